@@ -7,7 +7,7 @@
 #include "component/screen/tap.h"
 #include "framework/config_data_manager.h"
 #include "game/game_power_config.h"
-#include "game/modules.h"
+#include "game/modules/gear.h"
 #include "modules/gear/equip/equip_up_panel.h"
 #include "platform/scene/list_view.h"
 #include "session.h"

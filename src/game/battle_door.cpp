@@ -1,7 +1,9 @@
 #include "game/battle_door.h"
 
 #include "game/game_ui.h"
-#include "game/modules.h"
+#include "game/modules/events.h"
+#include "game/modules/war.h"
+#include "game/modules/world.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/legion_war_proxy.h"
 #include "game/say.h"

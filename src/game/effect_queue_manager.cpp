@@ -2,7 +2,7 @@
 
 #include "framework/timer_manager.h"
 #include "game/game_ui.h"
-#include "game/modules.h"
+#include "game/modules/war.h"
 #include "platform/core/log.h"
 #include "platform/core/per_run.h"
 

@@ -1,6 +1,11 @@
 #include "game/module_config.h"
 
-#include "game/modules.h"
+#include "game/modules/city.h"
+#include "game/modules/events.h"
+#include "game/modules/legion.h"
+#include "game/modules/social.h"
+#include "game/modules/war.h"
+#include "game/modules/world.h"
 
 namespace {
 

@@ -7,8 +7,16 @@
 #include "framework/config_data_manager.h"
 #include "game/game_ui.h"
 #include "game/module_config.h"
-#include "game/modules.h"
+#include "game/modules/city.h"
+#include "game/modules/events.h"
+#include "game/modules/gear.h"
+#include "game/modules/guide.h"
+#include "game/modules/player.h"
+#include "game/modules/trade.h"
+#include "game/modules/war.h"
+#include "game/modules/world.h"
 #include "game/proxy/city/building_proxy.h"
+#include "game/proxy/events/open_server_gift_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/arena_proxy.h"
 #include "game/proxy/war/legion_war_proxy.h"
@@ -57,7 +65,7 @@ bool ModuleJumpManager::jump(const std::string& target, const std::string& panel
 
   GameUi& ui = GameUi::current();
   // After the last day's gift a reel takes their place.
-  const auto& gift = proxy<RoleProxy>().getOpenServerData();
+  const auto& gift = proxy<OpenServerGiftProxy>().getOpenServerData();
   if (target == Modules::OpenServerGiftModule.name && gift && gift->allDay <= 0)
     return ui.openModule(Modules::TigerMachineModule), true;
 

@@ -7,7 +7,9 @@
 #include "platform/core/handler.h"
 
 // A module's name carries the type of what it is opened with: a wrong payload does not compile.
-// The names are listed in game/modules.h.
+// The names stand in game/modules/, a file a subject. Tables, saved records and the server write them as texts, so they
+// never change. The record itself stands beside the model that it belongs to; the module's name needs no more of it
+// than `struct HeroTrainOpen;`.
 template <class P = None>
 struct ModuleName {
   std::string_view name;

@@ -2,7 +2,9 @@
 
 #include "game/battle_door.h"
 #include "game/module_jump_manager.h"
-#include "game/modules.h"
+#include "game/modules/legion.h"
+#include "game/modules/war.h"
+#include "game/modules/world.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 

@@ -7,7 +7,7 @@
 #include "component/screen/basic_module.h"
 #include "game/downloads.h"
 #include "game/game_config.h"
-#include "game/modules.h"
+#include "game/modules/world.h"
 #include "game/phone_event.h"
 #include "game/proxy/start/system_proxy.h"
 #include "game/recording_phone.h"
@@ -55,7 +55,8 @@ class UpdateTest : public testing::Test {
     std::string archive = data + "/offer.zip";
     std::string layout = Files::read("ui/start/LoginPanel.layout");
     layout.replace(layout.find("进入游戏"), std::string("进入游戏").size(), "新的征程");
-    writeArchive(archive, {{fmt::format("12-package-1-{}.txt", version), "2"}, {"res/ui/start/LoginPanel.layout", layout}});
+    writeArchive(archive,
+                 {{fmt::format("12-package-1-{}.txt", version), "2"}, {"res/ui/start/LoginPanel.layout", layout}});
     server.page("patch.zip", Files::readFile(archive));
   }
 

@@ -5,7 +5,12 @@
 
 #include <random>
 
-#include "game/modules.h"
+#include "game/modules/army.h"
+#include "game/modules/city.h"
+#include "game/modules/events.h"
+#include "game/modules/heroes.h"
+#include "game/modules/player.h"
+#include "game/modules/war.h"
 #include "game/recording_ui.h"
 #include "platform/core/clock.h"
 #include "platform/core/per_run.h"

@@ -6,7 +6,7 @@
 #include "component/state_test.h"
 #include "component/widget/social/chat_preview.h"
 #include "game/global_config.h"
-#include "game/modules.h"
+#include "game/modules/social.h"
 #include "game/proxy/social/mail_proxy.h"
 #include "game/text_words.h"
 

@@ -28,7 +28,10 @@ class ShopDetailPanel : public BasicPanel {
 class ShopPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "TestShopPanel";
-  explicit ShopPanel(const PanelPlace& place) : BasicPanel(place) { setTitle("商店"); }
+  explicit ShopPanel(const PanelPlace& place) : BasicPanel(place) {
+    setTitle("商店");
+    listen(GOODS, &ShopPanel::updateView);
+  }
   void updateView(const std::vector<Good>& goods) {
     ++updates;
     rows(list, goods, &ShopPanel::drawGood);
@@ -56,7 +59,6 @@ class ShopScreen : public BasicModule {
     uiLayerName = ModuleLayer::UI_3_LAYER;
     showActionType = ModuleShowType::LEFT;
     panels<ShopPanel, ShopDetailPanel>();
-    listen(GOODS, &ShopPanel::updateView);
   }
 };
 
@@ -134,8 +136,8 @@ TEST_F(ScreenTest, aBoxAsksOnceAndAnswersOnce) {
   std::string answers;
   auto gone = [&](const char* name) { return handler([&answers, name] { answers += name; }); };
   showMessageBox({.content = "first", .onOk = handler([&] { answers += "first"; }), .onGone = gone("1 ")});
-  int box = showMessageBox(
-      {.content = "确定花费20元宝？", .onOk = handler([&] { answers += "ok"; }), .onGone = gone("2 ")});
+  int box =
+      showMessageBox({.content = "确定花费20元宝？", .onOk = handler([&] { answers += "ok"; }), .onGone = gone("2 ")});
   updateMessageBox(box, "确定花费50元宝？");
   play(0.6);
   Node& ok = getGameLayer().getLayer(ModuleLayer::TOP_LAYER).children().back()->find("UIMessageBox/okBtn");

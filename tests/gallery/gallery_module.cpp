@@ -28,6 +28,7 @@
 #include "gallery/gallery_shows.h"
 #include "game/chat_text.h"
 #include "game/local_db_manager.h"
+#include "game/proxy/events/activity_rank_proxy.h"
 #include "platform/core/files.h"
 #include "platform/scene/layout.h"
 #include "platform/scene/page_view.h"

@@ -1,4 +1,4 @@
-#include "game/rich_manor.h"
+#include "game/rich_village.h"
 
 #include <gtest/gtest.h>
 

@@ -16,7 +16,7 @@
 #include "game/game_config.h"
 #include "game/guide_manager.h"
 #include "game/module_jump_manager.h"
-#include "game/modules.h"
+#include "game/modules/army.h"
 #include "game/phone_event.h"
 #include "game/proxy/army/march_proxy.h"
 #include "game/world_layout.h"
@@ -72,6 +72,13 @@ bool isWithin(const Node* node, const Node& outer) {
 std::string pathOf(const Node& node) {
   std::string name = node.name().empty() ? "?" : node.name();
   return node.parent() && node.parent()->parent() ? pathOf(*node.parent()) + '/' + name : name;
+}
+
+// Of the way to a widget, what keeps it from being seen.
+std::string hiddenPart(const Node& node) {
+  for (const Node* n = &node; n; n = n->parent())
+    if (!n->isVisible()) return pathOf(*n);
+  return {};
 }
 
 std::string shownText(const Node& node) {
@@ -279,8 +286,8 @@ Vec2 Play::place(Words& words) {
     if (!Rect{0, 0, seen.width, seen.height}.contains(at))
       throw Failed{"a widget on the screen", fmt::format("it is at {:.0f}, {:.0f}", at.x, at.y)};
     if ((at - last).length() > 0.5f) throw Failed{"a widget at rest", "it moves"};
-    for (const Node* n = &target; n; n = n->parent())
-      if (!n->isVisible()) throw Failed{"a widget that is seen", pathOf(*n) + " is hidden"};
+    if (std::string hidden = hiddenPart(target); !hidden.empty())
+      throw Failed{"a widget that is seen", hidden + " is hidden"};
     if (Taps::isLocked(target)) throw Failed{"a widget that answers", "it is locked after the last tap"};
     Node* taker = Touch::taker(at);
     if (taker && !isWithin(taker, target) && !isWithin(&target, *taker))
@@ -544,11 +551,22 @@ void Play::expect(Words& words) {
   });
 }
 void Play::expectShown(Words& words) {
+  Words start = words;
   std::string name = words.word("a panel");
   if (!Client::panel(name) && !Client::popup(name)) throw Failed{name + " shown", joined(Client::shownPanels())};
+  if (words.atEnd()) return;
+  words = start;
+  if (std::string hidden = hiddenPart(widget(words)); !hidden.empty())
+    throw Failed{"a widget that is seen", hidden + " is hidden"};
 }
 void Play::expectHidden(Words& words) {
+  Words start = words;
   std::string name = words.word("a panel");
+  if (!words.atEnd()) {
+    words = start;
+    if (hiddenPart(widget(words)).empty()) throw Failed{"a hidden widget", "it is seen"};
+    return;
+  }
   if (Client::panel(name) || Client::popup(name)) throw Failed{name + " hidden", "it is shown"};
 }
 void Play::expectText(Words& words) {

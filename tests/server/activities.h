@@ -64,3 +64,18 @@ class Activities {
   int64_t begun_, login_ = 0;
   std::vector<Running> limited_;
 };
+
+// A prize of CurrentRewardConfig after another, so that everything comes up in time; the player has it.
+class Draws {
+ public:
+  explicit Draws(World& world) : world_(world) {}
+  Row next(int group);
+  static RewardItem prize(const Row& row) { return row.cells<RewardItem>("item").at(0); }
+
+ private:
+  World& world_;
+  int drawn_ = 0;
+};
+
+Json asJson(const RewardItem& reward);
+void giveFixed(Player& player, const std::vector<int>& fixRewards);  // rows of FixRewardConfig

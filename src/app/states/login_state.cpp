@@ -1,7 +1,7 @@
 #include "app/states/login_state.h"
 
 #include "game/audio_manager.h"
-#include "game/modules.h"
+#include "game/modules/start.h"
 #include "game/net_channel.h"
 #include "game/sdk_manager.h"
 #include "modules/start/login/login_module.h"

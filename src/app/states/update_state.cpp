@@ -1,6 +1,6 @@
 #include "app/states/update_state.h"
 
-#include "game/modules.h"
+#include "game/modules/start.h"
 #include "game/sdk_manager.h"
 #include "modules/start/loader/loader_module.h"
 

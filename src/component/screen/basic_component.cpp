@@ -28,10 +28,10 @@ std::shared_ptr<Node> BasicComponent::popUp(std::shared_ptr<Node> layout) {
   return stage;
 }
 
-void BasicComponent::setText(std::string_view path, std::string text) const {
-  if (auto* button = dynamic_cast<Button*>(layout_.lookUp(path))) return button->setText(std::move(text));
+void BasicComponent::setText(std::string_view path, std::string_view text) const {
+  if (auto* button = dynamic_cast<Button*>(layout_.lookUp(path))) return button->setText(text);
   Text& label = find(path);
-  label.setText(std::move(text));
+  label.setText(text);
 }
 
 bool BasicComponent::isReadingTheLast(ListView& list) {

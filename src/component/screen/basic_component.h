@@ -13,6 +13,7 @@
 
 #include "component/screen/tap.h"
 #include "framework/table_utils.h"
+#include "platform/core/fault.h"
 #include "platform/scene/list_view.h"
 
 class BasicComponent : public Owner {
@@ -31,7 +32,7 @@ class BasicComponent : public Owner {
   const std::shared_ptr<Node>& kept() const { return kept_; }
 
   Node::Found find(std::string_view path) const { return layout_.find(path); }
-  void setText(std::string_view path, std::string text) const;  // of a text or a button
+  void setText(std::string_view path, std::string_view text) const;  // of a text or a button
   template <class Parts>
   std::vector<Parts> each(const std::string& name, int count) {  // name1, name2, ...
     std::vector<Parts> all;
@@ -50,6 +51,12 @@ class BasicComponent : public Owner {
 
   // Fills a list: one row a record, drawn as it comes into view. Row is a struct of a row's widgets (Node::as).
   template <class X, class Row, class T>
+  void rows(ListView& list, std::vector<T> infos, void (X::*draw)(Row&, const T&)) {
+    fill(list, std::move(infos),
+         [this, draw](Node& row, const T& info, int) { (static_cast<X*>(this)->*draw)(row.as<Row>(), info); });
+  }
+  // The same where a row shows its place, counted from 0.
+  template <class X, class Row, class T>
   void rows(ListView& list, std::vector<T> infos, void (X::*draw)(Row&, const T&, int)) {
     fill(list, std::move(infos), [this, draw](Node& row, const T& info, int index) {
       (static_cast<X*>(this)->*draw)(row.as<Row>(), info, index);
@@ -66,6 +73,7 @@ class BasicComponent : public Owner {
              const std::string& part = "cell") {
     size_t each = 0;
     while (list.model() && list.model()->lookUp(part + std::to_string(each + 1))) ++each;
+    if (each == 0) return reportFault("a list whose rows have no " + part + "1");
     fill(list, TableUtils::splitData(infos, each), [this, draw, part](Node& row, const std::vector<T>& some, int) {
       for (size_t i = 0; Node* cell = row.lookUp(part + std::to_string(i + 1)); ++i) {
         cell->setVisible(i < some.size());

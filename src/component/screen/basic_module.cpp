@@ -115,7 +115,7 @@ void BasicModule::openCovered(const ExtraMsg& extraMsg) {
 void BasicModule::open(const ExtraMsg& extraMsg, bool isPerLoad) {
   uncovered_ = true;
   refreshVisible();
-  listening(true);
+  listening_ = true;
   if (moduleLevel == ModuleLevel::LOW_LEVEL) root_->setZ(lowZ);
   if (moduleLevel == ModuleLevel::SUPER_LEVEL) root_->setZ(superZ);
   leavePages();
@@ -182,7 +182,7 @@ void BasicModule::hideModule() {
   Keyboard::closeIn(*root_);
   setVisible(false);
   TimerManager::remove(handler(this, &BasicModule::everySecond));
-  if (hideRemoveEvent) listening(false);
+  if (hideRemoveEvent) listening_ = false;
   for (BasicPanel* panel : builtPanels()) {
     Effects::pauseIn(panel->getPanelRoot());
     if (panel->getPanelRoot().parent() != root_.get()) panel->hideAtOnce();  // a popup, or on the popups' layer
@@ -203,11 +203,6 @@ void BasicModule::refreshVisible() {
 }
 void BasicModule::setLocalZOrder(int z) {
   if (root_) root_->setZ(z);
-}
-
-void BasicModule::listening(bool on) {
-  if (std::exchange(listening_, on) == on) return;
-  for (auto& [event, call] : listeners_) on ? MsgCenter::add(event, call) : MsgCenter::removeEventListener(event, call);
 }
 
 // Once a real second, however fast a battle replay makes time run.

@@ -1,15 +1,16 @@
-// A screen module: its settings, its panels and its listeners.
+// A screen module: its settings, its panels, and what concerns more than one of them. One that is no more than its
+// panels is a ScreenOf.
 //
 //   class BagModule : public BasicModule {
 //    public:
 //     BagModule() {
 //       showActionType = ModuleShowType::LEFT;
 //       panels<BagPanel, BagUsePanel>();                              // the first one is the main panel
-//       listen(AppEvent::PROXY_ITEM_UPDATE, &BagPanel::updateView);   // skipped while the panel is hidden
+//       listen(AppEvent::PROXY_BAG_CHANGEPOINT, &BagModule::onMoved);
 //     }
 //   };
 //
-// It hears nothing while it is closed.
+// It hears nothing while it is closed. Panels listen for their own news.
 #pragma once
 #include <deque>
 
@@ -93,17 +94,13 @@ class BasicModule : public ScreenModule {
   void panels() {
     (panels_.push_back({P::NAME, &makePanel<P>, {}}), ...);
   }
-  // The function is the module's own or that of one of its panels; it may leave out what the event carries.
+  // One of its own functions, which may leave out what the event carries.
   template <class P, class X, class R, class... A>
   void listen(const Event<P>& event, R (X::*f)(A...)) {
-    typename Event<P>::Listener call;
-    if constexpr (!std::is_base_of_v<BasicPanel, X>)
-      call = handler(static_cast<X*>(this), f);
-    else if constexpr (sizeof...(A) == 0)
-      call = handler(this, [this, f] { this->call(f); });
-    else
-      call = handler(this, [this, f](const P& payload) { this->call(f, payload); });
-    listeners_.emplace_back(event, call);
+    typename Event<P>::Listener call = handler(static_cast<X*>(this), f);
+    MsgCenter::addEventListener(event, handler(this, [this, call](const P& payload) {
+                                  if (listening_) call(payload);
+                                }));
   }
 
  private:
@@ -130,10 +127,8 @@ class BasicModule : public ScreenModule {
   void slideIn(float waited);
   void endSlide();
   void everySecond();
-  void listening(bool on);
 
   std::deque<Slot> panels_;  // which stay in place
-  std::vector<std::pair<AnyEvent, AnyHandler>> listeners_;
   std::shared_ptr<Node> root_;
   Vec2 home_;
   bool uncovered_ = true, aside_ = false;

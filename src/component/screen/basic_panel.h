@@ -6,6 +6,7 @@
 //     explicit BagPanel(const PanelPlace& place) : BasicPanel(place) {
 //       setTitle("背包");
 //       onTap(useBtn, &BagPanel::onUse);
+//       listen(AppEvent::PROXY_ITEMINFO_UPDATE, &BagPanel::onShowHandler);
 //     }
 //    private:
 //     void onShowHandler() override { ... }                 // at every show
@@ -16,7 +17,7 @@
 // dimmed and takes no touches, and "full" is a page of tabs or another part of a screen.
 //
 // It is constructed when it is first shown, with its layout: its members are its widgets and are never null. While it is
-// hidden its module skips calls to its own functions (BasicModule::call, listen).
+// hidden it hears nothing, and its module skips calls to its own functions (BasicModule::call).
 #pragma once
 #include <any>
 #include <map>
@@ -44,9 +45,9 @@ class BasicPanel : public BasicComponent {
   bool isSeen() const;   // and its module is open
   bool canShow() const;  // a popup that is still there is not shown again
   void show();
-  void hide(const Handler<void()>& hidden = {});                              // tells when a popup is gone
-  void hideAtOnce();                                                          // without its animation
-  void showPanelAction();  // a page slides in from the left, by itself
+  void hide(const Handler<void()>& hidden = {});  // tells when a popup is gone
+  void hideAtOnce();                              // without its animation
+  void showPanelAction();                         // a page slides in from the left, by itself
   bool isRunShowPanelAction() const { return showsAction_; }
   void setCloseCallBack(const Handler<void()>& closed) { closed_ = closed; }  // once, if the player closes it
   // Hides that one until then, and whatever it returns to stays as it is. Going back along the chain shortens it.
@@ -82,15 +83,12 @@ class BasicPanel : public BasicComponent {
   virtual void onHideHandler() {}
   virtual void doLayout() {}  // once, when the sizes of the screen are settled
 
-  // Like BasicModule::listen, for a popup that several modules share. Skipped while it is not seen.
+  // One of its own functions, which may leave out what the event carries. It hears nothing while it is not seen.
   template <class P, class X, class R, class... A>
   void listen(const Event<P>& event, R (X::*f)(A...)) {
-    MsgCenter::addEventListener(event, handler(this, [this, f](const P& payload) {
-                                  if (!isSeen()) return;
-                                  if constexpr (sizeof...(A) > 0)
-                                    (static_cast<X*>(this)->*f)(payload);
-                                  else
-                                    (static_cast<X*>(this)->*f)();
+    typename Event<P>::Listener call = handler(static_cast<X*>(this), f);
+    MsgCenter::addEventListener(event, handler(this, [this, call](const P& payload) {
+                                  if (isSeen()) call(payload);
                                 }));
   }
 
@@ -99,7 +97,7 @@ class BasicPanel : public BasicComponent {
 
   PanelFrame& frame() { return *frame_; }  // of a screen or a popup
   void setTitle(const std::string& title) { frame_->setTitle(title); }
-  void setTitleImg(const std::string& name) { frame_->setTitleImg(name); }
+  void setTitleImg(const std::string& name, const std::string& after = {}) { frame_->setTitleImg(name, after); }
 
  private:
   void placeTaskIcon(Node& widget);

@@ -13,7 +13,7 @@
 #include "game/audio_manager.h"
 #include "game/effect_queue_manager.h"
 #include "game/game_config.h"
-#include "game/modules.h"
+#include "game/modules/city.h"
 #include "platform/scene/action.h"
 #include "platform/scene/screen.h"
 #include "platform/scene/text.h"

@@ -5,6 +5,6 @@
 void FactLine::show(const std::string& picture, std::string_view what, const std::string& much) {
   root.setVisible(true);
   TextureManager::updateImageView(icon, picture);
-  name.setText(std::string(what));
+  name.setText(what);
   value.setText(much);
 }

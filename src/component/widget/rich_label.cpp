@@ -98,9 +98,9 @@ void RichLabel::addText(std::vector<Line>& lines, const RichText& piece) {
     float room = wrap_ - last.width;
     if (wrap_ > 0) words = words.substr(0, Text::fitting(words, text.fontSize(), room, last.width == 0));
     rest.remove_prefix(words.size());
-    text.setText(std::string(words));
+    text.setText(words);
     if (wrap_ > 0 && text.width() > room)  // by the spaces at its end
-      text.setText(std::string(words.substr(0, words.find_last_not_of(' ') + 1)));
+      text.setText(words.substr(0, words.find_last_not_of(' ') + 1));
     last.add(text, text.size(), piece.isUnderLine);
     if (!rest.empty() && rest.front() != '\n') lines.emplace_back();
   }

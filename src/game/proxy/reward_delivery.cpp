@@ -2,7 +2,7 @@
 
 #include "framework/config_data_manager.h"
 #include "game/effect_queue_manager.h"
-#include "game/modules.h"
+#include "game/modules/heroes.h"
 #include "game/proxy/player/skill_proxy.h"
 #include "game/reward_manager.h"
 

@@ -1,6 +1,6 @@
 #include "component/widget/army/ui_soldier_info.h"
 #include "component/widget/ui_icon.h"
-#include "game/modules.h"
+#include "game/modules/army.h"
 #include "modules/army/check_team/check_team_module.h"
 #include "modules/army/station/station_module.h"
 #include "modules/army/team/team_module.h"

@@ -1,4 +1,4 @@
-#include "game/modules.h"
+#include "game/modules/city.h"
 #include "modules/city/barrack/barrack_module.h"
 #include "modules/city/big_station/big_station_module.h"
 #include "modules/city/institute/military_module.h"

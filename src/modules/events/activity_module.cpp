@@ -4,6 +4,7 @@
 #include "framework/timer_manager.h"
 #include "game/module_jump_manager.h"
 #include "game/module_name.h"
+#include "game/proxy/events/activity_rank_proxy.h"
 #include "platform/scene/action.h"
 
 ActivityModule::ActivityModule(int uitype) : uitype_(uitype) {
@@ -49,7 +50,7 @@ void ActivityModule::onActivities() {
   if (!activity()) hideSelf();
 }
 void ActivityModule::askRanking() {
-  if (hasRanking()) proxy<ActivityProxy>().askRanking(activityId_);
+  if (hasRanking()) proxy<ActivityRankProxy>().askRanking(activityId_);
 }
 
 void ActivityPanel::showPeriod(std::string_view path) const {

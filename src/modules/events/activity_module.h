@@ -12,6 +12,7 @@
 
 class ActivityModule : public BasicModule {
  public:
+  static constexpr int ANY_RANKED = 0;  // in place of a kind
   int activityId() const { return activityId_; }
   const LimitActivityInfo* activity() const { return proxy<ActivityProxy>().getLimitActivityInfoById(activityId_); }
   bool hasRanking() const { return activity() && activity()->rankId != 0; }
@@ -19,7 +20,6 @@ class ActivityModule : public BasicModule {
   virtual std::optional<int64_t> points() const { return {}; }  // for the ranking; none: as that tells them
 
  protected:
-  static constexpr int ANY_RANKED = 0;  // in place of a kind
   explicit ActivityModule(int uitype);
   virtual void onActivity() {}  // at each opening, before the panels are shown
 
@@ -34,6 +34,15 @@ class ActivityModule : public BasicModule {
 
   int uitype_;
   int activityId_ = 0;
+};
+
+// One that is no more than its panels:
+//
+//   using ConsortModule = ActivityScreenOf<ActivityDefine::LIMIT_CONSORT_ID, ConsortPanel, ConsortInfoPanel>;
+template <int uitype, class... P>
+class ActivityScreenOf final : public ActivityModule {
+ public:
+  ActivityScreenOf() : ActivityModule(uitype) { panels<P...>(); }
 };
 
 class ActivityPanel : public BasicPanel {

@@ -1,5 +1,7 @@
 #include "modules/events/activity_rank_tab.h"
 
+#include "game/proxy/events/activity_rank_proxy.h"
+
 ActivityRankTab::ActivityRankTab(const PanelPlace& place) : ActivityPanel(place, "ActivityRankTab") {
   listen(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, &ActivityRankTab::onRanking);
 }

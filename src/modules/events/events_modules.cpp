@@ -1,4 +1,4 @@
-#include "game/modules.h"
+#include "game/modules/events.h"
 #include "modules/events/activity_center/activity_center_module.h"
 #include "modules/events/activity_rank/activity_rank_module.h"
 #include "modules/events/activity_shop/activity_shop_module.h"

@@ -1,4 +1,4 @@
-#include "game/modules.h"
+#include "game/modules/gear.h"
 #include "modules/gear/consigliere/consigliere_module.h"
 #include "modules/gear/consigliere_img/consigliere_img_module.h"
 #include "modules/gear/equip/equip_module.h"

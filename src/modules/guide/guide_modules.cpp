@@ -1,4 +1,4 @@
-#include "game/modules.h"
+#include "game/modules/guide.h"
 #include "modules/guide/drama/drama_module.h"
 #include "modules/guide/guide/guide_module.h"
 #include "modules/guide/unlock/unlock_module.h"

@@ -1,6 +1,6 @@
 #include "component/widget/heroes/ui_hero_info_panel.h"
 #include "component/widget/ui_icon.h"
-#include "game/modules.h"
+#include "game/modules/heroes.h"
 #include "modules/heroes/hero/hero_module.h"
 #include "modules/heroes/hero_get/hero_get_module.h"
 #include "modules/heroes/hero_hall/hero_hall_module.h"

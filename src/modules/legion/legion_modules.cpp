@@ -1,4 +1,4 @@
-#include "game/modules.h"
+#include "game/modules/legion.h"
 #include "modules/legion/apply/legion_apply_module.h"
 #include "modules/legion/combat/legion_combat_center_module.h"
 #include "modules/legion/donation/donation_panels.h"

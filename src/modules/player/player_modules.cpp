@@ -1,4 +1,4 @@
-#include "game/modules.h"
+#include "game/modules/player.h"
 #include "modules/player/bag/bag_module.h"
 #include "modules/player/especial_use/especial_use_module.h"
 #include "modules/player/fighting_cap/fighting_cap_module.h"

@@ -1,4 +1,4 @@
-#include "game/modules.h"
+#include "game/modules/social.h"
 #include "modules/social/chat/chat_module.h"
 #include "modules/social/comment/comment_module.h"
 #include "modules/social/friend/friend_module.h"

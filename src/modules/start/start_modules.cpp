@@ -1,4 +1,4 @@
-#include "game/modules.h"
+#include "game/modules/start.h"
 #include "modules/start/create_role/create_role_module.h"
 #include "modules/start/loader/loader_module.h"
 #include "modules/subjects.h"

@@ -1,4 +1,4 @@
-#include "game/modules.h"
+#include "game/modules/trade.h"
 #include "modules/subjects.h"
 #include "modules/trade/gift_bag/gift_bag_module.h"
 #include "modules/trade/recharge/recharge_module.h"

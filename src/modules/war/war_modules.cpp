@@ -1,4 +1,4 @@
-#include "game/modules.h"
+#include "game/modules/war.h"
 #include "modules/subjects.h"
 #include "modules/war/arena/arena_module.h"
 #include "modules/war/arena_mail/arena_mail_module.h"

@@ -1,4 +1,4 @@
-#include "game/modules.h"
+#include "game/modules/world.h"
 #include "modules/subjects.h"
 #include "modules/world/map/map_module.h"
 #include "modules/world/map_military/map_military_module.h"

@@ -66,7 +66,6 @@ bool writeThrough(const std::string& path, std::string_view content) {
 }  // namespace
 
 void Files::searchFirst(const std::string& folder) { state->folders.emplace_front(folder); }
-void Files::searchLast(const std::string& folder) { state->folders.emplace_back(folder); }
 
 std::string Files::find(std::string_view name) {
   std::error_code none;

@@ -10,7 +10,6 @@
 class Files {
  public:
   static void searchFirst(const std::string& folder);
-  static void searchLast(const std::string& folder);
   static std::string find(std::string_view name);  // its full path, empty when it is nowhere; full paths are kept
   static std::string read(std::string_view name);
 

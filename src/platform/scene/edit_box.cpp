@@ -115,8 +115,8 @@ void EditBox::cloned(const Node&) {
   caret_->setVisible(false);
 }
 
-void EditBox::setText(std::string text) {
-  content_ = std::move(text);
+void EditBox::setText(std::string_view text) {
+  content_ = text;
   showText();
 }
 void EditBox::setPlaceholder(std::string text) {
@@ -184,7 +184,7 @@ void EditBox::showText() {
   std::string_view part =
       empty ? (open_ ? std::string_view() : std::string_view(placeholder_)) : std::string_view(content_);
   if (room > 0 && !part.empty()) part = fitting(part, shown_->fontSize(), room, open_);
-  shown_->setText(std::string(part));
+  shown_->setText(part);
   shown_->setColor(color_);
   shown_->setOpacity(empty ? 140 : 255);
   shown_->setPosition(edge, height() / 2);

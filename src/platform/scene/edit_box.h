@@ -10,7 +10,7 @@ class EditBox : public Sprite {
   EditBox();
 
   const std::string& text() const { return content_; }
-  void setText(std::string text);
+  void setText(std::string_view text);
   void setPlaceholder(std::string text);
   void setMaxLength(int characters);
   void setFontSize(float size);

@@ -42,7 +42,6 @@ class TextureCache {
 class SpriteFrames {
  public:
   static bool addFile(const std::string& file);
-  static void removeFile(const std::string& file);
   static Frame find(std::string_view name);
   static void clear();
 };

@@ -8,12 +8,7 @@ ScrollView::ScrollView() : inner_(&add<Node>()) {
   setTouchEnabled(true);
 }
 ScrollView::ScrollView(const ScrollView& o)
-    : Panel(o),
-      inner_(nullptr),
-      wanted_(o.wanted_),
-      direction_(o.direction_),
-      bounce_(o.bounce_),
-      inertia_(o.inertia_) {}
+    : Panel(o), inner_(nullptr), wanted_(o.wanted_), direction_(o.direction_), bounce_(o.bounce_) {}
 void ScrollView::cloned(const Node& from) {
   inner_ = children()[static_cast<const ScrollView&>(from).inner_->index()].get();
 }
@@ -124,7 +119,7 @@ void ScrollView::touched(const TouchEvent& event) {
     case TouchEvent::Cancel:
       held_ = false;
       // A finger that rested before it was lifted throws nothing.
-      if (!inertia_ || Clock::seconds() - lastMove_ > 0.08) speed_ = {};
+      if (Clock::seconds() - lastMove_ > 0.08) speed_ = {};
       startUpdates();
       break;
   }

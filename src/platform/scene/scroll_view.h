@@ -21,7 +21,6 @@ class ScrollView : public Panel {
   void setSize(Size size) override;
   using Node::setSize;
   void setBounce(bool on) { bounce_ = on; }
-  void setInertia(bool on) { inertia_ = on; }
 
   // At once. Percent counts from the top or the left.
   void jumpToTop() { jumpTo(0); }
@@ -55,7 +54,7 @@ class ScrollView : public Panel {
   Node* inner_;
   Size wanted_;  // the inner size that was asked for
   Direction direction_ = Vertical;
-  bool bounce_ = true, inertia_ = true, held_ = false;
+  bool bounce_ = true, held_ = false;
   Vec2 speed_;  // units a second, while it glides
   Vec2 moved_;  // by the finger since lastMove_
   double lastMove_ = 0;

@@ -20,12 +20,6 @@ void Sprite::setSize(Size size) {
   layOut();
 }
 
-void Sprite::setOwnSize() {
-  sized_ = false;
-  Node::setSize(frame_.size);
-  layOut();
-}
-
 void Sprite::cover(Size area) {
   Size own = frame_.size;
   float k = own.width > 0 ? std::max(area.width / own.width, area.height / own.height) : 0;

@@ -15,7 +15,6 @@ class Sprite : public Node {
   void setFrame(const Frame& frame);  // takes the picture's size, unless a size was set
   void setSize(Size size) override;   // stretches the picture from now on
   using Node::setSize;
-  void setOwnSize();      // back to the picture's size
   void cover(Size area);  // fills the area and keeps the picture's shape
   // The parts of the picture's edge that keep their size when it is stretched, in design units.
   void setCaps(const Insets& caps);

@@ -46,10 +46,6 @@ bool SpriteFrames::addFile(const std::string& file) {
   return true;
 }
 
-void SpriteFrames::removeFile(const std::string& file) {
-  std::erase_if(*frames, [&](auto& item) { return item.second.file == file; });
-}
-
 Frame SpriteFrames::find(std::string_view name) {
   auto found = frames->find(name);
   if (found == frames->end()) return {};

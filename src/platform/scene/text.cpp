@@ -40,9 +40,9 @@ Text::Text(std::string text, float fontSize, std::string_view font)
 Text::Text(const Text&) = default;
 Text::~Text() = default;
 
-void Text::setText(std::string text) {
+void Text::setText(std::string_view text) {
   if (text == text_) return;
-  text_ = std::move(text);
+  text_ = text;
   layOut();
 }
 void Text::setFontSize(float size) {
@@ -64,7 +64,6 @@ void Text::setShadow(Color color, Vec2 offset) {
   shadowColor_ = color, shadow_ = offset;
   reserve();
 }
-void Text::removeShadow() { setShadow({}, {}); }
 void Text::setArea(Size area) {
   if (area == area_) return;
   area_ = area;

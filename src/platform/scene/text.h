@@ -21,7 +21,7 @@ class Text : public Node {
   ~Text() override;
 
   const std::string& text() const { return text_; }
-  void setText(std::string text);
+  void setText(std::string_view text);
   float fontSize() const { return fontSize_; }
   void setFontSize(float size);
   void setFont(std::string_view name);  // an unknown name gives the plain font
@@ -29,7 +29,6 @@ class Text : public Node {
   void setColor(Color color);
   void setOutline(Color color, float width);  // design units; 0 = none
   void setShadow(Color color = {0, 0, 0}, Vec2 offset = {2, -2});
-  void removeShadow();
   // A fixed area: lines break at its width, alignment counts within it. A width or height of 0 follows the text; what is
   // too long for the height is shown smaller, down to half its size, then cut with "…".
   void setArea(Size area);

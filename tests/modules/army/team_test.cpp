@@ -2,7 +2,7 @@
 #include "component/screen/tap.h"
 #include "component/widget/army/ui_team_mess_panel.h"
 #include "component/widget/army/ui_war_book_fight.h"
-#include "game/modules.h"
+#include "game/modules/army.h"
 #include "game/proxy/army/team_proxy.h"
 #include "game/text_words.h"
 #include "modules/army/check_team/check_team_module.h"

@@ -1,6 +1,6 @@
 // The screens of the buildings that produce.
 #include "component/screen/tap.h"
-#include "game/modules.h"
+#include "game/modules/city.h"
 #include "game/proxy/player/task_proxy.h"
 #include "game/text_words.h"
 #include "modules/city/barrack/barrack_module.h"

@@ -1,7 +1,7 @@
 // The panels of the city's buildings.
 #include "component/screen/tap.h"
 #include "component/widget/city/ui_acceleration.h"
-#include "game/modules.h"
+#include "game/modules/city.h"
 #include "game/proxy/player/role_proxy.h"
 #include "modules/city/main_scene/building_panels.h"
 #include "modules/city/main_scene/main_scene_module.h"

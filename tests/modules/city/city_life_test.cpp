@@ -1,7 +1,7 @@
 // What moves in the home city, and what must not lie over it.
 #include "component/screen/tap.h"
 #include "component/widget/tip_popup.h"
-#include "game/modules.h"
+#include "game/modules/city.h"
 #include "game/recording_phone.h"
 #include "modules/city/main_scene/main_scene_module.h"
 #include "modules/city/main_scene/main_scene_panel.h"

@@ -1,7 +1,7 @@
 // The military institute, the warehouse and the parade ground.
 #include "component/screen/overlays.h"
 #include "component/screen/tap.h"
-#include "game/modules.h"
+#include "game/modules/city.h"
 #include "game/text_words.h"
 #include "modules/city/big_station/big_station_module.h"
 #include "modules/city/institute/military_module.h"

@@ -2,7 +2,7 @@
 #include "component/screen/overlays.h"
 #include "component/screen/tap.h"
 #include "framework/config_data_manager.h"
-#include "game/modules.h"
+#include "game/modules/city.h"
 #include "game/text_words.h"
 #include "modules/city/toolbar/queue_panel.h"
 #include "modules/city/toolbar/toolbar_module.h"

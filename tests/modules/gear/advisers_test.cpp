@@ -2,7 +2,7 @@
 #include "component/screen/tap.h"
 #include "component/widget/gear/ui_adviser_info.h"
 #include "component/widget/trade/ui_pay_panel.h"
-#include "game/modules.h"
+#include "game/modules/gear.h"
 #include "modules/gear/consigliere/advance_panel.h"
 #include "modules/gear/consigliere/advanced_panel.h"
 #include "modules/gear/consigliere/choose_panel.h"

@@ -1,6 +1,6 @@
 // The screens of the generals and their equipment, by what the model says.
 #include "component/screen/tap.h"
-#include "game/modules.h"
+#include "game/modules/gear.h"
 #include "modules/gear/consigliere/consigliere_foreign_panel.h"
 #include "modules/gear/equip/equip_hero_change_panel.h"
 #include "modules/gear/equip/equip_main_panel.h"

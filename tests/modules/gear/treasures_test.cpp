@@ -1,6 +1,6 @@
 // The screens of the treasures, by what the model says.
 #include "component/screen/tap.h"
-#include "game/modules.h"
+#include "game/modules/gear.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "modules/gear/hero_trea_train/hero_trea_advance_panel.h"
 #include "modules/gear/hero_trea_train/hero_trea_purify_panel.h"

@@ -1,7 +1,8 @@
 // The effect queue with what it shows: gains, and the announcement of what has opened.
 #include "component/screen/tap.h"
 #include "game/effect_queue_manager.h"
-#include "game/modules.h"
+#include "game/modules/city.h"
+#include "game/modules/guide.h"
 #include "modules/module_test.h"
 #include "modules/subjects.h"
 #include "platform/scene/text.h"

@@ -1,7 +1,7 @@
 // New heroes are shown one after the other.
 #include "component/screen/tap.h"
 #include "game/effect_queue_manager.h"
-#include "game/modules.h"
+#include "game/modules/heroes.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "modules/module_test.h"
 #include "modules/subjects.h"

@@ -1,7 +1,7 @@
 // What the hero screens offer, and what they keep while something else changes.
+#include "game/modules/heroes.h"
 #include "component/screen/tap.h"
 #include "framework/config_data_manager.h"
-#include "game/modules.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "modules/heroes/hero/hero_panel.h"
 #include "modules/heroes/hero_hall/hero_hall_popups.h"

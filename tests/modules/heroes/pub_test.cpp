@@ -6,7 +6,7 @@
 #include "game/game_config.h"
 #include "game/guide_manager.h"
 #include "game/local_db_manager.h"
-#include "game/modules.h"
+#include "game/modules/heroes.h"
 #include "game/player_power_define.h"
 #include "modules/heroes/pub/pub_draw_panel.h"
 #include "modules/heroes/pub/pub_shop_panel.h"

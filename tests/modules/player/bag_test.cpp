@@ -3,7 +3,7 @@
 #include "component/widget/player/ui_resource_buy.h"
 #include "component/widget/trade/ui_goods_panel.h"
 #include "component/widget/ui_move_btn.h"
-#include "game/modules.h"
+#include "game/modules/player.h"
 #include "game/player_power_define.h"
 #include "game/text_words.h"
 #include "modules/module_test.h"

@@ -2,7 +2,7 @@
 #include "component/screen/overlays.h"
 #include "component/screen/tap.h"
 #include "component/widget/social/ui_player_picker.h"
-#include "game/modules.h"
+#include "game/modules/player.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/social/friend_proxy.h"
 #include "game/text_words.h"

@@ -2,7 +2,7 @@
 
 #include "component/screen/overlays.h"
 #include "component/screen/tap.h"
-#include "game/modules.h"
+#include "game/modules/player.h"
 #include "game/text_words.h"
 #include "modules/module_test.h"
 

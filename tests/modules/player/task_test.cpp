@@ -1,7 +1,7 @@
 // What the task screen shows first, by the lines that have tasks.
 #include "component/widget/tab_strip.h"
 #include "framework/config_data_manager.h"
-#include "game/modules.h"
+#include "game/modules/player.h"
 #include "game/text_words.h"
 #include "modules/module_test.h"
 #include "modules/player/task/main_task_panel.h"

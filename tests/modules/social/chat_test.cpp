@@ -1,5 +1,5 @@
 // The chat's screens, whatever arrives while the player reads or writes.
-#include "game/modules.h"
+#include "game/modules/social.h"
 #include "game/proxy/social/chat_proxy.h"
 #include "modules/module_test.h"
 #include "modules/social/chat/channel_panel.h"

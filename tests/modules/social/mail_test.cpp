@@ -1,5 +1,5 @@
 // The mail's screens: what is done when news and answers come late, and what they are opened for.
-#include "game/modules.h"
+#include "game/modules/social.h"
 #include "game/text_words.h"
 #include "modules/module_test.h"
 #include "modules/social/mail/mail_list_panel.h"

@@ -1,5 +1,5 @@
 // The arena's screens.
-#include "game/modules.h"
+#include "game/modules/war.h"
 #include "modules/module_test.h"
 #include "modules/subjects.h"
 #include "modules/war/arena_mail/arena_mail_info_panel.h"

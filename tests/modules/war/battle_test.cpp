@@ -1,6 +1,6 @@
 // Battles on the screen: every report comes to its end, whatever it holds.
 #include "game/battle_type.h"
-#include "game/modules.h"
+#include "game/modules/war.h"
 #include "game/proxy/war/battle_proxy.h"
 #include "modules/module_test.h"
 #include "modules/subjects.h"
@@ -40,7 +40,10 @@ class BattleScreenTest : public ModuleTest {
     return text.text();
   }
   bool stands(int slot) {
-    return panel(BattlePanel::NAME)->getPanelRoot().find("field/mapPanel/indexPanel" + std::to_string(slot))->isVisible();
+    return panel(BattlePanel::NAME)
+        ->getPanelRoot()
+        .find("field/mapPanel/indexPanel" + std::to_string(slot))
+        ->isVisible();
   }
 };
 

@@ -1,5 +1,5 @@
 // The campaign's map: what the player has won is shown once, whenever he looks.
-#include "game/modules.h"
+#include "game/modules/war.h"
 #include "game/proxy/war/dungeon_proxy.h"
 #include "modules/module_test.h"
 #include "modules/subjects.h"

@@ -2,7 +2,7 @@
 #include "modules/war/world_boss/world_boss_panel.h"
 
 #include "game/battle_type.h"
-#include "game/modules.h"
+#include "game/modules/war.h"
 #include "game/proxy/army/team_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/battle_proxy.h"

@@ -1,6 +1,7 @@
 // What a tap on the map leads to when the server's word comes late, and what is asked before an attack.
 #include "framework/config_data_manager.h"
-#include "game/modules.h"
+#include "game/modules/player.h"
+#include "game/modules/world.h"
 #include "game/proxy/war/city_war_proxy.h"
 #include "modules/module_test.h"
 #include "modules/player/bag/bag_module.h"

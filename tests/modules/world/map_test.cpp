@@ -1,6 +1,6 @@
 // The world map with the stand-in server's world, but without a link.
 #include "framework/color_utils.h"
-#include "game/modules.h"
+#include "game/modules/world.h"
 #include "game/proxy/world/seasons_proxy.h"
 #include "game/text_words.h"
 #include "modules/module_test.h"

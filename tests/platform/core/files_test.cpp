@@ -19,8 +19,8 @@ TEST_F(FilesTest, theFirstFolderThatHoldsANameWins) {
   Files::writeFile(data / "old/ui/a.txt", "old");
   Files::writeFile(data / "late/ui/a.txt", "late");
   Files::writeFile(data / "late/b.txt", "b");
+  Files::searchFirst(data / "late");
   Files::searchFirst(data / "old");
-  Files::searchLast(data / "late");
   EXPECT_EQ(Files::read("ui/a.txt"), "old");
   EXPECT_EQ(Files::read("b.txt"), "b");
   EXPECT_NE(Files::find("settings.txt"), "") << "the client's own folder is searched from the start";

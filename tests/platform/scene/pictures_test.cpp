@@ -151,8 +151,6 @@ TEST_F(PicturesTest, aSpriteTakesThePicturesSizeUntilItIsGivenOne) {
   sprite.setSize(100, 100);
   sprite.setFrame(Pictures::find("small.png"));
   EXPECT_EQ(sprite.size(), (Size{100, 100}));
-  sprite.setOwnSize();
-  EXPECT_EQ(sprite.size(), (Size{10, 20}));
 }
 
 TEST_F(PicturesTest, cornersKeepTheirSizeWhenASpriteIsStretched) {

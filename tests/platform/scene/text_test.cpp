@@ -124,7 +124,7 @@ TEST_F(TextOnScreen, drawsInItsColoursAndNowhereElse) {
   text.setShadow(color(0x0000ff), {6, -6});
   auto found = colors({90, 90, 70, 70});
   for (uint32_t c : {0x0000ffu, 0x00ff00u, 0xff0000u}) EXPECT_GT(found[c], 30) << c;  // blue is the high byte
-  text.removeShadow(), text.setOutline({}, 0);
+  text.setShadow({}, {}), text.setOutline({}, 0);
   found = colors({90, 90, 70, 70});
   EXPECT_EQ(found[0x00ff00] + found[0xff0000], 0);
   EXPECT_GT(found[0x0000ff], 30);

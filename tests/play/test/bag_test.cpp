@@ -6,7 +6,8 @@
 #include <fstream>
 
 #include "component/screen/game_base_state.h"
-#include "game/modules.h"
+#include "game/modules/player.h"
+#include "game/modules/world.h"
 #include "game/proxy/player/role_proxy.h"
 #include "play/client.h"
 #include "play/play.h"

@@ -1,7 +1,7 @@
 #include "component/widget/army/map_attack.h"
 
 #include "component/widget/player/ui_command.h"
-#include "game/modules.h"
+#include "game/modules/army.h"
 #include "game/proxy/player/item_buff_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"

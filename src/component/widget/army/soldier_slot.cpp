@@ -51,7 +51,7 @@ void SoldierSlot::showSoldier(int typeId, const SoldierLook& look) {
 
   Text& name = info_.find("name");
   name.setVisible(look.showName);
-  name.setText(std::string(soldier.text("name")));
+  name.setText(soldier.text("name"));
   name.setColor(ColorUtils::getColorByQuality(soldier.num("color")));
   Sprite &arm = info_.find("arm"), &grade = info_.find("grade");
   const char* ground = look.showName ? "images/newGui2/Txt_{}.png" : "images/newGui2/Icon_bg_level{}.png";

@@ -73,13 +73,12 @@ void UISoldierInfo::draw(const Row& kind, Whose whose, const std::optional<Power
   figure.setSelected(false);
 
   Text &name = find("nameTxt"), &num = find("numTxt");
-  name.setText(std::string(kind.text("name")));
+  name.setText(kind.text("name"));
   name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(kind.num("color"))));
   num.setText(fmt::format("*{}", held));
   num.setVisible(whose == Whose::Own && held > 0);
   NodeUtils::alignNodeL2R({&name, &num}, 8);
-  for (const char* column : {"restrain1", "restrain2", "auar1", "auar2"})
-    setText(column, std::string(kind.text(column, "")));
+  for (const char* column : {"restrain1", "restrain2", "auar1", "auar2"}) setText(column, kind.text(column, ""));
   shareBtn.setVisible(whose == Whose::Own);
   NodeUtils::setEnable(shareBtn, held > 0);
 
@@ -89,7 +88,7 @@ void UISoldierInfo::draw(const Row& kind, Whose whose, const std::optional<Power
   TextureManager::updateImageView(
       skill.icon, fmt::format("images/newGui1/IconShuXing{}GongJi.png", ways[std::clamp(kind.num("type"), 1, 4) - 1]));
   skill.name.setText(TextWords::get(7000 + SKILL));
-  skill.value.setText(std::string(kind.text("skillinfo")));
+  skill.value.setText(kind.text("skillinfo"));
 }
 
 void UISoldierInfo::drawFact(int id, const char* column, const Row& kind, const std::optional<Powers>& powers) {

@@ -13,7 +13,7 @@
 #include "game/audio_manager.h"
 #include "game/battle_type.h"
 #include "game/module_jump_manager.h"
-#include "game/modules.h"
+#include "game/modules/army.h"
 #include "game/proxy/army/team_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"

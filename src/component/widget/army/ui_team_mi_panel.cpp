@@ -7,7 +7,7 @@
 #include "component/widget/world/ui_fight_dialog_panel.h"
 #include "game/audio_manager.h"
 #include "game/battle_type.h"
-#include "game/modules.h"
+#include "game/modules/gear.h"
 #include "game/proxy/army/fight_loss.h"
 #include "game/proxy/army/team_proxy.h"
 #include "game/proxy/player/item_buff_proxy.h"

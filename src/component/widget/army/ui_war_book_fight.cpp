@@ -17,8 +17,7 @@ void UIWarBookFight::updateUI(const Info& info) {
   root.setVisible(true);
   const auto& rules = BattleProxy::getFirstAtkArr();
   firstAtk.setVisible(info.isShowFirstAtkUI);
-  if (info.sequenceIcon <= int(rules.size()))
-    firstAtk.setText(std::string(rules[size_t(std::max(1, info.sequenceIcon)) - 1]));
+  if (info.sequenceIcon <= int(rules.size())) firstAtk.setText(rules[size_t(std::max(1, info.sequenceIcon)) - 1]);
 
   Row book = ConfigDataManager::find(ConfigData::WarBookFightConfig, info.warBookFightId);
   formation.setVisible(bool(book));
@@ -29,7 +28,7 @@ void UIWarBookFight::updateUI(const Info& info) {
     std::string column = "skill" + std::to_string(i + 1);
     TextureManager::updateImageView(skill.icon,
                                     named("images/newGui1/IconShuXing", skillIcons, book.num(column + "Icon")));
-    skill.name.setText(std::string(book.text(column + "Name")));
+    skill.name.setText(book.text(column + "Name"));
     skill.level.setText(std::to_string(info.skillLevel[i]) + "级");
   }
   if (book) TextureManager::updateImageView(formation, named("images/newGui1/TxtZhen", formations, book.num("icon")));

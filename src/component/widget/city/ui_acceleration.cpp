@@ -59,7 +59,7 @@ void UIAcceleration::showHeader() {
   } else if (type == BuildingTypeConfig::SCIENCE) {
     Row science = ConfigDataManager::find(ConfigData::MuseumConfig, {{"scienceType", order_->typeid_}});
     setTitle(TextWords::get(334));
-    nameTxt.setText(std::string(science.text("name")));
+    nameTxt.setText(science.text("name"));
     lvTxt.setText(TextWords::get(529, order_->num));
     UIIcon::on(icon).updateData({GamePowerConfig::Other, science.num("icon")});
   } else {

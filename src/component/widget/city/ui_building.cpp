@@ -14,7 +14,7 @@
 #include "framework/time_utils.h"
 #include "game/audio_manager.h"
 #include "game/module_jump_manager.h"
-#include "game/modules.h"
+#include "game/modules/city.h"
 #include "game/proxy/army/march_proxy.h"
 #include "game/proxy/player/task_proxy.h"
 #include "game/say.h"
@@ -127,7 +127,7 @@ void UIBuilding::update() {
   mark("nextWidget", haste == Haste::FREE);
 }
 
-void UIBuilding::drawRequirement(RequirementRow& row, const Requirement& requirement, int) {
+void UIBuilding::drawRequirement(RequirementRow& row, const Requirement& requirement) {
   row.show(requirement);
   row.addBtn.setVisible(!requirement.isMet());
   onTap(row.addBtn, &UIBuilding::onAdd, requirement);

@@ -23,7 +23,7 @@ class UIBuilding : public BasicComponent {
   void showWork(bool on);
   Effect& play(std::string_view effect, Vec2 offset, const EffectOptions& options);
   void mark(const std::string& field, bool on);  // for the guide, which skips steps while it is there
-  void drawRequirement(RequirementRow& row, const Requirement& requirement, int index);
+  void drawRequirement(RequirementRow& row, const Requirement& requirement);
 
   void onUpgrade();
   void confirm(BuildingProxy::PayType pay);

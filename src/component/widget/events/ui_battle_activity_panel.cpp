@@ -8,7 +8,7 @@
 void UIBattleActivityPanel::updateData(std::vector<ServerActivityInfo> activities) {
   rows(static_cast<ListView&>(getPanelRoot()), std::move(activities), &UIBattleActivityPanel::drawBattle);
 }
-void UIBattleActivityPanel::drawBattle(Battle& row, const ServerActivityInfo& activity, int) {
+void UIBattleActivityPanel::drawBattle(Battle& row, const ServerActivityInfo& activity) {
   bool isClosed = activity.state == ServerActivityInfo::CLOSED;
   TextureManager::updateImageView(row.scene, fmt::format("bg/activity/{}.png", activity.icon));
   row.name.setText(activity.name);

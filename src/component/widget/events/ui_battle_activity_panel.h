@@ -20,7 +20,7 @@ class UIBattleActivityPanel : public BasicComponent {
     Text &name = root.find("nameTxt"), &info = root.find("infoTxt"), &state = root.find("stateTxt");
     Node& dot = root.find("dot");
   };
-  void drawBattle(Battle& row, const ServerActivityInfo& activity, int index);
+  void drawBattle(Battle& row, const ServerActivityInfo& activity);
   void onBattle(ServerAction kind);
   bool hasBadges_;
 };

@@ -6,6 +6,7 @@
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
+#include "game/proxy/events/activity_rank_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 
@@ -38,7 +39,7 @@ void UITabRankPanel::updateData(const RankPanelData& data) {
 
 void UITabRankPanel::show(const LimitActivityInfo& activity, std::optional<int64_t> points) {
   ::Row rules = ConfigDataManager::find(ConfigData::CurrentRankingConfig, activity.rankId);
-  const ActivityRanking& heard = proxy<ActivityProxy>().getRankInfoById(activity.activityId);
+  const ActivityRanking& heard = proxy<ActivityRankProxy>().getRankInfoById(activity.activityId);
   updateData({.activityRankInfos = heard.activityRankInfos,
               .myRankInfo = heard.myRankInfo,
               .num = points,
@@ -47,7 +48,7 @@ void UITabRankPanel::show(const LimitActivityInfo& activity, std::optional<int64
               .rankID = rules.num("rankingreward")});
 }
 
-void UITabRankPanel::drawRow(Row& row, const ActivityRankInfo& info, int) {
+void UITabRankPanel::drawRow(Row& row, const ActivityRankInfo& info) {
   ComponentUtils::renderPlace(row.medal, row.rank, info.rank);
   row.name.setText(info.name);
   row.level.setText(std::to_string(info.level));

@@ -7,6 +7,7 @@
 #include "component/screen/basic_panel.h"
 #include "framework/table.h"
 #include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/activity_rank_proxy.h"
 
 struct RankPanelData {
   std::vector<ActivityRankInfo> activityRankInfos = {};
@@ -31,7 +32,7 @@ class UITabRankPanel : public BasicComponent {
     Text &rank = root.find("rankTxt"), &name = root.find("nameTxt"), &level = root.find("lvTxt"),
          &value = root.find("valueTxt");
   };
-  void drawRow(Row& row, const ActivityRankInfo& info, int index);
+  void drawRow(Row& row, const ActivityRankInfo& info);
   void onReward();
   void onTip();
 

@@ -55,7 +55,7 @@ void AdviserCard::show(const AdviserCardLook& look) {
   root_.find("stars")->setVisible(hasStars);
   static_cast<Text&>(root_.find("stars/num")).setText(std::to_string(look.stars));
   Text &name = root_.find("nameTxt"), &info = root_.find("infoTxt");
-  name.setText(adviser ? std::string(adviser.text("name")) : TextWords::get(390));
+  name.setText(adviser ? adviser.text("name") : TextWords::get(390));
   name.setColor(colour);
   name.setX(root_.width() / 2 + (hasStars ? 14.f : 0));
   info.setVisible(!look.description.empty());

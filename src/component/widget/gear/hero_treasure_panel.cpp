@@ -2,7 +2,7 @@
 
 #include "component/widget/gear/treasure_view.h"
 #include "game/game_ui.h"
-#include "game/modules.h"
+#include "game/modules/gear.h"
 #include "game/text_words.h"
 
 HeroTreasurePanel::HeroTreasurePanel(const PanelPlace& place) : BasicPanel(place) {

@@ -7,7 +7,7 @@
 #include "framework/config_data_manager.h"
 #include "game/building_config.h"
 #include "game/module_jump_manager.h"
-#include "game/modules.h"
+#include "game/modules/gear.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 
@@ -25,11 +25,11 @@ void UIAdviserList::onShow(const AdviserAsk& ask) {
   list.jumpToTop();
 }
 
-void UIAdviserList::drawItem(Item& item, const AdviserInfo& adviser, int) {
+void UIAdviserList::drawItem(Item& item, const AdviserInfo& adviser) {
   Row kind = ConsigliereProxy::getDataById(adviser.typeId),
       level = ConsigliereProxy::getLevelRow(adviser.typeId, adviser.lv);
   TextureManager::updateImageView(item.head, "images/counsellorIcon/" + std::to_string(kind.num("head")) + ".png");
-  item.name.setText(std::string(kind.text("name")));
+  item.name.setText(kind.text("name"));
   item.name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(kind.num("quality"))));
   ComponentUtils::renderStar(item.stars, adviser.lv, 3);
   item.command.setText("带兵+" + std::to_string(level.num("command")) + "　先手+" +

@@ -28,7 +28,7 @@ class UIAdviserList : public BasicPanel {
     Text& skills = root.find("skillTxt");
     Node& choose = root.find("btn_ok");
   };
-  void drawItem(Item& item, const AdviserInfo& adviser, int index);
+  void drawItem(Item& item, const AdviserInfo& adviser);
   void onChoose(Id id);
   void onRecruit();
 

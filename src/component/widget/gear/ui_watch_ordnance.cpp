@@ -9,7 +9,7 @@
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
-#include "game/modules.h"
+#include "game/modules/gear.h"
 #include "game/say.h"
 #include "game/text_words.h"
 

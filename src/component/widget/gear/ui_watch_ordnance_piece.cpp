@@ -24,7 +24,7 @@ void UIWatchOrdnancePiece::onShow(const RewardItem& piece) {
   icon.updateData(piece, {.showNum = false, .isTouchable = false});
   icon.writeName(find("nameTxt"));
   setText("numTxt", std::to_string(piece.num));
-  setText("infoTxt", std::string(row.text("desc")));
+  setText("infoTxt", row.text("desc"));
 
   bool isMaterial = isOrdnance() && row.num("type") == PartsProxy::MATERIAL_PIECE;
   int universal = isOrdnance() && !isMaterial ? proxy<PartsProxy>().getPieceNumByID(PartsProxy::UNIVERSAL_PIECE) : 0;

@@ -3,7 +3,7 @@
 #include "game/game_config.h"
 #include "game/game_ui.h"
 #include "game/module_jump_manager.h"
-#include "game/modules.h"
+#include "game/modules/heroes.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/text_words.h"
 

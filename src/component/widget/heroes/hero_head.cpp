@@ -11,7 +11,7 @@ void HeroHead::show(const HeroInfo& hero) {
   Row kind = HeroProxy::getHeroConfigInfo(hero.heroId);
   UIIcon::on(icon).updateData({GamePowerConfig::Hero, hero.heroId, hero.num},
                               {.showNum = false, .heroDbId = hero.heroDbId, .isTouchable = HeroProxy::isExpCar(hero)});
-  name.setText(std::string(kind.text("name")));
+  name.setText(kind.text("name"));
   name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(kind.num("color"))));
   level.setText(TextWords::get(529, hero.heroLv));
   NodeUtils::alignNodeL2R({&name, &level}, between);

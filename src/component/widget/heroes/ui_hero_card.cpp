@@ -27,7 +27,7 @@ void UIHeroCard::updateData(const HeroCardData& data) {
   TextureManager::updateImageView(find("country"),
                                   fmt::format("images/heroBgIcon/TxtGuo{}.png", hero.num("countryIcon")));
   TextureManager::updateImageViewFile(find("portrait"), ImagePaths::getHeroHalfBodyUrl(data.heroId));
-  setText("nameTxt", std::string(hero.text("name")));
+  setText("nameTxt", hero.text("name"));
   ComponentUtils::renderStar(find("stars"), data.starNum, hero.num("starmax"));
   showLight(!data.isDisableCCB && color > 0 && size_t(color) < std::size(lights) ? lights[color] : "");
 

@@ -6,7 +6,7 @@
 #include "component/widget/rich_label.h"
 #include "framework/config_data_manager.h"
 #include "game/game_config.h"
-#include "game/modules.h"
+#include "game/modules/heroes.h"
 #include "game/say.h"
 #include "game/text_words.h"
 

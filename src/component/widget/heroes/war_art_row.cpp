@@ -28,8 +28,8 @@ std::string WarArt::picture() const {
 void WarArtRow::show(const WarArt& art) {
   constexpr Color ink = color(0x5d4630), red = color(0xb23322);
   TextureManager::updateImageView(picture, art.picture());
-  name.setText(std::string(art.config().text("name")));
-  level.setText(art.level > 0 ? fmt::format("Lv.{}", art.level) : std::string(art.config().text("open")));
+  name.setText(art.config().text("name"));
+  level.setText(art.level > 0 ? fmt::format("Lv.{}", art.level) : art.config().text("open"));
   level.setColor(art.level > 0 ? ink : red);
   NodeUtils::alignNodeL2R({&name, &level}, 14);
   info.setText(HeroFacts::strategics(WarArt::rowOf(art.id, std::max(1, art.level))));

@@ -7,7 +7,7 @@
 #include "game/game_ui.h"
 #include "game/global_config.h"
 #include "game/module_jump_manager.h"
-#include "game/modules.h"
+#include "game/modules/player.h"
 #include "game/proxy/events/activity_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"

@@ -46,7 +46,7 @@ void UIResourceBuy::refresh() {
   rows(listView, offers, &UIResourceBuy::drawItem);
 }
 
-void UIResourceBuy::drawItem(Item& item, const Row& offer, int) {
+void UIResourceBuy::drawItem(Item& item, const Row& offer) {
   constexpr Color red{255, 0, 0};
   int typeId = offer.num("itemID"), held = proxy<ItemProxy>().getItemNumByType(typeId);
   UIIcon& icon = UIIcon::on(item.icon);

@@ -25,7 +25,7 @@ class UIResourceBuy : public BasicPanel {
   };
   void onShowHandler() override;
   void refresh();
-  void drawItem(Item& item, const Row& offer, int index);
+  void drawItem(Item& item, const Row& offer);
   void onUse(int typeId);
   void onBuy(const Row& offer);
   void buy(const Row& offer);

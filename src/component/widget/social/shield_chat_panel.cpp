@@ -20,7 +20,7 @@ void ShieldChatPanel::onBlocked(const BlockedPlayers& blocked) {
   setText("countTxt", fmt::format("{}/{}", blocked.players.size(), BlockedPlayers::most));
   rows(find("blocked"), blocked.players, &ShieldChatPanel::draw);
 }
-void ShieldChatPanel::draw(Line& row, const BlockedPlayer& one, int) {
+void ShieldChatPanel::draw(Line& row, const BlockedPlayer& one) {
   UIHeadImg::on(row.head).updateData({.icon = one.iconId, .playerId = one.playerId, .preName1 = "headIcon"});
   row.name.setText(one.name);
   onTap(row.clear, &ShieldChatPanel::onClear, one.playerId);

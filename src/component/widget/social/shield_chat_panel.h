@@ -20,7 +20,7 @@ class ShieldChatPanel : public BasicPanel {
   };
   void onShowHandler() override;
   void onBlocked(const BlockedPlayers& blocked);
-  void draw(Line& row, const BlockedPlayer& one, int);
+  void draw(Line& row, const BlockedPlayer& one);
   void onClear(Id playerId);
 
   bool inChat_ = true;

@@ -6,7 +6,8 @@
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "game/game_ui.h"
-#include "game/modules.h"
+#include "game/modules/player.h"
+#include "game/modules/social.h"
 #include "game/proxy/social/friend_proxy.h"
 #include "game/proxy/social/mail_proxy.h"
 #include "game/text_words.h"
@@ -43,7 +44,7 @@ void UIWatchPlayerInfo::onShow(const PlayerBriefInfo& info, From from) {
                    .playerId = info.playerId,
                    .preName1 = "headIcon",
                    .isChat = true});
-  setText("rank", std::string(ConfigDataManager::find(ConfigData::MilitaryRankConfig, info.militaryRank).text("name")));
+  setText("rank", ConfigDataManager::find(ConfigData::MilitaryRankConfig, info.militaryRank).text("name"));
   setText("name", info.name);
   setText("lvTxt", TextWords::get(529, info.level));
   setText("vipLab", "VIP" + std::to_string(info.vipLv));

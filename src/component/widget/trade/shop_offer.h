@@ -1,6 +1,6 @@
 // A row of any shop, on a "shopOffer" of a layout:
 //
-//   void X::draw(ShopRow& row, const Row& goods, int) {
+//   void X::draw(ShopRow& row, const Row& goods) {
 //     onTap(row.buyBtn, &X::onBuy, goods.num("ID"));
 //     row.show({.goods = reward, .price = {kind, id, 30}, .bought = 2, .most = 5});    // the button answers if he can
 //   }

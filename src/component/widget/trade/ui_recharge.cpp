@@ -4,7 +4,7 @@
 #include "game/game_config.h"
 #include "game/global_config.h"
 #include "game/module_jump_manager.h"
-#include "game/modules.h"
+#include "game/modules/trade.h"
 #include "game/proxy/events/activity_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/vip_proxy.h"

@@ -17,7 +17,7 @@ struct InspireRow {
     bool isHighest = level >= inspire.num("maxlv");
     TextureManager::updateImageView(icon, "images/otherIcon/" + std::to_string(inspire.num("icon")) + ".png");
     name.setText(std::string(inspire.text("name")) + " Lv." + std::to_string(level));
-    info.setText(std::string(inspire.text("info")));
+    info.setText(inspire.text("info"));
     price.setText(isHighest ? "" : std::to_string(priceOf(inspire, level)));
     root.find("gold")->setVisible(!isHighest);
   }

@@ -16,7 +16,7 @@ void TownReportView::show(const TownBattleReport& report, const std::vector<Rewa
   constexpr float gap = 8;
   attackersIdle_ = report.attackIdleTeamList, defendersIdle_ = report.defendIdleTeamList;
   Row town = ConfigDataManager::find(ConfigData::TownWarConfig, report.townId);
-  setText("head/nameTxt", std::string(town.text("stateName", "")));
+  setText("head/nameTxt", town.text("stateName", ""));
   setText("head/posTxt", fmt::format("({}，{})", report.x, report.y));
   setText("head/timeTxt", TimeUtils::setTimestampToString6(report.endTime));
   bool isTaken = report.result == attackersWon;  // perhaps by players without a legion
@@ -47,7 +47,7 @@ void TownReportView::showSide(std::string_view side, int used, int all, bool can
   NodeUtils::setEnable(find(place + "/spareTeamBtn"), canAsk);
 }
 
-void TownReportView::draw(Line& line, const Pair& pair, int) {
+void TownReportView::draw(Line& line, const Pair& pair) {
   auto show = [](Node& half, const std::optional<TownFightTeam>& team) {
     half.setVisible(team.has_value());
     if (!team) return;

@@ -21,7 +21,7 @@ class TownReportView : public BasicComponent {
     Node &attacker = root.find("img01"), &defender = root.find("img02");
   };
   void showSide(std::string_view side, int used, int all, bool canAsk);
-  void draw(Line& line, const Pair& pair, int index);
+  void draw(Line& line, const Pair& pair);
   void onIdleTeams(bool ofAttacker);
 
   std::vector<TownIdleTeam> attackersIdle_, defendersIdle_;

@@ -12,7 +12,7 @@ void UIIdleTeams::onShow(const std::vector<TownIdleTeam>& teams) {
   rows(list, teams, &UIIdleTeams::draw);
   list.jumpToTop();
 }
-void UIIdleTeams::draw(Line& line, const TownIdleTeam& team, int) {
+void UIIdleTeams::draw(Line& line, const TownIdleTeam& team) {
   line.own.setVisible(team.playerName == proxy<RoleProxy>().getRoleName());
   line.rank.setText(std::to_string(team.sort));
   line.name.setText(team.playerName);

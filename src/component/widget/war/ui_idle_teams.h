@@ -18,5 +18,5 @@ class UIIdleTeams : public BasicPanel {
     Text &rank = root.find("rankTxt"), &name = root.find("nameTxt"), &legion = root.find("legionNameTxt"),
          &power = root.find("capacityTxt");
   };
-  void draw(Line& line, const TownIdleTeam& team, int index);
+  void draw(Line& line, const TownIdleTeam& team);
 };

@@ -9,7 +9,8 @@
 #include "framework/string_utils.h"
 #include "framework/time_utils.h"
 #include "game/game_ui.h"
-#include "game/modules.h"
+#include "game/modules/legion.h"
+#include "game/modules/war.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 #include "game/proxy/war/lord_city_battle_proxy.h"
@@ -35,6 +36,8 @@ UILordCityInfo::UILordCityInfo(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("voteBtn"), &UILordCityInfo::onVote);
   onTap(find("setChildBtn"), &UILordCityInfo::onVice);
   onTap(find("battleBtn"), &UILordCityInfo::onBattle);
+  listen(AppEvent::PROXY_LORDCITY_INFO, &UILordCityInfo::onCityInfoUpdate);
+  listen(AppEvent::PROXY_LORDCITY_INFO, &UILordCityInfo::onCityInfoUpdate);
 }
 
 void UILordCityInfo::onCityInfoUpdate() {
@@ -135,7 +138,7 @@ void UILordCityVote::onLordCityVoteUpdate() {
   find("rewardBtn/dotBg")->setVisible(votes.hasVoteReward());
   setText("rewardBtn/dotBg/num", "1");
 }
-void UILordCityVote::draw(Line& line, const LordCityVoteInfo& info, int) {
+void UILordCityVote::draw(Line& line, const LordCityVoteInfo& info) {
   line.name.setText(info.legionName);
   line.fight.setText(StringUtils::formatNumberByK3(double(info.capacity)));
   line.votes.setText(TextWords::get(370029, info.votes));

@@ -8,7 +8,6 @@ class UILordCityInfo : public BasicPanel {
  public:
   static constexpr auto NAME = "UILordCityInfo";
   explicit UILordCityInfo(const PanelPlace& place);
-  void onCityInfoUpdate();
   void update() override;
 
  private:
@@ -18,6 +17,7 @@ class UILordCityInfo : public BasicPanel {
   void onVote();
   void onVice();
   void onBattle();
+  void onCityInfoUpdate();
   int64_t askedAt_ = 0;
 };
 
@@ -25,7 +25,6 @@ class UILordCityVote : public BasicPanel {
  public:
   static constexpr auto NAME = "UILordCityVote";
   explicit UILordCityVote(const PanelPlace& place);
-  void onLordCityVoteUpdate();
 
  private:
   struct Line {
@@ -35,8 +34,9 @@ class UILordCityVote : public BasicPanel {
     Text& votes = root.find("voteTxt");
     Node& chosen = root.find("chosen");
   };
+  void onLordCityVoteUpdate();
   void onShowHandler() override;
-  void draw(Line& line, const LordCityVoteInfo& info, int);
+  void draw(Line& line, const LordCityVoteInfo& info);
   void onChoose(int64_t legionId);
   void onVote();
   void onReward();

@@ -2,7 +2,7 @@
 
 #include "framework/config_data_manager.h"
 #include "game/game_ui.h"
-#include "game/modules.h"
+#include "game/modules/world.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/war/city_war_proxy.h"
 #include "game/proxy/war/emperor_city_proxy.h"

@@ -5,7 +5,7 @@
 #include "game/count_down_manager.h"
 #include "game/game_config.h"
 #include "game/game_ui.h"
-#include "game/modules.h"
+#include "game/modules/player.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/legion/legion_help_proxy.h"
 #include "game/proxy/player/role_proxy.h"

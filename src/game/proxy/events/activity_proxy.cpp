@@ -4,7 +4,7 @@
 #include "framework/look_up.h"
 #include "game/game_config.h"
 #include "game/game_ui.h"
-#include "game/modules.h"
+#include "game/modules/events.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "platform/core/clock.h"
@@ -106,21 +106,11 @@ struct Code {
   std::string cdkey;
   FIELDS(cdkey)
 };
-struct RankingRequest {
-  int activityid = 0;
-  FIELDS(activityid)
-};
 
 using Effect = ActivityInfo::Effect;
 using Button = ActivityInfo::Button;
 
 constexpr int askLater = 30;  // seconds, after an answer that changes nothing
-struct PackageAnswer {
-  int rs = 0;
-  int64_t getMoney = 0;
-  std::vector<RedPackageView::Grab> rbrInfo;
-  FIELDS(rs, getMoney, rbrInfo)
-};
 
 constexpr std::pair<int, ModuleName<ActivityOpen>> limitActivityModuleMap[] = {
     {ActivityDefine::LIMIT_ACTION_LABA_ID, Modules::PullBarActivityModule},
@@ -190,18 +180,6 @@ ActivityProxy::ActivityProxy() {
   listenToClaims();
   listenToOpenings();
   listenToOnlineTime();
-  onGranted<230018>([this](const PackageAnswer& answer) {
-    const auto* from = subject<std::string>();
-    const auto* own = lookUp(answer.rbrInfo, proxy<RoleProxy>().getRoleName(), &RedPackageView::Grab::name);
-    int64_t got = answer.getMoney != 0 ? answer.getMoney : own ? own->num : 0;
-    if (from) MsgCenter::sendNotification(AppEvent::PROXY_SHOW_REDPKGVIEW, {answer.rbrInfo, *from, got});
-  });
-  onNet<230019>([this](const ActivityRanking& answer) {
-    const auto* asked = subject<RankingRequest>();
-    if (!asked) return;
-    rankings_[asked->activityid] = answer;
-    MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, asked->activityid);
-  });
   onGranted<230013>([this](const Ranks& answer) {
     constexpr int unchanged = -1;
     for (const Ranks::Rank& rank : answer.activityRankInfo)
@@ -231,7 +209,6 @@ void ActivityProxy::resetAttr() {
   activities_.clear();
   limited_.clear();
   removals_.clear();
-  rankings_.clear();
 }
 
 // ---- the lists
@@ -512,13 +489,6 @@ Row ActivityProxy::getRules(TableName table, int activityId, std::string_view co
 void ActivityProxy::onOpenActivityModule(const LimitActivityInfo& activity, const std::string& panelName) {
   for (const auto& [kind, module] : limitActivityModuleMap)
     if (kind == activity.uitype) GameUi::current().openModule(module, {activity.activityId}, panelName);
-}
-
-void ActivityProxy::askRanking(int activityId) { look<230019>(RankingRequest{activityId}); }
-const ActivityRanking& ActivityProxy::getRankInfoById(int activityId) const {
-  static const ActivityRanking none;
-  const ActivityRanking* heard = lookUp(rankings_, activityId);
-  return heard ? *heard : none;
 }
 
 std::optional<int> ActivityProxy::getEffectValue(int effecttype) const {

@@ -126,38 +126,10 @@ struct ActivityDefine {
   static constexpr int LIMIT_RICH_POWERFUL_VILLAGE_ID = 125;
 };
 
-// A place in the ranking of an activity or a battle.
-struct ActivityRankInfo {
-  int rank = 0;  // 0: none
-  std::string name = {};
-  int level = 0;
-  int64_t rankValue = 0;
-  FIELDS(rank, name, level, rankValue)
-};
-struct ActivityRanking {
-  std::vector<ActivityRankInfo> activityRankInfos;
-  ActivityRankInfo myRankInfo;
-  FIELDS(activityRankInfos, myRankInfo)
-};
-
-// Who has got something from a red packet that the server announced in the chat, and what the player has.
-struct RedPackageView {
-  struct Grab {
-    std::string name;
-    int64_t num = 0;
-    FIELDS(name, num)
-  };
-  std::vector<Grab> rbrInfo;
-  std::string name;     // who gave it
-  int64_t showNum = 0;  // 0: nothing
-};
-
 namespace AppEvent {
 inline constexpr ProxyEvent<> PROXY_ACTIVITY_INFO{
     "proxy_activity_info"};                                              // of regular activities, whatever has changed
 inline constexpr ProxyEvent<> PROXY_UPDATE_LIMIT{"proxy_update_limit"};  // limited activities have begun or ended
-inline constexpr ProxyEvent<int> PROXY_UPDATE_ACTIVITY_RANK{"proxy_update_activity_rank"};  // of which activity
-inline constexpr ProxyEvent<RedPackageView> PROXY_SHOW_REDPKGVIEW{"proxy_show_redpkgview"};
 }  // namespace AppEvent
 
 class ActivityProxy final : public BasicProxy {
@@ -194,18 +166,8 @@ class ActivityProxy final : public BasicProxy {
   Row getRules(TableName table, int activityId, std::string_view column = "effectID") const;
   static void onOpenActivityModule(const LimitActivityInfo& activity, const std::string& panelName = {});
 
-  void askRanking(int activityId);
-  const ActivityRanking& getRankInfoById(int activityId) const;  // as last heard
-
-  // A share of such a packet, answered by PROXY_SHOW_REDPKGVIEW.
-  void grabPackage(int64_t id, const std::string& from) { askAbout<230018>(from, WhichPackage{id}); }
-
  private:
   enum Opening { REGULAR, LIMITED };
-  struct WhichPackage {
-    int64_t Id = 0;
-    FIELDS(Id)
-  };
   int activityRedPoint() const;
   ActivityInfo* find(int activityId);
   template <class A>
@@ -236,5 +198,4 @@ class ActivityProxy final : public BasicProxy {
   std::map<int, int64_t> onlineSince_;  // whence the player's time counts, of an activity or (0) of all
   int onlineNext_ = 0;                  // whose time brings a reward next
   int64_t ranksAt_ = 0;
-  std::map<int, ActivityRanking> rankings_;
 };

@@ -1,7 +1,9 @@
 #include "game/proxy/events/red_bag_proxy.h"
 
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "game/own_answers.h"
+#include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 
 struct RedBagProxy::GrabAnswer {
@@ -17,6 +19,12 @@ namespace {
 std::string endKey(int id) { return "oneRedBagActivity_RemainTime" + std::to_string(id); }
 std::string coolingKey(int id) { return "RedBag_CoolingTime" + std::to_string(id); }
 
+struct PackageAnswer {
+  int rs = 0;
+  int64_t getMoney = 0;
+  std::vector<RedPackageView::Grab> rbrInfo;
+  FIELDS(rs, getMoney, rbrInfo)
+};
 struct RedBags {
   std::vector<NewRedBagInfo> newRedBagInfos;
   FIELDS(newRedBagInfos)
@@ -46,6 +54,12 @@ Id bestOf(const std::vector<RedPacketGrabInfo>& grabs) {
 }  // namespace
 
 RedBagProxy::RedBagProxy() {
+  onGranted<230018>([this](const PackageAnswer& answer) {
+    const auto* from = subject<std::string>();
+    const auto* own = lookUp(answer.rbrInfo, proxy<RoleProxy>().getRoleName(), &RedPackageView::Grab::name);
+    int64_t got = answer.getMoney != 0 ? answer.getMoney : own ? own->num : 0;
+    if (from) MsgCenter::sendNotification(AppEvent::PROXY_SHOW_REDPKGVIEW, {answer.rbrInfo, *from, got});
+  });
   OwnAnswers::to(540001, {PersonRedPacketView::EMPTY});  // which has a view of its own
   onNet<540001>(&RedBagProxy::onGrabbed);
   onGranted<230027>([this](const OpenAnswer& answer) {

@@ -33,6 +33,18 @@ struct RedPacketGrabInfo {
   Id playerId;
   FIELDS(name, time, reward, icon, playerId)
 };
+// Who has got something from a red packet that the server announced in the chat, and what the player has.
+struct RedPackageView {
+  struct Grab {
+    std::string name;
+    int64_t num = 0;
+    FIELDS(name, num)
+  };
+  std::vector<Grab> rbrInfo;
+  std::string name;     // who gave it
+  int64_t showNum = 0;  // 0: nothing
+};
+
 // What came of it when the player reached into a packet.
 struct PersonRedPacketView {
   static constexpr int EMPTY = -5;
@@ -47,6 +59,7 @@ namespace AppEvent {
 inline constexpr ProxyEvent<> PROXY_UPDATE_REDBAGINFOS{"proxy_update_redbaginfos"};
 inline constexpr ProxyEvent<std::vector<RewardItem>> PROXY_REDBAGI_OPEN{"proxy_redbagi_open"};  // what was in it
 inline constexpr ProxyEvent<PersonRedPacketView> PROXY_SHOW_PERSON_RED_VIEW{"proxy_show_person_red_view"};
+inline constexpr ProxyEvent<RedPackageView> PROXY_SHOW_REDPKGVIEW{"proxy_show_redpkgview"};
 }  // namespace AppEvent
 
 class RedBagProxy final : public BasicProxy {
@@ -60,8 +73,14 @@ class RedBagProxy final : public BasicProxy {
   bool open(int id);
   bool give(const RedPacketGift& gift) { return ask<540000>(gift); }
   void grab(const ChatInfo& line);  // the packet of a chat line; answered by PROXY_SHOW_PERSON_RED_VIEW
+  // A share of a packet that the server announced, answered by PROXY_SHOW_REDPKGVIEW.
+  void grabPackage(int64_t id, const std::string& from) { askAbout<230018>(from, WhichPackage{id}); }
 
  private:
+  struct WhichPackage {
+    int64_t Id = 0;
+    FIELDS(Id)
+  };
   struct GrabAnswer;
   void onGrabbed(const GrabAnswer& answer);
   void store(const NewRedBagInfo& redBag);

@@ -1,7 +1,7 @@
 #include "game/proxy/gear/consigliere_proxy.h"
 
 #include "framework/config_data_manager.h"
-#include "game/modules.h"
+#include "game/modules/gear.h"
 #include "game/proxy/army/army_worth.h"
 #include "game/proxy/army/troop_power_proxy.h"
 #include "game/proxy/city/building_proxy.h"

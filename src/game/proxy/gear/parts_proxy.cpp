@@ -5,7 +5,7 @@
 #include "framework/config_data_manager.h"
 #include "framework/number_text.h"
 #include "game/game_config.h"
-#include "game/modules.h"
+#include "game/modules/gear.h"
 #include "game/proxy/army/troop_power_proxy.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"

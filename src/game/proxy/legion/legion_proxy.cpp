@@ -3,7 +3,7 @@
 #include "framework/config_data_manager.h"
 #include "framework/look_up.h"
 #include "game/module_config.h"
-#include "game/modules.h"
+#include "game/modules/legion.h"
 #include "game/proxy/war/dungeon_x_proxy.h"
 #include "game/say.h"
 

@@ -4,7 +4,7 @@
 #include "framework/number_text.h"
 #include "game/effect_queue_manager.h"
 #include "game/game_config.h"
-#include "game/modules.h"
+#include "game/modules/guide.h"
 #include "game/proxy/army/soldier_proxy.h"
 #include "game/proxy/army/troop_power_proxy.h"
 #include "game/proxy/city/building_proxy.h"
@@ -30,8 +30,7 @@ struct RoleSnapshot {
   int64_t openServerTime = 0;
   ActorInfo actorInfo;
   std::vector<int> chargeDoubleList;
-  std::optional<OpenServerData> legionrewardinfo;
-  FIELDS(openServerTime, actorInfo, chargeDoubleList, legionrewardinfo)
+  FIELDS(openServerTime, actorInfo, chargeDoubleList)
 };
 struct IconRequest {
   int iconId = 0;
@@ -54,8 +53,6 @@ RoleProxy::RoleProxy() {
   onNet<20007>(&RoleProxy::onTriggerNet20007Resp);
   listenToIdentity();
   listenToRegeneration();
-  listenToGifts();
-  proxy<RedPointProxy>().count(RedPointType::OPEN_GIFT, handler(this, &RoleProxy::openGiftRedPoint));
   proxy<RedPointProxy>().count(RedPointType::DUNGEON, handler(this, &RoleProxy::dungeonRedPoint));
 }
 
@@ -69,7 +66,6 @@ void RoleProxy::initSyncData(const Message& snapshot) {
   openServerTime_ = login.openServerTime;
   actor_ = std::move(login.actorInfo);
   chargeDoubleList_ = std::move(login.chargeDoubleList);
-  openServerData_ = std::move(login.legionrewardinfo);
   attrs_.clear();
   for (const AttrInfo& attr : std::exchange(actor_.attrInfos, {})) attrs_[attr.typeid_] = sound(attr.value);
   setLegionId(actor_.legionId);
@@ -104,18 +100,15 @@ void RoleProxy::resetAttr() {
   isInitInfo_ = false;
   preid_ = 0;
   attrs_.clear();
-  openServerData_.reset();
 }
 
 void RoleProxy::resetCountSyncData() {
   if (!isInitInfo_) return;
-  setRoleAttrValue(Power::POWER_today_charge, 0);
   actor_.fameState = 0;
   actor_.engryprice.reset();
   actor_.crusadeEnergyPrice.reset();
   for (int ofToday : {PlayerPowerDefine::POWER_today_charge, PlayerPowerDefine::POWER_all_spend_coin})
     setRoleAttrValue(ofToday, 0);
-  countLoginDay();
 }
 
 // ---- attributes

@@ -40,29 +40,6 @@ struct ActorInfo {
          crusadeEnergyTime, roleCreateTime, newGift, fightCount, backCount)
 };
 
-// The gift of the first thirty days.
-struct OpenServerData {
-  int allDay = 0;           // days reached so far; 0 the daily reel waits, -1 it was drawn today
-  std::vector<int> canGet;  // days whose reward waits
-  int type = 0;
-  FIELDS(allDay, canGet, type)
-
-  enum DayState { TAKEN, AHEAD, CAN_TAKE };
-  DayState getState(int day) const {
-    if (std::ranges::find(canGet, day) != canGet.end()) return CAN_TAKE;
-    return day <= allDay ? TAKEN : AHEAD;
-  }
-};
-struct ReelAnswer {
-  struct Prize {  // of a column
-    int power = 0, itemId = 0, num = 0;
-    FIELDS(power, itemId, num)
-  };
-  int rs = 0;
-  std::vector<Prize> rewardInfo;
-  FIELDS(rs, rewardInfo)
-};
-
 struct NameAnswer {
   int rs = 0;
   std::string name;
@@ -97,8 +74,6 @@ inline constexpr ProxyEvent<HeadAnswer> PROXY_UPDATE_ROLE_HEAD{"proxy_update_rol
 inline constexpr ProxyEvent<WorldTile> PROXY_BUILDING_MOVE{"proxy_building_move"};  // the city stands elsewhere
 inline constexpr ProxyEvent<> PROXY_UPDATE_BUFF_NUM{"proxy_update_buff_num"};       // rewards or costs were booked
 inline constexpr ProxyEvent<> PROXY_BUYEVENT_UPDATE{"proxy_buyevent_update"};       // energy was bought
-inline constexpr ProxyEvent<> PROXY_OPENSERVERGIFT_INFO_UPDATE{"proxy_openservergift_info_update"};
-inline constexpr ProxyEvent<ReelAnswer> PROXY_EVERYDAYLOGGIFT_INFO_UPDATE{"proxy_everydayloggift_info_update"};
 inline constexpr ProxyEvent<> PROXY_UPDATE_RECHARGE_INFO{"proxy_update_recharge_info"};
 inline constexpr ProxyEvent<> PROXY_QUEPANEL_HIDE{"proxy_quepanel_hide"};
 inline constexpr ProxyEvent<LegionMembership> PROXY_LEGION_MAINSCENE_BUILDING_UPDATE{
@@ -189,11 +164,6 @@ class RoleProxy final : public BasicProxy {
   // Gifts and notes that wait for a screen.
   bool hasNewGift() const { return isInitInfo_ && actor_.newGift == 0; }  // not taken yet
   void getNewGift();
-  const std::optional<OpenServerData>& getOpenServerData() const { return openServerData_; }
-  bool takeDayGift(int day);
-  enum class Reel { SHOW, DRAW };
-  bool askReel(Reel what);                               // answered by PROXY_EVERYDAYLOGGIFT_INFO_UPDATE
-  void setTigerMachinePoint();                           // it was drawn
   void setLimitExpData(int fightCount, int backCount) {  // of the expedition
     actor_.fightCount = fightCount, actor_.backCount = backCount;
   }
@@ -209,10 +179,6 @@ class RoleProxy final : public BasicProxy {
  private:
   void listenToIdentity();
   void listenToRegeneration();
-  void listenToGifts();
-  void countLoginDay();
-  void announceOpenGift();
-  int openGiftRedPoint() const;
   int dungeonRedPoint() const;
   void levelUp(int level);
   void playUnlock(const UnlockOpen& opened);
@@ -224,7 +190,6 @@ class RoleProxy final : public BasicProxy {
 
   std::unordered_map<int, int64_t> attrs_;
   ActorInfo actor_;
-  std::optional<OpenServerData> openServerData_;
   std::vector<int> chargeDoubleList_;
   int64_t openServerTime_ = 0;
   int preid_ = 0;

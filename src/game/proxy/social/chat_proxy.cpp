@@ -3,7 +3,7 @@
 #include "framework/look_up.h"
 #include "game/audio_manager.h"
 #include "game/game_config.h"
-#include "game/modules.h"
+#include "game/modules/social.h"
 #include "game/proxy/legion/legion_proxy.h"
 #include "game/proxy/player/honour_proxy.h"
 #include "game/say.h"
@@ -19,6 +19,10 @@ namespace {
 
 using Power = PlayerPowerDefine;
 
+struct Broadcast {
+  std::optional<ChatInfo> chatInfo;
+  FIELDS(chatInfo)
+};
 struct ChatAnswer {
   int rs = 0;
   std::vector<ChatInfo> chats;
@@ -134,6 +138,10 @@ ChatProxy::ChatProxy() {
   });
   onNet<140007>([this](const ResultAnswer&) {
     if (const auto* unblocked = subject<WhichPlayerOfType>()) onShieldPlayerListReq(unblocked->type != 0);
+  });
+  // The server tells the other players' chats by itself.
+  onNet<140008>([this](const Broadcast& push) {
+    if (push.chatInfo && push.chatInfo->playerId == proxy<RoleProxy>().getPlayerId()) addChats({*push.chatInfo});
   });
   onNet<140009>([this](const BlockList& answer) { myType_ = answer.type; });
   onNet<140012>([this](const Partners& push) {

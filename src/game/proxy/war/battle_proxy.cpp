@@ -6,6 +6,7 @@
 #include "game/game_config.h"
 #include "game/game_ui.h"
 #include "game/local_db_manager.h"
+#include "game/modules/war.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
 

@@ -6,7 +6,6 @@
 #include <deque>
 #include <memory>
 
-#include "game/modules.h"
 #include "game/proxy/army/team_slot.h"
 #include "game/proxy/basic_proxy.h"
 #include "game/proxy/war/battle_report.h"

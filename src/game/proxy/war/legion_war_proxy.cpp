@@ -2,7 +2,7 @@
 
 #include "framework/timer_manager.h"
 #include "game/game_ui.h"
-#include "game/modules.h"
+#include "game/modules/war.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 

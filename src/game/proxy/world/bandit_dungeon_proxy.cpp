@@ -1,7 +1,8 @@
 #include "game/proxy/world/bandit_dungeon_proxy.h"
 
 #include "game/game_ui.h"
-#include "game/modules.h"
+#include "game/modules/war.h"
+#include "game/modules/world.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include "component/widget/army/team_facts.h"
 #include "game/battle_type.h"
 #include "game/module_jump_manager.h"
-#include "game/modules.h"
+#include "game/modules/army.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/world/world_proxy.h"
 
@@ -37,7 +37,7 @@ void CheckTeamModule::onOpenModule(const ExtraMsg& extraMsg) {
 }
 
 CheckTeamPanel::CheckTeamPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("teamInfo");
+  setTitleImg("teamInfo");
   frame().setBgType(ModulePanelBgType::TEAM);
   onTap(find("jumpBtn"), &CheckTeamPanel::onJump);
   onTap(find("returnBtn"), &CheckTeamPanel::onReturn);

@@ -1,6 +1,6 @@
 #include "modules/army/station/station_module.h"
 
-#include "game/modules.h"
+#include "game/modules/army.h"
 #include "game/proxy/army/team_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
@@ -9,7 +9,6 @@
 StationModule::StationModule() {
   moduleLevel = ModuleLevel::NORMAL_LEVEL;
   panels<StationPanel>();
-  listen(AppEvent::MARCH_TIME_UPDATE, &StationPanel::onMarchTime);
   listen(AppEvent::MARCH_STATIONED, &StationModule::onStationed);
 }
 void StationModule::onOpenModule(const ExtraMsg& extraMsg) {
@@ -23,8 +22,9 @@ void StationModule::onStationed(const WorldTile& tile) {
 }
 
 StationPanel::StationPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("zhujun");
+  setTitleImg("zhujun");
   frame().setBgType(ModulePanelBgType::TEAM);
+  listen(AppEvent::MARCH_TIME_UPDATE, &StationPanel::onMarchTime);
 }
 
 void StationPanel::prepare(WorldTile tile) {

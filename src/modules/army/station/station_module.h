@@ -18,11 +18,11 @@ class StationPanel : public BasicPanel {
   explicit StationPanel(const PanelPlace& place);
   void prepare(WorldTile tile);
   WorldTile tile() const { return tile_; }
-  void onMarchTime(const MarchTime& answer);
 
  private:
   void onSend(const TeamSlots& team);
   void send(const TeamSlots& team) { proxy<MarchProxy>().station(team, tile_); }
+  void onMarchTime(const MarchTime& answer);
 
   WorldTile tile_;
   UITeamMiPanel form{*this, find("form")};

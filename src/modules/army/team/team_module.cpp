@@ -1,6 +1,6 @@
 #include "modules/army/team/team_module.h"
 
-#include "game/modules.h"
+#include "game/modules/army.h"
 #include "game/proxy/army/soldier_proxy.h"
 #include "game/proxy/army/team_proxy.h"
 #include "game/say.h"
@@ -11,10 +11,6 @@
 TeamModule::TeamModule() {
   showActionType = ModuleShowType::LEFT;
   panels<TeamPanel, TeamSetPanel, TeamWorkPanel, TeamReparePanel>();
-  listen(AppEvent::TASK_TEAM_INFO_UPDATE, &TeamPanel::refreshBadges);
-  listen(AppEvent::TASK_TEAM_INFO_UPDATE, &TeamWorkPanel::refresh);
-  listen(AppEvent::BAD_SOLDIER_LIST_UPDATE, &TeamPanel::refreshBadges);
-  listen(AppEvent::BAD_SOLDIER_LIST_UPDATE, &TeamReparePanel::refresh);
   listen(AppEvent::MARCH_TIME_UPDATE, &TeamModule::onMarchTime);
   listen(AppEvent::PROXY_DEFTEAM_UPDATE, &TeamModule::onSoldiers);
 }
@@ -51,11 +47,13 @@ void TeamModule::attack(const TeamSlots& team) {
 }
 
 TeamPanel::TeamPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("budui");
+  setTitleImg("budui");
   tabs.add<TeamSetPanel>(TextWords::get(700));
   tabs.add<TeamWorkPanel>(TextWords::get(701));
   tabs.add<TeamReparePanel>(TextWords::get(702));
   tabs.condition = handler(this, &TeamPanel::onTab);
+  listen(AppEvent::TASK_TEAM_INFO_UPDATE, &TeamPanel::refreshBadges);
+  listen(AppEvent::BAD_SOLDIER_LIST_UPDATE, &TeamPanel::refreshBadges);
 }
 bool TeamPanel::onTab(std::string_view panel) {
   frame().setBgType(panel == TeamSetPanel::NAME ? ModulePanelBgType::TEAM : ModulePanelBgType::NONE);

@@ -22,10 +22,10 @@ class TeamPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "TeamPanel";
   explicit TeamPanel(const PanelPlace& place);
-  void refreshBadges();
 
  private:
   void onShowHandler() override { refreshBadges(); }
   bool onTab(std::string_view panel);
+  void refreshBadges();
   UITabControl tabs{*this};
 };

@@ -15,6 +15,7 @@ constexpr int all = 0;  // in place of a kind
 
 TeamReparePanel::TeamReparePanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("downPanel/yuanBtn"), &TeamReparePanel::onSilver, all);
+  listen(AppEvent::BAD_SOLDIER_LIST_UPDATE, &TeamReparePanel::refresh);
 }
 
 void TeamReparePanel::refresh() {
@@ -29,10 +30,10 @@ void TeamReparePanel::refresh() {
   rows(list, wounded, &TeamReparePanel::drawKind);
 }
 
-void TeamReparePanel::drawKind(Kind& row, const WoundedSoldierInfo& wounded, int) {
+void TeamReparePanel::drawKind(Kind& row, const WoundedSoldierInfo& wounded) {
   Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, wounded.typeid_);
   TextureManager::onUpdateSoldierImg(row.person, wounded.typeid_);
-  row.name.setText(std::string(kind.text("name")));
+  row.name.setText(kind.text("name"));
   row.name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(kind.num("color"))));
   row.count.setText(std::to_string(wounded.num));
   row.silver.setText(StringUtils::formatNumberByK(wounded.repairCrys));

@@ -7,7 +7,6 @@ class TeamReparePanel : public BasicPanel {
  public:
   static constexpr auto NAME = "TeamReparePanel";
   explicit TeamReparePanel(const PanelPlace& place);
-  void refresh();
 
  private:
   struct Kind {
@@ -20,8 +19,9 @@ class TeamReparePanel : public BasicPanel {
     Node& silverBtn = root.find("yuanBtn");
     Node& goldBtn = root.find("moneyBtn");
   };
+  void refresh();
   void onShowHandler() override { refresh(); }
-  void drawKind(Kind& row, const WoundedSoldierInfo& wounded, int index);
+  void drawKind(Kind& row, const WoundedSoldierInfo& wounded);
   void onSilver(int typeId);
   void onGold(int typeId);
 

@@ -2,14 +2,14 @@
 
 #include "component/widget/shown_rows.h"
 #include "game/game_ui.h"
-#include "game/modules.h"
+#include "game/modules/army.h"
 
 void TeamWorkPanel::refresh() {
   auto own = proxy<MarchProxy>().getSelfTaskTeamInfo();
   emptyTxt.setVisible(own.empty());
   rows(list, std::move(own), &TeamWorkPanel::drawMarch);
 }
-void TeamWorkPanel::drawMarch(MarchRow& row, const TaskTeamInfo& team, int) {
+void TeamWorkPanel::drawMarch(MarchRow& row, const TaskTeamInfo& team) {
   row.draw(team);
   onTap(row.getPanelRoot(), &TeamWorkPanel::onLook, team.id);
 }

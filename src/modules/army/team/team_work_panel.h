@@ -6,13 +6,15 @@
 class TeamWorkPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "TeamWorkPanel";
-  explicit TeamWorkPanel(const PanelPlace& place) : BasicPanel(place) {}
+  explicit TeamWorkPanel(const PanelPlace& place) : BasicPanel(place) {
+    listen(AppEvent::TASK_TEAM_INFO_UPDATE, &TeamWorkPanel::refresh);
+  }
   void update() override;
   void refresh();
 
  private:
   void onShowHandler() override { refresh(); }
-  void drawMarch(MarchRow& row, const TaskTeamInfo& team, int index);
+  void drawMarch(MarchRow& row, const TaskTeamInfo& team);
   void onLook(int64_t id);
 
   ListView& list = find("workListView");

@@ -12,9 +12,6 @@ using Types = BuildingTypeConfig;
 BarrackModule::BarrackModule() : ProductionModule({Types::BARRACK, Types::REFORM, Types::MAKE}) {
   panels<BarrackPanel, BarrackBuildPanel, BarrackRecruitPanel, RecruitingPanel, BarrackProductPanel,
          BarrackSoldierTipPanel, BarrackTipPanel>();
-  listen(AppEvent::CUR_BUILDING_UPDATE, &BarrackPanel::showBuilding);
-  listen(AppEvent::CUR_BUILDING_UPDATE, &BarrackRecruitPanel::refresh);
-  listen(AppEvent::CUR_BUILDING_UPDATE, &RecruitingPanel::refresh);
   listen(AppEvent::PROXY_BUILDING_PROD_UPDATE, &BarrackModule::onOrdered);
 }
 
@@ -31,6 +28,7 @@ BarrackPanel::BarrackPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs.add<BarrackRecruitPanel>("");
   tabs.add<RecruitingPanel>("");
   publish("closeBtn", frame().getCloseBtn());
+  listen(AppEvent::CUR_BUILDING_UPDATE, &BarrackPanel::showBuilding);
 }
 
 void BarrackPanel::showBuilding() {
@@ -38,7 +36,7 @@ void BarrackPanel::showBuilding() {
   int type = building ? building->buildingType : Types::EMPTY;
   if (type != Types::BARRACK && type != Types::REFORM && type != Types::MAKE) return;
   const char* title = type == Types::MAKE ? "gongjiangfang" : type == Types::REFORM ? "jiaochang" : "bingying";
-  frame().setTitleImg(title, fmt::format("(Lv.{})", building->level));
+  setTitleImg(title, fmt::format("(Lv.{})", building->level));
   bool isUsable = type != Types::REFORM || building->level > 0;
   for (int i = 0; i < tabs.strip().count(); ++i) {
     // The titles stand under the digits of 8, the building's type and the tab.

@@ -16,10 +16,10 @@ class BarrackPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "BarrackPanel";
   explicit BarrackPanel(const PanelPlace& place);
-  void showBuilding();
 
  private:
   void onShowHandler() override { showBuilding(); }
+  void showBuilding();
   UITabControl tabs{*this};
 };
 

@@ -26,7 +26,7 @@ BarrackProductPanel::BarrackProductPanel(const PanelPlace& place) : BasicPanel(p
 void BarrackProductPanel::onShowHandler() {
   int id = product_.num("ID");
   UIIcon::on(icon).updateData({GamePowerConfig::Other, product_.num("icon"), 1}, {.isTouchable = false});
-  nameTxt.setText(std::string(product_.text("name")));
+  nameTxt.setText(product_.text("name"));
   heldTxt.setText(TextWords::get(807, proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Item, id)));
   price_ = productPrice(BuildingTypeConfig::MAKE, product_);
   int most = mostToOrder(price_);
@@ -43,7 +43,7 @@ void BarrackProductPanel::onCount(int count) {
   rows(needList, price_, &BarrackProductPanel::drawNeed);
 }
 
-void BarrackProductPanel::drawNeed(RequirementRow& row, const RewardItem& part, int) {
+void BarrackProductPanel::drawNeed(RequirementRow& row, const RewardItem& part) {
   row.show(Requirement({part.power, part.typeid_, part.num * count_}));
 }
 

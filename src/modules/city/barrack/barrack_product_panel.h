@@ -17,7 +17,7 @@ class BarrackProductPanel : public BasicPanel {
  private:
   void onShowHandler() override;
   void onCount(int count);
-  void drawNeed(RequirementRow& row, const RewardItem& part, int index);
+  void drawNeed(RequirementRow& row, const RewardItem& part);
   void onSure();
 
   Row product_;

@@ -35,6 +35,7 @@ BarrackRecruitPanel::BarrackRecruitPanel(const PanelPlace& place) : BasicPanel(p
   onTap(find("army/info/infoBtn"), &BarrackRecruitPanel::onInfo);
   onTap(find("army/info/detailBtn"), &BarrackRecruitPanel::onDetail);
   onTap(find("army/stage/commentBtn"), &BarrackRecruitPanel::onComment);
+  listen(AppEvent::CUR_BUILDING_UPDATE, &BarrackRecruitPanel::refresh);
   onTap(recruitBtn, &BarrackRecruitPanel::onRecruit);
   publish("_btnRecruit", recruitBtn);
   Node& cavalry = wheel.getFigure(2);  // for the guide alone: fingers turn the wheel
@@ -119,7 +120,7 @@ void BarrackRecruitPanel::showGrades() {
 void BarrackRecruitPanel::showSoldier() {
   int soldier = choice_.soldier(), type = building_->buildingType;
   Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, soldier);
-  nameTxt.setText(std::string(kind.text("name")));
+  nameTxt.setText(kind.text("name"));
   heldTxt.setText(isDrillGround() ? "可改造：" + std::to_string(heldOf(soldier - 1))
                                   : TextWords::get(807, heldOf(soldier)));
   fightTxt.setText(std::to_string(std::lround(proxy<TroopPowerProxy>().getOneSoldierFightById(soldier))));
@@ -192,13 +193,13 @@ void BarrackRecruitPanel::onRecruit() {
 
 // ---- the workshop
 
-void BarrackRecruitPanel::drawItem(Item& item, const Row& product, int) {
+void BarrackRecruitPanel::drawItem(Item& item, const Row& product) {
   int id = product.num("ID");
   auto [isMet, why] = condition(id);
   Row made = ConfigDataManager::find(ConfigData::ItemConfig, id);
   UIIcon::on(item.icon).updateData({GamePowerConfig::Other, product.num("icon"), 1},
                                    {.name = std::string(product.text("name")), .dec = std::string(made.text("info"))});
-  item.name.setText(std::string(product.text("name")));
+  item.name.setText(product.text("name"));
   item.name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(made.num("color"))));
   item.held.setText(TextWords::get(807, proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Item, id)));
   for (Node* shown : std::initializer_list<Node*>{&item.clock, &item.time, &item.make}) shown->setVisible(isMet);

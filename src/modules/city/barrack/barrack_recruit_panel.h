@@ -10,7 +10,6 @@ class BarrackRecruitPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "BarrackRecruitPanel";
   explicit BarrackRecruitPanel(const PanelPlace& place);
-  void refresh();
 
  private:
   static constexpr int grades = 6;
@@ -41,6 +40,7 @@ class BarrackRecruitPanel : public BasicPanel {
     Text& why = root.find("whyTxt");
     Button& make = root.find("makeBtn");
   };
+  void refresh();
 
   void onShowHandler() override;
   void onHideHandler() override { guideCount_.reset(); }
@@ -60,7 +60,7 @@ class BarrackRecruitPanel : public BasicPanel {
   void onDetail();
   void onComment();
   void onRecruit();
-  void drawItem(Item& item, const Row& product, int index);
+  void drawItem(Item& item, const Row& product);
   void onItem(const Row& product);
 
   Building building_;

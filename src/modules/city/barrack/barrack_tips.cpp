@@ -13,7 +13,7 @@ BarrackSoldierTipPanel::BarrackSoldierTipPanel(const PanelPlace& place) : BasicP
 void BarrackSoldierTipPanel::onShow(int soldier) {
   Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, soldier);
   for (const char* column : {"skillinfo", "restrain1", "restrain2", "auar1", "auar2"})
-    setText(column, std::string(kind.text(column, "")));
+    setText(column, kind.text(column, ""));
   find("auarCaption")->setVisible(!kind.text("auar1", "").empty());
 }
 

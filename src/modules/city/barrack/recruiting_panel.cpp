@@ -36,7 +36,7 @@ void RecruitingPanel::drawOrder(Order& row, const ProductionInfo& info, int inde
   bool isItem = building_->buildingType == Types::MAKE, isRunning = info.state == ProductionInfo::RUNNING;
   Row product = BuildingConfig::products(building_->buildingType).find(info.typeid_);
   Row made = ConfigDataManager::find(isItem ? ConfigData::ItemConfig : ConfigData::ArmKindsConfig, info.typeid_);
-  row.name.setText(std::string(product.text("name")));
+  row.name.setText(product.text("name"));
   row.name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(made.num("color"))));
   row.num.setText(TextWords::get(103) + std::to_string(info.num));
   row.icon.setVisible(isItem);

@@ -6,8 +6,9 @@
 class RecruitingPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "RecruitingPanel";
-  explicit RecruitingPanel(const PanelPlace& place) : BasicPanel(place) {}
-  void refresh();
+  explicit RecruitingPanel(const PanelPlace& place) : BasicPanel(place) {
+    listen(AppEvent::CUR_BUILDING_UPDATE, &RecruitingPanel::refresh);
+  }
   void playEffect();  // points at the first order
   void update() override;
 
@@ -26,6 +27,7 @@ class RecruitingPanel : public BasicPanel {
     Button& quick = root.find("quickBtn");
     ProductionInfo info = {};
   };
+  void refresh();
   void onShowHandler() override;
   void drawOrder(Order& row, const ProductionInfo& info, int index);
   void drawTime(Order& row);

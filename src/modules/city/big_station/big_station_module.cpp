@@ -25,13 +25,8 @@ std::vector<Row> highGradeKinds() {
 
 }  // namespace
 
-BigStationModule::BigStationModule() {
-  showActionType = ModuleShowType::LEFT;
-  panels<BigStationPanel>();
-}
-
 BigStationPanel::BigStationPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("bigStation");
+  setTitleImg("bigStation");
   frame().setBgType(ModulePanelBgType::BIGSTATION);
   std::vector<Row> kinds = highGradeKinds();
   for (size_t i = 0; i < std::min(posts.size(), kinds.size()); ++i) {

@@ -1,16 +1,11 @@
 // The parade ground of the grand army base: each kind of high-grade soldiers has its post, and stands there when the
 // player has any.
 #pragma once
-#include "component/screen/basic_module.h"
+#include "component/screen/screen_of.h"
 #include "framework/table.h"
 #include "platform/scene/skeleton.h"
 #include "platform/scene/sprite.h"
 #include "platform/scene/text.h"
-
-class BigStationModule : public BasicModule {
- public:
-  BigStationModule();
-};
 
 class BigStationPanel : public BasicPanel {
  public:
@@ -37,3 +32,5 @@ class BigStationPanel : public BasicPanel {
 
   std::vector<Post> posts = each<Post>("pos", places);
 };
+
+using BigStationModule = ScreenOf<ModuleShowType::LEFT, BigStationPanel>;

@@ -3,19 +3,11 @@
 #include "component/widget/rich_label.h"
 #include "framework/color_utils.h"
 #include "game/proxy/city/military_proxy.h"
-#include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 #include "modules/city/institute/military_project_panel.h"
 
-MilitaryModule::MilitaryModule() {
-  showActionType = ModuleShowType::LEFT;
-  panels<MilitaryPanel, MilitaryProjectPanel, MilitaryLastCtrlPanel>();
-  listen(AppEvent::PROXY_MILITARY_UPDATE, &MilitaryProjectPanel::onUpdateProjecePanel);
-  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &MilitaryProjectPanel::onUpdateListView);
-}
-
 MilitaryPanel::MilitaryPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("jungongsuo");
+  setTitleImg("jungongsuo");
   tabs.add<MilitaryProjectPanel>(TextWords::get(510001));
 }
 

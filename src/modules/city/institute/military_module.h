@@ -1,12 +1,8 @@
 // The military institute: a page for each of the four arms, on which it climbs its levels and ranks.
 #pragma once
-#include "component/screen/basic_module.h"
+#include "component/screen/screen_of.h"
 #include "component/widget/ui_tab_control.h"
-
-class MilitaryModule : public BasicModule {
- public:
-  MilitaryModule();
-};
+#include "modules/city/institute/military_project_panel.h"
 
 class MilitaryPanel : public BasicPanel {
  public:
@@ -26,3 +22,5 @@ class MilitaryLastCtrlPanel : public BasicPanel {
  private:
   void onShowHandler() override;
 };
+
+using MilitaryModule = ScreenOf<ModuleShowType::LEFT, MilitaryPanel, MilitaryProjectPanel, MilitaryLastCtrlPanel>;

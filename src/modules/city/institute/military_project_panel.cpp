@@ -44,11 +44,13 @@ MilitaryProjectPanel::MilitaryProjectPanel(const PanelPlace& place) : BasicPanel
     if (attribute == attributes.end()) break;
     Row row = ConfigDataManager::find(ConfigData::ResourceConfig, id);
     attribute->id = id;
-    attribute->name.setText(std::string(row.text("name")));
+    attribute->name.setText(row.text("name"));
     TextureManager::updateImageView(
         attribute->icon, fmt::format("images/newGui1/{}.png", GlobalConfig::SmallIconRefPath(row.num("icon"))));
     ++attribute;
   }
+  listen(AppEvent::PROXY_MILITARY_UPDATE, &MilitaryProjectPanel::onUpdateProjecePanel);
+  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &MilitaryProjectPanel::onUpdateListView);
 }
 
 ArmCard& MilitaryProjectPanel::card(int page) { return pages.page(page)->as<ArmCard>(); }

@@ -13,8 +13,6 @@ class MilitaryProjectPanel : public BasicPanel {
   static constexpr auto NAME = "MilitaryProjectPanel";
   static constexpr int arms[] = {2, 1, 3, 4};  // by page
   explicit MilitaryProjectPanel(const PanelPlace& place);
-  void onUpdateProjecePanel(const MilitaryStep& step);
-  void onUpdateListView();  // what the player holds of the materials
 
  private:
   // What keeps the player from the next step, beside its materials: those the server counts.
@@ -38,6 +36,8 @@ class MilitaryProjectPanel : public BasicPanel {
     Text& name = root.find("nameTxt");
     Text& num = root.find("numTxt");
   };
+  void onUpdateProjecePanel(const MilitaryStep& step);
+  void onUpdateListView();  // what the player holds of the materials
 
   void onShowHandler() override;
   void onHideHandler() override;

@@ -23,9 +23,7 @@ void setCityVisible(BasicModule& city, bool on) {
 
 // ---- an empty field
 
-BuildingCreatePanel::BuildingCreatePanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("jianzao");
-}
+BuildingCreatePanel::BuildingCreatePanel(const PanelPlace& place) : BasicPanel(place) { setTitleImg("jianzao"); }
 
 void BuildingCreatePanel::onOpened(const std::any& field) {
   if (const auto* pos = std::any_cast<BuildingPos>(&field)) onShow(pos->index);
@@ -74,7 +72,7 @@ void BuildingUpPanel::onItemDeal(const ItemDeal& deal) {
 
 void BuildingUpPanel::showTitle() {
   if (Building shown = proxy<BuildingProxy>().getCurBuildingInfo())
-    frame().setTitleImg(stateText(18100, shown->buildingType), fmt::format("(Lv.{})", shown->level));
+    setTitleImg(stateText(18100, shown->buildingType), fmt::format("(Lv.{})", shown->level));
 }
 
 void BuildingUpPanel::onShowHandler() {

@@ -9,7 +9,7 @@
 #include "game/audio_manager.h"
 #include "game/game_config.h"
 #include "game/game_ui.h"
-#include "game/modules.h"
+#include "game/modules/city.h"
 #include "game/proxy/gear/consigliere_proxy.h"
 #include "game/proxy/gear/parts_proxy.h"
 #include "game/proxy/legion/legion_help_proxy.h"

@@ -6,7 +6,7 @@
 #include "framework/timer_manager.h"
 #include "game/audio_manager.h"
 #include "game/building_config.h"
-#include "game/modules.h"
+#include "game/modules/city.h"
 #include "platform/core/phone_bridge.h"
 #include "platform/scene/action.h"
 #include "platform/scene/frame_clip.h"

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "component/screen/effects.h"
-#include "game/modules.h"
+#include "game/modules/city.h"
 #include "modules/city/main_scene/home_city_config.h"
 #include "platform/core/clock.h"
 #include "platform/scene/action.h"

@@ -4,7 +4,8 @@
 #include "framework/app_event.h"
 #include "framework/config_data_manager.h"
 #include "game/audio_manager.h"
-#include "game/modules.h"
+#include "game/modules/city.h"
+#include "game/modules/start.h"
 #include "game/proxy/army/soldier_proxy.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
@@ -19,10 +20,6 @@ MainSceneModule::MainSceneModule() {
   takesTouches = false;
   panels<MainScenePanel, BuildingCreatePanel, BuildingUpPanel>();
   listen(AppEvent::SCENE_ENTER_EVENT, &MainSceneModule::onEnterScene);
-  listen(AppEvent::PROXY_BUILDING_UPDATE, &MainScenePanel::updateBuildingInfo);
-  listen(AppEvent::BUILDING_LEVEL_UP, &MainScenePanel::onShowBuildingUpEffect);
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &MainScenePanel::onRole);
-  listen(AppEvent::PROXY_SOLIDER_MOFIDY, &MainScenePanel::onUpdateSoldiers);
   listen(AppEvent::BUILDING_CANCEL_UPDATE, &MainSceneModule::closeBuilding);
   listen(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE, &MainSceneModule::onLegion);
   listen(AppEvent::PROXY_TASK_GUIDE, &MainSceneModule::onTaskGuide);

@@ -1,7 +1,8 @@
 #include "modules/city/main_scene/main_scene_panel.h"
 
 #include "component/screen/effects.h"
-#include "game/modules.h"
+#include "game/modules/legion.h"
+#include "game/proxy/army/soldier_proxy.h"
 #include "game/say.h"
 #include "modules/city/main_scene/building_panels.h"
 #include "modules/city/main_scene/home_city_config.h"
@@ -16,6 +17,10 @@ MainScenePanel::MainScenePanel(const PanelPlace& place)
   map.setName("map");
   map.onHeld = handler(this, &MainScenePanel::onHeld);
   map.onZoom = handler(this, &MainScenePanel::onZoom);
+  listen(AppEvent::PROXY_BUILDING_UPDATE, &MainScenePanel::updateBuildingInfo);
+  listen(AppEvent::BUILDING_LEVEL_UP, &MainScenePanel::onShowBuildingUpEffect);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &MainScenePanel::onRole);
+  listen(AppEvent::PROXY_SOLIDER_MOFIDY, &MainScenePanel::onUpdateSoldiers);
 }
 
 // The buildings are there once the model is; those that changed while the city was hidden are drawn as they are now.

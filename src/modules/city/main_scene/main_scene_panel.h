@@ -13,12 +13,8 @@ class MainScenePanel : public BasicPanel {
   static constexpr auto NAME = "MainScenePanel";
   explicit MainScenePanel(const PanelPlace& place);
 
-  void updateBuildingInfo(const BuildingInfo& info);
-  void onShowBuildingUpEffect(const BuildingInfo& info);
-  void onRole(const RoleInfoChange& change);
   void enterSceneAction();
   void update() override;
-  void onUpdateSoldiers() { soldiers.update(); }
   void setLively(bool lively);  // the city is seen
 
   // For the guide, which presses a building by its name.
@@ -29,6 +25,10 @@ class MainScenePanel : public BasicPanel {
  private:
   void onShowHandler() override;
   void onHideHandler() override { setLively(false); }
+  void onUpdateSoldiers() { soldiers.update(); }
+  void updateBuildingInfo(const BuildingInfo& info);
+  void onShowBuildingUpEffect(const BuildingInfo& info);
+  void onRole(const RoleInfoChange& change);
   BuildingWidget* building(const BuildingInfo& info);
   void onHeld(bool held);
   void onZoom();

@@ -1,6 +1,5 @@
 #include "modules/city/role_info/role_info_module.h"
 
-#include "game/proxy/player/role_proxy.h"
 #include "modules/city/role_info/role_info_panel.h"
 
 RoleInfoModule::RoleInfoModule() {
@@ -8,8 +7,6 @@ RoleInfoModule::RoleInfoModule() {
   isFullScreen = false;
   takesTouches = false;
   panels<RoleInfoPanel>();
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &RoleInfoPanel::updateView);
-  listen(AppEvent::PROXY_UPDATE_ROLE_HEAD, &RoleInfoPanel::updateHead);
 }
 
 void RoleInfoModule::onOpenModule(const ExtraMsg&) {

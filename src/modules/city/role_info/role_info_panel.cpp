@@ -7,7 +7,9 @@
 #include "game/game_config.h"
 #include "game/game_ui.h"
 #include "game/module_jump_manager.h"
-#include "game/modules.h"
+#include "game/modules/city.h"
+#include "game/modules/player.h"
+#include "game/modules/trade.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/sdk_manager.h"
 #include "game/text_words.h"
@@ -31,6 +33,8 @@ RoleInfoPanel::RoleInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(warehouse, &RoleInfoPanel::onWarehouse);
   publish("headBtn", head);
   publish("warehouseBtn", warehouse);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &RoleInfoPanel::updateView);
+  listen(AppEvent::PROXY_UPDATE_ROLE_HEAD, &RoleInfoPanel::updateHead);
 }
 
 void RoleInfoPanel::updateView() {

@@ -9,7 +9,6 @@ class RoleInfoPanel : public BasicPanel {
   static constexpr auto NAME = "RoleInfoPanel";
   explicit RoleInfoPanel(const PanelPlace& place);
   void updateView();
-  void updateHead();
 
  private:
   void update() override;
@@ -19,6 +18,7 @@ class RoleInfoPanel : public BasicPanel {
   void onVip();
   void onWarehouse();
   void onBoom();
+  void updateHead();
 
   UIHeadImg& head = UIHeadImg::on(find("top/headBtn/head"));
   Text& levelTxt = find("top/headBtn/levelTxt");

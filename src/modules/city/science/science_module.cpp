@@ -8,10 +8,6 @@
 
 ScienceMuseumModule::ScienceMuseumModule() : ProductionModule({BuildingTypeConfig::SCIENCE}) {
   panels<ScienceMuseumPanel, ScienceBuildPanel, ScienceResearchPanel>();
-  listen(AppEvent::CUR_BUILDING_UPDATE, &ScienceMuseumPanel::showTitle);
-  listen(AppEvent::CUR_BUILDING_UPDATE, &ScienceResearchPanel::refresh);
-  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &ScienceResearchPanel::refresh);
-  listen(AppEvent::PROXY_TASK_INFO_UPDATE, &ScienceResearchPanel::onTask);
 }
 
 ScienceMuseumPanel::ScienceMuseumPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -19,10 +15,11 @@ ScienceMuseumPanel::ScienceMuseumPanel(const PanelPlace& place) : BasicPanel(pla
   tabs.add<ScienceResearchPanel>(TextWords::get(8104));
   tabs.strip().onSelected = handler(this, &ScienceMuseumPanel::onTab);
   frame().setCommentHandle(handler([] { CommentProxy::toCommentModule(CommentSubject::SCIENCE, 0); }));
+  listen(AppEvent::CUR_BUILDING_UPDATE, &ScienceMuseumPanel::showTitle);
 }
 // Players talk about the sciences, not about the house.
 void ScienceMuseumPanel::onTab() { frame().setCommentVisible(tabs.getCurPanelName() == ScienceResearchPanel::NAME); }
 void ScienceMuseumPanel::showTitle() {
   if (Building academy = module<ProductionModule>().building())
-    frame().setTitleImg("taixueyuan", fmt::format("(Lv.{})", academy->level));
+    setTitleImg("taixueyuan", fmt::format("(Lv.{})", academy->level));
 }

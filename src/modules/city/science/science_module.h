@@ -12,11 +12,11 @@ class ScienceMuseumPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "ScienceMuseumPanel";
   explicit ScienceMuseumPanel(const PanelPlace& place);
-  void showTitle();
 
  private:
   void onShowHandler() override { showTitle(); }
   void onTab();
+  void showTitle();
   UITabControl tabs{*this};
 };
 

@@ -46,7 +46,7 @@ void ScienceResearchPanel::drawScience(Line& line, const Science& science, int i
   bool isOpen = academy_->level >= needed, canRise = !science.order && isOpen && next;
 
   UIIcon::on(line.icon).updateData({GamePowerConfig::Other, science.row.num("icon")}, {.isTouchable = false});
-  line.name.setText(std::string(science.row.text("name")));
+  line.name.setText(science.row.text("name"));
   std::string level = TextWords::get(529, science.level);
   line.level.setText(isRunning ? level + "→" + TextWords::get(529, science.level + 1) : level);
   line.limit.setText(science.order || isOpen ? "" : TextWords::get(8310, needed));

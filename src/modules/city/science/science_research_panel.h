@@ -2,13 +2,17 @@
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "game/proxy/city/building_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/task_proxy.h"
 
 class ScienceResearchPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "ScienceResearchPanel";
-  explicit ScienceResearchPanel(const PanelPlace& place) : BasicPanel(place) {}
-  void refresh();
-  void onTask() { renderTaskIcon(); }
+  explicit ScienceResearchPanel(const PanelPlace& place) : BasicPanel(place) {
+    listen(AppEvent::CUR_BUILDING_UPDATE, &ScienceResearchPanel::refresh);
+    listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &ScienceResearchPanel::refresh);
+    listen(AppEvent::PROXY_TASK_INFO_UPDATE, &ScienceResearchPanel::onTask);
+  }
   void update() override;
 
  private:
@@ -33,6 +37,8 @@ class ScienceResearchPanel : public BasicPanel {
     Button& quick = root.find("quickBtn");
     Science science = {};
   };
+  void refresh();
+  void onTask() { renderTaskIcon(); }
   void onShowHandler() override;
   void drawScience(Line& line, const Science& science, int index);
   void drawTime(Line& line);

@@ -6,7 +6,8 @@
 #include "framework/time_utils.h"
 #include "game/game_ui.h"
 #include "game/module_jump_manager.h"
-#include "game/modules.h"
+#include "game/modules/army.h"
+#include "game/modules/trade.h"
 #include "game/say.h"
 #include "game/text_words.h"
 
@@ -34,6 +35,9 @@ QueuePanel::QueuePanel(const PanelPlace& place) : BasicPanel(place) {
   Node &defence = find("attackPage/defendBtn"), &check = find("attackPage/checkBtn");
   Taps::wire(defence, handler(this, [toTeams](const Tap&) { return toTeams(""), TapAnswer::None; }));
   Taps::wire(check, handler(this, [toTeams](const Tap&) { return toTeams("TeamWorkPanel"), TapAnswer::None; }));
+  listen(AppEvent::PROXY_TEAM_BEATTACTION, &QueuePanel::setTabShow);
+  listen(AppEvent::TASK_TEAM_INFO_UPDATE, &QueuePanel::setTabShow);
+  listen(AppEvent::PROXY_QUEPANEL_HIDE, &QueuePanel::onHideQueuePanel);
 }
 
 void QueuePanel::onShowHandler() {
@@ -87,7 +91,7 @@ void QueuePanel::setMarch() {
   if (own < most && int(slots.size()) == own) slots.push_back({{}, getNextOpenLevel(vipLevel, own)});
   rows(marches, std::move(slots), &QueuePanel::drawMarch);
 }
-void QueuePanel::drawMarch(Team& row, const Slot& slot, int) {
+void QueuePanel::drawMarch(Team& row, const Slot& slot) {
   row.march.setVisible(slot.team.has_value());
   row.free.setVisible(!slot.team);
   row.recharge.setVisible(slot.vipLevel > 0);
@@ -114,7 +118,7 @@ void QueuePanel::setAttack() {
   find("attackPage/emptyTxt")->setVisible(all.empty());
   rows(attacks, std::move(all), &QueuePanel::drawAttack);
 }
-void QueuePanel::drawAttack(Attack& row, const BeAttackInfo& attack, int) {
+void QueuePanel::drawAttack(Attack& row, const BeAttackInfo& attack) {
   row.info = attack;
   UIHeadImg::on(row.head).updateData({.icon = attack.iconId, .playerId = attack.playerId, .preName1 = "headIcon"});
   row.name.setText(fmt::format("{}  Lv.{}", attack.name, attack.level));
@@ -135,7 +139,7 @@ void QueuePanel::setHelp() {
   find("guestPage/emptyTxt")->setVisible(all.empty());
   rows(guests, std::move(all), &QueuePanel::drawGuest);
 }
-void QueuePanel::drawGuest(Guest& row, const TaskTeamInfo& team, int) {
+void QueuePanel::drawGuest(Guest& row, const TaskTeamInfo& team) {
   row.team = team;
   UIHeadImg::on(row.head).updateData(
       {.icon = team.icon, .pendant = team.icon, .playerId = team.playerId, .preName1 = "headIcon"});

@@ -9,8 +9,6 @@ class QueuePanel : public BasicPanel {
  public:
   static constexpr auto NAME = "QueuePanel";
   explicit QueuePanel(const PanelPlace& place);
-  void setTabShow();  // all three lists, from the model
-  void onHideQueuePanel() { onClosePanelHandler(); }
   void update() override;
 
   struct TroopCount {
@@ -56,15 +54,17 @@ class QueuePanel : public BasicPanel {
     Node& home = root.find("homeBtn");
     TaskTeamInfo team = {};
   };
+  void setTabShow();  // all three lists, from the model
+  void onHideQueuePanel() { onClosePanelHandler(); }
 
   void onShowHandler() override;
   void onTab(int tab);
   void setMarch();
   void setAttack();
   void setHelp();
-  void drawMarch(Team& row, const Slot& slot, int index);
-  void drawAttack(Attack& row, const BeAttackInfo& attack, int index);
-  void drawGuest(Guest& row, const TaskTeamInfo& team, int index);
+  void drawMarch(Team& row, const Slot& slot);
+  void drawAttack(Attack& row, const BeAttackInfo& attack);
+  void drawGuest(Guest& row, const TaskTeamInfo& team);
   static void refresh(Attack& row);
   static void refresh(Guest& row);
   void setLabel(Tab tab, const std::string& title, size_t count, int most = 0);

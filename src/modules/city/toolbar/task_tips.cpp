@@ -5,7 +5,7 @@
 #include "framework/app_event.h"
 #include "framework/timer_manager.h"
 #include "game/game_ui.h"
-#include "game/modules.h"
+#include "game/modules/world.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 
@@ -39,7 +39,7 @@ void TaskTips::update() {
 }
 
 void TaskTips::draw(Tip& tip) {
-  tip.name.setText(std::string(tip.task->conf.text("name")));
+  tip.name.setText(tip.task->conf.text("name"));
   tip.progress.setX(tip.name.x() + tip.name.width() + afterName);
   RichLine progress = taskProgress(*tip.task);
   progress.insert(progress.begin(), RichText("("));

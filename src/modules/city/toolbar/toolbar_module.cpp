@@ -6,19 +6,15 @@
 #include "framework/app_event.h"
 #include "game/game_ui.h"
 #include "game/global_config.h"
-#include "game/modules.h"
+#include "game/modules/city.h"
+#include "game/modules/legion.h"
+#include "game/modules/world.h"
 #include "game/proxy/army/march_proxy.h"
 #include "game/proxy/city/building_proxy.h"
-#include "game/proxy/events/activity_proxy.h"
-#include "game/proxy/events/charge_card_proxy.h"
-#include "game/proxy/events/gift_bag_proxy.h"
-#include "game/proxy/events/vip_supply_proxy.h"
 #include "game/proxy/legion/legion_proxy.h"
 #include "game/proxy/player/real_name_proxy.h"
-#include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/social/mail_proxy.h"
-#include "game/proxy/world/seasons_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
 #include "modules/city/main_scene/main_scene_module.h"
@@ -33,29 +29,6 @@ ToolbarModule::ToolbarModule() {
   listen(AppEvent::MODULE_OPEN_EVENT, &ToolbarModule::onShowAllModule);
   listen(AppEvent::PROXY_BUILDING_BUY_FIELD, &ToolbarModule::onBuyBuildSize);
   listen(AppEvent::PROXY_GET_ROLE_INFO, &ToolbarModule::onLogin);
-  listen(AppEvent::PROXY_BUILDING_UPDATE, &ToolbarPanel::updateBuildingInfo);
-  listen(AppEvent::BUILDING_SUCCESS_UPDATE, &ToolbarPanel::updateBuildingInfo);
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &ToolbarPanel::onRoleInfoUpdateResp);
-  listen(AppEvent::PROXY_REDPOINT_UPDATE, &ToolbarPanel::onUpdateTipsResp);
-  listen(AppEvent::PROXY_SEASONS_UPDATE, &ToolbarPanel::updateSeason);
-  listen(AppEvent::PROXY_SEASONS_UPDATE_WORLDLEVEL, &ToolbarPanel::updateWorldLevel);
-  listen(AppEvent::PROXY_TEAM_BEATTACTION, &ToolbarPanel::playWarning);
-  listen(AppEvent::PROXY_TEAM_BEATTACTION, &QueuePanel::setTabShow);
-  listen(AppEvent::TASK_TEAM_INFO_UPDATE, &QueuePanel::setTabShow);
-  listen(AppEvent::PROXY_TEAM_BEATTACTION, &ToolbarPanel::setQueueWorkCount);
-  listen(AppEvent::TASK_TEAM_INFO_UPDATE, &ToolbarPanel::setQueueWorkCount);
-  listen(AppEvent::PROXY_QUEPANEL_HIDE, &QueuePanel::onHideQueuePanel);
-  listen(AppEvent::PROXY_TASK_INFO_UPDATE, &ToolbarPanel::updateTaskTips);
-  listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &ToolbarPanel::updateOffers);
-  listen(AppEvent::PROXY_ACTIVITY_WEEKCARD_UPDATE, &ToolbarPanel::updateOffers);
-  listen(AppEvent::PROXY_ACTIVITY_INFO, &ToolbarPanel::updateOffers);
-  listen(AppEvent::PROXY_OPENSERVERGIFT_INFO_UPDATE, &ToolbarPanel::updateOffers);
-  listen(AppEvent::PROXY_UPDATE_LIMIT, &ToolbarPanel::updateOffers);
-  listen(AppEvent::PROXY_GIFTBAGINFOS_UPDATE, &ToolbarPanel::updateOffers);
-  listen(AppEvent::PROXY_UPDATE_VIPSUPPLY_POINT, &ToolbarPanel::updateOffers);
-  listen(AppEvent::PROXY_REALNAME_UPDATE, &ToolbarPanel::onRealNameBtnVisible);
-  listen(AppEvent::CHAT_NOSEE_UPDATE, &ToolbarPanel::onUpdateNoSeeChatNum);
-  listen(AppEvent::HIDE_MAIN_BTN, &ToolbarPanel::isShowToolBtn);
   listen(AppEvent::PROXY_LEGION_EXIT_INFO, &ToolbarModule::onLegionLeft);
 }
 

@@ -6,11 +6,21 @@
 #include "game/game_ui.h"
 #include "game/global_config.h"
 #include "game/module_jump_manager.h"
-#include "game/modules.h"
+#include "game/modules/army.h"
+#include "game/modules/city.h"
+#include "game/modules/events.h"
+#include "game/modules/heroes.h"
+#include "game/modules/legion.h"
+#include "game/modules/player.h"
+#include "game/modules/social.h"
+#include "game/modules/trade.h"
+#include "game/modules/war.h"
+#include "game/modules/world.h"
 #include "game/proxy/army/march_proxy.h"
 #include "game/proxy/events/activity_proxy.h"
 #include "game/proxy/events/charge_card_proxy.h"
 #include "game/proxy/events/gift_bag_proxy.h"
+#include "game/proxy/events/open_server_gift_proxy.h"
 #include "game/proxy/events/vip_supply_proxy.h"
 #include "game/proxy/legion/legion_help_proxy.h"
 #include "game/proxy/player/real_name_proxy.h"
@@ -20,6 +30,7 @@
 #include "game/sdk_manager.h"
 #include "game/text_words.h"
 #include "game/version_manager.h"
+#include "modules/city/main_scene/main_scene_module.h"
 #include "platform/scene/action.h"
 #include "platform/scene/panel.h"
 #include "platform/scene/pictures.h"
@@ -94,6 +105,26 @@ ToolbarPanel::ToolbarPanel(const PanelPlace& place) : BasicPanel(place) {
   ranks.setVisible(VersionManager::isShowRank());
   list.arrange();
   updateView();
+  listen(AppEvent::PROXY_BUILDING_UPDATE, &ToolbarPanel::updateBuildingInfo);
+  listen(AppEvent::BUILDING_SUCCESS_UPDATE, &ToolbarPanel::updateBuildingInfo);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &ToolbarPanel::onRoleInfoUpdateResp);
+  listen(AppEvent::PROXY_REDPOINT_UPDATE, &ToolbarPanel::onUpdateTipsResp);
+  listen(AppEvent::PROXY_SEASONS_UPDATE, &ToolbarPanel::updateSeason);
+  listen(AppEvent::PROXY_SEASONS_UPDATE_WORLDLEVEL, &ToolbarPanel::updateWorldLevel);
+  listen(AppEvent::PROXY_TEAM_BEATTACTION, &ToolbarPanel::playWarning);
+  listen(AppEvent::PROXY_TEAM_BEATTACTION, &ToolbarPanel::setQueueWorkCount);
+  listen(AppEvent::TASK_TEAM_INFO_UPDATE, &ToolbarPanel::setQueueWorkCount);
+  listen(AppEvent::PROXY_TASK_INFO_UPDATE, &ToolbarPanel::updateTaskTips);
+  listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &ToolbarPanel::updateOffers);
+  listen(AppEvent::PROXY_ACTIVITY_WEEKCARD_UPDATE, &ToolbarPanel::updateOffers);
+  listen(AppEvent::PROXY_ACTIVITY_INFO, &ToolbarPanel::updateOffers);
+  listen(AppEvent::PROXY_OPENSERVERGIFT_INFO_UPDATE, &ToolbarPanel::updateOffers);
+  listen(AppEvent::PROXY_UPDATE_LIMIT, &ToolbarPanel::updateOffers);
+  listen(AppEvent::PROXY_GIFTBAGINFOS_UPDATE, &ToolbarPanel::updateOffers);
+  listen(AppEvent::PROXY_UPDATE_VIPSUPPLY_POINT, &ToolbarPanel::updateOffers);
+  listen(AppEvent::PROXY_REALNAME_UPDATE, &ToolbarPanel::onRealNameBtnVisible);
+  listen(AppEvent::CHAT_NOSEE_UPDATE, &ToolbarPanel::onUpdateNoSeeChatNum);
+  listen(AppEvent::HIDE_MAIN_BTN, &ToolbarPanel::isShowToolBtn);
 }
 
 // what it shows -------------------------------------------------------------------------------------------------
@@ -128,7 +159,7 @@ void ToolbarPanel::updateOffers() {
   offers.setOffered(Offer::CENTRE, isAnything);
   offers.setOffered(Offer::VIP_SUPPLY, supply.isOnOffer());
   offers.badge(Offer::VIP_SUPPLY).show(supply.getReadyDays());
-  offers.setOffered(Offer::OPEN_GIFT, proxy<RoleProxy>().getOpenServerData().has_value());
+  offers.setOffered(Offer::OPEN_GIFT, proxy<OpenServerGiftProxy>().getOpenServerData().has_value());
   offers.setOffered(Offer::GIFT_BAG, !proxy<GiftBagProxy>().getGiftBagAllInfos().empty());
   offers.setOffered(Offer::LEGION_GIFT, activities.getDataByCondition(ActivityDefine::LEGION_JOIN_CONDITION));
   offers.setOffered(Offer::WEEK_CARD, cards.getWeekCardOpenInfo() != 0 && !cards.getWeekCardInfo() &&

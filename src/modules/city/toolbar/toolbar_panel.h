@@ -17,19 +17,9 @@ class ToolbarPanel : public BasicPanel {
 
   void updateView();
   void setCurSceneState(const std::string& sceneModule);
-  void isShowToolBtn(bool hide);  // makes room while the player looks around in the city
   void updateBuildingInfo() { queues.updateBuildingInfo(); }
-  void onRoleInfoUpdateResp(const RoleInfoChange& change);
-  void onUpdateTipsResp();  // the badges
-  void updateSeason();
-  void updateWorldLevel();
-  void updateTaskTips() { tasks.update(); }
-  void updateOffers();  // what the server has on offer, and its battles
   void showOffers() { offers.fold(false); }
-  void onRealNameBtnVisible();
-  void onUpdateNoSeeChatNum(int unread) { chatDot.show(unread); }
-  void setQueueWorkCount();  // marches, guests and attacks
-  void playWarning();        // the city is under attack, or was while the player was away
+  void playWarning();  // the city is under attack, or was while the player was away
 
  private:
   // A group that leaves the screen to the left.
@@ -40,6 +30,16 @@ class ToolbarPanel : public BasicPanel {
     void comeBack();
   };
   struct Function;
+  void onRoleInfoUpdateResp(const RoleInfoChange& change);
+  void onUpdateTipsResp();  // the badges
+  void updateSeason();
+  void updateWorldLevel();
+  void setQueueWorkCount();  // marches, guests and attacks
+  void updateTaskTips() { tasks.update(); }
+  void updateOffers();  // what the server has on offer, and its battles
+  void onRealNameBtnVisible();
+  void onUpdateNoSeeChatNum(int unread) { chatDot.show(unread); }
+  void isShowToolBtn(bool hide);  // makes room while the player looks around in the city
   static const Function functions[];
 
   void update() override;

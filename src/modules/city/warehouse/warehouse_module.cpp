@@ -19,8 +19,6 @@ using Power = PlayerPowerDefine;
 WarehouseModule::WarehouseModule() {
   showActionType = ModuleShowType::LEFT;
   panels<WarehousePanel>();
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &WarehousePanel::refresh);
-  listen(AppEvent::ITEM_BUFF_UPDATE, &WarehousePanel::refresh);
   listen(AppEvent::PROXY_ITEM_DEAL, &WarehouseModule::onItemDeal);
 }
 
@@ -56,12 +54,14 @@ const WarehousePanel::Resource WarehousePanel::resources[] = {
 };
 
 WarehousePanel::WarehousePanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("warehouse");
+  setTitleImg("warehouse");
   setText("topPanel/titleTxt", TextWords::get(1000));
   for (Line& line : lines) {
     Text& caption = line.root.find("numCaption");
     caption.setText(TextWords::get(1003));
   }
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &WarehousePanel::refresh);
+  listen(AppEvent::ITEM_BUFF_UPDATE, &WarehousePanel::refresh);
 }
 
 void WarehousePanel::refresh() {

@@ -17,10 +17,10 @@ class WarehousePanel : public BasicPanel {
  public:
   static constexpr auto NAME = "WarehousePanel";
   explicit WarehousePanel(const PanelPlace& place);
-  void refresh();
 
  private:
   struct Resource;
+  void refresh();
   static const Resource resources[];
   struct Line {
     Node& root;

@@ -6,7 +6,7 @@
 #include "game/battle_door.h"
 #include "game/game_config.h"
 #include "game/game_ui.h"
-#include "game/modules.h"
+#include "game/modules/legion.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
@@ -16,9 +16,6 @@
 ActivityCenterModule::ActivityCenterModule() {
   isFullScreen = false;
   panels<ActivityCenterPanel>();
-  listen(AppEvent::PROXY_UPDATE_LIMIT, &ActivityCenterPanel::refresh);
-  listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &ActivityCenterPanel::refresh);
-  listen(AppEvent::PROXY_REDPOINT_UPDATE, &ActivityCenterPanel::updateRedPoint);
 }
 
 ActivityCenterPanel::ActivityCenterPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -27,6 +24,9 @@ ActivityCenterPanel::ActivityCenterPanel(const PanelPlace& place) : BasicPanel(p
   getPanelRoot().setSize(getPanelRoot().width(), Screen::room().height - around);
   for (Kind kind : {LIMITED, REGULAR}) onTap(lanterns[kind].root, &ActivityCenterPanel::choose, kind);
   swing(tail);
+  listen(AppEvent::PROXY_UPDATE_LIMIT, &ActivityCenterPanel::refresh);
+  listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &ActivityCenterPanel::refresh);
+  listen(AppEvent::PROXY_REDPOINT_UPDATE, &ActivityCenterPanel::updateRedPoint);
 }
 void ActivityCenterPanel::swing(Node& node) {
   constexpr float wide = 3, time = 0.5f;
@@ -97,7 +97,7 @@ void ActivityCenterPanel::updateRedPoint() {
 
 // ---- for a limited time
 
-void ActivityCenterPanel::drawLimited(Tile& tile, const LimitActivityInfo& activity, int) {
+void ActivityCenterPanel::drawLimited(Tile& tile, const LimitActivityInfo& activity) {
   constexpr int special = 24, specialPicture = 9999;
   int picture = activity.bgIcon == special ? specialPicture : activity.bgIcon;
   TextureManager::updateImageViewFile(tile.scene, "bg/limitActivity/" + std::to_string(picture) + ".pvr.ccz");
@@ -129,7 +129,7 @@ void ActivityCenterPanel::onLegionNeeded() {
 
 // ---- battles and exams
 
-void ActivityCenterPanel::drawRegular(Tile& tile, const ServerActivityInfo& activity, int) {
+void ActivityCenterPanel::drawRegular(Tile& tile, const ServerActivityInfo& activity) {
   using enum ServerActivityInfo::State;
   TextureManager::updateImageViewFile(tile.scene, "bg/limitActivity/" + std::to_string(activity.icon) + ".pvr.ccz");
   TextureManager::updateImageView(tile.art, "images/activityCenter/kind_" + std::to_string(int(activity.type)));

@@ -14,8 +14,6 @@ class ActivityCenterPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "ActivityCenterPanel";
   explicit ActivityCenterPanel(const PanelPlace& place);
-  void refresh();
-  void updateRedPoint();
 
  private:
   enum Kind { LIMITED, REGULAR };
@@ -33,11 +31,13 @@ class ActivityCenterPanel : public BasicPanel {
     Badge dot{root.find("dot")};
     int activityId = 0;
   };
+  void refresh();
+  void updateRedPoint();
   void onShowHandler() override;
   void swing(Node& node);
   void choose(Kind kind);
-  void drawLimited(Tile& tile, const LimitActivityInfo& activity, int index);
-  void drawRegular(Tile& tile, const ServerActivityInfo& activity, int index);
+  void drawLimited(Tile& tile, const LimitActivityInfo& activity);
+  void drawRegular(Tile& tile, const ServerActivityInfo& activity);
   void onLimited(int activityId);
   void onRegular(int activityId);
   void onLegionNeeded();

@@ -7,6 +7,7 @@
 
 ActivityShopHotPanel::ActivityShopHotPanel(const PanelPlace& place) : ActivityPanel(place) {
   card.onTouch(handler(this, &ActivityShopHotPanel::scratch));
+  listen(AppEvent::PROXY_ACTIVITY_SHOP_UPDATE, &ActivityShopHotPanel::draw);
 }
 
 void ActivityShopHotPanel::onShowHandler() {

@@ -10,8 +10,6 @@
 
 ActivityShopModule::ActivityShopModule() : ActivityModule(ActivityDefine::LIMIT_ACTIVITY_SHOP_ID) {
   panels<ActivityShopPanel, ActivityShopHotPanel, ActivityShopSpecialPanel>();
-  listen(AppEvent::PROXY_ACTIVITY_SHOP_UPDATE, &ActivityShopHotPanel::draw);
-  listen(AppEvent::PROXY_ACTIVITY_SHOP_UPDATE, &ActivityShopSpecialPanel::draw);
   listen(AppEvent::PROXY_ACTIVITY_SHOP_BUY_RESULT, &ActivityShopModule::onBought);
 }
 
@@ -43,7 +41,7 @@ void ActivityShopModule::onBought(const ShopBuyResult& result) {
 }
 
 ActivityShopPanel::ActivityShopPanel(const PanelPlace& place) : ActivityPanel(place) {
-  frame().setTitleImg("luoyannaoshi");
+  setTitleImg("luoyannaoshi");
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   frame().setHelpHandle(handler(this, &ActivityShopPanel::onHelp));
   tabs.add<ActivityShopHotPanel>(TextWords::get(410000));

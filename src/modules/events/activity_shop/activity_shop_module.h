@@ -35,14 +35,16 @@ struct MarketCell {
 class ActivityShopSpecialPanel final : public ActivityPanel {
  public:
   static constexpr auto NAME = "ActivityShopSpecialPanel";
-  explicit ActivityShopSpecialPanel(const PanelPlace& place) : ActivityPanel(place) {}
-  void draw();
+  explicit ActivityShopSpecialPanel(const PanelPlace& place) : ActivityPanel(place) {
+    listen(AppEvent::PROXY_ACTIVITY_SHOP_UPDATE, &ActivityShopSpecialPanel::draw);
+  }
 
  private:
   void onShowHandler() override;
   void update() override;
   void drawGoods(MarketCell& cell, const ShopGoods& goods);
   void onGoods(const ShopGoods& goods);
+  void draw();
   int64_t left_ = 0;
   ListView& list = find("list");
 };

@@ -21,13 +21,6 @@ constexpr Color dark{100, 100, 100}, plain{255, 255, 255};
 
 }  // namespace
 
-BroadSealModule::BroadSealModule() : ActivityModule(ActivityDefine::LIMIT_BROADSEAL_ID) {
-  panels<BroadSealPanel>();
-  listen(AppEvent::PROXY_UPDATE_BROADSEALINFO, &BroadSealPanel::updateBroadSealView);
-  listen(AppEvent::PROXY_BROADSEAL_COLLECT, &BroadSealPanel::afterCollect);
-  listen(AppEvent::PROXY_BROADSEAL_COMPOSE, &BroadSealPanel::afterCompose);
-}
-
 BroadSealPanel::BroadSealPanel(const PanelPlace& place) : ActivityPanel(place) {
   constexpr int ten = 10;
   setTitleImg("broadSeal");
@@ -38,6 +31,9 @@ BroadSealPanel::BroadSealPanel(const PanelPlace& place) : ActivityPanel(place) {
   onTap(find("head/infoBtn"), &BroadSealPanel::onSoldier);
   for (int i = 0; i < BroadSealProxy::POSTS; ++i) onTap(pieces[size_t(i)].root, &BroadSealPanel::onPiece, i);
   Effects::play("rgb-gzzq-anniu", find("composeLight"));
+  listen(AppEvent::PROXY_UPDATE_BROADSEALINFO, &BroadSealPanel::updateBroadSealView);
+  listen(AppEvent::PROXY_BROADSEAL_COLLECT, &BroadSealPanel::afterCollect);
+  listen(AppEvent::PROXY_BROADSEAL_COMPOSE, &BroadSealPanel::afterCompose);
 }
 
 void BroadSealPanel::onShowHandler() {
@@ -53,7 +49,7 @@ void BroadSealPanel::updateBroadSealView() {
   Row rules = seals.getRules(activityId()),
       soldier = ConfigDataManager::find(ConfigData::ArmKindsConfig, rules.num("showID"));
   showPeriod("head/timeTxt");
-  setText("nameTxt", std::string(soldier.text("name")));
+  setText("nameTxt", soldier.text("name"));
   bool isFree = seals.getBroadSealFreeTime(activityId()) > 0;
   onceBtn.setText(isFree ? "免费收集" : "收集一次");
   find("oncePrice")->setVisible(!isFree);

@@ -4,18 +4,10 @@
 #include "modules/events/activity_module.h"
 #include "platform/scene/text.h"
 
-class BroadSealModule : public ActivityModule {
- public:
-  BroadSealModule();
-};
-
 class BroadSealPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "BroadSealPanel";
   explicit BroadSealPanel(const PanelPlace& place);
-  void updateBroadSealView();
-  void afterCollect(const SealDraw& draw);
-  void afterCompose(const SealComposed& composed);
 
  private:
   struct Piece {
@@ -24,6 +16,9 @@ class BroadSealPanel : public ActivityPanel {
     Text& num = root.find("numTxt");
     Node& show = root.find("show");
   };
+  void updateBroadSealView();
+  void afterCollect(const SealDraw& draw);
+  void afterCompose(const SealComposed& composed);
   void onShowHandler() override;
   bool isBusy();
   void onDraw(int times);
@@ -43,3 +38,5 @@ class BroadSealPanel : public ActivityPanel {
   Node& seal = find("seal");
   Button &onceBtn = find("onceBtn"), &tenBtn = find("tenBtn"), &composeBtn = find("composeBtn");
 };
+
+using BroadSealModule = ActivityScreenOf<ActivityDefine::LIMIT_BROADSEAL_ID, BroadSealPanel>;

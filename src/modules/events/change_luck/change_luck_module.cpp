@@ -2,7 +2,6 @@
 
 #include "component/widget/player/ui_get_prop.h"
 #include "framework/config_data_manager.h"
-#include "game/modules.h"
 #include "game/say.h"
 #include "platform/scene/action.h"
 
@@ -21,18 +20,14 @@ std::vector<float> pausesTo(int slot, int count) {
 
 }  // namespace
 
-ChangeLuckModule::ChangeLuckModule() : ActivityModule(ActivityDefine::LIMIT_CHANGELUCK_ID) {
-  panels<ChangeLuckPanel>();
-  listen(AppEvent::PROXY_UPDATE_CHANGE_LUCK_INFO, &ChangeLuckPanel::updateUI);
-  listen(AppEvent::PROXY_CHANGE_LUCK_DRAWN, &ChangeLuckPanel::onDrawn);
-}
-
 ChangeLuckPanel::ChangeLuckPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("ZhaoCaiZhuanYun");
   for (int i = 0; i < int(groups.size()); ++i) onTap(groups[size_t(i)].button, &ChangeLuckPanel::onGroup, i + 1);
   onTap(drawBtn, &ChangeLuckPanel::onDraw);
   onTap(freeBtn, &ChangeLuckPanel::onDraw);
   onTap(rechargeBtn, &ChangeLuckPanel::onRecharge);
+  listen(AppEvent::PROXY_UPDATE_CHANGE_LUCK_INFO, &ChangeLuckPanel::updateUI);
+  listen(AppEvent::PROXY_CHANGE_LUCK_DRAWN, &ChangeLuckPanel::onDrawn);
 }
 
 void ChangeLuckPanel::onShowHandler() {

@@ -4,17 +4,10 @@
 #include "game/proxy/events/change_luck_proxy.h"
 #include "modules/events/activity_module.h"
 
-class ChangeLuckModule : public ActivityModule {
- public:
-  ChangeLuckModule();
-};
-
 class ChangeLuckPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "ChangeLuckPanel";
   explicit ChangeLuckPanel(const PanelPlace& place);
-  void updateUI();
-  void onDrawn(const FortuneDraw& draw);
 
  private:
   struct Group {
@@ -23,6 +16,8 @@ class ChangeLuckPanel : public ActivityPanel {
     Node& badge = root.find("badge");
     Text& num = root.find("badge/num");
   };
+  void updateUI();
+  void onDrawn(const FortuneDraw& draw);
   void onShowHandler() override;
   void onClosePanelHandler() override;
   bool isBusy(int text);
@@ -40,3 +35,5 @@ class ChangeLuckPanel : public ActivityPanel {
   PrizeWheel& wheel = find("wheel").as<PrizeWheel>();
   Button &drawBtn = find("drawBtn"), &freeBtn = find("freeBtn"), &rechargeBtn = find("rechargeBtn");
 };
+
+using ChangeLuckModule = ActivityScreenOf<ActivityDefine::LIMIT_CHANGELUCK_ID, ChangeLuckPanel>;

@@ -5,22 +5,16 @@
 #include "component/widget/ui_tip.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
-#include "game/modules.h"
 #include "game/reward_manager.h"
 #include "game/text_words.h"
 
-ChargeShareModule::ChargeShareModule() : ActivityModule(ActivityDefine::LIMIT_ACTION_LEGIONSHARE_ID) {
-  panels<ChargeSharePanel, ActDescPanel, GetRewardPanel>();
-  listen(AppEvent::PROXY_PKG_INFO, &ChargeSharePanel::updateRad);
-  listen(AppEvent::PROXY_PKG_INFO, &GetRewardPanel::draw);
-}
-
 ChargeSharePanel::ChargeSharePanel(const PanelPlace& place) : ActivityPanel(place) {
-  frame().setTitleImg("legshare");
+  setTitleImg("legshare");
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   frame().setHelpHandle(handler(this, &ChargeSharePanel::onHelp));
   tabs.add<ActDescPanel>(TextWords::get(249997));
   tabs.add<GetRewardPanel>(TextWords::get(249998));
+  listen(AppEvent::PROXY_PKG_INFO, &ChargeSharePanel::updateRad);
 }
 void ChargeSharePanel::updateRad() {
   tabs.setBadge<GetRewardPanel>(int(proxy<LegionShareProxy>().returnInfo().size()));
@@ -46,7 +40,7 @@ void ActDescPanel::onShowHandler() {
   showDates("top/timeTxt");
   rows(find("list"), ConfigDataManager::filter(ConfigData::LegionShareConfig, {}), &ActDescPanel::drawShare);
 }
-void ActDescPanel::drawShare(ShareLine& line, const Row& share, int) {
+void ActDescPanel::drawShare(ShareLine& line, const Row& share) {
   constexpr int goldPerYuan = 10;
   line.show(share.num("ID"));
   int yuan = ConfigDataManager::find(ConfigData::ChargeConfig, share.num("chargeID")).num("limit");
@@ -62,7 +56,7 @@ void GetRewardPanel::draw() {
   find("emptyTxt")->setVisible(packages.empty());
   rows(list, packages, &GetRewardPanel::drawPackage);
 }
-void GetRewardPanel::drawPackage(Line& line, const LegionShareInfo& package, int) {
+void GetRewardPanel::drawPackage(Line& line, const LegionShareInfo& package) {
   line.pos = package.pos;
   line.share.show(package.id);
   line.player.setText(package.player);

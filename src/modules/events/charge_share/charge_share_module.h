@@ -2,23 +2,18 @@
 #pragma once
 #include "component/widget/ui_tab_control.h"
 #include "framework/table.h"
-#include "game/proxy/events/legion_share_proxy.h"
+#include "game/proxy/events/charge_share_proxy.h"
 #include "modules/events/activity_module.h"
-
-class ChargeShareModule final : public ActivityModule {
- public:
-  ChargeShareModule();
-};
 
 class ChargeSharePanel final : public ActivityPanel {
  public:
   static constexpr auto NAME = "ChargeSharePanel";
   explicit ChargeSharePanel(const PanelPlace& place);
-  void updateRad();
 
  private:
   void onShowHandler() override { updateRad(); }
   void onHelp();
+  void updateRad();
   UITabControl tabs{*this};
 };
 
@@ -36,14 +31,15 @@ class ActDescPanel final : public ActivityPanel {
 
  private:
   void onShowHandler() override;
-  void drawShare(ShareLine& line, const Row& share, int index);
+  void drawShare(ShareLine& line, const Row& share);
 };
 
 class GetRewardPanel final : public ActivityPanel {
  public:
   static constexpr auto NAME = "GetRewardPanel";
-  explicit GetRewardPanel(const PanelPlace& place) : ActivityPanel(place) {}
-  void draw();
+  explicit GetRewardPanel(const PanelPlace& place) : ActivityPanel(place) {
+    listen(AppEvent::PROXY_PKG_INFO, &GetRewardPanel::draw);
+  }
 
  private:
   struct Line {
@@ -53,10 +49,14 @@ class GetRewardPanel final : public ActivityPanel {
     Button& takeBtn = root.find("takeBtn");
     int pos = 0;
   };
+  void draw();
   void onShowHandler() override { draw(); }
   void update() override;
-  void drawPackage(Line& line, const LegionShareInfo& package, int index);
+  void drawPackage(Line& line, const LegionShareInfo& package);
   void drawTime(Line& line);
   void onTake(int pos);
   ListView& list = find("list");
 };
+
+using ChargeShareModule =
+    ActivityScreenOf<ActivityDefine::LIMIT_ACTION_LEGIONSHARE_ID, ChargeSharePanel, ActDescPanel, GetRewardPanel>;

@@ -7,18 +7,15 @@
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
+#include "game/proxy/events/collect_bless_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
-
-CollectBlessModule::CollectBlessModule() : ActivityModule(ActivityDefine::LIMIT_COLLECTBLESS_ID) {
-  panels<CollectBlessPanel>();
-  listen(AppEvent::PROXY_UPDATE_COLLECTBLESS, &CollectBlessPanel::updateList);
-}
 
 CollectBlessPanel::CollectBlessPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("collectBless");
   for (int i = 0; i < 3; ++i) setText("head/infoTxt" + std::to_string(i + 1), TextWords::get(230451 + i));
   for (const char* side : {"head/lantern1", "head/lantern2"}) Effects::play("rpg-fenweidenglong", find(side));
+  listen(AppEvent::PROXY_UPDATE_COLLECTBLESS, &CollectBlessPanel::updateList);
 }
 
 void CollectBlessPanel::updateList() {
@@ -26,7 +23,7 @@ void CollectBlessPanel::updateList() {
   for (Row row : ConfigDataManager::table(ConfigData::CollectBlessConfig)) all.push_back(row);
   rows(find("list"), all, &CollectBlessPanel::renderItemPanel);
 }
-void CollectBlessPanel::renderItemPanel(Blessing& item, const Row& row, int) {
+void CollectBlessPanel::renderItemPanel(Blessing& item, const Row& row) {
   constexpr int places = 4;
   const auto& parts = row.cells<RewardItem>("collectID");
   for (int i = 0; i < places; ++i) {
@@ -39,7 +36,7 @@ void CollectBlessPanel::renderItemPanel(Blessing& item, const Row& row, int) {
     UIIcon::on(place).updateData(part, {.num = ComponentUtils::ownedOfNeeded(held, part.num)});
   }
   TextureManager::updateImageView(item.picture, fmt::format("images/collectBless/{}.png", row.num("IconID")));
-  item.name.setText(std::string(row.text("name")));
+  item.name.setText(row.text("name"));
   onTap(item.picture, &CollectBlessPanel::onPicture, row.num("ID"));
   onTap(item.button, &CollectBlessPanel::onCollect, row.num("ID"));
 }

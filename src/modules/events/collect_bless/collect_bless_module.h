@@ -1,19 +1,12 @@
 // Collecting blessings: what each one takes, and how much of that the bag holds.
 #pragma once
-#include "game/proxy/events/bless_proxy.h"
 #include "modules/events/activity_module.h"
 #include "platform/scene/text.h"
-
-class CollectBlessModule : public ActivityModule {
- public:
-  CollectBlessModule();
-};
 
 class CollectBlessPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "CollectBlessPanel";
   explicit CollectBlessPanel(const PanelPlace& place);
-  void updateList();
 
  private:
   struct Blessing {
@@ -22,8 +15,11 @@ class CollectBlessPanel : public ActivityPanel {
     Text& name = root.find("nameTxt");
     Button& button = root.find("btn");
   };
+  void updateList();
   void onShowHandler() override { updateList(); }
-  void renderItemPanel(Blessing& item, const Row& row, int index);
+  void renderItemPanel(Blessing& item, const Row& row);
   void onPicture(int id);
   void onCollect(int id);
 };
+
+using CollectBlessModule = ActivityScreenOf<ActivityDefine::LIMIT_COLLECTBLESS_ID, CollectBlessPanel>;

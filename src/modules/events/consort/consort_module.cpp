@@ -12,8 +12,6 @@
 
 ConsortModule::ConsortModule() : ActivityModule(ActivityDefine::LIMIT_CONSORT_ID) {
   panels<ConsortPanel, ConsortInfoPanel, ConsortRankPanel>();
-  listen(AppEvent::PROXY_UPDATE_CONSORT_INFO, &ConsortInfoPanel::updateUI);
-  listen(AppEvent::PROXY_PLAY_CONSORT_ANIMA, &ConsortInfoPanel::playerAnima);
 }
 
 ConsortPanel::ConsortPanel(const PanelPlace& place) : ActivityPanel(place) {
@@ -42,6 +40,8 @@ ConsortInfoPanel::ConsortInfoPanel(const PanelPlace& place) : ActivityPanel(plac
   onTap(cardView, &ConsortInfoPanel::closeCards, {}, {.mute = true});
   Effects::play("rgb-lxxs-renwuh", find("behind"));
   Effects::play("rgb-lxxs-renwu", find("before"));
+  listen(AppEvent::PROXY_UPDATE_CONSORT_INFO, &ConsortInfoPanel::updateUI);
+  listen(AppEvent::PROXY_PLAY_CONSORT_ANIMA, &ConsortInfoPanel::playerAnima);
 }
 
 void ConsortInfoPanel::onShowHandler() {

@@ -26,8 +26,6 @@ class ConsortInfoPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "ConsortInfoPanel";
   explicit ConsortInfoPanel(const PanelPlace& place);
-  void updateUI();
-  void playerAnima(const Courted& courted);
 
  private:
   static constexpr int PENDANTS = 5;
@@ -35,6 +33,8 @@ class ConsortInfoPanel : public ActivityPanel {
     Node& root;
     Node &full = root.find("full"), &light = root.find("light");
   };
+  void updateUI();
+  void playerAnima(const Courted& courted);
   void onShowHandler() override;
   void drawFeatured();
   void onCourt(int times);

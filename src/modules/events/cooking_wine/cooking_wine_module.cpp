@@ -10,6 +10,7 @@
 #include "framework/config_data_manager.h"
 #include "game/audio_manager.h"
 #include "game/game_config.h"
+#include "game/proxy/events/activity_rank_proxy.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/say.h"
 #include "platform/scene/action.h"
@@ -32,14 +33,11 @@ int piecesFor(int hero, const HeroInfo* owned) {
 
 CookingWineModule::CookingWineModule() : ActivityModule(ActivityDefine::LIMIT_COOKINGWINE_ID) {
   panels<CookingWinePanel, CookingWineMainPanel, CookingWineRankPanel, CookingSelectHeroPanel>();
-  listen(AppEvent::PROXY_UPDATE_COOKINFO, &CookingWineMainPanel::updateCookingView);
-  listen(AppEvent::PROXY_CLOSE_COOKSELECTPANEL, &CookingSelectHeroPanel::onSeated);
-  listen(AppEvent::PROXY_AFTER_TOAST, &CookingWineMainPanel::afterToast);
 }
 
 // The list may be older than the last cup.
 std::optional<int64_t> CookingWineModule::points() const {
-  int64_t told = proxy<ActivityProxy>().getRankInfoById(activityId()).myRankInfo.rankValue;
+  int64_t told = proxy<ActivityRankProxy>().getRankInfoById(activityId()).myRankInfo.rankValue;
   return std::max(told, proxy<CookingProxy>().of(activityId()).integral);
 }
 
@@ -68,6 +66,8 @@ CookingWineMainPanel::CookingWineMainPanel(const PanelPlace& place) : ActivityPa
   onTap(oneBtn, &CookingWineMainPanel::onToast, CookingProxy::ONE);
   onTap(fiveBtn, &CookingWineMainPanel::onToast, CookingProxy::FIVE);
   Effects::play("rgb-zjlyx-jiutan", jar).setPosition(jar.width() / 2, jar.height());
+  listen(AppEvent::PROXY_UPDATE_COOKINFO, &CookingWineMainPanel::updateCookingView);
+  listen(AppEvent::PROXY_AFTER_TOAST, &CookingWineMainPanel::afterToast);
 }
 
 void CookingWineMainPanel::onShowHandler() {
@@ -190,6 +190,7 @@ void CookingWineMainPanel::endToast() {
 CookingSelectHeroPanel::CookingSelectHeroPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitle(TextWords::get(420008));
   onTap(sureBtn, &CookingSelectHeroPanel::onSure);
+  listen(AppEvent::PROXY_CLOSE_COOKSELECTPANEL, &CookingSelectHeroPanel::onSeated);
 }
 void CookingSelectHeroPanel::onShow(int pos) {
   pos_ = pos;

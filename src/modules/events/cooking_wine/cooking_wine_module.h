@@ -1,7 +1,7 @@
 // Wine cooking: a tab with two guests at the table, and one with the ranking.
 #pragma once
 #include "component/widget/ui_tab_control.h"
-#include "game/proxy/events/cooking_proxy.h"
+#include "game/proxy/events/cooking_wine_proxy.h"
 #include "modules/events/activity_rank_tab.h"
 #include "platform/scene/text.h"
 
@@ -26,8 +26,6 @@ class CookingWineMainPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "CookingWineMainPanel";
   explicit CookingWineMainPanel(const PanelPlace& place);
-  void updateCookingView();
-  void afterToast(const Toast& toast);
   bool isToasting() { return isToasting_; }
 
  private:
@@ -41,6 +39,8 @@ class CookingWineMainPanel : public ActivityPanel {
     int fidelity = 0;  // that is seen
     bool speaks = false;
   };
+  void updateCookingView();
+  void afterToast(const Toast& toast);
   void onShowHandler() override;
   void drawSeat(int index);
   void onSeat(int index);
@@ -67,7 +67,6 @@ class CookingSelectHeroPanel : public ActivityPanel {
   static constexpr auto NAME = "CookingSelectHeroPanel";
   explicit CookingSelectHeroPanel(const PanelPlace& place);
   void onShow(int pos);
-  void onSeated() { hide(); }
 
  private:
   struct Guest {
@@ -75,6 +74,7 @@ class CookingSelectHeroPanel : public ActivityPanel {
     Node &icon = root.find("icon"), &chosen = root.find("chosen"), &stars = root.find("stars");
     Text &name = root.find("nameTxt"), &state = root.find("stateTxt"), &pieces = root.find("piecesTxt");
   };
+  void onSeated() { hide(); }
   void draw();
   void drawGuest(Guest& cell, const int& hero);
   void onGuest(int hero);

@@ -12,13 +12,8 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 
-DayRechargeModule::DayRechargeModule() : ActivityModule(ActivityDefine::LIMIT_DAYRECHARGE_ID) {
-  panels<DayRechargePanel>();
-  listen(AppEvent::PROXY_UPDATE_ACTVIEW_DAYRECHARGE, &DayRechargePanel::draw);
-}
-
 DayRechargePanel::DayRechargePanel(const PanelPlace& place) : ActivityPanel(place) {
-  frame().setTitleImg("dayRecharge");
+  setTitleImg("dayRecharge");
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   setText("info1Txt", TextWords::get(230371));
   setText("info2Txt", TextWords::get(230372));
@@ -26,6 +21,7 @@ DayRechargePanel::DayRechargePanel(const PanelPlace& place) : ActivityPanel(plac
   onTap(right, &DayRechargePanel::turn, 1);
   onTap(button, &DayRechargePanel::onButton);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &DayRechargePanel::onRole);
+  listen(AppEvent::PROXY_UPDATE_ACTVIEW_DAYRECHARGE, &DayRechargePanel::draw);
 }
 
 // It opens with the first chest that can be taken.
@@ -85,7 +81,7 @@ void DayRechargePanel::drawChest(Chest& chest, const Row& reward) {
   const auto& recharge = proxy<DayRechargeProxy>();
   int day = reward.num("day");
   UIIcon::on(chest.icon).updateData({GamePowerConfig::Item, reward.num("chestsIcon"), 1}, {.isTouchable = false});
-  chest.name.setText(std::string(reward.text("iconName", "")));
+  chest.name.setText(reward.text("iconName", ""));
   chest.days.setText(day == 1 ? TextWords::get(230382) : TextWords::get(230383, day));
   chest.taken.setVisible(recharge.isTaken(reward));
   chest.glow.setVisible(recharge.isReady(reward));

@@ -3,16 +3,10 @@
 #include "game/proxy/events/day_recharge_proxy.h"
 #include "modules/events/activity_module.h"
 
-class DayRechargeModule final : public ActivityModule {
- public:
-  DayRechargeModule();
-};
-
 class DayRechargePanel final : public ActivityPanel {
  public:
   static constexpr auto NAME = "DayRechargePanel";
   explicit DayRechargePanel(const PanelPlace& place);
-  void draw();
 
  private:
   static constexpr int CHESTS = 3, PRIZES = 4;
@@ -26,6 +20,7 @@ class DayRechargePanel final : public ActivityPanel {
     Node &icon = root.find("icon"), &taken = root.find("taken"), &glow = root.find("glow");
     Text &name = root.find("nameTxt"), &days = root.find("daysTxt");
   };
+  void draw();
   void onShowHandler() override;
   void onRole(const RoleInfoChange& change);
   void drawDays();
@@ -46,3 +41,5 @@ class DayRechargePanel final : public ActivityPanel {
   Text& priceTxt = find("price/numTxt");
   Color ink = priceTxt.color();
 };
+
+using DayRechargeModule = ActivityScreenOf<ActivityDefine::LIMIT_DAYRECHARGE_ID, DayRechargePanel>;

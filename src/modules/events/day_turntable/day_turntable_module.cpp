@@ -27,8 +27,6 @@ std::vector<float> pausesTo(int slot, int count) {
 
 DayTurntableModule::DayTurntableModule() : ActivityModule(ActivityDefine::LIMIT_ACTION_ERERYDAY_ZHUANPAN_ID) {
   panels<DayTurntablePanel, DayTurntableMainPanel, DayTurntableRankPanel>();
-  listen(AppEvent::PROXY_UPDATE_ZPVIEW, &DayTurntableMainPanel::onSpun);
-  listen(AppEvent::PROXY_RESET_TTDATA, &DayTurntableMainPanel::showCount);
 }
 bool DayTurntableModule::isBusy() {
   bool isBusy = proxy<TurnTableProxy>().isAsking() || call(&DayTurntableMainPanel::isSpinning).value_or(false);
@@ -56,6 +54,8 @@ DayTurntableMainPanel::DayTurntableMainPanel(const PanelPlace& place) : Activity
   onTap(find("oneBtn"), &DayTurntableMainPanel::onSpin, 1);
   onTap(find("tenBtn"), &DayTurntableMainPanel::onSpin, many);
   onTap(find("head/infoBtn"), &DayTurntableMainPanel::onInfo);
+  listen(AppEvent::PROXY_UPDATE_ZPVIEW, &DayTurntableMainPanel::onSpun);
+  listen(AppEvent::PROXY_RESET_TTDATA, &DayTurntableMainPanel::showCount);
 }
 
 // Whatever was turning when the screen was left is over.

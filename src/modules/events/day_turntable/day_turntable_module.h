@@ -2,7 +2,7 @@
 #pragma once
 #include "component/widget/events/prize_wheel.h"
 #include "component/widget/ui_tab_control.h"
-#include "game/proxy/events/turntable_proxy.h"
+#include "game/proxy/events/day_turntable_proxy.h"
 #include "modules/events/activity_rank_tab.h"
 
 class DayTurntableModule : public ActivityModule {
@@ -28,8 +28,6 @@ class DayTurntableMainPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "DayTurntableMainPanel";
   explicit DayTurntableMainPanel(const PanelPlace& place);
-  void onSpun(const TurnTableSpin& spin);
-  void showCount();
   bool isSpinning() { return isSpinning_; }
 
  private:
@@ -38,6 +36,8 @@ class DayTurntableMainPanel : public ActivityPanel {
   void onStopped();
   void onWon();
   void onInfo();
+  void onSpun(const TurnTableSpin& spin);
+  void showCount();
 
   bool isSpinning_ = false;
   std::vector<int> won_;

@@ -9,7 +9,6 @@
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_tip.h"
 #include "framework/config_data_manager.h"
-#include "game/modules.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 
@@ -22,17 +21,13 @@ std::vector<RewardItem> giftsOf(const Row& award) {
 
 }  // namespace
 
-EmperorAwardModule::EmperorAwardModule() : ActivityModule(ActivityDefine::LIMIT_ACTION_EMPEROR_AWARD_ID) {
-  panels<EmperorAwardPanel, EmperorAwardPopPanel>();
-  listen(AppEvent::PROXY_UPDATE_EMPERPRAWARD, &EmperorAwardPanel::draw);
-}
-
 EmperorAwardPanel::EmperorAwardPanel(const PanelPlace& place) : ActivityPanel(place) {
-  frame().setTitleImg("EmperorEnfeoffs");
+  setTitleImg("EmperorEnfeoffs");
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   frame().setHelpHandle(handler(this, &EmperorAwardPanel::onHelp));
   setText("headTxt", TextWords::get(230204));
   onTap(find("today/rechargeBtn"), &EmperorAwardPanel::onRecharge);
+  listen(AppEvent::PROXY_UPDATE_EMPERPRAWARD, &EmperorAwardPanel::draw);
 }
 void EmperorAwardPanel::onHelp() { UITip::showTexts(230201, 230203); }
 
@@ -133,7 +128,7 @@ void EmperorAwardPopPanel::fit() {
 }
 void EmperorAwardPopPanel::draw() { rows(list, lines_, &EmperorAwardPopPanel::drawLine); }
 
-void EmperorAwardPopPanel::drawLine(RowParts& row, const Line& line, int) {
+void EmperorAwardPopPanel::drawLine(RowParts& row, const Line& line) {
   row.title.setText(line.title);
   for (size_t i = 0; Node* cell = row.root.lookUp("cell" + std::to_string(i + 1)); ++i) {
     cell->setVisible(i < line.items.size());

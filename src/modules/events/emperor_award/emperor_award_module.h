@@ -4,16 +4,10 @@
 #include "game/reward_manager.h"
 #include "modules/events/activity_module.h"
 
-class EmperorAwardModule final : public ActivityModule {
- public:
-  EmperorAwardModule();
-};
-
 class EmperorAwardPanel final : public ActivityPanel {
  public:
   static constexpr auto NAME = "EmperorAwardPanel";
   explicit EmperorAwardPanel(const PanelPlace& place);
-  void draw();
 
  private:
   static constexpr int AWARDS = 5, GIFTS = 3;
@@ -25,6 +19,7 @@ class EmperorAwardPanel final : public ActivityPanel {
     Sprite& choiceImg = root.find("choice/img");
     Button& takeBtn = root.find("takeBtn");
   };
+  void draw();
   void onShowHandler() override { draw(); }
   void drawAward(Line& line, const Row& award);
   void drawChoice(Line& line, const Row& award);
@@ -54,7 +49,7 @@ class EmperorAwardPopPanel final : public ActivityPanel {
   };
   void fit();
   void draw();
-  void drawLine(RowParts& row, const Line& line, int index);
+  void drawLine(RowParts& row, const Line& line);
   void onItem(int id);
   void onSure();
 
@@ -65,3 +60,6 @@ class EmperorAwardPopPanel final : public ActivityPanel {
   std::vector<int> chosen_;
   ListView& list = find("list");
 };
+
+using EmperorAwardModule =
+    ActivityScreenOf<ActivityDefine::LIMIT_ACTION_EMPEROR_AWARD_ID, EmperorAwardPanel, EmperorAwardPopPanel>;

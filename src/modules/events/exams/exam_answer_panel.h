@@ -2,7 +2,7 @@
 // what the player has seen is changed before his eyes.
 #pragma once
 #include "component/screen/basic_panel.h"
-#include "game/proxy/events/exam_activity_proxy.h"
+#include "game/proxy/events/exams_proxy.h"
 #include "platform/scene/text.h"
 
 class ExamAnswerPanel : public BasicPanel {

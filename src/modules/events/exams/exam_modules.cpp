@@ -3,6 +3,7 @@
 #include "component/screen/node_utils.h"
 #include "component/widget/claim_button.h"
 #include "component/widget/component_utils.h"
+#include "game/proxy/events/activity_rank_proxy.h"
 #include "game/say.h"
 #include "modules/events/exams/exam_answer_panel.h"
 
@@ -22,16 +23,10 @@ RankPanelData rankingOf(const ExamRanking& ranking, int tip, int tips) {
 ProvincialExamModule::ProvincialExamModule() {
   showActionType = ModuleShowType::LEFT;
   panels<ProvincialExamPanel, ProvExamAnswerPanel, ProvlExamRanklistPanel, ProvExamRewardPanel>();
-  listen(AppEvent::PROXY_PROVEXAM_SHOW_VIEW, &ProvExamRewardPanel::updateListView);
-  listen(AppEvent::PROXY_PROVEXAM_SHOW_VIEW, &ProvincialExamPanel::updateTips);
-  listen(AppEvent::PROXY_PROVEXAM_RANK_UPDATE, &ProvlExamRanklistPanel::showView);
 }
 PalaceExamModule::PalaceExamModule() {
   showActionType = ModuleShowType::LEFT;
   panels<PalaceExamPanel, PalaceExamAnswerPanel, PalaceExamRankPanel>();
-  listen(AppEvent::PROXY_PALACEEXAM_SHOW_VIEW, &PalaceExamRankPanel::showView);
-  listen(AppEvent::PROXY_PALACEEXAM_SHOW_VIEW, &PalaceExamPanel::updateTips);
-  listen(AppEvent::PROXY_PALACEEXAM_RANK_UPDATE, &PalaceExamRankPanel::showView);
 }
 
 // ---- the frames
@@ -41,6 +36,7 @@ ProvincialExamPanel::ProvincialExamPanel(const PanelPlace& place) : BasicPanel(p
   tabs.add<ProvExamAnswerPanel>(TextWords::get(360000));
   tabs.add<ProvlExamRanklistPanel>(TextWords::get(360001));
   tabs.add<ProvExamRewardPanel>(TextWords::get(360007));
+  listen(AppEvent::PROXY_PROVEXAM_SHOW_VIEW, &ProvincialExamPanel::updateTips);
 }
 void ProvincialExamPanel::updateTips() {
   tabs.setBadge<ProvExamRewardPanel>(proxy<ProvincialExamProxy>().getRewardCount());
@@ -49,6 +45,7 @@ PalaceExamPanel::PalaceExamPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("kejudianshi");
   tabs.add<PalaceExamAnswerPanel>(TextWords::get(360000));
   tabs.add<PalaceExamRankPanel>(TextWords::get(360001));
+  listen(AppEvent::PROXY_PALACEEXAM_SHOW_VIEW, &PalaceExamPanel::updateTips);
 }
 void PalaceExamPanel::updateTips() { tabs.setBadge<PalaceExamRankPanel>(proxy<PalaceExamProxy>().getRewardCount()); }
 
@@ -64,6 +61,8 @@ void ProvlExamRanklistPanel::showView() {
 
 PalaceExamRankPanel::PalaceExamRankPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(takeBtn, &PalaceExamRankPanel::onTake);
+  listen(AppEvent::PROXY_PALACEEXAM_SHOW_VIEW, &PalaceExamRankPanel::showView);
+  listen(AppEvent::PROXY_PALACEEXAM_RANK_UPDATE, &PalaceExamRankPanel::showView);
 }
 void PalaceExamRankPanel::onShowHandler() {
   showView();
@@ -84,6 +83,7 @@ void PalaceExamRankPanel::showView() {
 
 ProvExamRewardPanel::ProvExamRewardPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(takeBtn, &ProvExamRewardPanel::onTake);
+  listen(AppEvent::PROXY_PROVEXAM_SHOW_VIEW, &ProvExamRewardPanel::updateListView);
 }
 void ProvExamRewardPanel::onShowHandler() {
   rows(find("list"), proxy<ProvincialExamProxy>().getRewardRows(), &ProvExamRewardPanel::drawBand);
@@ -94,7 +94,7 @@ void ProvExamRewardPanel::updateListView() {
   setText("own/scoreTxt", std::to_string(exam.getInfo().integral));
   showClaim(takeBtn, claimOf(exam.getRewardCount() > 0, exam.getInfo().reward == ExamInfo::TAKEN), greyClaim);
 }
-void ProvExamRewardPanel::drawBand(RewardTier& tier, const Row& band, int) {
+void ProvExamRewardPanel::drawBand(RewardTier& tier, const Row& band) {
   int least = band.num("integral1"), most = band.num("integral2");
   Text& title = tier.root.find("titleTxt");
   title.setText(least == most ? fmt::format("{}{}", least, TextWords::get(360022))

@@ -3,7 +3,7 @@
 #include "component/screen/basic_module.h"
 #include "component/widget/events/ui_rank_panel.h"
 #include "component/widget/ui_tab_control.h"
-#include "game/proxy/events/exam_activity_proxy.h"
+#include "game/proxy/events/exams_proxy.h"
 
 class ProvincialExamModule : public BasicModule {
  public:
@@ -24,42 +24,44 @@ class ProvincialExamPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "ProvincialExamPanel";
   explicit ProvincialExamPanel(const PanelPlace& place);
-  void updateTips();
 
  private:
   void onShowHandler() override { updateTips(); }
+  void updateTips();
   UITabControl tabs{*this};
 };
 class PalaceExamPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "PalaceExamPanel";
   explicit PalaceExamPanel(const PanelPlace& place);
-  void updateTips();
 
  private:
   void onShowHandler() override { updateTips(); }
+  void updateTips();
   UITabControl tabs{*this};
 };
 
 class ProvlExamRanklistPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "ProvlExamRanklistPanel";
-  explicit ProvlExamRanklistPanel(const PanelPlace& place) : BasicPanel(place) {}
-  void showView();
+  explicit ProvlExamRanklistPanel(const PanelPlace& place) : BasicPanel(place) {
+    listen(AppEvent::PROXY_PROVEXAM_RANK_UPDATE, &ProvlExamRanklistPanel::showView);
+  }
 
  private:
   void onShowHandler() override;
+  void showView();
   UITabRankPanel rank{*this, find("rank")};
 };
 class PalaceExamRankPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "PalaceExamRankPanel";
   explicit PalaceExamRankPanel(const PanelPlace& place);
-  void showView();
 
  private:
   void onShowHandler() override;
   void onTake() { proxy<PalaceExamProxy>().takeReward(); }
+  void showView();
   UITabRankPanel rank{*this, find("rank")};
   Button& takeBtn = find("takeBtn");
 };
@@ -68,11 +70,11 @@ class ProvExamRewardPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "ProvExamRewardPanel";
   explicit ProvExamRewardPanel(const PanelPlace& place);
-  void updateListView();
 
  private:
   void onShowHandler() override;
-  void drawBand(RewardTier& tier, const Row& band, int index);
+  void drawBand(RewardTier& tier, const Row& band);
   void onTake();
+  void updateListView();
   Button& takeBtn = find("takeBtn");
 };

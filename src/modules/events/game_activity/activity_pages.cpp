@@ -143,7 +143,7 @@ void ActivityOnePanel::draw(const ActivityInfo& activity) {
   rows(list, openRows(activity), &ActivityOnePanel::drawRow);
   if (isNew()) list.jumpToTop();
 }
-void ActivityOnePanel::drawRow(RewardRow& row, const Reward& reward, int) {
+void ActivityOnePanel::drawRow(RewardRow& row, const Reward& reward) {
   drawReward(row, reward);
   showRewards(row.root, reward.rewards);
   row.btn.setVisible(reward.iscanget != Reward::NONE);
@@ -196,7 +196,7 @@ void ActivityThreePanel::draw(const ActivityInfo& activity) {
   rankCaption.setText(TextWords::get(place < 0 ? 18007 : 18006));
   rank.setText(place == 0 ? TextWords::get(1912) : std::to_string(std::abs(place)));
 }
-void ActivityThreePanel::drawRow(Tier& row, const Reward& reward, int) {
+void ActivityThreePanel::drawRow(Tier& row, const Reward& reward) {
   row.name.setText(reward.conditionName);
   showRewards(row.root, reward.rewards);
 }
@@ -224,7 +224,7 @@ void ActivityFourPanel::draw(const ActivityInfo& activity) {
   rows(list, openRows(activity), &ActivityFourPanel::drawRow);
   if (isNew()) list.jumpToTop();
 }
-void ActivityFourPanel::drawRow(RewardRow& row, const Reward& reward, int) {
+void ActivityFourPanel::drawRow(RewardRow& row, const Reward& reward) {
   drawReward(row, reward);
   showRewards(row.root, reward.rewards);
   onTap(row.btn, &ActivityFourPanel::onRow, reward.sort);
@@ -257,7 +257,7 @@ void ActivityFivePanel::draw(const ActivityInfo& activity) {
   rows(list, offers, &ActivityFivePanel::drawRow);
   if (isNew()) list.jumpToTop();
 }
-void ActivityFivePanel::drawRow(OfferRow& row, const Reward& offer, int) {
+void ActivityFivePanel::drawRow(OfferRow& row, const Reward& offer) {
   constexpr float beyond = 10;
   row.name.setText(offer.conditionName);
   showRewards(row.root, offer.rewards);
@@ -351,6 +351,7 @@ void GiftCodePanel::onBtn() {
 WeekCardPanel::WeekCardPanel(const PanelPlace& place) : ActivityPage(place) {
   constexpr int once = 2000;
   onTap(btn, &WeekCardPanel::onBtn, {}, {.lockMs = once});
+  listen(AppEvent::PROXY_ACTIVITY_CANBUY_WEEKCARD, &WeekCardPanel::onOpenSDKWeekCard);
 }
 void WeekCardPanel::draw(const ActivityInfo&) {
   const auto& cards = proxy<ChargeCardProxy>();

@@ -39,7 +39,7 @@ class ActivityOnePanel : public ActivityPage {
 
  private:
   void draw(const ActivityInfo& activity) override;
-  void drawRow(RewardRow& row, const ActivityInfo::Effect& reward, int index);
+  void drawRow(RewardRow& row, const ActivityInfo::Effect& reward);
   void onRow(int sort);
   Node &head = find("head"), &progress = find("progress");
   ProgressBar& bar = find("progress/bar");
@@ -71,7 +71,7 @@ class ActivityThreePanel : public ActivityPage {
     Text& name = root.find("titleTxt");
   };
   void draw(const ActivityInfo& activity) override;
-  void drawRow(Tier& row, const ActivityInfo::Effect& reward, int index);
+  void drawRow(Tier& row, const ActivityInfo::Effect& reward);
   void onGo();
   void onTake();
   Node& foot = find("foot");
@@ -88,7 +88,7 @@ class ActivityFourPanel : public ActivityPage {
 
  private:
   void draw(const ActivityInfo& activity) override;
-  void drawRow(RewardRow& row, const ActivityInfo::Effect& reward, int index);
+  void drawRow(RewardRow& row, const ActivityInfo::Effect& reward);
   void onBtn(size_t index);
   void onRow(int sort);
   Button &goBtn = find("goBtn"), &payBtn = find("payBtn");
@@ -114,7 +114,7 @@ class ActivityFivePanel : public ActivityPage {
     Button& btn = root.find("btn");
   };
   void draw(const ActivityInfo& activity) override;
-  void drawRow(OfferRow& row, const ActivityInfo::Effect& offer, int index);
+  void drawRow(OfferRow& row, const ActivityInfo::Effect& offer);
   void drawItems(OfferRow& row, const std::string& items);
   void onRow(int sort);
   ListView& list = find("list");
@@ -148,11 +148,11 @@ class WeekCardPanel : public ActivityPage {
  public:
   static constexpr auto NAME = "WeekCardPanel";
   explicit WeekCardPanel(const PanelPlace& place);
-  void onOpenSDKWeekCard(int id);
 
  private:
   void draw(const ActivityInfo& activity) override;
   void onBtn();
+  void onOpenSDKWeekCard(int id);
   Node& days = find("days");
   Button& btn = find("btn");
 };

@@ -67,9 +67,6 @@ GameActivityModule::GameActivityModule() {
   showActionType = ModuleShowType::LEFT;
   panels<GameActivityPanel, ActivityOnePanel, ActivityTwoPanel, ActivityThreePanel, ActivityFourPanel,
          ActivityFivePanel, ActivityTextPanel, GiftCodePanel, WeekCardPanel>();
-  listen(AppEvent::PROXY_ACTIVITY_INFO, &GameActivityPanel::refresh);
-  listen(AppEvent::PROXY_ACTIVITY_WEEKCARD_UPDATE, &GameActivityPanel::refresh);
-  listen(AppEvent::PROXY_ACTIVITY_CANBUY_WEEKCARD, &WeekCardPanel::onOpenSDKWeekCard);
 }
 
 void GameActivityModule::onOpenModule(const ExtraMsg& extraMsg) {
@@ -123,7 +120,11 @@ bool isGreeting(const ActivityInfo& activity) {
 
 // ---- groups and tabs
 
-GameActivityPanel::GameActivityPanel(const PanelPlace& place) : BasicPanel(place) { setTitleImg("activity"); }
+GameActivityPanel::GameActivityPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitleImg("activity");
+  listen(AppEvent::PROXY_ACTIVITY_INFO, &GameActivityPanel::refresh);
+  listen(AppEvent::PROXY_ACTIVITY_WEEKCARD_UPDATE, &GameActivityPanel::refresh);
+}
 
 void GameActivityPanel::onShowHandler() {
   page_ = {};
@@ -163,7 +164,7 @@ void GameActivityPanel::showPage(const ActivityInfo& activity) {
   module().getPanel(page)->show();
 }
 
-void GameActivityPanel::drawGroup(GroupBtn& button, const Group& group, int) {
+void GameActivityPanel::drawGroup(GroupBtn& button, const Group& group) {
   TextureManager::updateImageView(
       button.art, "images/gameActivity/SpItem" + std::to_string(group.type) + (group.isChosen ? "1" : "2"));
   button.light.setVisible(group.isChosen);
@@ -171,7 +172,7 @@ void GameActivityPanel::drawGroup(GroupBtn& button, const Group& group, int) {
   button.dot.show(group.waits);
   onTap(button.root, &GameActivityPanel::onGroup, group.type);
 }
-void GameActivityPanel::drawTab(TabBtn& button, const ActivityInfo& activity, int) {
+void GameActivityPanel::drawTab(TabBtn& button, const ActivityInfo& activity) {
   bool isChosen = activity.activityId == module<GameActivityModule>().activity()->activityId;
   button.on.setVisible(isChosen);
   writeName(button.name, button.art, activity,

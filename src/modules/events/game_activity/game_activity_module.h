@@ -51,8 +51,8 @@ class GameActivityPanel : public BasicPanel {
   };
   void onShowHandler() override;
   void onAfterActionHandler() override { refresh(); }
-  void drawGroup(GroupBtn& button, const Group& group, int index);
-  void drawTab(TabBtn& button, const ActivityInfo& activity, int index);
+  void drawGroup(GroupBtn& button, const Group& group);
+  void drawTab(TabBtn& button, const ActivityInfo& activity);
   void onGroup(int type);
   void onTab(int activityId);
   void showPage(const ActivityInfo& activity);

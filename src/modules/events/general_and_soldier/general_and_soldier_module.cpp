@@ -21,13 +21,6 @@ constexpr int many = 10;
 
 }  // namespace
 
-GeneralAndSoldierModule::GeneralAndSoldierModule() : ActivityModule(ActivityDefine::LIMIT_JIANG_BING_ID) {
-  panels<GeneralAndSoldierPanel>();
-  listen(AppEvent::PROXY_GENERAL_SOLDIER_UPDATE, &GeneralAndSoldierPanel::onNews);
-  listen(AppEvent::PROXY_GENERAL_SOLDIER_RECRUIT, &GeneralAndSoldierPanel::onRecruited);
-  listen(AppEvent::PROXY_GENERAL_SOLDIER_TRAIN, &GeneralAndSoldierPanel::onTrained);
-}
-
 GeneralAndSoldierPanel::GeneralAndSoldierPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("tjqb");
   frame().setBgType(ModulePanelBgType::CELESTIALSOLDIER);
@@ -39,6 +32,9 @@ GeneralAndSoldierPanel::GeneralAndSoldierPanel(const PanelPlace& place) : Activi
   onTap(recruitBtn, &GeneralAndSoldierPanel::onRecruitBtnTouch, 1);
   onTap(recruitTenBtn, &GeneralAndSoldierPanel::onRecruitBtnTouch, many);
   onTap(find("infoBtn"), &GeneralAndSoldierPanel::onHelp);
+  listen(AppEvent::PROXY_GENERAL_SOLDIER_UPDATE, &GeneralAndSoldierPanel::onNews);
+  listen(AppEvent::PROXY_GENERAL_SOLDIER_RECRUIT, &GeneralAndSoldierPanel::onRecruited);
+  listen(AppEvent::PROXY_GENERAL_SOLDIER_TRAIN, &GeneralAndSoldierPanel::onTrained);
 }
 
 // Pieces that were flying when the screen was left have arrived.
@@ -70,7 +66,7 @@ void GeneralAndSoldierPanel::setInfo(Side& side, const GeneralAndSoldierProxy::P
                                       fmt::format("bg/barrack/{}{}.png", families[size_t(family - 1)], grade));
   TextureManager::updateImageView(side.arm, fmt::format("images/newGui1/IconBingYing{}.png", family));
   TextureManager::updateImageView(side.grade, fmt::format("images/newGui2/Icon_level{}.png", grade));
-  side.name.setText(std::string(soldier.text("name")));
+  side.name.setText(soldier.text("name"));
   side.name.setColor(ColorUtils::getColorByQuality(soldier.num("color")));
   side.count.setText(fmt::format("{}/{}", pieces.currentNum, pieces.needNum));
   side.bar.setPart(pieces.currentNum, pieces.needNum);

@@ -3,18 +3,10 @@
 #include "game/proxy/events/general_and_soldier_proxy.h"
 #include "modules/events/activity_module.h"
 
-class GeneralAndSoldierModule : public ActivityModule {
- public:
-  GeneralAndSoldierModule();
-};
-
 class GeneralAndSoldierPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "GeneralAndSoldierPanel";
   explicit GeneralAndSoldierPanel(const PanelPlace& place);
-  void onNews();
-  void onRecruited(const SoldierRecruit& recruit);
-  void onTrained(const SoldierTraining& training);
 
  private:
   struct Side {
@@ -26,6 +18,9 @@ class GeneralAndSoldierPanel : public ActivityPanel {
     Button& trainBtn = root.find("trainBtn");
     GeneralAndSoldierProxy::Pieces pieces = {};
   };
+  void onNews();
+  void onRecruited(const SoldierRecruit& recruit);
+  void onTrained(const SoldierTraining& training);
   void onShowHandler() override;
   void updateThisPanel();
   void setInfo(Side& side, const GeneralAndSoldierProxy::Pieces& pieces);
@@ -44,3 +39,5 @@ class GeneralAndSoldierPanel : public ActivityPanel {
   std::vector<Side> sides = each<Side>("side", 2);
   Button &recruitBtn = find("recruitBtn"), &recruitTenBtn = find("recruitTenBtn");
 };
+
+using GeneralAndSoldierModule = ActivityScreenOf<ActivityDefine::LIMIT_JIANG_BING_ID, GeneralAndSoldierPanel>;

@@ -12,9 +12,6 @@
 
 JingJueCityModule::JingJueCityModule() : ActivityModule(ActivityDefine::LIMIT_JINGJUECITY_ID) {
   panels<JingJueCityPanel, JingJueMainPanel, JingJueShopPanel, JingJueRankPanel>();
-  listen(AppEvent::PROXY_JINGJUECITY_OPEN, &JingJueMainPanel::afterOpen);
-  listen(AppEvent::PROXY_JINGJUECITY_UPDATE, &JingJueMainPanel::updateJingJueView);
-  listen(AppEvent::PROXY_JINGJUECITY_UPDATE, &JingJueShopPanel::updateJingJueShopView);
 }
 
 JingJueCityPanel::JingJueCityPanel(const PanelPlace& place) : ActivityPanel(place) {
@@ -41,6 +38,8 @@ JingJueMainPanel::JingJueMainPanel(const PanelPlace& place) : ActivityPanel(plac
   onTap(allBtn, &JingJueMainPanel::onAll);
   onTap(resetBtn, &JingJueMainPanel::onReset);
   onTap(cover, &JingJueMainPanel::onCover);
+  listen(AppEvent::PROXY_JINGJUECITY_OPEN, &JingJueMainPanel::afterOpen);
+  listen(AppEvent::PROXY_JINGJUECITY_UPDATE, &JingJueMainPanel::updateJingJueView);
 }
 
 // Whatever was opening when the screen was left stands open.
@@ -223,7 +222,7 @@ Offer offerOf(int id) {
 }
 }  // namespace
 
-void JingJueShopPanel::drawGoods(Goods& goods, const int& id, int) {
+void JingJueShopPanel::drawGoods(Goods& goods, const int& id) {
   Offer offer = offerOf(id);
   UIIcon& icon = UIIcon::on(goods.icon);
   icon.updateData(offer.item);

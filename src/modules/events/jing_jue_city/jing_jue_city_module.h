@@ -26,8 +26,6 @@ class JingJueMainPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "JingJueMainPanel";
   explicit JingJueMainPanel(const PanelPlace& place);
-  void updateJingJueView();
-  void afterOpen(const JingJueOpened& opened);
 
  private:
   static constexpr int DOORS = JingJueCityProxy::DOORS, PREVIEWS = 4;
@@ -35,6 +33,8 @@ class JingJueMainPanel : public ActivityPanel {
     Node& root;
     Node &closed = root.find("closed"), &icon = root.find("icon"), &effects = root.find("effects");
   };
+  void afterOpen(const JingJueOpened& opened);
+  void updateJingJueView();
   void onShowHandler() override;
   bool isBusy() const { return toReveal_ > 0 || cover.isVisible() || proxy<JingJueCityProxy>().isAsking(); }
   void setFuncBtnShowStatus();
@@ -64,8 +64,9 @@ class JingJueMainPanel : public ActivityPanel {
 class JingJueShopPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "JingJueShopPanel";
-  explicit JingJueShopPanel(const PanelPlace& place) : ActivityPanel(place) {}
-  void updateJingJueShopView();
+  explicit JingJueShopPanel(const PanelPlace& place) : ActivityPanel(place) {
+    listen(AppEvent::PROXY_JINGJUECITY_UPDATE, &JingJueShopPanel::updateJingJueShopView);
+  }
 
  private:
   struct Goods {
@@ -76,8 +77,9 @@ class JingJueShopPanel : public ActivityPanel {
     Node& priceIcon = root.find("priceIcon");
     Button& btn = root.find("btn");
   };
+  void updateJingJueShopView();
   void onShowHandler() override { updateJingJueShopView(); }
-  void drawGoods(Goods& goods, const int& id, int index);
+  void drawGoods(Goods& goods, const int& id);
   void onGoods(int id);
   ListView& list = find("list");
 };

@@ -7,7 +7,8 @@
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "game/module_jump_manager.h"
-#include "game/modules.h"
+#include "game/modules/events.h"
+#include "game/modules/world.h"
 #include "game/text_words.h"
 
 namespace {
@@ -25,18 +26,12 @@ bool isReached(const LegionRichMission& mission) { return mission.gather >= targ
 
 }  // namespace
 
-LegionRichModule::LegionRichModule() : ActivityModule(ActivityDefine::LIMIT_LEGIONRICH_ID) {
-  panels<LegionRichPanel, LegionRichGatherPanel, LegionRichRankPanel, LegionRichDetailPanel>();
-  listen(AppEvent::PROXY_LEGIONRICH_UPDATE_VIEW, &LegionRichPanel::updateTips);
-  listen(AppEvent::PROXY_LEGIONRICH_UPDATE_VIEW, &LegionRichGatherPanel::draw);
-  listen(AppEvent::PROXY_LEGIONRICH_UPDATE_MEMBERVIEW, &LegionRichDetailPanel::draw);
-}
-
 LegionRichPanel::LegionRichPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("legionRich");
   tabs.add<LegionRichGatherPanel>(TextWords::get(394000));
   tabs.add<LegionRichRankPanel>(TextWords::get(394001));
   tabs.condition = handler(this, &LegionRichPanel::onTab);
+  listen(AppEvent::PROXY_LEGIONRICH_UPDATE_VIEW, &LegionRichPanel::updateTips);
 }
 // The ranking's headings can't be read on red.
 bool LegionRichPanel::onTab(std::string_view panel) {
@@ -56,6 +51,7 @@ void LegionRichPanel::updateTips() {
 LegionRichGatherPanel::LegionRichGatherPanel(const PanelPlace& place) : ActivityPanel(place) {
   setText("infoTxt", TextWords::get(394004));
   onTap(find("goBtn"), &LegionRichGatherPanel::onGo);
+  listen(AppEvent::PROXY_LEGIONRICH_UPDATE_VIEW, &LegionRichGatherPanel::draw);
 }
 void LegionRichGatherPanel::onShowHandler() {
   draw();
@@ -66,10 +62,10 @@ void LegionRichGatherPanel::draw() {
   showPeriod("timeTxt");
   rows(list, proxy<LegionRichProxy>().of(activityId()).missionInfos, &LegionRichGatherPanel::drawMission);
 }
-void LegionRichGatherPanel::drawMission(Mission& row, const LegionRichMission& mission, int) {
+void LegionRichGatherPanel::drawMission(Mission& row, const LegionRichMission& mission) {
   Target target = targetOf(mission.id);
   Row config = ConfigDataManager::find(ConfigData::LegionRichMissionConfig, mission.id);
-  row.name.setText(std::string(config.text("missonName")));
+  row.name.setText(config.text("missonName"));
   UIIcon::on(row.icon).updateData({GamePowerConfig::Resource, target.resource, 1}, {.showNum = false});
   row.amount.setText(StringUtils::formatNumberByK3(double(std::min(mission.gather, target.amount))) + "/" +
                      StringUtils::formatNumberByK3(double(target.amount)));
@@ -108,6 +104,7 @@ void LegionRichGatherPanel::onGo() {
 
 LegionRichDetailPanel::LegionRichDetailPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitle(TextWords::get(394002));
+  listen(AppEvent::PROXY_LEGIONRICH_UPDATE_MEMBERVIEW, &LegionRichDetailPanel::draw);
 }
 void LegionRichDetailPanel::onShow(int mission) {
   mission_ = mission;
@@ -121,7 +118,7 @@ void LegionRichDetailPanel::draw() {
   setText("own/gatherTxt", StringUtils::formatNumberByK3(double(info.myGather)));
   rows(list, info.gatherInfos, &LegionRichDetailPanel::drawMember);
 }
-void LegionRichDetailPanel::drawMember(Member& row, const LegionRichGatherInfo::Member& member, int) {
+void LegionRichDetailPanel::drawMember(Member& row, const LegionRichGatherInfo::Member& member) {
   ComponentUtils::renderPlace(row.medal, row.rank, member.rank);
   row.name.setText(member.name);
   row.gather.setText(StringUtils::formatNumberByK3(double(member.gather)));

@@ -4,20 +4,15 @@
 #include "game/proxy/events/legion_rich_proxy.h"
 #include "modules/events/activity_rank_tab.h"
 
-class LegionRichModule : public ActivityModule {
- public:
-  LegionRichModule();
-};
-
 class LegionRichPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "LegionRichPanel";
   explicit LegionRichPanel(const PanelPlace& place);
-  void updateTips();
 
  private:
   void onShowHandler() override;
   bool onTab(std::string_view panel);
+  void updateTips();
   UITabControl tabs{*this};
 };
 
@@ -25,7 +20,6 @@ class LegionRichGatherPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "LegionRichGatherPanel";
   explicit LegionRichGatherPanel(const PanelPlace& place);
-  void draw();
 
  private:
   struct Mission {
@@ -36,8 +30,9 @@ class LegionRichGatherPanel : public ActivityPanel {
     ProgressBar& bar = root.find("bar/bar");
     Button& btn = root.find("btn");
   };
+  void draw();
   void onShowHandler() override;
-  void drawMission(Mission& row, const LegionRichMission& mission, int index);
+  void drawMission(Mission& row, const LegionRichMission& mission);
   void onMembers(int id);
   void onReward(int id);
   void claim(int id);
@@ -53,7 +48,6 @@ class LegionRichDetailPanel : public ActivityPanel {
   static constexpr auto NAME = "LegionRichDetailPanel";
   explicit LegionRichDetailPanel(const PanelPlace& place);
   void onShow(int mission);
-  void draw();
 
  private:
   struct Member {
@@ -61,7 +55,11 @@ class LegionRichDetailPanel : public ActivityPanel {
     Sprite& medal = root.find("medal");
     Text &rank = root.find("rankTxt"), &name = root.find("nameTxt"), &gather = root.find("gatherTxt");
   };
-  void drawMember(Member& row, const LegionRichGatherInfo::Member& member, int index);
+  void draw();
+  void drawMember(Member& row, const LegionRichGatherInfo::Member& member);
   int mission_ = 0;
   ListView& list = find("list");
 };
+
+using LegionRichModule = ActivityScreenOf<ActivityDefine::LIMIT_LEGIONRICH_ID, LegionRichPanel, LegionRichGatherPanel,
+                                          LegionRichRankPanel, LegionRichDetailPanel>;

@@ -7,6 +7,7 @@
 #include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
+#include "game/proxy/events/activity_rank_proxy.h"
 #include "game/say.h"
 #include "platform/scene/action.h"
 
@@ -20,9 +21,6 @@ struct LessonPrice {
 
 MartialTeachModule::MartialTeachModule() : ActivityModule(ActivityDefine::LIMIT_MARTIALTEACH_ID) {
   panels<MartialTeachPanel, MartialMainPanel, MartialRankPanel>();
-  listen(AppEvent::PROXY_AFTER_MARTIALLEARN, &MartialMainPanel::afterMartiallearn);
-  listen(AppEvent::PROXY_UPDATE_MARTIALINFO, &MartialMainPanel::updateMartialView);
-  listen(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, &MartialMainPanel::updateRankData);
 }
 
 MartialTeachPanel::MartialTeachPanel(const PanelPlace& place) : ActivityPanel(place) {
@@ -45,6 +43,9 @@ MartialMainPanel::MartialMainPanel(const PanelPlace& place) : ActivityPanel(plac
     onTap(teachers[size_t(i)].btn, &MartialMainPanel::chooseTypeHandler, i);
     onTap(lessons[size_t(i)].btn, &MartialMainPanel::onLearn, i);
   }
+  listen(AppEvent::PROXY_AFTER_MARTIALLEARN, &MartialMainPanel::afterMartiallearn);
+  listen(AppEvent::PROXY_UPDATE_MARTIALINFO, &MartialMainPanel::updateMartialView);
+  listen(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, &MartialMainPanel::updateRankData);
 }
 void MartialMainPanel::onShowHandler() {
   getPanelRoot().stopActions();
@@ -72,7 +73,7 @@ void MartialMainPanel::updateMartialView() {
 }
 void MartialMainPanel::updateRankData(int rankedId) {
   if (rankedId != activityId()) return;
-  int place = proxy<ActivityProxy>().getRankInfoById(rankedId).myRankInfo.rank;
+  int place = proxy<ActivityRankProxy>().getRankInfoById(rankedId).myRankInfo.rank;
   setText("facts/timesTxt", std::to_string(proxy<MartialTeachProxy>().of(rankedId).learnTimes));
   setText("facts/rankTxt", place > 0 ? std::to_string(place) : TextWords::get(360006));
 }

@@ -25,9 +25,6 @@ class MartialMainPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "MartialMainPanel";
   explicit MartialMainPanel(const PanelPlace& place);
-  void updateMartialView();
-  void updateRankData(int rankedId);
-  void afterMartiallearn(const MartialLesson& lesson);
 
  private:
   static constexpr int TEACHERS = 3, REWARDS = 4;
@@ -41,6 +38,9 @@ class MartialMainPanel : public ActivityPanel {
     Button& btn = root.find("btn");
     Node& price = root.find("price");
   };
+  void afterMartiallearn(const MartialLesson& lesson);
+  void updateMartialView();
+  void updateRankData(int rankedId);
   void onShowHandler() override;
   Row teacher(int index) const;
   int priceOf(int lesson) const;

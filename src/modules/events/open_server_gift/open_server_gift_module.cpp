@@ -2,35 +2,33 @@
 
 #include "component/widget/component_utils.h"
 #include "framework/config_data_manager.h"
+#include "game/proxy/events/open_server_gift_proxy.h"
 #include "game/reward_manager.h"
 #include "game/text_words.h"
 
-OpenServerGiftModule::OpenServerGiftModule() {
-  showActionType = ModuleShowType::LEFT;
-  panels<OpenServerGiftPanel>();
+OpenServerGiftPanel::OpenServerGiftPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitleImg("serverGift");
   listen(AppEvent::PROXY_OPENSERVERGIFT_INFO_UPDATE, &OpenServerGiftPanel::updateOpenServerView);
 }
 
-OpenServerGiftPanel::OpenServerGiftPanel(const PanelPlace& place) : BasicPanel(place) { setTitleImg("serverGift"); }
-
 // The first day whose gift waits stands on top, or else today.
 void OpenServerGiftPanel::onShowHandler() {
-  const auto& gift = proxy<RoleProxy>().getOpenServerData();
+  const auto& gift = proxy<OpenServerGiftProxy>().getOpenServerData();
   if (module().isModuleRunAction() || !gift) return;
   updateOpenServerView();
   int first = gift->canGet.empty() ? gift->allDay : *std::ranges::min_element(gift->canGet);
   list.jumpToRow(std::max(0, first - 1));
 }
 void OpenServerGiftPanel::updateOpenServerView() {
-  if (!proxy<RoleProxy>().getOpenServerData()) return;
+  if (!proxy<OpenServerGiftProxy>().getOpenServerData()) return;
   std::vector<int> days;
   for (Row row : ConfigDataManager::table(ConfigData::DayLandConfig)) days.push_back(row.num("ID"));
   rows(list, days, &OpenServerGiftPanel::drawDay);
 }
 
-void OpenServerGiftPanel::drawDay(Day& row, const int& day, int) {
+void OpenServerGiftPanel::drawDay(Day& row, const int& day) {
   constexpr int places = 4;
-  auto state = proxy<RoleProxy>().getOpenServerData()->getState(day);
+  auto state = proxy<OpenServerGiftProxy>().getOpenServerData()->getState(day);
   row.title.setText(TextWords::get(2101, day));
   const auto& gifts = ConfigDataManager::find(ConfigData::DayLandConfig, day).cells<int>("rewardId");
   ComponentUtils::renderRewards(row.root, RewardManager::getFirstOfEach(gifts), places);
@@ -39,4 +37,4 @@ void OpenServerGiftPanel::drawDay(Day& row, const int& day, int) {
   row.state.setText(TextWords::get(state == OpenServerData::TAKEN ? 18000 : 280137));
   onTap(row.btn, &OpenServerGiftPanel::onTake, day);
 }
-void OpenServerGiftPanel::onTake(int day) { proxy<RoleProxy>().takeDayGift(day); }
+void OpenServerGiftPanel::onTake(int day) { proxy<OpenServerGiftProxy>().takeDayGift(day); }

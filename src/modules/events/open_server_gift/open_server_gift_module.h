@@ -1,18 +1,12 @@
 // A gift for each of the first days on which the player logs in.
 #pragma once
-#include "component/screen/basic_module.h"
+#include "component/screen/screen_of.h"
 #include "game/proxy/player/role_proxy.h"
-
-class OpenServerGiftModule : public BasicModule {
- public:
-  OpenServerGiftModule();
-};
 
 class OpenServerGiftPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "OpenServerGiftPanel";
   explicit OpenServerGiftPanel(const PanelPlace& place);
-  void updateOpenServerView();
 
  private:
   struct Day {
@@ -20,9 +14,12 @@ class OpenServerGiftPanel : public BasicPanel {
     Text &title = root.find("titleTxt"), &state = root.find("stateTxt");
     Button& btn = root.find("btn");
   };
+  void updateOpenServerView();
   void onShowHandler() override;
   void onAfterActionHandler() override { onShowHandler(); }
-  void drawDay(Day& row, const int& day, int index);
+  void drawDay(Day& row, const int& day);
   void onTake(int day);
   ListView& list = find("list");
 };
+
+using OpenServerGiftModule = ScreenOf<ModuleShowType::LEFT, OpenServerGiftPanel>;

@@ -43,6 +43,8 @@ PartsGodCreateMainPanel::PartsGodCreateMainPanel(const PanelPlace& place) : Acti
   onTap(sureBtn, &PartsGodCreateMainPanel::onSure);
   onTap(find("infoBtn"), &PartsGodCreateMainPanel::onInfo);
   Effects::play("rgb-duanzao", forgePlace);
+  listen(AppEvent::PROXY_ACTIVITY_PARTSGOD_GETREWARD, &PartsGodCreateMainPanel::onForged);
+  listen(AppEvent::PROXY_ACTIVITY_PARTSGOD_SETFREE, &PartsGodCreateMainPanel::showButtons);
 }
 
 // Whatever was going on when the screen was left is over.

@@ -6,8 +6,6 @@ class PartsGodCreateMainPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "PartsGodCreateMainPanel";
   explicit PartsGodCreateMainPanel(const PanelPlace& place);
-  void onForged(const Forged& forged);
-  void showButtons();
   bool isForging() { return isForging_; }
 
  private:
@@ -20,6 +18,8 @@ class PartsGodCreateMainPanel : public ActivityPanel {
     Vec2 home = root.position();
     float size = root.scale();
   };
+  void onForged(const Forged& forged);
+  void showButtons();
   void onShowHandler() override;
   void drawPrizes();
   void lay(Cell& cell, const RewardItem& prize, int points);

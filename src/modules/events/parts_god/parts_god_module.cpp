@@ -6,8 +6,6 @@
 
 PartsGodModule::PartsGodModule() : ActivityModule(ActivityDefine::LIMIT_ACTION_ORDNANCEFORGING_ID) {
   panels<PartsGodCreatePanel, PartsGodCreateMainPanel, PartsGodRankPanel>();
-  listen(AppEvent::PROXY_ACTIVITY_PARTSGOD_GETREWARD, &PartsGodCreateMainPanel::onForged);
-  listen(AppEvent::PROXY_ACTIVITY_PARTSGOD_SETFREE, &PartsGodCreateMainPanel::showButtons);
 }
 
 // ---- the frame

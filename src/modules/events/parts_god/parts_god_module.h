@@ -1,7 +1,7 @@
 // The ordnance forging: a tab with the forge, and one with the ranking of those who forged most.
 #pragma once
 #include "component/widget/ui_tab_control.h"
-#include "game/proxy/events/forging_proxy.h"
+#include "game/proxy/events/parts_god_proxy.h"
 #include "modules/events/activity_rank_tab.h"
 
 class PartsGodModule : public ActivityModule {

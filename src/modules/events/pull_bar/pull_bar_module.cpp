@@ -18,12 +18,6 @@ constexpr int symbols = 4, resultRow = 2;
 
 }  // namespace
 
-PullBarActivityModule::PullBarActivityModule() : ActivityModule(ActivityDefine::LIMIT_ACTION_LABA_ID) {
-  panels<PullBarActivityPanel, PullBarInfo>();
-  listen(AppEvent::PROXY_LABA_INFO, &PullBarActivityPanel::updateInfo);
-  listen(AppEvent::PROXY_LABA_DRAWN, &PullBarActivityPanel::onDrawn);
-}
-
 PullBarActivityPanel::PullBarActivityPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("junduilaba");
   for (Reel& reel : reels) Effects::play("rgb-laba-zhixu", reel.light);
@@ -36,6 +30,8 @@ PullBarActivityPanel::PullBarActivityPanel(const PanelPlace& place) : ActivityPa
   onTap(tenBtn, &PullBarActivityPanel::onDraw, true);
   onTap(find("tableBtn"), &PullBarActivityPanel::onPayTable);
   onTap(find("head/infoBtn"), &PullBarActivityPanel::onInfo);
+  listen(AppEvent::PROXY_LABA_INFO, &PullBarActivityPanel::updateInfo);
+  listen(AppEvent::PROXY_LABA_DRAWN, &PullBarActivityPanel::onDrawn);
 }
 
 void PullBarActivityPanel::onShowHandler() {
@@ -144,7 +140,7 @@ void PullBarInfo::onShow(int group) {
   rows(find("list"), ConfigDataManager::filter(ConfigData::LaBaShowRewardConfig, {{"rewardgroup", group}}),
        &PullBarInfo::render);
 }
-void PullBarInfo::render(Line& line, const Row& row, int) {
+void PullBarInfo::render(Line& line, const Row& row) {
   constexpr int places = 3;
   for (int i = 1; i <= places; ++i) {
     Node& symbol = line.root.find("symbol" + std::to_string(i));

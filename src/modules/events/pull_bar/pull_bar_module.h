@@ -1,20 +1,13 @@
 // The lever slot: three reels that stop one after another on what was drawn.
 #pragma once
 #include "component/widget/events/ui_move_node.h"
-#include "game/proxy/events/laba_proxy.h"
+#include "game/proxy/events/pull_bar_proxy.h"
 #include "modules/events/activity_module.h"
-
-class PullBarActivityModule : public ActivityModule {
- public:
-  PullBarActivityModule();
-};
 
 class PullBarActivityPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "PullBarActivityPanel";
   explicit PullBarActivityPanel(const PanelPlace& place);
-  void updateInfo();
-  void onDrawn(const LabaInfo& drawn);
 
  private:
   static constexpr int REELS = 3;
@@ -27,6 +20,8 @@ class PullBarActivityPanel : public ActivityPanel {
     Node& root;
     Node &up = root.find("up"), &down = root.find("down");
   };
+  void updateInfo();
+  void onDrawn(const LabaInfo& drawn);
   void onShowHandler() override;
   void onClosePanelHandler() override;
   bool isBusy();
@@ -56,5 +51,7 @@ class PullBarInfo : public ActivityPanel {
   struct Line {
     Node& root;
   };
-  void render(Line& line, const Row& row, int index);
+  void render(Line& line, const Row& row);
 };
+
+using PullBarActivityModule = ActivityScreenOf<ActivityDefine::LIMIT_ACTION_LABA_ID, PullBarActivityPanel, PullBarInfo>;

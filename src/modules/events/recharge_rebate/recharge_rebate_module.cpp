@@ -10,7 +10,6 @@
 #include "framework/string_utils.h"
 #include "framework/time_utils.h"
 #include "game/module_jump_manager.h"
-#include "game/modules.h"
 #include "game/text_words.h"
 #include "platform/scene/action.h"
 
@@ -24,19 +23,15 @@ void gleam(const char* effect, Node& on) {
 
 }  // namespace
 
-RechargeRebateModule::RechargeRebateModule() : ActivityModule(ActivityDefine::LIMIT_RECHARGEREBATE_ID) {
-  panels<RechargeRebatePanel>();
-  listen(AppEvent::PROXY_RECHARGEREBATE_AFTER_TURN, &RechargeRebatePanel::afterTurn);
-  listen(AppEvent::PROXY_RECHARGEREBATE_INFO_UPDATE, &RechargeRebatePanel::draw);
-}
-
 RechargeRebatePanel::RechargeRebatePanel(const PanelPlace& place) : ActivityPanel(place) {
-  frame().setTitleImg("rechargeRebate");
+  setTitleImg("rechargeRebate");
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   setText("infoTxt", TextWords::get(393002));
   onTap(startBtn, &RechargeRebatePanel::onStart, None(), {.lockMs = 500});
   onTap(takeBtn, &RechargeRebatePanel::onTake);
   onTap(find("rechargeBtn"), &RechargeRebatePanel::onRecharge);
+  listen(AppEvent::PROXY_RECHARGEREBATE_AFTER_TURN, &RechargeRebatePanel::afterTurn);
+  listen(AppEvent::PROXY_RECHARGEREBATE_INFO_UPDATE, &RechargeRebatePanel::draw);
 }
 
 void RechargeRebatePanel::onShowHandler() {

@@ -4,20 +4,15 @@
 #include "game/proxy/events/recharge_rebate_proxy.h"
 #include "modules/events/activity_module.h"
 
-class RechargeRebateModule final : public ActivityModule {
- public:
-  RechargeRebateModule();
-};
-
 class RechargeRebatePanel final : public ActivityPanel {
  public:
   static constexpr auto NAME = "RechargeRebatePanel";
   explicit RechargeRebatePanel(const PanelPlace& place);
-  void draw();
-  void afterTurn(int activityId);
 
  private:
   static constexpr int SECTORS = 10;
+  void afterTurn(int activityId);
+  void draw();
   void onShowHandler() override;
   void drawRings();
   void drawState();
@@ -36,3 +31,5 @@ class RechargeRebatePanel final : public ActivityPanel {
   Button &startBtn = find("wheel/startBtn"), &takeBtn = find("takeBtn");
   ProgressBar& bar = find("bar/bar");
 };
+
+using RechargeRebateModule = ActivityScreenOf<ActivityDefine::LIMIT_RECHARGEREBATE_ID, RechargeRebatePanel>;

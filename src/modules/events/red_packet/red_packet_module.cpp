@@ -5,22 +5,19 @@
 #include "component/widget/component_utils.h"
 #include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_tip.h"
+#include "game/proxy/events/red_packet_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 
-RedPacketModule::RedPacketModule() : ActivityModule(ActivityDefine::LIMIT_ACTION_GIFTGOLD_ID) {
-  panels<RedPacketPanel>();
-  listen(AppEvent::PROXY_UPDATE_ACTVIEW, &RedPacketPanel::draw);
-}
-
 RedPacketPanel::RedPacketPanel(const PanelPlace& place) : ActivityPanel(place) {
-  frame().setTitleImg("redbag");
+  setTitleImg("redbag");
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   frame().setHelpHandle(handler(this, &RedPacketPanel::onHelp));
   setText("headTxt", TextWords::get(249996));
   setText("price/coinsCaption", TextWords::get(250023));
   setText("price/payCaption", TextWords::get(250024));
   onTap(find("payBtn"), &RedPacketPanel::onPay);
+  listen(AppEvent::PROXY_UPDATE_ACTVIEW, &RedPacketPanel::draw);
 }
 void RedPacketPanel::onHelp() { UITip::showTexts(250015, 250015); }
 

@@ -13,7 +13,7 @@
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/reward_manager.h"
-#include "game/rich_manor.h"
+#include "game/rich_village.h"
 #include "game/say.h"
 
 namespace {
@@ -27,12 +27,6 @@ int64_t held(const RewardItem& item) { return proxy<RoleProxy>().getRolePowerVal
 RichPowerfulVillageModule::RichPowerfulVillageModule()
     : ActivityModule(ActivityDefine::LIMIT_RICH_POWERFUL_VILLAGE_ID) {
   panels<RichPowerfulVillagePanel, OpenningPanel, ExchangePanel>();
-  listen(AppEvent::PROXY_RICH_POWERFUL_UPDATE, &OpenningPanel::updatePanel);
-  listen(AppEvent::PROXY_RICH_POWERFUL_UPDATE, &ExchangePanel::updateList);
-  listen(AppEvent::PROXY_RICH_POWERFUL_COMFIRM_RESP, &OpenningPanel::onTaken);
-  listen(AppEvent::PROXY_ITEMINFO_UPDATE, &OpenningPanel::updateNumbers);
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &OpenningPanel::updateNumbers);
-  listen(AppEvent::PROXY_ITEMINFO_UPDATE, &ExchangePanel::updateList);
 }
 
 RichPowerfulVillagePanel::RichPowerfulVillagePanel(const PanelPlace& place) : ActivityPanel(place) {
@@ -55,6 +49,10 @@ OpenningPanel::OpenningPanel(const PanelPlace& place) : ActivityPanel(place) {
   onTap(find("head/infoBtn"), &OpenningPanel::onInfo);
   Effects::play("rgb-fghz-zhongdi", find("table/base"));
   for (Die& die : dice) Effects::play("shared/pulse", die.glow);
+  listen(AppEvent::PROXY_RICH_POWERFUL_UPDATE, &OpenningPanel::updatePanel);
+  listen(AppEvent::PROXY_RICH_POWERFUL_COMFIRM_RESP, &OpenningPanel::onTaken);
+  listen(AppEvent::PROXY_ITEMINFO_UPDATE, &OpenningPanel::updateNumbers);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &OpenningPanel::updateNumbers);
 }
 
 void OpenningPanel::onShowHandler() {
@@ -223,14 +221,14 @@ void ExchangePanel::updateList() {
        RichManor::getRichManorChangeInfo(proxy<RichManorProxy>().getRules(activityId()).num("exchangeID")),
        &ExchangePanel::draw);
 }
-void ExchangePanel::draw(Offer& offer, const Row& row, int) {
+void ExchangePanel::draw(Offer& offer, const Row& row) {
   const auto &goods = row.cells<RewardItem>("item"), &costs = row.cells<RewardItem>("itemCost");
   if (goods.empty() || costs.empty()) return;
   int limit = row.num("exchangeLimit"), id = row.num("ID");
   int made = proxy<RichManorProxy>().getExchanged(activityId(), id);
   UIIcon::on(offer.icon).updateData(goods[0]);
   UIIcon::on(offer.icon).writeName(offer.name);
-  offer.info.setText(std::string(RewardManager::getRewardConfig(goods[0]).shown.row.text("info", "")));
+  offer.info.setText(RewardManager::getRewardConfig(goods[0]).shown.row.text("info", ""));
   UIIcon::on(offer.cost).updateData(costs[0], {.num = ComponentUtils::ownedOfNeeded(held(costs[0]), costs[0].num)});
   offer.limit.setText(limit > 0 ? fmt::format("已兑换 {}/{}", made, limit) : "");
   onTap(offer.button, &ExchangePanel::onExchange, id);

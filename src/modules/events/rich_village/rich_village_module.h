@@ -1,7 +1,8 @@
 // The dice manor: a tab where the dice are thrown, and one where what they win is exchanged.
 #pragma once
 #include "component/widget/ui_tab_control.h"
-#include "game/proxy/events/rich_manor_proxy.h"
+#include "game/proxy/events/rich_village_proxy.h"
+#include "game/proxy/player/item_proxy.h"
 #include "modules/events/activity_module.h"
 #include "platform/scene/text.h"
 
@@ -24,9 +25,6 @@ class OpenningPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "OpenningPanel";
   explicit OpenningPanel(const PanelPlace& place);
-  void updatePanel();
-  void updateNumbers();
-  void onTaken();
   bool isRolling() { return isRolling_; }
 
  private:
@@ -42,6 +40,9 @@ class OpenningPanel : public ActivityPanel {
     Node &icon = root.find("icon"), &frame = root.find("frame");
     Text& num = root.find("numTxt");
   };
+  void updatePanel();
+  void onTaken();
+  void updateNumbers();
   void onShowHandler() override;
   void showPrizes();
   void placeButtons();
@@ -64,8 +65,10 @@ class OpenningPanel : public ActivityPanel {
 class ExchangePanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "ExchangePanel";
-  explicit ExchangePanel(const PanelPlace& place) : ActivityPanel(place) {}
-  void updateList();
+  explicit ExchangePanel(const PanelPlace& place) : ActivityPanel(place) {
+    listen(AppEvent::PROXY_RICH_POWERFUL_UPDATE, &ExchangePanel::updateList);
+    listen(AppEvent::PROXY_ITEMINFO_UPDATE, &ExchangePanel::updateList);
+  }
 
  private:
   struct Offer {
@@ -74,7 +77,8 @@ class ExchangePanel : public ActivityPanel {
     Text &name = root.find("nameTxt"), &info = root.find("infoTxt"), &limit = root.find("limitTxt");
     Button& button = root.find("btn");
   };
+  void updateList();
   void onShowHandler() override { updateList(); }
-  void draw(Offer& offer, const Row& row, int index);
+  void draw(Offer& offer, const Row& row);
   void onExchange(int id);
 };

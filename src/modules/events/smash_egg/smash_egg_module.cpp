@@ -10,12 +10,6 @@
 #include "platform/core/chance.h"
 #include "platform/scene/action.h"
 
-SmashEggModule::SmashEggModule() : ActivityModule(ActivityDefine::LIMIT_SMASHEGG_ID) {
-  panels<SmashEggPanel>();
-  listen(AppEvent::PROXY_UPDATE_ACTVIEW_SMASHEGG, &SmashEggPanel::updateValue);
-  listen(AppEvent::PROXY_SMASH_EGG_REWARDS, &SmashEggPanel::onSmashEggResp);
-}
-
 SmashEggPanel::SmashEggPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("smashEgg");
   for (int i = 0; i < 3; ++i) setText("head/infoTxt" + std::to_string(i + 1), TextWords::get(230401 + i));
@@ -23,6 +17,8 @@ SmashEggPanel::SmashEggPanel(const PanelPlace& place) : ActivityPanel(place) {
   for (Egg& egg : eggs) Effects::play("rpg-jindan", egg.glow);
   onTap(allBtn, &SmashEggPanel::onAll);
   onTap(mask, &SmashEggPanel::onCollect, {}, {.mute = true});
+  listen(AppEvent::PROXY_UPDATE_ACTVIEW_SMASHEGG, &SmashEggPanel::updateValue);
+  listen(AppEvent::PROXY_SMASH_EGG_REWARDS, &SmashEggPanel::onSmashEggResp);
 }
 
 void SmashEggPanel::onShowHandler() {

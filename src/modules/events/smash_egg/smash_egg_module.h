@@ -4,17 +4,10 @@
 #include "modules/events/activity_module.h"
 #include "platform/scene/text.h"
 
-class SmashEggModule : public ActivityModule {
- public:
-  SmashEggModule();
-};
-
 class SmashEggPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "SmashEggPanel";
   explicit SmashEggPanel(const PanelPlace& place);
-  void updateValue();
-  void onSmashEggResp(const SmashedEggs& answer);
 
  private:
   static constexpr int EGGS = 9, ALL = -1;
@@ -25,6 +18,8 @@ class SmashEggPanel : public ActivityPanel {
     Vec2 home = prize.position();
     bool isBroken = false;
   };
+  void updateValue();
+  void onSmashEggResp(const SmashedEggs& answer);
   void onShowHandler() override;
   void makeWhole();
   bool isReady() const { return !isShowing_ && !proxy<SmashEggProxy>().isAsking(); }
@@ -48,3 +43,5 @@ class SmashEggPanel : public ActivityPanel {
   Text &hammersTxt = find("head/hammersTxt"), &leftTxt = find("foot/leftTxt");
   Button& allBtn = find("foot/allBtn");
 };
+
+using SmashEggModule = ActivityScreenOf<ActivityDefine::LIMIT_SMASHEGG_ID, SmashEggPanel>;

@@ -7,7 +7,6 @@
 #include "component/widget/player/ui_get_prop.h"
 #include "framework/config_data_manager.h"
 #include "game/module_jump_manager.h"
-#include "game/modules.h"
 #include "game/say.h"
 #include "platform/scene/action.h"
 
@@ -26,12 +25,6 @@ float percentOf(int64_t charge) {
 
 }  // namespace
 
-SpringSquibModule::SpringSquibModule() : ActivityModule(ActivityDefine::LIMIT_SPRING_SQUIB_ID) {
-  panels<SpringSquibPanel, SpringSquibMainPanel, SpringSquibRewardPanel>();
-  listen(AppEvent::PROXY_SQUIB_AFTER_KINDLE, &SpringSquibMainPanel::afterKindle);
-  listen(AppEvent::PROXY_UPDATE_SQUIBINFO, &SpringSquibMainPanel::updateMainPanel);
-  listen(AppEvent::PROXY_UPDATE_SQUIBINFO, &SpringSquibRewardPanel::updateListView);
-}
 SpringSquibPanel::SpringSquibPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("baozhuyouli");
   tabs.add<SpringSquibMainPanel>(TextWords::get(390000));
@@ -56,6 +49,8 @@ SpringSquibMainPanel::SpringSquibMainPanel(const PanelPlace& place) : ActivityPa
     marks[size_t(i)].num.setText(std::to_string(limitOf(i + 1)));
   }
   Effects::play("rgb-cjhd-jidutiao", runner);
+  listen(AppEvent::PROXY_SQUIB_AFTER_KINDLE, &SpringSquibMainPanel::afterKindle);
+  listen(AppEvent::PROXY_UPDATE_SQUIBINFO, &SpringSquibMainPanel::updateMainPanel);
 }
 
 void SpringSquibMainPanel::onShowHandler() {
@@ -140,13 +135,14 @@ void SpringSquibMainPanel::onExploded(int index) {
 
 SpringSquibRewardPanel::SpringSquibRewardPanel(const PanelPlace& place) : ActivityPanel(place) {
   setText("infoTxt", TextWords::get(390003));
+  listen(AppEvent::PROXY_UPDATE_SQUIBINFO, &SpringSquibRewardPanel::updateListView);
 }
 void SpringSquibRewardPanel::updateListView() {
   std::vector<int> all(SquibProxy::ALL);
   std::iota(all.begin(), all.end(), 1);
   rows(find("list"), all, &SpringSquibRewardPanel::renderItemPanel);
 }
-void SpringSquibRewardPanel::renderItemPanel(Reward& row, const int& nth, int) {
+void SpringSquibRewardPanel::renderItemPanel(Reward& row, const int& nth) {
   constexpr int places = 4;
   const SquibInfo& info = proxy<SquibProxy>().of(activityId());
   row.title.setText(fmt::format("第{}枚  充值{}元宝", nth, limitOf(nth)));

@@ -1,15 +1,10 @@
 // Firecrackers: a tab with the six on their string, and one with what they bring.
 #pragma once
 #include "component/widget/ui_tab_control.h"
-#include "game/proxy/events/squib_proxy.h"
+#include "game/proxy/events/spring_squib_proxy.h"
 #include "modules/events/activity_module.h"
 #include "platform/scene/effect.h"
 #include "platform/scene/text.h"
-
-class SpringSquibModule : public ActivityModule {
- public:
-  SpringSquibModule();
-};
 
 class SpringSquibPanel : public ActivityPanel {
  public:
@@ -25,8 +20,6 @@ class SpringSquibMainPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "SpringSquibMainPanel";
   explicit SpringSquibMainPanel(const PanelPlace& place);
-  void updateMainPanel();
-  void afterKindle(int pos);
 
  private:
   enum class Look { NONE, STILL, SWINGING, EXPLODING, OPENED };
@@ -40,6 +33,8 @@ class SpringSquibMainPanel : public ActivityPanel {
     Text& num = root.find("numTxt");
     Node &spark = root.find("spark"), &taken = root.find("taken");
   };
+  void afterKindle(int pos);
+  void updateMainPanel();
   void onShowHandler() override;
   void show(Squib& squib, Look look);
   void swing();
@@ -57,7 +52,6 @@ class SpringSquibRewardPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "SpringSquibRewardPanel";
   explicit SpringSquibRewardPanel(const PanelPlace& place);
-  void updateListView();
 
  private:
   struct Reward {
@@ -65,6 +59,10 @@ class SpringSquibRewardPanel : public ActivityPanel {
     Text& title = root.find("titleTxt");
     Node& taken = root.find("taken");
   };
+  void updateListView();
   void onShowHandler() override { updateListView(); }
-  void renderItemPanel(Reward& row, const int& nth, int index);
+  void renderItemPanel(Reward& row, const int& nth);
 };
+
+using SpringSquibModule = ActivityScreenOf<ActivityDefine::LIMIT_SPRING_SQUIB_ID, SpringSquibPanel,
+                                           SpringSquibMainPanel, SpringSquibRewardPanel>;

@@ -4,6 +4,7 @@
 #include "component/widget/ui_icon.h"
 #include "game/audio_manager.h"
 #include "game/own_questions.h"
+#include "game/proxy/events/open_server_gift_proxy.h"
 #include "game/text_words.h"
 
 namespace {
@@ -36,8 +37,6 @@ TigerMachineModule::TigerMachineModule() {
   showActionType = ModuleShowType::RIGHT;
   isFullScreen = false;
   panels<TigerMachinePanel>();
-  listen(AppEvent::PROXY_EVERYDAYLOGGIFT_INFO_UPDATE, &TigerMachinePanel::updatePanel);
-  listen(AppEvent::PROXY_OPENSERVERGIFT_INFO_UPDATE, &TigerMachinePanel::onNewDay);
 }
 
 TigerMachinePanel::TigerMachinePanel(const PanelPlace& place) : BasicPanel(place), entries_(columns) {
@@ -45,6 +44,8 @@ TigerMachinePanel::TigerMachinePanel(const PanelPlace& place) : BasicPanel(place
   for (int i = 1; i <= COLUMNS; ++i)
     reels.push_back(&find("reel" + std::to_string(i) + "/glass/window").as<UIMoveNode>());
   onTap(drawBtn, &TigerMachinePanel::onDraw);
+  listen(AppEvent::PROXY_EVERYDAYLOGGIFT_INFO_UPDATE, &TigerMachinePanel::updatePanel);
+  listen(AppEvent::PROXY_OPENSERVERGIFT_INFO_UPDATE, &TigerMachinePanel::onNewDay);
 }
 
 void TigerMachinePanel::onShowHandler() {
@@ -58,7 +59,7 @@ void TigerMachinePanel::onShowHandler() {
 void TigerMachinePanel::askState() {
   wait_ = Wait::STATE;
   OwnQuestions next;
-  proxy<RoleProxy>().askReel(RoleProxy::Reel::SHOW);
+  proxy<OpenServerGiftProxy>().askReel(OpenServerGiftProxy::Reel::SHOW);
 }
 // What the last day brought is seen first.
 void TigerMachinePanel::onNewDay() {
@@ -74,7 +75,7 @@ void TigerMachinePanel::fill(size_t column) {
 }
 
 void TigerMachinePanel::onDraw() {
-  if (wait_ != Wait::NOTHING || !proxy<RoleProxy>().askReel(RoleProxy::Reel::DRAW)) return;
+  if (wait_ != Wait::NOTHING || !proxy<OpenServerGiftProxy>().askReel(OpenServerGiftProxy::Reel::DRAW)) return;
   wait_ = Wait::PRIZES;
   drawBtn.setVisible(false);
   AudioManager::playEffect("yx_equip");
@@ -89,7 +90,7 @@ void TigerMachinePanel::updatePanel(const ReelAnswer& answer) {
   drawBtn.setVisible(isOpen);
   doneTxt.setVisible(!isOpen && !isDrawn);
   if (!isDrawn) return;
-  proxy<RoleProxy>().setTigerMachinePoint();
+  proxy<OpenServerGiftProxy>().setTigerMachinePoint();
   isTurning_ = true;
   won_.clear();
   for (size_t i = 0; i < std::min(reels.size(), answer.rewardInfo.size()); ++i) {

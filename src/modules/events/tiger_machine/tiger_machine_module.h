@@ -3,7 +3,7 @@
 #include "component/screen/basic_module.h"
 #include "component/widget/events/ui_move_node.h"
 #include "game/game_power_config.h"
-#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/events/open_server_gift_proxy.h"
 
 class TigerMachineModule : public BasicModule {
  public:
@@ -14,11 +14,11 @@ class TigerMachinePanel : public BasicPanel {
  public:
   static constexpr auto NAME = "TigerMachinePanel";
   explicit TigerMachinePanel(const PanelPlace& place);
-  void updatePanel(const ReelAnswer& answer);
-  void onNewDay();
 
  private:
   static constexpr int COLUMNS = 3;
+  void updatePanel(const ReelAnswer& answer);
+  void onNewDay();
   void onShowHandler() override;
   void askState();
   void fill(size_t column);

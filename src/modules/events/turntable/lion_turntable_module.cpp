@@ -26,12 +26,6 @@ constexpr float quarter = 90, third = 120, spinTime = 4;
 
 }  // namespace
 
-LionTurntableModule::LionTurntableModule() : ActivityModule(ActivityDefine::LIMIT_LIONTURNTABLE_ID) {
-  panels<LionTurntablePanel>();
-  listen(AppEvent::PROXY_LIONTURN_CONSCRIPT, &LionTurntablePanel::afterConscript);
-  listen(AppEvent::PROXY_UPDATE_LIONTURNINFO, &LionTurntablePanel::updateLionTurnView);
-}
-
 LionTurntablePanel::LionTurntablePanel(const PanelPlace& place) : ActivityPanel(place) {
   constexpr int many = 10;
   setTitleImg("lionTurntable");
@@ -40,6 +34,8 @@ LionTurntablePanel::LionTurntablePanel(const PanelPlace& place) : ActivityPanel(
   onTap(oneBtn, &LionTurntablePanel::onSpin, 1);
   onTap(tenBtn, &LionTurntablePanel::onSpin, many);
   onTap(lockBtn, &LionTurntablePanel::onLock);
+  listen(AppEvent::PROXY_LIONTURN_CONSCRIPT, &LionTurntablePanel::afterConscript);
+  listen(AppEvent::PROXY_UPDATE_LIONTURNINFO, &LionTurntablePanel::updateLionTurnView);
 }
 
 // Whatever was turning when the screen was left is over.

@@ -3,23 +3,18 @@
 #include "game/proxy/events/lion_turntable_proxy.h"
 #include "modules/events/activity_module.h"
 
-class LionTurntableModule : public ActivityModule {
- public:
-  LionTurntableModule();
-};
-
 class LionTurntablePanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "LionTurntablePanel";
   explicit LionTurntablePanel(const PanelPlace& place);
-  void afterConscript(const LionSpin& spin);
-  void updateLionTurnView();
 
  private:
   static constexpr int KINDS = 4;
   struct Slot {
     Node& root;
   };
+  void afterConscript(const LionSpin& spin);
+  void updateLionTurnView();
   void onShowHandler() override;
   void onHideHandler() override { releaseEffects(); }
   void onClosePanelHandler() override;
@@ -47,3 +42,5 @@ class LionTurntablePanel : public ActivityPanel {
   Button &oneBtn = find("oneBtn"), &tenBtn = find("tenBtn");
   Node& onePrice = find("onePrice");
 };
+
+using LionTurntableModule = ActivityScreenOf<ActivityDefine::LIMIT_LIONTURNTABLE_ID, LionTurntablePanel>;

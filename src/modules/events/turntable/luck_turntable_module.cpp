@@ -4,19 +4,12 @@
 #include "component/widget/player/ui_get_prop.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
-#include "game/modules.h"
 #include "game/say.h"
 #include "modules/events/turntable/turning.h"
 #include "platform/scene/action.h"
 
 namespace {
 constexpr int many = 10;
-}
-
-LuckTurntableModule::LuckTurntableModule() : ActivityModule(ActivityDefine::LIMIT_LUCKTURNTABLE_ID) {
-  panels<LuckTurntablePanel>();
-  listen(AppEvent::PROXY_LUCK_TURNTABLE_SPIN, &LuckTurntablePanel::playTurntable);
-  listen(AppEvent::PROXY_UPDATE_LUCK_TURNTABLE_INFO, &LuckTurntablePanel::updateActivityInfoUI);
 }
 
 LuckTurntablePanel::LuckTurntablePanel(const PanelPlace& place) : ActivityPanel(place) {
@@ -26,6 +19,8 @@ LuckTurntablePanel::LuckTurntablePanel(const PanelPlace& place) : ActivityPanel(
   onTap(oneBtn, &LuckTurntablePanel::onSpin, 1);
   onTap(tenBtn, &LuckTurntablePanel::onSpin, many);
   onTap(rechargeBtn, &LuckTurntablePanel::onRecharge);
+  listen(AppEvent::PROXY_LUCK_TURNTABLE_SPIN, &LuckTurntablePanel::playTurntable);
+  listen(AppEvent::PROXY_UPDATE_LUCK_TURNTABLE_INFO, &LuckTurntablePanel::updateActivityInfoUI);
 }
 
 // Whatever was turning when the screen was left is over.

@@ -3,20 +3,15 @@
 #include "game/proxy/events/luck_turntable_proxy.h"
 #include "modules/events/activity_module.h"
 
-class LuckTurntableModule : public ActivityModule {
- public:
-  LuckTurntableModule();
-};
-
 class LuckTurntablePanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "LuckTurntablePanel";
   explicit LuckTurntablePanel(const PanelPlace& place);
-  void updateActivityInfoUI();
-  void playTurntable(const LuckSpin& spin);
 
  private:
   static constexpr int SECTORS = 8;
+  void playTurntable(const LuckSpin& spin);
+  void updateActivityInfoUI();
   void onShowHandler() override;
   void onClosePanelHandler() override;
   bool isBusy() const { return isSpinning_ || proxy<LuckTurntableProxy>().isAsking(); }
@@ -32,3 +27,5 @@ class LuckTurntablePanel : public ActivityPanel {
   Button &freeBtn = find("freeBtn"), &rechargeBtn = find("rechargeBtn"), &oneBtn = find("oneBtn"),
          &tenBtn = find("tenBtn");
 };
+
+using LuckTurntableModule = ActivityScreenOf<ActivityDefine::LIMIT_LUCKTURNTABLE_ID, LuckTurntablePanel>;

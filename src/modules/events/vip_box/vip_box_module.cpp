@@ -6,6 +6,7 @@
 #include "component/widget/ui_tip.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
+#include "game/proxy/events/vip_box_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/vip_proxy.h"
 #include "game/text_words.h"
@@ -20,19 +21,15 @@ constexpr const char* glows[][2] = {
 
 }  // namespace
 
-VipBoxModule::VipBoxModule() : ActivityModule(ActivityDefine::LIMIT_ACTION_VIPBOX_ID) {
-  panels<VipBoxPanel>();
-  listen(AppEvent::PROXY_UPDATE_VIPBOXVIEW, &VipBoxPanel::draw);
-}
-
 VipBoxPanel::VipBoxPanel(const PanelPlace& place) : ActivityPanel(place) {
-  frame().setTitleImg("vipBox");
+  setTitleImg("vipBox");
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   frame().setHelpHandle(handler(this, &VipBoxPanel::onHelp));
   setText("headTxt", TextWords::get(260005));
   carousel.onTouch(handler(this, &VipBoxPanel::onDrag));
   onTap(find("buyBtn"), &VipBoxPanel::onBuy);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &VipBoxPanel::onRole);
+  listen(AppEvent::PROXY_UPDATE_VIPBOXVIEW, &VipBoxPanel::draw);
 }
 // A higher VIP level buys more.
 void VipBoxPanel::onRole(const RoleInfoChange& change) {
@@ -51,7 +48,7 @@ void VipBoxPanel::draw() {
   if (!activity()) return;
   Row box = VIPBoxProxy::boxOf(activityId(), type());
   showDates("timeTxt");
-  setText("infoTxt", std::string(box.text("info")));
+  setText("infoTxt", box.text("info"));
   ComponentUtils::renderRewards(find("rewards"), box.cells<RewardItem>("showreward"), 4);
   setText("price/priceTxt", std::to_string(box.num("price")));
   setText("price/vipTxt", "VIP" + std::to_string(proxy<VipProxy>().getVipLevel()));

@@ -1,21 +1,14 @@
 // Three treasure boxes that turn around each other; the one in front is for sale.
 #pragma once
-#include "game/proxy/events/vip_box_proxy.h"
 #include "modules/events/activity_module.h"
 
 struct RoleInfoChange;
 struct TouchEvent;
 
-class VipBoxModule final : public ActivityModule {
- public:
-  VipBoxModule();
-};
-
 class VipBoxPanel final : public ActivityPanel {
  public:
   static constexpr auto NAME = "VipBoxPanel";
   explicit VipBoxPanel(const PanelPlace& place);
-  void draw();
 
  private:
   static constexpr int BOXES = 3;
@@ -24,6 +17,7 @@ class VipBoxPanel final : public ActivityPanel {
     Sprite& picture = root.find("picture");
     Node &front = root.find("front"), &back = root.find("back");
   };
+  void draw();
   void onShowHandler() override;
   void onRole(const RoleInfoChange& change);
   void onDrag(const TouchEvent& event);
@@ -38,3 +32,5 @@ class VipBoxPanel final : public ActivityPanel {
   float turn_ = 0, from_ = 0;  // how far they have turned, in boxes
   int front_ = 0;
 };
+
+using VipBoxModule = ActivityScreenOf<ActivityDefine::LIMIT_ACTION_VIPBOX_ID, VipBoxPanel>;

@@ -7,18 +7,15 @@
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_tip.h"
 #include "framework/config_data_manager.h"
-#include "game/modules.h"
 #include "game/reward_manager.h"
 #include "game/text_words.h"
 
 VipRebateModule::VipRebateModule() : ActivityModule(ActivityDefine::ACTIVITY_CONDITION_VIP_GO_TYPE) {
   panels<VipRebatePanel, VipRebateMainPanel, VipGrandTotalPanel>();
-  listen(AppEvent::PROXY_UPDATE_VIPREBATEVIEW, &VipRebateMainPanel::draw);
-  listen(AppEvent::PROXY_UPDATE_VIPREBATEVIEW, &VipGrandTotalPanel::draw);
 }
 
 VipRebatePanel::VipRebatePanel(const PanelPlace& place) : ActivityPanel(place) {
-  frame().setTitleImg("vipRebate");
+  setTitleImg("vipRebate");
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   frame().setHelpHandle(handler(this, &VipRebatePanel::onHelp));
   tabs.add<VipRebateMainPanel>(TextWords::get(230121));
@@ -30,6 +27,7 @@ void VipRebatePanel::onHelp() { UITip::showTexts(230121, 230126, {230121, 230125
 
 VipRebateMainPanel::VipRebateMainPanel(const PanelPlace& place) : ActivityPanel(place) {
   onTap(find("rechargeBtn"), &VipRebateMainPanel::onRecharge);
+  listen(AppEvent::PROXY_UPDATE_VIPREBATEVIEW, &VipRebateMainPanel::draw);
 }
 void VipRebateMainPanel::draw() {
   const auto& owner = module<VipRebateModule>();
@@ -37,7 +35,7 @@ void VipRebateMainPanel::draw() {
   setText("top/numTxt", std::to_string(owner.record().num));
   rows(find("list"), owner.record().vipgoinfo, &VipRebateMainPanel::drawTier);
 }
-void VipRebateMainPanel::drawTier(Line& line, const VipRebateTier& tier, int) {
+void VipRebateMainPanel::drawTier(Line& line, const VipRebateTier& tier) {
   Row row = ConfigDataManager::find(ConfigData::VipGoConfig, tier.effctid);
   const auto& rewards = row.cells<int>("reward");
   if (auto shown = RewardManager::getRewardConfigById(rewards.empty() ? 0 : rewards[0])) {
@@ -57,6 +55,7 @@ void VipRebateMainPanel::onTake(int tier) { proxy<VipRebateProxy>().take(activit
 VipGrandTotalPanel::VipGrandTotalPanel(const PanelPlace& place) : ActivityPanel(place) {
   onTap(find("takeBtn"), &VipGrandTotalPanel::onTake);
   onTap(find("rechargeBtn"), &VipGrandTotalPanel::onRecharge);
+  listen(AppEvent::PROXY_UPDATE_VIPREBATEVIEW, &VipGrandTotalPanel::draw);
 }
 void VipGrandTotalPanel::draw() {
   const auto& owner = module<VipRebateModule>();

@@ -24,7 +24,6 @@ class VipRebateMainPanel final : public ActivityPanel {
  public:
   static constexpr auto NAME = "VipRebateMainPanel";
   explicit VipRebateMainPanel(const PanelPlace& place);
-  void draw();
 
  private:
   struct Line {
@@ -33,8 +32,9 @@ class VipRebateMainPanel final : public ActivityPanel {
     Text &name = root.find("nameTxt"), &charge = root.find("chargeTxt");
     Button& takeBtn = root.find("takeBtn");
   };
+  void draw();
   void onShowHandler() override { draw(); }
-  void drawTier(Line& line, const VipRebateTier& tier, int index);
+  void drawTier(Line& line, const VipRebateTier& tier);
   void onTake(int tier);
 };
 
@@ -42,9 +42,9 @@ class VipGrandTotalPanel final : public ActivityPanel {
  public:
   static constexpr auto NAME = "VipGrandTotalPanel";
   explicit VipGrandTotalPanel(const PanelPlace& place);
-  void draw();
 
  private:
   void onShowHandler() override { draw(); }
   void onTake();
+  void draw();
 };

@@ -19,7 +19,7 @@ std::string nameOf(int quality) { return TextWords::get(270066 + quality); }
 }  // namespace
 
 AdvancePanel::AdvancePanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("advanced");
+  setTitleImg("advanced");
   frame().setBgType(ModulePanelBgType::GOSSIP);
   for (int quality = 1; quality <= qualities; ++quality) {
     Node& choice = find("quality" + std::to_string(quality));
@@ -36,6 +36,9 @@ AdvancePanel::AdvancePanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("advanceBtn"), &AdvancePanel::onAdvance);
   onTap(find("allBtn"), &AdvancePanel::onAll);
   onTap(result, &AdvancePanel::onResult, {}, {.mute = true});
+  listen(AppEvent::PROXY_GET_CONINFO, &AdvancePanel::fill);
+  listen(AppEvent::PROXY_ADVANCED, &AdvancePanel::advanceSuccess);
+  listen(AppEvent::PROXY_ONEKEY, &AdvancePanel::fill);
 }
 
 void AdvancePanel::onShowHandler() {

@@ -12,7 +12,6 @@ class AdvancePanel final : public BasicPanel {
   static constexpr auto NAME = "AdvancePanel";
   explicit AdvancePanel(const PanelPlace& place);
   void fill();  // the places, by itself
-  void advanceSuccess(const AdvanceAnswer& answer);
 
  private:
   struct Slot {
@@ -20,6 +19,7 @@ class AdvancePanel final : public BasicPanel {
     Sprite& head = root.find("head");
     Node& plus = root.find("plus");
   };
+  void advanceSuccess(const AdvanceAnswer& answer);
   void onShowHandler() override;
   void onHideHandler() override { isComing_ = false; }
   void onQuality(int quality);

@@ -5,11 +5,14 @@
 #include "component/screen/node_utils.h"
 #include "component/widget/gear/adviser_card.h"
 #include "component/widget/trade/ui_pay_panel.h"
+#include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 
 AdvancedPanel::AdvancedPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(270010));
   onTap(starUpBtn, &AdvancedPanel::onStarUp);
+  listen(AppEvent::PROXY_GET_CONINFO, &AdvancedPanel::onLevelUpSuccess);
+  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &AdvancedPanel::draw);  // what stars cost may come meanwhile
 }
 
 void AdvancedPanel::onShow(Id id) {

@@ -10,12 +10,12 @@ class AdvancedPanel final : public BasicPanel {
   static constexpr auto NAME = "AdvancedPanel";
   explicit AdvancedPanel(const PanelPlace& place);
   void onShow(Id id);
-  void draw();
-  void onLevelUpSuccess();
 
  private:
   void drawSide(const char* side, const AdviserInfo& adviser, int stars);
   void onStarUp();
+  void onLevelUpSuccess();
+  void draw();
 
   Id id_;
   int stars_ = 0;  // that are shown

@@ -31,6 +31,7 @@ ConsigliereForeignPanel::ConsigliereForeignPanel(const PanelPlace& place) : Basi
   pane.setZ(PANE);
   onTap(beside, &ConsigliereForeignPanel::onBeside, {}, {.mute = true});
   setText("grid/pane/hintTxt", TextWords::get(270083));
+  listen(AppEvent::PROXY_GET_CONINFO, &ConsigliereForeignPanel::updateForeign);
 }
 
 void ConsigliereForeignPanel::onShowHandler() { select(0); }
@@ -95,10 +96,10 @@ void ConsigliereForeignPanel::openPane() {
 }
 
 void ConsigliereForeignPanel::drawCandidates() {
-  setText("grid/pane/titleTxt", std::string(rowOf(selected_).text("info")));
+  setText("grid/pane/titleTxt", rowOf(selected_).text("info"));
   rows(list, proxy<ConsigliereProxy>().getForeignSelectList(), &ConsigliereForeignPanel::drawCandidate);
 }
-void ConsigliereForeignPanel::drawCandidate(Candidate& cell, const AdviserInfo& adviser, int) {
+void ConsigliereForeignPanel::drawCandidate(Candidate& cell, const AdviserInfo& adviser) {
   UIIcon& icon = UIIcon::on(cell.icon);
   icon.updateData({GamePowerConfig::Counsellor, adviser.typeId, 1}, {.showNum = false, .isTouchable = false});
   icon.writeName(cell.name);

@@ -8,7 +8,6 @@ class ConsigliereForeignPanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "ConsigliereForeignPanel";
   explicit ConsigliereForeignPanel(const PanelPlace& place);
-  void updateForeign();
 
  private:
   struct Post {
@@ -23,10 +22,11 @@ class ConsigliereForeignPanel final : public BasicPanel {
     Text &name = root.find("nameTxt"), &value = root.find("valueTxt");
   };
   static constexpr int count = 9;
+  void updateForeign();
   void onShowHandler() override;
   void drawPost(int post);
   void drawCandidates();
-  void drawCandidate(Candidate& cell, const AdviserInfo& adviser, int index);
+  void drawCandidate(Candidate& cell, const AdviserInfo& adviser);
   void select(int post);
   void openPane();
   void onPost(int post);

@@ -5,7 +5,7 @@
 #include "component/widget/rich_label.h"
 #include "component/widget/social/ui_share_panel.h"
 #include "framework/color_utils.h"
-#include "game/modules.h"
+#include "game/modules/gear.h"
 #include "game/say.h"
 #include "game/text_words.h"
 #include "modules/gear/consigliere/advance_panel.h"
@@ -19,6 +19,7 @@ ConsigliereListPanel::ConsigliereListPanel(const PanelPlace& place) : BasicPanel
   onTap(find("bottom/albumBtn"), &ConsigliereListPanel::onAlbum);
   onTap(find("bottom/resolveBtn"), &ConsigliereListPanel::onResolveMany);
   onTap(find("bottom/advanceBtn"), &ConsigliereListPanel::onAdvance);
+  listen(AppEvent::PROXY_GET_CONINFO, &ConsigliereListPanel::updateView);
 }
 
 void ConsigliereListPanel::updateView() {

@@ -8,7 +8,6 @@ class ConsigliereListPanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "ConsigliereListPanel";
   explicit ConsigliereListPanel(const PanelPlace& place);
-  void updateView();
 
  private:
   void onShowHandler() override { updateView(); }
@@ -20,5 +19,6 @@ class ConsigliereListPanel final : public BasicPanel {
   void onAlbum();
   void onResolveMany();
   void onAdvance();
+  void updateView();
   ListView& list = find("list");
 };

@@ -24,19 +24,7 @@ ConsigliereModule::ConsigliereModule() {
   showActionType = ModuleShowType::LEFT;
   panels<ConsiglierePanel, ConsigliereForeignPanel, ConsigliereListPanel, ConsigliereRecruitsPanel, AdvancedPanel,
          ConsigliereResolvePanel, ConsigliereTipsPanel, AdvancePanel, ChoosePanel, ConsigliereRewardPanel>();
-  listen(AppEvent::PROXY_GET_CONINFO, &ConsigliereForeignPanel::updateForeign);
-  listen(AppEvent::PROXY_GET_CONINFO, &ConsigliereListPanel::updateView);
-  listen(AppEvent::PROXY_GET_CONINFO, &AdvancedPanel::onLevelUpSuccess);
-  listen(AppEvent::PROXY_GET_CONINFO, &AdvancePanel::fill);
-  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &AdvancedPanel::draw);  // what stars cost may come meanwhile
-  listen(AppEvent::PROXY_UPDATE_BUY_VIEW, &ConsigliereRecruitsPanel::updateView);
-  listen(AppEvent::PROXY_UPDATE_BUY_VIEW, &ConsigliereRewardPanel::updatePrice);
-  listen(AppEvent::PROXY_UPDATE_BUY_VIEW, &ConsiglierePanel::updateRecruitsPoint);
-  listen(AppEvent::PROXY_CONSIGRECRUIT, &ConsiglierePanel::updateRecruitsPoint);
-  listen(AppEvent::PROXY_CONSIGRECRUIT, &ConsigliereRecruitsPanel::updateView);
   listen(AppEvent::PROXY_CONSIGRECRUIT, &ConsigliereModule::onRecruited);
-  listen(AppEvent::PROXY_ADVANCED, &AdvancePanel::advanceSuccess);
-  listen(AppEvent::PROXY_ONEKEY, &AdvancePanel::fill);
   listen(AppEvent::PROXY_ONEKEY, &ConsigliereModule::onOneKey);
   listen(AppEvent::PROXY_UPGRADE, &ConsigliereModule::onUpgraded);
   listen(AppEvent::PROXY_RESOLVE, &ConsigliereModule::onResolved);
@@ -90,13 +78,15 @@ void ConsigliereModule::onRelieved(const ResultAnswer& answer) { say(answer, 270
 // ---- the frame with the tabs
 
 ConsiglierePanel::ConsiglierePanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("consigliere");
+  setTitleImg("consigliere");
   frame().setBgType(ModulePanelBgType::ROOM);
   frame().setHtmlStr("html/help_general.html");
   tabs.add<ConsigliereForeignPanel>(TextWords::get(270055));
   tabs.add<ConsigliereListPanel>(TextWords::get(270056));
   tabs.add<ConsigliereRecruitsPanel>(TextWords::get(270057));
   tabs.strip().onSelected = handler(this, &ConsiglierePanel::onTab);
+  listen(AppEvent::PROXY_UPDATE_BUY_VIEW, &ConsiglierePanel::updateRecruitsPoint);
+  listen(AppEvent::PROXY_CONSIGRECRUIT, &ConsiglierePanel::updateRecruitsPoint);
 }
 void ConsiglierePanel::chooseUsualTab() {
   proxy<ConsigliereProxy>().getAdvisers().empty() ? tabs.setDefault<ConsigliereRecruitsPanel>()

@@ -25,11 +25,11 @@ class ConsiglierePanel final : public BasicPanel {
   static constexpr auto NAME = "ConsiglierePanel";
   explicit ConsiglierePanel(const PanelPlace& place);
   void chooseUsualTab();  // where somebody can be appointed, if there is anybody
-  void updateRecruitsPoint();
   bool isTab(std::string_view panel) const { return tabs.indexOf(panel) >= 0; }
 
  private:
   void onShowHandler() override { updateRecruitsPoint(); }
   void onTab();
+  void updateRecruitsPoint();
   UITabControl tabs{*this};
 };

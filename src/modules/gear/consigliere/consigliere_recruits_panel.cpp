@@ -31,6 +31,8 @@ ConsigliereRecruitsPanel::ConsigliereRecruitsPanel(const PanelPlace& place) : Ba
                {.onBegan = handler(this, &ConsigliereRecruitsPanel::onCardDown, kind.kind),
                 .onCancelled = handler(this, &ConsigliereRecruitsPanel::onCardUp, kind.kind)});
   }
+  listen(AppEvent::PROXY_UPDATE_BUY_VIEW, &ConsigliereRecruitsPanel::updateView);
+  listen(AppEvent::PROXY_CONSIGRECRUIT, &ConsigliereRecruitsPanel::updateView);
 }
 void ConsigliereRecruitsPanel::wire(Node& widget, const Draw& draw) {
   onTap(widget, &ConsigliereRecruitsPanel::onDraw, draw);

@@ -7,7 +7,6 @@ class ConsigliereRecruitsPanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "ConsigliereRecruitsPanel";
   explicit ConsigliereRecruitsPanel(const PanelPlace& place);
-  void updateView();
   void onRecruitingResp(const RecruitAnswer& answer);
 
  private:
@@ -15,6 +14,7 @@ class ConsigliereRecruitsPanel final : public BasicPanel {
     Recruit kind{};
     int num = 0;
   };
+  void updateView();
   void onShowHandler() override;
   void wire(Node& widget, const Draw& draw);
   void onDraw(const Draw& draw);

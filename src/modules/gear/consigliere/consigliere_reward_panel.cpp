@@ -12,6 +12,7 @@ ConsigliereRewardPanel::ConsigliereRewardPanel(const PanelPlace& place) : BasicP
   for (int i = 1; i <= slots; ++i) homes_.push_back(find("slot" + std::to_string(i))->position());
   onTap(find("buttons/againBtn"), &ConsigliereRewardPanel::onAgain);
   onTap(find("buttons/backBtn"), &ConsigliereRewardPanel::onBack);
+  listen(AppEvent::PROXY_UPDATE_BUY_VIEW, &ConsigliereRewardPanel::updatePrice);
 }
 
 void ConsigliereRewardPanel::onShow(const RecruitAnswer& answer) {

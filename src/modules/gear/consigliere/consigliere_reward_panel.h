@@ -8,10 +8,10 @@ class ConsigliereRewardPanel final : public BasicPanel {
   static constexpr auto NAME = "ConsigliereRewardPanel";
   explicit ConsigliereRewardPanel(const PanelPlace& place);
   void onShow(const RecruitAnswer& answer);
-  void updatePrice();
 
  private:
   static constexpr int slots = 5;
+  void updatePrice();
   void light(int slot);
   void showButtons();
   void onAgain();

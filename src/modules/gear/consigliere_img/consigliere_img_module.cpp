@@ -2,14 +2,7 @@
 
 #include "component/widget/gear/ui_adviser_info.h"
 
-ConsigliereImgModule::ConsigliereImgModule() {
-  showActionType = ModuleShowType::LEFT;
-  panels<ConsigliereImgAllPanel>();
-}
-
-ConsigliereImgAllPanel::ConsigliereImgAllPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("tujian");
-}
+ConsigliereImgAllPanel::ConsigliereImgAllPanel(const PanelPlace& place) : BasicPanel(place) { setTitleImg("tujian"); }
 
 void ConsigliereImgAllPanel::onShowHandler() {
   cells(list, ConsigliereProxy::getAllSortConsig(), &ConsigliereImgAllPanel::drawCell);

@@ -1,12 +1,7 @@
 // The album of all kinds of advisers: those whom the player has are in colour.
 #pragma once
-#include "component/screen/basic_module.h"
+#include "component/screen/screen_of.h"
 #include "component/widget/gear/adviser_card.h"
-
-class ConsigliereImgModule final : public BasicModule {
- public:
-  ConsigliereImgModule();
-};
 
 class ConsigliereImgAllPanel final : public BasicPanel {
  public:
@@ -19,3 +14,5 @@ class ConsigliereImgAllPanel final : public BasicPanel {
   void onLook(int typeId);
   ListView& list = find("list");
 };
+
+using ConsigliereImgModule = ScreenOf<ModuleShowType::LEFT, ConsigliereImgAllPanel>;

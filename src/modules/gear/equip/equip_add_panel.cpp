@@ -9,6 +9,7 @@
 EquipAddPanel::EquipAddPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("equiphouse");
   onTap(addBtn, &EquipAddPanel::onEnlarge);
+  listen(AppEvent::PROXY_EQUIP_HOUSE, &EquipAddPanel::updateNums);
 }
 
 void EquipAddPanel::refresh() {
@@ -23,7 +24,7 @@ void EquipAddPanel::updateNums(int room) {
 
 void EquipAddPanel::drawCell(Cell& cell, const EquipInfo& equip) {
   cell.piece.show(equip);
-  cell.state.setText(std::string(ConfigDataManager::find(ConfigData::WarriorsConfig, equip.typeid_).text("massage")));
+  cell.state.setText(ConfigDataManager::find(ConfigData::WarriorsConfig, equip.typeid_).text("massage"));
   onTap(cell.root, &EquipAddPanel::onPiece, equip);
 }
 void EquipAddPanel::onPiece(const EquipInfo& equip) {

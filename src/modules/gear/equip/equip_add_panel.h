@@ -8,7 +8,6 @@ class EquipAddPanel : public BasicPanel {
   static constexpr auto NAME = "EquipAddPanel";
   explicit EquipAddPanel(const PanelPlace& place);
   void refresh();
-  void updateNums(int room);
 
  private:
   struct Cell {
@@ -16,6 +15,7 @@ class EquipAddPanel : public BasicPanel {
     EquipPiece& piece = root.as<EquipPiece>();
     Text& state = root.find("stateTxt");
   };
+  void updateNums(int room);
   void onShowHandler() override { refresh(); }
   void drawCell(Cell& cell, const EquipInfo& equip);
   void onPiece(const EquipInfo& equip);

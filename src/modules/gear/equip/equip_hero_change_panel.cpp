@@ -4,7 +4,7 @@
 
 #include "component/screen/texture_manager.h"
 #include "component/widget/gear/equip_piece.h"
-#include "game/modules.h"
+#include "game/modules/gear.h"
 #include "modules/gear/equip/equip_add_panel.h"
 #include "modules/gear/equip/equip_main_panel.h"
 

@@ -16,7 +16,7 @@ void EquipInfoPanel::onShow(const Open& open) {
   from_ = &open.from;
   equip_ = open.equip;
   piece.show(equip_);
-  info.setText(std::string(ConfigDataManager::find(ConfigData::WarriorsConfig, equip_.typeid_).text("info")));
+  info.setText(ConfigDataManager::find(ConfigData::WarriorsConfig, equip_.typeid_).text("info"));
   changeBtn.setText(equip_.position > 0 ? "更换" : "穿戴");
   bool isVoucher = equip_.upproperty == 0;  // only fed to other pieces
   changeBtn.setVisible(!isVoucher);

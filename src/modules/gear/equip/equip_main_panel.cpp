@@ -5,7 +5,7 @@
 #include "component/screen/texture_manager.h"
 #include "component/widget/ui_tip.h"
 #include "framework/config_data_manager.h"
-#include "game/modules.h"
+#include "game/modules/gear.h"
 #include "modules/gear/equip/equip_hero_genghuan_panel.h"
 #include "modules/gear/equip/equip_hero_up_panel.h"
 #include "modules/gear/equip/equip_info_panel.h"

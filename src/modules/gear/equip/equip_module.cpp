@@ -18,8 +18,6 @@ EquipModule::EquipModule() {
   listen(AppEvent::PROXY_UPDATE_EQUIP_VIEW, &EquipModule::onGeneralsChanged);
   listen(AppEvent::PROXY_UPDATE_IMG_VIEW, &EquipModule::onGeneralsChanged);
   listen(AppEvent::PROXY_EQUIP_REFUSED, &EquipModule::onRefused);
-  listen(AppEvent::PROXY_EQUIP_STRENGTHENED, &EquipUpNewPanel::playEquipLvUpEffect);
-  listen(AppEvent::PROXY_EQUIP_HOUSE, &EquipAddPanel::updateNums);
 }
 
 void EquipModule::onEquipsChanged() {

@@ -10,6 +10,7 @@ EquipUpNewPanel::EquipUpNewPanel(const PanelPlace& place) : BasicPanel(place) {
   expBar.onLevel = handler(this, &EquipUpNewPanel::drawBonus);
   onTap(chooseBtn, &EquipUpNewPanel::onChoose);
   onTap(upBtn, &EquipUpNewPanel::onUp);
+  listen(AppEvent::PROXY_EQUIP_STRENGTHENED, &EquipUpNewPanel::playEquipLvUpEffect);
 }
 
 void EquipUpNewPanel::onShow(int64_t id) {

@@ -11,7 +11,6 @@ class EquipUpNewPanel : public BasicPanel {
   explicit EquipUpNewPanel(const PanelPlace& place);
   void onShow(int64_t id);
   void refresh();
-  void playEquipLvUpEffect();
   void chooseQualities(const std::set<int>& qualities);  // exactly these
 
  private:
@@ -22,6 +21,7 @@ class EquipUpNewPanel : public BasicPanel {
     Text& level = root.find("lvTxt");
     Node& mark = root.find("markImg");
   };
+  void playEquipLvUpEffect();
   void onHideHandler() override { expBar.stop(); }
   const EquipInfo* equip() const { return proxy<EquipProxy>().getSoldierById(id_); }
   std::vector<EquipInfo> food() const;

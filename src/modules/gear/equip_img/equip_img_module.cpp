@@ -10,12 +10,6 @@
 #include "platform/scene/action.h"
 #include "platform/scene/touch.h"
 
-EquipImgModule::EquipImgModule() {
-  showActionType = ModuleShowType::LEFT;
-  panels<EquipImgPanel>();
-  listen(AppEvent::PROXY_UPDATE_ALL_HERO, &EquipImgPanel::refresh);
-}
-
 EquipImgPanel::EquipImgPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("wujiangtujian");
   for (size_t i = 0; i < facts.size(); ++i) {
@@ -29,11 +23,12 @@ EquipImgPanel::EquipImgPanel(const PanelPlace& place) : BasicPanel(place) {
     auto& card = node.as<Card>();
     int color = general.num("color");
     TextureManager::updateImageView(card.ground, fmt::format("images/equip/wujiangBg{}", color));
-    card.name.setText(std::string(general.text("name")));
+    card.name.setText(general.text("name"));
     card.name.setColor(ColorUtils::getColorByQuality(color));
   }
   row.onTouch(handler(this, &EquipImgPanel::onTouch));
   placeCards(0);
+  listen(AppEvent::PROXY_UPDATE_ALL_HERO, &EquipImgPanel::refresh);
 }
 
 void EquipImgPanel::onShowHandler() {
@@ -80,7 +75,7 @@ void EquipImgPanel::drawFacts() {
   const auto& equips = proxy<EquipProxy>();
   Row general = ConfigDataManager::find(ConfigData::GeneralsConfig, general_);
   const GeneralInfo* owned = equips.getInfoById(general_);
-  name.setText(std::string(general.text("name")));
+  name.setText(general.text("name"));
   name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(general.num("color"))));
   level.setText("Lv." + (owned ? std::to_string(owned->generalLevel) : TextWords::get(756)));
   auto all = equips.getBonusOfGeneral(general_);

@@ -1,19 +1,13 @@
 // The gallery of the generals: every one there is, whether the player has him or not.
 #pragma once
-#include "component/screen/basic_module.h"
+#include "component/screen/screen_of.h"
 #include "component/widget/fact_line.h"
 #include "game/proxy/gear/equip_proxy.h"
-
-class EquipImgModule : public BasicModule {
- public:
-  EquipImgModule();
-};
 
 class EquipImgPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "EquipImgPanel";
   explicit EquipImgPanel(const PanelPlace& place);
-  void refresh() { drawFacts(); }
 
  private:
   struct Card {
@@ -22,6 +16,7 @@ class EquipImgPanel : public BasicPanel {
     Text& name = root.find("nameTxt");
     Node& shade = root.find("shade");
   };
+  void refresh() { drawFacts(); }
   void onShowHandler() override;
   void onTouch(const TouchEvent& touch);
   void choose(int general);
@@ -36,3 +31,5 @@ class EquipImgPanel : public BasicPanel {
   Node& row = find("cards");
   std::vector<Node*> cards;
 };
+
+using EquipImgModule = ScreenOf<ModuleShowType::LEFT, EquipImgPanel>;

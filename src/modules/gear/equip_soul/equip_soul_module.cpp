@@ -6,15 +6,12 @@
 #include "component/widget/gear/equip_piece.h"
 #include "component/widget/trade/ui_recharge.h"
 #include "framework/config_data_manager.h"
-#include "game/modules.h"
+#include "game/modules/gear.h"
 #include "platform/scene/action.h"
 
 EquipSoulModule::EquipSoulModule() {
   showActionType = ModuleShowType::LEFT;
   panels<EquipSoulPanel>();
-  listen(AppEvent::PROXY_UPDATE_IMG_VIEW, &EquipSoulPanel::onRaised);
-  listen(AppEvent::PROXY_UPDATE_EQUIP_VIEW, &EquipSoulPanel::refresh);
-  listen(AppEvent::PROXY_UPDATE_ALL_HERO, &EquipSoulPanel::refresh);
 }
 
 void EquipSoulModule::onOpenModule(const ExtraMsg& extraMsg) {
@@ -27,6 +24,9 @@ void EquipSoulModule::onOpenModule(const ExtraMsg& extraMsg) {
 EquipSoulPanel::EquipSoulPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("jianghun");
   onTap(resetBtn, &EquipSoulPanel::onReset);
+  listen(AppEvent::PROXY_UPDATE_IMG_VIEW, &EquipSoulPanel::onRaised);
+  listen(AppEvent::PROXY_UPDATE_EQUIP_VIEW, &EquipSoulPanel::refresh);
+  listen(AppEvent::PROXY_UPDATE_ALL_HERO, &EquipSoulPanel::refresh);
 }
 
 void EquipSoulPanel::onShowHandler() {
@@ -47,7 +47,7 @@ void EquipSoulPanel::draw() {
   rows(list, drawn_, &EquipSoulPanel::drawSoul);
 }
 
-void EquipSoulPanel::drawSoul(Line& line, const GeneralSoul& soul, int) {
+void EquipSoulPanel::drawSoul(Line& line, const GeneralSoul& soul) {
   Row row = ConfigDataManager::find(ConfigData::GeneralsSoulConfig, soul.id);
   TextureManager::updateImageView(line.title, fmt::format("images/equipSoul/{}.png", soul.id));
   line.level.setText(fmt::format("Lv.{}", soul.generallevel));

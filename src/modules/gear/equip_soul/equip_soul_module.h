@@ -17,8 +17,6 @@ class EquipSoulPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "EquipSoulPanel";
   explicit EquipSoulPanel(const PanelPlace& place);
-  void refresh();
-  void onRaised(int soul);
 
  private:
   static constexpr int GROUP = 5;  // levels that a soul's points stand for; then they begin anew
@@ -40,10 +38,12 @@ class EquipSoulPanel : public BasicPanel {
                            {root.find("point5")}};
     Link links[GROUP - 1] = {{root.find("link1")}, {root.find("link2")}, {root.find("link3")}, {root.find("link4")}};
   };
+  void onRaised(int soul);
+  void refresh();
   void onShowHandler() override;
   const GeneralInfo* general() const { return proxy<EquipProxy>().getInfoById(general_); }
   void draw();
-  void drawSoul(Line& line, const GeneralSoul& soul, int);
+  void drawSoul(Line& line, const GeneralSoul& soul);
   void onPoint(int soul);
   void onReset();
 

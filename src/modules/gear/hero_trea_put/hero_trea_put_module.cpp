@@ -1,6 +1,6 @@
 #include "modules/gear/hero_trea_put/hero_trea_put_module.h"
 
-#include "game/modules.h"
+#include "game/modules/gear.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "modules/gear/hero_trea_put/hero_trea_put_panel.h"
 
@@ -8,7 +8,6 @@ HeroTreaPutModule::HeroTreaPutModule() {
   showActionType = ModuleShowType::Animation;
   panels<HeroTreaPutPanel>();
   listen(AppEvent::PROXY_TREASURE_PUT, &HeroTreaPutModule::hideSelf);
-  listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &HeroTreaPutPanel::updateView);
 }
 
 void HeroTreaPutModule::onOpenModule(const ExtraMsg& extraMsg) {

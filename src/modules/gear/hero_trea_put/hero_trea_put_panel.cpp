@@ -7,9 +7,10 @@
 #include "modules/gear/hero_trea_put/hero_trea_put_module.h"
 
 HeroTreaPutPanel::HeroTreaPutPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("chuandai");
+  setTitleImg("chuandai");
   for (int post = 1; post <= HeroProxy::ITEM_COUNT; ++post)
     onTap(posts[size_t(post) - 1].root, &HeroTreaPutPanel::onPost, post, {.lockMs = 0});
+  listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &HeroTreaPutPanel::updateView);
 }
 
 void HeroTreaPutPanel::onShowHandler() {
@@ -31,7 +32,7 @@ void HeroTreaPutPanel::updateView() {
   rows(list, all, &HeroTreaPutPanel::drawTreasure);
 }
 
-void HeroTreaPutPanel::drawTreasure(Line& line, const TreasureInfo& treasure, int) {
+void HeroTreaPutPanel::drawTreasure(Line& line, const TreasureInfo& treasure) {
   bool isWorn = treasure.postId != 0;
   UIIcon& icon = UIIcon::on(line.icon);
   icon.updateData({GamePowerConfig::HeroTreasure, treasure.typeid_, 1}, {.showNum = false, .isTouchable = false});

@@ -9,7 +9,6 @@ class HeroTreaPutPanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "HeroTreaPutPanel";
   explicit HeroTreaPutPanel(const PanelPlace& place);
-  void updateView();
 
  private:
   struct Line {
@@ -19,8 +18,9 @@ class HeroTreaPutPanel final : public BasicPanel {
     Sprite& post = root.find("postImg");
     Button &put = root.find("putBtn"), &off = root.find("offBtn");
   };
+  void updateView();
   void onShowHandler() override;
-  void drawTreasure(Line& line, const TreasureInfo& treasure, int index);
+  void drawTreasure(Line& line, const TreasureInfo& treasure);
   void onPost(int position);
   void onPut(int64_t id);
   void onOff(int64_t id);

@@ -5,11 +5,14 @@
 #include "component/widget/gear/treasure_view.h"
 #include "framework/timer_manager.h"
 #include "game/proxy/heroes/hero_proxy.h"
+#include "game/proxy/player/item_proxy.h"
 #include "game/say.h"
 
 HeroTreaAdvancePanel::HeroTreaAdvancePanel(const PanelPlace& place) : TreasureTab(place) {
   onTap(find("advanceOnceBtn"), &HeroTreaAdvancePanel::onAdvance, false);
   onTap(find("autoAdvanceBtn"), &HeroTreaAdvancePanel::onAdvance, true);
+  listen(AppEvent::PROXY_ITEMINFO_UPDATE, &HeroTreaAdvancePanel::updateMaterials);
+  listen(AppEvent::PROXY_TREASURE_ADVANCE_SUCCESS, &HeroTreaAdvancePanel::advanceSuccess);
 }
 
 void HeroTreaAdvancePanel::onShowHandler() {

@@ -9,8 +9,6 @@ class HeroTreaAdvancePanel final : public TreasureTab {
   static constexpr auto NAME = "HeroTreaAdvancePanel";
   explicit HeroTreaAdvancePanel(const PanelPlace& place);
   void updateView();
-  void updateMaterials();
-  void advanceSuccess(int time) { time_ = time; }
 
  private:
   // What the bar shows, or would show.
@@ -18,6 +16,8 @@ class HeroTreaAdvancePanel final : public TreasureTab {
     int64_t treasure = 0;
     int level = 0, wish = 0, full = 0;
   };
+  void advanceSuccess(int time) { time_ = time; }
+  void updateMaterials();
   void onShowHandler() override;
   void onShowEnded() override;
   Step step(const TreasureInfo& treasure) const;

@@ -19,6 +19,7 @@ HeroTreaPurifyPanel::HeroTreaPurifyPanel(const PanelPlace& place) : TreasureTab(
   onTap(find("normalPurifyBtn"), &HeroTreaPurifyPanel::onPurify, false);
   onTap(find("luxuryPurifyBtn"), &HeroTreaPurifyPanel::onPurify, true);
   onTap(find("restoreBtn"), &HeroTreaPurifyPanel::onRestore);
+  listen(AppEvent::PROXY_TREASURE_PURIFY_SUCCESS, &HeroTreaPurifyPanel::purifySuccess);
 }
 
 void HeroTreaPurifyPanel::onShowHandler() {
@@ -52,8 +53,7 @@ void HeroTreaPurifyPanel::drawHigh() {
     const TreasureAttribute& high = now->baseInfo[i];
     AttrCell value = HeroTreasureProxy::getHighAttInfoByBaseInfo(high);
     TextureManager::updateImageView(line.icon, ImagePaths::getTreasureHighAttImgUrl(high.typeid_));
-    line.name.setText(
-        std::string(ConfigDataManager::find(ConfigData::TreasureEnchantConfig, high.typeid_).text("name")));
+    line.name.setText(ConfigDataManager::find(ConfigData::TreasureEnchantConfig, high.typeid_).text("name"));
     line.level.setText(TreasureFacts::levelText(high.level));
     line.value.setText("+" + HeroTreasureProxy::handleBasalAttNum(value));
     line.extra.setText("+" + (bonus > 0 ? HeroTreasureProxy::handleBasalAttNum(value, bonus) : "0") +

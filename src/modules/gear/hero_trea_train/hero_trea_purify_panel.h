@@ -8,7 +8,6 @@ class HeroTreaPurifyPanel final : public TreasureTab {
   static constexpr auto NAME = "HeroTreaPurifyPanel";
   explicit HeroTreaPurifyPanel(const PanelPlace& place);
   void updateView();
-  void purifySuccess();
 
  private:
   struct Line {
@@ -18,6 +17,7 @@ class HeroTreaPurifyPanel final : public TreasureTab {
     Text &name = body.find("nameTxt"), &level = body.find("levelTxt"), &value = body.find("valueTxt"),
          &extra = body.find("extraTxt");
   };
+  void purifySuccess();
   void onShowHandler() override;
   void drawHigh();
   void showChanges(const std::vector<TreasureAttribute>& before, const std::vector<TreasureAttribute>& now);

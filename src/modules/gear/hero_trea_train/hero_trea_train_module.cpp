@@ -2,7 +2,7 @@
 
 #include "component/widget/ui_tab_control.h"
 #include "game/game_ui.h"
-#include "game/modules.h"
+#include "game/modules/gear.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/say.h"
@@ -15,7 +15,7 @@ class HeroTreaTrainPanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "HeroTreaTrainPanel";
   explicit HeroTreaTrainPanel(const PanelPlace& place) : BasicPanel(place) {
-    frame().setTitleImg("baojupeiyang");
+    setTitleImg("baojupeiyang");
     tabs.add<HeroTreaAdvancePanel>(TextWords::get(3800));
     tabs.add<HeroTreaPurifyPanel>(TextWords::get(3801));
     tabs.condition = handler(this, &HeroTreaTrainPanel::onTab);
@@ -39,9 +39,6 @@ HeroTreaTrainModule::HeroTreaTrainModule() {
   panels<HeroTreaTrainPanel, HeroTreaAdvancePanel, HeroTreaPurifyPanel, UITreasureSelect>();
   listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &HeroTreaTrainModule::treasureInfoChange);
   listen(AppEvent::PROXY_TREASURE_POSTINFOS_UPDATE, &HeroTreaTrainModule::updateTabs);
-  listen(AppEvent::PROXY_ITEMINFO_UPDATE, &HeroTreaAdvancePanel::updateMaterials);
-  listen(AppEvent::PROXY_TREASURE_ADVANCE_SUCCESS, &HeroTreaAdvancePanel::advanceSuccess);
-  listen(AppEvent::PROXY_TREASURE_PURIFY_SUCCESS, &HeroTreaPurifyPanel::purifySuccess);
 }
 
 const TreasureInfo* HeroTreaTrainModule::treasure() const {

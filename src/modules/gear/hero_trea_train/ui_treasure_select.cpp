@@ -18,7 +18,7 @@ void UITreasureSelect::onShow(const TreasureSelect& select) {
   list.jumpToRow(0);
 }
 
-void UITreasureSelect::drawChoice(Line& line, const TreasureChoice& choice, int) {
+void UITreasureSelect::drawChoice(Line& line, const TreasureChoice& choice) {
   TextureManager::updateImageView(line.icon, ImagePaths::getTreasureHighAttImgUrl(choice.typeid_));
   line.name.setText(choice.name);
   line.property.setText(choice.propertyName + "  +" + choice.property);

@@ -23,7 +23,7 @@ class UITreasureSelect final : public BasicPanel {
     Node &mark = root.find("mark"), &confirm = root.find("confirmBtn");
   };
   void onHideHandler() override;
-  void drawChoice(Line& line, const TreasureChoice& choice, int index);
+  void drawChoice(Line& line, const TreasureChoice& choice);
   void onRow(int number);
   void onConfirm(int number);
 

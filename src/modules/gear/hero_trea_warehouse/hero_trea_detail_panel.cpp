@@ -4,7 +4,7 @@
 #include "component/widget/gear/treasure_view.h"
 #include "component/widget/gear/ui_resolve_preview.h"
 #include "game/game_ui.h"
-#include "game/modules.h"
+#include "game/modules/gear.h"
 #include "game/text_words.h"
 
 // It looks as it does when it is worn, but for the buttons.

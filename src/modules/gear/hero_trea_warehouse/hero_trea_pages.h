@@ -2,14 +2,18 @@
 #pragma once
 #include "component/widget/gear/warehouse_page.h"
 #include "game/item_config.h"
+#include "game/proxy/gear/hero_treasure_proxy.h"
+#include "game/proxy/player/item_proxy.h"
 
 class HeroTreaAllItemPanel final : public WarehousePage {
  public:
   static constexpr auto NAME = "HeroTreaAllItemPanel";
-  explicit HeroTreaAllItemPanel(const PanelPlace& place) : WarehousePage(place, "HeroTreaListPanel", true) {}
-  void treasureInfoChange() { updateListView(); }
+  explicit HeroTreaAllItemPanel(const PanelPlace& place) : WarehousePage(place, "HeroTreaListPanel", true) {
+    listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &HeroTreaAllItemPanel::treasureInfoChange);
+  }
 
  private:
+  void treasureInfoChange() { updateListView(); }
   std::vector<Entry> entries() const override;
   void onEntry(const Entry& entry) override;
   void onBatch() override;
@@ -19,10 +23,12 @@ class HeroTreaAllItemPanel final : public WarehousePage {
 class HeroTreaFragmentPanel final : public WarehousePage {
  public:
   static constexpr auto NAME = "HeroTreaFragmentPanel";
-  explicit HeroTreaFragmentPanel(const PanelPlace& place) : WarehousePage(place, "HeroTreaListPanel", true) {}
-  void treasurePieceInfoChange() { updateListView(); }
+  explicit HeroTreaFragmentPanel(const PanelPlace& place) : WarehousePage(place, "HeroTreaListPanel", true) {
+    listen(AppEvent::PROXY_TREASURE_PIECE_UPDATE_INFO, &HeroTreaFragmentPanel::treasurePieceInfoChange);
+  }
 
  private:
+  void treasurePieceInfoChange() { updateListView(); }
   std::vector<Entry> entries() const override;
   void onEntry(const Entry& entry) override;
   void onBatch() override;
@@ -33,6 +39,10 @@ class HeroTreaMaterialPanel final : public MaterialsPage {
  public:
   static constexpr auto NAME = "HeroTreaMaterialPanel";
   explicit HeroTreaMaterialPanel(const PanelPlace& place)
-      : MaterialsPage(place, "HeroTreaListPanel", ItemBagTypeConfig::TREA_MASTRIAL_BAG) {}
+      : MaterialsPage(place, "HeroTreaListPanel", ItemBagTypeConfig::TREA_MASTRIAL_BAG) {
+    listen(AppEvent::PROXY_ITEMINFO_UPDATE, &HeroTreaMaterialPanel::onItemUpdate);
+  }
+
+ private:
   void onItemUpdate() { updateListView(); }
 };

@@ -1,8 +1,24 @@
 // All treasures, what they are made of, and the materials that improve them.
 #pragma once
-#include "component/screen/basic_module.h"
+#include "component/screen/screen_of.h"
+#include "component/widget/ui_tab_control.h"
+#include "game/text_words.h"
+#include "modules/gear/hero_trea_warehouse/hero_trea_detail_panel.h"
+#include "modules/gear/hero_trea_warehouse/hero_trea_pages.h"
 
-class HeroTreaWarehouseModule : public BasicModule {
+class HeroTreaWarehousePanel final : public BasicPanel {
  public:
-  HeroTreaWarehouseModule();
+  static constexpr auto NAME = "HeroTreaWarehousePanel";
+  explicit HeroTreaWarehousePanel(const PanelPlace& place) : BasicPanel(place) {
+    setTitleImg("cangku");
+    tabs.add<HeroTreaAllItemPanel>(TextWords::get(3803));
+    tabs.add<HeroTreaFragmentPanel>(TextWords::get(3806));
+    tabs.add<HeroTreaMaterialPanel>(TextWords::get(3816));
+  }
+
+ private:
+  UITabControl tabs{*this};
 };
+
+using HeroTreaWarehouseModule = ScreenOf<ModuleShowType::Animation, HeroTreaWarehousePanel, HeroTreaAllItemPanel,
+                                         HeroTreaFragmentPanel, HeroTreaMaterialPanel, HeroTreaDetailPanel>;

@@ -10,7 +10,7 @@
 #include "framework/time_utils.h"
 #include "game/audio_manager.h"
 #include "game/game_config.h"
-#include "game/modules.h"
+#include "game/modules/gear.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 #include "platform/scene/action.h"
@@ -19,9 +19,6 @@
 LotteryEquipModule::LotteryEquipModule() {
   showActionType = ModuleShowType::LEFT;
   panels<LotteryEquipPanel>();
-  listen(AppEvent::PROXY_LOTTERY_INFOS_CHANGE, &LotteryEquipPanel::refresh);
-  listen(AppEvent::PROXY_BUY_LOTTERY, &LotteryEquipPanel::onDrawn);
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &LotteryEquipPanel::showGold);
 }
 
 LotteryEquipPanel::LotteryEquipPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -35,6 +32,9 @@ LotteryEquipPanel::LotteryEquipPanel(const PanelPlace& place) : BasicPanel(place
   onTap(onceAgain.btn, &LotteryEquipPanel::onOne);
   onTap(nineAgain.btn, &LotteryEquipPanel::onNine);
   onTap(exitBtn, &LotteryEquipPanel::onExit);
+  listen(AppEvent::PROXY_LOTTERY_INFOS_CHANGE, &LotteryEquipPanel::refresh);
+  listen(AppEvent::PROXY_BUY_LOTTERY, &LotteryEquipPanel::onDrawn);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &LotteryEquipPanel::showGold);
 }
 
 void LotteryEquipPanel::onShowHandler() {

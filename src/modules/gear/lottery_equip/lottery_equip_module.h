@@ -15,9 +15,6 @@ class LotteryEquipPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "LotteryEquipPanel";
   explicit LotteryEquipPanel(const PanelPlace& place);
-  void refresh();
-  void showGold();
-  void onDrawn(const LotteryDraw& drawn);
 
  private:
   static constexpr int PRIZES = 9;
@@ -38,6 +35,9 @@ class LotteryEquipPanel : public BasicPanel {
     Text& num = price.find("numTxt");
     void show(int cost);  // none: it is free
   };
+  void refresh();
+  void onDrawn(const LotteryDraw& drawn);
+  void showGold();
   void onShowHandler() override;
   void update() override;
   void onTouch(const TouchEvent& touch);

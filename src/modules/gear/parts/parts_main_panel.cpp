@@ -7,7 +7,7 @@
 #include "component/screen/texture_manager.h"
 #include "component/widget/gear/ui_watch_ordnance.h"
 #include "component/widget/ui_icon.h"
-#include "game/modules.h"
+#include "game/modules/gear.h"
 #include "game/proxy/war/dungeon_proxy.h"
 #include "platform/scene/action.h"
 
@@ -23,7 +23,7 @@ IconOptions lookOf(const OrdnanceInfo& part) {
 
 PartsMainPanel::PartsMainPanel(const PanelPlace& place) : BasicPanel(place) {
   constexpr const char* figures[] = {"dao", "qi", "qiang", "gong"};
-  frame().setTitleImg("parts");
+  setTitleImg("parts");
   frame().setHtmlStr("html/help_fit.html");
   pages.setEndless(true);
   pages.onTurned(handler(this, &PartsMainPanel::onTurned));
@@ -39,7 +39,7 @@ PartsMainPanel::PartsMainPanel(const PanelPlace& place) : BasicPanel(place) {
       onTap(slot, &PartsMainPanel::onPartClicked, Place{page.type, part});
     }
     Text& name = tags[size_t(i)].root.find("txt");
-    name.setText(std::string(arm.text("tankName")));
+    name.setText(arm.text("tankName"));
     pageList_.push_back(std::move(page));
   }
   onTap(find("leftBtn"), &PartsMainPanel::onPageMove, -1);
@@ -47,6 +47,8 @@ PartsMainPanel::PartsMainPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(warehouseBtn, &PartsMainPanel::onPartsWarehouse);
   onTap(find("bottom/Button_explore"), &PartsMainPanel::onPartsExplore);
   publish("warehouseBtn", warehouseBtn);
+  listen(AppEvent::PARTS_UPDATE_INFO, &PartsMainPanel::onInitAllPage);
+  listen(AppEvent::PARTS_REFUSED, &PartsMainPanel::endFlight);
 }
 
 void PartsMainPanel::onInitAllPage() {

@@ -9,7 +9,6 @@ class PartsMainPanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "PartsMainPanel";
   explicit PartsMainPanel(const PanelPlace& place);
-  void onInitAllPage();
   void endFlight();  // nothing flies, or will
 
  private:
@@ -29,6 +28,7 @@ class PartsMainPanel final : public BasicPanel {
   struct Label {
     Node& root;
   };
+  void onInitAllPage();
   void onShowHandler() override { onInitAllPage(); }
   void onHideHandler() override { endFlight(); }
   void drawPage(Page& page);

@@ -1,8 +1,6 @@
 // Which ordnance the soldiers of each arm bear.
 #pragma once
-#include "component/screen/basic_module.h"
+#include "component/screen/screen_of.h"
+#include "modules/gear/parts/parts_main_panel.h"
 
-class PartsModule : public BasicModule {
- public:
-  PartsModule();
-};
+using PartsModule = ScreenOf<ModuleShowType::LEFT, PartsMainPanel>;

@@ -26,6 +26,7 @@ PartsIntensifyPanel::PartsIntensifyPanel(const PanelPlace& place) : PartsPanel(p
   onTap(find("info/addBtn"), &PartsIntensifyPanel::onAddBtnClicked, {}, {.lockMs = 0});
   onTap(find("info/subBtn"), &PartsIntensifyPanel::onSubBtnClicked, {}, {.lockMs = 0});
   onTap(intensifyBtn, &PartsIntensifyPanel::onIntensifyBtnClicked);
+  listen(AppEvent::PROXY_PARTS_STRENG, &PartsIntensifyPanel::updateStrengState);
 }
 
 Row PartsIntensifyPanel::costRow() const {

@@ -10,9 +10,9 @@ class PartsIntensifyPanel final : public PartsPanel {
   explicit PartsIntensifyPanel(const PanelPlace& place);
   void updatePanelInfo() override;
   void updateCosts() override;
-  void updateStrengState(int rs);
 
  private:
+  void updateStrengState(int rs);
   double baseRate() const;
   double vipBonus() const;
   Row costRow() const;

@@ -21,6 +21,7 @@ PartsRemouldPanel::PartsRemouldPanel(const PanelPlace& place) : PartsPanel(place
   setText("info/advancedTxt", TextWords::get(8235));
   advanced.onChange(handler(this, &PartsRemouldPanel::onCheckBoxClicked));
   onTap(remouldBtn, &PartsRemouldPanel::onRemouldBtnClicked);
+  listen(AppEvent::PROXY_PARTS_CHANGE, &PartsRemouldPanel::partsChange);
 }
 
 std::vector<RewardItem> PartsRemouldPanel::materials() const {

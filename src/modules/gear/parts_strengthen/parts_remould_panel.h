@@ -10,9 +10,9 @@ class PartsRemouldPanel final : public PartsPanel {
   explicit PartsRemouldPanel(const PanelPlace& place);
   void updatePanelInfo() override;
   void updateCosts() override;
-  void partsChange();
 
  private:
+  void partsChange();
   std::vector<RewardItem> materials() const;
   void onCheckBoxClicked(bool isOn);
   void onRemouldBtnClicked();

@@ -2,7 +2,7 @@
 
 #include "component/widget/ui_tab_control.h"
 #include "game/effect_queue_manager.h"
-#include "game/modules.h"
+#include "game/modules/gear.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
@@ -14,7 +14,7 @@ class PartsStrengthenPanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "PartsStrengthenPanel";
   explicit PartsStrengthenPanel(const PanelPlace& place) : BasicPanel(place) {
-    frame().setTitleImg("parts");
+    setTitleImg("parts");
     tabs.add<PartsIntensifyPanel>(TextWords::get(8301));
     tabs.add<PartsRemouldPanel>(TextWords::get(8302));
     tabs.add<PartsEvolvePanel>(TextWords::get(8303));
@@ -41,8 +41,6 @@ PartsStrengthenModule::PartsStrengthenModule() {
   panels<PartsStrengthenPanel, PartsIntensifyPanel, PartsRemouldPanel, PartsEvolvePanel>();
   listen(AppEvent::PARTS_EVOLVED, &PartsStrengthenModule::onEvolved);
   listen(AppEvent::PARTS_UPDATE_INFO, &PartsStrengthenModule::onPartsUpdate);
-  listen(AppEvent::PROXY_PARTS_STRENG, &PartsIntensifyPanel::updateStrengState);
-  listen(AppEvent::PROXY_PARTS_CHANGE, &PartsRemouldPanel::partsChange);
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &PartsStrengthenModule::onHoldingsUpdate);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PartsStrengthenModule::onHoldingsUpdate);
 }

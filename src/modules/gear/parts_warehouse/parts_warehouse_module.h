@@ -1,8 +1,25 @@
 // What there is of ordnance besides the worn parts: parts, pieces and materials, and the exchange of spar for more.
 #pragma once
-#include "component/screen/basic_module.h"
+#include "component/screen/screen_of.h"
+#include "component/widget/ui_tab_control.h"
+#include "game/text_words.h"
+#include "modules/gear/parts_warehouse/pw_exchange_panel.h"
+#include "modules/gear/parts_warehouse/pw_list_panel.h"
 
-class PartsWarehouseModule : public BasicModule {
+class PartsWarehousePanel final : public BasicPanel {
  public:
-  PartsWarehouseModule();
+  static constexpr auto NAME = "PartsWarehousePanel";
+  explicit PartsWarehousePanel(const PanelPlace& place) : BasicPanel(place) {
+    setTitleImg("partsWarehouse");
+    tabs.add<PWPartsPanel>(TextWords::get(8201));
+    tabs.add<PWPiecePanel>(TextWords::get(8202));
+    tabs.add<PWMaterialPanel>(TextWords::get(8203));
+    tabs.add<PWExchangePanel>(TextWords::get(8238));
+  }
+
+ private:
+  UITabControl tabs{*this};
 };
+
+using PartsWarehouseModule =
+    ScreenOf<ModuleShowType::NONE, PartsWarehousePanel, PWPartsPanel, PWPiecePanel, PWMaterialPanel, PWExchangePanel>;

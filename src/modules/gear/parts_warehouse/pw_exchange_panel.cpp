@@ -20,7 +20,7 @@ void PWExchangePanel::updateSparExchangeView() {
   rows(list, offers, &PWExchangePanel::drawOffer);
 }
 
-void PWExchangePanel::drawOffer(ShopRow& shown, const Row& row, int) {
+void PWExchangePanel::drawOffer(ShopRow& shown, const Row& row) {
   onTap(shown.buyBtn, &PWExchangePanel::onExchange, row);
   shown.show({.goods = row.cells<RewardItem>("target").at(0),
               .price = row.cells<RewardItem>("consume").at(0),

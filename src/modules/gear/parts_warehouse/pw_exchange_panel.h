@@ -3,17 +3,22 @@
 #include "component/screen/basic_panel.h"
 #include "component/widget/trade/shop_offer.h"
 #include "framework/table.h"
+#include "game/proxy/gear/parts_proxy.h"
+#include "game/proxy/player/role_proxy.h"
 
 class PWExchangePanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "PWExchangePanel";
-  explicit PWExchangePanel(const PanelPlace& place) : BasicPanel(place) {}
-  void updateSparExchangeView();
+  explicit PWExchangePanel(const PanelPlace& place) : BasicPanel(place) {
+    listen(AppEvent::PARTS_SPAR_CHANGE_INFO, &PWExchangePanel::updateSparExchangeView);
+    listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &PWExchangePanel::updateSparExchangeView);
+  }
 
  private:
   void onShowHandler() override { updateSparExchangeView(); }
-  void drawOffer(ShopRow& shown, const Row& row, int index);
+  void drawOffer(ShopRow& shown, const Row& row);
   void onExchange(const Row& row);
+  void updateSparExchangeView();
 
   ListView& list = find("list");
 };

@@ -2,14 +2,18 @@
 #pragma once
 #include "component/widget/gear/warehouse_page.h"
 #include "game/item_config.h"
+#include "game/proxy/gear/parts_proxy.h"
+#include "game/proxy/player/item_proxy.h"
 
 class PWPartsPanel final : public WarehousePage {
  public:
   static constexpr auto NAME = "PWPartsPanel";
-  explicit PWPartsPanel(const PanelPlace& place) : WarehousePage(place, "PWListPanel", true) {}
-  void onPartsUpdate() { updateListView(); }
+  explicit PWPartsPanel(const PanelPlace& place) : WarehousePage(place, "PWListPanel", true) {
+    listen(AppEvent::PARTS_UPDATE_INFO, &PWPartsPanel::onPartsUpdate);
+  }
 
  private:
+  void onPartsUpdate() { updateListView(); }
   std::vector<Entry> entries() const override;
   void onEntry(const Entry& entry) override;
   void onBatch() override;
@@ -19,10 +23,12 @@ class PWPartsPanel final : public WarehousePage {
 class PWPiecePanel final : public WarehousePage {
  public:
   static constexpr auto NAME = "PWPiecePanel";
-  explicit PWPiecePanel(const PanelPlace& place) : WarehousePage(place, "PWListPanel", true) {}
-  void onPieceUpdate() { updateListView(); }
+  explicit PWPiecePanel(const PanelPlace& place) : WarehousePage(place, "PWListPanel", true) {
+    listen(AppEvent::PARTS_PIECE_CHANGE_INFO, &PWPiecePanel::onPieceUpdate);
+  }
 
  private:
+  void onPieceUpdate() { updateListView(); }
   std::vector<Entry> entries() const override;
   void onEntry(const Entry& entry) override;
   void onBatch() override;
@@ -32,6 +38,10 @@ class PWMaterialPanel final : public MaterialsPage {
  public:
   static constexpr auto NAME = "PWMaterialPanel";
   explicit PWMaterialPanel(const PanelPlace& place)
-      : MaterialsPage(place, "PWListPanel", ItemBagTypeConfig::PARTS_MASTERIAL_BAG) {}
+      : MaterialsPage(place, "PWListPanel", ItemBagTypeConfig::PARTS_MASTERIAL_BAG) {
+    listen(AppEvent::PROXY_ITEMINFO_UPDATE, &PWMaterialPanel::onItemUpdate);
+  }
+
+ private:
   void onItemUpdate() { updateListView(); }
 };

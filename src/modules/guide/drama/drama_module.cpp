@@ -6,7 +6,7 @@
 #include "component/screen/texture_manager.h"
 #include "framework/timer_manager.h"
 #include "game/audio_manager.h"
-#include "game/modules.h"
+#include "game/modules/city.h"
 #include "platform/scene/action.h"
 
 namespace {

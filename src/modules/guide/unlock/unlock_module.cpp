@@ -10,7 +10,8 @@
 #include "game/audio_manager.h"
 #include "game/effect_queue_manager.h"
 #include "game/guide_manager.h"
-#include "game/modules.h"
+#include "game/modules/city.h"
+#include "game/modules/guide.h"
 #include "platform/scene/action.h"
 
 namespace {
@@ -49,7 +50,7 @@ void UnlockNewPanel::showNext() {
   hint.setOpacity(0);
 
   AudioManager::playEffect("yx_jiesuo");
-  info.setText(std::string(function.text("info")));
+  info.setText(function.text("info"));
   TextureManager::updateImageView(icon, fmt::format("images/unlock/icon_{}.png", function.num("icon", 1)));
   TextureManager::updateImageView(title, fmt::format("images/unlock/{}.png", function.num("wordicon", 1)));
   playAction("Animation0");

@@ -4,7 +4,7 @@
 #include "component/widget/heroes/hero_head.h"
 #include "framework/color_utils.h"
 
-HeroInfoPanel::HeroInfoPanel(const PanelPlace& place) : BasicPanel(place) { frame().setTitleImg("hero"); }
+HeroInfoPanel::HeroInfoPanel(const PanelPlace& place) : BasicPanel(place) { setTitleImg("hero"); }
 
 void HeroInfoPanel::onShow(int position) {
   const auto& heroes = proxy<HeroProxy>();

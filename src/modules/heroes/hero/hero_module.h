@@ -1,8 +1,8 @@
 // The lineup: which hero stands on which of the six places, and what he is worth there.
 #pragma once
-#include "component/screen/basic_module.h"
+#include "component/screen/screen_of.h"
+#include "modules/heroes/hero/hero_info_panel.h"
+#include "modules/heroes/hero/hero_panel.h"
+#include "modules/heroes/hero/hero_team_panel.h"
 
-class HeroModule : public BasicModule {
- public:
-  HeroModule();
-};
+using HeroModule = ScreenOf<ModuleShowType::LEFT, HeroPanel, HeroInfoPanel, HeroTeamPanel>;

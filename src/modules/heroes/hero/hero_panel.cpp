@@ -7,7 +7,8 @@
 #include "component/widget/heroes/hero_facts.h"
 #include "component/widget/heroes/ui_hero_card.h"
 #include "game/game_ui.h"
-#include "game/modules.h"
+#include "game/modules/gear.h"
+#include "game/modules/heroes.h"
 #include "game/player_power_define.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
@@ -29,7 +30,7 @@ bool hasTip(const HeroInfo& hero) {
 }  // namespace
 
 HeroPanel::HeroPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("hero");
+  setTitleImg("hero");
   frame().setHtmlStr("html/help_equip.html");
   for (int post = 1; post <= HeroProxy::ITEM_COUNT; ++post) {
     Node& item = posts[size_t(post) - 1].root;
@@ -58,6 +59,11 @@ HeroPanel::HeroPanel(const PanelPlace& place) : BasicPanel(place) {
     members_.push_back(&member);
     homes_.push_back(member.x());
   }
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &HeroPanel::onRoleUpdate);
+  listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroPanel::updateView);
+  listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &HeroPanel::updateView);
+  listen(AppEvent::PROXY_TREASURE_POSTINFOS_UPDATE, &HeroPanel::updateView);
+  listen(AppEvent::PROXY_HEROSZ_UPDATE_VIEW, &HeroPanel::onPlaced);
 }
 
 void HeroPanel::onShowHandler() {
@@ -200,7 +206,7 @@ void HeroPanel::showChangePanel() {
   fromEmpty_ = !hero();
   for (Node* part : {&topPanel, &middlePanel, &bottomPanel, &hint}) part->setVisible(false);
   heroes.updateView(UIHeroPanel::Mode::Battle, curPos_);
-  frame().setTitleImg("heroChoose");
+  setTitleImg("heroChoose");
 }
 // The answer may be about a place whose list was left meanwhile.
 void HeroPanel::onPlaced(const HeroPlace& place) {
@@ -211,7 +217,7 @@ void HeroPanel::closeList() {
   heroes.getPanelRoot().setVisible(false);
   topPanel.setVisible(true);
   middlePanel.setVisible(true);
-  frame().setTitleImg("hero");
+  setTitleImg("hero");
   updateView();
 }
 void HeroPanel::onClosePanelHandler() {

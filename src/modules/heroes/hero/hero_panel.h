@@ -13,8 +13,6 @@ class HeroPanel final : public BasicPanel {
   explicit HeroPanel(const PanelPlace& place);
   void onShowHandler() override;
   void updateView();
-  void onRoleUpdate() { drawPosts(); }
-  void onPlaced(const HeroPlace& place);
 
  private:
   void onClosePanelHandler() override;
@@ -28,6 +26,8 @@ class HeroPanel final : public BasicPanel {
   void showLines(int direction);
   void step(int by, bool slides);
   void showChangePanel();
+  void onRoleUpdate() { drawPosts(); }
+  void onPlaced(const HeroPlace& place);
   const HeroInfo* hero() const { return proxy<HeroProxy>().getHeroInfoWithPos(curPos_); }
 
   void onPost(int post);

@@ -9,6 +9,8 @@ HeroTeamPanel::HeroTeamPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle("武将布阵");
   drag.isOpen = handler(this, &HeroTeamPanel::isOpen);
   drag.onSwap = handler(this, &HeroTeamPanel::onSwap);
+  listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroTeamPanel::initPosView);
+  listen(AppEvent::PROXY_HERO_POS_CHANGE, &HeroTeamPanel::initPosView);
 }
 
 void HeroTeamPanel::initPosView() {

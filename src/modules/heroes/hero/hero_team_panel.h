@@ -8,7 +8,6 @@ class HeroTeamPanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "HeroTeamPanel";
   explicit HeroTeamPanel(const PanelPlace& place);
-  void initPosView();  // after each answer, too: who may not move stands where he stood
 
  private:
   struct Tile {
@@ -17,6 +16,7 @@ class HeroTeamPanel final : public BasicPanel {
     Sprite& number = root.find("number");
     Text& caption = root.find("descLab");
   };
+  void initPosView();  // after each answer, too: who may not move stands where he stood
   void onShowHandler() override { initPosView(); }
   bool isOpen(int post);  // nobody is moved while the server has not answered
   void onSwap(const DragSwap& swap);

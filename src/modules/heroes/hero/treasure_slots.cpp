@@ -5,7 +5,7 @@
 #include "component/widget/gear/treasure_view.h"
 #include "component/widget/ui_icon.h"
 #include "game/game_ui.h"
-#include "game/modules.h"
+#include "game/modules/gear.h"
 #include "game/proxy/player/role_proxy.h"
 
 TreasureSlots::TreasureSlots(BasicPanel& owner, Node& place) : BasicComponent(place), owner_(owner) {

@@ -5,7 +5,7 @@
 #include "framework/timer_manager.h"
 #include "game/audio_manager.h"
 #include "game/effect_queue_manager.h"
-#include "game/modules.h"
+#include "game/modules/heroes.h"
 #include "platform/scene/action.h"
 
 namespace {

@@ -5,6 +5,7 @@
 #include "framework/config_data_manager.h"
 #include "game/game_ui.h"
 #include "game/proxy/heroes/hero_proxy.h"
+#include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 
 namespace {
@@ -27,7 +28,10 @@ LevelledArt formation(int id) {
 }  // namespace
 
 HeroFormationLvUpPanel::HeroFormationLvUpPanel(const PanelPlace& place)
-    : LevelUpPopup(place, TextWords::get(290010), 290018) {}
+    : LevelUpPopup(place, TextWords::get(290010), 290018) {
+  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &HeroFormationLvUpPanel::onItemUpdate);
+  listen(AppEvent::PROXY_HEROZF_UPDATE_VIEW, &HeroFormationLvUpPanel::onUpdateView);
+}
 void HeroFormationLvUpPanel::onShow(int id) {
   id_ = id;
   draw(formation(id), handler(this, [id] { proxy<HeroProxy>().raiseFormation(id); }));

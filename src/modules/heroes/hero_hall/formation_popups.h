@@ -7,11 +7,11 @@ class HeroFormationLvUpPanel final : public LevelUpPopup {
   static constexpr auto NAME = "HeroFormationLvUpPanel";
   explicit HeroFormationLvUpPanel(const PanelPlace& place);
   void onShow(int id);
-  void onUpdateView() { refresh(true); }
-  void onItemUpdate() { refresh(false); }
 
  private:
   void refresh(bool tellsTheTop);
+  void onItemUpdate() { refresh(false); }
+  void onUpdateView() { refresh(true); }
   int id_ = 0;
 };
 

@@ -13,7 +13,7 @@ void HeroHallFormationPanel::onShowHandler() {
   rows(find("list"), std::vector<int>{1, 2, 3, 4, 5}, &HeroHallFormationPanel::drawTier);
 }
 
-void HeroHallFormationPanel::drawTier(Line& line, const int& tier, int) {
+void HeroHallFormationPanel::drawTier(Line& line, const int& tier) {
   line.title.setText(std::to_string(tier) + TextWords::get(290007));
   for (int i = 0; i < int(std::size(line.cells)); ++i) {
     Cell& cell = line.cells[i];
@@ -21,15 +21,15 @@ void HeroHallFormationPanel::drawTier(Line& line, const int& tier, int) {
     Row row = ConfigDataManager::find(ConfigData::FormationsConfig, id);
     TextureManager::updateImageView(
         cell.picture, level > 0 ? fmt::format("images/heroFormation/{}.png", id) : "images/newGui2/Icon_lock.png");
-    cell.name.setText(std::string(row.text("name")));
-    cell.info.setText(level > 0 ? std::to_string(level) + TextWords::get(290008) : std::string(row.text("info")));
+    cell.name.setText(row.text("name"));
+    cell.info.setText(level > 0 ? std::to_string(level) + TextWords::get(290008) : row.text("info"));
     onTap(cell.root, &HeroHallFormationPanel::onFormation, id);
     cell.root.setTouchEnabled(level > 0);
   }
 }
 
 void HeroHallFormationPanel::onFormation(int id) {
-  bool isAtTop = proxy<HeroProxy>().getFormationById(id) >=
-                 ConfigDataManager::find(ConfigData::FormationsConfig, id).num("lvmax");
+  bool isAtTop =
+      proxy<HeroProxy>().getFormationById(id) >= ConfigDataManager::find(ConfigData::FormationsConfig, id).num("lvmax");
   isAtTop ? module().show<HeroFormationCheckPanel>(id) : module().show<HeroFormationLvUpPanel>(id);
 }

@@ -16,12 +16,7 @@ HeroHallModule::HeroHallModule() {
   showActionType = ModuleShowType::LEFT;
   panels<HeroHallPanel, HeroHallTrainPanel, HeroPatchPanel, HeroHallFormationPanel, HeroFormationLvUpPanel,
          HeroFormationCheckPanel, HeroResolve, HeroCompoundPanel, HeroHallSalePanel>();
-  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &HeroFormationLvUpPanel::onItemUpdate);
-  listen(AppEvent::PROXY_HEROZF_UPDATE_VIEW, &HeroHallFormationPanel::onZfLvUpdateSuccess);
-  listen(AppEvent::PROXY_HEROZF_UPDATE_VIEW, &HeroFormationLvUpPanel::onUpdateView);
   listen(AppEvent::PROXY_HERO_SHOW_RESOLVE, &HeroHallModule::onShowResolve);
-  listen(AppEvent::PROXY_HERO_POS_RESOLVE, &HeroResolve::onResolved);
-  listen(AppEvent::PROXY_HEROPIECE_UPDATE_INFO, &HeroPatchPanel::onUpdateView);
 }
 
 // The player may have gone on to another hero meanwhile.

@@ -5,7 +5,7 @@
 #include "modules/heroes/hero_hall/hero_patch_panel.h"
 
 HeroHallPanel::HeroHallPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("jiangjunfu");
+  setTitleImg("jiangjunfu");
   frame().setHtmlStr("html/help_equip.html");
   tabs.add<HeroHallTrainPanel>(TextWords::get(290065));
   tabs.add<HeroPatchPanel>(TextWords::get(290011));

@@ -20,7 +20,7 @@ void HeroCompoundPanel::onShow(int pieceId) {
   icon.updateData({GamePowerConfig::HeroFragment, pieceId, owner}, {.num = {{TextWords::get(290015)}}});
   icon.writeName(find("nameTxt"));
   setText("numTxt", std::to_string(owner));
-  setText("descTxt", std::string(piece.text("desc")));
+  setText("descTxt", piece.text("desc"));
   bool isEnough = HeroHallModule::isEnough(pieceId), isSuper = pieceId == HeroProxy::INSTEAD_HERO_PEICE_ID;
   recruitBtn.setVisible(isEnough);
   getBtn.setVisible(!isEnough && !isSuper);

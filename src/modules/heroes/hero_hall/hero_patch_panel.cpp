@@ -27,9 +27,9 @@ void HeroPatchPanel::drawCell(Cell& cell, const Piece& piece) {
   bool isSuper = id == HeroProxy::INSTEAD_HERO_PEICE_ID, isEnough = HeroHallModule::isEnough(id);
   UIIcon::on(cell.icon).updateData({isSuper ? GamePowerConfig::HeroFragment : GamePowerConfig::Hero, id, owner},
                                    {.num = {{TextWords::get(290083, owner)}}, .isShareable = false});
-  cell.name.setText(std::string(row.text("name")));
+  cell.name.setText(row.text("name"));
   cell.name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(row.num("quality"))));
-  cell.desc.setText(std::string(row.text("desc")));
+  cell.desc.setText(row.text("desc"));
   cell.recruit.setVisible(isEnough);
   cell.get.setVisible(!isEnough);
   cell.recruit.setText(TextWords::get(290013));

@@ -1,13 +1,15 @@
 // The pieces that the player holds. Enough of one kind make a hero.
 #pragma once
 #include "component/screen/basic_panel.h"
+#include "game/proxy/heroes/hero_proxy.h"
 #include "platform/scene/button.h"
 
 class HeroPatchPanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "HeroPatchPanel";
-  explicit HeroPatchPanel(const PanelPlace& place) : BasicPanel(place) {}
-  void onUpdateView() { onShowHandler(); }
+  explicit HeroPatchPanel(const PanelPlace& place) : BasicPanel(place) {
+    listen(AppEvent::PROXY_HEROPIECE_UPDATE_INFO, &HeroPatchPanel::onUpdateView);
+  }
 
  private:
   struct Piece {
@@ -19,6 +21,7 @@ class HeroPatchPanel final : public BasicPanel {
     Text &name = root.find("nameTxt"), &desc = root.find("descTxt");
     Button &recruit = root.find("recruitBtn"), &get = root.find("getBtn");
   };
+  void onUpdateView() { onShowHandler(); }
   void onShowHandler() override;
   void onAfterActionHandler() override { onShowHandler(); }
   void onHideHandler() override { list.jumpToTop(); }

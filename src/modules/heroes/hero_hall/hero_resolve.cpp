@@ -8,6 +8,7 @@ HeroResolve::HeroResolve(const PanelPlace& place) : BasicPanel(place, "ResolvePo
   setText("sureBtn", TextWords::get(290070));
   onTap(find("sureBtn"), &HeroResolve::onSure);
   onTap(find("cancelBtn"), &HeroResolve::onCancel);
+  listen(AppEvent::PROXY_HERO_POS_RESOLVE, &HeroResolve::onResolved);
 }
 
 void HeroResolve::onShow(const HeroResolvePreview& preview) {

@@ -6,7 +6,7 @@
 #include "modules/heroes/hero_pokedex/hero_color_panel.h"
 
 HeroPokedexPanel::HeroPokedexPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("tujian");
+  setTitleImg("tujian");
   tabs.add<HeroWhitePanel>(TextWords::get(290019));
   tabs.add<HeroGreenPanel>(TextWords::get(290020));
   tabs.add<HeroBluePanel>(TextWords::get(290021));

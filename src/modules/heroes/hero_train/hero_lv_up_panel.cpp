@@ -36,6 +36,7 @@ HeroLvUpPanel::HeroLvUpPanel(const PanelPlace& place) : BasicPanel(place) {
   lists.select(CARDS);
   lists.onSelected = handler(this, &HeroLvUpPanel::drawFood);
   getPanelRoot().watchTouches(handler(this, &HeroLvUpPanel::onSwipe));
+  listen(AppEvent::PROXY_HERO_LVUPDATE, &HeroLvUpPanel::onRefused);
 }
 
 void HeroLvUpPanel::onShowHandler() {

@@ -12,7 +12,6 @@ class HeroLvUpPanel final : public BasicPanel {
   static constexpr auto NAME = "HeroLvUpPanel";
   explicit HeroLvUpPanel(const PanelPlace& place);
   void lvUpSuccess();
-  void onRefused() { draw(); }
 
  private:
   struct Cell {
@@ -22,6 +21,7 @@ class HeroLvUpPanel final : public BasicPanel {
     Button& use = root.find("useBtn");
   };
   enum List { CARDS, HEROES };
+  void onRefused() { draw(); }
 
   void onShowHandler() override;
   void onHideHandler() override { endHold(); }

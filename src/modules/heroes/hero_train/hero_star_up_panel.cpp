@@ -9,6 +9,7 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/timer_manager.h"
+#include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
 #include "modules/heroes/hero_train/hero_gains.h"
@@ -24,6 +25,8 @@ HeroStarUpPanel::HeroStarUpPanel(const PanelPlace& place) : BasicPanel(place) {
   setText("price/insteadTxt", TextWords::get(290081));
   insteadBox.onChange(handler(this, &HeroStarUpPanel::onInstead));
   onTap(find("price/starUpBtn"), &HeroStarUpPanel::onStarUp);
+  // What stars cost may be bought, or come by itself.
+  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &HeroStarUpPanel::starUpSuccess);
 }
 
 void HeroStarUpPanel::onShowHandler() {

@@ -11,7 +11,7 @@ void HeroStrategicsPanel::onShowHandler() {
   rows(artList, WarArt::of(*hero), &HeroStrategicsPanel::drawArt);
 }
 
-void HeroStrategicsPanel::drawArt(WarArtRow& row, const WarArt& art, int) {
+void HeroStrategicsPanel::drawArt(WarArtRow& row, const WarArt& art) {
   row.show(art);
   onTap(row.root, &HeroStrategicsPanel::onArt, art.id);
   row.root.setTouchEnabled(art.level > 0);

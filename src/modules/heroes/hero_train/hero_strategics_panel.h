@@ -11,7 +11,7 @@ class HeroStrategicsPanel final : public BasicPanel {
 
  private:
   void onShowHandler() override;
-  void drawArt(WarArtRow& row, const WarArt& art, int index);
+  void drawArt(WarArtRow& row, const WarArt& art);
   void onArt(int id);
   ListView& artList = find("artList");
 };

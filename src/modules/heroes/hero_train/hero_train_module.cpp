@@ -1,6 +1,6 @@
 #include "modules/heroes/hero_train/hero_train_module.h"
 
-#include "game/modules.h"
+#include "game/modules/heroes.h"
 #include "game/proxy/player/role_proxy.h"
 #include "modules/heroes/hero_train/hero_lv_up_panel.h"
 #include "modules/heroes/hero_train/hero_star_up_panel.h"
@@ -13,9 +13,6 @@ HeroTrainModule::HeroTrainModule() {
   panels<HeroTrainPanel, HeroLvUpPanel, HeroStarUpPanel, HeroStrategicsPanel, HeroStrategicsUpPanel,
          HeroStrategicsCheckPanel>();
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroTrainModule::onHeroUpdate);
-  listen(AppEvent::PROXY_HERO_LVUPDATE, &HeroLvUpPanel::onRefused);
-  // What stars cost may be bought, or come by itself.
-  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &HeroStarUpPanel::starUpSuccess);
 }
 
 void HeroTrainModule::onOpenModule(const ExtraMsg& extraMsg) {

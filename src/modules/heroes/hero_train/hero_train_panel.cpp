@@ -7,7 +7,7 @@
 #include "modules/heroes/hero_train/hero_strategics_panel.h"
 
 HeroTrainPanel::HeroTrainPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("hero");
+  setTitleImg("hero");
   frame().setCloseMultiBtn();
   tabs.add<HeroLvUpPanel>(TextWords::get(810));
   tabs.add<HeroStarUpPanel>(TextWords::get(290000));

@@ -12,7 +12,7 @@
 #include "game/game_config.h"
 #include "game/guide_manager.h"
 #include "game/module_jump_manager.h"
-#include "game/modules.h"
+#include "game/modules/trade.h"
 #include "game/player_power_define.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"

@@ -1,7 +1,6 @@
 #include "modules/heroes/pub/pub_module.h"
 
 #include "game/proxy/heroes/pub_proxy.h"
-#include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "modules/heroes/pub/pub_draw_panel.h"
 #include "modules/heroes/pub/pub_panel.h"
@@ -10,10 +9,6 @@
 PubModule::PubModule() {
   showActionType = ModuleShowType::LEFT;
   panels<PubPanel, PubNorPanel, PubSpePanel, PubShopPanel>();
-  listen(AppEvent::PROXY_PUB_INFO_UPDATE, &PubPanel::updateTabItemCount);
-  listen(AppEvent::PROXY_ITEM_COIN_COUNT_UPDATE, &PubPanel::updateTabItemCount);
-  listen(AppEvent::PROXY_PUB_SHOP_UPDATE, &PubShopPanel::updatePubShopView);
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PubShopPanel::updatePubShopView);
   listen(AppEvent::PROXY_PUB_ALL_UPDATE, &PubModule::onNewDay);
 }
 

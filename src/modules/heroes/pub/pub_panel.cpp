@@ -1,16 +1,19 @@
 #include "modules/heroes/pub/pub_panel.h"
 
+#include "game/proxy/player/item_proxy.h"
 #include "game/text_words.h"
 #include "modules/heroes/pub/pub_draw_panel.h"
 #include "modules/heroes/pub/pub_shop_panel.h"
 
 PubPanel::PubPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("pub");
+  setTitleImg("pub");
   tabs.add<PubNorPanel>(TextWords::get(366007));
   tabs.add<PubSpePanel>(TextWords::get(366008));
   tabs.add<PubShopPanel>(TextWords::get(366009));
   tabs.condition = handler(this, &PubPanel::isUnlockLottery);
   tabs.strip().onSelected = handler(this, &PubPanel::onTab);
+  listen(AppEvent::PROXY_PUB_INFO_UPDATE, &PubPanel::updateTabItemCount);
+  listen(AppEvent::PROXY_ITEM_COIN_COUNT_UPDATE, &PubPanel::updateTabItemCount);
 }
 
 void PubPanel::updateTabItemCount() {

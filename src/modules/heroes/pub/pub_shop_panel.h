@@ -3,15 +3,20 @@
 #include "component/screen/basic_panel.h"
 #include "component/widget/trade/shop_offer.h"
 #include "framework/table.h"
+#include "game/proxy/heroes/pub_proxy.h"
+#include "game/proxy/player/role_proxy.h"
 
 class PubShopPanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "PubShopPanel";
-  explicit PubShopPanel(const PanelPlace& place) : BasicPanel(place) {}
-  void updatePubShopView();
+  explicit PubShopPanel(const PanelPlace& place) : BasicPanel(place) {
+    listen(AppEvent::PROXY_PUB_SHOP_UPDATE, &PubShopPanel::updatePubShopView);
+    listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PubShopPanel::updatePubShopView);
+  }
 
  private:
   void onShowHandler() override;
   void drawGoods(ShopRow& row, const Row& goods, int index);
   void onExchange(int id);
+  void updatePubShopView();
 };

@@ -1,6 +1,6 @@
 #include "modules/legion/apply/legion_apply_module.h"
 
-#include "game/modules.h"
+#include "game/modules/legion.h"
 #include "game/proxy/war/lord_city_vote_proxy.h"
 #include "game/text_words.h"
 #include "modules/legion/apply/legion_apply_panels.h"
@@ -23,7 +23,7 @@ void LegionApplyModule::onJoined() {
 }
 
 LegionApplyPanel::LegionApplyPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("legionHall");
+  setTitleImg("legionHall");
   tabs.add<LegionRecommendPanel>(TextWords::get(3035));
   tabs.add<LegionListPanel>(TextWords::get(3000));
   tabs.add<LegionCreatePanel>(TextWords::get(3001));

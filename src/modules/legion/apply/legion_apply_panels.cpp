@@ -13,7 +13,7 @@ void LegionChoicePanel::showLegions(std::vector<LegionShortInfo> legions) {
   emptyTxt.setVisible(legions.empty());
   rows(list, std::move(legions), &LegionChoicePanel::drawLegion);
 }
-void LegionChoicePanel::drawLegion(Choice& row, const LegionShortInfo& info, int) {
+void LegionChoicePanel::drawLegion(Choice& row, const LegionShortInfo& info) {
   row.root.as<LegionRow>().show(info);
   const auto& choice = proxy<LordCityVoteProxy>().isSetChildLegion();
   row.applied.setText(!choice && info.applyState == 1 ? TextWords::get(3132) : "");

@@ -19,7 +19,7 @@ class LegionChoicePanel : public BasicPanel {
   Node& emptyTxt = find("emptyTxt");
 
  private:
-  void drawLegion(Choice& row, const LegionShortInfo& info, int index);
+  void drawLegion(Choice& row, const LegionShortInfo& info);
   void onLegion(const LegionShortInfo& info);
 };
 

@@ -7,20 +7,20 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "game/game_ui.h"
-#include "game/modules.h"
+#include "game/modules/war.h"
 #include "game/text_words.h"
 
 LegionCombatCenterModule::LegionCombatCenterModule() {
   showActionType = ModuleShowType::LEFT;
   panels<LegionCombatCenterPanel, LegionCapterPanel, LegionActivityPanel>();
+}
+LegionCombatCenterPanel::LegionCombatCenterPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitleImg("combatCenter");
+  tabs.add<LegionCapterPanel>(TextWords::get(3600));
+  tabs.add<LegionActivityPanel>(TextWords::get(123));
   listen(AppEvent::PROXY_DUNGEONX_CHAPTER_UPDATE, &LegionCombatCenterPanel::updateTabs);
   listen(AppEvent::PROXY_DUNGEONX_TIP_UPDATE, &LegionCombatCenterPanel::updateTabs);
   listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &LegionCombatCenterPanel::updateTabs);
-}
-LegionCombatCenterPanel::LegionCombatCenterPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("combatCenter");
-  tabs.add<LegionCapterPanel>(TextWords::get(3600));
-  tabs.add<LegionActivityPanel>(TextWords::get(123));
 }
 void LegionCombatCenterPanel::updateTabs() {
   tabs.setBadge<LegionCapterPanel>(proxy<DungeonXProxy>().canGetAllCurBoxCount());

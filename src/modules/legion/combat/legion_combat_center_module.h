@@ -17,10 +17,10 @@ class LegionCombatCenterPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "LegionCombatCenterPanel";
   explicit LegionCombatCenterPanel(const PanelPlace& place);
-  void updateTabs();
 
  private:
   void onShowHandler() override { updateTabs(); }
+  void updateTabs();
   UITabControl tabs{*this};
 };
 

@@ -42,7 +42,7 @@ void DonationPanel::listDonations(DonationTo to) {
   to_ = to;
   rows(find("list"), proxy<LegionDonationProxy>().getResData(to), &DonationPanel::drawDonation);
 }
-void DonationPanel::drawDonation(DonationRow& row, const Donation& next, int) {
+void DonationPanel::drawDonation(DonationRow& row, const Donation& next) {
   row.show(next, to_ == DonationTo::HALL ? next.score : next.exp);
   NodeUtils::setGray(row.give, !next.isLeft || !takesMore());
   onTap(row.give, &DonationPanel::onGive, next.kind);
@@ -68,7 +68,7 @@ LegionHallModule::LegionHallModule() {
 
 HallDonationPanel::HallDonationPanel(const PanelPlace& place) : DonationPanel(place) {
   if (PanelFrame::isIn(getPanelRoot())) {
-    frame().setTitleImg("legionHall");
+    setTitleImg("legionHall");
     frame().setHtmlStr("html/help_legion.html");
   }
   onTap(build.raise, &HallDonationPanel::onRaise);
@@ -112,7 +112,7 @@ LegionScienceTechModule::LegionScienceTechModule() {
   panels<LegionScienceDonatePanel, LegionScienceHallPanel, LegionScienceTechPanel, ScienceTechUpgratePanel>();
 }
 LegionScienceDonatePanel::LegionScienceDonatePanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("legionHall");
+  setTitleImg("legionHall");
   tabs.add<LegionScienceHallPanel>(TextWords::get(560206));
   tabs.add<LegionScienceTechPanel>(TextWords::get(3219));
 }
@@ -136,7 +136,7 @@ void LegionScienceTechPanel::refresh() {
   std::ranges::stable_sort(techs, {}, [](const Row& tech) { return tech.num("sort"); });
   rows(find("list"), std::move(techs), &LegionScienceTechPanel::drawTech);
 }
-void LegionScienceTechPanel::drawTech(Tech& row, const Row& tech, int) {
+void LegionScienceTechPanel::drawTech(Tech& row, const Row& tech) {
   const auto& donations = proxy<LegionDonationProxy>();
   int id = tech.num("ID"), science = donations.getTechInfo().techLv;
   LegionSubTechInfo info = donations.getSubTech(id);
@@ -194,7 +194,7 @@ void ScienceTechUpgratePanel::refresh() {
   UIIcon::on(find("icon")).updateData({GamePowerConfig::Other, tech.num("icon"), 0}, {.isTouchable = false});
   setText("nameTxt", nameOf(tech));
   setText("levelTxt", TextWords::get(3200, info.subTechLv));
-  setText("infoTxt", std::string(tech.text("info")));
+  setText("infoTxt", tech.text("info"));
   setText("exp/num", fmt::format("{}/{}", info.subTechExp, need));
   ProgressBar& bar = find("exp/bar");
   need <= 0 && takesMore() ? bar.setPercent(100) : bar.setPart(takesMore() ? info.subTechExp : 0, need);

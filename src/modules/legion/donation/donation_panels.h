@@ -34,7 +34,7 @@ class DonationPanel : public BasicPanel {
   virtual void give(int kind) = 0;
 
  private:
-  void drawDonation(DonationRow& row, const Donation& next, int index);
+  void drawDonation(DonationRow& row, const Donation& next);
   void onGive(int kind);
   DonationTo to_ = DonationTo::HALL;
 };
@@ -99,7 +99,7 @@ class LegionScienceTechPanel : public BasicPanel {
   };
   void onShowHandler() override;
   void refresh();
-  void drawTech(Tech& row, const Row& tech, int index);
+  void drawTech(Tech& row, const Row& tech);
   void onTech(int id);
   void onGive(int id);
   void onRaise();

@@ -5,7 +5,7 @@
 #include "component/widget/component_utils.h"
 #include "game/building_config.h"
 #include "game/module_jump_manager.h"
-#include "game/modules.h"
+#include "game/modules/legion.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/text_words.h"
 #include "platform/scene/button.h"

@@ -10,7 +10,7 @@ LegionHelpModule::LegionHelpModule() {
   panels<LegionHelpPanel>();
 }
 LegionHelpPanel::LegionHelpPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("juntuanbangzhu");
+  setTitleImg("juntuanbangzhu");
   onTap(find("allBtn"), &LegionHelpPanel::onHelpAll);
   listen(AppEvent::PROXY_LEGION_HELP_POINT_UPDATE, &LegionHelpPanel::refresh);
 }
@@ -19,7 +19,7 @@ void LegionHelpPanel::refresh() {
   find("emptyTxt")->setVisible(calls.empty());
   rows(find("list"), std::move(calls), &LegionHelpPanel::drawCall);
 }
-void LegionHelpPanel::drawCall(Call& row, const LegionHelpInfo& call, int) {
+void LegionHelpPanel::drawCall(Call& row, const LegionHelpInfo& call) {
   int most = LegionHelpProxy::getMaxHelp();
   UIHeadImg::on(row.head).updateData({.icon = call.icon, .playerId = call.playerId, .preName1 = "headIcon"});
   row.name.setText(call.name);

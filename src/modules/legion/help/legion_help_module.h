@@ -25,7 +25,7 @@ class LegionHelpPanel : public BasicPanel {
   };
   void onShowHandler() override { refresh(); }
   void refresh();
-  void drawCall(Call& row, const LegionHelpInfo& call, int index);
+  void drawCall(Call& row, const LegionHelpInfo& call);
   void onHelp(Id call) { proxy<LegionHelpProxy>().help(call); }
   void onHelpAll();
 };

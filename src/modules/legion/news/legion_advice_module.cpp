@@ -79,7 +79,7 @@ LegionAdviceModule::LegionAdviceModule() {
   panels<LegionAdvicePanel, LegionAdviceArmyPanel, LegionAdvicePeoplePanel, LegionAdviceHonourPanel>();
 }
 LegionAdvicePanel::LegionAdvicePanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("legionAdvice");
+  setTitleImg("legionAdvice");
   tabs.add<LegionAdviceArmyPanel>(TextWords::get(3500));
   tabs.add<LegionAdvicePeoplePanel>(TextWords::get(3501));
   tabs.add<LegionAdviceHonourPanel>(TextWords::get(3502));
@@ -98,7 +98,7 @@ void LegionNewsPage::refresh() {
   find("emptyTxt")->setVisible(news.empty());
   rows(list, std::move(news), &LegionNewsPage::drawNews);
 }
-void LegionNewsPage::drawNews(Line& line, const LegionNewsInfo& news, int) {
+void LegionNewsPage::drawNews(Line& line, const LegionNewsInfo& news) {
   TextureManager::updateImageView(line.picture, fmt::format("images/ui/thing_{}.png", pictureOf(kind_, news)));
   RichLabel::on(line.text).setString(kind_ == LegionNewsInfo::ARMY     ? armyNews(news)
                                      : kind_ == LegionNewsInfo::PEOPLE ? RichLabelLines{peopleNews(news)}

@@ -35,7 +35,7 @@ class LegionNewsPage : public BasicPanel {
   };
   void onShowHandler() override;
   void refresh();
-  void drawNews(Line& line, const LegionNewsInfo& news, int index);
+  void drawNews(Line& line, const LegionNewsInfo& news);
   LegionNewsInfo::Kind kind_;
   ListView& list = find("list");
 };

@@ -6,7 +6,7 @@
 #include "framework/color_utils.h"
 #include "framework/string_utils.h"
 #include "framework/time_utils.h"
-#include "game/modules.h"
+#include "game/modules/social.h"
 #include "game/proxy/social/chat_proxy.h"
 #include "game/proxy/social/mail_proxy.h"
 #include "game/say.h"
@@ -44,7 +44,7 @@ void LegionSceneMemberPanel::refresh() {
   find("foot/applyBtn/dot")->setVisible(legion.getApprovePoint() > 0);
   setText("foot/applyBtn/dot/num", std::to_string(legion.getApprovePoint()));
 }
-void LegionSceneMemberPanel::drawMember(Line& line, const LegionMemberInfo& member, int) {
+void LegionSceneMemberPanel::drawMember(Line& line, const LegionMemberInfo& member) {
   ComponentUtils::renderPlace(line.medal, line.rank, member.capityrank);
   line.own.setVisible(isPlayer(member.id));
   line.name.setText(member.name);
@@ -175,7 +175,7 @@ void LegionSceneApprovePanel::refresh() {
   find("emptyTxt")->setVisible(infos.empty());
   rows(find("list"), infos, &LegionSceneApprovePanel::drawApplication);
 }
-void LegionSceneApprovePanel::drawApplication(Line& line, const LegionApplyInfo& info, int) {
+void LegionSceneApprovePanel::drawApplication(Line& line, const LegionApplyInfo& info) {
   line.name.setText(info.name);
   line.info.setText(TextWords::get(3200, info.level) + "  " + TextWords::get(136) +
                     StringUtils::formatNumberByK(double(info.capacity)));

@@ -19,7 +19,7 @@ class LegionSceneMemberPanel : public BasicPanel {
   };
   void onShowHandler() override;
   void refresh();
-  void drawMember(Line& line, const LegionMemberInfo& member, int index);
+  void drawMember(Line& line, const LegionMemberInfo& member);
   void onMember(Id member);
   void onLeave();
   void leave();
@@ -59,7 +59,7 @@ class LegionSceneApprovePanel : public BasicPanel {
   };
   void onShowHandler() override;
   void refresh();
-  void drawApplication(Line& line, const LegionApplyInfo& info, int index);
+  void drawApplication(Line& line, const LegionApplyInfo& info);
   void onAccept(Id id) { proxy<LegionProxy>().decide(id, true); }
   void onRefuse(Id id) { proxy<LegionProxy>().decide(id, false); }
   void onClear();

@@ -8,8 +8,6 @@ LegionSceneModule::LegionSceneModule() {
   showActionType = ModuleShowType::LEFT;
   panels<LegionScenePanel, LegionSceneHallPanel, LegionSceneMemberPanel, LegionSceneAllListPanel, UILegionInfo,
          LegionSceneMemberInfoPanel, LegionSceneApprovePanel, LegionSceneSetJobPanel>();
-  listen(AppEvent::PROXY_LEGION_APPROVE_POINT_UPDATE, &LegionScenePanel::showApplications);
-  listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionScenePanel::showApplications);
 }
 
 // What was done on the screens of its buildings shows when the player is back.
@@ -19,11 +17,13 @@ void LegionSceneModule::setVisible(bool visible) {
 }
 
 LegionScenePanel::LegionScenePanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("legion");
+  setTitleImg("legion");
   frame().setHtmlStr("html/help_legion.html");
   tabs.add<LegionSceneHallPanel>(TextWords::get(3036));
   tabs.add<LegionSceneMemberPanel>(TextWords::get(3037));
   tabs.add<LegionSceneAllListPanel>(TextWords::get(3038));
+  listen(AppEvent::PROXY_LEGION_APPROVE_POINT_UPDATE, &LegionScenePanel::showApplications);
+  listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionScenePanel::showApplications);
 }
 void LegionScenePanel::showApplications() {
   tabs.setBadge<LegionSceneMemberPanel>(proxy<LegionProxy>().getApprovePoint());

@@ -13,9 +13,9 @@ class LegionScenePanel : public BasicPanel {
  public:
   static constexpr auto NAME = "LegionScenePanel";
   explicit LegionScenePanel(const PanelPlace& place);
-  void showApplications();
 
  private:
   void onShowHandler() override { showApplications(); }
+  void showApplications();
   UITabControl tabs{*this};
 };

@@ -3,7 +3,8 @@
 #include "component/screen/effects.h"
 #include "component/widget/social/chat_preview.h"
 #include "framework/string_utils.h"
-#include "game/modules.h"
+#include "game/modules/legion.h"
+#include "game/modules/social.h"
 #include "game/proxy/legion/legion_donation_proxy.h"
 #include "game/proxy/legion/legion_help_proxy.h"
 #include "game/proxy/legion/legion_task_proxy.h"
@@ -147,7 +148,7 @@ void LegionSceneAllListPanel::showLegions(std::vector<LegionShortInfo> legions) 
                            [own](const LegionShortInfo& info) { return std::pair(info.id != own, info.rank); });
   rows(list, std::move(legions), &LegionSceneAllListPanel::drawLegion);
 }
-void LegionSceneAllListPanel::drawLegion(Line& line, const LegionShortInfo& info, int) {
+void LegionSceneAllListPanel::drawLegion(Line& line, const LegionShortInfo& info) {
   line.root.as<LegionRow>().show(info);
   line.own.setVisible(info.id == proxy<RoleProxy>().getLegionId());
   showLegionActivity(line.activity, info.oomph);

@@ -4,7 +4,7 @@
 #include "component/widget/legion/ui_legion_info.h"
 #include "component/widget/ui_num_key_board.h"
 #include "framework/look_up.h"
-#include "game/modules.h"
+#include "game/modules/social.h"
 #include "game/proxy/social/mail_proxy.h"
 #include "game/say.h"
 #include "game/state_text.h"
@@ -28,7 +28,7 @@ void LegionModule::onEdited() {
 }
 
 LegionInfoPanel::LegionInfoPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("bittle");
+  setTitleImg("bittle");
   onTap(find("editBtn"), &LegionInfoPanel::onEdit);
   onTap(find("jobBtn"), &LegionInfoPanel::onJobs);
   onTap(find("recruitBtn"), &LegionInfoPanel::onRecruit);

@@ -10,7 +10,7 @@ LegionShopModule::LegionShopModule() {
   panels<LegionShopPanel, LegionGoodsPanel, LegionTreasureNewPanel>();
 }
 LegionShopPanel::LegionShopPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("legionShop");
+  setTitleImg("legionShop");
   tabs.add<LegionGoodsPanel>(TextWords::get(3301));
   tabs.add<LegionTreasureNewPanel>(TextWords::get(3302));
 }
@@ -31,7 +31,7 @@ void LegionShopPage::refresh() {
   rows(list, ConfigDataManager::filter(ConfigData::LegionFixShopConfig, {{"consumeType", int(currency_)}}),
        &LegionShopPage::drawGoods);
 }
-void LegionShopPage::drawGoods(ShopRow& row, const Row& goods, int) {
+void LegionShopPage::drawGoods(ShopRow& row, const Row& goods) {
   constexpr int attributes[] = {0, PlayerPowerDefine::POWER_contribute, LegionShopProxy::salary};
   std::optional<int> today = proxy<LegionShopProxy>().getTodayNum(goods);
   onTap(row.buyBtn, &LegionShopPage::onBuy, goods);

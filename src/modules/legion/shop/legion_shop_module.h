@@ -30,7 +30,7 @@ class LegionShopPage : public BasicPanel {
  private:
   void onShowHandler() override;
   void refresh();
-  void drawGoods(ShopRow& row, const Row& goods, int index);
+  void drawGoods(ShopRow& row, const Row& goods);
   void onBuy(const Row& goods);
 
   LegionShopProxy::Currency currency_;

@@ -8,7 +8,7 @@
 #include "component/widget/ui_tip.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
-#include "game/modules.h"
+#include "game/modules/legion.h"
 #include "game/proxy/legion/legion_proxy.h"
 #include "game/screen_ways.h"
 #include "game/text_words.h"
@@ -20,13 +20,8 @@ Row rowOf(const LegionTaskEntry& task) { return ConfigDataManager::find(ConfigDa
 
 }  // namespace
 
-LegionTaskModule::LegionTaskModule() {
-  showActionType = ModuleShowType::LEFT;
-  panels<LegionTaskPanel>();
-}
-
 LegionTaskPanel::LegionTaskPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("legionTask");
+  setTitleImg("legionTask");
   tabs.add(find("taskPage"), TextWords::get(560200));
   tabs.add(find("rankPage"), TextWords::get(560201));
   onTap(find("board/tipBtn"), &LegionTaskPanel::onHelp);
@@ -90,16 +85,16 @@ void LegionTaskPanel::showBar(int performance) {
     NodeUtils::setGray(milestone.chest, i >= reached);
   }
 }
-void LegionTaskPanel::drawTask(Task& row, const LegionTaskEntry& task, int) {
+void LegionTaskPanel::drawTask(Task& row, const LegionTaskEntry& task) {
   Row config = rowOf(task);
   UIIcon::on(row.icon).updateData({GamePowerConfig::Other, config.num("Icon"), 0}, {.isTouchable = false});
-  row.name.setText(std::string(config.text("describe")));
+  row.name.setText(config.text("describe"));
   row.num.setText(fmt::format("进度 {}/{}", task.num, config.num("finishcond2")));
   row.times.setText(fmt::format("完成 {}/{}", task.finish, config.num("limit")));
   row.go.setVisible(!config.text("jumpmodule").empty());
   onTap(row.go, &LegionTaskPanel::onGo, task.id);
 }
-void LegionTaskPanel::drawPlace(Place& row, const LegionTaskRankEntry& place, int) {
+void LegionTaskPanel::drawPlace(Place& row, const LegionTaskRankEntry& place) {
   ComponentUtils::renderPlace(row.medal, row.rank, place.rank);
   row.name.setText(place.name);
   row.level.setText(std::to_string(place.level));

@@ -1,15 +1,10 @@
 // What the legion's members do for it, how far that has brought it today, and who has done most.
 #pragma once
-#include "component/screen/basic_module.h"
+#include "component/screen/screen_of.h"
 #include "component/widget/exploit_bar.h"
 #include "component/widget/ui_tab_for_tan_chuang.h"
 #include "framework/table.h"
 #include "game/proxy/legion/legion_task_proxy.h"
-
-class LegionTaskModule : public BasicModule {
- public:
-  LegionTaskModule();
-};
 
 class LegionTaskPanel : public BasicPanel {
  public:
@@ -38,8 +33,8 @@ class LegionTaskPanel : public BasicPanel {
   void makeMilestones();
   void refresh();
   void showBar(int performance);
-  void drawTask(Task& row, const LegionTaskEntry& task, int index);
-  void drawPlace(Place& row, const LegionTaskRankEntry& place, int index);
+  void drawTask(Task& row, const LegionTaskEntry& task);
+  void drawPlace(Place& row, const LegionTaskRankEntry& place);
   void onChest(int milestone);
   void onGo(int task);
   void onHelp();
@@ -49,3 +44,5 @@ class LegionTaskPanel : public BasicPanel {
   int age_ = 0;  // seconds since the last news
   UITabForTanChuang& tabs = UITabForTanChuang::on(find("tabs"));
 };
+
+using LegionTaskModule = ScreenOf<ModuleShowType::LEFT, LegionTaskPanel>;

@@ -12,7 +12,9 @@
 #include "framework/string_utils.h"
 #include "game/global_config.h"
 #include "game/module_jump_manager.h"
-#include "game/modules.h"
+#include "game/modules/legion.h"
+#include "game/modules/world.h"
+#include "game/proxy/legion/legion_welfare_proxy.h"
 #include "game/reward_manager.h"
 #include "game/say.h"
 
@@ -22,18 +24,13 @@ bool mayGet(const LegionMemberInfo& member) { return member.joinTimeEnough > 0; 
 
 }  // namespace
 
-LegionWelfareModule::LegionWelfareModule() {
-  showActionType = ModuleShowType::LEFT;
-  panels<LegionWelfarePanel, LegionWelfareDailyPanel, LegionWelfareWarPanel, LegionWelfareActivePanel,
-         LegionWelfareActiveTipPanel, LegionWelfareWarAllotPanel>();
-  listen(AppEvent::PROXY_LEGION_UPDATE_WELFARE_TIP, &LegionWelfarePanel::showBadges);
-}
 LegionWelfarePanel::LegionWelfarePanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("welfare");
+  setTitleImg("welfare");
   frame().setHtmlStr("html/legion_active.html");
   tabs.add<LegionWelfareDailyPanel>(TextWords::get(3401));
   tabs.add<LegionWelfareWarPanel>(TextWords::get(3402));
   tabs.add<LegionWelfareActivePanel>(TextWords::get(3403));
+  listen(AppEvent::PROXY_LEGION_UPDATE_WELFARE_TIP, &LegionWelfarePanel::showBadges);
 }
 void LegionWelfarePanel::showBadges() {
   const auto& welfare = proxy<LegionWelfareProxy>();
@@ -158,7 +155,7 @@ void LegionWelfareWarAllotPanel::refresh() {
   if (std::erase_if(chosen_, [](Id id) { return !proxy<LegionProxy>().getMemberInfo(id); }) > 0) choose();
   rows(find("list"), std::move(members), &LegionWelfareWarAllotPanel::drawMember);
 }
-void LegionWelfareWarAllotPanel::drawMember(Line& line, const LegionMemberInfo& member, int) {
+void LegionWelfareWarAllotPanel::drawMember(Line& line, const LegionMemberInfo& member) {
   int limit = proxy<LegionWelfareProxy>().getLimitTimes(), left = std::max(0, limit - member.welfareTimes);
   UIHeadImg::on(line.head).updateData({.icon = member.iconId,
                                        .pendant = member.pendantId,
@@ -255,7 +252,7 @@ void LegionWelfareActivePanel::refresh() {
   setText("board/value/num", fmt::format("{}/{}", info.activityValue, need));
   ProgressBar& bar = find("board/value/bar");
   bar.setPart(info.activityValue, need);
-  setText("board/infoTxt", level ? std::string(level.text("info")) : "");
+  setText("board/infoTxt", level ? level.text("info") : "");
   auto waiting = info.waiting(), taken = info.taken();
   for (size_t i = 0; i < waiting.size(); ++i) {
     setText(fmt::format("yield/waiting{}", i + 1), StringUtils::formatNumberByK3(double(waiting[i])));
@@ -269,7 +266,7 @@ void LegionWelfareActivePanel::refresh() {
 void LegionWelfareActivePanel::drawMission(Mission& row, const Row& mission, int index) {
   auto done = proxy<LegionWelfareProxy>().getPanelInfo().missions();
   UIIcon::on(row.icon).updateData({GamePowerConfig::Other, mission.num("icon"), 0}, {.isTouchable = false});
-  row.name.setText(std::string(mission.text("name")));
+  row.name.setText(mission.text("name"));
   row.reward.setText(fmt::format("活跃 +{}", mission.num("reward")));
   row.num.setText(fmt::format("{}/{}", index < int(done.size()) ? done[size_t(index)] : 0, mission.num("max")));
 }
@@ -291,7 +288,7 @@ void LegionWelfareActiveTipPanel::onShowHandler() {
 void LegionWelfareActiveTipPanel::refresh() {
   rows(find("list"), proxy<LegionWelfareProxy>().getMemberActivity(), &LegionWelfareActiveTipPanel::drawMember);
 }
-void LegionWelfareActiveTipPanel::drawMember(Line& line, const MemberActivityInfo& member, int) {
+void LegionWelfareActiveTipPanel::drawMember(Line& line, const MemberActivityInfo& member) {
   int title = member.job == LegionProxy::LEADER ? 3410 : member.job == LegionProxy::DEPUTY ? 3411 : 3412;
   ComponentUtils::renderPlace(line.medal, line.rank, member.activityrank);
   line.name.setText(member.name);

@@ -1,10 +1,22 @@
 // The pages of the welfare hall.
 #pragma once
 #include "component/widget/ui_move_btn.h"
+#include "component/widget/ui_tab_control.h"
 #include "framework/table.h"
 #include "game/proxy/legion/legion_proxy.h"
+#include "game/proxy/legion/legion_welfare_proxy.h"
 #include "modules/legion/donation/donation_panels.h"
-#include "modules/legion/welfare/legion_welfare_module.h"
+
+class LegionWelfarePanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "LegionWelfarePanel";
+  explicit LegionWelfarePanel(const PanelPlace& place);
+
+ private:
+  void onShowHandler() override { showBadges(); }
+  void showBadges();
+  UITabControl tabs{*this};
+};
 
 class LegionWelfareDailyPanel : public BasicPanel {
  public:
@@ -59,7 +71,7 @@ class LegionWelfareWarAllotPanel : public BasicPanel {
   };
   void onSpoils();
   void refresh();
-  void drawMember(Line& line, const LegionMemberInfo& member, int index);
+  void drawMember(Line& line, const LegionMemberInfo& member);
   void onMember(Id member);
   void onAll();
   void choose();  // what follows from who is chosen
@@ -107,5 +119,5 @@ class LegionWelfareActiveTipPanel : public BasicPanel {
   };
   void onShowHandler() override;
   void refresh();
-  void drawMember(Line& line, const MemberActivityInfo& member, int index);
+  void drawMember(Line& line, const MemberActivityInfo& member);
 };

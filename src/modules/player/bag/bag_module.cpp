@@ -4,7 +4,7 @@
 #include "component/widget/trade/ui_recharge.h"
 #include "framework/config_data_manager.h"
 #include "game/module_jump_manager.h"
-#include "game/modules.h"
+#include "game/modules/player.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"

@@ -4,7 +4,7 @@
 #include "modules/player/bag/bag_item_panel.h"
 
 BagPanel::BagPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("beibao");
+  setTitleImg("beibao");
   tabs.keepsTab = true;
   tabs.add<BagAllItemPanel>(TextWords::get(499));
   tabs.add<BagResourcePanel>(TextWords::get(500));

@@ -6,7 +6,7 @@
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "game/module_jump_manager.h"
-#include "game/modules.h"
+#include "game/modules/player.h"
 #include "game/proxy/events/red_bag_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"

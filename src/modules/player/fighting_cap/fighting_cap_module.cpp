@@ -8,7 +8,7 @@
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "game/module_jump_manager.h"
-#include "game/modules.h"
+#include "game/modules/player.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/gear/parts_proxy.h"
 #include "game/proxy/player/item_proxy.h"
@@ -51,13 +51,8 @@ RichLine adviceOf(Row measure) {
 
 }  // namespace
 
-FightingCapModule::FightingCapModule() {
-  showActionType = ModuleShowType::LEFT;
-  panels<FightingCapMainPanel>();
-}
-
 FightingCapMainPanel::FightingCapMainPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("fightCap");
+  setTitleImg("fightCap");
   setText("summary/rankCaption", TextWords::get(140));
   setText("summary/rankBtn", TextWords::get(139));
   find("summary/rankBtn")->setVisible(VersionManager::isShowRank());
@@ -90,10 +85,10 @@ void FightingCapMainPanel::showRank() {
   setText("summary/rankTxt", rank > 0 ? "NO." + std::to_string(rank) : TextWords::get(1701));
 }
 
-void FightingCapMainPanel::drawMeasure(Line& line, const Row& measure, int) {
+void FightingCapMainPanel::drawMeasure(Line& line, const Row& measure) {
   double percent = Strength::percent(measure.num("type"));
   UIIcon::on(line.icon).updateData({GamePowerConfig::Other, measure.num("icon")}, {.color = 4, .isTouchable = false});
-  line.name.setText(std::string(measure.text("name")));
+  line.name.setText(measure.text("name"));
   RichLabel::on(line.info).setString({adviceOf(measure)});
   line.bar.setPercent(float(percent));
   line.percent.setText(fmt::format("{:.1f}%", percent));

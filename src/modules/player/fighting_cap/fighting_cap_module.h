@@ -1,12 +1,7 @@
 // What the player's fighting power is made of, how far each part has come, and the way to raise it.
 #pragma once
-#include "component/screen/basic_module.h"
+#include "component/screen/screen_of.h"
 #include "framework/table.h"
-
-class FightingCapModule : public BasicModule {
- public:
-  FightingCapModule();
-};
 
 class FightingCapMainPanel : public BasicPanel {
  public:
@@ -24,10 +19,12 @@ class FightingCapMainPanel : public BasicPanel {
   void onShowHandler() override;
   void refresh();
   void showRank();
-  void drawMeasure(Line& line, const Row& measure, int index);
+  void drawMeasure(Line& line, const Row& measure);
   void onTip(const Row& measure);
   void onGo(const Row& measure);
   void onRank();
 
   ListView& list = find("list");
 };
+
+using FightingCapModule = ScreenOf<ModuleShowType::LEFT, FightingCapMainPanel>;

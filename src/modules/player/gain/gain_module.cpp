@@ -6,7 +6,7 @@
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/function_shield_config.h"
-#include "game/modules.h"
+#include "game/modules/city.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/sdk_manager.h"
 #include "game/text_words.h"
@@ -33,7 +33,7 @@ void GainModule::onItemDeal(const ItemDeal& deal) {
 }
 
 GainPanel::GainPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("gain");
+  setTitleImg("gain");
   tabs.add<GainInfoPanel>(TextWords::get(1608));
   if (!FunctionShieldConfig::isShield(FunctionShield::HONOUR)) tabs.add<GainHonourPanel>(TextWords::get(1607));
 }
@@ -107,7 +107,7 @@ void GainInfoPanel::refresh() {
   rows(list, shown_, &GainInfoPanel::drawGain);
 }
 
-void GainInfoPanel::drawGain(Line& line, const Gain& gain, int) {
+void GainInfoPanel::drawGain(Line& line, const Gain& gain) {
   constexpr int protection = 10603;
   line.gain = gain;
   UIIcon::on(line.icon).updateData({GamePowerConfig::Other, gain.row ? gain.row.num("icon") : protection},
@@ -157,14 +157,14 @@ void GainHonourPanel::onShowHandler() {
   rows(list, honours, &GainHonourPanel::drawHonour);
 }
 
-void GainHonourPanel::drawHonour(Line& line, const ItemBuffInfo& buff, int) {
+void GainHonourPanel::drawHonour(Line& line, const ItemBuffInfo& buff) {
   Row row = ConfigDataManager::find(ConfigData::BuffShowConfig, buff.itemId);
   line.buff = buff;
   UIIcon::on(line.icon).updateData({GamePowerConfig::Other, row.num("icon")}, {.color = 5, .isTouchable = false});
-  line.name.setText(std::string(row.text("title")));
+  line.name.setText(row.text("title"));
   line.layer.setText(buff.layer > 1 ? "x" + std::to_string(buff.layer) : "");
   line.layer.setX(line.name.x() + line.name.width() + 4);
-  line.info.setText(std::string(row.text("info")));
+  line.info.setText(row.text("info"));
   drawTime(line);
 }
 void GainHonourPanel::drawTime(Line& line) {

@@ -50,7 +50,7 @@ class GainInfoPanel : public BasicPanel {
   void onShowHandler() override;
   static std::vector<Gain> gains();
   void refresh();
-  void drawGain(Line& line, const Gain& gain, int index);
+  void drawGain(Line& line, const Gain& gain);
   void drawTime(Line& line);
   void onUse(int list);
   void onVip();
@@ -76,7 +76,7 @@ class GainHonourPanel : public BasicPanel {
     ItemBuffInfo buff = {};
   };
   void onShowHandler() override;
-  void drawHonour(Line& line, const ItemBuffInfo& buff, int index);
+  void drawHonour(Line& line, const ItemBuffInfo& buff);
   void drawTime(Line& line);
   ListView& list = find("list");
   Node& empty = find("emptyTxt");

@@ -16,7 +16,7 @@ void HeadAndPendantModule::onSaved(const HeadAnswer& answer) {
 }
 
 HeadAndPendantPanel::HeadAndPendantPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("setting");
+  setTitleImg("setting");
   tabs.add<HeadSettingPanel>(TextWords::get(1430));
   tabs.add<PendantSettingPanel>(TextWords::get(1431));
   tabs.add<TitleSettingPanel>(TextWords::get(592));

@@ -38,11 +38,11 @@ void HonourPanel::refresh() {
   rows(list, sorted, &HonourPanel::drawHonour);
 }
 
-void HonourPanel::drawHonour(Line& line, const Honour& honour, int) {
+void HonourPanel::drawHonour(Line& line, const Honour& honour) {
   Row row = ConfigDataManager::find(what_ == TITLES ? ConfigData::TitleConfig : ConfigData::HeadFrameConfig, honour.id);
   bool isHeld = honour.time != 0, isWorn = isHeld && honour.use == 1;
   line.id = honour.id;
-  line.name.setText(std::string(row.text("title")));
+  line.name.setText(row.text("title"));
   if (what_ == TITLES) {
     int quality = row.num("titleLv");
     line.name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(quality)));
@@ -53,7 +53,7 @@ void HonourPanel::drawHonour(Line& line, const Honour& honour, int) {
   }
   line.icon.setVisible(what_ == FRAMES);
   line.ribbon.setVisible(what_ == TITLES);
-  line.info.setText(std::string(row.text("titleInfo")));
+  line.info.setText(row.text("titleInfo"));
   line.takeOff.setVisible(isWorn);
   line.wear.setVisible(isHeld && !isWorn);
   line.lacks.setVisible(!isHeld);

@@ -24,7 +24,7 @@ class HonourPanel : public BasicPanel {
   const std::map<int, Honour>& all() const;
   void onShowHandler() override;
   void refresh();
-  void drawHonour(Line& line, const Honour& honour, int index);
+  void drawHonour(Line& line, const Honour& honour);
   void drawTime(Line& line);
   void onWear(int id);
 

@@ -15,7 +15,8 @@
 #include "framework/time_utils.h"
 #include "game/global_config.h"
 #include "game/module_jump_manager.h"
-#include "game/modules.h"
+#include "game/modules/city.h"
+#include "game/modules/player.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/start/timer_mirror.h"
 #include "game/say.h"
@@ -74,7 +75,7 @@ void PersonInfoBuildPanel::refresh() {
   showAutoBuild();
 }
 
-void PersonInfoBuildPanel::drawBuilding(Line& line, const Building& building, int) {
+void PersonInfoBuildPanel::drawBuilding(Line& line, const Building& building) {
   line.building = building;
   int type = building->buildingType, level = building->level;
   UIIcon::on(line.icon).updateData({GamePowerConfig::Building, type}, {.showNum = false, .isTouchable = false});

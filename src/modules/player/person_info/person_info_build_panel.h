@@ -25,7 +25,7 @@ class PersonInfoBuildPanel : public BasicPanel {
   void onShowHandler() override;
   void onAfterActionHandler() override { onShowHandler(); }
   void refresh();
-  void drawBuilding(Line& line, const Building& building, int index);
+  void drawBuilding(Line& line, const Building& building);
   void drawField(Line& line);
   void drawWork(Line& line);
   void showAutoBuild();

@@ -11,7 +11,7 @@
 #include "framework/string_utils.h"
 #include "framework/time_utils.h"
 #include "game/global_config.h"
-#include "game/modules.h"
+#include "game/modules/player.h"
 #include "game/proxy/army/troop_power_proxy.h"
 #include "game/proxy/gear/consigliere_proxy.h"
 #include "game/proxy/legion/legion_proxy.h"
@@ -129,7 +129,7 @@ void PersonInfoDetailsPanel::Line::showButton(int text, bool enabled, bool glows
   glow.setPlaying(enabled && glows);
 }
 
-void PersonInfoDetailsPanel::drawLine(Line& line, const Promotion::Kind& kind, int) {
+void PersonInfoDetailsPanel::drawLine(Line& line, const Promotion::Kind& kind) {
   line.time.setText("");
   line.info.setText("");
   switch (kind) {
@@ -154,9 +154,9 @@ void PersonInfoDetailsPanel::drawRank(Line& line) {
   Row rank = ConfigDataManager::find(ConfigData::MilitaryRankConfig, level(Power::POWER_militaryRank));
   UIIcon::on(line.icon).updateData({GamePowerConfig::Other, rank.num("icon")},
                                    {.color = rank.num("quality"), .isTouchable = false});
-  line.name.setText(rank ? std::string(rank.text("name")) : TextWords::get(50206));
+  line.name.setText(rank ? rank.text("name") : TextWords::get(50206));
   line.level.setText(TextWords::get(509, rank.num("prestige")));
-  line.info.setText(std::string(rank.text("info")));
+  line.info.setText(rank.text("info"));
   line.showProgress(0, 0);
   int levelNeeded = rank.num("captainLv");
   bool canRise =

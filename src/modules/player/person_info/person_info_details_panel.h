@@ -10,7 +10,6 @@ class PersonInfoDetailsPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "PersonInfoDetailsPanel";
   explicit PersonInfoDetailsPanel(const PanelPlace& place);
-  void refresh();
   void update() override;
 
  private:
@@ -32,12 +31,13 @@ class PersonInfoDetailsPanel : public BasicPanel {
     Text &num = root.find("numTxt"), &time = root.find("timeTxt");
     void show(int attribute, int64_t most);
   };
+  void refresh();
 
   void onShowHandler() override;
   void showHead();
   void showLegion();
   void showExperience();
-  void drawLine(Line& line, const Promotion::Kind& kind, int index);
+  void drawLine(Line& line, const Promotion::Kind& kind);
   void drawRank(Line& line);
   void drawProsperity(Line& line);
   void drawCommand(Line& line);

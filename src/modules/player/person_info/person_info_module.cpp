@@ -17,7 +17,6 @@ PersonInfoModule::PersonInfoModule() {
   panels<PersonInfoPanel, PersonInfoDetailsPanel, PersonInfoSkillPanel, PersonInfoBuildPanel, PersonInfoMRRewardPanel,
          PersonInfoTalentPanel, PersonInfoTalentTipPanel>();
   listen(AppEvent::PROXY_PROMOTED, &PersonInfoModule::onPromoted);
-  listen(AppEvent::PROXY_UPDATE_ICON_EFFECT, &PersonInfoPanel::updateLevelUpTip);
 }
 
 void PersonInfoModule::onOpenModule(const ExtraMsg&) {
@@ -41,7 +40,7 @@ void PersonInfoModule::onPromoted(const Promotion& promotion) {
 }
 
 PersonInfoPanel::PersonInfoPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("information");
+  setTitleImg("information");
   frame().setHtmlStr("html/help_player.html");
   frame().setCommentHandle(handler(this, &PersonInfoPanel::onComment));
   tabs.add<PersonInfoDetailsPanel>(TextWords::get(503));
@@ -52,6 +51,7 @@ PersonInfoPanel::PersonInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs.strip().onSelected = handler(this, &PersonInfoPanel::onTab);
   publish("closeBtn", frame().getCloseBtn());
   updateLevelUpTip();
+  listen(AppEvent::PROXY_UPDATE_ICON_EFFECT, &PersonInfoPanel::updateLevelUpTip);
 }
 
 bool PersonInfoPanel::isUnlocked(std::string_view panel) const {

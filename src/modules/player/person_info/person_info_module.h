@@ -17,11 +17,11 @@ class PersonInfoPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "PersonInfoPanel";
   explicit PersonInfoPanel(const PanelPlace& place);
-  void updateLevelUpTip();  // a skill can be raised
 
  private:
   bool isUnlocked(std::string_view panel) const;
   void onTab();
   void onComment();
+  void updateLevelUpTip();  // a skill can be raised
   UITabControl tabs{*this};
 };

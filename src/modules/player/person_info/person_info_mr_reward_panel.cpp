@@ -12,7 +12,7 @@
 #include "game/say.h"
 
 PersonInfoMRRewardPanel::PersonInfoMRRewardPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("fengshang");
+  setTitleImg("fengshang");
   setText("hintTxt", TextWords::get(516));
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PersonInfoMRRewardPanel::onShowHandler);
   listen(AppEvent::PROXY_PROMOTED, &PersonInfoMRRewardPanel::onShowHandler);
@@ -28,7 +28,7 @@ void PersonInfoMRRewardPanel::drawGrant(Line& line, const Row& grant, int index)
   bool isTaken = proxy<RoleProxy>().getPrestigeState() != 0;
   UIIcon::on(line.icon).updateData({GamePowerConfig::Other, grant.num("icon")},
                                    {.color = index + 2, .isTouchable = false});
-  line.name.setText(std::string(grant.text("name")));
+  line.name.setText(grant.text("name"));
   line.price.setText(std::to_string(price.value));
   bool isGold = price.id == PlayerPowerDefine::POWER_gold;
   TextureManager::updateImageView(line.coin, isGold ? "images/newGui1/IconRes6.png" : "images/newGui1/IconRes1.png");

@@ -9,7 +9,7 @@
 #include "framework/config_data_manager.h"
 #include "game/global_config.h"
 #include "game/module_jump_manager.h"
-#include "game/modules.h"
+#include "game/modules/trade.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/skill_proxy.h"
@@ -70,10 +70,10 @@ void PersonInfoSkillPanel::drawSkill(Line& line, const Row& skill, int index) {
   int id = skill.num("ID"), level = levelOf(id);
   Step next(level);
   UIIcon::on(line.icon).updateData({GamePowerConfig::Skill, id}, {.showNum = false, .isTouchable = false});
-  line.name.setText(std::string(skill.text("name")));
+  line.name.setText(skill.text("name"));
   line.level.setText(TextWords::get(529, level));
   line.level.setX(line.name.x() + line.name.width() + 12);
-  line.info.setText(std::string(skill.text("desc")));
+  line.info.setText(skill.text("desc"));
   line.cost.setText(next.isLast ? "" : std::to_string(next.books));
   line.cost.setColor(ColorUtils::onPaper(books() >= next.books ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor));
   line.book.setVisible(!next.isLast);

@@ -7,7 +7,6 @@ class PersonInfoSkillPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "PersonInfoSkillPanel";
   explicit PersonInfoSkillPanel(const PanelPlace& place);
-  void refresh();
 
  private:
   struct Line {
@@ -18,6 +17,7 @@ class PersonInfoSkillPanel : public BasicPanel {
     Node& book = root.find("book");
     Button& up = root.find("upBtn");
   };
+  void refresh();
   void onShowHandler() override;
   void drawSkill(Line& line, const Row& skill, int index);
   void onSkill(int command);  // it has changed them

@@ -31,13 +31,8 @@ std::vector<int> shownTypes() {
 
 }  // namespace
 
-RankModule::RankModule() {
-  showActionType = ModuleShowType::LEFT;
-  panels<RankPanel>();
-}
-
 RankPanel::RankPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("rank");
+  setTitleImg("rank");
   for (int type : shownTypes()) {
     Button& tab = tabs.add(TextWords::get(type == POINTS ? 1949 : 1950 + type));
     publish("tabBtn" + std::to_string(tabs.count()), tab);
@@ -102,7 +97,7 @@ std::string RankPanel::valueText(int64_t value) const {
   return type() == POWER || type() == KILLS ? StringUtils::formatNumberByK3(double(value)) : std::to_string(value);
 }
 
-void RankPanel::drawPlayer(Line& line, const PowerRankInfo& info, int) {
+void RankPanel::drawPlayer(Line& line, const PowerRankInfo& info) {
   ComponentUtils::renderPlace(line.medal, line.rank, info.rank);
   line.name.setText(info.name);
   line.third.setText(type() == POPULARITY ? info.legionName : std::to_string(info.level));
@@ -111,10 +106,10 @@ void RankPanel::drawPlayer(Line& line, const PowerRankInfo& info, int) {
   onTap(line.root, &RankPanel::onPlayer, info.playerId);
 }
 
-void RankPanel::drawPoint(PointLine& line, const WorldResRankInfo& point, int) {
+void RankPanel::drawPoint(PointLine& line, const WorldResRankInfo& point) {
   Row row = ConfigDataManager::find(ConfigData::ResourcePointConfig, {{"type", point.type}, {"level", point.lv}});
   TextureManager::updateImageView(line.picture, ImagePaths::getWorldResourceUrl(row.num("icon")));
-  line.name.setText(std::string(row.text("name")));
+  line.name.setText(row.text("name"));
   size_t next = 0;
   for (Text* holder : {&line.holder1, &line.holder2, &line.holder3}) {
     bool isHeld = next < point.rankPlayerInfos.size();

@@ -1,13 +1,8 @@
 // The rankings of the whole server, and who holds its resource points.
 #pragma once
-#include "component/screen/basic_module.h"
+#include "component/screen/screen_of.h"
 #include "component/widget/tab_strip.h"
 #include "game/proxy/social/rank_proxy.h"
-
-class RankModule : public BasicModule {
- public:
-  RankModule();
-};
 
 class RankPanel : public BasicPanel {
  public:
@@ -34,8 +29,8 @@ class RankPanel : public BasicPanel {
   void onTab() { refresh(), list.jumpToTop(); }
   void refresh();
   void showOwn(const RankListInfo* ranks);
-  void drawPlayer(Line& line, const PowerRankInfo& info, int index);
-  void drawPoint(PointLine& line, const WorldResRankInfo& point, int index);
+  void drawPlayer(Line& line, const PowerRankInfo& info);
+  void drawPoint(PointLine& line, const WorldResRankInfo& point);
   void onPlayer(Id player);
   std::string valueText(int64_t value) const;
   int type() const;  // of the chosen ranking
@@ -46,3 +41,5 @@ class RankPanel : public BasicPanel {
   Node& empty = find("emptyTxt");
   int seconds_ = 0;
 };
+
+using RankModule = ScreenOf<ModuleShowType::LEFT, RankPanel>;

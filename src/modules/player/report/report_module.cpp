@@ -3,7 +3,7 @@
 #include "component/widget/component_utils.h"
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
-#include "game/modules.h"
+#include "game/modules/player.h"
 #include "game/say.h"
 
 namespace {

@@ -4,7 +4,7 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "game/game_config.h"
-#include "game/modules.h"
+#include "game/modules/player.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 #include "game/sdk_manager.h"
@@ -30,13 +30,8 @@ Row contact() { return ConfigDataManager::find(ConfigData::ServiceContactConfig,
 
 }  // namespace
 
-SettingModule::SettingModule() {
-  showActionType = ModuleShowType::LEFT;
-  panels<SettingPanel, GameSettingPanel, ContactPanel>();
-}
-
 SettingPanel::SettingPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("setting");
+  setTitleImg("setting");
   onTap(find("menu/gameBtn"), &SettingPanel::onGame);
   onTap(find("menu/headBtn"), &SettingPanel::onHead);
   onTap(find("menu/contactBtn"), &SettingPanel::onContact);
@@ -72,7 +67,7 @@ void GameSettingPanel::onShowHandler() {
   auto all = SettingProxy::getSettingData();
   rows(find("list"), std::vector<SettingConf>(all.begin(), all.end()), &GameSettingPanel::drawSetting);
 }
-void GameSettingPanel::drawSetting(Line& line, const SettingConf& setting, int) {
+void GameSettingPanel::drawSetting(Line& line, const SettingConf& setting) {
   bool isOn = SettingProxy::getLocalStatusByKey(setting.key);
   line.name.setText(TextWords::get(setting.name));
   line.state.setText(TextWords::get(isOn ? 1406 : 1407));
@@ -93,8 +88,8 @@ ContactPanel::ContactPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("contactBtn"), &ContactPanel::onContact);
 }
 void ContactPanel::onShowHandler() {
-  setText("infoTxt", std::string(contact().text("info")));
-  setText("contactBtn", std::string(contact().text("button")));
+  setText("infoTxt", contact().text("info"));
+  setText("contactBtn", contact().text("button"));
   find("contactBtn")->setVisible(contact().num("buttonShow") == 1);
 }
 void ContactPanel::onContact() {

@@ -1,12 +1,7 @@
 // What belongs to the game itself: its switches, the player's looks, help, and the way to another account.
 #pragma once
-#include "component/screen/basic_module.h"
+#include "component/screen/screen_of.h"
 #include "game/proxy/player/setting_proxy.h"
-
-class SettingModule : public BasicModule {
- public:
-  SettingModule();
-};
 
 class SettingPanel : public BasicPanel {
  public:
@@ -35,7 +30,7 @@ class GameSettingPanel : public BasicPanel {
     Button &on = root.find("onBtn"), &off = root.find("offBtn");
   };
   void onShowHandler() override;
-  void drawSetting(Line& line, const SettingConf& setting, int index);
+  void drawSetting(Line& line, const SettingConf& setting);
   void onSwitch(const SettingConf& setting);
 };
 
@@ -48,3 +43,5 @@ class ContactPanel : public BasicPanel {
   void onShowHandler() override;
   void onContact();
 };
+
+using SettingModule = ScreenOf<ModuleShowType::LEFT, SettingPanel, GameSettingPanel, ContactPanel>;

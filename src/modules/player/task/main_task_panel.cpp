@@ -36,7 +36,7 @@ void MainTaskPanel::onShowHandler() {
 void MainTaskPanel::draw(Line& line, const TaskInfo& task) {
   bool isFinished = task.state == TaskInfo::FINISHED;
   UIIcon::on(line.icon).updateData({GamePowerConfig::Other, task.conf.num("icon")}, {.isTouchable = false});
-  line.name.setText(std::string(task.conf.text("name")));
+  line.name.setText(task.conf.text("name"));
   RichLabel::on(line.progress).setString({taskProgress(task)});
   line.bar.setPercent(task.target() > 0 ? std::min(100.f, 100 * float(task.num) / float(task.target())) : 100);
   line.go.setText(TextWords::get(1307));

@@ -14,19 +14,14 @@ constexpr int exploits = 10;  // function
 
 }  // namespace
 
-TaskModule::TaskModule() {
-  showActionType = ModuleShowType::LEFT;
-  panels<TaskPanel, MainTaskPanel, TaskRewardPanel, TaskExploitPanel, TaskShowInfoPanel>();
-  listen(AppEvent::PROXY_TASK_INFO_UPDATE, &TaskPanel::refresh);
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &TaskPanel::refresh);  // points, and what a level opens
-}
-
 TaskPanel::TaskPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("task");
+  setTitleImg("task");
   tabs.add<MainTaskPanel>(TextWords::get(1301));
   tabs.add<TaskExploitPanel>(TextWords::get(13031));
   tabs.condition = handler(this, &TaskPanel::isUnlocked);
   publish("closeBtn", frame().getCloseBtn());
+  listen(AppEvent::PROXY_TASK_INFO_UPDATE, &TaskPanel::refresh);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &TaskPanel::refresh);  // points, and what a level opens
 }
 
 bool TaskPanel::isUnlocked(std::string_view panel) const {

@@ -1,21 +1,22 @@
 // The player's tasks: those of the story and its branches, and the exploits of the day.
 #pragma once
-#include "component/screen/basic_module.h"
+#include "component/screen/screen_of.h"
 #include "component/widget/ui_tab_control.h"
-
-class TaskModule : public BasicModule {
- public:
-  TaskModule();
-};
+#include "modules/player/task/main_task_panel.h"
+#include "modules/player/task/task_exploit_panel.h"
+#include "modules/player/task/task_reward_panel.h"
 
 class TaskPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "TaskPanel";
   explicit TaskPanel(const PanelPlace& place);
-  void refresh();
 
  private:
   void onShowHandler() override;
   bool isUnlocked(std::string_view panel) const;
+  void refresh();
   UITabControl tabs{*this};
 };
+
+using TaskModule =
+    ScreenOf<ModuleShowType::LEFT, TaskPanel, MainTaskPanel, TaskRewardPanel, TaskExploitPanel, TaskShowInfoPanel>;

@@ -15,7 +15,7 @@ TaskRewardPanel::TaskRewardPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void TaskRewardPanel::onShow(const TaskInfo& task) {
   UIIcon::on(icon).updateData({GamePowerConfig::Other, task.conf.num("icon")}, {.isTouchable = false});
-  nameTxt.setText(std::string(task.conf.text("name")));
+  nameTxt.setText(task.conf.text("name"));
   RichLabel::on(progressTxt).setString({taskProgress(task)});
   constexpr int places = 4;
   ComponentUtils::renderRewards(rewards, taskRewards(task.conf), places);

@@ -10,7 +10,7 @@
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/chat_text.h"
-#include "game/modules.h"
+#include "game/modules/player.h"
 #include "game/proxy/events/activity_proxy.h"
 #include "game/proxy/events/red_bag_proxy.h"
 #include "game/proxy/legion/legion_proxy.h"
@@ -243,7 +243,7 @@ Node& ChatList::drawPacket(Speech& speech, const ChatInfo& chat, bool isOwn) {
   packet->setPosition(speech.bubble.position());
   Row kind = ConfigDataManager::find(ConfigData::RedPacketConfig, chat.redBag.typeId);
   static_cast<Text&>(packet->find("wishTxt"))
-      .setText(kind ? std::string(kind.text("describes")) : chat.name + TextWords::get(391009));
+      .setText(kind ? kind.text("describes") : chat.name + TextWords::get(391009));
   static_cast<Text&>(packet->find("hintTxt")).setText(TextWords::get(391010));
   return speech.root.addChild(std::move(packet));
 }
@@ -265,7 +265,7 @@ void ChatList::onBubble(const ChatInfo& chat) {
     int64_t id = 0;
     for (const RichText& piece : pieces)
       if (id == 0) id = std::atoll(piece.data.c_str());
-    return proxy<ActivityProxy>().grabPackage(id, pieces.empty() ? "" : pieces[0].text);
+    return proxy<RedBagProxy>().grabPackage(id, pieces.empty() ? "" : pieces[0].text);
   }
   if (BasicModule* module = BasicModule::of(list_)) openChatLink(*module, chat);
 }

@@ -2,7 +2,7 @@
 
 #include "component/widget/social/shield_chat_panel.h"
 #include "game/audio_manager.h"
-#include "game/modules.h"
+#include "game/modules/social.h"
 #include "game/text_words.h"
 #include "modules/social/chat/channel_panel.h"
 #include "modules/social/chat/chat_private_panel.h"
@@ -13,7 +13,6 @@ ChatModule::ChatModule() {
   showActionType = ModuleShowType::LEFT;
   panels<ChatPanel, WorldChatPanel, LegionChatPanel, ChatPrivatePanel, EmotionPanel, ShieldChatPanel,
          ChatFriendPanel>();
-  listen(AppEvent::CHAT_NOSEE_UPDATE, &ChatPanel::showUnread);
   listen(AppEvent::PROXY_PRIVATECHAT, &ChatModule::onPartner);
   listen(AppEvent::PROXY_SHOW_REDPKGVIEW, &ChatModule::onPackage);
   listen(AppEvent::PROXY_SHOW_PERSON_RED_VIEW, &ChatModule::onPacket);
@@ -40,11 +39,12 @@ void ChatModule::onPackage(const RedPackageView& view) { show<UIRetPacket>(view)
 void ChatModule::onPacket(const PersonRedPacketView& view) { show<UIRetPacketNew>(view); }
 
 ChatPanel::ChatPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("liaotian");
+  setTitleImg("liaotian");
   tabs.add<WorldChatPanel>(TextWords::get(302));
   tabs.add<LegionChatPanel>(TextWords::get(3021));
   tabs.add<ChatPrivatePanel>(TextWords::get(250029));
   onTap(find("shieldBtn"), &ChatPanel::onShield);
+  listen(AppEvent::CHAT_NOSEE_UPDATE, &ChatPanel::showUnread);
 }
 void ChatPanel::chooseUsualTab() {
   const ChatInfo* last = proxy<ChatProxy>().getLastChatInfo();

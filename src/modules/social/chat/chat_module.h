@@ -2,7 +2,6 @@
 #pragma once
 #include "component/screen/basic_module.h"
 #include "component/widget/ui_tab_control.h"
-#include "game/proxy/events/activity_proxy.h"
 #include "game/proxy/events/red_bag_proxy.h"
 #include "game/proxy/social/chat_proxy.h"
 
@@ -26,10 +25,10 @@ class ChatPanel : public BasicPanel {
   explicit ChatPanel(const PanelPlace& place);
   void chooseUsualTab();  // where something was said last
   void choosePrivate();
-  void showUnread();
 
  private:
   void onShowHandler() override { showUnread(); }
   void onShield();
+  void showUnread();
   UITabControl tabs{*this};
 };

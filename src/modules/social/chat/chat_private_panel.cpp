@@ -62,7 +62,7 @@ void ChatPrivatePanel::refresh() {
 
 // ---- with whom
 
-void ChatPrivatePanel::draw(Contact& row, const PrivateChat& chat, int) {
+void ChatPrivatePanel::draw(Contact& row, const PrivateChat& chat) {
   UIHeadImg::on(row.head).updateData(
       {.icon = chat.partner.iconId, .playerId = chat.partner.playerId, .preName1 = "headIcon"});
   row.name.setText(chat.partner.name);
@@ -121,7 +121,7 @@ void ChatFriendPanel::onShowHandler() {
   find("emptyTxt")->setVisible(friends.empty());
   rows(find("friends"), std::move(friends), &ChatFriendPanel::draw);
 }
-void ChatFriendPanel::draw(Line& row, const FriendInfo& one, int) {
+void ChatFriendPanel::draw(Line& row, const FriendInfo& one) {
   UIHeadImg::on(row.head).updateData({.icon = one.iconId, .playerId = one.playerId, .preName1 = "headIcon"});
   row.name.setText(fmt::format("Lv.{} {}", one.level, one.name));
   ChatPartner partner{one.playerId, one.name, {}, one.iconId};

@@ -11,7 +11,6 @@ class ChatPrivatePanel : public BasicPanel {
   explicit ChatPrivatePanel(const PanelPlace& place);
   void choose(const ChatPartner& partner);  // with whom to talk when it is shown next
   void talkTo(const ChatPartner& partner);
-  void refresh();
 
  private:
   struct Contact {
@@ -21,9 +20,10 @@ class ChatPrivatePanel : public BasicPanel {
          &unread = root.find("unreadDot/num");
     Button& chat = root.find("chatBtn");
   };
+  void refresh();
   void onShowHandler() override;
   void onHideHandler() override;
-  void draw(Contact& row, const PrivateChat& chat, int);
+  void draw(Contact& row, const PrivateChat& chat);
   void showLines();
   void onFind();
   void onFriends();
@@ -58,6 +58,6 @@ class ChatFriendPanel : public BasicPanel {
     Button& chat = root.find("clearBtn");
   };
   void onShowHandler() override;
-  void draw(Line& row, const FriendInfo& one, int);
+  void draw(Line& row, const FriendInfo& one);
   void onFriend(const ChatPartner& partner);
 };

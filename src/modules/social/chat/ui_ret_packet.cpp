@@ -39,7 +39,7 @@ void UIRetPacket::onShow(const RedPackageView& view) {
   setText("content/lab_target", view.name + TextWords::get(250014));
   rows(find("content/listview_info"), view.rbrInfo, &UIRetPacket::draw);
 }
-void UIRetPacket::draw(Line& row, const RedPackageView::Grab& grab, int) {
+void UIRetPacket::draw(Line& row, const RedPackageView::Grab& grab) {
   row.name.setText(grab.name);
   row.info.setText(std::to_string(grab.num) + TextWords::get(250013));
 }
@@ -53,7 +53,7 @@ void UIRetPacketNew::onShow(const PersonRedPacketView& view) {
   UIHeadImg::on(find("content/infoImg"))
       .updateData({.icon = view.line.iconId, .playerId = view.line.playerId, .preName1 = "headIcon"});
   setText("content/redFromLab", TextWords::get(391004, view.line.name));
-  setText("content/blessingLab", std::string(kind.text("describes")));
+  setText("content/blessingLab", kind.text("describes"));
   bool hasGot = view.reward.num > 0;
   setText("content/resultLab", hasGot ? TextWords::get(391006) : "");
   setText("content/getMoneyLab", hasGot ? amountOf(view.reward) : "");
@@ -63,7 +63,7 @@ void UIRetPacketNew::onShow(const PersonRedPacketView& view) {
   bestHand_ = view.bestHand;
   rows(find("content/listview_info"), view.info, &UIRetPacketNew::draw);
 }
-void UIRetPacketNew::draw(Line& row, const RedPacketGrabInfo& grab, int) {
+void UIRetPacketNew::draw(Line& row, const RedPacketGrabInfo& grab) {
   UIHeadImg::on(row.head).updateData({.icon = grab.icon, .playerId = grab.playerId, .preName1 = "headIcon"});
   row.name.setText(grab.name);
   row.time.setText(TimeUtils::setTimestampToString4(grab.time));

@@ -30,7 +30,7 @@ class UIRetPacket : public BurstingPacket {
     Node& root;
     Text &name = root.find("lab_name"), &info = root.find("lab_info");
   };
-  void draw(Line& row, const RedPackageView::Grab& grab, int);
+  void draw(Line& row, const RedPackageView::Grab& grab);
 };
 
 class UIRetPacketNew : public BurstingPacket {
@@ -45,6 +45,6 @@ class UIRetPacketNew : public BurstingPacket {
     Node &head = root.find("playerIcon"), &best = root.find("bestHandPanel");
     Text &name = root.find("playerNameLab"), &time = root.find("timeLab"), &num = root.find("numLab");
   };
-  void draw(Line& row, const RedPacketGrabInfo& grab, int);
+  void draw(Line& row, const RedPacketGrabInfo& grab);
   Id bestHand_;
 };

@@ -2,13 +2,12 @@
 
 #include "component/widget/component_utils.h"
 #include "framework/string_utils.h"
+#include "game/modules/social.h"
 #include "game/text_words.h"
 
 CommentModule::CommentModule() {
   showActionType = ModuleShowType::LEFT;
   panels<CommentPanel, CommentBoardPanel>();
-  listen(AppEvent::PROXY_COMMENT_ON_SHOW, &CommentPanel::updateCommentPanel);
-  listen(AppEvent::PROXY_COMMENT_DID_COMMENT, &CommentBoardPanel::onWritten);
 }
 void CommentModule::onOpenModule(const ExtraMsg& extraMsg) {
   const CommentOpen* open = extraMsg.get(Modules::CommentModule);
@@ -23,8 +22,9 @@ void CommentModule::onAskedAgain(const ExtraMsg& extraMsg) {
 // ---- the board
 
 CommentPanel::CommentPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("comment");
+  setTitleImg("comment");
   onTap(find("commentBtn"), &CommentPanel::onWrite);
+  listen(AppEvent::PROXY_COMMENT_ON_SHOW, &CommentPanel::updateCommentPanel);
 }
 void CommentPanel::onShowHandler() {
   const CommentOpen& subject = module<CommentModule>().subject();
@@ -66,6 +66,7 @@ CommentBoardPanel::CommentBoardPanel(const PanelPlace& place) : BasicPanel(place
   onTap(box, &CommentBoardPanel::onWriteOn);
   onTap(find("cancleBtn"), &CommentBoardPanel::onCancel);
   onTap(find("sendBtn"), &CommentBoardPanel::onSend);
+  listen(AppEvent::PROXY_COMMENT_DID_COMMENT, &CommentBoardPanel::onWritten);
 }
 void CommentBoardPanel::onShowHandler() {
   isSending_ = false;

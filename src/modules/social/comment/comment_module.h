@@ -19,7 +19,6 @@ class CommentPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "CommentPanel";
   explicit CommentPanel(const PanelPlace& place);
-  void updateCommentPanel();
 
  private:
   struct Line {
@@ -28,6 +27,7 @@ class CommentPanel : public BasicPanel {
     Node &best = root.find("bestMarkIcon"), &ground = root.find("midImg"), &like = root.find("unlikeImg"),
          &liked = root.find("likeImg");
   };
+  void updateCommentPanel();
   void onShowHandler() override;
   void draw(Line& row, const CommentInfo& comment, int place);
   void onLike(int commentId);
@@ -38,7 +38,6 @@ class CommentBoardPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "CommentBoardPanel";
   explicit CommentBoardPanel(const PanelPlace& place);
-  void onWritten();
 
  private:
   void onShowHandler() override;
@@ -46,6 +45,7 @@ class CommentBoardPanel : public BasicPanel {
   void onWriteOn();
   void onSend();
   void onCancel() { hide(); }
+  void onWritten();
 
   bool isSending_ = false;  // what stands there, not an earlier one
   EditBox& box = find("inputBox");

@@ -61,7 +61,7 @@ void CollectionPanel::renderListByType() {
   setText("emptyTxt", chosen_.empty() ? "还没有收藏，可在世界地图上收藏城池与资源点" : "没有带这些标签的收藏");
   rows(find("collectionView"), std::move(marked), &CollectionPanel::draw);
 }
-void CollectionPanel::draw(Line& line, const WorldCollectionInfo& info, int) {
+void CollectionPanel::draw(Line& line, const WorldCollectionInfo& info) {
   showWhat(line.head, line.icon, info);
   line.name.setText(nameOf(info));
   line.pos.setText(TextWords::get(306, info.tileX, info.tileY));

@@ -24,7 +24,7 @@ class CollectionPanel : public BasicPanel {
   void onShowHandler() override;
   void onTag(int tag);
   void showTags();
-  void draw(Line& line, const WorldCollectionInfo& info, int);
+  void draw(Line& line, const WorldCollectionInfo& info);
   void onWatch(WorldTile tile);
   void onLook(const WorldCollectionInfo& info);
 

@@ -66,7 +66,7 @@ void FriendListPanel::refresh() {
   NodeUtils::setEnable(blessAllBtn, !proxy<FriendProxy>().getCanBlessPlayerIdList().empty());
 }
 
-void FriendListPanel::draw(Line& row, const FriendInfo& one, int) {
+void FriendListPanel::draw(Line& row, const FriendInfo& one) {
   bool isFriend = proxy<FriendProxy>().isFriend(one.playerId), canBless = one.blessState == 0;
   bool isOwn = one.playerId == proxy<RoleProxy>().getPlayerId();
   showWho(row, one);
@@ -113,7 +113,7 @@ void FriendBlessPanel::refresh() {
   setText("downPanel/numTxt", fmt::format("{}/{}", std::min(friends.getGetBlessNum(), most), most));
   NodeUtils::setEnable(find("downPanel/autoGetBtn"), !friends.getCanGetBlessPlayerIdList().empty());
 }
-void FriendBlessPanel::draw(Line& row, const BlessInfo& one, int) {
+void FriendBlessPanel::draw(Line& row, const BlessInfo& one) {
   bool waits = one.getState == 0;
   showWho(row, one);
   showClaim(row.get, waits ? Claim::READY : Claim::TAKEN);

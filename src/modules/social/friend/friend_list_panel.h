@@ -21,7 +21,7 @@ class FriendListPanel : public BasicPanel {
   void onFriends(const std::optional<FriendInfo>& added);
   void onFound(const FriendInfo& found);
   void refresh();
-  void draw(Line& row, const FriendInfo& one, int);
+  void draw(Line& row, const FriendInfo& one);
   void onSearch();
   void onWho(Id playerId);
   void onAdd(Id playerId);
@@ -47,7 +47,7 @@ class FriendBlessPanel : public BasicPanel {
   };
   void onShowHandler() override;
   void refresh();
-  void draw(Line& row, const BlessInfo& one, int);
+  void draw(Line& row, const BlessInfo& one);
   void onWho(Id playerId);
   void onGet(const std::vector<Id>& from);
   void onGetAll();

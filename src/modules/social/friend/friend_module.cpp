@@ -7,15 +7,15 @@
 FriendModule::FriendModule() {
   showActionType = ModuleShowType::LEFT;
   panels<FriendPanel, FriendListPanel, FriendBlessPanel, CollectionPanel, CollectionDetailPanel>();
-  listen(AppEvent::PROXY_FRIEND_BLESS_UPDATE, &FriendPanel::onUpdateCount);
 }
 // What was changed or removed here is kept now, all at once.
 void FriendModule::onHideModule() { proxy<FriendProxy>().synWorldCollectionInfo(); }
 
 FriendPanel::FriendPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("friend");
+  setTitleImg("friend");
   tabs.add<FriendListPanel>(TextWords::get(1101));
   tabs.add<FriendBlessPanel>(TextWords::get(1102));
   tabs.add<CollectionPanel>(TextWords::get(1103));
+  listen(AppEvent::PROXY_FRIEND_BLESS_UPDATE, &FriendPanel::onUpdateCount);
 }
 void FriendPanel::onUpdateCount() { tabs.setBadge<FriendBlessPanel>(proxy<FriendProxy>().getBlessRedPointCount()); }

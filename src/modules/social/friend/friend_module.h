@@ -2,7 +2,6 @@
 #pragma once
 #include "component/screen/basic_module.h"
 #include "component/widget/ui_tab_control.h"
-#include "game/proxy/social/friend_proxy.h"
 
 class FriendModule : public BasicModule {
  public:
@@ -16,9 +15,9 @@ class FriendPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "FriendPanel";
   explicit FriendPanel(const PanelPlace& place);
-  void onUpdateCount();
 
  private:
   void onShowHandler() override { onUpdateCount(); }
+  void onUpdateCount();
   UITabControl tabs{*this};
 };

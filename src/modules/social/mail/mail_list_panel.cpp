@@ -5,7 +5,7 @@
 #include "component/widget/social/shield_chat_panel.h"
 #include "framework/color_utils.h"
 #include "framework/time_utils.h"
-#include "game/modules.h"
+#include "game/modules/social.h"
 #include "game/say.h"
 #include "modules/social/mail/mail_module.h"
 #include "modules/social/mail/mail_text.h"
@@ -88,7 +88,7 @@ void MailListPanel::refresh() {
   rows(list, std::move(all), &MailListPanel::draw);
 }
 
-void MailListPanel::draw(Line& line, const MailShortInfo& mail, int) {
+void MailListPanel::draw(Line& line, const MailShortInfo& mail) {
   TextureManager::updateImageView(line.picture, pictureOf(mail));
   line.news.setVisible(!mail.isRead());
   line.time.setText(TimeUtils::setTimestampToString(mail.createTime));

@@ -32,7 +32,7 @@ class MailListPanel : public BasicPanel {
   void refresh();
   std::vector<MailShortInfo> mails() const;
   std::vector<Id> idsOf(bool (*which)(const MailShortInfo&)) const;
-  void draw(Line& line, const MailShortInfo& mail, int index);
+  void draw(Line& line, const MailShortInfo& mail);
   void onRead(Id id);
   void onDelete();
   void onWrite();

@@ -1,6 +1,6 @@
 #include "modules/social/mail/mail_module.h"
 
-#include "game/modules.h"
+#include "game/modules/social.h"
 #include "game/say.h"
 #include "modules/social/mail/mail_list_panel.h"
 #include "modules/social/mail/mail_reading_panel.h"
@@ -11,7 +11,6 @@ MailModule::MailModule() {
   showActionType = ModuleShowType::LEFT;
   panels<MailPanel, MailReportPanel, MailAllPanel, MailCollectPanel, MailDetailPanel, MailReportInfoPanel,
          MailWritePanel>();
-  listen(AppEvent::PROXY_MAIL_INFO, &MailPanel::showCounts);
   listen(AppEvent::PROXY_MAIL_CHECKINFO, &MailModule::onMail);
   listen(AppEvent::PROXY_MAIL_NEWMAIL, &MailModule::onNewMail);
 }
@@ -80,11 +79,12 @@ void MailModule::onNewMail(int count) {
 // ---- the lists
 
 MailPanel::MailPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("youjian");
+  setTitleImg("youjian");
   tabs.add<MailReportPanel>(TextWords::get(1221));
   tabs.add<MailAllPanel>(TextWords::get(1219));
   tabs.add<MailCollectPanel>(TextWords::get(1103));
   tabs.changed = handler(this, &MailPanel::onTab);
+  listen(AppEvent::PROXY_MAIL_INFO, &MailPanel::showCounts);
 }
 void MailPanel::onTab() { module<MailModule>().forgetAsked(); }
 

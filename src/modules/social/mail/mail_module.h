@@ -35,10 +35,10 @@ class MailPanel : public BasicPanel {
   static constexpr auto NAME = "MailPanel";
   explicit MailPanel(const PanelPlace& place);
   void chooseTab();  // where something waits, for the opening
-  void showCounts();
 
  private:
   void onShowHandler() override { showCounts(); }
   void onTab();
+  void showCounts();
   UITabControl tabs{*this};
 };

@@ -11,7 +11,8 @@
 #include "game/chat_text.h"
 #include "game/game_config.h"
 #include "game/module_jump_manager.h"
-#include "game/modules.h"
+#include "game/modules/heroes.h"
+#include "game/modules/social.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/say.h"
 #include "modules/social/mail/mail_module.h"
@@ -60,7 +61,7 @@ void MailReadingPanel::onClosePanelHandler() { module<MailModule>().leave(*this)
 // ---- a letter
 
 MailDetailPanel::MailDetailPanel(const PanelPlace& place) : MailReadingPanel(place) {
-  frame().setTitleImg("youjian");
+  setTitleImg("youjian");
   onTap(find("down/wBackBtn"), &MailDetailPanel::onReply);
   onTap(find("down/contactBtn"), &MailDetailPanel::onContact);
   onTap(takeBtn, &MailDetailPanel::onTake);

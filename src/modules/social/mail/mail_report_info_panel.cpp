@@ -4,7 +4,7 @@
 #include "component/widget/social/ui_share_panel.h"
 #include "framework/config_data_manager.h"
 #include "game/module_jump_manager.h"
-#include "game/modules.h"
+#include "game/modules/social.h"
 #include "game/proxy/war/battle_proxy.h"
 #include "game/proxy/world/world_proxy.h"
 #include "modules/social/mail/mail_module.h"
@@ -12,7 +12,7 @@
 #include "platform/scene/layout.h"
 
 MailReportInfoPanel::MailReportInfoPanel(const PanelPlace& place) : MailReadingPanel(place) {
-  frame().setTitleImg("baogao");
+  setTitleImg("baogao");
   onTap(find("down/againBtn"), &MailReportInfoPanel::onAgain);
   onTap(find("down/findBtn"), &MailReportInfoPanel::onFind);
   onTap(find("down/writeBtn"), &MailReportInfoPanel::onWrite);

@@ -23,7 +23,7 @@ std::string joined(const std::vector<std::string>& names) {
 MailWritePanel::MailWritePanel(const PanelPlace& place) : BasicPanel(place) {
   constexpr int aboveLetters = 2;
   getPanelRoot().setZ(aboveLetters);
-  frame().setTitleImg("youjian");
+  setTitleImg("youjian");
   titleBox.setPlaceholder(TextWords::get(1233));
   ComponentUtils::editBoxFilterWorld(titleBox);
   ComponentUtils::editBoxFilterWorld(textBox, handler(this, [this](const std::string&) { showText(); }));

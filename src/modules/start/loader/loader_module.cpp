@@ -9,6 +9,7 @@
 LoaderPanel::LoaderPanel(const PanelPlace& place) : BasicPanel(place) {
   showLegalLines(find("legalPanel"));
   showPercent(0);
+  listen(AppEvent::LOADER_UPDATE_PROGRESS, &LoaderPanel::setProgress);
 }
 
 void LoaderPanel::showPercent(float percent) {
@@ -41,7 +42,6 @@ LoaderModule::LoaderModule()
   bool isInScene = GameUi::current().getState() == GameStates::Scene;
   uiLayerName = isInScene ? ModuleLayer::UI_POP_LAYER : ModuleLayer::UI_TOP_LAYER;
   panels<LoaderPanel>();
-  listen(AppEvent::LOADER_UPDATE_PROGRESS, &LoaderPanel::setProgress);
 }
 
 void LoaderModule::onOpenModule(const ExtraMsg&) {

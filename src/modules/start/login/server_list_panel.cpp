@@ -36,7 +36,7 @@ void ServerListPanel::updateListView() {
   rows(list, pairs, &ServerListPanel::renderServerItem);
 }
 
-void ServerListPanel::renderServerItem(Row& row, const Pair& pair, int) {
+void ServerListPanel::renderServerItem(Row& row, const Pair& pair) {
   renderServerPanel(row.left, &pair[0]);
   renderServerPanel(row.right, pair.size() > 1 ? &pair[1] : nullptr);
 }

@@ -26,7 +26,7 @@ class ServerListPanel : public BasicPanel {
   void onShowHandler() override { updateServers(); }
   void onTab(int page);
   void updateListView();
-  void renderServerItem(Row& row, const Pair& pair, int index);
+  void renderServerItem(Row& row, const Pair& pair);
   void renderServerPanel(Node& widget, const ServerInfo* server);
   void onServer(const ServerInfo& server);
   void onOutside();

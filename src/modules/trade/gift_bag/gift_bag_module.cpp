@@ -29,8 +29,6 @@ GiftBagModule::GiftBagModule() {
   uiLayerName = ModuleLayer::UI_TOP_LAYER;
   isFullScreen = false;
   panels<GiftBagPanel>();
-  listen(AppEvent::PROXY_GIFTBAGINFOS_UPDATE, &GiftBagPanel::onBags);
-  listen(AppEvent::PROXY_GIFTBAG_CAN_BUY, &GiftBagPanel::pay);
 }
 
 GiftBagPanel::GiftBagPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -40,6 +38,8 @@ GiftBagPanel::GiftBagPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("buyBtn"), &GiftBagPanel::onBuy, None(), {.lockMs = 2000});
   Node& card = find("card");
   card.onTouch(handler(this, &GiftBagPanel::onSwipe));
+  listen(AppEvent::PROXY_GIFTBAGINFOS_UPDATE, &GiftBagPanel::onBags);
+  listen(AppEvent::PROXY_GIFTBAG_CAN_BUY, &GiftBagPanel::pay);
 }
 
 void GiftBagPanel::onShowHandler() {

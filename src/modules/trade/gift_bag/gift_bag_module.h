@@ -14,11 +14,11 @@ class GiftBagPanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "GiftBagPanel";
   explicit GiftBagPanel(const PanelPlace& place);
-  void onBags();
-  void pay(const GiftBagOrder& order);
 
  private:
   static constexpr int DOTS = 8, GOODS = 6;
+  void onBags();
+  void pay(const GiftBagOrder& order);
   void onShowHandler() override;
   void update() override { drawTime(); }
   void draw();

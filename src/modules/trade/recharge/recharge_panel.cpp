@@ -36,7 +36,7 @@ bool isAllowed(int yuan) {
 }  // namespace
 
 RechargePanel::RechargePanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("recharge");
+  setTitleImg("recharge");
   setText("vip/vipBtn", TextWords::get(1505));
   onTap(find("vip/vipBtn"), &RechargePanel::onVip);
   std::vector<RewardItem> gifts(GlobalConfig::FirstRechargeReward.begin(), GlobalConfig::FirstRechargeReward.end());

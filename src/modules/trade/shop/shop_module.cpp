@@ -7,13 +7,8 @@
 #include "game/proxy/world/seasons_proxy.h"
 #include "game/text_words.h"
 
-ShopModule::ShopModule() {
-  showActionType = ModuleShowType::LEFT;
-  panels<ShopPanel, ShopResourcePanel, ShopGainPanel, ShopGrowUpPanel, ShopSpecialPanel>();
-}
-
 ShopPanel::ShopPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("shop");
+  setTitleImg("shop");
   tabs.add<ShopResourcePanel>(TextWords::get(1601));
   tabs.add<ShopGainPanel>(TextWords::get(1602));
   tabs.add<ShopGrowUpPanel>(TextWords::get(1603));
@@ -37,7 +32,7 @@ void ShopGoodsPanel::drawGoods(Cell& cell, const Row& goods) {
   UIIcon& icon = UIIcon::on(cell.icon);
   icon.updateData({GamePowerConfig::Item, itemId, goods.num("num")});
   icon.writeName(cell.name);
-  cell.info.setText(std::string(ConfigDataManager::find(ConfigData::ItemConfig, itemId).text("info")));
+  cell.info.setText(ConfigDataManager::find(ConfigData::ItemConfig, itemId).text("info"));
   cell.price.setText(std::to_string(ItemPrices::now(itemId, goods.num("goldprice"))));
   onTap(cell.buyBtn, &ShopGoodsPanel::onBuy, goods);
 }

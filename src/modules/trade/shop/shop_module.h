@@ -1,14 +1,9 @@
 // The item shop: goods for gold on four pages.
 #pragma once
-#include "component/screen/basic_module.h"
 #include "component/screen/page_of.h"
+#include "component/screen/screen_of.h"
 #include "component/widget/ui_tab_control.h"
 #include "framework/table.h"
-
-class ShopModule final : public BasicModule {
- public:
-  ShopModule();
-};
 
 class ShopPanel final : public BasicPanel {
  public:
@@ -42,3 +37,6 @@ using ShopResourcePanel = PageOf<ShopGoodsPanel, "ShopResourcePanel", 1>;
 using ShopGainPanel = PageOf<ShopGoodsPanel, "ShopGainPanel", 2>;
 using ShopGrowUpPanel = PageOf<ShopGoodsPanel, "ShopGrowUpPanel", 3>;
 using ShopSpecialPanel = PageOf<ShopGoodsPanel, "ShopSpecialPanel", 4>;
+
+using ShopModule =
+    ScreenOf<ModuleShowType::LEFT, ShopPanel, ShopResourcePanel, ShopGainPanel, ShopGrowUpPanel, ShopSpecialPanel>;

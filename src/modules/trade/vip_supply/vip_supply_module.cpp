@@ -7,7 +7,6 @@
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/module_jump_manager.h"
-#include "game/modules.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/vip_proxy.h"
 #include "game/say.h"
@@ -16,16 +15,16 @@ VipSupplyModule::VipSupplyModule() {
   uiLayerName = ModuleLayer::UI_TOP_LAYER;
   isFullScreen = false;
   panels<VipSupplyPanel>();
-  listen(AppEvent::PROXY_UPDATE_VIPSUPPLY_POINT, &VipSupplyPanel::draw);
-  listen(AppEvent::PROXY_UPDATE_VIPSUPPLY_TIMECOMPLEC, &VipSupplyPanel::onEnd);
 }
 
 VipSupplyPanel::VipSupplyPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("activity");
+  setTitleImg("activity");
   for (int day = 1; day <= VipSupplyProxy::DAYS; ++day) onTap(days[size_t(day - 1)].root, &VipSupplyPanel::onDay, day);
   onTap(payBtn, &VipSupplyPanel::onPay);
   onTap(takeBtn, &VipSupplyPanel::onTake);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &VipSupplyPanel::onRole);
+  listen(AppEvent::PROXY_UPDATE_VIPSUPPLY_POINT, &VipSupplyPanel::draw);
+  listen(AppEvent::PROXY_UPDATE_VIPSUPPLY_TIMECOMPLEC, &VipSupplyPanel::onEnd);
 }
 
 // The first gift that waits, else the last that was taken.

@@ -12,8 +12,6 @@ class VipSupplyPanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "VipSupplyPanel";
   explicit VipSupplyPanel(const PanelPlace& place);
-  void draw();
-  void onEnd();
 
  private:
   static constexpr int GIFTS = 6;
@@ -23,6 +21,8 @@ class VipSupplyPanel final : public BasicPanel {
     Node &mark = root.find("mark"), &glow = root.find("glow");
     Sprite& state = root.find("state");
   };
+  void draw();
+  void onEnd();
   void onShowHandler() override;
   void update() override { drawTime(); }
   void drawTime();

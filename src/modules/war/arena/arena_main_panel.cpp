@@ -6,7 +6,7 @@
 #include "framework/color_utils.h"
 #include "framework/string_utils.h"
 #include "framework/time_utils.h"
-#include "game/modules.h"
+#include "game/modules/war.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 #include "modules/war/arena/arena_rew_panel.h"
@@ -24,6 +24,9 @@ ArenaMainPanel::ArenaMainPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("down/hisBtn"), &ArenaMainPanel::onHistory);
   onTap(find("down/scoreBtn"), &ArenaMainPanel::onShop);
   onTap(find("down/rewBtn"), &ArenaMainPanel::onReward);
+  listen(AppEvent::PROXY_ARENA_ALLINFOS, &ArenaMainPanel::refresh);
+  listen(AppEvent::PROXY_ARENA_GETREWARD, &ArenaMainPanel::refresh);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &ArenaMainPanel::showScore);
 }
 
 // What was known last is there at once, until the answer comes.

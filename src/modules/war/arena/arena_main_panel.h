@@ -6,8 +6,6 @@ class ArenaMainPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "ArenaMainPanel";
   explicit ArenaMainPanel(const PanelPlace& place);
-  void refresh();
-  void showScore();
   void update() override;
 
  private:
@@ -21,6 +19,8 @@ class ArenaMainPanel : public BasicPanel {
     Node& attack = root.find("attackBtn");
     Node& own = root.find("myInfoImg");
   };
+  void refresh();
+  void showScore();
   void onShowHandler() override;
   void draw(Rival& row, const ArenaRivalInfo& rival);
   void onRival(const ArenaRivalInfo& rival);

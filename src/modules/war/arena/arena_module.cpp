@@ -12,13 +12,7 @@ ArenaModule::ArenaModule() {
   showActionType = ModuleShowType::LEFT;
   panels<ArenaPanel, ArenaMainPanel, ArenaSqurePanel, ArenaRewPanel>();
   listen(AppEvent::PROXY_ARENA_ALLINFOS, &ArenaModule::onInfo);
-  listen(AppEvent::PROXY_ARENA_ALLINFOS, &ArenaMainPanel::refresh);
-  listen(AppEvent::PROXY_ARENA_ALLINFOS, &ArenaSqurePanel::refresh);
-  listen(AppEvent::PROXY_ARENA_ALLINFOS, &ArenaRewPanel::refresh);
-  listen(AppEvent::PROXY_ARENA_GETREWARD, &ArenaMainPanel::refresh);
-  listen(AppEvent::PROXY_ARENA_GETREWARD, &ArenaRewPanel::refresh);
   listen(AppEvent::PROXY_ARENA_REFRESHTIME, &ArenaModule::onRefreshTime);
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &ArenaMainPanel::showScore);
 }
 
 void ArenaModule::onOpenModule(const ExtraMsg&) {
@@ -46,7 +40,7 @@ void ArenaModule::watchRival(Id playerId) {
 }
 
 ArenaPanel::ArenaPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("yanwuchang");
+  setTitleImg("yanwuchang");
   tabs.add<ArenaMainPanel>(TextWords::get(1806));
   tabs.add<ArenaSqurePanel>(TextWords::get(1807));
   tabs.condition = handler(this, &ArenaPanel::onTab);

@@ -12,10 +12,12 @@ ArenaRewPanel::ArenaRewPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(19006));
   rows(find("listView"), ConfigDataManager::filter(ConfigData::ArenaRewardConfig, {}), &ArenaRewPanel::drawBand);
   onTap(getBtn, &ArenaRewPanel::onTake);
+  listen(AppEvent::PROXY_ARENA_ALLINFOS, &ArenaRewPanel::refresh);
+  listen(AppEvent::PROXY_ARENA_GETREWARD, &ArenaRewPanel::refresh);
 }
 
-void ArenaRewPanel::drawBand(Band& band, const Row& row, int) {
-  band.title.setText(std::string(row.text("info")));
+void ArenaRewPanel::drawBand(Band& band, const Row& row) {
+  band.title.setText(row.text("info"));
   ComponentUtils::renderRewards(band.root, RewardManager::getFirstOfEach(row.cells<int>("fixreward")), 3);
 }
 

@@ -7,15 +7,15 @@ class ArenaRewPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "ArenaRewPanel";
   explicit ArenaRewPanel(const PanelPlace& place);
-  void refresh();
 
  private:
   struct Band {
     Node& root;
     Text& title = root.find("titleTxt");
   };
+  void refresh();
   void onShowHandler() override { refresh(); }
-  void drawBand(Band& band, const Row& row, int index);
+  void drawBand(Band& band, const Row& row);
   void onTake() { proxy<ArenaProxy>().takeReward(); }
 
   Text& count = find("count");

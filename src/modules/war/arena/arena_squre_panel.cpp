@@ -1,11 +1,12 @@
 #include "modules/war/arena/arena_squre_panel.h"
 
-#include "game/modules.h"
+#include "game/modules/war.h"
 #include "game/text_words.h"
 
 ArenaSqurePanel::ArenaSqurePanel(const PanelPlace& place) : BasicPanel(place) {
   setText("hisBtn", TextWords::get(758));
   onTap(find("hisBtn"), &ArenaSqurePanel::onHistory);
+  listen(AppEvent::PROXY_ARENA_ALLINFOS, &ArenaSqurePanel::refresh);
 }
 
 void ArenaSqurePanel::onShowHandler() {
@@ -22,5 +23,7 @@ void ArenaSqurePanel::refresh() {
   setText("winPanel/winTxt", std::to_string(arena.getAllInfos() ? arena.getAllInfos()->wintimes : 0));
 }
 
-void ArenaSqurePanel::onSave(const TeamSlots& team) { proxy<TeamProxy>().saveTeam(SavedTeam::ARENA, team, form.fight()); }
+void ArenaSqurePanel::onSave(const TeamSlots& team) {
+  proxy<TeamProxy>().saveTeam(SavedTeam::ARENA, team, form.fight());
+}
 void ArenaSqurePanel::onHistory() { GameUi::current().openModule(Modules::ArenaMailModule); }

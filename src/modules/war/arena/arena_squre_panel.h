@@ -7,12 +7,12 @@ class ArenaSqurePanel : public BasicPanel {
  public:
   static constexpr auto NAME = "ArenaSqurePanel";
   explicit ArenaSqurePanel(const PanelPlace& place);
-  void refresh();
 
  private:
   void onShowHandler() override;
   void onSave(const TeamSlots& team);
   void onHistory();
+  void refresh();
 
   UITeamMiPanel form{*this, find("form")};
 };

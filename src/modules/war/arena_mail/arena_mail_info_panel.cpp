@@ -11,7 +11,7 @@
 ArenaMailInfoPanel::ArenaMailInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   constexpr int aboveLists = 1;  // also one that is built later
   getPanelRoot().setZ(aboveLists);
-  frame().setTitleImg("yanwuchangReport");
+  setTitleImg("yanwuchangReport");
   onTap(find("down/againBtn"), &ArenaMailInfoPanel::onAgain);
   onTap(find("down/deleteBtn"), &ArenaMailInfoPanel::onDelete);
   onTap(find("down/shareBtn"), &ArenaMailInfoPanel::onShare);

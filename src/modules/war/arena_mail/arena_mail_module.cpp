@@ -2,7 +2,7 @@
 
 #include "component/screen/texture_manager.h"
 #include "framework/time_utils.h"
-#include "game/modules.h"
+#include "game/modules/war.h"
 #include "game/text_words.h"
 #include "modules/war/arena_mail/arena_mail_info_panel.h"
 
@@ -10,7 +10,6 @@ ArenaMailModule::ArenaMailModule() {
   showActionType = ModuleShowType::LEFT;
   panels<ArenaMailPanel, ArenaMailPerPanel, ArenaMailAllPanel, ArenaMailInfoPanel>();
   listen(AppEvent::PROXY_ARENA_READMAIL, &ArenaMailModule::onReport);
-  listen(AppEvent::PROXY_ARENA_PERMAILS_UPDATE, &ArenaMailPanel::refresh);
 }
 
 void ArenaMailModule::onOpenModule(const ExtraMsg& extraMsg) {
@@ -34,9 +33,10 @@ void ArenaMailModule::onReport(const ArenaReportDetail& report) {
 }
 
 ArenaMailPanel::ArenaMailPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("yanwuchangReport");
+  setTitleImg("yanwuchangReport");
   tabs.add<ArenaMailPerPanel>(TextWords::get(1814));
   tabs.add<ArenaMailAllPanel>(TextWords::get(1815));
+  listen(AppEvent::PROXY_ARENA_PERMAILS_UPDATE, &ArenaMailPanel::refresh);
 }
 void ArenaMailPanel::refresh() {
   if (!tabs.getCurPanelName().empty()) module().getPanel(tabs.getCurPanelName())->show();
@@ -56,7 +56,7 @@ void ArenaReportsPanel::onShowHandler() {
   setText("down/notRead",
           std::to_string(std::ranges::count(reports, int(ArenaReportInfo::UNREAD), &ArenaReportInfo::isRead)));
 }
-void ArenaReportsPanel::draw(Report& row, const ArenaReportInfo& report, int) {
+void ArenaReportsPanel::draw(Report& row, const ArenaReportInfo& report) {
   bool isOwn = of_ == ArenaProxy::Reports::OWN, hasAttacked = report.type == ArenaReportInfo::ATTACKED;
   row.name.setText(!isOwn        ? report.attack + " " + TextWords::get(200002) + " " + report.protect
                    : hasAttacked ? TextWords::get(200015) + " " + report.protect

@@ -43,7 +43,7 @@ class ArenaReportsPanel : public BasicPanel {
     Node& read = root.find("readTxt");
   };
   void onShowHandler() override;
-  void draw(Report& row, const ArenaReportInfo& report, int index);
+  void draw(Report& row, const ArenaReportInfo& report);
   void onRead(int64_t id) { module<ArenaMailModule>().read(of_, id); }
   void onDeleteAll();
   void deleteAll();

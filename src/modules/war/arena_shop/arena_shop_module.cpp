@@ -12,16 +12,12 @@ int64_t score() { return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::
 
 }  // namespace
 
-ArenaShopModule::ArenaShopModule() {
-  panels<ArenaShopPanel, ArenaShopFightPanel, ArenaShopResPanel, ArenaShopGrowPanel>();
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &ArenaShopPanel::onScore);
-}
-
 ArenaShopPanel::ArenaShopPanel(const PanelPlace& place) : BasicPanel(place, "ArenaShopPanel") {
-  frame().setTitleImg("jifenduihuan");
+  setTitleImg("jifenduihuan");
   tabs.add<ArenaShopFightPanel>(TextWords::get(1810));
   tabs.add<ArenaShopResPanel>(TextWords::get(1811));
   tabs.add<ArenaShopGrowPanel>(TextWords::get(1812));
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &ArenaShopPanel::onScore);
 }
 void ArenaShopPanel::showScore() { setText("topPanel/score", std::to_string(score())); }
 void ArenaShopPanel::onScore() {
@@ -33,7 +29,7 @@ void ArenaShopPanel::onScore() {
 void ArenaGoodsPanel::onShowHandler() {
   rows(list, ConfigDataManager::filter(ConfigData::ArenaShopConfig, {{"page", page_}}), &ArenaGoodsPanel::draw);
 }
-void ArenaGoodsPanel::draw(ShopRow& row, const Row& goods, int) {
+void ArenaGoodsPanel::draw(ShopRow& row, const Row& goods) {
   onTap(row.buyBtn, &ArenaGoodsPanel::onBuy, goods);
   row.show({.goods = {goods.num("type"), goods.num("typeID"), goods.num("num")},
             .price = {GamePowerConfig::Resource, PlayerPowerDefine::POWER_arenaGrade, goods.num("scoreprice")}});

@@ -1,25 +1,20 @@
 // The arena's shop, where its score buys goods: for fights, resources, and what makes heroes stronger.
 #pragma once
-#include "component/screen/basic_module.h"
 #include "component/screen/page_of.h"
+#include "component/screen/screen_of.h"
 #include "component/widget/trade/shop_offer.h"
 #include "component/widget/ui_tab_control.h"
 #include "framework/table.h"
-
-class ArenaShopModule : public BasicModule {
- public:
-  ArenaShopModule();
-};
 
 class ArenaShopPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "arenaShopPanel";
   explicit ArenaShopPanel(const PanelPlace& place);
-  void onScore();
 
  private:
   void onShowHandler() override { showScore(); }
   void showScore();
+  void onScore();
   UITabControl tabs{*this};
 };
 
@@ -29,7 +24,7 @@ class ArenaGoodsPanel : public BasicPanel {
 
  private:
   void onShowHandler() override;
-  void draw(ShopRow& row, const Row& goods, int index);
+  void draw(ShopRow& row, const Row& goods);
   void onBuy(const Row& goods);
 
   int page_;
@@ -38,3 +33,6 @@ class ArenaGoodsPanel : public BasicPanel {
 using ArenaShopFightPanel = PageOf<ArenaGoodsPanel, "arenaShopFightPanel", 1>;
 using ArenaShopResPanel = PageOf<ArenaGoodsPanel, "arenaShopResPanel", 2>;
 using ArenaShopGrowPanel = PageOf<ArenaGoodsPanel, "arenaShopGrowPanel", 3>;
+
+using ArenaShopModule =
+    ScreenOf<ModuleShowType::NONE, ArenaShopPanel, ArenaShopFightPanel, ArenaShopResPanel, ArenaShopGrowPanel>;

@@ -10,7 +10,8 @@
 #include "game/battle_type.h"
 #include "game/game_config.h"
 #include "game/module_jump_manager.h"
-#include "game/modules.h"
+#include "game/modules/city.h"
+#include "game/modules/heroes.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/strength.h"
@@ -105,8 +106,8 @@ void BattleResultPanel::setStarLight(int star) {
 double BattleResultPanel::advise(Advice& advice, int id) {
   Row row = ConfigDataManager::find(ConfigData::FightvalueConfig, id);
   double percent = Strength::percent(row.num("type"));
-  advice.name.setText(std::string(row.text("name")));
-  advice.have.setText(std::string(Strength::advice(row)));
+  advice.name.setText(row.text("name"));
+  advice.have.setText(Strength::advice(row));
   advice.num.setVisible(false);
   advice.bar.setPercent(float(percent));
   advice.percent.setText(fmt::format("{:.1f}%", percent));
@@ -124,8 +125,7 @@ void BattleResultPanel::flushNewLose() {
   advise(advices[0], COMMAND_ROW);
   showBooks(advices[0], commandBook);
   if (advise(advices[1], TROOPS_ROW) >= 100) {
-    advices[1].have.setText(
-        std::string(ConfigDataManager::find(ConfigData::FightvalueConfig, TROOPS_ROW).text("info3")));
+    advices[1].have.setText(ConfigDataManager::find(ConfigData::FightvalueConfig, TROOPS_ROW).text("info3"));
   } else {
     auto soldiers = Strength::strongest();
     advices[1].have.setText("最强制造兵:");

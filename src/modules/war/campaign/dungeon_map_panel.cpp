@@ -8,7 +8,7 @@
 #include "framework/config_data_manager.h"
 #include "framework/value.h"
 #include "game/effect_queue_manager.h"
-#include "game/modules.h"
+#include "game/modules/war.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/team_detail_proxy.h"
 #include "game/say.h"
@@ -43,6 +43,11 @@ DungeonMapPanel::DungeonMapPanel(const PanelPlace& place) : BasicPanel(place) {
     onTap(box.btn, &DungeonMapPanel::onBox, i);
     publish("boxBtn" + std::to_string(i), box.btn);
   }
+  listen(AppEvent::PROXY_DUNGEON_RESET_DATA, &DungeonMapPanel::showCount);
+  listen(AppEvent::PROXY_DUNGEON_BUY_TIMES, &DungeonMapPanel::onTimes);
+  listen(AppEvent::PROXY_DUNGEON_FIRST_PASS, &DungeonMapPanel::onFirstPass);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &DungeonMapPanel::onRole);
+  listen(AppEvent::PROXY_TILI_UPDATE, &DungeonMapPanel::showCount);
 }
 
 float DungeonMapPanel::percentOf(int place) {

@@ -23,10 +23,6 @@ class DungeonMapPanel : public BasicPanel {
   void showDungeon();  // as DungeonProxy knows it now
   void refresh();      // the same, but never amid an award
   void showBoxes();
-  void showCount();  // of energy, or of challenges left today
-  void onRole();
-  void onTimes(const ChallengeTimesAnswer& answer);
-  void onFirstPass(const ResultAnswer& push);
   void attack(const Handler<void()>& start);  // armies run up to the stage, then the fight starts
   void leave();
 
@@ -36,6 +32,10 @@ class DungeonMapPanel : public BasicPanel {
     Button& btn = root.find("btn");
     Effect* glow = nullptr;
   };
+  void showCount();  // of energy, or of challenges left today
+  void onTimes(const ChallengeTimesAnswer& answer);
+  void onFirstPass(const ResultAnswer& push);
+  void onRole();
   static float percentOf(int place);
   static std::vector<StarBox> boxes();
   void onShowHandler() override { showDungeon(); }

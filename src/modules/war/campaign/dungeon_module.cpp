@@ -2,7 +2,8 @@
 
 #include "framework/config_data_manager.h"
 #include "game/audio_manager.h"
-#include "game/modules.h"
+#include "game/modules/city.h"
+#include "game/modules/world.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/battle_proxy.h"
 #include "game/proxy/war/team_detail_proxy.h"
@@ -14,11 +15,6 @@ DungeonModule::DungeonModule() {
   panels<DungeonMapPanel, DungeonCityInfoPanel, DungeonCityPanel, DungeonRewardPanel>();
   listen(AppEvent::PROXY_DUNGEON_GET_INFOS, &DungeonModule::onInfo);
   listen(AppEvent::PROXY_DUNGEON_GET_BOXREWARD, &DungeonModule::onBoxes);
-  listen(AppEvent::PROXY_DUNGEON_RESET_DATA, &DungeonMapPanel::showCount);
-  listen(AppEvent::PROXY_DUNGEON_BUY_TIMES, &DungeonMapPanel::onTimes);
-  listen(AppEvent::PROXY_DUNGEON_FIRST_PASS, &DungeonMapPanel::onFirstPass);
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &DungeonMapPanel::onRole);
-  listen(AppEvent::PROXY_TILI_UPDATE, &DungeonMapPanel::showCount);
   listen(AppEvent::PROXY_BATTLE_REFUSED, &DungeonModule::onRefused);
 }
 

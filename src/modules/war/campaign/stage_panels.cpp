@@ -44,7 +44,7 @@ void DungeonCityInfoPanel::openSortie() {
 // ---- the team
 
 DungeonCityPanel::DungeonCityPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("budui");
+  setTitleImg("budui");
   frame().setBgType(ModulePanelBgType::TEAM);
   sortie.sender.onFightCallback = handler(&module().getPanel<DungeonMapPanel>(), &DungeonMapPanel::attack);
 }

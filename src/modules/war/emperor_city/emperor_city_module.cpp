@@ -8,7 +8,8 @@
 #include "framework/string_utils.h"
 #include "game/global_config.h"
 #include "game/module_jump_manager.h"
-#include "game/modules.h"
+#include "game/modules/war.h"
+#include "game/modules/world.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/start/system_proxy.h"
 #include "game/say.h"
@@ -23,9 +24,6 @@ Claim claimOf(EmperorReward state) { return ::claimOf(state == EmperorReward::WA
 EmperorCityModule::EmperorCityModule() {
   showActionType = ModuleShowType::LEFT;
   panels<EmperorCityPanel, EmperorCityInfoPanel, EmperorCityRankPanel, EmperorCityHelpPanel>();
-  listen(AppEvent::PROXY_EMPEROR_CITY_INFO_UPDATE, &EmperorCityPanel::setTabRedPoint);
-  listen(AppEvent::PROXY_EMPEROR_CITY_RANK_UPDATE, &EmperorCityPanel::setTabRedPoint);
-  listen(AppEvent::PROXY_EMPEROR_CITY_RANK_REWARD, &EmperorCityPanel::setTabRedPoint);
 }
 
 // The map watches the cities by itself.
@@ -38,10 +36,13 @@ void EmperorCityModule::onHideModule() {
 }
 
 EmperorCityPanel::EmperorCityPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("huangcheng");
+  setTitleImg("huangcheng");
   tabs.add<EmperorCityInfoPanel>(TextWords::get(550000));
   tabs.add<EmperorCityRankPanel>(TextWords::get(550001));
   tabs.add<EmperorCityHelpPanel>(TextWords::get(550002));
+  listen(AppEvent::PROXY_EMPEROR_CITY_INFO_UPDATE, &EmperorCityPanel::setTabRedPoint);
+  listen(AppEvent::PROXY_EMPEROR_CITY_RANK_UPDATE, &EmperorCityPanel::setTabRedPoint);
+  listen(AppEvent::PROXY_EMPEROR_CITY_RANK_REWARD, &EmperorCityPanel::setTabRedPoint);
 }
 void EmperorCityPanel::setTabRedPoint() {
   const auto& cities = proxy<EmperorCityProxy>();
@@ -67,7 +68,7 @@ void EmperorCityInfoPanel::redraw() {
   std::ranges::sort(cities, std::greater(), [](const EmperorCityStateInfo& city) { return city.cityInfo.cityId; });
   rows(list, std::move(cities), &EmperorCityInfoPanel::draw);
 }
-void EmperorCityInfoPanel::draw(City& row, const EmperorCityStateInfo& info, int) {
+void EmperorCityInfoPanel::draw(City& row, const EmperorCityStateInfo& info) {
   enum Status { PEACE = 1, HELD, GATHERING, FOUGHT };
   const EmperorCityInfo& city = info.cityInfo;
   Row config = ConfigDataManager::find(ConfigData::EmperorWarConfig, city.cityId);
@@ -106,7 +107,7 @@ void EmperorCityInfoPanel::showYields(City& row, const Row& config) {
   Row buff = ConfigDataManager::find(ConfigData::EmperorWarBuffConfig, buffs.empty() ? 0 : buffs[0]);
   const auto& output = buff.cells<RewardItem>("output");
   row.buff.setVisible(output.empty());
-  row.buff.setText(std::string(buff.text("buffInfo")));
+  row.buff.setText(buff.text("buffInfo"));
   for (size_t i = 0; i < std::size(row.yields); ++i) {
     Yield& yield = row.yields[i];
     yield.root.setVisible(i < output.size());
@@ -158,7 +159,7 @@ void EmperorCityRankPanel::redraw() {
   rows(list, std::move(ranks), &EmperorCityRankPanel::draw);
   showReward();
 }
-void EmperorCityRankPanel::draw(WarRankRow& row, const EmperorRankInfo& info, int) {
+void EmperorCityRankPanel::draw(WarRankRow& row, const EmperorRankInfo& info) {
   row.show(info.rank, info.name,
            {"", StringUtils::formatNumberByK3(double(info.capacity)), std::to_string(info.militaryValue)});
 }
@@ -204,7 +205,7 @@ bool EmperorCityHelpPanel::onSide(const TabChoice& choice) {
   find("ring")->setVisible(choice.index == 1);
   return true;
 }
-void EmperorCityHelpPanel::drawRule(Rule& row, const Row& rule, int) {
+void EmperorCityHelpPanel::drawRule(Rule& row, const Row& rule) {
   RichText line(std::string(rule.text("info")), rule.num("font"));
   line.color = rule.text("color");
   RichLabel::on(row.text).setString({{line}});

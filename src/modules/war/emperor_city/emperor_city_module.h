@@ -19,10 +19,10 @@ class EmperorCityPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "EmperorCityPanel";
   explicit EmperorCityPanel(const PanelPlace& place);
-  void setTabRedPoint();
 
  private:
   void onShowHandler() override { setTabRedPoint(); }
+  void setTabRedPoint();
   UITabControl tabs{*this};
 };
 
@@ -48,7 +48,7 @@ class EmperorCityInfoPanel : public BasicPanel {
   };
   void onShowHandler() override;
   void redraw();
-  void draw(City& row, const EmperorCityStateInfo& info, int index);
+  void draw(City& row, const EmperorCityStateInfo& info);
   static void showYields(City& row, const Row& config);
   void onGet(int cityId) { proxy<EmperorCityProxy>().takeCityReward(cityId); }
   void onGo(int cityId);
@@ -67,7 +67,7 @@ class EmperorCityRankPanel : public BasicPanel {
   void onShowHandler() override;
   bool onSide(const TabChoice& choice);
   void redraw();
-  void draw(WarRankRow& row, const EmperorRankInfo& info, int index);
+  void draw(WarRankRow& row, const EmperorRankInfo& info);
   void onRewards();
   void showReward();
   void take() { proxy<EmperorCityProxy>().takeRankReward(); }
@@ -88,7 +88,7 @@ class EmperorCityHelpPanel : public BasicPanel {
   };
   static constexpr int pages = 4;
   bool onSide(const TabChoice& choice);
-  void drawRule(Rule& row, const Row& rule, int index);
+  void drawRule(Rule& row, const Row& rule);
   void onDrag(Vec2 at);
   void onRelease(const Tap& tap);
   void onCancel();

@@ -7,10 +7,8 @@
 #include "game/proxy/war/battle_proxy.h"
 #include "game/text_words.h"
 
-EmperorReportModule::EmperorReportModule() { panels<EmperorReportPanel, EmperorLegionPanel, EmperorPersonPanel>(); }
-
 EmperorReportPanel::EmperorReportPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("huangcheng");
+  setTitleImg("huangcheng");
   tabs.add<EmperorLegionPanel>(TextWords::get(371006));
   tabs.add<EmperorPersonPanel>(TextWords::get(371001));
 }
@@ -27,7 +25,7 @@ void EmperorReportList::onShowHandler() {
   list.jumpToTop();
 }
 
-void EmperorReportList::draw(Line& line, const EmperorFightInfo& fight, int) {
+void EmperorReportList::draw(Line& line, const EmperorFightInfo& fight) {
   enum Result { LOST, WON };
   RichText beats(TextWords::get(550011), ColorUtils::commonColor::BiaoTi);
   RichLine sentence;

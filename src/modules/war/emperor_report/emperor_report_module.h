@@ -1,15 +1,10 @@
 // The fights of the imperial war: all of them, and the player's own.
 #pragma once
-#include "component/screen/basic_module.h"
 #include "component/screen/page_of.h"
+#include "component/screen/screen_of.h"
 #include "component/widget/ui_tab_control.h"
 #include "game/proxy/war/emperor_city_proxy.h"
 #include "platform/scene/text.h"
-
-class EmperorReportModule : public BasicModule {
- public:
-  EmperorReportModule();
-};
 
 class EmperorReportPanel : public BasicPanel {
  public:
@@ -31,9 +26,11 @@ class EmperorReportList : public BasicPanel {
     Node& watch = root.find("watchBtn");
   };
   void onShowHandler() override;
-  void draw(Line& line, const EmperorFightInfo& fight, int index);
+  void draw(Line& line, const EmperorFightInfo& fight);
   void onWatch(int battleId);
   bool isOwn_;
 };
 using EmperorLegionPanel = PageOf<EmperorReportList, "EmperorLegionPanel", false>;
 using EmperorPersonPanel = PageOf<EmperorReportList, "EmperorPersonPanel", true>;
+
+using EmperorReportModule = ScreenOf<ModuleShowType::NONE, EmperorReportPanel, EmperorLegionPanel, EmperorPersonPanel>;

@@ -11,7 +11,6 @@
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/battle_type.h"
-#include "game/modules.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
@@ -27,7 +26,6 @@ LimitExpModule::LimitExpModule() {
   showActionType = ModuleShowType::Animation;
   panels<LimitExpPanel, limitExpCityPanel, LimitExpRankPanel, LimitExpReplayPanel, LimitExpRewardPanel,
          LimitExpSweepRewardPanel>();
-  listen(AppEvent::PROXY_LIMIT_INFO_UPDATE, &LimitExpPanel::refresh);
   listen(AppEvent::PROXY_LIMIT_SWEEP_REWARDS, &LimitExpModule::onSweepRewards);
   listen(AppEvent::PROXY_BATTLE_END, &LimitExpModule::ask);
   listen(AppEvent::PROXY_BATTLE_REFUSED, &LimitExpModule::ask);
@@ -39,7 +37,7 @@ void LimitExpModule::onSweepRewards(const std::vector<RewardItem>& rewards) { sh
 // ---- the stage
 
 LimitExpPanel::LimitExpPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("limitExp");
+  setTitleImg("limitExp");
   onTap(fightBtn, &LimitExpPanel::onFight);
   onTap(clearBtn, &LimitExpPanel::onSweep);
   onTap(setBackBtn, &LimitExpPanel::onBack);
@@ -48,6 +46,7 @@ LimitExpPanel::LimitExpPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("rewBtn"), &LimitExpPanel::onRewards);
   onTap(find("tipBtn"), &LimitExpPanel::onTip);
   publish("fightBtn", fightBtn);
+  listen(AppEvent::PROXY_LIMIT_INFO_UPDATE, &LimitExpPanel::refresh);
 }
 
 void LimitExpPanel::refresh() {
@@ -65,7 +64,7 @@ void LimitExpPanel::refresh() {
   TextureManager::updateImageView(find("stage/scene/curTarget"), stage.num("eventype") == 1
                                                                      ? fmt::format("images/barrackIcon/{}.png", icon)
                                                                      : fmt::format("images/map/building{}.png", icon));
-  setText("stage/passTxt", std::string(stage.text("passinfo")));
+  setText("stage/passTxt", stage.text("passinfo"));
   RichLabel::on(find("stage/infoTxt")).setString(stage.cells<RichLine>("info"));
   setText("stage/way/num", fmt::format("{}/{}", best, all));
   static_cast<ProgressBar&>(find("stage/way/bar")).setPart(best, all);
@@ -143,7 +142,7 @@ void LimitExpPanel::onTip() {
 // ---- the team
 
 limitExpCityPanel::limitExpCityPanel(const PanelPlace& place) : BasicPanel(place, "DungeonCityPanel") {
-  frame().setTitleImg("budui");
+  setTitleImg("budui");
   frame().setBgType(ModulePanelBgType::TEAM);
   sortie.sender.onFightCallback = handler(this, &limitExpCityPanel::onAccepted);
 }

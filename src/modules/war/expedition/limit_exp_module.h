@@ -19,7 +19,6 @@ class LimitExpPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "LimitExpPanel";
   explicit LimitExpPanel(const PanelPlace& place);
-  void refresh();
   void setWaiting(bool on) { find("mask")->setVisible(on); }  // for the state after a fight
 
  private:
@@ -33,6 +32,7 @@ class LimitExpPanel : public BasicPanel {
   void onReplays();
   void onRewards();
   void onTip();
+  void refresh();
 
   int64_t lastLeft_ = -1;  // of the sweep's seconds
   Node &fightBtn = find("fightBtn"), &setBackBtn = find("setBackBtn"), &clearBtn = find("clearBtn");

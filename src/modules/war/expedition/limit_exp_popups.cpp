@@ -22,7 +22,7 @@ void LimitExpRankPanel::onShow(const LimitExpInfo& info) {
   rows(list, info.allIndexInfo, &LimitExpRankPanel::drawRank);
 }
 
-void LimitExpRankPanel::drawRank(Line& line, const LimitExpInfo::Rank& rank, int) {
+void LimitExpRankPanel::drawRank(Line& line, const LimitExpInfo::Rank& rank) {
   ComponentUtils::renderPlace(line.medal, line.index, rank.index);
   line.name.setText(rank.name);
   line.fight.setText(StringUtils::formatNumberByK3(double(rank.fight)));
@@ -66,7 +66,7 @@ void LimitExpRewardPanel::onShowHandler() {
   rows(find("list"), std::vector<Row>(layers.begin(), layers.end()), &LimitExpRewardPanel::drawLayer);
 }
 
-void LimitExpRewardPanel::drawLayer(Line& line, const Row& layer, int) {
+void LimitExpRewardPanel::drawLayer(Line& line, const Row& layer) {
   line.title.setText(TextWords::get(4000, layer.num("layer")));
   auto prizes = UICityInfoPanel::fixed(layer.cells<int>("reward"), true);
   for (size_t i = 0; i < 3; ++i) {

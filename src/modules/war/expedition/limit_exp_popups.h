@@ -18,7 +18,7 @@ class LimitExpRankPanel : public BasicPanel {
     Text &index = root.find("index"), &name = root.find("name"), &fight = root.find("fight"),
          &grade = root.find("grade");
   };
-  void drawRank(Line& line, const LimitExpInfo::Rank& rank, int row);
+  void drawRank(Line& line, const LimitExpInfo::Rank& rank);
   ListView& list = find("list");
 };
 
@@ -44,7 +44,7 @@ class LimitExpRewardPanel : public BasicPanel {
     Text& title = root.find("titleTxt");
   };
   void onShowHandler() override;
-  void drawLayer(Line& line, const Row& layer, int index);
+  void drawLayer(Line& line, const Row& layer);
 };
 
 class LimitExpSweepRewardPanel : public BasicPanel {

@@ -7,7 +7,6 @@
 DungeonXModule::DungeonXModule() {
   showActionType = ModuleShowType::Animation;
   panels<DungeonXMapPanel, DungeonXCityInfoPanel, DungeonXCityPanel>();
-  listen(AppEvent::PROXY_DUNGEONX_EVENT_UPDATE, &DungeonXMapPanel::follow);
   listen(AppEvent::PROXY_DUNGEONX_BOX_UPDATE, &DungeonXModule::onBox);
 }
 

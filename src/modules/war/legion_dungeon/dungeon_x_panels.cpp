@@ -47,6 +47,7 @@ DungeonXMapPanel::DungeonXMapPanel(const PanelPlace& place) : BasicPanel(place) 
     onTap(city, &DungeonXMapPanel::onCity, i, {.tint = true});
     publish("city" + std::to_string(i), city);
   }
+  listen(AppEvent::PROXY_DUNGEONX_EVENT_UPDATE, &DungeonXMapPanel::follow);
 }
 
 void DungeonXMapPanel::onShowHandler() {
@@ -133,7 +134,7 @@ void DungeonXCityInfoPanel::onGo() {
 // ---- the team
 
 DungeonXCityPanel::DungeonXCityPanel(const PanelPlace& place) : BasicPanel(place, "DungeonCityPanel") {
-  frame().setTitleImg("budui");
+  setTitleImg("budui");
   frame().setBgType(ModulePanelBgType::TEAM);
 }
 

@@ -12,13 +12,13 @@ class DungeonXMapPanel : public BasicPanel {
   static constexpr auto NAME = "DungeonXMapPanel";
   explicit DungeonXMapPanel(const PanelPlace& place);
   void draw();
-  void follow();  // draws what the legion has done, and moves on to where it fights now
 
  private:
   void onShowHandler() override;
   void drawCity(const LegionDungeonEventInfo& stronghold, int place);
   void onCity(int place);
   void buyBox(int stronghold);
+  void follow();  // draws what the legion has done, and moves on to where it fights now
 
   StageMap& map = StageMap::on(find("map"));
 };

@@ -6,7 +6,8 @@
 #include "component/widget/social/ui_chat_barrage.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
-#include "game/modules.h"
+#include "game/modules/social.h"
+#include "game/modules/war.h"
 #include "game/proxy/war/lord_city_battle_proxy.h"
 #include "game/say.h"
 #include "modules/war/lord_city/lord_city_defence.h"
@@ -33,6 +34,8 @@ LordCityBattlePanel::LordCityBattlePanel(const PanelPlace& place) : BasicPanel(p
   onTap(find("down/buffBtn"), &LordCityBattlePanel::onBuff);
   onTap(find("down/recordBtn"), &LordCityBattlePanel::onRecord);
   onTap(find("down/rankBtn"), &LordCityBattlePanel::onRank);
+  listen(AppEvent::PROXY_LORDCITY_INFO, &LordCityBattlePanel::onCityInfoUpdate);
+  listen(AppEvent::PROXY_LORDCITY_TEAMDIE, &LordCityBattlePanel::onDefTeamDie);
 }
 
 void LordCityBattlePanel::onShowHandler() {
@@ -89,7 +92,7 @@ void LordCityBattlePanel::showHealth() {
     name = monsterOf(wall).text("name");
     now = host->wallNowHp, most = wall.num("wallHp");
   }
-  nameTxt.setText(std::string(name));
+  nameTxt.setText(name);
   hpTxt.setText(fmt::format("{}/{}", now, most));
   bar.setPart(now, most);
 

@@ -12,12 +12,12 @@ class LordCityBattlePanel : public BasicPanel {
  public:
   static constexpr auto NAME = "LordCityBattlePanel";
   explicit LordCityBattlePanel(const PanelPlace& place);
-  void onCityInfoUpdate(int cityId);
-  void onDefTeamDie(int cityId);
   void update() override;
 
  private:
   enum class Phase { TRUCE, READY, BATTLE };
+  void onCityInfoUpdate(int cityId);
+  void onDefTeamDie(int cityId);
   void onShowHandler() override;
   void onHideHandler() override;
   void drawCity();

@@ -52,7 +52,7 @@ void LordCityDefeatPanel::draw() {
   showInfo();
 }
 
-void LordCityDefeatPanel::drawDefender(Defender& row, const LordCityDefender& who, int) {
+void LordCityDefeatPanel::drawDefender(Defender& row, const LordCityDefender& who) {
   bool isPlayer = who.type == LordCityDefender::PLAYER;
   Guard guard = isPlayer ? Guard{who.icon, who.level, who.name} : guardOf(who);
   UIHeadImg::on(row.head).updateData({.icon = guard.icon,
@@ -143,7 +143,7 @@ void LordCityDefeatPanel::buyOff(Rest rest) {
 // ---- the team
 
 LordCityTeamSetPanel::LordCityTeamSetPanel(const PanelPlace& place) : BasicPanel(place, "TeamFormPanel") {
-  frame().setTitleImg("setTeam");
+  setTitleImg("setTeam");
   frame().setBgType(ModulePanelBgType::TEAM);
   listen(AppEvent::PROXY_LORDCITY_DEFTEAM, &LordCityTeamSetPanel::leave);
 }
@@ -185,7 +185,7 @@ void LordCityBuffPanel::onShowHandler() {
   cityId_ = proxy<LordCityProxy>().getSelectCityId();
   rows(find("list"), proxy<LordCityVoteProxy>().getBuffInfoMap(), &LordCityBuffPanel::draw);
 }
-void LordCityBuffPanel::draw(InspireRow& row, const LordCityInspireBuff& buff, int) {
+void LordCityBuffPanel::draw(InspireRow& row, const LordCityInspireBuff& buff) {
   Row inspire = ConfigDataManager::find(ConfigData::InspireConfig, buff.id);
   bool isHighest = buff.level >= inspire.num("maxlv");
   row.show(inspire, buff.level);
@@ -220,7 +220,7 @@ void LordCityPowerPanel::onShowHandler() {
   find("emptyTxt")->setVisible(legions.empty());
   rows(find("list"), legions, &LordCityPowerPanel::draw);
 }
-void LordCityPowerPanel::draw(WarRankRow& row, const LordCityPowerInfo& legion, int) {
+void LordCityPowerPanel::draw(WarRankRow& row, const LordCityPowerInfo& legion) {
   row.show(legion.rank, legion.legionName,
            {"", StringUtils::formatNumberByK3(double(legion.capacity)),
             fmt::format("{}/{}", legion.curNumber, legion.maxNumber)});

@@ -24,7 +24,7 @@ class LordCityDefeatPanel : public BasicPanel {
   void onShowHandler() override;
   void update() override;
   void draw();
-  void drawDefender(Defender& row, const LordCityDefender& who, int index);
+  void drawDefender(Defender& row, const LordCityDefender& who);
   void showWall();
   void showInfo();
 
@@ -45,11 +45,11 @@ class LordCityTeamSetPanel : public BasicPanel {
   static constexpr auto NAME = "LordCityTeamSetPanel";
   explicit LordCityTeamSetPanel(const PanelPlace& place);
   void onShow(int cityId, const std::optional<LordCityDefender>& whom);  // nobody: to defend the city
-  void leave() { hide(); }
 
  private:
   void onProtect(const TeamSlots& team);
   void onFight(const TeamSlots& team);
+  void leave() { hide(); }
   int cityId_ = 0;
   std::optional<LordCityDefender> whom_;
   UITeamMiPanel form{*this, find("form")};
@@ -62,7 +62,7 @@ class LordCityBuffPanel : public BasicPanel {
 
  private:
   void onShowHandler() override;
-  void draw(InspireRow& row, const LordCityInspireBuff& buff, int index);
+  void draw(InspireRow& row, const LordCityInspireBuff& buff);
   void onBuy(int inspireId);
   int cityId_ = 0;
 };
@@ -74,5 +74,5 @@ class LordCityPowerPanel : public BasicPanel {
 
  private:
   void onShowHandler() override;
-  void draw(WarRankRow& row, const LordCityPowerInfo& legion, int index);
+  void draw(WarRankRow& row, const LordCityPowerInfo& legion);
 };

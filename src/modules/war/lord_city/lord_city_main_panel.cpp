@@ -8,7 +8,7 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
-#include "game/modules.h"
+#include "game/modules/social.h"
 #include "game/proxy/war/lord_city_battle_proxy.h"
 #include "game/say.h"
 #include "modules/war/lord_city/lord_city_defence.h"
@@ -25,6 +25,9 @@ LordCityMainPanel::LordCityMainPanel(const PanelPlace& place) : BasicPanel(place
     onTap(slots[size_t(id - 1)].root, &LordCityMainPanel::onCity, id, {.tint = true});
     onTap(slots[size_t(id - 1)].box, &LordCityMainPanel::onBox, id);
   }
+  listen(AppEvent::PROXY_LORDCITY_UPDATE, &LordCityMainPanel::drawCities);
+  listen(AppEvent::PROXY_LORDCITY_UPDATESTATE, &LordCityMainPanel::drawCity);
+  listen(AppEvent::PROXY_LORDCITY_QUALIFY, &LordCityMainPanel::showQualify);
 }
 
 void LordCityMainPanel::onShowHandler() {

@@ -9,9 +9,6 @@ class LordCityMainPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "LordCityMainPanel";
   explicit LordCityMainPanel(const PanelPlace& place);
-  void drawCities();
-  void drawCity(const LordCityInfo& city);
-  void showQualify();
   void update() override;
 
  private:
@@ -25,6 +22,9 @@ class LordCityMainPanel : public BasicPanel {
          &time = root.find("strip/timeTxt");
     std::string markShown = {};
   };
+  void drawCities();
+  void drawCity(const LordCityInfo& city);
+  void showQualify();
   void onShowHandler() override;
   void showState(Slot& slot, int cityId);
   void onCity(int cityId);

@@ -13,12 +13,6 @@ LordCityModule::LordCityModule() {
   showActionType = ModuleShowType::LEFT;
   panels<LordCityMainPanel, LordCityBattlePanel, LordCityDefeatPanel, LordCityTeamSetPanel, LordCityBuffPanel,
          LordCityPowerPanel>();
-  listen(AppEvent::PROXY_LORDCITY_UPDATE, &LordCityMainPanel::drawCities);
-  listen(AppEvent::PROXY_LORDCITY_UPDATESTATE, &LordCityMainPanel::drawCity);
-  listen(AppEvent::PROXY_LORDCITY_QUALIFY, &LordCityMainPanel::showQualify);
-  listen(AppEvent::PROXY_LORDCITY_INFO, &LordCityBattlePanel::onCityInfoUpdate);
-  listen(AppEvent::PROXY_LORDCITY_INFO, &UILordCityInfo::onCityInfoUpdate);
-  listen(AppEvent::PROXY_LORDCITY_TEAMDIE, &LordCityBattlePanel::onDefTeamDie);
   listen(AppEvent::PROXY_LORDCITY_STATECHANGE, &LordCityModule::onStateChange);
 }
 

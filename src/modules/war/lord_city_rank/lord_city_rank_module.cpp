@@ -6,13 +6,8 @@
 #include "game/proxy/war/lord_city_proxy.h"
 #include "game/text_words.h"
 
-LordCityRankModule::LordCityRankModule() {
-  showActionType = ModuleShowType::LEFT;
-  panels<LordCityRankPanel, LordCityRankSinglePanel, LordCityRankLegionPanel>();
-}
-
 LordCityRankPanel::LordCityRankPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("lordCityRank");
+  setTitleImg("lordCityRank");
   tabs.add<LordCityRankSinglePanel>(TextWords::get(371003));
   tabs.add<LordCityRankLegionPanel>(TextWords::get(371004));
 }
@@ -50,7 +45,7 @@ void LordCityRankList::draw() {
   find("emptyTxt")->setVisible(entries.empty());
   rows(list, std::move(entries), &LordCityRankList::drawRow);
 }
-void LordCityRankList::drawRow(WarRankRow& row, const LordCityRankEntry& entry, int) {
+void LordCityRankList::drawRow(WarRankRow& row, const LordCityRankEntry& entry) {
   row.show(
       entry.rank, entry.name,
       {std::to_string(entry.level), std::to_string(entry.times), StringUtils::formatNumberByK3(double(entry.score))});

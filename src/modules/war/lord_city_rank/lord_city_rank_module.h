@@ -1,15 +1,10 @@
 // Who has done most in the battle for the selected lord city: members of the own legion, all players, and legions.
 #pragma once
-#include "component/screen/basic_module.h"
 #include "component/screen/page_of.h"
+#include "component/screen/screen_of.h"
 #include "component/widget/ui_tab_control.h"
 #include "component/widget/war/rank_row.h"
 #include "game/proxy/war/lord_city_vote_proxy.h"
-
-class LordCityRankModule : public BasicModule {
- public:
-  LordCityRankModule();
-};
 
 class LordCityRankPanel : public BasicPanel {
  public:
@@ -30,7 +25,7 @@ class LordCityRankList : public BasicPanel {
   bool onSide(const TabChoice& choice);
   void ask(Rank of);
   void draw();
-  void drawRow(WarRankRow& row, const LordCityRankEntry& entry, int index);
+  void drawRow(WarRankRow& row, const LordCityRankEntry& entry);
   void onReward();
 
   bool ofLegions_;
@@ -40,3 +35,6 @@ class LordCityRankList : public BasicPanel {
 };
 using LordCityRankSinglePanel = PageOf<LordCityRankList, "LordCityRankSinglePanel", false>;
 using LordCityRankLegionPanel = PageOf<LordCityRankList, "LordCityRankLegionPanel", true>;
+
+using LordCityRankModule =
+    ScreenOf<ModuleShowType::LEFT, LordCityRankPanel, LordCityRankSinglePanel, LordCityRankLegionPanel>;

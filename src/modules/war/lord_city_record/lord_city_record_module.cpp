@@ -4,13 +4,8 @@
 #include "game/proxy/war/lord_city_proxy.h"
 #include "game/text_words.h"
 
-LordCityRecordModule::LordCityRecordModule() {
-  showActionType = ModuleShowType::LEFT;
-  panels<LordCityRecordPanel, LordCityRecordSinglePanel, LordCityRecordFullPanel>();
-}
-
 LordCityRecordPanel::LordCityRecordPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("lordCityRecord");
+  setTitleImg("lordCityRecord");
   tabs.add<LordCityRecordSinglePanel>(TextWords::get(371001));
   tabs.add<LordCityRecordFullPanel>(TextWords::get(371002));
 }
@@ -30,7 +25,7 @@ void LordCityRecords::draw() {
   rows(list, std::move(reports), &LordCityRecords::drawRow);
   list.jumpToTop();
 }
-void LordCityRecords::drawRow(FightRow& row, const LordCityReport& report, int) {
+void LordCityRecords::drawRow(FightRow& row, const LordCityReport& report) {
   constexpr int lost = 1;
   row.show({.attacker = report.attackerName,
             .attackerLegion = report.attackerLegionName,

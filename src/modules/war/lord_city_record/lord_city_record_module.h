@@ -1,15 +1,10 @@
 // The fights for the selected lord city: the player's own ones, and everybody's. Each can be watched again.
 #pragma once
-#include "component/screen/basic_module.h"
 #include "component/screen/page_of.h"
+#include "component/screen/screen_of.h"
 #include "component/widget/ui_tab_control.h"
 #include "component/widget/war/fight_row.h"
 #include "game/proxy/war/lord_city_vote_proxy.h"
-
-class LordCityRecordModule : public BasicModule {
- public:
-  LordCityRecordModule();
-};
 
 class LordCityRecordPanel : public BasicPanel {
  public:
@@ -27,7 +22,7 @@ class LordCityRecords : public BasicPanel {
  private:
   void onShowHandler() override;
   void draw();
-  void drawRow(FightRow& row, const LordCityReport& report, int index);
+  void drawRow(FightRow& row, const LordCityReport& report);
   void onWatch(int battleId);
 
   LordCityVoteProxy::Report of_;
@@ -35,3 +30,6 @@ class LordCityRecords : public BasicPanel {
 };
 using LordCityRecordSinglePanel = PageOf<LordCityRecords, "LordCityRecordSinglePanel", LordCityVoteProxy::Report::OWN>;
 using LordCityRecordFullPanel = PageOf<LordCityRecords, "LordCityRecordFullPanel", LordCityVoteProxy::Report::ALL>;
+
+using LordCityRecordModule =
+    ScreenOf<ModuleShowType::LEFT, LordCityRecordPanel, LordCityRecordSinglePanel, LordCityRecordFullPanel>;

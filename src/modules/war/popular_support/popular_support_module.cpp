@@ -14,9 +14,6 @@
 PopularSupportModule::PopularSupportModule() {
   uiLayerName = ModuleLayer::UI_TOP_LAYER;
   panels<PopularSupportPanel>();
-  listen(AppEvent::POWER_VALUE_UPDATE, &PopularSupportPanel::updateNums);
-  listen(AppEvent::PROXY_SUPPORT_OFFERS, &PopularSupportPanel::onOffers);
-  listen(AppEvent::PROXY_SUPPORT_TAKEN, &PopularSupportPanel::onTaken);
 }
 
 PopularSupportPanel::PopularSupportPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -24,6 +21,9 @@ PopularSupportPanel::PopularSupportPanel(const PanelPlace& place) : BasicPanel(p
   for (int i = 0; i < int(cards.size()); ++i) onTap(cards[size_t(i)].get, &PopularSupportPanel::onGet, i);
   onTap(find("refreshBtn"), &PopularSupportPanel::onRefresh);
   onTap(find("tipImage"), &PopularSupportPanel::onTips);
+  listen(AppEvent::POWER_VALUE_UPDATE, &PopularSupportPanel::updateNums);
+  listen(AppEvent::PROXY_SUPPORT_OFFERS, &PopularSupportPanel::onOffers);
+  listen(AppEvent::PROXY_SUPPORT_TAKEN, &PopularSupportPanel::onTaken);
 }
 
 void PopularSupportPanel::onShowHandler() {

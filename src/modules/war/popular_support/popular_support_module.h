@@ -12,9 +12,6 @@ class PopularSupportPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "PopularSupportPanel";
   explicit PopularSupportPanel(const PanelPlace& place);
-  void updateNums();
-  void onOffers();
-  void onTaken(int place);
 
  private:
   struct Card {
@@ -26,6 +23,9 @@ class PopularSupportPanel : public BasicPanel {
     Vec2 home = root.position();
     int offer = 0;  // that it shows
   };
+  void updateNums();
+  void onOffers();
+  void onTaken(int place);
   void onShowHandler() override;
   void draw(int place);
   void change(int place, float after);  // the card leaves, and another one comes

@@ -8,7 +8,8 @@
 #include "component/widget/rich_label.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
-#include "game/modules.h"
+#include "game/modules/player.h"
+#include "game/modules/war.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
@@ -35,13 +36,6 @@ int level() { return proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_
 RegionModule::RegionModule() {
   showActionType = ModuleShowType::Animation;
   panels<RegionPanel, CenterRegionPanel, TravelPanel>();
-  listen(AppEvent::PROXY_DUNGEON_LIST_INFO_UPDATE, &RegionPanel::refreshBadges);
-  listen(AppEvent::PROXY_DUNGEON_LIST_INFO_UPDATE, &CenterRegionPanel::refresh);
-  listen(AppEvent::PROXY_DUNGEON_LIST_INFO_UPDATE, &TravelPanel::refresh);
-  listen(AppEvent::PROXY_DUNGEON_GET_INFOS, &TravelPanel::refresh);
-  listen(AppEvent::PROXY_LIMIT_INFO_UPDATE, &RegionPanel::refreshBadges);
-  listen(AppEvent::PROXY_LIMIT_INFO_UPDATE, &TravelPanel::refresh);
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &RegionPanel::refreshBadges);
 }
 
 void RegionModule::onOpenModule(const ExtraMsg&) {
@@ -49,11 +43,14 @@ void RegionModule::onOpenModule(const ExtraMsg&) {
 }
 
 RegionPanel::RegionPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("Region");
+  setTitleImg("Region");
   tabs.add<CenterRegionPanel>(TextWords::get(619));
   tabs.add<TravelPanel>(TextWords::get(620));
   onTap(find("heartBtn"), &RegionPanel::onHeart);
   publish("heartBtn", find("heartBtn"));
+  listen(AppEvent::PROXY_DUNGEON_LIST_INFO_UPDATE, &RegionPanel::refreshBadges);
+  listen(AppEvent::PROXY_LIMIT_INFO_UPDATE, &RegionPanel::refreshBadges);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &RegionPanel::refreshBadges);
 }
 
 void RegionPanel::refreshBadges() {
@@ -142,13 +139,13 @@ void TravelPanel::refresh() {
   if (!proxy<LimitExpProxy>().getExinfos()) proxy<LimitExpProxy>().ask();
 }
 
-void TravelPanel::drawAdventure(RegionItem& item, const Row& adventure, int) {
+void TravelPanel::drawAdventure(RegionItem& item, const Row& adventure) {
   const auto& dungeons = proxy<DungeonProxy>();
   int id = adventure.num("ID");
   bool isExpedition = id == LimitExpProxy::ADVENTURE, isLocked = level() < adventure.num("level");
   const DungeonExploreInfo* info = infoOf(dungeons.getDungeonListInfo().dungeoExplore, id);
   TextureManager::updateImageView(item.ground, fmt::format("images/region/SpBgEx{}.png", adventure.num("panelIcon")));
-  static_cast<Text&>(item.root.find("nameTxt")).setText(std::string(adventure.text("name")));
+  static_cast<Text&>(item.root.find("nameTxt")).setText(adventure.text("name"));
   item.showLoss(adventure);
 
   RichLine line;

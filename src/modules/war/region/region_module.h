@@ -3,6 +3,8 @@
 #include "component/screen/basic_module.h"
 #include "component/widget/ui_tab_control.h"
 #include "framework/table.h"
+#include "game/proxy/war/dungeon_proxy.h"
+#include "game/proxy/war/limit_exp_proxy.h"
 #include "platform/scene/effect.h"
 #include "platform/scene/text.h"
 
@@ -18,11 +20,11 @@ class RegionPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "RegionPanel";
   explicit RegionPanel(const PanelPlace& place);
-  void refreshBadges();
 
  private:
   void onShowHandler() override { refreshBadges(); }
   void onHeart();
+  void refreshBadges();
   UITabControl tabs{*this};
 };
 
@@ -41,12 +43,14 @@ struct RegionItem {
 class CenterRegionPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "CenterRegionPanel";
-  explicit CenterRegionPanel(const PanelPlace& place) : BasicPanel(place, "RegionListPanel") {}
-  void refresh();
+  explicit CenterRegionPanel(const PanelPlace& place) : BasicPanel(place, "RegionListPanel") {
+    listen(AppEvent::PROXY_DUNGEON_LIST_INFO_UPDATE, &CenterRegionPanel::refresh);
+  }
 
  private:
   void onShowHandler() override { refresh(); }
   void drawChapter(RegionItem& item, const Row& chapter, int index);
+  void refresh();
   TapAnswer onChapter(Row chapter);
   ListView& list = find("list");
 };
@@ -54,12 +58,16 @@ class CenterRegionPanel : public BasicPanel {
 class TravelPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "TravelPanel";
-  explicit TravelPanel(const PanelPlace& place) : BasicPanel(place, "RegionListPanel") {}
-  void refresh();
+  explicit TravelPanel(const PanelPlace& place) : BasicPanel(place, "RegionListPanel") {
+    listen(AppEvent::PROXY_DUNGEON_LIST_INFO_UPDATE, &TravelPanel::refresh);
+    listen(AppEvent::PROXY_DUNGEON_GET_INFOS, &TravelPanel::refresh);
+    listen(AppEvent::PROXY_LIMIT_INFO_UPDATE, &TravelPanel::refresh);
+  }
 
  private:
   void onShowHandler() override { refresh(); }
-  void drawAdventure(RegionItem& item, const Row& adventure, int index);
+  void drawAdventure(RegionItem& item, const Row& adventure);
   void onAdventure(Row adventure);
+  void refresh();
   ListView& list = find("list");
 };

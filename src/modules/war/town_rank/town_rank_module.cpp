@@ -12,12 +12,7 @@ const TownKingInfo* viceOf(const TownRankInfo& info, size_t index) {
 
 }  // namespace
 
-TownRankModule::TownRankModule() {
-  showActionType = ModuleShowType::LEFT;
-  panels<TownRankPanel>();
-}
-
-TownRankPanel::TownRankPanel(const PanelPlace& place) : BasicPanel(place) { frame().setTitleImg("town_krank"); }
+TownRankPanel::TownRankPanel(const PanelPlace& place) : BasicPanel(place) { setTitleImg("town_krank"); }
 
 // The first has the upper part to himself.
 void TownRankPanel::onShowHandler() {

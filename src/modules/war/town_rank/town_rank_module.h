@@ -1,13 +1,8 @@
 // Which legions hold most land, with their kings. The map opens it when the server has told.
 #pragma once
-#include "component/screen/basic_module.h"
+#include "component/screen/screen_of.h"
 #include "game/proxy/war/city_war_proxy.h"
 #include "platform/scene/text.h"
-
-class TownRankModule : public BasicModule {
- public:
-  TownRankModule();
-};
 
 class TownRankPanel : public BasicPanel {
  public:
@@ -24,3 +19,5 @@ class TownRankPanel : public BasicPanel {
   void setVice(int number, const TownKingInfo* vice);
   void draw(Legion& row, const TownRankInfo& info, int index);
 };
+
+using TownRankModule = ScreenOf<ModuleShowType::LEFT, TownRankPanel>;

@@ -3,7 +3,7 @@
 #include <set>
 
 #include "component/widget/war/town_report_view.h"
-#include "game/modules.h"
+#include "game/modules/war.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/battle_proxy.h"
 #include "game/text_words.h"
@@ -45,7 +45,7 @@ void TownReportModule::findOwn() {
 }
 
 TownReportPanel::TownReportPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("report");
+  setTitleImg("report");
   tabs.add<TownAllReportPanel>(TextWords::get(471015));
   tabs.add<TownLegionReportPanel>(TextWords::get(471016));
 }
@@ -67,7 +67,7 @@ void TownLegionReportPanel::onShowHandler() {
   rows(list, fights, &TownLegionReportPanel::draw);
   list.jumpToTop();
 }
-void TownLegionReportPanel::draw(Fight& row, const TownFightInfo& fight, int) {
+void TownLegionReportPanel::draw(Fight& row, const TownFightInfo& fight) {
   row.left.show(fight.attackTeam.playerName, fight.attackTeam.legionName, fight.attackTeam.percent);
   row.right.show(fight.defendTeam.playerName, fight.defendTeam.legionName, fight.defendTeam.percent);
   TextureManager::updateImageView(row.result,
@@ -84,7 +84,7 @@ void TownMyTeamPanel::onShowHandler() {
   find("emptyTxt")->setVisible(fights.empty());
   rows(find("list"), fights, &TownMyTeamPanel::draw);
 }
-void TownMyTeamPanel::draw(FightRow& row, const TownFightInfo& fight, int) {
+void TownMyTeamPanel::draw(FightRow& row, const TownFightInfo& fight) {
   bool isAttacker = fight.attackTeam.playerName == proxy<RoleProxy>().getRoleName();
   row.show({.attacker = fight.attackTeam.playerName,
             .attackerLegion = fight.attackTeam.legionName,

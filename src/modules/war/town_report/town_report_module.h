@@ -54,7 +54,7 @@ class TownLegionReportPanel : public BasicPanel {
     Sprite& result = root.find("result");
   };
   void onShowHandler() override;
-  void draw(Fight& row, const TownFightInfo& fight, int index);
+  void draw(Fight& row, const TownFightInfo& fight);
   void onOwn();
 };
 
@@ -65,6 +65,6 @@ class TownMyTeamPanel : public BasicPanel {
 
  private:
   void onShowHandler() override;
-  void draw(FightRow& row, const TownFightInfo& fight, int index);
+  void draw(FightRow& row, const TownFightInfo& fight);
   void onWatch(int battleId);
 };

@@ -6,7 +6,7 @@
 #include "component/widget/item_look.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
-#include "game/modules.h"
+#include "game/modules/war.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
@@ -23,9 +23,6 @@ struct Good {
 TownTradeModule::TownTradeModule() {
   showActionType = ModuleShowType::LEFT;
   panels<TownTradePanel, TownTradeResPanel>();
-  listen(AppEvent::PROXY_WARCITY_TOWN_TRADE_END, &TownTradeResPanel::setTradeTxt);
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &TownTradeResPanel::setTradeTxt);
-  listen(AppEvent::PROXY_ITEMINFO_UPDATE, &TownTradeResPanel::setTradeTxt);
 }
 bool TownTradeModule::isCanShow(const ExtraMsg& extraMsg) { return extraMsg.get(Modules::TownTradeModule); }
 void TownTradeModule::onOpenModule(const ExtraMsg& extraMsg) {
@@ -37,12 +34,15 @@ void TownTradeModule::onAskedAgain(const ExtraMsg& extraMsg) {
 }
 
 TownTradePanel::TownTradePanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("town_trade");
+  setTitleImg("town_trade");
   tabs.add<TownTradeResPanel>(TextWords::get(500));
 }
 
 TownTradeResPanel::TownTradeResPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("tradeBtn"), &TownTradeResPanel::onTrade);
+  listen(AppEvent::PROXY_WARCITY_TOWN_TRADE_END, &TownTradeResPanel::setTradeTxt);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &TownTradeResPanel::setTradeTxt);
+  listen(AppEvent::PROXY_ITEMINFO_UPDATE, &TownTradeResPanel::setTradeTxt);
 }
 
 Row TownTradeResPanel::town() const {
@@ -65,7 +65,7 @@ double TownTradeResPanel::rateOf(int offer) {
 
 void TownTradeResPanel::onShowHandler() {
   chosen_ = 1;
-  setText("info/nameTxt", std::string(town().text("stateName")));
+  setText("info/nameTxt", town().text("stateName"));
   setTradeTxt();
   showOffers();
 }
@@ -84,7 +84,7 @@ void TownTradeResPanel::showOffers() {
   show("scales/got", got(chosen_));
   rows(find("list"), {1, 2, 3, 4}, &TownTradeResPanel::draw);
 }
-void TownTradeResPanel::draw(Offer& row, const int& offer, int) {
+void TownTradeResPanel::draw(Offer& row, const int& offer) {
   constexpr int firstIcon = 200;
   auto show = [](Sprite& picture, Text& name, const RewardItem& item) {
     TextureManager::updateImageView(picture, fmt::format("images/newGui1/IconRes{}.png", item.typeid_ - firstIcon));

@@ -31,7 +31,6 @@ class TownTradeResPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "TownTradeResPanel";
   explicit TownTradeResPanel(const PanelPlace& place);
-  void setTradeTxt();
 
  private:
   struct Offer {
@@ -40,6 +39,7 @@ class TownTradeResPanel : public BasicPanel {
     Text &paidName = root.find("paidTxt"), &gotName = root.find("gotTxt"), &rate = root.find("rateTxt");
     Node& chosen = root.find("chosen");
   };
+  void setTradeTxt();
   void onShowHandler() override;
   Row town() const;
   Row trade() const;
@@ -47,7 +47,7 @@ class TownTradeResPanel : public BasicPanel {
   RewardItem got(int offer) const;  // counted from 1
   static double rateOf(int offer);
   void showOffers();
-  void draw(Offer& row, const int& offer, int index);
+  void draw(Offer& row, const int& offer);
   void onChoose(int offer);
   void onTrade() { proxy<CityWarProxy>().trade(module<TownTradeModule>().townId(), chosen_); }
   int chosen_ = 1;

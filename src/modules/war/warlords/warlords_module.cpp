@@ -6,19 +6,15 @@
 #include "framework/string_utils.h"
 #include "framework/time_utils.h"
 #include "game/global_config.h"
-#include "game/modules.h"
+#include "game/modules/war.h"
 #include "game/proxy/start/system_proxy.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 #include "game/say.h"
 
 WarlordsModule::WarlordsModule() {
   panels<WarlordsPanel, WarlordsSignPanel, WarlordsTeamPanel, WarlordsTeamInfoPanel, WarlordsLegionJoinPanel>();
-  listen(AppEvent::PROXY_WARLORDSSIGN_OPEN, &WarlordsPanel::onWarlordsOpen);
-  listen(AppEvent::PROXY_WARLORDSSIGN_OPEN, &WarlordsSignPanel::onGetMylegionsList);
-  listen(AppEvent::PROXY_WARLORDSSIGN_OPEN, &WarlordsTeamPanel::onWarlordsOpen);
   listen(AppEvent::PROXY_GETMYLEGIONLISTS, &WarlordsModule::onMembers);
   listen(AppEvent::PROXY_SETSIGNSUCCEED, &WarlordsModule::onSigned);
-  listen(AppEvent::PROXY_GETFIGHTINFOS, &WarlordsSignPanel::onFightInfos);
   listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &WarlordsModule::onWorldState);
 }
 
@@ -48,12 +44,13 @@ void WarlordsModule::onWorldState() {
 // ---- how far it is
 
 WarlordsPanel::WarlordsPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("warlords");
+  setTitleImg("warlords");
   frame().setBgType(ModulePanelBgType::WARLORDS);
   frame().setCloseMultiBtn();
   onTap(find("down/signBtn"), &WarlordsPanel::onSign);
   onTap(find("down/fieldBtn"), &WarlordsPanel::onField);
   onTap(find("down/rankBtn"), &WarlordsPanel::onRank);
+  listen(AppEvent::PROXY_WARLORDSSIGN_OPEN, &WarlordsPanel::onWarlordsOpen);
 }
 
 void WarlordsPanel::onShowHandler() {
@@ -94,12 +91,14 @@ void WarlordsPanel::onRank() { GameUi::current().openModule(Modules::WarlordsRan
 // ---- signing up
 
 WarlordsSignPanel::WarlordsSignPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("sign");
+  setTitleImg("sign");
   frame().setHelpHandle(handler(this, &WarlordsSignPanel::onHelp));
   onTap(signBtn, &WarlordsSignPanel::onSign);
   onTap(find("down/cancelBtn"), &WarlordsSignPanel::onCancel);
   onTap(find("down/teamBtn"), &WarlordsSignPanel::onTeam);
   onTap(find("info/legionsBtn"), &WarlordsSignPanel::onLegions);
+  listen(AppEvent::PROXY_WARLORDSSIGN_OPEN, &WarlordsSignPanel::onGetMylegionsList);
+  listen(AppEvent::PROXY_GETFIGHTINFOS, &WarlordsSignPanel::onFightInfos);
 }
 
 void WarlordsSignPanel::onGetMylegionsList() {
@@ -116,7 +115,7 @@ void WarlordsSignPanel::onGetMylegionsList() {
   rows(find("list"), members.memberInfos, &WarlordsSignPanel::draw);
   update();
 }
-void WarlordsSignPanel::draw(Member& row, const LegionWarMemberInfo& member, int) {
+void WarlordsSignPanel::draw(Member& row, const LegionWarMemberInfo& member) {
   row.time.setText(TimeUtils::setTimestampToString5(member.enrollTime));
   row.name.setText(member.name);
   row.level.setText("Lv." + std::to_string(member.level));
@@ -142,8 +141,9 @@ void WarlordsSignPanel::onLegions() { module().show<WarlordsLegionJoinPanel>(); 
 void WarlordsSignPanel::onHelp() { UITip::showTexts(280141, 280151, {280145}, 142); }
 
 WarlordsTeamPanel::WarlordsTeamPanel(const PanelPlace& place) : BasicPanel(place, "TeamFormPanel") {
-  frame().setTitleImg("sign");
+  setTitleImg("sign");
   frame().setBgType(ModulePanelBgType::TEAM);
+  listen(AppEvent::PROXY_WARLORDSSIGN_OPEN, &WarlordsTeamPanel::onWarlordsOpen);
 }
 void WarlordsTeamPanel::onShowHandler() {
   form.show({.offersLoad = false, .onSign = handler(this, &WarlordsTeamPanel::onSignHandle)});
@@ -164,7 +164,7 @@ void WarlordsTeamPanel::sign(const TeamSlots& team) {
 }
 
 WarlordsTeamInfoPanel::WarlordsTeamInfoPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("teamInfo");
+  setTitleImg("teamInfo");
   frame().setBgType(ModulePanelBgType::TEAM);
 }
 void WarlordsTeamInfoPanel::onShowHandler() {
@@ -193,7 +193,7 @@ void WarlordsLegionJoinPanel::draw() {
   setText("numTxt", std::to_string(legions.size()));
   rows(find("list"), legions, &WarlordsLegionJoinPanel::drawLegion);
 }
-void WarlordsLegionJoinPanel::drawLegion(Legion& row, const LegionWarLegionInfo& legion, int) {
+void WarlordsLegionJoinPanel::drawLegion(Legion& row, const LegionWarLegionInfo& legion) {
   row.name.setText(legion.name);
   row.level.setText("Lv." + std::to_string(legion.level));
   row.members.setText(std::to_string(legion.memberNum));

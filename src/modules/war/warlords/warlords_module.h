@@ -22,7 +22,6 @@ class WarlordsPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "WarlordsPanel";
   explicit WarlordsPanel(const PanelPlace& place);
-  void onWarlordsOpen();
   void update() override;
 
  private:
@@ -30,6 +29,7 @@ class WarlordsPanel : public BasicPanel {
   void onSign() { proxy<LegionWarProxy>().openSignUp(); }
   void onField() { proxy<LegionWarProxy>().enterField(); }
   void onRank();
+  void onWarlordsOpen();
 };
 
 // Who of the own legion has signed up.
@@ -38,7 +38,6 @@ class WarlordsSignPanel : public BasicPanel {
   static constexpr auto NAME = "WarlordsSignPanel";
   explicit WarlordsSignPanel(const PanelPlace& place);
   void onGetMylegionsList();
-  void onFightInfos();
   void update() override;
 
  private:
@@ -47,8 +46,9 @@ class WarlordsSignPanel : public BasicPanel {
     Text &time = root.find("timeTxt"), &name = root.find("nameTxt"), &level = root.find("lvTxt"),
          &power = root.find("fightTxt");
   };
+  void onFightInfos();
   void onShowHandler() override { onGetMylegionsList(); }
-  void draw(Member& row, const LegionWarMemberInfo& member, int index);
+  void draw(Member& row, const LegionWarMemberInfo& member);
   void onSign();
   void onCancel();
   void cancel() { proxy<LegionWarProxy>().cancelSignUp(); }
@@ -63,12 +63,12 @@ class WarlordsTeamPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "WarlordsTeamPanel";
   explicit WarlordsTeamPanel(const PanelPlace& place);
-  void onWarlordsOpen();
 
  private:
   void onShowHandler() override;
   void onSignHandle(const TeamSlots& team);
   void sign(const TeamSlots& team);
+  void onWarlordsOpen();
   UITeamMiPanel form{*this, find("form")};
 };
 class WarlordsTeamInfoPanel : public BasicPanel {
@@ -94,5 +94,5 @@ class WarlordsLegionJoinPanel : public BasicPanel {
   };
   void onShowHandler() override;
   void draw();
-  void drawLegion(Legion& row, const LegionWarLegionInfo& legion, int index);
+  void drawLegion(Legion& row, const LegionWarLegionInfo& legion);
 };

@@ -24,13 +24,8 @@ RichLine sentenceOf(const LegionWarWinnerInfo& info) {
 
 }  // namespace
 
-WarlordsFieldModule::WarlordsFieldModule() {
-  panels<WarlordsFieldPanel, WarlordsFieldAllPanel, WarlordsFieldLegionPanel, WarlordsFieldPerPanel,
-         WarlordsFieldPerFightPanel>();
-}
-
 WarlordsFieldPanel::WarlordsFieldPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("fightGround");
+  setTitleImg("fightGround");
   frame().setHelpHandle(handler(this, &WarlordsFieldPanel::onHelp));
   tabs.add<WarlordsFieldAllPanel>("全 服");
   tabs.add<WarlordsFieldLegionPanel>(TextWords::get(3021));
@@ -79,7 +74,7 @@ void UIFightInfosPanel::update() {
   setText("down/progressTxt", of_ == Reports::ALL ? text : "");
 }
 
-void UIFightInfosPanel::draw(Line& line, const WarlordsReportEntry& entry, int) {
+void UIFightInfosPanel::draw(Line& line, const WarlordsReportEntry& entry) {
   const auto* fight = std::get_if<LegionWarFightInfo>(&entry.fightInfo);
   line.fight.setVisible(fight != nullptr);
   line.news.setVisible(!fight);
@@ -125,7 +120,7 @@ void WarlordsFieldPerFightPanel::onShowHandler() {
   find("emptyTxt")->setVisible(fights.empty());
   rows(find("list"), std::move(fights), &WarlordsFieldPerFightPanel::draw);
 }
-void WarlordsFieldPerFightPanel::draw(FightRow& row, const LegionWarFightInfo& fight, int) {
+void WarlordsFieldPerFightPanel::draw(FightRow& row, const LegionWarFightInfo& fight) {
   auto named = [](const LegionWarTeam& team) { return fmt::format("{}({}%)", team.playerName, team.percent); };
   row.show({.attacker = named(fight.attackTeam),
             .attackerLegion = fight.attackTeam.legionName,

@@ -1,17 +1,12 @@
 // The battlefield of the legions' war: the reports of all fights, of the own legion's and of the player's, while they come.
 #pragma once
-#include "component/screen/basic_module.h"
 #include "component/screen/page_of.h"
+#include "component/screen/screen_of.h"
 #include "component/widget/ui_tab_control.h"
 #include "component/widget/war/fight_row.h"
 #include "component/widget/war/war_side.h"
 #include "game/proxy/war/legion_war_proxy.h"
 #include "platform/scene/button.h"
-
-class WarlordsFieldModule : public BasicModule {
- public:
-  WarlordsFieldModule();
-};
 
 class WarlordsFieldPanel : public BasicPanel {
  public:
@@ -40,7 +35,7 @@ class UIFightInfosPanel : public BasicPanel {
   void update() override;
   void onReport();
   void redraw();
-  void draw(Line& line, const WarlordsReportEntry& entry, int index);
+  void draw(Line& line, const WarlordsReportEntry& entry);
   void drawFight(Line& line, const LegionWarFightInfo& fight);
   void onButton();
 
@@ -60,6 +55,9 @@ class WarlordsFieldPerFightPanel : public BasicPanel {
 
  private:
   void onShowHandler() override;
-  void draw(FightRow& row, const LegionWarFightInfo& fight, int index);
+  void draw(FightRow& row, const LegionWarFightInfo& fight);
   void onWatch(int battleId) { proxy<LegionWarProxy>().watch(battleId); }
 };
+
+using WarlordsFieldModule = ScreenOf<ModuleShowType::NONE, WarlordsFieldPanel, WarlordsFieldAllPanel,
+                                     WarlordsFieldLegionPanel, WarlordsFieldPerPanel, WarlordsFieldPerFightPanel>;

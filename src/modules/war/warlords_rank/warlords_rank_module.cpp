@@ -4,10 +4,8 @@
 #include "framework/string_utils.h"
 #include "game/text_words.h"
 
-WarlordsRankModule::WarlordsRankModule() { panels<WarlordsRankPanel, WarlordsRankPerPanel, WarlordsRankLegionPanel>(); }
-
 WarlordsRankPanel::WarlordsRankPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("rank");
+  setTitleImg("rank");
   tabs.add<WarlordsRankPerPanel>(TextWords::get(280177));
   tabs.add<WarlordsRankLegionPanel>(TextWords::get(280178));
 }
@@ -30,7 +28,7 @@ void WarlordsRankList::onRanks(const LegionWarRanks& ranks) {
   find("emptyTxt")->setVisible(ranks.memberInfos.empty());
   rows(find("list"), ranks.memberInfos, &WarlordsRankList::draw);
 }
-void WarlordsRankList::draw(WarRankRow& row, const LegionWarRankInfo& info, int) {
+void WarlordsRankList::draw(WarRankRow& row, const LegionWarRankInfo& info) {
   row.show(info.rank, info.name,
            {"", std::to_string(valueOf(info)), StringUtils::formatNumberByK(double(info.capacity))});
 }

@@ -1,15 +1,10 @@
 // The rankings of the legions' war: players by their victories, and legions.
 #pragma once
-#include "component/screen/basic_module.h"
 #include "component/screen/page_of.h"
+#include "component/screen/screen_of.h"
 #include "component/widget/ui_tab_control.h"
 #include "component/widget/war/rank_row.h"
 #include "game/proxy/war/legion_war_proxy.h"
-
-class WarlordsRankModule : public BasicModule {
- public:
-  WarlordsRankModule();
-};
 
 class WarlordsRankPanel : public BasicPanel {
  public:
@@ -27,7 +22,7 @@ class WarlordsRankList : public BasicPanel {
  private:
   void onShowHandler() override;
   void onRanks(const LegionWarRanks& ranks);
-  void draw(WarRankRow& row, const LegionWarRankInfo& info, int index);
+  void draw(WarRankRow& row, const LegionWarRankInfo& info);
   int valueOf(const LegionWarRankInfo& info) const { return ofLegions_ ? info.memberNum : info.wins; }
   void onReward();
 
@@ -36,3 +31,6 @@ class WarlordsRankList : public BasicPanel {
 };
 using WarlordsRankPerPanel = PageOf<WarlordsRankList, "WarlordsRankPerPanel", false>;
 using WarlordsRankLegionPanel = PageOf<WarlordsRankList, "WarlordsRankLegionPanel", true>;
+
+using WarlordsRankModule =
+    ScreenOf<ModuleShowType::NONE, WarlordsRankPanel, WarlordsRankPerPanel, WarlordsRankLegionPanel>;

@@ -5,7 +5,10 @@
 #include "game/say.h"
 #include "game/text_words.h"
 
-InspirePanel::InspirePanel(const PanelPlace& place) : BasicPanel(place) { setTitle(TextWords::get(280100)); }
+InspirePanel::InspirePanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(280100));
+  listen(AppEvent::PROXY_WORLDBOSS_UPDATE_INSPIREVIEW, &InspirePanel::updateView);
+}
 
 int InspirePanel::levelOf(const Row& inspire) const {
   return proxy<WorldBossProxy>().getInspireLevelByType(module<WorldBossModule>().activityId(), inspire.num("ID"));
@@ -18,7 +21,7 @@ void InspirePanel::onShowHandler() {
   rows(find("list"), offered, &InspirePanel::drawLine);
 }
 
-void InspirePanel::drawLine(InspireRow& line, const Row& inspire, int) {
+void InspirePanel::drawLine(InspireRow& line, const Row& inspire) {
   line.show(inspire, levelOf(inspire));
   onTap(line.levelUp, &InspirePanel::sendLevelUpReq, inspire);
 }

@@ -7,11 +7,11 @@ class InspirePanel : public BasicPanel {
  public:
   static constexpr auto NAME = "InspirePanel";
   explicit InspirePanel(const PanelPlace& place);
-  void updateView();
 
  private:
   void onShowHandler() override;
-  void drawLine(InspireRow& line, const Row& inspire, int index);
+  void drawLine(InspireRow& line, const Row& inspire);
   int levelOf(const Row& inspire) const;
   void sendLevelUpReq(const Row& inspire);
+  void updateView();
 };

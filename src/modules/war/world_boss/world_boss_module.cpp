@@ -9,14 +9,6 @@ WorldBossModule::WorldBossModule() {
   showActionType = ModuleShowType::Animation;
   panels<WorldBossPanel, InspirePanel, WorldBossTeamSetPanel>();
   listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &WorldBossModule::onActivities);
-  listen(AppEvent::PROXY_WORLDBOSS_SHOW_VIEW, &WorldBossPanel::showView);
-  listen(AppEvent::PROXY_WORLDBOSS_UPDATE_BOSSINFO, &WorldBossPanel::updateView);
-  listen(AppEvent::PROXY_WORLDBOSS_SHOW_MYATTACK, &WorldBossPanel::showMyAttack);
-  listen(AppEvent::PROXY_WORLDBOSS_UPDATE_AUTOBATTLE, &WorldBossPanel::updateAutoBattleState);
-  listen(AppEvent::PROXY_WORLDBOSS_UPDATE_RANKVIEW, &WorldBossPanel::updateRankView);
-  listen(AppEvent::PROXY_WORLDBOSS_BOSS_DIED, &WorldBossPanel::bossDied);
-  listen(AppEvent::PROXY_WORLDBOSS_CANCEL_COLDDOWN, &WorldBossPanel::update);
-  listen(AppEvent::PROXY_WORLDBOSS_UPDATE_INSPIREVIEW, &InspirePanel::updateView);
 }
 
 void WorldBossModule::onOpenModule(const ExtraMsg&) { findActivity(); }

@@ -9,6 +9,7 @@
 #include "game/game_ui.h"
 #include "game/global_config.h"
 #include "game/proxy/army/team_proxy.h"
+#include "game/proxy/events/activity_rank_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/start/system_proxy.h"
 #include "game/say.h"
@@ -26,7 +27,7 @@ std::string timeText(int text, int64_t seconds) {
 }  // namespace
 
 WorldBossPanel::WorldBossPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("worldBoss");
+  setTitleImg("worldBoss");
   frame().setBgType(ModulePanelBgType::BATTLE);
   frame().setCloseMultiBtn();
   setText("down/autoLab", TextWords::get(280173));
@@ -38,6 +39,13 @@ WorldBossPanel::WorldBossPanel(const PanelPlace& place) : BasicPanel(place) {
   autoCB.onChange(handler(this, &WorldBossPanel::autoBattle));
   publish("attackBtn", find("down/attackBtn"));
   showOver();
+  listen(AppEvent::PROXY_WORLDBOSS_SHOW_VIEW, &WorldBossPanel::showView);
+  listen(AppEvent::PROXY_WORLDBOSS_UPDATE_BOSSINFO, &WorldBossPanel::updateView);
+  listen(AppEvent::PROXY_WORLDBOSS_SHOW_MYATTACK, &WorldBossPanel::showMyAttack);
+  listen(AppEvent::PROXY_WORLDBOSS_UPDATE_AUTOBATTLE, &WorldBossPanel::updateAutoBattleState);
+  listen(AppEvent::PROXY_WORLDBOSS_UPDATE_RANKVIEW, &WorldBossPanel::updateRankView);
+  listen(AppEvent::PROXY_WORLDBOSS_BOSS_DIED, &WorldBossPanel::bossDied);
+  listen(AppEvent::PROXY_WORLDBOSS_CANCEL_COLDDOWN, &WorldBossPanel::update);
 }
 
 const WorldBossInfo* WorldBossPanel::boss() const {

@@ -10,12 +10,7 @@ class WorldBossPanel : public BasicPanel {
   explicit WorldBossPanel(const PanelPlace& place);
 
   void watchBoss();  // also after the link was lost: then the server has forgotten who watches
-  void showView(const ResultAnswer& answer);
-  void updateView(const std::vector<BossHitInfo>& hits);
-  void showMyAttack(const ResultAnswer& answer);
   void updateAutoBattleState();
-  void updateRankView(const BossRanks& ranks);
-  void bossDied(const AppEvent::BossEnd& end);
   void update() override;
   void hideModuleHandler();
 
@@ -25,6 +20,11 @@ class WorldBossPanel : public BasicPanel {
     Text& what = root.find("bossinfo");
     Text& who = root.find("playerinfo");
   };
+  void showView(const ResultAnswer& answer);
+  void updateView(const std::vector<BossHitInfo>& hits);
+  void showMyAttack(const ResultAnswer& answer);
+  void updateRankView(const BossRanks& ranks);
+  void bossDied(const AppEvent::BossEnd& end);
   void onShowHandler() override { watchBoss(); }
   const WorldBossInfo* boss() const;
   void initView();

@@ -4,7 +4,7 @@
 #include "game/text_words.h"
 
 WorldBossTeamSetPanel::WorldBossTeamSetPanel(const PanelPlace& place) : BasicPanel(place, "TeamFormPanel") {
-  frame().setTitleImg("setTeam");
+  setTitleImg("setTeam");
   frame().setBgType(ModulePanelBgType::TEAM);
 }
 void WorldBossTeamSetPanel::onShow(const std::string& bossName) {

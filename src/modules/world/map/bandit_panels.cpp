@@ -14,6 +14,7 @@ static bool isGone(const BanditDungeonInfo& camp) {
 
 BanditCityInfoPanel::BanditCityInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   info.onGo = handler(this, &BanditCityInfoPanel::onGo);
+  listen(AppEvent::PROXY_BANDIT_DUNGEON_UPDATE, &BanditCityInfoPanel::onCamps);
 }
 
 void BanditCityInfoPanel::onShow(const BanditDungeonInfo& camp) {
@@ -34,6 +35,8 @@ void BanditCityInfoPanel::onGo() {
 
 BanditPanel::BanditPanel(const PanelPlace& place) : MapSortiePanel(place) {
   sortie.onFight = handler(this, &BanditPanel::onFight);
+  listen(AppEvent::PROXY_BANDIT_DUNGEON_BATTLE, &BanditPanel::onApproved);
+  listen(AppEvent::PROXY_BANDIT_DUNGEON_UPDATE, &BanditPanel::onCamps);
 }
 
 void BanditPanel::onShow(const BanditDungeonInfo& camp) {

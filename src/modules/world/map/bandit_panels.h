@@ -10,10 +10,10 @@ class BanditCityInfoPanel : public BasicPanel {
   static constexpr auto NAME = "BanditCityInfoPanel";
   explicit BanditCityInfoPanel(const PanelPlace& place);
   void onShow(const BanditDungeonInfo& camp);
-  void onCamps();  // it may be gone
 
  private:
   void onGo();
+  void onCamps();  // it may be gone
   BanditDungeonInfo camp_;
   UICityInfoPanel info{*this, find("info"), UICityInfoPanel::Kind::BANDITS};
 };
@@ -23,10 +23,10 @@ class BanditPanel : public MapSortiePanel {
   static constexpr auto NAME = "BanditPanel";
   explicit BanditPanel(const PanelPlace& place);
   void onShow(const BanditDungeonInfo& camp);
-  void onApproved() { hideAtOnce(); }  // the battle begins
-  void onCamps();
 
  private:
   void onFight(const TeamSlots& team);
+  void onApproved() { hideAtOnce(); }  // the battle begins
+  void onCamps();
   BanditDungeonInfo camp_;
 };

@@ -7,7 +7,7 @@
 #include "framework/string_utils.h"
 #include "framework/time_utils.h"
 #include "game/game_ui.h"
-#include "game/modules.h"
+#include "game/modules/war.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 #include "game/state_text.h"
@@ -30,6 +30,8 @@ MapCityWarPanel::MapCityWarPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(defenseBtn, &MapCityWarPanel::onDefend);
   onTap(tradeBtn, &MapCityWarPanel::onTrade);
   onTap(find("reportBtn"), &MapCityWarPanel::onReport);
+  listen(AppEvent::PROXY_WARCITY_BATTLE_REPORT, &MapCityWarPanel::onOpenTownReportModule);
+  listen(AppEvent::PROXY_WARCITY_TOWN_TRADE, &MapCityWarPanel::onOpenTownTradeModule);
 }
 void MapCityWarPanel::onHideHandler() { proxy<CityWarProxy>().leaveTown(); }
 

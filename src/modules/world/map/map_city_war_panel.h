@@ -9,12 +9,12 @@ class MapCityWarPanel : public BasicPanel {
   explicit MapCityWarPanel(const PanelPlace& place);
   void updateCityWarInfo();
   void update() override { showState(); }
-  void onOpenTownReportModule(WorldTile tile);  // what was asked for has come
-  void onOpenTownTradeModule(int townId);
 
  private:
   void onShowHandler() override { updateCityWarInfo(); }
   void onHideHandler() override;
+  void onOpenTownReportModule(WorldTile tile);  // what was asked for has come
+  void onOpenTownTradeModule(int townId);
   Row config() const;
   bool isInWarOnLegion() const;
   bool isHeldByOwnLegion() const;

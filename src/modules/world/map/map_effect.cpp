@@ -1,7 +1,7 @@
 #include "modules/world/map/map_effect.h"
 
 #include "component/screen/effects.h"
-#include "game/modules.h"
+#include "game/modules/world.h"
 #include "platform/scene/action.h"
 
 void MapEffect::show(std::string_view effect) {

@@ -7,7 +7,7 @@
 #include "framework/time_utils.h"
 #include "game/game_ui.h"
 #include "game/module_jump_manager.h"
-#include "game/modules.h"
+#include "game/modules/war.h"
 #include "game/own_questions.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/state_text.h"
@@ -19,6 +19,7 @@ MapEmperorWarPanel::MapEmperorWarPanel(const PanelPlace& place) : BasicPanel(pla
   onTap(find("war/attackBtn"), &MapEmperorWarPanel::onAttack);
   onTap(find("war/earnBtn"), &MapEmperorWarPanel::onEarn);
   frame().setHelpHandle(handler(this, &MapEmperorWarPanel::onHelp));
+  listen(AppEvent::PROXY_EMPEROR_CITY_WARON_UPDATE, &MapEmperorWarPanel::onUpdataEmperorWarPanel);
 }
 
 Row MapEmperorWarPanel::config() {
@@ -58,7 +59,7 @@ void MapEmperorWarPanel::showDefenders() {
   find("war/nobodyTxt")->setVisible(lines.empty());
   rows(teams, lines, &MapEmperorWarPanel::drawTeams);
 }
-void MapEmperorWarPanel::drawTeams(Teams& line, const std::vector<EmperorTeamInfo>& who, int) {
+void MapEmperorWarPanel::drawTeams(Teams& line, const std::vector<EmperorTeamInfo>& who) {
   for (size_t i = 0; i < std::size(line.places); ++i) {
     Defender& place = line.places[i];
     place.root.setVisible(i < who.size());

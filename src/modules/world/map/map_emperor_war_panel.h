@@ -20,15 +20,15 @@ class MapEmperorWarPanel : public BasicPanel {
   };
   struct Teams {
     Node& root;
-    Defender places[4] = {{root.find("headPanel1")}, {root.find("headPanel2")}, {root.find("headPanel3")},
-                          {root.find("headPanel4")}};
+    Defender places[4] = {
+        {root.find("headPanel1")}, {root.find("headPanel2")}, {root.find("headPanel3")}, {root.find("headPanel4")}};
   };
   void onShowHandler() override { onUpdataEmperorWarPanel(); }
   static Row config();
   static bool isContestOver();
   void showOccupation();
   void showDefenders();
-  void drawTeams(Teams& line, const std::vector<EmperorTeamInfo>& who, int);
+  void drawTeams(Teams& line, const std::vector<EmperorTeamInfo>& who);
   void onEarn();
   void onHelp();
   void onAttack();

@@ -10,7 +10,9 @@
 #include "game/game_ui.h"
 #include "game/global_config.h"
 #include "game/module_jump_manager.h"
-#include "game/modules.h"
+#include "game/modules/city.h"
+#include "game/modules/social.h"
+#include "game/modules/world.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/city_war_proxy.h"
 #include "game/proxy/war/emperor_city_proxy.h"
@@ -45,6 +47,9 @@ MapInfoPanel::MapInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("emperorCityPanel/buyCommandBtn"), &MapInfoPanel::onBuyCommand);
   onTap(way, &MapInfoPanel::onHome);
   publish("searchBtn", find("doors/search/btn"));
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &MapInfoPanel::onRoleInfoUpdateResp);
+  listen(AppEvent::PROXY_WARCITY_RED_POINT, &MapInfoPanel::updateMyTownRedPoint);
+  listen(AppEvent::PROXY_EMPEROR_CITY_SHOW_STATE, &MapInfoPanel::showEmperorCityState);
 }
 
 void MapInfoPanel::onShowHandler() {

@@ -11,15 +11,15 @@ class MapInfoPanel : public BasicPanel {
   static constexpr auto NAME = "MapInfoPanel";
   explicit MapInfoPanel(const PanelPlace& place);
 
-  void update() override;  // what the world has in store
-  void onRoleInfoUpdateResp();
-  void updateMyTownRedPoint();
-  void showEmperorCityState();   // the war for the imperial cities, while there is one
+  void update() override;        // what the world has in store
   void setWayDir(Vec2 centre);   // of what the map shows, in points of its floor
   void showPos(WorldTile tile);  // in its middle, for a moment
 
  private:
   enum class Axis { X, Y };
+  void onRoleInfoUpdateResp();
+  void updateMyTownRedPoint();
+  void showEmperorCityState();  // the war for the imperial cities, while there is one
   void onShowHandler() override;
   void onCoordinate(Axis axis);
   void onTyped(Axis axis, std::optional<int> number);

@@ -5,7 +5,10 @@
 #include "framework/timer_manager.h"
 #include "game/audio_manager.h"
 #include "game/global_config.h"
-#include "game/modules.h"
+#include "game/modules/city.h"
+#include "game/modules/legion.h"
+#include "game/modules/war.h"
+#include "game/modules/world.h"
 #include "game/proxy/player/item_buff_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/start/system_proxy.h"
@@ -44,41 +47,15 @@ MapModule::MapModule() {
   showActionType = ModuleShowType::Animation;
   takesTouches = false;
   panels<MapPanel, MapInfoPanel>();  // what floats above it; popups are added when they are first shown
-  listen(AppEvent::PROXY_WORLD_SHOW_TILE, &MapPanel::showTile);
-  listen(AppEvent::PROXY_WORLD_TILES, &MapPanel::refreshTiles);
-  listen(AppEvent::PROXY_WORLD_TILES, &MapRebelsPanel::onTiles);
-  listen(AppEvent::PROXY_WORLD_TILES, &MapRebelsFightPanel::onTiles);
-  listen(AppEvent::PROXY_WORLD_TILES, &MapPlayerInfoPanel::onTiles);
-  listen(AppEvent::PROXY_WORLD_CHANGED, &MapPanel::askAnew);
   listen(AppEvent::SCENE_ENTER_EVENT, &MapModule::onLinkRenewed);
   listen(AppEvent::ITEM_BUFF_UPDATE, &MapModule::onResetModuleCallback);
-  listen(AppEvent::PROXY_BANDIT_DUNGEON_UPDATE, &MapPanel::refreshTiles);
-  listen(AppEvent::PROXY_BANDIT_DUNGEON_BATTLE, &BanditPanel::onApproved);
-  listen(AppEvent::PROXY_BANDIT_DUNGEON_UPDATE, &BanditCityInfoPanel::onCamps);
-  listen(AppEvent::PROXY_BANDIT_DUNGEON_UPDATE, &BanditPanel::onCamps);
-  listen(AppEvent::MARCH_TIME_UPDATE, &MapRebelsPanel::setMarchTime);
-  listen(AppEvent::TASK_TEAM_INFO_UPDATE, &MapPanel::updateMarks);
-  listen(AppEvent::PROXY_SEASONS_UPDATE, &MapPanel::updateSeason);
-  listen(AppEvent::PROXY_WORLD_CITY_MOVED, &MapPanel::onCityMoved);
-  listen(AppEvent::PROXY_BUILDING_MOVE, &MiniMapPanel::setSelfPosition);
-  listen(AppEvent::PROXY_BUILDING_MOVE, &MapPanel::onCityMoved);
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &MapInfoPanel::onRoleInfoUpdateResp);
   listen(AppEvent::PROXY_GET_CHATPERSON_INFO, &MapModule::onPlayerInfo);
-  listen(AppEvent::PROXY_LORDCITY_SKILL, &MapPlayerInfoPanel::onSkillInfoUpdate);
   listen(AppEvent::PROXY_WORLD_SPY_OFFER, &MapModule::onSpyOffer);
   listen(AppEvent::PROXY_WORLD_SPIED, &MapModule::onSpied);
-  listen(AppEvent::PROXY_WORLD_FOUND, &MapSearchPanel::updateTileInfos);
-  listen(AppEvent::PROXY_WARCITY_MINI_FLAG, &MiniMapPanel::onUpdateMyTownFlag);
-  listen(AppEvent::PROXY_WARCITY_RED_POINT, &MapInfoPanel::updateMyTownRedPoint);
   listen(AppEvent::PROXY_WARCITY_TOWN_RANK, &MapModule::onTownRanks);
-  listen(AppEvent::PROXY_EMPEROR_CITY_SHOW_STATE, &MapInfoPanel::showEmperorCityState);
   listen(AppEvent::PROXY_WARCITY_UPDATE, &MapModule::onTown);
-  listen(AppEvent::PROXY_WARCITY_BATTLE_REPORT, &MapCityWarPanel::onOpenTownReportModule);
-  listen(AppEvent::PROXY_WARCITY_TOWN_TRADE, &MapCityWarPanel::onOpenTownTradeModule);
-  listen(AppEvent::PROXY_LORDCITY_INFO, &UILordCityInfo::onCityInfoUpdate);
   listen(AppEvent::PROXY_EMPEROR_CITY_MAP_CLICK, &MapModule::onEmperorCity);
   listen(AppEvent::PROXY_EMPEROR_CITY_UPDATE_WORLD, &MapModule::onEmperorCityChanged);
-  listen(AppEvent::PROXY_EMPEROR_CITY_WARON_UPDATE, &MapEmperorWarPanel::onUpdataEmperorWarPanel);
 }
 
 void MapModule::onOpenModule(const ExtraMsg& extraMsg) {

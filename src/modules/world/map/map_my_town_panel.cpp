@@ -13,11 +13,16 @@ namespace {
 // Those at war first.
 int rankOf(const TownInfo& town) {
   switch (town.townStatus) {
-    case 2: return 1;
-    case 3: return 2;
-    case 4: return 4;
-    case 5: return 5;
-    default: return 3;
+    case 2:
+      return 1;
+    case 3:
+      return 2;
+    case 4:
+      return 4;
+    case 5:
+      return 5;
+    default:
+      return 3;
   }
 }
 
@@ -45,13 +50,14 @@ void MapMyTownPanel::onUpdateMyTownPanel() {
   rows(listView, towns, &MapMyTownPanel::drawTown);
 }
 
-void MapMyTownPanel::drawTown(Town& row, const TownInfo& town, int) {
+void MapMyTownPanel::drawTown(Town& row, const TownInfo& town) {
   Row place = ConfigDataManager::find(ConfigData::TownWarConfig, town.townId);
-  row.nameTxt.setText(std::string(place.text("stateName")));
+  row.nameTxt.setText(place.text("stateName"));
   row.posTxt.setText(TextWords::get(306, town.x, town.y));
   TextureManager::updateImageView(row.townImg,
                                   "images/miniMapIcon/btnCityNormal" + std::to_string(place.num("cityIcon")) + ".png");
-  TextureManager::updateImageView(row.stateImg, "images/map/font_town_state" + std::to_string(town.townStatus) + ".png");
+  TextureManager::updateImageView(row.stateImg,
+                                  "images/map/font_town_state" + std::to_string(town.townStatus) + ".png");
   onTap(row.root, &MapMyTownPanel::onItemImg, WorldTile{town.x, town.y});
 }
 

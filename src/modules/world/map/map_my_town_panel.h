@@ -19,7 +19,7 @@ class MapMyTownPanel : public TipPopup {
     Sprite &townImg = root.find("townImg"), &stateImg = root.find("stateImg");
   };
   void onUpdateMyTownPanel();
-  void drawTown(Town& row, const TownInfo& town, int);
+  void drawTown(Town& row, const TownInfo& town);
   void onItemImg(WorldTile tile);
 
   ListView& listView = find("listView");

@@ -1,6 +1,7 @@
 #include "modules/world/map/map_panel.h"
 
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/world/seasons_proxy.h"
 #include "modules/world/map/map_info_panel.h"
 #include "modules/world/map/map_module.h"
 
@@ -9,6 +10,14 @@ MapPanel::MapPanel(const PanelPlace& place) : BasicPanel(place), map(getPanelRoo
   map.onTile = handler(this, &MapPanel::onTile);
   map.onMoved = handler(this, &MapPanel::onMoved);
   map.onShown() = handler(this, &MapPanel::onShown);
+  listen(AppEvent::PROXY_WORLD_SHOW_TILE, &MapPanel::showTile);
+  listen(AppEvent::PROXY_WORLD_TILES, &MapPanel::refreshTiles);
+  listen(AppEvent::PROXY_WORLD_CHANGED, &MapPanel::askAnew);
+  listen(AppEvent::PROXY_BANDIT_DUNGEON_UPDATE, &MapPanel::refreshTiles);
+  listen(AppEvent::TASK_TEAM_INFO_UPDATE, &MapPanel::updateMarks);
+  listen(AppEvent::PROXY_SEASONS_UPDATE, &MapPanel::updateSeason);
+  listen(AppEvent::PROXY_WORLD_CITY_MOVED, &MapPanel::onCityMoved);
+  listen(AppEvent::PROXY_BUILDING_MOVE, &MapPanel::onCityMoved);
 }
 
 static bool isOwnCity(const WorldTileInfo& tile) {

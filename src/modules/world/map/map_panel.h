@@ -10,7 +10,6 @@ class MapPanel : public BasicPanel {
 
   WorldMap& getMap() const { return map; }
   void showTile(WorldTile tile) { map.showTile(tile); }
-  void onCityMoved(WorldTile to);
   void refreshTiles();
   void askAnew() { map.askAnew(); }
   void updateMarks() { map.updateMarks(); }
@@ -23,6 +22,7 @@ class MapPanel : public BasicPanel {
   void publishTile(const char* field, TileNode& node);
   void onTile(const WorldTileInfo& tile);  // was tapped
   void onMoved();
+  void onCityMoved(WorldTile to);
 
   WorldMap& map;
   std::optional<WorldTile> landing;  // the own city has moved there, and the map doesn't show it yet

@@ -9,7 +9,9 @@
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "game/game_ui.h"
-#include "game/modules.h"
+#include "game/modules/city.h"
+#include "game/modules/legion.h"
+#include "game/modules/social.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/social/friend_proxy.h"
 #include "game/proxy/social/mail_proxy.h"
@@ -34,6 +36,8 @@ MapPlayerInfoPanel::MapPlayerInfoPanel(const PanelPlace& place) : BasicPanel(pla
   onTap(find("actions/own/sceneBtn"), &MapPlayerInfoPanel::onHome);
   onTap(find("actions/own/legionBtn"), &MapPlayerInfoPanel::onLegion);
   onTap(find("shareBtn"), &MapPlayerInfoPanel::onShare);
+  listen(AppEvent::PROXY_WORLD_TILES, &MapPlayerInfoPanel::onTiles);
+  listen(AppEvent::PROXY_LORDCITY_SKILL, &MapPlayerInfoPanel::onSkillInfoUpdate);
 }
 
 bool MapPlayerInfoPanel::isOwn() const { return proxy<RoleProxy>().getWorldTilePos() == WorldTile{tile_.x, tile_.y}; }
@@ -80,10 +84,10 @@ void MapPlayerInfoPanel::showSkills() {
   find("skills/emptyTxt")->setVisible(skills.empty());
   rows(find("skills/list"), skills, &MapPlayerInfoPanel::drawSkill);
 }
-void MapPlayerInfoPanel::drawSkill(SkillRow& row, const LordCitySkillInfo& skill, int) {
+void MapPlayerInfoPanel::drawSkill(SkillRow& row, const LordCitySkillInfo& skill) {
   Row config = ConfigDataManager::find(ConfigData::CityBattleSkillConfig, skill.typeId);
   UIIcon::on(row.icon).updateData({GamePowerConfig::CitySkill, config.num("icon"), skill.leesNum});
-  row.name.setText(std::string(config.text("name")));
+  row.name.setText(config.text("name"));
   row.info.setText(TextWords::get(291006, skill.leesNum));
   NodeUtils::setEnable(row.use, skill.leesNum > 0);
   onTap(row.use, &MapPlayerInfoPanel::onUse, skill);

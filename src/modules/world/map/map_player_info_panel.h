@@ -12,8 +12,6 @@ class MapPlayerInfoPanel : public BasicPanel {
   static constexpr auto NAME = "MapPlayerInfoPanel";
   explicit MapPlayerInfoPanel(const PanelPlace& place);
   void onShow(const WorldTileInfo& tile, const PlayerBriefInfo& info);
-  void onSkillInfoUpdate(int used);
-  void onTiles();  // the city may have moved
 
  private:
   struct SkillRow {
@@ -24,10 +22,12 @@ class MapPlayerInfoPanel : public BasicPanel {
     explicit SkillRow(Node& row)
         : icon(row.find("icon")), name(row.find("nameTxt")), info(row.find("infoTxt")), use(row.find("useBtn")) {}
   };
+  void onTiles();  // the city may have moved
+  void onSkillInfoUpdate(int used);
   bool isOwn() const;
   bool isMate() const;  // of the player's legion
   void showSkills();
-  void drawSkill(SkillRow& row, const LordCitySkillInfo& skill, int);
+  void drawSkill(SkillRow& row, const LordCitySkillInfo& skill);
   void onAttack();
   void onSpy();
   void onCollect();

@@ -6,6 +6,7 @@
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/battle_type.h"
+#include "game/modules/army.h"
 #include "game/say.h"
 
 namespace {
@@ -34,6 +35,8 @@ std::vector<RewardItem> MapRebelsPanel::rewardsFor(const WorldTileInfo::Rebels& 
 MapRebelsPanel::MapRebelsPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(401200));
   onTap(find("btnFight"), &MapRebelsPanel::onFight);
+  listen(AppEvent::PROXY_WORLD_TILES, &MapRebelsPanel::onTiles);
+  listen(AppEvent::MARCH_TIME_UPDATE, &MapRebelsPanel::setMarchTime);
 }
 
 void MapRebelsPanel::onShow(const WorldTileInfo& tile) {
@@ -68,6 +71,7 @@ void MapRebelsPanel::onFight() {
 
 MapRebelsFightPanel::MapRebelsFightPanel(const PanelPlace& place) : MapSortiePanel(place) {
   sortie.onFight = handler(this, &MapRebelsFightPanel::onFight);
+  listen(AppEvent::PROXY_WORLD_TILES, &MapRebelsFightPanel::onTiles);
 }
 
 void MapRebelsFightPanel::onShow(const WorldTileInfo& tile) {

@@ -10,14 +10,14 @@ class MapRebelsPanel : public BasicPanel {
   static constexpr auto NAME = "MapRebelsPanel";
   explicit MapRebelsPanel(const PanelPlace& place);
   void onShow(const WorldTileInfo& tile);
-  void setMarchTime(const MarchTime& answer);
-  void onTiles();  // they may be gone
 
   // What an attack on rebels of such fighting power may bring; none outside of all bands.
   static std::vector<RewardItem> rewardsFor(const WorldTileInfo::Rebels& rebels);
 
  private:
   void onFight();
+  void onTiles();  // they may be gone
+  void setMarchTime(const MarchTime& answer);
   WorldTileInfo tile_;
 };
 
@@ -26,9 +26,9 @@ class MapRebelsFightPanel : public MapSortiePanel {
   static constexpr auto NAME = "MapRebelsFightPanel";
   explicit MapRebelsFightPanel(const PanelPlace& place);
   void onShow(const WorldTileInfo& tile);
-  void onTiles();
 
  private:
   void onFight(const TeamSlots& team);
+  void onTiles();
   WorldTile tile_;
 };

@@ -22,6 +22,7 @@ MapSearchPanel::MapSearchPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs.select(0);
   tabs.onSelected = handler(this, &MapSearchPanel::showList);
   onTap(find("changeBtn"), &MapSearchPanel::onChange);
+  listen(AppEvent::PROXY_WORLD_FOUND, &MapSearchPanel::updateTileInfos);
 }
 
 void MapSearchPanel::onShowHandler() {
@@ -46,7 +47,7 @@ void MapSearchPanel::showList() {
   rows(list, std::move(shown), &MapSearchPanel::draw);
 }
 
-void MapSearchPanel::draw(Line& line, const WorldSearchInfo& info, int) {
+void MapSearchPanel::draw(Line& line, const WorldSearchInfo& info) {
   bool isCity = info.type == WorldSearchInfo::CITY;
   line.head.setVisible(isCity);
   line.boom.setVisible(isCity);
@@ -61,7 +62,7 @@ void MapSearchPanel::draw(Line& line, const WorldSearchInfo& info, int) {
     TextureManager::updateImageView(static_cast<Sprite&>(line.picture),
                                     ImagePaths::getWorldResourceUrl(pointOf(info).num("icon")));
   }
-  line.name.setText(isCity ? info.playerName : std::string(pointOf(info).text("name")));
+  line.name.setText(isCity ? info.playerName : pointOf(info).text("name"));
   line.level.setText(isCity ? TextWords::get(529, info.level) : TextWords::get(306, info.x, info.y));
   line.time.setText(TimeUtils::getStandardFormatTimeString6(info.time));
   onTap(line.watch, &MapSearchPanel::onWatch, WorldTile{info.x, info.y});

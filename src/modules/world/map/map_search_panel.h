@@ -8,7 +8,6 @@ class MapSearchPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "MapSearchPanel";
   explicit MapSearchPanel(const PanelPlace& place);
-  void updateTileInfos(const std::vector<WorldSearchInfo>& found);
 
  private:
   struct Line {
@@ -16,12 +15,18 @@ class MapSearchPanel : public BasicPanel {
     Text &name, &level, &time;
     Button& watch;
     explicit Line(Node& row)
-        : head(row.find("head")), picture(row.find("picture")), boom(row.find("boom")), name(row.find("nameTxt")),
-          level(row.find("lvTxt")), time(row.find("timeTxt")), watch(row.find("watchBtn")) {}
+        : head(row.find("head")),
+          picture(row.find("picture")),
+          boom(row.find("boom")),
+          name(row.find("nameTxt")),
+          level(row.find("lvTxt")),
+          time(row.find("timeTxt")),
+          watch(row.find("watchBtn")) {}
   };
+  void updateTileInfos(const std::vector<WorldSearchInfo>& found);
   void onShowHandler() override;
   void showList();
-  void draw(Line& line, const WorldSearchInfo& info, int);
+  void draw(Line& line, const WorldSearchInfo& info);
   void onChange();
   void onWatch(WorldTile tile);
 

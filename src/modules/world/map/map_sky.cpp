@@ -2,7 +2,7 @@
 
 #include "component/screen/texture_manager.h"
 #include "game/global_config.h"
-#include "game/modules.h"
+#include "game/modules/world.h"
 #include "modules/world/map/map_season.h"
 
 MapSky::MapSky() : band_(add<Sprite>()), middle_(add<Node>()) {

@@ -4,7 +4,7 @@
 #include "modules/world/map/map_panel.h"
 
 MapSortiePanel::MapSortiePanel(const PanelPlace& place) : BasicPanel(place, "MapSortiePanel") {
-  frame().setTitleImg("budui");
+  setTitleImg("budui");
   frame().setBgType(ModulePanelBgType::TEAM);
 }
 

@@ -2,7 +2,7 @@
 
 #include "component/screen/texture_manager.h"
 #include "framework/time_utils.h"
-#include "game/modules.h"
+#include "game/modules/world.h"
 #include "game/proxy/player/role_proxy.h"
 #include "modules/world/map/map_def.h"
 #include "platform/core/clock.h"

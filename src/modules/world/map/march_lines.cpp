@@ -2,7 +2,7 @@
 
 #include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
-#include "game/modules.h"
+#include "game/modules/world.h"
 #include "game/net_channel.h"
 #include "game/proxy/war/city_war_proxy.h"
 #include "game/proxy/war/emperor_city_proxy.h"

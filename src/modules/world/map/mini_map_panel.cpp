@@ -20,6 +20,8 @@ MiniMapPanel::MiniMapPanel(const PanelPlace& place) : BasicPanel(place) {
     if (row.num("hide") == 0) addCity(row);
   map.onTouch(handler(this, &MiniMapPanel::onMapTouch));
   onTap(find("enterBtn"), &MiniMapPanel::onEnter);
+  listen(AppEvent::PROXY_BUILDING_MOVE, &MiniMapPanel::setSelfPosition);
+  listen(AppEvent::PROXY_WARCITY_MINI_FLAG, &MiniMapPanel::onUpdateMyTownFlag);
 }
 
 Vec2 MiniMapPanel::placeOf(WorldTile tile, Size picture) {

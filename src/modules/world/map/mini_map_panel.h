@@ -10,8 +10,6 @@ class MiniMapPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "MiniMapPanel";
   explicit MiniMapPanel(const PanelPlace& place);
-  void setSelfPosition();
-  void onUpdateMyTownFlag();  // by the wars' news
 
   // Where a tile lies on a picture of the world, and what lies there.
   static Vec2 placeOf(WorldTile tile, Size picture);
@@ -23,6 +21,8 @@ class MiniMapPanel : public BasicPanel {
     Row row;
     Sprite* flag = nullptr;
   };
+  void setSelfPosition();
+  void onUpdateMyTownFlag();  // by the wars' news
   void onShowHandler() override;
   void addCity(Row row);
   void onCity(int index);

@@ -6,7 +6,7 @@
 #include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
 #include "framework/color_utils.h"
-#include "game/modules.h"
+#include "game/modules/world.h"
 #include "game/text_words.h"
 #include "modules/world/map/map_def.h"
 #include "platform/scene/action.h"

@@ -3,7 +3,7 @@
 #include <fmt/format.h>
 
 #include "component/screen/texture_manager.h"
-#include "game/modules.h"
+#include "game/modules/world.h"
 #include "modules/world/map/map_def.h"
 #include "modules/world/map/map_season.h"
 

@@ -68,7 +68,7 @@ void MapMilitaryCentralTargetPanel::showTasks() {
   rows(targetList, std::move(tasks), &MapMilitaryCentralTargetPanel::drawTask);
 }
 
-void MapMilitaryCentralTargetPanel::drawTask(TaskRow& row, const Task& task, int) {
+void MapMilitaryCentralTargetPanel::drawTask(TaskRow& row, const Task& task) {
   constexpr int yesOrNo[] = {68, 72};
   Row goal = goalOf(task.id);
   bool isRunning = task.state == PlainsChapterInfo::RUNNING;

@@ -20,7 +20,7 @@ class MapMilitaryCentralTargetPanel : public BasicComponent {
     Button& take = root.find("downBtn");
   };
   void showTasks();
-  void drawTask(TaskRow& row, const Task& task, int index);
+  void drawTask(TaskRow& row, const Task& task);
   void showChapter();
   void showAward();
   void onTakeTask(int id) { proxy<MapMilitaryProxy>().takeTask(id); }

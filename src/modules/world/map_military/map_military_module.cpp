@@ -7,13 +7,6 @@
 MapMilitaryModule::MapMilitaryModule() {
   isFullScreen = false;
   panels<MapMilitaryPanel>();
-  listen(AppEvent::PROXY_MAP_MILITARY_PLAINSCHAPTER_UPDATE, &MapMilitaryPanel::plainschapterUpdate);
-  listen(AppEvent::PROXY_MAP_MILITARY_UPDATE, &MapMilitaryPanel::updateMilitary);
-  listen(AppEvent::PROXY_MAP_MILITARY_PLAY_ANIM, &MapMilitaryPanel::onMapMilitaryPlayAnima);
-  listen(AppEvent::PROXY_REDPOINT_UPDATE, &MapMilitaryPanel::updateRedPoint);
-  // A new login may have brought other numbers.
-  listen(AppEvent::PROXY_GET_ROLE_INFO, &MapMilitaryPanel::plainschapterUpdate);
-  listen(AppEvent::PROXY_GET_ROLE_INFO, &MapMilitaryPanel::updateMilitary);
 }
 
 MapMilitaryPanel::MapMilitaryPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -24,6 +17,13 @@ MapMilitaryPanel::MapMilitaryPanel(const PanelPlace& place) : BasicPanel(place) 
   for (int i = 0; i < tabs.strip().count(); ++i) publish("tabBtn" + std::to_string(i + 1), tabs.strip().tab(i));
   tabs.condition = handler(this, &MapMilitaryPanel::onTab);
   tabs.changed = handler(this, &MapMilitaryPanel::onTabChanged);
+  listen(AppEvent::PROXY_MAP_MILITARY_PLAINSCHAPTER_UPDATE, &MapMilitaryPanel::plainschapterUpdate);
+  listen(AppEvent::PROXY_MAP_MILITARY_UPDATE, &MapMilitaryPanel::updateMilitary);
+  listen(AppEvent::PROXY_MAP_MILITARY_PLAY_ANIM, &MapMilitaryPanel::onMapMilitaryPlayAnima);
+  listen(AppEvent::PROXY_REDPOINT_UPDATE, &MapMilitaryPanel::updateRedPoint);
+  // A new login may have brought other numbers.
+  listen(AppEvent::PROXY_GET_ROLE_INFO, &MapMilitaryPanel::plainschapterUpdate);
+  listen(AppEvent::PROXY_GET_ROLE_INFO, &MapMilitaryPanel::updateMilitary);
 }
 
 void MapMilitaryPanel::onShowHandler() {

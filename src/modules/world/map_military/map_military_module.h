@@ -14,10 +14,6 @@ class MapMilitaryPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "MapMilitaryPanel";
   explicit MapMilitaryPanel(const PanelPlace& place);
-  void updateRedPoint();
-  void plainschapterUpdate();
-  void updateMilitary();
-  void onMapMilitaryPlayAnima(const ExploitRewards& answer);
 
  private:
   void onShowHandler() override;
@@ -25,6 +21,10 @@ class MapMilitaryPanel : public BasicPanel {
   bool onTab(int tab);
   void onTabChanged(int tab);
   bool isOnExploits() { return tabs.strip().selected() == 1; }
+  void plainschapterUpdate();
+  void updateMilitary();
+  void onMapMilitaryPlayAnima(const ExploitRewards& answer);
+  void updateRedPoint();
 
   MapMilitaryCentralTargetPanel targets{*this, find("targetPage")};
   MapMilitaryTaskPanel exploits{static_cast<Node&>(find("taskPage"))};

@@ -8,6 +8,7 @@
 #include "framework/time_utils.h"
 #include "game/module_jump_manager.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/war/battle_activity_proxy.h"
 #include "game/text_words.h"
 
 namespace {
@@ -23,6 +24,8 @@ RebelsInfoPanel::RebelsInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   grades.onSelect = handler(this, &RebelsInfoPanel::onGrade);
   grades.select(0);
   onTap(find("info/btnTip"), &RebelsInfoPanel::onTip);
+  listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &RebelsInfoPanel::refresh);  // the raid has begun, or is over
+  listen(AppEvent::PROXY_REBELS_ACTIVITY_INFO, &RebelsInfoPanel::updateUI);
 }
 
 void RebelsInfoPanel::onShowHandler() {
@@ -87,7 +90,7 @@ void RebelsInfoPanel::showArmies() {
   if (std::exchange(startsAtTop_, false)) svRebels.jumpToRow(0);
 }
 
-void RebelsInfoPanel::drawArmy(ArmyRow& row, const Army& army, int) {
+void RebelsInfoPanel::drawArmy(ArmyRow& row, const Army& army) {
   const RebelArmyInfo& info = army.info;
   Row kind = kindOf(info.type);
   TextureManager::updateImageView(row.icon, fmt::format("images/rebels/{}.png", kind.num("monsterIcon")));

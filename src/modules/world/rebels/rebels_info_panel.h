@@ -10,8 +10,6 @@ class RebelsInfoPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "RebelsInfoPanel";
   explicit RebelsInfoPanel(const PanelPlace& place);
-  void refresh();  // as it is now, and as the server answers
-  void updateUI();
 
  private:
   struct Army {
@@ -28,12 +26,14 @@ class RebelsInfoPanel : public BasicPanel {
     Node& fight = alive.find("btnFight");
     Text &state = dead.find("stateTxt"), &killer = dead.find("killerTxt");
   };
+  void refresh();  // as it is now, and as the server answers
+  void updateUI();
   void onShowHandler() override;
   void update() override;
   void showTimes();
   bool onGrade(const TabChoice& choice);
   void showArmies();
-  void drawArmy(ArmyRow& row, const Army& army, int index);
+  void drawArmy(ArmyRow& row, const Army& army);
   void onFight(WorldTile tile);
   void onTip();
 

@@ -1,7 +1,6 @@
 #include "modules/world/rebels/rebels_module.h"
 
 #include "game/proxy/player/role_proxy.h"
-#include "game/proxy/war/battle_activity_proxy.h"
 #include "game/text_words.h"
 #include "modules/world/rebels/rebels_info_panel.h"
 #include "modules/world/rebels/rebels_rank_panel.h"
@@ -10,12 +9,6 @@
 RebelsModule::RebelsModule() {
   showActionType = ModuleShowType::LEFT;
   panels<RebelsPanel, RebelsInfoPanel, RebelsRankPanel, RebelsRewardPanel>();
-  listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &RebelsInfoPanel::refresh);  // the raid has begun, or is over
-  listen(AppEvent::PROXY_REBELS_ACTIVITY_INFO, &RebelsInfoPanel::updateUI);
-  listen(AppEvent::PROXY_REBELS_RANK_UPDATE, &RebelsRankPanel::updateUI);
-  listen(AppEvent::PROXY_REBELS_REWARD_UPDATE, &RebelsRewardPanel::updateUI);
-  listen(AppEvent::PROXY_REBELS_REWARD_UPDATE, &RebelsPanel::updateRewardRedCount);
-  listen(AppEvent::PROXY_REBELS_REWARD_READY, &RebelsRewardPanel::refresh);
 }
 
 bool RebelsModule::isCanShow(const ExtraMsg&) {
@@ -24,10 +17,11 @@ bool RebelsModule::isCanShow(const ExtraMsg&) {
 }
 
 RebelsPanel::RebelsPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setTitleImg("dijunlaixi");
+  setTitleImg("dijunlaixi");
   tabs.add<RebelsInfoPanel>(TextWords::get(401000));
   tabs.add<RebelsRankPanel>(TextWords::get(401001));
   tabs.add<RebelsRewardPanel>(TextWords::get(401002));
+  listen(AppEvent::PROXY_REBELS_REWARD_UPDATE, &RebelsPanel::updateRewardRedCount);
 }
 void RebelsPanel::updateRewardRedCount() {
   tabs.setBadge<RebelsRewardPanel>(proxy<RebelsProxy>().getRankRewardRedPointCount());

@@ -13,9 +13,9 @@ class RebelsPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "RebelsPanel";
   explicit RebelsPanel(const PanelPlace& place);
-  void updateRewardRedCount();
 
  private:
   void onShowHandler() override { updateRewardRedCount(); }
+  void updateRewardRedCount();
   UITabControl tabs{*this};
 };

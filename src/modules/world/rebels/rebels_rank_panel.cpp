@@ -12,6 +12,7 @@ RebelsRankPanel::RebelsRankPanel(const PanelPlace& place) : BasicPanel(place) {
   sides.add(TextWords::get(401012));
   sides.onSelect = handler(this, &RebelsRankPanel::onSide);
   onTap(find("own/btnTip"), &RebelsRankPanel::onTip);
+  listen(AppEvent::PROXY_REBELS_RANK_UPDATE, &RebelsRankPanel::updateUI);
 }
 
 void RebelsRankPanel::onShowHandler() {
@@ -40,7 +41,7 @@ void RebelsRankPanel::updateUI() {
   rows(svRank, ranking.ranks, &RebelsRankPanel::drawPlace);
 }
 
-void RebelsRankPanel::drawPlace(Place& row, const RebelsRankInfo& info, int) {
+void RebelsRankPanel::drawPlace(Place& row, const RebelsRankInfo& info) {
   ComponentUtils::renderPlace(row.medal, row.rank, info.rank);
   row.name.setText(info.name);
   RichLabel::on(row.kills).setString({RebelsProxy::getRichTextInfoByKillInfo(info.killInfos)});

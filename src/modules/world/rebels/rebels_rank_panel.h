@@ -9,7 +9,6 @@ class RebelsRankPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "RebelsRankPanel";
   explicit RebelsRankPanel(const PanelPlace& place);
-  void updateUI();
   void refresh() { proxy<RebelsProxy>().askRanks(); }
 
  private:
@@ -19,9 +18,10 @@ class RebelsRankPanel : public BasicPanel {
     Text &rank = root.find("rankTxt"), &name = root.find("nameTxt"), &kills = root.find("killTxt"),
          &score = root.find("scoreTxt");
   };
+  void updateUI();
   void onShowHandler() override;
   bool onSide(const TabChoice& choice);
-  void drawPlace(Place& row, const RebelsRankInfo& info, int index);
+  void drawPlace(Place& row, const RebelsRankInfo& info);
   void onTip();
 
   TabStrip& sides = TabStrip::on(find("sides"));

@@ -12,6 +12,8 @@ RebelsRewardPanel::RebelsRewardPanel(const PanelPlace& place) : BasicPanel(place
   sides.onSelect = handler(this, &RebelsRewardPanel::onSide);
   onTap(takeBtn, &RebelsRewardPanel::onTake);
   onTap(find("own/btnTip"), &RebelsRewardPanel::onTip);
+  listen(AppEvent::PROXY_REBELS_REWARD_UPDATE, &RebelsRewardPanel::updateUI);
+  listen(AppEvent::PROXY_REBELS_REWARD_READY, &RebelsRewardPanel::refresh);
 }
 
 void RebelsRewardPanel::onShowHandler() {

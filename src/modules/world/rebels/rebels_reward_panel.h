@@ -9,14 +9,14 @@ class RebelsRewardPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "RebelsRewardPanel";
   explicit RebelsRewardPanel(const PanelPlace& place);
-  void updateUI();
-  void refresh() { proxy<RebelsProxy>().askLastRaid(); }
 
  private:
   void onShowHandler() override;
   bool onSide(const TabChoice& choice);
   void onTake() { proxy<RebelsProxy>().takeReward(side_); }
   void onTip();
+  void refresh() { proxy<RebelsProxy>().askLastRaid(); }
+  void updateUI();
 
   TabStrip& sides = TabStrip::on(find("sides"));
   Button& takeBtn = find("takeBtn");

@@ -21,17 +21,13 @@ std::string hundredth(const Row& row, const char* column) { return fmt::format("
 
 }  // namespace
 
-SeasonsModule::SeasonsModule() {
-  panels<SeasonsPanel>();
-  listen(AppEvent::PROXY_SEASONS_UPDATE, &SeasonsPanel::updateSeason);
-  listen(AppEvent::PROXY_SEASONS_UPDATE_WORLDLEVEL, &SeasonsPanel::updateWorldLevel);
-}
-
 SeasonsPanel::SeasonsPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle("世界");
   tabs.add(season.getPanelRoot(), TextWords::get(500001));
   tabs.add(level.getPanelRoot(), TextWords::get(500002));
   for (int i = 0; i < tabs.strip().count(); ++i) publish("tabBtn" + std::to_string(i + 1), tabs.strip().tab(i));
+  listen(AppEvent::PROXY_SEASONS_UPDATE, &SeasonsPanel::updateSeason);
+  listen(AppEvent::PROXY_SEASONS_UPDATE_WORLDLEVEL, &SeasonsPanel::updateWorldLevel);
 }
 void SeasonsPanel::onShowHandler() {
   tabs.strip().select(0);
@@ -56,7 +52,7 @@ void SeasonsFourSeasonPanel::updateView() {
   rows(find("svBuff"), row.cells<Buff>("info"), &SeasonsFourSeasonPanel::drawBuff);
   update();
 }
-void SeasonsFourSeasonPanel::drawBuff(Line& line, const Buff& buff, int) {
+void SeasonsFourSeasonPanel::drawBuff(Line& line, const Buff& buff) {
   line.name.setText(buff.name);
   line.value.setText(buff.value);
 }

@@ -1,14 +1,9 @@
 // What the world's season and its level do for everybody.
 #pragma once
-#include "component/screen/basic_module.h"
+#include "component/screen/screen_of.h"
 #include "component/widget/ui_tab_for_tan_chuang.h"
 #include "framework/table.h"
 #include "game/proxy/world/seasons_proxy.h"
-
-class SeasonsModule : public BasicModule {
- public:
-  SeasonsModule();
-};
 
 class SeasonsFourSeasonPanel : public BasicComponent {
  public:
@@ -26,7 +21,7 @@ class SeasonsFourSeasonPanel : public BasicComponent {
     Text& name = root.find("labKey1");
     Text& value = root.find("labVal1");
   };
-  void drawBuff(Line& line, const Buff& buff, int index);
+  void drawBuff(Line& line, const Buff& buff);
 };
 
 class SeasonsWorldLevel : public BasicComponent {
@@ -53,14 +48,16 @@ class SeasonsPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "SeasonsPanel";
   explicit SeasonsPanel(const PanelPlace& place);
-  void updateSeason() { season.updateView(); }
-  void updateWorldLevel() { level.updateView(); }
   void update() override;
 
  private:
   void onShowHandler() override;
+  void updateSeason() { season.updateView(); }
+  void updateWorldLevel() { level.updateView(); }
 
   SeasonsFourSeasonPanel& season = find("seasonPage").as<SeasonsFourSeasonPanel>();
   SeasonsWorldLevel& level = find("levelPage").as<SeasonsWorldLevel>();
   UITabForTanChuang& tabs = UITabForTanChuang::on(find("tabs"));
 };
+
+using SeasonsModule = ScreenOf<ModuleShowType::NONE, SeasonsPanel>;

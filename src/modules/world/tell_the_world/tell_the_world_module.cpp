@@ -37,7 +37,7 @@ void TellTheWorldPanel::updateViewInfo() {
   const auto& role = proxy<RoleProxy>();
   Row event = ConfigDataManager::find(ConfigData::EventEndConfig, lastBandits);
   auto text = [&](const char* widget, std::string_view what) {
-    setText(std::string("mainPanel/windowBg/") + widget, std::string(what));
+    setText(std::string("mainPanel/windowBg/") + widget, what);
   };
   text("loserName", event.text("name"));
   text("plate/titleLab", event.text("title"));

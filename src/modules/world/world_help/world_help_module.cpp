@@ -29,8 +29,7 @@ WorldHelpPanel::WorldHelpPanel(const PanelPlace& place) : BasicPanel(place) {
   for (int demo : {ATTACK, GATHER, HELP}) onTap(find("btn" + std::to_string(demo)), &WorldHelpPanel::topBtnTouch, demo);
   for (int group = 1; group <= int(tabs.size()); ++group) {
     Tab& tab = tabs[size_t(group) - 1];
-    tab.name.setText(
-        std::string(ConfigDataManager::find(ConfigData::WorldHelpConfig, {{"group", group}}).text("name")));
+    tab.name.setText(ConfigDataManager::find(ConfigData::WorldHelpConfig, {{"group", group}}).text("name"));
     onTap(tab.root, &WorldHelpPanel::updateCheckBox, group);
   }
   onTap(find("leftBtn"), &WorldHelpPanel::dirBtnTouch, -1);
@@ -56,10 +55,10 @@ void WorldHelpPanel::updateGroup(int group, int page) {
   std::string opening = WorldSchedule::getWorldTimeConfig(group);
   find("Panel_bg")->setVisible(!opening.empty());
   setText("Panel_bg/Label_75", opening);
-  setText("Label_name", std::string(row.text("title")));
+  setText("Label_name", row.text("title"));
   auto lines = StringUtils::split(row.text("describe"), "#");
   for (int i = 0; i < descriptions; ++i)
-    setText("desc" + std::to_string(i + 1), i < int(lines.size()) ? std::string(lines[size_t(i)]) : "");
+    setText("desc" + std::to_string(i + 1), i < int(lines.size()) ? lines[size_t(i)] : "");
   for (int i = 1; i <= int(tabs.size()); ++i) {
     Sprite& tab = static_cast<Sprite&>(tabs[size_t(i) - 1].root);
     TextureManager::updateImageView(tab, i == group ? "images/ui/tabSelected" : "images/ui/tab");

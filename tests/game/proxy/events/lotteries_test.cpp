@@ -1,14 +1,14 @@
 // What the player may do in lotteries and games, and what their answers change.
 #include "game/proxy/army/army_test.h"
-#include "game/proxy/events/bless_proxy.h"
 #include "game/proxy/events/broad_seal_proxy.h"
 #include "game/proxy/events/change_luck_proxy.h"
-#include "game/proxy/events/cooking_proxy.h"
-#include "game/proxy/events/laba_proxy.h"
-#include "game/proxy/events/rich_manor_proxy.h"
+#include "game/proxy/events/collect_bless_proxy.h"
+#include "game/proxy/events/cooking_wine_proxy.h"
+#include "game/proxy/events/day_turntable_proxy.h"
+#include "game/proxy/events/pull_bar_proxy.h"
+#include "game/proxy/events/rich_village_proxy.h"
 #include "game/proxy/events/smash_egg_proxy.h"
-#include "game/proxy/events/squib_proxy.h"
-#include "game/proxy/events/turntable_proxy.h"
+#include "game/proxy/events/spring_squib_proxy.h"
 
 namespace {
 

@@ -2,10 +2,10 @@
 // show.
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/events/activity_shop_proxy.h"
+#include "game/proxy/events/charge_share_proxy.h"
 #include "game/proxy/events/day_recharge_proxy.h"
 #include "game/proxy/events/emperor_award_proxy.h"
 #include "game/proxy/events/gift_bag_proxy.h"
-#include "game/proxy/events/legion_share_proxy.h"
 #include "game/proxy/events/recharge_rebate_proxy.h"
 #include "game/proxy/events/red_packet_proxy.h"
 #include "game/proxy/events/vip_box_proxy.h"

@@ -1,5 +1,4 @@
 // The legion's models against the stand-in server's rules: the ways in and out, and what its members give and get.
-#include "game/modules.h"
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/legion/legion_donation_proxy.h"
 #include "game/proxy/legion/legion_help_proxy.h"

@@ -1,7 +1,8 @@
 // What a player has beside his city: titles and frames, gifts for logging in, his settings, his registered name.
 #include "game/local_db_manager.h"
-#include "game/modules.h"
+#include "game/modules/events.h"
 #include "game/proxy/city/city_test.h"
+#include "game/proxy/events/open_server_gift_proxy.h"
 #include "game/proxy/events/red_bag_proxy.h"
 #include "game/proxy/player/honour_proxy.h"
 #include "game/proxy/player/real_name_proxy.h"
@@ -54,21 +55,22 @@ TEST_F(OwnMattersTest, titlesThatRunOutTogetherGoTogether) {
 
 TEST_F(OwnMattersTest, takesTheGiftsOfItsDays) {
   login();
-  ASSERT_TRUE(role.getOpenServerData());
+  auto& gifts = proxy<OpenServerGiftProxy>();
+  ASSERT_TRUE(gifts.getOpenServerData());
   using Gift = OpenServerData;
-  auto state = [&](int day) { return role.getOpenServerData()->getState(day); };
+  auto state = [&](int day) { return gifts.getOpenServerData()->getState(day); };
   EXPECT_THAT((std::vector{state(1), state(2), state(4)}), ElementsAre(Gift::TAKEN, Gift::CAN_TAKE, Gift::AHEAD));
-  role.takeDayGift(2);
+  gifts.takeDayGift(2);
   play(0.2);
   EXPECT_EQ(state(2), Gift::TAKEN);
   EXPECT_EQ(state(3), Gift::CAN_TAKE);
-  role.takeDayGift(2);
+  gifts.takeDayGift(2);
   EXPECT_EQ(said(), "该日礼包尚不能领取");
 
   // With the last day the screen of the gifts ends.
   receive(20000, R"({"legionrewardinfo": {"allDay": 28}})");
   ui->shown = {std::string(Modules::OpenServerGiftModule.name)};
-  role.resetCountSyncData();
+  gifts.resetCountSyncData();
   EXPECT_FALSE(ui->isModuleShow(Modules::OpenServerGiftModule.name));
 }
 

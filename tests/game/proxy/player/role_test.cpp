@@ -1,6 +1,7 @@
+#include "game/proxy/events/open_server_gift_proxy.h"
 #include "framework/config_data_manager.h"
 #include "game/effect_queue_manager.h"
-#include "game/modules.h"
+#include "game/modules/guide.h"
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/world/seasons_proxy.h"
@@ -269,10 +270,11 @@ TEST_F(RoleTest, asksOnceForAWorldLevelAfterTheLast) {
 
 TEST_F(RoleTest, countsTheDaysOfTheFirstGift) {
   auto& badges = proxy<RedPointProxy>();
+  auto& gifts = proxy<OpenServerGiftProxy>();
   auto next = [&](int day, const std::string& canGet) {
     receive(20000, R"({"legionrewardinfo": {"allDay": )" + std::to_string(day) + R"(, "canGet": )" + canGet + "}}");
-    role.resetCountSyncData();
-    return std::pair{role.getOpenServerData()->allDay, badges.getRedPointNum(RedPointType::OPEN_GIFT)};
+    gifts.resetCountSyncData();
+    return std::pair{gifts.getOpenServerData()->allDay, badges.getRedPointNum(RedPointType::OPEN_GIFT)};
   };
   EXPECT_EQ(next(3, "[2]"), std::pair(4, 2));
   EXPECT_EQ(next(27, "[]"), std::pair(28, 1));

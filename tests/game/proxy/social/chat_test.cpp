@@ -1,6 +1,6 @@
 // What players say, show each other and are ranked by.
 #include "game/link_test.h"
-#include "game/modules.h"
+#include "game/modules/social.h"
 #include "game/proxy/social/chat_proxy.h"
 #include "game/proxy/social/friend_proxy.h"
 #include "game/proxy/social/rank_proxy.h"

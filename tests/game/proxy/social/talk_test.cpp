@@ -1,5 +1,5 @@
 // What the player says in the channels and in private, against the stand-in server's cast.
-#include "game/modules.h"
+#include "game/modules/social.h"
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/social/chat_proxy.h"
 #include "game/receive.h"

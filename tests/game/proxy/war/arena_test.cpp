@@ -1,4 +1,5 @@
 // The arena and popular support against the stand-in server.
+#include "game/modules/war.h"
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/war/arena_proxy.h"
 #include "game/proxy/war/battle_proxy.h"

@@ -1,6 +1,6 @@
 // The campaign against the stand-in server's rules.
 #include "game/battle_type.h"
-#include "game/modules.h"
+#include "game/modules/war.h"
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/war/battle_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"

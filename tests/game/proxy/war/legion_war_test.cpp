@@ -1,5 +1,5 @@
 // The war of the legions against the stand-in server.
-#include "game/modules.h"
+#include "game/modules/war.h"
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 #include "game/proxy/war/legion_war_proxy.h"

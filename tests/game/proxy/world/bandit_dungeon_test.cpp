@@ -1,6 +1,7 @@
 #include "game/proxy/world/bandit_dungeon_proxy.h"
 
-#include "game/modules.h"
+#include "game/modules/war.h"
+#include "game/modules/world.h"
 #include "game/proxy/army/team.h"
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/world/map_military_proxy.h"

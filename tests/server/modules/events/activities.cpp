@@ -295,3 +295,20 @@ void Activities::addLimitedRules() {
     return found != limited_.end() ? rankingOf(*found) : Json::object();
   });
 }
+
+Row Draws::next(int group) {
+  constexpr int shownByItself = 4;
+  auto pool = ConfigDataManager::filter(ConfigData::CurrentRewardConfig, {{"rewardgroup", group}});
+  Row row = pool[size_t(++drawn_) * 5 % pool.size()];
+  world_.player.add(prize(row));
+  world_.player.deliveredAs = shownByItself;
+  return row;
+}
+Json asJson(const RewardItem& reward) {
+  return {{"power", reward.power}, {"typeid", reward.typeid_}, {"num", reward.num}};
+}
+void giveFixed(Player& player, const std::vector<int>& fixRewards) {
+  for (int id : fixRewards)
+    for (const RewardItem& gift : ConfigDataManager::find(ConfigData::FixRewardConfig, id).cells<RewardItem>("reward"))
+      player.add(gift);
+}

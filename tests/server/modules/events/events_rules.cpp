@@ -1,42 +1,62 @@
 #include "server/world.h"
 
-void addRedBagRules(World& world);         // 23
-void addForgingRules(World& world);        // 23
-void addChargeCardRules(World& world);     // 49
-void addTurntableRules(World& world);      // 23
-void addSoldierPieceRules(World& world);   // 23
-void addTreasureHuntRules(World& world);   // 23
-void addMartialRules(World& world);        // 23
-void addLegionRichRules(World& world);     // 23
-void addTimetableRules(World& world);      // 31
-void addRedBagRules(World& world);         // 23
-void addForgingRules(World& world);        // 23
-void addRechargeAwardRules(World& world);  // 23
-void addActivitySaleRules(World& world);   // 23, 41
-void addTimetableRules(World& world);      // 31
-void addRedBagRules(World& world);         // 23
-void addForgingRules(World& world);        // 23
-void addExamRules(World& world);           // 37
-void addLotteryRules(World& world);        // 23
-void addDiceRules(World& world);           // 57
-void addFeastRules(World& world);          // 23
-void addTimetableRules(World& world);      // 31
+void addActivityShopRules(World& world);       // 23, 41
+void addBroadSealRules(World& world);          // 23
+void addChangeLuckRules(World& world);         // 23
+void addChargeCardRules(World& world);         // 49
+void addChargeShareRules(World& world);        // 23
+void addCollectBlessRules(World& world);       // 23
+void addConsortRules(World& world);            // 23
+void addCookingWineRules(World& world);        // 23
+void addDayRechargeRules(World& world);        // 23
+void addDayTurntableRules(World& world);       // 23
+void addEmperorAwardRules(World& world);       // 23
+void addExamRules(World& world);               // 37
+void addGeneralAndSoldierRules(World& world);  // 23
+void addJingJueCityRules(World& world);        // 23
+void addLegionRichRules(World& world);         // 23
+void addMartialTeachRules(World& world);       // 23
+void addPartsGodRules(World& world);           // 23
+void addPullBarRules(World& world);            // 23
+void addRechargeRebateRules(World& world);     // 23
+void addRedBagRules(World& world);             // 23
+void addRedPacketRules(World& world);          // 23
+void addRichVillageRules(World& world);        // 57
+void addSmashEggRules(World& world);           // 23
+void addSpringSquibRules(World& world);        // 23
+void addTimetableRules(World& world);          // 31
+void addTurntableRules(World& world);          // 23
+void addVipBoxRules(World& world);             // 23
+void addVipRebateRules(World& world);          // 23
 
 void addEventsRules(World& world) {
   // A line for each.
-  addRedBagRules(world);
-  addForgingRules(world);
+  addActivityShopRules(world);
+  addBroadSealRules(world);
+  addChangeLuckRules(world);
   addChargeCardRules(world);
-  addTurntableRules(world);
-  addSoldierPieceRules(world);
-  addTreasureHuntRules(world);
-  addMartialRules(world);
-  addLegionRichRules(world);
-  addRechargeAwardRules(world);
-  addActivitySaleRules(world);
+  addChargeShareRules(world);
+  addCollectBlessRules(world);
+  addConsortRules(world);
+  addCookingWineRules(world);
+  addDayRechargeRules(world);
+  addDayTurntableRules(world);
+  addEmperorAwardRules(world);
   addExamRules(world);
-  addLotteryRules(world);
-  addDiceRules(world);
-  addFeastRules(world);
+  addGeneralAndSoldierRules(world);
+  addJingJueCityRules(world);
+  addLegionRichRules(world);
+  addMartialTeachRules(world);
+  addPartsGodRules(world);
+  addPullBarRules(world);
+  addRechargeRebateRules(world);
+  addRedBagRules(world);
+  addRedPacketRules(world);
+  addRichVillageRules(world);
+  addSmashEggRules(world);
+  addSpringSquibRules(world);
   addTimetableRules(world);
+  addTurntableRules(world);
+  addVipBoxRules(world);
+  addVipRebateRules(world);
 }

@@ -4,7 +4,7 @@
 #include <memory>
 
 #include "framework/config_data_manager.h"
-#include "game/proxy/events/exam_activity_proxy.h"
+#include "game/proxy/events/exams_proxy.h"
 #include "server/ranking.h"
 
 namespace {

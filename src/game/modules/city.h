@@ -1,0 +1,14 @@
+// The modules of the home city.
+#pragma once
+#include "game/module_name.h"
+
+namespace Modules {
+inline constexpr ModuleName<> BarrackModule{"BarrackModule"};
+inline constexpr ModuleName<> BigStationModule{"BigStationModule"};
+inline constexpr ModuleName<> MainSceneModule{"MainSceneModule"};
+inline constexpr ModuleName<> MilitaryModule{"MilitaryModule"};
+inline constexpr ModuleName<> RoleInfoModule{"RoleInfoModule"};
+inline constexpr ModuleName<> ScienceMuseumModule{"ScienceMuseumModule"};
+inline constexpr ModuleName<> ToolbarModule{"ToolbarModule"};
+inline constexpr ModuleName<> WarehouseModule{"WarehouseModule"};
+}  // namespace Modules

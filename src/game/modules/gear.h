@@ -1,0 +1,23 @@
+// The modules of gear.
+#pragma once
+#include "game/module_name.h"
+
+struct EquipSoulOpen;
+struct HeroTreaPutOpen;
+struct HeroTreaTrainOpen;
+struct PartsStrengthenOpen;
+
+namespace Modules {
+inline constexpr ModuleName<> ConsigliereImgModule{"ConsigliereImgModule"};
+inline constexpr ModuleName<> ConsigliereModule{"ConsigliereModule"};
+inline constexpr ModuleName<> EquipImgModule{"EquipImgModule"};
+inline constexpr ModuleName<> EquipModule{"EquipModule"};
+inline constexpr ModuleName<EquipSoulOpen> EquipSoulModule{"EquipSoulModule"};
+inline constexpr ModuleName<HeroTreaPutOpen> HeroTreaPutModule{"HeroTreaPutModule"};
+inline constexpr ModuleName<HeroTreaTrainOpen> HeroTreaTrainModule{"HeroTreaTrainModule"};
+inline constexpr ModuleName<> HeroTreaWarehouseModule{"HeroTreaWarehouseModule"};
+inline constexpr ModuleName<> LotteryEquipModule{"LotteryEquipModule"};
+inline constexpr ModuleName<> PartsModule{"PartsModule"};
+inline constexpr ModuleName<PartsStrengthenOpen> PartsStrengthenModule{"PartsStrengthenModule"};
+inline constexpr ModuleName<> PartsWarehouseModule{"PartsWarehouseModule"};
+}  // namespace Modules

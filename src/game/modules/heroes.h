@@ -1,0 +1,15 @@
+// The modules of heroes.
+#pragma once
+#include "game/module_name.h"
+
+struct HeroGetOpen;
+struct HeroTrainOpen;
+
+namespace Modules {
+inline constexpr ModuleName<HeroGetOpen> HeroGetModule{"HeroGetModule"};
+inline constexpr ModuleName<> HeroHallModule{"HeroHallModule"};
+inline constexpr ModuleName<> HeroModule{"HeroModule"};
+inline constexpr ModuleName<> HeroPokedexModule{"HeroPokedexModule"};
+inline constexpr ModuleName<HeroTrainOpen> HeroTrainModule{"HeroTrainModule"};
+inline constexpr ModuleName<> PubModule{"PubModule"};
+}  // namespace Modules

@@ -1,0 +1,32 @@
+// The modules of wars and campaigns.
+#pragma once
+#include "game/module_name.h"
+
+struct ArenaReportDetail;
+struct BattleOpen;
+struct TownTradeOpen;
+struct WorldTile;
+
+namespace Modules {
+inline constexpr ModuleName<ArenaReportDetail> ArenaMailModule{"ArenaMailModule"};
+inline constexpr ModuleName<> ArenaModule{"ArenaModule"};
+inline constexpr ModuleName<> ArenaShopModule{"ArenaShopModule"};
+inline constexpr ModuleName<BattleOpen> BattleModule{"BattleModule"};
+inline constexpr ModuleName<> DungeonModule{"DungeonModule"};
+inline constexpr ModuleName<> DungeonXModule{"DungeonXModule"};
+inline constexpr ModuleName<> EmperorCityModule{"EmperorCityModule"};
+inline constexpr ModuleName<> EmperorReportModule{"EmperorReportModule"};
+inline constexpr ModuleName<> LimitExpModule{"LimitExpModule"};
+inline constexpr ModuleName<> LordCityModule{"LordCityModule"};
+inline constexpr ModuleName<> LordCityRankModule{"LordCityRankModule"};
+inline constexpr ModuleName<> LordCityRecordModule{"LordCityRecordModule"};
+inline constexpr ModuleName<> PopularSupportModule{"PopularSupportModule"};
+inline constexpr ModuleName<> RegionModule{"RegionModule"};
+inline constexpr ModuleName<> TownRankModule{"TownRankModule"};
+inline constexpr ModuleName<WorldTile> TownReportModule{"TownReportModule"};
+inline constexpr ModuleName<TownTradeOpen> TownTradeModule{"TownTradeModule"};
+inline constexpr ModuleName<> WarlordsFieldModule{"WarlordsFieldModule"};
+inline constexpr ModuleName<> WarlordsModule{"WarlordsModule"};
+inline constexpr ModuleName<> WarlordsRankModule{"WarlordsRankModule"};
+inline constexpr ModuleName<> WorldBossModule{"WorldBossModule"};
+}  // namespace Modules

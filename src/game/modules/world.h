@@ -1,0 +1,14 @@
+// The modules of the world map.
+#pragma once
+#include "game/module_name.h"
+
+struct WorldTile;
+
+namespace Modules {
+inline constexpr ModuleName<> MapMilitaryModule{"MapMilitaryModule"};
+inline constexpr ModuleName<WorldTile> MapModule{"MapModule"};
+inline constexpr ModuleName<> RebelsModule{"RebelsModule"};
+inline constexpr ModuleName<> SeasonsModule{"SeasonsModule"};
+inline constexpr ModuleName<> TellTheWorldModule{"TellTheWorldModule"};
+inline constexpr ModuleName<> WorldHelpModule{"WorldHelpModule"};
+}  // namespace Modules

@@ -1,0 +1,30 @@
+#include "game/proxy/events/activity_rank_proxy.h"
+
+#include "framework/look_up.h"
+
+namespace {
+struct Request {
+  int activityid = 0;
+  FIELDS(activityid)
+};
+}  // namespace
+
+ActivityRankProxy::ActivityRankProxy() {
+  onNet<230019>([this](const ActivityRanking& answer) {
+    const auto* asked = subject<Request>();
+    if (!asked) return;
+    rankings_[asked->activityid] = answer;
+    MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, asked->activityid);
+  });
+}
+void ActivityRankProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  rankings_.clear();
+}
+
+void ActivityRankProxy::askRanking(int activityId) { look<230019>(Request{activityId}); }
+const ActivityRanking& ActivityRankProxy::getRankInfoById(int activityId) const {
+  static const ActivityRanking none;
+  const ActivityRanking* heard = lookUp(rankings_, activityId);
+  return heard ? *heard : none;
+}

@@ -1,0 +1,32 @@
+// The rankings of limited activities, as last heard.
+#pragma once
+#include "game/proxy/basic_proxy.h"
+
+// A place in the ranking of an activity or a battle.
+struct ActivityRankInfo {
+  int rank = 0;  // 0: none
+  std::string name = {};
+  int level = 0;
+  int64_t rankValue = 0;
+  FIELDS(rank, name, level, rankValue)
+};
+struct ActivityRanking {
+  std::vector<ActivityRankInfo> activityRankInfos;
+  ActivityRankInfo myRankInfo;
+  FIELDS(activityRankInfos, myRankInfo)
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<int> PROXY_UPDATE_ACTIVITY_RANK{"proxy_update_activity_rank"};  // of which activity
+}
+
+class ActivityRankProxy final : public BasicProxy {
+ public:
+  ActivityRankProxy();
+  void resetAttr() override;
+  void askRanking(int activityId);
+  const ActivityRanking& getRankInfoById(int activityId) const;
+
+ private:
+  std::map<int, ActivityRanking> rankings_;
+};

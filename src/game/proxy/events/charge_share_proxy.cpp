@@ -1,0 +1,72 @@
+#include "game/proxy/events/charge_share_proxy.h"
+
+#include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/player/red_point_proxy.h"
+#include "game/say.h"
+
+namespace {
+
+struct Packages {
+  int rs = 0;
+  std::vector<LegionShareInfo> legionShareInfo;
+  FIELDS(rs, legionShareInfo)
+};
+struct Taken {
+  int result = 0;
+  FIELDS(result)
+};
+
+const LimitActivityInfo* activity() {
+  return proxy<ActivityProxy>().getLimitActivityDataByUitype(ActivityDefine::LIMIT_ACTION_LEGIONSHARE_ID);
+}
+
+}  // namespace
+
+LegionShareProxy::LegionShareProxy() {
+  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_LIMIT, handler(this, &LegionShareProxy::onActivities));
+  onGranted<230005>([this](const Packages& answer) {
+    for (const LegionShareInfo& old : packages_) pushRemainTime(keyOf(old.pos), 0);
+    packages_ = answer.legionShareInfo;
+    for (LegionShareInfo& one : packages_) {
+      one.pos = ++last_;
+      pushRemainTime(keyOf(one.pos), std::max(1, one.timeLeft), 230008, one.pos, &LegionShareProxy::onEnd);
+    }
+    tell();
+  });
+  onNet<230006>([this](const Taken& answer) {
+    const int* pos = subject<int>();
+    if (answer.result != 0 || !pos) return;
+    say(1118);
+    if (!remove(*pos)) look<230005>();  // a new list came before the answer
+    tell();
+  });
+}
+void LegionShareProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  packages_.clear();
+}
+
+void LegionShareProxy::onActivities() {
+  if (activity()) return look<230005>();
+  packages_.clear();
+  tell();
+}
+bool LegionShareProxy::remove(int pos) {
+  pushRemainTime(keyOf(pos), 0);
+  return std::erase_if(packages_, [pos](const LegionShareInfo& one) { return one.pos == pos; }) > 0;
+}
+// With the last one the activity may be over for the player.
+void LegionShareProxy::onEnd(const std::vector<int>& all) {
+  for (int pos : all) remove(pos);
+  tell();
+  if (packages_.empty() && activity()) proxy<ActivityProxy>().checkEnd({activity()->activityId});
+}
+void LegionShareProxy::tell() const {
+  if (activity()) proxy<RedPointProxy>().setRedPoint(activity()->activityId, int(packages_.size()));
+  MsgCenter::sendNotification(AppEvent::PROXY_PKG_INFO);
+}
+
+bool LegionShareProxy::take(int pos) {
+  auto package = std::ranges::find(packages_, pos, &LegionShareInfo::pos);
+  return package != packages_.end() && askAbout<230006>(pos, WhichOne{package->id});
+}

@@ -1,0 +1,42 @@
+#include "game/proxy/events/collect_bless_proxy.h"
+
+#include "framework/config_data_manager.h"
+#include "game/proxy/player/item_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
+
+namespace {
+
+struct BlessRequest {
+  int activityId = 0, blessId = 0;
+  FIELDS(activityId, blessId)
+};
+
+int64_t held(const RewardItem& item) { return proxy<RoleProxy>().getRolePowerValue(item); }
+
+}  // namespace
+
+BlessProxy::BlessProxy() : ActivityRecords(ActivityDefine::LIMIT_COLLECTBLESS_ID) {
+  onGranted<230031>([] { say(230456); });
+  MsgCenter::addEventListener(AppEvent::PROXY_ITEMINFO_UPDATE, handler(this, [this] { tell(); }));
+}
+
+bool BlessProxy::canCollect(const Row& blessing) {
+  return std::ranges::all_of(blessing.cells<RewardItem>("collectID"),
+                             [](const RewardItem& part) { return held(part) >= part.num; });
+}
+// What one blessing takes is gone for the next.
+int BlessProxy::getCollectBlessFullNumber() {
+  std::map<std::pair<int, int>, int64_t> used;
+  int64_t sum = 0;
+  for (Row blessing : ConfigDataManager::table(ConfigData::CollectBlessConfig)) {
+    const auto& parts = blessing.cells<RewardItem>("collectID");
+    int64_t times = parts.empty() ? 0 : INT_MAX;
+    for (const RewardItem& part : parts)
+      times = std::min(times, (held(part) - used[{part.power, part.typeid_}]) / std::max<int64_t>(1, part.num));
+    for (const RewardItem& part : parts) used[{part.power, part.typeid_}] += times * part.num;
+    sum += times;
+  }
+  return badgeNumber(sum);
+}
+bool BlessProxy::collect(int activityId, int blessing) { return ask<230031>(BlessRequest{activityId, blessing}); }

@@ -1,0 +1,84 @@
+#include "game/proxy/events/cooking_wine_proxy.h"
+
+#include "game/proxy/heroes/hero_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+
+namespace {
+
+struct Cooks {
+  std::vector<CookInfo> cookInfos;
+  FIELDS(cookInfos)
+};
+struct SeatRequest {
+  int activityId = 0, pos = 0, typeId = 0;
+  FIELDS(activityId, pos, typeId)
+};
+struct SeatAnswer {
+  int rs = 0, activityId = 0, pos = 0, typeId = 0;
+  FIELDS(rs, activityId, pos, typeId)
+};
+struct ToastRequest {
+  int activityId = 0, times = 0;
+  FIELDS(activityId, times)
+};
+struct ToastAnswer {
+  int rs = 0;
+  std::vector<CookSeatInfo> info;
+  int64_t integral = 0;
+  std::vector<RewardItem> rewardList;
+  FIELDS(rs, info, integral, rewardList)
+};
+struct CupPrice {
+  int times = 0, gold = 0;
+  FIELDS(times, gold)
+};
+
+}  // namespace
+
+CookingProxy::CookingProxy() : ActivityRecords(ActivityDefine::LIMIT_COOKINGWINE_ID, &Cooks::cookInfos) {
+  onGranted<230033>([this](const SeatAnswer& answer) {
+    auto& seats = change(answer.activityId).info;
+    std::erase_if(seats, [&](const CookSeatInfo& seat) { return seat.pos == answer.pos; });
+    seats.push_back({answer.pos, answer.typeId});
+    tell();
+    MsgCenter::sendNotification(AppEvent::PROXY_CLOSE_COOKSELECTPANEL);
+  });
+  onGranted<230034>([this](const ToastAnswer& answer) {
+    const ToastRequest* request = subject<ToastRequest>();
+    if (!request) return;
+    CookInfo& cook = change(request->activityId);
+    cook.free += request->times == FREE;
+    cook.info = answer.info;
+    cook.integral = answer.integral;
+    MsgCenter::sendNotification(AppEvent::PROXY_AFTER_TOAST, {request->activityId, answer.rewardList});
+    tell();
+  });
+}
+
+Row CookingProxy::getRules(int activityId) const {
+  return proxy<ActivityProxy>().getRules(ConfigData::CookingWineConfig, activityId, "ID");
+}
+int CookingProxy::getPrice(int activityId, Times times) const {
+  const auto& prices = getRules(activityId).cells<CupPrice>("onePrice");
+  size_t which = times == FIVE;
+  return which < prices.size() ? prices[which].gold : 0;
+}
+int CookingProxy::getCookFreeTime(int activityId) const {
+  bool isNoble = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_vipLevel) > 0;
+  return freeLeft(activityId, getRules(activityId).num(isNoble ? "vFreeTimes" : "freeTimes"), of(activityId).free);
+}
+std::vector<int> CookingProxy::getGuests(int activityId) const {
+  const auto& heroes = proxy<HeroProxy>();
+  std::vector<int> guests;
+  for (int hero : getRules(activityId).cells<int>("changeHero"))
+    if ((heroes.findHeroWithTypeId(hero) || heroes.getHeroPieceNumByID(hero) > 0) &&
+        !lookUp(of(activityId).info, hero, &CookSeatInfo::typeId))
+      guests.push_back(hero);
+  std::ranges::sort(guests, std::greater(), [&](int hero) { return std::pair(heroes.findHeroWithTypeId(hero), hero); });
+  return guests;
+}
+bool CookingProxy::seat(int activityId, int pos, int hero) { return ask<230033>(SeatRequest{activityId, pos, hero}); }
+bool CookingProxy::toast(int activityId, Times times) {
+  ToastRequest request{activityId, times};
+  return askAbout<230034>(request, request);
+}

@@ -1,0 +1,57 @@
+#include "game/proxy/events/day_turntable_proxy.h"
+
+#include "game/proxy/player/role_proxy.h"
+
+namespace {
+
+struct Tables {
+  std::vector<TurnTableInfo> turntableInfos;
+  FIELDS(turntableInfos)
+};
+struct SpinRequest {
+  int times = 0, activityId = 0;
+  FIELDS(times, activityId)
+};
+struct Spun {
+  int rs = 0;
+  std::vector<int> rewards;
+  int64_t jifen = 0;
+  FIELDS(rs, rewards, jifen)
+};
+
+}  // namespace
+
+TurnTableProxy::TurnTableProxy()
+    : ActivityRecords(ActivityDefine::LIMIT_ACTION_ERERYDAY_ZHUANPAN_ID, &Tables::turntableInfos) {
+  onNet<230022>([this](const Spun& answer) {
+    const int* activityId = subject<int>();
+    if (!activityId) return;
+    TurnTableSpin spin{*activityId};
+    if (answer.rs == 0) {
+      TurnTableInfo& info = change(*activityId);
+      info.times += int(answer.rewards.size());
+      info.jifen = answer.jifen;
+      spin.rewards = answer.rewards;
+    }
+    tell();
+    MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ZPVIEW, spin);
+  });
+  MsgCenter::addEventListener(
+      AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange& change) {
+        if (change.has(PlayerPowerDefine::POWER_all_spend_coin) || change.has(PlayerPowerDefine::POWER_vipLevel))
+          tell();
+      }));
+}
+
+TurnTableProxy::Spins TurnTableProxy::getZPCount(int activityId) const {
+  const auto& role = proxy<RoleProxy>();
+  if (!proxy<ActivityProxy>().isLimitActivityOpen(activityId)) return {};
+  Row rules = getRules(activityId);
+  int free = role.getRoleAttrValue(PlayerPowerDefine::POWER_vipLevel) > 0 ? 1 + rules.num("condition") : 1;
+  int64_t spent = role.getRoleAttrValue(PlayerPowerDefine::POWER_all_spend_coin);
+  int all = badgeNumber(spent / std::max(1, rules.num("limit")) + free);
+  return {std::max(0, all - of(activityId).times), all};
+}
+bool TurnTableProxy::spin(int activityId, int times) {
+  return askAbout<230022>(activityId, SpinRequest{times, activityId});
+}

@@ -1,0 +1,321 @@
+#include "game/proxy/events/exams_proxy.h"
+
+#include "framework/config_data_manager.h"
+#include "game/own_questions.h"
+#include "game/say.h"
+#include "platform/core/chance.h"
+
+namespace {
+
+constexpr int most = 1000;  // questions
+
+}  // namespace
+
+ExamActivityProxy::ExamActivityProxy(const Rules& rules) : rules_(rules) {
+  auto& activities = proxy<BattleActivityProxy>();
+  activities.count(rules.kind, handler(this, &ExamActivityProxy::getRewardCount));
+  MsgCenter::addEventListener(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, handler(this, &ExamActivityProxy::onActivities));
+}
+
+void ExamActivityProxy::afterInitSyncData(const Message&) {
+  isReady_ = true;
+  state_.reset();
+  onActivities();
+}
+void ExamActivityProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  info_ = {};
+  mark_ = {};
+  ranking_ = {};
+  state_.reset();
+}
+
+// It has begun or ended.
+void ExamActivityProxy::onActivities() {
+  const ServerActivityInfo* activity = proxy<BattleActivityProxy>().getBattleActivityByType(rules_.kind);
+  if (!isReady_ || !activity || state_ == activity->state) return;
+  state_ = activity->state;
+  OwnQuestions next;
+  askState();
+}
+
+Row ExamActivityProxy::config() const { return ConfigDataManager::find(rules_.exam, 1); }
+std::string ExamActivityProxy::getQuestionText(int question) const {
+  return std::string(ConfigDataManager::find(rules_.questions, question).text("question"));
+}
+int ExamActivityProxy::getRightChoice(int question) const {
+  return ConfigDataManager::find(rules_.questions, question).num("trueAnswerId");
+}
+const std::vector<ExamChoice>& ExamActivityProxy::getChoices() {
+  int question = info_.question();
+  if (question == choicesOf_) return choices_;
+  choicesOf_ = question;
+  Row row = ConfigDataManager::find(rules_.questions, question);
+  int right = row.num("trueAnswerId");
+  choices_ = {{std::string(row.text("trueAnswer")), right},
+              {std::string(row.text("falseAnswer1")), right == 1 ? 2 : 1},
+              {std::string(row.text("falseAnswer2")), right == 3 ? 2 : 3}};
+  Chance::shuffle(choices_);
+  return choices_;
+}
+ExamMark ExamActivityProxy::getMark(int sort) const { return mark_.sort == sort ? mark_ : ExamMark{}; }
+
+std::vector<Row> ExamActivityProxy::getRewardRows() const {
+  Row ranking = ConfigDataManager::find(ConfigData::CurrentRankingConfig, config().num("rankingID"));
+  return ConfigDataManager::filter(rules_.rewards, {{rules_.group, ranking.num(rules_.group)}});
+}
+int ExamActivityProxy::getRewardCount() const {
+  return info_.reward == ExamInfo::WAITS && info_.state != ExamInfo::RUNNING;
+}
+
+void ExamActivityProxy::begin(const ExamInfo& info) {
+  std::vector<int> known = std::move(info_.testIds);
+  bool isAnother = info.sort < info_.sort || (!info.testIds.empty() && info.testIds != known);
+  info_ = info;
+  if (info_.testIds.empty()) info_.testIds = std::move(known);
+  if (isAnother) mark_ = {};
+}
+void ExamActivityProxy::changed() {
+  proxy<BattleActivityProxy>().updateRedPoint();
+  MsgCenter::sendNotification(rules_.changed);
+}
+
+// ---- in the province
+
+struct ProvincialExamProxy::State {
+  struct Info {
+    int state = 0, lessTime = 0, nextTime = 0, hasNum = 0, integral = 0, hasReward = 0;
+    int64_t nextOpenTime = 0;
+    std::vector<int> testIds;
+    FIELDS(state, lessTime, nextTime, hasNum, integral, hasReward, nextOpenTime, testIds)
+  };
+  int rs = 0;
+  Info info;
+  FIELDS(rs, info)
+};
+struct ProvincialExamProxy::Marked {
+  int rs = 0;
+  std::optional<int> integral;
+  FIELDS(rs, integral)
+};
+struct ProvincialExamProxy::Skipped {
+  int rs = 0, time = 0;
+  std::optional<int> integral;
+  FIELDS(rs, time, integral)
+};
+
+namespace {
+
+struct ProvincialAnswer {
+  int answer = 0, sort = 0;
+  FIELDS(answer, sort)
+};
+
+}  // namespace
+
+ProvincialExamProxy::ProvincialExamProxy()
+    : ExamActivityProxy({ServerAction::PROVINCIAL_EXAM, ConfigData::JuniorExamConfig, ConfigData::JuniorQuConfig,
+                         ConfigData::CIntegralRewardConfig, "integralreward", AppEvent::PROXY_PROVEXAM_SHOW_VIEW}) {
+  onGranted<370000>(&ProvincialExamProxy::onState);
+  onGranted<370001>([this] {
+    say(360011);
+    askState();
+  });
+  onNet<370002>(&ProvincialExamProxy::onMarked);
+  onGranted<370003>([this](const ExamRanking& ranking) {
+    ranking_ = ranking;
+    MsgCenter::sendNotification(AppEvent::PROXY_PROVEXAM_RANK_UPDATE);
+  });
+  onGranted<370004>([this] {
+    info_.reward = ExamInfo::TAKEN;
+    changed();
+  });
+  onNet<370005>(&ProvincialExamProxy::onSkipped);
+}
+
+void ProvincialExamProxy::onState(const State& answer) {
+  const State::Info& told = answer.info;
+  begin({.state = told.state,
+         .nextOpenTime = told.nextOpenTime,
+         .testIds = told.testIds,
+         .sort = std::clamp(told.hasNum, 0, most) + 1,
+         .integral = told.integral,
+         .reward = told.hasReward});
+  bool isRunning = told.state == ExamInfo::RUNNING;
+  pushRemainTime(EXAM, isRunning ? std::max(0, told.lessTime) : 0, 370000, &ProvincialExamProxy::askState);
+  awaitEnd(isRunning ? std::max(1, told.nextTime) : 0);
+  changed();
+}
+void ProvincialExamProxy::closeAllRemainTime() {
+  pushRemainTime(EXAM, 0);
+  pushRemainTime(QUESTION, 0);
+}
+
+bool ProvincialExamProxy::start() { return ask<370001>(); }
+
+// Both an answer and the end of the time move on. They go one at a time, each for its question.
+bool ProvincialExamProxy::answer(int choice) {
+  return info_.question() != 0 && askAbout<370002>(ExamMark{info_.sort, choice}, ProvincialAnswer{choice, info_.sort});
+}
+void ProvincialExamProxy::onMarked(const Marked& answer) {
+  if (answer.integral) info_.integral = *answer.integral;
+  const ExamMark* given = subject<ExamMark>();
+  if (answer.rs < 0 || !given || given->sort != info_.sort) return;
+  mark_ = {given->sort, given->choice, answer.rs == 0};
+  next();
+}
+void ProvincialExamProxy::awaitEnd(int64_t seconds) {
+  pushRemainTime(QUESTION, info_.isAllOver() ? 0 : seconds, 370005, &ProvincialExamProxy::onTimeOver);
+}
+void ProvincialExamProxy::onTimeOver() {
+  OwnQuestions next;
+  askAbout<370005>(ExamMark{info_.sort}, None{});
+}
+void ProvincialExamProxy::onSkipped(const Skipped& answer) {
+  if (answer.integral) info_.integral = *answer.integral;
+  const ExamMark* skipped = subject<ExamMark>();
+  if (!skipped || skipped->sort != info_.sort) return;
+  if (answer.rs == 0) next();
+  if (answer.rs == 1) awaitEnd(std::max(1, answer.time));  // not yet, by the server's clock
+}
+void ProvincialExamProxy::next() {
+  ++info_.sort;
+  awaitEnd(config().num("answerTime"));
+  changed();
+}
+
+// ---- in the palace
+
+struct PalaceExamProxy::State {
+  struct Info {
+    int state = 0, waitTime = 0, countTime = 0, isOnRank = 0, integral = 0, answerTime = 0, rankReard = 0,
+        firstScore = 0;
+    int64_t nextOpenTime = 0;
+    std::vector<int> testIds;
+    std::optional<int> sort, trueNum, falseNum;
+    std::optional<std::string> first;
+    FIELDS(state, waitTime, countTime, isOnRank, integral, answerTime, rankReard, firstScore, nextOpenTime, testIds,
+           sort, trueNum, falseNum, first)
+  };
+  int rs = 0;
+  Info info;
+  FIELDS(rs, info)
+};
+struct PalaceExamProxy::Marked {
+  int rs = 0, integral = 0, answerTime = 0;
+  FIELDS(rs, integral, answerTime)
+};
+
+namespace {
+
+struct PalaceAnswer {
+  int result = 0, sort = 0;
+  FIELDS(result, sort)
+};
+struct Questions {
+  int rs = 0;
+  std::vector<int> testIds;
+  FIELDS(rs, testIds)
+};
+struct First {
+  int rs = 0, score = 0;
+  std::optional<std::string> name;
+  FIELDS(rs, score, name)
+};
+
+}  // namespace
+
+PalaceExamProxy::PalaceExamProxy()
+    : ExamActivityProxy({ServerAction::PALACE_EXAM, ConfigData::SeniorExamConfig, ConfigData::SeniorQuConfig,
+                         ConfigData::CRankingRewardConfig, "rankingreward", AppEvent::PROXY_PALACEEXAM_SHOW_VIEW}) {
+  auto setFirst = [this](const std::string& name, int score) {
+    first_.reset();
+    if (!name.empty()) first_ = {name, score};
+  };
+  onGranted<370100>([this, setFirst](const State& answer) {
+    if (answer.info.first) setFirst(*answer.info.first, answer.info.firstScore);
+    onState(answer);
+  });
+  onGranted<370101>([this](const Questions& told) {
+    info_.testIds = told.testIds;
+    say(360011);
+    changed();
+  });
+  onNet<370102>(&PalaceExamProxy::onMarked);
+  onGranted<370103>([this](const ExamRanking& ranking) {
+    ranking_ = ranking;
+    MsgCenter::sendNotification(AppEvent::PROXY_PALACEEXAM_RANK_UPDATE);
+  });
+  onGranted<370104>([this] {
+    info_.reward = ExamInfo::TAKEN;
+    changed();
+  });
+  onGranted<370105>([this, setFirst](const First& told) {
+    if (!told.name) return;
+    setFirst(*told.name, told.score);
+    changed();
+  });
+}
+void PalaceExamProxy::resetAttr() {
+  ExamActivityProxy::resetAttr();
+  first_.reset();
+  last_.reset();
+  points_ = time_ = 0;
+}
+
+void PalaceExamProxy::onState(const State& answer) {
+  const State::Info& told = answer.info;
+  begin({.state = told.state,
+         .nextOpenTime = told.nextOpenTime,
+         .testIds = told.testIds,
+         .sort = std::clamp(told.sort.value_or(1), 1, most),
+         .integral = told.integral,
+         .answerTime = told.answerTime,
+         .reward = told.rankReard,
+         .isOnRank = told.isOnRank == 1});
+  points_ = time_ = 0;
+  last_.reset();
+  if (int right = told.trueNum.value_or(-1), wrong = told.falseNum.value_or(-1); right >= 0 && wrong >= 0)
+    last_ = {right, wrong, std::max(0, config().num("examNum") - right - wrong)};
+  bool isReady = told.state == ExamInfo::READY, isRunning = told.state == ExamInfo::RUNNING;
+  pushRemainTime(START, isReady ? std::max(1, told.waitTime) : 0, 370100, &PalaceExamProxy::askState);
+  awaitEnd(isRunning ? std::max(1, told.countTime) : 0);
+  changed();
+}
+void PalaceExamProxy::closeAllRemainTime() {
+  pushRemainTime(START, 0);
+  pushRemainTime(QUESTION, 0);
+}
+
+bool PalaceExamProxy::answer(int choice) {
+  return info_.question() != 0 && !isAnswered() &&
+         askAbout<370102>(ExamMark{info_.sort, choice}, PalaceAnswer{choice, info_.sort});
+}
+void PalaceExamProxy::onMarked(const Marked& answer) {
+  const ExamMark* given = subject<ExamMark>();
+  if (answer.rs < 0 || !given) return;
+  points_ = answer.integral, time_ = answer.answerTime;
+  if (given->sort != info_.sort) return;  // told with the next one
+  mark_ = {given->sort, given->choice, answer.rs == 0};
+  changed();
+}
+
+void PalaceExamProxy::awaitEnd(int64_t seconds) {
+  pushRemainTime(QUESTION, info_.isAllOver() ? 0 : seconds, 370100, &PalaceExamProxy::onTimeOver);
+}
+// Everybody gets the next question at this moment.
+void PalaceExamProxy::onTimeOver() {
+  int whole = config().num("answerTime");
+  if (info_.isOnRank && !isAnswered()) info_.answerTime += whole;
+  info_.integral = std::max(info_.integral, points_);
+  info_.answerTime = std::max(info_.answerTime, time_);
+  ++info_.sort;
+  awaitEnd(whole);
+  changed();
+}
+
+bool PalaceExamProxy::takeReward() {
+  if (info_.isOnRank) return ask<370104>();
+  say(360014);
+  return false;
+}

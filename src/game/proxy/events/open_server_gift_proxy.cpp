@@ -1,0 +1,86 @@
+#include "game/proxy/events/open_server_gift_proxy.h"
+
+#include "framework/config_data_manager.h"
+#include "game/game_ui.h"
+#include "game/modules/events.h"
+#include "game/proxy/player/red_point_proxy.h"
+
+namespace {
+
+constexpr int reelWaits = 0, reelDrawn = -1;  // allDay, after the last gift
+
+struct Day {
+  int dayNum = 0;
+  FIELDS(dayNum)
+};
+struct DayAnswer {
+  int rs = 0, dayNum = 0;
+  FIELDS(rs, dayNum)
+};
+struct ReelRequest {
+  int type = 0;
+  FIELDS(type)
+};
+struct Snapshot {
+  std::optional<OpenServerData> legionrewardinfo;
+  FIELDS(legionrewardinfo)
+};
+
+}  // namespace
+
+OpenServerGiftProxy::OpenServerGiftProxy() {
+  proxy<RedPointProxy>().count(RedPointType::OPEN_GIFT, handler(this, &OpenServerGiftProxy::openGiftRedPoint));
+  onNet<20015>([this](const DayAnswer& answer) {
+    if (answer.rs != 0 || !openServerData_) return;
+    std::erase(openServerData_->canGet, answer.dayNum);
+    announce();
+  });
+  onNet<20016>([](const ReelAnswer& answer) {
+    MsgCenter::sendNotification(AppEvent::PROXY_EVERYDAYLOGGIFT_INFO_UPDATE, answer);
+  });
+}
+
+void OpenServerGiftProxy::initSyncData(const Message& snapshot) {
+  BasicProxy::initSyncData(snapshot);
+  openServerData_ = fromSnapshot<Snapshot>(snapshot).legionrewardinfo;
+}
+void OpenServerGiftProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  openServerData_.reset();
+}
+
+bool OpenServerGiftProxy::takeDayGift(int day) { return ask<20015>(Day{day}); }
+bool OpenServerGiftProxy::askReel(Reel what) {
+  if (what == Reel::DRAW) return ask<20016>(ReelRequest{int(what)});
+  look<20016>(ReelRequest{int(what)});
+  return true;
+}
+void OpenServerGiftProxy::setTigerMachinePoint() {
+  if (openServerData_) openServerData_->allDay = reelDrawn;
+  proxy<RedPointProxy>().check(RedPointType::OPEN_GIFT);
+}
+
+// Another day's gift can be taken. After the last day a reel takes its place, which waits until it is drawn.
+void OpenServerGiftProxy::resetCountSyncData() {
+  constexpr int over = 2;
+  if (!openServerData_ || openServerData_->allDay == reelWaits) return;
+  OpenServerData& gift = *openServerData_;
+  int last = int(ConfigDataManager::table(ConfigData::DayLandConfig).size());
+  if (gift.allDay == reelDrawn || gift.allDay >= last) {
+    gift.type = over;
+    gift.allDay = reelWaits;
+    const std::string screen(Modules::OpenServerGiftModule.name);
+    if (GameUi::current().isModuleShow(screen)) GameUi::current().closeModule({screen});
+  } else {
+    gift.canGet.push_back(++gift.allDay);
+  }
+  announce();
+}
+
+void OpenServerGiftProxy::announce() {
+  MsgCenter::sendNotification(AppEvent::PROXY_OPENSERVERGIFT_INFO_UPDATE);
+  proxy<RedPointProxy>().check(RedPointType::OPEN_GIFT);
+}
+int OpenServerGiftProxy::openGiftRedPoint() const {
+  return openServerData_ ? int(openServerData_->canGet.size()) + (openServerData_->allDay == reelWaits) : 0;
+}

@@ -1,0 +1,49 @@
+// What the player gets for logging in: a gift on each of the first thirty days, a draw of the reel on each later one.
+#pragma once
+#include "game/proxy/basic_proxy.h"
+
+struct OpenServerData {
+  int allDay = 0;           // days reached so far; 0 the daily reel waits, -1 it was drawn today
+  std::vector<int> canGet;  // days whose reward waits
+  int type = 0;
+  FIELDS(allDay, canGet, type)
+
+  enum DayState { TAKEN, AHEAD, CAN_TAKE };
+  DayState getState(int day) const {
+    if (std::ranges::find(canGet, day) != canGet.end()) return CAN_TAKE;
+    return day <= allDay ? TAKEN : AHEAD;
+  }
+};
+struct ReelAnswer {
+  struct Prize {  // of a column
+    int power = 0, itemId = 0, num = 0;
+    FIELDS(power, itemId, num)
+  };
+  int rs = 0;
+  std::vector<Prize> rewardInfo;
+  FIELDS(rs, rewardInfo)
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_OPENSERVERGIFT_INFO_UPDATE{"proxy_openservergift_info_update"};
+inline constexpr ProxyEvent<ReelAnswer> PROXY_EVERYDAYLOGGIFT_INFO_UPDATE{"proxy_everydayloggift_info_update"};
+}  // namespace AppEvent
+
+class OpenServerGiftProxy final : public BasicProxy {
+ public:
+  OpenServerGiftProxy();
+  void initSyncData(const Message& snapshot) override;
+  void resetAttr() override;
+  void resetCountSyncData() override;
+
+  const std::optional<OpenServerData>& getOpenServerData() const { return openServerData_; }
+  bool takeDayGift(int day);
+  enum class Reel { SHOW, DRAW };
+  bool askReel(Reel what);      // answered by PROXY_EVERYDAYLOGGIFT_INFO_UPDATE
+  void setTigerMachinePoint();  // it was drawn
+
+ private:
+  void announce();
+  int openGiftRedPoint() const;
+  std::optional<OpenServerData> openServerData_;
+};

@@ -1,0 +1,29 @@
+#include "game/proxy/events/parts_god_proxy.h"
+
+namespace {
+
+struct ForgeRequest {
+  int type = 0, activityId = 0;
+  FIELDS(type, activityId)
+};
+
+}  // namespace
+
+ForgingProxy::ForgingProxy() : ActivityRecords(ActivityDefine::LIMIT_ACTION_ORDNANCEFORGING_ID) {
+  onNet<230017>([this](const Forged& answer) {
+    const int* activityId = subject<int>();
+    if (answer.rs != 0 || !activityId) return;
+    ForgingRecord& record = change(*activityId);
+    record.score = answer.jifen;
+    if (answer.type == FREE) ++record.used;
+    tell();
+    MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_PARTSGOD_GETREWARD, answer);
+  });
+}
+
+int ForgingProxy::getPartsGodFreeTime(int activityId) const {
+  return freeLeft(activityId, getRules(activityId).num("freetime"), of(activityId).used);
+}
+bool ForgingProxy::forge(int activityId, Type type) {
+  return askAbout<230017>(activityId, ForgeRequest{type, activityId});
+}

@@ -1,0 +1,44 @@
+#include "game/proxy/events/pull_bar_proxy.h"
+
+#include "framework/config_data_manager.h"
+#include "game/own_questions.h"
+#include "game/reward_manager.h"
+
+namespace {
+
+struct LabaRequest {
+  int activityId = 0, type = 0;
+  FIELDS(activityId, type)
+};
+struct LabaAnswer {
+  int rs = 0;
+  LabaInfo labaInfo;
+  FIELDS(rs, labaInfo)
+};
+
+}  // namespace
+
+LabaProxy::LabaProxy() : ActivityRecords(ActivityDefine::LIMIT_ACTION_LABA_ID) {
+  onNet<230003>([this](const LabaAnswer& answer) {
+    if (answer.rs == 0) change(answer.labaInfo.activityId) = answer.labaInfo;
+    tell();
+    if (answer.rs == 0 && answer.labaInfo.type != LabaInfo::INFORMATION)
+      MsgCenter::sendNotification(AppEvent::PROXY_LABA_DRAWN, answer.labaInfo);
+  });
+}
+
+// What a draw costs is told when asked.
+void LabaProxy::begin(LabaInfo& info, const LimitActivityInfo&) const {
+  OwnQuestions next;
+  look<230003>(LabaRequest{info.activityId, LabaInfo::INFORMATION});
+}
+bool LabaProxy::draw(int activityId, LabaInfo::Type type) { return ask<230003>(LabaRequest{activityId, type}); }
+
+// Ten draws are one that counts ten times.
+std::vector<RewardItem> LabaProxy::getPrizes(const LabaInfo& drawn) {
+  Row won = ConfigDataManager::find(ConfigData::LaBaRewardConfig, drawn.rewardgroupId);
+  auto prizes = RewardManager::getFirstOfEach(won.cells<int>("reward"));
+  if (drawn.type == LabaInfo::TEN)
+    for (RewardItem& prize : prizes) prize.num *= 10;
+  return prizes;
+}

@@ -1,0 +1,62 @@
+#include "game/proxy/events/rich_village_proxy.h"
+
+#include "game/rich_village.h"
+
+namespace {
+
+struct Manors {
+  std::vector<RichPowerVillageInfo> richManorInfos;
+  FIELDS(richManorInfos)
+};
+struct ExchangeRequest {
+  int activityId = 0, id = 0;
+  FIELDS(activityId, id)
+};
+struct ManorAnswer {
+  int rs = 0;
+  RichPowerVillageInfo info;
+  FIELDS(rs, info)
+};
+
+RewardItem firstOf(const Row& row, std::string_view column) {
+  const auto& all = row.cells<RewardItem>(column);
+  return all.empty() ? RewardItem{} : all[0];
+}
+
+}  // namespace
+
+RichManorProxy::RichManorProxy()
+    : ActivityRecords(ActivityDefine::LIMIT_RICH_POWERFUL_VILLAGE_ID, &Manors::richManorInfos) {
+  auto take = [this](const ManorAnswer& answer) { answer.rs == 0 ? set(answer.info) : tell(); };
+  onNet<570000>(take);
+  onNet<570001>([take](const ManorAnswer& answer) {
+    take(answer);
+    if (answer.rs == 0) MsgCenter::sendNotification(AppEvent::PROXY_RICH_POWERFUL_COMFIRM_RESP);
+  });
+  onNet<570002>(take);
+}
+
+Row RichManorProxy::getRules(int activityId) const {
+  const LimitActivityInfo* activity = proxy<ActivityProxy>().getLimitActivityInfoById(activityId);
+  return activity ? RichManor::getRichManorInfo(activity->effectId) : Row();
+}
+RewardItem RichManorProxy::getPrice(int activityId, int thrown) const {
+  return firstOf(RichManor::getRichManorPriceInfo(getRules(activityId).num("priceID"), thrown), "itemCost");
+}
+RewardItem RichManorProxy::getPrice(int activityId) const {
+  const RichPowerVillageInfo& turn = of(activityId);
+  return getPrice(activityId, turn.isThrown() ? getRules(activityId).num("changeLimit") - turn.changeTimes + 1 : 0);
+}
+RewardItem RichManorProxy::getPrize(int activityId, int sixes) const {
+  return firstOf(RichManor::getRichManorRewardInfo(getRules(activityId).num("rewardGroup"), sixes), "reward");
+}
+int RichManorProxy::getExchanged(int activityId, int exchange) const {
+  const auto* made = lookUp(of(activityId).itemInfo, exchange, &RichPowerVillageInfo::Exchange::id);
+  return made ? made->times : 0;
+}
+
+bool RichManorProxy::roll(int activityId) { return ask<570000>(WhichActivity{activityId}); }
+bool RichManorProxy::take(int activityId) { return ask<570001>(WhichActivity{activityId}); }
+bool RichManorProxy::exchange(int activityId, int exchange) {
+  return ask<570002>(ExchangeRequest{activityId, exchange});
+}

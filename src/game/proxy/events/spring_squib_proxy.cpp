@@ -1,0 +1,50 @@
+#include "game/proxy/events/spring_squib_proxy.h"
+
+#include "framework/config_data_manager.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/reward_manager.h"
+
+namespace {
+
+struct Squibs {
+  std::vector<SquibInfo> squibInfos;
+  FIELDS(squibInfos)
+};
+struct KindleRequest {
+  int activityId = 0, pos = 0;
+  FIELDS(activityId, pos)
+};
+
+}  // namespace
+
+SquibProxy::SquibProxy() : ActivityRecords(ActivityDefine::LIMIT_SPRING_SQUIB_ID, &Squibs::squibInfos) {
+  onGranted<230026>([this] {
+    const KindleRequest* request = subject<KindleRequest>();
+    if (!request) return;
+    change(request->activityId).pos.push_back(request->pos);
+    MsgCenter::sendNotification(AppEvent::PROXY_SQUIB_AFTER_KINDLE, request->pos);
+    tell();
+  });
+  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange& change) {
+                                if (change.has(PlayerPowerDefine::POWER_today_charge)) tell();
+                              }));
+}
+
+int64_t SquibProxy::getCharge() {
+  return std::max<int64_t>(0, proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_today_charge));
+}
+int SquibProxy::getEarned() {
+  auto isReached = [](Row row) { return getCharge() >= row.num("recharge"); };
+  return int(std::ranges::count_if(ConfigDataManager::table(ConfigData::FirecrackerConfig), isReached));
+}
+int SquibProxy::getSquibCanTouchTime(int activityId) const {
+  return std::clamp(getEarned() - int(of(activityId).pos.size()), 0, ALL);
+}
+std::vector<RewardItem> SquibProxy::getRewards(int nth) {
+  Row row = ConfigDataManager::find(ConfigData::FirecrackerConfig, nth);
+  return RewardManager::rewardGroupToArray(row.cells<int>("reward"));
+}
+bool SquibProxy::kindle(int activityId, int pos) {
+  KindleRequest request{activityId, pos};
+  return askAbout<230026>(request, request);
+}

@@ -1,0 +1,80 @@
+// The imperial exams as the screens see them.
+#include "framework/config_data_manager.h"
+#include "game/proxy/army/army_test.h"
+#include "game/proxy/events/exams_proxy.h"
+
+namespace {
+
+class ExamTest : public ArmyTest {
+ protected:
+  void begin() {
+    start({}, R"("serverActivityInfo": [{"activityId": 3, "type": 203}, {"activityId": 4, "type": 204}])");
+  }
+  ProvincialExamProxy& province = proxy<ProvincialExamProxy>();
+  PalaceExamProxy& palace = proxy<PalaceExamProxy>();
+};
+
+TEST_F(ExamTest, anAnswerMovesOnOnceAndOnlyItsOwnQuestion) {
+  begin();
+  receive(370000, R"({"rs": 0, "info": {"state": 2, "lessTime": 600, "nextTime": 30, "testIds": [1, 2, 3]}})");
+  EXPECT_TRUE(province.answer(1));
+  EXPECT_FALSE(province.answer(2));
+  receive(370002, R"({"rs": 1, "integral": 2})");
+  EXPECT_EQ(province.getInfo().sort, 2);
+  EXPECT_EQ(province.getInfo().integral, 2);
+  EXPECT_EQ(province.getMark(1).choice, 1);
+  EXPECT_FALSE(province.getMark(1).isRight);
+
+  // The server has moved on by itself before the answer came.
+  EXPECT_TRUE(province.answer(1));
+  receive(370000, R"({"rs": 0, "info": {"state": 2, "lessTime": 500, "nextTime": 30, "hasNum": 2}})");
+  receive(370002, R"({"rs": 0, "integral": 7})");
+  EXPECT_EQ(province.getInfo().question(), 3);
+  EXPECT_TRUE(province.answer(1));
+  receive(370002, R"({"rs": -1})");
+  EXPECT_EQ(province.getInfo().question(), 3);
+
+  EXPECT_TRUE(province.answer(1));
+  receive(370002, R"({"rs": 0, "integral": 12})");
+  EXPECT_TRUE(province.getInfo().isAllOver());
+  EXPECT_EQ(province.getQuestionTime(), 0);  // nothing is left to wait for
+  EXPECT_FALSE(province.answer(1));
+}
+
+TEST_F(ExamTest, inThePalaceTheTimeMovesOn) {
+  connect();
+  server.answer(370100, "null");
+  begin();
+  receive(370100, R"({"rs": 0, "info": {"state": 2, "countTime": 2, "isOnRank": 1, "testIds": [1, 2, 3], "sort": 1}})");
+  EXPECT_TRUE(palace.answer(1));
+  receive(370102, R"({"rs": 0, "integral": 10, "answerTime": 4})");
+  EXPECT_TRUE(palace.isAnswered());
+  EXPECT_FALSE(palace.answer(2));
+  EXPECT_EQ(palace.getInfo().integral, 0);  // until the question is over
+  play(3);
+  EXPECT_EQ(palace.getInfo().sort, 2);
+  EXPECT_EQ(palace.getInfo().integral, 10);
+  EXPECT_EQ(palace.getInfo().answerTime, 4);
+  EXPECT_FALSE(palace.isAnswered());
+  play(16);  // one that nobody answers costs its whole time
+  EXPECT_EQ(palace.getInfo().answerTime, 19);
+
+  // The next exam begins at the same question with others.
+  receive(370100, R"({"rs": 0, "info": {"state": 2, "countTime": 9, "isOnRank": 1, "testIds": [4, 5, 6], "sort": 1}})");
+  EXPECT_FALSE(palace.isAnswered());
+}
+
+TEST_F(ExamTest, theThreeChoicesHaveTheirNumbers) {
+  begin();
+  for (int question : {1, 7, 8}) {  // the right answer is number 1, 2, 3
+    receive(370000, R"({"rs": 0, "info": {"state": 2, "testIds": [)" + std::to_string(question) + "]}}");
+    std::set<int> ids;
+    for (const ExamChoice& choice : province.getChoices()) ids.insert(choice.id);
+    EXPECT_EQ(ids, (std::set{1, 2, 3}));
+    Row row = ConfigDataManager::find(ConfigData::JuniorQuConfig, question);
+    auto right = std::ranges::find(province.getChoices(), province.getRightChoice(question), &ExamChoice::id);
+    EXPECT_EQ(right->str, row.text("trueAnswer"));
+  }
+}
+
+}  // namespace

@@ -1,0 +1,59 @@
+// The ordnance forging, and the ranking of an activity.
+#include "game/proxy/army/army_test.h"
+#include "game/proxy/events/activity_rank_proxy.h"
+#include "game/proxy/events/parts_god_proxy.h"
+#include "game/proxy/player/red_point_proxy.h"
+
+namespace {
+
+class ForgingTest : public ArmyTest {
+ protected:
+  void begin() {
+    start({}, R"("limitActivitys": [
+        {"activityId": 7, "uitype": 105, "effectId": 1, "endTime": 0},
+        {"activityId": 8, "uitype": 105, "effectId": 1, "endTime": 9999999999},
+        {"activityId": 9, "uitype": 105, "effectId": 2, "endTime": 9999999999, "ordnanceTime": 1}])");
+  }
+  int free(int activity) const { return forging.getPartsGodFreeTime(activity); }
+  ForgingProxy& forging = proxy<ForgingProxy>();
+};
+
+TEST_F(ForgingTest, oneIsFreeEachDayWhileItRuns) {
+  begin();
+  EXPECT_EQ(free(7), 0);  // over
+  EXPECT_EQ(free(8), 1);
+  EXPECT_EQ(free(9), 0);  // used
+  EXPECT_EQ(proxy<RedPointProxy>().getRedPointById(8), 1);
+
+  EXPECT_TRUE(forging.forge(8, ForgingProxy::FREE));
+  EXPECT_FALSE(forging.forge(8, ForgingProxy::ONE));  // until the answer
+  receive(230017, R"({"rs": -1})");
+  EXPECT_EQ(free(8), 1);
+  EXPECT_FALSE(forging.getScore(8));
+  EXPECT_TRUE(forging.forge(8, ForgingProxy::TEN));
+  receive(230017, R"({"rs": 0, "type": 10, "jifen": 120})");
+  EXPECT_EQ(free(8), 1);
+  EXPECT_EQ(forging.getScore(8), 120);
+  EXPECT_TRUE(forging.forge(8, ForgingProxy::FREE));
+  receive(230017, R"({"rs": 0, "type": 0, "jifen": 128})");
+  EXPECT_EQ(free(8), 0);
+  EXPECT_EQ(proxy<RedPointProxy>().getRedPointById(8), 0);
+  forging.resetCountSyncData();
+  EXPECT_EQ(free(8) + free(9), 2);
+}
+
+TEST_F(ForgingTest, rankingsBelongToTheActivityThatWasAskedFor) {
+  begin();
+  auto& rankings = proxy<ActivityRankProxy>();
+  rankings.askRanking(8);
+  rankings.askRanking(9);
+  receive(230019,
+          R"({"activityRankInfos": [{"rank": 1, "name": "曹操", "rankValue": 900}], "myRankInfo": {"rank": 4}})");
+  receive(230019, R"({"myRankInfo": {"rankValue": 30}})");
+  EXPECT_EQ(rankings.getRankInfoById(8).myRankInfo.rank, 4);
+  EXPECT_TRUE(rankings.getRankInfoById(9).activityRankInfos.empty());
+  EXPECT_EQ(rankings.getRankInfoById(9).myRankInfo.rankValue, 30);
+  EXPECT_TRUE(rankings.getRankInfoById(7).activityRankInfos.empty());
+}
+
+}  // namespace

@@ -1,0 +1,124 @@
+// The shop with its three sellers.
+#include "framework/config_data_manager.h"
+#include "game/proxy/events/activity_proxy.h"
+#include "server/activities.h"
+
+namespace {
+
+enum Refusal { SHORT = -1, SOLD_OUT = -2, ENDED = -3 };
+constexpr int shopId = 813, effect = 1;
+
+struct Seller {
+  enum Kind { DISCOUNT = 1, BLACK_MARKET, SPECIAL };
+  enum State { COUPONS = 1, OPEN, CLOSED };
+  struct Goods {
+    int id = 0, left = 0, bought = 0;
+  };
+  Kind kind;
+  std::vector<Goods> goods = {};
+  int64_t until = 0;
+  int state = 0, instance = 0;
+  std::optional<int> coupons = {};
+
+  void stock(int group, int each) {
+    goods.clear();
+    for (Row row : ConfigDataManager::filter(ConfigData::ShopRewardConfig, {{"rewardID", group}}))
+      goods.push_back({row.num("ID"), each});
+  }
+  Json list() const {
+    Json all = Json::array();
+    for (const Goods& one : goods)
+      all.push_back({{"shopItemCfgId", one.id}, {"num", one.left}, {"buyNum", one.bought}});
+    return all;
+  }
+  Json info(const World& world) const {
+    Json all{{"typeId", effect},
+             {"type", int(kind)},
+             {"shoperID", instance},
+             {"remainTime", until - world.now()},
+             {"itemInfoList", list()}};
+    if (state != 0) all["state"] = state;
+    if (coupons) all["coupons"] = *coupons;
+    return all;
+  }
+  int buy(World& world, int id, int num) {
+    auto one = std::ranges::find(goods, id, &Goods::id);
+    if (one == goods.end() || num < 1 || (state != 0 && state != OPEN)) return ENDED;
+    Row row = ConfigDataManager::find(ConfigData::ShopRewardConfig, id);
+    if (one->left < num) return SOLD_OUT;
+    if (kind == DISCOUNT && one->bought + num > row.num("personBuyLimite")) return SHORT;
+    int64_t price = int64_t(row.num("saleCost")) * num, covered = std::min<int64_t>(price, coupons.value_or(0));
+    if (!world.player.payGold(price - covered)) return SHORT;
+    if (coupons) *coupons -= int(covered);
+    one->left -= num, one->bought += num;
+    RewardItem given = row.cell<RewardItem>("commodity");
+    given.num *= num;
+    world.player.add(given);
+    return 0;
+  }
+};
+
+}  // namespace
+
+void addActivityShopRules(World& world) {
+  static constexpr int64_t day = 86'400, phases[] = {1800, 7200, 1800};  // of the black market
+  struct Shop {
+    Seller discount{Seller::DISCOUNT}, market{Seller::BLACK_MARKET}, special{Seller::SPECIAL};
+  };
+  auto shop = std::make_shared<Shop>();
+  shop->discount.stock(effect, 20);
+  shop->special.stock(60 + effect, 8);
+  shop->market.until = world.now();
+  auto settle = [&world, shop] {
+    Seller& market = shop->market;
+    for (; market.until <= world.now(); market.until += phases[market.state - 1]) {
+      market.state = market.state % 3 + 1;
+      if (market.state == Seller::CLOSED) market.coupons.reset();
+      if (market.state == Seller::COUPONS) market.stock(30 + effect, 6), ++market.instance;
+    }
+    for (Seller* seller : {&shop->discount, &shop->special})
+      while (seller->until <= world.now()) seller->until = std::max(world.now(), seller->until) + day;
+  };
+  world.activities->add({.activityId = shopId,
+                         .uitype = ActivityDefine::LIMIT_ACTIVITY_SHOP_ID,
+                         .name = "洛阳闹市",
+                         .info = "奇珍异宝，限时特卖",
+                         .bgIcon = 13,
+                         .effectId = effect});
+  world.on(410000, [&world, shop, settle](const Json&) {
+    settle();
+    return Json{{"rs", 0}, {"sellerDiscount", Json::array({shop->discount.info(world)})}};
+  });
+  world.on(410001, [&world, shop, settle](const Json&) {
+    settle();
+    return Json{{"rs", 0}, {"blackMarketInfo", Json::array({shop->market.info(world)})}};
+  });
+  world.on(410003, [&world, shop, settle](const Json& request) {
+    settle();
+    Seller& seller = request["type"] == int(Seller::DISCOUNT) ? shop->discount : shop->market;
+    if (request["shoperID"] != seller.instance) return Json{{"rs", ENDED}};
+    return Json{{"rs", seller.buy(world, request["itemCfgId"], request["num"])}};
+  });
+  world.on(410004, [shop, settle](const Json& request) {
+    settle();
+    Seller& market = shop->market;
+    if (market.state != Seller::COUPONS || market.coupons) return Json{{"rs", ENDED}};
+    market.coupons = 30 + 10 * (market.instance % 3);
+    return Json{{"rs", 0}, {"typeId", request["typeId"]}, {"coupons", *market.coupons}};
+  });
+  world.on(230039, [&world, shop, settle](const Json&) {
+    settle();
+    Json seller{
+        {"activityId", shopId}, {"remainTime", shop->special.until - world.now()}, {"itemInfos", shop->special.list()}};
+    return Json{{"rs", 0}, {"shoperInfos", Json::array({seller})}};
+  });
+  world.on(230040, [&world, shop, settle](const Json& request) {
+    settle();
+    int id = request["goodsId"], rs = shop->special.buy(world, id, request["num"]);
+    auto goods = std::ranges::find(shop->special.goods, id, &Seller::Goods::id);
+    return Json{{"rs", rs},
+                {"activityId", shopId},
+                {"goodsId", id},
+                {"num", goods == shop->special.goods.end() ? 0 : goods->left}};
+  });
+}

@@ -1,0 +1,68 @@
+// The seal that is put together of pieces.
+#include <memory>
+
+#include "framework/config_data_manager.h"
+#include "game/proxy/events/broad_seal_proxy.h"
+#include "server/activities.h"
+
+namespace {
+
+enum Refusal { SHORT = -1, ENDED = -2, NOT_NOW = -3 };
+constexpr int effect = 1, shownByItself = 4;
+constexpr int SEAL = 842;
+
+}  // namespace
+
+void addBroadSealRules(World& world) {
+  auto info = std::make_shared<BroadSealInfo>(BroadSealInfo{SEAL});
+  for (int pos = 1; pos <= BroadSealProxy::POSTS; ++pos) info->broadPostInfos.push_back({pos, pos % 4 + 2});
+  auto rules = [] { return ConfigDataManager::find(ConfigData::BroadSealConfig, {{"effectID", effect}}); };
+  auto posts = [info] {
+    Json all = Json::array();
+    for (const auto& post : info->broadPostInfos) all.push_back({{"pos", post.pos}, {"num", post.num}});
+    return all;
+  };
+  world.activities->add({.activityId = SEAL,
+                         .uitype = ActivityDefine::LIMIT_BROADSEAL_ID,
+                         .name = "传国玉玺",
+                         .info = "集齐玉玺残片，召来精锐之师",
+                         .bgIcon = 19,
+                         .list = "broadSealInfs",
+                         .record = [info, posts] {
+                           return Json{{"activityId", SEAL}, {"freeTime", info->freeTime}, {"broadPostInfos", posts()}};
+                         }});
+  world.on(230042, [&world, info, posts, rules](const Json& request) {
+    struct Price {
+      int times = 0, gold = 0;
+      FIELDS(times, gold)
+    };
+    int times = request["time"];
+    if (!world.activities->isOpen(SEAL)) return Json{{"rs", ENDED}};
+    const auto& prices = rules().cells<Price>("lotteryPrice");
+    if (times == 0 ? info->freeTime >= rules().num("freeTime") : !world.player.payGold(prices[times > 1].gold))
+      return Json{{"rs", SHORT}};
+    info->freeTime += times == 0;
+    static int drawn = 0;
+    for (int i = 0; i < std::max(1, times); ++i) ++info->broadPostInfos[size_t(++drawn) * 4 % 9].num;
+    return Json{{"rs", 0}, {"activityId", SEAL}, {"time", times}, {"posInfos", posts()}};
+  });
+  world.on(230043, [&world, info, rules](const Json& request) {
+    int pos = std::clamp(request["pos"].get<int>(), 1, BroadSealProxy::POSTS);
+    if (!world.activities->isOpen(SEAL)) return Json{{"rs", ENDED}};
+    if (!world.player.payGold(rules().num("buyPrice"))) return Json{{"rs", SHORT}};
+    info->broadPostInfos[size_t(pos) - 1].num += rules().num("buyTime");
+    return Json{{"rs", 0}, {"activityId", SEAL}, {"pos", pos}};
+  });
+  world.on(230044, [&world, info, rules](const Json&) {
+    int cost = rules().num("costTime");
+    if (!world.activities->isOpen(SEAL)) return Json{{"rs", ENDED}};
+    if (std::ranges::any_of(info->broadPostInfos, [cost](const auto& post) { return post.num < cost; }))
+      return Json{{"rs", SHORT}};
+    for (auto& post : info->broadPostInfos) post.num -= cost;
+    RewardItem soldiers = rules().cell<RewardItem>("reward");
+    world.player.add(soldiers);
+    world.player.deliveredAs = shownByItself;
+    return Json{{"rs", 0}, {"activityId", SEAL}, {"rewardList", {asJson(soldiers)}}};
+  });
+  world.onNewDay.push_back([info] { info->freeTime = 0; });
+}

@@ -1,0 +1,44 @@
+// The wheel of fortune.
+#include <memory>
+
+#include "framework/config_data_manager.h"
+#include "game/proxy/events/change_luck_proxy.h"
+#include "server/activities.h"
+
+namespace {
+
+enum Refusal { SHORT = -1, ENDED = -2 };
+constexpr int FORTUNE = 852;
+
+}  // namespace
+
+void addChangeLuckRules(World& world) {
+  auto fortune = std::make_shared<FortuneInfo>(FortuneInfo{.id = FORTUNE, .times1 = 3, .times2 = 2});
+  auto draws = std::make_shared<Draws>(world);
+  auto record = [fortune] {
+    return Json{{"id", fortune->id},
+                {"times1", fortune->times1},
+                {"times2", fortune->times2},
+                {"freeTimes1", fortune->freeTimes1},
+                {"freeTimes2", fortune->freeTimes2}};
+  };
+  constexpr int effect = 1;
+  world.activities->add({.activityId = FORTUNE,
+                         .uitype = ActivityDefine::LIMIT_CHANGELUCK_ID,
+                         .name = "招财转运",
+                         .info = "充值指定数额，即可转动幸运之轮",
+                         .bgIcon = 13,
+                         .effectId = effect,
+                         .list = "fortuneInfos",
+                         .record = record});
+  world.on(230059, [&world, fortune, draws, record](const Json& request) {
+    int wheel = request["type"];
+    if (!world.activities->isOpen(FORTUNE)) return Json{{"rs", ENDED}};
+    if (fortune->times(wheel) == 0) return Json{{"rs", SHORT}};
+    int& free = wheel == 1 ? fortune->freeTimes1 : fortune->freeTimes2;
+    --(free > 0 ? free : wheel == 1 ? fortune->times1 : fortune->times2);
+    Row rules = ConfigDataManager::find(ConfigData::FortuneConfig, {{"effectID", effect}});
+    Row row = draws->next(rules.num(wheel == 1 ? "rewardID1" : "rewardID2"));
+    return Json{{"rs", 0}, {"fortuneInfo", record()}, {"rewardId", row.num("ID")}};
+  });
+}

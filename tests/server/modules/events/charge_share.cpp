@@ -1,0 +1,46 @@
+// Packages that other members of the legion share.
+#include "framework/config_data_manager.h"
+#include "game/proxy/events/activity_proxy.h"
+#include "server/activities.h"
+
+namespace {
+
+enum Refusal { SHORT = -1, SOLD_OUT = -2, ENDED = -3 };
+constexpr int shareId = 802, effect = 1;
+
+}  // namespace
+
+void addChargeShareRules(World& world) {
+  constexpr int64_t lasts = 7200, next = 300;
+  struct Package {
+    int id;
+    std::string player;
+    int64_t end;
+  };
+  auto packages = std::make_shared<std::vector<Package>>(std::vector<Package>{
+      {5, "赵云", world.now() + lasts}, {6, "关羽", world.now() + lasts / 2}, {6, "张飞", world.now() + lasts / 2}});
+  world.activities->add({.activityId = shareId,
+                         .uitype = ActivityDefine::LIMIT_ACTION_LEGIONSHARE_ID,
+                         .name = "有福同享",
+                         .info = "盟友充值，人人有礼",
+                         .bgIcon = 2,
+                         .effectId = effect});
+  world.after(next, [&world, packages] {
+    packages->push_back({3, "诸葛亮", world.now() + lasts});
+    world.activities->retell(shareId);
+  });
+  world.on(230005, [&world, packages](const Json&) {
+    std::erase_if(*packages, [&world](const Package& one) { return one.end <= world.now(); });
+    Json all = Json::array();
+    for (const Package& one : *packages)
+      all.push_back({{"id", one.id}, {"player", one.player}, {"timeLeft", one.end - world.now()}});
+    return Json{{"rs", 0}, {"legionShareInfo", all}};
+  });
+  world.on(230006, [&world, packages](const Json& request) {
+    auto one = std::ranges::find(*packages, request["id"].get<int>(), &Package::id);
+    if (one == packages->end()) return Json{{"result", -1}};
+    giveFixed(world.player, ConfigDataManager::find(ConfigData::LegionShareConfig, one->id).cells<int>("reward"));
+    packages->erase(one);
+    return Json{{"result", 0}};
+  });
+}

@@ -1,0 +1,27 @@
+// Blessings for materials.
+#include "framework/config_data_manager.h"
+#include "game/proxy/events/collect_bless_proxy.h"
+#include "server/activities.h"
+
+namespace {
+
+enum Refusal { SHORT = -1, ENDED = -2, NOT_NOW = -3 };
+constexpr int BLESSING = 843;
+
+}  // namespace
+
+void addCollectBlessRules(World& world) {
+  world.activities->add({.activityId = BLESSING,
+                         .uitype = ActivityDefine::LIMIT_COLLECTBLESS_ID,
+                         .name = "集福迎祥",
+                         .info = "收集福字材料，兑换吉祥好礼",
+                         .bgIcon = 20});
+  world.on(230031, [&world](const Json& request) {
+    Row row = ConfigDataManager::find(ConfigData::CollectBlessConfig, request["blessId"].get<int>());
+    if (!world.activities->isOpen(BLESSING)) return Json{{"rs", ENDED}};
+    if (!row || !world.player.pay(row.cells<RewardItem>("collectID"))) return Json{{"rs", SHORT}};
+    constexpr RewardItem gifts[] = {{401, 3134, 5}, {401, 4045, 3}, {407, 206, 188}, {401, 4014, 5}};
+    world.player.add(gifts[size_t(row.num("ID") - 1) % std::size(gifts)]);
+    return Json{{"rs", 0}};
+  });
+}

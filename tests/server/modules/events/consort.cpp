@@ -1,0 +1,52 @@
+// The favour of an adviser.
+#include <memory>
+
+#include "framework/config_data_manager.h"
+#include "game/proxy/events/consort_proxy.h"
+#include "server/activities.h"
+
+namespace {
+
+enum Refusal { SHORT = -1, ENDED = -2, NOT_NOW = -3 };
+constexpr int effect = 1, shownByItself = 4;
+constexpr int COURTING = 841;
+
+}  // namespace
+
+void addConsortRules(World& world) {
+  auto info = std::make_shared<ConsortInfoData>(ConsortInfoData{COURTING});
+  auto record = [info] {
+    return Json{
+        {"activityId", COURTING}, {"freeTime", info->freeTime}, {"intimacy", info->intimacy}, {"score", info->score}};
+  };
+  world.activities->add({.activityId = COURTING,
+                         .uitype = ActivityDefine::LIMIT_CONSORT_ID,
+                         .name = "礼贤下士",
+                         .info = "诚心拜访，延揽天下军师",
+                         .bgIcon = 18,
+                         .rankId = 6,
+                         .points = [info] { return info->score; },
+                         .list = "courteousActivityInfos",
+                         .record = record});
+  world.on(230041, [&world, info, record](const Json& request) {
+    Row rules = ConfigDataManager::find(ConfigData::CourteousConfig, {{"effectID", effect}});
+    int times = request["time"];
+    bool isFree = times == 1 && info->freeTime < rules.num("freeTime");
+    if (!world.activities->isOpen(COURTING)) return Json{{"rs", ENDED}};
+    if (!isFree && !world.player.payGold(rules.num(times == 1 ? "onePrice" : "fivePrice"))) return Json{{"rs", SHORT}};
+    info->freeTime += isFree;
+    // The common ones, and now and then the featured one.
+    constexpr int common[] = {401, 405, 409, 413}, rare = 12;
+    Json came = Json::array();
+    for (int i = 0; i < times; ++i) {
+      int visit = int(info->score++);
+      int adviser = visit % rare == rare - 1 ? rules.cells<int>("assignID").at(0) : common[visit % 4];
+      world.player.add({GamePowerConfig::Counsellor, adviser, 1});
+      came.push_back(adviser);
+    }
+    info->intimacy += rules.num(times == 1 ? "onePromote" : "fivePromote") * times;
+    world.player.deliveredAs = shownByItself;
+    return Json{{"rs", 0}, {"courteousActivityInfo", {record()}}, {"getids", came}};
+  });
+  world.onNewDay.push_back([info] { info->freeTime = 0; });
+}

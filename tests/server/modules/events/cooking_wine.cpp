@@ -1,0 +1,77 @@
+// Wine with guests at a table.
+#include <memory>
+
+#include "framework/config_data_manager.h"
+#include "game/proxy/events/cooking_wine_proxy.h"
+#include "server/activities.h"
+
+namespace {
+
+enum Refusal { SHORT = -1, ENDED = -2, NOT_NOW = -3 };
+constexpr int effect = 1, shownByItself = 4;
+constexpr int COOKING = 840;
+
+}  // namespace
+
+void addCookingWineRules(World& world) {
+  auto cook = std::make_shared<CookInfo>(CookInfo{COOKING});
+  auto seats = [cook] {
+    Json all = Json::array();
+    for (const CookSeatInfo& seat : cook->info)
+      all.push_back({{"pos", seat.pos}, {"typeId", seat.typeId}, {"fidelity", seat.fidelity}});
+    return all;
+  };
+  auto rules = [] { return ConfigDataManager::find(ConfigData::CookingWineConfig, effect); };
+  world.activities->add(
+      {.activityId = COOKING,
+       .uitype = ActivityDefine::LIMIT_COOKINGWINE_ID,
+       .name = "煮酒封侯",
+       .info = "邀两位武将共饮，情谊越深，礼物越厚",
+       .bgIcon = 17,
+       .rankId = 5,
+       .points = [cook] { return cook->integral; },
+       .list = "cookInfos",
+       .record =
+           [cook, seats] {
+             return Json{
+                 {"activityId", COOKING}, {"free", cook->free}, {"info", seats()}, {"integral", cook->integral}};
+           }});
+  world.on(230033, [&world, cook, rules](const Json& request) {
+    int pos = request["pos"], hero = request["typeId"];
+    bool isTaken = cook->seat(pos).typeId != 0;
+    if (!world.activities->isOpen(COOKING)) return Json{{"rs", ENDED}};
+    if (isTaken && !world.player.payGold(rules().num("changePrice"))) return Json{{"rs", SHORT}};
+    std::erase_if(cook->info, [pos](const CookSeatInfo& seat) { return seat.pos == pos; });
+    cook->info.push_back({pos, hero});
+    return Json{{"rs", 0}, {"activityId", COOKING}, {"pos", pos}, {"typeId", hero}};
+  });
+  world.on(230034, [&world, cook, seats, rules](const Json& request) {
+    struct Price {
+      int times = 0, gold = 0;
+      FIELDS(times, gold)
+    };
+    constexpr RewardItem gifts[] = {{401, 4045, 1}, {407, 201, 20000}, {401, 4014, 1}, {401, 3134, 2}, {401, 2048, 1}};
+    int times = request["times"];
+    if (!world.activities->isOpen(COOKING)) return Json{{"rs", ENDED}};
+    if (cook->info.size() < 2) return Json{{"rs", NOT_NOW}};
+    bool isNoble = world.player.attr(PlayerPowerDefine::POWER_vipLevel) > 0;
+    const auto& prices = rules().cells<Price>("onePrice");
+    if (times == 0 ? cook->free >= rules().num(isNoble ? "vFreeTimes" : "freeTimes")
+                   : !world.player.payGold(prices[times == CookingProxy::FIVE].gold))
+      return Json{{"rs", SHORT}};
+    cook->free += times == 0;
+    Json won = Json::array();
+    for (int i = 0; i < std::max(1, times); ++i) {
+      CookSeatInfo& seat = cook->info[size_t(cook->integral / 10) % cook->info.size()];
+      seat.fidelity = std::min(seat.fidelity + 1, rules().num("fullFidelity"));
+      const RewardItem& gift = gifts[size_t(cook->integral / 10) % std::size(gifts)];
+      world.player.add(gift);
+      won.push_back(asJson(gift));
+      cook->integral += 10;
+    }
+    world.player.deliveredAs = shownByItself;
+    return Json{
+        {"rs", 0}, {"activityId", COOKING}, {"info", seats()}, {"integral", cook->integral}, {"rewardList", won}};
+  });
+  world.onNewDay.push_back([cook] { cook->free = 0; });
+}

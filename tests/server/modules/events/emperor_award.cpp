@@ -1,0 +1,56 @@
+// Awards for the day's recharges, some with a choice.
+#include "framework/config_data_manager.h"
+#include "game/proxy/events/activity_proxy.h"
+#include "server/activities.h"
+
+namespace {
+
+enum Refusal { SHORT = -1, ENDED = -2, TAKEN = -3 };
+constexpr int awardsId = 808, effect = 1;
+
+using Power = PlayerPowerDefine;
+
+int64_t today(const World& world) { return world.player.attr(Power::POWER_today_charge); }
+
+}  // namespace
+
+void addEmperorAwardRules(World& world) {
+  auto taken = std::make_shared<Json>(Json::array());  // with what was chosen
+  world.activities->add({.activityId = awardsId,
+                         .uitype = ActivityDefine::LIMIT_ACTION_EMPEROR_AWARD_ID,
+                         .name = "帝王封赏",
+                         .info = "当日充值，天子有赏",
+                         .bgIcon = 8,
+                         .effectId = effect,
+                         .list = "kindreward",
+                         .record = [taken] {
+                           Json ids = Json::array();
+                           for (const Json& one : *taken) ids.push_back(one["id"]);
+                           return Json{{"activityId", awardsId}, {"hasgetId", ids}, {"choiceInfo", *taken}};
+                         }});
+  world.onNewDay.push_back([taken] { taken->clear(); });
+  world.on(230023, [&world, taken](const Json& request) {
+    int id = request["id"];
+    Row award = ConfigDataManager::find(ConfigData::EmperorEnfeoffsConfig, id);
+    std::vector<int> choice = request.value("choiceIds", std::vector<int>());
+    for (const Json& one : *taken)
+      if (one["id"] == id) return Json{{"rs", TAKEN}};
+    Row bonus = ConfigDataManager::find(ConfigData::ChoiceRewardConfig, award.num("bonus"));
+    auto isOpen = [&](int one) {
+      Row content = ConfigDataManager::find(ConfigData::ChoiceContentConfig, one);
+      int attribute = content.num("contype");
+      return content.num("group") == bonus.num("rewardID") &&
+             (attribute == 0 || world.player.attr(attribute) >= content.num("condition"));
+    };
+    if (!award || award.num("recharge") > today(world) || int(choice.size()) != bonus.num("choicenum") ||
+        !std::ranges::all_of(choice, isOpen))
+      return Json{{"rs", SHORT}};
+    giveFixed(world.player, award.cells<int>("reward"));
+    for (int one : choice)
+      for (const RewardItem& gift :
+           ConfigDataManager::find(ConfigData::ChoiceContentConfig, one).cells<RewardItem>("reward"))
+        world.player.add(gift);
+    taken->push_back({{"id", id}, {"choiceIds", choice}});
+    return Json{{"rs", 0}, {"id", id}, {"choiceIds", choice}};
+  });
+}

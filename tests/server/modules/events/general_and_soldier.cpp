@@ -1,0 +1,56 @@
+// Celestial soldiers: pieces for gold, and troops for pieces.
+#include "framework/config_data_manager.h"
+#include "game/proxy/events/general_and_soldier_proxy.h"
+#include "server/activities.h"
+
+void addGeneralAndSoldierRules(World& world) {
+  enum Refusal { SHORT = -1, ENDED = -2 };
+  static constexpr int activityId = 809, shownByItself = 4;
+  struct State {
+    int free = 1, drawn = 0;
+    std::map<int, int> pieces = {{1, 14}, {2, 9}};
+  };
+  auto state = std::make_shared<State>();
+  auto pieces = [state] {
+    Json all = Json::array();
+    for (auto [type, value] : state->pieces) all.push_back({{"type", type}, {"value", value}});
+    return all;
+  };
+  world.activities->add({.activityId = activityId,
+                         .uitype = ActivityDefine::LIMIT_JIANG_BING_ID,
+                         .name = "天降奇兵",
+                         .info = "集齐碎片，操练奇兵",
+                         .bgIcon = 9,
+                         .list = "theleague",
+                         .record = [state, pieces] {
+                           return Json{{"activityId", activityId}, {"free", state->free}, {"attr", pieces()}};
+                         }});
+  world.onNewDay.push_back([state] { state->free = 1; });
+  world.on(230024, [&world, state, pieces](const Json& request) {
+    constexpr int many = 10;
+    Row rules = ConfigDataManager::find(ConfigData::TheleagueConfig, 1);
+    int times = request["times"] == many ? many : 1;
+    if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
+    if (times == 1 && state->free > 0)
+      --state->free;
+    else if (!world.player.payGold(rules.num(times == many ? "tenprice" : "price")))
+      return Json{{"rs", SHORT}};
+    std::map<int, int> gained;
+    for (int i = 0; i < times; ++i) ++gained[++state->drawn % 3 == 0 ? 2 : 1];
+    Json won = Json::array();
+    for (auto [type, num] : gained) {
+      state->pieces[type] += num;
+      won.push_back({{"type", type}, {"times", num}});
+    }
+    return Json{{"rs", 0}, {"attr", pieces()}, {"times", won}};
+  });
+  world.on(230025, [&world, state](const Json& request) {
+    Row row = ConfigDataManager::find(ConfigData::SynthesizeItemConfig, int(request["id"]));
+    if (!row || state->pieces[row.num("pietype")] < row.num("expend")) return Json{{"rs", SHORT}};
+    int& held = state->pieces[row.num("pietype")];
+    held -= row.num("expend");
+    for (const RewardItem& troop : row.cells<RewardItem>("synthesis")) world.player.add(troop);
+    world.player.deliveredAs = shownByItself;
+    return Json{{"rs", 0}, {"id", request["id"]}, {"attr", {{"type", row.num("pietype")}, {"value", held}}}};
+  });
+}

@@ -1,0 +1,106 @@
+// The treasure hunt: nine prizes behind doors, a few tries for gold, and points for each.
+#include "framework/config_data_manager.h"
+#include "game/proxy/events/jing_jue_city_proxy.h"
+#include "server/activities.h"
+
+namespace {
+
+enum Refusal { SHORT = -1, ENDED = -2, NO_TRY = -3 };
+constexpr int activityId = 819, shownByItself = 4, doors = 9;
+
+Json json(const RewardItem& item) { return {{"power", item.power}, {"typeid", item.typeid_}, {"num", item.num}}; }
+
+struct Hunt {
+  int freeTimes = 0, num = 20, buy = 0, integral = 0, boards = 0;
+  std::vector<JingJueInfo::Item> items;
+  std::map<int, int> merged;
+
+  Json list() const {
+    Json all = Json::array();
+    for (const auto& item : items) all.push_back({{"pos", item.pos}, {"rewardInfo", json(item.rewardInfo)}});
+    return all;
+  }
+  Json merges() const {
+    Json all = Json::array();
+    for (auto [id, times] : merged) all.push_back({{"typeId", id}, {"times", times}});
+    return all;
+  }
+  Json state() const {
+    return {{"activityId", activityId}, {"freeTimes", freeTimes}, {"itemList", list()}, {"num", num}, {"buy", buy},
+            {"integral", integral},     {"mergeList", merges()}};
+  }
+  void hide() {
+    constexpr RewardItem prizes[] = {{401, 4045, 5}, {401, 2049, 1}, {401, 3131, 2}, {407, 206, 60},   {401, 4216, 1},
+                                     {401, 2048, 2}, {401, 3141, 2}, {401, 2051, 1}, {407, 201, 50000}};
+    items.clear();
+    ++boards;
+    for (int i = 0; i < doors; ++i) items.push_back({0, prizes[(i * 4 + boards) % doors]});
+  }
+  void find(World& world, int pos) {
+    constexpr int points = 10, maps = 3;
+    auto next = std::ranges::find(items, 0, &JingJueInfo::Item::pos);
+    next->pos = pos;
+    world.player.add(next->rewardInfo);
+    integral += points;
+    num += maps;
+  }
+};
+
+}  // namespace
+
+void addJingJueCityRules(World& world) {
+  auto hunt = std::make_shared<Hunt>();
+  world.activities->add({.activityId = activityId,
+                         .uitype = ActivityDefine::LIMIT_JINGJUECITY_ID,
+                         .name = "精绝古城",
+                         .info = "石门之后，珍宝无数",
+                         .bgIcon = 12,
+                         .rankId = 6,
+                         .points = [hunt] { return hunt->integral; },
+                         .list = "tombInfos",
+                         .record = [hunt] { return hunt->state(); }});
+  world.onNewDay.push_back([hunt] { hunt->freeTimes = 0; });
+  auto rules = [] { return ConfigDataManager::find(ConfigData::TombCityConfig, 1); };
+  world.on(230046, [&world, hunt, rules](const Json&) {
+    if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
+    if (hunt->buy == 1) return Json{{"rs", NO_TRY}};
+    if (hunt->freeTimes < rules().num("freeTime"))
+      ++hunt->freeTimes;
+    else if (!world.player.payGold(rules().num("onePrice")))
+      return Json{{"rs", SHORT}};
+    hunt->buy = 1;
+    return Json{{"rs", 0}, {"activityId", activityId}};
+  });
+  world.on(230047, [&world, hunt, rules](const Json& request) {
+    if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
+    if (hunt->items.empty()) hunt->hide();
+    if (request["type"] == 1) {
+      if (!world.player.payGold(rules().num("allPrice"))) return Json{{"rs", SHORT}};
+      for (int pos = 1; pos <= doors; ++pos)
+        if (std::ranges::find(hunt->items, pos, &JingJueInfo::Item::pos) == hunt->items.end()) hunt->find(world, pos);
+    } else {
+      if (hunt->buy != 1) return Json{{"rs", NO_TRY}};
+      hunt->buy = 0;
+      hunt->find(world, request["pos"]);
+    }
+    world.player.deliveredAs = shownByItself;
+    Json answer = hunt->state();
+    answer.erase("mergeList");
+    answer["rs"] = 0;
+    return answer;
+  });
+  world.on(230048, [hunt](const Json&) {
+    hunt->items.clear();
+    return Json{{"rs", 0}, {"activityId", activityId}};
+  });
+  world.on(230049, [&world, hunt](const Json& request) {
+    Row row = ConfigDataManager::find(ConfigData::TombMarketConfig, int(request["typeId"]));
+    int price = row.cells<int>("expendItem").at(2), most = row.num("compoundTime");
+    int& times = hunt->merged[row.num("ID")];
+    if (hunt->num < price || (most != 0 && times >= most)) return Json{{"rs", SHORT}};
+    hunt->num -= price;
+    ++times;
+    for (const RewardItem& item : row.cells<RewardItem>("compoundItem")) world.player.add(item);
+    return Json{{"rs", 0}, {"activityId", activityId}, {"mergeList", hunt->merges()}, {"num", hunt->num}};
+  });
+}

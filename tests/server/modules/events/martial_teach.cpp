@@ -1,0 +1,52 @@
+// The martial teaching: each lesson brings something of what the teacher shows.
+#include "framework/config_data_manager.h"
+#include "game/proxy/events/martial_teach_proxy.h"
+#include "server/activities.h"
+
+void addMartialTeachRules(World& world) {
+  enum Refusal { SHORT = -1, ENDED = -2 };
+  static constexpr int activityId = 814, shownByItself = 4;
+  struct LessonPrice {
+    int times = 0, power = 0, typeId = 0, gold = 0;
+    FIELDS(times, power, typeId, gold)
+  };
+  auto info = std::make_shared<MartialInfo>();
+  world.activities->add(
+      {.activityId = activityId,
+       .uitype = ActivityDefine::LIMIT_MARTIALTEACH_ID,
+       .name = "武学讲坛",
+       .info = "名师开讲，听者有份",
+       .bgIcon = 6,
+       .rankId = 5,
+       .points = [info] { return info->learnTimes; },
+       .list = "martialInfos",
+       .record =
+           [info] {
+             return Json{{"activityId", activityId}, {"free", info->free}, {"learnTimes", info->learnTimes}};
+           }});
+  world.onNewDay.push_back([info] { info->free = 0; });
+  world.on(230032, [&world, info](const Json& request) {
+    Row teacher = ConfigDataManager::find(ConfigData::MartialTeachConfig, int(request["type"]));
+    int times = request.value("times", 0);
+    if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
+    if (times == 0) {
+      if (info->free > 0) return Json{{"rs", SHORT}};
+      ++info->free;
+    } else {
+      for (const LessonPrice& price : teacher.cells<LessonPrice>("expend"))
+        if (price.times == times && !world.player.payGold(price.gold)) return Json{{"rs", SHORT}};
+    }
+    const auto& prizes = teacher.cells<RewardItem>("rewardID");
+    std::map<size_t, int64_t> won;
+    for (int i = 0; i < std::max(1, times); ++i) ++won[size_t(++info->learnTimes) % prizes.size()];
+    Json list = Json::array();
+    for (auto [which, num] : won) {
+      RewardItem prize = prizes[which];
+      prize.num *= num;
+      world.player.add(prize);
+      list.push_back({{"power", prize.power}, {"typeid", prize.typeid_}, {"num", prize.num}});
+    }
+    world.player.deliveredAs = shownByItself;
+    return Json{{"rs", 0}, {"activityId", activityId}, {"learnTimes", info->learnTimes}, {"rewardList", list}};
+  });
+}

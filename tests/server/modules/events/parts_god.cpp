@@ -1,0 +1,53 @@
+// The ordnance forging, which runs for a week from the world's begin: prizes for points, and a ranking by them.
+#include <memory>
+
+#include "framework/config_data_manager.h"
+#include "game/proxy/events/parts_god_proxy.h"
+#include "server/activities.h"
+
+namespace {
+
+enum Refusal { SHORT = -1, ENDED = -2 };
+constexpr int activityId = 801, effect = 1, shownByItself = 4;
+
+struct Forge {
+  int used = 0, forged = 0, points = 0;
+};
+
+}  // namespace
+
+void addPartsGodRules(World& world) {
+  auto forge = std::make_shared<Forge>();
+  world.activities->add({.activityId = activityId,
+                         .uitype = ActivityDefine::LIMIT_ACTION_ORDNANCEFORGING_ID,
+                         .name = "神兵天降",
+                         .info = "锻造军械，赢取珍稀碎片",
+                         .bgIcon = 5,
+                         .effectId = effect,
+                         .rankId = 1,
+                         .points = [forge] { return forge->points; },
+                         .also = [forge](Json& info) { info["ordnanceTime"] = forge->used; }});
+  world.on(230017, [&world, forge](const Json& request) {
+    Row rules = ConfigDataManager::find(ConfigData::OrdnanceForgingConfig, effect);
+    int type = request["type"];
+    if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
+    bool isMany = type == ForgingProxy::TEN;
+    if (type == ForgingProxy::FREE ? forge->used >= rules.num("freetime")
+                                   : !world.player.payGold(rules.num(isMany ? "tenprice" : "price")))
+      return Json{{"rs", SHORT}};
+    if (type == ForgingProxy::FREE) ++forge->used;
+    auto pool = ConfigDataManager::filter(ConfigData::CurrentRewardConfig, {{"rewardgroup", rules.num("rewardgroup")}});
+    Json won = Json::array();
+    for (int i = 0; i < (isMany ? ForgingProxy::TEN : 1); ++i) {
+      Row row = pool[size_t(forge->forged++) * 7 % pool.size()];
+      RewardItem prize = row.cells<RewardItem>("item").at(0);
+      world.player.add(prize);
+      forge->points += row.num("ntegral");
+      won.push_back(
+          {{"power", prize.power}, {"typeId", prize.typeid_}, {"num", prize.num}, {"integral", row.num("ntegral")}});
+    }
+    world.player.deliveredAs = shownByItself;
+    return Json{{"rs", 0}, {"type", type}, {"ordnanceInfo", won}, {"jifen", forge->points}};
+  });
+  world.onNewDay.push_back([forge] { forge->used = 0; });
+}

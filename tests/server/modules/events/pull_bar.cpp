@@ -1,0 +1,47 @@
+// The army's lever: the first pull of a day is free.
+#include <memory>
+
+#include "framework/config_data_manager.h"
+#include "game/proxy/events/pull_bar_proxy.h"
+#include "server/activities.h"
+
+namespace {
+
+enum Refusal { SHORT = -1, ENDED = -2 };
+constexpr int shownByItself = 4;
+constexpr int LEVER = 854;
+
+}  // namespace
+
+void addPullBarRules(World& world) {
+  static constexpr int group = 101, one = 68, ten = 598;
+  struct Lever {
+    bool isFree = true;
+    int drawn = 0;
+  };
+  auto lever = std::make_shared<Lever>();
+  world.activities->add({.activityId = LEVER,
+                         .uitype = ActivityDefine::LIMIT_ACTION_LABA_ID,
+                         .name = "军队拉霸",
+                         .info = "每日首次免费，连拉十次赏赐十倍",
+                         .bgIcon = 15});
+  world.on(230003, [&world, lever](const Json& request) {
+    int type = request["type"];
+    Json info{{"id", 1},         {"activityId", LEVER}, {"price", one},
+              {"tenPrice", ten}, {"type", type},        {"rewardgroup", group}};
+    if (type != LabaInfo::INFORMATION) {
+      if (!world.activities->isOpen(LEVER)) return Json{{"rs", ENDED}};
+      if (type == LabaInfo::FREE ? !std::exchange(lever->isFree, false)
+                                 : !world.player.payGold(type == LabaInfo::TEN ? ten : one))
+        return Json{{"rs", SHORT}};
+      auto pool = ConfigDataManager::filter(ConfigData::LaBaRewardConfig, {{"rewardgroup", group}});
+      LabaInfo drawn{.type = type, .rewardgroupId = pool[size_t(++lever->drawn) * 7 % pool.size()].num("ID")};
+      for (const RewardItem& prize : LabaProxy::getPrizes(drawn)) world.player.add(prize);
+      world.player.deliveredAs = shownByItself;
+      info["rewardgroupId"] = drawn.rewardgroupId;
+    }
+    info["free"] = int(lever->isFree);
+    return Json{{"rs", 0}, {"labaInfo", info}};
+  });
+  world.onNewDay.push_back([lever] { lever->isFree = true; });
+}

@@ -1,0 +1,60 @@
+// The wheel that recharging turns.
+#include "framework/config_data_manager.h"
+#include "game/proxy/events/activity_proxy.h"
+#include "server/activities.h"
+
+namespace {
+
+enum Refusal { SHORT = -1, ENDED = -2, TAKEN = -3 };
+constexpr int wheelId = 821, effect = 1;
+
+using Power = PlayerPowerDefine;
+
+struct Wheel {
+  int64_t gold = 0;
+  int target = 0, percent = 0, turns = 0;
+  Json info() const {
+    return {{"activityId", wheelId},
+            {"currentGold", gold},
+            {"condition", target},
+            {"rebate", percent},
+            {"freeTime", turns}};
+  }
+};
+
+}  // namespace
+
+void addRechargeRebateRules(World& world) {
+  constexpr int most = 10;
+  auto wheel = std::make_shared<Wheel>();
+  world.activities->add({.activityId = wheelId,
+                         .uitype = ActivityDefine::LIMIT_RECHARGEREBATE_ID,
+                         .name = "充值返利",
+                         .info = "转动轮盘，充值有返",
+                         .bgIcon = 21,
+                         .effectId = effect,
+                         .list = "rechargeInfos",
+                         .record = [wheel] { return wheel->info(); }});
+  world.activities->onPaid.push_back([&world, wheel](const PaidOrder& order) {
+    if (wheel->target == 0) return;
+    wheel->gold += order.gold;
+    world.push(230052, {{"info", wheel->info()}});
+  });
+  world.on(230050, [&world, wheel](const Json&) {
+    if (!world.activities->isOpen(wheelId)) return Json{{"rs", ENDED}};
+    if (wheel->turns >= most) return Json{{"rs", SHORT}};
+    auto targets = ConfigDataManager::filter(ConfigData::RechargeConditionConfig, {{"conditionID", effect}});
+    auto parts = ConfigDataManager::filter(ConfigData::RechargeScaleConfig, {{"rewardID", effect}});
+    size_t turn = size_t(wheel->turns++);
+    wheel->gold = 0;
+    wheel->target = targets[(turn * 3 + 1) % targets.size()].num("conditionTime");
+    wheel->percent = parts[(turn * 7 + 2) % parts.size()].num("reward");
+    return Json{{"rs", 0}, {"activityId", wheelId}, {"info", wheel->info()}};
+  });
+  world.on(230051, [&world, wheel](const Json&) {
+    if (wheel->target == 0 || wheel->gold < wheel->target) return Json{{"rs", SHORT}, {"activityId", wheelId}};
+    world.player.add(Power::POWER_gold, int64_t(wheel->target) * wheel->percent / 100);
+    wheel->gold = wheel->target = wheel->percent = 0;
+    return Json{{"rs", 0}, {"activityId", wheelId}};
+  });
+}

@@ -1,0 +1,91 @@
+// The dice manor: six dice, a first throw and three more of those without a six, each dearer than the one before.
+#include <memory>
+#include <random>
+
+#include "framework/config_data_manager.h"
+#include "game/proxy/events/rich_village_proxy.h"
+#include "server/activities.h"
+
+namespace {
+
+enum Refusal { SHORT = -1, ENDED = -2, NOT_NOW = -3 };
+constexpr int activityId = 830, effect = 1;
+
+class Manor {
+ public:
+  explicit Manor(World& world) : world_(world) {}
+
+  Json info() const {
+    Json exchanges = Json::array();
+    for (auto [id, times] : exchanged_) exchanges.push_back({{"id", id}, {"times", times}});
+    return {{"activityId", activityId},
+            {"state", int(thrown_ > 0)},
+            {"diceInfo", dice_},
+            {"changeTimes", rules().num("changeLimit") - std::max(0, thrown_ - 1)},
+            {"itemInfo", exchanges}};
+  }
+  int roll() {
+    if (thrown_ > rules().num("changeLimit")) return NOT_NOW;
+    RewardItem price = first(ConfigDataManager::find(ConfigData::RichManorPriceConfig,
+                                                     {{"priceID", rules().num("priceID")}, {"randomTimes", thrown_}}),
+                             "itemCost");
+    int64_t held = std::min(price.num, world_.player.held(price.power, price.typeid_));
+    if (!world_.player.payGold((price.num - held) * rules().num("priceChange"))) return SHORT;
+    price.num = held;
+    world_.player.take({price});
+    std::uniform_int_distribution<int> face(1, 6);
+    for (int& die : dice_)
+      if (thrown_ == 0 || die != 6) die = face(luck_);
+    ++thrown_;
+    return 0;
+  }
+  int take() {
+    if (thrown_ == 0) return NOT_NOW;
+    int sixes = int(std::ranges::count(dice_, 6));
+    Row row = ConfigDataManager::find(ConfigData::RichManorRewardConfig,
+                                      {{"rewardGroup", rules().num("rewardGroup")}, {"diceNum", sixes}});
+    if (row) world_.player.add(first(row, "reward"));
+    thrown_ = 0;
+    return 0;
+  }
+  int exchange(int id) {
+    Row row = ConfigDataManager::find(ConfigData::RichManorChangeConfig, id);
+    if (!row || (row.num("exchangeLimit") > 0 && exchanged_[id] >= row.num("exchangeLimit"))) return NOT_NOW;
+    if (!world_.player.pay({first(row, "itemCost")})) return SHORT;
+    world_.player.add(first(row, "item"));
+    ++exchanged_[id];
+    return 0;
+  }
+
+ private:
+  static Row rules() { return ConfigDataManager::find(ConfigData::RichManorConfig, {{"effectID", effect}}); }
+  static RewardItem first(const Row& row, const char* column) { return row.cells<RewardItem>(column).at(0); }
+
+  World& world_;
+  std::mt19937 luck_{6};
+  std::vector<int> dice_{1, 2, 3, 4, 5, 6};
+  int thrown_ = 0;  // in this turn
+  std::map<int, int> exchanged_;
+};
+
+}  // namespace
+
+void addRichVillageRules(World& world) {
+  auto manor = std::make_shared<Manor>(world);
+  world.activities->add({.activityId = activityId,
+                         .uitype = ActivityDefine::LIMIT_RICH_POWERFUL_VILLAGE_ID,
+                         .name = "富贵豪庄",
+                         .info = "掷出六点，赢取重奖",
+                         .bgIcon = 16,
+                         .effectId = effect,
+                         .list = "richManorInfos",
+                         .record = [manor] { return manor->info(); }});
+  auto answer = [&world, manor](auto play) {
+    int rs = world.activities->isOpen(activityId) ? play() : int(ENDED);
+    return Json{{"rs", rs}, {"info", manor->info()}};
+  };
+  world.on(570000, [answer, manor](const Json&) { return answer([&] { return manor->roll(); }); });
+  world.on(570001, [answer, manor](const Json&) { return answer([&] { return manor->take(); }); });
+  world.on(570002,
+           [answer, manor](const Json& request) { return answer([&] { return manor->exchange(request["id"]); }); });
+}

@@ -1,0 +1,43 @@
+// The firecrackers, with prizes at certain numbers.
+#include <memory>
+
+#include "framework/config_data_manager.h"
+#include "game/proxy/events/spring_squib_proxy.h"
+#include "server/activities.h"
+
+namespace {
+
+enum Refusal { SHORT = -1, ENDED = -2 };
+constexpr int shownByItself = 4;
+constexpr int FIRECRACKERS = 853;
+
+}  // namespace
+
+void addSpringSquibRules(World& world) {
+  auto lit = std::make_shared<std::vector<int>>();
+  world.activities->add({.activityId = FIRECRACKERS,
+                         .uitype = ActivityDefine::LIMIT_SPRING_SQUIB_ID,
+                         .name = "爆竹有礼",
+                         .info = "每日充值得爆竹，点燃爆竹迎好礼",
+                         .bgIcon = 14,
+                         .list = "squibInfos",
+                         .record = [lit] {
+                           return Json{{"activityId", FIRECRACKERS}, {"pos", *lit}};
+                         }});
+  world.on(230026, [&world, lit](const Json& request) {
+    int earned = 0;
+    for (Row row : ConfigDataManager::table(ConfigData::FirecrackerConfig))
+      earned += world.player.attr(PlayerPowerDefine::POWER_today_charge) >= row.num("recharge");
+    if (!world.activities->isOpen(FIRECRACKERS)) return Json{{"rs", ENDED}};
+    if (earned <= int(lit->size()) || std::ranges::count(*lit, request["pos"].get<int>())) return Json{{"rs", SHORT}};
+    lit->push_back(request["pos"]);
+    for (const RewardItem& reward : SquibProxy::getRewards(int(lit->size()))) world.player.add(reward);
+    world.player.deliveredAs = shownByItself;
+    return Json{{"rs", 0}, {"activityId", FIRECRACKERS}};
+  });
+  world.onNewDay.push_back([&world, lit] {
+    lit->clear();
+    world.player.add(PlayerPowerDefine::POWER_all_spend_coin,
+                     -world.player.attr(PlayerPowerDefine::POWER_all_spend_coin));
+  });
+}

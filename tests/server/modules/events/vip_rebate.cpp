@@ -1,0 +1,64 @@
+// Rebates by steps, and one for all.
+#include "framework/config_data_manager.h"
+#include "game/proxy/events/activity_proxy.h"
+#include "server/activities.h"
+
+namespace {
+
+enum Refusal { SHORT = -1, ENDED = -2, TAKEN = -3 };
+constexpr int rebateId = 806, effect = 1;
+
+using Power = PlayerPowerDefine;
+
+int64_t today(const World& world) { return world.player.attr(Power::POWER_today_charge); }
+
+bool has(const std::vector<int>& list, int one) { return std::ranges::count(list, one) > 0; }
+
+struct Rebates {
+  int64_t all = 0;
+  std::vector<int> taken{};
+  bool isAllTaken = false;
+};
+
+}  // namespace
+
+void addVipRebateRules(World& world) {
+  constexpr int daily = 101;
+  auto rebates = std::make_shared<Rebates>();
+  world.activities->add(
+      {.activityId = rebateId,
+       .uitype = ActivityDefine::ACTIVITY_CONDITION_VIP_GO_TYPE,
+       .name = "贵族返利",
+       .info = "充值越多，返利越厚",
+       .bgIcon = 6,
+       .effectId = effect,
+       .list = "vipgoInfoData",
+       .record = [&world, rebates] {
+         Json tiers = Json::array();
+         for (Row row : ConfigDataManager::filter(ConfigData::VipGoConfig, {{"type", daily}}))
+           tiers.push_back({{"effctid", row.num("ID")}, {"isGet", int(has(rebates->taken, row.num("ID")))}});
+         return Json{{"activityid", rebateId},
+                     {"num", today(world)},
+                     {"allnum", rebates->all},
+                     {"allnumGet", int(rebates->isAllTaken)},
+                     {"vipgoinfo", tiers}};
+       }});
+  world.activities->onPaid.push_back([&world, rebates](const PaidOrder& order) {
+    rebates->all += order.gold;
+    world.push(230020, {{"num", today(world)}, {"allnum", rebates->all}});
+  });
+  world.onNewDay.push_back([rebates] { rebates->taken.clear(); });
+  world.on(230021, [&world, rebates](const Json& request) {
+    Row tier = ConfigDataManager::find(ConfigData::VipGoConfig, int(request["id"]));
+    bool isDaily = tier.num("type") == daily;
+    if (isDaily ? has(rebates->taken, request["id"]) : rebates->isAllTaken) return Json{{"rs", TAKEN}};
+    if (!tier || (isDaily ? today(world) : rebates->all) < tier.num("charge")) return Json{{"rs", SHORT}};
+    giveFixed(world.player, tier.cells<int>("reward"));
+    if (!isDaily) {
+      rebates->isAllTaken = true;
+      return Json{{"rs", 0}, {"allnumGet", 1}};
+    }
+    rebates->taken.push_back(request["id"]);
+    return Json{{"rs", 0}, {"info", {{"effctid", request["id"]}, {"isGet", 1}}}};
+  });
+}
