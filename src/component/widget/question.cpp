@@ -1,0 +1,67 @@
+#include "component/widget/question.h"
+
+#include "component/widget/trade/ui_recharge.h"
+#include "framework/timer_manager.h"
+#include "game/game_ui.h"
+#include "game/say.h"
+#include "platform/core/per_run.h"
+
+namespace {
+
+constexpr int changed = 800012;  // text: it is no longer to be had
+
+struct Standing : Owner {
+  Standing(Question::Offering offering, Offer shown) : offering(std::move(offering)), shown(std::move(shown)) {}
+  const Question::Offering offering;
+  Offer shown;
+  GameUi::BoxId box = 0;
+
+  void follow();
+  void onYes();
+};
+PerRun<std::shared_ptr<Standing>> standing;
+
+void show(const Question::Offering& offering, const Offer& offer) {
+  constexpr int every = 200;
+  if (offer.needsGoldFirst && !UIRecharge::canPay(offer.gold)) return;
+  auto question = std::make_shared<Standing>(offering, offer);
+  *standing = question;
+  question->box = GameUi::current().showMessageBox({.content = offer.content,
+                                                    .onOk = handler([question] { question->onYes(); }),
+                                                    .onCancel = offer.onNo,
+                                                    .okText = offer.okText,
+                                                    .cancelText = offer.cancelText,
+                                                    .title = offer.title,
+                                                    .tip = offer.tip,
+                                                    .num = offer.num,
+                                                    .gameSettingKey = offer.gameSettingKey});
+  if (*standing == question) TimerManager::add(every, handler(question.get(), &Standing::follow));
+}
+
+void Standing::follow() {
+  auto self = *standing;  // the box's end may be ours
+  if (!GameUi::current().isMessageBoxOpen(box)) return standing->reset();
+  std::optional<Offer> now = offering();
+  if (!now || now->of != shown.of) {
+    GameUi::current().closeMessageBox(box);
+    standing->reset();
+    return say(changed);
+  }
+  if (now->content != shown.content) GameUi::current().updateMessageBox(box, now->content);
+  shown = *now;
+}
+
+void Standing::onYes() {
+  if (standing->get() == this) standing->reset();
+  std::optional<Offer> now = offering();
+  if (!now || now->of != shown.of) return say(changed);
+  if (now->gold > shown.gold) return show(offering, *now);
+  if (now->gold <= 0 || UIRecharge::canPay(now->gold)) now->onYes();
+}
+
+}  // namespace
+
+void Question::ask(const Offering& offering) {
+  std::optional<Offer> offer = offering();
+  offer ? show(offering, *offer) : say(changed);
+}

@@ -1,0 +1,76 @@
+// A question to the player about something that may change while it stands there. Whoever asks has a function that says
+// what is offered now, or nothing when it is no longer to be had:
+//
+//   void ArenaMainPanel::onBuy() { Question::ask(this, &ArenaMainPanel::moreFights); }
+//   std::optional<Offer> ArenaMainPanel::moreFights() const {
+//     const ArenaInfo* info = proxy<ArenaProxy>().getAllInfos();
+//     if (!info || info->challengetimes > 0) return {};
+//     return Offer{.of = {info->buytimes},
+//                  .gold = info->money,
+//                  .content = TextWords::get(19003, info->money),
+//                  .onYes = handler([] { proxy<ArenaProxy>().buyChallenge(); })};
+//   }
+//
+// It is called to ask, several times a second while the question stands, and once more when the player agrees. What he
+// read is what happens: the same for the same price or less is done, what has become dearer is asked anew, and when it is
+// gone, or another thing by now, the box closes with a word. So the function only looks, and says nothing itself; who
+// wants to tell why something can't be had does so before he asks. What it is about is told by value (`handler(..., id)`),
+// never by what the screen happens to show when it is called. A question ends with the panel or module that has asked.
+#pragma once
+#include <concepts>
+#include <optional>
+#include <string>
+
+#include "framework/id.h"
+#include "platform/core/handler.h"
+
+// What tells one offer from the next of its kind: an id and its level, a stage, the times already bought.
+class About {
+ public:
+  template <class... T>
+  requires(sizeof...(T) > 0 && !(std::same_as<T, About> || ...)) About(const T&... what) { (add(what), ...); }
+  bool operator==(const About&) const = default;
+
+ private:
+  void add(int64_t number) { text_ += std::to_string(number) + '/'; }
+  void add(Id id) { text_ += id.text() + '/'; }
+  void add(std::string_view text) { (text_ += text) += '/'; }
+  std::string text_;
+};
+
+struct Offer {
+  About of;
+  int64_t gold = 0;  // that a yes costs
+  std::string content;
+  Handler<void()> onYes;
+  Handler<void()> onNo = {};
+  std::string okText = {}, cancelText = {}, title = {};  // empty = the usual ones
+  std::string tip = {}, num = {};                        // further lines
+  std::string gameSettingKey = {};                       // of the setting by which the answer is yes without asking
+  bool needsGoldFirst = false;                           // who can't pay is told so in place of the question
+};
+
+class Question {
+ public:
+  using Offering = Handler<std::optional<Offer>()>;
+  static void ask(const Offering& offering);
+
+  // Of a panel, a module, or a widget of one. The function may have one bound argument.
+  template <class X, class Y, class... A, class... B>
+  static void ask(X* by, std::optional<Offer> (Y::*offer)(A...) const, const B&... about) {
+    askBy(by, handler(static_cast<const Y*>(by), offer, about...));
+  }
+  template <class X, class Y, class... A, class... B>
+  static void ask(X* by, std::optional<Offer> (Y::*offer)(A...), const B&... about) {
+    askBy(by, handler(static_cast<Y*>(by), offer, about...));
+  }
+
+ private:
+  template <class X>
+  static void askBy(X* by, const Offering& offering) {
+    if constexpr (requires { by->isSeen(); })
+      ask(handler(by, [by, offering] { return by->isSeen() ? offering() : std::nullopt; }));
+    else
+      ask(offering);
+  }
+};
