@@ -20,7 +20,7 @@ void addPartsGodRules(World& world);           // 23
 void addPullBarRules(World& world);            // 23
 void addRechargeRebateRules(World& world);     // 23
 void addRedBagRules(World& world);             // 23
-void addRedPacketRules(World& world);          // 23
+void addRedPacketOfferRules(World& world);     // 23
 void addRichVillageRules(World& world);        // 57
 void addSmashEggRules(World& world);           // 23
 void addSpringSquibRules(World& world);        // 23
@@ -51,7 +51,7 @@ void addEventsRules(World& world) {
   addPullBarRules(world);
   addRechargeRebateRules(world);
   addRedBagRules(world);
-  addRedPacketRules(world);
+  addRedPacketOfferRules(world);
   addRichVillageRules(world);
   addSmashEggRules(world);
   addSpringSquibRules(world);

@@ -10,7 +10,7 @@ constexpr int packetId = 803, effect = 1;
 
 }  // namespace
 
-void addRedPacketRules(World& world) {
+void addRedPacketOfferRules(World& world) {
   auto coins = std::make_shared<int64_t>(800);
   world.activities->add({.activityId = packetId,
                          .uitype = ActivityDefine::LIMIT_ACTION_GIFTGOLD_ID,
