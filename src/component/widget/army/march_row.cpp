@@ -1,12 +1,11 @@
 #include "component/widget/army/march_row.h"
 
 #include "component/screen/texture_manager.h"
-#include "component/widget/trade/ui_recharge.h"
+#include "component/widget/question.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "framework/time_utils.h"
-#include "game/game_ui.h"
 #include "game/proxy/world/world_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
@@ -18,8 +17,34 @@ namespace {
 
 bool isOnTheWay(March type) { return type == March::ATTACK || type == March::RETURN || type == March::GO_HELP; }
 
-void ask(const std::string& question, const Handler<void()>& onOk) {
-  GameUi::current().showMessageBox({.content = question, .onOk = onOk});
+// For gold, as long as it is on the same way.
+std::optional<Offer> haste(int64_t id) {
+  auto& marches = proxy<MarchProxy>();
+  const TaskTeamInfo* team = marches.find(id);
+  if (!team || !isOnTheWay(team->type)) return {};
+  int64_t gold = TimeUtils::getTimeCost(marches.getMarchRemainTime(id));
+  return Offer{.of = {id, int(team->type)},
+               .gold = gold,
+               .content = TextWords::get(7055) + std::to_string(gold) + TextWords::get(7068),
+               .onYes = handler(&marches, [id] { proxy<MarchProxy>().finish(id); })};
+}
+
+// While it is where it was sent: on the way the same request hastens it for gold. Without a text where nothing is lost.
+std::optional<Offer> wayHome(int64_t id, const Handler<void()>& called) {
+  auto& marches = proxy<MarchProxy>();
+  const TaskTeamInfo* team = marches.find(id);
+  if (!team || isOnTheWay(team->type)) return {};
+  bool isBusy = marches.getMarchRemainTime(id) > 0;
+  int question = 0;
+  if (team->type == March::GATHER && isBusy && marches.getGathered(*team) < team->load) question = 7067;
+  if (team->type == March::HELP_OTHER && isBusy) question = 7071;
+  if (team->type == March::LEGION_FIGHT) question = 7096;
+  if (team->type == March::IMPERIAL_FIGHT) question = 7097;
+  return Offer{.of = {id, int(team->type)},
+               .content = question == 0 ? std::string() : TextWords::get(question),
+               .onYes = handler(&marches, [id, called] {
+                 if (proxy<MarchProxy>().finish(id)) called();
+               })};
 }
 
 }  // namespace
@@ -101,29 +126,12 @@ void MarchRow::onSpeedUp() {
       default:
         break;
     }
-  auto& marches = proxy<MarchProxy>();
-  int64_t left = marches.getMarchRemainTime(team_.id), gold = TimeUtils::getTimeCost(left);
-  if (left == 0) return void(marches.finish(team_.id));
-  // It may have arrived by then, and be on another way or at work.
-  auto hasten = [id = team_.id, type = team_.type] {
-    const TaskTeamInfo* team = proxy<MarchProxy>().find(id);
-    if (team && team->type == type) proxy<MarchProxy>().finish(id);
-  };
-  UIRecharge::ask(gold, {.content = TextWords::get(7055) + std::to_string(gold) + TextWords::get(7068),
-                         .onOk = handler(&marches, hasten)});
+  if (proxy<MarchProxy>().getMarchRemainTime(team_.id) == 0) return void(proxy<MarchProxy>().finish(team_.id));
+  Question::ask(handler([id = team_.id] { return haste(id); }));
 }
 
 void MarchRow::callHome(const TaskTeamInfo& team, const Handler<void()>& called) {
-  const auto& marches = proxy<MarchProxy>();
-  bool isBusy = marches.getMarchRemainTime(team.id) > 0;
-  int question = 0;
-  if (team.type == March::GATHER && isBusy && marches.getGathered(team) < team.load) question = 7067;
-  if (team.type == March::HELP_OTHER && isBusy) question = 7071;
-  if (team.type == March::LEGION_FIGHT) question = 7096;
-  if (team.type == March::IMPERIAL_FIGHT) question = 7097;
-  auto call = [id = team.id, called] {
-    if (proxy<MarchProxy>().finish(id)) called();
-  };
-  if (question == 0) return call();
-  ask(TextWords::get(question), handler(&proxy<MarchProxy>(), call));
+  auto offer = [id = team.id, called] { return wayHome(id, called); };
+  if (std::optional<Offer> now = offer(); now && now->content.empty()) return now->onYes();
+  Question::ask(handler(offer));
 }

@@ -136,6 +136,7 @@ void ArenaProxy::resetCountSyncData() {
   if (!info_) return;
   info_->challengetimes = dailyChallenges, info_->buytimes = 0;
   tellInfo();
+  askInfo();  // there are new prices and rewards, too
 }
 
 // ---- the ranking

@@ -1,7 +1,6 @@
 #include "modules/war/arena/arena_main_panel.h"
 
 #include "component/widget/component_utils.h"
-#include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
 #include "framework/string_utils.h"
@@ -85,23 +84,27 @@ void ArenaMainPanel::onRival(const ArenaRivalInfo& rival) {
 void ArenaMainPanel::onAttack(int rank) {
   const ArenaInfo* info = proxy<ArenaProxy>().getAllInfos();
   if (!info || info->challengetimes <= 0) return onBuy();
-  if (pauseLeft() > 0) return askToEndPause();
+  if (pauseLeft() > 0) return Question::ask(this, &ArenaMainPanel::endOfPause);
   proxy<ArenaProxy>().challenge(rank);
 }
 
-void ArenaMainPanel::onBuy() {
+void ArenaMainPanel::onBuy() { Question::ask(this, &ArenaMainPanel::moreFights); }
+std::optional<Offer> ArenaMainPanel::moreFights() const {
   const ArenaInfo* info = proxy<ArenaProxy>().getAllInfos();
-  if (!info) return;
-  UIRecharge::ask(info->money,
-                  {.content = TextWords::get(19003) + std::to_string(info->money) + TextWords::get(19004),
-                   .onOk = handler(this, [] { proxy<ArenaProxy>().buyChallenge(); })},
-                  handler(this, &ArenaMainPanel::onBuy));
+  if (!info) return {};
+  return Offer{.of = {info->buytimes, info->challengetimes},
+               .gold = info->money,
+               .content = TextWords::get(19003) + std::to_string(info->money) + TextWords::get(19004),
+               .onYes = handler([] { proxy<ArenaProxy>().buyChallenge(); })};
 }
 
-void ArenaMainPanel::askToEndPause() {
+std::optional<Offer> ArenaMainPanel::endOfPause() const {
+  if (pauseLeft() <= 0) return {};
   int64_t price = TimeUtils::getTimeCost(pauseLeft());
-  UIRecharge::ask(price, {.content = TextWords::get(19003) + std::to_string(price) + TextWords::get(19005),
-                          .onOk = handler(this, [] { proxy<ArenaProxy>().endPause(); })});
+  return Offer{.of = {"pause"},
+               .gold = price,
+               .content = TextWords::get(19003) + std::to_string(price) + TextWords::get(19005),
+               .onYes = handler([] { proxy<ArenaProxy>().endPause(); })};
 }
 
 // ---- the ways from here

@@ -1,5 +1,6 @@
 // The rivals near the player's rank, and what he may do against them today.
 #pragma once
+#include "component/widget/question.h"
 #include "modules/war/arena/arena_module.h"
 
 class ArenaMainPanel : public BasicPanel {
@@ -26,7 +27,8 @@ class ArenaMainPanel : public BasicPanel {
   void onRival(const ArenaRivalInfo& rival);
   void onAttack(int rank);
   void onBuy();
-  void askToEndPause();
+  std::optional<Offer> moreFights() const;
+  std::optional<Offer> endOfPause() const;
   void onHelp();
   void onHistory();
   void onShop();

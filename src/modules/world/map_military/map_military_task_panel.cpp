@@ -153,11 +153,17 @@ void MapMilitaryTaskPanel::onReset() {
     return void(GameUi::current().showMessageBox({.content = TextWords::get(540012, offer.allowed),
                                                   .onOk = handler(this, &MapMilitaryTaskPanel::onVip),
                                                   .okText = TextWords::get(540019)}));
-  UIRecharge::ask(offer.price,
-                  {.content = TextWords::get(540014, offer.price),
-                   .onOk = handler(this, &MapMilitaryTaskPanel::reset),
-                   .tip = TextWords::get(540016),
-                   .num = TextWords::get(540017, offer.left)},
-                  handler(this, &MapMilitaryTaskPanel::onReset));
+  Question::ask(this, &MapMilitaryTaskPanel::freshStart);
+}
+std::optional<Offer> MapMilitaryTaskPanel::freshStart() const {
+  auto& military = proxy<MapMilitaryProxy>();
+  MapMilitaryProxy::Reset offer = military.getReset();
+  if (offer.left <= 0 || military.getExploits().value <= 0) return {};
+  return Offer{.of = {offer.left},
+               .gold = offer.price,
+               .content = TextWords::get(540014, offer.price),
+               .onYes = handler(&military, &MapMilitaryProxy::reset),
+               .tip = TextWords::get(540016),
+               .num = TextWords::get(540017, offer.left)};
 }
 void MapMilitaryTaskPanel::onVip() { ModuleJumpManager::toRecharge(); }

@@ -2,8 +2,9 @@
 // give boxes, which he opens one or five at a time.
 #pragma once
 #include "component/screen/basic_component.h"
-#include "game/proxy/world/map_military_proxy.h"
 #include "component/widget/exploit_bar.h"
+#include "component/widget/question.h"
+#include "game/proxy/world/map_military_proxy.h"
 #include "platform/scene/button.h"
 
 class Effect;
@@ -29,7 +30,7 @@ class MapMilitaryTaskPanel : public BasicComponent {
   void onBox();
   void onBoxOpened();
   void onReset();
-  void reset() { proxy<MapMilitaryProxy>().reset(); }
+  std::optional<Offer> freshStart() const;
   void onVip();
 
   std::vector<Milestone> milestones;  // as many as the longest group had

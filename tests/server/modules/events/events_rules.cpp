@@ -30,33 +30,33 @@ void addVipBoxRules(World& world);             // 23
 void addVipRebateRules(World& world);          // 23
 
 void addEventsRules(World& world) {
-  // A line for each.
-  addActivityShopRules(world);
-  addBroadSealRules(world);
-  addChangeLuckRules(world);
+  // A line for each. The activity centre lists them in this order.
+  addRedBagRules(world);
+  addPartsGodRules(world);
   addChargeCardRules(world);
-  addChargeShareRules(world);
-  addCollectBlessRules(world);
-  addConsortRules(world);
-  addCookingWineRules(world);
-  addDayRechargeRules(world);
-  addDayTurntableRules(world);
-  addEmperorAwardRules(world);
-  addExamRules(world);
+  addTurntableRules(world);
   addGeneralAndSoldierRules(world);
   addJingJueCityRules(world);
-  addLegionRichRules(world);
   addMartialTeachRules(world);
-  addPartsGodRules(world);
-  addPullBarRules(world);
-  addRechargeRebateRules(world);
-  addRedBagRules(world);
-  addRedPacketOfferRules(world);
-  addRichVillageRules(world);
-  addSmashEggRules(world);
-  addSpringSquibRules(world);
-  addTimetableRules(world);
-  addTurntableRules(world);
-  addVipBoxRules(world);
+  addLegionRichRules(world);
+  addDayRechargeRules(world);
+  addEmperorAwardRules(world);
   addVipRebateRules(world);
+  addRechargeRebateRules(world);
+  addActivityShopRules(world);
+  addVipBoxRules(world);
+  addRedPacketOfferRules(world);
+  addChargeShareRules(world);
+  addExamRules(world);
+  addSmashEggRules(world);
+  addDayTurntableRules(world);
+  addChangeLuckRules(world);
+  addSpringSquibRules(world);
+  addPullBarRules(world);
+  addRichVillageRules(world);
+  addCookingWineRules(world);
+  addConsortRules(world);
+  addBroadSealRules(world);
+  addCollectBlessRules(world);
+  addTimetableRules(world);
 }
