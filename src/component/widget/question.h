@@ -7,7 +7,7 @@
 //     if (!info || info->challengetimes > 0) return {};
 //     return Offer{.of = {info->buytimes},
 //                  .gold = info->money,
-//                  .content = TextWords::get(19003, info->money),
+//                  .content = TextWords::get(540014, info->money),
 //                  .onYes = handler([] { proxy<ArenaProxy>().buyChallenge(); })};
 //   }
 //
