@@ -24,6 +24,7 @@
 #include "platform/scene/glyph_pages.h"
 #include "platform/scene/keyboard.h"
 #include "platform/scene/screen.h"
+#include "platform/scene/texture.h"
 
 namespace {
 
@@ -91,6 +92,7 @@ void Game::changeState(GameStates state) { machine_.changeState(*states_.at(stat
 void Game::update() {
   GameProxys::update();
   if (auto* state = static_cast<GameBaseState*>(machine_.getCurState())) state->update();
+  Texture::restUnused();
   if (++seconds_ % 21 == 0) logMemory();
 }
 

@@ -62,9 +62,20 @@ class ShopScreen : public BasicModule {
   }
 };
 
+// An update has brought a layout that can't be read.
+class DamagedPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "TestDamagedPanel";
+  explicit DamagedPanel(const PanelPlace& place) : BasicPanel(place) { setTitle("商店"); }
+};
+constexpr ModuleName<> DamagedModule{"DamagedModule"};
+
 class ScreenTest : public StateTest {
  protected:
-  void registerModules(ModuleRegistry& modules) override { modules.add<ShopScreen>(ShopModule); }
+  void registerModules(ModuleRegistry& modules) override {
+    modules.add<ShopScreen>(ShopModule);
+    modules.add<ScreenOf<ModuleShowType::LEFT, DamagedPanel>>(DamagedModule);
+  }
   void SetUp() override {
     StateTest::SetUp();
     openModule(ShopModule);
@@ -117,6 +128,15 @@ TEST_F(ScreenTest, hearsNothingWhileItIsClosed) {
   openModule(ShopModule);
   MsgCenter::sendNotification(GOODS, goods);
   EXPECT_EQ(panel.updates, 2);
+}
+
+TEST_F(ScreenTest, aDamagedLayoutKeepsItsScreenClosed) {
+  play(0.6);
+  openModule(DamagedModule);
+  play(0.6);
+  EXPECT_FALSE(isModuleShow(DamagedModule.name));
+  EXPECT_TRUE(isModuleShow(ShopModule.name));
+  EXPECT_THAT(takeFaults(), testing::Contains(testing::HasSubstr("TestDamagedPanel.layout")));
 }
 
 TEST_F(ScreenTest, aSecondTapOfTheSameFunctionWaits) {

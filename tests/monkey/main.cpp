@@ -73,7 +73,8 @@ class Monkey {
       phone_->texts["getPhoneInfo"] = "{}";
       phone_->flags["isReLoginView"] = false;
     }
-    Client::start(random_.oneOf(frames), server());
+    frame_ = random_.oneOf(frames);
+    Client::start(frame_, server());
     server().meddle([this](int command, Json& message) {
       random_.learn(message);
       said_.emplace_back(command, message);
@@ -115,11 +116,20 @@ class Monkey {
     for (; frames > 0; --frames) {
       limitWork(longest);
       player_.frame();
+      leaveAsAndroidDoes();
       if (random_.chance(1)) Director::draw();  // without a graphics chip this takes longer than all the rest
       for (const std::string& fault : takeFaults())
         if (!fault.starts_with("no table ")) throw std::runtime_error("a fault was reported: " + fault);
     }
     limitWork(0);
+  }
+
+  // Asked to log out, an Android's own side starts the client again.
+  void leaveAsAndroidDoes() {
+    if (!phone_ || std::ranges::count(phone_->calls, "gameLogout") == 0) return;
+    phone_->calls.clear();
+    Client::stop();
+    Client::start(frame_, server());
   }
 
   // As a player does who wants to get on.
@@ -158,9 +168,8 @@ class Monkey {
         if (!isCity(name)) GameUi::current().closeModule({name});
       BasicPanel* bar = Client::panel("ToolbarPanel");
       Node* button = bar ? bar->published("btnItem5") : nullptr;
-      if (!button) continue;
-      // Or anything else, since a small window that he has opened may lie over it.
-      Vec2 at = random_.chance(50) ? middleOf(*button) : onSomething();
+      // Or anything else, since a window that he has opened may lie over it.
+      Vec2 at = button && random_.chance(50) ? middleOf(*button) : onSomething();
       Touch::began(0, at);
       pass(2);
       Touch::ended(0, at);
@@ -347,6 +356,7 @@ class Monkey {
   }
 
   Play player_;
+  Size frame_;
   std::optional<RecordingPhone> phone_;  // none: a desktop
   Nonsense random_;
   std::vector<int> commands_;

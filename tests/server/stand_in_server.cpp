@@ -61,6 +61,7 @@ class Link : public std::enable_shared_from_this<Link> {
     if (waiting_.size() == 1) write();
   }
   void close() {
+    if (std::exchange(isClosing_, true)) return;
     stream_.async_close(beast::websocket::close_code::going_away, [self = shared_from_this()](Error) {});
   }
 
@@ -101,6 +102,7 @@ class Link : public std::enable_shared_from_this<Link> {
     });
   }
 
+  bool isClosing_ = false;
   Owner& owner_;
   beast::websocket::stream<tcp::socket> stream_;
   beast::flat_buffer buffer_;

@@ -6,7 +6,9 @@
 #include "component/screen/game_layer.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/component_utils.h"
+#include "framework/timer_manager.h"
 #include "game/proxy/player/task_proxy.h"
+#include "platform/core/fault.h"
 #include "platform/core/log.h"
 #include "platform/scene/action.h"
 #include "platform/scene/director.h"
@@ -48,6 +50,18 @@ BasicPanel::BasicPanel(const PanelPlace& place, std::string_view layout)
   parent.addChild(root_, isPopup() ? popupZ : 0);
   for (const std::string& key : Layout::textures(layout)) module_.addTextureKey(key);
   Director::beforeDraw(handler(this, &BasicPanel::doLayout));
+}
+
+PanelFrame& BasicPanel::frame() {
+  if (!frame_) frameDamaged();
+  return *frame_;
+}
+// An update may bring a layout that can't be read. Its screen is left at once, since there may be nothing to press.
+void BasicPanel::frameDamaged() {
+  reportFault("no frame in ui/" + std::string(name_) + ".layout");
+  frame_ = std::make_unique<PanelFrame>(getPanelRoot().addChild(Layout::make("screen")),
+                                        handler(this, &BasicPanel::onClosePanelHandler));
+  TimerManager::addOnce(0, handler(this, &BasicPanel::onClosePanelHandler));
 }
 
 BasicPanel::~BasicPanel() { root_->removeFromParent(); }

@@ -95,11 +95,12 @@ class BasicPanel : public BasicComponent {
   // A red frame blinks over the whole screen, or over `parent`. One that goes on for ever is the caller's to remove.
   static Node* playWarningAction(Node* parent = nullptr, int times = 1, bool forever = false);
 
-  PanelFrame& frame() { return *frame_; }  // of a screen or a popup
-  void setTitle(const std::string& title) { frame_->setTitle(title); }
-  void setTitleImg(const std::string& name, const std::string& after = {}) { frame_->setTitleImg(name, after); }
+  PanelFrame& frame();  // of a screen or a popup
+  void setTitle(const std::string& title) { frame().setTitle(title); }
+  void setTitleImg(const std::string& name, const std::string& after = {}) { frame().setTitleImg(name, after); }
 
  private:
+  void frameDamaged();
   void placeTaskIcon(Node& widget);
   void blurScreen();
   void makeRoom();

@@ -5,20 +5,29 @@
 #include <ctime>
 
 namespace {
-using std::chrono::duration;
-const auto start = std::chrono::steady_clock::now();
+// Never jumps, and goes on while the device sleeps.
+double steady() {
+#ifdef CLOCK_BOOTTIME
+  constexpr clockid_t clock = CLOCK_BOOTTIME;
+#else
+  constexpr clockid_t clock = CLOCK_MONOTONIC;  // Apple's does by itself
+#endif
+  timespec time{};
+  clock_gettime(clock, &time);
+  return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
+}
+const double start = steady();
+const double startWall = std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
 bool byHand = false;
 double handStart = 0, handTime = 0;
 }  // namespace
 
 double Clock::wall() {
   if (byHand) return handStart + handTime;
-  return duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
+  return startWall + steady() - start;
 }
 int64_t Clock::now() { return int64_t(std::floor(wall())); }
-double Clock::seconds() {
-  return byHand ? handTime : duration<double>(std::chrono::steady_clock::now() - start).count();
-}
+double Clock::seconds() { return byHand ? handTime : steady() - start; }
 double Clock::processor() { return byHand ? handTime : double(std::clock()) / CLOCKS_PER_SEC; }
 
 void Clock::stepByHand(int64_t unixStart) {

@@ -172,6 +172,7 @@ void Renderer::issue(const DrawList& list, const Rect& area, const Rect& port, b
   drawCalls_ = 0;
   const Program* program = nullptr;
   const ShaderEffect* effect = nullptr;
+  for (const Batch& b : list.batches()) b.texture->beDrawn();
   int clip = -2;
   Blend blend = Blend::Erase;
   for (const Batch& b : list.batches()) {

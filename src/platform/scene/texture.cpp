@@ -2,6 +2,7 @@
 
 #include <GLES2/gl2.h>
 
+#include "platform/core/clock.h"
 #include "platform/core/log.h"
 #include "platform/scene/pictures.h"
 #include "platform/scene/worker.h"
@@ -28,7 +29,8 @@ bool asTarget(uint32_t id, const F& call) {
 
 }  // namespace
 
-Texture::Texture(int width, int height, const void* pixels) : width_(width), height_(height) {
+Texture::Texture(int width, int height, const void* pixels)
+    : width_(width), height_(height), drawnAt_(Clock::seconds()) {
   textures.push_back(this);
   create(pixels);
 }
@@ -79,6 +81,7 @@ std::shared_ptr<Texture> Texture::white() {
 }
 
 void Texture::write(int x, int y, const Image& part, int firstRow, int rows) {
+  if (id_ == 0) fillAgain();
   glBindTexture(GL_TEXTURE_2D, id_);
   glTexSubImage2D(GL_TEXTURE_2D, 0, x, y + firstRow, part.width, rows, GL_RGBA, GL_UNSIGNED_BYTE, part.row(firstRow));
 }
@@ -91,6 +94,7 @@ void Texture::setNearest() {
 }
 
 void Texture::fill(int x, int y, std::function<Image()> make) {
+  if (id_ == 0) fillAgain();
   ++awaited_;
   struct Made {
     Image image;
@@ -124,6 +128,26 @@ void Texture::onFilled(bool successfully) {
   logger::error("图片文件已损坏：{}", TextureCache::keyOf(*this));
 }
 
+void Texture::beDrawn() {
+  drawnAt_ = Clock::seconds();
+  if (id_ == 0) fillAgain();
+}
+void Texture::rest() {
+  glDeleteTextures(1, &id_);
+  id_ = 0;
+}
+void Texture::fillAgain() {
+  create(nullptr);
+  for (Part& part : std::exchange(parts_, {})) fill(part.x, part.y, std::move(part.make));
+}
+void Texture::restUnused() {
+  constexpr double longest = 30;
+  for (Texture* t : textures)
+    if (t->id_ != 0 && t->parts_.size() == 1 && t->isFilled() && !t->broken_ &&
+        Clock::seconds() - t->drawnAt_ > longest)
+      t->rest();
+}
+
 void Texture::saveAll() {
   for (Texture* t : textures) {
     if (!t->isSaved_) continue;
@@ -136,9 +160,13 @@ void Texture::saveAll() {
 void Texture::renewAll() {
   Worker::stop();
   for (Texture* t : textures) {
+    if (t->id_ == 0) continue;  // made when it is wanted
+    t->awaited_ = 0;
+    if (!t->parts_.empty()) {
+      t->fillAgain();
+      continue;
+    }
     t->create(t->saved_.pixels.get());
     t->saved_ = {};
-    t->awaited_ = 0;
-    for (Part& part : std::exchange(t->parts_, {})) t->fill(part.x, part.y, std::move(part.make));
   }
 }

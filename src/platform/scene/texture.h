@@ -42,6 +42,11 @@ class Texture : public std::enable_shared_from_this<Texture> {
   bool isFilled() const { return awaited_ == 0; }
   bool isBroken() const { return broken_; }  // its file turned out to be damaged
 
+  // A single picture that hasn't been drawn for half a minute gives its memory back. The worker makes it again when it is
+  // wanted: screens that were closed keep their widgets, not their landscapes. Pages of many pictures stay.
+  void beDrawn();
+  static void restUnused();
+
   // A phone may take all textures away while the app sleeps. What was drawn by the client can't be made again, so it is
   // saved before.
   void setSaved() { isSaved_ = true; }
@@ -58,11 +63,14 @@ class Texture : public std::enable_shared_from_this<Texture> {
   };
   Texture(int width, int height, const void* pixels);
   void create(const void* pixels);
+  void rest();
+  void fillAgain();
   int width_, height_;
   uint32_t id_ = 0;
   std::vector<Part> parts_;
   int awaited_ = 0;  // parts
   bool broken_ = false, nearest_ = false, isSaved_ = false;
+  double drawnAt_ = 0;  // s
   Image saved_;
 };
 

@@ -235,4 +235,26 @@ TEST_F(PicturesTest, aLargePictureIsTakenUpOverSeveralFrames) {
   EXPECT_TRUE(Worker::isIdle());
 }
 
+TEST_F(PicturesTest, whatNobodyHasSeenForLongIsMadeAgainWhenItIsWanted) {
+  Clock::stepByHand(1'700'000'000);
+  save("file.png", plain(40, 40, green));
+  Frame frame = Pictures::find("file.png");
+  auto scene = std::make_shared<Node>();
+  Sprite& sprite = scene->add<Sprite>(frame);
+  sprite.setPosition(100, 100);
+  Director::runScene(scene);
+  auto seen = [] {
+    Director::frame(0.02), Director::frame(0.02);
+    return Director::shot().row(859)[100];
+  };
+  EXPECT_EQ(seen(), green);
+  sprite.setVisible(false);
+  seen();
+  Clock::step(31);
+  Texture::restUnused();
+  EXPECT_EQ(frame.texture->id(), 0u);
+  sprite.setVisible(true);
+  EXPECT_EQ(seen(), green);
+}
+
 }  // namespace

@@ -111,6 +111,7 @@ void UITeamDetailPanel::showEnemy() {
 }
 
 void UITeamDetailPanel::showBestButton(Team::Best next) {
+  if (GameUi::current().isStartGuide()) next = Team::Best::FIGHT;  // it may point there again
   maxFightBtn.setVisible(next == Team::Best::FIGHT);
   maxWeightBtn.setVisible(next == Team::Best::LOAD);
 }

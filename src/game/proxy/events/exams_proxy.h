@@ -106,7 +106,7 @@ class ExamActivityProxy : public BasicProxy {
   Rules rules_;
   bool isReady_ = false;      // every model has read the snapshot
   std::optional<int> state_;  // of the server's activity, when it was last heard
-  int choicesOf_ = 0;
+  int choicesOf_ = -1;        // none yet
   std::vector<ExamChoice> choices_;
 };
 

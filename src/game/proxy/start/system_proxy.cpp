@@ -168,8 +168,8 @@ void SystemProxy::onTriggerNet30102Resp(const ChargeSucess& push) {
   MsgCenter::sendNotification(AppEvent::PROXY_SYSTEM_CHARGESUCESS, push);
 }
 
-void SystemProxy::enterScene(int scene) { send<30105>(SceneRequest{0, scene}); }
-void SystemProxy::leaveScene(int scene) { send<30105>(SceneRequest{1, scene}); }
+void SystemProxy::enterScene(int scene) { NetChannel::look<30105>(SceneRequest{0, scene}); }
+void SystemProxy::leaveScene(int scene) { NetChannel::look<30105>(SceneRequest{1, scene}); }
 
 void SystemProxy::gameEventLog(int eventId) { send<10002>(EventRequest{eventId}); }
 

@@ -136,12 +136,15 @@ void GuidePanel::wait() {
   if (since_ >= givesUp) help();
 }
 
-// From an earlier step the target can be reached again. Where that has not helped, the guide does without it.
+// From an earlier step the target can be reached again. Where that has not helped, the guide does without it, and where
+// it comes back here all the same, it lets the player go.
 void GuidePanel::help() {
-  int step = step_.num("step"), back = step_.num("returnStep");
-  bool goesBack = back > 0 && back < step && helped_ != step;
-  helped_ = step;
-  logger::warn("guide {}: step {} found nothing to point at", GuideManager::getCurGuideId(), step);
+  constexpr int often = 2;
+  int step = step_.num("step"), back = step_.num("returnStep"), guide = GuideManager::getCurGuideId();
+  int helped = helped_[{guide, step}]++;
+  if (helped >= often) return GuideManager::skipGuide();
+  bool goesBack = back > 0 && back < step && helped == 0;
+  logger::warn("guide {}: step {} found nothing to point at", guide, step);
   state_ = State::DONE;
   GuideManager::goTo(goesBack ? back : step + 1);
 }

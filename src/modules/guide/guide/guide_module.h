@@ -44,9 +44,9 @@ class GuidePanel : public BasicPanel {
   Row step_;
   Kind kind_{};
   State state_ = State::DONE;
-  double since_ = 0;  // ms that the state has lasted
-  double asked_ = 0;  // ms that an answer is awaited
-  int helped_ = 0;    // step that was helped already
+  double since_ = 0;                           // ms that the state has lasted
+  double asked_ = 0;                           // ms that an answer is awaited
+  std::map<std::pair<int, int>, int> helped_;  // how often, by guide and step
   bool isGliding_ = false;
 };
 

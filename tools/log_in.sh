@@ -1,0 +1,25 @@
+#!/usr/bin/env bash
+# Starts what ./run starts, the optimised client and its server, and waits until a player is in his city. ./test ends with it.
+set -eu
+cd "$(dirname "$0")/.."
+data=$(mktemp -d)
+server= client=
+trap 'kill $client $server 2>/dev/null || true; wait; rm -rf "$data"' EXIT
+
+build/fast/tests/game_server >"$data/server.txt" 2>&1 &
+server=$!
+# The client logs in by itself when it was told so before it ended.
+printf 'LisAutoLogin\t1\nLlastLoginAccount\tplayer\nLlastLoginServer\t1\n' >"$data/settings.store"
+CLIENT_DATA=$data SDL_VIDEODRIVER=${SDL_VIDEODRIVER:-offscreen} SDL_AUDIODRIVER=dummy build/fast/src/client >"$data/client.txt" 2>&1 &
+client=$!
+for _ in {1..120}; do
+  sleep 1
+  kill -0 $server $client 2>/dev/null || break
+  if grep -rq '模块已打开:MainSceneModule' "$data" && ! grep -rq FAULT "$data"; then
+    echo "The optimised client has logged in."
+    exit
+  fi
+done
+echo "The optimised client has not come to the city:" >&2
+tail -n 20 "$data"/*.txt >&2
+exit 1
