@@ -220,6 +220,10 @@ void Player::boost(Boost boost, int64_t seconds) {
   countYields();
 }
 
+void Player::endBoost(int attribute) {
+  if (std::erase_if(boosts_, [=](const Boost& b) { return b.attribute == attribute; })) countYields();
+}
+
 int64_t Player::AutoBuild::left() const {
   return on ? std::max<int64_t>(0, seconds - (Clock::now() - since)) : seconds;
 }

@@ -78,6 +78,7 @@ class Player {
     int64_t end = 0, time = 0;  // seconds of the whole
   };
   void boost(Boost boost, int64_t seconds);  // one that runs already goes on for longer
+  void endBoost(int attribute);              // before its time
   const std::vector<Boost>& boosts() const { return boosts_; }
 
   // Time for building by itself: it runs out while that is on.

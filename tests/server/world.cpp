@@ -30,10 +30,14 @@ Json withoutRule(int command) {
 }
 std::filesystem::path playerFile(const std::string& name) { return folder / "players" / (name + ".json"); }
 // One who is like another but for some attributes and perhaps the name: {"like": "player", "attributes": {"114": 0}}.
+// A new one has just come into the world.
 constexpr int64_t firstNewRole = 1LL << 33;
 Json readPlayer(const std::string& name) {
   Json player = read(playerFile(name));
-  if (Json& id = player["actorInfo"]["playerId"]; id == "new") id = std::to_string(firstNewRole + Clock::now());
+  if (Json& actor = player["actorInfo"]; actor["playerId"] == "new") {
+    actor["playerId"] = std::to_string(firstNewRole + Clock::now());
+    actor["roleCreateTime"] = Clock::now();
+  }
   if (!player.contains("like")) return player;
   Json other = readPlayer(player["like"]);
   for (Json& attr : other["actorInfo"]["attrInfos"])

@@ -124,6 +124,44 @@ TEST_F(RoadTest, refusesWhatCantBe) {
   EXPECT_EQ(attack(mine(), 10), -3);
 }
 
+TEST_F(RoadTest, eatsAndHasNothingToDoWhereAnotherTeamGathers) {
+  int64_t food = world.player.attr(Power::POWER_food);
+  ASSERT_EQ(attack(mine()), 0);
+  EXPECT_EQ(world.player.attr(Power::POWER_food), food - 1000);
+  pass(said[80104]["taskTeamInfo"]["totalTime"]);
+  ASSERT_EQ(said[80104]["taskTeamInfo"]["type"], int(March::GATHER));
+  ASSERT_EQ(attack(mine()), 0);
+  pass(said[80104]["taskTeamInfo"]["totalTime"]);
+  EXPECT_EQ(said[80104]["taskTeamInfo"]["type"], int(March::RETURN));
+  world.player.settle();
+  world.player.add(Power::POWER_food, 999 - world.player.attr(Power::POWER_food));
+  EXPECT_EQ(attack(mine()), -6);
+}
+
+// It doesn't leap to its target first.
+TEST_F(RoadTest, turnsBackWhereItIs) {
+  ASSERT_EQ(attack(world.cast.find("关羽")->city), 0);
+  const Json out = said[80104]["taskTeamInfo"];
+  int whole = out["totalTime"];
+  pass(whole / 4);
+  ASSERT_EQ(ask(80017, {{"id", out["id"].dump()}}), 0);
+  const Json& back = said[80104]["taskTeamInfo"];
+  EXPECT_EQ(back["startx"], out["x"]);
+  EXPECT_EQ(back["totalTime"], whole);
+  EXPECT_EQ(back["alreadyTime"], whole - whole / 4);
+  pass(whole / 4);
+  EXPECT_EQ(said[80103]["id"], out["id"]);
+}
+
+TEST_F(RoadTest, isNotBuiltOverWhenTheCityMoves) {
+  Json camp = login()["banditDungeonInfos"][0];
+  world.player.add({Kind::Item, 3311, 1});
+  ASSERT_EQ(ask(80005, {{"x", camp["x"]}, {"y", camp["y"]}}), 0);
+  for (const Json& one : said[340002]["infos"])
+    EXPECT_NE((WorldTile{one["x"], one["y"]}), (WorldTile{camp["x"], camp["y"]}));
+  EXPECT_EQ(said[340002]["infos"].size(), 3u);
+}
+
 // Whoever is out then finds the way to the new place, and is there when he would have been at the old one.
 TEST_F(RoadTest, comesHomeToACityThatHasMoved) {
   int64_t before = world.player.held(Kind::Soldier, 101);
@@ -150,31 +188,76 @@ class VeteransRoadTest : public RoadTest {
   VeteransRoadTest() : RoadTest("veteran") {}
 };
 
-TEST_F(VeteransRoadTest, isAttackedAgainAndAgain) {
+TEST_F(VeteransRoadTest, isLeftAloneForAWhileAfterAnAttack) {
   pass(60);
   Json attack = login()["infos"][0];
   EXPECT_EQ(attack["time"], 60);
   pass(60);
   EXPECT_EQ(said[80107]["key"], attack["key"]);
   EXPECT_EQ(said[160007]["mails"][0]["mailType"], 2);
+  pass(3 * 3600);
   EXPECT_TRUE(login()["infos"].empty());
-  pass(1200);
-  EXPECT_EQ(said[80108]["infos"][0]["name"], attack["name"]);
+  for (int hours = 0; hours < 8 && !said.contains(80108); ++hours) pass(3600);
+  const Cast::Person* next = world.cast.find(said[80108]["infos"][0]["name"]);
+  EXPECT_NE(next->name, attack["name"]);
+  EXPECT_LT(next->capacity, world.player.attr(Power::POWER_highestCapacity));
   auto attacks = [this] {
     return std::ranges::count_if(login()["mails"], [](const Json& mail) { return mail.value("mailType", 0) == 2; });
   };
   auto before = attacks();
-  pass(86400);  // a day unseen brings one more
+  pass(43200);  // half a day unseen brings one more
   EXPECT_EQ(attacks(), before + 1);
 }
 
-TEST_F(VeteransRoadTest, isDefendedByTheChosenGuest) {
-  int64_t before = world.player.held(Kind::Soldier, 105);
+// He weakens the enemy for the player's own team.
+TEST_F(VeteransRoadTest, isDefendedByTheChosenGuestFirst) {
   ASSERT_EQ(ask(80014, {{"id", "3"}}), 0);
   pass(120);
-  EXPECT_EQ(world.player.held(Kind::Soldier, 105), before);
-  EXPECT_EQ(said[80104]["taskTeamInfo"]["name"], "关羽");
-  EXPECT_LT(said[80104]["taskTeamInfo"]["soldierNum"], 2400);
+  Json mails = login()["mails"];
+  auto fightOf = [this](const Json& mail) -> Json {
+    return world.handle(160001, {{"id", mail["id"]}}).front().second["info"]["infos"]["lostSerPanel"];
+  };
+  Json first = fightOf(mails[mails.size() - 2]), second = fightOf(mails.back());
+  EXPECT_EQ(first["defentItem"]["name"], "关羽");
+  EXPECT_EQ(second["defentItem"]["name"], "赵云");
+  EXPECT_LT(second["attackItem"]["teamCapacity"], first["attackItem"]["teamCapacity"]);
+  EXPECT_EQ(said[80103]["id"], 3);  // with nobody left he is gone
+}
+
+TEST_F(VeteransRoadTest, losesWhatTheWarehouseDoesNotProtect) {
+  int64_t safe = world.player.attr(Power::POWER_warehouse_Yield);
+  world.player.add(Power::POWER_iron, safe + 100'000 - world.player.attr(Power::POWER_iron));
+  int64_t silver = world.player.attr(Power::POWER_tael);
+  world.player.part("info") = Json::array();  // nobody defends it
+  pass(120);
+  EXPECT_EQ(world.player.attr(Power::POWER_iron), safe);
+  EXPECT_GE(world.player.attr(Power::POWER_tael), silver);
+}
+
+// What was asked is what is paid, and the elite of a lost battle can be paid for.
+TEST_F(VeteransRoadTest, hearsOfTheWoundedAtOnceAndWhatTheyCost) {
+  pass(120);
+  Json wounded = said[40001]["soldiers"];
+  ASSERT_GT(wounded.size(), 2u);
+  EXPECT_EQ(login()["soldiers"], wounded);
+  int64_t gold = world.player.attr(Power::POWER_gold), silver = world.player.attr(Power::POWER_tael), asked = 0;
+  ASSERT_EQ(ask(40002, {{"typeid", wounded[0]["typeid"]}, {"type", 1}}), 0);
+  EXPECT_EQ(world.player.attr(Power::POWER_gold), gold - wounded[0]["repairMoney"].get<int64_t>());
+  for (size_t i = 1; i < wounded.size(); ++i) asked += wounded[i]["repairCrys"].get<int64_t>();
+  ASSERT_EQ(ask(40002, {{"typeid", 0}, {"type", 2}}), 0);
+  EXPECT_EQ(world.player.attr(Power::POWER_tael), silver - asked);
+  EXPECT_TRUE(login()["soldiers"].empty());
+}
+
+TEST_F(VeteransRoadTest, isSafeUnderATruceUntilHeAttacksHimself) {
+  constexpr int truce = Power::POWER_notFightState;
+  world.player.boost({.item = 3121, .attribute = truce, .value = 1}, 4 * 3600);
+  pass(120);
+  EXPECT_TRUE(said.contains(80107));
+  EXPECT_FALSE(said.contains(160007));
+  EXPECT_EQ(attack(mine(), 10), 0);
+  EXPECT_EQ(world.player.attr(truce), 0);
+  for (const Json& boost : said[90003]["itemBuffInfo"]) EXPECT_NE(boost["powerId"], truce);
 }
 
 }  // namespace

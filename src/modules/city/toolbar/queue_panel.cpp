@@ -3,6 +3,7 @@
 #include "component/widget/shown_rows.h"
 #include "component/widget/ui_head_img.h"
 #include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
 #include "framework/time_utils.h"
 #include "game/game_ui.h"
 #include "game/module_jump_manager.h"
@@ -144,6 +145,7 @@ void QueuePanel::drawGuest(Guest& row, const TaskTeamInfo& team) {
   UIHeadImg::on(row.head).updateData(
       {.icon = team.icon, .pendant = team.icon, .playerId = team.playerId, .preName1 = "headIcon"});
   row.name.setText(fmt::format("{}  Lv.{}", team.name, team.level));
+  row.fight.setText(TextWords::get(1217, StringUtils::formatNumberByK3(double(team.capacity))));
   row.defend.setText(TextWords::get(team.state == TaskTeamInfo::DEFENDS_CITY ? 4024 : 121));
   refresh(row);
   onTap(row.root, &QueuePanel::onLook, team.id);

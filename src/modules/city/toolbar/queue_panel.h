@@ -46,6 +46,7 @@ class QueuePanel : public BasicPanel {
     Node& root;
     Node& head = root.find("head");
     Text& name = root.find("nameTxt");
+    Text& fight = root.find("fightTxt");
     Text& state = root.find("stateTxt");
     Node& progress = root.find("progress");
     ProgressBar& bar = root.find("progress/bar");

@@ -1,4 +1,5 @@
-// The player's teams on the road: they arrive, fight, gather and come home, whether he looks or not.
+// The player's teams on the road: they arrive, fight, gather and come home, whether he looks or not. And those who come
+// to rob his city.
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
 #include "game/world_layout.h"
@@ -59,6 +60,10 @@ MarchGoal goalAt(const World& world, WorldTile at) {
 
 namespace {
 
+bool isFellow(const Player& player, const Cast::Person* who) {
+  return who && who->legion && who->legion->name == player.info.value("legionName", "");
+}
+
 // Numbers of 64 bits come as texts.
 int64_t idOf(const Json& request) { return std::stoll(request["id"].get<std::string>()); }
 
@@ -90,7 +95,7 @@ class Marches {
 
   // 0 or a refusal. Whoever is sent off is no longer in the city.
   int send(const Json& slots, int x, int y, March type, bool isForced = false) {
-    constexpr int nobody = -1, noEnergy = -2, tooMany = -3, notThere = -4, noWay = -5;
+    constexpr int nobody = -1, noEnergy = -2, tooMany = -3, notThere = -4, noWay = -5, noFood = -6;
     int vipLevel = int(player_.attr(Power::POWER_vipLevel));
     auto isOwn = [](const Json& team) { return team["type"] != int(March::HELP_ME); };
     if (std::ranges::count_if(teams(), isOwn) >=
@@ -98,21 +103,29 @@ class Marches {
       return tooMany;
     if (x == player_.info["worldTileX"] && y == player_.info["worldTileY"]) return notThere;
     std::map<int, int64_t> kinds;  // one may stand at several posts
-    int64_t load = 0;
+    int64_t load = 0, food = 0;
     for (const Json& slot : slots) {
       int num = slot["num"];
       if (slot["post"] > Team::POSTS || num <= 0) continue;
       kinds[slot["typeid"]] += num;
-      load += int64_t(ConfigDataManager::find(ConfigData::ArmKindsConfig, slot["typeid"].get<int>()).num("load")) * num;
+      Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, slot["typeid"].get<int>());
+      load += int64_t(kind.num("load")) * num;
+      food += int64_t(kind.num("worldneed")) * num;
     }
     std::vector<RewardItem> men;
     for (auto [typeId, num] : kinds) men.push_back({GamePowerConfig::Soldier, typeId, num});
     if (men.empty() || !player_.has(men)) return nobody;
     if (player_.attr(Power::POWER_crusadeEnergy) < 1) return noEnergy;
-    if (type == March::ATTACK && !passesShield(world_, {x, y}, Passes::ARMY, isForced)) return noWay;
     MarchGoal goal = goalAt(world_, {x, y});
-    if (type == March::ATTACK && goal.type == MarchTarget::EMPTY) return notThere;
+    bool isAttack = type == March::ATTACK, isHelp = goal.type == MarchTarget::PLAYER && isFellow(player_, goal.who);
+    if (isAttack ? goal.type == MarchTarget::EMPTY || isFellow(player_, goal.who) : !isHelp) return notThere;
+    bool isOther = goal.type == MarchTarget::PLAYER || goal.type == MarchTarget::RESOURCE;  // no rebels, no town
+    if (!isAttack || !(isOther || goal.type == MarchTarget::REBELS)) food = 0;  // the way to the others is free
+    if (player_.attr(Power::POWER_food) < food) return noFood;
+    if (isAttack && !passesShield(world_, {x, y}, Passes::ARMY, isForced)) return noWay;
+    if (isAttack && isOther) player_.endBoost(Power::POWER_notFightState);
     player_.add(Power::POWER_crusadeEnergy, -1);
+    player_.take({{GamePowerConfig::Resource, Power::POWER_food, food}});
     player_.take(men);
     Json team{{"id", ++lastId_},
               {"type", int(type)},
@@ -149,13 +162,14 @@ class Marches {
     return 0;
   }
 
+  // It turns where it is: what lies behind it is left of the way home.
   int retreat(int64_t id) {
     constexpr int tooLate = -1;
     Json* team = find(id);
-    if (!team || (*team)["type"] == int(March::RETURN)) return tooLate;
+    if (!team || ((*team)["type"] != int(March::ATTACK) && (*team)["type"] != int(March::GO_HELP))) return tooLate;
     settle(*team);
-    int way = (*team)["alreadyTime"];
-    goHome(*team, way);
+    int whole = (*team)["totalTime"], way = (*team)["alreadyTime"];
+    goHome(*team, whole, whole - way);
     return 0;
   }
 
@@ -166,7 +180,7 @@ class Marches {
 
   // The city stands elsewhere: no attack finds it there for now, and the teams' way begins or ends at the new place.
   void moveHome(WorldTile from) {
-    for (auto& [lands, attack] : std::exchange(attacks_, {})) comeAgain(attack);
+    if (!std::exchange(attacks_, {}).empty()) comeAgain(afterVictory);
     for (Json& team : teams()) {
       settle(team);
       for (auto [x, y] : {std::pair{"x", "y"}, std::pair{"startx", "starty"}}) {
@@ -323,7 +337,7 @@ class Marches {
     if (team.contains("load")) team["load"] = std::max<int64_t>(0, team["load"].get<int64_t>() - carried * loss.num);
   }
 
-  // An attack on the own city: it lands when its time is over.
+  // An attack on the own city: it lands when its time is over, and turns back if the city is protected by then.
   void expect(const Json& attack) {
     int64_t seconds = attack["time"];
     attacks_.emplace(world_.now() + seconds, attack);
@@ -334,54 +348,82 @@ class Marches {
     if (found == attacks_.end()) return;  // the city has moved
     Json attack = attacks_.extract(found).mapped();
     world_.push(80107, {{"rs", 0}, {"key", key}});
-    if (const Cast::Person* who = world_.cast.find(attack["name"])) defend(*who);
-    comeAgain(attack);
+    lastRobber_ = attack["name"];
+    const Cast::Person* who = isProtected(world_) ? nullptr : world_.cast.find(lastRobber_);
+    comeAgain(who && raid(*who) ? afterLoss : afterVictory);
   }
-  // Counted from the clock: of the attacks in a long time unseen only one lands.
-  void comeAgain(Json attack) {
-    constexpr int rest = 1200;
-    attack["key"] = ++lastId_;
-    attack["time"] = attack["totalTime"];
-    world_.after(Clock::now() - world_.now() + rest, [this, attack]() mutable {
-      attack["x"] = player_.info["worldTileX"];
-      attack["y"] = player_.info["worldTileY"];
+  // Others have seen how it went, and leave him alone for a while. Counted from the clock: of the attacks in a long time
+  // unseen only one lands.
+  static constexpr int64_t afterLoss = 8 * 3600, afterVictory = 4 * 3600;
+  void comeAgain(int64_t rest) {
+    world_.after(Clock::now() - world_.now() + rest, [this] {
+      const Cast::Person* who = isProtected(world_) ? nullptr : nextRobber();
+      if (!who) return comeAgain(afterVictory);
+      WorldTile home{player_.info["worldTileX"], player_.info["worldTileY"]};
+      Json attack = who->as({"name", "level", "iconId", "playerId"});
+      attack.update({{"key", ++lastId_}, {"id", 0}, {"x", home.x}, {"y", home.y}});
+      attack["time"] = attack["totalTime"] = marchSeconds(who->city, home);
       expect(attack);
       world_.push(80108, {{"infos", {attack}}});
     });
   }
-  // The guest whom the player chose stands for him; else his own team for the defence does.
-  void defend(const Cast::Person& who) {
-    constexpr int defenceTeam = 2, lostPercent = 5;
-    Json* guest = find(defender);
-    if (guest && (*guest)["type"] != int(March::HELP_ME)) guest = nullptr;
-    Army defenders;
-    if (guest) defenders = armyOfTeam(*guest);
-    for (const Json& team : player_.part("info"))
-      if (!guest && team["type"] == defenceTeam) defenders = playersArmy(world_, team["members"]);
-    Fought fought{.role = Fought::DEFENCE,
-                  .at = {player_.info["worldTileX"], player_.info["worldTileY"]},
-                  .goal = {.type = MarchTarget::PLAYER, .name = who.name, .level = who.level, .who = &who},
-                  .attacker = playersArmy(who),
-                  .defender = defenders};
-    FightResult result{.won = true};  // against nobody
-    if (!defenders.troops.empty()) {
-      result = fight({.type = BattleType::world_def, .left = fought.attacker, .right = defenders});
-      keepReport(world_, result);
-      fought.result = &result;
-      if (!guest) player_.lose(result.lostRight);
-      for (const SoldierLoss& loss : result.lostRight)
-        if (guest) bury(*guest, loss);
-      if (guest) tell(*guest);
-    }
-    for (int id : plundered) {
-      int64_t lost = result.won ? player_.attr(id) * lostPercent / 100 : 0;
-      player_.add(id, -lost);
-      fought.gains.push_back({GamePowerConfig::Resource, id, -lost});
-    }
-    reportFight(world_, fought);
+  // The strongest whom the player's best team can beat, but not the same one twice.
+  const Cast::Person* nextRobber() const {
+    constexpr int percent = 90;  // of his strength
+    int64_t strength = player_.attr(Power::POWER_highestCapacity) * percent / 100;
+    for (const Cast::Person* who : world_.cast.byPower())
+      if (who->capacity <= strength && !isFellow(player_, who) && who->name != lastRobber_) return who;
+    return nullptr;
   }
 
-  void goHome(Json& team, int seconds = 0) {
+  // The guest whom the player chose meets them first. Whoever gets past him meets the player's own team for the defence,
+  // and past that one he robs the city: then it is true.
+  bool raid(const Cast::Person& who) {
+    constexpr int defenceTeam = 2, mostPercent = 5;
+    Army attacker = playersArmy(who);
+    if (Json* guest = find(defender); guest && (*guest)["type"] == int(March::HELP_ME)) {
+      FightResult result = defend(who, attacker, armyOfTeam(*guest));
+      for (const SoldierLoss& loss : result.lostRight) bury(*guest, loss);
+      (*guest)["soldierNum"] > 0 ? tell(*guest) : end(defender);
+      if (!result.won) return false;
+      attacker.troops = result.left;
+    }
+    Army own{.name = player_.info["name"]};
+    for (const Json& team : player_.part("info"))
+      if (team["type"] == defenceTeam) own = playersArmy(world_, team["members"]);
+    player_.settle();
+    int64_t safe = player_.attr(Power::POWER_warehouse_Yield);
+    std::vector<RewardItem> loot;
+    for (int id : plundered) {
+      int64_t held = player_.attr(id), lost = std::min(std::max<int64_t>(0, held - safe), held * mostPercent / 100);
+      loot.push_back({GamePowerConfig::Resource, id, -lost});
+    }
+    FightResult result = defend(who, attacker, own, loot);
+    player_.lose(result.lostRight);
+    if (result.won)
+      for (const RewardItem& part : loot) player_.add(part);
+    return result.won;
+  }
+  // With its report. `loot` is lost with the fight.
+  FightResult defend(const Cast::Person& who, const Army& attacker, const Army& defenders,
+                     const std::vector<RewardItem>& loot = {}) {
+    FightResult result{.won = true};  // against nobody
+    if (!defenders.troops.empty()) {
+      result = fight({.type = BattleType::world_def, .left = attacker, .right = defenders});
+      keepReport(world_, result);
+    }
+    reportFight(world_, {.role = Fought::DEFENCE,
+                         .at = {player_.info["worldTileX"], player_.info["worldTileY"]},
+                         .goal = {.type = MarchTarget::PLAYER, .name = who.name, .level = who.level, .who = &who},
+                         .attacker = attacker,
+                         .defender = defenders,
+                         .result = defenders.troops.empty() ? nullptr : &result,
+                         .gains = result.won ? loot : std::vector<RewardItem>()});
+    return result;
+  }
+
+  // `passed` is how much of the whole way lies behind it already.
+  void goHome(Json& team, int whole = 0, int passed = 0) {
     if (team["type"] == int(March::GATHER)) {
       int type = WorldLayout::getTileByPos(team["x"], team["y"]).restype;
       RewardItem gathered{GamePowerConfig::Resource, 200 + std::max(1, type), team["alreadyTime"]};
@@ -394,8 +436,8 @@ class Marches {
     team["type"] = int(March::RETURN);
     std::swap(team["x"], team["startx"]);
     std::swap(team["y"], team["starty"]);
-    team["totalTime"] = seconds > 0 ? seconds : timeTo(team["startx"], team["starty"]);
-    team["alreadyTime"] = 0;
+    team["totalTime"] = whole > 0 ? whole : timeTo(team["startx"], team["starty"]);
+    team["alreadyTime"] = passed;
     tell(team);
   }
   void comeHome(const Json& team) {
@@ -420,6 +462,7 @@ class Marches {
   std::map<int64_t, int64_t> since_;
   std::map<int64_t, std::vector<RewardItem>> loot_;
   std::multimap<int64_t, Json> attacks_;  // on the own city, by the moment when they land
+  std::string lastRobber_;
 };
 
 }  // namespace

@@ -4,41 +4,56 @@
 
 namespace {
 
-struct Price {
-  int64_t gold = 0, silver = 0;
+using Power = PlayerPowerDefine;
+
+// The client hears of every change. What it was told last is what the player is asked for, and what he pays.
+class Hospital {
+ public:
+  explicit Hospital(World& world) : world_(world), player_(world.player), told_(wounded()) {}
+
+  const Json& list() { return told_ = wounded(); }
+  void tellChanges() {
+    if (Json now = wounded(); now != told_) world_.pushState(40001, {{"rs", 0}, {"soldiers", told_ = now}});
+  }
+
+  int heal(int typeId, bool forGold) {
+    constexpr int nobody = -1, noGold = -2, noSilver = -3;
+    RewardItem price{GamePowerConfig::Resource, forGold ? Power::POWER_gold : Power::POWER_tael, 0};
+    std::vector<RewardItem> healed;
+    for (const Json& kind : told_) {
+      if (typeId != 0 && typeId != kind["typeid"]) continue;
+      healed.push_back({GamePowerConfig::Soldier, kind["typeid"], kind["num"]});
+      price.num += kind[forGold ? "repairMoney" : "repairCrys"].get<int64_t>();
+    }
+    if (healed.empty()) return nobody;
+    if (!player_.pay({price})) return forGold ? noGold : noSilver;
+    for (const RewardItem& kind : healed) {
+      player_.add(kind);
+      player_.wounded.erase(kind.typeid_);
+    }
+    return 0;
+  }
+
+ private:
+  // A kind never costs more silver than the city makes in an hour: nobody could pay for the elite of a lost battle.
+  Json wounded() const {
+    constexpr int64_t least = 20'000;
+    const int64_t most = std::max(least, player_.attr(Power::POWER_tael_Yield));
+    Json all = Json::array();
+    for (auto [typeId, num] : player_.wounded) {
+      if (num <= 0) continue;
+      Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId);
+      int64_t silver = int64_t(kind.num("repairCrys")) * num, gold = int64_t(kind.num("repairMoney")) * num;
+      if (silver > most) gold = std::max<int64_t>(1, gold * most / silver), silver = most;
+      all.push_back({{"typeid", typeId}, {"num", num}, {"repairMoney", gold}, {"repairCrys", silver}});
+    }
+    return all;
+  }
+
+  World& world_;
+  Player& player_;
+  Json told_;
 };
-Price priceOf(int typeId, int num) {
-  Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId);
-  return {int64_t(kind.num("repairMoney")) * num, int64_t(kind.num("repairCrys")) * num};
-}
-
-Json woundedOf(const Player& player) {
-  Json all = Json::array();
-  for (auto [typeId, num] : player.wounded) {
-    Price price = priceOf(typeId, num);
-    if (num > 0)
-      all.push_back({{"typeid", typeId}, {"num", num}, {"repairMoney", price.gold}, {"repairCrys", price.silver}});
-  }
-  return all;
-}
-
-int heal(Player& player, int typeId, bool forGold) {
-  constexpr int nobody = -1, noGold = -2, noSilver = -3;
-  std::map<int, int> healed;
-  for (auto [kind, num] : player.wounded)
-    if (num > 0 && (typeId == 0 || typeId == kind)) healed[kind] = num;
-  if (healed.empty()) return nobody;
-  Price sum;
-  for (auto [kind, num] : healed) sum.gold += priceOf(kind, num).gold, sum.silver += priceOf(kind, num).silver;
-  if (forGold && !player.payGold(sum.gold)) return noGold;
-  if (!forGold && !player.pay({{GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael, sum.silver}}))
-    return noSilver;
-  for (auto [kind, num] : healed) {
-    player.add({GamePowerConfig::Soldier, kind, num});
-    player.wounded.erase(kind);
-  }
-  return 0;
-}
 
 // Lists of the snapshot whose records have a `type` of their own.
 void store(Json& list, const Json& record) {
@@ -54,11 +69,13 @@ void store(Json& list, const Json& record) {
 
 void addTeamRules(World& world) {
   Player& player = world.player;
-  world.atLogin.push_back([&player](Json& snapshot) { snapshot["soldiers"] = woundedOf(player); });
-  world.on(40002, [&player](const Json& request) {
+  auto hospital = std::make_shared<Hospital>(world);
+  world.atLogin.push_back([hospital](Json& snapshot) { snapshot["soldiers"] = hospital->list(); });
+  world.afterEach.push_back([hospital] { hospital->tellChanges(); });
+  world.on(40002, [hospital](const Json& request) {
     constexpr int forGold = 1;
-    int rs = heal(player, request["typeid"], request["type"] == forGold);
-    return Json{{"rs", rs}, {"soldiers", woundedOf(player)}};
+    int rs = hospital->heal(request["typeid"], request["type"] == forGold);
+    return Json{{"rs", rs}, {"soldiers", hospital->list()}};
   });
 
   world.on(70001, [&world, &player](const Json& request) {

@@ -318,10 +318,25 @@ void Legions::call(Json one) {
   calls.push_back(one);
 }
 
+Json Legions::shown(const Json& call) const {
+  Json one = call;
+  const CityBuilding* building =
+      call["playerId"] == playerId() ? player.find(call["buildtype"], call["index"]) : nullptr;
+  one["time"] = (building ? building->end : call["end"].get<int64_t>()) - world.now();
+  for (const char* inner : {"end", "index", "level"}) one.erase(inner);
+  return one;
+}
+
 bool Legions::isAskedFor(int type, int index) const {
   return std::ranges::any_of(calls, [&](const Json& one) {
-    return one["playerId"] == playerId() && one["buildtype"] == type && one.value("index", 0) == index &&
-           one["end"] > world.now();
+    return one["playerId"] == playerId() && one["buildtype"] == type && one.value("index", 0) == index;
+  });
+}
+void Legions::forgetEnded() {
+  std::erase_if(calls, [this](const Json& one) {
+    if (one["playerId"] != playerId()) return false;
+    const CityBuilding* building = player.find(one["buildtype"], one["index"]);
+    return !building || building->end <= world.now() || building->level != one["level"];
   });
 }
 void Legions::helpOwn(int type, int index) {
@@ -347,11 +362,7 @@ void Legions::helpOwn(int type, int index) {
                                                              {"index", index},
                                                              {"level", helped->level},
                                                              {"levelTime", helped->end - world.now()}}})}});
-    Json shown = *call;
-    shown["time"] = helped->end - world.now();
-    shown.erase("end");
-    shown.erase("index");
-    world.push(220502, {{"infos", Json::array({shown})}});
+    world.push(220502, {{"infos", Json::array({shown(*call)})}});
     helpOwn(type, index);
   });
 }
@@ -434,10 +445,7 @@ void Legions::beBusy() {
             {"playerId", mate["id"]},
             {"buildtype", 9},
             {"time", 1800}});
-      Json shown = calls.back();
-      shown["time"] = shown["end"].get<int64_t>() - world.now();
-      shown.erase("end");
-      return world.push(220502, {{"infos", Json::array({shown})}});
+      return world.push(220502, {{"infos", Json::array({shown(calls.back())})}});
     }
     default:
       return report(

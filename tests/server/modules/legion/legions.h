@@ -64,6 +64,8 @@ class Legions {
   void report(Json one);
   std::vector<Json> calls;  // for help with a building
   void call(Json one);
+  Json shown(const Json& call) const;              // as the client gets it
+  void forgetEnded();                              // the player's own calls whose upgrade is over, however it ended
   bool isAskedFor(int building, int index) const;  // by the player
   void helpOwn(int building, int index);           // its members come one after another
   Json tasks();

@@ -9,13 +9,7 @@ Json callsOf(Legions& legions) {
   int64_t now = legions.world.now();
   std::erase_if(legions.calls, [&](const Json& one) { return one["end"] <= now; });
   Json list = Json::array();
-  for (const Json& one : legions.calls) {
-    Json shown = one;
-    shown["time"] = one["end"].get<int64_t>() - now;
-    shown.erase("end");
-    shown.erase("index");
-    list.push_back(shown);
-  }
+  for (const Json& one : legions.calls) list.push_back(legions.shown(one));
   return list;
 }
 
@@ -37,6 +31,7 @@ void addTogetherRules(World& world, std::shared_ptr<Legions> legions) {
                      {"playerId", who["playerId"]},
                      {"buildtype", type},
                      {"index", index},
+                     {"level", building->level},
                      {"time", building->end - legions->world.now()}});
       legions->helpOwn(type, index);
     }
@@ -60,6 +55,7 @@ void addTogetherRules(World& world, std::shared_ptr<Legions> legions) {
   world.on(590000, [legions](const Json&) {
     return legions->isIn() ? Json{{"rs", 0}, {"info", legions->tasks()}} : Json{{"rs", NONE}};
   });
+  world.afterEach.push_back([legions] { legions->forgetEnded(); });
   // What he does elsewhere counts for his legion, too.
   auto seen = std::make_shared<std::map<int, int64_t>>();
   world.afterEach.push_back([legions, seen] {
@@ -80,5 +76,9 @@ void addTogetherRules(World& world, std::shared_ptr<Legions> legions) {
     if (!legions->isIn()) return;
     snapshot["legionTask"] = legions->tasks();
     snapshot["allhelpinfos"] = callsOf(*legions);
+    snapshot["helpInfos"] = Json::array();
+    for (const Json& one : legions->calls)
+      if (one["playerId"] == legions->playerId())
+        snapshot["helpInfos"].push_back({{"index", one["index"]}, {"buildingType", one["buildtype"]}});
   });
 }

@@ -46,14 +46,17 @@ void addBuffRules(World& world) {
   for (const Json& info : player.part("itemBuffInfo"))
     player.boost({.item = info["itemId"], .attribute = info["powerId"], .value = info["value"]}, info["remainTime"]);
   world.atLogin.push_back([&player](Json& snapshot) { snapshot["itemBuffInfo"] = infos(player); });
-  // Told when one is new or lasts longer. The client asks about the ends by itself.
+  // Told when one is new or lasts longer, or is over before its time. The client asks about the other ends by itself.
   auto told = std::make_shared<std::map<int, int64_t>>();
   for (const Player::Boost& boost : player.boosts()) (*told)[boost.attribute] = boost.end;
   world.afterEach.push_back([&world, &player, told] {
-    bool isNew = false;
-    for (const Player::Boost& boost : player.boosts())
-      isNew |= std::exchange((*told)[boost.attribute], boost.end) != boost.end;
-    if (isNew) world.pushState(90003, {{"rs", 0}, {"allRefresh", 1}, {"itemBuffInfo", infos(player)}});
+    std::map<int, int64_t> now;
+    for (const Player::Boost& boost : player.boosts()) now[boost.attribute] = boost.end;
+    bool isNews = false;
+    for (auto [attribute, end] : now) isNews |= (*told)[attribute] != end;
+    for (auto [attribute, end] : *told) isNews |= end > Clock::now() && !now.contains(attribute);
+    *told = now;
+    if (isNews) world.pushState(90003, {{"rs", 0}, {"allRefresh", 1}, {"itemBuffInfo", infos(player)}});
   });
   world.on(90002, [&player](const Json& request) {
     constexpr int over = -2;

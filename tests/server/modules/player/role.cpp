@@ -41,11 +41,15 @@ void addRoleRules(World& world) {
     for (const auto& add : world.atLogin) add(snapshot);
     return snapshot;
   });
-  world.on(20008, [&player](const Json& request) {
+  world.on(20008, [&world, &player](const Json& request) {
     constexpr int woman = 2, firstWoman = 201;
     player.info["name"] = request["name"];
-    if (request.value("sex", 0) == woman) player.info["iconId"] = firstWoman;
-    return Json{{"rs", 0}, {"name", request["name"]}};
+    player.info["roleCreateTime"] = Clock::now();
+    if (request.value("sex", 0) == woman) {
+      player.info["iconId"] = firstWoman;
+      world.push(20012, {{"rs", 0}, {"iconId", firstWoman}});
+    }
+    return Json{{"rs", 0}, {"name", request["name"]}, {"roleCreateTime", player.info["roleCreateTime"]}};
   });
   world.on(20012, [&player](const Json& request) {
     Json answer{{"rs", 0}};

@@ -4,7 +4,9 @@
 #include <fmt/format.h>
 
 #include "framework/config_data_manager.h"
+#include "game/world_layout.h"
 #include "platform/core/clock.h"
+#include "server/march_goal.h"
 #include "server/modules/debug/commands.h"
 #include "server/modules/world/cities.h"
 
@@ -135,11 +137,19 @@ class Talk {
   // Somebody's hero, a town that has fallen, a whistle.
   void show() {
     constexpr int townFell = 2101, notice = 6, hero = 7, spoken = 2;
-    Json fallen = chatLine(
-        world_, "吕布", Channel::WORLD,
-        "{{txt = '吕布率军攻占'}, {txt = '零陵', color = '#ffd257', isUnderLine = 1}, {txt = '，天下震动！'}}");
-    fallen.update({{"playerId", "0"}, {"name", "系统"}});
-    world_.push(250000, {{"rs", 0}, {"type", notice}, {"shareType", 1}, {"noticeId", townFell}, {"chat", fallen}});
+    for (const auto& [id, legion] : world_.data["towns"].items()) {
+      auto winner = std::ranges::find(world_.cast.legions(), legion.get<std::string>(), &Cast::Legion::name);
+      if (winner == world_.cast.legions().end() || legion == world_.player.info.value("legionName", "")) continue;
+      Row town = ConfigDataManager::find(ConfigData::TownWarConfig, std::stoi(id));
+      Json fallen =
+          chatLine(world_, winner->leaderName, Channel::WORLD,
+                   fmt::format("{{{{txt = '{}率军攻占'}}, {{txt = '{}', color = '#ffd257', isUnderLine = 1}}, "
+                               "{{txt = '，天下震动！'}}}}",
+                               winner->leaderName, town.text("stateName")));
+      fallen.update({{"playerId", "0"}, {"name", "系统"}});
+      world_.push(250000, {{"rs", 0}, {"type", notice}, {"shareType", 1}, {"noticeId", townFell}, {"chat", fallen}});
+      break;
+    }
     world_.push(
         250000,
         {{"rs", 0},
@@ -160,7 +170,27 @@ class Talk {
     bool isLegion = channel == Channel::LEGION;
     const Json& all = lines(isLegion ? "legion" : "world");
     const Json& one = all[(isLegion ? nextLegion_ : nextWorld_)++ % all.size()];
-    return chatLine(world_, one[0], channel, one[1]);
+    std::string text = one[1];
+    if (text.find('{') != text.npos) {
+      auto [at, name] = richestPoint();
+      text = fmt::format(fmt::runtime(text), at.x, at.y, name);
+    }
+    return chatLine(world_, one[0], channel, text);
+  }
+  // Near the player's city, held by nobody.
+  std::pair<WorldTile, std::string> richestPoint() const {
+    constexpr int reach = 8;
+    const Json& info = world_.player.info;
+    WorldTile home{info["worldTileX"], info["worldTileY"]}, best = home;
+    MarchGoal found{.level = 0};
+    for (int x = home.x - reach; x <= home.x + reach; ++x)
+      for (int y = home.y - reach; y <= home.y + reach; ++y) {
+        if (WorldLayout::getTileByPos(x, y).level <= found.level) continue;
+        MarchGoal goal = goalAt(world_, {x, y});
+        bool isFree = goal.type == MarchTarget::RESOURCE && !goal.who && !goal.guards.troops.empty();
+        if (isFree) found = goal, best = {x, y};
+      }
+    return {best, found.name};
   }
   bool isBlocked(int type, const std::string& id) { return std::ranges::count(blocked_[type], id) > 0; }
   void remember(const Json& line) {

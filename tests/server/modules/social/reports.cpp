@@ -140,7 +140,7 @@ Json citiesOf(const World& world, const Fought& fought, int icon) {
               {"defentIcon", icon},
               {"defenPox", fought.at.x},
               {"defenPoy", fought.at.y},
-              {"myName", world.player.info["name"]},
+              {"myName", isAttack ? fought.attacker.name : fought.defender.name},
               {"oName", isAttack ? fought.defender.name : fought.attacker.name}};
   if (icon >= ReportCities::firstCity)
     cities.update({{"defentCurrBoom", defender.boom + (isAttack ? 0 : fought.boomLost)},

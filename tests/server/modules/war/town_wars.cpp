@@ -218,7 +218,9 @@ struct Towns {
 void addTownWarRules(World& world) {
   for (const char* part : {"towns", "townWars"}) world.data[part] = Json::object();
   auto towns = std::make_shared<Towns>(world);
-  // The player's legion has two far from here; over one of them there is war.
+  // One has just fallen to others. The player's legion has two far from here; over one of them there is war.
+  constexpr int fallen = 24;
+  world.data["towns"][key(fallen)] = "西凉铁骑";
   if (constexpr int held = 1, fought = 5, hour = 3600; !towns->own().empty()) {
     for (int id : {held, fought}) world.data["towns"][key(id)] = towns->own();
     world.data["townWars"][key(fought)] = world.now() + hour;

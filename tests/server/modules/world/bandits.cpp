@@ -23,6 +23,19 @@ class Bandits {
       if (!areGone_) snapshot["banditDungeonInfos"].push_back(told(camp));
   }
 
+  // Where his city stands now, a camp that was away comes back beside it.
+  void makeRoom() {
+    WorldTile city{player_.info["worldTileX"], player_.info["worldTileY"]};
+    std::vector<WorldTile> others;
+    for (const Json& camp : list()) others.push_back({camp["x"], camp["y"]});
+    for (Json& camp : list()) {
+      if (WorldTile{camp["x"], camp["y"]} != city) continue;
+      WorldTile at = freeGround(world_, city, 1, 1, others).front();
+      camp["x"] = at.x, camp["y"] = at.y;
+      if (!areGone_) tellAll();
+    }
+  }
+
   Json look(const Json& request) {
     constexpr int gone = -1, stillRests = -2;
     Json* camp = find(request["id"]);
@@ -99,10 +112,13 @@ class Bandits {
     areGone_ = true;
     world_.after(pause, [this] {
       areGone_ = false;
-      Json all = Json::array();
-      for (const Json& camp : list()) all.push_back(told(camp));
-      world_.push(340002, {{"infos", all}});
+      tellAll();
     });
+  }
+  void tellAll() {
+    Json all = Json::array();
+    for (const Json& camp : list()) all.push_back(told(camp));
+    world_.push(340002, {{"infos", all}});
   }
 
   World& world_;
@@ -117,6 +133,7 @@ class Bandits {
 void addBanditRules(World& world) {
   auto bandits = std::make_shared<Bandits>(world);
   world.atLogin.push_back([bandits](Json& snapshot) { bandits->writeTo(snapshot); });
+  world.onMoved.push_back([bandits](WorldTile) { bandits->makeRoom(); });
   world.on(340000, [bandits](const Json& request) { return bandits->look(request); });
   world.on(340001, [bandits](const Json& request) { return bandits->attack(request); });
 }

@@ -19,6 +19,19 @@ inline CityLook cityLook(const Cast::Person& who) {
   return {cityIcon(who.level), boom, boom};
 }
 
+// Nobody attacks the player: an item gives him a truce, or he is new and has attacked nobody yet.
+inline bool isProtected(World& world) {
+  Player& player = world.player;
+  auto isTruce = [&world](const Player::Boost& boost) {
+    return boost.attribute == PlayerPowerDefine::POWER_notFightState && boost.end > world.now();
+  };
+  if (std::ranges::any_of(player.boosts(), isTruce)) return true;
+  Row rule = ConfigDataManager::find(ConfigData::MiscellanyConfig, 1);
+  const Json& attacks = player.part("attackPlayerTimes");
+  return world.now() - player.info.value("roleCreateTime", int64_t{0}) <= rule.num("protectTime") &&
+         player.highest(BuildingTypeConfig::COMMAND) < rule.num("protectLevel") && (attacks.is_null() || attacks == 0);
+}
+
 // Into a city under a truce leads an item alone, one for armies and one for spies (WorldHandleCostConfig).
 enum class Passes { ARMY = 1, SPY };
 inline bool passesShield(World& world, WorldTile at, Passes what, bool isForced) {

@@ -1,12 +1,25 @@
-// Places on the world map where something new can stand, the nearest first: free ground on which nobody lives, with
-// `apart` tiles between one and the next.
+// Places on the world map where something new can stand.
 #pragma once
+#include <set>
+
 #include "framework/config_data_manager.h"
 #include "game/world_layout.h"
 #include "server/world.h"
 
+// Where somebody lives, or something stands for a time.
+inline std::set<WorldTile> takenGround(const World& world) {
+  std::set<WorldTile> taken{{world.player.info["worldTileX"], world.player.info["worldTileY"]}};
+  for (const Cast::Person& who : world.cast.all()) taken.insert(who.city);
+  for (const auto& standing : world.tiles)
+    for (const Json& tile : standing()) taken.insert({tile["x"], tile["y"]});
+  return taken;
+}
+
+// Free ground, the nearest first, with `apart` tiles between one and the next.
 inline std::vector<WorldTile> freeGround(const World& world, WorldTile middle, int count, int apart,
-                                         const std::vector<WorldTile>& taken = {}) {
+                                         const std::vector<WorldTile>& others = {}) {
+  std::set<WorldTile> taken = takenGround(world);
+  taken.insert(others.begin(), others.end());
   std::vector<WorldTile> found;
   auto isNear = [](WorldTile a, WorldTile b, int reach) {
     return std::max(std::abs(a.x - b.x), std::abs(a.y - b.y)) <= reach;
@@ -16,9 +29,8 @@ inline std::vector<WorldTile> freeGround(const World& world, WorldTile middle, i
       for (int y = middle.y - ring; y <= middle.y + ring; ++y) {
         WorldTile at{x, y};
         bool isOnRing = std::max(std::abs(x - middle.x), std::abs(y - middle.y)) == ring;
-        if (!isOnRing || int(found.size()) == count || !WorldLayout::isFree(x, y) || world.cast.at(at)) continue;
-        auto isTaken = [&](WorldTile other) { return isNear(at, other, apart); };
-        if (std::ranges::any_of(found, isTaken) || std::ranges::find(taken, at) != taken.end()) continue;
+        if (!isOnRing || int(found.size()) == count || !WorldLayout::isFree(x, y) || taken.contains(at)) continue;
+        if (std::ranges::any_of(found, [&](WorldTile other) { return isNear(at, other, apart); })) continue;
         found.push_back(at);
       }
   return found;

@@ -18,15 +18,13 @@ Json cityTile(const std::string& legion, const CityLook& look, Json building) {
   return {{"tileType", int(WorldTileType::Building)}, {"legionName", legion}, {"buildingInfo", building}};
 }
 
-Json ownCity(const Player& player) {
-  auto isShield = [](const Player::Boost& boost) {
-    return boost.attribute == PlayerPowerDefine::POWER_notFightState && boost.end > Clock::now();
-  };
+Json ownCity(World& world) {
+  const Player& player = world.player;
   return cityTile(player.info.value("legionName", ""), cityLook(player),
                   {{"playerId", player.info["playerId"]},
                    {"name", player.info["name"]},
                    {"level", player.attr(PlayerPowerDefine::POWER_level)},
-                   {"protect", std::ranges::any_of(player.boosts(), isShield) ? 1 : 0}});
+                   {"protect", int(isProtected(world))}});
 }
 Json cityOf(const World& world, const Cast::Person& who) {
   Json building = who.as({"playerId", "name", "level"});
@@ -78,7 +76,7 @@ class View {
       tile["y"] = y;
       tiles.push_back(std::move(tile));
     };
-    add(world_.player.info["worldTileX"], world_.player.info["worldTileY"], [this] { return ownCity(world_.player); });
+    add(world_.player.info["worldTileX"], world_.player.info["worldTileY"], [this] { return ownCity(world_); });
     for (const Cast::Person& who : world_.cast.all()) add(who.city.x, who.city.y, [&] { return cityOf(world_, who); });
     for (const Json& some : standing)
       for (const Json& tile : some) add(tile["x"], tile["y"], [&tile] { return tile; });

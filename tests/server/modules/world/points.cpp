@@ -37,12 +37,20 @@ class Points {
     return all;
   }
 
-  // Who loses leaves the point to the winner.
+  // Who loses leaves the point to the winner. Where one team of the player's gathers, another finds nothing to do.
   bool findGoal(WorldTile at, MarchGoal& goal) {
     auto held = holders_.find(at);
-    if (held == holders_.end()) return false;
+    auto isThere = [at](const Json& team) {
+      return team["type"] == int(March::GATHER) && team["x"] == at.x && team["y"] == at.y;
+    };
+    bool isOwn = std::ranges::any_of(world_.player.part("list"), isThere);
+    if (held == holders_.end() && !isOwn) return false;
     WorldLayout::Res place = WorldLayout::getTileByPos(at.x, at.y);
     Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, place.resPointId());
+    if (isOwn) {
+      goal = {.type = MarchTarget::RESOURCE, .name = std::string(point.text("name")), .level = place.level};
+      return true;
+    }
     goal = {MarchTarget::RESOURCE,     std::string(point.text("name")), place.level, BattleType::world_def, 0,
             playersArmy(*held->second)};
     goal.who = held->second;

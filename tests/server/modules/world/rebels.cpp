@@ -105,6 +105,19 @@ class Raid {
     snapshot["rebelArmyReward"] = int(isReady);
   }
 
+  // The player's city has moved: who was to appear there, or where his bandits are now, appears beside it.
+  void makeRoom() {
+    WorldTile city{player_.info["worldTileX"], player_.info["worldTileY"]};
+    std::vector<WorldTile> taken = camps(), places = taken;
+    taken.push_back(city);
+    for (const Rebels& army : armies_) places.push_back(army.at);
+    for (Rebels& army : armies_) {
+      if (army.state(world_.now()) != RebelArmyInfo::NOT_CREATE || !std::ranges::count(taken, army.at)) continue;
+      army.at = freeGround(world_, city, 1, 1, places).front();
+      places.push_back(army.at);
+    }
+  }
+
   // On the map.
   Json tiles() {
     Json all = Json::array();
@@ -163,17 +176,21 @@ class Raid {
     armies_.clear();
     kills_.clear();
     WorldTile city{player_.info["worldTileX"], player_.info["worldTileY"]};
-    std::vector<WorldTile> taken;
-    for (const Json& camp : player_.part("banditDungeonInfos")) taken.push_back({camp["x"], camp["y"]});
     int most = 0, count = 0;
     for (Row kind : ConfigDataManager::table(ConfigData::ArmyGoDesignConfig))
       most = std::max(most, kind.num("monsterNum")), count += kind.num("monsterNum");
-    auto places = freeGround(world_, city, count, apart, taken);
+    auto places = freeGround(world_, city, count, apart, camps());
     for (int i = 0; i < most; ++i)  // each grade has some near the city
       for (Row kind : ConfigDataManager::table(ConfigData::ArmyGoDesignConfig))
         if (i < kind.num("monsterNum") && armies_.size() < places.size())
           armies_.push_back(armyOf(kind.num("monsterType"), places[armies_.size()]));
     strike();
+  }
+
+  std::vector<WorldTile> camps() const {  // of the player's bandits
+    std::vector<WorldTile> all;
+    for (const Json& camp : player_.part("banditDungeonInfos")) all.push_back({camp["x"], camp["y"]});
+    return all;
   }
 
   Rebels armyOf(int grade, WorldTile at) const {
@@ -288,6 +305,7 @@ void addRebelRules(World& world) {
   auto raid = std::make_shared<Raid>(world);
   world.onActivity[int(ServerAction::REBELS)].push_back([raid](bool isOpen) { raid->change(isOpen); });
   world.atLogin.push_back([raid](Json& snapshot) { raid->writeTo(snapshot); });
+  world.onMoved.push_back([raid](WorldTile) { raid->makeRoom(); });
   world.tiles.push_back([raid] { return raid->tiles(); });
   world.goals.push_back([raid](WorldTile at, MarchGoal& goal) { return raid->findGoal(at, goal); });
   world.on(400000, [raid](const Json&) { return raid->info(); });

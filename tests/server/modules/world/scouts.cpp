@@ -1,6 +1,5 @@
 // What scouts find on the map, and where the own city moves to.
 #include <cmath>
-#include <set>
 
 #include "framework/config_data_manager.h"
 #include "game/world_layout.h"
@@ -27,14 +26,11 @@ Json nearby(const World& world, WorldTile around, bool others) {
     info.update({{"type", 0}, {"playerName", who.name}, {"devValue", 300}, {"devLimit", 300}});
     cities.push_back({wayTo(who.city), info});
   }
-  std::set<WorldTile> held;
-  for (const auto& standing : world.tiles)
-    for (const Json& tile : standing()) held.insert({tile["x"], tile["y"]});
+  std::set<WorldTile> taken = takenGround(world);
   for (int x = around.x - reach; x <= around.x + reach; ++x)
     for (int y = around.y - reach; y <= around.y + reach; ++y) {
       WorldLayout::Res point = WorldLayout::getTileByPos(x, y);
-      if (!point || !WorldLayout::isInside(x, y) || WorldLayout::isLockPos(x, y) || world.cast.at({x, y})) continue;
-      if (held.contains({x, y})) continue;
+      if (!point || !WorldLayout::isInside(x, y) || WorldLayout::isLockPos(x, y) || taken.contains({x, y})) continue;
       points.push_back({wayTo({x, y}), {{"type", 1}, {"x", x}, {"y", y}, {"iconId", point.resPointId()}}});
     }
   Json found = Json::array();
@@ -78,7 +74,7 @@ void addScoutRules(World& world) {
   world.on(80005, [&world, &player](const Json& request) {
     constexpr int ownPlace = 3311, notFree = -1, noItem = -2;
     WorldTile to{request["x"], request["y"]};
-    if (!WorldLayout::isFree(to.x, to.y) || world.cast.at(to)) return Json{{"rs", notFree}};
+    if (!WorldLayout::isFree(to.x, to.y) || takenGround(world).contains(to)) return Json{{"rs", notFree}};
     if (!player.payOrBuy({{Kind::Item, ownPlace, 1}})) return Json{{"rs", noItem}};
     moveCity(world, to);
     return Json{{"rs", 0}, {"x", to.x}, {"y", to.y}};
