@@ -54,7 +54,7 @@ void store(Json& list, const Json& record) {
 
 void addTeamRules(World& world) {
   Player& player = world.player;
-  world.atLogin.push_back([&player](Json& snapshot) { snapshot["soldiers"] = woundedOf(player); });
+  world.atLogin["soldiers"] = [&player] { return woundedOf(player); };
   world.on(40002, [&player](const Json& request) {
     constexpr int forGold = 1;
     int rs = heal(player, request["typeid"], request["type"] == forGold);

@@ -157,12 +157,13 @@ class Tasks {
 
 void addTaskRules(World& world) {
   auto tasks = std::make_shared<Tasks>(world);
-  world.atLogin.push_back([tasks](Json& snapshot) {
-    tasks->daily.login();
-    snapshot["taskList"] = tasks->list();
-    snapshot["taskList"].erase("rs");
-    snapshot["taskList"]["exploitHasget"] = tasks->daily.getExploitBoxes();
-  });
+  world.beforeLogin.push_back([tasks] { tasks->daily.login(); });
+  world.atLogin["taskList"] = [tasks] {
+    Json list = tasks->list();
+    list.erase("rs");
+    list["exploitHasget"] = tasks->daily.getExploitBoxes();
+    return list;
+  };
   world.afterEach.push_back([tasks] { tasks->tellProgress(); });
   world.on(190000, [tasks](const Json&) { return tasks->list(); });
   world.on(190001, [tasks](const Json& request) { return tasks->reward(request); });

@@ -17,10 +17,11 @@ class Bandits {
     for (const Json& camp : all) restsUntil_[camp["id"]] = world.now() + camp["remainRestTime"].get<int>();
   }
 
-  void writeTo(Json& snapshot) {
-    snapshot["banditDungeonInfos"] = Json::array();
+  Json campsNow() {
+    Json all = Json::array();
     for (const Json& camp : list())
-      if (!areGone_) snapshot["banditDungeonInfos"].push_back(told(camp));
+      if (!areGone_) all.push_back(told(camp));
+    return all;
   }
 
   Json look(const Json& request) {
@@ -116,7 +117,7 @@ class Bandits {
 
 void addBanditRules(World& world) {
   auto bandits = std::make_shared<Bandits>(world);
-  world.atLogin.push_back([bandits](Json& snapshot) { bandits->writeTo(snapshot); });
+  world.atLogin["banditDungeonInfos"] = [bandits] { return bandits->campsNow(); };
   world.on(340000, [bandits](const Json& request) { return bandits->look(request); });
   world.on(340001, [bandits](const Json& request) { return bandits->attack(request); });
 }
