@@ -11,6 +11,10 @@ namespace {
 
 constexpr int64_t day = 86'400, timeZone = 8 * 3600;
 
+struct Seen {
+  bool isThere = false;
+};
+
 const std::filesystem::path folder = SOURCE_DIR "/tests/server/world";
 
 Json read(const std::filesystem::path& file) {
@@ -111,6 +115,9 @@ std::deque<std::pair<int, Json>> World::poll() {
 
 std::deque<std::pair<int, Json>> World::handle(int command, const Json& request) {
   player.settle();
+  constexpr int login = 20000;  // what comes before it is from nobody yet
+  if (command >= login && !std::exchange(player.today.of<Seen>().isThere, true))
+    for (const auto& begin : onFirstToday) begin();
   auto rule = rules_.find(command);
   Json answer = rule == rules_.end() ? withoutRule(command) : rule->second(request);
   auto said = takeSaid();

@@ -53,6 +53,7 @@ class World {
   // each time, so it is what the subject's own request answers, and asking changes nothing. Null: there is none.
   std::map<std::string, std::function<Json()>> atLogin;
   std::map<int, std::vector<std::function<void(bool isOpen)>>> onActivity;  // of a kind: it has opened or ended
+  std::vector<std::function<void()>> onFirstToday;  // the player is there: he logs in, or has stayed over midnight
   // What a new day brings. What merely counts by the day is kept in Player::today.
   std::vector<std::function<void()>> onNewDay;
   void beginDay();                                           // at midnight by itself

@@ -27,7 +27,6 @@ void setButton(Json& activity, size_t button, int type) {
 
 struct Today {
   std::map<int, Json> infos;  // of the activities that begin anew each day
-  bool isLoggedIn = false;
 };
 
 // The bar of a recharge shows the way to the next reward.
@@ -58,14 +57,17 @@ Json& Activities::infoOf(Json& activity) const {
 
 // Some entries count the days with a login, `loginDays`: each brings the reward of its row.
 void Activities::countLogin() {
-  if (std::exchange(world_.player.today.of<Today>().isLoggedIn, true)) return;
+  std::vector<int> changed;
   for (Json& activity : world_.data["activities"]) {
     if (!activity.contains("loginDays")) continue;
     int day = activity["loginDays"].get<int>() + 1;
     activity["loginDays"] = day;
-    if (Json* row = rowOf(activity["info"], day); row && (*row)["iscanget"] == Effect::AHEAD)
-      (*row)["iscanget"] = Effect::REWARD;
+    Json* row = rowOf(activity["info"], day);
+    if (!row || (*row)["iscanget"] != Effect::AHEAD) continue;
+    (*row)["iscanget"] = Effect::REWARD;
+    changed.push_back(activity["info"]["activityId"]);
   }
+  tell(changed);
 }
 
 // `opens` and `lasts` of an entry are seconds; without `lasts` it stays.
@@ -120,10 +122,8 @@ void Activities::addRegularRules() {
         all.push_back(regular(activity));
     return all;
   };
-  world_.beforeLogin.push_back([this] {
-    login_ = world_.now();
-    countLogin();
-  });
+  world_.beforeLogin.push_back([this] { login_ = world_.now(); });
+  world_.onFirstToday.push_back([this] { countLogin(); });
   world_.atLogin["activitys"] = list;
   world_.atLogin["actorInfo/totalOnlineTime"] = [this] { return onlineTime(); };
   for (std::string next : {"nextOpen", "nextLimtOpen"})

@@ -63,8 +63,9 @@ class Tasks {
     return {{"rs", notFinished}};
   }
 
+  void tell() { world_.pushState(190000, list()); }
   void tellProgress() {
-    if (daily.count() || infos() != told_) world_.pushState(190000, list());
+    if (daily.count() || infos() != told_) tell();
   }
   DailyTasks daily{player_};
 
@@ -157,7 +158,10 @@ class Tasks {
 
 void addTaskRules(World& world) {
   auto tasks = std::make_shared<Tasks>(world);
-  world.beforeLogin.push_back([tasks] { tasks->daily.login(); });
+  world.onFirstToday.push_back([tasks] {
+    tasks->daily.login();
+    tasks->tell();
+  });
   world.atLogin["taskList"] = [tasks] {
     Json list = tasks->list();
     list.erase("rs");
