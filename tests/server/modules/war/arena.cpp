@@ -140,7 +140,6 @@ class Arena {
   void beginDay() {
     constexpr int ready = 1;
     lastRank_ = int(place()) + 1, reward_ = ready;
-    if (!team().empty()) world_.pushState(200000, {{"areaInfo", info()}});
   }
 
  private:
