@@ -47,6 +47,9 @@ class Activities {
   static constexpr int64_t shownOver = 60;  // seconds between an end and the withdrawal
   void addRegularRules();
   void addLimitedRules();
+  Json& infoOf(Json& activity) const;  // of a regular one, as it is today
+  int64_t onlineTime() const { return world_.now() - std::max(login_, world_.player.today.since()); }
+  void countLogin();
   Json* find(int activityId);
   Json regular(Json& activity) const;
   Json limited(const Running& activity) const;

@@ -198,14 +198,27 @@ std::pair<int, Json> Player::changes() {
 
 // ---- time
 
+void Player::beginDay(int64_t now, bool isMonday) {
+  today.beginAnew(now);
+  if (isMonday) thisWeek.beginAnew(now);
+  for (int ofToday :
+       {Power::POWER_today_charge, Power::POWER_all_spend_coin, Power::POWER_active, Power::POWER_exploits})
+    set(ofToday, 0);
+}
+
+// A boost that has ended in the meantime counts until then.
 void Player::settle() {
-  int64_t now = Clock::now();
-  double hours = double(now - std::exchange(settled_, now)) / 3600;
-  for (const Resource& kind : resourceKinds) {
-    double& held = attrs_[kind.held];
-    held = std::max(held, std::min(held + attrs_[kind.yield] * hours, attrs_[kind.capacity]));
+  const int64_t now = Clock::now();
+  for (int64_t until = -1; until != now;) {
+    until = now;
+    for (const Boost& boost : boosts_) until = std::min(until, std::max(settled_, boost.end));
+    double hours = double(until - std::exchange(settled_, until)) / 3600;
+    for (const Resource& kind : resourceKinds) {
+      double& held = attrs_[kind.held];
+      held = std::max(held, std::min(held + attrs_[kind.yield] * hours, attrs_[kind.capacity]));
+    }
+    if (std::erase_if(boosts_, [until](const Boost& b) { return b.end <= until; })) countYields();
   }
-  if (std::erase_if(boosts_, [&](const Boost& b) { return b.end <= now; })) countYields();
 }
 
 void Player::boost(Boost boost, int64_t seconds) {

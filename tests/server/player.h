@@ -9,6 +9,7 @@
 #include "game/building_config.h"
 #include "game/player_power_define.h"
 #include "server/holdings.h"
+#include "server/period.h"
 
 struct CityBuilding {
   struct Order {
@@ -28,8 +29,10 @@ struct SoldierLoss {
 class Player {
  public:
   explicit Player(Json snapshot);
-  Json snapshot();                                                 // for a login now
-  void settle();                                                   // what the city has yielded since the last time
+  Json snapshot();  // for a login now
+  void settle();    // what the city has yielded since the last time
+  Period today, thisWeek;
+  void beginDay(int64_t now, bool isMonday);
   Json& part(const std::string& name) { return snapshot_[name]; }  // of the snapshot, kept by the rules of its subject
   Json info;  // who he is: the snapshot's actorInfo without the attributes
   Holdings holdings;

@@ -9,6 +9,12 @@
 
 namespace {
 
+constexpr int64_t day = 86'400, timeZone = 8 * 3600;
+
+struct Seen {
+  bool isThere = false;
+};
+
 const std::filesystem::path folder = SOURCE_DIR "/tests/server/world";
 
 Json read(const std::filesystem::path& file) {
@@ -62,20 +68,22 @@ World::World(const std::string& player)
   for (auto add : {addStartRules, addPlayerRules, addCityRules, addArmyRules, addHeroesRules, addGearRules,
                    addWorldRules, addWarRules, addSocialRules, addLegionRules, addTradeRules, addEventsRules})
     add(*this);
+  constexpr int64_t sinceMonday = 3;  // of the first day that clocks count
+  day_ = (now() + timeZone) / day + sinceMonday;
   awaitMidnight();
 }
 
 void World::awaitMidnight() {
-  constexpr int64_t day = 86'400, timeZone = 8 * 3600;
   after(day - (now() + timeZone) % day, [this] {
     beginDay();
     awaitMidnight();
   });
 }
 void World::beginDay() {
-  constexpr int newDay = 30103;
+  constexpr int newDay = 30103, week = 7;
+  pushState(newDay, Json::object());  // the client counts anew before it hears what the day brings
+  player.beginDay(now(), ++day_ % week == 0);
   for (const auto& rule : onNewDay) rule();
-  pushState(newDay, Json::object());
 }
 
 int64_t World::now() const { return moment_ ? moment_ : Clock::now(); }
@@ -111,6 +119,9 @@ std::deque<std::pair<int, Json>> World::poll() {
 
 std::deque<std::pair<int, Json>> World::handle(int command, const Json& request) {
   player.settle();
+  constexpr int login = 20000;  // what comes before it is from nobody yet
+  if (command >= login && !std::exchange(player.today.of<Seen>().isThere, true))
+    for (const auto& begin : onFirstToday) begin();
   auto rule = rules_.find(command);
   Json answer = rule == rules_.end() ? withoutRule(command) : rule->second(request);
   auto said = takeSaid();

@@ -47,12 +47,15 @@ class World {
   void cancel(int event);
   std::deque<std::pair<int, Json>> poll();  // lets happen what is due; what the server then says
 
-  // Rules that settle what a lost link left open, that put what they keep into the snapshot of a login, and that wait for
-  // an activity of a kind to open or end.
+  // What begins with a login, and settles what a lost link left open.
   std::vector<std::function<void()>> beforeLogin;
-  std::vector<std::function<void(Json& snapshot)>> atLogin;
-  std::map<int, std::vector<std::function<void(bool isOpen)>>> onActivity;
-  std::vector<std::function<void()>> onNewDay;               // rules that count by the day
+  // What a login tells of a subject, by the place in its snapshot: "list", "actorInfo/fameState". It is asked for anew
+  // each time, so it is what the subject's own request answers, and asking changes nothing. Null: there is none.
+  std::map<std::string, std::function<Json()>> atLogin;
+  std::map<int, std::vector<std::function<void(bool isOpen)>>> onActivity;  // of a kind: it has opened or ended
+  std::vector<std::function<void()>> onFirstToday;  // the player is there: he logs in, or has stayed over midnight
+  // What a new day brings. What merely counts by the day is kept in Player::today.
+  std::vector<std::function<void()>> onNewDay;
   void beginDay();                                           // at midnight by itself
   std::vector<std::function<void(WorldTile from)>> onMoved;  // the player's city stands elsewhere now
   bool isMapWatched = false;                                 // by the player
@@ -91,6 +94,7 @@ class World {
   int lastEvent_ = 0;
   int64_t moment_ = 0;  // of the event that happens now
   int64_t clockAhead_ = 0;
+  int64_t day_ = 0;  // those since a Monday
   std::map<int, Rule> rules_;
   std::deque<std::pair<int, Json>> pushed_;
   bool isSettled_ = false;  // the last word was that there is nothing to say

@@ -209,6 +209,21 @@ TEST_F(LegionTest, donationsBeginAnewEachDay) {
   EXPECT_TRUE(server.wasSent(220007, "{}") && server.wasSent(590000, "{}"));
 }
 
+// Wednesday, when the tests begin.
+TEST_F(LegionTest, aWeekEndsWithItsSunday) {
+  loginAs("veteran");
+  auto& tasks = proxy<LegionTaskProxy>();
+  auto nextDays = [&](int days) {
+    for (; days > 0; --days) server.beginDay();
+    play(0.3);
+    return tasks.getLegionTaskInfo()->weekNum;
+  };
+  int week = tasks.getLegionTaskInfo()->weekNum;
+  ASSERT_GT(week, 0);
+  EXPECT_GE(nextDays(4), week);
+  EXPECT_LT(nextDays(1), week);
+}
+
 TEST_F(LegionTest, whatWasTakenStaysTaken) {
   loginAs("veteran");
   EXPECT_EQ(welfare.getWaiting(), 2);

@@ -2,6 +2,7 @@
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/player/item_buff_proxy.h"
 #include "game/receive.h"
+#include "server/world.h"
 
 namespace {
 
@@ -33,6 +34,19 @@ TEST_F(BuffTest, anItemWorksForItsTime) {
   bag.useItem({3121, 1});
   play(0.2);
   EXPECT_TRUE(buffs.isHaveProtectBuff());
+}
+
+TEST_F(BuffTest, anItemWorksNoLongerWhileThePlayerIsAway) {
+  constexpr int works = 4, away = 6;  // hours
+  World world("player");
+  auto now = [&](int attribute) { return world.player.attr(attribute); };
+  int64_t plain = now(Power::POWER_iron_Yield), before = now(Power::POWER_iron);
+  world.handle(90001, {{"typeId", 3031}, {"num", 1}});
+  int64_t gain = works * now(Power::POWER_iron_Yield) + (away - works) * plain;
+  ASSERT_LT(before + gain, now(Power::POWER_iron_Capacity));
+  Clock::step(away * 3600);
+  world.handle(20000, {});
+  EXPECT_NEAR(double(now(Power::POWER_iron) - before), double(gain), 2);
 }
 
 // Equal requests that wait side by side close the link.
@@ -69,7 +83,8 @@ TEST_F(BuffTest, aPushReplacesWhatItMustReplace) {
   // Without a legion the player has lost what a city gave him; the city has one look.
   receive(90003, R"({"rs": 0, "itemBuffInfo": [{"type": 18, "powerId": 310, "remainTime": 50, "value": 3}]})");
   EXPECT_THAT(held(), ElementsAre(std::pair(79, 30), std::pair(310, 3)));
-  receive(90003, R"({"rs": 0, "allRefresh": 1, "itemBuffInfo": [{"type": 3, "powerId": 69, "remainTime": 9, "value": 4}]})");
+  receive(90003,
+          R"({"rs": 0, "allRefresh": 1, "itemBuffInfo": [{"type": 3, "powerId": 69, "remainTime": 9, "value": 4}]})");
   EXPECT_THAT(held(), ElementsAre(std::pair(69, 4)));
   receive(20000, "{}");
   EXPECT_THAT(held(), IsEmpty());

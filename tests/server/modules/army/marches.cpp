@@ -81,14 +81,17 @@ class Marches {
     }
   }
 
-  void writeTo(Json& snapshot) {
+  Json teamsNow() {
     for (Json& team : teams()) settle(team);
-    snapshot["list"] = teams();
-    snapshot["infos"] = Json::array();
+    return teams();
+  }
+  Json attacksNow() const {
+    Json all = Json::array();
     for (auto [lands, attack] : attacks_) {
       attack["time"] = lands - world_.now();
-      snapshot["infos"].push_back(attack);
+      all.push_back(attack);
     }
+    return all;
   }
 
   int timeTo(int x, int y) const { return marchSeconds(player_, {x, y}); }
@@ -470,7 +473,8 @@ class Marches {
 void addMarchRules(World& world) {
   auto marches = std::make_shared<Marches>(world);
   auto result = [](int rs) { return Json{{"rs", rs}}; };
-  world.atLogin.push_back([marches](Json& snapshot) { marches->writeTo(snapshot); });
+  world.atLogin["list"] = [marches] { return marches->teamsNow(); };
+  world.atLogin["infos"] = [marches] { return marches->attacksNow(); };
   world.onMoved.push_back([marches](WorldTile from) { marches->moveHome(from); });
   world.on(80001, [=](const Json& r) {
     return result(marches->send(r["team"], r["x"], r["y"], March::ATTACK, r.value("force", 0) == 1));

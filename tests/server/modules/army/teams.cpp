@@ -70,7 +70,7 @@ void store(Json& list, const Json& record) {
 void addTeamRules(World& world) {
   Player& player = world.player;
   auto hospital = std::make_shared<Hospital>(world);
-  world.atLogin.push_back([hospital](Json& snapshot) { snapshot["soldiers"] = hospital->list(); });
+  world.atLogin["soldiers"] = [hospital] { return hospital->list(); };
   world.afterEach.push_back([hospital] { hospital->tellChanges(); });
   world.on(40002, [hospital](const Json& request) {
     constexpr int forGold = 1;

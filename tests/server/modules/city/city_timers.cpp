@@ -151,7 +151,7 @@ void addCityTimerRules(World& world) {
   Player& player = world.player;
   auto timers = std::make_shared<CityTimers>(world);
   world.afterEach.push_back([timers] { timers->settle(); });
-  world.atLogin.push_back([timers](Json&) { timers->forget(); });
+  world.beforeLogin.push_back([timers] { timers->forget(); });
   world.on(30000, [timers](const Json&) { return Json{{"timeInfos", timers->list()}, {"type", 0}}; });
 
   auto answer = [&player](int rs, const Json& request) {

@@ -25,6 +25,10 @@ void setButton(Json& activity, size_t button, int type) {
   if (button < activity["buttons"].size()) activity["buttons"][button]["type"] = type;
 }
 
+struct Today {
+  std::map<int, Json> infos;  // of the activities that begin anew each day
+};
+
 // The bar of a recharge shows the way to the next reward.
 void aimHigher(Json& activity) {
   if (activity["uitype"] != ActivityInfo::RECHARGE) return;
@@ -43,11 +47,34 @@ Activities::Activities(World& world) : world_(world), begun_(world.now()) {
 
 // ---- regular ones
 
+Json& Activities::infoOf(Json& activity) const {
+  Json& info = activity["info"];
+  if (info.value("resettime", 0) != 1) return info;
+  Json& today = world_.player.today.of<Today>().infos[info["activityId"]];
+  if (today.is_null()) today = info;
+  return today;
+}
+
+// Some entries count the days with a login, `loginDays`: each brings the reward of its row.
+void Activities::countLogin() {
+  std::vector<int> changed;
+  for (Json& activity : world_.data["activities"]) {
+    if (!activity.contains("loginDays")) continue;
+    int day = activity["loginDays"].get<int>() + 1;
+    activity["loginDays"] = day;
+    Json* row = rowOf(activity["info"], day);
+    if (!row || (*row)["iscanget"] != Effect::AHEAD) continue;
+    (*row)["iscanget"] = Effect::REWARD;
+    changed.push_back(activity["info"]["activityId"]);
+  }
+  tell(changed);
+}
+
 // `opens` and `lasts` of an entry are seconds; without `lasts` it stays.
 Json Activities::regular(Json& activity) const {
-  Json info = activity["info"];
+  Json info = infoOf(activity);
   for (Json& row : info["effectInfos"])
-    if (row.value("conditiontype", 0) == Effect::ONLINE_TODAY) row["condition1"] = world_.now() - login_;
+    if (row.value("conditiontype", 0) == Effect::ONLINE_TODAY) row["condition1"] = onlineTime();
   int64_t start = begun_ + activity.value("opens", 0), lasts = activity.value("lasts", 0);
   if (lasts > 0) {
     info["startTime"] = start;
@@ -58,7 +85,7 @@ Json Activities::regular(Json& activity) const {
 }
 Json* Activities::find(int activityId) {
   for (Json& activity : world_.data["activities"])
-    if (activity["info"]["activityId"] == activityId && !isWithdrawn(activityId)) return &activity["info"];
+    if (activity["info"]["activityId"] == activityId && !isWithdrawn(activityId)) return &infoOf(activity);
   return nullptr;
 }
 bool Activities::isWithdrawn(int activityId) const {
@@ -95,13 +122,17 @@ void Activities::addRegularRules() {
         all.push_back(regular(activity));
     return all;
   };
-  world_.atLogin.push_back([this, list](Json& snapshot) {
-    login_ = world_.now();
-    snapshot["activitys"] = list();
-    snapshot["actorInfo"]["totalOnlineTime"] = 0;
-    sayNext(snapshot["actorInfo"], false);
-    sayNext(snapshot["actorInfo"], true, "nextLimtOpen");
-  });
+  world_.beforeLogin.push_back([this] { login_ = world_.now(); });
+  world_.onFirstToday.push_back([this] { countLogin(); });
+  world_.atLogin["activitys"] = list;
+  world_.atLogin["actorInfo/totalOnlineTime"] = [this] { return onlineTime(); };
+  for (std::string next : {"nextOpen", "nextLimtOpen"})
+    for (std::string what : {"Id", "Time"})
+      world_.atLogin["actorInfo/" + next + what] = [this, next, what] {
+        Json answer;
+        sayNext(answer, next == "nextLimtOpen", next);
+        return answer[next + what];
+      };
   world_.on(230010, [this, list](const Json&) {
     Json answer{{"rs", 1}, {"activityInfo", list()}};
     sayNext(answer, false);
@@ -114,9 +145,9 @@ void Activities::addRegularRules() {
     return Json{{"activityIds", gone}};
   });
   auto countTime = [this](int condition) {
-    int64_t seconds = world_.now() - login_;
+    int64_t seconds = onlineTime();
     for (Json& activity : world_.data["activities"])
-      for (Json& row : activity["info"]["effectInfos"])
+      for (Json& row : infoOf(activity)["effectInfos"])
         if (row.value("conditiontype", 0) == condition && row["iscanget"] == Effect::AHEAD &&
             row["condition2"] <= seconds)
           row["iscanget"] = Effect::REWARD;
@@ -136,19 +167,6 @@ void Activities::addRegularRules() {
     return Json{{"rs", 0}, {"activityRankInfo", ranks}};
   });
   world_.on(230001, [this](const Json& request) { return claim(request); });
-  world_.onNewDay.push_back([this] {
-    login_ = world_.now();  // the time that he was there counts by the day
-    for (Json& activity : world_.data["activities"]) {
-      Json& info = activity["info"];
-      if (info.value("resettime", 0) != 1) continue;
-      info["already"] = 0;
-      for (Json& row : info["effectInfos"]) {
-        if (row["iscanget"] != Effect::OFFER) row["iscanget"] = Effect::AHEAD;
-        row["limit"] = 0;
-      }
-      aimHigher(info);
-    }
-  });
 }
 
 void Activities::give(const Json& row) {
@@ -198,7 +216,7 @@ void Activities::tell(const std::vector<int>& ids) {
 void Activities::recharged(int64_t gold) {
   std::vector<int> changed;
   for (Json& entry : world_.data["activities"]) {
-    Json& activity = entry["info"];
+    Json& activity = infoOf(entry);
     int kind = activity["uitype"];
     if (!find(activity["activityId"])) continue;
     if (kind == ActivityInfo::RECHARGE) {
@@ -224,6 +242,11 @@ void Activities::add(const LimitActivity& activity) {
   if (std::ranges::count(limited_, activity.activityId, &Running::activityId) > 0)
     throw std::logic_error("two activities are number " + std::to_string(activity.activityId));
   limited_.push_back({activity, world_.now() + activity.begins, world_.now() + activity.begins + activity.lasts});
+  if (!activity.record) return;
+  world_.atLogin[activity.list] = [this, id = activity.activityId] {
+    auto running = std::ranges::find(limited_, id, &Running::activityId);
+    return isListed(*running) ? Json::array({running->record()}) : Json();
+  };
 }
 bool Activities::isOpen(int activityId) const {
   auto found = std::ranges::find(limited_, activityId, &Running::activityId);
@@ -275,18 +298,17 @@ Json Activities::rankingOf(const Running& activity) const {
 }
 
 void Activities::addLimitedRules() {
-  auto list = [this](Json& into, const std::string& field) {
-    into[field] = Json::array();
-    for (const Running& activity : limited_) {
-      if (!isListed(activity)) continue;
-      into[field].push_back(limited(activity));
-      if (activity.record) into[activity.list].push_back(activity.record());
-    }
+  auto list = [this] {
+    Json all = Json::array();
+    for (const Running& activity : limited_)
+      if (isListed(activity)) all.push_back(limited(activity));
+    return all;
   };
-  world_.atLogin.push_back([list](Json& snapshot) { list(snapshot, "limitActivitys"); });
+  world_.atLogin["limitActivitys"] = list;
   world_.on(230011, [this, list](const Json&) {
-    Json answer{{"rs", 1}};
-    list(answer, "activityInfo");
+    Json answer{{"rs", 1}, {"activityInfo", list()}};
+    for (const Running& activity : limited_)
+      if (activity.record && isListed(activity)) answer[activity.list].push_back(activity.record());
     sayNext(answer, true);
     return answer;
   });

@@ -11,6 +11,10 @@ enum Refusal { SHORT = -1, ENDED = -2, NOT_NOW = -3 };
 constexpr int effect = 1, shownByItself = 4;
 constexpr int SEAL = 842;
 
+struct Today {
+  int free = 0;  // used
+};
+
 }  // namespace
 
 void addBroadSealRules(World& world) {
@@ -28,8 +32,10 @@ void addBroadSealRules(World& world) {
                          .info = "集齐玉玺残片，召来精锐之师",
                          .bgIcon = 19,
                          .list = "broadSealInfs",
-                         .record = [info, posts] {
-                           return Json{{"activityId", SEAL}, {"freeTime", info->freeTime}, {"broadPostInfos", posts()}};
+                         .record = [&world, posts] {
+                           return Json{{"activityId", SEAL},
+                                       {"freeTime", world.player.today.of<Today>().free},
+                                       {"broadPostInfos", posts()}};
                          }});
   world.on(230042, [&world, info, posts, rules](const Json& request) {
     struct Price {
@@ -39,9 +45,10 @@ void addBroadSealRules(World& world) {
     int times = request["time"];
     if (!world.activities->isOpen(SEAL)) return Json{{"rs", ENDED}};
     const auto& prices = rules().cells<Price>("lotteryPrice");
-    if (times == 0 ? info->freeTime >= rules().num("freeTime") : !world.player.payGold(prices[times > 1].gold))
+    int& free = world.player.today.of<Today>().free;
+    if (times == 0 ? free >= rules().num("freeTime") : !world.player.payGold(prices[times > 1].gold))
       return Json{{"rs", SHORT}};
-    info->freeTime += times == 0;
+    free += times == 0;
     static int drawn = 0;
     for (int i = 0; i < std::max(1, times); ++i) ++info->broadPostInfos[size_t(++drawn) * 4 % 9].num;
     return Json{{"rs", 0}, {"activityId", SEAL}, {"time", times}, {"posInfos", posts()}};
@@ -64,5 +71,4 @@ void addBroadSealRules(World& world) {
     world.player.deliveredAs = shownByItself;
     return Json{{"rs", 0}, {"activityId", SEAL}, {"rewardList", {asJson(soldiers)}}};
   });
-  world.onNewDay.push_back([info] { info->freeTime = 0; });
 }

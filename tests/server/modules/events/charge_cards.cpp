@@ -4,19 +4,26 @@
 
 static constexpr int weekCard = 1, days = 7;
 
+namespace {
+
+struct Today {
+  bool isTaken = false;
+};
+
+}  // namespace
+
 void addChargeCardRules(World& world) {
   struct Card {
     int left = 0;
-    bool isTaken = false;
   };
   auto card = std::make_shared<Card>();
-  auto state = [card] {
+  auto state = [&player = world.player, card] {
     Json own = Json::array();
-    if (card->left > 0) own.push_back({{"id", weekCard}, {"remainTimes", card->left}, {"isGet", int(card->isTaken)}});
+    bool isTaken = player.today.of<Today>().isTaken;
+    if (card->left > 0) own.push_back({{"id", weekCard}, {"remainTimes", card->left}, {"isGet", int(isTaken)}});
     return Json{{"id", Json::array({weekCard})}, {"chargeCardInfo", own}};
   };
-  world.atLogin.push_back([state](Json& snapshot) { snapshot["chargeCardOpenInfo"] = state(); });
-  world.onNewDay.push_back([card] { card->isTaken = false; });
+  world.atLogin["chargeCardOpenInfo"] = state;
   world.on(490000, [card](const Json& request) {
     constexpr int notForSale = -1;
     bool isForSale = request["id"] == weekCard && card->left == 0;
@@ -24,12 +31,14 @@ void addChargeCardRules(World& world) {
   });
   world.activities->onPaid.push_back([&world, card, state](const PaidOrder& order) {
     if (order.type != ConfigDataManager::find(ConfigData::ChargeCardConfig, weekCard).num("chargeType")) return;
-    *card = {card->left + days, card->left > 0 && card->isTaken};
+    if (card->left == 0) world.player.today.of<Today>() = {};
+    card->left += days;
     world.push(490002, Json{{"chargeCardOpenInfo", state()}});
   });
   world.on(490001, [&world, card](const Json& request) {
-    if (card->left == 0 || card->isTaken) return Json{{"rs", -1}};
-    card->isTaken = true;
+    bool& isTaken = world.player.today.of<Today>().isTaken;
+    if (card->left == 0 || isTaken) return Json{{"rs", -1}};
+    isTaken = true;
     --card->left;
     for (const RewardItem& reward :
          ConfigDataManager::find(ConfigData::ChargeCardConfig, weekCard).cells<RewardItem>("dayReward"))

@@ -11,13 +11,20 @@ enum Refusal { SHORT = -1, ENDED = -2, NOT_NOW = -3 };
 constexpr int effect = 1, shownByItself = 4;
 constexpr int COURTING = 841;
 
+struct Today {
+  int free = 0;  // used
+};
+
 }  // namespace
 
 void addConsortRules(World& world) {
   auto info = std::make_shared<ConsortInfoData>(ConsortInfoData{COURTING});
-  auto record = [info] {
-    return Json{
-        {"activityId", COURTING}, {"freeTime", info->freeTime}, {"intimacy", info->intimacy}, {"score", info->score}};
+  Player& player = world.player;
+  auto record = [&player, info] {
+    return Json{{"activityId", COURTING},
+                {"freeTime", player.today.of<Today>().free},
+                {"intimacy", info->intimacy},
+                {"score", info->score}};
   };
   world.activities->add({.activityId = COURTING,
                          .uitype = ActivityDefine::LIMIT_CONSORT_ID,
@@ -28,13 +35,13 @@ void addConsortRules(World& world) {
                          .points = [info] { return info->score; },
                          .list = "courteousActivityInfos",
                          .record = record});
-  world.on(230041, [&world, info, record](const Json& request) {
+  world.on(230041, [&world, &player, info, record](const Json& request) {
     Row rules = ConfigDataManager::find(ConfigData::CourteousConfig, {{"effectID", effect}});
     int times = request["time"];
-    bool isFree = times == 1 && info->freeTime < rules.num("freeTime");
+    bool isFree = times == 1 && player.today.of<Today>().free < rules.num("freeTime");
     if (!world.activities->isOpen(COURTING)) return Json{{"rs", ENDED}};
     if (!isFree && !world.player.payGold(rules.num(times == 1 ? "onePrice" : "fivePrice"))) return Json{{"rs", SHORT}};
-    info->freeTime += isFree;
+    player.today.of<Today>().free += isFree;
     // The common ones, and now and then the featured one.
     constexpr int common[] = {401, 405, 409, 413}, rare = 12;
     Json came = Json::array();
@@ -48,5 +55,4 @@ void addConsortRules(World& world) {
     world.player.deliveredAs = shownByItself;
     return Json{{"rs", 0}, {"courteousActivityInfo", {record()}}, {"getids", came}};
   });
-  world.onNewDay.push_back([info] { info->freeTime = 0; });
 }

@@ -11,6 +11,10 @@ enum Refusal { SHORT = -1, ENDED = -2, NOT_NOW = -3 };
 constexpr int effect = 1, shownByItself = 4;
 constexpr int COOKING = 840;
 
+struct Today {
+  int free = 0;  // used
+};
+
 }  // namespace
 
 void addCookingWineRules(World& world) {
@@ -22,20 +26,21 @@ void addCookingWineRules(World& world) {
     return all;
   };
   auto rules = [] { return ConfigDataManager::find(ConfigData::CookingWineConfig, effect); };
-  world.activities->add(
-      {.activityId = COOKING,
-       .uitype = ActivityDefine::LIMIT_COOKINGWINE_ID,
-       .name = "煮酒封侯",
-       .info = "邀两位武将共饮，情谊越深，礼物越厚",
-       .bgIcon = 17,
-       .rankId = 5,
-       .points = [cook] { return cook->integral; },
-       .list = "cookInfos",
-       .record =
-           [cook, seats] {
-             return Json{
-                 {"activityId", COOKING}, {"free", cook->free}, {"info", seats()}, {"integral", cook->integral}};
-           }});
+  world.activities->add({.activityId = COOKING,
+                         .uitype = ActivityDefine::LIMIT_COOKINGWINE_ID,
+                         .name = "煮酒封侯",
+                         .info = "邀两位武将共饮，情谊越深，礼物越厚",
+                         .bgIcon = 17,
+                         .rankId = 5,
+                         .points = [cook] { return cook->integral; },
+                         .list = "cookInfos",
+                         .record =
+                             [&world, cook, seats] {
+                               return Json{{"activityId", COOKING},
+                                           {"free", world.player.today.of<Today>().free},
+                                           {"info", seats()},
+                                           {"integral", cook->integral}};
+                             }});
   world.on(230033, [&world, cook, rules](const Json& request) {
     int pos = request["pos"], hero = request["typeId"];
     bool isTaken = cook->seat(pos).typeId != 0;
@@ -56,10 +61,11 @@ void addCookingWineRules(World& world) {
     if (cook->info.size() < 2) return Json{{"rs", NOT_NOW}};
     bool isNoble = world.player.attr(PlayerPowerDefine::POWER_vipLevel) > 0;
     const auto& prices = rules().cells<Price>("onePrice");
-    if (times == 0 ? cook->free >= rules().num(isNoble ? "vFreeTimes" : "freeTimes")
+    int& free = world.player.today.of<Today>().free;
+    if (times == 0 ? free >= rules().num(isNoble ? "vFreeTimes" : "freeTimes")
                    : !world.player.payGold(prices[times == CookingProxy::FIVE].gold))
       return Json{{"rs", SHORT}};
-    cook->free += times == 0;
+    free += times == 0;
     Json won = Json::array();
     for (int i = 0; i < std::max(1, times); ++i) {
       CookSeatInfo& seat = cook->info[size_t(cook->integral / 10) % cook->info.size()];
@@ -73,5 +79,4 @@ void addCookingWineRules(World& world) {
     return Json{
         {"rs", 0}, {"activityId", COOKING}, {"info", seats()}, {"integral", cook->integral}, {"rewardList", won}};
   });
-  world.onNewDay.push_back([cook] { cook->free = 0; });
 }

@@ -10,30 +10,36 @@ namespace {
 enum Refusal { SHORT = -1, ENDED = -2 };
 constexpr int TURNTABLE = 851;
 
+struct Today {
+  int spins = 0;
+};
+
 }  // namespace
 
 void addDayTurntableRules(World& world) {
   auto table = std::make_shared<TurnTableInfo>(TurnTableInfo{TURNTABLE});
   auto draws = std::make_shared<Draws>(world);
   constexpr int effect = 1;
-  world.activities->add({.activityId = TURNTABLE,
-                         .uitype = ActivityDefine::LIMIT_ACTION_ERERYDAY_ZHUANPAN_ID,
-                         .name = "天天转盘",
-                         .info = "每日免费转一次，消费元宝转得更多",
-                         .bgIcon = 12,
-                         .effectId = effect,
-                         .rankId = 2,
-                         .points = [table] { return table->jifen; },
-                         .list = "turntableInfos",
-                         .record =
-                             [table] {
-                               return Json{{"id", table->id}, {"times", table->times}, {"jifen", table->jifen}};
-                             }});
+  world.activities->add(
+      {.activityId = TURNTABLE,
+       .uitype = ActivityDefine::LIMIT_ACTION_ERERYDAY_ZHUANPAN_ID,
+       .name = "天天转盘",
+       .info = "每日免费转一次，消费元宝转得更多",
+       .bgIcon = 12,
+       .effectId = effect,
+       .rankId = 2,
+       .points = [table] { return table->jifen; },
+       .list = "turntableInfos",
+       .record =
+           [&world, table] {
+             return Json{{"id", table->id}, {"times", world.player.today.of<Today>().spins}, {"jifen", table->jifen}};
+           }});
   world.on(230022, [&world, table, draws](const Json& request) {
     Row rules = ConfigDataManager::find(ConfigData::CoronaConfig, effect);
+    int& spun = world.player.today.of<Today>().spins;
     bool isNoble = world.player.attr(PlayerPowerDefine::POWER_vipLevel) > 0;
     int64_t spins = world.player.attr(PlayerPowerDefine::POWER_all_spend_coin) / rules.num("limit") + 1 +
-                    (isNoble ? rules.num("condition") : 0) - table->times;
+                    (isNoble ? rules.num("condition") : 0) - spun;
     if (!world.activities->isOpen(TURNTABLE)) return Json{{"rs", ENDED}};
     if (spins < request["times"]) return Json{{"rs", SHORT}};
     Json won = Json::array();
@@ -41,9 +47,8 @@ void addDayTurntableRules(World& world) {
       Row row = draws->next(rules.num("rewardID"));
       won.push_back(row.num("ID"));
       table->jifen += row.num("ntegral");
-      ++table->times;
+      ++spun;
     }
     return Json{{"rs", 0}, {"rewards", won}, {"jifen", table->jifen}};
   });
-  world.onNewDay.push_back([table] { table->times = 0; });
 }

@@ -10,12 +10,15 @@ constexpr int awardsId = 808, effect = 1;
 
 using Power = PlayerPowerDefine;
 
+struct Today {
+  Json taken = Json::array();  // with what was chosen
+};
+
 int64_t today(const World& world) { return world.player.attr(Power::POWER_today_charge); }
 
 }  // namespace
 
 void addEmperorAwardRules(World& world) {
-  auto taken = std::make_shared<Json>(Json::array());  // with what was chosen
   world.activities->add({.activityId = awardsId,
                          .uitype = ActivityDefine::LIMIT_ACTION_EMPEROR_AWARD_ID,
                          .name = "帝王封赏",
@@ -23,17 +26,18 @@ void addEmperorAwardRules(World& world) {
                          .bgIcon = 8,
                          .effectId = effect,
                          .list = "kindreward",
-                         .record = [taken] {
+                         .record = [&world] {
+                           const Json& taken = world.player.today.of<Today>().taken;
                            Json ids = Json::array();
-                           for (const Json& one : *taken) ids.push_back(one["id"]);
-                           return Json{{"activityId", awardsId}, {"hasgetId", ids}, {"choiceInfo", *taken}};
+                           for (const Json& one : taken) ids.push_back(one["id"]);
+                           return Json{{"activityId", awardsId}, {"hasgetId", ids}, {"choiceInfo", taken}};
                          }});
-  world.onNewDay.push_back([taken] { taken->clear(); });
-  world.on(230023, [&world, taken](const Json& request) {
+  world.on(230023, [&world](const Json& request) {
     int id = request["id"];
+    Json& taken = world.player.today.of<Today>().taken;
     Row award = ConfigDataManager::find(ConfigData::EmperorEnfeoffsConfig, id);
     std::vector<int> choice = request.value("choiceIds", std::vector<int>());
-    for (const Json& one : *taken)
+    for (const Json& one : taken)
       if (one["id"] == id) return Json{{"rs", TAKEN}};
     Row bonus = ConfigDataManager::find(ConfigData::ChoiceRewardConfig, award.num("bonus"));
     auto isOpen = [&](int one) {
@@ -50,7 +54,7 @@ void addEmperorAwardRules(World& world) {
       for (const RewardItem& gift :
            ConfigDataManager::find(ConfigData::ChoiceContentConfig, one).cells<RewardItem>("reward"))
         world.player.add(gift);
-    taken->push_back({{"id", id}, {"choiceIds", choice}});
+    taken.push_back({{"id", id}, {"choiceIds", choice}});
     return Json{{"rs", 0}, {"id", id}, {"choiceIds", choice}};
   });
 }

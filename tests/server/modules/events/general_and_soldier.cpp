@@ -3,11 +3,19 @@
 #include "game/proxy/events/general_and_soldier_proxy.h"
 #include "server/activities.h"
 
+namespace {
+
+struct Today {
+  int free = 0;  // used
+};
+
+}  // namespace
+
 void addGeneralAndSoldierRules(World& world) {
   enum Refusal { SHORT = -1, ENDED = -2 };
   static constexpr int activityId = 809, shownByItself = 4;
   struct State {
-    int free = 1, drawn = 0;
+    int drawn = 0;
     std::map<int, int> pieces = {{1, 14}, {2, 9}};
   };
   auto state = std::make_shared<State>();
@@ -16,23 +24,23 @@ void addGeneralAndSoldierRules(World& world) {
     for (auto [type, value] : state->pieces) all.push_back({{"type", type}, {"value", value}});
     return all;
   };
+  auto freeLeft = [&world] { return 1 - world.player.today.of<Today>().free; };
   world.activities->add({.activityId = activityId,
                          .uitype = ActivityDefine::LIMIT_JIANG_BING_ID,
                          .name = "天降奇兵",
                          .info = "集齐碎片，操练奇兵",
                          .bgIcon = 9,
                          .list = "theleague",
-                         .record = [state, pieces] {
-                           return Json{{"activityId", activityId}, {"free", state->free}, {"attr", pieces()}};
+                         .record = [freeLeft, pieces] {
+                           return Json{{"activityId", activityId}, {"free", freeLeft()}, {"attr", pieces()}};
                          }});
-  world.onNewDay.push_back([state] { state->free = 1; });
-  world.on(230024, [&world, state, pieces](const Json& request) {
+  world.on(230024, [&world, state, pieces, freeLeft](const Json& request) {
     constexpr int many = 10;
     Row rules = ConfigDataManager::find(ConfigData::TheleagueConfig, 1);
     int times = request["times"] == many ? many : 1;
     if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
-    if (times == 1 && state->free > 0)
-      --state->free;
+    if (times == 1 && freeLeft() > 0)
+      ++world.player.today.of<Today>().free;
     else if (!world.player.payGold(rules.num(times == many ? "tenprice" : "price")))
       return Json{{"rs", SHORT}};
     std::map<int, int> gained;

@@ -8,10 +8,14 @@ namespace {
 enum Refusal { SHORT = -1, ENDED = -2, NO_TRY = -3 };
 constexpr int activityId = 819, shownByItself = 4, doors = 9;
 
+struct Today {
+  int free = 0;  // used
+};
+
 Json json(const RewardItem& item) { return {{"power", item.power}, {"typeid", item.typeid_}, {"num", item.num}}; }
 
 struct Hunt {
-  int freeTimes = 0, num = 20, buy = 0, integral = 0, boards = 0;
+  int num = 20, buy = 0, integral = 0, boards = 0;
   std::vector<JingJueInfo::Item> items;
   std::map<int, int> merged;
 
@@ -25,9 +29,14 @@ struct Hunt {
     for (auto [id, times] : merged) all.push_back({{"typeId", id}, {"times", times}});
     return all;
   }
-  Json state() const {
-    return {{"activityId", activityId}, {"freeTimes", freeTimes}, {"itemList", list()}, {"num", num}, {"buy", buy},
-            {"integral", integral},     {"mergeList", merges()}};
+  Json state(Player& player) const {
+    return {{"activityId", activityId},
+            {"freeTimes", player.today.of<Today>().free},
+            {"itemList", list()},
+            {"num", num},
+            {"buy", buy},
+            {"integral", integral},
+            {"mergeList", merges()}};
   }
   void hide() {
     constexpr RewardItem prizes[] = {{401, 4045, 5}, {401, 2049, 1}, {401, 3131, 2}, {407, 206, 60},   {401, 4216, 1},
@@ -58,14 +67,13 @@ void addJingJueCityRules(World& world) {
                          .rankId = 6,
                          .points = [hunt] { return hunt->integral; },
                          .list = "tombInfos",
-                         .record = [hunt] { return hunt->state(); }});
-  world.onNewDay.push_back([hunt] { hunt->freeTimes = 0; });
+                         .record = [&world, hunt] { return hunt->state(world.player); }});
   auto rules = [] { return ConfigDataManager::find(ConfigData::TombCityConfig, 1); };
   world.on(230046, [&world, hunt, rules](const Json&) {
     if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
     if (hunt->buy == 1) return Json{{"rs", NO_TRY}};
-    if (hunt->freeTimes < rules().num("freeTime"))
-      ++hunt->freeTimes;
+    if (int& free = world.player.today.of<Today>().free; free < rules().num("freeTime"))
+      ++free;
     else if (!world.player.payGold(rules().num("onePrice")))
       return Json{{"rs", SHORT}};
     hunt->buy = 1;
@@ -84,7 +92,7 @@ void addJingJueCityRules(World& world) {
       hunt->find(world, request["pos"]);
     }
     world.player.deliveredAs = shownByItself;
-    Json answer = hunt->state();
+    Json answer = hunt->state(world.player);
     answer.erase("mergeList");
     answer["rs"] = 0;
     return answer;

@@ -19,13 +19,14 @@ class Riches {
 
   Json info() const {
     Json all = Json::array();
+    if (!isMember()) return {{"activityId", activityId}, {"missionInfos", all}};
     for (const LegionRichMission& mission : missions_)
       all.push_back({{"id", mission.id}, {"gather", mission.gather}, {"remainTimes", mission.remainTimes}});
     return {{"activityId", activityId}, {"missionInfos", all}};
   }
   Json claim(int id) {
     auto mission = std::ranges::find(missions_, id, &LegionRichMission::id);
-    if (mission == missions_.end() || mission->remainTimes == 0) return {{"rs", -1}};
+    if (!isMember() || mission == missions_.end() || mission->remainTimes == 0) return {{"rs", -1}};
     --mission->remainTimes;
     for (const RewardItem& reward :
          ConfigDataManager::find(ConfigData::LegionRichMissionConfig, id).cells<RewardItem>("reward"))
@@ -45,6 +46,7 @@ class Riches {
   }
 
  private:
+  bool isMember() const { return world_.player.attr(PlayerPowerDefine::POWER_LegionId) > 0; }
   static const std::vector<int64_t>& targets() {
     static const std::vector<int64_t> first{100'000'000};
     return first;

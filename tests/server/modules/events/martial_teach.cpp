@@ -3,6 +3,14 @@
 #include "game/proxy/events/martial_teach_proxy.h"
 #include "server/activities.h"
 
+namespace {
+
+struct Today {
+  int free = 0;  // used
+};
+
+}  // namespace
+
 void addMartialTeachRules(World& world) {
   enum Refusal { SHORT = -1, ENDED = -2 };
   static constexpr int activityId = 814, shownByItself = 4;
@@ -11,27 +19,26 @@ void addMartialTeachRules(World& world) {
     FIELDS(times, power, typeId, gold)
   };
   auto info = std::make_shared<MartialInfo>();
-  world.activities->add(
-      {.activityId = activityId,
-       .uitype = ActivityDefine::LIMIT_MARTIALTEACH_ID,
-       .name = "武学讲坛",
-       .info = "名师开讲，听者有份",
-       .bgIcon = 6,
-       .rankId = 5,
-       .points = [info] { return info->learnTimes; },
-       .list = "martialInfos",
-       .record =
-           [info] {
-             return Json{{"activityId", activityId}, {"free", info->free}, {"learnTimes", info->learnTimes}};
-           }});
-  world.onNewDay.push_back([info] { info->free = 0; });
+  world.activities->add({.activityId = activityId,
+                         .uitype = ActivityDefine::LIMIT_MARTIALTEACH_ID,
+                         .name = "武学讲坛",
+                         .info = "名师开讲，听者有份",
+                         .bgIcon = 6,
+                         .rankId = 5,
+                         .points = [info] { return info->learnTimes; },
+                         .list = "martialInfos",
+                         .record =
+                             [&world, info] {
+                               return Json{{"activityId", activityId},
+                                           {"free", world.player.today.of<Today>().free},
+                                           {"learnTimes", info->learnTimes}};
+                             }});
   world.on(230032, [&world, info](const Json& request) {
     Row teacher = ConfigDataManager::find(ConfigData::MartialTeachConfig, int(request["type"]));
     int times = request.value("times", 0);
     if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
     if (times == 0) {
-      if (info->free > 0) return Json{{"rs", SHORT}};
-      ++info->free;
+      if (std::exchange(world.player.today.of<Today>().free, 1) > 0) return Json{{"rs", SHORT}};
     } else {
       for (const LessonPrice& price : teacher.cells<LessonPrice>("expend"))
         if (price.times == times && !world.player.payGold(price.gold)) return Json{{"rs", SHORT}};

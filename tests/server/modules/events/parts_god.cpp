@@ -10,8 +10,12 @@ namespace {
 enum Refusal { SHORT = -1, ENDED = -2 };
 constexpr int activityId = 801, effect = 1, shownByItself = 4;
 
+struct Today {
+  int free = 0;  // used
+};
+
 struct Forge {
-  int used = 0, forged = 0, points = 0;
+  int forged = 0, points = 0;
 };
 
 }  // namespace
@@ -26,16 +30,17 @@ void addPartsGodRules(World& world) {
                          .effectId = effect,
                          .rankId = 1,
                          .points = [forge] { return forge->points; },
-                         .also = [forge](Json& info) { info["ordnanceTime"] = forge->used; }});
+                         .also = [&world](Json& info) { info["ordnanceTime"] = world.player.today.of<Today>().free; }});
   world.on(230017, [&world, forge](const Json& request) {
     Row rules = ConfigDataManager::find(ConfigData::OrdnanceForgingConfig, effect);
     int type = request["type"];
     if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
+    int& free = world.player.today.of<Today>().free;
     bool isMany = type == ForgingProxy::TEN;
-    if (type == ForgingProxy::FREE ? forge->used >= rules.num("freetime")
+    if (type == ForgingProxy::FREE ? free >= rules.num("freetime")
                                    : !world.player.payGold(rules.num(isMany ? "tenprice" : "price")))
       return Json{{"rs", SHORT}};
-    if (type == ForgingProxy::FREE) ++forge->used;
+    if (type == ForgingProxy::FREE) ++free;
     auto pool = ConfigDataManager::filter(ConfigData::CurrentRewardConfig, {{"rewardgroup", rules.num("rewardgroup")}});
     Json won = Json::array();
     for (int i = 0; i < (isMany ? ForgingProxy::TEN : 1); ++i) {
@@ -49,5 +54,4 @@ void addPartsGodRules(World& world) {
     world.player.deliveredAs = shownByItself;
     return Json{{"rs", 0}, {"type", type}, {"ordnanceInfo", won}, {"jifen", forge->points}};
   });
-  world.onNewDay.push_back([forge] { forge->used = 0; });
 }

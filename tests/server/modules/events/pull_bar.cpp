@@ -11,37 +11,36 @@ enum Refusal { SHORT = -1, ENDED = -2 };
 constexpr int shownByItself = 4;
 constexpr int LEVER = 854;
 
+struct Today {
+  int free = 0;  // used
+};
+
 }  // namespace
 
 void addPullBarRules(World& world) {
   static constexpr int group = 101, one = 68, ten = 598;
-  struct Lever {
-    bool isFree = true;
-    int drawn = 0;
-  };
-  auto lever = std::make_shared<Lever>();
+  auto drawn = std::make_shared<size_t>(0);
   world.activities->add({.activityId = LEVER,
                          .uitype = ActivityDefine::LIMIT_ACTION_LABA_ID,
                          .name = "军队拉霸",
                          .info = "每日首次免费，连拉十次赏赐十倍",
                          .bgIcon = 15});
-  world.on(230003, [&world, lever](const Json& request) {
-    int type = request["type"];
+  world.on(230003, [&world, drawn](const Json& request) {
+    int type = request["type"], &free = world.player.today.of<Today>().free;
     Json info{{"id", 1},         {"activityId", LEVER}, {"price", one},
               {"tenPrice", ten}, {"type", type},        {"rewardgroup", group}};
     if (type != LabaInfo::INFORMATION) {
       if (!world.activities->isOpen(LEVER)) return Json{{"rs", ENDED}};
-      if (type == LabaInfo::FREE ? !std::exchange(lever->isFree, false)
+      if (type == LabaInfo::FREE ? std::exchange(free, 1) > 0
                                  : !world.player.payGold(type == LabaInfo::TEN ? ten : one))
         return Json{{"rs", SHORT}};
       auto pool = ConfigDataManager::filter(ConfigData::LaBaRewardConfig, {{"rewardgroup", group}});
-      LabaInfo drawn{.type = type, .rewardgroupId = pool[size_t(++lever->drawn) * 7 % pool.size()].num("ID")};
-      for (const RewardItem& prize : LabaProxy::getPrizes(drawn)) world.player.add(prize);
+      LabaInfo result{.type = type, .rewardgroupId = pool[++*drawn * 7 % pool.size()].num("ID")};
+      for (const RewardItem& prize : LabaProxy::getPrizes(result)) world.player.add(prize);
       world.player.deliveredAs = shownByItself;
-      info["rewardgroupId"] = drawn.rewardgroupId;
+      info["rewardgroupId"] = result.rewardgroupId;
     }
-    info["free"] = int(lever->isFree);
+    info["free"] = int(free == 0);
     return Json{{"rs", 0}, {"labaInfo", info}};
   });
-  world.onNewDay.push_back([lever] { lever->isFree = true; });
 }

@@ -54,6 +54,6 @@ class RedBags {
 
 void addRedBagRules(World& world) {
   auto redBags = std::make_shared<RedBags>(world);
-  world.atLogin.push_back([redBags](Json& snapshot) { snapshot["newRedBagInfos"] = redBags->list(); });
+  world.atLogin["newRedBagInfos"] = [redBags] { return redBags->list(); };
   world.on(230027, [redBags](const Json& request) { return redBags->open(request["id"]); });
 }

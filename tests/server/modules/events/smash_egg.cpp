@@ -10,20 +10,22 @@ namespace {
 enum Refusal { SHORT = -1, ENDED = -2 };
 constexpr int EGGS = 850;
 
+struct Today {
+  int broken = 0, given = 0;  // eggs; hammers
+};
+
 }  // namespace
 
 void addSmashEggRules(World& world) {
-  struct Eggs {
-    int broken = 0;
-    int64_t spentFor = 0;  // gold that hammers were used for
-  };
-  constexpr int given = 3, prizes = 4002;
-  auto eggs = std::make_shared<Eggs>();
+  constexpr int atFirst = 3, prizes = 4002;
+  Player& player = world.player;
+  player.today.of<Today>().given = atFirst;
   auto draws = std::make_shared<Draws>(world);
   auto rules = [] { return ConfigDataManager::find(ConfigData::SmashEggConfig, 1); };
-  auto hammers = [&world, eggs, rules] {
-    int64_t spent = world.player.attr(PlayerPowerDefine::POWER_all_spend_coin);
-    return given + int(spent / rules().num("expendMoney")) - eggs->broken;
+  auto hammers = [&player, rules] {
+    const Today& today = player.today.of<Today>();
+    int64_t spent = player.attr(PlayerPowerDefine::POWER_all_spend_coin);
+    return today.given + int(spent / rules().num("expendMoney")) - today.broken;
   };
   world.activities->add({.activityId = EGGS,
                          .uitype = ActivityDefine::LIMIT_SMASHEGG_ID,
@@ -31,17 +33,17 @@ void addSmashEggRules(World& world) {
                          .info = "花费元宝得金锤，一锤砸出一份惊喜",
                          .bgIcon = 11,
                          .list = "smashEggInfos",
-                         .record = [eggs, hammers] {
-                           return Json{{"spendTimes", eggs->broken}, {"remainTimes", hammers()}};
+                         .record = [&player, hammers] {
+                           return Json{{"spendTimes", player.today.of<Today>().broken}, {"remainTimes", hammers()}};
                          }});
-  world.on(230030, [&world, eggs, draws, hammers, rules](const Json& request) {
+  world.on(230030, [&world, &player, draws, hammers, rules](const Json& request) {
     int times = request["times"];
     if (!world.activities->isOpen(EGGS)) return Json{{"rs", ENDED}};
-    if (times < 1 || times > hammers() || eggs->broken + times > rules().num("numberMax")) return Json{{"rs", SHORT}};
-    eggs->broken += times;
+    int& broken = player.today.of<Today>().broken;
+    if (times < 1 || times > hammers() || broken + times > rules().num("numberMax")) return Json{{"rs", SHORT}};
+    broken += times;
     Json won = Json::array();
     for (int i = 0; i < times; ++i) won.push_back(asJson(Draws::prize(draws->next(prizes))));
     return Json{{"rs", 0}, {"rewardList", won}};
   });
-  world.onNewDay.push_back([eggs] { *eggs = {-given}; });
 }

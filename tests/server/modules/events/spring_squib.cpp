@@ -11,33 +11,32 @@ enum Refusal { SHORT = -1, ENDED = -2 };
 constexpr int shownByItself = 4;
 constexpr int FIRECRACKERS = 853;
 
+struct Today {
+  std::vector<int> lit;
+};
+
 }  // namespace
 
 void addSpringSquibRules(World& world) {
-  auto lit = std::make_shared<std::vector<int>>();
   world.activities->add({.activityId = FIRECRACKERS,
                          .uitype = ActivityDefine::LIMIT_SPRING_SQUIB_ID,
                          .name = "爆竹有礼",
                          .info = "每日充值得爆竹，点燃爆竹迎好礼",
                          .bgIcon = 14,
                          .list = "squibInfos",
-                         .record = [lit] {
-                           return Json{{"activityId", FIRECRACKERS}, {"pos", *lit}};
+                         .record = [&world] {
+                           return Json{{"activityId", FIRECRACKERS}, {"pos", world.player.today.of<Today>().lit}};
                          }});
-  world.on(230026, [&world, lit](const Json& request) {
+  world.on(230026, [&world](const Json& request) {
+    std::vector<int>& lit = world.player.today.of<Today>().lit;
     int earned = 0;
     for (Row row : ConfigDataManager::table(ConfigData::FirecrackerConfig))
       earned += world.player.attr(PlayerPowerDefine::POWER_today_charge) >= row.num("recharge");
     if (!world.activities->isOpen(FIRECRACKERS)) return Json{{"rs", ENDED}};
-    if (earned <= int(lit->size()) || std::ranges::count(*lit, request["pos"].get<int>())) return Json{{"rs", SHORT}};
-    lit->push_back(request["pos"]);
-    for (const RewardItem& reward : SquibProxy::getRewards(int(lit->size()))) world.player.add(reward);
+    if (earned <= int(lit.size()) || std::ranges::count(lit, request["pos"].get<int>())) return Json{{"rs", SHORT}};
+    lit.push_back(request["pos"]);
+    for (const RewardItem& reward : SquibProxy::getRewards(int(lit.size()))) world.player.add(reward);
     world.player.deliveredAs = shownByItself;
     return Json{{"rs", 0}, {"activityId", FIRECRACKERS}};
-  });
-  world.onNewDay.push_back([&world, lit] {
-    lit->clear();
-    world.player.add(PlayerPowerDefine::POWER_all_spend_coin,
-                     -world.player.attr(PlayerPowerDefine::POWER_all_spend_coin));
   });
 }

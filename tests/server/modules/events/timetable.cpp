@@ -53,5 +53,5 @@ void addTimetableRules(World& world) {
     plan(world, activity, activity["opens"], timetable["round"]);
   }
   world.on(310000, [&world](const Json&) { return Json{{"rs", 0}, {"infos", infos(world)}}; });
-  world.atLogin.push_back([&world](Json& snapshot) { snapshot["serverActivityInfo"] = infos(world); });
+  world.atLogin["serverActivityInfo"] = [&world] { return infos(world); };
 }

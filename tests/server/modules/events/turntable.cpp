@@ -9,6 +9,12 @@ namespace {
 enum Refusal { SHORT = -1, ENDED = -2 };
 constexpr int lion = 820, luck = 823, shownByItself = 4, many = 10;
 
+struct LionToday {
+  int free = 0;  // used, like that of luck
+};
+struct LuckToday {
+  int free = 0;
+};
 struct SpinPrice {
   int times = 0, gold = 0;
   FIELDS(times, gold)
@@ -17,9 +23,9 @@ struct SpinPrice {
 void addLionRules(World& world) {
   auto state = std::make_shared<LionTurntableInfo>(LionTurntableInfo{.activityId = lion});
   auto spins = std::make_shared<int>(0);
-  auto info = [state] {
+  auto info = [&world, state] {
     return Json{{"activityId", lion},
-                {"freeTime", state->freeTime},
+                {"freeTime", world.player.today.of<LionToday>().free},
                 {"soldierNum", state->soldierNum},
                 {"lastSoldierType", state->lastSoldierType}};
   };
@@ -30,14 +36,13 @@ void addLionRules(World& world) {
                          .bgIcon = 3,
                          .list = "leoneInfo",
                          .record = info});
-  world.onNewDay.push_back([state] { state->freeTime = 0; });
   world.on(230045, [&world, state, spins, info](const Json& request) {
     constexpr int soldiers[] = {1, 3, 1, 5};
     Row rules = ConfigDataManager::find(ConfigData::LionCoronaConfig, 1);
     int times = request["draftType"], locked = request.value("lockType", 0);
     if (!world.activities->isOpen(lion)) return Json{{"rs", ENDED}};
-    if (times == 1 && state->freeTime < rules.num("freeTime")) {
-      ++state->freeTime;
+    if (int& free = world.player.today.of<LionToday>().free; times == 1 && free < rules.num("freeTime")) {
+      ++free;
     } else {
       for (const SpinPrice& price : rules.cells<SpinPrice>(locked ? "extraPrice" : "commonPrice"))
         if (price.times == times && !world.player.payGold(price.gold)) return Json{{"rs", SHORT}};
@@ -53,12 +58,19 @@ void addLionRules(World& world) {
 }
 
 void addLuckRules(World& world) {
-  constexpr int atFirst = 12;
-  auto state = std::make_shared<LuckyCoronaInfo>(LuckyCoronaInfo{.id = luck, .times = atFirst, .freeTimes = 1});
+  constexpr int atFirst = 11;
+  auto state =
+      std::make_shared<LuckyCoronaInfo>(LuckyCoronaInfo{.id = luck, .times = atFirst});  // those that were earned
   auto spins = std::make_shared<int>(0);
-  auto info = [state] {
-    return Json{
-        {"id", luck}, {"times", state->times}, {"freeTimes", state->freeTimes}, {"currentGold", state->currentGold}};
+  auto freeLeft = [&world] {
+    return ConfigDataManager::find(ConfigData::LuckyCoronaConfig, 1).num("freeTimes") -
+           world.player.today.of<LuckToday>().free;
+  };
+  auto info = [state, freeLeft] {
+    return Json{{"id", luck},
+                {"times", state->times + freeLeft()},
+                {"freeTimes", freeLeft()},
+                {"currentGold", state->currentGold}};
   };
   world.activities->add({.activityId = luck,
                          .uitype = ActivityDefine::LIMIT_LUCKTURNTABLE_ID,
@@ -67,10 +79,6 @@ void addLuckRules(World& world) {
                          .bgIcon = 7,
                          .list = "luckyCoronaInfos",
                          .record = info});
-  world.onNewDay.push_back([state] {
-    state->times += 1 - state->freeTimes;
-    state->freeTimes = 1;
-  });
   world.activities->onPaid.push_back([&world, state, info](const PaidOrder& order) {
     int each = ConfigDataManager::find(ConfigData::LuckyCoronaConfig, 1).num("chargeAmount");
     state->currentGold += int(order.gold);
@@ -78,12 +86,13 @@ void addLuckRules(World& world) {
     state->currentGold %= each;
     world.push(230058, Json{{"luckyCoronaInfos", Json::array({info()})}});
   });
-  world.on(230057, [&world, state, spins, info](const Json& request) {
+  world.on(230057, [&world, state, spins, info, freeLeft](const Json& request) {
     int times = request["type"] == many ? many : 1;
     if (!world.activities->isOpen(luck)) return Json{{"rs", ENDED}};
-    if (state->times < times) return Json{{"rs", SHORT}};
-    state->times -= times;
-    state->freeTimes = std::max(0, state->freeTimes - times);
+    int free = std::min(times, freeLeft());
+    if (state->times + free < times) return Json{{"rs", SHORT}};
+    state->times -= times - free;
+    world.player.today.of<LuckToday>().free += free;
     auto prizes = ConfigDataManager::filter(
         ConfigData::CurrentRewardConfig,
         {{"rewardgroup", ConfigDataManager::find(ConfigData::LuckyCoronaConfig, 1).num("rewardID")}});

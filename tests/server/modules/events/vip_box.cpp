@@ -8,12 +8,15 @@ namespace {
 enum Refusal { SHORT = -1, SOLD_OUT = -2, ENDED = -3 };
 constexpr int boxId = 804, effect = 1;
 
+struct Today {
+  std::map<int, int> bought = {{101, 0}, {102, 0}, {103, 0}};  // by type
+};
+
 }  // namespace
 
 void addVipBoxRules(World& world) {
-  auto bought = std::make_shared<std::map<int, int>>(std::map<int, int>{{101, 0}, {102, 0}, {103, 0}});
-  auto info = [bought](int type) {
-    return Json{{"activityId", boxId}, {"boxType", type}, {"boxTimes", bought->at(type)}};
+  auto info = [&world](int type) {
+    return Json{{"activityId", boxId}, {"boxType", type}, {"boxTimes", world.player.today.of<Today>().bought[type]}};
   };
   world.activities->add({.activityId = boxId,
                          .uitype = ActivityDefine::LIMIT_ACTION_VIPBOX_ID,
@@ -21,21 +24,20 @@ void addVipBoxRules(World& world) {
                          .info = "三色宝箱，贵族专享",
                          .bgIcon = 4,
                          .effectId = effect});
-  world.atLogin.push_back([bought, info](Json& snapshot) {
-    for (const auto& [type, times] : *bought) snapshot["vipBoxTimesInfo"].push_back(info(type));
-  });
-  world.onNewDay.push_back([bought] {
-    for (auto& [type, times] : *bought) times = 0;
-  });
-  world.on(230014, [&world, bought, info](const Json& request) {
+  world.atLogin["vipBoxTimesInfo"] = [&world, info] {
+    Json all = Json::array();
+    for (const auto& [type, times] : world.player.today.of<Today>().bought) all.push_back(info(type));
+    return all;
+  };
+  world.on(230014, [&world, info](const Json& request) {
     int type = request["type"], num = request["num"];
     Row box = ConfigDataManager::find(ConfigData::VipBoxConfig, {{"effectgroup", effect}, {"type", type}});
     Row limits = ConfigDataManager::find(ConfigData::VipBoxLimitConfig, {{"type", type}});
     if (!world.activities->isOpen(boxId) || !box || num < 1) return Json{{"rs", ENDED}};
     int most = limits.num("vip" + std::to_string(world.player.attr(PlayerPowerDefine::POWER_vipLevel)) + "times");
-    if ((*bought)[type] + num > most || !world.player.payGold(int64_t(box.num("price")) * num))
-      return Json{{"rs", SHORT}};
-    (*bought)[type] += num;
+    int& bought = world.player.today.of<Today>().bought[type];
+    if (bought + num > most || !world.player.payGold(int64_t(box.num("price")) * num)) return Json{{"rs", SHORT}};
+    bought += num;
     RewardItem given = box.cells<RewardItem>("reward").at(0);
     given.num *= num;
     world.player.add(given);

@@ -16,8 +16,10 @@ bool has(const std::vector<int>& list, int one) { return std::ranges::count(list
 
 struct Rebates {
   int64_t all = 0;
-  std::vector<int> taken{};
   bool isAllTaken = false;
+};
+struct Today {
+  std::vector<int> taken;
 };
 
 }  // namespace
@@ -36,7 +38,8 @@ void addVipRebateRules(World& world) {
        .record = [&world, rebates] {
          Json tiers = Json::array();
          for (Row row : ConfigDataManager::filter(ConfigData::VipGoConfig, {{"type", daily}}))
-           tiers.push_back({{"effctid", row.num("ID")}, {"isGet", int(has(rebates->taken, row.num("ID")))}});
+           tiers.push_back(
+               {{"effctid", row.num("ID")}, {"isGet", int(has(world.player.today.of<Today>().taken, row.num("ID")))}});
          return Json{{"activityid", rebateId},
                      {"num", today(world)},
                      {"allnum", rebates->all},
@@ -47,18 +50,18 @@ void addVipRebateRules(World& world) {
     rebates->all += order.gold;
     world.push(230020, {{"num", today(world)}, {"allnum", rebates->all}});
   });
-  world.onNewDay.push_back([rebates] { rebates->taken.clear(); });
   world.on(230021, [&world, rebates](const Json& request) {
     Row tier = ConfigDataManager::find(ConfigData::VipGoConfig, int(request["id"]));
     bool isDaily = tier.num("type") == daily;
-    if (isDaily ? has(rebates->taken, request["id"]) : rebates->isAllTaken) return Json{{"rs", TAKEN}};
+    std::vector<int>& taken = world.player.today.of<Today>().taken;
+    if (isDaily ? has(taken, request["id"]) : rebates->isAllTaken) return Json{{"rs", TAKEN}};
     if (!tier || (isDaily ? today(world) : rebates->all) < tier.num("charge")) return Json{{"rs", SHORT}};
     giveFixed(world.player, tier.cells<int>("reward"));
     if (!isDaily) {
       rebates->isAllTaken = true;
       return Json{{"rs", 0}, {"allnumGet", 1}};
     }
-    rebates->taken.push_back(request["id"]);
+    taken.push_back(request["id"]);
     return Json{{"rs", 0}, {"info", {{"effctid", request["id"]}, {"isGet", 1}}}};
   });
 }

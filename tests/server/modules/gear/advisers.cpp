@@ -16,29 +16,36 @@ constexpr int shownByItself = 4;  // a delivery that the client doesn't announce
 struct House {
   const char* pool;
   int currency;
-  int bought = 0;  // today
-  int free = 1;    // left today
   size_t come = 0;
 };
 using Houses = std::array<House, 2>;
+struct Recruited {
+  int bought = 0, free = 0;
+};
+struct Today {
+  std::map<int, Recruited> by;  // currency
+};
+constexpr int freeADay = 1;
 
-int64_t priceOf(const House& house, int num) {
-  if (num == 1 && house.free > 0) return 0;
+int64_t priceOf(Player& player, const House& house, int num) {
+  const Recruited& today = player.today.of<Today>().by[house.currency];
+  if (num == 1 && today.free < freeADay) return 0;
   auto prices = ConfigDataManager::filter(ConfigData::CounsellorPriceConfig, {{"pricetype", house.currency}});
   int64_t sum = 0;
-  for (int i = 0; i < num; ++i) sum += prices[std::min(size_t(house.bought + i), prices.size() - 1)].num("price");
+  for (int i = 0; i < num; ++i) sum += prices[std::min(size_t(today.bought + i), prices.size() - 1)].num("price");
   return sum;
 }
-Json pricesOf(const Houses& houses) {
+Json pricesOf(Player& player, const Houses& houses) {
   Json all = Json::array();
-  for (const House& house : houses) all.push_back({{"onceprice", priceOf(house, 1)}, {"fiveprice", priceOf(house, 5)}});
+  for (const House& house : houses)
+    all.push_back({{"onceprice", priceOf(player, house, 1)}, {"fiveprice", priceOf(player, house, 5)}});
   return all;
 }
 // An activity may lower them by so many percent.
 int64_t charged(Player& player, const House& house, int num) {
   constexpr int goldDiscount = 514, silverDiscount = 515;
   int wanted = house.currency == PlayerPowerDefine::POWER_gold ? goldDiscount : silverDiscount;
-  int64_t price = priceOf(house, num);
+  int64_t price = priceOf(player, house, num);
   for (const Json& activity : player.part("activitys"))
     for (const Json& effect : activity.value("effectInfos", Json::array()))
       if (effect.value("effecttype", 0) == wanted) return (price * effect.value("effect", 100) + 99) / 100;
@@ -99,6 +106,15 @@ int relieve(Player& player, int post) {
     if (adviser.value("pos", 0) == post) return (*player.holdings.change(Kind::Counsellor, id))["pos"] = 0, 0;
   return NOT_FREE;
 }
+// He who manages the treasury brings gold each day, the better he is the more.
+void payOut(Player& player) {
+  constexpr int treasury = 1;
+  for (const auto& [id, adviser] : player.holdings.all(Kind::Counsellor))
+    if (adviser.value("pos", 0) == treasury)
+      for (const AttrCell& gold :
+           ConfigDataManager::find(ConfigData::InteriorConfig, treasury).cells<AttrCell>("effectshow"))
+        if (gold.id == qualityOf(adviser)) player.add(PlayerPowerDefine::POWER_gold, gold.value);
+}
 int appoint(Player& player, Json* adviser, int post) {
   Row row = ConfigDataManager::find(ConfigData::InteriorConfig, post);
   if (!row || player.attr(PlayerPowerDefine::POWER_level) < row.num("openlv")) return LOCKED;
@@ -117,16 +133,22 @@ void addAdviserRules(World& world) {
   auto merged = std::make_shared<size_t>(0);
   auto adviserOf = [&player](const Json& id) { return player.holdings.change(Kind::Counsellor, number(id)); };
   auto answer = [](int rs) { return Json{{"rs", rs}}; };
-  world.atLogin.push_back([houses](Json& snapshot) { snapshot["costInfos"] = pricesOf(*houses); });
+  auto prices = [&player, houses] { return pricesOf(player, *houses); };
+  world.atLogin["costInfos"] = prices;
+  world.onNewDay.push_back([&world, &player, prices] {
+    world.pushState(260004, {{"rs", 0}, {"costInfos", prices()}});
+    payOut(player);
+  });
 
-  world.on(260004, [houses](const Json&) { return Json{{"rs", 0}, {"costInfos", pricesOf(*houses)}}; });
-  world.on(260005, [&world, &player, houses, answer](const Json& request) {
+  world.on(260004, [prices](const Json&) { return Json{{"rs", 0}, {"costInfos", prices()}}; });
+  world.on(260005, [&world, &player, houses, prices, answer](const Json& request) {
     size_t kind = size_t(request.value("type", 1)) - 1;
     int num = request.value("num", 1);
     if (kind >= houses->size() || (num != 1 && num != 5)) return answer(NOT_FREE);
     House& house = (*houses)[kind];
     if (!player.pay({{Kind::Resource, house.currency, charged(player, house, num)}})) return answer(SHORT);
-    num == 1 && house.free > 0 ? --house.free : house.bought += num;
+    Recruited& today = player.today.of<Today>().by[house.currency];
+    num == 1 && today.free < freeADay ? ++today.free : today.bought += num;
     Json come = Json::array();
     const Json& pool = world.data["advisers"][house.pool];
     for (int i = 0; i < num; ++i) {
@@ -134,7 +156,7 @@ void addAdviserRules(World& world) {
       player.add({Kind::Counsellor, come.back(), 1});
     }
     player.deliveredAs = shownByItself;
-    return Json{{"rs", 0}, {"type", kind + 1}, {"getids", come}, {"costInfos", pricesOf(*houses)}};
+    return Json{{"rs", 0}, {"type", kind + 1}, {"getids", come}, {"costInfos", prices()}};
   });
 
   world.on(260001, [&player, merged, answer](const Json& request) {

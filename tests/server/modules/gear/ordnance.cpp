@@ -10,9 +10,7 @@ using Kind = GamePowerConfig;
 enum Refusal { NOT_POSSIBLE = -1, SHORT = -2, AT_LIMIT = -3 };
 
 Json* partOf(Player& player, const Json& id) { return player.holdings.change(Kind::Ordnance, number(id)); }
-Row kindOf(const Json& part) {
-  return ConfigDataManager::find(ConfigData::OrdnanceConfig, part["typeid"].get<int>());
-}
+Row kindOf(const Json& part) { return ConfigDataManager::find(ConfigData::OrdnanceConfig, part["typeid"].get<int>()); }
 Row pieceRow(const Json& typeId) { return ConfigDataManager::find(ConfigData::OrdnancePieceConfig, typeId.get<int>()); }
 Row strengthenRow(const Json& part) {
   return ConfigDataManager::find(ConfigData::OrdnanceStrConfig,
@@ -138,19 +136,15 @@ int evolve(Player& player, const Json& id) {
   return 0;
 }
 
+struct SparExchanges : std::map<int, int> {};  // of today, by offer
+
 int exchangeSpar(Player& player, int offer) {
   Row row = ConfigDataManager::find(ConfigData::OrdnanceShopConfig, offer);
   if (!row) return NOT_POSSIBLE;
-  Json& today = player.part("osuInfos");
-  auto isOffer = [&](const Json& one) { return one["typeId"] == offer; };
-  auto used = std::ranges::find_if(today, isOffer);
-  int times = used == today.end() ? 0 : int((*used)["exchangeTime"]);
+  int& times = player.today.of<SparExchanges>()[offer];
   if (row.num("daymax") > 0 && times >= row.num("daymax")) return AT_LIMIT;
   if (!player.pay(row.cells<RewardItem>("consume"))) return SHORT;
-  if (used == today.end())
-    today.push_back({{"typeId", offer}, {"exchangeTime", 1}});
-  else
-    (*used)["exchangeTime"] = times + 1;
+  ++times;
   for (const RewardItem& one : row.cells<RewardItem>("target")) player.add(one);
   return 0;
 }
@@ -160,6 +154,14 @@ int exchangeSpar(Player& player, int offer) {
 void addOrdnanceRules(World& world) {
   Player& player = world.player;
   rate(player);
+  for (const Json& used : player.part("osuInfos"))
+    player.today.of<SparExchanges>()[used["typeId"]] = used["exchangeTime"];
+  world.atLogin["osuInfos"] = [&player] {
+    Json all = Json::array();
+    for (auto [offer, times] : player.today.of<SparExchanges>())
+      all.push_back({{"typeId", offer}, {"exchangeTime", times}});
+    return all;
+  };
   world.afterEach.push_back([&player] { rate(player); });
   auto answer = [](int rs) { return Json{{"rs", rs}}; };
   world.on(130102, [&player, answer](const Json& request) { return answer(compound(player, request["typeid"])); });

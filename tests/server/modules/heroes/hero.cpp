@@ -123,20 +123,30 @@ std::vector<RewardItem> returnsOf(const Json& hero) {
       .cells<RewardItem>("remouldback");
 }
 
+// By post and slot. What was wished for is forgotten over night.
+struct Wishes : std::map<std::pair<int, int>, int> {};
+
+Json wishesOf(Player& player, int post) {
+  Json all = Json::array();
+  for (auto [slot, wish] : player.today.of<Wishes>())
+    if (slot.first == post) all.push_back({{"postId", slot.second}, {"wish", wish}});
+  return all;
+}
+
 // The wish grows with each attempt until the slot rises.
 Json advance(Player& player, const Json& request) {
   constexpr int wishGrows = -3, tries = 10;
-  int part = request["treasurePostId"];
+  int part = request["treasurePostId"], position = request["postId"];
   Json* post = player.holdings.change(Holdings::TreasurePosts, request["postId"]);
   if (!post) post = &player.holdings.addRecord(Holdings::TreasurePosts, {{"postId", request["postId"]}});
-  auto slot = [&](const char* list, const char* value) -> Json& {
-    Json& all = (*post)[list];
+  auto levelOf = [&]() -> Json& {
+    Json& all = (*post)["treasurePostLevelInfo"];
     for (Json& one : all)
-      if (one["postId"] == part) return one[value];
-    all.push_back({{"postId", part}, {value, 0}});
-    return all.back()[value];
+      if (one["postId"] == part) return one["level"];
+    all.push_back({{"postId", part}, {"level", 0}});
+    return all.back()["level"];
   };
-  int level = slot("treasurePostLevelInfo", "level"), wish = slot("treasurePostWishInfo", "wish");
+  int level = levelOf(), &wish = player.today.of<Wishes>()[std::pair{position, part}];
   Row next = ConfigDataManager::find(ConfigData::TreasureClassConfig, {{"treasurePart", part}, {"rank", level + 1}});
   if (!next) return {{"rs", AT_ITS_TOP}};
   int times = 0, full = next.num("fullblessing");
@@ -146,8 +156,9 @@ Json advance(Player& player, const Json& request) {
   }
   if (times == 0) return {{"rs", SHORT}};
   bool rises = wish >= full;
-  slot("treasurePostLevelInfo", "level") = level + rises;
-  slot("treasurePostWishInfo", "wish") = rises ? 0 : wish;
+  levelOf() = level + rises;
+  if (rises) wish = 0;
+  (*post)["treasurePostWishInfo"] = wishesOf(player, position);
   return {{"rs", rises ? 0 : wishGrows}, {"time", times}};
 }
 
@@ -156,6 +167,17 @@ Json advance(Player& player, const Json& request) {
 void addHeroRules(World& world) {
   Player& player = world.player;
   auto answer = [](int rs) { return Json{{"rs", rs}}; };
+  for (const auto& [id, post] : player.holdings.all(Holdings::TreasurePosts))
+    for (const Json& slot : post.value("treasurePostWishInfo", Json::array()))
+      player.today.of<Wishes>()[std::pair{int(id), slot["postId"].get<int>()}] = slot["wish"];
+  world.atLogin["bastPostInfos"] = [&player] {
+    Json all = Json::array();
+    for (const auto& [id, post] : player.holdings.all(Holdings::TreasurePosts)) {
+      all.push_back(post);
+      all.back()["treasurePostWishInfo"] = wishesOf(player, int(id));
+    }
+    return all;
+  };
   learnFormations(player);
   world.afterEach.push_back([&world] {
     if (Json learnt = learnFormations(world.player); !learnt.empty()) world.push(300004, {{"formationInfo", learnt}});

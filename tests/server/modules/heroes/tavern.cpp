@@ -15,14 +15,16 @@ constexpr int nine = 9, paidOnes = 50, paidNines = 20;  // that gold buys in a d
 constexpr int doubledNine = 3;                          // at the feast every third nine doubles the soldiers
 constexpr int shownByItself = 4;  // a delivery that the client doesn't announce: the cards show it
 
-struct Tavern {
-  struct House {
-    int free = 0, drawn = 0;
-    int ones = 0, nines = 0;  // bought today
-    int ninesDrawn = 0;
-    int untilDoubled() const { return doubledNine - ninesDrawn % doubledNine; }  // 1: the next one
+struct House {
+  int drawn = 0, ninesDrawn = 0;
+  int untilDoubled() const { return doubledNine - ninesDrawn % doubledNine; }  // 1: the next one
+};
+struct Today {
+  struct Draws {
+    int free = 0;
+    int ones = 0, nines = 0;  // bought
   };
-  std::array<House, 2> houses;
+  std::map<Pub, Draws> draws;
   std::map<int, int> exchanges;
 };
 
@@ -36,19 +38,25 @@ int priceOf(Pub pub, bool isNine, int bought) {
   return 0;
 }
 
-Json infoOf(Pub pub, const Tavern::House& house) {
-  Json limit{{"oneLotteryTime", paidOnes - house.ones},
-             {"nineLotteryTime", paidNines - house.nines},
-             {"nextOneTime", house.ones + 1},
-             {"nextNimeTime", house.nines + 1}};
-  if (pub == Pub::BANQUET) return {{"banquetFreeTime", house.free}, {"banquetInfo", limit}};
-  return {{"feastFreeTime", house.free}, {"banquetInfo", limit}, {"doubleTime", house.untilDoubled()}};
+Today::Draws& today(Player& player, Pub pub) { return player.today.of<Today>().draws[pub]; }
+int freeLeft(Player& player, Pub pub) {
+  return ConfigDataManager::find(ConfigData::PubDrawConfig, int(pub)).num("freemax") - today(player, pub).free;
 }
 
-int pay(Player& player, Pub pub, Tavern::House& house, bool isNine) {
-  if (!isNine && house.free > 0) return --house.free, 0;
+Json infoOf(Player& player, Pub pub, const House& house) {
+  const Today::Draws& bought = today(player, pub);
+  Json limit{{"oneLotteryTime", paidOnes - bought.ones},
+             {"nineLotteryTime", paidNines - bought.nines},
+             {"nextOneTime", bought.ones + 1},
+             {"nextNimeTime", bought.nines + 1}};
+  if (pub == Pub::BANQUET) return {{"banquetFreeTime", freeLeft(player, pub)}, {"banquetInfo", limit}};
+  return {{"feastFreeTime", freeLeft(player, pub)}, {"banquetInfo", limit}, {"doubleTime", house.untilDoubled()}};
+}
+
+int pay(Player& player, Pub pub, bool isNine) {
+  if (!isNine && freeLeft(player, pub) > 0) return ++today(player, pub).free, 0;
   if (player.pay({{Kind::Item, tokenOf(pub), isNine ? nine : 1}})) return 0;
-  int& bought = isNine ? house.nines : house.ones;
+  int& bought = isNine ? today(player, pub).nines : today(player, pub).ones;
   if (bought >= (isNine ? paidNines : paidOnes)) return NONE_LEFT;
   if (!player.payGold(priceOf(pub, isNine, bought))) return SHORT;
   return ++bought, 0;
@@ -57,25 +65,28 @@ int pay(Player& player, Pub pub, Tavern::House& house, bool isNine) {
 }  // namespace
 
 void addTavernRules(World& world) {
-  auto tavern = std::make_shared<Tavern>();
-  for (Pub pub : {Pub::BANQUET, Pub::FEAST})
-    tavern->houses[size_t(pub) - 1].free = ConfigDataManager::find(ConfigData::PubDrawConfig, int(pub)).num("freemax");
+  Player& player = world.player;
+  world.atLogin["actorInfo/tanbaoFrees"] = [&player] {
+    return Json{freeLeft(player, Pub::BANQUET), freeLeft(player, Pub::FEAST)};
+  };
 
-  auto house = [tavern](Pub pub) -> Tavern::House& { return tavern->houses[size_t(pub) - 1]; };
+  auto houses = std::make_shared<std::array<House, 2>>();
+  auto house = [houses](Pub pub) -> House& { return houses->at(size_t(pub) - 1); };
   auto field = [](Pub pub) { return pub == Pub::BANQUET ? "banquetInfo" : "feastInfo"; };
-  auto info = [house, field](Pub pub) {
-    return [=](const Json&) { return Json{{"rs", 0}, {field(pub), infoOf(pub, house(pub))}}; };
+  auto info = [&player, house, field](Pub pub) {
+    return [=, &player](const Json&) { return Json{{"rs", 0}, {field(pub), infoOf(player, pub, house(pub))}}; };
   };
   world.on(450000, info(Pub::BANQUET));
   world.on(450001, info(Pub::FEAST));
 
-  auto buy = [&world, house](Pub pub) {
-    return [=, &world](const Json&) {
-      if (house(pub).ones >= paidOnes) return Json{{"rs", NONE_LEFT}};
-      if (!world.player.payGold(priceOf(pub, false, house(pub).ones))) return Json{{"rs", SHORT}};
-      ++house(pub).ones;
-      world.player.add({Kind::Item, tokenOf(pub), 1});
-      world.player.deliveredAs = shownByItself;
+  auto buy = [&player](Pub pub) {
+    return [=, &player](const Json&) {
+      int& bought = today(player, pub).ones;
+      if (bought >= paidOnes) return Json{{"rs", NONE_LEFT}};
+      if (!player.payGold(priceOf(pub, false, bought))) return Json{{"rs", SHORT}};
+      ++bought;
+      player.add({Kind::Item, tokenOf(pub), 1});
+      player.deliveredAs = shownByItself;
       return Json{{"rs", 0}};
     };
   };
@@ -84,7 +95,7 @@ void addTavernRules(World& world) {
 
   auto draw = [&world, house, field](Pub pub, bool isNine) {
     return [=, &world](const Json&) {
-      if (int rs = pay(world.player, pub, house(pub), isNine); rs != 0) return Json{{"rs", rs}};
+      if (int rs = pay(world.player, pub, isNine); rs != 0) return Json{{"rs", rs}};
       const Json& all = world.data["tavern"][pub == Pub::BANQUET ? "banquet" : "feast"];
       Json rewards = Json::array();
       bool isDoubled = pub == Pub::FEAST && isNine && house(pub).untilDoubled() == 1;
@@ -97,7 +108,8 @@ void addTavernRules(World& world) {
       }
       world.player.did(Player::DRAW, 0, isNine ? nine : 1);
       world.player.deliveredAs = shownByItself;
-      return Json{{"rs", 0}, {field(pub), infoOf(pub, house(pub))}, {"reward", isNine ? rewards : rewards[0]}};
+      return Json{
+          {"rs", 0}, {field(pub), infoOf(world.player, pub, house(pub))}, {"reward", isNine ? rewards : rewards[0]}};
     };
   };
   world.on(450004, draw(Pub::BANQUET, false));
@@ -105,18 +117,18 @@ void addTavernRules(World& world) {
   world.on(450006, draw(Pub::FEAST, false));
   world.on(450007, draw(Pub::FEAST, true));
 
-  auto shop = [tavern](int rs) {
+  auto shop = [&player](int rs) {
     Json all{{"rs", rs}, {"drinkOrderTimeInfo", Json::array()}};
-    for (auto [typeId, times] : tavern->exchanges)
+    for (auto [typeId, times] : player.today.of<Today>().exchanges)
       all["drinkOrderTimeInfo"].push_back({{"typeId", typeId}, {"changeTime", times}});
     return all;
   };
-  world.on(450008, [&world, tavern, shop](const Json& request) {
+  world.on(450008, [&player, shop](const Json& request) {
     Row row = ConfigDataManager::find(ConfigData::DrinkChangeConfig, int(request["typeId"]));
-    int& times = tavern->exchanges[request["typeId"]];
+    int& times = player.today.of<Today>().exchanges[request["typeId"]];
     if (!row || (row.num("daymax") > 0 && times >= row.num("daymax"))) return shop(NONE_LEFT);
-    if (!world.player.pay(row.cells<RewardItem>("consume"))) return shop(SHORT);
-    for (const RewardItem& one : row.cells<RewardItem>("target")) world.player.add(one);
+    if (!player.pay(row.cells<RewardItem>("consume"))) return shop(SHORT);
+    for (const RewardItem& one : row.cells<RewardItem>("target")) player.add(one);
     ++times;
     return shop(0);
   });

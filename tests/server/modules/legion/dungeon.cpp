@@ -15,35 +15,40 @@ int men(const std::vector<Troop>& troops) {
   return sum;
 }
 
+struct Today {
+  std::map<int, std::vector<Troop>> left;  // by stronghold that was attacked; none: it has fallen
+  std::set<int> boxes;
+  int next = 1, fights = fightsADay;
+};
+
 class LegionDungeon {
  public:
-  // The first chapter has fallen today, and the second is under attack.
+  // The first chapter has fallen when this world begins, and the second is under attack.
   LegionDungeon(World& world, std::shared_ptr<Legions> legions)
       : world_(world), player_(world.player), legions_(std::move(legions)) {
-    for (Row row : ConfigDataManager::table(ConfigData::LegionEventConfig))
-      left_[row.num("ID")] = monsters(row.num("monstergroup")).troops;
-    for (int id = 1; id < next_; ++id) {
-      left_[id].clear();
-      if (id % 2 == 0) boxes_.insert(id);
+    constexpr int underAttack = 8;
+    Today& first = today();
+    for (; first.next < underAttack; ++first.next) {
+      first.left[first.next].clear();
+      if (first.next % 2 == 0) first.boxes.insert(first.next);
     }
-    for (Troop& troop : left_[next_]) troop.num = troop.num * 6 / 10;
-    world_.atLogin.push_back([this](Json& snapshot) {
-      if (!isMember()) return;
-      snapshot["legionDungeonInfos"] = summaries();
-      snapshot["legDunCurCount"] = fights_;
-    });
+    first.left[underAttack] = troopsOf(underAttack);
+    for (Troop& troop : first.left[underAttack]) troop.num = troop.num * 6 / 10;
+    world_.atLogin["legionDungeonInfos"] = [this] { return isMember() ? summaries() : Json(); };
+    world_.atLogin["legDunCurCount"] = [this] { return isMember() ? Json(today().fights) : Json(); };
   }
 
   Json state() const {
     if (!isMember()) return {{"rs", NOT_OPEN}};
-    Json answer{{"rs", 0}, {"curCount", fights_}, {"maxPassId", next_ - 1}, {"dungeonInfos", summaries()}};
+    Json answer{
+        {"rs", 0}, {"curCount", today().fights}, {"maxPassId", today().next - 1}, {"dungeonInfos", summaries()}};
     for (int id = 1; id <= lastOpen(); ++id) answer["eventInfos"].push_back(stronghold(id));
     return answer;
   }
 
   int check(int id) const {
-    if (!isMember() || id != next_) return NOT_OPEN;
-    return fights_ > 0 ? 0 : NO_FIGHTS;
+    if (!isMember() || id != today().next) return NOT_OPEN;
+    return today().fights > 0 ? 0 : NO_FIGHTS;
   }
 
   Json fight(const Json& request) {
@@ -52,7 +57,7 @@ class LegionDungeon {
     FightOrder order{.type = BattleType::legion};
     order.left = playersArmy(world_, request.value("infos", Json::array()));
     order.right = monsters(rowOf(id).num("monstergroup"));
-    order.right.troops = left_[id];
+    order.right.troops = troopsOf(id);
     order.rewards = order.consolation = rewards(id, "fixchandrop");
     world_.push(50000,
                 showFight(world_, order, request, [this, id](const FightResult& result) { fought(id, result); }));
@@ -60,15 +65,20 @@ class LegionDungeon {
   }
 
   Json openBox(int id) {
-    if (!boxes_.contains(id)) return {{"rs", NO_BOX}};
+    if (!today().boxes.contains(id)) return {{"rs", NO_BOX}};
     const auto& price = rowOf(id).cells<int>("openprice");
     if (price.size() == 3 && !player_.pay({{price[0], price[1], price[2]}})) return {{"rs", NO_CONTRIBUTION}};
-    boxes_.erase(id);
+    today().boxes.erase(id);
     for (const RewardItem& reward : rewards(id, "fixkilldrop")) player_.add(reward);
     return {{"rs", 0}, {"id", id}};
   }
 
  private:
+  Today& today() const { return player_.today.of<Today>(); }
+  std::vector<Troop> troopsOf(int id) const {
+    auto attacked = today().left.find(id);
+    return attacked != today().left.end() ? attacked->second : monsters(rowOf(id).num("monstergroup")).troops;
+  }
   static Row rowOf(int id) { return ConfigDataManager::find(ConfigData::LegionEventConfig, id); }
   static std::vector<RewardItem> rewards(int id, const char* column) {
     std::vector<RewardItem> all;
@@ -78,10 +88,10 @@ class LegionDungeon {
     return all;
   }
   bool isMember() const { return player_.attr(PlayerPowerDefine::POWER_LegionId) > 0; }
-  int lastOpen() const { return std::min(next_, chapters * ofChapter); }
+  int lastOpen() const { return std::min(today().next, chapters * ofChapter); }
 
   Json stronghold(int id) const {
-    const auto& troops = left_.at(id);
+    const auto troops = troopsOf(id);
     Army all = monsters(rowOf(id).num("monstergroup"));
     int progress = troops.empty() ? 0 : std::max(1, men(troops) * full / std::max(1, men(all.troops)));
     int64_t force = ConfigDataManager::find(ConfigData::MonsterGroupConfig, rowOf(id).num("monstergroup")).num("force");
@@ -89,7 +99,7 @@ class LegionDungeon {
               {"chapter", rowOf(id).num("chapter")},
               {"curProgress", progress},
               {"force", force * progress / full},
-              {"haveBox", boxes_.contains(id) ? 1 : 0}};
+              {"haveBox", today().boxes.contains(id) ? 1 : 0}};
     for (const Troop& troop : troops)
       info["monsterInfos"].push_back({{"id", troop.typeId}, {"post", troop.post}, {"num", troop.num}});
     return info;
@@ -99,7 +109,7 @@ class LegionDungeon {
     for (int chapter = 1; chapter <= (lastOpen() - 1) / ofChapter + 1; ++chapter) {
       int stands = 0, waiting = 0;
       for (int id = (chapter - 1) * ofChapter + 1; id <= chapter * ofChapter; ++id)
-        stands += !left_.at(id).empty(), waiting += boxes_.contains(id);
+        stands += !troopsOf(id).empty(), waiting += today().boxes.contains(id);
       all.push_back({{"id", chapter},
                      {"openFlag", 1},
                      {"curCapterCount", stands},
@@ -111,22 +121,21 @@ class LegionDungeon {
   }
 
   void fought(int id, const FightResult& result) {
-    --fights_;
+    Today& today = this->today();
+    --today.fights;
     legions_->did(7);
     legions_->beActive(2);
-    left_[id] = result.won ? std::vector<Troop>{} : result.right;
-    if (result.won) boxes_.insert(id), ++next_;
-    world_.push(
-        270004,
-        {{"rs", 0}, {"curCount", fights_}, {"maxPassId", next_ - 1}, {"eventInfos", Json::array({stronghold(id)})}});
+    today.left[id] = result.won ? std::vector<Troop>{} : result.right;
+    if (result.won) today.boxes.insert(id), ++today.next;
+    world_.push(270004, {{"rs", 0},
+                         {"curCount", today.fights},
+                         {"maxPassId", today.next - 1},
+                         {"eventInfos", Json::array({stronghold(id)})}});
   }
 
   World& world_;
   Player& player_;
   std::shared_ptr<Legions> legions_;
-  std::map<int, std::vector<Troop>> left_;  // by stronghold; none: it has fallen
-  std::set<int> boxes_;
-  int next_ = 8, fights_ = fightsADay;
 };
 
 }  // namespace

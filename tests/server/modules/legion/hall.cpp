@@ -9,8 +9,8 @@ using Power = PlayerPowerDefine;
 constexpr int salary = 305;
 enum Refusal { NONE = -1, SHORT = -2, NO_MORE = -3, NOT_ALLOWED = -4, TOO_LOW = -5, TAKEN = -6 };
 
-// What the player has done today.
-struct Day {
+// What the player has done.
+struct Today {
   std::map<int, int> given[2], bought;  // donations to the hall and to sciences; goods
   bool hasWelfare = false;
 };
@@ -24,9 +24,7 @@ Json counts(const std::map<int, int>& given) {
 
 class Hall {
  public:
-  explicit Hall(std::shared_ptr<Legions> legions) : legions_(*legions), kept_(std::move(legions)) {
-    legions_.world.onNewDay.push_back([this] { day_ = {}; });
-  }
+  explicit Hall(std::shared_ptr<Legions> legions) : legions_(*legions), kept_(std::move(legions)) {}
 
   Json hall(int rs = 0) const {
     const auto& own = *legions_.own();
@@ -37,7 +35,7 @@ class Hall {
               {"oomph", legions_.activityLevel()},
               {"allBuild", legions_.hall.build},
               {"buildNeed", needOfHall()}}},
-            {"resInfo", counts(day_.given[0])}};
+            {"resInfo", counts(today().given[0])}};
   }
   Json raiseHall() {
     if (!pays(needOfHall())) return hall(NOT_ALLOWED);
@@ -65,7 +63,7 @@ class Hall {
               {"buildNeed", needOf(legions_.hall.science)},
               {"myContribute", player().attr(Power::POWER_contribute)},
               {"subTech", techs}}},
-            {"resInfo", counts(day_.given[1])}};
+            {"resInfo", counts(today().given[1])}};
   }
   Json raiseScience() {
     if (!pays(needOf(legions_.hall.science))) return science(NOT_ALLOWED);
@@ -77,7 +75,7 @@ class Hall {
     auto& [level, exp] = legions_.hall.techs[id];
     if (!row || row.num("seciencelv") > legions_.hall.science || level >= legions_.hall.science)
       return {{"rs", TOO_LOW}};
-    bool isFirst = day_.given[1].empty();
+    bool isFirst = today().given[1].empty();
     Row given = give(1, kind);
     if (!given) return {{"rs", SHORT}};
     int times = ConfigDataManager::find(ConfigData::LegionActiveConfig, {{"level", legions_.activityLevel()}})
@@ -97,7 +95,7 @@ class Hall {
     for (Row row : ConfigDataManager::table(ConfigData::LegionFixShopConfig)) {
       int id = row.num("ID");
       if (row.num("legionlv") <= legions_.own()->level)
-        goods.push_back({{"canGetId", id}, {"num", day_.bought.contains(id) ? day_.bought.at(id) : 0}});
+        goods.push_back({{"canGetId", id}, {"num", today().bought[id]}});
     }
     return {{"rs", rs},
             {"legionlv", legions_.own()->level},
@@ -109,10 +107,10 @@ class Hall {
   Json buy(int id) {
     Row row = ConfigDataManager::find(ConfigData::LegionFixShopConfig, id);
     if (!row || row.num("legionlv") > legions_.own()->level) return shop(TOO_LOW);
-    if (day_.bought[id] >= row.num("exchangemax")) return shop(NO_MORE);
+    if (today().bought[id] >= row.num("exchangemax")) return shop(NO_MORE);
     int currency = row.num("consumeType") == 1 ? Power::POWER_contribute : salary;
     if (!player().pay({{GamePowerConfig::Resource, currency, row.num("contributeneed")}})) return shop(SHORT);
-    ++day_.bought[id];
+    ++today().bought[id];
     player().add({row.num("type"), row.num("typeID"), row.num("num")});
     legions_.did(8);
     legions_.beActive(3);
@@ -121,22 +119,25 @@ class Hall {
 
   Json panelInfo() const {
     const auto& hall = legions_.hall;
+    const auto& taken = legions_.today().taken;
+    const auto& missions = legions_.today().missions;
     return {{"welfarelv", hall.welfare},      {"buildNeed", needOf(hall.welfare)},
             {"allBuild", hall.build},         {"myContribute", player().attr(Power::POWER_contribute)},
             {"canGetId", tier().num("ID")},   {"activityLv", legions_.activityLevel()},
             {"activityValue", hall.activity}, {"cangettael", hall.waiting[0]},
             {"cangetiron", hall.waiting[1]},  {"cangetstone", hall.waiting[2]},
             {"cangetwood", hall.waiting[3]},  {"cangetfood", hall.waiting[4]},
-            {"hasgettael", hall.taken[0]},    {"hasgetiron", hall.taken[1]},
-            {"hasgetstone", hall.taken[2]},   {"hasgetwood", hall.taken[3]},
-            {"hasgetfood", hall.taken[4]},    {"type1", hall.missions[0]},
-            {"type2", hall.missions[1]},      {"type3", hall.missions[2]},
-            {"type4", hall.missions[3]},      {"type5", hall.missions[4]}};
+            {"hasgettael", taken[0]},         {"hasgetiron", taken[1]},
+            {"hasgetstone", taken[2]},        {"hasgetwood", taken[3]},
+            {"hasgetfood", taken[4]},         {"type1", missions[0]},
+            {"type2", missions[1]},           {"type3", missions[2]},
+            {"type4", missions[3]},           {"type5", missions[4]}};
   }
-  int dailyState() const { return day_.hasWelfare ? 1 : 0; }
+  int dailyState() const { return today().hasWelfare ? 1 : 0; }
   Json welfare() const {
     Json ranks = Json::array();
     std::vector<const Json*> order;
+    legions_.membersNow();
     for (const Json& one : legions_.members) order.push_back(&one);
     std::ranges::stable_sort(order,
                              [](const Json* a, const Json* b) { return a->at("devotoWeek") > b->at("devotoWeek"); });
@@ -155,12 +156,12 @@ class Hall {
         ++legions_.hall.welfare;
       else
         rs = NOT_ALLOWED;
-    } else if (day_.hasWelfare) {
+    } else if (today().hasWelfare) {
       rs = TAKEN;
     } else if (player().attr(Power::POWER_contribute) < tier().num("contrineed")) {
       rs = SHORT;
     } else {
-      day_.hasWelfare = true;
+      today().hasWelfare = true;
       for (int id : tier().cells<int>("reward"))
         for (const RewardItem& one :
              ConfigDataManager::find(ConfigData::FixRewardConfig, id).cells<RewardItem>("reward"))
@@ -174,7 +175,7 @@ class Hall {
     for (int i = 0; i < 5; ++i) {
       int64_t amount = std::exchange(legions_.hall.waiting[i], 0);
       player().add(kinds[i], amount);
-      legions_.hall.taken[i] += amount;
+      legions_.today().taken[i] += amount;
     }
     return {{"rs", 0}};
   }
@@ -209,6 +210,7 @@ class Hall {
 
  private:
   Player& player() const { return legions_.player; }
+  Today& today() const { return player().today.of<Today>(); }
   int needOfHall() const {
     return ConfigDataManager::find(ConfigData::LegionConfig, legions_.own()->level).num("reqScore");
   }
@@ -222,13 +224,13 @@ class Hall {
   }
   Row give(size_t to, int kind) {
     bool isGold = kind == Donation::GOLD;
-    int number = day_.given[to].contains(kind) ? day_.given[to].at(kind) + 1 : 1;
+    int number = today().given[to][kind] + 1;
     Row row = isGold ? ConfigDataManager::find(ConfigData::GoldContibuteConfig, {{"num", number}})
                      : ConfigDataManager::find(ConfigData::ResContributeConfig, {{"restype", kind}, {"num", number}});
     if (!row || !player().pay({{GamePowerConfig::Resource, isGold ? int(Power::POWER_gold) : kind,
                                 row.num(isGold ? "goldneed" : "reqneed")}}))
       return {};
-    day_.given[to][kind] = number;
+    today().given[to][kind] = number;
     player().add(Power::POWER_contribute, row.num("contribute"));
     legions_.give(legions_.playerId(), row.num("contribute"));
     legions_.beActive(1);
@@ -243,7 +245,6 @@ class Hall {
 
   Legions& legions_;
   std::shared_ptr<Legions> kept_;
-  Day day_;
 };
 
 }  // namespace
@@ -283,9 +284,8 @@ void addHallRules(World& world, std::shared_ptr<Legions> legions) {
                 {"iscangetWelf", hall->dailyState()},
                 {"armyInfo", hall->hall()["armyInfo"]}};
   });
-  world.atLogin.push_back([hall, legions](Json& snapshot) {
-    if (!legions->isIn()) return;
-    snapshot["isCanGetWelf"] = {{"isCanGetWelfInfo", hall->dailyState()}};
-    snapshot["panelInfo"] = hall->panelInfo();
-  });
+  world.atLogin["isCanGetWelf"] = [hall, legions] {
+    return legions->isIn() ? Json{{"isCanGetWelfInfo", hall->dailyState()}} : Json();
+  };
+  world.atLogin["panelInfo"] = [hall, legions] { return legions->isIn() ? hall->panelInfo() : Json(); };
 }

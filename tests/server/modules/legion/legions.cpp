@@ -83,8 +83,8 @@ void Legions::fill(const Legion& legion) {
   jobNames = {{1, legion.level >= 3 ? "先锋" : ""}, {2, legion.level >= 6 ? "军师" : ""}, {3, ""}, {4, ""}};
   news.clear();
   calls.clear();
-  taskCounts.clear();
-  performance = ownPerformance = week = 0;
+  today() = {};
+  thisWeek() = {};
   hall = {
       .build = 60LL * legion.level, .science = std::max(1, legion.level - 2), .welfare = std::max(1, legion.level - 3)};
   hall.activity = 300LL * legion.level;
@@ -134,16 +134,17 @@ void Legions::fill(const Legion& legion) {
              {"vipLevel", player.attr(Power::POWER_vipLevel)},
              {"capacity", player.attr(Power::POWER_highestCapacity)}},
             legion.leader == player.info["name"] ? LEADER : MEMBER);
+  for (const Json& one : members) thisWeek().devoted[one["id"]] = one["devotoWeek"];
 
   if (legion.level < 8) return;
   for (const Json& one : data["spoils"]) hall.spoils.emplace_back(one[0], one[1]);
-  for (int i = 0; i < 5; ++i) hall.waiting[i] = 12'000 * (i + 2), hall.missions[i] = 30 - 5 * i;
+  for (int i = 0; i < 5; ++i) hall.waiting[i] = 12'000 * (i + 2), today().missions[i] = 30 - 5 * i;
   for (size_t i = 0; i < 3; ++i) {
     const Json& who = data["applicants"][i];
     applications.push_back(
         {{"id", std::to_string(++lastId_)}, {"name", who[0]}, {"level", who[2]}, {"capacity", who[3]}});
   }
-  performance = 260, week = 1480;
+  today().performance = 260, thisWeek().performance = 1480;
   int64_t now = world.now();
   auto name = [&](size_t i) { return Json{{"name", members[i % members.size()]["name"]}}; };
   news = {
@@ -223,7 +224,9 @@ void Legions::leave() {
 
 Json* Legions::member(const std::string& id) {
   auto found = std::ranges::find_if(members, [&](const Json& one) { return one["id"] == id; });
-  return found == members.end() ? nullptr : &*found;
+  if (found == members.end()) return nullptr;
+  (*found)["devotoWeek"] = thisWeek().devoted[id];
+  return &*found;
 }
 int Legions::job() {
   const Json* own = member(playerId());
@@ -234,6 +237,7 @@ Json Legions::membersNow() {
     own->update({{"name", player.info["name"]},
                  {"capacity", player.attr(Power::POWER_highestCapacity)},
                  {"level", player.attr(Power::POWER_level)}});
+  for (Json& one : members) one["devotoWeek"] = thisWeek().devoted[one["id"]];
   auto rank = [&](const char* by, const char* place) {
     std::ranges::stable_sort(members,
                              [&](const Json& a, const Json& b) { return a[by].get<int64_t>() > b[by].get<int64_t>(); });
@@ -285,23 +289,19 @@ int Legions::activityLevel() const {
 }
 void Legions::beActive(int mission) {
   Row row = ConfigDataManager::find(ConfigData::LegActMissionConfig, mission);
-  int& done = hall.missions[mission - 1];
+  int& done = today().missions[mission - 1];
   if (done >= row.num("max")) return;
   ++done;
   hall.activity += row.num("reward");
 }
 void Legions::yield() {
-  for (int i = 0; i < 5; ++i) {
-    hall.missions[i] = 0, hall.taken[i] = 0;
-    hall.waiting[i] += 2'000LL * activityLevel() * (i + 2);
-  }
+  for (int i = 0; i < 5; ++i) hall.waiting[i] += 2'000LL * activityLevel() * (i + 2);
 }
 void Legions::give(const std::string& who, int64_t contribute) {
   Json* giver = member(who);
   if (!giver) return;
   (*giver)["devote"] = giver->at("devote").get<int64_t>() + contribute;
-  (*giver)["devotoWeek"] = giver->at("devotoWeek").get<int64_t>() + contribute;
-  world.push(220018, {{"id", who}, {"devotoWeek", giver->at("devotoWeek")}});
+  world.push(220018, {{"id", who}, {"devotoWeek", thisWeek().devoted[who] += contribute}});
 }
 void Legions::report(Json one) {
   constexpr size_t most = 60;
@@ -369,37 +369,38 @@ void Legions::helpOwn(int type, int index) {
 
 void Legions::did(int task) {
   Row row = ConfigDataManager::find(ConfigData::LegionTaskConfig, task);
-  auto& [num, finish] = taskCounts[task];
+  auto& [num, finish] = today().taskCounts[task];
   if (!row || !isIn() || finish >= row.num("limit")) return;
   constexpr int worth = 10;
   if (++num >= row.num("finishcond2")) {
     num = 0, ++finish;
-    ownPerformance += worth;
+    today().ownPerformance += worth;
     perform(worth);
   }
   world.pushState(590000, {{"rs", 0}, {"info", tasks()}});
 }
 void Legions::perform(int worth) {
-  int before = std::exchange(performance, performance + worth);
-  week += worth;
+  int before = today().performance, now = today().performance += worth;
+  thisWeek().performance += worth;
   for (Row milestone : ConfigDataManager::table(ConfigData::LegionTaskPerformanceConfig)) {
     int need = milestone.num("performanceRequire");
     Row paid = ConfigDataManager::find(ConfigData::LegionTaskSalaryConfig,
                                        {{"rewardID", milestone.num("rewardID")}, {"positionID", job()}});
-    if (need <= before || need > performance || !paid) continue;
+    if (need <= before || need > now || !paid) continue;
     player.add(paid.cell<RewardItem>("salary"));
     for (const RewardItem& more : paid.cells<RewardItem>("reward")) player.add(more);
   }
 }
 Json Legions::tasks() {
   Json list = Json::array(), ranks = Json::array();
+  Today& today = this->today();
   for (Row row : ConfigDataManager::table(ConfigData::LegionTaskConfig)) {
-    auto [num, finish] = taskCounts[row.num("ID")];
+    auto [num, finish] = today.taskCounts[row.num("ID")];
     list.push_back({{"id", row.num("ID")}, {"num", num}, {"finish", finish}});
   }
   std::vector<std::pair<int, const Json*>> order;
   for (const Json& one : members)
-    order.emplace_back(one["id"] == playerId() ? ownPerformance : int(one["devotoWeek"].get<int64_t>() / 20), &one);
+    order.emplace_back(one["id"] == playerId() ? today.ownPerformance : int(thisWeek().devoted[one["id"]] / 20), &one);
   std::ranges::stable_sort(order, std::greater(), &std::pair<int, const Json*>::first);
   for (const auto& [score, one] : order)
     ranks.push_back({{"rank", ranks.size() + 1},
@@ -407,8 +408,12 @@ Json Legions::tasks() {
                      {"level", one->at("level")},
                      {"capacity", one->at("capacity")},
                      {"performance", score}});
-  return {{"taskList", list},        {"dayNum", performance},      {"weekNum", week},
-          {"myNum", ownPerformance}, {"rank", mineInfo()["rank"]}, {"rankInfo", ranks}};
+  return {{"taskList", list},
+          {"dayNum", today.performance},
+          {"weekNum", thisWeek().performance},
+          {"myNum", today.ownPerformance},
+          {"rank", mineInfo()["rank"]},
+          {"rankInfo", ranks}};
 }
 
 // Something happens every now and then.

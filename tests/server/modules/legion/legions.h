@@ -51,8 +51,7 @@ class Legions {
     int science = 1, welfare = 1;
     std::map<int, std::pair<int, int64_t>> techs = {};  // level and experience
     int64_t activity = 0;
-    int missions[5] = {};
-    int64_t waiting[5] = {}, taken[5] = {};
+    int64_t waiting[5] = {};
     std::vector<std::pair<int, int>> spoils = {};  // items
   } hall;
   int activityLevel() const;
@@ -71,8 +70,19 @@ class Legions {
   Json tasks();
   void did(int task);       // of LegionTaskConfig
   void perform(int worth);  // each milestone pays the player's salary
-  std::map<int, std::pair<int, int>> taskCounts;
-  int performance = 0, ownPerformance = 0, week = 0;
+
+  struct Today {
+    std::map<int, std::pair<int, int>> taskCounts;
+    int performance = 0, ownPerformance = 0;
+    int missions[5] = {};   // of its activity
+    int64_t taken[5] = {};  // of what that brings
+  };
+  Today& today() const { return player.today.of<Today>(); }
+  struct Week {
+    int performance = 0;
+    std::map<std::string, int64_t> devoted;  // by member
+  };
+  Week& thisWeek() const { return player.thisWeek.of<Week>(); }
 
  private:
   void fill(const Legion& legion);

@@ -67,18 +67,15 @@ void addTogetherRules(World& world, std::shared_ptr<Legions> legions) {
                                {12, deeds[{Player::BEAT_REBELS, 0}] - bandits}})
       for (int64_t& counted = (*seen)[task]; counted < times; ++counted) legions->did(task);
   });
-  world.onNewDay.push_back([legions] {
-    legions->taskCounts.clear();
-    legions->performance = legions->ownPerformance = 0;
-    legions->yield();
-  });
-  world.atLogin.push_back([legions](Json& snapshot) {
-    if (!legions->isIn()) return;
-    snapshot["legionTask"] = legions->tasks();
-    snapshot["allhelpinfos"] = callsOf(*legions);
-    snapshot["helpInfos"] = Json::array();
+  world.onNewDay.push_back([legions] { legions->yield(); });
+  world.atLogin["legionTask"] = [legions] { return legions->isIn() ? legions->tasks() : Json(); };
+  world.atLogin["allhelpinfos"] = [legions] { return legions->isIn() ? callsOf(*legions) : Json(); };
+  world.atLogin["helpInfos"] = [legions] {
+    if (!legions->isIn()) return Json();
+    Json own = Json::array();
     for (const Json& one : legions->calls)
       if (one["playerId"] == legions->playerId())
-        snapshot["helpInfos"].push_back({{"index", one["index"]}, {"buildingType", one["buildtype"]}});
-  });
+        own.push_back({{"index", one["index"]}, {"buildingType", one["buildtype"]}});
+    return own;
+  };
 }

@@ -13,6 +13,8 @@ using Kind = GamePowerConfig;
 enum Use { NOT_HELD = -1, USELESS = -2, COOLING = -3, NO_GOLD = -4 };
 enum ItemType { RESOURCES = 1, CHEST = 2, BOOST = 4, RELOCATION = 30 };
 
+constexpr int coolingTime = 600;  // s, of items that can't be used one after the other
+
 // Both of these cost a token, or gold.
 int tokenFor(int item) { return item == 3161 ? 4001 : item == 3162 ? 4002 : 0; }
 
@@ -55,10 +57,10 @@ int use(World& world, const Json& request) {
   player.did(Player::USE_ITEM, 0, num);
   give(world, typeId, num);
   if (group != 0) {
-    constexpr int pause = 600;
-    player.cooldowns[group] = Clock::now() + pause;
-    world.push(90009,
-               {{"rs", 0}, {"itemCDInfoList", {{{"cdgroup", group}, {"remainTime", pause}, {"allTime", pause}}}}});
+    player.cooldowns[group] = Clock::now() + coolingTime;
+    world.push(
+        90009,
+        {{"rs", 0}, {"itemCDInfoList", {{{"cdgroup", group}, {"remainTime", coolingTime}, {"allTime", coolingTime}}}}});
   }
   return 0;
 }
@@ -76,6 +78,13 @@ int buy(Player& player, Row offer, const char* price, int num) {
 
 void addBagRules(World& world) {
   Player& player = world.player;
+  world.atLogin["itemCDInfoList"] = [&player] {
+    Json all = Json::array();
+    for (auto [group, end] : player.cooldowns)
+      if (int64_t left = end - Clock::now(); left > 0)
+        all.push_back({{"cdgroup", group}, {"remainTime", left}, {"allTime", coolingTime}});
+    return all;
+  };
   world.on(90001, [&world](const Json& request) {
     return Json{{"rs", use(world, request)}, {"typeId", request["typeId"]}};
   });

@@ -45,7 +45,7 @@ void addBuffRules(World& world) {
   Player& player = world.player;
   for (const Json& info : player.part("itemBuffInfo"))
     player.boost({.item = info["itemId"], .attribute = info["powerId"], .value = info["value"]}, info["remainTime"]);
-  world.atLogin.push_back([&player](Json& snapshot) { snapshot["itemBuffInfo"] = infos(player); });
+  world.atLogin["itemBuffInfo"] = [&player] { return infos(player); };
   // Told when one is new or lasts longer, or is over before its time. The client asks about the other ends by itself.
   auto told = std::make_shared<std::map<int, int64_t>>();
   for (const Player::Boost& boost : player.boosts()) (*told)[boost.attribute] = boost.end;

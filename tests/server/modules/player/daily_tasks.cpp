@@ -30,14 +30,18 @@ Row DailyTasks::Task::row() const {
   return ConfigDataManager::find(table, id);
 }
 
-DailyTasks::DailyTasks(Player& player) : player_(player), deeds_(deeds()) {
-  drawDaily();
+DailyTasks::DailyTasks(Player& player) : player_(player), deeds_(deeds()) { drawDaily(); }
+
+DailyTasks::Today& DailyTasks::today() const {
+  Today& today = player_.today.of<Today>();
+  if (!today.activity.empty()) return today;
   for (Row row : ConfigDataManager::table(ConfigData::DayActiveConfig))
-    activity_.push_back({row.num("ID"), TaskInfo::ACTIVITY, goalOf(activityGoals, row.num("ID"))});
+    today.activity.push_back({row.num("ID"), TaskInfo::ACTIVITY, goalOf(activityGoals, row.num("ID"))});
   for (Row row : ConfigDataManager::table(ConfigData::ActiveMissionConfig))
-    exploits_.push_back({row.num("ID"), TaskInfo::EXPLOIT, goalOf(exploitGoals, row.num("ID"))});
-  for (auto* tasks : {&activity_, &exploits_})
+    today.exploits.push_back({row.num("ID"), TaskInfo::EXPLOIT, goalOf(exploitGoals, row.num("ID"))});
+  for (auto* tasks : {&today.activity, &today.exploits})
     for (Task& task : *tasks) task.before = deeds_[size_t(task.goal)];
+  return today;
 }
 
 // Five others each time, with other stars.
@@ -54,7 +58,7 @@ void DailyTasks::drawDaily() {
 
 std::array<int64_t, DailyTasks::goals> DailyTasks::deeds() const {
   std::array<int64_t, goals> sums{};
-  sums[LOGIN] = isLoggedIn_;
+  sums[LOGIN] = logins_;
   for (const auto& [what, times] : player_.deeds) {
     if (what.first == Player::TRAIN) sums[TRAIN] += times;
     if (what.first == Player::GATHER) sums[GATHER] += times;
@@ -65,7 +69,12 @@ std::array<int64_t, DailyTasks::goals> DailyTasks::deeds() const {
   return sums;
 }
 
+void DailyTasks::login() {
+  ++logins_;
+  count();
+}
 bool DailyTasks::count() {
+  Today& today = this->today();
   if (std::exchange(deeds_, deeds()) == deeds_) return false;
   auto isNowDone = [this](Task& task) {
     int64_t target = task.row().num("finishcond2"),
@@ -74,9 +83,9 @@ bool DailyTasks::count() {
   };
   for (Task& task : daily_)
     if (task.accepted) isNowDone(task);
-  for (Task& task : activity_)
+  for (Task& task : today.activity)
     if (isNowDone(task)) give(task.row().cells<int>("reward"));
-  for (Task& task : exploits_) {
+  for (Task& task : today.exploits) {
     if (task.times == task.row().num("finishNum") || !isNowDone(task)) continue;
     ++task.times;
     task.doneAt = Clock::now();
@@ -107,7 +116,8 @@ Json DailyTasks::info(const Task& task) {
 }
 Json DailyTasks::infos(int family) const {
   Json all = Json::array();
-  for (const auto* tasks : {&daily_, &activity_, &exploits_})
+  const Today& today = this->today();
+  for (const auto* tasks : {&daily_, &today.activity, &today.exploits})
     for (const Task& task : *tasks)
       if (task.family == family) all.push_back(info(task));
   return all;
@@ -115,9 +125,9 @@ Json DailyTasks::infos(int family) const {
 void DailyTasks::addTo(Json& list) const {
   for (int family : {TaskInfo::DAILY, TaskInfo::ACTIVITY, TaskInfo::EXPLOIT})
     for (Json& task : infos(family)) list["taskInfos"].push_back(task);
-  list["dayliynum"] = finishedToday_;
-  list["dayActivityId"] = box_;
-  list["hasGetMaxId"] = box_ - 1;
+  list["dayliynum"] = today().finished;
+  list["dayActivityId"] = today().box;
+  list["hasGetMaxId"] = today().box - 1;
 }
 
 // what he asks for -------------------------------------------------------------------------------------------------
@@ -126,12 +136,12 @@ Json DailyTasks::reward(int typeId) {
   for (Task& task : daily_) {
     if (task.id != typeId || !task.accepted || task.num < task.row().num("finishcond2")) continue;
     give(task.row().cells<int>("fixreward"));
-    ++finishedToday_;
+    ++today().finished;
     drawDaily();
     return {{"rs", 0},
             {"tableType", TaskInfo::DAILY},
             {"taskInfos", infos(TaskInfo::DAILY)},
-            {"dayliynum", finishedToday_}};
+            {"dayliynum", today().finished}};
   }
   return nullptr;
 }
@@ -147,7 +157,7 @@ Json DailyTasks::change(const Json& request) {
     task->accepted = action == Action::ACCEPT;
     task->before = deeds_[size_t(task->goal)];
     task->num = 0;
-    return {{"rs", 0}, {"type", action}, {"taskInfos", {info(*task)}}, {"dayliynum", finishedToday_}};
+    return {{"rs", 0}, {"type", action}, {"taskInfos", {info(*task)}}, {"dayliynum", today().finished}};
   }
   if (!player_.payGold(price)) return {{"rs", noGold}};
   if (action == Action::FINISH) {
@@ -156,23 +166,25 @@ Json DailyTasks::change(const Json& request) {
   } else {
     drawDaily();
   }
-  return {{"rs", 0}, {"type", action}, {"taskInfos", infos(TaskInfo::DAILY)}, {"dayliynum", finishedToday_}};
+  return {{"rs", 0}, {"type", action}, {"taskInfos", infos(TaskInfo::DAILY)}, {"dayliynum", today().finished}};
 }
 
 Json DailyTasks::takeBox() {
   constexpr int notYet = -1;
-  Row box = ConfigDataManager::find(ConfigData::ActiveRewardConfig, box_);
+  int& next = today().box;
+  Row box = ConfigDataManager::find(ConfigData::ActiveRewardConfig, next);
   if (!box || player_.attr(Power::POWER_active) < box.num("activeneed")) return {{"rs", notYet}};
   give(box.cells<int>("fixreward"));
-  ++box_;
-  return {{"rs", 0}, {"taskInfos", infos(TaskInfo::ACTIVITY)}, {"dayActivityId", box_}, {"hasGetMaxId", box_ - 1}};
+  ++next;
+  return {{"rs", 0}, {"taskInfos", infos(TaskInfo::ACTIVITY)}, {"dayActivityId", next}, {"hasGetMaxId", next - 1}};
 }
 
 Json DailyTasks::takeExploitBox(int id) {
   constexpr int notYet = -1, taken = -3;
   Row box = ConfigDataManager::find(ConfigData::ActiveMissionRewardConfig, id);
   if (!box || player_.attr(Power::POWER_exploits) < box.num("activeneed")) return {{"rs", notYet}, {"id", id}};
-  if (std::ranges::find(exploitBoxes_, id) != exploitBoxes_.end()) return {{"rs", taken}, {"id", id}};
+  std::vector<int>& boxes = today().exploitBoxes;
+  if (std::ranges::find(boxes, id) != boxes.end()) return {{"rs", taken}, {"id", id}};
   give(box.cells<int>("fixreward"));
   if (int resource = box.num("restype"))
     player_.add(
@@ -184,6 +196,6 @@ Json DailyTasks::takeExploitBox(int id) {
     player_.add(
         {GamePowerConfig::Resource, Power::POWER_exp, exp * (100 + player_.attr(Power::POWER_exploitsAdd)) / 100});
   }
-  exploitBoxes_.push_back(id);
+  boxes.push_back(id);
   return {{"rs", 0}, {"id", id}};
 }

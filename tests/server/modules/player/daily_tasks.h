@@ -11,9 +11,9 @@ class DailyTasks {
   explicit DailyTasks(Player& player);
   void addTo(Json& list) const;  // a list of tasks, with its figures
   bool count();                  // what the player has done: whether anything is new
-  void login() { isLoggedIn_ = true; }
-  int getFinishedToday() const { return finishedToday_; }
-  const std::vector<int>& getExploitBoxes() const { return exploitBoxes_; }  // taken today
+  void login();
+  int getFinishedToday() const { return today().finished; }
+  const std::vector<int>& getExploitBoxes() const { return today().exploitBoxes; }  // taken
 
   Json reward(int typeId);           // of the daily task; null when it isn't finished
   Json change(const Json& request);  // accepts, gives up, draws others
@@ -30,6 +30,12 @@ class DailyTasks {
     bool accepted = false;
     Row row() const;  // looked up each time: this world outlives the client's tables
   };
+  struct Today {
+    std::vector<Task> activity, exploits;
+    int finished = 0, box = 1;
+    std::vector<int> exploitBoxes;
+  };
+  Today& today() const;
   static constexpr size_t goals = 7;
   std::array<int64_t, goals> deeds() const;  // all that he has ever done, by goal
   void drawDaily();
@@ -38,9 +44,8 @@ class DailyTasks {
   Json infos(int family) const;
 
   Player& player_;
-  bool isLoggedIn_ = false;           // one of his deeds
+  int logins_ = 0;                    // one of his deeds
   std::array<int64_t, goals> deeds_;  // when they were last looked at
-  std::vector<Task> daily_, activity_, exploits_;
-  int finishedToday_ = 0, box_ = 1, drawn_ = 0;
-  std::vector<int> exploitBoxes_;
+  std::vector<Task> daily_;
+  int drawn_ = 0;
 };

@@ -30,16 +30,23 @@ void beginDay(Player& player) {
   if (!isOver) gift["canGet"].push_back(day + 1);
 }
 
-// Once a day each of the three columns gives a prize. Who only asks hears whether today's still waits.
-Json drawReel(Player& player, bool draws) {
+// Once a day each of the three columns gives a prize, another one each time. Who only asks hears whether today's waits.
+Json drawReel(Player& player, bool draws, size_t& times) {
   constexpr int drawn = -1;
-  constexpr RewardItem prizes[] = {{GamePowerConfig::Resource, PlayerPowerDefine::POWER_gold, 20},
-                                   {GamePowerConfig::Resource, PlayerPowerDefine::POWER_boom, 300},
-                                   {GamePowerConfig::Item, 4013, 1}};
+  constexpr int64_t gold[] = {20, 5, 50, 10, 15}, prosperity[] = {300, 150, 250, 500, 200};
+  constexpr RewardItem things[] = {{GamePowerConfig::Item, 4013, 1},   {GamePowerConfig::Soldier, 105, 1},
+                                   {GamePowerConfig::Hero, 101, 1},    {GamePowerConfig::Item, 4014, 1},
+                                   {GamePowerConfig::Soldier, 304, 1}, {GamePowerConfig::Hero, 102, 1},
+                                   {GamePowerConfig::Soldier, 405, 1}};
   Json& gift = player.part("legionrewardinfo");
   if (!gift.is_object() || gift.value("allDay", 1) != 0) return {{"rs", drawn}};
   Json columns = Json::array();
   if (!draws) return {{"rs", 0}, {"rewardInfo", columns}};
+  const RewardItem prizes[] = {
+      {GamePowerConfig::Resource, PlayerPowerDefine::POWER_gold, gold[times % std::size(gold)]},
+      {GamePowerConfig::Resource, PlayerPowerDefine::POWER_boom, prosperity[times % std::size(prosperity)]},
+      things[times % std::size(things)]};
+  ++times;
   for (const RewardItem& prize : prizes) {
     columns.push_back({{"power", prize.power}, {"itemId", prize.typeid_}, {"num", prize.num}});
     player.add(prize);
@@ -47,6 +54,26 @@ Json drawReel(Player& player, bool draws) {
   gift["allDay"] = drawn;
   player.deliveredAs = 4;  // the columns show it
   return {{"rs", 0}, {"rewardInfo", columns}};
+}
+
+// Titles and frames last for a time.
+Json& owned(World& world, const char* list) {
+  Json& all = world.player.part(list);
+  for (size_t i = all.size(); i-- > 0;)
+    if (all[i]["end"] <= world.now()) all.erase(i);
+  return all;
+}
+void addHonours(World& world, const char* list) {
+  if (world.player.part(list).is_null()) world.player.part(list) = Json::array();
+  for (Json& one : world.player.part(list)) one["end"] = world.now() + one["time"].get<int64_t>();
+  world.atLogin[list] = [&world, list] {
+    Json all = owned(world, list);
+    for (Json& one : all) {
+      one["time"] = one["end"].get<int64_t>() - world.now();
+      one.erase("end");
+    }
+    return all;
+  };
 }
 
 // Wears it, or takes it off when it is worn. Of frames one is worn at a time.
@@ -68,12 +95,15 @@ void addGiftRules(World& world) {
   world.on(20015, [&player](const Json& request) {
     return Json{{"rs", takeDay(player, request["dayNum"])}, {"dayNum", request["dayNum"]}};
   });
-  world.on(20016, [&player](const Json& request) { return drawReel(player, request.value("type", 0) == 1); });
+  world.on(20016, [&player, times = size_t(0)](const Json& request) mutable {
+    return drawReel(player, request.value("type", 0) == 1, times);
+  });
   world.onNewDay.push_back([&player] { beginDay(player); });
   world.on(20300, [](const Json&) { return Json{{"rs", 0}}; });
+  for (const char* list : {"titleInfos", "frameInfos"}) addHonours(world, list);
   world.on(20802,
-           [&player](const Json& request) { return wear(player.part("titleInfos"), "id", request["id"], false); });
-  world.on(20805, [&player](const Json& request) {
-    return wear(player.part("frameInfos"), "frameId", request["frameId"], true);
+           [&world](const Json& request) { return wear(owned(world, "titleInfos"), "id", request["id"], false); });
+  world.on(20805, [&world](const Json& request) {
+    return wear(owned(world, "frameInfos"), "frameId", request["frameId"], true);
   });
 }

@@ -50,18 +50,26 @@ int raiseCommand(Player& player, bool withGold, int& luck) {
   return 0;
 }
 
-int takePrestige(Player& player, int grant) {
-  constexpr int taken = -1, unknown = -2, tooDear = -3;
-  Row row = ConfigDataManager::find(ConfigData::PrestigeGiveConfig, grant);
-  if (!row) return unknown;
-  if (player.info.value("fameState", 0) != 0) return taken;
-  if (!player.pay(resources({row.cell<AttrCell>("price")}))) return tooDear;
-  player.info["fameState"] = 1;
-  player.add(Power::POWER_prestige, row.num("prestige"));
+struct Today {
+  bool isGranted = false;
+};
+
+void gainPrestige(Player& player, int64_t amount) {
+  player.add(Power::POWER_prestige, amount);
   int64_t prestige = player.attr(Power::POWER_prestige), level = player.attr(Power::POWER_prestigeLevel);
   for (Row step : ConfigDataManager::table(ConfigData::PrestigeLvConfig))
     if (step.num("needmin") <= prestige && step.num("prestigelv") > level)
       player.add(Power::POWER_prestigeLevel, step.num("prestigelv") - player.attr(Power::POWER_prestigeLevel));
+}
+
+int takePrestige(Player& player, int grant) {
+  constexpr int taken = -1, unknown = -2, tooDear = -3;
+  Row row = ConfigDataManager::find(ConfigData::PrestigeGiveConfig, grant);
+  if (!row) return unknown;
+  if (player.today.of<Today>().isGranted) return taken;
+  if (!player.pay(resources({row.cell<AttrCell>("price")}))) return tooDear;
+  player.today.of<Today>().isGranted = true;
+  gainPrestige(player, row.num("prestige"));
   return 0;
 }
 
@@ -78,8 +86,13 @@ void addPromotionRules(World& world) {
     int grant = request.value("type", 0);
     return Json{{"rs", takePrestige(player, grant)}, {"type", grant}};
   });
-  world.on(20010, [&player](const Json&) { return Json{{"rs", 0}, {"state", player.info.value("fameState", 0)}}; });
-  world.onNewDay.push_back([&player] { player.info["fameState"] = 0; });
+  auto state = [&player] { return int(player.today.of<Today>().isGranted); };
+  world.on(20010, [state](const Json&) { return Json{{"rs", 0}, {"state", state()}}; });
+  world.atLogin["actorInfo/fameState"] = state;
+  world.onNewDay.push_back([&player] {
+    int rank = int(player.attr(Power::POWER_militaryRank));
+    gainPrestige(player, ConfigDataManager::find(ConfigData::MilitaryRankConfig, rank).num("prestige"));
+  });
   world.on(20808, [&player](const Json&) {
     constexpr int tooEarly = -1;
     return Json{{"rs", player.rise() ? 0 : tooEarly}};

@@ -10,6 +10,8 @@ using Power = PlayerPowerDefine;
 
 constexpr int boomTime = 60, energyTime = 1800, crusadeTime = 3600;
 
+struct EnergyBought : std::map<int, int> {};  // times today, by attribute
+
 // A point every so many seconds while there is room for one.
 int regrow(Player& player, int attribute, int64_t most, int seconds) {
   constexpr int granted = -1;
@@ -38,7 +40,13 @@ void addRoleRules(World& world) {
     player.info["energyRefTime"] = next(Power::POWER_energy, RoleProxy::energyMax, energyTime);
     player.info["crusadeEnergyTime"] = next(Power::POWER_crusadeEnergy, GlobalConfig::maxCrusadeEnergy, crusadeTime);
     Json snapshot = player.snapshot();
-    for (const auto& add : world.atLogin) add(snapshot);
+    for (const auto& [place, state] : world.atLogin) {
+      Json now = state();
+      if (now.is_null())
+        snapshot.erase(place);
+      else
+        snapshot[Json::json_pointer("/" + place)] = std::move(now);
+    }
     return snapshot;
   });
   world.on(20008, [&world, &player](const Json& request) {
@@ -73,13 +81,17 @@ void addRoleRules(World& world) {
     int left = regrow(player, Power::POWER_crusadeEnergy, GlobalConfig::maxCrusadeEnergy, crusadeTime);
     return Json{{"rs", 0}, {"energyRefTime", left}};
   });
-  auto buy = [&player](int attribute, const char* price, int dearer) {
-    constexpr int noGold = -1, points = 5;
-    if (!player.payGold(player.info[price])) return Json{{"rs", noGold}};
-    player.info[price] = player.info[price].get<int>() + dearer;
-    player.add(attribute, points);
-    return Json{{"rs", 0}};
+  auto sell = [&world, &player](int command, int attribute, const char* price, int dearer) {
+    auto priceNow = [&player, attribute, dearer] { return dearer * (1 + player.today.of<EnergyBought>()[attribute]); };
+    world.atLogin[std::string("actorInfo/") + price] = priceNow;
+    world.on(command, [&player, attribute, priceNow](const Json&) {
+      constexpr int noGold = -1, points = 5;
+      if (!player.payGold(priceNow())) return Json{{"rs", noGold}};
+      ++player.today.of<EnergyBought>()[attribute];
+      player.add(attribute, points);
+      return Json{{"rs", 0}};
+    });
   };
-  world.on(20011, [buy](const Json&) { return buy(Power::POWER_energy, "engryprice", 5); });
-  world.on(20018, [buy](const Json&) { return buy(Power::POWER_crusadeEnergy, "crusadeEnergyPrice", 10); });
+  sell(20011, Power::POWER_energy, "engryprice", 5);
+  sell(20018, Power::POWER_crusadeEnergy, "crusadeEnergyPrice", 10);
 }

@@ -63,8 +63,9 @@ class Tasks {
     return {{"rs", notFinished}};
   }
 
+  void tell() { world_.pushState(190000, list()); }
   void tellProgress() {
-    if (daily.count() || infos() != told_) world_.pushState(190000, list());
+    if (daily.count() || infos() != told_) tell();
   }
   DailyTasks daily{player_};
 
@@ -157,12 +158,16 @@ class Tasks {
 
 void addTaskRules(World& world) {
   auto tasks = std::make_shared<Tasks>(world);
-  world.atLogin.push_back([tasks](Json& snapshot) {
+  world.onFirstToday.push_back([tasks] {
     tasks->daily.login();
-    snapshot["taskList"] = tasks->list();
-    snapshot["taskList"].erase("rs");
-    snapshot["taskList"]["exploitHasget"] = tasks->daily.getExploitBoxes();
+    tasks->tell();
   });
+  world.atLogin["taskList"] = [tasks] {
+    Json list = tasks->list();
+    list.erase("rs");
+    list["exploitHasget"] = tasks->daily.getExploitBoxes();
+    return list;
+  };
   world.afterEach.push_back([tasks] { tasks->tellProgress(); });
   world.on(190000, [tasks](const Json&) { return tasks->list(); });
   world.on(190001, [tasks](const Json& request) { return tasks->reward(request); });

@@ -288,7 +288,7 @@ Shown shownOf(World& world, int kind, int64_t id, int typeId, const Json& reques
 void addChatRules(World& world) {
   Player& player = world.player;
   auto talk = std::make_shared<Talk>(world);
-  world.atLogin.push_back([talk](Json&) { talk->tellAgain(); });
+  world.beforeLogin.push_back([talk] { talk->tellAgain(); });
   world.on(140000, [talk](const Json& request) { return talk->say(request); });
   world.on(140002, [talk](const Json& request) { return talk->whisper(request); });
   world.on(140001, [&world](const Json& request) {
@@ -347,6 +347,7 @@ void addChatRules(World& world) {
   // The player's own picture: one in a while.
   auto nextPicture = std::make_shared<int64_t>(0);
   auto wait = [nextPicture] { return std::max<int64_t>(0, *nextPicture - Clock::now()); };
+  world.atLogin["actorInfo/customCoolTime"] = wait;
   world.on(140200, [wait](const Json&) {
     constexpr int tooEarly = -1;
     return Json{{"rs", wait() > 0 ? tooEarly : 0}, {"customCoolTime", wait()}};

@@ -5,27 +5,44 @@ namespace {
 
 constexpr int unknown = -1, done = -2, enough = -3, mostADay = 10;
 
+struct Today {
+  std::set<std::string> blessed;
+  Json collected = Json::array();  // blessings
+};
+
+// The lists of the player's file keep the friends, and the blessings that wait.
 class Friends {
  public:
-  explicit Friends(World& world) : world_(world) {}
+  explicit Friends(World& world) : world_(world) {
+    for (const Json& one : list("friendInfos"))
+      if (one["blessState"] == 1) today().blessed.insert(one["playerId"].get<std::string>());
+  }
 
-  Json all() { return {{"rs", 0}, {"friendInfos", list("friendInfos")}, {"blessInfos", list("blessInfos")}}; }
+  Json lists() {
+    Json friends = list("friendInfos"), blessings = list("blessInfos");
+    for (Json& one : friends) one = asFriend(one);
+    for (const Json& one : today().collected) blessings.push_back(one);
+    return {{"friendInfos", friends}, {"blessInfos", blessings}};
+  }
+  Json all() {
+    Json answer = lists();
+    answer["rs"] = 0;
+    return answer;
+  }
   Json add(const Json& request) {
     const Cast::Person* who = findOther(world_, request, "roleName");
     if (!who) return {{"rs", unknown}};
     if (!find("friendInfos", who->playerId)) list("friendInfos").push_back(info(*who));
-    return {{"rs", 0}, {"friendInfo", *find("friendInfos", who->playerId)}};
+    return {{"rs", 0}, {"friendInfo", asFriend(*find("friendInfos", who->playerId))}};
   }
   Json search(const Json& request) {
     const Cast::Person* who = findOther(world_, request, "roleName");
     if (!who) return {{"rs", unknown}};
     Json* known = find("friendInfos", who->playerId);
-    return {{"rs", 0}, {"friendInfo", known ? *known : info(*who)}};
+    return {{"rs", 0}, {"friendInfo", asFriend(known ? *known : info(*who))}};
   }
   Json remove(const std::string& id) {
-    Json& all = list("friendInfos");
-    for (size_t i = all.size(); i-- > 0;)
-      if (all[i]["playerId"] == id) all.erase(i);
+    erase("friendInfos", id);
     return {{"rs", 0}, {"playerId", id}};
   }
 
@@ -34,8 +51,7 @@ class Friends {
     constexpr int returnedAfter = 4;
     Json blessed = Json::array();
     for (const Json& id : ids)
-      if (Json* one = find("friendInfos", id); one && (*one)["blessState"] == 0) {
-        (*one)["blessState"] = 1;
+      if (find("friendInfos", id) && today().blessed.insert(id.get<std::string>()).second) {
         blessed.push_back(id);
         world_.player.did(Player::BLESS, 0);
         world_.after(returnedAfter, [this, id] { beBlessed(id); });
@@ -45,27 +61,23 @@ class Friends {
   Json collect(const Json& ids) {
     Json taken = Json::array();
     for (const Json& id : ids)
-      if (Json* one = find("blessInfos", id); one && (*one)["getState"] == 0 && collected() < mostADay) {
-        (*one)["getState"] = 1;
+      if (Json* one = find("blessInfos", id); one && today().collected.size() < mostADay) {
+        today().collected.push_back(*one);
+        today().collected.back()["getState"] = 1;
+        erase("blessInfos", id);
         taken.push_back(id);
         world_.player.add({GamePowerConfig::Resource, PlayerPowerDefine::POWER_energy, 1});
       }
     return taken.empty() ? Json{{"rs", enough}} : Json{{"rs", 0}, {"playerIds", taken}};
   }
 
-  void beginDay() {
-    for (Json& one : list("friendInfos")) one["blessState"] = 0;
-    Json& all = list("blessInfos");
-    for (size_t i = all.size(); i-- > 0;)
-      if (all[i]["getState"] == 1) all.erase(i);
-  }
-
  private:
-  static Json info(const Cast::Person& who) {
-    Json one = who.as({"playerId", "name", "level", "iconId", "pendantId"});
-    one["blessState"] = 0;
-    return one;
+  Today& today() const { return world_.player.today.of<Today>(); }
+  Json asFriend(Json who) const {
+    who["blessState"] = int(today().blessed.contains(who["playerId"].get<std::string>()));
+    return who;
   }
+  static Json info(const Cast::Person& who) { return who.as({"playerId", "name", "level", "iconId", "pendantId"}); }
   Json& list(const char* name) {
     Json& all = world_.player.part("friBleInfos")[name];
     if (all.is_null()) all = Json::array();
@@ -76,12 +88,15 @@ class Friends {
       if (one["playerId"] == id) return &one;
     return nullptr;
   }
-  int collected() {
-    return int(std::ranges::count_if(list("blessInfos"), [](const Json& one) { return one["getState"] == 1; }));
+  void erase(const char* in, const std::string& id) {
+    Json& all = list(in);
+    for (size_t i = all.size(); i-- > 0;)
+      if (all[i]["playerId"] == id) all.erase(i);
   }
   void beBlessed(const std::string& id) {
     const Cast::Person* who = world_.cast.find(id);
-    if (!who || find("blessInfos", id)) return;
+    auto isHis = [&id](const Json& one) { return one["playerId"] == id; };
+    if (!who || find("blessInfos", id) || std::ranges::any_of(today().collected, isHis)) return;
     Json blessing = who->as({"playerId", "name", "level", "iconId", "pendantId"});
     blessing["getState"] = 0;
     list("blessInfos").push_back(blessing);
@@ -95,7 +110,7 @@ class Friends {
 
 void addFriendRules(World& world) {
   auto friends = std::make_shared<Friends>(world);
-  world.onNewDay.push_back([friends] { friends->beginDay(); });
+  world.atLogin["friBleInfos"] = [friends] { return friends->lists(); };
   world.on(170000, [friends](const Json&) { return friends->all(); });
   world.on(170001, [friends](const Json& request) { return friends->add(request); });
   world.on(170002, [friends](const Json& request) { return friends->search(request); });

@@ -164,10 +164,8 @@ std::string sendMail(World& world, Json summary, Json detail, int64_t ago) {
 void addMailRules(World& world) {
   auto mailbox = std::make_shared<Mailbox>(world);
   auto answer = [](bool isGranted) { return Json{{"rs", isGranted ? 0 : -1}}; };
-  world.atLogin.push_back([&world, hasFought = false](Json& snapshot) mutable {
-    if (std::exchange(hasFought, true)) return;
-    fightBefore(world);
-    snapshot["mails"] = world.player.part("mails");
+  world.beforeLogin.push_back([&world, hasFought = false]() mutable {
+    if (!std::exchange(hasFought, true)) fightBefore(world);
   });
   world.on(160000, [&world](const Json&) { return Json{{"rs", 0}, {"mails", world.player.part("mails")}}; });
   world.on(160001, [mailbox](const Json& request) { return mailbox->read(request); });

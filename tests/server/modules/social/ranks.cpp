@@ -75,7 +75,7 @@ Json holders(const World& world) {
 }  // namespace
 
 void addRankRules(World& world) {
-  world.atLogin.push_back([&world](Json& snapshot) { snapshot["rankinfos"] = ranks(world); });
+  world.atLogin["rankinfos"] = [&world] { return ranks(world); };
   world.on(210000, [&world](const Json&) { return Json{{"rs", 0}, {"rankListInfo", ranks(world)}}; });
   world.on(210001, [&world](const Json&) { return Json{{"rs", 0}, {"worldResRankInfos", holders(world)}}; });
 }

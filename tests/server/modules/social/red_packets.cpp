@@ -103,7 +103,7 @@ class RedPackets {
 
 void addRedPacketRules(World& world) {
   auto packets = std::make_shared<RedPackets>(world);
-  world.atLogin.push_back([packets](Json&) { packets->begin(); });
+  world.beforeLogin.push_back([packets] { packets->begin(); });
   world.on(540000, [packets](const Json& request) { return packets->give(request); });
   world.on(540001, [packets](const Json& request) { return packets->grab(number(request["id"])); });
 }

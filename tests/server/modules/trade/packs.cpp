@@ -62,7 +62,7 @@ class Supply {
 
 void addPackRules(World& world) {
   int64_t begun = world.now();
-  world.atLogin.push_back([&world, begun](Json& snapshot) { snapshot["giftBagDataInfo"] = packs(world, begun); });
+  world.atLogin["giftBagDataInfo"] = [&world, begun] { return packs(world, begun); };
   world.on(430001, [&world, begun](const Json&) { return Json{{"giftBagDataInfo", packs(world, begun)}}; });
   world.on(430002, [&world, begun](const Json& request) {
     constexpr int gone = -1;
@@ -79,7 +79,7 @@ void addPackRules(World& world) {
   });
 
   auto supply = std::make_shared<Supply>(world);
-  world.atLogin.push_back([supply](Json& snapshot) { snapshot["vipSupplyInfo"] = supply->info(); });
+  world.atLogin["vipSupplyInfo"] = [supply] { return supply->info(); };
   world.onNewDay.push_back([supply] { supply->beginDay(); });
   world.on(380000, [supply](const Json&) { return Json{{"rs", 0}, {"info", supply->info()}}; });
   world.on(380001, [supply](const Json& request) {

@@ -48,9 +48,7 @@ void pay(World& world, int yuan, int type) {
 }  // namespace
 
 void addRechargeRules(World& world) {
-  world.atLogin.push_back([&world](Json& snapshot) { snapshot["chargeDoubleList"] = doubles(world); });
-  world.onNewDay.push_back(
-      [&world] { world.player.add(Power::POWER_today_charge, -world.player.attr(Power::POWER_today_charge)); });
+  world.atLogin["chargeDoubleList"] = [&world] { return doubles(world); };
   world.on(240000, [&world](const Json& request) {
     constexpr int unknown = -1;
     int yuan = 0, type = 0;

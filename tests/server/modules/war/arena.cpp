@@ -20,6 +20,10 @@ enum ReportType { ATTACK = 1, DEFENCE, OF_OTHERS };
 constexpr int arenaTeam = 3, dailyChallenges = 5, pauseSeconds = 300, newRivals = 1800;
 constexpr size_t offered = 6, mostReports = 20;
 
+struct Today {
+  int left = dailyChallenges, bought = 0;  // challenges
+};
+
 class Arena {
  public:
   explicit Arena(World& world) : world_(world), player_(world.player) {
@@ -29,7 +33,7 @@ class Arena {
     size_t place = rank > 0 ? std::min(size_t(rank) - 1, ladder_.size()) : ladder_.size();
     ladder_.insert(ladder_.begin() + int(place), nullptr);
     if (!known.is_object()) return;
-    times_ = known.value("challengetimes", dailyChallenges), bought_ = known.value("buytimes", 0);
+    today() = {known.value("challengetimes", dailyChallenges), known.value("buytimes", 0)};
     reward_ = known.value("lastReward", 0), wins_ = known.value("wintimes", 0), lastRank_ = rank > 0 ? rank : -1;
   }
 
@@ -47,8 +51,8 @@ class Arena {
       rivals.push_back(rival);
     }
     return {{"rs", 0},
-            {"challengetimes", times_},
-            {"buytimes", bought_},
+            {"challengetimes", today().left},
+            {"buytimes", today().bought},
             {"money", price()},
             {"lastReward", reward_},
             {"remainTime", std::max<int64_t>(0, pauseEnd_ - Clock::now())},
@@ -60,7 +64,7 @@ class Arena {
 
   int challenge(size_t rank) {
     if (team().empty()) return NO_TEAM;
-    if (times_ <= 0) return NO_TIMES;
+    if (today().left <= 0) return NO_TIMES;
     if (pauseEnd_ > Clock::now()) return PAUSES;
     if (rank < 1 || rank > ladder_.size() || rank == place() + 1) return OUT_OF_DATE;
     rival_ = ladder_[rank - 1];
@@ -80,7 +84,7 @@ class Arena {
       world_.push(200000, {{"areaInfo", info()}});
     });
     if (report["rc"] < 0) return report;
-    --times_;
+    --today().left;
     world_.player.did(Player::ARENA, 0);
     pauseEnd_ = Clock::now() + pauseSeconds;
     return report;
@@ -88,8 +92,8 @@ class Arena {
 
   Json buy() {
     if (!player_.payGold(price())) return {{"rs", NO_GOLD}};
-    ++times_, ++bought_;
-    return {{"rs", 0}, {"challengetimes", times_}, {"money", price()}};
+    ++today().left, ++today().bought;
+    return {{"rs", 0}, {"challengetimes", today().left}, {"money", price()}};
   }
   int endPause() {
     int64_t left = std::max<int64_t>(0, pauseEnd_ - Clock::now());
@@ -135,11 +139,11 @@ class Arena {
 
   void beginDay() {
     constexpr int ready = 1;
-    times_ = dailyChallenges, bought_ = 0;
     lastRank_ = int(place()) + 1, reward_ = ready;
   }
 
  private:
+  Today& today() const { return player_.today.of<Today>(); }
   static RewardItem score(int num) { return {GamePowerConfig::Resource, Power::POWER_arenaGrade, num}; }
   Json team() {
     for (const Json& team : player_.part("info"))
@@ -152,7 +156,7 @@ class Arena {
     return world_.data.value("arenaPower", player_.attr(Power::POWER_highestCapacity));  // of the team that he saved
   }
   int price() const {
-    Row row = ConfigDataManager::find(ConfigData::ArenaPriceConfig, bought_ + 1);
+    Row row = ConfigDataManager::find(ConfigData::ArenaPriceConfig, today().bought + 1);
     return row ? row.num("goldprice") : 100;
   }
   void climb(const Cast::Person* rival) {
@@ -224,7 +228,7 @@ class Arena {
   Player& player_;
   std::vector<const Cast::Person*> ladder_;  // the first is the best; null: the player
   const Cast::Person* rival_ = nullptr;      // whom he has challenged
-  int times_ = dailyChallenges, bought_ = 0, reward_ = 0, wins_ = 0, lastRank_ = -1;
+  int reward_ = 0, wins_ = 0, lastRank_ = -1;
   int64_t pauseEnd_ = 0, lastId_ = 0;
   Json own_ = Json::array(), all_ = Json::array();  // reports, the newest first
   std::map<int64_t, Json> details_;
@@ -236,6 +240,7 @@ void addArenaRules(World& world) {
   auto arena = std::make_shared<Arena>(world);
   auto answer = [](int rs) { return Json{{"rs", rs}}; };
   world.onNewDay.push_back([arena] { arena->beginDay(); });
+  world.atLogin["areaInfo"] = [arena] { return arena->info(); };
   world.fights[BattleType::arena] = [arena](const Json& request) { return arena->fight(request); };
   world.on(200000, [arena](const Json&) { return Json{{"areaInfo", arena->info()}}; });
   world.on(200001, [=](const Json& request) { return answer(arena->challenge(request.value("rank", size_t(0)))); });

@@ -11,6 +11,10 @@ enum { NOT_OPEN = -1, NO_ENERGY = -2, NO_GOLD = -3, NO_BOX = -4 };
 enum { GOES_ON, TIRED, NO_SOLDIERS, NO_TIMES = 4 };  // whether a sweep can have another run
 constexpr int firstExpedition = 1, firstChapter = 101, lastChapter = 105, stagesOfAll = 12;
 
+struct Today {
+  std::map<int, int> used, bought;  // by adventure: of its times; purchases of more
+};
+
 class Campaign {
  public:
   explicit Campaign(World& world) : world_(world), player_(world.player), expedition_(world) {
@@ -20,18 +24,10 @@ class Campaign {
       for (Row stage : stages(chapter))
         if (int place = (chapter - firstChapter) * stagesOfAll + stage.num("sort"); place <= 30)
           player_.deeds[{Player::STAGE, stage.num("ID")}] = stars_[stage.num("ID")] = place % 5 == 0 ? 2 : 3;
-    beginDay();
-  }
-  void beginDay() {
-    bought_.clear();
-    for (Row adventure : ConfigDataManager::table(ConfigData::AdventureConfig))
-      times_[adventure.num("ID")] = adventure.num("time");
-    expedition_.beginDay();
-    list();
   }
   Json times() const {
     Json answer{{"rs", 0}, {"info", Json::array()}};
-    for (auto [adventure, times] : times_) answer["info"].push_back({{"id", adventure}, {"times", times}});
+    for (int adventure : adventures()) answer["info"].push_back({{"id", adventure}, {"times", timesLeft(adventure)}});
     return answer;
   }
 
@@ -71,13 +67,13 @@ class Campaign {
   }
 
   Json detail(int dungeon) const {
-    if (!isChapter(dungeon) && !times_.contains(dungeon)) return Json{{"rs", -1}};
+    if (!isChapter(dungeon) && !ConfigDataManager::find(ConfigData::AdventureConfig, dungeon)) return {{"rs", -1}};
     Json answer{{"rs", 0},
                 {"dungeoId", dungeon},
                 {"star", starsOf(dungeon)},
                 {"totalStar", 3 * stagesOfAll},
                 {"boxes", boxes(dungeon)}};
-    if (!isChapter(dungeon)) answer["times"] = times_.at(dungeon), answer["timesTotal"] = mostTimes(dungeon);
+    if (!isChapter(dungeon)) answer["times"] = timesLeft(dungeon), answer["timesTotal"] = mostTimes(dungeon);
     for (int id : open(dungeon))
       answer["eventInfo"].push_back({{"id", id}, {"star", stars_.contains(id) ? stars_.at(id) : 0}});
     return answer;
@@ -90,18 +86,18 @@ class Campaign {
     if (isChapter(dungeon))
       info["len"] = open(dungeon).size();
     else
-      info["count"] = times_.at(dungeon), info["totalCount"] = mostTimes(dungeon);
+      info["count"] = timesLeft(dungeon), info["totalCount"] = mostTimes(dungeon);
     return info;
   }
   bool isOpen(int dungeon) const {
     return !isChapter(dungeon) || dungeon == firstChapter || starsOf(dungeon - 1) >= stagesOfAll * 2;
   }
-  void list() {
+  Json list() const {
     Json all{{"dungeoInfos", Json::array()}, {"dungeoExplore", Json::array()}};
     for (int chapter = firstChapter; chapter <= lastChapter && isOpen(chapter); ++chapter)
       all["dungeoInfos"].push_back(summary(chapter));
-    for (auto& [adventure, times] : times_) all["dungeoExplore"].push_back(summary(adventure));
-    player_.part("dungeonInfos") = all;
+    for (int adventure : adventures()) all["dungeoExplore"].push_back(summary(adventure));
+    return all;
   }
 
   int check(int id) const {
@@ -110,7 +106,7 @@ class Campaign {
     if (isExpedition(row)) return expedition_.check(id);
     auto stages = open(dungeon);
     if (std::ranges::find(stages, id) == stages.end()) return NOT_OPEN;
-    return (isChapter(dungeon) ? player_.attr(Power::POWER_energy) : times_.at(dungeon)) > 0 ? 0 : NO_ENERGY;
+    return (isChapter(dungeon) ? player_.attr(Power::POWER_energy) : timesLeft(dungeon)) > 0 ? 0 : NO_ENERGY;
   }
 
   static Heroes heroesOf(Row stage) { return stage.num("heroBattle") != 0 ? Heroes::LEAD : Heroes::STAY; }
@@ -142,16 +138,17 @@ class Campaign {
   Json buyTimes(int dungeon, bool isBuying) {
     constexpr int energy = 5;
     Row row = ConfigDataManager::find(ConfigData::AdventureConfig, dungeon);
-    int price = row ? row.num("buyUsed") + row.num("buyAdd") * bought_[dungeon] : 10 + 10 * bought_[dungeon];
+    int& bought = today().bought[dungeon];
+    int price = row ? row.num("buyUsed") + row.num("buyAdd") * bought : 10 + 10 * bought;
     Json answer{{"rs", 0}, {"type", isBuying ? 2 : 1}, {"dungeoId", dungeon}, {"money", price}};
     if (!isBuying) return answer;
     if (!player_.payGold(price)) return {{"rs", NO_GOLD}};
-    ++bought_[dungeon];
+    ++bought;
     if (isChapter(dungeon))
       player_.add(Power::POWER_energy, energy);
     else
-      times_[dungeon] += row.num("buyTimes");
-    answer["advanceTimes"] = isChapter(dungeon) ? player_.attr(Power::POWER_energy) : times_[dungeon];
+      today().used[dungeon] -= row.num("buyTimes");
+    answer["advanceTimes"] = isChapter(dungeon) ? player_.attr(Power::POWER_energy) : timesLeft(dungeon);
     tell(dungeon);
     return answer;
   }
@@ -186,6 +183,13 @@ class Campaign {
   }
 
  private:
+  Today& today() const { return player_.today.of<Today>(); }
+  static std::vector<int> adventures() {
+    std::vector<int> all;
+    for (Row row : ConfigDataManager::table(ConfigData::AdventureConfig)) all.push_back(row.num("ID"));
+    return all;
+  }
+  int timesLeft(int adventure) const { return mostTimes(adventure) - today().used[adventure]; }
   static bool isExpedition(Row stage) { return stage.num("chapter") == 4; }
   static int mostTimes(int adventure) {
     return ConfigDataManager::find(ConfigData::AdventureConfig, adventure).num("time");
@@ -207,7 +211,7 @@ class Campaign {
     if (isChapter(dungeon))
       player_.add(Power::POWER_energy, -1);
     else
-      --times_[dungeon];
+      ++today().used[dungeon];
     bool isFirst = result.won && !stars_.contains(id), wasOpen = isOpen(dungeon + 1);
     if (result.won) player_.deeds[{Player::STAGE, id}] = stars_[id] = std::max(stars_[id], result.stars);
     if (result.won && dungeon == firstExpedition) player_.did(Player::WIN_EXPEDITION, 0);
@@ -220,14 +224,12 @@ class Campaign {
                         {"type", isChapter(dungeon) ? 1 : 2},
                         {isChapter(dungeon) ? "dungeoInfos" : "dungeoExplore", summary(dungeon)}});
     world_.push(60001, detail(dungeon));
-    list();
   }
 
   World& world_;
   Player& player_;
   Expedition expedition_;
   std::map<int, int> stars_;  // by stage
-  std::map<int, int> times_, bought_;
   std::set<std::pair<int, int>> taken_;
 };
 
@@ -248,5 +250,5 @@ void addCampaignRules(World& world) {
   });
   world.on(60005, [campaign](const Json& request) { return campaign->sweep(request); });
   world.on(60106, [campaign](const Json&) { return campaign->times(); });
-  world.onNewDay.push_back([campaign] { campaign->beginDay(); });
+  world.atLogin["dungeonInfos"] = [campaign] { return campaign->list(); };
 }

@@ -34,7 +34,7 @@ int Expedition::now() const {
 int Expedition::check(int stage) const {
   if (sweepStart_) return SWEEPS;
   if (stage_ > last() || stages()[size_t(stage_ - 1)].num("ID") != stage) return NOT_HERE;
-  return fights_ > 0 ? 0 : NO_FIGHTS;
+  return today().fights > 0 ? 0 : NO_FIGHTS;
 }
 
 Json Expedition::fight(const Json& request) {
@@ -46,7 +46,7 @@ Json Expedition::fight(const Json& request) {
     order.right = monsters(stage.num("monstergroup")), order.rewards = rewardsOf(stage);
   return showFight(world_, order, request, [this](const FightResult& result) {
     if (!result.won) {
-      --fights_;
+      --today().fights;
       return;
     }
     best_ = std::max(best_, stage_);
@@ -68,8 +68,8 @@ Json Expedition::state() const {
           {"maxId", idOf(best_)},
           {"ismop", sweepLeft() > 0 ? 1 : 0},
           {"moptime", sweepLeft()},
-          {"fightCount", fights_},
-          {"backCount", returns_},
+          {"fightCount", today().fights},
+          {"backCount", today().returns},
           {"myIndexInfo", {{"index", own}, {"grade", best_}}},
           {"allIndexInfo", ranks},
           {"firstPass", first_},
@@ -111,9 +111,9 @@ void Expedition::addReplays() {
 }
 
 void Expedition::addRules() {
-  world_.atLogin.push_back([this](Json& snapshot) {
-    if (sweepStart_) snapshot["mopptime"] = sweepLeft();
-  });
+  world_.atLogin["mopptime"] = [this] { return sweepStart_ ? Json(sweepLeft()) : Json(); };
+  world_.atLogin["actorInfo/fightCount"] = [this] { return today().fights; };
+  world_.atLogin["actorInfo/backCount"] = [this] { return today().returns; };
   world_.on(60100, [this](const Json&) {
     if (first_.is_null()) addReplays();
     if (sweepStart_ && sweepLeft() == 0) endSweep();
@@ -121,9 +121,10 @@ void Expedition::addRules() {
   });
   world_.on(60101, [this](const Json&) {
     if (sweepStart_) return Json{{"rs", SWEEPS}};
-    if (returns_ <= 0 || world_.player.attr(Power::POWER_energy) < energyToReturn) return Json{{"rs", NO_RETURNS}};
+    if (today().returns <= 0 || world_.player.attr(Power::POWER_energy) < energyToReturn)
+      return Json{{"rs", NO_RETURNS}};
     world_.player.add(Power::POWER_energy, -energyToReturn);
-    --returns_, stage_ = 1;
+    --today().returns, stage_ = 1;
     return Json{{"rs", 0}};
   });
   world_.on(60102, [this](const Json&) {

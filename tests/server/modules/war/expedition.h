@@ -5,11 +5,14 @@
 class Expedition {
  public:
   explicit Expedition(World& world);
-  void beginDay() { fights_ = 5, returns_ = 3; }
   int check(int stage) const;  // 0, or why there can be no fight
   Json fight(const Json& request);
 
  private:
+  struct Today {
+    int fights = 5, returns = 3;  // left
+  };
+  Today& today() const { return world_.player.today.of<Today>(); }
   static constexpr int secondsAStage = 30;
   void addRules();
   void addReplays();
@@ -21,9 +24,8 @@ class Expedition {
   Json endSweep();  // what it has brought
 
   World& world_;
-  int stage_ = 8, best_ = 11;     // from 1 on: to be fought now; won before
-  int fights_ = 0, returns_ = 0;  // left today
-  int64_t sweepStart_ = 0;        // 0: none runs
+  int stage_ = 8, best_ = 11;  // from 1 on: to be fought now; won before
+  int64_t sweepStart_ = 0;     // 0: none runs
   int sweepFrom_ = 0;
   Json first_, latest_ = Json::array();
 };

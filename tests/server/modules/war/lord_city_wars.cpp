@@ -43,7 +43,6 @@ class LordCities {
   void change(bool isOpen) {
     world_.cancel(next_);
     begins_ = isOpen ? world_.now() + gathers : 0;
-    int rewards = 0;
     for (auto& [id, city] : cities_) {
       if (isOpen) {
         const Holder holder = city;
@@ -55,13 +54,16 @@ class LordCities {
         city.team = Json::array();
         if (isOwn(city) || city.damage.contains(name())) city.reward = WAITS;
       }
-      rewards += city.reward == WAITS;
       tell(id, 0);
     }
     if (isOpen)
       next_ = world_.after(gathers, [this] { storm(); });
     else
-      world_.push(360052, {{"rewardNum", rewards}});
+      world_.push(360052, {{"rewardNum", rewards()}});
+  }
+
+  int rewards() const {
+    return int(std::ranges::count_if(cities_, [](const auto& one) { return one.second.reward == WAITS; }));
   }
 
   City* find(const Json& request) {
@@ -395,6 +397,7 @@ class LordCities {
 void addLordCityWarRules(World& world) {
   auto cities = std::make_shared<LordCities>(world);
   world.onActivity[activity].push_back([cities](bool isOpen) { cities->change(isOpen); });
+  world.atLogin["cityBattleReward"] = [cities] { return cities->rewards(); };
   world.on(360010, [cities](const Json&) { return cities->list(); });
   world.on(360046, [cities](const Json&) { return cities->qualified(); });
   // What the skill does to the other player is his own matter.

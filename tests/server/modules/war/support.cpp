@@ -16,6 +16,10 @@ constexpr RewardItem gifts[] = {{GamePowerConfig::Resource, Power::POWER_tael, 2
                                 {GamePowerConfig::Resource, Power::POWER_gold, 10},
                                 {GamePowerConfig::Item, 4046, 5}};
 
+struct Today {
+  int refreshed = 0;
+};
+
 class Support {
  public:
   explicit Support(Player& player) : player_(player) {
@@ -25,9 +29,9 @@ class Support {
 
   Json refresh() {
     Row row = ConfigDataManager::find(ConfigData::PopularsupportConfig, int(player_.attr(Power::POWER_militaryRank)));
-    int used = player_.info.value("supportRefresh", 0), paid = used + 1 - row.num("freetime");
+    int &used = player_.today.of<Today>().refreshed, paid = used + 1 - row.num("freetime");
     if (paid > 0 && !player_.payGold(std::min(20, paid * row.num("price")))) return {{"rs", NO_GOLD}};
-    player_.info["supportRefresh"] = used + 1;
+    ++used;
     player_.part("supportReward") = {next(), next(), next()};
     return {{"rs", 0}, {"supportReward", player_.part("supportReward")}};
   }
@@ -43,6 +47,12 @@ class Support {
       return {{"rs", 0}, {"id", id}, {"supportReward", offer}};
     }
     return {{"rs", NOT_OFFERED}};
+  }
+
+  int refreshed() const { return player_.today.of<Today>().refreshed; }
+  void recover() {
+    int64_t missing = player_.attr(Power::POWER_supportLimit) - player_.attr(Power::POWER_support);
+    player_.add(Power::POWER_support, std::max<int64_t>(0, missing));
   }
 
  private:
@@ -61,6 +71,8 @@ class Support {
 
 void addSupportRules(World& world) {
   auto support = std::make_shared<Support>(world.player);
+  world.atLogin["actorInfo/supportRefresh"] = [support] { return support->refreshed(); };
+  world.onNewDay.push_back([support] { support->recover(); });
   world.on(20600, [support](const Json&) { return support->refresh(); });
   world.on(20601, [support](const Json& request) { return support->take(request.value("id", 0)); });
 }

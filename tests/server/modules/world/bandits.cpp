@@ -17,10 +17,11 @@ class Bandits {
     for (const Json& camp : all) restsUntil_[camp["id"]] = world.now() + camp["remainRestTime"].get<int>();
   }
 
-  void writeTo(Json& snapshot) {
-    snapshot["banditDungeonInfos"] = Json::array();
+  Json campsNow() {
+    Json all = Json::array();
     for (const Json& camp : list())
-      if (!areGone_) snapshot["banditDungeonInfos"].push_back(told(camp));
+      if (!areGone_) all.push_back(told(camp));
+    return all;
   }
 
   // Where his city stands now, a camp that was away comes back beside it.
@@ -132,7 +133,7 @@ class Bandits {
 
 void addBanditRules(World& world) {
   auto bandits = std::make_shared<Bandits>(world);
-  world.atLogin.push_back([bandits](Json& snapshot) { bandits->writeTo(snapshot); });
+  world.atLogin["banditDungeonInfos"] = [bandits] { return bandits->campsNow(); };
   world.onMoved.push_back([bandits](WorldTile) { bandits->makeRoom(); });
   world.on(340000, [bandits](const Json& request) { return bandits->look(request); });
   world.on(340001, [bandits](const Json& request) { return bandits->attack(request); });

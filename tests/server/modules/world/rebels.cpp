@@ -100,9 +100,8 @@ class Raid {
       player_.add(reward);
     return {{"rs", 0}, {"type", request["type"]}};
   }
-  void writeTo(Json& snapshot) const {
-    bool isReady = last_.value("playerRewardState", -1) == 0 || last_.value("legionRewardState", -1) == 0;
-    snapshot["rebelArmyReward"] = int(isReady);
+  bool hasReward() const {
+    return last_.value("playerRewardState", -1) == 0 || last_.value("legionRewardState", -1) == 0;
   }
 
   // The player's city has moved: who was to appear there, or where his bandits are now, appears beside it.
@@ -304,7 +303,7 @@ class Raid {
 void addRebelRules(World& world) {
   auto raid = std::make_shared<Raid>(world);
   world.onActivity[int(ServerAction::REBELS)].push_back([raid](bool isOpen) { raid->change(isOpen); });
-  world.atLogin.push_back([raid](Json& snapshot) { raid->writeTo(snapshot); });
+  world.atLogin["rebelArmyReward"] = [raid] { return int(raid->hasReward()); };
   world.onMoved.push_back([raid](WorldTile) { raid->makeRoom(); });
   world.tiles.push_back([raid] { return raid->tiles(); });
   world.goals.push_back([raid](WorldTile at, MarchGoal& goal) { return raid->findGoal(at, goal); });

@@ -60,11 +60,10 @@ class Roads {
     });
   }
 
-  // The player's teams are kept by the rules of the armies; a login would tell them as they are now.
+  // The player's teams are kept by the rules of the armies.
   Json ownLines() const {
-    Json now{{"list", Json::array()}}, list = Json::array();
-    for (const auto& add : world_.atLogin) add(now);
-    for (const Json& team : now["list"])
+    Json list = Json::array();
+    for (const Json& team : world_.atLogin.at("list")())
       if (isOnRoad(team)) list.push_back(ownLine(world_.player, team));
     return list;
   }

@@ -19,10 +19,10 @@ void addSeasonRules(World& world) {
     state["remainTimeOfCurSeason"] = next->season - world.now();
     state["remainTimeOfOpenNextWorld"] = next->level - world.now();
   };
-  world.atLogin.push_back([&state, settle](Json& snapshot) {
+  world.atLogin["worldGlobalInfo"] = [&state, settle] {
     settle();
-    snapshot["worldGlobalInfo"] = state;
-  });
+    return state;
+  };
   auto answer = [&world, &state, settle](int command, std::initializer_list<const char*> fields) {
     world.on(command, [&state, settle, names = std::vector<const char*>(fields)](const Json&) {
       settle();
