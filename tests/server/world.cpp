@@ -6,6 +6,7 @@
 #include "platform/core/clock.h"
 #include "platform/core/log.h"
 #include "server/activities.h"
+#include "server/bonuses.h"
 
 namespace {
 
@@ -54,10 +55,14 @@ std::string World::playerOf(const std::string& account) {
 
 World::World(const std::string& player)
     : account(player), data(readAll()), player(readPlayer(player)), cast(data["cast"]) {
+  addOwnBonuses(*this);
+  this->player.sumUp();
   activities = std::make_shared<Activities>(*this);
   for (auto add : {addStartRules, addPlayerRules, addCityRules, addArmyRules, addHeroesRules, addGearRules,
                    addWorldRules, addWarRules, addSocialRules, addLegionRules, addTradeRules, addEventsRules})
     add(*this);
+  this->player.sumUp();
+  this->player.changes();  // the first login tells them
   awaitMidnight();
 }
 
@@ -94,7 +99,9 @@ bool World::happens() {
     isSettled_ = false;
     auto next = events_.extract(events_.begin());
     moment_ = next.key().first;
+    player.settle(moment_);
     next.mapped()();
+    player.sumUp();
   }
   moment_ = 0;
   return isDue;
@@ -106,7 +113,7 @@ std::deque<std::pair<int, Json>> World::poll() {
 }
 
 std::deque<std::pair<int, Json>> World::handle(int command, const Json& request) {
-  player.settle();
+  player.settle(Clock::now());
   auto rule = rules_.find(command);
   Json answer = rule == rules_.end() ? withoutRule(command) : rule->second(request);
   auto said = takeSaid();
@@ -116,6 +123,7 @@ std::deque<std::pair<int, Json>> World::handle(int command, const Json& request)
 }
 
 std::deque<std::pair<int, Json>> World::takeSaid() {
+  player.sumUp();
   for (const auto& rule : afterEach) rule();
   if (Json grown = player.grown(); !grown.empty()) push(20002, {{"diffs", grown}});
   if (auto [changed, message] = player.changes(); changed != 0) push(changed, message);

@@ -117,6 +117,8 @@ void addAdviserRules(World& world) {
   auto merged = std::make_shared<size_t>(0);
   auto adviserOf = [&player](const Json& id) { return player.holdings.change(Kind::Counsellor, number(id)); };
   auto answer = [](int rs) { return Json{{"rs", rs}}; };
+  world.onNewDay.push_back(
+      [&player] { player.add(PlayerPowerDefine::POWER_gold, player.attr(UntoldPower::DAILY_GOLD)); });
   world.atLogin.push_back([houses](Json& snapshot) { snapshot["costInfos"] = pricesOf(*houses); });
 
   world.on(260004, [houses](const Json&) { return Json{{"rs", 0}, {"costInfos", pricesOf(*houses)}}; });

@@ -11,8 +11,8 @@ namespace {
 using Kind = GamePowerConfig;
 
 enum Refusal { SHORT = -1, NONE_LEFT = -2 };
-constexpr int nine = 9, paidOnes = 50, paidNines = 20;  // that gold buys in a day
-constexpr int doubledNine = 3;                          // at the feast every third nine doubles the soldiers
+constexpr int nine = 9;
+constexpr int doubledNine = 3;    // at the feast every third nine doubles the soldiers
 constexpr int shownByItself = 4;  // a delivery that the client doesn't announce: the cards show it
 
 struct Tavern {
@@ -36,9 +36,15 @@ int priceOf(Pub pub, bool isNine, int bought) {
   return 0;
 }
 
-Json infoOf(Pub pub, const Tavern::House& house) {
-  Json limit{{"oneLotteryTime", paidOnes - house.ones},
-             {"nineLotteryTime", paidNines - house.nines},
+// What gold buys in a day.
+int mostOf(const Player& player, bool isNine) {
+  constexpr int ones = 10, nines = 4;  // for each VIP level, and as many without
+  return (isNine ? nines : ones) * (1 + int(player.attr(PlayerPowerDefine::POWER_vipLevel)));
+}
+
+Json infoOf(const Player& player, Pub pub, const Tavern::House& house) {
+  Json limit{{"oneLotteryTime", mostOf(player, false) - house.ones},
+             {"nineLotteryTime", mostOf(player, true) - house.nines},
              {"nextOneTime", house.ones + 1},
              {"nextNimeTime", house.nines + 1}};
   if (pub == Pub::BANQUET) return {{"banquetFreeTime", house.free}, {"banquetInfo", limit}};
@@ -49,7 +55,7 @@ int pay(Player& player, Pub pub, Tavern::House& house, bool isNine) {
   if (!isNine && house.free > 0) return --house.free, 0;
   if (player.pay({{Kind::Item, tokenOf(pub), isNine ? nine : 1}})) return 0;
   int& bought = isNine ? house.nines : house.ones;
-  if (bought >= (isNine ? paidNines : paidOnes)) return NONE_LEFT;
+  if (bought >= mostOf(player, isNine)) return NONE_LEFT;
   if (!player.payGold(priceOf(pub, isNine, bought))) return SHORT;
   return ++bought, 0;
 }
@@ -63,15 +69,15 @@ void addTavernRules(World& world) {
 
   auto house = [tavern](Pub pub) -> Tavern::House& { return tavern->houses[size_t(pub) - 1]; };
   auto field = [](Pub pub) { return pub == Pub::BANQUET ? "banquetInfo" : "feastInfo"; };
-  auto info = [house, field](Pub pub) {
-    return [=](const Json&) { return Json{{"rs", 0}, {field(pub), infoOf(pub, house(pub))}}; };
+  auto info = [&world, house, field](Pub pub) {
+    return [=, &world](const Json&) { return Json{{"rs", 0}, {field(pub), infoOf(world.player, pub, house(pub))}}; };
   };
   world.on(450000, info(Pub::BANQUET));
   world.on(450001, info(Pub::FEAST));
 
   auto buy = [&world, house](Pub pub) {
     return [=, &world](const Json&) {
-      if (house(pub).ones >= paidOnes) return Json{{"rs", NONE_LEFT}};
+      if (house(pub).ones >= mostOf(world.player, false)) return Json{{"rs", NONE_LEFT}};
       if (!world.player.payGold(priceOf(pub, false, house(pub).ones))) return Json{{"rs", SHORT}};
       ++house(pub).ones;
       world.player.add({Kind::Item, tokenOf(pub), 1});
@@ -97,7 +103,8 @@ void addTavernRules(World& world) {
       }
       world.player.did(Player::DRAW, 0, isNine ? nine : 1);
       world.player.deliveredAs = shownByItself;
-      return Json{{"rs", 0}, {field(pub), infoOf(pub, house(pub))}, {"reward", isNine ? rewards : rewards[0]}};
+      return Json{
+          {"rs", 0}, {field(pub), infoOf(world.player, pub, house(pub))}, {"reward", isNine ? rewards : rewards[0]}};
     };
   };
   world.on(450004, draw(Pub::BANQUET, false));

@@ -1,6 +1,7 @@
 // What the members of the player's legion give it and get from it: hall, sciences, shop, welfare and spoils.
 #include "framework/config_data_manager.h"
 #include "game/proxy/legion/legion_donation_proxy.h"
+#include "server/bonuses.h"
 #include "server/modules/legion/legions.h"
 
 namespace {
@@ -246,9 +247,23 @@ class Hall {
   Day day_;
 };
 
+// By LegionScienceConfig.
+constexpr Gain gains[] = {{1, Power::POWER_atkRate, 100},          {2, Power::POWER_hpMaxRate, 100},
+                          {3, Power::POWER_loadRate, 200},         {4, Power::NOR_POWER_taelyield, 2},
+                          {5, Power::NOR_POWER_ironyield, 2},      {6, Power::NOR_POWER_stonesyield, 2},
+                          {7, Power::NOR_POWER_woodyield, 2},      {8, Power::NOR_POWER_foodyield, 2},
+                          {9, Power::POWER_hitRate, 100},          {10, Power::POWER_dodgeRate, 100},
+                          {11, Power::POWER_critRate, 100},        {12, Power::POWER_defRate, 100},
+                          {13, Power::NOR_POWER_speedRate, 100},   {14, UntoldPower::GATHERING, 2},
+                          {15, Power::NOR_POWER_buildspeedrate, 1}};
+
 }  // namespace
 
 void addHallRules(World& world, std::shared_ptr<Legions> legions) {
+  world.player.sources.push_back([legions](Player::Bonuses& sum) {
+    if (!legions->isIn()) return;
+    for (const auto& [science, state] : legions->hall.techs) addLevels(sum, gains, science, state.first);
+  });
   constexpr int raises = 1;
   auto hall = std::make_shared<Hall>(legions);
   auto inLegion = [&world, legions](int command, std::function<Json(const Json&)> rule) {

@@ -8,8 +8,14 @@ namespace {
 
 using Power = PlayerPowerDefine;
 
-int typeOf(int attribute) {
-  constexpr int ofArmy = 2;
+constexpr int ofArmy = 2, ofHonour = 2;
+
+bool isHonour(const Player::Boost& boost) {
+  return bool(ConfigDataManager::find(ConfigData::BuffShowConfig, boost.item));
+}
+int typeOf(const Player::Boost& boost) {
+  int attribute = boost.attribute;
+  if (isHonour(boost)) return ofHonour;
   if (attribute == Power::POWER_notFightState) return ItemBuffInfo::ITEM;
   if (attribute == Power::NOR_POWER_cityspeedrate) return ItemBuffInfo::APPEARANCE;
   bool isYield = attribute >= Power::NOR_POWER_taelyield && attribute < Power::NOR_POWER_speedRate;
@@ -23,19 +29,36 @@ int scaleOf(int attribute) {
   return isOfArmy ? 100 : 1;
 }
 
+// Some boosts that honours give go by numbers of their own.
+int raisedBy(const Player::Boost& boost) {
+  constexpr int gathering = 80;
+  return boost.attribute == gathering ? UntoldPower::GATHERING : boost.attribute;
+}
+
+// The client has one of a kind for each attribute: what works there together, until the first of them ends.
+std::map<std::pair<int, int>, Player::Boost> shown(const Player& player) {
+  std::map<std::pair<int, int>, Player::Boost> all;
+  for (const Player::Boost& boost : player.boosts()) {
+    if (boost.end <= Clock::now()) continue;
+    auto [slot, isFirst] = all.try_emplace({typeOf(boost), boost.attribute}, boost);
+    if (isFirst) continue;
+    int sum = slot->second.value + boost.value;
+    if (boost.end < slot->second.end) slot->second = boost;
+    slot->second.value = sum;
+  }
+  return all;
+}
 Json infos(const Player& player) {
   Json list = Json::array();
-  for (const Player::Boost& boost : player.boosts())
-    if (int64_t left = boost.end - Clock::now(); left > 0)
-      list.push_back(
-          {{"itemId", boost.item},
-           {"type", typeOf(boost.attribute)},
-           {"powerId", boost.attribute},
-           {"remainTime", left},
-           {"time", boost.time},
-           {"buffType", ConfigDataManager::find(ConfigData::BuffShowConfig, boost.item) ? ItemBuffInfo::HONOUR : 0},
-           {"layer", 1},
-           {"value", scaleOf(boost.attribute) * boost.value}});
+  for (const auto& [slot, boost] : shown(player))
+    list.push_back({{"itemId", boost.item},
+                    {"type", slot.first},
+                    {"powerId", boost.attribute},
+                    {"remainTime", boost.end - Clock::now()},
+                    {"time", boost.time},
+                    {"buffType", isHonour(boost) ? ItemBuffInfo::HONOUR : 0},
+                    {"layer", 1},
+                    {"value", scaleOf(boost.attribute) * boost.value}});
   return list;
 }
 
@@ -43,17 +66,27 @@ Json infos(const Player& player) {
 
 void addBuffRules(World& world) {
   Player& player = world.player;
+  player.sources.push_back([&player](Player::Bonuses& sum) {
+    for (const Player::Boost& boost : player.boosts()) sum[raisedBy(boost)] += scaleOf(boost.attribute) * boost.value;
+  });
   for (const Json& info : player.part("itemBuffInfo"))
     player.boost({.item = info["itemId"], .attribute = info["powerId"], .value = info["value"]}, info["remainTime"]);
   world.atLogin.push_back([&player](Json& snapshot) { snapshot["itemBuffInfo"] = infos(player); });
-  // Told when one is new or lasts longer. The client asks about the ends by itself.
-  auto told = std::make_shared<std::map<int, int64_t>>();
-  for (const Player::Boost& boost : player.boosts()) (*told)[boost.attribute] = boost.end;
-  world.afterEach.push_back([&world, &player, told] {
-    bool isNew = false;
-    for (const Player::Boost& boost : player.boosts())
-      isNew |= std::exchange((*told)[boost.attribute], boost.end) != boost.end;
-    if (isNew) world.pushState(90003, {{"rs", 0}, {"allRefresh", 1}, {"itemBuffInfo", infos(player)}});
+  // Told when something works there that did not, or works otherwise. The client asks about the ends by itself.
+  using Told = std::map<std::pair<int, int>, std::pair<int, int64_t>>;
+  auto told = std::make_shared<Told>();
+  auto isNew = [&player, told] {
+    Told now;
+    for (const auto& [slot, boost] : shown(player)) now[slot] = {boost.value, boost.end};
+    Told before = std::exchange(*told, now);
+    return std::ranges::any_of(now, [&before](const auto& one) {
+      auto known = before.find(one.first);
+      return known == before.end() || known->second != one.second;
+    });
+  };
+  isNew();
+  world.afterEach.push_back([&world, &player, isNew] {
+    if (isNew()) world.pushState(90003, {{"rs", 0}, {"allRefresh", 1}, {"itemBuffInfo", infos(player)}});
   });
   world.on(90002, [&player](const Json& request) {
     constexpr int over = -2;
