@@ -75,6 +75,16 @@ void addFormations(Bonuses& sum, Player& player) {
   }
 }
 
+// Seasons and activities come and go while nobody plays. The yields of such a time are counted by the hour.
+void sumEachHour(World& world) {
+  constexpr int64_t hour = 3600;
+  world.after(hour, [&world] {
+    world.player.settle(world.now());
+    world.player.sumUp();
+    sumEachHour(world);
+  });
+}
+
 }  // namespace
 
 void addOffices(Bonuses& sum, const Player& player, int percent) {
@@ -95,6 +105,7 @@ void addOffices(Bonuses& sum, const Player& player, int percent) {
 
 void addOwnBonuses(World& world) {
   Player& player = world.player;
+  sumEachHour(world);
   player.sources.push_back([&player](Bonuses& sum) {
     for (auto [science, level] : player.sciences) addLevels(sum, sciences, science, level);
     for (const Json& skill : player.part("skillInfos")) addLevels(sum, skills, skill["skillId"], skill["level"]);

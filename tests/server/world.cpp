@@ -99,9 +99,7 @@ bool World::happens() {
     isSettled_ = false;
     auto next = events_.extract(events_.begin());
     moment_ = next.key().first;
-    player.settle(moment_);
     next.mapped()();
-    player.sumUp();
   }
   moment_ = 0;
   return isDue;

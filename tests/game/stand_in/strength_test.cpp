@@ -6,7 +6,7 @@
 #include "game/proxy/gear/equip_proxy.h"
 #include "platform/core/clock.h"
 #include "platform/core/per_run.h"
-#include "server/fight.h"
+#include "server/modules/army/power.h"
 #include "server/modules/army/way.h"
 #include "server/modules/city/production.h"
 
@@ -38,8 +38,10 @@ class StrengthTest : public testing::Test {
     world.beginDay();
     yields.push_back(player.attr(Power::POWER_gold) - gold);
 
+    yields.push_back(OwnPower(player).load(104));
+
     times.push_back(upgradeTime(player, Types::COMMAND, 30));
-    for (auto [building, product] : {std::pair{Types::SCIENCE, 2}, {Types::BARRACK, 101}, {Types::REFORM, 102}})
+    for (auto [building, product] : {std::pair{Types::SCIENCE, 2}, {Types::BARRACK, 104}, {Types::REFORM, 104}})
       times.push_back(orderTime(player, {building, 1, 10}, {product, 1000}));
     times.push_back(marchSeconds(player, {1, 1}));
     times.push_back(gatheringSpeed(player, ConfigDataManager::find(ConfigData::ResourcePointConfig, 1009), 0));
@@ -63,11 +65,12 @@ class StrengthTest : public testing::Test {
 };
 
 TEST_F(StrengthTest, everythingThatIsRaisedShowsSomewhere) {
-  auto records = [this](const char* part) -> Json& { return player.part(part); };
-  auto expectMore = [this](const std::string& what, int id, const std::function<void()>& raise) {
-    Json before = measure();
+  Json last = measure();
+  auto expectMore = [&](const std::string& what, int id, const std::function<void()>& raise) {
     raise();
-    EXPECT_NE(measure(), before) << what << " " << id;
+    Json now = measure();
+    EXPECT_NE(now, last) << what << " " << id;
+    last = now;
   };
 
   for (Row science : ConfigDataManager::table(ConfigData::MuseumConfig))
@@ -79,47 +82,44 @@ TEST_F(StrengthTest, everythingThatIsRaisedShowsSomewhere) {
       EXPECT_EQ(ask(120001, {{"skillId", skill.num("ID")}, {"type", 0}})["rs"], 0);
     });
 
-  for (Row post : ConfigDataManager::table(ConfigData::InteriorConfig)) {
-    ask(260008, {{"pos", post.num("ID")}});
-    expectMore("post", post.num("ID"), [&] {
+  for (Row office : ConfigDataManager::table(ConfigData::InteriorConfig)) {
+    int post = office.num("ID");
+    ask(260008, {{"pos", post}});
+    last = measure();
+    expectMore("post", post, [&] {
       for (const auto& [id, adviser] : std::map(player.holdings.all(Kind::Counsellor)))
-        if (adviser.value("pos", 0) == 0 &&
-            ask(260007, {{"id", std::to_string(id)}, {"pos", post.num("ID")}})["rs"] == 0)
-          return;
+        if (ask(260007, {{"id", std::to_string(id)}, {"pos", post}})["rs"] == 0) return;
       FAIL() << "nobody is free";
     });
   }
 
-  // Members give until it rises, however many days that takes.
+  // The player gives to his legion until it learns more, however many days that takes.
   player.add(Power::POWER_gold, 1'000'000'000);
-  auto giveUntil = [&](int command, int id, const std::function<bool(const Json&)>& isEnough) {
-    for (int i = 0; i < 10'000; ++i) {
-      Json answer = ask(command, {{"techId", id}, {"power", 200}});
-      if (answer["rs"] != 0) world.beginDay();
-      if (isEnough(ask(220010, Json::object())["techInfo"])) return;
-    }
-    FAIL() << "never enough";
+  auto give = [this](int command, int science) {
+    constexpr int gold = 200;
+    if (world.ask(command, {{"techId", science}, {"power", gold}})["rs"] != 0) world.beginDay();
+    return world.ask(220010, Json::object())["techInfo"];
   };
-  constexpr int needed = 12;  // of the hall of sciences, for the last of them
-  while (ask(220010, Json::object())["techInfo"]["techLv"] < needed) {
-    giveUntil(220008, 0, [](const Json& info) { return info["allBuild"] >= info["buildNeed"]; });
-    ask(220010, {{"opt", 1}});
-  }
+  constexpr int raises = 1, lastNeeds = 12;
+  for (Json hall = give(220008, 0); hall["techLv"] < lastNeeds; hall = give(220008, 0))
+    if (hall["allBuild"] >= hall["buildNeed"]) world.ask(220010, {{"opt", raises}});
   for (Row science : ConfigDataManager::table(ConfigData::LegionScienceConfig)) {
     int id = science.num("ID");
-    auto levelIn = [id](const Json& info) {
-      for (const Json& one : info["subTech"])
+    auto level = [id](const Json& hall) {
+      for (const Json& one : hall["subTech"])
         if (one["subTechId"] == id) return one["subTechLv"].get<int>();
       return 0;
     };
-    int before = levelIn(ask(220010, Json::object())["techInfo"]);
-    expectMore("legion science", id,
-               [&] { giveUntil(220009, id, [&](const Json& info) { return levelIn(info) > before; }); });
+    expectMore("legion science", id, [&] {
+      int before = level(give(220009, id));
+      while (level(give(220009, id)) == before) {
+      }
+    });
   }
 
   for (Row talent : ConfigDataManager::table(ConfigData::WarBookTalent))
     expectMore("war book", talent.num("ID"), [&] {
-      Json& all = records("talentInfo");
+      Json& all = player.part("talentInfo");
       for (Json& one : all)
         if (one["talentId"] == talent.num("ID"))
           return void(one.update({{"talentLv", one["talentLv"].get<int>() + 1}, {"talentState", 0}}));
