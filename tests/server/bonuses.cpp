@@ -87,6 +87,10 @@ void sumEachHour(World& world) {
 
 }  // namespace
 
+bool isHonour(const Player::Boost& boost) {
+  return bool(ConfigDataManager::find(ConfigData::BuffShowConfig, boost.item));
+}
+
 void addOffices(Bonuses& sum, const Player& player, int percent) {
   for (const auto& [id, adviser] : player.holdings.all(Kind::Counsellor)) {
     int post = adviser.value("pos", 0), typeId = adviser["typeId"];

@@ -14,6 +14,8 @@ inline void addLevels(Player::Bonuses& sum, std::span<const Gain> gains, int id,
     if (gain.id == id) sum[gain.attribute] += gain.perLevel * level;
 }
 
+bool isHonour(const Player::Boost& boost);  // not from an item
+
 // What the advisers in office do for the city; some places make the offices themselves worth more.
 void addOffices(Player::Bonuses& sum, const Player& player, int percent = 100);
 

@@ -4,6 +4,7 @@
 #include "framework/time_utils.h"
 #include "game/item_config.h"
 #include "platform/core/clock.h"
+#include "server/bonuses.h"
 
 namespace {
 
@@ -26,11 +27,6 @@ constexpr Resource resourceKinds[] = {
     {Power::POWER_food, Power::POWER_food_Capacity, Power::NOR_POWER_foodcontent, Power::POWER_food_Yield,
      Power::NOR_POWER_foodyield},
 };
-
-// From an honour, not from an item.
-bool isHonourBoost(const Player::Boost& boost) {
-  return bool(ConfigDataManager::find(ConfigData::BuffShowConfig, boost.item));
-}
 
 Json counts(const std::set<int>& ids, const std::map<int, int>& held) {
   Json list = Json::array();
@@ -231,9 +227,9 @@ void Player::settle(int64_t until) {
 }
 
 void Player::boost(Boost boost, int64_t seconds) {
-  bool isHonour = isHonourBoost(boost);
+  bool ofHonour = isHonour(boost);
   auto running = std::ranges::find_if(boosts_, [&](const Boost& one) {
-    return one.attribute == boost.attribute && one.value == boost.value && isHonourBoost(one) == isHonour;
+    return one.attribute == boost.attribute && one.value == boost.value && isHonour(one) == ofHonour;
   });
   boost.end = (running == boosts_.end() ? Clock::now() : running->end) + seconds;
   boost.time = boost.end - Clock::now();

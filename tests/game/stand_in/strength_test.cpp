@@ -94,25 +94,24 @@ TEST_F(StrengthTest, everythingThatIsRaisedShowsSomewhere) {
   }
 
   // The player gives to his legion until it learns more, however many days that takes.
+  constexpr int gold = 200, raises = 1, lastNeeds = 12;
   player.add(Power::POWER_gold, 1'000'000'000);
-  auto give = [this](int command, int science) {
-    constexpr int gold = 200;
-    if (world.ask(command, {{"techId", science}, {"power", gold}})["rs"] != 0) world.beginDay();
-    return world.ask(220010, Json::object())["techInfo"];
-  };
-  constexpr int raises = 1, lastNeeds = 12;
-  for (Json hall = give(220008, 0); hall["techLv"] < lastNeeds; hall = give(220008, 0))
-    if (hall["allBuild"] >= hall["buildNeed"]) world.ask(220010, {{"opt", raises}});
+  auto hall = [this] { return world.ask(220010, Json::object())["techInfo"]; };
+  while (hall()["techLv"] < lastNeeds) {
+    if (world.ask(220008, {{"power", gold}})["rs"] != 0) world.beginDay();
+    world.ask(220010, {{"opt", raises}});  // refused as long as it is too early
+  }
   for (Row science : ConfigDataManager::table(ConfigData::LegionScienceConfig)) {
     int id = science.num("ID");
-    auto level = [id](const Json& hall) {
-      for (const Json& one : hall["subTech"])
+    auto level = [id](const Json& sciences) {
+      for (const Json& one : sciences["subTech"])
         if (one["subTechId"] == id) return one["subTechLv"].get<int>();
       return 0;
     };
     expectMore("legion science", id, [&] {
-      int before = level(give(220009, id));
-      while (level(give(220009, id)) == before) {
+      for (int before = level(hall()), now = before; now == before;) {
+        Json answer = world.ask(220009, {{"techId", id}, {"power", gold}});
+        answer["rs"] == 0 ? void(now = level(answer["techInfo"])) : world.beginDay();
       }
     });
   }

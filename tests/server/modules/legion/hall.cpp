@@ -169,9 +169,15 @@ class Hall {
     }
     return {{"rs", rs}, {"type", type}, {"panelInfo", panelInfo()}, {"iscangetWelf", dailyState()}};
   }
+  // Of what the player brings home the legion's welfare gets a part: the more active the legion is, the more.
+  void takeShare() {
+    constexpr int eachLevel = 3;  // percent
+    for (size_t i = 0; i < std::size(kinds); ++i) {
+      int64_t all = player().deeds[{Player::HAUL, kinds[i]}], more = all - std::exchange(shared_[i], all);
+      if (legions_.isIn()) legions_.hall.waiting[i] += more * eachLevel * legions_.activityLevel() / 100;
+    }
+  }
   Json takeResources() {
-    constexpr int kinds[] = {Power::POWER_tael, Power::POWER_iron, Power::POWER_stones, Power::POWER_wood,
-                             Power::POWER_food};
     for (int i = 0; i < 5; ++i) {
       int64_t amount = std::exchange(legions_.hall.waiting[i], 0);
       player().add(kinds[i], amount);
@@ -209,6 +215,8 @@ class Hall {
   }
 
  private:
+  static constexpr int kinds[] = {Power::POWER_tael, Power::POWER_iron, Power::POWER_stones, Power::POWER_wood,
+                                  Power::POWER_food};
   Player& player() const { return legions_.player; }
   int needOfHall() const {
     return ConfigDataManager::find(ConfigData::LegionConfig, legions_.own()->level).num("reqScore");
@@ -244,6 +252,7 @@ class Hall {
 
   Legions& legions_;
   std::shared_ptr<Legions> kept_;
+  int64_t shared_[std::size(kinds)] = {};  // brought home when the legion last got its part
   Day day_;
 };
 
@@ -266,6 +275,7 @@ void addHallRules(World& world, std::shared_ptr<Legions> legions) {
   });
   constexpr int raises = 1;
   auto hall = std::make_shared<Hall>(legions);
+  world.afterEach.push_back([hall] { hall->takeShare(); });
   auto inLegion = [&world, legions](int command, std::function<Json(const Json&)> rule) {
     world.on(command, [legions, rule](const Json& request) {
       return legions->isIn() ? rule(request) : Json{{"rs", NONE}};

@@ -2,7 +2,7 @@
 #include "framework/config_data_manager.h"
 #include "game/proxy/player/item_buff_proxy.h"
 #include "platform/core/clock.h"
-#include "server/world.h"
+#include "server/bonuses.h"
 
 namespace {
 
@@ -10,9 +10,6 @@ using Power = PlayerPowerDefine;
 
 constexpr int ofArmy = 2, ofHonour = 2;
 
-bool isHonour(const Player::Boost& boost) {
-  return bool(ConfigDataManager::find(ConfigData::BuffShowConfig, boost.item));
-}
 int typeOf(const Player::Boost& boost) {
   int attribute = boost.attribute;
   if (isHonour(boost)) return ofHonour;
