@@ -149,7 +149,7 @@ class Arena {
   size_t place() const { return size_t(std::ranges::find(ladder_, nullptr) - ladder_.begin()); }
   int64_t powerOf(const Cast::Person* who) const {
     if (who) return who->capacity;
-    return int64_t(OwnPower(player_).ofTeam(ownArmy(player_, team()), Heroes::LEAD));
+    return int64_t(OwnPower(player_).ofTeam(playersArmy(world_, team()), Heroes::LEAD));
   }
   int price() const {
     Row row = ConfigDataManager::find(ConfigData::ArenaPriceConfig, bought_ + 1);
