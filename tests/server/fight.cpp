@@ -4,15 +4,13 @@
 
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
-#include "game/proxy/gear/consigliere_proxy.h"
-#include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/war/battle_report.h"
 #include "server/modules/army/power.h"
 
 namespace {
 
 enum Arm { SABRE = 1, RIDER, SPEAR, BOW };  // a model's hundreds
-constexpr int adviserModel = 1001, adviserPost = 9;
+constexpr int adviserModel = 1001, adviserPost = TeamSlot::ADVISER;
 constexpr int BURNING = 1401, STUNNED = 1402, HEALED = 1409;
 
 int modelOf(int typeId) {
@@ -31,13 +29,15 @@ double worthOf(Row arm) {
 
 struct Fighter {
   int index = 0, typeId = 0, model = 0, num = 0, sent = 0, heroId = 0;
-  int64_t hp = 0, hpOfOne = 1, attack = 0;
+  int kind = 0;  // of arms
+  int64_t hp = 0;
+  double hpOfOne = 1, attack = 0;
   double reach = 1;                 // as its fighting power counts it, so that the stronger side wins
   int critRate = 0, dodgeRate = 0;  // of 10000
   int burns = 0;                    // more rounds
   bool isStunned = false, hasStruck = false;
 
-  Fighter(const Troop& troop, int camp, double strength)
+  Fighter(const Troop& troop, int camp, double life, double blow)
       : index(camp * 10 + troop.post),
         typeId(troop.typeId),
         model(modelOf(troop.typeId)),
@@ -46,19 +46,21 @@ struct Fighter {
         heroId(troop.heroId) {
     constexpr int usual = 1200, pierces = 4500;
     Row arm = armOf(model);
-    hpOfOne = std::max<int64_t>(1, int64_t(arm.num("hpmax") * strength));
-    attack = int64_t(arm.num("atk") * strength);
-    reach = ArmyWorth::attackFactor(arm.num("type"));
+    kind = arm.num("type");
+    hpOfOne = std::max(1.0, arm.num("hpmax") * life);
+    attack = arm.num("atk") * blow;
+    reach = ArmyWorth::attackFactor(kind);
     critRate = (model / 100 == SPEAR ? pierces : usual) + arm.num("critRate"), dodgeRate = 500 + arm.num("dodgeRate");
-    hp = hpOfOne * num;
+    hp = whole();
   }
+  int64_t whole() const { return std::llround(hpOfOne * sent); }  // before anybody fell
   int camp() const { return index / 10; }
   int post() const { return index % 10; }
   int arm() const { return model / 100; }
   bool stands() const { return hp > 0; }
   int64_t change(int64_t by) {  // what it really was
-    int64_t before = std::exchange(hp, std::clamp<int64_t>(hp + by, 0, hpOfOne * sent));
-    num = int((hp + hpOfOne - 1) / hpOfOne);
+    int64_t before = std::exchange(hp, std::clamp<int64_t>(hp + by, 0, whole()));
+    num = std::min(sent, int(std::ceil(double(hp) / hpOfOne)));
     return hp - before;
   }
 };
@@ -68,11 +70,45 @@ bool isStronger(int arm, int against) {
          (arm == BOW && against == SABRE);
 }
 
+bool isOnMap(int type) {
+  return type == BattleType::world || type == BattleType::world_def || type == BattleType::palyerRes;
+}
+
+// What a side's leaders and learning add to its blows, and take off those that it gets.
+struct Side {
+  double dealt = 1, taken = 1, fury = 0, calm = 0;
+  int hit = 0, dodge = 0, crit = 0, guard = 0;  // of 10000
+
+  Side(const FightOrder& order, int camp) {
+    using Power = PlayerPowerDefine;
+    using Own = UntoldPower;
+    const Army &own = camp == 1 ? order.left : order.right, &foe = camp == 1 ? order.right : order.left;
+    auto of = [&own](int attribute) {
+      auto found = own.bonuses.find(attribute);
+      return found == own.bonuses.end() ? 0 : int(found->second);
+    };
+    bool isAttack = camp == 1, isAgainstPlayer = foe.playerId != "0";
+    bool isForCity = order.type == BattleType::world_def || order.type == BattleType::town ||
+                     order.type == BattleType::free_town || order.type == BattleType::lord_city ||
+                     order.type == BattleType::emperor_city;
+    int more = of(Power::POWER_damadd) + of(isAgainstPlayer ? Power::POWER_pvpDamAdd : Power::POWER_pveDamAdd),
+        less = of(Power::POWER_damder) + of(isAgainstPlayer ? Power::POWER_pvpDamDer : Power::POWER_pveDamDer);
+    if (isOnMap(order.type)) more += of(Power::POWER_worlddamadd), less += of(Power::POWER_worlddamder);
+    if (isForCity) more += of(isAttack ? Own::SIEGE_DAMADD : Own::HOME_DAMADD);
+    if (isForCity) less += of(isAttack ? Own::SIEGE_DAMDER : Own::HOME_DAMDER);
+    constexpr double all = 10000, least = 0.1;
+    dealt = 1 + more / all, taken = std::max(least, 1 - less / all);
+    fury = of(Power::POWER_critdam) / all, calm = of(Power::POWER_tenacity) / all;
+    hit = of(Power::POWER_hitRate), dodge = of(Power::POWER_dodgeRate);
+    crit = of(Power::POWER_critRate), guard = of(Power::POWER_defRate);
+  }
+};
+
 class Field {
  public:
   explicit Field(const FightOrder& order) : order_(order), random_(1 + seedOf(order)) {
-    for (const Troop& t : order.left.troops) add(t, 1, order.left.strength);
-    for (const Troop& t : order.right.troops) add(t, 2, order.right.strength);
+    for (const Troop& t : order.left.troops) add(t, 1, order.left);
+    for (const Troop& t : order.right.troops) add(t, 2, order.right);
     std::ranges::sort(fighters_, {}, &Fighter::index);
     for (const Fighter& f : fighters_) puppets_.push_back(describe(f));
     addAdviser(order.left, 1), addAdviser(order.right, 2);
@@ -115,9 +151,16 @@ class Field {
   }
   bool chance(int of10000) { return int(random_() % 10000) < of10000; }
 
-  void add(const Troop& troop, int camp, double strength) {
-    if (troop.num > 0 && troop.post >= 1 && troop.post <= 6) fighters_.emplace_back(troop, camp, strength);
+  void add(const Troop& troop, int camp, const Army& army) {
+    if (troop.num <= 0 || troop.post < 1 || troop.post > 6) return;
+    auto strength = [&](int raised) {
+      auto more = army.bonuses.find(raised);
+      return army.strength * troop.strength * (1 + (more == army.bonuses.end() ? 0 : double(more->second)) / 10000);
+    };
+    fighters_.emplace_back(troop, camp, strength(SoldierDefine::POWER_hpMaxRate),
+                           strength(SoldierDefine::POWER_atkRate));
   }
+  const Side& side(const Fighter& of) const { return sides_[size_t(of.camp()) - 1]; }
   Json describe(const Fighter& f) {
     constexpr int opening[] = {0, 1011, 1051, 1131, 1081};  // what an arm is known for, shown at the start
     bool isMonster = f.typeId >= 1000;
@@ -138,11 +181,16 @@ class Field {
                           {"star", army.adviserStar}}}});
   }
 
-  // The camps take turns, post after post; before anybody strikes again all have done it.
+  // The camps take turns, the vanguard first, then post after post; before anybody strikes again all have done it.
   Fighter* nextOf(int camp) {
-    auto found = std::ranges::find_if(
-        fighters_, [camp](const Fighter& f) { return f.camp() == camp && f.stands() && !f.hasStruck; });
-    return found == fighters_.end() ? nullptr : &*found;
+    int vanguard = (camp == 1 ? order_.left : order_.right).vanguard;
+    Fighter* next = nullptr;
+    for (Fighter& f : fighters_) {
+      if (f.camp() != camp || !f.stands() || f.hasStruck) continue;
+      if (f.kind == vanguard) return &f;
+      if (!next) next = &f;
+    }
+    return next;
   }
 
   // Riders go for one, sabres for a row, spears for a file, bows for all. What stands in front covers what is behind.
@@ -179,18 +227,19 @@ class Field {
     // So many soldiers would fall by one of the same kind; a long fight grows fiercer.
     double fierce = 3 * std::pow(1.12, double(rounds_.size()));
     double share = by.reach / double(targets.size());
+    const Side &own = side(by), &foe = side(*targets[0]);
     int64_t dealt = 0;
     for (Fighter* target : targets) {
-      HurtType type = chance(target->dodgeRate)             ? HurtType::DodgeHurt
-                      : chance(by.critRate)                 ? HurtType::CritHurt
-                      : isStronger(by.arm(), target->arm()) ? HurtType::RefrainHurt
-                                                            : HurtType::NormalHurt;
+      HurtType type = chance(target->dodgeRate + foe.dodge - own.hit) ? HurtType::DodgeHurt
+                      : chance(by.critRate + own.crit - foe.guard)    ? HurtType::CritHurt
+                      : isStronger(by.arm(), target->arm())           ? HurtType::RefrainHurt
+                                                                      : HurtType::NormalHurt;
       double more = type == HurtType::DodgeHurt     ? 0
-                    : type == HurtType::CritHurt    ? 1.7
+                    : type == HurtType::CritHurt    ? std::max(1.0, 1.7 + own.fury - foe.calm)
                     : type == HurtType::RefrainHurt ? 1.4
                                                     : 1;
       double luck = 0.9 + 0.02 * double(random_() % 11);
-      auto damage = int64_t(double(by.attack) * by.num * fierce * share * more * luck);
+      auto damage = int64_t(by.attack * by.num * fierce * share * more * luck * own.dealt * foe.taken);
       ++hits_, ++blows_[type];
       dealt -= target->change(-damage);
       round["targets"].push_back(
@@ -211,7 +260,7 @@ class Field {
 
   void burn(Fighter& by, Json& round) {
     if (by.burns == 0) return;
-    Json change = changeHealth(by, -by.hpOfOne * by.sent / 20);
+    Json change = changeHealth(by, -by.whole() / 20);
     --by.burns;
     change["buffs"] = {{{"id", BURNING}, {"lastRound", by.stands() ? by.burns : 0}}};
     round["endRoleBuffs"].push_back(change);
@@ -224,7 +273,7 @@ class Field {
     for (Fighter& f : fighters_)
       if (f.camp() == camp && f.stands() && (!weakest || part(f) < part(*weakest))) weakest = &f;
     if (!weakest || part(*weakest) > 0.9) return;
-    Json help = changeHealth(*weakest, weakest->hpOfOne * weakest->sent / 8);
+    Json help = changeHealth(*weakest, weakest->whole() / 8);
     help["buffs"] = {{{"id", HEALED}, {"lastRound", 1}}};
     Json over{{"index", weakest->index}, {"buffs", {{{"id", HEALED}, {"lastRound", 0}}}}};
     rounds_.push_back({{"index", camp * 10 + adviserPost},
@@ -240,6 +289,7 @@ class Field {
   }
 
   const FightOrder& order_;
+  const Side sides_[2] = {{order_, 1}, {order_, 2}};
   std::minstd_rand random_;
   std::vector<Fighter> fighters_;
   Json puppets_ = Json::array(), rounds_ = Json::array();
@@ -282,41 +332,28 @@ Army monsters(int group) {
   return army;
 }
 
-Army playersArmy(World& world, const Json& infos, Heroes allowed) {
-  Player& player = world.player;
+Army ownArmy(Player& player, const Json& slots, Heroes heroes) {
   Army army{.name = player.info["name"], .headIcon = player.info["iconId"], .playerId = player.info["playerId"]};
-  std::map<int, int> heroes;  // by post
-  for (const auto& [id, hero] : player.holdings.all(GamePowerConfig::Hero)) {
-    int post = hero.value("heroPosition", 0);
-    if (post == 0 || allowed == Heroes::STAY) continue;
-    heroes[post] = hero["heroId"];
-    army.first += HeroProxy::getFirstnumFromData({.heroId = hero["heroId"], .heroStar = hero.value("heroStar", 0)});
+  for (const Json& slot : slots) {
+    int post = slot.value("post", 0), typeId = slot.value("typeid", 0), num = slot.value("num", 0);
+    if (post == adviserPost) army.adviser = typeId, army.adviserStar = slot.value("adviserLv", 0);
+    if (post >= 1 && post <= Team::POSTS && num > 0) army.troops.push_back({post, typeId, num});
   }
-  std::map<int, int64_t> left;
-  for (const Json& slot : infos) {
-    int post = slot.value("post", 0), typeId = slot.value("typeid", 0);
-    if (post == adviserPost) {
-      army.adviser = typeId, army.adviserStar = slot.value("adviserLv", 0);
-      army.first += ConsigliereProxy::getLevelRow(typeId, army.adviserStar).num("firstnum");
-    }
-    if (post < 1 || post > 6) continue;
-    int64_t& free = left.try_emplace(typeId, player.held(GamePowerConfig::Soldier, typeId)).first->second;
-    int num = int(std::clamp<int64_t>(slot.value("num", 0), 0, free));
-    free -= num;
-    if (num > 0) army.troops.push_back({post, typeId, num, heroes[post]});
-  }
-  lead(player, army, allowed);
+  OwnPower(player).lead(army, heroes);
   return army;
 }
-void lead(Player& player, Army& army, Heroes heroes) {
-  constexpr double enough = 0.25;  // of the men that could be there: fewer can't show all that their leaders are worth
-  int men = 0;
-  for (const Troop& t : army.troops) men += t.num;
-  if (men == 0) return;
-  OwnPower own(player);
-  double part = std::min(1.0, men / (enough * std::max(1, own.room(army))));
-  double shown = own.ofTeam(army, heroes) / double(std::max<int64_t>(1, powerOf(army)));
-  army.strength *= 1 + (shown - 1) * part;
+Army playersArmy(World& world, const Json& infos, Heroes heroes) {
+  std::map<int, int64_t> left;
+  Json there = infos;
+  for (Json& slot : there) {
+    int post = slot.value("post", 0), typeId = slot.value("typeid", 0);
+    if (post < 1 || post > Team::POSTS) continue;
+    int64_t& free = left.try_emplace(typeId, world.player.held(GamePowerConfig::Soldier, typeId)).first->second;
+    int64_t num = std::clamp<int64_t>(slot.value("num", 0), 0, free);
+    free -= num;
+    slot["num"] = num;
+  }
+  return ownArmy(world.player, there, heroes);
 }
 
 Army playersArmy(const Cast::Person& who) {
@@ -340,13 +377,20 @@ FightResult fight(const FightOrder& order) {
 
   Row rule =
       ConfigDataManager::find(ConfigData::FightControlConfig, {{"fighttype", order.type}, {"subtype", order.subtype}});
+  // On the world map more or fewer of the fallen are dead.
+  auto dead = [&](const Army& army) {
+    auto more = army.bonuses.find(UntoldPower::MAP_LOSSES);
+    return more != army.bonuses.end() && rule.num("lostShow") > 0 && isOnMap(order.type) ? int(more->second) : 0;
+  };
+  const int deadLeft = dead(order.left), deadRight = dead(order.right);
   int sent = 0, stand = 0;
   for (const Fighter& f : field.fighters()) {
     bool isLeft = f.camp() == 1;
     if (isLeft) sent += f.sent, stand += f.num;
     if (f.stands()) (isLeft ? result.left : result.right).push_back({f.post(), f.typeId, f.num, f.heroId});
     int lost = int(int64_t(f.sent - f.num) * rule.num("lostRate") / 10000);
-    int wounded = int(int64_t(lost) * rule.num("repairRate") / 10000);
+    int wounded =
+        int(int64_t(lost) * std::clamp(rule.num("repairRate") - (isLeft ? deadLeft : deadRight), 0, 10000) / 10000);
     if (lost > 0) (isLeft ? result.lost : result.lostRight).push_back({f.typeId, lost, wounded});
   }
   int lostPercent = sent ? (sent - stand) * 100 / sent : 0;
@@ -372,8 +416,13 @@ FightResult fight(const FightOrder& order) {
               {"reward", {{"star", result.stars}, {"rewardInfo", Json::array()}}}};
   if (order.left.warBook) battle["warBookFightL"] = warBookOf(order.left);
   if (order.right.warBook) battle["warBookFightR"] = warBookOf(order.right);
-  for (const RewardItem& r : result.won ? order.rewards : order.consolation)
+  for (RewardItem r : result.won ? order.rewards : order.consolation) {
+    if (r.power == GamePowerConfig::Resource && r.typeid_ == PlayerPowerDefine::POWER_exp)
+      if (auto more = order.left.bonuses.find(UntoldPower::BATTLE_EXPERIENCE); more != order.left.bonuses.end())
+        r.num = r.num * (100 + more->second) / 100;
+    result.gains.push_back(r);
     battle["reward"]["rewardInfo"].push_back({{"power", r.power}, {"typeid", r.typeid_}, {"num", r.num}});
+  }
   result.report = {{"rc", result.won ? 0 : 1}, {"type", order.type}, {"battle", battle}};
   return result;
 }
@@ -394,9 +443,9 @@ Json showFight(World& world, const FightOrder& order, const Json& request,
   FightResult result = fight(order);
   result.report["saveTraffic"] = request.value("saveTraffic", 0);
   int64_t id = keepReport(world, result);
-  world.battles[id].onSeen = [&world, result, rewards = result.won ? order.rewards : order.consolation, after] {
+  world.battles[id].onSeen = [&world, result, after] {
     world.player.lose(result.lost);
-    for (const RewardItem& reward : rewards) world.player.add(reward);
+    for (const RewardItem& reward : result.gains) world.player.add(reward);
     if (after) after(result);
   };
   return result.report;

@@ -13,22 +13,25 @@ struct Troop {
   int typeId = 0;  // a soldier kind, or from 1000 on a row of MonsterConfig
   int num = 0;
   int heroId = 0;
+  double strength = 1;  // what its general's equipment adds
 };
 
 struct Army {
   std::string name;
   int headIcon = 0;
-  std::string playerId = "0";  // of a player's army
-  int first = 0;               // who has more of it strikes first
-  double strength = 1;         // what heroes, sciences and the like add
+  std::string playerId = "0";    // of a player's army
+  int first = 0;                 // who has more of it strikes first
+  double strength = 1;           // what heroes, sciences and the like add
+  Player::Bonuses bonuses = {};  // what else they give: chances, and damage that depends on the enemy and the place
+  int vanguard = 0;              // the arm that strikes before the others
   std::vector<Troop> troops = {};
   int adviser = 0, adviserStar = 0;  // CounsellorConfig
   int warBook = 0, warBookLevel = 0;
 };
 Army monsters(int group);                                                         // MonsterGroupConfig
 enum class Heroes { LEAD, STAY };                                                 // in some places they may not fight
-Army playersArmy(World& world, const Json& infos, Heroes heroes = Heroes::LEAD);  // of TeamSlots; only men that he has
-void lead(Player& player, Army& army, Heroes heroes = Heroes::LEAD);  // what they, sciences and the like do for his men
+Army playersArmy(World& world, const Json& infos, Heroes heroes = Heroes::LEAD);  // of TeamSlots; only men at home
+Army ownArmy(Player& player, const Json& slots, Heroes heroes = Heroes::LEAD);    // the same, wherever his men are
 Army playersArmy(const Cast::Person& who);  // as many men, and of as good a grade, as his fighting power tells
 
 struct FightOrder {
@@ -42,6 +45,7 @@ struct FightResult {
   int stars = 0;     // 3 with hardly any losses
   std::vector<SoldierLoss> lost = {}, lostRight = {};
   std::vector<Troop> left = {}, right = {};  // who still stands
+  std::vector<RewardItem> gains = {};        // of the left, with what its leaders add to the experience
   Json report = {};                          // 50000
 };
 FightResult fight(const FightOrder& order);

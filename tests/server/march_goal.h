@@ -14,6 +14,7 @@ struct MarchGoal {
   std::optional<March> stays = {};    // as such, when it has won or nobody stood in its way
   const Cast::Person* who = nullptr;  // whose city or army it is
   int loyalty = 0;                    // of a resource point
+  Player::Bonuses support = {};       // for the player's army there
 };
 
 MarchGoal goalAt(const World& world, WorldTile at);

@@ -4,6 +4,7 @@
 #include "framework/time_utils.h"
 #include "game/item_config.h"
 #include "platform/core/clock.h"
+#include "server/bonuses.h"
 
 namespace {
 
@@ -12,14 +13,19 @@ using Types = BuildingTypeConfig;
 using Kind = GamePowerConfig;
 
 struct Resource {
-  int held, capacity, yield, bonus, science;  // attributes, and the science that raises the bonus by 5 a level
+  int held, capacity, moreCapacity, yield, moreYield;  // attributes; more: in percent
 };
 constexpr Resource resourceKinds[] = {
-    {Power::POWER_tael, Power::POWER_tael_Capacity, Power::POWER_tael_Yield, Power::NOR_POWER_taelyield, 14},
-    {Power::POWER_iron, Power::POWER_iron_Capacity, Power::POWER_iron_Yield, Power::NOR_POWER_ironyield, 1},
-    {Power::POWER_stones, Power::POWER_stones_Capacity, Power::POWER_stones_Yield, Power::NOR_POWER_stonesyield, 4},
-    {Power::POWER_wood, Power::POWER_wood_Capacity, Power::POWER_wood_Yield, Power::NOR_POWER_woodyield, 7},
-    {Power::POWER_food, Power::POWER_food_Capacity, Power::POWER_food_Yield, Power::NOR_POWER_foodyield, 10},
+    {Power::POWER_tael, Power::POWER_tael_Capacity, Power::NOR_POWER_taelcontent, Power::POWER_tael_Yield,
+     Power::NOR_POWER_taelyield},
+    {Power::POWER_iron, Power::POWER_iron_Capacity, Power::NOR_POWER_ironcontent, Power::POWER_iron_Yield,
+     Power::NOR_POWER_ironyield},
+    {Power::POWER_stones, Power::POWER_stones_Capacity, Power::NOR_POWER_stonescontent, Power::POWER_stones_Yield,
+     Power::NOR_POWER_stonesyield},
+    {Power::POWER_wood, Power::POWER_wood_Capacity, Power::NOR_POWER_woodcontent, Power::POWER_wood_Yield,
+     Power::NOR_POWER_woodyield},
+    {Power::POWER_food, Power::POWER_food_Capacity, Power::NOR_POWER_foodcontent, Power::POWER_food_Yield,
+     Power::NOR_POWER_foodyield},
 };
 
 Json counts(const std::set<int>& ids, const std::map<int, int>& held) {
@@ -58,8 +64,6 @@ Player::Player(Json snapshot)
       sciences[science["typeid"]] = science["level"];
     buildings.push_back(building);
   }
-  countYields();
-  changes();
 }
 
 Json Player::buildingInfo(const CityBuilding& building) const {
@@ -86,7 +90,9 @@ Json Player::snapshot() {
   changes();  // the snapshot holds them all
   Json all = snapshot_;
   all["actorInfo"] = info;
-  all["actorInfo"]["attrInfos"] = attrList(keys(attrs_));
+  std::set<int> told = keys(attrs_);
+  told.erase(told.lower_bound(UntoldPower::FIRST), told.end());
+  all["actorInfo"]["attrInfos"] = attrList(told);
   holdings.writeTo(all);
   all["soldiers"] = counts(keys(wounded), wounded);
   all["autoUpgradeInfo"] = {{"type", int(autoBuild.on)}, {"autoRemainTime", autoBuild.left()}};
@@ -104,7 +110,7 @@ int64_t Player::attr(int id) const {
 void Player::set(int id, int64_t value) {
   if (attr(id) == value) return;
   attrs_[id] = double(value);
-  changedAttrs_.insert(id);
+  if (id < UntoldPower::FIRST) changedAttrs_.insert(id);
 }
 void Player::add(int id, int64_t amount) {
   double before = attrs_[id];
@@ -206,35 +212,44 @@ void Player::beginDay(int64_t now, bool isMonday) {
     set(ofToday, 0);
 }
 
-// A boost that has ended in the meantime counts until then.
-void Player::settle() {
-  const int64_t now = Clock::now();
-  for (int64_t until = -1; until != now;) {
-    until = now;
-    for (const Boost& boost : boosts_) until = std::min(until, std::max(settled_, boost.end));
-    double hours = double(until - std::exchange(settled_, until)) / 3600;
-    for (const Resource& kind : resourceKinds) {
-      double& held = attrs_[kind.held];
-      held = std::max(held, std::min(held + attrs_[kind.yield] * hours, attrs_[kind.capacity]));
-    }
-    if (std::erase_if(boosts_, [until](const Boost& b) { return b.end <= until; })) countYields();
+void Player::yield(int64_t until) {
+  double hours = double(until - settled_) / 3600;
+  settled_ = until;
+  for (const Resource& kind : resourceKinds) {
+    double& held = attrs_[kind.held];
+    held = std::max(held, std::min(held + attrs_[kind.yield] * hours, attrs_[kind.capacity]));
   }
+}
+// A boost counts until its end, however late anybody looks.
+void Player::settle(int64_t until) {
+  if (until <= settled_) return;
+  for (;;) {
+    auto next = std::ranges::min_element(boosts_, {}, &Boost::end);
+    if (next == boosts_.end() || next->end > until) break;
+    int64_t over = next->end;
+    if (over > settled_) yield(over);
+    std::erase_if(boosts_, [over](const Boost& boost) { return boost.end <= over; });
+    sumUp();
+  }
+  yield(until);
 }
 
 void Player::boost(Boost boost, int64_t seconds) {
-  auto running = std::ranges::find(boosts_, boost.attribute, &Boost::attribute);
-  boost.end = Clock::now() + seconds;
-  if (running == boosts_.end())
-    running = boosts_.insert(running, boost);
-  else if (running->value == boost.value)
-    boost.end = running->end + seconds;
+  bool ofHonour = isHonour(boost);
+  auto running = std::ranges::find_if(boosts_, [&](const Boost& one) {
+    return one.attribute == boost.attribute && one.value == boost.value && isHonour(one) == ofHonour;
+  });
+  boost.end = (running == boosts_.end() ? Clock::now() : running->end) + seconds;
   boost.time = boost.end - Clock::now();
-  *running = boost;
-  countYields();
+  if (running == boosts_.end())
+    boosts_.push_back(boost);
+  else
+    *running = boost;
+  sumUp();
 }
 
 void Player::endBoost(int attribute) {
-  if (std::erase_if(boosts_, [=](const Boost& b) { return b.attribute == attribute; })) countYields();
+  if (std::erase_if(boosts_, [=](const Boost& b) { return b.attribute == attribute; })) sumUp();
 }
 
 int64_t Player::AutoBuild::left() const {
@@ -242,30 +257,22 @@ int64_t Player::AutoBuild::left() const {
 }
 void Player::AutoBuild::change(bool isOn, int64_t more) { *this = {isOn, left() + more, Clock::now()}; }
 
-// The buildings' effects, the sciences and the boosts together.
-void Player::countYields() {
-  std::map<int, int64_t> sums;
+void Player::sumUp() {
+  Bonuses sum, built;
+  for (const auto& source : sources) source(sum);
   for (const CityBuilding& building : buildings)
     if (building.type > 0 && building.type <= Types::WAREHOUSE)
       for (const auto& [id, value] : BuildingConfig::level(building.type, building.level).cells<AttrCell>("effect"))
-        sums[id] += value;
-  auto boosted = [this](int id) {
-    auto boost = std::ranges::find(boosts_, id, &Boost::attribute);
-    return boost == boosts_.end() ? 0 : boost->value;
-  };
-  constexpr int storage = 15, mostStored = 50;
-  int64_t stored = 100 + std::min(mostStored, 5 * sciences[storage]);  // and protected
+        built[id] += value;
   for (const Resource& kind : resourceKinds) {
-    int64_t bonus = 5 * sciences[kind.science] + boosted(kind.bonus) + boosted(Power::NOR_POWER_cityspeedrate);
-    set(kind.bonus, bonus);
-    set(kind.yield, sums[kind.yield] * (100 + bonus) / 100);
-    set(kind.capacity, sums[kind.capacity] * stored / 100);
+    sum[kind.yield] = built[kind.yield] * (100 + sum[kind.moreYield] + sum[Power::NOR_POWER_cityspeedrate]) / 100;
+    sum[kind.capacity] = built[kind.capacity] * (100 + sum[kind.moreCapacity]) / 100;
   }
-  set(Power::POWER_warehouse_Yield, sums[Power::POWER_warehouse_Yield] * stored / 100);
-  constexpr int building = 13, marching = 17;
-  set(Power::NOR_POWER_buildspeedrate, 5 * sciences[building]);
-  set(Power::NOR_POWER_speedRate, 500 * sciences[marching] + 100 * boosted(Power::NOR_POWER_speedRate));
-  for (int id : {Power::POWER_damadd, Power::POWER_damder, Power::POWER_notFightState}) set(id, boosted(id));
+  sum[Power::POWER_warehouse_Yield] =
+      built[Power::POWER_warehouse_Yield] * (100 + sum[Power::POWER_warehouse_Yield_Per]) / 100;
+  for (const auto& [id, value] : summed_) sum.try_emplace(id, 0);
+  for (const auto& [id, value] : sum)
+    if (int64_t before = std::exchange(summed_[id], value); before != value) set(id, attr(id) + value - before);
 }
 
 // ---- the city
@@ -298,14 +305,16 @@ int64_t Player::buildQueues() const {
 void Player::levelUp(CityBuilding& building) {
   building.end = 0;
   ++building.level;
-  if (building.type == Types::COMMAND) add(Power::POWER_boomUpLimit, 10);
-  countYields();
+  const int prosperity = building.type == Types::COMMAND ? 10 : 2;
+  add(Power::POWER_boomUpLimit, prosperity);
+  add(Power::POWER_boom, prosperity);
+  sumUp();
   gainExperience(100 * building.level);
 }
 
 void Player::learn(int science) {
   ++sciences[science];
-  countYields();
+  sumUp();
 }
 
 int Player::speedUp(int64_t& end, const Json& request, std::span<const int> items, int64_t freeSeconds) {
@@ -324,7 +333,7 @@ int Player::speedUp(int64_t& end, const Json& request, std::span<const int> item
 
 void Player::gainExperience(int64_t amount) {
   constexpr int risesByHand = 30;  // from that level on
-  add(Power::POWER_exp, amount);
+  add(Power::POWER_exp, amount > 0 ? amount * (100 + attr(UntoldPower::EXPERIENCE)) / 100 : amount);
   while (attr(Power::POWER_level) < risesByHand && rise()) {
   }
 }
@@ -333,6 +342,7 @@ bool Player::rise() {
   Row row = ConfigDataManager::find(ConfigData::CommanderConfig, level),
       next = ConfigDataManager::find(ConfigData::CommanderConfig, level + 1);
   if (!next || attr(Power::POWER_exp) < row.num("exp")) return false;
+  if (int64_t most = attr(UntoldPower::MOST_LEVEL); most > 0 && level >= most) return false;
   add(Power::POWER_exp, -row.num("exp"));
   add(Power::POWER_level, 1);
   add(Power::POWER_command, next.num("command") - row.num("command"));

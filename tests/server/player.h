@@ -1,6 +1,7 @@
 // The player whom the stand-in server keeps: what he has, and what stands in his city. He begins as
 // his file in world/players/ tells, goes by the client's own design tables, and lives as long as the server does.
 #pragma once
+#include <functional>
 #include <map>
 #include <set>
 #include <span>
@@ -21,6 +22,15 @@ struct CityBuilding {
   std::vector<Order> orders = {};
 };
 
+// Attributes of the player's that no message tells. In percent, those for fights and losses in 1/10000.
+struct UntoldPower {
+  static constexpr int FIRST = 1000;
+  static constexpr int EXPERIENCE = 1001, BATTLE_EXPERIENCE = 1002, MOST_LEVEL = 1003;
+  static constexpr int GATHERING = 1004, PROSPERITY_GROWTH = 1005, MARCH_FOOD = 1006, DAILY_GOLD = 1007;
+  static constexpr int REBEL_MARCH = 1008, MAP_LOSSES = 1009;
+  static constexpr int SIEGE_DAMADD = 1010, SIEGE_DAMDER = 1011, HOME_DAMADD = 1012, HOME_DAMDER = 1013;
+};
+
 // Soldiers of a kind that fell. The wounded among them can be healed.
 struct SoldierLoss {
   int typeId = 0, num = 0, wounded = 0;
@@ -29,8 +39,8 @@ struct SoldierLoss {
 class Player {
  public:
   explicit Player(Json snapshot);
-  Json snapshot();  // for a login now
-  void settle();    // what the city has yielded since the last time
+  Json snapshot();             // for a login now
+  void settle(int64_t until);  // what the city has yielded since the last time
   Period today, thisWeek;
   void beginDay(int64_t now, bool isMonday);
   Json& part(const std::string& name) { return snapshot_[name]; }  // of the snapshot, kept by the rules of its subject
@@ -58,6 +68,7 @@ class Player {
   enum Deed {
     STAGE = 10,
     GATHER = 22,
+    HAUL = 23,  // of a resource, so much
     DRAW = 27,
     ARENA = 30,
     BEAT_REBELS = 41,
@@ -75,12 +86,20 @@ class Player {
   void did(Deed deed, int what, int64_t times = 1) { deeds[{deed, what}] += times; }
   std::map<std::pair<int, int>, int64_t> deeds;  // `what` is a kind of soldiers, an item, a stage; else 0
 
-  // What an item or an honour does for a time: an attribute is higher by so many percent. Each attribute has one.
+  // What he has and belongs to raises his attributes: sciences, advisers in office, a town that his legion holds. Each
+  // subject adds what it gives to one sum, and that is a part of attr(). Fights, yields, durations and marches read it there.
+  //
+  //   player.sources.push_back([&player](Player::Bonuses& sum) { sum[Power::POWER_atkRate] += 100 * levelOf(player); });
+  using Bonuses = std::map<int, int64_t>;  // by attribute
+  std::vector<std::function<void(Bonuses& sum)>> sources;
+  void sumUp();  // after every message and event by itself
+
+  // What an item or an honour does for a time: an attribute is higher by so many percent. Several on one add up.
   struct Boost {
     int item = 0, attribute = 0, value = 0;
     int64_t end = 0, time = 0;  // seconds of the whole
   };
-  void boost(Boost boost, int64_t seconds);  // one that runs already goes on for longer
+  void boost(Boost boost, int64_t seconds);  // one of the same strength goes on for longer
   void endBoost(int attribute);              // before its time
   const std::vector<Boost>& boosts() const { return boosts_; }
 
@@ -117,7 +136,7 @@ class Player {
 
  private:
   void gainExperience(int64_t amount);
-  void countYields();
+  void yield(int64_t until);
   void set(int id, int64_t value);
   Json attrList(const std::set<int>& ids) const;
 
@@ -125,6 +144,7 @@ class Player {
   std::map<int, double> attrs_;  // resources grow by fractions
   std::set<int> changedAttrs_;
   std::map<int, double> added_;  // since the last changes()
+  Bonuses summed_;               // the last sum
   std::vector<Boost> boosts_;
   int64_t settled_ = 0;
 };

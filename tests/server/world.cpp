@@ -6,6 +6,7 @@
 #include "platform/core/clock.h"
 #include "platform/core/log.h"
 #include "server/activities.h"
+#include "server/bonuses.h"
 
 namespace {
 
@@ -64,12 +65,16 @@ std::string World::playerOf(const std::string& account) {
 
 World::World(const std::string& player)
     : account(player), data(readAll()), player(readPlayer(player)), cast(data["cast"]) {
+  addOwnBonuses(*this);
+  this->player.sumUp();
   activities = std::make_shared<Activities>(*this);
   for (auto add : {addStartRules, addPlayerRules, addCityRules, addArmyRules, addHeroesRules, addGearRules,
                    addWorldRules, addWarRules, addSocialRules, addLegionRules, addTradeRules, addEventsRules})
     add(*this);
   constexpr int64_t sinceMonday = 3;  // of the first day that clocks count
   day_ = (now() + timeZone) / day + sinceMonday;
+  this->player.sumUp();
+  this->player.changes();  // the first login tells them
   awaitMidnight();
 }
 
@@ -118,7 +123,7 @@ std::deque<std::pair<int, Json>> World::poll() {
 }
 
 std::deque<std::pair<int, Json>> World::handle(int command, const Json& request) {
-  player.settle();
+  player.settle(Clock::now());
   constexpr int login = 20000;  // what comes before it is from nobody yet
   if (command >= login && !std::exchange(player.today.of<Seen>().isThere, true))
     for (const auto& begin : onFirstToday) begin();
@@ -131,6 +136,7 @@ std::deque<std::pair<int, Json>> World::handle(int command, const Json& request)
 }
 
 std::deque<std::pair<int, Json>> World::takeSaid() {
+  player.sumUp();
   for (const auto& rule : afterEach) rule();
   if (Json grown = player.grown(); !grown.empty()) push(20002, {{"diffs", grown}});
   if (auto [changed, message] = player.changes(); changed != 0) push(changed, message);

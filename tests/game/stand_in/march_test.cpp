@@ -98,6 +98,7 @@ TEST_F(RoadTest, robsAWeakPlayerAndLosesToAStrongOne) {
   };
   for (auto [name, isWon] : {Case{"黄巾游勇", true}, Case{"关羽", false}}) {
     SCOPED_TRACE(name);
+    world.player.add(Power::POWER_iron, 1'000'000'000);  // a full store: the city itself adds nothing
     int64_t iron = world.player.attr(Power::POWER_iron);
     ASSERT_EQ(attack(world.cast.find(name)->city, 2000), 0);
     EXPECT_EQ(said[80104]["taskTeamInfo"]["name"], name);

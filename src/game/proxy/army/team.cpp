@@ -87,7 +87,9 @@ Team::Sums Team::sums() const {
   std::vector<int> open = power.getTroopsOpenPosList();
   Sums all;
   all.capacity = int64_t(cap()) * int64_t(open.size());
-  all.firstAttack = (withoutHeroes ? 0 : power.getTotalFirstnum()) + advisers.getAdviserFirstnum(adviser_);
+  all.firstAttack = advisers.getAdviserFirstnum(adviser_);
+  if (!withoutHeroes)
+    all.firstAttack += power.getTotalFirstnum() + proxy<RoleProxy>().getRoleAttrInt(SoldierDefine::POWER_initiative);
   for (const TeamSlot& slot : posts_) {
     if (!slot.isFilled() && std::ranges::find(open, slot.post) == open.end()) continue;
     all.fight += power.getPosAllFight(slot, adviser_, !withoutHeroes);

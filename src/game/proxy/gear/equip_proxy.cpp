@@ -189,12 +189,14 @@ std::vector<GeneralInfo> EquipProxy::getGeneralInfoByStoreHouse() const {
   return idle;
 }
 EquipProxy::Bonuses EquipProxy::onGetSixAttrByPos(int position) const {
+  return sumOf(getSoldiersByPos(position), getGeneralinfoByPos(position));
+}
+EquipProxy::Bonuses EquipProxy::sumOf(const std::vector<EquipInfo>& worn, const GeneralInfo* general) {
   Bonuses all;
   for (int attribute : ATTRIBUTES) {
-    const EquipInfo* worn = getWorn(position, attribute);
-    all[attribute] = worn ? getBonus(*worn) : 0;
+    auto piece = std::ranges::find(worn, attribute, &EquipInfo::upproperty);
+    all[attribute] = piece == worn.end() ? 0 : getBonus(*piece);
   }
-  auto worn = getSoldiersByPos(position);
   for (Row suit : ConfigDataManager::table(ConfigData::SuitsConfig))
     if (std::ranges::all_of(suit.cells<int>("partneed"), [&](int kind) {
           return std::ranges::find(worn, kind, &EquipInfo::typeid_) != worn.end();
@@ -202,8 +204,9 @@ EquipProxy::Bonuses EquipProxy::onGetSixAttrByPos(int position) const {
       addTo(all, suit);
       break;
     }
-  if (const GeneralInfo* general = getGeneralinfoByPos(position))
-    for (const auto& [attribute, bonus] : getBonusOfGeneral(general->generalId)) all[attribute] += bonus;
+  if (!general) return all;
+  for (const auto& [attribute, bonus] : getPlus(*general)) all[attribute] += bonus;
+  addTo(all, ConfigDataManager::find(ConfigData::GeneralsConfig, general->generalId));
   return all;
 }
 EquipProxy::Bonuses EquipProxy::getBonusOfGeneral(int generalId) const {

@@ -82,8 +82,9 @@ class EquipProxy final : public BasicProxy {
   const GeneralInfo* getGeneralinfoByPos(int position) const;
   std::vector<GeneralInfo> getGeneralInfoByStoreHouse() const;  // who command nobody, the highest first
   Bonuses onGetSixAttrByPos(int position) const;                // equipment, set, general and his souls
-  Bonuses getBonusOfGeneral(int generalId) const;               // by his nature, and by his souls if the player has him
-  static Bonuses getPlus(const GeneralInfo& general);           // by his souls
+  static Bonuses sumOf(const std::vector<EquipInfo>& worn, const GeneralInfo* general);  // null: nobody wears it
+  Bonuses getBonusOfGeneral(int generalId) const;      // by his nature, and by his souls if the player has him
+  static Bonuses getPlus(const GeneralInfo& general);  // by his souls
   static int getPointsLeft(const GeneralInfo& general);
   static int getOpenLevel(int position);  // the player's, from which he may place a general there
   static bool isOpen(int position);

@@ -1,8 +1,8 @@
-#include "game/proxy/events/open_server_gift_proxy.h"
 #include "framework/config_data_manager.h"
 #include "game/effect_queue_manager.h"
 #include "game/modules/guide.h"
 #include "game/proxy/city/city_test.h"
+#include "game/proxy/events/open_server_gift_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/world/seasons_proxy.h"
 #include "game/receive.h"
@@ -166,12 +166,12 @@ TEST_F(RoleTest, takesItsFirstGiftOnce) {
 
 TEST_F(RoleTest, growsBackWhatItHasSpent) {
   login();
-  EXPECT_EQ(role.getRemainTimeByPower(Power::POWER_boom), 60);
-  EXPECT_EQ(role.getBoomRemainTime(), 10 * 60);
-  play(61);
+  EXPECT_EQ(role.getRemainTimeByPower(Power::POWER_boom), 50);  // in spring a fifth faster
+  EXPECT_EQ(role.getBoomRemainTime(), 50 + 9 * 60);
+  play(51);
   EXPECT_EQ(attr(Power::POWER_boom), 2391);
-  EXPECT_GT(role.getRemainTimeByPower(Power::POWER_boom), 55);
-  Clock::step(1740);
+  EXPECT_GT(role.getRemainTimeByPower(Power::POWER_boom), 45);
+  Clock::step(1750);
   play(2);
   EXPECT_EQ(attr(Power::POWER_energy), 17);
 

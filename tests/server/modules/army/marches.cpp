@@ -5,6 +5,7 @@
 #include "game/world_layout.h"
 #include "platform/core/clock.h"
 #include "server/march_goal.h"
+#include "server/modules/army/power.h"
 #include "server/modules/army/way.h"
 #include "server/modules/social/reports.h"
 #include "server/modules/world/cities.h"
@@ -54,8 +55,13 @@ MarchGoal goalAt(const World& world, WorldTile at) {
   if (!place || WorldLayout::isLockPos(x, y)) return {};
   Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, place.resPointId());
   Row losses = ConfigDataManager::findInRange(ConfigData::FightBranchConfig, "levelInterval", place.level);
-  return {MarchTarget::RESOURCE, std::string(point.text("name")), place.level,
-          BattleType::world,     losses.num("subType"),           guards(point.num("fitCombat"))};
+  return {.type = MarchTarget::RESOURCE,
+          .name = std::string(point.text("name")),
+          .level = place.level,
+          .fightType = BattleType::world,
+          .fightSubtype = losses.num("subType"),
+          .guards = guards(point.num("fitCombat")),
+          .loyalty = standing.loyalty};
 }
 
 namespace {
@@ -72,7 +78,6 @@ class Marches {
   explicit Marches(World& world) : world_(world), player_(world.player) {
     for (Json& team : teams()) {
       lastId_ = std::max<int64_t>(lastId_, team["id"]);
-      if (!team.contains("capacity")) countMen(team);
       wait(team);
     }
     for (const Json& attack : std::exchange(player_.part("infos"), Json::array())) {
@@ -82,7 +87,10 @@ class Marches {
   }
 
   Json teamsNow() {
-    for (Json& team : teams()) settle(team);
+    for (Json& team : teams()) {
+      settle(team);
+      if (!team.contains("capacity")) countMen(team);
+    }
     return teams();
   }
   Json attacksNow() const {
@@ -94,7 +102,9 @@ class Marches {
     return all;
   }
 
-  int timeTo(int x, int y) const { return marchSeconds(player_, {x, y}); }
+  int timeTo(WorldTile at, MarchTarget what) const {
+    return marchSeconds(player_, at, what == MarchTarget::REBELS ? MarchingType::Rebles : MarchingType::World);
+  }
 
   // 0 or a refusal. Whoever is sent off is no longer in the city.
   int send(const Json& slots, int x, int y, March type, bool isForced = false) {
@@ -106,15 +116,15 @@ class Marches {
       return tooMany;
     if (x == player_.info["worldTileX"] && y == player_.info["worldTileY"]) return notThere;
     std::map<int, int64_t> kinds;  // one may stand at several posts
-    int64_t load = 0, food = 0;
+    int64_t food = 0;
     for (const Json& slot : slots) {
       int num = slot["num"];
       if (slot["post"] > Team::POSTS || num <= 0) continue;
       kinds[slot["typeid"]] += num;
       Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, slot["typeid"].get<int>());
-      load += int64_t(kind.num("load")) * num;
       food += int64_t(kind.num("worldneed")) * num;
     }
+    food += food * player_.attr(UntoldPower::MARCH_FOOD) / 100;
     std::vector<RewardItem> men;
     for (auto [typeId, num] : kinds) men.push_back({GamePowerConfig::Soldier, typeId, num});
     if (men.empty() || !player_.has(men)) return nobody;
@@ -139,9 +149,8 @@ class Marches {
               {"starty", player_.info["worldTileY"]},
               {"name", goal.name},
               {"level", goal.level},
-              {"totalTime", timeTo(x, y)},
+              {"totalTime", timeTo({x, y}, goal.type)},
               {"alreadyTime", 0},
-              {"load", load},
               {"fightInfos", slots}};
     countMen(team);
     teams().push_back(team);
@@ -254,23 +263,23 @@ class Marches {
 
   // A guest's men have nobody to lead them here.
   Army armyOfTeam(const Json& team) {
-    bool isGuest = team["type"] == int(March::HELP_ME);
-    Army army{.name = isGuest ? team["name"] : player_.info["name"]};
+    if (team["type"] != int(March::HELP_ME)) return ownArmy(player_, team["fightInfos"]);
+    Army army{.name = team["name"]};
     for (const Json& slot : team["fightInfos"])
       if (slot["post"] <= Team::POSTS) army.troops.push_back({slot["post"], slot["typeid"], slot["num"]});
-    if (isGuest) return army;
-    army.headIcon = player_.info["iconId"];
-    army.playerId = player_.info["playerId"];
-    lead(player_, army);
     return army;
   }
   // What can be told of a team from afar.
   void countMen(Json& team) {
     Army army = armyOfTeam(team);
-    int64_t men = 0;
-    for (const Troop& troop : army.troops) men += troop.num;
+    OwnPower own(player_);
+    int64_t men = 0, load = 0;
+    for (const Troop& troop : army.troops) men += troop.num, load += own.load(troop.typeId) * troop.num;
+    bool isGuest = team["type"] == int(March::HELP_ME);
     team["soldierNum"] = men;
-    team["capacity"] = powerOf(army);
+    team["capacity"] = isGuest ? powerOf(army) : int64_t(own.ofTeam(army, Heroes::LEAD));
+    team["initiative"] = army.first;
+    if (!isGuest) team["load"] = load;
     if (!team.contains("maxSoldierNum")) team["maxSoldierNum"] = men;
   }
 
@@ -280,6 +289,7 @@ class Marches {
     if (goal.guards.troops.empty()) return goal.stays ? stay(team, *goal.stays) : goHome(team);
     bool isCity = goal.type == MarchTarget::PLAYER;
     Army own = armyOfTeam(team);
+    for (auto [attribute, value] : goal.support) own.bonuses[attribute] += value;
     FightResult result =
         fight({.type = goal.fightType, .subtype = goal.fightSubtype, .left = own, .right = goal.guards});
     for (const SoldierLoss& loss : result.lost) {
@@ -317,7 +327,7 @@ class Marches {
     }
     Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, WorldLayout::getTileByPos(x, y).resPointId());
     team["type"] = int(March::GATHER);
-    team["product"] = std::max(1, point.num("product"));
+    team["product"] = gatheringSpeed(player_, point, goal.loyalty);
     team["totalTime"] = team["load"];
     team["alreadyTime"] = 0;
     tell(team);
@@ -336,8 +346,6 @@ class Marches {
       left -= here;
     }
     countMen(team);
-    int64_t carried = ConfigDataManager::find(ConfigData::ArmKindsConfig, loss.typeId).num("load");
-    if (team.contains("load")) team["load"] = std::max<int64_t>(0, team["load"].get<int64_t>() - carried * loss.num);
   }
 
   // An attack on the own city: it lands when its time is over, and turns back if the city is protected by then.
@@ -394,7 +402,7 @@ class Marches {
     Army own{.name = player_.info["name"]};
     for (const Json& team : player_.part("info"))
       if (team["type"] == defenceTeam) own = playersArmy(world_, team["members"]);
-    player_.settle();
+    player_.settle(world_.now());
     int64_t safe = player_.attr(Power::POWER_warehouse_Yield);
     std::vector<RewardItem> loot;
     for (int id : plundered) {
@@ -433,13 +441,14 @@ class Marches {
       loot_[team["id"]] = {gathered};
       if (gathered.num > 0) {
         player_.did(Player::GATHER, 0);
+        player_.did(Player::HAUL, gathered.typeid_, gathered.num);
         reportGathering(world_, {team["x"], team["y"]}, gathered);
       }
     }
     team["type"] = int(March::RETURN);
     std::swap(team["x"], team["startx"]);
     std::swap(team["y"], team["starty"]);
-    team["totalTime"] = whole > 0 ? whole : timeTo(team["startx"], team["starty"]);
+    team["totalTime"] = whole > 0 ? whole : timeTo({team["startx"], team["starty"]}, team["targetType"]);
     team["alreadyTime"] = passed;
     tell(team);
   }
@@ -486,8 +495,9 @@ void addMarchRules(World& world) {
   world.on(80013, [=](const Json& r) { return result(marches->send(r["team"], r["x"], r["y"], March::GO_HELP)); });
   world.on(80004, [=](const Json& r) { return result(marches->finish(idOf(r))); });
   world.on(80017, [=](const Json& r) { return Json{{"rs", marches->retreat(idOf(r))}, {"id", r["id"]}}; });
-  world.on(80012, [=](const Json& r) {
-    return Json{{"rs", 0}, {"time", marches->timeTo(r["x"], r["y"])}, {"x", r["x"]}, {"y", r["y"]}};
+  world.on(80012, [=, &world](const Json& r) {
+    WorldTile at{r["x"], r["y"]};
+    return Json{{"rs", 0}, {"time", marches->timeTo(at, goalAt(world, at).type)}, {"x", at.x}, {"y", at.y}};
   });
   world.on(80014, [=](const Json& r) {
     marches->defender = marches->defender == idOf(r) ? 0 : idOf(r);

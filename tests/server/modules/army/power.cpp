@@ -4,6 +4,7 @@
 #include "framework/config_data_manager.h"
 #include "game/proxy/city/military_proxy.h"
 #include "game/proxy/gear/consigliere_proxy.h"
+#include "game/proxy/gear/equip_proxy.h"
 #include "game/proxy/gear/parts_proxy.h"
 #include "server/world.h"
 
@@ -30,7 +31,8 @@ std::pair<int, int> bestAdviser(const Player& player) {
 
 OwnPower::OwnPower(Player& player) : player_(player) {
   for (const Json& one : player.part("formationInfo")) formations_[one["formationId"]] = one["formationLv"];
-  for (const Json& one : player.part("talentInfo")) talents_.push_back({one["talentId"], one["talentLv"]});
+  for (const Json& one : player.part("talentInfo"))
+    talents_.push_back({one["talentId"], one["talentLv"], one["talentState"]});
 }
 
 int64_t OwnPower::ofStrongestTeam() const {
@@ -69,19 +71,71 @@ std::vector<int> OwnPower::openPosts() const {
 }
 double OwnPower::ofLeaders(int adviser, int stars, Heroes heroes) const {
   double each = adviser ? ArmyWorth::fightPerMan(adviser, stars) : 0, sum = 0;
-  for (int post : openPosts()) sum += (heroes == Heroes::LEAD ? heroOf(post) : 0) + treasuresOf(post) + each;
+  for (int post : openPosts())
+    sum += (heroes == Heroes::LEAD ? ArmyWorth::fightPerMan(heroOf(post)) : 0) +
+           ArmyWorth::fightPerMan(treasuresOf(post)) + each;
   return sum * cap(adviser, stars);
 }
 
-double OwnPower::soldier(int typeId) const {
+void OwnPower::lead(Army& army, Heroes heroes) const {
+  constexpr double enough = 0.25;  // of the men that could be there: fewer can't show all that their leaders are worth
+  int men = 0;
+  for (Troop& troop : army.troops) {
+    men += troop.num;
+    if (heroes == Heroes::LEAD) troop.heroId = heroOf(troop.post).heroId;
+    if (auto worn = equipment(troop.post); !worn.empty())
+      troop.strength = soldier(troop.typeId, worn) / soldier(troop.typeId);
+  }
+
+  Row adviser = ConsigliereProxy::getLevelRow(army.adviser, army.adviserStar);
+  army.first = adviser.num("firstnum");
+  if (heroes == Heroes::LEAD) {
+    army.first += int(player_.attr(Power::POWER_initiative));
+    for (int post : openPosts())
+      army.first += HeroProxy::getFirstnumFromData(heroOf(post)) + int(treasuresOf(post)[Power::POWER_initiative]);
+  }
+  army.vanguard = vanguard();
+
+  for (int id :
+       {Power::POWER_hitRate,      Power::POWER_dodgeRate,    Power::POWER_critRate,          Power::POWER_defRate,
+        Power::POWER_pveDamAdd,    Power::POWER_pveDamDer,    Power::POWER_pvpDamAdd,         Power::POWER_pvpDamDer,
+        Power::POWER_damadd,       Power::POWER_damder,       Power::POWER_worlddamadd,       Power::POWER_worlddamder,
+        Power::POWER_critdam,      Power::POWER_tenacity,     UntoldPower::BATTLE_EXPERIENCE, UntoldPower::MAP_LOSSES,
+        UntoldPower::SIEGE_DAMADD, UntoldPower::SIEGE_DAMDER, UntoldPower::HOME_DAMADD,       UntoldPower::HOME_DAMDER})
+    if (int64_t value = player_.attr(id)) army.bonuses[id] += value;
+  for (int skill : adviser.cells<int>("skillID")) {
+    constexpr int experience = 85;  // as these skills call it
+    const auto& effect = ConfigDataManager::find(ConfigData::CounsellorSkillConfig, skill).cells<int>("effect");
+    if (effect.size() == 2)
+      army.bonuses[effect[0] == experience ? UntoldPower::BATTLE_EXPERIENCE : effect[0]] += effect[1];
+  }
+
+  if (men == 0) return;
+  double part = std::min(1.0, men / (enough * std::max(1, room(army))));
+  double shown = ofTeam(army, heroes) / double(std::max<int64_t>(1, powerOf(army)));
+  army.strength *= 1 + (shown - 1) * part;
+}
+// The arm that the war book's formation lets strike before the others.
+int OwnPower::vanguard() const {
+  for (const TalentInfo& one : talents_)
+    if (one.talentState == TalentInfo::IN_USE &&
+        TalentProxy::getWarBookConfById(one.talentId).num("talentActivate") == 1)
+      return TalentProxy::getWarBookUpgradeByIdLv(one.talentId, one.talentLv).num("orderID");
+  return 0;
+}
+
+SoldierPowerList OwnPower::powers(int typeId, const ArmyWorth::Bonus& more) const {
   Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId);
   int arm = kind.num("type");
-  return ArmyWorth::fightOf(
-      ArmyWorth::powersOf(
-          kind, [this](int id) { return double(player_.attr(id)); },
-          std::vector{parts(arm), institute(arm), ArmyWorth::talentBonus(talents_, kind)}, formations_),
-      arm);
+  return ArmyWorth::powersOf(
+      kind, [this](int id) { return double(player_.attr(id)); },
+      std::vector{parts(arm), institute(arm), ArmyWorth::talentBonus(talents_, kind), more}, formations_);
 }
+double OwnPower::soldier(int typeId, const ArmyWorth::Bonus& more) const {
+  return ArmyWorth::fightOf(powers(typeId, more),
+                            ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId).num("type"));
+}
+int64_t OwnPower::load(int typeId) const { return int64_t(powers(typeId)[Power::POWER_load]); }
 ArmyWorth::Bonus OwnPower::parts(int arm) const {
   constexpr int raised[] = {Power::POWER_hpMaxRate, Power::POWER_atkRate, Power::POWER_defend, Power::POWER_wreck};
   ArmyWorth::Bonus sums;
@@ -105,19 +159,39 @@ ArmyWorth::Bonus OwnPower::institute(int type) const {
   return {};
 }
 
-// For each man of a post.
-double OwnPower::heroOf(int post) const {
-  double sum = 0;
+// What the general of a post and his equipment do for its men.
+ArmyWorth::Bonus OwnPower::equipment(int post) const {
+  std::vector<EquipInfo> worn;
+  for (const auto& [id, one] : player_.holdings.all(Kind::General))
+    if (one.value("position", 0) == post)
+      worn.push_back({.typeid_ = one["typeid"],
+                      .quality = one["quality"],
+                      .level = one["level"],
+                      .upproperty = one.value("upproperty", 0)});
+  std::optional<GeneralInfo> general;
+  for (const auto& [id, one] : player_.holdings.all(Holdings::Generals)) {
+    if (one.value("position", 0) != post) continue;
+    general = {.generalId = one["generalId"]};
+    for (const Json& soul : one.value("generalSoul", Json::array()))
+      general->generalSoul.push_back({soul["id"], soul["generallevel"], soul["num"]});
+  }
+  constexpr double whole = 10000;
+  ArmyWorth::Bonus all;
+  for (auto [attribute, part] : EquipProxy::sumOf(worn, general ? &*general : nullptr))
+    if (part != 0) all[attribute] = part * whole;
+  return all;
+}
+HeroInfo OwnPower::heroOf(int post) const {
   for (const auto& [id, one] : player_.holdings.all(Kind::Hero)) {
     if (one.value("heroPosition", 0) != post) continue;
     HeroInfo hero{.heroId = one["heroId"], .heroLv = one["heroLv"], .heroStar = one.value("heroStar", 0)};
     for (const Json& art : one.value("strategicsInfo", Json::array()))
       hero.strategicsInfo.push_back({art["strategicsId"], art["strategicsLv"]});
-    sum += ArmyWorth::fightPerMan(hero);
+    return hero;
   }
-  return sum;
+  return {};
 }
-double OwnPower::treasuresOf(int post) const {
+std::map<int, int64_t> OwnPower::treasuresOf(int post) const {
   std::map<int, int64_t> treasures;
   for (const auto& [id, one] : player_.holdings.all(Kind::HeroTreasure)) {
     if (one.value("postId", 0) != post) continue;
@@ -130,7 +204,7 @@ double OwnPower::treasuresOf(int post) const {
       treasures[gives.id] += gives.value;
     }
   }
-  return ArmyWorth::fightPerMan(treasures);
+  return treasures;
 }
 int OwnPower::levelOf(int post, int part) const {
   const auto& posts = player_.holdings.all(Holdings::TreasurePosts);

@@ -10,16 +10,23 @@ class OwnPower {
   int64_t ofStrongestTeam() const;                       // of all whom he has at home
   double ofTeam(const Army& army, Heroes heroes) const;  // as a sortie shows it
   int room(const Army& army) const;                      // men who find a place in it
+  int64_t load(int typeId) const;                        // what one man carries
+
+  // Gives an army of his men what he, its heroes and its adviser are worth to it.
+  void lead(Army& army, Heroes heroes) const;
 
  private:
   double ofLeaders(int adviser, int stars, Heroes heroes = Heroes::LEAD) const;
   int cap(int adviser, int stars) const;
   std::vector<int> openPosts() const;
-  double soldier(int typeId) const;
+  SoldierPowerList powers(int typeId, const ArmyWorth::Bonus& more = {}) const;
+  double soldier(int typeId, const ArmyWorth::Bonus& more = {}) const;
   ArmyWorth::Bonus parts(int arm) const;
   ArmyWorth::Bonus institute(int type) const;
-  double heroOf(int post) const;
-  double treasuresOf(int post) const;
+  ArmyWorth::Bonus equipment(int post) const;
+  HeroInfo heroOf(int post) const;  // of id 0: none
+  std::map<int, int64_t> treasuresOf(int post) const;
+  int vanguard() const;
   int levelOf(int post, int part) const;
 
   Player& player_;

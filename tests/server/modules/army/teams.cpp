@@ -78,10 +78,7 @@ void addTeamRules(World& world) {
     return Json{{"rs", rs}, {"soldiers", hospital->list()}};
   });
 
-  world.on(70001, [&world, &player](const Json& request) {
-    constexpr int arena = 3;
-    if (request["info"]["type"] == arena)
-      world.data["arenaPower"] = std::stoll(request.value("formationCapacity", "0"));
+  world.on(70001, [&player](const Json& request) {
     store(player.part("info"), request["info"]);
     return Json{{"rs", 0}, {"info", {request["info"]}}};
   });

@@ -1,16 +1,26 @@
-// How long an army marches on the world map.
+// How long an army marches on the world map, and how fast it gathers there.
 #pragma once
 #include <cmath>
 
 #include "framework/config_data_manager.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/world/world_proxy.h"
 #include "server/world.h"
 
-inline int marchSeconds(WorldTile from, WorldTile to) {
-  Row march = ConfigDataManager::find(ConfigData::WorldMarchingConfig, 1);
+inline int marchSeconds(WorldTile from, WorldTile to, MarchingType type = MarchingType::World) {
+  Row march = ConfigDataManager::find(ConfigData::WorldMarchingConfig, int(type));
   return int(std::hypot(from.x - to.x, from.y - to.y) * march.num("timeEach") + march.num("timeLimit"));
 }
 // From the player's city, at the speed of his armies.
-inline int marchSeconds(const Player& player, WorldTile to) {
-  int seconds = marchSeconds({player.info["worldTileX"], player.info["worldTileY"]}, to);
-  return int(std::ceil(seconds / (1 + double(player.attr(PlayerPowerDefine::NOR_POWER_speedRate)) / 10000)));
+inline int marchSeconds(const Player& player, WorldTile to, MarchingType type = MarchingType::World) {
+  int seconds = marchSeconds({player.info["worldTileX"], player.info["worldTileY"]}, to, type);
+  int64_t faster = player.attr(PlayerPowerDefine::NOR_POWER_speedRate) +
+                   (type == MarchingType::Rebles ? player.attr(UntoldPower::REBEL_MARCH) : 0);
+  return int(std::ceil(seconds / (1 + double(faster) / 10000)));
+}
+
+// At a resource point of such richness, in a second. The client counts the time that is left with whole ones.
+inline int gatheringSpeed(const Player& player, Row point, int richness) {
+  double faster = WorldProxy::getPlusValueByLoyalty(richness) + double(player.attr(UntoldPower::GATHERING)) / 100;
+  return std::max(1, int(point.num("product") * faster));
 }

@@ -3,6 +3,7 @@
 #include "framework/time_utils.h"
 #include "game/global_config.h"
 #include "platform/core/clock.h"
+#include "server/modules/city/production.h"
 #include "server/world.h"
 
 namespace {
@@ -23,11 +24,6 @@ enum Upgrade {
   WRONG_PLACE = -10,
   TAKEN = -11
 };
-
-int duration(const Player& player, int type, int level) {
-  auto speed = double(player.attr(Power::NOR_POWER_buildspeedrate));
-  return int(TimeUtils::getTimeBySpeedRate(BuildingConfig::level(type, level).num("time"), speed));
-}
 
 int whyClosed(const Player& player, int type, int index) {
   int command = player.highest(Types::COMMAND);
@@ -68,7 +64,7 @@ int upgrade(Player& player, int type, int index, int payType) {
   if (payType == withResources ? !player.pay(priceOf(player, row)) : !player.payGold(row.num("gold")))
     return payType == withResources ? SHORT : NO_GOLD;
   building->type = type;
-  building->end = Clock::now() + duration(player, type, building->level);
+  building->end = Clock::now() + upgradeTime(player, type, building->level);
   return 0;
 }
 
@@ -95,6 +91,11 @@ int buyQueue(Player& player) {
 }
 
 }  // namespace
+
+int upgradeTime(const Player& player, int type, int level) {
+  auto speed = double(player.attr(Power::NOR_POWER_buildspeedrate));
+  return int(TimeUtils::getTimeBySpeedRate(BuildingConfig::level(type, level).num("time"), speed));
+}
 
 void addBuildingRules(World& world) {
   Player& player = world.player;

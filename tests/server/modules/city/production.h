@@ -1,4 +1,6 @@
 #pragma once
 #include "server/player.h"
 
-int64_t orderTime(const Player& player, const CityBuilding& building, const CityBuilding::Order& order);  // seconds
+// Seconds.
+int upgradeTime(const Player& player, int type, int level);
+int64_t orderTime(const Player& player, const CityBuilding& building, const CityBuilding::Order& order);

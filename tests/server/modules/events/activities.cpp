@@ -122,6 +122,12 @@ void Activities::addRegularRules() {
         all.push_back(regular(activity));
     return all;
   };
+  world_.player.sources.push_back([this](Player::Bonuses& sum) {
+    for (const Json& activity : world_.data["activities"])
+      if (activity.contains("raises") && begun_ + activity.value("opens", 0) <= world_.now() &&
+          !isWithdrawn(activity["info"]["activityId"]))
+        for (const Json& raise : activity["raises"]) sum[raise[0]] += raise[1].get<int>();
+  });
   world_.beforeLogin.push_back([this] { login_ = world_.now(); });
   world_.onFirstToday.push_back([this] { countLogin(); });
   world_.atLogin["activitys"] = list;

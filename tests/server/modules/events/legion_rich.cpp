@@ -17,7 +17,8 @@ class Riches {
     gatherMore();
   }
 
-  Json info() const {
+  Json info() {
+    countOwn();
     Json all = Json::array();
     if (!isMember()) return {{"activityId", activityId}, {"missionInfos", all}};
     for (const LegionRichMission& mission : missions_)
@@ -33,7 +34,8 @@ class Riches {
       world_.player.add(reward);
     return {{"rs", 0}, {"activityId", activityId}, {"info", info()}};
   }
-  Json members(int id) const {
+  Json members(int id) {
+    countOwn();
     constexpr int64_t most = 31'000'000, less = 2'600'000;
     Json all = Json::array();
     int64_t gather = most + id;
@@ -42,7 +44,7 @@ class Riches {
       all.push_back({{"rank", all.size() + 1}, {"name", person->name}, {"gather", gather}});
       gather -= less;
     }
-    return {{"rs", 0}, {"id", id}, {"myRank", 0}, {"myGather", 0}, {"gatherInfos", all}};
+    return {{"rs", 0}, {"id", id}, {"myRank", 0}, {"myGather", own_[id]}, {"gatherInfos", all}};
   }
 
  private:
@@ -51,17 +53,26 @@ class Riches {
     static const std::vector<int64_t> first{100'000'000};
     return first;
   }
+  // What the player has brought home since the last time.
+  void countOwn() {
+    for (LegionRichMission& mission : missions_) {
+      const auto& content =
+          ConfigDataManager::find(ConfigData::LegionRichMissionConfig, mission.id).cells<int64_t>("missionContent");
+      int64_t all = world_.player.deeds[{Player::HAUL, int(content.at(0))}];
+      add(mission, all - std::exchange(own_[mission.id], all));
+    }
+  }
+  static void add(LegionRichMission& mission, int64_t gathered) {
+    int64_t target =
+        ConfigDataManager::find(ConfigData::LegionRichMissionConfig, mission.id).cells<int64_t>("missionContent").at(1);
+    bool wasBelow = mission.gather < target;
+    mission.gather += gathered;
+    if (wasBelow && mission.gather >= target) ++mission.remainTimes;
+  }
   void gatherMore() {
     constexpr int64_t each = 400'000;
     world_.after(pause, [this] {
-      for (LegionRichMission& mission : missions_) {
-        int64_t target = ConfigDataManager::find(ConfigData::LegionRichMissionConfig, mission.id)
-                             .cells<int64_t>("missionContent")
-                             .at(1);
-        bool wasBelow = mission.gather < target;
-        mission.gather += each;
-        if (wasBelow && mission.gather >= target) ++mission.remainTimes;
-      }
+      for (LegionRichMission& mission : missions_) add(mission, each);
       world_.pushState(230055, {{"activityId", activityId}, {"info", info()}});
       gatherMore();
     });
@@ -69,6 +80,7 @@ class Riches {
 
   World& world_;
   std::vector<LegionRichMission> missions_;
+  std::map<int, int64_t> own_;  // counted, by mission
 };
 
 }  // namespace

@@ -106,15 +106,6 @@ int relieve(Player& player, int post) {
     if (adviser.value("pos", 0) == post) return (*player.holdings.change(Kind::Counsellor, id))["pos"] = 0, 0;
   return NOT_FREE;
 }
-// He who manages the treasury brings gold each day, the better he is the more.
-void payOut(Player& player) {
-  constexpr int treasury = 1;
-  for (const auto& [id, adviser] : player.holdings.all(Kind::Counsellor))
-    if (adviser.value("pos", 0) == treasury)
-      for (const AttrCell& gold :
-           ConfigDataManager::find(ConfigData::InteriorConfig, treasury).cells<AttrCell>("effectshow"))
-        if (gold.id == qualityOf(adviser)) player.add(PlayerPowerDefine::POWER_gold, gold.value);
-}
 int appoint(Player& player, Json* adviser, int post) {
   Row row = ConfigDataManager::find(ConfigData::InteriorConfig, post);
   if (!row || player.attr(PlayerPowerDefine::POWER_level) < row.num("openlv")) return LOCKED;
@@ -137,7 +128,7 @@ void addAdviserRules(World& world) {
   world.atLogin["costInfos"] = prices;
   world.onNewDay.push_back([&world, &player, prices] {
     world.pushState(260004, {{"rs", 0}, {"costInfos", prices()}});
-    payOut(player);
+    player.add(PlayerPowerDefine::POWER_gold, player.attr(UntoldPower::DAILY_GOLD));
   });
 
   world.on(260004, [prices](const Json&) { return Json{{"rs", 0}, {"costInfos", prices()}}; });

@@ -11,8 +11,8 @@ namespace {
 using Kind = GamePowerConfig;
 
 enum Refusal { SHORT = -1, NONE_LEFT = -2 };
-constexpr int nine = 9, paidOnes = 50, paidNines = 20;  // that gold buys in a day
-constexpr int doubledNine = 3;                          // at the feast every third nine doubles the soldiers
+constexpr int nine = 9;
+constexpr int doubledNine = 3;    // at the feast every third nine doubles the soldiers
 constexpr int shownByItself = 4;  // a delivery that the client doesn't announce: the cards show it
 
 struct House {
@@ -42,6 +42,11 @@ Today::Draws& today(Player& player, Pub pub) { return player.today.of<Today>().d
 int freeLeft(Player& player, Pub pub) {
   return ConfigDataManager::find(ConfigData::PubDrawConfig, int(pub)).num("freemax") - today(player, pub).free;
 }
+// What gold buys in a day.
+int mostOf(const Player& player, bool isNine) {
+  constexpr int ones = 10, nines = 4;  // for each VIP level, and as many without
+  return (isNine ? nines : ones) * (1 + int(player.attr(PlayerPowerDefine::POWER_vipLevel)));
+}
 
 Json infoOf(Player& player, Pub pub, const House& house) {
   const Today::Draws& bought = today(player, pub);
@@ -57,7 +62,7 @@ int pay(Player& player, Pub pub, bool isNine) {
   if (!isNine && freeLeft(player, pub) > 0) return ++today(player, pub).free, 0;
   if (player.pay({{Kind::Item, tokenOf(pub), isNine ? nine : 1}})) return 0;
   int& bought = isNine ? today(player, pub).nines : today(player, pub).ones;
-  if (bought >= (isNine ? paidNines : paidOnes)) return NONE_LEFT;
+  if (bought >= mostOf(player, isNine)) return NONE_LEFT;
   if (!player.payGold(priceOf(pub, isNine, bought))) return SHORT;
   return ++bought, 0;
 }
@@ -82,7 +87,7 @@ void addTavernRules(World& world) {
   auto buy = [&player](Pub pub) {
     return [=, &player](const Json&) {
       int& bought = today(player, pub).ones;
-      if (bought >= paidOnes) return Json{{"rs", NONE_LEFT}};
+      if (bought >= mostOf(player, false)) return Json{{"rs", NONE_LEFT}};
       if (!player.payGold(priceOf(pub, false, bought))) return Json{{"rs", SHORT}};
       ++bought;
       player.add({Kind::Item, tokenOf(pub), 1});

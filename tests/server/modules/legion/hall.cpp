@@ -1,6 +1,7 @@
 // What the members of the player's legion give it and get from it: hall, sciences, shop, welfare and spoils.
 #include "framework/config_data_manager.h"
 #include "game/proxy/legion/legion_donation_proxy.h"
+#include "server/bonuses.h"
 #include "server/modules/legion/legions.h"
 
 namespace {
@@ -169,9 +170,15 @@ class Hall {
     }
     return {{"rs", rs}, {"type", type}, {"panelInfo", panelInfo()}, {"iscangetWelf", dailyState()}};
   }
+  // Of what the player brings home the legion's welfare gets a part: the more active the legion is, the more.
+  void takeShare() {
+    constexpr int eachLevel = 3;  // percent
+    for (size_t i = 0; i < std::size(kinds); ++i) {
+      int64_t all = player().deeds[{Player::HAUL, kinds[i]}], more = all - std::exchange(shared_[i], all);
+      if (legions_.isIn()) legions_.hall.waiting[i] += more * eachLevel * legions_.activityLevel() / 100;
+    }
+  }
   Json takeResources() {
-    constexpr int kinds[] = {Power::POWER_tael, Power::POWER_iron, Power::POWER_stones, Power::POWER_wood,
-                             Power::POWER_food};
     for (int i = 0; i < 5; ++i) {
       int64_t amount = std::exchange(legions_.hall.waiting[i], 0);
       player().add(kinds[i], amount);
@@ -209,6 +216,8 @@ class Hall {
   }
 
  private:
+  static constexpr int kinds[] = {Power::POWER_tael, Power::POWER_iron, Power::POWER_stones, Power::POWER_wood,
+                                  Power::POWER_food};
   Player& player() const { return legions_.player; }
   Today& today() const { return player().today.of<Today>(); }
   int needOfHall() const {
@@ -245,13 +254,29 @@ class Hall {
 
   Legions& legions_;
   std::shared_ptr<Legions> kept_;
+  int64_t shared_[std::size(kinds)] = {};  // brought home when the legion last got its part
 };
+
+// By LegionScienceConfig.
+constexpr Gain gains[] = {{1, Power::POWER_atkRate, 100},          {2, Power::POWER_hpMaxRate, 100},
+                          {3, Power::POWER_loadRate, 200},         {4, Power::NOR_POWER_taelyield, 2},
+                          {5, Power::NOR_POWER_ironyield, 2},      {6, Power::NOR_POWER_stonesyield, 2},
+                          {7, Power::NOR_POWER_woodyield, 2},      {8, Power::NOR_POWER_foodyield, 2},
+                          {9, Power::POWER_hitRate, 100},          {10, Power::POWER_dodgeRate, 100},
+                          {11, Power::POWER_critRate, 100},        {12, Power::POWER_defRate, 100},
+                          {13, Power::NOR_POWER_speedRate, 100},   {14, UntoldPower::GATHERING, 2},
+                          {15, Power::NOR_POWER_buildspeedrate, 1}};
 
 }  // namespace
 
 void addHallRules(World& world, std::shared_ptr<Legions> legions) {
+  world.player.sources.push_back([legions](Player::Bonuses& sum) {
+    if (!legions->isIn()) return;
+    for (const auto& [science, state] : legions->hall.techs) addLevels(sum, gains, science, state.first);
+  });
   constexpr int raises = 1;
   auto hall = std::make_shared<Hall>(legions);
+  world.afterEach.push_back([hall] { hall->takeShare(); });
   auto inLegion = [&world, legions](int command, std::function<Json(const Json&)> rule) {
     world.on(command, [legions, rule](const Json& request) {
       return legions->isIn() ? rule(request) : Json{{"rs", NONE}};

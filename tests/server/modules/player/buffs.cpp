@@ -2,14 +2,17 @@
 #include "framework/config_data_manager.h"
 #include "game/proxy/player/item_buff_proxy.h"
 #include "platform/core/clock.h"
-#include "server/world.h"
+#include "server/bonuses.h"
 
 namespace {
 
 using Power = PlayerPowerDefine;
 
-int typeOf(int attribute) {
-  constexpr int ofArmy = 2;
+constexpr int ofArmy = 2, ofHonour = 2;
+
+int typeOf(const Player::Boost& boost) {
+  int attribute = boost.attribute;
+  if (isHonour(boost)) return ofHonour;
   if (attribute == Power::POWER_notFightState) return ItemBuffInfo::ITEM;
   if (attribute == Power::NOR_POWER_cityspeedrate) return ItemBuffInfo::APPEARANCE;
   bool isYield = attribute >= Power::NOR_POWER_taelyield && attribute < Power::NOR_POWER_speedRate;
@@ -23,19 +26,36 @@ int scaleOf(int attribute) {
   return isOfArmy ? 100 : 1;
 }
 
+// Some boosts that honours give go by numbers of their own.
+int raisedBy(const Player::Boost& boost) {
+  constexpr int gathering = 80;
+  return boost.attribute == gathering ? UntoldPower::GATHERING : boost.attribute;
+}
+
+// The client has one of a kind for each attribute: what works there together, until the first of them ends.
+std::map<std::pair<int, int>, Player::Boost> shown(const Player& player) {
+  std::map<std::pair<int, int>, Player::Boost> all;
+  for (const Player::Boost& boost : player.boosts()) {
+    if (boost.end <= Clock::now()) continue;
+    auto [slot, isFirst] = all.try_emplace({typeOf(boost), boost.attribute}, boost);
+    if (isFirst) continue;
+    int sum = slot->second.value + boost.value;
+    if (boost.end < slot->second.end) slot->second = boost;
+    slot->second.value = sum;
+  }
+  return all;
+}
 Json infos(const Player& player) {
   Json list = Json::array();
-  for (const Player::Boost& boost : player.boosts())
-    if (int64_t left = boost.end - Clock::now(); left > 0)
-      list.push_back(
-          {{"itemId", boost.item},
-           {"type", typeOf(boost.attribute)},
-           {"powerId", boost.attribute},
-           {"remainTime", left},
-           {"time", boost.time},
-           {"buffType", ConfigDataManager::find(ConfigData::BuffShowConfig, boost.item) ? ItemBuffInfo::HONOUR : 0},
-           {"layer", 1},
-           {"value", scaleOf(boost.attribute) * boost.value}});
+  for (const auto& [slot, boost] : shown(player))
+    list.push_back({{"itemId", boost.item},
+                    {"type", slot.first},
+                    {"powerId", boost.attribute},
+                    {"remainTime", boost.end - Clock::now()},
+                    {"time", boost.time},
+                    {"buffType", isHonour(boost) ? ItemBuffInfo::HONOUR : 0},
+                    {"layer", 1},
+                    {"value", scaleOf(boost.attribute) * boost.value}});
   return list;
 }
 
@@ -43,20 +63,32 @@ Json infos(const Player& player) {
 
 void addBuffRules(World& world) {
   Player& player = world.player;
+  player.sources.push_back([&player](Player::Bonuses& sum) {
+    for (const Player::Boost& boost : player.boosts()) sum[raisedBy(boost)] += scaleOf(boost.attribute) * boost.value;
+  });
   for (const Json& info : player.part("itemBuffInfo"))
     player.boost({.item = info["itemId"], .attribute = info["powerId"], .value = info["value"]}, info["remainTime"]);
   world.atLogin["itemBuffInfo"] = [&player] { return infos(player); };
-  // Told when one is new or lasts longer, or is over before its time. The client asks about the other ends by itself.
-  auto told = std::make_shared<std::map<int, int64_t>>();
-  for (const Player::Boost& boost : player.boosts()) (*told)[boost.attribute] = boost.end;
-  world.afterEach.push_back([&world, &player, told] {
-    std::map<int, int64_t> now;
-    for (const Player::Boost& boost : player.boosts()) now[boost.attribute] = boost.end;
-    bool isNews = false;
-    for (auto [attribute, end] : now) isNews |= (*told)[attribute] != end;
-    for (auto [attribute, end] : *told) isNews |= end > Clock::now() && !now.contains(attribute);
-    *told = now;
-    if (isNews) world.pushState(90003, {{"rs", 0}, {"allRefresh", 1}, {"itemBuffInfo", infos(player)}});
+  // Told when something works there that did not, works otherwise, or is over before its time. The client asks about the
+  // other ends by itself.
+  using Told = std::map<std::pair<int, int>, std::pair<int, int64_t>>;
+  auto told = std::make_shared<Told>();
+  auto isNew = [&player, told] {
+    Told now;
+    for (const auto& [slot, boost] : shown(player)) now[slot] = {boost.value, boost.end};
+    Told before = std::exchange(*told, now);
+    return std::ranges::any_of(now,
+                               [&before](const auto& one) {
+                                 auto known = before.find(one.first);
+                                 return known == before.end() || known->second != one.second;
+                               }) ||
+           std::ranges::any_of(before, [&now](const auto& one) {
+             return one.second.second > Clock::now() && !now.contains(one.first);
+           });
+  };
+  isNew();
+  world.afterEach.push_back([&world, &player, isNew] {
+    if (isNew()) world.pushState(90003, {{"rs", 0}, {"allRefresh", 1}, {"itemBuffInfo", infos(player)}});
   });
   world.on(90002, [&player](const Json& request) {
     constexpr int over = -2;

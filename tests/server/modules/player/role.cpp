@@ -8,7 +8,12 @@ namespace {
 
 using Power = PlayerPowerDefine;
 
-constexpr int boomTime = 60, energyTime = 1800, crusadeTime = 3600;
+constexpr int energyTime = 1800, crusadeTime = 3600;
+
+int boomTime(const Player& player) {
+  constexpr int usual = 60;
+  return int(usual * 100 / (100 + player.attr(UntoldPower::PROSPERITY_GROWTH)));
+}
 
 struct EnergyBought : std::map<int, int> {};  // times today, by attribute
 
@@ -36,7 +41,7 @@ void addRoleRules(World& world) {
       int left = regrow(player, attribute, most, seconds);
       return left < 0 ? seconds : left;
     };
-    player.info["boomRefTime"] = next(Power::POWER_boom, player.attr(Power::POWER_boomUpLimit), boomTime);
+    player.info["boomRefTime"] = next(Power::POWER_boom, player.attr(Power::POWER_boomUpLimit), boomTime(player));
     player.info["energyRefTime"] = next(Power::POWER_energy, RoleProxy::energyMax, energyTime);
     player.info["crusadeEnergyTime"] = next(Power::POWER_crusadeEnergy, GlobalConfig::maxCrusadeEnergy, crusadeTime);
     Json snapshot = player.snapshot();
@@ -71,8 +76,9 @@ void addRoleRules(World& world) {
   });
 
   world.on(20500, [&player](const Json&) {
-    int left = regrow(player, Power::POWER_boom, player.attr(Power::POWER_boomUpLimit), boomTime);
-    return Json{{"rs", 0}, {"boomRefTime", left}};
+    int left = regrow(player, Power::POWER_boom, player.attr(Power::POWER_boomUpLimit), boomTime(player));
+    bool goesOn = left < 0 && player.attr(Power::POWER_boom) < player.attr(Power::POWER_boomUpLimit);
+    return Json{{"rs", 0}, {"boomRefTime", goesOn ? boomTime(player) : left}};
   });
   world.on(20501, [&player](const Json&) {
     return Json{{"rs", 0}, {"energyRefTime", regrow(player, Power::POWER_energy, RoleProxy::energyMax, energyTime)}};

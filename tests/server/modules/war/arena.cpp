@@ -2,7 +2,7 @@
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
 #include "platform/core/clock.h"
-#include "server/fight.h"
+#include "server/modules/army/power.h"
 
 namespace {
 
@@ -145,7 +145,7 @@ class Arena {
  private:
   Today& today() const { return player_.today.of<Today>(); }
   static RewardItem score(int num) { return {GamePowerConfig::Resource, Power::POWER_arenaGrade, num}; }
-  Json team() {
+  Json team() const {
     for (const Json& team : player_.part("info"))
       if (team["type"] == arenaTeam) return team["members"];
     return Json::array();
@@ -153,7 +153,7 @@ class Arena {
   size_t place() const { return size_t(std::ranges::find(ladder_, nullptr) - ladder_.begin()); }
   int64_t powerOf(const Cast::Person* who) const {
     if (who) return who->capacity;
-    return world_.data.value("arenaPower", player_.attr(Power::POWER_highestCapacity));  // of the team that he saved
+    return int64_t(OwnPower(player_).ofTeam(playersArmy(world_, team()), Heroes::LEAD));
   }
   int price() const {
     Row row = ConfigDataManager::find(ConfigData::ArenaPriceConfig, today().bought + 1);

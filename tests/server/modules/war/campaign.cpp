@@ -161,6 +161,7 @@ class Campaign {
     FightOrder order{.type = request.value("type", 0)};
     order.left = playersArmy(world_, request.value("infos", Json::array()), heroesOf(row));
     order.right = monsters(row.num("monstergroup"));
+    order.rewards = rewards(row);
     FightResult result = ::fight(order);
     Json answer{{"rs", 0}, {"rewards", Json::array()}};
     for (const SoldierLoss& loss : result.lost)
@@ -169,11 +170,10 @@ class Campaign {
     for (const Troop& t : order.left.troops)
       answer["soldierInfo"].push_back(
           {{"typeid", t.typeId}, {"num", player_.held(GamePowerConfig::Soldier, t.typeId)}});
-    if (result.won)
-      for (const RewardItem& r : rewards(row)) {
-        player_.add(r);
-        answer["rewards"].push_back({{"power", r.power}, {"typeid", r.typeid_}, {"num", r.num}});
-      }
+    for (const RewardItem& r : result.gains) {
+      player_.add(r);
+      answer["rewards"].push_back({{"power", r.power}, {"typeid", r.typeid_}, {"num", r.num}});
+    }
     won(row, result);
     answer["continue"] = !result.won                     ? NO_SOLDIERS
                          : check(id) == 0                ? GOES_ON

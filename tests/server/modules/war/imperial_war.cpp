@@ -4,6 +4,7 @@
 
 #include "game/battle_type.h"
 #include "platform/core/clock.h"
+#include "server/bonuses.h"
 #include "server/modules/war/city_war.h"
 #include "server/ranking.h"
 
@@ -37,7 +38,8 @@ class EmperorCities {
     goal = {.type = MarchTarget::IMPERIAL_PVP,
             .name = std::string(city.text("cityName")),
             .fightType = BattleType::emperor_city,
-            .stays = March::IMPERIAL_FIGHT};
+            .stays = March::IMPERIAL_FIGHT,
+            .support = supportAt(city)};
     if (holder(city) != own()) goal.guards = playersArmy(*defendersOf(city).front());
     goal.onFought = [this, id = city.num("ID")](const FightResult& result) {
       if (result.won) taken_[id] = world_.now();
@@ -76,12 +78,18 @@ class EmperorCities {
     return all;
   }
   Json list() const {
-    constexpr int office = 5;  // percent
     Json all = Json::array();
     for (Row city : ConfigDataManager::table(ConfigData::EmperorWarConfig))
       all.push_back(
           {{"cityInfo", info(city)}, {"officeBuff", office * city.num("type")}, {"rewardState", rewardOf(city)}});
     return {{"rs", 0}, {"cityStateInfoList", all}};
+  }
+  // The offices of the own legion's advisers are worth more.
+  void help(Player::Bonuses& sum) const {
+    if (isWar() || own().empty()) return;
+    for (const auto& [id, legion] : held_)
+      if (legion == own())
+        addOffices(sum, world_.player, office * ConfigDataManager::find(ConfigData::EmperorWarConfig, id).num("type"));
   }
   int takeReward(Row city) {
     constexpr int nothing = -1;
@@ -139,6 +147,7 @@ class EmperorCities {
   }
 
   static constexpr int activity = 207;
+  static constexpr int office = 5;  // percent
 
  private:
   enum Status { RESTS = 1, HELD, FOUGHT = 4 };
@@ -147,6 +156,23 @@ class EmperorCities {
   std::string heldBy(Row city) const {
     auto found = held_.find(city.num("ID"));
     return found == held_.end() ? "" : found->second;
+  }
+  // The camps before a city: each helps those who hold it in the fight for the city, and raises the people there.
+  std::vector<Row> campsOf(Row city) const {
+    constexpr int first = 13, each = 4;  // the cities' number, and their camps
+    std::vector<Row> own;
+    for (int i = 1; city.num("ID") >= first && i <= each; ++i)
+      own.push_back(ConfigDataManager::find(ConfigData::EmperorWarConfig, (city.num("ID") - first) * each + i));
+    std::erase_if(own, [this](Row camp) { return holder(camp) != this->own(); });
+    return own;
+  }
+  Player::Bonuses supportAt(Row city) const {
+    using Power = PlayerPowerDefine;
+    constexpr int fifth = 2000;
+    constexpr int raised[] = {Power::POWER_hitRate, Power::POWER_dodgeRate, Power::POWER_damadd, Power::POWER_damder};
+    Player::Bonuses support;
+    for (Row camp : campsOf(city)) support[raised[(camp.num("ID") - 1) % 4]] += fifth;
+    return support;
   }
   int rewardOf(Row city) const {
     constexpr int hours[] = {22, 18, 10}, hour = 3600, day = 24 * hour;
@@ -241,7 +267,9 @@ class EmperorCities {
                {"integralSpeed", 0},
                {"occupyNum", 0}};
     if (!isWar()) return state;
+    constexpr int faster = 10;  // percent, with each camp
     int whole = city.num("occupyNum"), speed = city.num("integralSpeed");
+    speed += speed * faster * int(campsOf(city).size()) / 100;
     auto taken = taken_.find(city.num("ID"));
     bool isTaken = taken != taken_.end();
     int64_t held = isTaken ? speed * (world_.now() - taken->second) : whole / 3 + speed * (world_.now() - began_);
@@ -275,6 +303,7 @@ class EmperorCities {
 void addImperialWarRules(World& world) {
   auto cities = std::make_shared<EmperorCities>(world);
   world.onActivity[EmperorCities::activity].push_back([cities](bool isOpen) { cities->change(isOpen); });
+  world.player.sources.push_back([cities](Player::Bonuses& sum) { cities->help(sum); });
   world.goals.push_back([cities](WorldTile at, MarchGoal& goal) { return cities->findGoal(at, goal); });
   world.tiles.push_back([cities] { return cities->tiles(); });
   world.on(550000, [cities](const Json& request) {

@@ -107,6 +107,23 @@ class LordCities {
               {"score", city.damage[name()]}}}};
   }
 
+  // What a city does for the legion that holds it, and some more for its lord.
+  void help(Player::Bonuses& sum) const {
+    using Power = PlayerPowerDefine;
+    static const std::map<int, std::pair<Player::Bonuses, Player::Bonuses>> gives = {
+        {1, {{{Power::POWER_damadd, 500}}, {{Power::POWER_atkRate, 500}}}},
+        {2, {{{Power::POWER_damder, 500}}, {{Power::POWER_hpMaxRate, 500}}}},
+        {3, {{{Power::NOR_POWER_speedRate, 1000}}, {{Power::NOR_POWER_armproductrate, 10}}}},
+        {4, {{{Power::NOR_POWER_cityspeedrate, 10}}, {{Power::NOR_POWER_taelyield, 15}}}}};
+    for (const auto& [id, city] : cities_) {
+      if (!isOwn(city) || !gives.contains(id)) continue;
+      const auto& [member, lord] = gives.at(id);
+      for (auto [attribute, value] : member) sum[attribute] += value;
+      if (city.commander != name()) continue;
+      for (auto [attribute, value] : lord) sum[attribute] += value;
+    }
+  }
+
   // ---- attack and defence
 
   Json defenders(int id) {
@@ -398,6 +415,7 @@ void addLordCityWarRules(World& world) {
   auto cities = std::make_shared<LordCities>(world);
   world.onActivity[activity].push_back([cities](bool isOpen) { cities->change(isOpen); });
   world.atLogin["cityBattleReward"] = [cities] { return cities->rewards(); };
+  world.player.sources.push_back([cities](Player::Bonuses& sum) { cities->help(sum); });
   world.on(360010, [cities](const Json&) { return cities->list(); });
   world.on(360046, [cities](const Json&) { return cities->qualified(); });
   // What the skill does to the other player is his own matter.

@@ -55,6 +55,20 @@ struct Towns {
             {"totalTeamNum", teams.size()},
             {"selfTeamNum", teams.size()}};
   }
+  // What a held town does for each member, as TownWarBuffConfig says it.
+  void help(Player::Bonuses& sum) const {
+    using Power = PlayerPowerDefine;
+    static const std::map<int, Player::Bonuses> gives = {
+        {1, {{Power::NOR_POWER_taelyield, 5}, {Power::NOR_POWER_foodyield, 5}}},
+        {2, {{Power::NOR_POWER_cityspeedrate, 10}, {Power::NOR_POWER_speedRate, 500}}}};
+    if (own().empty()) return;
+    for (const auto& [id, legion] : world.data["towns"].items()) {
+      if (legion != own()) continue;
+      for (int group : ConfigDataManager::find(ConfigData::TownWarConfig, std::stoi(id)).cells<int>("buffGroundID"))
+        if (auto found = gives.find(group); found != gives.end())
+          for (auto [attribute, value] : found->second) sum[attribute] += value;
+    }
+  }
   // Who comes to a town of his own legion stays for its defence.
   bool findGoal(WorldTile at, MarchGoal& goal) {
     Row town = ConfigDataManager::find(ConfigData::TownWarConfig, {{"dataX", at.x}, {"dataY", at.y}});
@@ -225,6 +239,7 @@ void addTownWarRules(World& world) {
     for (int id : {held, fought}) world.data["towns"][key(id)] = towns->own();
     world.data["townWars"][key(fought)] = world.now() + hour;
   }
+  world.player.sources.push_back([towns](Player::Bonuses& sum) { towns->help(sum); });
   world.tiles.push_back([towns] { return towns->tiles(); });
   world.goals.push_back([towns](WorldTile at, MarchGoal& goal) { return towns->findGoal(at, goal); });
   world.on(470000, [towns](const Json& request) { return towns->look(request); });

@@ -15,25 +15,34 @@ class Points {
     WorldTile home{world.player.info["worldTileX"], world.player.info["worldTileY"]};
     for (const Cast::Person& who : world.cast.all())
       if (auto at = nearest(who.city); at && who.legion && who.road == who.city && !isNear(*at, home, apart))
-        holders_.emplace(*at, &who);
+        holders_.emplace(*at, &who), soils_[*at] = {who.level * who.level / 2, world.now(), -1};
+  }
+
+  // Who gathers wears the soil out, and it rests while nobody does.
+  void work() {
+    std::set<WorldTile> used;
+    for (const auto& [at, who] : holders_) used.insert(at);
+    for (const Json& team : world_.player.part("list"))
+      if (team["type"] == int(March::GATHER)) used.insert({team["x"], team["y"]});
+    for (WorldTile at : used) soils_.try_emplace(at, Soil{0, world_.now(), -1});
+    for (auto& [at, soil] : soils_)
+      if (int change = used.contains(at) ? -1 : 1; change != soil.change) soil = {richness(at), world_.now(), change};
   }
 
   Json tiles() const {
     constexpr int lord = 4;  // VIP level of those whose points nobody may attack
     Json all = Json::array();
-    for (const auto& [at, who] : holders_)
-      all.push_back({{"x", at.x},
-                     {"y", at.y},
-                     {"tileType", int(WorldTileType::Resource)},
-                     {"legionName", who->legion->name},
-                     {"loyaltyCount", loyaltyTo(*who)},
-                     {"resProtect", who->vipLevel >= lord ? 1 : 0}});
-    for (const Json& team : world_.player.part("list"))
-      if (team["type"] == int(March::GATHER))
-        all.push_back({{"x", team["x"]},
-                       {"y", team["y"]},
-                       {"tileType", int(WorldTileType::Resource)},
-                       {"legionName", world_.player.info.value("legionName", "")}});
+    for (const auto& [at, soil] : soils_) {
+      Json tile{{"x", at.x}, {"y", at.y}, {"tileType", int(WorldTileType::Resource)}, {"loyaltyCount", richness(at)}};
+      if (auto held = holders_.find(at); held != holders_.end()) {
+        tile["legionName"] = held->second->legion->name;
+        tile["resProtect"] = held->second->vipLevel >= lord ? 1 : 0;
+      }
+      for (const Json& team : world_.player.part("list"))
+        if (team["type"] == int(March::GATHER) && team["x"] == at.x && team["y"] == at.y)
+          tile["legionName"] = world_.player.info.value("legionName", "");
+      all.push_back(tile);
+    }
     return all;
   }
 
@@ -44,6 +53,7 @@ class Points {
       return team["type"] == int(March::GATHER) && team["x"] == at.x && team["y"] == at.y;
     };
     bool isOwn = std::ranges::any_of(world_.player.part("list"), isThere);
+    goal.loyalty = richness(at);
     if (held == holders_.end() && !isOwn) return false;
     WorldLayout::Res place = WorldLayout::getTileByPos(at.x, at.y);
     Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, place.resPointId());
@@ -54,7 +64,7 @@ class Points {
     goal = {MarchTarget::RESOURCE,     std::string(point.text("name")), place.level, BattleType::world_def, 0,
             playersArmy(*held->second)};
     goal.who = held->second;
-    goal.loyalty = loyaltyTo(*held->second);
+    goal.loyalty = richness(at);
     goal.onFought = [this, at](const FightResult& result) {
       if (result.won) holders_.erase(at);
       return std::vector<RewardItem>();
@@ -63,7 +73,18 @@ class Points {
   }
 
  private:
-  static int loyaltyTo(const Cast::Person& who) { return who.level * who.level / 2; }
+  struct Soil {
+    int richness = 0;
+    int64_t since = 0;
+    int change = 0;  // in a minute
+  };
+  int richness(WorldTile at) const {
+    constexpr int64_t minute = 60, most = 2400;
+    auto found = soils_.find(at);
+    if (found == soils_.end()) return 0;
+    const Soil& soil = found->second;
+    return int(std::clamp(soil.richness + soil.change * ((world_.now() - soil.since) / minute), int64_t{0}, most));
+  }
   static bool isNear(WorldTile a, WorldTile b, int reach) {
     return std::abs(a.x - b.x) <= reach && std::abs(a.y - b.y) <= reach;
   }
@@ -79,12 +100,14 @@ class Points {
 
   World& world_;
   std::map<WorldTile, const Cast::Person*> holders_;
+  std::map<WorldTile, Soil> soils_;
 };
 
 }  // namespace
 
 void addPointRules(World& world) {
   auto points = std::make_shared<Points>(world);
+  world.afterEach.push_back([points] { points->work(); });
   world.tiles.push_back([points] { return points->tiles(); });
   world.goals.push_back([points](WorldTile at, MarchGoal& goal) { return points->findGoal(at, goal); });
 }

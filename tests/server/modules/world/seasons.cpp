@@ -1,5 +1,36 @@
 // The seasons follow each other, and the world's level rises, each when its time in the snapshot is over.
+#include "framework/config_data_manager.h"
 #include "server/world.h"
+
+namespace {
+
+using Power = PlayerPowerDefine;
+using Own = UntoldPower;
+
+// What the lines of WorldSeasonConfig promise.
+void addSeason(Player::Bonuses& sum, int season) {
+  static const std::map<int, Player::Bonuses> gives = {
+      {1, {{Power::NOR_POWER_foodyield, 10}, {Power::NOR_POWER_woodyield, 10}, {Own::PROSPERITY_GROWTH, 20}}},
+      {2, {{Power::NOR_POWER_stonesyield, 10}, {Power::NOR_POWER_ironyield, 10}, {Power::NOR_POWER_speedRate, 500}}},
+      {3, {{Own::GATHERING, 15}, {Power::POWER_warehouse_Yield_Per, 10}, {Power::NOR_POWER_taelyield, 10}}},
+      {4, {{Own::MARCH_FOOD, 10}, {Own::HOME_DAMDER, 500}}}};
+  if (auto found = gives.find(season); found != gives.end())
+    for (auto [attribute, value] : found->second) sum[attribute] += value;
+  sum[Own::MAP_LOSSES] += ConfigDataManager::find(ConfigData::WorldSeasonConfig, {{"type", season}}).num("worldLose");
+}
+// The world helps those who are behind it, and holds those who are ahead.
+void addWorldLevel(Player::Bonuses& sum, const Json& state, int64_t level) {
+  int world = state["worldLevel"];
+  Row row = ConfigDataManager::findInRange(ConfigData::WorldLevelConfig, "worldLevel", world);
+  sum[Own::REBEL_MARCH] += row.num("goSpeed");
+  sum[Own::MAP_LOSSES] -= row.num("worldLose");
+  const auto& more =
+      ConfigDataManager::findInRange(ConfigData::WorldExpConfig, "levelValue", int(level) - world).cells<int>("expAdd");
+  if (more.size() == 3) sum[Own::EXPERIENCE] += more[2];
+  sum[Own::MOST_LEVEL] += state["playerLevelLimit"].get<int>();
+}
+
+}  // namespace
 
 void addSeasonRules(World& world) {
   constexpr int seasonLasts = 86'400, levelLasts = 604'800, seasons = 4, step = 10;
@@ -19,6 +50,14 @@ void addSeasonRules(World& world) {
     state["remainTimeOfCurSeason"] = next->season - world.now();
     state["remainTimeOfOpenNextWorld"] = next->level - world.now();
   };
+  world.player.sources.push_back([&world, &state, settle](Player::Bonuses& sum) {
+    constexpr int opensAt = 20;
+    int64_t level = world.player.attr(Power::POWER_level);
+    if (level < opensAt) return;
+    settle();
+    if (state.value("worldSeasonOpen", 0) == 1) addSeason(sum, state["season"]);
+    if (state.value("worldLevelOpen", 0) == 1) addWorldLevel(sum, state, level);
+  });
   world.atLogin["worldGlobalInfo"] = [&state, settle] {
     settle();
     return state;

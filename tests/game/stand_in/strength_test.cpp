@@ -1,0 +1,176 @@
+// What makes the player stronger or quicker on the stand-in server, and where it shows.
+#include <gmock/gmock.h>
+
+#include "framework/config_data_manager.h"
+#include "game/battle_type.h"
+#include "game/proxy/gear/equip_proxy.h"
+#include "platform/core/clock.h"
+#include "platform/core/per_run.h"
+#include "server/modules/army/power.h"
+#include "server/modules/army/way.h"
+#include "server/modules/city/production.h"
+
+namespace {
+
+using Kind = GamePowerConfig;
+using Power = PlayerPowerDefine;
+using Types = BuildingTypeConfig;
+
+class StrengthTest : public testing::Test {
+ protected:
+  ~StrengthTest() override { endRun(); }
+
+  Json ask(int command, const Json& request) { return world.handle(command, request).front().second; }
+
+  static Json team() {
+    Json slots{{{"post", 9}, {"typeid", 517}, {"num", 1}}};
+    for (int post = 1; post <= 6; ++post)
+      slots.push_back({{"post", post}, {"typeid", 100 * (1 + post % 4) + 4}, {"num", 1000}});
+    return slots;
+  }
+  // Fights against monsters and for cities, attacked and defended; what the city yields; how long things take.
+  Json measure() {
+    world.handle(20008, {{"name", "赵云"}});  // any message: what follows from the last change is settled
+    Json yields, times;
+    for (int id = Power::POWER_tael_Capacity; id <= Power::POWER_warehouse_Yield; ++id)
+      yields.push_back(player.attr(id));
+    int64_t gold = player.attr(Power::POWER_gold);
+    world.beginDay();
+    yields.push_back(player.attr(Power::POWER_gold) - gold);
+
+    yields.push_back(OwnPower(player).load(104));
+
+    times.push_back(upgradeTime(player, Types::COMMAND, 30));
+    for (auto [building, product] : {std::pair{Types::SCIENCE, 2}, {Types::BARRACK, 104}, {Types::REFORM, 104}})
+      times.push_back(orderTime(player, {building, 1, 10}, {product, 1000}));
+    times.push_back(marchSeconds(player, {1, 1}));
+    times.push_back(gatheringSpeed(player, ConfigDataManager::find(ConfigData::ResourcePointConfig, 1009), 0));
+
+    Json fights;
+    Army own = ownArmy(player, team()), lord = playersArmy(*world.cast.byPower()[2]);
+    Army monsters{.name = "流寇", .troops = {{1, 105, 3000}, {2, 205, 3000}, {4, 405, 3000}}};
+    RewardItem experience{Kind::Resource, Power::POWER_exp, 100'000};
+    for (const FightOrder& order :
+         {FightOrder{BattleType::level, 0, own, monsters, {experience}, {experience}},
+          FightOrder{BattleType::world_def, 0, own, lord}, FightOrder{BattleType::world_def, 0, lord, own}})
+      fights.push_back(fight(order).report);
+    return {yields, times, fights};
+  }
+
+  struct ByHand {
+    ByHand() { Clock::stepByHand(1'700'000'000); }
+  } clock;
+  World world{"veteran"};
+  Player& player = world.player;
+};
+
+TEST_F(StrengthTest, everythingThatIsRaisedShowsSomewhere) {
+  Json last = measure();
+  auto expectMore = [&](const std::string& what, int id, const std::function<void()>& raise) {
+    raise();
+    Json now = measure();
+    EXPECT_NE(now, last) << what << " " << id;
+    last = now;
+  };
+
+  for (Row science : ConfigDataManager::table(ConfigData::MuseumConfig))
+    expectMore("science", science.num("ID"), [&] { player.learn(science.num("scienceType")); });
+
+  player.add({Kind::Item, 4012, 1'000'000});
+  for (Row skill : ConfigDataManager::table(ConfigData::SkillConfig))
+    expectMore("skill", skill.num("ID"), [&] {
+      EXPECT_EQ(ask(120001, {{"skillId", skill.num("ID")}, {"type", 0}})["rs"], 0);
+    });
+
+  for (Row office : ConfigDataManager::table(ConfigData::InteriorConfig)) {
+    int post = office.num("ID");
+    ask(260008, {{"pos", post}});
+    last = measure();
+    expectMore("post", post, [&] {
+      for (const auto& [id, adviser] : std::map(player.holdings.all(Kind::Counsellor)))
+        if (ask(260007, {{"id", std::to_string(id)}, {"pos", post}})["rs"] == 0) return;
+      FAIL() << "nobody is free";
+    });
+  }
+
+  // The player gives to his legion until it learns more, however many days that takes.
+  constexpr int gold = 200, raises = 1, lastNeeds = 12;
+  player.add(Power::POWER_gold, 1'000'000'000);
+  auto hall = [this] { return world.ask(220010, Json::object())["techInfo"]; };
+  while (hall()["techLv"] < lastNeeds) {
+    if (world.ask(220008, {{"power", gold}})["rs"] != 0) world.beginDay();
+    world.ask(220010, {{"opt", raises}});  // refused as long as it is too early
+  }
+  for (Row science : ConfigDataManager::table(ConfigData::LegionScienceConfig)) {
+    int id = science.num("ID");
+    auto level = [id](const Json& sciences) {
+      for (const Json& one : sciences["subTech"])
+        if (one["subTechId"] == id) return one["subTechLv"].get<int>();
+      return 0;
+    };
+    expectMore("legion science", id, [&] {
+      for (int before = level(hall()), now = before; now == before;) {
+        Json answer = world.ask(220009, {{"techId", id}, {"power", gold}});
+        answer["rs"] == 0 ? void(now = level(answer["techInfo"])) : world.beginDay();
+      }
+    });
+  }
+
+  for (Row talent : ConfigDataManager::table(ConfigData::WarBookTalent))
+    expectMore("war book", talent.num("ID"), [&] {
+      Json& all = player.part("talentInfo");
+      for (Json& one : all)
+        if (one["talentId"] == talent.num("ID"))
+          return void(one.update({{"talentLv", one["talentLv"].get<int>() + 1}, {"talentState", 0}}));
+      all.push_back({{"talentId", talent.num("ID")}, {"talentLv", 1}, {"talentState", 0}});
+    });
+  for (const auto& [id, hero] : std::map(player.holdings.all(Kind::Hero)))
+    for (size_t i = 0; hero.value("heroPosition", 0) != 0 && i < hero["strategicsInfo"].size(); ++i)
+      if (Json level = hero["strategicsInfo"][i]["strategicsLv"]; level < 10)
+        expectMore("art", hero["strategicsInfo"][i]["strategicsId"], [&] {
+          (*player.holdings.change(Kind::Hero, id))["strategicsInfo"][i]["strategicsLv"] = level.get<int>() + 1;
+        });
+  for (const auto& [id, piece] : std::map(player.holdings.all(Kind::General)))
+    if (piece.value("position", 0) != 0 && EquipProxy::getLevelRow(piece["quality"], piece["level"].get<int>() + 1))
+      expectMore("piece", int(id),
+                 [&] { (*player.holdings.change(Kind::General, id))["level"] = piece["level"].get<int>() + 1; });
+}
+
+TEST_F(StrengthTest, boostsOfOneAttributeAddUpEachToItsEnd) {
+  auto yield = [this] { return player.attr(Power::POWER_wood_Yield); };
+  int64_t usual = yield();
+  player.boost({.item = 3161, .attribute = Power::NOR_POWER_woodyield, .value = 100}, 3600);
+  int64_t doubled = yield();
+  player.boost({.item = 3085, .attribute = Power::NOR_POWER_woodyield, .value = 20}, 3 * 3600);
+  int64_t most = yield();
+  EXPECT_GT(doubled, usual);
+  EXPECT_GT(most, doubled);
+
+  // Who comes back late gets of each as long as it lasted.
+  player.add(Power::POWER_wood, -player.attr(Power::POWER_wood));
+  Clock::step(2 * 3600);
+  player.settle(Clock::now());
+  EXPECT_NEAR(double(player.attr(Power::POWER_wood)), double(most + yield()), 2);
+  EXPECT_EQ(yield() - usual, most - doubled);
+  Clock::step(2 * 3600);
+  player.settle(Clock::now());
+  EXPECT_EQ(yield(), usual);
+}
+
+TEST_F(StrengthTest, aTeamIsOnTheRoadWhatItWasWhenItWasFormed) {
+  Army formed = playersArmy(world, team());
+  ASSERT_EQ(ask(80001, {{"team", team()}, {"x", 124}, {"y", 47}, {"force", 1}})["rs"], 0);
+  Json login = ask(20000, Json::object());
+  for (const Json& sent : login["list"]) {
+    if (sent["x"] != 124 || sent["y"] != 47) continue;
+    Army marching = ownArmy(player, sent["fightInfos"]);
+    EXPECT_EQ(sent["initiative"], formed.first);
+    EXPECT_EQ(marching.adviser, 517);
+    EXPECT_EQ(powerOf(marching), powerOf(formed));
+    EXPECT_EQ(marching.troops[0].heroId, formed.troops[0].heroId);
+    return;
+  }
+  FAIL() << "nobody is on the road";
+}
+
+}  // namespace

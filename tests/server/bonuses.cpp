@@ -1,0 +1,124 @@
+#include "server/bonuses.h"
+
+#include "framework/config_data_manager.h"
+#include "game/proxy/city/military_proxy.h"
+#include "game/proxy/gear/consigliere_proxy.h"
+#include "game/proxy/gear/talent_proxy.h"
+
+namespace {
+
+using Power = PlayerPowerDefine;
+using Own = UntoldPower;
+using Kind = GamePowerConfig;
+using Bonuses = Player::Bonuses;
+
+constexpr Gain sciences[] = {{1, Power::NOR_POWER_ironyield, 5},       {2, Power::POWER_infantryHpMax, 500},
+                             {3, Power::POWER_infantryAtk, 500},       {4, Power::NOR_POWER_stonesyield, 5},
+                             {5, Power::POWER_cavalryHpMax, 500},      {6, Power::POWER_cavalryAtk, 500},
+                             {7, Power::NOR_POWER_woodyield, 5},       {8, Power::POWER_pikemanHpMax, 500},
+                             {9, Power::POWER_pikemanAtk, 500},        {10, Power::NOR_POWER_foodyield, 5},
+                             {11, Power::POWER_archerHpMax, 500},      {12, Power::POWER_archerHpatk, 500},
+                             {13, Power::NOR_POWER_buildspeedrate, 5}, {14, Power::NOR_POWER_taelyield, 5},
+                             {15, Power::NOR_POWER_taelcontent, 5},    {15, Power::NOR_POWER_ironcontent, 5},
+                             {15, Power::NOR_POWER_woodcontent, 5},    {15, Power::NOR_POWER_stonescontent, 5},
+                             {15, Power::NOR_POWER_foodcontent, 5},    {15, Power::POWER_warehouse_Yield_Per, 5},
+                             {16, Own::BATTLE_EXPERIENCE, 5},          {17, Power::NOR_POWER_speedRate, 500}};
+
+constexpr Gain skills[] = {
+    {1, Power::POWER_cavalryAtk, 100},   {2, Power::POWER_infantryAtk, 100},  {3, Power::POWER_pikemanAtk, 100},
+    {4, Power::POWER_archerHpatk, 100},  {5, Power::POWER_cavalryHpMax, 100}, {6, Power::POWER_infantryHpMax, 100},
+    {7, Power::POWER_pikemanHpMax, 100}, {8, Power::POWER_archerHpMax, 100},  {9, Power::POWER_hitRate, 20},
+    {10, Power::POWER_dodgeRate, 20},    {11, Power::POWER_critRate, 20},     {12, Power::POWER_defRate, 20}};
+
+// By post, for each of the percents that its office shows.
+constexpr Gain offices[] = {{1, Own::DAILY_GOLD, 1},
+                            {2, Power::NOR_POWER_cityspeedrate, 1},
+                            {3, Power::NOR_POWER_buildspeedrate, 1},
+                            {4, Power::NOR_POWER_scirespeedrate, 1},
+                            {5, Power::NOR_POWER_armproductrate, 1},
+                            {6, Own::HOME_DAMADD, 100},
+                            {7, Own::HOME_DAMDER, 100},
+                            {8, Own::SIEGE_DAMADD, 100},
+                            {9, Own::SIEGE_DAMDER, 100}};
+
+// Prosperity: the city's level, and the men whom it adds to each post.
+void addProsperity(Bonuses& sum, const Player& player) {
+  int64_t boom = player.attr(Power::POWER_boom);
+  Row reached;
+  for (Row level : ConfigDataManager::table(ConfigData::BoomLevelConfig))
+    if (level.num("numneed") <= boom) reached = level;
+  sum[Power::POWER_boomLevel] += reached.num("boomlv");
+  sum[Power::POWER_command] += reached.num("command");
+}
+
+// The institute's ranks let every post hold more men.
+void addInstitute(Bonuses& sum, Player& player) {
+  constexpr int command = 46;
+  auto [building, index] = MilitaryProxy::building;
+  if (player.attr(Power::POWER_level) < BuildingConfig::place(building, index).num("condition")) return;
+  for (const Json& arm : player.part("militaryInfo"))
+    sum[Power::POWER_command] += int64_t(
+        MilitaryProxy::getAttriTableByConfigInfo(MilitaryProxy::getRankConfiInfo(arm["type"], arm["rank"]))[command]);
+}
+
+// Which side begins: the war book's formations that are in use.
+struct TalentCell {
+  int way = 0, target = 0, attribute = 0, value = 0;
+  FIELDS(way, target, attribute, value)
+};
+void addFormations(Bonuses& sum, Player& player) {
+  for (const Json& one : player.part("talentInfo")) {
+    if (one["talentState"] != TalentInfo::IN_USE) continue;
+    for (const TalentCell& cell :
+         TalentProxy::getWarBookUpgradeByIdLv(one["talentId"], one["talentLv"]).cells<TalentCell>("armProperty"))
+      if (cell.attribute == Power::POWER_initiative) sum[cell.attribute] += cell.value;
+  }
+}
+
+// Seasons and activities come and go while nobody plays. The yields of such a time are counted by the hour.
+void sumEachHour(World& world) {
+  constexpr int64_t hour = 3600;
+  world.after(hour, [&world] {
+    world.player.settle(world.now());
+    world.player.sumUp();
+    sumEachHour(world);
+  });
+}
+
+}  // namespace
+
+bool isHonour(const Player::Boost& boost) {
+  return bool(ConfigDataManager::find(ConfigData::BuffShowConfig, boost.item));
+}
+
+void addOffices(Bonuses& sum, const Player& player, int percent) {
+  for (const auto& [id, adviser] : player.holdings.all(Kind::Counsellor)) {
+    int post = adviser.value("pos", 0), typeId = adviser["typeId"];
+    if (post == 0) continue;
+    int shown = std::stoi(ConsigliereProxy::getForeignAddVul(typeId, post));  // "+15%"
+    addLevels(sum, offices, post, shown * percent / 100);
+    if (percent != 100) continue;
+    for (int skill : ConsigliereProxy::getLevelRow(typeId, adviser.value("lv", 0)).cells<int>("skillID")) {
+      const auto& effect = ConfigDataManager::find(ConfigData::CounsellorSkillConfig, skill).cells<int>("effect");
+      bool isOfCity = effect.size() == 2 && effect[0] >= Power::NOR_POWER_buildspeedrate &&
+                      effect[0] <= Power::NOR_POWER_armremouldrate;  // the others are for the team that he leads
+      if (isOfCity) sum[effect[0]] += effect[1];
+    }
+  }
+}
+
+void addOwnBonuses(World& world) {
+  Player& player = world.player;
+  sumEachHour(world);
+  player.sources.push_back([&player](Bonuses& sum) {
+    for (auto [science, level] : player.sciences) addLevels(sum, sciences, science, level);
+    for (const Json& skill : player.part("skillInfos")) addLevels(sum, skills, skill["skillId"], skill["level"]);
+    addOffices(sum, player);
+    addProsperity(sum, player);
+    addInstitute(sum, player);
+    addFormations(sum, player);
+    int vip = int(player.attr(Power::POWER_vipLevel));
+    sum[Own::GATHERING] +=
+        ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vip}}).num("speedUpCollectRes");
+  });
+}

@@ -1,0 +1,22 @@
+// Where the player's bonuses come from (Player::sources): what he has himself. Legions, wars, seasons and activities add
+// theirs beside their own rules.
+#pragma once
+#include "server/world.h"
+
+// What a level of something gives.
+struct Gain {
+  int id = 0;  // a science, a skill
+  int attribute = 0;
+  int64_t perLevel = 0;
+};
+inline void addLevels(Player::Bonuses& sum, std::span<const Gain> gains, int id, int64_t level) {
+  for (const Gain& gain : gains)
+    if (gain.id == id) sum[gain.attribute] += gain.perLevel * level;
+}
+
+bool isHonour(const Player::Boost& boost);  // not from an item
+
+// What the advisers in office do for the city; some places make the offices themselves worth more.
+void addOffices(Player::Bonuses& sum, const Player& player, int percent = 100);
+
+void addOwnBonuses(World& world);
