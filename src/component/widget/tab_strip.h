@@ -41,7 +41,6 @@ class TabStrip : public Owner {
   void onTap(int index, const Tap& tap) { select(index, tap.guide); }
   void show(int index, bool selected);
   void place();
-  bool isInner() const;
   Node& place_;
   std::vector<Button*> tabs_;
   int selected_ = -1;
