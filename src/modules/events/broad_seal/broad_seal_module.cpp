@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr Color dark{100, 100, 100}, plain{255, 255, 255};
+constexpr Color dark{100, 100, 100}, plain{255, 255, 255}, tooFew = color(0xffb0a0);
 
 }  // namespace
 
@@ -64,7 +64,7 @@ void BroadSealPanel::updateBroadSealView() {
     TextureManager::updateImageView(piece.picture,
                                     fmt::format("images/broadSeal/{}_{}.png", rules.num("showID"), i + 1));
     piece.num.setText(fmt::format("{}/{}", held, cost));
-    piece.num.setColor(held >= cost ? ColorUtils::wordGreenColor : ColorUtils::wordColorDark04);
+    piece.num.setColor(held >= cost ? ColorUtils::wordGreenColor : tooFew);
     light(i, held > 0);
   }
   int times = seals.getBroadSealIsCanComposeNum(activityId());

@@ -201,7 +201,7 @@ EmperorCityHelpPanel::EmperorCityHelpPanel(const PanelPlace& place) : BasicPanel
   placePages(0);
 }
 bool EmperorCityHelpPanel::onSide(const TabChoice& choice) {
-  find("list")->setVisible(choice.index == 0);
+  for (const char* part : {"paper", "list"}) find(part)->setVisible(choice.index == 0);
   find("ring")->setVisible(choice.index == 1);
   return true;
 }

@@ -147,6 +147,7 @@ void TravelPanel::drawAdventure(RegionItem& item, const Row& adventure) {
   TextureManager::updateImageView(item.ground, fmt::format("images/region/SpBgEx{}.png", adventure.num("panelIcon")));
   static_cast<Text&>(item.root.find("nameTxt")).setText(adventure.text("name"));
   item.showLoss(adventure);
+  for (const char* fact : {"infoTxt", "lossTxt"}) item.root.find(fact)->setX(item.root.find("nameTxt")->x());
 
   RichLine line;
   if (isLocked) {
