@@ -1,10 +1,12 @@
 #include "component/widget/trade/ui_goods_panel.h"
 
 #include "component/screen/node_utils.h"
+#include "component/widget/question.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_icon.h"
 #include "framework/string_utils.h"
+#include "game/game_config.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/trade/item_prices.h"
@@ -28,11 +30,13 @@ GoodsOffer GoodsOffer::toUse(int itemId, UIMoveBtn::Start start) {
 UIGoodsPanel::UIGoodsPanel(const PanelPlace& place) : BasicPanel(place) {
   slider.onChange = handler(this, &UIGoodsPanel::onCount);
   onTap(button, &UIGoodsPanel::onButton);
-  listen(AppEvent::PROXY_ITEMINFO_UPDATE, &UIGoodsPanel::onItems);
+  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &UIGoodsPanel::onGoods);
+  listen(AppEvent::PROXY_ITEMINFO_UPDATE, &UIGoodsPanel::followHeld);
 }
 
 void UIGoodsPanel::onShow(const GoodsOffer& offer) {
   offer_ = offer;
+  isSent_ = false;
   setTitle(TextWords::get(isUsed() ? 5049 : 1606));
   button.setText(TextWords::get(isUsed() ? 104 : 105));
   UIIcon& shown = UIIcon::on(icon);
@@ -79,26 +83,38 @@ void UIGoodsPanel::onButton() {
     if (offer_.endsWhenShort) hide();
     return;
   }
-  hide();
-  confirm(count_);
+  Question::ask(this, &UIGoodsPanel::purchase, count_);
 }
 bool UIGoodsPanel::hasNewPrice() {
   if (!offer_.priceNow) return false;
   int64_t now = offer_.priceNow();
   return std::exchange(offer_.price, now) != now;
 }
-void UIGoodsPanel::confirm(int count) {
-  hasNewPrice();
-  int64_t gold = count * offer_.price;
-  UIRecharge::confirm(gold, TextWords::get(offer_.question, gold),
-                      handler(this, [sure = offer_.onSure, count] { sure(count); }),
-                      handler(this, &UIGoodsPanel::confirm, count));
-}
-void UIGoodsPanel::buy(int count) {
-  if (offer_.onSure(count) && !offer_.seller) hide();
+std::optional<Offer> UIGoodsPanel::purchase(int count) {
+  int64_t gold = count * (offer_.priceNow ? offer_.priceNow() : offer_.price);
+  return Offer{.of = {offer_.goods.power, offer_.goods.typeid_, count},
+               .gold = gold,
+               .content = TextWords::get(offer_.question, gold),
+               .onYes = handler(this, &UIGoodsPanel::buy, count),
+               .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM),
+               .needsGoldFirst = true};
 }
 
-// The last of them may go while the player still chooses.
-void UIGoodsPanel::onItems(const ItemChanges& changes) {
-  if (isUsed() && std::ranges::count(changes.removeItemIdList, offer_.goods.typeid_) > 0) hide();
+// A refusal leaves the popup as it is, for another try. A seller's answer ends it by itself.
+void UIGoodsPanel::buy(int count) {
+  if (offer_.onSure(count)) isSent_ = !offer_.seller;
+}
+void UIGoodsPanel::onGoods() {
+  if (isSent_) hide();
+}
+
+// Some may go while the player still chooses.
+void UIGoodsPanel::followHeld() {
+  if (!isUsed()) return;
+  int held = std::min(offer_.most, proxy<ItemProxy>().getItemNumByType(offer_.goods.typeid_));
+  if (held == 0 || isSent_) return hide();
+  if (held == std::exchange(offer_.most, held)) return;
+  int count = count_;
+  slider.setEnterCount(held);
+  slider.setCount(count);
 }

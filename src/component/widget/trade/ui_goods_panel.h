@@ -4,6 +4,7 @@
 //   module().show<UIGoodsPanel>(GoodsOffer{.goods = box, .most = left, .price = 200, .onSure = handler(this, &X::buy, id)});
 #pragma once
 #include "component/screen/basic_panel.h"
+#include "component/widget/question.h"
 #include "component/widget/trade/goods_offer.h"
 
 struct ItemChanges;
@@ -21,12 +22,14 @@ class UIGoodsPanel : public BasicPanel {
   void onCount(int count);
   void onButton();
   bool hasNewPrice();
-  void confirm(int count);
+  std::optional<Offer> purchase(int count);
   void buy(int count);
-  void onItems(const ItemChanges& changes);
+  void onGoods();
+  void followHeld();
 
   GoodsOffer offer_;
   int count_ = 1;
+  bool isSent_ = false;  // its goods are on their way, unless they are refused
 
   Node& icon = find("icon");
   Text& nameTxt = find("nameTxt");

@@ -1,5 +1,7 @@
 #include "game/proxy/player/item_proxy.h"
 
+#include <fmt/core.h>
+
 #include "framework/config_data_manager.h"
 #include "game/game_ui.h"
 #include "game/own_answers.h"
@@ -77,6 +79,14 @@ ItemProxy::ItemProxy() {
     updateItemInfos(answer.iteminfos);
     MsgCenter::sendNotification(AppEvent::PROXY_BAG_ESPECIALUSE, answer);
     if (answer.name && answer.typeId == renameItem) proxy<RoleProxy>().updateRoleName({answer.rs, *answer.name});
+  });
+  // The item is used up: wherever the player is by now, he learns what it has found.
+  onNet<80006>([this](const PlayerFound& answer) {
+    constexpr int hidden = 5;
+    if (answer.rs == hidden) say(4016);
+    if (const auto* asked = subject<NameRequest>(); asked && answer.rs == 0)
+      GameUi::current().showSysMessage(fmt::format("{} ({},{})", asked->name, answer.x, answer.y));
+    MsgCenter::sendNotification(AppEvent::PROXY_PLAYER_FOUND, answer);
   });
   onNet<90005>([](const SurfaceGoodsAnswer& answer) {
     MsgCenter::sendNotification(AppEvent::PROXY_BAG_SURFACEGOODSUSE, answer);

@@ -237,6 +237,7 @@ std::string reportSpying(World& world, WorldTile at, int64_t ago) {
 }
 
 void fightBefore(World& world) {
+  if (world.player.info.value("newGift", 1) == 0) return;  // his first fights are ahead of him
   constexpr int hour = 3600, rebelGroup = 8201, townGuards = 3001, reach = 12;
   const Player& player = world.player;
   WorldTile home{player.info["worldTileX"], player.info["worldTileY"]};
