@@ -29,6 +29,7 @@ EmperorCityModule::EmperorCityModule() {
 // The map watches the cities by itself.
 void EmperorCityModule::onOpenModule(const ExtraMsg&) {
   proxy<EmperorCityProxy>().askCities();
+  proxy<EmperorCityProxy>().askRanks();  // a reward may wait behind that tab
   if (!GameUi::current().isModuleShow(Modules::MapModule)) proxy<SystemProxy>().enterScene(GlobalConfig::IMPERIAL_CITY);
 }
 void EmperorCityModule::onHideModule() {

@@ -131,7 +131,12 @@ TapAnswer CenterRegionPanel::onChapter(Row chapter) {
 
 // ---- adventures
 
+// A sweep goes on by itself.
+void TravelPanel::update() {
+  if (stage_ != proxy<LimitExpProxy>().getStage()) refresh();
+}
 void TravelPanel::refresh() {
+  stage_ = proxy<LimitExpProxy>().getStage();
   std::vector<Row> adventures;
   for (Row adventure : ConfigDataManager::table(ConfigData::AdventureConfig)) adventures.push_back(adventure);
   std::ranges::stable_sort(adventures, {}, [](Row adventure) { return adventure.num("level"); });
