@@ -1,7 +1,6 @@
 #include "component/widget/trade/ui_goods_panel.h"
 
 #include "component/screen/node_utils.h"
-#include "component/widget/question.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_icon.h"
@@ -9,6 +8,7 @@
 #include "game/game_config.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/trade/goods_bought.h"
 #include "game/proxy/trade/item_prices.h"
 #include "game/text_words.h"
 
@@ -20,7 +20,7 @@ GoodsOffer GoodsOffer::ofShop(const Row& offer) {
 }
 GoodsOffer GoodsOffer::toUse(int itemId, UIMoveBtn::Start start) {
   return {.goods = {GamePowerConfig::Item, itemId, 1},
-          .most = std::min(100, proxy<ItemProxy>().getItemNumByType(itemId)),
+          .mostNow = handler([itemId] { return std::min(100, proxy<ItemProxy>().getItemNumByType(itemId)); }),
           .onSure = handler([itemId](int count) {
             return proxy<ItemProxy>().useItem({itemId, count});
           }),
@@ -30,13 +30,14 @@ GoodsOffer GoodsOffer::toUse(int itemId, UIMoveBtn::Start start) {
 UIGoodsPanel::UIGoodsPanel(const PanelPlace& place) : BasicPanel(place) {
   slider.onChange = handler(this, &UIGoodsPanel::onCount);
   onTap(button, &UIGoodsPanel::onButton);
-  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &UIGoodsPanel::onGoods);
-  listen(AppEvent::PROXY_ITEMINFO_UPDATE, &UIGoodsPanel::followHeld);
+  listen(AppEvent::PROXY_ITEMINFO_UPDATE, &UIGoodsPanel::follow);
+  listen(AppEvent::PROXY_GOODS_BOUGHT, &UIGoodsPanel::onBought);
 }
 
 void UIGoodsPanel::onShow(const GoodsOffer& offer) {
   offer_ = offer;
-  isSent_ = false;
+  isBuying_ = false;
+  if (offer_.mostNow) offer_.most = offer_.mostNow();
   setTitle(TextWords::get(isUsed() ? 5049 : 1606));
   button.setText(TextWords::get(isUsed() ? 104 : 105));
   UIIcon& shown = UIIcon::on(icon);
@@ -45,16 +46,33 @@ void UIGoodsPanel::onShow(const GoodsOffer& offer) {
   RichLabel::on(infoTxt).setString(shown.look().dec);
 
   bool hasCoupons = offer.seller && offer.seller->coupons;
-  int64_t gold = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
   buyPanel.setVisible(!isUsed());
   setText("buyPanel/ownCaption", TextWords::get(hasCoupons ? 410009 : 410008));
   ownImg.setVisible(!hasCoupons);
-  ownTxt.setText(StringUtils::formatNumberByK(double(hasCoupons ? *offer.seller->coupons : gold)));
+  showOwned();
   unitTxt.setText(std::to_string(offer.price));
   stockTxt.setVisible(bool(offer.seller));
   slider.getPanelRoot().setVisible(!offer.seller || !offer.seller->allowed);
-  slider.setEnterCount(offer.most, offer.start);
-  NodeUtils::setEnable(button, offer.most > 0);
+  slider.setEnterCount(offer_.most, offer.start);
+  NodeUtils::setEnable(button, offer_.most > 0);
+}
+void UIGoodsPanel::showOwned() {
+  int64_t gold = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
+  bool hasCoupons = offer_.seller && offer_.seller->coupons;
+  ownTxt.setText(StringUtils::formatNumberByK(double(hasCoupons ? *offer_.seller->coupons : gold)));
+}
+
+// His choice stays, as far as it can be had.
+void UIGoodsPanel::follow() {
+  int64_t price = offer_.priceNow ? offer_.priceNow() : offer_.price;
+  int most = offer_.mostNow ? offer_.mostNow() : offer_.most, count = count_;
+  showOwned();
+  if (price == offer_.price && most == offer_.most) return;
+  offer_.price = price, offer_.most = most;
+  if (most <= 0) return hide();
+  unitTxt.setText(std::to_string(price));
+  slider.setEnterCount(most);
+  slider.setCount(std::min(count, most));
 }
 void UIGoodsPanel::setStock(int stock) {
   if (!offer_.seller) return;
@@ -74,47 +92,30 @@ void UIGoodsPanel::onCount(int count) {
 }
 
 void UIGoodsPanel::onButton() {
-  if (count_ <= 0) return;
+  int64_t shown = total();
+  follow();
+  if (count_ <= 0 || !isVisible()) return;
   if (isUsed()) return buy(count_);
-  if (hasNewPrice()) return onShow(offer_);
+  if (total() > shown) return;  // he reads it first
+  if (offer_.question) return Question::ask(this, &UIGoodsPanel::purchase, count_);
   int64_t coupons = offer_.seller ? offer_.seller->coupons.value_or(0) : 0;
-  if (offer_.question == 0) {
-    if (UIRecharge::canPay(total() - coupons)) return buy(count_);
-    if (offer_.endsWhenShort) hide();
-    return;
-  }
-  Question::ask(this, &UIGoodsPanel::purchase, count_);
-}
-bool UIGoodsPanel::hasNewPrice() {
-  if (!offer_.priceNow) return false;
-  int64_t now = offer_.priceNow();
-  return std::exchange(offer_.price, now) != now;
+  if (UIRecharge::canPay(total() - coupons)) return buy(count_);
+  if (offer_.endsWhenShort) hide();
 }
 std::optional<Offer> UIGoodsPanel::purchase(int count) {
   int64_t gold = count * (offer_.priceNow ? offer_.priceNow() : offer_.price);
-  return Offer{.of = {offer_.goods.power, offer_.goods.typeid_, count},
+  return Offer{.of = {offer_.goods.typeid_, count},
                .gold = gold,
                .content = TextWords::get(offer_.question, gold),
                .onYes = handler(this, &UIGoodsPanel::buy, count),
                .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM),
                .needsGoldFirst = true};
 }
-
-// A refusal leaves the popup as it is, for another try. A seller's answer ends it by itself.
 void UIGoodsPanel::buy(int count) {
-  if (offer_.onSure(count)) isSent_ = !offer_.seller;
+  if (!offer_.onSure(count) || offer_.seller) return;
+  isUsed() ? hide() : void(isBuying_ = true);
 }
-void UIGoodsPanel::onGoods() {
-  if (isSent_) hide();
-}
-
-// Some may go while the player still chooses.
-void UIGoodsPanel::followHeld() {
-  if (!isUsed()) return;
-  int held = std::min(offer_.most, proxy<ItemProxy>().getItemNumByType(offer_.goods.typeid_));
-  if (held == 0 || isSent_) return hide();
-  if (held == std::exchange(offer_.most, held)) return;
-  int count = count_;
-  slider.setEnterCount(held);
-  slider.setCount(count);
+// It may be what was shown before.
+void UIGoodsPanel::onBought() {
+  if (isBuying_) hide();
 }

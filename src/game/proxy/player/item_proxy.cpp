@@ -8,6 +8,7 @@
 #include "game/proxy/heroes/pub_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/trade/goods_bought.h"
 #include "game/reward_manager.h"
 #include "game/say.h"
 #include "game/text_words.h"
@@ -99,7 +100,10 @@ ItemProxy::ItemProxy() {
   onGranted<90009>([this](const Cooldowns& push) { updateCooldowns(push.itemCDInfoList); });
   onGranted<80011>(
       [](const ChangePointAnswer& answer) { MsgCenter::sendNotification(AppEvent::PROXY_BAG_CHANGEPOINT, answer); });
-  onGranted<100008>([] { say(541); });
+  onGranted<100008>([] {
+    say(541);
+    MsgCenter::sendNotification(AppEvent::PROXY_GOODS_BOUGHT);
+  });
   onNet<30104>([](const None&) { say(563); });
 }
 
@@ -126,7 +130,7 @@ void ItemProxy::updateItemInfos(const std::vector<ItemInfo>& infos) {
                                                : changes.updateItemIdList;
     ids.push_back(info.typeid_);
     items_.set(info.typeid_, info.num);
-    if (info.typeid_ != PubProxy::norItem && info.typeid_ != PubProxy::speItem) continue;
+    if (info.typeid_ != PubProxy::tokenOf(Pub::BANQUET) && info.typeid_ != PubProxy::tokenOf(Pub::FEAST)) continue;
     proxy<RedPointProxy>().check(RedPointType::PUB);
     MsgCenter::sendNotification(AppEvent::PROXY_ITEM_COIN_COUNT_UPDATE, info);
   }

@@ -122,7 +122,12 @@ std::string AdvancePanel::costText(const std::vector<RewardItem>& costs) {
 }
 void AdvancePanel::pay(int64_t merges, const Handler<void()>& send) {
   auto missing = ItemPrices::missingOf(costs(merges));
-  ItemPrices::areSold(missing) ? UIPayPanel::buy(module(), missing, send) : say(270106);
+  if (!ItemPrices::areSold(missing)) return say(270106);
+  UIPayPanel::buy(module(), handler(this, [this, merges, send, quality = quality_]() -> std::optional<PayOffer> {
+                    if (quality != quality_ || isLocked()) return {};
+                    return PayOffer{
+                        .of = {quality, merges}, .missing = ItemPrices::missingOf(costs(merges)), .onPaid = send};
+                  }));
 }
 
 // ---- the merge

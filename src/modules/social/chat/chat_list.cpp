@@ -166,7 +166,7 @@ float ChatList::drawNotice(Node& row, const ChatInfo& chat) {
   float height = ground.height() + under;
   body.setAnchor(0, 1);
   body.setPosition(0, height);
-  if (chat.share) onTap(ground, &ChatList::onBubble, chat);
+  if (isNotice(chat)) onTap(ground, &ChatList::onBubble, chat);
   slideIn(body, false);
   return height;
 }

@@ -117,7 +117,7 @@ void MapPlayerInfoPanel::onCollect() {
   module().show<MapGoalInfoPanel>(tile_, info_);
 }
 void MapPlayerInfoPanel::onFriend() {
-  const FriendProxy& friends = proxy<FriendProxy>();
+  FriendProxy& friends = proxy<FriendProxy>();
   isFriend_ ? friends.removeFriendReq(info_.playerId) : friends.addFriendReq(info_.playerId);
   hide();
 }

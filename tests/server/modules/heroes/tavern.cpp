@@ -29,7 +29,7 @@ struct Today {
 };
 
 Json asReward(const Json& cell) { return {{"power", cell[0]}, {"typeid", cell[1]}, {"num", cell[2]}}; }
-int tokenOf(Pub pub) { return pub == Pub::BANQUET ? PubProxy::norItem : PubProxy::speItem; }
+int tokenOf(Pub pub) { return PubProxy::tokenOf(pub); }
 
 int priceOf(Pub pub, bool isNine, int bought) {
   int group = ConfigDataManager::find(ConfigData::PubDrawConfig, int(pub)).num(isNine ? "preci2" : "preci1");
