@@ -26,7 +26,7 @@ bool PartsGodCreatePanel::onTab(std::string_view panel) {
   bool isForging =
       proxy<ForgingProxy>().isAsking() || module().call(&PartsGodCreateMainPanel::isForging).value_or(false);
   bool isRanking = panel == PartsGodRankPanel::NAME;
-  if (isRanking && isForging) return say(260010), false;
+  if (isRanking && isForging) return say(280010), false;
   frame().setBgType(isRanking ? ModulePanelBgType::NONE : ModulePanelBgType::ACTIVITY);
   return true;
 }
