@@ -6,6 +6,7 @@
 #include "game/module_jump_manager.h"
 #include "game/modules/player.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/trade/item_prices.h"
 #include "game/say.h"
 #include "game/text_words.h"
 #include "modules/player/bag/bag_item_panel.h"
@@ -75,10 +76,11 @@ bool BagModule::use(int typeId, int num) {
 }
 
 void BagModule::askForToken(const Token& token) {
-  constexpr int price = 50, withToken = 1, withoutToken = 2;
+  constexpr int withToken = 1, withoutToken = 2;
   bool has = proxy<ItemProxy>().getItemNumByType(token.token) > 0;
+  int64_t price = has ? 0 : ItemPrices::of({GamePowerConfig::Item, token.token, 1});
   UseItemRequest request{token.typeId, 1, has ? withToken : withoutToken};
-  ask(TextWords::get(has ? token.textWith : token.textWithout), handler(this, [request] {
+  ask(has ? TextWords::get(token.textWith) : TextWords::get(token.textWithout, price), handler(this, [request, price] {
         if (UIRecharge::canPay(price)) proxy<ItemProxy>().useItem(request);
       }));
 }

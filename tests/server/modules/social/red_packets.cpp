@@ -1,5 +1,6 @@
 // Red packets that players hand out in the chat. The first one of the cast comes soon after a login.
 #include "framework/config_data_manager.h"
+#include "game/item_config.h"
 #include "server/modules/social/chat.h"
 
 namespace {
@@ -22,7 +23,7 @@ class RedPackets {
     auto channel = Channel(request["channel"].get<int>());
     if (channel == Channel::PRIVATE && !world_.cast.find(request["name"])) return {{"rs", unknown}};
     if (!player.pay({{GamePowerConfig::Item, request["itemId"], 1}})) return {{"rs", notHeld}};
-    if (channel != Channel::PRIVATE) handOut(player.info["name"], channel, 1);
+    if (channel != Channel::PRIVATE) handOut(player.info["name"], channel, itemEffect(request["itemId"]));
     return {{"rs", 0}};
   }
 
