@@ -43,6 +43,7 @@ class Activities {
  private:
   struct Running : LimitActivity {
     int64_t start = 0, end = 0;
+    int payday = 0;  // the event
   };
   static constexpr int64_t shownOver = 60;  // seconds between an end and the withdrawal
   void addRegularRules();
@@ -62,6 +63,7 @@ class Activities {
     return activity.start <= world_.now() && !isWithdrawn(activity.activityId);
   }
   Json rankingOf(const Running& activity) const;
+  void awaitEnd(Running& activity);  // its ranking is paid then
 
   World& world_;
   int64_t begun_, login_ = 0;

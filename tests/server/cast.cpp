@@ -51,6 +51,10 @@ const Cast::Person* Cast::find(const std::string& nameOrId) const {
       std::ranges::find_if(people_, [&](const Person& p) { return p.name == nameOrId || p.playerId == nameOrId; });
   return found == people_.end() ? nullptr : &*found;
 }
+void Cast::renameLegion(const std::string& from, const std::string& to) {
+  for (Legion& legion : legions_)
+    if (legion.name == from) legion.name = to;
+}
 const Cast::Person* Cast::at(WorldTile place) const {
   auto found = std::ranges::find(people_, place, &Person::city);
   return found == people_.end() ? nullptr : &*found;

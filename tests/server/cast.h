@@ -30,6 +30,7 @@ class Cast {
 
   const std::deque<Person>& all() const { return people_; }
   const std::deque<Legion>& legions() const { return legions_; }
+  void renameLegion(const std::string& from, const std::string& to);
   const Person* find(const std::string& nameOrId) const;
   const Person* at(WorldTile place) const;     // whose city stands there
   std::vector<const Person*> byPower() const;  // the strongest first

@@ -124,6 +124,12 @@ void Player::add(const RewardItem& reward) {
   if (reward.power != Kind::Resource) return holdings.add(reward);
   reward.typeid_ == Power::POWER_exp ? gainExperience(reward.num) : add(reward.typeid_, reward.num);
 }
+int64_t Player::done(int deed) const {
+  int64_t sum = 0;
+  for (auto one = deeds.lower_bound({deed, 0}); one != deeds.end() && one->first.first == deed; ++one)
+    sum += one->second;
+  return sum;
+}
 int64_t Player::held(int power, int typeId) const {
   return power == Kind::Resource ? attr(typeId) : holdings.count(power, typeId);
 }
@@ -132,8 +138,10 @@ bool Player::has(const std::vector<RewardItem>& price, int times) const {
 }
 void Player::take(const std::vector<RewardItem>& price, int times) {
   for (RewardItem part : price) {
-    if (part.power == Kind::Resource && part.typeid_ == Power::POWER_gold)
+    if (part.power == Kind::Resource && part.typeid_ == Power::POWER_gold && part.num * times > 0) {
       add(Power::POWER_all_spend_coin, part.num * times);  // of today
+      did(SPEND_GOLD);
+    }
     part.num *= -times;
     add(part);
   }
@@ -305,6 +313,7 @@ int64_t Player::buildQueues() const {
 void Player::levelUp(CityBuilding& building) {
   building.end = 0;
   ++building.level;
+  did(BUILD);
   const int prosperity = building.type == Types::COMMAND ? 10 : 2;
   add(Power::POWER_boomUpLimit, prosperity);
   add(Power::POWER_boom, prosperity);
@@ -314,6 +323,7 @@ void Player::levelUp(CityBuilding& building) {
 
 void Player::learn(int science) {
   ++sciences[science];
+  did(RESEARCH);
   sumUp();
 }
 

@@ -64,27 +64,60 @@ class Player {
   void lose(const std::vector<SoldierLoss>& fallen);
   std::map<int, int> wounded;  // by kind
 
-  // What he has done since his world began, for the tasks that count it.
+  // What he has done since his world began. Whatever counts deeds reads this list: tasks, exploits, his legion's missions.
   enum Deed {
-    STAGE = 10,
+    // by the numbers that tables have for them
+    STAGE = 10,  // its stars
     GATHER = 22,
     HAUL = 23,  // of a resource, so much
     DRAW = 27,
-    ARENA = 30,
-    BEAT_REBELS = 41,
-    TRAIN = 45,
+    ARENA = 30,  // won or lost
+    WIN_ARENA = 31,
+    BEAT_BANDITS = 41,  // by their level
+    TRAIN = 45,         // so many soldiers
     WIN_EXPEDITION = 46,
     USE_ITEM = 48,
-    // for the plans of the central plains
     TAKE_TOWN = 60,
-    BEAT_BANDITS = 67,
-    TALK_TO_LEGION = 71,
+    FIGHT_FOR_THRONE = 62,
+    TAKE_IMPERIAL_CITY = 63,  // by its type
+    TAKE_LORD_CITY = 64,
     SIT_EXAM = 65,
+    LEGION_WAR = 66,
+    CLEAR_CAMP = 67,
     SIT_PALACE_EXAM = 69,
-    BLESS = 73
+    TALK_TO_LEGION = 71,  // by the channel
+    BLESS = 73,
+    // others
+    LOG_IN = 100,
+    DAILY_GIFT,
+    BUILD,
+    RESEARCH,
+    STUDY_ARMS,
+    TRAIN_BATCH,
+    REMOULD_BATCH,
+    SPEND_GOLD,
+    RAISE_HERO,
+    RAISE_TREASURES,
+    WIN_STAGE,
+    FIGHT_BANDITS,
+    FIGHT_REBELS,
+    BEAT_REBELS,
+    ATTACK_CITY,
+    TAKE_POINT,
+    WIN_ON_MAP,
+    FIGHT_BOSS,
+    LORD_CITY_WAR,
+    DONATE,
+    DONATE_TO_SCIENCE,
+    HELP_BUILDING,
+    GARRISON,
+    LEGION_TRIAL,
+    TRIAL_BOX,
+    LEGION_SHOP
   };
-  void did(Deed deed, int what, int64_t times = 1) { deeds[{deed, what}] += times; }
-  std::map<std::pair<int, int>, int64_t> deeds;  // `what` is a kind of soldiers, an item, a stage; else 0
+  void did(Deed deed, int what = 0, int64_t times = 1) { deeds[{deed, what}] += times; }
+  int64_t done(int deed) const;                  // whatever it was done with
+  std::map<std::pair<int, int>, int64_t> deeds;  // `what` is a kind of soldiers, a stage, a level; else 0
 
   // What he has and belongs to raises his attributes: sciences, advisers in office, a town that his legion holds. Each
   // subject adds what it gives to one sum, and that is a part of attr(). Fights, yields, durations and marches read it there.

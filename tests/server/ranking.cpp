@@ -1,5 +1,8 @@
 #include "server/ranking.h"
 
+#include "framework/config_data_manager.h"
+#include "server/modules/social/mail.h"
+
 std::vector<Place> ranked(const World& world, const Scores& scores) {
   std::vector<Place> places;
   for (const auto& [name, score] : scores) {
@@ -17,4 +20,18 @@ std::vector<Place> ranked(const World& world, const Scores& scores) {
 Place placeOf(const std::string& name, const std::vector<Place>& places) {
   auto found = std::ranges::find(places, name, &Place::name);
   return found == places.end() ? Place{-1, name} : *found;
+}
+
+std::vector<RewardItem> prizesOf(int ranking, int rank) {
+  int group = ConfigDataManager::find(ConfigData::CurrentRankingConfig, ranking).num("rankingreward");
+  for (Row tier : ConfigDataManager::filter(ConfigData::CRankingRewardConfig, {{"rankingreward", group}}))
+    if (tier.num("ranking") <= rank && rank <= tier.num("rankingii")) return tier.cells<RewardItem>("reward");
+  return {};
+}
+void mailPlace(World& world, const std::string& contest, int ranking, int rank) {
+  mailPrizes(world, contest + "排名奖励", "恭喜主公在" + contest + "中名列第" + std::to_string(rank) + "，特奉上奖励。",
+             prizesOf(ranking, rank));
+}
+void mailLeft(World& world, const std::string& contest, const std::vector<RewardItem>& prizes) {
+  mailPrizes(world, contest + "奖励补发", "主公在" + contest + "中有一份奖励尚未领取，现为您送上。", prizes);
 }

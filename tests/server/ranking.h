@@ -15,3 +15,9 @@ using Scores = std::map<std::string, int64_t>;  // by name
 
 std::vector<Place> ranked(const World& world, const Scores& scores);
 Place placeOf(const std::string& name, const std::vector<Place>& places);  // rank -1 for who has none
+
+// What a place wins, by a row of CurrentRankingConfig. It comes by mail when the contest is over, unless there is a button
+// for it; what nobody has taken until the next contest comes by mail, too.
+std::vector<RewardItem> prizesOf(int ranking, int rank);
+void mailPlace(World& world, const std::string& contest, int ranking, int rank);
+void mailLeft(World& world, const std::string& contest, const std::vector<RewardItem>& prizes);

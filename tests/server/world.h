@@ -20,7 +20,7 @@ class World {
   const std::string account;  // whose file is played
   Json data;                  // each *.json under its name: data["items"]["gifts"]
   Player player;
-  const Cast cast;
+  Cast cast;
 
   // The rule gives the answer to a command; null gives none.
   using Rule = std::function<Json(const Json& request)>;
@@ -58,7 +58,9 @@ class World {
   std::vector<std::function<void()>> onNewDay;
   void beginDay();                                           // at midnight by itself
   std::vector<std::function<void(WorldTile from)>> onMoved;  // the player's city stands elsewhere now
-  bool isMapWatched = false;                                 // by the player
+  // The player's legion: whoever knows it by its name learns the new one.
+  std::vector<std::function<void(const std::string& from, const std::string& to)>> onLegionRenamed;
+  bool isMapWatched = false;  // by the player
   // Rules that tell what follows from others: called after every message and event, before the client hears of it, and
   // again until nothing more follows.
   std::vector<std::function<void()>> afterEach;

@@ -134,7 +134,7 @@ TEST_F(RoadTest, eatsAndHasNothingToDoWhereAnotherTeamGathers) {
   ASSERT_EQ(attack(mine()), 0);
   pass(said[80104]["taskTeamInfo"]["totalTime"]);
   EXPECT_EQ(said[80104]["taskTeamInfo"]["type"], int(March::RETURN));
-  world.player.settle();
+  world.player.settle(Clock::now());
   world.player.add(Power::POWER_food, 999 - world.player.attr(Power::POWER_food));
   EXPECT_EQ(attack(mine()), -6);
 }

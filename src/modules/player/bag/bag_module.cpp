@@ -6,6 +6,7 @@
 #include "game/module_jump_manager.h"
 #include "game/modules/player.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/trade/item_prices.h"
 #include "game/say.h"
 #include "game/text_words.h"
 #include "modules/player/bag/bag_item_panel.h"
@@ -82,14 +83,15 @@ std::optional<Offer> BagModule::move(int typeId) {
 
 // Who has no token pays gold.
 std::optional<Offer> BagModule::useWithToken(const Token& token) {
-  constexpr int price = 50, withToken = 1, withoutToken = 2;
+  constexpr int withToken = 1, withoutToken = 2;
   if (!holds(token.typeId)) return {};
   bool has = holds(token.token);
+  int64_t price = has ? 0 : ItemPrices::of({GamePowerConfig::Item, token.token, 1});
   UseItemRequest request{token.typeId, 1, has ? withToken : withoutToken};
-  Offer offer = toUse(token.typeId, TextWords::get(has ? token.textWith : token.textWithout),
+  Offer offer = toUse(token.typeId, has ? TextWords::get(token.textWith) : TextWords::get(token.textWithout, price),
                       handler([request] { proxy<ItemProxy>().useItem(request); }));
   offer.of = {token.typeId, int(has)};
-  offer.gold = has ? 0 : price;
+  offer.gold = price;
   return offer;
 }
 

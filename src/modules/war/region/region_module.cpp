@@ -120,7 +120,10 @@ TapAnswer CenterRegionPanel::onChapter(Row chapter) {
   if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_militaryRank) < chapter.num("rankneed")) {
     auto toProfile = handler(this, [] { GameUi::current().openModule(Modules::PersonInfoModule); });
     GameUi::current().showMessageBox(
-        {.content = TextWords::get(610) + std::string(chapter.text("rankneedname")) + TextWords::get(611),
+        {.content = TextWords::get(610) +
+                    std::string(
+                        ConfigDataManager::find(ConfigData::MilitaryRankConfig, chapter.num("rankneed")).text("name")) +
+                    TextWords::get(611),
          .onOk = toProfile});
     return TapAnswer::Close;
   }

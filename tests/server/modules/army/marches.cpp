@@ -252,6 +252,7 @@ class Marches {
         return attack(team);
       case March::GO_HELP:
         team["type"] = int(March::HELP_OTHER);
+        player_.did(Player::GARRISON);
         return tell(team);
       case March::GATHER:
         settle(team);
@@ -286,6 +287,8 @@ class Marches {
   void attack(Json& team) {
     int x = team["x"], y = team["y"];
     MarchGoal goal = goalAt(world_, {x, y});
+    if (goal.type == MarchTarget::IMPERIAL_PVP) player_.did(Player::FIGHT_FOR_THRONE);
+    if (goal.type == MarchTarget::PLAYER) player_.did(Player::ATTACK_CITY);
     if (goal.guards.troops.empty()) return goal.stays ? stay(team, *goal.stays) : goHome(team);
     bool isCity = goal.type == MarchTarget::PLAYER;
     Army own = armyOfTeam(team);
@@ -299,6 +302,7 @@ class Marches {
     keepReport(world_, result);
     std::vector<RewardItem> gains;
     if (goal.onFought) gains = goal.onFought(result);
+    if (result.won) player_.did(Player::WIN_ON_MAP);
     if (isCity && result.won) {
       int64_t each = std::min<int64_t>(1000 * goal.level, team["load"].get<int64_t>() / int(std::size(plundered)));
       for (int id : plundered) gains.push_back({GamePowerConfig::Resource, id, each});
@@ -320,12 +324,13 @@ class Marches {
     if (!result.won || isCity || goal.type == MarchTarget::REBELS) return goHome(team);
     if (goal.stays) return stay(team, *goal.stays);
     if (goal.type == MarchTarget::TOWN_PVE) {  // the legion's from now on
-      player_.did(Player::TAKE_TOWN, 0);
+      player_.did(Player::TAKE_TOWN);
       Row town = ConfigDataManager::find(ConfigData::TownWarConfig, {{"dataX", x}, {"dataY", y}});
       world_.data["towns"][std::to_string(town.num("ID"))] = player_.info.value("legionName", "");
       return goHome(team);
     }
     Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, WorldLayout::getTileByPos(x, y).resPointId());
+    player_.did(Player::TAKE_POINT);
     team["type"] = int(March::GATHER);
     team["product"] = gatheringSpeed(player_, point, goal.loyalty);
     team["totalTime"] = team["load"];
@@ -440,7 +445,7 @@ class Marches {
       RewardItem gathered{GamePowerConfig::Resource, 200 + std::max(1, type), team["alreadyTime"]};
       loot_[team["id"]] = {gathered};
       if (gathered.num > 0) {
-        player_.did(Player::GATHER, 0);
+        player_.did(Player::GATHER);
         player_.did(Player::HAUL, gathered.typeid_, gathered.num);
         reportGathering(world_, {team["x"], team["y"]}, gathered);
       }

@@ -39,6 +39,7 @@ void addInstituteRules(World& world) {
     else if (!player.pay(level.cells<RewardItem>("consume")))
       rs = SHORT;
     if (rs != 0) return Json{{"rs", rs}};
+    player.did(Player::STUDY_ARMS);
     int lit = arm["segment"].get<int>() + 1;
     bool isWhole = lit >= MilitaryProxy::getRankConfiInfo(arm["type"], arm["rank"]).num("segment");
     arm["segment"] = isWhole ? 0 : lit;

@@ -67,6 +67,7 @@ void finish(Player& player, const CityBuilding& building, const Order& order) {
   } else {
     player.add({Kind::Soldier, order.typeId, order.num});
     player.did(Player::TRAIN, order.typeId, order.num);
+    player.did(building.type == Types::REFORM ? Player::REMOULD_BATCH : Player::TRAIN_BATCH);
   }
 }
 

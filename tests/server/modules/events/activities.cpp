@@ -1,7 +1,9 @@
 #include "server/activities.h"
 
 #include "framework/config_data_manager.h"
+#include "game/global_config.h"
 #include "game/proxy/events/activity_proxy.h"
+#include "server/modules/player/honours.h"
 #include "server/ranking.h"
 
 namespace {
@@ -42,6 +44,11 @@ void aimHigher(Json& activity) {
 }  // namespace
 
 Activities::Activities(World& world) : world_(world), begun_(world.now()) {
+  for (Json& activity : world.data["activities"])
+    if (activity["info"]["uitype"] == ActivityInfo::FIRST_RECHARGE) {
+      Json& rewards = activity["info"]["effectInfos"][0]["rewards"] = Json::array();  // what the recharge page promises
+      for (const RewardItem& reward : GlobalConfig::FirstRechargeReward) rewards.push_back(asJson(reward));
+    }
   addRegularRules();
   addLimitedRules();
 }
@@ -249,6 +256,7 @@ void Activities::add(const LimitActivity& activity) {
   if (std::ranges::count(limited_, activity.activityId, &Running::activityId) > 0)
     throw std::logic_error("two activities are number " + std::to_string(activity.activityId));
   limited_.push_back({activity, world_.now() + activity.begins, world_.now() + activity.begins + activity.lasts});
+  awaitEnd(limited_.back());
   if (!activity.record) return;
   world_.atLogin[activity.list] = [this, id = activity.activityId] {
     auto running = std::ranges::find(limited_, id, &Running::activityId);
@@ -264,11 +272,23 @@ void Activities::plan(int activityId, int64_t begins, int64_t lasts) {
   if (found == limited_.end()) throw std::invalid_argument("no limited activity " + std::to_string(activityId));
   found->start = world_.now() + begins;
   found->end = found->start + lasts;
+  awaitEnd(*found);
   Json all{{"rs", 0}, {"activitys", Json::array()}};
   for (const Running& activity : limited_)
     if (isListed(activity)) all["activitys"].push_back(limited(activity));
   sayNext(all, true);
   world_.push(230002, all);
+}
+void Activities::awaitEnd(Running& activity) {
+  if (activity.rankId == 0) return;
+  world_.cancel(activity.payday);
+  activity.payday = world_.after(activity.end - world_.now(), [this, id = activity.activityId] {
+    constexpr int best = 3, lastPendant = 119;
+    const Running& over = *std::ranges::find(limited_, id, &Running::activityId);
+    int rank = rankingOf(over)["myRankInfo"]["rank"];
+    mailPlace(world_, over.name, over.rankId, rank);
+    if (rank >= 1 && rank <= best) winPendant(world_, lastPendant + 1 - rank);
+  });
 }
 void Activities::retell(int activityId) {
   auto found = std::ranges::find(limited_, activityId, &Running::activityId);

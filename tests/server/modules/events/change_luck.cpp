@@ -31,6 +31,17 @@ void addChangeLuckRules(World& world) {
                          .effectId = effect,
                          .list = "fortuneInfos",
                          .record = record});
+  // What each wheel says that must be paid for a turn.
+  world.activities->onPaid.push_back([&world, fortune, record](const PaidOrder& order) {
+    Row rules = ConfigDataManager::find(ConfigData::FortuneConfig, {{"effectID", effect}});
+    auto earns = [&](const char* amount) {
+      return order.type == 0 &&
+             ConfigDataManager::find(ConfigData::ChargeConfig, rules.num(amount)).num("limit") == order.yuan;
+    };
+    if (!world.activities->isOpen(FORTUNE)) return;
+    fortune->times1 += earns("chargeAmount1"), fortune->times2 += earns("chargeAmount2");
+    world.pushState(230060, {{"fortuneInfos", {record()}}});
+  });
   world.on(230059, [&world, fortune, draws, record](const Json& request) {
     int wheel = request["type"];
     if (!world.activities->isOpen(FORTUNE)) return Json{{"rs", ENDED}};

@@ -31,7 +31,7 @@ void addConsortRules(World& world) {
                          .name = "礼贤下士",
                          .info = "诚心拜访，延揽天下军师",
                          .bgIcon = 18,
-                         .rankId = 6,
+                         .rankId = 16,
                          .points = [info] { return info->score; },
                          .list = "courteousActivityInfos",
                          .record = record});
@@ -52,6 +52,11 @@ void addConsortRules(World& world) {
       came.push_back(adviser);
     }
     info->intimacy += rules.num(times == 1 ? "onePromote" : "fivePromote") * times;
+    if (int full = rules.num("intimateLimit"); info->intimacy >= full) {  // the one whom he courts comes for sure
+      info->intimacy -= full;
+      came.push_back(rules.cells<int>("assignID").at(0));
+      world.player.add({GamePowerConfig::Counsellor, came.back(), 1});
+    }
     world.player.deliveredAs = shownByItself;
     return Json{{"rs", 0}, {"courteousActivityInfo", {record()}}, {"getids", came}};
   });

@@ -31,7 +31,7 @@ void addCookingWineRules(World& world) {
                          .name = "煮酒封侯",
                          .info = "邀两位武将共饮，情谊越深，礼物越厚",
                          .bgIcon = 17,
-                         .rankId = 5,
+                         .rankId = 13,
                          .points = [cook] { return cook->integral; },
                          .list = "cookInfos",
                          .record =
@@ -69,7 +69,13 @@ void addCookingWineRules(World& world) {
     Json won = Json::array();
     for (int i = 0; i < std::max(1, times); ++i) {
       CookSeatInfo& seat = cook->info[size_t(cook->integral / 10) % cook->info.size()];
-      seat.fidelity = std::min(seat.fidelity + 1, rules().num("fullFidelity"));
+      if (++seat.fidelity >= rules().num("fullFidelity")) {  // a friend for good: he leaves some of his soul
+        constexpr int pieces = 10;
+        seat.fidelity = 0;
+        Row soul = ConfigDataManager::find(ConfigData::HeroPieceConfig, {{"compound", seat.typeId}});
+        RewardItem thanks{GamePowerConfig::HeroFragment, soul.num("ID"), pieces};
+        if (soul) world.player.add(thanks), won.push_back(asJson(thanks));
+      }
       const RewardItem& gift = gifts[size_t(cook->integral / 10) % std::size(gifts)];
       world.player.add(gift);
       won.push_back(asJson(gift));

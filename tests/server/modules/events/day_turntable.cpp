@@ -27,7 +27,7 @@ void addDayTurntableRules(World& world) {
        .info = "每日免费转一次，消费元宝转得更多",
        .bgIcon = 12,
        .effectId = effect,
-       .rankId = 2,
+       .rankId = 7,
        .points = [table] { return table->jifen; },
        .list = "turntableInfos",
        .record =

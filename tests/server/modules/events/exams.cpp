@@ -38,8 +38,8 @@ Json rankingOf(const World& world, const Scores& scores, int secondsEach, const 
   return {{"rs", 0}, {"infos", list}, {"myInfo", {{"rank", mine.rank}, {own, mine.score}}}};
 }
 
-void give(World& world, const Row& row) {
-  for (const RewardItem& reward : row.cells<RewardItem>("reward")) world.player.add(reward);
+void give(World& world, const std::vector<RewardItem>& prizes) {
+  for (const RewardItem& prize : prizes) world.player.add(prize);
 }
 
 class ProvincialExam {
@@ -48,6 +48,7 @@ class ProvincialExam {
 
   void open(bool isOpen) {
     if (!isOpen) return finish();
+    if (reward_ == ExamInfo::WAITS) mailLeft(world_, "乡试", prizes());
     ++exam_;
     state_ = ExamInfo::READY;
     done_ = points_ = reward_ = 0;
@@ -101,15 +102,19 @@ class ProvincialExam {
   }
   int takeReward() {
     if (reward_ != ExamInfo::WAITS) return NOTHING;
-    int group =
-        ConfigDataManager::find(ConfigData::CurrentRankingConfig, rules().num("rankingID")).num("integralreward");
-    for (Row band : ConfigDataManager::filter(ConfigData::CIntegralRewardConfig, {{"integralreward", group}}))
-      if (points_ >= band.num("integral1") && points_ <= band.num("integral2")) give(world_, band);
+    give(world_, prizes());
     reward_ = ExamInfo::TAKEN;
     return 0;
   }
 
  private:
+  std::vector<RewardItem> prizes() const {
+    int group =
+        ConfigDataManager::find(ConfigData::CurrentRankingConfig, rules().num("rankingID")).num("integralreward");
+    for (Row band : ConfigDataManager::filter(ConfigData::CIntegralRewardConfig, {{"integralreward", group}}))
+      if (points_ >= band.num("integral1") && points_ <= band.num("integral2")) return band.cells<RewardItem>("reward");
+    return {};
+  }
   int64_t left() const { return asked_ + rules().num("answerTime") - world_.now(); }
   void next() {
     asked_ = world_.now();
@@ -142,6 +147,7 @@ class PalaceExam {
   void open(bool isOpen) {
     constexpr int waits = 30;
     if (!isOpen) return;
+    if (reward_ == ExamInfo::WAITS) mailLeft(world_, "殿试", prizes());
     ++exam_;
     state_ = ExamInfo::READY;
     points_ = time_ = reward_ = right_ = wrong_ = answered_ = sort_ = 0;
@@ -184,7 +190,7 @@ class PalaceExam {
   Json ranking() const { return rankingOf(world_, scores(), sort_ * rules().num("answerTime") / 2, "vlaue"); }
   int takeReward() {
     if (reward_ != ExamInfo::WAITS) return NOTHING;
-    give(world_, place());
+    give(world_, prizes());
     reward_ = ExamInfo::TAKEN;
     return 0;
   }
@@ -200,13 +206,9 @@ class PalaceExam {
     scores[world_.player.info.value("name", "")] = points_;
     return scores;
   }
-  Row place() const {
-    int group =
-        ConfigDataManager::find(ConfigData::CurrentRankingConfig, rules().num("rankingID")).num("rankingreward");
-    int rank = placeOf(world_.player.info.value("name", ""), ranked(world_, scores())).rank;
-    for (Row row : ConfigDataManager::filter(ConfigData::CRankingRewardConfig, {{"rankingreward", group}}))
-      if (rank >= row.num("ranking") && rank <= row.num("rankingii")) return row;
-    return {};
+  std::vector<RewardItem> prizes() const {
+    return prizesOf(rules().num("rankingID"),
+                    placeOf(world_.player.info.value("name", ""), ranked(world_, scores())).rank);
   }
 
   void next() {
@@ -223,7 +225,7 @@ class PalaceExam {
       return;
     }
     state_ = ExamInfo::ENDED;
-    if (place()) reward_ = ExamInfo::WAITS;
+    if (!prizes().empty()) reward_ = ExamInfo::WAITS;
   }
 
   World& world_;

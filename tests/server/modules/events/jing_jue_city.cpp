@@ -6,7 +6,7 @@
 namespace {
 
 enum Refusal { SHORT = -1, ENDED = -2, NO_TRY = -3 };
-constexpr int activityId = 819, shownByItself = 4, doors = 9;
+constexpr int activityId = 819, shownByItself = 4, doors = 9, treasureMap = 4065;
 
 struct Today {
   int free = 0;  // used
@@ -15,7 +15,7 @@ struct Today {
 Json json(const RewardItem& item) { return {{"power", item.power}, {"typeid", item.typeid_}, {"num", item.num}}; }
 
 struct Hunt {
-  int num = 20, buy = 0, integral = 0, boards = 0;
+  int buy = 0, integral = 0, boards = 0;
   std::vector<JingJueInfo::Item> items;
   std::map<int, int> merged;
 
@@ -33,7 +33,7 @@ struct Hunt {
     return {{"activityId", activityId},
             {"freeTimes", player.today.of<Today>().free},
             {"itemList", list()},
-            {"num", num},
+            {"num", player.held(GamePowerConfig::Item, treasureMap)},
             {"buy", buy},
             {"integral", integral},
             {"mergeList", merges()}};
@@ -51,7 +51,7 @@ struct Hunt {
     next->pos = pos;
     world.player.add(next->rewardInfo);
     integral += points;
-    num += maps;
+    world.player.add({GamePowerConfig::Item, treasureMap, maps});
   }
 };
 
@@ -64,7 +64,7 @@ void addJingJueCityRules(World& world) {
                          .name = "精绝古城",
                          .info = "石门之后，珍宝无数",
                          .bgIcon = 12,
-                         .rankId = 6,
+                         .rankId = 8,
                          .points = [hunt] { return hunt->integral; },
                          .list = "tombInfos",
                          .record = [&world, hunt] { return hunt->state(world.player); }});
@@ -105,10 +105,13 @@ void addJingJueCityRules(World& world) {
     Row row = ConfigDataManager::find(ConfigData::TombMarketConfig, int(request["typeId"]));
     int price = row.cells<int>("expendItem").at(2), most = row.num("compoundTime");
     int& times = hunt->merged[row.num("ID")];
-    if (hunt->num < price || (most != 0 && times >= most)) return Json{{"rs", SHORT}};
-    hunt->num -= price;
+    if ((most != 0 && times >= most) || !world.player.pay({{GamePowerConfig::Item, treasureMap, price}}))
+      return Json{{"rs", SHORT}};
     ++times;
     for (const RewardItem& item : row.cells<RewardItem>("compoundItem")) world.player.add(item);
-    return Json{{"rs", 0}, {"activityId", activityId}, {"mergeList", hunt->merges()}, {"num", hunt->num}};
+    return Json{{"rs", 0},
+                {"activityId", activityId},
+                {"mergeList", hunt->merges()},
+                {"num", world.player.held(GamePowerConfig::Item, treasureMap)}};
   });
 }

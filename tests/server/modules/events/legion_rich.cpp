@@ -2,6 +2,7 @@
 #include "framework/config_data_manager.h"
 #include "game/proxy/events/legion_rich_proxy.h"
 #include "server/activities.h"
+#include "server/ranking.h"
 
 namespace {
 
@@ -37,14 +38,28 @@ class Riches {
   Json members(int id) {
     countOwn();
     constexpr int64_t most = 31'000'000, less = 2'600'000;
-    Json all = Json::array();
+    Scores scores;
     int64_t gather = most + id;
-    for (const Cast::Person* person : world_.cast.membersOf(world_.player.info.value("legionName", ""))) {
-      if (gather < less) break;
-      all.push_back({{"rank", all.size() + 1}, {"name", person->name}, {"gather", gather}});
-      gather -= less;
-    }
-    return {{"rs", 0}, {"id", id}, {"myRank", 0}, {"myGather", own_[id]}, {"gatherInfos", all}};
+    for (const Cast::Person* person : world_.cast.membersOf(world_.player.info.value("legionName", "")))
+      if (gather >= less) scores[person->name] = std::exchange(gather, gather - less);
+    std::string name = world_.player.info["name"];
+    scores[name] = own_[id];
+    Json all = Json::array();
+    std::vector<Place> places = ranked(world_, scores);
+    for (const Place& place : places)
+      all.push_back({{"rank", place.rank}, {"name", place.name}, {"gather", place.score}});
+    return {{"rs", 0},
+            {"id", id},
+            {"myRank", std::max(0, placeOf(name, places).rank)},
+            {"myGather", own_[id]},
+            {"gatherInfos", all}};
+  }
+  int64_t points() {  // for the ranking of all
+    constexpr int64_t each = 100'000;
+    countOwn();
+    int64_t sum = 0;
+    for (auto [mission, gathered] : own_) sum += gathered;
+    return sum / each;
   }
 
  private:
@@ -92,7 +107,8 @@ void addLegionRichRules(World& world) {
                          .name = "同盟致富",
                          .info = "众人拾柴，同盟致富",
                          .bgIcon = 4,
-                         .rankId = 4,
+                         .rankId = 10,
+                         .points = [riches] { return riches->points(); },
                          .list = "legionRichInfos",
                          .record = [riches] { return riches->info(); }});
   world.on(230053, [riches](const Json& request) { return riches->claim(request["id"]); });

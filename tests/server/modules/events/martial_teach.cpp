@@ -24,7 +24,7 @@ void addMartialTeachRules(World& world) {
                          .name = "武学讲坛",
                          .info = "名师开讲，听者有份",
                          .bgIcon = 6,
-                         .rankId = 5,
+                         .rankId = 15,
                          .points = [info] { return info->learnTimes; },
                          .list = "martialInfos",
                          .record =

@@ -155,6 +155,7 @@ Json advance(Player& player, const Json& request) {
     wish = std::min(full, wish + next.num("fallrate"));
   }
   if (times == 0) return {{"rs", SHORT}};
+  player.did(Player::RAISE_TREASURES);
   bool rises = wish >= full;
   levelOf() = level + rises;
   if (rises) wish = 0;
@@ -192,8 +193,10 @@ void addHeroRules(World& world) {
     constexpr int levels = 1;
     Json* hero = heroOf(player, request["heroId"]);
     if (!hero) return answer(NO_SUCH);
-    return answer(request["upType"] == levels ? feed(player, *hero, request.value("useInfo", Json::array()))
-                                              : starUp(player, *hero, request.value("useSuper", 0) == 1));
+    int rs = request["upType"] == levels ? feed(player, *hero, request.value("useInfo", Json::array()))
+                                         : starUp(player, *hero, request.value("useSuper", 0) == 1);
+    if (rs == 0) player.did(Player::RAISE_HERO);
+    return answer(rs);
   });
   world.on(300002, [&player](const Json& request) {
     int id = request["formationId"];

@@ -69,6 +69,7 @@ class LegionDungeon {
     const auto& price = rowOf(id).cells<int>("openprice");
     if (price.size() == 3 && !player_.pay({{price[0], price[1], price[2]}})) return {{"rs", NO_CONTRIBUTION}};
     today().boxes.erase(id);
+    player_.did(Player::TRIAL_BOX);
     for (const RewardItem& reward : rewards(id, "fixkilldrop")) player_.add(reward);
     return {{"rs", 0}, {"id", id}};
   }
@@ -123,8 +124,7 @@ class LegionDungeon {
   void fought(int id, const FightResult& result) {
     Today& today = this->today();
     --today.fights;
-    legions_->did(7);
-    legions_->beActive(2);
+    player_.did(Player::LEGION_TRIAL);
     today.left[id] = result.won ? std::vector<Troop>{} : result.right;
     if (result.won) today.boxes.insert(id), ++today.next;
     world_.push(270004, {{"rs", 0},

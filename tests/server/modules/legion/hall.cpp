@@ -49,7 +49,8 @@ class Hall {
     Row given = give(0, kind);
     if (!given) return {{"rs", SHORT}};
     legions_.hall.build += given.num("score");
-    legions_.did(3);
+    player().did(Player::DONATE);
+    legions_.count();
     return hall();
   }
 
@@ -85,7 +86,8 @@ class Hall {
     for (int need = LegionDonationProxy::expOf(id, level); need > 0 && exp >= need && level < legions_.hall.science;
          need = LegionDonationProxy::expOf(id, level))
       exp -= need, ++level;
-    legions_.did(4);
+    player().did(Player::DONATE_TO_SCIENCE);
+    legions_.count();
     Json answer = science();
     answer["techId"] = id;
     return answer;
@@ -113,8 +115,7 @@ class Hall {
     if (!player().pay({{GamePowerConfig::Resource, currency, row.num("contributeneed")}})) return shop(SHORT);
     ++today().bought[id];
     player().add({row.num("type"), row.num("typeID"), row.num("num")});
-    legions_.did(8);
-    legions_.beActive(3);
+    player().did(Player::LEGION_SHOP);
     return shop();
   }
 
@@ -242,7 +243,6 @@ class Hall {
     today().given[to][kind] = number;
     player().add(Power::POWER_contribute, row.num("contribute"));
     legions_.give(legions_.playerId(), row.num("contribute"));
-    legions_.beActive(1);
     return row;
   }
   Row tier() const {

@@ -7,6 +7,15 @@ namespace {
 
 using Power = PlayerPowerDefine;
 
+// Which deeds count for its tasks (LegionTaskConfig) and for its activity (LegActMissionConfig).
+constexpr std::pair<int, Player::Deed> taskDeeds[] = {
+    {1, Player::FIGHT_BANDITS}, {2, Player::GATHER},      {3, Player::DONATE},       {4, Player::DONATE_TO_SCIENCE},
+    {5, Player::HELP_BUILDING}, {6, Player::GARRISON},    {7, Player::LEGION_TRIAL}, {8, Player::LEGION_SHOP},
+    {9, Player::LEGION_WAR},    {10, Player::FIGHT_BOSS}, {11, Player::WIN_ARENA},   {12, Player::BEAT_REBELS}};
+constexpr std::pair<int, Player::Deed> missionDeeds[] = {{1, Player::DONATE},       {1, Player::DONATE_TO_SCIENCE},
+                                                         {2, Player::LEGION_TRIAL}, {3, Player::LEGION_SHOP},
+                                                         {4, Player::GARRISON},     {5, Player::LEGION_WAR}};
+
 }  // namespace
 
 Legions::Legions(World& in) : world(in), player(in.player) {
@@ -367,6 +376,16 @@ void Legions::helpOwn(int type, int index) {
   });
 }
 
+void Legions::count() {
+  std::map<int, int64_t> now;
+  for (auto [task, deed] : taskDeeds) now[deed] = player.done(deed);
+  std::map<int, int64_t> before = std::exchange(counted_, now);
+  if (before == now || !isIn()) return;
+  for (auto [task, deed] : taskDeeds)
+    for (int64_t i = before[deed]; i < now[deed]; ++i) did(task);
+  for (auto [mission, deed] : missionDeeds)
+    for (int64_t i = before[deed]; i < now[deed]; ++i) beActive(mission);
+}
 void Legions::did(int task) {
   Row row = ConfigDataManager::find(ConfigData::LegionTaskConfig, task);
   auto& [num, finish] = today().taskCounts[task];

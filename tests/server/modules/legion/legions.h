@@ -68,7 +68,7 @@ class Legions {
   bool isAskedFor(int building, int index) const;  // by the player
   void helpOwn(int building, int index);           // its members come one after another
   Json tasks();
-  void did(int task);       // of LegionTaskConfig
+  void count();             // what the player has done for it, here and elsewhere
   void perform(int worth);  // each milestone pays the player's salary
 
   struct Today {
@@ -89,6 +89,8 @@ class Legions {
   void offerGift();
   void live();
   void beBusy();
+  void did(int task);               // of LegionTaskConfig
+  std::map<int, int64_t> counted_;  // of his deeds
   int turn_ = 0;
   int64_t lastId_ = 90'000;
 };

@@ -46,7 +46,7 @@ void addTogetherRules(World& world, std::shared_ptr<Legions> legions) {
       return std::ranges::find(request["ids"], one["id"]) != request["ids"].end() &&
              one["playerId"] != legions->playerId();
     });
-    for (size_t i = 0; i < helped; ++i) legions->did(5);
+    legions->player.did(Player::HELP_BUILDING, 0, int64_t(helped));
     return Json{{"rs", helped > 0 ? 0 : GONE}};
   });
   world.on(220300, [legions](const Json&) {
@@ -55,19 +55,17 @@ void addTogetherRules(World& world, std::shared_ptr<Legions> legions) {
   world.on(590000, [legions](const Json&) {
     return legions->isIn() ? Json{{"rs", 0}, {"info", legions->tasks()}} : Json{{"rs", NONE}};
   });
-  world.afterEach.push_back([legions] { legions->forgetEnded(); });
-  // What he does elsewhere counts for his legion, too.
-  auto seen = std::make_shared<std::map<int, int64_t>>();
-  world.afterEach.push_back([legions, seen] {
-    auto& deeds = legions->player.deeds;
-    int64_t bandits = deeds[{Player::BEAT_BANDITS, 0}];
-    for (auto [task, times] : {std::pair<int, int64_t>{1, bandits},
-                               {2, deeds[{Player::GATHER, 0}]},
-                               {11, deeds[{Player::ARENA, 0}]},
-                               {12, deeds[{Player::BEAT_REBELS, 0}] - bandits}})
-      for (int64_t& counted = (*seen)[task]; counted < times; ++counted) legions->did(task);
+  world.afterEach.push_back([legions] {
+    legions->forgetEnded();
+    legions->count();
   });
   world.onNewDay.push_back([legions] { legions->yield(); });
+  world.onLegionRenamed.push_back([&world, legions](const std::string& from, const std::string& to) {
+    legions->own()->name = to;
+    world.cast.renameLegion(from, to);
+    world.player.info["legionName"] = to;
+    world.push(20201, {{"name", to}});
+  });
   world.atLogin["legionTask"] = [legions] { return legions->isIn() ? legions->tasks() : Json(); };
   world.atLogin["allhelpinfos"] = [legions] { return legions->isIn() ? callsOf(*legions) : Json(); };
   world.atLogin["helpInfos"] = [legions] {

@@ -2,8 +2,11 @@
 #include "framework/config_data_manager.h"
 #include "game/item_config.h"
 #include "game/proxy/player/item_proxy.h"
+#include "game/proxy/social/mail_proxy.h"
 #include "platform/core/clock.h"
-#include "server/world.h"
+#include "server/modules/player/honours.h"
+#include "server/modules/social/chat.h"
+#include "server/modules/social/mail.h"
 
 namespace {
 
@@ -74,6 +77,34 @@ int buy(Player& player, Row offer, const char* price, int num) {
   return 0;
 }
 
+bool isLegion(World& world, const std::string& name) {
+  return std::ranges::any_of(world.ask(220100, {})["shortInfos"], [&](const Json& one) { return one["name"] == name; });
+}
+
+// Everybody hears it, and he accepts.
+void challenge(World& world, const Cast::Person& who) {
+  constexpr int thinks = 20;
+  sayInChannel(world, chatLine(world, world.player.info["name"], Channel::WORLD,
+                               "向" + who.name + "下战书：三日之内，沙场相见！"));
+  Json answer{{"type", int(MailShortInfo::RECEIVED)}, {"name", who.name}, {"title", "应战"}},
+      words{{"context", "战书已阅，某在城中恭候大驾！"},
+            {"senderType", MailDetailInfo::BY_PLAYER},
+            {"playerId", who.playerId}};
+  world.after(thinks, [&world, answer, words] { sendMail(world, answer, words); });
+}
+
+// Where his city stands, and his armies are on their way.
+void reportTeams(World& world, const Cast::Person& who) {
+  auto place = [](const Json& x, const Json& y) { return "(" + x.dump() + "," + y.dump() + ")"; };
+  std::string text = who.name + "的城池在" + place(who.city.x, who.city.y) + "。", teams;
+  for (const Json& line : world.ask(80100, {})["teamInfoList"])
+    if (line["playerId"] == who.playerId)
+      teams +=
+          "一支部队正从" + place(line["startX"], line["startY"]) + "前往" + place(line["endX"], line["endY"]) + "。";
+  sendMail(world, {{"type", int(MailShortInfo::SYSTEM)}, {"name", "系统"}, {"title", "探马密报"}},
+           {{"context", text + (teams.empty() ? "其部队都在城中。" : teams)}});
+}
+
 }  // namespace
 
 void addBagRules(World& world) {
@@ -89,7 +120,7 @@ void addBagRules(World& world) {
     return Json{{"rs", use(world, request)}, {"typeId", request["typeId"]}};
   });
 
-  // Items with a text: a new name for the player, or another player's name.
+  // Items with a text: a new name for the player or his legion, or another player's name.
   world.on(90004, [&world, &player](const Json& request) {
     constexpr int notHeld = -1, taken = -2, notLeader = -5, unknown = -9, rename = 3331, renameLegion = 3351;
     int typeId = request["typeId"], rs = 0;
@@ -100,12 +131,17 @@ void addBagRules(World& world) {
     else if (typeId == rename)
       rs = isKnown ? taken : 0;
     else if (typeId == renameLegion)
-      rs = notLeader;  // of any legion here
+      rs = !leadsLegion(world) ? notLeader : isLegion(world, name) ? taken : 0;
     else if (!isKnown)
       rs = unknown;
     if (rs != 0) return Json{{"rs", rs}, {"typeId", typeId}};
     player.add({Kind::Item, typeId, -1});
-    if (typeId == rename) player.info["name"] = name;
+    if (typeId == rename)
+      player.info["name"] = name;
+    else if (typeId != renameLegion)
+      challenge(world, *world.cast.find(name));
+    else
+      for (const auto& learn : world.onLegionRenamed) learn(std::string(player.info["legionName"]), name);
     return Json{{"rs", 0}, {"typeId", typeId}, {"name", name}};
   });
   world.on(80006, [&world, &player](const Json& request) {
@@ -114,6 +150,8 @@ void addBagRules(World& world) {
     if (player.held(Kind::Item, request["typeId"]) < 1) return Json{{"rs", notHeld}};
     if (!who) return Json{{"rs", unknown}};
     player.add({Kind::Item, request["typeId"], -1});
+    Row item = ConfigDataManager::find(ConfigData::ItemConfig, request["typeId"].get<int>());
+    if (item.num("type") == ItemType::FIND_TEAMS) reportTeams(world, *who);
     return Json{{"rs", 0}, {"x", who->city.x}, {"y", who->city.y}};
   });
   world.on(90006, [&world, &player](const Json& request) {
@@ -125,9 +163,13 @@ void addBagRules(World& world) {
     world.push(140008, {{"info", {notice}}, {"chatInfo", chat}});
     return Json{{"rs", 0}};
   });
-  world.on(90007, [](const Json&) {
-    constexpr int noLegion = -2;
-    return Json{{"rs", noLegion}};
+  world.on(90007, [&player](const Json& request) {
+    constexpr int notHeld = -1, noLegion = -2;
+    int typeId = request["typeId"], num = std::max(1, request.value("num", 1));
+    if (player.attr(Power::POWER_LegionId) == 0) return Json{{"rs", noLegion}};
+    if (!player.pay({{Kind::Item, typeId, 1}}, num)) return Json{{"rs", notHeld}};
+    player.add(Power::POWER_contribute, int64_t(itemEffect(typeId)) * num);
+    return Json{{"rs", 0}};
   });
   world.on(90008, [&player](const Json& request) {
     Row recipe = ConfigDataManager::find(ConfigData::SynthetizeConfig, request["typeId"].get<int>());

@@ -8,18 +8,25 @@ namespace {
 
 using Power = PlayerPowerDefine;
 
-enum Goal { UNCOUNTED, LOGIN, TRAIN, UPGRADE, RESEARCH, GATHER, DRAW };
+using Deeds = std::map<int, Player::Deed>;
 
-// By the rows of the tables; daily tasks have five rows each, one for each number of stars.
-constexpr std::pair<int, Goal> dailyGoals[] = {{11, TRAIN}, {12, UPGRADE}, {16, GATHER}, {19, RESEARCH}};
-constexpr int uncounted = 14;  // the group of a fifth one
-const std::map<int, Goal> activityGoals{{201, LOGIN}, {206, DRAW}, {208, GATHER}, {214, UPGRADE}, {216, RESEARCH}};
-const std::map<int, Goal> exploitGoals{{5, GATHER}};
-
-Goal goalOf(const std::map<int, Goal>& goals, int id) {
-  auto found = goals.find(id);
-  return found == goals.end() ? UNCOUNTED : found->second;
-}
+// Which deed counts for each row of the tables; daily tasks have five rows each, one for each number of stars.
+constexpr std::pair<int, Player::Deed> dailyGoals[] = {
+    {11, Player::TRAIN},     {12, Player::BUILD},         {16, Player::GATHER},
+    {19, Player::RESEARCH},  {14, Player::TRAIN_BATCH},   {13, Player::SPEND_GOLD},
+    {15, Player::WIN_STAGE}, {17, Player::FIGHT_BANDITS}, {18, Player::ARENA}};
+const Deeds activityGoals{{201, Player::LOG_IN},         {202, Player::DAILY_GIFT},  {203, Player::WIN_EXPEDITION},
+                          {204, Player::WIN_STAGE},      {206, Player::DRAW},        {207, Player::ARENA},
+                          {208, Player::GATHER},         {209, Player::DONATE},      {210, Player::LEGION_TRIAL},
+                          {211, Player::TRIAL_BOX},      {212, Player::LEGION_SHOP}, {213, Player::GARRISON},
+                          {214, Player::BUILD},          {215, Player::TRAIN_BATCH}, {216, Player::RESEARCH},
+                          {219, Player::FIGHT_BANDITS},  {220, Player::RAISE_HERO},  {221, Player::SPEND_GOLD},
+                          {222, Player::RAISE_TREASURES}};
+const Deeds exploitGoals{
+    {1, Player::BEAT_BANDITS},   {2, Player::ARENA},          {3, Player::WIN_STAGE},    {4, Player::TRAIN_BATCH},
+    {5, Player::GATHER},         {6, Player::WIN_EXPEDITION}, {7, Player::FIGHT_REBELS}, {8, Player::GARRISON},
+    {9, Player::ATTACK_CITY},    {10, Player::FIGHT_BOSS},    {11, Player::TAKE_POINT},  {12, Player::DONATE},
+    {13, Player::REMOULD_BATCH}, {14, Player::WIN_ON_MAP},    {15, Player::STUDY_ARMS},  {16, Player::LORD_CITY_WAR}};
 
 }  // namespace
 
@@ -36,62 +43,64 @@ DailyTasks::Today& DailyTasks::today() const {
   Today& today = player_.today.of<Today>();
   if (!today.activity.empty()) return today;
   for (Row row : ConfigDataManager::table(ConfigData::DayActiveConfig))
-    today.activity.push_back({row.num("ID"), TaskInfo::ACTIVITY, goalOf(activityGoals, row.num("ID"))});
+    today.activity.push_back({row.num("ID"), TaskInfo::ACTIVITY, activityGoals.at(row.num("ID"))});
   for (Row row : ConfigDataManager::table(ConfigData::ActiveMissionConfig))
-    today.exploits.push_back({row.num("ID"), TaskInfo::EXPLOIT, goalOf(exploitGoals, row.num("ID"))});
+    today.exploits.push_back({row.num("ID"), TaskInfo::EXPLOIT, exploitGoals.at(row.num("ID"))});
   for (auto* tasks : {&today.activity, &today.exploits})
-    for (Task& task : *tasks) task.before = deeds_[size_t(task.goal)];
+    for (Task& task : *tasks) task.before = seen(task.goal);
   return today;
 }
 
 // Five others each time, with other stars.
 void DailyTasks::drawDaily() {
+  constexpr int offered = 5;
   daily_.clear();
-  ++drawn_;
-  auto add = [this](int group, int goal) {
-    int stars = 1 + (drawn_ * 2 + int(daily_.size())) % 5;
+  for (int i = 0; i < offered; ++i) {
+    auto [group, goal] = dailyGoals[size_t(drawn_ * offered + i) % std::size(dailyGoals)];
+    int stars = 1 + (2 * drawn_ + 2 + i) % 5;
     daily_.push_back({group * 10 + stars, TaskInfo::DAILY, goal});
-  };
-  for (auto [group, goal] : dailyGoals) add(group, goal);
-  add(uncounted, UNCOUNTED);
+  }
+  ++drawn_;
 }
 
-std::array<int64_t, DailyTasks::goals> DailyTasks::deeds() const {
-  std::array<int64_t, goals> sums{};
-  sums[LOGIN] = logins_;
-  for (const auto& [what, times] : player_.deeds) {
-    if (what.first == Player::TRAIN) sums[TRAIN] += times;
-    if (what.first == Player::GATHER) sums[GATHER] += times;
-    if (what.first == Player::DRAW) sums[DRAW] += times;
-  }
-  for (const CityBuilding& building : player_.buildings) sums[UPGRADE] += building.level;
-  for (const auto& [science, level] : player_.sciences) sums[RESEARCH] += level;
+std::map<int, int64_t> DailyTasks::deeds() const {
+  std::map<int, int64_t> sums;
+  for (const auto& [deed, times] : player_.deeds) sums[deed.first] += times;
   return sums;
+}
+int64_t DailyTasks::seen(int deed) const {
+  auto found = deeds_.find(deed);
+  return found == deeds_.end() ? 0 : found->second;
 }
 
 void DailyTasks::login() {
-  ++logins_;
+  player_.did(Player::LOG_IN);
   count();
 }
 bool DailyTasks::count() {
   Today& today = this->today();
-  if (std::exchange(deeds_, deeds()) == deeds_) return false;
-  auto isNowDone = [this](Task& task) {
-    int64_t target = task.row().num("finishcond2"),
-            before = std::exchange(task.num, std::min(deeds_[size_t(task.goal)] - task.before, target));
-    return before < task.num && task.num == target;
+  if (auto now = deeds(); std::exchange(deeds_, now) == now) return false;
+  bool isNew = false;
+  auto isNowDone = [&](Task& task) {
+    int64_t target = task.row().num("finishcond2"), num = std::min(seen(task.goal) - task.before, target);
+    if (std::exchange(task.num, num) == num) return false;
+    isNew = true;
+    return num == target;
   };
   for (Task& task : daily_)
     if (task.accepted) isNowDone(task);
   for (Task& task : today.activity)
     if (isNowDone(task)) give(task.row().cells<int>("reward"));
   for (Task& task : today.exploits) {
-    if (task.times == task.row().num("finishNum") || !isNowDone(task)) continue;
-    ++task.times;
-    task.doneAt = Clock::now();
-    player_.add(Power::POWER_exploits, task.row().num("reward"));
+    int most = task.row().num("finishNum");  // 0: as often as he likes
+    while ((most == 0 || task.times < most) && isNowDone(task)) {
+      task.doneAt = Clock::now();
+      player_.add(Power::POWER_exploits, task.row().num("reward"));
+      if (++task.times == most) break;
+      task.before += std::exchange(task.num, 0);
+    }
   }
-  return true;
+  return isNew;
 }
 
 void DailyTasks::give(const std::vector<int>& rewards) {
@@ -155,14 +164,14 @@ Json DailyTasks::change(const Json& request) {
   if (action == Action::ACCEPT || action == Action::GIVE_UP) {
     if (task == daily_.end() || (action == Action::ACCEPT) == isBusy) return {{"rs", refused}};
     task->accepted = action == Action::ACCEPT;
-    task->before = deeds_[size_t(task->goal)];
+    task->before = seen(task->goal);
     task->num = 0;
     return {{"rs", 0}, {"type", action}, {"taskInfos", {info(*task)}}, {"dayliynum", today().finished}};
   }
   if (!player_.payGold(price)) return {{"rs", noGold}};
   if (action == Action::FINISH) {
     for (Task& one : daily_)
-      if (one.accepted) one.num = one.row().num("finishcond2"), one.before = deeds_[size_t(one.goal)] - one.num;
+      if (one.accepted) one.num = one.row().num("finishcond2"), one.before = seen(one.goal) - one.num;
   } else {
     drawDaily();
   }

@@ -1,8 +1,5 @@
 // The tasks of a day: one of five that the player accepts, those of the day's activity with their boxes, and the military
-// exploits with theirs. What this world doesn't count stays at 0.
-#pragma once
-#include <array>
-
+// exploits with theirs. #pragma once
 #include "framework/table.h"
 #include "server/world.h"
 
@@ -22,8 +19,8 @@ class DailyTasks {
 
  private:
   struct Task {
-    int id = 0, family = 0, goal = 0;
-    int64_t before = 0;  // of what counts for its goal, when it began
+    int id = 0, family = 0, goal = 0;  // the deed that counts
+    int64_t before = 0;                // how often it was done when the task began
     int64_t num = 0;
     int times = 0;  // exploits: how often it was done today
     int64_t doneAt = 0;
@@ -36,16 +33,15 @@ class DailyTasks {
     std::vector<int> exploitBoxes;
   };
   Today& today() const;
-  static constexpr size_t goals = 7;
-  std::array<int64_t, goals> deeds() const;  // all that he has ever done, by goal
+  std::map<int, int64_t> deeds() const;  // all that he has ever done
+  int64_t seen(int deed) const;          // of it, when it was last looked at
   void drawDaily();
   void give(const std::vector<int>& rewards);
   static Json info(const Task& task);
   Json infos(int family) const;
 
   Player& player_;
-  int logins_ = 0;                    // one of his deeds
-  std::array<int64_t, goals> deeds_;  // when they were last looked at
+  std::map<int, int64_t> deeds_;
   std::vector<Task> daily_;
   int drawn_ = 0;
 };

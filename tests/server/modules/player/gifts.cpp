@@ -1,6 +1,7 @@
 // What the player gets for logging in day after day, and the titles and head frames that he wears.
 #include "framework/config_data_manager.h"
 #include "game/proxy/player/role_proxy.h"
+#include "server/modules/player/honours.h"
 #include "server/world.h"
 
 namespace {
@@ -17,6 +18,7 @@ int takeDay(Player& player, int day) {
     for (const RewardItem& item :
          ConfigDataManager::find(ConfigData::FixRewardConfig, reward).cells<RewardItem>("reward"))
       player.add(item);
+  player.did(Player::DAILY_GIFT);
   return 0;
 }
 
@@ -52,6 +54,7 @@ Json drawReel(Player& player, bool draws, size_t& times) {
     player.add(prize);
   }
   gift["allDay"] = drawn;
+  player.did(Player::DAILY_GIFT);
   player.deliveredAs = 4;  // the columns show it
   return {{"rs", 0}, {"rewardInfo", columns}};
 }
@@ -66,14 +69,27 @@ Json& owned(World& world, const char* list) {
 void addHonours(World& world, const char* list) {
   if (world.player.part(list).is_null()) world.player.part(list) = Json::array();
   for (Json& one : world.player.part(list)) one["end"] = world.now() + one["time"].get<int64_t>();
-  world.atLogin[list] = [&world, list] {
-    Json all = owned(world, list);
-    for (Json& one : all) {
-      one["time"] = one["end"].get<int64_t>() - world.now();
-      one.erase("end");
-    }
-    return all;
-  };
+  world.atLogin[list] = [&world, list] { return told(world, list); };
+}
+
+// The leader of the largest legion, and those of the ten highest ones, are known for a day.
+void honourLeader(World& world) {
+  constexpr int largest = 1, popular = 6, known = 10, day = 86'400;
+  if (!leadsLegion(world)) return;
+  if (world.ask(470005, {})["townRankInfoList"][0]["legionName"] == world.player.info["legionName"])
+    honour(world, largest, day);
+  int64_t level = world.player.info.value("legionLevel", int64_t{0});
+  if (std::ranges::count_if(world.cast.legions(), [=](const auto& one) { return one.level > level; }) < known)
+    honour(world, popular, day);
+}
+
+Json told(World& world, const char* list) {
+  Json all = owned(world, list);
+  for (Json& one : all) {
+    one["time"] = one["end"].get<int64_t>() - world.now();
+    one.erase("end");
+  }
+  return all;
 }
 
 // Wears it, or takes it off when it is worn. Of frames one is worn at a time.
@@ -90,6 +106,31 @@ Json wear(Json& owned, const char* key, int id, bool oneAtATime) {
 
 }  // namespace
 
+void honour(World& world, int title, int64_t seconds) {
+  for (auto [list, key] : {std::pair{"titleInfos", "id"}, std::pair{"frameInfos", "frameId"}}) {
+    Json& all = owned(world, list);
+    auto known = std::ranges::find_if(all, [key = key, title](const Json& one) { return one[key] == title; });
+    if (known == all.end())
+      all.push_back({{key, title}, {"use", 0}, {"end", world.now() + seconds}});
+    else
+      (*known)["end"] = std::max((*known)["end"].get<int64_t>(), world.now() + seconds);
+  }
+  world.pushState(20800, {{"titleInfos", told(world, "titleInfos")}});
+  world.pushState(20806, {{"rs", 0}, {"frameInfos", told(world, "frameInfos")}});
+}
+void winPendant(World& world, int pendant) {
+  Json& all = world.player.part("pendantHas");
+  if (all.is_null()) all = Json::array();
+  if (std::ranges::find(all, Json(pendant)) != all.end()) return;
+  all.push_back(pendant);
+  world.pushState(20804, {{"rs", 0}, {"pendantHas", all}});
+}
+bool leadsLegion(World& world) {
+  const Json& player = world.player.info;
+  if (player.value("legionName", "").empty()) return false;
+  return world.ask(220101, {{"id", player["legionId"]}})["detailInfo"]["leaderName"] == player["name"];
+}
+
 void addGiftRules(World& world) {
   Player& player = world.player;
   world.on(20015, [&player](const Json& request) {
@@ -98,7 +139,10 @@ void addGiftRules(World& world) {
   world.on(20016, [&player, times = size_t(0)](const Json& request) mutable {
     return drawReel(player, request.value("type", 0) == 1, times);
   });
-  world.onNewDay.push_back([&player] { beginDay(player); });
+  world.onNewDay.push_back([&world, &player] {
+    beginDay(player);
+    honourLeader(world);
+  });
   world.on(20300, [](const Json&) { return Json{{"rs", 0}}; });
   for (const char* list : {"titleInfos", "frameInfos"}) addHonours(world, list);
   world.on(20802,

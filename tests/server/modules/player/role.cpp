@@ -1,4 +1,5 @@
 // The role: its login, name and face, and the points that grow back.
+#include "framework/config_data_manager.h"
 #include "game/global_config.h"
 #include "game/proxy/player/role_proxy.h"
 #include "platform/core/clock.h"
@@ -29,6 +30,17 @@ int regrow(Player& player, int attribute, int64_t most, int seconds) {
   if (!isDue) return seconds;
   player.add(attribute, 1);
   return granted;
+}
+
+// Some faces and pendants are for nobles, others were won.
+bool mayWear(Player& player, TableName table, int id, const char* won) {
+  constexpr int ofEvents = 3;
+  Row row = ConfigDataManager::find(table, id);
+  if (!row) return true;  // a picture of his own
+  const auto& need = row.cells<int>("useneed");
+  if (need.size() > 1 && player.attr(need[0]) < need[1]) return false;
+  const Json& has = player.part(won);
+  return row.num("type") != ofEvents || (has.is_array() && std::ranges::find(has, Json(id)) != has.end());
 }
 
 }  // namespace
@@ -65,12 +77,18 @@ void addRoleRules(World& world) {
     return Json{{"rs", 0}, {"name", request["name"]}, {"roleCreateTime", player.info["roleCreateTime"]}};
   });
   world.on(20012, [&player](const Json& request) {
+    constexpr int notOwned = -1;
     Json answer{{"rs", 0}};
+    if (!mayWear(player, ConfigData::HeadPortraitConfig, request.value("iconId", 0), "headHas") ||
+        !mayWear(player, ConfigData::PendantConfig, request.value("pendantId", 0), "pendantHas"))
+      return Json{{"rs", notOwned}};
     for (const char* field : {"iconId", "pendantId"})
       if (request.value(field, 0) != 0) answer[field] = player.info[field] = request[field];
     return answer;
   });
   world.on(20301, [&player](const Json&) {
+    constexpr int welcome = 2052;
+    if (player.info.value("newGift", 0) == 0) player.add({GamePowerConfig::Item, welcome, 1});
     player.info["newGift"] = 1;
     return Json{{"rs", 0}};
   });

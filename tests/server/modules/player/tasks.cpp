@@ -1,5 +1,6 @@
 // The player's tasks: counted from what he does, and rewarded. Those of a day have a file of their own.
 #include "framework/config_data_manager.h"
+#include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/player/task_proxy.h"
 #include "server/modules/player/daily_tasks.h"
 #include "server/world.h"
@@ -25,7 +26,8 @@ class Tasks {
 
  public:
   explicit Tasks(World& world) : world_(world), player_(world.player) {
-    for (const Json& line : world.data["tasks"][world.account])
+    const Json& all = world.data["tasks"];
+    for (const Json& line : all.contains(world.account) ? all[world.account] : all["player"])
       if (line.is_number())
         addWhole(line);
       else
@@ -98,18 +100,19 @@ class Tasks {
     int kind = task.num("stype"), what = task.num("finishcond1");
     int64_t times = 0;
     for (const auto& [deed, done] : player_.deeds) {
-      bool isStronger = kind == Player::BEAT_REBELS && what > 0 && deed.second > what;  // than was asked for
+      bool isStronger = kind == Player::BEAT_BANDITS && deed.second > what;  // than was asked for
       if (deed.first == kind && (deed.second == what || isStronger)) times += done;
     }
     return times;
   }
   int64_t count(Row task) const {
     int what = task.num("finishcond1");
-    const auto& heroes = player_.holdings.all(GamePowerConfig::Hero);
-    auto most = [&heroes](const char* field) {
-      int64_t highest = 0;
-      for (const auto& [id, hero] : heroes) highest = std::max(highest, hero.value(field, int64_t(0)));
-      return highest;
+    auto levels = [this] {  // of his heroes, by kind; cards of experience are none
+      std::map<int, int64_t> all;
+      for (const auto& [id, hero] : player_.holdings.all(GamePowerConfig::Hero))
+        if (int kind = hero["heroId"]; !HeroProxy::isExpCar({.heroId = kind}))
+          all[kind] = std::max(all[kind], hero.value("heroLv", int64_t{1}));
+      return all;
     };
     switch (task.num("stype")) {
       case SCIENCE:
@@ -121,12 +124,16 @@ class Tasks {
         for (const Json& skill : player_.part("skillInfos")) highest = std::max<int64_t>(highest, skill["level"]);
         return highest;
       }
-      case HERO_LEVEL:
-        return most("heroLv");
+      case HERO_LEVEL: {
+        int64_t highest = 0;
+        for (auto [kind, level] : levels()) highest = std::max(highest, level);
+        return highest;
+      }
       case HEROES:
-        return int64_t(heroes.size());
+        return int64_t(levels().size());
       case LINEUP:
-        return std::ranges::count_if(heroes, [](const auto& hero) { return hero.second.value("heroPosition", 0) > 0; });
+        return std::ranges::count_if(player_.holdings.all(GamePowerConfig::Hero),
+                                     [](const auto& hero) { return hero.second.value("heroPosition", 0) > 0; });
       case BUILDING:
         return player_.highest(what);
       case LEGION:

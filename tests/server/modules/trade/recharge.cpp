@@ -34,12 +34,13 @@ void sellGold(World& world, int yuan, int64_t gold) {
 }
 
 void pay(World& world, int yuan, int type) {
+  constexpr int nobleGift = 2055;  // with each level
   Player& player = world.player;
   int64_t gold = yuan * 10;
   if (type == 0) sellGold(world, yuan, gold);
   player.add(Power::POWER_vipExp, gold);
   while (player.attr(Power::POWER_vipExp) >= experienceOf(int(player.attr(Power::POWER_vipLevel)) + 1))
-    player.add(Power::POWER_vipLevel, 1);
+    player.add(Power::POWER_vipLevel, 1), player.add({GamePowerConfig::Item, nobleGift, 1});
   player.add(Power::POWER_today_charge, gold);
   world.activities->recharged(gold);
   for (const auto& rule : world.activities->onPaid) rule({yuan, type, gold});

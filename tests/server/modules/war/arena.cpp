@@ -78,14 +78,14 @@ class Arena {
     order.rewards = {score(60), {GamePowerConfig::Resource, Power::POWER_tael, 8000}};
     order.consolation = {score(20)};
     Json report = showFight(world_, order, request, [this, rival, order](const FightResult& result) {
-      if (result.won) climb(rival);
+      if (result.won) climb(rival), world_.player.did(Player::WIN_ARENA);
       world_.push(200104, {{"perInfos", write({ATTACK, nullptr, rival}, order, result)}});
       world_.push(200105, {{"allInfos", {write({OF_OTHERS, nullptr, rival}, order, result)}}});
       world_.push(200000, {{"areaInfo", info()}});
     });
     if (report["rc"] < 0) return report;
     --today().left;
-    world_.player.did(Player::ARENA, 0);
+    world_.player.did(Player::ARENA);
     pauseEnd_ = Clock::now() + pauseSeconds;
     return report;
   }

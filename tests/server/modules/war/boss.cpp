@@ -11,7 +11,7 @@ namespace {
 
 enum State { OVER, PREPARING, FIGHTING };
 enum Refusal { NOT_NOW = -1, NO_TEAM = -2, RESTS = -3, NO_GOLD = -4, HIGHEST = -5, NO_VIP = -6 };
-constexpr int kind = 201, boss = 5021, figure = 503, bars = 6;
+constexpr int kind = 201, boss = 5021, figure = 503, bars = 6, ranking = 2;
 constexpr int prepares = 20, lasts = 400, rest = 30;  // seconds
 constexpr int64_t health = 4'200'000'000, aSecond = 23'000'000;
 
@@ -85,7 +85,7 @@ class WorldBoss {
     Json list = Json::array();
     for (const Place& place : ranked(world_, damage_))
       list.push_back({{"rank", place.rank}, {"name", place.name}, {"level", place.level}, {"damage", place.score}});
-    return {{"rs", 0}, {"ranks", list}, {"rankId", 2}};
+    return {{"rs", 0}, {"ranks", list}, {"rankId", ranking}};
   }
   int setAuto(bool on) {
     constexpr int leastVip = 6;
@@ -133,6 +133,7 @@ class WorldBoss {
         if (target["index"] > 20)
           for (const Json& blood : target["bloods"]) damage += blood["delta"].get<int64_t>();
     report["damage"] = damage;
+    player_.did(Player::FIGHT_BOSS);
     restsUntil_ = world_.now() + rest;
     hits_.push_back({{"icon", icon()}, {"damage", damage}, {"name", own()}});
     take(own(), damage);
@@ -169,6 +170,7 @@ class WorldBoss {
     world_.cancel(next_);
     team_ = Json::array();
     isAuto_ = false;
+    mailPlace(world_, "讨伐魔王", ranking, rank());
     endActivity(world_, kind);
     world_.pushState(320005, {{"activityId", id()}, {"isKill", int(isKill)}, {"killerName", killers_}});
   }

@@ -223,7 +223,8 @@ class Campaign {
       ++today().used[dungeon];
     bool isFirst = result.won && !stars_.contains(id), wasOpen = isOpen(dungeon + 1);
     if (result.won) player_.deeds[{Player::STAGE, id}] = stars_[id] = std::max(stars_[id], result.stars);
-    if (result.won && dungeon == firstExpedition) player_.did(Player::WIN_EXPEDITION, 0);
+    if (result.won && isChapter(dungeon)) player_.did(Player::WIN_STAGE);
+    if (result.won && dungeon == firstExpedition) player_.did(Player::WIN_EXPEDITION);
     tell(dungeon);
     if (isChapter(dungeon) && dungeon < lastChapter && !wasOpen && isOpen(dungeon + 1)) tell(dungeon + 1);
     if (isFirst && isChapter(dungeon) && row.num("sort") == stagesOfAll) world_.push(60104, {{"rs", 0}});

@@ -12,6 +12,11 @@ constexpr int adventure = 4, energyToReturn = 5;
 std::vector<RewardItem> rewardsOf(Row stage) {
   std::vector<RewardItem> all = {{GamePowerConfig::Resource, Power::POWER_exp, stage.num("exp")}};
   if (const auto& drops = stage.cells<RewardItem>("rewardshow"); !drops.empty()) all.push_back(drops[0]);
+  Row layer = ConfigDataManager::table(ConfigData::XiyuSpConfig).find({{"layer", stage.num("sort")}});
+  if (!layer) return all;
+  for (int id : layer.cells<int>("reward"))
+    std::ranges::copy(ConfigDataManager::find(ConfigData::FixRewardConfig, id).cells<RewardItem>("reward"),
+                      std::back_inserter(all));
   return all;
 }
 

@@ -5,6 +5,7 @@
 #include "game/battle_type.h"
 #include "platform/core/clock.h"
 #include "server/bonuses.h"
+#include "server/modules/player/honours.h"
 #include "server/modules/war/city_war.h"
 #include "server/ranking.h"
 
@@ -18,6 +19,7 @@ class EmperorCities {
     constexpr int lasts = 420;
     if (!isWar)
       for (Row city : ConfigDataManager::table(ConfigData::EmperorWarConfig)) held_[city.num("ID")] = holder(city);
+    if (isWar && rankReward() == WAITS) mailLeft(world_, "皇城争霸", prizes());
     began_ = world_.now();
     until_ = isWar ? began_ + lasts : 0;
     bought_ = 0;
@@ -30,6 +32,11 @@ class EmperorCities {
       skirmish();
     }
     for (Row city : ConfigDataManager::table(ConfigData::EmperorWarConfig)) tell(city);
+    if (!isWar) crown();
+  }
+  void rename(const std::string& from, const std::string& to) {
+    for (auto& [id, legion] : held_)
+      if (legion == from) legion = to;
   }
   // The first of the defenders stands for all of them.
   bool findGoal(WorldTile at, MarchGoal& goal) {
@@ -43,7 +50,11 @@ class EmperorCities {
     if (holder(city) != own()) goal.guards = playersArmy(*defendersOf(city).front());
     goal.onFought = [this, id = city.num("ID")](const FightResult& result) {
       const std::string enemy = holder(ConfigDataManager::find(ConfigData::EmperorWarConfig, id));
-      if (result.won) taken_[id] = world_.now();
+      if (result.won) {
+        taken_[id] = world_.now();
+        world_.player.did(Player::TAKE_IMPERIAL_CITY,
+                          ConfigDataManager::find(ConfigData::EmperorWarConfig, id).num("type"));
+      }
       note(id, world_.player.info["name"], own(), result.report["battle"].value("rightName", ""), enemy, result);
       world_.after(1, [this, id] { tell(ConfigDataManager::find(ConfigData::EmperorWarConfig, id)); });
       return std::vector<RewardItem>();
@@ -121,11 +132,7 @@ class EmperorCities {
     constexpr int nothing = -1;
     if (rankReward() != WAITS) return nothing;
     isRewarded_ = true;
-    int place = placeOf(world_.player.info["name"], ranked(world_, merits_)).rank;
-    int group = ConfigDataManager::find(ConfigData::CurrentRankingConfig, 25).num("rankingreward");
-    for (Row reward : ConfigDataManager::filter(ConfigData::CRankingRewardConfig, {{"rankingreward", group}}))
-      if (reward.num("ranking") <= place && place <= reward.num("rankingii"))
-        for (const RewardItem& item : reward.cells<RewardItem>("reward")) world_.player.add(item);
+    for (const RewardItem& item : prizes()) world_.player.add(item);
     return 0;
   }
   Json war() const {
@@ -150,6 +157,19 @@ class EmperorCities {
   static constexpr int office = 5;  // percent
 
  private:
+  std::vector<RewardItem> prizes() const {
+    int ranking = ConfigDataManager::find(ConfigData::EmperorWarRankConfig, 1).num("rankingID");
+    return prizesOf(ranking, placeOf(world_.player.info["name"], ranked(world_, merits_)).rank);
+  }
+  // The leader of a legion that holds a city is emperor or king until the next war is over.
+  void crown() {
+    constexpr int lasts = 420;
+    constexpr std::pair<int, int> titles[] = {{15, 7}, {14, 8}, {13, 9}};  // by city
+    if (!leadsLegion(world_)) return;
+    for (auto [city, title] : titles)
+      if (heldBy(ConfigDataManager::find(ConfigData::EmperorWarConfig, city)) == own())
+        honour(world_, title, nextOpening(world_, activity) - world_.now() + lasts);
+  }
   enum Status { RESTS = 1, HELD, FOUGHT = 4 };
   enum Reward { NONE, WAITS, TAKEN };
   int status(Row city) const { return !isWar() && !heldBy(city).empty() ? int(HELD) : status(); }
@@ -304,6 +324,8 @@ class EmperorCities {
 void addImperialWarRules(World& world) {
   auto cities = std::make_shared<EmperorCities>(world);
   world.onActivity[EmperorCities::activity].push_back([cities](bool isOpen) { cities->change(isOpen); });
+  world.onLegionRenamed.push_back(
+      [cities](const std::string& from, const std::string& to) { cities->rename(from, to); });
   world.player.sources.push_back([cities](Player::Bonuses& sum) { cities->help(sum); });
   world.goals.push_back([cities](WorldTile at, MarchGoal& goal) { return cities->findGoal(at, goal); });
   world.tiles.push_back([cities] { return cities->tiles(); });

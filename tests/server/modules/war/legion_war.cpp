@@ -2,6 +2,7 @@
 #include <random>
 #include <set>
 
+#include "framework/config_data_manager.h"
 #include "game/battle_type.h"
 #include "platform/core/clock.h"
 #include "server/fight.h"
@@ -14,6 +15,7 @@ enum Refusal { NOT_NOW = -1, NO_LEGION = -2, RESTS = -3 };
 enum Report { FIGHT = 1, ELIMINATION, DECISION };
 enum Actor { OTHERS = 1, OWN_LEGION, SELF };
 constexpr int kind = 202, rest = 60;  // after signing off
+constexpr int rankingOfFighters = 14, rankingOfLegions = 9;
 constexpr int signUpLasts = 120, waitLasts = 20, roundLasts = 10, fightsOfRound = 3, allRounds = 12;  // seconds
 constexpr size_t mostReports = 20;
 
@@ -95,12 +97,15 @@ class LegionWar {
             {"personalReportInfos", reports_[2]},
             {"combatProgress", progress()}};
   }
-  Json ranks(bool ofLegions) {
+  std::vector<Place> places(bool ofLegions) const {
     Scores wins;
     for (auto& [fighter, count] : wins_) wins[ofLegions ? fighter.second : fighter.first] += count;
+    return ranked(world_, wins);
+  }
+  Json ranks(bool ofLegions) {
     std::string self = ofLegions ? legion() : player_.info.value("name", "");
     Json list = Json::array(), own;
-    for (const Place& place : ranked(world_, wins)) {
+    for (const Place& place : places(ofLegions)) {
       list.push_back({{"rank", place.rank},
                       {"name", place.name},
                       {"wins", place.score},
@@ -108,7 +113,9 @@ class LegionWar {
                       {"capacity", powerOf(place.name)}});
       if (place.name == self) own = list.back();
     }
-    Json answer{{"rs", 0}, {"rankingreward", 1}, {"memberInfos", list}};
+    Row prizes =
+        ConfigDataManager::find(ConfigData::CurrentRankingConfig, ofLegions ? rankingOfLegions : rankingOfFighters);
+    Json answer{{"rs", 0}, {"rankingreward", prizes.num("rankingreward")}, {"memberInfos", list}};
     if (!own.is_null()) answer["myInfos"] = own;
     return answer;
   }
@@ -168,7 +175,10 @@ class LegionWar {
     for (const Cast::Legion& one : world_.cast.legions())
       for (const Cast::Person* person : world_.cast.membersOf(one.name))
         fighters_.push_back({one.name, playersArmy(*person)});
-    if (!team_.empty()) fighters_.push_back({legion(), playersArmy(world_, team_)});
+    if (!team_.empty()) {
+      fighters_.push_back({legion(), playersArmy(world_, team_)});
+      player_.did(Player::LEGION_WAR);
+    }
     std::shuffle(fighters_.begin(), fighters_.end(), luck_);
   }
   bool isLeft(const std::string& name) const { return std::ranges::count(fighters_, name, &Fighter::legion) > 0; }
@@ -178,13 +188,22 @@ class LegionWar {
 
   void playRound() {
     constexpr int64_t longAgo = 60;  // nobody was there to see it
-    if (Clock::now() - world_.now() > longAgo) return enter(NONE, 0, {});
+    if (Clock::now() - world_.now() > longAgo) return finish();
     ++round_;
     for (int i = 0; i < fightsOfRound && !isDecided(); ++i) fightOne();
-    if (isDecided() || round_ == allRounds) return enter(NONE, 0, {});
+    if (isDecided() || round_ == allRounds) return finish();
     until_ = world_.now() + roundLasts;
     next_ = world_.after(roundLasts, [this] { playRound(); });
     if (isWatched_) world_.push(330101, {{"combatProgress", progress()}});
+  }
+
+  // Whoever has fought has his prizes, and so has his legion.
+  void finish() {
+    enter(NONE, 0, {});
+    if (team_.empty()) return;
+    mailPlace(world_, "同盟混战个人战绩", rankingOfFighters,
+              placeOf(player_.info.value("name", ""), places(false)).rank);
+    mailPlace(world_, "同盟混战同盟战绩", rankingOfLegions, placeOf(legion(), places(true)).rank);
   }
 
   void fightOne() {

@@ -2,6 +2,8 @@
 // falls, then its wall, and whoever has struck the last blow holds the city until somebody does the same to him.
 #include "game/battle_type.h"
 #include "platform/core/clock.h"
+#include "server/modules/player/honours.h"
+#include "server/modules/social/mail.h"
 #include "server/modules/war/city_war.h"
 #include "server/ranking.h"
 
@@ -45,6 +47,7 @@ class LordCities {
     begins_ = isOpen ? world_.now() + gathers : 0;
     for (auto& [id, city] : cities_) {
       if (isOpen) {
+        if (city.reward == WAITS) mailLeft(world_, "郡城争夺", chestOf(id));
         const Holder holder = city;
         int waiting = city.reward == WAITS ? WAITS : NONE;  // a chest is his until he opens it
         city = {};
@@ -55,6 +58,7 @@ class LordCities {
       } else {
         city.team = Json::array();
         if (isOwn(city) || city.damage.contains(name())) city.reward = WAITS;
+        settle(id, city);
       }
       tell(id, 0);
     }
@@ -64,6 +68,11 @@ class LordCities {
       world_.push(360052, {{"rewardNum", rewards()}});
   }
 
+  void rename(const std::string& from, const std::string& to) {
+    for (auto& [id, city] : cities_)
+      for (std::string* name : {&city.legion, &city.vice})
+        if (*name == from) *name = to;
+  }
   int rewards() const {
     return int(std::ranges::count_if(cities_, [](const auto& one) { return one.second.reward == WAITS; }));
   }
@@ -167,6 +176,7 @@ class LordCities {
     FightOrder order{.type = whom == BOSS ? BattleType::lord_boss : BattleType::lord_city,
                      .left = army,
                      .right = other ? playersArmy(*other) : guards(id, whom)};
+    player_.did(Player::LORD_CITY_WAR);
     Json report = showFight(world_, order, request);
     bool won = report["rc"] == 0;
     note(city, name(), own(), order.right.name, other ? city.legion : "", won, report["battle"]["id"]);
@@ -186,6 +196,7 @@ class LordCities {
     if (left(city.defendRest) > 0) return RESTS;
     if (playersArmy(world_, members).troops.empty()) return NO_TEAM;
     city.team = members;
+    player_.did(Player::LORD_CITY_WAR);
     return 0;
   }
   Json withdraw(int id) {
@@ -244,10 +255,11 @@ class LordCities {
     give(ConfigDataManager::find(ConfigData::CityGuessConfig, 1).cells<RewardItem>("failReward"));
     return 0;
   }
-  int reward(City& city) {
+  int reward(int id) {
+    City& city = cities_[id];
     if (city.reward != WAITS) return GONE;
     city.reward = TAKEN;
-    give(ConfigDataManager::find(ConfigData::CityGuessConfig, 1).cells<RewardItem>("winReward"));
+    give(chestOf(id));
     return 0;
   }
   // The other legion thinks it over, and agrees.
@@ -304,6 +316,19 @@ class LordCities {
   }
 
  private:
+  static const std::vector<RewardItem>& chestOf(int id) {
+    return ConfigDataManager::find(ConfigData::CityRewardConfig, id).cells<RewardItem>("cityReward");
+  }
+  // The war is over: its lord has a title until the end of the next one, and who has voted for his legion was right.
+  void settle(int id, const City& city) {
+    constexpr int firstTitle = 2;
+    if (!name().empty() && city.commander == name())
+      honour(world_, firstTitle + id - 1, nextOpening(world_, activity) - world_.now() + gathers + fights);
+    auto legion = std::ranges::find(world_.cast.legions(), city.legion, &Cast::Legion::name);
+    if (city.votedFor != 0 && legion != world_.cast.legions().end() && std::stoll(legion->legionId) == city.votedFor)
+      mailPrizes(world_, "郡城竞猜", "主公慧眼识英雄，猜中了" + std::string(row(id).text("name")) + "之主！",
+                 ConfigDataManager::find(ConfigData::CityGuessConfig, 1).cells<RewardItem>("winReward"));
+  }
   static Row row(int id) { return ConfigDataManager::find(ConfigData::CityBattleConfig, id); }
   static Row bossOf(int id) {
     return ConfigDataManager::find(ConfigData::CityBossConfig, {{"bossID", row(id).num("bossID")}});
@@ -395,6 +420,7 @@ class LordCities {
     city.wall = wallOf(id).num("wallHp");
     city.team = Json::array();
     city.changedAt = world_.now() + rest;
+    if (isOwn(city)) player_.did(Player::TAKE_LORD_CITY);
     tell(id, rest);
     tellDefenders(id);
   }
@@ -425,6 +451,8 @@ void addLordCityWarRules(World& world) {
   auto cities = std::make_shared<LordCities>(world);
   world.onActivity[activity].push_back([cities](bool isOpen) { cities->change(isOpen); });
   world.atLogin["cityBattleReward"] = [cities] { return cities->rewards(); };
+  world.onLegionRenamed.push_back(
+      [cities](const std::string& from, const std::string& to) { cities->rename(from, to); });
   world.player.sources.push_back([cities](Player::Bonuses& sum) { cities->help(sum); });
   world.on(360010, [cities](const Json&) { return cities->list(); });
   world.on(360046, [cities](const Json&) { return cities->qualified(); });
@@ -466,7 +494,7 @@ void addLordCityWarRules(World& world) {
   about(360024, [=](City&, const Json& r) { return cities->buyOffRest(idOf(r), r["type"] == 1); });
   about(360025, [=](City& city, const Json&) { return cities->reports(city, true); });
   about(360026, [=](City& city, const Json&) { return cities->reports(city, false); });
-  about(360031, [=](City& city, const Json&) { return cities->reward(city); });
+  about(360031, [=](City&, const Json& r) { return cities->reward(idOf(r)); });
   about(360032, [=](City& city, const Json&) { return cities->ranks(city, LordCities::Rank::PLAYERS); });
   about(360033, [=](City& city, const Json&) { return cities->ranks(city, LordCities::Rank::LEGIONS); });
   about(360034, [=](City& city, const Json&) { return cities->ranks(city, LordCities::Rank::MEMBERS); });

@@ -226,6 +226,21 @@ struct Towns {
             {"teamInfo", team(id)},
             {"minAttackCapacity", leastToAttack}};
   }
+  // One after the other, until each has its legion.
+  void othersTakeOne() {
+    constexpr int pause = 900;
+    world.after(pause, [this] {
+      const auto& legions = world.cast.legions();
+      for (Row town : ConfigDataManager::table(ConfigData::TownWarConfig)) {
+        int id = town.num("ID");
+        if (!holder(id).empty() || warLeft(id) > 0) continue;
+        const std::string& by = legions[size_t(id) % legions.size()].name;
+        world.data["towns"][key(id)] = by == own() ? legions[size_t(id + 1) % legions.size()].name : by;
+        break;
+      }
+      othersTakeOne();
+    });
+  }
   Json declare(int id) {
     constexpr int noLegion = -1, noMore = -2, lasts = 3600;
     if (own().empty()) return {{"rs", noLegion}};
@@ -253,6 +268,11 @@ void addTownWarRules(World& world) {
     for (int id : {held, fought}) world.data["towns"][key(id)] = towns->own();
     world.data["townWars"][key(fought)] = world.now() + hour;
   }
+  towns->othersTakeOne();
+  world.onLegionRenamed.push_back([&world](const std::string& from, const std::string& to) {
+    for (Json& holder : world.data["towns"])
+      if (holder == from) holder = to;
+  });
   world.player.sources.push_back([towns](Player::Bonuses& sum) { towns->help(sum); });
   world.tiles.push_back([towns] { return towns->tiles(); });
   world.goals.push_back([towns](WorldTile at, MarchGoal& goal) { return towns->findGoal(at, goal); });

@@ -63,6 +63,7 @@ class Bandits {
     if (order.left.troops.empty()) return {{"rs", nobody}};
     if (!player_.pay({{GamePowerConfig::Resource, PlayerPowerDefine::POWER_crusadeEnergy, 1}}))
       return {{"rs", noEnergy}};
+    player_.did(Player::FIGHT_BANDITS);
     Json report = showFight(world_, order, request);
     world_.push(50000, report);
     if (report["rc"] == 0) beat(*camp, event);
@@ -99,9 +100,8 @@ class Bandits {
   }
 
   void beat(Json& camp, Row event) {
-    player_.did(Player::BEAT_REBELS, 0);
-    player_.did(Player::BEAT_REBELS, event.num("lv"));
-    player_.did(Player::BEAT_BANDITS, 0);
+    player_.did(Player::BEAT_BANDITS, event.num("lv"));
+    for (auto deed : {Player::CLEAR_CAMP, Player::WIN_ON_MAP}) player_.did(deed);
     int last = int(ConfigDataManager::table(ConfigData::PanditMonsterConfig).size());
     camp["eventId"] = std::min(last, event.num("ID") + camps);
     restsUntil_[camp["id"]] = world_.now() + event.num("coolDown");

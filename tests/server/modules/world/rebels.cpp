@@ -226,12 +226,12 @@ class Raid {
   // Who has killed as many as he may can still help others.
   std::vector<RewardItem> fought(Rebels& army, const FightResult& result) {
     army.troops = result.right;
+    player_.did(Player::FIGHT_REBELS);
     if (!result.won) return {};
     army.killer = name();
     if (ownKills() >= mostKills) return {};
     kill(army, name());
-    player_.did(Player::BEAT_REBELS, 0);
-    player_.did(Player::BEAT_REBELS, army.level);
+    player_.did(Player::BEAT_REBELS);
     int64_t force = ConfigDataManager::find(ConfigData::MonsterGroupConfig, army.group).num("force");
     Row band = ConfigDataManager::findInRange(ConfigData::ArmyGoMonsterConfig, "monsterFightInterval", force);
     std::vector<RewardItem> rewards = band.cells<RewardItem>("killReward");
@@ -265,6 +265,12 @@ class Raid {
       if (place["name"] == who) return place["rank"];
     return -1;
   }
+  void mailUntaken() {
+    for (auto [side, state, place] : {std::tuple{RebelsRank::PLAYER, "playerRewardState", "playerRankInfos"},
+                                      std::tuple{RebelsRank::LEGION, "legionRewardState", "legionRankInfos"}})
+      if (last_[state] == int(RebelsPreWeekInfo::READY))
+        mailLeft(world_, "剿灭叛军", rewardOf(side, last_[place]["rank"]));
+  }
   static std::vector<RewardItem> rewardOf(RebelsRank side, int rank) {
     for (Row tier : RebelsProxy::getRewardDataList(side))
       if (rank >= tier.num("ranking") && rank <= tier.num("rankingii")) return tier.cells<RewardItem>("reward");
@@ -278,6 +284,7 @@ class Raid {
     auto stateOf = [](RebelsRank side, int rank) {
       return int(rewardOf(side, rank).empty() ? RebelsPreWeekInfo::NONE : RebelsPreWeekInfo::READY);
     };
+    mailUntaken();
     int own = rankIn(players, name()), ofLegion = rankIn(legions, legion());
     last_ = {
         {"rs", 0},

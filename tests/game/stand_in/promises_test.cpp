@@ -1,0 +1,159 @@
+// What the stand-in server's world promises comes true: items do something, deeds count, prizes are paid.
+#include <gmock/gmock.h>
+
+#include "framework/config_data_manager.h"
+#include "game/item_config.h"
+#include "game/proxy/events/parts_god_proxy.h"
+#include "game/proxy/player/task_proxy.h"
+#include "platform/core/clock.h"
+#include "platform/core/per_run.h"
+#include "server/world.h"
+
+namespace {
+
+using Kind = GamePowerConfig;
+using Power = PlayerPowerDefine;
+
+class PromisesTest : public testing::Test {
+ protected:
+  ~PromisesTest() override { endRun(); }
+
+  Json ask(int command, const Json& request = Json::object()) { return world.handle(command, request).front().second; }
+  void pass(int64_t seconds) {
+    Clock::step(double(seconds));
+    world.poll();
+  }
+  Json letter(const std::string& title) {  // its id; null: there is none
+    for (const Json& mail : ask(160000)["mails"])
+      if (mail["title"] == title) return mail["id"];
+    return {};
+  }
+
+  const struct Time {
+    Time() { Clock::stepByHand(1'700'000'000); }
+  } time;
+  World world{"player"};
+};
+
+// Besides the item's own count, the tasks, and a time until the next one.
+bool isEffect(int item, int command, const Json& message) {
+  if (command == 190000 || command == 90009) return false;
+  if (command != 20002 && command != 20007) return true;
+  for (const auto& [list, entries] : message.items())
+    for (const Json& entry : entries.is_array() ? entries : Json::array())
+      if (list != "itemList" || entry["typeid"] != item) return true;
+  return false;
+}
+
+TEST_F(PromisesTest, everyUsableItemDoesSomething) {
+  constexpr int renameRole = 33, renameLegion = 34, untilNext = 700;
+  const std::string other = world.cast.all()[0].name;
+  for (int token : {4001, 4002}) world.player.add({Kind::Item, token, 1});
+  for (Row item : ConfigDataManager::table(ConfigData::ItemConfig)) {
+    if (item.num("use") == 0) continue;
+    SCOPED_TRACE(std::string(item.text("name")));
+    int id = item.num("ID"), command = 90001;
+    Json request{{"typeId", id}, {"num", 1}};
+    switch (item.num("type")) {
+      case ItemType::FIND_CITY:
+      case ItemType::FIND_TEAMS:
+        command = 80006, request["name"] = other;
+        break;
+      case ItemType::CHALLENGE:
+        command = 90004, request["name"] = other;
+        break;
+      case renameRole:
+      case renameLegion:
+        command = 90004, request["name"] = "新名" + std::to_string(id);
+        break;
+      case ItemType::BROADCAST:
+        command = 90006, request["mess"] = "天下太平";
+        break;
+      case ItemType::RED_PACKET:
+        command = 540000, request = {{"itemId", id}, {"channel", 1}, {"name", ""}};
+        break;
+      case ItemType::CONTRIBUTION:
+        command = 90007;
+        break;
+      case ItemType::MOVE_CITY:
+        command = 80011;
+        break;
+      default:
+        break;
+    }
+    pass(untilNext);
+    world.player.add({Kind::Item, id, 1});
+    ask(190000);  // tells of all that was new until now
+    auto said = world.handle(command, request);
+    EXPECT_EQ(said.front().second["rs"], 0);
+    bool tellsPlace = said.front().second.contains("x");
+    said.pop_front();
+    EXPECT_TRUE(tellsPlace ||
+                std::ranges::any_of(said, [id](const auto& one) { return isEffect(id, one.first, one.second); }));
+  }
+}
+
+TEST_F(PromisesTest, exploitsCountTheirOwnDeedAsOftenAsTheyMayBeDone) {
+  ask(190000);
+  world.player.did(Player::DONATE, 0, 11);
+  world.player.did(Player::WIN_ON_MAP, 0, 3);
+  world.player.did(Player::ARENA, 0, 2);
+  ask(190000);
+  struct Case {
+    int id, num, times;
+  } cases[] = {{12, 5, 2}, {14, 0, 3}, {2, 2, 0}, {9, 0, 0}};
+  Json all = ask(190000)["taskInfos"];
+  for (auto [id, num, times] : cases) {
+    SCOPED_TRACE(id);
+    auto task = std::ranges::find_if(
+        all, [id = id](const Json& one) { return one["tableType"] == TaskInfo::EXPLOIT && one["typeId"] == id; });
+    ASSERT_NE(task, all.end());
+    EXPECT_EQ((*task)["num"], num);
+    EXPECT_EQ((*task)["finishTimes"], times);
+  }
+}
+
+TEST_F(PromisesTest, rankingsOfActivitiesAreTheirOwnAndArePaidByMail) {
+  std::set<int> rankings{2, 3, 4, 5, 6, 9, 14, 25};  // of the boss, the exams, the rebels and the wars
+  for (const Json& activity : ask(20000)["limitActivitys"])
+    if (int ranking = activity["rankId"]) EXPECT_TRUE(rankings.insert(ranking).second) << activity["name"];
+  world.player.add(Power::POWER_gold, 1'000'000);
+  for (int i = 0; i < 40; ++i) ask(230017, {{"type", int(ForgingProxy::TEN)}});
+  pass(7 * 86'400);
+  Json prize = letter("神兵天降排名奖励");
+  ASSERT_FALSE(prize.is_null());
+  EXPECT_TRUE(letter("精绝古城排名奖励").is_null());
+  int64_t pieces = world.player.held(Kind::OrdnanceFragment, 301);
+  EXPECT_EQ(ask(160006, {{"mailId", prize}})["rs"], 0);
+  EXPECT_GT(world.player.held(Kind::OrdnanceFragment, 301), pieces);
+}
+
+TEST_F(PromisesTest, anExamsRewardThatNobodyTookComesByMail) {
+  constexpr int opens = 240, round = 840;
+  pass(opens);
+  Json questions = ask(370001)["testIds"];
+  ASSERT_FALSE(questions.empty());
+  for (size_t i = 0; i < questions.size(); ++i) {
+    Row question = ConfigDataManager::find(ConfigData::JuniorQuConfig, questions[i].get<int>());
+    ask(370002, {{"sort", i + 1}, {"answer", question.num("trueAnswerId")}});
+  }
+  EXPECT_EQ(ask(370000)["info"]["hasReward"], 1);
+  EXPECT_TRUE(letter("乡试奖励补发").is_null());
+  pass(round);
+  EXPECT_FALSE(letter("乡试奖励补发").is_null());
+}
+
+TEST(Promises, theFirstPaymentBringsTheHeroAndEachNobleLevelItsGift) {
+  constexpr int sunCe = 24, nobleGift = 2055, firstRecharge = 101;
+  Clock::stepByHand(1'700'000'000);
+  World world("newcomer");
+  world.handle(240000, {{"cdkey", "pay6"}});
+  EXPECT_EQ(world.player.held(Kind::Item, nobleGift), world.player.attr(Power::POWER_vipLevel));
+  EXPECT_GT(world.player.attr(Power::POWER_vipLevel), 0);
+  int64_t before = world.player.held(Kind::Hero, sunCe);
+  world.handle(230001, {{"activityId", firstRecharge}, {"effectId", 1}, {"sort", 1}});
+  EXPECT_EQ(world.player.held(Kind::Hero, sunCe), before + 1);
+  endRun();
+}
+
+}  // namespace
