@@ -116,7 +116,7 @@ void ItemProxy::updateItemInfos(const std::vector<ItemInfo>& infos) {
                                                : changes.updateItemIdList;
     ids.push_back(info.typeid_);
     items_.set(info.typeid_, info.num);
-    if (info.typeid_ != PubProxy::norItem && info.typeid_ != PubProxy::speItem) continue;
+    if (info.typeid_ != PubProxy::tokenOf(Pub::BANQUET) && info.typeid_ != PubProxy::tokenOf(Pub::FEAST)) continue;
     proxy<RedPointProxy>().check(RedPointType::PUB);
     MsgCenter::sendNotification(AppEvent::PROXY_ITEM_COIN_COUNT_UPDATE, info);
   }

@@ -23,6 +23,6 @@ bool PartsGodCreatePanel::onTab(std::string_view panel) {
   bool isForging =
       proxy<ForgingProxy>().isAsking() || module().call(&PartsGodCreateMainPanel::isForging).value_or(false);
   if (panel != PartsGodRankPanel::NAME || !isForging) return true;
-  say(260010);
+  say(280010);
   return false;
 }
