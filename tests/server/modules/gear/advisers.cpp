@@ -94,6 +94,20 @@ int starUp(Player& player, Json* adviser) {
   return 0;
 }
 
+// Who leads a team is away until it is home.
+void follow(Player& player) {
+  constexpr int away = -1;
+  std::set<int64_t> out;
+  for (const Json& team : player.part("list"))
+    for (const Json& slot : team.value("fightInfos", Json::array()))
+      if (slot.contains("adviserId")) out.insert(number(slot["adviserId"]));
+  for (const auto& [id, adviser] : player.holdings.all(Kind::Counsellor)) {
+    int post = adviser.value("pos", 0);
+    if (post <= 0 && (post == away) != out.contains(id))
+      (*player.holdings.change(Kind::Counsellor, id))["pos"] = post == away ? 0 : away;
+  }
+}
+
 int relieve(Player& player, int post) {
   for (const auto& [id, adviser] : player.holdings.all(Kind::Counsellor))
     if (adviser.value("pos", 0) == post) return (*player.holdings.change(Kind::Counsellor, id))["pos"] = 0, 0;
@@ -117,6 +131,8 @@ void addAdviserRules(World& world) {
   auto merged = std::make_shared<size_t>(0);
   auto adviserOf = [&player](const Json& id) { return player.holdings.change(Kind::Counsellor, number(id)); };
   auto answer = [](int rs) { return Json{{"rs", rs}}; };
+  follow(player);
+  world.afterEach.push_back([&player] { follow(player); });
   world.atLogin.push_back([houses](Json& snapshot) { snapshot["costInfos"] = pricesOf(*houses); });
 
   world.on(260004, [houses](const Json&) { return Json{{"rs", 0}, {"costInfos", pricesOf(*houses)}}; });
