@@ -10,9 +10,7 @@ using Kind = GamePowerConfig;
 enum Refusal { NOT_POSSIBLE = -1, SHORT = -2, AT_LIMIT = -3 };
 
 Json* partOf(Player& player, const Json& id) { return player.holdings.change(Kind::Ordnance, number(id)); }
-Row kindOf(const Json& part) {
-  return ConfigDataManager::find(ConfigData::OrdnanceConfig, part["typeid"].get<int>());
-}
+Row kindOf(const Json& part) { return ConfigDataManager::find(ConfigData::OrdnanceConfig, part["typeid"].get<int>()); }
 Row pieceRow(const Json& typeId) { return ConfigDataManager::find(ConfigData::OrdnancePieceConfig, typeId.get<int>()); }
 Row strengthenRow(const Json& part) {
   return ConfigDataManager::find(ConfigData::OrdnanceStrConfig,
@@ -155,10 +153,22 @@ int exchangeSpar(Player& player, int offer) {
   return 0;
 }
 
+// The workshop opens with a part in it.
+void welcome(Player& player, bool& isWelcome) {
+  int level = ConfigDataManager::find(ConfigData::BuildOpenConfig, {{"moduleName", "PartsModule"}}).num("condition");
+  if (isWelcome || player.attr(PlayerPowerDefine::POWER_level) < level) return;
+  isWelcome = true;
+  int part = ConfigDataManager::find(ConfigData::OrdnanceConfig, {{"part", 1}, {"quality", 2}}).num("ID");
+  if (player.holdings.all(Kind::Ordnance).empty()) player.add({Kind::Ordnance, part, 1});
+}
+
 }  // namespace
 
 void addOrdnanceRules(World& world) {
   Player& player = world.player;
+  bool isWelcome = false;
+  welcome(player, isWelcome);
+  world.afterEach.push_back([&player, isWelcome]() mutable { welcome(player, isWelcome); });
   rate(player);
   world.afterEach.push_back([&player] { rate(player); });
   auto answer = [](int rs) { return Json{{"rs", rs}}; };
