@@ -6,7 +6,7 @@
 //   [2, "兵营", [], {"use": 0}]
 //   ]}
 //
-// - Each column says what it holds: "number", "text", "reward" ([kind, id, count]), a table whose key it names
+// - Each column says what it holds: "number", "text", "reward" or "price" ([kind, id, count]), a table whose key it has
 //   ("ItemConfig") or another column's value ("BuildOpenConfig.type"), a list of these or "any". A test follows names.
 // - A column with a usual value is left out of the rows. Those with another one give it by name at their end.
 // - The first column is the key. The file may hold the rows in any order, a table has them by key.

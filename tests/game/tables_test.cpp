@@ -192,8 +192,8 @@ TEST(Tables, whatThingsCostCanBeHad) {
     if (file.path().extension() == ".json")
       collect(nlohmann::json::parse(std::ifstream(file.path()), nullptr, true, true), given);
   for (const auto& [thing, taker] : costs)
-    if (thing.first != Kind::Resource)
-      EXPECT_TRUE(given.contains(thing)) << thing.first << ' ' << thing.second << ", needed by " << taker;
+    EXPECT_TRUE(thing.first == Kind::Resource || given.contains(thing))
+        << thing.first << ' ' << thing.second << ", needed by " << taker;
   EXPECT_GT(costs.size(), 0);
 }
 

@@ -8,6 +8,7 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/timer_manager.h"
+#include "game/game_ui.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/trade/item_prices.h"
 #include "game/say.h"
@@ -106,8 +107,16 @@ void HeroStarUpPanel::onInstead(bool on) {
 void HeroStarUpPanel::onStarUp() {
   if (celebrates_ || proxy<HeroProxy>().isAsking()) return;
   int super = proxy<HeroProxy>().getHeroPieceNumByID(HeroProxy::INSTEAD_HERO_PEICE_ID);
-  if (missingPieces_ > 0 && (!insteadBox.isSelected() || super < missingPieces_)) return say(290080);
+  if (missingPieces_ > 0 && (!insteadBox.isSelected() || super < missingPieces_)) return tellWhereSoulsAre();
   CommonLvUpEnough(this, &HeroStarUpPanel::nextStar);
+}
+void HeroStarUpPanel::tellWhereSoulsAre() const {
+  std::string text = TextWords::get(290080);
+  const HeroInfo* hero = module<HeroTrainModule>().hero();
+  Row ways = ConfigDataManager::find(ConfigData::HeroShowConfig, hero ? hero->heroId : 0);
+  for (const RichLine& line : ways.cells<RichLine>("pieceGetInfo"))
+    for (const RichText& part : line) text += "，" + part.text;
+  GameUi::current().showSysMessage(text);
 }
 std::optional<LevelUpOffer> HeroStarUpPanel::nextStar() const {
   const HeroInfo* hero = module<HeroTrainModule>().hero();

@@ -17,6 +17,7 @@ class HeroStarUpPanel final : public BasicPanel {
   void drawCosts(const HeroInfo& hero, const Row& next);
   void onInstead(bool on);
   void onStarUp();
+  void tellWhereSoulsAre() const;
   std::optional<LevelUpOffer> nextStar() const;
 
   int missingPieces_ = 0;  // of his own
