@@ -153,23 +153,23 @@ TEST_F(HudTest, comesBackAsItWasWhenTheCityIsLetGo) {
 TEST_F(HudTest, giftsStandWithoutGaps) {
   open();
   OfferButtons& offers = toolbar("up/funcPanel3").as<OfferButtons>();
-  auto at = [&](Offer offer) { return offers.button(offer).parent()->position(); };
-  offers.setOffered(Offer::OPEN_GIFT, false);
-  Vec2 first = at(Offer::VIP_SUPPLY);
-  offers.setOffered(Offer::WEEK_CARD, true);
-  EXPECT_EQ(at(Offer::WEEK_CARD), first);
-  offers.setOffered(Offer::GIFT_BAG, true);
-  EXPECT_EQ(at(Offer::GIFT_BAG), first);
-  EXPECT_LT(at(Offer::WEEK_CARD).y, first.y);
+  auto at = [&](HudOffer offer) { return offers.button(offer).parent()->position(); };
+  offers.setOffered(HudOffer::OPEN_GIFT, false);
+  Vec2 first = at(HudOffer::VIP_SUPPLY);
+  offers.setOffered(HudOffer::WEEK_CARD, true);
+  EXPECT_EQ(at(HudOffer::WEEK_CARD), first);
+  offers.setOffered(HudOffer::GIFT_BAG, true);
+  EXPECT_EQ(at(HudOffer::GIFT_BAG), first);
+  EXPECT_LT(at(HudOffer::WEEK_CARD).y, first.y);
   offers.fold(true);
-  offers.setOffered(Offer::VIP_SUPPLY, true);
-  offers.setOffered(Offer::LEGION_GIFT, true);
+  offers.setOffered(HudOffer::VIP_SUPPLY, true);
+  offers.setOffered(HudOffer::LEGION_GIFT, true);
   pass(1);
-  EXPECT_FALSE(offers.button(Offer::VIP_SUPPLY).parent()->isVisible());
+  EXPECT_FALSE(offers.button(HudOffer::VIP_SUPPLY).parent()->isVisible());
   offers.fold(false);
   pass(1);
-  EXPECT_EQ(at(Offer::VIP_SUPPLY), first);
-  EXPECT_LT(at(Offer::WEEK_CARD).x, first.x) << "the column has no room for a fourth";
+  EXPECT_EQ(at(HudOffer::VIP_SUPPLY), first);
+  EXPECT_LT(at(HudOffer::WEEK_CARD).x, first.x) << "the column has no room for a fourth";
 }
 
 TEST_F(HudTest, namesTheCurrentTasks) {
