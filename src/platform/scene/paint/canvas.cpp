@@ -205,8 +205,9 @@ void Canvas::shadow(Vec2 centre, Vec2 half, float opacity) {
   float soft = alone ? 0.5f : 0.9f, reach = 1 + soft / 2;
   if (alone) half.x = std::min(half.x, std::min(centre.x - seen.x, seen.right() - centre.x) / reach);
   if (half.x <= 0) return;
-  paint({centre.x - half.x * reach, centre.y - half.y * reach, half.x * reach * 2, half.y * reach * 2},
-        [=](Vec2 p) { return paint::oval(p, centre, half); }, tone(0x1c1408, opacity), std::min(half.x, half.y) * soft);
+  paint(
+      {centre.x - half.x * reach, centre.y - half.y * reach, half.x * reach * 2, half.y * reach * 2},
+      [=](Vec2 p) { return paint::oval(p, centre, half); }, tone(0x1c1408, opacity), std::min(half.x, half.y) * soft);
 }
 
 // characters ---------------------------------------------------------------------------------------------------
