@@ -6,6 +6,7 @@
 #include "gallery/gallery_module.h"
 #include "game/game_ui.h"
 #include "game/modules/army.h"
+#include "game/proxy/army/march_proxy.h"
 #include "modules/heroes/hero_get/hero_preview_panel.h"
 #include "modules/war/battle/battle_enter_panel.h"
 
@@ -42,8 +43,12 @@ class GalleryPreviewPanel : public BasicPanel {
   }
   void onLineup() {
     BattleRecord battle;
-    for (auto [index, hero] : {std::pair{11, 5}, {12, 13}, {14, 10}, {19, 0}, {21, 24}, {22, 0}, {25, 7}, {26, 8}})
-      battle.puppets.push_back({{.index = index, .num = 100, .modelList = 1001, .heroId = hero}});
+    for (auto [index, hero] : {std::pair{11, 5}, {12, 13}, {14, 10}, {19, 0}, {21, 24}, {22, 0}, {25, 7}, {26, 8}}) {
+      BattlePuppet::Attr& fighter = battle.puppets.emplace_back().attr;
+      fighter.index = index;
+      fighter.modelList = 1001;
+      fighter.heroId = hero;
+    }
     auto say = handler(this, [] { GameUi::current().showSysMessage("开战"); });
     module().show<BattleEnterPanel>(BattleLineup{battle, say});
   }
