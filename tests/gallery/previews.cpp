@@ -1,13 +1,18 @@
 // What no button of the game leads to yet: previews, lists and rolls that are there for screens to come.
 #include "component/screen/basic_module.h"
 #include "component/widget/army/ui_show_fight_buff.h"
+#include "component/widget/gear/ui_skill_icon.h"
 #include "component/widget/player/ui_fight_num_group.h"
 #include "component/widget/player/ui_guide_reward.h"
+#include "component/widget/ui_action_queue.h"
+#include "component/widget/ui_linear_layout.h"
 #include "gallery/gallery_module.h"
 #include "game/game_ui.h"
 #include "game/modules/army.h"
+#include "game/proxy/army/march_proxy.h"
 #include "modules/heroes/hero_get/hero_preview_panel.h"
 #include "modules/war/battle/battle_enter_panel.h"
+#include "platform/scene/action.h"
 
 namespace {
 
@@ -23,6 +28,13 @@ class GalleryPreviewPanel : public BasicPanel {
     onTap(find("lineupBtn"), &GalleryPreviewPanel::onLineup);
     onTap(find("heroBtn"), &GalleryPreviewPanel::onHero);
     onTap(find("squireBtn"), &GalleryPreviewPanel::onSquire);
+    onTap(find("turnBtn"), &GalleryPreviewPanel::onTurns);
+    UISkillIcon::on(find("skill")).updateData(1101);
+    for (Thing& thing : things) {
+      row.insertWidget(thing.root);
+      onTap(thing.root, &GalleryPreviewPanel::onThing, &thing.root);
+    }
+    row.reset();
     listen(AppEvent::PROXY_HERO_SHOW_RESOLVE, &GalleryPreviewPanel::onHeroPreview);
   }
 
@@ -42,8 +54,12 @@ class GalleryPreviewPanel : public BasicPanel {
   }
   void onLineup() {
     BattleRecord battle;
-    for (auto [index, hero] : {std::pair{11, 5}, {12, 13}, {14, 10}, {19, 0}, {21, 24}, {22, 0}, {25, 7}, {26, 8}})
-      battle.puppets.push_back({{.index = index, .num = 100, .modelList = 1001, .heroId = hero}});
+    for (auto [index, hero] : {std::pair{11, 5}, {12, 13}, {14, 10}, {19, 0}, {21, 24}, {22, 0}, {25, 7}, {26, 8}}) {
+      BattlePuppet::Attr& fighter = battle.puppets.emplace_back().attr;
+      fighter.index = index;
+      fighter.modelList = 1001;
+      fighter.heroId = hero;
+    }
     auto say = handler(this, [] { GameUi::current().showSysMessage("开战"); });
     module().show<BattleEnterPanel>(BattleLineup{battle, say});
   }
@@ -53,6 +69,21 @@ class GalleryPreviewPanel : public BasicPanel {
   }
   void onHeroPreview(const HeroResolvePreview& preview) { module().show<HeroPreviewPanel>(preview); }
   void onSquire() { GameUi::current().openModule(Modules::TeamModule, {}, "TeamSquirePanel"); }
+  void onThing(Node* thing) { row.setWidgetVisible(*thing, false); }
+  void onTurns() {
+    for (Thing& thing : things) queue.push(handler(this, &GalleryPreviewPanel::jump, &thing.root));
+  }
+  void jump(Node* thing) {
+    thing->run(act::sequence(act::moveBy(0.1f, {0, 30}), act::moveBy(0.1f, {0, -30}),
+                             act::call(handler(&queue, &UIActionQueue::actionComplete))));
+  }
+
+  struct Thing {
+    Node& root;
+  };
+  std::vector<Thing> things = each<Thing>("thing", 4);
+  UILinearLayout row;
+  UIActionQueue queue;
 };
 
 class GalleryPreviewModule : public BasicModule {

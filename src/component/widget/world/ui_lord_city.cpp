@@ -37,7 +37,6 @@ UILordCityInfo::UILordCityInfo(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("setChildBtn"), &UILordCityInfo::onVice);
   onTap(find("battleBtn"), &UILordCityInfo::onBattle);
   listen(AppEvent::PROXY_LORDCITY_INFO, &UILordCityInfo::onCityInfoUpdate);
-  listen(AppEvent::PROXY_LORDCITY_INFO, &UILordCityInfo::onCityInfoUpdate);
 }
 
 void UILordCityInfo::onCityInfoUpdate() {

@@ -1,0 +1,16 @@
+// A skill of an adviser on the place that a layout keeps for it. A tap tells what it does.
+//
+//   UISkillIcon::on(row.skill).updateData(1101);     // CounsellorSkillConfig
+#pragma once
+#include "component/screen/basic_component.h"
+
+class UISkillIcon final : public BasicComponent {
+ public:
+  static UISkillIcon& on(Node& place) { return place.as<UISkillIcon>(); }
+  explicit UISkillIcon(Node& place);  // by on()
+  void updateData(int skillId) { skillId_ = skillId; }
+
+ private:
+  void onIconTouch();
+  int skillId_ = 0;
+};

@@ -1,0 +1,20 @@
+// A row of widgets from right to left without gaps: what is hidden makes room for the others. The first one's place in
+// the layout is where the row begins.
+//
+//   row.insertWidget(giftBtn), row.insertWidget(mailBtn);
+//   row.setWidgetVisible(giftBtn, false);                  // mailBtn takes its place
+#pragma once
+#include <vector>
+
+#include "platform/scene/node.h"
+
+class UILinearLayout {
+ public:
+  void insertWidget(Node& widget);
+  void setWidgetVisible(Node& widget, bool visible);
+  void reset();  // after a widget was shown, hidden or resized by others
+
+ private:
+  std::vector<Node*> widgets_;
+  Vec2 first_;
+};
