@@ -143,6 +143,21 @@ TEST_F(PromisesTest, anExamsRewardThatNobodyTookComesByMail) {
   EXPECT_FALSE(letter("乡试奖励补发").is_null());
 }
 
+// What the shop sells costs the same wherever else it is sold, and where gold stands in for it.
+TEST_F(PromisesTest, anItemHasOnePrice) {
+  auto priceOf = [](int item) {
+    return ConfigDataManager::find(ConfigData::ShopConfig, {{"itemID", item}, {"num", 1}}).num("goldprice", 0);
+  };
+  for (Row offer : ConfigDataManager::table(ConfigData::FillListConfig))
+    if (int price = priceOf(offer.num("itemID"))) EXPECT_EQ(offer.num("price"), price) << offer.place();
+  for (Row draw : ConfigDataManager::table(ConfigData::PubPreciConfig)) {
+    RewardItem token = draw.cells<RewardItem>("consume").at(0);
+    constexpr int whole = 10;
+    if (draw.num("discount") == whole)
+      EXPECT_EQ(draw.num("preci"), priceOf(token.typeid_) * token.num) << draw.place();
+  }
+}
+
 TEST(Promises, theFirstPaymentBringsTheHeroAndEachNobleLevelItsGift) {
   constexpr int sunCe = 24, nobleGift = 2055, firstRecharge = 101;
   Clock::stepByHand(1'700'000'000);

@@ -80,6 +80,8 @@ void FacePanel::onShowHandler() {
 }
 
 bool FacePanel::isOwned(Row row) const {
+  if (const auto& need = row.cells<int>("useneed"); need.size() > 1)
+    return proxy<RoleProxy>().getRoleAttrValue(need[0]) >= need[1];
   if (kindOf(row) != EVENT) return true;
   const SettingProxy& owned = proxy<SettingProxy>();
   return what_ == HEADS ? owned.isHasHead(row.num("id")) : owned.isHasPendant(row.num("id"));

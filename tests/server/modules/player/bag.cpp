@@ -151,7 +151,7 @@ void addBagRules(World& world) {
     if (!who) return Json{{"rs", unknown}};
     player.add({Kind::Item, request["typeId"], -1});
     Row item = ConfigDataManager::find(ConfigData::ItemConfig, request["typeId"].get<int>());
-    if (item.num("type") == ItemType::FIND_TEAMS) reportTeams(world, *who);
+    if (item.num("type") == ::ItemType::FIND_TEAMS) reportTeams(world, *who);
     return Json{{"rs", 0}, {"x", who->city.x}, {"y", who->city.y}};
   });
   world.on(90006, [&world, &player](const Json& request) {
