@@ -98,7 +98,8 @@ class Reader {
       column.holds = holds.substr(0, equals);
       column.hasUsual = equals != holds.npos;
       if (column.holds == "text") column.kind = TableData::TEXT;
-      if (column.holds.starts_with('[') || column.holds == "reward") column.kind = TableData::LIST;
+      if (column.holds.starts_with('[') || column.holds == "reward" || column.holds == "price")
+        column.kind = TableData::LIST;
       usual_.push_back(noCell);
       if (column.hasUsual && !setCell(usual_, column, StringUtils::trim(holds.substr(equals + 3))))
         return "the usual " + wrong(column);

@@ -15,6 +15,7 @@
 #include "game/net_channel.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/task_proxy.h"
 #include "game/proxy/start/system_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
 #include "platform/core/log.h"
@@ -32,6 +33,7 @@ struct State {
   bool isEntered = false;    // else the step is still to come
   bool opensScreen = false;  // the player may be anywhere
   int entry = 0;             // counts them: one that was replaced does nothing
+  int next = 0;              // a guide that waits for the end of this one
   Handler<void()> ended = {};
 };
 PerRun<State> state;
@@ -65,7 +67,9 @@ void end() {
   GameUi::current().closeModule(Modules::GuideModule);
   LocalDBManager::setValueForKey(snapshotKey, "");
   if (guide == GuideManager::EndGuideId) NetChannel::send<20301>();
+  int next = std::exchange(state->next, 0);
   std::exchange(state->ended, {})();
+  if (next != 0) TimerManager::addOnce(shortest, handler([next] { GuideManager::triggerNext(next); }));
 }
 
 void enter(int step, double wait) {
@@ -126,6 +130,11 @@ bool GuideManager::trigger(int guideId, bool force, const Handler<void()>& ended
   return true;
 }
 
+bool GuideManager::triggerNext(int guideId) {
+  if (isStartGuide()) state->next = guideId;
+  return trigger(guideId, true);
+}
+
 void GuideManager::nextAction() {
   if (Row done = getStep()) enter(state->step + 1, done.num("delay"));
 }
@@ -167,7 +176,8 @@ void GuideManager::openScreen(const Row& step) {
     proxy<BuildingProxy>().setBuildingPos({BuildingTypeConfig::COMMAND, 1});
     ModuleJumpManager::jump(module, panel);
   } else if (module == Modules::ToolbarModule.name || module == Modules::RoleInfoModule.name) {
-    for (const std::string& shown : ui.getShowModuleNameList())  // they lie beneath all others
+    MsgCenter::sendNotification(AppEvent::PROXY_TASK_GUIDE, {"BuildingUpPanel"});  // they make room for it
+    for (const std::string& shown : ui.getShowModuleNameList())                    // they lie beneath all others
       if (shown != module && shown != Modules::ToolbarModule.name && shown != Modules::RoleInfoModule.name &&
           shown != Modules::MainSceneModule.name && shown != Modules::MapModule.name &&
           shown != Modules::GuideModule.name)

@@ -13,7 +13,8 @@ class GuideManager {
   // Whether it runs now. One that the player has seen runs again only by force. `ended` is called when it ends, however
   // that comes.
   static bool trigger(int guideId, bool force = false, const Handler<void()>& ended = {});
-  static void onEnterScene();  // also after the link was lost: an interrupted first guide goes on
+  static bool triggerNext(int guideId);  // likewise by force; while another one runs, it follows that
+  static void onEnterScene();            // also after the link was lost: an interrupted first guide goes on
 
   static Row getStep();                     // none between two steps
   static Row getNextStep();                 // none after the last

@@ -436,5 +436,6 @@ void addGallery(ModuleRegistry& modules) {
   Files::searchFirst(SOURCE_DIR "/tests/gallery/res");
   modules.add<GalleryModule>(Modules::GalleryModule);
   addHeroGallery(modules);
+  addPreviewGallery(modules);
   addSortieGallery(modules);
 }

@@ -29,7 +29,7 @@ class CellCheck {
     words_.remove_prefix(word.size());
     if (word == "any") return "";  // lists whose elements differ
     if (word == "text") return value.is<std::string>() ? "" : "no text";
-    if (word == "reward") return rewardProblem(value.as<RewardItem>());
+    if (word == "reward" || word == "price") return rewardProblem(value.as<RewardItem>());
     if (!value.is<double>()) return "no number";
     if (word == "number") return "";
     size_t dot = word.find('.');
@@ -97,7 +97,8 @@ std::string problemsOf(const std::string& file) {
   for (const Table::Column& column : table.columns())
     for (Row row : table) {
       if (!row.has(column.name)) continue;
-      bool isText = column.holds == "text", isList = column.holds.starts_with('[') || column.holds == "reward";
+      bool isText = column.holds == "text",
+           isList = column.holds.starts_with('[') || column.holds == "reward" || column.holds == "price";
       Value value = isText   ? Value(std::string(row.text(column.name)))
                     : isList ? jsonDecode(row.text(column.name))
                              : Value(row.num(column.name));
@@ -144,6 +145,56 @@ TEST(Tables, whatIsWrongIsNamedWithItsPlace) {
     endRun();
   }
   fs::remove_all(folder);
+}
+
+// [kind, id, count], wherever it stands.
+void collect(const nlohmann::json& value, std::set<std::pair<int, int>>& all) {
+  constexpr int firstKind = GamePowerConfig::Item, lastKind = GamePowerConfig::HeroFragment;
+  bool isOne = value.is_array() && value.size() == 3 &&
+               std::ranges::all_of(value, [](const auto& part) { return part.is_number_integer(); });
+  if (isOne && value[0] >= firstKind && value[0] <= lastKind) return void(all.emplace(value[0], value[1]));
+  if (value.is_structured())
+    for (const auto& part : value) collect(part, all);
+}
+
+// By rewards, shops, workshops or the stand-in server's world; what is only shown gives nothing. Resources grow by
+// themselves or are earned by deeds.
+TEST(Tables, whatThingsCostCanBeHad) {
+  using Kind = GamePowerConfig;
+  std::set<std::pair<int, int>> given;
+  std::map<std::pair<int, int>, std::string> costs;  // and what takes them
+  for (int item : {3401, 3402, 3403, 3404, 3405, 4019, 4020}) costs[{Kind::Item, item}] = "the client's screens";
+  for (const auto& file : fs::directory_iterator(SOURCE_DIR "/res/excelConfig")) {
+    std::string name = file.path().stem();
+    Table table(name, Files::read("excelConfig/" + name + ".json"));
+    auto has = [&](std::string_view column) {
+      return std::ranges::count(table.columns(), column, &Table::Column::name);
+    };
+    bool isShop = has("type") && has("typeID") && has("num");
+    for (Row row : table) {
+      if (isShop) given.emplace(row.num("type"), row.num("typeID"));
+      if (name == "ShopConfig") given.emplace(Kind::Item, row.num("itemID"));
+      if (name == "ItemMadeConfig") given.emplace(Kind::Item, row.num("ID"));
+      if (name == "ArmProductConfig") given.emplace(Kind::Soldier, row.num("ID"));
+      for (const Table::Column& column : table.columns()) {
+        bool isPrice = column.holds.find("price") != column.holds.npos;
+        bool isShown = column.name.find("show") != column.name.npos || column.name.find("Show") != column.name.npos;
+        if (!row.has(column.name) || (!isPrice && (isShown || column.holds.find("reward") == column.holds.npos)))
+          continue;
+        if (!column.holds.starts_with('[') && column.holds != "reward" && column.holds != "price") continue;
+        std::set<std::pair<int, int>> all;
+        collect(nlohmann::json::parse(row.text(column.name)), all);
+        for (auto one : all) isPrice ? void(costs[one] = row.place()) : void(given.insert(one));
+      }
+    }
+  }
+  for (const auto& file : fs::directory_iterator(SOURCE_DIR "/tests/server/world"))
+    if (file.path().extension() == ".json")
+      collect(nlohmann::json::parse(std::ifstream(file.path()), nullptr, true, true), given);
+  for (const auto& [thing, taker] : costs)
+    if (thing.first != Kind::Resource)
+      EXPECT_TRUE(given.contains(thing)) << thing.first << ' ' << thing.second << ", needed by " << taker;
+  EXPECT_GT(costs.size(), 0);
 }
 
 // A task whose goal the other tables don't know holds up its whole line.

@@ -25,6 +25,7 @@
 #include "game/sdk_manager.h"
 #include "game/statistics_log.h"
 #include "game/text_words.h"
+#include "modules/city/main_scene/main_scene_module.h"
 #include "modules/subjects.h"
 #include "platform/core/clock.h"
 #include "platform/core/log.h"
@@ -129,13 +130,7 @@ void SceneState::onGetRoleInfo() {
 }
 
 // Back to the city alone: what the other screens show is of yesterday.
-void SceneState::resetInitState() {
-  getModules().closeFreeModules();
-  openModule(Modules::MainSceneModule);
-  BasicModule& city = *getModule(Modules::MainSceneModule.name);
-  for (BasicPanel* panel : city.builtPanels())
-    if (panel != city.getMainPanel()) panel->hideAtOnce();
-}
+void SceneState::resetInitState() { MainSceneModule::showAlone(); }
 
 // entering the game world --------------------------------------------------------------------------------------
 
@@ -181,6 +176,7 @@ void SceneState::onHeartbeatResp(const Heartbeat& answer) {
 }
 
 void SceneState::onSuccessReconnectHandler() {
+  keepAlive();  // the last sign of life was the old link's
   proxy<RedPointProxy>().setToolbarRedPonintInfo();
   proxy<RoleProxy>().setReConnectState(true);
 }

@@ -19,7 +19,7 @@
 namespace {
 constexpr float entrance = 0.2f, leave = 0.1f;
 constexpr float pageWay = 640, pageTime = 0.2f, pageRest = 0.05f;  // of a page that slides in by itself
-constexpr int popupZ = 1;                                          // above the other panels
+constexpr int popupZ = 10;  // above the other panels, also where some of these lie above each other
 
 void fadeIn(Node& node) {
   node.stopActions();

@@ -1,7 +1,9 @@
 #include "component/screen/node_utils.h"
 
 #include "component/screen/greyed.h"
+#include "framework/color_utils.h"
 #include "platform/scene/action.h"
+#include "platform/scene/button.h"
 #include "platform/scene/node.h"
 #include "platform/scene/screen.h"
 
@@ -10,7 +12,14 @@ void NodeUtils::setEnable(Node& widget, bool enabled) {
   widget.as<Greyed>().isOff = !enabled;
   widget.setTouchEnabled(enabled);
 }
-void NodeUtils::setGray(Node& widget, bool grey) { widget.setTint(grey ? Color{155, 155, 155} : Color{}); }
+// A button on paper turns pale: darkened it would be what strikes first in its row.
+void NodeUtils::setGray(Node& widget, bool grey) {
+  constexpr Color dark{155, 155, 155}, pale{218, 210, 196};
+  auto* button = dynamic_cast<Button*>(&widget);
+  bool isOnPaper = button && ColorUtils::isInk(button->title().color());
+  widget.setTint(!grey ? Color{} : isOnPaper ? pale : dark);
+  if (isOnPaper) button->title().setOpacity(grey ? 130 : 255);
+}
 
 void NodeUtils::alignNodeL2R(const std::vector<Node*>& nodes, float gap) {
   for (size_t i = 1; i < nodes.size(); ++i) {

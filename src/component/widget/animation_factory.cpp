@@ -8,6 +8,7 @@
 #include "component/screen/game_layer.h"
 #include "component/widget/player/power_roll.h"
 #include "component/widget/player/ui_get_prop.h"
+#include "component/widget/player/ui_guide_reward.h"
 #include "component/widget/reward_flight.h"
 #include "component/widget/ui_icon.h"
 #include "game/audio_manager.h"
@@ -133,10 +134,6 @@ void AnimationFactory::levelUp() {
 }
 
 void AnimationFactory::showGuideReward() {
-  constexpr RewardItem gift[] = {{GamePowerConfig::Item, 1001, 1},
-                                 {GamePowerConfig::Item, 1010, 1},
-                                 {GamePowerConfig::Item, 1019, 1},
-                                 {GamePowerConfig::Item, 4014, 3}};
   Node& stage = GameLayer::current()
                     .getLayer(ModuleLayer::UI_POP_LAYER)
                     .addChild(BasicComponent::popUp(BasicComponent::load("UIGuideReward")));
@@ -147,12 +144,7 @@ void AnimationFactory::showGuideReward() {
     behind.setPosition(middle);
     behind.setZ(-1);
   }
-  std::vector<Node*> icons;
-  for (int i = 0; i < int(std::size(gift)); ++i) {
-    Node& icon = panel.find("icon" + std::to_string(i + 1));
-    icons.push_back(&icon);
-    UIIcon::on(icon).updateData(gift[i], {.showName = true, .isTouchable = false});
-  }
+  const std::vector<Node*> icons = panel.as<UIGuideReward>().icons();
   auto leave = handler(&stage, [&stage, &panel, icons, bag] {
     for (auto& part : panel.children())
       if (std::ranges::find(icons, part.get()) == icons.end()) part->setVisible(false);

@@ -8,8 +8,8 @@
 namespace {
 
 constexpr int frontmost = 1000;
-constexpr float tap = 10;        // a finger that moves less doesn't draw
-constexpr float fromEdge = 50;   // so much of the screen's left and lower edge is out of reach
+constexpr float tap = 10;                     // a finger that moves less doesn't draw
+constexpr float fromEdge = 50;                // so much of the screen's left and lower edge is out of reach
 constexpr float back = 0.15f, across = 0.2f;  // s
 
 }  // namespace
@@ -38,7 +38,9 @@ void IDrag::touched(const TouchEvent& e) {
   if (held_ != &slot) return;
   if (e.kind == TouchEvent::Move) {
     Vec2 at{std::max(e.at.x, fromEdge), std::max(e.at.y, fromEdge)};
-    return slot.setPosition(slot.parent()->toLocal(at) + grab_);
+    slot.setPosition(slot.parent()->toLocal(at) + grab_);
+    int target = onTarget ? targetOf(place, e.at) : place;
+    return aim(target != place && allows(target) ? target : 0);
   }
   letGo();
   bool isTap = e.kind == TouchEvent::Release && (e.at - e.start).length() < tap;
@@ -56,7 +58,11 @@ void IDrag::touched(const TouchEvent& e) {
   }
 }
 
+void IDrag::aim(int target) {
+  if (std::exchange(aimed_, target) != target) onTarget(target);
+}
 void IDrag::letGo() {
+  aim(0);
   held_->setZ(z_);
   held_ = nullptr;
   onHeld(0);
@@ -67,7 +73,8 @@ int IDrag::targetOf(int place, Vec2 at) const {
   int nearest = place;
   float least = 0;
   for (int other = 1; other <= int(slots_.size()); ++other) {
-    if (other == place || !NodeUtils::isOverlap(slot(place), slot(other))) continue;
+    if (other == place) continue;
+    if (onTarget ? !slot(other).hitTest(at) : !NodeUtils::isOverlap(slot(place), slot(other))) continue;
     float far = (slot(other).worldPosition() - at).length();
     if (nearest == place || far < least) nearest = other, least = far;
   }

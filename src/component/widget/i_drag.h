@@ -27,6 +27,8 @@ class IDrag : public Owner {
   Handler<void(int)> onTap;
   Handler<void(const DragSwap&)> onSwap;
   Handler<void(int)> onHeld;  // 0: it was let go
+  // Places that leave no room between them: only the one under the finger is meant, and told while it would be taken.
+  Handler<void(int)> onTarget;  // 0: none
 
   Node& slot(int place) const { return *slots_[size_t(place) - 1]; }  // the widget that stands there now
   bool isBusy() const { return moving_ > 0; }
@@ -36,6 +38,7 @@ class IDrag : public Owner {
   bool allows(int place) const { return !isOpen || isOpen(place); }
   void touched(const TouchEvent& event);
   void letGo();
+  void aim(int target);
   int targetOf(int place, Vec2 at) const;
   void sendHome(int place, float seconds);
 
@@ -43,5 +46,5 @@ class IDrag : public Owner {
   std::vector<Vec2> homes_;
   Node* held_ = nullptr;
   Vec2 grab_;
-  int z_ = 0, moving_ = 0;
+  int z_ = 0, moving_ = 0, aimed_ = 0;
 };

@@ -7,12 +7,16 @@
 
 namespace {
 constexpr float widest = 150, gap = 6, low = 52, high = 60;
-constexpr Color titleOn = color(0xffeec4), titleOff = color(0xd9c195);
+constexpr Color titleOn = color(0xffeec4), titleOff = color(0xd9c195), innerOff = color(0x5d4630);
 constexpr auto levelUp = "rgb-jiantou";
+
+// Tabs below tabs ("innerTabs"): they stand on paper, and are lower.
+bool isInner(const Node& place) { return !place.lookUp("line"); }
+
 }  // namespace
 
 Button& TabStrip::add(const std::string& title) {
-  auto tab = std::static_pointer_cast<Button>(Layout::make("tab"));
+  auto tab = std::static_pointer_cast<Button>(Layout::make(isInner(place_) ? "innerTab" : "tab"));
   tab->setText(title);
   Taps::wire(*tab, handler(this, &TabStrip::onTap, count()), {.lockMs = 50});
   tabs_.push_back(&place_.addChild(tab));
@@ -32,6 +36,11 @@ bool TabStrip::select(int index, std::optional<int> guide) {
 
 void TabStrip::show(int index, bool selected) {
   Button& button = tab(index);
+  if (isInner(place_)) {
+    button.setPictures(Pictures::find(selected ? "images/ui/innerTabSelected.png" : "images/ui/innerTab.png"));
+    button.title().setColor(selected ? titleOn : innerOff);
+    return;
+  }
   button.setPictures(Pictures::find(selected ? "images/ui/tabSelected.png" : "images/ui/tab.png"));
   button.setSize(button.width(), selected ? high : low);
   button.title().setColor(selected ? titleOn : titleOff);

@@ -7,6 +7,7 @@
 
 class ProductionModule : public BasicModule {
  public:
+  BuildingPos pos() const { return pos_; }
   Building building() const { return proxy<BuildingProxy>().getBuildingInfo(pos_.buildingType, pos_.index); }
 
  protected:

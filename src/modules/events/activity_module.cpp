@@ -62,3 +62,16 @@ void ActivityPanel::showDates(std::string_view path) const {
 }
 void ActivityPanel::after(float seconds, const Handler<void()>& call) { getPanelRoot().run(act::after(seconds, call)); }
 void ActivityPanel::onRecharge() { ModuleJumpManager::toRecharge(); }
+
+bool ActivityPanel::isOver() const {
+  bool isOpen = proxy<ActivityProxy>().isLimitActivityOpen(activityId());
+  if (!isOpen) GameUi::current().showSysMessage("活动已结束");
+  return !isOpen;
+}
+void ActivityPanel::askWhileOpen(const Question::Offering& offering) const {
+  if (isOver()) return;
+  Question::ask(handler(this, [this, id = activityId(), offering] {
+    bool isSame = isSeen() && id == activityId() && proxy<ActivityProxy>().isLimitActivityOpen(id);
+    return isSame ? offering() : std::nullopt;
+  }));
+}

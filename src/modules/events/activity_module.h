@@ -8,6 +8,7 @@
 // Its panels are ActivityPanels and send activityId() along: several such screens can lie open above each other.
 #pragma once
 #include "component/screen/basic_module.h"
+#include "component/widget/question.h"
 #include "game/proxy/events/activity_proxy.h"
 
 class ActivityModule : public BasicModule {
@@ -55,4 +56,18 @@ class ActivityPanel : public BasicPanel {
   void showDates(std::string_view path) const;   // and without
   void after(float seconds, const Handler<void()>& call);
   void onRecharge();
+  // For some time after its end it is still seen, but nothing can be won or bought.
+  bool isOver() const;  // and says so
+  // Question::ask() about something of this activity, with which it ends.
+  template <class X, class... A, class... B>
+  void askWhileOpen(std::optional<Offer> (X::*offer)(A...) const, const B&... about) const {
+    askWhileOpen(handler(static_cast<const X*>(this), offer, about...));
+  }
+  template <class X, class... A, class... B>
+  void askWhileOpen(std::optional<Offer> (X::*offer)(A...), const B&... about) {
+    askWhileOpen(handler(static_cast<X*>(this), offer, about...));
+  }
+
+ private:
+  void askWhileOpen(const Question::Offering& offering) const;
 };

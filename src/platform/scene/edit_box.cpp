@@ -177,16 +177,22 @@ void EditBox::touched(const TouchEvent& event) {
   Sprite::touched(event);
 }
 
-// The end of a text that is too long is what the player sees while writing, its beginning afterwards.
+// A high box shows all lines. In a low one the end of a text that is too long is what the player sees while writing, its
+// beginning afterwards.
 void EditBox::showText() {
   bool empty = content_.empty();
-  float room = width() - 2 * edge;
+  float room = width() - 2 * edge, size = shown_->fontSize(), lineHeight = Text::measure("", size).height;
+  int lines = room > 0 ? std::max(1, int((height() - edge) / lineHeight)) : 1, last = 0;
   std::string_view part =
       empty ? (open_ ? std::string_view() : std::string_view(placeholder_)) : std::string_view(content_);
-  if (room > 0 && !part.empty()) part = fitting(part, shown_->fontSize(), room, open_);
+  if (lines == 1 && room > 0 && !part.empty()) part = ::fitting(part, size, room, open_);
+  shown_->setArea(lines > 1 ? Size{room, float(lines) * lineHeight} : Size{});
   shown_->setText(part);
   shown_->setColor(color_);
   shown_->setOpacity(empty ? 140 : 255);
   shown_->setPosition(edge, height() / 2);
-  caret_->setPosition(edge + (part.empty() ? 0 : shown_->width()) + 2, height() / 2);
+  for (size_t fits = 0; lines > 1 && (fits = Text::fitting(part, size, room, true)) < part.size() && fits > 0; ++last)
+    part.remove_prefix(fits);
+  caret_->setPosition(edge + (part.empty() ? 0 : Text::measure(part, size).width) + 2,
+                      height() / 2 + (float(lines - 1) / 2 - float(std::min(last, lines - 1))) * lineHeight);
 }

@@ -5,6 +5,7 @@
 #include "platform/core/fault.h"
 #include "platform/core/per_run.h"
 #include "platform/scene/button.h"
+#include "platform/scene/count_text.h"
 #include "platform/scene/digit_label.h"
 #include "platform/scene/edit_box.h"
 #include "platform/scene/effect.h"
@@ -56,6 +57,7 @@ const std::map<std::string_view, Make> kinds = {
     {"Panel", create<Panel>},
     {"Sprite", create<Sprite>},
     {"Text", create<Text>},
+    {"Count", create<CountText>},
     {"Button", create<Button>},
     {"CheckBox", create<CheckBox>},
     {"ProgressBar", create<ProgressBar>},

@@ -52,7 +52,8 @@ static float along(std::string_view text, float length) {
 Size size(std::string_view text, Size outer) {
   size_t x = text.find('x');
   if (x == text.npos) throw BadValue{"not a size: " + std::string(text)};
-  return {along(text.substr(0, x), outer.width), along(text.substr(x + 1), outer.height)};
+  auto side = [](std::string_view part, float room) { return std::max(0.f, along(part, room)); };  // 0: none is left
+  return {side(text.substr(0, x), outer.width), side(text.substr(x + 1), outer.height)};
 }
 
 static std::pair<std::string_view, std::string_view> two(std::string_view text) {

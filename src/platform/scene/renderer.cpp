@@ -130,6 +130,32 @@ void Renderer::upload(const DrawList& list) {
   glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(v.size() * sizeof(Vertex)), v.data(), GL_STREAM_DRAW);
 }
 
+namespace {
+
+// What a screen wider than the canvas has on its sides: boards of dark wood, with a golden edge towards the game.
+void drawSides(Size frame, const Rect& port) {
+  constexpr float wood[] = {0.118f, 0.075f, 0.051f}, gold[] = {0.42f, 0.30f, 0.13f}, gap[] = {0.039f, 0.024f, 0.016f};
+  constexpr int boards = 9;
+  constexpr float shades[] = {1, 0.86f, 1.12f, 0.94f};
+  auto fill = [](float x, float y, float width, float height, const float(&tone)[3], float shade = 1) {
+    glScissor(GLint(std::lround(x)), GLint(std::lround(y)), GLsizei(std::lround(width)), GLsizei(std::lround(height)));
+    glClearColor(tone[0] * shade, tone[1] * shade, tone[2] * shade, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+  };
+  float joint = std::max(1.f, frame.height / 480), high = frame.height / boards;
+  glEnable(GL_SCISSOR_TEST);
+  for (float x : {0.f, port.right()}) {
+    for (int i = 0; i < boards; ++i) {
+      fill(x, high * float(i), port.x, high, wood, shades[i % std::size(shades)]);
+      fill(x, high * float(i), port.x, joint, gap);
+    }
+    fill(x == 0 ? port.x - 2 * joint : x, 0, 2 * joint, frame.height, gold);
+  }
+  glDisable(GL_SCISSOR_TEST);
+}
+
+}  // namespace
+
 void Renderer::draw(const DrawList& list, bool changed) {
   Size seen = Screen::visible();
   glBindFramebuffer(GL_FRAMEBUFFER, 0);
@@ -138,6 +164,7 @@ void Renderer::draw(const DrawList& list, bool changed) {
   glDisable(GL_SCISSOR_TEST);
   glClearColor(0, 0, 0, 1);
   glClear(GL_COLOR_BUFFER_BIT);
+  if (Screen::viewport().x >= 1) drawSides(Screen::frame(), Screen::viewport());
   issue(list, {0, 0, seen.width, seen.height}, Screen::viewport(), false);
 }
 

@@ -10,6 +10,7 @@
 namespace {
 
 auto& textures = *new std::vector<Texture*>;  // all there are; a node may drop its own at the very end
+int contexts = 0;                             // that were lost: what was made for one of them is made again
 
 // Calls with the texture as the target of drawing. False where the graphics card refuses.
 template <class F>
@@ -106,8 +107,8 @@ void Texture::fill(int x, int y, std::function<Image()> make) {
     if (!self.expired()) made->image = make();
     return int64_t(made->image.width) * made->image.height * 4;
   };
-  Worker::add(work, [made, self, x, y](int64_t& bytes) {
-    auto texture = self.lock();
+  Worker::add(work, [made, self, x, y, context = contexts](int64_t& bytes) {
+    auto texture = context == contexts ? self.lock() : nullptr;
     const Image& image = made->image;
     if (texture && image) {
       int64_t row = int64_t(image.width) * 4;
@@ -158,7 +159,7 @@ void Texture::saveAll() {
 }
 
 void Texture::renewAll() {
-  Worker::stop();
+  ++contexts;
   for (Texture* t : textures) {
     if (t->id_ == 0) continue;  // made when it is wanted
     t->awaited_ = 0;

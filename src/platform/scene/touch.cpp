@@ -49,6 +49,12 @@ bool walk(Node& n, Vec2 at, bool inside, const F& visit) {
   return false;
 }
 
+bool isShown(const Node& n) {
+  const Node* at = &n;
+  while (at && at->isVisible()) at = at->parent();
+  return !at && n.isRunning();
+}
+
 bool takes(const Node& n, Vec2 at, bool inside) { return n.touchArea()->enabled && inside && n.hitTest(at); }
 
 void tellWatchers(const Finger& f, TouchEvent::Kind kind) {
@@ -122,8 +128,8 @@ void Touch::lift(int id, TouchEvent::Kind kind) {
   tellWatchers(*f, kind);
   auto taker = f->taker.lock();
   if (!taker) return;
-  // One that was taken off the screen meanwhile hears of it, too: it may come back.
-  if (!taker->isRunning() || !taker->hitTest(f->at)) kind = TouchEvent::Cancel;
+  // One that was hidden or taken off the screen meanwhile hears of it, too: it may come back.
+  if (!isShown(*taker) || !taker->hitTest(f->at)) kind = TouchEvent::Cancel;
   taker->touched(forTaker(*f, kind, *taker));
 }
 

@@ -20,7 +20,7 @@ class PubScreenTest : public ModuleTest {
  protected:
   PubScreenTest() : ModuleTest(addHeroesModules) {}
   void openWith(int tokens, int free = 0) {
-    for (int token : {PubProxy::norItem, PubProxy::speItem}) {
+    for (int token : {PubProxy::tokenOf(Pub::BANQUET), PubProxy::tokenOf(Pub::FEAST)}) {
       world.player.add({GamePowerConfig::Item, token, -99999});
       if (tokens > 0) world.player.add({GamePowerConfig::Item, token, tokens});
     }

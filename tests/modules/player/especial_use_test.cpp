@@ -65,8 +65,10 @@ TEST_F(EspecialUseTest, nobodyChallengesHimselfAlsoAfterARename) {
 
 TEST_F(EspecialUseTest, aWrongNameCanBeCorrected) {
   use(3221, EspecialUseOpen::FIND_PLAYER);
+  confirm("关云");
   receive(80006, R"({"rs": -9})");
   EXPECT_TRUE(state.isModuleShow(module));
+  confirm("关羽");
   receive(80006, R"({"rs": 5})");
   EXPECT_FALSE(state.isModuleShow(module));
   EXPECT_EQ(UISysMessage::takeShown().back(), TextWords::get(4016));

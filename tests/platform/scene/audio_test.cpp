@@ -7,6 +7,8 @@
 #include <fstream>
 
 #include "platform/core/per_run.h"
+#include "platform/scene/director.h"
+#include "platform/scene/texture.h"
 #include "platform/scene/worker.h"
 
 namespace {
@@ -33,6 +35,16 @@ TEST_F(AudioTest, playsOnePieceOfMusicAtATime) {
   audio.playMusic("sounds/BGM_login.ogg"), audio.stopMusic();
   Worker::finish();
   EXPECT_FALSE(audio.isMusicPlaying());
+}
+
+TEST_F(AudioTest, musicSurvivesALostGraphicsContext) {
+  ASSERT_EQ(Director::open("test", 64, 64), "");
+  audio.playMusic("sounds/BGM_city.ogg");
+  Texture::renewAll();
+  Worker::finish();
+  EXPECT_TRUE(Mix_PlayingMusic());
+  EXPECT_TRUE(audio.isMusicPlaying());
+  Director::close();
 }
 
 TEST_F(AudioTest, stopsTheEffectThatIsMeant) {

@@ -7,6 +7,7 @@
 
 #include "platform/core/files.h"
 #include "platform/core/per_run.h"
+#include "platform/scene/count_text.h"
 #include "platform/scene/director.h"
 #include "platform/scene/font.h"
 #include "platform/scene/glyph_pages.h"
@@ -35,6 +36,19 @@ TEST(TextSize, staysWithinTheMostItMayTake) {
   EXPECT_EQ(text.height(), Font::lineHeight(20));
   text.setMaxWidth(0);
   EXPECT_EQ(text.width(), 200);
+}
+
+TEST(TextSize, aBadgeGrowsWithItsNumberAndShrinksAgain) {
+  auto badge = std::make_shared<Node>();
+  badge->setSize(26, 26);
+  auto& count = badge->add<CountText>();
+  count.setFontSize(15);
+  for (const char* number : {"3", "462", "12345", "7"}) {
+    count.setText(number);
+    count.fitGround();
+    EXPECT_EQ(badge->width(), std::max(26.f, count.width() + 12)) << number;
+    EXPECT_EQ(count.x(), badge->width() / 2) << number;
+  }
 }
 
 TEST(TextSize, linesBreakWhereTheyMay) {

@@ -275,6 +275,18 @@ TEST_F(WidgetTest, anEditBoxKeepsWholeCharactersAndItsLimit) {
   EXPECT_EQ(returns, 1);
 }
 
+TEST_F(WidgetTest, aHighEditBoxShowsAllLinesAndALowOneWhatFits) {
+  constexpr auto written = "今晚八点攻打许都，请诸位准时集结";
+  auto& box = scene->add<EditBox>();
+  box.setFontSize(22);
+  box.setText(written);
+  Text& shown = box.find("text");
+  box.setSize(200, 74);
+  EXPECT_EQ(shown.text(), written);
+  box.setSize(200, 54);
+  EXPECT_EQ(shown.text(), "今晚八点攻打许都");
+}
+
 TEST_F(WidgetTest, keysThatWriteAreNoCommands) {
   std::string keys;
   Keyboard::onReleased(handler(&owner, [&](const std::string& key) { keys += key; }));

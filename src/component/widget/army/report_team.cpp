@@ -50,8 +50,10 @@ void ReportTeam::showPost(const ReportPost& post, Count count) {
   if (isEmpty) return;
   int kind = post.typeId < firstMonster ? post.typeId
                                         : ConfigDataManager::find(ConfigData::MonsterConfig, post.typeId).num("model");
-  RichLine losses{{"-" + std::to_string(post.lostNum), 14, ColorUtils::wordColorDark04},
-                  {"/" + std::to_string(post.allNum), 14, ColorUtils::wordWhiteColor}};
+  constexpr float room = 74, largest = 14;  // of the icon
+  std::string lost = "-" + std::to_string(post.lostNum), all = "/" + std::to_string(post.allNum);
+  int size = int(std::min(largest, largest * room / Text::measure(lost + all, largest).width));
+  RichLine losses{{lost, size, ColorUtils::wordColorDark04}, {all, size, ColorUtils::wordWhiteColor}};
   UIIcon::on(place.find("icon"))
       .updateData({GamePowerConfig::Soldier, kind, post.allNum},
                   {.num = count == Count::LOSSES ? losses : RichLine(), .isTouchable = false});

@@ -168,6 +168,7 @@ void TeamBoard::onChosen(const SoldierInfo& soldiers) {
   team_.put({chosen_, soldiers.typeid_, soldiers.num});
   draw(chosen_, 0);
   arranged();
+  onSoldiers();  // those may have left while he chose
 }
 
 void TeamBoard::onHeld(int held) {

@@ -32,6 +32,10 @@ UISetTeamPanel::UISetTeamPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void UISetTeamPanel::onShow(const PresetAsk& ask) {
   ask_ = ask;
+  saving_ = 0;
+  draw();
+}
+void UISetTeamPanel::draw() {
   const auto& saved = proxy<TeamProxy>().getTeamDataMap();
   for (int number = 1; number <= TeamProxy::presets; ++number) {
     Preset& row = presets[size_t(number) - 1];
@@ -52,19 +56,25 @@ void UISetTeamPanel::onName(int number) {
   std::string name = presets[size_t(number) - 1].name.text();
   if (!isName(name)) return say(782);
   const auto& saved = proxy<TeamProxy>().getTeamDataMap();
-  if (auto preset = saved.find(number); preset != saved.end() && preset->second.name != name)
-    proxy<TeamProxy>().renamePreset(number, name);
+  auto preset = saved.find(number);
+  if (preset == saved.end() || preset->second.name == name) return;
+  if (!proxy<TeamProxy>().renamePreset(number, name)) draw();  // an earlier change has no answer yet
 }
 
 void UISetTeamPanel::onSave(int number) {
   if (ask_.team.empty()) return say(779);
   if (!isName(presets[size_t(number) - 1].name.text())) return say(782);
   if (!proxy<TeamProxy>().getTeamDataMap().contains(number)) return save(number);
-  GameUi::current().showMessageBox(
-      {.content = TextWords::get(780), .onOk = handler(this, &UISetTeamPanel::save, number)});
+  Question::ask(this, &UISetTeamPanel::overwriting, number);
+}
+std::optional<Offer> UISetTeamPanel::overwriting(int number) {
+  return Offer{.of = {number}, .content = TextWords::get(780), .onYes = handler(this, &UISetTeamPanel::save, number)};
 }
 void UISetTeamPanel::save(int number) {
-  proxy<TeamProxy>().savePreset({number, presets[size_t(number) - 1].name.text(), ask_.team});
+  if (proxy<TeamProxy>().savePreset({number, presets[size_t(number) - 1].name.text(), ask_.team})) saving_ = number;
+}
+void UISetTeamPanel::onSaved(int number) {
+  if (saving_ == number) hide();
 }
 
 void UISetTeamPanel::onRead(int number) {

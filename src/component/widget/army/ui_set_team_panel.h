@@ -3,6 +3,7 @@
 //   module().show<UISetTeamPanel>(PresetAsk{team.slots(), handler(this, &X::onPreset)});
 #pragma once
 #include "component/screen/basic_panel.h"
+#include "component/widget/question.h"
 #include "game/proxy/army/team_proxy.h"
 #include "platform/scene/edit_box.h"
 
@@ -26,12 +27,15 @@ class UISetTeamPanel : public BasicPanel {
     Node& readBtn = root.find("readBtn");
     Node& coverBtn = root.find("coverBtn");
   };
+  void draw();
   void onName(int number);
   void onSave(int number);
+  std::optional<Offer> overwriting(int number);
   void save(int number);
   void onRead(int number);
-  void onSaved() { hide(); }
+  void onSaved(int number);
 
   PresetAsk ask_;
+  int saving_ = 0;  // the preset whose answer closes it
   std::vector<Preset> presets = each<Preset>("preset", TeamProxy::presets);
 };

@@ -6,7 +6,7 @@
 #include "component/widget/army/ui_war_book_fight.h"
 #include "component/widget/heroes/hero_hall_room.h"
 #include "component/widget/player/ui_command.h"
-#include "component/widget/trade/ui_recharge.h"
+#include "component/widget/question.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
@@ -34,6 +34,18 @@ TeamSlot enemyAt(const SortieTarget& target, Row group, int post) {
   }
   const auto& cell = group.cells<int>("position" + std::to_string(post));
   return cell.size() < 2 ? TeamSlot{post} : TeamSlot{post, cell[0], cell[1]};
+}
+
+std::optional<Offer> moreTimes(int dungeon) {
+  auto& dungeons = proxy<DungeonProxy>();
+  std::optional<int> price = dungeons.getTimesPrice(dungeon);
+  if (!price || dungeons.getCurrType().id != dungeon) return {};
+  return Offer{.of = {dungeon},
+               .gold = *price,
+               .content = TextWords::get(200105) + std::to_string(*price) + TextWords::get(200106),
+               .onYes = handler([dungeon] {
+                 proxy<DungeonProxy>().buyTimes({ChallengeTimes::BUY, dungeon});
+               })};
 }
 
 }  // namespace
@@ -71,6 +83,11 @@ void UITeamDetailPanel::show(const SortieTarget& target) {
   board.setWithoutHeroes(!target.allowsHeroes);
   bool offersLast = TeamProxy::isPve(target.battleType) && !GameUi::current().isStartGuide();
   board.show(offersLast ? proxy<TeamProxy>().getPveTeamInfo() : TeamSlots{});
+}
+
+void UITeamDetailPanel::showEnemy(const SortieTarget& target) {
+  target_ = target;
+  showEnemy();
 }
 
 void UITeamDetailPanel::showOwn() {
@@ -198,13 +215,9 @@ void UITeamDetailPanel::sweep(const TeamSlots& team) {
 // A sweep that runs buys for itself.
 void UITeamDetailPanel::onTimes(const ChallengeTimesAnswer& answer) {
   if (!answer.isGranted() || !host_.isSeen() || host_.module().getPanel<UITeamSleepPanel>().isVisible()) return;
-  if (answer.type != ChallengeTimes::ASK) return say(541);
-  askToBuyTimes(answer.money);
+  if (answer.dungeoId != proxy<DungeonProxy>().getCurrType().id) return;  // he has gone on to another one
+  answer.type == ChallengeTimes::ASK ? askToBuyTimes() : say(541);
 }
-void UITeamDetailPanel::askToBuyTimes(int price) {
-  auto buy = [id = proxy<DungeonProxy>().getCurrType().id] {
-    proxy<DungeonProxy>().buyTimes({ChallengeTimes::BUY, id});
-  };
-  UIRecharge::ask(price, {.content = TextWords::get(200105) + std::to_string(price) + TextWords::get(200106),
-                          .onOk = handler(buy)});
+void UITeamDetailPanel::askToBuyTimes() {
+  Question::ask(handler([id = proxy<DungeonProxy>().getCurrType().id] { return moreTimes(id); }));
 }

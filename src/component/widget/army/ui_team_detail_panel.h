@@ -18,9 +18,10 @@ class UITeamDetailPanel : public BasicComponent {
  public:
   UITeamDetailPanel(BasicPanel& host, Node& place);
   void show(const SortieTarget& target);
+  void showEnemy(const SortieTarget& target);  // what is left of him by now
   void fillBest() { onBest(Team::Best::FIGHT); }
-  int getSaveTrafficState() const;       // 1: the fight is not to be watched
-  static void askToBuyTimes(int price);  // to fight in the current campaign
+  int getSaveTrafficState() const;  // 1: the fight is not to be watched
+  static void askToBuyTimes();      // to fight in the current campaign, when DungeonProxy knows what they cost
 
   Handler<void(const TeamSlots&)> onFight;  // never without soldiers
   SortieHost sender;                        // how the screen takes the beginning of the battle

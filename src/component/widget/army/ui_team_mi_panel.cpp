@@ -104,15 +104,20 @@ bool UITeamMiPanel::canMarch() const {
 void UITeamMiPanel::onFight() {
   auto team = soldiers();
   if (!team || !canMarch()) return;
-  Handler<void()> attack = handler(this, &UITeamMiPanel::go, *team);
   // Whoever holds the place defends it: an attack ends the player's own protection.
   bool isDefended = task_.march && (task_.march->subBattleType > 0 || task_.march->isPlayerRes);
   if (isDefended && proxy<ItemBuffProxy>().isProtected() && UIFightDialogPanel::isOn())
-    return host_.module().show<UIFightDialogPanel>(attack);
+    return host_.module().show<UIFightDialogPanel>(handler(this, &UITeamMiPanel::go, *team));
   // Only the guards of a resource point come as a surprise: whoever attacks a city or a town expects losses.
-  if (task_.subBattleType == 0 || FightLoss::of(task_.lossType, task_.subBattleType).percent == 0) return attack();
-  GameUi::current().showMessageBox(
-      {.content = TextWords::get(7078), .onOk = attack, .gameSettingKey = "ResourceLostConfirm"});
+  if (task_.subBattleType == 0 || FightLoss::of(task_.lossType, task_.subBattleType).percent == 0) return go(*team);
+  Question::ask(this, &UITeamMiPanel::attack, *team);
+}
+std::optional<Offer> UITeamMiPanel::attack(const TeamSlots& team) {
+  if (!host_.isSeen() || board.team().slots() != team) return {};  // some of them have left
+  return Offer{.of = {task_.target},
+               .content = TextWords::get(7078),
+               .onYes = handler(this, &UITeamMiPanel::go, team),
+               .gameSettingKey = "ResourceLostConfirm"};
 }
 void UITeamMiPanel::go(const TeamSlots& team) {
   AudioManager::playEffect("yx03");

@@ -11,6 +11,7 @@
 // A button is there when its answer is.
 #pragma once
 #include "component/widget/army/team_board.h"
+#include "component/widget/question.h"
 #include "game/proxy/army/march_proxy.h"
 
 struct TeamTask {
@@ -48,6 +49,7 @@ class UITeamMiPanel : public BasicComponent {
   void onSign();
   std::optional<TeamSlots> soldiers() const;  // none, and says so, without any
   bool canMarch() const;
+  std::optional<Offer> attack(const TeamSlots& team);
   void go(const TeamSlots& team);
 
   BasicPanel& host_;

@@ -33,6 +33,7 @@ UITeamSleepPanel::UITeamSleepPanel(const PanelPlace& place) : BasicPanel(place) 
 void UITeamSleepPanel::onShow(const FightRequest& run) {
   run_ = run;
   runs_ = stop_ = seconds_ = 0;
+  wantsTimes_ = false;
   last_ = nullptr;
   isOutdated_ = isAsked_;
   list.removeAll();
@@ -75,7 +76,6 @@ void UITeamSleepPanel::onResult(const SweepResult* result) {
   // In a campaign silver doesn't end a sweep.
   bool isChapter = proxy<DungeonProxy>().getCurrType().type == DungeonTarget::CHAPTER;
   stop_ = result->continue_ == NO_SILVER && isChapter ? 0 : result->continue_;
-  price_.reset();
   ++runs_;
   addResult(*result);
   if (stop_ == NO_TIMES) proxy<TeamDetailProxy>().buyChallengeTimes(ChallengeTimes::ASK);
@@ -142,6 +142,8 @@ void UITeamSleepPanel::onControl() {
     case State::DONE:
       return say(750);
     case State::STOPPED:
+      // There may be more by now: a new day has begun, or he has bought some elsewhere.
+      if ((stop_ == NO_ENERGY || stop_ == NO_TIMES) && proxy<DungeonProxy>().getTimes() > 0) return goOn();
       if (stop_ == NO_ENERGY) return UICommand::confirm(CommandKind::ENERGY);
       if (stop_ == NO_TIMES) return askForTimes();
       if (stop_ == BAG_FULL) return goOn();
@@ -159,13 +161,14 @@ void UITeamSleepPanel::onEnergyBought() {
   if (state_ == State::STOPPED && stop_ == NO_ENERGY) goOn();
 }
 void UITeamSleepPanel::onTimes(const ChallengeTimesAnswer& answer) {
-  if (!answer.isGranted()) return;
-  if (answer.type == ChallengeTimes::ASK)
-    price_ = answer.money;
-  else if (state_ == State::STOPPED && stop_ == NO_TIMES)
-    goOn();
+  bool isAwaited = std::exchange(wantsTimes_, false);
+  if (!answer.isGranted() || state_ != State::STOPPED || stop_ != NO_TIMES) return;
+  if (answer.type != ChallengeTimes::ASK) return goOn();
+  if (isAwaited) UITeamDetailPanel::askToBuyTimes();
 }
 void UITeamSleepPanel::askForTimes() {
-  if (!price_) return proxy<TeamDetailProxy>().buyChallengeTimes(ChallengeTimes::ASK);
-  UITeamDetailPanel::askToBuyTimes(*price_);
+  const auto& dungeons = proxy<DungeonProxy>();
+  if (dungeons.getTimesPrice(dungeons.getCurrType().id)) return UITeamDetailPanel::askToBuyTimes();
+  wantsTimes_ = true;
+  proxy<TeamDetailProxy>().buyChallengeTimes(ChallengeTimes::ASK);
 }

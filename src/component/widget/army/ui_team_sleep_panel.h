@@ -42,11 +42,11 @@ class UITeamSleepPanel : public BasicPanel {
   FightRequest run_;
   State state_ = State::DONE;
   int runs_ = 0;
-  int stop_ = 0;              // why it can't go on; 0: it can
-  bool isAsked_ = false;      // a run is on its way: the next one waits for its answer
-  bool isOutdated_ = false;   // that answer belongs to an earlier sweep
-  std::optional<int> price_;  // of more times, once the server has named it
-  int seconds_ = 0;           // of the countdown to a result
+  int stop_ = 0;             // why it can't go on; 0: it can
+  bool isAsked_ = false;     // a run is on its way: the next one waits for its answer
+  bool isOutdated_ = false;  // that answer belongs to an earlier sweep
+  bool wantsTimes_ = false;  // more of them, as soon as the server has named the price
+  int seconds_ = 0;          // of the countdown to a result
   Result* last_ = nullptr;
   ListView& list = find("listView");
   Text& moneyTxt = find("curMoney");

@@ -3,7 +3,7 @@
 #include "component/screen/texture_manager.h"
 #include "game/proxy/legion/legion_help_proxy.h"
 #include "game/proxy/player/role_proxy.h"
-#include "game/say.h"
+#include "game/text_words.h"
 #include "platform/scene/button.h"
 
 Haste hasteOf(BuildingPos pos) {
@@ -23,9 +23,6 @@ void showHaste(Button& button, Haste haste) {
 bool hasten(BuildingPos pos) {
   Haste haste = hasteOf(pos);
   if (haste == Haste::FREE) proxy<BuildingProxy>().speedUpUpgrade(pos, {});
-  if (haste == Haste::LEGION_HELP) {
-    proxy<BuildingProxy>().askLegionForHelp(pos);
-    say(8406);
-  }
+  if (haste == Haste::LEGION_HELP) proxy<BuildingProxy>().askLegionForHelp(pos);
   return haste != Haste::PAID;
 }

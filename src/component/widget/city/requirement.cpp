@@ -53,3 +53,8 @@ void RequirementRow::show(const Requirement& requirement) {
   mark.setText(isMet ? "√" : "×");
   mark.setColor(color);
 }
+void RequirementRow::showPaid() {
+  held.setText("");
+  mark.setText("√");
+  mark.setColor(ColorUtils::onPaper(ColorUtils::commonColor::Green));
+}

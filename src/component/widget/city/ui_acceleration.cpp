@@ -35,7 +35,7 @@ UIAcceleration::UIAcceleration(const PanelPlace& place) : BasicPanel(place) {
 
 void UIAcceleration::showFor(const Building& building, const std::optional<ProductionInfo>& order) {
   const auto& [type, index, level] = std::tie(building->buildingType, building->index, building->level);
-  building_ = building;
+  at_ = {type, index};
   order_ = order;
   level_ = level;
   const auto& city = proxy<BuildingProxy>();
@@ -44,12 +44,13 @@ void UIAcceleration::showFor(const Building& building, const std::optional<Produ
   const auto& upgradeItems = BuildingConfig::upgradeSpeedItems;
   items_ = order ? BuildingConfig::productSpeedItems(type) : std::vector(upgradeItems.begin(), upgradeItems.end());
   showHeader();
-  refreshItems();
-  update();
+  auto owned = std::ranges::find_if(items_, [](int typeId) { return held(typeId) > 0; });
+  choose(owned == items_.end() ? 0 : int(owned - items_.begin()));
+  itemList.jumpToRow(chosen_);
 }
 
 void UIAcceleration::showHeader() {
-  int type = building_->buildingType;
+  int type = at_.buildingType;
   lvTxt.setVisible(true);
   if (!order_) {
     setTitle(TextWords::get(332));
@@ -74,29 +75,39 @@ void UIAcceleration::showHeader() {
 
 int UIAcceleration::left() const {
   const auto& city = proxy<BuildingProxy>();
-  return order_ ? city.getBuildingProLineReTime(building_->index, order_->order)
-                : city.getBuildingUpReTime(building_->buildingType, building_->index);
+  return order_ ? city.getBuildingProLineReTime(at_.index, order_->order)
+                : city.getBuildingUpReTime(at_.buildingType, at_.index);
 }
 int UIAcceleration::toPay() const { return order_ ? left() : left() - proxy<RoleProxy>().getFreeTime(); }
 
 void UIAcceleration::update() {
   int seconds = left();
-  if (seconds == 0 || building_->level != level_) return hide();
+  Building building = proxy<BuildingProxy>().getBuildingInfo(at_.buildingType, at_.index);
+  if (seconds == 0 || !building || building->level != level_) return hide();
   bar.setPercent(wholeTime_ > 0 ? std::max(0.f, 100 - 100 * float(seconds) / float(wholeTime_)) : 0);
   remainTxt.setText(TimeUtils::getStandardFormatTimeString6(seconds));
   goldTxt.setText(std::to_string(TimeUtils::getTimeCost(toPay())));
   bool isFree = toPay() <= 0;
   freeBtn.setVisible(isFree);
   for (Node* widget : {&countPanel, &goldPanel, (Node*)&goldBtn, (Node*)&useBtn}) widget->setVisible(!isFree);
+  followNeed();
 }
 
 // ---- items
 
+void UIAcceleration::drawItems() { rows(itemList, items_, &UIAcceleration::drawItem); }
 void UIAcceleration::refreshItems() {
-  auto owned = std::ranges::find_if(items_, [](int typeId) { return held(typeId) > 0; });
-  rows(itemList, items_, &UIAcceleration::drawItem);
-  choose(owned == items_.end() ? 0 : int(owned - items_.begin()));
-  itemList.jumpToRow(chosen_);
+  drawItems();
+  followNeed();
+}
+
+// Who wanted all that are of use still does; any other count stays as long as it is of use.
+void UIAcceleration::followNeed() {
+  int most = maxCount(), before = std::exchange(most_, most);
+  if (most == before) return;
+  int count = count_;
+  slider.setEnterCount(most);
+  if (count < before) slider.setCount(std::min(count, most));
 }
 
 void UIAcceleration::drawItem(Item& item, const int& typeId, int index) {
@@ -117,8 +128,8 @@ int UIAcceleration::maxCount() const {
 }
 void UIAcceleration::choose(int index) {
   chosen_ = index;
-  rows(itemList, items_, &UIAcceleration::drawItem);
-  slider.setEnterCount(maxCount());
+  drawItems();
+  slider.setEnterCount(most_ = maxCount());
 }
 void UIAcceleration::onItem(int index) {
   choose(index);
@@ -142,9 +153,8 @@ void UIAcceleration::onUse() {
   say(toPay() > 0 ? 8500 : 8501);
 }
 void UIAcceleration::send(SpeedUp by) {
-  BuildingPos pos{building_->buildingType, building_->index};
   if (order_)
-    proxy<BuildingProxy>().speedUpProduction(pos, order_->order, by);
+    proxy<BuildingProxy>().speedUpProduction(at_, order_->order, by);
   else
-    proxy<BuildingProxy>().speedUpUpgrade(pos, by);
+    proxy<BuildingProxy>().speedUpUpgrade(at_, by);
 }

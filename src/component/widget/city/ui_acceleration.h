@@ -24,9 +24,12 @@ class UIAcceleration : public BasicPanel {
     Text& num = root.find("numTxt");
     Node& chosen = root.find("chosenImg");
   };
+  void onShowHandler() override { update(); }
   void showFor(const Building& building, const std::optional<ProductionInfo>& order);
   void showHeader();
+  void drawItems();
   void refreshItems();  // counts have changed
+  void followNeed();    // fewer may be enough by now
   void drawItem(Item& item, const int& typeId, int index);
   void choose(int index);
   void onItem(int index);
@@ -39,11 +42,12 @@ class UIAcceleration : public BasicPanel {
   int toPay() const;     // without the seconds that are free
   int maxCount() const;  // of the chosen item: as many as are of use and held
 
-  Building building_;
+  BuildingPos at_;
   std::optional<ProductionInfo> order_;
   int level_ = 0, wholeTime_ = 0;
   std::vector<int> items_;
   int chosen_ = 0, count_ = 0;
+  int most_ = 0;  // that he could choose when it was last looked up
 
   Node& icon = find("icon");
   Text& nameTxt = find("nameTxt");

@@ -9,7 +9,6 @@
 #include "component/widget/city/ui_acceleration.h"
 #include "component/widget/player/ui_resource_buy.h"
 #include "component/widget/rich_label.h"
-#include "component/widget/trade/ui_recharge.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/audio_manager.h"
@@ -25,21 +24,34 @@ using PayType = BuildingProxy::PayType;
 
 namespace {
 
-void ask(const std::string& question, const Handler<void()>& onOk) {
-  GameUi::current().showMessageBox({.content = question, .onOk = onOk});
-}
-
 // Iron mines, lumber camps and quarries: the player chooses how many of each to have.
 bool isChosenField(int type) { return type >= 3 && type <= 5; }
 
-// The level at which a new player loses his protection, if this is the step that takes it. Whoever has attacked another
+// Whether this is the step that takes a new player his protection. Whoever has attacked another
 // player has none any more.
-std::optional<int> protectionLost(const BuildingInfo& info) {
+bool protectionLost(const BuildingInfo& info) {
   int level = ConfigDataManager::find(ConfigData::MiscellanyConfig, 1).num("protectLevel");
-  bool isLost =
-      info.buildingType == Types::COMMAND && info.level + 1 == level && proxy<MarchProxy>().getAttackPlayerTimes() == 0;
-  return isLost ? std::optional(level) : std::nullopt;
+  return info.buildingType == Types::COMMAND && info.level + 1 == level &&
+         proxy<MarchProxy>().getAttackPlayerTimes() == 0;
 }
+
+// What the next level takes, at the player's prices.
+std::vector<Requirement> requirementsOf(const BuildingInfo& info) {
+  std::vector<Requirement> all = Requirement::of(BuildingConfig::level(info.buildingType, info.level));
+  for (Requirement& one : all)
+    if (!one.isLevel()) one.needed.num = proxy<BuildingProxy>().getNeedNumberByDiscount(one.needed.num);
+  return all;
+}
+bool isShort(const std::vector<Requirement>& all) {
+  return std::ranges::any_of(all, [](const Requirement& one) { return !one.isLevel() && !one.isMet(); });
+}
+
+// As it was when the player was asked: it has neither risen nor begun to.
+Building idle(BuildingPos at, int level) {
+  Building now = proxy<BuildingProxy>().getBuildingInfo(at.buildingType, at.index);
+  return now && now->level == level && now->levelTime <= 0 ? now : nullptr;
+}
+int goldOf(BuildingPos at, int level) { return BuildingConfig::level(at.buildingType, level).num("gold"); }
 
 }  // namespace
 
@@ -68,9 +80,7 @@ void UIBuilding::updateInfo() {
   building_ = current;
   Row level = BuildingConfig::level(building_->buildingType, building_->level);
   upTime_ = proxy<BuildingProxy>().getBuildingUpLevelTime(building_->buildingType, building_->level);
-  requirements_ = Requirement::of(level);
-  for (Requirement& one : requirements_)
-    if (!one.isLevel()) one.needed.num = proxy<BuildingProxy>().getNeedNumberByDiscount(one.needed.num);
+  requirements_ = requirementsOf(*building_);
   showInfo(level);
   showState();
   host_.renderTaskIcon(building_->buildingType);
@@ -105,8 +115,7 @@ void UIBuilding::showState() {
   upBtn.setVisible(!isUpgrading);
   demolishBtn.setVisible(!isUpgrading && isChosenField(info.buildingType));
   upBtn.setX(demolishBtn.isVisible() ? quickBtn.x() : downPanel.width() / 2);
-  bool isPoor = std::ranges::any_of(requirements_, [](auto& r) { return !r.isLevel() && !r.isMet(); });
-  upBtn.setText(TextWords::get(info.level == 0 ? 801 : isPoor ? 819 : 810));
+  upBtn.setText(TextWords::get(info.level == 0 ? 801 : isShort(requirements_) ? 819 : 810));
 
   if (pos() == lastPos_ && info.level > lastLevel_) play("rpg-upgrade", {-20, -20}, {.once = true});
   lastPos_ = pos();
@@ -129,7 +138,9 @@ void UIBuilding::update() {
 
 void UIBuilding::drawRequirement(RequirementRow& row, const Requirement& requirement) {
   row.show(requirement);
-  row.addBtn.setVisible(!requirement.isMet());
+  bool isPaid = building_->levelTime > 0;
+  if (isPaid) row.showPaid();
+  row.addBtn.setVisible(!isPaid && !requirement.isMet());
   onTap(row.addBtn, &UIBuilding::onAdd, requirement);
 }
 
@@ -151,42 +162,59 @@ void UIBuilding::showWork(bool on) {
 
 void UIBuilding::onUpgrade() {
   AudioManager::playEffect("yx02");
-  auto unmet = [](bool level) { return [level](const Requirement& r) { return r.isLevel() == level && !r.isMet(); }; };
-  auto lower = std::ranges::find_if(requirements_, unmet(true));
-  if (lower != requirements_.end()) {
-    std::string name = BuildingConfig::name(lower->needed.typeid_);
-    return ask(TextWords::get(827, name, name), handler(this, &UIBuilding::onAdd, *lower));
-  }
-  if (std::ranges::none_of(requirements_, unmet(false))) return confirm(PayType::RESOURCE);
-  int gold = BuildingConfig::level(building_->buildingType, building_->level).num("gold");
-  ask(TextWords::get(818, gold), handler(this, &UIBuilding::confirm, PayType::GOLD));
+  auto lower = std::ranges::find_if(requirements_, [](const auto& one) { return one.isLevel() && !one.isMet(); });
+  if (lower != requirements_.end()) return Question::ask(this, &UIBuilding::wayTo, lower->needed);
+  Step step{pos(), building_->level};
+  isShort(requirements_) ? Question::ask(this, &UIBuilding::forGold, step) : begin(step);
 }
 
-void UIBuilding::confirm(PayType pay) {
-  if (auto level = protectionLost(*building_))
-    ask(TextWords::get(828, *level), handler(this, &UIBuilding::upgrade, pay));
-  else
-    upgrade(pay);
+std::optional<Offer> UIBuilding::wayTo(const RewardItem& building) {
+  Requirement needed(building);
+  if (needed.isMet()) return {};
+  std::string name = BuildingConfig::name(building.typeid_);
+  return Offer{.of = {building.typeid_, building.num},
+               .content = TextWords::get(827, name, name),
+               .onYes = handler(this, &UIBuilding::onAdd, needed)};
 }
 
-void UIBuilding::upgrade(PayType pay) {
-  int gold = BuildingConfig::level(building_->buildingType, building_->level).num("gold");
-  if (pay == PayType::GOLD && !UIRecharge::canPay(gold)) return;
-  proxy<BuildingProxy>().upgrade(pos(), pay);
-  play("rgb-jzsj-kaishi", {0, -20}, {.once = true});
+// In place of the resources, as long as they lack.
+std::optional<Offer> UIBuilding::forGold(const Step& step) {
+  Building now = idle(step.at, step.level);
+  if (!now || !isShort(requirementsOf(*now))) return {};
+  int gold = goldOf(step.at, step.level);
+  return Offer{.of = {step.at.buildingType, step.at.index, step.level},
+               .gold = gold,
+               .content = TextWords::get(818, gold),
+               .onYes = handler(this, &UIBuilding::begin, Step{step.at, step.level, PayType::GOLD})};
+}
+
+void UIBuilding::begin(const Step& step) {
+  Building now = idle(step.at, step.level);
+  now&& protectionLost(*now) ? Question::ask(this, &UIBuilding::withoutProtection, step) : upgrade(step);
+}
+std::optional<Offer> UIBuilding::withoutProtection(const Step& step) {
+  if (!idle(step.at, step.level)) return {};
+  return Offer{.of = {step.at.buildingType, step.at.index, step.level},
+               .gold = step.pay == PayType::GOLD ? goldOf(step.at, step.level) : 0,
+               .content = TextWords::get(828, step.level + 1),
+               .onYes = handler(this, &UIBuilding::upgrade, step)};
+}
+void UIBuilding::upgrade(const Step& step) {
+  if (proxy<BuildingProxy>().upgrade(step.at, step.pay)) play("rgb-jzsj-kaishi", {0, -20}, {.once = true});
 }
 
 // ---- cancel, demolish
 
-void UIBuilding::onCancel() {
-  ask(TextWords::get(808), handler(this, [this] { proxy<BuildingProxy>().cancelUpgrade(pos()); }));
-}
+void UIBuilding::onCancel() { Question::ask(this, &UIBuilding::end, RunningUpgrade{pos(), building_->level}); }
 
-void UIBuilding::onDemolish() {
-  ask(TextWords::get(809), handler(this, [this] {
-        proxy<BuildingProxy>().demolish(building_->index);
-        host_.hide();
-      }));
+void UIBuilding::onDemolish() { Question::ask(this, &UIBuilding::pullDown, Step{pos(), building_->level}); }
+std::optional<Offer> UIBuilding::pullDown(const Step& step) {
+  if (!idle(step.at, step.level)) return {};
+  return Offer{.of = {step.at.buildingType, step.at.index, step.level},
+               .content = TextWords::get(809),
+               .onYes = handler(this, [this, index = step.at.index] {
+                 if (proxy<BuildingProxy>().demolish(index)) host_.hide();
+               })};
 }
 
 // ---- speed up

@@ -8,6 +8,7 @@
 #include "component/screen/basic_panel.h"
 #include "component/screen/effects.h"
 #include "component/widget/city/requirement.h"
+#include "component/widget/city/work_questions.h"
 #include "game/proxy/city/building_proxy.h"
 
 class UIBuilding : public BasicComponent {
@@ -15,6 +16,7 @@ class UIBuilding : public BasicComponent {
   UIBuilding(Node& layout, BasicPanel& host);
   void updateInfo();  // changes while it is seen are shown by themselves
   void update();
+  bool isSeen() const { return host_.isSeen(); }
 
  private:
   void refresh();
@@ -25,11 +27,22 @@ class UIBuilding : public BasicComponent {
   void mark(const std::string& field, bool on);  // for the guide, which skips steps while it is there
   void drawRequirement(RequirementRow& row, const Requirement& requirement);
 
+  // A step to the next level, as the player saw it.
+  struct Step {
+    BuildingPos at;
+    int level = 0;
+    BuildingProxy::PayType pay = BuildingProxy::PayType::RESOURCE;
+  };
   void onUpgrade();
-  void confirm(BuildingProxy::PayType pay);
-  void upgrade(BuildingProxy::PayType pay);
+  std::optional<Offer> wayTo(const RewardItem& building);
+  std::optional<Offer> forGold(const Step& step);
+  std::optional<Offer> withoutProtection(const Step& step);
+  void begin(const Step& step);
+  void upgrade(const Step& step);
   void onCancel();
+  std::optional<Offer> end(const RunningUpgrade& upgrade) const { return cancelling(upgrade); }
   void onDemolish();
+  std::optional<Offer> pullDown(const Step& step);
   void onAdd(const Requirement& requirement);
 
   void onQuick();

@@ -6,6 +6,7 @@
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
 #include "game/proxy/events/activity_rank_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
@@ -19,7 +20,7 @@ UITabRankPanel::UITabRankPanel(BasicPanel& owner, Node& place) : BasicComponent(
 
 void UITabRankPanel::updateData(const RankPanelData& data) {
   const std::string title = data.titleText.empty() ? TextWords::get(280008) : data.titleText;
-  rankID_ = data.rankID, tipText_ = data.tipText;
+  rankID_ = data.rankID, tipText_ = data.tipText, isShort_ = data.isShort;
   setText("heading4", title);
   setText("own/numCaption", "当前" + title);
   bool hasLevels = data.levelText.empty();
@@ -32,27 +33,35 @@ void UITabRankPanel::updateData(const RankPanelData& data) {
   const ActivityRankInfo& mine = *data.myRankInfo;
   setText("own/rankTxt", mine.rank > 0 ? std::to_string(mine.rank) : TextWords::get(1701));
   setText("own/lvTxt", std::to_string(proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level)));
-  setText("own/numTxt", std::to_string(data.num.value_or(mine.rankValue)));
+  setText("own/numTxt", scoreText(data.num.value_or(mine.rankValue)));
   rows(list, data.activityRankInfos, &UITabRankPanel::drawRow);
   find("emptyTxt")->setVisible(data.activityRankInfos.empty());
 }
 
+std::string UITabRankPanel::scoreText(int64_t score) const {
+  return isShort_ ? StringUtils::formatNumberByK3(double(score)) : std::to_string(score);
+}
+
+// Legions are ranked by all that they have gathered, without further terms.
 void UITabRankPanel::show(const LimitActivityInfo& activity, std::optional<int64_t> points) {
   ::Row rules = ConfigDataManager::find(ConfigData::CurrentRankingConfig, activity.rankId);
   const ActivityRanking& heard = proxy<ActivityRankProxy>().getRankInfoById(activity.activityId);
+  bool isOfLegions = activity.uitype == ActivityDefine::LIMIT_LEGIONRICH_ID;
   updateData({.activityRankInfos = heard.activityRankInfos,
               .myRankInfo = heard.myRankInfo,
               .num = points,
-              .tipText = TextWords::get(280003, rules.num("ntegralcondition"), rules.num("levelcondition"),
-                                        rules.num("number")),
-              .rankID = rules.num("rankingreward")});
+              .tipText = isOfLegions ? TextWords::get(394017, rules.num("number"))
+                                     : TextWords::get(280003, rules.num("ntegralcondition"),
+                                                      rules.num("levelcondition"), rules.num("number")),
+              .rankID = rules.num("rankingreward"),
+              .isShort = isOfLegions});
 }
 
 void UITabRankPanel::drawRow(Row& row, const ActivityRankInfo& info) {
   ComponentUtils::renderPlace(row.medal, row.rank, info.rank);
   row.name.setText(info.name);
   row.level.setText(std::to_string(info.level));
-  row.value.setText(std::to_string(info.rankValue));
+  row.value.setText(scoreText(info.rankValue));
 }
 
 void UITabRankPanel::onReward() { owner_.module().show<UIRankReward>(rankID_); }

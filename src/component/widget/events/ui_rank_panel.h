@@ -17,6 +17,7 @@ struct RankPanelData {
   int rankID = 0;  // rewards: rankingreward of CRankingRewardConfig
   std::string titleText = {};
   std::string levelText = {};  // what is told in place of the levels
+  bool isShort = false;        // scores of millions: "1.2G"
 };
 
 class UITabRankPanel : public BasicComponent {
@@ -37,8 +38,11 @@ class UITabRankPanel : public BasicComponent {
   void onTip();
 
   BasicPanel& owner_;
+  std::string scoreText(int64_t score) const;
+
   int rankID_ = 0;
   std::string tipText_;
+  bool isShort_ = false;
   ListView& list = find("list");
 };
 

@@ -15,14 +15,18 @@ UIAdviserList::UIAdviserList(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(270072));
   setText("nobody/title", TextWords::get(270080));
   onTap(find("nobody/btn_go"), &UIAdviserList::onRecruit);
+  listen(AppEvent::PROXY_GET_CONINFO, &UIAdviserList::draw);
 }
 
 void UIAdviserList::onShow(const AdviserAsk& ask) {
   ask_ = ask;
+  draw();
+  list.jumpToTop();
+}
+void UIAdviserList::draw() {
   auto free = proxy<ConsigliereProxy>().getFreeInfos();
   nobody.setVisible(free.empty());
   rows(list, std::move(free), &UIAdviserList::drawItem);
-  list.jumpToTop();
 }
 
 void UIAdviserList::drawItem(Item& item, const AdviserInfo& adviser) {

@@ -18,6 +18,7 @@ class UIAdviserList : public BasicPanel {
   void onShow(const AdviserAsk& ask);
 
  private:
+  void draw();
   struct Item {
     Node& root;
     Sprite& head = root.find("headImg");

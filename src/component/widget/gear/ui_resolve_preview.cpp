@@ -31,6 +31,18 @@ auto idsOf(const auto& things, Id id) {
   for (const auto& thing : things) ids.push_back(thing.*id);
   return ids;
 }
+// By what they are called, as they are now. `find` yields none of what is gone.
+auto leftOf(const auto& ids, auto find, auto preview) {
+  return [=] {
+    std::vector<std::decay_t<decltype(*find(ids[0]))>> left;
+    for (auto id : ids)
+      if (auto thing = find(id)) left.push_back(*thing);
+    return left.empty() ? ResolvePreviewData{} : preview(left);
+  };
+}
+std::optional<PieceInfo> heldPiece(int typeId, int num) {
+  return num > 0 ? std::optional(PieceInfo{typeId, num}) : std::nullopt;
+}
 
 }  // namespace
 
@@ -47,9 +59,15 @@ ResolvePreviewData ResolvePreviewData::ofParts(const std::vector<OrdnanceInfo>& 
     for (const RewardItem& one : remoulded.cells<RewardItem>("remould")) returns.add(one, Returns::LAST);
   }
   auto& parts_ = proxy<PartsProxy>();
-  return {returns.all, handler(&parts_, [&parts_, ids = idsOf(parts, &OrdnanceInfo::id)] {
-            return parts_.ordnanceResolveReq(ids);
-          })};
+  return {returns.all,
+          handler(&parts_, [&parts_, ids = idsOf(parts, &OrdnanceInfo::id)] { return parts_.ordnanceResolveReq(ids); }),
+          leftOf(
+              idsOf(parts, &OrdnanceInfo::id),
+              [](int64_t id) {
+                const OrdnanceInfo* part = proxy<PartsProxy>().getInfoById(id);
+                return part && part->position == 0 ? part : nullptr;
+              },
+              &ofParts)};
 }
 ResolvePreviewData ResolvePreviewData::ofPieces(const std::vector<PieceInfo>& pieces, bool isBatch) {
   constexpr int filings = 4018;
@@ -59,18 +77,29 @@ ResolvePreviewData ResolvePreviewData::ofPieces(const std::vector<PieceInfo>& pi
     returns.add({GamePowerConfig::Item, filings, int64_t(each) * (isBatch ? piece.num : 1)}, Returns::LAST);
   }
   auto& parts = proxy<PartsProxy>();
-  return {returns.all, handler(&parts, [&parts, isBatch, ids = idsOf(pieces, &PieceInfo::typeid_)] {
-            return parts.pieceResolveReq(ids, isBatch);
-          })};
+  return {returns.all,
+          handler(&parts, [&parts, isBatch,
+                           ids = idsOf(pieces, &PieceInfo::typeid_)] { return parts.pieceResolveReq(ids, isBatch); }),
+          leftOf(
+              idsOf(pieces, &PieceInfo::typeid_),
+              [](int typeId) { return heldPiece(typeId, proxy<PartsProxy>().getPieceNumByID(typeId)); },
+              [isBatch](const std::vector<PieceInfo>& left) { return ofPieces(left, isBatch); })};
 }
 ResolvePreviewData ResolvePreviewData::ofTreasures(const std::vector<TreasureInfo>& treasures) {
   Returns returns;
   for (const TreasureInfo& treasure : treasures)
     returns.addFirst(HeroTreasureProxy::getDataFromTreasureBaseConfig(treasure.typeid_).cells<RewardItem>("resolve"));
   auto& model = proxy<HeroTreasureProxy>();
-  return {returns.all, handler(&model, [&model, ids = idsOf(treasures, &TreasureInfo::id)] {
-            return !ids.empty() && model.resolve(ids);
-          })};
+  return {returns.all,
+          handler(&model,
+                  [&model, ids = idsOf(treasures, &TreasureInfo::id)] { return !ids.empty() && model.resolve(ids); }),
+          leftOf(
+              idsOf(treasures, &TreasureInfo::id),
+              [](int64_t id) {
+                const TreasureInfo* treasure = proxy<HeroTreasureProxy>().getTreasureInfoByDbId(id);
+                return treasure && treasure->postId == 0 ? treasure : nullptr;
+              },
+              &ofTreasures)};
 }
 ResolvePreviewData ResolvePreviewData::ofFragments(const std::vector<PieceInfo>& fragments, bool isBatch) {
   Returns returns;
@@ -79,32 +108,51 @@ ResolvePreviewData ResolvePreviewData::ofFragments(const std::vector<PieceInfo>&
     returns.addFirst(row.cells<RewardItem>("remouldItemFour"), isBatch ? fragment.num : 1);
   }
   auto& model = proxy<HeroTreasureProxy>();
-  return {returns.all, handler(&model, [&model, isBatch, ids = idsOf(fragments, &PieceInfo::typeid_)] {
-            return !ids.empty() && model.resolvePieces(ids, isBatch);
-          })};
+  return {returns.all,
+          handler(&model,
+                  [&model, isBatch, ids = idsOf(fragments, &PieceInfo::typeid_)] {
+                    return !ids.empty() && model.resolvePieces(ids, isBatch);
+                  }),
+          leftOf(
+              idsOf(fragments, &PieceInfo::typeid_),
+              [](int typeId) { return heldPiece(typeId, proxy<HeroTreasureProxy>().getPieceNumByID(typeId)); },
+              [isBatch](const std::vector<PieceInfo>& left) { return ofFragments(left, isBatch); })};
 }
 
 UIResolvePreview::UIResolvePreview(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(326));
   onTap(find("resolveBtn"), &UIResolvePreview::onResolve);
   onTap(find("cancelBtn"), &UIResolvePreview::onCancel);
+  listen(AppEvent::PARTS_UPDATE_INFO, &UIResolvePreview::onUpdate);
+  listen(AppEvent::PARTS_PIECE_CHANGE_INFO, &UIResolvePreview::onUpdate);
+  listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &UIResolvePreview::onUpdate);
+  listen(AppEvent::PROXY_TREASURE_PIECE_UPDATE_INFO, &UIResolvePreview::onUpdate);
+}
+
+void UIResolvePreview::onShow(const ResolvePreviewData& data) {
+  data_ = data;
+  draw();
+}
+void UIResolvePreview::onUpdate() {
+  if (!data_.now) return;
+  data_ = data_.now();
+  data_.resolve ? draw() : hide();
 }
 
 // Two goods a line, and as high as they need.
-void UIResolvePreview::onShow(const ResolvePreviewData& data) {
+void UIResolvePreview::draw() {
   constexpr int places = 6, perLine = 2;
   constexpr float lineHeight = 122, around = 250;
-  resolve_ = data.resolve;
-  int count = std::min(places, int(data.gives.size()));
+  int count = std::min(places, int(data_.gives.size()));
   for (int i = 0; i < places; ++i) {
     Node& cell = goods.find("cell" + std::to_string(i + 1));
     cell.setVisible(i < count);
-    if (i < count) ComponentUtils::renderGood(cell, data.gives[size_t(i)]);
+    if (i < count) ComponentUtils::renderGood(cell, data_.gives[size_t(i)]);
   }
   int lines = std::max(1, (count + perLine - 1) / perLine);
   getPanelRoot().setSize(getPanelRoot().width(), around + lineHeight * float(lines));
 }
 
 void UIResolvePreview::onResolve() {
-  if (resolve_()) hide();
+  if (data_.resolve()) hide();
 }

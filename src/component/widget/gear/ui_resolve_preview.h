@@ -3,13 +3,16 @@
 //   module().show<UIResolvePreview>(ResolvePreviewData::ofParts({part}));
 //   module().show<UIResolvePreview>(ResolvePreviewData::ofFragments(all, true));      // whole stacks
 #pragma once
+#include <functional>
+
 #include "component/screen/basic_panel.h"
 #include "game/proxy/gear/hero_treasure_proxy.h"
 #include "game/proxy/gear/parts_proxy.h"
 
 struct ResolvePreviewData {
   std::vector<RewardItem> gives;
-  Handler<bool()> resolve;  // false while another request has no answer: the player taps again
+  Handler<bool()> resolve;                       // false while another request has no answer: the player taps again
+  std::function<ResolvePreviewData()> now = {};  // for what is left of them; nothing: they are gone
 
   static ResolvePreviewData ofParts(const std::vector<OrdnanceInfo>& parts);
   static ResolvePreviewData ofPieces(const std::vector<PieceInfo>& pieces, bool isBatch);  // of ordnance
@@ -24,8 +27,10 @@ class UIResolvePreview : public BasicPanel {
   void onShow(const ResolvePreviewData& data);
 
  private:
+  void onUpdate();
+  void draw();
   void onResolve();
   void onCancel() { hide(); }
-  Handler<bool()> resolve_;
+  ResolvePreviewData data_;
   Node& goods = find("goods");
 };

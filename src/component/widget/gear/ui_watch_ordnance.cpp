@@ -22,12 +22,25 @@ UIWatchOrdnance::UIWatchOrdnance(const PanelPlace& place) : BasicPanel(place) {
   onTap(wearBtn, &UIWatchOrdnance::onWear);
   onTap(equipBtn, &UIWatchOrdnance::onEquip);
   onTap(shareBtn, &UIWatchOrdnance::onShare);
+  listen(AppEvent::PARTS_UPDATE_INFO, &UIWatchOrdnance::onUpdate);
+}
+
+// It follows the player's own part until that is gone, put on or taken off.
+void UIWatchOrdnance::onUpdate() {
+  if (open_.place == OrdnanceOpen::SHARED) return;
+  const OrdnanceInfo* now = proxy<PartsProxy>().getInfoById(open_.part.id);
+  if (!now || now->position != open_.part.position) return hide();
+  open_.part = *now;
+  draw();
 }
 
 void UIWatchOrdnance::onShow(const OrdnanceOpen& open) {
-  constexpr float withButtons = 520, without = 350;
   open_ = open;
-  const OrdnanceInfo& part = open.part;
+  draw();
+}
+void UIWatchOrdnance::draw() {
+  constexpr float withButtons = 520, without = 350;
+  const OrdnanceInfo& part = open_.part;
   UIIcon& head = UIIcon::on(icon);
   head.updateData({GamePowerConfig::Ordnance, part.typeid_, 1},
                   {.showNum = false, .strgthlv = part.strgthlv, .remoulv = part.remoulv, .isTouchable = false});
@@ -40,13 +53,13 @@ void UIWatchOrdnance::onShow(const OrdnanceOpen& open) {
                                               {std::string(arm.text("tankName")), ColorUtils::wordColorDark03}});
   RichLabel::on(find("infoTxt")).setString(lines);
 
-  bool isShared = open.place == OrdnanceOpen::SHARED, isWorn = open.place == OrdnanceOpen::WORN;
+  bool isShared = open_.place == OrdnanceOpen::SHARED, isWorn = open_.place == OrdnanceOpen::WORN;
   buttons.setVisible(!isShared);
   getPanelRoot().setSize(getPanelRoot().width(), isShared ? without : withButtons);
   wearBtn.setVisible(isWorn);
   equipBtn.setVisible(!isWorn);
-  equipBtn.find("dot")->setVisible(open.place == OrdnanceOpen::RECOMMENDED);
-  NodeUtils::setEnable(partBtn, open.place == OrdnanceOpen::WAREHOUSE);
+  equipBtn.find("dot")->setVisible(open_.place == OrdnanceOpen::RECOMMENDED);
+  NodeUtils::setEnable(partBtn, open_.place == OrdnanceOpen::WAREHOUSE);
   NodeUtils::setEnable(evolveBtn, PartsProxy::getKind(part).num("isadvance") != 0);
 }
 

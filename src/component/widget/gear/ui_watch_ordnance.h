@@ -27,6 +27,8 @@ class UIWatchOrdnance : public BasicPanel {
   Button& getEquipBtn() { return equipBtn; }
 
  private:
+  void onUpdate();
+  void draw();
   void onPart();
   void onStrength();
   void onReform();

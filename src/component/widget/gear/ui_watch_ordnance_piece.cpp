@@ -13,17 +13,28 @@ UIWatchOrdnancePiece::UIWatchOrdnancePiece(const PanelPlace& place) : BasicPanel
   onTap(partBtn, &UIWatchOrdnancePiece::onResolve);
   onTap(compoundBtn, &UIWatchOrdnancePiece::onCompound);
   onTap(getBtn, &UIWatchOrdnancePiece::onGet);
+  listen(AppEvent::PARTS_PIECE_CHANGE_INFO, &UIWatchOrdnancePiece::onUpdate);
+  listen(AppEvent::PROXY_TREASURE_PIECE_UPDATE_INFO, &UIWatchOrdnancePiece::onUpdate);
+}
+
+void UIWatchOrdnancePiece::onShow(const RewardItem& piece) {
+  piece_ = piece;
+  draw();
+}
+void UIWatchOrdnancePiece::onUpdate() {
+  piece_.num = isOrdnance() ? proxy<PartsProxy>().getPieceNumByID(piece_.typeid_)
+                            : proxy<HeroTreasureProxy>().getPieceNumByID(piece_.typeid_);
+  piece_.num > 0 ? draw() : hide();
 }
 
 // Universal pieces make up for those of ordnance that lack; nothing does for those of treasures.
-void UIWatchOrdnancePiece::onShow(const RewardItem& piece) {
-  piece_ = piece;
-  Row row = RewardManager::getConfigByPowerAndID(piece.power, piece.typeid_).row;
+void UIWatchOrdnancePiece::draw() {
+  Row row = RewardManager::getConfigByPowerAndID(piece_.power, piece_.typeid_).row;
   needed_ = row.num("num");
   UIIcon& icon = UIIcon::on(find("icon"));
-  icon.updateData(piece, {.showNum = false, .isTouchable = false});
+  icon.updateData(piece_, {.showNum = false, .isTouchable = false});
   icon.writeName(find("nameTxt"));
-  setText("numTxt", std::to_string(piece.num));
+  setText("numTxt", std::to_string(piece_.num));
   setText("infoTxt", row.text("desc"));
 
   bool isMaterial = isOrdnance() && row.num("type") == PartsProxy::MATERIAL_PIECE;
@@ -31,9 +42,9 @@ void UIWatchOrdnancePiece::onShow(const RewardItem& piece) {
   find("universalCaption")->setVisible(universal > 0);
   find("universalTxt")->setVisible(universal > 0);
   setText("universalTxt", "*" + std::to_string(universal));
-  bool isEnough = !isMaterial && piece.num + universal >= needed_;
-  compoundBtn.setVisible(isEnough);
-  getBtn.setVisible(isOrdnance() && !isEnough);
+  isEnough_ = !isMaterial && piece_.num + universal >= needed_;
+  compoundBtn.setVisible(isEnough_);
+  getBtn.setVisible(isOrdnance() && !isEnough_);
   bool isAlone = !compoundBtn.isVisible() && !getBtn.isVisible();
   partBtn.setX(isAlone ? getPanelRoot().width() / 2 : getPanelRoot().width() - getBtn.x());
 }
@@ -46,10 +57,14 @@ void UIWatchOrdnancePiece::onResolve() {
 }
 
 void UIWatchOrdnancePiece::onCompound() {
+  piece_.num >= needed_ ? compound() : Question::ask(this, &UIWatchOrdnancePiece::withUniversal);
+}
+std::optional<Offer> UIWatchOrdnancePiece::withUniversal() {
+  if (!isEnough_) return {};
   int64_t missing = needed_ - piece_.num;
-  if (missing <= 0) return compound();
-  GameUi::current().showMessageBox(
-      {.content = TextWords::get(8237, missing), .onOk = handler(this, &UIWatchOrdnancePiece::compound)});
+  return Offer{.of = {piece_.typeid_, missing},
+               .content = TextWords::get(8237, missing),
+               .onYes = handler(this, &UIWatchOrdnancePiece::compound)};
 }
 void UIWatchOrdnancePiece::compound() {
   if (isOrdnance() ? proxy<PartsProxy>().pieceCompoundReq(piece_.typeid_)

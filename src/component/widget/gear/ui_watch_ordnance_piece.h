@@ -3,6 +3,7 @@
 //   module().show<UIWatchOrdnancePiece>(RewardItem{GamePowerConfig::HeroTreasureFragment, typeId, num});
 #pragma once
 #include "component/screen/basic_panel.h"
+#include "component/widget/question.h"
 #include "game/game_power_config.h"
 
 class UIWatchOrdnancePiece : public BasicPanel {
@@ -13,12 +14,16 @@ class UIWatchOrdnancePiece : public BasicPanel {
 
  private:
   bool isOrdnance() const { return piece_.power == GamePowerConfig::OrdnanceFragment; }
+  void onUpdate();
+  void draw();
   void onResolve();
   void onCompound();
   void onGet();
+  std::optional<Offer> withUniversal();
   void compound();
 
   RewardItem piece_;
   int needed_ = 0;  // for one part or treasure
+  bool isEnough_ = false;
   Button &partBtn = find("partBtn"), &compoundBtn = find("compoundBtn"), &getBtn = find("getBtn");
 };

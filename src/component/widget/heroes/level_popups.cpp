@@ -2,8 +2,8 @@
 
 #include "component/screen/texture_manager.h"
 #include "component/widget/heroes/level_gains.h"
-#include "component/widget/player/common_lv_up_enough.h"
 #include "component/widget/rich_label.h"
+#include "game/proxy/heroes/hero_proxy.h"
 #include "game/text_words.h"
 #include "platform/scene/text.h"
 
@@ -25,12 +25,13 @@ LevelUpPopup::LevelUpPopup(const PanelPlace& place, const std::string& title, in
   onTap(find("upBtn"), &LevelUpPopup::onLevelUp);
 }
 void LevelUpPopup::draw(const LevelledArt& art, const Handler<void()>& raise) {
-  raise_ = raise;
   describe(getPanelRoot(), art);
   RichLabel::on(find("gainTxt")).setString(LevelGains::toNext(art.now, art.next, art.factor));
-  missing_ = costs.show(art.now.cells<RewardItem>("lvupneed"));
+  next_ = LevelUpOffer{art.of, costs.show(art.now.cells<RewardItem>("lvupneed")), question_, raise};
 }
-void LevelUpPopup::onLevelUp() { CommonLvUpEnough(missing_, question_, raise_); }
+void LevelUpPopup::onLevelUp() {
+  if (!proxy<HeroProxy>().isAsking()) CommonLvUpEnough(this, &LevelUpPopup::next);
+}
 
 TopLevelPopup::TopLevelPopup(const PanelPlace& place, const std::string& title)
     : BasicPanel(place, "HeroTopLevelPopup") {

@@ -5,9 +5,11 @@
 
 #include "component/screen/basic_panel.h"
 #include "component/widget/cost_icons.h"
+#include "component/widget/player/common_lv_up_enough.h"
 #include "framework/table.h"
 
 struct LevelledArt {
+  About of;  // it alone, on its level
   std::string picture, name, info;
   int level = 0;
   Row now, next;      // of its levels
@@ -22,9 +24,10 @@ class LevelUpPopup : public BasicPanel {
  private:
   void onLevelUp();
 
+  std::optional<LevelUpOffer> next() const { return next_; }
+
   int question_;
-  Handler<void()> raise_;
-  std::vector<RewardItem> missing_;
+  std::optional<LevelUpOffer> next_;
   CostIcons costs{getPanelRoot(), 4};
 };
 

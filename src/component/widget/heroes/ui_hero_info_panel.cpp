@@ -13,28 +13,44 @@ UIHeroInfoPanel::UIHeroInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(shareBtn, &UIHeroInfoPanel::onShare);
   onTap(resolveBtn, &UIHeroInfoPanel::onResolve);
   listen(AppEvent::PROXY_HERO_POS_RESOLVE, &UIHeroInfoPanel::onResolved);
+  listen(AppEvent::PROXY_HERO_UPDATE_INFO, &UIHeroInfoPanel::onUpdate);
 }
 
 void UIHeroInfoPanel::onShow(const HeroInfoOpen& open) {
-  hero_ = open.hero;
-  Row kind = HeroProxy::getHeroConfigInfo(hero_.heroId);
-  bool isSomebodys = hero_.heroDbId != 0;
-  HeroHead{getPanelRoot()}.show(hero_);
+  open_ = open;
+  const HeroInfo* own = proxy<HeroProxy>().getInfoById(open.hero.heroDbId);
+  isOwn_ = own && own->heroId == open.hero.heroId;  // and nobody whom others have shared
+  draw();
+}
+// It follows the player's own hero until he is gone.
+void UIHeroInfoPanel::onUpdate() {
+  if (!isOwn_) return;
+  const HeroInfo* now = proxy<HeroProxy>().getInfoById(open_.hero.heroDbId);
+  if (!now) return hide();
+  open_.hero = *now;
+  draw();
+}
+
+void UIHeroInfoPanel::draw() {
+  const HeroInfo& hero = open_.hero;
+  Row kind = HeroProxy::getHeroConfigInfo(hero.heroId);
+  bool isSomebodys = hero.heroDbId != 0;
+  HeroHead{getPanelRoot()}.show(hero);
   find("stars")->setVisible(isSomebodys);
   find("own")->setVisible(isSomebodys);
-  setText("own/commandTxt", std::to_string(HeroProxy::getHeroCommandNumWithData(hero_)));
-  setText("own/firstTxt", std::to_string(HeroProxy::getFirstnumFromData(hero_)));
+  setText("own/commandTxt", std::to_string(HeroProxy::getHeroCommandNumWithData(hero)));
+  setText("own/firstTxt", std::to_string(HeroProxy::getFirstnumFromData(hero)));
   for (const char* trait : {"lead", "brave", "sta"})
     setText("base/" + std::string(trait) + "Txt", std::to_string(kind.num(trait)));
 
-  HeroFacts::showAttributes(attributes, hero_);
-  setText("talentTxt", HeroFacts::talent(hero_.heroId));
+  HeroFacts::showAttributes(attributes, hero);
+  setText("talentTxt", HeroFacts::talent(hero.heroId));
 
-  shareBtn.setVisible(open.canShare);
-  resolveBtn.setVisible(open.canResolve);
+  shareBtn.setVisible(open_.canShare);
+  resolveBtn.setVisible(open_.canResolve);
   constexpr float withButtons = 690, without = 610;
-  getPanelRoot().setSize(getPanelRoot().width(), open.canShare || open.canResolve ? withButtons : without);
-  float middle = getPanelRoot().width() / 2, aside = open.canShare && open.canResolve ? 140 : 0;
+  getPanelRoot().setSize(getPanelRoot().width(), open_.canShare || open_.canResolve ? withButtons : without);
+  float middle = getPanelRoot().width() / 2, aside = open_.canShare && open_.canResolve ? 140 : 0;
   shareBtn.setX(middle - aside);
   resolveBtn.setX(middle + aside);
 }
@@ -49,7 +65,7 @@ bool UIHeroInfoPanel::showOf(const UIIcon& icon) {
 }
 
 void UIHeroInfoPanel::onShare() {
-  Id id{uint64_t(hero_.heroDbId != 0 ? hero_.heroDbId : hero_.heroId)};
+  Id id{uint64_t(open_.hero.heroDbId != 0 ? open_.hero.heroDbId : open_.hero.heroId)};
   UISharePanel::show(shareBtn, {.type = ChatShareType::HERO_TYPE, .id = id});
 }
-void UIHeroInfoPanel::onResolve() { proxy<HeroProxy>().previewResolve(hero_.heroDbId); }
+void UIHeroInfoPanel::onResolve() { proxy<HeroProxy>().previewResolve(open_.hero.heroDbId); }

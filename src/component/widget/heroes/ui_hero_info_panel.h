@@ -20,17 +20,20 @@ class UIHeroInfoPanel : public BasicPanel {
   static constexpr auto NAME = "UIHeroInfoPanel";
   explicit UIHeroInfoPanel(const PanelPlace& place);
   void onShow(const HeroInfoOpen& open);
-  int64_t heroDbId() { return hero_.heroDbId; }
+  int64_t heroDbId() { return open_.hero.heroDbId; }
   static bool showOf(const UIIcon& icon);  // false where there is no more to tell than the icon's tip does
 
  private:
+  void onUpdate();
+  void draw();
   void onShare();
   void onResolve();
   void onResolved(int64_t heroDbId) {
-    if (heroDbId == hero_.heroDbId) hide();
+    if (heroDbId == open_.hero.heroDbId) hide();
   }
 
-  HeroInfo hero_;
+  HeroInfoOpen open_;
+  bool isOwn_ = false;
   std::vector<FactLine> attributes = each<FactLine>("attributes/attribute", 6);
   Button &shareBtn = find("shareBtn"), &resolveBtn = find("resolveBtn");
 };

@@ -1,5 +1,6 @@
 #include "component/widget/player/ui_command.h"
 
+#include "component/widget/question.h"
 #include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_icon.h"
 #include "framework/time_utils.h"
@@ -45,10 +46,15 @@ void UICommand::buy(CommandKind kind) {
 }
 
 void UICommand::confirm(CommandKind kind) {
-  if (isSoldOut(kind)) return;
-  UIRecharge::ask(priceOf(kind),
-                  {.content = TextWords::get(of(kind).question, priceOf(kind)), .onOk = handler([kind] { buy(kind); })},
-                  handler([kind] { confirm(kind); }));
+  auto purchase = [kind]() -> std::optional<Offer> {
+    int price = priceOf(kind);
+    if (price < 0) return {};
+    return Offer{.of = {int(kind), price},  // each purchase of a day is dearer than the last
+                 .gold = price,
+                 .content = TextWords::get(of(kind).question, price),
+                 .onYes = handler([kind] { buy(kind); })};
+  };
+  if (!isSoldOut(kind)) Question::ask(handler(purchase));
 }
 
 // ---- the ways to more
@@ -63,14 +69,18 @@ UICommand::UICommand(Node& layout) : TopPopup(layout) {
   onTap(find("row2/getBtn"), &UICommand::onGet);
   onTap(find("row3/lookBtn"), &UICommand::onLook);
   MsgCenter::addEventListener(AppEvent::PROXY_BUYEVENT_UPDATE, handler(this, &UICommand::close));
+  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &UICommand::draw));
   TimerManager::add(1000, handler(this, &UICommand::update));
 }
 
 void UICommand::fill(CommandKind kind) {
   kind_ = kind;
-  std::string name = TextWords::get(of(kind).name);
-  priceTxt.setText(TextWords::get(of(kind).question, priceOf(kind)));
-  getTxt.setText(TextWords::get(133, name));
+  draw();
+}
+// A new day is cheaper.
+void UICommand::draw() {
+  priceTxt.setText(TextWords::get(of(kind_).question, priceOf(kind_)));
+  getTxt.setText(TextWords::get(133, TextWords::get(of(kind_).name)));
   update();
 }
 void UICommand::update() {
@@ -98,10 +108,14 @@ void UIBuyEnergy::show(bool asks) { open<UIBuyEnergy>("UIBuyEnergy").fill(asks);
 UIBuyEnergy::UIBuyEnergy(Node& layout) : TopPopup(layout) {
   frame.setTitle(TextWords::get(1605));
   MsgCenter::addEventListener(AppEvent::PROXY_BUYEVENT_UPDATE, handler(this, &UIBuyEnergy::close));
+  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &UIBuyEnergy::draw));
 }
 void UIBuyEnergy::fill(bool asks) {
-  constexpr int atOnce = 5;
   asks_ = asks;
+  draw();
+}
+void UIBuyEnergy::draw() {
+  constexpr int atOnce = 5;
   for (CommandKind kind : {CommandKind::ENERGY, CommandKind::CRUSADE_ENERGY}) {
     Node& row = find("row" + std::to_string(int(kind) + 1));
     Text &name = row.find("nameTxt"), &price = row.find("priceTxt");

@@ -23,6 +23,7 @@ class UICommand : public TopPopup {
  private:
   static bool isSoldOut(CommandKind kind);
   void fill(CommandKind kind);
+  void draw();
   void update();
   void onBuy() { buy(kind_); }
   void onGet();
@@ -42,6 +43,7 @@ class UIBuyEnergy : public TopPopup {
 
  private:
   void fill(bool asks);
+  void draw();
   void onBuy(CommandKind kind);
   bool asks_ = true;
 };

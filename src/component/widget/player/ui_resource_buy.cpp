@@ -1,9 +1,9 @@
 #include "component/widget/player/ui_resource_buy.h"
 
 #include "component/screen/basic_module.h"
+#include "component/widget/question.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/trade/ui_goods_panel.h"
-#include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "game/proxy/player/item_proxy.h"
@@ -71,10 +71,13 @@ void UIResourceBuy::onUse(int typeId) {
   hide();
 }
 
-void UIResourceBuy::onBuy(const Row& offer) {
-  UIRecharge::ask(priceOf(offer),
-                  {.content = TextWords::get(106, priceOf(offer)), .onOk = handler(this, &UIResourceBuy::buy, offer)},
-                  handler(this, &UIResourceBuy::onBuy, offer));
+void UIResourceBuy::onBuy(const Row& offer) { Question::ask(this, &UIResourceBuy::purchase, offer); }
+std::optional<Offer> UIResourceBuy::purchase(const Row& offer) {
+  int64_t price = priceOf(offer);
+  return Offer{.of = {offer.num("ID")},
+               .gold = price,
+               .content = TextWords::get(106, price),
+               .onYes = handler(this, &UIResourceBuy::buy, offer)};
 }
 void UIResourceBuy::buy(const Row& offer) {
   if (proxy<ItemProxy>().buyResource(offer.num("ID"))) hide();

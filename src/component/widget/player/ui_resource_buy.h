@@ -3,6 +3,7 @@
 //   module().show<UIResourceBuy>(UIResourceBuy::listFor(PlayerPowerDefine::POWER_wood));
 #pragma once
 #include "component/screen/basic_panel.h"
+#include "component/widget/question.h"
 #include "framework/table.h"
 
 class UIResourceBuy : public BasicPanel {
@@ -28,6 +29,7 @@ class UIResourceBuy : public BasicPanel {
   void drawItem(Item& item, const Row& offer);
   void onUse(int typeId);
   void onBuy(const Row& offer);
+  std::optional<Offer> purchase(const Row& offer);
   void buy(const Row& offer);
 
   int list_ = 0;

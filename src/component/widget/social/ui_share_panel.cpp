@@ -1,5 +1,7 @@
 #include "component/widget/social/ui_share_panel.h"
 
+#include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
 #include "platform/scene/node.h"
 #include "platform/scene/screen.h"
 
@@ -35,6 +37,7 @@ void UISharePanel::place(const Node& anchor) {
 }
 
 void UISharePanel::onChannel(ChatChannel channel) {
+  if (channel == ChatChannel::LEGION && !proxy<RoleProxy>().hasLegion()) return say(915);
   data_.shareType = channel;
   proxy<ShareProxy>().shareInfoReq(data_);
   close();

@@ -22,6 +22,7 @@ UIWatchPlayerInfo::UIWatchPlayerInfo(const PanelPlace& place) : BasicPanel(place
   onTap(chatBtn, &UIWatchPlayerInfo::onPrivateChat);
   onTap(shieldBtn, &UIWatchPlayerInfo::onShield);
   onTap(reportBtn, &UIWatchPlayerInfo::onReport);
+  listen(AppEvent::PROXY_FRIEND_INFO_UPDATE, &UIWatchPlayerInfo::showFriendship);
   MsgCenter::addEventListener(AppEvent::PROXY_GET_CHATPERSON_INFO, handler(this, &UIWatchPlayerInfo::onPlayer));
 }
 
@@ -54,8 +55,7 @@ void UIWatchPlayerInfo::onShow(const PlayerBriefInfo& info, From from) {
   setText("powerTxt", StringUtils::formatNumberByK3(double(info.capacity)));
   setText("legionTxt", info.legion.empty() ? "无" : info.legion);
 
-  isFriend_ = proxy<FriendProxy>().isFriend(info.playerId);
-  friendBtn.setText(TextWords::get(isFriend_ ? 1109 : 1105));
+  showFriendship();
   shieldBtn.setVisible(from != From::OTHER);
   reportBtn.setVisible(from == From::WORLD_CHAT || from == From::PRIVATE_CHAT);
   Panel& buttons = find("buttons");
@@ -64,10 +64,13 @@ void UIWatchPlayerInfo::onShow(const PlayerBriefInfo& info, From from) {
   buttons.arrange(Arrange::Row, gap, (buttons.width() - width) / 2);
 }
 
+void UIWatchPlayerInfo::showFriendship() {
+  friendBtn.setText(TextWords::get(proxy<FriendProxy>().isFriend(info_.playerId) ? 1109 : 1105));
+}
 void UIWatchPlayerInfo::onFriend() {
-  const FriendProxy& friends = proxy<FriendProxy>();
-  isFriend_ ? friends.removeFriendReq(info_.playerId) : friends.addFriendReq(info_.playerId);
-  hide();
+  FriendProxy& friends = proxy<FriendProxy>();
+  Id id = info_.playerId;
+  if (friends.isFriend(id) ? friends.removeFriendReq(id) : friends.addFriendReq(id)) hide();
 }
 
 void UIWatchPlayerInfo::onWrite() {

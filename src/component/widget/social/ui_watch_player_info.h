@@ -17,6 +17,7 @@ class UIWatchPlayerInfo : public BasicPanel {
 
  private:
   void onPlayer(const PlayerBriefInfo& info);
+  void showFriendship();
   void onFriend();
   void onWrite();
   void onPrivateChat();
@@ -24,7 +25,6 @@ class UIWatchPlayerInfo : public BasicPanel {
   void onReport();
 
   PlayerBriefInfo info_;
-  bool isFriend_ = false;  // as its button says
   From from_{}, askedFrom_{};
   Id asked_;  // of whom no answer has come yet
   Button &friendBtn = find("buttons/addFriendBtn"), &writeBtn = find("buttons/writeBtn"),

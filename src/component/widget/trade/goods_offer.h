@@ -9,6 +9,7 @@
 struct GoodsOffer {
   RewardItem goods;                  // of which he chooses how many
   int most = 100;                    // at once
+  Handler<int()> mostNow = {};       // if that may change while he chooses; at 0 the popup closes
   int64_t price = 0;                 // in gold, for each; 0: they are his, and used
   Handler<int64_t()> priceNow = {};  // if that may change while he chooses
   Handler<bool(int count)> onSure;   // sends it, if it can be sent now
@@ -16,7 +17,7 @@ struct GoodsOffer {
   UIMoveBtn::Start start = UIMoveBtn::Start::Least;
   bool endsWhenShort = false;  // of gold: he isn't asked again
 
-  // Of somebody with little to sell. The popup stays open until his answer: UIGoodsPanel::hide or setStock.
+  // Of somebody with little to sell. Whoever shows it closes the popup with his answer: UIGoodsPanel::hide or setStock.
   struct Seller {
     int stock = 0;                        // that he has left
     std::optional<int> allowed = {};      // how often this player may still buy: one at a time

@@ -5,8 +5,10 @@
 #include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_icon.h"
 #include "framework/string_utils.h"
+#include "game/game_config.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/trade/goods_bought.h"
 #include "game/proxy/trade/item_prices.h"
 #include "game/text_words.h"
 
@@ -18,7 +20,7 @@ GoodsOffer GoodsOffer::ofShop(const Row& offer) {
 }
 GoodsOffer GoodsOffer::toUse(int itemId, UIMoveBtn::Start start) {
   return {.goods = {GamePowerConfig::Item, itemId, 1},
-          .most = std::min(100, proxy<ItemProxy>().getItemNumByType(itemId)),
+          .mostNow = handler([itemId] { return std::min(100, proxy<ItemProxy>().getItemNumByType(itemId)); }),
           .onSure = handler([itemId](int count) {
             return proxy<ItemProxy>().useItem({itemId, count});
           }),
@@ -28,11 +30,14 @@ GoodsOffer GoodsOffer::toUse(int itemId, UIMoveBtn::Start start) {
 UIGoodsPanel::UIGoodsPanel(const PanelPlace& place) : BasicPanel(place) {
   slider.onChange = handler(this, &UIGoodsPanel::onCount);
   onTap(button, &UIGoodsPanel::onButton);
-  listen(AppEvent::PROXY_ITEMINFO_UPDATE, &UIGoodsPanel::onItems);
+  listen(AppEvent::PROXY_ITEMINFO_UPDATE, &UIGoodsPanel::follow);
+  listen(AppEvent::PROXY_GOODS_BOUGHT, &UIGoodsPanel::onBought);
 }
 
 void UIGoodsPanel::onShow(const GoodsOffer& offer) {
   offer_ = offer;
+  isBuying_ = false;
+  if (offer_.mostNow) offer_.most = offer_.mostNow();
   setTitle(TextWords::get(isUsed() ? 5049 : 1606));
   button.setText(TextWords::get(isUsed() ? 104 : 105));
   UIIcon& shown = UIIcon::on(icon);
@@ -41,16 +46,33 @@ void UIGoodsPanel::onShow(const GoodsOffer& offer) {
   RichLabel::on(infoTxt).setString(shown.look().dec);
 
   bool hasCoupons = offer.seller && offer.seller->coupons;
-  int64_t gold = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
   buyPanel.setVisible(!isUsed());
   setText("buyPanel/ownCaption", TextWords::get(hasCoupons ? 410009 : 410008));
   ownImg.setVisible(!hasCoupons);
-  ownTxt.setText(StringUtils::formatNumberByK(double(hasCoupons ? *offer.seller->coupons : gold)));
+  showOwned();
   unitTxt.setText(std::to_string(offer.price));
   stockTxt.setVisible(bool(offer.seller));
   slider.getPanelRoot().setVisible(!offer.seller || !offer.seller->allowed);
-  slider.setEnterCount(offer.most, offer.start);
-  NodeUtils::setEnable(button, offer.most > 0);
+  slider.setEnterCount(offer_.most, offer.start);
+  NodeUtils::setEnable(button, offer_.most > 0);
+}
+void UIGoodsPanel::showOwned() {
+  int64_t gold = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
+  bool hasCoupons = offer_.seller && offer_.seller->coupons;
+  ownTxt.setText(StringUtils::formatNumberByK(double(hasCoupons ? *offer_.seller->coupons : gold)));
+}
+
+// His choice stays, as far as it can be had.
+void UIGoodsPanel::follow() {
+  int64_t price = offer_.priceNow ? offer_.priceNow() : offer_.price;
+  int most = offer_.mostNow ? offer_.mostNow() : offer_.most, count = count_;
+  showOwned();
+  if (price == offer_.price && most == offer_.most) return;
+  offer_.price = price, offer_.most = most;
+  if (most <= 0) return hide();
+  unitTxt.setText(std::to_string(price));
+  slider.setEnterCount(most);
+  slider.setCount(std::min(count, most));
 }
 void UIGoodsPanel::setStock(int stock) {
   if (!offer_.seller) return;
@@ -70,35 +92,30 @@ void UIGoodsPanel::onCount(int count) {
 }
 
 void UIGoodsPanel::onButton() {
-  if (count_ <= 0) return;
+  int64_t shown = total();
+  follow();
+  if (count_ <= 0 || !isVisible()) return;
   if (isUsed()) return buy(count_);
-  if (hasNewPrice()) return onShow(offer_);
+  if (total() > shown) return;  // he reads it first
+  if (offer_.question) return Question::ask(this, &UIGoodsPanel::purchase, count_);
   int64_t coupons = offer_.seller ? offer_.seller->coupons.value_or(0) : 0;
-  if (offer_.question == 0) {
-    if (UIRecharge::canPay(total() - coupons)) return buy(count_);
-    if (offer_.endsWhenShort) hide();
-    return;
-  }
-  hide();
-  confirm(count_);
+  if (UIRecharge::canPay(total() - coupons)) return buy(count_);
+  if (offer_.endsWhenShort) hide();
 }
-bool UIGoodsPanel::hasNewPrice() {
-  if (!offer_.priceNow) return false;
-  int64_t now = offer_.priceNow();
-  return std::exchange(offer_.price, now) != now;
-}
-void UIGoodsPanel::confirm(int count) {
-  hasNewPrice();
-  int64_t gold = count * offer_.price;
-  UIRecharge::confirm(gold, TextWords::get(offer_.question, gold),
-                      handler(this, [sure = offer_.onSure, count] { sure(count); }),
-                      handler(this, &UIGoodsPanel::confirm, count));
+std::optional<Offer> UIGoodsPanel::purchase(int count) {
+  int64_t gold = count * (offer_.priceNow ? offer_.priceNow() : offer_.price);
+  return Offer{.of = {offer_.goods.typeid_, count},
+               .gold = gold,
+               .content = TextWords::get(offer_.question, gold),
+               .onYes = handler(this, &UIGoodsPanel::buy, count),
+               .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM),
+               .needsGoldFirst = true};
 }
 void UIGoodsPanel::buy(int count) {
-  if (offer_.onSure(count) && !offer_.seller) hide();
+  if (!offer_.onSure(count) || offer_.seller) return;
+  isUsed() ? hide() : void(isBuying_ = true);
 }
-
-// The last of them may go while the player still chooses.
-void UIGoodsPanel::onItems(const ItemChanges& changes) {
-  if (isUsed() && std::ranges::count(changes.removeItemIdList, offer_.goods.typeid_) > 0) hide();
+// It may be what was shown before.
+void UIGoodsPanel::onBought() {
+  if (isBuying_) hide();
 }

@@ -1,12 +1,11 @@
-// How many of one thing: to buy for gold, or to use.
+// How many of one thing: to buy for gold, or to use. A purchase that is refused leaves it open with its count.
 //
 //   module().show<UIGoodsPanel>(GoodsOffer::ofShop(row));
 //   module().show<UIGoodsPanel>(GoodsOffer{.goods = box, .most = left, .price = 200, .onSure = handler(this, &X::buy, id)});
 #pragma once
 #include "component/screen/basic_panel.h"
+#include "component/widget/question.h"
 #include "component/widget/trade/goods_offer.h"
-
-struct ItemChanges;
 
 class UIGoodsPanel : public BasicPanel {
  public:
@@ -19,14 +18,17 @@ class UIGoodsPanel : public BasicPanel {
   bool isUsed() const { return offer_.price == 0; }
   int64_t total() const { return offer_.price * count_; }
   void onCount(int count);
+  void update() override { follow(); }
+  void follow();
+  void showOwned();
   void onButton();
-  bool hasNewPrice();
-  void confirm(int count);
+  std::optional<Offer> purchase(int count);
   void buy(int count);
-  void onItems(const ItemChanges& changes);
+  void onBought();
 
   GoodsOffer offer_;
   int count_ = 1;
+  bool isBuying_ = false;  // what it shows
 
   Node& icon = find("icon");
   Text& nameTxt = find("nameTxt");

@@ -3,10 +3,16 @@
 #include "component/screen/basic_module.h"
 #include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_icon.h"
-#include "game/text_words.h"
+#include "game/say.h"
 
-void UIPayPanel::buy(BasicModule& module, const std::vector<RewardItem>& missing, const Handler<void()>& onPaid) {
-  missing.empty() ? onPaid() : module.show<UIPayPanel>(PayOffer{missing, onPaid});
+namespace {
+constexpr int changed = 800012;  // text: it is no longer to be had
+}
+
+void UIPayPanel::buy(BasicModule& module, const Offering& offering) {
+  std::optional<PayOffer> offer = offering();
+  if (!offer) return say(changed);
+  offer->missing.empty() ? offer->onPaid() : module.show<UIPayPanel>(offering);
 }
 
 UIPayPanel::UIPayPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -17,9 +23,25 @@ UIPayPanel::UIPayPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("payBtn"), &UIPayPanel::onPay);
 }
 
-void UIPayPanel::onShow(const PayOffer& offer) {
+void UIPayPanel::onShow(const Offering& offering) {
+  offering_ = offering;
+  shown_ = offering();
+  if (shown_) draw(*shown_);
+}
+bool UIPayPanel::follow() {
+  std::optional<PayOffer> now = offering_();
+  bool isSame = now && shown_ && now->of == shown_->of;
+  if (isSame) {
+    draw(*(shown_ = now));
+  } else {
+    hide();
+    say(changed);
+  }
+  return isSame;
+}
+
+void UIPayPanel::draw(const PayOffer& offer) {
   constexpr int places = 5;
-  onPaid_ = offer.onPaid;
   gold_ = ItemPrices::of(offer.missing);
   int count = std::min(places, int(offer.missing.size()));
   for (int i = 0; i < places; ++i) {
@@ -32,7 +54,10 @@ void UIPayPanel::onShow(const PayOffer& offer) {
   setText("infoTxt", TextWords::get(270030, gold_));
 }
 
+// What has become dearer is read first.
 void UIPayPanel::onPay() {
+  int64_t agreed = gold_;
+  if (!follow() || gold_ > agreed) return;
   hide();
-  if (UIRecharge::canPay(gold_)) onPaid_();
+  if (UIRecharge::canPay(gold_)) shown_->onPaid();
 }

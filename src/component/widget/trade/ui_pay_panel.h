@@ -1,28 +1,39 @@
-// Lets the player pay gold for items that he lacks.
+// Lets the player pay gold for items that he lacks. Whoever asks has a function that says what it is for and what lacks
+// now, or nothing when it is no longer to be had. It is called again while the popup stands, and before anything is paid:
 //
-//   UIPayPanel::buy(module(), ItemPrices::missingOf(costs), handler(this, &X::send));      // goes on at once when nothing lacks
+//   UIPayPanel::buy(module(), handler(this, &X::nextStar));      // goes on at once when nothing lacks
+//   std::optional<PayOffer> X::nextStar() const {
+//     return PayOffer{.of = {id, star}, .missing = ItemPrices::missingOf(costs), .onPaid = handler([id] { ... })};
+//   }
 #pragma once
 #include "component/screen/basic_panel.h"
+#include "component/widget/question.h"
 #include "game/proxy/trade/item_prices.h"
 
 struct PayOffer {
+  About of;
   std::vector<RewardItem> missing;
   Handler<void()> onPaid;
 };
 
 class UIPayPanel : public BasicPanel {
  public:
+  using Offering = Handler<std::optional<PayOffer>()>;
   static constexpr auto NAME = "UIPayPanel";
-  static void buy(BasicModule& module, const std::vector<RewardItem>& missing, const Handler<void()>& onPaid);
+  static void buy(BasicModule& module, const Offering& offering);
 
   explicit UIPayPanel(const PanelPlace& place);
-  void onShow(const PayOffer& offer);
+  void onShow(const Offering& offering);
 
  private:
+  void update() override { follow(); }
+  bool follow();  // whether it is still the same
+  void draw(const PayOffer& offer);
   void onPay();
   void onCancel() { hide(); }
 
-  Handler<void()> onPaid_;
+  Offering offering_;
+  std::optional<PayOffer> shown_;
   int64_t gold_ = 0;
   Node& icons = find("icons");
 };

@@ -192,7 +192,7 @@ bool MarchProxy::station(const TeamSlots& team, WorldTile tile) {
 }
 bool MarchProxy::finish(int64_t id) { return ask<80004>(WhichOne{id}); }
 bool MarchProxy::retreat(int64_t id) { return ask<80017>(WhichOne{id}); }
-void MarchProxy::defendCity(int64_t id) const { send<80014>(WhichOne{id}); }
+bool MarchProxy::defendCity(int64_t id) { return ask<80014>(WhichOne{id}); }
 
 bool MarchProxy::isFoughtOver(const TeamOpen& target) const {
   const auto& world = proxy<WorldProxy>();

@@ -111,10 +111,10 @@ class MarchProxy final : public BasicProxy {
   // One at a time: false while an earlier one has no answer.
   bool attack(const TeamSlots& team, WorldTile tile, bool force);
   bool station(const TeamSlots& team, WorldTile tile);
-  bool finish(int64_t id);            // arrives at once, for gold; from where it stands or gathers it comes home
-  bool retreat(int64_t id);           // turns back on its way
-  void defendCity(int64_t id) const;  // a guest's team, or no longer
-  void askForDefender();              // which one it is; TASK_TEAM_INFO_UPDATE follows
+  bool finish(int64_t id);      // arrives at once, for gold; from where it stands or gathers it comes home
+  bool retreat(int64_t id);     // turns back on its way
+  bool defendCity(int64_t id);  // a guest's team, or no longer
+  void askForDefender();        // which one it is; TASK_TEAM_INFO_UPDATE follows
   bool isTeammateRes(const TeamOpen& target) const;  // held by the player's own legion
   bool isFoughtOver(const TeamOpen& target) const;   // a town or an imperial city: by now its war may be over
 

@@ -76,7 +76,9 @@ void Team::changeAdviser(Id id) {
 void Team::fill(Best best) {
   Id adviser = proxy<ConsigliereProxy>().getMaxConsu();
   auto& power = proxy<TroopPowerProxy>();
-  set(best == Best::FIGHT ? power.getMaxFight(adviser) : power.getMaxWeight(adviser));
+  TeamSlots all = best == Best::FIGHT ? power.getMaxFight(adviser) : power.getMaxWeight(adviser);
+  all.push_back({TeamSlot::ADVISER, 0, 1, adviser});  // under whom there is room for them
+  set(all);
   adviser_ = adviser;
   cutToCap();
 }

@@ -62,12 +62,15 @@ TeamProxy::TeamProxy() {
   });
   onGranted<70002>([this](const PresetAnswer& answer) {
     say(785);
-    if (answer.info) presets_[answer.info->type] = *answer.info;
-    MsgCenter::sendNotification(AppEvent::PROXY_SETTEAM_UPDATE);
+    if (!answer.info) return;
+    presets_[answer.info->type] = *answer.info;
+    MsgCenter::sendNotification(AppEvent::PROXY_SETTEAM_UPDATE, answer.info->type);
   });
   onGranted<70003>([this] {
     say(783);
-    if (auto preset = presets_.find(renaming_.type); preset != presets_.end()) preset->second.name = renaming_.name;
+    const auto* asked = subject<RenameRequest>();
+    if (!asked) return;
+    if (auto preset = presets_.find(asked->type); preset != presets_.end()) preset->second.name = asked->name;
   });
 }
 
@@ -138,11 +141,8 @@ TeamSlots TeamProxy::getPreset(int number) const {
   auto preset = presets_.find(number);
   return preset == presets_.end() ? TeamSlots{} : setCheckExample(preset->second.members_, false);
 }
-void TeamProxy::savePreset(const TeamInfo& preset) const { send<70002>(PresetRequest{preset}); }
-void TeamProxy::renamePreset(int number, const std::string& name) {
-  renaming_ = {number, name, {}};
-  send<70003>(RenameRequest{number, name});
-}
+bool TeamProxy::savePreset(const TeamInfo& preset) { return ask<70002>(PresetRequest{preset}); }
+bool TeamProxy::renamePreset(int number, const std::string& name) { return ask<70003>(RenameRequest{number, name}); }
 
 // ---- against lord cities
 

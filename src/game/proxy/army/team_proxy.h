@@ -15,8 +15,8 @@ struct TeamInfo {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_DEFTEAM_UPDATE{"proxy_defteam_update"};  // saved teams, or who can be in them
-inline constexpr ProxyEvent<> PROXY_SETTEAM_UPDATE{"proxy_setteam_update"};  // a preset was saved
+inline constexpr ProxyEvent<> PROXY_DEFTEAM_UPDATE{"proxy_defteam_update"};     // saved teams, or who can be in them
+inline constexpr ProxyEvent<int> PROXY_SETTEAM_UPDATE{"proxy_setteam_update"};  // the preset of that number
 }  // namespace AppEvent
 
 class TeamProxy final : public BasicProxy {
@@ -32,7 +32,7 @@ class TeamProxy final : public BasicProxy {
   static TeamSlots setCheckExample(TeamSlots members, bool orHisLike = true);
 
   TeamSlots getTeam(SavedTeam type) const;
-  bool isSaved(SavedTeam type) const;  // with soldiers, wherever they are now
+  bool isSaved(SavedTeam type) const;                                      // with soldiers, wherever they are now
   void saveTeam(SavedTeam type, const TeamSlots& members, int64_t fight);  // DEFENCE or ARENA
   int64_t getArenaTeamFight() const { return arenaFight_; }                // as it was saved last; 0 after a login
   void setWorldBossTeam(const TeamSlots& members) { teams_[SavedTeam::WORLD_BOSS] = members; }
@@ -45,8 +45,9 @@ class TeamProxy final : public BasicProxy {
 
   const std::map<int, TeamInfo>& getTeamDataMap() const { return presets_; }  // as saved
   TeamSlots getPreset(int number) const;  // with the very adviser that the player chose for it
-  void savePreset(const TeamInfo& preset) const;
-  void renamePreset(int number, const std::string& name);
+  // One at a time: false while an earlier one has no answer.
+  bool savePreset(const TeamInfo& preset);
+  bool renamePreset(int number, const std::string& name);
 
   // The team against a lord's city stays on the device until the city may be attacked again.
   TeamSlots getLordCityAttackTeam() const;
@@ -57,5 +58,4 @@ class TeamProxy final : public BasicProxy {
   std::map<SavedTeam, TeamSlots> teams_;
   std::map<int, TeamInfo> presets_;
   int64_t arenaFight_ = 0;
-  TeamInfo renaming_;
 };

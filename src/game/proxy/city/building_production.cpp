@@ -99,8 +99,8 @@ bool BuildingProxy::produce(BuildingPos pos, int productId, int num) {
   if (pos.buildingType == Types::SCIENCE) say(359);
   return false;
 }
-void BuildingProxy::cancelProduction(BuildingPos pos, int order) const {
-  send<280008>(OrderPos{pos.buildingType, pos.index, order});
+bool BuildingProxy::cancelProduction(BuildingPos pos, int order) {
+  return ask<280008>(OrderPos{pos.buildingType, pos.index, order});
 }
 bool BuildingProxy::speedUpProduction(BuildingPos pos, int order, SpeedUp by) {
   return ask<280009>(SpeedUpRequest{pos.buildingType, pos.index, order, by.useType, by.useNum});
@@ -144,8 +144,8 @@ void BuildingProxy::listenToProduction() {
     }
     record->productionInfos.push_back(order);
     updateBuilding(record);
-    if (GameUi::current().isModuleShow(Modules::BarrackModule))
-      MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_PROD_UPDATE);
+    MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_PROD_UPDATE,
+                                {{answer.buildingType, answer.index}, order.typeid_});
   });
   auto restart = [this](const Record& record, int order, int remainTime) {
     startOrderCountdown(*record, {.remainTime = remainTime, .order = order});

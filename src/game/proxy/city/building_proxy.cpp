@@ -220,8 +220,16 @@ int BuildingProxy::isBuildingCanUpgrade(BuildingPos pos, PayType pay) const {
   return 0;
 }
 
-void BuildingProxy::upgrade(BuildingPos pos, PayType pay) {
-  if (asked_.contains(pos)) return;  // tapped twice
+// One place takes one answer at a time, whatever is to stand there.
+bool BuildingProxy::isAsked(BuildingPos pos) const {
+  auto isSamePlace = [pos](BuildingPos other) {
+    bool areFields = BuildingConfig::isField(pos.buildingType) && BuildingConfig::isField(other.buildingType);
+    return other == pos || (areFields && other.index == pos.index);
+  };
+  return std::ranges::any_of(asked_, isSamePlace);
+}
+bool BuildingProxy::upgrade(BuildingPos pos, PayType pay) {
+  if (isAsked(pos)) return false;  // tapped twice
   int code = isBuildingCanUpgrade(pos, pay);
   cancelled_.erase(pos);
   if (code == 0)
@@ -230,6 +238,7 @@ void BuildingProxy::upgrade(BuildingPos pos, PayType pay) {
     buyVipBuilding();
   else
     NetChannel::errorCodeHandler(280001, code);
+  return code == 0;
 }
 void BuildingProxy::sendUpgrades(const std::vector<BuildingPos>& all, PayType pay) {
   asked_.insert(all.begin(), all.end());
@@ -301,7 +310,7 @@ void BuildingProxy::listenToUpgrades() {
     updateBuilding(record);
     triggerAutoBuild();
     MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_MULT_UPDATE);
-    if (isLotEmpty) MsgCenter::sendNotification(AppEvent::BUILDING_CANCEL_UPDATE);
+    if (isLotEmpty) MsgCenter::sendNotification(AppEvent::BUILDING_GONE, mint);
   });
 
   onNet<280004>([this](const SpeedUpAnswer& answer) {

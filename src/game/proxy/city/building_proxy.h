@@ -48,13 +48,18 @@ struct SpeedUp {
   int useNum = 0;
 };
 
+struct AcceptedOrder {
+  BuildingPos at;
+  int product = 0;
+};
+
 namespace AppEvent {
 inline constexpr ProxyEvent<BuildingInfo> PROXY_BUILDING_UPDATE{"proxy_building_update"};
 inline constexpr ProxyEvent<BuildingInfo> CUR_BUILDING_UPDATE{"cur_building_update"};    // of the current building
 inline constexpr ProxyEvent<> PROXY_BUILDING_MULT_UPDATE{"proxy_building_mult_update"};  // upgrades began or ended
-inline constexpr ProxyEvent<> PROXY_BUILDING_PROD_UPDATE{"proxy_building_prod_update"};  // an order was accepted
+inline constexpr ProxyEvent<AcceptedOrder> PROXY_BUILDING_PROD_UPDATE{"proxy_building_prod_update"};
 inline constexpr ProxyEvent<BuildingInfo> BUILDING_LEVEL_UP{"building_level_up"};
-inline constexpr ProxyEvent<> BUILDING_CANCEL_UPDATE{"building_cancel_update"};      // the mint's lot is empty again
+inline constexpr ProxyEvent<BuildingPos> BUILDING_GONE{"building_gone"};             // its field is empty again
 inline constexpr ProxyEvent<> PROXY_BUILDING_BUY_FIELD{"proxy_building_buy_field"};  // no free queue: offer one
 inline constexpr ProxyEvent<> BUILDING_SUCCESS_UPDATE{"building_success_update"};    // a queue was bought
 enum class AutoBuildChange { NONE, BOUGHT, SWITCHED };
@@ -87,11 +92,11 @@ class BuildingProxy final : public BasicProxy {
   // Upgrades.
   enum class PayType { RESOURCE = 1, GOLD = 2 };
   int isBuildingCanUpgrade(BuildingPos pos, PayType pay) const;  // 0 or a code of ErrorCodeDefine
-  void upgrade(BuildingPos pos, PayType pay);                    // also builds; says why not
-  void cancelUpgrade(BuildingPos pos) const { send<280003>(pos); }
+  bool upgrade(BuildingPos pos, PayType pay);                    // also builds; says why not
+  bool cancelUpgrade(BuildingPos pos) { return ask<280003>(pos); }
   bool speedUpUpgrade(BuildingPos pos, SpeedUp by);
-  void askLegionForHelp(BuildingPos pos) const { send<280017>(pos); }
-  void demolish(int fieldIndex) const;
+  bool askLegionForHelp(BuildingPos pos) { return ask<280017>(pos); }
+  bool demolish(int fieldIndex);
   int getBuildingUpReTime(int type, int index) const;     // seconds left
   int getBuildingUpLevelTime(int type, int level) const;  // seconds from that level to the next
   int64_t getNeedNumberByDiscount(int64_t amount) const;  // what a resource price comes to
@@ -116,7 +121,8 @@ class BuildingProxy final : public BasicProxy {
   bool getAutoBuildState() const { return isAutoBuildOn_; }
   int getAutoBuildReTime() const;  // seconds
   bool buyAutoBuild() { return ask<280012>(); }
-  void switchAutoBuild(bool on) const;
+  int getAutoBuildBought() const { return autoBuildBought_; }  // times, since the client was started
+  bool switchAutoBuild(bool on);
   void updateRoleInfo(const std::vector<int>& changedAttributes);  // for the role's model
 
   // Production.
@@ -124,7 +130,7 @@ class BuildingProxy final : public BasicProxy {
   int getBuildingProductionQueue() const;
   // These are false while another request that pays has no answer.
   bool produce(BuildingPos pos, int productId, int num);
-  void cancelProduction(BuildingPos pos, int order) const;
+  bool cancelProduction(BuildingPos pos, int order);
   bool speedUpProduction(BuildingPos pos, int order, SpeedUp by);
   int getBuildingProLineReTime(int index, int order) const;  // seconds left
   struct ProductionSpeed {
@@ -164,6 +170,7 @@ class BuildingProxy final : public BasicProxy {
   void openSlots(bool isLogin = false);
   void changeType(const Record& record, int type);
   void updateBuilding(const Record& record, bool isLogin = false);
+  bool isAsked(BuildingPos pos) const;
   void sendUpgrades(const std::vector<BuildingPos>& all, PayType pay);
   void completeUpgrade(const Record& record);
   void startUpgradeCountdown(const BuildingInfo& info, int seconds);
@@ -191,7 +198,7 @@ class BuildingProxy final : public BasicProxy {
   std::map<BuildingPos, Record> infos_;
   BuildingPos cur_;
   bool isAutoBuildOn_ = false;
-  int autoBuildRemainTime_ = 0;
-  std::set<BuildingPos> asked_;      // upgrades that the server has yet to grant
+  int autoBuildRemainTime_ = 0, autoBuildBought_ = 0;
+  std::set<BuildingPos> asked_;      // to be upgraded or pulled down, when the server has granted it
   std::set<BuildingPos> cancelled_;  // by the player: automatic building leaves them alone
 };

@@ -116,7 +116,11 @@ bool BuildingProxy::getBuildOpenByModuleName(const std::string& moduleName) cons
 
 std::vector<Building> BuildingProxy::getBlankInfo() const { return getOneTypeBuildingInfo(Types::EMPTY); }
 
-void BuildingProxy::demolish(int fieldIndex) const { send<280005>(FieldRequest{fieldIndex}); }
+bool BuildingProxy::demolish(int fieldIndex) {
+  if (!ask<280005>(FieldRequest{fieldIndex})) return false;
+  if (Record field = fieldAt(fieldIndex)) asked_.insert({field->buildingType, fieldIndex});
+  return true;
+}
 
 // The player's list of what could grow: what is being upgraded by its time, then the lowest and quickest.
 std::vector<Building> BuildingProxy::getPersonBuildingDetailInfos() const {
@@ -153,7 +157,7 @@ BuildingProxy::QueueOffer BuildingProxy::askBuyBuildSize() const {
 
 // ---- automatic building
 
-void BuildingProxy::switchAutoBuild(bool on) const { send<280013>(AutoUpgradeSwitch{on}); }
+bool BuildingProxy::switchAutoBuild(bool on) { return ask<280013>(AutoUpgradeSwitch{on}); }
 
 int BuildingProxy::getAutoBuildReTime() const {
   return isAutoBuildOn_ ? int(getRemainTime(autoBuildKey)) : autoBuildRemainTime_;
@@ -206,13 +210,17 @@ void BuildingProxy::askForResources() {
 void BuildingProxy::listenToRules() {
   onNet<280005>([this](const FieldAnswer& answer) {
     Record field = fieldAt(answer.index);
-    if (answer.rs != 0 || !field) return;
+    if (!field) return;
+    BuildingPos pulledDown{field->buildingType, answer.index};
+    asked_.erase(pulledDown);
+    if (answer.rs != 0) return;
     startUpgradeCountdown(*field, 0);
     changeType(field, Types::EMPTY);
     field->level = field->levelTime = 0;
     updateBuilding(field);
     triggerAutoBuild();
     MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_MULT_UPDATE);
+    MsgCenter::sendNotification(AppEvent::BUILDING_GONE, pulledDown);
   });
 
   onGranted<280011>([this](const AutoUpgradeInfo& answer) {
@@ -221,6 +229,7 @@ void BuildingProxy::listenToRules() {
     MsgCenter::sendNotification(AppEvent::BUILDING_SUCCESS_UPDATE);
   });
   onGranted<280012>([this](const AutoUpgradeInfo& answer) {
+    ++autoBuildBought_;
     if (!GameUi::current().isModuleShow(Modules::BagModule)) say(555);
     setAutoBuild(answer.type, answer.autoRemainTime);
     MsgCenter::sendNotification(AppEvent::BUILDING_AUTO_UPGRATE, AppEvent::AutoBuildChange::BOUGHT);
@@ -241,6 +250,8 @@ void BuildingProxy::listenToRules() {
     if (answer.serverTime > 0) CountDownManager::setServerTime(double(answer.serverTime));
   });
 
-  onGranted<280017>(
-      [](const HelpAnswer& answer) { proxy<LegionHelpProxy>().addHelpInfos(answer.index, answer.buildingType); });
+  onGranted<280017>([](const HelpAnswer& answer) {
+    proxy<LegionHelpProxy>().addHelpInfos(answer.index, answer.buildingType);
+    say(8406);
+  });
 }

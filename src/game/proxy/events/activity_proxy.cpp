@@ -111,6 +111,7 @@ using Effect = ActivityInfo::Effect;
 using Button = ActivityInfo::Button;
 
 constexpr int askLater = 30;  // seconds, after an answer that changes nothing
+constexpr int openingNear = 3;  // the same about what is due: the server's clock may be a little behind
 
 constexpr std::pair<int, ModuleName<ActivityOpen>> limitActivityModuleMap[] = {
     {ActivityDefine::LIMIT_ACTION_LABA_ID, Modules::PullBarActivityModule},
@@ -269,14 +270,14 @@ void ActivityProxy::listenToOpenings() {
     bool isGranted = answer.rs == answer.GRANTED;
     if (isGranted) take(activities_, answer.activityInfo);
     awaitOpening(REGULAR, isGranted ? answer.nextOpenId : opening_[REGULAR],
-                 isGranted ? answer.nextOpenTime : askLater);
+                 isGranted ? answer.nextOpenTime : openingNear);
     tell();
   });
   onNet<230011>([this](const Begun<LimitActivityInfo>& answer) {
     bool isGranted = answer.rs == answer.GRANTED;
     if (isGranted) take(limited_, answer.activityInfo);
     awaitOpening(LIMITED, isGranted ? answer.nextOpenId : opening_[LIMITED],
-                 isGranted ? answer.nextOpenTime : askLater);
+                 isGranted ? answer.nextOpenTime : openingNear);
     tellLimited();
   });
   onNet<230008>([this](const Ended& answer) {

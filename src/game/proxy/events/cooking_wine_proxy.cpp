@@ -41,7 +41,7 @@ CookingProxy::CookingProxy() : ActivityRecords(ActivityDefine::LIMIT_COOKINGWINE
     std::erase_if(seats, [&](const CookSeatInfo& seat) { return seat.pos == answer.pos; });
     seats.push_back({answer.pos, answer.typeId});
     tell();
-    MsgCenter::sendNotification(AppEvent::PROXY_CLOSE_COOKSELECTPANEL);
+    MsgCenter::sendNotification(AppEvent::PROXY_CLOSE_COOKSELECTPANEL, {answer.activityId, answer.pos});
   });
   onGranted<230034>([this](const ToastAnswer& answer) {
     const ToastRequest* request = subject<ToastRequest>();

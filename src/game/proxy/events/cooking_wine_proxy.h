@@ -21,6 +21,9 @@ struct CookInfo {
     return found ? *found : CookSeatInfo{pos};
   }
 };
+struct Seated {
+  int activityId = 0, pos = 0;
+};
 struct Toast {
   int activityId = 0;
   std::vector<RewardItem> rewardList = {};
@@ -28,7 +31,7 @@ struct Toast {
 
 namespace AppEvent {
 inline constexpr ProxyEvent<> PROXY_UPDATE_COOKINFO{"proxy_update_cookinfo"};  // after every change but a cup
-inline constexpr ProxyEvent<> PROXY_CLOSE_COOKSELECTPANEL{"proxy_close_cookselectpanel"};
+inline constexpr ProxyEvent<Seated> PROXY_CLOSE_COOKSELECTPANEL{"proxy_close_cookselectpanel"};
 inline constexpr ProxyEvent<Toast> PROXY_AFTER_TOAST{"proxy_after_toast"};
 }  // namespace AppEvent
 

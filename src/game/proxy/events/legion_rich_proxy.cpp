@@ -53,13 +53,15 @@ void LegionRichProxy::resetAttr() {
 
 // What a legion has gathered pays only who belongs to it.
 void LegionRichProxy::onLegion() {
-  if (proxy<RoleProxy>().hasLegion()) return;
-  for (const auto& [activityId, info] : all()) change(activityId).missionInfos.clear();
-  members_.clear();
+  if (!proxy<RoleProxy>().hasLegion()) {
+    for (const auto& [activityId, info] : all()) change(activityId).missionInfos.clear();
+    members_.clear();
+  }
   tell();
 }
 
 int LegionRichProxy::count(const LegionRichInfo& info) const {
+  if (!proxy<RoleProxy>().hasLegion()) return 0;
   int64_t sum = 0;
   for (const LegionRichMission& mission : info.missionInfos) sum += mission.remainTimes;
   return badgeNumber(sum);

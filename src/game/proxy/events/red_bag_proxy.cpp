@@ -68,6 +68,10 @@ RedBagProxy::RedBagProxy() {
     if (auto redBag = redBags_.find(answer.id); redBag != redBags_.end()) --redBag->second.num;
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_REDBAGINFOS);
   });
+  onNet<230011>([this](const RedBags& begun) {
+    for (const NewRedBagInfo& redBag : begun.newRedBagInfos)
+      if (redBag.endTime > 0) store(redBag);
+  });
   onGranted<230028>([this](const Change& push) {
     push.opt == Change::RUNS ? store(push.newRedBagInfo) : remove(push.newRedBagInfo.id);
   });

@@ -61,7 +61,9 @@ SmashEggProxy::Numbers SmashEggProxy::getSmashEggNumber(int activityId) const {
   if (!proxy<ActivityProxy>().isLimitActivityOpen(activityId)) return {};
   Row rules = ConfigDataManager::find(ConfigData::SmashEggConfig, 1);
   const SmashEggRecord& record = of(activityId);
-  int64_t earned = std::max<int64_t>(0, spent() - record.spentBefore) / std::max(1, rules.num("expendMoney"));
+  // What was spent before counts on: the next hammer is due when the day's sum is whole.
+  int64_t each = std::max(1, rules.num("expendMoney"));
+  int64_t earned = std::max<int64_t>(0, spent() / each - record.spentBefore / each);
   int eggs = std::max(0, rules.num("numberMax") - record.spendTimes);
   return {int(std::clamp<int64_t>(record.remainTimes + earned, 0, eggs)), eggs};
 }

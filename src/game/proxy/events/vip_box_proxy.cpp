@@ -4,6 +4,7 @@
 
 #include "framework/config_data_manager.h"
 #include "game/proxy/player/vip_proxy.h"
+#include "game/proxy/trade/goods_bought.h"
 
 namespace {
 
@@ -31,6 +32,7 @@ VIPBoxProxy::VIPBoxProxy() : ActivityRecords(ActivityDefine::LIMIT_ACTION_VIPBOX
   onGranted<230014>([this](const Bought& answer) {
     add({answer.vipBoxInfo});
     tell();
+    MsgCenter::sendNotification(AppEvent::PROXY_GOODS_BOUGHT);
   });
 }
 void VIPBoxProxy::initSyncData(const Message& snapshot) {

@@ -79,12 +79,16 @@ ConsigliereProxy::ConsigliereProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_BUY_VIEW);
   });
   onNet<260005>([this](const RecruitAnswer& answer) {
-    if (answer.rs == 0) costs_ = answer.costInfos;
+    if (answer.rs == 0) costs_ = answer.costInfos, ++recruited_;
     MsgCenter::sendNotification(AppEvent::PROXY_CONSIGRECRUIT, answer);
   });
   onAnswer<260001>(AppEvent::PROXY_ADVANCED);
   onAnswer<260002>(AppEvent::PROXY_UPGRADE);
-  onAnswer<260003>(AppEvent::PROXY_RESOLVE);
+  onNet<260003>([this](const ResolveAnswer& answer) {
+    const auto* many = subject<ResolveRequest>();
+    MsgCenter::sendNotification(AppEvent::PROXY_RESOLVE,
+                                ResolveAnswer{answer.rs, many ? many->star : std::vector<int>()});
+  });
   onAnswer<260006>(AppEvent::PROXY_ONEKEY);
   onAnswer<260007>(AppEvent::PROXY_CONSIGRE_FOREIGN);
   onAnswer<260008>(AppEvent::PROXY_CONSIGRE_FOREIGN_RELIEV);

@@ -33,6 +33,11 @@ struct RecruitAnswer {
   std::vector<RecruitCostInfo> costInfos{};
   FIELDS(rs, type, getids, costInfos)
 };
+struct ResolveAnswer {
+  int rs = 0;
+  std::vector<int> qualities = {};  // of which all were dismissed; none: it was about one adviser
+  FIELDS(rs)
+};
 struct AdvanceAnswer {
   int rs = 0, newid = 0;  // the kind of who has come
   FIELDS(rs, newid)
@@ -51,7 +56,7 @@ inline constexpr ProxyEvent<RecruitAnswer> PROXY_CONSIGRECRUIT{"proxy_consigrecr
 inline constexpr ProxyEvent<AdvanceAnswer> PROXY_ADVANCED{"proxy_advanced"};
 inline constexpr ProxyEvent<OneKeyAnswer> PROXY_ONEKEY{"proxy_onekey"};
 inline constexpr ProxyEvent<ResultAnswer> PROXY_UPGRADE{"proxy_upgrade"};
-inline constexpr ProxyEvent<ResultAnswer> PROXY_RESOLVE{"proxy_resolve"};
+inline constexpr ProxyEvent<ResolveAnswer> PROXY_RESOLVE{"proxy_resolve"};
 inline constexpr ProxyEvent<ResultAnswer> PROXY_CONSIGRE_FOREIGN{"proxy_consigre_foreign"};                // appointed
 inline constexpr ProxyEvent<ResultAnswer> PROXY_CONSIGRE_FOREIGN_RELIEV{"proxy_consigre_foreign_reliev"};  // relieved
 }  // namespace AppEvent
@@ -89,6 +94,7 @@ class ConsigliereProxy final : public BasicProxy {
   // Recruiting.
   RecruitPrice getPrice(Recruit kind, int num) const;  // 1 or 5
   int getFreeRecruits() const;                         // kinds of which one is free now
+  int getRecruited() const { return recruited_; }      // draws that were granted since the game began
   bool getFreeState() const;                           // one can be recruited for free
 
   // How many more soldiers each post of his team holds. 0 without him.
@@ -116,4 +122,5 @@ class ConsigliereProxy final : public BasicProxy {
 
   HeldRecords<&AdviserInfo::id, &AdviserInfo::typeId> advisers_;
   std::vector<RecruitCostInfo> costs_;  // by Recruit
+  int recruited_ = 0;
 };

@@ -63,9 +63,10 @@ auto rank(const TreasureInfo& treasure) {
 HeroTreasureProxy::HeroTreasureProxy() {
   auto saying = [](int text) { return [text] { say(text); }; };
   onGranted<350000>([this] {
-    const int* position = subject<int>();
-    say(position && *position == 0 ? 3817 : 3818);
-    MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_PUT);
+    const auto* asked = subject<PutRequest>();
+    if (!asked) return;
+    say(asked->postId == 0 ? 3817 : 3818);
+    MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_PUT, asked->treasuredId);
   });
   onGranted<350001>([] { MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_PURIFY_SUCCESS); });
   onGranted<350002>(saying(3819));
@@ -243,7 +244,7 @@ int HeroTreasureProxy::getPosTreasureFirstNum(int position) const {
 
 bool HeroTreasureProxy::putOn(int64_t id, int position) {
   const TreasureInfo* treasure = getTreasureInfoByDbId(id);
-  return treasure && askAbout<350000>(position, PutRequest{id, getPartByTypeid(treasure->typeid_), position});
+  return treasure && ask<350000>(PutRequest{id, getPartByTypeid(treasure->typeid_), position});
 }
 bool HeroTreasureProxy::purify(int64_t id, bool forGold) { return ask<350001>(PurifyRequest{id, forGold}); }
 bool HeroTreasureProxy::restore(int64_t id, int number) { return ask<350002>(RestoreRequest{id, number}); }

@@ -62,7 +62,7 @@ namespace AppEvent {
 inline constexpr ProxyEvent<> PROXY_TREASURE_POSTINFOS_UPDATE{"proxy_treasure_postinfos_update"};
 inline constexpr ProxyEvent<> PROXY_TREASURE_UPDATE_INFO{"proxy_treasure_update_info"};
 inline constexpr ProxyEvent<> PROXY_TREASURE_PIECE_UPDATE_INFO{"proxy_treasure_piece_update_info"};
-inline constexpr ProxyEvent<> PROXY_TREASURE_PUT{"proxy_treasure_put"};
+inline constexpr ProxyEvent<int64_t> PROXY_TREASURE_PUT{"proxy_treasure_put"};  // on or off, the one of that id
 inline constexpr ProxyEvent<> PROXY_TREASURE_PURIFY_SUCCESS{"proxy_treasure_purify_success"};
 }  // namespace AppEvent
 

@@ -143,9 +143,11 @@ int PubProxy::getPubShopTimesByID(int typeId) const {
   auto times = exchanges_.find(typeId);
   return times == exchanges_.end() ? 0 : times->second;
 }
-int PubProxy::getItemCount(Pub pub) {
-  return proxy<ItemProxy>().getItemNumByType(pub == Pub::BANQUET ? norItem : speItem);
+int PubProxy::tokenOf(Pub pub) {
+  const auto& costs = ConfigDataManager::find(ConfigData::PubDrawConfig, int(pub)).cells<RewardItem>("consume");
+  return costs.empty() ? 0 : costs[0].typeid_;
 }
+int PubProxy::getItemCount(Pub pub) { return proxy<ItemProxy>().getItemNumByType(tokenOf(pub)); }
 bool PubProxy::isUnlockSpePub(bool tells) {
   if (proxy<RoleProxy>().isFunctionUnLock(feastFunction, false)) return true;
   Row feast = ConfigDataManager::find(ConfigData::NewFunctionOpenConfig, feastFunction);

@@ -42,7 +42,7 @@ inline constexpr ProxyEvent<> PROXY_PUB_ALL_UPDATE{"proxy_pub_all_update"};  // 
 
 class PubProxy final : public BasicProxy {
  public:
-  static constexpr int norItem = 4014, speItem = 4042;  // tokens for a banquet and for a feast
+  static int tokenOf(Pub pub);  // the item with which it is paid
 
   PubProxy();
   void initSyncData(const Message& snapshot) override;

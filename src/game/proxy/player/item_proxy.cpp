@@ -1,11 +1,14 @@
 #include "game/proxy/player/item_proxy.h"
 
+#include <fmt/core.h>
+
 #include "framework/config_data_manager.h"
 #include "game/game_ui.h"
 #include "game/own_answers.h"
 #include "game/proxy/heroes/pub_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/trade/goods_bought.h"
 #include "game/reward_manager.h"
 #include "game/say.h"
 #include "game/text_words.h"
@@ -78,6 +81,14 @@ ItemProxy::ItemProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_BAG_ESPECIALUSE, answer);
     if (answer.name && answer.typeId == renameItem) proxy<RoleProxy>().updateRoleName({answer.rs, *answer.name});
   });
+  // The item is used up: wherever the player is by now, he learns what it has found.
+  onNet<80006>([this](const PlayerFound& answer) {
+    constexpr int hidden = 5;
+    if (answer.rs == hidden) say(4016);
+    if (const auto* asked = subject<NameRequest>(); asked && answer.rs == 0)
+      GameUi::current().showSysMessage(fmt::format("{} ({},{})", asked->name, answer.x, answer.y));
+    MsgCenter::sendNotification(AppEvent::PROXY_PLAYER_FOUND, answer);
+  });
   onNet<90005>([](const SurfaceGoodsAnswer& answer) {
     MsgCenter::sendNotification(AppEvent::PROXY_BAG_SURFACEGOODSUSE, answer);
   });
@@ -89,7 +100,10 @@ ItemProxy::ItemProxy() {
   onGranted<90009>([this](const Cooldowns& push) { updateCooldowns(push.itemCDInfoList); });
   onGranted<80011>(
       [](const ChangePointAnswer& answer) { MsgCenter::sendNotification(AppEvent::PROXY_BAG_CHANGEPOINT, answer); });
-  onGranted<100008>([] { say(541); });
+  onGranted<100008>([] {
+    say(541);
+    MsgCenter::sendNotification(AppEvent::PROXY_GOODS_BOUGHT);
+  });
   onNet<30104>([](const None&) { say(563); });
 }
 
@@ -116,7 +130,7 @@ void ItemProxy::updateItemInfos(const std::vector<ItemInfo>& infos) {
                                                : changes.updateItemIdList;
     ids.push_back(info.typeid_);
     items_.set(info.typeid_, info.num);
-    if (info.typeid_ != PubProxy::norItem && info.typeid_ != PubProxy::speItem) continue;
+    if (info.typeid_ != PubProxy::tokenOf(Pub::BANQUET) && info.typeid_ != PubProxy::tokenOf(Pub::FEAST)) continue;
     proxy<RedPointProxy>().check(RedPointType::PUB);
     MsgCenter::sendNotification(AppEvent::PROXY_ITEM_COIN_COUNT_UPDATE, info);
   }

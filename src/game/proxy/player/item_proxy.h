@@ -54,11 +54,18 @@ struct ItemDeal {
   std::string text() const;  // what the player is told
 };
 
+// Where a player's city stands that an item has looked for.
+struct PlayerFound {
+  int rs = 0, x = 0, y = 0;
+  FIELDS(rs, x, y)
+};
+
 namespace AppEvent {
 inline constexpr ProxyEvent<ItemDeal> PROXY_ITEM_DEAL{"proxy_item_deal"};
 inline constexpr ProxyEvent<ItemChanges> PROXY_ITEMINFO_UPDATE{"proxy_iteminfo_update"};
 inline constexpr ProxyEvent<ItemInfo> PROXY_ITEM_COIN_COUNT_UPDATE{"proxy_item_coin_count_update"};  // of the tavern
 inline constexpr ProxyEvent<EspecialUseAnswer> PROXY_BAG_ESPECIALUSE{"proxy_bag_especialuse"};
+inline constexpr ProxyEvent<PlayerFound> PROXY_PLAYER_FOUND{"proxy_player_found"};  // or not
 inline constexpr ProxyEvent<SurfaceGoodsAnswer> PROXY_BAG_SURFACEGOODSUSE{"proxy_bag_surfacegoodsuse"};
 inline constexpr ProxyEvent<> PROXY_BAG_LEGIONCONTRIBUTE{"proxy_bag_legioncontribute"};         // was accepted
 inline constexpr ProxyEvent<ChangePointAnswer> PROXY_BAG_CHANGEPOINT{"proxy_bag_changepoint"};  // the city has moved
@@ -95,7 +102,7 @@ class ItemProxy final : public BasicProxy {
   // Requests: false while another one has no answer. What they change comes back as new counts.
   bool useItem(const UseItemRequest& request) { return ask<90001>(request); }
   bool useEspecialItem(int typeId, const std::string& name);
-  bool findPlayer(int typeId, const std::string& name);  // answered by 80006
+  bool findPlayer(int typeId, const std::string& name);
   bool broadcast(int typeId, const std::string& mess);
   bool contributeToLegion(int typeId, int num);
   bool moveCity() { return ask<80011>(); }

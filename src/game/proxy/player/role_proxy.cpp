@@ -14,6 +14,7 @@
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
+#include "game/proxy/player/unlocked.h"
 #include "game/proxy/reward_delivery.h"
 #include "game/proxy/war/limit_exp_proxy.h"
 #include "game/proxy/world/seasons_proxy.h"
@@ -152,6 +153,7 @@ void RoleProxy::levelUp(int level) {
 }
 
 void RoleProxy::announceUnlocked(UnlockOpen opened) {
+  rememberAnnounced(opened);
   if (ConfigDataManager::find(ConfigData::NewFunctionOpenConfig,
                               {{"need", opened.openLevel}, {"type", opened.openType}}))
     EffectQueueManager::addEffect(EffectQueueType::UNLOCK, handler(this, &RoleProxy::playUnlock, opened));

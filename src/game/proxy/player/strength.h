@@ -25,5 +25,6 @@ class Strength {
     int typeId = 0, num = 0, most = 0;  // most: that a whole team holds
     std::string name = {};
   };
-  static Soldiers strongest();  // that the barracks can train now; none with an empty name
+  static constexpr auto barracks = "BarrackModule9";  // to ModuleJumpManager: where the main troops are recruited
+  static Soldiers strongest();                        // that the barracks can train now; none with an empty name
 };

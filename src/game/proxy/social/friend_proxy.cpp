@@ -170,8 +170,8 @@ int FriendProxy::getBlessRedPointCount() const {
   return std::max(0, std::min(waiting, GlobalConfig::BlessEnergyMaxCount - getGetBlessNum()));
 }
 
-void FriendProxy::addFriendReq(Id playerId) const { send<170001>(WhichFriend{playerId}); }
-void FriendProxy::removeFriendReq(Id playerId) const { send<170003>(WhichFriend{playerId}); }
+bool FriendProxy::addFriendReq(Id playerId) { return ask<170001>(WhichFriend{playerId}); }
+bool FriendProxy::removeFriendReq(Id playerId) { return ask<170003>(WhichFriend{playerId}); }
 
 void FriendProxy::afterInitSyncData(const Message&) {
   if (isUnsaved_) return synWorldCollectionInfo();  // changed while the link was broken

@@ -62,12 +62,11 @@ class FriendProxy final : public BasicProxy {
   void askFriends() const { look<170000>(); }
   const std::map<Id, FriendInfo>& getFriends() const { return friends_; }
   bool isFriend(Id playerId) const { return friends_.contains(playerId); }
-  void addFriendReq(Id playerId) const;
-  void removeFriendReq(Id playerId) const;
-
   void searchReq(const std::string& name) const;  // answered by PROXY_FRIEND_SEARCH
 
   // One at a time: false while an earlier one has no answer.
+  bool addFriendReq(Id playerId);
+  bool removeFriendReq(Id playerId);
   bool blessFriendReq(const std::vector<Id>& friends);
   bool getBlessReq(const std::vector<Id>& from);  // collects
   std::vector<Id> getCanBlessPlayerIdList() const;
@@ -83,6 +82,7 @@ class FriendProxy final : public BasicProxy {
   // Marked places. They are kept by the server as one note, written whole.
   void updateWorldCollectionInfo(const WorldCollectionInfo& info, bool isSaved);
   void delWorldCollectionInfo(const WorldCollectionInfo& info);  // not saved yet
+  bool isMarked(const WorldCollectionInfo& place) const { return collections_.contains(keyOf(place)); }
   void synWorldCollectionInfo(bool tellsPlayer = false);         // if anything has changed
   std::vector<WorldCollectionInfo> getWorldCollectionsByIsPerson(WorldCollectionInfo::Kind kind) const;
   std::vector<WorldCollectionInfo> getWorldCollectBySelect(

@@ -102,8 +102,10 @@ MailProxy::MailProxy() {
   onGranted<160001>([this](const MailAnswer& answer) {
     if (answer.info) onMail(*answer.info);
   });
-  onGranted<160002>([](const NewCount& news) {
-    if (news.num > 0) MsgCenter::sendNotification(AppEvent::PROXY_MAIL_NEWMAIL, news.num);
+  onGranted<160002>([this](const NewCount& news) {
+    if (news.num <= 0) return;
+    askMails();
+    MsgCenter::sendNotification(AppEvent::PROXY_MAIL_NEWMAIL, news.num);
   });
   onGranted<160003>(&MailProxy::onSent);
   onGranted<160004>([this](const Deleted& answer) { onRemoved(answer.idlist); });
@@ -214,13 +216,13 @@ bool MailProxy::write(const std::vector<std::string>& to, const std::string& tit
 // Told here, since the screen may have closed.
 void MailProxy::onSent(const SendAnswer& answer) {
   merge(answer.info);
-  std::string missed;
-  for (const std::string& name : answer.notGetNameList) missed += (missed.empty() ? "'" : "、'") + name + "'";
-  missed.empty() ? say(1260) : GameUi::current().showSysMessage("玩家" + missed + "发送失败!");
-  tell();
   const size_t* all = subject<size_t>();
-  if (!all || answer.notGetNameList.size() < *all)  // or else he may mend the names
-    MsgCenter::sendNotification(AppEvent::PROXY_MAIL_SENDMAIL);
+  bool isOnItsWay = !all || answer.notGetNameList.size() < *all;  // or else he may mend the names
+  if (isOnItsWay) say(1260);
+  for (const std::string& name : answer.notGetNameList)
+    GameUi::current().showSysMessage("玩家'" + name + "'发送失败!");
+  tell();
+  if (isOnItsWay) MsgCenter::sendNotification(AppEvent::PROXY_MAIL_SENDMAIL);
 }
 
 bool MailProxy::remove(const std::vector<Id>& ids) {

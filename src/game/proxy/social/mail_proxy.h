@@ -64,7 +64,7 @@ class MailProxy final : public BasicProxy {
   bool isCollected(Id id) const;  // it is a copy, or has one
 
   static bool mayWrite();                      // or tells from which level on
-  void askNewMail() const { look<160002>(); }  // PROXY_MAIL_NEWMAIL, if there is any
+  void askNewMail() const { look<160002>(); }  // and then for the lists, if there is any
   void askMails() const { look<160000>(); }
   void askMail(Id id) const;
   void readAll(const std::vector<Id>& ids);

@@ -23,6 +23,11 @@ struct GateRequest {
   uint32_t sign = 0;
   FIELDS(type, account, areId, sign)
 };
+struct NewRole {
+  int sex = 0;
+  std::string name;
+  FIELDS(sex, name)
+};
 struct CacheRequest {
   ClientCacheInfo cacheInfo;
   FIELDS(cacheInfo)
@@ -159,6 +164,7 @@ void SystemProxy::onTriggerNet8888Resp(const Heartbeat& answer) {
 // ---- logins and notices, for the game states
 
 void SystemProxy::onTriggerNet9998Resp(const OtherLogin& push) {
+  closeQueueBox();  // he waits for nothing any more
   MsgCenter::sendNotification(AppEvent::PROXY_SYSTEM_OTHERLOGIN, push);
 }
 void SystemProxy::onTriggerNet10000Resp(const GameLoginAnswer& answer) {
@@ -168,6 +174,7 @@ void SystemProxy::onTriggerNet30102Resp(const ChargeSucess& push) {
   MsgCenter::sendNotification(AppEvent::PROXY_SYSTEM_CHARGESUCESS, push);
 }
 
+bool SystemProxy::createRole(int sex, const std::string& name) { return ask<20008>(NewRole{sex, name}); }
 void SystemProxy::enterScene(int scene) { NetChannel::look<30105>(SceneRequest{0, scene}); }
 void SystemProxy::leaveScene(int scene) { NetChannel::look<30105>(SceneRequest{1, scene}); }
 

@@ -59,9 +59,10 @@ class SystemProxy final : public BasicProxy {
   void update() override;
 
   void sendGateLogin(GateLogin type);  // of the account and server chosen at login
-  void enterScene(int scene);          // one of GlobalConfig's
+  bool createRole(int sex, const std::string& name);
+  void enterScene(int scene);  // one of GlobalConfig's
   void leaveScene(int scene);
-  void gameEventLog(int eventId);      // one of EventConfig's
+  void gameEventLog(int eventId);                      // one of EventConfig's
   void askServerVersion(const std::string& fileName);  // is shown in a box
 
   // A record of the type that the kind stands for; as made when there is no such note.

@@ -35,10 +35,6 @@ struct ReportAnswer {
   ArenaReportDetail infos;
   FIELDS(rs, infos)
 };
-struct ReportIds {
-  std::vector<int64_t> id;
-  FIELDS(id)
-};
 struct NewOwnReport {
   ArenaReportInfo perInfos;
   FIELDS(perInfos)
@@ -206,13 +202,10 @@ bool ArenaProxy::onSetMailIsRead(const ArenaReportDetail& report) {
   return false;
 }
 
-bool ArenaProxy::deleteReports(const std::vector<int64_t>& ids, bool isAll) {
-  return askAbout<200102>(Deletion{ids, isAll}, ReportIds{ids});
-}
 void ArenaProxy::onDeleted(const ResultAnswer& answer) {
-  const auto* deletion = subject<Deletion>();
+  const auto* deletion = subject<ReportIds>();
   if (answer.rs != 0 || !deletion) return;
-  auto isGone = [&](int64_t id) { return deletion->isAll || std::ranges::count(deletion->ids, id) > 0; };
+  auto isGone = [&](int64_t id) { return std::ranges::count(deletion->id, id) > 0; };
   std::erase_if(own_, [&](const ArenaReportInfo& report) { return isGone(report.id); });
   std::erase_if(details_,
                 [&](const auto& known) { return known.first.first == Reports::OWN && isGone(known.first.second); });

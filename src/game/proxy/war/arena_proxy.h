@@ -97,13 +97,13 @@ class ArenaProxy final : public BasicProxy {
   const std::vector<ArenaReportInfo>& getReports(Reports of) const { return of == Reports::OWN ? own_ : all_; }
   void askReport(Reports of, int64_t id) const;           // answered by PROXY_ARENA_READMAIL
   bool onSetMailIsRead(const ArenaReportDetail& report);  // false when it was read before
-  bool deleteReports(const std::vector<int64_t>& ids, bool isAll = false);
+  bool deleteReports(const std::vector<int64_t>& ids) { return ask<200102>(ReportIds{ids}); }
 
  private:
   struct ReportLists;
-  struct Deletion {
-    std::vector<int64_t> ids;
-    bool isAll = false;
+  struct ReportIds {
+    std::vector<int64_t> id;
+    FIELDS(id)
   };
   void onInfo(const ArenaInfo& info);
   void tellInfo() const;

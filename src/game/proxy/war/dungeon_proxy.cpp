@@ -56,7 +56,7 @@ DungeonProxy::DungeonProxy() {
   onGranted<60001>(&DungeonProxy::onDetail);
   onNet<60006>(&DungeonProxy::onListChange);
   onGranted<60106>(&DungeonProxy::onNewDay);
-  onNet<60003>([](const BoxAnswer& answer) { forward(AppEvent::PROXY_DUNGEON_GET_BOXREWARD, answer); });
+  onNet<60003>(&DungeonProxy::onBoxes);
   onNet<60004>(&DungeonProxy::onTimes);
   onNet<60104>([](const ResultAnswer& push) { forward(AppEvent::PROXY_DUNGEON_FIRST_PASS, push); });
 }
@@ -64,6 +64,7 @@ DungeonProxy::DungeonProxy() {
 void DungeonProxy::initSyncData(const Message& snapshot) {
   BasicProxy::initSyncData(snapshot);
   details_.clear();
+  timesPrices_.clear();
   store(fromSnapshot<DungeonSnapshot>(snapshot).dungeonInfos);
   // A legion's chapters share their numbers with adventures.
   if (target_.type == DungeonTarget::CHAPTER || target_.type == DungeonTarget::ADVENTURE) getDungeon(target_.id);
@@ -71,6 +72,7 @@ void DungeonProxy::initSyncData(const Message& snapshot) {
 void DungeonProxy::resetAttr() {
   BasicProxy::resetAttr();
   details_.clear();
+  timesPrices_.clear();
   target_ = {};
 }
 
@@ -111,9 +113,9 @@ const DungeonDetailInfo* DungeonProxy::getDungeonById(int dungeon) const {
   auto found = details_.find(dungeon);
   return found == details_.end() ? nullptr : &found->second;
 }
-void DungeonProxy::updateOnedungeonInfoById(int dungeon, DungeonDetailInfo info) {
-  info.dungeoId = dungeon;
-  details_[dungeon] = std::move(info);
+std::optional<int> DungeonProxy::getTimesPrice(int dungeon) const {
+  auto price = timesPrices_.find(dungeon);
+  return price == timesPrices_.end() ? std::nullopt : std::optional(price->second);
 }
 
 int DungeonProxy::getTimes() const {
@@ -134,7 +136,17 @@ void DungeonProxy::onDetail(const DungeonDetailInfo& info) {
   forward(AppEvent::PROXY_DUNGEON_GET_INFOS, info);
 }
 
+// He may look at another dungeon by now.
+void DungeonProxy::onBoxes(const BoxAnswer& answer) {
+  const auto* asked = subject<BoxRequest>();
+  auto known = details_.find(asked ? asked->dungeoId : 0);
+  if (answer.rs == 0 && known != details_.end()) known->second.boxes = answer.boxes;
+  forward(AppEvent::PROXY_DUNGEON_GET_BOXREWARD, answer);
+}
+
 void DungeonProxy::onTimes(const ChallengeTimesAnswer& answer) {
+  timesPrices_.erase(answer.dungeoId);
+  if (answer.isGranted() && answer.type == ChallengeTimes::ASK) timesPrices_[answer.dungeoId] = answer.money;
   auto known = details_.find(answer.dungeoId);
   if (answer.isGranted() && answer.type == ChallengeTimes::BUY && known != details_.end())
     known->second.times = answer.advanceTimes;
@@ -168,7 +180,10 @@ void DungeonProxy::onListChange(const ListChange& change) {
   forward(AppEvent::PROXY_DUNGEON_GET_INFOS, detail);
 }
 
-void DungeonProxy::resetCountSyncData() { send<60106>(); }
+void DungeonProxy::resetCountSyncData() {
+  timesPrices_.clear();
+  send<60106>();
+}
 void DungeonProxy::onNewDay(const NewDay& day) {
   for (const auto& [id, times] : day.info) {
     if (auto known = details_.find(id); known != details_.end()) {

@@ -83,7 +83,6 @@ class DungeonProxy final : public BasicProxy {
   std::optional<int> getWhichPosByType(int type, int dungeon) const;  // a chapter's number, from the oldest on
 
   const DungeonDetailInfo* getDungeonById(int dungeon) const;  // null until it was asked for
-  void updateOnedungeonInfoById(int dungeon, DungeonDetailInfo info);
 
   // What is to be fought for, set by whoever opens a fight and read by the sortie and by the battle.
   DungeonTarget getCurrType() const { return target_; }
@@ -99,6 +98,7 @@ class DungeonProxy final : public BasicProxy {
   void getDungeon(int dungeon) const;
   bool takeBox(int box, int dungeon);  // these two one at a time: false while an earlier one has no answer
   bool buyTimes(const ChallengeTimes& request) { return ask<60004>(request); }
+  std::optional<int> getTimesPrice(int dungeon) const;  // of more challenges; none until the server has named it
 
  private:
   struct ListChange;
@@ -106,10 +106,12 @@ class DungeonProxy final : public BasicProxy {
   void store(DungeonListInfo list);
   void onDetail(const DungeonDetailInfo& info);
   void onTimes(const ChallengeTimesAnswer& answer);
+  void onBoxes(const BoxAnswer& answer);
   void onListChange(const ListChange& change);
   void onNewDay(const NewDay& day);
 
   DungeonListInfo list_;
   std::map<int, DungeonDetailInfo> details_;
+  std::map<int, int> timesPrices_;  // each purchase makes the next one dearer, a new day makes it cheap again
   DungeonTarget target_;
 };

@@ -151,15 +151,23 @@ void DungeonXProxy::onFight(const FightPush& push) {
 }
 
 bool DungeonXProxy::openBox(int stronghold) { return BasicProxy::ask<270003>(WhichOne{stronghold}); }
+const LegionDungeonEventInfo* DungeonXProxy::find(int stronghold) const {
+  for (const Strongholds& chapter : strongholds_)
+    for (const LegionDungeonEventInfo& one : chapter)
+      if (one.id == stronghold) return &one;
+  return nullptr;
+}
+// He may look at another chapter by now.
 void DungeonXProxy::onBox(const BoxOpened& answer) {
-  Strongholds& all = strongholds_[place(getCurChapterID())];
-  auto opened = std::ranges::find(all, answer.id, &LegionDungeonEventInfo::id);
-  if (opened == all.end()) return;
-  opened->haveBox = 0;
-  int& boxes = state_.dungeonInfos[place(getCurChapterID())].curBoxCount;
+  const LegionDungeonEventInfo* known = find(answer.id);
+  if (!known) return;
+  LegionDungeonEventInfo opened = *known;
+  opened.haveBox = 0;
+  store(opened);
+  int& boxes = state_.dungeonInfos[place(opened.chapter)].curBoxCount;
   boxes = std::max(0, boxes - 1);
   say(3702);
-  MsgCenter::sendNotification(AppEvent::PROXY_DUNGEONX_BOX_UPDATE, *opened);
+  MsgCenter::sendNotification(AppEvent::PROXY_DUNGEONX_BOX_UPDATE, opened);
   MsgCenter::sendNotification(AppEvent::PROXY_DUNGEONX_CHAPTER_UPDATE);
   MsgCenter::sendNotification(AppEvent::PROXY_DUNGEONX_TIP_UPDATE);
 }

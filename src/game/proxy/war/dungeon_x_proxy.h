@@ -54,6 +54,7 @@ class DungeonXProxy final : public BasicProxy {
 
   const LegionDungeonState& getAllDungeonData() const { return state_; }
   const Strongholds& getOneChapterEventsInfoByID(int chapter) const { return strongholds_[place(chapter)]; }
+  const LegionDungeonEventInfo* find(int stronghold) const;
   int getMaxPassedID() const { return maxPassId_; }  // of strongholds, ever
   int canGetAllCurBoxCount() const;
   bool checkRewardBoxState() const { return canGetAllCurBoxCount() != 0; }

@@ -128,8 +128,8 @@ int EmperorCityProxy::countOccupied(int cityId, int told, int speed, int64_t tol
   int whole = ConfigDataManager::find(ConfigData::EmperorWarConfig, cityId).num("occupyNum");
   return int(std::clamp<int64_t>(told + speed * (Clock::now() - toldAt), 0, whole));
 }
-bool EmperorCityProxy::isStateOver() const {
-  return city_ && city_->nextStateTime > 0 && Clock::now() - toldAt_ > city_->nextStateTime;
+int64_t EmperorCityProxy::getStateRemainTime() const {
+  return city_ ? city_->nextStateTime - (Clock::now() - toldAt_) : 0;
 }
 
 void EmperorCityProxy::onCityPush(const CityPush& push) {
@@ -177,6 +177,7 @@ void EmperorCityProxy::update() {
   if ((!isYielded && !isWon) || cities_.empty()) return;
   OwnQuestions newRewards;
   askCities();
+  if (isWon) askRanks();
 }
 bool EmperorCityProxy::takeCityReward(int cityId) { return askAbout<551001>(cityId, WhichEmperorCity{cityId}); }
 int EmperorCityProxy::getCityInfosRedCount() const {

@@ -68,7 +68,8 @@ class EmperorCityProxy final : public BasicProxy {
   const std::optional<EmperorCityState>& getCity() const { return city_; }
   int getOccupyNum() const;                                                   // by now
   static int countOccupied(int cityId, int told, int speed, int64_t toldAt);  // likewise
-  bool isStateOver() const;                                                   // the server will have another one for it
+  int64_t getStateRemainTime() const;  // of the city's state; below 0: the server will have another one for it
+  bool isStateOver() const { return city_ && city_->nextStateTime > 0 && getStateRemainTime() < 0; }
 
   void askCities() const { look<550001>(); }
   const std::vector<EmperorCityStateInfo>& getCityStateInfoList() const { return cities_; }

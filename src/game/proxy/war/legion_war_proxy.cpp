@@ -87,7 +87,7 @@ LegionWarProxy::LegionWarProxy() {
   onGranted<330001>([this](const LegionWarMembers& answer) {
     members_ = answer;
     strongestFirst(members_.memberInfos);
-    MsgCenter::sendNotification(AppEvent::PROXY_GETMYLEGIONLISTS, std::exchange(opensSignUp_, false));
+    MsgCenter::sendNotification(AppEvent::PROXY_GETMYLEGIONLISTS, std::exchange(opensSignUp_, false) && isWaiting());
   });
   onGranted<330002>([this](const LegionsAnswer& answer) {
     legions_ = answer.legionInfos;
@@ -125,8 +125,16 @@ void LegionWarProxy::resetAttr() {
 // ---- the state of the war
 
 void LegionWarProxy::open() {
-  opens_ = true;
+  await(opens_);
   askStatus();
+}
+void LegionWarProxy::await(bool& screen) {
+  screen = true;
+  openThen_ = GameUi::current().getShowModuleNameList();
+}
+bool LegionWarProxy::isWaiting() const {
+  auto wasOpen = [this](const std::string& screen) { return std::ranges::count(openThen_, screen) > 0; };
+  return std::ranges::all_of(GameUi::current().getShowModuleNameList(), wasOpen);
 }
 void LegionWarProxy::askStatus() const { look<330000>(WhichActivity{}); }
 void LegionWarProxy::onRemoveFun() {
@@ -144,12 +152,12 @@ void LegionWarProxy::onStatus(const LegionMeleeInfo& status, bool opens) {
     TimerManager::addOnce(1000. * status.nextStateTime, handler(this, &LegionWarProxy::askStatus));
   else
     TimerManager::remove(handler(this, &LegionWarProxy::askStatus));
-  if (opens && !isShown) GameUi::current().openModule(Modules::WarlordsModule);
+  if (opens && !isShown && isWaiting()) GameUi::current().openModule(Modules::WarlordsModule);
   MsgCenter::sendNotification(AppEvent::PROXY_WARLORDSSIGN_OPEN);
 }
 
 void LegionWarProxy::openSignUp() {
-  opensSignUp_ = true;
+  await(opensSignUp_);
   askMembers();
 }
 void LegionWarProxy::askMembers() const { look<330001>(WhichActivity{}); }
@@ -178,7 +186,7 @@ void LegionWarProxy::onSignUp(const SignUpAnswer& answer) {
 // ---- the battlefield
 
 void LegionWarProxy::enterField() {
-  opensField_ = true;
+  await(opensField_);
   look<330005>(WhichActivity{});
 }
 void LegionWarProxy::watch(int battleId) const { look<330009>(WhichBattle{battleId}); }
@@ -188,7 +196,7 @@ void LegionWarProxy::onField(const FieldAnswer& answer) {
   rebuild(Reports::OWN_LEGION, answer.legionReportInfos);
   rebuild(Reports::OWN, answer.personalReportInfos);
   setProgress(answer.combatProgress);
-  if (std::exchange(opensField_, false)) GameUi::current().openModule(Modules::WarlordsFieldModule);
+  if (std::exchange(opensField_, false) && isWaiting()) GameUi::current().openModule(Modules::WarlordsFieldModule);
 }
 void LegionWarProxy::setProgress(const LegionWarCombatProgress& progress) {
   progress_ = progress;

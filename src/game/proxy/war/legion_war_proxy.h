@@ -154,7 +154,10 @@ class LegionWarProxy final : public BasicProxy {
   void onReport(const ReportPush& push);
   void setProgress(const LegionWarCombatProgress& progress);
 
-  bool opens_ = false, opensSignUp_ = false, opensField_ = false;  // the player waits for a screen
+  void await(bool& screen);
+  bool isWaiting() const;  // he has not gone on to another screen
+  bool opens_ = false, opensSignUp_ = false, opensField_ = false;
+  std::vector<std::string> openThen_;  // the screens
   LegionMeleeInfo status_;
   LegionWarMembers members_;
   std::vector<LegionWarLegionInfo> legions_;

@@ -28,7 +28,7 @@ struct LimitExpProxy::SweepTime {
 
 LimitExpProxy::LimitExpProxy() {
   onGranted<60100>(&LimitExpProxy::onInfo);
-  onNet<60101>(&LimitExpProxy::onChanged);
+  onNet<60101>(&LimitExpProxy::onBack);
   onNet<60102>(&LimitExpProxy::onChanged);
   onGranted<60103>(&LimitExpProxy::onStopped);
   onNet<60105>(&LimitExpProxy::onSweepTime);
@@ -73,6 +73,14 @@ void LimitExpProxy::onInfo(const LimitExpInfo& info) {
   proxy<RedPointProxy>().check(RedPointType::DUNGEON);
   MsgCenter::sendNotification(AppEvent::PROXY_LIMIT_INFO_UPDATE);
 }
+// Until the new state has come, a return is gone already.
+void LimitExpProxy::onBack(const ResultAnswer& answer) {
+  if (answer.rs == 0 && info_ && info_->backCount > 0) {
+    --info_->backCount;
+    MsgCenter::sendNotification(AppEvent::PROXY_LIMIT_INFO_UPDATE);
+  }
+  onChanged(answer);
+}
 void LimitExpProxy::onChanged(const ResultAnswer& answer) {
   if (answer.rs == 0) ask();
 }
@@ -87,5 +95,3 @@ void LimitExpProxy::onSweepTime(const SweepTime& answer) {
   setSweep(runs ? answer.moptime : 0);
   if (runs) ask();
 }
-
-bool LimitExpProxy::goBack() { return info_ && BasicProxy::ask<60101>(WhichOne{info_->id}); }

@@ -55,7 +55,8 @@ class LimitExpProxy final : public BasicProxy {
 
   // Requests. The state follows by itself.
   void ask() const { look<60100>(); }
-  bool goBack();  // these one at a time: false while an earlier one has no answer
+  // These one at a time: false while an earlier one has no answer.
+  bool goBack(int stage) { return BasicProxy::ask<60101>(WhichOne{stage}); }  // from there to the start
   bool startSweep() { return BasicProxy::ask<60102>(); }
   bool stopSweep() { return BasicProxy::ask<60103>(); }
 
@@ -65,6 +66,7 @@ class LimitExpProxy final : public BasicProxy {
   void setSweep(int64_t seconds);
   void askForEnd() { send<60105>(); }
   void onInfo(const LimitExpInfo& info);
+  void onBack(const ResultAnswer& answer);
   void onChanged(const ResultAnswer& answer);
   void onStopped(const SweepAnswer& answer);
   void onSweepTime(const SweepTime& answer);

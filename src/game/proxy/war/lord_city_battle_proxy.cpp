@@ -90,10 +90,11 @@ LordCityBattleProxy::LordCityBattleProxy() {
   onNet<360014>([this](const ResultAnswer& answer) {
     const int* city = subject<int>();
     if (answer.rs != 0 || !city) return;
-    setTeam(*city, true);
+    int where = *city;
+    setTeam(where, true);
     say(370046);
-    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFTEAM);
-    askPlayerInfo(*city);
+    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFTEAM, where);
+    askPlayerInfo(where);
   });
   onNet<360019>([this](const RestAnswer& answer) {
     const int* city = subject<int>();
@@ -104,7 +105,7 @@ LordCityBattleProxy::LordCityBattleProxy() {
       std::erase_if(defenders_, [](const LordCityDefender& one) {
         return one.type == LordCityDefender::PLAYER && one.name == proxy<RoleProxy>().getRoleName();
       });
-    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFTEAM);
+    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFTEAM, int(*city));
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFMAP);
     askPlayerInfo(*city);
   });
@@ -134,7 +135,9 @@ LordCityBattleProxy::LordCityBattleProxy() {
   onGranted<360051>([this](const SkillAnswer& answer) {
     auto skill = std::ranges::find(skills_, answer.typeId, &LordCitySkillInfo::typeId);
     if (skill != skills_.end() && skill->leesNum > 0) --skill->leesNum;
-    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_SKILL, answer.typeId);
+    const auto* asked = subject<SkillUse>();
+    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_SKILL,
+                                AppEvent::CitySkillUsed{answer.typeId, asked ? asked->targetPlayerId : Id{}});
   });
   MsgCenter::addEventListener(AppEvent::PROXY_LORDCITY_BATTLE_END,
                               handler(this, [] { proxy<TeamProxy>().resetLordCityAttackTeam(); }));
@@ -169,7 +172,9 @@ void LordCityBattleProxy::updateDefenders(int cityId, const std::vector<LordCity
                                           std::optional<int> actionType) {
   constexpr int hasFallen = 0;
   const std::string& name = proxy<RoleProxy>().getRoleName();
-  setTeam(cityId, !name.empty() && std::ranges::find(all, name, &LordCityDefender::name) != all.end());
+  // While its boss stands he alone is named, whoever waits behind him.
+  if (std::ranges::count(all, int(LordCityDefender::BOSS), &LordCityDefender::type) == 0)
+    setTeam(cityId, !name.empty() && std::ranges::count(all, name, &LordCityDefender::name) > 0);
   if (actionType == hasFallen) MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_TEAMDIE, cityId);
   if (cityId != defended_) return;  // the player looks at another one
   defenders_ = all;

@@ -31,8 +31,12 @@ namespace AppEvent {
 inline constexpr ProxyEvent<> PROXY_LORDCITY_PLAYERINFOMap{"proxy_lordcity_playerinfoMap"};
 inline constexpr ProxyEvent<> PROXY_LORDCITY_DEFMAP{"proxy_lordcity_defmap"};       // the defenders
 inline constexpr ProxyEvent<int> PROXY_LORDCITY_TEAMDIE{"proxy_lordcity_teamdie"};  // one has fallen, in that city
-inline constexpr ProxyEvent<> PROXY_LORDCITY_DEFTEAM{"proxy_lordcity_defteam"};     // the own team there
-inline constexpr ProxyEvent<int> PROXY_LORDCITY_SKILL{"proxy_lordcity_skill"};      // the one just used, or 0
+inline constexpr ProxyEvent<int> PROXY_LORDCITY_DEFTEAM{"proxy_lordcity_defteam"};  // the own team in that city
+struct CitySkillUsed {
+  int typeId = 0;  // 0: none, there are others now
+  Id on;           // whom
+};
+inline constexpr ProxyEvent<CitySkillUsed> PROXY_LORDCITY_SKILL{"proxy_lordcity_skill"};
 }  // namespace AppEvent
 
 class LordCityBattleProxy final : public BasicProxy {

@@ -15,7 +15,7 @@ struct BanditDungeonInfo {
 
 namespace AppEvent {
 inline constexpr ProxyEvent<> PROXY_BANDIT_DUNGEON_UPDATE{"proxy_bandit_dungeon_update"};
-inline constexpr ProxyEvent<> PROXY_BANDIT_DUNGEON_BATTLE{"proxy_bandit_dungeon_battle"};  // one was attacked
+inline constexpr ProxyEvent<int> PROXY_BANDIT_DUNGEON_BATTLE{"proxy_bandit_dungeon_battle"};  // that one was attacked
 }  // namespace AppEvent
 
 class BanditDungeonProxy final : public BasicProxy {

@@ -41,14 +41,27 @@ CheckTeamPanel::CheckTeamPanel(const PanelPlace& place) : BasicPanel(place) {
   frame().setBgType(ModulePanelBgType::TEAM);
   onTap(find("jumpBtn"), &CheckTeamPanel::onJump);
   onTap(find("returnBtn"), &CheckTeamPanel::onReturn);
+  listen(AppEvent::TASK_TEAM_INFO_UPDATE, &CheckTeamPanel::follow);
 }
 
 void CheckTeamPanel::showTeam(const TaskTeamInfo& team) {
   team_ = team;
   board.look(team.fightInfos, team.isOwn() ? TeamBoard::Heroes::OWN : TeamBoard::Heroes::GUESTS);
+  showWay();
+}
+// It turns home by itself, and is there one day.
+void CheckTeamPanel::follow() {
+  const TaskTeamInfo* now = proxy<MarchProxy>().find(team_.id);
+  if (!now) return module().hideSelf();
+  if (now->fightInfos != team_.fightInfos) return showTeam(*now);
+  team_ = *now;
+  showWay();
+}
+
+void CheckTeamPanel::showWay() {
   Node &jump = find("jumpBtn"), &back = find("returnBtn");
   jump.setVisible(place().has_value());
-  back.setVisible(team.type == March::GATHER || team.type == March::HELP_OTHER);
+  back.setVisible(team_.type == March::GATHER || team_.type == March::HELP_OTHER);
   constexpr float middle = 320, aside = 115;
   jump.setX(back.isVisible() ? middle - aside : middle);
   back.setX(jump.isVisible() ? middle + aside : middle);

@@ -21,6 +21,8 @@ class CheckTeamPanel : public BasicPanel {
   void update() override { showFacts(); }
 
  private:
+  void follow();
+  void showWay();  // and what can be done on it
   void showFacts();
   std::optional<WorldTile> place() const;  // where it can be looked for
   void onJump();

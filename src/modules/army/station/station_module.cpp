@@ -41,5 +41,10 @@ void StationPanel::onMarchTime(const MarchTime& answer) {
 
 void StationPanel::onSend(const TeamSlots& team) {
   if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_crusadeEnergy) <= 0) return say(4022);
-  GameUi::current().showMessageBox({.content = TextWords::get(4021), .onOk = handler(this, &StationPanel::send, team)});
+  Question::ask(this, &StationPanel::garrison, team);
+}
+std::optional<Offer> StationPanel::garrison(const TeamSlots& team) const {
+  return Offer{.of = {tile_.x, tile_.y}, .content = TextWords::get(4021), .onYes = handler([team, tile = tile_] {
+                                                                            proxy<MarchProxy>().station(team, tile);
+                                                                          })};
 }

@@ -2,6 +2,7 @@
 #pragma once
 #include "component/screen/basic_module.h"
 #include "component/widget/army/ui_team_mi_panel.h"
+#include "component/widget/question.h"
 
 class StationModule : public BasicModule {
  public:
@@ -21,7 +22,7 @@ class StationPanel : public BasicPanel {
 
  private:
   void onSend(const TeamSlots& team);
-  void send(const TeamSlots& team) { proxy<MarchProxy>().station(team, tile_); }
+  std::optional<Offer> garrison(const TeamSlots& team) const;
   void onMarchTime(const MarchTime& answer);
 
   WorldTile tile_;

@@ -6,11 +6,12 @@
 #include "game/say.h"
 #include "modules/army/team/team_repare_panel.h"
 #include "modules/army/team/team_set_panel.h"
+#include "modules/army/team/team_squire_panel.h"
 #include "modules/army/team/team_work_panel.h"
 
 TeamModule::TeamModule() {
   showActionType = ModuleShowType::LEFT;
-  panels<TeamPanel, TeamSetPanel, TeamWorkPanel, TeamReparePanel>();
+  panels<TeamPanel, TeamSetPanel, TeamWorkPanel, TeamReparePanel, TeamSquirePanel>();
   listen(AppEvent::MARCH_TIME_UPDATE, &TeamModule::onMarchTime);
   listen(AppEvent::PROXY_DEFTEAM_UPDATE, &TeamModule::onSoldiers);
 }

@@ -1,7 +1,6 @@
 #include "modules/army/team/team_repare_panel.h"
 
 #include "component/screen/texture_manager.h"
-#include "component/widget/trade/ui_recharge.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
@@ -43,14 +42,14 @@ void TeamReparePanel::drawKind(Kind& row, const WoundedSoldierInfo& wounded) {
 }
 
 void TeamReparePanel::onSilver(int typeId) { proxy<SoldierProxy>().heal(typeId, SoldierProxy::HealFor::SILVER); }
-void TeamReparePanel::onGold(int typeId) {
+void TeamReparePanel::onGold(int typeId) { Question::ask(this, &TeamReparePanel::healing, typeId); }
+std::optional<Offer> TeamReparePanel::healing(int typeId) const {
   int64_t gold = 0;
   for (const WoundedSoldierInfo& kind : proxy<SoldierProxy>().getBadSoldiersList())
     if (typeId == all || kind.typeid_ == typeId) gold += kind.repairMoney;
-  if (gold == 0) return;  // they were healed while he thought about it
-  UIRecharge::ask(
-      gold,
-      {.content = TextWords::get(typeId == all ? 7069 : 7070, gold),
-       .onOk = handler(this, [typeId] { proxy<SoldierProxy>().heal(typeId, SoldierProxy::HealFor::GOLD); })},
-      handler(this, &TeamReparePanel::onGold, typeId));
+  if (gold == 0) return {};
+  return Offer{.of = {typeId},
+               .gold = gold,
+               .content = TextWords::get(typeId == all ? 7069 : 7070, gold),
+               .onYes = handler([typeId] { proxy<SoldierProxy>().heal(typeId, SoldierProxy::HealFor::GOLD); })};
 }

@@ -1,6 +1,7 @@
 // The wounded, kind by kind, and what healing them costs.
 #pragma once
 #include "component/screen/basic_panel.h"
+#include "component/widget/question.h"
 #include "game/proxy/army/soldier_proxy.h"
 
 class TeamReparePanel : public BasicPanel {
@@ -24,6 +25,7 @@ class TeamReparePanel : public BasicPanel {
   void drawKind(Kind& row, const WoundedSoldierInfo& wounded);
   void onSilver(int typeId);
   void onGold(int typeId);
+  std::optional<Offer> healing(int typeId) const;
 
   ListView& list = find("listView");
   Node& emptyTxt = find("emptyTxt");

@@ -12,16 +12,9 @@ using Types = BuildingTypeConfig;
 BarrackModule::BarrackModule() : ProductionModule({Types::BARRACK, Types::REFORM, Types::MAKE}) {
   panels<BarrackPanel, BarrackBuildPanel, BarrackRecruitPanel, RecruitingPanel, BarrackProductPanel,
          BarrackSoldierTipPanel, BarrackTipPanel>();
-  listen(AppEvent::PROXY_BUILDING_PROD_UPDATE, &BarrackModule::onOrdered);
 }
 
 void BarrackModule::onOpenModule(const ExtraMsg&) { AudioManager::playEffect("yx01"); }
-
-// The player sees the order in the queue.
-void BarrackModule::onOrdered() {
-  getPanel<BarrackProductPanel>().hide();
-  getMainPanel()->selectTab(RecruitingPanel::NAME);
-}
 
 BarrackPanel::BarrackPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs.add<BarrackBuildPanel>("");

@@ -9,7 +9,6 @@ class BarrackModule : public ProductionModule {
 
  private:
   void onOpenModule(const ExtraMsg&) override;
-  void onOrdered();
 };
 
 class BarrackPanel : public BasicPanel {

@@ -1,5 +1,6 @@
 #include "modules/city/barrack/barrack_product_panel.h"
 
+#include "component/screen/basic_module.h"
 #include "component/screen/node_utils.h"
 #include "component/widget/ui_icon.h"
 #include "framework/time_utils.h"
@@ -8,6 +9,8 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "modules/city/barrack/recruiting_panel.h"
+#include "modules/city/production_module.h"
 
 int mostToOrder(const std::vector<RewardItem>& priceOfOne) {
   int64_t most = 100;
@@ -21,6 +24,14 @@ BarrackProductPanel::BarrackProductPanel(const PanelPlace& place) : BasicPanel(p
   slider.onChange = handler(this, &BarrackProductPanel::onCount);
   onTap(sureBtn, &BarrackProductPanel::onSure);
   publish("sureBtn", sureBtn);
+  listen(AppEvent::PROXY_BUILDING_PROD_UPDATE, &BarrackProductPanel::onOrdered);
+}
+
+// The player sees the order in the queue, unless he chooses something else by now.
+void BarrackProductPanel::onOrdered(const AcceptedOrder& order) {
+  if (order.at != module<ProductionModule>().pos() || order.product != product_.num("ID")) return;
+  hide();
+  module().getMainPanel()->selectTab(RecruitingPanel::NAME);
 }
 
 void BarrackProductPanel::onShowHandler() {
@@ -37,7 +48,7 @@ void BarrackProductPanel::onShowHandler() {
 void BarrackProductPanel::onCount(int count) {
   count_ = std::max(1, count);
   countTxt.setText(TextWords::get(806, count_));
-  BuildingPos pos = proxy<BuildingProxy>().getBuildingPos();
+  BuildingPos pos = module<ProductionModule>().pos();
   int time = proxy<BuildingProxy>().getBuildingProductionTime(pos.buildingType, pos.index, product_.num("ID"), count_);
   timeTxt.setText(TimeUtils::getStandardFormatTimeString6(time));
   rows(needList, price_, &BarrackProductPanel::drawNeed);
@@ -50,7 +61,7 @@ void BarrackProductPanel::drawNeed(RequirementRow& row, const RewardItem& part) 
 void BarrackProductPanel::onSure() {
   AudioManager::playEffect("yx01");
   auto& city = proxy<BuildingProxy>();
-  BuildingPos pos = city.getBuildingPos();
+  BuildingPos pos = module<ProductionModule>().pos();
   if (city.isBuildingCanProduction(pos.buildingType, pos.index) == 0)
     city.produce(pos, product_.num("ID"), count_);
   else

@@ -19,6 +19,7 @@ class BarrackProductPanel : public BasicPanel {
   void onCount(int count);
   void drawNeed(RequirementRow& row, const RewardItem& part);
   void onSure();
+  void onOrdered(const AcceptedOrder& order);
 
   Row product_;
   std::vector<RewardItem> price_;  // of one

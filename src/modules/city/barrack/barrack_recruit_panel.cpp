@@ -1,4 +1,5 @@
 #include "modules/city/barrack/barrack_recruit_panel.h"
+#include "modules/city/barrack/recruiting_panel.h"
 #include "modules/city/production_module.h"
 
 #include "component/screen/basic_module.h"
@@ -36,6 +37,7 @@ BarrackRecruitPanel::BarrackRecruitPanel(const PanelPlace& place) : BasicPanel(p
   onTap(find("army/info/detailBtn"), &BarrackRecruitPanel::onDetail);
   onTap(find("army/stage/commentBtn"), &BarrackRecruitPanel::onComment);
   listen(AppEvent::CUR_BUILDING_UPDATE, &BarrackRecruitPanel::refresh);
+  listen(AppEvent::PROXY_BUILDING_PROD_UPDATE, &BarrackRecruitPanel::onOrdered);
   onTap(recruitBtn, &BarrackRecruitPanel::onRecruit);
   publish("_btnRecruit", recruitBtn);
   Node& cavalry = wheel.getFigure(2);  // for the guide alone: fingers turn the wheel
@@ -189,6 +191,12 @@ void BarrackRecruitPanel::onRecruit() {
     say(358);
   else
     module().show<BarrackTipPanel>();
+}
+
+// The player sees the order in the queue, unless he has turned to other soldiers meanwhile.
+void BarrackRecruitPanel::onOrdered(const AcceptedOrder& order) {
+  bool isShown = building_ && order.at == module<ProductionModule>().pos() && order.product == choice_.soldier();
+  if (isShown && army.isVisible()) module().getMainPanel()->selectTab(RecruitingPanel::NAME);
 }
 
 // ---- the workshop

@@ -60,6 +60,7 @@ class BarrackRecruitPanel : public BasicPanel {
   void onDetail();
   void onComment();
   void onRecruit();
+  void onOrdered(const AcceptedOrder& order);
   void drawItem(Item& item, const Row& product);
   void onItem(const Row& product);
 

@@ -7,7 +7,6 @@
 #include "component/screen/texture_manager.h"
 #include "component/widget/city/ui_acceleration.h"
 #include "component/widget/shown_rows.h"
-#include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
@@ -70,26 +69,19 @@ void RecruitingPanel::update() {
 // ---- buttons
 
 void RecruitingPanel::onCancel(const ProductionInfo& info) {
-  BuildingPos pos{building_->buildingType, building_->index};
-  GameUi::current().showMessageBox(
-      {.content = TextWords::get(808),
-       .onOk = handler(this, [pos, order = info.order] { proxy<BuildingProxy>().cancelProduction(pos, order); })});
+  Question::ask(this, &RecruitingPanel::cancel, RunningOrder{module<ProductionModule>().pos(), info});
 }
 
 TapAnswer RecruitingPanel::onQuick(const ProductionInfo& info, const Tap& tap) {
   stopPointing();
-  int price = TimeUtils::getTimeCost(proxy<BuildingProxy>().getBuildingProLineReTime(building_->index, info.order));
+  BuildingPos at = module<ProductionModule>().pos();
   if (tap.guide)  // it pays without asking
-    payGold(info.order);
-  else if (BuildingConfig::productSpeedItems(building_->buildingType).empty())
-    UIRecharge::ask(
-        price, {.content = TextWords::get(811, price), .onOk = handler(this, &RecruitingPanel::payGold, info.order)});
+    proxy<BuildingProxy>().speedUpProduction(at, info.order, {});
+  else if (BuildingConfig::productSpeedItems(at.buildingType).empty())
+    Question::ask(this, &RecruitingPanel::finish, RunningOrder{at, info});
   else
     module().show<UIAcceleration>(building_, info);
   return TapAnswer::None;
-}
-void RecruitingPanel::payGold(int order) {
-  proxy<BuildingProxy>().speedUpProduction({building_->buildingType, building_->index}, order, {});
 }
 
 void RecruitingPanel::playEffect() {

@@ -1,6 +1,7 @@
 // The orders of a building: the one that runs and those that wait.
 #pragma once
 #include "component/screen/basic_panel.h"
+#include "component/widget/city/work_questions.h"
 #include "game/proxy/city/building_proxy.h"
 
 class RecruitingPanel : public BasicPanel {
@@ -33,7 +34,8 @@ class RecruitingPanel : public BasicPanel {
   void drawTime(Order& row);
   void onCancel(const ProductionInfo& info);
   TapAnswer onQuick(const ProductionInfo& info, const Tap& tap);
-  void payGold(int order);
+  std::optional<Offer> cancel(const RunningOrder& order) const { return cancelling(order); }
+  std::optional<Offer> finish(const RunningOrder& order) const { return finishingForGold(order); }
   void stopPointing();
 
   Building building_;

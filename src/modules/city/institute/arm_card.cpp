@@ -48,19 +48,23 @@ void ArmCard::showRank() {
     Effects::play(fmt::format("rgb-jgs-jh{}", colorOf(arm_)), front);
 }
 
-// On an ellipse around the sign, the first one at the top.
+// On an ellipse around the sign, the first one at the top. A low rank has few: the rest stand there as empty places.
 void ArmCard::placeMarks() {
+  constexpr int least = 5;
   constexpr float wide = 196, edges = 164;  // above and below it
   const float high = std::min(1.3f * wide, (getPanelRoot().height() - edges) / 2);
   int rank = info().rank, count = std::clamp(proxy<MilitaryProxy>().getMaxStagePosByType(arm_), 0, most);
+  int places = std::max(count, least);
   for (int i = 0; i < most; ++i) {
     Mark& mark = marks[size_t(i)];
-    mark.root.setVisible(i < count);
-    if (i >= count) continue;
-    float angle = 2 * std::numbers::pi_v<float> * float(i) / float(count);
+    mark.root.setVisible(i < places);
+    if (i >= places) continue;
+    float angle = 2 * std::numbers::pi_v<float> * float(i) / float(places);
     mark.root.setPosition(sign.position() + Vec2{wide * std::sin(angle), high * std::cos(angle)});
-    TextureManager::updateImageView(mark.image, fmt::format("images/military/icon_stage{}.png",
-                                                            MilitaryProxy::getStagePosImgId(arm_, rank, false, i + 1)));
+    TextureManager::updateImageView(mark.image,
+                                    i < count ? fmt::format("images/military/icon_stage{}.png",
+                                                            MilitaryProxy::getStagePosImgId(arm_, rank, false, i + 1))
+                                              : "images/military/later.png");
   }
 }
 

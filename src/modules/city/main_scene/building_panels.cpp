@@ -7,6 +7,7 @@
 #include "component/widget/city/ui_building_tip.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
+#include "game/game_ui.h"
 #include "game/state_text.h"
 #include "game/text_words.h"
 #include "modules/city/main_scene/main_scene_module.h"
@@ -23,7 +24,16 @@ void setCityVisible(BasicModule& city, bool on) {
 
 // ---- an empty field
 
-BuildingCreatePanel::BuildingCreatePanel(const PanelPlace& place) : BasicPanel(place) { setTitleImg("jianzao"); }
+BuildingCreatePanel::BuildingCreatePanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitleImg("jianzao");
+  listen(AppEvent::PROXY_BUILDING_UPDATE, &BuildingCreatePanel::onBuilding);
+}
+
+// Something stands on the field by now.
+void BuildingCreatePanel::onBuilding(const BuildingInfo& building) {
+  bool isHere = building.index == slot_ && BuildingConfig::isField(building.buildingType);
+  if (isHere && building.buildingType != BuildingTypeConfig::EMPTY) onClosePanelHandler();
+}
 
 void BuildingCreatePanel::onOpened(const std::any& field) {
   if (const auto* pos = std::any_cast<BuildingPos>(&field)) onShow(pos->index);
@@ -31,13 +41,14 @@ void BuildingCreatePanel::onOpened(const std::any& field) {
 
 void BuildingCreatePanel::onShowHandler() {
   setCityVisible(module(), false);
-  renderTaskIcon();
-  rows(list, ConfigDataManager::find(ConfigData::BuildBlankConfig, slot_).cells<int>("canbulid"),
-       &BuildingCreatePanel::drawItem);
-  constexpr int types[] = {4, 5, 3};
+  constexpr int firstOfChoice = 8;  // the slots before it take but one kind
+  const auto& types = ConfigDataManager::find(ConfigData::BuildBlankConfig, slot_).cells<int>("canbulid");
+  slot_ < firstOfChoice || types.size() == 1 ? removeTaskIcon() : renderTaskIcon();
+  rows(list, types, &BuildingCreatePanel::drawItem);
+  constexpr int counted[] = {4, 5, 3};
   for (size_t i = 0; i < counts.size(); ++i) {
-    counts[i].name.setText(TextWords::get(8600 + types[i]));
-    counts[i].num.setText(std::to_string(proxy<BuildingProxy>().getOneTypeBuildingInfo(types[i]).size()));
+    counts[i].name.setText(TextWords::get(8600 + counted[i]));
+    counts[i].num.setText(std::to_string(proxy<BuildingProxy>().getOneTypeBuildingInfo(counted[i]).size()));
   }
 }
 void BuildingCreatePanel::onHideHandler() { setCityVisible(module(), true); }
@@ -65,6 +76,10 @@ void BuildingCreatePanel::onItem(int type) { UIBuildingTip::show(BuildingStep{ty
 BuildingUpPanel::BuildingUpPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_ITEM_DEAL, &BuildingUpPanel::onItemDeal);
   listen(AppEvent::CUR_BUILDING_UPDATE, &BuildingUpPanel::showTitle);
+  listen(AppEvent::BUILDING_GONE, &BuildingUpPanel::onGone);
+}
+void BuildingUpPanel::onGone(BuildingPos gone) {
+  if (gone == proxy<BuildingProxy>().getBuildingPos()) hide();
 }
 void BuildingUpPanel::onItemDeal(const ItemDeal& deal) {
   if (isSeen()) GameUi::current().showSysMessage(deal.text());

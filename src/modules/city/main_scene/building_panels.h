@@ -30,6 +30,7 @@ class BuildingCreatePanel : public BasicPanel {
   void drawItem(Item& item, const int& type, int index);
   void onCreate(int type);
   void onItem(int type);
+  void onBuilding(const BuildingInfo& building);
 
   int slot_ = 0;
   ListView& list = find("buildingListView");
@@ -46,6 +47,7 @@ class BuildingUpPanel : public BasicPanel {
   void onShowHandler() override;
   void onHideHandler() override;
   void showTitle();
+  void onGone(BuildingPos gone);
   void onItemDeal(const ItemDeal& deal);
   UIBuilding building{find("building"), *this};
 };

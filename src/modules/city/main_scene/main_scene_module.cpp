@@ -4,11 +4,13 @@
 #include "framework/app_event.h"
 #include "framework/config_data_manager.h"
 #include "game/audio_manager.h"
+#include "game/game_ui.h"
 #include "game/modules/city.h"
 #include "game/modules/start.h"
 #include "game/proxy/army/soldier_proxy.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
+#include "game/proxy/player/unlocked.h"
 #include "game/say.h"
 #include "game/sdk_manager.h"
 #include "modules/city/main_scene/building_panels.h"
@@ -20,15 +22,13 @@ MainSceneModule::MainSceneModule() {
   takesTouches = false;
   panels<MainScenePanel, BuildingCreatePanel, BuildingUpPanel>();
   listen(AppEvent::SCENE_ENTER_EVENT, &MainSceneModule::onEnterScene);
-  listen(AppEvent::BUILDING_CANCEL_UPDATE, &MainSceneModule::closeBuilding);
   listen(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE, &MainSceneModule::onLegion);
   listen(AppEvent::PROXY_TASK_GUIDE, &MainSceneModule::onTaskGuide);
 }
 
-void MainSceneModule::closeBuilding() { getPanel<BuildingUpPanel>().hide(); }
 // The player has done in it what a task asked for.
 void MainSceneModule::onTaskGuide(const TaskGuide& guide) {
-  if (guide.panelName == BuildingUpPanel::NAME) closeBuilding();
+  if (guide.panelName == BuildingUpPanel::NAME) getPanel<BuildingUpPanel>().hide();
 }
 
 void MainSceneModule::onLegion(const LegionMembership& change) {
@@ -46,6 +46,14 @@ void MainSceneModule::setVisible(bool visible) {
   setDisplayAside(visible && isBuildingOpen);  // over the world map it is needed
 }
 
+void MainSceneModule::showAlone() {
+  GameBaseState::current().getModules().closeFreeModules();
+  GameUi::current().openModule(Modules::MainSceneModule);
+  BasicModule& city = *GameBaseState::current().getModule(Modules::MainSceneModule.name);
+  for (BasicPanel* panel : city.builtPanels())
+    if (panel != city.getMainPanel()) panel->hideAtOnce();
+}
+
 void MainSceneModule::setDisplayAside(bool aside) {
   for (std::string_view name : {Modules::ToolbarModule.name, Modules::RoleInfoModule.name})
     if (BasicModule* display = GameBaseState::current().getModule(name)) display->standAside(aside);
@@ -59,7 +67,7 @@ void MainSceneModule::onEnterScene() {
   Row rank = ConfigDataManager::find(ConfigData::MilitaryRankConfig, role.getPreid());
   if (rank && !name.empty()) say(18108, rank.text("name"), rank.num("prestige"));
   proxy<RedPointProxy>().setToolbarRedPonintInfo();
-  if (!name.empty()) return;
+  if (!name.empty()) return announceMissed();
   GameUi::current().openModule({.moduleName = std::string(Modules::CreateRoleModule.name), .isPerLoad = true});
   hideSelf();
 }

@@ -12,11 +12,11 @@ class MainSceneModule : public BasicModule {
  public:
   MainSceneModule();
   void setVisible(bool visible) override;
+  static void showAlone();                  // whatever the player was doing
   static void setDisplayAside(bool aside);  // what lies over the city makes room for a building's panel
 
  private:
   void onEnterScene();
-  void closeBuilding();
   void onTaskGuide(const TaskGuide& guide);
   void onLegion(const LegionMembership& change);
 };

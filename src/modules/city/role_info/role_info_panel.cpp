@@ -11,6 +11,7 @@
 #include "game/modules/player.h"
 #include "game/modules/trade.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/skill_proxy.h"
 #include "game/sdk_manager.h"
 #include "game/text_words.h"
 #include "modules/city/role_info/boom_tip.h"
@@ -35,6 +36,7 @@ RoleInfoPanel::RoleInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   publish("warehouseBtn", warehouse);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &RoleInfoPanel::updateView);
   listen(AppEvent::PROXY_UPDATE_ROLE_HEAD, &RoleInfoPanel::updateHead);
+  listen(AppEvent::PROXY_UPDATE_ICON_EFFECT, &RoleInfoPanel::updateSkillHint);
 }
 
 void RoleInfoPanel::updateView() {
@@ -42,6 +44,7 @@ void RoleInfoPanel::updateView() {
   auto attr = [&](int id) { return role.getRoleAttrValue(id); };
   int level = role.getRoleAttrInt(PlayerPowerDefine::POWER_level);
   updateHead();
+  updateSkillHint();
   levelTxt.setText(TextWords::get(529, level));
   nameTxt.setText(role.getRoleName());
   int64_t energy = attr(PlayerPowerDefine::POWER_energy);
@@ -59,6 +62,9 @@ void RoleInfoPanel::updateHead() {
   head.updateData(
       {.icon = proxy<RoleProxy>().getHeadId(), .playerId = GameConfig::run().actorid, .preName1 = "headIcon"});
 }
+
+// His head leads to the skills, of which one can be raised.
+void RoleInfoPanel::updateSkillHint() { skillArrow.setPlaying(proxy<SkillProxy>().isEffectTip()); }
 
 void RoleInfoPanel::updateExp(int level) {
   const RoleProxy& role = proxy<RoleProxy>();

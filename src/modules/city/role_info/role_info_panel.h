@@ -19,9 +19,11 @@ class RoleInfoPanel : public BasicPanel {
   void onWarehouse();
   void onBoom();
   void updateHead();
+  void updateSkillHint();
 
   UIHeadImg& head = UIHeadImg::on(find("top/headBtn/head"));
   Text& levelTxt = find("top/headBtn/levelTxt");
+  Effect& skillArrow = find("top/headBtn/skillArrow");
   Text& nameTxt = find("top/nameTxt");
   ProgressBar& expBar = find("top/exp/bar");
   Text& expTxt = find("top/exp/curTxt");

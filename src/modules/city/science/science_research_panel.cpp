@@ -1,4 +1,5 @@
 #include "modules/city/science/science_research_panel.h"
+#include "game/say.h"
 #include "modules/city/production_module.h"
 
 #include "component/screen/basic_module.h"
@@ -11,6 +12,7 @@
 #include "framework/time_utils.h"
 #include "game/game_ui.h"
 #include "game/text_words.h"
+#include "platform/core/clock.h"
 
 void ScienceResearchPanel::onShowHandler() {
   refresh();
@@ -84,14 +86,20 @@ void ScienceResearchPanel::update() {
 void ScienceResearchPanel::onTip(const Science& science) {
   UIBuildingTip::show(ScienceStep{science.type, science.level});
 }
+// What has just slid under the finger is not what he taps.
 void ScienceResearchPanel::onUpgrade(const Science& science) {
+  constexpr double glance = 0.8;
+  if (Clock::seconds() - movedAt_ < glance) return;
   proxy<BuildingProxy>().produce({academy_->buildingType, academy_->index}, science.type, science.level);
 }
+// It stands first in the list now.
+void ScienceResearchPanel::onOrdered(const AcceptedOrder& order) {
+  if (order.at != module<ProductionModule>().pos()) return;
+  list.jumpToTop();
+  movedAt_ = Clock::seconds();
+  say(543);
+}
 void ScienceResearchPanel::onCancel(const Science& science) {
-  BuildingPos pos{academy_->buildingType, academy_->index};
-  GameUi::current().showMessageBox(
-      {.content = TextWords::get(8308), .onOk = handler(this, [pos, order = science.order->order] {
-                                          proxy<BuildingProxy>().cancelProduction(pos, order);
-                                        })});
+  Question::ask(this, &ScienceResearchPanel::cancel, RunningOrder{module<ProductionModule>().pos(), *science.order});
 }
 void ScienceResearchPanel::onQuick(const Science& science) { module().show<UIAcceleration>(academy_, *science.order); }

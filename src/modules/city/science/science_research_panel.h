@@ -1,6 +1,7 @@
 // Every science with its level and what the next one takes. What is being researched stands first, then what waits.
 #pragma once
 #include "component/screen/basic_panel.h"
+#include "component/widget/city/work_questions.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/task_proxy.h"
@@ -12,6 +13,7 @@ class ScienceResearchPanel : public BasicPanel {
     listen(AppEvent::CUR_BUILDING_UPDATE, &ScienceResearchPanel::refresh);
     listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &ScienceResearchPanel::refresh);
     listen(AppEvent::PROXY_TASK_INFO_UPDATE, &ScienceResearchPanel::onTask);
+    listen(AppEvent::PROXY_BUILDING_PROD_UPDATE, &ScienceResearchPanel::onOrdered);
   }
   void update() override;
 
@@ -45,9 +47,12 @@ class ScienceResearchPanel : public BasicPanel {
   int timeOf(const Science& science) const;
   void onTip(const Science& science);
   void onUpgrade(const Science& science);
+  void onOrdered(const AcceptedOrder& order);
   void onCancel(const Science& science);
+  std::optional<Offer> cancel(const RunningOrder& order) const { return cancelling(order); }
   void onQuick(const Science& science);
 
   Building academy_;
+  double movedAt_ = 0;  // s; the rows are others since then
   ListView& list = find("scienceList");
 };

@@ -13,13 +13,13 @@ OfferButtons::OfferButtons(Node& layout) : BasicComponent(layout) {
     Node& root = find(name);
     buttons.push_back({root});
   }
-  column = at(Offer::VIP_SUPPLY).home;
+  column = at(HudOffer::VIP_SUPPLY).home;
   for (OfferButton& button : buttons)
     if (button.light) button.light->setPlaying(button.isOffered);
   onTap(upBtn, &OfferButtons::onUpBtnTouch);
 }
 
-void OfferButtons::setOffered(Offer offer, bool on) {
+void OfferButtons::setOffered(HudOffer offer, bool on) {
   OfferButton& button = at(offer);
   if (std::exchange(button.isOffered, on) == on) return;
   button.root.setVisible(on && !isFolded_);
@@ -32,23 +32,29 @@ void OfferButtons::setOffered(Offer offer, bool on) {
 void OfferButtons::stack() {
   constexpr int room = 3;
   constexpr float belowNames = 9;
-  constexpr Offer above[] = {Offer::ACTIVITY, Offer::TAVERN};
+  constexpr HudOffer above[] = {HudOffer::ACTIVITY, HudOffer::TAVERN};
   int row = 0;
-  for (Offer gift : {Offer::OPEN_GIFT, Offer::VIP_SUPPLY, Offer::GIFT_BAG, Offer::LEGION_GIFT, Offer::WEEK_CARD}) {
+  for (HudOffer gift :
+       {HudOffer::OPEN_GIFT, HudOffer::VIP_SUPPLY, HudOffer::GIFT_BAG, HudOffer::LEGION_GIFT, HudOffer::WEEK_CARD}) {
     if (!at(gift).isOffered) continue;
     place(gift, row < room ? column - Vec2{0, pitch * float(row)}
-                           : Vec2{at(above[row - room]).home.x, at(Offer::NOTICE).home.y - belowNames});
+                           : Vec2{at(above[row - room]).home.x, at(HudOffer::NOTICE).home.y - belowNames});
     ++row;
   }
 }
 
-void OfferButtons::place(Offer offer, Vec2 home) {
+void OfferButtons::place(HudOffer offer, Vec2 home) {
   OfferButton& button = at(offer);
   button.home = home;
   if (isFolded_) return;
   button.root.stopActions();
   button.root.setOpacity(255);
   button.root.setPosition(home);
+}
+
+void OfferButtons::setLit(bool lit) {
+  for (OfferButton& button : buttons)
+    if (button.light) button.light->setPlaying(lit && button.isOffered);
 }
 
 void OfferButtons::fold(bool folded) {

@@ -5,17 +5,18 @@
 #include "platform/scene/button.h"
 #include "platform/scene/effect.h"
 
-enum class Offer { ACTIVITY, TAVERN, SHOP, NOTICE, CENTRE, VIP_SUPPLY, GIFT_BAG, LEGION_GIFT, WEEK_CARD, OPEN_GIFT };
+enum class HudOffer { ACTIVITY, TAVERN, SHOP, NOTICE, CENTRE, VIP_SUPPLY, GIFT_BAG, LEGION_GIFT, WEEK_CARD, OPEN_GIFT };
 
 class OfferButtons : public BasicComponent {
  public:
   explicit OfferButtons(Node& layout);
 
-  void setOffered(Offer offer, bool on);  // as the layout says until then
+  void setOffered(HudOffer offer, bool on);  // as the layout says until then
   void fold(bool folded);
+  void setLit(bool lit);  // their lights can't fade with them
   bool isFolded() const { return isFolded_; }
-  Button& button(Offer offer) { return at(offer).btn; }
-  Badge& badge(Offer offer) { return at(offer).dot; }
+  Button& button(HudOffer offer) { return at(offer).btn; }
+  Badge& badge(HudOffer offer) { return at(offer).dot; }
 
  private:
   struct OfferButton {
@@ -26,13 +27,13 @@ class OfferButtons : public BasicComponent {
     Vec2 home = root.position();
     bool isOffered = root.isVisible();
   };
-  OfferButton& at(Offer offer) { return buttons[size_t(offer)]; }
+  OfferButton& at(HudOffer offer) { return buttons[size_t(offer)]; }
   void onUpBtnTouch() { fold(!isFolded_); }
   void stack();
-  void place(Offer offer, Vec2 home);
+  void place(HudOffer offer, Vec2 home);
 
   Button& upBtn = find("upBtn");
-  std::vector<OfferButton> buttons;  // by Offer
+  std::vector<OfferButton> buttons;  // by HudOffer
   Vec2 column;                       // where the first of the gifts stands
   bool isFolded_ = false;
 };

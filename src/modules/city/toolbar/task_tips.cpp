@@ -6,12 +6,21 @@
 #include "framework/timer_manager.h"
 #include "game/game_ui.h"
 #include "game/modules/world.h"
+#include "game/proxy/city/building_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 
 namespace {
 
 constexpr float afterName = 4;
+
+// What it asks for is being built: there is nothing to do but wait.
+bool isUnderWay(const TaskInfo* task) {
+  constexpr int building = 44;  // goal
+  if (!task || task->state == TaskInfo::FINISHED || task->conf.num("stype") != building) return false;
+  auto all = proxy<BuildingProxy>().getOneTypeBuildingInfo(task->conf.num("finishcond1"));
+  return std::ranges::any_of(all, [](const Building& one) { return one->levelTime > 0; });
+}
 
 }  // namespace
 
@@ -62,7 +71,8 @@ void TaskTips::showHint() {
   constexpr int from = 5, to = 20;
   const GameUi& ui = GameUi::current();
   int level = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level);
-  setHint(from <= level && level <= to && !ui.isStartGuide() && !ui.isModuleShow(Modules::MapModule));
+  bool waits = isUnderWay(proxy<TaskProxy>().getMainTaskListByType(TaskInfo::MAIN_LINE));
+  setHint(from <= level && level <= to && !waits && !ui.isStartGuide() && !ui.isModuleShow(Modules::MapModule));
 }
 void TaskTips::setHint(bool visible) {
   hint.setVisible(visible);

@@ -2,7 +2,6 @@
 
 #include "component/screen/game_layer.h"
 #include "component/widget/tip_popup.h"
-#include "component/widget/trade/ui_recharge.h"
 #include "framework/app_event.h"
 #include "game/game_ui.h"
 #include "game/global_config.h"
@@ -65,14 +64,20 @@ void ToolbarModule::onLogin() {
 
 // Another build queue.
 void ToolbarModule::onBuyBuildSize() {
-  using Offer = BuildingProxy::QueueOffer;
-  Offer offer = proxy<BuildingProxy>().askBuyBuildSize();
-  if (offer.state == Offer::NEEDS_VIP) return say(304);
-  if (offer.state == Offer::ALL_OWNED) return say(8305);
-  UIRecharge::ask(offer.price,
-                  {.content = TextWords::get(8304, offer.price),
-                   .onOk = handler(this, [] { proxy<BuildingProxy>().buyBuildSize(); }),
-                   .okText = TextWords::get(105),
-                   .cancelText = TextWords::get(101)},
-                  handler(this, &ToolbarModule::onBuyBuildSize));
+  using Queue = BuildingProxy::QueueOffer;
+  Queue next = proxy<BuildingProxy>().askBuyBuildSize();
+  if (next.state == Queue::NEEDS_VIP) return say(304);
+  if (next.state == Queue::ALL_OWNED) return say(8305);
+  Question::ask(this, &ToolbarModule::nextQueue);
+}
+std::optional<Offer> ToolbarModule::nextQueue() const {
+  using Queue = BuildingProxy::QueueOffer;
+  Queue next = proxy<BuildingProxy>().askBuyBuildSize();
+  if (next.state != Queue::PRICE) return {};
+  return Offer{.of = {next.price},  // each is dearer than the one before
+               .gold = next.price,
+               .content = TextWords::get(8304, next.price),
+               .onYes = handler([] { proxy<BuildingProxy>().buyBuildSize(); }),
+               .okText = TextWords::get(105),
+               .cancelText = TextWords::get(101)};
 }

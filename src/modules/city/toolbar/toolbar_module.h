@@ -1,6 +1,7 @@
 // The heads-up display over the home city and the world map: everything that leads to other screens.
 #pragma once
 #include "component/screen/basic_module.h"
+#include "component/widget/question.h"
 
 class ToolbarModule : public BasicModule {
  public:
@@ -12,6 +13,7 @@ class ToolbarModule : public BasicModule {
   void onLogin();
   void onLegionLeft();
   void onBuyBuildSize();
+  std::optional<Offer> nextQueue() const;
 
   bool firstOpen_ = true;
 };

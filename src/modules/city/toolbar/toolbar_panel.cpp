@@ -156,14 +156,14 @@ void ToolbarPanel::updateOffers() {
   const auto& supply = proxy<VipSupplyProxy>();
   bool isAnything =
       !activities.getLimitActivityInfo().empty() || !proxy<BattleActivityProxy>().getActivityInfo().empty();
-  offers.setOffered(Offer::CENTRE, isAnything);
-  offers.setOffered(Offer::VIP_SUPPLY, supply.isOnOffer());
-  offers.badge(Offer::VIP_SUPPLY).show(supply.getReadyDays());
-  offers.setOffered(Offer::OPEN_GIFT, proxy<OpenServerGiftProxy>().getOpenServerData().has_value());
-  offers.setOffered(Offer::GIFT_BAG, !proxy<GiftBagProxy>().getGiftBagAllInfos().empty());
-  offers.setOffered(Offer::LEGION_GIFT, activities.getDataByCondition(ActivityDefine::LEGION_JOIN_CONDITION));
-  offers.setOffered(Offer::WEEK_CARD, cards.getWeekCardOpenInfo() != 0 && !cards.getWeekCardInfo() &&
-                                          proxy<RoleProxy>().isFunctionUnLock(weekCardFunction, false));
+  offers.setOffered(HudOffer::CENTRE, isAnything);
+  offers.setOffered(HudOffer::VIP_SUPPLY, supply.isOnOffer());
+  offers.badge(HudOffer::VIP_SUPPLY).show(supply.getReadyDays());
+  offers.setOffered(HudOffer::OPEN_GIFT, proxy<OpenServerGiftProxy>().getOpenServerData().has_value());
+  offers.setOffered(HudOffer::GIFT_BAG, !proxy<GiftBagProxy>().getGiftBagAllInfos().empty());
+  offers.setOffered(HudOffer::LEGION_GIFT, activities.getDataByCondition(ActivityDefine::LEGION_JOIN_CONDITION));
+  offers.setOffered(HudOffer::WEEK_CARD, cards.getWeekCardOpenInfo() != 0 && !cards.getWeekCardInfo() &&
+                                             proxy<RoleProxy>().isFunctionUnLock(weekCardFunction, false));
   battles.update();
 }
 
@@ -293,6 +293,14 @@ void ToolbarPanel::isShowToolBtn(bool hide) {
   for (Node* group :
        {&queues.getPanelRoot(), &offers.getPanelRoot(), &battles.getPanelRoot(), &redBags.getPanelRoot(), &march})
     fade(*group, hide);
+  // These two come and go for reasons of their own.
+  for (Node* button : {&help, &realName}) {
+    button->stopActions();
+    button->run(hide ? act::sequence(act::delay(0.2f), act::fadeOut(0.3f)) : act::fadeIn(0.3f));
+  }
+  lights.stopActions();
+  if (hide) offers.setLit(false);
+  if (!hide) lights.run(act::after(0.3f, handler(&offers, &OfferButtons::setLit, true)));
   if (!hide) return backInitPos();
   left.leave(0.3f);
   tips.leave(0.3f);
@@ -300,6 +308,7 @@ void ToolbarPanel::isShowToolBtn(bool hide) {
 
 // The work queues need the place of their neighbours.
 void ToolbarPanel::onFan(bool open) {
+  find("down/barrage")->setVisible(!open);  // what others say flies there
   if (!open) return backInitPos();
   unfoldsAgain = !offers.isFolded();
   offers.fold(true);

@@ -61,7 +61,7 @@ void ActivityShopHotPanel::drawCard(const ShopSeller& market) {
   phase.setText(isKnown ? TextWords::get(phases[market.state]) : "");
   marketTime.setVisible(isKnown);
   closed.setVisible(market.state == ShopSeller::CLOSED);
-  card.setVisible(market.state == ShopSeller::COUPONS || (market.state == ShopSeller::OPEN && market.coupons));
+  card.setVisible(market.state == ShopSeller::COUPONS);
   int won = market.coupons.value_or(0);
   coupons.setText(won > 0 ? TextWords::get(410014, won) : market.coupons ? TextWords::get(410013) : "");
   if (market.state != ShopSeller::COUPONS) {

@@ -6,7 +6,6 @@
 #include "component/screen/texture_manager.h"
 #include "component/widget/army/ui_soldier_info.h"
 #include "component/widget/player/ui_get_prop.h"
-#include "component/widget/trade/ui_recharge.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "game/audio_manager.h"
@@ -17,7 +16,7 @@
 
 namespace {
 
-constexpr Color dark{100, 100, 100}, plain{255, 255, 255};
+constexpr Color dark{100, 100, 100}, plain{255, 255, 255}, tooFew = color(0xffb0a0);
 
 }  // namespace
 
@@ -64,7 +63,7 @@ void BroadSealPanel::updateBroadSealView() {
     TextureManager::updateImageView(piece.picture,
                                     fmt::format("images/broadSeal/{}_{}.png", rules.num("showID"), i + 1));
     piece.num.setText(fmt::format("{}/{}", held, cost));
-    piece.num.setColor(held >= cost ? ColorUtils::wordGreenColor : ColorUtils::wordColorDark04);
+    piece.num.setColor(held >= cost ? ColorUtils::wordGreenColor : tooFew);
     light(i, held > 0);
   }
   int times = seals.getBroadSealIsCanComposeNum(activityId());
@@ -83,26 +82,34 @@ bool BroadSealPanel::isBusy() {
   return isBusy;
 }
 void BroadSealPanel::onDraw(int times) {
-  const auto& seals = proxy<BroadSealProxy>();
   if (isBusy()) return;
-  if (times == 1 && seals.getBroadSealFreeTime(activityId()) > 0) return draw(0);
-  int price = seals.getPrice(activityId(), times);
-  UIRecharge::ask(price,
-                  {.content = TextWords::get(440002, price, times),
-                   .onOk = handler(this, &BroadSealPanel::draw, times),
-                   .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)},
-                  handler(this, &BroadSealPanel::onDraw, times));
+  if (isFree(times)) return void(proxy<BroadSealProxy>().draw(activityId(), 0));
+  askWhileOpen(&BroadSealPanel::draws, times);
 }
-void BroadSealPanel::draw(int times) {
-  if (!isShowing_) proxy<BroadSealProxy>().draw(activityId(), times);
+bool BroadSealPanel::isFree(int times) const {
+  return times == 1 && proxy<BroadSealProxy>().getBroadSealFreeTime(activityId()) > 0;
+}
+// The next day brings a free one.
+std::optional<Offer> BroadSealPanel::draws(int times) const {
+  int price = isFree(times) ? 0 : proxy<BroadSealProxy>().getPrice(activityId(), times);
+  return Offer{.of = {times},
+               .gold = price,
+               .content = TextWords::get(440002, price, times),
+               .onYes = handler([id = activityId(), paid = isFree(times) ? 0 : times] {
+                 proxy<BroadSealProxy>().draw(id, paid);
+               }),
+               .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM),
+               .needsGoldFirst = true};
 }
 void BroadSealPanel::onPiece(int index) {
-  if (isBusy()) return;
+  if (!isBusy()) askWhileOpen(&BroadSealPanel::piece, index + 1);
+}
+std::optional<Offer> BroadSealPanel::piece(int pos) const {
   Row rules = proxy<BroadSealProxy>().getRules(activityId());
-  UIRecharge::ask(
-      rules.num("buyPrice"),
-      {.content = TextWords::get(440001, rules.num("buyPrice"), rules.num("buyTime")),
-       .onOk = handler(this, [activity = activityId(), index] { proxy<BroadSealProxy>().buy(activity, index + 1); })});
+  return Offer{.of = {pos},
+               .gold = rules.num("buyPrice"),
+               .content = TextWords::get(440001, rules.num("buyPrice"), rules.num("buyTime")),
+               .onYes = handler([id = activityId(), pos] { proxy<BroadSealProxy>().buy(id, pos); })};
 }
 void BroadSealPanel::onCompose() {
   if (isBusy()) return;

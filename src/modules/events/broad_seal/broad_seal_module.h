@@ -22,8 +22,10 @@ class BroadSealPanel : public ActivityPanel {
   void onShowHandler() override;
   bool isBusy();
   void onDraw(int times);
-  void draw(int times);
+  bool isFree(int times) const;
+  std::optional<Offer> draws(int times) const;
   void onPiece(int index);
+  std::optional<Offer> piece(int pos) const;
   void onCompose();
   void onSoldier();
   void blink();

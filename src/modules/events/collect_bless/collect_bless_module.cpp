@@ -48,7 +48,11 @@ void CollectBlessPanel::onPicture(int id) {
 }
 void CollectBlessPanel::onCollect(int id) {
   if (!BlessProxy::canCollect(ConfigDataManager::find(ConfigData::CollectBlessConfig, id))) return say(230454);
-  GameUi::current().showMessageBox(
-      {.content = TextWords::get(230455),
-       .onOk = handler(this, [activity = activityId(), id] { proxy<BlessProxy>().collect(activity, id); })});
+  if (!proxy<BlessProxy>().isAsking()) askWhileOpen(&CollectBlessPanel::blessing, id);
+}
+std::optional<Offer> CollectBlessPanel::blessing(int id) const {
+  if (!BlessProxy::canCollect(ConfigDataManager::find(ConfigData::CollectBlessConfig, id))) return {};
+  return Offer{.of = {id}, .content = TextWords::get(230455), .onYes = handler([activity = activityId(), id] {
+                                                                proxy<BlessProxy>().collect(activity, id);
+                                                              })};
 }

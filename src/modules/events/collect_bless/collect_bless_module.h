@@ -20,6 +20,7 @@ class CollectBlessPanel : public ActivityPanel {
   void renderItemPanel(Blessing& item, const Row& row);
   void onPicture(int id);
   void onCollect(int id);
+  std::optional<Offer> blessing(int id) const;
 };
 
 using CollectBlessModule = ActivityScreenOf<ActivityDefine::LIMIT_COLLECTBLESS_ID, CollectBlessPanel>;

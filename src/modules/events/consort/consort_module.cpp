@@ -2,7 +2,6 @@
 
 #include "component/screen/effects.h"
 #include "component/widget/rich_label.h"
-#include "component/widget/trade/ui_recharge.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "game/audio_manager.h"
@@ -21,10 +20,19 @@ ConsortPanel::ConsortPanel(const PanelPlace& place) : ActivityPanel(place) {
   tabs.condition = handler(this, &ConsortPanel::onTab);
 }
 // Who comes is seen.
-bool ConsortPanel::onTab(std::string_view) {
+bool ConsortPanel::mayLeave() {
   bool isAsking = proxy<ConsortProxy>().isAsking();
   if (isAsking) say(520001);
   return !isAsking;
+}
+void ConsortPanel::onClosePanelHandler() {
+  if (mayLeave()) BasicPanel::onClosePanelHandler();
+}
+// The ranking can't be read on red.
+bool ConsortPanel::onTab(std::string_view panel) {
+  if (!mayLeave()) return false;
+  frame().setBgType(panel == ConsortRankPanel::NAME ? ModulePanelBgType::NONE : ModulePanelBgType::ACTIVITY);
+  return true;
 }
 void ConsortPanel::onShowHandler() { tabs.strip().setVisible(1, module<ConsortModule>().hasRanking()); }
 
@@ -86,17 +94,25 @@ void ConsortInfoPanel::updateUI() {
 }
 
 void ConsortInfoPanel::onCourt(int times) {
-  const auto& consort = proxy<ConsortProxy>();
+  auto& consort = proxy<ConsortProxy>();
   if (consort.isAsking()) return;
-  if (times == 1 && consort.getFreeTimes(activityId()) > 0) return court(times);
-  int price = consort.getConsortCfgData(activityId()).num(times == 1 ? "onePrice" : "fivePrice");
-  UIRecharge::ask(price,
-                  {.content = TextWords::get(430005, price, times),
-                   .onOk = handler(this, &ConsortInfoPanel::court, times),
-                   .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)},
-                  handler(this, &ConsortInfoPanel::onCourt, times));
+  if (priceOf(times) == 0) return void(consort.court(activityId(), times));
+  askWhileOpen(&ConsortInfoPanel::visits, times);
 }
-void ConsortInfoPanel::court(int times) { proxy<ConsortProxy>().court(activityId(), times); }
+int ConsortInfoPanel::priceOf(int times) const {
+  const auto& consort = proxy<ConsortProxy>();
+  if (times == 1 && consort.getFreeTimes(activityId()) > 0) return 0;
+  return consort.getConsortCfgData(activityId()).num(times == 1 ? "onePrice" : "fivePrice");
+}
+std::optional<Offer> ConsortInfoPanel::visits(int times) const {
+  int price = priceOf(times);
+  return Offer{.of = {times},
+               .gold = price,
+               .content = TextWords::get(430005, price, times),
+               .onYes = handler([id = activityId(), times] { proxy<ConsortProxy>().court(id, times); }),
+               .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM),
+               .needsGoldFirst = true};
+}
 
 // ---- who came
 

@@ -18,6 +18,8 @@ class ConsortPanel : public ActivityPanel {
 
  private:
   void onShowHandler() override;
+  void onClosePanelHandler() override;
+  bool mayLeave();
   bool onTab(std::string_view panel);
   UITabControl tabs{*this};
 };
@@ -38,7 +40,8 @@ class ConsortInfoPanel : public ActivityPanel {
   void onShowHandler() override;
   void drawFeatured();
   void onCourt(int times);
-  void court(int times);
+  int priceOf(int times) const;  // 0: free today
+  std::optional<Offer> visits(int times) const;
   void closeCards();
 
   std::vector<Pendant> pendants = each<Pendant>("love/pendant", PENDANTS);

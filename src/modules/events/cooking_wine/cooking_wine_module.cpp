@@ -4,7 +4,6 @@
 #include "component/screen/texture_manager.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/image_paths.h"
-#include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
@@ -53,8 +52,13 @@ void CookingWinePanel::onShowHandler() { tabs.strip().setVisible(1, module<Cooki
 bool CookingWinePanel::onTab(std::string_view panel) {
   bool isBusy = panel == CookingWineRankPanel::NAME &&
                 (proxy<CookingProxy>().isAsking() || module().call(&CookingWineMainPanel::isToasting).value_or(false));
-  if (isBusy) say(420016);
-  return !isBusy;
+  if (isBusy) return say(420016), false;
+  frame().setBgType(panel == CookingWineRankPanel::NAME ? ModulePanelBgType::NONE : ModulePanelBgType::ACTIVITY);
+  return true;
+}
+// What a cup brings is told once.
+void CookingWinePanel::onClosePanelHandler() {
+  proxy<CookingProxy>().isAsking() ? say(420016) : BasicPanel::onClosePanelHandler();
 }
 
 // ---- the table
@@ -112,16 +116,22 @@ void CookingWineMainPanel::onToast(CookingProxy::Times times) {
   if (isToasting_ || cooking.isAsking()) return say(420016);
   for (int pos = 1; pos <= SEATS; ++pos)
     if (cooking.of(activityId()).seat(pos).typeId == 0) return say(420015);
-  if (times == CookingProxy::ONE && cooking.getCookFreeTime(activityId()) > 0) return toast(CookingProxy::FREE);
-  int price = cooking.getPrice(activityId(), times);
-  UIRecharge::ask(price,
-                  {.content = TextWords::get(420014, price),
-                   .onOk = handler(this, &CookingWineMainPanel::toast, times),
-                   .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)},
-                  handler(this, &CookingWineMainPanel::onToast, times));
+  if (isFree(times)) return void(proxy<CookingProxy>().toast(activityId(), CookingProxy::FREE));
+  askWhileOpen(&CookingWineMainPanel::cups, times);
 }
-void CookingWineMainPanel::toast(CookingProxy::Times times) {
-  if (!isToasting_) proxy<CookingProxy>().toast(activityId(), times);
+bool CookingWineMainPanel::isFree(CookingProxy::Times times) const {
+  return times == CookingProxy::ONE && proxy<CookingProxy>().getCookFreeTime(activityId()) > 0;
+}
+std::optional<Offer> CookingWineMainPanel::cups(CookingProxy::Times times) const {
+  int price = isFree(times) ? 0 : proxy<CookingProxy>().getPrice(activityId(), times);
+  return Offer{.of = {int(times)},
+               .gold = price,
+               .content = TextWords::get(420014, price),
+               .onYes = handler([id = activityId(), paid = isFree(times) ? CookingProxy::FREE : times] {
+                 proxy<CookingProxy>().toast(id, paid);
+               }),
+               .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM),
+               .needsGoldFirst = true};
 }
 
 // ---- a toast: cups fly from the jar to whoever likes the other better now
@@ -197,6 +207,10 @@ void CookingSelectHeroPanel::onShow(int pos) {
   hero_ = 0;
   draw();
 }
+// The answer may be about a guest for the other seat.
+void CookingSelectHeroPanel::onSeated(const Seated& seated) {
+  if (seated.activityId == activityId() && seated.pos == pos_) hide();
+}
 void CookingSelectHeroPanel::draw() {
   const auto& cooking = proxy<CookingProxy>();
   int price = cooking.getRules(activityId()).num("changePrice");
@@ -232,10 +246,17 @@ void CookingSelectHeroPanel::onGuest(int hero) {
 }
 void CookingSelectHeroPanel::onSure() {
   if (hero_ == 0) return say(420011);
-  const auto& cooking = proxy<CookingProxy>();
-  if (cooking.of(activityId()).seat(pos_).typeId == 0) return seat(hero_);
-  int price = cooking.getRules(activityId()).num("changePrice");
-  UIRecharge::ask(
-      price, {.content = TextWords::get(420012, price), .onOk = handler(this, &CookingSelectHeroPanel::seat, hero_)});
+  auto& cooking = proxy<CookingProxy>();
+  if (cooking.of(activityId()).seat(pos_).typeId == 0) return void(cooking.seat(activityId(), pos_, hero_));
+  askWhileOpen(&CookingSelectHeroPanel::replacement, hero_);
 }
-void CookingSelectHeroPanel::seat(int hero) { proxy<CookingProxy>().seat(activityId(), pos_, hero); }
+std::optional<Offer> CookingSelectHeroPanel::replacement(int hero) const {
+  const auto& cooking = proxy<CookingProxy>();
+  int price = cooking.getRules(activityId()).num("changePrice");
+  return Offer{
+      .of = {pos_, cooking.of(activityId()).seat(pos_).typeId, hero},
+      .gold = price,
+      .content = TextWords::get(420012, price),
+      .onYes = handler([id = activityId(), pos = pos_, hero] { proxy<CookingProxy>().seat(id, pos, hero); }),
+      .needsGoldFirst = true};
+}

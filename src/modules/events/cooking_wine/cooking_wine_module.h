@@ -18,6 +18,7 @@ class CookingWinePanel : public ActivityPanel {
 
  private:
   void onShowHandler() override;
+  void onClosePanelHandler() override;
   bool onTab(std::string_view panel);
   UITabControl tabs{*this};
 };
@@ -45,7 +46,8 @@ class CookingWineMainPanel : public ActivityPanel {
   void drawSeat(int index);
   void onSeat(int index);
   void onToast(CookingProxy::Times times);
-  void toast(CookingProxy::Times times);
+  bool isFree(CookingProxy::Times times) const;
+  std::optional<Offer> cups(CookingProxy::Times times) const;
   void pour(int seat, float delay);
   void onPoured(int seat);
   void showPrize(size_t index);
@@ -74,12 +76,12 @@ class CookingSelectHeroPanel : public ActivityPanel {
     Node &icon = root.find("icon"), &chosen = root.find("chosen"), &stars = root.find("stars");
     Text &name = root.find("nameTxt"), &state = root.find("stateTxt"), &pieces = root.find("piecesTxt");
   };
-  void onSeated() { hide(); }
+  void onSeated(const Seated& seated);
   void draw();
   void drawGuest(Guest& cell, const int& hero);
   void onGuest(int hero);
   void onSure();
-  void seat(int hero);
+  std::optional<Offer> replacement(int hero) const;
 
   int pos_ = 0, hero_ = 0;
   Button& sureBtn = find("sureBtn");

@@ -5,7 +5,6 @@
 #include "component/widget/component_utils.h"
 #include "component/widget/player/ui_get_prop.h"
 #include "component/widget/rich_label.h"
-#include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
@@ -125,18 +124,24 @@ void DayRechargePanel::onReward(int id) {
 
 void DayRechargePanel::onButton() {
   auto& recharge = proxy<DayRechargeProxy>();
+  if (recharge.isAsking()) return;
   if (takesAll()) {
     std::vector<int> left;
     for (Row reward : DayRechargeProxy::rewards())
       if (!recharge.isTaken(reward)) left.push_back(reward.num("ID"));
     return left.empty() ? say(1112) : void(recharge.take(left));
   }
+  if (recharge.getMissedDays() == 0) return say(230379);
+  askWhileOpen(&DayRechargePanel::missedDays);
+}
+std::optional<Offer> DayRechargePanel::missedDays() const {
+  const auto& recharge = proxy<DayRechargeProxy>();
   int missed = recharge.getMissedDays();
   int64_t cost = recharge.getCatchUpPrice();
-  if (missed == 0) return say(230379);
-  if (UIRecharge::canPay(cost))
-    UIRecharge::ask(
-        cost,
-        {.content = TextWords::get(230378, missed, cost), .onOk = handler([] { proxy<DayRechargeProxy>().catchUp(); })},
-        handler(this, &DayRechargePanel::onButton));
+  if (missed == 0) return {};
+  return Offer{.of = {missed},
+               .gold = cost,
+               .content = TextWords::get(230378, missed, cost),
+               .onYes = handler([] { proxy<DayRechargeProxy>().catchUp(); }),
+               .needsGoldFirst = true};
 }

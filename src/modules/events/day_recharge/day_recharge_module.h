@@ -30,6 +30,7 @@ class DayRechargePanel final : public ActivityPanel {
   void onChest(int reward);
   void onReward(int reward);
   void onButton();
+  std::optional<Offer> missedDays() const;
   bool takesAll() const;
 
   int first_ = 0;  // of the chests that are seen

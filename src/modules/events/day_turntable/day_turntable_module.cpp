@@ -43,6 +43,11 @@ DayTurntablePanel::DayTurntablePanel(const PanelPlace& place) : ActivityPanel(pl
   tabs.condition = handler(this, &DayTurntablePanel::onTab);
 }
 void DayTurntablePanel::onShowHandler() { tabs.strip().setVisible(1, module<DayTurntableModule>().hasRanking()); }
+bool DayTurntablePanel::onTab(std::string_view panel) {
+  if (module<DayTurntableModule>().isBusy()) return false;
+  frame().setBgType(panel == DayTurntableRankPanel::NAME ? ModulePanelBgType::NONE : ModulePanelBgType::ACTIVITY);
+  return true;
+}
 void DayTurntablePanel::onClosePanelHandler() {
   if (!module<DayTurntableModule>().isBusy()) BasicPanel::onClosePanelHandler();
 }

@@ -20,7 +20,7 @@ class DayTurntablePanel : public ActivityPanel {
  private:
   void onShowHandler() override;
   void onClosePanelHandler() override;
-  bool onTab(std::string_view) { return !module<DayTurntableModule>().isBusy(); }
+  bool onTab(std::string_view panel);
   UITabControl tabs{*this};
 };
 

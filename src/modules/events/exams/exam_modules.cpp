@@ -36,7 +36,13 @@ ProvincialExamPanel::ProvincialExamPanel(const PanelPlace& place) : BasicPanel(p
   tabs.add<ProvExamAnswerPanel>(TextWords::get(360000));
   tabs.add<ProvlExamRanklistPanel>(TextWords::get(360001));
   tabs.add<ProvExamRewardPanel>(TextWords::get(360007));
+  tabs.condition = handler(this, &ProvincialExamPanel::onTab);
   listen(AppEvent::PROXY_PROVEXAM_SHOW_VIEW, &ProvincialExamPanel::updateTips);
+}
+// Lists can't be read on red.
+bool ProvincialExamPanel::onTab(std::string_view panel) {
+  frame().setBgType(panel == ProvExamAnswerPanel::NAME ? ModulePanelBgType::ACTIVITY : ModulePanelBgType::NONE);
+  return true;
 }
 void ProvincialExamPanel::updateTips() {
   tabs.setBadge<ProvExamRewardPanel>(proxy<ProvincialExamProxy>().getRewardCount());
@@ -45,7 +51,12 @@ PalaceExamPanel::PalaceExamPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("kejudianshi");
   tabs.add<PalaceExamAnswerPanel>(TextWords::get(360000));
   tabs.add<PalaceExamRankPanel>(TextWords::get(360001));
+  tabs.condition = handler(this, &PalaceExamPanel::onTab);
   listen(AppEvent::PROXY_PALACEEXAM_SHOW_VIEW, &PalaceExamPanel::updateTips);
+}
+bool PalaceExamPanel::onTab(std::string_view panel) {
+  frame().setBgType(panel == PalaceExamAnswerPanel::NAME ? ModulePanelBgType::ACTIVITY : ModulePanelBgType::NONE);
+  return true;
 }
 void PalaceExamPanel::updateTips() { tabs.setBadge<PalaceExamRankPanel>(proxy<PalaceExamProxy>().getRewardCount()); }
 

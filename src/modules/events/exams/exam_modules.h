@@ -28,6 +28,7 @@ class ProvincialExamPanel : public BasicPanel {
  private:
   void onShowHandler() override { updateTips(); }
   void updateTips();
+  bool onTab(std::string_view panel);
   UITabControl tabs{*this};
 };
 class PalaceExamPanel : public BasicPanel {
@@ -38,6 +39,7 @@ class PalaceExamPanel : public BasicPanel {
  private:
   void onShowHandler() override { updateTips(); }
   void updateTips();
+  bool onTab(std::string_view panel);
   UITabControl tabs{*this};
 };
 

@@ -5,7 +5,6 @@
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/rich_label.h"
-#include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
@@ -110,24 +109,31 @@ void ActivityPage::showButton(Button& button, const ActivityInfo& activity, size
   NodeUtils::setEnable(button, info->type <= BigButton::REWARD);
 }
 
-void ActivityPage::buy(const Offer& offer) {
-  const ActivityInfo* activity = proxy<ActivityProxy>().getDataById(offer.activityId);
-  const Reward* row = rowOf(activity, offer.sort);
-  if (!row) return;  // withdrawn while the player thought about it
-  int64_t gold = priceOf(*row);
-  auto pay = handler(this, &ActivityPage::pay, offer);
-  const auto& price = row->disprice;
-  if (price.empty() ||
-      (price[0].power == GamePowerConfig::Resource && price[0].typeId == PlayerPowerDefine::POWER_gold))
-    return UIRecharge::confirm(gold, TextWords::get(18015, gold), pay, handler(this, &ActivityPage::buy, offer));
-  std::string name = RewardManager::getConfigByPowerAndID(price[0].power, price[0].typeId).name;
-  GameUi::current().showMessageBox({.content = fmt::format("是否花费{}{}？", price[0].num, name),
-                                    .onOk = pay,
-                                    .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)});
+void ActivityPage::buy(const ActivityInfo& activity, const Reward& row) {
+  if (!proxy<ActivityProxy>().isAsking())
+    Question::ask(this, &ActivityPage::purchase, Purchase{activity.activityId, row.sort});
 }
-void ActivityPage::pay(const Offer& offer) {
-  const ActivityInfo* activity = proxy<ActivityProxy>().getDataById(offer.activityId);
-  if (const Reward* row = rowOf(activity, offer.sort)) proxy<ActivityProxy>().claim(*activity, *row, true);
+std::optional<Offer> ActivityPage::purchase(const Purchase& which) const {
+  const ActivityInfo* activity = proxy<ActivityProxy>().getDataById(which.activityId);
+  const Reward* row = rowOf(activity, which.sort);
+  if (!row || (row->iscanget != Reward::REWARD && row->iscanget != Reward::OFFER)) return {};
+  const auto& price = row->disprice;
+  bool isGold =
+      price.empty() || (price[0].power == GamePowerConfig::Resource && price[0].typeId == PlayerPowerDefine::POWER_gold);
+  Offer offer{.of = {which.activityId, which.sort, row->limit},
+              .content = TextWords::get(18015, priceOf(*row)),
+              .onYes = handler([which] {
+                const ActivityInfo* now = proxy<ActivityProxy>().getDataById(which.activityId);
+                if (const Reward* bought = rowOf(now, which.sort)) proxy<ActivityProxy>().claim(*now, *bought, true);
+              }),
+              .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM),
+              .needsGoldFirst = true};
+  if (isGold)
+    offer.gold = priceOf(*row);
+  else
+    offer.content = fmt::format("是否花费{}{}？", price[0].num,
+                                RewardManager::getConfigByPowerAndID(price[0].power, price[0].typeId).name);
+  return offer;
 }
 
 // ---- rewards
@@ -154,7 +160,7 @@ void ActivityOnePanel::onRow(int sort) {
   const Reward* row = rowOf(activity, sort);
   if (!row) return;
   if (row->iscanget != Reward::OFFER) return void(proxy<ActivityProxy>().claim(*activity, *row));
-  buy({activity->activityId, row->sort});
+  buy(*activity, *row);
 }
 
 // ---- the first recharge
@@ -234,18 +240,27 @@ void ActivityFourPanel::onRow(int sort) {
   if (const Reward* row = rowOf(activity, sort)) proxy<ActivityProxy>().claim(*activity, *row);
 }
 void ActivityFourPanel::onBtn(size_t index) {
-  constexpr int price = 500;
   const ActivityInfo* activity = hall().activity();
   if (!activity || index >= activity->buttons.size()) return;
   const BigButton& button = activity->buttons[index];
   if (button.type == BigButton::GO) return hall().follow(button.jump, button.jumpPanel);
-  if (button.type != BigButton::REWARD) return;
-  auto invest = handler(this, [id = activity->activityId, index] {
-    const ActivityInfo* now = proxy<ActivityProxy>().getDataById(id);
-    if (now && index < now->buttons.size() && now->buttons[index].type == BigButton::REWARD)
-      proxy<ActivityProxy>().claimButton(*now, index);
-  });
-  UIRecharge::confirm(price, TextWords::get(18015, price), invest);
+  if (button.type == BigButton::REWARD && !proxy<ActivityProxy>().isAsking())
+    Question::ask(this, &ActivityFourPanel::investment, Investment{activity->activityId, index});
+}
+std::optional<Offer> ActivityFourPanel::investment(const Investment& which) const {
+  constexpr int price = 500;
+  const ActivityInfo* activity = proxy<ActivityProxy>().getDataById(which.activityId);
+  if (!activity || which.button >= activity->buttons.size()) return {};
+  if (activity->buttons[which.button].type != BigButton::REWARD) return {};
+  return Offer{.of = {which.activityId},
+               .gold = price,
+               .content = TextWords::get(18015, price),
+               .onYes = handler([which] {
+                 if (const ActivityInfo* now = proxy<ActivityProxy>().getDataById(which.activityId))
+                   proxy<ActivityProxy>().claimButton(*now, which.button);
+               }),
+               .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM),
+               .needsGoldFirst = true};
 }
 
 // ---- offers
@@ -302,7 +317,7 @@ void ActivityFivePanel::onRow(int sort) {
   const Reward* offer = rowOf(activity, sort);
   if (!offer) return;
   if (!offer->jumpbutton.empty()) return hall().follow(offer->jumpbutton, offer->jumpmodule);
-  if (offer->iscanget == Reward::REWARD || offer->iscanget == Reward::OFFER) buy({activity->activityId, offer->sort});
+  if (offer->iscanget == Reward::REWARD || offer->iscanget == Reward::OFFER) buy(*activity, *offer);
 }
 
 // ---- a text

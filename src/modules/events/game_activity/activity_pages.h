@@ -1,5 +1,6 @@
 // The pages of the activity hall, one for each kind of activity.
 #pragma once
+#include "component/widget/question.h"
 #include "modules/events/game_activity/game_activity_module.h"
 #include "platform/scene/edit_box.h"
 
@@ -11,16 +12,16 @@ class ActivityPage : public BasicPanel {
   void drawHead(const ActivityInfo& activity);
   void showRewards(Node& row, const std::vector<RewardItem>& rewards, int places = 3);
   void showButton(Button& button, const ActivityInfo& activity, size_t index);
-  struct Offer {
-    int activityId = 0, sort = 0;
-  };
-  void buy(const Offer& offer);          // once the player has agreed to the price
+  void buy(const ActivityInfo& activity, const ActivityInfo::Effect& row);  // once the player has agreed to the price
   bool isNew() const { return isNew_; }  // another one than was drawn last
 
  private:
   void onShowHandler() override;
   void onHideHandler() override { shown_ = 0; }
-  void pay(const Offer& offer);
+  struct Purchase {
+    int activityId = 0, sort = 0;
+  };
+  std::optional<Offer> purchase(const Purchase& which) const;
   int shown_ = 0;
   bool isNew_ = false;
 };
@@ -90,6 +91,11 @@ class ActivityFourPanel : public ActivityPage {
   void draw(const ActivityInfo& activity) override;
   void drawRow(RewardRow& row, const ActivityInfo::Effect& reward);
   void onBtn(size_t index);
+  struct Investment {
+    int activityId = 0;
+    size_t button = 0;
+  };
+  std::optional<Offer> investment(const Investment& which) const;
   void onRow(int sort);
   Button &goBtn = find("goBtn"), &payBtn = find("payBtn");
   ListView& list = find("list");

@@ -7,10 +7,10 @@
 #include "component/screen/texture_manager.h"
 #include "component/widget/animation_config.h"
 #include "component/widget/army/ui_soldier_info.h"
-#include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
+#include "game/game_config.h"
 #include "game/say.h"
 #include "platform/core/chance.h"
 #include "platform/scene/action.h"
@@ -88,14 +88,21 @@ void GeneralAndSoldierPanel::onFigure(size_t side) { UISoldierInfo::show(sides[s
 
 void GeneralAndSoldierPanel::onRecruitBtnTouch(int times) {
   if (isBusy()) return say(280010);
-  if (times == 1 && proxy<GeneralAndSoldierProxy>().of(activityId()).free > 0) return recruit(times);
-  auto price = proxy<GeneralAndSoldierProxy>().getPrice(activityId());
-  int gold = times == many ? price.ten : price.one;
-  UIRecharge::confirm(gold, TextWords::get(18015, gold), handler(this, &GeneralAndSoldierPanel::recruit, times),
-                      handler(this, &GeneralAndSoldierPanel::onRecruitBtnTouch, times));
+  if (priceOf(times) == 0) return void(proxy<GeneralAndSoldierProxy>().recruit(activityId(), times));
+  askWhileOpen(&GeneralAndSoldierPanel::recruits, times);
 }
-void GeneralAndSoldierPanel::recruit(int times) {
-  if (!isBusy()) proxy<GeneralAndSoldierProxy>().recruit(activityId(), times);
+int GeneralAndSoldierPanel::priceOf(int times) const {
+  const auto& soldiers = proxy<GeneralAndSoldierProxy>();
+  auto price = soldiers.getPrice(activityId());
+  return times == many ? price.ten : soldiers.of(activityId()).free > 0 ? 0 : price.one;
+}
+std::optional<Offer> GeneralAndSoldierPanel::recruits(int times) const {
+  int price = priceOf(times);
+  return Offer{.of = {times},
+               .gold = price,
+               .content = TextWords::get(18015, price),
+               .onYes = handler([id = activityId(), times] { proxy<GeneralAndSoldierProxy>().recruit(id, times); }),
+               .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)};
 }
 
 // Odd kinds of pieces are those of the left soldier.

@@ -27,7 +27,8 @@ class GeneralAndSoldierPanel : public ActivityPanel {
   void setBtn();
   bool isBusy() const { return isDrawSoldier_ || proxy<GeneralAndSoldierProxy>().isAsking(); }
   void onRecruitBtnTouch(int times);
-  void recruit(int times);
+  int priceOf(int times) const;  // 0: free today
+  std::optional<Offer> recruits(int times) const;
   void onTrain(size_t side);
   void onFigure(size_t side);
   void onHelp();

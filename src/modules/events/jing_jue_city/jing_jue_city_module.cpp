@@ -7,6 +7,7 @@
 #include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
+#include "game/game_config.h"
 #include "game/say.h"
 #include "platform/scene/action.h"
 
@@ -19,6 +20,11 @@ JingJueCityPanel::JingJueCityPanel(const PanelPlace& place) : ActivityPanel(plac
   tabs.add<JingJueMainPanel>(TextWords::get(460000));
   tabs.add<JingJueShopPanel>(TextWords::get(460001));
   tabs.add<JingJueRankPanel>(TextWords::get(460002));
+  tabs.condition = handler(this, &JingJueCityPanel::onTab);
+}
+bool JingJueCityPanel::onTab(std::string_view panel) {
+  frame().setBgType(panel == JingJueRankPanel::NAME ? ModulePanelBgType::NONE : ModulePanelBgType::ACTIVITY);
+  return true;
 }
 void JingJueCityPanel::onShowHandler() {
   constexpr int ranking = 2;
@@ -103,23 +109,43 @@ void JingJueMainPanel::setFuncBtnShowStatus() {
 }
 
 void JingJueMainPanel::onTry() {
-  auto& city = module<JingJueCityModule>();
-  Row rules = city.rules();
-  if (isBusy()) return;
-  if (proxy<JingJueCityProxy>().getJingJueFreeTime(city.activityId()) > 0) return takeTry();
-  if (!UIRecharge::canPay(rules.num("onePrice"))) return;
-  if (rules.num("upperLimit") <= city.info().opened()) return say(460012);
-  UIRecharge::confirm(rules.num("onePrice"), TextWords::get(460009, rules.num("onePrice")),
-                      handler(this, &JingJueMainPanel::takeTry), handler(this, &JingJueMainPanel::onTry));
+  if (isBusy() || isOver()) return;
+  if (priceOfTry() == 0) return void(proxy<JingJueCityProxy>().takeTry(activityId()));
+  if (!UIRecharge::canPay(priceOfTry())) return;
+  isUsedUp() ? say(460012) : askWhileOpen(&JingJueMainPanel::nextTry);
 }
-void JingJueMainPanel::takeTry() { proxy<JingJueCityProxy>().takeTry(activityId()); }
+int JingJueMainPanel::priceOfTry() const {
+  bool isFree = proxy<JingJueCityProxy>().getJingJueFreeTime(activityId()) > 0;
+  return isFree ? 0 : module<JingJueCityModule>().rules().num("onePrice");
+}
+bool JingJueMainPanel::isUsedUp() const {
+  const auto& city = module<JingJueCityModule>();
+  return city.rules().num("upperLimit") <= city.info().opened();
+}
+std::optional<Offer> JingJueMainPanel::nextTry() const {
+  const JingJueInfo& info = module<JingJueCityModule>().info();
+  int price = priceOfTry();
+  if (info.buy == 1 || isUsedUp()) return {};
+  return Offer{.of = {info.opened()},
+               .gold = price,
+               .content = TextWords::get(460009, price),
+               .onYes = handler([id = activityId()] { proxy<JingJueCityProxy>().takeTry(id); }),
+               .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM),
+               .needsGoldFirst = true};
+}
 void JingJueMainPanel::onAll() {
-  int price = module<JingJueCityModule>().rules().num("allPrice");
-  if (!isBusy())
-    UIRecharge::confirm(price, TextWords::get(460010, price), handler(this, &JingJueMainPanel::openAll),
-                        handler(this, &JingJueMainPanel::onAll));
+  if (!isBusy()) askWhileOpen(&JingJueMainPanel::allDoors);
 }
-void JingJueMainPanel::openAll() { proxy<JingJueCityProxy>().openAll(activityId()); }
+std::optional<Offer> JingJueMainPanel::allDoors() const {
+  const auto& city = module<JingJueCityModule>();
+  int price = city.rules().num("allPrice");
+  return Offer{.of = {city.info().opened()},
+               .gold = price,
+               .content = TextWords::get(460010, price),
+               .onYes = handler([id = activityId()] { proxy<JingJueCityProxy>().openAll(id); }),
+               .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM),
+               .needsGoldFirst = true};
+}
 void JingJueMainPanel::onReset() {
   if (!isBusy()) proxy<JingJueCityProxy>().reset(activityId());
 }
@@ -206,42 +232,48 @@ void JingJueShopPanel::updateJingJueShopView() {
 }
 
 namespace {
-struct Offer {
+struct Barter {
   RewardItem item, price;
   int most = 0;  // exchanges; 0: any number
 };
-Offer offerOf(int id) {
+Barter barterOf(int id) {
   constexpr size_t whole = 3;
   Row row = ConfigDataManager::find(ConfigData::TombMarketConfig, id);
-  Offer offer;
-  offer.most = row.num("compoundTime");
-  if (const auto& items = row.cells<RewardItem>("compoundItem"); !items.empty()) offer.item = items[0];
+  Barter barter;
+  barter.most = row.num("compoundTime");
+  if (const auto& items = row.cells<RewardItem>("compoundItem"); !items.empty()) barter.item = items[0];
   if (const auto& price = row.cells<int>("expendItem"); price.size() >= whole)
-    offer.price = {price[0], price[1], price[2]};
-  return offer;
+    barter.price = {price[0], price[1], price[2]};
+  return barter;
 }
 }  // namespace
 
 void JingJueShopPanel::drawGoods(Goods& goods, const int& id) {
-  Offer offer = offerOf(id);
+  Barter barter = barterOf(id);
   UIIcon& icon = UIIcon::on(goods.icon);
-  icon.updateData(offer.item);
+  icon.updateData(barter.item);
   icon.writeName(goods.name);
   RichLabel::on(goods.info).setString(icon.look().dec);
   int done = proxy<JingJueCityProxy>().getJingJueMergeByActIdAndID(activityId(), id);
-  goods.times.setText(offer.most == 0 ? "" : fmt::format("{}/{}", done, offer.most));
-  goods.price.setText(std::to_string(offer.price.num));
-  UIIcon::on(goods.priceIcon).updateData(offer.price, {.showNum = false, .isTouchable = false});
+  goods.times.setText(barter.most == 0 ? "" : fmt::format("{}/{}", done, barter.most));
+  goods.price.setText(std::to_string(barter.price.num));
+  UIIcon::on(goods.priceIcon).updateData(barter.price, {.showNum = false, .isTouchable = false});
   onTap(goods.btn, &JingJueShopPanel::onGoods, id);
 }
 void JingJueShopPanel::onGoods(int id) {
-  auto& city = module<JingJueCityModule>();
-  Offer offer = offerOf(id);
-  if (city.info().num < offer.price.num) return say(460006);
-  if (offer.most != 0 && proxy<JingJueCityProxy>().getJingJueMergeByActIdAndID(city.activityId(), id) >= offer.most)
-    return say(460007);
-  GameUi::current().showMessageBox(
-      {.content = TextWords::get(460008, offer.price.num), .onOk = handler(this, [activityId = city.activityId(), id] {
-                                                             proxy<JingJueCityProxy>().exchange(activityId, id);
-                                                           })});
+  if (int text = hindrance(id)) return say(text);
+  askWhileOpen(&JingJueShopPanel::exchange, id);
+}
+int JingJueShopPanel::hindrance(int id) const {
+  const auto& city = module<JingJueCityModule>();
+  Barter barter = barterOf(id);
+  if (city.info().num < barter.price.num) return 460006;
+  int done = proxy<JingJueCityProxy>().getJingJueMergeByActIdAndID(city.activityId(), id);
+  return barter.most != 0 && done >= barter.most ? 460007 : 0;
+}
+std::optional<Offer> JingJueShopPanel::exchange(int id) const {
+  if (hindrance(id)) return {};
+  return Offer{.of = {id, proxy<JingJueCityProxy>().getJingJueMergeByActIdAndID(activityId(), id)},
+               .content = TextWords::get(460008, barterOf(id).price.num),
+               .onYes = handler([activity = activityId(), id] { proxy<JingJueCityProxy>().exchange(activity, id); })};
 }

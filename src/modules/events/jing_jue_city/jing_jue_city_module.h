@@ -19,6 +19,7 @@ class JingJueCityPanel : public ActivityPanel {
 
  private:
   void onShowHandler() override;
+  bool onTab(std::string_view panel);
   UITabControl tabs{*this};
 };
 
@@ -40,9 +41,11 @@ class JingJueMainPanel : public ActivityPanel {
   void setFuncBtnShowStatus();
   void showItem(Door& door, const RewardItem& item, bool isWon);
   void onTry();
-  void takeTry();
+  int priceOfTry() const;  // 0: free today
+  bool isUsedUp() const;
+  std::optional<Offer> nextTry() const;
   void onAll();
-  void openAll();
+  std::optional<Offer> allDoors() const;
   void onReset();
   void onDoor(int pos);
   void openDoor(int pos);
@@ -81,6 +84,8 @@ class JingJueShopPanel : public ActivityPanel {
   void onShowHandler() override { updateJingJueShopView(); }
   void drawGoods(Goods& goods, const int& id);
   void onGoods(int id);
+  int hindrance(int id) const;  // a text; 0: none
+  std::optional<Offer> exchange(int id) const;
   ListView& list = find("list");
 };
 

@@ -4,9 +4,9 @@
 
 #include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
-#include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
+#include "game/game_config.h"
 #include "game/proxy/events/activity_rank_proxy.h"
 #include "game/say.h"
 #include "platform/scene/action.h"
@@ -30,7 +30,17 @@ MartialTeachPanel::MartialTeachPanel(const PanelPlace& place) : ActivityPanel(pl
   tabs.condition = handler(this, &MartialTeachPanel::onTab);
 }
 void MartialTeachPanel::onShowHandler() { tabs.strip().setVisible(1, module<MartialTeachModule>().hasRanking()); }
+// What a lesson brings is told once.
+bool MartialTeachPanel::mayLeave() {
+  bool isAsking = proxy<MartialTeachProxy>().isAsking();
+  if (isAsking) say(392012);
+  return !isAsking;
+}
+void MartialTeachPanel::onClosePanelHandler() {
+  if (mayLeave()) BasicPanel::onClosePanelHandler();
+}
 bool MartialTeachPanel::onTab(std::string_view panel) {
+  if (!mayLeave()) return false;
   frame().setBgType(panel == MartialMainPanel::NAME ? ModulePanelBgType::MARTIALTEACH : ModulePanelBgType::NONE);
   return true;
 }
@@ -124,14 +134,20 @@ void MartialMainPanel::chooseTypeHandler(int index) {
 
 void MartialMainPanel::onLearn(int lesson) {
   if (isBusy()) return say(392012);
-  int teacherId = teacher(selected_).num("ID"), price = priceOf(lesson);
-  if (lesson == 0 && proxy<MartialTeachProxy>().getMartialFreeTime(activityId()) > 0) return learn(teacherId, 0);
-  UIRecharge::confirm(price, TextWords::get(392007, price, lessonTimes[lesson]),
-                      handler(this, [this, teacherId, lesson] { learn(teacherId, lessonTimes[lesson]); }),
-                      handler(this, &MartialMainPanel::onLearn, lesson));
+  std::optional<Offer> offer = lessonsFor(lesson);
+  offer->gold == 0 ? offer->onYes() : askWhileOpen(&MartialMainPanel::lessonsFor, lesson);
 }
-void MartialMainPanel::learn(int teacherId, int times) {
-  if (!isBusy()) proxy<MartialTeachProxy>().learn(activityId(), teacherId, times);
+std::optional<Offer> MartialMainPanel::lessonsFor(int lesson) const {
+  bool isFree = lesson == 0 && proxy<MartialTeachProxy>().getMartialFreeTime(activityId()) > 0;
+  int teacherId = teacher(selected_).num("ID"), price = isFree ? 0 : priceOf(lesson), times = lessonTimes[lesson];
+  return Offer{.of = {teacherId, lesson},
+               .gold = price,
+               .content = TextWords::get(392007, price, times),
+               .onYes = handler([id = activityId(), teacherId, paid = isFree ? 0 : times] {
+                 proxy<MartialTeachProxy>().learn(id, teacherId, paid);
+               }),
+               .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM),
+               .needsGoldFirst = true};
 }
 
 void MartialMainPanel::afterMartiallearn(const MartialLesson& lesson) {

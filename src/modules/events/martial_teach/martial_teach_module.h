@@ -17,6 +17,8 @@ class MartialTeachPanel : public ActivityPanel {
 
  private:
   void onShowHandler() override;
+  void onClosePanelHandler() override;
+  bool mayLeave();
   bool onTab(std::string_view panel);
   UITabControl tabs{*this};
 };
@@ -48,7 +50,7 @@ class MartialMainPanel : public ActivityPanel {
   void updateTypeReward(bool isAnimated);
   void chooseTypeHandler(int index);
   void onLearn(int lesson);
-  void learn(int teacherId, int times);
+  std::optional<Offer> lessonsFor(int lesson) const;
   void showWon(const MartialLesson& lesson);
   void onLearned();
 

@@ -11,13 +11,12 @@ OpenServerGiftPanel::OpenServerGiftPanel(const PanelPlace& place) : BasicPanel(p
   listen(AppEvent::PROXY_OPENSERVERGIFT_INFO_UPDATE, &OpenServerGiftPanel::updateOpenServerView);
 }
 
-// The first day whose gift waits stands on top, or else today.
+// Today stands on top.
 void OpenServerGiftPanel::onShowHandler() {
   const auto& gift = proxy<OpenServerGiftProxy>().getOpenServerData();
   if (module().isModuleRunAction() || !gift) return;
   updateOpenServerView();
-  int first = gift->canGet.empty() ? gift->allDay : *std::ranges::min_element(gift->canGet);
-  list.jumpToRow(std::max(0, first - 1));
+  list.jumpToRow(std::max(0, gift->allDay - 1));
 }
 void OpenServerGiftPanel::updateOpenServerView() {
   if (!proxy<OpenServerGiftProxy>().getOpenServerData()) return;

@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 
 #include "component/screen/effects.h"
-#include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
@@ -90,9 +89,19 @@ void PartsGodCreateMainPanel::showButtons() {
 // ---- forging
 
 void PartsGodCreateMainPanel::onForge(ForgingProxy::Type type) {
-  int price = priceOf(type);
-  UIRecharge::confirm(price, TextWords::get(560, price), handler(this, &PartsGodCreateMainPanel::forge, type),
-                      handler(this, &PartsGodCreateMainPanel::onForge, type));
+  if (!proxy<ForgingProxy>().isAsking()) askWhileOpen(&PartsGodCreateMainPanel::forgings, type);
+}
+std::optional<Offer> PartsGodCreateMainPanel::forgings(ForgingProxy::Type type) const {
+  bool isFree = type == ForgingProxy::ONE && proxy<ForgingProxy>().getPartsGodFreeTime(activityId()) > 0;
+  int price = isFree ? 0 : priceOf(type);
+  return Offer{.of = {int(type)},
+               .gold = price,
+               .content = TextWords::get(560, price),
+               .onYes = handler([id = activityId(), paid = isFree ? ForgingProxy::FREE : type] {
+                 proxy<ForgingProxy>().forge(id, paid);
+               }),
+               .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM),
+               .needsGoldFirst = true};
 }
 void PartsGodCreateMainPanel::forge(ForgingProxy::Type type) { proxy<ForgingProxy>().forge(activityId(), type); }
 

@@ -18,11 +18,15 @@ PartsGodCreatePanel::PartsGodCreatePanel(const PanelPlace& place) : ActivityPane
 }
 
 void PartsGodCreatePanel::onShowHandler() { tabs.strip().setVisible(1, module<PartsGodModule>().hasRanking()); }
+void PartsGodCreatePanel::onClosePanelHandler() {
+  proxy<ForgingProxy>().isAsking() ? say(260010) : BasicPanel::onClosePanelHandler();
+}
 bool PartsGodCreatePanel::onTab(std::string_view panel) {
   // What comes out of the fire is shown there alone.
   bool isForging =
       proxy<ForgingProxy>().isAsking() || module().call(&PartsGodCreateMainPanel::isForging).value_or(false);
-  if (panel != PartsGodRankPanel::NAME || !isForging) return true;
-  say(260010);
-  return false;
+  bool isRanking = panel == PartsGodRankPanel::NAME;
+  if (isRanking && isForging) return say(280010), false;
+  frame().setBgType(isRanking ? ModulePanelBgType::NONE : ModulePanelBgType::ACTIVITY);
+  return true;
 }

@@ -3,7 +3,6 @@
 #include "component/screen/effects.h"
 #include "component/widget/events/ui_other_icon.h"
 #include "component/widget/player/ui_get_prop.h"
-#include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_tip.h"
 #include "framework/config_data_manager.h"
@@ -73,13 +72,17 @@ void PullBarActivityPanel::onDraw(bool isTen) {
   const LabaInfo& info = proxy<LabaProxy>().of(activityId());
   if (isBusy() || info.price == 0) return;  // until the server has told what it costs
   if (!isTen && info.free == 1) return draw(LabaInfo::FREE);
-  int price = isTen ? info.tenPrice : info.price;
-  LabaInfo::Type type = isTen ? LabaInfo::TEN : LabaInfo::ONE;
-  UIRecharge::ask(price,
-                  {.content = TextWords::get(250006, price, isTen ? 10 : 1),
-                   .onOk = handler(this, &PullBarActivityPanel::draw, type),
-                   .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)},
-                  handler(this, &PullBarActivityPanel::onDraw, isTen));
+  askWhileOpen(&PullBarActivityPanel::draws, isTen);
+}
+std::optional<Offer> PullBarActivityPanel::draws(bool isTen) {
+  const LabaInfo& info = proxy<LabaProxy>().of(activityId());
+  LabaInfo::Type type = isTen ? LabaInfo::TEN : info.free == 1 ? LabaInfo::FREE : LabaInfo::ONE;
+  int price = isTen ? info.tenPrice : type == LabaInfo::FREE ? 0 : info.price;
+  return Offer{.of = {int(isTen)},
+               .gold = price,
+               .content = TextWords::get(250006, price, isTen ? 10 : 1),
+               .onYes = handler(this, &PullBarActivityPanel::draw, type),
+               .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)};
 }
 void PullBarActivityPanel::draw(LabaInfo::Type type) {
   if (isTurning_ || !proxy<LabaProxy>().draw(activityId(), type)) return;

@@ -26,6 +26,7 @@ class PullBarActivityPanel : public ActivityPanel {
   void onClosePanelHandler() override;
   bool isBusy();
   void onDraw(bool isTen);
+  std::optional<Offer> draws(bool isTen);
   void draw(LabaInfo::Type type);
   void pull(bool isDown);
   void onReelStopped(int reel);

@@ -100,10 +100,15 @@ void RechargeRebatePanel::drawState() {
 // ---- a turn
 
 void RechargeRebatePanel::onStart() {
-  if (turns_) return;
-  if (info().condition == 0) return start();
-  GameUi::current().showMessageBox(
-      {.content = TextWords::get(393003), .onOk = handler(this, &RechargeRebatePanel::start)});
+  if (turns_ || proxy<RechargeRebateProxy>().isAsking()) return;
+  info().condition == 0 ? start() : askWhileOpen(&RechargeRebatePanel::anotherTurn);
+}
+std::optional<Offer> RechargeRebatePanel::anotherTurn() {
+  const RechargeRebateInfo& now = info();
+  if (now.condition == 0) return {};
+  return Offer{.of = {now.condition, now.rebate, int(now.isReady())},
+               .content = TextWords::get(393003),
+               .onYes = handler(this, &RechargeRebatePanel::start)};
 }
 void RechargeRebatePanel::start() {
   if (turns_ || !proxy<RechargeRebateProxy>().turn(activityId())) return;

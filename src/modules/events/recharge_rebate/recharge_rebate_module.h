@@ -19,6 +19,7 @@ class RechargeRebatePanel final : public ActivityPanel {
   void turnRing(Node& ring, float to, bool isClockwise, const Handler<void()>& done = {});
   void onTurned();
   void onStart();
+  std::optional<Offer> anotherTurn();
   void start();
   void onTake();
   const RechargeRebateInfo& info() const { return proxy<RechargeRebateProxy>().of(activityId()); }

@@ -5,6 +5,7 @@
 #include "component/widget/component_utils.h"
 #include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_tip.h"
+#include "game/game_config.h"
 #include "game/proxy/events/red_packet_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
@@ -32,16 +33,28 @@ void RedPacketPanel::draw() {
   setText("price/payTxt", std::to_string(proxy<RedPacketProxy>().goldFor(activityId())));
 }
 
+// A purchase under way uses up coins, and then the next one costs more.
 void RedPacketPanel::onPay() {
-  int64_t price = proxy<RedPacketProxy>().goldFor(activityId());
-  int64_t gold = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
-  // A purchase under way uses up coins, and then the next one costs more.
   if (!RedPacketProxy::offerOf(activityId()) || proxy<RedPacketProxy>().isAsking()) return;
-  if (gold >= price)
-    return UIRecharge::confirm(price, TextWords::get(230115, price),
-                               handler([id = activityId()] { proxy<RedPacketProxy>().buy(id); }),
-                               handler(this, &RedPacketPanel::onPay));
-  GameUi::current().showMessageBox(
-      {.content = TextWords::get(250021, RedPacketProxy::offerOf(activityId()).num("price"), gold, price - gold),
-       .onOk = handler([price] { UIRecharge::canPay(price); })});
+  askWhileOpen(lacks() > 0 ? &RedPacketPanel::wayToGold : &RedPacketPanel::purchase);
+}
+int64_t RedPacketPanel::lacks() const {
+  return proxy<RedPacketProxy>().goldFor(activityId()) -
+         proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
+}
+std::optional<Offer> RedPacketPanel::purchase() const {
+  int64_t price = proxy<RedPacketProxy>().goldFor(activityId());
+  return Offer{.of = {activityId()},
+               .gold = price,
+               .content = TextWords::get(230115, price),
+               .onYes = handler([id = activityId()] { proxy<RedPacketProxy>().buy(id); }),
+               .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)};
+}
+std::optional<Offer> RedPacketPanel::wayToGold() const {
+  if (lacks() <= 0) return {};
+  int64_t price = proxy<RedPacketProxy>().goldFor(activityId());
+  return Offer{.of = {activityId()},
+               .content = TextWords::get(250021, RedPacketProxy::offerOf(activityId()).num("price"), price - lacks(),
+                                         lacks()),
+               .onYes = handler([price] { UIRecharge::canPay(price); })};
 }

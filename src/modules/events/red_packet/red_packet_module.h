@@ -11,6 +11,9 @@ class RedPacketPanel final : public ActivityPanel {
   void onShowHandler() override { draw(); }
   void onHelp();
   void onPay();
+  int64_t lacks() const;  // gold
+  std::optional<Offer> purchase() const;
+  std::optional<Offer> wayToGold() const;
   void draw();
 };
 

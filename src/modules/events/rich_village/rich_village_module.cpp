@@ -3,7 +3,6 @@
 #include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/component_utils.h"
-#include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
@@ -21,6 +20,16 @@ namespace {
 constexpr int six = 6;
 
 int64_t held(const RewardItem& item) { return proxy<RoleProxy>().getRolePowerValue(item); }
+
+// What a single six wins, with which the other tab trades.
+void showPrizeItem(Node& place, int activityId) {
+  RewardItem prize = proxy<RichManorProxy>().getPrize(activityId, 1);
+  place.setVisible(prize.power != 0);
+  if (prize.power == 0) return;
+  UIIcon::on(place.find("icon")).updateData({prize.power, prize.typeid_, 1}, {.showNum = false});
+  Text& num = place.find("numTxt");
+  num.setText(std::to_string(held(prize)));
+}
 
 }  // namespace
 
@@ -68,7 +77,7 @@ void OpenningPanel::onShowHandler() {
   if (activity()) {
     setText("times/infoTxt", activity()->info);
     setText("times/timeTxt",
-            TimeUtils::getLimitActFormatTimeString(activity()->startTime, activity()->endTime - 1, true));
+            TimeUtils::getLimitActFormatTimeString(activity()->startTime - 1, activity()->endTime - 1, true));
   }
   showPrizes();
   updatePanel();
@@ -126,6 +135,7 @@ void OpenningPanel::updateNumbers() {
   if (material.power == 0) return;
   UIIcon::on(find("head/item")).updateData({material.power, material.typeid_, 1}, {.showNum = false});
   setText("head/itemTxt", std::to_string(held(material)));
+  showPrizeItem(find("head/prize"), activityId());
   if (cost.power == 0 || isRolling_) return;  // no throw is left, or it isn't seen yet what the next one follows
   int64_t lacks = std::max<int64_t>(0, cost.num - held(cost));
   find("price/gold")->setVisible(lacks > 0);
@@ -141,13 +151,19 @@ void OpenningPanel::onRoll() {
   const auto& manor = proxy<RichManorProxy>();
   RewardItem cost = manor.getPrice(activityId());
   if (cost.power == 0 || manor.isAsking()) return;
-  int64_t lacks = cost.num - held(cost);
-  if (lacks <= 0) return roll();
-  int64_t gold = lacks * manor.getRules(activityId()).num("priceChange");
-  UIRecharge::ask(gold,
-                  {.content = TextWords::get(manor.of(activityId()).isThrown() ? 540036 : 540040, gold),
-                   .onOk = handler(this, &OpenningPanel::roll)},
-                  handler(this, &OpenningPanel::onRoll));
+  held(cost) >= cost.num ? roll() : askWhileOpen(&OpenningPanel::throwForGold);
+}
+std::optional<Offer> OpenningPanel::throwForGold() {
+  const auto& manor = proxy<RichManorProxy>();
+  const RichPowerVillageInfo& turn = manor.of(activityId());
+  RewardItem cost = manor.getPrice(activityId());
+  if (cost.power == 0) return {};
+  int64_t gold = std::max<int64_t>(0, cost.num - held(cost)) * manor.getRules(activityId()).num("priceChange");
+  return Offer{.of = {int(turn.isThrown()), turn.changeTimes},
+               .gold = gold,
+               .content = TextWords::get(turn.isThrown() ? 540036 : 540040, gold),
+               .onYes = handler(this, &OpenningPanel::roll),
+               .needsGoldFirst = true};
 }
 void OpenningPanel::roll() {
   if (isRolling_ || !proxy<RichManorProxy>().roll(activityId())) return;
@@ -217,6 +233,7 @@ void OpenningPanel::onInfo() {
 // ---- what it buys
 
 void ExchangePanel::updateList() {
+  showPrizeItem(find("prize"), activityId());
   rows(find("list"),
        RichManor::getRichManorChangeInfo(proxy<RichManorProxy>().getRules(activityId()).num("exchangeID")),
        &ExchangePanel::draw);

@@ -47,6 +47,7 @@ class OpenningPanel : public ActivityPanel {
   void showPrizes();
   void placeButtons();
   void onRoll();
+  std::optional<Offer> throwForGold();
   void roll();
   void shake();
   void onShaken();

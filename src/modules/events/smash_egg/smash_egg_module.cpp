@@ -3,6 +3,7 @@
 #include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/ui_icon.h"
+#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "game/audio_manager.h"
 #include "game/proxy/player/role_proxy.h"
@@ -47,6 +48,8 @@ void SmashEggPanel::updateValue() {
           std::to_string(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_all_spend_coin)));
   hammersTxt.setText(std::to_string(hammers));
   leftTxt.setText(fmt::format("{}/{}", left, most));
+  for (auto [text, number] : {std::pair(&hammersTxt, hammers), std::pair(&leftTxt, left)})
+    text->setColor(number > 0 ? ColorUtils::wordGreenColor : ColorUtils::wordWhiteColor);
 }
 
 void SmashEggPanel::after(float seconds, const Handler<void()>& call) { yard.run(act::after(seconds, call)); }
@@ -59,14 +62,17 @@ void SmashEggPanel::onEgg(int egg) {
   smash(egg);
 }
 void SmashEggPanel::smash(int egg) {
-  if (!isReady()) return;
+  if (!isReady() || isOver()) return;
   auto [hammers, left] = proxy<SmashEggProxy>().getSmashEggNumber(activityId());
   if (left < 1) return say(230404), pulse(leftTxt);
   if (hammers < 1) return say(230405), pulse(hammersTxt);
-  int times = egg == ALL ? std::min(EGGS, hammers) : 1;
-  if (times == 1) return send(egg, times);
-  GameUi::current().showMessageBox(
-      {.content = TextWords::get(230406), .onOk = handler(this, [this, egg, times] { send(egg, times); })});
+  egg == ALL && hammers > 1 ? askWhileOpen(&SmashEggPanel::allHammers) : send(egg, 1);
+}
+std::optional<Offer> SmashEggPanel::allHammers() {
+  int times = std::min(EGGS, proxy<SmashEggProxy>().getSmashEggNumber(activityId()).hammers);
+  if (times < 1) return {};
+  return Offer{
+      .of = {ALL}, .content = TextWords::get(230406), .onYes = handler(this, [this, times] { send(ALL, times); })};
 }
 void SmashEggPanel::send(int egg, int times) {
   if (!isShowing_ && proxy<SmashEggProxy>().smash(activityId(), times)) egg_ = egg;

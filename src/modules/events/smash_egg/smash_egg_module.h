@@ -26,6 +26,7 @@ class SmashEggPanel : public ActivityPanel {
   void onEgg(int egg);
   void onAll() { smash(ALL); }
   void smash(int egg);
+  std::optional<Offer> allHammers();
   void send(int egg, int times);
   void breakEgg(size_t egg, const RewardItem& prize);
   void crack(size_t egg);

@@ -3,11 +3,11 @@
 #include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/player/ui_get_prop.h"
-#include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/effect_queue_manager.h"
+#include "game/game_config.h"
 #include "game/say.h"
 #include "modules/events/turntable/turning.h"
 #include "platform/scene/action.h"
@@ -38,7 +38,7 @@ LionTurntablePanel::LionTurntablePanel(const PanelPlace& place) : ActivityPanel(
   listen(AppEvent::PROXY_UPDATE_LIONTURNINFO, &LionTurntablePanel::updateLionTurnView);
 }
 
-// Whatever was turning when the screen was left is over.
+// Whatever was turning when the screen was left is over. A ring that was locked for this activity stays so.
 void LionTurntablePanel::onShowHandler() {
   if (!activity()) return;
   setText("timeTxt", TimeUtils::getLimitActFormatTimeString(activity()->startTime - 1, activity()->endTime - 1, true));
@@ -50,7 +50,7 @@ void LionTurntablePanel::onShowHandler() {
   getPanelRoot().stopActions();
   isSpinning_ = false;
   outer.setRotation(0);
-  lock(false);
+  lock(lockedFor_ == activityId() && proxy<LionTurntableProxy>().of(activityId()).lastSoldierType != 0);
   rest();
 }
 void LionTurntablePanel::onClosePanelHandler() {
@@ -121,6 +121,7 @@ void LionTurntablePanel::onLock() {
 void LionTurntablePanel::lock(bool on) {
   constexpr float time = 0.1f;
   isLocked_ = on;
+  lockedFor_ = on ? activityId() : 0;
   const char* picture = on ? "images/lionTurntable/unlock" : "images/lionTurntable/lock";
   TextureManager::updateButtonNormal(lockBtn, picture);
   TextureManager::updateButtonPressed(lockBtn, picture);
@@ -137,15 +138,20 @@ void LionTurntablePanel::lock(bool on) {
 
 void LionTurntablePanel::onSpin(int times) {
   if (isBusy()) return say(450002);
-  if (times == 1 && proxy<LionTurntableProxy>().getLionTurnFreeTime(activityId()) > 0) return spin(times);
-  UIRecharge::confirm(priceOf(times), TextWords::get(450003, priceOf(times)),
-                      handler(this, &LionTurntablePanel::spin, times),
-                      handler(this, &LionTurntablePanel::onSpin, times));
+  std::optional<Offer> offer = spins(times);
+  offer->gold == 0 ? offer->onYes() : askWhileOpen(&LionTurntablePanel::spins, times);
 }
-void LionTurntablePanel::spin(int times) {
-  if (isBusy()) return;
-  proxy<LionTurntableProxy>().spin(activityId(), times,
-                                   isLocked_ ? proxy<LionTurntableProxy>().of(activityId()).lastSoldierType : 0);
+std::optional<Offer> LionTurntablePanel::spins(int times) const {
+  const auto& lion = proxy<LionTurntableProxy>();
+  int locked = isLocked_ ? lion.of(activityId()).lastSoldierType : 0;
+  int price = times == 1 && lion.getLionTurnFreeTime(activityId()) > 0 ? 0 : priceOf(times);
+  return Offer{
+      .of = {times, locked},
+      .gold = price,
+      .content = TextWords::get(450003, price),
+      .onYes = handler([id = activityId(), times, locked] { proxy<LionTurntableProxy>().spin(id, times, locked); }),
+      .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM),
+      .needsGoldFirst = true};
 }
 
 void LionTurntablePanel::afterConscript(const LionSpin& spin) {

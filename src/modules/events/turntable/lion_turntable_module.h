@@ -26,7 +26,7 @@ class LionTurntablePanel : public ActivityPanel {
   int slotOf(int soldierType) const;  // from 0; -1: none of the ring's
   int priceOf(int times) const;
   void onSpin(int times);
-  void spin(int times);
+  std::optional<Offer> spins(int times) const;
   void onLock();
   void lock(bool on);
   void onStopped();
@@ -34,6 +34,7 @@ class LionTurntablePanel : public ActivityPanel {
 
   LionSpin won_;
   bool isSpinning_ = false, isLocked_ = false;
+  int lockedFor_ = 0;       // the activity
   bool isHolding_ = false;  // the effects that wait for their turn
   Node &outer = find("board/outer"), &inner = find("board/inner"), &pointer = find("board/pointer");
   Node &shine = outer.find("shine"), &light = pointer.find("light");

@@ -98,5 +98,8 @@ void LuckTurntablePanel::onStopped(int sector) {
 }
 void LuckTurntablePanel::showRewards() {
   isSpinning_ = false;
-  UIGetProp::show(won_);
+  UIGetProp::show(won_, handler(this, &LuckTurntablePanel::rest));
+}
+void LuckTurntablePanel::rest() {
+  if (!isSpinning_) needle.setRotation(0);
 }

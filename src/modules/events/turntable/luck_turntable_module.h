@@ -19,6 +19,7 @@ class LuckTurntablePanel : public ActivityPanel {
   void onRecharge();
   void onStopped(int sector);
   void showRewards();
+  void rest();
 
   std::vector<RewardItem> won_;
   std::vector<int> prizes_;  // rows of CurrentRewardConfig

@@ -108,12 +108,13 @@ void VipBoxPanel::onHelp() {
 }
 
 void VipBoxPanel::onBuy() {
-  int left = proxy<VIPBoxProxy>().getTimes(activityId(), type());
+  if (isOver()) return;
+  Handler<int()> left = handler([id = activityId(), kind = type()] { return proxy<VIPBoxProxy>().getTimes(id, kind); });
   Row box = VIPBoxProxy::boxOf(activityId(), type());
   const auto& bought = box.cells<RewardItem>("reward");
-  if (left < 1 || bought.empty()) return void(GameUi::current().showMessageBox({.content = TextWords::get(230114)}));
+  if (left() < 1 || bought.empty()) return void(GameUi::current().showMessageBox({.content = TextWords::get(230114)}));
   auto buy = handler(
       [activity = activityId(), kind = type()](int num) { return proxy<VIPBoxProxy>().buy(activity, kind, num); });
   module().show<UIGoodsPanel>(
-      GoodsOffer{.goods = bought[0], .most = left, .price = box.num("price"), .onSure = buy, .endsWhenShort = true});
+      GoodsOffer{.goods = bought[0], .mostNow = left, .price = box.num("price"), .onSure = buy, .endsWhenShort = true});
 }

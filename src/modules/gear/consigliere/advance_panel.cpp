@@ -7,7 +7,6 @@
 #include "component/widget/trade/ui_pay_panel.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
-#include "game/game_ui.h"
 #include "game/say.h"
 #include "game/text_words.h"
 #include "modules/gear/consigliere/choose_panel.h"
@@ -71,9 +70,10 @@ void AdvancePanel::fill() {
 
 void AdvancePanel::put(const std::vector<Id>& ids) {
   constexpr float each = 0.03f;
+  const auto& advisers = proxy<ConsigliereProxy>();
   for (size_t i = 0; i < slots.size(); ++i) {
-    chosen_[i] = i < ids.size() ? ids[i] : Id{};
-    const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(chosen_[i]);
+    chosen_[i] = i < ids.size() && advisers.isFreeAdviser(ids[i]) ? ids[i] : Id{};  // he may have left meanwhile
+    const AdviserInfo* adviser = advisers.getInfoById(chosen_[i]);
     Sprite& head = slots[i].head;
     slots[i].plus.setVisible(!adviser);
     head.stopActions();
@@ -122,7 +122,12 @@ std::string AdvancePanel::costText(const std::vector<RewardItem>& costs) {
 }
 void AdvancePanel::pay(int64_t merges, const Handler<void()>& send) {
   auto missing = ItemPrices::missingOf(costs(merges));
-  ItemPrices::areSold(missing) ? UIPayPanel::buy(module(), missing, send) : say(270106);
+  if (!ItemPrices::areSold(missing)) return say(270106);
+  UIPayPanel::buy(module(), handler(this, [this, merges, send, quality = quality_]() -> std::optional<PayOffer> {
+                    if (quality != quality_ || isLocked()) return {};
+                    return PayOffer{
+                        .of = {quality, merges}, .missing = ItemPrices::missingOf(costs(merges)), .onPaid = send};
+                  }));
 }
 
 // ---- the merge
@@ -136,14 +141,24 @@ void AdvancePanel::onAdvance() {
 }
 
 void AdvancePanel::onAll() {
-  auto merges = int64_t(proxy<ConsigliereProxy>().getFreeInfosOfQuality(quality_).size() / ConsigliereProxy::MERGED);
-  if (merges == 0) return say(270065);
-  GameUi::current().showMessageBox(
-      {.content = TextWords::get(270066, merges, nameOf(quality_), costText(costs(merges))),
-       .onOk = handler(this, &AdvancePanel::payAll, merges)});
+  if (proxy<ConsigliereProxy>().isAsking()) return;
+  All::of(quality_).merges == 0 ? say(270065) : Question::ask(this, &AdvancePanel::mergeAll, quality_);
 }
-void AdvancePanel::payAll(int64_t merges) {
-  pay(merges, handler(this, [quality = quality_] { proxy<ConsigliereProxy>().advanceAll(quality); }));
+AdvancePanel::All AdvancePanel::All::of(int quality) {
+  size_t free = proxy<ConsigliereProxy>().getFreeInfosOfQuality(quality).size();
+  return {quality, int64_t(free / ConsigliereProxy::MERGED)};
+}
+std::optional<Offer> AdvancePanel::mergeAll(int quality) {
+  All all = All::of(quality);
+  if (all.merges == 0 || quality != quality_) return {};
+  return Offer{.of = {quality, all.merges},
+               .content = TextWords::get(270066, all.merges, nameOf(quality), costText(costs(all.merges))),
+               .onYes = handler(this, &AdvancePanel::payAll, all)};
+}
+void AdvancePanel::payAll(const All& all) {
+  pay(all.merges, handler(this, [all] {
+        All::of(all.quality) == all ? void(proxy<ConsigliereProxy>().advanceAll(all.quality)) : say(800012);
+      }));
 }
 
 void AdvancePanel::advanceSuccess(const AdvanceAnswer& answer) {

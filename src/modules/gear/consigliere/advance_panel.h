@@ -3,6 +3,7 @@
 #include <array>
 
 #include "component/screen/basic_panel.h"
+#include "component/widget/question.h"
 #include "game/game_power_config.h"
 #include "game/proxy/gear/consigliere_proxy.h"
 #include "platform/scene/button.h"
@@ -33,7 +34,14 @@ class AdvancePanel final : public BasicPanel {
 
   void onAdvance();
   void onAll();
-  void payAll(int64_t merges);
+  struct All {
+    int quality = 0;
+    int64_t merges = 0;
+    static All of(int quality);
+    bool operator==(const All&) const = default;
+  };
+  std::optional<Offer> mergeAll(int quality);
+  void payAll(const All& all);
   void reveal();
   void onSeen() { isComing_ = false; }
   void onResult();

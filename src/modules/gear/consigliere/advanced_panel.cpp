@@ -4,7 +4,6 @@
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
 #include "component/widget/gear/adviser_card.h"
-#include "component/widget/trade/ui_pay_panel.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 
@@ -32,9 +31,9 @@ void AdvancedPanel::draw() {
   costs.show(price);
   for (size_t i = 0; i < std::min(price.size(), costs.count()); ++i)
     costs.icon(i).setX(getPanelRoot().width() / 2 + pitch * (float(i) - float(price.size() - 1) / 2));
-  missing_ = ItemPrices::missingOf(price);
-  bool isSold = ItemPrices::areSold(missing_);
-  starUpBtn.setText(TextWords::get(!missing_.empty() && isSold ? 270027 : 270010));
+  auto missing = ItemPrices::missingOf(price);
+  bool isSold = ItemPrices::areSold(missing);
+  starUpBtn.setText(TextWords::get(!missing.empty() && isSold ? 270027 : 270010));
   NodeUtils::setEnable(starUpBtn, isSold);
 }
 void AdvancedPanel::drawSide(const char* side, const AdviserInfo& adviser, int stars) {
@@ -59,5 +58,13 @@ void AdvancedPanel::onLevelUpSuccess() {
 }
 
 void AdvancedPanel::onStarUp() {
-  UIPayPanel::buy(module(), missing_, handler(this, [id = id_] { proxy<ConsigliereProxy>().starUp(id); }));
+  if (!proxy<ConsigliereProxy>().isAsking()) UIPayPanel::buy(module(), handler(this, &AdvancedPanel::nextStar));
+}
+std::optional<PayOffer> AdvancedPanel::nextStar() const {
+  const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id_);
+  if (!adviser || adviser->lv >= ConsigliereProxy::MOST_STARS) return {};
+  const auto& price = ConsigliereProxy::getLvData(adviser->typeId, adviser->lv + 1).cells<RewardItem>("itemneed");
+  return PayOffer{.of = {id_, adviser->lv},
+                  .missing = ItemPrices::missingOf(price),
+                  .onPaid = handler([id = id_] { proxy<ConsigliereProxy>().starUp(id); })};
 }

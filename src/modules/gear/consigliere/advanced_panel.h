@@ -2,6 +2,7 @@
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/cost_icons.h"
+#include "component/widget/trade/ui_pay_panel.h"
 #include "game/game_power_config.h"
 #include "game/proxy/gear/consigliere_proxy.h"
 
@@ -14,12 +15,12 @@ class AdvancedPanel final : public BasicPanel {
  private:
   void drawSide(const char* side, const AdviserInfo& adviser, int stars);
   void onStarUp();
+  std::optional<PayOffer> nextStar() const;
   void onLevelUpSuccess();
   void draw();
 
   Id id_;
   int stars_ = 0;  // that are shown
-  std::vector<RewardItem> missing_;
   Button& starUpBtn = find("starUpBtn");
   CostIcons costs{getPanelRoot(), 5};
 };

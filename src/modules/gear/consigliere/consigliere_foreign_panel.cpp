@@ -55,6 +55,7 @@ void ConsigliereForeignPanel::drawPost(int post) {
              .showSkills = false});
   shown.info.setText(std::string(rowOf(post).text("info")) +
                      (holder ? ConsigliereProxy::getForeignAddVul(holder->typeId, post) : ""));
+  shown.benefit.setVisible(!holder);
   shown.locked.setVisible(isLocked(post));
   shown.lock.setText(lockText(post));
   shown.selected.setVisible(post == selected_);

@@ -13,7 +13,7 @@ class ConsigliereForeignPanel final : public BasicPanel {
   struct Post {
     Node& root;
     Node &card = root.find("card"), &locked = root.find("locked"), &selected = root.find("selected"),
-         &relieve = root.find("relieveBtn");
+         &relieve = root.find("relieveBtn"), &benefit = root.find("benefit");
     Text &info = root.find("infoTxt"), &lock = root.find("locked/lockTxt");
   };
   struct Candidate {

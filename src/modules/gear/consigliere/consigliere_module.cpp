@@ -1,6 +1,5 @@
 #include "modules/gear/consigliere/consigliere_module.h"
 
-#include "component/widget/trade/ui_recharge.h"
 #include "framework/string_utils.h"
 #include "game/game_config.h"
 #include "game/proxy/player/role_proxy.h"
@@ -42,14 +41,23 @@ void ConsigliereModule::onOpenModule(const ExtraMsg& extraMsg) {
 // ---- recruiting
 
 void ConsigliereModule::recruit(Recruit kind, int num) {
-  int64_t price = proxy<ConsigliereProxy>().getPrice(kind, num).charged;
-  auto order = [kind, num] { proxy<ConsigliereProxy>().recruit(kind, num); };
-  if (kind != Recruit::GOLD) return order();
-  UIRecharge::ask(price,
-                  {.content = TextWords::get(270077, StringUtils::formatNumberByK(double(price))),
-                   .onOk = handler(this, order),
-                   .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)},
-                  handler(this, [this, kind, num] { recruit(kind, num); }));
+  auto& advisers = proxy<ConsigliereProxy>();
+  if (advisers.isAsking()) return;
+  if (kind == Recruit::GOLD && advisers.getPrice(kind, num).charged > 0)
+    Question::ask(this, &ConsigliereModule::forGold, Draw{kind, num});
+  else
+    advisers.recruit(kind, num);
+}
+// Once it is free he finds it so on the page.
+std::optional<Offer> ConsigliereModule::forGold(const Draw& draw) const {
+  const auto& advisers = proxy<ConsigliereProxy>();
+  int64_t price = advisers.getPrice(draw.kind, draw.num).charged;
+  if (!isVisible() || price <= 0) return {};
+  return Offer{.of = {int(draw.kind), draw.num, advisers.getRecruited()},
+               .gold = price,
+               .content = TextWords::get(270077, StringUtils::formatNumberByK(double(price))),
+               .onYes = handler([draw] { proxy<ConsigliereProxy>().recruit(draw.kind, draw.num); }),
+               .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)};
 }
 void ConsigliereModule::onRecruited(const RecruitAnswer& answer) {
   if (answer.rs != 0) return;
@@ -66,12 +74,7 @@ void ConsigliereModule::onOneKey(const OneKeyAnswer& answer) {
   show<ChoosePanel>(AdviserChoice{.title = TextWords::get(270073), .candidates = gained, .isResult = true});
 }
 void ConsigliereModule::onUpgraded(const ResultAnswer& answer) { say(answer, 270041); }
-void ConsigliereModule::onResolved(const ResultAnswer& answer) {
-  say(answer, 270026);
-  if (answer.rs != 0) return;
-  call(&ConsigliereTipsPanel::onResolved);
-  call(&ConsigliereResolvePanel::onResolved);
-}
+void ConsigliereModule::onResolved(const ResolveAnswer& answer) { say({answer.rs}, 270026); }
 void ConsigliereModule::onAppointed(const ResultAnswer& answer) { say(answer, 270062); }
 void ConsigliereModule::onRelieved(const ResultAnswer& answer) { say(answer, 270063); }
 

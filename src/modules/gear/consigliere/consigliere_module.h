@@ -1,6 +1,7 @@
 // The advisers' house: who holds the posts of the interior, all advisers, and how new ones are won.
 #pragma once
 #include "component/screen/basic_module.h"
+#include "component/widget/question.h"
 #include "component/widget/ui_tab_control.h"
 #include "game/proxy/gear/consigliere_proxy.h"
 
@@ -11,11 +12,16 @@ class ConsigliereModule final : public BasicModule {
   void recruit(Recruit kind, int num);
 
  private:
+  struct Draw {
+    Recruit kind{};
+    int num = 0;
+  };
+  std::optional<Offer> forGold(const Draw& draw) const;
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onRecruited(const RecruitAnswer& answer);
   void onOneKey(const OneKeyAnswer& answer);
   void onUpgraded(const ResultAnswer& answer);
-  void onResolved(const ResultAnswer& answer);
+  void onResolved(const ResolveAnswer& answer);
   void onAppointed(const ResultAnswer& answer);
   void onRelieved(const ResultAnswer& answer);
 };

@@ -20,6 +20,16 @@ ConsigliereResolvePanel::ConsigliereResolvePanel(const PanelPlace& place) : Basi
   }
   onTap(find("yesBtn"), &ConsigliereResolvePanel::onYes);
   onTap(find("noBtn"), &ConsigliereResolvePanel::onNo);
+  listen(AppEvent::PROXY_RESOLVE, &ConsigliereResolvePanel::onResolved);
+}
+
+std::vector<Id> AdviserResolve::ids() const {
+  const auto& advisers = proxy<ConsigliereProxy>();
+  if (qualities.empty()) return advisers.isFreeAdviser(id) ? std::vector{id} : std::vector<Id>();
+  std::vector<Id> all;
+  for (int quality : qualities)
+    for (const AdviserInfo& one : advisers.getFreeInfosOfQuality(quality)) all.push_back(one.id);
+  return all;
 }
 
 void ConsigliereResolvePanel::onShowHandler() {
@@ -28,15 +38,19 @@ void ConsigliereResolvePanel::onShowHandler() {
 void ConsigliereResolvePanel::onQuality(int quality) { box(quality).setSelected(!box(quality).isSelected()); }
 
 void ConsigliereResolvePanel::onYes() {
-  AdviserResolve resolve;
-  for (int quality = 1; quality <= ConsigliereProxy::BEST_MERGED; ++quality) {
-    if (!box(quality).isSelected()) continue;
-    resolve.qualities.push_back(quality);
-    for (const AdviserInfo& one : proxy<ConsigliereProxy>().getFreeInfosOfQuality(quality))
-      resolve.ids.push_back(one.id);
-  }
-  if (resolve.ids.empty()) return say(270047);
+  AdviserResolve resolve{.qualities = qualities()};
+  if (resolve.ids().empty()) return say(270047);
   module().show<ConsigliereTipsPanel>(resolve);
+}
+std::vector<int> ConsigliereResolvePanel::qualities() {
+  std::vector<int> ticked;
+  for (int quality = 1; quality <= ConsigliereProxy::BEST_MERGED; ++quality)
+    if (box(quality).isSelected()) ticked.push_back(quality);
+  return ticked;
+}
+// The player may have begun anew meanwhile.
+void ConsigliereResolvePanel::onResolved(const ResolveAnswer& answer) {
+  if (answer.rs == 0 && !answer.qualities.empty() && answer.qualities == qualities()) hide();
 }
 
 ConsigliereTipsPanel::ConsigliereTipsPanel(const PanelPlace& place) : BasicPanel(place, "ResolvePopup") {
@@ -45,11 +59,17 @@ ConsigliereTipsPanel::ConsigliereTipsPanel(const PanelPlace& place) : BasicPanel
   setText("sureBtn", TextWords::get(270011));
   onTap(find("sureBtn"), &ConsigliereTipsPanel::onYes);
   onTap(find("cancelBtn"), &ConsigliereTipsPanel::onNo);
+  listen(AppEvent::PROXY_GET_CONINFO, &ConsigliereTipsPanel::refresh);
 }
 
 void ConsigliereTipsPanel::onShow(const AdviserResolve& resolve) {
   resolve_ = resolve;
-  ReturnedItems::on(find("list")).show(returnsOf(resolve.ids));
+  refresh();
+}
+void ConsigliereTipsPanel::refresh() {
+  auto ids = resolve_.ids();
+  if (ids.empty()) return hide();  // they are gone
+  ReturnedItems::on(find("list")).show(returnsOf(ids));
 }
 
 std::vector<RewardItem> ConsigliereTipsPanel::returnsOf(const std::vector<Id>& ids) {
@@ -69,5 +89,5 @@ std::vector<RewardItem> ConsigliereTipsPanel::returnsOf(const std::vector<Id>& i
 
 void ConsigliereTipsPanel::onYes() {
   auto& advisers = proxy<ConsigliereProxy>();
-  resolve_.qualities.empty() ? advisers.resolve(resolve_.ids.front()) : advisers.resolveAll(resolve_.qualities);
+  resolve_.qualities.empty() ? advisers.resolve(resolve_.id) : advisers.resolveAll(resolve_.qualities);
 }

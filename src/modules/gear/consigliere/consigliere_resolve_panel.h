@@ -9,9 +9,10 @@ class ConsigliereResolvePanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "ConsigliereResolvePanel";
   explicit ConsigliereResolvePanel(const PanelPlace& place);
-  void onResolved() { hide(); }
 
  private:
+  void onResolved(const ResolveAnswer& answer);
+  std::vector<int> qualities();  // that are ticked
   void onShowHandler() override;
   void onQuality(int quality);
   void onYes();
@@ -20,8 +21,9 @@ class ConsigliereResolvePanel final : public BasicPanel {
 };
 
 struct AdviserResolve {
-  std::vector<Id> ids;              // whose materials are shown
-  std::vector<int> qualities = {};  // all free ones of these; none: the one above
+  Id id = {};                       // one adviser
+  std::vector<int> qualities = {};  // or all free ones of these
+  std::vector<Id> ids() const;      // who they are now
 };
 
 // What they leave behind, before the player decides on it.
@@ -30,10 +32,10 @@ class ConsigliereTipsPanel final : public BasicPanel {
   static constexpr auto NAME = "ConsigliereTipsPanel";
   explicit ConsigliereTipsPanel(const PanelPlace& place);
   void onShow(const AdviserResolve& resolve);
-  void onResolved() { hide(); }
   static std::vector<RewardItem> returnsOf(const std::vector<Id>& ids);
 
  private:
+  void refresh();
   void onYes();
   void onNo() { hide(); }
   AdviserResolve resolve_;

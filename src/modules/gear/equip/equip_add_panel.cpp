@@ -1,6 +1,5 @@
 #include "modules/gear/equip/equip_add_panel.h"
 
-#include "component/widget/trade/ui_recharge.h"
 #include "framework/config_data_manager.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
@@ -9,6 +8,7 @@
 EquipAddPanel::EquipAddPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("equiphouse");
   onTap(addBtn, &EquipAddPanel::onEnlarge);
+  listen(AppEvent::PROXY_UPDATE_All_EQUIPS, &EquipAddPanel::refresh);
   listen(AppEvent::PROXY_EQUIP_HOUSE, &EquipAddPanel::updateNums);
 }
 
@@ -25,14 +25,17 @@ void EquipAddPanel::updateNums(int room) {
 void EquipAddPanel::drawCell(Cell& cell, const EquipInfo& equip) {
   cell.piece.show(equip);
   cell.state.setText(ConfigDataManager::find(ConfigData::WarriorsConfig, equip.typeid_).text("massage"));
-  onTap(cell.root, &EquipAddPanel::onPiece, equip);
+  onTap(cell.root, &EquipAddPanel::onPiece, equip.id);
 }
-void EquipAddPanel::onPiece(const EquipInfo& equip) {
-  module().show<EquipInfoPanel>(EquipInfoPanel::Open{*this, equip});
-}
+void EquipAddPanel::onPiece(int64_t id) { module().show<EquipInfoPanel>(EquipInfoPanel::Open{*this, id}); }
 
 void EquipAddPanel::onEnlarge() {
-  constexpr int price = 50;
-  UIRecharge::ask(price,
-                  {.content = TextWords::get(745), .onOk = handler(this, [] { proxy<EquipProxy>().enlargeHouse(); })});
+  if (!proxy<EquipProxy>().isAsking()) Question::ask(this, &EquipAddPanel::moreRoom);
+}
+std::optional<Offer> EquipAddPanel::moreRoom() const {
+  constexpr int price = 50;  // that the text names
+  return Offer{.of = {proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_EQUIPCOUNT)},
+               .gold = price,
+               .content = TextWords::get(745),
+               .onYes = handler([] { proxy<EquipProxy>().enlargeHouse(); })};
 }

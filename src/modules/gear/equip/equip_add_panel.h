@@ -1,13 +1,14 @@
 // The equipment house: every piece that no general wears. More room costs gold.
 #pragma once
+#include "component/screen/basic_module.h"
 #include "component/widget/gear/equip_piece.h"
-#include "modules/gear/equip/equip_module.h"
+#include "component/widget/question.h"
+#include "game/proxy/gear/equip_proxy.h"
 
 class EquipAddPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "EquipAddPanel";
   explicit EquipAddPanel(const PanelPlace& place);
-  void refresh();
 
  private:
   struct Cell {
@@ -15,11 +16,13 @@ class EquipAddPanel : public BasicPanel {
     EquipPiece& piece = root.as<EquipPiece>();
     Text& state = root.find("stateTxt");
   };
+  void refresh();
   void updateNums(int room);
   void onShowHandler() override { refresh(); }
   void drawCell(Cell& cell, const EquipInfo& equip);
-  void onPiece(const EquipInfo& equip);
+  void onPiece(int64_t id);
   void onEnlarge();
+  std::optional<Offer> moreRoom() const;
 
   ListView& list = find("list");
   Text& num = find("numTxt");

@@ -13,8 +13,15 @@ EquipHeroChangePanel::EquipHeroChangePanel(const PanelPlace& place) : BasicPanel
   cards.isOpen = handler(this, [](int position) { return EquipProxy::isOpen(position); });
   cards.onTap = handler(this, &EquipHeroChangePanel::onCard);
   cards.onSwap = handler(this, &EquipHeroChangePanel::onSwap);
+  cards.onTarget = handler(this, &EquipHeroChangePanel::onTarget);
   onTap(houseBtn, &EquipHeroChangePanel::onHouse);
   onTap(galleryBtn, &EquipHeroChangePanel::onGallery);
+  listen(AppEvent::PROXY_UPDATE_All_EQUIPS, &EquipHeroChangePanel::refresh);
+  listen(AppEvent::PROXY_UPDATE_ALL_HERO, &EquipHeroChangePanel::refresh);
+  listen(AppEvent::PROXY_UPDATE_EQUIP_VIEW, &EquipHeroChangePanel::refresh);
+  listen(AppEvent::PROXY_UPDATE_IMG_VIEW, &EquipHeroChangePanel::refresh);
+  // Generals that the player has drawn onto each other go back to their posts.
+  listen(AppEvent::PROXY_EQUIP_REFUSED, &EquipHeroChangePanel::refresh);
 }
 
 void EquipHeroChangePanel::refresh() {
@@ -50,6 +57,11 @@ void EquipHeroChangePanel::onCard(int position) { module().showInstead<EquipMain
 void EquipHeroChangePanel::onSwap(const DragSwap& swap) {
   if (!proxy<EquipProxy>().exchange(swap.to, swap.from)) return refresh();
   for (int position : {swap.from, swap.to}) drawNumber(cards.slot(position).as<Card>(), position);
+}
+void EquipHeroChangePanel::onTarget(int position) {
+  for (int each = 1; each <= EquipProxy::POSITIONS; ++each)
+    TextureManager::updateImageView(cards.slot(each).as<Card>().ground,
+                                    each == position ? "images/equip/kapaiChooseBg" : "images/equip/kapaiBg");
 }
 void EquipHeroChangePanel::drawNumber(Card& card, int position) {
   TextureManager::updateImageView(card.number, fmt::format("images/equip/num{}", position));

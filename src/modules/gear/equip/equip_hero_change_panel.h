@@ -1,17 +1,18 @@
 // The six posts with the generals who command them. A tap leads to one; drawn onto each other, two change places.
 #pragma once
+#include "component/screen/basic_module.h"
 #include "component/widget/i_drag.h"
-#include "modules/gear/equip/equip_module.h"
+#include "game/proxy/gear/equip_proxy.h"
 
 class EquipHeroChangePanel : public BasicPanel {
  public:
   static constexpr auto NAME = "EquipHeroChangePanel";
   explicit EquipHeroChangePanel(const PanelPlace& place);
-  void refresh();
 
  private:
   struct Card {
     Node& root;
+    Sprite& ground = root.find("ground");
     Sprite& number = root.find("number");
     Node& general = root.find("general");
     Sprite& figure = root.find("general/figure");
@@ -22,11 +23,13 @@ class EquipHeroChangePanel : public BasicPanel {
     Node& lock = root.find("lock");
     Text& lockTxt = root.find("lock/txt");
   };
+  void refresh();
   void onShowHandler() override { refresh(); }
   void drawCard(Card& card, int position);
   static void drawNumber(Card& card, int position);
   void onCard(int position);
   void onSwap(const DragSwap& swap);
+  void onTarget(int position);
   void onHouse();
   void onGallery();
 

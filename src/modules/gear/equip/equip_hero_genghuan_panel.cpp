@@ -9,15 +9,19 @@
 EquipHeroGenghuanPanel::EquipHeroGenghuanPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("zhihuiwujiang");
   onTap(changeBtn, &EquipHeroGenghuanPanel::onChange);
+  listen(AppEvent::PROXY_UPDATE_ALL_HERO, &EquipHeroGenghuanPanel::refresh);
+  listen(AppEvent::PROXY_UPDATE_EQUIP_VIEW, &EquipHeroGenghuanPanel::refresh);
+  listen(AppEvent::PROXY_UPDATE_IMG_VIEW, &EquipHeroGenghuanPanel::refresh);
 }
 
 void EquipHeroGenghuanPanel::onShow(int position) {
   position_ = position;
+  chosen_ = 0;
   refresh();
 }
 void EquipHeroGenghuanPanel::refresh() {
-  chosen_ = 0;
   auto idle = proxy<EquipProxy>().getGeneralInfoByStoreHouse();
+  if (std::ranges::count(idle, chosen_, &GeneralInfo::generalId) == 0) chosen_ = 0;
   emptyTxt.setVisible(idle.empty());
   cells(list, idle, &EquipHeroGenghuanPanel::drawCell, "item");
 }
@@ -31,8 +35,7 @@ void EquipHeroGenghuanPanel::drawCell(Cell& cell, const GeneralInfo& general) {
 
 void EquipHeroGenghuanPanel::onGeneral(int generalId) {
   chosen_ = generalId;
-  auto idle = proxy<EquipProxy>().getGeneralInfoByStoreHouse();
-  cells(list, idle, &EquipHeroGenghuanPanel::drawCell, "item");
+  refresh();
 }
 void EquipHeroGenghuanPanel::onChange() {
   if (chosen_ == 0) return GameUi::current().showSysMessage("选择需要出战的武将！");

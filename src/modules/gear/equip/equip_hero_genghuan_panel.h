@@ -1,13 +1,13 @@
 // Who is to command a post: the generals who command none.
 #pragma once
-#include "modules/gear/equip/equip_module.h"
+#include "component/screen/basic_module.h"
+#include "game/proxy/gear/equip_proxy.h"
 
 class EquipHeroGenghuanPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "EquipHeroGenghuanPanel";
   explicit EquipHeroGenghuanPanel(const PanelPlace& place);
   void onShow(int position);
-  void refresh();
 
  private:
   struct Cell {
@@ -17,6 +17,7 @@ class EquipHeroGenghuanPanel : public BasicPanel {
     Text& level = root.find("lvTxt");
     Node& chosen = root.find("chosenImg");
   };
+  void refresh();
   void drawCell(Cell& cell, const GeneralInfo& general);
   void onGeneral(int generalId);
   void onChange();

@@ -18,12 +18,16 @@ EquipHeroUpPanel::EquipHeroUpPanel(const PanelPlace& place) : BasicPanel(place) 
     drawLevel(reached);
   });
   for (int i = 0; i < ITEMS; ++i) onTap(foods[size_t(i)].root, &EquipHeroUpPanel::onFood, firstItem + i);
+  listen(AppEvent::PROXY_UPDATE_ALL_HERO, &EquipHeroUpPanel::refresh);
+  listen(AppEvent::PROXY_UPDATE_EQUIP_VIEW, &EquipHeroUpPanel::refresh);
+  listen(AppEvent::PROXY_UPDATE_IMG_VIEW, &EquipHeroUpPanel::refresh);
+  listen(AppEvent::PROXY_ITEMINFO_UPDATE, &EquipHeroUpPanel::drawFood);
 }
 
 void EquipHeroUpPanel::onShow(int position) {
-  position_ = position;
-  const GeneralInfo* who = general();
+  const GeneralInfo* who = proxy<EquipProxy>().getGeneralinfoByPos(position);
   if (!who) return;
+  general_ = who->generalId;
   int color = ConfigDataManager::find(ConfigData::GeneralsConfig, who->generalId).num("color");
   TextureManager::updateImageView(ground, fmt::format("images/equip/wujiangBg{}", color));
   drawLevel(who->generalLevel);

@@ -1,14 +1,14 @@
 // Feeds the general of a post with what he learns from.
 #pragma once
+#include "component/screen/basic_module.h"
 #include "component/widget/level_bar.h"
-#include "modules/gear/equip/equip_module.h"
+#include "game/proxy/gear/equip_proxy.h"
 
 class EquipHeroUpPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "EquipHeroUpPanel";
   explicit EquipHeroUpPanel(const PanelPlace& place);
   void onShow(int position);
-  void refresh();
 
  private:
   static constexpr int ITEMS = 5, firstItem = 3401;
@@ -17,14 +17,15 @@ class EquipHeroUpPanel : public BasicPanel {
     Node& icon = root.find("icon");
     Text& exp = root.find("expTxt");
   };
+  void refresh();
   void onHideHandler() override { expBar.stop(); }
-  const GeneralInfo* general() const { return proxy<EquipProxy>().getGeneralinfoByPos(position_); }
+  const GeneralInfo* general() const { return proxy<EquipProxy>().getInfoById(general_); }
   static int expOf(int level);
   void drawLevel(int level);
   void drawFood();
   void onFood(int item);
 
-  int position_ = 1;
+  int general_ = 0;
   Sprite& ground = find("card/ground");
   Text& name = find("nameTxt");
   Text& level = find("lvTxt");

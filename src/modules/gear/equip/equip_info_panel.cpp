@@ -9,28 +9,36 @@ EquipInfoPanel::EquipInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle("装备");
   onTap(changeBtn, &EquipInfoPanel::onChange);
   onTap(upBtn, &EquipInfoPanel::onUp);
+  listen(AppEvent::PROXY_UPDATE_All_EQUIPS, &EquipInfoPanel::refresh);
   module().getPanel<EquipMainPanelNewPanel>().publish("upBtn", upBtn);  // where guides look for it
 }
 
 void EquipInfoPanel::onShow(const Open& open) {
   from_ = &open.from;
-  equip_ = open.equip;
-  piece.show(equip_);
-  info.setText(ConfigDataManager::find(ConfigData::WarriorsConfig, equip_.typeid_).text("info"));
-  changeBtn.setText(equip_.position > 0 ? "更换" : "穿戴");
-  bool isVoucher = equip_.upproperty == 0;  // only fed to other pieces
+  id_ = open.id;
+  refresh();
+}
+// It follows its piece until that is gone.
+void EquipInfoPanel::refresh() {
+  const EquipInfo* now = equip();
+  if (!now) return hide();
+  piece.show(*now);
+  info.setText(ConfigDataManager::find(ConfigData::WarriorsConfig, now->typeid_).text("info"));
+  changeBtn.setText(now->position > 0 ? "更换" : "穿戴");
+  bool isVoucher = now->upproperty == 0;  // only fed to other pieces
   changeBtn.setVisible(!isVoucher);
   upBtn.setVisible(!isVoucher);
 }
 
 void EquipInfoPanel::onChange() {
+  const EquipInfo* now = equip();
   hide();
-  if (equip_.position > 0)
-    module().showInstead<EquipSelectPanel>(*from_, EquipPlace{equip_.position, equip_.upproperty});
+  if (now && now->position > 0)
+    module().showInstead<EquipSelectPanel>(*from_, EquipPlace{now->position, now->upproperty});
   else
     module().showInstead<EquipMainPanelNewPanel>(*from_);
 }
 void EquipInfoPanel::onUp() {
   hide();
-  module().showInstead<EquipUpNewPanel>(*from_, equip_.id);
+  module().showInstead<EquipUpNewPanel>(*from_, id_);
 }

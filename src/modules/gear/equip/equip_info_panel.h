@@ -1,7 +1,8 @@
 // One piece of equipment, with what can be done about it.
 #pragma once
+#include "component/screen/basic_module.h"
 #include "component/widget/gear/equip_piece.h"
-#include "modules/gear/equip/equip_module.h"
+#include "game/proxy/gear/equip_proxy.h"
 
 class EquipInfoPanel : public BasicPanel {
  public:
@@ -10,16 +11,18 @@ class EquipInfoPanel : public BasicPanel {
   // `from`: where the player returns to from what the buttons open. Worn pieces are changed, others are put on.
   struct Open {
     BasicPanel& from;
-    EquipInfo equip;
+    int64_t id = 0;
   };
   void onShow(const Open& open);
 
  private:
+  const EquipInfo* equip() const { return proxy<EquipProxy>().getSoldierById(id_); }
+  void refresh();
   void onChange();
   void onUp();
 
   BasicPanel* from_ = nullptr;
-  EquipInfo equip_;
+  int64_t id_ = 0;
   EquipPiece& piece = getPanelRoot().as<EquipPiece>();
   Text& info = find("infoTxt");
   Button& changeBtn = find("changeBtn");

@@ -28,6 +28,10 @@ EquipMainPanelNewPanel::EquipMainPanelNewPanel(const PanelPlace& place) : BasicP
   onTap(changeBtn, &EquipMainPanelNewPanel::onChangeGeneral);
   onTap(soulBtn, &EquipMainPanelNewPanel::onSoul);
   publish("yijianBtn", btnOneKey);
+  listen(AppEvent::PROXY_UPDATE_All_EQUIPS, &EquipMainPanelNewPanel::refresh);
+  listen(AppEvent::PROXY_UPDATE_ALL_HERO, &EquipMainPanelNewPanel::refresh);
+  listen(AppEvent::PROXY_UPDATE_EQUIP_VIEW, &EquipMainPanelNewPanel::refresh);
+  listen(AppEvent::PROXY_UPDATE_IMG_VIEW, &EquipMainPanelNewPanel::refresh);
   swipe.watchTouches(handler(this, &EquipMainPanelNewPanel::onTouch));
 }
 
@@ -67,7 +71,7 @@ void EquipMainPanelNewPanel::drawSlot(Slot& slot, int attribute) {
 void EquipMainPanelNewPanel::onSlot(int attribute, const Tap& tap) {
   if (tap.direction != 0) return;  // a swipe
   if (const EquipInfo* worn = proxy<EquipProxy>().getWorn(position_, attribute))
-    module().show<EquipInfoPanel>(EquipInfoPanel::Open{*this, *worn});
+    module().show<EquipInfoPanel>(EquipInfoPanel::Open{*this, worn->id});
   else
     module().showInstead<EquipSelectPanel>(*this, EquipPlace{position_, attribute});
 }

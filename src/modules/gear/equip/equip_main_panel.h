@@ -1,7 +1,8 @@
 // One post: its general, and the six pieces of equipment that he wears.
 #pragma once
+#include "component/screen/basic_module.h"
 #include "component/widget/gear/equip_piece.h"
-#include "modules/gear/equip/equip_module.h"
+#include "game/proxy/gear/equip_proxy.h"
 
 struct EquipPlace {
   int position = 0, attribute = 0;
@@ -12,7 +13,6 @@ class EquipMainPanelNewPanel : public BasicPanel {
   static constexpr auto NAME = "EquipMainPanelNewPanel";
   explicit EquipMainPanelNewPanel(const PanelPlace& place);
   void onShow(int position) { position_ = position; }
-  void refresh();
 
  private:
   struct Slot {
@@ -27,6 +27,7 @@ class EquipMainPanelNewPanel : public BasicPanel {
     Node& root;
     Text &label = root.find("labelTxt"), &value = root.find("valueTxt");
   };
+  void refresh();
   void onShowHandler() override { refresh(); }
   void drawSlot(Slot& slot, int attribute);
   void onSlot(int attribute, const Tap& tap);

@@ -1,15 +1,16 @@
 // The generals who command the army's posts, and their equipment. The overview leads to a general, he to his equipment,
 // and each panel back to the one before.
 #pragma once
-#include "component/screen/basic_module.h"
-#include "game/proxy/gear/equip_proxy.h"
+#include "component/screen/screen_of.h"
+#include "modules/gear/equip/equip_add_panel.h"
+#include "modules/gear/equip/equip_hero_change_panel.h"
+#include "modules/gear/equip/equip_hero_genghuan_panel.h"
+#include "modules/gear/equip/equip_hero_up_panel.h"
+#include "modules/gear/equip/equip_info_panel.h"
+#include "modules/gear/equip/equip_main_panel.h"
+#include "modules/gear/equip/equip_select_panel.h"
+#include "modules/gear/equip/equip_up_panel.h"
 
-class EquipModule : public BasicModule {
- public:
-  EquipModule();
-
- private:
-  void onEquipsChanged();
-  void onGeneralsChanged();
-  void onRefused();
-};
+using EquipModule =
+    ScreenOf<ModuleShowType::LEFT, EquipHeroChangePanel, EquipMainPanelNewPanel, EquipSelectPanel, EquipUpNewPanel,
+             EquipAddPanel, EquipHeroGenghuanPanel, EquipHeroUpPanel, EquipInfoPanel, EquipQualityPanel>;

@@ -7,6 +7,7 @@ EquipSelectPanel::EquipSelectPanel(const PanelPlace& place) : BasicPanel(place) 
   setTitleImg("equiphouse");
   onTap(changeBtn, &EquipSelectPanel::onChange);
   onTap(takeOffBtn, &EquipSelectPanel::onTakeOff);
+  listen(AppEvent::PROXY_UPDATE_All_EQUIPS, &EquipSelectPanel::wearResp);
 }
 
 void EquipSelectPanel::onShow(const EquipPlace& at) {

@@ -7,7 +7,6 @@ class EquipSelectPanel : public BasicPanel {
   static constexpr auto NAME = "EquipSelectPanel";
   explicit EquipSelectPanel(const PanelPlace& place);
   void onShow(const EquipPlace& at);
-  void wearResp();
 
  private:
   struct Cell {
@@ -16,6 +15,7 @@ class EquipSelectPanel : public BasicPanel {
     Node& chosen = root.find("chosenImg");
     Text& state = root.find("stateTxt");
   };
+  void wearResp();
   void drawWorn();
   void drawList();
   void drawCell(Cell& cell, const EquipInfo& equip);

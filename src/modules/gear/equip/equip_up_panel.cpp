@@ -10,6 +10,7 @@ EquipUpNewPanel::EquipUpNewPanel(const PanelPlace& place) : BasicPanel(place) {
   expBar.onLevel = handler(this, &EquipUpNewPanel::drawBonus);
   onTap(chooseBtn, &EquipUpNewPanel::onChoose);
   onTap(upBtn, &EquipUpNewPanel::onUp);
+  listen(AppEvent::PROXY_UPDATE_All_EQUIPS, &EquipUpNewPanel::refresh);
   listen(AppEvent::PROXY_EQUIP_STRENGTHENED, &EquipUpNewPanel::playEquipLvUpEffect);
 }
 
@@ -23,11 +24,13 @@ void EquipUpNewPanel::onShow(int64_t id) {
   useids.clear();
   drawFood();
 }
+// What was ticked stays so while it lies in the house.
 void EquipUpNewPanel::refresh() {
-  useids.clear();
-  drawFood();
   const EquipInfo* piece = equip();
-  if (!piece) return;
+  if (!piece) return onClosePanelHandler();  // devoured meanwhile
+  auto left = food();
+  std::erase_if(useids, [&](int64_t id) { return std::ranges::count(left, id, &EquipInfo::id) == 0; });
+  drawFood();
   expBar.runTo({piece->level, piece->exp});
   if (expOf(piece->level) == 0) drawBonus(piece->level);
 }
@@ -87,18 +90,30 @@ void EquipUpNewPanel::chooseQualities(const std::set<int>& qualities) {
 void EquipUpNewPanel::onChoose() { module().show<EquipQualityPanel>(); }
 void EquipUpNewPanel::onUp() {
   constexpr int violet = 4;
+  if (proxy<EquipProxy>().isAsking()) return;
   const EquipInfo* piece = equip();
   if (!piece || expOf(piece->level) == 0) return GameUi::current().showSysMessage("该装备已达到最大等级！");
   if (useids.empty()) return GameUi::current().showSysMessage("请选择你需要吞噬的装备！");
   bool isDear = std::ranges::any_of(food(), [this](const EquipInfo& one) {
     return useids.contains(one.id) && one.quality >= violet && one.upproperty != 0;
   });
-  auto devour = handler(this, [id = id_, food = std::vector<int64_t>(useids.begin(), useids.end())] {
-    proxy<EquipProxy>().strengthen(id, food);
+  Meal meal{id_, {useids.begin(), useids.end()}};
+  if (isDear)
+    Question::ask(this, &EquipUpNewPanel::dearMeal, meal);
+  else
+    proxy<EquipProxy>().strengthen(meal.id, meal.food);
+}
+std::optional<Offer> EquipUpNewPanel::dearMeal(const Meal& meal) const {
+  const auto& equips = proxy<EquipProxy>();
+  const EquipInfo* piece = equips.getSoldierById(meal.id);
+  bool isThere = std::ranges::all_of(meal.food, [&](int64_t id) {
+    const EquipInfo* eaten = equips.getSoldierById(id);
+    return eaten && eaten->position == 0;
   });
-  if (!isDear) return Handler<void()>(devour)();
-  GameUi::current().showMessageBox(
-      {.content = "提示：您要吞噬的强化材料中含有紫色品质的装备，是否确认消耗进行强化操作？", .onOk = devour});
+  if (!piece || expOf(piece->level) == 0 || !isThere) return {};
+  return Offer{.of = {meal.id},
+               .content = "提示：您要吞噬的强化材料中含有紫色品质的装备，是否确认消耗进行强化操作？",
+               .onYes = handler([meal] { proxy<EquipProxy>().strengthen(meal.id, meal.food); })};
 }
 
 // ---- by quality

@@ -2,15 +2,16 @@
 #pragma once
 #include <set>
 
+#include "component/screen/basic_module.h"
 #include "component/widget/level_bar.h"
-#include "modules/gear/equip/equip_module.h"
+#include "component/widget/question.h"
+#include "game/proxy/gear/equip_proxy.h"
 
 class EquipUpNewPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "EquipUpNewPanel";
   explicit EquipUpNewPanel(const PanelPlace& place);
   void onShow(int64_t id);
-  void refresh();
   void chooseQualities(const std::set<int>& qualities);  // exactly these
 
  private:
@@ -21,6 +22,7 @@ class EquipUpNewPanel : public BasicPanel {
     Text& level = root.find("lvTxt");
     Node& mark = root.find("markImg");
   };
+  void refresh();
   void playEquipLvUpEffect();
   void onHideHandler() override { expBar.stop(); }
   const EquipInfo* equip() const { return proxy<EquipProxy>().getSoldierById(id_); }
@@ -32,6 +34,11 @@ class EquipUpNewPanel : public BasicPanel {
   void onFood(int64_t id);
   void onChoose();
   void onUp();
+  struct Meal {
+    int64_t id = 0;
+    std::vector<int64_t> food;
+  };
+  std::optional<Offer> dearMeal(const Meal& meal) const;
 
   int64_t id_ = 0;
   std::set<int64_t> useids;

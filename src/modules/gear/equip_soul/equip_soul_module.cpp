@@ -4,7 +4,6 @@
 
 #include "component/screen/texture_manager.h"
 #include "component/widget/gear/equip_piece.h"
-#include "component/widget/trade/ui_recharge.h"
 #include "framework/config_data_manager.h"
 #include "game/modules/gear.h"
 #include "platform/scene/action.h"
@@ -94,10 +93,18 @@ void EquipSoulPanel::onRaised(int soul) {
 }
 
 void EquipSoulPanel::onReset() {
+  if (proxy<EquipProxy>().isAsking()) return;
+  reset() ? Question::ask(this, &EquipSoulPanel::reset) : GameUi::current().showSysMessage("将魂等级全部为0，无需重置");
+}
+std::optional<Offer> EquipSoulPanel::reset() const {
   constexpr int price = 58;
-  if (std::ranges::all_of(drawn_, [](const GeneralSoul& soul) { return soul.generallevel == 0; }))
-    return GameUi::current().showSysMessage("将魂等级全部为0，无需重置");
-  UIRecharge::ask(price, {.content = fmt::format(
-                              "提示：是否花费{}元宝重置将魂？\n（重置后所有将魂等级置0，返还全部潜能点）", price),
-                          .onOk = handler(this, [id = general_] { proxy<EquipProxy>().resetSouls(id); })});
+  const GeneralInfo* who = general();
+  int levels = 0;
+  for (const GeneralSoul& soul : who ? who->generalSoul : std::vector<GeneralSoul>{}) levels += soul.generallevel;
+  if (levels == 0) return {};
+  return Offer{
+      .of = {general_, levels},
+      .gold = price,
+      .content = fmt::format("提示：是否花费{}元宝重置将魂？\n（重置后所有将魂等级置0，返还全部潜能点）", price),
+      .onYes = handler([id = general_] { proxy<EquipProxy>().resetSouls(id); })};
 }

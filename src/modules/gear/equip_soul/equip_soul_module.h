@@ -1,6 +1,7 @@
 // The souls of a general: their levels raise what he is worth, and cost the points that his own levels have brought him.
 #pragma once
 #include "component/screen/basic_module.h"
+#include "component/widget/question.h"
 #include "game/proxy/gear/equip_proxy.h"
 
 class EquipSoulModule : public BasicModule {
@@ -46,6 +47,7 @@ class EquipSoulPanel : public BasicPanel {
   void drawSoul(Line& line, const GeneralSoul& soul);
   void onPoint(int soul);
   void onReset();
+  std::optional<Offer> reset() const;
 
   int general_ = 0;
   std::vector<GeneralSoul> drawn_;

@@ -47,7 +47,11 @@ const TreasureInfo* HeroTreaTrainModule::treasure() const {
 }
 
 bool HeroTreaTrainModule::isCanShow(const ExtraMsg& extraMsg) {
-  if (const HeroTreaTrainOpen* open = extraMsg.get(Modules::HeroTreaTrainModule)) id_ = open->id;
+  if (const HeroTreaTrainOpen* open = extraMsg.get(Modules::HeroTreaTrainModule); open && open->id != 0) {
+    id_ = open->id;
+    if (!treasure()) say(800012);  // taken off or resolved meanwhile
+    return treasure();
+  }
   // A jump names none: the best of those that are worn.
   if (auto all = proxy<HeroTreasureProxy>().getAllTreasureInfosList(); !treasure() && !all.empty()) id_ = all[0].id;
   if (!treasure()) GameUi::current().showSysMessage("还没有佩戴宝具");

@@ -14,12 +14,16 @@ HeroTreaDetailPanel::HeroTreaDetailPanel(const PanelPlace& place) : BasicPanel(p
   setText("changeBtn", "佩戴");
   onTap(find("trainBtn"), &HeroTreaDetailPanel::onResolve);
   onTap(find("changeBtn"), &HeroTreaDetailPanel::onWear);
+  listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &HeroTreaDetailPanel::updateView);
 }
 
 void HeroTreaDetailPanel::onShow(int64_t id) {
   id_ = id;
-  const TreasureInfo* treasure = proxy<HeroTreasureProxy>().getTreasureInfoByDbId(id);
-  if (!treasure) return;
+  updateView();
+}
+void HeroTreaDetailPanel::updateView() {
+  const TreasureInfo* treasure = proxy<HeroTreasureProxy>().getTreasureInfoByDbId(id_);
+  if (!treasure || treasure->postId != 0) return hide();
   TreasureHead::on(find("head")).show(*treasure);
   TreasureFacts::on(getPanelRoot()).show(*treasure);
 }

@@ -9,6 +9,7 @@ class HeroTreaDetailPanel final : public BasicPanel {
   void onShow(int64_t id);
 
  private:
+  void updateView();
   void onWear();
   void onResolve();
   int64_t id_ = 0;

@@ -3,7 +3,6 @@
 #include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/gear/equip_piece.h"
-#include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
@@ -108,14 +107,14 @@ void LotteryEquipPanel::placeKinds(float seconds) {
   }
 }
 
-void LotteryEquipPanel::Offer::show(int cost) {
+void LotteryEquipPanel::PriceBtn::show(int cost) {
   price.setVisible(cost > 0);
   num.setText(std::to_string(cost));
 }
 void LotteryEquipPanel::drawButtons() {
   const EquipLotterInfo* info = proxy<LotteryProxy>().getInfo(kind_);
   bool hasNine = kind_ == LotteryProxy::KINDS;
-  for (Offer* nine : {&ten, &nineAgain}) {
+  for (PriceBtn* nine : {&ten, &nineAgain}) {
     nine->btn.setVisible(hasNine);
     nine->show(hasNine && info ? PRIZES * info->cost : 0);
   }
@@ -123,7 +122,7 @@ void LotteryEquipPanel::drawButtons() {
     alone->setX(hasNine ? draws.width() - ten.btn.x() : draws.width() / 2);
   bool isFree = info && info->freeTimes > 0;
   normal.btn.setText(TextWords::get(isFree ? 1818 : 1821));
-  for (Offer* one : {&normal, &onceAgain}) one->show(isFree || !info ? 0 : info->cost);
+  for (PriceBtn* one : {&normal, &onceAgain}) one->show(isFree || !info ? 0 : info->cost);
   if (!info) return;
   sureTxt.setVisible(hasNine || isFree);
   sureTxt.setText(hasNine ? TextWords::get(1822) + std::to_string(info->willNum) + TextWords::get(1823)
@@ -140,13 +139,18 @@ int LotteryEquipPanel::priceOf(int type) const {
 }
 void LotteryEquipPanel::draw(int type) {
   int price = priceOf(type);
-  if (price < 0) return;
-  if (price == 0) return send(type);
-  UIRecharge::ask(price,
-                  {.content = TextWords::get(1817, price),
-                   .onOk = handler(this, &LotteryEquipPanel::send, type),
-                   .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)},
-                  handler(this, &LotteryEquipPanel::draw, type));
+  if (price < 0 || proxy<LotteryProxy>().isAsking()) return;
+  price == 0 ? send(type) : Question::ask(this, &LotteryEquipPanel::forGold, type);
+}
+// Once it is free he finds it so on the page.
+std::optional<Offer> LotteryEquipPanel::forGold(int type) {
+  int price = priceOf(type);
+  if (price <= 0) return {};
+  return Offer{.of = {type},
+               .gold = price,
+               .content = TextWords::get(1817, price),
+               .onYes = handler(this, &LotteryEquipPanel::send, type),
+               .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)};
 }
 void LotteryEquipPanel::send(int type) {
   if (proxy<LotteryProxy>().draw(type)) AudioManager::playEffect("yx_equip");

@@ -1,6 +1,7 @@
 // Draws generals' equipment. Its kinds lie beside each other like cards that the player turns to the front.
 #pragma once
 #include "component/screen/basic_module.h"
+#include "component/widget/question.h"
 #include "game/proxy/gear/lottery_proxy.h"
 
 class LotteryEquipModule : public BasicModule {
@@ -29,7 +30,7 @@ class LotteryEquipPanel : public BasicPanel {
     Text& name = root.find("face/nameTxt");
   };
   // A button with what it costs.
-  struct Offer {
+  struct PriceBtn {
     Button& btn;
     Node& price;
     Text& num = price.find("numTxt");
@@ -49,6 +50,7 @@ class LotteryEquipPanel : public BasicPanel {
   void onOne() { draw(kind_); }
   void onNine() { draw(LotteryProxy::NINE); }
   void draw(int type);
+  std::optional<Offer> forGold(int type);
   int priceOf(int type) const;  // 0: free; below that it isn't known
   void send(int type);
   void onLook();
@@ -62,10 +64,11 @@ class LotteryEquipPanel : public BasicPanel {
   Node& top = find("draws/top");
   std::vector<Kind> kinds = each<Kind>("draws/top/item", LotteryProxy::KINDS);
   const std::vector<Vec2> places = {kinds[0].root.position(), kinds[1].root.position(), kinds[2].root.position()};
-  Offer normal{find("draws/normalBtn"), find("draws/normalPrice")}, ten{find("draws/tenBtn"), find("draws/tenPrice")};
+  PriceBtn normal{find("draws/normalBtn"), find("draws/normalPrice")},
+      ten{find("draws/tenBtn"), find("draws/tenPrice")};
   std::vector<Prize> prizes = each<Prize>("result/item", PRIZES);
   Text& sureTxt = find("result/sureTxt");
-  Offer onceAgain{find("result/onceAgainBtn"), find("result/onceAgainPrice")},
+  PriceBtn onceAgain{find("result/onceAgainBtn"), find("result/onceAgainPrice")},
       nineAgain{find("result/nineAgainBtn"), find("result/nineAgainPrice")};
   Button& exitBtn = find("result/exitBtn");
 };

@@ -13,8 +13,6 @@
 
 namespace {
 
-constexpr Color aside = color(0x969696);
-
 IconOptions lookOf(const OrdnanceInfo& part) {
   return {.showNum = false, .strgthlv = part.strgthlv, .remoulv = part.remoulv, .isTouchable = false};
 }
@@ -84,7 +82,8 @@ void PartsMainPanel::drawCurrent(int page) {
   constexpr float smaller = 0.8f;
   for (int i = 0; i < int(tags.size()); ++i) {
     tags[size_t(i)].root.setScale(i == page ? 1 : smaller);
-    tags[size_t(i)].root.setTint(i == page ? color(0xffffff) : aside);
+    TextureManager::updateImageView(static_cast<Sprite&>(tags[size_t(i)].root),
+                                    i == page ? "images/ui/tabSelected" : "images/ui/tab");
   }
   for (const PartsBonus& sum : proxy<PartsProxy>().getSums(pageList_[size_t(page)].type)) {
     Text& value = sums[size_t(sum.kind)].root.find("valueTxt");

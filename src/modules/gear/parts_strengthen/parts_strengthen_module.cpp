@@ -46,7 +46,11 @@ PartsStrengthenModule::PartsStrengthenModule() {
 }
 
 bool PartsStrengthenModule::isCanShow(const ExtraMsg& extraMsg) {
-  if (const auto* open = extraMsg.get(Modules::PartsStrengthenModule)) id_ = open->id;
+  if (const auto* open = extraMsg.get(Modules::PartsStrengthenModule); open && open->id != 0) {
+    id_ = open->id;
+    if (!part()) say(800012);  // resolved meanwhile
+    return part();
+  }
   auto spare = proxy<PartsProxy>().getOrdnanceUnEquipInfos();  // a jump names none: the best is as good as any
   if (!part() && !spare.empty()) id_ = spare.front().id;
   if (!part()) GameUi::current().showSysMessage("还没有可以强化的军械");

@@ -8,6 +8,7 @@
 #include "game/audio_manager.h"
 #include "game/effect_queue_manager.h"
 #include "game/game_config.h"
+#include "game/game_ui.h"
 #include "game/modules/guide.h"
 #include "game/modules/war.h"
 #include "game/proxy/city/building_proxy.h"
@@ -16,6 +17,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/task_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "modules/city/main_scene/main_scene_panel.h"
 #include "modules/guide/guide/guide_actions.h"
@@ -188,6 +190,7 @@ void GuidePanel::draw(Node* widget) {
     bool isAhead = hints.size() > 1 && proxy<DungeonProxy>().getDungeonOpenNum(chapter) < place;
     hint.setText(hints.empty() ? "" : hints[isAhead ? 1 : 0]);
     bringIntoView(*widget);
+    makeRoom(*widget);
     isGliding_ = true;
     point(*widget);
   }
@@ -199,6 +202,15 @@ void GuidePanel::scroll() {
   Node* building = guideWidget(next, "widget");
   if (!city || !building) return finish();
   city->moveToBuildingPanel(*building, handler(this, &GuidePanel::finish));
+}
+
+// The way out of the guide lies at the other edge when it would cover what is to be pressed.
+void GuidePanel::makeRoom(const Node& widget) {
+  constexpr float edge = 68, wide = 130, high = 90;
+  float right = getPanelRoot().width() - edge;
+  Vec2 at = getPanelRoot().toLocal(widget.toWorld({widget.width() / 2, widget.height() / 2}));
+  bool isCovered = std::abs(at.x - right) < wide && std::abs(at.y - skipBtn.y()) < high;
+  skipBtn.setX(isCovered ? edge : right);
 }
 
 // The ring glides to the widget and stays on it while that moves.
@@ -260,10 +272,13 @@ void GuidePanel::press() {
   finish();
 }
 
-void GuidePanel::onSkip() {
-  bool isFirst = GuideManager::getCurGuideId() == GuideManager::EndGuideId;
-  GameUi::current().showMessageBox(
-      {.content = TextWords::get(isFirst ? 113 : 130), .onOk = handler(&GuideManager::skipGuide), .localZOrder = 3000});
+void GuidePanel::onSkip() { Question::ask(this, &GuidePanel::end); }
+std::optional<Offer> GuidePanel::end() const {
+  int guide = GuideManager::getCurGuideId();
+  if (guide == 0) return {};
+  return Offer{.of = {guide},
+               .content = TextWords::get(guide == GuideManager::EndGuideId ? 113 : 130),
+               .onYes = handler(&GuideManager::skipGuide)};
 }
 
 void GuidePanel::finish() {
@@ -287,3 +302,5 @@ void GuideModule::onOpenModule(const ExtraMsg&) {
   getPanel<GuidePanel>().begin();
 }
 void GuideModule::onAskedAgain(const ExtraMsg&) { getPanel<GuidePanel>().begin(); }
+// It looks for nothing any more, least of all for a screen that the player has closed.
+void GuideModule::onHideModule() { getPanel<GuidePanel>().hideAtOnce(); }

@@ -2,6 +2,7 @@
 // steps. A step whose target doesn't come is helped on: the player is never stuck.
 #pragma once
 #include "component/screen/basic_module.h"
+#include "component/widget/question.h"
 #include "game/guide_manager.h"
 #include "modules/guide/guide/guide_talk.h"
 #include "platform/scene/button.h"
@@ -28,7 +29,9 @@ class GuidePanel : public BasicPanel {
   void onTouch();
   void press();
   void onSkip();
+  std::optional<Offer> end() const;
 
+  void makeRoom(const Node& widget);
   void point(Node& widget);
   void showHint();
   void scroll();
@@ -57,4 +60,5 @@ class GuideModule : public BasicModule {
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onAskedAgain(const ExtraMsg& extraMsg) override;
+  void onHideModule() override;
 };

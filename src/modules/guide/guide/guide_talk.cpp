@@ -85,7 +85,7 @@ void GuideTalk::sayToOther(const Line& line) {
 // As high as its text. The earlier ones make room, and the oldest goes.
 void GuideTalk::addBubble(const Line& line, bool isLeft) {
   constexpr float aboveText = 48, below = 18, gap = 8, aside = 50;
-  constexpr size_t most = 4;
+  constexpr size_t most = 3;
   Node& bubble = bubbles.addChild(load("GuideLine"));
   Text &name = bubble.find("nameTxt"), &text = bubble.find("memoTxt");
   name.setText(nameOf(line.speaker));

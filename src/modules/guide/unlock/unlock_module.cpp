@@ -12,6 +12,7 @@
 #include "game/guide_manager.h"
 #include "game/modules/city.h"
 #include "game/modules/guide.h"
+#include "modules/city/main_scene/main_scene_module.h"
 #include "platform/scene/action.h"
 
 namespace {
@@ -58,12 +59,10 @@ void UnlockNewPanel::showNext() {
   TimerManager::addOnce(glowAfter, handler(this, &UnlockNewPanel::glow));
 }
 
-// The first function with a guide is shown to the player at once.
+// The first function with a guide is shown to the player at once, or when the guide that he follows has ended.
 void UnlockNewPanel::leave() {
   module().hideSelf();
-  if (guide == 0 || !GuideManager::trigger(guide, true)) return;
-  GameBaseState::current().getModules().closeFreeModules();
-  GameUi::current().openModule(Modules::MainSceneModule);
+  if (guide != 0 && GuideManager::triggerNext(guide)) MainSceneModule::showAlone();
 }
 
 void UnlockNewPanel::shine() {

@@ -4,13 +4,25 @@
 #include "component/widget/heroes/hero_head.h"
 #include "framework/color_utils.h"
 
-HeroInfoPanel::HeroInfoPanel(const PanelPlace& place) : BasicPanel(place) { setTitleImg("hero"); }
+HeroInfoPanel::HeroInfoPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitleImg("hero");
+  listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroInfoPanel::onUpdate);
+}
 
 void HeroInfoPanel::onShow(int position) {
+  const HeroInfo* hero = proxy<HeroProxy>().getHeroInfoWithPos(position);
+  heroDbId_ = hero ? hero->heroDbId : 0;
+  if (hero) draw(*hero);
+}
+// It follows its hero while he stands in the lineup.
+void HeroInfoPanel::onUpdate() {
+  const HeroInfo* hero = proxy<HeroProxy>().getInfoById(heroDbId_);
+  hero && hero->heroPosition != 0 ? draw(*hero) : hide();
+}
+
+void HeroInfoPanel::draw(const HeroInfo& hero) {
   const auto& heroes = proxy<HeroProxy>();
-  const HeroInfo* found = heroes.getHeroInfoWithPos(position);
-  if (!found) return;
-  const HeroInfo& hero = *found;
+  int position = hero.heroPosition;
   Row kind = HeroProxy::getHeroConfigInfo(hero.heroId);
   Color colour = ColorUtils::onPaper(ColorUtils::getColorByQuality(kind.num("color")));
   HeroHead{find("topPanel")}.show(hero);

@@ -12,6 +12,10 @@ class HeroInfoPanel final : public BasicPanel {
   void onClosePanelHandler() override { hide(); }
 
  private:
+  void onUpdate();
+  void draw(const HeroInfo& hero);
+
+  int64_t heroDbId_ = 0;
   std::vector<FactLine> attributes = each<FactLine>("topPanel/attribute", 6);
   ListView& artList = find("artList");
 };

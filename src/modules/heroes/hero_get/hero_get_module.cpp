@@ -6,6 +6,7 @@
 #include "game/audio_manager.h"
 #include "game/effect_queue_manager.h"
 #include "game/modules/heroes.h"
+#include "modules/heroes/hero_get/hero_preview_panel.h"
 #include "platform/scene/action.h"
 
 namespace {
@@ -73,8 +74,10 @@ void HeroGetPanel::onSure() {
 
 HeroGetModule::HeroGetModule() {
   uiLayerName = ModuleLayer::UI_TOP_LAYER;
-  panels<HeroGetPanel>();
+  panels<HeroGetPanel, HeroPreviewPanel>();
+  listen(AppEvent::PROXY_HERO_SHOW_RESOLVE, &HeroGetModule::onShowResolve);
 }
+void HeroGetModule::onShowResolve(const HeroResolvePreview& preview) { show<HeroPreviewPanel>(preview); }
 void HeroGetModule::onOpenModule(const ExtraMsg& extraMsg) {
   setLocalZOrder(UI_Z_ORDER_SEC_TOP + 1);
   if (const HeroGetOpen* open = extraMsg.get(Modules::HeroGetModule)) show<HeroGetPanel>(*open);

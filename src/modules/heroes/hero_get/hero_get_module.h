@@ -32,4 +32,5 @@ class HeroGetModule : public BasicModule {
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
+  void onShowResolve(const HeroResolvePreview& preview);
 };

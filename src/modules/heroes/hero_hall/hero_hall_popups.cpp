@@ -11,17 +11,22 @@ HeroCompoundPanel::HeroCompoundPanel(const PanelPlace& place) : BasicPanel(place
   getBtn.setText(TextWords::get(290014));
   onTap(recruitBtn, &HeroCompoundPanel::onRecruit);
   onTap(getBtn, &HeroCompoundPanel::onGet);
+  listen(AppEvent::PROXY_HEROPIECE_UPDATE_INFO, &HeroCompoundPanel::onUpdate);
 }
 void HeroCompoundPanel::onShow(int pieceId) {
   pieceId_ = pieceId;
-  Row piece = ConfigDataManager::find(ConfigData::HeroPieceConfig, pieceId);
-  int owner = proxy<HeroProxy>().getHeroPieceNumByID(pieceId);
+  draw();
+}
+void HeroCompoundPanel::onUpdate() { proxy<HeroProxy>().getHeroPieceNumByID(pieceId_) > 0 ? draw() : hide(); }
+void HeroCompoundPanel::draw() {
+  Row piece = ConfigDataManager::find(ConfigData::HeroPieceConfig, pieceId_);
+  int owner = proxy<HeroProxy>().getHeroPieceNumByID(pieceId_);
   UIIcon& icon = UIIcon::on(find("icon"));
-  icon.updateData({GamePowerConfig::HeroFragment, pieceId, owner}, {.num = {{TextWords::get(290015)}}});
+  icon.updateData({GamePowerConfig::HeroFragment, pieceId_, owner}, {.num = {{TextWords::get(290015)}}});
   icon.writeName(find("nameTxt"));
   setText("numTxt", std::to_string(owner));
   setText("descTxt", piece.text("desc"));
-  bool isEnough = HeroHallModule::isEnough(pieceId), isSuper = pieceId == HeroProxy::INSTEAD_HERO_PEICE_ID;
+  bool isEnough = HeroHallModule::isEnough(pieceId_), isSuper = pieceId_ == HeroProxy::INSTEAD_HERO_PEICE_ID;
   recruitBtn.setVisible(isEnough);
   getBtn.setVisible(!isEnough && !isSuper);
 }
@@ -38,6 +43,10 @@ HeroHallSalePanel::HeroHallSalePanel(const PanelPlace& place) : BasicPanel(place
   setText("saleBtn", TextWords::get(290067));
   onTap(find("saleBtn"), &HeroHallSalePanel::onSale);
   onTap(find("cancelBtn"), &HeroHallSalePanel::onCancel);
+  listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroHallSalePanel::onHeroUpdate);
+}
+void HeroHallSalePanel::onHeroUpdate() {
+  if (!proxy<HeroProxy>().getInfoById(heroDbId_)) hide();
 }
 void HeroHallSalePanel::onShow(const HeroInfo& card) {
   heroDbId_ = card.heroDbId;

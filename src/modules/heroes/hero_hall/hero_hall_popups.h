@@ -10,6 +10,8 @@ class HeroCompoundPanel final : public BasicPanel {
   void onShow(int pieceId);
 
  private:
+  void draw();
+  void onUpdate();
   void onRecruit();
   void onGet();
   int pieceId_ = 0;
@@ -23,6 +25,7 @@ class HeroHallSalePanel final : public BasicPanel {
   void onShow(const HeroInfo& card);
 
  private:
+  void onHeroUpdate();
   void onSale();
   void onCancel() { hide(); }
   int64_t heroDbId_ = 0;

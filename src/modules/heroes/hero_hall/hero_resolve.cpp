@@ -8,13 +8,19 @@ HeroResolve::HeroResolve(const PanelPlace& place) : BasicPanel(place, "ResolvePo
   setText("sureBtn", TextWords::get(290070));
   onTap(find("sureBtn"), &HeroResolve::onSure);
   onTap(find("cancelBtn"), &HeroResolve::onCancel);
+  listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroResolve::onHeroUpdate);
   listen(AppEvent::PROXY_HERO_POS_RESOLVE, &HeroResolve::onResolved);
 }
 
 void HeroResolve::onShow(const HeroResolvePreview& preview) {
   heroDbId_ = preview.heroDbId;
   const HeroInfo* hero = proxy<HeroProxy>().getInfoById(heroDbId_);
+  stars_ = hero ? hero->heroStar : 0;
   if (hero) setText("infoTxt", TextWords::get(290071, HeroProxy::getHeroName(hero->heroId).name, hero->heroLv));
   ReturnedItems::on(find("list")).show(preview.gives);
+}
+void HeroResolve::onHeroUpdate() {
+  const HeroInfo* hero = proxy<HeroProxy>().getInfoById(heroDbId_);
+  if (!hero || hero->heroStar != stars_) hide();
 }
 void HeroResolve::onSure() { proxy<HeroProxy>().resolveHero(heroDbId_); }

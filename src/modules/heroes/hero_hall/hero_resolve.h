@@ -13,8 +13,10 @@ class HeroResolve final : public BasicPanel {
   }
 
  private:
+  void onHeroUpdate();
   void onSure();
   void onCancel() { hide(); }
 
   int64_t heroDbId_ = 0;  // whose list is shown
+  int stars_ = 0;         // for which he leaves it
 };

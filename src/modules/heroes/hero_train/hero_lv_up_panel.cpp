@@ -35,7 +35,11 @@ HeroLvUpPanel::HeroLvUpPanel(const PanelPlace& place) : BasicPanel(place) {
   publish("listBtn2", lists.add("武将"));
   lists.select(CARDS);
   lists.onSelected = handler(this, &HeroLvUpPanel::drawFood);
-  getPanelRoot().watchTouches(handler(this, &HeroLvUpPanel::onSwipe));
+  find("swipe")->watchTouches(
+      handler(this, &HeroLvUpPanel::onSwipe));  // lies over the page, whose widgets hear it, too
+  onTap(leftBtn, &HeroLvUpPanel::leaf, -1);
+  onTap(rightBtn, &HeroLvUpPanel::leaf, 1);
+  listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroLvUpPanel::lvUpSuccess);
   listen(AppEvent::PROXY_HERO_LVUPDATE, &HeroLvUpPanel::onRefused);
 }
 
@@ -60,6 +64,7 @@ void HeroLvUpPanel::draw() {
   if (!hero) return;
   UIHeroCard::on(card).updateData({hero->heroId, hero->heroStar, HeroProxy::calculateHeroFight(*hero)});
   maxLvImg.setVisible(HeroProxy::heroIsMaxLv(*hero));
+  showArrows();
   preview(0);
   drawFood();
 }
@@ -163,9 +168,17 @@ void HeroLvUpPanel::use() {
   endHold();
   if (!hero || !food || given.food.num <= 0) return;
   if (HeroProxy::isExpCar(*food) || colorOf(*food) < askedFor) return send(given);
-  GameUi::current().showMessageBox({.content = TextWords::get(290072),
-                                    .onOk = handler(this, &HeroLvUpPanel::send, given),
-                                    .onCancel = handler(this, &HeroLvUpPanel::draw)});
+  Question::ask(this, &HeroLvUpPanel::dearMeal, given);
+}
+std::optional<Offer> HeroLvUpPanel::dearMeal(const Meal& meal) {
+  const auto& heroes = proxy<HeroProxy>();
+  const HeroInfo *hero = heroes.getInfoById(meal.hero), *food = heroes.getInfoById(meal.food.heroId);
+  if (!hero || !HeroProxy::isCanGrow(*hero) || !food || food->heroPosition != 0 || heroes.getFreeNum(*food) == 0)
+    return {};
+  return Offer{.of = {meal.hero, meal.food.heroId, food->heroLv, food->heroStar},
+               .content = TextWords::get(290072),
+               .onYes = handler(this, &HeroLvUpPanel::send, meal),
+               .onNo = handler(this, &HeroLvUpPanel::draw)};
 }
 void HeroLvUpPanel::send(const Meal& meal) { proxy<HeroProxy>().feedHero(meal.hero, meal.food) ? drawFood() : draw(); }
 
@@ -178,6 +191,14 @@ bool HeroLvUpPanel::onSwipe(const TouchEvent& event) {
   bool isLevel = std::abs(way) > std::abs(event.at.y - event.start.y);  // and no scrolling of the list
   if (event.kind == TouchEvent::Release && isLevel && std::abs(way) > least) leaf(way > 0 ? -1 : 1);
   return true;
+}
+// None beyond the first and the last.
+void HeroLvUpPanel::showArrows() {
+  auto all = heroesToLeaf();
+  const HeroInfo* hero = module<HeroTrainModule>().hero();
+  auto at = std::ranges::find(all, hero ? hero->heroDbId : 0);
+  leftBtn.setVisible(at != all.end() && at != all.begin());
+  rightBtn.setVisible(at != all.end() && at + 1 != all.end());
 }
 void HeroLvUpPanel::leaf(int by) {
   auto all = heroesToLeaf();

@@ -2,6 +2,7 @@
 // they would bring shows meanwhile.
 #pragma once
 #include "component/screen/basic_panel.h"
+#include "component/widget/question.h"
 #include "component/widget/tab_strip.h"
 #include "game/proxy/heroes/hero_proxy.h"
 
@@ -11,9 +12,9 @@ class HeroLvUpPanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "HeroLvUpPanel";
   explicit HeroLvUpPanel(const PanelPlace& place);
-  void lvUpSuccess();
 
  private:
+  void lvUpSuccess();
   struct Cell {
     Node& root;
     Node& icon = root.find("icon");
@@ -33,6 +34,7 @@ class HeroLvUpPanel final : public BasicPanel {
 
   bool onSwipe(const TouchEvent& event);
   void leaf(int by);
+  void showArrows();
   std::vector<int64_t> heroesToLeaf() const;
 
   void onUse(int64_t foodDbId, const TouchEvent& event);
@@ -43,6 +45,7 @@ class HeroLvUpPanel final : public BasicPanel {
     int64_t hero = 0;
     HeroUse food;
   };
+  std::optional<Offer> dearMeal(const Meal& meal);
   void send(const Meal& meal);
 
   struct Hold {
@@ -53,6 +56,7 @@ class HeroLvUpPanel final : public BasicPanel {
   int64_t shownHero_ = 0;
   int shownLevel_ = 0;
   Node &card = find("card"), &gains = find("gains"), &emptyTxt = find("emptyTxt"), &maxLvImg = find("maxLvImg");
+  Node &leftBtn = find("leftBtn"), &rightBtn = find("rightBtn");
   Text &level = find("level"), &more = find("more");
   ProgressBar &bar = find("bar/bar"), &nextBar = find("bar/next");
   ListView& list = find("list");

@@ -3,13 +3,13 @@
 #include "component/screen/effects.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/heroes/ui_hero_card.h"
-#include "component/widget/player/common_lv_up_enough.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/timer_manager.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/trade/item_prices.h"
 #include "game/say.h"
 #include "game/text_words.h"
 #include "modules/heroes/hero_train/hero_gains.h"
@@ -26,6 +26,7 @@ HeroStarUpPanel::HeroStarUpPanel(const PanelPlace& place) : BasicPanel(place) {
   insteadBox.onChange(handler(this, &HeroStarUpPanel::onInstead));
   onTap(find("price/starUpBtn"), &HeroStarUpPanel::onStarUp);
   // What stars cost may be bought, or come by itself.
+  listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroStarUpPanel::starUpSuccess);
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &HeroStarUpPanel::starUpSuccess);
 }
 
@@ -73,10 +74,10 @@ void HeroStarUpPanel::draw() {
 void HeroStarUpPanel::drawCosts(const HeroInfo& hero, const Row& next) {
   const auto& heroes = proxy<HeroProxy>();
   auto needed = next.cells<RewardItem>("itemneed");
-  missing_ = costs.show(needed);
+  auto missing = costs.show(needed);
   needsPieces_ = std::ranges::count(needed, int(GamePowerConfig::HeroFragment), &RewardItem::power) > 0;
-  auto pieces = std::ranges::find(missing_, int(GamePowerConfig::HeroFragment), &RewardItem::power);
-  missingPieces_ = pieces == missing_.end() ? 0 : int(pieces->num);
+  auto pieces = std::ranges::find(missing, int(GamePowerConfig::HeroFragment), &RewardItem::power);
+  missingPieces_ = pieces == missing.end() ? 0 : int(pieces->num);
   size_t used = std::min(needed.size(), costs.count() - 1);
   for (const auto& other : next.cells<std::vector<int>>("heroneed")) {
     if (other.size() < 4 || used >= costs.count()) continue;
@@ -103,10 +104,18 @@ void HeroStarUpPanel::onInstead(bool on) {
 }
 
 void HeroStarUpPanel::onStarUp() {
-  if (celebrates_) return;
+  if (celebrates_ || proxy<HeroProxy>().isAsking()) return;
   int super = proxy<HeroProxy>().getHeroPieceNumByID(HeroProxy::INSTEAD_HERO_PEICE_ID);
   if (missingPieces_ > 0 && (!insteadBox.isSelected() || super < missingPieces_)) return say(290080);
-  CommonLvUpEnough(missing_, 290017, handler(this, [hero = shownHero_, isInstead = insteadBox.isSelected()] {
-                     proxy<HeroProxy>().starUp(hero, isInstead);
-                   }));
+  CommonLvUpEnough(this, &HeroStarUpPanel::nextStar);
+}
+std::optional<LevelUpOffer> HeroStarUpPanel::nextStar() const {
+  const HeroInfo* hero = module<HeroTrainModule>().hero();
+  Row next = hero ? starRow(*hero, hero->heroStar + 1) : Row();
+  if (!next) return {};
+  bool isInstead = insteadBox.isSelected();
+  return LevelUpOffer{.of = {hero->heroDbId, hero->heroStar, isInstead},
+                      .missing = ItemPrices::missingOf(next.cells<RewardItem>("itemneed")),
+                      .question = 290017,
+                      .onGo = handler([id = hero->heroDbId, isInstead] { proxy<HeroProxy>().starUp(id, isInstead); })};
 }

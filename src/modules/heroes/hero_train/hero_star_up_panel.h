@@ -2,22 +2,23 @@
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/cost_icons.h"
+#include "component/widget/player/common_lv_up_enough.h"
 #include "game/proxy/heroes/hero_proxy.h"
 
 class HeroStarUpPanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "HeroStarUpPanel";
   explicit HeroStarUpPanel(const PanelPlace& place);
-  void starUpSuccess();
 
  private:
+  void starUpSuccess();
   void onShowHandler() override;
   void draw();
   void drawCosts(const HeroInfo& hero, const Row& next);
   void onInstead(bool on);
   void onStarUp();
+  std::optional<LevelUpOffer> nextStar() const;
 
-  std::vector<RewardItem> missing_;
   int missingPieces_ = 0;  // of his own
   bool needsPieces_ = false;
   int64_t shownHero_ = 0;

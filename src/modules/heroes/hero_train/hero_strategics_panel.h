@@ -6,8 +6,9 @@
 class HeroStrategicsPanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "HeroStrategicsPanel";
-  explicit HeroStrategicsPanel(const PanelPlace& place) : BasicPanel(place) {}
-  void onUpdateView() { onShowHandler(); }
+  explicit HeroStrategicsPanel(const PanelPlace& place) : BasicPanel(place) {
+    listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroStrategicsPanel::onShowHandler);
+  }
 
  private:
   void onShowHandler() override;

@@ -8,9 +8,10 @@
 namespace {
 
 // It adds to each man whom the player commands.
-LevelledArt levelled(const WarArt& art) {
+LevelledArt levelled(const HeroInfo& hero, const WarArt& art) {
   Row now = WarArt::rowOf(art.id, art.level);
-  return {.picture = art.picture(),
+  return {.of = {hero.heroDbId, art.id, art.level},
+          .picture = art.picture(),
           .name = std::string(art.config().text("name")),
           .info = HeroFacts::strategics(now),
           .level = art.level,
@@ -21,11 +22,16 @@ LevelledArt levelled(const WarArt& art) {
 
 }  // namespace
 
+HeroStrategicsUpPanel::HeroStrategicsUpPanel(const PanelPlace& place) : LevelUpPopup(place, "兵法升级", 290016) {
+  listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroStrategicsUpPanel::updateView);
+  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &HeroStrategicsUpPanel::updateView);  // what it costs may come meanwhile
+}
+
 void HeroStrategicsUpPanel::onShow(const WarArt& art) {
   const HeroInfo* hero = module<HeroTrainModule>().hero();
   if (!hero) return;
   art_ = art.id;
-  draw(levelled(art),
+  draw(levelled(*hero, art),
        handler(this, [hero = hero->heroDbId, art = art.id] { proxy<HeroProxy>().raiseStrategics(hero, art); }));
 }
 
@@ -40,4 +46,6 @@ void HeroStrategicsUpPanel::updateView() {
   hide();
 }
 
-void HeroStrategicsCheckPanel::onShow(const WarArt& art) { draw(levelled(art)); }
+void HeroStrategicsCheckPanel::onShow(const WarArt& art) {
+  if (const HeroInfo* hero = module<HeroTrainModule>().hero()) draw(levelled(*hero, art));
+}

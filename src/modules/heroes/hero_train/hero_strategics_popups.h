@@ -6,11 +6,11 @@
 class HeroStrategicsUpPanel final : public LevelUpPopup {
  public:
   static constexpr auto NAME = "HeroStrategicsUpPanel";
-  explicit HeroStrategicsUpPanel(const PanelPlace& place) : LevelUpPopup(place, "兵法升级", 290016) {}
+  explicit HeroStrategicsUpPanel(const PanelPlace& place);
   void onShow(const WarArt& art);
-  void updateView();
 
  private:
+  void updateView();
   int art_ = 0;
 };
 

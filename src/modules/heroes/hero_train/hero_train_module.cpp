@@ -30,10 +30,5 @@ void HeroTrainModule::setHero(int64_t heroDbId) {
 }
 
 void HeroTrainModule::onHeroUpdate() {
-  if (!hero()) return hideSelf();  // he was given away elsewhere
-  call(&HeroTrainPanel::checkHeroLv);
-  call(&HeroLvUpPanel::lvUpSuccess);
-  call(&HeroStarUpPanel::starUpSuccess);
-  call(&HeroStrategicsPanel::onUpdateView);
-  call(&HeroStrategicsUpPanel::updateView);
+  if (!hero()) hideSelf();  // he was given away elsewhere
 }

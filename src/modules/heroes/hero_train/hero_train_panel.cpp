@@ -13,6 +13,7 @@ HeroTrainPanel::HeroTrainPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs.add<HeroStarUpPanel>(TextWords::get(290000));
   tabs.add<HeroStrategicsPanel>(TextWords::get(290002));
   tabs.condition = handler(this, &HeroTrainPanel::openMethod);
+  listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroTrainPanel::checkHeroLv);
 }
 
 void HeroTrainPanel::checkHeroLv() {

@@ -3,7 +3,6 @@
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
-#include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "framework/timer_manager.h"
@@ -95,6 +94,9 @@ bool PubDrawPanel::isGuided() const {
   return pub_ == Pub::BANQUET && GuideManager::getCurGuideId() == GuideManager::EndGuideId;
 }
 
+// It comes before all others.
+bool PubDrawPanel::isFree() const { return proxy<PubProxy>().getPubFreeData(pub_) > 0 && !isGuided(); }
+
 // ---- what a draw costs
 
 PubDrawPanel::GoldPrice PubDrawPanel::goldPrice(bool isNine) const {
@@ -109,9 +111,8 @@ PubDrawPanel::GoldPrice PubDrawPanel::goldPrice(bool isNine) const {
 void PubDrawPanel::drawBar() {
   const auto& pubs = proxy<PubProxy>();
   const auto& role = proxy<RoleProxy>();
-  bool isFree = pubs.getPubFreeData(pub_) > 0 && !isGuided();
-  freeBtn.setVisible(isFree);
-  for (Node* part : std::initializer_list<Node*>{&oneBtn, &nineBtn, &prices}) part->setVisible(!isFree);
+  freeBtn.setVisible(isFree());
+  for (Node* part : std::initializer_list<Node*>{&oneBtn, &nineBtn, &prices}) part->setVisible(!isFree());
   showPrice(onePrice, false);
   showPrice(ninePrice, true);
 
@@ -143,8 +144,13 @@ void PubDrawPanel::onNine() {
   if (PubProxy::getItemCount(pub_) < nine) return askGold(true);
   if (isGuided()) return drawNine();
   if (pub_ == Pub::BANQUET && GameUi::current().isStartGuide()) return;
-  GameUi::current().showMessageBox(
-      {.content = TextWords::get(lookOf(pub_).useNine), .onOk = handler(this, &PubDrawPanel::drawNine)});
+  Question::ask(this, &PubDrawPanel::forTokens);
+}
+std::optional<Offer> PubDrawPanel::forTokens() {
+  if (state_ != State::Start || isFree() || PubProxy::getItemCount(pub_) < nine) return {};
+  return Offer{.of = {"tokens"},
+               .content = TextWords::get(lookOf(pub_).useNine),
+               .onYes = handler(this, &PubDrawPanel::drawNine)};
 }
 
 void PubDrawPanel::askGold(bool isNine) {
@@ -157,10 +163,20 @@ void PubDrawPanel::askGold(bool isNine) {
                                       .okText = TextWords::get(366015)});
     return;
   }
+  Question::ask(this, &PubDrawPanel::forGold, isNine);
+}
+std::optional<Offer> PubDrawPanel::forGold(bool isNine) {
+  const PubLimitInfo& limit = proxy<PubProxy>().getLimit(pub_);
+  int left = isNine ? limit.nineLotteryTime : limit.oneLotteryTime;
+  bool hasTokens = PubProxy::getItemCount(pub_) >= (isNine ? nine : 1);  // which would be taken first
+  if (state_ != State::Start || isFree() || hasTokens || left <= 0) return {};
   int gold = goldPrice(isNine).gold;
-  UIRecharge::confirm(gold, TextWords::get(1817, gold),
-                      handler(this, isNine ? &PubDrawPanel::drawNine : &PubDrawPanel::buyToken),
-                      handler(this, &PubDrawPanel::askGold, isNine));
+  return Offer{.of = {isNine, isNine ? limit.nextNimeTime : limit.nextOneTime},
+               .gold = gold,
+               .content = TextWords::get(1817, gold),
+               .onYes = handler(this, isNine ? &PubDrawPanel::drawNine : &PubDrawPanel::buyToken),
+               .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM),
+               .needsGoldFirst = true};
 }
 void PubDrawPanel::buyToken() { proxy<PubProxy>().buyItem(pub_); }
 void PubDrawPanel::drawNine() { proxy<PubProxy>().open(pub_, true); }

@@ -4,6 +4,7 @@
 // What a draw brings waits with its own shows until the last card is open: turning cards is an effect of the effect queue.
 #pragma once
 #include "component/screen/page_of.h"
+#include "component/widget/question.h"
 #include "game/proxy/heroes/pub_proxy.h"
 
 class PubDrawPanel : public BasicPanel {
@@ -35,6 +36,7 @@ class PubDrawPanel : public BasicPanel {
   void setState(State state);
   void refresh();
   bool isGuided() const;
+  bool isFree() const;
   void drawBar();
   void showPrice(Price& price, bool isNine);
   GoldPrice goldPrice(bool isNine) const;
@@ -45,6 +47,8 @@ class PubDrawPanel : public BasicPanel {
   void onNine();
   void pick() { setState(State::Picking); }
   void askGold(bool isNine);
+  std::optional<Offer> forGold(bool isNine);
+  std::optional<Offer> forTokens();
   void buyToken();
   void drawNine();
   void onBought(const PubBought& answer);

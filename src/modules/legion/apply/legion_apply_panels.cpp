@@ -1,7 +1,6 @@
 #include "modules/legion/apply/legion_apply_panels.h"
 
 #include "component/screen/node_utils.h"
-#include "component/widget/trade/ui_recharge.h"
 #include "framework/string_utils.h"
 #include "game/proxy/war/lord_city_proxy.h"
 #include "game/proxy/war/lord_city_vote_proxy.h"
@@ -134,11 +133,17 @@ void LegionCreatePanel::onCreate() {
   if (payWay.getCurSelectIndex() == 0) return say(3144);
   if (!StringUtils::checkStringSize(nameBox.text(), shortest, longest)) return say(3156);
   if (payWay.getCurSelectIndex() == int(LegionProxy::Price::GOLD))
-    return UIRecharge::ask(LegionProxy::goldToFound, {.content = TextWords::get(3120, LegionProxy::goldToFound),
-                                                      .onOk = handler(this, &LegionCreatePanel::found)});
+    return Question::ask(this, &LegionCreatePanel::foundingForGold);
   const auto& role = proxy<RoleProxy>();
   auto isHeld = [&](int kind) { return role.getRoleAttrValue(kind) >= LegionProxy::resourcesToFound; };
   std::ranges::all_of(resources, isHeld) ? found() : say(3208);
+}
+std::optional<Offer> LegionCreatePanel::foundingForGold() {
+  if (proxy<RoleProxy>().hasLegion()) return {};  // another one has welcomed him
+  return Offer{.of = {nameBox.text(), joinWay.getCurSelectIndex()},
+               .gold = LegionProxy::goldToFound,
+               .content = TextWords::get(3120, LegionProxy::goldToFound),
+               .onYes = handler(this, &LegionCreatePanel::found)};
 }
 void LegionCreatePanel::found() {
   proxy<LegionProxy>().found(nameBox.text(), joinWay.getCurSelectIndex(),

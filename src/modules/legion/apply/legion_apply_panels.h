@@ -1,6 +1,7 @@
 // The pages of those who look for a legion.
 #pragma once
 #include "component/widget/legion/ui_legion_info.h"
+#include "component/widget/question.h"
 #include "component/widget/ui_radio_group.h"
 #include "modules/legion/apply/legion_apply_module.h"
 #include "platform/scene/edit_box.h"
@@ -62,6 +63,7 @@ class LegionCreatePanel : public BasicPanel {
   void onShowHandler() override;
   void showPrices();
   void onCreate();
+  std::optional<Offer> foundingForGold();
   void found();
 
   EditBox& nameBox = find("nameBox");

@@ -4,7 +4,6 @@
 #include "component/screen/node_utils.h"
 #include "component/widget/legion/ui_legion_info.h"
 #include "component/widget/reward_flight.h"
-#include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
@@ -48,15 +47,25 @@ void DonationPanel::drawDonation(DonationRow& row, const Donation& next) {
   onTap(row.give, &DonationPanel::onGive, next.kind);
 }
 void DonationPanel::onGive(int kind) {
-  auto all = proxy<LegionDonationProxy>().getResData(to_);
-  const Donation& next = *std::ranges::find(all, kind, &Donation::kind);
+  Donation now = next(kind);
   if (!takesMore()) return say(3210);
-  if (!next.isLeft) return say(3158);
-  if (kind == Donation::GOLD)
-    return UIRecharge::ask(
-        next.need, {.content = TextWords::get(3213, next.need), .onOk = handler(this, &DonationPanel::give, kind)},
-        handler(this, &DonationPanel::onGive, kind));
-  next.held() >= next.need ? give(kind) : say(3208);
+  if (!now.isLeft) return say(3158);
+  if (proxy<LegionDonationProxy>().isAsking()) return;
+  if (kind == Donation::GOLD) return Question::ask(this, &DonationPanel::gift);
+  now.held() >= now.need ? give(kind) : say(3208);
+}
+Donation DonationPanel::next(int kind) const {
+  auto all = proxy<LegionDonationProxy>().getResData(to_);
+  return *std::ranges::find(all, kind, &Donation::kind);
+}
+// Each one costs more than the last.
+std::optional<Offer> DonationPanel::gift() {
+  Donation now = next(Donation::GOLD);
+  if (!proxy<RoleProxy>().hasLegion() || !takesMore() || !now.isLeft) return {};
+  return Offer{.of = {now.need},
+               .gold = now.need,
+               .content = TextWords::get(3213, now.need),
+               .onYes = handler(this, &DonationPanel::give, int(Donation::GOLD))};
 }
 
 // the hall ------------------------------------------------------------------------------------------------------
@@ -101,8 +110,13 @@ void HallDonationPanel::onGiven(const Donation& given) {
   if (!row) return;
   flyIcon(getPanelRoot(), {GamePowerConfig::Resource, given.icon(), 0}, row->find("icon"), find("board/build"));
 }
-void HallDonationPanel::onRaise() {
-  GameUi::current().showMessageBox({.content = TextWords::get(3212), .onOk = handler(this, &HallDonationPanel::raise)});
+void HallDonationPanel::onRaise() { Question::ask(this, &HallDonationPanel::nextLevel); }
+std::optional<Offer> HallDonationPanel::nextLevel() const {
+  const LegionArmyInfo& hall = proxy<LegionDonationProxy>().getArmyInfo();
+  if (!proxy<LegionProxy>().isAllowed("buildLevel") || !hall.canRise()) return {};
+  return Offer{.of = {hall.armyLv}, .content = TextWords::get(3212), .onYes = handler([] {
+                                                                       proxy<LegionDonationProxy>().raiseHall();
+                                                                     })};
 }
 
 // sciences ------------------------------------------------------------------------------------------------------
@@ -172,9 +186,13 @@ void LegionScienceTechPanel::onTech(int id) {
   UITip::show(lines, nameOf(tech));
 }
 void LegionScienceTechPanel::onGive(int id) { module().show<ScienceTechUpgratePanel>(id); }
-void LegionScienceTechPanel::onRaise() {
-  GameUi::current().showMessageBox(
-      {.content = TextWords::get(3211), .onOk = handler(this, &LegionScienceTechPanel::raise)});
+void LegionScienceTechPanel::onRaise() { Question::ask(this, &LegionScienceTechPanel::nextLevel); }
+std::optional<Offer> LegionScienceTechPanel::nextLevel() const {
+  const LegionTechInfo& hall = proxy<LegionDonationProxy>().getTechInfo();
+  if (!proxy<LegionProxy>().isAllowed("buildLevel") || !hall.canRise()) return {};
+  return Offer{.of = {hall.techLv}, .content = TextWords::get(3211), .onYes = handler([] {
+                                                                       proxy<LegionDonationProxy>().raiseScience();
+                                                                     })};
 }
 
 ScienceTechUpgratePanel::ScienceTechUpgratePanel(const PanelPlace& place) : DonationPanel(place) {

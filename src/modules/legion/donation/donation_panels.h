@@ -2,6 +2,7 @@
 #pragma once
 #include "component/screen/basic_module.h"
 #include "component/screen/page_of.h"
+#include "component/widget/question.h"
 #include "component/widget/ui_tab_control.h"
 #include "framework/table.h"
 #include "game/proxy/legion/legion_donation_proxy.h"
@@ -36,6 +37,8 @@ class DonationPanel : public BasicPanel {
  private:
   void drawDonation(DonationRow& row, const Donation& next);
   void onGive(int kind);
+  Donation next(int kind) const;
+  std::optional<Offer> gift();  // of gold
   DonationTo to_ = DonationTo::HALL;
 };
 
@@ -49,7 +52,7 @@ class HallDonationPanel : public DonationPanel {
   void refresh();
   void onGiven(const Donation& given);
   void onRaise();
-  void raise() { proxy<LegionDonationProxy>().raiseHall(); }
+  std::optional<Offer> nextLevel() const;
   void give(int kind) override { proxy<LegionDonationProxy>().donateToHall(kind); }
   int level_ = 0;
   LegionBuild build{find("board")};
@@ -103,7 +106,7 @@ class LegionScienceTechPanel : public BasicPanel {
   void onTech(int id);
   void onGive(int id);
   void onRaise();
-  void raise() { proxy<LegionDonationProxy>().raiseScience(); }
+  std::optional<Offer> nextLevel() const;
   LegionBuild build{find("board")};
 };
 

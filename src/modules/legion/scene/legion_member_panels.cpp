@@ -62,16 +62,22 @@ void LegionSceneMemberPanel::onApplications() { module().show<LegionSceneApprove
 
 void LegionSceneMemberPanel::onLeave() {
   const auto& legion = proxy<LegionProxy>();
-  GameUi& ui = GameUi::current();
-  if (legion.getMineJob() != LegionProxy::LEADER)
-    ui.showMessageBox({.content = TextWords::get(3116), .onOk = handler(this, &LegionSceneMemberPanel::leave)});
-  else if (legion.getMemberInfoList().size() > LegionProxy::mostToDismiss)
-    ui.showMessageBox({.content = TextWords::get(3128)});
-  else
-    ui.showMessageBox({.content = TextWords::get(3127), .onOk = handler(this, &LegionSceneMemberPanel::dismiss)});
+  if (legion.getMineJob() != LegionProxy::LEADER) return Question::ask(this, &LegionSceneMemberPanel::leaving);
+  if (canBeDismissed()) return Question::ask(this, &LegionSceneMemberPanel::dismissal);
+  GameUi::current().showMessageBox({.content = TextWords::get(3128)});
 }
-void LegionSceneMemberPanel::leave() { proxy<LegionProxy>().leave(); }
-void LegionSceneMemberPanel::dismiss() { proxy<LegionProxy>().dismiss(); }
+bool LegionSceneMemberPanel::canBeDismissed() const {
+  return proxy<LegionProxy>().getMemberInfoList().size() <= LegionProxy::mostToDismiss;
+}
+std::optional<Offer> LegionSceneMemberPanel::leaving() const {
+  int job = proxy<LegionProxy>().getMineJob();
+  if (job == 0 || job == LegionProxy::LEADER) return {};
+  return Offer{.of = {3116}, .content = TextWords::get(3116), .onYes = handler([] { proxy<LegionProxy>().leave(); })};
+}
+std::optional<Offer> LegionSceneMemberPanel::dismissal() const {
+  if (proxy<LegionProxy>().getMineJob() != LegionProxy::LEADER || !canBeDismissed()) return {};
+  return Offer{.of = {3127}, .content = TextWords::get(3127), .onYes = handler([] { proxy<LegionProxy>().dismiss(); })};
+}
 
 // one of them ---------------------------------------------------------------------------------------------------
 
@@ -111,16 +117,26 @@ void LegionSceneMemberInfoPanel::refresh() {
   setText("facts/powerTxt", StringUtils::formatNumberByK(double(member->capacity)));
   setText("facts/devoteTxt", std::to_string(member->devote));
 
+  for (int action = 0; action < ACTIONS; ++action)
+    NodeUtils::setEnable(find(buttons[action]), isAllowed(Action(action), *member));
+  setText("jobBtn", TextWords::get(isPlayer(id_) ? 3114 : 3113));
+}
+bool LegionSceneMemberInfoPanel::isAllowed(Action action, const LegionMemberInfo& member) {
+  const auto& legion = proxy<LegionProxy>();
   int own = legion.getMineJob();
-  bool isOwn = isPlayer(id_), isLeader = own == LegionProxy::LEADER;
-  bool isAllowed[ACTIONS];
-  isAllowed[MAIL] = isAllowed[CHAT] = !isOwn;
-  isAllowed[JOB] = isOwn ? legion.isOfficer() : isLeader;
-  isAllowed[EXPEL] = !isOwn && legion.isOfficer() && member->job < own;
-  isAllowed[HAND_OVER] = !isOwn && isLeader;
-  isAllowed[LEAVE] = isOwn;
-  for (int action = 0; action < ACTIONS; ++action) NodeUtils::setEnable(find(buttons[action]), isAllowed[action]);
-  setText("jobBtn", TextWords::get(isOwn ? 3114 : 3113));
+  bool isOwn = isPlayer(member.id), isLeader = own == LegionProxy::LEADER;
+  switch (action) {
+    case JOB:
+      return isOwn ? legion.isOfficer() : isLeader;
+    case EXPEL:
+      return !isOwn && legion.isOfficer() && member.job < own;
+    case HAND_OVER:
+      return !isOwn && isLeader;
+    case LEAVE:
+      return isOwn;
+    default:
+      return !isOwn;
+  }
 }
 
 void LegionSceneMemberInfoPanel::onAction(int action) {
@@ -134,12 +150,8 @@ void LegionSceneMemberInfoPanel::onAction(int action) {
       return proxy<ChatProxy>().enterPrivate(id_);
     case JOB:
       return onJob();
-    case EXPEL:
-      return confirm(EXPEL, TextWords::get(3118, member->name));
-    case HAND_OVER:
-      return confirm(HAND_OVER, TextWords::get(3117, member->name));
     default:
-      return confirm(LEAVE, TextWords::get(3116));
+      return Question::ask(this, &LegionSceneMemberInfoPanel::decision, Action(action));
   }
 }
 void LegionSceneMemberInfoPanel::onJob() {
@@ -148,9 +160,14 @@ void LegionSceneMemberInfoPanel::onJob() {
   if (legion.getMineJob() == LegionProxy::LEADER) return say(3115);
   if (legion.resign()) hide();
 }
-void LegionSceneMemberInfoPanel::confirm(Action action, const std::string& question) {
-  GameUi::current().showMessageBox(
-      {.content = question, .onOk = handler(this, &LegionSceneMemberInfoPanel::act, action)});
+// With another job he isn't the one that it was about.
+std::optional<Offer> LegionSceneMemberInfoPanel::decision(Action action) {
+  const LegionMemberInfo* member = proxy<LegionProxy>().getMemberInfo(id_);
+  if (!member || member->job != job_ || !isAllowed(action, *member)) return {};
+  return Offer{.of = {id_, job_},
+               .content = action == LEAVE ? TextWords::get(3116)
+                                          : TextWords::get(action == EXPEL ? 3118 : 3117, member->name),
+               .onYes = handler(this, &LegionSceneMemberInfoPanel::act, action)};
 }
 void LegionSceneMemberInfoPanel::act(Action action) {
   auto& legion = proxy<LegionProxy>();
@@ -201,6 +218,12 @@ std::vector<CheckBox*> LegionSceneSetJobPanel::boxes() {
 LegionSceneSetJobPanel::LegionSceneSetJobPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(3113));
   onTap(find("sureBtn"), &LegionSceneSetJobPanel::onSure);
+  listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionSceneSetJobPanel::onMembers);
+}
+// Somebody else was quicker, or he has left.
+void LegionSceneSetJobPanel::onMembers() {
+  const LegionMemberInfo* member = proxy<LegionProxy>().getMemberInfo(id_);
+  if (!member || member->job != job_ || proxy<LegionProxy>().getMineJob() != LegionProxy::LEADER) hide();
 }
 void LegionSceneSetJobPanel::onShow(Id member) {
   constexpr int locked = 3000;  // texts of the second to the fourth
@@ -214,7 +237,8 @@ void LegionSceneSetJobPanel::onShow(Id member) {
     choice.setOpacity(isLocked ? 130 : 255);
   }
   const LegionMemberInfo* info = legion.getMemberInfo(member);
-  jobs.setSelectIndex(info ? info->job : 0);
+  job_ = info ? info->job : 0;
+  jobs.setSelectIndex(job_);
 }
 void LegionSceneSetJobPanel::onSure() {
   auto& legion = proxy<LegionProxy>();

@@ -1,5 +1,6 @@
 // The members of the legion, and what its leader and his deputies decide about them.
 #pragma once
+#include "component/widget/question.h"
 #include "component/widget/ui_radio_group.h"
 #include "game/proxy/legion/legion_proxy.h"
 #include "modules/legion/scene/legion_scene_module.h"
@@ -22,8 +23,9 @@ class LegionSceneMemberPanel : public BasicPanel {
   void drawMember(Line& line, const LegionMemberInfo& member);
   void onMember(Id member);
   void onLeave();
-  void leave();
-  void dismiss();
+  bool canBeDismissed() const;
+  std::optional<Offer> leaving() const;
+  std::optional<Offer> dismissal() const;
   void onApplications();
   ListView& list = find("list");
   Button &leaveBtn = find("foot/leaveBtn"), &applyBtn = find("foot/applyBtn");
@@ -40,7 +42,8 @@ class LegionSceneMemberInfoPanel : public BasicPanel {
   void refresh();
   void onAction(int action);
   void onJob();
-  void confirm(Action action, const std::string& question);
+  static bool isAllowed(Action action, const LegionMemberInfo& member);
+  std::optional<Offer> decision(Action action);
   void act(Action action);
   Id id_;
   int job_ = 0;
@@ -73,7 +76,9 @@ class LegionSceneSetJobPanel : public BasicPanel {
 
  private:
   void onSure();
+  void onMembers();
   std::vector<CheckBox*> boxes();
   Id id_;
+  int job_ = 0;  // that he had when it was opened
   UIRadioGroup jobs{boxes()};
 };

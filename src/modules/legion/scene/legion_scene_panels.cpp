@@ -2,6 +2,7 @@
 
 #include "component/screen/effects.h"
 #include "component/widget/social/chat_preview.h"
+#include "component/widget/ui_tip.h"
 #include "framework/string_utils.h"
 #include "game/modules/legion.h"
 #include "game/modules/social.h"
@@ -38,6 +39,7 @@ LegionSceneHallPanel::LegionSceneHallPanel(const PanelPlace& place) : BasicPanel
   }
   ChatPreview::on(find("chat/chatTxt"));
   onTap(find("chat"), &LegionSceneHallPanel::onChat);
+  onTap(find("notice"), &LegionSceneHallPanel::onNotice);
   listen(AppEvent::PROXY_LEGION_INFO_INIT, &LegionSceneHallPanel::showLegion);
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionSceneHallPanel::showLegion);
   listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionSceneHallPanel::showLegion);
@@ -71,9 +73,16 @@ void LegionSceneHallPanel::showLegion() {
   setText("legion/deputyTxt", fmt::format("{}/{}", present, deputies));
   if (const LegionShortInfo* own = legions.getOwnLegion())
     setText("legion/powerTxt", StringUtils::formatNumberByK(double(own->capacity)));
-  setText("notice/noticeTxt", mine.affiche.empty() ? TextWords::get(3006) : mine.affiche);
+  constexpr double shown = 26;  // the rest is told by a tap
+  std::string notice = mine.affiche.empty() ? TextWords::get(3006) : mine.affiche;
+  std::string line = StringUtils::formatShortContent(notice, shown);
+  setText("notice/noticeTxt", line == notice ? notice : line + "…");
   find("camp/setBtn")->setVisible(legions.isAllowed("settingShow"));
   showBadges();
+}
+void LegionSceneHallPanel::onNotice() {
+  const std::string& notice = proxy<LegionProxy>().getMineInfo().affiche;
+  if (!notice.empty()) UITip::show({{{notice}}}, TextWords::get(3040));
 }
 void LegionSceneHallPanel::showHall() {
   const LegionArmyInfo& hall = proxy<LegionDonationProxy>().getArmyInfo();

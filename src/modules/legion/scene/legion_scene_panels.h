@@ -16,6 +16,7 @@ class LegionSceneHallPanel : public BasicPanel {
   void showHall();
   void showBadges();
   void onHouse(int index);
+  void onNotice();
   void onChat();
 };
 

@@ -24,7 +24,7 @@ LegionModule::LegionModule() {
 }
 void LegionModule::onEdited() {
   say(3119);
-  hideSelf();
+  if (call(&LegionEditPanel::takeSaved).value_or(false)) hideSelf();
 }
 
 LegionInfoPanel::LegionInfoPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -77,6 +77,7 @@ LegionEditPanel::LegionEditPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("saveBtn"), &LegionEditPanel::onSave);
 }
 void LegionEditPanel::onShowHandler() {
+  isSaving_ = false;
   const LegionMineInfo& mine = proxy<LegionProxy>().getMineInfo();
   joinWay.setSelectIndex(mine.joinType);
   showTerm(0, mine.joinCond1);
@@ -113,7 +114,7 @@ void LegionEditPanel::onSave() {
   wanted.joinCond2 = term(1);
   wanted.notice = notice.text();
   wanted.affiche = affiche.text();
-  proxy<LegionProxy>().edit(wanted);
+  if (proxy<LegionProxy>().edit(wanted)) isSaving_ = true;
 }
 
 // how its jobs are called ---------------------------------------------------------------------------------------

@@ -32,6 +32,7 @@ class LegionEditPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "LegionEditPanel";
   explicit LegionEditPanel(const PanelPlace& place);
+  bool takeSaved() { return std::exchange(isSaving_, false); }  // what it shows was granted
 
  private:
   void onShowHandler() override;
@@ -43,6 +44,7 @@ class LegionEditPanel : public BasicPanel {
   CheckBox &freeBox = find("join/box1"), &approvedBox = find("join/box2");
   UIRadioGroup joinWay{{&freeBox, &approvedBox}};
   int64_t terms_[2] = {};
+  bool isSaving_ = false;
   EditBox &notice = find("noticeBox"), &affiche = find("afficheBox");
 };
 

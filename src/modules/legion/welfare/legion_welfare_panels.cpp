@@ -83,9 +83,14 @@ void LegionWelfareDailyPanel::drawTier(Tier& row, const Row& tier, int index) {
   showClaim(row.take, isWaiting ? Claim::READY : Claim::TAKEN);
   onTap(row.take, &LegionWelfareDailyPanel::onTake);
 }
-void LegionWelfareDailyPanel::onRaise() {
-  GameUi::current().showMessageBox(
-      {.content = TextWords::get(3404), .onOk = handler(this, &LegionWelfareDailyPanel::raise)});
+void LegionWelfareDailyPanel::onRaise() { Question::ask(this, &LegionWelfareDailyPanel::nextLevel); }
+std::optional<Offer> LegionWelfareDailyPanel::nextLevel() const {
+  const WelfarePanelInfo& info = proxy<LegionWelfareProxy>().getPanelInfo();
+  bool canRise = info.welfarelv < GlobalConfig::LegionWelfareMaxLV && info.allBuild >= info.buildNeed;
+  if (!proxy<LegionProxy>().isAllowed("buildLevel") || !canRise) return {};
+  return Offer{.of = {info.welfarelv}, .content = TextWords::get(3404), .onYes = handler([] {
+                                                                          proxy<LegionWelfareProxy>().raise();
+                                                                        })};
 }
 
 // spoils --------------------------------------------------------------------------------------------------------
@@ -208,13 +213,16 @@ void LegionWelfareWarAllotPanel::onSure() {
     const LegionMemberInfo* member = proxy<LegionProxy>().getMemberInfo(id);
     return member && limit - member->welfareTimes < each_;
   });
-  if (!isTooMuch) return allot();
-  GameUi::current().showMessageBox(
-      {.content = TextWords::get(380009), .onOk = handler(this, &LegionWelfareWarAllotPanel::allot)});
+  isTooMuch ? Question::ask(this, &LegionWelfareWarAllotPanel::allotment) : allot();
 }
-// While he was asked, another officer may have been quicker.
+// While he is asked, another officer may be quicker.
+std::optional<Offer> LegionWelfareWarAllotPanel::allotment() {
+  if (chosen_.empty() || !proxy<LegionProxy>().isOfficer()) return {};
+  return Offer{.of = {item_.type, item_.number, int(chosen_.size())},
+               .content = TextWords::get(380009),
+               .onYes = handler(this, &LegionWelfareWarAllotPanel::allot)};
+}
 void LegionWelfareWarAllotPanel::allot() {
-  if (chosen_.empty()) return say(3031);
   proxy<LegionWelfareProxy>().allot({item_.type, item_.power, each_}, {chosen_.begin(), chosen_.end()});
 }
 

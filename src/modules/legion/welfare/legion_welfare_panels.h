@@ -35,7 +35,7 @@ class LegionWelfareDailyPanel : public BasicPanel {
   void drawTier(Tier& row, const Row& tier, int index);
   void onTake() { proxy<LegionWelfareProxy>().takeDaily(); }
   void onRaise();
-  void raise() { proxy<LegionWelfareProxy>().raise(); }
+  std::optional<Offer> nextLevel() const;
   LegionBuild build{find("board")};
 };
 
@@ -77,6 +77,7 @@ class LegionWelfareWarAllotPanel : public BasicPanel {
   void choose();  // what follows from who is chosen
   void onEach(int each);
   void onSure();
+  std::optional<Offer> allotment();
   void allot();
   void onAllotted(const std::vector<Id>& members);
 

@@ -1,5 +1,6 @@
 #include "modules/player/bag/bag_item_panel.h"
 
+#include "component/screen/basic_module.h"
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_icon_tip.h"
 #include "framework/time_utils.h"
@@ -53,9 +54,15 @@ void BagItemPanel::update() {
 
 void BagItemPanel::onCompose(const ItemInfo& item) {
   if (!kind_.composes) return say(5051);
-  auto question = proxy<ItemProxy>().composeMsg(item.typeid_, item.num);
-  auto compose = handler(this, [typeId = item.typeid_] { proxy<ItemProxy>().compose(typeId); });
-  if (question) GameUi::current().showMessageBox({.content = *question, .onOk = compose});
+  if (proxy<ItemProxy>().composeMsg(item.typeid_, item.num)) Question::ask(this, &BagItemPanel::composition, item);
+}
+// Of as many pieces as he had when he tapped.
+std::optional<Offer> BagItemPanel::composition(const ItemInfo& item) const {
+  const auto& bag = proxy<ItemProxy>();
+  if (bag.getItemNumByType(item.typeid_) < item.num) return {};
+  return Offer{.of = {item.typeid_},
+               .content = bag.composeMsg(item.typeid_, item.num).value_or(""),
+               .onYes = handler([typeId = item.typeid_] { proxy<ItemProxy>().compose(typeId); })};
 }
 void BagItemPanel::onLook(const ItemInfo& item) {
   UIIconTip::show({GamePowerConfig::Item, item.typeid_, item.num}, {.isShareable = false});

@@ -1,6 +1,7 @@
 // The pages of the bag: the items of one kind, three a row.
 #pragma once
 #include "component/screen/page_of.h"
+#include "component/widget/question.h"
 #include "modules/player/bag/bag_module.h"
 #include "platform/scene/button.h"
 
@@ -37,6 +38,7 @@ class BagItemPanel : public BasicPanel {
   void drawCooldown(Cell& cell);
   void onUse(const ItemInfo& item) { module<BagModule>().useItem(item); }
   void onCompose(const ItemInfo& item);
+  std::optional<Offer> composition(const ItemInfo& item) const;
   void onLook(const ItemInfo& item);
 
   Kind kind_;

@@ -1,8 +1,8 @@
 #include "modules/player/bag/bag_module.h"
 
 #include "component/widget/trade/ui_goods_panel.h"
-#include "component/widget/trade/ui_recharge.h"
 #include "framework/config_data_manager.h"
+#include "game/game_ui.h"
 #include "game/module_jump_manager.h"
 #include "game/modules/player.h"
 #include "game/proxy/player/role_proxy.h"
@@ -13,13 +13,7 @@
 #include "modules/player/bag/bag_panel.h"
 
 namespace {
-
-// Buttons that say what they do.
-void ask(const std::string& question, const Handler<void()>& use) {
-  GameUi::current().showMessageBox(
-      {.content = question, .onOk = use, .okText = TextWords::get(104), .cancelText = TextWords::get(101)});
-}
-
+bool holds(int typeId) { return proxy<ItemProxy>().getItemNumByType(typeId) > 0; }
 }  // namespace
 
 BagModule::BagModule() {
@@ -29,15 +23,16 @@ BagModule::BagModule() {
   listen(AppEvent::PROXY_BAG_CHANGEPOINT, &BagModule::onChangePoint);
   listen(AppEvent::PROXY_BAG_LEGIONCONTRIBUTE, &BagModule::onLegionContribute);
   listen(AppEvent::PROXY_BAG_SURFACEGOODSUSE, &BagModule::onSurfaceGoods);
+  listen(AppEvent::PROXY_ITEM_DEAL, &BagModule::onUsed);
 }
 
 void BagModule::useItem(const ItemInfo& item) {
   int typeId = lastTypeid_ = item.typeid_;
   switch (typeId) {
     case 3161:
-      return askForToken({typeId, 4001, 5033, 5044});
+      return Question::ask(this, &BagModule::useWithToken, Token{typeId, 4001, 5033, 5044});
     case 3162:
-      return askForToken({typeId, 4002, 5045, 5046});
+      return Question::ask(this, &BagModule::useWithToken, Token{typeId, 4002, 5045, 5046});
     case 3351:
       return openEspecialUse(typeId, EspecialUseOpen::RENAME_LEGION);
     case 3331:
@@ -57,32 +52,47 @@ void BagModule::useItem(const ItemInfo& item) {
     case ItemType::CONTRIBUTION:
       return contributeToLegion(typeId);
     case ItemType::MOVE_CITY:
-      GameUi::current().showMessageBox(
-          {.content = TextWords::get(5048), .onOk = handler(this, [] { proxy<ItemProxy>().moveCity(); })});
-      return;
+      return Question::ask(this, &BagModule::move, typeId);
   }
-  if (item.num == 1 || row.num("use") == ItemProxy::USE_TYPE_SINGLE) return void(use(typeId, 1));
-  GoodsOffer offer = GoodsOffer::toUse(typeId, UIMoveBtn::Start::Most);
-  offer.onSure = handler(this, &BagModule::use, typeId);
-  show<UIGoodsPanel>(offer);
+  if (item.num == 1 || row.num("use") == ItemProxy::USE_TYPE_SINGLE)
+    proxy<ItemProxy>().useItem({typeId, 1});
+  else
+    show<UIGoodsPanel>(GoodsOffer::toUse(typeId, UIMoveBtn::Start::Most));
 }
 
-// Some items say what they do.
-bool BagModule::use(int typeId, int num) {
-  if (!proxy<ItemProxy>().useItem({typeId, num})) return false;
-  Row row = ConfigDataManager::find(ConfigData::ItemConfig, typeId);
-  if (row.num("tipShow") == 1) GameUi::current().showSysMessage(std::string(row.text("useTips")));
-  return true;
+// Some items say what they have done.
+void BagModule::onUsed(const ItemDeal& deal) {
+  bool isTold = ConfigDataManager::find(ConfigData::ItemConfig, deal.typeId).num("tipShow") == 1;
+  if (isVisible() && isTold) GameUi::current().showSysMessage(deal.text());
 }
 
-void BagModule::askForToken(const Token& token) {
+// Buttons that say what they do.
+Offer BagModule::toUse(int typeId, const std::string& question, const Handler<void()>& use) {
+  return {.of = {typeId},
+          .content = question,
+          .onYes = use,
+          .okText = TextWords::get(104),
+          .cancelText = TextWords::get(101)};
+}
+
+std::optional<Offer> BagModule::move(int typeId) {
+  if (!holds(typeId)) return {};
+  return Offer{
+      .of = {typeId}, .content = TextWords::get(5048), .onYes = handler([] { proxy<ItemProxy>().moveCity(); })};
+}
+
+// Who has no token pays gold.
+std::optional<Offer> BagModule::useWithToken(const Token& token) {
   constexpr int withToken = 1, withoutToken = 2;
-  bool has = proxy<ItemProxy>().getItemNumByType(token.token) > 0;
+  if (!holds(token.typeId)) return {};
+  bool has = holds(token.token);
   int64_t price = has ? 0 : ItemPrices::of({GamePowerConfig::Item, token.token, 1});
   UseItemRequest request{token.typeId, 1, has ? withToken : withoutToken};
-  ask(has ? TextWords::get(token.textWith) : TextWords::get(token.textWithout, price), handler(this, [request, price] {
-        if (UIRecharge::canPay(price)) proxy<ItemProxy>().useItem(request);
-      }));
+  Offer offer = toUse(token.typeId, has ? TextWords::get(token.textWith) : TextWords::get(token.textWithout, price),
+                      handler([request] { proxy<ItemProxy>().useItem(request); }));
+  offer.of = {token.typeId, int(has)};
+  offer.gold = price;
+  return offer;
 }
 
 void BagModule::contributeToLegion(int typeId) {
@@ -112,8 +122,16 @@ void BagModule::onLegionContribute() { say(4026); }
 // The server asks back before the effect of one item replaces that of another.
 void BagModule::onSurfaceGoods(const SurfaceGoodsAnswer& push) {
   if (lastTypeid_ == 0 || !push.typeId) return;
-  Handler<void()> use = handler(this, [typeId = lastTypeid_] { proxy<ItemProxy>().useItem({typeId, 1}); });
-  if (*push.typeId == 0 || *push.typeId == lastTypeid_) return use();
-  Row active = ConfigDataManager::find(ConfigData::ItemConfig, *push.typeId);
-  if (active) ask(TextWords::get(5047, active.text("name")), use);
+  Replacement replacement{lastTypeid_, *push.typeId};
+  if (replacement.active == 0 || replacement.active == replacement.typeId)
+    proxy<ItemProxy>().useItem({replacement.typeId, 1});
+  else if (ConfigDataManager::find(ConfigData::ItemConfig, replacement.active))
+    Question::ask(this, &BagModule::replace, replacement);
+}
+std::optional<Offer> BagModule::replace(const Replacement& replacement) {
+  if (!holds(replacement.typeId)) return {};
+  std::string active(ConfigDataManager::find(ConfigData::ItemConfig, replacement.active).text("name"));
+  return toUse(replacement.typeId, TextWords::get(5047, active), handler([typeId = replacement.typeId] {
+                 proxy<ItemProxy>().useItem({typeId, 1});
+               }));
 }

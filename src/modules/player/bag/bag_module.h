@@ -2,6 +2,7 @@
 // question, or to another screen.
 #pragma once
 #include "component/screen/basic_module.h"
+#include "component/widget/question.h"
 #include "game/proxy/player/item_proxy.h"
 
 class BagModule : public BasicModule {
@@ -14,8 +15,14 @@ class BagModule : public BasicModule {
     int typeId, token;
     int textWith, textWithout;
   };
-  bool use(int typeId, int num);
-  void askForToken(const Token& token);
+  struct Replacement {  // of one item's effect by another's
+    int typeId, active;
+  };
+  static Offer toUse(int typeId, const std::string& question, const Handler<void()>& use);
+  std::optional<Offer> move(int typeId);
+  std::optional<Offer> useWithToken(const Token& token);
+  std::optional<Offer> replace(const Replacement& replacement);
+  void onUsed(const ItemDeal& deal);
   void contributeToLegion(int typeId);
   void giveRedPacket(int typeId);
   void openEspecialUse(int typeId, EspecialUseOpen::Use use);

@@ -19,17 +19,10 @@ constexpr int badName = -9;  // a refusal after which the player can correct it
 
 }  // namespace
 
-struct EspecialGoodsUseModule::PlaceAnswer {
-  int rs = 0, x = 0, y = 0;
-  FIELDS(rs, x, y)
-};
-
 EspecialGoodsUseModule::EspecialGoodsUseModule() {
   uiLayerName = ModuleLayer::UI_TOP_LAYER;
   isFullScreen = false;
   panels<EspecialGoodsUsePanel>();
-  listen(AppEvent::PROXY_BAG_ESPECIALUSE, &EspecialGoodsUseModule::onUsed);
-  NetChannel::listen<80006>(this, &EspecialGoodsUseModule::onPlace);
 }
 
 void EspecialGoodsUseModule::onOpenModule(const ExtraMsg& extraMsg) {
@@ -37,16 +30,14 @@ void EspecialGoodsUseModule::onOpenModule(const ExtraMsg& extraMsg) {
   getPanel<EspecialGoodsUsePanel>().prepare(open ? *open : EspecialUseOpen{});
 }
 
-void EspecialGoodsUseModule::onPlace(const PlaceAnswer& answer) {
-  constexpr int hidden = 5;
-  if (!isVisible()) return;
-  if (answer.rs == badName) return;
-  hideSelf();
-  if (answer.rs == hidden) say(4016);
+// The answers to what this opening has asked for. One that comes later changes nothing: he may be typing another name.
+void EspecialGoodsUsePanel::onFound(const PlayerFound& answer) {
+  if (!std::exchange(isAsking_, false) || answer.rs == badName) return;
+  close();
   if (answer.rs == 0) ModuleJumpManager::showTile({answer.x, answer.y});
 }
-void EspecialGoodsUseModule::onUsed(const EspecialUseAnswer& answer) {
-  if (answer.rs == 0) hideSelf();
+void EspecialGoodsUsePanel::onUsed(const EspecialUseAnswer& answer) {
+  if (std::exchange(isAsking_, false) && answer.rs == 0) close();
 }
 
 // What each use asks for.
@@ -77,12 +68,14 @@ EspecialGoodsUsePanel::EspecialGoodsUsePanel(const PanelPlace& place) : BasicPan
     Node& cancel = find(std::string(page) + "/cancelBtn");
     onTap(cancel, &EspecialGoodsUsePanel::close);
   }
+  listen(AppEvent::PROXY_PLAYER_FOUND, &EspecialGoodsUsePanel::onFound);
+  listen(AppEvent::PROXY_BAG_ESPECIALUSE, &EspecialGoodsUsePanel::onUsed);
   for (int channel : {RedPacketGift::PRIVATE, RedPacketGift::WORLD, RedPacketGift::LEGION})
     onTap(find("channelPage/toSendBtn_" + std::to_string(channel)), &EspecialGoodsUsePanel::onChannel, channel);
 }
 
 void EspecialGoodsUsePanel::onShowHandler() {
-  isToOne_ = false;
+  isToOne_ = isAsking_ = false;
   setTitle(std::string(ConfigDataManager::find(ConfigData::ItemConfig, open_.typeId).text("name")));
   if (open_.use == EspecialUseOpen::RED_PACKET) return showChannels();
   if (open_.use != EspecialUseOpen::BROADCAST) return showNameBox();
@@ -115,13 +108,13 @@ void EspecialGoodsUsePanel::onSure() {
   if (name.empty()) return;
   if (way().most > 0 && !StringUtils::checkStringSize(name, way().least, way().most)) return say(way().wrongLength);
   if (open_.use == EspecialUseOpen::FIND_PLAYER) {
-    proxy<ItemProxy>().findPlayer(open_.typeId, name);
+    isAsking_ |= proxy<ItemProxy>().findPlayer(open_.typeId, name);
     return;
   }
   bool isForOther = open_.use == EspecialUseOpen::CHALLENGE || isToOne_;
   if (isForOther && name == proxy<RoleProxy>().getRoleName()) return say(4032);
   if (!isToOne_) {
-    proxy<ItemProxy>().useEspecialItem(open_.typeId, name);
+    isAsking_ |= proxy<ItemProxy>().useEspecialItem(open_.typeId, name);
     return;
   }
   if (proxy<RedBagProxy>().give({open_.typeId, RedPacketGift::PRIVATE, name})) close();

@@ -9,10 +9,7 @@ class EspecialGoodsUseModule : public BasicModule {
   EspecialGoodsUseModule();
 
  private:
-  struct PlaceAnswer;
   void onOpenModule(const ExtraMsg& extraMsg) override;
-  void onPlace(const PlaceAnswer& answer);
-  void onUsed(const EspecialUseAnswer& answer);
 };
 
 class EspecialGoodsUsePanel : public BasicPanel {
@@ -32,6 +29,8 @@ class EspecialGoodsUsePanel : public BasicPanel {
   void onPick();
   void onPicked(const std::vector<std::string>& names);
   void onSure();
+  void onFound(const PlayerFound& answer);
+  void onUsed(const EspecialUseAnswer& answer);
 
   // A notice.
   void showNotice();
@@ -45,7 +44,8 @@ class EspecialGoodsUsePanel : public BasicPanel {
   void close() { module().hideSelf(); }
 
   EspecialUseOpen open_;
-  bool isToOne_ = false;  // the red packet
+  bool isToOne_ = false;   // the red packet
+  bool isAsking_ = false;  // for what the name is to do; an answer to an earlier opening is not waited for
   EditBox& nameBox = find("namePage/nameBox");
   EditBox& noticeBox = find("noticePage/noticeBox");
   Node& memo = find("noticePage/memo");

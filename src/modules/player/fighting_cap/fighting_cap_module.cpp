@@ -18,6 +18,7 @@
 #include "game/proxy/player/strength.h"
 #include "game/proxy/social/rank_proxy.h"
 #include "game/say.h"
+#include "game/text_words.h"
 #include "game/version_manager.h"
 
 namespace {
@@ -106,8 +107,9 @@ void FightingCapMainPanel::onGo(const Row& measure) {
   int level = measure.num("lvneed");
   if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) < level) return say(1702, level);
   // Sciences wait for the academy to grow.
-  bool isStuck = measure.num("type") == Strength::SCIENCE && !Strength::canRaiseScience();
-  ModuleJumpManager::jump(std::string(measure.text("linktype")),
+  int type = measure.num("type");
+  bool isStuck = type == Strength::SCIENCE && !Strength::canRaiseScience();
+  ModuleJumpManager::jump(type == Strength::MAIN_TROOPS ? Strength::barracks : std::string(measure.text("linktype")),
                           isStuck ? "ScienceBuildPanel" : std::string(measure.text("reaches")));
 }
 void FightingCapMainPanel::onRank() { ModuleJumpManager::jump(Modules::RankModule); }

@@ -4,6 +4,7 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
+#include "game/building_config.h"
 #include "game/custom_head_manager.h"
 #include "game/proxy/player/honour_proxy.h"
 #include "game/proxy/player/role_proxy.h"
@@ -80,8 +81,10 @@ void FacePanel::onShowHandler() {
 }
 
 bool FacePanel::isOwned(Row row) const {
-  if (const auto& need = row.cells<int>("useneed"); need.size() > 1)
-    return proxy<RoleProxy>().getRoleAttrValue(need[0]) >= need[1];
+  if (kindOf(row) == VIP) {
+    const AttrCell& need = row.cell<AttrCell>("useneed");
+    return proxy<RoleProxy>().getRoleAttrValue(need.id) >= need.value;
+  }
   if (kindOf(row) != EVENT) return true;
   const SettingProxy& owned = proxy<SettingProxy>();
   return what_ == HEADS ? owned.isHasHead(row.num("id")) : owned.isHasPendant(row.num("id"));

@@ -7,12 +7,12 @@
 #include "component/widget/city/ui_acceleration.h"
 #include "component/widget/city/ui_building_tip.h"
 #include "component/widget/shown_rows.h"
-#include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "framework/time_utils.h"
+#include "game/game_ui.h"
 #include "game/global_config.h"
 #include "game/module_jump_manager.h"
 #include "game/modules/city.h"
@@ -20,6 +20,8 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/start/timer_mirror.h"
 #include "game/say.h"
+#include "game/text_words.h"
+#include "modules/city/main_scene/main_scene_module.h"
 
 namespace {
 
@@ -149,9 +151,7 @@ void PersonInfoBuildPanel::onUpgrade(const Building& building) {
   proxy<BuildingProxy>().upgrade(posOf(building), PayType::RESOURCE);
 }
 void PersonInfoBuildPanel::onCancel(const Building& building) {
-  GameUi::current().showMessageBox({.content = TextWords::get(808), .onOk = handler(this, [pos = posOf(building)] {
-                                                                      proxy<BuildingProxy>().cancelUpgrade(pos);
-                                                                    })});
+  Question::ask(this, &PersonInfoBuildPanel::cancel, RunningUpgrade{posOf(building), building->level});
 }
 void PersonInfoBuildPanel::onQuick(const Building& building) {
   if (!hasten(posOf(building))) module().show<UIAcceleration>(building);
@@ -159,21 +159,22 @@ void PersonInfoBuildPanel::onQuick(const Building& building) {
 
 // To the city, which the map may cover, and back when the player has chosen.
 void PersonInfoBuildPanel::onField(int slot) {
-  GameUi& ui = GameUi::current();
-  module().hideSelf();
-  if (ui.isModuleShow(Modules::FightingCapModule)) ui.closeModule(Modules::FightingCapModule);
-  ui.openModule(Modules::MainSceneModule);
+  MainSceneModule::showAlone();
   constexpr auto create = "BuildingCreatePanel";
-  ui.openModulePanel(Modules::MainSceneModule.name, {create, BuildingPos{BuildingTypeConfig::EMPTY, slot}});
+  GameUi::current().openModulePanel(Modules::MainSceneModule.name,
+                                    {create, BuildingPos{BuildingTypeConfig::EMPTY, slot}});
   if (BasicModule* city = GameBaseState::current().getModule(Modules::MainSceneModule.name))
     city->getPanel(create)->setCloseCallBack(
         handler([] { ModuleJumpManager::jump(Modules::PersonInfoModule, std::string(NAME)); }));
 }
 
-void PersonInfoBuildPanel::onBuyTime() {
+void PersonInfoBuildPanel::onBuyTime() { Question::ask(this, &PersonInfoBuildPanel::moreTime); }
+std::optional<Offer> PersonInfoBuildPanel::moreTime() const {
   constexpr int price = GlobalConfig::autoBuildPrice;
-  UIRecharge::ask(price, {.content = TextWords::get(545, price),
-                          .onOk = handler(this, [] { proxy<BuildingProxy>().buyAutoBuild(); })});
+  return Offer{.of = {proxy<BuildingProxy>().getAutoBuildBought()},
+               .gold = price,
+               .content = TextWords::get(545, price),
+               .onYes = handler([] { proxy<BuildingProxy>().buyAutoBuild(); })};
 }
 void PersonInfoBuildPanel::onSwitch() {
   proxy<BuildingProxy>().switchAutoBuild(!proxy<BuildingProxy>().getAutoBuildState());

@@ -2,6 +2,7 @@
 // for which the city builds by itself.
 #pragma once
 #include "component/screen/basic_panel.h"
+#include "component/widget/city/work_questions.h"
 #include "game/proxy/city/building_proxy.h"
 
 class PersonInfoBuildPanel : public BasicPanel {
@@ -35,7 +36,9 @@ class PersonInfoBuildPanel : public BasicPanel {
   void onCancel(const Building& building);
   void onQuick(const Building& building);
   void onField(int slot);
+  std::optional<Offer> cancel(const RunningUpgrade& upgrade) const { return cancelling(upgrade); }
   void onBuyTime();
+  std::optional<Offer> moreTime() const;
   void onSwitch();
 
   ListView& list = find("list");

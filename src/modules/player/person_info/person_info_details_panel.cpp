@@ -4,12 +4,12 @@
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
-#include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "framework/time_utils.h"
+#include "game/game_ui.h"
 #include "game/global_config.h"
 #include "game/modules/player.h"
 #include "game/proxy/army/troop_power_proxy.h"
@@ -18,6 +18,7 @@
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
+#include "game/text_words.h"
 #include "modules/player/person_info/person_info_mr_reward_panel.h"
 #include "modules/player/person_info/progress_tips.h"
 
@@ -187,7 +188,9 @@ void PersonInfoDetailsPanel::drawCommand(Line& line) {
   int lv = level(Power::POWER_commandLevel), role = level(Power::POWER_level);
   UIIcon::on(line.icon).updateData({GamePowerConfig::Other, 10206}, {.color = 4, .isTouchable = false});
   line.name.setText(TextWords::get(515));
-  line.level.setText(TextWords::get(529, lv) + "  " + TextWords::get(50013, commandRow(lv).num("command")));
+  int base = ConfigDataManager::find(ConfigData::CommanderConfig, role).num("command");
+  line.level.setText(TextWords::get(529, lv) + "  " +
+                     TextWords::get(50013, fmt::format("{}+{}", base, commandRow(lv).num("command"))));
   line.showProgress(std::min(lv, role), std::min(role, GlobalConfig::commandMaxLv));
   line.showButton(commandRow(lv + 1) ? 580 : 581, lv < role && commandRow(lv + 1), hasToken());
   publish("btn3", line.up);
@@ -239,22 +242,31 @@ void PersonInfoDetailsPanel::onRaise(Promotion::Kind kind) {
 }
 
 void PersonInfoDetailsPanel::buyProsperity() {
+  if (prosperity()) return Question::ask(this, &PersonInfoDetailsPanel::prosperity);
+  say(534);
+}
+// As much as ends the ruin, or all that lacks.
+std::optional<Offer> PersonInfoDetailsPanel::prosperity() const {
   int64_t price = PromotionProxy::priceOfProsperity(attr(Power::POWER_boom), attr(Power::POWER_boomUpLimit));
-  if (price <= 0) return say(534);
-  UIRecharge::ask(
-      price,
-      {.content = TextWords::get(530, price), .onOk = handler(this, [] { proxy<PromotionProxy>().buyProsperity(); })},
-      handler(this, &PersonInfoDetailsPanel::buyProsperity));
+  if (price <= 0) return {};
+  return Offer{.of = {int(proxy<RoleProxy>().getBoomState().isLow)},
+               .gold = price,
+               .content = TextWords::get(530, price),
+               .onYes = handler([] { proxy<PromotionProxy>().buyProsperity(); })};
 }
 
 void PersonInfoDetailsPanel::raiseCommand() {
-  if (hasToken()) {
+  if (hasToken())
     proxy<PromotionProxy>().raiseCommand(false);
-    return;
-  }
-  int price = commandRow(level(Power::POWER_commandLevel)).num("price");
-  UIRecharge::ask(price,
-                  {.content = TextWords::get(531, price),
-                   .onOk = handler(this, [] { proxy<PromotionProxy>().raiseCommand(true); })},
-                  handler(this, &PersonInfoDetailsPanel::raiseCommand));
+  else
+    Question::ask(this, &PersonInfoDetailsPanel::commandForGold);
+}
+// A token that has come meanwhile pays for it.
+std::optional<Offer> PersonInfoDetailsPanel::commandForGold() const {
+  int lv = level(Power::POWER_commandLevel), price = commandRow(lv).num("price");
+  bool has = hasToken();
+  return Offer{.of = {lv},
+               .gold = has ? 0 : price,
+               .content = TextWords::get(531, price),
+               .onYes = handler([has] { proxy<PromotionProxy>().raiseCommand(!has); })};
 }

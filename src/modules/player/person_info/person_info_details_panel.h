@@ -2,6 +2,7 @@
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/player/ui_command.h"
+#include "component/widget/question.h"
 #include "component/widget/ui_head_img.h"
 #include "game/proxy/player/promotion_proxy.h"
 #include "platform/scene/effect.h"
@@ -51,7 +52,9 @@ class PersonInfoDetailsPanel : public BasicPanel {
   void onTip(Promotion::Kind kind);
   void onRaise(Promotion::Kind kind);
   void buyProsperity();
+  std::optional<Offer> prosperity() const;
   void raiseCommand();
+  std::optional<Offer> commandForGold() const;
 
   UIHeadImg& head = UIHeadImg::on(find("stage/card/head"));
   Sprite& figure = find("stage/figure");

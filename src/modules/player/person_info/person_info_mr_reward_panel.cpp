@@ -2,7 +2,6 @@
 
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
-#include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "game/building_config.h"
@@ -10,6 +9,7 @@
 #include "game/proxy/player/promotion_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
+#include "game/text_words.h"
 
 PersonInfoMRRewardPanel::PersonInfoMRRewardPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("fengshang");
@@ -40,10 +40,18 @@ void PersonInfoMRRewardPanel::drawGrant(Line& line, const Row& grant, int index)
 void PersonInfoMRRewardPanel::onTake(const Row& grant) {
   if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_prestigeLevel) >= GlobalConfig::prestigeMaxLv)
     return say(552);
-  Handler<void()> take = handler(this, [id = grant.num("ID")] { proxy<PromotionProxy>().takePrestige(id); });
-  const AttrCell& price = grant.cell<AttrCell>("price");
-  if (price.id == PlayerPowerDefine::POWER_gold)
-    UIRecharge::ask(price.value, {.content = TextWords::get(560, price.value), .onOk = take});
+  if (grant.cell<AttrCell>("price").id == PlayerPowerDefine::POWER_gold)
+    Question::ask(this, &PersonInfoMRRewardPanel::forGold, grant);
   else
-    take();
+    proxy<PromotionProxy>().takePrestige(grant.num("ID"));
+}
+// One a day.
+std::optional<Offer> PersonInfoMRRewardPanel::forGold(const Row& grant) const {
+  if (proxy<RoleProxy>().getPrestigeState() != 0) return {};
+  int id = grant.num("ID");
+  int64_t price = grant.cell<AttrCell>("price").value;
+  return Offer{.of = {id},
+               .gold = price,
+               .content = TextWords::get(560, price),
+               .onYes = handler([id] { proxy<PromotionProxy>().takePrestige(id); })};
 }

@@ -1,6 +1,7 @@
 // Grants of prestige, of which the player may take one a day.
 #pragma once
 #include "component/screen/basic_panel.h"
+#include "component/widget/question.h"
 #include "framework/table.h"
 
 class PersonInfoMRRewardPanel : public BasicPanel {
@@ -19,6 +20,7 @@ class PersonInfoMRRewardPanel : public BasicPanel {
   void onShowHandler() override;
   void drawGrant(Line& line, const Row& grant, int index);
   void onTake(const Row& grant);
+  std::optional<Offer> forGold(const Row& grant) const;
 
   ListView& list = find("list");
 };

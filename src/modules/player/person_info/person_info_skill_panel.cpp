@@ -2,7 +2,6 @@
 
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
-#include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
@@ -14,6 +13,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/skill_proxy.h"
 #include "game/say.h"
+#include "game/text_words.h"
 
 namespace {
 
@@ -25,6 +25,8 @@ int levelOf(int skill) {
   auto learnt = std::ranges::find(all, skill, &SkillInfo::skillId);
   return learnt == all.end() ? 0 : learnt->level;
 }
+
+bool isAnyLearnt() { return std::ranges::any_of(proxy<SkillProxy>().getSkillListData(), &SkillInfo::level); }
 
 // What the next level of a skill takes.
 struct Step {
@@ -62,8 +64,7 @@ void PersonInfoSkillPanel::refresh() {
   const Table& skills = ConfigDataManager::table(ConfigData::SkillConfig);
   rows(list, std::vector<Row>(skills.begin(), skills.end()), &PersonInfoSkillPanel::drawSkill);
   booksTxt.setText(std::to_string(books()));
-  bool isAnyLearnt = std::ranges::any_of(proxy<SkillProxy>().getSkillListData(), &SkillInfo::level);
-  NodeUtils::setEnable(find("foot/resetBtn"), isAnyLearnt);  // it costs gold
+  NodeUtils::setEnable(find("foot/resetBtn"), isAnyLearnt());  // it costs gold
 }
 
 void PersonInfoSkillPanel::drawSkill(Line& line, const Row& skill, int index) {
@@ -120,21 +121,27 @@ void PersonInfoSkillPanel::onTip(const Row& skill) {
 }
 
 void PersonInfoSkillPanel::onRaise(int skill) {
-  int missing = Step(levelOf(skill)).books - books();
-  if (missing <= 0) {
+  if (Step(levelOf(skill)).books <= books())
     proxy<SkillProxy>().levelUp(skill, false);
-    return;
-  }
-  int price = missing * goldPerBook;
-  UIRecharge::ask(price,
-                  {.content = TextWords::get(546, price),
-                   .onOk = handler(this, [skill] { proxy<SkillProxy>().levelUp(skill, true); })},
-                  handler(this, &PersonInfoSkillPanel::onRaise, skill));
+  else
+    Question::ask(this, &PersonInfoSkillPanel::nextLevel, skill);
+}
+// Gold stands in for the books that lack, if any still do.
+std::optional<Offer> PersonInfoSkillPanel::nextLevel(int skill) const {
+  int missing = std::max(0, Step(levelOf(skill)).books - books()), price = missing * goldPerBook;
+  return Offer{.of = {skill, levelOf(skill)},
+               .gold = price,
+               .content = TextWords::get(546, price),
+               .onYes = handler([skill, buys = missing > 0] { proxy<SkillProxy>().levelUp(skill, buys); })};
 }
 
-void PersonInfoSkillPanel::onReset() {
+void PersonInfoSkillPanel::onReset() { Question::ask(this, &PersonInfoSkillPanel::reset); }
+std::optional<Offer> PersonInfoSkillPanel::reset() const {
   constexpr int price = GlobalConfig::skillResetPrice;
-  UIRecharge::ask(
-      price, {.content = TextWords::get(536, price), .onOk = handler(this, [] { proxy<SkillProxy>().resetSkills(); })});
+  if (!isAnyLearnt()) return {};
+  return Offer{.of = {"skills"},
+               .gold = price,
+               .content = TextWords::get(536, price),
+               .onYes = handler([] { proxy<SkillProxy>().resetSkills(); })};
 }
 void PersonInfoSkillPanel::onBuy() { ModuleJumpManager::jump(Modules::ShopModule, "ShopGrowUpPanel"); }

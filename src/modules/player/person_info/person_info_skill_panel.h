@@ -1,6 +1,7 @@
 // The skills that the player has learnt for his soldiers. Each level costs books; gold stands in for those that lack.
 #pragma once
 #include "component/screen/basic_panel.h"
+#include "component/widget/question.h"
 #include "framework/table.h"
 
 class PersonInfoSkillPanel : public BasicPanel {
@@ -23,7 +24,9 @@ class PersonInfoSkillPanel : public BasicPanel {
   void onSkill(int command);  // it has changed them
   void onTip(const Row& skill);
   void onRaise(int skill);
+  std::optional<Offer> nextLevel(int skill) const;
   void onReset();
+  std::optional<Offer> reset() const;
   void onBuy();
 
   ListView& list = find("list");

@@ -4,7 +4,6 @@
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
-#include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
@@ -45,11 +44,14 @@ void PersonInfoTalentPanel::build() {
   }
 }
 
+bool PersonInfoTalentPanel::isAnyLearnt() const {
+  return std::ranges::any_of(
+      cells_, [](const auto& cell) { return proxy<TalentProxy>().getTalentInfoById(cell.first) != nullptr; });
+}
+
 void PersonInfoTalentPanel::refresh() {
   if (!tree) build();
-  bool isAnyLearnt = std::ranges::any_of(
-      cells_, [](const auto& cell) { return proxy<TalentProxy>().getTalentInfoById(cell.first) != nullptr; });
-  NodeUtils::setEnable(find("foot/resetBtn"), isAnyLearnt);  // it costs gold
+  NodeUtils::setEnable(find("foot/resetBtn"), isAnyLearnt());  // it costs gold
   for (Node* joint : std::exchange(joints_, {})) joint->removeFromParent();
   for (auto [id, cell] : cells_) {
     Talent talent(TalentProxy::getWarBookConfById(id));
@@ -98,9 +100,13 @@ void PersonInfoTalentPanel::join(const Node& from, const Node& to, bool isLit) {
 
 void PersonInfoTalentPanel::onTalent(int id) { module().show<PersonInfoTalentTipPanel>(id); }
 
-void PersonInfoTalentPanel::onReset() {
+void PersonInfoTalentPanel::onReset() { Question::ask(this, &PersonInfoTalentPanel::reset); }
+std::optional<Offer> PersonInfoTalentPanel::reset() const {
+  if (!isAnyLearnt()) return {};
   int price = TalentProxy::getWarBookParameter();
-  UIRecharge::ask(price, {.content = TextWords::get(571, price),
-                          .onOk = handler(this, [] { proxy<TalentProxy>().resetTalents(); })});
+  return Offer{.of = {"talents"},
+               .gold = price,
+               .content = TextWords::get(571, price),
+               .onYes = handler([] { proxy<TalentProxy>().resetTalents(); })};
 }
 void PersonInfoTalentPanel::onHelp() { UITip::show({{{TextWords::get(572), ColorUtils::tipSize20}}}); }

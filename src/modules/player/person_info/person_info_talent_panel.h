@@ -1,6 +1,7 @@
 // The tree of the war books: a row for each class of talents, each joined with what it takes.
 #pragma once
 #include "component/screen/basic_panel.h"
+#include "component/widget/question.h"
 #include "modules/player/person_info/talent.h"
 #include "platform/scene/effect.h"
 
@@ -25,7 +26,9 @@ class PersonInfoTalentPanel : public BasicPanel {
   void draw(Cell& cell, const Talent& talent);
   void join(const Node& from, const Node& to, bool isLit);
   void onTalent(int id);
+  bool isAnyLearnt() const;
   void onReset();
+  std::optional<Offer> reset() const;
   void onHelp();
 
   ListView& list = find("list");

@@ -3,7 +3,6 @@
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
-#include "component/widget/player/common_lv_up_enough.h"
 #include "component/widget/rich_label.h"
 #include "framework/color_utils.h"
 #include "game/building_config.h"
@@ -86,7 +85,15 @@ void PersonInfoTalentTipPanel::onLevelUp() {
   Talent talent(TalentProxy::getWarBookConfById(id_));
   if (!talent.canRise()) return hide();
   if (talent.isClassFull) return say(590);
-  CommonLvUpEnough(missing_, 593, handler(this, [id = id_] { proxy<TalentProxy>().levelUp(id); }));
+  if (!proxy<TalentProxy>().isAsking()) CommonLvUpEnough(this, &PersonInfoTalentTipPanel::nextLevel);
+}
+std::optional<LevelUpOffer> PersonInfoTalentTipPanel::nextLevel() const {
+  Talent talent(TalentProxy::getWarBookConfById(id_));
+  if (!talent.canRise() || talent.isClassFull) return {};
+  return LevelUpOffer{.of = {id_, talent.level},
+                      .missing = missing_,
+                      .question = 593,
+                      .onGo = handler([id = id_] { proxy<TalentProxy>().levelUp(id); })};
 }
 void PersonInfoTalentTipPanel::onUse() {
   if (Talent(TalentProxy::getWarBookConfById(id_)).isInUse) return say(210);

@@ -2,6 +2,7 @@
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/cost_icons.h"
+#include "component/widget/player/common_lv_up_enough.h"
 #include "modules/player/person_info/talent.h"
 
 class PersonInfoTalentTipPanel : public BasicPanel {
@@ -17,6 +18,7 @@ class PersonInfoTalentTipPanel : public BasicPanel {
   void showNeeds(const Talent& talent);
   void onRisen(int talent);
   void onLevelUp();
+  std::optional<LevelUpOffer> nextLevel() const;
   void onUse();
   void onUsed() { hide(); }
 

@@ -51,11 +51,14 @@ RichLabelLines rankTip() {
   return lines;
 }
 
-// Headings with what they are about.
+// Headings with what they are about. What a ruined city suffers has been told already if the player's is one.
 RichLabelLines prosperityTip() {
+  constexpr int ruined = 50034;
+  bool isRuined = proxy<RoleProxy>().getBoomState().isLow;
   RichLabelLines lines = boomTipLines();
   for (auto [heading, first, last] :
-       {std::tuple(50024, 50029, 50029), {50025, 50030, 50030}, {50026, 50031, 50033}, {50034, 50035, 50037}}) {
+       {std::tuple(50024, 50029, 50029), {50025, 50030, 50030}, {50026, 50031, 50033}, {ruined, 50035, 50037}}) {
+    if (heading == ruined && isRuined) continue;
     lines.push_back({{TextWords::get(heading), ColorUtils::tipSize24, colours::FuBiaoTi}});
     for (int text = first; text <= last; ++text) lines.push_back({word(colours::MiaoShu, text)});
   }

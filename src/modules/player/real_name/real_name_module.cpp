@@ -29,17 +29,26 @@ RealNamePanel::RealNamePanel(const PanelPlace& place) : BasicPanel(place) {
   nameBox.setPlaceholder(TextWords::get(461012));
   numberBox.setPlaceholder(TextWords::get(461013));
   onTap(find("form/sureBtn"), &RealNamePanel::onSubmit);
-  listen(AppEvent::PROXY_REALNAME_UPDATE, &RealNamePanel::showState);
+  listen(AppEvent::PROXY_REALNAME_UPDATE, &RealNamePanel::onState);
   listen(AppEvent::PROXY_REALNAME_REGISTERED, &RealNamePanel::leave);
 }
 
 // What is known already stands in the form at once: the answer never replaces what the player types.
 void RealNamePanel::onShowHandler() {
+  fill();
+  showState();
+  const auto& known = proxy<RealNameProxy>().getRealNameInfo();
+  if (!known || known->state != RealNameInfo::ADULT) proxy<RealNameProxy>().askForState();
+}
+
+void RealNamePanel::fill() {
   const auto& known = proxy<RealNameProxy>().getRealNameInfo();
   nameBox.setText(known ? known->name : "");
   numberBox.setText(known ? masked(known->idNum) : "");
+}
+void RealNamePanel::onState() {
+  if (nameBox.text().empty() && numberBox.text().empty()) fill();
   showState();
-  if (!known || known->state != RealNameInfo::ADULT) proxy<RealNameProxy>().askForState();
 }
 
 void RealNamePanel::showState() {

@@ -16,6 +16,8 @@ class RealNamePanel : public BasicPanel {
 
  private:
   void onShowHandler() override;
+  void fill();
+  void onState();
   void showState();
   void onSubmit();
   void leave() { module().hideSelf(); }

@@ -16,6 +16,7 @@ ChatPrivatePanel::ChatPrivatePanel(const PanelPlace& place) : BasicPanel(place) 
   nameBox.setMaxLength(longestName);
   ComponentUtils::editBoxFilterWorld(nameBox);
   bar.onSay = handler(this, &ChatPrivatePanel::onSay);
+  bar.tellsEmpty = true;
   lines.onEnd = handler(this, &ChatPrivatePanel::read);
   onTap(find("people/top/findBtn"), &ChatPrivatePanel::onFind);
   onTap(find("people/top/friendBtn"), &ChatPrivatePanel::onFriends);

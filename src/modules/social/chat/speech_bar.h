@@ -13,6 +13,7 @@ class SpeechBar : public BasicComponent {
   explicit SpeechBar(Node& layout);  // by on()
 
   Handler<bool(const std::string&)> onSay;
+  bool tellsEmpty = false;                 // that there is nothing to send
   void giveBack(const std::string& text);  // what was refused, unless he writes something else by now
   void clear() { box.setText(""); }
   void setLongest(int characters) { box.setMaxLength(characters); }

@@ -104,9 +104,12 @@ void CollectionDetailPanel::onTag(int tag) {
   proxy<FriendProxy>().updateWorldCollectionInfo(info_, false);
   showTags();
 }
-void CollectionDetailPanel::onDelete() {
-  GameUi::current().showMessageBox(
-      {.content = TextWords::get(1114, info_.name), .onOk = handler(this, &CollectionDetailPanel::remove)});
+void CollectionDetailPanel::onDelete() { Question::ask(this, &CollectionDetailPanel::removal); }
+std::optional<Offer> CollectionDetailPanel::removal() {
+  if (!proxy<FriendProxy>().isMarked(info_)) return {};
+  return Offer{.of = {info_.tileX, info_.tileY},
+               .content = TextWords::get(1114, info_.name),
+               .onYes = handler(this, &CollectionDetailPanel::remove)};
 }
 void CollectionDetailPanel::remove() {
   proxy<FriendProxy>().delWorldCollectionInfo(info_);

@@ -1,6 +1,7 @@
 // The marked places of the world map, chosen by their tags. From here the player looks at them on the map.
 #pragma once
 #include "component/screen/basic_panel.h"
+#include "component/widget/question.h"
 #include "game/proxy/social/friend_proxy.h"
 #include "game/world_tile.h"
 
@@ -42,6 +43,7 @@ class CollectionDetailPanel : public BasicPanel {
   void showTags();
   void onTag(int tag);
   void onDelete();
+  std::optional<Offer> removal();
   void remove();
   WorldCollectionInfo info_;
 };

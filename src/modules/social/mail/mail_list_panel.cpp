@@ -115,12 +115,17 @@ void MailListPanel::onRead(Id id) { module<MailModule>().read(id); }
 
 // ---- what is done with the whole list
 
-// What has come with a letter and waits is not thrown away.
+// What has come with a letter and waits is not thrown away, nor what comes while he is asked.
 void MailListPanel::onDelete() {
   auto ids = idsOf([](const MailShortInfo& mail) { return mail.extracted != MailShortInfo::WAITING; });
-  if (ids.empty()) return say(1201);
-  GameUi::current().showMessageBox(
-      {.content = TextWords::get(1205), .onOk = handler([ids] { proxy<MailProxy>().remove(ids); })});
+  ids.empty() ? say(1201) : Question::ask(this, &MailListPanel::removal, ids);
+}
+std::optional<Offer> MailListPanel::removal(const std::vector<Id>& ids) const {
+  std::vector<Id> left = ids;
+  std::erase_if(left, [](Id id) { return !proxy<MailProxy>().find(id); });
+  if (left.empty()) return {};
+  return Offer{
+      .of = {ids[0]}, .content = TextWords::get(1205), .onYes = handler([left] { proxy<MailProxy>().remove(left); })};
 }
 void MailListPanel::onWrite() {
   if (MailProxy::mayWrite()) GameUi::current().openModule(Modules::MailModule, {.writeTo = std::vector<std::string>()});

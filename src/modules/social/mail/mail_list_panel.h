@@ -2,6 +2,7 @@
 // buttons do is done with the list that is seen.
 #pragma once
 #include "component/screen/page_of.h"
+#include "component/widget/question.h"
 #include "component/widget/tab_strip.h"
 #include "game/proxy/social/mail_proxy.h"
 #include "platform/scene/sprite.h"
@@ -35,6 +36,7 @@ class MailListPanel : public BasicPanel {
   void draw(Line& line, const MailShortInfo& mail);
   void onRead(Id id);
   void onDelete();
+  std::optional<Offer> removal(const std::vector<Id>& ids) const;
   void onWrite();
   void onBlocked();
   void onReadAll();

@@ -73,7 +73,6 @@ void MailModule::leave(BasicPanel& letter) {
 
 void MailModule::onNewMail(int count) {
   GameUi::current().showSysMessage(TextWords::get(1207) + std::to_string(count) + TextWords::get(1208));
-  proxy<MailProxy>().askMails();
 }
 
 // ---- the lists
@@ -85,18 +84,22 @@ MailPanel::MailPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs.add<MailCollectPanel>(TextWords::get(1103));
   tabs.changed = handler(this, &MailPanel::onTab);
   listen(AppEvent::PROXY_MAIL_INFO, &MailPanel::showCounts);
+  MsgCenter::addEventListener(AppEvent::PROXY_MAIL_SENDMAIL, handler(this, &MailPanel::onWritten));
 }
 void MailPanel::onTab() { module<MailModule>().forgetAsked(); }
 
-// Letters of players come before reports, and these before the system's.
+// Letters of players come before reports, and these before the system's. When nothing waits, it is what the player had
+// to do with last.
 void MailPanel::chooseTab() {
   const auto& mails = proxy<MailProxy>();
   auto waits = [&mails](int type) { return mails.countWaiting(type) > 0; };
   bool fromPlayers = waits(MailShortInfo::RECEIVED), fromSystem = waits(MailShortInfo::SYSTEM);
-  if (fromPlayers || (fromSystem && !waits(MailShortInfo::REPORT)))
+  bool isReport = waits(MailShortInfo::REPORT);
+  if (fromPlayers || (!isReport && (fromSystem || hasWritten_)))
     tabs.setDefault<MailAllPanel>();
   else
     tabs.setDefault<MailReportPanel>();
+  if (isReport) hasWritten_ = false;
 }
 void MailPanel::showCounts() {
   const auto& mails = proxy<MailProxy>();

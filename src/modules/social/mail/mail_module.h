@@ -39,6 +39,8 @@ class MailPanel : public BasicPanel {
  private:
   void onShowHandler() override { showCounts(); }
   void onTab();
+  void onWritten() { hasWritten_ = true; }
   void showCounts();
+  bool hasWritten_ = false;
   UITabControl tabs{*this};
 };

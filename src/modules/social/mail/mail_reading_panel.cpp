@@ -51,11 +51,19 @@ void MailReadingPanel::onCollect() { proxy<MailProxy>().changeCollected(mail_.id
 
 void MailReadingPanel::onDelete() {
   const MailShortInfo* mail = proxy<MailProxy>().find(mail_.id);
-  if (!mail || mail->extracted != MailShortInfo::WAITING) return remove(mail_.id);
-  GameUi::current().showMessageBox(
-      {.content = TextWords::get(1223), .onOk = handler(this, &MailReadingPanel::remove, mail_.id)});
+  if (mail && mail->extracted == MailShortInfo::WAITING)
+    Question::ask(this, &MailReadingPanel::removal, mail_.id);
+  else
+    proxy<MailProxy>().remove({mail_.id});
 }
-void MailReadingPanel::remove(Id id) { proxy<MailProxy>().remove({id}); }
+std::optional<Offer> MailReadingPanel::removal(Id id) const {
+  const MailShortInfo* mail = proxy<MailProxy>().find(id);
+  if (!mail || id != mail_.id) return {};
+  return Offer{
+      .of = {id, mail->extracted}, .content = TextWords::get(1223), .onYes = handler([id] {
+                                                                      proxy<MailProxy>().remove({id});
+                                                                    })};
+}
 void MailReadingPanel::onClosePanelHandler() { module<MailModule>().leave(*this); }
 
 // ---- a letter
@@ -97,7 +105,9 @@ void MailDetailPanel::showText() {
   view.setSize(view.width(), paper.height() - head - foot);
   view.setPosition(view.x(), foot);
   Text& text = find("paper/textView/contextTxt");
-  RichLine pieces = ChatText::getNoticeParams(mail().context);
+  // Players' letters say what they say: the marks of a notice are the system's alone.
+  RichLine pieces =
+      mail().type == MailShortInfo::SYSTEM ? ChatText::getNoticeParams(mail().context) : RichLine{};
   RichLabel::on(text).setString({pieces.empty() ? RichLine{{mail().context}} : pieces});
   view.setInnerSize({view.width(), text.height()});
   text.setPosition(text.x(), view.inner().height());

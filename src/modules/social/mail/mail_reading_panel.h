@@ -2,6 +2,7 @@
 // deleted.
 #pragma once
 #include "component/screen/basic_panel.h"
+#include "component/widget/question.h"
 #include "game/proxy/social/mail_proxy.h"
 
 class MailReadingPanel : public BasicPanel {
@@ -16,7 +17,7 @@ class MailReadingPanel : public BasicPanel {
  private:
   void onCollect();
   void onDelete();
-  void remove(Id id);
+  std::optional<Offer> removal(Id id) const;
 
   MailDetailInfo mail_;
   bool isKept_ = false;  // among the player's own

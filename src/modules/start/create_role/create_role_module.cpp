@@ -6,6 +6,7 @@
 #include "framework/string_utils.h"
 #include "framework/timer_manager.h"
 #include "game/game_config.h"
+#include "game/game_ui.h"
 #include "game/guide_manager.h"
 #include "game/modules/guide.h"
 #include "game/modules/world.h"
@@ -13,6 +14,7 @@
 #include "game/player_power_define.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/start/system_proxy.h"
 #include "game/say.h"
 #include "game/sdk_manager.h"
 #include "game/statistics_log.h"
@@ -20,12 +22,6 @@
 #include "platform/core/chance.h"
 
 namespace {
-
-struct CreateRole {
-  int sex = 0;
-  std::string name;
-  FIELDS(sex, name)
-};
 
 std::string draw(std::string_view list) {
   auto names = ConfigDataManager::filter(ConfigData::NameLibrary, {{"list", list}});
@@ -46,8 +42,9 @@ CreateRolePanel::CreateRolePanel(const PanelPlace& place) : BasicPanel(place) {
   publish("createBtn", create);
   name.setPlaceholder(TextWords::get(203));
   ComponentUtils::editBoxFilterWorld(name);
-  name.setText(getRandomFullName(sex));
+  suggestName();
 }
+void CreateRolePanel::suggestName() { name.setText(suggested = getRandomFullName(sex)); }
 
 void CreateRolePanel::onSelectSex(int to) {
   sex = to;
@@ -55,6 +52,7 @@ void CreateRolePanel::onSelectSex(int to) {
     cards[size_t(i)].selected.setVisible(i + 1 == sex);
     cards[size_t(i)].other.setVisible(i + 1 != sex);
   }
+  if (name.text() == suggested) suggestName();  // a man's name is none for a woman; his own choice stays
 }
 
 // The die rolls through some names before it rests.
@@ -66,7 +64,7 @@ void CreateRolePanel::reSetRandomName() {
   TimerManager::add(pause, handler(this, &CreateRolePanel::setRandomName), rolls);
 }
 void CreateRolePanel::setRandomName() {
-  name.setText(getRandomFullName(sex));
+  suggestName();
   if (--throws == 0) dice.setVisible(true);
 }
 
@@ -80,8 +78,10 @@ void CreateRolePanel::onCreateBtnTouch() {
 
 CreateRoleModule::CreateRoleModule() {
   uiLayerName = ModuleLayer::UI_POP_LAYER;
+  hideRemoveEvent = false;  // the login after a lost link closes it before it hears of that
   panels<CreateRolePanel>();
   NetChannel::listen<20008>(this, &CreateRoleModule::onCreateRoleResp);
+  listen(AppEvent::PROXY_GET_ROLE_INFO, &CreateRoleModule::onLogin);
 }
 
 void CreateRoleModule::onOpenModule(const ExtraMsg&) {
@@ -90,14 +90,23 @@ void CreateRoleModule::onOpenModule(const ExtraMsg&) {
 }
 
 void CreateRoleModule::onCreateRoleReq(int sex, const std::string& name) {
-  NetChannel::send<20008>(CreateRole{sex, name});
+  isAsked_ |= proxy<SystemProxy>().createRole(sex, name);
 }
 
 void CreateRoleModule::onCreateRoleResp(const Answer& answer) {
+  isAsked_ = false;
   if (answer.rs != 0) return;  // the player was told why, and may choose another name
   RunState& run = GameConfig::run();
   run.roleCreateTime = answer.roleCreateTime;
   run.actorName = answer.name;
+  begin();
+}
+// The answer was lost with the link, but not the role.
+void CreateRoleModule::onLogin() {
+  if (std::exchange(isAsked_, false) && !proxy<RoleProxy>().getRoleName().empty()) begin();
+}
+
+void CreateRoleModule::begin() {
   MRTLog::finishCreate();
   proxy<RedPointProxy>().setFirst(true);
   SDKManager::sendExtendDataRoleCreate(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold));

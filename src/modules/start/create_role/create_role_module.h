@@ -17,6 +17,7 @@ class CreateRolePanel : public BasicPanel {
     Node& other = root.find("noSelectImg");
   };
   void onSelectSex(int sex);
+  void suggestName();
   void reSetRandomName();
   void setRandomName();
   void onCreateBtnTouch();
@@ -25,6 +26,7 @@ class CreateRolePanel : public BasicPanel {
   EditBox& name = find("nameBox");
   Button& dice = find("randomBtn");
   int sex = 1, throws = 0;
+  std::string suggested;
 };
 
 class CreateRoleModule : public BasicModule {
@@ -41,4 +43,7 @@ class CreateRoleModule : public BasicModule {
   };
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onCreateRoleResp(const Answer& answer);
+  void onLogin();
+  void begin();
+  bool isAsked_ = false;
 };

@@ -1,5 +1,6 @@
 #include "modules/start/login/server_list_panel.h"
 
+#include "framework/color_utils.h"
 #include "game/text_words.h"
 #include "modules/start/login/login_module.h"
 
@@ -47,6 +48,7 @@ void ServerListPanel::renderServerPanel(Node& widget, const ServerInfo* server) 
   auto& parts = widget.as<Server>();
   parts.name.setText(server->name);
   showServerState(parts.state, server->state);
+  parts.state.setColor(ColorUtils::onPaper(parts.state.color()));
   parts.chosen.setVisible(module<LoginModule>().getSelectedServer()->serverId == server->serverId);
   onTap(widget, &ServerListPanel::onServer, *server);
 }

@@ -30,8 +30,12 @@ void UIPreDownloading::checkPreVersion() {
     return;
   }
   if (wanted < installed || VersionManager::getSubVersion() <= installedVersion()) return done_(false);
-  GameUi::current().showMessageBox(
-      {.content = "服务器游戏版本有更新，是否进行更新？", .onOk = handler(this, &UIPreDownloading::update)});
+  Question::ask(this, &UIPreDownloading::newVersion);
+}
+std::optional<Offer> UIPreDownloading::newVersion() {
+  return Offer{.of = {VersionManager::getSubVersion()},
+               .content = "服务器游戏版本有更新，是否进行更新？",
+               .onYes = handler(this, &UIPreDownloading::update)};
 }
 
 void UIPreDownloading::update() {

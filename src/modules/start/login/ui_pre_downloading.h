@@ -1,6 +1,7 @@
 // Preview servers run a newer build than the others. Before a login to one of them, the player may fetch its files, which
 // then count before all others until he logs in to another server.
 #pragma once
+#include "component/widget/question.h"
 #include "component/widget/start/package_loading.h"
 
 struct HttpAnswer;
@@ -13,6 +14,7 @@ class UIPreDownloading : public Owner {
  private:
   void onServerVersion(const HttpAnswer& answer);
   void checkPreVersion();
+  std::optional<Offer> newVersion();
   void update();
   void onLoaded(bool isNew);
   PackageLoading loading_{Downloads::PRE_PATCH};

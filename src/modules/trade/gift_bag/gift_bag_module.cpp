@@ -42,13 +42,7 @@ GiftBagPanel::GiftBagPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_GIFTBAG_CAN_BUY, &GiftBagPanel::pay);
 }
 
-void GiftBagPanel::onShowHandler() {
-  place_ = 0;
-  shownId_ = 0;
-  onBags();
-}
-
-// The pack in front stays there while it is for sale, whatever comes before it.
+// The pack in front stays there while it is for sale, whatever comes before it, also until the next opening.
 void GiftBagPanel::onBags() {
   bags_ = proxy<GiftBagProxy>().getGiftBagFilterInfos();
   if (bags_.empty()) return module().hideSelf();

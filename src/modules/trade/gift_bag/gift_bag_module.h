@@ -19,7 +19,7 @@ class GiftBagPanel final : public BasicPanel {
   static constexpr int DOTS = 8, GOODS = 6;
   void onBags();
   void pay(const GiftBagOrder& order);
-  void onShowHandler() override;
+  void onShowHandler() override { onBags(); }
   void update() override { drawTime(); }
   void draw();
   void drawDots();

@@ -66,11 +66,11 @@ void RechargePanel::draw() {
 
   // What they leave free is a picture.
   constexpr size_t inRow = 3;
-  constexpr float least = 150;
+  constexpr float least = 150, gap = 10;
   float row = list.model()->height() + list.margin();
   float free = list.height() - row * float((tiers.size() + inRow - 1) / inRow);
   rest.setVisible(free >= least);
-  rest.setSize(rest.width(), free);
+  rest.setSize(rest.width(), free - gap);
 }
 
 void RechargePanel::drawVip(bool isFirst) {

@@ -84,10 +84,15 @@ void VipSupplyPanel::onPay() { ModuleJumpManager::toRecharge(); }
 
 void VipSupplyPanel::onTake() {
   constexpr int esteemed = 3;  // VIP level
-  int state = proxy<VipSupplyProxy>().getState(chosen_), level = proxy<VipProxy>().getVipLevel();
+  int state = proxy<VipSupplyProxy>().getState(chosen_);
   if (state == VipSupplyInfo::TAKEN) return say(230142);
   if (state == VipSupplyInfo::AHEAD) return say(230145, chosen_);
-  auto take = handler([day = chosen_] { proxy<VipSupplyProxy>().take(day); });
-  if (level >= esteemed) return void(proxy<VipSupplyProxy>().take(chosen_));
-  GameUi::current().showMessageBox({.content = TextWords::get(230140, level), .onOk = take});
+  if (proxy<VipProxy>().getVipLevel() >= esteemed) return void(proxy<VipSupplyProxy>().take(chosen_));
+  if (!proxy<VipSupplyProxy>().isAsking()) Question::ask(this, &VipSupplyPanel::gift, chosen_);
+}
+std::optional<Offer> VipSupplyPanel::gift(int day) const {
+  if (proxy<VipSupplyProxy>().getState(day) != VipSupplyInfo::READY) return {};
+  return Offer{.of = {day},
+               .content = TextWords::get(230140, proxy<VipProxy>().getVipLevel()),
+               .onYes = handler([day] { proxy<VipSupplyProxy>().take(day); })};
 }

@@ -1,6 +1,7 @@
 // The VIP supply: five days with a gift each, for players with a VIP level, and a way to one for the others.
 #pragma once
 #include "component/screen/basic_module.h"
+#include "component/widget/question.h"
 #include "game/proxy/events/vip_supply_proxy.h"
 
 class VipSupplyModule final : public BasicModule {
@@ -30,6 +31,7 @@ class VipSupplyPanel final : public BasicPanel {
   void onDay(int day);
   void onPay();
   void onTake();
+  std::optional<Offer> gift(int day) const;
 
   int chosen_ = 0;
   std::vector<Day> days = each<Day>("day", VipSupplyProxy::DAYS);

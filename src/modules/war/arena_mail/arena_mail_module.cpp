@@ -69,12 +69,18 @@ void ArenaReportsPanel::draw(Report& row, const ArenaReportInfo& report) {
   onTap(row.root, &ArenaReportsPanel::onRead, report.id);
 }
 
+// Those that he sees now, none that comes while he thinks about it.
 void ArenaReportsPanel::onDeleteAll() {
-  GameUi::current().showMessageBox(
-      {.content = TextWords::get(200014), .onOk = handler(this, &ArenaReportsPanel::deleteAll)});
-}
-void ArenaReportsPanel::deleteAll() {
   std::vector<int64_t> ids;
   for (const ArenaReportInfo& report : proxy<ArenaProxy>().getReports(of_)) ids.push_back(report.id);
-  proxy<ArenaProxy>().deleteReports(ids, true);
+  if (!ids.empty()) Question::ask(this, &ArenaReportsPanel::deletion, ids);
+}
+std::optional<Offer> ArenaReportsPanel::deletion(const std::vector<int64_t>& ids) const {
+  auto isThere = [this](int64_t id) {
+    return std::ranges::count(proxy<ArenaProxy>().getReports(of_), id, &ArenaReportInfo::id) > 0;
+  };
+  if (std::ranges::none_of(ids, isThere)) return {};
+  return Offer{.of = {"all"}, .content = TextWords::get(200014), .onYes = handler([ids] {
+                                                                   proxy<ArenaProxy>().deleteReports(ids);
+                                                                 })};
 }

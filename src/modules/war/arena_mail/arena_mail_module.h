@@ -3,6 +3,7 @@
 #pragma once
 #include "component/screen/basic_module.h"
 #include "component/screen/page_of.h"
+#include "component/widget/question.h"
 #include "component/widget/ui_tab_control.h"
 #include "game/proxy/war/arena_proxy.h"
 
@@ -46,7 +47,7 @@ class ArenaReportsPanel : public BasicPanel {
   void draw(Report& row, const ArenaReportInfo& report);
   void onRead(int64_t id) { module<ArenaMailModule>().read(of_, id); }
   void onDeleteAll();
-  void deleteAll();
+  std::optional<Offer> deletion(const std::vector<int64_t>& ids) const;
 
   ArenaProxy::Reports of_;
   ListView& list = find("bgListView");

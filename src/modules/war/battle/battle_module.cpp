@@ -8,13 +8,14 @@
 #include "game/modules/world.h"
 #include "modules/war/battle/battle.h"
 #include "modules/war/battle/battle_boss_result_panel.h"
+#include "modules/war/battle/battle_enter_panel.h"
 #include "modules/war/battle/battle_result_panel.h"
 
 BattleModule::BattleModule() {
   uiLayerName = ModuleLayer::UI_TOP_LAYER;
   showActionType = ModuleShowType::Animation;
   hideRemoveEvent = false;  // the server's word on the end comes when the screen is closed
-  panels<BattlePanel, BattleResultPanel, BattleBossResultPanel>();
+  panels<BattlePanel, BattleResultPanel, BattleEnterPanel, BattleBossResultPanel>();
   listen(AppEvent::PROXY_BATTLE_END, &BattleModule::onBattleEnd);
 }
 BattleModule::~BattleModule() = default;

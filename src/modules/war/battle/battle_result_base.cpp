@@ -13,6 +13,7 @@ BattleResultBase::BattleResultBase(const PanelPlace& place) : BasicPanel(place) 
 void BattleResultBase::showReplay(const BattleReport& report, bool isAllowed) {
   battleId_ = report.battle.id;
   replayBtn.setVisible(isAllowed && report.saveTraffic != 1);
+  exitBtn.setX(replayBtn.isVisible() ? exitX_ : exitBtn.parent()->width() / 2);
 }
 
 void BattleResultBase::showRewards(const std::vector<RewardItem>& rewards, bool keepsEmpty) {

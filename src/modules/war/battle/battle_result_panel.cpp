@@ -2,6 +2,7 @@
 
 #include <fmt/core.h>
 
+#include "component/screen/basic_module.h"
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
 #include "framework/config_data_manager.h"
@@ -9,6 +10,7 @@
 #include "game/audio_manager.h"
 #include "game/battle_type.h"
 #include "game/game_config.h"
+#include "game/game_ui.h"
 #include "game/module_jump_manager.h"
 #include "game/modules/city.h"
 #include "game/modules/heroes.h"
@@ -147,5 +149,5 @@ void BattleResultPanel::onWine() {
 }
 void BattleResultPanel::onBarrack() {
   module().hideSelf();
-  ModuleJumpManager::jump(Modules::BarrackModule, "BarrackRecruitPanel");
+  ModuleJumpManager::jump(Strength::barracks, "BarrackRecruitPanel");
 }

@@ -166,7 +166,8 @@ void DungeonMapPanel::onBuy() {
 
 void DungeonMapPanel::onTimes(const ChallengeTimesAnswer& answer) {
   if (!answer.isGranted() || module().getPanel<DungeonCityPanel>().isSeen()) return;
-  if (answer.type == ChallengeTimes::ASK) return UITeamDetailPanel::askToBuyTimes(answer.money);
+  if (answer.dungeoId != proxy<DungeonProxy>().getCurrType().id) return;  // he has gone on to another one
+  if (answer.type == ChallengeTimes::ASK) return UITeamDetailPanel::askToBuyTimes();
   showCount();
   say(541);
 }

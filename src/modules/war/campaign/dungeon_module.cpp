@@ -47,16 +47,7 @@ void DungeonModule::onInfo(const DungeonDetailInfo& info) {
   if (info.dungeoId == proxy<DungeonProxy>().getCurrType().id) call(&DungeonMapPanel::refresh);
 }
 
-void DungeonModule::onBoxes(const BoxAnswer& answer) {
-  auto& dungeons = proxy<DungeonProxy>();
-  int id = dungeons.getCurrType().id;
-  const DungeonDetailInfo* known = dungeons.getDungeonById(id);
-  if (answer.rs != 0 || !known) return;
-  DungeonDetailInfo info = *known;
-  info.boxes = answer.boxes;
-  dungeons.updateOnedungeonInfoById(id, info);
-  call(&DungeonMapPanel::showBoxes);
-}
+void DungeonModule::onBoxes() { call(&DungeonMapPanel::showBoxes); }
 
 // The attack on the map keeps every finger off until the battle covers it.
 void DungeonModule::onRefused() { GameUi::current().setMask(false); }

@@ -23,6 +23,6 @@ class DungeonModule : public BasicModule {
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
   void onInfo(const DungeonDetailInfo& info);
-  void onBoxes(const BoxAnswer& answer);
+  void onBoxes();
   void onRefused();
 };

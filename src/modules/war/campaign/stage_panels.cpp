@@ -15,6 +15,12 @@ using Prize = UICityInfoPanel::Prize;
 
 DungeonCityInfoPanel::DungeonCityInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   info.onGo = handler(this, &DungeonCityInfoPanel::onGo);
+  listen(AppEvent::PROXY_DUNGEON_GET_INFOS, &DungeonCityInfoPanel::follow);
+}
+// The word of a victory may come when he looks at the stage again.
+void DungeonCityInfoPanel::follow(const DungeonDetailInfo& dungeon) {
+  for (auto [id, star] : dungeon.eventInfo)
+    if (id == stage_.row.num("ID") && star != stage_.star) return onShow({stage_.row, star});
 }
 
 void DungeonCityInfoPanel::onShow(const CampaignStage& stage) {

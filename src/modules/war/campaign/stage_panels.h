@@ -13,6 +13,7 @@ class DungeonCityInfoPanel : public BasicPanel {
   void onShow(const CampaignStage& stage);
 
  private:
+  void follow(const DungeonDetailInfo& dungeon);
   void onGo();
   void openSortie();
   CampaignStage stage_;

@@ -29,6 +29,7 @@ EmperorCityModule::EmperorCityModule() {
 // The map watches the cities by itself.
 void EmperorCityModule::onOpenModule(const ExtraMsg&) {
   proxy<EmperorCityProxy>().askCities();
+  proxy<EmperorCityProxy>().askRanks();  // a reward may wait behind that tab
   if (!GameUi::current().isModuleShow(Modules::MapModule)) proxy<SystemProxy>().enterScene(GlobalConfig::IMPERIAL_CITY);
 }
 void EmperorCityModule::onHideModule() {
@@ -201,7 +202,7 @@ EmperorCityHelpPanel::EmperorCityHelpPanel(const PanelPlace& place) : BasicPanel
   placePages(0);
 }
 bool EmperorCityHelpPanel::onSide(const TabChoice& choice) {
-  find("list")->setVisible(choice.index == 0);
+  for (const char* part : {"paper", "list"}) find(part)->setVisible(choice.index == 0);
   find("ring")->setVisible(choice.index == 1);
   return true;
 }

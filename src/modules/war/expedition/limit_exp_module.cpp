@@ -101,26 +101,35 @@ void LimitExpPanel::onFight() {
 }
 
 void LimitExpPanel::onSweep() {
-  const auto& expedition = proxy<LimitExpProxy>();
-  const LimitExpInfo* info = expedition.getExinfos();
+  const LimitExpInfo* info = proxy<LimitExpProxy>().getExinfos();
   if (!info) return;
-  if (info->ismop == 1) {
-    auto stop = handler(this, [] { proxy<LimitExpProxy>().stopSweep(); });
-    GameUi::current().showMessageBox({.content = TextWords::get(4003), .onOk = stop});
-    return;
-  }
-  if (info->maxId == 0 || info->id > info->maxId) return say(4009);
+  if (info->ismop != 1 && (info->maxId == 0 || info->id > info->maxId)) return say(4009);
+  Question::ask(this, &LimitExpPanel::sweep);
+}
+std::optional<Offer> LimitExpPanel::sweep() const {
+  const LimitExpInfo* info = proxy<LimitExpProxy>().getExinfos();
+  if (!info) return {};
+  if (info->ismop == 1)
+    return Offer{
+        .of = {"stop"}, .content = TextWords::get(4003), .onYes = handler([] { proxy<LimitExpProxy>().stopSweep(); })};
   int from = stageOf(info->id).num("sort"), to = stageOf(info->maxId).num("sort");
-  auto start = handler(this, [] { proxy<LimitExpProxy>().startSweep(); });
-  GameUi::current().showMessageBox({.content = TextWords::get(4004, std::min(from, to), to), .onOk = start});
+  return Offer{.of = {"start", info->id},
+               .content = TextWords::get(4004, std::min(from, to), to),
+               .onYes = handler([] { proxy<LimitExpProxy>().startSweep(); })};
 }
 
 void LimitExpPanel::onBack() {
   constexpr int energy = 5;
   if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_energy) < energy)
     return UICommand::ask(CommandKind::ENERGY);
-  auto goBack = handler(this, [] { proxy<LimitExpProxy>().goBack(); });
-  GameUi::current().showMessageBox({.content = TextWords::get(4005), .onOk = goBack});
+  Question::ask(this, &LimitExpPanel::wayBack);
+}
+std::optional<Offer> LimitExpPanel::wayBack() const {
+  const LimitExpInfo* info = proxy<LimitExpProxy>().getExinfos();
+  if (!info || info->backCount <= 0) return {};
+  return Offer{.of = {info->id, info->backCount},
+               .content = TextWords::get(4005),
+               .onYes = handler([stage = info->id] { proxy<LimitExpProxy>().goBack(stage); })};
 }
 
 void LimitExpPanel::onRanks() {

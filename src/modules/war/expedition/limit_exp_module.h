@@ -2,6 +2,7 @@
 #pragma once
 #include "component/screen/basic_module.h"
 #include "component/widget/army/ui_team_detail_panel.h"
+#include "component/widget/question.h"
 #include "game/proxy/war/limit_exp_proxy.h"
 #include "platform/scene/text.h"
 
@@ -27,7 +28,9 @@ class LimitExpPanel : public BasicPanel {
   void showSweep();
   void onFight();
   void onSweep();
+  std::optional<Offer> sweep() const;  // or its end
   void onBack();
+  std::optional<Offer> wayBack() const;
   void onRanks();
   void onReplays();
   void onRewards();

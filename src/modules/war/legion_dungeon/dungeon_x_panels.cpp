@@ -100,10 +100,15 @@ void DungeonXMapPanel::onCity(int place) {
   const LegionDungeonEventInfo& stronghold = shown()[size_t(place - 1)];
   if (!stronghold.isCleared()) return module().show<DungeonXCityInfoPanel>(stronghold);
   if (stronghold.haveBox == 0) return say(3704);
-  int price = priceOf(stronghold.id);
-  if (price == 0) return void(proxy<DungeonXProxy>().openBox(stronghold.id));
-  GameUi::current().showMessageBox(
-      {.content = TextWords::get(3703, price), .onOk = handler(this, &DungeonXMapPanel::buyBox, stronghold.id)});
+  if (priceOf(stronghold.id) == 0) return void(proxy<DungeonXProxy>().openBox(stronghold.id));
+  Question::ask(this, &DungeonXMapPanel::box, stronghold.id);
+}
+std::optional<Offer> DungeonXMapPanel::box(int stronghold) {
+  const LegionDungeonEventInfo* now = proxy<DungeonXProxy>().find(stronghold);
+  if (!now || !now->isCleared() || now->haveBox == 0) return {};
+  return Offer{.of = {stronghold},
+               .content = TextWords::get(3703, priceOf(stronghold)),
+               .onYes = handler(this, &DungeonXMapPanel::buyBox, stronghold)};
 }
 
 void DungeonXMapPanel::buyBox(int stronghold) {
@@ -116,6 +121,15 @@ void DungeonXMapPanel::buyBox(int stronghold) {
 DungeonXCityInfoPanel::DungeonXCityInfoPanel(const PanelPlace& place) : BasicPanel(place, "DungeonCityInfoPanel") {
   setTitle(TextWords::get(350005));
   info.onGo = handler(this, &DungeonXCityInfoPanel::onGo);
+  listen(AppEvent::PROXY_DUNGEONX_EVENT_UPDATE, &DungeonXCityInfoPanel::follow);
+}
+
+// The whole legion wears it down.
+void DungeonXCityInfoPanel::follow() {
+  const LegionDungeonEventInfo* now = proxy<DungeonXProxy>().find(stronghold_.id);
+  if (now && isOpen(*now)) return onShow(LegionDungeonEventInfo(*now));
+  say(3704);
+  hide();
 }
 
 void DungeonXCityInfoPanel::onShow(const LegionDungeonEventInfo& stronghold) {
@@ -136,16 +150,27 @@ void DungeonXCityInfoPanel::onGo() {
 DungeonXCityPanel::DungeonXCityPanel(const PanelPlace& place) : BasicPanel(place, "DungeonCityPanel") {
   setTitleImg("budui");
   frame().setBgType(ModulePanelBgType::TEAM);
+  listen(AppEvent::PROXY_DUNGEONX_EVENT_UPDATE, &DungeonXCityPanel::follow);
 }
 
-void DungeonXCityPanel::onShow(const LegionDungeonEventInfo& stronghold) {
+static SortieTarget targetOf(const LegionDungeonEventInfo& stronghold) {
   TeamSlots left;
   for (const auto& monster : stronghold.monsterInfos) left.push_back({monster.post, monster.id, monster.num});
-  sortie.show({.battleType = BattleType::legion,
-               .id = stronghold.id,
-               .monsterGroup = rowOf(stronghold.id).num("monstergroup"),
-               .posInfos = left,
-               .force = stronghold.force,
-               .isShowLost = false});
+  return {.battleType = BattleType::legion,
+          .id = stronghold.id,
+          .monsterGroup = rowOf(stronghold.id).num("monstergroup"),
+          .posInfos = left,
+          .force = stronghold.force,
+          .isShowLost = false};
+}
+void DungeonXCityPanel::onShow(const LegionDungeonEventInfo& stronghold) {
+  id_ = stronghold.id;
+  sortie.show(targetOf(stronghold));
   if (!isRunShowPanelAction()) showPanelAction();
+}
+void DungeonXCityPanel::follow() {
+  const LegionDungeonEventInfo* now = proxy<DungeonXProxy>().find(id_);
+  if (now && isOpen(*now)) return sortie.showEnemy(targetOf(*now));
+  say(3704);
+  onClosePanelHandler();
 }

@@ -3,6 +3,7 @@
 #pragma once
 #include "component/widget/army/ui_city_info_panel.h"
 #include "component/widget/army/ui_team_detail_panel.h"
+#include "component/widget/question.h"
 #include "game/proxy/war/dungeon_x_proxy.h"
 #include "modules/war/campaign/stage_map.h"
 #include "modules/war/legion_dungeon/dungeon_x_module.h"
@@ -17,6 +18,7 @@ class DungeonXMapPanel : public BasicPanel {
   void onShowHandler() override;
   void drawCity(const LegionDungeonEventInfo& stronghold, int place);
   void onCity(int place);
+  std::optional<Offer> box(int stronghold);
   void buyBox(int stronghold);
   void follow();  // draws what the legion has done, and moves on to where it fights now
 
@@ -30,6 +32,7 @@ class DungeonXCityInfoPanel : public BasicPanel {
   void onShow(const LegionDungeonEventInfo& stronghold);
 
  private:
+  void follow();
   void onGo();
   LegionDungeonEventInfo stronghold_;
   UICityInfoPanel info{*this, find("info"), UICityInfoPanel::Kind::LEGION};
@@ -42,5 +45,7 @@ class DungeonXCityPanel : public BasicPanel {
   void onShow(const LegionDungeonEventInfo& stronghold);
 
  private:
+  void follow();
+  int id_ = 0;  // of the stronghold
   UITeamDetailPanel sortie{*this, find("sortie")};
 };

@@ -143,9 +143,9 @@ void LordCityBattlePanel::showTime() {
     sideImg.setVisible(side != NONE);
     if (side != NONE)
       TextureManager::updateImageView(sideImg, fmt::format("images/newOriginal/Img_state_{}.png", side));
-    knife.setPlaying(now == Phase::BATTLE);
-    armies.setPlaying(now == Phase::BATTLE);
   }
+  knife.setPlaying(now == Phase::BATTLE);
+  armies.setPlaying(now == Phase::BATTLE);
 
   bool mayAttack = side == ATTACKS && cities.getChangeRemainTime(cityId_) == 0 &&
                    battles.getRestRemainTime(LordCityBattleProxy::Rest::ATTACK, cityId_) == 0;

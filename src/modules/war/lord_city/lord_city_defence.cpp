@@ -2,7 +2,6 @@
 
 #include "component/screen/node_utils.h"
 #include "component/widget/rich_label.h"
-#include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_head_img.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
@@ -45,7 +44,6 @@ void LordCityDefeatPanel::draw() {
   isOwn_ = proxy<LordCityProxy>().isHeldByOwnLegion(cityId_);
   setTitle(TextWords::get(isOwn_ ? 370036 : 370035));
   find("info/teamBtn")->setVisible(isOwn_);
-  setText("info/teamBtn", TextWords::get(proxy<LordCityBattleProxy>().getIsHaveTeam(cityId_) ? 370049 : 370053));
   const auto& defenders = proxy<LordCityBattleProxy>().getDefenderInfoMap();
   find("emptyTxt")->setVisible(defenders.empty());
   rows(list, defenders, &LordCityDefeatPanel::drawDefender);
@@ -70,6 +68,7 @@ void LordCityDefeatPanel::drawDefender(Defender& row, const LordCityDefender& wh
 void LordCityDefeatPanel::showInfo() {
   const LordCityPlayerInfo* own = proxy<LordCityBattleProxy>().getPlayerInfo(cityId_);
   setText("info/scoreTxt", std::to_string(own ? own->score : 0));
+  setText("info/teamBtn", TextWords::get(proxy<LordCityBattleProxy>().getIsHaveTeam(cityId_) ? 370049 : 370053));
   showWall();
   update();
 }
@@ -105,39 +104,40 @@ void LordCityDefeatPanel::onFight(const LordCityDefender& whom) {
   if (!canAct()) return;
   if (cities.getBattleReadyRemainTime(cityId_) > 0) return say(370058);
   if (cities.getChangeRemainTime(cityId_) > 0) return say(370074);
-  if (proxy<LordCityBattleProxy>().getRestRemainTime(Rest::ATTACK, cityId_) > 0) return askToBuyOff(Rest::ATTACK, true);
+  if (proxy<LordCityBattleProxy>().getRestRemainTime(Rest::ATTACK, cityId_) > 0)
+    return Question::ask(this, &LordCityDefeatPanel::endOfRest, Rest::ATTACK);
   hide();
   module().show<LordCityTeamSetPanel>(cityId_, std::optional(whom));
 }
 
 void LordCityDefeatPanel::onTeam() {
   if (!canAct()) return;
-  bool hasTeam = proxy<LordCityBattleProxy>().getIsHaveTeam(cityId_);
   if (proxy<LordCityBattleProxy>().getRestRemainTime(Rest::DEFENCE, cityId_) > 0)
-    return askToBuyOff(Rest::DEFENCE, !hasTeam);
-  if (hasTeam)
-    return void(GameUi::current().showMessageBox(
-        {.content = TextWords::get(370054), .onOk = handler(this, &LordCityDefeatPanel::withdraw)}));
+    return Question::ask(this, &LordCityDefeatPanel::endOfRest, Rest::DEFENCE);
+  if (proxy<LordCityBattleProxy>().getIsHaveTeam(cityId_)) return Question::ask(this, &LordCityDefeatPanel::withdrawal);
   hide();
   module().show<LordCityTeamSetPanel>(cityId_, std::optional<LordCityDefender>());
 }
 
-// It may have fallen while he thought about it.
-void LordCityDefeatPanel::withdraw() {
-  auto& battles = proxy<LordCityBattleProxy>();
-  if (battles.getIsHaveTeam(cityId_)) battles.withdrawDefenceTeam(cityId_);
+std::optional<Offer> LordCityDefeatPanel::withdrawal() const {
+  if (!proxy<LordCityBattleProxy>().getIsHaveTeam(cityId_)) return {};  // it has fallen
+  return Offer{.of = {cityId_},
+               .content = TextWords::get(370054),
+               .onYes = handler([city = cityId_] { proxy<LordCityBattleProxy>().withdrawDefenceTeam(city); })};
 }
 
-void LordCityDefeatPanel::askToBuyOff(Rest rest, bool canBeTurnedOff) {
-  int64_t price = proxy<LordCityBattleProxy>().getRestRemainTime(rest, cityId_) * config(cityId_).num("restCost");
-  UIRecharge::ask(price, {.content = TextWords::get(370017, price),
-                          .onOk = handler(this, &LordCityDefeatPanel::buyOff, rest),
-                          .gameSettingKey = canBeTurnedOff ? std::string(GameConfig::LORDCITYSPEND) : ""});
-}
-// Likewise.
-void LordCityDefeatPanel::buyOff(Rest rest) {
-  if (proxy<LordCityBattleProxy>().getRestRemainTime(rest, cityId_) > 0)
-    proxy<LordCityBattleProxy>().buyOffRest(rest, cityId_);
+std::optional<Offer> LordCityDefeatPanel::endOfRest(Rest rest) const {
+  const auto& battles = proxy<LordCityBattleProxy>();
+  int64_t price = battles.getRestRemainTime(rest, cityId_) * config(cityId_).num("restCost");
+  if (price <= 0) return {};
+  bool canBeTurnedOff = rest == Rest::ATTACK || !battles.getIsHaveTeam(cityId_);
+  return Offer{
+      .of = {cityId_, int(rest)},
+      .gold = price,
+      .content = TextWords::get(370017, price),
+      .onYes = handler([rest, city = cityId_] { proxy<LordCityBattleProxy>().buyOffRest(rest, city); }),
+      .gameSettingKey = canBeTurnedOff ? std::string(GameConfig::LORDCITYSPEND) : "",
+  };
 }
 
 // ---- the team
@@ -145,7 +145,8 @@ void LordCityDefeatPanel::buyOff(Rest rest) {
 LordCityTeamSetPanel::LordCityTeamSetPanel(const PanelPlace& place) : BasicPanel(place, "TeamFormPanel") {
   setTitleImg("setTeam");
   frame().setBgType(ModulePanelBgType::TEAM);
-  listen(AppEvent::PROXY_LORDCITY_DEFTEAM, &LordCityTeamSetPanel::leave);
+  listen(AppEvent::PROXY_LORDCITY_DEFTEAM, &LordCityTeamSetPanel::onTeam);
+  listen(AppEvent::PROXY_LORDCITY_DEFMAP, &LordCityTeamSetPanel::onDefenders);
 }
 
 void LordCityTeamSetPanel::onShow(int cityId, const std::optional<LordCityDefender>& whom) {
@@ -165,6 +166,17 @@ void LordCityTeamSetPanel::onShow(int cityId, const std::optional<LordCityDefend
   form.show(task);
 }
 
+// The answer may be about the city that he prepared a team for before.
+void LordCityTeamSetPanel::onTeam(int cityId) {
+  if (cityId == cityId_ && !whom_) hide();
+}
+void LordCityTeamSetPanel::onDefenders() {
+  constexpr int changed = 800012;
+  auto isHe = [this](const LordCityDefender& one) { return one.type == whom_->type && one.id == whom_->id; };
+  if (!whom_ || std::ranges::any_of(proxy<LordCityBattleProxy>().getDefenderInfoMap(), isHe)) return;
+  say(changed);  // somebody else has beaten him
+  hide();
+}
 // It stays until the server has taken the team.
 void LordCityTeamSetPanel::onProtect(const TeamSlots& team) {
   if (proxy<LordCityBattleProxy>().setDefenceTeam(cityId_, team)) proxy<TeamProxy>().setLordCityAttackTeam(team);
@@ -194,17 +206,23 @@ void LordCityBuffPanel::draw(InspireRow& row, const LordCityInspireBuff& buff) {
   onTap(row.levelUp, &LordCityBuffPanel::onBuy, buff.id);
 }
 void LordCityBuffPanel::onBuy(int inspireId) {
+  if (!isWar()) return say(370077);
+  Question::ask(this, &LordCityBuffPanel::nextLevel, inspireId);
+}
+bool LordCityBuffPanel::isWar() const {
   const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId_);
-  if (!host || host->cityState == 0) return say(370077);
+  return host && host->cityState != 0;
+}
+std::optional<Offer> LordCityBuffPanel::nextLevel(int inspireId) const {
   const auto& buffs = proxy<LordCityVoteProxy>().getBuffInfoMap();
   auto buff = std::ranges::find(buffs, inspireId, &LordCityInspireBuff::id);
-  if (buff == buffs.end()) return;
-  int price = InspireRow::priceOf(ConfigDataManager::find(ConfigData::InspireConfig, inspireId), buff->level);
-  UIRecharge::ask(
-      price,
-      {.content = TextWords::get(370011, price),
-       .onOk = handler(this, [this, inspireId] { proxy<LordCityVoteProxy>().buyBuff(cityId_, inspireId); })},
-      handler(this, &LordCityBuffPanel::onBuy, inspireId));
+  Row inspire = ConfigDataManager::find(ConfigData::InspireConfig, inspireId);
+  if (!isWar() || buff == buffs.end() || buff->level >= inspire.num("maxlv")) return {};
+  int price = InspireRow::priceOf(inspire, buff->level);
+  return Offer{.of = {cityId_, inspireId, buff->level},
+               .gold = price,
+               .content = TextWords::get(370011, price),
+               .onYes = handler([inspireId, city = cityId_] { proxy<LordCityVoteProxy>().buyBuff(city, inspireId); })};
 }
 
 // ---- who may fight

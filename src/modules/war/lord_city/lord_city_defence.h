@@ -2,6 +2,7 @@
 // team for that, skills bought for the time of the war, and who may take part at all.
 #pragma once
 #include "component/widget/army/ui_team_mi_panel.h"
+#include "component/widget/question.h"
 #include "component/widget/war/inspire_row.h"
 #include "component/widget/war/rank_row.h"
 #include "game/proxy/war/lord_city_battle_proxy.h"
@@ -31,9 +32,8 @@ class LordCityDefeatPanel : public BasicPanel {
   bool canAct() const;  // says why not
   void onFight(const LordCityDefender& whom);
   void onTeam();
-  void withdraw();
-  void askToBuyOff(Rest rest, bool canBeTurnedOff);
-  void buyOff(Rest rest);
+  std::optional<Offer> withdrawal() const;
+  std::optional<Offer> endOfRest(Rest rest) const;
 
   int cityId_ = 0;
   bool isOwn_ = false;  // the player's legion holds it
@@ -49,7 +49,8 @@ class LordCityTeamSetPanel : public BasicPanel {
  private:
   void onProtect(const TeamSlots& team);
   void onFight(const TeamSlots& team);
-  void leave() { hide(); }
+  void onTeam(int cityId);
+  void onDefenders();
   int cityId_ = 0;
   std::optional<LordCityDefender> whom_;
   UITeamMiPanel form{*this, find("form")};
@@ -64,6 +65,8 @@ class LordCityBuffPanel : public BasicPanel {
   void onShowHandler() override;
   void draw(InspireRow& row, const LordCityInspireBuff& buff);
   void onBuy(int inspireId);
+  bool isWar() const;
+  std::optional<Offer> nextLevel(int inspireId) const;
   int cityId_ = 0;
 };
 

@@ -102,10 +102,15 @@ void PopularSupportPanel::onGet(int place) {
 }
 
 void PopularSupportPanel::onRefresh() {
-  int cost = proxy<PopularSupportProxy>().getRefreshTimes().cost();
-  if (cost == 0) return refresh();
-  GameUi::current().showMessageBox(
-      {.content = TextWords::get(70106, cost), .onOk = handler(this, &PopularSupportPanel::refresh)});
+  if (proxy<PopularSupportProxy>().getRefreshTimes().cost() == 0) return void(proxy<PopularSupportProxy>().refresh());
+  Question::ask(this, &PopularSupportPanel::newOffers);
+}
+std::optional<Offer> PopularSupportPanel::newOffers() const {
+  auto times = proxy<PopularSupportProxy>().getRefreshTimes();
+  return Offer{.of = {times.free},
+               .gold = times.cost(),
+               .content = TextWords::get(70106, times.cost()),
+               .onYes = handler([] { proxy<PopularSupportProxy>().refresh(); })};
 }
 
 void PopularSupportPanel::onTips() { UITip::showTexts(70107, 70111, {}, 142); }

@@ -1,6 +1,7 @@
 // What the people offer to a lord whom they support: three gifts, each for a point of popular support.
 #pragma once
 #include "component/screen/basic_module.h"
+#include "component/widget/question.h"
 #include "game/proxy/war/popular_support_proxy.h"
 
 class PopularSupportModule : public BasicModule {
@@ -31,7 +32,7 @@ class PopularSupportPanel : public BasicPanel {
   void change(int place, float after);  // the card leaves, and another one comes
   void onGet(int place);
   void onRefresh();
-  void refresh() { proxy<PopularSupportProxy>().refresh(); }
+  std::optional<Offer> newOffers() const;
   void onTips();
 
   std::vector<Card> cards = each<Card>("infoPanel/item", 3);

@@ -134,7 +134,12 @@ TapAnswer CenterRegionPanel::onChapter(Row chapter) {
 
 // ---- adventures
 
+// A sweep goes on by itself.
+void TravelPanel::update() {
+  if (stage_ != proxy<LimitExpProxy>().getStage()) refresh();
+}
 void TravelPanel::refresh() {
+  stage_ = proxy<LimitExpProxy>().getStage();
   std::vector<Row> adventures;
   for (Row adventure : ConfigDataManager::table(ConfigData::AdventureConfig)) adventures.push_back(adventure);
   std::ranges::stable_sort(adventures, {}, [](Row adventure) { return adventure.num("level"); });
@@ -150,6 +155,7 @@ void TravelPanel::drawAdventure(RegionItem& item, const Row& adventure) {
   TextureManager::updateImageView(item.ground, fmt::format("images/region/SpBgEx{}.png", adventure.num("panelIcon")));
   static_cast<Text&>(item.root.find("nameTxt")).setText(adventure.text("name"));
   item.showLoss(adventure);
+  for (const char* fact : {"infoTxt", "lossTxt"}) item.root.find(fact)->setX(item.root.find("nameTxt")->x());
 
   RichLine line;
   if (isLocked) {

@@ -66,8 +66,10 @@ class TravelPanel : public BasicPanel {
 
  private:
   void onShowHandler() override { refresh(); }
+  void update() override;
   void drawAdventure(RegionItem& item, const Row& adventure);
   void onAdventure(Row adventure);
   void refresh();
+  int stage_ = 0;  // of the expedition
   ListView& list = find("list");
 };

@@ -25,6 +25,7 @@ void TownRankPanel::onShowHandler() {
                    .playerId = first.townKingInfo.playerId,
                    .preName1 = "headIcon"});
   setText("first/master/nameTxt", orNobody(first.townKingInfo.name));
+  find("first/plate")->setVisible(!all.empty());
   setText("first/plate/legionTxt", all.empty() ? "" : orNobody(first.legionName));
   setText("first/plate/areaTxt", all.empty() ? "" : std::to_string(first.totalArea));
   for (int i = 0; i < 2; ++i) setVice(i + 1, viceOf(first, size_t(i)));
@@ -35,10 +36,10 @@ void TownRankPanel::onShowHandler() {
 void TownRankPanel::setVice(int number, const TownKingInfo* vice) {
   std::string place = "first/vice" + std::to_string(number);
   setText(place + "/nameTxt", orNobody(vice ? vice->name : ""));
-  find(place + "/head")->setVisible(vice != nullptr);
-  if (vice)
-    UIHeadImg::on(find(place + "/head"))
-        .updateData({.icon = vice->headIcon, .playerId = vice->playerId, .preName1 = "headIcon"});
+  UIHeadImg::on(find(place + "/head"))
+      .updateData({.icon = vice ? vice->headIcon : UIHeadImg::nullHead,
+                   .playerId = vice ? vice->playerId : TownKingInfo{}.playerId,
+                   .preName1 = "headIcon"});
 }
 
 void TownRankPanel::draw(Legion& row, const TownRankInfo& info, int index) {

@@ -132,9 +132,13 @@ void WarlordsSignPanel::update() {
 }
 
 void WarlordsSignPanel::onSign() { module().show<WarlordsTeamPanel>(); }
-void WarlordsSignPanel::onCancel() {
-  GameUi::current().showMessageBox(
-      {.content = "取消报名有1分钟冷却时间，确定取消报名吗？", .onOk = handler(this, &WarlordsSignPanel::cancel)});
+void WarlordsSignPanel::onCancel() { Question::ask(this, &WarlordsSignPanel::signingOff); }
+std::optional<Offer> WarlordsSignPanel::signingOff() const {
+  const LegionMeleeInfo& war = proxy<LegionWarProxy>().onGetWorloardsStatus();
+  if (war.isEnroll != 1 || war.state != LegionMeleeInfo::SIGN_UP) return {};
+  return Offer{.of = {"off"},
+               .content = "取消报名有1分钟冷却时间，确定取消报名吗？",
+               .onYes = handler([] { proxy<LegionWarProxy>().cancelSignUp(); })};
 }
 void WarlordsSignPanel::onFightInfos() { module().show<WarlordsTeamInfoPanel>(); }
 void WarlordsSignPanel::onLegions() { module().show<WarlordsLegionJoinPanel>(); }
@@ -155,8 +159,13 @@ void WarlordsTeamPanel::onWarlordsOpen() {
 void WarlordsTeamPanel::onSignHandle(const TeamSlots& team) {
   if (proxy<LegionWarProxy>().getEnrollCoolTime() > 0)
     return GameUi::current().showSysMessage("冷却时间内无法再次报名！");
-  GameUi::current().showMessageBox(
-      {.content = "你确定要报名吗？", .onOk = handler(this, &WarlordsTeamPanel::sign, team)});
+  Question::ask(this, &WarlordsTeamPanel::signingUp, team);
+}
+std::optional<Offer> WarlordsTeamPanel::signingUp(const TeamSlots& team) {
+  const LegionMeleeInfo& war = proxy<LegionWarProxy>().onGetWorloardsStatus();
+  if (war.state != LegionMeleeInfo::SIGN_UP) return {};
+  return Offer{
+      .of = {war.isEnroll}, .content = "你确定要报名吗？", .onYes = handler(this, &WarlordsTeamPanel::sign, team)};
 }
 void WarlordsTeamPanel::sign(const TeamSlots& team) {
   Team::Sums sums = Team(team).sums();

@@ -3,6 +3,7 @@
 #pragma once
 #include "component/screen/basic_module.h"
 #include "component/widget/army/ui_team_mi_panel.h"
+#include "component/widget/question.h"
 #include "game/proxy/war/legion_war_proxy.h"
 #include "platform/scene/button.h"
 
@@ -51,7 +52,7 @@ class WarlordsSignPanel : public BasicPanel {
   void draw(Member& row, const LegionWarMemberInfo& member);
   void onSign();
   void onCancel();
-  void cancel() { proxy<LegionWarProxy>().cancelSignUp(); }
+  std::optional<Offer> signingOff() const;
   void onTeam() { proxy<LegionWarProxy>().askTeam(); }
   void onLegions();
   void onHelp();
@@ -67,6 +68,7 @@ class WarlordsTeamPanel : public BasicPanel {
  private:
   void onShowHandler() override;
   void onSignHandle(const TeamSlots& team);
+  std::optional<Offer> signingUp(const TeamSlots& team);
   void sign(const TeamSlots& team);
   void onWarlordsOpen();
   UITeamMiPanel form{*this, find("form")};

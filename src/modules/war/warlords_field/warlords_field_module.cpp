@@ -1,6 +1,5 @@
 #include "modules/war/warlords_field/warlords_field_module.h"
 
-#include "component/screen/effects.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
@@ -37,7 +36,7 @@ void WarlordsFieldPanel::onHelp() { UITip::showTexts(280152, 280169, {280152, 28
 
 UIFightInfosPanel::UIFightInfosPanel(const PanelPlace& place, Reports of)
     : BasicPanel(place, "UIFightInfosPanel"), of_(of) {
-  listen(AppEvent::PROXY_FIGHTREPORTS_CHANGE, &UIFightInfosPanel::onReport);
+  listen(AppEvent::PROXY_FIGHTREPORTS_CHANGE, &UIFightInfosPanel::redraw);
   setText("down/btn", of == Reports::OWN ? "战斗回放" : "报名情况");
   onTap(find("down/btn"), &UIFightInfosPanel::onButton);
 }
@@ -46,14 +45,6 @@ void UIFightInfosPanel::onShowHandler() {
   redraw();
   list.jumpToTop();
   update();
-}
-// The last legion is cheered by all who watch.
-void UIFightInfosPanel::onReport() {
-  redraw();
-  const auto lines = proxy<LegionWarProxy>().onGetFightReports(Reports::ALL);
-  if (lines.empty() || !std::holds_alternative<LegionWarWinnerInfo>(lines.front().fightInfo)) return;
-  Node& page = getPanelRoot();
-  Effects::play("rgb-zcz-shengli", page, {.once = true}).setPosition(page.width() / 2, page.height() * 0.6f);
 }
 void UIFightInfosPanel::redraw() {
   auto lines = proxy<LegionWarProxy>().onGetFightReports(of_);

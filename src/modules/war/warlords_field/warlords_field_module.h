@@ -33,7 +33,6 @@ class UIFightInfosPanel : public BasicPanel {
   };
   void onShowHandler() override;
   void update() override;
-  void onReport();
   void redraw();
   void draw(Line& line, const WarlordsReportEntry& entry);
   void drawFight(Line& line, const LegionWarFightInfo& fight);

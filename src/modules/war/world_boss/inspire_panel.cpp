@@ -1,6 +1,5 @@
 #include "modules/war/world_boss/inspire_panel.h"
 
-#include "component/widget/trade/ui_recharge.h"
 #include "framework/config_data_manager.h"
 #include "game/say.h"
 #include "game/text_words.h"
@@ -23,17 +22,22 @@ void InspirePanel::onShowHandler() {
 
 void InspirePanel::drawLine(InspireRow& line, const Row& inspire) {
   line.show(inspire, levelOf(inspire));
-  onTap(line.levelUp, &InspirePanel::sendLevelUpReq, inspire);
+  onTap(line.levelUp, &InspirePanel::onLevelUp, inspire);
 }
 
-void InspirePanel::sendLevelUpReq(const Row& inspire) {
-  int level = levelOf(inspire);
-  if (level >= inspire.num("maxlv")) return say(280101);
+void InspirePanel::onLevelUp(const Row& inspire) {
+  if (levelOf(inspire) >= inspire.num("maxlv")) return say(280101);
+  Question::ask(this, &InspirePanel::nextLevel, inspire);
+}
+std::optional<Offer> InspirePanel::nextLevel(const Row& inspire) const {
+  int activity = module<WorldBossModule>().activityId(), id = inspire.num("ID"), level = levelOf(inspire);
+  bool isOver = proxy<WorldBossProxy>().getStateById(activity) == WorldBossInfo::OVER;
+  if (isOver || level >= inspire.num("maxlv")) return {};
   int price = InspireRow::priceOf(inspire, level);
-  UIRecharge::ask(price,
-                  {.content = TextWords::get(280102, price),
-                   .onOk = handler(this, [id = inspire.num("ID")] { proxy<WorldBossProxy>().buyInspire(id); })},
-                  handler(this, &InspirePanel::sendLevelUpReq, inspire));
+  return Offer{.of = {activity, id, level},
+               .gold = price,
+               .content = TextWords::get(280102, price),
+               .onYes = handler([id] { proxy<WorldBossProxy>().buyInspire(id); })};
 }
 
 void InspirePanel::updateView() {

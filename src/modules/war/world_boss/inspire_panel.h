@@ -1,5 +1,6 @@
 // What strengthens the player's team against the world boss, bought level by level.
 #pragma once
+#include "component/widget/question.h"
 #include "component/widget/war/inspire_row.h"
 #include "modules/war/world_boss/world_boss_module.h"
 
@@ -12,6 +13,7 @@ class InspirePanel : public BasicPanel {
   void onShowHandler() override;
   void drawLine(InspireRow& line, const Row& inspire);
   int levelOf(const Row& inspire) const;
-  void sendLevelUpReq(const Row& inspire);
+  void onLevelUp(const Row& inspire);
+  std::optional<Offer> nextLevel(const Row& inspire) const;
   void updateView();
 };

@@ -174,7 +174,7 @@ void WorldBossPanel::sendAttackReq() {
   if (now.autoFight == 1) return tell(280127);
   if (attacks.isAttacking()) return tell(280180);
   if (!hasTeam()) return tell(280126);
-  if (proxy<WorldBossProxy>().getColdDown(now.activityId) > 0) return askToCancelColdDown();
+  if (proxy<WorldBossProxy>().getColdDown(now.activityId) > 0) return Question::ask(this, &WorldBossPanel::endOfRest);
   if (proxy<WorldBossProxy>().attack()) attacks.attack({now.teamIcon, 0, proxy<RoleProxy>().getRoleName()});
 }
 void WorldBossPanel::showMyAttack(const ResultAnswer& answer) {
@@ -183,14 +183,14 @@ void WorldBossPanel::showMyAttack(const ResultAnswer& answer) {
   update();
 }
 
-void WorldBossPanel::askToCancelColdDown() {
-  int64_t left = proxy<WorldBossProxy>().getColdDown(module<WorldBossModule>().activityId());
-  GameUi::current().showMessageBox(
-      {.content = TextWords::get(280128, left), .onOk = handler(this, &WorldBossPanel::cancelColdDown)});
-}
-void WorldBossPanel::cancelColdDown() {
-  if (proxy<WorldBossProxy>().getColdDown(module<WorldBossModule>().activityId()) <= 0) return tell(280129);
-  proxy<WorldBossProxy>().cancelColdDown();
+std::optional<Offer> WorldBossPanel::endOfRest() const {
+  int activity = module<WorldBossModule>().activityId();
+  int64_t left = proxy<WorldBossProxy>().getColdDown(activity);
+  if (left <= 0) return {};
+  return Offer{.of = {activity},
+               .gold = TimeUtils::getTimeCost(left),
+               .content = TextWords::get(280128, left),
+               .onYes = handler([] { proxy<WorldBossProxy>().cancelColdDown(); })};
 }
 
 // The box shows what the server has granted, and what it is asked for until it answers.
@@ -207,9 +207,18 @@ void WorldBossPanel::autoBattle(bool on) {
     isRefused = false;
   if (isRefused) return updateAutoBattleState();
   if (on) return setAutoBattle(true);
-  GameUi::current().showMessageBox({.content = TextWords::get(280124),
-                                    .onOk = handler(this, &WorldBossPanel::setAutoBattle, false),
-                                    .onCancel = handler(this, &WorldBossPanel::updateAutoBattleState)});
+  updateAutoBattleState();
+  Question::ask(this, &WorldBossPanel::endOfAutoBattle);
+}
+std::optional<Offer> WorldBossPanel::endOfAutoBattle() {
+  const WorldBossInfo* now = boss();
+  if (!now || now->autoFight != 1) return {};
+  return Offer{.of = {now->activityId},
+               .content = TextWords::get(280124),
+               .onYes = handler(this, &WorldBossPanel::setAutoBattle, false)};
+}
+void WorldBossPanel::setAutoBattle(bool on) {
+  proxy<WorldBossProxy>().setAutoBattle(on) ? autoCB.setSelected(on) : updateAutoBattleState();
 }
 void WorldBossPanel::updateAutoBattleState() {
   const WorldBossInfo* now = boss();

@@ -1,5 +1,6 @@
 // The boss and what the player can do about him.
 #pragma once
+#include "component/widget/question.h"
 #include "modules/war/world_boss/boss_attacks.h"
 #include "modules/war/world_boss/boss_health.h"
 #include "modules/war/world_boss/world_boss_module.h"
@@ -37,12 +38,10 @@ class WorldBossPanel : public BasicPanel {
   bool canAct() const;  // there is a boss, and the player may meet him
   bool hasTeam() const;
   void sendAttackReq();
-  void askToCancelColdDown();
-  void cancelColdDown();
+  std::optional<Offer> endOfRest() const;
   void autoBattle(bool on);
-  void setAutoBattle(bool on) {
-    if (!proxy<WorldBossProxy>().setAutoBattle(on)) updateAutoBattleState();
-  }
+  std::optional<Offer> endOfAutoBattle();
+  void setAutoBattle(bool on);
   void sendInspireReq();
   void showTeamPanel();
   void showRankPanel();

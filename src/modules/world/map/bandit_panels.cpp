@@ -7,7 +7,7 @@
 
 static bool isGone(const BanditDungeonInfo& camp) {
   const BanditDungeonInfo* now = proxy<BanditDungeonProxy>().getBanditDungeon(camp.x, camp.y);
-  if (now && now->id == camp.id) return false;
+  if (now && now->id == camp.id && now->eventId == camp.eventId) return false;  // beaten ones are followed by others
   say(352);
   return true;
 }

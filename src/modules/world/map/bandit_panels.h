@@ -26,7 +26,9 @@ class BanditPanel : public MapSortiePanel {
 
  private:
   void onFight(const TeamSlots& team);
-  void onApproved() { hideAtOnce(); }  // the battle begins
+  void onApproved(int id) {  // the battle begins
+    if (id == camp_.id) hideAtOnce();
+  }
   void onCamps();
   BanditDungeonInfo camp_;
 };

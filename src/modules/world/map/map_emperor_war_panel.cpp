@@ -123,7 +123,8 @@ void MapEmperorWarPanel::onHelp() {
 
 void MapEmperorWarPanel::onAttack() {
   const RoleProxy& role = proxy<RoleProxy>();
-  const auto& teams = proxy<EmperorCityProxy>().getCity()->defTeamList;
+  const auto& city = proxy<EmperorCityProxy>().getCity();
+  const auto& teams = city->defTeamList;
   auto refuse = [](const std::string& why) { GameUi::current().showSysMessage(why); };
   if (int least = config().num("playerLevel"); role.getRoleAttrInt(PlayerPowerDefine::POWER_level) < least)
     return refuse(TextWords::get(550029, least));
@@ -131,6 +132,8 @@ void MapEmperorWarPanel::onAttack() {
     return refuse(TextWords::get(550030, least));
   if (std::ranges::count(teams, role.getRoleName(), &EmperorTeamInfo::name) >= config().num("troopsNum"))
     return refuse(TextWords::get(550031));
+  if (city->nextStateTime > 0 && proxy<EmperorCityProxy>().getStateRemainTime() < city->marchTime)
+    return refuse(TextWords::get(471031));
   TeamOpen target{.target = TeamOpen::Target::EMPEROR_CITY,
                   .tile = {config().num("dataX"), config().num("dataY")},
                   .otherCityStr = std::string(config().text("cityName"))};

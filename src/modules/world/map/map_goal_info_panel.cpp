@@ -14,6 +14,7 @@
 #include "game/game_ui.h"
 #include "game/global_config.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "modules/world/map/map_module.h"
 
@@ -30,6 +31,21 @@ MapGoalInfoPanel::MapGoalInfoPanel(const PanelPlace& place) : BasicPanel(place) 
   onTap(find("mark/saveBtn"), &MapGoalInfoPanel::onSave);
   for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag)
     onTap(find("mark/tag" + std::to_string(tag)), &MapGoalInfoPanel::onTag, tag);
+  listen(AppEvent::PROXY_WORLD_TILES, &MapGoalInfoPanel::onTiles);
+}
+
+// Who holds it and how rich it is changes; a player's city may be gone.
+void MapGoalInfoPanel::onTiles() {
+  WorldTileInfo now = proxy<WorldProxy>().tile(tile_.x, tile_.y);
+  if (owner_) {
+    if (now.buildingInfo && now.buildingInfo->playerId == owner_->playerId) return;
+    say(353);
+    return hide();
+  }
+  if (now.tileType != WorldTileType::Resource) return hide();
+  if (now == tile_) return;
+  tile_ = now;
+  if (find("goal")->isVisible()) showGoal();
 }
 
 void MapGoalInfoPanel::onShow(const WorldTileInfo& tile, Face face) {

@@ -15,6 +15,7 @@ class MapGoalInfoPanel : public BasicPanel {
   void onShow(const WorldTileInfo& tile, const PlayerBriefInfo& owner);  // marks his city
 
  private:
+  void onTiles();
   void showFace(Face face);
   void showGoal();
   void showRiches(int loyalty);

@@ -85,7 +85,9 @@ void MapModule::onLinkRenewed() {
 void MapModule::onTown() {
   if (!call(&MapCityWarPanel::updateCityWarInfo)) actions.onTown();
 }
-void MapModule::onTownRanks() { GameUi::current().openModule(Modules::TownRankModule); }
+void MapModule::onTownRanks() {
+  if (TileActions::isInFront()) GameUi::current().openModule(Modules::TownRankModule);
+}
 void MapModule::onEmperorCity() {
   if (!call(&MapEmperorWarPanel::onUpdataEmperorWarPanel)) actions.onEmperorCity();
 }

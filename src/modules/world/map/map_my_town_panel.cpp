@@ -30,7 +30,15 @@ int rankOf(const TownInfo& town) {
 
 MapMyTownPanel::MapMyTownPanel(Node& layout) : TipPopup(layout, ClosedBy::TapBeside) {
   MsgCenter::addEventListener(AppEvent::PROXY_WARCITY_TOWN_MINE, handler(this, &MapMyTownPanel::onUpdateMyTownPanel));
+  MsgCenter::addEventListener(AppEvent::PROXY_WARCITY_RED_POINT, handler(this, &MapMyTownPanel::showBadge));
   proxy<CityWarProxy>().askOwnTowns();
+  showBadge();
+}
+
+void MapMyTownPanel::showBadge() {
+  int count = proxy<CityWarProxy>().getMyTownRedPoint();
+  find("dot")->setVisible(count != 0);
+  setText("dot/num", std::to_string(count));
 }
 
 void MapMyTownPanel::onUpdateMyTownPanel() {

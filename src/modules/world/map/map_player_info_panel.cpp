@@ -96,8 +96,9 @@ void MapPlayerInfoPanel::onUse(const LordCitySkillInfo& skill) {
   if (isOwn()) return say(291008);
   module().show<MapUseCitySkillPanel>(skill, info_.playerId);
 }
-void MapPlayerInfoPanel::onSkillInfoUpdate(int used) {
-  if (Row skill = ConfigDataManager::find(ConfigData::CityBattleSkillConfig, used))
+void MapPlayerInfoPanel::onSkillInfoUpdate(const AppEvent::CitySkillUsed& used) {
+  Row skill = ConfigDataManager::find(ConfigData::CityBattleSkillConfig, used.typeId);
+  if (skill && used.on == info_.playerId)  // he may look at somebody else by now
     say(291011, info_.name, std::string(skill.text("name")));
   showSkills();
 }
@@ -116,7 +117,7 @@ void MapPlayerInfoPanel::onCollect() {
   module().show<MapGoalInfoPanel>(tile_, info_);
 }
 void MapPlayerInfoPanel::onFriend() {
-  const FriendProxy& friends = proxy<FriendProxy>();
+  FriendProxy& friends = proxy<FriendProxy>();
   isFriend_ ? friends.removeFriendReq(info_.playerId) : friends.addFriendReq(info_.playerId);
   hide();
 }
@@ -145,6 +146,13 @@ MapUseCitySkillPanel::MapUseCitySkillPanel(const PanelPlace& place) : BasicPanel
   setTitle(TextWords::get(122));
   onTap(find("yesBtn"), &MapUseCitySkillPanel::onYes);
   onTap(find("noBtn"), &MapUseCitySkillPanel::onNo);
+  listen(AppEvent::PROXY_LORDCITY_SKILL, &MapUseCitySkillPanel::follow);
+}
+void MapUseCitySkillPanel::follow() {
+  const auto& skills = proxy<LordCityBattleProxy>().getSkillInfos();
+  auto now = std::ranges::find(skills, typeId_, &LordCitySkillInfo::typeId);
+  if (now == skills.end() || now->leesNum <= 0) return hide();
+  setText("lessNum", TextWords::get(291007, now->leesNum));
 }
 void MapUseCitySkillPanel::onShow(const LordCitySkillInfo& skill, Id target) {
   typeId_ = skill.typeId, target_ = target;

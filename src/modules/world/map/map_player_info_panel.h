@@ -23,7 +23,7 @@ class MapPlayerInfoPanel : public BasicPanel {
         : icon(row.find("icon")), name(row.find("nameTxt")), info(row.find("infoTxt")), use(row.find("useBtn")) {}
   };
   void onTiles();  // the city may have moved
-  void onSkillInfoUpdate(int used);
+  void onSkillInfoUpdate(const AppEvent::CitySkillUsed& used);
   bool isOwn() const;
   bool isMate() const;  // of the player's legion
   void showSkills();
@@ -54,6 +54,7 @@ class MapUseCitySkillPanel : public BasicPanel {
   void onShow(const LordCitySkillInfo& skill, Id target);
 
  private:
+  void follow();
   void onYes();
   void onNo() { hide(); }
   int typeId_ = 0;

@@ -15,10 +15,21 @@ Row kindOf(const WorldTileInfo::Rebels& rebels) {
   return ConfigDataManager::find(ConfigData::ArmyGoDesignConfig, {{"monsterType", rebels.rebelArmyType}});
 }
 
-bool areGone(WorldTile tile) {
-  if (proxy<WorldProxy>().tile(tile.x, tile.y).tileType == WorldTileType::Rebels) return false;
+// None, and says so, when they are gone.
+std::optional<WorldTileInfo> rebelsAt(WorldTile tile) {
+  WorldTileInfo now = proxy<WorldProxy>().tile(tile.x, tile.y);
+  if (now.tileType == WorldTileType::Rebels && now.rebelInfo) return now;
   say(401004);
-  return true;
+  return {};
+}
+
+SortieTarget targetOf(const WorldTileInfo& tile) {
+  const WorldTileInfo::Rebels& rebels = *tile.rebelInfo;
+  return {.battleType = BattleType::rebels,
+          .star = 1,
+          .monsterGroup = tile.monsterGroupId,
+          .posInfos = rebels.monsterInfo.info,
+          .force = rebels.masterCapacity};
 }
 
 }  // namespace
@@ -40,6 +51,11 @@ MapRebelsPanel::MapRebelsPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 void MapRebelsPanel::onShow(const WorldTileInfo& tile) {
+  setText("labTime", "");
+  draw(tile);
+  proxy<MarchProxy>().askMarchTime({tile.x, tile.y});
+}
+void MapRebelsPanel::draw(const WorldTileInfo& tile) {
   constexpr int places = 4;
   tile_ = tile;
   const WorldTileInfo::Rebels& rebels = *tile.rebelInfo;
@@ -48,21 +64,21 @@ void MapRebelsPanel::onShow(const WorldTileInfo& tile) {
   ProgressBar& health = find("panelHp/bar");
   health.setPercent(float(rebels.nowHp));
   setText("panelHp/num", std::to_string(rebels.nowHp) + "%");
-  setText("labTime", "");
   auto rewards = rewardsFor(rebels);
   for (int i = 0; i < places; ++i) {
     Node& place = find("imgItem" + std::to_string(i + 1));
     place.setVisible(i < int(rewards.size()));
     if (place.isVisible()) UIIcon::on(place).updateData(rewards[size_t(i)], {.showName = true});
   }
-  proxy<MarchProxy>().askMarchTime({tile.x, tile.y});
 }
 void MapRebelsPanel::setMarchTime(const MarchTime& answer) {
   if (answer.x == tile_.x && answer.y == tile_.y)
     setText("labTime", TimeUtils::getStandardFormatTimeString6(answer.time));
 }
 void MapRebelsPanel::onTiles() {
-  if (areGone({tile_.x, tile_.y})) hide();
+  auto now = rebelsAt({tile_.x, tile_.y});
+  if (!now) return hide();
+  if (*now != tile_) draw(*now);  // others fight them, too
 }
 void MapRebelsPanel::onFight() {
   hideAtOnce();
@@ -76,15 +92,11 @@ MapRebelsFightPanel::MapRebelsFightPanel(const PanelPlace& place) : MapSortiePan
 
 void MapRebelsFightPanel::onShow(const WorldTileInfo& tile) {
   tile_ = {tile.x, tile.y};
-  const WorldTileInfo::Rebels& rebels = *tile.rebelInfo;
-  prepare({.battleType = BattleType::rebels,
-           .star = 1,
-           .monsterGroup = tile.monsterGroupId,
-           .posInfos = rebels.monsterInfo.info,
-           .force = rebels.masterCapacity});
+  prepare(targetOf(tile));
 }
 void MapRebelsFightPanel::onTiles() {
-  if (areGone(tile_)) hide();
+  auto now = rebelsAt(tile_);
+  now ? sortie.showEnemy(targetOf(*now)) : hide();
 }
 void MapRebelsFightPanel::onFight(const TeamSlots& team) {
   if (!proxy<MarchProxy>().attack(team, tile_, false)) return;

@@ -15,6 +15,7 @@ class MapRebelsPanel : public BasicPanel {
   static std::vector<RewardItem> rewardsFor(const WorldTileInfo::Rebels& rebels);
 
  private:
+  void draw(const WorldTileInfo& tile);
   void onFight();
   void onTiles();  // they may be gone
   void setMarchTime(const MarchTime& answer);

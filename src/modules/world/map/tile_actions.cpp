@@ -2,7 +2,6 @@
 
 #include "component/screen/basic_module.h"
 #include "component/widget/army/map_attack.h"
-#include "component/widget/trade/ui_recharge.h"
 #include "component/widget/world/ui_lord_city.h"
 #include "framework/config_data_manager.h"
 #include "game/modules/army.h"
@@ -30,6 +29,11 @@ namespace {
 constexpr int relocation = 3311;  // the item that moves the city to a place of the player's choice
 constexpr int lordCities = 57;    // the function that opens them
 
+Id ownerOf(WorldTile tile) {
+  const auto city = proxy<WorldProxy>().tile(tile.x, tile.y).buildingInfo;
+  return city ? city->playerId : Id{};
+}
+
 bool isResProtected(const WorldTileInfo& tile) {
   if (tile.resProtect != 1) return false;
   say(291000);
@@ -39,7 +43,7 @@ bool isResProtected(const WorldTileInfo& tile) {
 }  // namespace
 
 void TileActions::onTile(const WorldTileInfo& tile) {
-  asked_.reset();
+  asked_.reset(), spied_.reset();
   switch (tile.tileType) {
     case WorldTileType::Building:
       if (!tile.buildingInfo) return;
@@ -74,7 +78,7 @@ std::optional<WorldTileInfo> TileActions::takeAsked() {
   return isInFront() ? tile : std::nullopt;
 }
 void TileActions::forget() {
-  asked_.reset();
+  asked_.reset(), spied_.reset();
   proxy<CityWarProxy>().leaveTown();
 }
 
@@ -87,12 +91,20 @@ void TileActions::onPlayerInfo(const PlayerBriefInfo& info) {
 // A shielded city can be attacked and spied on all the same, with an item for it.
 void TileActions::passShield(const WorldTileInfo& tile, Forced what, Action go, TeamOpen target) {
   if (!tile.buildingInfo || tile.buildingInfo->protect <= 0) return (this->*go)(target);
+  if (!hasItemFor(what)) return say(4018);
+  target.force = true;
+  auto offer = [this, what, go, target, owner = tile.buildingInfo->playerId]() -> std::optional<Offer> {
+    if (!isInFront() || ownerOf(target.tile) != owner || !hasItemFor(what)) return {};
+    return Offer{.of = {int(what)},
+                 .content = TextWords::get(what == Forced::ATTACK ? 4037 : 4038),
+                 .onYes = handler(this, go, target)};
+  };
+  Question::ask(handler(this, offer));
+}
+bool TileActions::hasItemFor(Forced what) {
   Row cost = ConfigDataManager::find(ConfigData::WorldHandleCostConfig, {{"type", int(what)}});
   const auto& price = cost.cells<RewardItem>("forceCost");
-  if (price.empty() || proxy<ItemProxy>().getItemNumByType(price.front().typeid_) <= 0) return say(4018);
-  target.force = true;
-  GameUi::current().showMessageBox(
-      {.content = TextWords::get(what == Forced::ATTACK ? 4037 : 4038), .onOk = handler(this, go, target)});
+  return !price.empty() && proxy<ItemProxy>().getItemNumByType(price.front().typeid_) > 0;
 }
 
 void TileActions::attackPlayer(const WorldTileInfo& tile) {
@@ -119,28 +131,38 @@ void TileActions::goStation(const WorldTileInfo& tile) const {
 void TileActions::spy(const WorldTileInfo& tile) {
   if (!isResProtected(tile)) passShield(tile, Forced::SPY, &TileActions::askSpyPrice, {.tile = {tile.x, tile.y}});
 }
-void TileActions::askSpyPrice(const TeamOpen& target) { proxy<ScoutProxy>().askSpyPrice(target.tile, target.force); }
+void TileActions::askSpyPrice(const TeamOpen& target) {
+  spied_ = target.tile;
+  proxy<ScoutProxy>().askSpyPrice(target.tile, target.force);
+}
+// The question doesn't say where: he must not have gone on to another tile.
 void TileActions::onSpyOffer(const SpyOffer& offer) {
-  if (isInFront())
-    GameUi::current().showMessageBox(
-        {.content = TextWords::get(307, offer.price), .onOk = handler(this, &TileActions::sendSpy, offer)});
+  if (spied_ != offer.tile) return;
+  spied_.reset();
+  if (isInFront()) Question::ask(this, &TileActions::spying, offer);
+}
+std::optional<Offer> TileActions::spying(const SpyOffer& offer) const {
+  if (!isInFront()) return {};
+  return Offer{.of = {ownerOf(offer.tile)},
+               .content = TextWords::get(307, offer.price),
+               .onYes = handler([offer] { proxy<ScoutProxy>().spy(offer); })};
 }
 void TileActions::onSpied(const MailOpen& report) {
   if (isInFront()) GameUi::current().openModule(Modules::MailModule, report);
 }
-void TileActions::sendSpy(const SpyOffer& offer) { proxy<ScoutProxy>().spy(offer); }
 
-void TileActions::askToMove(WorldTile tile) {
+void TileActions::askToMove(WorldTile tile) { Question::ask(this, &TileActions::moving, tile); }
+std::optional<Offer> TileActions::moving(WorldTile tile) const {
+  if (!isInFront() || proxy<WorldProxy>().tile(tile.x, tile.y).tileType != WorldTileType::Empty) return {};
   bool hasItem = proxy<ItemProxy>().getItemNumByType(relocation) > 0;
   std::string item(ConfigDataManager::find(ConfigData::ItemConfig, relocation).text("name"));
   int64_t gold = hasItem ? 0 : ItemPrices::of({GamePowerConfig::Item, relocation, 1});
-  UIRecharge::ask(
-      gold,
-      {.content = hasItem ? TextWords::get(310, item, tile.x, tile.y) : TextWords::get(309, tile.x, tile.y, gold),
-       .onOk = handler(this, &TileActions::moveCity, tile)},
-      handler(this, &TileActions::askToMove, tile));
+  return Offer{
+      .of = {tile.x, tile.y},
+      .gold = gold,
+      .content = hasItem ? TextWords::get(310, item, tile.x, tile.y) : TextWords::get(309, tile.x, tile.y, gold),
+      .onYes = handler([tile] { proxy<WorldProxy>().moveCity(tile); })};
 }
-void TileActions::moveCity(WorldTile tile) { proxy<WorldProxy>().moveCity(tile); }
 
 void TileActions::openLordCity(int cityId) {
   if (!proxy<RoleProxy>().isFunctionUnLock(lordCities)) return;

@@ -2,6 +2,7 @@
 // or a move needs, and then the screen or the request.
 #pragma once
 #include "component/widget/army/map_attack.h"
+#include "component/widget/question.h"
 #include "game/proxy/social/chat_proxy.h"
 #include "game/proxy/world/scout_proxy.h"
 #include "game/proxy/world/world_proxy.h"
@@ -26,23 +27,25 @@ class TileActions : public Owner {
   void openBanditSortie(const BanditDungeonInfo& camp);
   void goStation(const WorldTileInfo& tile) const;
   void spy(const WorldTileInfo& tile);
+  static bool isInFront();  // no other screen covers the map
 
  private:
   enum class Forced { ATTACK = 1, SPY };  // of WorldHandleCostConfig
   using Action = void (TileActions::*)(const TeamOpen&);
   void passShield(const WorldTileInfo& tile, Forced what, Action go, TeamOpen target);
+  static bool hasItemFor(Forced what);
   void attackCity(const TeamOpen& target);
   void askSpyPrice(const TeamOpen& target);
-  void sendSpy(const SpyOffer& offer);
+  std::optional<Offer> spying(const SpyOffer& offer) const;
   void askToMove(WorldTile tile);
-  void moveCity(WorldTile tile);
+  std::optional<Offer> moving(WorldTile tile) const;
   void openLordCity(int cityId);
   void openEmperorCity(const WorldTileInfo& tile);
   void openBandits(const BanditDungeonInfo& camp);
 
-  static bool isInFront();  // no other screen covers the map
   std::optional<WorldTileInfo> takeAsked();
 
   BasicModule& map_;
   std::optional<WorldTileInfo> asked_;  // its popup waits for the server's word
+  std::optional<WorldTile> spied_;      // likewise the question what a spy there may cost
 };

@@ -18,6 +18,7 @@ RebelsRewardPanel::RebelsRewardPanel(const PanelPlace& place) : BasicPanel(place
 
 void RebelsRewardPanel::onShowHandler() {
   if (!sides.select(0)) onSide({0, {}});
+  leadsOn_ = true;
   refresh();
 }
 
@@ -30,6 +31,12 @@ bool RebelsRewardPanel::onSide(const TabChoice& choice) {
 
 void RebelsRewardPanel::updateUI() {
   const RebelsPreWeekInfo& last = proxy<RebelsProxy>().getPreWeekInfo();
+  bool waits = last.playerRewardState == RebelsPreWeekInfo::READY,
+       legionWaits = last.legionRewardState == RebelsPreWeekInfo::READY;
+  sides.setItemCount(0, waits);
+  sides.setItemCount(1, legionWaits);
+  // The badge has brought him here: it is the legion's alone.
+  if (std::exchange(leadsOn_, false) && legionWaits && !waits && sides.select(1)) return;
   const auto& result = side_ == RebelsRank::PLAYER ? last.playerRankInfos : last.legionRankInfos;
   setText("own/rankTxt", !result ? "0" : result->rank < 0 ? TextWords::get(1701) : std::to_string(result->rank));
   setText("own/scoreTxt", std::to_string(result ? RebelsProxy::getKillScoreByKillInfo(result->killInfos) : 0));

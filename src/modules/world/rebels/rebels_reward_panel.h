@@ -21,4 +21,5 @@ class RebelsRewardPanel : public BasicPanel {
   TabStrip& sides = TabStrip::on(find("sides"));
   Button& takeBtn = find("takeBtn");
   RebelsRank side_ = RebelsRank::PLAYER;
+  bool leadsOn_ = false;  // to the side whose reward waits
 };

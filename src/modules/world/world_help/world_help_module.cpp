@@ -13,6 +13,7 @@
 namespace {
 
 constexpr int mostPages = 10, descriptions = 3;
+constexpr Color otherTab = color(0xd9c195);
 
 std::string map(std::string_view name) { return fmt::format("images/map/{}.png", name); }
 constexpr auto nothing = "images/newGui1/none.png";
@@ -62,12 +63,12 @@ void WorldHelpPanel::updateGroup(int group, int page) {
   for (int i = 1; i <= int(tabs.size()); ++i) {
     Sprite& tab = static_cast<Sprite&>(tabs[size_t(i) - 1].root);
     TextureManager::updateImageView(tab, i == group ? "images/ui/tabSelected" : "images/ui/tab");
-    tabs[size_t(i) - 1].name.setColor(i == group ? ColorUtils::wordNameColor : ColorUtils::wordYellowColor03);
+    tabs[size_t(i) - 1].name.setColor(i == group ? ColorUtils::wordNameColor : otherTab);
   }
   updateIcon();
 }
 void WorldHelpPanel::updateIcon() {
-  constexpr float apart = 18;
+  constexpr float apart = 26;
   float left = find("Label_tag")->x() - apart * float(pages_ - 1) / 2;
   for (int i = 1; i <= mostPages; ++i) {
     Sprite& dot = find("tip" + std::to_string(i));

@@ -497,9 +497,25 @@ void decoration(Canvas& c, const Order& o) {
   }
 }
 
-constexpr Look looks[] = {{"building", building},    {"house", house},           {"campGround", campGround},
-                          {"worldCity", worldCity},  {"stronghold", stronghold}, {"resource", resource},
-                          {"decoration", decoration}};
+// Courses of hewn stone, with a coping on top.
+void masonry(Canvas& c, const Order& o) {
+  constexpr float high = 30, wide = 64, coping = 16;
+  c.wash([=](Vec2 p) {
+    int course = int(std::floor(p.y / high));
+    float x = p.x + (course & 1 ? wide / 2 : 0), y = p.y - float(course) * high;
+    int stone = int(std::floor(x / wide));
+    x -= float(stone) * wide;
+    float joint = std::min({x, wide - x, y, high - y}), shade = 0.56f + 0.16f * chance(stone * 7 + 3, course * 13 + 5);
+    Tone face = lit(tone(0xb09a78), shade + 0.24f * clouds(p.x * 0.07f, p.y * 0.07f, 3) + (y < 4 ? 0.08f : 0));
+    return mix(tone(0x2a2119), face, smooth(0.4f, 2.2f, joint));
+  });
+  c.draw(Path::rectangle({0, 0, o.w(), coping}), shaded(tone(0xb7a484), -6, coping + 8), 2);
+  c.stroke(Path::rectangle({1, 1, o.w() - 2, o.h() - 2}), {3, 1, 1, 0}, ink::black, true);
+}
+
+constexpr Look looks[] = {{"masonry", masonry},       {"building", building},    {"house", house},
+                          {"campGround", campGround}, {"worldCity", worldCity},  {"stronghold", stronghold},
+                          {"resource", resource},     {"decoration", decoration}};
 
 }  // namespace
 

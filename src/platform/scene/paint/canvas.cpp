@@ -200,9 +200,13 @@ void Canvas::stroke(const Path& line, const Brush& brush, Tone colour, bool clos
 }
 
 void Canvas::shadow(Vec2 centre, Vec2 half, float opacity) {
-  paint(
-      {centre.x - half.x * 1.3f, centre.y - half.y * 1.3f, half.x * 2.6f, half.y * 2.6f},
-      [=](Vec2 p) { return paint::oval(p, centre, half); }, tone(0x1c1408, opacity), std::min(half.x, half.y) * 0.9f);
+  Rect seen = area();
+  bool alone = seen.width < 4 * half.x;  // in a picture of one thing it ends before the picture does
+  float soft = alone ? 0.5f : 0.9f, reach = 1 + soft / 2;
+  if (alone) half.x = std::min(half.x, std::min(centre.x - seen.x, seen.right() - centre.x) / reach);
+  if (half.x <= 0) return;
+  paint({centre.x - half.x * reach, centre.y - half.y * reach, half.x * reach * 2, half.y * reach * 2},
+        [=](Vec2 p) { return paint::oval(p, centre, half); }, tone(0x1c1408, opacity), std::min(half.x, half.y) * soft);
 }
 
 // characters ---------------------------------------------------------------------------------------------------

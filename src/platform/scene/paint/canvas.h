@@ -146,6 +146,7 @@ class Canvas {
 
   // The same picture in other coordinates: what is drawn at (0, 0) there lies at `origin` here.
   Canvas placed(Vec2 origin, float scaleX = 1, float scaleY = 0) const;
+  void setOutline(float part) { outline_ = part; }  // how wide the outlines of drawn things are, part of the usual
   float pixelsPerUnit() const { return std::fabs(scaleY_); }
   Rect area() const;  // what of the coordinates the picture covers
 
@@ -174,7 +175,7 @@ class Canvas {
   template <class Colour>
   void draw(const Path& path, const Colour& colour, float line = 1.5f, Tone lineColour = ink::black) {
     paint(path, colour);
-    if (line > 0) stroke(path, {line, 1, 1, 0.5f}, lineColour, true);
+    if (line > 0) stroke(path, {line * outline_, 1, 1, 0.5f}, lineColour, true);
   }
   void shadow(Vec2 centre, Vec2 half, float opacity);  // an oval on the ground
 
@@ -217,6 +218,7 @@ class Canvas {
   std::shared_ptr<Pixels> pixels_;
   float scaleX_, scaleY_, unitX_, unitY_;
   Vec2 offset_;
+  float outline_ = 1;
 };
 
 template <class Field, class Colour>

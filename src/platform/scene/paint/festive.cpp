@@ -211,6 +211,7 @@ void pack(Canvas& c, const Order& o) {
   int id = std::max(0, o.number(1) - 1);
   Tone wrap = wraps[id % 5], ribbon = id % 5 == 4 ? silk : tone(0xf2c04c);
   Canvas in = c.placed({o.w() / 2, o.h() / 2}, o.w() / 66);
+  in.setOutline(std::sqrt(66 / o.w()));
   in.shadow({0, 27}, {27, 5}, 0.5f);
   if (id % 3 == 1) {  // a cloth, knotted above
     in.draw(round({{-9, -12}, {9, -12}, {25, 4}, {25, 21}, {12, 27}, {-12, 27}, {-25, 21}, {-25, 4}}),

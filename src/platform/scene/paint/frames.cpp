@@ -252,7 +252,7 @@ void bubble(Canvas& c, const Order& o) {
   Vec2 m{body.x + body.width / 2, o.h() / 2}, half{body.width / 2, body.height / 2};
   float side = right ? body.right() - 1 : body.x + 1, tip = right ? o.w() - 1 : 1.f;
   auto all = [=](Vec2 p, float in) {
-    float t = std::fabs(p.x - side) / std::fabs(tip - side), y = std::fabs(p.y - 22);
+    float t = std::fabs(p.x - side) / std::fabs(tip - side), y = std::fabs(p.y - 19);
     bool beyond = (p.x - side) * (tip - side) > 0;
     return std::min(box(p, m, {half.x - in, half.y - in}, 8),
                     beyond ? std::max(y - 9 * (1 - t), t * 10 - 10) + in : 99.f);

@@ -209,7 +209,7 @@ void mountains(Canvas& c, const Range& r) {
 
 void mist(Canvas& c, const Rect& area, Tone colour, float seed) {
   c.wash(area, [=](Vec2 p) {
-    float t = (p.y - area.y) / area.height, band = 4 * t * (1 - t);
+    float t = within01((p.y - area.y) / area.height), band = 4 * t * (1 - t);
     float n = clouds(p.x * 0.006f + seed, p.y * 0.022f + seed, 3);
     return clear(colour, band * smooth(0.28f, 0.62f, n));
   });

@@ -30,6 +30,7 @@ bool drawThing(Canvas& canvas, std::string_view name, Vec2 centre, float size) {
     for (auto& thing : things) {
       if (thing.name != name) continue;
       Canvas inner = canvas.placed(centre, size / 62);
+      if (size > 62) inner.setOutline(std::sqrt(62 / size));  // a large thing isn't drawn with a thicker brush
       thing.draw(inner);
       return true;
     }

@@ -186,6 +186,7 @@ TEST_F(SavedTeamTest, presetsAreSavedAndRenamed) {
   teams.renamePreset(2, "疑兵");
   receive(70003, R"({"rs": -1})");
   EXPECT_EQ(teams.getTeamDataMap().at(2).name, "奇兵");
+  teams.renamePreset(2, "疑兵");
   receive(70003, R"({"rs": 0})");
   EXPECT_EQ(teams.getTeamDataMap().at(2).name, "疑兵");
 }

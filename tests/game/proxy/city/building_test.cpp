@@ -138,7 +138,7 @@ TEST_F(BuildingTest, confirmsTogetherWhatEndsTogetherAndWaitsForALateServer) {
 TEST_F(BuildingTest, anEmptyLotOfTheMintIsEmptyAgain) {
   receive(20000, R"({"buildingInfos": [{"buildingType": 1, "index": 1, "level": 3},
     {"buildingType": 2, "index": 1, "level": 0, "levelTime": 9}, {"buildingType": 3, "index": 8, "levelTime": 9}]})");
-  Heard emptied(AppEvent::BUILDING_CANCEL_UPDATE);
+  Heard emptied(AppEvent::BUILDING_GONE);
   receive(280003, R"({"rs": 0, "buildingType": 3, "index": 8})");
   EXPECT_EQ(level(3, 8), 0);  // any other field stays what it was to be
   EXPECT_EQ(emptied.times, 0);

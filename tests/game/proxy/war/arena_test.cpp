@@ -112,7 +112,7 @@ TEST_F(ArenaTest, onlyWhatWasGrantedIsDeleted) {
   for (int id : {1, 2, 3}) server.push(200104, Json{{"perInfos", line(id, id)}}.dump());
   play(0.1);
   server.answer(200102, R"({"rs": -1})");
-  arena.deleteReports({1, 2, 3}, true);
+  arena.deleteReports({1, 2, 3});
   play(0.2);
   EXPECT_THAT(ids(Reports::OWN), ElementsAre(3, 2, 1));
   server.answer(200102, R"({"rs": 0})");

@@ -24,7 +24,8 @@ Json* rowOf(Json& activity, int sort) {
   return nullptr;
 }
 void setButton(Json& activity, size_t button, int type) {
-  if (button < activity["buttons"].size()) activity["buttons"][button]["type"] = type;
+  constexpr const char* names[] = {"", "立刻前往", "立刻领取", "已领取", "立刻购买"};
+  if (button < activity["buttons"].size()) activity["buttons"][button].update({{"type", type}, {"name", names[type]}});
 }
 
 struct Today {
@@ -210,7 +211,7 @@ Json Activities::claim(const Json& request) {
     if (!world_.player.pay(pricesOf(*row))) return {{"rs", SHORT}};
     (*row)["limit"] = int((*row)["limit"]) + 1;
   } else if ((*row)["iscanget"] == Effect::REWARD || (isRanked && row->value("rewardState", 0) == 1)) {
-    (*row)["iscanget"] = Effect::TAKEN;
+    if (kind != ActivityInfo::RANKING) (*row)["iscanget"] = Effect::TAKEN;  // there the button tells it
     bool isButton = std::exchange((*row)["rewardState"], 0) == 1;
     if (isRanked || isButton) setButton(*activity, kind == ActivityInfo::RANKING ? 1 : 0, Button::TAKEN);
   } else {

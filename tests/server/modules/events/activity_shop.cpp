@@ -66,8 +66,6 @@ void addActivityShopRules(World& world) {
     Seller discount{Seller::DISCOUNT}, market{Seller::BLACK_MARKET}, special{Seller::SPECIAL};
   };
   auto shop = std::make_shared<Shop>();
-  shop->discount.stock(effect, 20);
-  shop->special.stock(60 + effect, 8);
   shop->market.until = world.now();
   auto settle = [&world, shop] {
     Seller& market = shop->market;
@@ -77,7 +75,10 @@ void addActivityShopRules(World& world) {
       if (market.state == Seller::COUPONS) market.stock(30 + effect, 6), ++market.instance;
     }
     for (Seller* seller : {&shop->discount, &shop->special})
-      while (seller->until <= world.now()) seller->until = std::max(world.now(), seller->until) + day;
+      if (seller->until <= world.now()) {
+        seller->until = world.now() + day;
+        seller == &shop->discount ? seller->stock(effect, 20) : seller->stock(60 + effect, 8);
+      }
   };
   world.activities->add({.activityId = shopId,
                          .uitype = ActivityDefine::LIMIT_ACTIVITY_SHOP_ID,

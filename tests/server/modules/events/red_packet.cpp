@@ -2,11 +2,28 @@
 #include "framework/config_data_manager.h"
 #include "game/proxy/events/activity_proxy.h"
 #include "server/activities.h"
+#include "server/modules/social/chat.h"
 
 namespace {
 
 enum Refusal { SHORT = -1, SOLD_OUT = -2, ENDED = -3 };
 constexpr int packetId = 803, effect = 1;
+
+void throwCoins(World& world, const std::shared_ptr<std::map<int64_t, Json>>& packets) {
+  constexpr int every = 600;
+  int64_t id = int64_t(packets->size()) + 1;
+  (*packets)[id] = {{{"name", "赵云"}, {"num", 35}}, {{"name", "孙尚香"}, {"num", 88}}};
+  world.after(every, [&world, packets, id] {
+    if (world.activities->isOpen(packetId)) {
+      Json line = chatLine(world, "赵云", Channel::WORLD,
+                           "{{txt = '赵云'}, {txt = '抛出红包，[点击抢夺]', color = '#ff8a2b', isUnderLine = 1, data = " +
+                               std::to_string(id) + "}}");
+      line.update({{"playerId", "0"}, {"extendValue", 1}});
+      sayInChannel(world, line);
+    }
+    throwCoins(world, packets);
+  });
+}
 
 }  // namespace
 
@@ -31,13 +48,21 @@ void addRedPacketOfferRules(World& world) {
     giveFixed(world.player, offer.cells<int>("reward"));
     return Json{{"rs", 0}};
   });
-  // Other players throw some of their coins to everybody.
-  world.on(230018, [coins](const Json&) {
+  // Other players throw some of their coins to everybody, and the server says so. Each packet has one share for him.
+  auto packets = std::make_shared<std::map<int64_t, Json>>();  // what was taken out of them
+  world.beforeLogin.push_back([&world, packets] {
+    if (packets->empty()) throwCoins(world, packets);
+  });
+  world.on(230018, [&world, coins, packets](const Json& request) {
     constexpr int share = 60;
-    *coins += share;
-    return Json{{"rs", 0},
-                {"bagid", packetId},
-                {"getMoney", share},
-                {"rbrInfo", {{{"name", "赵云"}, {"num", 35}}, {{"name", "孙尚香"}, {"num", 88}}}}};
+    auto packet = packets->find(number(request["Id"]));
+    if (packet == packets->end()) return Json{{"rs", ENDED}};
+    Json& taken = packet->second;
+    bool isNew = std::ranges::none_of(taken, [&](const Json& one) { return one["name"] == world.player.info["name"]; });
+    if (isNew) {
+      *coins += share;
+      taken.push_back({{"name", world.player.info["name"]}, {"num", share}});
+    }
+    return Json{{"rs", 0}, {"bagid", packetId}, {"getMoney", isNew ? share : 0}, {"rbrInfo", taken}};
   });
 }

@@ -101,6 +101,20 @@ int starUp(Player& player, Json* adviser) {
   return 0;
 }
 
+// Who leads a team is away until it is home.
+void follow(Player& player) {
+  constexpr int away = -1;
+  std::set<int64_t> out;
+  for (const Json& team : player.part("list"))
+    for (const Json& slot : team.value("fightInfos", Json::array()))
+      if (slot.contains("adviserId")) out.insert(number(slot["adviserId"]));
+  for (const auto& [id, adviser] : player.holdings.all(Kind::Counsellor)) {
+    int post = adviser.value("pos", 0);
+    if (post <= 0 && (post == away) != out.contains(id))
+      (*player.holdings.change(Kind::Counsellor, id))["pos"] = post == away ? 0 : away;
+  }
+}
+
 int relieve(Player& player, int post) {
   for (const auto& [id, adviser] : player.holdings.all(Kind::Counsellor))
     if (adviser.value("pos", 0) == post) return (*player.holdings.change(Kind::Counsellor, id))["pos"] = 0, 0;
@@ -130,6 +144,8 @@ void addAdviserRules(World& world) {
     world.pushState(260004, {{"rs", 0}, {"costInfos", prices()}});
     player.add(PlayerPowerDefine::POWER_gold, player.attr(UntoldPower::DAILY_GOLD));
   });
+  follow(player);
+  world.afterEach.push_back([&player] { follow(player); });
 
   world.on(260004, [prices](const Json&) { return Json{{"rs", 0}, {"costInfos", prices()}}; });
   world.on(260005, [&world, &player, houses, prices, answer](const Json& request) {

@@ -99,11 +99,33 @@ int raiseSoul(Player& player, const Json& request) {
   return 0;
 }
 
+// For each post that a general may command one joins the player, with his next login.
+void enlist(Player& player) {
+  for (int post = 1; post <= EquipProxy::POSITIONS; ++post) {
+    const auto& all = player.holdings.all(Holdings::Generals);
+    if (player.attr(PlayerPowerDefine::POWER_level) < EquipProxy::getOpenLevel(post) || int(all.size()) >= post)
+      continue;
+    int next = 1;
+    while (all.contains(next)) ++next;
+    Row kind = ConfigDataManager::find(ConfigData::GeneralsConfig, next);
+    Json souls = Json::array();
+    for (int soul : kind.cells<int>("soulID")) souls.push_back({{"id", soul}, {"generallevel", 0}, {"num", 0}});
+    player.holdings.addRecord(Holdings::Generals, {{"generalId", next},
+                                                   {"generalLevel", 1},
+                                                   {"exp", 0},
+                                                   {"position", 0},
+                                                   {"potential", kind.num("potential")},
+                                                   {"command", kind.num("command")},
+                                                   {"generalSoul", souls}});
+  }
+}
+
 }  // namespace
 
 void addEquipmentRules(World& world) {
   constexpr int housePrice = 50, places = 20, resetPrice = 58;
   Player& player = world.player;
+  world.beforeLogin.push_back([&player] { enlist(player); });
   world.on(130001, [&player](const Json& request) { return result(strengthen(player, request)); });
   world.on(130002, [&player](const Json& request) {
     constexpr int best = 2;

@@ -149,10 +149,22 @@ int exchangeSpar(Player& player, int offer) {
   return 0;
 }
 
+// The workshop opens with a part in it.
+void welcome(Player& player, bool& isWelcome) {
+  int level = ConfigDataManager::find(ConfigData::BuildOpenConfig, {{"moduleName", "PartsModule"}}).num("condition");
+  if (isWelcome || player.attr(PlayerPowerDefine::POWER_level) < level) return;
+  isWelcome = true;
+  int part = ConfigDataManager::find(ConfigData::OrdnanceConfig, {{"part", 1}, {"quality", 2}}).num("ID");
+  if (player.holdings.all(Kind::Ordnance).empty()) player.add({Kind::Ordnance, part, 1});
+}
+
 }  // namespace
 
 void addOrdnanceRules(World& world) {
   Player& player = world.player;
+  bool isWelcome = false;
+  welcome(player, isWelcome);
+  world.afterEach.push_back([&player, isWelcome]() mutable { welcome(player, isWelcome); });
   rate(player);
   for (const Json& used : player.part("osuInfos"))
     player.today.of<SparExchanges>()[used["typeId"]] = used["exchangeTime"];

@@ -2,6 +2,7 @@
 // cost is a rule of the heroes.
 #include "framework/config_data_manager.h"
 #include "game/proxy/gear/hero_treasure_proxy.h"
+#include "platform/core/chance.h"
 #include "server/world.h"
 
 namespace {
@@ -27,27 +28,35 @@ int wear(Player& player, const Json& request) {
   return 0;
 }
 
-// Luck goes round: levels rise more often than they fall, and now and then an attribute becomes another one.
-void roll(Json& treasure, int& luck) {
+// Levels rise more often than they fall. Now and then an attribute becomes another one, half the time like one beside it.
+void roll(Json& treasure) {
   constexpr int steps[] = {1, 0, 2, -1, 1, 1, 0}, kinds = 8;
+  constexpr float changes = 0.3f, follows = 0.5f;
   size_t count = size_t(std::min(kindOf(treasure).num("color"), mostAttributes));
   Json& all = treasure["baseInfo"];
   while (all.size() < count) all.push_back({{"typeid", int(all.size()) + 1}, {"level", 0}});
   for (Json& one : all) {
-    one["level"] = std::clamp(int(one["level"]) + steps[size_t(++luck) % std::size(steps)], 1, HeroTreasureProxy::TOP_LEVEL);
-    if (luck % 5 == 0) one["typeid"] = int(one["typeid"]) % kinds + 1;
+    int step = steps[Chance::pick(0, int(std::size(steps)) - 1)];
+    one["level"] = std::clamp(int(one["level"]) + step, 1, HeroTreasureProxy::TOP_LEVEL);
+    if (Chance::comes(changes))
+      one["typeid"] =
+          Chance::comes(follows) ? int(all[size_t(Chance::pick(0, int(count) - 1))]["typeid"]) : Chance::pick(1, kinds);
   }
 }
-// Four of a kind are worth remembering.
+// Four of a kind are worth remembering, once.
 void remember(Json& treasure) {
   const Json& all = treasure["baseInfo"];
   int kind = all[0]["typeid"], last = 0;
-  if (all.size() < mostAttributes || std::ranges::any_of(all, [&](const Json& one) { return one["typeid"] != kind; })) return;
-  for (const Json& one : treasure["bestInfos"]) last = std::max(last, int(one["number"]));
+  if (all.size() < mostAttributes || std::ranges::any_of(all, [&](const Json& one) { return one["typeid"] != kind; }))
+    return;
+  for (const Json& one : treasure["bestInfos"]) {
+    if (one["typeid"] == kind) return;
+    last = std::max(last, int(one["number"]));
+  }
   treasure["bestInfos"].push_back({{"typeid", kind}, {"number", last + 1}});
 }
 
-int purify(Player& player, const Json& request, int& luck) {
+int purify(Player& player, const Json& request) {
   constexpr int lowest = 3;  // quality
   Json* treasure = treasureOf(player, request["treasuredId"]);
   if (!treasure || treasure->value("postId", 0) == 0 || kindOf(*treasure).num("color") < lowest) return NOT_POSSIBLE;
@@ -55,10 +64,11 @@ int purify(Player& player, const Json& request, int& luck) {
     if (!player.payGold(HeroTreasureProxy::getPayPrice())) return NO_GOLD;
   } else {
     TreasureInfo info;
-    for (const Json& one : treasure->value("baseInfo", Json::array())) info.baseInfo.push_back({one["typeid"], one["level"]});
+    for (const Json& one : treasure->value("baseInfo", Json::array()))
+      info.baseInfo.push_back({one["typeid"], one["level"]});
     if (!player.pay({HeroTreasureProxy::getFreePrice(info)})) return SHORT;
   }
-  roll(*treasure, luck);
+  roll(*treasure);
   remember(*treasure);
   return 0;
 }
@@ -104,15 +114,25 @@ int compound(Player& player, int typeId) {
   return 0;
 }
 
+// Who may wear treasures finds one to begin with.
+void welcome(Player& player, bool& isWelcome) {
+  constexpr int blade = 105;
+  int level = ConfigDataManager::find(ConfigData::NewFunctionOpenConfig, HeroTreasureProxy::FUNCTION).num("need");
+  if (isWelcome || player.attr(PlayerPowerDefine::POWER_level) < level) return;
+  isWelcome = true;
+  if (player.holdings.all(Kind::HeroTreasure).empty()) player.add({Kind::HeroTreasure, blade, 1});
+}
+
 }  // namespace
 
 void addTreasureRules(World& world) {
   Player& player = world.player;
+  bool isWelcome = false;
+  welcome(player, isWelcome);
+  world.afterEach.push_back([&player, isWelcome]() mutable { welcome(player, isWelcome); });
   auto answer = [](int rs) { return Json{{"rs", rs}}; };
   world.on(350000, [&player, answer](const Json& request) { return answer(wear(player, request)); });
-  world.on(350001, [&player, answer, luck = 0](const Json& request) mutable {
-    return answer(purify(player, request, luck));
-  });
+  world.on(350001, [&player, answer](const Json& request) { return answer(purify(player, request)); });
   world.on(350002, [&player, answer](const Json& request) { return answer(restore(player, request)); });
   world.on(350003, [&player, answer](const Json& request) { return answer(resolve(player, request["treasuredId"])); });
   world.on(350004, [&player, answer](const Json& request) { return answer(resolveFragments(player, request)); });

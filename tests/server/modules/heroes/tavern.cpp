@@ -4,6 +4,7 @@
 
 #include "framework/config_data_manager.h"
 #include "game/proxy/heroes/pub_proxy.h"
+#include "platform/core/chance.h"
 #include "server/world.h"
 
 namespace {
@@ -16,7 +17,7 @@ constexpr int doubledNine = 3;    // at the feast every third nine doubles the s
 constexpr int shownByItself = 4;  // a delivery that the client doesn't announce: the cards show it
 
 struct House {
-  int drawn = 0, ninesDrawn = 0;
+  int ninesDrawn = 0;
   int untilDoubled() const { return doubledNine - ninesDrawn % doubledNine; }  // 1: the next one
 };
 struct Today {
@@ -29,7 +30,7 @@ struct Today {
 };
 
 Json asReward(const Json& cell) { return {{"power", cell[0]}, {"typeid", cell[1]}, {"num", cell[2]}}; }
-int tokenOf(Pub pub) { return pub == Pub::BANQUET ? PubProxy::norItem : PubProxy::speItem; }
+int tokenOf(Pub pub) { return PubProxy::tokenOf(pub); }
 
 int priceOf(Pub pub, bool isNine, int bought) {
   int group = ConfigDataManager::find(ConfigData::PubDrawConfig, int(pub)).num(isNine ? "preci2" : "preci1");
@@ -50,8 +51,8 @@ int mostOf(const Player& player, bool isNine) {
 
 Json infoOf(Player& player, Pub pub, const House& house) {
   const Today::Draws& bought = today(player, pub);
-  Json limit{{"oneLotteryTime", paidOnes - bought.ones},
-             {"nineLotteryTime", paidNines - bought.nines},
+  Json limit{{"oneLotteryTime", mostOf(player, false) - bought.ones},
+             {"nineLotteryTime", mostOf(player, true) - bought.nines},
              {"nextOneTime", bought.ones + 1},
              {"nextNimeTime", bought.nines + 1}};
   if (pub == Pub::BANQUET) return {{"banquetFreeTime", freeLeft(player, pub)}, {"banquetInfo", limit}};
@@ -66,6 +67,22 @@ int pay(Player& player, Pub pub, bool isNine) {
   if (!player.payGold(priceOf(pub, isNine, bought))) return SHORT;
   return ++bought, 0;
 }
+
+// The first round goes as the list does: a new player's first draws bring him heroes. Each further one brings the same
+// prizes in another order.
+struct Deck {
+  bool isFirst = true;
+  std::vector<Json> left = {};
+  Json next(const Json& all) {
+    if (left.empty()) {
+      left.assign(all.rbegin(), all.rend());
+      if (!std::exchange(isFirst, false)) Chance::shuffle(left);
+    }
+    Json one = std::move(left.back());
+    left.pop_back();
+    return one;
+  }
+};
 
 }  // namespace
 
@@ -98,7 +115,8 @@ void addTavernRules(World& world) {
   world.on(450002, buy(Pub::BANQUET));
   world.on(450003, buy(Pub::FEAST));
 
-  auto draw = [&world, house, field](Pub pub, bool isNine) {
+  auto decks = std::make_shared<std::map<Pub, Deck>>();
+  auto draw = [&world, house, field, decks](Pub pub, bool isNine) {
     return [=, &world](const Json&) {
       if (int rs = pay(world.player, pub, isNine); rs != 0) return Json{{"rs", rs}};
       const Json& all = world.data["tavern"][pub == Pub::BANQUET ? "banquet" : "feast"];
@@ -106,7 +124,7 @@ void addTavernRules(World& world) {
       bool isDoubled = pub == Pub::FEAST && isNine && house(pub).untilDoubled() == 1;
       if (isNine) ++house(pub).ninesDrawn;
       for (int i = 0; i < (isNine ? nine : 1); ++i) {
-        Json one = all[size_t(house(pub).drawn++) % all.size()];
+        Json one = (*decks)[pub].next(all);
         if (isDoubled && one[0] == Kind::Soldier) one[2] = 2 * one[2].get<int>();
         world.player.add({one[0], one[1], one[2]});
         rewards.push_back(asReward(one));

@@ -39,7 +39,7 @@ Legions::Legions(World& in) : world(in), player(in.player) {
     for (Json& one : members)
       if (one["job"] == LEADER) one["job"] = DEPUTY;
     member(playerId())->at("job") = LEADER;
-    own()->leader = player.info["name"];
+    own()->leader = player.info["name"], own()->leaderIcon = player.info["iconId"];
   }
   live();
 }

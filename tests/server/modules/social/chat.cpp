@@ -313,6 +313,7 @@ void addChatRules(World& world) {
     return Json{{"rs", 0}, {"infos", infos}};
   });
   world.on(250000, [&world, &player](const Json& request) {
+    if (request.value("shareType", 1) == int(Channel::LEGION) && !hasLegion(world)) return Json{{"rs", unknown}};
     Shown shown =
         shownOf(world, request["type"], std::stoll(request.value("id", "0")), request.value("typeId", 0), request);
     std::string words = fmt::format("{{{{txt = '请看：'}}, {{txt = '[{}]', color = '#ff8a2b', isUnderLine = 1}}}}",

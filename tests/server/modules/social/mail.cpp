@@ -102,13 +102,21 @@ class Mailbox {
 
  private:
   static constexpr int unknown = -1;
+  bool isBlocked(const std::string& playerId) {
+    constexpr int byMail = 0, blocked = 140006;
+    for (const Json& one : world_.ask(blocked, {{"type", byMail}})["infos"])
+      if (one["playerId"] == playerId) return true;
+    return false;
+  }
   void answerLater(const Cast::Person& who, const std::string& title) {
     constexpr int pause = 40;
     Json answer{{"type", int(Mail::RECEIVED)}, {"name", who.name}, {"title", "复" + title}},
         words{{"context", "来信收悉。军务在身，不便多言，他日再与主公把酒详谈。"},
               {"senderType", MailDetailInfo::BY_PLAYER},
               {"playerId", who.playerId}};
-    world_.after(pause, [this, answer, words] { sendMail(world_, answer, words); });
+    world_.after(pause, [this, answer, words] {
+      if (!isBlocked(words["playerId"])) sendMail(world_, answer, words);
+    });
   }
   Json& letters() { return world_.data["letters"]; }
   // Of the player's file: "ago" is how old it is, "letter" what it says.

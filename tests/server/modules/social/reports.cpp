@@ -129,6 +129,19 @@ Json townOf(const World& world, const Fought& fought, int64_t battleId) {
           {"attackIdleTeamList", idle}};
 }
 
+// A line of its news: whom he has met, and what a defeat has cost.
+void tellLegion(World& world, const Fought& fought, bool hasWon) {
+  if (world.player.info.value("legionName", "").empty()) return;
+  int64_t lost = 0;
+  for (const RewardItem& thing : fought.gains) lost += std::max<int64_t>(0, -thing.num);
+  world.data["legionNews"].push_back({{"bigtype", 1},
+                                      {"smalltype", 1},
+                                      {"info1", {{"name", world.player.info["name"]}}},
+                                      {"info2", fought.goal.who->as({"name", "legionName"})},
+                                      {"result", int(hasWon)},
+                                      {"loseNum", lost}});
+}
+
 Json citiesOf(const World& world, const Fought& fought, int icon) {
   bool isAttack = fought.role == Fought::ATTACK;
   const Cast::Person* who = fought.goal.who;
@@ -183,6 +196,7 @@ void reportFight(World& world, const Fought& fought) {
   }
   report["cityPanel"] = citiesOf(world, fought, icon);
   sendMail(world, mail, {{"infos", report}}, fought.ago);
+  if (goal.who && fought.ago == 0) tellLegion(world, fought, hasWon);
 }
 
 void reportGathering(World& world, WorldTile at, const RewardItem& gathered, int64_t ago) {
@@ -237,6 +251,7 @@ std::string reportSpying(World& world, WorldTile at, int64_t ago) {
 }
 
 void fightBefore(World& world) {
+  if (world.player.info.value("newGift", 1) == 0) return;  // his first fights are ahead of him
   constexpr int hour = 3600, rebelGroup = 8201, townGuards = 3001, reach = 12;
   const Player& player = world.player;
   WorldTile home{player.info["worldTileX"], player.info["worldTileY"]};

@@ -29,6 +29,9 @@ void addBattleRules(World& world) {
     if (battle == world.battles.end()) return Json{{"rs", forgotten}};
     Json report = battle->second.report;
     report["saveTraffic"] = 0;  // he wants to see it
+    // Whose side it is told from, only his own attacks say.
+    constexpr int watched = 2;
+    if (report["battle"]["leftName"] != world.player.info["name"]) report["rc"] = watched;
     world.push(50000, report);
     return Json{{"rs", 0}};
   });

@@ -1,6 +1,7 @@
 // The campaign: its chapters open one after the other, each stage by a victory on the one before it.
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
+#include "platform/core/chance.h"
 #include "server/fight.h"
 #include "server/modules/war/expedition.h"
 
@@ -199,10 +200,18 @@ class Campaign {
   }
   std::vector<RewardItem> rewards(Row row) const {
     std::vector<RewardItem> all = {{GamePowerConfig::Resource, Power::POWER_exp, row.num("exp")}};
-    if (!stars_.contains(row.num("ID")))
-      for (int id : row.cells<int>(isChapter(row.num("chapter")) ? "firstfixdrop" : "fixdrop"))
+    bool isStage = isChapter(row.num("chapter"));
+    if (!stars_.contains(row.num("ID"))) {
+      for (int id : row.cells<int>(isStage ? "firstfixdrop" : "fixdrop"))
         std::ranges::copy(fixReward(id), std::back_inserter(all));
-    if (const auto& drops = row.cells<RewardItem>("rewardshow"); !drops.empty()) all.push_back(drops[0]);
+      if (isStage && row.has("firstDropID")) all.push_back(row.cell<RewardItem>("firstDropID"));
+    }
+    // The first of what it shows comes each time; what it is known for now and then.
+    const auto& drops = row.cells<RewardItem>("rewardshow");
+    if (!drops.empty()) all.push_back(drops[0]);
+    constexpr float seldom = 0.2f;
+    if (row.has("regularDropID") && row.cell<RewardItem>("regularDropID") != all.back() && Chance::comes(seldom))
+      all.push_back(row.cell<RewardItem>("regularDropID"));
     return all;
   }
 

@@ -22,7 +22,12 @@ std::vector<RewardItem> rewardsOf(Row stage) {
 
 }  // namespace
 
-Expedition::Expedition(World& world) : world_(world) { addRules(); }
+// Who has just come begins at its foot.
+Expedition::Expedition(World& world) : world_(world) {
+  constexpr int experienced = 20;  // level
+  if (world.player.attr(Power::POWER_level) < experienced) stage_ = 1, best_ = 0;
+  addRules();
+}
 std::vector<Row> Expedition::stages() {
   return ConfigDataManager::filter(ConfigData::AdventureEventConfig, {{"chapter", adventure}});
 }

@@ -49,12 +49,12 @@ class EmperorCities {
             .support = supportAt(city)};
     if (holder(city) != own()) goal.guards = playersArmy(*defendersOf(city).front());
     goal.onFought = [this, id = city.num("ID")](const FightResult& result) {
+      const std::string enemy = holder(ConfigDataManager::find(ConfigData::EmperorWarConfig, id));
       if (result.won) {
         taken_[id] = world_.now();
         world_.player.did(Player::TAKE_IMPERIAL_CITY,
                           ConfigDataManager::find(ConfigData::EmperorWarConfig, id).num("type"));
       }
-      const std::string enemy = holder(ConfigDataManager::find(ConfigData::EmperorWarConfig, id));
       note(id, world_.player.info["name"], own(), result.report["battle"].value("rightName", ""), enemy, result);
       world_.after(1, [this, id] { tell(ConfigDataManager::find(ConfigData::EmperorWarConfig, id)); });
       return std::vector<RewardItem>();
@@ -63,7 +63,7 @@ class EmperorCities {
   }
   Json info(Row city) const {
     return {{"cityId", city.num("ID")},
-            {"legionName", isWar() ? holder(city) : heldBy(city)},
+            {"legionName", contest(city)["legionName"]},
             {"cityStatus", status(city)},
             {"x", city.num("dataX")},
             {"y", city.num("dataY")}};
@@ -293,7 +293,8 @@ class EmperorCities {
     auto taken = taken_.find(city.num("ID"));
     bool isTaken = taken != taken_.end();
     int64_t held = isTaken ? speed * (world_.now() - taken->second) : whole / 3 + speed * (world_.now() - began_);
-    state.update({{"legionName", holder(city)},
+    // Who defends it occupies it, which takes a while.
+    state.update({{"legionName", held < whole ? heldBy(city) : holder(city)},
                   {"integralSpeed", held < whole ? speed : 0},
                   {"occupyNum", std::min<int64_t>(whole, held)},
                   {"defLegionName", holder(city)}});

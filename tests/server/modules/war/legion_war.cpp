@@ -66,14 +66,11 @@ class LegionWar {
   }
   Json legions() {
     Json list = Json::array();
-    for (const Cast::Legion& one : world_.cast.legions()) {
-      int64_t capacity = 0;
-      for (const Cast::Person* person : world_.cast.membersOf(one.name)) capacity += person->capacity;
+    for (const Cast::Legion& one : world_.cast.legions())
       list.push_back({{"name", one.name},
                       {"level", one.level},
-                      {"memberNum", world_.cast.membersOf(one.name).size()},
-                      {"capacity", capacity}});
-    }
+                      {"memberNum", world_.cast.membersOf(one.name).size() + (one.name == legion() && !team_.empty())},
+                      {"capacity", powerOf(one.name)}});
     return {{"rs", 0}, {"legionInfos", list}};
   }
 
@@ -137,7 +134,7 @@ class LegionWar {
   int64_t powerOf(const std::string& who) const {
     if (who == player_.info.value("name", "")) return power_;
     if (const Cast::Person* person = world_.cast.find(who)) return person->capacity;
-    int64_t sum = who == legion() ? power_ : 0;
+    int64_t sum = who == legion() && !team_.empty() ? power_ : 0;
     for (const Cast::Person* member : world_.cast.membersOf(who)) sum += member->capacity;
     return sum;
   }

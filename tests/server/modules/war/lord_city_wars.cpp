@@ -49,7 +49,9 @@ class LordCities {
       if (isOpen) {
         if (city.reward == WAITS) mailLeft(world_, "郡城争夺", chestOf(id));
         const Holder holder = city;
+        int waiting = city.reward == WAITS ? WAITS : NONE;  // a chest is his until he opens it
         city = {};
+        city.reward = waiting;
         static_cast<Holder&>(city) = holder;
         city.boss = bossOf(id).num("bossHp");
         city.wall = wallOf(id).num("wallHp");
@@ -105,7 +107,8 @@ class LordCities {
             {"bossMaxHp", bossOf(id).num("bossHp")},
             {"wallNowHp", city.wall}};
   }
-  Json ownState(City& city) {
+  Json ownState(const City& city) {
+    auto damage = city.damage.find(name());  // who only looks has none
     return {{"rs", 0},
             {"infos",
              {{"attackTime", left(city.attackRest)},
@@ -113,7 +116,7 @@ class LordCities {
               {"rechangeTime", left(city.changedAt)},
               {"isSetTeam", int(!city.team.empty())},
               {"participate", int(!own().empty())},
-              {"score", city.damage[name()]}}}};
+              {"score", damage == city.damage.end() ? 0 : damage->second}}}};
   }
 
   // What a city does for the legion that holds it, and some more for its lord.
@@ -138,7 +141,8 @@ class LordCities {
   Json defenders(int id) {
     const City& city = cities_[id];
     Json all = Json::array();
-    if (city.boss > 0) return Json::array({{{"type", BOSS}, {"id", bossOf(id).num("ID")}, {"capacity", 558'124}}});
+    if (city.boss > 0)
+      return Json::array({{{"type", BOSS}, {"id", bossOf(id).num("ID")}, {"capacity", forceOf(bossOf(id))}}});
     if (!city.team.empty())
       all.push_back({{"type", PLAYER},
                      {"id", std::stoll(player_.info["playerId"].get<std::string>())},
@@ -153,7 +157,7 @@ class LordCities {
                      {"level", one->level},
                      {"capacity", one->capacity},
                      {"icon", one->iconId}});
-    if (city.wall > 0) all.push_back({{"type", WALL}, {"id", wallOf(id).num("ID")}, {"capacity", 100'000}});
+    if (city.wall > 0) all.push_back({{"type", WALL}, {"id", wallOf(id).num("ID")}, {"capacity", forceOf(wallOf(id))}});
     return all;
   }
   Json attack(int id, Defender whom, const Json& request) {
@@ -330,6 +334,9 @@ class LordCities {
     return ConfigDataManager::find(ConfigData::CityBossConfig, {{"bossID", row(id).num("bossID")}});
   }
   static Row wallOf(int id) { return ConfigDataManager::find(ConfigData::CityWallConfig, row(id).num("wallID")); }
+  static int64_t forceOf(Row guards) {
+    return ConfigDataManager::find(ConfigData::MonsterGroupConfig, guards.num("mongroup")).num("force");
+  }
   static Army guards(int id, Defender what) {
     return monsters((what == BOSS ? bossOf(id) : wallOf(id)).num("mongroup"));
   }
@@ -405,6 +412,9 @@ class LordCities {
     if (isBoss || city.wall > 0) return;
     const Cast::Person* winner = world_.cast.find(who);
     int rest = row(id).num("rechangeTime");
+    if (isOwn(city))
+      world_.data["legionNews"].push_back(
+          {{"bigtype", 2}, {"smalltype", 8}, {"buildup", std::string(row(id).text("name")) + "被" + legion + "攻占"}});
     city.legion = legion, city.commander = winner ? winner->name : who;
     city.vice.clear(), city.viceCommander.clear();
     city.wall = wallOf(id).num("wallHp");
@@ -447,7 +457,15 @@ void addLordCityWarRules(World& world) {
   world.on(360010, [cities](const Json&) { return cities->list(); });
   world.on(360046, [cities](const Json&) { return cities->qualified(); });
   // What the skill does to the other player is his own matter.
-  world.on(360051, [](const Json& request) { return Json{{"rs", 0}, {"typeId", request["typeId"]}}; });
+  world.on(360051, [&world](const Json& request) {
+    constexpr int usedUp = -1;
+    for (Json& skill : world.player.part("citySkillInfos")) {
+      if (skill["typeId"] != request["typeId"] || skill["leesNum"] <= 0) continue;
+      skill["leesNum"] = skill["leesNum"].get<int>() - 1;
+      return Json{{"rs", 0}, {"typeId", request["typeId"]}};
+    }
+    return Json{{"rs", usedUp}};
+  });
 
   auto about = [&world, cities](int command, auto answer) {
     world.on(command, [cities, answer](const Json& request) {

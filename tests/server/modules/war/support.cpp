@@ -7,7 +7,7 @@ namespace {
 using Power = PlayerPowerDefine;
 enum Refusal { NO_SUPPORT = -1, NOT_OFFERED = -2, NO_GOLD = -3 };
 
-// The grades are worth more from 1 to 3.
+// From the least to the best: the first grade is the highest.
 constexpr RewardItem gifts[] = {{GamePowerConfig::Resource, Power::POWER_tael, 20'000},
                                 {GamePowerConfig::Item, 4014, 1},
                                 {GamePowerConfig::Resource, Power::POWER_food, 60'000},
@@ -60,7 +60,7 @@ class Support {
     int id = ++lastId_, kind = id % int(std::size(gifts));
     const RewardItem& gift = gifts[kind];
     return {{"id", id},
-            {"quality", 1 + kind * 3 / int(std::size(gifts))},
+            {"quality", 3 - kind * 3 / int(std::size(gifts))},
             {"infos", {{"power", gift.power}, {"typeid", gift.typeid_}, {"num", gift.num}}}};
   }
   Player& player_;

@@ -15,6 +15,9 @@ struct Towns {
   World& world;
   std::map<int, Json> reports;  // of the last battles
   std::map<int, int> trades;    // made since it was taken
+  int declared = 0;             // wars, today
+  int told = 0;                 // that its legion fights
+  static constexpr int declarations = 3;
 
   std::string own() const { return world.player.info.value("legionName", ""); }
   std::string holder(int id) const { return world.data["towns"].value(key(id), ""); }
@@ -156,17 +159,21 @@ struct Towns {
     }
     std::ranges::sort(byArea, std::greater());
     auto king = [this](const std::string& name) {
+      const Json& self = world.player.info;
+      if (name == self["name"])
+        return Json{{"name", name}, {"headIcon", self["iconId"]}, {"playerId", self["playerId"]}};
       const Cast::Person* who = world.cast.find(name);
       return who ? Json{{"name", name}, {"headIcon", who->iconId}, {"playerId", who->playerId}} : Json{{"name", name}};
     };
     Json all = Json::array();
     for (auto [area, legion] : byArea) {
       Json vices = Json::array();
+      const std::string leader = legion->name == own() ? world.player.info.value("name", "") : legion->leaderName;
       for (const Cast::Person* member : world.cast.membersOf(legion->name))
-        if (member->name != legion->leaderName && vices.size() < 2) vices.push_back(king(member->name));
+        if (member->name != leader && vices.size() < 2) vices.push_back(king(member->name));
       all.push_back({{"rank", all.size() + 1},
                      {"legionName", legion->name},
-                     {"townKingInfo", king(legion->leaderName)},
+                     {"townKingInfo", king(leader)},
                      {"viceKingInfoList", vices},
                      {"totalArea", area}});
     }
@@ -197,6 +204,11 @@ struct Towns {
       return {{"rs", TOO_LITTLE}};
     world.player.add({got.power, got.typeid_, amount * ratioOf(id, offer) / 100});
     return {{"rs", 0}, {"curTownTradeNum", ++trades[id]}, {"maxTownTradeNum", mostTrades}};
+  }
+  void tellWars() {
+    int wars = 0;
+    for (const auto& [id, until] : world.data["townWars"].items()) wars += until > world.now();
+    if (std::exchange(told, wars) != wars) world.pushState(470200, {{"num", wars}});
   }
   Json legions(int id) const { return warLeft(id) > 0 ? Json::array({{{"legionName", own()}}}) : Json::array(); }
   Json look(const Json& request) const {
@@ -230,8 +242,10 @@ struct Towns {
     });
   }
   Json declare(int id) {
-    constexpr int noLegion = -1, lasts = 3600;
+    constexpr int noLegion = -1, noMore = -2, lasts = 3600;
     if (own().empty()) return {{"rs", noLegion}};
+    if (declared >= declarations) return {{"rs", noMore}};
+    ++declared;
     world.data["townWars"][key(id)] = world.now() + lasts;
     return {{"rs", 0},
             {"townId", id},
@@ -262,14 +276,17 @@ void addTownWarRules(World& world) {
   world.player.sources.push_back([towns](Player::Bonuses& sum) { towns->help(sum); });
   world.tiles.push_back([towns] { return towns->tiles(); });
   world.goals.push_back([towns](WorldTile at, MarchGoal& goal) { return towns->findGoal(at, goal); });
+  world.onNewDay.push_back([towns] { towns->declared = 0; });
+  world.beforeLogin.push_back([towns] { towns->told = 0; });
+  world.afterEach.push_back([towns] { towns->tellWars(); });
   world.on(470000, [towns](const Json& request) { return towns->look(request); });
   world.on(470100, [towns](const Json& request) { return towns->declare(request["townId"]); });
   world.on(470006, [towns](const Json&) {
-    constexpr int declarations = 3;
+    constexpr int most = Towns::declarations;
     Json own = Json::array();
     for (Row town : ConfigDataManager::table(ConfigData::TownWarConfig))
       if (!towns->own().empty() && towns->holder(town.num("ID")) == towns->own()) own.push_back(towns->info(town));
-    return Json{{"rs", 0}, {"townInfoList", own}, {"remainTimes", declarations}, {"maxTimes", declarations}};
+    return Json{{"rs", 0}, {"townInfoList", own}, {"remainTimes", most - towns->declared}, {"maxTimes", most}};
   });
   world.on(470002, [towns](const Json& request) {
     auto report = towns->reports.find(request["townId"]);

@@ -12,9 +12,10 @@ namespace {
 
 using Kind = GamePowerConfig;
 
-// The nearest of each kind; for a second look those behind them.
-Json nearby(const World& world, WorldTile around, bool others) {
-  constexpr int reach = 12, batch = 10;
+// The nearest of each kind; for another look those behind them, and after the last ones the nearest again.
+Json nearby(const World& world, WorldTile around, size_t look) {
+  constexpr size_t batch = 10;
+  constexpr int reach = 12;
   struct Hit {
     double way = 0;
     Json info;
@@ -36,7 +37,8 @@ Json nearby(const World& world, WorldTile around, bool others) {
   Json found = Json::array();
   for (auto* hits : {&cities, &points}) {
     std::ranges::stable_sort(*hits, {}, &Hit::way);
-    for (size_t i = others ? batch : 0; i < hits->size() && i < (others ? 2U : 1U) * batch; ++i) {
+    size_t batches = std::max<size_t>(1, (hits->size() + batch - 1) / batch), first = look % batches * batch;
+    for (size_t i = first; i < std::min(hits->size(), first + batch); ++i) {
       Json& info = (*hits)[i].info;
       info["time"] = marchSeconds(world.player, {info["x"], info["y"]});
       found.push_back(info);
@@ -49,8 +51,9 @@ Json nearby(const World& world, WorldTile around, bool others) {
 
 void addScoutRules(World& world) {
   Player& player = world.player;
-  world.on(80015, [&world](const Json& request) {
-    return Json{{"rs", 0}, {"checkInfos", nearby(world, {request["x"], request["y"]}, request.value("opt", 0) == 1)}};
+  world.on(80015, [&world, look = size_t(0)](const Json& request) mutable {
+    look = request.value("opt", 0) == 1 ? look + 1 : 0;
+    return Json{{"rs", 0}, {"checkInfos", nearby(world, {request["x"], request["y"]}, look)}};
   });
 
   world.on(80002, [&world, &player](const Json& request) {

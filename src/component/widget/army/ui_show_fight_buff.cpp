@@ -1,0 +1,17 @@
+#include "component/widget/army/ui_show_fight_buff.h"
+
+#include "framework/color_utils.h"
+#include "game/text_words.h"
+#include "platform/scene/text.h"
+
+UIShowFightBuff::UIShowFightBuff(const PanelPlace& place) : BasicPanel(place) { setTitle(TextWords::get(2000)); }
+
+void UIShowFightBuff::onShow(const FightBuffs& buffs) {
+  inForce_ = buffs.inForce;
+  rows(listView, buffs.lines, &UIShowFightBuff::draw);
+}
+void UIShowFightBuff::draw(Row& row, const FightBuffs::Line& line) {
+  bool counts = std::ranges::find(inForce_, line.fightBuffId) != inForce_.end();
+  row.str.setText(line.str);
+  row.str.setColor(ColorUtils::onPaper(counts ? ColorUtils::wordGoodColor : ColorUtils::wordGrayColor));
+}

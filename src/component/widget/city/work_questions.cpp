@@ -1,0 +1,52 @@
+#include "component/widget/city/work_questions.h"
+
+#include <algorithm>
+
+#include "framework/time_utils.h"
+#include "game/text_words.h"
+
+namespace {
+
+using Types = BuildingTypeConfig;
+
+const ProductionInfo* find(const RunningOrder& asked) {
+  Building building = proxy<BuildingProxy>().getBuildingInfo(asked.at.buildingType, asked.at.index);
+  if (!building) return nullptr;
+  auto isSame = [&asked](const ProductionInfo& order) {
+    return order.order == asked.order.order && order.typeid_ == asked.order.typeid_ && order.num == asked.order.num;
+  };
+  auto order = std::ranges::find_if(building->productionInfos, isSame);
+  return order == building->productionInfos.end() ? nullptr : &*order;
+}
+About about(const RunningOrder& asked) { return {asked.at.buildingType, asked.at.index, asked.order.order}; }
+
+}  // namespace
+
+std::optional<Offer> cancelling(const RunningUpgrade& upgrade) {
+  auto [type, index] = upgrade.at;
+  Building building = proxy<BuildingProxy>().getBuildingInfo(type, index);
+  if (!building || building->level != upgrade.level || building->levelTime <= 0) return {};
+  return Offer{.of = {type, index, upgrade.level},
+               .content = TextWords::get(808),
+               .onYes = handler([at = upgrade.at] { proxy<BuildingProxy>().cancelUpgrade(at); })};
+}
+
+std::optional<Offer> cancelling(const RunningOrder& order) {
+  if (!find(order)) return {};
+  return Offer{.of = about(order),
+               .content = TextWords::get(order.at.buildingType == Types::SCIENCE ? 8308 : 8106),
+               .onYes = handler([at = order.at, number = order.order.order] {
+                 proxy<BuildingProxy>().cancelProduction(at, number);
+               })};
+}
+
+std::optional<Offer> finishingForGold(const RunningOrder& order) {
+  const ProductionInfo* now = find(order);
+  if (!now || now->state != ProductionInfo::RUNNING) return {};
+  int number = order.order.order;
+  int price = TimeUtils::getTimeCost(proxy<BuildingProxy>().getBuildingProLineReTime(order.at.index, number));
+  return Offer{.of = about(order),
+               .gold = price,
+               .content = TextWords::get(811, price),
+               .onYes = handler([at = order.at, number] { proxy<BuildingProxy>().speedUpProduction(at, number, {}); })};
+}

@@ -1,0 +1,20 @@
+// What the player is asked before he ends what a building is doing. An upgrade or an order is known as he saw it: once it
+// is over there is nothing to offer, though another one may have taken its place.
+#pragma once
+#include <optional>
+
+#include "component/widget/question.h"
+#include "game/proxy/city/building_proxy.h"
+
+struct RunningUpgrade {
+  BuildingPos at;
+  int level = 0;  // from which it rises
+};
+struct RunningOrder {
+  BuildingPos at;
+  ProductionInfo order;
+};
+
+std::optional<Offer> cancelling(const RunningUpgrade& upgrade);
+std::optional<Offer> cancelling(const RunningOrder& order);
+std::optional<Offer> finishingForGold(const RunningOrder& order);

@@ -1,0 +1,61 @@
+#include "component/widget/player/ui_fight_num_group.h"
+
+#include "platform/core/chance.h"
+#include "platform/scene/action.h"
+#include "platform/scene/pictures.h"
+
+namespace {
+
+constexpr auto strip = "ui/images/fonts/num_small.png";
+constexpr Size cell{24, 30};
+constexpr Vec2 first{45, -23};
+constexpr float pitch = 25;
+constexpr float step = 0.03f, before = 0.2f;  // seconds; from one figure to the next, and until they begin to turn
+constexpr int turn = 3;                       // figures a step, which leads past each of the ten
+
+std::string figure(int value) { return std::to_string(value % 10); }
+
+}  // namespace
+
+UIFightNumGroup::UIFightNumGroup(int64_t from, int64_t to) {
+  const std::string old = std::to_string(from), now = std::to_string(to);
+  const size_t count = std::max(old.size(), now.size());
+  const float turning = step * float(count) + before;
+  for (size_t i = 0; i < count; ++i) {
+    const bool isNew = i >= old.size(), stays = i < now.size();
+    int value = isNew ? Chance::pick(0, 9) : old[i] - '0';
+    auto& digit = add<DigitLabel>(Pictures::find(strip), cell, figure(value));
+    digits_.push_back(&digit);
+    digit.setAnchor(0, 0);
+    digit.setPosition(first.x + pitch * float(i), first.y);
+    digit.setVisible(false);
+
+    const float appears = step * float(i + 1);
+    std::vector<ActionPtr> way;
+    way.push_back(act::delay(appears));
+    if (!isNew) way.push_back(act::show());
+    way.push_back(act::delay(turning - appears));
+    auto show = [&](int next) {
+      way.push_back(act::call(handler(&digit, [&digit, next] { digit.setText(figure(next)); })));
+      way.push_back(act::delay(step));
+    };
+    if (stays) {
+      way.push_back(act::delay(appears));
+      way.push_back(act::show());
+      show(value + Chance::pick(1, 9));
+      value += turn;
+      do show(value += turn);
+      while (figure(value)[0] != now[i]);
+    } else {
+      way.push_back(act::hide());
+    }
+    digit.run(act::sequence(std::move(way)));
+  }
+}
+
+std::string UIFightNumGroup::text() const {
+  std::string text;
+  for (const DigitLabel* digit : digits_)
+    if (digit->isVisible()) text += digit->text();
+  return text;
+}

@@ -1,0 +1,37 @@
+#include "component/widget/player/ui_guide_reward.h"
+
+#include "component/screen/game_layer.h"
+#include "component/widget/ui_icon.h"
+#include "game/net_channel.h"
+
+namespace {
+
+constexpr auto layoutName = "UIGuideReward";
+constexpr RewardItem gift[] = {{GamePowerConfig::Item, 1001, 1},
+                               {GamePowerConfig::Item, 1010, 1},
+                               {GamePowerConfig::Item, 1019, 1},
+                               {GamePowerConfig::Item, 4014, 3}};
+
+}  // namespace
+
+UIGuideReward& UIGuideReward::open() {
+  Node& layer = GameLayer::current().getLayer(ModuleLayer::UI_POP_LAYER);
+  auto& reward = layer.addChild(popUp(load(layoutName))).child(layoutName)->as<UIGuideReward>();
+  reward.rewardBtn.setVisible(true);
+  return reward;
+}
+
+UIGuideReward::UIGuideReward(Node& layout) : BasicComponent(layout) {
+  for (const RewardItem& item : gift) {
+    Node& icon = find("icon" + std::to_string(icons_.size() + 1));
+    icons_.push_back(&icon);
+    UIIcon::on(icon).updateData(item, {.showName = true, .isTouchable = false});
+  }
+  onTap(rewardBtn, &UIGuideReward::onTake);
+}
+
+// The server knows whether it is still to be had.
+void UIGuideReward::onTake() {
+  NetChannel::send<20301>();
+  getPanelRoot().parent()->removeFromParent();
+}

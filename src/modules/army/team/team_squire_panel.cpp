@@ -1,0 +1,26 @@
+#include "modules/army/team/team_squire_panel.h"
+
+#include "component/widget/army/ui_set_team_panel.h"
+#include "game/text_words.h"
+
+// The saved teams are offered by its own button.
+TeamSquirePanel::TeamSquirePanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitleImg("budui");
+  frame().setBgType(ModulePanelBgType::TEAM);
+  find("form/squreBtn")->setVisible(false);
+}
+
+void TeamSquirePanel::onShowHandler() {
+  const auto& teams = proxy<TeamProxy>();
+  const auto& saved = teams.getTeamDataMap();
+  prepare(saved.empty() ? TeamSlots{} : teams.getPreset(saved.begin()->first));
+}
+void TeamSquirePanel::prepare(const TeamSlots& team) {
+  form.show({.team = team,
+             .target = TextWords::get(705),
+             .saveText = TextWords::get(760),
+             .onSave = handler(this, &TeamSquirePanel::onSave)});
+}
+void TeamSquirePanel::onSave(const TeamSlots& team) {
+  module().show<UISetTeamPanel>(PresetAsk{team, handler(this, &TeamSquirePanel::prepare)});
+}

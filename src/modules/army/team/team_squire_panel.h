@@ -1,0 +1,16 @@
+// The first of the saved teams, to be changed and kept as one of them. The hub shows it when it is opened with its name.
+#pragma once
+#include "component/widget/army/ui_team_mi_panel.h"
+#include "modules/army/team/team_module.h"
+
+class TeamSquirePanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "TeamSquirePanel";
+  explicit TeamSquirePanel(const PanelPlace& place);
+
+ private:
+  void onShowHandler() override;
+  void prepare(const TeamSlots& team);
+  void onSave(const TeamSlots& team);
+  UITeamMiPanel form{*this, find("form")};
+};

@@ -1,0 +1,17 @@
+// What a hero who has just joined would leave behind if he were sent away at once.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "game/proxy/heroes/hero_proxy.h"
+
+class HeroPreviewPanel final : public BasicPanel {
+ public:
+  static constexpr auto NAME = "HeroPreviewPanel";
+  explicit HeroPreviewPanel(const PanelPlace& place);
+  void onShow(const HeroResolvePreview& preview);
+
+ private:
+  void onResolve();
+  void onResolved(int64_t heroDbId);
+  int64_t heroDbId_ = 0;
+  Node& icons = find("icons");
+};

@@ -1,0 +1,15 @@
+#include "platform/scene/count_text.h"
+
+void CountText::fitGround() {
+  constexpr float around = 12;
+  Node* ground = parent();
+  if (!ground) return;
+  float width = std::max(ground->height(), this->width() + around);
+  if (ground->width() != width) ground->setSize(width, ground->height());
+  if (x() != width / 2) setX(width / 2);
+}
+
+void CountText::prepare(uint32_t pass) {
+  fitGround();
+  Text::prepare(pass);
+}
