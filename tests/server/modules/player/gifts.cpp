@@ -126,9 +126,9 @@ void winPendant(World& world, int pendant) {
   world.pushState(20804, {{"rs", 0}, {"pendantHas", all}});
 }
 bool leadsLegion(World& world) {
-  const Json& player = world.player.info;
-  if (player.value("legionName", "").empty()) return false;
-  return world.ask(220101, {{"id", player["legionId"]}})["detailInfo"]["leaderName"] == player["name"];
+  constexpr int leader = 7;
+  Json own = world.ask(220600, {});
+  return own["rs"] == 0 && own["mineInfo"]["mineJob"] == leader;
 }
 
 void addGiftRules(World& world) {
