@@ -158,8 +158,7 @@ TEST_F(PromisesTest, anItemHasOnePrice) {
   for (Row draw : ConfigDataManager::table(ConfigData::PubPreciConfig)) {
     RewardItem token = draw.cells<RewardItem>("consume").at(0);
     constexpr int whole = 10;
-    if (draw.num("discount") == whole)
-      EXPECT_EQ(draw.num("preci"), priceOf(token.typeid_) * token.num) << draw.place();
+    if (draw.num("discount") == whole) EXPECT_EQ(draw.num("preci"), priceOf(token.typeid_) * token.num) << draw.place();
   }
 }
 
