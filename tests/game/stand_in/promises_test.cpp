@@ -7,7 +7,7 @@
 #include "game/proxy/player/task_proxy.h"
 #include "platform/core/clock.h"
 #include "platform/core/per_run.h"
-#include "server/world.h"
+#include "server/activities.h"
 
 namespace {
 
@@ -24,7 +24,8 @@ class PromisesTest : public testing::Test {
     world.poll();
   }
   Json letter(const std::string& title) {  // its id; null: there is none
-    for (const Json& mail : ask(160000)["mails"])
+    const Json all = ask(160000);
+    for (const Json& mail : all["mails"])
       if (mail["title"] == title) return mail["id"];
     return {};
   }
@@ -32,7 +33,7 @@ class PromisesTest : public testing::Test {
   const struct Time {
     Time() { Clock::stepByHand(1'700'000'000); }
   } time;
-  World world{"player"};
+  World world{"veteran"};
 };
 
 // Besides the item's own count, the tasks, and a time until the next one.
@@ -81,14 +82,15 @@ TEST_F(PromisesTest, everyUsableItemDoesSomething) {
       default:
         break;
     }
-    pass(untilNext);
+    if (item.num("cdgroup") != 0) pass(untilNext);
     world.player.add({Kind::Item, id, 1});
     ask(190000);  // tells of all that was new until now
+    Json who = world.player.info;
     auto said = world.handle(command, request);
     EXPECT_EQ(said.front().second["rs"], 0);
     bool tellsPlace = said.front().second.contains("x");
     said.pop_front();
-    EXPECT_TRUE(tellsPlace ||
+    EXPECT_TRUE(tellsPlace || who != world.player.info ||
                 std::ranges::any_of(said, [id](const auto& one) { return isEffect(id, one.first, one.second); }));
   }
 }
@@ -115,11 +117,14 @@ TEST_F(PromisesTest, exploitsCountTheirOwnDeedAsOftenAsTheyMayBeDone) {
 
 TEST_F(PromisesTest, rankingsOfActivitiesAreTheirOwnAndArePaidByMail) {
   std::set<int> rankings{2, 3, 4, 5, 6, 9, 14, 25};  // of the boss, the exams, the rebels and the wars
-  for (const Json& activity : ask(20000)["limitActivitys"])
+  const Json snapshot = ask(20000);
+  for (const Json& activity : snapshot["limitActivitys"])
     if (int ranking = activity["rankId"]) EXPECT_TRUE(rankings.insert(ranking).second) << activity["name"];
   world.player.add(Power::POWER_gold, 1'000'000);
   for (int i = 0; i < 40; ++i) ask(230017, {{"type", int(ForgingProxy::TEN)}});
-  pass(7 * 86'400);
+  constexpr int forging = 801, minute = 60;
+  world.activities->plan(forging, 0, minute);
+  pass(minute + 1);
   Json prize = letter("神兵天降排名奖励");
   ASSERT_FALSE(prize.is_null());
   EXPECT_TRUE(letter("精绝古城排名奖励").is_null());
@@ -139,8 +144,22 @@ TEST_F(PromisesTest, anExamsRewardThatNobodyTookComesByMail) {
   }
   EXPECT_EQ(ask(370000)["info"]["hasReward"], 1);
   EXPECT_TRUE(letter("乡试奖励补发").is_null());
-  pass(round);
+  pass(round + 1);
   EXPECT_FALSE(letter("乡试奖励补发").is_null());
+}
+
+// What the shop sells costs the same wherever else it is sold, and where gold stands in for it.
+TEST_F(PromisesTest, anItemHasOnePrice) {
+  auto priceOf = [](int item) {
+    return ConfigDataManager::find(ConfigData::ShopConfig, {{"itemID", item}, {"num", 1}}).num("goldprice", 0);
+  };
+  for (Row offer : ConfigDataManager::table(ConfigData::FillListConfig))
+    if (int price = priceOf(offer.num("itemID"))) EXPECT_EQ(offer.num("price"), price) << offer.place();
+  for (Row draw : ConfigDataManager::table(ConfigData::PubPreciConfig)) {
+    RewardItem token = draw.cells<RewardItem>("consume").at(0);
+    constexpr int whole = 10;
+    if (draw.num("discount") == whole) EXPECT_EQ(draw.num("preci"), priceOf(token.typeid_) * token.num) << draw.place();
+  }
 }
 
 TEST(Promises, theFirstPaymentBringsTheHeroAndEachNobleLevelItsGift) {

@@ -51,8 +51,8 @@ int mostOf(const Player& player, bool isNine) {
 
 Json infoOf(Player& player, Pub pub, const House& house) {
   const Today::Draws& bought = today(player, pub);
-  Json limit{{"oneLotteryTime", paidOnes - bought.ones},
-             {"nineLotteryTime", paidNines - bought.nines},
+  Json limit{{"oneLotteryTime", mostOf(player, false) - bought.ones},
+             {"nineLotteryTime", mostOf(player, true) - bought.nines},
              {"nextOneTime", bought.ones + 1},
              {"nextNimeTime", bought.nines + 1}};
   if (pub == Pub::BANQUET) return {{"banquetFreeTime", freeLeft(player, pub)}, {"banquetInfo", limit}};

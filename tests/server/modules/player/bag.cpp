@@ -97,7 +97,8 @@ void challenge(World& world, const Cast::Person& who) {
 void reportTeams(World& world, const Cast::Person& who) {
   auto place = [](const Json& x, const Json& y) { return "(" + x.dump() + "," + y.dump() + ")"; };
   std::string text = who.name + "的城池在" + place(who.city.x, who.city.y) + "。", teams;
-  for (const Json& line : world.ask(80100, {})["teamInfoList"])
+  const Json roads = world.ask(80100, {});
+  for (const Json& line : roads["teamInfoList"])
     if (line["playerId"] == who.playerId)
       teams +=
           "一支部队正从" + place(line["startX"], line["startY"]) + "前往" + place(line["endX"], line["endY"]) + "。";
@@ -151,7 +152,7 @@ void addBagRules(World& world) {
     if (!who) return Json{{"rs", unknown}};
     player.add({Kind::Item, request["typeId"], -1});
     Row item = ConfigDataManager::find(ConfigData::ItemConfig, request["typeId"].get<int>());
-    if (item.num("type") == ItemType::FIND_TEAMS) reportTeams(world, *who);
+    if (item.num("type") == ::ItemType::FIND_TEAMS) reportTeams(world, *who);
     return Json{{"rs", 0}, {"x", who->city.x}, {"y", who->city.y}};
   });
   world.on(90006, [&world, &player](const Json& request) {

@@ -66,6 +66,15 @@ Json& owned(World& world, const char* list) {
     if (all[i]["end"] <= world.now()) all.erase(i);
   return all;
 }
+Json told(World& world, const char* list) {
+  Json all = owned(world, list);
+  for (Json& one : all) {
+    one["time"] = one["end"].get<int64_t>() - world.now();
+    one.erase("end");
+  }
+  return all;
+}
+
 void addHonours(World& world, const char* list) {
   if (world.player.part(list).is_null()) world.player.part(list) = Json::array();
   for (Json& one : world.player.part(list)) one["end"] = world.now() + one["time"].get<int64_t>();
@@ -81,15 +90,6 @@ void honourLeader(World& world) {
   int64_t level = world.player.info.value("legionLevel", int64_t{0});
   if (std::ranges::count_if(world.cast.legions(), [=](const auto& one) { return one.level > level; }) < known)
     honour(world, popular, day);
-}
-
-Json told(World& world, const char* list) {
-  Json all = owned(world, list);
-  for (Json& one : all) {
-    one["time"] = one["end"].get<int64_t>() - world.now();
-    one.erase("end");
-  }
-  return all;
 }
 
 // Wears it, or takes it off when it is worn. Of frames one is worn at a time.
@@ -126,9 +126,9 @@ void winPendant(World& world, int pendant) {
   world.pushState(20804, {{"rs", 0}, {"pendantHas", all}});
 }
 bool leadsLegion(World& world) {
-  const Json& player = world.player.info;
-  if (player.value("legionName", "").empty()) return false;
-  return world.ask(220101, {{"id", player["legionId"]}})["detailInfo"]["leaderName"] == player["name"];
+  constexpr int leader = 7;
+  Json own = world.ask(220600, {});
+  return own["rs"] == 0 && own["mineInfo"]["mineJob"] == leader;
 }
 
 void addGiftRules(World& world) {
