@@ -124,6 +124,7 @@ void UITeamSleepPanel::reveal() {
   if (stop_ != 0) {
     constexpr int reasons = 7060;
     setState(State::STOPPED);
+    left_ = proxy<DungeonProxy>().getTimes();
     GameUi::current().showMessageBox({.content = stop_ == BAG_FULL ? TextWords::get(7076) : stateText(reasons, stop_)});
     return;
   }
@@ -142,8 +143,8 @@ void UITeamSleepPanel::onControl() {
     case State::DONE:
       return say(750);
     case State::STOPPED:
-      // There may be more by now: a new day has begun, or he has bought some elsewhere.
-      if ((stop_ == NO_ENERGY || stop_ == NO_TIMES) && proxy<DungeonProxy>().getTimes() > 0) return goOn();
+      // There are more by now: a new day has begun, or he has bought some elsewhere.
+      if ((stop_ == NO_ENERGY || stop_ == NO_TIMES) && proxy<DungeonProxy>().getTimes() > left_) return goOn();
       if (stop_ == NO_ENERGY) return UICommand::confirm(CommandKind::ENERGY);
       if (stop_ == NO_TIMES) return askForTimes();
       if (stop_ == BAG_FULL) return goOn();

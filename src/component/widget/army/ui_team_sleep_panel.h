@@ -43,6 +43,7 @@ class UITeamSleepPanel : public BasicPanel {
   State state_ = State::DONE;
   int runs_ = 0;
   int stop_ = 0;             // why it can't go on; 0: it can
+  int left_ = 0;             // energy or challenges, when it stopped
   bool isAsked_ = false;     // a run is on its way: the next one waits for its answer
   bool isOutdated_ = false;  // that answer belongs to an earlier sweep
   bool wantsTimes_ = false;  // more of them, as soon as the server has named the price

@@ -145,8 +145,10 @@ void DungeonProxy::onBoxes(const BoxAnswer& answer) {
 }
 
 void DungeonProxy::onTimes(const ChallengeTimesAnswer& answer) {
-  timesPrices_.erase(answer.dungeoId);
-  if (answer.isGranted() && answer.type == ChallengeTimes::ASK) timesPrices_[answer.dungeoId] = answer.money;
+  const auto* asked = subject<ChallengeTimes>();
+  int dungeon = asked ? asked->dungeoId : answer.dungeoId;
+  timesPrices_.erase(dungeon);
+  if (answer.isGranted() && answer.type == ChallengeTimes::ASK) timesPrices_[dungeon] = answer.money;
   auto known = details_.find(answer.dungeoId);
   if (answer.isGranted() && answer.type == ChallengeTimes::BUY && known != details_.end())
     known->second.times = answer.advanceTimes;
