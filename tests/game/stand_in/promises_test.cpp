@@ -119,7 +119,9 @@ TEST_F(PromisesTest, rankingsOfActivitiesAreTheirOwnAndArePaidByMail) {
   std::set<int> rankings{2, 3, 4, 5, 6, 9, 14, 25};  // of the boss, the exams, the rebels and the wars
   const Json snapshot = ask(20000);
   for (const Json& activity : snapshot["limitActivitys"])
-    if (int ranking = activity["rankId"]) EXPECT_TRUE(rankings.insert(ranking).second) << activity["name"];
+    if (int ranking = activity["rankId"]) {
+      EXPECT_TRUE(rankings.insert(ranking).second) << activity["name"];
+    }
   world.player.add(Power::POWER_gold, 1'000'000);
   for (int i = 0; i < 40; ++i) ask(230017, {{"type", int(ForgingProxy::TEN)}});
   constexpr int forging = 801, minute = 60;
@@ -154,11 +156,15 @@ TEST_F(PromisesTest, anItemHasOnePrice) {
     return ConfigDataManager::find(ConfigData::ShopConfig, {{"itemID", item}, {"num", 1}}).num("goldprice", 0);
   };
   for (Row offer : ConfigDataManager::table(ConfigData::FillListConfig))
-    if (int price = priceOf(offer.num("itemID"))) EXPECT_EQ(offer.num("price"), price) << offer.place();
+    if (int price = priceOf(offer.num("itemID"))) {
+      EXPECT_EQ(offer.num("price"), price) << offer.place();
+    }
   for (Row draw : ConfigDataManager::table(ConfigData::PubPreciConfig)) {
     RewardItem token = draw.cells<RewardItem>("consume").at(0);
     constexpr int whole = 10;
-    if (draw.num("discount") == whole) EXPECT_EQ(draw.num("preci"), priceOf(token.typeid_) * token.num) << draw.place();
+    if (draw.num("discount") == whole) {
+      EXPECT_EQ(draw.num("preci"), priceOf(token.typeid_) * token.num) << draw.place();
+    }
   }
 }
 

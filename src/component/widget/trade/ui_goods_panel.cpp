@@ -97,6 +97,7 @@ void UIGoodsPanel::onButton() {
   if (count_ <= 0 || !isVisible()) return;
   if (isUsed()) return buy(count_);
   if (total() > shown) return;  // he reads it first
+  if (offer_.question && !UIRecharge::canPay(total())) return hide();
   if (offer_.question) return Question::ask(this, &UIGoodsPanel::purchase, count_);
   int64_t coupons = offer_.seller ? offer_.seller->coupons.value_or(0) : 0;
   if (UIRecharge::canPay(total() - coupons)) return buy(count_);

@@ -110,7 +110,7 @@ struct Code {
 using Effect = ActivityInfo::Effect;
 using Button = ActivityInfo::Button;
 
-constexpr int askLater = 30;  // seconds, after an answer that changes nothing
+constexpr int askLater = 30;    // seconds, after an answer that changes nothing
 constexpr int openingNear = 3;  // the same about what is due: the server's clock may be a little behind
 
 constexpr std::pair<int, ModuleName<ActivityOpen>> limitActivityModuleMap[] = {

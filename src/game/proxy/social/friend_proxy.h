@@ -83,7 +83,7 @@ class FriendProxy final : public BasicProxy {
   void updateWorldCollectionInfo(const WorldCollectionInfo& info, bool isSaved);
   void delWorldCollectionInfo(const WorldCollectionInfo& info);  // not saved yet
   bool isMarked(const WorldCollectionInfo& place) const { return collections_.contains(keyOf(place)); }
-  void synWorldCollectionInfo(bool tellsPlayer = false);         // if anything has changed
+  void synWorldCollectionInfo(bool tellsPlayer = false);  // if anything has changed
   std::vector<WorldCollectionInfo> getWorldCollectionsByIsPerson(WorldCollectionInfo::Kind kind) const;
   std::vector<WorldCollectionInfo> getWorldCollectBySelect(
       const std::vector<int>& tags) const;  // that bear all of them

@@ -219,8 +219,7 @@ void MailProxy::onSent(const SendAnswer& answer) {
   const size_t* all = subject<size_t>();
   bool isOnItsWay = !all || answer.notGetNameList.size() < *all;  // or else he may mend the names
   if (isOnItsWay) say(1260);
-  for (const std::string& name : answer.notGetNameList)
-    GameUi::current().showSysMessage("玩家'" + name + "'发送失败!");
+  for (const std::string& name : answer.notGetNameList) GameUi::current().showSysMessage("玩家'" + name + "'发送失败!");
   tell();
   if (isOnItsWay) MsgCenter::sendNotification(AppEvent::PROXY_MAIL_SENDMAIL);
 }

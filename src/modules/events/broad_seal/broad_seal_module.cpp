@@ -95,9 +95,8 @@ std::optional<Offer> BroadSealPanel::draws(int times) const {
   return Offer{.of = {times},
                .gold = price,
                .content = TextWords::get(440002, price, times),
-               .onYes = handler([id = activityId(), paid = isFree(times) ? 0 : times] {
-                 proxy<BroadSealProxy>().draw(id, paid);
-               }),
+               .onYes = handler(
+                   [id = activityId(), paid = isFree(times) ? 0 : times] { proxy<BroadSealProxy>().draw(id, paid); }),
                .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM),
                .needsGoldFirst = true};
 }

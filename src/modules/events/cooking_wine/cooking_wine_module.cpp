@@ -253,10 +253,9 @@ void CookingSelectHeroPanel::onSure() {
 std::optional<Offer> CookingSelectHeroPanel::replacement(int hero) const {
   const auto& cooking = proxy<CookingProxy>();
   int price = cooking.getRules(activityId()).num("changePrice");
-  return Offer{
-      .of = {pos_, cooking.of(activityId()).seat(pos_).typeId, hero},
-      .gold = price,
-      .content = TextWords::get(420012, price),
-      .onYes = handler([id = activityId(), pos = pos_, hero] { proxy<CookingProxy>().seat(id, pos, hero); }),
-      .needsGoldFirst = true};
+  return Offer{.of = {pos_, cooking.of(activityId()).seat(pos_).typeId, hero},
+               .gold = price,
+               .content = TextWords::get(420012, price),
+               .onYes = handler([id = activityId(), pos = pos_, hero] { proxy<CookingProxy>().seat(id, pos, hero); }),
+               .needsGoldFirst = true};
 }

@@ -200,10 +200,10 @@ void PalaceExamAnswerPanel::showWaiting() {
   leader.setVisible(false);
   const auto& last = proxy<PalaceExamProxy>().getLastPalaceExamInfo();
   bool isOpen = exam.state == ExamInfo::READY || exam.state == ExamInfo::RUNNING;
-  setText("waiting/sheet/timeCaption", !isOpen                          ? "下次开考"
-                                       : exam.isOnRank                  ? "距离开考"
+  setText("waiting/sheet/timeCaption", !isOpen                           ? "下次开考"
+                                       : exam.isOnRank                   ? "距离开考"
                                        : exam.state == ExamInfo::RUNNING ? "殿试正在进行"
-                                                                        : "殿试即将开始");
+                                                                         : "殿试即将开始");
   if (!isOpen) setText("waiting/sheet/timeTxt", TimeUtils::setTimestampToString(exam.nextOpenTime));
   std::string result, unit = TextWords::get(360018);
   if (last)

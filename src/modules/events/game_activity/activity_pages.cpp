@@ -118,8 +118,8 @@ std::optional<Offer> ActivityPage::purchase(const Purchase& which) const {
   const Reward* row = rowOf(activity, which.sort);
   if (!row || (row->iscanget != Reward::REWARD && row->iscanget != Reward::OFFER)) return {};
   const auto& price = row->disprice;
-  bool isGold =
-      price.empty() || (price[0].power == GamePowerConfig::Resource && price[0].typeId == PlayerPowerDefine::POWER_gold);
+  bool isGold = price.empty() ||
+                (price[0].power == GamePowerConfig::Resource && price[0].typeId == PlayerPowerDefine::POWER_gold);
   Offer offer{.of = {which.activityId, which.sort, row->limit},
               .content = TextWords::get(18015, priceOf(*row)),
               .onYes = handler([which] {

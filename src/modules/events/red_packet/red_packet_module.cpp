@@ -53,8 +53,8 @@ std::optional<Offer> RedPacketPanel::purchase() const {
 std::optional<Offer> RedPacketPanel::wayToGold() const {
   if (lacks() <= 0) return {};
   int64_t price = proxy<RedPacketProxy>().goldFor(activityId());
-  return Offer{.of = {activityId()},
-               .content = TextWords::get(250021, RedPacketProxy::offerOf(activityId()).num("price"), price - lacks(),
-                                         lacks()),
-               .onYes = handler([price] { UIRecharge::canPay(price); })};
+  return Offer{
+      .of = {activityId()},
+      .content = TextWords::get(250021, RedPacketProxy::offerOf(activityId()).num("price"), price - lacks(), lacks()),
+      .onYes = handler([price] { UIRecharge::canPay(price); })};
 }

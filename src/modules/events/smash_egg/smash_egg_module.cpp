@@ -66,7 +66,7 @@ void SmashEggPanel::smash(int egg) {
   auto [hammers, left] = proxy<SmashEggProxy>().getSmashEggNumber(activityId());
   if (left < 1) return say(230404), pulse(leftTxt);
   if (hammers < 1) return say(230405), pulse(hammersTxt);
-  egg == ALL && hammers > 1 ? askWhileOpen(&SmashEggPanel::allHammers) : send(egg, 1);
+  egg == ALL&& hammers > 1 ? askWhileOpen(&SmashEggPanel::allHammers) : send(egg, 1);
 }
 std::optional<Offer> SmashEggPanel::allHammers() {
   int times = std::min(EGGS, proxy<SmashEggProxy>().getSmashEggNumber(activityId()).hammers);

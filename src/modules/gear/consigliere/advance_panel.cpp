@@ -123,11 +123,11 @@ std::string AdvancePanel::costText(const std::vector<RewardItem>& costs) {
 void AdvancePanel::pay(int64_t merges, const Handler<void()>& send) {
   auto missing = ItemPrices::missingOf(costs(merges));
   if (!ItemPrices::areSold(missing)) return say(270106);
-  UIPayPanel::buy(module(), handler(this, [this, merges, send, quality = quality_]() -> std::optional<PayOffer> {
-                    if (quality != quality_ || isLocked()) return {};
-                    return PayOffer{
-                        .of = {quality, merges}, .missing = ItemPrices::missingOf(costs(merges)), .onPaid = send};
-                  }));
+  UIPayPanel::buy(
+      module(), handler(this, [this, merges, send, quality = quality_]() -> std::optional<PayOffer> {
+        if (quality != quality_ || isLocked()) return {};
+        return PayOffer{.of = {quality, merges}, .missing = ItemPrices::missingOf(costs(merges)), .onPaid = send};
+      }));
 }
 
 // ---- the merge

@@ -164,10 +164,10 @@ void LegionSceneMemberInfoPanel::onJob() {
 std::optional<Offer> LegionSceneMemberInfoPanel::decision(Action action) {
   const LegionMemberInfo* member = proxy<LegionProxy>().getMemberInfo(id_);
   if (!member || member->job != job_ || !isAllowed(action, *member)) return {};
-  return Offer{.of = {id_, job_},
-               .content = action == LEAVE ? TextWords::get(3116)
-                                          : TextWords::get(action == EXPEL ? 3118 : 3117, member->name),
-               .onYes = handler(this, &LegionSceneMemberInfoPanel::act, action)};
+  return Offer{
+      .of = {id_, job_},
+      .content = action == LEAVE ? TextWords::get(3116) : TextWords::get(action == EXPEL ? 3118 : 3117, member->name),
+      .onYes = handler(this, &LegionSceneMemberInfoPanel::act, action)};
 }
 void LegionSceneMemberInfoPanel::act(Action action) {
   auto& legion = proxy<LegionProxy>();

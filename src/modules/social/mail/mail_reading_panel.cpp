@@ -59,10 +59,9 @@ void MailReadingPanel::onDelete() {
 std::optional<Offer> MailReadingPanel::removal(Id id) const {
   const MailShortInfo* mail = proxy<MailProxy>().find(id);
   if (!mail || id != mail_.id) return {};
-  return Offer{
-      .of = {id, mail->extracted}, .content = TextWords::get(1223), .onYes = handler([id] {
-                                                                      proxy<MailProxy>().remove({id});
-                                                                    })};
+  return Offer{.of = {id, mail->extracted}, .content = TextWords::get(1223), .onYes = handler([id] {
+                                                                               proxy<MailProxy>().remove({id});
+                                                                             })};
 }
 void MailReadingPanel::onClosePanelHandler() { module<MailModule>().leave(*this); }
 
@@ -106,8 +105,7 @@ void MailDetailPanel::showText() {
   view.setPosition(view.x(), foot);
   Text& text = find("paper/textView/contextTxt");
   // Players' letters say what they say: the marks of a notice are the system's alone.
-  RichLine pieces =
-      mail().type == MailShortInfo::SYSTEM ? ChatText::getNoticeParams(mail().context) : RichLine{};
+  RichLine pieces = mail().type == MailShortInfo::SYSTEM ? ChatText::getNoticeParams(mail().context) : RichLine{};
   RichLabel::on(text).setString({pieces.empty() ? RichLine{{mail().context}} : pieces});
   view.setInnerSize({view.width(), text.height()});
   text.setPosition(text.x(), view.inner().height());

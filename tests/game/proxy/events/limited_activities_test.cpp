@@ -94,6 +94,7 @@ TEST_F(LimitedActivitiesTest, theTreasureHuntRemembersADoorThatIsToBeChosen) {
 
 TEST_F(LimitedActivitiesTest, whoLeavesHisLegionLosesItsRiches) {
   auto& riches = proxy<LegionRichProxy>();
+  proxy<RoleProxy>().setLegionId(Id{1});
   begin(ActivityDefine::LIMIT_LEGIONRICH_ID, R"("legionRichInfos": [])");
   receive(230055, R"({"info": {"activityId": 7, "missionInfos": [{"id": 1, "remainTimes": 2}, {"id": 2}]}})");
   EXPECT_EQ(badge(), 2);
@@ -101,6 +102,7 @@ TEST_F(LimitedActivitiesTest, whoLeavesHisLegionLosesItsRiches) {
   receive(230054, R"({"rs": 0, "id": 2, "myRank": 3})");
   EXPECT_EQ(riches.getLegionRichMemberInfoById(2).myRank, 3);
   EXPECT_EQ(riches.getLegionRichMemberInfoById(1).myRank, 0);
+  proxy<RoleProxy>().setLegionId({});
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE);
   EXPECT_EQ(badge(), 0);
 }

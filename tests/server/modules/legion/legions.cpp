@@ -148,6 +148,8 @@ void Legions::fill(const Legion& legion) {
   if (legion.level < 8) return;
   for (const Json& one : data["spoils"]) hall.spoils.emplace_back(one[0], one[1]);
   for (int i = 0; i < 5; ++i) hall.waiting[i] = 12'000 * (i + 2), today().missions[i] = 30 - 5 * i;
+  // Who leaves and comes back doesn't find it again.
+  if (std::exchange(world.data["yielded"][legion.id], true) == true) std::ranges::fill(hall.waiting, 0);
   for (size_t i = 0; i < 3; ++i) {
     const Json& who = data["applicants"][i];
     applications.push_back(

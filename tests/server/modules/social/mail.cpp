@@ -104,7 +104,8 @@ class Mailbox {
   static constexpr int unknown = -1;
   bool isBlocked(const std::string& playerId) {
     constexpr int byMail = 0, blocked = 140006;
-    for (const Json& one : world_.ask(blocked, {{"type", byMail}})["infos"])
+    const Json list = world_.ask(blocked, {{"type", byMail}});
+    for (const Json& one : list["infos"])
       if (one["playerId"] == playerId) return true;
     return false;
   }
