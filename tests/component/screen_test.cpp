@@ -1,6 +1,7 @@
 // A small feature made of the bases, opened and used in an offscreen window.
 #include <random>
 
+#include "component/screen/screen_of.h"
 #include "component/state_test.h"
 #include "game/effect_queue_manager.h"
 #include "game/recording_phone.h"

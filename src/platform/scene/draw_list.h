@@ -8,7 +8,7 @@
 
 struct Batch {
   uint32_t first, count;  // quads
-  const Texture* texture;
+  Texture* texture;
   const ShaderEffect* effect;
   Blend blend;
   int clip;  // index into clips, -1: none

@@ -9,40 +9,11 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/vip_proxy.h"
 #include "game/text_words.h"
-#include "platform/core/per_run.h"
-
-namespace {
-
-PerRun<std::optional<int64_t>> agreed;  // gold; while the question is asked once more
-
-}  // namespace
 
 bool UIRecharge::canPay(int64_t gold) {
   if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold) >= gold) return true;
   open<UIRecharge>("UIRecharge");
   return false;
-}
-
-void UIRecharge::ask(int64_t gold, MessageBox question, const Handler<void()>& again) {
-  auto pay = [gold, buy = question.onOk] {
-    if (buy && canPay(gold)) buy();
-  };
-  if (std::exchange(*agreed, {}).value_or(-1) >= gold) return pay();
-  if (again)
-    question.onOk = handler([gold, again] {
-      *agreed = gold;
-      again();
-      agreed->reset();
-    });
-  else
-    question.onOk = handler(pay);
-  GameUi::current().showMessageBox(question);
-}
-
-void UIRecharge::confirm(int64_t gold, const std::string& question, const Handler<void()>& buy,
-                         const Handler<void()>& again) {
-  if (canPay(gold))
-    ask(gold, {.content = question, .onOk = buy, .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)}, again);
 }
 
 UIRecharge::UIRecharge(Node& layout) : TopPopup(layout) {
