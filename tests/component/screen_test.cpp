@@ -73,10 +73,7 @@ constexpr ModuleName<> DamagedModule{"DamagedModule"};
 
 class ScreenTest : public StateTest {
  protected:
-  void registerModules(ModuleRegistry& modules) override {
-    modules.add<ShopScreen>(ShopModule);
-    modules.add<ScreenOf<ModuleShowType::LEFT, DamagedPanel>>(DamagedModule);
-  }
+  void registerModules(ModuleRegistry& modules) override { modules.add<ShopScreen>(ShopModule); }
   void SetUp() override {
     StateTest::SetUp();
     openModule(ShopModule);
@@ -132,6 +129,7 @@ TEST_F(ScreenTest, hearsNothingWhileItIsClosed) {
 }
 
 TEST_F(ScreenTest, aDamagedLayoutKeepsItsScreenClosed) {
+  getModules().add<ScreenOf<ModuleShowType::LEFT, DamagedPanel>>(DamagedModule);
   play(0.6);
   openModule(DamagedModule);
   play(0.6);

@@ -47,6 +47,7 @@ void Standing::follow() {
     standing->reset();
     return say(changed);
   }
+  if (now->gold > shown.gold) return show(offering, *now);
   if (now->content != shown.content) GameUi::current().updateMessageBox(box, now->content);
   shown = *now;
 }

@@ -82,7 +82,7 @@ std::shared_ptr<Texture> Texture::white() {
 }
 
 void Texture::write(int x, int y, const Image& part, int firstRow, int rows) {
-  if (id_ == 0) fillAgain();
+  if (isResting_) fillAgain();
   glBindTexture(GL_TEXTURE_2D, id_);
   glTexSubImage2D(GL_TEXTURE_2D, 0, x, y + firstRow, part.width, rows, GL_RGBA, GL_UNSIGNED_BYTE, part.row(firstRow));
 }
@@ -95,7 +95,7 @@ void Texture::setNearest() {
 }
 
 void Texture::fill(int x, int y, std::function<Image()> make) {
-  if (id_ == 0) fillAgain();
+  if (isResting_) fillAgain();
   ++awaited_;
   struct Made {
     Image image;
@@ -131,20 +131,22 @@ void Texture::onFilled(bool successfully) {
 
 void Texture::beDrawn() {
   drawnAt_ = Clock::seconds();
-  if (id_ == 0) fillAgain();
+  if (isResting_) fillAgain();
 }
 void Texture::rest() {
   glDeleteTextures(1, &id_);
   id_ = 0;
+  isResting_ = true;
 }
 void Texture::fillAgain() {
+  isResting_ = false;
   create(nullptr);
   for (Part& part : std::exchange(parts_, {})) fill(part.x, part.y, std::move(part.make));
 }
 void Texture::restUnused() {
   constexpr double longest = 30;
   for (Texture* t : textures)
-    if (t->id_ != 0 && t->parts_.size() == 1 && t->isFilled() && !t->broken_ &&
+    if (!t->isResting_ && t->parts_.size() == 1 && t->isFilled() && !t->broken_ &&
         Clock::seconds() - t->drawnAt_ > longest)
       t->rest();
 }
@@ -161,7 +163,7 @@ void Texture::saveAll() {
 void Texture::renewAll() {
   ++contexts;
   for (Texture* t : textures) {
-    if (t->id_ == 0) continue;  // made when it is wanted
+    if (t->isResting_) continue;  // made when it is wanted
     t->awaited_ = 0;
     if (!t->parts_.empty()) {
       t->fillAgain();

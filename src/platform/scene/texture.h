@@ -70,6 +70,7 @@ class Texture : public std::enable_shared_from_this<Texture> {
   std::vector<Part> parts_;
   int awaited_ = 0;  // parts
   bool broken_ = false, nearest_ = false, isSaved_ = false;
+  bool isResting_ = false;
   double drawnAt_ = 0;  // s
   Image saved_;
 };

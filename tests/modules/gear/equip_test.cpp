@@ -105,7 +105,7 @@ TEST_F(EquipScreensTest, aNewSnapshotIsShownAtOnce) {
   Node& ordnance = state.getModule(Modules::PartsModule.name)->getPanel<PartsMainPanel>().getPanelRoot();
   EXPECT_NE(text(generals, "card1/general/nameTxt"), "无武将");
   EXPECT_NE(text(ordnance, "bottom/sum1/valueTxt"), "+1.75%");
-  Json snapshot = world.player.snapshot();
+  Json snapshot = world.ask(20000, {});
   snapshot["generalinfo"] = Json::array();
   snapshot["odInfos"] = {{{"id", 1}, {"typeid", 4201}, {"type", 2}, {"part", 1}, {"quality", 5}, {"position", 1}}};
   loginAgain(snapshot);

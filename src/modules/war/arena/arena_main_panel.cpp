@@ -92,7 +92,7 @@ void ArenaMainPanel::onBuy() { Question::ask(this, &ArenaMainPanel::moreFights);
 std::optional<Offer> ArenaMainPanel::moreFights() const {
   const ArenaInfo* info = proxy<ArenaProxy>().getAllInfos();
   if (!info) return {};
-  return Offer{.of = {info->buytimes, info->challengetimes},
+  return Offer{.of = {"another fight"},
                .gold = info->money,
                .content = TextWords::get(19003) + std::to_string(info->money) + TextWords::get(19004),
                .onYes = handler([] { proxy<ArenaProxy>().buyChallenge(); })};

@@ -94,8 +94,8 @@ TEST_F(LimitedActivitiesTest, theTreasureHuntRemembersADoorThatIsToBeChosen) {
 
 TEST_F(LimitedActivitiesTest, whoLeavesHisLegionLosesItsRiches) {
   auto& riches = proxy<LegionRichProxy>();
-  proxy<RoleProxy>().setLegionId(Id{1});
   begin(ActivityDefine::LIMIT_LEGIONRICH_ID, R"("legionRichInfos": [])");
+  proxy<RoleProxy>().setLegionId(Id{1});
   receive(230055, R"({"info": {"activityId": 7, "missionInfos": [{"id": 1, "remainTimes": 2}, {"id": 2}]}})");
   EXPECT_EQ(badge(), 2);
   riches.askMembers(id, 2);

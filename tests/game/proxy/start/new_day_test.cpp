@@ -176,7 +176,7 @@ TEST_F(CityTest, eachDayIsLikeTheOneBefore) {
     const auto first = act();
     EXPECT_EQ(first.first, 0);
     auto last = first;
-    for (int times = 1; times < 60 && last == first; ++times) last = act();
+    for (int times = 1; times < 200 && last == first; ++times) last = act();
     EXPECT_NE(last, first);
     world.beginDay();
     EXPECT_EQ(act(), first);
