@@ -20,7 +20,7 @@ class ModuleTest : public testing::Test {
   }
   void open(const std::vector<std::string_view>& modules, int width = 640, int height = 960) {
     ASSERT_EQ(Director::open("test", width, height), "");
-    receive(20000, world.ask(20000, {}).dump());
+    receive(20000, world.player.snapshot().dump());
     state.enter();
     for (std::string_view module : modules) state.openModule({std::string(module)});
     pass(1);

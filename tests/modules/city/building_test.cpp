@@ -114,7 +114,7 @@ TEST_F(BuildingTest, aMarkSaysThatTheArenaWaits) {
   Node& arena = module().getMainPanel()->getPanelRoot().find("map/buildingPanel16_13");
   Node &mark = arena.find("tip"), &name = arena.find("namePanel");
   EXPECT_TRUE(name.isVisible() && !mark.isVisible());
-  Json login = world.ask(20000, {});
+  Json login = world.player.snapshot();
   login["info"] = {{{"type", 3}, {"members", {{{"post", 1}, {"typeid", 101}, {"num", 50}}}}}};
   login["areaInfo"] = {{"challengetimes", 5}, {"money", 10}};
   receive(20000, login.dump());

@@ -84,7 +84,7 @@ TEST_F(CityLifeTest, showsTheSoldiersThatThePlayerHas) {
   receive(20007, R"({"soldierList": [{"typeid": 101, "num": 0}, {"typeid": 102, "num": 7}]})");
   pass(0.1);
   EXPECT_EQ(counts(), (std::vector<std::string>{"1200", "1500", "1800", "7"}));
-  receive(20000, world.ask(20000, {}).dump());  // the link was renewed
+  receive(20000, world.player.snapshot().dump());  // the link was renewed
   EXPECT_EQ(counts(), (std::vector<std::string>{"1200", "1500", "1800", "2600", "900"}));
   receive(20007, R"({"soldierList": [{"typeid": 101, "num": 0}]})");
 

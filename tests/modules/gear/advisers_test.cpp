@@ -170,9 +170,9 @@ TEST_F(AdviserScreensTest, aStarCostsWhatIsHeldOrSold) {
   pass(0.5);
   EXPECT_FALSE(popup.isVisible());
 
-  module().show<AdvancedPanel>(Id{2});  // the book for the last star can't be bought
-  EXPECT_EQ(button.text(), "升星");
-  EXPECT_FALSE(button.isTouchEnabled());
+  module().show<AdvancedPanel>(Id{2});  // the shop has the book for the last star, too
+  EXPECT_EQ(button.text(), "购买并升星");
+  EXPECT_TRUE(button.isTouchEnabled());
 }
 
 TEST_F(AdviserScreensTest, whatTheyLeaveBehindIsAddedUp) {

@@ -105,7 +105,7 @@ TEST_F(EquipScreensTest, aNewSnapshotIsShownAtOnce) {
   Node& ordnance = state.getModule(Modules::PartsModule.name)->getPanel<PartsMainPanel>().getPanelRoot();
   EXPECT_NE(text(generals, "card1/general/nameTxt"), "无武将");
   EXPECT_NE(text(ordnance, "bottom/sum1/valueTxt"), "+1.75%");
-  Json snapshot = world.ask(20000, {});
+  Json snapshot = world.player.snapshot();
   snapshot["generalinfo"] = Json::array();
   snapshot["odInfos"] = {{{"id", 1}, {"typeid", 4201}, {"type", 2}, {"part", 1}, {"quality", 5}, {"position", 1}}};
   loginAgain(snapshot);
@@ -119,6 +119,7 @@ TEST_F(EquipScreensTest, nobodyIsOfferedOnceTheLastAdviserHasAPost) {
   BasicModule& advisers = *state.getModule(Modules::ConsigliereModule.name);
   advisers.getMainPanel()->selectTab(ConsigliereForeignPanel::NAME);
   Node& posts = advisers.getPanel<ConsigliereForeignPanel>().getPanelRoot();
+  receive(20002, R"({"diffs": [{"typeid": 110, "value": 60}]})");  // at which all posts are open
   Taps::press(posts.find("grid/post1"));
   EXPECT_TRUE(posts.find("grid/pane")->isVisible());
   receive(20007, R"({"adviserInfos": [{"id": 1, "typeId": 401, "pos": 1}]})");

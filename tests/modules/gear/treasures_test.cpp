@@ -94,7 +94,7 @@ TEST_F(TreasureScreensTest, aNewSnapshotIsShownAtOnce) {
   openTrain();
   deliverSlot(4, 0);  // its show is about to begin
   (*world.player.holdings.change(Holdings::TreasurePosts, 1)) = slot(4, 20);
-  loginAgain(world.ask(20000, {}));
+  loginAgain(world.player.snapshot());
   pass(2);
   EXPECT_EQ(text(root<HeroTreaAdvancePanel>(), "wishBar/num"), "20/60");
   tap<HeroTreaAdvancePanel>("advanceOnceBtn");

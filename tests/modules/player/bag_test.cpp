@@ -16,7 +16,7 @@ class BagPagesTest : public ModuleTest {
   BagPagesTest() : ModuleTest([](ModuleRegistry& modules) { modules.add<BagModule>(Modules::BagModule); }) {}
   // With nothing but these in the bag.
   void openWith(const Json& items) {
-    auto info = world.ask(20000, {});
+    auto info = world.player.snapshot();
     for (const Json& old : info["itemList"]) world.player.add({GamePowerConfig::Item, old["typeid"], -99999});
     for (const auto& [id, num] : items.items())
       world.player.add({GamePowerConfig::Item, std::stoi(id), num.get<int64_t>()});

@@ -16,7 +16,7 @@ class TaskScreenTest : public ModuleTest {
   TaskScreenTest() : ModuleTest([](ModuleRegistry& modules) { modules.add<TaskModule>(Modules::TaskModule); }) {}
   void openWith(const std::vector<std::pair<Line, TaskInfo::State>>& tasks) {
     if (!Director::scene()) open({});
-    receive(20000, world.ask(20000, {}).dump());
+    receive(20000, world.player.snapshot().dump());
     Json infos = Json::array();
     for (auto [line, state] : tasks)
       infos.push_back({{"tableType", TaskInfo::MAIN},

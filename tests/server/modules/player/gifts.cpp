@@ -61,7 +61,7 @@ Json drawReel(Player& player, bool draws, size_t& times) {
 
 // Titles and frames last for a time.
 Json& owned(World& world, const char* list) {
-  Json& all = world.player.part(list);
+  Json& all = world.data["honours"][list];
   for (size_t i = all.size(); i-- > 0;)
     if (all[i]["end"] <= world.now()) all.erase(i);
   return all;
@@ -76,8 +76,11 @@ Json told(World& world, const char* list) {
 }
 
 void addHonours(World& world, const char* list) {
-  if (world.player.part(list).is_null()) world.player.part(list) = Json::array();
-  for (Json& one : world.player.part(list)) one["end"] = world.now() + one["time"].get<int64_t>();
+  Json& all = world.data["honours"][list] = Json::array();
+  for (Json one : world.player.part(list)) {
+    one["end"] = world.now() + one["time"].get<int64_t>();
+    all.push_back(one);
+  }
   world.atLogin[list] = [&world, list] { return told(world, list); };
 }
 
