@@ -4,7 +4,7 @@ set -eu
 cd "$(dirname "$0")/.."
 data=$(mktemp -d)
 server= client=
-trap 'kill $client $server 2>/dev/null || true; wait; rm -rf "$data"' EXIT
+trap 'kill -KILL $client $server 2>/dev/null || true; wait; rm -rf "$data"' EXIT
 
 build/fast/tests/game_server >"$data/server.txt" 2>&1 &
 server=$!
@@ -14,7 +14,7 @@ CLIENT_DATA=$data SDL_VIDEODRIVER=${SDL_VIDEODRIVER:-offscreen} SDL_AUDIODRIVER=
 client=$!
 for _ in {1..120}; do
   sleep 1
-  kill -0 $server $client 2>/dev/null || break
+  kill -0 $server 2>/dev/null && kill -0 $client 2>/dev/null || break
   if grep -rq '模块已打开:MainSceneModule' "$data" && ! grep -rq FAULT "$data"; then
     echo "The optimised client has logged in."
     exit

@@ -94,7 +94,7 @@ bool isHonour(const Player::Boost& boost) {
 void addOffices(Bonuses& sum, const Player& player, int percent) {
   for (const auto& [id, adviser] : player.holdings.all(Kind::Counsellor)) {
     int post = adviser.value("pos", 0), typeId = adviser["typeId"];
-    if (post == 0) continue;
+    if (post <= 0) continue;  // free, or away with a team
     int shown = std::stoi(ConsigliereProxy::getForeignAddVul(typeId, post));  // "+15%"
     addLevels(sum, offices, post, shown * percent / 100);
     if (percent != 100) continue;

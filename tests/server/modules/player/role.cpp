@@ -26,7 +26,7 @@ int regrow(Player& player, int attribute, int64_t most, int seconds) {
   if (player.attr(attribute) >= most) return int(next = 0);
   if (next > now) return int(next - now);
   bool isDue = next != 0;
-  next = now + seconds;
+  next = (isDue ? next : now) + seconds;
   if (!isDue) return seconds;
   player.add(attribute, 1);
   return granted;
@@ -51,7 +51,8 @@ void addRoleRules(World& world) {
     for (const auto& settle : world.beforeLogin) settle();
     auto next = [&player](int attribute, int64_t most, int seconds) {
       int left = regrow(player, attribute, most, seconds);
-      return left < 0 ? seconds : left;
+      while (left < 0) left = regrow(player, attribute, most, seconds);  // all that grew while he was away
+      return left;
     };
     player.info["boomRefTime"] = next(Power::POWER_boom, player.attr(Power::POWER_boomUpLimit), boomTime(player));
     player.info["energyRefTime"] = next(Power::POWER_energy, RoleProxy::energyMax, energyTime);
