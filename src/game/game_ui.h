@@ -10,7 +10,6 @@
 #include "game/gain_animation.h"
 #include "game/module_config.h"
 #include "game/module_name.h"
-#include "game/modules/heroes.h"
 #include "platform/core/handler.h"
 
 enum class GameStates { UpdateState, Login, Scene, Test };

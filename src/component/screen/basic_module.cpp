@@ -7,6 +7,7 @@
 #include "game/global_config.h"
 #include "platform/core/scheduler.h"
 #include "platform/scene/action.h"
+#include "platform/scene/director.h"
 #include "platform/scene/keyboard.h"
 #include "platform/scene/screen.h"
 #include "platform/scene/worker.h"
@@ -47,7 +48,9 @@ BasicPanel* BasicModule::getPanel(std::string_view panelName) {
   Slot* s = slot(panelName);
   if (s && !s->panel) {
     build();
+    int missing = missingParts();
     s->panel = s->make({*this, s->name, *root_});
+    if (missingParts() != missing) s->panel->setDamaged();
   }
   return s ? s->panel.get() : nullptr;
 }
@@ -157,7 +160,11 @@ void BasicModule::slide() {
   if (!std::exchange(sliding_, true)) home_ = root_->position();
   root_->stopActions();
   root_->setPosition(home_ + Vec2{showActionType == ModuleShowType::RIGHT ? 640.f : -640.f, 0});
-  root_->run(act::change(longestWait, 0, 1, handler(this, &BasicModule::slideIn)));
+  Director::beforeDraw(handler(this, &BasicModule::awaitPictures));
+}
+// It is drawn once before it comes: that wakes the pictures that have given their memory back.
+void BasicModule::awaitPictures() {
+  if (sliding_) root_->run(act::change(longestWait, 0, 1, handler(this, &BasicModule::slideIn)));
 }
 void BasicModule::slideIn(float waited) {
   if (!Worker::isIdle() && waited < 1) return;

@@ -124,6 +124,7 @@ class BasicModule : public ScreenModule {
   void showPanel(std::string_view panelName);
   void leavePages();
   void slide();
+  void awaitPictures();
   void slideIn(float waited);
   void endSlide();
   void everySecond();

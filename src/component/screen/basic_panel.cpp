@@ -52,16 +52,10 @@ BasicPanel::BasicPanel(const PanelPlace& place, std::string_view layout)
   Director::beforeDraw(handler(this, &BasicPanel::doLayout));
 }
 
+// A damaged layout lacks it: what is asked of it then is reported part by part, and the panel stays closed.
 PanelFrame& BasicPanel::frame() {
-  if (!frame_) frameDamaged();
+  if (!frame_) frame_ = std::make_unique<PanelFrame>(getPanelRoot(), handler(this, &BasicPanel::onClosePanelHandler));
   return *frame_;
-}
-// An update may bring a layout that can't be read. Its screen is left at once, since there may be nothing to press.
-void BasicPanel::frameDamaged() {
-  reportFault("no frame in ui/" + std::string(name_) + ".layout");
-  frame_ = std::make_unique<PanelFrame>(getPanelRoot().addChild(Layout::make("screen")),
-                                        handler(this, &BasicPanel::onClosePanelHandler));
-  TimerManager::addOnce(0, handler(this, &BasicPanel::onClosePanelHandler));
 }
 
 BasicPanel::~BasicPanel() { root_->removeFromParent(); }
@@ -129,6 +123,8 @@ void BasicPanel::blurScreen() {
 
 void BasicPanel::show() {
   if (!canShow()) return;
+  // An update may bring a layout that can't be read. There may be nothing to press in it, not even to leave.
+  if (damaged_) return TimerManager::addOnce(0, handler(this, &BasicPanel::onClosePanelHandler));
   if (!isVisible()) closed_ = {}, before_ = nullptr;  // of another time
   if (isPopup()) blurScreen();
   root_->setVisible(true);

@@ -53,6 +53,7 @@ class BasicPanel : public BasicComponent {
   // Hides that one until then, and whatever it returns to stays as it is. Going back along the chain shortens it.
   void returnTo(BasicPanel& before);
   bool isPopup() const { return lock_ != nullptr; }
+  void setDamaged() { damaged_ = true; }  // its layout lacks something: it stays closed
   std::string_view getName() const { return name_; }
 
   // The guide and scripted play find widgets by these names.
@@ -100,7 +101,6 @@ class BasicPanel : public BasicComponent {
   void setTitleImg(const std::string& name, const std::string& after = {}) { frame().setTitleImg(name, after); }
 
  private:
-  void frameDamaged();
   void placeTaskIcon(Node& widget);
   void blurScreen();
   void makeRoom();
@@ -120,6 +120,6 @@ class BasicPanel : public BasicComponent {
   std::weak_ptr<Node> taskIcon_;
   Handler<void()> hidden_, closed_;
   BasicPanel* before_ = nullptr;  // of the same module; comes back when this one is closed
-  bool hiding_ = false, showsAction_ = false;
+  bool hiding_ = false, showsAction_ = false, damaged_ = false;
   Vec2 home_;  // while it slides in
 };

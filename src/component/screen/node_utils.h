@@ -20,5 +20,5 @@ class NodeUtils {
   static void adaptiveListView(Node& view, const Node* below, const Node* above, float gap = 3);
 
   static void shark(Node& layer, const Handler<void()>& done = {}, int rounds = 2);  // a heavy blow
-  static bool isOverlap(const Node& a, const Node& b);  // those that only touch don't
+  static bool isOverlap(const Node& a, const Node& b);                               // those that only touch don't
 };

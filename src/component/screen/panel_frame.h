@@ -48,7 +48,7 @@ class PanelFrame : public Owner {
   void setHtmlStr(const std::string& page);      // help; empty hides it
   void setHelpHandle(const Taps::Call& onHelp);  // help that isn't a page
   void setCommentHandle(const Taps::Call& onComment);
-  void setCloseMultiBtn();  // leaves all screens but the city's
+  void setCloseMultiBtn();          // leaves all screens but the city's
   void setCommentVisible(bool on);  // where not all tabs have comments
 
  private:

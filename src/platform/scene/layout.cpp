@@ -210,7 +210,7 @@ std::shared_ptr<Node> Layout::load(std::string_view name) {
   const LayoutFile* file = LayoutFile::read(name);
   std::shared_ptr<Node> root;
   if (!file || file->elements.empty()) {
-    reportFault("no layout ui/" + std::string(name) + ".layout");
+    reportMissing("no layout ui/" + std::string(name) + ".layout");
     root = full();
   } else {
     root = Builder().build({file, &file->elements[0]}, nullptr);

@@ -272,7 +272,7 @@ Node* Node::lookUp(std::string_view path) const {
 }
 
 Node& Node::replaceMissing(Node& in, std::string_view path, std::shared_ptr<Node> standIn) {
-  reportFault("no such widget in " + in.name() + ": " + std::string(path));
+  reportMissing("no such widget in " + in.name() + ": " + std::string(path));
   standIn->setVisible(false);
   return in.addChild(std::move(standIn));
 }
