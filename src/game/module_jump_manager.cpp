@@ -34,6 +34,8 @@ int functionOf(std::string_view moduleName) {
   return 0;
 }
 
+constexpr std::string_view anyField = "MainSceneModule0";  // outside the walls, for whatever he likes
+
 // Where the player can build what "MainSceneModule3" names and he lacks so far.
 std::optional<int> freeLot(const std::string& target) {
   int type = 0;
@@ -41,9 +43,15 @@ std::optional<int> freeLot(const std::string& target) {
   if (type == BuildingTypeConfig::MINT) return 1;  // its own
   for (const Building& blank : proxy<BuildingProxy>().getBlankInfo()) {
     const auto& types = ConfigDataManager::find(ConfigData::BuildBlankConfig, blank->index).cells<int>("canbulid");
-    if (std::ranges::count(types, type) > 0) return blank->index;
+    if (target == anyField ? types.size() > 1 : std::ranges::count(types, type) > 0) return blank->index;
   }
   return {};
+}
+void buildOn(int lot) {
+  GameUi& ui = GameUi::current();
+  ui.openModule(Modules::MainSceneModule);
+  ui.openModulePanel(Modules::MainSceneModule.name,
+                     {"BuildingCreatePanel", BuildingPos{BuildingTypeConfig::EMPTY, lot}});
 }
 
 void clearTheWayToTheMap() {
@@ -79,13 +87,16 @@ bool ModuleJumpManager::jump(const std::string& target, const std::string& panel
   if (target == Modules::MapModule.name) clearTheWayToTheMap();
   if (target == Modules::WarlordsModule.name) return proxy<LegionWarProxy>().open(), true;  // with its state
 
+  if (target == anyField) {
+    auto lot = freeLot(target);
+    lot ? buildOn(*lot) : ui.openModule(Modules::MainSceneModule);
+    return lot.has_value();
+  }
   auto to = city.getBuildConfigByModuleName(target);
   if (!to) {
     auto lot = panelName == "BuildingUpPanel" ? freeLot(target) : std::nullopt;
     if (!lot) return refuse(356);
-    ui.openModule(Modules::MainSceneModule);
-    ui.openModulePanel(Modules::MainSceneModule.name,
-                       {"BuildingCreatePanel", BuildingPos{BuildingTypeConfig::EMPTY, *lot}});
+    buildOn(*lot);
     return false;
   }
   if (to->building) {

@@ -2,6 +2,7 @@
 
 #include "component/screen/texture_manager.h"
 #include "platform/scene/button.h"
+#include "platform/scene/edit_box.h"
 #include "platform/scene/layout.h"
 #include "platform/scene/screen.h"
 
@@ -15,6 +16,21 @@ std::shared_ptr<Node> BasicComponent::load(std::string_view layout) {
   return Layout::load(layout);
 }
 
+namespace {
+
+bool hasInput(const Node& node) {
+  return dynamic_cast<const EditBox*>(&node) ||
+         std::ranges::any_of(node.children(), [](const auto& child) { return hasInput(*child); });
+}
+
+// A touch beside a popup is one on its close button. Where the player writes something, it would be lost by a slip.
+void pressClose(Node& popup) {
+  Node* closeBtn = popup.lookUp("top/closeBtn");
+  if (closeBtn && closeBtn->isVisible() && closeBtn->isTouchEnabled() && !hasInput(popup)) Taps::press(*closeBtn);
+}
+
+}  // namespace
+
 std::shared_ptr<Node> BasicComponent::popUp(std::shared_ptr<Node> layout) {
   auto stage = std::make_shared<Node>();
   stage->setName(layout->name());
@@ -22,7 +38,7 @@ std::shared_ptr<Node> BasicComponent::popUp(std::shared_ptr<Node> layout) {
   stage->setSize(Screen::visible());
   Panel& dim = stage->add<Panel>(Screen::room(), color(0x0c0705), dimmed);
   dim.setName("dim");
-  dim.setTouchEnabled(true);
+  Taps::wire(dim, handler(layout.get(), [popup = layout.get()] { pressClose(*popup); }), {.mute = true});
   layout->setPosition(Screen::canvas.width / 2, Screen::visible().height / 2);
   stage->addChild(std::move(layout));
   return stage;

@@ -112,7 +112,9 @@ void PanelFrame::setBgType(ModulePanelBgType type) {
 
 void PanelFrame::setHtmlStr(const std::string& page) {
   setHelpHandle(handler(this, &PanelFrame::onHelpTouch));
-  layout_.find("top/helpBtn")->setVisible(!page.empty());
+  Button& help = layout_.find("top/helpBtn");
+  help.setVisible(!page.empty());
+  if (page == aboutThePlayer) TextureManager::updateButtonNormal(help, "images/ui/settings");
   htmlStr_ = page;
 }
 void PanelFrame::setHelpHandle(const Taps::Call& onHelp) {

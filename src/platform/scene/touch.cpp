@@ -1,6 +1,9 @@
 #include "platform/scene/touch.h"
 
+#include <algorithm>
+
 #include "platform/core/per_run.h"
+#include "platform/scene/button.h"
 #include "platform/scene/director.h"
 #include "platform/scene/keyboard.h"
 
@@ -55,7 +58,21 @@ bool isShown(const Node& n) {
   return !at && n.isRunning();
 }
 
-bool takes(const Node& n, Vec2 at, bool inside) { return n.touchArea()->enabled && inside && n.hitTest(at); }
+// The words beside a tick box are touched for the box, as far as nothing else stands between them.
+bool hitsWords(const Node& box, Vec2 at) {
+  if (!box.parent()) return false;
+  const auto& row = box.parent()->children();
+  auto next = std::ranges::find_if(row, [&box](const auto& one) { return one.get() == &box; });
+  while (next != row.end() && ++next != row.end()) {
+    const Node& beside = **next;
+    bool isText = dynamic_cast<const Text*>(&beside);
+    if (beside.touchArea() || (!isText && !dynamic_cast<const Sprite*>(&beside))) return false;
+    if (isText && beside.isVisible() && beside.hitTest(at)) return true;
+  }
+  return false;
+}
+bool hits(const Node& n, Vec2 at) { return n.hitTest(at) || (dynamic_cast<const CheckBox*>(&n) && hitsWords(n, at)); }
+bool takes(const Node& n, Vec2 at, bool inside) { return n.touchArea()->enabled && inside && hits(n, at); }
 
 void tellWatchers(const Finger& f, TouchEvent::Kind kind) {
   for (auto& watcher : std::vector(f.watchers))
@@ -129,7 +146,7 @@ void Touch::lift(int id, TouchEvent::Kind kind) {
   auto taker = f->taker.lock();
   if (!taker) return;
   // One that was hidden or taken off the screen meanwhile hears of it, too: it may come back.
-  if (!isShown(*taker) || !taker->hitTest(f->at)) kind = TouchEvent::Cancel;
+  if (!isShown(*taker) || !hits(*taker, f->at)) kind = TouchEvent::Cancel;
   taker->touched(forTaker(*f, kind, *taker));
 }
 

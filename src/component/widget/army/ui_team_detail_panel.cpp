@@ -14,6 +14,7 @@
 #include "game/battle_type.h"
 #include "game/module_jump_manager.h"
 #include "game/modules/army.h"
+#include "game/proxy/army/stronger_team.h"
 #include "game/proxy/army/team_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
@@ -95,6 +96,9 @@ void UITeamDetailPanel::showOwn() {
   setText("ownFacts/fightTxt", StringUtils::formatNumberByK3(sums.fight));
   setText("ownFacts/menTxt", std::to_string(sums.men) + "/" + std::to_string(sums.capacity));
   setText("ownFacts/firstTxt", std::to_string(sums.firstAttack));
+  std::optional<double> stronger = strongerThan(board.team());
+  find("strongerTxt")->setVisible(stronger && maxFightBtn.isVisible());
+  if (stronger) setText("strongerTxt", TextWords::get(7098, StringUtils::formatNumberByK3(*stronger)));
   UIWarBookFight::on(find("ownBook")).updateUIBySelfData(board.team().slots());
 }
 

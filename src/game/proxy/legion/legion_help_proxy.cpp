@@ -92,8 +92,11 @@ void LegionHelpProxy::store(const std::vector<LegionHelpInfo>& infos) {
   std::erase_if(calls_, [](const LegionHelpInfo& call) { return call.end <= Clock::seconds(); });
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_HELP_POINT_UPDATE);
 }
+// For the first of the helpers: the others would run across whatever the player does.
 void LegionHelpProxy::thank(const LegionHelpInfo& call) const {
   if (!call.isOwn() || call.helpnum <= 0 || call.helpname.empty()) return;
+  const LegionHelpInfo* known = lookUp(calls_, call.id, &LegionHelpInfo::id);
+  if (known && known->helpnum > 0) return;
   if (std::string building = nameOf(call.buildtype); !building.empty()) say(8409, call.helpname, building);
 }
 

@@ -11,6 +11,7 @@
 #include "game/state_text.h"
 #include "game/text_words.h"
 #include "modules/city/main_scene/main_scene_module.h"
+#include "modules/city/main_scene/main_scene_panel.h"
 
 namespace {
 
@@ -66,8 +67,10 @@ void BuildingCreatePanel::drawItem(Item& item, const int& type, int index) {
 }
 
 void BuildingCreatePanel::onCreate(int type) {
-  proxy<BuildingProxy>().upgrade({type, slot_}, BuildingProxy::PayType::RESOURCE);
+  if (!proxy<BuildingProxy>().upgrade({type, slot_}, BuildingProxy::PayType::RESOURCE)) return;
   onClosePanelHandler();
+  auto& scene = module().getPanel<MainScenePanel>();
+  if (Node* field = scene.published("buildingPos" + std::to_string(slot_))) scene.moveToBuildingPanel(*field, {});
 }
 void BuildingCreatePanel::onItem(int type) { UIBuildingTip::show(BuildingStep{type, 0}); }
 

@@ -74,9 +74,9 @@ void RoleInfoPanel::updateExp(int level) {
   expBar.setPercent(level > 0 ? percent(exp, need) : 0);
   levelUpArrow.setPlaying(canRise);
   levelUpShine.setPlaying(canRise);
-  expTxt.setText(StringUtils::formatNumberByK4Ceil(double(exp)));
+  expTxt.setText(StringUtils::formatNumberByK4(double(exp)));
   expTxt.setColor(isReached ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark02);
-  expNeedTxt.setText("/" + StringUtils::formatNumberByK4Ceil(double(need)));
+  expNeedTxt.setText("/" + StringUtils::formatNumberByK4(double(need)));
 }
 
 void RoleInfoPanel::updateBoom() {

@@ -103,8 +103,7 @@ void PersonInfoDetailsPanel::showExperience() {
   int64_t exp = attr(Power::POWER_exp), need = ConfigDataManager::find(ConfigData::CommanderConfig, lv).num("exp");
   levelTxt.setText(TextWords::get(529, lv));
   expBar.setPercent(percent(exp, need));
-  expTxt.setText(StringUtils::formatNumberByK4Ceil(double(exp)) + "/" +
-                 StringUtils::formatNumberByK4Ceil(double(need)));
+  expTxt.setText(StringUtils::formatNumberByK4(double(exp)) + "/" + StringUtils::formatNumberByK4(double(need)));
   levelUpBtn.setVisible(proxy<RoleProxy>().isFunctionUnLock(risesByHand, false));
   NodeUtils::setEnable(levelUpBtn, exp >= need && lv < proxy<RoleProxy>().getRoleMaxLevel());
 }

@@ -2,6 +2,8 @@
 
 #include "component/widget/social/ui_watch_player_info.h"
 #include "framework/timer_manager.h"
+#include "game/proxy/army/stronger_team.h"
+#include "game/proxy/army/team_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
 #include "modules/war/arena/arena_main_panel.h"
@@ -44,6 +46,12 @@ ArenaPanel::ArenaPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs.add<ArenaMainPanel>(TextWords::get(1806));
   tabs.add<ArenaSqurePanel>(TextWords::get(1807));
   tabs.condition = handler(this, &ArenaPanel::onTab);
+  listen(AppEvent::PROXY_DEFTEAM_UPDATE, &ArenaPanel::showStronger);
+}
+// The team stays as it was saved, while the player's soldiers and heroes grow.
+void ArenaPanel::showStronger() {
+  Team saved(proxy<TeamProxy>().getTeam(SavedTeam::ARENA));
+  tabs.strip().setLevelUp(tabs.indexOf(ArenaSqurePanel::NAME), strongerThan(saved).has_value());
 }
 void ArenaPanel::chooseUsualTab() {
   proxy<ArenaProxy>().onGetIsSquire() ? tabs.setDefault<ArenaMainPanel>() : tabs.setDefault<ArenaSqurePanel>();

@@ -26,6 +26,8 @@ class ArenaPanel : public BasicPanel {
   void chooseUsualTab();
 
  private:
+  void onShowHandler() override { showStronger(); }
+  void showStronger();
   bool onTab(std::string_view panel);
   UITabControl tabs{*this};
 };

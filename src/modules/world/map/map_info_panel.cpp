@@ -116,6 +116,8 @@ void MapInfoPanel::setWayDir(Vec2 centre) {
 
 void MapInfoPanel::showPos(WorldTile tile) {
   constexpr float fading = 2;
+  typeX(tile.x);
+  typeY(tile.y);
   Node& place = find("posBg");
   setText("posBg/posTxt", TextWords::get(306, tile.x, tile.y));
   place.setVisible(true);
@@ -130,7 +132,8 @@ void MapInfoPanel::onCoordinate(Axis axis) {
                       axis == Axis::X ? handler(this, &MapInfoPanel::typeX) : handler(this, &MapInfoPanel::typeY));
 }
 void MapInfoPanel::onTyped(Axis axis, std::optional<int> number) {
-  (axis == Axis::X ? x_ : y_) = number;
+  std::optional<int>& shown = axis == Axis::X ? x_ : y_;
+  if (std::exchange(shown, number) == number && number) return;
   setText(axis == Axis::X ? "coordinates/xBtn" : "coordinates/yBtn", number ? std::to_string(*number) : "");
 }
 void MapInfoPanel::onGo() {

@@ -28,6 +28,24 @@ void setButton(Json& activity, size_t button, int type) {
   if (button < activity["buttons"].size()) activity["buttons"][button].update({{"type", type}, {"name", names[type]}});
 }
 
+// His place among all players. Whoever has just come is paid for it when he has been here for a day.
+void rankByPower(const World& world, Json& activity) {
+  constexpr int64_t aDay = 86'400;
+  const Player& player = world.player;
+  int64_t own = player.attr(PlayerPowerDefine::POWER_highestCapacity);
+  int place = 1 + int(std::ranges::count_if(world.cast.all(), [own](const auto& one) { return one.capacity > own; }));
+  activity["already"] = place;
+  if (activity["buttons"][1]["type"] == Button::TAKEN) return;
+  bool isNew = world.now() - player.info.value("roleCreateTime", int64_t{0}) < aDay;
+  constexpr int lastOfRow[] = {1, 2, 3, 10, 50, 100};
+  int before = 0;
+  for (size_t i = 0; i < std::min(std::size(lastOfRow), activity["effectInfos"].size()); ++i) {
+    bool isHis = before < place && place <= lastOfRow[i];
+    activity["effectInfos"][i]["rewardState"] = int(isHis && !isNew);
+    before = lastOfRow[i];
+  }
+}
+
 struct Today {
   std::map<int, Json> infos;  // of the activities that begin anew each day
 };
@@ -56,6 +74,7 @@ Activities::Activities(World& world) : world_(world), begun_(world.now()) {
 // ---- regular ones
 
 Json& Activities::infoOf(Json& activity) const {
+  if (activity["info"]["uitype"] == ActivityInfo::RANKING) rankByPower(world_, activity["info"]);
   Json& info = activity["info"];
   if (info.value("resettime", 0) != 1) return info;
   Json& today = world_.player.today.of<Today>().infos[info["activityId"]];
@@ -175,9 +194,9 @@ void Activities::addRegularRules() {
   });
   world_.on(230013, [this](const Json&) {
     Json ranks = Json::array();
-    for (const Json& activity : world_.data["activities"])
-      if (activity["info"]["uitype"] == ActivityInfo::RANKING)
-        ranks.push_back({{"activityid", activity["info"]["activityId"]}, {"rank", activity["info"]["already"]}});
+    for (Json& activity : world_.data["activities"])
+      if (const Json& info = infoOf(activity); info["uitype"] == ActivityInfo::RANKING)
+        ranks.push_back({{"activityid", info["activityId"]}, {"rank", info["already"]}});
     return Json{{"rs", 0}, {"activityRankInfo", ranks}};
   });
   world_.on(230001, [this](const Json& request) { return claim(request); });

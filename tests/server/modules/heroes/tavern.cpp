@@ -84,6 +84,18 @@ struct Deck {
   }
 };
 
+// Recruits are of the best grade that the player's barracks train: a draw doesn't outweigh all his own training.
+int recruitOf(const Player& player, int typeId) {
+  constexpr int eachArm = 100;
+  int best = typeId / eachArm * eachArm + 1;
+  while (Row next = ConfigDataManager::find(ConfigData::ArmProductConfig, best + 1)) {
+    const auto& need = next.cells<int>("Lvneed");
+    if (need.size() < 2 || player.highest(need[0]) < need[1]) break;
+    ++best;
+  }
+  return best;
+}
+
 }  // namespace
 
 void addTavernRules(World& world) {
@@ -125,6 +137,7 @@ void addTavernRules(World& world) {
       if (isNine) ++house(pub).ninesDrawn;
       for (int i = 0; i < (isNine ? nine : 1); ++i) {
         Json one = (*decks)[pub].next(all);
+        if (one[0] == Kind::Soldier) one[1] = recruitOf(world.player, one[1]);
         if (isDoubled && one[0] == Kind::Soldier) one[2] = 2 * one[2].get<int>();
         world.player.add({one[0], one[1], one[2]});
         rewards.push_back(asReward(one));

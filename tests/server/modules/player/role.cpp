@@ -3,7 +3,7 @@
 #include "game/global_config.h"
 #include "game/proxy/player/role_proxy.h"
 #include "platform/core/clock.h"
-#include "server/world.h"
+#include "server/modules/social/mail.h"
 
 namespace {
 
@@ -75,6 +75,11 @@ void addRoleRules(World& world) {
       player.info["iconId"] = firstWoman;
       world.push(20012, {{"rs", 0}, {"iconId", firstWoman}});
     }
+    constexpr int haste = 3134;
+    const std::string advice = "主公初临此地，百废待兴。先扩建官邸，再招兵买马；武将、军师可往酒馆寻访。",
+                      warning = "官邸升到10级后再无新手保护，请早日布置城防。薄礼一份，望主公笑纳。";
+    mailPrizes(world, "恭迎主公", advice + warning,
+               {{GamePowerConfig::Item, haste, 2}, {GamePowerConfig::Resource, Power::POWER_gold, 20}});
     return Json{{"rs", 0}, {"name", request["name"]}, {"roleCreateTime", player.info["roleCreateTime"]}};
   });
   world.on(20012, [&player](const Json& request) {

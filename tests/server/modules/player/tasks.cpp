@@ -17,7 +17,8 @@ enum Goal {
   HEROES = 29,
   LINEUP = 38,
   BUILDING = 44,
-  LEGION = 47
+  LEGION = 47,
+  FIELDS = 49
 };
 
 class Tasks {
@@ -136,6 +137,10 @@ class Tasks {
                                      [](const auto& hero) { return hero.second.value("heroPosition", 0) > 0; });
       case BUILDING:
         return player_.highest(what);
+      case FIELDS:
+        return std::ranges::count_if(player_.buildings, [](const CityBuilding& one) {
+          return BuildingConfig::isField(one.type) && one.type > BuildingTypeConfig::MINT && one.level > 0;
+        });
       case LEGION:
         return player_.info.value("legionId", "0") != "0" ? 1 : 0;
       default:

@@ -1,5 +1,5 @@
-// The player's own bandits: three camps near his city. One that was beaten rests, and then holds stronger ones. When he
-// has beaten all, they are gone for a while.
+// The player's own bandits: three camps near his city. One that was beaten rests, and then holds stronger ones, as far as
+// he can beat them. When he has beaten all, they are gone for a while.
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
 #include "server/fight.h"
@@ -102,10 +102,23 @@ class Bandits {
   void beat(Json& camp, Row event) {
     player_.did(Player::BEAT_BANDITS, event.num("lv"));
     for (auto deed : {Player::CLEAR_CAMP, Player::WIN_ON_MAP}) player_.did(deed);
-    int last = int(ConfigDataManager::table(ConfigData::PanditMonsterConfig).size());
-    camp["eventId"] = std::min(last, event.num("ID") + camps);
+    int weaker = camps - camp["id"].get<int>();  // no two camps hold the same
+    camp["eventId"] = std::min(event.num("ID") + camps, std::max(camps, strongest()) - weaker);
     restsUntil_[camp["id"]] = world_.now() + event.num("coolDown");
     beaten_.insert(camp["id"].get<int>());
+  }
+  // Who dares to come: about as high as his level, and no match for his best team.
+  int strongest() const {
+    constexpr int above = 1;
+    constexpr double match = 0.7;
+    int64_t level = player_.attr(PlayerPowerDefine::POWER_level) + above;
+    double power = match * double(player_.attr(PlayerPowerDefine::POWER_highestCapacity));
+    int last = 0;
+    for (Row event : ConfigDataManager::table(ConfigData::PanditMonsterConfig)) {
+      Row group = ConfigDataManager::find(ConfigData::MonsterGroupConfig, event.num("monstergroup"));
+      if (event.num("lv") <= level && group.num("force") <= power) last = std::max(last, event.num("ID"));
+    }
+    return last;
   }
   void leave() {
     constexpr int pause = 600;
