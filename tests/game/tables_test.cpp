@@ -286,6 +286,51 @@ TEST(Tables, allThatCanBeOwnedCanBeHad) {
           << row.place() << ' ' << row.text("name");
 }
 
+// Each victory at a stage brings the first thing that it shows, and now and then what it is known for.
+TEST(Tables, stagesGiveWhatTheyShow) {
+  for (TableName table : {ConfigData::EventConfig, ConfigData::AdventureEventConfig})
+    for (Row stage : ConfigDataManager::table(table)) {
+      const auto& shown = stage.cells<RewardItem>("rewardshow");
+      for (size_t i = 1; i < shown.size(); ++i)
+        EXPECT_TRUE(stage.has("regularDropID") && stage.cell<RewardItem>("regularDropID") == shown[i]) << stage.place();
+    }
+}
+
+// Such as "战役第1章闻喜首胜" and "将魂来源：战役第4章许昌、匈奴远征".
+TEST(Tables, heroesComeFromWhereTheEncyclopediaSays) {
+  using Kind = GamePowerConfig;
+  constexpr int beforeFirst = 100;  // chapter
+  auto gives = [](Row stage, const char* column, const RewardItem& thing) {
+    return stage.has(column) && stage.cell<RewardItem>(column) == thing;
+  };
+  int claims = 0;
+  for (Row hero : ConfigDataManager::table(ConfigData::HeroShowConfig)) {
+    SCOPED_TRACE(hero.place());
+    std::string ways(hero.text("getinfo"));
+    if (hero.has("pieceGetInfo")) ways += hero.text("pieceGetInfo");
+    auto says = [&ways](const std::string& what) { return ways.find(what) != ways.npos; };
+    const RewardItem himself{Kind::Hero, hero.num("ID"), 1}, soul{Kind::HeroFragment, hero.num("ID"), 1};
+    int places = 0;
+    for (Row stage : ConfigDataManager::table(ConfigData::EventConfig)) {
+      std::string place =
+          "战役第" + std::to_string(stage.num("chapter") - beforeFirst) + "章" + std::string(stage.text("name"));
+      if (!says(place)) continue;
+      ++places;
+      EXPECT_TRUE(says(place + "首胜") ? gives(stage, "firstDropID", himself) : gives(stage, "regularDropID", soul));
+    }
+    EXPECT_EQ(places > 0, says("战役")) << "no such place";
+    for (Row adventure : ConfigDataManager::table(ConfigData::AdventureConfig)) {
+      std::string name(adventure.text("name"));
+      if (!says(name) || says(name + "(")) continue;
+      ++places;
+      auto stages = ConfigDataManager::filter(ConfigData::AdventureEventConfig, {{"chapter", adventure.num("ID")}});
+      EXPECT_TRUE(std::ranges::any_of(stages, [&](Row stage) { return gives(stage, "regularDropID", soul); })) << name;
+    }
+    claims += places;
+  }
+  EXPECT_GT(claims, 0);
+}
+
 // A task whose goal the other tables don't know holds up its whole line.
 TEST(Tables, everyMainTaskCanBeFinished) {
   enum Goal { STAGE = 10, SCIENCE = 20, BUILDING = 44, TRAIN = 45 };

@@ -214,9 +214,9 @@ TEST_F(PromisesTest, titlesAndFramesGoToWhoHasEarnedThem) {
     for (const auto& over : world.onActivity.at(war)) over(false);
     EXPECT_TRUE(wears(title));
   }
-  constexpr int popular = 6, untilMidnight = 86'400;
+  constexpr int popular = 6;
   EXPECT_FALSE(wears(popular));
-  pass(untilMidnight);
+  world.beginDay();
   EXPECT_TRUE(wears(popular));
 }
 
@@ -229,12 +229,41 @@ TEST_F(PromisesTest, anItemHasOnePrice) {
     if (int price = priceOf(offer.num("itemID"))) {
       EXPECT_EQ(offer.num("price"), price) << offer.place();
     }
+  for (Row offer : ConfigDataManager::table(ConfigData::ShopRewardConfig)) {  // of an activity, which is for bargains
+    const RewardItem& item = offer.cell<RewardItem>("commodity");
+    if (int price = item.power == Kind::Item ? priceOf(item.typeid_) : 0) {
+      EXPECT_LT(offer.num("saleCost"), price * item.num) << offer.place();
+    }
+  }
   for (Row draw : ConfigDataManager::table(ConfigData::PubPreciConfig)) {
     RewardItem token = draw.cells<RewardItem>("consume").at(0);
     constexpr int whole = 10;
     if (draw.num("discount") == whole) {
       EXPECT_EQ(draw.num("preci"), priceOf(token.typeid_) * token.num) << draw.place();
     }
+  }
+}
+
+TEST_F(PromisesTest, missingSkillBooksCostWhatTheShopAsks) {
+  constexpr int book = 4012;
+  const Json skill = ask(120000)["skillInfos"][0];
+  int needed = ConfigDataManager::find(ConfigData::SkillLevelConfig, {{"skilllevel", skill["level"].get<int>()}})
+                   .cells<int>("itemneed")
+                   .at(1);
+  int price = ConfigDataManager::find(ConfigData::ShopConfig, {{"itemID", book}, {"num", 1}}).num("goldprice");
+  world.player.add({Kind::Item, book, -world.player.held(Kind::Item, book)});
+  int64_t gold = world.player.attr(Power::POWER_gold);
+  EXPECT_EQ(ask(120001, {{"skillId", skill["skillId"]}, {"type", 1}})["rs"], 0);
+  EXPECT_EQ(gold - world.player.attr(Power::POWER_gold), needed * price);
+}
+
+TEST_F(PromisesTest, nobleBoxesHoldWhatTheyShow) {
+  for (Row box : ConfigDataManager::table(ConfigData::VipBoxConfig)) {
+    const Json& gifts = world.data["items"]["gifts"][std::to_string(box.cells<RewardItem>("reward").at(0).typeid_)];
+    std::set<Json> held;
+    for (const Json& one : gifts) held.insert(one.begin(), one.end());
+    for (const RewardItem& shown : box.cells<RewardItem>("showreward"))
+      EXPECT_TRUE(held.contains({shown.power, shown.typeid_, shown.num})) << box.place() << ' ' << shown.typeid_;
   }
 }
 
