@@ -222,7 +222,8 @@ class Sources {
     }
     constexpr std::string_view refunds[] = {"remould", "remouldback", "reback", "onetofourresolve",
                                             "fivetoreightresolve"};
-    if (name == "FixRewardConfig") return;
+    bool hasNoScreen = name == "ActiveRewardConfig" || name == "DayMissionConfig";  // nobody can take these
+    if (name == "FixRewardConfig" || hasNoScreen) return;
     for (const Table::Column& column : table.columns()) {
       bool isFixed = column.holds.find("FixRewardConfig") != column.holds.npos;
       if (!isFixed && column.holds.find("reward") == column.holds.npos) continue;
