@@ -157,44 +157,179 @@ void collect(const nlohmann::json& value, std::set<std::pair<int, int>>& all) {
     for (const auto& part : value) collect(part, all);
 }
 
-// By rewards, shops, workshops or the stand-in server's world; what is only shown gives nothing. Resources grow by
-// themselves or are earned by deeds.
-TEST(Tables, whatThingsCostCanBeHad) {
+// What the stand-in server's rules are written in, with the models that they ask.
+const std::vector<std::string>& rules() {
+  static const std::vector<std::string> all = [] {
+    std::vector<std::string> sources;
+    for (const char* folder : {SOURCE_DIR "/tests/server", SOURCE_DIR "/src/game/proxy"})
+      for (const auto& file : fs::recursive_directory_iterator(folder))
+        if (file.path().extension() == ".cpp" || file.path().extension() == ".h") {
+          std::stringstream in;
+          in << std::ifstream(file.path()).rdbuf();
+          sources.push_back(in.str());
+        }
+    return sources;
+  }();
+  return all;
+}
+// By one that names the table and the column: "rewardId" stands for all three of them.
+bool isPaid(const std::string& table, std::string_view column) {
+  std::string quoted = '"' + std::string(column.substr(0, column.find_last_not_of("0123456789") + 1));
+  return std::ranges::any_of(rules(), [&](const std::string& source) {
+    return source.find(table) != source.npos && source.find(quoted) != source.npos;
+  });
+}
+
+// What rewards that somebody pays, shops, workshops and the stand-in server's world give. What comes back of a price gives
+// nothing new.
+class Sources {
+ public:
   using Kind = GamePowerConfig;
-  std::set<std::pair<int, int>> given;
-  std::map<std::pair<int, int>, std::string> costs;  // and what takes them
-  for (int item : {3401, 3402, 3403, 3404, 3405, 4019, 4020}) costs[{Kind::Item, item}] = "the client's screens";
-  for (const auto& file : fs::directory_iterator(SOURCE_DIR "/res/excelConfig")) {
-    std::string name = file.path().stem();
-    Table table(name, Files::read("excelConfig/" + name + ".json"));
+  using Thing = std::pair<int, int>;  // kind and id
+
+  Sources() {
+    for (const auto& file : fs::directory_iterator(SOURCE_DIR "/res/excelConfig")) read(file.path().stem());
+    for (Row row : ConfigDataManager::table(ConfigData::FixRewardConfig))
+      if (fixed_.contains(row.num("ID"))) take(row, "reward");
+    for (const auto& file : fs::directory_iterator(SOURCE_DIR "/tests/server/world"))
+      if (file.path().extension() == ".json")
+        collect(nlohmann::json::parse(std::ifstream(file.path()), nullptr, true, true), given_);
+    const std::tuple<TableName, int, int> pieces[] = {
+        {ConfigData::HeroPieceConfig, Kind::HeroFragment, Kind::Hero},
+        {ConfigData::TreasurePieceConfig, Kind::HeroTreasureFragment, Kind::HeroTreasure},
+        {ConfigData::OrdnancePieceConfig, Kind::OrdnanceFragment, Kind::Ordnance}};
+    for (auto [table, piece, whole] : pieces)
+      for (Row row : ConfigDataManager::table(table))
+        if (given_.contains({piece, row.num("ID")})) given_.emplace(whole, row.num("compound"));
+    for (Row part :
+         ConfigDataManager::table(ConfigData::OrdnanceConfig))  // each is followed by those that it evolves to
+      if (given_.contains({Kind::Ordnance, part.num("ID")})) given_.emplace(Kind::Ordnance, part.num("advancetarget"));
+  }
+  bool give(Thing thing) const { return given_.contains(thing); }
+
+ private:
+  void read(const std::string& name) {
+    const Table& table = ConfigDataManager::table(std::string_view(name));
     auto has = [&](std::string_view column) {
       return std::ranges::count(table.columns(), column, &Table::Column::name);
     };
-    bool isShop = has("type") && has("typeID") && has("num");
+    bool isShop = has("type") && has("typeID") && has("num") && isPaid(name, "typeID");
     for (Row row : table) {
-      if (isShop) given.emplace(row.num("type"), row.num("typeID"));
-      if (name == "ShopConfig") given.emplace(Kind::Item, row.num("itemID"));
-      if (name == "ItemMadeConfig") given.emplace(Kind::Item, row.num("ID"));
-      if (name == "ArmProductConfig") given.emplace(Kind::Soldier, row.num("ID"));
-      for (const Table::Column& column : table.columns()) {
-        bool isPrice = column.holds.find("price") != column.holds.npos;
-        bool isShown = column.name.find("show") != column.name.npos || column.name.find("Show") != column.name.npos;
-        if (!row.has(column.name) || (!isPrice && (isShown || column.holds.find("reward") == column.holds.npos)))
-          continue;
-        if (!column.holds.starts_with('[') && column.holds != "reward" && column.holds != "price") continue;
-        std::set<std::pair<int, int>> all;
-        collect(nlohmann::json::parse(row.text(column.name)), all);
-        for (auto one : all) isPrice ? void(costs[one] = row.place()) : void(given.insert(one));
-      }
+      if (isShop) given_.emplace(row.num("type"), row.num("typeID"));
+      if (name == "ShopConfig" || name == "FillListConfig") given_.emplace(Kind::Item, row.num("itemID"));
+      if (name == "ItemMadeConfig") given_.emplace(Kind::Item, row.num("ID"));
+      if (name == "ArmProductConfig" || name == "ArmRemouldConfig") given_.emplace(Kind::Soldier, row.num("ID"));
+    }
+    constexpr std::string_view refunds[] = {"remould", "remouldback", "reback", "onetofourresolve",
+                                            "fivetoreightresolve"};
+    bool hasNoScreen = name == "ActiveRewardConfig" || name == "DayMissionConfig";  // nobody can take these
+    if (name == "FixRewardConfig" || hasNoScreen) return;
+    for (const Table::Column& column : table.columns()) {
+      bool isFixed = column.holds.find("FixRewardConfig") != column.holds.npos;
+      if (!isFixed && column.holds.find("reward") == column.holds.npos) continue;
+      if (std::ranges::count(refunds, column.name) || !isPaid(name, column.name)) continue;
+      for (Row row : table)
+        if (isFixed)
+          for (int id : row.cells<int>(column.name)) fixed_.insert(id);
+        else if (column.holds.starts_with('[') || column.holds == "reward")
+          take(row, column.name);
     }
   }
-  for (const auto& file : fs::directory_iterator(SOURCE_DIR "/tests/server/world"))
-    if (file.path().extension() == ".json")
-      collect(nlohmann::json::parse(std::ifstream(file.path()), nullptr, true, true), given);
+  void take(Row row, std::string_view column) {
+    if (row.has(column)) collect(nlohmann::json::parse(row.text(column)), given_);
+  }
+
+  std::set<Thing> given_;
+  std::set<int> fixed_;  // rewards that others name
+};
+
+TEST(Tables, whatThingsCostCanBeHad) {
+  const Sources sources;
+  std::map<Sources::Thing, std::string> costs;  // and what takes them
+  for (int item : {3401, 3402, 3403, 3404, 3405, 4019, 4020})
+    costs[{GamePowerConfig::Item, item}] = "the client's screens";
+  for (const auto& file : fs::directory_iterator(SOURCE_DIR "/res/excelConfig")) {
+    const Table& table = ConfigDataManager::table(std::string_view(file.path().stem().string()));
+    for (const Table::Column& column : table.columns())
+      if (column.holds.find("price") != column.holds.npos)
+        for (Row row : table) {
+          if (!row.has(column.name)) continue;
+          std::set<Sources::Thing> all;
+          collect(nlohmann::json::parse(row.text(column.name)), all);
+          for (auto one : all) costs[one] = row.place();
+        }
+  }
+  constexpr Sources::Thing coin{GamePowerConfig::LimitActivityItem, 1};  // lies behind each door of the treasure hunt
   for (const auto& [thing, taker] : costs)
-    EXPECT_TRUE(thing.first == Kind::Resource || given.contains(thing))
+    EXPECT_TRUE(thing.first == GamePowerConfig::Resource || thing == coin || sources.give(thing))
         << thing.first << ' ' << thing.second << ", needed by " << taker;
   EXPECT_GT(costs.size(), 0);
+}
+
+TEST(Tables, allThatCanBeOwnedCanBeHad) {
+  using Kind = GamePowerConfig;
+  const Sources sources;
+  // Gifts for newcomers and nobles, a town's booty, the reel's prize.
+  const std::set<Sources::Thing> byTheRules{
+      {Kind::Item, 2052}, {Kind::Item, 2055}, {Kind::Item, 4402}, {Kind::Hero, 101}};
+  const std::pair<int, TableName> kinds[] = {{Kind::Item, ConfigData::ItemConfig},
+                                             {Kind::General, ConfigData::WarriorsConfig},
+                                             {Kind::Ordnance, ConfigData::OrdnanceConfig},
+                                             {Kind::OrdnanceFragment, ConfigData::OrdnancePieceConfig},
+                                             {Kind::Soldier, ConfigData::ArmKindsConfig},
+                                             {Kind::Hero, ConfigData::HeroConfig},
+                                             {Kind::HeroTreasure, ConfigData::TreasureBaseConfig},
+                                             {Kind::HeroTreasureFragment, ConfigData::TreasurePieceConfig},
+                                             {Kind::HeroFragment, ConfigData::HeroPieceConfig}};
+  for (auto [kind, table] : kinds)
+    for (Row row : ConfigDataManager::table(table))
+      EXPECT_TRUE(byTheRules.contains({kind, row.num("ID")}) || sources.give({kind, row.num("ID")}))
+          << row.place() << ' ' << row.text("name");
+}
+
+// Each victory at a stage brings the first thing that it shows, and now and then what it is known for.
+TEST(Tables, stagesGiveWhatTheyShow) {
+  for (TableName table : {ConfigData::EventConfig, ConfigData::AdventureEventConfig})
+    for (Row stage : ConfigDataManager::table(table)) {
+      const auto& shown = stage.cells<RewardItem>("rewardshow");
+      for (size_t i = 1; i < shown.size(); ++i)
+        EXPECT_TRUE(stage.has("regularDropID") && stage.cell<RewardItem>("regularDropID") == shown[i]) << stage.place();
+    }
+}
+
+// Such as "战役第1章闻喜首胜" and "将魂来源：战役第4章许昌、匈奴远征".
+TEST(Tables, heroesComeFromWhereTheEncyclopediaSays) {
+  using Kind = GamePowerConfig;
+  constexpr int beforeFirst = 100;  // chapter
+  auto gives = [](Row stage, const char* column, const RewardItem& thing) {
+    return stage.has(column) && stage.cell<RewardItem>(column) == thing;
+  };
+  int claims = 0;
+  for (Row hero : ConfigDataManager::table(ConfigData::HeroShowConfig)) {
+    SCOPED_TRACE(hero.place());
+    std::string ways(hero.text("getinfo"));
+    if (hero.has("pieceGetInfo")) ways += hero.text("pieceGetInfo");
+    auto says = [&ways](const std::string& what) { return ways.find(what) != ways.npos; };
+    const RewardItem himself{Kind::Hero, hero.num("ID"), 1}, soul{Kind::HeroFragment, hero.num("ID"), 1};
+    int places = 0;
+    for (Row stage : ConfigDataManager::table(ConfigData::EventConfig)) {
+      std::string place =
+          "战役第" + std::to_string(stage.num("chapter") - beforeFirst) + "章" + std::string(stage.text("name"));
+      if (!says(place)) continue;
+      ++places;
+      EXPECT_TRUE(says(place + "首胜") ? gives(stage, "firstDropID", himself) : gives(stage, "regularDropID", soul));
+    }
+    EXPECT_EQ(places > 0, says("战役")) << "no such place";
+    for (Row adventure : ConfigDataManager::table(ConfigData::AdventureConfig)) {
+      std::string name(adventure.text("name"));
+      if (!says(name) || says(name + "(")) continue;
+      ++places;
+      auto stages = ConfigDataManager::filter(ConfigData::AdventureEventConfig, {{"chapter", adventure.num("ID")}});
+      EXPECT_TRUE(std::ranges::any_of(stages, [&](Row stage) { return gives(stage, "regularDropID", soul); })) << name;
+    }
+    claims += places;
+  }
+  EXPECT_GT(claims, 0);
 }
 
 // A task whose goal the other tables don't know holds up its whole line.

@@ -122,6 +122,7 @@ TEST_F(PromisesTest, rankingsOfActivitiesAreTheirOwnAndArePaidByMail) {
     if (int ranking = activity["rankId"]) {
       EXPECT_TRUE(rankings.insert(ranking).second) << activity["name"];
     }
+  world.player.part("pendantHas") = Json::array();
   world.player.add(Power::POWER_gold, 1'000'000);
   for (int i = 0; i < 40; ++i) ask(230017, {{"type", int(ForgingProxy::TEN)}});
   constexpr int forging = 801, minute = 60;
@@ -130,6 +131,8 @@ TEST_F(PromisesTest, rankingsOfActivitiesAreTheirOwnAndArePaidByMail) {
   Json prize = letter("神兵天降排名奖励");
   ASSERT_FALSE(prize.is_null());
   EXPECT_TRUE(letter("精绝古城排名奖励").is_null());
+  constexpr int ofTheFirst = 119;
+  EXPECT_EQ(world.player.part("pendantHas"), Json({ofTheFirst}));
   int64_t pieces = world.player.held(Kind::OrdnanceFragment, 301);
   EXPECT_EQ(ask(160006, {{"mailId", prize}})["rs"], 0);
   EXPECT_GT(world.player.held(Kind::OrdnanceFragment, 301), pieces);
@@ -150,6 +153,73 @@ TEST_F(PromisesTest, anExamsRewardThatNobodyTookComesByMail) {
   EXPECT_FALSE(letter("乡试奖励补发").is_null());
 }
 
+TEST_F(PromisesTest, placesInContestsArePaidByMail) {
+  Json team = Json::array();
+  for (int post = 1; post <= 6; ++post) team.push_back({{"post", post}, {"typeid", 104}, {"num", 800}});
+  auto wait = [this](int seconds) {  // the legions' rounds are fought while somebody is there
+    for (constexpr int step = 10; seconds > 0; seconds -= step) pass(step);
+  };
+  wait(10);
+  EXPECT_EQ(ask(320003, {{"members", team}})["rs"], 0);
+  wait(20);
+  EXPECT_EQ(ask(320001)["rs"], 0);
+  wait(100);
+  EXPECT_EQ(ask(330003, {{"type", 0}, {"fightInfos", team}, {"fightTeamCapacity", "900000"}})["rs"], 0);
+  wait(330);
+  for (const char* title : {"讨伐魔王排名奖励", "同盟混战个人战绩排名奖励", "同盟混战同盟战绩排名奖励"}) {
+    SCOPED_TRACE(title);
+    Json prize = letter(title);
+    ASSERT_FALSE(prize.is_null());
+    auto said = world.handle(160006, {{"mailId", prize}});
+    EXPECT_EQ(said.front().second["rs"], 0);
+    EXPECT_TRUE(std::ranges::any_of(said, [](const auto& one) { return one.first == 20007; }));
+  }
+}
+
+TEST_F(PromisesTest, theExpeditionPaysForItsLayers) {
+  constexpr int stages = 11, aStage = 30;  // seconds
+  EXPECT_EQ(ask(60101)["rs"], 0);
+  EXPECT_EQ(ask(60102)["rs"], 0);
+  pass(stages * aStage + 1);
+  const Json rewards = ask(60103)["rewards"];
+  std::map<std::pair<int, int>, int64_t> gained, promised;
+  for (const Json& one : rewards) gained[{one["power"], one["typeid"]}] += one["num"].get<int64_t>();
+  for (Row layer : ConfigDataManager::table(ConfigData::XiyuSpConfig))
+    for (int id : layer.num("layer") <= stages ? layer.cells<int>("reward") : std::vector<int>())
+      for (const RewardItem& item :
+           ConfigDataManager::find(ConfigData::FixRewardConfig, id).cells<RewardItem>("reward"))
+        promised[{item.power, item.typeid_}] += item.num;
+  EXPECT_GT(promised.size(), 2);
+  for (const auto& [thing, num] : promised) EXPECT_GE(gained[thing], num) << thing.first << ' ' << thing.second;
+}
+
+// By who holds a city when its war ends, and by the leader of a great legion each day.
+TEST_F(PromisesTest, titlesAndFramesGoToWhoHasEarnedThem) {
+  for (const char* list : {"titleInfos", "frameInfos"}) world.data["honours"][list] = Json::array();
+  auto wears = [this](int title) {
+    const Json snapshot = ask(20000);
+    auto has = [&](const char* list, const char* key) {
+      return std::ranges::any_of(snapshot[list], [&](const Json& one) { return one[key] == title; });
+    };
+    EXPECT_EQ(has("titleInfos", "id"), has("frameInfos", "frameId"));
+    return has("titleInfos", "id");
+  };
+  constexpr struct { int opens, war, title; } cases[] = {{480, 205, 2}, {720, 207, 9}};
+  int64_t now = 0;
+  for (auto [opens, war, title] : cases) {
+    SCOPED_TRACE(title);
+    pass(opens + 1 - now);
+    now = opens + 1;
+    EXPECT_FALSE(wears(title));
+    for (const auto& over : world.onActivity.at(war)) over(false);
+    EXPECT_TRUE(wears(title));
+  }
+  constexpr int popular = 6;
+  EXPECT_FALSE(wears(popular));
+  world.beginDay();
+  EXPECT_TRUE(wears(popular));
+}
+
 // What the shop sells costs the same wherever else it is sold, and where gold stands in for it.
 TEST_F(PromisesTest, anItemHasOnePrice) {
   auto priceOf = [](int item) {
@@ -159,12 +229,41 @@ TEST_F(PromisesTest, anItemHasOnePrice) {
     if (int price = priceOf(offer.num("itemID"))) {
       EXPECT_EQ(offer.num("price"), price) << offer.place();
     }
+  for (Row offer : ConfigDataManager::table(ConfigData::ShopRewardConfig)) {  // of an activity, which is for bargains
+    const RewardItem& item = offer.cell<RewardItem>("commodity");
+    if (int price = item.power == Kind::Item ? priceOf(item.typeid_) : 0) {
+      EXPECT_LT(offer.num("saleCost"), price * item.num) << offer.place();
+    }
+  }
   for (Row draw : ConfigDataManager::table(ConfigData::PubPreciConfig)) {
     RewardItem token = draw.cells<RewardItem>("consume").at(0);
     constexpr int whole = 10;
     if (draw.num("discount") == whole) {
       EXPECT_EQ(draw.num("preci"), priceOf(token.typeid_) * token.num) << draw.place();
     }
+  }
+}
+
+TEST_F(PromisesTest, missingSkillBooksCostWhatTheShopAsks) {
+  constexpr int book = 4012;
+  const Json skill = ask(120000)["skillInfos"][0];
+  int needed = ConfigDataManager::find(ConfigData::SkillLevelConfig, {{"skilllevel", skill["level"].get<int>()}})
+                   .cells<int>("itemneed")
+                   .at(1);
+  int price = ConfigDataManager::find(ConfigData::ShopConfig, {{"itemID", book}, {"num", 1}}).num("goldprice");
+  world.player.add({Kind::Item, book, -world.player.held(Kind::Item, book)});
+  int64_t gold = world.player.attr(Power::POWER_gold);
+  EXPECT_EQ(ask(120001, {{"skillId", skill["skillId"]}, {"type", 1}})["rs"], 0);
+  EXPECT_EQ(gold - world.player.attr(Power::POWER_gold), needed * price);
+}
+
+TEST_F(PromisesTest, nobleBoxesHoldWhatTheyShow) {
+  for (Row box : ConfigDataManager::table(ConfigData::VipBoxConfig)) {
+    const Json& gifts = world.data["items"]["gifts"][std::to_string(box.cells<RewardItem>("reward").at(0).typeid_)];
+    std::set<Json> held;
+    for (const Json& one : gifts) held.insert(one.begin(), one.end());
+    for (const RewardItem& shown : box.cells<RewardItem>("showreward"))
+      EXPECT_TRUE(held.contains({shown.power, shown.typeid_, shown.num})) << box.place() << ' ' << shown.typeid_;
   }
 }
 

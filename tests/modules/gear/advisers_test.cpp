@@ -162,7 +162,7 @@ TEST_F(AdviserScreensTest, aStarCostsWhatIsHeldOrSold) {
   Taps::press(button);
   pass(0.5);
   EXPECT_TRUE(panel<UIPayPanel>().isVisible());
-  EXPECT_EQ(text(panel<UIPayPanel>().getPanelRoot(), "infoTxt"), "材料不足，是否花费2300元宝补齐？");
+  EXPECT_EQ(text(panel<UIPayPanel>().getPanelRoot(), "infoTxt"), "材料不足，是否花费1400元宝补齐？");
   receive(20007, R"({"itemList": [{"typeid": 4012, "num": 100}, {"typeid": 4024, "num": 5000}]})");
   EXPECT_EQ(button.text(), "升星");
   EXPECT_TRUE(button.isTouchEnabled());

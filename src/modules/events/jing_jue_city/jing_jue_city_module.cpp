@@ -237,13 +237,11 @@ struct Barter {
   int most = 0;  // exchanges; 0: any number
 };
 Barter barterOf(int id) {
-  constexpr size_t whole = 3;
   Row row = ConfigDataManager::find(ConfigData::TombMarketConfig, id);
   Barter barter;
   barter.most = row.num("compoundTime");
   if (const auto& items = row.cells<RewardItem>("compoundItem"); !items.empty()) barter.item = items[0];
-  if (const auto& price = row.cells<int>("expendItem"); price.size() >= whole)
-    barter.price = {price[0], price[1], price[2]};
+  if (row.has("expendItem")) barter.price = row.cell<RewardItem>("expendItem");
   return barter;
 }
 }  // namespace

@@ -6,7 +6,8 @@
 namespace {
 
 enum Refusal { SHORT = -1, ENDED = -2, NO_TRY = -3 };
-constexpr int activityId = 819, shownByItself = 4, doors = 9, treasureMap = 4065;
+constexpr int activityId = 819, shownByItself = 4, doors = 9;
+constexpr RewardItem coins{GamePowerConfig::LimitActivityItem, 1, 3};  // beside what lies behind a door
 
 struct Today {
   int free = 0;  // used
@@ -33,7 +34,7 @@ struct Hunt {
     return {{"activityId", activityId},
             {"freeTimes", player.today.of<Today>().free},
             {"itemList", list()},
-            {"num", player.held(GamePowerConfig::Item, treasureMap)},
+            {"num", player.held(coins.power, coins.typeid_)},
             {"buy", buy},
             {"integral", integral},
             {"mergeList", merges()}};
@@ -46,12 +47,12 @@ struct Hunt {
     for (int i = 0; i < doors; ++i) items.push_back({0, prizes[(i * 4 + boards) % doors]});
   }
   void find(World& world, int pos) {
-    constexpr int points = 10, maps = 3;
+    constexpr int points = 10;
     auto next = std::ranges::find(items, 0, &JingJueInfo::Item::pos);
     next->pos = pos;
     world.player.add(next->rewardInfo);
     integral += points;
-    world.player.add({GamePowerConfig::Item, treasureMap, maps});
+    world.player.add(coins);
   }
 };
 
@@ -103,15 +104,15 @@ void addJingJueCityRules(World& world) {
   });
   world.on(230049, [&world, hunt](const Json& request) {
     Row row = ConfigDataManager::find(ConfigData::TombMarketConfig, int(request["typeId"]));
-    int price = row.cells<int>("expendItem").at(2), most = row.num("compoundTime");
+    int most = row.num("compoundTime");
     int& times = hunt->merged[row.num("ID")];
-    if ((most != 0 && times >= most) || !world.player.pay({{GamePowerConfig::Item, treasureMap, price}}))
+    if ((most != 0 && times >= most) || !world.player.pay({row.cell<RewardItem>("expendItem")}))
       return Json{{"rs", SHORT}};
     ++times;
     for (const RewardItem& item : row.cells<RewardItem>("compoundItem")) world.player.add(item);
     return Json{{"rs", 0},
                 {"activityId", activityId},
                 {"mergeList", hunt->merges()},
-                {"num", world.player.held(GamePowerConfig::Item, treasureMap)}};
+                {"num", world.player.held(coins.power, coins.typeid_)}};
   });
 }

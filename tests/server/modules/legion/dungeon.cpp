@@ -58,7 +58,11 @@ class LegionDungeon {
     order.left = playersArmy(world_, request.value("infos", Json::array()));
     order.right = monsters(rowOf(id).num("monstergroup"));
     order.right.troops = troopsOf(id);
-    order.rewards = order.consolation = rewards(id, "fixchandrop");
+    order.rewards = rewards(id, "fixchandrop");
+    constexpr int attacks = 5;  // it takes about so many: they share its experience
+    order.rewards.push_back(
+        {GamePowerConfig::Resource, PlayerPowerDefine::POWER_exp, rowOf(id).num("allexp") / attacks});
+    order.consolation = order.rewards;
     world_.push(50000,
                 showFight(world_, order, request, [this, id](const FightResult& result) { fought(id, result); }));
     return {{"rs", 0}};
@@ -126,7 +130,11 @@ class LegionDungeon {
     --today.fights;
     player_.did(Player::LEGION_TRIAL);
     today.left[id] = result.won ? std::vector<Troop>{} : result.right;
-    if (result.won) today.boxes.insert(id), ++today.next;
+    if (result.won) {
+      constexpr int worth = 10;  // for the legion's buildings, as the stronghold's description says
+      legions_->hall.build += worth * rowOf(id).num("chapter");
+      today.boxes.insert(id), ++today.next;
+    }
     world_.push(270004, {{"rs", 0},
                          {"curCount", today.fights},
                          {"maxPassId", today.next - 1},

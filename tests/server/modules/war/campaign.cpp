@@ -206,11 +206,12 @@ class Campaign {
         std::ranges::copy(fixReward(id), std::back_inserter(all));
       if (isStage && row.has("firstDropID")) all.push_back(row.cell<RewardItem>("firstDropID"));
     }
-    // The first of what it shows comes each time; what it is known for now and then.
+    // The first of what it shows comes each time; what it is known for now and then, the more often the fewer runs a day has.
     const auto& drops = row.cells<RewardItem>("rewardshow");
     if (!drops.empty()) all.push_back(drops[0]);
-    constexpr float seldom = 0.2f;
-    if (row.has("regularDropID") && row.cell<RewardItem>("regularDropID") != all.back() && Chance::comes(seldom))
+    constexpr float seldom = 0.2f, often = 0.5f;
+    if (row.has("regularDropID") && row.cell<RewardItem>("regularDropID") != all.back() &&
+        Chance::comes(isStage ? seldom : often))
       all.push_back(row.cell<RewardItem>("regularDropID"));
     return all;
   }
