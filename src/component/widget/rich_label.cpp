@@ -1,7 +1,7 @@
 #include "component/widget/rich_label.h"
 
 #include "component/screen/texture_manager.h"
-#include "framework/color_utils.h"
+#include "framework/color_on_dark.h"
 #include "platform/scene/frame_clip.h"
 #include "platform/scene/panel.h"
 #include "platform/scene/pictures.h"
@@ -19,7 +19,9 @@ void dress(Text& piece, const RichText& as, const Text& place) {
   Color color = colorFromText(text).value_or(place.color());
   bool isOnPaper = ColorUtils::isInk(place.color()), isHeading = color == ColorUtils::commonColor::FuBiaoTi;
   constexpr Color redInk{0xb2, 0x33, 0x22};  // of headings and warnings on paper
-  if (isOnPaper) color = isHeading || color == ColorUtils::wordRedColor ? redInk : ColorUtils::onPaper(color);
+  color = !isOnPaper                                       ? ColorUtils::onDark(color)
+          : isHeading || color == ColorUtils::wordRedColor ? redInk
+                                                           : ColorUtils::onPaper(color);
   piece.setColor(color);
   piece.setFont(isOnPaper && isHeading && as.size >= ColorUtils::tipSize24 ? Text::brush : Text::plain);
   piece.setFontSize(as.size > 0 ? float(as.size) : place.fontSize());

@@ -6,7 +6,7 @@
 #include "component/screen/texture_manager.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_icon_tip.h"
-#include "framework/color_utils.h"
+#include "framework/color_on_dark.h"
 #include "framework/string_utils.h"
 #include "framework/timer_manager.h"
 #include "platform/core/per_run.h"
@@ -82,10 +82,16 @@ void UIIcon::updateData(const RewardItem& item, const IconOptions& options) {
     startEffect();
 }
 
+// What stands in brackets is told by the picture, too: it goes before a long name becomes too small to read.
 void UIIcon::writeName(Text& name, bool isOnPaper) const {
+  constexpr float most = 1.25f;  // times the room
+  std::string_view text = look_.name;
+  size_t bracket = text.find("（");
+  bool isLong = name.maxWidth() > 0 && Text::measure(text, name.fontSize()).width > name.maxWidth() * most;
+  if (isLong && bracket != text.npos && bracket > 0) text = text.substr(0, bracket);
   Color color = ColorUtils::getColorByQuality(look_.quality);
-  name.setText(look_.name);
-  name.setColor(isOnPaper ? ColorUtils::onPaper(color) : color);
+  name.setText(text);
+  name.setColor(isOnPaper ? ColorUtils::onPaper(color) : ColorUtils::onDark(color));
 }
 
 // A part of ordnance tells its levels instead: how far it is strengthened, and above how often it was remoulded.

@@ -2,6 +2,27 @@
 
 #include "platform/core/fault.h"
 #include "platform/scene/director.h"
+#include "platform/scene/sprite.h"
+
+namespace {
+
+// What the rows leave free shows the scene that a layout keeps for it: a panel "rest" beside the list.
+void showRest(const ListView& list, float length) {
+  constexpr float gap = 10, least = 110;
+  Node* rest = list.parent() ? list.parent()->child("rest") : nullptr;
+  if (!rest) return;
+  float free = list.height() - length - gap;
+  rest->setVisible(length > 0 && free >= least);
+  if (!rest->isVisible()) return;
+  rest->setSize(rest->width(), free);
+  rest->setY(list.box().y + rest->anchor().y * free);
+  auto* scene = dynamic_cast<Sprite*>(rest->child("scene"));
+  if (!scene) return;
+  scene->cover(rest->size());
+  scene->setPosition(rest->width() * scene->anchor().x, free * scene->anchor().y);
+}
+
+}  // namespace
 
 void ListView::setMargin(float margin) {
   margin_ = margin;
@@ -32,7 +53,10 @@ float ListView::scrolled() const { return isDown() ? inner().y() + inner().heigh
 float ListView::start(int index) const {
   return starts_.empty() ? float(index) * (length(*model_) + margin_) : starts_[size_t(index)];
 }
-void ListView::setLength(float length) { setInnerSize(isDown() ? Size{width(), length} : Size{length, height()}); }
+void ListView::setLength(float length) {
+  setInnerSize(isDown() ? Size{width(), length} : Size{length, height()});
+  if (isDown()) showRest(*this, length);
+}
 void ListView::place(Node& item, float start) {
   float w = item.width() * item.scaleX(), h = item.height() * item.scaleY();
   Vec2 corner = isDown() ? Vec2{(width() - w) / 2, inner().height() - start - h} : Vec2{start, (height() - h) / 2};

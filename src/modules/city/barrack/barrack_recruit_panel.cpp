@@ -7,7 +7,7 @@
 #include "component/screen/texture_manager.h"
 #include "component/widget/army/ui_soldier_info.h"
 #include "component/widget/ui_icon.h"
-#include "framework/color_utils.h"
+#include "framework/color_on_dark.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "framework/time_utils.h"
@@ -165,7 +165,7 @@ void BarrackRecruitPanel::showCosts() {
     int64_t num = part == price_.end() ? 0 : part->num * count_;
     bool isHeld = num == 0 || proxy<RoleProxy>().getRolePowerValue(part->power, part->typeid_) >= num;
     costs[i].num.setText(StringUtils::formatNumberByK(double(num)));
-    costs[i].num.setColor(isHeld ? ColorUtils::commonColor::White : ColorUtils::commonColor::Red);
+    costs[i].num.setColor(isHeld ? ColorUtils::commonColor::White : ColorUtils::onDark(ColorUtils::wordRedColor));
     TextureManager::updateImageView(costs[i].icon,
                                     isSoldier ? fmt::format("images/barrack2Icon/{}.png", choice_.soldier() - 1)
                                               : fmt::format("images/newGui1/IconRes{}.png", i + 1));

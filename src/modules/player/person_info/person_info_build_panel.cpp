@@ -8,7 +8,7 @@
 #include "component/widget/city/ui_building_tip.h"
 #include "component/widget/shown_rows.h"
 #include "component/widget/ui_icon.h"
-#include "framework/color_utils.h"
+#include "framework/color_on_dark.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "framework/time_utils.h"
@@ -132,7 +132,8 @@ void PersonInfoBuildPanel::showAutoBuild() {
   autoTxt.setText(left > 0 ? TextWords::get(isOn ? 556 : 557) + " " + TimeUtils::getStandardFormatTimeString8(left)
                            : TextWords::get(521, GlobalConfig::autoBuildTime));
   goldTxt.setText(TextWords::get(558) + StringUtils::formatNumberByK(double(gold)) + TextWords::get(559));
-  goldTxt.setColor(gold >= GlobalConfig::autoBuildPrice ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04);
+  goldTxt.setColor(ColorUtils::onDark(gold >= GlobalConfig::autoBuildPrice ? ColorUtils::wordColorDark03
+                                                                           : ColorUtils::wordColorDark04));
   switchBtn.setText(TextWords::get(isOn ? 1411 : 1410));
   switchBtn.setVisible(left > 0);
 }

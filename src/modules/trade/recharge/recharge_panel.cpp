@@ -63,14 +63,6 @@ void RechargePanel::draw() {
   for (Row tier : ConfigDataManager::table(ConfigData::ChargeConfig)) tiers.push_back(tier);
   std::ranges::stable_sort(tiers, std::greater(), [](const Row& tier) { return tier.num("limit"); });
   cells(list, tiers, &RechargePanel::drawTier);
-
-  // What they leave free is a picture.
-  constexpr size_t inRow = 3;
-  constexpr float least = 150, gap = 10;
-  float row = list.model()->height() + list.margin();
-  float free = list.height() - row * float((tiers.size() + inRow - 1) / inRow);
-  rest.setVisible(free >= least);
-  rest.setSize(rest.width(), free - gap);
 }
 
 void RechargePanel::drawVip(bool isFirst) {

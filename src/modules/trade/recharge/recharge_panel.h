@@ -27,6 +27,5 @@ class RechargePanel final : public BasicPanel {
   void onTier(int yuan);
 
   Node &first = find("first"), &vip = find("vip");
-  Node& rest = find("rest");
   ListView& list = find("list");
 };

@@ -2,7 +2,7 @@
 
 #include "component/widget/component_utils.h"
 #include "component/widget/ui_tip.h"
-#include "framework/color_utils.h"
+#include "framework/color_on_dark.h"
 #include "framework/string_utils.h"
 #include "framework/time_utils.h"
 #include "game/modules/war.h"
@@ -48,7 +48,7 @@ void ArenaMainPanel::refresh() {
   setText("down/hisBtn/hisTxt", std::to_string(known->wintimes));
   bool isRanked = known->lasttimes != ArenaInfo::NO_RANK;
   rewTxt.setText(isRanked ? std::to_string(known->lasttimes) : TextWords::get(19002));
-  rewTxt.setColor(isRanked ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04);
+  rewTxt.setColor(ColorUtils::onDark(isRanked ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04));
   find("down/rewBtn/dotBg")->setVisible(known->lastReward == ArenaInfo::READY);
 }
 void ArenaMainPanel::showScore() {

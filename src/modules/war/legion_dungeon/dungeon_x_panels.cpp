@@ -2,7 +2,7 @@
 
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
-#include "framework/color_utils.h"
+#include "framework/color_on_dark.h"
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
 #include "game/game_ui.h"
@@ -69,7 +69,7 @@ void DungeonXMapPanel::draw() {
   const LegionDungeonState& state = dungeon.getAllDungeonData();
   Text& left = find("facts/countTxt");
   left.setText(std::to_string(state.curCount));
-  left.setColor(state.curCount == 0 ? ColorUtils::wordRedColor : ColorUtils::wordGreenColor);
+  left.setColor(ColorUtils::onDark(state.curCount == 0 ? ColorUtils::wordRedColor : ColorUtils::wordGreenColor));
   setText("facts/mostTxt", "/" + std::to_string(state.totalCount));
 
   for (int place = 1; place <= strongholds; ++place) drawCity(shown()[size_t(place - 1)], place);

@@ -25,9 +25,8 @@ void TownRankPanel::onShowHandler() {
                    .playerId = first.townKingInfo.playerId,
                    .preName1 = "headIcon"});
   setText("first/master/nameTxt", orNobody(first.townKingInfo.name));
-  find("first/plate")->setVisible(!all.empty());
-  setText("first/plate/legionTxt", all.empty() ? "" : orNobody(first.legionName));
-  setText("first/plate/areaTxt", all.empty() ? "" : std::to_string(first.totalArea));
+  setText("first/plate/legionTxt", orNobody(first.legionName));
+  setText("first/plate/areaTxt", std::to_string(first.totalArea));
   for (int i = 0; i < 2; ++i) setVice(i + 1, viceOf(first, size_t(i)));
   if (!all.empty()) all.erase(all.begin());
   find("emptyTxt")->setVisible(all.empty());
