@@ -46,33 +46,32 @@ void PrizeWheel::run(const std::vector<float>& pauses, const Handler<void()>& on
   rest();
   pauses_ = pauses;
   onStopped_ = onStopped;
+  running.setVisible(true);
   step();
 }
 void PrizeWheel::step() {
   constexpr float turns = 0.1f;
   int slot = int(step_ % size_t(count_));
-  light(slot);
+  AudioManager::playEffect("Button");
+  flash("rpg-zp-zd", slot);
   bool isLast = step_ == pauses_.size();
   float pause = isLast ? 0.2f : pauses_[step_];
   needle.run(act::rotateTo(std::min(pause, turns), 360.f * float(step_) / float(count_)));
   ++step_;
   disc.run(act::after(pause, isLast ? std::exchange(onStopped_, {}) : handler(this, &PrizeWheel::step)));
 }
-void PrizeWheel::light(int slot) {
-  Sprite& flash = slots[size_t(slot)].flash;
-  AudioManager::playEffect("Button");
-  flash.stopActions();
-  flash.setOpacity(255);
-  flash.run(act::fadeOut(0.3f));
-}
 void PrizeWheel::shine(int slot) {
+  running.setVisible(false);
+  flash("rpg-zp-hq", slot);
+}
+void PrizeWheel::flash(std::string_view effect, int slot) {
   Node& root = slots[size_t(slot)].root;
-  Effects::play("rpg-zp-hq", root, {.once = true}).setPosition(root.width() / 2, root.height() / 2);
+  Effects::play(effect, root, {.once = true}).setPosition(root.width() / 2, root.height() / 2);
 }
 void PrizeWheel::rest() {
   disc.stopActions();
   needle.stopActions();
   needle.setRotation(0);
+  running.setVisible(false);
   step_ = 0;
-  for (Slot& slot : slots) slot.flash.stopActions(), slot.flash.setOpacity(0);
 }

@@ -27,14 +27,14 @@ class PrizeWheel : public BasicComponent {
   struct Slot {
     Node& root;
     Node& icon = root.find("icon");
-    Sprite& flash = root.find("flash");
     int row = 0;
   };
   void step();
-  void light(int slot);
+  void flash(std::string_view effect, int slot);
 
   std::vector<Slot> slots = each<Slot>("slot", MOST);
   Sprite &disc = find("disc"), &needle = find("needle");
+  Node& running = find("running");
   int count_ = MOST;
   std::vector<float> pauses_;
   size_t step_ = 0;

@@ -103,7 +103,7 @@ void ChangeLuckPanel::onDrawn(const FortuneDraw& draw) {
   wheel.run(pausesTo(wheel.slotOf(won_), wheel.count()), handler(this, &ChangeLuckPanel::onStopped));
 }
 void ChangeLuckPanel::onStopped() {
-  constexpr float seen = 1.2f;
+  constexpr float seen = 2;
   wheel.shine(wheel.slotOf(won_));
   after(seen, handler(this, &ChangeLuckPanel::onWon));
 }

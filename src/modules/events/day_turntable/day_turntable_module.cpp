@@ -67,6 +67,7 @@ DayTurntableMainPanel::DayTurntableMainPanel(const PanelPlace& place) : Activity
 void DayTurntableMainPanel::onShowHandler() {
   getPanelRoot().stopActions();
   isSpinning_ = false;
+  running.setVisible(false);
   wheel.rest();
   if (!activity()) return;
   showDates("head/timeTxt");
@@ -87,10 +88,12 @@ void DayTurntableMainPanel::onSpin(int times) {
 void DayTurntableMainPanel::onSpun(const TurnTableSpin& spin) {
   if (spin.activityId != activityId() || spin.rewards.empty()) return;
   isSpinning_ = true;
+  running.setVisible(true);
   won_ = spin.rewards;
   wheel.run(pausesTo(wheel.slotOf(won_.back()), wheel.count()), handler(this, &DayTurntableMainPanel::onStopped));
 }
 void DayTurntableMainPanel::onStopped() {
+  running.setVisible(false);
   for (int row : std::set(won_.begin(), won_.end())) wheel.shine(wheel.slotOf(row));
   after(1, handler(this, &DayTurntableMainPanel::onWon));
 }

@@ -42,6 +42,7 @@ class DayTurntableMainPanel : public ActivityPanel {
   bool isSpinning_ = false;
   std::vector<int> won_;
   PrizeWheel& wheel = find("wheel").as<PrizeWheel>();
+  Node& running = find("oneBtn/running");
 };
 
 using DayTurntableRankPanel = PageOf<ActivityRankTab, "DayTurntableRankPanel">;

@@ -1,6 +1,7 @@
-// The hot update. Unpacks what the package brought in an archive. Asks the server for its version record; then it lets the player in, sends him to the store for a newer
-// package, or fetches the patch from the installed sub-version to the newest. A patch brings everything that the client
-// loads by name, and takes its place only when it is whole. It can't bring compiled code.
+// The hot update. Unpacks what the package brought in an archive, and asks the server for its version record. Then it
+// lets the player in, sends him to the store for a newer package, or fetches the patch from the installed sub-version to
+// the newest. A patch brings everything that the client loads by name, and takes its place only when it is whole. It
+// can't bring compiled code.
 #pragma once
 #include <memory>
 #include <string>

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/component_utils.h"
 #include "framework/time_utils.h"
@@ -105,6 +106,10 @@ void GiftBagPanel::turn(int by) {
     node->stopActions();
     node->setOpacity(faint);
     node->run(act::fadeIn(fade));
+  }
+  for (const char* gold : {"card/baseImg", "card/extraImg"}) {
+    Node& icon = find(gold);
+    Effects::play("rgb-rmlb-yuanbao", icon, {.once = true}).setPosition(icon.width() / 2, icon.height() / 2);
   }
 }
 // A tap that slips a little turns nothing: the button beneath it would be another pack's.
