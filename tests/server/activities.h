@@ -49,7 +49,7 @@ class Activities {
   void addRegularRules();
   void addLimitedRules();
   Json& infoOf(Json& activity) const;  // of a regular one, as it is today
-  int64_t onlineTime() const { return world_.now() - std::max(login_, world_.player.today.since()); }
+  int64_t onlineTime() const;          // today, over all logins
   void countLogin();
   Json* find(int activityId);
   Json regular(Json& activity) const;

@@ -15,6 +15,11 @@ inline void addLevels(Player::Bonuses& sum, std::span<const Gain> gains, int id,
 }
 
 bool isHonour(const Player::Boost& boost);  // not from an item
+// Some attributes that honours raise go by numbers of their own.
+inline int raisedBy(int attribute) {
+  constexpr int gathering = 80;
+  return attribute == gathering ? UntoldPower::GATHERING : attribute;
+}
 
 // What the advisers in office do for the city; some places make the offices themselves worth more.
 void addOffices(Player::Bonuses& sum, const Player& player, int percent = 100);

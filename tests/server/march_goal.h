@@ -15,6 +15,7 @@ struct MarchGoal {
   const Cast::Person* who = nullptr;  // whose city or army it is
   int loyalty = 0;                    // of a resource point
   Player::Bonuses support = {};       // for the player's army there
+  int64_t leastPower = 0;             // that a team needs to set out
 };
 
 MarchGoal goalAt(const World& world, WorldTile at);

@@ -228,11 +228,21 @@ TEST_F(VeteransRoadTest, isDefendedByTheChosenGuestFirst) {
 TEST_F(VeteransRoadTest, losesWhatTheWarehouseDoesNotProtect) {
   int64_t safe = world.player.attr(Power::POWER_warehouse_Yield);
   world.player.add(Power::POWER_iron, safe + 100'000 - world.player.attr(Power::POWER_iron));
-  int64_t silver = world.player.attr(Power::POWER_tael);
+  int64_t silver = world.player.attr(Power::POWER_tael), prosperity = world.player.attr(Power::POWER_boom);
   world.player.part("info") = Json::array();  // nobody defends it
   pass(120);
   EXPECT_EQ(world.player.attr(Power::POWER_iron), safe);
   EXPECT_GE(world.player.attr(Power::POWER_tael), silver);
+  EXPECT_LT(world.player.attr(Power::POWER_boom), prosperity);
+}
+
+TEST_F(VeteransRoadTest, needsSomeStrengthAgainstATown) {
+  constexpr int tooWeak = -7;
+  Row town = ConfigDataManager::find(ConfigData::TownWarConfig, 2);
+  ASSERT_EQ(ask(470100, {{"townId", town.num("ID")}}), 0);
+  WorldTile at{town.num("dataX"), town.num("dataY")};
+  EXPECT_EQ(attack(at, 10), tooWeak);
+  EXPECT_EQ(attack(at, 5000), 0);
 }
 
 // What was asked is what is paid, and the elite of a lost battle can be paid for.

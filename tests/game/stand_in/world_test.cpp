@@ -38,6 +38,43 @@ TEST_F(WorldTest, letsHappenWhatIsDueInItsOrderAndAtItsTime) {
   EXPECT_EQ(world.now(), start + 29);
 }
 
+TEST_F(WorldTest, countsAllLoginsOfADay) {
+  World world("player");
+  auto online = [&world] {
+    return world.handle(20000, Json::object()).front().second["actorInfo"]["totalOnlineTime"].get<int>();
+  };
+  EXPECT_EQ(online(), 0);
+  Clock::step(60);
+  world.handle(8888, Json::object());  // the last word of a lost link
+  Clock::step(3600);
+  EXPECT_EQ(online(), 60);
+  Clock::step(30);
+  EXPECT_EQ(online(), 90);
+  world.beginDay();
+  EXPECT_EQ(online(), 0);
+}
+
+// What it gives is told with it, and so is its loss to who was away.
+TEST_F(WorldTest, aHeldCityHelpsUntilItFalls) {
+  World world("veteran");
+  auto login = [&world] { return world.handle(20000, Json::object()).front().second; };
+  auto honours = [](const Json& snapshot) {
+    return std::ranges::count_if(snapshot["itemBuffInfo"], [](const Json& one) { return one["itemId"] > 13000; });
+  };
+  auto losses = [](const Json& snapshot) {
+    return std::ranges::count_if(snapshot["mails"], [](const Json& mail) { return mail["title"] == "襄阳失守"; });
+  };
+  Json before = login();
+  EXPECT_EQ(honours(before), 2);
+  int64_t damage = world.player.attr(PlayerPowerDefine::POWER_damadd);
+  Clock::step(910);
+  world.poll();
+  Json after = login();
+  EXPECT_EQ(honours(after), 0);
+  EXPECT_EQ(losses(after), 1);
+  EXPECT_LT(world.player.attr(PlayerPowerDefine::POWER_damadd), damage);
+}
+
 TEST_F(WorldTest, tellsWhatAnEventGave) {
   World world("player");
   world.poll();

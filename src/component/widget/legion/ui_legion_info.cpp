@@ -109,6 +109,5 @@ void UILegionInfo::onApply() {
 }
 void UILegionInfo::appointVice() {
   auto& votes = proxy<LordCityVoteProxy>();
-  votes.appointChildLegion(votes.isSetChildLegion()->cityId, int64_t(info_.id.value));
-  hide();
+  if (votes.appointChildLegion(votes.isSetChildLegion()->cityId, int64_t(info_.id.value))) hide();
 }

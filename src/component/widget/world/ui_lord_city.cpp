@@ -8,6 +8,7 @@
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "framework/time_utils.h"
+#include "game/game_config.h"
 #include "game/game_ui.h"
 #include "game/modules/legion.h"
 #include "game/modules/war.h"
@@ -60,7 +61,7 @@ void UILordCityInfo::onCityInfoUpdate() {
 void UILordCityInfo::update() {
   constexpr int patience = 5;  // s
   const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(selected());
-  bool isOld = !host || (host->cityState == 0 && host->startTime <= Clock::now());
+  bool isOld = !host || (host->cityState == 0 && double(host->startTime) <= GameConfig::run().serverTime);
   if (isOld && Clock::now() - askedAt_ >= patience) {
     askedAt_ = Clock::now();
     proxy<LordCityProxy>().askCity(selected());

@@ -4,6 +4,7 @@
 
 #include "framework/config_data_manager.h"
 #include "framework/timer_manager.h"
+#include "game/game_config.h"
 #include "game/own_questions.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 #include "platform/core/clock.h"
@@ -163,7 +164,7 @@ void EmperorCityProxy::onCityPush(const CityPush& push) {
 
 int EmperorCityProxy::getNextRewardHour() {
   constexpr int hours[] = {10, 18, 22};
-  time_t now = time_t(Clock::now());
+  time_t now = time_t(GameConfig::run().serverTime);
   int hour = std::localtime(&now)->tm_hour;
   for (int next : hours)
     if (hour < next) return next;

@@ -1,9 +1,9 @@
 #include "game/proxy/war/lord_city_proxy.h"
 
 #include "framework/config_data_manager.h"
+#include "game/game_config.h"
 #include "game/own_questions.h"
 #include "game/proxy/player/role_proxy.h"
-#include "platform/core/clock.h"
 
 struct LordCityProxy::CityList {
   int rs = 0;
@@ -87,6 +87,7 @@ LordCityProxy::StateAndTime LordCityProxy::getCityStateAndTime(int cityId) const
 }
 
 void LordCityProxy::onCities(const CityList& answer) {
+  const int64_t now = int64_t(GameConfig::run().serverTime);
   const LordCityInfo* next = nullptr;  // whose war comes first
   bool isWar = false;
   for (const LordCityInfo& city : answer.cityInfos) {
@@ -96,9 +97,9 @@ void LordCityProxy::onCities(const CityList& answer) {
       isWar = true;
       askCity(city.cityId);
     }
-    if (city.startTime > Clock::now() && (!next || city.startTime < next->startTime)) next = &city;
+    if (city.startTime > now && (!next || city.startTime < next->startTime)) next = &city;
   }
-  if (next) start(NEXT, next->cityId, next->startTime - Clock::now());
+  if (next) start(NEXT, next->cityId, next->startTime - now);
   MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_UPDATE);
   if (isWar) MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_WAR);
 }

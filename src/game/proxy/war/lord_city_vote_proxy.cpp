@@ -1,12 +1,10 @@
 #include "game/proxy/war/lord_city_vote_proxy.h"
 
-#include "game/game_ui.h"
 #include "game/own_questions.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 #include "game/proxy/war/lord_city_proxy.h"
 #include "game/say.h"
-#include "game/text_words.h"
 #include "platform/core/log.h"
 
 namespace {
@@ -36,11 +34,6 @@ struct QualifyAnswer {
   int rs = 0, myQualify = 0;
   std::vector<LordCityPowerInfo> infos;
   FIELDS(rs, myQualify, infos)
-};
-struct Invitation {
-  int cityId = 0;
-  std::string legionName;
-  FIELDS(cityId, legionName)
 };
 enum Reply { ACCEPTS = 1, REFUSES };
 struct InvitationReply {
@@ -110,7 +103,10 @@ LordCityVoteProxy::LordCityVoteProxy() {
   });
 
   onGranted<360012>([] { say(370097); });
-  onNet<360047>([this](const Invitation& push) { invite(push.cityId, push.legionName); });
+  onNet<360047>([this](const LordCityInvitation& push) {
+    invitation_ = push;
+    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_INVITED);
+  });
   onNet<360049>([this](const InvitationOutcome& push) {
     if (push.result == ACCEPTS && viceOf_ != 0) proxy<LordCityProxy>().askCity(viceOf_);
     if (push.result != ACCEPTS && push.result != REFUSES) return;
@@ -224,24 +220,15 @@ void LordCityVoteProxy::setChildLegion(int cityId) {
   const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId);
   choice_ = ViceChoice{cityId, host ? host->hostLegion : ""};
 }
-void LordCityVoteProxy::appointChildLegion(int cityId, int64_t legionId) {
+bool LordCityVoteProxy::appointChildLegion(int cityId, int64_t legionId) {
+  if (!ask<360012>(WhichLegion{cityId, legionId})) return false;
   viceOf_ = cityId;
-  send<360012>(WhichLegion{cityId, legionId});
+  return true;
 }
-void LordCityVoteProxy::invite(int cityId, const std::string& legionName) {
-  GameUi::current().showMessageBox({.content = TextWords::get(392, legionName),
-                                    .onOk = handler(this, &LordCityVoteProxy::acceptInvitation, cityId),
-                                    .onCancel = handler(this, &LordCityVoteProxy::refuseInvitation, cityId),
-                                    .okText = TextWords::get(395),
-                                    .cancelText = TextWords::get(396)});
-}
-void LordCityVoteProxy::acceptInvitation(int cityId) {
-  say(370099);
-  send<360048>(InvitationReply{cityId, ACCEPTS});
-}
-void LordCityVoteProxy::refuseInvitation(int cityId) {
-  say(370098);
-  send<360048>(InvitationReply{cityId, REFUSES});
+void LordCityVoteProxy::answerInvitation(bool accepts) {
+  if (!invitation_ || !ask<360048>(InvitationReply{invitation_->cityId, accepts ? ACCEPTS : REFUSES})) return;
+  invitation_.reset();
+  say(accepts ? 370099 : 370098);
 }
 
 bool LordCityVoteProxy::takeCityReward(int cityId) { return askAbout<360031>(cityId, WhichCity{cityId}); }

@@ -35,10 +35,17 @@ struct LordCityReport {
   FIELDS(battleId, type, result, time, attackerName, attackerLegionName, defenderName, defenderLegionName)
 };
 
+struct LordCityInvitation {  // to be the vice legion
+  int cityId = 0;
+  std::string legionName;  // that holds the city
+  FIELDS(cityId, legionName)
+};
+
 namespace AppEvent {
 inline constexpr ProxyEvent<> PROXY_LORDCITY_VOTEINFO{"proxy_lordcity_voteinfo"};
 inline constexpr ProxyEvent<> PROXY_LORDCITY_BUFFMAP{"proxy_lordcity_buffmap"};
 inline constexpr ProxyEvent<> PROXY_LORDCITY_QUALIFY{"proxy_lordcity_qualify"};
+inline constexpr ProxyEvent<> PROXY_LORDCITY_INVITED{"proxy_lordcity_invited"};
 inline constexpr ProxyEvent<> PROXY_LORDCITYRANK_UPDATE{"proxy_lordcityrank_update"};
 inline constexpr ProxyEvent<> PROXY_LORDCITYRECORD_UPDATE{"proxy_lordcityrecord_update"};
 }  // namespace AppEvent
@@ -47,6 +54,7 @@ class LordCityVoteProxy final : public BasicProxy {
  public:
   LordCityVoteProxy();
   void initSyncData(const Message& snapshot) override;
+  void forgetRequests() override { invitation_.reset(); }
   void resetAttr() override;
 
   // Votes, of the city asked for last.
@@ -72,7 +80,9 @@ class LordCityVoteProxy final : public BasicProxy {
   void setChildLegion(int cityId);
   void clearChildLegion() { choice_.reset(); }
   const std::optional<ViceChoice>& isSetChildLegion() const { return choice_; }
-  void appointChildLegion(int cityId, int64_t legionId);  // which thinks it over
+  bool appointChildLegion(int cityId, int64_t legionId);                                  // which thinks it over
+  const std::optional<LordCityInvitation>& getInvitation() const { return invitation_; }  // of the own legion
+  void answerInvitation(bool accepts);
 
   // Rewards of held cities.
   bool takeCityReward(int cityId);
@@ -97,9 +107,6 @@ class LordCityVoteProxy final : public BasicProxy {
   bool isAbout(int cityId) const;  // the answer that is being handled
   void setRewards(int num);
   void lookAt(int cityId);
-  void invite(int cityId, const std::string& legionName);
-  void acceptInvitation(int cityId);
-  void refuseInvitation(int cityId);
 
   std::vector<LordCityVoteInfo> votes_;
   int64_t votedFor_ = 0;
@@ -112,5 +119,6 @@ class LordCityVoteProxy final : public BasicProxy {
   int votesOf_ = 0, buffsOf_ = 0;
   int viceOf_ = 0;  // the city that a vice legion was asked for
   std::optional<ViceChoice> choice_;
+  std::optional<LordCityInvitation> invitation_;
   int rewards_ = 0;
 };

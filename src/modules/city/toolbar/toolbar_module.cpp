@@ -14,11 +14,34 @@
 #include "game/proxy/player/real_name_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/social/mail_proxy.h"
+#include "game/proxy/war/lord_city_proxy.h"
+#include "game/proxy/war/lord_city_vote_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
 #include "modules/city/main_scene/main_scene_module.h"
 #include "modules/city/toolbar/queue_panel.h"
 #include "modules/city/toolbar/toolbar_panel.h"
+
+namespace {
+
+// To be the vice legion of a lord city, as long as the one that invites holds it.
+std::optional<Offer> viceLegion() {
+  const auto& invitation = proxy<LordCityVoteProxy>().getInvitation();
+  if (!invitation) return {};
+  const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(invitation->cityId);
+  if (host && host->hostLegion != invitation->legionName) return {};
+  auto answer = [](bool accepts) {
+    return handler([accepts] { proxy<LordCityVoteProxy>().answerInvitation(accepts); });
+  };
+  return Offer{.of = {invitation->cityId, invitation->legionName},
+               .content = TextWords::get(392, invitation->legionName),
+               .onYes = answer(true),
+               .onNo = answer(false),
+               .okText = TextWords::get(395),
+               .cancelText = TextWords::get(396)};
+}
+
+}  // namespace
 
 ToolbarModule::ToolbarModule() {
   uiLayerName = ModuleLayer::UI_2_LAYER;
@@ -29,6 +52,7 @@ ToolbarModule::ToolbarModule() {
   listen(AppEvent::PROXY_BUILDING_BUY_FIELD, &ToolbarModule::onBuyBuildSize);
   listen(AppEvent::PROXY_GET_ROLE_INFO, &ToolbarModule::onLogin);
   listen(AppEvent::PROXY_LEGION_EXIT_INFO, &ToolbarModule::onLegionLeft);
+  listen(AppEvent::PROXY_LORDCITY_INVITED, &ToolbarModule::onInvited);
 }
 
 void ToolbarModule::onOpenModule(const ExtraMsg&) {
@@ -61,6 +85,9 @@ void ToolbarModule::onLogin() {
   }
   call(&ToolbarPanel::updateView);
 }
+
+// Whichever screen he is on.
+void ToolbarModule::onInvited() { Question::ask(handler(viceLegion)); }
 
 // Another build queue.
 void ToolbarModule::onBuyBuildSize() {

@@ -14,6 +14,7 @@ class ToolbarModule : public BasicModule {
   void onLegionLeft();
   void onBuyBuildSize();
   std::optional<Offer> nextQueue() const;
+  void onInvited();
 
   bool firstOpen_ = true;
 };

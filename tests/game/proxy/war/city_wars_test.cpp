@@ -1,5 +1,6 @@
 // The wars over lord cities, towns and imperial cities, and the activities that open them.
 #include "framework/config_data_manager.h"
+#include "game/count_down_manager.h"
 #include "game/proxy/army/march_proxy.h"
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/player/red_point_proxy.h"
@@ -19,7 +20,10 @@ using testing::IsEmpty;
 
 class CityWarsTest : public CityTest {
  protected:
-  CityWarsTest() { server.play("veteran"); }  // who has a legion
+  CityWarsTest() {
+    server.play("veteran");  // who has a legion
+    CountDownManager::init();
+  }
   LordCityProxy& cities = proxy<LordCityProxy>();
   LordCityBattleProxy& battles = proxy<LordCityBattleProxy>();
   CityWarProxy& towns = proxy<CityWarProxy>();
@@ -236,7 +240,8 @@ TEST_F(CityWarsTest, aTownStaysFreshWhileItIsLookedAt) {
   play(0.2);
   EXPECT_EQ(towns.getTown()->townInfo.townStatus, TownInfo::AT_WAR);
   received();
-  play(3602);
+  Clock::step(3600);
+  play(2);
   EXPECT_TRUE(server.wasSent(470000, Json(Json{{"x", at.x}, {"y", at.y}}).dump()));
   EXPECT_NE(towns.getTown()->townInfo.townStatus, TownInfo::AT_WAR);
 
@@ -254,7 +259,8 @@ TEST_F(CityWarsTest, aTownStaysFreshWhileItIsLookedAt) {
   play(0.2);
   towns.leaveTown();
   received();
-  play(3602);
+  Clock::step(3600);
+  play(2);
   EXPECT_FALSE(server.wasSent(470000, "{}"));
 
   // An answer that comes after he has looked away brings no popup back.
@@ -269,7 +275,8 @@ TEST_F(CityWarsTest, noTeamSetsOutWithoutAWar) {
   auto& marches = proxy<MarchProxy>();
   Row town = ConfigDataManager::find(ConfigData::TownWarConfig, 2);
   const TeamOpen target{.target = TeamOpen::Target::TOWN, .tile = {town.num("dataX"), town.num("dataY")}};
-  const TeamSlots team{{1, 101, 10}};
+  server.give({{GamePowerConfig::Soldier, 101, 5000}});
+  const TeamSlots team{{1, 101, 5000}};
   const int before = marches.getMarchCount();
   auto send = [&] {
     marches.attack(team, target.tile, false);

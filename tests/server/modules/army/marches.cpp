@@ -17,6 +17,8 @@ using Power = PlayerPowerDefine;
 
 constexpr int lineChanged = 1, lineGone = 2;  // of an army on the world map
 
+constexpr int robbed = 15;  // of the prosperity of a city that has lost
+
 constexpr int plundered[] = {Power::POWER_tael, Power::POWER_iron, Power::POWER_wood, Power::POWER_stones,
                              Power::POWER_food};
 
@@ -108,7 +110,7 @@ class Marches {
 
   // 0 or a refusal. Whoever is sent off is no longer in the city.
   int send(const Json& slots, int x, int y, March type, bool isForced = false) {
-    constexpr int nobody = -1, noEnergy = -2, tooMany = -3, notThere = -4, noWay = -5, noFood = -6;
+    constexpr int nobody = -1, noEnergy = -2, tooMany = -3, notThere = -4, noWay = -5, noFood = -6, tooWeak = -7;
     int vipLevel = int(player_.attr(Power::POWER_vipLevel));
     auto isOwn = [](const Json& team) { return team["type"] != int(March::HELP_ME); };
     if (std::ranges::count_if(teams(), isOwn) >=
@@ -132,6 +134,9 @@ class Marches {
     MarchGoal goal = goalAt(world_, {x, y});
     bool isAttack = type == March::ATTACK, isHelp = goal.type == MarchTarget::PLAYER && isFellow(player_, goal.who);
     if (isAttack ? goal.type == MarchTarget::EMPTY || isFellow(player_, goal.who) : !isHelp) return notThere;
+    Json team{{"type", int(type)}, {"fightInfos", slots}};
+    countMen(team);
+    if (isAttack && team["capacity"] < goal.leastPower) return tooWeak;
     bool isOther = goal.type == MarchTarget::PLAYER || goal.type == MarchTarget::RESOURCE;  // no rebels, no town
     if (!isAttack || !(isOther || goal.type == MarchTarget::REBELS)) food = 0;  // the way to the others is free
     if (player_.attr(Power::POWER_food) < food) return noFood;
@@ -140,19 +145,16 @@ class Marches {
     player_.add(Power::POWER_crusadeEnergy, -1);
     player_.take({{GamePowerConfig::Resource, Power::POWER_food, food}});
     player_.take(men);
-    Json team{{"id", ++lastId_},
-              {"type", int(type)},
-              {"targetType", int(goal.type)},
-              {"x", x},
-              {"y", y},
-              {"startx", player_.info["worldTileX"]},
-              {"starty", player_.info["worldTileY"]},
-              {"name", goal.name},
-              {"level", goal.level},
-              {"totalTime", timeTo({x, y}, goal.type)},
-              {"alreadyTime", 0},
-              {"fightInfos", slots}};
-    countMen(team);
+    team.update({{"id", ++lastId_},
+                 {"targetType", int(goal.type)},
+                 {"x", x},
+                 {"y", y},
+                 {"startx", player_.info["worldTileX"]},
+                 {"starty", player_.info["worldTileY"]},
+                 {"name", goal.name},
+                 {"level", goal.level},
+                 {"totalTime", timeTo({x, y}, goal.type)},
+                 {"alreadyTime", 0}});
     teams().push_back(team);
     tell(teams().back());
     return 0;
@@ -307,7 +309,6 @@ class Marches {
       int64_t each = std::min<int64_t>(1000 * goal.level, team["load"].get<int64_t>() / int(std::size(plundered)));
       for (int id : plundered) gains.push_back({GamePowerConfig::Resource, id, each});
     }
-    constexpr int robbed = 15;  // of prosperity
     reportFight(world_, {.at = {x, y},
                          .goal = goal,
                          .attacker = own,
@@ -428,13 +429,17 @@ class Marches {
       result = fight({.type = BattleType::world_def, .left = attacker, .right = defenders});
       keepReport(world_, result);
     }
+    int64_t boom = player_.attr(Power::POWER_boom),
+            boomLost = result.won && !loot.empty() ? std::min<int64_t>(robbed, boom) : 0;
+    player_.add(Power::POWER_boom, -boomLost);
     reportFight(world_, {.role = Fought::DEFENCE,
                          .at = {player_.info["worldTileX"], player_.info["worldTileY"]},
                          .goal = {.type = MarchTarget::PLAYER, .name = who.name, .level = who.level, .who = &who},
                          .attacker = attacker,
                          .defender = defenders,
                          .result = defenders.troops.empty() ? nullptr : &result,
-                         .gains = result.won ? loot : std::vector<RewardItem>()});
+                         .gains = result.won ? loot : std::vector<RewardItem>(),
+                         .boomLost = int(boomLost)});
     return result;
   }
 

@@ -49,6 +49,9 @@ void rankByPower(const World& world, Json& activity) {
 struct Today {
   std::map<int, Json> infos;  // of the activities that begin anew each day
 };
+struct OnlineToday {
+  int64_t before = 0;  // this login, s
+};
 
 // The bar of a recharge shows the way to the next reward.
 void aimHigher(Json& activity) {
@@ -69,6 +72,10 @@ Activities::Activities(World& world) : world_(world), begun_(world.now()) {
     }
   addRegularRules();
   addLimitedRules();
+}
+
+int64_t Activities::onlineTime() const {
+  return world_.player.today.of<OnlineToday>().before + world_.now() - std::max(login_, world_.player.today.since());
 }
 
 // ---- regular ones
@@ -155,7 +162,11 @@ void Activities::addRegularRules() {
           !isWithdrawn(activity["info"]["activityId"]))
         for (const Json& raise : activity["raises"]) sum[raise[0]] += raise[1].get<int>();
   });
-  world_.beforeLogin.push_back([this] { login_ = world_.now(); });
+  world_.beforeLogin.push_back([this] {  // the last time ended with the client's last word
+    int64_t since = std::max(login_, world_.player.today.since()), until = world_.data.value("heardAt", int64_t{0});
+    if (login_ != 0) world_.player.today.of<OnlineToday>().before += std::max<int64_t>(0, until - since);
+    login_ = world_.now();
+  });
   world_.onFirstToday.push_back([this] { countLogin(); });
   world_.atLogin["activitys"] = list;
   world_.atLogin["actorInfo/totalOnlineTime"] = [this] { return onlineTime(); };

@@ -26,12 +26,6 @@ int scaleOf(int attribute) {
   return isOfArmy ? 100 : 1;
 }
 
-// Some boosts that honours give go by numbers of their own.
-int raisedBy(const Player::Boost& boost) {
-  constexpr int gathering = 80;
-  return boost.attribute == gathering ? UntoldPower::GATHERING : boost.attribute;
-}
-
 // The client has one of a kind for each attribute: what works there together, until the first of them ends.
 std::map<std::pair<int, int>, Player::Boost> shown(const Player& player) {
   std::map<std::pair<int, int>, Player::Boost> all;
@@ -45,8 +39,13 @@ std::map<std::pair<int, int>, Player::Boost> shown(const Player& player) {
   }
   return all;
 }
-Json infos(const Player& player) {
+// Honours without an end stay as long as what they come from: a held city.
+Json infos(const World& world) {
+  constexpr int forEver = 90'000'000;
+  const Player& player = world.player;
   Json list = Json::array();
+  for (int honour : world.data.value("cityHonours", std::vector<int>()))
+    list.push_back({{"itemId", honour}, {"type", honour}, {"remainTime", forEver}, {"buffType", ItemBuffInfo::HONOUR}});
   for (const auto& [slot, boost] : shown(player))
     list.push_back({{"itemId", boost.item},
                     {"type", slot.first},
@@ -64,20 +63,23 @@ Json infos(const Player& player) {
 void addBuffRules(World& world) {
   Player& player = world.player;
   player.sources.push_back([&player](Player::Bonuses& sum) {
-    for (const Player::Boost& boost : player.boosts()) sum[raisedBy(boost)] += scaleOf(boost.attribute) * boost.value;
+    for (const Player::Boost& boost : player.boosts())
+      sum[raisedBy(boost.attribute)] += scaleOf(boost.attribute) * boost.value;
   });
   for (const Json& info : player.part("itemBuffInfo"))
     player.boost({.item = info["itemId"], .attribute = info["powerId"], .value = info["value"]}, info["remainTime"]);
-  world.atLogin["itemBuffInfo"] = [&player] { return infos(player); };
+  world.atLogin["itemBuffInfo"] = [&world] { return infos(world); };
   // Told when something works there that did not, works otherwise, or is over before its time. The client asks about the
   // other ends by itself.
   using Told = std::map<std::pair<int, int>, std::pair<int, int64_t>>;
   auto told = std::make_shared<Told>();
-  auto isNew = [&player, told] {
+  auto isNew = [&player, told, &world, honours = Json()]() mutable {
     Told now;
     for (const auto& [slot, boost] : shown(player)) now[slot] = {boost.value, boost.end};
     Told before = std::exchange(*told, now);
-    return std::ranges::any_of(now,
+    const Json& standing = world.data["cityHonours"];
+    return std::exchange(honours, standing) != standing ||
+           std::ranges::any_of(now,
                                [&before](const auto& one) {
                                  auto known = before.find(one.first);
                                  return known == before.end() || known->second != one.second;
@@ -87,13 +89,13 @@ void addBuffRules(World& world) {
            });
   };
   isNew();
-  world.afterEach.push_back([&world, &player, isNew] {
-    if (isNew()) world.pushState(90003, {{"rs", 0}, {"allRefresh", 1}, {"itemBuffInfo", infos(player)}});
+  world.afterEach.push_back([&world, isNew]() mutable {
+    if (isNew()) world.pushState(90003, {{"rs", 0}, {"allRefresh", 1}, {"itemBuffInfo", infos(world)}});
   });
-  world.on(90002, [&player](const Json& request) {
+  world.on(90002, [&world](const Json& request) {
     constexpr int over = -2;
     Json answer{{"rs", over}, {"type", request["type"]}, {"powerId", request["powerId"]}};
-    for (const Json& info : infos(player))
+    for (const Json& info : infos(world))
       if (info["type"] == request["type"] && info["powerId"] == request["powerId"])
         answer["rs"] = 0, answer["remainTime"] = info["remainTime"];
     return answer;

@@ -1,5 +1,5 @@
 // The war over the imperial cities. While it is on, a legion of the neighbourhood occupies each of them, minute by minute.
-// Afterwards it holds the city, which yields something three times a day.
+// Afterwards it holds the city, which yields something each hour; its members fetch that three times a day.
 #include <ctime>
 
 #include "game/battle_type.h"
@@ -18,7 +18,9 @@ class EmperorCities {
   void change(bool isWar) {
     constexpr int lasts = 420;
     if (!isWar)
-      for (Row city : ConfigDataManager::table(ConfigData::EmperorWarConfig)) held_[city.num("ID")] = holder(city);
+      for (Row city : ConfigDataManager::table(ConfigData::EmperorWarConfig))
+        if (std::string next = holder(city); std::exchange(held_[city.num("ID")], next) != next)
+          heldSince_[city.num("ID")] = world_.now();
     if (isWar && rankReward() == WAITS) mailLeft(world_, "皇城争霸", prizes());
     began_ = world_.now();
     until_ = isWar ? began_ + lasts : 0;
@@ -104,12 +106,16 @@ class EmperorCities {
   }
   int takeReward(Row city) {
     constexpr int nothing = -1;
+    constexpr int hour = 3600;
     if (rewardOf(city) != WAITS) return nothing;
-    rewardedAt_[city.num("ID")] = world_.now();
+    int64_t& rewardedAt = rewardedAt_[city.num("ID")];
+    int64_t since = std::max(rewardedAt, heldSince_[city.num("ID")]);
+    int64_t hours = std::max<int64_t>(1, (world_.now() - since) / hour);
+    rewardedAt = world_.now();
     for (int buff : city.cells<int>("occupyBuff"))
-      for (const RewardItem& item :
+      for (RewardItem item :
            ConfigDataManager::find(ConfigData::EmperorWarBuffConfig, buff).cells<RewardItem>("output"))
-        world_.player.add(item);
+        item.num *= hours, world_.player.add(item);
     return 0;
   }
   Json reports() const { return {{"rs", 0}, {"cityFightInfoList", reports_}}; }
@@ -312,6 +318,7 @@ class EmperorCities {
   int64_t began_ = 0, until_ = 0;
   std::map<int, int64_t> taken_;       // by the player, and when
   std::map<int, std::string> held_;    // since the last war
+  std::map<int, int64_t> heldSince_;   // by the same legion
   std::map<int, int64_t> rewardedAt_;  // the player, by city
   Scores merits_, legionMerits_;
   Json reports_ = Json::array();

@@ -1,8 +1,12 @@
 // Lord cities are at war while their activity is open: legions gather first, then all the others storm each city. Its boss
 // falls, then its wall, and whoever has struck the last blow holds the city until somebody does the same to him.
 #include "game/battle_type.h"
+#include "game/proxy/social/mail_proxy.h"
+#include "game/world_layout.h"
 #include "platform/core/clock.h"
+#include "server/bonuses.h"
 #include "server/modules/player/honours.h"
+#include "server/modules/social/chat.h"
 #include "server/modules/social/mail.h"
 #include "server/modules/war/city_war.h"
 #include "server/ranking.h"
@@ -18,6 +22,7 @@ constexpr size_t mostReports = 20;
 
 struct Holder {
   std::string legion, commander, vice, viceCommander;
+  std::string before;  // the legion that held it when the war began
 };
 struct City : Holder {
   int64_t boss = 0, wall = 0, changedAt = 0;
@@ -53,12 +58,14 @@ class LordCities {
         city = {};
         city.reward = waiting;
         static_cast<Holder&>(city) = holder;
+        city.before = city.legion;
         city.boss = bossOf(id).num("bossHp");
         city.wall = wallOf(id).num("wallHp");
       } else {
         city.team = Json::array();
         if (isOwn(city) || city.damage.contains(name())) city.reward = WAITS;
         settle(id, city);
+        mourn(id, city);
       }
       tell(id, 0);
     }
@@ -70,7 +77,7 @@ class LordCities {
 
   void rename(const std::string& from, const std::string& to) {
     for (auto& [id, city] : cities_)
-      for (std::string* name : {&city.legion, &city.vice})
+      for (std::string* name : {&city.legion, &city.vice, &city.before})
         if (*name == from) *name = to;
   }
   int rewards() const {
@@ -119,20 +126,37 @@ class LordCities {
               {"score", damage == city.damage.end() ? 0 : damage->second}}}};
   }
 
-  // What a city does for the legion that holds it, and some more for its lord.
+  // What a city does for the legion that holds it, and some more for its lord. Whoever of this legion or its vice legion
+  // lives in the city's safe area has more, as CityRewardConfig says.
   void help(Player::Bonuses& sum) const {
     using Power = PlayerPowerDefine;
-    static const std::map<int, std::pair<Player::Bonuses, Player::Bonuses>> gives = {
-        {1, {{{Power::POWER_damadd, 500}}, {{Power::POWER_atkRate, 500}}}},
-        {2, {{{Power::POWER_damder, 500}}, {{Power::POWER_hpMaxRate, 500}}}},
-        {3, {{{Power::NOR_POWER_speedRate, 1000}}, {{Power::NOR_POWER_armproductrate, 10}}}},
-        {4, {{{Power::NOR_POWER_cityspeedrate, 10}}, {{Power::NOR_POWER_taelyield, 15}}}}};
+    struct Honour {
+      int id = 0, attribute = 0, value = 0;  // as BuffShowConfig tells it
+    };
+    static const std::map<int, std::pair<Honour, Honour>> gives = {
+        {1, {{13002, Power::POWER_damadd, 500}, {14001, Power::POWER_atkRate, 500}}},
+        {2, {{13003, Power::POWER_damder, 500}, {14002, Power::POWER_hpMaxRate, 500}}},
+        {3, {{13005, Power::NOR_POWER_speedRate, 1000}, {14008, Power::NOR_POWER_armproductrate, 10}}},
+        {4, {{13006, Power::NOR_POWER_cityspeedrate, 10}, {14009, Power::NOR_POWER_taelyield, 15}}}};
+    Json& honours = world_.data["cityHonours"] = Json::array();
+    auto add = [&](const Honour& one) {
+      sum[one.attribute] += one.value;
+      honours.push_back(one.id);
+    };
+    int home = WorldLayout::getLordCityIdByPos(player_.info["worldTileX"], player_.info["worldTileY"]);
     for (const auto& [id, city] : cities_) {
-      if (!isOwn(city) || !gives.contains(id)) continue;
-      const auto& [member, lord] = gives.at(id);
-      for (auto [attribute, value] : member) sum[attribute] += value;
-      if (city.commander != name()) continue;
-      for (auto [attribute, value] : lord) sum[attribute] += value;
+      if (isOwn(city) && gives.contains(id)) {
+        const auto& [member, lord] = gives.at(id);
+        add(member);
+        if (city.commander == name()) add(lord);
+      }
+      bool isVice = !own().empty() && city.vice == own();
+      if (id != home || (!isOwn(city) && !isVice)) continue;
+      for (int honour :
+           ConfigDataManager::find(ConfigData::CityRewardConfig, id).cells<int>(isVice ? "viceBuff" : "buffEffect")) {
+        const auto& effect = ConfigDataManager::find(ConfigData::BuffShowConfig, honour).cells<int>("propertyEffect");
+        add({honour, raisedBy(effect.at(0)), effect.at(1)});
+      }
     }
   }
 
@@ -412,9 +436,7 @@ class LordCities {
     if (isBoss || city.wall > 0) return;
     const Cast::Person* winner = world_.cast.find(who);
     int rest = row(id).num("rechangeTime");
-    if (isOwn(city))
-      world_.data["legionNews"].push_back(
-          {{"bigtype", 2}, {"smalltype", 8}, {"buildup", std::string(row(id).text("name")) + "被" + legion + "攻占"}});
+    if (isOwn(city) || legion == own()) tellLegion(std::string(row(id).text("name")) + "被" + legion + "攻占");
     city.legion = legion, city.commander = winner ? winner->name : who;
     city.vice.clear(), city.viceCommander.clear();
     city.wall = wallOf(id).num("wallHp");
@@ -423,6 +445,23 @@ class LordCities {
     if (isOwn(city)) player_.did(Player::TAKE_LORD_CITY);
     tell(id, rest);
     tellDefenders(id);
+  }
+  void tellLegion(const std::string& what) {
+    world_.data["legionNews"].push_back({{"bigtype", 2}, {"smalltype", 8}, {"buildup", what}});
+    Json line = chatLine(world_, name(), Channel::LEGION, what + "！");
+    line.update({{"playerId", "0"}, {"name", "系统"}});
+    sayInChannel(world_, line);
+  }
+  // Also for who was away: the own legion has lost the city in this war for good.
+  void mourn(int id, const City& city) {
+    if (own().empty() || city.before != own() || isOwn(city)) return;
+    const std::string place(row(id).text("name"));
+    sendMail(world_,
+             {{"type", int(MailShortInfo::SYSTEM)},
+              {"extracted", int(MailShortInfo::NOTHING)},
+              {"name", "系统"},
+              {"title", place + "失守"}},
+             {{"context", place + "在郡城争夺中被" + city.legion + "攻占。下次开战时，可与盟友一起收复。"}});
   }
   void note(City& city, const std::string& attacker, const std::string& attackers, const std::string& defender,
             const std::string& defenders, bool won, const Json& battleId) {

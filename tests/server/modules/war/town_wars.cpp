@@ -18,6 +18,7 @@ struct Towns {
   int declared = 0;             // wars, today
   int told = 0;                 // that its legion fights
   static constexpr int declarations = 3;
+  static constexpr int64_t leastToAttack = 100'000;  // of a team
 
   std::string own() const { return world.player.info.value("legionName", ""); }
   std::string holder(int id) const { return world.data["towns"].value(key(id), ""); }
@@ -83,6 +84,7 @@ struct Towns {
     }
     if (warLeft(town.num("ID")) == 0) return false;
     goal.type = MarchTarget::TOWN_PVE, goal.fightType = BattleType::free_town, goal.guards = guards(town);
+    goal.leastPower = leastToAttack;
     goal.onFought = [this, town = town.num("ID")](const FightResult& result) { return decide(town, result); };
     return true;
   }
@@ -212,7 +214,7 @@ struct Towns {
   }
   Json legions(int id) const { return warLeft(id) > 0 ? Json::array({{{"legionName", own()}}}) : Json::array(); }
   Json look(const Json& request) const {
-    constexpr int unknown = -1, leastToAttack = 100'000;
+    constexpr int unknown = -1;
     Row town = ConfigDataManager::find(ConfigData::TownWarConfig,
                                        {{"dataX", request["x"].get<int>()}, {"dataY", request["y"].get<int>()}});
     if (!town) return {{"rs", unknown}};

@@ -83,7 +83,17 @@ class Points {
     auto found = soils_.find(at);
     if (found == soils_.end()) return 0;
     const Soil& soil = found->second;
-    return int(std::clamp(soil.richness + soil.change * ((world_.now() - soil.since) / minute), int64_t{0}, most));
+    int64_t change = soil.change * ((world_.now() - soil.since) / minute);
+    if (change > 0) change += change * helpAt(at) / 100;
+    return int(std::clamp(soil.richness + change, int64_t{0}, most));
+  }
+  // Ground around the lord city in whose area the player lives and has honours.
+  int64_t helpAt(WorldTile at) const {
+    constexpr int growth = 81;
+    const Json& info = world_.player.info;
+    int area = WorldLayout::getLordCityIdByPos(at.x, at.y);
+    bool isHome = area != 0 && area == WorldLayout::getLordCityIdByPos(info["worldTileX"], info["worldTileY"]);
+    return isHome ? world_.player.attr(growth) : 0;
   }
   static bool isNear(WorldTile a, WorldTile b, int reach) {
     return std::abs(a.x - b.x) <= reach && std::abs(a.y - b.y) <= reach;
