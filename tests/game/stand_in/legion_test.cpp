@@ -87,8 +87,8 @@ TEST_F(FellowsTest, findALegionAsTheyHaveLeftIt) {
     return world.handle(command, request).front().second;
   };
   auto enter = [&] {
-    for (const Json& legion : ask(220104, {{"name", "江东水师"}})["infos"])
-      ask(220102, {{"id", legion["id"]}, {"type", 1}});
+    const Json found = ask(220104, {{"name", "江东水师"}});
+    ask(220102, {{"id", found["infos"][0]["id"]}, {"type", 1}});
     return ask(220007)["armyInfo"]["allBuild"].get<int>();
   };
   int before = enter();
