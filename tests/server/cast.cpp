@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "game/world_layout.h"
+
 namespace {
 
-constexpr int64_t firstId = (1LL << 32) + 100;
+constexpr int64_t firstId = (1LL << 32) + 100, firstAfar = firstId + 1000;
 
 WorldTile place(const Json& pair) { return {pair[0], pair[1]}; }
 
@@ -24,6 +26,7 @@ Cast::Cast(const Json& data) {
     person.road = one.size() > 7 ? place(one[7]) : person.city;
     people_.push_back(std::move(person));
   }
+  for (const Json& one : data["afar"]) meet(one[0], one[1], one[2], one[3], one[4]);
 }
 
 Json Cast::Person::as(std::initializer_list<const char*> fields) const {
@@ -47,17 +50,45 @@ Json Cast::Person::as(std::initializer_list<const char*> fields) const {
 }
 
 const Cast::Person* Cast::find(const std::string& nameOrId) const {
-  auto found =
-      std::ranges::find_if(people_, [&](const Person& p) { return p.name == nameOrId || p.playerId == nameOrId; });
-  return found == people_.end() ? nullptr : &*found;
+  for (const auto* some : {&people_, &afar_})
+    for (const Person& person : *some)
+      if (person.name == nameOrId || person.playerId == nameOrId) return &person;
+  return nullptr;
+}
+const Cast::Legion* Cast::legionOf(const std::string& name) {
+  if (name.empty()) return nullptr;
+  for (auto* some : {&legions_, &smallLegions_})
+    for (const Legion& legion : *some)
+      if (legion.name == name) return &legion;
+  return &smallLegions_.emplace_back(Legion{.legionId = "", .name = name, .leaderName = ""});
 }
 void Cast::renameLegion(const std::string& from, const std::string& to) {
-  for (Legion& legion : legions_)
-    if (legion.name == from) legion.name = to;
+  for (auto* some : {&legions_, &smallLegions_})
+    for (Legion& legion : *some)
+      if (legion.name == from) legion.name = to;
+}
+const Cast::Person& Cast::meet(const std::string& name, int iconId, int level, int64_t capacity,
+                               const std::string& legionName) {
+  constexpr int apart = 3, edge = 400;
+  do {
+    ground_ = ground_.x + apart < edge ? WorldTile{ground_.x + apart, ground_.y} : WorldTile{200, ground_.y + apart};
+  } while (!WorldLayout::isFree(ground_.x, ground_.y));
+  return afar_.emplace_back(Person{.playerId = std::to_string(firstAfar + int64_t(afar_.size())),
+                                   .name = name,
+                                   .iconId = iconId,
+                                   .level = level,
+                                   .capacity = capacity,
+                                   .legion = legionOf(legionName),
+                                   .city = ground_,
+                                   .road = ground_});
+}
+void Cast::join(const std::string& playerId, const std::string& legionName) {
+  if (auto* person = const_cast<Person*>(find(playerId))) person->legion = legionOf(legionName);
 }
 const Cast::Person* Cast::at(WorldTile place) const {
-  auto found = std::ranges::find(people_, place, &Person::city);
-  return found == people_.end() ? nullptr : &*found;
+  for (const auto* some : {&people_, &afar_})
+    if (auto found = std::ranges::find(*some, place, &Person::city); found != some->end()) return &*found;
+  return nullptr;
 }
 std::vector<const Cast::Person*> Cast::byPower() const {
   std::vector<const Person*> list;
@@ -66,7 +97,10 @@ std::vector<const Cast::Person*> Cast::byPower() const {
   return list;
 }
 std::vector<const Cast::Person*> Cast::membersOf(const std::string& legionName) const {
-  auto list = byPower();
-  std::erase_if(list, [&](const Person* person) { return !person->legion || person->legion->name != legionName; });
+  std::vector<const Person*> list;
+  for (const auto* some : {&people_, &afar_})
+    for (const Person& person : *some)
+      if (person.legion && person.legion->name == legionName) list.push_back(&person);
+  std::ranges::sort(list, std::greater(), &Person::capacity);
   return list;
 }

@@ -28,15 +28,24 @@ class Cast {
     Json as(std::initializer_list<const char*> fields) const;
   };
 
-  const std::deque<Person>& all() const { return people_; }
+  const std::deque<Person>& all() const { return people_; }  // the player's neighbours and rivals, as byPower()
   const std::deque<Legion>& legions() const { return legions_; }
   void renameLegion(const std::string& from, const std::string& to);
-  const Person* find(const std::string& nameOrId) const;
-  const Person* at(WorldTile place) const;     // whose city stands there
-  std::vector<const Person*> byPower() const;  // the strongest first
+  const Person* find(const std::string& nameOrId) const;  // anybody
+  const Person* at(WorldTile place) const;                // whose city stands there
+  std::vector<const Person*> byPower() const;             // the strongest first
   std::vector<const Person*> membersOf(const std::string& legionName) const;
 
+  // Who lives far away and is met in a legion or on a board. He is looked at, written to, talked to and visited like
+  // anybody.
+  const std::deque<Person>& afar() const { return afar_; }
+  const Person& meet(const std::string& name, int iconId, int level, int64_t capacity, const std::string& legionName);
+  void join(const std::string& playerId, const std::string& legionName);  // empty: he is in none now
+
  private:
-  std::deque<Legion> legions_;
-  std::deque<Person> people_;
+  const Legion* legionOf(const std::string& name);
+
+  std::deque<Legion> legions_, smallLegions_;
+  std::deque<Person> people_, afar_;
+  WorldTile ground_{200, 60};  // where the next one may live
 };

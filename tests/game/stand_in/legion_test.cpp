@@ -1,4 +1,4 @@
-// What the members of the player's legion do for him on the stand-in server.
+// The other players on the stand-in server: who they are, and what the members of a legion do for the player.
 #include <gmock/gmock.h>
 
 #include "platform/core/clock.h"
@@ -31,6 +31,95 @@ TEST_F(FellowsTest, canBeAskedForHelpWithEachUpgrade) {
     ASSERT_EQ(ask(end, sooner)["rs"], 0);
     EXPECT_TRUE(ask(20000, Json::object())["helpInfos"].empty());
   }
+}
+
+// Everybody whose id an answer tells.
+void collect(const Json& part, std::set<std::string>& ids) {
+  if (part.is_object())
+    for (const char* field : {"playerId", "id"})
+      if (bool isPerson = *field == 'p' || (part.contains("capacity") && !part.contains("oomph"));
+          isPerson && part.contains(field) && part[field].is_string())
+        ids.insert(part[field].get<std::string>());
+  for (const Json& inner : part)
+    if (inner.is_structured()) collect(inner, ids);
+}
+
+TEST_F(FellowsTest, canBeLookedAtAndWrittenToWhereverTheyAreShown) {
+  World world("veteran");
+  auto ask = [&world](int command, const Json& request = Json::object()) -> Json {
+    return world.handle(command, request).front().second;
+  };
+  std::set<std::string> shown;
+  for (int command : {20000, 20400, 80100, 160000, 170000, 200100, 210000, 210001, 220202, 220600})
+    collect(ask(command), shown);
+  shown.erase("0");
+  shown.erase(world.player.info["playerId"]);
+  ASSERT_GT(shown.size(), 40u);
+  for (const std::string& id : shown) {
+    const Json card = ask(140001, {{"playerId", id}});
+    ASSERT_EQ(card["rs"], 0) << id;
+    Json letter = ask(160003, {{"name", {card["info"]["name"]}}, {"title", "问候"}, {"context", "别来无恙？"}});
+    EXPECT_TRUE(letter["notGetNameList"].empty()) << card["info"]["name"];
+  }
+}
+
+// As many as the list of legions says, in each of them.
+TEST_F(FellowsTest, areAllThereWhenThePlayerJoins) {
+  World world("player");
+  auto ask = [&world](int command, const Json& request = Json::object()) -> Json {
+    return world.handle(command, request).front().second;
+  };
+  int joined = 0;
+  const Json legions = ask(220100)["shortInfos"];
+  for (const Json& legion : legions) {
+    if (ask(220102, {{"id", legion["id"]}, {"type", 1}}).value("type", 0) != 3) continue;
+    ++joined;
+    EXPECT_EQ(ask(220200)["memberInfos"].size(), legion["curNum"].get<size_t>() + 1) << legion["name"];
+    EXPECT_EQ(ask(220600)["panelInfo"]["cangettael"], 0);
+    EXPECT_EQ(ask(220201, {{"id", world.player.info["playerId"]}, {"type", 3}})["rs"], 0);
+  }
+  EXPECT_GT(joined, 10);
+}
+
+TEST_F(FellowsTest, findALegionAsTheyHaveLeftIt) {
+  World world("player");
+  auto ask = [&world](int command, const Json& request = Json::object()) -> Json {
+    return world.handle(command, request).front().second;
+  };
+  auto enter = [&] {
+    const Json found = ask(220104, {{"name", "江东水师"}});
+    ask(220102, {{"id", found["infos"][0]["id"]}, {"type", 1}});
+    return ask(220007)["armyInfo"]["allBuild"].get<int>();
+  };
+  int before = enter();
+  world.player.add(PlayerPowerDefine::POWER_gold, 100);
+  int given = ask(220008, {{"power", 200}})["armyInfo"]["allBuild"];
+  EXPECT_GT(given, before);
+  ask(220201, {{"id", world.player.info["playerId"]}, {"type", 3}});
+  EXPECT_EQ(enter(), given);
+}
+
+TEST_F(FellowsTest, comeToANewLegionThatHasNothingYet) {
+  World world("player");
+  auto ask = [&world](int command, const Json& request = Json::object()) -> Json {
+    return world.handle(command, request).front().second;
+  };
+  world.player.add(PlayerPowerDefine::POWER_gold, 100);
+  ASSERT_EQ(ask(220103, {{"name", "同心会"}, {"way", 1}, {"joinway", 2}})["rs"], 0);
+  const Json hub = ask(220600), trial = ask(270000);
+  EXPECT_EQ(hub["memberInfos"].size(), 1u);
+  EXPECT_EQ(hub["armyInfo"]["allBuild"], 0);
+  EXPECT_EQ(hub["panelInfo"]["activityValue"], 0);
+  EXPECT_EQ(trial["maxPassId"], 0);
+  EXPECT_EQ(trial["dungeonInfos"][0]["curBoxCount"], 0);
+  EXPECT_TRUE(ask(220016)["list"].empty());
+  constexpr int day = 86400;
+  Clock::step(day);
+  world.poll();
+  const Json applications = ask(220202)["applyInfos"];
+  ASSERT_FALSE(applications.empty());
+  EXPECT_EQ(ask(220203, {{"id", applications[0]["id"]}, {"type", 1}})["rs"], 0);
+  EXPECT_EQ(ask(220200)["memberInfos"].size(), 2u);
 }
 
 }  // namespace

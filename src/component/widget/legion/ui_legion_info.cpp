@@ -5,6 +5,7 @@
 #include "component/widget/component_utils.h"
 #include "component/widget/ui_head_img.h"
 #include "framework/color_utils.h"
+#include "framework/look_up.h"
 #include "framework/string_utils.h"
 #include "game/proxy/war/lord_city_proxy.h"
 #include "game/proxy/war/lord_city_vote_proxy.h"
@@ -35,6 +36,7 @@ void LegionRow::show(const LegionShortInfo& info) {
 
 UILegionInfo::UILegionInfo(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(3155));
+  listen(AppEvent::PROXY_LEGION_INFO_INIT, &UILegionInfo::onLegions);
   listen(AppEvent::PROXY_LEGION_DETAIL, &UILegionInfo::onDetail);
   onTap(applyBtn, &UILegionInfo::onApply);
 }
@@ -51,6 +53,10 @@ void UILegionInfo::onShow(const LegionShortInfo& info) {
   find("head")->setVisible(false);
   showButton();
   proxy<LegionProxy>().askDetail(info.id);
+}
+// It may have been dissolved.
+void UILegionInfo::onLegions() {
+  if (!lookUp(proxy<LegionProxy>().getLegionApplyList(), info_.id, &LegionShortInfo::id)) hide();
 }
 // It may be that of the legion that was looked at before.
 void UILegionInfo::onDetail(const LegionDetailInfo& detail) {

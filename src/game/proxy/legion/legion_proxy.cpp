@@ -66,6 +66,17 @@ struct NameRequest {
   FIELDS(name)
 };
 
+// Who is refused has seen what is no longer so.
+void askAnew() {
+  if (proxy<RoleProxy>().hasLegion()) proxy<LegionProxy>().ask();
+}
+
+// Those from a place on stand so many further down: somebody has come or gone before them.
+void moveDown(std::map<Id, LegionMemberInfo>& members, int from, int by) {
+  for (auto& [id, member] : members)
+    if (member.capityrank >= from) member.capityrank += by;
+}
+
 }  // namespace
 
 struct LegionProxy::MineAnswer {
@@ -236,8 +247,8 @@ void LegionProxy::listenToMembers() {
     int64_t devotoWeek = 0;
     FIELDS(id, devotoWeek)
   };
-  onGranted<220201>(&LegionProxy::onMemberAction);
-  onGranted<220221>(&LegionProxy::onJob);
+  onNet<220201>([this](const MemberAction& answer) { answer.rs == 0 ? onMemberAction(answer) : askAnew(); });
+  onNet<220221>([this](const JobAnswer& answer) { answer.rs == 0 ? onJob(answer) : askAnew(); });
   onGranted<220220>([this](const JobNames& answer) {
     for (const CustomJobInfo& named : answer.infos)
       if (CustomJobInfo* job = lookUp(mineInfo_.customJobInfos, named.index, &CustomJobInfo::index))
@@ -294,11 +305,13 @@ void LegionProxy::onMemberAction(const MemberAction& answer) {
     else if (const LegionMemberInfo* own = getMemberInfo(proxy<RoleProxy>().getPlayerId()))
       mineInfo_.mineJob = own->job;
     say(3017);
-  } else if (members_.erase(answer.id) > 0) {
+  } else if (auto gone = members_.extract(answer.id)) {
     --mineInfo_.curNum;
+    moveDown(members_, gone.mapped().capityrank + 1, -1);
   }
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_UPDATE);
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MEMBER_UPDATE);
+  if (answer.type != LEAVE) askHub();  // power and places are others now
 }
 
 std::string LegionProxy::getJobName(int job) const {
@@ -349,7 +362,11 @@ void LegionProxy::listenToApplications() {
     applyInfos_ = answer.applyInfos;
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INIT_APPLY_INFO);
   });
-  onGranted<220203>(&LegionProxy::onDecision);
+  onNet<220203>([this](const Decision& answer) {
+    if (answer.rs == 0) return onDecision(answer);
+    askAnew();
+    askApplications();
+  });
   onGranted<220204>([this] {
     applyInfos_.clear();
     say(3010);
@@ -374,7 +391,10 @@ void LegionProxy::onDecision(const Decision& answer) {
   }
   std::erase_if(applyInfos_, [&](const LegionApplyInfo& one) { return one.id == answer.id; });
   if (answer.type == APPROVE) {
-    for (const LegionMemberInfo& info : answer.memberInfo) members_[info.id] = info;
+    for (const LegionMemberInfo& info : answer.memberInfo) {
+      if (!members_.contains(info.id)) moveDown(members_, info.capityrank, 1);
+      members_[info.id] = info;
+    }
     ++mineInfo_.curNum;
   }
   say(answer.type == APPROVE ? 3012 : 3010);
@@ -433,9 +453,11 @@ void LegionProxy::listenToLegions() {
     }
     if (!answer.infos.empty()) MsgCenter::sendNotification(AppEvent::PROXY_LEGION_FOUND, answer.infos);
   });
-  onGranted<220101>(
-      [](const Detail& answer) { MsgCenter::sendNotification(AppEvent::PROXY_LEGION_DETAIL, answer.detailInfo); });
-  onGranted<220102>(&LegionProxy::onApplied);
+  onNet<220101>([this](const Detail& answer) {
+    if (answer.rs != 0) return askLegions();
+    MsgCenter::sendNotification(AppEvent::PROXY_LEGION_DETAIL, answer.detailInfo);
+  });
+  onNet<220102>([this](const Applied& answer) { answer.rs == 0 ? onApplied(answer) : askLegions(); });
   onGranted<220103>([this](const Founded& answer) {
     say(3151);
     join(answer.legionId);

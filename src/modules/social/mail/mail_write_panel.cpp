@@ -35,9 +35,8 @@ MailWritePanel::MailWritePanel(const PanelPlace& place) : BasicPanel(place) {
 
 void MailWritePanel::onShow(const std::vector<std::string>& to, bool isFixed, bool toLegion) {
   isSending_ = false;
-  nameBox.setText(joined(to));
-  titleBox.setText("");
-  textBox.setText("");
+  bool goesOn = std::exchange(isWriting_, true) && (to.empty() || joined(to) == nameBox.text());
+  if (!goesOn) nameBox.setText(joined(to)), titleBox.setText(""), textBox.setText("");
   nameBox.setTouchEnabled(!isFixed);
   nameBox.setVisible(!toLegion);
   find("paper/legionTxt")->setVisible(toLegion);
@@ -73,4 +72,7 @@ void MailWritePanel::onSend() {
 void MailWritePanel::onSent() {
   if (std::exchange(isSending_, false)) onClosePanelHandler();
 }
-void MailWritePanel::onClosePanelHandler() { module<MailModule>().leave(*this); }
+void MailWritePanel::onClosePanelHandler() {
+  isWriting_ = false;
+  module<MailModule>().leave(*this);
+}

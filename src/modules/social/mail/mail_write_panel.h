@@ -19,6 +19,7 @@ class MailWritePanel : public BasicPanel {
   void onSent();
 
   bool isSending_ = false;
+  bool isWriting_ = false;  // also when the link breaks, or he is called away: he finds his words again
   EditBox &nameBox = find("paper/namePanel"), &titleBox = find("paper/titlePanel"),
           &textBox = find("paper/textView/contentPanel");
   ScrollView& view = find("paper/textView");

@@ -12,12 +12,12 @@ constexpr int packetId = 803, effect = 1;
 void throwCoins(World& world, const std::shared_ptr<std::map<int64_t, Json>>& packets) {
   constexpr int every = 600;
   int64_t id = int64_t(packets->size()) + 1;
-  (*packets)[id] = {{{"name", "赵云"}, {"num", 35}}, {{"name", "孙尚香"}, {"num", 88}}};
+  (*packets)[id] = {{{"name", "吕布"}, {"num", 35}}, {{"name", "孙尚香"}, {"num", 88}}};
   world.after(every, [&world, packets, id] {
     if (world.activities->isOpen(packetId)) {
       Json line =
-          chatLine(world, "赵云", Channel::WORLD,
-                   "{{txt = '赵云'}, {txt = '抛出红包，[点击抢夺]', color = '#ff8a2b', isUnderLine = 1, data = " +
+          chatLine(world, "吕布", Channel::WORLD,
+                   "{{txt = '吕布'}, {txt = '抛出红包，[点击抢夺]', color = '#ff8a2b', isUnderLine = 1, data = " +
                        std::to_string(id) + "}}");
       line.update({{"playerId", "0"}, {"extendValue", 1}});
       sayInChannel(world, line);

@@ -15,25 +15,27 @@ int men(const std::vector<Troop>& troops) {
   return sum;
 }
 
+struct Trial {
+  std::map<int, std::vector<Troop>> left = {};  // by stronghold that was attacked; none: it has fallen
+  std::set<int> boxes = {};                     // that wait for the player
+  int next = 1;
+};
 struct Today {
-  std::map<int, std::vector<Troop>> left;  // by stronghold that was attacked; none: it has fallen
-  std::set<int> boxes;
-  int next = 1, fights = fightsADay;
+  std::map<std::string, Trial> trials;  // of legions that the player is in, or was
+  int fights = fightsADay;
 };
 
 class LegionDungeon {
  public:
-  // The first chapter has fallen when this world begins, and the second is under attack.
   LegionDungeon(World& world, std::shared_ptr<Legions> legions)
       : world_(world), player_(world.player), legions_(std::move(legions)) {
-    constexpr int underAttack = 8;
-    Today& first = today();
-    for (; first.next < underAttack; ++first.next) {
-      first.left[first.next].clear();
-      if (first.next % 2 == 0) first.boxes.insert(first.next);
-    }
-    first.left[underAttack] = troopsOf(underAttack);
-    for (Troop& troop : first.left[underAttack]) troop.num = troop.num * 6 / 10;
+    // When this world begins the player has been there for all of it.
+    if (isMember())
+      for (int id = 2; id < trial().next; id += 2) trial().boxes.insert(id);
+    legions_->storm = [this] { return storm(); };
+    world_.onNewDay.push_back([this] {
+      if (isMember()) today().trials[legions_->own()->id] = {};
+    });
     world_.atLogin["legionDungeonInfos"] = [this] { return isMember() ? summaries() : Json(); };
     world_.atLogin["legDunCurCount"] = [this] { return isMember() ? Json(today().fights) : Json(); };
   }
@@ -41,13 +43,13 @@ class LegionDungeon {
   Json state() const {
     if (!isMember()) return {{"rs", NOT_OPEN}};
     Json answer{
-        {"rs", 0}, {"curCount", today().fights}, {"maxPassId", today().next - 1}, {"dungeonInfos", summaries()}};
+        {"rs", 0}, {"curCount", today().fights}, {"maxPassId", trial().next - 1}, {"dungeonInfos", summaries()}};
     for (int id = 1; id <= lastOpen(); ++id) answer["eventInfos"].push_back(stronghold(id));
     return answer;
   }
 
   int check(int id) const {
-    if (!isMember() || id != today().next) return NOT_OPEN;
+    if (!isMember() || id != trial().next) return NOT_OPEN;
     return today().fights > 0 ? 0 : NO_FIGHTS;
   }
 
@@ -69,10 +71,10 @@ class LegionDungeon {
   }
 
   Json openBox(int id) {
-    if (!today().boxes.contains(id)) return {{"rs", NO_BOX}};
+    if (!isMember() || !trial().boxes.contains(id)) return {{"rs", NO_BOX}};
     const auto& price = rowOf(id).cells<int>("openprice");
     if (price.size() == 3 && !player_.pay({{price[0], price[1], price[2]}})) return {{"rs", NO_CONTRIBUTION}};
-    today().boxes.erase(id);
+    trial().boxes.erase(id);
     player_.did(Player::TRIAL_BOX);
     for (const RewardItem& reward : rewards(id, "fixkilldrop")) player_.add(reward);
     return {{"rs", 0}, {"id", id}};
@@ -80,9 +82,47 @@ class LegionDungeon {
 
  private:
   Today& today() const { return player_.today.of<Today>(); }
+  // Who comes into a legion finds what its members have done today without him.
+  Trial& trial() const {
+    const Legions::Legion& legion = *legions_->own();
+    auto [known, isNew] = today().trials.try_emplace(legion.id);
+    auto& [left, boxes, next] = known->second;
+    if (isNew && reachOf(legion) > 1) {
+      while (next < reachOf(legion)) left[next++].clear();
+      left[next] = monsters(rowOf(next).num("monstergroup")).troops;
+      for (Troop& troop : left[next]) troop.num = troop.num * 6 / 10;
+    }
+    return known->second;
+  }
+  // Up to which stronghold its members get by themselves: the more of them, the further.
+  static int reachOf(const Legions::Legion& legion) {
+    constexpr int most = 7, levels = 12;
+    return 1 + std::min(legion.level, levels) * most / levels;
+  }
+  // One of them takes the next one; what is left for the player are those behind.
+  int storm() {
+    int id = trial().next;
+    if (id >= reachOf(*legions_->own())) return 0;
+    fall(id);
+    tell(id);
+    return id;
+  }
+  void fall(int id) {
+    constexpr int worth = 10;  // for the legion's buildings, as the stronghold's description says
+    legions_->hall.build += worth * rowOf(id).num("chapter");
+    trial().left[id].clear();
+    trial().boxes.insert(id);
+    ++trial().next;
+  }
+  void tell(int id) {
+    world_.push(270004, {{"rs", 0},
+                         {"curCount", today().fights},
+                         {"maxPassId", trial().next - 1},
+                         {"eventInfos", Json::array({stronghold(id)})}});
+  }
   std::vector<Troop> troopsOf(int id) const {
-    auto attacked = today().left.find(id);
-    return attacked != today().left.end() ? attacked->second : monsters(rowOf(id).num("monstergroup")).troops;
+    auto attacked = trial().left.find(id);
+    return attacked != trial().left.end() ? attacked->second : monsters(rowOf(id).num("monstergroup")).troops;
   }
   static Row rowOf(int id) { return ConfigDataManager::find(ConfigData::LegionEventConfig, id); }
   static std::vector<RewardItem> rewards(int id, const char* column) {
@@ -92,8 +132,8 @@ class LegionDungeon {
                         std::back_inserter(all));
     return all;
   }
-  bool isMember() const { return player_.attr(PlayerPowerDefine::POWER_LegionId) > 0; }
-  int lastOpen() const { return std::min(today().next, chapters * ofChapter); }
+  bool isMember() const { return legions_->isIn(); }
+  int lastOpen() const { return std::min(trial().next, chapters * ofChapter); }
 
   Json stronghold(int id) const {
     const auto troops = troopsOf(id);
@@ -104,7 +144,7 @@ class LegionDungeon {
               {"chapter", rowOf(id).num("chapter")},
               {"curProgress", progress},
               {"force", force * progress / full},
-              {"haveBox", today().boxes.contains(id) ? 1 : 0}};
+              {"haveBox", trial().boxes.contains(id) ? 1 : 0}};
     for (const Troop& troop : troops)
       info["monsterInfos"].push_back({{"id", troop.typeId}, {"post", troop.post}, {"num", troop.num}});
     return info;
@@ -114,7 +154,7 @@ class LegionDungeon {
     for (int chapter = 1; chapter <= (lastOpen() - 1) / ofChapter + 1; ++chapter) {
       int stands = 0, waiting = 0;
       for (int id = (chapter - 1) * ofChapter + 1; id <= chapter * ofChapter; ++id)
-        stands += !troopsOf(id).empty(), waiting += today().boxes.contains(id);
+        stands += !troopsOf(id).empty(), waiting += trial().boxes.contains(id);
       all.push_back({{"id", chapter},
                      {"openFlag", 1},
                      {"curCapterCount", stands},
@@ -125,20 +165,13 @@ class LegionDungeon {
     return all;
   }
 
+  // He may have left the legion while he was watching.
   void fought(int id, const FightResult& result) {
-    Today& today = this->today();
-    --today.fights;
+    --today().fights;
     player_.did(Player::LEGION_TRIAL);
-    today.left[id] = result.won ? std::vector<Troop>{} : result.right;
-    if (result.won) {
-      constexpr int worth = 10;  // for the legion's buildings, as the stronghold's description says
-      legions_->hall.build += worth * rowOf(id).num("chapter");
-      today.boxes.insert(id), ++today.next;
-    }
-    world_.push(270004, {{"rs", 0},
-                         {"curCount", today.fights},
-                         {"maxPassId", today.next - 1},
-                         {"eventInfos", Json::array({stronghold(id)})}});
+    if (!isMember() || id != trial().next) return;
+    result.won ? fall(id) : void(trial().left[id] = result.right);
+    tell(id);
   }
 
   World& world_;

@@ -93,6 +93,19 @@ class Hall {
     return answer;
   }
 
+  // Large gifts are told to everybody.
+  Json praise(const Json& request) {
+    constexpr int toHall = 1;
+    int64_t gold = number(request.value("gold", Json(0))), resources = number(request.value("res", Json(0)));
+    std::string what = gold > 0 ? std::to_string(gold) + "元宝" : "";
+    if (resources > 0) what += (gold > 0 ? "和" : "") + std::to_string(resources) + "资源";
+    const char* whom = request.value("panel", toHall) == toHall ? "向同盟大厅捐献了" : "向同盟科技捐献了";
+    legions_.report({{"bigtype", 2},
+                     {"smalltype", 8},
+                     {"buildup", player().info["name"].get<std::string>() + whom + what + "，盟友齐声称谢"}});
+    return {{"rs", 0}};
+  }
+
   Json shop(int rs = 0) const {
     Json goods = Json::array();
     for (Row row : ConfigDataManager::table(ConfigData::LegionFixShopConfig)) {
@@ -122,7 +135,7 @@ class Hall {
   Json panelInfo() const {
     const auto& hall = legions_.hall;
     const auto& taken = legions_.today().taken;
-    const auto& missions = legions_.today().missions;
+    const auto& missions = legions_.allToday().missions;
     return {{"welfarelv", hall.welfare},      {"buildNeed", needOf(hall.welfare)},
             {"allBuild", hall.build},         {"myContribute", player().attr(Power::POWER_contribute)},
             {"canGetId", tier().num("ID")},   {"activityLv", legions_.activityLevel()},
@@ -290,7 +303,7 @@ void addHallRules(World& world, std::shared_ptr<Legions> legions) {
     return request.value("opt", 0) == raises ? hall->raiseScience() : hall->science();
   });
   inLegion(220009, [hall](const Json& request) { return hall->giveToScience(request["techId"], request["power"]); });
-  inLegion(220700, [](const Json&) { return Json{{"rs", 0}}; });
+  inLegion(220700, [hall](const Json& request) { return hall->praise(request); });
   inLegion(220002, [hall](const Json& request) {
     return request.value("opt", 0) == raises ? hall->buy(request["id"]) : hall->shop();
   });

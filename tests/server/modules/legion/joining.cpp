@@ -1,7 +1,9 @@
 // All legions: who looks for one finds it, applies and is welcomed, or founds his own.
 #include "framework/string_utils.h"
 #include "game/proxy/legion/legion_proxy.h"
+#include "game/proxy/social/mail_proxy.h"
 #include "server/modules/legion/legions.h"
+#include "server/modules/social/mail.h"
 
 namespace {
 
@@ -21,6 +23,16 @@ Json detail(const Legions& legions, const Legions::Legion& one) {
             {"applyState", legions.applied.contains(one.id) ? 1 : 0}};
   if (leader) info["playerId"] = leader->playerId;
   return info;
+}
+
+// The player may be elsewhere when it is decided.
+void greet(World& world, const Legions::Legion& legion) {
+  const Cast::Person* leader = world.cast.find(legion.leader);
+  if (!leader) return;
+  sendMail(world, {{"type", int(MailShortInfo::RECEIVED)}, {"name", leader->name}, {"title", "欢迎加入"}},
+           {{"context", "主公肯来，" + legion.name + "如虎添翼！盟友们都在同盟中等候，有事只管在同盟频道里招呼一声。"},
+            {"senderType", MailDetailInfo::BY_PLAYER},
+            {"playerId", leader->playerId}});
 }
 
 // 1 he has applied, 2 he no longer does, 3 he is in.
@@ -48,6 +60,7 @@ Json apply(Legions& legions, const std::string& id, bool wants) {
     if (legions.isIn() || !legions.applied.contains(id)) return;
     legions.join(id);
     legions.world.push(220203, {{"rs", 0}, {"id", legions.playerId()}, {"type", 1}, {"legionId", id}});
+    greet(legions.world, *legions.own());
   });
   return answer;
 }

@@ -1,7 +1,10 @@
 #include "server/modules/legion/legions.h"
 
+#include <cmath>
+
 #include "framework/config_data_manager.h"
 #include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/legion/legion_proxy.h"
 
 namespace {
 
@@ -15,6 +18,19 @@ constexpr std::pair<int, Player::Deed> taskDeeds[] = {
 constexpr std::pair<int, Player::Deed> missionDeeds[] = {{1, Player::DONATE},       {1, Player::DONATE_TO_SCIENCE},
                                                          {2, Player::LEGION_TRIAL}, {3, Player::LEGION_SHOP},
                                                          {4, Player::GARRISON},     {5, Player::LEGION_WAR}};
+
+// Of a legion that only its numbers tell of, each member has a part of its power, the leader the largest.
+int64_t partOf(const Legions::Legion& legion, int place) {
+  int64_t n = std::max(1, legion.members);
+  return legion.capacity * 2 * (2 * n - place) / (3 * n * n + n);
+}
+// As strong as others of that level.
+int levelOf(int64_t capacity, int least) {
+  constexpr double first = 12, perPowerOfTen = 14.3, weakest = 10'000;
+  constexpr int highest = 65;
+  double level = first + perPowerOfTen * std::log10(std::max(double(capacity), weakest) / weakest);
+  return std::clamp(int(level), least, std::max(least, highest));
+}
 
 }  // namespace
 
@@ -30,16 +46,22 @@ Legions::Legions(World& in) : world(in), player(in.player) {
     all.push_back(legion);
   }
   int64_t id = 8'589'934'600;
-  for (const Json& one : data["others"])
+  for (const Json& one : data["others"]) {
     all.push_back(
         {std::to_string(++id), one[0], one[1], one[2], one[3], one[4], one[5], one[6], one[7], one[8], one[9]});
-  if (const Legion* legion = own()) {
-    fill(*legion);
+    const Legion& legion = all.back();
+    int64_t power = partOf(legion, 0);
+    world.cast.meet(legion.leader, legion.leaderIcon, levelOf(power, legion.leastLevel), power, legion.name);
+  }
+  if (Legion* legion = own()) {
+    enter(*legion);
     offerGift();
     for (Json& one : members)
       if (one["job"] == LEADER) one["job"] = DEPUTY;
-    member(playerId())->at("job") = LEADER;
+    member(playerId())->update({{"job", int(LEADER)}, {"joinTimeEnough", 1}});
     own()->leader = player.info["name"], own()->leaderIcon = player.info["iconId"];
+    for (int i = 0; i < 3; ++i) beApplied();
+    for (int i = 0; i < 5; ++i) hall.waiting[i] = 12'000 * (i + 2);
   }
   live();
 }
@@ -56,7 +78,8 @@ int Legions::mostMembers(int level) {
   return ConfigDataManager::find(ConfigData::LegionConfig, level).num("personNum");
 }
 
-Json Legions::shortInfos() const {
+Json Legions::shortInfos() {
+  if (isIn()) membersNow();
   std::vector<const Legion*> order;
   for (const Legion& legion : all) order.push_back(&legion);
   std::ranges::stable_sort(order, std::greater(), &Legion::capacity);
@@ -77,85 +100,87 @@ Json Legions::shortInfos() const {
 
 // in and out ----------------------------------------------------------------------------------------------------
 
-void Legions::addMember(const Json& who, int job) {
-  Json one{{"pendantId", 1},  {"vipLevel", 0},     {"isOnline", 0},      {"devote", 0},
-           {"devotoWeek", 0}, {"welfareTimes", 0}, {"joinTimeEnough", 1}};
-  one.update(who);
-  one["job"] = job;
+void Legions::addMember(const Cast::Person& who, int job, int64_t devotedThisWeek) {
+  constexpr int weeks = 12;
+  Json one = who.as({"name", "iconId", "pendantId", "level", "vipLevel", "capacity"});
+  one.update({{"id", who.playerId},
+              {"job", job},
+              {"isOnline", members.size() % 3 == 2 ? int64_t(members.size()) * 5400 : 0},
+              {"devote", devotedThisWeek * weeks},
+              {"devotoWeek", devotedThisWeek},
+              {"welfareTimes", 0},
+              {"joinTimeEnough", int(devotedThisWeek > 0)}});
+  thisWeek().devoted[who.playerId] = devotedThisWeek;
   members.push_back(one);
-  if (Legion* legion = own()) legion->members = int(members.size());
 }
 
-void Legions::fill(const Legion& legion) {
-  members.clear();
-  applications.clear();
-  jobNames = {{1, legion.level >= 3 ? "先锋" : ""}, {2, legion.level >= 6 ? "军师" : ""}, {3, ""}, {4, ""}};
-  news.clear();
-  calls.clear();
-  today() = {};
-  thisWeek() = {};
+const Cast::Person& Legions::makeUp(int64_t capacity, int leastLevel, const std::string& legion) {
+  auto surnames = ConfigDataManager::filter(ConfigData::NameLibrary, {{"list", "manSurname"}}),
+       names = ConfigDataManager::filter(ConfigData::NameLibrary, {{"list", "manName"}});
+  constexpr int heads = 8, firstHead = 101;
+  std::string name;
+  do {
+    ++madeUp_;
+    name = surnames[madeUp_ * 7 % surnames.size()].text("name");
+    name += names[(madeUp_ * 11 + madeUp_ / surnames.size()) % names.size()].text("name");
+  } while (world.cast.find(name));
+  return world.cast.meet(name, firstHead + int(madeUp_ % heads), levelOf(capacity, leastLevel), capacity, legion);
+}
+void Legions::populate(const Legion& legion) {
+  for (int i = int(world.cast.membersOf(legion.name).size()); i < legion.members; ++i)
+    makeUp(partOf(legion, i), legion.leastLevel, legion.name);
+}
+
+void Legions::enter(Legion& legion) {
+  if (auto known = left_.extract(legion.id))
+    static_cast<LegionCamp&>(*this) = std::move(known.mapped());
+  else
+    begin(legion);
+  thisWeek().devoted[playerId()] = 0;
+  members.push_back({{"id", playerId()},
+                     {"name", player.info["name"]},
+                     {"iconId", player.info["iconId"]},
+                     {"pendantId", player.info.value("pendantId", 1)},
+                     {"level", player.attr(Power::POWER_level)},
+                     {"vipLevel", player.attr(Power::POWER_vipLevel)},
+                     {"capacity", player.attr(Power::POWER_highestCapacity)},
+                     {"job", int(legion.leader == player.info["name"] ? LEADER : MEMBER)},
+                     {"isOnline", 0},
+                     {"devote", 0},
+                     {"devotoWeek", 0},
+                     {"welfareTimes", 0},
+                     {"joinTimeEnough", 0}});
+}
+// One that he has founded has nothing yet.
+void Legions::begin(Legion& legion) {
+  static_cast<LegionCamp&>(*this) = {};
+  jobNames = {{1, ""}, {2, ""}, {3, ""}, {4, ""}};
+  hall.techs[1] = {};
+  if (legion.members == 0) return;
+  if (legion.level >= 3) jobNames[1] = "先锋";
+  if (legion.level >= 6) jobNames[2] = "军师";
   hall = {
       .build = 60LL * legion.level, .science = std::max(1, legion.level - 2), .welfare = std::max(1, legion.level - 3)};
   hall.activity = 300LL * legion.level;
   for (int tech = 1; tech <= hall.science; ++tech) hall.techs[tech] = {std::max(0, hall.science - tech), 40};
 
-  const Json& data = world.data["legions"];
-  int64_t devote = 900;
+  populate(legion);
+  constexpr int64_t most = 900, least = 40, less = 50;
+  int64_t devoted = most;
   for (const Cast::Person* who : world.cast.membersOf(legion.name)) {
-    Json one = who->as({"name", "iconId", "pendantId", "level", "vipLevel", "capacity"});
-    one["id"] = who->playerId;
-    one["devote"] = devote * 12, one["devotoWeek"] = devote;
-    one["isOnline"] = members.size() % 3 == 2 ? int64_t(members.size()) * 5400 : 0;
     bool isLeader = who->name == legion.leader;
-    addMember(one, isLeader ? LEADER : members.size() == 1 ? DEPUTY : members.size() == 3 ? 1 : MEMBER);
-    devote -= 70;
+    bool isVanguard = members.size() == 3 && !jobNames[1].empty();
+    addMember(*who, isLeader ? LEADER : members.size() == 1 ? DEPUTY : isVanguard ? 1 : MEMBER, devoted);
+    devoted = std::max(least, devoted - less);
   }
-  // The others of a legion that the cast doesn't fill.
-  size_t wanted = members.empty() ? size_t(legion.members) : members.size() + data["mates"].size();
-  if (members.empty() && legion.leader != player.info["name"])
-    addMember({{"id", std::to_string(++lastId_)},
-               {"name", legion.leader},
-               {"iconId", legion.leaderIcon},
-               {"level", 30 + legion.level},
-               {"capacity", legion.capacity / 6},
-               {"devote", 3000},
-               {"devotoWeek", 300}},
-              LEADER);
-  for (const Json& mate : data["mates"]) {
-    if (members.size() >= wanted) break;
-    addMember({{"id", std::to_string(++lastId_)},
-               {"name", mate[0]},
-               {"iconId", mate[1]},
-               {"level", mate[2]},
-               {"capacity", mate[3]},
-               {"devote", devote * 3},
-               {"devotoWeek", std::max<int64_t>(10, devote / 2)},
-               {"isOnline", members.size() % 4 == 1 ? 90 : 0},
-               {"joinTimeEnough", mate[0] == "邢道荣" ? 0 : 1}},
-              MEMBER);
-    devote = std::max<int64_t>(60, devote - 60);
-  }
-  addMember({{"id", playerId()},
-             {"name", player.info["name"]},
-             {"iconId", player.info["iconId"]},
-             {"pendantId", player.info.value("pendantId", 1)},
-             {"level", player.attr(Power::POWER_level)},
-             {"vipLevel", player.attr(Power::POWER_vipLevel)},
-             {"capacity", player.attr(Power::POWER_highestCapacity)}},
-            legion.leader == player.info["name"] ? LEADER : MEMBER);
-  for (const Json& one : members) thisWeek().devoted[one["id"]] = one["devotoWeek"];
-
-  if (legion.level < 8) return;
-  for (const Json& one : data["spoils"]) hall.spoils.emplace_back(one[0], one[1]);
-  for (int i = 0; i < 5; ++i) hall.waiting[i] = 12'000 * (i + 2), today().missions[i] = 30 - 5 * i;
-  // Who leaves and comes back doesn't find it again.
-  if (std::exchange(world.data["yielded"][legion.id], true) == true) std::ranges::fill(hall.waiting, 0);
-  for (size_t i = 0; i < 3; ++i) {
-    const Json& who = data["applicants"][i];
-    applications.push_back(
-        {{"id", std::to_string(++lastId_)}, {"name", who[0]}, {"level", who[2]}, {"capacity", who[3]}});
-  }
-  today().performance = 260, thisWeek().performance = 1480;
+  members.back()["joinTimeEnough"] = 0;  // the last who came
+  constexpr int old = 8;
+  if (legion.level >= old) seemOld(legion);
+}
+void Legions::seemOld(const Legion& legion) {
+  for (const Json& one : world.data["legions"]["spoils"]) hall.spoils.emplace_back(one[0], one[1]);
+  for (int i = 0; i < 5; ++i) today().legions[legion.id].missions[i] = 30 - 5 * i;
+  today().legions[legion.id].performance = 260, thisWeek().performance[legion.id] = 1480;
   int64_t now = world.now();
   auto name = [&](size_t i) { return Json{{"name", members[i % members.size()]["name"]}}; };
   news = {
@@ -197,12 +222,13 @@ void Legions::fill(const Legion& legion) {
 }
 
 void Legions::join(const std::string& id) {
-  const Legion& legion = *find(id);
+  Legion& legion = *find(id);
   applied.clear();
   player.info.update({{"legionId", id}, {"legionName", legion.name}, {"legionLevel", legion.level}});
   player.add(Power::POWER_LegionId, int64_t(uint32_t(std::stoll(id))) - player.attr(Power::POWER_LegionId));
   player.add(Power::POWER_legionLevel, legion.level - player.attr(Power::POWER_legionLevel));
-  fill(legion);
+  enter(legion);
+  legion.members = int(members.size());
   report({{"bigtype", 2}, {"smalltype", 3}, {"info1", {{"name", player.info["name"]}}}});
   offerGift();
   world.push(20201, {{"name", legion.name}});
@@ -220,11 +246,19 @@ void Legions::offerGift() {
   }
 }
 void Legions::leave() {
-  if (job() == LEADER)
-    std::erase_if(all, [&](const Legion& one) { return one.id == player.info["legionId"]; });
-  else if (Legion* legion = own())
-    legion->members = std::max(0, legion->members - 1);
-  members.clear();
+  const std::string id = player.info["legionId"];
+  auto isOwn = [this](const char* field) { return [=, this](const Json& one) { return one[field] == playerId(); }; };
+  bool wasLeader = job() == LEADER;
+  std::erase_if(members, isOwn("id"));
+  std::erase_if(calls, isOwn("playerId"));
+  if (wasLeader) {
+    for (const Json& one : members) world.cast.join(one["id"], "");
+    std::erase_if(all, [&](const Legion& one) { return one.id == id; });
+  } else if (Legion* legion = own()) {
+    legion->members = int(members.size());
+    left_[id] = static_cast<LegionCamp&>(*this);
+  }
+  static_cast<LegionCamp&>(*this) = {};
   player.info.update({{"legionId", "0"}, {"legionName", ""}, {"legionLevel", 0}});
   player.add(Power::POWER_LegionId, -player.attr(Power::POWER_LegionId));
   player.add(Power::POWER_legionLevel, -player.attr(Power::POWER_legionLevel));
@@ -256,6 +290,10 @@ Json Legions::membersNow() {
   };
   rank("devote", "devoterank");
   rank("capacity", "capityrank");
+  if (Legion* legion = own()) {
+    legion->members = int(members.size()), legion->capacity = 0;
+    for (const Json& one : members) legion->capacity += one["capacity"].get<int64_t>();
+  }
   return members;
 }
 Json Legions::mineInfo() {
@@ -284,6 +322,31 @@ Json Legions::mineInfo() {
           {"customJobInfos", jobs},
           {"myContribute", player.attr(Power::POWER_contribute)}};
 }
+// First those whom the world tells of. Nobody comes whom the legion's terms keep out.
+void Legions::beApplied() {
+  constexpr size_t most = 20;
+  constexpr int64_t strongest = 3'000'000;
+  const Legion& legion = *own();
+  auto mayCome = [&](const Cast::Person* who) {
+    return who && !who->legion && who->level >= legion.leastLevel && who->capacity >= legion.leastCapacity &&
+           std::ranges::none_of(applications, [&](const Json& one) { return one["id"] == who->playerId; });
+  };
+  if (int(members.size()) >= mostMembers(legion.level) || applications.size() >= most ||
+      legion.leastCapacity > strongest)
+    return;
+  const Cast::Person* who = nullptr;
+  for (const Json& name : world.data["legions"]["applicants"])
+    if (const Cast::Person* one = world.cast.find(name); !who && mayCome(one)) who = one;
+  if (!who) who = &makeUp(legion.leastCapacity + 30'000 + 40'000 * int64_t(madeUp_ % 9), legion.leastLevel, "");
+  if (legion.joinType == LegionMineInfo::FREE) return welcome(*who);
+  applications.push_back(who->as({"name", "level", "capacity"}));
+  applications.back()["id"] = who->playerId;
+}
+void Legions::welcome(const Cast::Person& who) {
+  addMember(who, MEMBER);
+  world.cast.join(who.playerId, own()->name);
+  report({{"bigtype", 2}, {"smalltype", 3}, {"info1", {{"name", who.name}}}});
+}
 void Legions::tellApplications() {
   if (isOfficer()) world.pushState(220205, {{"rs", 0}, {"num", applications.size()}});
 }
@@ -300,13 +363,19 @@ int Legions::activityLevel() const {
 }
 void Legions::beActive(int mission) {
   Row row = ConfigDataManager::find(ConfigData::LegActMissionConfig, mission);
-  int& done = today().missions[mission - 1];
+  int& done = allToday().missions[mission - 1];
   if (done >= row.num("max")) return;
   ++done;
   hall.activity += row.num("reward");
 }
-void Legions::yield() {
-  for (int i = 0; i < 5; ++i) hall.waiting[i] += 2'000LL * activityLevel() * (i + 2);
+// What its activity brings, and how much of it is over. Who has come has been in it for a day.
+void Legions::endDay() {
+  if (!isIn()) return;
+  int level = activityLevel();
+  for (int i = 0; i < 5; ++i) hall.waiting[i] += 2'000LL * level * (i + 2);
+  Row row = ConfigDataManager::find(ConfigData::LegionActiveConfig, {{"level", level}});
+  hall.activity = std::max<int64_t>(0, hall.activity - row.num("dailydeduct"));
+  for (Json& one : members) one["joinTimeEnough"] = 1;
 }
 void Legions::give(const std::string& who, int64_t contribute) {
   Json* giver = member(who);
@@ -322,7 +391,8 @@ void Legions::report(Json one) {
 }
 
 void Legions::call(Json one) {
-  one["id"] = std::to_string(++lastId_);
+  std::erase_if(calls, [this](const Json& old) { return old["end"] <= world.now(); });
+  one["id"] = std::to_string(++lastCall_);
   one["helpnum"] = one.value("helpnum", 0);
   one["end"] = world.now() + one["time"].get<int64_t>();
   one.erase("time");
@@ -364,10 +434,10 @@ void Legions::helpOwn(int type, int index) {
     auto call = std::ranges::find_if(calls, [&](const Json& one) { return one["id"] == id; });
     if (call == calls.end() || !helped || helped->end <= world.now()) return;
     int times = call->at("helpnum").get<int>() + 1;
-    const Json& mate = members[size_t(times) % members.size()];
-    if (mate["id"] == playerId()) return;
+    const Json* mate = someMate(size_t(times));
+    if (!mate) return;
     helped->end = std::max(world.now() + 1, helped->end - cut);
-    call->update({{"helpnum", times}, {"helpname", mate["name"]}});
+    call->update({{"helpnum", times}, {"helpname", mate->at("name")}});
     world.push(280016, {{"buildingShortInfos", Json::array({{{"rs", 0},
                                                              {"buildingType", type},
                                                              {"index", index},
@@ -395,19 +465,21 @@ void Legions::did(int task) {
   constexpr int worth = 10;
   if (++num >= row.num("finishcond2")) {
     num = 0, ++finish;
-    today().ownPerformance += worth;
+    today().performance += worth;
     perform(worth);
   }
   world.pushState(590000, {{"rs", 0}, {"info", tasks()}});
 }
 void Legions::perform(int worth) {
-  int before = today().performance, now = today().performance += worth;
-  thisWeek().performance += worth;
+  int before = allToday().performance, now = allToday().performance += worth;
+  thisWeek().performance[own()->id] += worth;
   for (Row milestone : ConfigDataManager::table(ConfigData::LegionTaskPerformanceConfig)) {
     int need = milestone.num("performanceRequire");
     Row paid = ConfigDataManager::find(ConfigData::LegionTaskSalaryConfig,
                                        {{"rewardID", milestone.num("rewardID")}, {"positionID", job()}});
-    if (need <= before || need > now || !paid) continue;
+    if (need <= std::max(before, today().paid) || need > now) continue;
+    today().paid = need;
+    if (!paid) continue;
     player.add(paid.cell<RewardItem>("salary"));
     for (const RewardItem& more : paid.cells<RewardItem>("reward")) player.add(more);
   }
@@ -421,7 +493,7 @@ Json Legions::tasks() {
   }
   std::vector<std::pair<int, const Json*>> order;
   for (const Json& one : members)
-    order.emplace_back(one["id"] == playerId() ? today.ownPerformance : int(thisWeek().devoted[one["id"]] / 20), &one);
+    order.emplace_back(one["id"] == playerId() ? today.performance : int(thisWeek().devoted[one["id"]] / 20), &one);
   std::ranges::stable_sort(order, std::greater(), &std::pair<int, const Json*>::first);
   for (const auto& [score, one] : order)
     ranks.push_back({{"rank", ranks.size() + 1},
@@ -429,11 +501,15 @@ Json Legions::tasks() {
                      {"level", one->at("level")},
                      {"capacity", one->at("capacity")},
                      {"performance", score}});
+  // The others do as much as their level lets expect.
+  constexpr int eachLevel = 120;
+  int week = thisWeek().performance[own()->id];
+  auto isAhead = [&](const Legion& one) { return &one != own() && one.level * eachLevel > week; };
   return {{"taskList", list},
-          {"dayNum", today.performance},
-          {"weekNum", thisWeek().performance},
-          {"myNum", today.ownPerformance},
-          {"rank", mineInfo()["rank"]},
+          {"dayNum", allToday().performance},
+          {"weekNum", week},
+          {"myNum", today.performance},
+          {"rank", 1 + std::ranges::count_if(all, isAhead)},
           {"rankInfo", ranks}};
 }
 
@@ -441,40 +517,40 @@ Json Legions::tasks() {
 void Legions::live() {
   constexpr int64_t between = 40;
   world.after(between, [this] {
-    if (isIn() && members.size() > 1) beBusy();
+    if (isIn()) beBusy();
     live();
   });
 }
+const Json* Legions::someMate(size_t turn) const {
+  std::vector<const Json*> mates;
+  for (const Json& one : members)
+    if (one["id"] != playerId()) mates.push_back(&one);
+  return mates.empty() ? nullptr : mates[turn % mates.size()];
+}
 void Legions::beBusy() {
-  const Json& data = world.data["legions"];
-  size_t turn = size_t(++turn_);
-  Json& mate = members[turn * 5 % members.size()];
-  if (mate["id"] == playerId()) return;
+  size_t turn = ++turn_;
+  if (turn % 4 == 0) {
+    beApplied();
+    return tellApplications();
+  }
+  const Json* mate = someMate(turn * 5);
+  if (!mate) return;
   switch (turn % 4) {
-    case 0: {
-      const Json& who = data["applicants"][turn / 4 % data["applicants"].size()];
-      if (!isOfficer() || std::ranges::any_of(applications, [&](const Json& a) { return a["name"] == who[0]; }) ||
-          std::ranges::any_of(members, [&](const Json& m) { return m["name"] == who[0]; }))
-        return;
-      applications.push_back(
-          {{"id", std::to_string(++lastId_)}, {"name", who[0]}, {"level", who[2]}, {"capacity", who[3]}});
-      return tellApplications();
-    }
     case 1:
       hall.build += 3;
       beActive(1);
       perform(10);
-      return give(mate["id"], 3);
+      return give(mate->at("id"), 3);
     case 2: {
-      call({{"name", mate["name"]},
-            {"icon", mate["iconId"]},
-            {"playerId", mate["id"]},
+      call({{"name", mate->at("name")},
+            {"icon", mate->at("iconId")},
+            {"playerId", mate->at("id")},
             {"buildtype", 9},
             {"time", 1800}});
       return world.push(220502, {{"infos", Json::array({shown(calls.back())})}});
     }
     default:
-      return report(
-          {{"bigtype", 2}, {"smalltype", 1}, {"info1", {{"name", mate["name"]}}}, {"dungoeId", 1 + turn % 7}});
+      if (int stronghold = storm())
+        report({{"bigtype", 2}, {"smalltype", 1}, {"info1", {{"name", mate->at("name")}}}, {"dungoeId", stronghold}});
   }
 }

@@ -3,7 +3,24 @@
 #pragma once
 #include "server/world.h"
 
-class Legions {
+// What a legion is made of.
+struct LegionCamp {
+  std::vector<Json> members, applications;  // as the client gets them
+  std::map<int, std::string> jobNames = {};
+  std::string affiche = {};
+  struct Hall {
+    int64_t build = 0;  // for all its buildings
+    int science = 1, welfare = 1;
+    std::map<int, std::pair<int, int64_t>> techs = {};  // level and experience
+    int64_t activity = 0;
+    int64_t waiting[5] = {};                       // for the player, of what its activity brings
+    std::vector<std::pair<int, int>> spoils = {};  // items
+  } hall = {};
+  std::deque<Json> news = {};
+  std::vector<Json> calls = {};  // for help with a building
+};
+
+class Legions : public LegionCamp {
  public:
   struct Legion {
     std::string id, name, leader;
@@ -28,40 +45,30 @@ class Legions {
   Legion* own() { return find(player.info.value("legionId", "0")); }
   bool isMet(const Legion& legion) const;  // its conditions, by the player
   static int mostMembers(int level);
-  Json shortInfos() const;  // the strongest first
+  Json shortInfos();  // the strongest first
 
-  // Into one, as its leader when he has founded it, and out of it. There is none without its leader.
+  // Into one, as its leader when he has founded it, and out of it. There is none without its leader. Who comes back finds
+  // it as he has left it.
   void join(const std::string& id);
   void leave();
 
   // The own one.
-  std::vector<Json> members, applications;  // as the client gets them
-  std::map<int, std::string> jobNames;
-  std::string affiche;
   Json* member(const std::string& id);
   int job();
   bool isOfficer() { return job() >= DEPUTY; }
   Json membersNow();
   Json mineInfo();
-  void addMember(const Json& who, int job);
+  void addMember(const Cast::Person& who, int job, int64_t devotedThisWeek = 0);
+  void welcome(const Cast::Person& who);
+  void beApplied();  // somebody wants to join
   void tellApplications();
 
-  struct Hall {
-    int64_t build = 0;  // for all its buildings
-    int science = 1, welfare = 1;
-    std::map<int, std::pair<int, int64_t>> techs = {};  // level and experience
-    int64_t activity = 0;
-    int64_t waiting[5] = {};
-    std::vector<std::pair<int, int>> spoils = {};  // items
-  } hall;
   int activityLevel() const;
   void beActive(int mission);
-  void yield();  // what its activity brings each day
+  void endDay();
   void give(const std::string& who, int64_t contribute);
 
-  std::deque<Json> news;
   void report(Json one);
-  std::vector<Json> calls;  // for help with a building
   void call(Json one);
   Json shown(const Json& call) const;              // as the client gets it
   void forgetEnded();                              // the player's own calls whose upgrade is over, however it ended
@@ -70,29 +77,44 @@ class Legions {
   Json tasks();
   void count();             // what the player has done for it, here and elsewhere
   void perform(int worth);  // each milestone pays the player's salary
+  std::function<int()>
+      storm;  // another member attacks in its campaign: which stronghold; 0: he leaves it to the player
 
+  // What the player does and takes counts once a day, whichever legion he is in.
   struct Today {
     std::map<int, std::pair<int, int>> taskCounts;
-    int performance = 0, ownPerformance = 0;
-    int missions[5] = {};   // of its activity
-    int64_t taken[5] = {};  // of what that brings
+    int performance = 0;    // his own
+    int paid = 0;           // for the last milestone
+    int64_t taken[5] = {};  // of what the legion's activity brings
+    struct All {            // what a legion does
+      int performance = 0;
+      int missions[5] = {};  // of its activity
+    };
+    std::map<std::string, All> legions;
   };
   Today& today() const { return player.today.of<Today>(); }
+  Today::All& allToday() const { return today().legions[player.info.value("legionId", "0")]; }
   struct Week {
-    int performance = 0;
+    std::map<std::string, int> performance;  // by legion
     std::map<std::string, int64_t> devoted;  // by member
   };
   Week& thisWeek() const { return player.thisWeek.of<Week>(); }
 
  private:
-  void fill(const Legion& legion);
+  void enter(Legion& legion);
+  void begin(Legion& legion);
+  void seemOld(const Legion& legion);
+  void populate(const Legion& legion);
+  const Cast::Person& makeUp(int64_t capacity, int leastLevel, const std::string& legion);
   void offerGift();
   void live();
   void beBusy();
-  void did(int task);               // of LegionTaskConfig
-  std::map<int, int64_t> counted_;  // of his deeds
-  int turn_ = 0;
-  int64_t lastId_ = 90'000;
+  const Json* someMate(size_t turn) const;
+  void did(int task);                       // of LegionTaskConfig
+  std::map<std::string, LegionCamp> left_;  // those that the player was in, by their id
+  std::map<int, int64_t> counted_;          // of his deeds
+  size_t turn_ = 0, madeUp_ = 0;
+  int64_t lastCall_ = 90'000;
 };
 
 void addLegionDungeonRules(World& world, std::shared_ptr<Legions> legions);

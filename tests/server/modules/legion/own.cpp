@@ -27,7 +27,7 @@ Json act(Legions& legions, const std::string& id, int type) {
                     {"info1", {{"name", who->at("name")}}},
                     {"info2", {{"name", legions.player.info["name"]}}}});
     std::erase_if(legions.members, [&](const Json& one) { return one["id"] == id; });
-    legions.own()->members = int(legions.members.size());
+    legions.world.cast.join(id, "");
     return answer;
   }
   (*who)["job"] = Legions::LEADER;
@@ -63,12 +63,9 @@ Json decide(Legions& legions, const std::string& id, bool isWelcome) {
   Json answer{{"rs", 0}, {"id", id}, {"type", isWelcome ? 1 : 2}, {"memberInfo", Json::array()}};
   if (isWelcome) {
     if (int(legions.members.size()) >= Legions::mostMembers(legions.own()->level)) return {{"rs", FULL}};
-    Json who = *application;
-    who.update({{"iconId", 101 + legions.members.size() % 8}, {"joinTimeEnough", 0}});
-    legions.addMember(who, Legions::MEMBER);
+    legions.welcome(*legions.world.cast.find(id));
     legions.membersNow();
     answer["memberInfo"].push_back(*legions.member(id));
-    legions.report({{"bigtype", 2}, {"smalltype", 3}, {"info1", {{"name", who["name"]}}}});
   }
   legions.applications.erase(application);
   return answer;
@@ -100,9 +97,12 @@ void addMemberRules(World& world, std::shared_ptr<Legions> legions) {
     return Json{{"rs", 0}, {"memberInfos", members}, {"mineInfo", legions->mineInfo()}};
   });
   inLegion(220201, [legions](const Json& request) { return act(*legions, request["id"], request["type"]); });
-  inLegion(220202, [legions](const Json&) { return Json{{"rs", 0}, {"applyInfos", legions->applications}}; });
+  inLegion(220202, [legions](const Json&) {
+    return Json{{"rs", 0}, {"applyInfos", legions->isOfficer() ? Json(legions->applications) : Json::array()}};
+  });
   inLegion(220203, [legions](const Json& request) { return decide(*legions, request["id"], request["type"] == 1); });
   inLegion(220204, [legions](const Json&) {
+    if (!legions->isOfficer()) return Json{{"rs", NOT_ALLOWED}};
     legions->applications.clear();
     return Json{{"rs", 0}};
   });
@@ -111,14 +111,20 @@ void addMemberRules(World& world, std::shared_ptr<Legions> legions) {
   });
   inLegion(220210, [legions](const Json& request) { return edit(*legions, request); });
   inLegion(220220, [legions](const Json& request) {
+    if (legions->job() != Legions::LEADER) return Json{{"rs", NOT_ALLOWED}};
     Json infos = request.value("infos", Json::array());
     for (const Json& one : infos) legions->jobNames[one["index"]] = one.value("name", "");
     return Json{{"rs", 0}, {"infos", infos}};
   });
   inLegion(220221, [legions](const Json& request) { return setJob(*legions, request); });
-  // A call for recruits stands in the world's chat, as a shared thing that leads to the list of legions.
+  // A call for recruits stands in the world's chat, as a shared thing that leads to the list of legions. Somebody heeds it.
   inLegion(220400, [&world, legions](const Json&) {
-    constexpr int toWorld = 1, recruits = 4;
+    constexpr int toWorld = 1, recruits = 4, soon = 8;
+    world.after(soon, [legions] {
+      if (!legions->isIn()) return;
+      legions->beApplied();
+      legions->tellApplications();
+    });
     const Json& who = world.player.info;
     std::string words = fmt::format(
         "{{{{txt = '{}广招贤才，欢迎加入！'}}, {{txt = '[查看同盟]', color = '#ff8a2b', isUnderLine = 1}}}}",

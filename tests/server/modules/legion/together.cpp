@@ -59,7 +59,7 @@ void addTogetherRules(World& world, std::shared_ptr<Legions> legions) {
     legions->forgetEnded();
     legions->count();
   });
-  world.onNewDay.push_back([legions] { legions->yield(); });
+  world.onNewDay.push_back([legions] { legions->endDay(); });
   world.onLegionRenamed.push_back([&world, legions](const std::string& from, const std::string& to) {
     legions->own()->name = to;
     world.cast.renameLegion(from, to);

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr int empty = -5, gone = -1, notHeld = -1, unknown = -3;
+constexpr int empty = -5, gone = -1, notHeld = -1, noLegion = -2, unknown = -3;
 
 class RedPackets {
  public:
@@ -22,8 +22,12 @@ class RedPackets {
     Player& player = world_.player;
     auto channel = Channel(request["channel"].get<int>());
     if (channel == Channel::PRIVATE && !world_.cast.find(request["name"])) return {{"rs", unknown}};
+    if (channel == Channel::LEGION && !hasLegion(world_)) return {{"rs", noLegion}};
     if (!player.pay({{GamePowerConfig::Item, request["itemId"], 1}})) return {{"rs", notHeld}};
-    if (channel != Channel::PRIVATE) handOut(player.info["name"], channel, itemEffect(request["itemId"]));
+    if (channel == Channel::PRIVATE)
+      thank(request["name"]);
+    else
+      handOut(player.info["name"], channel, itemEffect(request["itemId"]));
     return {{"rs", 0}};
   }
 
@@ -72,6 +76,24 @@ class RedPackets {
     return all;
   }
 
+  // He has all of it to himself.
+  void thank(const std::string& name) {
+    constexpr int soon = 3;
+    world_.after(soon, [this, name] {
+      Json line = chatLine(world_, name, Channel::PRIVATE, "主公如此慷慨，多谢多谢！#干杯");
+      line["receivePlayerId"] = world_.player.info["playerId"];
+      world_.push(140003, {{"chatInfo", line}});
+    });
+  }
+  // Who hears of it in the channel may have a share.
+  std::vector<const Cast::Person*> hearers(Channel channel) const {
+    std::vector<const Cast::Person*> all = channel == Channel::LEGION
+                                               ? world_.cast.membersOf(world_.player.info.value("legionName", ""))
+                                               : std::vector<const Cast::Person*>();
+    if (channel != Channel::LEGION)
+      for (const Cast::Person& who : world_.cast.all()) all.push_back(&who);
+    return all;
+  }
   void handOut(const std::string& name, Channel channel, int kind) {
     constexpr int redBag = 3, everySeconds = 6;
     Row row = ConfigDataManager::find(ConfigData::RedPacketConfig, kind);
@@ -82,10 +104,12 @@ class RedPackets {
     line["extendValue"] = redBag;
     line["redBag"] = {{"id", id}, {"typeId", kind}};
     sayInChannel(world_, line);
-    for (size_t i = 0; i < packets_[id].shares.size(); ++i)
-      world_.after(everySeconds * int64_t(i + 1), [this, id, i] {
-        const Cast::Person& who = world_.cast.all()[(size_t(id) * 3 + i * 5) % world_.cast.all().size()];
-        if (!packets_[id].shares.empty()) take(packets_[id], who.as({"name", "playerId", "iconId"}));
+    // Each of them once; where they are few the rest waits for the player.
+    const auto all = hearers(channel);
+    for (size_t i = 0; i < std::min(all.size(), packets_[id].shares.size()); ++i)
+      world_.after(everySeconds * int64_t(i + 1), [this, id, who = all[(size_t(id) * 3 + i) % all.size()]->playerId] {
+        if (packets_[id].shares.empty()) return;
+        take(packets_[id], world_.cast.find(who)->as({"name", "playerId", "iconId"}));
       });
   }
   void goOn(int every) {

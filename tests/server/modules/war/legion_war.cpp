@@ -139,7 +139,9 @@ class LegionWar {
     return sum;
   }
   int fightersOfCast() const {
-    return int(std::ranges::count_if(world_.cast.all(), [](const Cast::Person& one) { return one.legion != nullptr; }));
+    size_t all = 0;
+    for (const Cast::Legion& one : world_.cast.legions()) all += world_.cast.membersOf(one.name).size();
+    return int(all);
   }
   int legionsLeft() const {
     std::set<std::string> names;

@@ -312,7 +312,7 @@ class LordCities {
                      {"legionName", legion->name},
                      {"capacity", power(*legion)},
                      {"curNumber", world_.cast.membersOf(legion->name).size() + (legion->name == own() ? 1 : 0)},
-                     {"maxNumber", 30 + legion->level}});
+                     {"maxNumber", ConfigDataManager::find(ConfigData::LegionConfig, legion->level).num("personNum")}});
     return {{"rs", 0}, {"myQualify", int(!own().empty())}, {"infos", all}};
   }
   enum class Rank { PLAYERS, LEGIONS, MEMBERS };

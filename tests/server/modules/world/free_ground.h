@@ -9,7 +9,8 @@
 // Where somebody lives, or something stands for a time.
 inline std::set<WorldTile> takenGround(const World& world) {
   std::set<WorldTile> taken{{world.player.info["worldTileX"], world.player.info["worldTileY"]}};
-  for (const Cast::Person& who : world.cast.all()) taken.insert(who.city);
+  for (const auto* some : {&world.cast.all(), &world.cast.afar()})
+    for (const Cast::Person& who : *some) taken.insert(who.city);
   for (const auto& standing : world.tiles)
     for (const Json& tile : standing()) taken.insert({tile["x"], tile["y"]});
   return taken;
