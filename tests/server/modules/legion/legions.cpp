@@ -1,7 +1,7 @@
 #include "server/modules/legion/legions.h"
 
 #include "framework/config_data_manager.h"
-#include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/activity_list.h"
 
 namespace {
 
