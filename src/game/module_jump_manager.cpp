@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "framework/config_data_manager.h"
+#include "game/game_config.h"
 #include "game/game_ui.h"
 #include "game/module_config.h"
 #include "game/modules/city.h"
@@ -23,6 +24,7 @@
 #include "game/proxy/world/world_proxy.h"
 #include "game/text_words.h"
 #include "platform/core/log.h"
+#include "platform/core/per_run.h"
 
 namespace {
 
@@ -65,7 +67,12 @@ void clearTheWayToTheMap() {
   }
 }
 
+PerRun<std::set<std::string, std::less<>>> screens;
+bool isScreen(std::string_view module) { return screens->empty() || screens->contains(module); }
+
 }  // namespace
+
+void ModuleJumpManager::setScreens(const std::vector<std::string>& names) { *screens = {names.begin(), names.end()}; }
 
 bool ModuleJumpManager::jump(const std::string& target, const std::string& panelName, bool isPerLoad) {
   // Tables still name the screen that the expeditions had to themselves.
@@ -99,6 +106,10 @@ bool ModuleJumpManager::jump(const std::string& target, const std::string& panel
     buildOn(*lot);
     return false;
   }
+  if (!isScreen(to->moduleName)) {
+    logger::error("{} leads nowhere", target);
+    return refuse(471002);
+  }
   if (to->building) {
     auto [type, index] = *to->building;
     if (!BuildingConfig::isField(type) && !city.isBuildingOpen(type, index)) return false;
@@ -111,7 +122,10 @@ bool ModuleJumpManager::jump(const std::string& target, const std::string& panel
   std::string panel = needsSquad ? "ArenaSqurePanel" : panelName;
   ui.openModule({.moduleName = to->moduleName, .extraMsg = {.panelName = panel}, .isPerLoad = isPerLoad});
   if (to->moduleName == Modules::MainSceneModule.name) ui.openModulePanel(to->moduleName, {panel});
-  return true;
+  // A screen may refuse, and says why. What has to be loaded first comes later.
+  const ModuleConfig& config = getModuleConfig(to->moduleName);
+  bool isHere = config.textures.empty() && config.plists.empty() && GameConfig::run().isFullPackage;
+  return isPerLoad || !isHere || ui.isModuleShow(to->moduleName);
 }
 
 void ModuleJumpManager::toRecharge() { jump(Modules::RechargeModule, "RechargePanel"); }

@@ -68,6 +68,14 @@ TEST_F(ModuleJumpTest, refusesWhatThePlayerHasNotUnlocked) {
   EXPECT_TRUE(ui.opened.empty());
 }
 
+TEST_F(ModuleJumpTest, saysNoWhereThereIsNoScreen) {
+  ModuleJumpManager::setScreens({"BagModule"});
+  EXPECT_TRUE(ModuleJumpManager::jump("BagModule"));
+  EXPECT_FALSE(ModuleJumpManager::jump("CampaignModule"));
+  EXPECT_EQ(lastOpened(), "BagModule/");
+  EXPECT_THAT(ui.messages, ElementsAre(TextWords::get(471002)));
+}
+
 TEST_F(ModuleJumpTest, clearsTheWayToTheWorldMap) {
   ui.shown = {"MainSceneModule", "ToolbarModule", "RoleInfoModule", "BagModule", "TaskModule"};
   EXPECT_TRUE(ModuleJumpManager::jump("MapModule"));

@@ -27,7 +27,7 @@
 #include "game/net_channel.h"
 #include "game/phone_event.h"
 #include "game/proxy/army/march_proxy.h"
-#include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/limited_activity_proxy.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/recording_phone.h"
 #include "monkey/nonsense.h"
@@ -261,13 +261,13 @@ class Monkey {
   // To screens that need to know what they are opened for, and to places of the map.
   void travel() {
     if (!Client::isAt(GameStates::Scene) || !GameConfig::run().isInitRoleInfo) return;
-    const auto& activities = proxy<ActivityProxy>().getLimitActivityInfo();
+    const auto& activities = proxy<LimitedActivityProxy>().getLimitActivityInfo();
     const auto& heroes = proxy<HeroProxy>().getAllHeroData();
     const WorldTile tile{int(random_.below(600)), int(random_.below(600))};
     const size_t kind = random_.below(10);
     say(fmt::format("travel {} {} {}", kind, tile.x, tile.y));
     if (kind < 5 && !activities.empty()) {
-      ActivityProxy::onOpenActivityModule(LimitActivityInfo(random_.oneOf(activities)));
+      LimitedActivityProxy::onOpenActivityModule(LimitActivityInfo(random_.oneOf(activities)));
     } else if (kind == 5) {
       GuideManager::trigger(int(random_.below(300)), true);
     } else if (kind == 6) {

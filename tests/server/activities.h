@@ -19,7 +19,7 @@ struct LimitActivity {
   int64_t begins = 0, lasts = 7 * 86'400;     // seconds, from the world's begin
   std::function<int64_t()> points = {};       // the player's, for its ranking
   std::string list = {};                      // the field of the snapshot for what the player has in it,
-  std::function<Json()> record = {};          // and that
+  std::function<Json()> record = {};          // and that: one record, or several
   std::function<void(Json& info)> also = {};  // what else its entry says
 };
 
@@ -38,7 +38,8 @@ class Activities {
   void plan(int activityId, int64_t begins, int64_t lasts);  // it runs anew, in so many seconds
   void recharged(int64_t gold);                              // the player has paid for so much
   std::vector<std::function<void(const PaidOrder&)>> onPaid;
-  void retell(int activityId);  // one that runs: something about it is new
+  void retell(int activityId);               // one that runs: something about it is new
+  void isThere() { heard_ = world_.now(); }  // the player: the time until now was spent online
 
  private:
   struct Running : LimitActivity {
@@ -49,7 +50,7 @@ class Activities {
   void addRegularRules();
   void addLimitedRules();
   Json& infoOf(Json& activity) const;  // of a regular one, as it is today
-  int64_t onlineTime() const;          // today, over all logins
+  int64_t onlineTime() const;          // of today
   void countLogin();
   Json* find(int activityId);
   Json regular(Json& activity) const;
@@ -58,6 +59,7 @@ class Activities {
   Json claim(const Json& request);
   void give(const Json& row);
   void tell(const std::vector<int>& ids);
+  void payFund();
   bool isWithdrawn(int activityId) const;
   bool isListed(const Running& activity) const {
     return activity.start <= world_.now() && !isWithdrawn(activity.activityId);
@@ -66,7 +68,7 @@ class Activities {
   void awaitEnd(Running& activity);  // its ranking is paid then
 
   World& world_;
-  int64_t begun_, login_ = 0;
+  int64_t begun_, login_ = 0, heard_ = 0;
   std::vector<Running> limited_;
 };
 

@@ -129,7 +129,6 @@ std::deque<std::pair<int, Json>> World::handle(int command, const Json& request)
     for (const auto& begin : onFirstToday) begin();
   auto rule = rules_.find(command);
   Json answer = rule == rules_.end() ? withoutRule(command) : rule->second(request);
-  if (constexpr int heartbeat = 8888; command >= login || command == heartbeat) data["heardAt"] = Clock::now();
   auto said = takeSaid();
   isSettled_ = false;
   if (!answer.is_null()) said.emplace_front(command, std::move(answer));

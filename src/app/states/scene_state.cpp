@@ -11,6 +11,7 @@
 #include "game/event_config.h"
 #include "game/game_config.h"
 #include "game/local_db_manager.h"
+#include "game/module_jump_manager.h"
 #include "game/modules/city.h"
 #include "game/modules/start.h"
 #include "game/net_channel.h"
@@ -43,6 +44,7 @@ void SceneState::registerModules(ModuleRegistry& modules) {
                    addWorldModules, addWarModules, addSocialModules, addLegionModules, addTradeModules,
                    addEventsModules, addGuideModules})
     add(modules);
+  ModuleJumpManager::setScreens(modules.getNames());
 }
 
 void SceneState::initialize() {

@@ -5,7 +5,7 @@
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "game/module_jump_manager.h"
-#include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/limited_activity_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
@@ -60,7 +60,7 @@ void UIIconTip::onShare(const RewardItem& item) {
 
 void UIIconTip::onJump(const RewardItem& item) {
   Row row = itemRow(item);
-  if (proxy<ActivityProxy>().getLimitActivityDataByUitype(row.num("uiType")))
+  if (proxy<LimitedActivityProxy>().getLimitActivityDataByUitype(row.num("uiType")))
     ModuleJumpManager::jump(std::string(row.text("jumpModule")), std::string(row.text("jumpPannel")));
   else
     say(18014);

@@ -5,6 +5,7 @@
 #include "game/module_jump_manager.h"
 #include "game/module_name.h"
 #include "game/proxy/events/activity_rank_proxy.h"
+#include "game/say.h"
 #include "platform/scene/action.h"
 
 ActivityModule::ActivityModule(int uitype) : uitype_(uitype) {
@@ -13,9 +14,8 @@ ActivityModule::ActivityModule(int uitype) : uitype_(uitype) {
 }
 
 int ActivityModule::wanted(const ExtraMsg& extraMsg) const {
-  const auto& activities = proxy<ActivityProxy>();
   const ActivityOpen* wanted = extraMsg.get(ModuleName<ActivityOpen>{});
-  const auto& all = activities.getLimitActivityInfo();
+  const auto& all = proxy<LimitedActivityProxy>().getLimitActivityInfo();
   auto first = std::ranges::find_if(all, [this](const LimitActivityInfo& one) {
     return uitype_ == ANY_RANKED ? one.rankId != 0 : one.uitype == uitype_;
   });
@@ -27,7 +27,7 @@ void ActivityModule::choose(const ExtraMsg& extraMsg) {
 }
 // A link or a button may lead here after it was withdrawn.
 bool ActivityModule::isCanShow(const ExtraMsg& extraMsg) {
-  bool isRunning = proxy<ActivityProxy>().getLimitActivityInfoById(wanted(extraMsg));
+  bool isRunning = proxy<LimitedActivityProxy>().getLimitActivityInfoById(wanted(extraMsg));
   if (!isRunning) GameUi::current().showSysMessage("活动已经结束");
   return isRunning;
 }
@@ -63,15 +63,19 @@ void ActivityPanel::showDates(std::string_view path) const {
 void ActivityPanel::after(float seconds, const Handler<void()>& call) { getPanelRoot().run(act::after(seconds, call)); }
 void ActivityPanel::onRecharge() { ModuleJumpManager::toRecharge(); }
 
+bool ActivityPanel::mayLeave(const BasicProxy& model, int text) {
+  if (model.isAsking()) say(text);
+  return !model.isAsking();
+}
 bool ActivityPanel::isOver() const {
-  bool isOpen = proxy<ActivityProxy>().isLimitActivityOpen(activityId());
+  bool isOpen = proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId());
   if (!isOpen) GameUi::current().showSysMessage("活动已结束");
   return !isOpen;
 }
 void ActivityPanel::askWhileOpen(const Question::Offering& offering) const {
   if (isOver()) return;
   Question::ask(handler(this, [this, id = activityId(), offering] {
-    bool isSame = isSeen() && id == activityId() && proxy<ActivityProxy>().isLimitActivityOpen(id);
+    bool isSame = isSeen() && id == activityId() && proxy<LimitedActivityProxy>().isLimitActivityOpen(id);
     return isSame ? offering() : std::nullopt;
   }));
 }

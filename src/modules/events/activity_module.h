@@ -9,13 +9,15 @@
 #pragma once
 #include "component/screen/basic_module.h"
 #include "component/widget/question.h"
-#include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/limited_activity_proxy.h"
 
 class ActivityModule : public BasicModule {
  public:
   static constexpr int ANY_RANKED = 0;  // in place of a kind
   int activityId() const { return activityId_; }
-  const LimitActivityInfo* activity() const { return proxy<ActivityProxy>().getLimitActivityInfoById(activityId_); }
+  const LimitActivityInfo* activity() const {
+    return proxy<LimitedActivityProxy>().getLimitActivityInfoById(activityId_);
+  }
   bool hasRanking() const { return activity() && activity()->rankId != 0; }
   bool isCanShow(const ExtraMsg& extraMsg) override;
   virtual std::optional<int64_t> points() const { return {}; }  // for the ranking; none: as that tells them
@@ -56,6 +58,8 @@ class ActivityPanel : public BasicPanel {
   void showDates(std::string_view path) const;   // and without
   void after(float seconds, const Handler<void()>& call);
   void onRecharge();
+  // What a try brings is told on its screen alone: who waits for it stays, and hears why.
+  static bool mayLeave(const BasicProxy& model, int text = 520001);
   // For some time after its end it is still seen, but nothing can be won or bought.
   bool isOver() const;  // and says so
   // Question::ask() about something of this activity, with which it ends.

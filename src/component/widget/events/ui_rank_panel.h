@@ -6,8 +6,8 @@
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "framework/table.h"
-#include "game/proxy/events/activity_proxy.h"
 #include "game/proxy/events/activity_rank_proxy.h"
+#include "game/proxy/events/limited_activity_proxy.h"
 
 struct RankPanelData {
   std::vector<ActivityRankInfo> activityRankInfos = {};

@@ -1,45 +1,18 @@
 #include "game/proxy/events/activity_proxy.h"
 
-#include "framework/config_data_manager.h"
-#include "framework/look_up.h"
-#include "game/game_config.h"
-#include "game/game_ui.h"
-#include "game/modules/events.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
-#include "platform/core/clock.h"
 
 namespace {
 
-struct Times {
-  int totalOnlineTime = 0;
-  int nextOpenId = 0, nextOpenTime = 0, nextLimtOpenId = 0, nextLimtOpenTime = 0;
-  FIELDS(totalOnlineTime, nextOpenId, nextOpenTime, nextLimtOpenId, nextLimtOpenTime)
-};
 struct Snapshot {
+  struct Times {
+    int totalOnlineTime = 0, nextOpenId = 0, nextOpenTime = 0;
+    FIELDS(totalOnlineTime, nextOpenId, nextOpenTime)
+  };
   Times actorInfo;
   std::vector<ActivityInfo> activitys;
-  std::vector<LimitActivityInfo> limitActivitys;
-  FIELDS(actorInfo, activitys, limitActivitys)
-};
-template <class A>
-struct All {
-  int rs = 0;
-  std::vector<A> activitys;
-  int nextOpenId = 0, nextOpenTime = 0;
-  FIELDS(rs, activitys, nextOpenId, nextOpenTime)
-};
-template <class A>
-struct Begun {
-  static constexpr int GRANTED = 1;
-  int rs = 0;
-  std::vector<A> activityInfo;
-  int nextOpenId = 0, nextOpenTime = 0;
-  FIELDS(rs, activityInfo, nextOpenId, nextOpenTime)
-};
-struct Pushed {
-  LimitActivityInfo activityInfo;
-  FIELDS(activityInfo)
+  FIELDS(actorInfo, activitys)
 };
 
 struct ClaimRequest {
@@ -73,18 +46,6 @@ struct AllProgress {
   FIELDS(activityInfo)
 };
 
-struct EndCheck {
-  std::vector<int> checkActivityIds;
-  FIELDS(checkActivityIds)
-};
-struct Ended {
-  std::vector<int> activityIds;
-  FIELDS(activityIds)
-};
-struct OpenCheck {
-  int checkActivityIds = 0;
-  FIELDS(checkActivityIds)
-};
 struct OnlineTime {
   int rs = 0, totalOnlineTime = 0;
   FIELDS(rs, totalOnlineTime)
@@ -110,36 +71,7 @@ struct Code {
 using Effect = ActivityInfo::Effect;
 using Button = ActivityInfo::Button;
 
-constexpr int askLater = 30;    // seconds, after an answer that changes nothing
-constexpr int openingNear = 3;  // the same about what is due: the server's clock may be a little behind
-
-constexpr std::pair<int, ModuleName<ActivityOpen>> limitActivityModuleMap[] = {
-    {ActivityDefine::LIMIT_ACTION_LABA_ID, Modules::PullBarActivityModule},
-    {ActivityDefine::LIMIT_ACTION_LEGIONSHARE_ID, Modules::ChargeShareModule},
-    {ActivityDefine::LIMIT_ACTION_GIFTGOLD_ID, Modules::RedPacketModule},
-    {ActivityDefine::LIMIT_ACTION_VIPBOX_ID, Modules::VipBoxModule},
-    {ActivityDefine::LIMIT_ACTION_ORDNANCEFORGING_ID, Modules::PartsGodModule},
-    {ActivityDefine::ACTIVITY_CONDITION_VIP_GO_TYPE, Modules::VipRebateModule},
-    {ActivityDefine::LIMIT_ACTION_ERERYDAY_ZHUANPAN_ID, Modules::DayTurntableModule},
-    {ActivityDefine::LIMIT_ACTION_EMPEROR_AWARD_ID, Modules::EmperorAwardModule},
-    {ActivityDefine::LIMIT_JIANG_BING_ID, Modules::GeneralAndSoldierModule},
-    {ActivityDefine::LIMIT_SPRING_SQUIB_ID, Modules::SpringSquibModule},
-    {ActivityDefine::LIMIT_SMASHEGG_ID, Modules::SmashEggModule},
-    {ActivityDefine::LIMIT_COLLECTBLESS_ID, Modules::CollectBlessModule},
-    {ActivityDefine::LIMIT_ACTIVITY_SHOP_ID, Modules::ActivityShopModule},
-    {ActivityDefine::LIMIT_MARTIALTEACH_ID, Modules::MartialTeachModule},
-    {ActivityDefine::LIMIT_COOKINGWINE_ID, Modules::CookingWineModule},
-    {ActivityDefine::LIMIT_DAYRECHARGE_ID, Modules::DayRechargeModule},
-    {ActivityDefine::LIMIT_BROADSEAL_ID, Modules::BroadSealModule},
-    {ActivityDefine::LIMIT_CONSORT_ID, Modules::ConsortModule},
-    {ActivityDefine::LIMIT_LIONTURNTABLE_ID, Modules::LionTurntableModule},
-    {ActivityDefine::LIMIT_JINGJUECITY_ID, Modules::JingJueCityModule},
-    {ActivityDefine::LIMIT_RECHARGEREBATE_ID, Modules::RechargeRebateModule},
-    {ActivityDefine::LIMIT_LEGIONRICH_ID, Modules::LegionRichModule},
-    {ActivityDefine::LIMIT_LUCKTURNTABLE_ID, Modules::LuckTurntableModule},
-    {ActivityDefine::LIMIT_CHANGELUCK_ID, Modules::ChangeLuckModule},
-    {ActivityDefine::LIMIT_RICH_POWERFUL_VILLAGE_ID, Modules::RichPowerfulVillageModule},
-};
+constexpr int askLater = 30;  // seconds, after an answer that changes nothing
 
 void setType(Button& button, int type) {
   button.type = type;
@@ -179,7 +111,6 @@ ActivityProxy::ActivityProxy() {
                                              : 0;
                                }));
   listenToClaims();
-  listenToOpenings();
   listenToOnlineTime();
   onGranted<230013>([this](const Ranks& answer) {
     constexpr int unchanged = -1;
@@ -192,142 +123,22 @@ ActivityProxy::ActivityProxy() {
 
 void ActivityProxy::initSyncData(const Message& snapshot) {
   BasicProxy::initSyncData(snapshot);
-  auto all = fromSnapshot<Snapshot>(snapshot);
-  removals_.clear();
+  auto told = fromSnapshot<Snapshot>(snapshot);
   ranksAt_ = Clock::now();
-  onlineSince_ = {{wholeTime, Clock::now() - all.actorInfo.totalOnlineTime}};
-  replace(activities_, all.activitys);
-  replace(limited_, all.limitActivitys);
-  awaitOpening(REGULAR, all.actorInfo.nextOpenId, all.actorInfo.nextOpenTime);
-  awaitOpening(LIMITED, all.actorInfo.nextLimtOpenId, all.actorInfo.nextLimtOpenTime);
+  onlineSince_ = {{wholeTime, Clock::now() - told.actorInfo.totalOnlineTime}};
+  replace(told.activitys, told.actorInfo.nextOpenId, told.actorInfo.nextOpenTime);
 }
-void ActivityProxy::afterInitSyncData(const Message&) {
-  tell();
-  tellLimited();
+void ActivityProxy::onNews(const std::vector<ActivityInfo>& news) {
+  for (const ActivityInfo& activity : news)
+    for (const Effect& row : activity.effectInfos)
+      if (row.conditiontype == Effect::ONLINE_TODAY) onlineSince_[activity.activityId] = Clock::now() - row.condition1;
+  std::ranges::stable_sort(all_, {}, &ActivityInfo::sort);
 }
-void ActivityProxy::resetAttr() {
-  BasicProxy::resetAttr();
-  activities_.clear();
-  limited_.clear();
-  removals_.clear();
-}
-
-// ---- the lists
-
-// The times that the server tells count from now.
-template <class A>
-void ActivityProxy::take(std::vector<A>& list, const std::vector<A>& news) {
-  for (const A& activity : news) {
-    if (activity.lestime > 0) removals_[activity.activityId] = Clock::now() + activity.lestime;
-    if constexpr (std::is_same_v<A, ActivityInfo>)
-      for (const Effect& row : activity.effectInfos)
-        if (row.conditiontype == Effect::ONLINE_TODAY)
-          onlineSince_[activity.activityId] = Clock::now() - row.condition1;
-    auto held = std::ranges::find(list, activity.activityId, &A::activityId);
-    held == list.end() ? void(list.push_back(activity)) : void(*held = activity);
-  }
-  if constexpr (std::is_same_v<A, ActivityInfo>) std::ranges::stable_sort(list, {}, &A::sort);
-  awaitRemoval();
-}
-template <class A>
-void ActivityProxy::replace(std::vector<A>& list, const std::vector<A>& news) {
-  for (const A& activity : list) removals_.erase(activity.activityId);
-  list.clear();
-  take(list, news);
-}
-ActivityInfo* ActivityProxy::find(int activityId) { return lookUp(activities_, activityId, &ActivityInfo::activityId); }
-
 void ActivityProxy::tell() {
   awaitOnlineTime();
   proxy<RedPointProxy>().check(RedPointType::ACTIVITY);
   proxy<RedPointProxy>().check(RedPointType::LEGION_REWARD);
   MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_INFO);
-}
-void ActivityProxy::tellLimited() {
-  awaitEnd();
-  MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_LIMIT);
-  proxy<RedPointProxy>().check(RedPointType::LIMIT_ACTIVITY);
-}
-
-// ---- what begins and ends
-
-void ActivityProxy::listenToOpenings() {
-  onGranted<230000>([this](const All<ActivityInfo>& answer) {
-    replace(activities_, answer.activitys);
-    awaitOpening(REGULAR, answer.nextOpenId, answer.nextOpenTime);
-    tell();
-  });
-  onGranted<230002>([this](const All<LimitActivityInfo>& answer) {
-    replace(limited_, answer.activitys);
-    awaitOpening(LIMITED, answer.nextOpenId, answer.nextOpenTime);
-    tellLimited();
-  });
-  onNet<230009>([this](const Pushed& push) {
-    take(limited_, {push.activityInfo});
-    tellLimited();
-  });
-  onNet<230010>([this](const Begun<ActivityInfo>& answer) {
-    bool isGranted = answer.rs == answer.GRANTED;
-    if (isGranted) take(activities_, answer.activityInfo);
-    awaitOpening(REGULAR, isGranted ? answer.nextOpenId : opening_[REGULAR],
-                 isGranted ? answer.nextOpenTime : openingNear);
-    tell();
-  });
-  onNet<230011>([this](const Begun<LimitActivityInfo>& answer) {
-    bool isGranted = answer.rs == answer.GRANTED;
-    if (isGranted) take(limited_, answer.activityInfo);
-    awaitOpening(LIMITED, isGranted ? answer.nextOpenId : opening_[LIMITED],
-                 isGranted ? answer.nextOpenTime : openingNear);
-    tellLimited();
-  });
-  onNet<230008>([this](const Ended& answer) {
-    auto isEnded = [&](const auto& activity) {
-      return std::ranges::find(answer.activityIds, activity.activityId) != answer.activityIds.end();
-    };
-    std::erase_if(activities_, isEnded);
-    std::erase_if(limited_, isEnded);
-    for (int id : answer.activityIds) removals_.erase(id);
-    tell();
-    tellLimited();
-  });
-}
-
-void ActivityProxy::awaitOpening(Opening which, int id, int seconds) {
-  opening_[which] = id;
-  int64_t wait = id > 0 ? std::max(0, seconds) : 0;
-  if (which == REGULAR)
-    pushRemainTime("activity", wait, 230010, &ActivityProxy::askOpening);
-  else
-    pushRemainTime("limitKey", wait, 230011, &ActivityProxy::askLimitedOpening);
-}
-void ActivityProxy::askOpening() { send<230010>(OpenCheck{opening_[REGULAR]}); }
-void ActivityProxy::askLimitedOpening() { send<230011>(OpenCheck{opening_[LIMITED]}); }
-
-void ActivityProxy::awaitRemoval() {
-  auto next = std::ranges::min_element(removals_, {}, [](const auto& removal) { return removal.second; });
-  int64_t wait = next == removals_.end() ? 0 : std::max<int64_t>(1, next->second - Clock::now());
-  pushRemainTime("removal", wait, 230008, &ActivityProxy::askRemoval);
-}
-void ActivityProxy::askRemoval() {
-  std::vector<int> due;
-  for (auto& [id, time] : removals_)
-    if (time <= Clock::now()) {
-      due.push_back(id);
-      time = Clock::now() + askLater;  // the server's clock may be behind
-    }
-  checkEnd(due);
-  awaitRemoval();
-}
-void ActivityProxy::checkEnd(const std::vector<int>& activityIds) {
-  if (!activityIds.empty()) send<230008>(EndCheck{activityIds});
-}
-
-// Between its end and its removal an activity is listed as over.
-void ActivityProxy::awaitEnd() {
-  int64_t now = int64_t(GameConfig::run().serverTime), next = 0;
-  for (const LimitActivityInfo& activity : limited_)
-    if (activity.endTime > now && (next == 0 || activity.endTime < next)) next = activity.endTime;
-  pushRemainTime("end", next == 0 ? 0 : next - now, 230002, &ActivityProxy::onEnd);
 }
 
 // ---- rewards
@@ -383,7 +194,7 @@ void ActivityProxy::listenToClaims() {
 
 void ActivityProxy::resetCountSyncData() {
   constexpr int64_t usualTotal = 200;
-  for (ActivityInfo& activity : activities_) {
+  for (ActivityInfo& activity : all_) {
     if (activity.resettime != 1) continue;
     activity.already = activity.total = 0;
     for (Effect& row : activity.effectInfos) {
@@ -396,7 +207,6 @@ void ActivityProxy::resetCountSyncData() {
     if (activity.total == 0) activity.total = usualTotal;
   }
   tell();
-  tellLimited();
 }
 
 // ---- rewards for the time that the player is there
@@ -413,7 +223,7 @@ void ActivityProxy::onOnlineTime(int which, bool isKnown, int64_t seconds) {
     return awaitOnlineTime();
   }
   onlineSince_[which] = Clock::now() - seconds;
-  for (ActivityInfo& activity : activities_)
+  for (ActivityInfo& activity : all_)
     for (Effect& row : activity.effectInfos)
       if (row.iscanget == Effect::AHEAD && timedBy(activity, row) == which && row.condition2 <= seconds)
         row.iscanget = Effect::REWARD;
@@ -422,7 +232,7 @@ void ActivityProxy::onOnlineTime(int which, bool isKnown, int64_t seconds) {
 
 void ActivityProxy::awaitOnlineTime() {
   int64_t next = 0;
-  for (const ActivityInfo& activity : activities_)
+  for (const ActivityInfo& activity : all_)
     for (const Effect& row : activity.effectInfos) {
       auto since = onlineSince_.find(timedBy(activity, row));
       if (row.iscanget != Effect::AHEAD || since == onlineSince_.end()) continue;
@@ -440,7 +250,7 @@ void ActivityProxy::askOnlineTime() {
 
 void ActivityProxy::askRanks() {
   constexpr int64_t fresh = 300;
-  bool isAny = std::ranges::find(activities_, ActivityInfo::RANKING, &ActivityInfo::uitype) != activities_.end();
+  bool isAny = std::ranges::find(all_, ActivityInfo::RANKING, &ActivityInfo::uitype) != all_.end();
   if (!isAny || Clock::now() - ranksAt_ < fresh) return;
   ranksAt_ = Clock::now();
   look<230013>();
@@ -448,11 +258,8 @@ void ActivityProxy::askRanks() {
 
 // ---- what others ask
 
-const ActivityInfo* ActivityProxy::getDataById(int activityId) const {
-  return lookUp(activities_, activityId, &ActivityInfo::activityId);
-}
 const ActivityInfo* ActivityProxy::getDataByCondition(int conditiontype) const {
-  return lookUp(activities_, conditiontype, &ActivityInfo::conditiontype);
+  return lookUp(all_, conditiontype, &ActivityInfo::conditiontype);
 }
 bool ActivityProxy::isFirstCharge() const {
   const ActivityInfo* gift = getDataByCondition(ActivityDefine::FIRST_RECHARGE_CONDITION);
@@ -472,28 +279,8 @@ int ActivityProxy::getRedPoint(const ActivityInfo& activity) {
   return int(rows + (activity.uitype == ActivityInfo::INVESTMENT ? 0 : buttons));  // there they cost gold
 }
 
-const LimitActivityInfo* ActivityProxy::getLimitActivityDataByUitype(int uitype) const {
-  return lookUp(limited_, uitype, &LimitActivityInfo::uitype);
-}
-const LimitActivityInfo* ActivityProxy::getLimitActivityInfoById(int activityId) const {
-  return lookUp(limited_, activityId, &LimitActivityInfo::activityId);
-}
-bool ActivityProxy::isLimitActivityOpen(int activityId) const {
-  const LimitActivityInfo* info = getLimitActivityInfoById(activityId);
-  return info && GameConfig::run().serverTime < double(info->endTime);
-}
-Row ActivityProxy::getRules(TableName table, int activityId, std::string_view column) const {
-  const LimitActivityInfo* info = getLimitActivityInfoById(activityId);
-  return info ? ConfigDataManager::find(table, {{column, info->effectId}}) : Row();
-}
-
-void ActivityProxy::onOpenActivityModule(const LimitActivityInfo& activity, const std::string& panelName) {
-  for (const auto& [kind, module] : limitActivityModuleMap)
-    if (kind == activity.uitype) GameUi::current().openModule(module, {activity.activityId}, panelName);
-}
-
 std::optional<int> ActivityProxy::getEffectValue(int effecttype) const {
-  for (const ActivityInfo& activity : activities_)
+  for (const ActivityInfo& activity : all_)
     for (const ActivityInfo::Effect& effect : activity.effectInfos)
       if (effect.effecttype == effecttype) return effect.effect;
   return {};
@@ -501,7 +288,7 @@ std::optional<int> ActivityProxy::getEffectValue(int effecttype) const {
 
 int ActivityProxy::activityRedPoint() const {
   int num = 0;
-  for (const ActivityInfo& activity : activities_)
+  for (const ActivityInfo& activity : all_)
     if (activity.reveal == 0 && !isActivityHide(activity)) num += getRedPoint(activity);
   return num;
 }

@@ -14,7 +14,7 @@
 // every change.
 #pragma once
 #include "framework/look_up.h"
-#include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/limited_activity_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 
 template <auto id>
@@ -67,7 +67,7 @@ class ActivityRecords<id> : public BasicProxy {
   }
   // Of what is free each day: how often it is left, while the activity runs.
   static int freeLeft(int activityId, int free, int used) {
-    return proxy<ActivityProxy>().isLimitActivityOpen(activityId) ? std::max(0, free - used) : 0;
+    return proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId) ? std::max(0, free - used) : 0;
   }
   R& change(int activityId) {  // tell() when it is done
     R& record = records_[activityId];
@@ -75,7 +75,7 @@ class ActivityRecords<id> : public BasicProxy {
     return record;
   }
   void tell() {
-    for (const LimitActivityInfo& activity : proxy<ActivityProxy>().getLimitActivityInfo()) {
+    for (const LimitActivityInfo& activity : proxy<LimitedActivityProxy>().getLimitActivityInfo()) {
       if (activity.uitype != uitype_) continue;
       auto [held, isNew] = records_.try_emplace(activity.activityId);
       held->second.*id = activity.activityId;

@@ -2,6 +2,7 @@
 
 #include "framework/config_data_manager.h"
 #include "framework/look_up.h"
+#include "game/proxy/events/limited_activity_proxy.h"
 
 namespace {
 
@@ -104,7 +105,7 @@ void ActivityShopProxy::tell(const ShopBuyResult& result) const {
 }
 
 Row ActivityShopProxy::shopOf(int activityId) {
-  return proxy<ActivityProxy>().getRules(ConfigData::ShopLimiteActiveConfig, activityId);
+  return proxy<LimitedActivityProxy>().getRules(ConfigData::ShopLimiteActiveConfig, activityId);
 }
 int ActivityShopProxy::idOf(int activityId, ShopSeller::Kind kind) {
   constexpr const char* columns[] = {"popularShopID", "blackMarketID", "saleMarketID"};

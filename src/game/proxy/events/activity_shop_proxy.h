@@ -2,7 +2,7 @@
 // paid with coupons from a scratch card, and one sells special goods.
 #pragma once
 #include "framework/table.h"
-#include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/basic_proxy.h"
 
 struct ShopGoods {
   int shopItemCfgId = 0;    // in ShopRewardConfig

@@ -67,7 +67,7 @@ void BroadSealProxy::add(BroadSealInfo& info, int pos, int num) {
 }
 
 Row BroadSealProxy::getRules(int activityId) const {
-  return proxy<ActivityProxy>().getRules(ConfigData::BroadSealConfig, activityId);
+  return proxy<LimitedActivityProxy>().getRules(ConfigData::BroadSealConfig, activityId);
 }
 int BroadSealProxy::getPrice(int activityId, int times) const {
   const DrawPrice* price = lookUp(getRules(activityId).cells<DrawPrice>("lotteryPrice"), times, &DrawPrice::times);

@@ -23,7 +23,9 @@ inline constexpr ProxyEvent<FortuneDraw> PROXY_CHANGE_LUCK_DRAWN{"proxy_change_l
 class ChangeLuckProxy final : public ActivityRecords<&FortuneInfo::id> {
  public:
   ChangeLuckProxy();
-  static Row getRules(int activityId) { return proxy<ActivityProxy>().getRules(ConfigData::FortuneConfig, activityId); }
+  static Row getRules(int activityId) {
+    return proxy<LimitedActivityProxy>().getRules(ConfigData::FortuneConfig, activityId);
+  }
   bool draw(int activityId, int wheel);
 
  private:

@@ -1,6 +1,6 @@
 #include "game/proxy/events/charge_share_proxy.h"
 
-#include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/limited_activity_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/say.h"
 
@@ -17,7 +17,7 @@ struct Taken {
 };
 
 const LimitActivityInfo* activity() {
-  return proxy<ActivityProxy>().getLimitActivityDataByUitype(ActivityDefine::LIMIT_ACTION_LEGIONSHARE_ID);
+  return proxy<LimitedActivityProxy>().getLimitActivityDataByUitype(ActivityDefine::LIMIT_ACTION_LEGIONSHARE_ID);
 }
 
 }  // namespace
@@ -59,7 +59,7 @@ bool LegionShareProxy::remove(int pos) {
 void LegionShareProxy::onEnd(const std::vector<int>& all) {
   for (int pos : all) remove(pos);
   tell();
-  if (packages_.empty() && activity()) proxy<ActivityProxy>().checkEnd({activity()->activityId});
+  if (packages_.empty() && activity()) proxy<LimitedActivityProxy>().checkEnd({activity()->activityId});
 }
 void LegionShareProxy::tell() const {
   if (activity()) proxy<RedPointProxy>().setRedPoint(activity()->activityId, int(packages_.size()));

@@ -29,7 +29,7 @@ ConsortProxy::ConsortProxy() : ActivityRecords(ActivityDefine::LIMIT_CONSORT_ID,
 }
 
 Row ConsortProxy::getConsortCfgData(int activityId) const {
-  return proxy<ActivityProxy>().getRules(ConfigData::CourteousConfig, activityId);
+  return proxy<LimitedActivityProxy>().getRules(ConfigData::CourteousConfig, activityId);
 }
 int ConsortProxy::getFeatured(int activityId) const {
   const auto& assigned = getConsortCfgData(activityId).cells<int>("assignID");

@@ -56,7 +56,7 @@ CookingProxy::CookingProxy() : ActivityRecords(ActivityDefine::LIMIT_COOKINGWINE
 }
 
 Row CookingProxy::getRules(int activityId) const {
-  return proxy<ActivityProxy>().getRules(ConfigData::CookingWineConfig, activityId, "ID");
+  return proxy<LimitedActivityProxy>().getRules(ConfigData::CookingWineConfig, activityId, "ID");
 }
 int CookingProxy::getPrice(int activityId, Times times) const {
   const auto& prices = getRules(activityId).cells<CupPrice>("onePrice");

@@ -62,7 +62,7 @@ void DayRechargeProxy::setInfo(const std::vector<DayRechargeInfo>& infos) {
 }
 
 const LimitActivityInfo* DayRechargeProxy::activity() {
-  return proxy<ActivityProxy>().getLimitActivityDataByUitype(ActivityDefine::LIMIT_DAYRECHARGE_ID);
+  return proxy<LimitedActivityProxy>().getLimitActivityDataByUitype(ActivityDefine::LIMIT_DAYRECHARGE_ID);
 }
 Row DayRechargeProxy::rules() {
   return activity() ? ConfigDataManager::find(ConfigData::DayRechargeConfig, activity()->effectId) : Row();

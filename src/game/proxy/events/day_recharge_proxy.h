@@ -1,7 +1,7 @@
 // Seven days on which a recharge counts. Days that were missed can be made up for, and chests open by their number.
 #pragma once
 #include "framework/table.h"
-#include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/limited_activity_proxy.h"
 
 struct RoleInfoChange;
 

@@ -27,7 +27,7 @@ class TurnTableProxy final : public ActivityRecords<&TurnTableInfo::id> {
 
   TurnTableProxy();
   static Row getRules(int activityId) {
-    return proxy<ActivityProxy>().getRules(ConfigData::CoronaConfig, activityId, "ID");
+    return proxy<LimitedActivityProxy>().getRules(ConfigData::CoronaConfig, activityId, "ID");
   }
   Spins getZPCount(int activityId) const;
   bool spin(int activityId, int times);

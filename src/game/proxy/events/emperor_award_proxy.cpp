@@ -45,7 +45,7 @@ void EmperorAwardProxy::resetAttr() {
 }
 
 std::vector<Row> EmperorAwardProxy::awardsOf(int activityId) {
-  const LimitActivityInfo* activity = proxy<ActivityProxy>().getLimitActivityInfoById(activityId);
+  const LimitActivityInfo* activity = proxy<LimitedActivityProxy>().getLimitActivityInfoById(activityId);
   if (!activity) return {};
   return ConfigDataManager::filter(ConfigData::EmperorEnfeoffsConfig, {{"effectgroup", activity->effectId}});
 }

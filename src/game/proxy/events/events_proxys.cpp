@@ -16,6 +16,7 @@
 #include "game/proxy/events/gift_bag_proxy.h"
 #include "game/proxy/events/jing_jue_city_proxy.h"
 #include "game/proxy/events/legion_rich_proxy.h"
+#include "game/proxy/events/limited_activity_proxy.h"
 #include "game/proxy/events/lion_turntable_proxy.h"
 #include "game/proxy/events/luck_turntable_proxy.h"
 #include "game/proxy/events/martial_teach_proxy.h"
@@ -36,6 +37,7 @@
 void GameProxys::createEvents() {
   // A line for each.
   proxy<ActivityProxy>();
+  proxy<LimitedActivityProxy>();
   proxy<ActivityRankProxy>();
   proxy<OpenServerGiftProxy>();
   proxy<ChargeCardProxy>();

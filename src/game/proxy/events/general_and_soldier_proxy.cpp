@@ -29,7 +29,7 @@ struct TrainAnswer {
 };
 
 Row rulesOf(int activityId) {
-  return proxy<ActivityProxy>().getRules(ConfigData::TheleagueConfig, activityId, "effectgroup");
+  return proxy<LimitedActivityProxy>().getRules(ConfigData::TheleagueConfig, activityId, "effectgroup");
 }
 
 }  // namespace

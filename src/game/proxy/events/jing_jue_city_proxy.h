@@ -42,7 +42,7 @@ class JingJueCityProxy final : public ActivityRecords<&JingJueInfo::activityId> 
   JingJueCityProxy();
 
   static Row getRules(int activityId) {
-    return proxy<ActivityProxy>().getRules(ConfigData::TombCityConfig, activityId);
+    return proxy<LimitedActivityProxy>().getRules(ConfigData::TombCityConfig, activityId);
   }
   int getJingJueFreeTime(int activityId) const;
   int getJingJueMergeByActIdAndID(int activityId, int typeId) const;

@@ -21,7 +21,7 @@ class LionTurntableProxy final : public ActivityRecords<&LionTurntableInfo::acti
  public:
   LionTurntableProxy();
   static Row getRules(int activityId) {
-    return proxy<ActivityProxy>().getRules(ConfigData::LionCoronaConfig, activityId);
+    return proxy<LimitedActivityProxy>().getRules(ConfigData::LionCoronaConfig, activityId);
   }
   int getLionTurnFreeTime(int activityId) const;             // free spins left
   bool spin(int activityId, int times, int lockedType = 0);  // false while another one has no answer

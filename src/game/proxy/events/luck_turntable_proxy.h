@@ -23,7 +23,7 @@ class LuckTurntableProxy final : public ActivityRecords<&LuckyCoronaInfo::id> {
  public:
   LuckTurntableProxy();
   static Row getRules(int activityId) {
-    return proxy<ActivityProxy>().getRules(ConfigData::LuckyCoronaConfig, activityId);
+    return proxy<LimitedActivityProxy>().getRules(ConfigData::LuckyCoronaConfig, activityId);
   }
   bool spin(int activityId, int times);  // 1 or 10; false while another one has no answer
 

@@ -32,7 +32,7 @@ class ForgingProxy final : public ActivityRecords<&ForgingRecord::activityId> {
   ForgingProxy();
 
   static Row getRules(int activityId) {
-    return proxy<ActivityProxy>().getRules(ConfigData::OrdnanceForgingConfig, activityId, "ID");
+    return proxy<LimitedActivityProxy>().getRules(ConfigData::OrdnanceForgingConfig, activityId, "ID");
   }
   int getPartsGodFreeTime(int activityId) const;  // free forgings left
   std::optional<int64_t> getScore(int activityId) const { return of(activityId).score; }

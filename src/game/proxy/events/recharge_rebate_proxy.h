@@ -20,7 +20,7 @@ class RechargeRebateProxy final : public ActivityRecords<&RechargeRebateInfo::ac
  public:
   RechargeRebateProxy();
   static Row getRules(int activityId) {
-    return proxy<ActivityProxy>().getRules(ConfigData::RechargeRebateConfig, activityId);
+    return proxy<LimitedActivityProxy>().getRules(ConfigData::RechargeRebateConfig, activityId);
   }
   bool turn(int activityId);
   bool take(int activityId);

@@ -39,7 +39,7 @@ void RedPacketProxy::add(int activityId, int64_t coins) {
 }
 
 Row RedPacketProxy::offerOf(int activityId) {
-  return proxy<ActivityProxy>().getRules(ConfigData::RedBagConfig, activityId, "ID");
+  return proxy<LimitedActivityProxy>().getRules(ConfigData::RedBagConfig, activityId, "ID");
 }
 // Coins pay up to a certain part.
 int64_t RedPacketProxy::goldFor(int activityId) const {

@@ -37,7 +37,7 @@ RichManorProxy::RichManorProxy()
 }
 
 Row RichManorProxy::getRules(int activityId) const {
-  const LimitActivityInfo* activity = proxy<ActivityProxy>().getLimitActivityInfoById(activityId);
+  const LimitActivityInfo* activity = proxy<LimitedActivityProxy>().getLimitActivityInfoById(activityId);
   return activity ? RichManor::getRichManorInfo(activity->effectId) : Row();
 }
 RewardItem RichManorProxy::getPrice(int activityId, int thrown) const {

@@ -47,7 +47,7 @@ void VIPBoxProxy::renew(VipBoxRecord& record) const {
 }
 
 Row VIPBoxProxy::boxOf(int activityId, int type) {
-  const LimitActivityInfo* activity = proxy<ActivityProxy>().getLimitActivityInfoById(activityId);
+  const LimitActivityInfo* activity = proxy<LimitedActivityProxy>().getLimitActivityInfoById(activityId);
   if (!activity) return {};
   return ConfigDataManager::find(ConfigData::VipBoxConfig, {{"effectgroup", activity->effectId}, {"type", type}});
 }

@@ -1,6 +1,6 @@
 #include "game/proxy/player/red_point_proxy.h"
 
-#include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/limited_activity_proxy.h"
 
 RedPointProxy::RedPointProxy() {
   resetAttr();
@@ -41,7 +41,8 @@ void RedPointProxy::setRedPoint(int activityId, int num) {
 
 int RedPointProxy::getRedPointById(int activityId) const {
   auto found = activities_.find(activityId);
-  return found != activities_.end() && proxy<ActivityProxy>().isLimitActivityOpen(activityId) ? found->second : 0;
+  return found != activities_.end() && proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId) ? found->second
+                                                                                                     : 0;
 }
 int RedPointProxy::getAllLimitRedNum() const {
   int64_t all = 0;

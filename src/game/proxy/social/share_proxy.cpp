@@ -3,7 +3,7 @@
 #include "framework/config_data_manager.h"
 #include "framework/look_up.h"
 #include "game/chat_text.h"
-#include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/limited_activity_proxy.h"
 #include "game/say.h"
 
 namespace {
@@ -51,7 +51,7 @@ void ShareProxy::onShareInfoResp(const Message& message) {
   if (answer.type == ChatShareType::GMNOTIFIER_TYPE) {
     Row notice = ConfigDataManager::find(ConfigData::NoticeConfig, answer.noticeId);
     int uiType = notice.num("uiType", 0);
-    if (!notice || (uiType != 0 && !proxy<ActivityProxy>().getLimitActivityDataByUitype(uiType))) return;
+    if (!notice || (uiType != 0 && !proxy<LimitedActivityProxy>().getLimitActivityDataByUitype(uiType))) return;
     if (uiType == 0)
       chat.share->posInfo = getPosInfoByContext(chat.context, notice.text("configName", ""), notice.num("testNum", 0));
   } else if (answer.type != ChatShareType::RECRUIT_TYPE && chat.name == proxy<RoleProxy>().getRoleName()) {

@@ -20,6 +20,7 @@
 #include "game/proxy/events/activity_proxy.h"
 #include "game/proxy/events/charge_card_proxy.h"
 #include "game/proxy/events/gift_bag_proxy.h"
+#include "game/proxy/events/limited_activity_proxy.h"
 #include "game/proxy/events/open_server_gift_proxy.h"
 #include "game/proxy/events/vip_supply_proxy.h"
 #include "game/proxy/legion/legion_help_proxy.h"
@@ -151,17 +152,17 @@ void ToolbarPanel::onUpdateTipsResp() {
 
 void ToolbarPanel::updateOffers() {
   constexpr int weekCardFunction = 54;
-  const auto& activities = proxy<ActivityProxy>();
   const auto& cards = proxy<ChargeCardProxy>();
   const auto& supply = proxy<VipSupplyProxy>();
-  bool isAnything =
-      !activities.getLimitActivityInfo().empty() || !proxy<BattleActivityProxy>().getActivityInfo().empty();
+  bool isAnything = !proxy<LimitedActivityProxy>().getLimitActivityInfo().empty() ||
+                    !proxy<BattleActivityProxy>().getActivityInfo().empty();
   offers.setOffered(HudOffer::CENTRE, isAnything);
   offers.setOffered(HudOffer::VIP_SUPPLY, supply.isOnOffer());
   offers.badge(HudOffer::VIP_SUPPLY).show(supply.getReadyDays());
   offers.setOffered(HudOffer::OPEN_GIFT, proxy<OpenServerGiftProxy>().getOpenServerData().has_value());
   offers.setOffered(HudOffer::GIFT_BAG, !proxy<GiftBagProxy>().getGiftBagAllInfos().empty());
-  offers.setOffered(HudOffer::LEGION_GIFT, activities.getDataByCondition(ActivityDefine::LEGION_JOIN_CONDITION));
+  offers.setOffered(HudOffer::LEGION_GIFT,
+                    proxy<ActivityProxy>().getDataByCondition(ActivityDefine::LEGION_JOIN_CONDITION));
   offers.setOffered(HudOffer::WEEK_CARD, cards.getWeekCardOpenInfo() != 0 && !cards.getWeekCardInfo() &&
                                              proxy<RoleProxy>().isFunctionUnLock(weekCardFunction, false));
   battles.update();

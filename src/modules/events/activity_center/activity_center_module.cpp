@@ -42,7 +42,7 @@ void ActivityCenterPanel::onShowHandler() {
 // Without anything limited the regular lantern hangs alone.
 void ActivityCenterPanel::refresh() {
   constexpr float top = 200, step = 190, below = 140;
-  const auto& limited = proxy<ActivityProxy>().getLimitActivityInfo();
+  const auto& limited = proxy<LimitedActivityProxy>().getLimitActivityInfo();
   const auto& battles = proxy<BattleActivityProxy>().getActivityInfo();
   if (limited.empty()) kind_ = REGULAR;
   if (battles.empty()) kind_ = LIMITED;
@@ -87,7 +87,7 @@ int ActivityCenterPanel::waitingOn(Kind kind, int activityId) {
 }
 void ActivityCenterPanel::updateRedPoint() {
   int sums[2] = {};
-  for (const LimitActivityInfo& activity : proxy<ActivityProxy>().getLimitActivityInfo())
+  for (const LimitActivityInfo& activity : proxy<LimitedActivityProxy>().getLimitActivityInfo())
     sums[LIMITED] += waitingOn(LIMITED, activity.activityId);
   for (const auto& [id, battle] : proxy<BattleActivityProxy>().getActivityInfo())
     sums[REGULAR] += waitingOn(REGULAR, id);
@@ -115,10 +115,10 @@ void ActivityCenterPanel::drawLimited(Tile& tile, const LimitActivityInfo& activ
   onTap(tile.root, &ActivityCenterPanel::onLimited, activity.activityId);
 }
 void ActivityCenterPanel::onLimited(int activityId) {
-  const LimitActivityInfo* activity = proxy<ActivityProxy>().getLimitActivityInfoById(activityId);
+  const LimitActivityInfo* activity = proxy<LimitedActivityProxy>().getLimitActivityInfoById(activityId);
   if (!activity) return;
   if (activity->uitype != ActivityDefine::LIMIT_LEGIONRICH_ID || proxy<RoleProxy>().hasLegion())
-    return ActivityProxy::onOpenActivityModule(*activity);
+    return LimitedActivityProxy::onOpenActivityModule(*activity);
   GameUi::current().showMessageBox(
       {.content = TextWords::get(394005), .onOk = handler(this, &ActivityCenterPanel::onLegionNeeded)});
 }

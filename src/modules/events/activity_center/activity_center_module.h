@@ -2,7 +2,7 @@
 #pragma once
 #include "component/screen/basic_module.h"
 #include "component/widget/badge.h"
-#include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/limited_activity_proxy.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 
 class ActivityCenterModule : public BasicModule {

@@ -34,6 +34,9 @@ BroadSealPanel::BroadSealPanel(const PanelPlace& place) : ActivityPanel(place) {
   listen(AppEvent::PROXY_BROADSEAL_COLLECT, &BroadSealPanel::afterCollect);
   listen(AppEvent::PROXY_BROADSEAL_COMPOSE, &BroadSealPanel::afterCompose);
 }
+void BroadSealPanel::onClosePanelHandler() {
+  if (mayLeave(proxy<BroadSealProxy>())) BasicPanel::onClosePanelHandler();
+}
 
 void BroadSealPanel::onShowHandler() {
   getPanelRoot().stopActions();

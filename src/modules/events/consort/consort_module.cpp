@@ -19,18 +19,12 @@ ConsortPanel::ConsortPanel(const PanelPlace& place) : ActivityPanel(place) {
   tabs.add<ConsortRankPanel>(TextWords::get(430001));
   tabs.condition = handler(this, &ConsortPanel::onTab);
 }
-// Who comes is seen.
-bool ConsortPanel::mayLeave() {
-  bool isAsking = proxy<ConsortProxy>().isAsking();
-  if (isAsking) say(520001);
-  return !isAsking;
-}
 void ConsortPanel::onClosePanelHandler() {
-  if (mayLeave()) BasicPanel::onClosePanelHandler();
+  if (mayLeave(proxy<ConsortProxy>())) BasicPanel::onClosePanelHandler();
 }
 // The ranking can't be read on red.
 bool ConsortPanel::onTab(std::string_view panel) {
-  if (!mayLeave()) return false;
+  if (!mayLeave(proxy<ConsortProxy>())) return false;
   frame().setBgType(panel == ConsortRankPanel::NAME ? ModulePanelBgType::NONE : ModulePanelBgType::ACTIVITY);
   return true;
 }

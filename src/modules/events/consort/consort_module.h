@@ -19,7 +19,6 @@ class ConsortPanel : public ActivityPanel {
  private:
   void onShowHandler() override;
   void onClosePanelHandler() override;
-  bool mayLeave();
   bool onTab(std::string_view panel);
   UITabControl tabs{*this};
 };

@@ -92,6 +92,11 @@ void EmperorAwardPanel::onTake(const Row& award) {
 EmperorAwardPopPanel::EmperorAwardPopPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitle("选择物品");
   onTap(find("sureBtn"), &EmperorAwardPopPanel::onSure);
+  listen(AppEvent::PROXY_UPDATE_EMPERPRAWARD, &EmperorAwardPopPanel::onNews);
+}
+// A new day gives it once more.
+void EmperorAwardPopPanel::onNews() {
+  if (isTaken_ != proxy<EmperorAwardProxy>().isTaken(activityId(), award_)) onShow(award_);
 }
 
 void EmperorAwardPopPanel::onShow(int award) {

@@ -38,6 +38,7 @@ class EmperorAwardPopPanel final : public ActivityPanel {
   void onShow(int award);
 
  private:
+  void onNews();
   struct Line {
     std::string title = {};
     std::vector<ChoiceRewardGroup::Entry> items = {};

@@ -36,6 +36,9 @@ GeneralAndSoldierPanel::GeneralAndSoldierPanel(const PanelPlace& place) : Activi
   listen(AppEvent::PROXY_GENERAL_SOLDIER_RECRUIT, &GeneralAndSoldierPanel::onRecruited);
   listen(AppEvent::PROXY_GENERAL_SOLDIER_TRAIN, &GeneralAndSoldierPanel::onTrained);
 }
+void GeneralAndSoldierPanel::onClosePanelHandler() {
+  if (mayLeave(proxy<GeneralAndSoldierProxy>(), 280010)) BasicPanel::onClosePanelHandler();
+}
 
 // Pieces that were flying when the screen was left have arrived.
 void GeneralAndSoldierPanel::onShowHandler() {

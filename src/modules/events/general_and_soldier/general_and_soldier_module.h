@@ -9,6 +9,7 @@ class GeneralAndSoldierPanel : public ActivityPanel {
   explicit GeneralAndSoldierPanel(const PanelPlace& place);
 
  private:
+  void onClosePanelHandler() override;
   struct Side {
     Node& root;
     Sprite &figure = root.find("figure"), &arm = root.find("plate/arm"), &grade = root.find("plate/grade");

@@ -22,7 +22,11 @@ JingJueCityPanel::JingJueCityPanel(const PanelPlace& place) : ActivityPanel(plac
   tabs.add<JingJueRankPanel>(TextWords::get(460002));
   tabs.condition = handler(this, &JingJueCityPanel::onTab);
 }
+void JingJueCityPanel::onClosePanelHandler() {
+  if (mayLeave(proxy<JingJueCityProxy>(), 280010)) BasicPanel::onClosePanelHandler();
+}
 bool JingJueCityPanel::onTab(std::string_view panel) {
+  if (!mayLeave(proxy<JingJueCityProxy>(), 280010)) return false;
   frame().setBgType(panel == JingJueRankPanel::NAME ? ModulePanelBgType::NONE : ModulePanelBgType::ACTIVITY);
   return true;
 }

@@ -18,6 +18,7 @@ class JingJueCityPanel : public ActivityPanel {
   explicit JingJueCityPanel(const PanelPlace& place);
 
  private:
+  void onClosePanelHandler() override;
   void onShowHandler() override;
   bool onTab(std::string_view panel);
   UITabControl tabs{*this};

@@ -30,17 +30,11 @@ MartialTeachPanel::MartialTeachPanel(const PanelPlace& place) : ActivityPanel(pl
   tabs.condition = handler(this, &MartialTeachPanel::onTab);
 }
 void MartialTeachPanel::onShowHandler() { tabs.strip().setVisible(1, module<MartialTeachModule>().hasRanking()); }
-// What a lesson brings is told once.
-bool MartialTeachPanel::mayLeave() {
-  bool isAsking = proxy<MartialTeachProxy>().isAsking();
-  if (isAsking) say(392012);
-  return !isAsking;
-}
 void MartialTeachPanel::onClosePanelHandler() {
-  if (mayLeave()) BasicPanel::onClosePanelHandler();
+  if (mayLeave(proxy<MartialTeachProxy>(), 392012)) BasicPanel::onClosePanelHandler();
 }
 bool MartialTeachPanel::onTab(std::string_view panel) {
-  if (!mayLeave()) return false;
+  if (!mayLeave(proxy<MartialTeachProxy>(), 392012)) return false;
   frame().setBgType(panel == MartialMainPanel::NAME ? ModulePanelBgType::MARTIALTEACH : ModulePanelBgType::NONE);
   return true;
 }
@@ -65,8 +59,9 @@ void MartialMainPanel::onShowHandler() {
 }
 
 Row MartialMainPanel::teacher(int index) const {
-  const auto& group =
-      proxy<ActivityProxy>().getRules(ConfigData::MartialManageConfig, activityId(), "ID").cells<int>("martialGroup");
+  const auto& group = proxy<LimitedActivityProxy>()
+                          .getRules(ConfigData::MartialManageConfig, activityId(), "ID")
+                          .cells<int>("martialGroup");
   return ConfigDataManager::find(ConfigData::MartialTeachConfig,
                                  size_t(index) < group.size() ? group[size_t(index)] : 1);
 }

@@ -18,7 +18,6 @@ class MartialTeachPanel : public ActivityPanel {
  private:
   void onShowHandler() override;
   void onClosePanelHandler() override;
-  bool mayLeave();
   bool onTab(std::string_view panel);
   UITabControl tabs{*this};
 };

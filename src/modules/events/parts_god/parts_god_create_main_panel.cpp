@@ -20,9 +20,6 @@ constexpr float leaves[] = {0.2f, 0.25f, 0.3f, 0.25f, 0.2f, 0.15f, 0.2f, 0.25f, 
                             0.1f, 0.15f, 0.2f, 0.15f, 0.1f, 0.02f, 0.1f, 0.15f, 0.1f, 0.02f};
 constexpr float comes[] = {0.71f, 0.41f, 0.3f, 0.51f, 0.75f, 0.21f, 0.11f, 0.01f, 0.21f, 0.25f};
 
-Row priceRow() { return ConfigDataManager::find(ConfigData::OrdnanceForgingConfig, 1); }
-int priceOf(ForgingProxy::Type type) { return priceRow().num(type == ForgingProxy::TEN ? "tenprice" : "price"); }
-
 void stopAt(Node& node, Vec2 place, float scale, int opacity) {
   node.stopActions();
   node.setPosition(place);
@@ -34,8 +31,6 @@ void stopAt(Node& node, Vec2 place, float scale, int opacity) {
 
 PartsGodCreateMainPanel::PartsGodCreateMainPanel(const PanelPlace& place) : ActivityPanel(place) {
   setText("infoTxt", TextWords::get(260001));
-  setText("buttons/onePrice/numTxt", std::to_string(priceOf(ForgingProxy::ONE)));
-  setText("buttons/tenPrice/numTxt", std::to_string(priceOf(ForgingProxy::TEN)));
   onTap(freeBtn, &PartsGodCreateMainPanel::forge, ForgingProxy::FREE);
   onTap(oneBtn, &PartsGodCreateMainPanel::onForge, ForgingProxy::ONE);
   onTap(tenBtn, &PartsGodCreateMainPanel::onForge, ForgingProxy::TEN);
@@ -50,6 +45,8 @@ PartsGodCreateMainPanel::PartsGodCreateMainPanel(const PanelPlace& place) : Acti
 void PartsGodCreateMainPanel::onShowHandler() {
   getPanelRoot().stopActions();
   isForging_ = false;
+  setText("buttons/onePrice/numTxt", std::to_string(priceOf(ForgingProxy::ONE)));
+  setText("buttons/tenPrice/numTxt", std::to_string(priceOf(ForgingProxy::TEN)));
   showDates("timeTxt");
   drawPrizes();
   showButtons();
@@ -87,6 +84,10 @@ void PartsGodCreateMainPanel::showButtons() {
 }
 
 // ---- forging
+
+int PartsGodCreateMainPanel::priceOf(ForgingProxy::Type type) const {
+  return ForgingProxy::getRules(activityId()).num(type == ForgingProxy::TEN ? "tenprice" : "price");
+}
 
 void PartsGodCreateMainPanel::onForge(ForgingProxy::Type type) {
   if (!proxy<ForgingProxy>().isAsking()) askWhileOpen(&PartsGodCreateMainPanel::forgings, type);

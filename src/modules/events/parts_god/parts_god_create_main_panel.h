@@ -26,6 +26,7 @@ class PartsGodCreateMainPanel : public ActivityPanel {
   void reveal();
   void flyOut(Cell& cell, float delay);
   void onForge(ForgingProxy::Type type);
+  int priceOf(ForgingProxy::Type type) const;
   std::optional<Offer> forgings(ForgingProxy::Type type) const;
   void forge(ForgingProxy::Type type);
   void onSure();

@@ -19,7 +19,7 @@ PartsGodCreatePanel::PartsGodCreatePanel(const PanelPlace& place) : ActivityPane
 
 void PartsGodCreatePanel::onShowHandler() { tabs.strip().setVisible(1, module<PartsGodModule>().hasRanking()); }
 void PartsGodCreatePanel::onClosePanelHandler() {
-  proxy<ForgingProxy>().isAsking() ? say(260010) : BasicPanel::onClosePanelHandler();
+  if (mayLeave(proxy<ForgingProxy>(), 280010)) BasicPanel::onClosePanelHandler();
 }
 bool PartsGodCreatePanel::onTab(std::string_view panel) {
   // What comes out of the fire is shown there alone.

@@ -21,6 +21,9 @@ SmashEggPanel::SmashEggPanel(const PanelPlace& place) : ActivityPanel(place) {
   listen(AppEvent::PROXY_UPDATE_ACTVIEW_SMASHEGG, &SmashEggPanel::updateValue);
   listen(AppEvent::PROXY_SMASH_EGG_REWARDS, &SmashEggPanel::onSmashEggResp);
 }
+void SmashEggPanel::onClosePanelHandler() {
+  if (mayLeave(proxy<SmashEggProxy>())) BasicPanel::onClosePanelHandler();
+}
 
 void SmashEggPanel::onShowHandler() {
   yard.stopActions();

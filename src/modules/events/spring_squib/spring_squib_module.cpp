@@ -31,12 +31,11 @@ SpringSquibPanel::SpringSquibPanel(const PanelPlace& place) : ActivityPanel(plac
   tabs.add<SpringSquibRewardPanel>(TextWords::get(390001));
   tabs.condition = handler(this, &SpringSquibPanel::onTab);
 }
-// What the next one brings is seen.
-bool SpringSquibPanel::onTab(std::string_view) {
-  bool isAsking = proxy<SquibProxy>().isAsking();
-  if (isAsking) say(390005);
-  return !isAsking;
+void SpringSquibPanel::onClosePanelHandler() {
+  if (mayLeave(proxy<SquibProxy>(), 390005)) BasicPanel::onClosePanelHandler();
 }
+// What the next one brings is seen.
+bool SpringSquibPanel::onTab(std::string_view) { return mayLeave(proxy<SquibProxy>(), 390005); }
 
 // ---- the string
 

@@ -11,7 +11,7 @@
 #include "game/modules/legion.h"
 #include "game/modules/social.h"
 #include "game/modules/war.h"
-#include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/limited_activity_proxy.h"
 #include "game/proxy/social/mail_proxy.h"
 #include "game/proxy/social/share_proxy.h"
 #include "game/proxy/war/arena_proxy.h"
@@ -49,7 +49,7 @@ void openLegions() {
 }
 
 void openActivity(int uiType, const std::string& module, const std::string& panel) {
-  if (!proxy<ActivityProxy>().getLimitActivityDataByUitype(uiType))
+  if (!proxy<LimitedActivityProxy>().getLimitActivityDataByUitype(uiType))
     return GameUi::current().showSysMessage("活动已经结束");
   if (uiType == ActivityDefine::LIMIT_LEGIONRICH_ID && !proxy<RoleProxy>().isFunctionUnLock(legionFunction)) return;
   if (uiType == ActivityDefine::LIMIT_LEGIONRICH_ID && !proxy<RoleProxy>().hasLegion()) return say(394013);

@@ -11,7 +11,6 @@
 #include "framework/time_utils.h"
 #include "game/chat_text.h"
 #include "game/modules/player.h"
-#include "game/proxy/events/activity_proxy.h"
 #include "game/proxy/events/red_bag_proxy.h"
 #include "game/proxy/legion/legion_proxy.h"
 #include "game/text_words.h"

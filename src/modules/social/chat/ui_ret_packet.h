@@ -4,7 +4,6 @@
 //   module().show<UIRetPacketNew>(view);
 #pragma once
 #include "component/screen/basic_panel.h"
-#include "game/proxy/events/activity_proxy.h"
 #include "game/proxy/events/red_bag_proxy.h"
 
 class BurstingPacket : public BasicPanel {

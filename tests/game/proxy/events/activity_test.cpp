@@ -2,6 +2,7 @@
 #include "game/proxy/army/army_test.h"
 #include "game/proxy/events/activity_proxy.h"
 #include "game/proxy/events/charge_card_proxy.h"
+#include "game/proxy/events/limited_activity_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 
 namespace {
@@ -106,16 +107,17 @@ TEST_F(ActivityTest, progressIsToldByPlaceAndRow) {
 }
 
 TEST_F(ActivityTest, limitedOnesAreListedOnce) {
+  auto& limited = proxy<LimitedActivityProxy>();
   start({}, R"("limitActivitys": [{"activityId": 7, "uitype": 105, "effectId": 1, "endTime": 9999999999}])");
   receive(230011, R"({"rs": 1, "activityInfo": [{"activityId": 7, "uitype": 105, "effectId": 1, "endTime": 9999999999},
             {"activityId": 8, "uitype": 105, "effectId": 1, "endTime": 9999999999}]})");
-  EXPECT_EQ(activities.getLimitActivityInfo().size(), 2u);
+  EXPECT_EQ(limited.getLimitActivityInfo().size(), 2u);
   EXPECT_EQ(badge(RedPointType::LIMIT_ACTIVITY), 2);  // a free forging in each
   receive(230009, R"({"activityInfo": {"activityId": 8, "uitype": 105, "effectId": 1, "endTime": 0}})");
-  EXPECT_EQ(activities.getLimitActivityInfo().size(), 2u);
+  EXPECT_EQ(limited.getLimitActivityInfo().size(), 2u);
   EXPECT_EQ(badge(RedPointType::LIMIT_ACTIVITY), 1);
   receive(230008, R"({"activityIds": [7, 0, 99]})");
-  EXPECT_EQ(activities.getLimitActivityInfo().size(), 1u);
+  EXPECT_EQ(limited.getLimitActivityInfo().size(), 1u);
 }
 
 // The card can be claimed as long as it is owned, also when none is for sale any more.

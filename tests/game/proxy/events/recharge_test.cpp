@@ -1,6 +1,7 @@
 // What recharging earns, and what the activities sell: the models against the server's rules, and what rules alone don't
 // show.
 #include "game/proxy/city/city_test.h"
+#include "game/proxy/events/activity_proxy.h"
 #include "game/proxy/events/activity_shop_proxy.h"
 #include "game/proxy/events/charge_share_proxy.h"
 #include "game/proxy/events/day_recharge_proxy.h"

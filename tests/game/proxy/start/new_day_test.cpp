@@ -1,6 +1,6 @@
 // A new day and a new login against the stand-in server: both sides count anew, and a login tells what is true now.
 #include "game/proxy/city/city_test.h"
-#include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/limited_activity_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "server/world.h"
 
@@ -95,7 +95,7 @@ class NewDayTest : public CityTest, public testing::WithParamInterface<const cha
     proxy<RedPointProxy>().setToolbarRedPonintInfo();  // as the city does when it is shown
     for (const RedPointInfo& badge : proxy<RedPointProxy>().getRedPointInfos())
       all["toolbar " + std::to_string(int(badge.type))] = badge.num;
-    for (const LimitActivityInfo& activity : proxy<ActivityProxy>().getLimitActivityInfo())
+    for (const LimitActivityInfo& activity : proxy<LimitedActivityProxy>().getLimitActivityInfo())
       all[activity.name] = proxy<RedPointProxy>().getRedPointById(activity.activityId);
     return all;
   }

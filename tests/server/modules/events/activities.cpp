@@ -46,11 +46,25 @@ void rankByPower(const World& world, Json& activity) {
   }
 }
 
+Json recordsOf(const LimitActivity& activity) {
+  Json record = activity.record();
+  return record.is_array() ? record : Json::array({record});
+}
+
+// Some are over for a player who has taken everything.
+bool isDone(const Json& info) {
+  auto isOpen = [](const Json& row) {
+    int state = row["iscanget"];
+    return state == Effect::REWARD || state == Effect::OFFER || state == Effect::AHEAD;
+  };
+  auto isPressed = [](const Json& button) { return button["type"] == Button::REWARD || button["type"] == Button::BUY; };
+  return info.value("endjudge", 0) == 1 && std::ranges::none_of(info["effectInfos"], isOpen) &&
+         std::ranges::none_of(info["buttons"], isPressed);
+}
+
 struct Today {
   std::map<int, Json> infos;  // of the activities that begin anew each day
-};
-struct OnlineToday {
-  int64_t before = 0;  // this login, s
+  int64_t online = 0;         // seconds, until the last login
 };
 
 // The bar of a recharge shows the way to the next reward.
@@ -89,6 +103,11 @@ Json& Activities::infoOf(Json& activity) const {
   return today;
 }
 
+int64_t Activities::onlineTime() const {
+  const Period& today = world_.player.today;
+  return world_.player.today.of<Today>().online + world_.now() - std::max(login_, today.since());
+}
+
 // Some entries count the days with a login, `loginDays`: each brings the reward of its row.
 void Activities::countLogin() {
   std::vector<int> changed;
@@ -125,7 +144,8 @@ Json* Activities::find(int activityId) {
 bool Activities::isWithdrawn(int activityId) const {
   for (const Json& activity : world_.data["activities"]) {
     int64_t start = begun_ + activity.value("opens", 0), lasts = activity.value("lasts", 0);
-    if (activity["info"]["activityId"] == activityId) return lasts > 0 && world_.now() >= start + lasts;
+    if (activity["info"]["activityId"] == activityId)
+      return (lasts > 0 && world_.now() >= start + lasts) || isDone(activity["info"]);
   }
   for (const Running& activity : limited_)
     if (activity.activityId == activityId) return world_.now() >= activity.end + shownOver;
@@ -162,11 +182,12 @@ void Activities::addRegularRules() {
           !isWithdrawn(activity["info"]["activityId"]))
         for (const Json& raise : activity["raises"]) sum[raise[0]] += raise[1].get<int>();
   });
-  world_.beforeLogin.push_back([this] {  // the last time ended with the client's last word
-    int64_t since = std::max(login_, world_.player.today.since()), until = world_.data.value("heardAt", int64_t{0});
-    if (login_ != 0) world_.player.today.of<OnlineToday>().before += std::max<int64_t>(0, until - since);
-    login_ = world_.now();
+  world_.beforeLogin.push_back([this] {
+    int64_t& before = world_.player.today.of<Today>().online;
+    before += std::max<int64_t>(0, heard_ - std::max(login_, world_.player.today.since()));
+    login_ = heard_ = world_.now();
   });
+  world_.afterEach.push_back([this] { payFund(); });
   world_.onFirstToday.push_back([this] { countLogin(); });
   world_.atLogin["activitys"] = list;
   world_.atLogin["actorInfo/totalOnlineTime"] = [this] { return onlineTime(); };
@@ -226,11 +247,8 @@ Json Activities::claim(const Json& request) {
   Json done{{"rs", 0}, {"activityId", request["activityId"]}, {"effectId", request["effectId"]}};
   if (kind == ActivityInfo::INVESTMENT && sort < 0) {
     if (!world_.player.payGold(investment)) return {{"rs", SHORT}};
-    for (Json& row : (*activity)["effectInfos"])
-      if (row["condition1"] <= world_.player.attr(PlayerPowerDefine::POWER_level)) row["iscanget"] = Effect::REWARD;
     for (size_t i = 0; i < (*activity)["buttons"].size(); ++i)
       if ((*activity)["buttons"][i]["type"] == Button::REWARD) setButton(*activity, i, Button::GONE);
-    tell({(*activity)["activityId"]});
     return done;
   }
   Json* row = rowOf(*activity, sort);
@@ -251,6 +269,19 @@ Json Activities::claim(const Json& request) {
   return done;
 }
 
+// The fund pays who has invested as he rises.
+void Activities::payFund() {
+  int64_t level = world_.player.attr(PlayerPowerDefine::POWER_level);
+  for (Json& activity : world_.data["activities"]) {
+    Json& info = activity["info"];
+    if (info["uitype"] != ActivityInfo::INVESTMENT || info["buttons"][1]["type"] != Button::GONE) continue;
+    bool isNew = false;
+    for (Json& row : info["effectInfos"])
+      if (row["iscanget"] == Effect::AHEAD && row["condition1"] <= level)
+        row["iscanget"] = Effect::REWARD, isNew = true;
+    if (isNew) tell({info["activityId"]});
+  }
+}
 void Activities::tell(const std::vector<int>& ids) {
   Json changed = Json::array();
   for (int id : ids) changed.push_back(*find(id));
@@ -290,7 +321,7 @@ void Activities::add(const LimitActivity& activity) {
   if (!activity.record) return;
   world_.atLogin[activity.list] = [this, id = activity.activityId] {
     auto running = std::ranges::find(limited_, id, &Running::activityId);
-    return isListed(*running) ? Json::array({running->record()}) : Json();
+    return isListed(*running) ? recordsOf(*running) : Json();
   };
 }
 bool Activities::isOpen(int activityId) const {
@@ -365,7 +396,7 @@ void Activities::addLimitedRules() {
   world_.on(230011, [this, list](const Json&) {
     Json answer{{"rs", 1}, {"activityInfo", list()}};
     for (const Running& activity : limited_)
-      if (activity.record && isListed(activity)) answer[activity.list].push_back(activity.record());
+      if (activity.record && isListed(activity)) answer[activity.list] = recordsOf(activity);
     sayNext(answer, true);
     return answer;
   });

@@ -1,6 +1,6 @@
 // The shop with its three sellers.
 #include "framework/config_data_manager.h"
-#include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/activity_list.h"
 #include "server/activities.h"
 
 namespace {

@@ -1,6 +1,6 @@
 // Packages that other members of the legion share.
 #include "framework/config_data_manager.h"
-#include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/activity_list.h"
 #include "server/activities.h"
 
 namespace {
@@ -17,15 +17,19 @@ void addChargeShareRules(World& world) {
     std::string player;
     int64_t end;
   };
-  auto packages = std::make_shared<std::vector<Package>>(std::vector<Package>{
-      {5, "赵云", world.now() + lasts}, {6, "关羽", world.now() + lasts / 2}, {6, "张飞", world.now() + lasts / 2}});
+  auto isMember = [&world] { return world.player.attr(PlayerPowerDefine::POWER_LegionId) > 0; };
+  auto packages = std::make_shared<std::vector<Package>>();
+  if (isMember())
+    *packages = {
+        {5, "赵云", world.now() + lasts}, {6, "关羽", world.now() + lasts / 2}, {6, "张飞", world.now() + lasts / 2}};
   world.activities->add({.activityId = shareId,
                          .uitype = ActivityDefine::LIMIT_ACTION_LEGIONSHARE_ID,
                          .name = "有福同享",
                          .info = "盟友充值，人人有礼",
                          .bgIcon = 2,
                          .effectId = effect});
-  world.after(next, [&world, packages] {
+  world.after(next, [&world, packages, isMember] {
+    if (!isMember()) return;
     packages->push_back({3, "诸葛亮", world.now() + lasts});
     world.activities->retell(shareId);
   });

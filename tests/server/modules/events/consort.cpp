@@ -42,20 +42,18 @@ void addConsortRules(World& world) {
     if (!world.activities->isOpen(COURTING)) return Json{{"rs", ENDED}};
     if (!isFree && !world.player.payGold(rules.num(times == 1 ? "onePrice" : "fivePrice"))) return Json{{"rs", SHORT}};
     player.today.of<Today>().free += isFree;
-    // The common ones, and now and then the featured one.
+    info->intimacy += rules.num(times == 1 ? "onePromote" : "fivePromote") * times;
+    bool isWon = info->intimacy >= rules.num("intimateLimit");
+    if (isWon) info->intimacy -= rules.num("intimateLimit");
+    // The common ones, now and then the featured one, who comes for sure when he is won over.
     constexpr int common[] = {401, 405, 409, 413}, rare = 12;
     Json came = Json::array();
     for (int i = 0; i < times; ++i) {
       int visit = int(info->score++);
-      int adviser = visit % rare == rare - 1 ? rules.cells<int>("assignID").at(0) : common[visit % 4];
+      bool isFeatured = visit % rare == rare - 1 || (isWon && i == times - 1);
+      int adviser = isFeatured ? rules.cells<int>("assignID").at(0) : common[visit % 4];
       world.player.add({GamePowerConfig::Counsellor, adviser, 1});
       came.push_back(adviser);
-    }
-    info->intimacy += rules.num(times == 1 ? "onePromote" : "fivePromote") * times;
-    if (int full = rules.num("intimateLimit"); info->intimacy >= full) {  // the one whom he courts comes for sure
-      info->intimacy -= full;
-      came.push_back(rules.cells<int>("assignID").at(0));
-      world.player.add({GamePowerConfig::Counsellor, came.back(), 1});
     }
     world.player.deliveredAs = shownByItself;
     return Json{{"rs", 0}, {"courteousActivityInfo", {record()}}, {"getids", came}};

@@ -69,14 +69,13 @@ void addCookingWineRules(World& world) {
     Json won = Json::array();
     for (int i = 0; i < std::max(1, times); ++i) {
       CookSeatInfo& seat = cook->info[size_t(cook->integral / 10) % cook->info.size()];
+      RewardItem gift = gifts[size_t(cook->integral / 10) % std::size(gifts)];
       if (++seat.fidelity >= rules().num("fullFidelity")) {  // a friend for good: he leaves some of his soul
         constexpr int pieces = 10;
         seat.fidelity = 0;
         Row soul = ConfigDataManager::find(ConfigData::HeroPieceConfig, {{"compound", seat.typeId}});
-        RewardItem thanks{GamePowerConfig::HeroFragment, soul.num("ID"), pieces};
-        if (soul) world.player.add(thanks), won.push_back(asJson(thanks));
+        if (soul) gift = {GamePowerConfig::HeroFragment, soul.num("ID"), pieces};
       }
-      const RewardItem& gift = gifts[size_t(cook->integral / 10) % std::size(gifts)];
       world.player.add(gift);
       won.push_back(asJson(gift));
       cook->integral += 10;

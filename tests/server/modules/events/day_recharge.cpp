@@ -1,6 +1,6 @@
 // Seven days of recharging.
 #include "framework/config_data_manager.h"
-#include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/activity_list.h"
 #include "server/activities.h"
 
 namespace {
@@ -22,10 +22,12 @@ struct Days {
 }  // namespace
 
 void addDayRechargeRules(World& world) {
-  static constexpr int week = 7, target = 150, price = 200;
+  static constexpr int week = 7;
+  auto rules = [] { return ConfigDataManager::find(ConfigData::DayRechargeConfig, effect); };
   auto days = std::make_shared<Days>();
-  auto settle = [&world, days] {
-    if (today(world) >= target && !has(days->charged, days->now)) days->charged.push_back(days->now);
+  auto settle = [&world, days, rules] {
+    if (today(world) >= rules().num("rechargeLimit") && !has(days->charged, days->now))
+      days->charged.push_back(days->now);
   };
   world.activities->add({.activityId = daysId,
                          .uitype = ActivityDefine::LIMIT_DAYRECHARGE_ID,
@@ -39,12 +41,13 @@ void addDayRechargeRules(World& world) {
                          }});
   world.activities->onPaid.push_back([settle](const PaidOrder&) { settle(); });
   world.onNewDay.push_back([days] { days->now = std::min(days->now + 1, week); });
-  world.on(230037, [&world, days](const Json&) {
+  world.on(230037, [&world, days, rules](const Json&) {
     if (!world.activities->isOpen(daysId)) return Json{{"rs", ENDED}};
     std::vector<int> missed;
     for (int day = 1; day < days->now; ++day)
       if (!has(days->charged, day)) missed.push_back(day);
-    if (missed.empty() || !world.player.payGold(int64_t(missed.size()) * price)) return Json{{"rs", SHORT}};
+    if (missed.empty() || !world.player.payGold(int64_t(missed.size()) * rules().num("retroactivePrice")))
+      return Json{{"rs", SHORT}};
     days->charged.insert(days->charged.end(), missed.begin(), missed.end());
     return Json{{"rs", 0}};
   });

@@ -1,6 +1,6 @@
 // Awards for the day's recharges, some with a choice.
 #include "framework/config_data_manager.h"
-#include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/activity_list.h"
 #include "server/activities.h"
 
 namespace {

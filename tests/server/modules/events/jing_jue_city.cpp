@@ -83,12 +83,14 @@ void addJingJueCityRules(World& world) {
   world.on(230047, [&world, hunt, rules](const Json& request) {
     if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
     if (hunt->items.empty()) hunt->hide();
+    auto isOpen = [&](int pos) { return std::ranges::count(hunt->items, pos, &JingJueInfo::Item::pos) > 0; };
     if (request["type"] == 1) {
       if (!world.player.payGold(rules().num("allPrice"))) return Json{{"rs", SHORT}};
       for (int pos = 1; pos <= doors; ++pos)
-        if (std::ranges::find(hunt->items, pos, &JingJueInfo::Item::pos) == hunt->items.end()) hunt->find(world, pos);
+        if (!isOpen(pos)) hunt->find(world, pos);
+      hunt->buy = 0;
     } else {
-      if (hunt->buy != 1) return Json{{"rs", NO_TRY}};
+      if (hunt->buy != 1 || isOpen(request["pos"])) return Json{{"rs", NO_TRY}};
       hunt->buy = 0;
       hunt->find(world, request["pos"]);
     }

@@ -1,6 +1,6 @@
 // The wheel that recharging turns.
 #include "framework/config_data_manager.h"
-#include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/activity_list.h"
 #include "server/activities.h"
 
 namespace {
@@ -25,7 +25,6 @@ struct Wheel {
 }  // namespace
 
 void addRechargeRebateRules(World& world) {
-  constexpr int most = 10;
   auto wheel = std::make_shared<Wheel>();
   world.activities->add({.activityId = wheelId,
                          .uitype = ActivityDefine::LIMIT_RECHARGEREBATE_ID,
@@ -36,13 +35,15 @@ void addRechargeRebateRules(World& world) {
                          .list = "rechargeInfos",
                          .record = [wheel] { return wheel->info(); }});
   world.activities->onPaid.push_back([&world, wheel](const PaidOrder& order) {
-    if (wheel->target == 0) return;
+    if (wheel->target == 0 || !world.activities->isOpen(wheelId)) return;
     wheel->gold += order.gold;
     world.push(230052, {{"info", wheel->info()}});
   });
   world.on(230050, [&world, wheel](const Json&) {
     if (!world.activities->isOpen(wheelId)) return Json{{"rs", ENDED}};
-    if (wheel->turns >= most) return Json{{"rs", SHORT}};
+    if (wheel->turns >=
+        ConfigDataManager::find(ConfigData::RechargeRebateConfig, {{"effectID", effect}}).num("freeTime"))
+      return Json{{"rs", SHORT}};
     auto targets = ConfigDataManager::filter(ConfigData::RechargeConditionConfig, {{"conditionID", effect}});
     auto parts = ConfigDataManager::filter(ConfigData::RechargeScaleConfig, {{"rewardID", effect}});
     size_t turn = size_t(wheel->turns++);

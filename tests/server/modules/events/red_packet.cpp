@@ -1,6 +1,6 @@
 // The red packet's offer.
 #include "framework/config_data_manager.h"
-#include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/activity_list.h"
 #include "server/activities.h"
 #include "server/modules/social/chat.h"
 

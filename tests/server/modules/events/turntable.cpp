@@ -80,6 +80,7 @@ void addLuckRules(World& world) {
                          .list = "luckyCoronaInfos",
                          .record = info});
   world.activities->onPaid.push_back([&world, state, info](const PaidOrder& order) {
+    if (!world.activities->isOpen(luck)) return;
     int each = ConfigDataManager::find(ConfigData::LuckyCoronaConfig, 1).num("chargeAmount");
     state->currentGold += int(order.gold);
     state->times += state->currentGold / each;

@@ -1,6 +1,6 @@
 // The VIP boxes.
 #include "framework/config_data_manager.h"
-#include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/activity_list.h"
 #include "server/activities.h"
 
 namespace {
@@ -23,12 +23,14 @@ void addVipBoxRules(World& world) {
                          .name = "贵族宝箱",
                          .info = "三色宝箱，贵族专享",
                          .bgIcon = 4,
-                         .effectId = effect});
-  world.atLogin["vipBoxTimesInfo"] = [&world, info] {
-    Json all = Json::array();
-    for (const auto& [type, times] : world.player.today.of<Today>().bought) all.push_back(info(type));
-    return all;
-  };
+                         .effectId = effect,
+                         .list = "vipBoxTimesInfo",
+                         .record = [&world, info] {
+                           Json all = Json::array();
+                           for (const auto& [type, times] : world.player.today.of<Today>().bought)
+                             all.push_back(info(type));
+                           return all;
+                         }});
   world.on(230014, [&world, info](const Json& request) {
     int type = request["type"], num = request["num"];
     Row box = ConfigDataManager::find(ConfigData::VipBoxConfig, {{"effectgroup", effect}, {"type", type}});

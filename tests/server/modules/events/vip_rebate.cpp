@@ -1,6 +1,6 @@
 // Rebates by steps, and one for all.
 #include "framework/config_data_manager.h"
-#include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/activity_list.h"
 #include "server/activities.h"
 
 namespace {
@@ -47,6 +47,7 @@ void addVipRebateRules(World& world) {
                      {"vipgoinfo", tiers}};
        }});
   world.activities->onPaid.push_back([&world, rebates](const PaidOrder& order) {
+    if (!world.activities->isOpen(rebateId)) return;
     rebates->all += order.gold;
     world.push(230020, {{"num", today(world)}, {"allnum", rebates->all}});
   });

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "framework/config_data_manager.h"
-#include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/activity_list.h"
 #include "game/proxy/legion/legion_proxy.h"
 
 namespace {

@@ -32,13 +32,13 @@ class Supply {
     if (isVip()) days_ = {TAKEN, READY, AHEAD, AHEAD, AHEAD};
   }
   Json info() {
-    if (isVip() && std::ranges::count(days_, AHEAD) == std::ssize(days_)) days_[0] = READY;
+    if (isVip() && !hasBegun() && world_.now() < end_) days_[0] = READY;
     return {{"remainingTime", isVip() ? 0 : std::max<int64_t>(0, end_ - world_.now())}, {"receiveTimes", days_}};
   }
   // Each day the next one, whether the last was taken or not.
   void beginDay() {
     auto next = std::ranges::find(days_, AHEAD);
-    if (isVip() && next != days_.end()) *next = READY;
+    if (hasBegun() && next != days_.end()) *next = READY;
   }
   int take(int day) {
     constexpr int notReady = -1;
@@ -52,6 +52,7 @@ class Supply {
 
  private:
   enum State { AHEAD, READY, TAKEN };
+  bool hasBegun() const { return days_[0] != AHEAD; }
   bool isVip() const { return world_.player.attr(PlayerPowerDefine::POWER_vipLevel) > 0; }
   World& world_;
   int64_t end_;

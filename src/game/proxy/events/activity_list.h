@@ -1,0 +1,158 @@
+// A list of activities that the server opens and withdraws one by one. What begins next is asked for when its time has
+// come, and so is whether the server withdraws what should be over.
+#pragma once
+#include <map>
+
+#include "framework/look_up.h"
+#include "game/game_power_config.h"
+#include "game/proxy/basic_proxy.h"
+#include "platform/core/clock.h"
+
+// A request about one activity.
+struct WhichActivity {
+  int activityId = 0;
+  FIELDS(activityId)
+};
+
+// Kinds of activities: the conditiontype of regular ones, the uitype of limited ones.
+struct ActivityDefine {
+  static constexpr int FIRST_RECHARGE_CONDITION = 101;
+  static constexpr int LEGION_JOIN_CONDITION = 130;  // a gift for who joins a legion
+  // Of limited ones.
+  static constexpr int LIMIT_ACTION_LABA_ID = 101;
+  static constexpr int LIMIT_ACTION_LEGIONSHARE_ID = 102;
+  static constexpr int LIMIT_ACTION_GIFTGOLD_ID = 103;
+  static constexpr int LIMIT_ACTION_VIPBOX_ID = 104;
+  static constexpr int LIMIT_ACTION_ORDNANCEFORGING_ID = 105;
+  static constexpr int ACTIVITY_CONDITION_VIP_GO_TYPE = 106;
+  static constexpr int LIMIT_ACTION_ERERYDAY_ZHUANPAN_ID = 107;
+  static constexpr int LIMIT_ACTION_EMPEROR_AWARD_ID = 108;
+  static constexpr int LIMIT_JIANG_BING_ID = 109;
+  static constexpr int LIMIT_SPRING_SQUIB_ID = 110;
+  static constexpr int LIMIT_SMASHEGG_ID = 111;
+  static constexpr int LIMIT_COLLECTBLESS_ID = 112;
+  static constexpr int LIMIT_ACTIVITY_SHOP_ID = 113;
+  static constexpr int LIMIT_MARTIALTEACH_ID = 114;
+  static constexpr int LIMIT_COOKINGWINE_ID = 115;
+  static constexpr int LIMIT_DAYRECHARGE_ID = 116;
+  static constexpr int LIMIT_BROADSEAL_ID = 117;
+  static constexpr int LIMIT_CONSORT_ID = 118;
+  static constexpr int LIMIT_LIONTURNTABLE_ID = 120;
+  static constexpr int LIMIT_JINGJUECITY_ID = 119;
+  static constexpr int LIMIT_RECHARGEREBATE_ID = 121;
+  static constexpr int LIMIT_LEGIONRICH_ID = 122;
+  static constexpr int LIMIT_LUCKTURNTABLE_ID = 123;
+  static constexpr int LIMIT_CHANGELUCK_ID = 124;
+  static constexpr int LIMIT_RICH_POWERFUL_VILLAGE_ID = 125;
+};
+
+// A: the activities. `whole` is the command that tells all of them, `begun` the one that asks for what is due.
+template <class A, int whole, int begun>
+class ActivityList : public BasicProxy {
+ public:
+  // The server withdraws those of them that are over for the player.
+  void checkEnd(const std::vector<int>& activityIds) const {
+    if (!activityIds.empty()) send<230008>(EndCheck{activityIds});
+  }
+  void resetAttr() override {
+    BasicProxy::resetAttr();
+    all_.clear();
+    removals_.clear();
+  }
+
+ protected:
+  ActivityList() {
+    onGranted<whole>([this](const All& answer) {
+      replace(answer.activitys, answer.nextOpenId, answer.nextOpenTime);
+      tell();
+    });
+    onNet<begun>([this](const Begun& answer) {
+      constexpr int granted = 1, near = 3;  // seconds: the server's clock may be a little behind
+      bool isGranted = answer.rs == granted;
+      if (isGranted) take(answer.activityInfo);
+      isGranted ? awaitOpening(answer.nextOpenId, answer.nextOpenTime) : awaitOpening(opening_, near);
+      tell();
+    });
+    onNet<230008>([this](const Ended& answer) {
+      std::erase_if(all_,
+                    [&](const A& activity) { return std::ranges::count(answer.activityIds, activity.activityId) > 0; });
+      for (int id : answer.activityIds) removals_.erase(id);
+      tell();
+    });
+  }
+
+  virtual void tell() = 0;  // after every change
+  virtual void onNews(const std::vector<A>&) {}
+
+  const A* byId(int activityId) const { return lookUp(all_, activityId, &A::activityId); }
+  // The times that the server tells count from now.
+  void replace(const std::vector<A>& all, int nextOpenId, int nextOpenTime) {
+    all_.clear();
+    removals_.clear();
+    take(all);
+    awaitOpening(nextOpenId, nextOpenTime);
+  }
+  void take(const std::vector<A>& news) {
+    for (const A& activity : news) {
+      if (activity.lestime > 0) removals_[activity.activityId] = Clock::now() + activity.lestime;
+      A* held = lookUp(all_, activity.activityId, &A::activityId);
+      held ? void(*held = activity) : all_.push_back(activity);
+    }
+    onNews(news);
+    awaitRemoval();
+  }
+
+  std::vector<A> all_;
+
+ private:
+  struct All {
+    int rs = 0;
+    std::vector<A> activitys;
+    int nextOpenId = 0, nextOpenTime = 0;
+    FIELDS(rs, activitys, nextOpenId, nextOpenTime)
+  };
+  struct Begun {
+    int rs = 0;
+    std::vector<A> activityInfo;
+    int nextOpenId = 0, nextOpenTime = 0;
+    FIELDS(rs, activityInfo, nextOpenId, nextOpenTime)
+  };
+  struct OpenCheck {
+    int checkActivityIds = 0;
+    FIELDS(checkActivityIds)
+  };
+  struct EndCheck {
+    std::vector<int> checkActivityIds;
+    FIELDS(checkActivityIds)
+  };
+  struct Ended {
+    std::vector<int> activityIds;
+    FIELDS(activityIds)
+  };
+
+  void awaitOpening(int id, int seconds) {
+    opening_ = id;
+    pushRemainTime("opening", id > 0 ? std::max(0, seconds) : 0, begun, &ActivityList::askOpening);
+  }
+  void askOpening() { send<begun>(OpenCheck{opening_}); }
+
+  void awaitRemoval() {
+    auto next = std::ranges::min_element(removals_, {}, [](const auto& removal) { return removal.second; });
+    int64_t wait = next == removals_.end() ? 0 : std::max<int64_t>(1, next->second - Clock::now());
+    pushRemainTime("removal", wait, 230008, &ActivityList::askRemoval);
+  }
+  void askRemoval() {
+    constexpr int later = 30;  // the server's clock may be behind
+    std::vector<int> due;
+    for (auto& [id, time] : removals_)
+      if (time <= Clock::now()) {
+        due.push_back(id);
+        time = Clock::now() + later;
+      }
+    checkEnd(due);
+    awaitRemoval();
+  }
+
+  std::map<int, int64_t> removals_;  // when each is withdrawn, by the device's clock
+  int opening_ = 0;                  // what begins next
+};

@@ -1,0 +1,95 @@
+#include "game/proxy/events/limited_activity_proxy.h"
+
+#include "framework/config_data_manager.h"
+#include "game/game_config.h"
+#include "game/game_ui.h"
+#include "game/modules/events.h"
+#include "game/proxy/player/red_point_proxy.h"
+
+namespace {
+
+struct Snapshot {
+  struct Next {
+    int nextLimtOpenId = 0, nextLimtOpenTime = 0;
+    FIELDS(nextLimtOpenId, nextLimtOpenTime)
+  };
+  Next actorInfo;
+  std::vector<LimitActivityInfo> limitActivitys;
+  FIELDS(actorInfo, limitActivitys)
+};
+struct Pushed {
+  LimitActivityInfo activityInfo;
+  FIELDS(activityInfo)
+};
+
+constexpr std::pair<int, ModuleName<ActivityOpen>> limitActivityModuleMap[] = {
+    {ActivityDefine::LIMIT_ACTION_LABA_ID, Modules::PullBarActivityModule},
+    {ActivityDefine::LIMIT_ACTION_LEGIONSHARE_ID, Modules::ChargeShareModule},
+    {ActivityDefine::LIMIT_ACTION_GIFTGOLD_ID, Modules::RedPacketModule},
+    {ActivityDefine::LIMIT_ACTION_VIPBOX_ID, Modules::VipBoxModule},
+    {ActivityDefine::LIMIT_ACTION_ORDNANCEFORGING_ID, Modules::PartsGodModule},
+    {ActivityDefine::ACTIVITY_CONDITION_VIP_GO_TYPE, Modules::VipRebateModule},
+    {ActivityDefine::LIMIT_ACTION_ERERYDAY_ZHUANPAN_ID, Modules::DayTurntableModule},
+    {ActivityDefine::LIMIT_ACTION_EMPEROR_AWARD_ID, Modules::EmperorAwardModule},
+    {ActivityDefine::LIMIT_JIANG_BING_ID, Modules::GeneralAndSoldierModule},
+    {ActivityDefine::LIMIT_SPRING_SQUIB_ID, Modules::SpringSquibModule},
+    {ActivityDefine::LIMIT_SMASHEGG_ID, Modules::SmashEggModule},
+    {ActivityDefine::LIMIT_COLLECTBLESS_ID, Modules::CollectBlessModule},
+    {ActivityDefine::LIMIT_ACTIVITY_SHOP_ID, Modules::ActivityShopModule},
+    {ActivityDefine::LIMIT_MARTIALTEACH_ID, Modules::MartialTeachModule},
+    {ActivityDefine::LIMIT_COOKINGWINE_ID, Modules::CookingWineModule},
+    {ActivityDefine::LIMIT_DAYRECHARGE_ID, Modules::DayRechargeModule},
+    {ActivityDefine::LIMIT_BROADSEAL_ID, Modules::BroadSealModule},
+    {ActivityDefine::LIMIT_CONSORT_ID, Modules::ConsortModule},
+    {ActivityDefine::LIMIT_LIONTURNTABLE_ID, Modules::LionTurntableModule},
+    {ActivityDefine::LIMIT_JINGJUECITY_ID, Modules::JingJueCityModule},
+    {ActivityDefine::LIMIT_RECHARGEREBATE_ID, Modules::RechargeRebateModule},
+    {ActivityDefine::LIMIT_LEGIONRICH_ID, Modules::LegionRichModule},
+    {ActivityDefine::LIMIT_LUCKTURNTABLE_ID, Modules::LuckTurntableModule},
+    {ActivityDefine::LIMIT_CHANGELUCK_ID, Modules::ChangeLuckModule},
+    {ActivityDefine::LIMIT_RICH_POWERFUL_VILLAGE_ID, Modules::RichPowerfulVillageModule},
+};
+
+}  // namespace
+
+LimitedActivityProxy::LimitedActivityProxy() {
+  onNet<230009>([this](const Pushed& push) {
+    take({push.activityInfo});
+    tell();
+  });
+}
+void LimitedActivityProxy::initSyncData(const Message& snapshot) {
+  BasicProxy::initSyncData(snapshot);
+  auto told = fromSnapshot<Snapshot>(snapshot);
+  replace(told.limitActivitys, told.actorInfo.nextLimtOpenId, told.actorInfo.nextLimtOpenTime);
+}
+
+void LimitedActivityProxy::tell() {
+  awaitEnd();
+  MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_LIMIT);
+  proxy<RedPointProxy>().check(RedPointType::LIMIT_ACTIVITY);
+}
+// Between its end and its removal an activity is listed as over.
+void LimitedActivityProxy::awaitEnd() {
+  int64_t now = int64_t(GameConfig::run().serverTime), next = 0;
+  for (const LimitActivityInfo& activity : all_)
+    if (activity.endTime > now && (next == 0 || activity.endTime < next)) next = activity.endTime;
+  pushRemainTime("end", next == 0 ? 0 : next - now, 230002, &LimitedActivityProxy::tell);
+}
+
+const LimitActivityInfo* LimitedActivityProxy::getLimitActivityDataByUitype(int uitype) const {
+  return lookUp(all_, uitype, &LimitActivityInfo::uitype);
+}
+bool LimitedActivityProxy::isLimitActivityOpen(int activityId) const {
+  const LimitActivityInfo* info = byId(activityId);
+  return info && GameConfig::run().serverTime < double(info->endTime);
+}
+Row LimitedActivityProxy::getRules(TableName table, int activityId, std::string_view column) const {
+  const LimitActivityInfo* info = byId(activityId);
+  return info ? ConfigDataManager::find(table, {{column, info->effectId}}) : Row();
+}
+
+void LimitedActivityProxy::onOpenActivityModule(const LimitActivityInfo& activity, const std::string& panelName) {
+  for (const auto& [kind, module] : limitActivityModuleMap)
+    if (kind == activity.uitype) GameUi::current().openModule(module, {activity.activityId}, panelName);
+}

@@ -1,0 +1,45 @@
+// The limited activities that run, each with a screen of its own. What the player has done in them stands in the models
+// of their kinds (activity_records.h).
+#pragma once
+#include "framework/config_data.h"
+#include "framework/table.h"
+#include "game/proxy/events/activity_list.h"
+
+struct LimitActivityInfo {
+  int activityId = 0, uitype = 0;
+  std::string name, info;
+  int bgIcon = 0;
+  int effectId = 0, rankId = 0;  // what it goes by, in the tables of its kind and of rankings; rankId 0: none
+  int64_t startTime = 0, endTime = 0;
+  int lestime = 0;       // seconds until it is withdrawn
+  int ordnanceTime = 0;  // free forgings used today
+  FIELDS(activityId, uitype, name, info, bgIcon, effectId, rankId, startTime, endTime, lestime, ordnanceTime)
+};
+// For which limited activity its screen is opened.
+struct ActivityOpen {
+  int activityId = 0;
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_UPDATE_LIMIT{"proxy_update_limit"};  // they have begun or ended
+}
+
+class LimitedActivityProxy final : public ActivityList<LimitActivityInfo, 230002, 230011> {
+ public:
+  LimitedActivityProxy();
+  void initSyncData(const Message& snapshot) override;
+  void afterInitSyncData(const Message&) override { tell(); }
+  void resetCountSyncData() override { tell(); }
+
+  const std::vector<LimitActivityInfo>& getLimitActivityInfo() const { return all_; }
+  const LimitActivityInfo* getLimitActivityDataByUitype(int uitype) const;  // none while no such activity runs
+  const LimitActivityInfo* getLimitActivityInfoById(int activityId) const { return byId(activityId); }
+  bool isLimitActivityOpen(int activityId) const;
+  // How it goes: the row of its kind's table that it names. None once it is withdrawn.
+  Row getRules(TableName table, int activityId, std::string_view column = "effectID") const;
+  static void onOpenActivityModule(const LimitActivityInfo& activity, const std::string& panelName = {});
+
+ private:
+  void tell() override;
+  void awaitEnd();
+};

@@ -1,0 +1,164 @@
+// What activities tell as won, the player has; what they promise for later, he gets.
+#include <gtest/gtest.h>
+
+#include "framework/config_data_manager.h"
+#include "game/proxy/events/pull_bar_proxy.h"
+#include "game/proxy/events/spring_squib_proxy.h"
+#include "platform/core/clock.h"
+#include "platform/core/per_run.h"
+#include "server/activities.h"
+#include "server/ranking.h"
+#include "server/world.h"
+
+namespace {
+
+using Kind = GamePowerConfig;
+using Power = PlayerPowerDefine;
+using Prizes = std::vector<RewardItem>;
+
+class PrizesTest : public testing::Test {
+ protected:
+  PrizesTest() {
+    Clock::stepByHand(1'700'000'000);
+    world.emplace("veteran");
+    for (int attribute : {Power::POWER_gold, Power::POWER_all_spend_coin, Power::POWER_today_charge})
+      world->player.add(attribute, 1'000'000);
+  }
+  ~PrizesTest() override {
+    world.reset();
+    endRun();
+  }
+  Json ask(int command, const std::string& request) {
+    return world->handle(command, Json::parse(request)).front().second;
+  }
+  std::optional<World> world;
+};
+
+Prizes listed(const Json& list) {
+  Prizes all;
+  for (const Json& one : list)
+    all.push_back({one["power"], one.contains("typeid") ? one["typeid"] : one["typeId"], one["num"]});
+  return all;
+}
+Prizes drawn(const Json& rows) {
+  Prizes all;
+  for (int row : rows) all.push_back(Draws::prize(ConfigDataManager::find(ConfigData::CurrentRewardConfig, row)));
+  return all;
+}
+
+TEST_F(PrizesTest, whatADrawTellsIsInTheBag) {
+  const struct {
+    int command;
+    std::string request;
+    Prizes (*told)(const Json& answer);
+    int times = 3;
+  } draws[] = {
+      {230059, R"({"type": 1})", [](const Json& answer) { return drawn({answer["rewardId"]}); }},
+      {230059, R"({"type": 2})", [](const Json& answer) { return drawn({answer["rewardId"]}); }, 2},
+      {230022, R"({"times": 10})", [](const Json& answer) { return drawn(answer["rewards"]); }},
+      {230057, R"({"type": 10})", [](const Json& answer) { return listed(answer["rewards"]); }, 1},
+      {230030, R"({"times": 5})", [](const Json& answer) { return listed(answer["rewardList"]); }},
+      {230017, R"({"type": 10})", [](const Json& answer) { return listed(answer["ordnanceInfo"]); }},
+      {230032, R"({"type": 2, "times": 10})", [](const Json& answer) { return listed(answer["rewardList"]); }},
+      {230003, R"({"type": 10})",
+       [](const Json& answer) {
+         return LabaProxy::getPrizes({.type = LabaInfo::TEN, .rewardgroupId = answer["labaInfo"]["rewardgroupId"]});
+       }},
+      {230045, R"({"draftType": 10})",
+       [](const Json& answer) {
+         const Json& info = answer["info"];
+         return Prizes{{Kind::Soldier, info["lastSoldierType"], info["soldierNum"].get<int>() * 10}};
+       }},
+      {230026, R"({"pos": 4})", [](const Json&) { return SquibProxy::getRewards(1); }, 1},
+      // Two guests like each other better with every cup, and leave some of their souls; an adviser is won over.
+      {230034, R"({"times": 5})", [](const Json& answer) { return listed(answer["rewardList"]); }, 10},
+      {230041, R"({"time": 5})",
+       [](const Json& answer) {
+         Prizes all;
+         for (int adviser : answer["getids"]) all.push_back({Kind::Counsellor, adviser, 1});
+         return all;
+       },
+       40}};
+  for (const char* guest : {R"({"pos": 1, "typeId": 17})", R"({"pos": 2, "typeId": 20})"}) ask(230033, guest);
+  int64_t souls = 0, wonOver = 0, intimacy = 0;
+  for (const auto& draw : draws)
+    for (int time = 0; time < draw.times; ++time) {
+      SCOPED_TRACE(fmt::format("{} {}", draw.command, draw.request));
+      std::map<std::pair<int, int>, int64_t> before, won;
+      auto held = [&](const auto& prize) { return world->player.held(prize.first, prize.second); };
+      Player had = world->player;
+      Json answer = ask(draw.command, draw.request);
+      ASSERT_EQ(answer["rs"], 0);
+      Prizes told = draw.told(answer);
+      EXPECT_FALSE(told.empty());
+      for (const RewardItem& prize : told) {
+        won[{prize.power, prize.typeid_}] += prize.num;
+        souls += prize.power == Kind::HeroFragment;
+      }
+      for (const auto& [prize, num] : won)
+        if (prize != std::pair{Kind::Resource, Power::POWER_gold})  // which the draw costs
+          EXPECT_EQ(held(prize), had.held(prize.first, prize.second) + num) << prize.first << " " << prize.second;
+      if (draw.command != 230041) continue;
+      EXPECT_EQ(told.size(), 5u);  // as many as the screen has cards
+      int64_t now = answer["courteousActivityInfo"][0]["intimacy"];
+      if (std::exchange(intimacy, now) < now) continue;
+      ++wonOver;
+      EXPECT_EQ(told.back().typeid_, 521);
+    }
+  EXPECT_EQ(souls, 2);
+  EXPECT_EQ(wonOver, 1);
+}
+
+// A place in a limited activity is paid by mail when that is over.
+TEST_F(PrizesTest, aPlaceInARankingComesByMail) {
+  const struct {
+    int activity, ranking;
+    std::vector<std::pair<int, std::string>> tries;
+  } contests[] = {{801, 1, {{230017, R"({"type": 10})"}}},
+                  {851, 7, {{230022, R"({"times": 10})"}}},
+                  {819, 8, {{230047, R"({"type": 1})"}, {230048, "{}"}}},
+                  {840, 13, {{230034, R"({"times": 5})"}}},
+                  {814, 15, {{230032, R"({"type": 2, "times": 50})"}}},
+                  {841, 16, {{230041, R"({"time": 5})"}}}};
+  for (const char* guest : {R"({"pos": 1, "typeId": 17})", R"({"pos": 2, "typeId": 20})"}) ask(230033, guest);
+  for (const auto& [activity, ranking, tries] : contests) {
+    SCOPED_TRACE(activity);
+    std::string which = fmt::format(R"({{"activityid": {}}})", activity);
+    auto place = [&] { return ask(230019, which)["myRankInfo"]["rank"].get<int>(); };
+    for (int time = 0; time < 300 && (place() == 0 || prizesOf(ranking, place()).empty()); ++time)
+      for (const auto& [command, request] : tries) ASSERT_EQ(ask(command, request)["rs"], 0);
+    Prizes due = prizesOf(ranking, place());
+    ASSERT_FALSE(due.empty());
+    world->activities->plan(activity, 0, 5);
+    size_t mails = world->player.part("mails").size();
+    Clock::step(6);
+    world->poll();
+    ASSERT_EQ(world->player.part("mails").size(), mails + 1);
+    const Json& letter = world->data["letters"][world->player.part("mails").back()["id"].get<std::string>()];
+    Prizes paid = listed(letter["reward"]);
+    ASSERT_EQ(paid.size(), due.size());
+    for (size_t i = 0; i < due.size(); ++i) {
+      EXPECT_EQ(paid[i].typeid_, due[i].typeid_);
+      EXPECT_EQ(paid[i].num, due[i].num);
+    }
+  }
+}
+
+TEST_F(PrizesTest, theFundPaysWhoRises) {
+  auto waiting = [&] {
+    int num = 0;
+    for (const Json& activity : world->handle(20000, Json::object()).front().second["activitys"])
+      if (activity["activityId"] == 102)
+        for (const Json& row : activity["effectInfos"]) num += row["iscanget"] == 1;
+    return num;
+  };
+  int64_t level = world->player.attr(Power::POWER_level);
+  world->player.add(Power::POWER_level, 20 - level);
+  EXPECT_EQ(waiting(), 0);
+  EXPECT_EQ(ask(230001, R"({"activityId": 102, "effectId": -1, "sort": -1})")["rs"], 0);
+  EXPECT_EQ(waiting(), 2);
+  world->player.add(Power::POWER_level, 10);
+  EXPECT_EQ(waiting(), 4);
+}
+
+}  // namespace
