@@ -355,6 +355,29 @@ TEST(Tables, everyMainTaskCanBeFinished) {
     EXPECT_TRUE(canBeReached(task)) << task.place() << ' ' << task.text("name");
 }
 
+// Whoever beats an enemy finds the next one a step further on, and no wall. The first lessons are steeper.
+TEST(Tables, enemiesGrowInSteps) {
+  constexpr double step = 1.5;
+  struct {
+    TableName table;
+    int lessons;
+  } roads[] = {
+      {ConfigData::EventConfig, 4}, {ConfigData::PanditMonsterConfig, 1}, {ConfigData::AdventureEventConfig, 0}};
+  for (auto& [table, lessons] : roads) {
+    int adventure = 0, seen = 0;
+    double strongest = 0;
+    for (Row row : ConfigDataManager::table(table)) {
+      double force = ConfigDataManager::find(ConfigData::MonsterGroupConfig, row.num("monstergroup")).num("force");
+      bool isOther = table == ConfigData::AdventureEventConfig &&
+                     row.num("chapter") != std::exchange(adventure, row.num("chapter"));
+      if (++seen > lessons + 1 && !isOther) {
+        EXPECT_LE(force, step * strongest) << row.place() << ' ' << row.text("name");
+      }
+      strongest = isOther ? force : std::max(strongest, force);
+    }
+  }
+}
+
 // The texts that the sources ask for by number, with as many values as they have placeholders.
 TEST(Texts, areThereForAllThatAskForThem) {
   constexpr std::string_view call = "TextWords::get(";
