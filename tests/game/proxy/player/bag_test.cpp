@@ -52,11 +52,11 @@ TEST_F(BagTest, usesAndBuysAndComposes) {
   bag.useItem({1035, 11});
   EXPECT_EQ(said(), "道具数量不足");
 
-  bag.buyGoods(20, 3);  // 鲁班图谱 at 18
+  bag.buyGoods(20, 3);  // books at 9
   play(0.2);
   EXPECT_EQ(said(), "购买成功！");
   EXPECT_EQ(bag.getItemNumByType(4012), 15);
-  EXPECT_EQ(attr(Power::POWER_gold), 5000 - 54);
+  EXPECT_EQ(attr(Power::POWER_gold), 5000 - 27);
   bag.buyGoods(20, 10000);
   EXPECT_EQ(said(), "元宝不足");
 
