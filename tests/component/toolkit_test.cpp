@@ -11,7 +11,7 @@
 #include "component/widget/ui_num_key_board.h"
 #include "component/widget/ui_tab_control.h"
 #include "component/widget/ui_tip.h"
-#include "framework/color_utils.h"
+#include "framework/color_on_dark.h"
 #include "game/local_db_manager.h"
 #include "platform/scene/edit_box.h"
 #include "platform/scene/keyboard.h"
@@ -298,6 +298,18 @@ TEST_F(ToolkitTest, countsOnIcons) {
   }
 }
 
+TEST_F(ToolkitTest, aLongNameLosesItsBracketsBeforeItGetsTooSmall) {
+  constexpr int eightHours = 3132;
+  UIIcon& icon = UIIcon::on(popup().find("icon"));
+  icon.updateData({GamePowerConfig::Item, eightHours, 1});
+  Text name("", 19);
+  for (auto [room, shown] : {std::pair{0.f, "建造加速（8小时）"}, {160.f, "建造加速（8小时）"}, {110.f, "建造加速"}}) {
+    name.setMaxWidth(room);
+    icon.writeName(name);
+    EXPECT_EQ(name.text(), shown) << room;
+  }
+}
+
 TEST_F(ToolkitTest, aTapOnAnIconTellsWhatItIsAndWhereToGetMore) {
   using Kind = GamePowerConfig;
   Node& place = popup().find("icon");
@@ -371,12 +383,14 @@ TEST_F(ToolkitTest, textsOfAnyLengthStayInTheirBoxes) {
   }
 }
 
-TEST(ColorUtilsTest, lightColoursAreReadableOnPaper) {
+TEST(ColorUtilsTest, allColoursAreReadableOnPaperAndOnDark) {
   for (int quality = 1; quality <= 7; ++quality)
     for (Color c : {ColorUtils::getColorByQuality(quality), ColorUtils::getRichColorByQuality(quality)}) {
       Color ink = ColorUtils::onPaper(c);
       EXPECT_LT(ink.r * 30 + ink.g * 59 + ink.b * 11, 12000) << quality;
       EXPECT_EQ(ColorUtils::onPaper(ink), ink);
+      Color light = ColorUtils::onDark(c);
+      EXPECT_GT(light.r * 30 + light.g * 59 + light.b * 11, 13500) << quality;
     }
 }
 

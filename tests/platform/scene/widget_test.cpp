@@ -140,6 +140,22 @@ TEST_F(WidgetTest, aLongListDrawsWhatIsSeen) {
   EXPECT_LE(rows.list.inner().children().size(), 7u);
 }
 
+TEST_F(WidgetTest, whatRowsLeaveFreeShowsAScene) {
+  Rows rows(*scene, 5000);
+  auto& rest = scene->add<Panel>();
+  rest.setName("rest");
+  rest.setAnchor(0, 0);
+  float row = rows.list.model()->height() + rows.list.margin();
+  for (int count : {0, 1, 2, 5000, 1}) {
+    rows.list.showRows(count, handler(&owner, [](const ListRow&) {}));
+    EXPECT_EQ(rest.isVisible(), count == 1 || count == 2) << count;
+    if (!rest.isVisible()) continue;
+    EXPECT_NEAR(rest.box().y, rows.list.box().y, 0.1);
+    EXPECT_LT(rest.box().top(), rows.list.box().top() - row * float(count) + rows.list.margin());
+    EXPECT_GT(rest.box().top(), rows.list.box().top() - row * float(count + 1));
+  }
+}
+
 TEST_F(WidgetTest, rowsOfDifferentLengthsFollowEachOther) {
   Rows rows(*scene, 0);
   auto length = [](int row) { return row % 3 ? 60.f : 140.f; };

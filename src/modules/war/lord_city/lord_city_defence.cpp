@@ -1,6 +1,7 @@
 #include "modules/war/lord_city/lord_city_defence.h"
 
 #include "component/screen/node_utils.h"
+#include "component/widget/fit_popup.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_head_img.h"
 #include "framework/config_data_manager.h"
@@ -195,7 +196,9 @@ LordCityBuffPanel::LordCityBuffPanel(const PanelPlace& place) : BasicPanel(place
 }
 void LordCityBuffPanel::onShowHandler() {
   cityId_ = proxy<LordCityProxy>().getSelectCityId();
-  rows(find("list"), proxy<LordCityVoteProxy>().getBuffInfoMap(), &LordCityBuffPanel::draw);
+  ListView& list = find("list");
+  rows(list, proxy<LordCityVoteProxy>().getBuffInfoMap(), &LordCityBuffPanel::draw);
+  fitPopup(list);
 }
 void LordCityBuffPanel::draw(InspireRow& row, const LordCityInspireBuff& buff) {
   Row inspire = ConfigDataManager::find(ConfigData::InspireConfig, buff.id);

@@ -1,5 +1,6 @@
 #include "modules/war/world_boss/inspire_panel.h"
 
+#include "component/widget/fit_popup.h"
 #include "framework/config_data_manager.h"
 #include "game/say.h"
 #include "game/text_words.h"
@@ -17,7 +18,9 @@ void InspirePanel::onShowHandler() {
   std::vector<Row> offered;
   for (auto& [type, level] : proxy<WorldBossProxy>().getInspireDataById(module<WorldBossModule>().activityId()))
     if (Row row = ConfigDataManager::find(ConfigData::InspireConfig, type)) offered.push_back(row);
-  rows(find("list"), offered, &InspirePanel::drawLine);
+  ListView& list = find("list");
+  rows(list, offered, &InspirePanel::drawLine);
+  fitPopup(list);
 }
 
 void InspirePanel::drawLine(InspireRow& line, const Row& inspire) {
