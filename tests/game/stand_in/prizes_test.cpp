@@ -160,6 +160,7 @@ TEST_F(PrizesTest, theFundPaysWhoRises) {
   EXPECT_EQ(ask(230001, R"({"activityId": 102, "effectId": -1, "sort": -1})")["rs"], 0);
   EXPECT_EQ(waiting(), 2);
   world->player.add(Power::POWER_level, 10);
+  world->handle(8888, Json::object());
   EXPECT_EQ(waiting(), 4);
 }
 
