@@ -1,4 +1,5 @@
 // What activities tell as won, the player has; what they promise for later, he gets.
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 
 #include "framework/config_data_manager.h"
@@ -84,7 +85,7 @@ TEST_F(PrizesTest, whatADrawTellsIsInTheBag) {
   for (const auto& draw : draws)
     for (int time = 0; time < draw.times; ++time) {
       SCOPED_TRACE(fmt::format("{} {}", draw.command, draw.request));
-      std::map<std::pair<int, int>, int64_t> before, won;
+      std::map<std::pair<int, int>, int64_t> won;
       auto held = [&](const auto& prize) { return world->player.held(prize.first, prize.second); };
       Player had = world->player;
       Json answer = ask(draw.command, draw.request);
@@ -93,11 +94,11 @@ TEST_F(PrizesTest, whatADrawTellsIsInTheBag) {
       EXPECT_FALSE(told.empty());
       for (const RewardItem& prize : told) {
         won[{prize.power, prize.typeid_}] += prize.num;
-        souls += prize.power == Kind::HeroFragment;
+        souls += draw.command == 230034 && prize.power == Kind::HeroFragment;
       }
+      won.erase({Kind::Resource, Power::POWER_gold});  // which the draw costs
       for (const auto& [prize, num] : won)
-        if (prize != std::pair{Kind::Resource, Power::POWER_gold})  // which the draw costs
-          EXPECT_EQ(held(prize), had.held(prize.first, prize.second) + num) << prize.first << " " << prize.second;
+        EXPECT_EQ(held(prize), had.held(prize.first, prize.second) + num) << prize.first << " " << prize.second;
       if (draw.command != 230041) continue;
       EXPECT_EQ(told.size(), 5u);  // as many as the screen has cards
       int64_t now = answer["courteousActivityInfo"][0]["intimacy"];
@@ -147,7 +148,8 @@ TEST_F(PrizesTest, aPlaceInARankingComesByMail) {
 TEST_F(PrizesTest, theFundPaysWhoRises) {
   auto waiting = [&] {
     int num = 0;
-    for (const Json& activity : world->handle(20000, Json::object()).front().second["activitys"])
+    Json login = ask(20000, "{}");
+    for (const Json& activity : login["activitys"])
       if (activity["activityId"] == 102)
         for (const Json& row : activity["effectInfos"]) num += row["iscanget"] == 1;
     return num;
@@ -158,6 +160,7 @@ TEST_F(PrizesTest, theFundPaysWhoRises) {
   EXPECT_EQ(ask(230001, R"({"activityId": 102, "effectId": -1, "sort": -1})")["rs"], 0);
   EXPECT_EQ(waiting(), 2);
   world->player.add(Power::POWER_level, 10);
+  world->handle(8888, Json::object());
   EXPECT_EQ(waiting(), 4);
 }
 
