@@ -68,7 +68,7 @@ void logMemory() {
 
 }  // namespace
 
-Game::Game(DeveloperTools* tools) : tools_(tools) {
+Game::Game(DeveloperTools* tools) : tools_(tools), shape_(Screen::visible()), lastShape_(shape_) {
   startServices();
   Director::setFrameInterval(1.0 / GameConfig::frameRate);
   Scheduler::add(handler(this, &Game::update), 1);
@@ -89,7 +89,16 @@ Game::~Game() {
 
 void Game::changeState(GameStates state) { machine_.changeState(*states_.at(state)); }
 
+// Layouts are made for the shape that the window has. At the login nothing is lost when the game begins anew with another
+// one. While the player still draws at the window's edge, it waits.
+void Game::followWindow() {
+  Size now = Screen::visible();
+  bool isStill = std::exchange(lastShape_, now) == now;
+  if (isStill && now != shape_ && machine_.getCurState() == states_[GameStates::Login].get()) reLoadGame();
+}
+
 void Game::update() {
+  followWindow();
   GameProxys::update();
   if (auto* state = static_cast<GameBaseState*>(machine_.getCurState())) state->update();
   Texture::restUnused();

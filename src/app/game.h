@@ -6,6 +6,7 @@
 
 #include "app/developer_tools.h"
 #include "framework/state_machine.h"
+#include "platform/scene/geometry.h"
 
 class Game final : public Owner, GameRoot {
  public:
@@ -21,10 +22,12 @@ class Game final : public Owner, GameRoot {
   void changeState(GameStates state) override;
   void reLoadGame() override;
   void update();
+  void followWindow();
   void onKey(const std::string& key) { tools_->onKey(key); }
   std::map<GameStates, std::unique_ptr<GameBaseState>> states_;
   StateMachine machine_;
   DeveloperTools* tools_;
   bool isReload_ = false;
   int seconds_ = 0;
+  Size shape_, lastShape_;  // of the window: when the game began, and a second ago
 };

@@ -9,6 +9,7 @@
 #include "framework/config_data_manager.h"
 #include "gallery/gallery_module.h"
 #include "game/module_jump_manager.h"
+#include "platform/scene/screen.h"
 #include "play/client.h"
 #include "play/play.h"
 #include "support/touch_check.h"
@@ -76,6 +77,21 @@ TEST(MainTasksTest, leadToThePageThatTheTableNames) {
     if (GameUi::current().isModuleShow(module) && module != "MainSceneModule") GameUi::current().closeModule({module});
     play("open MainSceneModule\nwait 1\n");
   }
+  Client::stop();
+}
+
+TEST(WindowTest, theLoginFillsAWindowOfAnotherShape) {
+  Play player;
+  std::string file = testing::TempDir() + "window.txt";
+  auto play = [&](const std::string& steps) {
+    std::ofstream(file) << steps;
+    return player.run(file);
+  };
+  ASSERT_EQ(play("frame 640 960\nstart login\n"), "");
+  Screen::setFrame({480, 1040});
+  ASSERT_EQ(play("wait 6\nexpect shown LoginPanel\n"), "");
+  EXPECT_EQ(GameBaseState::current().getModule("LoginModule")->getMainPanel()->getPanelRoot().size(),
+            Screen::visible());
   Client::stop();
 }
 

@@ -49,7 +49,7 @@ TEST_F(ActivityTest, aRewardIsTakenOnceAndAnOfferIsCounted) {
   EXPECT_TRUE(activities.claimButton(info(106), 1));  // the reward of his rank
   play(0.2);
   EXPECT_EQ(info(106).buttons[1].type, ActivityInfo::Button::TAKEN);
-  EXPECT_EQ(info(106).effectInfos[3].iscanget, Effect::AHEAD);
+  EXPECT_EQ(info(106).effectInfos[4].iscanget, Effect::AHEAD);
 }
 
 TEST_F(ActivityTest, activitiesBeginAndEndByThemselves) {

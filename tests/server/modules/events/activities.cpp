@@ -31,12 +31,14 @@ void setButton(Json& activity, size_t button, int type) {
 // His place among all players. Whoever has just come is paid for it when he has been here for a day.
 void rankByPower(const World& world, Json& activity) {
   constexpr int64_t aDay = 86'400;
+  constexpr int grown = 20;  // level
   const Player& player = world.player;
   int64_t own = player.attr(PlayerPowerDefine::POWER_highestCapacity);
   int place = 1 + int(std::ranges::count_if(world.cast.all(), [own](const auto& one) { return one.capacity > own; }));
   activity["already"] = place;
   if (activity["buttons"][1]["type"] == Button::TAKEN) return;
-  bool isNew = world.now() - player.info.value("roleCreateTime", int64_t{0}) < aDay;
+  bool isNew = player.attr(PlayerPowerDefine::POWER_level) < grown &&
+               world.now() - player.info.value("roleCreateTime", int64_t{0}) < aDay;
   constexpr int lastOfRow[] = {1, 2, 3, 10, 50, 100};
   int before = 0;
   for (size_t i = 0; i < std::min(std::size(lastOfRow), activity["effectInfos"].size()); ++i) {
