@@ -71,10 +71,11 @@ Node* BasicModule::getWidget(std::string_view panelName, const std::string& fiel
   return panel ? panel->published(field) : nullptr;
 }
 void BasicModule::onPanelClosed(BasicPanel& panel) {
-  if (panel.getName() == panels_.front().name && !panel.isPopup()) return hideSelf();
   bool isMain = panel.getName() == panels_.front().name;
+  bool fades = panel.isPopup() && panel.isVisible();  // one with a damaged layout was never shown
+  if (isMain && !fades) return hideSelf();
   panel.hide(handler(this, isMain ? &BasicModule::hideSelf : &BasicModule::closeIfEmpty));
-  if (!panel.isPopup()) closeIfEmpty();
+  if (!fades) closeIfEmpty();
 }
 // Without a panel it would only keep the player from what lies beneath.
 void BasicModule::closeIfEmpty() {

@@ -190,7 +190,8 @@ std::optional<Offer> UIBuilding::forGold(const Step& step) {
 
 void UIBuilding::begin(const Step& step) {
   Building now = idle(step.at, step.level);
-  now&& protectionLost(*now) ? Question::ask(this, &UIBuilding::withoutProtection, step) : upgrade(step);
+  if (now && protectionLost(*now)) return Question::ask(this, &UIBuilding::withoutProtection, step);
+  upgrade(step);
 }
 std::optional<Offer> UIBuilding::withoutProtection(const Step& step) {
   if (!idle(step.at, step.level)) return {};

@@ -46,10 +46,11 @@ void UICommand::buy(CommandKind kind) {
 }
 
 void UICommand::confirm(CommandKind kind) {
-  auto purchase = [kind]() -> std::optional<Offer> {
+  // Each purchase makes the next one dearer, a new day makes it cheaper: once the price has risen, this one was had.
+  auto purchase = [kind, first = priceOf(kind)]() -> std::optional<Offer> {
     int price = priceOf(kind);
-    if (price < 0) return {};
-    return Offer{.of = {int(kind), price},  // each purchase of a day is dearer than the last
+    if (price < 0 || price > first) return {};
+    return Offer{.of = {int(kind)},
                  .gold = price,
                  .content = TextWords::get(of(kind).question, price),
                  .onYes = handler([kind] { buy(kind); })};

@@ -104,6 +104,7 @@ void UIGoodsPanel::onButton() {
   if (offer_.endsWhenShort) hide();
 }
 std::optional<Offer> UIGoodsPanel::purchase(int count) {
+  if (offer_.mostNow && offer_.mostNow() < count) return {};
   int64_t gold = count * (offer_.priceNow ? offer_.priceNow() : offer_.price);
   return Offer{.of = {offer_.goods.typeid_, count},
                .gold = gold,

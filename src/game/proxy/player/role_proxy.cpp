@@ -227,6 +227,10 @@ void RoleProxy::listenToIdentity() {
     int worldTileX = 0, worldTileY = 0;
     FIELDS(worldTileX, worldTileY)
   };
+  struct Place {
+    int rs = 0, x = 0, y = 0;
+    FIELDS(rs, x, y)
+  };
   struct Legion {
     std::string name;
     FIELDS(name)
@@ -253,6 +257,8 @@ void RoleProxy::listenToIdentity() {
     if (answer.pendantId != 0) actor_.pendantId = answer.pendantId;
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_HEAD, answer);
   });
+  // The answer to the player's own move may come well before that.
+  onGranted<80005>([this](const Place& moved) { actor_.worldTileX = moved.x, actor_.worldTileY = moved.y; });
   onNet<20014>([this](const Tile& push) {
     actor_.worldTileX = push.worldTileX;
     actor_.worldTileY = push.worldTileY;

@@ -105,6 +105,7 @@ void GuidePanel::look() {
   if (state_ != State::SHOWN && awaitsAnswer()) return;
   since_ += tick;
   if (kind_ == Kind::BATTLE) return awaitBattle();
+  if (int done = step_.num("done"); done != 0 && state_ == State::WAITING && isTaskDone()) return goOn(done);
   bool isClick = kind_ == Kind::CLICK || kind_ == Kind::CLAIM;
   Node* widget = isClick                 ? guideWidget(step_, "widget")
                  : kind_ == Kind::SCROLL ? guideWidget(GuideManager::getNextStep(), "widget")
@@ -129,6 +130,12 @@ void GuidePanel::look() {
     since_ = 0;
   }
   if (since_ >= step_.num("pre")) draw(widget);
+}
+
+// The main task that the step leads to was done when the link was cut.
+void GuidePanel::goOn(int step) {
+  state_ = State::DONE;
+  GuideManager::goTo(step);
 }
 
 void GuidePanel::wait() {

@@ -21,6 +21,7 @@ class GuidePanel : public BasicPanel {
   void look();
   bool isHeldUp() const;
   bool awaitsAnswer();
+  void goOn(int step);
   void wait();
   void help();
   void draw(Node* widget);

@@ -154,6 +154,7 @@ void TileActions::onSpied(const MailOpen& report) {
 void TileActions::askToMove(WorldTile tile) { Question::ask(this, &TileActions::moving, tile); }
 std::optional<Offer> TileActions::moving(WorldTile tile) const {
   if (!isInFront() || proxy<WorldProxy>().tile(tile.x, tile.y).tileType != WorldTileType::Empty) return {};
+  if (proxy<RoleProxy>().getWorldTilePos() == tile) return {};  // the map doesn't show it there yet
   bool hasItem = proxy<ItemProxy>().getItemNumByType(relocation) > 0;
   std::string item(ConfigDataManager::find(ConfigData::ItemConfig, relocation).text("name"));
   int64_t gold = hasItem ? 0 : ItemPrices::of({GamePowerConfig::Item, relocation, 1});
