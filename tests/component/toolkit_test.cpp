@@ -299,9 +299,8 @@ TEST_F(ToolkitTest, countsOnIcons) {
 }
 
 TEST_F(ToolkitTest, aLongNameLosesItsBracketsBeforeItGetsTooSmall) {
-  constexpr int eightHours = 3132;
   UIIcon& icon = UIIcon::on(popup().find("icon"));
-  icon.updateData({GamePowerConfig::Item, eightHours, 1});
+  icon.updateData({GamePowerConfig::Reward, 1, 1}, {.name = "建造加速（8小时）"});
   Text name("", 19);
   for (auto [room, shown] : {std::pair{0.f, "建造加速（8小时）"}, {160.f, "建造加速（8小时）"}, {110.f, "建造加速"}}) {
     name.setMaxWidth(room);

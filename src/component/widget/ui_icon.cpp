@@ -84,7 +84,7 @@ void UIIcon::updateData(const RewardItem& item, const IconOptions& options) {
 
 // What stands in brackets is told by the picture, too: it goes before a long name becomes too small to read.
 void UIIcon::writeName(Text& name, bool isOnPaper) const {
-  constexpr float most = 1.1f;  // times the room
+  constexpr float most = 1.2f;  // times the room
   std::string_view text = look_.name;
   size_t bracket = text.find("（");
   bool isLong = name.maxWidth() > 0 && Text::measure(text, name.fontSize()).width > name.maxWidth() * most;
