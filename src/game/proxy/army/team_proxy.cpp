@@ -62,9 +62,11 @@ TeamProxy::TeamProxy() {
   });
   onGranted<70002>([this](const PresetAnswer& answer) {
     say(785);
-    if (!answer.info) return;
-    presets_[answer.info->type] = *answer.info;
-    MsgCenter::sendNotification(AppEvent::PROXY_SETTEAM_UPDATE, answer.info->type);
+    const auto* asked = subject<PresetRequest>();
+    if (!answer.info && !asked) return;
+    const TeamInfo& saved = answer.info ? *answer.info : asked->info;  // the server needn't repeat it
+    presets_[saved.type] = saved;
+    MsgCenter::sendNotification(AppEvent::PROXY_SETTEAM_UPDATE, saved.type);
   });
   onGranted<70003>([this] {
     say(783);

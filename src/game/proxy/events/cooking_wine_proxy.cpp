@@ -53,6 +53,10 @@ CookingProxy::CookingProxy() : ActivityRecords(ActivityDefine::LIMIT_COOKINGWINE
     MsgCenter::sendNotification(AppEvent::PROXY_AFTER_TOAST, {request->activityId, answer.rewardList});
     tell();
   });
+  // The first rank of the nobles brings free ones.
+  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange& change) {
+                                if (change.has(PlayerPowerDefine::POWER_vipLevel)) tell();
+                              }));
 }
 
 Row CookingProxy::getRules(int activityId) const {

@@ -151,6 +151,8 @@ TEST_F(LotteriesTest, whoSitsAtTheTableIsNotAskedAgain) {
   receive(230034, R"({"rs": 0, "info": [{"pos": 1, "typeId": 20, "fidelity": 1}], "integral": 10})");
   EXPECT_EQ(cooking.getCookFreeTime(7), 0);
   EXPECT_EQ(cooking.of(7).seat(1).fidelity, 1);
+  set(PlayerPowerDefine::POWER_vipLevel, 1);
+  EXPECT_EQ(badge(), 1);  // nobles have another free one
 }
 
 }  // namespace
