@@ -293,7 +293,8 @@ TEST_F(CityWarsTest, noTeamSetsOutWithoutAWar) {
   send();
   EXPECT_TRUE(marches.isFoughtOver(target));
   EXPECT_EQ(marches.getMarchCount(), before + 1);
-  play(3600);
+  Clock::step(3600);
+  play(1);
   EXPECT_FALSE(marches.isFoughtOver(target));
 }
 

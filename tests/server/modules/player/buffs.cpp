@@ -45,7 +45,11 @@ Json infos(const World& world) {
   const Player& player = world.player;
   Json list = Json::array();
   for (int honour : world.data.value("cityHonours", std::vector<int>()))
-    list.push_back({{"itemId", honour}, {"type", honour}, {"remainTime", forEver}, {"buffType", ItemBuffInfo::HONOUR}});
+    list.push_back({{"itemId", honour},
+                    {"type", honour},
+                    {"powerId", 0},
+                    {"remainTime", forEver},
+                    {"buffType", ItemBuffInfo::HONOUR}});
   for (const auto& [slot, boost] : shown(player))
     list.push_back({{"itemId", boost.item},
                     {"type", slot.first},
