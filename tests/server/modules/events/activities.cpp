@@ -90,10 +90,6 @@ Activities::Activities(World& world) : world_(world), begun_(world.now()) {
   addLimitedRules();
 }
 
-int64_t Activities::onlineTime() const {
-  return world_.player.today.of<OnlineToday>().before + world_.now() - std::max(login_, world_.player.today.since());
-}
-
 // ---- regular ones
 
 Json& Activities::infoOf(Json& activity) const {
