@@ -79,6 +79,9 @@ TEST_F(FellowsTest, areAllThereWhenThePlayerJoins) {
     EXPECT_EQ(ask(220201, {{"id", world.player.info["playerId"]}, {"type", 3}})["rs"], 0);
   }
   EXPECT_GT(joined, 10);
+  const Json later = ask(220100)["shortInfos"];
+  for (size_t i = 0; i < legions.size(); ++i)
+    for (const char* field : {"name", "curNum", "oomph"}) EXPECT_EQ(later[i][field], legions[i][field]);
 }
 
 TEST_F(FellowsTest, findALegionAsTheyHaveLeftIt) {

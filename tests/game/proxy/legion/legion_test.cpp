@@ -120,11 +120,13 @@ TEST_F(LegionTest, anotherMemberLeavesAllElseAsItIs) {
   loginAs("veteran");
   askEverything();
   int members = legion.getMineInfo().curNum, waiting = legion.getApprovePoint();
-  Id gone = legion.getMemberInfoList(false).back().id;
+  Id gone = legion.getMemberInfoList(false).front().id;
   server.push(220201, fmt::format(R"({{"rs": 0, "type": 3, "id": "{}"}})", gone.value));
   play(0.1);
   EXPECT_FALSE(legion.getMemberInfo(gone));
   EXPECT_EQ(legion.getMineInfo().curNum, members - 1);
+  int place = 0;
+  for (const LegionMemberInfo& member : legion.getMemberInfoList()) EXPECT_EQ(member.capityrank, ++place);
   EXPECT_EQ(legion.getApprovePoint(), waiting);
   EXPECT_TRUE(shop.isKnown());
   EXPECT_FALSE(tasks.getNews(LegionNewsInfo::PEOPLE).empty());

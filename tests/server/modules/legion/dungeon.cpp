@@ -165,12 +165,12 @@ class LegionDungeon {
     return all;
   }
 
-  // He may have left the legion while he was watching.
+  // He may have left the legion while he was watching, and others may have been quicker.
   void fought(int id, const FightResult& result) {
     --today().fights;
     player_.did(Player::LEGION_TRIAL);
-    if (!isMember() || id != trial().next) return;
-    result.won ? fall(id) : void(trial().left[id] = result.right);
+    if (!isMember()) return;
+    if (id == trial().next) result.won ? fall(id) : void(trial().left[id] = result.right);
     tell(id);
   }
 

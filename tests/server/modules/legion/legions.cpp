@@ -19,6 +19,17 @@ constexpr std::pair<int, Player::Deed> missionDeeds[] = {{1, Player::DONATE},   
                                                          {2, Player::LEGION_TRIAL}, {3, Player::LEGION_SHOP},
                                                          {4, Player::GARRISON},     {5, Player::LEGION_WAR}};
 
+constexpr int64_t usualActivity = 300;  // of its members, for each level
+// By LegionActiveConfig.
+int activityLevelOf(int64_t activity) {
+  int level = 0;
+  for (Row row : ConfigDataManager::table(ConfigData::LegionActiveConfig)) {
+    level = row.num("level");
+    if (activity < row.num("activeneed")) break;
+  }
+  return level;
+}
+
 // Of a legion that only its numbers tell of, each member has a part of its power, the leader the largest.
 int64_t partOf(const Legions::Legion& legion, int place) {
   int64_t n = std::max(1, legion.members);
@@ -92,7 +103,7 @@ Json Legions::shortInfos() {
                     {"curNum", one->members},
                     {"maxNum", mostMembers(one->level)},
                     {"capacity", one->capacity},
-                    {"oomph", one == own() ? activityLevel() : std::min(3, one->level / 4)},
+                    {"oomph", one == own() ? activityLevel() : activityLevelOf(usualActivity * one->level)},
                     {"applyState", applied.contains(one->id) ? 1 : 0},
                     {"isCanJoin", isMet(*one) ? 1 : 0}});
   return list;
@@ -161,7 +172,7 @@ void Legions::begin(Legion& legion) {
   if (legion.level >= 6) jobNames[2] = "军师";
   hall = {
       .build = 60LL * legion.level, .science = std::max(1, legion.level - 2), .welfare = std::max(1, legion.level - 3)};
-  hall.activity = 300LL * legion.level;
+  hall.activity = usualActivity * legion.level;
   for (int tech = 1; tech <= hall.science; ++tech) hall.techs[tech] = {std::max(0, hall.science - tech), 40};
 
   populate(legion);
@@ -254,8 +265,8 @@ void Legions::leave() {
   if (wasLeader) {
     for (const Json& one : members) world.cast.join(one["id"], "");
     std::erase_if(all, [&](const Legion& one) { return one.id == id; });
-  } else if (Legion* legion = own()) {
-    legion->members = int(members.size());
+  } else if (isIn()) {
+    membersNow();  // fewer, and with less power
     left_[id] = static_cast<LegionCamp&>(*this);
   }
   static_cast<LegionCamp&>(*this) = {};
@@ -353,14 +364,7 @@ void Legions::tellApplications() {
 
 // what its members do -------------------------------------------------------------------------------------------
 
-int Legions::activityLevel() const {
-  int level = 0;
-  for (Row row : ConfigDataManager::table(ConfigData::LegionActiveConfig)) {
-    level = row.num("level");
-    if (hall.activity < row.num("activeneed")) break;
-  }
-  return level;
-}
+int Legions::activityLevel() const { return activityLevelOf(hall.activity); }
 void Legions::beActive(int mission) {
   Row row = ConfigDataManager::find(ConfigData::LegActMissionConfig, mission);
   int& done = allToday().missions[mission - 1];
