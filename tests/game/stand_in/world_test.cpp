@@ -49,6 +49,7 @@ TEST_F(WorldTest, countsAllLoginsOfADay) {
   Clock::step(3600);
   EXPECT_EQ(online(), 60);
   Clock::step(30);
+  world.handle(8888, Json::object());
   EXPECT_EQ(online(), 90);
   world.beginDay();
   EXPECT_EQ(online(), 0);

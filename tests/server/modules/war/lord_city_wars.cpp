@@ -302,6 +302,13 @@ class LordCities {
     });
     return 0;
   }
+  // The player's legion was invited itself.
+  int join(City& city, int reply) {
+    constexpr int accepts = 1;
+    if (own().empty() || isOwn(city)) return NO_RIGHT;
+    if (reply == accepts) city.vice = own(), city.viceCommander = name();
+    return 0;
+  }
   Json qualified() const {
     Json all = Json::array();
     std::vector<const Cast::Legion*> byPower;
@@ -538,5 +545,6 @@ void addLordCityWarRules(World& world) {
   about(360033, [=](City& city, const Json&) { return cities->ranks(city, LordCities::Rank::LEGIONS); });
   about(360034, [=](City& city, const Json&) { return cities->ranks(city, LordCities::Rank::MEMBERS); });
   about(360041, [=](City& city, const Json& r) { return cities->inspires(city, idOf(r)); });
+  about(360048, [=](City& city, const Json& r) { return cities->join(city, r["result"]); });
   about(360042, [=](City& city, const Json&) { return cities->ownState(city); });
 }
