@@ -70,6 +70,12 @@ class DamagedPanel : public BasicPanel {
   explicit DamagedPanel(const PanelPlace& place) : BasicPanel(place) { setTitle("商店"); }
 };
 constexpr ModuleName<> DamagedModule{"DamagedModule"};
+class DamagedPopup : public BasicPanel {
+ public:
+  static constexpr auto NAME = "TestDamagedPopup";
+  explicit DamagedPopup(const PanelPlace& place) : BasicPanel(place) { setText("priceTxt", "5"); }
+};
+constexpr ModuleName<> DamagedPopupModule{"DamagedPopupModule"};
 
 class ScreenTest : public StateTest {
  protected:
@@ -136,6 +142,12 @@ TEST_F(ScreenTest, aDamagedLayoutKeepsItsScreenClosed) {
   EXPECT_FALSE(isModuleShow(DamagedModule.name));
   EXPECT_TRUE(isModuleShow(ShopModule.name));
   EXPECT_THAT(takeFaults(), testing::Contains(testing::HasSubstr("TestDamagedPanel.layout")));
+
+  getModules().add<ScreenOf<ModuleShowType::NONE, DamagedPopup>>(DamagedPopupModule);
+  openModule(DamagedPopupModule);
+  play(0.6);
+  EXPECT_FALSE(isModuleShow(DamagedPopupModule.name));
+  EXPECT_THAT(takeFaults(), testing::Contains(testing::HasSubstr("TestDamagedPopup: priceTxt")));
 }
 
 TEST_F(ScreenTest, aSecondTapOfTheSameFunctionWaits) {

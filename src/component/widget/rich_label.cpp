@@ -54,8 +54,7 @@ struct RichLabel::Line {
   }
 };
 
-RichLabel::RichLabel(Node& place)
-    : place_(static_cast<Text&>(place)), root_(place.add<Node>()), wrap_(place_.area().width) {
+RichLabel::RichLabel(Node& place) : place_(place.find("")), root_(place.add<Node>()), wrap_(place_.area().width) {
   root_.setName("pieces");
 }
 

@@ -41,7 +41,7 @@ JingJueMainPanel::JingJueMainPanel(const PanelPlace& place) : ActivityPanel(plac
   constexpr float blink = 1;
   setText("infoTxt", TextWords::get(460003) + "\n" + TextWords::get(260006));
   setText("choiceTxt", TextWords::get(460011));
-  for (Node* tip : {&choice, &*cover.child("tipTxt")})
+  for (Node* tip : {&choice, &static_cast<Node&>(cover.find("tipTxt"))})
     tip->run(act::forever(act::sequence(act::fadeIn(blink), act::fadeOut(blink))));
   for (int pos = 1; pos <= DOORS; ++pos) onTap(doors[size_t(pos - 1)].root, &JingJueMainPanel::onDoor, pos);
   onTap(tryBtn, &JingJueMainPanel::onTry);

@@ -82,7 +82,7 @@ void PartsMainPanel::drawCurrent(int page) {
   constexpr float smaller = 0.8f;
   for (int i = 0; i < int(tags.size()); ++i) {
     tags[size_t(i)].root.setScale(i == page ? 1 : smaller);
-    TextureManager::updateImageView(static_cast<Sprite&>(tags[size_t(i)].root),
+    TextureManager::updateImageView(tags[size_t(i)].root.find(""),
                                     i == page ? "images/ui/tabSelected" : "images/ui/tab");
   }
   for (const PartsBonus& sum : proxy<PartsProxy>().getSums(pageList_[size_t(page)].type)) {

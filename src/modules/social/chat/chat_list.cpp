@@ -72,7 +72,7 @@ void showText(Text& place, const std::string& text) {
 
 }  // namespace
 
-ChatList::ChatList(Node& view) : BasicComponent(view), list_(static_cast<ListView&>(view)) {
+ChatList::ChatList(Node& view) : BasicComponent(view), list_(view.find("")) {
   list_.onScroll(handler(this, &ChatList::onScroll));
   MsgCenter::addEventListener(AppEvent::PROXY_CHAT_VOICE, handler(this, &ChatList::onVoice));
 }

@@ -41,7 +41,7 @@ void EmotionPanel::onShowHandler() {
 void EmotionPanel::showDots(int page) {
   constexpr float gap = 24;
   for (int i = 0; i < int(dots.children().size()); ++i) {
-    auto& dot = static_cast<Sprite&>(*dots.children()[size_t(i)]);
+    Sprite& dot = dots.children()[size_t(i)]->find("");
     dot.setFrame(Pictures::find(dotOf(i == page)));
     dot.setPosition((float(i) - float(dots.children().size() - 1) / 2) * gap, 0);
   }

@@ -34,7 +34,7 @@ class FightReportPage : public BasicComponent {
   void showRewards(const MailReportInfos& infos);
   void onCity(WorldTile tile);
 
-  ListView& list = static_cast<ListView&>(getPanelRoot());
+  ListView& list = find("");
 };
 
 class ScoutReportPage : public BasicComponent {
@@ -47,7 +47,7 @@ class ScoutReportPage : public BasicComponent {
   void showTarget(const ReportView& report);
   void showTroops(const SpiedTroops& troops);
 
-  ListView& list = static_cast<ListView&>(getPanelRoot());
+  ListView& list = find("");
 };
 
 class TownReportPage : public BasicComponent {

@@ -17,7 +17,7 @@ struct Fog {
 }  // namespace
 
 // A taller screen sees the same piece of land, larger. The towns grow only a little with it.
-StageMap::StageMap(Node& place) : BasicComponent(place), view_(dynamic_cast<ScrollView&>(place)) {
+StageMap::StageMap(Node& place) : BasicComponent(place), view_(place.find("")) {
   float scale = view_.height() / world.height();
   world.setScale(scale);
   view_.setInnerSize({world.width() * scale, view_.height()});

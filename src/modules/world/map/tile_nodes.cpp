@@ -118,7 +118,7 @@ class LordCityTile : public TileNode {
     auto ground = city.cells<WorldTile>("cityCoordinate");
     isMiddle = !ground.empty() && ground.front() == WorldTile{info_.x, info_.y};
     image.setVisible(isMiddle);
-    label().child("signs")->setVisible(isMiddle);
+    label().find("signs")->setVisible(isMiddle);
     if (!isMiddle) return;
     setFile(image, fmt::format("bg/map/iconCity{}.png", city.num("icon")));
     setName(name, std::string(city.text("name")), ColorUtils::wordTitleColor);

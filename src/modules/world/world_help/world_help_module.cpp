@@ -61,7 +61,7 @@ void WorldHelpPanel::updateGroup(int group, int page) {
   for (int i = 0; i < descriptions; ++i)
     setText("desc" + std::to_string(i + 1), i < int(lines.size()) ? lines[size_t(i)] : "");
   for (int i = 1; i <= int(tabs.size()); ++i) {
-    Sprite& tab = static_cast<Sprite&>(tabs[size_t(i) - 1].root);
+    Sprite& tab = tabs[size_t(i) - 1].root.find("");
     TextureManager::updateImageView(tab, i == group ? "images/ui/tabSelected" : "images/ui/tab");
     tabs[size_t(i) - 1].name.setColor(i == group ? ColorUtils::wordNameColor : otherTab);
   }
