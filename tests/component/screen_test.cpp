@@ -102,7 +102,10 @@ TEST_F(ScreenTest, slidesInAndIsPressableAfterwards) {
   EXPECT_TRUE(screen->getPanel<ShopDetailPanel>().isVisible());
   Text& name = screen->getPanel<ShopDetailPanel>().getPanelRoot().find("nameTxt");
   EXPECT_EQ(name.text(), "加速令");
-  tap(*buy);  // lies under the popup
+  tap(*buy);  // lies under the popup, which closes with a touch beside it
+  play(0.6);
+  EXPECT_FALSE(screen->getPanel<ShopDetailPanel>().isVisible());
+  tap(*buy);
   play(0.6);
   tap(*screen->getWidget("TestDetailPanel", "closeBtn"));
   play(0.3);
