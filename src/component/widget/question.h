@@ -12,10 +12,11 @@
 //   }
 //
 // It is called to ask, several times a second while the question stands, and once more when the player agrees. What he
-// read is what happens: the same for the same price or less is done, what has become dearer is asked anew in a box of its
-// own, and when it is gone, or another thing by now, the box closes with a word. So the function only looks, and says nothing itself; who
-// wants to tell why something can't be had does so before he asks. What it is about is told by value (`handler(..., id)`),
-// never by what the screen happens to show when it is called. A question ends with the panel or module that has asked.
+// read is what happens: the same for the same price or less is done, what has become dearer is asked anew in a box of
+// its own, and when it is gone, or another thing by now, the box closes with a word. So the function only looks, and
+// says nothing itself; who wants to tell why something can't be had does so before he asks. What it is about is told by
+// value (`handler(..., id)`), never by what the screen happens to show when it is called. A question ends with the
+// panel or module that has asked.
 #pragma once
 #include <concepts>
 #include <optional>
