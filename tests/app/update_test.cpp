@@ -7,6 +7,7 @@
 #include "component/screen/basic_module.h"
 #include "game/downloads.h"
 #include "game/game_config.h"
+#include "game/modules/war.h"
 #include "game/modules/world.h"
 #include "game/phone_event.h"
 #include "game/proxy/start/system_proxy.h"
@@ -251,6 +252,20 @@ TEST_F(UpdateTest, fetchesTheScreensThatASmallInstallLacks) {
   ASSERT_TRUE(playUntil([&] { return !box().empty(); }));
   EXPECT_EQ(box(), "您当前的网络环境不稳定，无法下载资源");
   EXPECT_EQ(Subcontract::getVersion("RebelsModule"), 4) << "what was there is there";
+}
+
+// Of one package: the first has files of its own, the other one's come with the rest.
+TEST_F(UpdateTest, fetchesAPackageAlsoAfterOneOfItsScreensCameAlone) {
+  phone.texts["getPhoneInfo"] = R"({"localVersion": 2, "isFullPackage": "false"})";
+  start();
+  ASSERT_TRUE(reachesLogin());
+  std::string files = fmt::format("{{version = 3, url = '{}'}}", url("patch.zip"));
+  VersionManager::loadServerVersion(
+      fmt::format("{{mainVersion = 12, moduleMap = {{LordCityRankModule = {0}, LordCityModule = {0}}}}}", files));
+  GameUi::current().openModule(Modules::LordCityRankModule);
+  ASSERT_TRUE(playUntil([] { return Subcontract::getVersion("LordCityRankModule") == 3; }));
+  GameUi::current().openModule(Modules::LordCityRecordModule);
+  EXPECT_TRUE(playUntil([] { return Subcontract::getVersion("LordCityModule") == 3; }));
 }
 
 TEST_F(UpdateTest, countsNobodyAsNewTwice) {
