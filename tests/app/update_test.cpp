@@ -7,6 +7,7 @@
 #include "component/screen/basic_module.h"
 #include "game/downloads.h"
 #include "game/game_config.h"
+#include "game/local_db_manager.h"
 #include "game/modules/war.h"
 #include "game/modules/world.h"
 #include "game/phone_event.h"
@@ -226,6 +227,38 @@ TEST_F(UpdateTest, fetchesThePreviewBuildAndLogsIn) {
   ASSERT_TRUE(playUntil([&] { return Client::panel("LoginPanel") && loginButton() == "新的征程"; }));
   logIn();
   EXPECT_TRUE(playUntil([&] { return server.wasSent(9999, R"({"account": "9_7", "areId": 5})"); }));
+}
+
+TEST_F(UpdateTest, aPreviewBuildThatWasDeclinedCountsForNoOtherServer) {
+  phone.kind = Phone::IOS;
+  offer(1);
+  offer(2, 2, "version/preversion.txt");
+  server.page("Server.GetServerList",
+              fmt::format("127.0.0.1,{0},一区,桃园结义,1,4,1700000000;127.0.0.1,{0},二区,抢先体验,1,5,1700000000,pre",
+                          server.port()));
+  auto press = [](const char* panel, const char* widget) {
+    Node& pressed = Client::panel(panel)->getPanelRoot().find(widget);
+    Taps::press(pressed);
+  };
+  start();
+  ASSERT_TRUE(reachesLogin());
+  LocalDBManager::setValueForKey("lastLoginServer", 5, LocalDBManager::GLOBAL);
+  stop();
+  start();
+  ASSERT_TRUE(reachesLogin());
+  onPhoneCall("sdkLoginSuccess", R"({"userId": "9", "platformChanleId": 7})");
+  play(1);
+  press("LoginPanel", "loginBtn");
+  ASSERT_TRUE(playUntil([&] { return !box().empty(); }));
+  pressBox("cancelBtn");
+  EXPECT_EQ(VersionManager::getSubVersion(), 2);
+  press("LoginPanel", "serverInfoBtn");
+  ASSERT_TRUE(playUntil([] { return Client::panel("ServerListPanel"); }));
+  press("ServerListPanel", "newServerPanel");
+  play(1);
+  press("LoginPanel", "loginBtn");
+  EXPECT_TRUE(playUntil([&] { return server.wasSent(9999, R"({"areId": 4})"); }));
+  EXPECT_EQ(VersionManager::getSubVersion(), 1);
 }
 
 TEST_F(UpdateTest, fetchesTheScreensThatASmallInstallLacks) {
