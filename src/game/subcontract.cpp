@@ -59,6 +59,7 @@ void Subcontract::setVersion(std::string_view moduleName, int version) {
 
 void Subcontract::removeAllSubcontract(std::optional<std::string_view> prefix) {
   for (Package& package : state->packages) {
+    for (std::string_view module : package.modules) KeyValueStore::remove(getLocalKey(module, prefix));
     KeyValueStore::setInteger(getLocalKey(package.moduleName, prefix), removed);
     package.finish = false;
   }

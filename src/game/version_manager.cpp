@@ -24,6 +24,7 @@ struct VersionConfig {
 struct State {
   VersionConfig config;
   bool isLoaded = false;
+  std::optional<VersionConfig> own;  // while a preview build's takes its place
 };
 PerRun<State> state;
 
@@ -39,8 +40,17 @@ bool VersionManager::loadServerVersion(std::string_view text) {
     logger::error("服务器版本信息无法读取：{}", text.substr(0, 200));
     return false;
   }
-  *state = {record.as<VersionConfig>(), true};
+  *state = {record.as<VersionConfig>(), true, {}};
   return true;
+}
+bool VersionManager::loadPreviewVersion(std::string_view text) {
+  VersionConfig own = state->own.value_or(state->config);
+  if (!loadServerVersion(text)) return false;
+  state->own = own;
+  return true;
+}
+void VersionManager::endPreview() {
+  if (auto own = std::exchange(state->own, {})) state->config = *own;
 }
 
 int VersionManager::getMainVersion() { return state->config.mainVersion; }

@@ -26,6 +26,9 @@ class VersionManager {
  public:
   // Takes the place of an earlier record. False, and the earlier one stays, when the text is no record.
   static bool loadServerVersion(std::string_view text);
+  // A preview build's, until the player turns to another server.
+  static bool loadPreviewVersion(std::string_view text);
+  static void endPreview();
 
   static int getMainVersion();
   static int getSubVersion();

@@ -7,6 +7,8 @@
 #include "component/screen/basic_module.h"
 #include "game/downloads.h"
 #include "game/game_config.h"
+#include "game/local_db_manager.h"
+#include "game/modules/war.h"
 #include "game/modules/world.h"
 #include "game/phone_event.h"
 #include "game/proxy/start/system_proxy.h"
@@ -227,6 +229,38 @@ TEST_F(UpdateTest, fetchesThePreviewBuildAndLogsIn) {
   EXPECT_TRUE(playUntil([&] { return server.wasSent(9999, R"({"account": "9_7", "areId": 5})"); }));
 }
 
+TEST_F(UpdateTest, aPreviewBuildThatWasDeclinedCountsForNoOtherServer) {
+  phone.kind = Phone::IOS;
+  offer(1);
+  offer(2, 2, "version/preversion.txt");
+  server.page("Server.GetServerList",
+              fmt::format("127.0.0.1,{0},一区,桃园结义,1,4,1700000000;127.0.0.1,{0},二区,抢先体验,1,5,1700000000,pre",
+                          server.port()));
+  auto press = [](const char* panel, const char* widget) {
+    Node& pressed = Client::panel(panel)->getPanelRoot().find(widget);
+    Taps::press(pressed);
+  };
+  start();
+  ASSERT_TRUE(reachesLogin());
+  LocalDBManager::setValueForKey("lastLoginServer", 5, LocalDBManager::GLOBAL);
+  stop();
+  start();
+  ASSERT_TRUE(reachesLogin());
+  onPhoneCall("sdkLoginSuccess", R"({"userId": "9", "platformChanleId": 7})");
+  play(1);
+  press("LoginPanel", "loginBtn");
+  ASSERT_TRUE(playUntil([&] { return !box().empty(); }));
+  pressBox("cancelBtn");
+  EXPECT_EQ(VersionManager::getSubVersion(), 2);
+  press("LoginPanel", "serverInfoBtn");
+  ASSERT_TRUE(playUntil([] { return Client::panel("ServerListPanel"); }));
+  press("ServerListPanel", "newServerPanel");
+  play(1);
+  press("LoginPanel", "loginBtn");
+  EXPECT_TRUE(playUntil([&] { return server.wasSent(9999, R"({"areId": 4})"); }));
+  EXPECT_EQ(VersionManager::getSubVersion(), 1);
+}
+
 TEST_F(UpdateTest, fetchesTheScreensThatASmallInstallLacks) {
   phone.texts["getPhoneInfo"] = R"({"localVersion": 2, "isFullPackage": "false"})";
   start();
@@ -251,6 +285,20 @@ TEST_F(UpdateTest, fetchesTheScreensThatASmallInstallLacks) {
   ASSERT_TRUE(playUntil([&] { return !box().empty(); }));
   EXPECT_EQ(box(), "您当前的网络环境不稳定，无法下载资源");
   EXPECT_EQ(Subcontract::getVersion("RebelsModule"), 4) << "what was there is there";
+}
+
+// Of one package: the first has files of its own, the other one's come with the rest.
+TEST_F(UpdateTest, fetchesAPackageAlsoAfterOneOfItsScreensCameAlone) {
+  phone.texts["getPhoneInfo"] = R"({"localVersion": 2, "isFullPackage": "false"})";
+  start();
+  ASSERT_TRUE(reachesLogin());
+  std::string files = fmt::format("{{version = 3, url = '{}'}}", url("patch.zip"));
+  VersionManager::loadServerVersion(
+      fmt::format("{{mainVersion = 12, moduleMap = {{LordCityRankModule = {0}, LordCityModule = {0}}}}}", files));
+  GameUi::current().openModule(Modules::LordCityRankModule);
+  ASSERT_TRUE(playUntil([] { return Subcontract::getVersion("LordCityRankModule") == 3; }));
+  GameUi::current().openModule(Modules::LordCityRecordModule);
+  EXPECT_TRUE(playUntil([] { return Subcontract::getVersion("LordCityModule") == 3; }));
 }
 
 TEST_F(UpdateTest, countsNobodyAsNewTwice) {

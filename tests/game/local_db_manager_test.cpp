@@ -59,6 +59,7 @@ TEST_F(LocalStore, packagesOfThisBuildAndOfPreviewsAreKeptApart) {
   EXPECT_FALSE(Subcontract::packageOf("HeroModule"));
 
   Subcontract::setVersion("HeroModule", 7);
+  Subcontract::setVersion("HeroPokedexModule", 8);  // announced on its own
   heroes->finish = true;
   Subcontract::removeAllSubcontract("pre");
   EXPECT_EQ(Subcontract::getVersion("HeroModule"), 7);
@@ -68,6 +69,7 @@ TEST_F(LocalStore, packagesOfThisBuildAndOfPreviewsAreKeptApart) {
   GameConfig::run().isPre = false;
   Subcontract::removeAllSubcontract();
   EXPECT_LT(Subcontract::getVersion("HeroModule"), 0);
+  EXPECT_LT(Subcontract::getVersion("HeroPokedexModule"), 0);
   EXPECT_FALSE(heroes->finish);
 }
 

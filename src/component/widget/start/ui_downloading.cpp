@@ -21,8 +21,10 @@ void UIDownloading::checkModule(const std::string& moduleName, const Handler<voi
   loading_.load(announced->url, version_, handler(this, &UIDownloading::onLoaded));
 }
 
+// What was announced by itself brings no other module of its package.
 void UIDownloading::onLoaded() {
   Subcontract::setVersion(name_, version_);
-  Subcontract::packageOf(moduleName_)->finish = true;
+  Subcontract::Package* package = Subcontract::packageOf(moduleName_);
+  if (name_ == package->moduleName) package->finish = true;
   onThere_();
 }

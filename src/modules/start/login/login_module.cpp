@@ -107,6 +107,7 @@ void LoginModule::onLoginVersionCheck() {
     if (!preDownloading_) preDownloading_.emplace();
     return preDownloading_->checkPreServerVersion(handler(this, &LoginModule::onVersionChecked));
   }
+  VersionManager::endPreview();
   bool isChanged = Downloads::getVersion(Downloads::PRE_PATCH) > 0;
   if (isChanged) Downloads::remove(Downloads::PRE_PATCH);
   onVersionChecked(isChanged);

@@ -17,7 +17,7 @@ void UIPreDownloading::checkPreServerVersion(const Handler<void(bool)>& done) {
 
 // From here on the preview build's record answers all questions about versions.
 void UIPreDownloading::onServerVersion(const HttpAnswer& answer) {
-  if (answer.isOk() && VersionManager::loadServerVersion(answer.body)) return checkPreVersion();
+  if (answer.isOk() && VersionManager::loadPreviewVersion(answer.body)) return checkPreVersion();
   logger::error("预览服版本信息获取失败：{} {}", answer.status, answer.error);
   GameUi::current().showSysMessage("获取版本信息异常，请重新登录");
 }
