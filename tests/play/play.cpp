@@ -81,8 +81,18 @@ std::string hiddenPart(const Node& node) {
   return {};
 }
 
+// What stands in the place of a layout's text is in pieces.
+std::string piecesOf(const Node& node) {
+  std::string all;
+  for (auto& child : node.children())
+    if (child->isVisible()) {
+      auto* text = dynamic_cast<const Text*>(child.get());
+      all += text ? text->text() : piecesOf(*child);
+    }
+  return all;
+}
 std::string shownText(const Node& node) {
-  if (auto* text = dynamic_cast<const Text*>(&node)) return text->text();
+  if (auto* text = dynamic_cast<const Text*>(&node)) return text->text().empty() ? piecesOf(*text) : text->text();
   if (auto* digits = dynamic_cast<const DigitLabel*>(&node)) return digits->text();
   if (auto* box = dynamic_cast<const EditBox*>(&node)) return box->text();
   for (auto& child : node.children())

@@ -150,6 +150,8 @@ void LegionSceneMemberInfoPanel::onAction(int action) {
       return proxy<ChatProxy>().enterPrivate(id_);
     case JOB:
       return onJob();
+    case LEAVE:
+      return module().getPanel<LegionSceneMemberPanel>().onLeave();
     default:
       return Question::ask(this, &LegionSceneMemberInfoPanel::decision, Action(action));
   }
@@ -164,14 +166,13 @@ void LegionSceneMemberInfoPanel::onJob() {
 std::optional<Offer> LegionSceneMemberInfoPanel::decision(Action action) {
   const LegionMemberInfo* member = proxy<LegionProxy>().getMemberInfo(id_);
   if (!member || member->job != job_ || !isAllowed(action, *member)) return {};
-  return Offer{
-      .of = {id_, job_},
-      .content = action == LEAVE ? TextWords::get(3116) : TextWords::get(action == EXPEL ? 3118 : 3117, member->name),
-      .onYes = handler(this, &LegionSceneMemberInfoPanel::act, action)};
+  return Offer{.of = {id_, job_},
+               .content = TextWords::get(action == EXPEL ? 3118 : 3117, member->name),
+               .onYes = handler(this, &LegionSceneMemberInfoPanel::act, action)};
 }
 void LegionSceneMemberInfoPanel::act(Action action) {
   auto& legion = proxy<LegionProxy>();
-  if (action == EXPEL ? legion.expel(id_) : action == HAND_OVER ? legion.handOver(id_) : legion.leave()) hide();
+  if (action == EXPEL ? legion.expel(id_) : legion.handOver(id_)) hide();
 }
 
 // applications --------------------------------------------------------------------------------------------------

@@ -9,6 +9,7 @@ class LegionSceneMemberPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "LegionSceneMemberPanel";
   explicit LegionSceneMemberPanel(const PanelPlace& place);
+  void onLeave();  // a leader dissolves it
 
  private:
   struct Line {
@@ -22,7 +23,6 @@ class LegionSceneMemberPanel : public BasicPanel {
   void refresh();
   void drawMember(Line& line, const LegionMemberInfo& member);
   void onMember(Id member);
-  void onLeave();
   bool canBeDismissed() const;
   std::optional<Offer> leaving() const;
   std::optional<Offer> dismissal() const;

@@ -1,4 +1,5 @@
 // The legion's models against the stand-in server's rules: the ways in and out, and what its members give and get.
+#include "framework/config_data_manager.h"
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/legion/legion_donation_proxy.h"
 #include "game/proxy/legion/legion_help_proxy.h"
@@ -193,6 +194,14 @@ TEST_F(LegionTest, largeDonationsAreAnnounced) {
   donations.announce(DonationTo::HALL);
   play(0.1);
   EXPECT_THAT(server.sent(), testing::ElementsAre(R"(220700 {"gold":"15","panel":1,"res":"0"})"));
+}
+
+// However high the legion stands.
+TEST_F(LegionTest, aDaysResourcesAreALargeDonation) {
+  int64_t mostADay = 0;
+  for (Row gift : ConfigDataManager::table(ConfigData::ResContributeConfig)) mostADay += gift.num("reqneed");
+  for (Row level : ConfigDataManager::table(ConfigData::LegionConfig))
+    EXPECT_LE(level.num("donateNum"), mostADay) << "level " << level.num("level");
 }
 
 TEST_F(LegionTest, donationsBeginAnewEachDay) {

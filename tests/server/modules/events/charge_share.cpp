@@ -19,18 +19,20 @@ void addChargeShareRules(World& world) {
   };
   auto isMember = [&world] { return world.player.attr(PlayerPowerDefine::POWER_LegionId) > 0; };
   auto packages = std::make_shared<std::vector<Package>>();
-  if (isMember())
-    *packages = {
-        {5, "赵云", world.now() + lasts}, {6, "关羽", world.now() + lasts / 2}, {6, "张飞", world.now() + lasts / 2}};
+  auto share = [&world, packages, turn = size_t(0)](int id, int64_t seconds) mutable {
+    const auto mates = world.cast.membersOf(world.player.info.value("legionName", ""));
+    if (!mates.empty()) packages->push_back({id, mates[turn++ % mates.size()]->name, world.now() + seconds});
+  };
+  if (isMember()) share(6, lasts / 2), share(6, lasts / 2), share(5, lasts);
   world.activities->add({.activityId = shareId,
                          .uitype = ActivityDefine::LIMIT_ACTION_LEGIONSHARE_ID,
                          .name = "有福同享",
                          .info = "盟友充值，人人有礼",
                          .bgIcon = 2,
                          .effectId = effect});
-  world.after(next, [&world, packages, isMember] {
+  world.after(next, [&world, share, isMember]() mutable {
     if (!isMember()) return;
-    packages->push_back({3, "诸葛亮", world.now() + lasts});
+    share(3, lasts);
     world.activities->retell(shareId);
   });
   world.on(230005, [&world, packages](const Json&) {

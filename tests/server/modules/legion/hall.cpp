@@ -77,7 +77,7 @@ class Hall {
     auto& [level, exp] = legions_.hall.techs[id];
     if (!row || row.num("seciencelv") > legions_.hall.science || level >= legions_.hall.science)
       return {{"rs", TOO_LOW}};
-    bool isFirst = today().given[1].empty();
+    bool isFirst = std::ranges::all_of(today().given[1], [](const auto& given) { return given.second == 0; });
     Row given = give(1, kind);
     if (!given) return {{"rs", SHORT}};
     int times = ConfigDataManager::find(ConfigData::LegionActiveConfig, {{"level", legions_.activityLevel()}})

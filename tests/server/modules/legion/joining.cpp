@@ -94,6 +94,7 @@ Json found(Legions& legions, const Json& request) {
 void addJoiningRules(World& world, std::shared_ptr<Legions> legions) {
   world.on(220100, [legions](const Json&) { return Json{{"rs", 0}, {"shortInfos", legions->shortInfos()}}; });
   world.on(220101, [legions](const Json& request) {
+    if (legions->isIn()) legions->membersNow();
     const Legions::Legion* one = legions->find(request["id"]);
     return one ? Json{{"rs", 0}, {"detailInfo", detail(*legions, *one)}} : Json{{"rs", NOT_FOUND}};
   });

@@ -213,7 +213,7 @@ void Legions::seemOld(const Legion& legion) {
        {"info1", name(3)},
        {"info2", name(0)},
        {"itemNameAndNum", "银匣*2"}},
-      {{"time", now - 5000}, {"bigtype", 2}, {"smalltype", 7}, {"info1", name(4)}, {"job", "军师"}},
+      {{"time", now - 5000}, {"bigtype", 2}, {"smalltype", 7}, {"info1", name(3)}, {"job", jobNames[1]}},
       {{"time", now - 7200},
        {"bigtype", 3},
        {"honorType", 1},
@@ -289,10 +289,15 @@ int Legions::job() {
   return own ? own->at("job").get<int>() : 0;
 }
 Json Legions::membersNow() {
-  if (Json* own = member(playerId()))
-    own->update({{"name", player.info["name"]},
-                 {"capacity", player.attr(Power::POWER_highestCapacity)},
-                 {"level", player.attr(Power::POWER_level)}});
+  if (Json* self = member(playerId())) {
+    self->update({{"name", player.info["name"]},
+                  {"iconId", player.info["iconId"]},
+                  {"pendantId", player.info.value("pendantId", 1)},
+                  {"capacity", player.attr(Power::POWER_highestCapacity)},
+                  {"level", player.attr(Power::POWER_level)},
+                  {"vipLevel", player.attr(Power::POWER_vipLevel)}});
+    if (self->at("job") == int(LEADER)) own()->leader = player.info["name"], own()->leaderIcon = player.info["iconId"];
+  }
   for (Json& one : members) one["devotoWeek"] = thisWeek().devoted[one["id"]];
   auto rank = [&](const char* by, const char* place) {
     std::ranges::stable_sort(members,

@@ -17,6 +17,18 @@ int jobOf(World& world, const Json& playerId) {
     if (one["id"] == playerId) return one["job"];
   return 0;
 }
+// What the channels have said of late: a login tells it again.
+Json& said(World& world) {
+  Json& lines = world.data["said"];
+  if (lines.is_null()) lines = Json::array();
+  return lines;
+}
+void remember(World& world, const Json& line) {
+  constexpr size_t most = 12;
+  Json& lines = said(world);
+  lines.push_back(line);
+  if (lines.size() > most) lines.erase(lines.begin());
+}
 }  // namespace
 
 Json chatLine(World& world, const std::string& name, Channel channel, const std::string& context) {
@@ -41,6 +53,7 @@ Json chatLine(World& world, const std::string& name, Channel channel, const std:
 }
 void sayInChannel(World& world, Json line) {
   int type = line["type"];
+  remember(world, line);
   world.push(140000, {{"rs", 0}, {"type", type}, {"chats", {std::move(line)}}});
 }
 bool hasLegion(const World& world) { return world.player.attr(PlayerPowerDefine::POWER_LegionId) > 0; }
@@ -60,12 +73,13 @@ class Talk {
   // The last words of both channels, and with whom the player has talked.
   void tellAgain() {
     constexpr int pause = 45;
-    if (history_.empty())
-      for (int i = 0; i < 8; ++i) remember(next(i % 2 ? Channel::LEGION : Channel::WORLD));
+    if (said(world_).empty())
+      for (int i = 0; i < 8; ++i)
+        if (Json line = next(i % 2 ? Channel::LEGION : Channel::WORLD); !line.is_null()) remember(world_, line);
     world_.after(1, [this] {
       Json lines = Json::array(), partners = Json::array();
-      for (const Json& line : history_)
-        if (line["type"] != int(Channel::LEGION) || hasLegion(world_)) lines.push_back(line);
+      for (const Json& line : said(world_))
+        if (isForPlayer(line)) lines.push_back(line);
       world_.push(140000, {{"rs", 0}, {"chats", lines}});
       for (const auto& [id, time] : partners_) {
         Json partner = world_.cast.find(id)->as({"playerId", "name", "legionName", "iconId"});
@@ -88,10 +102,12 @@ class Talk {
     Json line = chatLine(world_, world_.player.info["name"], channel, text);
     if (request.value("contextType", 1) == voice)
       for (const char* field : {"contextType", "chatClientId", "audioSec"}) line[field] = request[field];
-    remember(line);
+    remember(world_, line);
     world_.after(answersAfter, [this, channel] {
-      std::string name = next(channel)["name"], reply = pick("replies", replies_);
-      hear(chatLine(world_, name, channel,
+      const Json other = next(channel);
+      if (other.is_null()) return;
+      std::string reply = pick("replies", replies_);
+      hear(chatLine(world_, other["name"], channel,
                     fmt::format(fmt::runtime(reply), world_.player.info["name"].get<std::string>())));
     });
     return {{"rs", 0}, {"type", int(channel)}, {"chats", {line}}};
@@ -159,10 +175,25 @@ class Talk {
          {"heroInfo", {{"heroId", 24}, {"heroLv", 40}, {"heroStar", 4}}},
          {"chat", chatLine(world_, "曹操", Channel::WORLD,
                            "{{txt = '得此良将，夫复何求！'}, {txt = '[孙策]', color = '#ff8a2b', isUnderLine = 1}}")}});
-    if (!hasLegion(world_)) return;
-    Json whistle = chatLine(world_, "张飞", Channel::LEGION, "");
+    std::string mate = speakerFor("张飞");
+    if (mate.empty()) return;
+    Json whistle = chatLine(world_, mate, Channel::LEGION, "");
     whistle.update({{"contextType", spoken}, {"chatClientId", whistle["playerId"]}, {"audioSec", 1}});
-    sayInChannel(world_, whistle);
+    world_.push(140000, {{"rs", 0}, {"type", int(Channel::LEGION)}, {"chats", {whistle}}});
+  }
+  // In the player's legion: the one whose words they are, or else another member. Nobody when there is none but him.
+  std::string speakerFor(const std::string& name) const {
+    if (!hasLegion(world_)) return {};
+    const auto mates = world_.cast.membersOf(world_.player.info.value("legionName", ""));
+    if (mates.empty()) return {};
+    bool isMate = std::ranges::find(mates, name, &Cast::Person::name) != mates.end();
+    return isMate ? name : mates[nextLegion_ % mates.size()]->name;
+  }
+  // Neither what another legion has said, nor those whom he has blocked.
+  bool isForPlayer(const Json& line) {
+    if (isBlocked(1, line["playerId"])) return false;
+    return line["type"] != int(Channel::LEGION) ||
+           (hasLegion(world_) && line.value("legionName", "") == world_.player.info.value("legionName", ""));
   }
   const Json& lines(const char* name) const { return world_.data["talk"][name]; }
   std::string pick(const char* name, size_t& at) const { return lines(name)[at++ % lines(name).size()]; }
@@ -170,12 +201,13 @@ class Talk {
     bool isLegion = channel == Channel::LEGION;
     const Json& all = lines(isLegion ? "legion" : "world");
     const Json& one = all[(isLegion ? nextLegion_ : nextWorld_)++ % all.size()];
-    std::string text = one[1];
+    std::string text = one[1], name = isLegion ? speakerFor(one[0]) : one[0].get<std::string>();
+    if (name.empty()) return {};
     if (text.find('{') != text.npos) {
-      auto [at, name] = richestPoint();
-      text = fmt::format(fmt::runtime(text), at.x, at.y, name);
+      auto [at, what] = richestPoint();
+      text = fmt::format(fmt::runtime(text), at.x, at.y, what);
     }
-    return chatLine(world_, one[0], channel, text);
+    return chatLine(world_, name, channel, text);
   }
   // Near the player's city, held by nobody.
   std::pair<WorldTile, std::string> richestPoint() const {
@@ -193,15 +225,8 @@ class Talk {
     return {best, found.name};
   }
   bool isBlocked(int type, const std::string& id) { return std::ranges::count(blocked_[type], id) > 0; }
-  void remember(const Json& line) {
-    constexpr size_t most = 12;
-    history_.push_back(line);
-    if (history_.size() > most) history_.pop_front();
-  }
   void hear(const Json& line) {
-    if (isBlocked(1, line["playerId"])) return;
-    remember(line);
-    sayInChannel(world_, line);
+    if (!line.is_null() && !isBlocked(1, line["playerId"])) sayInChannel(world_, line);
   }
   void goOn() {
     constexpr int pause = 50;
@@ -210,7 +235,6 @@ class Talk {
   }
 
   World& world_;
-  std::deque<Json> history_;
   std::map<std::string, int64_t> partners_;
   std::map<int, std::vector<std::string>> blocked_;  // by type: 1 in chats, 0 in mail
   size_t nextLegion_ = 0, nextWorld_ = 0, replies_ = 0, whispers_ = 0;

@@ -8,16 +8,19 @@ using Power = PlayerPowerDefine;
 struct Ranking {
   int type = 0;
   int64_t (*of)(const Cast::Person& who);
-  int own = 0;  // attribute; 0: the player has no place
+  int64_t (*own)(const Player& player) = nullptr;  // none: the player has no place
   bool isOfLegions = false;
 };
 // Whatever a ranking counts grows with a player's power.
 constexpr Ranking rankings[] = {
-    {1, [](const Cast::Person& who) { return who.capacity; }, Power::POWER_highestCapacity},
-    {3, [](const Cast::Person& who) { return int64_t(who.level) * 9 + who.capacity % 7; }},
-    {4, [](const Cast::Person& who) { return who.capacity / 290; }, Power::POWER_honour},
+    {1, [](const Cast::Person& who) { return who.capacity; },
+     [](const Player& player) { return player.attr(Power::POWER_highestCapacity); }},
+    {3, [](const Cast::Person& who) { return int64_t(who.level) * 5 / 2 + who.capacity % 7; },
+     [](const Player& player) { return player.done(Player::STAGE); }},
+    {4, [](const Cast::Person& who) { return who.capacity / 290; },
+     [](const Player& player) { return player.attr(Power::POWER_honour); }},
     {8, [](const Cast::Person& who) { return who.capacity / 3; }},
-    {13, [](const Cast::Person& who) { return int64_t(who.level) * 37; }, 0, true},
+    {13, [](const Cast::Person& who) { return int64_t(who.level) * 37; }, nullptr, true},
 };
 
 Json ranks(const World& world) {
@@ -37,7 +40,7 @@ Json ranks(const World& world) {
       one["rankValue"] = ranking.of(who);
       all.push_back(one);
     }
-    if (int64_t value = ranking.own ? player.attr(ranking.own) : 0; value > 0) {
+    if (int64_t value = ranking.own ? ranking.own(player) : 0; value > 0) {
       all.push_back(own);
       all.back()["rankValue"] = value;
     }
