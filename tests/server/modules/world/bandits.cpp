@@ -1,5 +1,5 @@
 // The player's own bandits: three camps near his city. One that was beaten rests, and then holds stronger ones, as far as
-// he can beat them. When he has beaten all, they are gone for a while.
+// he can beat them. When he has beaten all, they are gone for a while, and those who come then are a match for him.
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
 #include "server/fight.h"
@@ -102,10 +102,14 @@ class Bandits {
   void beat(Json& camp, Row event) {
     player_.did(Player::BEAT_BANDITS, event.num("lv"));
     for (auto deed : {Player::CLEAR_CAMP, Player::WIN_ON_MAP}) player_.did(deed);
-    int weaker = camps - camp["id"].get<int>();  // no two camps hold the same
-    camp["eventId"] = std::min(event.num("ID") + camps, std::max(camps, strongest()) - weaker);
+    camp["eventId"] = std::min(event.num("ID") + camps, matchOf(camp));
     restsUntil_[camp["id"]] = world_.now() + event.num("coolDown");
     beaten_.insert(camp["id"].get<int>());
+  }
+  // No two camps hold the same.
+  int matchOf(const Json& camp) const {
+    int weaker = camps - camp["id"].get<int>();
+    return std::max(camps, strongest()) - weaker;
   }
   // Who dares to come: about as high as his level, and no match for his best team.
   int strongest() const {
@@ -126,6 +130,7 @@ class Bandits {
     areGone_ = true;
     world_.after(pause, [this] {
       areGone_ = false;
+      for (Json& camp : list()) camp["eventId"] = matchOf(camp);
       tellAll();
     });
   }
