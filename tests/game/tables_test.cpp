@@ -2,6 +2,7 @@
 // names has its row.
 #include <gtest/gtest.h>
 
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <nlohmann/json.hpp>
@@ -330,6 +331,35 @@ TEST(Tables, heroesComeFromWhereTheEncyclopediaSays) {
     claims += places;
   }
   EXPECT_GT(claims, 0);
+}
+
+// What the provincial exam asks of the game itself: "主公几级可任命司农？".
+TEST(Tables, examsAskWhatIsTrue) {
+  const struct {
+    const char *before, *after;
+    TableName table;
+    const char* column;
+  } kinds[] = {{"", "在主公几级时开放？", ConfigData::NewFunctionOpenConfig, "need"},
+               {"主公几级可任命", "？", ConfigData::InteriorConfig, "openlv"},
+               {"官邸达到几级可建造", "？", ConfigData::NewFunctionOpenConfig, "need"},
+               {"兵营达到几级可训练", "？", ConfigData::ArmProductConfig, "Lvneed"},
+               {"太学院达到几级可研究", "？", ConfigData::MuseumConfig, "reqSCenterLv"}};
+  for (const auto& [before, after, table, column] : kinds) {
+    int asked = 0;
+    for (Row question : ConfigDataManager::table(ConfigData::JuniorQuConfig)) {
+      std::string text(question.text("question"));
+      if (!text.starts_with(before) || !text.ends_with(after)) continue;
+      std::string what = text.substr(std::strlen(before), text.size() - std::strlen(before) - std::strlen(after));
+      Row row;
+      for (Row one : ConfigDataManager::table(table))
+        if (one.text("name") == what) row = one;
+      if (!row) continue;
+      ++asked;
+      int level = table == ConfigData::ArmProductConfig ? row.cells<int>(column).at(1) : row.num(column);
+      EXPECT_EQ(question.text("trueAnswer"), std::to_string(level) + "级") << question.place() << ' ' << text;
+    }
+    EXPECT_GT(asked, 0) << before << after;
+  }
 }
 
 // A task whose goal the other tables don't know holds up its whole line.

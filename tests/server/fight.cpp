@@ -157,8 +157,14 @@ class Field {
       auto more = army.bonuses.find(raised);
       return army.strength * troop.strength * (1 + (more == army.bonuses.end() ? 0 : double(more->second)) / 10000);
     };
+    using Power = PlayerPowerDefine;
+    constexpr int ofArms[] = {0, Power::POWER_infantryAtk, Power::POWER_cavalryAtk, Power::POWER_pikemanAtk,
+                              Power::POWER_archerHpatk};  // some places raise them
+    int arm = troop.typeId / 100;
+    auto raised = army.bonuses.find(arm <= BOW ? ofArms[arm] : 0);
+    double more = raised == army.bonuses.end() ? 0 : double(raised->second) / 10000;
     fighters_.emplace_back(troop, camp, strength(SoldierDefine::POWER_hpMaxRate),
-                           strength(SoldierDefine::POWER_atkRate));
+                           strength(SoldierDefine::POWER_atkRate) * (1 + more));
   }
   const Side& side(const Fighter& of) const { return sides_[size_t(of.camp()) - 1]; }
   Json describe(const Fighter& f) {

@@ -220,6 +220,46 @@ TEST_F(PromisesTest, titlesAndFramesGoToWhoHasEarnedThem) {
   EXPECT_TRUE(wears(popular));
 }
 
+TEST_F(PromisesTest, whoRisesHasAGiftEveryFewLevels) {
+  constexpr int gifts = 111;
+  auto waiting = [this] {
+    const Json snapshot = ask(20000);
+    auto all = std::ranges::find_if(snapshot["activitys"], [](const Json& one) { return one["activityId"] == gifts; });
+    return std::ranges::count_if((*all)["effectInfos"], [](const Json& row) { return row["iscanget"] == 1; });
+  };
+  world.player.add(Power::POWER_level, 25 - world.player.attr(Power::POWER_level));
+  ask(190000);
+  EXPECT_EQ(waiting(), 4);
+  Json claim{{"activityId", gifts}, {"effectId", 4}, {"sort", 4}};
+  EXPECT_EQ(ask(230001, claim)["rs"], 0);
+  EXPECT_NE(ask(230001, claim)["rs"], 0);
+  world.player.add(Power::POWER_level, 5);
+  ask(190000);
+  EXPECT_EQ(waiting(), 4);
+}
+
+TEST_F(PromisesTest, whatALegionWinsIsItsMembersUntilItIsDissolved) {
+  auto spoils = [this] {
+    int sum = 0;
+    const Json stores = ask(220016);
+    for (const Json& one : stores["list"]) sum += one["number"].get<int>();
+    return sum;
+  };
+  int before = spoils();
+  world.player.did(Player::TAKE_TOWN);
+  ask(190000);
+  EXPECT_GT(spoils(), before);
+
+  const std::string own = world.player.info["legionName"];
+  auto holds = [&] { return std::ranges::count(world.data["towns"], Json(own)); };
+  ASSERT_GT(holds(), 0);
+  Json members = ask(220016)["memberInfos"];
+  for (const Json& one : members)
+    if (one["id"] != world.player.info["playerId"]) ask(220201, {{"id", one["id"]}, {"type", 1}});
+  ASSERT_EQ(ask(220503)["rs"], 0);
+  EXPECT_EQ(holds(), 0);
+}
+
 // What the shop sells costs the same wherever else it is sold, and where gold stands in for it.
 TEST_F(PromisesTest, anItemHasOnePrice) {
   auto priceOf = [](int item) {

@@ -7,6 +7,7 @@
 #include "framework/string_utils.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "platform/core/rich_text.h"
 
 namespace {
 constexpr int life = 0, attack = 3;
@@ -26,6 +27,13 @@ std::string HeroFacts::gain(int slot, double value, int digits) {
   double scale = std::pow(10, digits);
   return "+" +
          (isAmount(slot) ? numberText(std::ceil(value)) : numberText(std::round(value / 100 * scale) / scale) + "%");
+}
+std::string HeroFacts::soulsFrom(int heroId) {
+  std::string ways;
+  for (const RichLine& line :
+       ConfigDataManager::find(ConfigData::HeroShowConfig, heroId).cells<RichLine>("pieceGetInfo"))
+    for (const RichText& part : line) ways += part.text;
+  return ways;
 }
 std::string HeroFacts::talent(int heroId) {
   std::string all;

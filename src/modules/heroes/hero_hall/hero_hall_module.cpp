@@ -1,5 +1,6 @@
 #include "modules/heroes/hero_hall/hero_hall_module.h"
 
+#include "component/widget/heroes/hero_facts.h"
 #include "component/widget/heroes/ui_hero_info_panel.h"
 #include "framework/config_data_manager.h"
 #include "game/proxy/player/role_proxy.h"
@@ -36,8 +37,10 @@ bool HeroHallModule::recruit(int pieceId) {
   say(290077);
   return false;
 }
-void HeroHallModule::obtain() {
+void HeroHallModule::obtain(int pieceId) {
   constexpr int campaign = 6, firstAdventure = 1;
   if (!proxy<RoleProxy>().isFunctionUnLock(campaign)) return;
-  if (proxy<DungeonProxy>().onExterInstanceSender(firstAdventure)) hideSelf();
+  if (!proxy<DungeonProxy>().onExterInstanceSender(firstAdventure)) return;
+  hideSelf();
+  if (std::string ways = HeroFacts::soulsFrom(pieceId); !ways.empty()) GameUi::current().showSysMessage(ways);
 }

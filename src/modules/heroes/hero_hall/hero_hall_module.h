@@ -10,7 +10,7 @@ class HeroHallModule : public BasicModule {
   // What the player can do about a kind of pieces.
   static bool isEnough(int pieceId);  // for a new hero; pieces that stand in for others make none
   static bool recruit(int pieceId);   // false: nothing was sent
-  void obtain();                      // where pieces are won
+  void obtain(int pieceId);           // where some pieces are won; tells where these are
 
  private:
   void onShowResolve(const HeroResolvePreview& preview);

@@ -35,7 +35,7 @@ void HeroCompoundPanel::onRecruit() {
 }
 void HeroCompoundPanel::onGet() {
   hide();
-  module<HeroHallModule>().obtain();
+  module<HeroHallModule>().obtain(pieceId_);
 }
 
 HeroHallSalePanel::HeroHallSalePanel(const PanelPlace& place) : BasicPanel(place) {

@@ -36,9 +36,9 @@ void HeroPatchPanel::drawCell(Cell& cell, const Piece& piece) {
   cell.get.setText(TextWords::get(290014));
   onTap(cell.root, &HeroPatchPanel::onPiece, id);
   onTap(cell.recruit, &HeroPatchPanel::onRecruit, id);
-  onTap(cell.get, &HeroPatchPanel::onGet);
+  onTap(cell.get, &HeroPatchPanel::onGet, id);
 }
 
 void HeroPatchPanel::onPiece(int pieceId) { module().show<HeroCompoundPanel>(pieceId); }
 void HeroPatchPanel::onRecruit(int pieceId) { HeroHallModule::recruit(pieceId); }
-void HeroPatchPanel::onGet() { module<HeroHallModule>().obtain(); }
+void HeroPatchPanel::onGet(int pieceId) { module<HeroHallModule>().obtain(pieceId); }

@@ -28,7 +28,7 @@ class HeroPatchPanel final : public BasicPanel {
   void drawCell(Cell& cell, const Piece& piece);
   void onPiece(int pieceId);
   void onRecruit(int pieceId);
-  void onGet();
+  void onGet(int pieceId);
 
   ListView& list = find("patchListView");
   Node& emptyTxt = find("emptyTxt");

@@ -2,6 +2,7 @@
 
 #include "component/screen/effects.h"
 #include "component/widget/component_utils.h"
+#include "component/widget/heroes/hero_facts.h"
 #include "component/widget/heroes/ui_hero_card.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_icon.h"
@@ -111,12 +112,9 @@ void HeroStarUpPanel::onStarUp() {
   CommonLvUpEnough(this, &HeroStarUpPanel::nextStar);
 }
 void HeroStarUpPanel::tellWhereSoulsAre() const {
-  std::string text = TextWords::get(290080);
   const HeroInfo* hero = module<HeroTrainModule>().hero();
-  Row ways = ConfigDataManager::find(ConfigData::HeroShowConfig, hero ? hero->heroId : 0);
-  for (const RichLine& line : ways.cells<RichLine>("pieceGetInfo"))
-    for (const RichText& part : line) text += "，" + part.text;
-  GameUi::current().showSysMessage(text);
+  std::string ways = HeroFacts::soulsFrom(hero ? hero->heroId : 0);
+  GameUi::current().showSysMessage(TextWords::get(290080) + (ways.empty() ? "" : "，" + ways));
 }
 std::optional<LevelUpOffer> HeroStarUpPanel::nextStar() const {
   const HeroInfo* hero = module<HeroTrainModule>().hero();

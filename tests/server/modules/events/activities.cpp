@@ -267,12 +267,13 @@ Json Activities::claim(const Json& request) {
   return done;
 }
 
-// The fund pays who has invested as he rises.
+// The fund pays who has invested as he rises. The gifts for levels are for all.
 void Activities::payFund() {
   int64_t level = world_.player.attr(PlayerPowerDefine::POWER_level);
   for (Json& activity : world_.data["activities"]) {
     Json& info = activity["info"];
-    if (info["uitype"] != ActivityInfo::INVESTMENT || info["buttons"][1]["type"] != Button::GONE) continue;
+    bool hasInvested = info["uitype"] == ActivityInfo::INVESTMENT && info["buttons"][1]["type"] == Button::GONE;
+    if (!hasInvested && !activity.contains("byLevel")) continue;
     bool isNew = false;
     for (Json& row : info["effectInfos"])
       if (row["iscanget"] == Effect::AHEAD && row["condition1"] <= level)

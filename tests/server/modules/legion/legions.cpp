@@ -19,6 +19,14 @@ constexpr std::pair<int, Player::Deed> missionDeeds[] = {{1, Player::DONATE},   
                                                          {2, Player::LEGION_TRIAL}, {3, Player::LEGION_SHOP},
                                                          {4, Player::GARRISON},     {5, Player::LEGION_WAR}};
 
+constexpr Player::Deed conquests[] = {Player::TAKE_TOWN, Player::TAKE_LORD_CITY, Player::TAKE_IMPERIAL_CITY};
+
+// Spoils, for its officers to share out.
+void store(LegionCamp::Hall& hall, int item, int num) {
+  auto stock = std::ranges::find(hall.spoils, item, &std::pair<int, int>::first);
+  stock == hall.spoils.end() ? void(hall.spoils.emplace_back(item, num)) : void(stock->second += num);
+}
+
 constexpr int64_t usualActivity = 300;  // of its members, for each level
 // By LegionActiveConfig.
 int activityLevelOf(int64_t activity) {
@@ -189,7 +197,7 @@ void Legions::begin(Legion& legion) {
   if (legion.level >= old) seemOld(legion);
 }
 void Legions::seemOld(const Legion& legion) {
-  for (const Json& one : world.data["legions"]["spoils"]) hall.spoils.emplace_back(one[0], one[1]);
+  for (const Json& one : world.data["legions"]["spoils"]) store(hall, one[0], one[1]);
   for (int i = 0; i < 5; ++i) today().legions[legion.id].missions[i] = 30 - 5 * i;
   today().legions[legion.id].performance = 260, thisWeek().performance[legion.id] = 1480;
   int64_t now = world.now();
@@ -263,6 +271,8 @@ void Legions::leave() {
   std::erase_if(members, isOwn("id"));
   std::erase_if(calls, isOwn("playerId"));
   if (wasLeader) {
+    // What it held is nobody's: it has no name any more.
+    for (const auto& learn : world.onLegionRenamed) learn(player.info["legionName"].get<std::string>(), "");
     for (const Json& one : members) world.cast.join(one["id"], "");
     std::erase_if(all, [&](const Legion& one) { return one.id == id; });
   } else if (isIn()) {
@@ -460,12 +470,16 @@ void Legions::helpOwn(int type, int index) {
 void Legions::count() {
   std::map<int, int64_t> now;
   for (auto [task, deed] : taskDeeds) now[deed] = player.done(deed);
+  for (Player::Deed deed : conquests) now[deed] = player.done(deed);
   std::map<int, int64_t> before = std::exchange(counted_, now);
   if (before == now || !isIn()) return;
   for (auto [task, deed] : taskDeeds)
     for (int64_t i = before[deed]; i < now[deed]; ++i) did(task);
   for (auto [mission, deed] : missionDeeds)
     for (int64_t i = before[deed]; i < now[deed]; ++i) beActive(mission);
+  for (Player::Deed deed : conquests)
+    if (int64_t times = now[deed] - before[deed]; times > 0)
+      for (const Json& one : world.data["legions"]["booty"]) store(hall, one[0], one[1].get<int>() * int(times));
 }
 void Legions::did(int task) {
   Row row = ConfigDataManager::find(ConfigData::LegionTaskConfig, task);

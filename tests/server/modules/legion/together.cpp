@@ -61,6 +61,7 @@ void addTogetherRules(World& world, std::shared_ptr<Legions> legions) {
   });
   world.onNewDay.push_back([legions] { legions->endDay(); });
   world.onLegionRenamed.push_back([&world, legions](const std::string& from, const std::string& to) {
+    if (to.empty()) return;
     legions->own()->name = to;
     world.cast.renameLegion(from, to);
     world.player.info["legionName"] = to;

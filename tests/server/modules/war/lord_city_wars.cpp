@@ -76,9 +76,12 @@ class LordCities {
   }
 
   void rename(const std::string& from, const std::string& to) {
-    for (auto& [id, city] : cities_)
+    for (auto& [id, city] : cities_) {
       for (std::string* name : {&city.legion, &city.vice, &city.before})
         if (*name == from) *name = to;
+      if (city.legion.empty()) city.commander.clear();
+      if (city.vice.empty()) city.viceCommander.clear();
+    }
   }
   int rewards() const {
     return int(std::ranges::count_if(cities_, [](const auto& one) { return one.second.reward == WAITS; }));
@@ -192,6 +195,9 @@ class LordCities {
     Army army = playersArmy(world_, request.value("infos", Json::array()));
     if (army.troops.empty()) return {{"rs", NO_TEAM}};
     for (auto [inspire, level] : city.inspires) army.strength += 0.05 * level;
+    constexpr int weaker[] = {0, 1500, 3000, 5000};  // with each city that his legion holds, as CityBattleConfig warns
+    army.bonuses[PlayerPowerDefine::POWER_damadd] -=
+        weaker[std::ranges::count_if(cities_, [this](const auto& one) { return isOwn(one.second); })];
     const Cast::Person* other = nullptr;
     if (whom == PLAYER) other = world_.cast.find(std::to_string(request.value("playerId", int64_t{0})));
     if ((whom == BOSS && city.boss <= 0) || (whom == WALL && (city.boss > 0 || city.wall <= 0)) ||

@@ -73,6 +73,26 @@ struct Towns {
           for (auto [attribute, value] : found->second) sum[attribute] += value;
     }
   }
+  int held() const {
+    if (own().empty()) return 0;
+    return int(std::ranges::count_if(world.data["towns"], [this](const Json& legion) { return legion == own(); }));
+  }
+  // What helps those who storm a town, by TownWarFightBuffConfig; a legion that holds some already strikes more weakly, as
+  // TownWarDebuffConfig says.
+  Player::Bonuses support(Row town) const {
+    using Power = PlayerPowerDefine;
+    static const std::map<int, std::pair<int, int>> gives = {
+        {1, {Power::POWER_pikemanAtk, 1000}},  {2, {Power::POWER_cavalryAtk, 1000}},
+        {3, {Power::POWER_archerHpatk, 1000}}, {4, {Power::POWER_infantryAtk, 1000}},
+        {5, {Power::POWER_hitRate, 800}},      {6, {Power::POWER_dodgeRate, 800}},
+        {7, {Power::POWER_critRate, 800}},     {8, {Power::POWER_damder, 800}}};
+    constexpr int weaker[] = {0, 1000, 2000, 4000};
+    Player::Bonuses sum{{Power::POWER_damadd, -weaker[std::min(held(), mostWeakening)]}};
+    for (int buff : town.cells<int>("actFightBuff"))
+      if (auto found = gives.find(buff); found != gives.end()) sum[found->second.first] += found->second.second;
+    return sum;
+  }
+  static constexpr int mostWeakening = 3;  // towns
   // Who comes to a town of his own legion stays for its defence.
   bool findGoal(WorldTile at, MarchGoal& goal) {
     Row town = ConfigDataManager::find(ConfigData::TownWarConfig, {{"dataX", at.x}, {"dataY", at.y}});
@@ -85,6 +105,7 @@ struct Towns {
     if (warLeft(town.num("ID")) == 0) return false;
     goal.type = MarchTarget::TOWN_PVE, goal.fightType = BattleType::free_town, goal.guards = guards(town);
     goal.leastPower = leastToAttack;
+    goal.support = support(town);
     goal.onFought = [this, town = town.num("ID")](const FightResult& result) { return decide(town, result); };
     return true;
   }
@@ -219,8 +240,11 @@ struct Towns {
                                        {{"dataX", request["x"].get<int>()}, {"dataY", request["y"].get<int>()}});
     if (!town) return {{"rs", unknown}};
     int id = town.num("ID");
+    bool isOwn = !own().empty() && holder(id) == own();
     return {{"rs", 0},
             {"townInfo", info(town)},
+            {"deBuffId", isOwn ? 0 : std::min(held(), mostWeakening)},
+            {"fightBuffIdList", town.cells<int>(isOwn ? "defFightBuff" : "actFightBuff")},
             {"nextStateTime", warLeft(id)},
             {"marchTime", marchTime(world, town)},
             {"townLegionList", legions(id)},
