@@ -56,7 +56,7 @@ void TabStrip::place() {
     tab->setSize(width, tab->height());
     Node &badge = tab->find("badge"), &arrow = tab->find("levelUp");
     badge.setPosition(width - 12, low - 8);
-    arrow.setPosition(14, low - 10);  // in the other corner, off the title
+    arrow.setPosition(8, low - 3);  // in the other corner, off the title
     x += width + gap;
   }
 }

@@ -7,9 +7,8 @@
 #include "game/text_words.h"
 
 WarehousePage::WarehousePage(const PanelPlace& place, std::string_view layout, bool canResolve)
-    : BasicPanel(place, layout) {
+    : BasicPanel(place, layout), canResolve_(canResolve) {
   onTap(batchBtn, &WarehousePage::onBatchBtn);
-  batchBtn.setVisible(canResolve);
   if (!canResolve) list.setSize({list.width(), list.height() + batchBtn.height()});
 }
 
@@ -17,6 +16,7 @@ void WarehousePage::updateListView() {
   auto all = entries();
   for (size_t i = 0; i < all.size(); ++i) all[i].number = int(i) + 1;
   emptyTxt.setVisible(all.empty());
+  batchBtn.setVisible(canResolve_ && !all.empty());
   if (all.empty()) onEmpty();
   cells(list, all, &WarehousePage::drawCell);
 }

@@ -36,6 +36,7 @@ class WarehousePage : public BasicPanel {
   void drawCell(Cell& cell, const Entry& entry);
   void onBatchBtn() { onBatch(); }
 
+  const bool canResolve_;
   ListView& list = find("list");
   Node &emptyTxt = find("emptyTxt"), &batchBtn = find("batchBtn");
 };

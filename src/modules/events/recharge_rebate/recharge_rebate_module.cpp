@@ -86,6 +86,7 @@ void RechargeRebatePanel::drawState() {
   if (!activity()) return;
   const auto& [id, gold, target, rebate, used] = info();
   setText("timeTxt", TimeUtils::getLimitActFormatTimeString(activity()->startTime - 1, activity()->endTime - 1, true));
+  find("bar")->setVisible(target > 0);  // drawn by the first turn
   bar.setPart(gold, target);
   setText("bar/num", TextWords::get(393001, gold, target));
   setText("state/rebateTxt", std::to_string(int64_t(target) * rebate / 100));

@@ -113,7 +113,7 @@ void EquipMainPanelNewPanel::onSets() {
   UITip::show(
       lines,
       whole == sets.end()
-          ? "无"
+          ? "套装"
           : std::string(ConfigDataManager::find(ConfigData::SuitsConfig, int(whole - sets.begin()) + 1).text("name")));
 }
 void EquipMainPanelNewPanel::onLevelUp() {

@@ -74,7 +74,7 @@ void WorldHelpPanel::updateIcon() {
     Sprite& dot = find("tip" + std::to_string(i));
     dot.setVisible(i <= pages_);
     dot.setX(left + apart * float(i - 1));
-    TextureManager::updateImageView(dot, i == page_ ? "images/newGui2/yellow.png" : "images/newGui2/white.png");
+    TextureManager::updateImageView(dot, i == page_ ? "images/ui/pageDotOn" : "images/ui/pageDot");
   }
 }
 
