@@ -85,6 +85,7 @@ void PartsMainPanel::drawCurrent(int page) {
     TextureManager::updateImageView(tags[size_t(i)].root.find(""),
                                     i == page ? "images/ui/tabSelected" : "images/ui/tab");
   }
+  if (size_t(page) >= pageList_.size()) return;  // a damaged table has fewer kinds of soldiers
   for (const PartsBonus& sum : proxy<PartsProxy>().getSums(pageList_[size_t(page)].type)) {
     Text& value = sums[size_t(sum.kind)].root.find("valueTxt");
     value.setText("+" + sum.text());

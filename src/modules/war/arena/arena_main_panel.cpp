@@ -92,7 +92,7 @@ void ArenaMainPanel::onBuy() { Question::ask(this, &ArenaMainPanel::moreFights);
 std::optional<Offer> ArenaMainPanel::moreFights() const {
   const ArenaInfo* info = proxy<ArenaProxy>().getAllInfos();
   if (!info) return {};
-  return Offer{.of = {"another fight"},
+  return Offer{.of = {info->challengetimes > 0},  // who has none left needs one no more when a new day brings them
                .gold = info->money,
                .content = TextWords::get(19003) + std::to_string(info->money) + TextWords::get(19004),
                .onYes = handler([] { proxy<ArenaProxy>().buyChallenge(); })};
