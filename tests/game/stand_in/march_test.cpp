@@ -241,8 +241,9 @@ TEST_F(VeteransRoadTest, needsSomeStrengthAgainstATown) {
   Row town = ConfigDataManager::find(ConfigData::TownWarConfig, 2);
   ASSERT_EQ(ask(470100, {{"townId", town.num("ID")}}), 0);
   WorldTile at{town.num("dataX"), town.num("dataY")};
-  for (const auto& [id, hero] : std::map(world.player.holdings.all(Kind::Hero)))
-    (*world.player.holdings.change(Kind::Hero, id))["heroPosition"] = 0;  // one of them is strong enough alone
+  for (auto [kind, place] : {std::pair{Kind::Hero, "heroPosition"}, {Kind::HeroTreasure, "postId"}})
+    for (const auto& [id, one] : std::map(world.player.holdings.all(kind)))
+      (*world.player.holdings.change(kind, id))[place] = 0;  // one of them is strong enough alone
   EXPECT_EQ(attack(at, 10), tooWeak);
   EXPECT_EQ(attack(at, 5000), 0);
 }
