@@ -115,6 +115,10 @@ void addLearningRules(World& world) {
   Player& player = world.player;
   for (const char* part : {"skillInfos", "talentInfo"})
     if (player.part(part).is_null()) player.part(part) = Json::array();
+  for (Row skill : ConfigDataManager::table(ConfigData::SkillConfig)) {  // each is there from level 0 on
+    int id = skill.num("ID");
+    record(player.part("skillInfos"), "skillId", id, {{"skillId", id}, {"level", 0}});
+  }
   world.on(120000, [&player](const Json&) { return Json{{"rs", 0}, {"skillInfos", player.part("skillInfos")}}; });
   world.on(120001, [&player](const Json& request) { return raiseSkill(player, request); });
   world.on(120002, [&player](const Json&) { return resetSkills(player); });
