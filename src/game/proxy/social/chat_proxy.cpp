@@ -436,9 +436,11 @@ void ChatProxy::onPartner(const PlayerAnswer& answer) {
       chat->partner = {info.playerId, info.name, info.legion, info.iconId};
     whispering_.push_back(*waits);
     send<140002>(WhisperRequest{answer.info.playerId, waits->chat.context, words});
+  } else if (isInChat) {
+    MsgCenter::sendNotification(AppEvent::PROXY_CHAT_FOUND, answer.info);
   } else if (GameUi::current().isModuleShow(Modules::ChatModule)) {
     MsgCenter::sendNotification(AppEvent::PROXY_PRIVATECHAT, answer.info);
-  } else if (!isInChat) {
+  } else {
     GameUi::current().openModule(Modules::ChatModule, {answer.info});
   }
 }

@@ -149,6 +149,7 @@ inline constexpr ProxyEvent<std::vector<ChatInfo>> PROXY_GET_CHAT_INFO_BARRAGE{"
 inline constexpr ProxyEvent<ChatInfo> PROXY_CHAT_RESP{"proxy_chat_resp"};  // a private one
 inline constexpr ProxyEvent<PlayerBriefInfo> PROXY_GET_CHATPERSON_INFO{"proxy_get_chatperson_info"};
 inline constexpr ProxyEvent<PlayerBriefInfo> PROXY_PRIVATECHAT{"proxy_privatechat"};  // to a chat that is open
+inline constexpr ProxyEvent<PlayerBriefInfo> PROXY_CHAT_FOUND{"proxy_chat_found"};    // whom he has looked for there
 inline constexpr ProxyEvent<> CLEAR_TOOLBAR_CMD{"clear_toolbar_cmd"};
 inline constexpr ProxyEvent<> PROXY_CHAT_LINES{
     "proxy_chat_lines"};  // channels or conversations hold others; once a frame

@@ -23,6 +23,7 @@ ChatPrivatePanel::ChatPrivatePanel(const PanelPlace& place) : BasicPanel(place) 
   onTap(find("talk/top/returnBtn"), &ChatPrivatePanel::onReturn);
   onTap(newBtn, &ChatPrivatePanel::onNew);
   listen(AppEvent::PROXY_CHAT_LINES, &ChatPrivatePanel::refresh);
+  listen(AppEvent::PROXY_CHAT_FOUND, &ChatPrivatePanel::onFound);
   MsgCenter::addEventListener(AppEvent::PROXY_CHAT_REFUSED, handler(this, &ChatPrivatePanel::onRefused));
 }
 
@@ -81,6 +82,10 @@ void ChatPrivatePanel::onFind() {
   if (name.empty()) return say(929);
   if (name == proxy<RoleProxy>().getRoleName()) return say(930);
   proxy<ChatProxy>().enterPrivate(name);
+}
+// Meanwhile he may have begun to talk to somebody else.
+void ChatPrivatePanel::onFound(const PlayerBriefInfo& partner) {
+  if (partner_.playerId.isZero()) talkTo({partner.playerId, partner.name, partner.legion, partner.iconId});
 }
 void ChatPrivatePanel::onFriends() { module().show<ChatFriendPanel>(); }
 

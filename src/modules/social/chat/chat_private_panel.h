@@ -26,6 +26,7 @@ class ChatPrivatePanel : public BasicPanel {
   void draw(Contact& row, const PrivateChat& chat);
   void showLines();
   void onFind();
+  void onFound(const PlayerBriefInfo& partner);
   void onFriends();
   void onReturn();
   void onNew();
