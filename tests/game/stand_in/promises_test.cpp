@@ -176,6 +176,15 @@ TEST_F(PromisesTest, aChestOfALordCityIsKeptUntilTheNextOneTakesItsPlace) {
   EXPECT_FALSE(letter("郡城争夺奖励补发").is_null());
 }
 
+TEST_F(PromisesTest, aLegionIsAsStrongInTheVoteAsInTheList) {
+  ask(20000);
+  std::map<std::string, int64_t> listed;
+  const Json legions = ask(220100)["shortInfos"], votes = ask(360017, {{"cityId", 1}})["voteInfos"];
+  for (const Json& one : legions) listed[one["name"]] = one["capacity"];
+  ASSERT_FALSE(votes.empty());
+  for (const Json& one : votes) EXPECT_EQ(one["capacity"], listed[one["legionName"]]) << one["legionName"];
+}
+
 TEST_F(PromisesTest, yesterdaysArenaRewardComesByMail) {
   EXPECT_EQ(ask(200005)["rs"], 0);
   world.beginDay();

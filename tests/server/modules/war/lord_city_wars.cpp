@@ -383,7 +383,7 @@ class LordCities {
     return found == world_.cast.legions().end() ? 0 : found->level;
   }
   int64_t power(const Cast::Legion& legion) const {
-    int64_t sum = 0;
+    int64_t sum = legion.name == own() ? player_.attr(PlayerPowerDefine::POWER_highestCapacity) : 0;
     for (const Cast::Person* member : world_.cast.membersOf(legion.name)) sum += member->capacity;
     return sum;
   }
