@@ -23,6 +23,9 @@ class PromisesTest : public testing::Test {
     Clock::step(double(seconds));
     world.poll();
   }
+  void live(int seconds) {  // rounds are fought while somebody is there
+    for (constexpr int step = 10; seconds > 0; seconds -= step) pass(step);
+  }
   Json letter(const std::string& title) {  // its id; null: there is none
     const Json all = ask(160000);
     for (const Json& mail : all["mails"])
@@ -153,19 +156,54 @@ TEST_F(PromisesTest, anExamsRewardThatNobodyTookComesByMail) {
   EXPECT_FALSE(letter("乡试奖励补发").is_null());
 }
 
+TEST_F(PromisesTest, aChestOfALordCityIsKeptUntilTheNextOneTakesItsPlace) {
+  constexpr int toTheFirst = 620, rest = 290, toTheNextOpening = 430, gathers = 120;
+  auto chests = [this] { return ask(20000)["cityBattleReward"]; };
+  auto fight = [this] {
+    const Json men{{"post", 1}, {"typeid", 104}, {"num", 800}};
+    EXPECT_EQ(ask(360021, {{"cityId", 2}, {"infos", {men}}})["rs"], 0);
+    live(rest);
+  };
+  live(toTheFirst);
+  fight();
+  EXPECT_EQ(chests(), 1);
+  live(toTheNextOpening);
+  EXPECT_EQ(chests(), 1);
+  EXPECT_TRUE(letter("郡城争夺奖励补发").is_null());
+  live(gathers);
+  fight();
+  EXPECT_EQ(chests(), 1);
+  EXPECT_FALSE(letter("郡城争夺奖励补发").is_null());
+}
+
+TEST_F(PromisesTest, aLegionIsAsStrongInTheVoteAsInTheList) {
+  ask(20000);
+  std::map<std::string, int64_t> listed;
+  const Json legions = ask(220100)["shortInfos"], votes = ask(360017, {{"cityId", 1}})["voteInfos"];
+  for (const Json& one : legions) listed[one["name"]] = one["capacity"];
+  ASSERT_FALSE(votes.empty());
+  for (const Json& one : votes) EXPECT_EQ(one["capacity"], listed[one["legionName"]]) << one["legionName"];
+}
+
+TEST_F(PromisesTest, yesterdaysArenaRewardComesByMail) {
+  EXPECT_EQ(ask(200005)["rs"], 0);
+  world.beginDay();
+  EXPECT_TRUE(letter("竞技场奖励补发").is_null());
+  world.beginDay();
+  EXPECT_FALSE(letter("竞技场奖励补发").is_null());
+  EXPECT_EQ(ask(200005)["rs"], 0);
+}
+
 TEST_F(PromisesTest, placesInContestsArePaidByMail) {
   Json team = Json::array();
   for (int post = 1; post <= 6; ++post) team.push_back({{"post", post}, {"typeid", 104}, {"num", 800}});
-  auto wait = [this](int seconds) {  // the legions' rounds are fought while somebody is there
-    for (constexpr int step = 10; seconds > 0; seconds -= step) pass(step);
-  };
-  wait(10);
+  live(10);
   EXPECT_EQ(ask(320003, {{"members", team}})["rs"], 0);
-  wait(20);
+  live(20);
   EXPECT_EQ(ask(320001)["rs"], 0);
-  wait(100);
+  live(100);
   EXPECT_EQ(ask(330003, {{"type", 0}, {"fightInfos", team}, {"fightTeamCapacity", "900000"}})["rs"], 0);
-  wait(330);
+  live(330);
   for (const char* title : {"讨伐魔王排名奖励", "同盟混战个人战绩排名奖励", "同盟混战同盟战绩排名奖励"}) {
     SCOPED_TRACE(title);
     Json prize = letter(title);

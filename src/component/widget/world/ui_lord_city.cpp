@@ -169,6 +169,7 @@ void UILordCityVote::onReward() {
 UILordCityReward::UILordCityReward(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(370028));
   onTap(find("joinRewardBtn"), &UILordCityReward::onTake);
+  listen(AppEvent::PROXY_LORDCITY_VOTEINFO, &UILordCityReward::showButton);
 }
 void UILordCityReward::onShowHandler() {
   constexpr size_t slots = 4;
@@ -182,6 +183,9 @@ void UILordCityReward::onShowHandler() {
     used.push_back(&slot);
   }
   NodeUtils::centerNodes(used, getPanelRoot().width());
+  showButton();
+}
+void UILordCityReward::showButton() {
   bool isTaken = proxy<LordCityVoteProxy>().isVoteRewardTaken();
   showClaim(find("joinRewardBtn"), isTaken ? Claim::TAKEN : Claim::READY);
 }

@@ -50,5 +50,6 @@ class UILordCityReward : public BasicPanel {
 
  private:
   void onShowHandler() override;
+  void showButton();
   void onTake();
 };

@@ -98,9 +98,12 @@ CityWarProxy::CityWarProxy() {
     exchangeRatios_.clear();
     for (const auto& offer : answer.exchangeInfoList) exchangeRatios_.push_back(offer.exchangeRatio);
     trades_ = answer;
+    tradesAt_ = town->townId;
     MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_TOWN_TRADE, town->townId);
   });
   onGranted<470009>([this](const TradedAnswer& answer) {
+    const auto* made = subject<WhichOffer>();
+    if (!made || made->townId != tradesAt_) return;  // he looks at another town's by now
     trades_ = answer;
     MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_TOWN_TRADE_END);
   });
@@ -125,6 +128,7 @@ void CityWarProxy::resetAttr() {
   times_ = {};
   exchangeRatios_.clear();
   trades_ = {};
+  tradesAt_ = 0;
   sides_.clear();
   redPoint_ = 0;
 }

@@ -151,6 +151,7 @@ class CityWarProxy final : public BasicProxy {
   TownTimes times_;
   std::vector<int> exchangeRatios_;
   TownTrades trades_;
+  int tradesAt_ = 0;  // town
   std::map<int, TownSide> sides_;
   int redPoint_ = 0;
 };

@@ -85,7 +85,9 @@ LordCityVoteProxy::LordCityVoteProxy() {
   });
   onGranted<360018>([this] {
     const int* city = subject<int>();
-    if (city && *city == votesOf_) isVoteRewardTaken_ = true;
+    if (!city || *city != votesOf_) return;
+    isVoteRewardTaken_ = true;
+    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_VOTEINFO);
   });
 
   onNet<360041>([this](const BuffsAnswer& answer) {

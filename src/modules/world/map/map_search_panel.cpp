@@ -27,6 +27,8 @@ MapSearchPanel::MapSearchPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void MapSearchPanel::onShowHandler() {
   around_ = module().getPanel<MapPanel>().getCurTilePos();
+  found_.reset();  // near another place
+  showList();
   list.jumpToTop();
   proxy<ScoutProxy>().search(around_);
 }
@@ -39,11 +41,11 @@ void MapSearchPanel::updateTileInfos(const std::vector<WorldSearchInfo>& found) 
 void MapSearchPanel::showList() {
   int type = std::max(0, tabs.selected());
   std::vector<WorldSearchInfo> shown;
-  for (const WorldSearchInfo& info : found_)
-    if (info.type == type) shown.push_back(info);
+  if (found_)
+    std::ranges::copy_if(*found_, std::back_inserter(shown), [type](auto& info) { return info.type == type; });
   if (type == WorldSearchInfo::RESOURCE)
     std::ranges::stable_sort(shown, {}, [](const WorldSearchInfo& info) { return pointOf(info).num("icon"); });
-  find("emptyTxt")->setVisible(shown.empty());
+  find("emptyTxt")->setVisible(found_ && shown.empty());
   rows(list, std::move(shown), &MapSearchPanel::draw);
 }
 

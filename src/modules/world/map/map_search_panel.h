@@ -31,7 +31,7 @@ class MapSearchPanel : public BasicPanel {
   void onWatch(WorldTile tile);
 
   WorldTile around_;
-  std::vector<WorldSearchInfo> found_;
+  std::optional<std::vector<WorldSearchInfo>> found_;  // none before the server's answer
   ListView& list = find("list");
   TabStrip& tabs = TabStrip::on(find("tabs"));
 };

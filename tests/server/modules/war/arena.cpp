@@ -3,6 +3,7 @@
 #include "game/battle_type.h"
 #include "platform/core/clock.h"
 #include "server/modules/army/power.h"
+#include "server/ranking.h"
 
 namespace {
 
@@ -16,6 +17,7 @@ enum Refusal {
   NO_SCORE = -6,
   OUT_OF_DATE = -8
 };
+enum Reward { NONE, READY, TAKEN };
 enum ReportType { ATTACK = 1, DEFENCE, OF_OTHERS };
 constexpr int arenaTeam = 3, dailyChallenges = 5, pauseSeconds = 300, newRivals = 1800;
 constexpr size_t offered = 6, mostReports = 20;
@@ -109,13 +111,9 @@ class Arena {
     return 0;
   }
   int takeReward() {
-    constexpr int ready = 1, taken = 2;
-    if (reward_ != ready) return NO_REWARD;
-    reward_ = taken;
-    for (Row row : ConfigDataManager::table(ConfigData::ArenaRewardConfig))
-      if (row.num("rankmin") <= lastRank_ && lastRank_ <= row.num("ranmax"))
-        for (int id : row.cells<int>("fixreward"))
-          player_.add(ConfigDataManager::find(ConfigData::FixRewardConfig, id).cells<RewardItem>("reward").at(0));
+    if (reward_ != READY) return NO_REWARD;
+    reward_ = TAKEN;
+    for (const RewardItem& item : rewards()) player_.add(item);
     return 0;
   }
 
@@ -138,12 +136,20 @@ class Arena {
   }
 
   void beginDay() {
-    constexpr int ready = 1;
-    lastRank_ = int(place()) + 1, reward_ = ready;
+    if (reward_ == READY) mailLeft(world_, "竞技场", rewards());
+    lastRank_ = int(place()) + 1, reward_ = READY;
   }
 
  private:
   Today& today() const { return player_.today.of<Today>(); }
+  std::vector<RewardItem> rewards() const {  // for the last day's rank
+    std::vector<RewardItem> all;
+    for (Row row : ConfigDataManager::table(ConfigData::ArenaRewardConfig))
+      if (row.num("rankmin") <= lastRank_ && lastRank_ <= row.num("ranmax"))
+        for (int id : row.cells<int>("fixreward"))
+          all.push_back(ConfigDataManager::find(ConfigData::FixRewardConfig, id).cells<RewardItem>("reward").at(0));
+    return all;
+  }
   static RewardItem score(int num) { return {GamePowerConfig::Resource, Power::POWER_arenaGrade, num}; }
   Json team() const {
     for (const Json& team : player_.part("info"))
@@ -228,7 +234,7 @@ class Arena {
   Player& player_;
   std::vector<const Cast::Person*> ladder_;  // the first is the best; null: the player
   const Cast::Person* rival_ = nullptr;      // whom he has challenged
-  int reward_ = 0, wins_ = 0, lastRank_ = -1;
+  int reward_ = NONE, wins_ = 0, lastRank_ = -1;
   int64_t pauseEnd_ = 0, lastId_ = 0;
   Json own_ = Json::array(), all_ = Json::array();  // reports, the newest first
   std::map<int64_t, Json> details_;

@@ -52,7 +52,6 @@ class LordCities {
     begins_ = isOpen ? world_.now() + gathers : 0;
     for (auto& [id, city] : cities_) {
       if (isOpen) {
-        if (city.reward == WAITS) mailLeft(world_, "郡城争夺", chestOf(id));
         const Holder holder = city;
         int waiting = city.reward == WAITS ? WAITS : NONE;  // a chest is his until he opens it
         city = {};
@@ -63,7 +62,10 @@ class LordCities {
         city.wall = wallOf(id).num("wallHp");
       } else {
         city.team = Json::array();
-        if (isOwn(city) || city.damage.contains(name())) city.reward = WAITS;
+        if (isOwn(city) || city.damage.contains(name())) {
+          if (city.reward == WAITS) mailLeft(world_, "郡城争夺", chestOf(id));  // the last one's
+          city.reward = WAITS;
+        }
         settle(id, city);
         mourn(id, city);
       }
@@ -387,7 +389,7 @@ class LordCities {
     return found == world_.cast.legions().end() ? 0 : found->level;
   }
   int64_t power(const Cast::Legion& legion) const {
-    int64_t sum = 0;
+    int64_t sum = legion.name == own() ? player_.attr(PlayerPowerDefine::POWER_highestCapacity) : 0;
     for (const Cast::Person* member : world_.cast.membersOf(legion.name)) sum += member->capacity;
     return sum;
   }

@@ -233,7 +233,12 @@ struct Towns {
     for (const auto& [id, until] : world.data["townWars"].items()) wars += until > world.now();
     if (std::exchange(told, wars) != wars) world.pushState(470200, {{"num", wars}});
   }
-  Json legions(int id) const { return warLeft(id) > 0 ? Json::array({{{"legionName", own()}}}) : Json::array(); }
+  // Who has declared the war: the player's legion, or over its own town another one.
+  Json legions(int id) const {
+    if (warLeft(id) == 0) return Json::array();
+    auto other = std::ranges::find_if(world.cast.legions(), [this](const auto& one) { return one.name != own(); });
+    return Json::array({{{"legionName", holder(id) == own() ? other->name : own()}}});
+  }
   Json look(const Json& request) const {
     constexpr int unknown = -1;
     Row town = ConfigDataManager::find(ConfigData::TownWarConfig,
