@@ -21,7 +21,18 @@ struct LimitActivity {
   std::string list = {};                      // the field of the snapshot for what the player has in it,
   std::function<Json()> record = {};          // and that: one record, or several
   std::function<void(Json& info)> also = {};  // what else its entry says
+  // It is withdrawn: what the player has reached in it and not taken, which comes by mail. If it runs once more, he begins
+  // anew.
+  std::function<std::vector<RewardItem>()> close = {};
 };
+// For one that leaves nothing to take.
+template <class State>
+std::function<std::vector<RewardItem>()> forget(const std::shared_ptr<State>& state) {
+  return [state, first = *state] {
+    *state = first;
+    return std::vector<RewardItem>();
+  };
+}
 
 // Money that the player has paid.
 struct PaidOrder {
@@ -44,7 +55,7 @@ class Activities {
  private:
   struct Running : LimitActivity {
     int64_t start = 0, end = 0;
-    int payday = 0;  // the event
+    int payday = 0, withdrawal = 0;  // the events
   };
   static constexpr int64_t shownOver = 60;  // seconds between an end and the withdrawal
   void addRegularRules();
@@ -65,7 +76,10 @@ class Activities {
     return activity.start <= world_.now() && !isWithdrawn(activity.activityId);
   }
   Json rankingOf(const Running& activity) const;
-  void awaitEnd(Running& activity);  // its ranking is paid then
+  void awaitEnd(Running& activity);  // its ranking is paid then, and a minute later it is withdrawn
+  void close(const Running& activity);
+  void closeRegular(int activityId);
+  Json begun() const;
 
   World& world_;
   int64_t begun_, login_ = 0, heard_ = 0;
@@ -85,4 +99,6 @@ class Draws {
 };
 
 Json asJson(const RewardItem& reward);
-void giveFixed(Player& player, const std::vector<int>& fixRewards);  // rows of FixRewardConfig
+std::vector<RewardItem> fixed(const std::vector<int>& fixRewards);  // rows of FixRewardConfig
+void giveFixed(Player& player, const std::vector<int>& fixRewards);
+void join(std::vector<RewardItem>& all, const std::vector<RewardItem>& more);

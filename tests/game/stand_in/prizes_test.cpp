@@ -142,7 +142,40 @@ TEST_F(PrizesTest, aPlaceInARankingComesByMail) {
       EXPECT_EQ(paid[i].typeid_, due[i].typeid_);
       EXPECT_EQ(paid[i].num, due[i].num);
     }
+    Clock::step(60);  // it is withdrawn, and the next one begins anew
+    world->poll();
+    EXPECT_EQ(place(), 0);
   }
+}
+
+// What was reached and not taken comes by mail when an activity is withdrawn, and once.
+TEST_F(PrizesTest, whatNobodyTookComesByMail) {
+  ask(230050, "{}");  // the wheel of rebates
+  for (int order = 0; order < 3; ++order) ask(240000, R"({"cdkey": "pay648"})");
+  ask(230037, "{}");  // the days that were missed
+  while (ask(570000, "{}")["info"]["diceInfo"].dump().find('6') == std::string::npos) ask(570001, "{}");
+  auto mailed = [&](int activity) {
+    size_t before = world->player.part("mails").size();
+    world->activities->plan(activity, 0, 1);
+    Clock::step(62);
+    world->poll();
+    Prizes left;
+    for (size_t i = before; i < world->player.part("mails").size(); ++i) {
+      const Json& letter = world->data["letters"][world->player.part("mails")[i]["id"].get<std::string>()];
+      for (const RewardItem& prize : listed(letter.value("reward", Json::array()))) left.push_back(prize);
+    }
+    return left.size();
+  };
+  const struct {
+    int activity;
+    size_t prizes;
+  } cases[] = {{802, 3}, {806, 10}, {808, 15}, {816, 3}, {821, 1}, {830, 1}, {853, 18}};
+  for (auto [activity, prizes] : cases) {
+    SCOPED_TRACE(activity);
+    EXPECT_EQ(mailed(activity), prizes);
+    EXPECT_EQ(mailed(activity), 0u);
+  }
+  EXPECT_EQ(mailed(822), 10u);  // the legion has reached the first target of five resources
 }
 
 TEST_F(PrizesTest, theFundPaysWhoRises) {

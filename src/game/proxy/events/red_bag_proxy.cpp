@@ -68,10 +68,7 @@ RedBagProxy::RedBagProxy() {
     if (auto redBag = redBags_.find(answer.id); redBag != redBags_.end()) --redBag->second.num;
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_REDBAGINFOS);
   });
-  onNet<230011>([this](const RedBags& begun) {
-    for (const NewRedBagInfo& redBag : begun.newRedBagInfos)
-      if (redBag.endTime > 0) store(redBag);
-  });
+  onNet<230011>([this](const RedBags& begun) { take(begun.newRedBagInfos); });
   onGranted<230028>([this](const Change& push) {
     push.opt == Change::RUNS ? store(push.newRedBagInfo) : remove(push.newRedBagInfo.id);
   });
@@ -86,14 +83,17 @@ RedBagProxy::RedBagProxy() {
 void RedBagProxy::initSyncData(const Message& snapshot) {
   BasicProxy::initSyncData(snapshot);
   redBags_.clear();
-  for (const NewRedBagInfo& redBag : fromSnapshot<RedBags>(snapshot).newRedBagInfos)
-    if (redBag.endTime > 0) store(redBag);
+  take(fromSnapshot<RedBags>(snapshot).newRedBagInfos);
 }
 void RedBagProxy::resetAttr() {
   BasicProxy::resetAttr();
   redBags_.clear();
 }
 
+// One that has ended has no end.
+void RedBagProxy::take(const std::vector<NewRedBagInfo>& redBags) {
+  for (const NewRedBagInfo& redBag : redBags) redBag.endTime > 0 ? store(redBag) : remove(redBag.id);
+}
 void RedBagProxy::store(const NewRedBagInfo& redBag) {
   redBags_[redBag.id] = redBag;
   pushRemainTime(endKey(redBag.id), redBag.time, 230028, redBag.id, &RedBagProxy::onEnd);

@@ -83,6 +83,7 @@ class RedBagProxy final : public BasicProxy {
   };
   struct GrabAnswer;
   void onGrabbed(const GrabAnswer& answer);
+  void take(const std::vector<NewRedBagInfo>& redBags);
   void store(const NewRedBagInfo& redBag);
   void remove(int id);
   void onEnd(const std::vector<int>& ids);

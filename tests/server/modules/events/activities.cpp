@@ -86,6 +86,10 @@ Activities::Activities(World& world) : world_(world), begun_(world.now()) {
       Json& rewards = activity["info"]["effectInfos"][0]["rewards"] = Json::array();  // what the recharge page promises
       for (const RewardItem& reward : GlobalConfig::FirstRechargeReward) rewards.push_back(asJson(reward));
     }
+  for (const Json& activity : world.data["activities"])
+    if (int64_t lasts = activity.value("lasts", 0); lasts > 0)
+      world.after(activity.value("opens", 0) + lasts,
+                  [this, id = activity["info"]["activityId"].get<int>()] { closeRegular(id); });
   addRegularRules();
   addLimitedRules();
 }
@@ -148,6 +152,20 @@ bool Activities::isWithdrawn(int activityId) const {
   for (const Running& activity : limited_)
     if (activity.activityId == activityId) return world_.now() >= activity.end + shownOver;
   return true;
+}
+
+// The reward of his place waits for the player until it is withdrawn, and then comes by mail.
+void Activities::closeRegular(int activityId) {
+  for (Json& activity : world_.data["activities"]) {
+    if (activity["info"]["activityId"] != activityId) continue;
+    Json& info = infoOf(activity);
+    for (Json& row : info["effectInfos"]) {
+      if (row.value("rewardState", 0) != 1) continue;
+      std::vector<RewardItem> left;
+      for (const Json& reward : row["rewards"]) left.push_back({reward["power"], reward["typeid"], reward["num"]});
+      mailLeft(world_, info["name"], left);
+    }
+  }
 }
 
 // What begins next, of both sorts of activities.
@@ -330,6 +348,7 @@ bool Activities::isOpen(int activityId) const {
 void Activities::plan(int activityId, int64_t begins, int64_t lasts) {
   auto found = std::ranges::find(limited_, activityId, &Running::activityId);
   if (found == limited_.end()) throw std::invalid_argument("no limited activity " + std::to_string(activityId));
+  if (begins > 0 && isListed(*found)) close(*found);
   found->start = world_.now() + begins;
   found->end = found->start + lasts;
   awaitEnd(*found);
@@ -338,8 +357,16 @@ void Activities::plan(int activityId, int64_t begins, int64_t lasts) {
     if (isListed(activity)) all["activitys"].push_back(limited(activity));
   sayNext(all, true);
   world_.push(230002, all);
+  world_.push(230011, begun());
+}
+void Activities::close(const Running& activity) {
+  if (activity.close) mailLeft(world_, activity.name, activity.close());
 }
 void Activities::awaitEnd(Running& activity) {
+  world_.cancel(activity.withdrawal);
+  activity.withdrawal = world_.after(activity.end + shownOver - world_.now(), [this, id = activity.activityId] {
+    close(*std::ranges::find(limited_, id, &Running::activityId));
+  });
   if (activity.rankId == 0) return;
   world_.cancel(activity.payday);
   activity.payday = world_.after(activity.end - world_.now(), [this, id = activity.activityId] {
@@ -384,21 +411,21 @@ Json Activities::rankingOf(const Running& activity) const {
   return {{"activityRankInfos", list}, {"myRankInfo", mine}};
 }
 
+// Those that run, with what the player has in them.
+Json Activities::begun() const {
+  Json answer{{"rs", 1}, {"activityInfo", Json::array()}};
+  for (const Running& activity : limited_) {
+    if (!isListed(activity)) continue;
+    answer["activityInfo"].push_back(limited(activity));
+    if (activity.record) answer[activity.list] = recordsOf(activity);
+  }
+  sayNext(answer, true);
+  return answer;
+}
+
 void Activities::addLimitedRules() {
-  auto list = [this] {
-    Json all = Json::array();
-    for (const Running& activity : limited_)
-      if (isListed(activity)) all.push_back(limited(activity));
-    return all;
-  };
-  world_.atLogin["limitActivitys"] = list;
-  world_.on(230011, [this, list](const Json&) {
-    Json answer{{"rs", 1}, {"activityInfo", list()}};
-    for (const Running& activity : limited_)
-      if (activity.record && isListed(activity)) answer[activity.list] = recordsOf(activity);
-    sayNext(answer, true);
-    return answer;
-  });
+  world_.atLogin["limitActivitys"] = [this] { return begun()["activityInfo"]; };
+  world_.on(230011, [this](const Json&) { return begun(); });
   world_.on(230019, [this](const Json& request) {
     auto found = std::ranges::find(limited_, int(request["activityid"]), &Running::activityId);
     return found != limited_.end() ? rankingOf(*found) : Json::object();
@@ -416,8 +443,15 @@ Row Draws::next(int group) {
 Json asJson(const RewardItem& reward) {
   return {{"power", reward.power}, {"typeid", reward.typeid_}, {"num", reward.num}};
 }
-void giveFixed(Player& player, const std::vector<int>& fixRewards) {
+std::vector<RewardItem> fixed(const std::vector<int>& fixRewards) {
+  std::vector<RewardItem> all;
   for (int id : fixRewards)
-    for (const RewardItem& gift : ConfigDataManager::find(ConfigData::FixRewardConfig, id).cells<RewardItem>("reward"))
-      player.add(gift);
+    join(all, ConfigDataManager::find(ConfigData::FixRewardConfig, id).cells<RewardItem>("reward"));
+  return all;
+}
+void giveFixed(Player& player, const std::vector<int>& fixRewards) {
+  for (const RewardItem& gift : fixed(fixRewards)) player.add(gift);
+}
+void join(std::vector<RewardItem>& all, const std::vector<RewardItem>& more) {
+  all.insert(all.end(), more.begin(), more.end());
 }

@@ -32,11 +32,13 @@ void addBroadSealRules(World& world) {
                          .info = "集齐玉玺残片，召来精锐之师",
                          .bgIcon = 19,
                          .list = "broadSealInfs",
-                         .record = [&world, posts] {
-                           return Json{{"activityId", SEAL},
-                                       {"freeTime", world.player.today.of<Today>().free},
-                                       {"broadPostInfos", posts()}};
-                         }});
+                         .record =
+                             [&world, posts] {
+                               return Json{{"activityId", SEAL},
+                                           {"freeTime", world.player.today.of<Today>().free},
+                                           {"broadPostInfos", posts()}};
+                             },
+                         .close = forget(info)});
   world.on(230042, [&world, info, posts, rules](const Json& request) {
     struct Price {
       int times = 0, gold = 0;

@@ -30,7 +30,8 @@ void addChangeLuckRules(World& world) {
                          .bgIcon = 13,
                          .effectId = effect,
                          .list = "fortuneInfos",
-                         .record = record});
+                         .record = record,
+                         .close = forget(fortune)});
   // What each wheel says that must be paid for a turn.
   world.activities->onPaid.push_back([&world, fortune, record](const PaidOrder& order) {
     Row rules = ConfigDataManager::find(ConfigData::FortuneConfig, {{"effectID", effect}});

@@ -18,6 +18,9 @@ void addChargeShareRules(World& world) {
     int64_t end;
   };
   auto isMember = [&world] { return world.player.attr(PlayerPowerDefine::POWER_LegionId) > 0; };
+  auto rewardOf = [](int id) {
+    return ConfigDataManager::find(ConfigData::LegionShareConfig, id).cells<int>("reward");
+  };
   auto packages = std::make_shared<std::vector<Package>>();
   auto share = [&world, packages, turn = size_t(0)](int id, int64_t seconds) mutable {
     const auto mates = world.cast.membersOf(world.player.info.value("legionName", ""));
@@ -29,23 +32,30 @@ void addChargeShareRules(World& world) {
                          .name = "有福同享",
                          .info = "盟友充值，人人有礼",
                          .bgIcon = 2,
-                         .effectId = effect});
+                         .effectId = effect,
+                         .close = [&world, packages, isMember, rewardOf] {
+                           std::vector<RewardItem> left;
+                           for (const Package& one : *packages)
+                             if (isMember() && one.end > world.now()) join(left, fixed(rewardOf(one.id)));
+                           packages->clear();
+                           return left;
+                         }});
   world.after(next, [&world, share, isMember]() mutable {
     if (!isMember()) return;
     share(3, lasts);
     world.activities->retell(shareId);
   });
-  world.on(230005, [&world, packages](const Json&) {
-    std::erase_if(*packages, [&world](const Package& one) { return one.end <= world.now(); });
+  world.on(230005, [&world, packages, isMember](const Json&) {
+    std::erase_if(*packages, [&](const Package& one) { return one.end <= world.now() || !isMember(); });
     Json all = Json::array();
     for (const Package& one : *packages)
       all.push_back({{"id", one.id}, {"player", one.player}, {"timeLeft", one.end - world.now()}});
     return Json{{"rs", 0}, {"legionShareInfo", all}};
   });
-  world.on(230006, [&world, packages](const Json& request) {
+  world.on(230006, [&world, packages, isMember, rewardOf](const Json& request) {
     auto one = std::ranges::find(*packages, request["id"].get<int>(), &Package::id);
-    if (one == packages->end()) return Json{{"result", -1}};
-    giveFixed(world.player, ConfigDataManager::find(ConfigData::LegionShareConfig, one->id).cells<int>("reward"));
+    if (one == packages->end() || !isMember()) return Json{{"result", -1}};
+    giveFixed(world.player, rewardOf(one->id));
     packages->erase(one);
     return Json{{"result", 0}};
   });

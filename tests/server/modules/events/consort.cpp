@@ -34,7 +34,8 @@ void addConsortRules(World& world) {
                          .rankId = 16,
                          .points = [info] { return info->score; },
                          .list = "courteousActivityInfos",
-                         .record = record});
+                         .record = record,
+                         .close = forget(info)});
   world.on(230041, [&world, &player, info, record](const Json& request) {
     Row rules = ConfigDataManager::find(ConfigData::CourteousConfig, {{"effectID", effect}});
     int times = request["time"];

@@ -40,7 +40,8 @@ void addCookingWineRules(World& world) {
                                            {"free", world.player.today.of<Today>().free},
                                            {"info", seats()},
                                            {"integral", cook->integral}};
-                             }});
+                             },
+                         .close = forget(cook)});
   world.on(230033, [&world, cook, rules](const Json& request) {
     int pos = request["pos"], hero = request["typeId"];
     bool isTaken = cook->seat(pos).typeId != 0;

@@ -29,16 +29,27 @@ void addDayRechargeRules(World& world) {
     if (today(world) >= rules().num("rechargeLimit") && !has(days->charged, days->now))
       days->charged.push_back(days->now);
   };
-  world.activities->add({.activityId = daysId,
-                         .uitype = ActivityDefine::LIMIT_DAYRECHARGE_ID,
-                         .name = "每日充值",
-                         .info = "连续充值，天天开箱",
-                         .bgIcon = 16,
-                         .effectId = effect,
-                         .list = "continuousRechargeInfo",
-                         .record = [days] {
-                           return Json{{"nowDay", days->now}, {"day", days->charged}, {"hasgetId", days->taken}};
-                         }});
+  world.activities->add(
+      {.activityId = daysId,
+       .uitype = ActivityDefine::LIMIT_DAYRECHARGE_ID,
+       .name = "每日充值",
+       .info = "连续充值，天天开箱",
+       .bgIcon = 16,
+       .effectId = effect,
+       .list = "continuousRechargeInfo",
+       .record =
+           [days] {
+             return Json{{"nowDay", days->now}, {"day", days->charged}, {"hasgetId", days->taken}};
+           },
+       .close =
+           [days] {
+             std::vector<RewardItem> left;
+             for (Row chest : ConfigDataManager::filter(ConfigData::DayRewardConfig, {{"rewardGroup", effect}}))
+               if (!has(days->taken, chest.num("ID")) && chest.num("day") <= int(days->charged.size()))
+                 join(left, chest.cells<RewardItem>("reward"));
+             *days = {.now = 1, .charged = {}};
+             return left;
+           }});
   world.activities->onPaid.push_back([settle](const PaidOrder&) { settle(); });
   world.onNewDay.push_back([days] { days->now = std::min(days->now + 1, week); });
   world.on(230037, [&world, days, rules](const Json&) {

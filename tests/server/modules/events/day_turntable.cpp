@@ -33,7 +33,8 @@ void addDayTurntableRules(World& world) {
        .record =
            [&world, table] {
              return Json{{"id", table->id}, {"times", world.player.today.of<Today>().spins}, {"jifen", table->jifen}};
-           }});
+           },
+       .close = forget(table)});
   world.on(230022, [&world, table, draws](const Json& request) {
     Row rules = ConfigDataManager::find(ConfigData::CoronaConfig, effect);
     int& spun = world.player.today.of<Today>().spins;

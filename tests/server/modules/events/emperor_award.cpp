@@ -16,6 +16,32 @@ struct Today {
 
 int64_t today(const World& world) { return world.player.attr(Power::POWER_today_charge); }
 
+bool isOpen(const Player& player, const Row& content) {
+  int attribute = content.num("contype");
+  return attribute == 0 || player.attr(attribute) >= content.num("condition");
+}
+// Of who hasn't taken them; who hasn't chosen gets the first things that he might have.
+std::vector<RewardItem> left(World& world) {
+  std::vector<RewardItem> all;
+  Json& taken = world.player.today.of<Today>().taken;
+  for (Row award : ConfigDataManager::filter(ConfigData::EmperorEnfeoffsConfig, {{"effectgroup", effect}})) {
+    int id = award.num("ID");
+    if (award.num("recharge") > today(world) ||
+        std::ranges::any_of(taken, [id](const Json& one) { return one["id"] == id; }))
+      continue;
+    join(all, fixed(award.cells<int>("reward")));
+    Row bonus = ConfigDataManager::find(ConfigData::ChoiceRewardConfig, award.num("bonus"));
+    std::vector<int> chosen;
+    for (Row content : ConfigDataManager::filter(ConfigData::ChoiceContentConfig, {{"group", bonus.num("rewardID")}}))
+      if (int(chosen.size()) < bonus.num("choicenum") && isOpen(world.player, content)) {
+        chosen.push_back(content.num("ID"));
+        join(all, content.cells<RewardItem>("reward"));
+      }
+    taken.push_back({{"id", id}, {"choiceIds", chosen}});
+  }
+  return all;
+}
+
 }  // namespace
 
 void addEmperorAwardRules(World& world) {
@@ -26,12 +52,14 @@ void addEmperorAwardRules(World& world) {
                          .bgIcon = 8,
                          .effectId = effect,
                          .list = "kindreward",
-                         .record = [&world] {
-                           const Json& taken = world.player.today.of<Today>().taken;
-                           Json ids = Json::array();
-                           for (const Json& one : taken) ids.push_back(one["id"]);
-                           return Json{{"activityId", awardsId}, {"hasgetId", ids}, {"choiceInfo", taken}};
-                         }});
+                         .record =
+                             [&world] {
+                               const Json& taken = world.player.today.of<Today>().taken;
+                               Json ids = Json::array();
+                               for (const Json& one : taken) ids.push_back(one["id"]);
+                               return Json{{"activityId", awardsId}, {"hasgetId", ids}, {"choiceInfo", taken}};
+                             },
+                         .close = [&world] { return left(world); }});
   world.on(230023, [&world](const Json& request) {
     int id = request["id"];
     Json& taken = world.player.today.of<Today>().taken;
@@ -40,14 +68,12 @@ void addEmperorAwardRules(World& world) {
     for (const Json& one : taken)
       if (one["id"] == id) return Json{{"rs", TAKEN}};
     Row bonus = ConfigDataManager::find(ConfigData::ChoiceRewardConfig, award.num("bonus"));
-    auto isOpen = [&](int one) {
+    auto canChoose = [&](int one) {
       Row content = ConfigDataManager::find(ConfigData::ChoiceContentConfig, one);
-      int attribute = content.num("contype");
-      return content.num("group") == bonus.num("rewardID") &&
-             (attribute == 0 || world.player.attr(attribute) >= content.num("condition"));
+      return content.num("group") == bonus.num("rewardID") && isOpen(world.player, content);
     };
     if (!award || award.num("recharge") > today(world) || int(choice.size()) != bonus.num("choicenum") ||
-        !std::ranges::all_of(choice, isOpen))
+        !std::ranges::all_of(choice, canChoose))
       return Json{{"rs", SHORT}};
     giveFixed(world.player, award.cells<int>("reward"));
     for (int one : choice)

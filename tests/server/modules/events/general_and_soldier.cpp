@@ -31,9 +31,11 @@ void addGeneralAndSoldierRules(World& world) {
                          .info = "集齐碎片，操练奇兵",
                          .bgIcon = 9,
                          .list = "theleague",
-                         .record = [freeLeft, pieces] {
-                           return Json{{"activityId", activityId}, {"free", freeLeft()}, {"attr", pieces()}};
-                         }});
+                         .record =
+                             [freeLeft, pieces] {
+                               return Json{{"activityId", activityId}, {"free", freeLeft()}, {"attr", pieces()}};
+                             },
+                         .close = forget(state)});
   world.on(230024, [&world, state, pieces, freeLeft](const Json& request) {
     constexpr int many = 10;
     Row rules = ConfigDataManager::find(ConfigData::TheleagueConfig, 1);

@@ -68,7 +68,8 @@ void addJingJueCityRules(World& world) {
                          .rankId = 8,
                          .points = [hunt] { return hunt->integral; },
                          .list = "tombInfos",
-                         .record = [&world, hunt] { return hunt->state(world.player); }});
+                         .record = [&world, hunt] { return hunt->state(world.player); },
+                         .close = forget(hunt)});
   auto rules = [] { return ConfigDataManager::find(ConfigData::TombCityConfig, 1); };
   world.on(230046, [&world, hunt, rules](const Json&) {
     if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};

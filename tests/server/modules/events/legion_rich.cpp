@@ -11,11 +11,17 @@ constexpr int activityId = 822, pause = 30;  // s
 class Riches {
  public:
   explicit Riches(World& world) : world_(world) {
-    constexpr int64_t missing = 900'000;
-    int group = ConfigDataManager::find(ConfigData::LegionRichConfig, 1).num("missionGroup");
-    for (Row row : ConfigDataManager::filter(ConfigData::LegionRichMissionConfig, {{"missonGroup", group}}))
-      missions_.push_back({row.num("ID"), targets().front() - missing, 0});
+    begin();
     gatherMore();
+  }
+  std::vector<RewardItem> close() {
+    countOwn();
+    std::vector<RewardItem> left;
+    for (const LegionRichMission& mission : missions_)
+      for (int i = 0; isMember() && i < mission.remainTimes; ++i) join(left, rewardsOf(mission.id));
+    for (auto& [id, gathered] : own_) before_[id] += std::exchange(gathered, 0);
+    begin();
+    return left;
   }
 
   Json info() {
@@ -30,9 +36,7 @@ class Riches {
     auto mission = std::ranges::find(missions_, id, &LegionRichMission::id);
     if (!isMember() || mission == missions_.end() || mission->remainTimes == 0) return {{"rs", -1}};
     --mission->remainTimes;
-    for (const RewardItem& reward :
-         ConfigDataManager::find(ConfigData::LegionRichMissionConfig, id).cells<RewardItem>("reward"))
-      world_.player.add(reward);
+    for (const RewardItem& reward : rewardsOf(id)) world_.player.add(reward);
     return {{"rs", 0}, {"activityId", activityId}, {"info", info()}};
   }
   Json members(int id) {
@@ -63,6 +67,16 @@ class Riches {
   }
 
  private:
+  void begin() {
+    constexpr int64_t missing = 900'000;
+    int group = ConfigDataManager::find(ConfigData::LegionRichConfig, 1).num("missionGroup");
+    missions_.clear();
+    for (Row row : ConfigDataManager::filter(ConfigData::LegionRichMissionConfig, {{"missonGroup", group}}))
+      missions_.push_back({row.num("ID"), targets().front() - missing, 0});
+  }
+  static std::vector<RewardItem> rewardsOf(int mission) {
+    return ConfigDataManager::find(ConfigData::LegionRichMissionConfig, mission).cells<RewardItem>("reward");
+  }
   bool isMember() const { return world_.player.attr(PlayerPowerDefine::POWER_LegionId) > 0; }
   static const std::vector<int64_t>& targets() {
     static const std::vector<int64_t> first{100'000'000};
@@ -73,7 +87,7 @@ class Riches {
     for (LegionRichMission& mission : missions_) {
       const auto& content =
           ConfigDataManager::find(ConfigData::LegionRichMissionConfig, mission.id).cells<int64_t>("missionContent");
-      int64_t all = world_.player.deeds[{Player::HAUL, int(content.at(0))}];
+      int64_t all = world_.player.deeds[{Player::HAUL, int(content.at(0))}] - before_[mission.id];
       add(mission, all - std::exchange(own_[mission.id], all));
     }
   }
@@ -95,7 +109,7 @@ class Riches {
 
   World& world_;
   std::vector<LegionRichMission> missions_;
-  std::map<int, int64_t> own_;  // counted, by mission
+  std::map<int, int64_t> own_, before_;  // counted, by mission: in this activity, and in earlier ones
 };
 
 }  // namespace
@@ -110,7 +124,8 @@ void addLegionRichRules(World& world) {
                          .rankId = 10,
                          .points = [riches] { return riches->points(); },
                          .list = "legionRichInfos",
-                         .record = [riches] { return riches->info(); }});
+                         .record = [riches] { return riches->info(); },
+                         .close = [riches] { return riches->close(); }});
   world.on(230053, [riches](const Json& request) { return riches->claim(request["id"]); });
   world.on(230054, [riches](const Json& request) { return riches->members(request["id"]); });
   world.on(230056, [riches](const Json&) {

@@ -32,7 +32,8 @@ void addMartialTeachRules(World& world) {
                                return Json{{"activityId", activityId},
                                            {"free", world.player.today.of<Today>().free},
                                            {"learnTimes", info->learnTimes}};
-                             }});
+                             },
+                         .close = forget(info)});
   world.on(230032, [&world, info](const Json& request) {
     Row teacher = ConfigDataManager::find(ConfigData::MartialTeachConfig, int(request["type"]));
     int times = request.value("times", 0);

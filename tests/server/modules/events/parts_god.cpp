@@ -30,7 +30,8 @@ void addPartsGodRules(World& world) {
                          .effectId = effect,
                          .rankId = 1,
                          .points = [forge] { return forge->points; },
-                         .also = [&world](Json& info) { info["ordnanceTime"] = world.player.today.of<Today>().free; }});
+                         .also = [&world](Json& info) { info["ordnanceTime"] = world.player.today.of<Today>().free; },
+                         .close = forget(forge)});
   world.on(230017, [&world, forge](const Json& request) {
     Row rules = ConfigDataManager::find(ConfigData::OrdnanceForgingConfig, effect);
     int type = request["type"];

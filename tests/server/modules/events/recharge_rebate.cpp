@@ -13,6 +13,8 @@ using Power = PlayerPowerDefine;
 struct Wheel {
   int64_t gold = 0;
   int target = 0, percent = 0, turns = 0;
+  bool isReady() const { return target > 0 && gold >= target; }
+  int64_t won() const { return int64_t(target) * percent / 100; }
   Json info() const {
     return {{"activityId", wheelId},
             {"currentGold", gold},
@@ -33,7 +35,15 @@ void addRechargeRebateRules(World& world) {
                          .bgIcon = 21,
                          .effectId = effect,
                          .list = "rechargeInfos",
-                         .record = [wheel] { return wheel->info(); }});
+                         .record = [wheel] { return wheel->info(); },
+                         .close =
+                             [wheel] {
+                               std::vector<RewardItem> left;
+                               if (wheel->isReady())
+                                 left.push_back({GamePowerConfig::Resource, Power::POWER_gold, wheel->won()});
+                               *wheel = {};
+                               return left;
+                             }});
   world.activities->onPaid.push_back([&world, wheel](const PaidOrder& order) {
     if (wheel->target == 0 || !world.activities->isOpen(wheelId)) return;
     wheel->gold += order.gold;
@@ -53,8 +63,8 @@ void addRechargeRebateRules(World& world) {
     return Json{{"rs", 0}, {"activityId", wheelId}, {"info", wheel->info()}};
   });
   world.on(230051, [&world, wheel](const Json&) {
-    if (wheel->target == 0 || wheel->gold < wheel->target) return Json{{"rs", SHORT}, {"activityId", wheelId}};
-    world.player.add(Power::POWER_gold, int64_t(wheel->target) * wheel->percent / 100);
+    if (!wheel->isReady()) return Json{{"rs", SHORT}, {"activityId", wheelId}};
+    world.player.add(Power::POWER_gold, wheel->won());
     wheel->gold = wheel->target = wheel->percent = 0;
     return Json{{"rs", 0}, {"activityId", wheelId}};
   });

@@ -37,9 +37,11 @@ void addRedPacketOfferRules(World& world) {
                          .bgIcon = 3,
                          .effectId = effect,
                          .list = "redBagInfo",
-                         .record = [coins] {
-                           return Json{{"id", packetId}, {"num", *coins}};
-                         }});
+                         .record =
+                             [coins] {
+                               return Json{{"id", packetId}, {"num", *coins}};
+                             },
+                         .close = forget(coins)});
   world.on(230016, [&world, coins](const Json& request) {
     Row offer = ConfigDataManager::find(ConfigData::RedBagConfig, effect);
     int64_t price = offer.num("price"), covered = std::min<int64_t>(*coins, price * offer.num("discount") / 100);

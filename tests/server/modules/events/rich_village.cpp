@@ -41,12 +41,12 @@ class Manor {
   }
   int take() {
     if (thrown_ == 0) return NOT_NOW;
-    int sixes = int(std::ranges::count(dice_, 6));
-    Row row = ConfigDataManager::find(ConfigData::RichManorRewardConfig,
-                                      {{"rewardGroup", rules().num("rewardGroup")}, {"diceNum", sixes}});
-    if (row) world_.player.add(first(row, "reward"));
-    thrown_ = 0;
+    for (const RewardItem& prize : endTurn()) world_.player.add(prize);
     return 0;
+  }
+  std::vector<RewardItem> close() {
+    exchanged_.clear();
+    return endTurn();
   }
   int exchange(int id) {
     Row row = ConfigDataManager::find(ConfigData::RichManorChangeConfig, id);
@@ -58,6 +58,12 @@ class Manor {
   }
 
  private:
+  std::vector<RewardItem> endTurn() {
+    int sixes = std::exchange(thrown_, 0) > 0 ? int(std::ranges::count(dice_, 6)) : 0;
+    Row row = ConfigDataManager::find(ConfigData::RichManorRewardConfig,
+                                      {{"rewardGroup", rules().num("rewardGroup")}, {"diceNum", sixes}});
+    return row ? std::vector{first(row, "reward")} : std::vector<RewardItem>();
+  }
   static Row rules() { return ConfigDataManager::find(ConfigData::RichManorConfig, {{"effectID", effect}}); }
   static RewardItem first(const Row& row, const char* column) { return row.cells<RewardItem>(column).at(0); }
 
@@ -79,7 +85,8 @@ void addRichVillageRules(World& world) {
                          .bgIcon = 16,
                          .effectId = effect,
                          .list = "richManorInfos",
-                         .record = [manor] { return manor->info(); }});
+                         .record = [manor] { return manor->info(); },
+                         .close = [manor] { return manor->close(); }});
   auto answer = [&world, manor](auto play) {
     int rs = world.activities->isOpen(activityId) ? play() : int(ENDED);
     return Json{{"rs", rs}, {"info", manor->info()}};

@@ -15,6 +15,13 @@ struct Today {
   std::vector<int> lit;
 };
 
+int earnedToday(const Player& player) {
+  int earned = 0;
+  for (Row row : ConfigDataManager::table(ConfigData::FirecrackerConfig))
+    earned += player.attr(PlayerPowerDefine::POWER_today_charge) >= row.num("recharge");
+  return earned;
+}
+
 }  // namespace
 
 void addSpringSquibRules(World& world) {
@@ -24,16 +31,26 @@ void addSpringSquibRules(World& world) {
                          .info = "每日充值得爆竹，点燃爆竹迎好礼",
                          .bgIcon = 14,
                          .list = "squibInfos",
-                         .record = [&world] {
-                           return Json{{"activityId", FIRECRACKERS}, {"pos", world.player.today.of<Today>().lit}};
-                         }});
+                         .record =
+                             [&world] {
+                               return Json{{"activityId", FIRECRACKERS}, {"pos", world.player.today.of<Today>().lit}};
+                             },
+                         .close =
+                             [&world] {
+                               std::vector<RewardItem> left;
+                               std::vector<int>& lit = world.player.today.of<Today>().lit;
+                               for (int pos = 1; int(lit.size()) < earnedToday(world.player); ++pos) {
+                                 if (std::ranges::count(lit, pos) > 0) continue;
+                                 lit.push_back(pos);
+                                 join(left, SquibProxy::getRewards(int(lit.size())));
+                               }
+                               return left;
+                             }});
   world.on(230026, [&world](const Json& request) {
     std::vector<int>& lit = world.player.today.of<Today>().lit;
-    int earned = 0;
-    for (Row row : ConfigDataManager::table(ConfigData::FirecrackerConfig))
-      earned += world.player.attr(PlayerPowerDefine::POWER_today_charge) >= row.num("recharge");
     if (!world.activities->isOpen(FIRECRACKERS)) return Json{{"rs", ENDED}};
-    if (earned <= int(lit.size()) || std::ranges::count(lit, request["pos"].get<int>())) return Json{{"rs", SHORT}};
+    if (earnedToday(world.player) <= int(lit.size()) || std::ranges::count(lit, request["pos"].get<int>()))
+      return Json{{"rs", SHORT}};
     lit.push_back(request["pos"]);
     for (const RewardItem& reward : SquibProxy::getRewards(int(lit.size()))) world.player.add(reward);
     world.player.deliveredAs = shownByItself;

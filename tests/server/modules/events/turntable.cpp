@@ -35,7 +35,8 @@ void addLionRules(World& world) {
                          .info = "转动转盘，招募精锐士兵",
                          .bgIcon = 3,
                          .list = "leoneInfo",
-                         .record = info});
+                         .record = info,
+                         .close = forget(state)});
   world.on(230045, [&world, state, spins, info](const Json& request) {
     constexpr int soldiers[] = {1, 3, 1, 5};
     Row rules = ConfigDataManager::find(ConfigData::LionCoronaConfig, 1);
@@ -78,7 +79,8 @@ void addLuckRules(World& world) {
                          .info = "充值即得转动机会，八份大奖等你来拿",
                          .bgIcon = 7,
                          .list = "luckyCoronaInfos",
-                         .record = info});
+                         .record = info,
+                         .close = forget(state)});
   world.activities->onPaid.push_back([&world, state, info](const PaidOrder& order) {
     if (!world.activities->isOpen(luck)) return;
     int each = ConfigDataManager::find(ConfigData::LuckyCoronaConfig, 1).num("chargeAmount");
