@@ -10,6 +10,7 @@
 #include "game/modules/legion.h"
 #include "game/modules/world.h"
 #include "game/phone_event.h"
+#include "game/proxy/player/skill_proxy.h"
 #include "game/proxy/player/task_proxy.h"
 #include "game/proxy/social/chat_proxy.h"
 #include "game/recording_phone.h"
@@ -97,6 +98,8 @@ TEST_F(HudTest, everyButtonIsEasyToHit) {
 }
 
 TEST_F(HudTest, standsStillWhileNothingHappens) {
+  constexpr int kind = GamePowerConfig::Item, book = SkillProxy::BOOK;
+  world.player.add({kind, book, -world.player.held(kind, book)});  // or else there is something to learn
   open();
   pass(3);
   for (auto module : {Modules::RoleInfoModule, Modules::ToolbarModule})
