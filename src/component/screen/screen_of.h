@@ -12,3 +12,16 @@ class ScreenOf final : public BasicModule {
     panels<P...>();
   }
 };
+
+// The same for a popup that is no screen's own, and opens over whatever is there:
+//
+//   using GiftBagModule = PopupOf<GiftBagPanel>;
+template <class... P>
+class PopupOf final : public BasicModule {
+ public:
+  PopupOf() {
+    uiLayerName = ModuleLayer::UI_TOP_LAYER;
+    isFullScreen = false;
+    panels<P...>();
+  }
+};

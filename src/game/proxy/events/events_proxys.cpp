@@ -13,7 +13,6 @@
 #include "game/proxy/events/emperor_award_proxy.h"
 #include "game/proxy/events/exams_proxy.h"
 #include "game/proxy/events/general_and_soldier_proxy.h"
-#include "game/proxy/events/gift_bag_proxy.h"
 #include "game/proxy/events/jing_jue_city_proxy.h"
 #include "game/proxy/events/legion_rich_proxy.h"
 #include "game/proxy/events/limited_activity_proxy.h"
@@ -31,7 +30,6 @@
 #include "game/proxy/events/spring_squib_proxy.h"
 #include "game/proxy/events/vip_box_proxy.h"
 #include "game/proxy/events/vip_rebate_proxy.h"
-#include "game/proxy/events/vip_supply_proxy.h"
 #include "game/proxy/game_proxys.h"
 
 void GameProxys::createEvents() {
@@ -41,9 +39,7 @@ void GameProxys::createEvents() {
   proxy<ActivityRankProxy>();
   proxy<OpenServerGiftProxy>();
   proxy<ChargeCardProxy>();
-  proxy<GiftBagProxy>();
   proxy<RedBagProxy>();
-  proxy<VipSupplyProxy>();
   proxy<ForgingProxy>();
   proxy<LionTurntableProxy>();
   proxy<LegionRichProxy>();

@@ -33,11 +33,6 @@ void showPrizeItem(Node& place, int activityId) {
 
 }  // namespace
 
-RichPowerfulVillageModule::RichPowerfulVillageModule()
-    : ActivityModule(ActivityDefine::LIMIT_RICH_POWERFUL_VILLAGE_ID) {
-  panels<RichPowerfulVillagePanel, OpenningPanel, ExchangePanel>();
-}
-
 RichPowerfulVillagePanel::RichPowerfulVillagePanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("fuguihaozhuang");
   tabs.add<OpenningPanel>(TextWords::get(540030));

@@ -6,11 +6,6 @@
 #include "modules/events/activity_module.h"
 #include "platform/scene/text.h"
 
-class RichPowerfulVillageModule : public ActivityModule {
- public:
-  RichPowerfulVillageModule();
-};
-
 class RichPowerfulVillagePanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "RichPowerfulVillagePanel";
@@ -83,3 +78,6 @@ class ExchangePanel : public ActivityPanel {
   void draw(Offer& offer, const Row& row);
   void onExchange(int id);
 };
+
+using RichPowerfulVillageModule = ActivityScreenOf<ActivityDefine::LIMIT_RICH_POWERFUL_VILLAGE_ID,
+                                                   RichPowerfulVillagePanel, OpenningPanel, ExchangePanel>;

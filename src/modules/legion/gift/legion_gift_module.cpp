@@ -1,12 +1,12 @@
 #include "modules/legion/gift/legion_gift_module.h"
 
-#include "component/screen/node_utils.h"
 #include "component/widget/claim_button.h"
 #include "component/widget/component_utils.h"
 #include "game/building_config.h"
 #include "game/module_jump_manager.h"
 #include "game/modules/legion.h"
 #include "game/proxy/city/building_proxy.h"
+#include "game/proxy/events/activity_proxy.h"
 #include "game/text_words.h"
 #include "platform/scene/button.h"
 
@@ -16,11 +16,6 @@ const ActivityInfo* gift() { return proxy<ActivityProxy>().getDataByCondition(Ac
 
 }  // namespace
 
-LegionGiftModule::LegionGiftModule() {
-  uiLayerName = ModuleLayer::UI_TOP_LAYER;
-  isFullScreen = false;
-  panels<LegionGiftPanel>();
-}
 LegionGiftPanel::LegionGiftPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(1339));
   onTap(find("foundBtn"), &LegionGiftPanel::onFound);

@@ -1,12 +1,6 @@
 // A gift for who joins a legion, and the ways into one until then.
 #pragma once
-#include "component/screen/basic_module.h"
-#include "game/proxy/events/activity_proxy.h"
-
-class LegionGiftModule : public BasicModule {
- public:
-  LegionGiftModule();
-};
+#include "component/screen/screen_of.h"
 
 class LegionGiftPanel : public BasicPanel {
  public:
@@ -21,3 +15,5 @@ class LegionGiftPanel : public BasicPanel {
   void enter(const std::string& panel);
   void onTake();
 };
+
+using LegionGiftModule = PopupOf<LegionGiftPanel>;

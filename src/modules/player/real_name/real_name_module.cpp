@@ -16,12 +16,6 @@ std::string masked(std::string number) {
 
 }  // namespace
 
-RealNameModule::RealNameModule() {
-  uiLayerName = ModuleLayer::UI_TOP_LAYER;
-  isFullScreen = false;
-  panels<RealNamePanel>();
-}
-
 RealNamePanel::RealNamePanel(const PanelPlace& place) : BasicPanel(place) {
   constexpr int longestName = 8, number = 18;
   nameBox.setMaxLength(longestName);

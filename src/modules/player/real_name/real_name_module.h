@@ -1,13 +1,8 @@
 // Registers the player's real name, and shows what limits those who are not registered or are minors.
 #pragma once
-#include "component/screen/basic_module.h"
+#include "component/screen/screen_of.h"
 #include "game/proxy/player/real_name_proxy.h"
 #include "platform/scene/edit_box.h"
-
-class RealNameModule : public BasicModule {
- public:
-  RealNameModule();
-};
 
 class RealNamePanel : public BasicPanel {
  public:
@@ -26,3 +21,5 @@ class RealNamePanel : public BasicPanel {
   EditBox &nameBox = find("form/nameBox"), &numberBox = find("form/numberBox");
   Text& limitsTxt = find("form/limitsTxt");
 };
+
+using RealNameModule = PopupOf<RealNamePanel>;

@@ -26,12 +26,6 @@ std::string numeral(int number) {
 
 }  // namespace
 
-GiftBagModule::GiftBagModule() {
-  uiLayerName = ModuleLayer::UI_TOP_LAYER;
-  isFullScreen = false;
-  panels<GiftBagPanel>();
-}
-
 GiftBagPanel::GiftBagPanel(const PanelPlace& place) : BasicPanel(place) {
   setText("tipTxt", TextWords::get(480003));
   onTap(left, &GiftBagPanel::turn, -1);

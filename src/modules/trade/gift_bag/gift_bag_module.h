@@ -1,14 +1,9 @@
 // Packs for money, one at a time: a card that is turned by a swipe or the arrows.
 #pragma once
-#include "component/screen/basic_module.h"
-#include "game/proxy/events/gift_bag_proxy.h"
+#include "component/screen/screen_of.h"
+#include "game/proxy/trade/gift_bag_proxy.h"
 
 struct TouchEvent;
-
-class GiftBagModule final : public BasicModule {
- public:
-  GiftBagModule();
-};
 
 class GiftBagPanel final : public BasicPanel {
  public:
@@ -39,3 +34,5 @@ class GiftBagPanel final : public BasicPanel {
   Node &clock = find("card/clock"), &dots = find("dots"), &goods = find("card/goods");
   Button &left = find("leftBtn"), &right = find("rightBtn");
 };
+
+using GiftBagModule = PopupOf<GiftBagPanel>;

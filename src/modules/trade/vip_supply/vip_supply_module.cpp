@@ -11,12 +11,6 @@
 #include "game/proxy/player/vip_proxy.h"
 #include "game/say.h"
 
-VipSupplyModule::VipSupplyModule() {
-  uiLayerName = ModuleLayer::UI_TOP_LAYER;
-  isFullScreen = false;
-  panels<VipSupplyPanel>();
-}
-
 VipSupplyPanel::VipSupplyPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("activity");
   for (int day = 1; day <= VipSupplyProxy::DAYS; ++day) onTap(days[size_t(day - 1)].root, &VipSupplyPanel::onDay, day);

@@ -1,13 +1,8 @@
 // The VIP supply: five days with a gift each, for players with a VIP level, and a way to one for the others.
 #pragma once
-#include "component/screen/basic_module.h"
+#include "component/screen/screen_of.h"
 #include "component/widget/question.h"
-#include "game/proxy/events/vip_supply_proxy.h"
-
-class VipSupplyModule final : public BasicModule {
- public:
-  VipSupplyModule();
-};
+#include "game/proxy/trade/vip_supply_proxy.h"
 
 class VipSupplyPanel final : public BasicPanel {
  public:
@@ -39,3 +34,5 @@ class VipSupplyPanel final : public BasicPanel {
   Text& time = find("offer/timeTxt");
   Button &payBtn = find("payBtn"), &takeBtn = find("takeBtn");
 };
+
+using VipSupplyModule = PopupOf<VipSupplyPanel>;

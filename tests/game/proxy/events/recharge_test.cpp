@@ -6,12 +6,12 @@
 #include "game/proxy/events/charge_share_proxy.h"
 #include "game/proxy/events/day_recharge_proxy.h"
 #include "game/proxy/events/emperor_award_proxy.h"
-#include "game/proxy/events/gift_bag_proxy.h"
 #include "game/proxy/events/recharge_rebate_proxy.h"
 #include "game/proxy/events/red_packet_proxy.h"
 #include "game/proxy/events/vip_box_proxy.h"
 #include "game/proxy/events/vip_rebate_proxy.h"
-#include "game/proxy/events/vip_supply_proxy.h"
+#include "game/proxy/trade/gift_bag_proxy.h"
+#include "game/proxy/trade/vip_supply_proxy.h"
 #include "game/receive.h"
 
 namespace {

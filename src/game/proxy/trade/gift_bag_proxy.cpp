@@ -1,4 +1,4 @@
-#include "game/proxy/events/gift_bag_proxy.h"
+#include "game/proxy/trade/gift_bag_proxy.h"
 
 #include "platform/core/phone_bridge.h"
 

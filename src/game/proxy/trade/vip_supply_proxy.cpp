@@ -1,4 +1,4 @@
-#include "game/proxy/events/vip_supply_proxy.h"
+#include "game/proxy/trade/vip_supply_proxy.h"
 
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/vip_proxy.h"
