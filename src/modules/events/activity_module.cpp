@@ -63,9 +63,13 @@ void ActivityPanel::showDates(std::string_view path) const {
 void ActivityPanel::after(float seconds, const Handler<void()>& call) { getPanelRoot().run(act::after(seconds, call)); }
 void ActivityPanel::onRecharge() { ModuleJumpManager::toRecharge(); }
 
-bool ActivityPanel::mayLeave(const BasicProxy& model, int text) {
-  if (model.isAsking()) say(text);
-  return !model.isAsking();
+bool ActivityPanel::mayLeave() const {
+  bool waits = awaited_ && awaited_->isAsking();
+  if (waits) say(waitText_);
+  return !waits;
+}
+void ActivityPanel::onClosePanelHandler() {
+  if (mayLeave()) BasicPanel::onClosePanelHandler();
 }
 bool ActivityPanel::isOver() const {
   bool isOpen = proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId());

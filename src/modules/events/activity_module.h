@@ -49,6 +49,9 @@ class ActivityScreenOf final : public ActivityModule {
 };
 
 class ActivityPanel : public BasicPanel {
+ public:
+  void onClosePanelHandler() override;
+
  protected:
   using BasicPanel::BasicPanel;
   int activityId() const { return module<ActivityModule>().activityId(); }
@@ -58,8 +61,10 @@ class ActivityPanel : public BasicPanel {
   void showDates(std::string_view path) const;   // and without
   void after(float seconds, const Handler<void()>& call);
   void onRecharge();
-  // What a try brings is told on its screen alone: who waits for it stays, and hears why.
-  static bool mayLeave(const BasicProxy& model, int text = 520001);
+  // What a try brings is told on its screen alone: while the model waits for an answer, the panel can't be closed, and
+  // says why. Tabs ask mayLeave().
+  void staysFor(const BasicProxy& model, int text = 520001) { awaited_ = &model, waitText_ = text; }
+  bool mayLeave() const;
   // For some time after its end it is still seen, but nothing can be won or bought.
   bool isOver() const;  // and says so
   // Question::ask() about something of this activity, with which it ends.
@@ -74,4 +79,6 @@ class ActivityPanel : public BasicPanel {
 
  private:
   void askWhileOpen(const Question::Offering& offering) const;
+  const BasicProxy* awaited_ = nullptr;
+  int waitText_ = 0;
 };

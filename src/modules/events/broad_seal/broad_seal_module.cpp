@@ -23,6 +23,7 @@ constexpr Color dark{100, 100, 100}, plain{255, 255, 255}, tooFew = color(0xffb0
 BroadSealPanel::BroadSealPanel(const PanelPlace& place) : ActivityPanel(place) {
   constexpr int ten = 10;
   setTitleImg("broadSeal");
+  staysFor(proxy<BroadSealProxy>());
   setText("head/infoTxt", TextWords::get(440000));
   onTap(onceBtn, &BroadSealPanel::onDraw, 1);
   onTap(tenBtn, &BroadSealPanel::onDraw, ten);
@@ -33,9 +34,6 @@ BroadSealPanel::BroadSealPanel(const PanelPlace& place) : ActivityPanel(place) {
   listen(AppEvent::PROXY_UPDATE_BROADSEALINFO, &BroadSealPanel::updateBroadSealView);
   listen(AppEvent::PROXY_BROADSEAL_COLLECT, &BroadSealPanel::afterCollect);
   listen(AppEvent::PROXY_BROADSEAL_COMPOSE, &BroadSealPanel::afterCompose);
-}
-void BroadSealPanel::onClosePanelHandler() {
-  if (mayLeave(proxy<BroadSealProxy>())) BasicPanel::onClosePanelHandler();
 }
 
 void BroadSealPanel::onShowHandler() {

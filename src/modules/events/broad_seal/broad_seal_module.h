@@ -10,7 +10,6 @@ class BroadSealPanel : public ActivityPanel {
   explicit BroadSealPanel(const PanelPlace& place);
 
  private:
-  void onClosePanelHandler() override;
   struct Piece {
     Node& root;
     Sprite& picture = root.find("picture");

@@ -6,7 +6,7 @@
 #include "framework/config_data_manager.h"
 #include "game/audio_manager.h"
 #include "game/game_config.h"
-#include "game/say.h"
+#include "game/text_words.h"
 #include "platform/scene/action.h"
 
 ConsortModule::ConsortModule() : ActivityModule(ActivityDefine::LIMIT_CONSORT_ID) {
@@ -15,16 +15,14 @@ ConsortModule::ConsortModule() : ActivityModule(ActivityDefine::LIMIT_CONSORT_ID
 
 ConsortPanel::ConsortPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("consort");
+  staysFor(proxy<ConsortProxy>());
   tabs.add<ConsortInfoPanel>(TextWords::get(430000));
   tabs.add<ConsortRankPanel>(TextWords::get(430001));
   tabs.condition = handler(this, &ConsortPanel::onTab);
 }
-void ConsortPanel::onClosePanelHandler() {
-  if (mayLeave(proxy<ConsortProxy>())) BasicPanel::onClosePanelHandler();
-}
 // The ranking can't be read on red.
 bool ConsortPanel::onTab(std::string_view panel) {
-  if (!mayLeave(proxy<ConsortProxy>())) return false;
+  if (!mayLeave()) return false;
   frame().setBgType(panel == ConsortRankPanel::NAME ? ModulePanelBgType::NONE : ModulePanelBgType::ACTIVITY);
   return true;
 }

@@ -18,7 +18,6 @@ class ConsortPanel : public ActivityPanel {
 
  private:
   void onShowHandler() override;
-  void onClosePanelHandler() override;
   bool onTab(std::string_view panel);
   UITabControl tabs{*this};
 };

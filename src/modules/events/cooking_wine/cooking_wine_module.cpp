@@ -44,6 +44,7 @@ std::optional<int64_t> CookingWineModule::points() const {
 
 CookingWinePanel::CookingWinePanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("enfeoffs");
+  staysFor(proxy<CookingProxy>(), 420016);
   tabs.add<CookingWineMainPanel>(TextWords::get(420000));
   tabs.add<CookingWineRankPanel>(TextWords::get(420001));
   tabs.condition = handler(this, &CookingWinePanel::onTab);
@@ -55,10 +56,6 @@ bool CookingWinePanel::onTab(std::string_view panel) {
   if (isBusy) return say(420016), false;
   frame().setBgType(panel == CookingWineRankPanel::NAME ? ModulePanelBgType::NONE : ModulePanelBgType::ACTIVITY);
   return true;
-}
-// What a cup brings is told once.
-void CookingWinePanel::onClosePanelHandler() {
-  proxy<CookingProxy>().isAsking() ? say(420016) : BasicPanel::onClosePanelHandler();
 }
 
 // ---- the table

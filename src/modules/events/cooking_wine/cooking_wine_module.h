@@ -18,7 +18,6 @@ class CookingWinePanel : public ActivityPanel {
 
  private:
   void onShowHandler() override;
-  void onClosePanelHandler() override;
   bool onTab(std::string_view panel);
   UITabControl tabs{*this};
 };

@@ -1,10 +1,9 @@
 #include "modules/events/exams/exam_modules.h"
 
-#include "component/screen/node_utils.h"
 #include "component/widget/claim_button.h"
 #include "component/widget/component_utils.h"
 #include "game/proxy/events/activity_rank_proxy.h"
-#include "game/say.h"
+#include "game/text_words.h"
 #include "modules/events/exams/exam_answer_panel.h"
 
 namespace {

@@ -23,6 +23,7 @@ constexpr int many = 10;
 
 GeneralAndSoldierPanel::GeneralAndSoldierPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("tjqb");
+  staysFor(proxy<GeneralAndSoldierProxy>(), 280010);
   frame().setBgType(ModulePanelBgType::CELESTIALSOLDIER);
   setText("infoTxt", TextWords::get(260009));
   for (size_t i = 0; i < sides.size(); ++i) {
@@ -35,9 +36,6 @@ GeneralAndSoldierPanel::GeneralAndSoldierPanel(const PanelPlace& place) : Activi
   listen(AppEvent::PROXY_GENERAL_SOLDIER_UPDATE, &GeneralAndSoldierPanel::onNews);
   listen(AppEvent::PROXY_GENERAL_SOLDIER_RECRUIT, &GeneralAndSoldierPanel::onRecruited);
   listen(AppEvent::PROXY_GENERAL_SOLDIER_TRAIN, &GeneralAndSoldierPanel::onTrained);
-}
-void GeneralAndSoldierPanel::onClosePanelHandler() {
-  if (mayLeave(proxy<GeneralAndSoldierProxy>(), 280010)) BasicPanel::onClosePanelHandler();
 }
 
 // Pieces that were flying when the screen was left have arrived.

@@ -9,7 +9,6 @@ class GeneralAndSoldierPanel : public ActivityPanel {
   explicit GeneralAndSoldierPanel(const PanelPlace& place);
 
  private:
-  void onClosePanelHandler() override;
   struct Side {
     Node& root;
     Sprite &figure = root.find("figure"), &arm = root.find("plate/arm"), &grade = root.find("plate/grade");

@@ -17,16 +17,14 @@ JingJueCityModule::JingJueCityModule() : ActivityModule(ActivityDefine::LIMIT_JI
 
 JingJueCityPanel::JingJueCityPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("jingJueCity");
+  staysFor(proxy<JingJueCityProxy>(), 280010);
   tabs.add<JingJueMainPanel>(TextWords::get(460000));
   tabs.add<JingJueShopPanel>(TextWords::get(460001));
   tabs.add<JingJueRankPanel>(TextWords::get(460002));
   tabs.condition = handler(this, &JingJueCityPanel::onTab);
 }
-void JingJueCityPanel::onClosePanelHandler() {
-  if (mayLeave(proxy<JingJueCityProxy>(), 280010)) BasicPanel::onClosePanelHandler();
-}
 bool JingJueCityPanel::onTab(std::string_view panel) {
-  if (!mayLeave(proxy<JingJueCityProxy>(), 280010)) return false;
+  if (!mayLeave()) return false;
   frame().setBgType(panel == JingJueRankPanel::NAME ? ModulePanelBgType::NONE : ModulePanelBgType::ACTIVITY);
   return true;
 }
@@ -41,8 +39,8 @@ JingJueMainPanel::JingJueMainPanel(const PanelPlace& place) : ActivityPanel(plac
   constexpr float blink = 1;
   setText("infoTxt", TextWords::get(460003) + "\n" + TextWords::get(260006));
   setText("choiceTxt", TextWords::get(460011));
-  for (Node* tip : {&choice, &static_cast<Node&>(cover.find("tipTxt"))})
-    tip->run(act::forever(act::sequence(act::fadeIn(blink), act::fadeOut(blink))));
+  Node& coverTip = cover.find("tipTxt");
+  for (Node* tip : {&choice, &coverTip}) tip->run(act::forever(act::sequence(act::fadeIn(blink), act::fadeOut(blink))));
   for (int pos = 1; pos <= DOORS; ++pos) onTap(doors[size_t(pos - 1)].root, &JingJueMainPanel::onDoor, pos);
   onTap(tryBtn, &JingJueMainPanel::onTry);
   onTap(allBtn, &JingJueMainPanel::onAll);

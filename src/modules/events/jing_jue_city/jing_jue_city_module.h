@@ -18,7 +18,6 @@ class JingJueCityPanel : public ActivityPanel {
   explicit JingJueCityPanel(const PanelPlace& place);
 
  private:
-  void onClosePanelHandler() override;
   void onShowHandler() override;
   bool onTab(std::string_view panel);
   UITabControl tabs{*this};

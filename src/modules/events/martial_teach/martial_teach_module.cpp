@@ -25,16 +25,14 @@ MartialTeachModule::MartialTeachModule() : ActivityModule(ActivityDefine::LIMIT_
 
 MartialTeachPanel::MartialTeachPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("wuxuejiangtang");
+  staysFor(proxy<MartialTeachProxy>(), 392012);
   tabs.add<MartialMainPanel>(TextWords::get(392000));
   tabs.add<MartialRankPanel>(TextWords::get(392001));
   tabs.condition = handler(this, &MartialTeachPanel::onTab);
 }
 void MartialTeachPanel::onShowHandler() { tabs.strip().setVisible(1, module<MartialTeachModule>().hasRanking()); }
-void MartialTeachPanel::onClosePanelHandler() {
-  if (mayLeave(proxy<MartialTeachProxy>(), 392012)) BasicPanel::onClosePanelHandler();
-}
 bool MartialTeachPanel::onTab(std::string_view panel) {
-  if (!mayLeave(proxy<MartialTeachProxy>(), 392012)) return false;
+  if (!mayLeave()) return false;
   frame().setBgType(panel == MartialMainPanel::NAME ? ModulePanelBgType::MARTIALTEACH : ModulePanelBgType::NONE);
   return true;
 }

@@ -17,7 +17,6 @@ class MartialTeachPanel : public ActivityPanel {
 
  private:
   void onShowHandler() override;
-  void onClosePanelHandler() override;
   bool onTab(std::string_view panel);
   UITabControl tabs{*this};
 };

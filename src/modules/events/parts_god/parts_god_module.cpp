@@ -12,15 +12,13 @@ PartsGodModule::PartsGodModule() : ActivityModule(ActivityDefine::LIMIT_ACTION_O
 
 PartsGodCreatePanel::PartsGodCreatePanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("partsGod");
+  staysFor(proxy<ForgingProxy>(), 280010);
   tabs.add<PartsGodCreateMainPanel>(TextWords::get(18019));
   tabs.add<PartsGodRankPanel>(TextWords::get(18017));
   tabs.condition = handler(this, &PartsGodCreatePanel::onTab);
 }
 
 void PartsGodCreatePanel::onShowHandler() { tabs.strip().setVisible(1, module<PartsGodModule>().hasRanking()); }
-void PartsGodCreatePanel::onClosePanelHandler() {
-  if (mayLeave(proxy<ForgingProxy>(), 280010)) BasicPanel::onClosePanelHandler();
-}
 bool PartsGodCreatePanel::onTab(std::string_view panel) {
   // What comes out of the fire is shown there alone.
   bool isForging =

@@ -13,6 +13,7 @@
 
 SmashEggPanel::SmashEggPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("smashEgg");
+  staysFor(proxy<SmashEggProxy>());
   for (int i = 0; i < 3; ++i) setText("head/infoTxt" + std::to_string(i + 1), TextWords::get(230401 + i));
   for (int i = 0; i < EGGS; ++i) onTap(eggs[size_t(i)].root, &SmashEggPanel::onEgg, i, {.mute = true});
   for (Egg& egg : eggs) Effects::play("rpg-jindan", egg.glow);
@@ -20,9 +21,6 @@ SmashEggPanel::SmashEggPanel(const PanelPlace& place) : ActivityPanel(place) {
   onTap(mask, &SmashEggPanel::onCollect, {}, {.mute = true});
   listen(AppEvent::PROXY_UPDATE_ACTVIEW_SMASHEGG, &SmashEggPanel::updateValue);
   listen(AppEvent::PROXY_SMASH_EGG_REWARDS, &SmashEggPanel::onSmashEggResp);
-}
-void SmashEggPanel::onClosePanelHandler() {
-  if (mayLeave(proxy<SmashEggProxy>())) BasicPanel::onClosePanelHandler();
 }
 
 void SmashEggPanel::onShowHandler() {
@@ -69,7 +67,8 @@ void SmashEggPanel::smash(int egg) {
   auto [hammers, left] = proxy<SmashEggProxy>().getSmashEggNumber(activityId());
   if (left < 1) return say(230404), pulse(leftTxt);
   if (hammers < 1) return say(230405), pulse(hammersTxt);
-  egg == ALL&& hammers > 1 ? askWhileOpen(&SmashEggPanel::allHammers) : send(egg, 1);
+  if (egg == ALL && hammers > 1) return askWhileOpen(&SmashEggPanel::allHammers);
+  send(egg, 1);
 }
 std::optional<Offer> SmashEggPanel::allHammers() {
   int times = std::min(EGGS, proxy<SmashEggProxy>().getSmashEggNumber(activityId()).hammers);

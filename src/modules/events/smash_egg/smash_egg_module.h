@@ -10,7 +10,6 @@ class SmashEggPanel : public ActivityPanel {
   explicit SmashEggPanel(const PanelPlace& place);
 
  private:
-  void onClosePanelHandler() override;
   static constexpr int EGGS = 9, ALL = -1;
   struct Egg {
     Node& root;

@@ -27,15 +27,12 @@ float percentOf(int64_t charge) {
 
 SpringSquibPanel::SpringSquibPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("baozhuyouli");
+  staysFor(proxy<SquibProxy>(), 390005);
   tabs.add<SpringSquibMainPanel>(TextWords::get(390000));
   tabs.add<SpringSquibRewardPanel>(TextWords::get(390001));
   tabs.condition = handler(this, &SpringSquibPanel::onTab);
 }
-void SpringSquibPanel::onClosePanelHandler() {
-  if (mayLeave(proxy<SquibProxy>(), 390005)) BasicPanel::onClosePanelHandler();
-}
-// What the next one brings is seen.
-bool SpringSquibPanel::onTab(std::string_view) { return mayLeave(proxy<SquibProxy>(), 390005); }
+bool SpringSquibPanel::onTab(std::string_view) { return mayLeave(); }
 
 // ---- the string
 

@@ -12,7 +12,6 @@ class SpringSquibPanel : public ActivityPanel {
   explicit SpringSquibPanel(const PanelPlace& place);
 
  private:
-  void onClosePanelHandler() override;
   bool onTab(std::string_view panel);
   UITabControl tabs{*this};
 };
