@@ -3,6 +3,7 @@
 #include "component/screen/texture_manager.h"
 #include "framework/string_utils.h"
 #include "framework/time_utils.h"
+#include "game/proxy/army/stronger_team.h"
 #include "game/text_words.h"
 #include "platform/scene/sprite.h"
 #include "platform/scene/text.h"
@@ -40,4 +41,10 @@ void TeamFacts::write(Node& place) const {
     static_cast<Text&>(line.find("labelTxt")).setText(facts[i].label);
     static_cast<Text&>(line.find("valueTxt")).setText(facts[i].value);
   }
+}
+
+void showStronger(Text& place, const Team& team, bool canBeSet) {
+  std::optional<double> stronger = canBeSet ? strongerThan(team) : std::nullopt;
+  place.setVisible(stronger.has_value());
+  if (stronger) place.setText(TextWords::get(7098, StringUtils::formatNumberByK3(*stronger)));
 }

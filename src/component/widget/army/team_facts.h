@@ -6,6 +6,8 @@
 #include "game/proxy/army/fight_loss.h"
 
 class Node;
+class Team;
+class Text;
 
 struct TeamFacts {
   int64_t fight = 0, men = 0, capacity = 0;
@@ -17,3 +19,7 @@ struct TeamFacts {
 
   void write(Node& place) const;
 };
+
+// Beside a team: what the strongest one would be worth, where that is clearly more. Hidden while the player can't have it
+// set up.
+void showStronger(Text& place, const Team& team, bool canBeSet);

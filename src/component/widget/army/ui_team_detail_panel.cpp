@@ -2,6 +2,7 @@
 
 #include "component/screen/basic_module.h"
 #include "component/widget/army/soldier_slot.h"
+#include "component/widget/army/team_facts.h"
 #include "component/widget/army/ui_team_sleep_panel.h"
 #include "component/widget/army/ui_war_book_fight.h"
 #include "component/widget/heroes/hero_hall_room.h"
@@ -14,7 +15,6 @@
 #include "game/battle_type.h"
 #include "game/module_jump_manager.h"
 #include "game/modules/army.h"
-#include "game/proxy/army/stronger_team.h"
 #include "game/proxy/army/team_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
@@ -96,9 +96,7 @@ void UITeamDetailPanel::showOwn() {
   setText("ownFacts/fightTxt", StringUtils::formatNumberByK3(sums.fight));
   setText("ownFacts/menTxt", std::to_string(sums.men) + "/" + std::to_string(sums.capacity));
   setText("ownFacts/firstTxt", std::to_string(sums.firstAttack));
-  std::optional<double> stronger = strongerThan(board.team());
-  find("strongerTxt")->setVisible(stronger && maxFightBtn.isVisible());
-  if (stronger) setText("strongerTxt", TextWords::get(7098, StringUtils::formatNumberByK3(*stronger)));
+  showStronger(find("strongerTxt"), board.team(), maxFightBtn.isVisible());
   UIWarBookFight::on(find("ownBook")).updateUIBySelfData(board.team().slots());
 }
 

@@ -5,12 +5,9 @@
 #include "component/widget/army/ui_war_book_fight.h"
 #include "component/widget/player/ui_command.h"
 #include "component/widget/world/ui_fight_dialog_panel.h"
-#include "framework/string_utils.h"
 #include "game/audio_manager.h"
-#include "game/battle_type.h"
 #include "game/modules/gear.h"
 #include "game/proxy/army/fight_loss.h"
-#include "game/proxy/army/stronger_team.h"
 #include "game/proxy/army/team_proxy.h"
 #include "game/proxy/player/item_buff_proxy.h"
 #include "game/say.h"
@@ -55,9 +52,7 @@ void UITeamMiPanel::showSums() {
   if (task_.march && task_.march->target == TeamOpen::Target::WORLD) facts.food = sums.food;
   if (task_.lossType != 0) facts.loss = FightLoss::of(task_.lossType, task_.subBattleType);
   facts.write(find("facts"));
-  std::optional<double> stronger = task_.lordCity == 0 ? strongerThan(board.team()) : std::nullopt;
-  find("strongerTxt")->setVisible(stronger && maxFightBtn.isVisible());
-  if (stronger) setText("strongerTxt", TextWords::get(7098, StringUtils::formatNumberByK3(*stronger)));
+  showStronger(find("strongerTxt"), board.team(), task_.lordCity == 0 && maxFightBtn.isVisible());
   UIWarBookFight::on(find("ownBook")).updateUIBySelfData(board.team().slots());
 }
 
