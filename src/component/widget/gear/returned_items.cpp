@@ -2,7 +2,5 @@
 
 #include "component/widget/component_utils.h"
 
-void ReturnedItems::show(const std::vector<RewardItem>& gives) {
-  cells(static_cast<ListView&>(find("")), gives, &ReturnedItems::drawCell);
-}
+void ReturnedItems::show(const std::vector<RewardItem>& gives) { cells(find(""), gives, &ReturnedItems::drawCell); }
 void ReturnedItems::drawCell(Cell& cell, const RewardItem& good) { ComponentUtils::renderGood(cell.root, good); }

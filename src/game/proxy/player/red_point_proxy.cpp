@@ -1,5 +1,6 @@
 #include "game/proxy/player/red_point_proxy.h"
 
+#include "framework/look_up.h"
 #include "game/proxy/events/limited_activity_proxy.h"
 
 RedPointProxy::RedPointProxy() {
@@ -40,9 +41,8 @@ void RedPointProxy::setRedPoint(int activityId, int num) {
 }
 
 int RedPointProxy::getRedPointById(int activityId) const {
-  auto found = activities_.find(activityId);
-  return found != activities_.end() && proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId) ? found->second
-                                                                                                     : 0;
+  const int* num = lookUp(activities_, activityId);
+  return num && proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId) ? *num : 0;
 }
 int RedPointProxy::getAllLimitRedNum() const {
   int64_t all = 0;

@@ -48,7 +48,7 @@ void TaskTips::update() {
     tip.root.setVisible(task != nullptr);
     if (task) draw(tip);
   }
-  static_cast<Panel&>(find("")).arrange();
+  both.arrange();
 }
 
 void TaskTips::draw(Tip& tip) {

@@ -28,6 +28,7 @@ class TaskTips : public BasicComponent {
   void showHint();
   void setHint(bool visible);
 
+  Panel& both = find("");
   Tip tips[2]{{find("taskBtn"), TaskInfo::MAIN_LINE, "rgb-renwu-zhi"},
               {find("taskBtn2"), TaskInfo::BRANCH, "rgb-renwu-zhu"}};
   Node& hint = find("taskBtn/hint");  // shows new players where to go on, while they do nothing

@@ -27,7 +27,7 @@ void ChannelPanel::refresh() {
   const auto& said = channel_ == ChatChannel::LEGION ? chat.getLegionChatList() : chat.getWorldChatList();
   lines.show(said);
   emptyTxt.setVisible(said.empty());
-  if (said.empty()) static_cast<Text&>(emptyTxt.find("")).setText(whyEmpty());
+  if (said.empty()) emptyTxt.setText(whyEmpty());
   if (lines.isAtEnd()) return read();
   int unread = chat.getNotReadChatNum(channel_);
   newBtn.setVisible(unread > 0);

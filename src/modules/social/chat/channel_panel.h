@@ -26,7 +26,7 @@ class ChannelPanel : public BasicPanel {
 
   ChatChannel channel_;
   ChatList& lines = ChatList::on(find("lines"));
-  Node& emptyTxt = find("emptyTxt");
+  Text& emptyTxt = find("emptyTxt");
   Button& newBtn = find("newBtn");
 };
 

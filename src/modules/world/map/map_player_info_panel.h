@@ -15,12 +15,10 @@ class MapPlayerInfoPanel : public BasicPanel {
 
  private:
   struct SkillRow {
-    Node& icon;
-    Text& name;
-    Text& info;
-    Button& use;
-    explicit SkillRow(Node& row)
-        : icon(row.find("icon")), name(row.find("nameTxt")), info(row.find("infoTxt")), use(row.find("useBtn")) {}
+    Node& root;
+    Node& icon = root.find("icon");
+    Text &name = root.find("nameTxt"), &info = root.find("infoTxt");
+    Button& use = root.find("useBtn");
   };
   void onTiles();  // the city may have moved
   void onSkillInfoUpdate(const AppEvent::CitySkillUsed& used);

@@ -61,7 +61,7 @@ void MapSearchPanel::draw(Line& line, const WorldSearchInfo& info) {
     Text& num = line.boom.find("num");
     num.setText(std::to_string(info.devValue) + "/" + std::to_string(info.devLimit));
   } else {
-    TextureManager::updateImageView(line.picture.find(""), ImagePaths::getWorldResourceUrl(pointOf(info).num("icon")));
+    TextureManager::updateImageView(line.picture, ImagePaths::getWorldResourceUrl(pointOf(info).num("icon")));
   }
   line.name.setText(isCity ? info.playerName : pointOf(info).text("name"));
   line.level.setText(isCity ? TextWords::get(529, info.level) : TextWords::get(306, info.x, info.y));

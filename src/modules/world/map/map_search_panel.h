@@ -11,17 +11,11 @@ class MapSearchPanel : public BasicPanel {
 
  private:
   struct Line {
-    Node &head, &picture, &boom;
-    Text &name, &level, &time;
-    Button& watch;
-    explicit Line(Node& row)
-        : head(row.find("head")),
-          picture(row.find("picture")),
-          boom(row.find("boom")),
-          name(row.find("nameTxt")),
-          level(row.find("lvTxt")),
-          time(row.find("timeTxt")),
-          watch(row.find("watchBtn")) {}
+    Node& root;
+    Node &head = root.find("head"), &boom = root.find("boom");
+    Sprite& picture = root.find("picture");
+    Text &name = root.find("nameTxt"), &level = root.find("lvTxt"), &time = root.find("timeTxt");
+    Button& watch = root.find("watchBtn");
   };
   void updateTileInfos(const std::vector<WorldSearchInfo>& found);
   void onShowHandler() override;
