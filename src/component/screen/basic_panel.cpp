@@ -8,7 +8,6 @@
 #include "component/widget/component_utils.h"
 #include "framework/timer_manager.h"
 #include "game/proxy/player/task_proxy.h"
-#include "platform/core/fault.h"
 #include "platform/core/log.h"
 #include "platform/scene/action.h"
 #include "platform/scene/director.h"

@@ -1,7 +1,6 @@
 #include "component/widget/events/ui_rank_panel.h"
 
 #include "component/screen/basic_module.h"
-#include "component/screen/texture_manager.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"

@@ -7,8 +7,6 @@
 #include "game/game_ui.h"
 #include "game/modules/city.h"
 #include "game/modules/start.h"
-#include "game/proxy/army/soldier_proxy.h"
-#include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/unlocked.h"
 #include "game/say.h"

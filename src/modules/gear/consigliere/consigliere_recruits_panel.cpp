@@ -1,7 +1,6 @@
 #include "modules/gear/consigliere/consigliere_recruits_panel.h"
 
 #include "component/screen/effects.h"
-#include "component/screen/texture_manager.h"
 #include "game/text_words.h"
 #include "modules/gear/consigliere/consigliere_module.h"
 #include "modules/gear/consigliere/consigliere_reward_panel.h"

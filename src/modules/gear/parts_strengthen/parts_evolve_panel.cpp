@@ -5,7 +5,6 @@
 #include "component/widget/ui_tip.h"
 #include "framework/config_data_manager.h"
 #include "game/say.h"
-#include "game/text_words.h"
 
 PartsEvolvePanel::PartsEvolvePanel(const PanelPlace& place) : PartsPanel(place) {
   onTap(find("evolveBtn"), &PartsEvolvePanel::onEvolveBtnClicked);

@@ -1,7 +1,6 @@
 #include "modules/heroes/pub/pub_draw_panel.h"
 
 #include "component/screen/effects.h"
-#include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"

@@ -1,6 +1,5 @@
 #include "modules/player/especial_use/especial_use_module.h"
 
-#include "component/screen/node_utils.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/social/ui_player_picker.h"
 #include "framework/config_data_manager.h"

@@ -1,6 +1,5 @@
 #include "modules/war/arena/arena_rew_panel.h"
 
-#include "component/screen/node_utils.h"
 #include "component/widget/claim_button.h"
 #include "component/widget/component_utils.h"
 #include "framework/color_utils.h"

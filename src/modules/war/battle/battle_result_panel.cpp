@@ -12,7 +12,6 @@
 #include "game/game_config.h"
 #include "game/game_ui.h"
 #include "game/module_jump_manager.h"
-#include "game/modules/city.h"
 #include "game/modules/heroes.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"

@@ -1,6 +1,5 @@
 #include "modules/war/emperor_city/emperor_city_module.h"
 
-#include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/events/ui_rank_to_reward_panel.h"
 #include "component/widget/rich_label.h"

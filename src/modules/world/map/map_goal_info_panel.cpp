@@ -2,7 +2,6 @@
 
 #include <fmt/format.h>
 
-#include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/image_paths.h"
 #include "component/widget/social/ui_share_panel.h"

@@ -1,6 +1,5 @@
 #include "modules/world/rebels/rebels_reward_panel.h"
 
-#include "component/screen/node_utils.h"
 #include "component/widget/claim_button.h"
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"

@@ -1,5 +1,4 @@
 // Red bags of the server: now and then there is one, with a few shares that can be opened one after another.
-#include "platform/core/clock.h"
 #include "server/world.h"
 
 namespace {

@@ -77,8 +77,8 @@ class Legions : public LegionCamp {
   Json tasks();
   void count();             // what the player has done for it, here and elsewhere
   void perform(int worth);  // each milestone pays the player's salary
-  std::function<int()>
-      storm;  // another member attacks in its campaign: which stronghold; 0: he leaves it to the player
+  // Another member attacks in its campaign: which stronghold; 0: he leaves it to the player.
+  std::function<int()> storm;
 
   // What the player does and takes counts once a day, whichever legion he is in.
   struct Today {

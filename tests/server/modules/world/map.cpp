@@ -2,7 +2,6 @@
 #include <deque>
 
 #include "game/proxy/world/world_proxy.h"
-#include "platform/core/clock.h"
 #include "server/modules/world/cities.h"
 
 namespace {
