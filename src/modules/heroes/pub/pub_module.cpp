@@ -20,5 +20,4 @@ void PubModule::onNewDay() {
   const auto& pubs = proxy<PubProxy>();
   for (Pub pub : {Pub::BANQUET, Pub::FEAST}) pubs.askHistory(pub), pubs.askInfo(pub);
   pubs.askShop();
-  call(&PubPanel::updateTabItemCount);
 }

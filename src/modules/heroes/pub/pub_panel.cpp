@@ -12,6 +12,7 @@ PubPanel::PubPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs.add<PubShopPanel>(TextWords::get(366009));
   tabs.condition = handler(this, &PubPanel::isUnlockLottery);
   tabs.strip().onSelected = handler(this, &PubPanel::onTab);
+  listen(AppEvent::PROXY_PUB_ALL_UPDATE, &PubPanel::updateTabItemCount);
   listen(AppEvent::PROXY_PUB_INFO_UPDATE, &PubPanel::updateTabItemCount);
   listen(AppEvent::PROXY_ITEM_COIN_COUNT_UPDATE, &PubPanel::updateTabItemCount);
 }

@@ -6,10 +6,10 @@ class PubPanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "PubPanel";
   explicit PubPanel(const PanelPlace& place);
-  void updateTabItemCount();
 
  private:
   void onShowHandler() override { updateTabItemCount(); }
+  void updateTabItemCount();
   bool isUnlockLottery(std::string_view panel);
   void onTab();
   UITabControl tabs{*this};

@@ -43,6 +43,8 @@ DungeonMapPanel::DungeonMapPanel(const PanelPlace& place) : BasicPanel(place) {
     onTap(box.btn, &DungeonMapPanel::onBox, i);
     publish("boxBtn" + std::to_string(i), box.btn);
   }
+  listen(AppEvent::PROXY_DUNGEON_GET_INFOS, &DungeonMapPanel::onInfo);
+  listen(AppEvent::PROXY_DUNGEON_GET_BOXREWARD, &DungeonMapPanel::showBoxes);
   listen(AppEvent::PROXY_DUNGEON_RESET_DATA, &DungeonMapPanel::showCount);
   listen(AppEvent::PROXY_DUNGEON_BUY_TIMES, &DungeonMapPanel::onTimes);
   listen(AppEvent::PROXY_DUNGEON_FIRST_PASS, &DungeonMapPanel::onFirstPass);
@@ -87,7 +89,9 @@ void DungeonMapPanel::showDungeon() {
   showBoxes();
 }
 
-void DungeonMapPanel::refresh() {
+// The server also tells of dungeons that are not on the screen. An award that is being shown goes on.
+void DungeonMapPanel::onInfo(const DungeonDetailInfo& info) {
+  if (info.dungeoId != proxy<DungeonProxy>().getCurrType().id) return;
   if (!award_.isPlaying(proxy<DungeonProxy>().getCurrType().id)) return showDungeon();
   showCount();
   showBoxes();

@@ -19,10 +19,6 @@ class DungeonMapPanel : public BasicPanel {
   static constexpr auto NAME = "DungeonMapPanel";
   static constexpr int CITIES = 12;
   explicit DungeonMapPanel(const PanelPlace& place);
-
-  void showDungeon();  // as DungeonProxy knows it now
-  void refresh();      // the same, but never amid an award
-  void showBoxes();
   void attack(const Handler<void()>& start);  // armies run up to the stage, then the fight starts
   void leave();
 
@@ -32,6 +28,9 @@ class DungeonMapPanel : public BasicPanel {
     Button& btn = root.find("btn");
     Effect* glow = nullptr;
   };
+  void showDungeon();  // as DungeonProxy knows it now
+  void onInfo(const DungeonDetailInfo& info);
+  void showBoxes();
   void showCount();  // of energy, or of challenges left today
   void onTimes(const ChallengeTimesAnswer& answer);
   void onFirstPass(const ResultAnswer& push);

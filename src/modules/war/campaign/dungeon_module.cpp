@@ -12,8 +12,6 @@
 DungeonModule::DungeonModule() {
   showActionType = ModuleShowType::Animation;
   panels<DungeonMapPanel, DungeonCityInfoPanel, DungeonCityPanel, DungeonRewardPanel>();
-  listen(AppEvent::PROXY_DUNGEON_GET_INFOS, &DungeonModule::onInfo);
-  listen(AppEvent::PROXY_DUNGEON_GET_BOXREWARD, &DungeonModule::onBoxes);
   listen(AppEvent::PROXY_BATTLE_REFUSED, &DungeonModule::onRefused);
 }
 
@@ -40,13 +38,6 @@ void DungeonModule::onHideModule() {
   else if (ui.isModuleShow(Modules::MapModule))
     AudioManager::playWorldMusic();
 }
-
-// The server also tells of dungeons that are not on the screen.
-void DungeonModule::onInfo(const DungeonDetailInfo& info) {
-  if (info.dungeoId == proxy<DungeonProxy>().getCurrType().id) call(&DungeonMapPanel::refresh);
-}
-
-void DungeonModule::onBoxes() { call(&DungeonMapPanel::showBoxes); }
 
 // The attack on the map keeps every finger off until the battle covers it.
 void DungeonModule::onRefused() { GameUi::current().setMask(false); }

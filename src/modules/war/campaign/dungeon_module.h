@@ -22,7 +22,5 @@ class DungeonModule : public BasicModule {
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
-  void onInfo(const DungeonDetailInfo& info);
-  void onBoxes();
   void onRefused();
 };

@@ -12,10 +12,7 @@ DungeonXModule::DungeonXModule() {
 
 // The legion's contribution pays for boxes.
 void DungeonXModule::onOpenModule(const ExtraMsg&) { proxy<LegionProxy>().ask(); }
-void DungeonXModule::onBox() {
-  call(&DungeonXMapPanel::draw);
-  proxy<LegionProxy>().ask();
-}
+void DungeonXModule::onBox() { proxy<LegionProxy>().ask(); }
 
 void DungeonXModule::onHideModule() { getPanel<DungeonXCityPanel>().hideAtOnce(); }
 

@@ -12,10 +12,10 @@ class DungeonXMapPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "DungeonXMapPanel";
   explicit DungeonXMapPanel(const PanelPlace& place);
-  void draw();
 
  private:
   void onShowHandler() override;
+  void draw();
   void drawCity(const LegionDungeonEventInfo& stronghold, int place);
   void onCity(int place);
   std::optional<Offer> box(int stronghold);
