@@ -1,10 +1,10 @@
 #include "server/world.h"
 
-void addHeroRules(World& world);    // 30
-void addTavernRules(World& world);  // 45
+void addHeroRules(World& world);  // 30
+void addPubRules(World& world);   // 45
 
 void addHeroesRules(World& world) {
   // A line for each.
   addHeroRules(world);
-  addTavernRules(world);
+  addPubRules(world);
 }

@@ -328,7 +328,7 @@ class EmperorCities {
 
 }  // namespace
 
-void addImperialWarRules(World& world) {
+void addEmperorCityRules(World& world) {
   auto cities = std::make_shared<EmperorCities>(world);
   world.onActivity[EmperorCities::activity].push_back([cities](bool isOpen) { cities->change(isOpen); });
   world.onLegionRenamed.push_back(

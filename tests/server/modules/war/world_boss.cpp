@@ -190,7 +190,7 @@ class WorldBoss {
 
 }  // namespace
 
-void addBossRules(World& world) {
+void addWorldBossRules(World& world) {
   constexpr int on = 1;
   auto him = std::make_shared<WorldBoss>(world);
   auto result = [](int rs) { return Json{{"rs", rs}}; };

@@ -98,7 +98,7 @@ int recruitOf(const Player& player, int typeId) {
 
 }  // namespace
 
-void addTavernRules(World& world) {
+void addPubRules(World& world) {
   Player& player = world.player;
   world.atLogin["actorInfo/tanbaoFrees"] = [&player] {
     return Json{freeLeft(player, Pub::BANQUET), freeLeft(player, Pub::FEAST)};

@@ -501,7 +501,7 @@ class LordCities {
 
 }  // namespace
 
-void addLordCityWarRules(World& world) {
+void addLordCityRules(World& world) {
   auto cities = std::make_shared<LordCities>(world);
   world.onActivity[activity].push_back([cities](bool isOpen) { cities->change(isOpen); });
   world.atLogin["cityBattleReward"] = [cities] { return cities->rewards(); };

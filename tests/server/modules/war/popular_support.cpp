@@ -69,7 +69,7 @@ class Support {
 
 }  // namespace
 
-void addSupportRules(World& world) {
+void addPopularSupportRules(World& world) {
   auto support = std::make_shared<Support>(world.player);
   world.atLogin["actorInfo/supportRefresh"] = [support] { return support->refreshed(); };
   world.onNewDay.push_back([support] { support->recover(); });
