@@ -7,8 +7,6 @@
 #include <deque>
 
 #include "framework/message.h"
-#include "game/modules/player.h"
-#include "game/modules/social.h"
 #include "game/proxy/basic_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 

@@ -3,6 +3,7 @@
 #include "framework/config_data_manager.h"
 #include "framework/look_up.h"
 #include "game/game_ui.h"
+#include "game/modules/social.h"
 
 struct CommentProxy::Board {
   int rs = 0;

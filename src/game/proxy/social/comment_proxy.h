@@ -1,6 +1,5 @@
 // The boards on which players comment on heroes, advisers, soldiers and sciences. The one that was opened last is kept.
 #pragma once
-#include "game/modules/social.h"
 #include "game/proxy/basic_proxy.h"
 
 enum class CommentSubject { SOLDIER = 1, HERO, SCIENCE, SKILL, ADVISER, TALENT, BUILDING };

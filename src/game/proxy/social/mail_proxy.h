@@ -4,7 +4,6 @@
 //   proxy<MailProxy>().askMail(id);                 // answered by PROXY_MAIL_CHECKINFO
 //   proxy<MailProxy>().take({id});                  // what came with it; it flies into the bag by itself
 #pragma once
-#include "game/modules/social.h"
 #include "game/proxy/basic_proxy.h"
 #include "game/proxy/social/chat_proxy.h"
 #include "game/proxy/social/mail_report.h"
