@@ -393,6 +393,7 @@ FightResult fight(const FightOrder& order) {
   for (const Fighter& f : field.fighters()) {
     bool isLeft = f.camp() == 1;
     if (isLeft) sent += f.sent, stand += f.num;
+    (isLeft ? result.killedByRight : result.killed) += f.sent - f.num;
     if (f.stands()) (isLeft ? result.left : result.right).push_back({f.post(), f.typeId, f.num, f.heroId});
     int lost = int(int64_t(f.sent - f.num) * rule.num("lostRate") / 10000);
     int wounded =
@@ -433,8 +434,14 @@ FightResult fight(const FightOrder& order) {
   return result;
 }
 
+void countKills(World& world, const FightResult& result) {
+  const Json &battle = result.report["battle"], &own = world.player.info["playerId"];
+  int64_t kills = battle["headIdL"] == own ? result.killed : battle["headIdR"] == own ? result.killedByRight : 0;
+  if (kills > 0) world.player.did(Player::KILL_SOLDIERS, 0, kills);
+}
 int64_t keepReport(World& world, FightResult& result) {
   constexpr size_t kept = 100;
+  countKills(world, result);
   int64_t id = world.battles.empty() ? 1 : world.battles.rbegin()->first + 1;
   result.report["battle"]["id"] = id;
   world.battles[id] = {result.report, {}};

@@ -44,6 +44,7 @@ struct FightResult {
   bool won = false;  // by the left
   int stars = 0;     // 3 with hardly any losses
   std::vector<SoldierLoss> lost = {}, lostRight = {};
+  int64_t killed = 0, killedByRight = 0;     // men of the other side, also where nobody is lost for good
   std::vector<Troop> left = {}, right = {};  // who still stands
   std::vector<RewardItem> gains = {};        // of the left, with what its leaders add to the experience
   Json report = {};                          // 50000
@@ -55,7 +56,8 @@ Json lossesOf(const Army& army, const std::vector<Troop>& standing);
 Json warBookOf(const Army& army);   // null when it has none
 int64_t powerOf(const Army& army);  // as MonsterGroupConfig and the players' sorties count it
 
-int64_t keepReport(World& world, FightResult& result);  // its id
+int64_t keepReport(World& world, FightResult& result);     // its id
+void countKills(World& world, const FightResult& result);  // the player's, if it was his; keepReport() does it, too
 
 // The player's own fight, whose report he gets as the answer. `after` is what else follows from it.
 Json showFight(World& world, const FightOrder& order, const Json& request,

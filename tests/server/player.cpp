@@ -83,6 +83,12 @@ Json Player::buildingInfo(const CityBuilding& building) const {
   return info;
 }
 
+void Player::rename(const std::string& name) {
+  const std::string before = info["name"];
+  info["name"] = name;
+  for (const auto& learn : onRenamed) learn(before, name);
+}
+
 Json Player::snapshot() {
   int64_t now = Clock::now();
   for (CityBuilding& building : buildings)

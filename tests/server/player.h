@@ -45,6 +45,9 @@ class Player {
   void beginDay(int64_t now, bool isMonday);
   Json& part(const std::string& name) { return snapshot_[name]; }  // of the snapshot, kept by the rules of its subject
   Json info;  // who he is: the snapshot's actorInfo without the attributes
+  void rename(const std::string& name);
+  // Whoever knows him by his name learns the new one.
+  std::vector<std::function<void(const std::string& from, const std::string& to)>> onRenamed;
   Holdings holdings;
 
   // Amounts. Nobody owes anything: none falls below 0.
@@ -113,7 +116,8 @@ class Player {
     GARRISON,
     LEGION_TRIAL,
     TRIAL_BOX,
-    LEGION_SHOP
+    LEGION_SHOP,
+    KILL_SOLDIERS  // those of others, in any fight
   };
   void did(Deed deed, int what = 0, int64_t times = 1) { deeds[{deed, what}] += times; }
   int64_t done(int deed) const;                  // whatever it was done with

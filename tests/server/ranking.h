@@ -13,6 +13,15 @@ struct Place {
 };
 using Scores = std::map<std::string, int64_t>;  // by name
 
+// Whoever has another name now keeps what he has under the old one.
+template <class T>
+void follow(std::map<std::string, T>& byName, const std::string& from, const std::string& to) {
+  auto own = byName.extract(from);
+  if (!own) return;
+  own.key() = to;
+  byName.insert(std::move(own));
+}
+
 std::vector<Place> ranked(const World& world, const Scores& scores);
 Place placeOf(const std::string& name, const std::vector<Place>& places);  // rank -1 for who has none
 

@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "framework/config_data_manager.h"
+#include "game/battle_type.h"
 #include "game/item_config.h"
 #include "game/proxy/events/parts_god_proxy.h"
 #include "game/proxy/player/task_proxy.h"
@@ -194,6 +195,57 @@ TEST_F(PromisesTest, yesterdaysArenaRewardComesByMail) {
   EXPECT_EQ(ask(200005)["rs"], 0);
 }
 
+TEST_F(PromisesTest, boxesOfTheDayThatNobodyOpenedComeByMail) {
+  auto boxes = [this] { return ask(20000)["militaryExploitInfo"]["rewardNum"].get<int>(); };
+  EXPECT_GT(boxes(), 0);
+  world.beginDay();
+  EXPECT_EQ(boxes(), 0);
+  EXPECT_FALSE(letter("战功任务奖励补发").is_null());
+}
+
+TEST_F(PromisesTest, whoKillsStandsInTheRankingOfKills) {
+  constexpr int kills = 8, guards = 3001, men = 6;
+  auto own = [this] {
+    const Json lists = ask(210000)["rankListInfo"];
+    return std::ranges::find_if(lists, [](const Json& list) { return list["typeId"] == kills; })->at("myRank");
+  };
+  EXPECT_EQ(own()["rank"], 0);
+  const Json team{{{"post", 1}, {"typeid", 104}, {"num", 800}}};
+  EXPECT_EQ(ask(50000, {{"type", BattleType::kill}, {"id", guards}, {"infos", team}})["rc"], 0);
+  EXPECT_EQ(own()["rankValue"], men);
+  EXPECT_NE(own()["rank"], 0);
+}
+
+TEST_F(PromisesTest, aNewNameKeepsWhatWasWonUnderTheOldOne) {
+  constexpr int token = 3331;
+  Json team = Json::array();
+  for (int post = 1; post <= 6; ++post) team.push_back({{"post", post}, {"typeid", 104}, {"num", 800}});
+  live(10);
+  EXPECT_EQ(ask(320003, {{"members", team}})["rs"], 0);
+  live(20);
+  EXPECT_EQ(ask(320001)["rs"], 0);
+  auto damage = [this] { return ask(320000)["myDamage"].get<int64_t>(); };
+  auto lord = [this] { return ask(360011, {{"cityId", 1}})["host"]["hostCommander"].get<std::string>(); };
+  const int64_t before = damage();
+  EXPECT_GT(before, 0);
+  EXPECT_EQ(lord(), world.player.info["name"].get<std::string>());
+  world.player.add({Kind::Item, token, 1});
+  ASSERT_EQ(ask(90004, {{"typeId", token}, {"name", "子龙"}})["rs"], 0);
+  EXPECT_EQ(damage(), before);
+  EXPECT_EQ(lord(), "子龙");
+}
+
+TEST_F(PromisesTest, whatIsShownInTheChatIsSeenAfterTheNextLogin) {
+  constexpr int share = 250000, item = 1034, ofItem = 8;
+  EXPECT_EQ(ask(share, {{"type", ofItem}, {"shareType", 1}, {"typeId", item}})["rs"], 0);
+  ask(20000);
+  Clock::step(2);
+  const auto said = world.poll();
+  EXPECT_TRUE(std::ranges::any_of(said, [](const auto& one) {
+    return one.first == share && one.second.contains("itemInfo") && one.second["itemInfo"]["typeid"] == item;
+  }));
+}
+
 TEST_F(PromisesTest, placesInContestsArePaidByMail) {
   Json team = Json::array();
   for (int post = 1; post <= 6; ++post) team.push_back({{"post", post}, {"typeid", 104}, {"num", 800}});
@@ -229,6 +281,15 @@ TEST_F(PromisesTest, theExpeditionPaysForItsLayers) {
         promised[{item.power, item.typeid_}] += item.num;
   EXPECT_GT(promised.size(), 2);
   for (const auto& [thing, num] : promised) EXPECT_GE(gained[thing], num) << thing.first << ' ' << thing.second;
+
+  // Of a sweep that ends by itself a letter tells the same.
+  EXPECT_EQ(ask(60101)["rs"], 0);
+  EXPECT_EQ(ask(60102)["rs"], 0);
+  pass(stages * aStage + 1);
+  EXPECT_EQ(ask(60100)["ismop"], 0);
+  const Json told = letter("扫荡收获");
+  ASSERT_FALSE(told.is_null());
+  EXPECT_EQ(ask(160001, {{"id", told}})["info"]["reward"], rewards);
 }
 
 // By who holds a city when its war ends, and by the leader of a great legion each day.

@@ -34,7 +34,7 @@ void UITabRankPanel::updateData(const RankPanelData& data) {
   setText("own/lvTxt", std::to_string(proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level)));
   setText("own/numTxt", scoreText(data.num.value_or(mine.rankValue)));
   rows(list, data.activityRankInfos, &UITabRankPanel::drawRow);
-  find("emptyTxt")->setVisible(data.activityRankInfos.empty());
+  find("emptyTxt")->setVisible(!data.isAwaited && data.activityRankInfos.empty());
 }
 
 std::string UITabRankPanel::scoreText(int64_t score) const {
@@ -53,7 +53,8 @@ void UITabRankPanel::show(const LimitActivityInfo& activity, std::optional<int64
                                      : TextWords::get(280003, rules.num("ntegralcondition"),
                                                       rules.num("levelcondition"), rules.num("number")),
               .rankID = rules.num("rankingreward"),
-              .isShort = isOfLegions});
+              .isShort = isOfLegions,
+              .isAwaited = !proxy<ActivityRankProxy>().isKnown(activity.activityId)});
 }
 
 void UITabRankPanel::drawRow(Row& row, const ActivityRankInfo& info) {

@@ -18,6 +18,7 @@ struct RankPanelData {
   std::string titleText = {};
   std::string levelText = {};  // what is told in place of the levels
   bool isShort = false;        // scores of millions: "1.2G"
+  bool isAwaited = false;      // who is listed, the server hasn't told yet
 };
 
 class UITabRankPanel : public BasicComponent {

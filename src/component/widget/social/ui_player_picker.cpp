@@ -46,7 +46,8 @@ void UIPlayerPicker::load() {
         players_.push_back({one.id, one.name, one.iconId, one.pendantId, one.level, one.capacity});
       break;
     case RECENT:
-      for (const RecentContact& one : friends.getRecentContacts())
+      if (!friends.getRecentContacts()) break;
+      for (const RecentContact& one : *friends.getRecentContacts())
         players_.push_back({one.playerId, one.name, one.iconId});
       break;
     case FRIENDS:
@@ -75,7 +76,8 @@ void UIPlayerPicker::onRecent() {
 }
 
 void UIPlayerPicker::refresh() {
-  emptyTxt.setVisible(players_.empty());
+  bool isAwaited = tabs.selected() == RECENT && !proxy<FriendProxy>().getRecentContacts();
+  emptyTxt.setVisible(players_.empty() && !isAwaited);
   allBtn.setVisible(ask_.isSeveral && tabs.selected() == LEGION && !players_.empty());
   find("allBtn/img")->setVisible(std::ranges::all_of(players_, &Player::isChosen));
   rows(list, players_, &UIPlayerPicker::draw);

@@ -26,6 +26,7 @@ class ActivityRankProxy final : public BasicProxy {
   void resetAttr() override;
   void askRanking(int activityId);
   const ActivityRanking& getRankInfoById(int activityId) const;
+  bool isKnown(int activityId) const { return rankings_.contains(activityId); }
 
  private:
   std::map<int, ActivityRanking> rankings_;

@@ -26,7 +26,7 @@ void ExamActivityProxy::resetAttr() {
   BasicProxy::resetAttr();
   info_ = {};
   mark_ = {};
-  ranking_ = {};
+  ranking_.reset();
   state_.reset();
 }
 

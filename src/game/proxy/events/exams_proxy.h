@@ -67,8 +67,8 @@ class ExamActivityProxy : public BasicProxy {
   void resetAttr() override;
 
   const ExamInfo& getInfo() const { return info_; }
-  const ExamRanking& getRanking() const { return ranking_; }
-  int64_t getQuestionTime() const { return getRemainTime(QUESTION); }  // seconds left
+  const std::optional<ExamRanking>& getRanking() const { return ranking_; }  // none before the answer
+  int64_t getQuestionTime() const { return getRemainTime(QUESTION); }        // seconds left
   std::string getQuestionText(int question) const;
   const std::vector<ExamChoice>& getChoices();  // of the question now, in an order of their own
   int getRightChoice(int question) const;       // its id
@@ -98,7 +98,7 @@ class ExamActivityProxy : public BasicProxy {
 
   ExamInfo info_;
   ExamMark mark_;
-  ExamRanking ranking_;
+  std::optional<ExamRanking> ranking_;
 
  private:
   void onActivities();

@@ -19,7 +19,7 @@ LegionTaskProxy::LegionTaskProxy() {
   onGranted<590000>([this](const Tasks& answer) { onTasks(answer.info); });
   onGranted<220300>([this](const News& answer) {
     news_ = answer.stinfos;
-    std::ranges::stable_sort(news_, std::greater(), &LegionNewsInfo::time);
+    std::ranges::stable_sort(*news_, std::greater(), &LegionNewsInfo::time);
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_ADVICE_INFO_UPDATE);
   });
 }
@@ -40,7 +40,7 @@ void LegionTaskProxy::resetAttr() {
 void LegionTaskProxy::forget() {
   tasks_.reset();
   heardAt_.reset();
-  news_.clear();
+  news_.reset();
 }
 void LegionTaskProxy::resetCountSyncData() {
   if (proxy<RoleProxy>().hasLegion()) askTasks();
@@ -64,7 +64,8 @@ void LegionTaskProxy::onTasks(const LegionTaskInfo& info) {
 
 std::vector<LegionNewsInfo> LegionTaskProxy::getNews(LegionNewsInfo::Kind kind) const {
   std::vector<LegionNewsInfo> some;
-  std::ranges::copy_if(news_, std::back_inserter(some),
+  if (!news_) return some;
+  std::ranges::copy_if(*news_, std::back_inserter(some),
                        [kind](const LegionNewsInfo& one) { return one.bigtype == kind; });
   return some;
 }

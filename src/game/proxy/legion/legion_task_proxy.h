@@ -63,6 +63,7 @@ class LegionTaskProxy final : public BasicProxy {
 
   void askNews() const { look<220300>(); }
   std::vector<LegionNewsInfo> getNews(LegionNewsInfo::Kind kind) const;  // the newest first
+  bool isNewsKnown() const { return news_.has_value(); }
 
  private:
   void forget();
@@ -70,5 +71,5 @@ class LegionTaskProxy final : public BasicProxy {
 
   std::optional<LegionTaskInfo> tasks_;
   std::optional<double> heardAt_;
-  std::vector<LegionNewsInfo> news_;
+  std::optional<std::vector<LegionNewsInfo>> news_;
 };

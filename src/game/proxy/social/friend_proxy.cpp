@@ -123,7 +123,7 @@ void FriendProxy::initSyncData(const Message& snapshot) {
 void FriendProxy::resetAttr() {
   BasicProxy::resetAttr();
   friends_.clear(), blessings_.clear();
-  recent_.clear();
+  recent_.reset();
   collections_.clear();
   isUnsaved_ = false;
 }

@@ -77,7 +77,8 @@ class FriendProxy final : public BasicProxy {
 
   // With whom the player had to do of late, as the server told when it was asked last.
   void askRecentContacts() const { look<20400>(); }
-  const std::vector<RecentContact>& getRecentContacts() const { return recent_; }
+  // None before the answer.
+  const std::optional<std::vector<RecentContact>>& getRecentContacts() const { return recent_; }
 
   // Marked places. They are kept by the server as one note, written whole.
   void updateWorldCollectionInfo(const WorldCollectionInfo& info, bool isSaved);
@@ -96,7 +97,7 @@ class FriendProxy final : public BasicProxy {
   static CollectionKey keyOf(const WorldCollectionInfo& info) { return {info.name, info.tileX, info.tileY}; }
   std::map<Id, FriendInfo> friends_;
   std::map<Id, BlessInfo> blessings_;
-  std::vector<RecentContact> recent_;
+  std::optional<std::vector<RecentContact>> recent_;
   std::map<CollectionKey, WorldCollectionInfo> collections_;
   bool isUnsaved_ = false;
 };

@@ -3,6 +3,7 @@
 #include "framework/config_data_manager.h"
 #include "framework/look_up.h"
 #include "game/chat_text.h"
+#include "game/game_config.h"
 #include "game/proxy/events/limited_activity_proxy.h"
 #include "game/say.h"
 
@@ -29,6 +30,10 @@ ShareProxy::ShareProxy() {
   MsgCenter::addEventListener(NetEvent<Message>(250000), handler(this, &ShareProxy::onShareInfoResp));
 }
 
+void ShareProxy::initSyncData(const Message& snapshot) {
+  BasicProxy::initSyncData(snapshot);
+  loggedInAt_ = int64_t(GameConfig::run().serverTime);
+}
 void ShareProxy::resetAttr() {
   BasicProxy::resetAttr();
   shared_.clear();
@@ -54,7 +59,8 @@ void ShareProxy::onShareInfoResp(const Message& message) {
     if (!notice || (uiType != 0 && !proxy<LimitedActivityProxy>().getLimitActivityDataByUitype(uiType))) return;
     if (uiType == 0)
       chat.share->posInfo = getPosInfoByContext(chat.context, notice.text("configName", ""), notice.num("testNum", 0));
-  } else if (answer.type != ChatShareType::RECRUIT_TYPE && chat.name == proxy<RoleProxy>().getRoleName()) {
+  } else if (answer.type != ChatShareType::RECRUIT_TYPE && chat.name == proxy<RoleProxy>().getRoleName() &&
+             chat.time >= loggedInAt_) {  // the server tells again what he has shared before
     say(280174);
   }
   proxy<ChatProxy>().addChats({chat});

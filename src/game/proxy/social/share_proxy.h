@@ -21,6 +21,7 @@ struct ChatShareData {
 class ShareProxy final : public BasicProxy {
  public:
   ShareProxy();
+  void initSyncData(const Message& snapshot) override;
   void resetAttr() override;
   void shareInfoReq(const ChatShareData& data) const { send<250000>(data); }
   // The latest share of its name; nothing when there was none.
@@ -32,4 +33,5 @@ class ShareProxy final : public BasicProxy {
  private:
   void onShareInfoResp(const Message& answer);
   std::map<std::tuple<ChatChannel, ChatShareType, std::string>, Message> shared_;
+  int64_t loggedInAt_ = 0;  // by the server's clock
 };

@@ -101,8 +101,8 @@ LordCityBattleProxy::LordCityBattleProxy() {
     if (answer.rs != 0 || !city) return;
     if (answer.cd) pushRemainTime(key(Rest::DEFENCE, *city), std::max(0, *answer.cd));
     setTeam(*city, false);
-    if (*city == defended_)
-      std::erase_if(defenders_, [](const LordCityDefender& one) {
+    if (*city == defended_ && defenders_)
+      std::erase_if(*defenders_, [](const LordCityDefender& one) {
         return one.type == LordCityDefender::PLAYER && one.name == proxy<RoleProxy>().getRoleName();
       });
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFTEAM, int(*city));
@@ -162,7 +162,7 @@ void LordCityBattleProxy::initSyncData(const Message& snapshot) {
 void LordCityBattleProxy::resetAttr() {
   BasicProxy::resetAttr();
   infos_.clear();
-  defenders_.clear();
+  defenders_.reset();
   skills_.clear();
   teams_.clear();
   defended_ = 0;
@@ -188,7 +188,7 @@ const LordCityPlayerInfo* LordCityBattleProxy::getPlayerInfo(int cityId) const {
 
 void LordCityBattleProxy::askPlayerInfo(int cityId) { look<360042>(WhichCity{cityId}); }
 void LordCityBattleProxy::askDefenders(int cityId) {
-  if (std::exchange(defended_, cityId) != cityId) defenders_.clear();
+  if (std::exchange(defended_, cityId) != cityId) defenders_.reset();
   look<360020>(WhichCity{cityId});
 }
 bool LordCityBattleProxy::setDefenceTeam(int cityId, const TeamSlots& members) {

@@ -50,9 +50,8 @@ class LordCityBattleProxy final : public BasicProxy {
   void askPlayerInfo(int cityId);
   void askDefenders(int cityId);
   const LordCityPlayerInfo* getPlayerInfo(int cityId) const;
-  const std::vector<LordCityDefender>& getDefenderInfoMap() const {
-    return defenders_;
-  }  // of the city asked about last
+  // Of the city asked about last; none before the answer.
+  const std::optional<std::vector<LordCityDefender>>& getDefenderInfoMap() const { return defenders_; }
   int64_t getRestRemainTime(Rest rest, int cityId) const { return getRemainTime(key(rest, cityId)); }
   bool getIsHaveTeam(int cityId) const { return teams_.contains(cityId); }  // among its defenders
 
@@ -82,7 +81,7 @@ class LordCityBattleProxy final : public BasicProxy {
   void onAttack(bool isBoss);
 
   std::map<int, LordCityPlayerInfo> infos_;
-  std::vector<LordCityDefender> defenders_;
+  std::optional<std::vector<LordCityDefender>> defenders_;
   std::vector<LordCitySkillInfo> skills_;
   int defended_ = 0;     // the city of the defenders
   std::set<int> teams_;  // cities that the player's teams defend

@@ -154,8 +154,7 @@ template <int Command>
 void LordCityVoteProxy::onRank(Rank of) {
   onNet<Command>([this, of](const RankAnswer& answer) {
     if (answer.rs != 0 || !isAbout(looked_)) return;
-    auto& ranks = ranks_[size_t(of)];
-    ranks.clear();
+    Ranks& ranks = ranks_[size_t(of)].emplace();
     for (const LordCityRankEntry& entry : answer.ranks) {
       if (entry.rank > 0)
         ranks[entry.rank] = entry;
@@ -186,8 +185,8 @@ void LordCityVoteProxy::resetAttr() {
   isVoteRewardTaken_ = isQualified_ = false;
   buffs_.clear();
   powers_.clear();
-  for (auto& ranks : ranks_) ranks.clear();
-  for (auto& reports : reports_) reports.clear();
+  for (auto& ranks : ranks_) ranks.reset();
+  for (auto& reports : reports_) reports.reset();
   choice_.reset();
   rewards_ = looked_ = votesOf_ = buffsOf_ = viceOf_ = 0;
 }
@@ -243,8 +242,8 @@ void LordCityVoteProxy::askQualify() { look<360046>(); }
 // What was known of another city is not shown until the answer comes.
 void LordCityVoteProxy::lookAt(int cityId) {
   if (std::exchange(looked_, cityId) == cityId) return;
-  for (auto& ranks : ranks_) ranks.clear();
-  for (auto& reports : reports_) reports.clear();
+  for (auto& ranks : ranks_) ranks.reset();
+  for (auto& reports : reports_) reports.reset();
 }
 void LordCityVoteProxy::askRank(Rank of, int cityId) {
   lookAt(cityId);

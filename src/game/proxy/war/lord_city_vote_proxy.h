@@ -88,16 +88,17 @@ class LordCityVoteProxy final : public BasicProxy {
   bool takeCityReward(int cityId);
   int getCityRewardNum() const { return rewards_; }
 
-  // Who may fight, and who did it best.
+  // Who may fight, and who did it best. Before their answer there are neither ranks nor reports.
   void askQualify();
   bool getMyQualify() const { return isQualified_; }
   const std::vector<LordCityPowerInfo>& getPowerInfos() const { return powers_; }
   enum class Rank { PLAYERS, LEGIONS, MEMBERS };
   void askRank(Rank of, int cityId);
-  const std::map<int, LordCityRankEntry>& getRankMap(Rank of) const { return ranks_[size_t(of)]; }
+  using Ranks = std::map<int, LordCityRankEntry>;  // by place
+  const std::optional<Ranks>& getRankMap(Rank of) const { return ranks_[size_t(of)]; }
   enum class Report { OWN, ALL };
   void askReports(Report of, int cityId);
-  const std::vector<LordCityReport>& getReports(Report of) const { return reports_[size_t(of)]; }
+  const std::optional<std::vector<LordCityReport>>& getReports(Report of) const { return reports_[size_t(of)]; }
 
  private:
   template <int Command>
@@ -113,8 +114,8 @@ class LordCityVoteProxy final : public BasicProxy {
   bool isVoteRewardTaken_ = false, isQualified_ = false;
   std::vector<LordCityInspireBuff> buffs_;
   std::vector<LordCityPowerInfo> powers_;
-  std::map<int, LordCityRankEntry> ranks_[3];
-  std::vector<LordCityReport> reports_[2];
+  std::optional<Ranks> ranks_[3];
+  std::optional<std::vector<LordCityReport>> reports_[2];
   int looked_ = 0;  // the city of ranks and reports
   int votesOf_ = 0, buffsOf_ = 0;
   int viceOf_ = 0;  // the city that a vice legion was asked for

@@ -76,9 +76,9 @@ class RebelsProxy final : public BasicProxy {
   static int getMaxRebelsCountByType(int type);
 
   struct Ranking {
-    int own = 0;             // the player's or his legion's place; below 0: none
-    RebelsKills kills = {};  // theirs
-    std::vector<RebelsRankInfo> ranks = {};
+    int own = 0;                                            // the player's or his legion's place; below 0: none
+    RebelsKills kills = {};                                 // theirs
+    std::optional<std::vector<RebelsRankInfo>> ranks = {};  // none before the answer
   };
   const Ranking& getRanksData(RebelsRank rank) const { return rankings_[size_t(rank) - 1]; }
   const RebelsPreWeekInfo& getPreWeekInfo() const { return last_; }

@@ -8,9 +8,11 @@
 
 namespace {
 
-RankPanelData rankingOf(const ExamRanking& ranking, int tip, int tips) {
+RankPanelData rankingOf(const std::optional<ExamRanking>& heard, int tip, int tips) {
+  const ExamRanking ranking = heard.value_or(ExamRanking());
   RankPanelData data{.myRankInfo = ActivityRankInfo{.rank = ranking.myInfo.rank, .rankValue = ranking.myInfo.vlaue},
-                     .levelText = "用时"};
+                     .levelText = "用时",
+                     .isAwaited = !heard};
   for (const ExamRankInfo& info : ranking.infos)
     data.activityRankInfos.push_back({info.rank, info.name, info.time, info.value});
   for (int i = 0; i < tips; ++i) data.tipText += (i ? "\n" : "") + TextWords::get(tip + i);
@@ -82,7 +84,7 @@ void PalaceExamRankPanel::onShowHandler() {
 void PalaceExamRankPanel::showView() {
   const auto& exam = proxy<PalaceExamProxy>();
   RankPanelData data = rankingOf(exam.getRanking(), 364001, 5);
-  data.num = std::max(exam.getRanking().myInfo.vlaue, exam.getInfo().integral);
+  data.num = std::max<int64_t>(data.myRankInfo->rankValue, exam.getInfo().integral);
   auto rewards = exam.getRewardRows();
   data.rankID = rewards.empty() ? 0 : rewards.front().num("rankingreward");
   rank.updateData(data);

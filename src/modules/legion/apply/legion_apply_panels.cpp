@@ -37,8 +37,10 @@ LegionRecommendPanel::LegionRecommendPanel(const PanelPlace& place) : LegionChoi
 }
 void LegionRecommendPanel::onShowHandler() {
   const auto& legions = proxy<LegionProxy>();
-  if (legions.getNewRecommendList().empty()) legions.askRecommendations();
   onRecommended();
+  if (!legions.getNewRecommendList().empty()) return;
+  emptyTxt.setVisible(false);  // until the server has told
+  legions.askRecommendations();
 }
 void LegionRecommendPanel::onRecommended() { showLegions(proxy<LegionProxy>().getNewRecommendList()); }
 void LegionRecommendPanel::onChangeTap() {
@@ -64,6 +66,10 @@ void LegionListPanel::onShowHandler() {
   openBox.setSelected(false);
   onClear();
   list.jumpToTop();
+  const auto& legions = proxy<LegionProxy>();
+  if (!legions.getLegionApplyList().empty()) return;
+  emptyTxt.setVisible(false);  // until the server has told
+  legions.askLegions();
 }
 void LegionListPanel::onLegions() { draw(); }
 void LegionListPanel::onFound(const std::vector<LegionShortInfo>& infos) {

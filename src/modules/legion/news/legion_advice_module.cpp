@@ -95,7 +95,7 @@ void LegionNewsPage::onShowHandler() {
 }
 void LegionNewsPage::refresh() {
   auto news = proxy<LegionTaskProxy>().getNews(kind_);
-  find("emptyTxt")->setVisible(news.empty());
+  find("emptyTxt")->setVisible(proxy<LegionTaskProxy>().isNewsKnown() && news.empty());
   rows(list, std::move(news), &LegionNewsPage::drawNews);
 }
 void LegionNewsPage::drawNews(Line& line, const LegionNewsInfo& news) {

@@ -183,8 +183,9 @@ LegionSceneApprovePanel::LegionSceneApprovePanel(const PanelPlace& place) : Basi
   listen(AppEvent::PROXY_LEGION_INIT_APPLY_INFO, &LegionSceneApprovePanel::refresh);
 }
 void LegionSceneApprovePanel::onShowHandler() {
-  proxy<LegionProxy>().askApplications();
   refresh();
+  find("emptyTxt")->setVisible(false);  // until the server has told
+  proxy<LegionProxy>().askApplications();
 }
 void LegionSceneApprovePanel::refresh() {
   constexpr int most = 20;

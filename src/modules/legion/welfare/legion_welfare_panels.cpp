@@ -101,8 +101,9 @@ LegionWelfareWarPanel::LegionWelfareWarPanel(const PanelPlace& place) : BasicPan
   listen(AppEvent::PROXY_LEGION_ALLOT_UPDATE, &LegionWelfareWarPanel::refresh);
 }
 void LegionWelfareWarPanel::onShowHandler() {
-  proxy<LegionWelfareProxy>().askSpoils();
   refresh();
+  find("emptyTxt")->setVisible(false);  // until the server has told
+  proxy<LegionWelfareProxy>().askSpoils();
 }
 void LegionWelfareWarPanel::refresh() {
   std::vector<WelfareItemInfo> items = proxy<LegionWelfareProxy>().getWelfareLists();

@@ -46,8 +46,8 @@ void LordCityDefeatPanel::draw() {
   setTitle(TextWords::get(isOwn_ ? 370036 : 370035));
   find("info/teamBtn")->setVisible(isOwn_);
   const auto& defenders = proxy<LordCityBattleProxy>().getDefenderInfoMap();
-  find("emptyTxt")->setVisible(defenders.empty());
-  rows(list, defenders, &LordCityDefeatPanel::drawDefender);
+  find("emptyTxt")->setVisible(defenders && defenders->empty());
+  rows(list, defenders.value_or(std::vector<LordCityDefender>()), &LordCityDefeatPanel::drawDefender);
   showInfo();
 }
 
@@ -174,7 +174,8 @@ void LordCityTeamSetPanel::onTeam(int cityId) {
 void LordCityTeamSetPanel::onDefenders() {
   constexpr int changed = 800012;
   auto isHe = [this](const LordCityDefender& one) { return one.type == whom_->type && one.id == whom_->id; };
-  if (!whom_ || std::ranges::any_of(proxy<LordCityBattleProxy>().getDefenderInfoMap(), isHe)) return;
+  const auto& defenders = proxy<LordCityBattleProxy>().getDefenderInfoMap();
+  if (!whom_ || !defenders || std::ranges::any_of(*defenders, isHe)) return;
   say(changed);  // somebody else has beaten him
   hide();
 }

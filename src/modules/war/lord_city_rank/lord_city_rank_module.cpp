@@ -40,9 +40,11 @@ void LordCityRankList::ask(Rank of) {
 }
 
 void LordCityRankList::draw() {
+  const auto& ranks = proxy<LordCityVoteProxy>().getRankMap(shown_);
   std::vector<LordCityRankEntry> entries;
-  for (const auto& [rank, entry] : proxy<LordCityVoteProxy>().getRankMap(shown_)) entries.push_back(entry);
-  find("emptyTxt")->setVisible(entries.empty());
+  if (ranks)
+    for (const auto& [rank, entry] : *ranks) entries.push_back(entry);
+  find("emptyTxt")->setVisible(ranks && entries.empty());
   rows(list, std::move(entries), &LordCityRankList::drawRow);
 }
 void LordCityRankList::drawRow(WarRankRow& row, const LordCityRankEntry& entry) {

@@ -19,9 +19,10 @@ void LordCityRecords::onShowHandler() {
   draw();
 }
 void LordCityRecords::draw() {
-  auto reports = proxy<LordCityVoteProxy>().getReports(of_);
+  const auto& heard = proxy<LordCityVoteProxy>().getReports(of_);
+  auto reports = heard.value_or(std::vector<LordCityReport>());
   std::ranges::stable_sort(reports, std::greater(), &LordCityReport::time);
-  find("emptyTxt")->setVisible(reports.empty());
+  find("emptyTxt")->setVisible(heard && reports.empty());
   rows(list, std::move(reports), &LordCityRecords::drawRow);
   list.jumpToTop();
 }

@@ -57,6 +57,15 @@ TEST_F(ChatTest, whatIsSharedIsSaidInTheChat) {
   share(R"({"rs": -1, "type": 7, "shareType": 2, "id": "13", "chat": {"type": 2, "time": 7, "context": "c"}})");
   EXPECT_THAT(said, ElementsAre("a", "b"));
   EXPECT_EQ(ui->messages.size(), 1U);
+
+  // After a login the server tells again what was shared before.
+  GameConfig::run().serverTime = 100;
+  receive(20000, "{}");
+  ui->messages.clear();
+  share(
+      R"({"rs": 0, "type": 7, "shareType": 2, "id": "12", "chat": {"name": "", "type": 2, "time": 99, "context": "a"}})");
+  EXPECT_EQ(lastShare().shareName, "12");
+  EXPECT_THAT(ui->messages, IsEmpty());
 }
 
 TEST_F(ChatTest, noticesTellOfPlacesAndOfRunningActivities) {

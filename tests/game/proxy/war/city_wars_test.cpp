@@ -123,7 +123,8 @@ TEST_F(CityWarsTest, newsOfAnotherCityLeavesThisOneAlone) {
   for (int command : {360020, 360032}) server.answer(command, "null");
   auto who = [] {
     std::vector<std::string> names;
-    for (const LordCityDefender& one : proxy<LordCityBattleProxy>().getDefenderInfoMap()) names.push_back(one.name);
+    const auto& defenders = proxy<LordCityBattleProxy>().getDefenderInfoMap();
+    for (const LordCityDefender& one : defenders.value_or(std::vector<LordCityDefender>())) names.push_back(one.name);
     return names;
   };
   Heard fallen(AppEvent::PROXY_LORDCITY_TEAMDIE);
@@ -145,11 +146,11 @@ TEST_F(CityWarsTest, newsOfAnotherCityLeavesThisOneAlone) {
   receive(360032, R"({"rs": 0, "ranks": [{"rank": 1, "name": "a"}]})");
   votes.askRank(Rank::PLAYERS, 1);
   votes.askRank(Rank::PLAYERS, 2);
-  EXPECT_TRUE(votes.getRankMap(Rank::PLAYERS).empty());
+  EXPECT_FALSE(votes.getRankMap(Rank::PLAYERS));
   receive(360032, R"({"rs": 0, "ranks": [{"rank": 1, "name": "late"}]})");
-  EXPECT_TRUE(votes.getRankMap(Rank::PLAYERS).empty());
+  EXPECT_FALSE(votes.getRankMap(Rank::PLAYERS));
   receive(360032, R"({"rs": 0, "ranks": [{"rank": 1, "name": "b"}]})");
-  EXPECT_EQ(votes.getRankMap(Rank::PLAYERS).at(1).name, "b");
+  EXPECT_EQ(votes.getRankMap(Rank::PLAYERS)->at(1).name, "b");
 }
 
 // Only the lists tell which city has a reward.
@@ -223,7 +224,7 @@ TEST_F(CityWarsTest, votesAndRewardsAreCounted) {
   receive(360032, R"({"rs": 0, "ranks": [{"rank": 1, "name": "a"}, {"rank": 2, "name": "b"}]})");
   votes.askRank(LordCityVoteProxy::Rank::PLAYERS, 1);
   receive(360032, R"({"rs": 0, "ranks": [{"rank": 0, "name": "c"}, {"rank": 1, "name": "d"}]})");
-  const auto& ranks = votes.getRankMap(LordCityVoteProxy::Rank::PLAYERS);
+  const auto& ranks = *votes.getRankMap(LordCityVoteProxy::Rank::PLAYERS);
   EXPECT_EQ(ranks.size(), 1U);
   EXPECT_EQ(ranks.at(1).name, "d");
 }

@@ -3,6 +3,7 @@
 
 #include "game/proxy/legion/legion_proxy.h"
 #include "server/modules/legion/legions.h"
+#include "server/modules/social/chat.h"
 
 namespace {
 
@@ -131,7 +132,9 @@ void addMemberRules(World& world, std::shared_ptr<Legions> legions) {
         legions->own()->name);
     Json chat{{"time", world.now()}, {"type", toWorld},         {"playerId", who["playerId"]},
               {"name", who["name"]}, {"iconId", who["iconId"]}, {"context", words}};
-    world.push(250000, {{"rs", 0}, {"shareType", toWorld}, {"type", recruits}, {"chat", chat}});
+    Json call{{"rs", 0}, {"shareType", toWorld}, {"type", recruits}, {"chat", chat}};
+    rememberShown(world, call);
+    world.push(250000, call);
     return Json{{"rs", 0}};
   });
   inLegion(220503, [legions](const Json&) {

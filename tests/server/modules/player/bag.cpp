@@ -138,7 +138,7 @@ void addBagRules(World& world) {
     if (rs != 0) return Json{{"rs", rs}, {"typeId", typeId}};
     player.add({Kind::Item, typeId, -1});
     if (typeId == rename)
-      player.info["name"] = name;
+      player.rename(name);
     else if (typeId != renameLegion)
       challenge(world, *world.cast.find(name));
     else

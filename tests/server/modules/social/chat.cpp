@@ -56,6 +56,11 @@ void sayInChannel(World& world, Json line) {
   remember(world, line);
   world.push(140000, {{"rs", 0}, {"type", type}, {"chats", {std::move(line)}}});
 }
+void rememberShown(World& world, const Json& shown) {
+  Json line = shown["chat"];
+  line["shown"] = shown;
+  remember(world, line);
+}
 bool hasLegion(const World& world) { return world.player.attr(PlayerPowerDefine::POWER_LegionId) > 0; }
 const Cast::Person* findOther(const World& world, const Json& request, const char* name) {
   std::string id = request.value("playerId", "0");
@@ -78,9 +83,19 @@ class Talk {
         if (Json line = next(i % 2 ? Channel::LEGION : Channel::WORLD); !line.is_null()) remember(world_, line);
     world_.after(1, [this] {
       Json lines = Json::array(), partners = Json::array();
-      for (const Json& line : said(world_))
-        if (isForPlayer(line)) lines.push_back(line);
-      world_.push(140000, {{"rs", 0}, {"chats", lines}});
+      auto tell = [this, &lines] {
+        if (!lines.empty()) world_.push(140000, {{"rs", 0}, {"chats", std::exchange(lines, Json::array())}});
+      };
+      for (const Json& line : said(world_)) {
+        if (!isForPlayer(line)) continue;
+        if (!line.contains("shown")) {
+          lines.push_back(line);
+          continue;
+        }
+        tell();
+        world_.push(250000, line["shown"]);
+      }
+      tell();
       for (const auto& [id, time] : partners_) {
         Json partner = world_.cast.find(id)->as({"playerId", "name", "legionName", "iconId"});
         partner["time"] = time;
@@ -347,6 +362,7 @@ void addChatRules(World& world) {
     for (const char* field : {"type", "shareType", "id", "typeId"})
       if (request.contains(field)) answer[field] = request[field];
     if (shown.field && !shown.record.is_null()) answer[shown.field] = shown.record;
+    rememberShown(world, answer);
     return answer;
   });
 

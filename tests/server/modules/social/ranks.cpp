@@ -19,7 +19,8 @@ constexpr Ranking rankings[] = {
      [](const Player& player) { return player.done(Player::STAGE); }},
     {4, [](const Cast::Person& who) { return who.capacity / 290; },
      [](const Player& player) { return player.attr(Power::POWER_honour); }},
-    {8, [](const Cast::Person& who) { return who.capacity / 3; }},
+    {8, [](const Cast::Person& who) { return who.capacity / 3; },
+     [](const Player& player) { return player.done(Player::KILL_SOLDIERS); }},
     {13, [](const Cast::Person& who) { return int64_t(who.level) * 37; }, nullptr, true},
 };
 

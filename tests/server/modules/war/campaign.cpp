@@ -164,6 +164,7 @@ class Campaign {
     order.right = monsters(row.num("monstergroup"));
     order.rewards = rewards(row);
     FightResult result = ::fight(order);
+    countKills(world_, result);
     Json answer{{"rs", 0}, {"rewards", Json::array()}};
     for (const SoldierLoss& loss : result.lost)
       answer["costInfos"].push_back({{"typeid", loss.typeId}, {"num", loss.num}});

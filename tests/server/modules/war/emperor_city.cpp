@@ -39,6 +39,13 @@ class EmperorCities {
   void rename(const std::string& from, const std::string& to) {
     for (auto& [id, legion] : held_)
       if (legion == from) legion = to;
+    if (!to.empty()) follow(legionMerits_, from, to);
+  }
+  void renamePlayer(const std::string& from, const std::string& to) {
+    follow(merits_, from, to);
+    for (Json& report : reports_)
+      for (const char* side : {"ourSideName", "enemyName"})
+        if (report[side] == from) report[side] = to;
   }
   // The first of the defenders stands for all of them.
   bool findGoal(WorldTile at, MarchGoal& goal) {
@@ -333,6 +340,8 @@ void addEmperorCityRules(World& world) {
   world.onActivity[EmperorCities::activity].push_back([cities](bool isOpen) { cities->change(isOpen); });
   world.onLegionRenamed.push_back(
       [cities](const std::string& from, const std::string& to) { cities->rename(from, to); });
+  world.player.onRenamed.push_back(
+      [cities](const std::string& from, const std::string& to) { cities->renamePlayer(from, to); });
   world.player.sources.push_back([cities](Player::Bonuses& sum) { cities->help(sum); });
   world.goals.push_back([cities](WorldTile at, MarchGoal& goal) { return cities->findGoal(at, goal); });
   world.tiles.push_back([cities] { return cities->tiles(); });

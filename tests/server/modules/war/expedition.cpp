@@ -2,6 +2,7 @@
 
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
+#include "server/modules/social/mail.h"
 
 namespace {
 
@@ -86,19 +87,22 @@ Json Expedition::state() const {
           {"nearPass", latest_}};
 }
 
-Json Expedition::endSweep() {
-  Json all = Json::array();
+std::vector<RewardItem> Expedition::endSweep() {
+  std::vector<RewardItem> all;
   std::map<std::pair<int, int>, int64_t> sums;
   int reached = now();
   for (int stage = sweepFrom_; stage < reached; ++stage)
     for (const RewardItem& r : rewardsOf(stages()[size_t(stage - 1)])) sums[{r.power, r.typeid_}] += r.num;
-  for (const auto& [kind, num] : sums) {
-    world_.player.add({kind.first, kind.second, num});
-    all.push_back({{"power", kind.first}, {"typeid", kind.second}, {"num", num}});
-  }
+  for (const auto& [kind, num] : sums) all.push_back({kind.first, kind.second, num});
   stage_ = std::min(reached, last());
   sweepStart_ = 0;
   return all;
+}
+
+void Expedition::mailSweep() {
+  if (!sweepStart_ || sweepLeft() > 0) return;
+  const std::string stage = std::to_string(best_);
+  mailPrizes(world_, "扫荡收获", "主公的部队已扫荡至第" + stage + "关，沿途所获尽在于此。", endSweep());
 }
 
 void Expedition::addReplays() {
@@ -121,12 +125,13 @@ void Expedition::addReplays() {
 }
 
 void Expedition::addRules() {
+  world_.beforeLogin.push_back([this] { mailSweep(); });
   world_.atLogin["mopptime"] = [this] { return sweepStart_ ? Json(sweepLeft()) : Json(); };
   world_.atLogin["actorInfo/fightCount"] = [this] { return today().fights; };
   world_.atLogin["actorInfo/backCount"] = [this] { return today().returns; };
   world_.on(60100, [this](const Json&) {
     if (first_.is_null()) addReplays();
-    if (sweepStart_ && sweepLeft() == 0) endSweep();
+    mailSweep();
     return state();
   });
   world_.on(60101, [this](const Json&) {
@@ -144,7 +149,13 @@ void Expedition::addRules() {
     return Json{{"rs", 0}};
   });
   world_.on(60103, [this](const Json&) {
-    return sweepStart_ ? Json{{"rs", 0}, {"rewards", endSweep()}} : Json{{"rs", NOTHING_WON}};
+    if (!sweepStart_) return Json{{"rs", NOTHING_WON}};
+    Json rewards = Json::array();
+    for (const RewardItem& one : endSweep()) {
+      world_.player.add(one);
+      rewards.push_back({{"power", one.power}, {"typeid", one.typeid_}, {"num", one.num}});
+    }
+    return Json{{"rs", 0}, {"rewards", rewards}};
   });
   world_.on(60105, [this](const Json&) { return Json{{"rs", 0}, {"moptime", sweepStart_ ? sweepLeft() : -1}}; });
 }

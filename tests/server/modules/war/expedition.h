@@ -21,7 +21,8 @@ class Expedition {
   int now() const;  // the stage, while a sweep runs, too
   int sweepLeft() const;
   Json state() const;
-  Json endSweep();  // what it has brought
+  std::vector<RewardItem> endSweep();  // what it has brought
+  void mailSweep();                    // when it has ended by itself
 
   World& world_;
   int stage_ = 8, best_ = 11;  // from 1 on: to be fought now; won before

@@ -119,6 +119,14 @@ class LegionWar {
     if (!own.is_null()) answer["myInfos"] = own;
     return answer;
   }
+  void rename(const std::string& from, const std::string& to) {
+    for (Fighter& one : fighters_)
+      if (one.army.name == from) one.army.name = to;
+    auto own = wins_.extract(std::pair(from, legion()));
+    if (!own) return;
+    own.key().first = to;
+    wins_.insert(std::move(own));
+  }
   Json replay(int battleId) {
     constexpr int unknown = -1, watched = 2;
     auto battle = world_.battles.find(battleId);
@@ -264,6 +272,7 @@ class LegionWar {
 void addLegionWarRules(World& world) {
   auto war = std::make_shared<LegionWar>(world);
   world.onActivity[kind].push_back([war](bool isOpen) { war->open(isOpen); });
+  world.player.onRenamed.push_back([war](const std::string& from, const std::string& to) { war->rename(from, to); });
   world.on(330000, [war](const Json&) { return war->status(); });
   world.on(330001, [war](const Json&) { return war->members(); });
   world.on(330002, [war](const Json&) { return war->legions(); });

@@ -77,8 +77,20 @@ class LordCities {
       world_.push(360052, {{"rewardNum", rewards()}});
   }
 
+  void renamePlayer(const std::string& from, const std::string& to) {
+    for (auto& [id, city] : cities_) {
+      for (std::string* name : {&city.commander, &city.viceCommander})
+        if (*name == from) *name = to;
+      follow(city.damage, from, to);
+      follow(city.times, from, to);
+      for (Json& report : city.reports)
+        for (const char* side : {"attackerName", "defenderName"})
+          if (report[side] == from) report[side] = to;
+    }
+  }
   void rename(const std::string& from, const std::string& to) {
     for (auto& [id, city] : cities_) {
+      if (!to.empty()) follow(city.legionDamage, from, to), follow(city.times, from, to);
       for (std::string* name : {&city.legion, &city.vice, &city.before})
         if (*name == from) *name = to;
       if (city.legion.empty()) city.commander.clear();
@@ -507,6 +519,8 @@ void addLordCityRules(World& world) {
   world.atLogin["cityBattleReward"] = [cities] { return cities->rewards(); };
   world.onLegionRenamed.push_back(
       [cities](const std::string& from, const std::string& to) { cities->rename(from, to); });
+  world.player.onRenamed.push_back(
+      [cities](const std::string& from, const std::string& to) { cities->renamePlayer(from, to); });
   world.player.sources.push_back([cities](Player::Bonuses& sum) { cities->help(sum); });
   world.on(360010, [cities](const Json&) { return cities->list(); });
   world.on(360046, [cities](const Json&) { return cities->qualified(); });

@@ -100,6 +100,10 @@ class WorldBoss {
     return 0;
   }
   void watch(bool on) { isWatched_ = on; }
+  void rename(const std::string& from, const std::string& to) {
+    follow(damage_, from, to);
+    std::ranges::replace(killers_, from, to);
+  }
 
  private:
   int id() const { return activityOf(world_, kind)["activityId"]; }
@@ -159,7 +163,11 @@ class WorldBoss {
             {{"icon", 100 * (1 + int(luck_() % 4)) + 1 + by.level / 16}, {"damage", damage}, {"name", by.name}});
       take(by.name, damage);
     }
-    if (state_ == FIGHTING && isAuto_ && left(restsUntil_) == 0) strike(fight(order()).report);
+    if (state_ == FIGHTING && isAuto_ && left(restsUntil_) == 0) {
+      FightResult result = fight(order());
+      countKills(world_, result);
+      strike(result.report);
+    }
     Json hits = std::exchange(hits_, Json::array());
     if (isWatched_) world_.push(320004, {{"myRank", rank()}, {"nowHp", hp_}, {"infos", hits}});
     if (state_ == FIGHTING) next_ = world_.after(1, [this] { attackOn(); });
@@ -195,6 +203,7 @@ void addWorldBossRules(World& world) {
   auto him = std::make_shared<WorldBoss>(world);
   auto result = [](int rs) { return Json{{"rs", rs}}; };
   world.onActivity[kind].push_back([him](bool isOpen) { him->open(isOpen); });
+  world.player.onRenamed.push_back([him](const std::string& from, const std::string& to) { him->rename(from, to); });
   world.on(320000, [him](const Json&) { return him->info(); });
   world.on(320001, [him](const Json& request) { return him->attack(request); });
   world.on(320002, [=](const Json& request) { return result(him->inspire(request["typeId"])); });

@@ -52,6 +52,12 @@ class Raid {
   explicit Raid(World& world) : world_(world), player_(world.player) {}
 
   void change(bool isOpen) { isOpen ? begin() : end(); }
+  void rename(const std::string& from, const std::string& to) {
+    follow(kills_, from, to);
+    for (Rebels& army : armies_)
+      if (army.killer == from) army.killer = to;
+    if (last_.contains("playerRankInfos")) last_["playerRankInfos"]["name"] = to;
+  }
 
   Json info() {
     auto left = [this](int64_t until) { return std::max<int64_t>(0, until - world_.now()); };
@@ -311,6 +317,7 @@ void addRebelRules(World& world) {
   auto raid = std::make_shared<Raid>(world);
   world.onActivity[int(ServerAction::REBELS)].push_back([raid](bool isOpen) { raid->change(isOpen); });
   world.atLogin["rebelArmyReward"] = [raid] { return int(raid->hasReward()); };
+  world.player.onRenamed.push_back([raid](const std::string& from, const std::string& to) { raid->rename(from, to); });
   world.onMoved.push_back([raid](WorldTile) { raid->makeRoom(); });
   world.tiles.push_back([raid] { return raid->tiles(); });
   world.goals.push_back([raid](WorldTile at, MarchGoal& goal) { return raid->findGoal(at, goal); });
