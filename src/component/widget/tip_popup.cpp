@@ -10,10 +10,11 @@ namespace {
 
 constexpr int frontmost = 2000;
 
-// What a tip was opened from.
+// What a tip was opened from, and what closes it.
 struct Tie {
   Node& stage;
   std::weak_ptr<Node> opener = {};
+  Handler<void()> close = {};
 };
 
 Node* stageOf(std::string_view layout) {
@@ -65,9 +66,16 @@ bool TipPopup::isOpen(std::string_view layout) { return stageOf(layout); }
 void TipPopup::close(std::string_view layout) {
   if (Node* stage = stageOf(layout)) stage->removeFromParent();
 }
+void TipPopup::closeAll() {
+  std::vector<Handler<void()>> all;
+  for (const auto& stage : GameLayer::current().getLayer(ModuleLayer::UI_POP_LAYER).children())
+    all.push_back(stage->as<Tie>().close);
+  for (const auto& closing : all) closing();
+}
 
 TipPopup::TipPopup(Node& layout, ClosedBy closedBy) : BasicComponent(layout) {
   auto closing = static_cast<void (TipPopup::*)()>(&TipPopup::close);
+  layout.parent()->as<Tie>().close = handler(this, closing);
   onTap(*layout.parent()->child("dim"), closing);
   if (closedBy == ClosedBy::AnyTap) onTap(layout, closing);
   if (Node* closeBtn = layout.lookUp("top/closeBtn")) onTap(*closeBtn, closing);

@@ -60,9 +60,10 @@ void UIIconTip::onShare(const RewardItem& item) {
 
 void UIIconTip::onJump(const RewardItem& item) {
   Row row = itemRow(item);
-  if (proxy<LimitedActivityProxy>().getLimitActivityDataByUitype(row.num("uiType")))
-    ModuleJumpManager::jump(std::string(row.text("jumpModule")), std::string(row.text("jumpPannel")));
-  else
-    say(18014);
-  close();
+  std::string_view named = row.text("jumpModule");
+  std::string screen(proxy<LimitedActivityProxy>().getRunningScreen(named, row.num("uiType")));
+  if (screen.empty()) say(18014);
+  bool leads = !screen.empty() &&
+               ModuleJumpManager::jump(screen, screen == named ? std::string(row.text("jumpPannel")) : std::string());
+  leads ? closeAll() : close();
 }

@@ -190,7 +190,11 @@ TEST_F(PrizesTest, theFundPaysWhoRises) {
   int64_t level = world->player.attr(Power::POWER_level);
   world->player.add(Power::POWER_level, 20 - level);
   EXPECT_EQ(waiting(), 0);
-  EXPECT_EQ(ask(230001, R"({"activityId": 102, "effectId": -1, "sort": -1})")["rs"], 0);
+  const std::string invest = R"({"activityId": 102, "effectId": -1, "sort": -1})";
+  world->player.add(Power::POWER_vipLevel, 1 - world->player.attr(Power::POWER_vipLevel));
+  EXPECT_NE(ask(230001, invest)["rs"], 0);
+  world->player.add(Power::POWER_vipLevel, 1);
+  EXPECT_EQ(ask(230001, invest)["rs"], 0);
   EXPECT_EQ(waiting(), 2);
   world->player.add(Power::POWER_level, 10);
   world->handle(8888, Json::object());

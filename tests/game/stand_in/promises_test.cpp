@@ -406,6 +406,26 @@ TEST_F(PromisesTest, nobleBoxesHoldWhatTheyShow) {
   }
 }
 
+TEST(Promises, eachOfTheFirstSevenDaysHasItsGift) {
+  constexpr int feast = 105, week = 7, day = 86'400;
+  Clock::stepByHand(1'700'000'000);
+  World world("beginner");
+  auto claim = [&world](int row) {
+    return world.handle(230001, {{"activityId", feast}, {"effectId", row}, {"sort", row}}).front().second["rs"];
+  };
+  for (int today = 1; today <= week; ++today) {
+    SCOPED_TRACE(today);
+    world.handle(20000, Json::object());
+    int64_t gold = world.player.attr(Power::POWER_gold);
+    EXPECT_NE(claim(today + 1), 0);
+    EXPECT_EQ(claim(today), 0);
+    EXPECT_GE(world.player.attr(Power::POWER_gold), gold);
+    Clock::step(day);
+    world.poll();
+  }
+  endRun();
+}
+
 TEST(Promises, theFirstPaymentBringsTheHeroAndEachNobleLevelItsGift) {
   constexpr int sunCe = 24, nobleGift = 2055, firstRecharge = 101;
   Clock::stepByHand(1'700'000'000);

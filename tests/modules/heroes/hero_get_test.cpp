@@ -46,4 +46,30 @@ TEST_F(HeroGetTest, oneAfterTheOtherAndASecondOfAKindLeaves) {
   EXPECT_TRUE(EffectQueueManager::isComplete());
 }
 
+TEST_F(HeroGetTest, noneWaitsForTheAnswerAboutTheOneBefore) {
+  open({});
+  auto& heroes = proxy<HeroProxy>();
+  auto leaving = [&heroes] {
+    std::vector<int64_t> ids;
+    for (const auto& [id, hero] : heroes.getAllHeroData())
+      if (hero.heroId == 24 && heroes.getFreeNum(hero) == 0) ids.push_back(id);
+    return ids;
+  };
+  deliver({hero(9001, 24), hero(9002, 24), hero(9003, 24)});
+  pass(0.3);
+  for (int shown = 0; shown < 3; ++shown) {
+    ASSERT_TRUE(isShown());
+    pass(1.6);
+    confirm();
+  }
+  pass(0.5);
+  EXPECT_FALSE(isShown());
+  using Ids = std::vector<int64_t>;
+  EXPECT_EQ(leaving(), Ids({9001}));
+  receive(300101, R"({"rs": 0})");
+  EXPECT_EQ(leaving(), Ids({9001, 9002}));
+  receive(300101, R"({"rs": 0})");
+  EXPECT_EQ(leaving(), Ids({9001, 9002})) << "the last of them stays";
+}
+
 }  // namespace

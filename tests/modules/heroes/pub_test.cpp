@@ -96,6 +96,21 @@ TEST_F(PubScreenTest, whoeverLeavesWhileJarsOpenFindsThemCoveredAndHoldsNothingU
   }
 }
 
+TEST_F(PubScreenTest, whoeverLeavesBeforeTheAnswerSeesWhatHeGotWhereHeIs) {
+  openWith(9);
+  for (bool closes : {false, true}) {
+    closes ? state.closeModule({std::string(Modules::PubModule.name)}) : toTab(3);
+    pass(1);
+    receive(450005, R"({"rs": -1})");
+    EXPECT_TRUE(EffectQueueManager::isComplete()) << closes;
+    receive(450005, Json{{"rs", 0}, {"reward", nineOf(soldiers)}}.dump());
+    EXPECT_FALSE(EffectQueueManager::isComplete()) << closes;
+    pass(5);
+    EXPECT_TRUE(EffectQueueManager::isComplete()) << closes;
+    EXPECT_EQ(openCards(), 0);
+  }
+}
+
 TEST_F(PubScreenTest, newHeroesWaitForTheLastJar) {
   openWith(9);
   receive(450005, Json{{"rs", 0}, {"reward", nineOf({{"power", 409}, {"typeid", 24}, {"num", 1}})}}.dump());

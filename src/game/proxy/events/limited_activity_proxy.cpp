@@ -89,6 +89,15 @@ Row LimitedActivityProxy::getRules(TableName table, int activityId, std::string_
   return info ? ConfigDataManager::find(table, {{column, info->effectId}}) : Row();
 }
 
+std::string_view LimitedActivityProxy::getRunningScreen(std::string_view named, int uitype) const {
+  std::string_view ofKind;
+  for (const auto& [kind, module] : limitActivityModuleMap) {
+    if (!getLimitActivityDataByUitype(kind)) continue;
+    if (module.name == named) return module.name;
+    if (kind == uitype) ofKind = module.name;
+  }
+  return ofKind;
+}
 void LimitedActivityProxy::onOpenActivityModule(const LimitActivityInfo& activity, const std::string& panelName) {
   for (const auto& [kind, module] : limitActivityModuleMap)
     if (kind == activity.uitype) GameUi::current().openModule(module, {activity.activityId}, panelName);

@@ -68,7 +68,7 @@ void HeroGetPanel::showCard() {
 void HeroGetPanel::onSure() {
   if (startRender_) return;
   auto& heroes = proxy<HeroProxy>();
-  if (curHero_ && heroes.isCanWorkOut(*curHero_) && !heroes.resolveHero(curHero_->heroDbId)) return;
+  if (curHero_ && heroes.isCanWorkOut(*curHero_)) heroes.resolveSpare(curHero_->heroDbId);
   updateHero();
 }
 

@@ -48,7 +48,7 @@ PubDrawPanel::PubDrawPanel(const PanelPlace& place, Pub pub) : BasicPanel(place,
   listen(AppEvent::PROXY_PUB_INFO_UPDATE, &PubDrawPanel::onInfo);
   listen(AppEvent::PROXY_PUB_HISTORY_UPDATE, &PubDrawPanel::onHistory);
   listen(AppEvent::PROXY_PUB_BUYITEM, &PubDrawPanel::onBought);
-  listen(AppEvent::PROXY_PUB_OPEN, &PubDrawPanel::onDrawn);
+  MsgCenter::addEventListener(AppEvent::PROXY_PUB_OPEN, handler(this, &PubDrawPanel::onDrawn));  // seen or not
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PubDrawPanel::drawBar);
 }
 
@@ -193,6 +193,7 @@ void PubDrawPanel::onCard(size_t card) {
 
 void PubDrawPanel::onDrawn(const PubOpened& answer) {
   if (answer.pub != pub_) return;
+  if (!isSeen()) return showElsewhere(answer.rewards);
   if (answer.rs < 0 || answer.rewards.empty()) return refresh();
   stopTurning();
   setState(State::Opening);
@@ -201,6 +202,13 @@ void PubDrawPanel::onDrawn(const PubOpened& answer) {
   drawn_.resize(std::min(drawn_.size(), cards.size()));
   if (answer.isNine) picked_ = 0;
   EffectQueueManager::addEffect(EffectQueueType::PUB_CARDS, handler(this, &PubDrawPanel::turnCards));
+}
+
+// The player has left the table, and sees what he has won where he is.
+void PubDrawPanel::showElsewhere(const std::vector<RewardItem>& rewards) {
+  stopTurning();
+  setState(State::Start);
+  if (!rewards.empty()) GameUi::current().playAnimation({.type = GainAnimation::BagFreshFly, .rewards = rewards});
 }
 
 void PubDrawPanel::turnCards() {

@@ -54,6 +54,7 @@ class PubDrawPanel : public BasicPanel {
   void onBought(const PubBought& answer);
   void onCard(size_t card);
   void onDrawn(const PubOpened& answer);
+  void showElsewhere(const std::vector<RewardItem>& rewards);
   void turnCards();
   void turnNext();
   void onFlash(size_t card);

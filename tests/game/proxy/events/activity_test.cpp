@@ -120,6 +120,15 @@ TEST_F(ActivityTest, limitedOnesAreListedOnce) {
   EXPECT_EQ(limited.getLimitActivityInfo().size(), 1u);
 }
 
+TEST_F(ActivityTest, anItemLeadsToTheScreenThatItNamesOrToThatOfItsKind) {
+  auto& limited = proxy<LimitedActivityProxy>();
+  start({}, R"("limitActivitys": [{"activityId": 7, "uitype": 112, "effectId": 1, "endTime": 9999999999},
+            {"activityId": 8, "uitype": 125, "effectId": 1, "endTime": 9999999999}])");
+  EXPECT_EQ(limited.getRunningScreen("CollectBlessModule", 125), "CollectBlessModule");
+  EXPECT_EQ(limited.getRunningScreen("SmashEggModule", 125), "RichPowerfulVillageModule");
+  EXPECT_EQ(limited.getRunningScreen("SmashEggModule", 111), "");
+}
+
 // The card can be claimed as long as it is owned, also when none is for sale any more.
 TEST_F(ActivityTest, aWeekCardPaysOnceADay) {
   auto& cards = proxy<ChargeCardProxy>();

@@ -10,7 +10,7 @@ namespace {
 
 using Effect = ActivityInfo::Effect;
 using Button = ActivityInfo::Button;
-enum Refusal { SHORT = -1, ENDED = -2, TAKEN = -3 };
+enum Refusal { SHORT = -1, ENDED = -2, TAKEN = -3, NEEDS_VIP = -4 };
 
 std::vector<RewardItem> pricesOf(const Json& row) {
   std::vector<RewardItem> all;
@@ -53,6 +53,17 @@ Json recordsOf(const LimitActivity& activity) {
   return record.is_array() ? record : Json::array({record});
 }
 
+// Who has been here for some days has had as much of them as of the daily gifts. Today's login is still to come.
+void passDays(Json& gifts, Json& rows) {
+  const int days = gifts["allDay"];  // 0: all of them are over
+  const Json& waiting = gifts["canGet"];
+  for (Json& row : rows) {
+    const int day = row["sort"];
+    if (days > 0 && day >= days) return;
+    row["iscanget"] = std::ranges::find(waiting, Json(day)) == waiting.end() ? Effect::TAKEN : Effect::REWARD;
+  }
+}
+
 // Some are over for a player who has taken everything.
 bool isDone(const Json& info) {
   auto isOpen = [](const Json& row) {
@@ -85,6 +96,8 @@ Activities::Activities(World& world) : world_(world), begun_(world.now()) {
     if (activity["info"]["uitype"] == ActivityInfo::FIRST_RECHARGE) {
       Json& rewards = activity["info"]["effectInfos"][0]["rewards"] = Json::array();  // what the recharge page promises
       for (const RewardItem& reward : GlobalConfig::FirstRechargeReward) rewards.push_back(asJson(reward));
+    } else if (activity.contains("byLogin")) {
+      passDays(world.player.part("legionrewardinfo"), activity["info"]["effectInfos"]);
     }
   for (const Json& activity : world.data["activities"])
     if (int64_t lasts = activity.value("lasts", 0); lasts > 0)
@@ -110,16 +123,15 @@ int64_t Activities::onlineTime() const {
   return world_.player.today.of<Today>().online + world_.now() - std::max(login_, today.since());
 }
 
-// Some entries count the days with a login, `loginDays`: each brings the reward of its row.
+// Each day with a login brings the next reward of the entries that go `byLogin`.
 void Activities::countLogin() {
   std::vector<int> changed;
   for (Json& activity : world_.data["activities"]) {
-    if (!activity.contains("loginDays")) continue;
-    int day = activity["loginDays"].get<int>() + 1;
-    activity["loginDays"] = day;
-    Json* row = rowOf(activity["info"], day);
-    if (!row || (*row)["iscanget"] != Effect::AHEAD) continue;
-    (*row)["iscanget"] = Effect::REWARD;
+    if (!activity.contains("byLogin")) continue;
+    Json& rows = activity["info"]["effectInfos"];
+    auto next = std::ranges::find_if(rows, [](const Json& row) { return row["iscanget"] == Effect::AHEAD; });
+    if (next == rows.end()) continue;
+    (*next)["iscanget"] = Effect::REWARD;
     changed.push_back(activity["info"]["activityId"]);
   }
   tell(changed);
@@ -256,12 +268,13 @@ void Activities::give(const Json& row) {
 }
 
 Json Activities::claim(const Json& request) {
-  constexpr int investment = 500;  // gold
+  constexpr int investment = 500, investorsVip = 2;  // gold, and the VIP level that it takes
   Json* activity = find(request["activityId"]);
   if (!activity) return {{"rs", ENDED}};
   int kind = (*activity)["uitype"], sort = request["sort"];
   Json done{{"rs", 0}, {"activityId", request["activityId"]}, {"effectId", request["effectId"]}};
   if (kind == ActivityInfo::INVESTMENT && sort < 0) {
+    if (world_.player.attr(PlayerPowerDefine::POWER_vipLevel) < investorsVip) return {{"rs", NEEDS_VIP}};
     if (!world_.player.payGold(investment)) return {{"rs", SHORT}};
     for (size_t i = 0; i < (*activity)["buttons"].size(); ++i)
       if ((*activity)["buttons"][i]["type"] == Button::REWARD) setButton(*activity, i, Button::GONE);
