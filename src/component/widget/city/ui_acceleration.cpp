@@ -44,9 +44,7 @@ void UIAcceleration::showFor(const Building& building, const std::optional<Produ
   const auto& upgradeItems = BuildingConfig::upgradeSpeedItems;
   items_ = order ? BuildingConfig::productSpeedItems(type) : std::vector(upgradeItems.begin(), upgradeItems.end());
   showHeader();
-  auto owned = std::ranges::find_if(items_, [](int typeId) { return held(typeId) > 0; });
-  choose(owned == items_.end() ? 0 : int(owned - items_.begin()));
-  itemList.jumpToRow(chosen_);
+  chooseHeld();
 }
 
 void UIAcceleration::showHeader() {
@@ -105,6 +103,7 @@ void UIAcceleration::refreshItems() {
 void UIAcceleration::followNeed() {
   int most = maxCount(), before = std::exchange(most_, most);
   if (most == before) return;
+  if (most == 0 && toPay() > 0) return chooseHeld();  // the last one is used up
   int count = count_;
   slider.setEnterCount(most);
   if (count < before) slider.setCount(std::min(count, most));
@@ -125,6 +124,11 @@ int UIAcceleration::maxCount() const {
   if (items_.empty()) return 0;
   int typeId = items_[size_t(chosen_)], needed = int(std::ceil(double(toPay()) / seconds(typeId)));
   return std::max(0, std::min(needed, held(typeId)));
+}
+void UIAcceleration::chooseHeld() {
+  auto owned = std::ranges::find_if(items_, [](int typeId) { return held(typeId) > 0; });
+  choose(owned == items_.end() ? 0 : int(owned - items_.begin()));
+  itemList.jumpToRow(chosen_);
 }
 void UIAcceleration::choose(int index) {
   chosen_ = index;

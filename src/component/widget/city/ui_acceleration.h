@@ -31,6 +31,7 @@ class UIAcceleration : public BasicPanel {
   void refreshItems();  // counts have changed
   void followNeed();    // fewer may be enough by now
   void drawItem(Item& item, const int& typeId, int index);
+  void chooseHeld();  // the first kind of which the player has any
   void choose(int index);
   void onItem(int index);
   void onCount(int count);

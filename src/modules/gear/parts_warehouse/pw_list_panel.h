@@ -9,6 +9,7 @@ class PWPartsPanel final : public WarehousePage {
  public:
   static constexpr auto NAME = "PWPartsPanel";
   explicit PWPartsPanel(const PanelPlace& place) : WarehousePage(place, "PWListPanel", true) {
+    publish("emptyTxt", find("emptyTxt"));
     listen(AppEvent::PARTS_UPDATE_INFO, &PWPartsPanel::onPartsUpdate);
   }
 
