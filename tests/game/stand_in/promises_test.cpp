@@ -410,7 +410,7 @@ TEST(Promises, eachOfTheFirstSevenDaysHasItsGift) {
   constexpr int feast = 105, week = 7, day = 86'400;
   Clock::stepByHand(1'700'000'000);
   World world("beginner");
-  auto claim = [&world](int row) {
+  auto claim = [&](int row) {
     return world.handle(230001, {{"activityId", feast}, {"effectId", row}, {"sort", row}}).front().second["rs"];
   };
   for (int today = 1; today <= week; ++today) {
