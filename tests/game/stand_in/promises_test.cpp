@@ -407,7 +407,7 @@ TEST_F(PromisesTest, nobleBoxesHoldWhatTheyShow) {
 }
 
 TEST(Promises, eachOfTheFirstSevenDaysHasItsGift) {
-  constexpr int feast = 105, week = 7, day = 86'400;
+  constexpr int feast = 105, week = 7;
   Clock::stepByHand(1'700'000'000);
   World world("beginner");
   auto claim = [&](int row) {
@@ -420,8 +420,7 @@ TEST(Promises, eachOfTheFirstSevenDaysHasItsGift) {
     EXPECT_NE(claim(today + 1), 0);
     EXPECT_EQ(claim(today), 0);
     EXPECT_GE(world.player.attr(Power::POWER_gold), gold);
-    Clock::step(day);
-    world.poll();
+    world.beginDay();
   }
   endRun();
 }
