@@ -22,10 +22,8 @@ namespace pb = google::protobuf;
 namespace {
 
 Json snapshot() {
-  World world("player");
-  Json all = world.player.snapshot();
-  for (const auto& add : world.atLogin) add(all);
-  return all;
+  constexpr int login = 20000;
+  return World("player").handle(login, Json::object()).front().second;
 }
 
 // ---- the login screen: its first picture, from nothing

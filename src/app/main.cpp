@@ -6,6 +6,9 @@
 #include "platform/core/log.h"
 #include "platform/core/phone_bridge.h"
 #include "platform/scene/director.h"
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
 
 // Of what a phone's own side does, a desktop can close the window. Besides, it shows files to developers.
 struct Desktop final : PhoneBridge {
@@ -32,6 +35,9 @@ Options read(const std::vector<std::string>& arguments) {
 }
 
 int main(int count, char** arguments) {
+#ifdef __GLIBC__
+  mallopt(M_MMAP_THRESHOLD, 256 << 10);  // or else it keeps what pictures give back: 200 MB after all screens
+#endif
   const Options options = read({arguments + 1, arguments + count});
   if (std::string reason = Director::open("三国"); !reason.empty()) {
     logger::fatal("窗口无法打开：{}", reason);
