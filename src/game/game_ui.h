@@ -63,6 +63,7 @@ class GameUi {
     closeModule(ModuleCloseMsg{std::string(name.name)});
   }
   virtual void openModulePanel(std::string_view moduleName, const ExtraMsg& panel) = 0;  // of a shown module
+  virtual bool hasModule(std::string_view /*name*/) const { return true; }
   virtual bool isModuleShow(std::string_view moduleName) const = 0;
   template <class P>
   bool isModuleShow(ModuleName<P> name) const {

@@ -2,7 +2,9 @@
 
 #include "game/modules/city.h"
 #include "game/modules/events.h"
+#include "game/modules/gear.h"
 #include "game/modules/legion.h"
+#include "game/modules/player.h"
 #include "game/modules/social.h"
 #include "game/modules/war.h"
 #include "game/modules/world.h"
@@ -23,6 +25,10 @@ const std::vector<ModuleConfig>& table() {
       {.name = Modules::LordCityModule.name,
        .textures = {"bg/lordCity/bg.jpg", "bg/map/iconCity3.png", "bg/map/iconCity4.png"}},
       {.name = Modules::WarlordsModule.name, .textures = {"bg/warlords/bg1.jpg"}},
+
+      {.name = Modules::RankModule.name, .function = 48},
+      {.name = Modules::PartsModule.name, .function = 12},
+      {.name = Modules::ConsigliereModule.name, .function = 45},
 
       {.name = Modules::DungeonXModule.name, .needsLegion = true},
       {.name = Modules::LegionModule.name, .needsLegion = true},

@@ -28,7 +28,8 @@ enum class ModuleShowType { NONE, LEFT, RIGHT, Animation };
 struct ModuleConfig {
   std::string_view name = {};
   bool persist = false;                                 // never released while it is closed
-  bool needsLegion = false;                             // jumps lead there only while the player is in a legion
+  bool needsLegion = false;                             // jumps lead there only while the player is in a legion,
+  int function = 0;                                     // or has unlocked this one
   std::vector<std::string> textures = {}, plists = {};  // loaded before the module is built
 };
 

@@ -24,17 +24,8 @@
 #include "game/proxy/world/world_proxy.h"
 #include "game/text_words.h"
 #include "platform/core/log.h"
-#include "platform/core/per_run.h"
 
 namespace {
-
-// The function that a player must have unlocked to open the module.
-int functionOf(std::string_view moduleName) {
-  if (moduleName == Modules::RankModule.name) return 48;
-  if (moduleName == Modules::PartsModule.name) return 12;
-  if (moduleName == Modules::ConsigliereModule.name) return 45;
-  return 0;
-}
 
 constexpr std::string_view anyField = "MainSceneModule0";  // outside the walls, for whatever he likes
 
@@ -67,12 +58,7 @@ void clearTheWayToTheMap() {
   }
 }
 
-PerRun<std::set<std::string, std::less<>>> screens;
-bool isScreen(std::string_view module) { return screens->empty() || screens->contains(module); }
-
 }  // namespace
-
-void ModuleJumpManager::setScreens(const std::vector<std::string>& names) { *screens = {names.begin(), names.end()}; }
 
 bool ModuleJumpManager::jump(const std::string& target, const std::string& panelName, bool isPerLoad) {
   // Tables still name the screen that the expeditions had to themselves.
@@ -106,7 +92,7 @@ bool ModuleJumpManager::jump(const std::string& target, const std::string& panel
     buildOn(*lot);
     return false;
   }
-  if (!isScreen(to->moduleName)) {
+  if (!ui.hasModule(to->moduleName)) {
     logger::error("{} leads nowhere", target);
     return refuse(471002);
   }
@@ -115,15 +101,14 @@ bool ModuleJumpManager::jump(const std::string& target, const std::string& panel
     if (!BuildingConfig::isField(type) && !city.isBuildingOpen(type, index)) return false;
     city.setBuildingPos(*to->building);
   }
-  int function = functionOf(to->moduleName);
-  if (function && !proxy<RoleProxy>().isFunctionUnLock(function)) return false;
+  const ModuleConfig& config = getModuleConfig(to->moduleName);
+  if (config.function && !proxy<RoleProxy>().isFunctionUnLock(config.function)) return false;
 
   bool needsSquad = panelName == "ArenaMainPanel" && !proxy<ArenaProxy>().onGetIsSquire();
   std::string panel = needsSquad ? "ArenaSqurePanel" : panelName;
   ui.openModule({.moduleName = to->moduleName, .extraMsg = {.panelName = panel}, .isPerLoad = isPerLoad});
   if (to->moduleName == Modules::MainSceneModule.name) ui.openModulePanel(to->moduleName, {panel});
   // A screen may refuse, and says why. What has to be loaded first comes later.
-  const ModuleConfig& config = getModuleConfig(to->moduleName);
   bool isHere = config.textures.empty() && config.plists.empty() && GameConfig::run().isFullPackage;
   return isPerLoad || !isHere || ui.isModuleShow(to->moduleName);
 }

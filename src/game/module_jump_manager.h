@@ -3,16 +3,12 @@
 // the screen belongs to.
 #pragma once
 #include <string>
-#include <vector>
 
 #include "game/module_name.h"
 #include "game/world_tile.h"
 
 class ModuleJumpManager {
  public:
-  // The screens that there are. Before anybody has told, every name will do.
-  static void setScreens(const std::vector<std::string>& names);
-
   // The target is a module's name, which a building's type and index may follow: "BarrackModule9_3".
   // False when the player can't go there.
   static bool jump(const std::string& target, const std::string& panelName = "", bool isPerLoad = false);

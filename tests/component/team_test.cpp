@@ -84,7 +84,7 @@ TEST_F(TeamTest, whateverElseAFingerDoesEndsAtHome) {
 TEST_F(TeamTest, aPostShowsWhoStandsThere) {
   SoldierSlot& slot = SoldierSlot::on(*posts[0]);
   auto sees = [&](const char* part) { return posts[0]->find(part)->isVisible(); };
-  auto count = [&] { return static_cast<Text&>(posts[0]->find("info/count")).text(); };
+  auto count = [&] { return posts[0]->find<Text>("info/count").text(); };
   slot.showSoldier(101, {.count = 300});
   EXPECT_TRUE(sees("figure") && sees("info") && !sees("number"));
   EXPECT_EQ(count(), "300");

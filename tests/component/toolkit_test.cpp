@@ -250,7 +250,7 @@ TEST_F(ToolkitTest, keypadsKeepToTheirLimit) {
   for (char key : std::string("0799CE")) {
     play(0.12);
     tap(layer.find(std::string("UINumKeyBoard/UINumKeyBoard/keys/numBtn") + key));
-    if (key != 'E') typed += static_cast<Text&>(layer.find("UINumKeyBoard/UINumKeyBoard/number/txt")).text() + " ";
+    if (key != 'E') typed += layer.find<Text>("UINumKeyBoard/UINumKeyBoard/number/txt").text() + " ";
   }
   EXPECT_EQ(typed, "0 7 79 79  ");
   EXPECT_EQ(told, "0 7 79 79 - 79 ");

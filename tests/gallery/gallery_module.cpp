@@ -191,9 +191,12 @@ class GalleryRankPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "GalleryRankPanel";
   explicit GalleryRankPanel(const PanelPlace& place) : BasicPanel(place) {
-    RankPanelData data{.myRankInfo = ActivityRankInfo{0, "", 0, 120}, .tipText = "积分达到1000方可上榜", .rankID = 1};
+    RankPanelData data{.activityRankInfos = std::vector<ActivityRankInfo>(),
+                       .myRankInfo = ActivityRankInfo{0, "", 0, 120},
+                       .tipText = "积分达到1000方可上榜",
+                       .rankID = 1};
     for (int i = 1; i <= 60; ++i)
-      data.activityRankInfos.push_back({i, i % 7 ? "刘玄德" : "名字很长很长的一位玩家啊", 80 - i, 1'000'000'000 / i});
+      data.activityRankInfos->push_back({i, i % 7 ? "刘玄德" : "名字很长很长的一位玩家啊", 80 - i, 1'000'000'000 / i});
     rank.updateData(data);
   }
 
@@ -222,8 +225,8 @@ class GalleryPopupPanel : public BasicPanel {
     auto [group, member] = lines[size_t(r.row)];
     r.widget.find("titleTxt")->setVisible(member == 0);
     r.widget.find("member")->setVisible(member > 0);
-    static_cast<Text&>(r.widget.find("titleTxt")).setText("第" + std::to_string(group) + "军");
-    static_cast<Text&>(r.widget.find("member/nameTxt")).setText(std::to_string(member) + "号校尉");
+    r.widget.find<Text>("titleTxt").setText("第" + std::to_string(group) + "军");
+    r.widget.find<Text>("member/nameTxt").setText(std::to_string(member) + "号校尉");
   }
   std::vector<std::pair<int, int>> lines;
   ListView& groups = find("groups");

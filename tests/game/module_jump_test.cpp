@@ -69,7 +69,7 @@ TEST_F(ModuleJumpTest, refusesWhatThePlayerHasNotUnlocked) {
 }
 
 TEST_F(ModuleJumpTest, saysNoWhereThereIsNoScreen) {
-  ModuleJumpManager::setScreens({"BagModule"});
+  ui.missing = "CampaignModule";
   EXPECT_TRUE(ModuleJumpManager::jump("BagModule"));
   EXPECT_FALSE(ModuleJumpManager::jump("CampaignModule"));
   EXPECT_EQ(lastOpened(), "BagModule/");

@@ -13,9 +13,7 @@ struct RecordingUi final : GameUi {
     boxes.push_back(box);
     return BoxId(boxes.size());
   }
-  void updateMessageBox(BoxId box, const std::string& content) override {
-    boxes.at(box - 1).content = content;
-  }
+  void updateMessageBox(BoxId box, const std::string& content) override { boxes.at(box - 1).content = content; }
   void closeMessageBox(BoxId box) override { boxes.at(box - 1) = {}; }
   bool isMessageBoxOpen(BoxId box) const override { return !boxes.at(box - 1).content.empty(); }
   void showLoading(const std::string&) override { loading = true; }
@@ -30,6 +28,7 @@ struct RecordingUi final : GameUi {
   void openModulePanel(std::string_view module, const ExtraMsg& panel) override {
     panels.push_back(std::string(module) + "/" + panel.panelName);
   }
+  bool hasModule(std::string_view name) const override { return name != missing; }
   bool isModuleShow(std::string_view name) const override {
     return std::find(shown.begin(), shown.end(), name) != shown.end();
   }
@@ -39,6 +38,7 @@ struct RecordingUi final : GameUi {
 
   GameStates state = GameStates::Scene;
   std::vector<std::string> messages, shown, panels;
+  std::string missing;
   std::vector<MessageBox> boxes;
   std::vector<ModuleOpenMsg> opened;
   std::vector<GainAnimation> animations;

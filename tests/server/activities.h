@@ -97,8 +97,3 @@ class Draws {
   World& world_;
   int drawn_ = 0;
 };
-
-Json asJson(const RewardItem& reward);
-std::vector<RewardItem> fixed(const std::vector<int>& fixRewards);  // rows of FixRewardConfig
-void giveFixed(Player& player, const std::vector<int>& fixRewards);
-void join(std::vector<RewardItem>& all, const std::vector<RewardItem>& more);

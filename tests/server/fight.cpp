@@ -420,7 +420,7 @@ FightResult fight(const FightOrder& order) {
               {"critPercent", field.percent(HurtType::CritHurt)},
               {"puppets", field.puppets()},
               {"rounds", field.rounds()},
-              {"reward", {{"star", result.stars}, {"rewardInfo", Json::array()}}}};
+              {"reward", {{"star", result.stars}}}};
   if (order.left.warBook) battle["warBookFightL"] = warBookOf(order.left);
   if (order.right.warBook) battle["warBookFightR"] = warBookOf(order.right);
   for (RewardItem r : result.won ? order.rewards : order.consolation) {
@@ -428,8 +428,8 @@ FightResult fight(const FightOrder& order) {
       if (auto more = order.left.bonuses.find(UntoldPower::BATTLE_EXPERIENCE); more != order.left.bonuses.end())
         r.num = r.num * (100 + more->second) / 100;
     result.gains.push_back(r);
-    battle["reward"]["rewardInfo"].push_back({{"power", r.power}, {"typeid", r.typeid_}, {"num", r.num}});
   }
+  battle["reward"]["rewardInfo"] = result.gains;
   result.report = {{"rc", result.won ? 0 : 1}, {"type", order.type}, {"battle", battle}};
   return result;
 }
@@ -458,7 +458,7 @@ Json showFight(World& world, const FightOrder& order, const Json& request,
   int64_t id = keepReport(world, result);
   world.battles[id].onSeen = [&world, result, after] {
     world.player.lose(result.lost);
-    for (const RewardItem& reward : result.gains) world.player.add(reward);
+    world.player.add(result.gains);
     if (after) after(result);
   };
   return result.report;

@@ -66,6 +66,10 @@ bool stacks(const RecordKind& kind, int typeId) {
 
 }  // namespace
 
+void to_json(Json& json, const RewardItem& reward) {
+  json = {{"power", reward.power}, {"typeid", reward.typeid_}, {"num", reward.num}};
+}
+
 Holdings::Holdings(const Json& snapshot) {
   for (const CountKind& kind : countKinds)
     for (const Json& one : snapshot.value(kind.list, Json::array()))

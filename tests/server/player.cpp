@@ -48,6 +48,25 @@ std::vector<RewardItem> resources(const std::vector<AttrCell>& cells) {
   return price;
 }
 
+std::vector<RewardItem> fixed(const std::vector<int>& fixRewards) {
+  std::vector<RewardItem> all;
+  for (int id : fixRewards)
+    join(all, ConfigDataManager::find(ConfigData::FixRewardConfig, id).cells<RewardItem>("reward"));
+  return all;
+}
+void join(std::vector<RewardItem>& all, const std::vector<RewardItem>& more) {
+  all.insert(all.end(), more.begin(), more.end());
+}
+std::vector<RewardItem> summedUp(const std::vector<RewardItem>& rewards) {
+  std::vector<RewardItem> all;
+  for (const RewardItem& reward : rewards) {
+    auto same = std::ranges::find_if(
+        all, [&](const RewardItem& one) { return one.power == reward.power && one.typeid_ == reward.typeid_; });
+    same == all.end() ? all.push_back(reward) : void(same->num += reward.num);
+  }
+  return all;
+}
+
 Player::Player(Json snapshot)
     : info(snapshot["actorInfo"]), holdings(snapshot), snapshot_(std::move(snapshot)), settled_(Clock::now()) {
   for (const Json& attr : info["attrInfos"]) attrs_[attr["typeid"]] = attr["value"];
@@ -129,6 +148,9 @@ void Player::add(int id, int64_t amount) {
 void Player::add(const RewardItem& reward) {
   if (reward.power != Kind::Resource) return holdings.add(reward);
   reward.typeid_ == Power::POWER_exp ? gainExperience(reward.num) : add(reward.typeid_, reward.num);
+}
+void Player::add(const std::vector<RewardItem>& rewards) {
+  for (const RewardItem& reward : rewards) add(reward);
 }
 int64_t Player::done(int deed) const {
   int64_t sum = 0;

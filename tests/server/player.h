@@ -54,6 +54,7 @@ class Player {
   int64_t attr(int id) const;
   void add(int id, int64_t amount);
   void add(const RewardItem& reward);
+  void add(const std::vector<RewardItem>& rewards);
   bool rise();  // to the next level, when his experience is enough
   int64_t held(int power, int typeId) const;
   bool has(const std::vector<RewardItem>& price, int times = 1) const;
@@ -188,3 +189,8 @@ class Player {
 
 // The cells of tables as prices.
 std::vector<RewardItem> resources(const std::vector<AttrCell>& cells);
+
+// What tables give by the numbers of FixRewardConfig: player.add(fixed(row.cells<int>("reward"))).
+std::vector<RewardItem> fixed(const std::vector<int>& fixRewards);
+void join(std::vector<RewardItem>& all, const std::vector<RewardItem>& more);
+std::vector<RewardItem> summedUp(const std::vector<RewardItem>& rewards);  // one of each kind

@@ -258,7 +258,7 @@ void StandInServer::ask(int command, const std::string& json) {
 }
 void StandInServer::give(const std::vector<RewardItem>& rewards) {
   Player& player = state_->world->player;
-  for (const RewardItem& reward : rewards) player.add(reward);
+  player.add(rewards);
   if (Json grown = player.grown(); !grown.empty()) state_->say(20002, {{"diffs", grown}});
   auto [command, message] = player.changes();
   state_->say(command, message);

@@ -11,7 +11,6 @@
 #include "game/event_config.h"
 #include "game/game_config.h"
 #include "game/local_db_manager.h"
-#include "game/module_jump_manager.h"
 #include "game/modules/city.h"
 #include "game/modules/start.h"
 #include "game/net_channel.h"
@@ -44,7 +43,6 @@ void SceneState::registerModules(ModuleRegistry& modules) {
                    addWorldModules, addWarModules, addSocialModules, addLegionModules, addTradeModules,
                    addEventsModules, addGuideModules})
     add(modules);
-  ModuleJumpManager::setScreens(modules.getNames());
 }
 
 void SceneState::initialize() {

@@ -8,6 +8,7 @@
 //   };
 //   layer.addChild(UITip::load("UITip")).as<UITip>();      // lives as long as its layout
 #pragma once
+#include <concepts>
 #include <string>
 #include <vector>
 
@@ -32,6 +33,10 @@ class BasicComponent : public Owner {
   const std::shared_ptr<Node>& kept() const { return kept_; }
 
   Node::Found find(std::string_view path) const { return layout_.find(path); }
+  template <class T>
+  T& find(std::string_view path) const {
+    return layout_.find<T>(path);
+  }
   void setText(std::string_view path, std::string_view text) const;  // of a text or a button
   template <class Parts>
   std::vector<Parts> each(const std::string& name, int count) {  // name1, name2, ...
@@ -47,6 +52,12 @@ class BasicComponent : public Owner {
   template <class X, class R, class... A, class B = None>
   void onTap(Node& widget, R (X::*f)(A...), B bound = {}, const TapOptions& options = {}) {
     Taps::wire(widget, handler(static_cast<X*>(this), f, std::move(bound)), options);
+  }
+
+  // Beside a popup. Unless it has an answer of its own, such a touch is one on its close button.
+  template <class X, class R, class... A, class B = None>
+  void onTapBeside(R (X::*f)(A...), B bound = {}, const TapOptions& options = {}) {
+    onTap(layout_.parent()->find("dim"), f, std::move(bound), options);
   }
 
   // Fills a list: one row a record, drawn as it comes into view. Row is a struct of a row's widgets (Node::as).
@@ -67,6 +78,11 @@ class BasicComponent : public Owner {
   void rows(ListView& list, std::vector<T> infos, void (Row::*show)(const T&)) {
     fill(list, std::move(infos), [show](Node& row, const T& info, int) { (row.as<Row>().*show)(info); });
   }
+  // The same with what the server tells on request, a pointer or an optional: until then the list stands there silent,
+  // and once it has told of nobody, the "emptyTxt" beside the list says so.
+  template <class Told, class Draw>
+  requires std::constructible_from<bool, const Told&>
+  void rows(ListView& list, const Told& infos, Draw draw) { infos ? rows(list, *infos, draw) : list.awaitRows(); }
   // The same with several records a row, each on one of the row's parts cell1, cell2 and so on. Left over ones are hidden.
   template <class X, class Cell, class T>
   void cells(ListView& list, const std::vector<T>& infos, void (X::*draw)(Cell&, const T&),

@@ -60,6 +60,7 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
   using GameUi::openModule;
   void closeModule(const ModuleCloseMsg& msg) override;
   void openModulePanel(std::string_view moduleName, const ExtraMsg& panel) override;
+  bool hasModule(std::string_view name) const override { return modules_->has(name); }
   bool isModuleShow(std::string_view moduleName) const override;
   std::vector<std::string> getShowModuleNameList() const override;
   std::string getCurShowModuleName() const override;

@@ -63,7 +63,8 @@ class ModuleRegistry : public Owner {
   void closeFreeModules();  // leaves the home screen
   void finalize();          // the state is left
 
-  std::vector<std::string> getNames() const;             // of all that can be opened
+  std::vector<std::string> getNames() const;  // of all that can be opened
+  bool has(std::string_view name) const { return slots_.contains(name); }
   ScreenModule* getModule(std::string_view name) const;  // none while it is not built
   bool isModuleShow(std::string_view name) const;
   std::vector<std::string> getShowModuleNameList() const;  // the one opened last comes last

@@ -37,7 +37,7 @@ UIMessageBox::UIMessageBox(Node& layer, const MessageBox& box, const Handler<voi
   find("setPanel")->setVisible(!box.gameSettingKey.empty());
   // A damaged layout may lack its buttons: then a tap beside it says no.
   if (!getPanelRoot().lookUp(isQuestion ? "okBtn" : "middOkBtn"))
-    onTap(*stage_->child("dim"), &UIMessageBox::onButton, Answer::Cancel, {.lockMs = 0});
+    onTapBeside(&UIMessageBox::onButton, Answer::Cancel, {.lockMs = 0});
   updateContent(box.content);
 }
 UIMessageBox::~UIMessageBox() { stage_->removeFromParent(); }

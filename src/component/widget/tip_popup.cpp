@@ -76,7 +76,7 @@ void TipPopup::closeAll() {
 TipPopup::TipPopup(Node& layout, ClosedBy closedBy) : BasicComponent(layout) {
   auto closing = static_cast<void (TipPopup::*)()>(&TipPopup::close);
   layout.parent()->as<Tie>().close = handler(this, closing);
-  onTap(*layout.parent()->child("dim"), closing);
+  onTapBeside(closing);
   if (closedBy == ClosedBy::AnyTap) onTap(layout, closing);
   if (Node* closeBtn = layout.lookUp("top/closeBtn")) onTap(*closeBtn, closing);
 }

@@ -15,7 +15,7 @@ class TopPopup : public BasicComponent {
   }
 
  protected:
-  explicit TopPopup(Node& layout) : BasicComponent(layout) {}
+  explicit TopPopup(Node& layout);
   void close() { getPanelRoot().parent()->removeFromParent(); }
   PanelFrame frame{getPanelRoot(), handler(this, &TopPopup::close)};
 

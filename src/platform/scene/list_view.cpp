@@ -22,6 +22,11 @@ void showRest(const ListView& list, float length) {
   scene->setPosition(rest->width() * scene->anchor().x, free * scene->anchor().y);
 }
 
+void showEmpty(const ListView& list, bool isEmpty) {
+  Node* said = list.parent() && list.isVisible() ? list.parent()->child("emptyTxt") : nullptr;
+  if (said) said->setVisible(isEmpty);
+}
+
 }  // namespace
 
 void ListView::setMargin(float margin) {
@@ -167,9 +172,12 @@ void ListView::showRows(int count, const Handler<void(const ListRow&)>& draw, co
   draw_ = draw, length_ = length;
   rows_ = draw ? std::max(0, count) : 0;
   if (!draw) show({});
+  showEmpty(*this, draw && count == 0);
   dirty_ = draw.alive();
   draw ? layOut() : needsLayOut();
 }
+
+void ListView::awaitRows() { showRows(0, {}); }
 
 void ListView::layOutRows() {
   starts_.clear();

@@ -1,5 +1,6 @@
 // A scroll view that stacks rows, from the top or from the left. It holds either widgets that were put there, or as many
 // copies of one model as fit into the view, which are drawn anew as they come in: 5,000 rows then cost what is seen.
+// Without any row such a list shows the "emptyTxt" beside it.
 #pragma once
 #include <deque>
 
@@ -23,6 +24,7 @@ class ListView : public ScrollView {
   // Drawn on demand: draw(row) fills a widget that may have shown another row before. Calling it again draws anew what
   // is seen and keeps the place. With `length` each row says how long it is.
   void showRows(int count, const Handler<void(const ListRow&)>& draw, const Handler<float(int)>& length = {});
+  void awaitRows();         // what it shows isn't known yet
   void jumpToRow(int row);  // puts it at the top, as far as there is something below
 
   // Widgets that stay. Count and items are right at once, positions with the next picture.

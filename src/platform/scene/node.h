@@ -180,6 +180,8 @@ class Node : public std::enable_shared_from_this<Node> {
   // fault, and a hidden stand-in takes its place.
   struct Found;
   [[nodiscard]] Found find(std::string_view path);
+  template <class T>  // in the middle of something: root.find<Text>("nameTxt").setText(name)
+  [[nodiscard]] T& find(std::string_view path);
   Node* lookUp(std::string_view path) const;  // none when there is none
   virtual Node& content() { return *this; }   // where a container that scrolls holds its children
   // A record of the caller's, made from the node at first use. It dies with the node and is never cloned:
@@ -298,3 +300,7 @@ struct Node::Found {
   Node* operator->() const { return &static_cast<Node&>(*this); }  // find("lock")->setVisible(false)
 };
 inline Node::Found Node::find(std::string_view path) { return {*this, path}; }
+template <class T>
+T& Node::find(std::string_view path) {
+  return find(path);
+}

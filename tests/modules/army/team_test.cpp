@@ -27,7 +27,7 @@ class TeamScreensTest : public ModuleTest {
   P& panel(std::string_view module) {
     return static_cast<BasicModule*>(state.getModule(module))->getPanel<P>();
   }
-  static std::string text(Node& root, const char* path) { return static_cast<Text&>(root.find(path)).text(); }
+  static std::string text(Node& root, const char* path) { return root.find<Text>(path).text(); }
 };
 
 TEST_F(TeamScreensTest, aTeamIsArrangedByTouch) {

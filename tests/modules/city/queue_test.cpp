@@ -26,7 +26,7 @@ class QueuePanelTest : public ModuleTest {
   }
   ListView& list(const std::string& page) { return static_cast<ListView&>(widget(page + "/list")); }
   std::string tab(int index) { return UITabForTanChuang::on(widget("tabs")).strip().tab(index).text(); }
-  static std::string text(Node& row, const char* path) { return static_cast<Text&>(row.find(path)).text(); }
+  static std::string text(Node& row, const char* path) { return row.find<Text>(path).text(); }
 };
 
 TEST_F(QueuePanelTest, offersPlacesAndTheLevelThatOpensTheNext) {

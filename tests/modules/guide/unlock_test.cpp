@@ -24,7 +24,7 @@ class UnlockTest : public ModuleTest {
   bool announces() { return state.isModuleShow(Modules::UnlockModule.name); }
   std::string info() {
     BasicPanel& panel = *state.getModule(Modules::UnlockModule.name)->getMainPanel();
-    return static_cast<Text&>(panel.getPanelRoot().find("slot/infoTxt")).text();
+    return panel.getPanelRoot().find<Text>("slot/infoTxt").text();
   }
   // Not by touch: without a link a message box lies in front.
   void tapScreen() { Taps::press(state.getModule(Modules::UnlockModule.name)->getMainPanel()->getPanelRoot()); }

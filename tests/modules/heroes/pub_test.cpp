@@ -196,7 +196,7 @@ TEST_F(PubScreenTest, goodsAskForPointsAndForTheirCondition) {
   };
   auto& list = static_cast<ListView&>(find<PubShopPanel>("list"));
   auto isOpen = [&list] { return list.item(2)->find("buyBtn")->isTouchEnabled(); };  // from level 15 to 80, for 188
-  auto said = [&list] { return static_cast<Text&>(list.item(2)->find("infoTxt")).text(); };
+  auto said = [&list] { return list.item(2)->find<Text>("infoTxt").text(); };
   const struct {
     int level, points;
     bool isOpen, isFit;

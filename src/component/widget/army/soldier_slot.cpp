@@ -113,7 +113,7 @@ void AdviserSlot::showAdviser(const AdviserLook& look) {
   name.setColor(ColorUtils::getColorByQuality(look.quality));
   Node& stars = info.find("stars");
   stars.setVisible(look.stars > 0);
-  static_cast<Text&>(stars.find("num")).setText(std::to_string(look.stars));
+  stars.find<Text>("num").setText(std::to_string(look.stars));
   name.setX(info.width() / 2 + (look.stars > 0 ? stars.width() / 2 : 0));
 
   picture_.stopActions();

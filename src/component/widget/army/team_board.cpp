@@ -23,8 +23,7 @@ constexpr float step = 0.08f;  // seconds between two posts that fill
 
 std::vector<Node*> postsOf(Node& place) {
   std::vector<Node*> posts;
-  for (int post = 1; post <= Team::POSTS; ++post)
-    posts.push_back(&static_cast<Node&>(place.find("post" + std::to_string(post))));
+  for (int post = 1; post <= Team::POSTS; ++post) posts.push_back(&place.find<Node>("post" + std::to_string(post)));
   return posts;
 }
 

@@ -20,8 +20,8 @@ std::string shortly(int64_t amount) { return StringUtils::formatNumberByK(double
 }  // namespace
 
 void TeamFacts::write(Node& place) const {
-  static_cast<Text&>(place.find("fightTxt")).setText(StringUtils::formatNumberByK3(double(fight)));
-  static_cast<Text&>(place.find("menTxt")).setText(std::to_string(men) + "/" + std::to_string(capacity));
+  place.find<Text>("fightTxt").setText(StringUtils::formatNumberByK3(double(fight)));
+  place.find<Text>("menTxt").setText(std::to_string(men) + "/" + std::to_string(capacity));
   std::vector<Fact> facts;
   if (!target.empty()) facts.push_back({"MuBiao", TextWords::get(7031), target});
   facts.push_back({"XianShou", TextWords::get(7032), std::to_string(firstAttack)});
@@ -38,8 +38,8 @@ void TeamFacts::write(Node& place) const {
     if (i >= facts.size()) continue;
     TextureManager::updateImageView(line.find("icon"),
                                     std::string("images/newGui1/IconShuXing") + facts[i].icon + ".png");
-    static_cast<Text&>(line.find("labelTxt")).setText(facts[i].label);
-    static_cast<Text&>(line.find("valueTxt")).setText(facts[i].value);
+    line.find<Text>("labelTxt").setText(facts[i].label);
+    line.find<Text>("valueTxt").setText(facts[i].value);
   }
 }
 

@@ -34,7 +34,6 @@ void UITabRankPanel::updateData(const RankPanelData& data) {
   setText("own/lvTxt", std::to_string(proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level)));
   setText("own/numTxt", scoreText(data.num.value_or(mine.rankValue)));
   rows(list, data.activityRankInfos, &UITabRankPanel::drawRow);
-  find("emptyTxt")->setVisible(!data.isAwaited && data.activityRankInfos.empty());
 }
 
 std::string UITabRankPanel::scoreText(int64_t score) const {
@@ -44,17 +43,16 @@ std::string UITabRankPanel::scoreText(int64_t score) const {
 // Legions are ranked by all that they have gathered, without further terms.
 void UITabRankPanel::show(const LimitActivityInfo& activity, std::optional<int64_t> points) {
   ::Row rules = ConfigDataManager::find(ConfigData::CurrentRankingConfig, activity.rankId);
-  const ActivityRanking& heard = proxy<ActivityRankProxy>().getRankInfoById(activity.activityId);
+  const ActivityRanking* heard = proxy<ActivityRankProxy>().getRankInfoById(activity.activityId);
   bool isOfLegions = activity.uitype == ActivityDefine::LIMIT_LEGIONRICH_ID;
-  updateData({.activityRankInfos = heard.activityRankInfos,
-              .myRankInfo = heard.myRankInfo,
+  updateData({.activityRankInfos = heard ? std::optional(heard->activityRankInfos) : std::nullopt,
+              .myRankInfo = proxy<ActivityRankProxy>().getOwnPlace(activity.activityId),
               .num = points,
               .tipText = isOfLegions ? TextWords::get(394017, rules.num("number"))
                                      : TextWords::get(280003, rules.num("ntegralcondition"),
                                                       rules.num("levelcondition"), rules.num("number")),
               .rankID = rules.num("rankingreward"),
-              .isShort = isOfLegions,
-              .isAwaited = !proxy<ActivityRankProxy>().isKnown(activity.activityId)});
+              .isShort = isOfLegions});
 }
 
 void UITabRankPanel::drawRow(Row& row, const ActivityRankInfo& info) {

@@ -10,15 +10,14 @@
 #include "game/proxy/events/limited_activity_proxy.h"
 
 struct RankPanelData {
-  std::vector<ActivityRankInfo> activityRankInfos = {};
-  std::optional<ActivityRankInfo> myRankInfo = {};  // without it the list stays as it was
-  std::optional<int64_t> num = {};                  // the player's score, if it isn't that of his place
+  std::optional<std::vector<ActivityRankInfo>> activityRankInfos = {};  // none: the server hasn't told yet
+  std::optional<ActivityRankInfo> myRankInfo = {};                      // without it the list stays as it was
+  std::optional<int64_t> num = {};  // the player's score, if it isn't that of his place
   std::string tipText = {};
   int rankID = 0;  // rewards: rankingreward of CRankingRewardConfig
   std::string titleText = {};
   std::string levelText = {};  // what is told in place of the levels
   bool isShort = false;        // scores of millions: "1.2G"
-  bool isAwaited = false;      // who is listed, the server hasn't told yet
 };
 
 class UITabRankPanel : public BasicComponent {

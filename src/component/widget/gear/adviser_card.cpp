@@ -53,7 +53,7 @@ void AdviserCard::show(const AdviserCardLook& look) {
   if (adviser) TextureManager::updateImageView(plate, fmt::format("images/newGui1/adviser_bg1{}.png", quality));
   plate.setTint(look.greyed ? dark : Color{});
   root_.find("stars")->setVisible(hasStars);
-  static_cast<Text&>(root_.find("stars/num")).setText(std::to_string(look.stars));
+  root_.find<Text>("stars/num").setText(std::to_string(look.stars));
   Text &name = root_.find("nameTxt"), &info = root_.find("infoTxt");
   name.setText(adviser ? adviser.text("name") : TextWords::get(390));
   name.setColor(colour);

@@ -15,7 +15,6 @@ WarehousePage::WarehousePage(const PanelPlace& place, std::string_view layout, b
 void WarehousePage::updateListView() {
   auto all = entries();
   for (size_t i = 0; i < all.size(); ++i) all[i].number = int(i) + 1;
-  emptyTxt.setVisible(all.empty());
   batchBtn.setVisible(canResolve_ && !all.empty());
   if (all.empty()) onEmpty();
   cells(list, all, &WarehousePage::drawCell);

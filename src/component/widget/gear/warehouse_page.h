@@ -29,7 +29,7 @@ class WarehousePage : public BasicPanel {
     Node& root;
     Node& icon = root.find("icon");
     Text& name = root.find("nameTxt");
-    Text* texts[2] = {&static_cast<Text&>(root.find("text1")), &static_cast<Text&>(root.find("text2"))};
+    Text* texts[2] = {&root.find<Text>("text1"), &root.find<Text>("text2")};
     Text& info = root.find("infoTxt");
   };
   void onShowHandler() override { updateListView(); }
@@ -38,7 +38,7 @@ class WarehousePage : public BasicPanel {
 
   const bool canResolve_;
   ListView& list = find("list");
-  Node &emptyTxt = find("emptyTxt"), &batchBtn = find("batchBtn");
+  Node& batchBtn = find("batchBtn");
 };
 
 // Materials of one sort, which the bag holds (ItemBagTypeConfig). A tap tells about them.

@@ -31,7 +31,6 @@ void UIHeroPanel::updateView(Mode mode, int position) {
   list.setSize(list.width(), getPanelRoot().height() - bottom);
   setText("downPanel/numTxt", fmt::format("{}/{}", proxy<HeroProxy>().getAllHeroNum(), GameConfig::heroMaxNum));
   std::vector<HeroInfo> all = heroes();
-  find("emptyTxt")->setVisible(all.empty());
   rows(list, all, &UIHeroPanel::drawRow);
 }
 

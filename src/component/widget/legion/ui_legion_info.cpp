@@ -56,7 +56,8 @@ void UILegionInfo::onShow(const LegionShortInfo& info) {
 }
 // It may have been dissolved.
 void UILegionInfo::onLegions() {
-  if (!lookUp(proxy<LegionProxy>().getLegionApplyList(), info_.id, &LegionShortInfo::id)) hide();
+  const auto& all = proxy<LegionProxy>().getLegionApplyList();
+  if (all && !lookUp(*all, info_.id, &LegionShortInfo::id)) hide();
 }
 // It may be that of the legion that was looked at before.
 void UILegionInfo::onDetail(const LegionDetailInfo& detail) {

@@ -8,15 +8,12 @@ ShieldChatPanel::ShieldChatPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_SHIELDCHAT_INFO, &ShieldChatPanel::onBlocked);
 }
 void ShieldChatPanel::onShowHandler() {
-  find("blocked")->setVisible(false);  // until the server has told
-  find("emptyTxt")->setVisible(false);
+  find<ListView>("blocked").awaitRows();
   setText("countTxt", "");
   proxy<ChatProxy>().onShieldPlayerListReq(inChat_);
 }
 void ShieldChatPanel::onBlocked(const BlockedPlayers& blocked) {
   if (blocked.inChat != inChat_) return;
-  find("blocked")->setVisible(true);
-  find("emptyTxt")->setVisible(blocked.players.empty());
   setText("countTxt", fmt::format("{}/{}", blocked.players.size(), BlockedPlayers::most));
   rows(find("blocked"), blocked.players, &ShieldChatPanel::draw);
 }

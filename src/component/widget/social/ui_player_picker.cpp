@@ -76,11 +76,10 @@ void UIPlayerPicker::onRecent() {
 }
 
 void UIPlayerPicker::refresh() {
-  bool isAwaited = tabs.selected() == RECENT && !proxy<FriendProxy>().getRecentContacts();
-  emptyTxt.setVisible(players_.empty() && !isAwaited);
   allBtn.setVisible(ask_.isSeveral && tabs.selected() == LEGION && !players_.empty());
   find("allBtn/img")->setVisible(std::ranges::all_of(players_, &Player::isChosen));
-  rows(list, players_, &UIPlayerPicker::draw);
+  bool isAwaited = tabs.selected() == RECENT && !proxy<FriendProxy>().getRecentContacts();
+  isAwaited ? list.awaitRows() : rows(list, players_, &UIPlayerPicker::draw);
 }
 void UIPlayerPicker::draw(Line& line, const Player& player, int index) {
   UIHeadImg::on(line.head).updateData({.icon = player.icon,

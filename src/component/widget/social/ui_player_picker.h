@@ -53,6 +53,5 @@ class UIPlayerPicker : public BasicPanel {
   std::vector<Player> players_;
   TabStrip& tabs = TabStrip::on(find("tabs"));
   ListView& list = find("listView");
-  Node& emptyTxt = find("emptyTxt");
   Node& allBtn = find("allBtn");
 };

@@ -7,8 +7,7 @@ struct WarRankRow {
   Node& root;
   Sprite& medal = root.find("medal");
   Text &rank = root.find("rankTxt"), &name = root.find("nameTxt");
-  Text* texts[3] = {&static_cast<Text&>(root.find("text1")), &static_cast<Text&>(root.find("text2")),
-                    &static_cast<Text&>(root.find("text3"))};
+  Text* texts[3] = {&root.find<Text>("text1"), &root.find<Text>("text2"), &root.find<Text>("text3")};
 
   void show(int place, const std::string& who, const std::array<std::string, 3>& columns) {
     ComponentUtils::renderPlace(medal, rank, place);

@@ -7,7 +7,6 @@
 UIIdleTeams::UIIdleTeams(const PanelPlace& place) : BasicPanel(place) { setTitle(TextWords::get(471023)); }
 
 void UIIdleTeams::onShow(const std::vector<TownIdleTeam>& teams) {
-  find("emptyTxt")->setVisible(teams.empty());
   ListView& list = find("list");
   rows(list, teams, &UIIdleTeams::draw);
   list.jumpToTop();

@@ -23,8 +23,10 @@ void ActivityRankProxy::resetAttr() {
 }
 
 void ActivityRankProxy::askRanking(int activityId) { look<230019>(Request{activityId}); }
-const ActivityRanking& ActivityRankProxy::getRankInfoById(int activityId) const {
-  static const ActivityRanking none;
-  const ActivityRanking* heard = lookUp(rankings_, activityId);
-  return heard ? *heard : none;
+const ActivityRanking* ActivityRankProxy::getRankInfoById(int activityId) const {
+  return lookUp(rankings_, activityId);
+}
+ActivityRankInfo ActivityRankProxy::getOwnPlace(int activityId) const {
+  const ActivityRanking* heard = getRankInfoById(activityId);
+  return heard ? heard->myRankInfo : ActivityRankInfo();
 }

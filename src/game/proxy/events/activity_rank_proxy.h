@@ -25,8 +25,8 @@ class ActivityRankProxy final : public BasicProxy {
   ActivityRankProxy();
   void resetAttr() override;
   void askRanking(int activityId);
-  const ActivityRanking& getRankInfoById(int activityId) const;
-  bool isKnown(int activityId) const { return rankings_.contains(activityId); }
+  const ActivityRanking* getRankInfoById(int activityId) const;  // none before the server has told
+  ActivityRankInfo getOwnPlace(int activityId) const;
 
  private:
   std::map<int, ActivityRanking> rankings_;

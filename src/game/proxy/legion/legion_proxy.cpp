@@ -153,14 +153,14 @@ void LegionProxy::afterInitSyncData(const Message&) {
 void LegionProxy::resetAttr() {
   BasicProxy::resetAttr();
   forget();
-  legions_.clear();
-  recommended_.clear();
+  legions_.reset();
+  recommended_.reset();
   in_.reset();
 }
 void LegionProxy::forget() {
   mineInfo_ = {};
   members_.clear();
-  applyInfos_.clear();
+  applyInfos_.reset();
   approvePoint_ = 0;
 }
 
@@ -177,7 +177,7 @@ void LegionProxy::follow() {
   int64_t now = proxy<RoleProxy>().getRoleAttrValue(Power::POWER_LegionId), before = *std::exchange(in_, now);
   if (now == before) return;
   forget();
-  recommended_.clear();  // with his applications, which are void
+  recommended_.reset();  // with his applications, which are void
   if (before > 0) {
     GameUi& ui = GameUi::current();
     for (const std::string& name : ui.getShowModuleNameList())
@@ -368,7 +368,7 @@ void LegionProxy::listenToApplications() {
     askApplications();
   });
   onGranted<220204>([this] {
-    applyInfos_.clear();
+    applyInfos_.emplace();
     say(3010);
     look<220205>();
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INIT_APPLY_INFO);
@@ -389,7 +389,7 @@ void LegionProxy::onDecision(const Decision& answer) {
     GameUi::current().closeModule(Modules::LegionApplyModule);
     return join(answer.legionId);
   }
-  std::erase_if(applyInfos_, [&](const LegionApplyInfo& one) { return one.id == answer.id; });
+  if (applyInfos_) std::erase_if(*applyInfos_, [&](const LegionApplyInfo& one) { return one.id == answer.id; });
   if (answer.type == APPROVE) {
     for (const LegionMemberInfo& info : answer.memberInfo) {
       if (!members_.contains(info.id)) moveDown(members_, info.capityrank, 1);
@@ -447,9 +447,10 @@ void LegionProxy::listenToLegions() {
   });
   onGranted<220104>([this](const Found& answer) {
     say(answer.infos.empty() ? 3153 : 3152);
+    auto& all = legions_ ? *legions_ : legions_.emplace();
     for (const LegionShortInfo& info : answer.infos) {  // one may be younger than the list
-      LegionShortInfo* known = lookUp(legions_, info.id, &LegionShortInfo::id);
-      known ? void(*known = info) : legions_.push_back(info);
+      LegionShortInfo* known = lookUp(all, info.id, &LegionShortInfo::id);
+      known ? void(*known = info) : all.push_back(info);
     }
     if (!answer.infos.empty()) MsgCenter::sendNotification(AppEvent::PROXY_LEGION_FOUND, answer.infos);
   });
@@ -466,7 +467,7 @@ void LegionProxy::listenToLegions() {
 }
 
 const LegionShortInfo* LegionProxy::getOwnLegion() const {
-  return lookUp(legions_, proxy<RoleProxy>().getLegionId(), &LegionShortInfo::id);
+  return legions_ ? lookUp(*legions_, proxy<RoleProxy>().getLegionId(), &LegionShortInfo::id) : nullptr;
 }
 void LegionProxy::search(const std::string& name) { ask<220104>(NameRequest{name}); }
 bool LegionProxy::apply(Id legion) { return ask<220102>(TypedRequest{legion, APPLY}); }
@@ -481,8 +482,8 @@ void LegionProxy::onApplied(const Applied& answer) {
 }
 void LegionProxy::markApplied(Id legion, bool isApplied) {
   for (auto* list : {&legions_, &recommended_})
-    for (LegionShortInfo& info : *list)
-      if (info.id == legion) info.applyState = isApplied;
+    if (LegionShortInfo* info = *list ? lookUp(**list, legion, &LegionShortInfo::id) : nullptr)
+      info->applyState = isApplied;
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_INIT);
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_UPDATE_RECOMMEND);
 }

@@ -133,17 +133,17 @@ class LegionProxy final : public BasicProxy {
 
   // Applications to the own legion.
   void askApplications() const { look<220202>(); }
-  const std::vector<LegionApplyInfo>& getApplyInfos() const { return applyInfos_; }
+  const std::optional<std::vector<LegionApplyInfo>>& getApplyInfos() const { return applyInfos_; }
   int getApprovePoint() const { return isOfficer() ? approvePoint_ : 0; }
   bool decide(Id applicant, bool isWelcome);
   bool refuseAll() { return ask<220204>(); }
 
   // All legions, the first in rank first.
   void askLegions() const { look<220100>(); }
-  const std::vector<LegionShortInfo>& getLegionApplyList() const { return legions_; }
+  const std::optional<std::vector<LegionShortInfo>>& getLegionApplyList() const { return legions_; }
   const LegionShortInfo* getOwnLegion() const;  // in that list
   void askRecommendations() const { look<220105>(); }
-  const std::vector<LegionShortInfo>& getNewRecommendList() const { return recommended_; }
+  const std::optional<std::vector<LegionShortInfo>>& getNewRecommendList() const { return recommended_; }
   void search(const std::string& name);
   void askDetail(Id legion) const { look<220101>(Which{legion}); }
   bool apply(Id legion);
@@ -184,7 +184,7 @@ class LegionProxy final : public BasicProxy {
   bool isNew_ = false;
   LegionMineInfo mineInfo_;
   std::map<Id, LegionMemberInfo> members_;
-  std::vector<LegionApplyInfo> applyInfos_;
+  std::optional<std::vector<LegionApplyInfo>> applyInfos_;  // none before the server has told, as the next
   int approvePoint_ = 0;
-  std::vector<LegionShortInfo> legions_, recommended_;
+  std::optional<std::vector<LegionShortInfo>> legions_, recommended_;
 };

@@ -62,10 +62,8 @@ void LegionTaskProxy::onTasks(const LegionTaskInfo& info) {
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_TASKINFO_UPDATE);
 }
 
-std::vector<LegionNewsInfo> LegionTaskProxy::getNews(LegionNewsInfo::Kind kind) const {
-  std::vector<LegionNewsInfo> some;
-  if (!news_) return some;
-  std::ranges::copy_if(*news_, std::back_inserter(some),
-                       [kind](const LegionNewsInfo& one) { return one.bigtype == kind; });
+std::optional<std::vector<LegionNewsInfo>> LegionTaskProxy::getNews(LegionNewsInfo::Kind kind) const {
+  auto some = news_;
+  if (some) std::erase_if(*some, [kind](const LegionNewsInfo& one) { return one.bigtype != kind; });
   return some;
 }

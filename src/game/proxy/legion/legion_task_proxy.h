@@ -62,8 +62,7 @@ class LegionTaskProxy final : public BasicProxy {
   const std::optional<LegionTaskInfo>& getLegionTaskInfo() const { return tasks_; }
 
   void askNews() const { look<220300>(); }
-  std::vector<LegionNewsInfo> getNews(LegionNewsInfo::Kind kind) const;  // the newest first
-  bool isNewsKnown() const { return news_.has_value(); }
+  std::optional<std::vector<LegionNewsInfo>> getNews(LegionNewsInfo::Kind kind) const;  // the newest first
 
  private:
   void forget();

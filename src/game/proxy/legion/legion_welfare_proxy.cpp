@@ -1,6 +1,7 @@
 #include "game/proxy/legion/legion_welfare_proxy.h"
 
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "game/proxy/legion/legion_proxy.h"
 #include "game/proxy/war/dungeon_x_proxy.h"
 #include "game/say.h"
@@ -71,8 +72,8 @@ LegionWelfareProxy::LegionWelfareProxy() {
   // Who has how much of it now comes with the next list.
   onGranted<220017>([this](const Left& answer) {
     say(3033);
-    for (WelfareItemInfo& item : spoils_)
-      if (item.type == answer.type) item.number = answer.num;
+    if (WelfareItemInfo* item = spoils_ ? lookUp(*spoils_, answer.type, &WelfareItemInfo::type) : nullptr)
+      item->number = answer.num;
     if (const auto* members = subject<std::vector<Id>>())
       MsgCenter::sendNotification(AppEvent::PROXY_LEGION_ALLOTTED, *members);
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_ALLOT_UPDATE);
@@ -104,7 +105,7 @@ void LegionWelfareProxy::forget() {
   panel_ = {};
   dailyState_.reset();
   members_.clear();
-  spoils_.clear();
+  spoils_.reset();
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_UPDATE_WELFARE_TIP);
 }
 void LegionWelfareProxy::resetCountSyncData() {

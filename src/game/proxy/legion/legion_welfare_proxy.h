@@ -69,7 +69,7 @@ class LegionWelfareProxy final : public BasicProxy {
   bool takeResources() { return ask<220015>(); }
 
   void askSpoils() const { look<220016>(); }
-  const std::vector<WelfareItemInfo>& getWelfareLists() const { return spoils_; }
+  const std::optional<std::vector<WelfareItemInfo>>& getWelfareLists() const { return spoils_; }
   int getLimitTimes() const;  // pieces for one member
   bool allot(const WelfareItemInfo& each, const std::vector<Id>& members);
 
@@ -82,5 +82,5 @@ class LegionWelfareProxy final : public BasicProxy {
   WelfarePanelInfo panel_;
   std::optional<int> dailyState_;  // 0: it waits
   std::vector<MemberActivityInfo> members_;
-  std::vector<WelfareItemInfo> spoils_;
+  std::optional<std::vector<WelfareItemInfo>> spoils_;  // none before the server has told
 };

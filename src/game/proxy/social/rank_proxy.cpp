@@ -37,7 +37,7 @@ void RankProxy::initSyncData(const Message& snapshot) {
 }
 void RankProxy::resetAttr() {
   BasicProxy::resetAttr();
-  ranks_.clear(), resRanks_.clear();
+  ranks_.clear(), resRanks_.reset();
   lastRefreshTime_ = 0;
 }
 
@@ -54,10 +54,10 @@ void RankProxy::setRanks(std::vector<RankListInfo> lists) {
 }
 
 void RankProxy::setResRanks(std::vector<WorldResRankInfo> points) {
-  resRanks_.clear();
+  resRanks_.emplace();
   std::ranges::stable_sort(points, std::greater(), &WorldResRankInfo::lv);
   for (int type : resourceOrder)
     for (const WorldResRankInfo& point : points)
-      if (point.type == type && !point.rankPlayerInfos.empty()) resRanks_.push_back(point);
+      if (point.type == type && !point.rankPlayerInfos.empty()) resRanks_->push_back(point);
   MsgCenter::sendNotification(AppEvent::PROXY_RESRANK_INFO_UPDATE);
 }

@@ -42,12 +42,12 @@ class RankProxy final : public BasicProxy {
   void askForRanks();  // at most every five minutes: until then, those known must do
   void askForResRanks() const { look<210001>(); }
   const RankListInfo* getRankList(int typeId) const;  // none before the first
-  const std::vector<WorldResRankInfo>& getResRankInfo() const { return resRanks_; }
+  const std::optional<std::vector<WorldResRankInfo>>& getResRankInfo() const { return resRanks_; }
 
  private:
   void setRanks(std::vector<RankListInfo> lists);
   void setResRanks(std::vector<WorldResRankInfo> points);
   std::map<int, RankListInfo> ranks_;
   int64_t lastRefreshTime_ = 0;
-  std::vector<WorldResRankInfo> resRanks_;
+  std::optional<std::vector<WorldResRankInfo>> resRanks_;
 };

@@ -25,7 +25,6 @@ void TeamReparePanel::refresh() {
   setText("downPanel/money", StringUtils::formatNumberByK(double(gold)));
   onTap(find("downPanel/moneyBtn"), &TeamReparePanel::onGold, all);
   downPanel.setVisible(!wounded.empty());
-  emptyTxt.setVisible(wounded.empty());
   rows(list, wounded, &TeamReparePanel::drawKind);
 }
 

@@ -28,6 +28,5 @@ class TeamReparePanel : public BasicPanel {
   std::optional<Offer> healing(int typeId) const;
 
   ListView& list = find("listView");
-  Node& emptyTxt = find("emptyTxt");
   Node& downPanel = find("downPanel");
 };

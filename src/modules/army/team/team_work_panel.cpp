@@ -6,7 +6,6 @@
 
 void TeamWorkPanel::refresh() {
   auto own = proxy<MarchProxy>().getSelfTaskTeamInfo();
-  emptyTxt.setVisible(own.empty());
   rows(list, std::move(own), &TeamWorkPanel::drawMarch);
 }
 void TeamWorkPanel::drawMarch(MarchRow& row, const TaskTeamInfo& team) {

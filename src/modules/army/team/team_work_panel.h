@@ -18,5 +18,4 @@ class TeamWorkPanel : public BasicPanel {
   void onLook(int64_t id);
 
   ListView& list = find("workListView");
-  Node& emptyTxt = find("emptyTxt");
 };

@@ -26,7 +26,6 @@ void RecruitingPanel::refresh() {
   building_ = module<ProductionModule>().building();
   std::vector<ProductionInfo> orders = building_ ? building_->productionInfos : std::vector<ProductionInfo>();
   std::ranges::sort(orders, {}, &ProductionInfo::order);
-  emptyTxt.setVisible(orders.empty());
   rows(list, orders, &RecruitingPanel::drawOrder);
 }
 

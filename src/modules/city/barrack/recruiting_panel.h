@@ -41,5 +41,4 @@ class RecruitingPanel : public BasicPanel {
   Building building_;
   std::shared_ptr<Node> pointer_;
   ListView& list = find("orderList");
-  Node& emptyTxt = find("emptyTxt");
 };

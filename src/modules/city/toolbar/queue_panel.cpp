@@ -116,7 +116,6 @@ void QueuePanel::onRecharge() { ModuleJumpManager::jump(Modules::RechargeModule)
 void QueuePanel::setAttack() {
   auto all = proxy<MarchProxy>().getAttactionData();
   setLabel(ATTACKS, TextWords::get(4034), all.size());
-  find("attackPage/emptyTxt")->setVisible(all.empty());
   rows(attacks, std::move(all), &QueuePanel::drawAttack);
 }
 void QueuePanel::drawAttack(Attack& row, const BeAttackInfo& attack) {
@@ -137,7 +136,6 @@ void QueuePanel::refresh(Attack& row) {
 void QueuePanel::setHelp() {
   auto all = proxy<MarchProxy>().getBeStationInfo();
   setLabel(GUESTS, TextWords::get(4036), all.size(), mostGuests);
-  find("guestPage/emptyTxt")->setVisible(all.empty());
   rows(guests, std::move(all), &QueuePanel::drawGuest);
 }
 void QueuePanel::drawGuest(Guest& row, const TaskTeamInfo& team) {

@@ -33,7 +33,7 @@ TaskTips::TaskTips(Node& layout) : BasicComponent(layout) {
     onTap(tips[i].root, &TaskTips::onTaskTipsTouch, i);
     tips[i].done.setPlaying(false);
   }
-  static_cast<Text&>(hint.find("txt")).setText(TextWords::get(145));
+  hint.find<Text>("txt").setText(TextWords::get(145));
   MsgCenter::addEventListener(AppEvent::UNLOCK_BEGIN_EVENT, handler(this, &TaskTips::onTouchBegan));
   MsgCenter::addEventListener(AppEvent::UNLOCK_EVENT, handler(this, &TaskTips::onTouchEnded));
   update();
@@ -80,7 +80,7 @@ void TaskTips::showHint() {
 }
 void TaskTips::setHint(bool visible) {
   hint.setVisible(visible);
-  for (const char* effect : {"ring", "hand"}) static_cast<Effect&>(hint.find(effect)).setPlaying(visible);
+  for (const char* effect : {"ring", "hand"}) hint.find<Effect>(effect).setPlaying(visible);
 }
 
 void TaskTips::onTaskTipsTouch(int tip) {

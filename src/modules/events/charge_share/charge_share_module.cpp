@@ -53,7 +53,6 @@ void ActDescPanel::drawShare(ShareLine& line, const Row& share) {
 
 void GetRewardPanel::draw() {
   const auto& packages = proxy<LegionShareProxy>().returnInfo();
-  find("emptyTxt")->setVisible(packages.empty());
   rows(list, packages, &GetRewardPanel::drawPackage);
 }
 void GetRewardPanel::drawPackage(Line& line, const LegionShareInfo& package) {

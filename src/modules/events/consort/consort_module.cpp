@@ -32,8 +32,8 @@ void ConsortPanel::onShowHandler() { tabs.strip().setVisible(1, module<ConsortMo
 
 ConsortInfoPanel::ConsortInfoPanel(const PanelPlace& place) : ActivityPanel(place) {
   constexpr int five = 5;
-  cards.push_back(&static_cast<Node&>(find("cards/single")));
-  for (int i = 1; i <= five; ++i) cards.push_back(&static_cast<Node&>(find("cards/card" + std::to_string(i))));
+  cards.push_back(&find<Node>("cards/single"));
+  for (int i = 1; i <= five; ++i) cards.push_back(&find<Node>("cards/card" + std::to_string(i)));
   for (Pendant& pendant : pendants) Effects::play("rgb-lxxs-yupei", pendant.light);
   onTap(oneBtn, &ConsortInfoPanel::onCourt, 1);
   onTap(fiveBtn, &ConsortInfoPanel::onCourt, five);

@@ -36,7 +36,7 @@ CookingWineModule::CookingWineModule() : ActivityModule(ActivityDefine::LIMIT_CO
 
 // The list may be older than the last cup.
 std::optional<int64_t> CookingWineModule::points() const {
-  int64_t told = proxy<ActivityRankProxy>().getRankInfoById(activityId()).myRankInfo.rankValue;
+  int64_t told = proxy<ActivityRankProxy>().getOwnPlace(activityId()).rankValue;
   return std::max(told, proxy<CookingProxy>().of(activityId()).integral);
 }
 
@@ -62,7 +62,7 @@ bool CookingWinePanel::onTab(std::string_view panel) {
 
 CookingWineMainPanel::CookingWineMainPanel(const PanelPlace& place) : ActivityPanel(place) {
   setText("head/infoTxt", TextWords::get(420002) + "，" + TextWords::get(260003));
-  for (int i = 1; i <= PRIZES; ++i) prizes.push_back(&static_cast<Node&>(find("prizes/prize" + std::to_string(i))));
+  for (int i = 1; i <= PRIZES; ++i) prizes.push_back(&find<Node>("prizes/prize" + std::to_string(i)));
   for (int i = 0; i < SEATS; ++i) onTap(seats[size_t(i)].root, &CookingWineMainPanel::onSeat, i);
   onTap(oneBtn, &CookingWineMainPanel::onToast, CookingProxy::ONE);
   onTap(fiveBtn, &CookingWineMainPanel::onToast, CookingProxy::FIVE);
@@ -217,7 +217,6 @@ void CookingSelectHeroPanel::draw() {
   find("price")->setVisible(isTaken);
   setText("price/numTxt", std::to_string(price));
   sureBtn.setText(TextWords::get(isTaken ? 420018 : 420019));
-  find("emptyTxt")->setVisible(guests.empty());
   cells(find("list"), guests, &CookingSelectHeroPanel::drawGuest);
 }
 void CookingSelectHeroPanel::drawGuest(Guest& cell, const int& hero) {

@@ -9,12 +9,13 @@
 namespace {
 
 RankPanelData rankingOf(const std::optional<ExamRanking>& heard, int tip, int tips) {
-  const ExamRanking ranking = heard.value_or(ExamRanking());
-  RankPanelData data{.myRankInfo = ActivityRankInfo{.rank = ranking.myInfo.rank, .rankValue = ranking.myInfo.vlaue},
-                     .levelText = "用时",
-                     .isAwaited = !heard};
-  for (const ExamRankInfo& info : ranking.infos)
-    data.activityRankInfos.push_back({info.rank, info.name, info.time, info.value});
+  RankPanelData data{.myRankInfo = ActivityRankInfo(), .levelText = "用时"};
+  if (heard) {
+    data.myRankInfo = {.rank = heard->myInfo.rank, .rankValue = heard->myInfo.vlaue};
+    data.activityRankInfos.emplace();
+    for (const ExamRankInfo& info : heard->infos)
+      data.activityRankInfos->push_back({info.rank, info.name, info.time, info.value});
+  }
   for (int i = 0; i < tips; ++i) data.tipText += (i ? "\n" : "") + TextWords::get(tip + i);
   return data;
 }

@@ -137,7 +137,6 @@ void GameActivityPanel::onShowHandler() {
 void GameActivityPanel::refresh() {
   auto& hall = module<GameActivityModule>();
   std::vector<ActivityInfo> all = hall.listed();
-  emptyTxt.setVisible(all.empty());
   const ActivityInfo* shown = hall.activity();
   auto chosen = std::ranges::find(all, shown ? shown->activityId : 0, &ActivityInfo::activityId);
   if (chosen == all.end()) chosen = all.begin();

@@ -60,5 +60,5 @@ class GameActivityPanel : public BasicPanel {
   std::string_view page_;
   int shownTab_ = 0;
   ListView &groups = find("groups"), &tabs = find("tabs");
-  Node &greeting = find("greeting"), &emptyTxt = find("emptyTxt");
+  Node& greeting = find("greeting");
 };

@@ -76,7 +76,7 @@ void MartialMainPanel::updateMartialView() {
 }
 void MartialMainPanel::updateRankData(int rankedId) {
   if (rankedId != activityId()) return;
-  int place = proxy<ActivityRankProxy>().getRankInfoById(rankedId).myRankInfo.rank;
+  int place = proxy<ActivityRankProxy>().getOwnPlace(rankedId).rank;
   setText("facts/timesTxt", std::to_string(proxy<MartialTeachProxy>().of(rankedId).learnTimes));
   setText("facts/rankTxt", place > 0 ? std::to_string(place) : TextWords::get(360006));
 }

@@ -29,7 +29,6 @@ void ConsigliereListPanel::updateView() {
       .setString({{{TextWords::get(270104)},
                    {std::to_string(all.size()), ColorUtils::wordGoodColor},
                    {"/" + std::to_string(shownMost)}}});
-  find("emptyTxt")->setVisible(all.empty());
   cells(list, all, &ConsigliereListPanel::drawCell);
 }
 

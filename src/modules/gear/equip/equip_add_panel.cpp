@@ -14,7 +14,6 @@ EquipAddPanel::EquipAddPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void EquipAddPanel::refresh() {
   auto all = proxy<EquipProxy>().getEquipAllHome();
-  emptyTxt.setVisible(all.empty());
   cells(list, all, &EquipAddPanel::drawCell, "item");
   updateNums(proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_EQUIPCOUNT));
 }

@@ -26,6 +26,5 @@ class EquipAddPanel : public BasicPanel {
 
   ListView& list = find("list");
   Text& num = find("numTxt");
-  Text& emptyTxt = find("emptyTxt");
   Button& addBtn = find("addBtn");
 };

@@ -22,7 +22,6 @@ void EquipHeroGenghuanPanel::onShow(int position) {
 void EquipHeroGenghuanPanel::refresh() {
   auto idle = proxy<EquipProxy>().getGeneralInfoByStoreHouse();
   if (std::ranges::count(idle, chosen_, &GeneralInfo::generalId) == 0) chosen_ = 0;
-  emptyTxt.setVisible(idle.empty());
   cells(list, idle, &EquipHeroGenghuanPanel::drawCell, "item");
 }
 void EquipHeroGenghuanPanel::drawCell(Cell& cell, const GeneralInfo& general) {

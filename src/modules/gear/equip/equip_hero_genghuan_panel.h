@@ -24,6 +24,5 @@ class EquipHeroGenghuanPanel : public BasicPanel {
 
   int position_ = 1, chosen_ = 0;
   ListView& list = find("list");
-  Text& emptyTxt = find("emptyTxt");
   Button& changeBtn = find("changeBtn");
 };

@@ -49,7 +49,6 @@ void EquipSelectPanel::drawWorn() {
 
 void EquipSelectPanel::drawList() {
   auto fitting = proxy<EquipProxy>().getSoldierByAttr(at_.attribute, at_.position);
-  emptyTxt.setVisible(fitting.empty());
   cells(list, fitting, &EquipSelectPanel::drawCell, "item");
 }
 void EquipSelectPanel::drawCell(Cell& cell, const EquipInfo& equip) {

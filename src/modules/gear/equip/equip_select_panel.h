@@ -30,7 +30,6 @@ class EquipSelectPanel : public BasicPanel {
   Text& holder = find("worn/holderTxt");
   Text& nobody = find("nobodyTxt");
   ListView& list = find("list");
-  Text& emptyTxt = find("emptyTxt");
   Button& takeOffBtn = find("takeOffBtn");
   Button& changeBtn = find("changeBtn");
 };

@@ -66,7 +66,6 @@ void EquipUpNewPanel::drawFood() {
   int exp = 0;
   for (const EquipInfo& one : all) exp += useids.contains(one.id) ? EquipProxy::getEatenExp(one) : 0;
   total.setText(std::to_string(exp));
-  emptyTxt.setVisible(all.empty());
   cells(list, all, &EquipUpNewPanel::drawCell, "item");
 }
 void EquipUpNewPanel::drawCell(Cell& cell, const EquipInfo& equip) {

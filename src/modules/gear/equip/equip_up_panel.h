@@ -48,7 +48,6 @@ class EquipUpNewPanel : public BasicPanel {
   Text& next = find("piece/nextTxt");
   LevelBar expBar{find("piece/expBar"), handler(this, &EquipUpNewPanel::expOf)};
   ListView& list = find("list");
-  Text& emptyTxt = find("emptyTxt");
   Text& total = find("totalTxt");
   Button& chooseBtn = find("chooseBtn");
   Button& upBtn = find("upBtn");

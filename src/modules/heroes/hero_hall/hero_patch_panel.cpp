@@ -17,7 +17,6 @@ void HeroPatchPanel::onShowHandler() {
   for (auto [id, num] : proxy<HeroProxy>().getHeroPiece())
     if (num > 0 && rowOf(id)) pieces.push_back({id, num});
   std::ranges::stable_sort(pieces, {}, [](const Piece& piece) { return -rowOf(piece.id).num("quality"); });
-  emptyTxt.setVisible(pieces.empty());
   cells(list, pieces, &HeroPatchPanel::drawCell);
 }
 

@@ -31,5 +31,4 @@ class HeroPatchPanel final : public BasicPanel {
   void onGet(int pieceId);
 
   ListView& list = find("patchListView");
-  Node& emptyTxt = find("emptyTxt");
 };

@@ -103,7 +103,6 @@ std::vector<HeroInfo> HeroLvUpPanel::food() const {
 }
 void HeroLvUpPanel::drawFood() {
   auto all = food();
-  emptyTxt.setVisible(all.empty());
   cells(list, all, &HeroLvUpPanel::drawCell);
 }
 void HeroLvUpPanel::drawCell(Cell& cell, const HeroInfo& one) {

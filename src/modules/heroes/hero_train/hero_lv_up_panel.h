@@ -55,7 +55,7 @@ class HeroLvUpPanel final : public BasicPanel {
   } hold_;
   int64_t shownHero_ = 0;
   int shownLevel_ = 0;
-  Node &card = find("card"), &gains = find("gains"), &emptyTxt = find("emptyTxt"), &maxLvImg = find("maxLvImg");
+  Node &card = find("card"), &gains = find("gains"), &maxLvImg = find("maxLvImg");
   Node &leftBtn = find("leftBtn"), &rightBtn = find("rightBtn");
   Text &level = find("level"), &more = find("more");
   ProgressBar &bar = find("bar/bar"), &nextBar = find("bar/next");

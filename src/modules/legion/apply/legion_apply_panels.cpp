@@ -8,9 +8,8 @@
 
 // lists ---------------------------------------------------------------------------------------------------------
 
-void LegionChoicePanel::showLegions(std::vector<LegionShortInfo> legions) {
-  emptyTxt.setVisible(legions.empty());
-  rows(list, std::move(legions), &LegionChoicePanel::drawLegion);
+void LegionChoicePanel::showLegions(const std::optional<std::vector<LegionShortInfo>>& legions) {
+  rows(list, legions, &LegionChoicePanel::drawLegion);
 }
 void LegionChoicePanel::drawLegion(Choice& row, const LegionShortInfo& info) {
   row.root.as<LegionRow>().show(info);
@@ -36,11 +35,9 @@ LegionRecommendPanel::LegionRecommendPanel(const PanelPlace& place) : LegionChoi
   listen(AppEvent::PROXY_LEGION_UPDATE_RECOMMEND, &LegionRecommendPanel::onRecommended);
 }
 void LegionRecommendPanel::onShowHandler() {
-  const auto& legions = proxy<LegionProxy>();
   onRecommended();
-  if (!legions.getNewRecommendList().empty()) return;
-  emptyTxt.setVisible(false);  // until the server has told
-  legions.askRecommendations();
+  const auto& known = proxy<LegionProxy>().getNewRecommendList();
+  if (!known || known->empty()) proxy<LegionProxy>().askRecommendations();
 }
 void LegionRecommendPanel::onRecommended() { showLegions(proxy<LegionProxy>().getNewRecommendList()); }
 void LegionRecommendPanel::onChangeTap() {
@@ -66,10 +63,8 @@ void LegionListPanel::onShowHandler() {
   openBox.setSelected(false);
   onClear();
   list.jumpToTop();
-  const auto& legions = proxy<LegionProxy>();
-  if (!legions.getLegionApplyList().empty()) return;
-  emptyTxt.setVisible(false);  // until the server has told
-  legions.askLegions();
+  const auto& known = proxy<LegionProxy>().getLegionApplyList();
+  if (!known || known->empty()) proxy<LegionProxy>().askLegions();
 }
 void LegionListPanel::onLegions() { draw(); }
 void LegionListPanel::onFound(const std::vector<LegionShortInfo>& infos) {
@@ -89,11 +84,12 @@ void LegionListPanel::onSearch() {
   proxy<LegionProxy>().search(nameBox.text());
 }
 void LegionListPanel::draw() {
-  std::vector<LegionShortInfo> some;
-  for (const LegionShortInfo& info : proxy<LegionProxy>().getLegionApplyList())
-    if ((!openBox.isSelected() || info.isOpen()) && (!found_ || std::ranges::count(*found_, info.id) > 0))
-      some.push_back(info);
-  showLegions(std::move(some));
+  auto shown = proxy<LegionProxy>().getLegionApplyList();
+  if (shown)
+    std::erase_if(*shown, [this](const LegionShortInfo& info) {
+      return (openBox.isSelected() && !info.isOpen()) || (found_ && std::ranges::count(*found_, info.id) == 0);
+    });
+  showLegions(shown);
 }
 
 // founding ------------------------------------------------------------------------------------------------------

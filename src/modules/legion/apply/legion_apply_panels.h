@@ -15,9 +15,8 @@ class LegionChoicePanel : public BasicPanel {
     Text& applied = root.find("appliedTxt");
     Button& look = root.find("lookBtn");
   };
-  void showLegions(std::vector<LegionShortInfo> legions);
+  void showLegions(const std::optional<std::vector<LegionShortInfo>>& legions);
   ListView& list = find("list");
-  Node& emptyTxt = find("emptyTxt");
 
  private:
   void drawLegion(Choice& row, const LegionShortInfo& info);

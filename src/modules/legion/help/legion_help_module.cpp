@@ -16,7 +16,6 @@ LegionHelpPanel::LegionHelpPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 void LegionHelpPanel::refresh() {
   auto calls = proxy<LegionHelpProxy>().getCalls();
-  find("emptyTxt")->setVisible(calls.empty());
   rows(find("list"), std::move(calls), &LegionHelpPanel::drawCall);
 }
 void LegionHelpPanel::drawCall(Call& row, const LegionHelpInfo& call) {

@@ -93,11 +93,7 @@ void LegionNewsPage::onShowHandler() {
   refresh();
   list.jumpToTop();
 }
-void LegionNewsPage::refresh() {
-  auto news = proxy<LegionTaskProxy>().getNews(kind_);
-  find("emptyTxt")->setVisible(proxy<LegionTaskProxy>().isNewsKnown() && news.empty());
-  rows(list, std::move(news), &LegionNewsPage::drawNews);
-}
+void LegionNewsPage::refresh() { rows(list, proxy<LegionTaskProxy>().getNews(kind_), &LegionNewsPage::drawNews); }
 void LegionNewsPage::drawNews(Line& line, const LegionNewsInfo& news) {
   TextureManager::updateImageView(line.picture, fmt::format("images/ui/thing_{}.png", pictureOf(kind_, news)));
   RichLabel::on(line.text).setString(kind_ == LegionNewsInfo::ARMY     ? armyNews(news)

@@ -184,14 +184,12 @@ LegionSceneApprovePanel::LegionSceneApprovePanel(const PanelPlace& place) : Basi
 }
 void LegionSceneApprovePanel::onShowHandler() {
   refresh();
-  find("emptyTxt")->setVisible(false);  // until the server has told
   proxy<LegionProxy>().askApplications();
 }
 void LegionSceneApprovePanel::refresh() {
   constexpr int most = 20;
   const auto& infos = proxy<LegionProxy>().getApplyInfos();
-  setText("countTxt", fmt::format("({}/{})", infos.size(), most));
-  find("emptyTxt")->setVisible(infos.empty());
+  setText("countTxt", fmt::format("({}/{})", infos ? infos->size() : 0, most));
   rows(find("list"), infos, &LegionSceneApprovePanel::drawApplication);
 }
 void LegionSceneApprovePanel::drawApplication(Line& line, const LegionApplyInfo& info) {
@@ -203,7 +201,8 @@ void LegionSceneApprovePanel::drawApplication(Line& line, const LegionApplyInfo&
 }
 void LegionSceneApprovePanel::onClear() {
   auto& legion = proxy<LegionProxy>();
-  if (legion.getApplyInfos().empty()) return say(3011);
+  const auto& infos = legion.getApplyInfos();
+  if (!infos || infos->empty()) return say(3011);
   if (legion.refuseAll()) hide();
 }
 

@@ -151,11 +151,12 @@ void LegionSceneAllListPanel::onSearch() {
 }
 
 // The player's own comes first.
-void LegionSceneAllListPanel::showLegions(std::vector<LegionShortInfo> legions) {
+void LegionSceneAllListPanel::showLegions(std::optional<std::vector<LegionShortInfo>> legions) {
   const Id own = proxy<RoleProxy>().getLegionId();
-  std::ranges::stable_sort(legions, {},
-                           [own](const LegionShortInfo& info) { return std::pair(info.id != own, info.rank); });
-  rows(list, std::move(legions), &LegionSceneAllListPanel::drawLegion);
+  if (legions)
+    std::ranges::stable_sort(*legions, {},
+                             [own](const LegionShortInfo& info) { return std::pair(info.id != own, info.rank); });
+  rows(list, legions, &LegionSceneAllListPanel::drawLegion);
 }
 void LegionSceneAllListPanel::drawLegion(Line& line, const LegionShortInfo& info) {
   line.root.as<LegionRow>().show(info);

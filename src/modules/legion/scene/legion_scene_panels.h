@@ -34,7 +34,7 @@ class LegionSceneAllListPanel : public BasicPanel {
   void onShowHandler() override;
   void onLegions();
   void onFound(const std::vector<LegionShortInfo>& infos);
-  void showLegions(std::vector<LegionShortInfo> legions);
+  void showLegions(std::optional<std::vector<LegionShortInfo>> legions);
   void drawLegion(Line& line, const LegionShortInfo& info);
   void onLegion(const LegionShortInfo& info);
   void onSearch();

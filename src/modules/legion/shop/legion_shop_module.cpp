@@ -27,7 +27,7 @@ void LegionShopPage::onShowHandler() {
 }
 void LegionShopPage::refresh() {
   setText("held/numTxt", std::to_string(LegionShopProxy::getHeld(currency_)));
-  if (!proxy<LegionShopProxy>().isKnown()) return list.showRows(0, {});
+  if (!proxy<LegionShopProxy>().isKnown()) return list.awaitRows();
   rows(list, ConfigDataManager::filter(ConfigData::LegionFixShopConfig, {{"consumeType", int(currency_)}}),
        &LegionShopPage::drawGoods);
 }

@@ -9,6 +9,7 @@
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "framework/string_utils.h"
 #include "game/global_config.h"
 #include "game/module_jump_manager.h"
@@ -55,8 +56,8 @@ void LegionWelfareDailyPanel::refresh() {
   const auto& welfare = proxy<LegionWelfareProxy>();
   const WelfarePanelInfo& info = welfare.getPanelInfo();
   build.show(info.welfarelv, GlobalConfig::LegionWelfareMaxLV, info.allBuild, info.buildNeed);
-  rows(find("list"), welfare.isKnown() ? tiers(info.welfarelv) : std::vector<Row>(),
-       &LegionWelfareDailyPanel::drawTier);
+  ListView& list = find("list");
+  welfare.isKnown() ? rows(list, tiers(info.welfarelv), &LegionWelfareDailyPanel::drawTier) : list.awaitRows();
 }
 
 // Members see what comes next, the leader all that may come.
@@ -102,14 +103,14 @@ LegionWelfareWarPanel::LegionWelfareWarPanel(const PanelPlace& place) : BasicPan
 }
 void LegionWelfareWarPanel::onShowHandler() {
   refresh();
-  find("emptyTxt")->setVisible(false);  // until the server has told
   proxy<LegionWelfareProxy>().askSpoils();
 }
 void LegionWelfareWarPanel::refresh() {
-  std::vector<WelfareItemInfo> items = proxy<LegionWelfareProxy>().getWelfareLists();
-  std::erase_if(items, [](const WelfareItemInfo& item) { return item.number <= 0; });
-  find("emptyTxt")->setVisible(items.empty());
-  cells(find("list"), items, &LegionWelfareWarPanel::drawSpoil);
+  ListView& list = find("list");
+  auto items = proxy<LegionWelfareProxy>().getWelfareLists();
+  if (!items) return list.awaitRows();
+  std::erase_if(*items, [](const WelfareItemInfo& item) { return item.number <= 0; });
+  cells(list, *items, &LegionWelfareWarPanel::drawSpoil);
 }
 void LegionWelfareWarPanel::drawSpoil(Spoil& cell, const WelfareItemInfo& item) {
   UIIcon& icon = UIIcon::on(cell.icon);
@@ -144,8 +145,8 @@ void LegionWelfareWarAllotPanel::onShow(const WelfareItemInfo& item) {
 // Some of it may have been handed out, by the player or by another officer.
 void LegionWelfareWarAllotPanel::onSpoils() {
   const auto& spoils = proxy<LegionWelfareProxy>().getWelfareLists();
-  auto stock = std::ranges::find(spoils, item_.type, &WelfareItemInfo::type);
-  if (stock == spoils.end() || stock->number <= 0) return hide();
+  const WelfareItemInfo* stock = spoils ? lookUp(*spoils, item_.type, &WelfareItemInfo::type) : nullptr;
+  if (!stock || stock->number <= 0) return hide();
   if (stock->number == item_.number) return refresh();
   chosen_.clear();
   item_ = *stock;

@@ -13,7 +13,6 @@ void BagItemPanel::onShowHandler() {
   if (showsAll && module().isModuleRunAction()) return;  // the longest list waits until the bag has slid in
   const auto& bag = proxy<ItemProxy>();
   std::vector<ItemProxy::Entry> items = showsAll ? bag.getAllItemList() : bag.getItemByClassify(kind_.showType);
-  emptyTxt.setVisible(items.empty());
   cells(list, items, &BagItemPanel::drawCell, "itemBtn");
 }
 void BagItemPanel::onHideHandler() {

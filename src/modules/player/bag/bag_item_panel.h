@@ -43,7 +43,6 @@ class BagItemPanel : public BasicPanel {
 
   Kind kind_;
   ListView& list = find("itemList");
-  Node& emptyTxt = find("emptyTxt");
 };
 
 using BagAllItemPanel = PageOf<BagItemPanel, "BagAllItemPanel", BagItemPanel::Kind{}>;

@@ -153,7 +153,6 @@ void GainHonourPanel::onShowHandler() {
     if (info.buffType == ItemBuffInfo::HONOUR && ConfigDataManager::find(ConfigData::BuffShowConfig, info.itemId))
       honours.push_back(info);
   std::ranges::stable_sort(honours, {}, &ItemBuffInfo::itemId);
-  empty.setVisible(honours.empty());
   rows(list, honours, &GainHonourPanel::drawHonour);
 }
 

@@ -79,5 +79,4 @@ class GainHonourPanel : public BasicPanel {
   void drawHonour(Line& line, const ItemBuffInfo& buff);
   void drawTime(Line& line);
   ListView& list = find("list");
-  Node& empty = find("emptyTxt");
 };

@@ -44,7 +44,7 @@ void FacePanel::addKind(Kind kind, const std::vector<Row>& all) {
   std::string name = names[kind - 1][what_];
   if (const auto& need = all[0].cells<int>("useneed"); kind == VIP && need.size() > 1)
     name += fmt::format("  [VIP{}以上]", need[1]);
-  static_cast<Text&>(heading.find("nameTxt")).setText(name);
+  heading.find<Text>("nameTxt").setText(name);
   heading.find("helpBtn")->setVisible(kind == OWN_PICTURE);
   onTap(heading.find("helpBtn"), &FacePanel::onHelp);
 

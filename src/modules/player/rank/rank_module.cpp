@@ -62,20 +62,15 @@ void RankPanel::refresh() {
   bool isPoints = shown == POINTS;
   for (const char* path : {"own", "heads", "list"}) find(path)->setVisible(!isPoints);
   for (const char* path : {"pointHeads", "points"}) find(path)->setVisible(isPoints);
-  if (isPoints) {
-    const auto& held = proxy<RankProxy>().getResRankInfo();
-    empty.setVisible(held.empty());
-    return rows(points, held, &RankPanel::drawPoint);
-  }
+  if (isPoints) return rows(points, proxy<RankProxy>().getResRankInfo(), &RankPanel::drawPoint);
 
   auto ranking = std::ranges::find(rankings, shown, &Ranking::type);
   setText("heads/thirdTxt", TextWords::get(shown == POPULARITY ? 1940 : 1915));
   setText("heads/valueTxt", TextWords::get(ranking->valueText));
   const RankListInfo* ranks = proxy<RankProxy>().getRankList(shown);
   showOwn(ranks);
-  empty.setVisible(!ranks || ranks->powerRankInfo.empty());
   if (module().isModuleRunAction()) return;
-  rows(list, ranks ? ranks->powerRankInfo : std::vector<PowerRankInfo>(), &RankPanel::drawPlayer);
+  ranks ? rows(list, ranks->powerRankInfo, &RankPanel::drawPlayer) : list.awaitRows();
 }
 
 void RankPanel::showOwn(const RankListInfo* ranks) {

@@ -38,7 +38,6 @@ class RankPanel : public BasicPanel {
   TabStrip& tabs = TabStrip::on(find("tabs"));
   Text &placeTxt = find("own/rankTxt"), &captionTxt = find("own/rankCaption"), &factsTxt = find("own/factsTxt");
   ListView &list = find("list"), &points = find("points");
-  Node& empty = find("emptyTxt");
   int seconds_ = 0;
 };
 

@@ -24,7 +24,7 @@ class MainTaskPanel : public BasicPanel {
   void onGoBtn(const TaskInfo& task);
   void onRewardBtn(const TaskInfo& task);
 
-  Node &top = find("top"), &rewards = find("top/rewards"), &second = find("second"), &empty = find("emptyTxt");
+  Node &top = find("top"), &rewards = find("top/rewards"), &second = find("second"), &empty = find("idleTxt");
   Text& secondTxt = find("second/titleTxt");
   ListView& list = find("list");
   float listHeight = list.height();

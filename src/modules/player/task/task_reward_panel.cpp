@@ -10,7 +10,7 @@
 TaskRewardPanel::TaskRewardPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(1343));
   onTap(getPanelRoot(), &TaskRewardPanel::onTouch);
-  onTap(getPanelRoot().parent()->find("dim"), &TaskRewardPanel::onTouch);
+  onTapBeside(&TaskRewardPanel::onTouch);
 }
 
 void TaskRewardPanel::onShow(const TaskInfo& task) {

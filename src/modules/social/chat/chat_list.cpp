@@ -250,9 +250,8 @@ Node& ChatList::drawPacket(Speech& speech, const ChatInfo& chat, bool isOwn) {
   packet->setAnchor(speech.bubble.anchor().x, speech.bubble.anchor().y);
   packet->setPosition(speech.bubble.position());
   Row kind = ConfigDataManager::find(ConfigData::RedPacketConfig, chat.redBag.typeId);
-  static_cast<Text&>(packet->find("wishTxt"))
-      .setText(kind ? kind.text("describes") : chat.name + TextWords::get(391009));
-  static_cast<Text&>(packet->find("hintTxt")).setText(TextWords::get(391010));
+  packet->find<Text>("wishTxt").setText(kind ? kind.text("describes") : chat.name + TextWords::get(391009));
+  packet->find<Text>("hintTxt").setText(TextWords::get(391010));
   return speech.root.addChild(std::move(packet));
 }
 

@@ -58,7 +58,6 @@ void ChatPrivatePanel::refresh() {
   talk.setVisible(isTalking);
   if (isTalking) return showLines();
   auto chats = proxy<ChatProxy>().getPrivateChats();
-  find("people/emptyTxt")->setVisible(chats.empty());
   rows(contacts, std::move(chats), &ChatPrivatePanel::draw);
 }
 
@@ -124,7 +123,6 @@ ChatFriendPanel::ChatFriendPanel(const PanelPlace& place) : BasicPanel(place) { 
 void ChatFriendPanel::onShowHandler() {
   std::vector<FriendInfo> friends;
   for (const auto& [id, one] : proxy<FriendProxy>().getFriends()) friends.push_back(one);
-  find("emptyTxt")->setVisible(friends.empty());
   rows(find("friends"), std::move(friends), &ChatFriendPanel::draw);
 }
 void ChatFriendPanel::draw(Line& row, const FriendInfo& one) {

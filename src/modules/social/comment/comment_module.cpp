@@ -29,17 +29,11 @@ CommentPanel::CommentPanel(const PanelPlace& place) : BasicPanel(place) {
 void CommentPanel::onShowHandler() {
   const CommentOpen& subject = module<CommentModule>().subject();
   setText("nameTxt", subject.name.empty() ? CommentProxy::getTypeName(subject.typeId) : subject.name);
-  find("listView")->setVisible(false);  // until this board has come
-  find("emptyTxt")->setVisible(false);
+  find<ListView>("listView").awaitRows();  // another board's may still be there
   proxy<CommentProxy>().askBoard(subject);
-  static_cast<ListView&>(find("listView")).jumpToTop();
 }
 void CommentPanel::updateCommentPanel() {
-  const auto* comments = proxy<CommentProxy>().getCommentData(module<CommentModule>().subject());
-  if (!comments) return;
-  find("listView")->setVisible(true);
-  find("emptyTxt")->setVisible(comments->empty());
-  rows(find("listView"), *comments, &CommentPanel::draw);
+  rows(find("listView"), proxy<CommentProxy>().getCommentData(module<CommentModule>().subject()), &CommentPanel::draw);
 }
 void CommentPanel::draw(Line& row, const CommentInfo& comment, int place) {
   constexpr float besideMark = 62;

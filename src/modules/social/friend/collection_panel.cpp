@@ -57,7 +57,6 @@ void CollectionPanel::showTags() {
 
 void CollectionPanel::renderListByType() {
   auto marked = proxy<FriendProxy>().getWorldCollectBySelect(chosen_);
-  find("emptyTxt")->setVisible(marked.empty());
   setText("emptyTxt", chosen_.empty() ? "还没有收藏，可在世界地图上收藏城池与资源点" : "没有带这些标签的收藏");
   rows(find("collectionView"), std::move(marked), &CollectionPanel::draw);
 }

@@ -41,7 +41,7 @@ void FriendListPanel::onShowHandler() {
 void FriendListPanel::showAll() {
   only_.reset();
   refresh();
-  static_cast<ListView&>(find("friendListView")).jumpToTop();
+  find<ListView>("friendListView").jumpToTop();
 }
 // Whoever stands there alone stays: his friendship or his blessing may be the news.
 void FriendListPanel::onFriends(const std::optional<FriendInfo>& added) {
@@ -60,7 +60,6 @@ void FriendListPanel::refresh() {
     if (!only_ || only_->playerId == id) shown.push_back(one);
   if (only_ && shown.empty()) shown.push_back(*only_);
   std::ranges::stable_sort(shown, std::greater(), &FriendInfo::level);
-  find("emptyTxt")->setVisible(shown.empty());
   rows(find("friendListView"), std::move(shown), &FriendListPanel::draw);
   setText("downPanel/numTxt", std::to_string(all.size()));
   NodeUtils::setEnable(blessAllBtn, !proxy<FriendProxy>().getCanBlessPlayerIdList().empty());
@@ -102,12 +101,11 @@ FriendBlessPanel::FriendBlessPanel(const PanelPlace& place) : BasicPanel(place) 
 }
 void FriendBlessPanel::onShowHandler() {
   refresh();
-  static_cast<ListView&>(find("blessListView")).jumpToTop();
+  find<ListView>("blessListView").jumpToTop();
 }
 void FriendBlessPanel::refresh() {
   const auto& friends = proxy<FriendProxy>();
   auto all = friends.getBlessInfos();
-  find("emptyTxt")->setVisible(all.empty());
   rows(find("blessListView"), std::move(all), &FriendBlessPanel::draw);
   int most = GlobalConfig::BlessEnergyMaxCount;
   setText("downPanel/numTxt", fmt::format("{}/{}", std::min(friends.getGetBlessNum(), most), most));

@@ -84,7 +84,6 @@ void MailListPanel::refresh() {
   setText("down/total", std::to_string(all.size()));
   setText("down/notRead", std::to_string(std::ranges::count_if(all, &MailShortInfo::waits)));
   find("down/getAllBtn")->setVisible(hasGifts && !kinds_.empty());
-  find("emptyTxt")->setVisible(all.empty());
   rows(list, std::move(all), &MailListPanel::draw);
 }
 

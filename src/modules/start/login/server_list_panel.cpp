@@ -8,7 +8,7 @@ ServerListPanel::ServerListPanel(const PanelPlace& place)
     : BasicPanel(place), last(*module<LoginModule>().getSelectedServer()) {
   setTitle(TextWords::get(329));
   for (int i = 1; i <= 4; ++i) onTap(find("tabs/tabBtn" + std::to_string(i)), &ServerListPanel::onTab, i - 1);
-  onTap(getPanelRoot().parent()->find("dim"), &ServerListPanel::onOutside);
+  onTapBeside(&ServerListPanel::onOutside);
 }
 
 void ServerListPanel::updateServers() {

@@ -51,7 +51,6 @@ ArenaReportsPanel::ArenaReportsPanel(const PanelPlace& place, ArenaProxy::Report
 void ArenaReportsPanel::onShowHandler() {
   const auto& reports = proxy<ArenaProxy>().getReports(of_);
   rows(list, reports, &ArenaReportsPanel::draw);
-  find("emptyTxt")->setVisible(reports.empty());
   setText("down/total", std::to_string(reports.size()));
   setText("down/notRead",
           std::to_string(std::ranges::count(reports, int(ArenaReportInfo::UNREAD), &ArenaReportInfo::isRead)));

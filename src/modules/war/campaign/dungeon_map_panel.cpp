@@ -203,7 +203,7 @@ void DungeonMapPanel::showBoxes() {
     Box& shown = boxNodes[size_t(box.number - 1)];
     most = std::max(most, box.needed);
     shown.root.setVisible(box.needed > 0);
-    static_cast<Text&>(shown.root.find("numTxt")).setText(std::to_string(box.needed));
+    shown.root.find<Text>("numTxt").setText(std::to_string(box.needed));
     TextureManager::updateButtonNormal(shown.btn, pictures[box.state]);
     shown.btn.setOpacity(box.state == StarBox::FULL ? 0 : 255);  // the glow shows the chest itself
     shown.glow->setPlaying(box.state == StarBox::FULL);
@@ -211,7 +211,7 @@ void DungeonMapPanel::showBoxes() {
   int stars = info ? info->star : 0;
   setText("strip/starTxt", std::to_string(stars));
   setText("strip/starMostTxt", "/" + std::to_string(most));
-  static_cast<ProgressBar&>(find("strip/barBg/bar")).setPercent(100 * float(stars) / float(most));
+  find<ProgressBar>("strip/barBg/bar").setPercent(100 * float(stars) / float(most));
 }
 
 void DungeonMapPanel::onBox(int number) { module().show<DungeonRewardPanel>(boxes()[size_t(number - 1)]); }

@@ -39,7 +39,7 @@ void StageMap::setGround(int number) {
 }
 
 void StageMap::write(Node& city, std::string_view name, int badge) {
-  static_cast<Text&>(city.find("plate/name")).setText(name);
+  city.find<Text>("plate/name").setText(name);
   Sprite& icon = city.find("plate/nameIcon");
   icon.setVisible(badge == 1 || badge == 2);
   if (icon.isVisible()) TextureManager::updateImageView(icon, fmt::format("images/newGui1/Icon_dungeon{}.png", badge));

@@ -155,7 +155,6 @@ void EmperorCityRankPanel::redraw() {
   const auto& cities = proxy<EmperorCityProxy>();
   auto ranks = sides.selected() == 1 ? cities.getLegionRankList() : cities.getPersonRankList();
   std::ranges::sort(ranks, {}, &EmperorRankInfo::rank);
-  find("emptyTxt")->setVisible(ranks.empty());
   rows(list, std::move(ranks), &EmperorCityRankPanel::draw);
   showReward();
 }

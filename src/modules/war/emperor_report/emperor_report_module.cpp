@@ -19,7 +19,6 @@ void EmperorReportList::onShowHandler() {
   if (isOwn_) std::erase_if(fights, [&own](const EmperorFightInfo& fight) { return fight.ourSideName != own; });
   std::ranges::sort(fights, std::greater(),
                     [](const EmperorFightInfo& fight) { return std::pair(fight.fightTime, fight.battleId); });
-  find("emptyTxt")->setVisible(fights.empty());
   ListView& list = find("list");
   rows(list, std::move(fights), &EmperorReportList::draw);
   list.jumpToTop();

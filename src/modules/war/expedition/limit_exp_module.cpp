@@ -67,7 +67,7 @@ void LimitExpPanel::refresh() {
   setText("stage/passTxt", stage.text("passinfo"));
   RichLabel::on(find("stage/infoTxt")).setString(stage.cells<RichLine>("info"));
   setText("stage/way/num", fmt::format("{}/{}", best, all));
-  static_cast<ProgressBar&>(find("stage/way/bar")).setPart(best, all);
+  find<ProgressBar>("stage/way/bar").setPart(best, all);
   setText("fightCount", std::to_string(info->fightCount));
   setText("backCount", std::to_string(info->backCount));
   showSweep();

@@ -48,7 +48,7 @@ void LimitExpReplayPanel::showPass(Node& row, const LimitExpInfo::Pass& pass) {
   name.setText(isThere ? pass.name : TextWords::get(4103));
   level.setText(isThere ? "Lv." + std::to_string(pass.lv) : "");
   NodeUtils::alignNodeL2R({&name, &level}, 12);
-  static_cast<Text&>(row.find("time")).setText(isThere ? pass.time : TextWords::get(4104));
+  row.find<Text>("time").setText(isThere ? pass.time : TextWords::get(4104));
   Node& button = row.find("repeatBtn");
   NodeUtils::setEnable(button, isThere);
   onTap(button, &LimitExpReplayPanel::onReplay, pass.battleId);

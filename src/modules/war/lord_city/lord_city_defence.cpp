@@ -45,9 +45,7 @@ void LordCityDefeatPanel::draw() {
   isOwn_ = proxy<LordCityProxy>().isHeldByOwnLegion(cityId_);
   setTitle(TextWords::get(isOwn_ ? 370036 : 370035));
   find("info/teamBtn")->setVisible(isOwn_);
-  const auto& defenders = proxy<LordCityBattleProxy>().getDefenderInfoMap();
-  find("emptyTxt")->setVisible(defenders && defenders->empty());
-  rows(list, defenders.value_or(std::vector<LordCityDefender>()), &LordCityDefeatPanel::drawDefender);
+  rows(list, proxy<LordCityBattleProxy>().getDefenderInfoMap(), &LordCityDefeatPanel::drawDefender);
   showInfo();
 }
 
@@ -239,7 +237,6 @@ LordCityPowerPanel::LordCityPowerPanel(const PanelPlace& place) : BasicPanel(pla
 }
 void LordCityPowerPanel::onShowHandler() {
   const auto& legions = proxy<LordCityVoteProxy>().getPowerInfos();
-  find("emptyTxt")->setVisible(legions.empty());
   rows(find("list"), legions, &LordCityPowerPanel::draw);
 }
 void LordCityPowerPanel::draw(WarRankRow& row, const LordCityPowerInfo& legion) {

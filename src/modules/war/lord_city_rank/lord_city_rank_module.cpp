@@ -41,10 +41,9 @@ void LordCityRankList::ask(Rank of) {
 
 void LordCityRankList::draw() {
   const auto& ranks = proxy<LordCityVoteProxy>().getRankMap(shown_);
+  if (!ranks) return list.awaitRows();
   std::vector<LordCityRankEntry> entries;
-  if (ranks)
-    for (const auto& [rank, entry] : *ranks) entries.push_back(entry);
-  find("emptyTxt")->setVisible(ranks && entries.empty());
+  for (const auto& [rank, entry] : *ranks) entries.push_back(entry);
   rows(list, std::move(entries), &LordCityRankList::drawRow);
 }
 void LordCityRankList::drawRow(WarRankRow& row, const LordCityRankEntry& entry) {

@@ -19,11 +19,9 @@ void LordCityRecords::onShowHandler() {
   draw();
 }
 void LordCityRecords::draw() {
-  const auto& heard = proxy<LordCityVoteProxy>().getReports(of_);
-  auto reports = heard.value_or(std::vector<LordCityReport>());
-  std::ranges::stable_sort(reports, std::greater(), &LordCityReport::time);
-  find("emptyTxt")->setVisible(heard && reports.empty());
-  rows(list, std::move(reports), &LordCityRecords::drawRow);
+  auto reports = proxy<LordCityVoteProxy>().getReports(of_);
+  if (reports) std::ranges::stable_sort(*reports, std::greater(), &LordCityReport::time);
+  rows(list, reports, &LordCityRecords::drawRow);
   list.jumpToTop();
 }
 void LordCityRecords::drawRow(FightRow& row, const LordCityReport& report) {

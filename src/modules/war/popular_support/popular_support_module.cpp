@@ -45,8 +45,7 @@ void PopularSupportPanel::updateNums() {
   now.setText(std::to_string(support));
   now.setColor(support > 0 ? enough : none);
   setText("counter/maxNumLab", "/" + std::to_string(role.getRoleAttrValue(PlayerPowerDefine::POWER_supportLimit)));
-  NodeUtils::alignNodeL2R(
-      {&static_cast<Node&>(find("counter/labPopular")), &now, &static_cast<Node&>(find("counter/maxNumLab"))}, 4);
+  NodeUtils::alignNodeL2R({&find<Node>("counter/labPopular"), &now, &find<Node>("counter/maxNumLab")}, 4);
 
   auto times = proxy<PopularSupportProxy>().getRefreshTimes();
   setText("refreshTimesLab", times.free > 0 ? TextWords::get(70104, times.free) : TextWords::get(70105, times.cost()));

@@ -75,8 +75,8 @@ RegionItem::RegionItem(Node& row)
 
 void RegionItem::showLoss(Row dungeon) {
   int wounded = dungeon.num("repairShow");
-  static_cast<Text&>(root.find("lossTxt"))
-      .setText(TextWords::get(wounded > 0 ? 624 : 623, (wounded > 0 ? wounded : dungeon.num("lostShow")) / 100));
+  root.find<Text>("lossTxt").setText(
+      TextWords::get(wounded > 0 ? 624 : 623, (wounded > 0 ? wounded : dungeon.num("lostShow")) / 100));
 }
 void RegionItem::setLocked(bool locked) {
   root.find("lock")->setVisible(locked);
@@ -153,7 +153,7 @@ void TravelPanel::drawAdventure(RegionItem& item, const Row& adventure) {
   bool isExpedition = id == LimitExpProxy::ADVENTURE, isLocked = level() < adventure.num("level");
   const DungeonExploreInfo* info = infoOf(dungeons.getDungeonListInfo().dungeoExplore, id);
   TextureManager::updateImageView(item.ground, fmt::format("images/region/SpBgEx{}.png", adventure.num("panelIcon")));
-  static_cast<Text&>(item.root.find("nameTxt")).setText(adventure.text("name"));
+  item.root.find<Text>("nameTxt").setText(adventure.text("name"));
   item.showLoss(adventure);
   for (const char* fact : {"infoTxt", "lossTxt"}) item.root.find(fact)->setX(item.root.find("nameTxt")->x());
 

@@ -29,7 +29,6 @@ void TownRankPanel::onShowHandler() {
   setText("first/plate/areaTxt", std::to_string(first.totalArea));
   for (int i = 0; i < 2; ++i) setVice(i + 1, viceOf(first, size_t(i)));
   if (!all.empty()) all.erase(all.begin());
-  find("emptyTxt")->setVisible(all.empty());
   rows(find("list"), std::move(all), &TownRankPanel::draw);
 }
 void TownRankPanel::setVice(int number, const TownKingInfo* vice) {

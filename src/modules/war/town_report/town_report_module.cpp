@@ -62,7 +62,6 @@ TownLegionReportPanel::TownLegionReportPanel(const PanelPlace& place) : BasicPan
 void TownLegionReportPanel::onShowHandler() {
   const auto& fights = module<TownReportModule>().report().townFightInfoList;
   setText("down/numTxt", std::to_string(module<TownReportModule>().ownTeams()));
-  find("emptyTxt")->setVisible(fights.empty());
   ListView& list = find("list");
   rows(list, fights, &TownLegionReportPanel::draw);
   list.jumpToTop();
@@ -81,7 +80,6 @@ TownMyTeamPanel::TownMyTeamPanel(const PanelPlace& place) : BasicPanel(place, "O
 void TownMyTeamPanel::onShowHandler() {
   const auto& fights = module<TownReportModule>().ownFights();
   setText("numTxt", std::to_string(fights.size()));
-  find("emptyTxt")->setVisible(fights.empty());
   rows(find("list"), fights, &TownMyTeamPanel::draw);
 }
 void TownMyTeamPanel::draw(FightRow& row, const TownFightInfo& fight) {

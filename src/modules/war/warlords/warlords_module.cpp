@@ -111,7 +111,6 @@ void WarlordsSignPanel::onGetMylegionsList() {
   find("down/teamBtn")->setVisible(canCancel);
   setText("info/stateTxt", isSigned ? "已报名" : "未报名");
   setText("info/numTxt", fmt::format("{}/{}", members.memberInfos.size(), members.allMemberNum));
-  find("emptyTxt")->setVisible(members.memberInfos.empty());
   rows(find("list"), members.memberInfos, &WarlordsSignPanel::draw);
   update();
 }

@@ -50,7 +50,6 @@ void UIFightInfosPanel::redraw() {
   auto lines = proxy<LegionWarProxy>().onGetFightReports(of_);
   if (of_ == Reports::OWN)
     std::erase_if(lines, [](const auto& line) { return std::holds_alternative<LegionWarWinnerInfo>(line.fightInfo); });
-  find("emptyTxt")->setVisible(lines.empty());
   rows(list, std::move(lines), &UIFightInfosPanel::draw);
 }
 
@@ -108,7 +107,6 @@ void WarlordsFieldPerFightPanel::onShowHandler() {
   for (const WarlordsReportEntry& line : proxy<LegionWarProxy>().onGetFightReports(LegionWarProxy::Reports::OWN))
     if (const auto* fight = std::get_if<LegionWarFightInfo>(&line.fightInfo)) fights.push_back(*fight);
   setText("numTxt", std::to_string(fights.size()));
-  find("emptyTxt")->setVisible(fights.empty());
   rows(find("list"), std::move(fights), &WarlordsFieldPerFightPanel::draw);
 }
 void WarlordsFieldPerFightPanel::draw(FightRow& row, const LegionWarFightInfo& fight) {

@@ -25,7 +25,6 @@ void WarlordsRankList::onRanks(const LegionWarRanks& ranks) {
   setText("own/rankTxt", ranks.myInfos.rank > 0 ? std::to_string(ranks.myInfos.rank) : "未上榜");
   setText("own/valueTxt", std::to_string(valueOf(ranks.myInfos)));
   setText("own/fightTxt", StringUtils::formatNumberByK(double(ranks.myInfos.capacity)));
-  find("emptyTxt")->setVisible(ranks.memberInfos.empty());
   rows(find("list"), ranks.memberInfos, &WarlordsRankList::draw);
 }
 void WarlordsRankList::draw(WarRankRow& row, const LegionWarRankInfo& info) {

@@ -250,11 +250,13 @@ void WorldBossPanel::showRankPanel() {
 void WorldBossPanel::updateRankView(const BossRanks& ranks) {
   const WorldBossInfo* now = boss();
   if (!now) return;
-  RankPanelData data{.myRankInfo = ActivityRankInfo{.rank = now->myRank, .rankValue = now->myDamage},
+  RankPanelData data{.activityRankInfos = std::vector<ActivityRankInfo>(),
+                     .myRankInfo = ActivityRankInfo{.rank = now->myRank, .rankValue = now->myDamage},
                      .rankID = ranks.rankId,
                      .titleText = TextWords::get(280130)};
   for (const BossRankInfo& one : ranks.ranks)
-    data.activityRankInfos.push_back({.rank = one.rank, .name = one.name, .level = one.level, .rankValue = one.damage});
+    data.activityRankInfos->push_back(
+        {.rank = one.rank, .name = one.name, .level = one.level, .rankValue = one.damage});
   if (std::exchange(ranksWanted_, false)) {
     module().show<UIRankPanel>(data);
     module().getPanel<UIRankPanel>().setCloseCallBack(handler(this, &WorldBossPanel::closeRanks));

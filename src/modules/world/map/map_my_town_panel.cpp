@@ -54,7 +54,6 @@ void MapMyTownPanel::onUpdateMyTownPanel() {
 
   auto towns = wars.getTownInfoList();
   std::ranges::sort(towns, {}, [](const TownInfo& town) { return std::pair(rankOf(town), town.townId); });
-  find("emptyTxt")->setVisible(towns.empty());
   rows(listView, towns, &MapMyTownPanel::drawTown);
 }
 

@@ -81,7 +81,6 @@ void MapPlayerInfoPanel::onTiles() {
 void MapPlayerInfoPanel::showSkills() {
   const auto& skills = proxy<LordCityBattleProxy>().getSkillInfos();
   setText("skills/emptyTxt", TextWords::get(370102));
-  find("skills/emptyTxt")->setVisible(skills.empty());
   rows(find("skills/list"), skills, &MapPlayerInfoPanel::drawSkill);
 }
 void MapPlayerInfoPanel::drawSkill(SkillRow& row, const LordCitySkillInfo& skill) {

@@ -40,12 +40,11 @@ void MapSearchPanel::updateTileInfos(const std::vector<WorldSearchInfo>& found) 
 
 void MapSearchPanel::showList() {
   int type = std::max(0, tabs.selected());
+  if (!found_) return list.awaitRows();
   std::vector<WorldSearchInfo> shown;
-  if (found_)
-    std::ranges::copy_if(*found_, std::back_inserter(shown), [type](auto& info) { return info.type == type; });
+  std::ranges::copy_if(*found_, std::back_inserter(shown), [type](auto& info) { return info.type == type; });
   if (type == WorldSearchInfo::RESOURCE)
     std::ranges::stable_sort(shown, {}, [](const WorldSearchInfo& info) { return pointOf(info).num("icon"); });
-  find("emptyTxt")->setVisible(found_ && shown.empty());
   rows(list, std::move(shown), &MapSearchPanel::draw);
 }
 

@@ -27,6 +27,6 @@ class MapMilitaryPanel : public BasicPanel {
   void updateRedPoint();
 
   MapMilitaryCentralTargetPanel targets{*this, find("targetPage")};
-  MapMilitaryTaskPanel exploits{static_cast<Node&>(find("taskPage"))};
+  MapMilitaryTaskPanel exploits{find<Node>("taskPage")};
   UITabForTanChuang& tabs = UITabForTanChuang::on(find("tabs"));
 };

@@ -85,7 +85,6 @@ void RebelsInfoPanel::showArmies() {
   for (const RebelArmyInfo& info : proxy<RebelsProxy>().getRebelsList(grade_))
     armies.push_back({info, role.calcNeedTime(MarchingType::Rebles, role.getWorldTilePos(), {info.x, info.y})});
   std::ranges::stable_sort(armies, {}, [](const Army& army) { return std::pair(army.info.state, army.time); });
-  find("emptyTxt")->setVisible(armies.empty());
   rows(svRebels, std::move(armies), &RebelsInfoPanel::drawArmy);
   if (std::exchange(startsAtTop_, false)) svRebels.jumpToRow(0);
 }

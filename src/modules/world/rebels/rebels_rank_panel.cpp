@@ -37,8 +37,7 @@ void RebelsRankPanel::updateUI() {
   setText("own/scoreTxt", std::to_string(RebelsProxy::getKillScoreByKillInfo(ranking.kills)));
   RichLabel::on(find("own/killTxt")).setString({RebelsProxy::getRichTextInfoByKillInfo(ranking.kills)});
   setText("nameCaption", TextWords::get(isOfLegions ? 401012 : 401011));
-  find("emptyTxt")->setVisible(ranking.ranks && ranking.ranks->empty());
-  rows(svRank, ranking.ranks.value_or(std::vector<RebelsRankInfo>()), &RebelsRankPanel::drawPlace);
+  rows(svRank, ranking.ranks, &RebelsRankPanel::drawPlace);
 }
 
 void RebelsRankPanel::drawPlace(Place& row, const RebelsRankInfo& info) {

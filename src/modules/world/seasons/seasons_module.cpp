@@ -58,7 +58,7 @@ void SeasonsFourSeasonPanel::drawBuff(Line& line, const Buff& buff) {
 }
 void SeasonsFourSeasonPanel::update() {
   setText("labSeasonVal", TimeUtils::getStandardFormatTimeString(proxy<SeasonsProxy>().getRemainTimeOfCurSeason()));
-  NodeUtils::alignNodeL2R({&static_cast<Node&>(find("labSeasonKey")), &static_cast<Node&>(find("labSeasonVal"))}, 4);
+  NodeUtils::alignNodeL2R({&find<Node>("labSeasonKey"), &find<Node>("labSeasonVal")}, 4);
 }
 
 // ---- the world's level
@@ -96,7 +96,7 @@ void SeasonsWorldLevel::showBonus(int level) {
   if (bonus.size() != 3) return logger::error("找不到配置表,世界与我的等级差:{}", difference);
   setText("labMyLvVal2",
           TextWords::get(500010, RewardManager::getConfigByPowerAndID(bonus[0], bonus[1]).name, bonus[2]));
-  NodeUtils::alignNodeL2R({&static_cast<Node&>(find("labMyLvVal1")), &static_cast<Node&>(find("labMyLvVal2"))}, 5);
+  NodeUtils::alignNodeL2R({&find<Node>("labMyLvVal1"), &find<Node>("labMyLvVal2")}, 5);
 }
 
 void SeasonsWorldLevel::showEffects() {
@@ -130,5 +130,5 @@ void SeasonsWorldLevel::update() {
   next.setVisible(left > 0);
   next.setText(
       TextWords::get(500012, TimeUtils::getStandardFormatTimeString(left), seasons.getNextWorldPlayerLevelLimit()));
-  NodeUtils::alignNodeL2R({&static_cast<Node&>(find("labLvLimVal1")), &next}, 5);
+  NodeUtils::alignNodeL2R({&find<Node>("labLvLimVal1"), &next}, 5);
 }

@@ -28,6 +28,7 @@ namespace {
 struct Letters {
   std::string_view name;
   Tone top, bottom, rim;
+  float rimPart = 0.07f;  // of the size
 };
 constexpr Letters letterings[] = {{"gold", tone(0xfff3b0), tone(0xf0a93a), tone(0x5e1608)},
                                   {"white", tone(0xffffff), tone(0xe6dcc8), tone(0x1d120c)},
@@ -36,15 +37,15 @@ constexpr Letters letterings[] = {{"gold", tone(0xfff3b0), tone(0xf0a93a), tone(
                                   {"blue", tone(0xe0f6ff), tone(0x58a8dc), tone(0x0e2c48)},
                                   {"violet", tone(0xf6e2ff), tone(0xb070dc), tone(0x35104e)},
                                   {"grey", tone(0xe0dcd4), tone(0xa29c92), tone(0x221e1a)},
-                                  {"ink", tone(0x3a261a), tone(0x1c110b), {}},
-                                  {"cinnabar", tone(0xb8392a), tone(0x8a2016), {}}};
+                                  {"ink", tone(0x3a261a), tone(0x1c110b), {}, 0},
+                                  {"cinnabar", tone(0xb8392a), tone(0x8a2016), {}, 0}};
 
 Lettering lettering(const Order& o, float size) {
   const Letters* chosen = &letterings[0];
   for (auto& l : letterings)
     if (o.has(l.name)) chosen = &l;
-  if (chosen->name == "ink" || chosen->name == "cinnabar") return {size, chosen->top, chosen->bottom};  // on paper
-  return {size, chosen->top, chosen->bottom, chosen->rim, std::clamp(size * 0.07f, 1.f, 3.4f)};
+  float rim = chosen->rimPart > 0 ? std::clamp(size * chosen->rimPart, 1.f, 3.4f) : 0;  // none on paper
+  return {size, chosen->top, chosen->bottom, chosen->rim, rim};
 }
 
 // Painted words: titles, names of places, captions.

@@ -50,10 +50,10 @@ TEST_F(ForgingTest, rankingsBelongToTheActivityThatWasAskedFor) {
   receive(230019,
           R"({"activityRankInfos": [{"rank": 1, "name": "曹操", "rankValue": 900}], "myRankInfo": {"rank": 4}})");
   receive(230019, R"({"myRankInfo": {"rankValue": 30}})");
-  EXPECT_EQ(rankings.getRankInfoById(8).myRankInfo.rank, 4);
-  EXPECT_TRUE(rankings.getRankInfoById(9).activityRankInfos.empty());
-  EXPECT_EQ(rankings.getRankInfoById(9).myRankInfo.rankValue, 30);
-  EXPECT_TRUE(rankings.getRankInfoById(7).activityRankInfos.empty());
+  EXPECT_EQ(rankings.getOwnPlace(8).rank, 4);
+  EXPECT_TRUE(rankings.getRankInfoById(9)->activityRankInfos.empty());
+  EXPECT_EQ(rankings.getOwnPlace(9).rankValue, 30);
+  EXPECT_FALSE(rankings.getRankInfoById(7));
 }
 
 }  // namespace

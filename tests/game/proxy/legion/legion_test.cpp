@@ -1,5 +1,6 @@
 // The legion's models against the stand-in server's rules: the ways in and out, and what its members give and get.
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/legion/legion_donation_proxy.h"
 #include "game/proxy/legion/legion_help_proxy.h"
@@ -22,15 +23,15 @@ class LegionTest : public CityTest {
   Id idOf(const std::string& name) {
     legion.askLegions();
     play(0.1);
-    auto found = std::ranges::find(legion.getLegionApplyList(), name, &LegionShortInfo::name);
-    return found == legion.getLegionApplyList().end() ? Id() : found->id;
+    const LegionShortInfo* found = lookUp(*legion.getLegionApplyList(), name, &LegionShortInfo::name);
+    return found ? found->id : Id();
   }
   bool knowsNothing() const {
     return legion.getMineInfo().name.empty() && legion.getMemberInfoList().empty() && legion.getMineJob() == 0 &&
-           legion.getApplyInfos().empty() && legion.getApprovePoint() == 0 && !shop.isKnown() && !welfare.isKnown() &&
-           welfare.getWaiting() == 0 && welfare.getWelfareLists().empty() && !tasks.getLegionTaskInfo() &&
-           tasks.getNews(LegionNewsInfo::PEOPLE).empty() && help.getCalls().empty() &&
-           donations.getArmyInfo().armyLv == 0 && donations.getTechInfo().techLv == 0;
+           !legion.getApplyInfos() && legion.getApprovePoint() == 0 && !shop.isKnown() && !welfare.isKnown() &&
+           welfare.getWaiting() == 0 && !welfare.getWelfareLists() && !tasks.getLegionTaskInfo() &&
+           !tasks.getNews(LegionNewsInfo::PEOPLE) && help.getCalls().empty() && donations.getArmyInfo().armyLv == 0 &&
+           donations.getTechInfo().techLv == 0;
   }
   void askEverything() {
     legion.askHub();
@@ -130,7 +131,7 @@ TEST_F(LegionTest, anotherMemberLeavesAllElseAsItIs) {
   for (const LegionMemberInfo& member : legion.getMemberInfoList()) EXPECT_EQ(member.capityrank, ++place);
   EXPECT_EQ(legion.getApprovePoint(), waiting);
   EXPECT_TRUE(shop.isKnown());
-  EXPECT_FALSE(tasks.getNews(LegionNewsInfo::PEOPLE).empty());
+  EXPECT_FALSE(tasks.getNews(LegionNewsInfo::PEOPLE)->empty());
 }
 
 TEST_F(LegionTest, onlyWhatTheLeaderHasChangedIsSent) {
@@ -151,7 +152,7 @@ TEST_F(LegionTest, theLeaderWelcomesAppointsAndHandsOver) {
   play(0.1);
   int waiting = legion.getApprovePoint();
   ASSERT_GT(waiting, 1);
-  Id welcome = legion.getApplyInfos()[0].id;
+  Id welcome = legion.getApplyInfos()->at(0).id;
   legion.decide(welcome, true);
   play(0.1);
   ASSERT_TRUE(legion.getMemberInfo(welcome));

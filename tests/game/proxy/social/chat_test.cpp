@@ -148,7 +148,7 @@ TEST_F(ChatTest, resourcePointsAreListedByTypeAndLevel) {
   points.push_back({{"type", 1}, {"lv", 9}});  // nobody's
   receive(210001, Json{{"worldResRankInfos", points}}.dump());
   std::vector<int> order;
-  for (auto& point : proxy<RankProxy>().getResRankInfo()) order.push_back(point.type * 10 + point.lv);
+  for (auto& point : *proxy<RankProxy>().getResRankInfo()) order.push_back(point.type * 10 + point.lv);
   EXPECT_THAT(order, ElementsAre(21, 45, 43, 41, 39));
 }
 

@@ -417,8 +417,7 @@ class Marches {
     }
     FightResult result = defend(who, attacker, own, loot);
     player_.lose(result.lostRight);
-    if (result.won)
-      for (const RewardItem& part : loot) player_.add(part);
+    if (result.won) player_.add(loot);
     return result.won;
   }
   // With its report. `loot` is lost with the fight.
@@ -466,8 +465,7 @@ class Marches {
     int64_t id = team["id"];
     for (const Json& slot : team["fightInfos"])
       if (slot["post"] <= Team::POSTS) player_.add({GamePowerConfig::Soldier, slot["typeid"], slot["num"]});
-    if (auto loot = loot_.extract(id))
-      for (const RewardItem& part : loot.mapped()) player_.add(part);
+    if (auto loot = loot_.extract(id)) player_.add(loot.mapped());
     end(id);
   }
   void end(int64_t id) {

@@ -95,7 +95,7 @@ Activities::Activities(World& world) : world_(world), begun_(world.now()) {
   for (Json& activity : world.data["activities"])
     if (activity["info"]["uitype"] == ActivityInfo::FIRST_RECHARGE) {
       Json& rewards = activity["info"]["effectInfos"][0]["rewards"] = Json::array();  // what the recharge page promises
-      for (const RewardItem& reward : GlobalConfig::FirstRechargeReward) rewards.push_back(asJson(reward));
+      for (const RewardItem& reward : GlobalConfig::FirstRechargeReward) rewards.push_back(reward);
     } else if (activity.contains("byLogin")) {
       passDays(world.player.part("legionrewardinfo"), activity["info"]["effectInfos"]);
     }
@@ -452,19 +452,4 @@ Row Draws::next(int group) {
   world_.player.add(prize(row));
   world_.player.deliveredAs = shownByItself;
   return row;
-}
-Json asJson(const RewardItem& reward) {
-  return {{"power", reward.power}, {"typeid", reward.typeid_}, {"num", reward.num}};
-}
-std::vector<RewardItem> fixed(const std::vector<int>& fixRewards) {
-  std::vector<RewardItem> all;
-  for (int id : fixRewards)
-    join(all, ConfigDataManager::find(ConfigData::FixRewardConfig, id).cells<RewardItem>("reward"));
-  return all;
-}
-void giveFixed(Player& player, const std::vector<int>& fixRewards) {
-  for (const RewardItem& gift : fixed(fixRewards)) player.add(gift);
-}
-void join(std::vector<RewardItem>& all, const std::vector<RewardItem>& more) {
-  all.insert(all.end(), more.begin(), more.end());
 }

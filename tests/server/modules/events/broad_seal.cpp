@@ -71,6 +71,6 @@ void addBroadSealRules(World& world) {
     RewardItem soldiers = rules().cell<RewardItem>("reward");
     world.player.add(soldiers);
     world.player.deliveredAs = shownByItself;
-    return Json{{"rs", 0}, {"activityId", SEAL}, {"rewardList", {asJson(soldiers)}}};
+    return Json{{"rs", 0}, {"activityId", SEAL}, {"rewardList", {soldiers}}};
   });
 }

@@ -78,7 +78,7 @@ void addCookingWineRules(World& world) {
         if (soul) gift = {GamePowerConfig::HeroFragment, soul.num("ID"), pieces};
       }
       world.player.add(gift);
-      won.push_back(asJson(gift));
+      won.push_back(gift);
       cook->integral += 10;
     }
     world.player.deliveredAs = shownByItself;

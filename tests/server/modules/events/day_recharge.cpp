@@ -71,9 +71,7 @@ void addDayRechargeRules(World& world) {
     }
     for (int id : ids) {
       days->taken.push_back(id);
-      for (const RewardItem& gift :
-           ConfigDataManager::find(ConfigData::DayRewardConfig, id).cells<RewardItem>("reward"))
-        world.player.add(gift);
+      world.player.add(ConfigDataManager::find(ConfigData::DayRewardConfig, id).cells<RewardItem>("reward"));
     }
     return Json{{"rs", 0}, {"getRewardId", ids}};
   });

@@ -75,11 +75,9 @@ void addEmperorAwardRules(World& world) {
     if (!award || award.num("recharge") > today(world) || int(choice.size()) != bonus.num("choicenum") ||
         !std::ranges::all_of(choice, canChoose))
       return Json{{"rs", SHORT}};
-    giveFixed(world.player, award.cells<int>("reward"));
+    world.player.add(fixed(award.cells<int>("reward")));
     for (int one : choice)
-      for (const RewardItem& gift :
-           ConfigDataManager::find(ConfigData::ChoiceContentConfig, one).cells<RewardItem>("reward"))
-        world.player.add(gift);
+      world.player.add(ConfigDataManager::find(ConfigData::ChoiceContentConfig, one).cells<RewardItem>("reward"));
     taken.push_back({{"id", id}, {"choiceIds", choice}});
     return Json{{"rs", 0}, {"id", id}, {"choiceIds", choice}};
   });

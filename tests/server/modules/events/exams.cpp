@@ -38,9 +38,7 @@ Json rankingOf(const World& world, const Scores& scores, int secondsEach, const 
   return {{"rs", 0}, {"infos", list}, {"myInfo", {{"rank", mine.rank}, {own, mine.score}}}};
 }
 
-void give(World& world, const std::vector<RewardItem>& prizes) {
-  for (const RewardItem& prize : prizes) world.player.add(prize);
-}
+void give(World& world, const std::vector<RewardItem>& prizes) { world.player.add(prizes); }
 
 class ProvincialExam {
  public:

@@ -59,7 +59,7 @@ void addGeneralAndSoldierRules(World& world) {
     if (!row || state->pieces[row.num("pietype")] < row.num("expend")) return Json{{"rs", SHORT}};
     int& held = state->pieces[row.num("pietype")];
     held -= row.num("expend");
-    for (const RewardItem& troop : row.cells<RewardItem>("synthesis")) world.player.add(troop);
+    world.player.add(row.cells<RewardItem>("synthesis"));
     world.player.deliveredAs = shownByItself;
     return Json{{"rs", 0}, {"id", request["id"]}, {"attr", {{"type", row.num("pietype")}, {"value", held}}}};
   });

@@ -13,8 +13,6 @@ struct Today {
   int free = 0;  // used
 };
 
-Json json(const RewardItem& item) { return {{"power", item.power}, {"typeid", item.typeid_}, {"num", item.num}}; }
-
 struct Hunt {
   int buy = 0, integral = 0, boards = 0;
   std::vector<JingJueInfo::Item> items;
@@ -22,7 +20,7 @@ struct Hunt {
 
   Json list() const {
     Json all = Json::array();
-    for (const auto& item : items) all.push_back({{"pos", item.pos}, {"rewardInfo", json(item.rewardInfo)}});
+    for (const auto& item : items) all.push_back({{"pos", item.pos}, {"rewardInfo", item.rewardInfo}});
     return all;
   }
   Json merges() const {
@@ -112,7 +110,7 @@ void addJingJueCityRules(World& world) {
     if ((most != 0 && times >= most) || !world.player.pay({row.cell<RewardItem>("expendItem")}))
       return Json{{"rs", SHORT}};
     ++times;
-    for (const RewardItem& item : row.cells<RewardItem>("compoundItem")) world.player.add(item);
+    world.player.add(row.cells<RewardItem>("compoundItem"));
     return Json{{"rs", 0},
                 {"activityId", activityId},
                 {"mergeList", hunt->merges()},

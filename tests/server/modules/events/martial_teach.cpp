@@ -52,7 +52,7 @@ void addMartialTeachRules(World& world) {
       RewardItem prize = prizes[which];
       prize.num *= num;
       world.player.add(prize);
-      list.push_back({{"power", prize.power}, {"typeid", prize.typeid_}, {"num", prize.num}});
+      list.push_back(prize);
     }
     world.player.deliveredAs = shownByItself;
     return Json{{"rs", 0}, {"activityId", activityId}, {"learnTimes", info->learnTimes}, {"rewardList", list}};

@@ -36,7 +36,7 @@ void addPullBarRules(World& world) {
         return Json{{"rs", SHORT}};
       auto pool = ConfigDataManager::filter(ConfigData::LaBaRewardConfig, {{"rewardgroup", group}});
       LabaInfo result{.type = type, .rewardgroupId = pool[++*drawn * 7 % pool.size()].num("ID")};
-      for (const RewardItem& prize : LabaProxy::getPrizes(result)) world.player.add(prize);
+      world.player.add(LabaProxy::getPrizes(result));
       world.player.deliveredAs = shownByItself;
       info["rewardgroupId"] = result.rewardgroupId;
     }

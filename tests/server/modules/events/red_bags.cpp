@@ -24,10 +24,7 @@ class RedBags {
     RewardItem silver{GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael, 2000 * num_};
     world_.player.add(silver);
     if (--num_ == 0) tell(false);
-    return {{"rs", 0},
-            {"id", id},
-            {"time", pause},
-            {"rewards", {{{"power", silver.power}, {"typeid", silver.typeid_}, {"num", silver.num}}}}};
+    return {{"rs", 0}, {"id", id}, {"time", pause}, {"rewards", {silver}}};
   }
 
  private:

@@ -41,7 +41,7 @@ class Manor {
   }
   int take() {
     if (thrown_ == 0) return NOT_NOW;
-    for (const RewardItem& prize : endTurn()) world_.player.add(prize);
+    world_.player.add(endTurn());
     return 0;
   }
   std::vector<RewardItem> close() {

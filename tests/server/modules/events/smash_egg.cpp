@@ -43,7 +43,7 @@ void addSmashEggRules(World& world) {
     if (times < 1 || times > hammers() || broken + times > rules().num("numberMax")) return Json{{"rs", SHORT}};
     broken += times;
     Json won = Json::array();
-    for (int i = 0; i < times; ++i) won.push_back(asJson(Draws::prize(draws->next(prizes))));
+    for (int i = 0; i < times; ++i) won.push_back(Draws::prize(draws->next(prizes)));
     return Json{{"rs", 0}, {"rewardList", won}};
   });
 }

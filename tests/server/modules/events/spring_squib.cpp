@@ -52,7 +52,7 @@ void addSpringSquibRules(World& world) {
     if (earnedToday(world.player) <= int(lit.size()) || std::ranges::count(lit, request["pos"].get<int>()))
       return Json{{"rs", SHORT}};
     lit.push_back(request["pos"]);
-    for (const RewardItem& reward : SquibProxy::getRewards(int(lit.size()))) world.player.add(reward);
+    world.player.add(SquibProxy::getRewards(int(lit.size())));
     world.player.deliveredAs = shownByItself;
     return Json{{"rs", 0}, {"activityId", FIRECRACKERS}};
   });

@@ -99,16 +99,14 @@ void addLuckRules(World& world) {
     auto prizes = ConfigDataManager::filter(
         ConfigData::CurrentRewardConfig,
         {{"rewardgroup", ConfigDataManager::find(ConfigData::LuckyCoronaConfig, 1).num("rewardID")}});
-    Json rewards = Json::array();
+    std::vector<RewardItem> rewards;
     int last = 0;
     for (int i = 0; i < times; ++i) {
       Row row = prizes[size_t(++*spins) * 3 % prizes.size()];
       last = row.num("ID");
-      for (const RewardItem& prize : row.cells<RewardItem>("item")) {
-        world.player.add(prize);
-        rewards.push_back({{"power", prize.power}, {"typeid", prize.typeid_}, {"num", prize.num}});
-      }
+      join(rewards, row.cells<RewardItem>("item"));
     }
+    world.player.add(rewards);
     world.player.deliveredAs = shownByItself;
     return Json{{"rs", 0}, {"luckyCoronaInfo", info()}, {"rewards", rewards}, {"rewardId", last}};
   });

@@ -83,9 +83,7 @@ int dismiss(Player& player, const std::vector<int64_t>& ids) {
   if (ids.empty()) return NOT_FREE;
   for (int64_t id : ids) {
     const Json& adviser = player.holdings.all(Kind::Counsellor).at(id);
-    for (const RewardItem& one :
-         ConsigliereProxy::getLevelRow(adviser["typeId"], adviser.value("lv", 0)).cells<RewardItem>("resolve"))
-      player.add(one);
+    player.add(ConsigliereProxy::getLevelRow(adviser["typeId"], adviser.value("lv", 0)).cells<RewardItem>("resolve"));
     player.holdings.remove(Kind::Counsellor, id);
   }
   return 0;

@@ -78,7 +78,7 @@ int resolve(Player& player, const Json& ids) {
     Json part = *partOf(player, id);
     for (const auto& all : {strengthenCells(part, "onetofourresolve", "fivetoreightresolve"),
                             remouldRow(part).cells<RewardItem>("remould")})
-      for (const RewardItem& one : all) player.add(one);
+      player.add(all);
     player.holdings.remove(Kind::Ordnance, number(id));
   }
   return 0;
@@ -125,7 +125,7 @@ int evolve(Player& player, const Json& id) {
   Row back = ConfigDataManager::find(ConfigData::AdvanceRemouldConfig, {{"part", (*part)["part"].get<int>()},
                                                                         {"quality", (*part)["quality"].get<int>()},
                                                                         {"remouldLv", (*part)["remoulv"].get<int>()}});
-  for (const RewardItem& one : back.cells<RewardItem>("reback")) player.add(one);
+  player.add(back.cells<RewardItem>("reback"));
   Json better = *part;
   better.erase("id");
   better["typeid"] = kindOf(*part).num("advancetarget");
@@ -145,7 +145,7 @@ int exchangeSpar(Player& player, int offer) {
   if (row.num("daymax") > 0 && times >= row.num("daymax")) return AT_LIMIT;
   if (!player.pay(row.cells<RewardItem>("consume"))) return SHORT;
   ++times;
-  for (const RewardItem& one : row.cells<RewardItem>("target")) player.add(one);
+  player.add(row.cells<RewardItem>("target"));
   return 0;
 }
 

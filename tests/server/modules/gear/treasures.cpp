@@ -89,7 +89,7 @@ int resolve(Player& player, const Json& ids) {
   for (const Json& id : ids)
     if (Json* treasure = treasureOf(player, id); !treasure || treasure->value("postId", 0) != 0) return NOT_POSSIBLE;
   for (const Json& id : ids) {
-    for (const RewardItem& one : kindOf(*treasureOf(player, id)).cells<RewardItem>("resolve")) player.add(one);
+    player.add(kindOf(*treasureOf(player, id)).cells<RewardItem>("resolve"));
     player.holdings.remove(Kind::HeroTreasure, number(id));
   }
   return 0;

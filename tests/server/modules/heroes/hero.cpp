@@ -224,17 +224,14 @@ void addHeroRules(World& world) {
   world.on(300101, [&player, answer](const Json& request) {
     Json* hero = heroOf(player, request["id"]);
     if (!hero) return answer(NO_SUCH);
-    for (const RewardItem& one : returnsOf(*hero)) player.add(one);
+    player.add(returnsOf(*hero));
     player.holdings.remove(Kind::Hero, number(request["id"]));
     return answer(0);
   });
   world.on(300102, [&player, answer](const Json& request) {
     Json* hero = heroOf(player, request["id"]);
     if (!hero) return answer(NO_SUCH);
-    Json all{{"rs", 0}, {"cr", Json::array()}};
-    for (const RewardItem& one : returnsOf(*hero))
-      all["cr"].push_back({{"power", one.power}, {"typeid", one.typeid_}, {"num", one.num}});
-    return all;
+    return Json{{"rs", 0}, {"cr", returnsOf(*hero)}};
   });
   world.on(300103, [&player, answer](const Json& request) {
     Json* card = heroOf(player, request["id"]);

@@ -164,7 +164,7 @@ void addPubRules(World& world) {
     int& times = player.today.of<Today>().exchanges[request["typeId"]];
     if (!row || (row.num("daymax") > 0 && times >= row.num("daymax"))) return shop(NONE_LEFT);
     if (!player.pay(row.cells<RewardItem>("consume"))) return shop(SHORT);
-    for (const RewardItem& one : row.cells<RewardItem>("target")) player.add(one);
+    player.add(row.cells<RewardItem>("target"));
     ++times;
     return shop(0);
   });

@@ -76,7 +76,7 @@ class LegionDungeon {
     if (price.size() == 3 && !player_.pay({{price[0], price[1], price[2]}})) return {{"rs", NO_CONTRIBUTION}};
     trial().boxes.erase(id);
     player_.did(Player::TRIAL_BOX);
-    for (const RewardItem& reward : rewards(id, "fixkilldrop")) player_.add(reward);
+    player_.add(rewards(id, "fixkilldrop"));
     return {{"rs", 0}, {"id", id}};
   }
 
@@ -125,13 +125,7 @@ class LegionDungeon {
     return attacked != trial().left.end() ? attacked->second : monsters(rowOf(id).num("monstergroup")).troops;
   }
   static Row rowOf(int id) { return ConfigDataManager::find(ConfigData::LegionEventConfig, id); }
-  static std::vector<RewardItem> rewards(int id, const char* column) {
-    std::vector<RewardItem> all;
-    for (int reward : rowOf(id).cells<int>(column))
-      std::ranges::copy(ConfigDataManager::find(ConfigData::FixRewardConfig, reward).cells<RewardItem>("reward"),
-                        std::back_inserter(all));
-    return all;
-  }
+  static std::vector<RewardItem> rewards(int id, const char* column) { return fixed(rowOf(id).cells<int>(column)); }
   bool isMember() const { return legions_->isIn(); }
   int lastOpen() const { return std::min(trial().next, chapters * ofChapter); }
 

@@ -177,10 +177,7 @@ class Hall {
       rs = SHORT;
     } else {
       today().hasWelfare = true;
-      for (int id : tier().cells<int>("reward"))
-        for (const RewardItem& one :
-             ConfigDataManager::find(ConfigData::FixRewardConfig, id).cells<RewardItem>("reward"))
-          player().add(one);
+      player().add(fixed(tier().cells<int>("reward")));
     }
     return {{"rs", rs}, {"type", type}, {"panelInfo", panelInfo()}, {"iscangetWelf", dailyState()}};
   }

@@ -504,7 +504,7 @@ void Legions::perform(int worth) {
     today().paid = need;
     if (!paid) continue;
     player.add(paid.cell<RewardItem>("salary"));
-    for (const RewardItem& more : paid.cells<RewardItem>("reward")) player.add(more);
+    player.add(paid.cells<RewardItem>("reward"));
   }
 }
 Json Legions::tasks() {

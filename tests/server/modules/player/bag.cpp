@@ -175,7 +175,7 @@ void addBagRules(World& world) {
   world.on(90008, [&player](const Json& request) {
     Row recipe = ConfigDataManager::find(ConfigData::SynthetizeConfig, request["typeId"].get<int>());
     if (!recipe || !player.pay(recipe.cells<RewardItem>("costID"))) return Json{{"rs", -1}};
-    for (const RewardItem& target : recipe.cells<RewardItem>("targetID")) player.add(target);
+    player.add(recipe.cells<RewardItem>("targetID"));
     return Json{{"rs", 0}};
   });
 

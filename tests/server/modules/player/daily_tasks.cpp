@@ -90,7 +90,7 @@ bool DailyTasks::count() {
   for (Task& task : daily_)
     if (task.accepted) isNowDone(task);
   for (Task& task : today.activity)
-    if (isNowDone(task)) give(task.row().cells<int>("reward"));
+    if (isNowDone(task)) player_.add(fixed(task.row().cells<int>("reward")));
   for (Task& task : today.exploits) {
     int most = task.row().num("finishNum");  // 0: as often as he likes
     while ((most == 0 || task.times < most) && isNowDone(task)) {
@@ -101,13 +101,6 @@ bool DailyTasks::count() {
     }
   }
   return isNew;
-}
-
-void DailyTasks::give(const std::vector<int>& rewards) {
-  for (int reward : rewards)
-    for (const RewardItem& item :
-         ConfigDataManager::find(ConfigData::FixRewardConfig, reward).cells<RewardItem>("reward"))
-      player_.add(item);
 }
 
 // what the client hears --------------------------------------------------------------------------------------------
@@ -144,7 +137,7 @@ void DailyTasks::addTo(Json& list) const {
 Json DailyTasks::reward(int typeId) {
   for (Task& task : daily_) {
     if (task.id != typeId || !task.accepted || task.num < task.row().num("finishcond2")) continue;
-    give(task.row().cells<int>("fixreward"));
+    player_.add(fixed(task.row().cells<int>("fixreward")));
     ++today().finished;
     drawDaily();
     return {{"rs", 0},
@@ -183,7 +176,7 @@ Json DailyTasks::takeBox() {
   int& next = today().box;
   Row box = ConfigDataManager::find(ConfigData::ActiveRewardConfig, next);
   if (!box || player_.attr(Power::POWER_active) < box.num("activeneed")) return {{"rs", notYet}};
-  give(box.cells<int>("fixreward"));
+  player_.add(fixed(box.cells<int>("fixreward")));
   ++next;
   return {{"rs", 0}, {"taskInfos", infos(TaskInfo::ACTIVITY)}, {"dayActivityId", next}, {"hasGetMaxId", next - 1}};
 }
@@ -194,7 +187,7 @@ Json DailyTasks::takeExploitBox(int id) {
   if (!box || player_.attr(Power::POWER_exploits) < box.num("activeneed")) return {{"rs", notYet}, {"id", id}};
   std::vector<int>& boxes = today().exploitBoxes;
   if (std::ranges::find(boxes, id) != boxes.end()) return {{"rs", taken}, {"id", id}};
-  give(box.cells<int>("fixreward"));
+  player_.add(fixed(box.cells<int>("fixreward")));
   if (int resource = box.num("restype"))
     player_.add(
         resource,

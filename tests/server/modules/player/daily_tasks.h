@@ -36,7 +36,6 @@ class DailyTasks {
   std::map<int, int64_t> deeds() const;  // all that he has ever done
   int64_t seen(int deed) const;          // of it, when it was last looked at
   void drawDaily();
-  void give(const std::vector<int>& rewards);
   static Json info(const Task& task);
   Json infos(int family) const;
 

@@ -14,10 +14,7 @@ int takeDay(Player& player, int day) {
   auto found = std::ranges::find(waiting, Json(day));
   if (found == waiting.end()) return notYet;
   waiting.erase(found);
-  for (int reward : ConfigDataManager::find(ConfigData::DayLandConfig, day).cells<int>("rewardId"))
-    for (const RewardItem& item :
-         ConfigDataManager::find(ConfigData::FixRewardConfig, reward).cells<RewardItem>("reward"))
-      player.add(item);
+  player.add(fixed(ConfigDataManager::find(ConfigData::DayLandConfig, day).cells<int>("rewardId")));
   player.did(Player::DAILY_GIFT);
   return 0;
 }

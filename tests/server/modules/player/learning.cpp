@@ -93,9 +93,7 @@ int resetTalents(Player& player) {
   if (!player.payGold(TalentProxy::getWarBookParameter())) return noGold;
   for (const Json& one : player.part("talentInfo"))
     for (int level = 1; level <= one["talentLv"]; ++level)
-      for (const RewardItem& cost :
-           TalentProxy::getWarBookUpgradeByIdLv(one["talentId"], level).cells<RewardItem>("talentCost"))
-        player.add(cost);
+      player.add(TalentProxy::getWarBookUpgradeByIdLv(one["talentId"], level).cells<RewardItem>("talentCost"));
   player.part("talentInfo") = Json::array();
   return 0;
 }

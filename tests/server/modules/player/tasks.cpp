@@ -54,10 +54,7 @@ class Tasks {
     }
     for (Line& line : lines_) {
       if (line.tasks.empty() || line.tasks[0] != typeId || !isFinished(line)) continue;
-      for (int reward : row(line).cells<int>("fixreward"))
-        for (const RewardItem& item :
-             ConfigDataManager::find(ConfigData::FixRewardConfig, reward).cells<RewardItem>("reward"))
-          player_.add(item);
+      player_.add(fixed(row(line).cells<int>("fixreward")));
       line.tasks.erase(line.tasks.begin());
       begin(line);
       told_ = infos();

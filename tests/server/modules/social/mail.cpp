@@ -173,10 +173,8 @@ std::string sendMail(World& world, Json summary, Json detail, int64_t ago) {
 void mailPrizes(World& world, const std::string& title, const std::string& text,
                 const std::vector<RewardItem>& prizes) {
   if (prizes.empty()) return;
-  Json all = Json::array();
-  for (const auto& [power, typeId, num] : prizes) all.push_back({{"power", power}, {"typeid", typeId}, {"num", num}});
   sendMail(world, {{"type", int(Mail::SYSTEM)}, {"extracted", int(Mail::WAITING)}, {"name", "系统"}, {"title", title}},
-           {{"context", text}, {"reward", all}});
+           {{"context", text}, {"reward", summedUp(prizes)}});
 }
 
 void addMailRules(World& world) {

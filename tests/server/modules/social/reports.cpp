@@ -69,7 +69,7 @@ Json othersOf(const std::vector<RewardItem>& things) {
   Json others = Json::array();
   for (const RewardItem& thing : things)
     if (thing.power != GamePowerConfig::Resource || thing.typeid_ >= firstResource + resourceKinds)
-      others.push_back({{"power", thing.power}, {"typeid", thing.typeid_}, {"num", thing.num}});
+      others.push_back(thing);
   return others;
 }
 

@@ -113,7 +113,7 @@ class Arena {
   int takeReward() {
     if (reward_ != READY) return NO_REWARD;
     reward_ = TAKEN;
-    for (const RewardItem& item : rewards()) player_.add(item);
+    player_.add(rewards());
     return 0;
   }
 
@@ -146,8 +146,7 @@ class Arena {
     std::vector<RewardItem> all;
     for (Row row : ConfigDataManager::table(ConfigData::ArenaRewardConfig))
       if (row.num("rankmin") <= lastRank_ && lastRank_ <= row.num("ranmax"))
-        for (int id : row.cells<int>("fixreward"))
-          all.push_back(ConfigDataManager::find(ConfigData::FixRewardConfig, id).cells<RewardItem>("reward").at(0));
+        join(all, fixed(row.cells<int>("fixreward")));
     return all;
   }
   static RewardItem score(int num) { return {GamePowerConfig::Resource, Power::POWER_arenaGrade, num}; }

@@ -129,8 +129,7 @@ class Campaign {
     if (std::ranges::find(all, box) == all.end()) return {{"rs", NO_BOX}};
     Row row =
         ConfigDataManager::find(isChapter(dungeon) ? ConfigData::ChapterConfig : ConfigData::AdventureConfig, dungeon);
-    for (int id : row.cells<int>("rewardId" + std::to_string(box)))
-      for (const RewardItem& reward : fixReward(id)) player_.add(reward);
+    player_.add(fixed(row.cells<int>("rewardId" + std::to_string(box))));
     taken_.insert({dungeon, box});
     tell(dungeon);
     return {{"rs", 0}, {"boxes", boxes(dungeon)}};
@@ -165,17 +164,14 @@ class Campaign {
     order.rewards = rewards(row);
     FightResult result = ::fight(order);
     countKills(world_, result);
-    Json answer{{"rs", 0}, {"rewards", Json::array()}};
+    player_.add(result.gains);
+    Json answer{{"rs", 0}, {"rewards", result.gains}};
     for (const SoldierLoss& loss : result.lost)
       answer["costInfos"].push_back({{"typeid", loss.typeId}, {"num", loss.num}});
     player_.lose(result.lost);
     for (const Troop& t : order.left.troops)
       answer["soldierInfo"].push_back(
           {{"typeid", t.typeId}, {"num", player_.held(GamePowerConfig::Soldier, t.typeId)}});
-    for (const RewardItem& r : result.gains) {
-      player_.add(r);
-      answer["rewards"].push_back({{"power", r.power}, {"typeid", r.typeid_}, {"num", r.num}});
-    }
     won(row, result);
     answer["continue"] = !result.won                     ? NO_SOLDIERS
                          : check(id) == 0                ? GOES_ON
@@ -196,15 +192,11 @@ class Campaign {
   static int mostTimes(int adventure) {
     return ConfigDataManager::find(ConfigData::AdventureConfig, adventure).num("time");
   }
-  static const std::vector<RewardItem>& fixReward(int id) {
-    return ConfigDataManager::find(ConfigData::FixRewardConfig, id).cells<RewardItem>("reward");
-  }
   std::vector<RewardItem> rewards(Row row) const {
     std::vector<RewardItem> all = {{GamePowerConfig::Resource, Power::POWER_exp, row.num("exp")}};
     bool isStage = isChapter(row.num("chapter"));
     if (!stars_.contains(row.num("ID"))) {
-      for (int id : row.cells<int>(isStage ? "firstfixdrop" : "fixdrop"))
-        std::ranges::copy(fixReward(id), std::back_inserter(all));
+      join(all, fixed(row.cells<int>(isStage ? "firstfixdrop" : "fixdrop")));
       if (isStage && row.has("firstDropID")) all.push_back(row.cell<RewardItem>("firstDropID"));
     }
     // The first of what it shows comes each time; what it is known for now and then, the more often the fewer runs a day has.

@@ -145,7 +145,7 @@ class EmperorCities {
     constexpr int nothing = -1;
     if (rankReward() != WAITS) return nothing;
     isRewarded_ = true;
-    for (const RewardItem& item : prizes()) world_.player.add(item);
+    world_.player.add(prizes());
     return 0;
   }
   Json war() const {
@@ -161,7 +161,7 @@ class EmperorCities {
       gains.push_back(sale.cell<RewardItem>("gain"));
     }
     if (!world_.player.pay(price)) return {{"rs", noGold}};
-    for (const RewardItem& item : gains) world_.player.add(item);
+    world_.player.add(gains);
     bought_ += count;
     return {{"rs", 0}, {"boughtTimes", bought_}};
   }

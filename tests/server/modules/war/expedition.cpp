@@ -14,10 +14,7 @@ std::vector<RewardItem> rewardsOf(Row stage) {
   std::vector<RewardItem> all = {{GamePowerConfig::Resource, Power::POWER_exp, stage.num("exp")}};
   if (const auto& drops = stage.cells<RewardItem>("rewardshow"); !drops.empty()) all.push_back(drops[0]);
   Row layer = ConfigDataManager::table(ConfigData::XiyuSpConfig).find({{"layer", stage.num("sort")}});
-  if (!layer) return all;
-  for (int id : layer.cells<int>("reward"))
-    std::ranges::copy(ConfigDataManager::find(ConfigData::FixRewardConfig, id).cells<RewardItem>("reward"),
-                      std::back_inserter(all));
+  if (layer) join(all, fixed(layer.cells<int>("reward")));
   return all;
 }
 
@@ -89,14 +86,11 @@ Json Expedition::state() const {
 
 std::vector<RewardItem> Expedition::endSweep() {
   std::vector<RewardItem> all;
-  std::map<std::pair<int, int>, int64_t> sums;
   int reached = now();
-  for (int stage = sweepFrom_; stage < reached; ++stage)
-    for (const RewardItem& r : rewardsOf(stages()[size_t(stage - 1)])) sums[{r.power, r.typeid_}] += r.num;
-  for (const auto& [kind, num] : sums) all.push_back({kind.first, kind.second, num});
+  for (int stage = sweepFrom_; stage < reached; ++stage) join(all, rewardsOf(stages()[size_t(stage - 1)]));
   stage_ = std::min(reached, last());
   sweepStart_ = 0;
-  return all;
+  return summedUp(all);
 }
 
 void Expedition::mailSweep() {
@@ -150,11 +144,8 @@ void Expedition::addRules() {
   });
   world_.on(60103, [this](const Json&) {
     if (!sweepStart_) return Json{{"rs", NOTHING_WON}};
-    Json rewards = Json::array();
-    for (const RewardItem& one : endSweep()) {
-      world_.player.add(one);
-      rewards.push_back({{"power", one.power}, {"typeid", one.typeid_}, {"num", one.num}});
-    }
+    auto rewards = endSweep();
+    world_.player.add(rewards);
     return Json{{"rs", 0}, {"rewards", rewards}};
   });
   world_.on(60105, [this](const Json&) { return Json{{"rs", 0}, {"moptime", sweepStart_ ? sweepLeft() : -1}}; });

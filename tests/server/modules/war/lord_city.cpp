@@ -410,9 +410,7 @@ class LordCities {
     all.resize(std::min<size_t>(2, all.size()));
     return all;
   }
-  void give(const std::vector<RewardItem>& rewards) {
-    for (const RewardItem& item : rewards) player_.add(item);
-  }
+  void give(const std::vector<RewardItem>& rewards) { player_.add(rewards); }
   void tell(int id, int rest) { world_.push(360043, {{"rechangeTime", rest}, {"host", host(id)}}); }
   void tellDefenders(int id, std::optional<int> fallen = {}) {
     Json push{{"cityId", id}, {"defenderInfoes", defenders(id)}};

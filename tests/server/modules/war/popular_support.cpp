@@ -59,9 +59,7 @@ class Support {
   Json next() {
     int id = ++lastId_, kind = id % int(std::size(gifts));
     const RewardItem& gift = gifts[kind];
-    return {{"id", id},
-            {"quality", 3 - kind * 3 / int(std::size(gifts))},
-            {"infos", {{"power", gift.power}, {"typeid", gift.typeid_}, {"num", gift.num}}}};
+    return {{"id", id}, {"quality", 3 - kind * 3 / int(std::size(gifts))}, {"infos", gift}};
   }
   Player& player_;
   int lastId_ = 100;

@@ -56,10 +56,7 @@ class Bandits {
                      .left = playersArmy(world_, request["infos"]),
                      .right = monsters(event.num("monstergroup")),
                      .rewards = event.cells<RewardItem>("rewardshow")};
-    for (int reward : event.cells<int>("firstreward"))
-      for (const RewardItem& item :
-           ConfigDataManager::find(ConfigData::FixRewardConfig, reward).cells<RewardItem>("reward"))
-        order.rewards.push_back(item);
+    join(order.rewards, fixed(event.cells<int>("firstreward")));
     if (order.left.troops.empty()) return {{"rs", nobody}};
     if (!player_.pay({{GamePowerConfig::Resource, PlayerPowerDefine::POWER_crusadeEnergy, 1}}))
       return {{"rs", noEnergy}};
