@@ -98,6 +98,10 @@ void World::setClock(int64_t time) {
   clockAhead_ += change;
   while (happens()) pushed_.clear();
 }
+bool World::isLongPast() const {
+  constexpr int64_t recently = 1800;
+  return Clock::now() - now() > recently;
+}
 int World::after(int64_t seconds, std::function<void()> event) {
   events_[{now() + std::max<int64_t>(seconds, 0), ++lastEvent_}] = std::move(event);
   return lastEvent_;

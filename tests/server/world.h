@@ -43,6 +43,9 @@ class World {
   // new time, the player hears at his next login.
   void setClock(int64_t time);
   int64_t clockAhead() const { return clockAhead_; }
+  // The clock was put ahead, and the event that happens now is long over when the client hears again: what is only said,
+  // and thrown away, may be left out.
+  bool isLongPast() const;
   int after(int64_t seconds, std::function<void()> event);  // its number, to cancel it
   void cancel(int event);
   std::deque<std::pair<int, Json>> poll();  // lets happen what is due; what the server then says
@@ -58,6 +61,7 @@ class World {
   std::vector<std::function<void()>> onNewDay;
   void beginDay();                                           // at midnight by itself
   std::vector<std::function<void(WorldTile from)>> onMoved;  // the player's city stands elsewhere now
+  std::function<int(const std::string& playerId)> jobOf;  // in the player's legion; 0: none there
   // The player's legion: whoever knows it by its name learns the new one.
   std::vector<std::function<void(const std::string& from, const std::string& to)>> onLegionRenamed;
   bool isMapWatched = false;  // by the player

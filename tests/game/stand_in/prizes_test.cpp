@@ -168,14 +168,14 @@ TEST_F(PrizesTest, whatNobodyTookComesByMail) {
   };
   const struct {
     int activity;
-    size_t prizes;
-  } cases[] = {{802, 3}, {806, 10}, {808, 15}, {816, 3}, {821, 1}, {830, 1}, {853, 18}};
+    size_t prizes;  // kinds: what is the same is added up
+  } cases[] = {{802, 2}, {806, 6}, {808, 5}, {816, 3}, {821, 1}, {830, 1}, {853, 12}};
   for (auto [activity, prizes] : cases) {
     SCOPED_TRACE(activity);
     EXPECT_EQ(mailed(activity), prizes);
     EXPECT_EQ(mailed(activity), 0u);
   }
-  EXPECT_EQ(mailed(822), 10u);  // the legion has reached the first target of five resources
+  EXPECT_EQ(mailed(822), 5u);  // the legion has reached the first target of five resources
 }
 
 TEST_F(PrizesTest, theFundPaysWhoRises) {

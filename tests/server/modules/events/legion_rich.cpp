@@ -102,7 +102,7 @@ class Riches {
     constexpr int64_t each = 400'000;
     world_.after(pause, [this] {
       for (LegionRichMission& mission : missions_) add(mission, each);
-      world_.pushState(230055, {{"activityId", activityId}, {"info", info()}});
+      if (!world_.isLongPast()) world_.pushState(230055, {{"activityId", activityId}, {"info", info()}});
       gatherMore();
     });
   }

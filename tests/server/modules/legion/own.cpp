@@ -93,6 +93,10 @@ void addMemberRules(World& world, std::shared_ptr<Legions> legions) {
       return legions->isIn() ? rule(request) : Json{{"rs", NONE}};
     });
   };
+  world.jobOf = [legions](const std::string& playerId) {
+    const Json* member = legions->isIn() ? legions->member(playerId) : nullptr;
+    return member ? member->value("job", 0) : 0;
+  };
   inLegion(220200, [legions](const Json&) {
     Json members = legions->membersNow();
     return Json{{"rs", 0}, {"memberInfos", members}, {"mineInfo", legions->mineInfo()}};

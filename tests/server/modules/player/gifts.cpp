@@ -127,8 +127,7 @@ void winPendant(World& world, int pendant) {
 }
 bool leadsLegion(World& world) {
   constexpr int leader = 7;
-  Json own = world.ask(220600, {});
-  return own["rs"] == 0 && own["mineInfo"]["mineJob"] == leader;
+  return world.jobOf(world.player.info["playerId"]) == leader;
 }
 
 void addGiftRules(World& world) {

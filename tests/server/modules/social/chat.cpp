@@ -11,12 +11,6 @@
 #include "server/modules/world/cities.h"
 
 namespace {
-// In the player's legion, which he may lead in another's stead. 0: none there.
-int jobOf(World& world, const Json& playerId) {
-  for (const Json& one : world.ask(220200, {}).value("memberInfos", Json::array()))
-    if (one["id"] == playerId) return one["job"];
-  return 0;
-}
 // What the channels have said of late: a login tells it again.
 Json& said(World& world) {
   Json& lines = world.data["said"];
@@ -37,7 +31,7 @@ Json chatLine(World& world, const std::string& name, Channel channel, const std:
   Json line;
   if (const Cast::Person* who = world.cast.find(name)) {
     line = who->as({"playerId", "name", "iconId", "pendantId", "level", "vipLevel", "legionName"});
-    if (int job = jobOf(world, who->playerId))
+    if (int job = world.jobOf(who->playerId))
       line["legionJob"] = job;
     else if (who->legion && who->legion->leaderName == name)
       line["legionJob"] = leader;
@@ -46,7 +40,7 @@ Json chatLine(World& world, const std::string& name, Channel channel, const std:
       if (player.info.contains(field)) line[field] = player.info[field];
     line["level"] = player.attr(PlayerPowerDefine::POWER_level);
     line["vipLevel"] = player.attr(PlayerPowerDefine::POWER_vipLevel);
-    line["legionJob"] = jobOf(world, player.info["playerId"]);
+    line["legionJob"] = world.jobOf(player.info["playerId"]);
   }
   line.update({{"type", int(channel)}, {"context", context}, {"contextType", 1}, {"time", world.now()}});
   return line;
@@ -245,7 +239,8 @@ class Talk {
   }
   void goOn() {
     constexpr int pause = 50;
-    hear(next(hasLegion(world_) && (nextLegion_ + nextWorld_) % 2 == 0 ? Channel::LEGION : Channel::WORLD));
+    if (!world_.isLongPast())
+      hear(next(hasLegion(world_) && (nextLegion_ + nextWorld_) % 2 == 0 ? Channel::LEGION : Channel::WORLD));
     world_.after(pause, [this] { goOn(); });
   }
 
