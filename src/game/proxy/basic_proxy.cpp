@@ -2,6 +2,7 @@
 
 #include "game/game_config.h"
 #include "game/own_questions.h"
+#include "game/say.h"
 #include "platform/core/clock.h"
 #include "platform/core/log.h"
 
@@ -9,6 +10,7 @@ namespace {
 
 PerRun<std::vector<BasicProxy*>> live;
 constexpr double patience = 15;  // s, until a request counts as lost
+constexpr double noticed = 0.5;  // s, after which who taps in vain wants to know why
 
 }  // namespace
 
@@ -24,7 +26,10 @@ BasicProxy::BasicProxy() {
 BasicProxy::~BasicProxy() { std::erase(*live, this); }
 
 bool BasicProxy::beginAsk(int command, std::any about) {
-  if (isAsking()) return false;
+  if (auto earlier = std::ranges::find(open_, Unanswered::PAYS, &Unanswered::kind); earlier != open_.end()) {
+    if (Clock::seconds() - earlier->since >= noticed) say(280010);
+    return false;
+  }
   open_.push_back({command, std::move(about), Clock::seconds(), Unanswered::PAYS});
   return true;
 }

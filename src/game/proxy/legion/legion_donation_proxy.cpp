@@ -59,7 +59,7 @@ LegionDonationProxy::LegionDonationProxy() {
   };
   MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, &LegionDonationProxy::forget));
   onGranted<220007>(&LegionDonationProxy::onHall);
-  onGranted<220600>([this](const Hub& answer) { onHall({0, answer.armyInfo, {}}); });
+  onGranted<220600>([this](const Hub& answer) { onArmy(answer.armyInfo); });
   onGranted<220008>([this](const HallAnswer& answer) {
     book(DonationTo::HALL);
     onHall(answer);
@@ -77,11 +77,12 @@ void LegionDonationProxy::resetAttr() {
 void LegionDonationProxy::forget() {
   army_ = {};
   tech_ = {};
-  for (auto& counts : counts_) counts.clear();
+  for (auto& counts : counts_) counts.reset();
   for (Tally& tally : tallies_) tally = {};
 }
 void LegionDonationProxy::resetCountSyncData() {
-  for (auto& counts : counts_) counts.clear();
+  for (auto& counts : counts_)
+    if (counts) counts->clear();
   if (!proxy<RoleProxy>().hasLegion()) return;
   askHall();
   askScience();
@@ -93,11 +94,16 @@ void LegionDonationProxy::askScience() const { look<220010>(OptRequest{}); }
 void LegionDonationProxy::raiseScience() { ask<220010>(OptRequest{RAISE}); }
 
 void LegionDonationProxy::count(DonationTo to, const std::vector<Count>& counts) {
-  for (const Count& count : counts) counts_[size_t(to)][count.resType] = count.curCount;
+  auto& known = counts_[size_t(to)];
+  if (!known) known.emplace();
+  for (const Count& count : counts) (*known)[count.resType] = count.curCount;
 }
 void LegionDonationProxy::onHall(const HallAnswer& answer) {
   count(DonationTo::HALL, answer.resInfo);
-  if (answer.armyInfo) army_ = *answer.armyInfo;
+  onArmy(answer.armyInfo);
+}
+void LegionDonationProxy::onArmy(const std::optional<LegionArmyInfo>& army) {
+  if (army) army_ = *army;
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_HALL_UPDATE);
 }
 void LegionDonationProxy::onTech(const TechAnswer& answer) {
@@ -126,7 +132,8 @@ int LegionDonationProxy::topOf(int tech) {
 // Counts that the server hasn't told today are those of a new day.
 Donation LegionDonationProxy::next(DonationTo to, int kind) const {
   constexpr int goldTimes = 30, resourceTimes = 6;
-  const int* known = lookUp(counts_[size_t(to)], kind);
+  const auto& counts = counts_[size_t(to)];
+  const int* known = counts ? lookUp(*counts, kind) : nullptr;
   int most = kind == Donation::GOLD ? goldTimes : resourceTimes;
   int number = known ? std::max(1, *known) : 1, priced = std::min(number, most);
   bool isGold = kind == Donation::GOLD;
@@ -139,7 +146,8 @@ Donation LegionDonationProxy::next(DonationTo to, int kind) const {
           .exp = row.num("LegSciexp"),
           .isLeft = number <= most};
 }
-std::vector<Donation> LegionDonationProxy::getResData(DonationTo to) const {
+std::optional<std::vector<Donation>> LegionDonationProxy::getResData(DonationTo to) const {
+  if (!counts_[size_t(to)]) return {};
   std::vector<Donation> all;
   for (int kind : kinds) all.push_back(next(to, kind));
   return all;
@@ -157,7 +165,7 @@ bool LegionDonationProxy::donateToTech(int tech, int kind) {
 // An active legion's members do more for a science with their first donation of the day.
 int LegionDonationProxy::gainedExp(const Donation& given) const {
   const auto& counts = counts_[size_t(DonationTo::SCIENCE)];
-  bool isFirst = std::ranges::all_of(counts, [](const auto& count) { return count.second <= 1; });
+  bool isFirst = counts && std::ranges::all_of(*counts, [](const auto& count) { return count.second <= 1; });
   int level = proxy<LegionWelfareProxy>().getLegionActivityLevel();
   Row active = ConfigDataManager::find(ConfigData::LegionActiveConfig, {{"level", level}});
   int percent = isFirst && active ? active.num("scoretimes") : 0;

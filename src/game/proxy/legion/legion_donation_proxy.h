@@ -67,7 +67,9 @@ class LegionDonationProxy final : public BasicProxy {
   static int expOf(int tech, int level);       // what the next level takes
   static int topOf(int tech);
 
-  std::vector<Donation> getResData(DonationTo to) const;  // the next of each kind
+  // The next of each kind. None before the server has told what was given today.
+  std::optional<std::vector<Donation>> getResData(DonationTo to) const;
+  Donation next(DonationTo to, int kind) const;
   bool donateToHall(int kind);
   bool donateToTech(int tech, int kind);
   void announce(DonationTo to);  // what was given since the last time, if the legion should hear of it
@@ -84,15 +86,15 @@ class LegionDonationProxy final : public BasicProxy {
     int tech = 0;
   };
   void forget();
-  Donation next(DonationTo to, int kind) const;
   int gainedExp(const Donation& given) const;
   void count(DonationTo to, const std::vector<Count>& counts);
+  void onArmy(const std::optional<LegionArmyInfo>& army);
   void onHall(const HallAnswer& answer);
   void onTech(const TechAnswer& answer);
   void book(DonationTo to);
 
   LegionArmyInfo army_;
   LegionTechInfo tech_;
-  std::map<int, int> counts_[2];  // the number of the next donation of a kind, from 1
+  std::optional<std::map<int, int>> counts_[2];  // the number of the next donation of a kind, from 1
   Tally tallies_[2];
 };

@@ -33,8 +33,9 @@ LegionHelpProxy::LegionHelpProxy() {
     FIELDS(rs, infos)
   };
   MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, &LegionHelpProxy::forgetCalls));
+  MsgCenter::addEventListener(AppEvent::PROXY_LEGION_JOIN_INFO, handler(this, &LegionHelpProxy::askHelp));
   onGranted<220500>([this](const Answer& answer) {
-    calls_.clear();
+    calls_.emplace();
     store(answer.infos);
   });
   onNet<220501>([this](const ResultAnswer& answer) {
@@ -45,6 +46,7 @@ LegionHelpProxy::LegionHelpProxy() {
     askHelp();
   });
   onNet<220502>([this](const HelpList& push) {
+    if (!calls_) return;  // all of them are on their way
     for (const LegionHelpInfo& info : push.infos) thank(info);
     store(push.infos);
   });
@@ -63,18 +65,20 @@ void LegionHelpProxy::initSyncData(const Message& snapshot) {
   auto slice = fromSnapshot<Slice>(snapshot);
   asked_.clear();
   for (const Own& own : slice.helpInfos) addHelpInfos(own.index, own.buildingType);
-  calls_.clear();
+  calls_.reset();
   helped_.clear();
+  if (!proxy<RoleProxy>().hasLegion()) return;
+  calls_.emplace();
   store(slice.allhelpinfos);
 }
 void LegionHelpProxy::resetAttr() {
   BasicProxy::resetAttr();
   asked_.clear();
-  calls_.clear();
+  calls_.reset();
   helped_.clear();
 }
 void LegionHelpProxy::forgetCalls() {
-  calls_.clear();
+  calls_.reset();
   helped_.clear();
   asked_.clear();
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_HELP_POINT_UPDATE);
@@ -83,35 +87,40 @@ void LegionHelpProxy::forgetCalls() {
 void LegionHelpProxy::store(const std::vector<LegionHelpInfo>& infos) {
   for (LegionHelpInfo info : infos) {
     info.end = Clock::seconds() + double(info.time);
-    LegionHelpInfo* known = lookUp(calls_, info.id, &LegionHelpInfo::id);
+    LegionHelpInfo* known = lookUp(*calls_, info.id, &LegionHelpInfo::id);
     if (known)
       *known = info;
     else
-      calls_.push_back(info);
+      calls_->push_back(info);
   }
-  std::erase_if(calls_, [](const LegionHelpInfo& call) { return call.end <= Clock::seconds(); });
+  std::erase_if(*calls_, [](const LegionHelpInfo& call) { return call.end <= Clock::seconds(); });
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_HELP_POINT_UPDATE);
 }
 // For the first of the helpers: the others would run across whatever the player does.
 void LegionHelpProxy::thank(const LegionHelpInfo& call) const {
   if (!call.isOwn() || call.helpnum <= 0 || call.helpname.empty()) return;
-  const LegionHelpInfo* known = lookUp(calls_, call.id, &LegionHelpInfo::id);
+  const LegionHelpInfo* known = lookUp(*calls_, call.id, &LegionHelpInfo::id);
   if (known && known->helpnum > 0) return;
   if (std::string building = nameOf(call.buildtype); !building.empty()) say(8409, call.helpname, building);
 }
 
-std::vector<LegionHelpInfo> LegionHelpProxy::getCalls() const {
+std::optional<std::vector<LegionHelpInfo>> LegionHelpProxy::getCalls() const {
+  if (!calls_) return {};
   std::vector<LegionHelpInfo> open;
-  std::ranges::copy_if(calls_, std::back_inserter(open), [this](const LegionHelpInfo& call) {
+  std::ranges::copy_if(*calls_, std::back_inserter(open), [this](const LegionHelpInfo& call) {
     return call.end > Clock::seconds() && call.helpnum < getMaxHelp() && !helped_.contains(call.id);
   });
   std::ranges::stable_sort(open, std::greater(), &LegionHelpInfo::buildtype);
   std::ranges::stable_partition(open, &LegionHelpInfo::isOwn);
   return open;
 }
-int LegionHelpProxy::isCanHelp() const {
-  return int(std::ranges::count_if(getCalls(), [](const LegionHelpInfo& call) { return !call.isOwn(); }));
+std::vector<Id> LegionHelpProxy::getOthers() const {
+  std::vector<Id> others;
+  for (const LegionHelpInfo& call : getCalls().value_or(std::vector<LegionHelpInfo>()))
+    if (!call.isOwn()) others.push_back(call.id);
+  return others;
 }
+int LegionHelpProxy::isCanHelp() const { return int(getOthers().size()); }
 int LegionHelpProxy::getMaxHelp() {
   return ConfigDataManager::find(ConfigData::LegionConfig, proxy<RoleProxy>().getLegionLevel()).num("helpNum");
 }
@@ -123,9 +132,7 @@ std::string LegionHelpProxy::nameOf(int buildingType) {
 
 bool LegionHelpProxy::help(Id call) { return helpThese(Who::ONE, {call}); }
 bool LegionHelpProxy::helpOthersBuildings() {
-  std::vector<Id> others;
-  for (const LegionHelpInfo& call : getCalls())
-    if (!call.isOwn()) others.push_back(call.id);
+  std::vector<Id> others = getOthers();
   if (others.empty()) return false;
   helpThese(Who::ALL, others);
   return true;

@@ -35,15 +35,17 @@ class LegionHelpProxy final : public BasicProxy {
 
   // The legion's.
   void askHelp() const { look<220500>(); }
-  std::vector<LegionHelpInfo> getCalls() const;  // those that still take help, the player's own first
-  int isCanHelp() const;                         // how many of the others'
-  static int getMaxHelp();                       // for one call
+  // Those that still take help, the player's own first. None before the server has told.
+  std::optional<std::vector<LegionHelpInfo>> getCalls() const;
+  int isCanHelp() const;    // how many of the others'
+  static int getMaxHelp();  // for one call
   static std::string nameOf(int buildingType);
   bool help(Id call);
   bool helpOthersBuildings();  // all of them; false when there is nobody to help
 
  private:
   void forgetCalls();
+  std::vector<Id> getOthers() const;
   void store(const std::vector<LegionHelpInfo>& infos);
   void thank(const LegionHelpInfo& call) const;
   enum class Who { ONE, ALL };
@@ -51,6 +53,6 @@ class LegionHelpProxy final : public BasicProxy {
   bool helpThese(Who who, const std::vector<Id>& calls);
 
   std::set<std::pair<int, int>> asked_;
-  std::vector<LegionHelpInfo> calls_;
+  std::optional<std::vector<LegionHelpInfo>> calls_;
   std::set<Id> helped_;  // by the player: what is still on its way doesn't bring them back
 };

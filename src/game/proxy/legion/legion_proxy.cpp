@@ -469,7 +469,7 @@ void LegionProxy::listenToLegions() {
 const LegionShortInfo* LegionProxy::getOwnLegion() const {
   return legions_ ? lookUp(*legions_, proxy<RoleProxy>().getLegionId(), &LegionShortInfo::id) : nullptr;
 }
-void LegionProxy::search(const std::string& name) { ask<220104>(NameRequest{name}); }
+void LegionProxy::search(const std::string& name) { look<220104>(NameRequest{name}); }
 bool LegionProxy::apply(Id legion) { return ask<220102>(TypedRequest{legion, APPLY}); }
 bool LegionProxy::withdraw(Id legion) { return ask<220102>(TypedRequest{legion, WITHDRAW}); }
 void LegionProxy::onApplied(const Applied& answer) {

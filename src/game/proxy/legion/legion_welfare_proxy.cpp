@@ -109,7 +109,9 @@ void LegionWelfareProxy::forget() {
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_UPDATE_WELFARE_TIP);
 }
 void LegionWelfareProxy::resetCountSyncData() {
-  if (proxy<RoleProxy>().hasLegion()) askWelfare();
+  if (!proxy<RoleProxy>().hasLegion()) return;
+  askWelfare();
+  proxy<LegionProxy>().ask();  // who has come yesterday may have his share of the spoils now
 }
 
 void LegionWelfareProxy::onWelfare(const Answer& answer) {

@@ -19,12 +19,14 @@ std::string nameOf(const Row& tech) { return std::string(tech.text("name")); }
 }  // namespace
 
 void LegionBuild::show(int lv, int top, int64_t gathered, int64_t needed) {
-  bool isTop = lv >= top;
-  level.setText(TextWords::get(3200, lv));
+  bool isTold = lv > 0, isTop = lv >= top;
+  level.setText(isTold ? TextWords::get(3200, lv) : "");
   held.setText(std::to_string(LegionProxy::getMineContribute()));
+  raise.setVisible(isTold && !isTop && proxy<LegionProxy>().isAllowed("buildLevel"));
+  num.setVisible(isTold);
+  bar.setVisible(isTold);
   num.setText(isTop ? TextWords::get(3027) : fmt::format("{}/{}", gathered, needed));
   isTop || needed <= 0 ? bar.setPercent(100) : bar.setPart(gathered, needed);
-  raise.setVisible(!isTop && proxy<LegionProxy>().isAllowed("buildLevel"));
   NodeUtils::setEnable(raise, gathered >= needed);
 }
 
@@ -47,20 +49,17 @@ void DonationPanel::drawDonation(DonationRow& row, const Donation& next) {
   onTap(row.give, &DonationPanel::onGive, next.kind);
 }
 void DonationPanel::onGive(int kind) {
-  Donation now = next(kind);
+  const auto& donations = proxy<LegionDonationProxy>();
+  Donation now = donations.next(to_, kind);
   if (!takesMore()) return say(3210);
   if (!now.isLeft) return say(3158);
-  if (proxy<LegionDonationProxy>().isAsking()) return;
+  if (donations.isAsking()) return give(kind);  // it is held back, with a word if that lasts
   if (kind == Donation::GOLD) return Question::ask(this, &DonationPanel::gift);
   now.held() >= now.need ? give(kind) : say(3208);
 }
-Donation DonationPanel::next(int kind) const {
-  auto all = proxy<LegionDonationProxy>().getResData(to_);
-  return *std::ranges::find(all, kind, &Donation::kind);
-}
 // Each one costs more than the last.
 std::optional<Offer> DonationPanel::gift() {
-  Donation now = next(Donation::GOLD);
+  Donation now = proxy<LegionDonationProxy>().next(to_, Donation::GOLD);
   if (!proxy<RoleProxy>().hasLegion() || !takesMore() || !now.isLeft) return {};
   return Offer{.of = {now.need},
                .gold = now.need,

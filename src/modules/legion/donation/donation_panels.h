@@ -37,7 +37,6 @@ class DonationPanel : public BasicPanel {
  private:
   void drawDonation(DonationRow& row, const Donation& next);
   void onGive(int kind);
-  Donation next(int kind) const;
   std::optional<Offer> gift();  // of gold
   DonationTo to_ = DonationTo::HALL;
 };

@@ -14,10 +14,7 @@ LegionHelpPanel::LegionHelpPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("allBtn"), &LegionHelpPanel::onHelpAll);
   listen(AppEvent::PROXY_LEGION_HELP_POINT_UPDATE, &LegionHelpPanel::refresh);
 }
-void LegionHelpPanel::refresh() {
-  auto calls = proxy<LegionHelpProxy>().getCalls();
-  rows(find("list"), std::move(calls), &LegionHelpPanel::drawCall);
-}
+void LegionHelpPanel::refresh() { rows(find("list"), proxy<LegionHelpProxy>().getCalls(), &LegionHelpPanel::drawCall); }
 void LegionHelpPanel::drawCall(Call& row, const LegionHelpInfo& call) {
   int most = LegionHelpProxy::getMaxHelp();
   UIHeadImg::on(row.head).updateData({.icon = call.icon, .playerId = call.playerId, .preName1 = "headIcon"});

@@ -189,7 +189,7 @@ void LegionSceneApprovePanel::onShowHandler() {
 void LegionSceneApprovePanel::refresh() {
   constexpr int most = 20;
   const auto& infos = proxy<LegionProxy>().getApplyInfos();
-  setText("countTxt", fmt::format("({}/{})", infos ? infos->size() : 0, most));
+  setText("countTxt", infos ? fmt::format("({}/{})", infos->size(), most) : "");
   rows(find("list"), infos, &LegionSceneApprovePanel::drawApplication);
 }
 void LegionSceneApprovePanel::drawApplication(Line& line, const LegionApplyInfo& info) {

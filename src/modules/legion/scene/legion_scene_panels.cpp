@@ -66,17 +66,18 @@ void LegionSceneHallPanel::showLegion() {
   for (const LegionMemberInfo& member : legions.getMemberInfoList())
     if (member.job == LegionProxy::DEPUTY) ++deputies, present += member.isOnline == 0;
   setText("legion/nameTxt", mine.name.empty() ? proxy<RoleProxy>().getLegionName() : mine.name);
-  setText("legion/levelTxt", TextWords::get(3200, mine.level));
+  bool isTold = mine.level > 0;
+  setText("legion/levelTxt", isTold ? TextWords::get(3200, mine.level) : "");
   setText("legion/rankTxt", mine.rank > 0 ? TextWords::get(3126, mine.rank) : "");
   setText("legion/leaderTxt", mine.leaderName);
-  setText("legion/memberTxt", fmt::format("{}/{}", mine.curNum, mine.maxNum));
-  setText("legion/deputyTxt", fmt::format("{}/{}", present, deputies));
+  setText("legion/memberTxt", isTold ? fmt::format("{}/{}", mine.curNum, mine.maxNum) : "");
+  setText("legion/deputyTxt", isTold ? fmt::format("{}/{}", present, deputies) : "");
   if (const LegionShortInfo* own = legions.getOwnLegion())
     setText("legion/powerTxt", StringUtils::formatNumberByK(double(own->capacity)));
   constexpr double shown = 26;  // the rest is told by a tap
   std::string notice = mine.affiche.empty() ? TextWords::get(3006) : mine.affiche;
   std::string line = StringUtils::formatShortContent(notice, shown);
-  setText("notice/noticeTxt", line == notice ? notice : line + "…");
+  setText("notice/noticeTxt", !isTold ? "" : line == notice ? notice : line + "…");
   find("camp/setBtn")->setVisible(legions.isAllowed("settingShow"));
   showBadges();
 }
@@ -88,6 +89,7 @@ void LegionSceneHallPanel::showHall() {
   const LegionArmyInfo& hall = proxy<LegionDonationProxy>().getArmyInfo();
   showLegionActivity(find("legion/activity"), hall.oomph);
   ProgressBar& bar = find("legion/build/bar");
+  find("legion/build")->setVisible(hall.armyLv > 0);  // or it isn't known yet
   bool isTop = hall.buildNeed <= 0;
   isTop ? bar.setPercent(100) : bar.setPart(hall.allBuild, hall.buildNeed);
   setText("legion/build/num",

@@ -59,10 +59,11 @@ void LegionTaskPanel::update() {
 
 void LegionTaskPanel::refresh() {
   age_ = 0;
-  const LegionTaskInfo info = proxy<LegionTaskProxy>().getLegionTaskInfo().value_or(LegionTaskInfo());
-  setText("board/dayTxt", std::to_string(info.dayNum));
-  setText("board/weekTxt", std::to_string(info.weekNum));
-  setText("board/myTxt", std::to_string(info.myNum));
+  const auto& told = proxy<LegionTaskProxy>().getLegionTaskInfo();
+  const LegionTaskInfo info = told.value_or(LegionTaskInfo());
+  setText("board/dayTxt", told ? std::to_string(info.dayNum) : "");
+  setText("board/weekTxt", told ? std::to_string(info.weekNum) : "");
+  setText("board/myTxt", told ? std::to_string(info.myNum) : "");
   setText("board/rankTxt", info.rank > 0 ? TextWords::get(3126, info.rank) : "");
   showBar(info.dayNum);
   auto tasks = info.taskList;

@@ -258,7 +258,8 @@ void LegionWelfareActivePanel::refresh() {
   const WelfarePanelInfo& info = welfare.getPanelInfo();
   Row level = ConfigDataManager::find(ConfigData::LegionActiveConfig, {{"level", info.activityLv}});
   int need = level ? level.num("activeneed") : 0;
-  setText("board/levelTxt", TextWords::get(3200, info.activityLv));
+  find("board/value")->setVisible(welfare.isKnown());
+  setText("board/levelTxt", welfare.isKnown() ? TextWords::get(3200, info.activityLv) : "");
   setText("board/value/num", fmt::format("{}/{}", info.activityValue, need));
   ProgressBar& bar = find("board/value/bar");
   bar.setPart(info.activityValue, need);
@@ -270,6 +271,7 @@ void LegionWelfareActivePanel::refresh() {
   }
   find("yield/takeBtn")->setVisible(welfare.checkGetResourceState());
   find("yield/gatherBtn")->setVisible(welfare.isKnown() && !welfare.checkGetResourceState());
+  if (!welfare.isKnown()) return find<ListView>("list").awaitRows();
   const Table& missions = ConfigDataManager::table(ConfigData::LegActMissionConfig);
   rows(find("list"), std::vector<Row>(missions.begin(), missions.end()), &LegionWelfareActivePanel::drawMission);
 }

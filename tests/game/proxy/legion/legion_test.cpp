@@ -30,7 +30,7 @@ class LegionTest : public CityTest {
     return legion.getMineInfo().name.empty() && legion.getMemberInfoList().empty() && legion.getMineJob() == 0 &&
            !legion.getApplyInfos() && legion.getApprovePoint() == 0 && !shop.isKnown() && !welfare.isKnown() &&
            welfare.getWaiting() == 0 && !welfare.getWelfareLists() && !tasks.getLegionTaskInfo() &&
-           !tasks.getNews(LegionNewsInfo::PEOPLE) && help.getCalls().empty() && donations.getArmyInfo().armyLv == 0 &&
+           !tasks.getNews(LegionNewsInfo::PEOPLE) && !help.getCalls() && donations.getArmyInfo().armyLv == 0 &&
            donations.getTechInfo().techLv == 0;
   }
   void askEverything() {
@@ -172,12 +172,12 @@ TEST_F(LegionTest, aSecondTapGivesNothingMore) {
   donations.askHall();
   play(0.1);
   int64_t held = attr(Power::POWER_iron);
-  int64_t price = donations.getResData(DonationTo::HALL)[2].need;
+  int64_t price = donations.next(DonationTo::HALL, 202).need;
   EXPECT_TRUE(donations.donateToHall(202));
   EXPECT_FALSE(donations.donateToHall(202));
   play(0.1);
   EXPECT_NEAR(double(attr(Power::POWER_iron)), double(held - price), 200);  // the mines go on
-  EXPECT_GT(donations.getResData(DonationTo::HALL)[2].need, price);
+  EXPECT_GT(donations.next(DonationTo::HALL, 202).need, price);
 }
 
 // Each place tells of its own gifts, and of large ones alone.
@@ -209,13 +209,13 @@ TEST_F(LegionTest, donationsBeginAnewEachDay) {
   loginAs("veteran");
   server.push(220007, R"({"rs": 0, "resInfo": [{"resType": 200, "curCount": 31}, {"resType": 201, "curCount": 7}]})");
   play(0.1);
-  auto next = donations.getResData(DonationTo::HALL);
+  auto next = *donations.getResData(DonationTo::HALL);
   EXPECT_FALSE(next[0].isLeft || next[1].isLeft);
   EXPECT_EQ(next[0].need, 30);
   EXPECT_EQ(next[1].need, 120'000);
   server.beginDay();
   play(0.2);
-  next = donations.getResData(DonationTo::HALL);
+  next = *donations.getResData(DonationTo::HALL);
   EXPECT_TRUE(next[0].isLeft && next[1].isLeft);
   EXPECT_EQ(next[1].need, 10'000);
   EXPECT_TRUE(server.wasSent(220007, "{}") && server.wasSent(590000, "{}"));
@@ -257,7 +257,7 @@ TEST_F(LegionTest, whoWasHelpedIsNotAskedForAgain) {
   play(0.1);
   int calls = help.isCanHelp();
   ASSERT_GT(calls, 1);
-  LegionHelpInfo first = help.getCalls()[0];
+  LegionHelpInfo first = help.getCalls()->at(0);
   help.help(first.id);
   EXPECT_EQ(help.isCanHelp(), calls - 1);
   server.push(220502,

@@ -92,6 +92,15 @@ struct Towns {
       if (auto found = gives.find(buff); found != gives.end()) sum[found->second.first] += found->second.second;
     return sum;
   }
+  // The client finds the player's own fights by his name.
+  void renamePlayer(const std::string& from, const std::string& to) {
+    for (auto& [id, report] : reports) {
+      for (Json& team : report["attackTeamList"])
+        if (team["playerName"] == from) team["playerName"] = to;
+      for (Json& fight : report["townFightInfoList"])
+        if (Json& team = fight["attackTeam"]; team["playerName"] == from) team["playerName"] = to;
+    }
+  }
   static constexpr int mostWeakening = 3;  // towns
   // Who comes to a town of his own legion stays for its defence.
   bool findGoal(WorldTile at, MarchGoal& goal) {
@@ -304,6 +313,8 @@ void addTownWarRules(World& world) {
     for (Json& holder : world.data["towns"])
       if (holder == from) holder = to;
   });
+  world.player.onRenamed.push_back(
+      [towns](const std::string& from, const std::string& to) { towns->renamePlayer(from, to); });
   world.player.sources.push_back([towns](Player::Bonuses& sum) { towns->help(sum); });
   world.tiles.push_back([towns] { return towns->tiles(); });
   world.goals.push_back([towns](WorldTile at, MarchGoal& goal) { return towns->findGoal(at, goal); });
