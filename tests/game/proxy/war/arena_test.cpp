@@ -22,7 +22,7 @@ class ArenaTest : public CityTest {
   }
   std::vector<int64_t> ids(Reports of) const {
     std::vector<int64_t> all;
-    for (const ArenaReportInfo& report : arena.getReports(of)) all.push_back(report.id);
+    for (const ArenaReportInfo& report : *arena.getReports(of)) all.push_back(report.id);
     return all;
   }
   static Json line(int64_t id, int64_t time) { return {{"id", id}, {"time", time}, {"isRead", 2}}; }
@@ -44,7 +44,7 @@ TEST_F(ArenaTest, theFirstTeamOpensIt) {
   EXPECT_TRUE(arena.havaTimesOrReward());
   ASSERT_NE(arena.getAllInfos(), nullptr);
   EXPECT_EQ(arena.getAllInfos()->fightInfos.size(), 6u);
-  EXPECT_FALSE(arena.getReports(Reports::ALL).empty());
+  EXPECT_FALSE(arena.getReports(Reports::ALL)->empty());
   arena.resetAttr();  // the next account has a team of its own, or none
   EXPECT_FALSE(arena.onGetIsSquire());
 }
@@ -62,7 +62,7 @@ TEST_F(ArenaTest, aChallengeIsFoughtAndCosts) {
   EXPECT_EQ(arena.getAllInfos()->challengetimes, times - 1);
   EXPECT_GT(arena.getRemainTime(ArenaProxy::PAUSE), 0);
   EXPECT_GT(attr(Power::POWER_arenaGrade), 0);
-  EXPECT_EQ(arena.getReports(Reports::OWN).front().type, ArenaReportInfo::ATTACKED);
+  EXPECT_EQ(arena.getReports(Reports::OWN)->front().type, ArenaReportInfo::ATTACKED);
   arena.endPause();
   play(0.2);
   EXPECT_EQ(arena.getRemainTime(ArenaProxy::PAUSE), 0);
