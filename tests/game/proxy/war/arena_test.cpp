@@ -20,6 +20,7 @@ class ArenaTest : public CityTest {
     proxy<TeamProxy>().saveTeam(SavedTeam::ARENA, {{1, 101, 60}, {2, 201, 60}}, 5000);
     play(0.3);
   }
+  void tellOfNoReports() { server.push(200100, R"({"rs": 0})"), play(0.1); }
   std::vector<int64_t> ids(Reports of) const {
     std::vector<int64_t> all;
     for (const ArenaReportInfo& report : *arena.getReports(of)) all.push_back(report.id);
@@ -39,6 +40,7 @@ class ArenaTest : public CityTest {
 TEST_F(ArenaTest, theFirstTeamOpensIt) {
   EXPECT_FALSE(arena.onGetIsSquire());
   EXPECT_FALSE(arena.havaTimesOrReward());
+  EXPECT_EQ(arena.getReports(Reports::ALL), nullptr);
   enter();
   EXPECT_TRUE(arena.onGetIsSquire());
   EXPECT_TRUE(arena.havaTimesOrReward());
@@ -79,6 +81,7 @@ TEST_F(ArenaTest, somebodyElseHoldsTheRankNow) {
 }
 
 TEST_F(ArenaTest, reportsOfAllStayTheNewestTwenty) {
+  tellOfNoReports();
   pushAll({{1, 1}, {5, 5}});
   pushAll({{30, 30}, {10, 10}, {20, 20}});
   EXPECT_THAT(ids(Reports::ALL), ElementsAre(30, 20, 10, 5, 1));
@@ -109,6 +112,7 @@ TEST_F(ArenaTest, aReportIsFetchedOnceAndReadOnce) {
 
 // What the server refused to delete stays, also when the next deletion succeeds.
 TEST_F(ArenaTest, onlyWhatWasGrantedIsDeleted) {
+  tellOfNoReports();
   for (int id : {1, 2, 3}) server.push(200104, Json{{"perInfos", line(id, id)}}.dump());
   play(0.1);
   server.answer(200102, R"({"rs": -1})");
