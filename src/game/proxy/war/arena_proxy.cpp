@@ -125,7 +125,7 @@ void ArenaProxy::afterInitSyncData(const Message&) {
 void ArenaProxy::resetAttr() {
   BasicProxy::resetAttr();
   info_.reset();
-  hasTeam_ = false;
+  hasTeam_ = areReportsKnown_ = false;
   own_.clear(), all_.clear(), details_.clear(), rivals_.clear();
 }
 void ArenaProxy::resetCountSyncData() {
@@ -177,6 +177,8 @@ void ArenaProxy::onReports(const ReportLists& lists) {
   addToAll(lists.allInfos);
   sortByTime(all_);
   details_.clear();
+  areReportsKnown_ = true;
+  MsgCenter::sendNotification(AppEvent::PROXY_ARENA_PERMAILS_UPDATE);
 }
 void ArenaProxy::addToAll(std::vector<ArenaReportInfo> reports) {
   sortByTime(reports);

@@ -65,7 +65,7 @@ inline constexpr ProxyEvent<ArenaInfo> PROXY_ARENA_ALLINFOS{"proxy_arena_allinfo
 inline constexpr ProxyEvent<> PROXY_ARENA_REFRESHTIME{"proxy_arena_refreshtime"};  // when there are new rivals
 inline constexpr ProxyEvent<> PROXY_ARENA_GETREWARD{"proxy_arena_getreward"};
 inline constexpr ProxyEvent<ArenaReportDetail> PROXY_ARENA_READMAIL{"proxy_arena_readmail"};
-inline constexpr ProxyEvent<> PROXY_ARENA_PERMAILS_UPDATE{"proxy_arena_permails_update"};  // own reports are gone
+inline constexpr ProxyEvent<> PROXY_ARENA_PERMAILS_UPDATE{"proxy_arena_permails_update"};  // the lists of reports
 }  // namespace AppEvent
 
 class ArenaProxy final : public BasicProxy {
@@ -93,8 +93,11 @@ class ArenaProxy final : public BasicProxy {
 
   const PlayerBriefInfo* findRival(Id playerId) const;  // none before he was asked for
 
-  // Reports, the newest first.
-  const std::vector<ArenaReportInfo>& getReports(Reports of) const { return of == Reports::OWN ? own_ : all_; }
+  // Reports, the newest first; null until the server has told of them.
+  void askReports() const { look<200100>(); }
+  const std::vector<ArenaReportInfo>* getReports(Reports of) const {
+    return !areReportsKnown_ ? nullptr : of == Reports::OWN ? &own_ : &all_;
+  }
   void askReport(Reports of, int64_t id) const;           // answered by PROXY_ARENA_READMAIL
   bool onSetMailIsRead(const ArenaReportDetail& report);  // false when it was read before
   bool deleteReports(const std::vector<int64_t>& ids) { return ask<200102>(ReportIds{ids}); }
@@ -107,14 +110,13 @@ class ArenaProxy final : public BasicProxy {
   };
   void onInfo(const ArenaInfo& info);
   void tellInfo() const;
-  void askReports() const { look<200100>(); }
   void onReports(const ReportLists& lists);
   void addToAll(std::vector<ArenaReportInfo> reports);
   void onDeleted(const ResultAnswer& answer);
   void onPlayer(const PlayerBriefInfo& player);
 
   std::optional<ArenaInfo> info_;
-  bool hasTeam_ = false;
+  bool hasTeam_ = false, areReportsKnown_ = false;
   std::vector<ArenaReportInfo> own_, all_;
   std::map<std::pair<Reports, int64_t>, ArenaReportDetail> details_;
   std::map<Id, PlayerBriefInfo> rivals_;

@@ -114,8 +114,8 @@ void EmperorCityProxy::resetAttr() {
   city_.reset();
   cities_.clear();
   reports_.clear();
-  legionRanks_.clear();
-  personRanks_.clear();
+  legionRanks_.reset();
+  personRanks_.reset();
   rankReward_ = {};
   warStatus_ = boughtTimes_ = 0;
 }

@@ -79,8 +79,8 @@ class EmperorCityProxy final : public BasicProxy {
   void askReports() const { look<550002>(); }
   const std::vector<EmperorFightInfo>& getCityFightInfoList() const { return reports_; }
   void askRanks() const { look<550003>(); }
-  const std::vector<EmperorRankInfo>& getLegionRankList() const { return legionRanks_; }
-  const std::vector<EmperorRankInfo>& getPersonRankList() const { return personRanks_; }
+  const std::optional<std::vector<EmperorRankInfo>>& getLegionRankList() const { return legionRanks_; }
+  const std::optional<std::vector<EmperorRankInfo>>& getPersonRankList() const { return personRanks_; }
   EmperorReward getRewardState() const { return rankReward_; }
   bool takeRankReward() { return ask<551003>(); }
   int getCityInfosRedCount() const;  // rewards of cities that wait
@@ -105,7 +105,7 @@ class EmperorCityProxy final : public BasicProxy {
   int64_t toldAt_ = 0;  // when occupyNum was true
   std::vector<EmperorCityStateInfo> cities_;
   std::vector<EmperorFightInfo> reports_;
-  std::vector<EmperorRankInfo> legionRanks_, personRanks_;
+  std::optional<std::vector<EmperorRankInfo>> legionRanks_, personRanks_;
   EmperorReward rankReward_{};
   int warStatus_ = 0, boughtTimes_ = 0, rewardHour_ = 0;
   bool hasNewHolders_ = false;  // a war is over: what do they get?

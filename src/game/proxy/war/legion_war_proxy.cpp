@@ -91,7 +91,7 @@ LegionWarProxy::LegionWarProxy() {
   });
   onGranted<330002>([this](const LegionsAnswer& answer) {
     legions_ = answer.legionInfos;
-    strongestFirst(legions_);
+    strongestFirst(*legions_);
     MsgCenter::sendNotification(AppEvent::PROXY_GETLEGIONLISTS);
   });
   onNet<330003>(&LegionWarProxy::onSignUp);
@@ -115,7 +115,7 @@ void LegionWarProxy::resetAttr() {
   onRemoveFun();
   status_ = {};
   members_ = {};
-  legions_.clear();
+  legions_.reset();
   team_.clear();
   signUp_ = {};
   for (auto& list : reports_) list.clear();

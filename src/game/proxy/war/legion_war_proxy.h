@@ -116,7 +116,7 @@ class LegionWarProxy final : public BasicProxy {
   void askMembers() const;
   const LegionWarMembers& getMyLegionInfosList() const { return members_; }
   void askLegions() const;
-  const std::vector<LegionWarLegionInfo>& getLegionInfosList() const { return legions_; }
+  const std::optional<std::vector<LegionWarLegionInfo>>& getLegionInfosList() const { return legions_; }
 
   struct SignUp {                             // what the player is reminded of afterwards
     int64_t count = 0, total = 0, fight = 0;  // men, how many there is room for, and their power
@@ -160,7 +160,7 @@ class LegionWarProxy final : public BasicProxy {
   std::vector<std::string> openThen_;  // the screens
   LegionMeleeInfo status_;
   LegionWarMembers members_;
-  std::vector<LegionWarLegionInfo> legions_;
+  std::optional<std::vector<LegionWarLegionInfo>> legions_;
   TeamSlots team_;
   SignUp signUp_;
   struct Request {

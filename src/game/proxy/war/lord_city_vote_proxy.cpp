@@ -76,10 +76,10 @@ LordCityVoteProxy::LordCityVoteProxy() {
   });
   onGranted<360015>([this] {
     const WhichLegion* vote = subject<WhichLegion>();
-    if (!vote || vote->cityId != votesOf_) return;
+    if (!vote || vote->cityId != votesOf_ || !votes_) return;
     votedFor_ = vote->legionId;
     isVoteRewardTaken_ = false;
-    for (LordCityVoteInfo& one : votes_)
+    for (LordCityVoteInfo& one : *votes_)
       if (one.legionId == vote->legionId) ++one.votes;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_VOTEINFO);
   });
@@ -180,11 +180,11 @@ void LordCityVoteProxy::initSyncData(const Message& snapshot) {
 // The next account has its own vote and rewards.
 void LordCityVoteProxy::resetAttr() {
   BasicProxy::resetAttr();
-  votes_.clear();
+  votes_.reset();
   votedFor_ = 0;
   isVoteRewardTaken_ = isQualified_ = false;
   buffs_.clear();
-  powers_.clear();
+  powers_.reset();
   for (auto& ranks : ranks_) ranks.reset();
   for (auto& reports : reports_) reports.reset();
   choice_.reset();
@@ -192,7 +192,7 @@ void LordCityVoteProxy::resetAttr() {
 }
 
 void LordCityVoteProxy::askVotes(int cityId) {
-  votes_.clear();  // of another city
+  votes_.reset();  // of another city
   votedFor_ = 0;
   isVoteRewardTaken_ = false;
   votesOf_ = cityId;

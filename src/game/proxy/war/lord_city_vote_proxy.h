@@ -61,7 +61,7 @@ class LordCityVoteProxy final : public BasicProxy {
   void askVotes(int cityId);
   bool vote(int cityId, int64_t legionId);
   bool takeVoteReward(int cityId);
-  const std::vector<LordCityVoteInfo>& getVoteLegionMap() const { return votes_; }
+  const std::optional<std::vector<LordCityVoteInfo>>& getVoteLegionMap() const { return votes_; }
   int64_t getVoteLegionId() const { return votedFor_; }  // 0: not voted
   bool isVoteRewardTaken() const { return isVoteRewardTaken_; }
   bool hasVoteReward() const { return votedFor_ > 0 && !isVoteRewardTaken_; }
@@ -88,10 +88,10 @@ class LordCityVoteProxy final : public BasicProxy {
   bool takeCityReward(int cityId);
   int getCityRewardNum() const { return rewards_; }
 
-  // Who may fight, and who did it best. Before their answer there are neither ranks nor reports.
+  // Who may fight, and who did it best. Before their answer there are neither legions, ranks nor reports.
   void askQualify();
   bool getMyQualify() const { return isQualified_; }
-  const std::vector<LordCityPowerInfo>& getPowerInfos() const { return powers_; }
+  const std::optional<std::vector<LordCityPowerInfo>>& getPowerInfos() const { return powers_; }
   enum class Rank { PLAYERS, LEGIONS, MEMBERS };
   void askRank(Rank of, int cityId);
   using Ranks = std::map<int, LordCityRankEntry>;  // by place
@@ -109,11 +109,11 @@ class LordCityVoteProxy final : public BasicProxy {
   void setRewards(int num);
   void lookAt(int cityId);
 
-  std::vector<LordCityVoteInfo> votes_;
+  std::optional<std::vector<LordCityVoteInfo>> votes_;
   int64_t votedFor_ = 0;
   bool isVoteRewardTaken_ = false, isQualified_ = false;
   std::vector<LordCityInspireBuff> buffs_;
-  std::vector<LordCityPowerInfo> powers_;
+  std::optional<std::vector<LordCityPowerInfo>> powers_;
   std::optional<Ranks> ranks_[3];
   std::optional<std::vector<LordCityReport>> reports_[2];
   int looked_ = 0;  // the city of ranks and reports

@@ -48,12 +48,14 @@ ArenaReportsPanel::ArenaReportsPanel(const PanelPlace& place, ArenaProxy::Report
   onTap(find("down/deleteBtn"), &ArenaReportsPanel::onDeleteAll);
 }
 
+// At login they are asked for if he has a team.
 void ArenaReportsPanel::onShowHandler() {
-  const auto& reports = proxy<ArenaProxy>().getReports(of_);
+  const auto* reports = proxy<ArenaProxy>().getReports(of_);
+  if (!reports) proxy<ArenaProxy>().askReports();
   rows(list, reports, &ArenaReportsPanel::draw);
-  setText("down/total", std::to_string(reports.size()));
-  setText("down/notRead",
-          std::to_string(std::ranges::count(reports, int(ArenaReportInfo::UNREAD), &ArenaReportInfo::isRead)));
+  auto unread = [&] { return std::ranges::count(*reports, int(ArenaReportInfo::UNREAD), &ArenaReportInfo::isRead); };
+  setText("down/total", reports ? std::to_string(reports->size()) : "");
+  setText("down/notRead", reports ? std::to_string(unread()) : "");
 }
 void ArenaReportsPanel::draw(Report& row, const ArenaReportInfo& report) {
   bool isOwn = of_ == ArenaProxy::Reports::OWN, hasAttacked = report.type == ArenaReportInfo::ATTACKED;
@@ -70,15 +72,16 @@ void ArenaReportsPanel::draw(Report& row, const ArenaReportInfo& report) {
 
 // Those that he sees now, none that comes while he thinks about it.
 void ArenaReportsPanel::onDeleteAll() {
+  const auto* reports = proxy<ArenaProxy>().getReports(of_);
+  if (!reports) return;
   std::vector<int64_t> ids;
-  for (const ArenaReportInfo& report : proxy<ArenaProxy>().getReports(of_)) ids.push_back(report.id);
+  for (const ArenaReportInfo& report : *reports) ids.push_back(report.id);
   if (!ids.empty()) Question::ask(this, &ArenaReportsPanel::deletion, ids);
 }
 std::optional<Offer> ArenaReportsPanel::deletion(const std::vector<int64_t>& ids) const {
-  auto isThere = [this](int64_t id) {
-    return std::ranges::count(proxy<ArenaProxy>().getReports(of_), id, &ArenaReportInfo::id) > 0;
-  };
-  if (std::ranges::none_of(ids, isThere)) return {};
+  const auto* reports = proxy<ArenaProxy>().getReports(of_);
+  auto isThere = [reports](int64_t id) { return std::ranges::count(*reports, id, &ArenaReportInfo::id) > 0; };
+  if (!reports || std::ranges::none_of(ids, isThere)) return {};
   return Offer{.of = {"all"}, .content = TextWords::get(200014), .onYes = handler([ids] {
                                                                    proxy<ArenaProxy>().deleteReports(ids);
                                                                  })};

@@ -125,7 +125,11 @@ void EmperorCityInfoPanel::onGo(int cityId) {
 void EmperorCityInfoPanel::onReport() {
   proxy<RoleProxy>().hasLegion() ? proxy<EmperorCityProxy>().askReports() : say(915);
 }
-void EmperorCityInfoPanel::onReports() { GameUi::current().openModule(Modules::EmperorReportModule); }
+// He may have gone on to another screen by now.
+void EmperorCityInfoPanel::onReports() {
+  if (GameUi::current().getCurShowModuleName() == Modules::EmperorCityModule.name)
+    GameUi::current().openModule(Modules::EmperorReportModule);
+}
 void EmperorCityInfoPanel::onPower() { GameUi::current().showSysMessage("功能暂未开放"); }
 
 // ---- the ranking
@@ -154,8 +158,8 @@ bool EmperorCityRankPanel::onSide(const TabChoice& choice) {
 void EmperorCityRankPanel::redraw() {
   const auto& cities = proxy<EmperorCityProxy>();
   auto ranks = sides.selected() == 1 ? cities.getLegionRankList() : cities.getPersonRankList();
-  std::ranges::sort(ranks, {}, &EmperorRankInfo::rank);
-  rows(list, std::move(ranks), &EmperorCityRankPanel::draw);
+  if (ranks) std::ranges::sort(*ranks, {}, &EmperorRankInfo::rank);
+  rows(list, ranks, &EmperorCityRankPanel::draw);
   showReward();
 }
 void EmperorCityRankPanel::draw(WarRankRow& row, const EmperorRankInfo& info) {

@@ -55,6 +55,7 @@ void LimitExpPanel::refresh() {
   setWaiting(false);
   NodeUtils::setEnable(fightBtn, info && info->fightCount > 0);
   NodeUtils::setEnable(setBackBtn, info && info->backCount > 0);
+  showSweep();
   if (!info) return;
   Row stage = stageOf(info->id);
   int number = stage.num("sort"), icon = stage.num("icon"), best = stageOf(info->maxId).num("sort");
@@ -70,7 +71,6 @@ void LimitExpPanel::refresh() {
   find<ProgressBar>("stage/way/bar").setPart(best, all);
   setText("fightCount", std::to_string(info->fightCount));
   setText("backCount", std::to_string(info->backCount));
-  showSweep();
 }
 
 void LimitExpPanel::showSweep() {

@@ -95,6 +95,7 @@ void LordCityMainPanel::showState(Slot& slot, int cityId) {
 
 void LordCityMainPanel::showQualify() {
   bool canFight = proxy<LordCityVoteProxy>().getMyQualify();
+  find("facts/qualifyTxt")->setVisible(proxy<LordCityVoteProxy>().getPowerInfos().has_value());
   RichLabel::on(find("facts/qualifyTxt"))
       .setString({{{TextWords::get(370091)},
                    {TextWords::get(canFight ? 370093 : 370092),

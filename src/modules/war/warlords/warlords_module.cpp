@@ -198,7 +198,7 @@ void WarlordsLegionJoinPanel::onShowHandler() {
 }
 void WarlordsLegionJoinPanel::draw() {
   const auto& legions = proxy<LegionWarProxy>().getLegionInfosList();
-  setText("numTxt", std::to_string(legions.size()));
+  setText("numTxt", legions ? std::to_string(legions->size()) : "");
   rows(find("list"), legions, &WarlordsLegionJoinPanel::drawLegion);
 }
 void WarlordsLegionJoinPanel::drawLegion(Legion& row, const LegionWarLegionInfo& legion) {

@@ -20,9 +20,10 @@ class ArenaTest : public CityTest {
     proxy<TeamProxy>().saveTeam(SavedTeam::ARENA, {{1, 101, 60}, {2, 201, 60}}, 5000);
     play(0.3);
   }
+  void tellOfNoReports() { server.push(200100, R"({"rs": 0})"), play(0.1); }
   std::vector<int64_t> ids(Reports of) const {
     std::vector<int64_t> all;
-    for (const ArenaReportInfo& report : arena.getReports(of)) all.push_back(report.id);
+    for (const ArenaReportInfo& report : *arena.getReports(of)) all.push_back(report.id);
     return all;
   }
   static Json line(int64_t id, int64_t time) { return {{"id", id}, {"time", time}, {"isRead", 2}}; }
@@ -39,12 +40,13 @@ class ArenaTest : public CityTest {
 TEST_F(ArenaTest, theFirstTeamOpensIt) {
   EXPECT_FALSE(arena.onGetIsSquire());
   EXPECT_FALSE(arena.havaTimesOrReward());
+  EXPECT_EQ(arena.getReports(Reports::ALL), nullptr);
   enter();
   EXPECT_TRUE(arena.onGetIsSquire());
   EXPECT_TRUE(arena.havaTimesOrReward());
   ASSERT_NE(arena.getAllInfos(), nullptr);
   EXPECT_EQ(arena.getAllInfos()->fightInfos.size(), 6u);
-  EXPECT_FALSE(arena.getReports(Reports::ALL).empty());
+  EXPECT_FALSE(arena.getReports(Reports::ALL)->empty());
   arena.resetAttr();  // the next account has a team of its own, or none
   EXPECT_FALSE(arena.onGetIsSquire());
 }
@@ -62,7 +64,7 @@ TEST_F(ArenaTest, aChallengeIsFoughtAndCosts) {
   EXPECT_EQ(arena.getAllInfos()->challengetimes, times - 1);
   EXPECT_GT(arena.getRemainTime(ArenaProxy::PAUSE), 0);
   EXPECT_GT(attr(Power::POWER_arenaGrade), 0);
-  EXPECT_EQ(arena.getReports(Reports::OWN).front().type, ArenaReportInfo::ATTACKED);
+  EXPECT_EQ(arena.getReports(Reports::OWN)->front().type, ArenaReportInfo::ATTACKED);
   arena.endPause();
   play(0.2);
   EXPECT_EQ(arena.getRemainTime(ArenaProxy::PAUSE), 0);
@@ -79,6 +81,7 @@ TEST_F(ArenaTest, somebodyElseHoldsTheRankNow) {
 }
 
 TEST_F(ArenaTest, reportsOfAllStayTheNewestTwenty) {
+  tellOfNoReports();
   pushAll({{1, 1}, {5, 5}});
   pushAll({{30, 30}, {10, 10}, {20, 20}});
   EXPECT_THAT(ids(Reports::ALL), ElementsAre(30, 20, 10, 5, 1));
@@ -109,6 +112,7 @@ TEST_F(ArenaTest, aReportIsFetchedOnceAndReadOnce) {
 
 // What the server refused to delete stays, also when the next deletion succeeds.
 TEST_F(ArenaTest, onlyWhatWasGrantedIsDeleted) {
+  tellOfNoReports();
   for (int id : {1, 2, 3}) server.push(200104, Json{{"perInfos", line(id, id)}}.dump());
   play(0.1);
   server.answer(200102, R"({"rs": -1})");

@@ -204,7 +204,7 @@ TEST_F(CityWarsTest, votesAndRewardsAreCounted) {
   receive(360017, R"({"rs": 0, "voteInfos": [{"legionId": "7", "votes": 2}, {"legionId": "8", "votes": 5}]})");
   votes.vote(1, 7);
   receive(360015, R"({"rs": 0})");
-  EXPECT_EQ(votes.getVoteLegionMap()[0].votes, 3);
+  EXPECT_EQ(votes.getVoteLegionMap()->at(0).votes, 3);
   EXPECT_TRUE(votes.hasVoteReward());
   votes.takeVoteReward(1);
   receive(360018, R"({"rs": 0})");

@@ -55,7 +55,7 @@ TEST_F(LegionWarTest, fromTheSignUpToTheRanking) {
   play(0.2);
   EXPECT_GT(war.getMyLegionInfosList().memberInfos.size(), 3u);
   EXPECT_FALSE(members.last);
-  EXPECT_GE(war.getLegionInfosList()[0].capacity, war.getLegionInfosList()[1].capacity);
+  EXPECT_GE(war.getLegionInfosList()->at(0).capacity, war.getLegionInfosList()->at(1).capacity);
 
   // The screen has closed: that the time is over doesn't bring it back.
   ui->closeModule({std::string(Modules::WarlordsModule.name)});
