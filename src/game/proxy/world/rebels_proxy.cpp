@@ -64,11 +64,10 @@ void RebelsProxy::resetAttr() {
   reset();
 }
 void RebelsProxy::reset() {
-  kills_.reset();
-  canKill_ = 0;
-  armies_ = {};
+  kills_ = canKill_ = 0;
+  armies_.reset();
   rankings_ = {};
-  last_ = {};
+  last_.reset();
   isRewardReady_ = false;
 }
 
@@ -85,7 +84,7 @@ void RebelsProxy::onRaid(const Raid& raid) {
   pushRemainTime(END, std::max(0, raid.endTime));
   awaitGrade(REBELS_TYPE_2, raid.eliteinTime);
   awaitGrade(REBELS_TYPE_3, raid.headerTime);
-  armies_ = {raid.rebelArmyMobinfos, raid.rebelArmyEliteinfos, raid.rebelArmyHeaderinfos};
+  armies_ = {{raid.rebelArmyMobinfos, raid.rebelArmyEliteinfos, raid.rebelArmyHeaderinfos}};
   MsgCenter::sendNotification(AppEvent::PROXY_REBELS_ACTIVITY_INFO);
 }
 
@@ -108,12 +107,13 @@ RebelsProxy::Appearance RebelsProxy::getNextRebelsTypeAndAppearRemainTime() cons
   return {};
 }
 
-const std::vector<RebelArmyInfo>& RebelsProxy::getRebelsList(int type) const {
-  return armies_.at(size_t(std::clamp(type, REBELS_TYPE_1, REBELS_TYPE_3)) - 1);
+const std::vector<RebelArmyInfo>* RebelsProxy::getRebelsList(int type) const {
+  return armies_ ? &armies_->at(size_t(std::clamp(type, REBELS_TYPE_1, REBELS_TYPE_3)) - 1) : nullptr;
 }
 int RebelsProxy::getAllKillNumByType(int type) const {
-  const auto& all = getRebelsList(type);
-  return int(std::ranges::count_if(all, [](const RebelArmyInfo& army) { return army.state != RebelArmyInfo::DEAD; }));
+  const auto* all = getRebelsList(type);
+  auto isLeft = [](const RebelArmyInfo& army) { return army.state != RebelArmyInfo::DEAD; };
+  return all ? int(std::ranges::count_if(*all, isLeft)) : 0;
 }
 int RebelsProxy::getMaxRebelsCountByType(int type) { return kindOf(type).num("monsterNum"); }
 
@@ -127,9 +127,10 @@ void RebelsProxy::onRanks(const Ranks& ranks) {
 
 bool RebelsProxy::takeReward(RebelsRank rank) { return ask<400003>(Which{int(rank)}); }
 void RebelsProxy::onTaken(const Taken& taken) {
-  (taken.type == RebelsRank::PLAYER ? last_.playerRewardState : last_.legionRewardState) = RebelsPreWeekInfo::TAKEN;
-  setRewardReady(last_.playerRewardState == RebelsPreWeekInfo::READY ||
-                 last_.legionRewardState == RebelsPreWeekInfo::READY);
+  if (!last_) return;
+  (taken.type == RebelsRank::PLAYER ? last_->playerRewardState : last_->legionRewardState) = RebelsPreWeekInfo::TAKEN;
+  setRewardReady(last_->playerRewardState == RebelsPreWeekInfo::READY ||
+                 last_->legionRewardState == RebelsPreWeekInfo::READY);
 }
 void RebelsProxy::setRewardReady(bool isReady) {
   isRewardReady_ = isReady;

@@ -61,7 +61,7 @@ class RebelsProxy final : public BasicProxy {
   bool takeReward(RebelsRank rank);
 
   bool isInActivity() const;
-  int getAlreadyKill() const { return kills_.value_or(0); }
+  int getAlreadyKill() const { return kills_; }
   int getMaxKill() const { return canKill_; }
   int64_t getActivityRemainTime() const { return getRemainTime(END); }
   struct Appearance {
@@ -71,8 +71,8 @@ class RebelsProxy final : public BasicProxy {
   };
   Appearance getNextRebelsTypeAndAppearRemainTime() const;
 
-  const std::vector<RebelArmyInfo>& getRebelsList(int type) const;
-  int getAllKillNumByType(int type) const;  // still to be killed
+  const std::vector<RebelArmyInfo>* getRebelsList(int type) const;  // none before the answer
+  int getAllKillNumByType(int type) const;                          // still to be killed
   static int getMaxRebelsCountByType(int type);
 
   struct Ranking {
@@ -81,7 +81,7 @@ class RebelsProxy final : public BasicProxy {
     std::optional<std::vector<RebelsRankInfo>> ranks = {};  // none before the answer
   };
   const Ranking& getRanksData(RebelsRank rank) const { return rankings_[size_t(rank) - 1]; }
-  const RebelsPreWeekInfo& getPreWeekInfo() const { return last_; }
+  const std::optional<RebelsPreWeekInfo>& getPreWeekInfo() const { return last_; }  // none before the answer
   int getRankRewardRedPointCount() const { return isRewardReady_; }
   static std::vector<Row> getRewardDataList(RebelsRank rank);  // of CRankingRewardConfig
 
@@ -102,10 +102,9 @@ class RebelsProxy final : public BasicProxy {
   void setRewardReady(bool isReady);
   void reset();
 
-  std::optional<int> kills_;  // none before the first answer
-  int canKill_ = 0;
-  std::array<std::vector<RebelArmyInfo>, REBELS_TYPE_3> armies_;
+  int kills_ = 0, canKill_ = 0;
+  std::optional<std::array<std::vector<RebelArmyInfo>, REBELS_TYPE_3>> armies_;
   std::array<Ranking, 2> rankings_;
-  RebelsPreWeekInfo last_;
+  std::optional<RebelsPreWeekInfo> last_;
   bool isRewardReady_ = false;
 };

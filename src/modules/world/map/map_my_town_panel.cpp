@@ -31,6 +31,7 @@ int rankOf(const TownInfo& town) {
 MapMyTownPanel::MapMyTownPanel(Node& layout) : TipPopup(layout, ClosedBy::TapBeside) {
   MsgCenter::addEventListener(AppEvent::PROXY_WARCITY_TOWN_MINE, handler(this, &MapMyTownPanel::onUpdateMyTownPanel));
   MsgCenter::addEventListener(AppEvent::PROXY_WARCITY_RED_POINT, handler(this, &MapMyTownPanel::showBadge));
+  listView.awaitRows();
   proxy<CityWarProxy>().askOwnTowns();
   showBadge();
 }

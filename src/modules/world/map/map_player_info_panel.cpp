@@ -71,9 +71,10 @@ void MapPlayerInfoPanel::onShow(const WorldTileInfo& tile, const PlayerBriefInfo
   showSkills();
 }
 
+// A truce of his may have begun or ended.
 void MapPlayerInfoPanel::onTiles() {
-  const auto city = proxy<WorldProxy>().tile(tile_.x, tile_.y).buildingInfo;
-  if (city && city->playerId == tile_.buildingInfo->playerId) return;
+  WorldTileInfo now = proxy<WorldProxy>().tile(tile_.x, tile_.y);
+  if (now.buildingInfo && now.buildingInfo->playerId == tile_.buildingInfo->playerId) return void(tile_ = now);
   say(353);
   hide();
 }

@@ -39,7 +39,7 @@ void RebelsInfoPanel::refresh() {
 
 void RebelsInfoPanel::updateUI() {
   const auto& rebels = proxy<RebelsProxy>();
-  bool isOpen = rebels.isInActivity();
+  bool isOpen = rebels.isInActivity(), isTold = !isOpen || rebels.getRebelsList(grade_);
   setText("info/stateTxt", TextWords::get(isOpen ? 401007 : 401008));
   RichLine left;
   for (int grade : kinds) {
@@ -50,6 +50,7 @@ void RebelsInfoPanel::updateUI() {
   }
   RichLabel::on(find("info/leftTxt")).setString({left});
   setText("info/killTxt", isOpen ? fmt::format("{}/{}", rebels.getAlreadyKill(), rebels.getMaxKill()) : "0/0");
+  for (const char* count : {"info/leftTxt", "info/killTxt"}) find(count)->setVisible(isTold);
   showTimes();
   showArmies();
 }
@@ -62,9 +63,8 @@ void RebelsInfoPanel::showTimes() {
   bool isOpen = rebels.isInActivity();
   auto [grade, seconds] = rebels.getNextRebelsTypeAndAppearRemainTime();
   bool isAwaited = isOpen && seconds > 0;
-  setText(
-      "info/timeTxt",
-      isOpen ? TextWords::get(401009, TimeUtils::getStandardFormatTimeString6(rebels.getActivityRemainTime())) : "");
+  int64_t left = isOpen ? rebels.getActivityRemainTime() : 0;
+  setText("info/timeTxt", left > 0 ? TextWords::get(401009, TimeUtils::getStandardFormatTimeString6(left)) : "");
   setText("info/nextTxt", !isAwaited ? ""
                                      : TextWords::get(401015, kindOf(grade).text("monsterName"),
                                                       TimeUtils::getStandardFormatTimeString6(seconds)));
@@ -81,8 +81,10 @@ bool RebelsInfoPanel::onGrade(const TabChoice& choice) {
 
 void RebelsInfoPanel::showArmies() {
   const auto& role = proxy<RoleProxy>();
+  const auto* told = proxy<RebelsProxy>().getRebelsList(grade_);
+  if (!told) return svRebels.awaitRows();
   std::vector<Army> armies;
-  for (const RebelArmyInfo& info : proxy<RebelsProxy>().getRebelsList(grade_))
+  for (const RebelArmyInfo& info : *told)
     armies.push_back({info, role.calcNeedTime(MarchingType::Rebles, role.getWorldTilePos(), {info.x, info.y})});
   std::ranges::stable_sort(armies, {}, [](const Army& army) { return std::pair(army.info.state, army.time); });
   rows(svRebels, std::move(armies), &RebelsInfoPanel::drawArmy);

@@ -36,6 +36,8 @@ void RebelsRankPanel::updateUI() {
   setText("own/rankTxt", ranking.own < 0 ? TextWords::get(1701) : std::to_string(ranking.own));
   setText("own/scoreTxt", std::to_string(RebelsProxy::getKillScoreByKillInfo(ranking.kills)));
   RichLabel::on(find("own/killTxt")).setString({RebelsProxy::getRichTextInfoByKillInfo(ranking.kills)});
+  for (const char* fact : {"own/rankTxt", "own/scoreTxt", "own/killTxt"})
+    find(fact)->setVisible(ranking.ranks.has_value());
   setText("nameCaption", TextWords::get(isOfLegions ? 401012 : 401011));
   rows(svRank, ranking.ranks, &RebelsRankPanel::drawPlace);
 }

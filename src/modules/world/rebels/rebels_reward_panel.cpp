@@ -29,7 +29,10 @@ bool RebelsRewardPanel::onSide(const TabChoice& choice) {
 }
 
 void RebelsRewardPanel::updateUI() {
-  const RebelsPreWeekInfo& last = proxy<RebelsProxy>().getPreWeekInfo();
+  const auto& told = proxy<RebelsProxy>().getPreWeekInfo();
+  for (const char* fact : {"own/rankTxt", "own/scoreTxt", "takeBtn"}) find(fact)->setVisible(told.has_value());
+  if (!told) return;
+  const RebelsPreWeekInfo& last = *told;
   bool waits = last.playerRewardState == RebelsPreWeekInfo::READY,
        legionWaits = last.legionRewardState == RebelsPreWeekInfo::READY;
   sides.setItemCount(0, waits);

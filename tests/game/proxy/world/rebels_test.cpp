@@ -30,7 +30,7 @@ TEST_F(RebelsTest, countsDownToTheGradesThatAreToCome) {
   EXPECT_EQ(rebels.getNextRebelsTypeAndAppearRemainTime(), (Appearance{3, 0}));
   EXPECT_EQ(rebels.getAllKillNumByType(1), 2) << "all but the dead";
   receive(400000, R"({"rs": -1})");
-  EXPECT_EQ(rebels.getRebelsList(1).size(), 3u);
+  EXPECT_EQ(rebels.getRebelsList(1)->size(), 3u);
 
   server.answer(400000, R"({"rs": -1})");
   receive(400000, R"({"rs": 0, "eliteinTime": 2, "headerTime": 600})");
@@ -57,11 +57,11 @@ TEST_F(RebelsTest, aRaidIsFoughtAndRewarded) {
   ASSERT_TRUE(rebels.isInActivity());
   rebels.askRaid();
   play(0.3);
-  EXPECT_EQ(rebels.getRebelsList(1).size(), size_t(RebelsProxy::getMaxRebelsCountByType(1)));
-  EXPECT_EQ(rebels.getRebelsList(3).front().state, RebelArmyInfo::NOT_CREATE);
-  EXPECT_LT(rebels.getRebelsList(3).front().x, 0) << "nobody knows where yet";
+  EXPECT_EQ(rebels.getRebelsList(1)->size(), size_t(RebelsProxy::getMaxRebelsCountByType(1)));
+  EXPECT_EQ(rebels.getRebelsList(3)->front().state, RebelArmyInfo::NOT_CREATE);
+  EXPECT_LT(rebels.getRebelsList(3)->front().x, 0) << "nobody knows where yet";
 
-  RebelArmyInfo army = rebels.getRebelsList(1).front();
+  RebelArmyInfo army = rebels.getRebelsList(1)->front();
   proxy<WorldProxy>().requestTiles({army.x, army.y});
   play(0.3);
   WorldTileInfo tile = proxy<WorldProxy>().tile(army.x, army.y);
