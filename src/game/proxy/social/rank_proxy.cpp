@@ -33,7 +33,7 @@ void RankProxy::initSyncData(const Message& snapshot) {
   BasicProxy::initSyncData(snapshot);
   auto known = fromSnapshot<RankSnapshot>(snapshot);
   setRanks(std::move(known.rankinfos));
-  setResRanks(std::move(known.worldResRankInfos));
+  if (!known.worldResRankInfos.empty()) setResRanks(std::move(known.worldResRankInfos));  // else they are asked for
 }
 void RankProxy::resetAttr() {
   BasicProxy::resetAttr();

@@ -25,6 +25,8 @@ BarrackProductPanel::BarrackProductPanel(const PanelPlace& place) : BasicPanel(p
   onTap(sureBtn, &BarrackProductPanel::onSure);
   publish("sureBtn", sureBtn);
   listen(AppEvent::PROXY_BUILDING_PROD_UPDATE, &BarrackProductPanel::onOrdered);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &BarrackProductPanel::showHoldings);
+  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &BarrackProductPanel::showHoldings);
 }
 
 // The player sees the order in the queue, unless he chooses something else by now.
@@ -35,13 +37,18 @@ void BarrackProductPanel::onOrdered(const AcceptedOrder& order) {
 }
 
 void BarrackProductPanel::onShowHandler() {
-  int id = product_.num("ID");
   UIIcon::on(icon).updateData({GamePowerConfig::Other, product_.num("icon"), 1}, {.isTouchable = false});
   nameTxt.setText(product_.text("name"));
-  heldTxt.setText(TextWords::get(807, proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Item, id)));
   price_ = productPrice(BuildingTypeConfig::MAKE, product_);
-  int most = mostToOrder(price_);
+  count_ = 1;
+  showHoldings();
+}
+// His count stays, as far as it can be paid.
+void BarrackProductPanel::showHoldings() {
+  int most = mostToOrder(price_), count = count_;
+  heldTxt.setText(TextWords::get(807, proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Item, product_.num("ID"))));
   slider.setEnterCount(most, UIMoveBtn::Start::Least);
+  slider.setCount(count);
   NodeUtils::setEnable(sureBtn, most > 0);
 }
 

@@ -16,6 +16,7 @@ class BarrackProductPanel : public BasicPanel {
 
  private:
   void onShowHandler() override;
+  void showHoldings();
   void onCount(int count);
   void drawNeed(RequirementRow& row, const RewardItem& part);
   void onSure();

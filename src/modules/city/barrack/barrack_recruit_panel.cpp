@@ -37,6 +37,8 @@ BarrackRecruitPanel::BarrackRecruitPanel(const PanelPlace& place) : BasicPanel(p
   onTap(find("army/info/detailBtn"), &BarrackRecruitPanel::onDetail);
   onTap(find("army/stage/commentBtn"), &BarrackRecruitPanel::onComment);
   listen(AppEvent::CUR_BUILDING_UPDATE, &BarrackRecruitPanel::refresh);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &BarrackRecruitPanel::showHoldings);
+  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &BarrackRecruitPanel::showHoldings);
   listen(AppEvent::PROXY_BUILDING_PROD_UPDATE, &BarrackRecruitPanel::onOrdered);
   onTap(recruitBtn, &BarrackRecruitPanel::onRecruit);
   publish("_btnRecruit", recruitBtn);
@@ -57,16 +59,21 @@ void BarrackRecruitPanel::refresh() {
   army.setVisible(building_ && type != Types::MAKE);
   itemList.setVisible(type == Types::MAKE);
   if (!building_) return;
-  if (type == Types::MAKE) {
-    std::vector<Row> products(BuildingConfig::products(type).begin(), BuildingConfig::products(type).end());
-    return rows(itemList, products, &BarrackRecruitPanel::drawItem);
-  }
+  if (type == Types::MAKE) return showHoldings();
   guideCount_ = std::exchange(guideValue, {});
   shown_.fill(lowest());
   for (int arm = 1; arm <= RecruitWheel::arms; ++arm) wheel.setGrade(arm, lowest());
   auto asked = proxy<TaskProxy>().getBarrackRecruitGuide() ? askedByTask() : std::nullopt;
   proxy<TaskProxy>().clearBarrackRecruitGuide();
   choose(asked ? *asked : last_.try_emplace(type, Choice{1, lowest()}).first->second);
+}
+
+// What can be ordered follows what the player has: resources grow while he looks.
+void BarrackRecruitPanel::showHoldings() {
+  if (!building_) return;
+  if (building_->buildingType != Types::MAKE) return showGrades(), showSoldier();
+  const auto& products = BuildingConfig::products(Types::MAKE);
+  rows(itemList, std::vector<Row>(products.begin(), products.end()), &BarrackRecruitPanel::drawItem);
 }
 
 // The soldiers that the main task wants from this building.

@@ -52,6 +52,7 @@ class BarrackRecruitPanel : public BasicPanel {
   void onGrade(int grade);
   void choose(Choice choice);
   std::optional<Choice> askedByTask() const;
+  void showHoldings();
   void showGrades();
   void showSoldier();
   void showCosts();

@@ -50,7 +50,8 @@ MilitaryProjectPanel::MilitaryProjectPanel(const PanelPlace& place) : BasicPanel
     ++attribute;
   }
   listen(AppEvent::PROXY_MILITARY_UPDATE, &MilitaryProjectPanel::onUpdateProjecePanel);
-  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &MilitaryProjectPanel::onUpdateListView);
+  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &MilitaryProjectPanel::showNextStep);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &MilitaryProjectPanel::showNextStep);
 }
 
 ArmCard& MilitaryProjectPanel::card(int page) { return pages.page(page)->as<ArmCard>(); }
@@ -93,7 +94,7 @@ void MilitaryProjectPanel::showNextStep() {
   for (Node* part : std::initializer_list<Node*>{&reinforceBtn, &materials, &needsTxt}) part->setVisible(level || rank);
   needsTxt.setText(refusal_.needs);
   setText("mainPanel/reinforceBtn", TextWords::get(level ? 510002 : 510003));
-  onUpdateListView();
+  cells(materials, (level ? level : rank).cells<RewardItem>("consume"), &MilitaryProjectPanel::drawMaterial, "panel0");
   MilitaryInfo info = institute.getMilitaryInfoByType(arm());
   bool isHighest = info.rank == highestRank && info.level == institute.getMaxLevelByType(info.type);
   maxRankTxt.setText(isHighest ? nameOf(info.type) + TextWords::get(510025) : "");
@@ -129,13 +130,6 @@ void MilitaryProjectPanel::onLastCtrlBtn() { module().show<MilitaryLastCtrlPanel
 
 // ---- materials
 
-void MilitaryProjectPanel::onUpdateListView() {
-  Row level = nextLevel(), step = level ? level : nextRank();
-  showMaterials(step.cells<RewardItem>("consume"));
-}
-void MilitaryProjectPanel::showMaterials(const std::vector<RewardItem>& all) {
-  cells(materials, all, &MilitaryProjectPanel::drawMaterial, "panel0");
-}
 void MilitaryProjectPanel::drawMaterial(Material& cell, const RewardItem& cost) {
   int64_t held = proxy<RoleProxy>().getRolePowerValue(cost);
   UIIcon& icon = UIIcon::on(cell.icon);

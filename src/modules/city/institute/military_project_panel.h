@@ -37,7 +37,6 @@ class MilitaryProjectPanel : public BasicPanel {
     Text& num = root.find("numTxt");
   };
   void onUpdateProjecePanel(const MilitaryStep& step);
-  void onUpdateListView();  // what the player holds of the materials
 
   void onShowHandler() override;
   void onHideHandler() override;
@@ -52,7 +51,6 @@ class MilitaryProjectPanel : public BasicPanel {
   void showNextStep();
   void showAttributes();
   void flashAttributes();
-  void showMaterials(const std::vector<RewardItem>& materials);
   void drawMaterial(Material& cell, const RewardItem& cost);
   static Refusal whyNoLevel(Row level);
   static Refusal whyNoRank(Row rank);

@@ -12,6 +12,7 @@ class ScienceResearchPanel : public BasicPanel {
   explicit ScienceResearchPanel(const PanelPlace& place) : BasicPanel(place) {
     listen(AppEvent::CUR_BUILDING_UPDATE, &ScienceResearchPanel::refresh);
     listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &ScienceResearchPanel::refresh);
+    listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &ScienceResearchPanel::refresh);  // resources grow
     listen(AppEvent::PROXY_TASK_INFO_UPDATE, &ScienceResearchPanel::onTask);
     listen(AppEvent::PROXY_BUILDING_PROD_UPDATE, &ScienceResearchPanel::onOrdered);
   }

@@ -5,7 +5,7 @@
 #include "modules/start/login/login_module.h"
 
 ServerListPanel::ServerListPanel(const PanelPlace& place)
-    : BasicPanel(place), last(*module<LoginModule>().getSelectedServer()) {
+    : BasicPanel(place), last(module<LoginModule>().getSelectedServer()->serverId) {
   setTitle(TextWords::get(329));
   for (int i = 1; i <= 4; ++i) onTap(find("tabs/tabBtn" + std::to_string(i)), &ServerListPanel::onTab, i - 1);
   onTapBeside(&ServerListPanel::onOutside);
@@ -18,7 +18,8 @@ void ServerListPanel::updateServers() {
     tab.setVisible(int(servers.size()) > (i - 1) * MAX_PAGE_SEVER_NUM);
   }
   renderServerPanel(find("newServerPanel"), &servers.front());
-  renderServerPanel(find("lastServerPanel"), &last);
+  auto before = std::ranges::find(servers, last, &ServerInfo::serverId);
+  renderServerPanel(find("lastServerPanel"), before == servers.end() ? nullptr : &*before);
   updateListView();
 }
 

@@ -32,6 +32,6 @@ class ServerListPanel : public BasicPanel {
   void onOutside();
 
   ListView& list = find("serverListView");
-  const ServerInfo last;  // where the player was before
+  const std::string last;  // the id of the server where the player was before
   int page = 0;
 };
