@@ -48,7 +48,7 @@ TEST_F(HeroesPlayTest, drawsInTheTavern) {
   pub.open(Pub::FEAST, true);
   play(0.3);
   ASSERT_EQ(opened.last.rewards.size(), 9);
-  EXPECT_EQ(pub.getLimit(Pub::FEAST).nextNimeTime, 2);
+  EXPECT_EQ(pub.getLimit(Pub::FEAST)->nextNimeTime, 2);
   EXPECT_EQ(attr(Power::POWER_gold), gold - 200);  // half price for the first
 }
 

@@ -1,7 +1,6 @@
 #include "component/widget/gear/ui_adviser_info.h"
 
 #include "component/screen/node_utils.h"
-#include "component/screen/texture_manager.h"
 #include "component/widget/gear/adviser_card.h"
 #include "component/widget/rich_label.h"
 #include "framework/color_utils.h"
@@ -93,10 +92,7 @@ void UIAdviserInfo::drawActions(const std::vector<AdviserInfoOpen::Action>& acti
     Button& button = *buttons[i];
     button.setVisible(i < actions.size());
     if (i >= actions.size()) continue;
-    std::string colour = actions[i].isRed ? "red" : "green";
     button.setText(actions[i].name);
-    TextureManager::updateButtonNormal(button, "images/ui/" + colour + ".png");
-    TextureManager::updateButtonPressed(button, "images/ui/" + colour + "Down.png");
     button.setX(getPanelRoot().width() / 2 + pitch * (float(i) - float(actions.size() - 1) / 2));
     onTap(button, &UIAdviserInfo::onAction, actions[i]);
   }

@@ -9,11 +9,10 @@
 struct AdviserInfoOpen {
   struct Action {
     std::string name;
-    bool isRed = false;
     Handler<void(const Tap&)> onTap = {};  // the popup stays; without one it closes
   };
   AdviserInfo adviser;               // without an id: nobody's
-  std::vector<Action> actions = {};  // three at most
+  std::vector<Action> actions = {};  // three at most: what he is opened for, what he is lost by, and another one
   std::string title = {};
 };
 

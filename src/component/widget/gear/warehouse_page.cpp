@@ -16,7 +16,6 @@ void WarehousePage::updateListView() {
   auto all = entries();
   for (size_t i = 0; i < all.size(); ++i) all[i].number = int(i) + 1;
   batchBtn.setVisible(canResolve_ && !all.empty());
-  if (all.empty()) onEmpty();
   cells(list, all, &WarehousePage::drawCell);
 }
 

@@ -22,7 +22,6 @@ class WarehousePage : public BasicPanel {
   virtual void onEntry(const Entry& entry) = 0;
   virtual void onBatch() {}
   virtual void onDrawn(Node& /*cell*/, int /*number*/) {}
-  virtual void onEmpty() {}
 
  private:
   struct Cell {

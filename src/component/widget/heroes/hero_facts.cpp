@@ -12,6 +12,13 @@
 namespace {
 constexpr int life = 0, attack = 3;
 bool isAmount(int slot) { return slot == life || slot == attack; }
+
+std::string waysOf(int heroId, std::string_view column) {
+  std::string ways;
+  for (const RichLine& line : ConfigDataManager::find(ConfigData::HeroShowConfig, heroId).cells<RichLine>(column))
+    for (const RichText& part : line) ways += part.text;
+  return ways;
+}
 }  // namespace
 
 std::string HeroFacts::attribute(int slot, double value) {
@@ -28,13 +35,8 @@ std::string HeroFacts::gain(int slot, double value, int digits) {
   return "+" +
          (isAmount(slot) ? numberText(std::ceil(value)) : numberText(std::round(value / 100 * scale) / scale) + "%");
 }
-std::string HeroFacts::soulsFrom(int heroId) {
-  std::string ways;
-  for (const RichLine& line :
-       ConfigDataManager::find(ConfigData::HeroShowConfig, heroId).cells<RichLine>("pieceGetInfo"))
-    for (const RichText& part : line) ways += part.text;
-  return ways;
-}
+std::string HeroFacts::comesFrom(int heroId) { return waysOf(heroId, "getinfo"); }
+std::string HeroFacts::soulsFrom(int heroId) { return waysOf(heroId, "pieceGetInfo"); }
 std::string HeroFacts::talent(int heroId) {
   std::string all;
   for (int gift : HeroProxy::getHeroConfigInfo(heroId).cells<int>("talent"))

@@ -70,8 +70,8 @@ void UIHeroPanel::drawRow(Row& row, const HeroInfo& hero, int index) {
   row.num.setVisible(isCard);
   row.info.setVisible(isCard);
   isCard ? drawCard(row, hero) : drawHero(row, hero);
-  row.root.setTouchEnabled(!isCard);
-  if (!isCard) onTap(row.root, &UIHeroPanel::onLook, hero);
+  row.root.setTouchEnabled(!isCard || onCard);
+  onTap(row.root, &UIHeroPanel::onLook, hero);
 }
 
 void UIHeroPanel::drawCard(Row& row, const HeroInfo& card) {
@@ -100,6 +100,7 @@ void UIHeroPanel::drawHero(Row& row, const HeroInfo& hero) {
 }
 
 void UIHeroPanel::onLook(const HeroInfo& hero) {
+  if (HeroProxy::isExpCar(hero)) return onCard(hero);
   owner_.module().show<UIHeroInfoPanel>(HeroInfoOpen{hero, true, canResolve_});
 }
 void UIHeroPanel::onTrain(int64_t heroDbId) { GameUi::current().openModule(Modules::HeroTrainModule, {heroDbId}); }

@@ -103,8 +103,8 @@ PubProxy::PubProxy() {
 
   auto shop = [this](const ShopAnswer& answer) {
     if (answer.rs < 0) return;
-    exchanges_.clear();
-    for (const DrinkOrderInfo& one : answer.drinkOrderTimeInfo) exchanges_[one.typeId] = one.changeTime;
+    auto& today = exchanges_.emplace();
+    for (const DrinkOrderInfo& one : answer.drinkOrderTimeInfo) today[one.typeId] = one.changeTime;
     MsgCenter::sendNotification(AppEvent::PROXY_PUB_SHOP_UPDATE);
   };
   onNet<450008>(shop);
@@ -126,23 +126,26 @@ void PubProxy::initSyncData(const Message& snapshot) {
   free.resize(states_.size());
   for (size_t i = 0; i < free.size(); ++i) states_[i].free = free[i];
 }
+void PubProxy::afterInitSyncData(const Message&) {
+  recount();
+  MsgCenter::sendNotification(AppEvent::PROXY_PUB_ALL_UPDATE);
+}
 void PubProxy::resetAttr() {
   BasicProxy::resetAttr();
   states_ = {};
   doubleTime_ = 0;
-  exchanges_.clear();
+  exchanges_.reset();
 }
 void PubProxy::resetCountSyncData() {
-  for (Pub pub : {Pub::BANQUET, Pub::FEAST})
+  exchanges_.reset();
+  for (Pub pub : {Pub::BANQUET, Pub::FEAST}) {
     of(pub).free = ConfigDataManager::find(ConfigData::PubDrawConfig, int(pub)).num("freemax");
+    of(pub).limit.reset();
+  }
   recount();
   MsgCenter::sendNotification(AppEvent::PROXY_PUB_ALL_UPDATE);
 }
 
-int PubProxy::getPubShopTimesByID(int typeId) const {
-  auto times = exchanges_.find(typeId);
-  return times == exchanges_.end() ? 0 : times->second;
-}
 int PubProxy::tokenOf(Pub pub) {
   const auto& costs = ConfigDataManager::find(ConfigData::PubDrawConfig, int(pub)).cells<RewardItem>("consume");
   return costs.empty() ? 0 : costs[0].typeid_;

@@ -37,7 +37,7 @@ inline constexpr ProxyEvent<PubBought> PROXY_PUB_BUYITEM{"proxy_pub_buyitem"};  
 inline constexpr ProxyEvent<PubOpened> PROXY_PUB_OPEN{"proxy_pub_open"};
 inline constexpr ProxyEvent<Pub> PROXY_PUB_HISTORY_UPDATE{"proxy_pub_history_update"};
 inline constexpr ProxyEvent<> PROXY_PUB_SHOP_UPDATE{"proxy_pub_shop_update"};
-inline constexpr ProxyEvent<> PROXY_PUB_ALL_UPDATE{"proxy_pub_all_update"};  // a new day
+inline constexpr ProxyEvent<> PROXY_PUB_ALL_UPDATE{"proxy_pub_all_update"};  // a new day or link: all is to be asked
 }  // namespace AppEvent
 
 class PubProxy final : public BasicProxy {
@@ -46,15 +46,18 @@ class PubProxy final : public BasicProxy {
 
   PubProxy();
   void initSyncData(const Message& snapshot) override;
-  void afterInitSyncData(const Message&) override { recount(); }
+  void afterInitSyncData(const Message&) override;
   void resetAttr() override;
   void resetCountSyncData() override;
 
   int getPubFreeData(Pub pub) const { return of(pub).free; }  // free draws left
-  const PubLimitInfo& getLimit(Pub pub) const { return of(pub).limit; }
+  const std::optional<PubLimitInfo>& getLimit(Pub pub) const {
+    return of(pub).limit;
+  }                                                  // of today; none before it is told
   int getDoubleTime() const { return doubleTime_; }  // nine draws at the feast until soldiers are doubled; 1: the next
   const std::vector<PubNotice>& getHistoryInfos(Pub pub) const { return of(pub).history; }
-  int getPubShopTimesByID(int typeId) const;  // exchanges of a row of DrinkChangeConfig today
+  // Today's exchanges by row of DrinkChangeConfig; none before they are told.
+  const std::optional<std::map<int, int>>& getExchanges() const { return exchanges_; }
   static int getItemCount(Pub pub);
   static bool isUnlockSpePub(bool tells);  // tells the player from which level on
 
@@ -69,7 +72,7 @@ class PubProxy final : public BasicProxy {
  private:
   struct State {
     int free = 0;
-    PubLimitInfo limit;
+    std::optional<PubLimitInfo> limit;
     std::vector<PubNotice> history;
   };
   State& of(Pub pub) { return states_.at(size_t(pub) - 1); }
@@ -103,5 +106,5 @@ class PubProxy final : public BasicProxy {
 
   std::array<State, 2> states_;
   int doubleTime_ = 0;
-  std::map<int, int> exchanges_;
+  std::optional<std::map<int, int>> exchanges_;
 };

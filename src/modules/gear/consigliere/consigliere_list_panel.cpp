@@ -45,9 +45,9 @@ void ConsigliereListPanel::onLook(Id id) {
   if (!adviser) return;
   module().show<UIAdviserInfo>(
       AdviserInfoOpen{.adviser = *adviser,
-                      .actions = {{TextWords::get(270010), false, handler(this, &ConsigliereListPanel::onStarUp, id)},
-                                  {TextWords::get(270011), true, handler(this, &ConsigliereListPanel::onResolve, id)},
-                                  {TextWords::get(270012), false, handler(this, &ConsigliereListPanel::onShare, id)}}});
+                      .actions = {{TextWords::get(270010), handler(this, &ConsigliereListPanel::onStarUp, id)},
+                                  {TextWords::get(270011), handler(this, &ConsigliereListPanel::onResolve, id)},
+                                  {TextWords::get(270012), handler(this, &ConsigliereListPanel::onShare, id)}}});
 }
 
 void ConsigliereListPanel::onStarUp(Id id) {

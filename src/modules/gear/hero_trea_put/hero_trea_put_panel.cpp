@@ -1,9 +1,10 @@
 #include "modules/gear/hero_trea_put/hero_trea_put_panel.h"
 
+#include <fmt/format.h>
+
 #include "component/screen/texture_manager.h"
 #include "component/widget/gear/treasure_view.h"
 #include "component/widget/ui_icon.h"
-#include "game/say.h"
 #include "modules/gear/hero_trea_put/hero_trea_put_module.h"
 
 HeroTreaPutPanel::HeroTreaPutPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -15,7 +16,6 @@ HeroTreaPutPanel::HeroTreaPutPanel(const PanelPlace& place) : BasicPanel(place) 
 
 void HeroTreaPutPanel::onShowHandler() {
   updateView();
-  if (tipsPanel.isVisible()) say(3809);
   const HeroTreaPutOpen& slot = module<HeroTreaPutModule>().slot();
   auto all = proxy<HeroTreasureProxy>().getTreasureInfosList(slot.part);
   auto wanted = std::ranges::find(all, slot.id, &TreasureInfo::id);
@@ -27,9 +27,7 @@ void HeroTreaPutPanel::updateView() {
     posts[size_t(post) - 1].show(post);
     posts[size_t(post) - 1].selected.setVisible(post == slot.position);
   }
-  auto all = proxy<HeroTreasureProxy>().getTreasureInfosList(slot.part);
-  tipsPanel.setVisible(all.empty());
-  rows(list, all, &HeroTreaPutPanel::drawTreasure);
+  rows(list, proxy<HeroTreasureProxy>().getTreasureInfosList(slot.part), &HeroTreaPutPanel::drawTreasure);
 }
 
 void HeroTreaPutPanel::drawTreasure(Line& line, const TreasureInfo& treasure) {

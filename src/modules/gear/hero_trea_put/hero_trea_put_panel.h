@@ -27,5 +27,4 @@ class HeroTreaPutPanel final : public BasicPanel {
 
   std::vector<HeroPost> posts = each<HeroPost>("posts/post", HeroProxy::ITEM_COUNT);
   ListView& list = find("list");
-  Node& tipsPanel = find("tipsPanel");
 };

@@ -6,7 +6,6 @@
 #include "component/widget/gear/ui_watch_ordnance_piece.h"
 #include "framework/config_data_manager.h"
 #include "game/proxy/gear/hero_treasure_proxy.h"
-#include "game/say.h"
 #include "modules/gear/hero_trea_warehouse/hero_trea_detail_panel.h"
 
 std::vector<WarehousePage::Entry> HeroTreaAllItemPanel::entries() const {
@@ -32,11 +31,9 @@ void HeroTreaAllItemPanel::onEntry(const Entry& entry) {
   isWorn ? module().show<HeroTreasurePanel>(entry.id) : module().show<HeroTreaDetailPanel>(entry.id);
 }
 void HeroTreaAllItemPanel::onBatch() { module().show<UIBatchSelect>(BatchSelect::TREASURES); }
-void HeroTreaAllItemPanel::onEmpty() { say(3809); }
 
 std::vector<WarehousePage::Entry> HeroTreaFragmentPanel::entries() const {
   return ofPieces(GamePowerConfig::HeroTreasureFragment, proxy<HeroTreasureProxy>().getAllTreasurePieceInfosList());
 }
 void HeroTreaFragmentPanel::onEntry(const Entry& entry) { module().show<UIWatchOrdnancePiece>(entry.item); }
 void HeroTreaFragmentPanel::onBatch() { module().show<UIBatchSelect>(BatchSelect::FRAGMENTS); }
-void HeroTreaFragmentPanel::onEmpty() { say(3810); }

@@ -4,11 +4,13 @@
 #include "game/item_config.h"
 #include "game/proxy/gear/hero_treasure_proxy.h"
 #include "game/proxy/player/item_proxy.h"
+#include "game/text_words.h"
 
 class HeroTreaAllItemPanel final : public WarehousePage {
  public:
   static constexpr auto NAME = "HeroTreaAllItemPanel";
   explicit HeroTreaAllItemPanel(const PanelPlace& place) : WarehousePage(place, "HeroTreaListPanel", true) {
+    setText("emptyTxt", TextWords::get(3809));
     listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &HeroTreaAllItemPanel::treasureInfoChange);
   }
 
@@ -17,13 +19,13 @@ class HeroTreaAllItemPanel final : public WarehousePage {
   std::vector<Entry> entries() const override;
   void onEntry(const Entry& entry) override;
   void onBatch() override;
-  void onEmpty() override;
 };
 
 class HeroTreaFragmentPanel final : public WarehousePage {
  public:
   static constexpr auto NAME = "HeroTreaFragmentPanel";
   explicit HeroTreaFragmentPanel(const PanelPlace& place) : WarehousePage(place, "HeroTreaListPanel", true) {
+    setText("emptyTxt", TextWords::get(3810));
     listen(AppEvent::PROXY_TREASURE_PIECE_UPDATE_INFO, &HeroTreaFragmentPanel::treasurePieceInfoChange);
   }
 
@@ -32,7 +34,6 @@ class HeroTreaFragmentPanel final : public WarehousePage {
   std::vector<Entry> entries() const override;
   void onEntry(const Entry& entry) override;
   void onBatch() override;
-  void onEmpty() override;
 };
 
 class HeroTreaMaterialPanel final : public MaterialsPage {

@@ -59,7 +59,8 @@ HeroPanel::HeroPanel(const PanelPlace& place) : BasicPanel(place) {
     members_.push_back(&member);
     homes_.push_back(member.x());
   }
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &HeroPanel::onRoleUpdate);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &HeroPanel::drawPosts);
+  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &HeroPanel::drawPosts);  // what a star costs
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroPanel::updateView);
   listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &HeroPanel::updateView);
   listen(AppEvent::PROXY_TREASURE_POSTINFOS_UPDATE, &HeroPanel::updateView);
@@ -231,7 +232,10 @@ void HeroPanel::onClosePanelHandler() {
 void HeroPanel::onTrain() {
   if (const HeroInfo* shown = hero()) GameUi::current().openModule(Modules::HeroTrainModule, {shown->heroDbId, true});
 }
-void HeroPanel::onOrigins() { say(290054); }
+void HeroPanel::onOrigins() {
+  if (const HeroInfo* shown = hero())
+    say(290054, HeroProxy::getHeroName(shown->heroId).name, HeroFacts::comesFrom(shown->heroId));
+}
 void HeroPanel::onRearrange() { module().show<HeroTeamPanel>(); }
 void HeroPanel::onMansion() {
   if (GameUi::current().isModuleShow(Modules::HeroHallModule)) return module().hideSelf();

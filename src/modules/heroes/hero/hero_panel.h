@@ -26,7 +26,6 @@ class HeroPanel final : public BasicPanel {
   void showLines(int direction);
   void step(int by, bool slides);
   void showChangePanel();
-  void onRoleUpdate() { drawPosts(); }
   void onPlaced(const HeroPlace& place);
   const HeroInfo* hero() const { return proxy<HeroProxy>().getHeroInfoWithPos(curPos_); }
 

@@ -1,7 +1,9 @@
 #include "modules/heroes/hero_hall/hero_hall_panel.h"
 
+#include "component/screen/basic_module.h"
 #include "game/text_words.h"
 #include "modules/heroes/hero_hall/hero_hall_formation_panel.h"
+#include "modules/heroes/hero_hall/hero_hall_popups.h"
 #include "modules/heroes/hero_hall/hero_patch_panel.h"
 
 HeroHallPanel::HeroHallPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -11,3 +13,8 @@ HeroHallPanel::HeroHallPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs.add<HeroPatchPanel>(TextWords::get(290011));
   tabs.add<HeroHallFormationPanel>(TextWords::get(290010));
 }
+
+HeroHallTrainPanel::HeroHallTrainPanel(const PanelPlace& place) : BasicPanel(place) {
+  heroes.onCard = handler(this, &HeroHallTrainPanel::onCard);
+}
+void HeroHallTrainPanel::onCard(const HeroInfo& card) { module().show<HeroHallSalePanel>(card.heroDbId); }

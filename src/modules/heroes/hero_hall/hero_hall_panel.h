@@ -15,9 +15,10 @@ class HeroHallPanel final : public BasicPanel {
 class HeroHallTrainPanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "HeroHallTrainPanel";
-  explicit HeroHallTrainPanel(const PanelPlace& place) : BasicPanel(place) {}
+  explicit HeroHallTrainPanel(const PanelPlace& place);
 
  private:
+  void onCard(const HeroInfo& card);
   void onShowHandler() override { heroes.updateView(); }
   UIHeroPanel heroes{*this, find("heroes"), true};
 };

@@ -1,5 +1,8 @@
 #include "modules/heroes/hero_hall/hero_hall_popups.h"
 
+#include <fmt/format.h>
+
+#include "component/widget/component_utils.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "game/text_words.h"
@@ -43,20 +46,22 @@ HeroHallSalePanel::HeroHallSalePanel(const PanelPlace& place) : BasicPanel(place
   setText("saleBtn", TextWords::get(290067));
   onTap(find("saleBtn"), &HeroHallSalePanel::onSale);
   onTap(find("cancelBtn"), &HeroHallSalePanel::onCancel);
-  listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroHallSalePanel::onHeroUpdate);
+  listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroHallSalePanel::draw);
 }
-void HeroHallSalePanel::onHeroUpdate() {
-  if (!proxy<HeroProxy>().getInfoById(heroDbId_)) hide();
+void HeroHallSalePanel::onShow(int64_t heroDbId) {
+  heroDbId_ = heroDbId;
+  draw();
 }
-void HeroHallSalePanel::onShow(const HeroInfo& card) {
-  heroDbId_ = card.heroDbId;
-  auto gives = HeroProxy::getHeroConfigInfo(card.heroId).cells<RewardItem>("decompose");
+void HeroHallSalePanel::draw() {
+  const HeroInfo* cards = proxy<HeroProxy>().getInfoById(heroDbId_);
+  if (!cards) return hide();
+  Row kind = HeroProxy::getHeroConfigInfo(cards->heroId);
+  setText("infoTxt", fmt::format("出售 {}×{} 可获得", kind.text("name"), cards->num));
+  auto gives = kind.cells<RewardItem>("decompose");
   find("goods")->setVisible(!gives.empty());
   if (gives.empty()) return;
-  UIIcon& icon = UIIcon::on(find("goods/icon"));
-  icon.updateData(gives[0], {.showNum = false});
-  icon.writeName(find("goods/nameTxt"));
-  setText("goods/numTxt", "×" + std::to_string(gives[0].num));
+  gives[0].num *= cards->num;
+  ComponentUtils::renderGood(find("goods"), gives[0]);
 }
 void HeroHallSalePanel::onSale() {
   if (proxy<HeroProxy>().sellExpCard(heroDbId_)) hide();

@@ -1,4 +1,5 @@
-// Small popups of the mansion: one kind of pieces with what can be done about it, and the sale of experience cards.
+// Small popups of the mansion: one kind of pieces with what can be done about it, and the sale of a stack
+// of experience cards.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "game/proxy/heroes/hero_proxy.h"
@@ -22,10 +23,10 @@ class HeroHallSalePanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "HeroHallSalePanel";
   explicit HeroHallSalePanel(const PanelPlace& place);
-  void onShow(const HeroInfo& card);
+  void onShow(int64_t heroDbId);
 
  private:
-  void onHeroUpdate();
+  void draw();
   void onSale();
   void onCancel() { hide(); }
   int64_t heroDbId_ = 0;

@@ -1,6 +1,7 @@
 #include "modules/heroes/hero_train/hero_train_panel.h"
 
 #include "game/game_ui.h"
+#include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 #include "modules/heroes/hero_train/hero_lv_up_panel.h"
 #include "modules/heroes/hero_train/hero_star_up_panel.h"
@@ -14,6 +15,7 @@ HeroTrainPanel::HeroTrainPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs.add<HeroStrategicsPanel>(TextWords::get(290002));
   tabs.condition = handler(this, &HeroTrainPanel::openMethod);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroTrainPanel::checkHeroLv);
+  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &HeroTrainPanel::checkHeroLv);  // what a star costs
 }
 
 void HeroTrainPanel::checkHeroLv() {

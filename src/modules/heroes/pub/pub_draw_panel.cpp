@@ -100,7 +100,8 @@ bool PubDrawPanel::isFree() const { return proxy<PubProxy>().getPubFreeData(pub_
 
 PubDrawPanel::GoldPrice PubDrawPanel::goldPrice(bool isNine) const {
   int kind = ConfigDataManager::find(ConfigData::PubDrawConfig, int(pub_)).num(isNine ? "preci2" : "preci1");
-  int next = proxy<PubProxy>().getLimit(pub_).nextNimeTime;
+  const auto& limit = proxy<PubProxy>().getLimit(pub_);
+  int next = limit ? limit->nextNimeTime : 0;
   Row price;
   for (Row row : ConfigDataManager::filter(ConfigData::PubPreciConfig, {{"tepy", kind}}))
     if (!price || (isNine && row.num("min") <= next && next <= row.num("max"))) price = row;
@@ -111,15 +112,17 @@ void PubDrawPanel::drawBar() {
   const auto& pubs = proxy<PubProxy>();
   const auto& role = proxy<RoleProxy>();
   freeBtn.setVisible(isFree());
-  for (Node* part : std::initializer_list<Node*>{&oneBtn, &nineBtn, &prices}) part->setVisible(!isFree());
+  for (Node* part : std::initializer_list<Node*>{&oneBtn, &nineBtn}) part->setVisible(!isFree());
+  bool isTold = pubs.getLimit(pub_).has_value();  // what the next draws cost
+  prices.setVisible(!isFree() && isTold);
   showPrice(onePrice, false);
   showPrice(ninePrice, true);
 
   int tokens = PubProxy::getItemCount(pub_), discount = goldPrice(true).discount;
   Sprite& discountImg = find("bar/nineBtn/discountImg");
-  discountImg.setVisible(pub_ == Pub::FEAST && discount != fullPrice && tokens < nine);
+  discountImg.setVisible(isTold && pub_ == Pub::FEAST && discount != fullPrice && tokens < nine);
   if (discountImg.isVisible()) TextureManager::updateImageView(discountImg, TextWords::get(366012, discount));
-  find("bar/nineBtn/double")->setVisible(pub_ == Pub::FEAST);
+  find("bar/nineBtn/double")->setVisible(isTold && pub_ == Pub::FEAST);
   setText("bar/nineBtn/double/doubleTipsLab", std::to_string(pubs.getDoubleTime()));
 
   setText("bar/held/tokenTxt", std::to_string(tokens));
@@ -153,9 +156,10 @@ std::optional<Offer> PubDrawPanel::forTokens() {
 }
 
 void PubDrawPanel::askGold(bool isNine) {
-  const PubLimitInfo& limit = proxy<PubProxy>().getLimit(pub_);
-  if ((isNine ? limit.nineLotteryTime : limit.oneLotteryTime) <= 0) {
-    int made = std::max(0, (isNine ? limit.nextNimeTime : limit.nextOneTime) - 1);
+  const auto& limit = proxy<PubProxy>().getLimit(pub_);
+  if (!limit) return;
+  if ((isNine ? limit->nineLotteryTime : limit->oneLotteryTime) <= 0) {
+    int made = std::max(0, (isNine ? limit->nextNimeTime : limit->nextOneTime) - 1);
     const Look& texts = lookOf(pub_);
     GameUi::current().showMessageBox({.content = TextWords::get(isNine ? texts.nineLimit : texts.oneLimit, made),
                                       .onOk = handler(&toRecharge),
@@ -165,12 +169,12 @@ void PubDrawPanel::askGold(bool isNine) {
   Question::ask(this, &PubDrawPanel::forGold, isNine);
 }
 std::optional<Offer> PubDrawPanel::forGold(bool isNine) {
-  const PubLimitInfo& limit = proxy<PubProxy>().getLimit(pub_);
-  int left = isNine ? limit.nineLotteryTime : limit.oneLotteryTime;
+  const auto& limit = proxy<PubProxy>().getLimit(pub_);
+  int left = !limit ? 0 : isNine ? limit->nineLotteryTime : limit->oneLotteryTime;
   bool hasTokens = PubProxy::getItemCount(pub_) >= (isNine ? nine : 1);  // which would be taken first
   if (state_ != State::Start || isFree() || hasTokens || left <= 0) return {};
   int gold = goldPrice(isNine).gold;
-  return Offer{.of = {isNine, isNine ? limit.nextNimeTime : limit.nextOneTime},
+  return Offer{.of = {isNine, isNine ? limit->nextNimeTime : limit->nextOneTime},
                .gold = gold,
                .content = TextWords::get(1817, gold),
                .onYes = handler(this, isNine ? &PubDrawPanel::drawNine : &PubDrawPanel::buyToken),

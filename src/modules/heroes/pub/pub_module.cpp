@@ -9,14 +9,14 @@
 PubModule::PubModule() {
   showActionType = ModuleShowType::LEFT;
   panels<PubPanel, PubNorPanel, PubSpePanel, PubShopPanel>();
-  listen(AppEvent::PROXY_PUB_ALL_UPDATE, &PubModule::onNewDay);
+  listen(AppEvent::PROXY_PUB_ALL_UPDATE, &PubModule::askAll);
 }
 
 void PubModule::onHideModule() {
   for (BasicPanel* panel : builtPanels())
     if (auto* table = dynamic_cast<PubDrawPanel*>(panel)) table->leave();
 }
-void PubModule::onNewDay() {
+void PubModule::askAll() {
   const auto& pubs = proxy<PubProxy>();
   for (Pub pub : {Pub::BANQUET, Pub::FEAST}) pubs.askHistory(pub), pubs.askInfo(pub);
   pubs.askShop();

@@ -8,5 +8,5 @@ class PubModule : public BasicModule {
 
  private:
   void onHideModule() override;
-  void onNewDay();
+  void askAll();
 };

@@ -1,6 +1,7 @@
 #include "modules/heroes/pub/pub_shop_panel.h"
 
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "game/player_power_define.h"
 #include "game/proxy/heroes/pub_proxy.h"
 #include "game/proxy/player/role_proxy.h"
@@ -23,20 +24,23 @@ void PubShopPanel::onShowHandler() {
 
 void PubShopPanel::updatePubShopView() {
   setText("points/numTxt", std::to_string(points()));
+  if (!proxy<PubProxy>().getExchanges()) return list.awaitRows();
   std::vector<Row> all;
   for (Row goods : ConfigDataManager::table(ConfigData::DrinkChangeConfig)) all.push_back(goods);
   std::ranges::stable_sort(all, {}, [](const Row& goods) { return goods.num("order"); });
-  rows(find("list"), all, &PubShopPanel::drawGoods);
+  rows(list, all, &PubShopPanel::drawGoods);
 }
 
 void PubShopPanel::drawGoods(ShopRow& row, const Row& goods, int index) {
   int id = goods.num("ID");
+  const auto& exchanges = proxy<PubProxy>().getExchanges();
+  const int* today = exchanges ? lookUp(*exchanges, id) : nullptr;
   const auto &target = goods.cells<RewardItem>("target"), &price = goods.cells<RewardItem>("consume");
   if (target.empty() || price.empty()) return;
   onTap(row.buyBtn, &PubShopPanel::onExchange, id);
   row.show({.goods = target[0],
             .price = price[0],
-            .bought = proxy<PubProxy>().getPubShopTimesByID(id),
+            .bought = today ? *today : 0,
             .most = goods.num("daymax"),
             .lack = ShopOffer::lackOf(goods.cells<int>("condition")),
             .info = std::string(goods.text("describe"))});

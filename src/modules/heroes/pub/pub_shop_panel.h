@@ -19,4 +19,5 @@ class PubShopPanel final : public BasicPanel {
   void drawGoods(ShopRow& row, const Row& goods, int index);
   void onExchange(int id);
   void updatePubShopView();
+  ListView& list = find("list");
 };

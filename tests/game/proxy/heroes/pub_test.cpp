@@ -8,12 +8,15 @@ namespace {
 
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Optional;
+using testing::Pair;
 
 class PubTest : public CityTest {
  protected:
   void begin(int level) {
     receive(20000, R"({"actorInfo": {"tanbaoFrees": [1, 0], "attrInfos": [{"typeid": 110, "value": )" +
-                       std::to_string(level) + R"(}]}, "itemList": [{"typeid": 4014, "num": 3}, {"typeid": 4042, "num": 2}]})");
+                       std::to_string(level) +
+                       R"(}]}, "itemList": [{"typeid": 4014, "num": 3}, {"typeid": 4042, "num": 2}]})");
   }
   int badge() const { return proxy<RedPointProxy>().getRedPointNum(RedPointType::PUB); }
   PubProxy& pub = proxy<PubProxy>();
@@ -27,7 +30,7 @@ TEST_F(PubTest, drawsAndIsRefused) {
   EXPECT_THAT(opened.last.rewards, ElementsAre(RewardItem{409, 5, 1}));
   EXPECT_FALSE(opened.last.isNine);
   EXPECT_EQ(pub.getPubFreeData(Pub::BANQUET), 0);
-  EXPECT_EQ(pub.getLimit(Pub::BANQUET).oneLotteryTime, 4);
+  EXPECT_EQ(pub.getLimit(Pub::BANQUET)->oneLotteryTime, 4);
   EXPECT_EQ(badge(), 5);
 
   // A refusal changes nothing, but the screen hears of it.
@@ -35,7 +38,7 @@ TEST_F(PubTest, drawsAndIsRefused) {
   EXPECT_EQ(opened.times, 2);
   EXPECT_EQ(opened.last.rs, -1);
   EXPECT_THAT(opened.last.rewards, IsEmpty());
-  EXPECT_EQ(pub.getLimit(Pub::BANQUET).oneLotteryTime, 4);
+  EXPECT_EQ(pub.getLimit(Pub::BANQUET)->oneLotteryTime, 4);
 
   receive(450007, R"({"rs": 0, "feastInfo": {"doubleTime": 2},
                       "reward": [{"power": 412, "typeid": 16, "num": 2}, {"power": 401, "typeid": 4012, "num": 1}]})");
@@ -53,10 +56,10 @@ TEST_F(PubTest, opensTheFeastAtItsLevelAndBeginsEachDayAnew) {
   EXPECT_TRUE(PubProxy::isUnlockSpePub(true));
 
   receive(450011, R"({"rs": 0, "drinkOrderTimeInfo": [{"typeId": 3, "changeTime": 2}]})");
-  EXPECT_EQ(pub.getPubShopTimesByID(3), 2);
-  EXPECT_EQ(pub.getPubShopTimesByID(4), 0);
+  EXPECT_THAT(pub.getExchanges(), Optional(ElementsAre(Pair(3, 2))));
   receive(450000, R"({"rs": 0, "banquetInfo": {"banquetFreeTime": 0}})");
   pub.resetCountSyncData();
+  EXPECT_FALSE(pub.getExchanges() || pub.getLimit(Pub::BANQUET));  // yesterday's
   EXPECT_EQ(pub.getPubFreeData(Pub::BANQUET), 1);
   EXPECT_EQ(pub.getPubFreeData(Pub::FEAST), 0);
 }

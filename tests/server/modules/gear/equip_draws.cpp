@@ -8,7 +8,7 @@
 
 namespace {
 
-enum Refusal { SHORT = -1, NO_SUCH = -2 };
+enum Refusal { SHORT = -1, NO_SUCH = -2, HOUSE_IS_FULL = -3 };
 constexpr int shownByItself = 4;  // a delivery that the client doesn't announce: the cards show it
 
 struct Kind {
@@ -47,6 +47,12 @@ int drawOne(const Draws& draws, Kind& kind, bool hasSure) {
   return all[size_t(number) * 5 % all.size()];
 }
 
+int64_t roomLeft(const Player& player) {
+  return player.attr(PlayerPowerDefine::POWER_EQUIPCOUNT) -
+         std::ranges::count_if(player.holdings.all(GamePowerConfig::General),
+                               [](const auto& piece) { return piece.second.value("position", 0) == 0; });
+}
+
 }  // namespace
 
 void addEquipDrawRules(World& world) {
@@ -62,6 +68,7 @@ void addEquipDrawRules(World& world) {
     int type = request["type"];
     bool isNine = type == LotteryProxy::NINE;
     if (type < 1 || type > LotteryProxy::NINE) return Json{{"rs", NO_SUCH}};
+    if (roomLeft(world.player) < (isNine ? nine : 1)) return Json{{"rs", HOUSE_IS_FULL}};
     Kind& kind = draws->kinds[size_t(isNine ? LotteryProxy::KINDS : type) - 1];
     if (!isNine && kind.freeAt <= world.now())
       kind.freeAt = world.now() + kind.rest;
