@@ -15,11 +15,14 @@ ActivityModule::ActivityModule(int uitype) : uitype_(uitype) {
 
 int ActivityModule::wanted(const ExtraMsg& extraMsg) const {
   const ActivityOpen* wanted = extraMsg.get(ModuleName<ActivityOpen>{});
-  const auto& all = proxy<LimitedActivityProxy>().getLimitActivityInfo();
-  auto first = std::ranges::find_if(all, [this](const LimitActivityInfo& one) {
-    return uitype_ == ANY_RANKED ? one.rankId != 0 : one.uitype == uitype_;
-  });
-  return wanted ? wanted->activityId : first != all.end() ? first->activityId : 0;
+  if (wanted) return wanted->activityId;
+  const auto& activities = proxy<LimitedActivityProxy>();
+  const auto& all = activities.getLimitActivityInfo();
+  auto ranked = std::ranges::find_if(all, [](const LimitActivityInfo& one) { return one.rankId != 0; });
+  const LimitActivityInfo* first = uitype_ != ANY_RANKED ? activities.getLimitActivityDataByUitype(uitype_)
+                                   : ranked != all.end() ? &*ranked
+                                                         : nullptr;
+  return first ? first->activityId : 0;
 }
 void ActivityModule::choose(const ExtraMsg& extraMsg) {
   activityId_ = wanted(extraMsg);
@@ -61,7 +64,10 @@ void ActivityPanel::showDates(std::string_view path) const {
   if (activity()) setText(path, TimeUtils::getLimitActFormatTimeString(activity()->startTime, activity()->endTime));
 }
 void ActivityPanel::after(float seconds, const Handler<void()>& call) { getPanelRoot().run(act::after(seconds, call)); }
-void ActivityPanel::onRecharge() { ModuleJumpManager::toRecharge(); }
+// Money that is paid for it after its end brings nothing.
+void ActivityPanel::onRecharge() {
+  if (!isOver()) ModuleJumpManager::toRecharge();
+}
 
 bool ActivityPanel::mayLeave() const {
   bool waits = awaited_ && awaited_->isAsking();

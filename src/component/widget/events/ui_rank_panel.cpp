@@ -30,9 +30,10 @@ void UITabRankPanel::updateData(const RankPanelData& data) {
   if (!data.myRankInfo) return;
 
   const ActivityRankInfo& mine = *data.myRankInfo;
-  setText("own/rankTxt", mine.rank > 0 ? std::to_string(mine.rank) : TextWords::get(1701));
+  bool isTold = data.activityRankInfos.has_value();
+  setText("own/rankTxt", mine.rank > 0 ? std::to_string(mine.rank) : isTold ? TextWords::get(1701) : "");
   setText("own/lvTxt", std::to_string(proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level)));
-  setText("own/numTxt", scoreText(data.num.value_or(mine.rankValue)));
+  setText("own/numTxt", isTold || data.num ? scoreText(data.num.value_or(mine.rankValue)) : "");
   rows(list, data.activityRankInfos, &UITabRankPanel::drawRow);
 }
 

@@ -27,6 +27,7 @@ LegionShareProxy::LegionShareProxy() {
   onGranted<230005>([this](const Packages& answer) {
     for (const LegionShareInfo& old : packages_) pushRemainTime(keyOf(old.pos), 0);
     packages_ = answer.legionShareInfo;
+    isKnown_ = true;
     for (LegionShareInfo& one : packages_) {
       one.pos = ++last_;
       pushRemainTime(keyOf(one.pos), std::max(1, one.timeLeft), 230008, one.pos, &LegionShareProxy::onEnd);
@@ -44,6 +45,7 @@ LegionShareProxy::LegionShareProxy() {
 void LegionShareProxy::resetAttr() {
   BasicProxy::resetAttr();
   packages_.clear();
+  isKnown_ = false;
 }
 
 void LegionShareProxy::onActivities() {

@@ -19,6 +19,7 @@ class LegionShareProxy final : public BasicProxy {
   LegionShareProxy();
   void resetAttr() override;
 
+  bool isKnown() const { return isKnown_; }  // the server has told of them
   const std::vector<LegionShareInfo>& returnInfo() const { return packages_; }
   int64_t getTimeLeft(int pos) const { return getRemainTime(keyOf(pos)); }
   bool take(int pos);
@@ -30,6 +31,7 @@ class LegionShareProxy final : public BasicProxy {
   void onEnd(const std::vector<int>& all);
   void tell() const;
 
+  bool isKnown_ = false;
   std::vector<LegionShareInfo> packages_;
   int last_ = 0;  // pos
 };

@@ -77,8 +77,12 @@ void LimitedActivityProxy::awaitEnd() {
   pushRemainTime("end", next == 0 ? 0 : next - now, 230002, &LimitedActivityProxy::tell);
 }
 
+// The next one may begin while the last one is still listed.
 const LimitActivityInfo* LimitedActivityProxy::getLimitActivityDataByUitype(int uitype) const {
-  return lookUp(all_, uitype, &LimitActivityInfo::uitype);
+  auto runs = std::ranges::find_if(all_, [&](const LimitActivityInfo& one) {
+    return one.uitype == uitype && isLimitActivityOpen(one.activityId);
+  });
+  return runs != all_.end() ? &*runs : lookUp(all_, uitype, &LimitActivityInfo::uitype);
 }
 bool LimitedActivityProxy::isLimitActivityOpen(int activityId) const {
   const LimitActivityInfo* info = byId(activityId);

@@ -35,10 +35,10 @@ void ActivityShopHotPanel::drawSeller(ShopSeller::Kind kind, std::vector<MarketC
   }
 }
 void ActivityShopHotPanel::onDiscount(const ShopGoods& goods) {
-  module<ActivityShopModule>().offer(ShopSeller::DISCOUNT, goods);
+  if (!isOver()) module<ActivityShopModule>().offer(ShopSeller::DISCOUNT, goods);
 }
 void ActivityShopHotPanel::onMarket(const ShopGoods& goods) {
-  module<ActivityShopModule>().offer(ShopSeller::BLACK_MARKET, goods);
+  if (!isOver()) module<ActivityShopModule>().offer(ShopSeller::BLACK_MARKET, goods);
 }
 
 // A seller whose time is over has something new to say.

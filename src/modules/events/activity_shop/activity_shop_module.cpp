@@ -83,5 +83,5 @@ void ActivityShopSpecialPanel::drawGoods(MarketCell& cell, const ShopGoods& good
   onTap(cell.root, &ActivityShopSpecialPanel::onGoods, goods);
 }
 void ActivityShopSpecialPanel::onGoods(const ShopGoods& goods) {
-  module<ActivityShopModule>().offer(ShopSeller::SPECIAL, goods);
+  if (!isOver()) module<ActivityShopModule>().offer(ShopSeller::SPECIAL, goods);
 }

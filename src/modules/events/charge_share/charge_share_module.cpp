@@ -52,8 +52,8 @@ void ActDescPanel::drawShare(ShareLine& line, const Row& share) {
 // ---- what the player has got
 
 void GetRewardPanel::draw() {
-  const auto& packages = proxy<LegionShareProxy>().returnInfo();
-  rows(list, packages, &GetRewardPanel::drawPackage);
+  const auto& shares = proxy<LegionShareProxy>();
+  shares.isKnown() ? rows(list, shares.returnInfo(), &GetRewardPanel::drawPackage) : list.awaitRows();
 }
 void GetRewardPanel::drawPackage(Line& line, const LegionShareInfo& package) {
   line.pos = package.pos;

@@ -76,9 +76,10 @@ void MartialMainPanel::updateMartialView() {
 }
 void MartialMainPanel::updateRankData(int rankedId) {
   if (rankedId != activityId()) return;
-  int place = proxy<ActivityRankProxy>().getOwnPlace(rankedId).rank;
+  const ActivityRanking* ranking = proxy<ActivityRankProxy>().getRankInfoById(rankedId);
+  int place = ranking ? ranking->myRankInfo.rank : 0;
   setText("facts/timesTxt", std::to_string(proxy<MartialTeachProxy>().of(rankedId).learnTimes));
-  setText("facts/rankTxt", place > 0 ? std::to_string(place) : TextWords::get(360006));
+  setText("facts/rankTxt", place > 0 ? std::to_string(place) : ranking ? TextWords::get(360006) : "");
 }
 
 void MartialMainPanel::updateTypeReward(bool isAnimated) {

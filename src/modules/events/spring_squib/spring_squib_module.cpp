@@ -6,7 +6,6 @@
 #include "component/widget/component_utils.h"
 #include "component/widget/player/ui_get_prop.h"
 #include "framework/config_data_manager.h"
-#include "game/module_jump_manager.h"
 #include "game/say.h"
 #include "platform/scene/action.h"
 
@@ -106,9 +105,10 @@ void SpringSquibMainPanel::onSquib(int index) {
   if (squib.look == Look::EXPLODING || squib.look == Look::OPENED) return;
   auto& squibsProxy = proxy<SquibProxy>();
   if (squibsProxy.isAsking() || std::ranges::count(squibs, Look::EXPLODING, &Squib::look)) return say(390005);
+  if (isOver()) return;
   if (squibsProxy.getSquibCanTouchTime(activityId()) > 0) return void(squibsProxy.kindle(activityId(), index + 1));
   GameUi::current().showMessageBox(
-      {.content = TextWords::get(390004), .onOk = handler(&ModuleJumpManager::toRecharge)});
+      {.content = TextWords::get(390004), .onOk = handler(this, &SpringSquibMainPanel::onRecharge)});
 }
 
 void SpringSquibMainPanel::afterKindle(int pos) {

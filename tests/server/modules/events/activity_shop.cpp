@@ -5,7 +5,7 @@
 
 namespace {
 
-enum Refusal { SHORT = -1, SOLD_OUT = -2, ENDED = -3 };
+enum Refusal { SHORT = -1, SOLD_OUT = -2, NOT_NOW = -3, ENDED = -4 };
 constexpr int shopId = 813, effect = 1;
 
 struct Seller {
@@ -43,7 +43,8 @@ struct Seller {
   }
   int buy(World& world, int id, int num) {
     auto one = std::ranges::find(goods, id, &Goods::id);
-    if (one == goods.end() || num < 1 || (state != 0 && state != OPEN)) return ENDED;
+    if (!world.activities->isOpen(shopId)) return ENDED;
+    if (one == goods.end() || num < 1 || (state != 0 && state != OPEN)) return NOT_NOW;
     Row row = ConfigDataManager::find(ConfigData::ShopRewardConfig, id);
     if (one->left < num) return SOLD_OUT;
     if (kind == DISCOUNT && one->bought + num > row.num("personBuyLimite")) return SHORT;
@@ -97,13 +98,14 @@ void addActivityShopRules(World& world) {
   world.on(410003, [&world, shop, settle](const Json& request) {
     settle();
     Seller& seller = request["type"] == int(Seller::DISCOUNT) ? shop->discount : shop->market;
-    if (request["shoperID"] != seller.instance) return Json{{"rs", ENDED}};
+    if (request["shoperID"] != seller.instance) return Json{{"rs", NOT_NOW}};
     return Json{{"rs", seller.buy(world, request["itemCfgId"], request["num"])}};
   });
-  world.on(410004, [shop, settle](const Json& request) {
+  world.on(410004, [&world, shop, settle](const Json& request) {
     settle();
+    if (!world.activities->isOpen(shopId)) return Json{{"rs", ENDED}};
     Seller& market = shop->market;
-    if (market.state != Seller::COUPONS || market.coupons) return Json{{"rs", ENDED}};
+    if (market.state != Seller::COUPONS || market.coupons) return Json{{"rs", NOT_NOW}};
     market.coupons = 30 + 10 * (market.instance % 3);
     return Json{{"rs", 0}, {"typeId", request["typeId"]}, {"coupons", *market.coupons}};
   });

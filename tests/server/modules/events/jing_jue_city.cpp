@@ -44,11 +44,16 @@ struct Hunt {
     ++boards;
     for (int i = 0; i < doors; ++i) items.push_back({0, prizes[(i * 4 + boards) % doors]});
   }
+  JingJueInfo::Item& next() {
+    auto left = std::ranges::find(items, 0, &JingJueInfo::Item::pos);
+    if (left == items.end()) hide(), left = items.begin();
+    return *left;
+  }
   void find(World& world, int pos) {
     constexpr int points = 10;
-    auto next = std::ranges::find(items, 0, &JingJueInfo::Item::pos);
-    next->pos = pos;
-    world.player.add(next->rewardInfo);
+    JingJueInfo::Item& found = next();
+    found.pos = pos;
+    world.player.add(found.rewardInfo);
     integral += points;
     world.player.add(coins);
   }
@@ -67,7 +72,12 @@ void addJingJueCityRules(World& world) {
                          .points = [hunt] { return hunt->integral; },
                          .list = "tombInfos",
                          .record = [&world, hunt] { return hunt->state(world.player); },
-                         .close = forget(hunt)});
+                         .close = [hunt] {
+                           std::vector<RewardItem> left;
+                           if (hunt->buy == 1) left.push_back(hunt->next().rewardInfo);
+                           *hunt = {};
+                           return left;
+                         }});
   auto rules = [] { return ConfigDataManager::find(ConfigData::TombCityConfig, 1); };
   world.on(230046, [&world, hunt, rules](const Json&) {
     if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
@@ -80,8 +90,8 @@ void addJingJueCityRules(World& world) {
     return Json{{"rs", 0}, {"activityId", activityId}};
   });
   world.on(230047, [&world, hunt, rules](const Json& request) {
-    if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
-    if (hunt->items.empty()) hunt->hide();
+    bool isPaid = request["type"] != 1 && hunt->buy == 1;  // a try that was taken in time
+    if (!world.activities->isOpen(activityId) && !isPaid) return Json{{"rs", ENDED}};
     auto isOpen = [&](int pos) { return std::ranges::count(hunt->items, pos, &JingJueInfo::Item::pos) > 0; };
     if (request["type"] == 1) {
       if (!world.player.payGold(rules().num("allPrice"))) return Json{{"rs", SHORT}};
