@@ -92,6 +92,10 @@ bool DailyTasks::count() {
   for (Task& task : today.activity)
     if (isNowDone(task)) player_.add(fixed(task.row().cells<int>("reward")));
   for (Task& task : today.exploits) {
+    if (player_.attr(Power::POWER_level) < task.row().num("opencond")) {  // what he does before doesn't count
+      task.before = seen(task.goal);
+      continue;
+    }
     int most = task.row().num("finishNum");  // 0: as often as he likes
     while ((most == 0 || task.times < most) && isNowDone(task)) {
       task.doneAt = Clock::now();
@@ -184,7 +188,9 @@ Json DailyTasks::takeBox() {
 Json DailyTasks::takeExploitBox(int id) {
   constexpr int notYet = -1, taken = -3;
   Row box = ConfigDataManager::find(ConfigData::ActiveMissionRewardConfig, id);
-  if (!box || player_.attr(Power::POWER_exploits) < box.num("activeneed")) return {{"rs", notYet}, {"id", id}};
+  const int64_t own = player_.attr(Power::POWER_level);
+  bool isHis = box && box.cells<int>("level")[0] <= own && own <= box.cells<int>("level")[1];
+  if (!isHis || player_.attr(Power::POWER_exploits) < box.num("activeneed")) return {{"rs", notYet}, {"id", id}};
   std::vector<int>& boxes = today().exploitBoxes;
   if (std::ranges::find(boxes, id) != boxes.end()) return {{"rs", taken}, {"id", id}};
   player_.add(fixed(box.cells<int>("fixreward")));

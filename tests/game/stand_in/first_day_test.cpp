@@ -1,0 +1,194 @@
+// A new player's first day: he does what the main task asks and has only what the game gives him.
+#include <gmock/gmock.h>
+
+#include "framework/config_data_manager.h"
+#include "game/battle_type.h"
+#include "game/building_config.h"
+#include "game/proxy/player/task_proxy.h"
+#include "platform/core/clock.h"
+#include "platform/core/per_run.h"
+#include "server/fight.h"
+
+namespace {
+
+using Kind = GamePowerConfig;
+using Power = PlayerPowerDefine;
+using Types = BuildingTypeConfig;
+
+class FirstDayTest : public testing::Test {
+ protected:
+  ~FirstDayTest() override { endRun(); }
+
+  Json ask(int command, const Json& request = Json::object()) { return world.handle(command, request).front().second; }
+  // Takes every reward that waits; the main task that runs then.
+  Row mainTask() {
+    Row running;
+    for (bool isNew = true; std::exchange(isNew, false);) {
+      const Json list = ask(190000)["taskInfos"];
+      for (const Json& task : list) {
+        if (task["tableType"] != TaskInfo::MAIN) continue;
+        Row row = ConfigDataManager::find(ConfigData::MainMissionConfig, task["typeId"].get<int>());
+        if (row.num("type") == TaskInfo::MAIN_LINE) running = row;
+        if (task["state"] != TaskInfo::FINISHED) continue;
+        isNew = ask(190001, {{"tableType", int(TaskInfo::MAIN)}, {"typeId", task["typeId"]}})["rs"] == 0;
+        break;  // the list is another one now
+      }
+    }
+    return running;
+  }
+
+  void live(int seconds) {
+    Clock::step(seconds);
+    world.poll();
+    for (const CityBuilding& building : std::vector(player.buildings)) {
+      Json place{{"buildingType", building.type}, {"index", building.index}};
+      if (building.end != 0) ask(280002, {{"buildingShortInfos", Json::array({place})}});
+      for (const CityBuilding::Order& order : building.orders) {
+        place["order"] = order.order;
+        ask(280007, place);
+      }
+    }
+    ask(20501), ask(20502);  // energy grows back
+    ask(40002, {{"typeid", 0}, {"type", 0}});
+  }
+
+  // The building's next level, or first what that one needs.
+  void build(int type) {
+    int level = player.highest(type);
+    for (const auto& [needed, least] : BuildingConfig::level(type, level).cells<BuildingLevelCell>("commandlv"))
+      if (player.highest(needed) < least) return build(needed);
+    Json place{{"buildingType", type}};
+    for (const CityBuilding& building : player.buildings)
+      if (building.type == type && building.level == level) place["index"] = building.index;
+    if (!place.contains("index") && !BuildingConfig::isField(type))
+      for (Row one : BuildingConfig::inCity())
+        if (one.num("type") == type && !place.contains("index")) place["index"] = one.num("ID");
+    if (place.contains("index"))
+      start(place);
+    else
+      buildField(type);
+  }
+  void buildField(int type) {
+    for (Row slot : BuildingConfig::slots(player.highest(Types::COMMAND)))
+      if (start({{"buildingType", type}, {"index", slot.num("ID")}})) return;
+  }
+  bool start(const Json& place) {
+    return ask(280001, {{"type", 1}, {"buildingShortInfos", Json::array({place})}})["buildingShortInfos"][0]["rs"] == 0;
+  }
+  bool make(int type, int index, int product, int num) {
+    Json order{{"buildingType", type}, {"index", index}, {"typeid", product}, {"num", num}};
+    return ask(280006, order)["rs"] == 0;
+  }
+
+  // As many of the best as find a place.
+  Json team() {
+    Json all = Json::array();
+    int64_t most = player.attr(Power::POWER_command);
+    for (Row post : ConfigDataManager::table(ConfigData::TroopsStartConfig)) {
+      const auto& need = post.cells<int>("buildLv");
+      if (player.highest(need[0]) < need[1]) break;
+      int kind = all.size() % 2 == 0 ? 201 : 101;
+      if (player.held(Kind::Soldier, kind) == 0) kind = 302 - kind;
+      all.push_back({{"post", post.num("troopsID")}, {"typeid", kind}, {"num", most}});
+    }
+    return all;
+  }
+  void recruit() {
+    constexpr int barracks = 2;
+    while (ask(20004)["rs"] == 0) {  // more men in each team
+    }
+    for (int kind : {201, 101})
+      if (player.held(Kind::Soldier, kind) < 3 * player.attr(Power::POWER_command))
+        make(Types::BARRACK, barracks, kind, int(player.attr(Power::POWER_command)));
+  }
+  void fight(const Json& request, int group) {
+    if (::fight({.type = BattleType::level, .left = playersArmy(world, team()), .right = monsters(group)}).stars < 3)
+      return;
+    const Json report = ask(request.contains("type") ? 50000 : 340001, request);
+    for (int64_t id = world.battles.rbegin()->first; world.battles[id].onSeen;) ask(50001, {{"id", id}});
+  }
+  void conquer() {
+    for (Row stage : ConfigDataManager::table(ConfigData::EventConfig)) {
+      auto won = player.deeds.find({Player::STAGE, stage.num("ID")});
+      if (won != player.deeds.end() && won->second == 3) continue;
+      return fight({{"type", int(BattleType::level)}, {"id", stage.num("ID")}, {"infos", team()}},
+                   stage.num("monstergroup"));
+    }
+  }
+  void beatBandits() {
+    const Json camps = ask(20000)["banditDungeonInfos"];
+    for (const Json& camp : camps) {
+      Row event = ConfigDataManager::find(ConfigData::PanditMonsterConfig, camp["eventId"].get<int>());
+      fight({{"id", camp["id"]}, {"infos", team()}}, event.num("monstergroup"));
+    }
+  }
+  void placeHero() {
+    for (const auto& [id, hero] : player.holdings.all(Kind::Hero))
+      if (ask(300000, {{"heroId", id}, {"position", 1}})["rs"] == 0) return;
+    ask(450005);  // nine at once
+  }
+
+  void follow(Row task) {
+    enum { SCIENCE = 20, COMMAND = 24, LINEUP = 38, BUILDING = 44, FIELDS = 49 };
+    constexpr int academy = 12;
+    int what = task.num("finishcond1");
+    switch (task.num("stype")) {
+      case Player::STAGE:
+        return conquer();
+      case Player::BEAT_BANDITS:
+        return beatBandits();
+      case Player::TRAIN:
+        return void(make(Types::BARRACK, 2, what, task.num("finishcond2")));
+      case Player::DRAW:
+        return void(ask(450004));
+      case SCIENCE:
+        return void(make(Types::SCIENCE, academy, what, 1));
+      case COMMAND:
+        return void(ask(20004));
+      case LINEUP:
+        return placeHero();
+      case BUILDING:
+        return build(what);
+      case FIELDS:
+        return buildField(Types::MINT + 1);
+    }
+  }
+
+  const struct Time {
+    Time() { Clock::stepByHand(1'700'000'000); }
+  } time;
+  World world{"beginner"};
+  Player& player = world.player;
+};
+
+TEST_F(FirstDayTest, theMainTasksLeadOnWithoutALongWait) {
+  constexpr int tenMinutes = 600, evening = 12 * 6, tavern = 210;  // what has to be reached, by its place in the line
+  Row task = mainTask();
+  for (int i = 0; i < evening && task.num("showorder") <= tavern; ++i) {
+    recruit();
+    for (int before = 0; std::exchange(before, task.num("showorder")) < task.num("showorder");) {
+      follow(task);
+      task = mainTask();
+    }
+    live(tenMinutes);
+    task = mainTask();
+  }
+  EXPECT_GT(task.num("showorder"), tavern) << task.text("name");
+  EXPECT_LE(player.attr(Power::POWER_level), 15);
+}
+
+// What is still closed for him brings no points, and chests for other levels are not his.
+TEST_F(FirstDayTest, exploitsBeginWithTheLevelThatOpensThem) {
+  constexpr int victories = 22, own = 1, ofTheStrong = 11;  // opens victories on the map; chests
+  player.did(Player::WIN_ON_MAP, 0, 50);
+  ask(190000);
+  EXPECT_EQ(player.attr(Power::POWER_exploits), 0);
+  player.add(Power::POWER_level, victories - player.attr(Power::POWER_level));
+  player.did(Player::WIN_ON_MAP, 0, 13);
+  ask(190000);
+  EXPECT_EQ(player.attr(Power::POWER_exploits), 26);
+  EXPECT_NE(ask(190004, {{"id", ofTheStrong}})["rs"], 0);
+  EXPECT_EQ(ask(190004, {{"id", own}})["rs"], 0);
+}
+
+}  // namespace
