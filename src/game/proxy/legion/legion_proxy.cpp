@@ -138,6 +138,7 @@ LegionProxy::LegionProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_UPDATE);
     if (!answer.updateList.empty()) MsgCenter::sendNotification(AppEvent::PROXY_LEGION_EDITED);
   });
+  onGranted<220400>([] { say(3159); });
   listenToMembers();
   listenToApplications();
   listenToLegions();

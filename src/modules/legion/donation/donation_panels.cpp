@@ -144,6 +144,7 @@ void LegionScienceTechPanel::onShowHandler() {
 void LegionScienceTechPanel::refresh() {
   const LegionTechInfo& info = proxy<LegionDonationProxy>().getTechInfo();
   build.show(info.techLv, LegionTechInfo::TOP, info.allBuild, info.buildNeed);
+  if (info.techLv == 0) return find<ListView>("list").awaitRows();  // which are open isn't known yet
   const Table& table = ConfigDataManager::table(ConfigData::LegionScienceConfig);
   std::vector<Row> techs(table.begin(), table.end());
   std::ranges::stable_sort(techs, {}, [](const Row& tech) { return tech.num("sort"); });
