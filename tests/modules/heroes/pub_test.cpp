@@ -188,6 +188,7 @@ TEST_F(PubScreenTest, othersLuckCrossesTheScreenLineByLine) {
 TEST_F(PubScreenTest, goodsAskForPointsAndForTheirCondition) {
   openWith(0);
   toTab(3);
+  receive(450011, R"({"rs": 0})");
   auto has = [](int level, int points) {
     receive(20002, Json{{"diffs",
                          {{{"typeid", PlayerPowerDefine::POWER_level}, {"value", level}},
