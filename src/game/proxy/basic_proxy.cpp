@@ -25,11 +25,14 @@ BasicProxy::BasicProxy() {
 }
 BasicProxy::~BasicProxy() { std::erase(*live, this); }
 
+bool BasicProxy::mayAsk() const {
+  auto earlier = std::ranges::find(open_, Unanswered::PAYS, &Unanswered::kind);
+  if (earlier == open_.end()) return true;
+  if (Clock::seconds() - earlier->since >= noticed) say(280010);
+  return false;
+}
 bool BasicProxy::beginAsk(int command, std::any about) {
-  if (auto earlier = std::ranges::find(open_, Unanswered::PAYS, &Unanswered::kind); earlier != open_.end()) {
-    if (Clock::seconds() - earlier->since >= noticed) say(280010);
-    return false;
-  }
+  if (!mayAsk()) return false;
   open_.push_back({command, std::move(about), Clock::seconds(), Unanswered::PAYS});
   return true;
 }

@@ -46,6 +46,8 @@ class BasicProxy : public Owner {
   bool isAsking() const {  // a request that was sent by ask() has no answer yet
     return std::ranges::count(open_, Unanswered::PAYS, &Unanswered::kind) > 0;
   }
+  // For taps that lead to such a request, by a question or at once. Who taps in vain for a while hears why.
+  bool mayAsk() const;
 
  protected:
   // In the constructor. The handler takes the part of the message that it needs, as a plain struct, or nothing.

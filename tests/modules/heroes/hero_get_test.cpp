@@ -65,11 +65,8 @@ TEST_F(HeroGetTest, noneWaitsForTheAnswerAboutTheOneBefore) {
   pass(0.5);
   EXPECT_FALSE(isShown());
   using Ids = std::vector<int64_t>;
-  EXPECT_EQ(leaving(), Ids({9001}));
-  receive(300101, R"({"rs": 0})");
-  EXPECT_EQ(leaving(), Ids({9001, 9002}));
-  receive(300101, R"({"rs": 0})");
   EXPECT_EQ(leaving(), Ids({9001, 9002})) << "the last of them stays";
+  EXPECT_FALSE(heroes.isAsking()) << "nor does the player";
 }
 
 }  // namespace

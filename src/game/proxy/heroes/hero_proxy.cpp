@@ -87,14 +87,6 @@ void HeroProxy::resetAttr() {
   pieces_.clear();
   formations_.clear();
 }
-void HeroProxy::forgetRequests() {
-  given_.clear();
-  spare_.clear();
-}
-void HeroProxy::update() {
-  BasicProxy::update();
-  resolveNext();
-}
 
 // ---- who there is
 
@@ -253,26 +245,15 @@ bool HeroProxy::resolveHero(int64_t heroDbId) {
   return !given_.contains(heroDbId) && give<300101>(HeroUse{heroDbId, 1}, WhichOne{heroDbId});
 }
 void HeroProxy::onResolveResp(const ResultAnswer& answer) {
-  if (answer.rs != 0) {
-    takeBack();
-  } else {
-    say(290026);
-    if (const HeroUse* resolved = subject<HeroUse>())
-      MsgCenter::sendNotification(AppEvent::PROXY_HERO_POS_RESOLVE, resolved->heroId);
-  }
-  resolveNext();
+  if (answer.rs != 0) return takeBack();
+  say(290026);
+  if (const HeroUse* resolved = subject<HeroUse>())
+    MsgCenter::sendNotification(AppEvent::PROXY_HERO_POS_RESOLVE, resolved->heroId);
 }
-void HeroProxy::resolveSpare(int64_t heroDbId) {
-  spare_.push_back(heroDbId);
-  resolveNext();
-}
-// Meanwhile the other one may have gone, or this one been taken into the lineup.
-void HeroProxy::resolveNext() {
-  while (!spare_.empty() && !isAsking()) {
-    const HeroInfo* hero = getInfoById(spare_.front());
-    spare_.pop_front();
-    if (hero && hero->heroPosition == 0 && isCanWorkOut(*hero)) resolveHero(hero->heroDbId);
-  }
+void HeroProxy::resolveSpare(const HeroInfo& hero) {
+  if (!isCanWorkOut(hero)) return;
+  given_[hero.heroDbId] = hero.num;
+  askBeside<300101>(WhichOne{hero.heroDbId});
 }
 void HeroProxy::previewResolve(int64_t heroDbId) { look<300102>(WhichOne{heroDbId}); }
 void HeroProxy::onPreviewResp(const PreviewAnswer& answer) {

@@ -5,7 +5,6 @@
 // was given away: nothing can be given twice.
 #pragma once
 #include <array>
-#include <deque>
 
 #include "framework/table.h"
 #include "game/game_power_config.h"
@@ -80,7 +79,6 @@ class HeroProxy final : public BasicProxy {
   void initSyncData(const Message& snapshot) override;
   void afterInitSyncData(const Message&) override { updateRedPoint(); }
   void resetAttr() override;
-  void update() override;
 
   const std::map<int64_t, HeroInfo>& getAllHeroData() const { return heroes_.all(); }
   const HeroInfo* getInfoById(int64_t heroDbId) const { return heroes_.find(heroDbId); }
@@ -127,8 +125,8 @@ class HeroProxy final : public BasicProxy {
   bool advanceTreasure(int postId, int treasurePostId, bool goesOn);
   bool compoundHero(int pieceId);
   bool resolveHero(int64_t heroDbId);
-  // A new one of whose kind there is another: as soon as no other request is under way. Nobody has to wait for it.
-  void resolveSpare(int64_t heroDbId);
+  // A new one, if there is another of his kind. Beside whatever else is under way: nobody has to wait for it.
+  void resolveSpare(const HeroInfo& hero);
   bool sellExpCard(int64_t heroDbId);
   // Those that cost nothing are always sent.
   void previewResolve(int64_t heroDbId);
@@ -186,19 +184,17 @@ class HeroProxy final : public BasicProxy {
   template <int Command, class T>
   bool give(const HeroUse& given, const T& body);
   void takeBack();  // what was refused
-  void resolveNext();
   void onPositionResp(const ResultAnswer& answer);
   void onTrainResp(const ResultAnswer& answer);
   void onFormationResp(const FormationAnswer& answer);
   void onFormationsPush(const Formations& push);
   void onResolveResp(const ResultAnswer& answer);
   void onPreviewResp(const PreviewAnswer& answer);
-  void forgetRequests() override;
+  void forgetRequests() override { given_.clear(); }
 
   HeldRecords<&HeroInfo::heroDbId, &HeroInfo::heroId> heroes_;
   HeldCounts pieces_;
   std::map<int, int> formations_;
 
   std::map<int64_t, int> given_;  // away, and not yet seen to be gone
-  std::deque<int64_t> spare_;     // whose turn to be resolved has not come
 };

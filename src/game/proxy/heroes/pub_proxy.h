@@ -51,9 +51,8 @@ class PubProxy final : public BasicProxy {
   void resetCountSyncData() override;
 
   int getPubFreeData(Pub pub) const { return of(pub).free; }  // free draws left
-  const std::optional<PubLimitInfo>& getLimit(Pub pub) const {
-    return of(pub).limit;
-  }                                                  // of today; none before it is told
+  // Of today; none before it is told.
+  const std::optional<PubLimitInfo>& getLimit(Pub pub) const { return of(pub).limit; }
   int getDoubleTime() const { return doubleTime_; }  // nine draws at the feast until soldiers are doubled; 1: the next
   const std::vector<PubNotice>& getHistoryInfos(Pub pub) const { return of(pub).history; }
   // Today's exchanges by row of DrinkChangeConfig; none before they are told.

@@ -87,7 +87,7 @@ void ConsortInfoPanel::updateUI() {
 
 void ConsortInfoPanel::onCourt(int times) {
   auto& consort = proxy<ConsortProxy>();
-  if (consort.isAsking()) return;
+  if (!consort.mayAsk()) return;
   if (priceOf(times) == 0) return void(consort.court(activityId(), times));
   askWhileOpen(&ConsortInfoPanel::visits, times);
 }

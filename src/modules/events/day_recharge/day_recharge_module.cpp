@@ -124,7 +124,7 @@ void DayRechargePanel::onReward(int id) {
 
 void DayRechargePanel::onButton() {
   auto& recharge = proxy<DayRechargeProxy>();
-  if (recharge.isAsking()) return;
+  if (!recharge.mayAsk()) return;
   if (takesAll()) {
     std::vector<int> left;
     for (Row reward : DayRechargeProxy::rewards())

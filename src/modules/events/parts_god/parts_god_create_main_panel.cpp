@@ -90,7 +90,7 @@ int PartsGodCreateMainPanel::priceOf(ForgingProxy::Type type) const {
 }
 
 void PartsGodCreateMainPanel::onForge(ForgingProxy::Type type) {
-  if (!proxy<ForgingProxy>().isAsking()) askWhileOpen(&PartsGodCreateMainPanel::forgings, type);
+  if (proxy<ForgingProxy>().mayAsk()) askWhileOpen(&PartsGodCreateMainPanel::forgings, type);
 }
 std::optional<Offer> PartsGodCreateMainPanel::forgings(ForgingProxy::Type type) const {
   bool isFree = type == ForgingProxy::ONE && proxy<ForgingProxy>().getPartsGodFreeTime(activityId()) > 0;

@@ -35,7 +35,7 @@ void RedPacketPanel::draw() {
 
 // A purchase under way uses up coins, and then the next one costs more.
 void RedPacketPanel::onPay() {
-  if (!RedPacketProxy::offerOf(activityId()) || proxy<RedPacketProxy>().isAsking()) return;
+  if (!RedPacketProxy::offerOf(activityId()) || !proxy<RedPacketProxy>().mayAsk()) return;
   askWhileOpen(lacks() > 0 ? &RedPacketPanel::wayToGold : &RedPacketPanel::purchase);
 }
 int64_t RedPacketPanel::lacks() const {

@@ -141,7 +141,7 @@ void AdvancePanel::onAdvance() {
 }
 
 void AdvancePanel::onAll() {
-  if (proxy<ConsigliereProxy>().isAsking()) return;
+  if (!proxy<ConsigliereProxy>().mayAsk()) return;
   All::of(quality_).merges == 0 ? say(270065) : Question::ask(this, &AdvancePanel::mergeAll, quality_);
 }
 AdvancePanel::All AdvancePanel::All::of(int quality) {

@@ -58,7 +58,7 @@ void AdvancedPanel::onLevelUpSuccess() {
 }
 
 void AdvancedPanel::onStarUp() {
-  if (!proxy<ConsigliereProxy>().isAsking()) UIPayPanel::buy(module(), handler(this, &AdvancedPanel::nextStar));
+  if (proxy<ConsigliereProxy>().mayAsk()) UIPayPanel::buy(module(), handler(this, &AdvancedPanel::nextStar));
 }
 std::optional<PayOffer> AdvancedPanel::nextStar() const {
   const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id_);

@@ -42,7 +42,7 @@ void ConsigliereModule::onOpenModule(const ExtraMsg& extraMsg) {
 
 void ConsigliereModule::recruit(Recruit kind, int num) {
   auto& advisers = proxy<ConsigliereProxy>();
-  if (advisers.isAsking()) return;
+  if (!advisers.mayAsk()) return;
   if (kind == Recruit::GOLD && advisers.getPrice(kind, num).charged > 0)
     Question::ask(this, &ConsigliereModule::forGold, Draw{kind, num});
   else

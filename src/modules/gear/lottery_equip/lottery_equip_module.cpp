@@ -139,7 +139,7 @@ int LotteryEquipPanel::priceOf(int type) const {
 }
 void LotteryEquipPanel::draw(int type) {
   int price = priceOf(type);
-  if (price < 0 || proxy<LotteryProxy>().isAsking()) return;
+  if (price < 0 || !proxy<LotteryProxy>().mayAsk()) return;
   price == 0 ? send(type) : Question::ask(this, &LotteryEquipPanel::forGold, type);
 }
 // Once it is free he finds it so on the page.

@@ -67,8 +67,7 @@ void HeroGetPanel::showCard() {
 // A second one of a kind makes room at once.
 void HeroGetPanel::onSure() {
   if (startRender_) return;
-  auto& heroes = proxy<HeroProxy>();
-  if (curHero_ && heroes.isCanWorkOut(*curHero_)) heroes.resolveSpare(curHero_->heroDbId);
+  if (curHero_) proxy<HeroProxy>().resolveSpare(*curHero_);
   updateHero();
 }
 
