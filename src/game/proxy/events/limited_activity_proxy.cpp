@@ -79,9 +79,8 @@ void LimitedActivityProxy::awaitEnd() {
 
 // The next one may begin while the last one is still listed.
 const LimitActivityInfo* LimitedActivityProxy::getLimitActivityDataByUitype(int uitype) const {
-  auto runs = std::ranges::find_if(all_, [&](const LimitActivityInfo& one) {
-    return one.uitype == uitype && isLimitActivityOpen(one.activityId);
-  });
+  auto runs = std::ranges::find_if(
+      all_, [&](const LimitActivityInfo& one) { return one.uitype == uitype && isLimitActivityOpen(one.activityId); });
   return runs != all_.end() ? &*runs : lookUp(all_, uitype, &LimitActivityInfo::uitype);
 }
 bool LimitedActivityProxy::isLimitActivityOpen(int activityId) const {

@@ -72,12 +72,13 @@ void addJingJueCityRules(World& world) {
                          .points = [hunt] { return hunt->integral; },
                          .list = "tombInfos",
                          .record = [&world, hunt] { return hunt->state(world.player); },
-                         .close = [hunt] {
-                           std::vector<RewardItem> left;
-                           if (hunt->buy == 1) left.push_back(hunt->next().rewardInfo);
-                           *hunt = {};
-                           return left;
-                         }});
+                         .close =
+                             [hunt] {
+                               std::vector<RewardItem> left;
+                               if (hunt->buy == 1) left.push_back(hunt->next().rewardInfo);
+                               *hunt = {};
+                               return left;
+                             }});
   auto rules = [] { return ConfigDataManager::find(ConfigData::TombCityConfig, 1); };
   world.on(230046, [&world, hunt, rules](const Json&) {
     if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
