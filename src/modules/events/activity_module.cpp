@@ -36,6 +36,7 @@ bool ActivityModule::isCanShow(const ExtraMsg& extraMsg) {
 }
 void ActivityModule::onOpenModule(const ExtraMsg& extraMsg) {
   constexpr double every = 300 * 1000;
+  isTelling_ = false;
   choose(extraMsg);
   askRanking();
   TimerManager::add(every, handler(this, &ActivityModule::askRanking));
@@ -56,6 +57,12 @@ void ActivityModule::askRanking() {
   if (hasRanking()) proxy<ActivityRankProxy>().askRanking(activityId_);
 }
 
+bool ActivityModule::isBusy(int text) const {
+  bool isBusy = isTelling_ || (awaited_ && awaited_->isAsking());
+  if (isBusy) say(text ? text : waitText_);
+  return isBusy;
+}
+
 void ActivityPanel::showPeriod(std::string_view path) const {
   if (activity())
     setText(path, TimeUtils::getLimitActFormatTimeString(activity()->startTime, activity()->endTime, true));
@@ -69,13 +76,8 @@ void ActivityPanel::onRecharge() {
   if (!isOver()) ModuleJumpManager::toRecharge();
 }
 
-bool ActivityPanel::mayLeave() const {
-  bool waits = awaited_ && awaited_->isAsking();
-  if (waits) say(waitText_);
-  return !waits;
-}
 void ActivityPanel::onClosePanelHandler() {
-  if (mayLeave()) BasicPanel::onClosePanelHandler();
+  if (isPopup() || !isBusy()) BasicPanel::onClosePanelHandler();
 }
 bool ActivityPanel::isOver() const {
   bool isOpen = proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId());

@@ -22,6 +22,12 @@ class ActivityModule : public BasicModule {
   bool isCanShow(const ExtraMsg& extraMsg) override;
   virtual std::optional<int64_t> points() const { return {}; }  // for the ranking; none: as that tells them
 
+  // What a try brings is told on its screen alone, so nobody leaves that from the request until it has been told.
+  void staysFor(const BasicProxy& model, int text) { awaited_ = &model, waitText_ = text; }
+  void setTelling(bool telling) { isTelling_ = telling; }
+  bool isTelling() const { return isTelling_; }
+  bool isBusy(int text = 0) const;  // and says so
+
  protected:
   explicit ActivityModule(int uitype);
   virtual void onActivity() {}  // at each opening, before the panels are shown
@@ -37,6 +43,9 @@ class ActivityModule : public BasicModule {
 
   int uitype_;
   int activityId_ = 0;
+  const BasicProxy* awaited_ = nullptr;
+  int waitText_ = 0;
+  bool isTelling_ = false;
 };
 
 // One that is no more than its panels:
@@ -61,10 +70,12 @@ class ActivityPanel : public BasicPanel {
   void showDates(std::string_view path) const;   // and without
   void after(float seconds, const Handler<void()>& call);
   void onRecharge();
-  // What a try brings is told on its screen alone: while the model waits for an answer, the panel can't be closed, and
-  // says why. Tabs ask mayLeave().
-  void staysFor(const BasicProxy& model, int text = 520001) { awaited_ = &model, waitText_ = text; }
-  bool mayLeave() const;
+  // Of the whole screen (see ActivityModule). While it is busy it can't be closed; tabs and further tries ask isBusy().
+  // The panel that shows what a try has brought says when that begins and ends, and ends it in onShowHandler(), too.
+  void staysFor(const BasicProxy& model, int text = 520001) { module<ActivityModule>().staysFor(model, text); }
+  void setTelling(bool telling) { module<ActivityModule>().setTelling(telling); }
+  bool isTelling() const { return module<ActivityModule>().isTelling(); }
+  bool isBusy(int text = 0) const { return module<ActivityModule>().isBusy(text); }
   // For some time after its end it is still seen, but nothing can be won or bought.
   bool isOver() const;  // and says so
   // Question::ask() about something of this activity, with which it ends.
@@ -79,6 +90,4 @@ class ActivityPanel : public BasicPanel {
 
  private:
   void askWhileOpen(const Question::Offering& offering) const;
-  const BasicProxy* awaited_ = nullptr;
-  int waitText_ = 0;
 };

@@ -38,13 +38,13 @@ BroadSealPanel::BroadSealPanel(const PanelPlace& place) : ActivityPanel(place) {
 
 void BroadSealPanel::onShowHandler() {
   getPanelRoot().stopActions();
-  isShowing_ = false;
+  setTelling(false);
   updateBroadSealView();
 }
 
 // New counts are told when their pieces have lit up.
 void BroadSealPanel::updateBroadSealView() {
-  if (isShowing_ || !activity()) return;
+  if (isTelling() || !activity()) return;
   const auto& seals = proxy<BroadSealProxy>();
   Row rules = seals.getRules(activityId()),
       soldier = ConfigDataManager::find(ConfigData::ArmKindsConfig, rules.num("showID"));
@@ -77,11 +77,6 @@ void BroadSealPanel::light(size_t index, bool isLit) { pieces[index].picture.set
 
 // ---- taps
 
-bool BroadSealPanel::isBusy() {
-  bool isBusy = isShowing_ || proxy<BroadSealProxy>().isAsking();
-  if (isBusy) say(520001);
-  return isBusy;
-}
 void BroadSealPanel::onDraw(int times) {
   if (isBusy()) return;
   if (isFree(times)) return void(proxy<BroadSealProxy>().draw(activityId(), 0));
@@ -123,7 +118,7 @@ void BroadSealPanel::onSoldier() { UISoldierInfo::show(proxy<BroadSealProxy>().g
 void BroadSealPanel::afterCollect(const SealDraw& draw) {
   constexpr int rounds = 2;
   if (draw.activityId != activityId()) return;
-  isShowing_ = true;
+  setTelling(true);
   drawn_ = draw;
   order_.clear();
   for (int round = 0; round < rounds; ++round) {
@@ -155,17 +150,19 @@ void BroadSealPanel::showChanged() {
   after(seen, handler(this, &BroadSealPanel::endShow));
 }
 void BroadSealPanel::endShow() {
-  isShowing_ = false;
+  setTelling(false);
   updateBroadSealView();
 }
 
 void BroadSealPanel::afterCompose(const SealComposed& composed) {
   if (composed.activityId != activityId()) return;
+  setTelling(true);
   AudioManager::playEffect("yx_jiesuo");
   Effects::play("rgb-gzzq-zhuzhuang", seal,
                 {.once = true,
                  .onComplete = handler(this,
-                                       [rewards = composed.rewardList] {
+                                       [this, rewards = composed.rewardList] {
+                                         endShow();
                                          if (!rewards.empty()) UIGetProp::show(rewards);
                                        })})
       .setPosition(seal.width() / 2, seal.height() / 2);

@@ -20,7 +20,6 @@ class BroadSealPanel : public ActivityPanel {
   void afterCollect(const SealDraw& draw);
   void afterCompose(const SealComposed& composed);
   void onShowHandler() override;
-  bool isBusy();
   void onDraw(int times);
   bool isFree(int times) const;
   std::optional<Offer> draws(int times) const;
@@ -33,7 +32,6 @@ class BroadSealPanel : public ActivityPanel {
   void endShow();
   void light(size_t index, bool isLit);
 
-  bool isShowing_ = false;
   std::vector<size_t> order_;  // in which the pieces light up
   SealDraw drawn_;
   std::vector<Piece> pieces = each<Piece>("seal/piece", BroadSealProxy::POSTS);

@@ -2,7 +2,7 @@
 
 #include "component/widget/player/ui_get_prop.h"
 #include "framework/config_data_manager.h"
-#include "game/say.h"
+#include "game/text_words.h"
 #include "platform/scene/action.h"
 
 namespace {
@@ -22,6 +22,7 @@ std::vector<float> pausesTo(int slot, int count) {
 
 ChangeLuckPanel::ChangeLuckPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("ZhaoCaiZhuanYun");
+  staysFor(proxy<ChangeLuckProxy>(), 530001);
   for (int i = 0; i < int(groups.size()); ++i) onTap(groups[size_t(i)].button, &ChangeLuckPanel::onGroup, i + 1);
   onTap(drawBtn, &ChangeLuckPanel::onDraw);
   onTap(freeBtn, &ChangeLuckPanel::onDraw);
@@ -33,7 +34,7 @@ ChangeLuckPanel::ChangeLuckPanel(const PanelPlace& place) : ActivityPanel(place)
 void ChangeLuckPanel::onShowHandler() {
   getPanelRoot().stopActions();
   wheel.rest();
-  isTurning_ = false;
+  setTelling(false);
   group_ = 1;
   if (!activity()) return;
   showPeriod("head/timeTxt");
@@ -73,14 +74,6 @@ void ChangeLuckPanel::showGroup() {
 
 // ---- taps
 
-bool ChangeLuckPanel::isBusy(int text) {
-  bool isBusy = isTurning_ || proxy<ChangeLuckProxy>().isAsking();
-  if (isBusy) say(text);
-  return isBusy;
-}
-void ChangeLuckPanel::onClosePanelHandler() {
-  if (!isBusy(530001)) BasicPanel::onClosePanelHandler();
-}
 void ChangeLuckPanel::onGroup(int group) {
   if (isBusy(520001)) return;
   group_ = group;
@@ -98,7 +91,7 @@ void ChangeLuckPanel::onDraw() {
 void ChangeLuckPanel::onDrawn(const FortuneDraw& draw) {
   if (draw.activityId != activityId()) return;
   if (draw.wheel != std::exchange(group_, draw.wheel)) showGroup();  // the screen was opened anew meanwhile
-  isTurning_ = true;
+  setTelling(true);
   won_ = draw.rewardId;
   wheel.run(pausesTo(wheel.slotOf(won_), wheel.count()), handler(this, &ChangeLuckPanel::onStopped));
 }
@@ -108,6 +101,6 @@ void ChangeLuckPanel::onStopped() {
   after(seen, handler(this, &ChangeLuckPanel::onWon));
 }
 void ChangeLuckPanel::onWon() {
-  isTurning_ = false;
+  setTelling(false);
   UIGetProp::show({PrizeWheel::prizeOf(ConfigDataManager::find(ConfigData::CurrentRewardConfig, won_))});
 }

@@ -19,8 +19,6 @@ class ChangeLuckPanel : public ActivityPanel {
   void updateUI();
   void onDrawn(const FortuneDraw& draw);
   void onShowHandler() override;
-  void onClosePanelHandler() override;
-  bool isBusy(int text);
   void onGroup(int group);
   void showGroup();
   void onDraw();
@@ -29,7 +27,6 @@ class ChangeLuckPanel : public ActivityPanel {
   void onWon();
 
   int group_ = 1;
-  bool isTurning_ = false;
   int won_ = 0;  // a row of CurrentRewardConfig
   std::vector<Group> groups = each<Group>("group", 2);
   PrizeWheel& wheel = find("wheel").as<PrizeWheel>();

@@ -22,7 +22,7 @@ ConsortPanel::ConsortPanel(const PanelPlace& place) : ActivityPanel(place) {
 }
 // The ranking can't be read on red.
 bool ConsortPanel::onTab(std::string_view panel) {
-  if (!mayLeave()) return false;
+  if (isBusy()) return false;
   frame().setBgType(panel == ConsortRankPanel::NAME ? ModulePanelBgType::NONE : ModulePanelBgType::ACTIVITY);
   return true;
 }
@@ -45,6 +45,7 @@ ConsortInfoPanel::ConsortInfoPanel(const PanelPlace& place) : ActivityPanel(plac
 }
 
 void ConsortInfoPanel::onShowHandler() {
+  setTelling(false);
   closeCards();
   drawFeatured();
   updateUI();
@@ -113,6 +114,7 @@ void ConsortInfoPanel::playerAnima(const Courted& courted) {
   if (courted.activityId != activityId() || courted.getids.empty()) return;
   int featured = proxy<ConsortProxy>().getFeatured(courted.activityId);
   size_t first = courted.getids.size() == 1 ? 0 : 1, count = std::min(courted.getids.size(), cards.size() - first);
+  setTelling(true);
   cardView.setVisible(true);
   cardView.setTouchEnabled(false);
   for (Node* card : cards) card->setVisible(false);
@@ -133,7 +135,11 @@ void ConsortInfoPanel::playerAnima(const Courted& courted) {
                                                    .setPosition(card.position());
                                              })),
                            act::ease(act::Curve::BackOut, act::scaleTo(grows, 1)), act::delay(settles),
-                           act::call(handler(this, [this] { cardView.setTouchEnabled(true); }))));
+                           act::call(handler(this, &ConsortInfoPanel::onCardSeen))));
   }
+}
+void ConsortInfoPanel::onCardSeen() {
+  setTelling(false);
+  cardView.setTouchEnabled(true);
 }
 void ConsortInfoPanel::closeCards() { cardView.setVisible(false); }

@@ -40,6 +40,7 @@ class ConsortInfoPanel : public ActivityPanel {
   void onCourt(int times);
   int priceOf(int times) const;  // 0: free today
   std::optional<Offer> visits(int times) const;
+  void onCardSeen();
   void closeCards();
 
   std::vector<Pendant> pendants = each<Pendant>("love/pendant", PENDANTS);

@@ -51,9 +51,7 @@ CookingWinePanel::CookingWinePanel(const PanelPlace& place) : ActivityPanel(plac
 }
 void CookingWinePanel::onShowHandler() { tabs.strip().setVisible(1, module<CookingWineModule>().hasRanking()); }
 bool CookingWinePanel::onTab(std::string_view panel) {
-  bool isBusy = panel == CookingWineRankPanel::NAME &&
-                (proxy<CookingProxy>().isAsking() || module().call(&CookingWineMainPanel::isToasting).value_or(false));
-  if (isBusy) return say(420016), false;
+  if (isBusy()) return false;
   frame().setBgType(panel == CookingWineRankPanel::NAME ? ModulePanelBgType::NONE : ModulePanelBgType::ACTIVITY);
   return true;
 }
@@ -78,7 +76,7 @@ void CookingWineMainPanel::onShowHandler() {
 
 // A cup that is on its way is seen first.
 void CookingWineMainPanel::updateCookingView() {
-  if (isToasting_ || !activity()) return;
+  if (isTelling() || !activity()) return;
   const auto& cooking = proxy<CookingProxy>();
   showPeriod("head/timeTxt");
   for (int i = 0; i < SEATS; ++i) drawSeat(i);
@@ -105,12 +103,12 @@ void CookingWineMainPanel::drawSeat(int index) {
 }
 
 void CookingWineMainPanel::onSeat(int index) {
-  if (isToasting_) return say(420016);
+  if (isTelling()) return say(420016);
   module().show<CookingSelectHeroPanel>(index + 1);
 }
 void CookingWineMainPanel::onToast(CookingProxy::Times times) {
   const auto& cooking = proxy<CookingProxy>();
-  if (isToasting_ || cooking.isAsking()) return say(420016);
+  if (isBusy()) return;
   for (int pos = 1; pos <= SEATS; ++pos)
     if (cooking.of(activityId()).seat(pos).typeId == 0) return say(420015);
   if (isFree(times)) return void(proxy<CookingProxy>().toast(activityId(), CookingProxy::FREE));
@@ -137,7 +135,7 @@ void CookingWineMainPanel::afterToast(const Toast& toast) {
   constexpr float apart = 0.08f, first = 0.9f, next = 0.2f, seen = 1.2f;
   const CookInfo& cook = proxy<CookingProxy>().of(toast.activityId);
   if (toast.activityId != activityId()) return;
-  isToasting_ = true;
+  setTelling(true);
   toast_ = toast;
   prizeRow.setVisible(false);
   size_t cups = std::clamp<size_t>(toast.rewardList.size(), 1, PRIZES);
@@ -187,7 +185,7 @@ void CookingWineMainPanel::showPrize(size_t index) {
   Effects::play("rpg-zp-hq", prize, {.once = true}).setPosition(prize.width() / 2, prize.height() / 2);
 }
 void CookingWineMainPanel::endToast() {
-  isToasting_ = false;
+  setTelling(false);
   prizeRow.setVisible(false);
   updateCookingView();
 }

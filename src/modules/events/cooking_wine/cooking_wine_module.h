@@ -26,7 +26,6 @@ class CookingWineMainPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "CookingWineMainPanel";
   explicit CookingWineMainPanel(const PanelPlace& place);
-  bool isToasting() { return isToasting_; }
 
  private:
   static constexpr int SEATS = 2, PRIZES = 5;
@@ -52,7 +51,6 @@ class CookingWineMainPanel : public ActivityPanel {
   void showPrize(size_t index);
   void endToast();
 
-  bool isToasting_ = false;
   Toast toast_;
   std::vector<Seat> seats = each<Seat>("seat", SEATS);
   std::vector<Node*> prizes;

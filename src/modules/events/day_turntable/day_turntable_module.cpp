@@ -5,7 +5,7 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "game/proxy/player/role_proxy.h"
-#include "game/say.h"
+#include "game/text_words.h"
 
 namespace {
 
@@ -28,28 +28,21 @@ std::vector<float> pausesTo(int slot, int count) {
 DayTurntableModule::DayTurntableModule() : ActivityModule(ActivityDefine::LIMIT_ACTION_ERERYDAY_ZHUANPAN_ID) {
   panels<DayTurntablePanel, DayTurntableMainPanel, DayTurntableRankPanel>();
 }
-bool DayTurntableModule::isBusy() {
-  bool isBusy = proxy<TurnTableProxy>().isAsking() || call(&DayTurntableMainPanel::isSpinning).value_or(false);
-  if (isBusy) say(280010);
-  return isBusy;
-}
 
 // ---- the frame
 
 DayTurntablePanel::DayTurntablePanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("dayturntable");
+  staysFor(proxy<TurnTableProxy>(), 280010);
   tabs.add<DayTurntableMainPanel>(TextWords::get(18016));
   tabs.add<DayTurntableRankPanel>(TextWords::get(18017));
   tabs.condition = handler(this, &DayTurntablePanel::onTab);
 }
 void DayTurntablePanel::onShowHandler() { tabs.strip().setVisible(1, module<DayTurntableModule>().hasRanking()); }
 bool DayTurntablePanel::onTab(std::string_view panel) {
-  if (module<DayTurntableModule>().isBusy()) return false;
+  if (isBusy()) return false;
   frame().setBgType(panel == DayTurntableRankPanel::NAME ? ModulePanelBgType::NONE : ModulePanelBgType::ACTIVITY);
   return true;
-}
-void DayTurntablePanel::onClosePanelHandler() {
-  if (!module<DayTurntableModule>().isBusy()) BasicPanel::onClosePanelHandler();
 }
 
 // ---- the wheel
@@ -66,7 +59,7 @@ DayTurntableMainPanel::DayTurntableMainPanel(const PanelPlace& place) : Activity
 // Whatever was turning when the screen was left is over.
 void DayTurntableMainPanel::onShowHandler() {
   getPanelRoot().stopActions();
-  isSpinning_ = false;
+  setTelling(false);
   running.setVisible(false);
   wheel.rest();
   if (!activity()) return;
@@ -83,11 +76,11 @@ void DayTurntableMainPanel::showCount() {
 }
 
 void DayTurntableMainPanel::onSpin(int times) {
-  if (!module<DayTurntableModule>().isBusy()) proxy<TurnTableProxy>().spin(activityId(), times);
+  if (!isBusy()) proxy<TurnTableProxy>().spin(activityId(), times);
 }
 void DayTurntableMainPanel::onSpun(const TurnTableSpin& spin) {
   if (spin.activityId != activityId() || spin.rewards.empty()) return;
-  isSpinning_ = true;
+  setTelling(true);
   running.setVisible(true);
   won_ = spin.rewards;
   wheel.run(pausesTo(wheel.slotOf(won_.back()), wheel.count()), handler(this, &DayTurntableMainPanel::onStopped));
@@ -98,7 +91,7 @@ void DayTurntableMainPanel::onStopped() {
   after(1, handler(this, &DayTurntableMainPanel::onWon));
 }
 void DayTurntableMainPanel::onWon() {
-  isSpinning_ = false;
+  setTelling(false);
   std::vector<RewardItem> prizes;
   for (int row : won_)
     prizes.push_back(PrizeWheel::prizeOf(ConfigDataManager::find(ConfigData::CurrentRewardConfig, row)));

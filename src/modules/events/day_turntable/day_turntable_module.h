@@ -9,7 +9,6 @@ class DayTurntableModule : public ActivityModule {
  public:
   DayTurntableModule();
   std::optional<int64_t> points() const override { return proxy<TurnTableProxy>().of(activityId()).jifen; }
-  bool isBusy();  // and says so
 };
 
 class DayTurntablePanel : public ActivityPanel {
@@ -19,7 +18,6 @@ class DayTurntablePanel : public ActivityPanel {
 
  private:
   void onShowHandler() override;
-  void onClosePanelHandler() override;
   bool onTab(std::string_view panel);
   UITabControl tabs{*this};
 };
@@ -28,7 +26,6 @@ class DayTurntableMainPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "DayTurntableMainPanel";
   explicit DayTurntableMainPanel(const PanelPlace& place);
-  bool isSpinning() { return isSpinning_; }
 
  private:
   void onShowHandler() override;
@@ -39,7 +36,6 @@ class DayTurntableMainPanel : public ActivityPanel {
   void onSpun(const TurnTableSpin& spin);
   void showCount();
 
-  bool isSpinning_ = false;
   std::vector<int> won_;
   PrizeWheel& wheel = find("wheel").as<PrizeWheel>();
   Node& running = find("oneBtn/running");

@@ -41,11 +41,11 @@ GeneralAndSoldierPanel::GeneralAndSoldierPanel(const PanelPlace& place) : Activi
 // Pieces that were flying when the screen was left have arrived.
 void GeneralAndSoldierPanel::onShowHandler() {
   getPanelRoot().stopActions();
-  isDrawSoldier_ = false;
+  setTelling(false);
   updateThisPanel();
 }
 void GeneralAndSoldierPanel::onNews() {
-  if (!isDrawSoldier_) updateThisPanel();
+  if (!isTelling()) updateThisPanel();
 }
 
 void GeneralAndSoldierPanel::updateThisPanel() {
@@ -88,7 +88,7 @@ void GeneralAndSoldierPanel::onFigure(size_t side) { UISoldierInfo::show(sides[s
 // ---- recruiting
 
 void GeneralAndSoldierPanel::onRecruitBtnTouch(int times) {
-  if (isBusy()) return say(280010);
+  if (isBusy()) return;
   if (priceOf(times) == 0) return void(proxy<GeneralAndSoldierProxy>().recruit(activityId(), times));
   askWhileOpen(&GeneralAndSoldierPanel::recruits, times);
 }
@@ -110,7 +110,7 @@ std::optional<Offer> GeneralAndSoldierPanel::recruits(int times) const {
 void GeneralAndSoldierPanel::onRecruited(const SoldierRecruit& recruit) {
   constexpr float whole = 2.65f;
   if (recruit.activityId != activityId()) return;
-  isDrawSoldier_ = true;
+  setTelling(true);
   int gained[2] = {};
   for (const GainedPieces& pieces : recruit.pieces) gained[pieces.type % 2 == 1 ? 0 : 1] += pieces.times;
   fly(sides[1], 1, gained[1], 0);
@@ -139,7 +139,7 @@ void GeneralAndSoldierPanel::land(Side& side, bool isLast) {
     Effects::play("rgb-jdt-huang", side.bar, {.once = true}).setPosition(side.bar.width() / 2, side.bar.height() / 2);
 }
 void GeneralAndSoldierPanel::onAnimated() {
-  isDrawSoldier_ = false;
+  setTelling(false);
   updateThisPanel();
 }
 
@@ -148,7 +148,7 @@ void GeneralAndSoldierPanel::onAnimated() {
 void GeneralAndSoldierPanel::onTrain(size_t side) {
   const auto& pieces = sides[side].pieces;
   if (pieces.currentNum < pieces.needNum) return say(230305);
-  if (isBusy()) return say(280010);
+  if (isBusy()) return;
   proxy<GeneralAndSoldierProxy>().train(activityId(), pieces.id);
 }
 void GeneralAndSoldierPanel::onTrained(const SoldierTraining& training) {

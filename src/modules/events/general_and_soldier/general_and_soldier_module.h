@@ -25,7 +25,6 @@ class GeneralAndSoldierPanel : public ActivityPanel {
   void updateThisPanel();
   void setInfo(Side& side, const GeneralAndSoldierProxy::Pieces& pieces);
   void setBtn();
-  bool isBusy() const { return isDrawSoldier_ || proxy<GeneralAndSoldierProxy>().isAsking(); }
   void onRecruitBtnTouch(int times);
   int priceOf(int times) const;  // 0: free today
   std::optional<Offer> recruits(int times) const;
@@ -36,7 +35,6 @@ class GeneralAndSoldierPanel : public ActivityPanel {
   void land(Side& side, bool isLast);
   void onAnimated();
 
-  bool isDrawSoldier_ = false;  // pieces are on their way
   std::vector<Side> sides = each<Side>("side", 2);
   Button &recruitBtn = find("recruitBtn"), &recruitTenBtn = find("recruitTenBtn");
 };

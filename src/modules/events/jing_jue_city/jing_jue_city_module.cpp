@@ -24,7 +24,7 @@ JingJueCityPanel::JingJueCityPanel(const PanelPlace& place) : ActivityPanel(plac
   tabs.condition = handler(this, &JingJueCityPanel::onTab);
 }
 bool JingJueCityPanel::onTab(std::string_view panel) {
-  if (!mayLeave()) return false;
+  if (isBusy()) return false;
   frame().setBgType(panel == JingJueRankPanel::NAME ? ModulePanelBgType::NONE : ModulePanelBgType::ACTIVITY);
   return true;
 }
@@ -52,7 +52,7 @@ JingJueMainPanel::JingJueMainPanel(const PanelPlace& place) : ActivityPanel(plac
 
 // Whatever was opening when the screen was left stands open.
 void JingJueMainPanel::onShowHandler() {
-  toReveal_ = 0;
+  setTelling(false);
   getPanelRoot().stopActions();
   cover.setVisible(false);
   for (Door& door : doors) door.effects.removeChildren();
@@ -60,7 +60,7 @@ void JingJueMainPanel::onShowHandler() {
 }
 
 void JingJueMainPanel::updateJingJueView() {
-  if (toReveal_ > 0 || cover.isVisible() || !activity()) return;  // the cover draws it when it goes
+  if (isTelling() || cover.isVisible() || !activity()) return;  // the cover draws it when it goes
   Row rules = module<JingJueCityModule>().rules();
   const JingJueInfo& info = module<JingJueCityModule>().info();
   items_ = info.itemList;
@@ -171,6 +171,7 @@ void JingJueMainPanel::afterOpen(const JingJueOpened& opened) {
       won_.push_back(item.rewardInfo);
     }
   toReveal_ = int(found.size());
+  setTelling(!found.empty());
   functions.setVisible(false);
   preview.setVisible(false);
   choice.setVisible(false);
@@ -197,7 +198,6 @@ void JingJueMainPanel::onRevealed(int pos) {
 // What the player has missed.
 void JingJueMainPanel::showRest() {
   if (cover.isVisible() || isWhole()) return;
-  toReveal_ = 0;
   auto next = items_.begin();
   for (Door& door : doors) {
     if (!door.closed.isVisible()) continue;
@@ -208,6 +208,7 @@ void JingJueMainPanel::showRest() {
   showCover();
 }
 void JingJueMainPanel::showCover() {
+  setTelling(false);
   cover.setVisible(true);
   if (!won_.empty()) GameUi::current().playAnimation({.type = GainAnimation::BagFreshFly, .rewards = won_});
 }

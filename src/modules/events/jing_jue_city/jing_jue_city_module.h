@@ -37,7 +37,6 @@ class JingJueMainPanel : public ActivityPanel {
   void afterOpen(const JingJueOpened& opened);
   void updateJingJueView();
   void onShowHandler() override;
-  bool isBusy() const { return toReveal_ > 0 || cover.isVisible() || proxy<JingJueCityProxy>().isAsking(); }
   void setFuncBtnShowStatus();
   void showItem(Door& door, const RewardItem& item, bool isWon);
   void onTry();

@@ -8,7 +8,7 @@
 #include "framework/config_data_manager.h"
 #include "game/game_config.h"
 #include "game/proxy/events/activity_rank_proxy.h"
-#include "game/say.h"
+#include "game/text_words.h"
 #include "platform/scene/action.h"
 
 namespace {
@@ -32,7 +32,7 @@ MartialTeachPanel::MartialTeachPanel(const PanelPlace& place) : ActivityPanel(pl
 }
 void MartialTeachPanel::onShowHandler() { tabs.strip().setVisible(1, module<MartialTeachModule>().hasRanking()); }
 bool MartialTeachPanel::onTab(std::string_view panel) {
-  if (!mayLeave()) return false;
+  if (isBusy()) return false;
   frame().setBgType(panel == MartialMainPanel::NAME ? ModulePanelBgType::MARTIALTEACH : ModulePanelBgType::NONE);
   return true;
 }
@@ -51,7 +51,7 @@ MartialMainPanel::MartialMainPanel(const PanelPlace& place) : ActivityPanel(plac
 }
 void MartialMainPanel::onShowHandler() {
   getPanelRoot().stopActions();
-  isLearning_ = false;
+  setTelling(false);
   rewards.setVisible(true);
   updateMartialView();
 }
@@ -69,7 +69,7 @@ int MartialMainPanel::priceOf(int lesson) const {
 }
 
 void MartialMainPanel::updateMartialView() {
-  if (isLearning_ || !activity()) return;
+  if (isTelling() || !activity()) return;
   showPeriod("timeTxt");
   updateTypeReward(false);
   updateRankData(activityId());
@@ -120,14 +120,14 @@ void MartialMainPanel::updateTypeReward(bool isAnimated) {
 
 void MartialMainPanel::chooseTypeHandler(int index) {
   constexpr const char* lights[] = {"rgb-wxt-lv", "rgb-wxt-lan", "rgb-wxt-zi", "rgb-wxt-huang"};
-  if (isBusy()) return say(392012);
+  if (isBusy()) return;
   selected_ = index;
   updateTypeReward(true);
   Effects::play(lights[std::clamp(teacher(index).num("type"), 1, 4) - 1], teachers[size_t(index)].root, {.once = true});
 }
 
 void MartialMainPanel::onLearn(int lesson) {
-  if (isBusy()) return say(392012);
+  if (isBusy()) return;
   std::optional<Offer> offer = lessonsFor(lesson);
   offer->gold == 0 ? offer->onYes() : askWhileOpen(&MartialMainPanel::lessonsFor, lesson);
 }
@@ -146,7 +146,7 @@ std::optional<Offer> MartialMainPanel::lessonsFor(int lesson) const {
 
 void MartialMainPanel::afterMartiallearn(const MartialLesson& lesson) {
   if (lesson.activityId != activityId()) return;
-  isLearning_ = true;
+  setTelling(true);
   rewards.setVisible(false);
   Effects::play("rgb-wxt-xuexi02", light, {.once = true, .onPause = handler(this, &MartialMainPanel::showWon, lesson)});
   Effects::play("rgb-wxt-xuexi01", light, {.once = true});
@@ -157,7 +157,7 @@ void MartialMainPanel::showWon(const MartialLesson& lesson) {
   after(1 + each * float(lesson.rewards.size()), handler(this, &MartialMainPanel::onLearned));
 }
 void MartialMainPanel::onLearned() {
-  isLearning_ = false;
+  setTelling(false);
   rewards.setVisible(true);
   updateMartialView();
 }

@@ -44,7 +44,6 @@ class MartialMainPanel : public ActivityPanel {
   void onShowHandler() override;
   Row teacher(int index) const;
   int priceOf(int lesson) const;
-  bool isBusy() const { return isLearning_ || proxy<MartialTeachProxy>().isAsking(); }
   void updateTypeReward(bool isAnimated);
   void chooseTypeHandler(int index);
   void onLearn(int lesson);
@@ -53,7 +52,6 @@ class MartialMainPanel : public ActivityPanel {
   void onLearned();
 
   int selected_ = 0;
-  bool isLearning_ = false;
   Sprite& portrait = find("portrait");
   Node &rewards = find("rewards"), &light = find("light");
   std::vector<Teacher> teachers = each<Teacher>("teacher", TEACHERS);

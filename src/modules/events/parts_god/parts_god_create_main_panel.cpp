@@ -44,7 +44,7 @@ PartsGodCreateMainPanel::PartsGodCreateMainPanel(const PanelPlace& place) : Acti
 // Whatever was going on when the screen was left is over.
 void PartsGodCreateMainPanel::onShowHandler() {
   getPanelRoot().stopActions();
-  isForging_ = false;
+  setTelling(false);
   setText("buttons/onePrice/numTxt", std::to_string(priceOf(ForgingProxy::ONE)));
   setText("buttons/tenPrice/numTxt", std::to_string(priceOf(ForgingProxy::TEN)));
   showDates("timeTxt");
@@ -108,7 +108,7 @@ void PartsGodCreateMainPanel::forge(ForgingProxy::Type type) { proxy<ForgingProx
 
 void PartsGodCreateMainPanel::onForged(const Forged& forged) {
   constexpr float over = 0.7f;  // when the last one has burnt
-  isForging_ = true;
+  setTelling(true);
   forged_ = forged;
   buttons.setVisible(false);
   Vec2 fire = prizeGrid.toLocal(forgePlace.worldPosition());
@@ -124,7 +124,6 @@ void PartsGodCreateMainPanel::onForged(const Forged& forged) {
 
 void PartsGodCreateMainPanel::reveal() {
   constexpr float allOut = 1.2f, oneOut = 0.7f;
-  isForging_ = false;
   prizeGrid.setVisible(false);
   Effects::play("rgb-qianghua", forgePlace, {.once = true});
   bool isMany = forged_.ordnanceInfo.size() > 1;
@@ -134,7 +133,11 @@ void PartsGodCreateMainPanel::reveal() {
     lay(cell, {item.power, item.typeId, item.num}, item.integral);
     flyOut(cell, isMany ? comes[i] : 0);
   }
-  after(isMany ? allOut : oneOut, handler(this, [this] { sureBtn.setVisible(true); }));
+  after(isMany ? allOut : oneOut, handler(this, &PartsGodCreateMainPanel::onAllOut));
+}
+void PartsGodCreateMainPanel::onAllOut() {
+  setTelling(false);
+  sureBtn.setVisible(true);
 }
 void PartsGodCreateMainPanel::flyOut(Cell& cell, float delay) {
   Node& root = cell.root;

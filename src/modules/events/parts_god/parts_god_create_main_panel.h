@@ -6,7 +6,6 @@ class PartsGodCreateMainPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "PartsGodCreateMainPanel";
   explicit PartsGodCreateMainPanel(const PanelPlace& place);
-  bool isForging() { return isForging_; }
 
  private:
   static constexpr int PRIZES = 20, MOST = 10;
@@ -24,6 +23,7 @@ class PartsGodCreateMainPanel : public ActivityPanel {
   void drawPrizes();
   void lay(Cell& cell, const RewardItem& prize, int points);
   void reveal();
+  void onAllOut();
   void flyOut(Cell& cell, float delay);
   void onForge(ForgingProxy::Type type);
   int priceOf(ForgingProxy::Type type) const;
@@ -32,7 +32,6 @@ class PartsGodCreateMainPanel : public ActivityPanel {
   void onSure();
   void onInfo();
 
-  bool isForging_ = false;
   Forged forged_;
   Node& forgePlace = find("forge");
   std::vector<Cell> prizes = each<Cell>("prizes/cell", PRIZES);

@@ -1,6 +1,5 @@
 #include "modules/events/parts_god/parts_god_module.h"
 
-#include "game/say.h"
 #include "game/text_words.h"
 #include "modules/events/parts_god/parts_god_create_main_panel.h"
 
@@ -20,11 +19,7 @@ PartsGodCreatePanel::PartsGodCreatePanel(const PanelPlace& place) : ActivityPane
 
 void PartsGodCreatePanel::onShowHandler() { tabs.strip().setVisible(1, module<PartsGodModule>().hasRanking()); }
 bool PartsGodCreatePanel::onTab(std::string_view panel) {
-  // What comes out of the fire is shown there alone.
-  bool isForging =
-      proxy<ForgingProxy>().isAsking() || module().call(&PartsGodCreateMainPanel::isForging).value_or(false);
-  bool isRanking = panel == PartsGodRankPanel::NAME;
-  if (isRanking && isForging) return say(280010), false;
-  frame().setBgType(isRanking ? ModulePanelBgType::NONE : ModulePanelBgType::ACTIVITY);
+  if (isBusy()) return false;
+  frame().setBgType(panel == PartsGodRankPanel::NAME ? ModulePanelBgType::NONE : ModulePanelBgType::ACTIVITY);
   return true;
 }

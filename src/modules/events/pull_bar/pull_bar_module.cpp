@@ -8,7 +8,7 @@
 #include "framework/config_data_manager.h"
 #include "game/audio_manager.h"
 #include "game/game_config.h"
-#include "game/say.h"
+#include "game/text_words.h"
 #include "platform/core/chance.h"
 
 namespace {
@@ -19,6 +19,7 @@ constexpr int symbols = 4, resultRow = 2;
 
 PullBarActivityPanel::PullBarActivityPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("junduilaba");
+  staysFor(proxy<LabaProxy>());
   for (Reel& reel : reels) Effects::play("rgb-laba-zhixu", reel.light);
   for (Lever& lever : levers) {
     Effects::play("rgb-zzq-bashou", lever.up);
@@ -36,7 +37,7 @@ PullBarActivityPanel::PullBarActivityPanel(const PanelPlace& place) : ActivityPa
 void PullBarActivityPanel::onShowHandler() {
   constexpr float spacing = 1.2f;
   getPanelRoot().stopActions();
-  isTurning_ = false;
+  setTelling(false);
   std::vector<std::string> pictures;
   for (int i = 1; i <= symbols; ++i) pictures.push_back(fmt::format("images/pullBarActivity/0{}.png", i));
   for (Reel& reel : reels) reel.strip.setImages(pictures, spacing);
@@ -55,19 +56,11 @@ void PullBarActivityPanel::updateInfo() {
   find("onePrice")->setVisible(!isFree);
   setText("onePrice/numTxt", std::to_string(info.price));
   setText("tenPrice/numTxt", std::to_string(info.tenPrice));
-  pull(isTurning_ || proxy<LabaProxy>().isAsking());
+  pull(isTelling() || proxy<LabaProxy>().isAsking());
 }
 
 // ---- pulling
 
-bool PullBarActivityPanel::isBusy() {
-  bool isBusy = isTurning_ || proxy<LabaProxy>().isAsking();
-  if (isBusy) say(520001);
-  return isBusy;
-}
-void PullBarActivityPanel::onClosePanelHandler() {
-  if (!isBusy()) BasicPanel::onClosePanelHandler();
-}
 void PullBarActivityPanel::onDraw(bool isTen) {
   const LabaInfo& info = proxy<LabaProxy>().of(activityId());
   if (isBusy() || info.price == 0) return;  // until the server has told what it costs
@@ -85,7 +78,7 @@ std::optional<Offer> PullBarActivityPanel::draws(bool isTen) {
                .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)};
 }
 void PullBarActivityPanel::draw(LabaInfo::Type type) {
-  if (isTurning_ || !proxy<LabaProxy>().draw(activityId(), type)) return;
+  if (isTelling() || !proxy<LabaProxy>().draw(activityId(), type)) return;
   AudioManager::playEffect("yx_equip");
   pull(true);
 }
@@ -107,7 +100,7 @@ void PullBarActivityPanel::onDrawn(const LabaInfo& drawn) {
       ConfigDataManager::find(ConfigData::LaBaRewardConfig, drawn.rewardgroupId).cells<int>("typegroup");
   if (pictures.size() != reels.size()) return onWon();
   Chance::shuffle(pictures);
-  isTurning_ = true;
+  setTelling(true);
   pull(true);
   for (int i = 0; i < REELS; ++i)
     reels[size_t(i)].strip.startMove(resultRow, std::clamp(pictures[size_t(i)], 1, symbols), rounds + i,
@@ -124,7 +117,7 @@ void PullBarActivityPanel::onReelStopped(int index) {
   after(1, handler(this, &PullBarActivityPanel::onWon));
 }
 void PullBarActivityPanel::onWon() {
-  isTurning_ = false;
+  setTelling(false);
   updateInfo();
   UIGetProp::show(LabaProxy::getPrizes(drawn_));
 }

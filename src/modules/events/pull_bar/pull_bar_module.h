@@ -23,8 +23,6 @@ class PullBarActivityPanel : public ActivityPanel {
   void updateInfo();
   void onDrawn(const LabaInfo& drawn);
   void onShowHandler() override;
-  void onClosePanelHandler() override;
-  bool isBusy();
   void onDraw(bool isTen);
   std::optional<Offer> draws(bool isTen);
   void draw(LabaInfo::Type type);
@@ -34,7 +32,6 @@ class PullBarActivityPanel : public ActivityPanel {
   void onPayTable();
   void onInfo();
 
-  bool isTurning_ = false;
   LabaInfo drawn_;
   std::vector<Reel> reels = each<Reel>("machine/reel", REELS);
   std::vector<Lever> levers = each<Lever>("machine/lever", 2);

@@ -25,6 +25,7 @@ SmashEggPanel::SmashEggPanel(const PanelPlace& place) : ActivityPanel(place) {
 
 void SmashEggPanel::onShowHandler() {
   yard.stopActions();
+  setTelling(false);
   makeWhole();
   for (Egg& egg : eggs) egg.prize.setVisible(false);
   awaitWobble();
@@ -89,6 +90,7 @@ void SmashEggPanel::pulse(Text& number) {
 void SmashEggPanel::onSmashEggResp(const SmashedEggs& answer) {
   constexpr float apart = 0.1f, readable = 1.6f;
   isShowing_ = true;
+  setTelling(true);
   mask.setVisible(true);
   allBtn.setVisible(false);
   hint.stopActions();
@@ -100,6 +102,7 @@ void SmashEggPanel::onSmashEggResp(const SmashedEggs& answer) {
   }
   after(apart * float(count) + readable, handler(this, [this] {
           constexpr float blink = 0.7f;
+          setTelling(false);
           hint.run(act::forever(act::sequence(act::fadeIn(blink), act::fadeOut(blink))));
         }));
 }

@@ -6,7 +6,7 @@
 #include "component/widget/component_utils.h"
 #include "component/widget/player/ui_get_prop.h"
 #include "framework/config_data_manager.h"
-#include "game/say.h"
+#include "game/text_words.h"
 #include "platform/scene/action.h"
 
 namespace {
@@ -31,7 +31,7 @@ SpringSquibPanel::SpringSquibPanel(const PanelPlace& place) : ActivityPanel(plac
   tabs.add<SpringSquibRewardPanel>(TextWords::get(390001));
   tabs.condition = handler(this, &SpringSquibPanel::onTab);
 }
-bool SpringSquibPanel::onTab(std::string_view) { return mayLeave(); }
+bool SpringSquibPanel::onTab(std::string_view) { return !isBusy(); }
 
 // ---- the string
 
@@ -50,6 +50,7 @@ SpringSquibMainPanel::SpringSquibMainPanel(const PanelPlace& place) : ActivityPa
 
 void SpringSquibMainPanel::onShowHandler() {
   constexpr float apart = 3.3f;
+  setTelling(false);
   for (Squib& squib : squibs) show(squib, Look::NONE);
   updateMainPanel();
   next_ = 0;
@@ -103,9 +104,8 @@ void SpringSquibMainPanel::swing() {
 void SpringSquibMainPanel::onSquib(int index) {
   Squib& squib = squibs[size_t(index)];
   if (squib.look == Look::EXPLODING || squib.look == Look::OPENED) return;
+  if (isBusy() || isOver()) return;
   auto& squibsProxy = proxy<SquibProxy>();
-  if (squibsProxy.isAsking() || std::ranges::count(squibs, Look::EXPLODING, &Squib::look)) return say(390005);
-  if (isOver()) return;
   if (squibsProxy.getSquibCanTouchTime(activityId()) > 0) return void(squibsProxy.kindle(activityId(), index + 1));
   GameUi::current().showMessageBox(
       {.content = TextWords::get(390004), .onOk = handler(this, &SpringSquibMainPanel::onRecharge)});
@@ -114,11 +114,13 @@ void SpringSquibMainPanel::onSquib(int index) {
 void SpringSquibMainPanel::afterKindle(int pos) {
   if (pos < 1 || pos > SquibProxy::ALL) return;
   Squib& squib = squibs[size_t(pos - 1)];
+  setTelling(true);
   show(squib, Look::EXPLODING);
   Effects::play("rgb-cjhd-bianpao", squib.place,
                 {.once = true, .onComplete = handler(this, &SpringSquibMainPanel::onExploded, pos - 1)});
 }
 void SpringSquibMainPanel::onExploded(int index) {
+  setTelling(false);
   Squib& squib = squibs[size_t(index)];
   const std::vector<int>& lit = proxy<SquibProxy>().of(activityId()).pos;
   auto found = std::ranges::find(lit, index + 1);

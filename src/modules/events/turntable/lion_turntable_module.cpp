@@ -29,6 +29,7 @@ constexpr float quarter = 90, third = 120, spinTime = 4;
 LionTurntablePanel::LionTurntablePanel(const PanelPlace& place) : ActivityPanel(place) {
   constexpr int many = 10;
   setTitleImg("lionTurntable");
+  staysFor(proxy<LionTurntableProxy>());
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   setText("infoTxt", TextWords::get(450000) + "\n" + TextWords::get(260008));
   onTap(oneBtn, &LionTurntablePanel::onSpin, 1);
@@ -48,19 +49,15 @@ void LionTurntablePanel::onShowHandler() {
                      ConfigDataManager::find(ConfigData::LionSoldierConfig, i + 1).num("soldierType"), 1},
                     {.showNum = false});
   getPanelRoot().stopActions();
-  isSpinning_ = false;
+  setTelling(false);
   outer.setRotation(0);
   lock(lockedFor_ == activityId() && proxy<LionTurntableProxy>().of(activityId()).lastSoldierType != 0);
   rest();
 }
-void LionTurntablePanel::onClosePanelHandler() {
-  if (isBusy()) return say(520001);
-  BasicPanel::onClosePanelHandler();
-}
 
 // Nothing else covers the wheel until the player has seen what it brought.
 void LionTurntablePanel::holdEffects() {
-  if (!isSpinning_) return EffectQueueManager::completeEffect();
+  if (!isTelling()) return EffectQueueManager::completeEffect();
   isHolding_ = true;
 }
 void LionTurntablePanel::releaseEffects() {
@@ -113,7 +110,7 @@ void LionTurntablePanel::sway() {
 
 void LionTurntablePanel::onLock() {
   if (proxy<LionTurntableProxy>().of(activityId()).lastSoldierType == 0) return say(450001);
-  if (isBusy()) return say(450002);
+  if (isBusy(450002)) return;
   lock(!isLocked_);
   updateLionTurnView();
 }
@@ -137,7 +134,7 @@ void LionTurntablePanel::lock(bool on) {
 // ---- a spin
 
 void LionTurntablePanel::onSpin(int times) {
-  if (isBusy()) return say(450002);
+  if (isBusy(450002)) return;
   std::optional<Offer> offer = spins(times);
   offer->gold == 0 ? offer->onYes() : askWhileOpen(&LionTurntablePanel::spins, times);
 }
@@ -158,7 +155,7 @@ void LionTurntablePanel::afterConscript(const LionSpin& spin) {
   constexpr float wide = 3, time = 0.3f;
   if (spin.activityId != activityId()) return;
   won_ = spin;
-  isSpinning_ = true;
+  setTelling(true);
   EffectQueueManager::addEffect(EffectQueueType::TREASURE_ADVANCE, handler(this, &LionTurntablePanel::holdEffects));
   if (!isLocked_) {
     int slot = std::max(0, slotOf(spin.soldierType));
@@ -185,7 +182,7 @@ void LionTurntablePanel::onStopped() {
   after(1, handler(this, &LionTurntablePanel::showReward));
 }
 void LionTurntablePanel::showReward() {
-  isSpinning_ = false;
+  setTelling(false);
   updateLionTurnView();
   UIGetProp::show({{GamePowerConfig::Soldier, won_.soldierType, int64_t(won_.soldierNum) * won_.times}},
                   handler(this, &LionTurntablePanel::rest));

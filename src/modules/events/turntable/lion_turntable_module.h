@@ -17,8 +17,6 @@ class LionTurntablePanel : public ActivityPanel {
   void updateLionTurnView();
   void onShowHandler() override;
   void onHideHandler() override { releaseEffects(); }
-  void onClosePanelHandler() override;
-  bool isBusy() const { return isSpinning_ || proxy<LionTurntableProxy>().isAsking(); }
   void holdEffects();
   void releaseEffects();
   void rest();
@@ -33,7 +31,7 @@ class LionTurntablePanel : public ActivityPanel {
   void showReward();
 
   LionSpin won_;
-  bool isSpinning_ = false, isLocked_ = false;
+  bool isLocked_ = false;
   int lockedFor_ = 0;       // the activity
   bool isHolding_ = false;  // the effects that wait for their turn
   Node &outer = find("board/outer"), &inner = find("board/inner"), &pointer = find("board/pointer");

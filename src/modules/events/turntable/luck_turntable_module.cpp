@@ -14,6 +14,7 @@ constexpr int many = 10;
 
 LuckTurntablePanel::LuckTurntablePanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("xingyunlunpan");
+  staysFor(proxy<LuckTurntableProxy>());
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   onTap(freeBtn, &LuckTurntablePanel::onSpin, 1);
   onTap(oneBtn, &LuckTurntablePanel::onSpin, 1);
@@ -31,7 +32,7 @@ void LuckTurntablePanel::onShowHandler() {
   needle.setRotation(0);
   outer.stopActions();
   outer.setRotation(0);
-  isSpinning_ = false;
+  setTelling(false);
   showPeriod("timeTxt");
   setText("infoTxt", activity()->info);
   Row rules = LuckTurntableProxy::getRules(activityId());
@@ -44,10 +45,6 @@ void LuckTurntablePanel::onShowHandler() {
     if (!items.empty()) UIIcon::on(outer.find("icon" + std::to_string(prizes_.size()))).updateData(items[0]);
   }
   updateActivityInfoUI();
-}
-void LuckTurntablePanel::onClosePanelHandler() {
-  if (isBusy()) return say(520001);
-  BasicPanel::onClosePanelHandler();
 }
 
 void LuckTurntablePanel::updateActivityInfoUI() {
@@ -62,13 +59,12 @@ void LuckTurntablePanel::updateActivityInfoUI() {
 }
 
 void LuckTurntablePanel::onSpin(int times) {
-  if (isBusy()) return say(520001);
+  if (isBusy()) return;
   if (proxy<LuckTurntableProxy>().of(activityId()).times < times) return say(520004);
   proxy<LuckTurntableProxy>().spin(activityId(), times);
 }
 void LuckTurntablePanel::onRecharge() {
-  if (isBusy()) return say(520001);
-  ActivityPanel::onRecharge();
+  if (!isBusy()) ActivityPanel::onRecharge();
 }
 
 // ---- a spin
@@ -80,7 +76,7 @@ void LuckTurntablePanel::playTurntable(const LuckSpin& spin) {
   won_ = spin.rewards;
   auto prize = std::ranges::find(prizes_, spin.rewardId);
   if (prize == prizes_.end()) return showRewards();  // it isn't on the wheel
-  isSpinning_ = true;
+  setTelling(true);
   int at = int(prize - prizes_.begin());
   Effects::play("rpg-xingyunzhuanpan", needle, {.once = true}).setPosition(needle.width() / 2, needle.height());
   Effects::play("rpg-xyzp-gq", inner, {.once = true}).setPosition(inner.width() / 2, inner.height() / 2);
@@ -97,9 +93,9 @@ void LuckTurntablePanel::onStopped(int sector) {
   after(1, handler(this, &LuckTurntablePanel::showRewards));
 }
 void LuckTurntablePanel::showRewards() {
-  isSpinning_ = false;
+  setTelling(false);
   UIGetProp::show(won_, handler(this, &LuckTurntablePanel::rest));
 }
 void LuckTurntablePanel::rest() {
-  if (!isSpinning_) needle.setRotation(0);
+  if (!isTelling()) needle.setRotation(0);
 }

@@ -13,8 +13,6 @@ class LuckTurntablePanel : public ActivityPanel {
   void playTurntable(const LuckSpin& spin);
   void updateActivityInfoUI();
   void onShowHandler() override;
-  void onClosePanelHandler() override;
-  bool isBusy() const { return isSpinning_ || proxy<LuckTurntableProxy>().isAsking(); }
   void onSpin(int times);
   void onRecharge();
   void onStopped(int sector);
@@ -23,7 +21,6 @@ class LuckTurntablePanel : public ActivityPanel {
 
   std::vector<RewardItem> won_;
   std::vector<int> prizes_;  // rows of CurrentRewardConfig
-  bool isSpinning_ = false;
   Node &outer = find("board/outer"), &inner = find("board/inner"), &needle = find("board/needle");
   Button &freeBtn = find("freeBtn"), &rechargeBtn = find("rechargeBtn"), &oneBtn = find("oneBtn"),
          &tenBtn = find("tenBtn");
