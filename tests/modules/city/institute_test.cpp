@@ -2,6 +2,7 @@
 #include "component/screen/overlays.h"
 #include "component/screen/tap.h"
 #include "game/modules/city.h"
+#include "game/proxy/game_proxys.h"
 #include "game/text_words.h"
 #include "modules/city/big_station/big_station_module.h"
 #include "modules/city/institute/military_module.h"
@@ -66,6 +67,7 @@ TEST_F(InstituteTest, saysWhatKeepsAnArmFromItsNextStep) {
   turn("rightBtn");
   for (const auto& one : cases) {
     state.closeModule({std::string(Modules::MilitaryModule.name)});
+    GameProxys::onReconnect();  // nothing waits for its answer any more
     Json cavalry = one.cavalry;
     cavalry["type"] = 1;
     receive(510002, Json{{"info", {cavalry, {{"type", 2}, {"rank", one.sabresRank}}}}}.dump());

@@ -3,6 +3,7 @@
 #include "component/screen/tap.h"
 #include "component/widget/social/ui_player_picker.h"
 #include "game/modules/player.h"
+#include "game/proxy/game_proxys.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/social/friend_proxy.h"
 #include "game/text_words.h"
@@ -51,6 +52,7 @@ TEST_F(EspecialUseTest, namesHaveTheirLength) {
                {3221, EspecialUseOpen::FIND_PLAYER, "一二三四五六七八九十一二", 5060},
                {3231, EspecialUseOpen::CHALLENGE, "", 0}};
   for (const auto& [typeId, what, name, refusal] : cases) {
+    GameProxys::onReconnect();  // nothing waits for its answer any more
     use(typeId, what);
     EXPECT_EQ(confirm(name), refusal ? std::vector{TextWords::get(refusal)} : std::vector<std::string>{}) << name;
   }

@@ -514,8 +514,9 @@ Json Legions::tasks() {
     auto [num, finish] = today.taskCounts[row.num("ID")];
     list.push_back({{"id", row.num("ID")}, {"num", num}, {"finish", finish}});
   }
+  const Json mates = membersNow();
   std::vector<std::pair<int, const Json*>> order;
-  for (const Json& one : members)
+  for (const Json& one : mates)
     order.emplace_back(one["id"] == playerId() ? today.performance : int(thisWeek().devoted[one["id"]] / 20), &one);
   std::ranges::stable_sort(order, std::greater(), &std::pair<int, const Json*>::first);
   for (const auto& [score, one] : order)

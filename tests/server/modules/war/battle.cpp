@@ -31,7 +31,7 @@ void addBattleRules(World& world) {
     report["saveTraffic"] = 0;  // he wants to see it
     // Whose side it is told from, only his own attacks say.
     constexpr int watched = 2;
-    if (report["battle"]["leftName"] != world.player.info["name"]) report["rc"] = watched;
+    if (report["battle"]["headIdL"] != world.player.info["playerId"]) report["rc"] = watched;
     world.push(50000, report);
     return Json{{"rs", 0}};
   });
