@@ -124,9 +124,10 @@ class Monkey {
     limitWork(0);
   }
 
-  // Asked to log out, an Android's own side starts the client again.
+  // Asked to log out, an Android's own side starts the client again; so does a player who has left the game.
   void leaveAsAndroidDoes() {
-    if (!phone_ || std::ranges::count(phone_->calls, "gameLogout") == 0) return;
+    auto ends = [](const auto& call) { return call == "gameLogout" || call == "exitApp"; };
+    if (!phone_ || std::ranges::none_of(phone_->calls, ends)) return;
     phone_->calls.clear();
     Client::stop();
     Client::start(frame_, server());
