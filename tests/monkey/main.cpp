@@ -72,6 +72,8 @@ class Monkey {
       phone_.emplace(random_.chance(50) ? Phone::ANDROID : Phone::IOS);
       phone_->texts["getPhoneInfo"] = "{}";
       phone_->flags["isReLoginView"] = false;
+    } else {
+      phone_.emplace(Phone::NONE);
     }
     frame_ = random_.oneOf(frames);
     Client::start(frame_, server());
@@ -141,7 +143,8 @@ class Monkey {
       Node& root = login->getPanelRoot();
       EditBox& account = root.find("inputPanel/editBox");
       account.setText(account_);
-      if (phone_) onPhoneCall("sdkLoginSuccess", R"({"userId": ")" + account_ + R"(", "platformChanleId": "1"})");
+      if (phone_->phone() != Phone::NONE)
+        onPhoneCall("sdkLoginSuccess", R"({"userId": ")" + account_ + R"(", "platformChanleId": "1"})");
       Taps::press(root.find("loginBtn"));
     } else if (Client::isAt(GameStates::Scene)) {
       if (GameConfig::run().isConnected && GameConfig::run().isInitRoleInfo) return true;
@@ -358,7 +361,7 @@ class Monkey {
 
   Play player_;
   Size frame_;
-  std::optional<RecordingPhone> phone_;  // none: a desktop
+  std::optional<RecordingPhone> phone_;  // or a desktop
   Nonsense random_;
   std::vector<int> commands_;
   std::vector<std::pair<int, Json>> said_{{9999, Json::object()}};  // by the server's rules, some of it
