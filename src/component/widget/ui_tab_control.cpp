@@ -39,7 +39,8 @@ bool UITabControl::open(std::string_view panelName) {
 }
 
 bool UITabControl::onSelect(const TabChoice& choice) {
-  if (condition && !condition(panels_[size_t(choice.index)])) return false;
+  bool mayRefuse = strip_.selected() >= 0 || choice.index != default_;  // the page can't stay empty
+  if (condition && !condition(panels_[size_t(choice.index)]) && mayRefuse) return false;
   if (strip_.selected() >= 0) panel(strip_.selected()).hide();
   BasicPanel& chosen = panel(choice.index);
   chosen.guideValue = choice.guide;

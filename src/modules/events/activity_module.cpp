@@ -13,15 +13,16 @@ ActivityModule::ActivityModule(int uitype) : uitype_(uitype) {
   listen(AppEvent::PROXY_UPDATE_LIMIT, &ActivityModule::onActivities);
 }
 
-int ActivityModule::wanted(const ExtraMsg& extraMsg) const {
-  const ActivityOpen* wanted = extraMsg.get(ModuleName<ActivityOpen>{});
-  if (wanted) return wanted->activityId;
+const LimitActivityInfo* ActivityModule::firstOfKind() const {
   const auto& activities = proxy<LimitedActivityProxy>();
+  if (uitype_ != ANY_RANKED) return activities.getLimitActivityDataByUitype(uitype_);
   const auto& all = activities.getLimitActivityInfo();
   auto ranked = std::ranges::find_if(all, [](const LimitActivityInfo& one) { return one.rankId != 0; });
-  const LimitActivityInfo* first = uitype_ != ANY_RANKED ? activities.getLimitActivityDataByUitype(uitype_)
-                                   : ranked != all.end() ? &*ranked
-                                                         : nullptr;
+  return ranked != all.end() ? &*ranked : nullptr;
+}
+int ActivityModule::wanted(const ExtraMsg& extraMsg) const {
+  if (const ActivityOpen* wanted = extraMsg.get(ModuleName<ActivityOpen>{})) return wanted->activityId;
+  const LimitActivityInfo* first = firstOfKind();
   return first ? first->activityId : 0;
 }
 void ActivityModule::choose(const ExtraMsg& extraMsg) {

@@ -36,6 +36,7 @@ class ActivityModule : public BasicModule {
   void onOpenModule(const ExtraMsg& extraMsg) final;
   void onAskedAgain(const ExtraMsg& extraMsg) final;
   void onHideModule() override;
+  const LimitActivityInfo* firstOfKind() const;
   int wanted(const ExtraMsg& extraMsg) const;  // the id of the activity that is to be shown
   void choose(const ExtraMsg& extraMsg);
   void onActivities();

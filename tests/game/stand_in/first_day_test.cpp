@@ -1,12 +1,9 @@
 // A new player's first day: he does what the main task asks and has only what the game gives him.
-#include <gmock/gmock.h>
-
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
 #include "game/building_config.h"
 #include "game/proxy/player/task_proxy.h"
-#include "platform/core/clock.h"
-#include "platform/core/per_run.h"
+#include "game/stand_in/world_play.h"
 #include "server/fight.h"
 
 namespace {
@@ -15,11 +12,10 @@ using Kind = GamePowerConfig;
 using Power = PlayerPowerDefine;
 using Types = BuildingTypeConfig;
 
-class FirstDayTest : public testing::Test {
+class FirstDayTest : public WorldPlay {
  protected:
-  ~FirstDayTest() override { endRun(); }
+  FirstDayTest() : WorldPlay("beginner") {}
 
-  Json ask(int command, const Json& request = Json::object()) { return world.handle(command, request).front().second; }
   // Takes every reward that waits; the main task that runs then.
   Row mainTask() {
     Row running;
@@ -38,8 +34,7 @@ class FirstDayTest : public testing::Test {
   }
 
   void live(int seconds) {
-    Clock::step(seconds);
-    world.poll();
+    pass(seconds);
     for (const CityBuilding& building : std::vector(player.buildings)) {
       Json place{{"buildingType", building.type}, {"index", building.index}};
       if (building.end != 0) ask(280002, {{"buildingShortInfos", Json::array({place})}});
@@ -153,12 +148,6 @@ class FirstDayTest : public testing::Test {
         return buildField(Types::MINT + 1);
     }
   }
-
-  const struct Time {
-    Time() { Clock::stepByHand(1'700'000'000); }
-  } time;
-  World world{"beginner"};
-  Player& player = world.player;
 };
 
 TEST_F(FirstDayTest, theMainTasksLeadOnWithoutALongWait) {

@@ -1,24 +1,17 @@
 // The other players on the stand-in server: who they are, and what the members of a legion do for the player.
-#include <gmock/gmock.h>
-
-#include "platform/core/clock.h"
-#include "platform/core/per_run.h"
-#include "server/world.h"
+#include "game/stand_in/world_play.h"
 
 namespace {
 
-class FellowsTest : public testing::Test {
+class FellowsTest : public WorldPlay {};
+
+class LegionlessTest : public WorldPlay {
  protected:
-  FellowsTest() { Clock::stepByHand(1'700'000'000); }
-  ~FellowsTest() override { endRun(); }
+  LegionlessTest() : WorldPlay("player") {}
 };
 
 // However the upgrade before it ended.
 TEST_F(FellowsTest, canBeAskedForHelpWithEachUpgrade) {
-  World world("veteran");
-  auto ask = [&world](int command, const Json& request) -> Json {
-    return world.handle(command, request).front().second;
-  };
   const Json place{{"buildingType", 6}, {"index", 7}};
   Json sooner = place;
   sooner["useType"] = 1;
@@ -45,15 +38,11 @@ void collect(const Json& part, std::set<std::string>& ids) {
 }
 
 TEST_F(FellowsTest, canBeLookedAtAndWrittenToWhereverTheyAreShown) {
-  World world("veteran");
-  auto ask = [&world](int command, const Json& request = Json::object()) -> Json {
-    return world.handle(command, request).front().second;
-  };
   std::set<std::string> shown;
   for (int command : {20000, 20400, 80100, 160000, 170000, 200100, 210000, 210001, 220202, 220600})
     collect(ask(command), shown);
   shown.erase("0");
-  shown.erase(world.player.info["playerId"]);
+  shown.erase(player.info["playerId"]);
   ASSERT_GT(shown.size(), 40u);
   for (const std::string& id : shown) {
     const Json card = ask(140001, {{"playerId", id}});
@@ -64,11 +53,7 @@ TEST_F(FellowsTest, canBeLookedAtAndWrittenToWhereverTheyAreShown) {
 }
 
 // As many as the list of legions says, in each of them.
-TEST_F(FellowsTest, areAllThereWhenThePlayerJoins) {
-  World world("player");
-  auto ask = [&world](int command, const Json& request = Json::object()) -> Json {
-    return world.handle(command, request).front().second;
-  };
+TEST_F(LegionlessTest, findsAllMembersWhenHeJoins) {
   int joined = 0;
   const Json legions = ask(220100)["shortInfos"];
   for (const Json& legion : legions) {
@@ -76,7 +61,7 @@ TEST_F(FellowsTest, areAllThereWhenThePlayerJoins) {
     ++joined;
     EXPECT_EQ(ask(220200)["memberInfos"].size(), legion["curNum"].get<size_t>() + 1) << legion["name"];
     EXPECT_EQ(ask(220600)["panelInfo"]["cangettael"], 0);
-    EXPECT_EQ(ask(220201, {{"id", world.player.info["playerId"]}, {"type", 3}})["rs"], 0);
+    EXPECT_EQ(ask(220201, {{"id", player.info["playerId"]}, {"type", 3}})["rs"], 0);
   }
   EXPECT_GT(joined, 10);
   const Json later = ask(220100)["shortInfos"];
@@ -84,30 +69,22 @@ TEST_F(FellowsTest, areAllThereWhenThePlayerJoins) {
     for (const char* field : {"name", "curNum", "oomph"}) EXPECT_EQ(later[i][field], legions[i][field]);
 }
 
-TEST_F(FellowsTest, findALegionAsTheyHaveLeftIt) {
-  World world("player");
-  auto ask = [&world](int command, const Json& request = Json::object()) -> Json {
-    return world.handle(command, request).front().second;
-  };
+TEST_F(LegionlessTest, findsALegionAsHeHasLeftIt) {
   auto enter = [&] {
     const Json found = ask(220104, {{"name", "江东水师"}});
     ask(220102, {{"id", found["infos"][0]["id"]}, {"type", 1}});
     return ask(220007)["armyInfo"]["allBuild"].get<int>();
   };
   int before = enter();
-  world.player.add(PlayerPowerDefine::POWER_gold, 100);
+  player.add(PlayerPowerDefine::POWER_gold, 100);
   int given = ask(220008, {{"power", 200}})["armyInfo"]["allBuild"];
   EXPECT_GT(given, before);
-  ask(220201, {{"id", world.player.info["playerId"]}, {"type", 3}});
+  ask(220201, {{"id", player.info["playerId"]}, {"type", 3}});
   EXPECT_EQ(enter(), given);
 }
 
-TEST_F(FellowsTest, comeToANewLegionThatHasNothingYet) {
-  World world("player");
-  auto ask = [&world](int command, const Json& request = Json::object()) -> Json {
-    return world.handle(command, request).front().second;
-  };
-  world.player.add(PlayerPowerDefine::POWER_gold, 100);
+TEST_F(LegionlessTest, foundsOneThatHasNothingYetAndThatOthersJoin) {
+  player.add(PlayerPowerDefine::POWER_gold, 100);
   ASSERT_EQ(ask(220103, {{"name", "同心会"}, {"way", 1}, {"joinway", 2}})["rs"], 0);
   const Json hub = ask(220600), trial = ask(270000);
   EXPECT_EQ(hub["memberInfos"].size(), 1u);
@@ -117,8 +94,7 @@ TEST_F(FellowsTest, comeToANewLegionThatHasNothingYet) {
   EXPECT_EQ(trial["dungeonInfos"][0]["curBoxCount"], 0);
   EXPECT_TRUE(ask(220016)["list"].empty());
   constexpr int day = 86400;
-  Clock::step(day);
-  world.poll();
+  pass(day);
   const Json applications = ask(220202)["applyInfos"];
   ASSERT_FALSE(applications.empty());
   EXPECT_EQ(ask(220203, {{"id", applications[0]["id"]}, {"type", 1}})["rs"], 0);

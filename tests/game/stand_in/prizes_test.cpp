@@ -1,15 +1,12 @@
 // What activities tell as won, the player has; what they promise for later, he gets.
 #include <fmt/format.h>
-#include <gtest/gtest.h>
 
 #include "framework/config_data_manager.h"
 #include "game/proxy/events/pull_bar_proxy.h"
 #include "game/proxy/events/spring_squib_proxy.h"
-#include "platform/core/clock.h"
-#include "platform/core/per_run.h"
+#include "game/stand_in/world_play.h"
 #include "server/activities.h"
 #include "server/ranking.h"
-#include "server/world.h"
 
 namespace {
 
@@ -17,22 +14,13 @@ using Kind = GamePowerConfig;
 using Power = PlayerPowerDefine;
 using Prizes = std::vector<RewardItem>;
 
-class PrizesTest : public testing::Test {
+class PrizesTest : public WorldPlay {
  protected:
   PrizesTest() {
-    Clock::stepByHand(1'700'000'000);
-    world.emplace("veteran");
     for (int attribute : {Power::POWER_gold, Power::POWER_all_spend_coin, Power::POWER_today_charge})
-      world->player.add(attribute, 1'000'000);
+      player.add(attribute, 1'000'000);
   }
-  ~PrizesTest() override {
-    world.reset();
-    endRun();
-  }
-  Json ask(int command, const std::string& request) {
-    return world->handle(command, Json::parse(request)).front().second;
-  }
-  std::optional<World> world;
+  Json ask(int command, const std::string& request) { return WorldPlay::ask(command, Json::parse(request)); }
 };
 
 Prizes listed(const Json& list) {
@@ -86,8 +74,8 @@ TEST_F(PrizesTest, whatADrawTellsIsInTheBag) {
     for (int time = 0; time < draw.times; ++time) {
       SCOPED_TRACE(fmt::format("{} {}", draw.command, draw.request));
       std::map<std::pair<int, int>, int64_t> won;
-      auto held = [&](const auto& prize) { return world->player.held(prize.first, prize.second); };
-      Player had = world->player;
+      auto held = [&](const auto& prize) { return player.held(prize.first, prize.second); };
+      Player had = player;
       Json answer = ask(draw.command, draw.request);
       ASSERT_EQ(answer["rs"], 0);
       Prizes told = draw.told(answer);
@@ -130,20 +118,18 @@ TEST_F(PrizesTest, aPlaceInARankingComesByMail) {
       for (const auto& [command, request] : tries) ASSERT_EQ(ask(command, request)["rs"], 0);
     Prizes due = prizesOf(ranking, place());
     ASSERT_FALSE(due.empty());
-    world->activities->plan(activity, 0, 5);
-    size_t mails = world->player.part("mails").size();
-    Clock::step(6);
-    world->poll();
-    ASSERT_EQ(world->player.part("mails").size(), mails + 1);
-    const Json& letter = world->data["letters"][world->player.part("mails").back()["id"].get<std::string>()];
+    world.activities->plan(activity, 0, 5);
+    size_t mails = player.part("mails").size();
+    pass(6);
+    ASSERT_EQ(player.part("mails").size(), mails + 1);
+    const Json& letter = world.data["letters"][player.part("mails").back()["id"].get<std::string>()];
     Prizes paid = listed(letter["reward"]);
     ASSERT_EQ(paid.size(), due.size());
     for (size_t i = 0; i < due.size(); ++i) {
       EXPECT_EQ(paid[i].typeid_, due[i].typeid_);
       EXPECT_EQ(paid[i].num, due[i].num);
     }
-    Clock::step(60);  // it is withdrawn, and the next one begins anew
-    world->poll();
+    pass(60);  // it is withdrawn, and the next one begins anew
     EXPECT_EQ(place(), 0);
   }
 }
@@ -155,13 +141,12 @@ TEST_F(PrizesTest, whatNobodyTookComesByMail) {
   ask(230037, "{}");  // the days that were missed
   while (ask(570000, "{}")["info"]["diceInfo"].dump().find('6') == std::string::npos) ask(570001, "{}");
   auto mailed = [&](int activity) {
-    size_t before = world->player.part("mails").size();
-    world->activities->plan(activity, 0, 1);
-    Clock::step(62);
-    world->poll();
+    size_t before = player.part("mails").size();
+    world.activities->plan(activity, 0, 1);
+    pass(62);
     Prizes left;
-    for (size_t i = before; i < world->player.part("mails").size(); ++i) {
-      const Json& letter = world->data["letters"][world->player.part("mails")[i]["id"].get<std::string>()];
+    for (size_t i = before; i < player.part("mails").size(); ++i) {
+      const Json& letter = world.data["letters"][player.part("mails")[i]["id"].get<std::string>()];
       for (const RewardItem& prize : listed(letter.value("reward", Json::array()))) left.push_back(prize);
     }
     return left.size();
@@ -187,17 +172,17 @@ TEST_F(PrizesTest, theFundPaysWhoRises) {
         for (const Json& row : activity["effectInfos"]) num += row["iscanget"] == 1;
     return num;
   };
-  int64_t level = world->player.attr(Power::POWER_level);
-  world->player.add(Power::POWER_level, 20 - level);
+  int64_t level = player.attr(Power::POWER_level);
+  player.add(Power::POWER_level, 20 - level);
   EXPECT_EQ(waiting(), 0);
   const std::string invest = R"({"activityId": 102, "effectId": -1, "sort": -1})";
-  world->player.add(Power::POWER_vipLevel, 1 - world->player.attr(Power::POWER_vipLevel));
+  player.add(Power::POWER_vipLevel, 1 - player.attr(Power::POWER_vipLevel));
   EXPECT_NE(ask(230001, invest)["rs"], 0);
-  world->player.add(Power::POWER_vipLevel, 1);
+  player.add(Power::POWER_vipLevel, 1);
   EXPECT_EQ(ask(230001, invest)["rs"], 0);
   EXPECT_EQ(waiting(), 2);
-  world->player.add(Power::POWER_level, 10);
-  world->handle(8888, Json::object());
+  player.add(Power::POWER_level, 10);
+  world.handle(8888, Json::object());
   EXPECT_EQ(waiting(), 4);
 }
 

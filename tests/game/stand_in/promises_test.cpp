@@ -1,13 +1,10 @@
 // What the stand-in server's world promises comes true: items do something, deeds count, prizes are paid.
-#include <gmock/gmock.h>
-
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
 #include "game/item_config.h"
 #include "game/proxy/events/parts_god_proxy.h"
 #include "game/proxy/player/task_proxy.h"
-#include "platform/core/clock.h"
-#include "platform/core/per_run.h"
+#include "game/stand_in/world_play.h"
 #include "server/activities.h"
 
 namespace {
@@ -15,15 +12,8 @@ namespace {
 using Kind = GamePowerConfig;
 using Power = PlayerPowerDefine;
 
-class PromisesTest : public testing::Test {
+class PromisesTest : public WorldPlay {
  protected:
-  ~PromisesTest() override { endRun(); }
-
-  Json ask(int command, const Json& request = Json::object()) { return world.handle(command, request).front().second; }
-  void pass(int64_t seconds) {
-    Clock::step(double(seconds));
-    world.poll();
-  }
   void live(int seconds) {  // rounds are fought while somebody is there
     for (constexpr int step = 10; seconds > 0; seconds -= step) pass(step);
   }
@@ -33,11 +23,6 @@ class PromisesTest : public testing::Test {
       if (mail["title"] == title) return mail["id"];
     return {};
   }
-
-  const struct Time {
-    Time() { Clock::stepByHand(1'700'000'000); }
-  } time;
-  World world{"veteran"};
 };
 
 // Besides the item's own count, the tasks, and a time until the next one.
@@ -53,7 +38,7 @@ bool isEffect(int item, int command, const Json& message) {
 TEST_F(PromisesTest, everyUsableItemDoesSomething) {
   constexpr int renameRole = 33, renameLegion = 34, untilNext = 700;
   const std::string other = world.cast.all()[0].name;
-  for (int token : {4001, 4002}) world.player.add({Kind::Item, token, 1});
+  for (int token : {4001, 4002}) player.add({Kind::Item, token, 1});
   for (Row item : ConfigDataManager::table(ConfigData::ItemConfig)) {
     if (item.num("use") == 0) continue;
     SCOPED_TRACE(std::string(item.text("name")));
@@ -87,23 +72,23 @@ TEST_F(PromisesTest, everyUsableItemDoesSomething) {
         break;
     }
     if (item.num("cdgroup") != 0) pass(untilNext);
-    world.player.add({Kind::Item, id, 1});
+    player.add({Kind::Item, id, 1});
     ask(190000);  // tells of all that was new until now
-    Json who = world.player.info;
+    Json who = player.info;
     auto said = world.handle(command, request);
     EXPECT_EQ(said.front().second["rs"], 0);
     bool tellsPlace = said.front().second.contains("x");
     said.pop_front();
-    EXPECT_TRUE(tellsPlace || who != world.player.info ||
+    EXPECT_TRUE(tellsPlace || who != player.info ||
                 std::ranges::any_of(said, [id](const auto& one) { return isEffect(id, one.first, one.second); }));
   }
 }
 
 TEST_F(PromisesTest, exploitsCountTheirOwnDeedAsOftenAsTheyMayBeDone) {
   ask(190000);
-  world.player.did(Player::DONATE, 0, 11);
-  world.player.did(Player::WIN_ON_MAP, 0, 3);
-  world.player.did(Player::ARENA, 0, 2);
+  player.did(Player::DONATE, 0, 11);
+  player.did(Player::WIN_ON_MAP, 0, 3);
+  player.did(Player::ARENA, 0, 2);
   ask(190000);
   struct Case {
     int id, num, times;
@@ -126,8 +111,8 @@ TEST_F(PromisesTest, rankingsOfActivitiesAreTheirOwnAndArePaidByMail) {
     if (int ranking = activity["rankId"]) {
       EXPECT_TRUE(rankings.insert(ranking).second) << activity["name"];
     }
-  world.player.part("pendantHas") = Json::array();
-  world.player.add(Power::POWER_gold, 1'000'000);
+  player.part("pendantHas") = Json::array();
+  player.add(Power::POWER_gold, 1'000'000);
   for (int i = 0; i < 40; ++i) ask(230017, {{"type", int(ForgingProxy::TEN)}});
   constexpr int forging = 801, minute = 60;
   world.activities->plan(forging, 0, minute);
@@ -136,10 +121,10 @@ TEST_F(PromisesTest, rankingsOfActivitiesAreTheirOwnAndArePaidByMail) {
   ASSERT_FALSE(prize.is_null());
   EXPECT_TRUE(letter("精绝古城排名奖励").is_null());
   constexpr int ofTheFirst = 119;
-  EXPECT_EQ(world.player.part("pendantHas"), Json({ofTheFirst}));
-  int64_t pieces = world.player.held(Kind::OrdnanceFragment, 301);
+  EXPECT_EQ(player.part("pendantHas"), Json({ofTheFirst}));
+  int64_t pieces = player.held(Kind::OrdnanceFragment, 301);
   EXPECT_EQ(ask(160006, {{"mailId", prize}})["rs"], 0);
-  EXPECT_GT(world.player.held(Kind::OrdnanceFragment, 301), pieces);
+  EXPECT_GT(player.held(Kind::OrdnanceFragment, 301), pieces);
 }
 
 TEST_F(PromisesTest, anExamsRewardThatNobodyTookComesByMail) {
@@ -218,8 +203,7 @@ TEST_F(PromisesTest, whoKillsStandsInTheRankingOfKills) {
 
 TEST_F(PromisesTest, aNewNameKeepsWhatWasWonUnderTheOldOne) {
   constexpr int token = 3331;
-  Json team = Json::array();
-  for (int post = 1; post <= 6; ++post) team.push_back({{"post", post}, {"typeid", 104}, {"num", 800}});
+  const Json team = sixOf(104, 800);
   live(10);
   EXPECT_EQ(ask(320003, {{"members", team}})["rs"], 0);
   live(20);
@@ -228,8 +212,8 @@ TEST_F(PromisesTest, aNewNameKeepsWhatWasWonUnderTheOldOne) {
   auto lord = [this] { return ask(360011, {{"cityId", 1}})["host"]["hostCommander"].get<std::string>(); };
   const int64_t before = damage();
   EXPECT_GT(before, 0);
-  EXPECT_EQ(lord(), world.player.info["name"].get<std::string>());
-  world.player.add({Kind::Item, token, 1});
+  EXPECT_EQ(lord(), player.info["name"].get<std::string>());
+  player.add({Kind::Item, token, 1});
   ASSERT_EQ(ask(90004, {{"typeId", token}, {"name", "子龙"}})["rs"], 0);
   EXPECT_EQ(damage(), before);
   EXPECT_EQ(lord(), "子龙");
@@ -247,8 +231,7 @@ TEST_F(PromisesTest, whatIsShownInTheChatIsSeenAfterTheNextLogin) {
 }
 
 TEST_F(PromisesTest, placesInContestsArePaidByMail) {
-  Json team = Json::array();
-  for (int post = 1; post <= 6; ++post) team.push_back({{"post", post}, {"typeid", 104}, {"num", 800}});
+  const Json team = sixOf(104, 800);
   live(10);
   EXPECT_EQ(ask(320003, {{"members", team}})["rs"], 0);
   live(20);
@@ -326,13 +309,13 @@ TEST_F(PromisesTest, whoRisesHasAGiftEveryFewLevels) {
     auto all = std::ranges::find_if(snapshot["activitys"], [](const Json& one) { return one["activityId"] == gifts; });
     return std::ranges::count_if((*all)["effectInfos"], [](const Json& row) { return row["iscanget"] == 1; });
   };
-  world.player.add(Power::POWER_level, 25 - world.player.attr(Power::POWER_level));
+  player.add(Power::POWER_level, 25 - player.attr(Power::POWER_level));
   ask(190000);
   EXPECT_EQ(waiting(), 4);
   Json claim{{"activityId", gifts}, {"effectId", 4}, {"sort", 4}};
   EXPECT_EQ(ask(230001, claim)["rs"], 0);
   EXPECT_NE(ask(230001, claim)["rs"], 0);
-  world.player.add(Power::POWER_level, 5);
+  player.add(Power::POWER_level, 5);
   ask(190000);
   EXPECT_EQ(waiting(), 4);
 }
@@ -345,16 +328,16 @@ TEST_F(PromisesTest, whatALegionWinsIsItsMembersUntilItIsDissolved) {
     return sum;
   };
   int before = spoils();
-  world.player.did(Player::TAKE_TOWN);
+  player.did(Player::TAKE_TOWN);
   ask(190000);
   EXPECT_GT(spoils(), before);
 
-  const std::string own = world.player.info["legionName"];
+  const std::string own = player.info["legionName"];
   auto holds = [&] { return std::ranges::count(world.data["towns"], Json(own)); };
   ASSERT_GT(holds(), 0);
   Json members = ask(220016)["memberInfos"];
   for (const Json& one : members)
-    if (one["id"] != world.player.info["playerId"]) ask(220201, {{"id", one["id"]}, {"type", 1}});
+    if (one["id"] != player.info["playerId"]) ask(220201, {{"id", one["id"]}, {"type", 1}});
   ASSERT_EQ(ask(220503)["rs"], 0);
   EXPECT_EQ(holds(), 0);
 }
@@ -390,10 +373,10 @@ TEST_F(PromisesTest, missingSkillBooksCostWhatTheShopAsks) {
                    .cells<int>("itemneed")
                    .at(1);
   int price = ConfigDataManager::find(ConfigData::ShopConfig, {{"itemID", book}, {"num", 1}}).num("goldprice");
-  world.player.add({Kind::Item, book, -world.player.held(Kind::Item, book)});
-  int64_t gold = world.player.attr(Power::POWER_gold);
+  player.add({Kind::Item, book, -player.held(Kind::Item, book)});
+  int64_t gold = player.attr(Power::POWER_gold);
   EXPECT_EQ(ask(120001, {{"skillId", skill["skillId"]}, {"type", 1}})["rs"], 0);
-  EXPECT_EQ(gold - world.player.attr(Power::POWER_gold), needed * price);
+  EXPECT_EQ(gold - player.attr(Power::POWER_gold), needed * price);
 }
 
 TEST_F(PromisesTest, nobleBoxesHoldWhatTheyShow) {
@@ -416,10 +399,10 @@ TEST(Promises, eachOfTheFirstSevenDaysHasItsGift) {
   for (int today = 1; today <= week; ++today) {
     SCOPED_TRACE(today);
     world.handle(20000, Json::object());
-    int64_t gold = world.player.attr(Power::POWER_gold);
+    int64_t gold = player.attr(Power::POWER_gold);
     EXPECT_NE(claim(today + 1), 0);
     EXPECT_EQ(claim(today), 0);
-    EXPECT_GE(world.player.attr(Power::POWER_gold), gold);
+    EXPECT_GE(player.attr(Power::POWER_gold), gold);
     world.beginDay();
   }
   endRun();
@@ -430,11 +413,11 @@ TEST(Promises, theFirstPaymentBringsTheHeroAndEachNobleLevelItsGift) {
   Clock::stepByHand(1'700'000'000);
   World world("newcomer");
   world.handle(240000, {{"cdkey", "pay6"}});
-  EXPECT_EQ(world.player.held(Kind::Item, nobleGift), world.player.attr(Power::POWER_vipLevel));
-  EXPECT_GT(world.player.attr(Power::POWER_vipLevel), 0);
-  int64_t before = world.player.held(Kind::Hero, sunCe);
+  EXPECT_EQ(player.held(Kind::Item, nobleGift), player.attr(Power::POWER_vipLevel));
+  EXPECT_GT(player.attr(Power::POWER_vipLevel), 0);
+  int64_t before = player.held(Kind::Hero, sunCe);
   world.handle(230001, {{"activityId", firstRecharge}, {"effectId", 1}, {"sort", 1}});
-  EXPECT_EQ(world.player.held(Kind::Hero, sunCe), before + 1);
+  EXPECT_EQ(player.held(Kind::Hero, sunCe), before + 1);
   endRun();
 }
 

@@ -1,11 +1,8 @@
 // What makes the player stronger or quicker on the stand-in server, and where it shows.
-#include <gmock/gmock.h>
-
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
 #include "game/proxy/gear/equip_proxy.h"
-#include "platform/core/clock.h"
-#include "platform/core/per_run.h"
+#include "game/stand_in/world_play.h"
 #include "server/modules/army/power.h"
 #include "server/modules/army/way.h"
 #include "server/modules/city/production.h"
@@ -16,12 +13,8 @@ using Kind = GamePowerConfig;
 using Power = PlayerPowerDefine;
 using Types = BuildingTypeConfig;
 
-class StrengthTest : public testing::Test {
+class StrengthTest : public WorldPlay {
  protected:
-  ~StrengthTest() override { endRun(); }
-
-  Json ask(int command, const Json& request) { return world.handle(command, request).front().second; }
-
   static Json team() {
     Json slots{{{"post", 9}, {"typeid", 517}, {"num", 1}}};
     for (int post = 1; post <= 6; ++post)
@@ -56,12 +49,6 @@ class StrengthTest : public testing::Test {
       fights.push_back(fight(order).report);
     return {yields, times, fights};
   }
-
-  struct ByHand {
-    ByHand() { Clock::stepByHand(1'700'000'000); }
-  } clock;
-  World world{"veteran"};
-  Player& player = world.player;
 };
 
 TEST_F(StrengthTest, everythingThatIsRaisedShowsSomewhere) {

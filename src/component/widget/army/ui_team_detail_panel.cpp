@@ -15,6 +15,7 @@
 #include "game/battle_type.h"
 #include "game/module_jump_manager.h"
 #include "game/modules/army.h"
+#include "game/proxy/army/march_proxy.h"
 #include "game/proxy/army/team_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
@@ -175,10 +176,11 @@ bool UITeamDetailPanel::canPay() const {
   if (isOnMap(target_.battleType)) {
     if (role.getBoomState().isLow) return say(371), false;
     if (!has(PlayerPowerDefine::POWER_crusadeEnergy, CommandKind::CRUSADE_ENERGY)) return false;
-    bool isFed = target_.battleType != BattleType::rebels ||
-                 role.getRoleAttrValue(PlayerPowerDefine::POWER_food) >= board.team().sums().food;
-    if (!isFed) say(341);
-    return isFed;
+    if (target_.battleType != BattleType::rebels) return true;  // no march
+    bool isFed = role.getRoleAttrValue(PlayerPowerDefine::POWER_food) >= board.team().sums().food;
+    int refusal = !isFed ? 341 : proxy<MarchProxy>().isMarchLimitReached() ? 7073 : 0;
+    if (refusal != 0) say(refusal);
+    return refusal == 0;
   }
   const auto& dungeons = proxy<DungeonProxy>();
   if (target_.battleType == BattleType::level) return has(PlayerPowerDefine::POWER_energy, CommandKind::ENERGY);

@@ -47,7 +47,7 @@ class ActivityRecords<id> : public BasicProxy {
  protected:
   // For a model that gets its records in another way.
   explicit ActivityRecords(int uitype) : uitype_(uitype) {
-    MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_LIMIT, handler(this, &ActivityRecords::tell));
+    MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_LIMIT, handler(this, &ActivityRecords::onActivities));
   }
   template <class L>
   ActivityRecords(int uitype, std::vector<R> L::*list) : ActivityRecords(uitype) {
@@ -91,6 +91,14 @@ class ActivityRecords<id> : public BasicProxy {
   virtual void changed() const {}
 
  private:
+  // What one that is withdrawn has left is forgotten: it may run anew under the same id.
+  void onActivities() {
+    const auto& listed = proxy<LimitedActivityProxy>().getLimitActivityInfo();
+    std::erase_if(records_, [&listed](const auto& record) {
+      return !lookUp(listed, record.first, &LimitActivityInfo::activityId);
+    });
+    tell();
+  }
   void add(const std::vector<R>& all) {
     for (const R& record : all) records_[record.*id] = record;
   }

@@ -25,10 +25,9 @@ const LimitActivityInfo* activity() {
 LegionShareProxy::LegionShareProxy() {
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_LIMIT, handler(this, &LegionShareProxy::onActivities));
   onGranted<230005>([this](const Packages& answer) {
-    for (const LegionShareInfo& old : packages_) pushRemainTime(keyOf(old.pos), 0);
+    forget();
     packages_ = answer.legionShareInfo;
-    isKnown_ = true;
-    for (LegionShareInfo& one : packages_) {
+    for (LegionShareInfo& one : *packages_) {
       one.pos = ++last_;
       pushRemainTime(keyOf(one.pos), std::max(1, one.timeLeft), 230008, one.pos, &LegionShareProxy::onEnd);
     }
@@ -44,31 +43,36 @@ LegionShareProxy::LegionShareProxy() {
 }
 void LegionShareProxy::resetAttr() {
   BasicProxy::resetAttr();
-  packages_.clear();
-  isKnown_ = false;
+  packages_.reset();
+}
+void LegionShareProxy::forget() {
+  if (!packages_) return;
+  for (const LegionShareInfo& one : *packages_) pushRemainTime(keyOf(one.pos), 0);
+  packages_.reset();
 }
 
 void LegionShareProxy::onActivities() {
   if (activity()) return look<230005>();
-  packages_.clear();
+  forget();
   tell();
 }
 bool LegionShareProxy::remove(int pos) {
   pushRemainTime(keyOf(pos), 0);
-  return std::erase_if(packages_, [pos](const LegionShareInfo& one) { return one.pos == pos; }) > 0;
+  return packages_ && std::erase_if(*packages_, [pos](const LegionShareInfo& one) { return one.pos == pos; }) > 0;
 }
 // With the last one the activity may be over for the player.
 void LegionShareProxy::onEnd(const std::vector<int>& all) {
   for (int pos : all) remove(pos);
   tell();
-  if (packages_.empty() && activity()) proxy<LimitedActivityProxy>().checkEnd({activity()->activityId});
+  if (count() == 0 && activity()) proxy<LimitedActivityProxy>().checkEnd({activity()->activityId});
 }
 void LegionShareProxy::tell() const {
-  if (activity()) proxy<RedPointProxy>().setRedPoint(activity()->activityId, int(packages_.size()));
+  if (activity()) proxy<RedPointProxy>().setRedPoint(activity()->activityId, count());
   MsgCenter::sendNotification(AppEvent::PROXY_PKG_INFO);
 }
 
 bool LegionShareProxy::take(int pos) {
-  auto package = std::ranges::find(packages_, pos, &LegionShareInfo::pos);
-  return package != packages_.end() && askAbout<230006>(pos, WhichOne{package->id});
+  if (!packages_) return false;
+  auto package = std::ranges::find(*packages_, pos, &LegionShareInfo::pos);
+  return package != packages_->end() && askAbout<230006>(pos, WhichOne{package->id});
 }

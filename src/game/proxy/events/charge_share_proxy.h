@@ -19,19 +19,20 @@ class LegionShareProxy final : public BasicProxy {
   LegionShareProxy();
   void resetAttr() override;
 
-  bool isKnown() const { return isKnown_; }  // the server has told of them
-  const std::vector<LegionShareInfo>& returnInfo() const { return packages_; }
+  // None until the server has told of them.
+  const std::optional<std::vector<LegionShareInfo>>& returnInfo() const { return packages_; }
+  int count() const { return packages_ ? int(packages_->size()) : 0; }
   int64_t getTimeLeft(int pos) const { return getRemainTime(keyOf(pos)); }
   bool take(int pos);
 
  private:
   static std::string keyOf(int pos) { return "legionShare" + std::to_string(pos); }
   void onActivities();
+  void forget();
   bool remove(int pos);
   void onEnd(const std::vector<int>& all);
   void tell() const;
 
-  bool isKnown_ = false;
-  std::vector<LegionShareInfo> packages_;
+  std::optional<std::vector<LegionShareInfo>> packages_;
   int last_ = 0;  // pos
 };

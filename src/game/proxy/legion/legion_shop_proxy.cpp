@@ -36,9 +36,8 @@ void LegionShopProxy::resetAttr() {
   forget();
 }
 void LegionShopProxy::forget() {
-  offered_.clear();
+  offered_.reset();
   level_ = 0;
-  isKnown_ = false;
 }
 void LegionShopProxy::resetCountSyncData() {
   if (proxy<RoleProxy>().hasLegion()) askShop();
@@ -53,9 +52,8 @@ void LegionShopProxy::onShop(const Answer& answer) {
   if (answer.myContribute) role.setRoleAttrValue(PlayerPowerDefine::POWER_contribute, *answer.myContribute);
   if (answer.mySalary) role.setRoleAttrValue(salary, *answer.mySalary);
   if (answer.rs == 0 || answer.rs == Answer::CHANGED) {
-    offered_.clear();
-    for (const Offered& one : answer.canGet) offered_[one.canGetId] = one.num;
-    isKnown_ = true;
+    offered_.emplace();
+    for (const Offered& one : answer.canGet) (*offered_)[one.canGetId] = one.num;
   }
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_SHOP_INFO_UPDATE);
 }
@@ -64,6 +62,6 @@ int64_t LegionShopProxy::getHeld(Currency currency) {
   return currency == SALARY ? proxy<RoleProxy>().getRoleAttrValue(salary) : LegionProxy::getMineContribute();
 }
 std::optional<int> LegionShopProxy::getTodayNum(const Row& goods) const {
-  const int* times = lookUp(offered_, goods.num("ID"));
+  const int* times = offered_ ? lookUp(*offered_, goods.num("ID")) : nullptr;
   return times && goods.num("legionlv") <= level_ ? std::optional(*times) : std::nullopt;
 }

@@ -17,7 +17,7 @@ class LegionShopProxy final : public BasicProxy {
   void resetCountSyncData() override;
 
   void askShop() const;
-  bool isKnown() const { return isKnown_; }
+  bool isKnown() const { return offered_.has_value(); }
   int getLegionLevel() const { return level_; }
   static int64_t getHeld(Currency currency);
   // Of a row of the table: how often it was exchanged today; none when it isn't offered.
@@ -28,7 +28,6 @@ class LegionShopProxy final : public BasicProxy {
   struct Answer;
   void forget();
   void onShop(const Answer& answer);
-  std::map<int, int> offered_;
+  std::optional<std::map<int, int>> offered_;  // none until the server has told
   int level_ = 0;
-  bool isKnown_ = false;
 };

@@ -55,18 +55,20 @@ void cut(std::vector<ArenaReportInfo>& reports) {
 void sortByTime(std::vector<ArenaReportInfo>& reports) {
   std::ranges::stable_sort(reports, std::greater(), &ArenaReportInfo::time);
 }
+void putInFront(std::vector<ArenaReportInfo>& known, std::vector<ArenaReportInfo> reports) {
+  sortByTime(reports);
+  std::erase_if(known, [&reports](const ArenaReportInfo& one) {
+    return std::ranges::count(reports, one.id, &ArenaReportInfo::id) > 0;
+  });
+  known.insert(known.begin(), reports.begin(), reports.end());
+  cut(known);
+}
 
 ArenaProxy::Reports listOf(const ArenaReportDetail& report) {
   return report.type == ArenaReportDetail::OF_OTHERS ? ArenaProxy::Reports::ALL : ArenaProxy::Reports::OWN;
 }
 
 }  // namespace
-
-struct ArenaProxy::ReportLists {
-  int rs = 0;
-  std::vector<ArenaReportInfo> perInfos, allInfos;
-  FIELDS(rs, perInfos, allInfos)
-};
 
 ArenaProxy::ArenaProxy() {
   onNet<200000>([this](const InfoAnswer& answer) { onInfo(answer.areaInfo); });
@@ -98,10 +100,11 @@ ArenaProxy::ArenaProxy() {
   });
   onNet<200102>(&ArenaProxy::onDeleted);
   onNet<200104>([this](const NewOwnReport& push) {
-    own_.insert(own_.begin(), push.perInfos);
-    cut(own_);
+    if (reports_) putInFront(reports_->perInfos, {push.perInfos});
   });
-  onNet<200105>([this](const NewReports& push) { addToAll(push.allInfos); });
+  onNet<200105>([this](const NewReports& push) {
+    if (reports_) putInFront(reports_->allInfos, push.allInfos);
+  });
   // With his first team the player is let in, with every other one he is as strong as that.
   onNet<70001>([this](const TeamsSaved& answer) {
     if (answer.rs == 0 && std::ranges::count(answer.info, int(SavedTeam::ARENA), &TeamInfo::type)) askInfo();
@@ -125,8 +128,9 @@ void ArenaProxy::afterInitSyncData(const Message&) {
 void ArenaProxy::resetAttr() {
   BasicProxy::resetAttr();
   info_.reset();
-  hasTeam_ = areReportsKnown_ = false;
-  own_.clear(), all_.clear(), details_.clear(), rivals_.clear();
+  hasTeam_ = false;
+  reports_.reset();
+  details_.clear(), rivals_.clear();
 }
 void ArenaProxy::resetCountSyncData() {
   if (!info_) return;
@@ -171,22 +175,14 @@ void ArenaProxy::onPlayer(const PlayerBriefInfo& player) {
 // ---- reports
 
 void ArenaProxy::onReports(const ReportLists& lists) {
-  own_ = lists.perInfos;
-  cut(own_);
-  sortByTime(own_);
-  addToAll(lists.allInfos);
-  sortByTime(all_);
+  std::vector<ArenaReportInfo> all = reports_ ? std::move(reports_->allInfos) : std::vector<ArenaReportInfo>();
+  putInFront(all, lists.allInfos);
+  sortByTime(all);
+  reports_ = {.perInfos = lists.perInfos, .allInfos = std::move(all)};
+  cut(reports_->perInfos);
+  sortByTime(reports_->perInfos);
   details_.clear();
-  areReportsKnown_ = true;
   MsgCenter::sendNotification(AppEvent::PROXY_ARENA_PERMAILS_UPDATE);
-}
-void ArenaProxy::addToAll(std::vector<ArenaReportInfo> reports) {
-  sortByTime(reports);
-  std::erase_if(all_, [&reports](const ArenaReportInfo& known) {
-    return std::ranges::count(reports, known.id, &ArenaReportInfo::id) > 0;
-  });
-  all_.insert(all_.begin(), reports.begin(), reports.end());
-  cut(all_);
 }
 
 void ArenaProxy::askReport(Reports of, int64_t id) const {
@@ -196,7 +192,8 @@ void ArenaProxy::askReport(Reports of, int64_t id) const {
   MsgCenter::sendNotification(AppEvent::PROXY_ARENA_READMAIL, report);
 }
 bool ArenaProxy::onSetMailIsRead(const ArenaReportDetail& report) {
-  for (ArenaReportInfo& info : listOf(report) == Reports::OWN ? own_ : all_)
+  if (!reports_) return false;
+  for (ArenaReportInfo& info : listOf(report) == Reports::OWN ? reports_->perInfos : reports_->allInfos)
     if (info.id == report.id && info.isRead == ArenaReportInfo::UNREAD) {
       info.isRead = ArenaReportInfo::READ;
       return true;
@@ -206,9 +203,9 @@ bool ArenaProxy::onSetMailIsRead(const ArenaReportDetail& report) {
 
 void ArenaProxy::onDeleted(const ResultAnswer& answer) {
   const auto* deletion = subject<ReportIds>();
-  if (answer.rs != 0 || !deletion) return;
+  if (answer.rs != 0 || !deletion || !reports_) return;
   auto isGone = [&](int64_t id) { return std::ranges::count(deletion->id, id) > 0; };
-  std::erase_if(own_, [&](const ArenaReportInfo& report) { return isGone(report.id); });
+  std::erase_if(reports_->perInfos, [&](const ArenaReportInfo& report) { return isGone(report.id); });
   std::erase_if(details_,
                 [&](const auto& known) { return known.first.first == Reports::OWN && isGone(known.first.second); });
   MsgCenter::sendNotification(AppEvent::PROXY_ARENA_PERMAILS_UPDATE);

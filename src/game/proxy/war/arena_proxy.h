@@ -96,14 +96,18 @@ class ArenaProxy final : public BasicProxy {
   // Reports, the newest first; null until the server has told of them.
   void askReports() const { look<200100>(); }
   const std::vector<ArenaReportInfo>* getReports(Reports of) const {
-    return !areReportsKnown_ ? nullptr : of == Reports::OWN ? &own_ : &all_;
+    return !reports_ ? nullptr : of == Reports::OWN ? &reports_->perInfos : &reports_->allInfos;
   }
   void askReport(Reports of, int64_t id) const;           // answered by PROXY_ARENA_READMAIL
   bool onSetMailIsRead(const ArenaReportDetail& report);  // false when it was read before
   bool deleteReports(const std::vector<int64_t>& ids) { return ask<200102>(ReportIds{ids}); }
 
  private:
-  struct ReportLists;
+  struct ReportLists {
+    int rs = 0;
+    std::vector<ArenaReportInfo> perInfos, allInfos;  // his own, and everyone's
+    FIELDS(rs, perInfos, allInfos)
+  };
   struct ReportIds {
     std::vector<int64_t> id;
     FIELDS(id)
@@ -111,13 +115,12 @@ class ArenaProxy final : public BasicProxy {
   void onInfo(const ArenaInfo& info);
   void tellInfo() const;
   void onReports(const ReportLists& lists);
-  void addToAll(std::vector<ArenaReportInfo> reports);
   void onDeleted(const ResultAnswer& answer);
   void onPlayer(const PlayerBriefInfo& player);
 
   std::optional<ArenaInfo> info_;
-  bool hasTeam_ = false, areReportsKnown_ = false;
-  std::vector<ArenaReportInfo> own_, all_;
+  bool hasTeam_ = false;
+  std::optional<ReportLists> reports_;
   std::map<std::pair<Reports, int64_t>, ArenaReportDetail> details_;
   std::map<Id, PlayerBriefInfo> rivals_;
 };

@@ -17,7 +17,7 @@ ChargeSharePanel::ChargeSharePanel(const PanelPlace& place) : ActivityPanel(plac
   listen(AppEvent::PROXY_PKG_INFO, &ChargeSharePanel::updateRad);
 }
 void ChargeSharePanel::updateRad() {
-  tabs.setBadge<GetRewardPanel>(int(proxy<LegionShareProxy>().returnInfo().size()));
+  tabs.setBadge<GetRewardPanel>(proxy<LegionShareProxy>().count());
 }
 void ChargeSharePanel::onHelp() { UITip::showTexts(250000, 250002, {}, 249999); }
 
@@ -52,8 +52,7 @@ void ActDescPanel::drawShare(ShareLine& line, const Row& share) {
 // ---- what the player has got
 
 void GetRewardPanel::draw() {
-  const auto& shares = proxy<LegionShareProxy>();
-  shares.isKnown() ? rows(list, shares.returnInfo(), &GetRewardPanel::drawPackage) : list.awaitRows();
+  rows(list, proxy<LegionShareProxy>().returnInfo(), &GetRewardPanel::drawPackage);
 }
 void GetRewardPanel::drawPackage(Line& line, const LegionShareInfo& package) {
   line.pos = package.pos;

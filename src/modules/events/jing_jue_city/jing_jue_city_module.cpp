@@ -170,7 +170,6 @@ void JingJueMainPanel::afterOpen(const JingJueOpened& opened) {
       found.push_back(item.pos);
       won_.push_back(item.rewardInfo);
     }
-  toReveal_ = int(found.size());
   setTelling(!found.empty());
   functions.setVisible(false);
   preview.setVisible(false);
@@ -193,7 +192,7 @@ bool JingJueMainPanel::isWhole() const {
 void JingJueMainPanel::onRevealed(int pos) {
   auto item = std::ranges::find(items_, pos, &JingJueInfo::Item::pos);
   if (item != items_.end()) showItem(doors[size_t(pos - 1)], item->rewardInfo, true);
-  if (isWhole() && --toReveal_ == 0) showCover();
+  if (std::ranges::all_of(doors, [](const Door& door) { return door.icon.isVisible(); })) showCover();
 }
 // What the player has missed.
 void JingJueMainPanel::showRest() {

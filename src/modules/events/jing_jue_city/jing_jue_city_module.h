@@ -56,7 +56,6 @@ class JingJueMainPanel : public ActivityPanel {
 
   std::vector<JingJueInfo::Item> items_;  // behind the doors, as the last answer told
   std::vector<RewardItem> won_;
-  int toReveal_ = 0;
   std::vector<Door> doors = each<Door>("board/door", DOORS);
   Node &cover = find("cover"), &choice = find("choiceTxt"), &functions = find("functions"), &preview = find("preview");
   Button &tryBtn = find("functions/tryBtn"), &resetBtn = find("functions/resetBtn"), &allBtn = find("functions/allBtn");

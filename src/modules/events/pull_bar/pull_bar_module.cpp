@@ -8,6 +8,7 @@
 #include "framework/config_data_manager.h"
 #include "game/audio_manager.h"
 #include "game/game_config.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "platform/core/chance.h"
 
@@ -63,7 +64,8 @@ void PullBarActivityPanel::updateInfo() {
 
 void PullBarActivityPanel::onDraw(bool isTen) {
   const LabaInfo& info = proxy<LabaProxy>().of(activityId());
-  if (isBusy() || info.price == 0) return;  // until the server has told what it costs
+  if (isBusy()) return;
+  if (info.price == 0) return say(280010);  // what it costs isn't told yet
   if (!isTen && info.free == 1) return draw(LabaInfo::FREE);
   askWhileOpen(&PullBarActivityPanel::draws, isTen);
 }

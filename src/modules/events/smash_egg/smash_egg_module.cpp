@@ -32,7 +32,6 @@ void SmashEggPanel::onShowHandler() {
   updateValue();
 }
 void SmashEggPanel::makeWhole() {
-  isShowing_ = false;
   mask.setVisible(false);
   allBtn.setVisible(true);
   for (Egg& egg : eggs) {
@@ -78,7 +77,7 @@ std::optional<Offer> SmashEggPanel::allHammers() {
       .of = {ALL}, .content = TextWords::get(230406), .onYes = handler(this, [this, times] { send(ALL, times); })};
 }
 void SmashEggPanel::send(int egg, int times) {
-  if (!isShowing_ && proxy<SmashEggProxy>().smash(activityId(), times)) egg_ = egg;
+  if (isReady() && proxy<SmashEggProxy>().smash(activityId(), times)) egg_ = egg;
 }
 void SmashEggPanel::pulse(Text& number) {
   number.run(act::sequence(act::ease(act::Curve::BackOut, act::scaleTo(0.1f, 2)),
@@ -89,7 +88,6 @@ void SmashEggPanel::pulse(Text& number) {
 
 void SmashEggPanel::onSmashEggResp(const SmashedEggs& answer) {
   constexpr float apart = 0.1f, readable = 1.6f;
-  isShowing_ = true;
   setTelling(true);
   mask.setVisible(true);
   allBtn.setVisible(false);

@@ -22,7 +22,7 @@ class SmashEggPanel : public ActivityPanel {
   void onSmashEggResp(const SmashedEggs& answer);
   void onShowHandler() override;
   void makeWhole();
-  bool isReady() const { return !isShowing_ && !proxy<SmashEggProxy>().isAsking(); }
+  bool isReady() const { return !mask.isVisible() && !proxy<SmashEggProxy>().isAsking(); }
   void onEgg(int egg);
   void onAll() { smash(ALL); }
   void smash(int egg);
@@ -37,10 +37,10 @@ class SmashEggPanel : public ActivityPanel {
   void pulse(Text& number);
   void after(float seconds, const Handler<void()>& call);
 
-  bool isShowing_ = false;  // what came out of the eggs
-  int egg_ = ALL;           // that was tapped
+  int egg_ = ALL;  // that was tapped
   std::vector<Egg> eggs = each<Egg>("eggs/egg", EGGS);
-  Node &yard = find("eggs"), &mask = find("mask"), &hint = find("mask/hintTxt");
+  Node& mask = find("mask");  // lies over the eggs until the player takes what came out of them
+  Node &yard = find("eggs"), &hint = find("mask/hintTxt");
   Text &hammersTxt = find("head/hammersTxt"), &leftTxt = find("foot/leftTxt");
   Button& allBtn = find("foot/allBtn");
 };

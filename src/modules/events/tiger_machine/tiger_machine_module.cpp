@@ -5,6 +5,7 @@
 #include "game/audio_manager.h"
 #include "game/own_questions.h"
 #include "game/proxy/events/open_server_gift_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 
 namespace {
@@ -55,6 +56,11 @@ void TigerMachinePanel::onShowHandler() {
   doneTxt.setVisible(false);
   isTurning_ = false;
   askState();
+}
+// What a draw brings is seen before the player can leave.
+void TigerMachinePanel::onClosePanelHandler() {
+  bool isBusy = isTurning_ || proxy<OpenServerGiftProxy>().isAsking();
+  isBusy ? say(280010) : BasicPanel::onClosePanelHandler();
 }
 void TigerMachinePanel::askState() {
   wait_ = Wait::STATE;

@@ -14,6 +14,7 @@ class TigerMachinePanel : public BasicPanel {
  public:
   static constexpr auto NAME = "TigerMachinePanel";
   explicit TigerMachinePanel(const PanelPlace& place);
+  void onClosePanelHandler() override;
 
  private:
   static constexpr int COLUMNS = 3;

@@ -13,6 +13,7 @@
 #include "game/modules/trade.h"
 #include "game/player_power_define.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "modules/heroes/pub/rich_text_animation.h"
 #include "platform/scene/action.h"
@@ -157,7 +158,7 @@ std::optional<Offer> PubDrawPanel::forTokens() {
 
 void PubDrawPanel::askGold(bool isNine) {
   const auto& limit = proxy<PubProxy>().getLimit(pub_);
-  if (!limit) return;
+  if (!limit) return say(280010);  // what it costs isn't told yet
   if ((isNine ? limit->nineLotteryTime : limit->oneLotteryTime) <= 0) {
     int made = std::max(0, (isNine ? limit->nextNimeTime : limit->nextOneTime) - 1);
     const Look& texts = lookOf(pub_);

@@ -127,17 +127,17 @@ TEST_F(RechargeTest, eachSharedPackageIsThereOnce) {
   };
   list(60);
   list(60);  // two lists of activities came before the first answer
-  ASSERT_EQ(shares.returnInfo().size(), 2);
+  ASSERT_EQ(shares.count(), 2);
   EXPECT_EQ(badge(2), 2);
-  EXPECT_TRUE(shares.take(shares.returnInfo()[1].pos));
-  EXPECT_FALSE(shares.take(shares.returnInfo()[0].pos));
+  EXPECT_TRUE(shares.take(shares.returnInfo()->at(1).pos));
+  EXPECT_FALSE(shares.take(shares.returnInfo()->at(0).pos));
   receive(230006, R"({"result": 0})");
-  ASSERT_EQ(shares.returnInfo().size(), 1);
-  EXPECT_EQ(shares.returnInfo()[0].player, "关羽");
+  ASSERT_EQ(shares.count(), 1);
+  EXPECT_EQ(shares.returnInfo()->at(0).player, "关羽");
   EXPECT_EQ(badge(2), 1);
-  EXPECT_TRUE(shares.take(shares.returnInfo()[0].pos));
+  EXPECT_TRUE(shares.take(shares.returnInfo()->at(0).pos));
   receive(230006, R"({"result": -1})");
-  EXPECT_EQ(shares.returnInfo().size(), 1);
+  EXPECT_EQ(shares.count(), 1);
 }
 
 TEST_F(RechargeTest, aRefusedScratchCardCanBeScratchedAgain) {

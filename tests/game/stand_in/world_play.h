@@ -1,0 +1,30 @@
+// The stand-in server's world without a client: a test says what one would say, and lets time pass.
+#pragma once
+#include <gmock/gmock.h>
+
+#include "platform/core/clock.h"
+#include "platform/core/per_run.h"
+#include "server/world.h"
+
+class WorldPlay : public testing::Test {
+ protected:
+  explicit WorldPlay(const std::string& account = "veteran") : world(account) {}
+  ~WorldPlay() override { endRun(); }
+
+  Json ask(int command, const Json& request = Json::object()) { return world.handle(command, request).front().second; }
+  void pass(int64_t seconds) {
+    Clock::step(double(seconds));
+    world.poll();
+  }
+  static Json sixOf(int soldier, int num) {
+    Json team = Json::array();
+    for (int post = 1; post <= 6; ++post) team.push_back({{"post", post}, {"typeid", soldier}, {"num", num}});
+    return team;
+  }
+
+  const struct Time {
+    Time() { Clock::stepByHand(1'700'000'000); }
+  } time;
+  World world;
+  Player& player = world.player;
+};
