@@ -389,36 +389,36 @@ TEST_F(PromisesTest, nobleBoxesHoldWhatTheyShow) {
   }
 }
 
-TEST(Promises, eachOfTheFirstSevenDaysHasItsGift) {
+class BeginnersPromisesTest : public WorldPlay {
+ protected:
+  BeginnersPromisesTest() : WorldPlay("beginner") {}
+};
+TEST_F(BeginnersPromisesTest, eachOfTheFirstSevenDaysHasItsGift) {
   constexpr int feast = 105, week = 7;
-  Clock::stepByHand(1'700'000'000);
-  World world("beginner");
-  auto claim = [&](int row) {
-    return world.handle(230001, {{"activityId", feast}, {"effectId", row}, {"sort", row}}).front().second["rs"];
-  };
+  auto claim = [&](int row) { return ask(230001, {{"activityId", feast}, {"effectId", row}, {"sort", row}})["rs"]; };
   for (int today = 1; today <= week; ++today) {
     SCOPED_TRACE(today);
-    world.handle(20000, Json::object());
+    ask(20000);
     int64_t gold = player.attr(Power::POWER_gold);
     EXPECT_NE(claim(today + 1), 0);
     EXPECT_EQ(claim(today), 0);
     EXPECT_GE(player.attr(Power::POWER_gold), gold);
     world.beginDay();
   }
-  endRun();
 }
 
-TEST(Promises, theFirstPaymentBringsTheHeroAndEachNobleLevelItsGift) {
+class NewcomersPromisesTest : public WorldPlay {
+ protected:
+  NewcomersPromisesTest() : WorldPlay("newcomer") {}
+};
+TEST_F(NewcomersPromisesTest, theFirstPaymentBringsTheHeroAndEachNobleLevelItsGift) {
   constexpr int sunCe = 24, nobleGift = 2055, firstRecharge = 101;
-  Clock::stepByHand(1'700'000'000);
-  World world("newcomer");
-  world.handle(240000, {{"cdkey", "pay6"}});
+  ask(240000, {{"cdkey", "pay6"}});
   EXPECT_EQ(player.held(Kind::Item, nobleGift), player.attr(Power::POWER_vipLevel));
   EXPECT_GT(player.attr(Power::POWER_vipLevel), 0);
   int64_t before = player.held(Kind::Hero, sunCe);
-  world.handle(230001, {{"activityId", firstRecharge}, {"effectId", 1}, {"sort", 1}});
+  ask(230001, {{"activityId", firstRecharge}, {"effectId", 1}, {"sort", 1}});
   EXPECT_EQ(player.held(Kind::Hero, sunCe), before + 1);
-  endRun();
 }
 
 }  // namespace

@@ -16,9 +16,7 @@ ChargeSharePanel::ChargeSharePanel(const PanelPlace& place) : ActivityPanel(plac
   tabs.add<GetRewardPanel>(TextWords::get(249998));
   listen(AppEvent::PROXY_PKG_INFO, &ChargeSharePanel::updateRad);
 }
-void ChargeSharePanel::updateRad() {
-  tabs.setBadge<GetRewardPanel>(proxy<LegionShareProxy>().count());
-}
+void ChargeSharePanel::updateRad() { tabs.setBadge<GetRewardPanel>(proxy<LegionShareProxy>().count()); }
 void ChargeSharePanel::onHelp() { UITip::showTexts(250000, 250002, {}, 249999); }
 
 void ShareLine::show(int share) {
@@ -51,9 +49,7 @@ void ActDescPanel::drawShare(ShareLine& line, const Row& share) {
 
 // ---- what the player has got
 
-void GetRewardPanel::draw() {
-  rows(list, proxy<LegionShareProxy>().returnInfo(), &GetRewardPanel::drawPackage);
-}
+void GetRewardPanel::draw() { rows(list, proxy<LegionShareProxy>().returnInfo(), &GetRewardPanel::drawPackage); }
 void GetRewardPanel::drawPackage(Line& line, const LegionShareInfo& package) {
   line.pos = package.pos;
   line.share.show(package.id);
