@@ -26,3 +26,6 @@ char folder[] = "/tmp/client_tests_XXXXXX";
 // Graphics drivers are unloaded with the last window. What they still hold would then look like a leak that nobody can
 // name; so here every library stays.
 extern "C" int dlclose(void*) { return 0; }
+
+// A sum of sensible numbers that overflows is a mistake of ours.
+extern "C" __attribute__((weak)) const char* __ubsan_default_options() { return "halt_on_error=1"; }
