@@ -12,10 +12,8 @@ void FrameQueue::push(const Handler<void()>& call) {
   call();
   if (alive.expired()) return;
   running_ = true;
-  startTimer();
+  TimerManager::add(delay_ * 1000, handler(this, &FrameQueue::pop));
 }
-
-void FrameQueue::startTimer() { TimerManager::add(delay_ * 1000, handler(this, &FrameQueue::pop)); }
 
 void FrameQueue::pop() {
   std::weak_ptr<void> alive = life();

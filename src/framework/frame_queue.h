@@ -15,7 +15,6 @@ class FrameQueue : public Owner {
 
  private:
   void pop();
-  void startTimer();
 
   std::deque<Handler<void()>> waiting_;
   double delay_;

@@ -73,8 +73,8 @@ TEST(Table, wrongColumnsAreFaults) {
   EXPECT_EQ(row.num("level"), 0);
   EXPECT_EQ(row.num("name"), 0);
   EXPECT_EQ(row.text("lv"), "");
-  EXPECT_FALSE(table.find({{"level", 1}}));
-  EXPECT_FALSE(table.find({{"lv", "1"}}));
+  EXPECT_FALSE(table.find({{"levels", 1}}));
+  EXPECT_FALSE(table.find({{"ID", "1"}}));
   EXPECT_EQ(takeFaults().size(), 5u);
 }
 

@@ -134,7 +134,7 @@ TEST_F(SDKManagerTest, crashReporterHearsOfEachFaultOnce) {
   onFault(&SDKManager::reportException);
   for (int i = 0; i < 2; ++i) reportFault("no such layout");
   onFault(nullptr);
-  EXPECT_THAT(takeFaults(), ElementsAre("no such layout", "no such layout"));
+  EXPECT_THAT(takeFaults(), ElementsAre("no such layout"));
   EXPECT_THAT(phone.calls, ElementsAre("setUserInfo 12_7", "reportException no such layout"));
 }
 

@@ -9,9 +9,11 @@ int missing = 0;
 }  // namespace
 
 void reportFault(const std::string& what) {
+  constexpr size_t most = 1000;
   logger::error("FAULT {}", what);
-  if (listener && std::ranges::find(faults, what) == faults.end()) listener(what);
-  if (faults.size() < 1000) faults.push_back(what);
+  if (faults.size() == most || std::ranges::find(faults, what) != faults.end()) return;
+  faults.push_back(what);
+  if (listener) listener(what);
 }
 void reportMissing(const std::string& what) {
   ++missing;

@@ -5,7 +5,6 @@
 #include <list>
 #include <memory>
 
-#include "platform/core/clock.h"
 #include "platform/core/log.h"
 #include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
@@ -21,11 +20,11 @@ struct Request {
   Handler<bool(const HttpPiece&)> onPiece;
   HttpAnswer answer;
   char error[CURL_ERROR_SIZE] = "";
-  double timeOut = 0, deadline = 0;
+  double timeOut = 0, waited = 0;  // real seconds in which the client ran
   bool isDownload = false, isStarted = false, isEnded = false;
 
   Request(const std::string& address, const Http::Done& whenDone, double seconds)
-      : url(address), done(whenDone), timeOut(seconds), deadline(Clock::seconds() + seconds) {
+      : url(address), done(whenDone), timeOut(seconds) {
     curl_easy_setopt(easy, CURLOPT_URL, url.c_str());
     curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
@@ -46,7 +45,7 @@ struct Request {
 
   bool take(std::string_view bytes) {
     if (isDownload) {
-      deadline = Clock::seconds() + timeOut;
+      waited = 0;
       curl_off_t total = 0;
       curl_easy_getinfo(easy, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &total);
       return onPiece({bytes, std::max<int64_t>(total, 0)});
@@ -80,7 +79,7 @@ struct State : Owner {
   }
 
   // Callers may ask for more, or end, at any point of this.
-  void poll() {
+  void poll(float scaledSeconds) {
     if (all.empty()) return;
     for (auto& request : all)
       if (!std::exchange(request->isStarted, true)) curl_multi_add_handle(multi, request->easy);
@@ -93,7 +92,8 @@ struct State : Owner {
     }
     for (auto at = all.begin(); at != all.end();) {
       Request& request = **at;
-      if (!request.isEnded && Clock::seconds() > request.deadline) request.end(CURLE_OPERATION_TIMEDOUT);
+      request.waited += scaledSeconds / Scheduler::timeScale();
+      if (!request.isEnded && request.waited > request.timeOut) request.end(CURLE_OPERATION_TIMEDOUT);
       if (!request.isEnded && request.done.alive()) {
         ++at;
         continue;

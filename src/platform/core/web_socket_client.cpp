@@ -49,6 +49,7 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
   std::deque<std::string> waiting;
   std::string host;
   Scheduler::Id timeOut = 0;
+  double waited = 0;  // real seconds in which the client ran
   enum { OPENING, OPEN, LEAVING, ENDED } state = OPENING;
 
   tcp::socket& wire() { return stream.next_layer(); }
@@ -77,8 +78,13 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
     else
       events.onError(error.message());
   }
-  void limitTime() { timeOut = Scheduler::add(handler(this, &Link::tooLate), patience); }
-  void tooLate() {
+  void limitTime() {
+    waited = 0;
+    timeOut = Scheduler::add(handler(this, &Link::wait));
+  }
+  void wait(float scaledSeconds) {
+    waited += scaledSeconds / Scheduler::timeScale();
+    if (waited < patience) return;
     auto self = shared_from_this();
     end(asio::error::timed_out);
   }
@@ -102,7 +108,8 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
   }
   void connect(const std::vector<tcp::endpoint>& places) { asio::async_connect(wire(), places, next(&Link::greet)); }
   void greet() {
-    wire().set_option(tcp::no_delay(true));  // a request must not wait for the next one
+    Error ignored;  // some systems refuse when the server has hung up already; the handshake then says so
+    wire().set_option(tcp::no_delay(true), ignored);  // a request must not wait for the next one
     stream.read_message_max(largestMessage);
     stream.binary(true);
     stream.async_handshake(host, "/", next(&Link::opened));

@@ -39,7 +39,11 @@ void Button::showPressed(bool on) {
   if (pressedFrame_) return setFrame(on ? pressedFrame_ : normalFrame_);
   if (on) tintBefore_ = tint();
   auto darker = [](uint8_t c) { return uint8_t(c * 4 / 5); };
-  setTint(on ? Color{darker(tintBefore_.r), darker(tintBefore_.g), darker(tintBefore_.b)} : tintBefore_);
+  Color held{darker(tintBefore_.r), darker(tintBefore_.g), darker(tintBefore_.b)};
+  if (on)
+    setTint(held);
+  else if (tint() == held)  // else it was given another one meanwhile
+    setTint(tintBefore_);
 }
 
 CheckBox::CheckBox() { setTouchEnabled(true); }

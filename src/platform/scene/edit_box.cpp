@@ -59,8 +59,7 @@ void Keyboard::confirm() {
   if (box) box->closed(true);
 }
 void Keyboard::open(EditBox& box) {
-  if (auto before = openBox(); before.get() == &box) return;
-  close();
+  if (openBox().get() != &box) close();  // else the player may have put the phone's keyboard away, and wants it back
   state->box = box.weak_from_this();
   // Where the system lists the characters to choose from.
   Rect place = box.worldBox();

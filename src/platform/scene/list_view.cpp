@@ -111,7 +111,9 @@ void ListView::innerMoved() {
   Window now = window();
   if (now == window_) return;
   if (draw_) return show(now);
-  for (int i = std::min(now.first, window_.first); i < std::max(now.end, window_.end); ++i) cull(i, now);
+  // Rows whose owner is gone stay as they were drawn: then there are none to cull.
+  for (int i = std::min(now.first, window_.first); i < std::min(count(), std::max(now.end, window_.end)); ++i)
+    cull(i, now);
   window_ = now;
 }
 

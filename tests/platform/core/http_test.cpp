@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "loopback_server.h"
+#include "platform/core/clock.h"
 #include "platform/core/per_run.h"
 
 namespace {
@@ -60,6 +61,13 @@ TEST_F(HttpTest, silenceEndsAfterTheTimeOut) {
   EXPECT_FALSE(server.playUntil([this] { return !answers.empty(); }, 9));
   EXPECT_EQ(wait(2).status, 0);
   EXPECT_FALSE(server.playUntil([this] { return !answers.empty(); }, 20)) << "one answer only";
+}
+
+TEST_F(HttpTest, aPhoneThatSleptGoesOnWaiting) {
+  server.answers["/a"] = LoopbackServer::page("a");
+  Http::get(url("/a"), {}, done());
+  Clock::step(3600);
+  EXPECT_EQ(wait().body, "a");
 }
 
 TEST_F(HttpTest, aCallerMayLeaveOrAskAgainAtAnyTime) {

@@ -104,9 +104,13 @@ TEST_F(WebSocketTest, whatCannotOpenIsAnError) {
 
 TEST_F(WebSocketTest, aServerThatNeverAnswersIsGivenUp) {
   server.isMute = true;
-  connect(server.address());
-  EXPECT_EQ(fate(9), "");
-  EXPECT_EQ(fate(2), "error ");
+  for (double speed : {1, 2}) {  // of a battle that the player watches meanwhile
+    Scheduler::setTimeScale(speed);
+    heard.clear();
+    connect(server.address());
+    EXPECT_EQ(fate(9), "");
+    EXPECT_EQ(fate(2), "error ");
+  }
 }
 
 TEST_F(WebSocketTest, whatWasSentBeforeTheEndArrives) {

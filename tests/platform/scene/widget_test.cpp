@@ -1,4 +1,5 @@
 // Fingers, buttons, scrolling and lists, without a window.
+#include <SDL2/SDL_keyboard.h>
 #include <gtest/gtest.h>
 
 #include "platform/core/clock.h"
@@ -138,6 +139,13 @@ TEST_F(WidgetTest, aLongListDrawsWhatIsSeen) {
   rows.list.jumpToBottom();
   EXPECT_NEAR(rows.list.item(4999)->worldBox().y, 0, 0.1);
   EXPECT_LE(rows.list.inner().children().size(), 7u);
+}
+
+TEST_F(WidgetTest, aListScrollsOnWithoutTheOwnerOfItsRows) {
+  Rows rows(*scene, 100);
+  rows.owner.endCalls();
+  rows.list.jumpToBottom();
+  EXPECT_TRUE(rows.list.isAtBottom());
 }
 
 TEST_F(WidgetTest, whatRowsLeaveFreeShowsAScene) {
@@ -431,6 +439,19 @@ TEST_F(WidgetTest, aGreyButtonStaysGreyAfterATap) {
   button.setTint({155, 155, 155});
   tap({10, 10});
   EXPECT_EQ(button.tint(), (Color{155, 155, 155}));
+  Touch::began(0, {10, 10});
+  button.setTint({});  // news that come while it is held down
+  Touch::ended(0, {10, 10});
+  EXPECT_EQ(button.tint(), Color{});
+}
+
+TEST_F(WidgetTest, aTapBringsBackTheKeyboardThatThePlayerPutAway) {
+  auto& box = scene->add<EditBox>();
+  box.setSize(200, 50);
+  tap({10, 10});
+  SDL_StopTextInput();  // as the system does then
+  tap({10, 10});
+  EXPECT_TRUE(SDL_IsTextInputActive());
 }
 
 TEST_F(WidgetTest, aTapElsewhereEndsTheWriting) {
