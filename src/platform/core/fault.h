@@ -5,9 +5,9 @@
 #include <vector>
 
 void reportFault(const std::string& what);
-void reportMissing(const std::string& what);  // a layout, or a widget in one
-int missingParts();                           // how many so far: whether what was built meanwhile is whole
-void onFault(void (*hears)(const std::string&));
+void reportMissing(const std::string& what);      // a layout, or a widget in one
+int missingParts();                               // how many so far: whether what was built meanwhile is whole
+void onFault(void (*hears)(const std::string&));  // of each one once
 
-// The faults reported since the last call, each once.
+// The faults reported since the last call.
 std::vector<std::string> takeFaults();
