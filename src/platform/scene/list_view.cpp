@@ -22,6 +22,12 @@ void showRest(const ListView& list, float length) {
   scene->setPosition(rest->width() * scene->anchor().x, free * scene->anchor().y);
 }
 
+// A branch "plum" beside the list is seen until the rows lie over most of it.
+void showPlum(const ListView& list, float length) {
+  Node* plum = list.parent() ? list.parent()->child("plum") : nullptr;
+  if (plum) plum->setVisible(plum->box().y + plum->box().height / 2 < list.box().y + list.height() - length);
+}
+
 void showEmpty(const ListView& list, bool isEmpty) {
   Node* said = list.parent() && list.isVisible() ? list.parent()->child("emptyTxt") : nullptr;
   if (said) said->setVisible(isEmpty);
@@ -60,7 +66,9 @@ float ListView::start(int index) const {
 }
 void ListView::setLength(float length) {
   setInnerSize(isDown() ? Size{width(), length} : Size{length, height()});
-  if (isDown()) showRest(*this, length);
+  if (!isDown()) return;
+  showRest(*this, length);
+  showPlum(*this, length);
 }
 void ListView::place(Node& item, float start) {
   float w = item.width() * item.scaleX(), h = item.height() * item.scaleY();

@@ -164,6 +164,19 @@ TEST_F(WidgetTest, whatRowsLeaveFreeShowsAScene) {
   }
 }
 
+TEST_F(WidgetTest, aBranchBesideAListMakesWayForRows) {
+  Rows rows(*scene, 0);
+  auto& plum = scene->add<Panel>();
+  plum.setName("plum");
+  plum.setAnchor(0, 0);
+  plum.setSize({100, rows.list.height() / 2});
+  plum.setPosition(rows.list.box().x, rows.list.box().y);
+  for (int count : {0, 1, 5000, 1}) {
+    rows.list.showRows(count, handler(&owner, [](const ListRow&) {}));
+    EXPECT_EQ(plum.isVisible(), count <= 1) << count;
+  }
+}
+
 TEST_F(WidgetTest, rowsOfDifferentLengthsFollowEachOther) {
   Rows rows(*scene, 0);
   auto length = [](int row) { return row % 3 ? 60.f : 140.f; };

@@ -42,11 +42,10 @@ void ReportTeam::showPost(const ReportPost& post, Count count) {
   constexpr int firstMonster = 1000;
   Node& place = root_.find("posImg" + std::to_string(post.post));
   bool isEmpty = post.allNum == 0;
-  Text& hero = place.find("nameTxt");
   place.find("showEmpty")->setVisible(isEmpty);
   TextureManager::updateImageView(place.find("showEmpty"), "images/fontsIcon/" + std::to_string(post.post) + ".png");
   place.find("icon")->setVisible(!isEmpty);
-  hero.setVisible(!isEmpty && post.heroTypeId != 0);
+  place.find("hero")->setVisible(!isEmpty && post.heroTypeId != 0);
   if (isEmpty) return;
   int kind = post.typeId < firstMonster ? post.typeId
                                         : ConfigDataManager::find(ConfigData::MonsterConfig, post.typeId).num("model");
@@ -58,6 +57,7 @@ void ReportTeam::showPost(const ReportPost& post, Count count) {
       .updateData({GamePowerConfig::Soldier, kind, post.allNum},
                   {.num = count == Count::LOSSES ? losses : RichLine(), .isTouchable = false});
   auto [name, color] = proxy<HeroProxy>().getHeroName(post.heroTypeId);
+  Text& hero = place.find("hero/nameTxt");
   hero.setText(name);
   hero.setColor(color);
 }

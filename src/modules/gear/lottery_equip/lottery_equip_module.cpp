@@ -162,20 +162,24 @@ void LotteryEquipPanel::showResult(bool on) {
   frame().getCloseBtn().setVisible(!on);
 }
 void LotteryEquipPanel::onDrawn(const LotteryDraw& drawn) {
-  constexpr float apart = 0.09f;
+  constexpr float apart = 0.09f, large = 1.6f;
   constexpr size_t middle = PRIZES / 2;
   if (drawn.equips.empty()) return refresh();
   bool isNine = drawn.type == LotteryProxy::NINE;
   for (size_t i = 0; i < prizes.size(); ++i) {
     bool isUsed = isNine ? i < drawn.equips.size() : i == middle;
     prizes[i].root.setVisible(isUsed);
-    if (isUsed) turnOver(prizes[i], isNine ? drawn.equips[i] : drawn.equips.back(), isNine ? apart * float(i) : 0);
+    if (!isUsed) continue;
+    if (isNine)
+      turnOver(prizes[i], drawn.equips[i], 1, apart * float(i));
+    else
+      turnOver(prizes[i], drawn.equips.back(), large, 0);
   }
   showResult(true);
   refresh();
 }
 // A card that lies on its face, and is turned.
-void LotteryEquipPanel::turnOver(Prize& prize, int typeId, float delay) {
+void LotteryEquipPanel::turnOver(Prize& prize, int typeId, float size, float delay) {
   constexpr float half = 0.15f;
   constexpr int dear = 4;
   auto& icon = UIIcon::on(prize.icon);
@@ -188,8 +192,8 @@ void LotteryEquipPanel::turnOver(Prize& prize, int typeId, float delay) {
   prize.face.setVisible(false);
   prize.back.setVisible(true);
   prize.root.stopActions();
-  prize.root.setScale(1);
-  prize.root.run(act::sequence(act::delay(delay), act::scaleTo(half, 0, 1),
+  prize.root.setScale(size);
+  prize.root.run(act::sequence(act::delay(delay), act::scaleTo(half, 0, size),
                                act::call(handler(this,
                                                  [&prize, isDear = row.num("quality") >= dear] {
                                                    prize.face.setVisible(true);
@@ -198,7 +202,7 @@ void LotteryEquipPanel::turnOver(Prize& prize, int typeId, float delay) {
                                                      Effects::play("rgb-qianghua", prize.root, {.once = true})
                                                          .setPosition(prize.root.width() / 2, prize.root.height() / 2);
                                                  })),
-                               act::scaleTo(half, 1, 1)));
+                               act::scaleTo(half, size, size)));
 }
 
 void LotteryEquipPanel::onLook() { GameUi::current().openModule(Modules::EquipModule); }

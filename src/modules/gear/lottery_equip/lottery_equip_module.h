@@ -46,7 +46,7 @@ class LotteryEquipPanel : public BasicPanel {
   void placeKinds(float seconds);
   void drawButtons();
   void showResult(bool on);
-  void turnOver(Prize& prize, int typeId, float delay);
+  void turnOver(Prize& prize, int typeId, float size, float delay);
   void onOne() { draw(kind_); }
   void onNine() { draw(LotteryProxy::NINE); }
   void draw(int type);

@@ -21,6 +21,14 @@ RichLine sentenceOf(const LegionWarWinnerInfo& info) {
           {TextWords::get(380003)}};
 }
 
+// Whom the mark of a fight means: the player, or else the one of his legion.
+bool meansDefender(const LegionWarFightInfo& fight) {
+  const auto& role = proxy<RoleProxy>();
+  if (Id self = role.getPlayerId(); fight.attackTeam.playerId == self || fight.defendTeam.playerId == self)
+    return fight.defendTeam.playerId == self;
+  return fight.attackTeam.legionName != role.getLegionName();
+}
+
 }  // namespace
 
 WarlordsFieldPanel::WarlordsFieldPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -65,6 +73,7 @@ void UIFightInfosPanel::update() {
 }
 
 void UIFightInfosPanel::draw(Line& line, const WarlordsReportEntry& entry) {
+  constexpr float beforeName = 30;
   const auto* fight = std::get_if<LegionWarFightInfo>(&entry.fightInfo);
   line.fight.setVisible(fight != nullptr);
   line.news.setVisible(!fight);
@@ -73,6 +82,7 @@ void UIFightInfosPanel::draw(Line& line, const WarlordsReportEntry& entry) {
     TextureManager::updateImageView(line.mark, entry.actorType == LegionWarActor::SELF
                                                    ? "images/common/iconMark_self.png"
                                                    : "images/common/iconMark_legion.png");
+  line.mark.setX((fight && meansDefender(*fight) ? line.right : line.left).root.x() - beforeName);
   if (fight) return drawFight(line, *fight);
   std::visit(
       [&line](const auto& info) {

@@ -149,33 +149,19 @@ void plate(Canvas& c, const Order& o) {
   }
 }
 
-// A rubber-stamp verdict, set askew: "已领取". Small ones are filled, or nobody could read them.
+// A rubber-stamp verdict: "已领取". It is filled, so that it can be read on paper as on dark wood.
 void stamp(Canvas& c, const Order& o) {
   Tone base = o.tone(ink::red);
   Vec2 m = o.centre();
-  bool filled = o.h() < 40;
-  auto worn = [=](Vec2 p) {
-    return clear(lit(base, 1.1f), 1 - 0.8f * smooth(0.6f, 0.7f, clouds(p.x * 0.35f, p.y * 0.35f, 3)));
-  };
-  if (filled) {
-    c.paint(
-        [=](Vec2 p) {
-          return box(p, m, {m.x - 1, m.y - 1}, 5) + 2 * (clouds(p.x * 0.3f, p.y * 0.3f, 3) - 0.45f);
-        },
-        lit(base, 0.86f));
-    c.paint([=](Vec2 p) { return std::fabs(box(p, m, {m.x - 4, m.y - 4}, 3)) - 0.5f; }, clear(ink::cream, 0.7f));
-  } else {
-    for (float in : {2.f, 6.f})
-      c.paint(
-          [=](Vec2 p) {
-            return std::fabs(box(p, m, {m.x - in, m.y - in}, 6)) - (in < 3 ? 1.4f : 0.5f);
-          },
-          [=](Vec2 p, float) { return worn(p); });
-  }
-  Tone bright = paler(base, 0.25f);
-  Lettering brush =
-      filled ? Lettering{o.h() * 0.7f} : Lettering{(o.h() - 14) * 0.95f, bright, bright, tone(0x1a0c08, 0.7f), 1.3f};
-  float wide = brush.width(o.text()), room = o.w() - (filled ? 11.f : 18.f);
+  float in = std::max(4.f, o.h() * 0.09f);
+  c.paint(
+      [=](Vec2 p) {
+        return box(p, m, {m.x - 1, m.y - 1}, 5) + 2 * (clouds(p.x * 0.3f, p.y * 0.3f, 3) - 0.45f);
+      },
+      lit(base, 0.86f));
+  c.paint([=](Vec2 p) { return std::fabs(box(p, m, {m.x - in, m.y - in}, 3)) - in * 0.13f; }, clear(ink::cream, 0.7f));
+  Lettering brush{o.h() * 0.7f};
+  float wide = brush.width(o.text()), room = o.w() - in * 2.75f;
   if (wide > room) brush.size *= room / wide;
   c.write(o.text(), m, brush);
 }

@@ -21,7 +21,7 @@ void addMartialTeachRules(World& world) {
   auto info = std::make_shared<MartialInfo>();
   world.activities->add({.activityId = activityId,
                          .uitype = ActivityDefine::LIMIT_MARTIALTEACH_ID,
-                         .name = "武学讲坛",
+                         .name = "武学讲堂",
                          .info = "名师开讲，听者有份",
                          .bgIcon = 6,
                          .rankId = 15,
