@@ -64,9 +64,10 @@ bool ActivityModule::isBusy(int text) const {
   return isBusy;
 }
 
-void ActivityPanel::showPeriod(std::string_view path) const {
+void ActivityPanel::showPeriod(std::string_view path, int earlier) const {
   if (activity())
-    setText(path, TimeUtils::getLimitActFormatTimeString(activity()->startTime, activity()->endTime, true));
+    setText(path, TimeUtils::getLimitActFormatTimeString(activity()->startTime - earlier, activity()->endTime - earlier,
+                                                         true));
 }
 void ActivityPanel::showDates(std::string_view path) const {
   if (activity()) setText(path, TimeUtils::getLimitActFormatTimeString(activity()->startTime, activity()->endTime));
@@ -91,4 +92,9 @@ void ActivityPanel::askWhileOpen(const Question::Offering& offering) const {
     bool isSame = isSeen() && id == activityId() && proxy<LimitedActivityProxy>().isLimitActivityOpen(id);
     return isSame ? offering() : std::nullopt;
   }));
+}
+void ActivityPanel::attempt(const Question::Offering& offering) const {
+  if (isBusy() || isOver()) return;
+  std::optional<Offer> offer = offering();
+  offer && offer->gold == 0 ? offer->onYes() : askWhileOpen(offering);
 }

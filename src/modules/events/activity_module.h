@@ -67,8 +67,9 @@ class ActivityPanel : public BasicPanel {
   int activityId() const { return module<ActivityModule>().activityId(); }
   // none once it is withdrawn
   const LimitActivityInfo* activity() const { return module<ActivityModule>().activity(); }
-  void showPeriod(std::string_view path) const;  // from when to when it runs, with a caption
-  void showDates(std::string_view path) const;   // and without
+  // From when to when it runs, with a caption. Some tell the last second before, so that midnight ends the old day.
+  void showPeriod(std::string_view path, int earlier = 0) const;
+  void showDates(std::string_view path) const;  // without a caption
   void after(float seconds, const Handler<void()>& call);
   void onRecharge();
   // Of the whole screen (see ActivityModule). While it is busy it can't be closed; tabs and further tries ask isBusy().
@@ -80,15 +81,17 @@ class ActivityPanel : public BasicPanel {
   // For some time after its end it is still seen, but nothing can be won or bought.
   bool isOver() const;  // and says so
   // Question::ask() about something of this activity, with which it ends.
-  template <class X, class... A, class... B>
-  void askWhileOpen(std::optional<Offer> (X::*offer)(A...) const, const B&... about) const {
-    askWhileOpen(handler(static_cast<const X*>(this), offer, about...));
-  }
-  template <class X, class... A, class... B>
-  void askWhileOpen(std::optional<Offer> (X::*offer)(A...), const B&... about) {
+  template <class X, class F, class... B>
+  void askWhileOpen(F X::*offer, const B&... about) {
     askWhileOpen(handler(static_cast<X*>(this), offer, about...));
+  }
+  // The same for a try, of which there is one at a time. What costs nothing now happens at once.
+  template <class X, class F, class... B>
+  void attempt(F X::*offer, const B&... about) {
+    attempt(handler(static_cast<X*>(this), offer, about...));
   }
 
  private:
   void askWhileOpen(const Question::Offering& offering) const;
+  void attempt(const Question::Offering& offering) const;
 };

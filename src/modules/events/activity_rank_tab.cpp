@@ -2,6 +2,20 @@
 
 #include "game/proxy/events/activity_rank_proxy.h"
 
+RankedActivityPanel::RankedActivityPanel(const PanelPlace& place, ModulePanelBgType ground)
+    : ActivityPanel(place), ground_(ground) {
+  tabs.condition = handler(this, &RankedActivityPanel::onTab);
+}
+void RankedActivityPanel::onShowHandler() {
+  tabs.strip().setVisible(tabs.indexOf(ranking_), module<ActivityModule>().hasRanking());
+}
+// The ranking can't be read on a picture.
+bool RankedActivityPanel::onTab(std::string_view panel) {
+  if (isBusy()) return false;
+  frame().setBgType(panel == ranking_ ? ModulePanelBgType::NONE : ground_);
+  return true;
+}
+
 ActivityRankTab::ActivityRankTab(const PanelPlace& place) : ActivityPanel(place, "ActivityRankTab") {
   listen(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, &ActivityRankTab::onRanking);
 }

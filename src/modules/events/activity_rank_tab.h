@@ -1,11 +1,36 @@
-// The tab with the ranking of a limited activity, of which its module tells the player's points:
+// An activity with a ranking: the frame with its tabs, and the ranking's own.
 //
 //   using ConsortRankPanel = PageOf<ActivityRankTab, "ConsortRankPanel">;
+//
+//   ConsortPanel::ConsortPanel(const PanelPlace& place) : RankedActivityPanel(place) {
+//     tabs.add<ConsortInfoPanel>("拜访");
+//     addRanking<ConsortRankPanel>("排行");
+//   }
 #pragma once
 #include "component/screen/page_of.h"
 #include "component/widget/events/ui_rank_panel.h"
+#include "component/widget/ui_tab_control.h"
 #include "modules/events/activity_module.h"
 
+// Nobody changes its tabs while the screen is busy.
+class RankedActivityPanel : public ActivityPanel {
+ protected:
+  explicit RankedActivityPanel(const PanelPlace& place, ModulePanelBgType ground = ModulePanelBgType::ACTIVITY);
+  template <class P>
+  void addRanking(const std::string& title) {  // seen if the activity has one
+    tabs.add<P>(title);
+    ranking_ = P::NAME;
+  }
+  void onShowHandler() override;
+  UITabControl tabs{*this};
+
+ private:
+  bool onTab(std::string_view panel);
+  ModulePanelBgType ground_;
+  std::string_view ranking_;
+};
+
+// Its module tells the player's points.
 class ActivityRankTab : public ActivityPanel {
  protected:
   explicit ActivityRankTab(const PanelPlace& place);

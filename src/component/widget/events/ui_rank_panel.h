@@ -51,7 +51,6 @@ class UIRankPanel : public BasicPanel {
   static constexpr auto NAME = "UIRankPanel";
   explicit UIRankPanel(const PanelPlace& place);
   void onShow(const RankPanelData& data) { rank.updateData(data); }
-  void updateData(const RankPanelData& data) { rank.updateData(data); }
 
  private:
   UITabRankPanel rank{*this, find("rank")};

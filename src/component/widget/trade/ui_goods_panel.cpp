@@ -74,11 +74,12 @@ void UIGoodsPanel::follow() {
   slider.setEnterCount(most);
   slider.setCount(std::min(count, most));
 }
-void UIGoodsPanel::setStock(int stock) {
-  if (!offer_.seller) return;
+void UIGoodsPanel::onSold(std::optional<int> stock) {
+  if (!isBuying_ || !offer_.seller) return;
+  if (!stock) return hide();
   GoodsOffer now = offer_;
-  now.seller->stock = stock;
-  now.most = std::min(now.most, stock);
+  now.seller->stock = *stock;
+  now.most = std::min(now.most, *stock);
   onShow(now);
 }
 
@@ -114,7 +115,7 @@ std::optional<Offer> UIGoodsPanel::purchase(int count) {
                .needsGoldFirst = true};
 }
 void UIGoodsPanel::buy(int count) {
-  if (!offer_.onSure(count) || offer_.seller) return;
+  if (!offer_.onSure(count)) return;
   isUsed() ? hide() : void(isBuying_ = true);
 }
 // It may be what was shown before.

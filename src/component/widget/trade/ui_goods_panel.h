@@ -12,7 +12,7 @@ class UIGoodsPanel : public BasicPanel {
   static constexpr auto NAME = "UIGoodsPanel";
   explicit UIGoodsPanel(const PanelPlace& place);
   void onShow(const GoodsOffer& offer);
-  void setStock(int stock);  // which the seller had wrong
+  void onSold(std::optional<int> stock);  // by a seller; a stock: he had fewer, and this is what is left
 
  private:
   bool isUsed() const { return offer_.price == 0; }
@@ -39,7 +39,6 @@ class UIGoodsPanel : public BasicPanel {
   Text& ownTxt = find("buyPanel/ownTxt");
   Text& unitTxt = find("buyPanel/unitTxt");
   Text& priceTxt = find("buyPanel/priceTxt");
-  Node& countPanel = find("countPanel");
   Text& countTxt = find("countPanel/countTxt");
   Button& button = find("Button_buy");
   UIMoveBtn& slider = UIMoveBtn::on(find("slider"));

@@ -28,10 +28,6 @@ struct Composed {
   std::vector<RewardItem> rewardList;
   FIELDS(rs, activityId, rewardList)
 };
-struct DrawPrice {
-  int times = 0, gold = 0;
-  FIELDS(times, gold)
-};
 
 }  // namespace
 
@@ -70,8 +66,7 @@ Row BroadSealProxy::getRules(int activityId) const {
   return proxy<LimitedActivityProxy>().getRules(ConfigData::BroadSealConfig, activityId);
 }
 int BroadSealProxy::getPrice(int activityId, int times) const {
-  const DrawPrice* price = lookUp(getRules(activityId).cells<DrawPrice>("lotteryPrice"), times, &DrawPrice::times);
-  return price ? price->gold : 0;
+  return LimitedActivityProxy::getPrice(getRules(activityId), "lotteryPrice", times);
 }
 int BroadSealProxy::getBroadSealFreeTime(int activityId) const {
   return freeLeft(activityId, getRules(activityId).num("freeTime"), of(activityId).freeTime);

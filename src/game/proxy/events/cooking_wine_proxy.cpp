@@ -28,10 +28,6 @@ struct ToastAnswer {
   std::vector<RewardItem> rewardList;
   FIELDS(rs, info, integral, rewardList)
 };
-struct CupPrice {
-  int times = 0, gold = 0;
-  FIELDS(times, gold)
-};
 
 }  // namespace
 
@@ -63,9 +59,7 @@ Row CookingProxy::getRules(int activityId) const {
   return proxy<LimitedActivityProxy>().getRules(ConfigData::CookingWineConfig, activityId, "ID");
 }
 int CookingProxy::getPrice(int activityId, Times times) const {
-  const auto& prices = getRules(activityId).cells<CupPrice>("onePrice");
-  size_t which = times == FIVE;
-  return which < prices.size() ? prices[which].gold : 0;
+  return LimitedActivityProxy::getPrice(getRules(activityId), "onePrice", times);
 }
 int CookingProxy::getCookFreeTime(int activityId) const {
   bool isNoble = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_vipLevel) > 0;

@@ -23,18 +23,14 @@ struct Spun {
 
 TurnTableProxy::TurnTableProxy()
     : ActivityRecords(ActivityDefine::LIMIT_ACTION_ERERYDAY_ZHUANPAN_ID, &Tables::turntableInfos) {
-  onNet<230022>([this](const Spun& answer) {
+  onGranted<230022>([this](const Spun& answer) {
     const int* activityId = subject<int>();
     if (!activityId) return;
-    TurnTableSpin spin{*activityId};
-    if (answer.rs == 0) {
-      TurnTableInfo& info = change(*activityId);
-      info.times += int(answer.rewards.size());
-      info.jifen = answer.jifen;
-      spin.rewards = answer.rewards;
-    }
+    TurnTableInfo& info = change(*activityId);
+    info.times += int(answer.rewards.size());
+    info.jifen = answer.jifen;
     tell();
-    MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ZPVIEW, spin);
+    MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ZPVIEW, {*activityId, answer.rewards});
   });
   MsgCenter::addEventListener(
       AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange& change) {

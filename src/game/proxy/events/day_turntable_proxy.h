@@ -11,7 +11,7 @@ struct TurnTableInfo {
 };
 struct TurnTableSpin {
   int activityId = 0;
-  std::vector<int> rewards = {};  // rows of CurrentRewardConfig, in the order in which they were won; none: refused
+  std::vector<int> rewards = {};  // rows of CurrentRewardConfig, in the order in which they were won
 };
 
 namespace AppEvent {

@@ -37,9 +37,9 @@ LegionRichProxy::LegionRichProxy() : ActivityRecords(ActivityDefine::LIMIT_LEGIO
   onGranted<230053>([this](const Info& answer) { set(answer.info); });
   onNet<230055>([this](const Pushed& push) { set(push.info); });
   onGranted<230056>([this](const Overview& answer) { set(answer.legionRichInfo); });
-  onNet<230054>([this](const Members& answer) {
+  onGranted<230054>([this](const Members& answer) {
     const auto* mission = subject<WhichMission>();
-    if (answer.rs != 0 || !mission) return;
+    if (!mission) return;
     members_[mission->id] = answer;
     MsgCenter::sendNotification(AppEvent::PROXY_LEGIONRICH_UPDATE_MEMBERVIEW);
   });

@@ -17,6 +17,10 @@ struct Snapshot {
   std::vector<LimitActivityInfo> limitActivitys;
   FIELDS(actorInfo, limitActivitys)
 };
+struct TriesPrice {
+  int times = 0, gold = 0;
+  FIELDS(times, gold)
+};
 struct Pushed {
   LimitActivityInfo activityInfo;
   FIELDS(activityInfo)
@@ -90,6 +94,10 @@ bool LimitedActivityProxy::isLimitActivityOpen(int activityId) const {
 Row LimitedActivityProxy::getRules(TableName table, int activityId, std::string_view column) const {
   const LimitActivityInfo* info = byId(activityId);
   return info ? ConfigDataManager::find(table, {{column, info->effectId}}) : Row();
+}
+int LimitedActivityProxy::getPrice(const Row& rules, std::string_view column, int times) {
+  const TriesPrice* price = lookUp(rules.cells<TriesPrice>(column), times, &TriesPrice::times);
+  return price ? price->gold : 0;
 }
 
 std::string_view LimitedActivityProxy::getRunningScreen(std::string_view named, int uitype) const {

@@ -37,6 +37,8 @@ class LimitedActivityProxy final : public ActivityList<LimitActivityInfo, 230002
   bool isLimitActivityOpen(int activityId) const;
   // How it goes: the row of its kind's table that it names. None once it is withdrawn.
   Row getRules(TableName table, int activityId, std::string_view column = "effectID") const;
+  // In gold, of so many tries at once: its column names them as [[1, 60], [10, 540]].
+  static int getPrice(const Row& rules, std::string_view column, int times);
   // Where a table's row leads that names a screen and a kind: to that screen if one of its activities runs, or else to
   // the kind's own. Empty while neither runs.
   std::string_view getRunningScreen(std::string_view named, int uitype) const;

@@ -30,8 +30,8 @@ struct Snapshot {
 
 OpenServerGiftProxy::OpenServerGiftProxy() {
   proxy<RedPointProxy>().count(RedPointType::OPEN_GIFT, handler(this, &OpenServerGiftProxy::openGiftRedPoint));
-  onNet<20015>([this](const DayAnswer& answer) {
-    if (answer.rs != 0 || !openServerData_) return;
+  onGranted<20015>([this](const DayAnswer& answer) {
+    if (!openServerData_) return;
     std::erase(openServerData_->canGet, answer.dayNum);
     announce();
   });

@@ -10,9 +10,9 @@ struct ForgeRequest {
 }  // namespace
 
 ForgingProxy::ForgingProxy() : ActivityRecords(ActivityDefine::LIMIT_ACTION_ORDNANCEFORGING_ID) {
-  onNet<230017>([this](const Forged& answer) {
+  onGranted<230017>([this](const Forged& answer) {
     const int* activityId = subject<int>();
-    if (answer.rs != 0 || !activityId) return;
+    if (!activityId) return;
     ForgingRecord& record = change(*activityId);
     record.score = answer.jifen;
     if (answer.type == FREE) ++record.used;

@@ -29,15 +29,14 @@ SmashEggProxy::SmashEggProxy() : ActivityRecords(ActivityDefine::LIMIT_SMASHEGG_
     for (const auto& [activityId, record] : all()) begin(change(activityId), {});
     tell();
   });
-  onNet<230030>([this](const SmashedEggs& answer) {
+  onGranted<230030>([this](const SmashedEggs& answer) {
     const SmashRequest* request = subject<SmashRequest>();
-    if (answer.rs == 0 && request) {
-      SmashEggRecord& record = change(request->activityId);
-      record.spendTimes += request->times;
-      record.remainTimes -= request->times;
-    }
+    if (!request) return;
+    SmashEggRecord& record = change(request->activityId);
+    record.spendTimes += request->times;
+    record.remainTimes -= request->times;
     tell();
-    if (answer.rs == 0) MsgCenter::sendNotification(AppEvent::PROXY_SMASH_EGG_REWARDS, answer);
+    MsgCenter::sendNotification(AppEvent::PROXY_SMASH_EGG_REWARDS, answer);
   });
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange& change) {
                                 if (change.has(PlayerPowerDefine::POWER_all_spend_coin)) tell();

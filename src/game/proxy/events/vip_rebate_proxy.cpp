@@ -28,9 +28,7 @@ struct Taken {
 VipRebateProxy::VipRebateProxy()
     : ActivityRecords(ActivityDefine::ACTIVITY_CONDITION_VIP_GO_TYPE, &Lists::vipgoInfoData) {
   onNet<230020>([this](const Recharged& push) {
-    std::vector<int> running;
-    for (const auto& [activityId, info] : all()) running.push_back(activityId);
-    for (int activityId : running) {
+    for (const auto& [activityId, record] : all()) {
       VipRebateInfo& info = change(activityId);
       info.num = push.num, info.allnum = push.allnum;
     }

@@ -4,7 +4,6 @@
 #include "component/widget/shown_rows.h"
 #include "framework/time_utils.h"
 #include "game/battle_door.h"
-#include "game/game_config.h"
 #include "game/game_ui.h"
 #include "game/modules/legion.h"
 #include "game/proxy/player/red_point_proxy.h"
@@ -105,7 +104,7 @@ void ActivityCenterPanel::drawLimited(Tile& tile, const LimitActivityInfo& activ
   tile.name.setText(activity.name);
   tile.info.setText(TimeUtils::setTimestampToString(activity.startTime) + " - " +
                     TimeUtils::setTimestampToString(activity.endTime));
-  bool isOver = GameConfig::run().serverTime >= double(activity.endTime);
+  bool isOver = !proxy<LimitedActivityProxy>().isLimitActivityOpen(activity.activityId);
   tile.stamp.setVisible(isOver);
   if (isOver) TextureManager::updateImageView(tile.stamp, "images/activityCenter/StateOver");
   tile.mask.setVisible(false);

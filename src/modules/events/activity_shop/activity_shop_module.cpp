@@ -17,17 +17,13 @@ void ActivityShopModule::offer(ShopSeller::Kind kind, const ShopGoods& goods) {
   Row row = ConfigDataManager::find(ConfigData::ShopRewardConfig, goods.shopItemCfgId);
   if (goods.num <= 0) return say(410012);
   const ShopSeller& seller = proxy<ActivityShopProxy>().getSeller(activityId(), kind);
-  GoodsOffer offer{
-      .goods = row.cell<RewardItem>("commodity"),
-      .most = goods.num,
-      .price = row.num("saleCost"),
-      .onSure = handler(this,
-                        [this, id = activityId(), kind, goods = goods.shopItemCfgId, which = ++shown_](int num) {
-                          if (!proxy<ActivityShopProxy>().buy(id, kind, goods, num)) return false;
-                          bought_ = which;
-                          return true;
-                        }),
-      .seller = GoodsOffer::Seller{.stock = goods.num}};
+  GoodsOffer offer{.goods = row.cell<RewardItem>("commodity"),
+                   .most = goods.num,
+                   .price = row.num("saleCost"),
+                   .onSure = handler([id = activityId(), kind, goods = goods.shopItemCfgId](int num) {
+                     return proxy<ActivityShopProxy>().buy(id, kind, goods, num);
+                   }),
+                   .seller = GoodsOffer::Seller{.stock = goods.num}};
   if (kind == ShopSeller::DISCOUNT) {
     offer.seller->allowed = std::max(0, row.num("personBuyLimite") - goods.buyNum);
     offer.most = std::min(1, *offer.seller->allowed);
@@ -35,10 +31,7 @@ void ActivityShopModule::offer(ShopSeller::Kind kind, const ShopGoods& goods) {
   if (kind == ShopSeller::BLACK_MARKET) offer.seller->coupons = seller.coupons.value_or(0);
   show<UIGoodsPanel>(offer);
 }
-void ActivityShopModule::onBought(const ShopBuyResult& result) {
-  auto& popup = getPanel<UIGoodsPanel>();  // which may tell of other goods by now
-  if (popup.isSeen() && bought_ == shown_) result.stock ? popup.setStock(*result.stock) : popup.hide();
-}
+void ActivityShopModule::onBought(const ShopBuyResult& result) { call(&UIGoodsPanel::onSold, result.stock); }
 
 ActivityShopPanel::ActivityShopPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("luoyannaoshi");

@@ -11,8 +11,6 @@ class ActivityShopModule final : public ActivityModule {
 
  private:
   void onBought(const ShopBuyResult& result);
-
-  int shown_ = 0, bought_ = 0;  // offers by number: the one in the popup, and the one that was bought last
 };
 
 class ActivityShopPanel final : public ActivityPanel {

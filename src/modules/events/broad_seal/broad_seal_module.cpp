@@ -77,28 +77,20 @@ void BroadSealPanel::light(size_t index, bool isLit) { pieces[index].picture.set
 
 // ---- taps
 
-void BroadSealPanel::onDraw(int times) {
-  if (isBusy()) return;
-  if (isFree(times)) return void(proxy<BroadSealProxy>().draw(activityId(), 0));
-  askWhileOpen(&BroadSealPanel::draws, times);
-}
-bool BroadSealPanel::isFree(int times) const {
-  return times == 1 && proxy<BroadSealProxy>().getBroadSealFreeTime(activityId()) > 0;
-}
-// The next day brings a free one.
+void BroadSealPanel::onDraw(int times) { attempt(&BroadSealPanel::draws, times); }
 std::optional<Offer> BroadSealPanel::draws(int times) const {
-  int price = isFree(times) ? 0 : proxy<BroadSealProxy>().getPrice(activityId(), times);
-  return Offer{.of = {times},
-               .gold = price,
-               .content = TextWords::get(440002, price, times),
-               .onYes = handler(
-                   [id = activityId(), paid = isFree(times) ? 0 : times] { proxy<BroadSealProxy>().draw(id, paid); }),
-               .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM),
-               .needsGoldFirst = true};
+  const auto& seals = proxy<BroadSealProxy>();
+  bool isFree = times == 1 && seals.getBroadSealFreeTime(activityId()) > 0;
+  int price = isFree ? 0 : seals.getPrice(activityId(), times);
+  return Offer{
+      .of = {times},
+      .gold = price,
+      .content = TextWords::get(440002, price, times),
+      .onYes = handler([id = activityId(), paid = isFree ? 0 : times] { proxy<BroadSealProxy>().draw(id, paid); }),
+      .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM),
+      .needsGoldFirst = true};
 }
-void BroadSealPanel::onPiece(int index) {
-  if (!isBusy()) askWhileOpen(&BroadSealPanel::piece, index + 1);
-}
+void BroadSealPanel::onPiece(int index) { attempt(&BroadSealPanel::piece, index + 1); }
 std::optional<Offer> BroadSealPanel::piece(int pos) const {
   Row rules = proxy<BroadSealProxy>().getRules(activityId());
   return Offer{.of = {pos},

@@ -21,7 +21,6 @@ class BroadSealPanel : public ActivityPanel {
   void afterCompose(const SealComposed& composed);
   void onShowHandler() override;
   void onDraw(int times);
-  bool isFree(int times) const;
   std::optional<Offer> draws(int times) const;
   void onPiece(int index);
   std::optional<Offer> piece(int pos) const;

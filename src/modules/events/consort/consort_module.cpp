@@ -13,20 +13,12 @@ ConsortModule::ConsortModule() : ActivityModule(ActivityDefine::LIMIT_CONSORT_ID
   panels<ConsortPanel, ConsortInfoPanel, ConsortRankPanel>();
 }
 
-ConsortPanel::ConsortPanel(const PanelPlace& place) : ActivityPanel(place) {
+ConsortPanel::ConsortPanel(const PanelPlace& place) : RankedActivityPanel(place) {
   setTitleImg("consort");
   staysFor(proxy<ConsortProxy>());
   tabs.add<ConsortInfoPanel>(TextWords::get(430000));
-  tabs.add<ConsortRankPanel>(TextWords::get(430001));
-  tabs.condition = handler(this, &ConsortPanel::onTab);
+  addRanking<ConsortRankPanel>(TextWords::get(430001));
 }
-// The ranking can't be read on red.
-bool ConsortPanel::onTab(std::string_view panel) {
-  if (isBusy()) return false;
-  frame().setBgType(panel == ConsortRankPanel::NAME ? ModulePanelBgType::NONE : ModulePanelBgType::ACTIVITY);
-  return true;
-}
-void ConsortPanel::onShowHandler() { tabs.strip().setVisible(1, module<ConsortModule>().hasRanking()); }
 
 // ---- the featured adviser
 
@@ -86,19 +78,11 @@ void ConsortInfoPanel::updateUI() {
   }
 }
 
-void ConsortInfoPanel::onCourt(int times) {
-  auto& consort = proxy<ConsortProxy>();
-  if (!consort.mayAsk()) return;
-  if (priceOf(times) == 0) return void(consort.court(activityId(), times));
-  askWhileOpen(&ConsortInfoPanel::visits, times);
-}
-int ConsortInfoPanel::priceOf(int times) const {
-  const auto& consort = proxy<ConsortProxy>();
-  if (times == 1 && consort.getFreeTimes(activityId()) > 0) return 0;
-  return consort.getConsortCfgData(activityId()).num(times == 1 ? "onePrice" : "fivePrice");
-}
+void ConsortInfoPanel::onCourt(int times) { attempt(&ConsortInfoPanel::visits, times); }
 std::optional<Offer> ConsortInfoPanel::visits(int times) const {
-  int price = priceOf(times);
+  const auto& consort = proxy<ConsortProxy>();
+  bool isFree = times == 1 && consort.getFreeTimes(activityId()) > 0;
+  int price = isFree ? 0 : consort.getConsortCfgData(activityId()).num(times == 1 ? "onePrice" : "fivePrice");
   return Offer{.of = {times},
                .gold = price,
                .content = TextWords::get(430005, price, times),

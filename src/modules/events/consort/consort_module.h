@@ -1,7 +1,6 @@
 // Courting an adviser: a tab with the featured one, and one with the ranking.
 #pragma once
 #include "component/widget/gear/adviser_card.h"
-#include "component/widget/ui_tab_control.h"
 #include "game/proxy/events/consort_proxy.h"
 #include "modules/events/activity_rank_tab.h"
 
@@ -11,15 +10,10 @@ class ConsortModule : public ActivityModule {
   std::optional<int64_t> points() const override { return proxy<ConsortProxy>().of(activityId()).score; }
 };
 
-class ConsortPanel : public ActivityPanel {
+class ConsortPanel : public RankedActivityPanel {
  public:
   static constexpr auto NAME = "ConsortPanel";
   explicit ConsortPanel(const PanelPlace& place);
-
- private:
-  void onShowHandler() override;
-  bool onTab(std::string_view panel);
-  UITabControl tabs{*this};
 };
 
 class ConsortInfoPanel : public ActivityPanel {
@@ -38,7 +32,6 @@ class ConsortInfoPanel : public ActivityPanel {
   void onShowHandler() override;
   void drawFeatured();
   void onCourt(int times);
-  int priceOf(int times) const;  // 0: free today
   std::optional<Offer> visits(int times) const;
   void onCardSeen();
   void closeCards();

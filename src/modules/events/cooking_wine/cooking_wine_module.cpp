@@ -42,18 +42,11 @@ std::optional<int64_t> CookingWineModule::points() const {
 
 // ---- the frame
 
-CookingWinePanel::CookingWinePanel(const PanelPlace& place) : ActivityPanel(place) {
+CookingWinePanel::CookingWinePanel(const PanelPlace& place) : RankedActivityPanel(place) {
   setTitleImg("enfeoffs");
   staysFor(proxy<CookingProxy>(), 420016);
   tabs.add<CookingWineMainPanel>(TextWords::get(420000));
-  tabs.add<CookingWineRankPanel>(TextWords::get(420001));
-  tabs.condition = handler(this, &CookingWinePanel::onTab);
-}
-void CookingWinePanel::onShowHandler() { tabs.strip().setVisible(1, module<CookingWineModule>().hasRanking()); }
-bool CookingWinePanel::onTab(std::string_view panel) {
-  if (isBusy()) return false;
-  frame().setBgType(panel == CookingWineRankPanel::NAME ? ModulePanelBgType::NONE : ModulePanelBgType::ACTIVITY);
-  return true;
+  addRanking<CookingWineRankPanel>(TextWords::get(420001));
 }
 
 // ---- the table
@@ -107,22 +100,18 @@ void CookingWineMainPanel::onSeat(int index) {
   module().show<CookingSelectHeroPanel>(index + 1);
 }
 void CookingWineMainPanel::onToast(CookingProxy::Times times) {
-  const auto& cooking = proxy<CookingProxy>();
-  if (isBusy()) return;
   for (int pos = 1; pos <= SEATS; ++pos)
-    if (cooking.of(activityId()).seat(pos).typeId == 0) return say(420015);
-  if (isFree(times)) return void(proxy<CookingProxy>().toast(activityId(), CookingProxy::FREE));
-  askWhileOpen(&CookingWineMainPanel::cups, times);
-}
-bool CookingWineMainPanel::isFree(CookingProxy::Times times) const {
-  return times == CookingProxy::ONE && proxy<CookingProxy>().getCookFreeTime(activityId()) > 0;
+    if (proxy<CookingProxy>().of(activityId()).seat(pos).typeId == 0) return say(420015);
+  attempt(&CookingWineMainPanel::cups, times);
 }
 std::optional<Offer> CookingWineMainPanel::cups(CookingProxy::Times times) const {
-  int price = isFree(times) ? 0 : proxy<CookingProxy>().getPrice(activityId(), times);
+  const auto& cooking = proxy<CookingProxy>();
+  bool isFree = times == CookingProxy::ONE && cooking.getCookFreeTime(activityId()) > 0;
+  int price = isFree ? 0 : cooking.getPrice(activityId(), times);
   return Offer{.of = {int(times)},
                .gold = price,
                .content = TextWords::get(420014, price),
-               .onYes = handler([id = activityId(), paid = isFree(times) ? CookingProxy::FREE : times] {
+               .onYes = handler([id = activityId(), paid = isFree ? CookingProxy::FREE : times] {
                  proxy<CookingProxy>().toast(id, paid);
                }),
                .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM),

@@ -1,6 +1,5 @@
 // Wine cooking: a tab with two guests at the table, and one with the ranking.
 #pragma once
-#include "component/widget/ui_tab_control.h"
 #include "game/proxy/events/cooking_wine_proxy.h"
 #include "modules/events/activity_rank_tab.h"
 #include "platform/scene/text.h"
@@ -11,15 +10,10 @@ class CookingWineModule : public ActivityModule {
   std::optional<int64_t> points() const override;
 };
 
-class CookingWinePanel : public ActivityPanel {
+class CookingWinePanel : public RankedActivityPanel {
  public:
   static constexpr auto NAME = "CookingWinePanel";
   explicit CookingWinePanel(const PanelPlace& place);
-
- private:
-  void onShowHandler() override;
-  bool onTab(std::string_view panel);
-  UITabControl tabs{*this};
 };
 
 class CookingWineMainPanel : public ActivityPanel {
@@ -44,7 +38,6 @@ class CookingWineMainPanel : public ActivityPanel {
   void drawSeat(int index);
   void onSeat(int index);
   void onToast(CookingProxy::Times times);
-  bool isFree(CookingProxy::Times times) const;
   std::optional<Offer> cups(CookingProxy::Times times) const;
   void pour(int seat, float delay);
   void onPoured(int seat);

@@ -8,6 +8,7 @@
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
+#include "framework/config_data_manager.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 
@@ -107,19 +108,15 @@ void DayRechargePanel::turn(int by) {
 
 void DayRechargePanel::onChest(int id) {
   const auto& recharge = proxy<DayRechargeProxy>();
-  for (Row reward : DayRechargeProxy::rewards())
-    if (reward.num("ID") == id)
-      UIShowReward::show(reward.cells<RewardItem>("reward"),
-                         {textOf(claimOf(true, recharge.isTaken(reward))), recharge.isReady(reward),
-                          handler(this, &DayRechargePanel::onReward, id)});
+  Row reward = ConfigDataManager::find(ConfigData::DayRewardConfig, id);
+  UIShowReward::show(reward.cells<RewardItem>("reward"),
+                     {textOf(claimOf(true, recharge.isTaken(reward))), recharge.isReady(reward),
+                      handler(this, &DayRechargePanel::onReward, id)});
 }
 void DayRechargePanel::onReward(int id) {
   auto& recharge = proxy<DayRechargeProxy>();
-  for (Row reward : DayRechargeProxy::rewards())
-    if (reward.num("ID") == id) {
-      if (recharge.isReady(reward)) return void(recharge.take({id}));
-      return say(recharge.isTaken(reward) ? 1112 : 230380);
-    }
+  Row reward = ConfigDataManager::find(ConfigData::DayRewardConfig, id);
+  recharge.isReady(reward) ? void(recharge.take({id})) : say(recharge.isTaken(reward) ? 1112 : 230380);
 }
 
 void DayRechargePanel::onButton() {

@@ -31,18 +31,11 @@ DayTurntableModule::DayTurntableModule() : ActivityModule(ActivityDefine::LIMIT_
 
 // ---- the frame
 
-DayTurntablePanel::DayTurntablePanel(const PanelPlace& place) : ActivityPanel(place) {
+DayTurntablePanel::DayTurntablePanel(const PanelPlace& place) : RankedActivityPanel(place) {
   setTitleImg("dayturntable");
   staysFor(proxy<TurnTableProxy>(), 280010);
   tabs.add<DayTurntableMainPanel>(TextWords::get(18016));
-  tabs.add<DayTurntableRankPanel>(TextWords::get(18017));
-  tabs.condition = handler(this, &DayTurntablePanel::onTab);
-}
-void DayTurntablePanel::onShowHandler() { tabs.strip().setVisible(1, module<DayTurntableModule>().hasRanking()); }
-bool DayTurntablePanel::onTab(std::string_view panel) {
-  if (isBusy()) return false;
-  frame().setBgType(panel == DayTurntableRankPanel::NAME ? ModulePanelBgType::NONE : ModulePanelBgType::ACTIVITY);
-  return true;
+  addRanking<DayTurntableRankPanel>(TextWords::get(18017));
 }
 
 // ---- the wheel

@@ -1,7 +1,6 @@
 // The daily turntable: a tab with the wheel, and one with the ranking of those who won most points.
 #pragma once
 #include "component/widget/events/prize_wheel.h"
-#include "component/widget/ui_tab_control.h"
 #include "game/proxy/events/day_turntable_proxy.h"
 #include "modules/events/activity_rank_tab.h"
 
@@ -11,15 +10,10 @@ class DayTurntableModule : public ActivityModule {
   std::optional<int64_t> points() const override { return proxy<TurnTableProxy>().of(activityId()).jifen; }
 };
 
-class DayTurntablePanel : public ActivityPanel {
+class DayTurntablePanel : public RankedActivityPanel {
  public:
   static constexpr auto NAME = "DayTurntablePanel";
   explicit DayTurntablePanel(const PanelPlace& place);
-
- private:
-  void onShowHandler() override;
-  bool onTab(std::string_view panel);
-  UITabControl tabs{*this};
 };
 
 class DayTurntableMainPanel : public ActivityPanel {

@@ -32,9 +32,7 @@ std::vector<Reward> openRows(const ActivityInfo& activity) {
   return all;
 }
 const Reward* rowOf(const ActivityInfo* activity, int sort) {
-  if (!activity) return nullptr;
-  auto found = std::ranges::find(activity->effectInfos, sort, &Reward::sort);
-  return found == activity->effectInfos.end() ? nullptr : &*found;
+  return activity ? lookUp(activity->effectInfos, sort, &Reward::sort) : nullptr;
 }
 int64_t priceOf(const Reward& row) { return row.disprice.empty() ? 0 : row.disprice[0].num; }
 

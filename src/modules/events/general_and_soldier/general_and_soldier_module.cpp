@@ -87,18 +87,11 @@ void GeneralAndSoldierPanel::onFigure(size_t side) { UISoldierInfo::show(sides[s
 
 // ---- recruiting
 
-void GeneralAndSoldierPanel::onRecruitBtnTouch(int times) {
-  if (isBusy()) return;
-  if (priceOf(times) == 0) return void(proxy<GeneralAndSoldierProxy>().recruit(activityId(), times));
-  askWhileOpen(&GeneralAndSoldierPanel::recruits, times);
-}
-int GeneralAndSoldierPanel::priceOf(int times) const {
-  const auto& soldiers = proxy<GeneralAndSoldierProxy>();
-  auto price = soldiers.getPrice(activityId());
-  return times == many ? price.ten : soldiers.of(activityId()).free > 0 ? 0 : price.one;
-}
+void GeneralAndSoldierPanel::onRecruitBtnTouch(int times) { attempt(&GeneralAndSoldierPanel::recruits, times); }
 std::optional<Offer> GeneralAndSoldierPanel::recruits(int times) const {
-  int price = priceOf(times);
+  const auto& soldiers = proxy<GeneralAndSoldierProxy>();
+  auto [one, ten] = soldiers.getPrice(activityId());
+  int price = times == many ? ten : soldiers.of(activityId()).free > 0 ? 0 : one;
   return Offer{.of = {times},
                .gold = price,
                .content = TextWords::get(18015, price),

@@ -26,7 +26,6 @@ class GeneralAndSoldierPanel : public ActivityPanel {
   void setInfo(Side& side, const GeneralAndSoldierProxy::Pieces& pieces);
   void setBtn();
   void onRecruitBtnTouch(int times);
-  int priceOf(int times) const;  // 0: free today
   std::optional<Offer> recruits(int times) const;
   void onTrain(size_t side);
   void onFigure(size_t side);

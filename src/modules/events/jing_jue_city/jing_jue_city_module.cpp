@@ -4,7 +4,6 @@
 
 #include "component/screen/effects.h"
 #include "component/widget/rich_label.h"
-#include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "game/game_config.h"
@@ -15,22 +14,12 @@ JingJueCityModule::JingJueCityModule() : ActivityModule(ActivityDefine::LIMIT_JI
   panels<JingJueCityPanel, JingJueMainPanel, JingJueShopPanel, JingJueRankPanel>();
 }
 
-JingJueCityPanel::JingJueCityPanel(const PanelPlace& place) : ActivityPanel(place) {
+JingJueCityPanel::JingJueCityPanel(const PanelPlace& place) : RankedActivityPanel(place) {
   setTitleImg("jingJueCity");
   staysFor(proxy<JingJueCityProxy>(), 280010);
   tabs.add<JingJueMainPanel>(TextWords::get(460000));
   tabs.add<JingJueShopPanel>(TextWords::get(460001));
-  tabs.add<JingJueRankPanel>(TextWords::get(460002));
-  tabs.condition = handler(this, &JingJueCityPanel::onTab);
-}
-bool JingJueCityPanel::onTab(std::string_view panel) {
-  if (isBusy()) return false;
-  frame().setBgType(panel == JingJueRankPanel::NAME ? ModulePanelBgType::NONE : ModulePanelBgType::ACTIVITY);
-  return true;
-}
-void JingJueCityPanel::onShowHandler() {
-  constexpr int ranking = 2;
-  tabs.strip().setVisible(ranking, module<JingJueCityModule>().hasRanking());
+  addRanking<JingJueRankPanel>(TextWords::get(460002));
 }
 
 // ---- the doors
@@ -110,19 +99,14 @@ void JingJueMainPanel::setFuncBtnShowStatus() {
   setText("functions/allPrice/numTxt", std::to_string(rules.num("allPrice")));
 }
 
-void JingJueMainPanel::onTry() {
-  if (isBusy() || isOver()) return;
-  if (priceOfTry() == 0) return void(proxy<JingJueCityProxy>().takeTry(activityId()));
-  if (!UIRecharge::canPay(priceOfTry())) return;
-  isUsedUp() ? say(460012) : askWhileOpen(&JingJueMainPanel::nextTry);
-}
+void JingJueMainPanel::onTry() { isUsedUp() ? say(460012) : attempt(&JingJueMainPanel::nextTry); }
 int JingJueMainPanel::priceOfTry() const {
   bool isFree = proxy<JingJueCityProxy>().getJingJueFreeTime(activityId()) > 0;
   return isFree ? 0 : module<JingJueCityModule>().rules().num("onePrice");
 }
 bool JingJueMainPanel::isUsedUp() const {
   const auto& city = module<JingJueCityModule>();
-  return city.rules().num("upperLimit") <= city.info().opened();
+  return priceOfTry() > 0 && city.rules().num("upperLimit") <= city.info().opened();
 }
 std::optional<Offer> JingJueMainPanel::nextTry() const {
   const JingJueInfo& info = module<JingJueCityModule>().info();
@@ -135,9 +119,7 @@ std::optional<Offer> JingJueMainPanel::nextTry() const {
                .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM),
                .needsGoldFirst = true};
 }
-void JingJueMainPanel::onAll() {
-  if (!isBusy()) askWhileOpen(&JingJueMainPanel::allDoors);
-}
+void JingJueMainPanel::onAll() { attempt(&JingJueMainPanel::allDoors); }
 std::optional<Offer> JingJueMainPanel::allDoors() const {
   const auto& city = module<JingJueCityModule>();
   int price = city.rules().num("allPrice");

@@ -1,6 +1,5 @@
 // The treasure hunt: the doors, the market and the ranking.
 #pragma once
-#include "component/widget/ui_tab_control.h"
 #include "game/proxy/events/jing_jue_city_proxy.h"
 #include "modules/events/activity_rank_tab.h"
 
@@ -12,15 +11,10 @@ class JingJueCityModule : public ActivityModule {
   const JingJueInfo& info() const { return proxy<JingJueCityProxy>().of(activityId()); }
 };
 
-class JingJueCityPanel : public ActivityPanel {
+class JingJueCityPanel : public RankedActivityPanel {
  public:
   static constexpr auto NAME = "JingJueCityPanel";
   explicit JingJueCityPanel(const PanelPlace& place);
-
- private:
-  void onShowHandler() override;
-  bool onTab(std::string_view panel);
-  UITabControl tabs{*this};
 };
 
 class JingJueMainPanel : public ActivityPanel {
@@ -41,7 +35,7 @@ class JingJueMainPanel : public ActivityPanel {
   void showItem(Door& door, const RewardItem& item, bool isWon);
   void onTry();
   int priceOfTry() const;  // 0: free today
-  bool isUsedUp() const;
+  bool isUsedUp() const;   // a board has so many for gold
   std::optional<Offer> nextTry() const;
   void onAll();
   std::optional<Offer> allDoors() const;

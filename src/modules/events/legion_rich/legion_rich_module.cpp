@@ -1,6 +1,5 @@
 #include "modules/events/legion_rich/legion_rich_module.h"
 
-#include "component/widget/claim_button.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/player/ui_get_prop.h"
 #include "component/widget/ui_icon.h"
@@ -22,24 +21,21 @@ Target targetOf(int mission) {
       ConfigDataManager::find(ConfigData::LegionRichMissionConfig, mission).cells<int64_t>("missionContent");
   return content.size() < 2 ? Target{} : Target{int(content[0]), content[1]};
 }
-bool isReached(const LegionRichMission& mission) { return mission.gather >= targetOf(mission.id).amount; }
+Claim stateOf(const LegionRichMission& mission) {
+  bool isReached = mission.gather >= targetOf(mission.id).amount;
+  return claimOf(isReached, isReached && mission.remainTimes <= 0);
+}
 
 }  // namespace
 
-LegionRichPanel::LegionRichPanel(const PanelPlace& place) : ActivityPanel(place) {
+LegionRichPanel::LegionRichPanel(const PanelPlace& place) : RankedActivityPanel(place) {
   setTitleImg("legionRich");
   tabs.add<LegionRichGatherPanel>(TextWords::get(394000));
-  tabs.add<LegionRichRankPanel>(TextWords::get(394001));
-  tabs.condition = handler(this, &LegionRichPanel::onTab);
+  addRanking<LegionRichRankPanel>(TextWords::get(394001));
   listen(AppEvent::PROXY_LEGIONRICH_UPDATE_VIEW, &LegionRichPanel::updateTips);
 }
-// The ranking's headings can't be read on red.
-bool LegionRichPanel::onTab(std::string_view panel) {
-  frame().setBgType(panel == LegionRichGatherPanel::NAME ? ModulePanelBgType::ACTIVITY : ModulePanelBgType::NONE);
-  return true;
-}
 void LegionRichPanel::onShowHandler() {
-  tabs.strip().setVisible(1, module<LegionRichModule>().hasRanking());
+  RankedActivityPanel::onShowHandler();
   updateTips();
 }
 void LegionRichPanel::updateTips() {
@@ -70,29 +66,25 @@ void LegionRichGatherPanel::drawMission(Mission& row, const LegionRichMission& m
   row.amount.setText(StringUtils::formatNumberByK3(double(std::min(mission.gather, target.amount))) + "/" +
                      StringUtils::formatNumberByK3(double(target.amount)));
   row.bar.setPart(mission.gather, target.amount);
-  bool waits = isReached(mission) && mission.remainTimes > 0;
-  row.btn.setText(textOf(claimOf(waits, isReached(mission) && !waits), {.ahead = 394016}));
-  row.badge.setVisible(waits);
+  row.btn.setText(textOf(stateOf(mission), {.ahead = 394016}));
+  row.badge.setVisible(stateOf(mission) == Claim::READY);
   row.badgeNum.setText(std::to_string(mission.remainTimes));
   onTap(row.btn, &LegionRichGatherPanel::onReward, mission.id);
   onTap(row.root, &LegionRichGatherPanel::onMembers, mission.id);
 }
 void LegionRichGatherPanel::onMembers(int id) { module().show<LegionRichDetailPanel>(id); }
 void LegionRichGatherPanel::onReward(int id) {
-  const auto& missions = proxy<LegionRichProxy>().of(activityId()).missionInfos;
-  auto mission = std::ranges::find(missions, id, &LegionRichMission::id);
-  if (mission == missions.end()) return;
-  bool isDone = isReached(*mission);
+  Claim state = claimState(id);
   UIShowReward::show(ConfigDataManager::find(ConfigData::LegionRichMissionConfig, id).cells<RewardItem>("reward"),
-                     {textOf(claimOf(true, isDone && mission->remainTimes == 0)), isDone && mission->remainTimes > 0,
-                      handler(this, &LegionRichGatherPanel::claim, id), TextWords::get(394015)});
+                     {textOf(state, greyClaim), state == Claim::READY, handler(this, &LegionRichGatherPanel::claim, id),
+                      TextWords::get(394015)});
+}
+Claim LegionRichGatherPanel::claimState(int id) const {
+  const auto* mission = lookUp(proxy<LegionRichProxy>().of(activityId()).missionInfos, id, &LegionRichMission::id);
+  return mission ? stateOf(*mission) : Claim::AHEAD;
 }
 void LegionRichGatherPanel::claim(int id) {
-  for (const LegionRichMission& mission : proxy<LegionRichProxy>().of(activityId()).missionInfos)
-    if (mission.id == id && isReached(mission) && mission.remainTimes > 0) {
-      proxy<LegionRichProxy>().claim(activityId(), id);
-      return;
-    }
+  if (claimState(id) == Claim::READY) proxy<LegionRichProxy>().claim(activityId(), id);
 }
 void LegionRichGatherPanel::onGo() {
   GameUi::current().closeModule(Modules::ActivityCenterModule);

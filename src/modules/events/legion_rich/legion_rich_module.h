@@ -1,19 +1,17 @@
 // Legion riches: what the legion gathers, who has gathered it, and the ranking of legions.
 #pragma once
-#include "component/widget/ui_tab_control.h"
+#include "component/widget/claim_button.h"
 #include "game/proxy/events/legion_rich_proxy.h"
 #include "modules/events/activity_rank_tab.h"
 
-class LegionRichPanel : public ActivityPanel {
+class LegionRichPanel : public RankedActivityPanel {
  public:
   static constexpr auto NAME = "LegionRichPanel";
   explicit LegionRichPanel(const PanelPlace& place);
 
  private:
   void onShowHandler() override;
-  bool onTab(std::string_view panel);
   void updateTips();
-  UITabControl tabs{*this};
 };
 
 class LegionRichGatherPanel : public ActivityPanel {
@@ -35,6 +33,7 @@ class LegionRichGatherPanel : public ActivityPanel {
   void drawMission(Mission& row, const LegionRichMission& mission);
   void onMembers(int id);
   void onReward(int id);
+  Claim claimState(int id) const;
   void claim(int id);
   void onGo();
   ListView& list = find("list");

@@ -23,18 +23,12 @@ MartialTeachModule::MartialTeachModule() : ActivityModule(ActivityDefine::LIMIT_
   panels<MartialTeachPanel, MartialMainPanel, MartialRankPanel>();
 }
 
-MartialTeachPanel::MartialTeachPanel(const PanelPlace& place) : ActivityPanel(place) {
+MartialTeachPanel::MartialTeachPanel(const PanelPlace& place)
+    : RankedActivityPanel(place, ModulePanelBgType::MARTIALTEACH) {
   setTitleImg("wuxuejiangtang");
   staysFor(proxy<MartialTeachProxy>(), 392012);
   tabs.add<MartialMainPanel>(TextWords::get(392000));
-  tabs.add<MartialRankPanel>(TextWords::get(392001));
-  tabs.condition = handler(this, &MartialTeachPanel::onTab);
-}
-void MartialTeachPanel::onShowHandler() { tabs.strip().setVisible(1, module<MartialTeachModule>().hasRanking()); }
-bool MartialTeachPanel::onTab(std::string_view panel) {
-  if (isBusy()) return false;
-  frame().setBgType(panel == MartialMainPanel::NAME ? ModulePanelBgType::MARTIALTEACH : ModulePanelBgType::NONE);
-  return true;
+  addRanking<MartialRankPanel>(TextWords::get(392001));
 }
 
 // ---- the lessons
@@ -126,11 +120,7 @@ void MartialMainPanel::chooseTypeHandler(int index) {
   Effects::play(lights[std::clamp(teacher(index).num("type"), 1, 4) - 1], teachers[size_t(index)].root, {.once = true});
 }
 
-void MartialMainPanel::onLearn(int lesson) {
-  if (isBusy()) return;
-  std::optional<Offer> offer = lessonsFor(lesson);
-  offer->gold == 0 ? offer->onYes() : askWhileOpen(&MartialMainPanel::lessonsFor, lesson);
-}
+void MartialMainPanel::onLearn(int lesson) { attempt(&MartialMainPanel::lessonsFor, lesson); }
 std::optional<Offer> MartialMainPanel::lessonsFor(int lesson) const {
   bool isFree = lesson == 0 && proxy<MartialTeachProxy>().getMartialFreeTime(activityId()) > 0;
   int teacherId = teacher(selected_).num("ID"), price = isFree ? 0 : priceOf(lesson), times = lessonTimes[lesson];

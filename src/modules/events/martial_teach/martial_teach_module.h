@@ -1,6 +1,5 @@
 // The martial teaching: three teachers, what their lessons bring, and the ranking of those who learn most.
 #pragma once
-#include "component/widget/ui_tab_control.h"
 #include "game/proxy/events/martial_teach_proxy.h"
 #include "modules/events/activity_rank_tab.h"
 
@@ -10,15 +9,10 @@ class MartialTeachModule : public ActivityModule {
   std::optional<int64_t> points() const override { return proxy<MartialTeachProxy>().of(activityId()).learnTimes; }
 };
 
-class MartialTeachPanel : public ActivityPanel {
+class MartialTeachPanel : public RankedActivityPanel {
  public:
   static constexpr auto NAME = "MartialTeachPanel";
   explicit MartialTeachPanel(const PanelPlace& place);
-
- private:
-  void onShowHandler() override;
-  bool onTab(std::string_view panel);
-  UITabControl tabs{*this};
 };
 
 class MartialMainPanel : public ActivityPanel {

@@ -6,6 +6,9 @@
 #include "game/reward_manager.h"
 #include "game/text_words.h"
 
+// Without any the days are still ahead.
+static OpenServerData gifts() { return proxy<OpenServerGiftProxy>().getOpenServerData().value_or(OpenServerData()); }
+
 OpenServerGiftPanel::OpenServerGiftPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("serverGift");
   listen(AppEvent::PROXY_OPENSERVERGIFT_INFO_UPDATE, &OpenServerGiftPanel::updateOpenServerView);
@@ -13,13 +16,11 @@ OpenServerGiftPanel::OpenServerGiftPanel(const PanelPlace& place) : BasicPanel(p
 
 // Today stands on top.
 void OpenServerGiftPanel::onShowHandler() {
-  const auto& gift = proxy<OpenServerGiftProxy>().getOpenServerData();
-  if (module().isModuleRunAction() || !gift) return;
+  if (module().isModuleRunAction()) return;
   updateOpenServerView();
-  list.jumpToRow(std::max(0, gift->allDay - 1));
+  list.jumpToRow(std::max(0, gifts().allDay - 1));
 }
 void OpenServerGiftPanel::updateOpenServerView() {
-  if (!proxy<OpenServerGiftProxy>().getOpenServerData()) return;
   std::vector<int> days;
   for (Row row : ConfigDataManager::table(ConfigData::DayLandConfig)) days.push_back(row.num("ID"));
   rows(list, days, &OpenServerGiftPanel::drawDay);
@@ -27,10 +28,10 @@ void OpenServerGiftPanel::updateOpenServerView() {
 
 void OpenServerGiftPanel::drawDay(Day& row, const int& day) {
   constexpr int places = 4;
-  auto state = proxy<OpenServerGiftProxy>().getOpenServerData()->getState(day);
+  auto state = gifts().getState(day);
   row.title.setText(TextWords::get(2101, day));
-  const auto& gifts = ConfigDataManager::find(ConfigData::DayLandConfig, day).cells<int>("rewardId");
-  ComponentUtils::renderRewards(row.root, RewardManager::getFirstOfEach(gifts), places);
+  const auto& rewards = ConfigDataManager::find(ConfigData::DayLandConfig, day).cells<int>("rewardId");
+  ComponentUtils::renderRewards(row.root, RewardManager::getFirstOfEach(rewards), places);
   row.btn.setVisible(state == OpenServerData::CAN_TAKE);
   row.state.setVisible(state != OpenServerData::CAN_TAKE);
   row.state.setText(TextWords::get(state == OpenServerData::TAKEN ? 18000 : 280137));

@@ -31,7 +31,7 @@ void stopAt(Node& node, Vec2 place, float scale, int opacity) {
 
 PartsGodCreateMainPanel::PartsGodCreateMainPanel(const PanelPlace& place) : ActivityPanel(place) {
   setText("infoTxt", TextWords::get(260001));
-  onTap(freeBtn, &PartsGodCreateMainPanel::forge, ForgingProxy::FREE);
+  onTap(freeBtn, &PartsGodCreateMainPanel::onForge, ForgingProxy::ONE);
   onTap(oneBtn, &PartsGodCreateMainPanel::onForge, ForgingProxy::ONE);
   onTap(tenBtn, &PartsGodCreateMainPanel::onForge, ForgingProxy::TEN);
   onTap(sureBtn, &PartsGodCreateMainPanel::onSure);
@@ -89,9 +89,7 @@ int PartsGodCreateMainPanel::priceOf(ForgingProxy::Type type) const {
   return ForgingProxy::getRules(activityId()).num(type == ForgingProxy::TEN ? "tenprice" : "price");
 }
 
-void PartsGodCreateMainPanel::onForge(ForgingProxy::Type type) {
-  if (proxy<ForgingProxy>().mayAsk()) askWhileOpen(&PartsGodCreateMainPanel::forgings, type);
-}
+void PartsGodCreateMainPanel::onForge(ForgingProxy::Type type) { attempt(&PartsGodCreateMainPanel::forgings, type); }
 std::optional<Offer> PartsGodCreateMainPanel::forgings(ForgingProxy::Type type) const {
   bool isFree = type == ForgingProxy::ONE && proxy<ForgingProxy>().getPartsGodFreeTime(activityId()) > 0;
   int price = isFree ? 0 : priceOf(type);
@@ -104,7 +102,6 @@ std::optional<Offer> PartsGodCreateMainPanel::forgings(ForgingProxy::Type type) 
                .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM),
                .needsGoldFirst = true};
 }
-void PartsGodCreateMainPanel::forge(ForgingProxy::Type type) { proxy<ForgingProxy>().forge(activityId(), type); }
 
 void PartsGodCreateMainPanel::onForged(const Forged& forged) {
   constexpr float over = 0.7f;  // when the last one has burnt

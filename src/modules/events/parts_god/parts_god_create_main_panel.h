@@ -28,7 +28,6 @@ class PartsGodCreateMainPanel : public ActivityPanel {
   void onForge(ForgingProxy::Type type);
   int priceOf(ForgingProxy::Type type) const;
   std::optional<Offer> forgings(ForgingProxy::Type type) const;
-  void forge(ForgingProxy::Type type);
   void onSure();
   void onInfo();
 
@@ -40,5 +39,5 @@ class PartsGodCreateMainPanel : public ActivityPanel {
   Node &prizeGrid = find("prizes"), &buttons = find("buttons");
   Button &freeBtn = find("buttons/freeBtn"), &oneBtn = find("buttons/oneBtn"), &tenBtn = find("buttons/tenBtn"),
          &sureBtn = find("sureBtn");
-  Node &onePrice = find("buttons/onePrice"), &tenPrice = find("buttons/tenPrice");
+  Node& onePrice = find("buttons/onePrice");
 };

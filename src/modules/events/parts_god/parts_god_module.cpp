@@ -7,19 +7,9 @@ PartsGodModule::PartsGodModule() : ActivityModule(ActivityDefine::LIMIT_ACTION_O
   panels<PartsGodCreatePanel, PartsGodCreateMainPanel, PartsGodRankPanel>();
 }
 
-// ---- the frame
-
-PartsGodCreatePanel::PartsGodCreatePanel(const PanelPlace& place) : ActivityPanel(place) {
+PartsGodCreatePanel::PartsGodCreatePanel(const PanelPlace& place) : RankedActivityPanel(place) {
   setTitleImg("partsGod");
   staysFor(proxy<ForgingProxy>(), 280010);
   tabs.add<PartsGodCreateMainPanel>(TextWords::get(18019));
-  tabs.add<PartsGodRankPanel>(TextWords::get(18017));
-  tabs.condition = handler(this, &PartsGodCreatePanel::onTab);
-}
-
-void PartsGodCreatePanel::onShowHandler() { tabs.strip().setVisible(1, module<PartsGodModule>().hasRanking()); }
-bool PartsGodCreatePanel::onTab(std::string_view panel) {
-  if (isBusy()) return false;
-  frame().setBgType(panel == PartsGodRankPanel::NAME ? ModulePanelBgType::NONE : ModulePanelBgType::ACTIVITY);
-  return true;
+  addRanking<PartsGodRankPanel>(TextWords::get(18017));
 }

@@ -1,6 +1,5 @@
 // The ordnance forging: a tab with the forge, and one with the ranking of those who forged most.
 #pragma once
-#include "component/widget/ui_tab_control.h"
 #include "game/proxy/events/parts_god_proxy.h"
 #include "modules/events/activity_rank_tab.h"
 
@@ -10,16 +9,10 @@ class PartsGodModule : public ActivityModule {
   std::optional<int64_t> points() const override { return proxy<ForgingProxy>().getScore(activityId()); }
 };
 
-class PartsGodCreatePanel : public ActivityPanel {
+class PartsGodCreatePanel : public RankedActivityPanel {
  public:
   static constexpr auto NAME = "PartsGodCreatePanel";
   explicit PartsGodCreatePanel(const PanelPlace& place);
-
- private:
-  void onShowHandler() override;
-  bool onTab(std::string_view panel);
-
-  UITabControl tabs{*this};
 };
 
 using PartsGodRankPanel = PageOf<ActivityRankTab, "PartsGodRankPanel">;

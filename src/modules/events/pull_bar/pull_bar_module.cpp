@@ -63,11 +63,8 @@ void PullBarActivityPanel::updateInfo() {
 // ---- pulling
 
 void PullBarActivityPanel::onDraw(bool isTen) {
-  const LabaInfo& info = proxy<LabaProxy>().of(activityId());
-  if (isBusy()) return;
-  if (info.price == 0) return say(280010);  // what it costs isn't told yet
-  if (!isTen && info.free == 1) return draw(LabaInfo::FREE);
-  askWhileOpen(&PullBarActivityPanel::draws, isTen);
+  if (proxy<LabaProxy>().of(activityId()).price == 0) return say(280010);  // it isn't told yet
+  attempt(&PullBarActivityPanel::draws, isTen);
 }
 std::optional<Offer> PullBarActivityPanel::draws(bool isTen) {
   const LabaInfo& info = proxy<LabaProxy>().of(activityId());

@@ -8,10 +8,9 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
-#include "framework/time_utils.h"
 #include "game/module_jump_manager.h"
 #include "game/text_words.h"
-#include "platform/scene/action.h"
+#include "modules/events/turntable/turning.h"
 
 namespace {
 
@@ -85,7 +84,7 @@ void RechargeRebatePanel::draw() {
 void RechargeRebatePanel::drawState() {
   if (!activity()) return;
   const auto& [id, gold, target, rebate, used] = info();
-  setText("timeTxt", TimeUtils::getLimitActFormatTimeString(activity()->startTime - 1, activity()->endTime - 1, true));
+  showPeriod("timeTxt", 1);
   find("bar")->setVisible(target > 0);  // drawn by the first turn
   bar.setPart(gold, target);
   setText("bar/num", TextWords::get(393001, gold, target));
@@ -121,16 +120,14 @@ void RechargeRebatePanel::afterTurn(int activity) {
   if (activity != activityId()) return;
   turns_ = true;
   gleam("rpg-chongzhifanli", startBtn);
-  turnRing(outer, angleOf(true, info().rebate), true, handler(this, &RechargeRebatePanel::onTurned));
-  turnRing(inner, angleOf(false, info().condition), false);
+  constexpr int rounds = 4;
+  turnRing(outer, angleOf(true, info().rebate), rounds, handler(this, &RechargeRebatePanel::onTurned));
+  turnRing(inner, angleOf(false, info().condition), -rounds);
 }
-// Four times around, and on to its place.
-void RechargeRebatePanel::turnRing(Node& ring, float to, bool isClockwise, const Handler<void()>& done) {
-  constexpr float seconds = 5, around = 360, rounds = 4;
+void RechargeRebatePanel::turnRing(Node& ring, float to, int rounds, const Handler<void()>& done) {
+  constexpr float seconds = 5;
   ring.stopActions();
-  float way = std::remainder(to - ring.rotation(), around);
-  if (isClockwise ? way <= 0 : way >= 0) way += isClockwise ? around : -around;
-  way += (isClockwise ? rounds : -rounds) * around;
+  float way = turningTo(ring.rotation(), to, rounds);
   ring.run(act::sequence(act::ease(act::Curve::SineInOut, act::rotateBy(seconds, way)), act::call(done)));
 }
 void RechargeRebatePanel::onTurned() {

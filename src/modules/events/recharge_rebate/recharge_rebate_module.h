@@ -16,7 +16,7 @@ class RechargeRebatePanel final : public ActivityPanel {
   void onShowHandler() override;
   void drawRings();
   void drawState();
-  void turnRing(Node& ring, float to, bool isClockwise, const Handler<void()>& done = {});
+  void turnRing(Node& ring, float to, int rounds, const Handler<void()>& done = {});
   void onTurned();
   void onStart();
   std::optional<Offer> anotherTurn();

@@ -7,7 +7,6 @@
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
-#include "framework/time_utils.h"
 #include "game/audio_manager.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
@@ -69,11 +68,8 @@ void OpenningPanel::onShowHandler() {
     die.face.setVisible(true);
     die.shown = 0;
   }
-  if (activity()) {
-    setText("times/infoTxt", activity()->info);
-    setText("times/timeTxt",
-            TimeUtils::getLimitActFormatTimeString(activity()->startTime - 1, activity()->endTime - 1, true));
-  }
+  if (activity()) setText("times/infoTxt", activity()->info);
+  showPeriod("times/timeTxt", 1);
   showPrizes();
   updatePanel();
 }

@@ -58,12 +58,11 @@ void SmashEggPanel::after(float seconds, const Handler<void()>& call) { yard.run
 // ---- taps
 
 void SmashEggPanel::onEgg(int egg) {
-  if (!isReady() || eggs[size_t(egg)].isBroken) return;
   wobble(eggs[size_t(egg)], -Chance::between(2, 5));
   smash(egg);
 }
 void SmashEggPanel::smash(int egg) {
-  if (!isReady() || isOver()) return;
+  if (isBusy() || isOver()) return;
   auto [hammers, left] = proxy<SmashEggProxy>().getSmashEggNumber(activityId());
   if (left < 1) return say(230404), pulse(leftTxt);
   if (hammers < 1) return say(230405), pulse(hammersTxt);
@@ -77,7 +76,7 @@ std::optional<Offer> SmashEggPanel::allHammers() {
       .of = {ALL}, .content = TextWords::get(230406), .onYes = handler(this, [this, times] { send(ALL, times); })};
 }
 void SmashEggPanel::send(int egg, int times) {
-  if (isReady() && proxy<SmashEggProxy>().smash(activityId(), times)) egg_ = egg;
+  if (proxy<SmashEggProxy>().smash(activityId(), times)) egg_ = egg;
 }
 void SmashEggPanel::pulse(Text& number) {
   number.run(act::sequence(act::ease(act::Curve::BackOut, act::scaleTo(0.1f, 2)),
@@ -151,7 +150,7 @@ void SmashEggPanel::fly(Egg& egg) {
 void SmashEggPanel::awaitWobble() {
   after(Chance::between(1.5f, 4.5f), handler(this, [this] {
           Egg& egg = eggs[size_t(Chance::pick(0, EGGS - 1))];
-          if (isReady() && !egg.isBroken) wobble(egg, Chance::between(2, 7) * (Chance::comes(0.5f) ? -1.f : 1.f));
+          if (!isTelling() && !egg.isBroken) wobble(egg, Chance::between(2, 7) * (Chance::comes(0.5f) ? -1.f : 1.f));
           awaitWobble();
         }));
 }

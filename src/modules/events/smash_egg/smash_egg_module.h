@@ -22,7 +22,6 @@ class SmashEggPanel : public ActivityPanel {
   void onSmashEggResp(const SmashedEggs& answer);
   void onShowHandler() override;
   void makeWhole();
-  bool isReady() const { return !mask.isVisible() && !proxy<SmashEggProxy>().isAsking(); }
   void onEgg(int egg);
   void onAll() { smash(ALL); }
   void smash(int egg);

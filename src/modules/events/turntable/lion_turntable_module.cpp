@@ -5,7 +5,6 @@
 #include "component/widget/player/ui_get_prop.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
-#include "framework/time_utils.h"
 #include "game/effect_queue_manager.h"
 #include "game/game_config.h"
 #include "game/say.h"
@@ -13,11 +12,6 @@
 #include "platform/scene/action.h"
 
 namespace {
-
-struct SpinPrice {
-  int times = 0, gold = 0;
-  FIELDS(times, gold)
-};
 
 // Where the outer ring stops.
 float angleOf(int soldiers) { return soldiers == 3 ? 240 : soldiers == 5 ? 120 : 0; }
@@ -42,7 +36,7 @@ LionTurntablePanel::LionTurntablePanel(const PanelPlace& place) : ActivityPanel(
 // Whatever was turning when the screen was left is over. A ring that was locked for this activity stays so.
 void LionTurntablePanel::onShowHandler() {
   if (!activity()) return;
-  setText("timeTxt", TimeUtils::getLimitActFormatTimeString(activity()->startTime - 1, activity()->endTime - 1, true));
+  showPeriod("timeTxt", 1);
   for (int i = 0; i < KINDS; ++i)
     UIIcon::on(icons[size_t(i)].root)
         .updateData({GamePowerConfig::Soldier,
@@ -51,7 +45,7 @@ void LionTurntablePanel::onShowHandler() {
   getPanelRoot().stopActions();
   setTelling(false);
   outer.setRotation(0);
-  lock(lockedFor_ == activityId() && proxy<LionTurntableProxy>().of(activityId()).lastSoldierType != 0);
+  lock(isLocked() && proxy<LionTurntableProxy>().of(activityId()).lastSoldierType != 0);
   rest();
 }
 
@@ -71,10 +65,8 @@ int LionTurntablePanel::slotOf(int soldierType) const {
   return -1;
 }
 int LionTurntablePanel::priceOf(int times) const {
-  for (const SpinPrice& price :
-       LionTurntableProxy::getRules(activityId()).cells<SpinPrice>(isLocked_ ? "extraPrice" : "commonPrice"))
-    if (price.times == times) return price.gold;
-  return 0;
+  return LimitedActivityProxy::getPrice(LionTurntableProxy::getRules(activityId()),
+                                        isLocked() ? "extraPrice" : "commonPrice", times);
 }
 
 void LionTurntablePanel::updateLionTurnView() {
@@ -105,19 +97,18 @@ void LionTurntablePanel::sway() {
   int slot = slotOf(proxy<LionTurntableProxy>().of(activityId()).lastSoldierType);
   inner.stopActions();
   inner.setRotation(-quarter * float(std::max(0, slot)));
-  if (!isLocked_) inner.run(act::forever(act::sequence(act::rotateBy(time, -wide), act::rotateBy(time, wide))));
+  if (!isLocked()) inner.run(act::forever(act::sequence(act::rotateBy(time, -wide), act::rotateBy(time, wide))));
 }
 
 void LionTurntablePanel::onLock() {
   if (proxy<LionTurntableProxy>().of(activityId()).lastSoldierType == 0) return say(450001);
   if (isBusy(450002)) return;
-  lock(!isLocked_);
+  lock(!isLocked());
   updateLionTurnView();
 }
 // The kind that was won last stays, the others step back.
 void LionTurntablePanel::lock(bool on) {
   constexpr float time = 0.1f;
-  isLocked_ = on;
   lockedFor_ = on ? activityId() : 0;
   const char* picture = on ? "images/lionTurntable/unlock" : "images/lionTurntable/lock";
   TextureManager::updateButtonNormal(lockBtn, picture);
@@ -134,13 +125,11 @@ void LionTurntablePanel::lock(bool on) {
 // ---- a spin
 
 void LionTurntablePanel::onSpin(int times) {
-  if (isBusy(450002)) return;
-  std::optional<Offer> offer = spins(times);
-  offer->gold == 0 ? offer->onYes() : askWhileOpen(&LionTurntablePanel::spins, times);
+  if (!isBusy(450002)) attempt(&LionTurntablePanel::spins, times);
 }
 std::optional<Offer> LionTurntablePanel::spins(int times) const {
   const auto& lion = proxy<LionTurntableProxy>();
-  int locked = isLocked_ ? lion.of(activityId()).lastSoldierType : 0;
+  int locked = isLocked() ? lion.of(activityId()).lastSoldierType : 0;
   int price = times == 1 && lion.getLionTurnFreeTime(activityId()) > 0 ? 0 : priceOf(times);
   return Offer{
       .of = {times, locked},
@@ -157,7 +146,7 @@ void LionTurntablePanel::afterConscript(const LionSpin& spin) {
   won_ = spin;
   setTelling(true);
   EffectQueueManager::addEffect(EffectQueueType::TREASURE_ADVANCE, handler(this, &LionTurntablePanel::holdEffects));
-  if (!isLocked_) {
+  if (!isLocked()) {
     int slot = std::max(0, slotOf(spin.soldierType));
     inner.stopActions();
     inner.run(turning(inner, spinTime, turningTo(inner.rotation(), -quarter * float(slot), -10), quarter));
@@ -166,7 +155,7 @@ void LionTurntablePanel::afterConscript(const LionSpin& spin) {
   Effects::play("rgb-tjxs-quan", shine);
   Effects::play("rgb-tjxs-zhizhen", light);
   Effects::play("rgb-tjxs-zhizhens", light, {.once = true});
-  if (!isLocked_)
+  if (!isLocked())
     Effects::play("rgb-tjxs-quanz", lockBtn, {.once = true}).setPosition(lockBtn.width() / 2, lockBtn.height() / 2);
   outer.stopActions();
   outer.run(act::sequence(turning(outer, spinTime, turningTo(outer.rotation(), angleOf(spin.soldierNum), 10), third),

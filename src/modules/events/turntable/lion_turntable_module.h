@@ -26,13 +26,13 @@ class LionTurntablePanel : public ActivityPanel {
   void onSpin(int times);
   std::optional<Offer> spins(int times) const;
   void onLock();
+  bool isLocked() const { return lockedFor_ == activityId(); }
   void lock(bool on);
   void onStopped();
   void showReward();
 
   LionSpin won_;
-  bool isLocked_ = false;
-  int lockedFor_ = 0;       // the activity
+  int lockedFor_ = 0;       // the activity whose ring is locked
   bool isHolding_ = false;  // the effects that wait for their turn
   Node &outer = find("board/outer"), &inner = find("board/inner"), &pointer = find("board/pointer");
   Node &shine = outer.find("shine"), &light = pointer.find("light");

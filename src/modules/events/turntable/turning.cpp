@@ -10,8 +10,8 @@
 float turningTo(float from, float to, int rounds) {
   constexpr float whole = 360;
   float rest = std::fmod(to - from, whole);
-  if (rounds > 0 && rest < 0) rest += whole;
-  if (rounds < 0 && rest > 0) rest -= whole;
+  if (rounds > 0 && rest <= 0) rest += whole;
+  if (rounds < 0 && rest >= 0) rest -= whole;
   return whole * float(rounds) + rest;
 }
 

@@ -262,7 +262,7 @@ void WorldBossPanel::updateRankView(const BossRanks& ranks) {
     module().show<UIRankPanel>(data);
     module().getPanel<UIRankPanel>().setCloseCallBack(handler(this, &WorldBossPanel::closeRanks));
   } else {
-    module().call(&UIRankPanel::updateData, data);
+    module().call(&UIRankPanel::onShow, data);
   }
 }
 void WorldBossPanel::closeRanks() {

@@ -54,7 +54,7 @@ TEST_F(LotteriesTest, aSpinADayIsFreeAndOthersAreEarned) {
   Heard spun{AppEvent::PROXY_UPDATE_ZPVIEW};
   EXPECT_TRUE(table.spin(7, 10));
   receive(230022, R"({"rs": -1})");
-  EXPECT_TRUE(spun.last.rewards.empty());
+  EXPECT_EQ(spun.times, 0);
   EXPECT_TRUE(table.spin(7, 10));
   receive(230022, R"({"rs": 0, "rewards": [1, 2, 3, 4, 5], "jifen": 40})");
   EXPECT_EQ(table.getZPCount(7).left, 0);  // and no less
