@@ -71,7 +71,7 @@ class World {
 
   // The reports of fights by their id, to be seen again, and what the player's own ones wait with until he has seen them.
   struct Battle {
-    Json report = {};
+    std::function<Json()> report = {};
     std::function<void()> onSeen = {};
     void end() {  // once
       if (auto seen = std::exchange(onSeen, {})) seen();
