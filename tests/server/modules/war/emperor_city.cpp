@@ -291,7 +291,7 @@ class EmperorCities {
   void tell(Row city) const {
     Json push = contest(city);
     push.update({{"rs", 0}, {"cityId", city.num("ID")}});
-    world_.push(551000, push);
+    world_.pushState(551000, push, "cityId");
   }
   Json contest(Row city) const {
     Json state{{"legionName", heldBy(city)},
