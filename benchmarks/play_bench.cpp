@@ -172,7 +172,7 @@ void battleFrames(benchmark::State& state) {
   Session session;
   session.play("account veteran\nstart\nwait 1\n");
   FightOrder order{.type = BattleType::kill, .left = fullTeam(), .right = fullTeam()};
-  Json report = fight(order).report;
+  Json report = fight(order).report();
   report["battle"]["id"] = 1;
   session.play("server push 50000 " + report.dump() + "\nexpect shown BattlePanel\nwait 1\n");
   double longest = 0;

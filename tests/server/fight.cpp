@@ -104,14 +104,31 @@ struct Side {
   }
 };
 
+// What happens, as the report tells it.
+struct Change {
+  int index = 0;            // whose
+  int buff = 0, lasts = 0;  // what works on him, for so many more rounds
+  bool isOfHealth = false;
+  int64_t hp = 0, delta = 0;  // his health now, and what it was changed by
+  int num = 0;
+};
+struct Blow {
+  int index = 0, num = 0;  // who was struck, and how many of his men still stand
+  HurtType type = {};
+  int64_t damage = 0;
+};
+struct Round {
+  int index = 0, skill = 0;
+  std::vector<Blow> blows = {};
+  std::vector<Change> start = {}, hit = {}, end = {};
+};
+
 class Field {
  public:
   explicit Field(const FightOrder& order) : order_(order), random_(1 + seedOf(order)) {
     for (const Troop& t : order.left.troops) add(t, 1, order.left);
     for (const Troop& t : order.right.troops) add(t, 2, order.right);
     std::ranges::sort(fighters_, {}, &Fighter::index);
-    for (const Fighter& f : fighters_) puppets_.push_back(describe(f));
-    addAdviser(order.left, 1), addAdviser(order.right, 2);
   }
 
   void play() {
@@ -135,8 +152,7 @@ class Field {
     return std::ranges::any_of(fighters_, [camp](const Fighter& f) { return f.camp() == camp && f.stands(); });
   }
   const std::vector<Fighter>& fighters() const { return fighters_; }
-  Json puppets() const { return puppets_; }
-  Json rounds() const { return rounds_; }
+  const std::vector<Round>& rounds() const { return rounds_; }
   int percent(HurtType type) const {
     auto found = blows_.find(type);
     return found == blows_.end() || hits_ == 0 ? 0 : found->second * 100 / hits_;
@@ -167,25 +183,6 @@ class Field {
                            strength(SoldierDefine::POWER_atkRate) * (1 + more));
   }
   const Side& side(const Fighter& of) const { return sides_[size_t(of.camp()) - 1]; }
-  Json describe(const Fighter& f) {
-    constexpr int opening[] = {0, 1011, 1051, 1131, 1081};  // what an arm is known for, shown at the start
-    bool isMonster = f.typeId >= 1000;
-    Row row = ConfigDataManager::find(isMonster ? ConfigData::MonsterConfig : ConfigData::ArmKindsConfig, f.typeId);
-    Json attr{{"index", f.index},         {"hp", f.hp},           {"num", f.num},
-              {"name", row.text("name")}, {"modelList", f.model}, {"heroId", f.heroId}};
-    if (f.model % 100 >= 3 && f.arm() <= BOW) attr["buffs"] = {{{"id", opening[f.arm()]}}};
-    return {{"attr", attr}};
-  }
-  void addAdviser(const Army& army, int camp) {
-    if (army.adviser == 0) return;
-    hasAdviser_[camp] = true;
-    puppets_.push_back({{"attr",
-                         {{"index", camp * 10 + adviserPost},
-                          {"num", 1},
-                          {"modelList", adviserModel},
-                          {"heroId", army.adviser},
-                          {"star", army.adviserStar}}}});
-  }
 
   // The camps take turns, the vanguard first, then post after post; before anybody strikes again all have done it.
   Fighter* nextOf(int camp) {
@@ -216,20 +213,21 @@ class Field {
   }
 
   void act(Fighter& by) {
-    Json round{{"index", by.index}, {"skillId", by.model}};
+    Round round{by.index, by.model};
     if (by.isStunned) {
       by.isStunned = false;
-      round["skillId"] = 0;
-      round["startRoleBuffs"] = {{{"index", by.index}, {"buffs", {{{"id", STUNNED}, {"lastRound", 0}}}}}};
+      round.skill = 0;
+      round.start.push_back({by.index, STUNNED});
     } else {
       strike(by, targetsOf(by), round);
     }
     burn(by, round);
-    rounds_.push_back(round);
-    if (hasAdviser_[by.camp()] && ++counsel_[by.camp()] % 3 == 0 && standing(3 - by.camp())) advise(by.camp());
+    rounds_.push_back(std::move(round));
+    const Army& own = by.camp() == 1 ? order_.left : order_.right;
+    if (own.adviser != 0 && ++counsel_[by.camp()] % 3 == 0 && standing(3 - by.camp())) advise(by.camp());
   }
 
-  void strike(Fighter& by, const std::vector<Fighter*>& targets, Json& round) {
+  void strike(Fighter& by, const std::vector<Fighter*>& targets, Round& round) {
     // So many soldiers would fall by one of the same kind; a long fight grows fiercer.
     double fierce = 3 * std::pow(1.12, double(rounds_.size()));
     double share = by.reach / double(targets.size());
@@ -248,28 +246,27 @@ class Field {
       auto damage = int64_t(by.attack * by.num * fierce * share * more * luck * own.dealt * foe.taken);
       ++hits_, ++blows_[type];
       dealt -= target->change(-damage);
-      round["targets"].push_back(
-          {{"index", target->index}, {"num", target->num}, {"bloods", {{{"state", int(type)}, {"delta", damage}}}}});
+      round.blows.push_back({target->index, target->num, type, damage});
     }
     Fighter& last = *targets.back();
     if (!last.stands()) return;
     if (by.arm() == BOW && last.burns == 0 && chance(4000)) {
       last.burns = 2;
-      round["hitRoleBuffs"].push_back({{"index", last.index}, {"buffs", {{{"id", BURNING}, {"lastRound", 2}}}}});
+      round.hit.push_back({last.index, BURNING, last.burns});
     } else if (by.arm() == RIDER && chance(2000)) {
       last.isStunned = true;
-      round["hitRoleBuffs"].push_back({{"index", last.index}, {"buffs", {{{"id", STUNNED}, {"lastRound", 1}}}}});
+      round.hit.push_back({last.index, STUNNED, 1});
     } else if (by.arm() == SABRE && by.num < by.sent && chance(4000)) {
-      round["endRoleBuffs"].push_back(changeHealth(by, dealt / 4));
+      round.end.push_back(changeHealth(by, dealt / 4));
     }
   }
 
-  void burn(Fighter& by, Json& round) {
+  void burn(Fighter& by, Round& round) {
     if (by.burns == 0) return;
-    Json change = changeHealth(by, -by.whole() / 20);
+    Change change = changeHealth(by, -by.whole() / 20);
     --by.burns;
-    change["buffs"] = {{{"id", BURNING}, {"lastRound", by.stands() ? by.burns : 0}}};
-    round["endRoleBuffs"].push_back(change);
+    change.buff = BURNING, change.lasts = by.stands() ? by.burns : 0;
+    round.end.push_back(change);
   }
 
   // Heals the troop that has lost most.
@@ -279,32 +276,72 @@ class Field {
     for (Fighter& f : fighters_)
       if (f.camp() == camp && f.stands() && (!weakest || part(f) < part(*weakest))) weakest = &f;
     if (!weakest || part(*weakest) > 0.9) return;
-    Json help = changeHealth(*weakest, weakest->whole() / 8);
-    help["buffs"] = {{{"id", HEALED}, {"lastRound", 1}}};
-    Json over{{"index", weakest->index}, {"buffs", {{{"id", HEALED}, {"lastRound", 0}}}}};
-    rounds_.push_back({{"index", camp * 10 + adviserPost},
-                       {"skillId", adviserModel},
-                       {"hitRoleBuffs", Json::array({help})},
-                       {"endRoleBuffs", Json::array({over})}});
+    Change help = changeHealth(*weakest, weakest->whole() / 8);
+    help.buff = HEALED, help.lasts = 1;
+    rounds_.push_back(
+        {.index = camp * 10 + adviserPost, .skill = adviserModel, .hit = {help}, .end = {{weakest->index, HEALED}}});
   }
 
-  static Json changeHealth(Fighter& f, int64_t by) {
+  static Change changeHealth(Fighter& f, int64_t by) {
     int64_t delta = f.change(by);
-    Json change{{"key", RoleBuffs::Change::HP}, {"value", f.hp}, {"delta", delta}, {"num", f.num}};
-    return {{"index", f.index}, {"attrMaps", Json::array({change})}};
+    return {.index = f.index, .isOfHealth = true, .hp = f.hp, .delta = delta, .num = f.num};
   }
 
   const FightOrder& order_;
   const Side sides_[2] = {{order_, 1}, {order_, 2}};
   std::minstd_rand random_;
   std::vector<Fighter> fighters_;
-  Json puppets_ = Json::array(), rounds_ = Json::array();
+  std::vector<Round> rounds_;
   std::map<HurtType, int> blows_;
   int hits_ = 0, counsel_[3] = {};
-  bool hasAdviser_[3] = {};
 };
 
+// what the client is told of it -------------------------------------------------------------------------------------
+
+Json told(const Fighter& f) {
+  constexpr int opening[] = {0, 1011, 1051, 1131, 1081};  // what an arm is known for, shown at the start
+  bool isMonster = f.typeId >= 1000;
+  Row row = ConfigDataManager::find(isMonster ? ConfigData::MonsterConfig : ConfigData::ArmKindsConfig, f.typeId);
+  Json attr{{"index", f.index},         {"hp", f.hp},           {"num", f.num},
+            {"name", row.text("name")}, {"modelList", f.model}, {"heroId", f.heroId}};
+  if (f.model % 100 >= 3 && f.arm() <= BOW) attr["buffs"] = {{{"id", opening[f.arm()]}}};
+  return {{"attr", attr}};
+}
+Json toldAdviser(const Army& army, int camp) {
+  return {{"attr",
+           {{"index", camp * 10 + adviserPost},
+            {"num", 1},
+            {"modelList", adviserModel},
+            {"heroId", army.adviser},
+            {"star", army.adviserStar}}}};
+}
+Json told(const Change& change) {
+  Json all{{"index", change.index}};
+  if (change.buff != 0) all["buffs"] = {{{"id", change.buff}, {"lastRound", change.lasts}}};
+  if (change.isOfHealth)
+    all["attrMaps"] = {
+        {{"key", RoleBuffs::Change::HP}, {"value", change.hp}, {"delta", change.delta}, {"num", change.num}}};
+  return all;
+}
+Json told(const Round& round) {
+  Json all{{"index", round.index}, {"skillId", round.skill}};
+  for (const Blow& blow : round.blows)
+    all["targets"].push_back(
+        {{"index", blow.index}, {"num", blow.num}, {"bloods", {{{"state", int(blow.type)}, {"delta", blow.damage}}}}});
+  for (auto [list, changes] : {std::pair{"startRoleBuffs", &round.start}, std::pair{"hitRoleBuffs", &round.hit},
+                               std::pair{"endRoleBuffs", &round.end}})
+    for (const Change& change : *changes) all[list].push_back(told(change));
+  return all;
+}
+
 }  // namespace
+
+struct FightResult::Course {
+  FightOrder order;
+  std::vector<Fighter> lineup;  // before the first blow
+  std::vector<Round> rounds = {};
+  int sent = 0, lostPercent = 0, dodgePercent = 0, critPercent = 0;  // men of the left; blows of both
+};
 
 Json warBookOf(const Army& army) {
   if (!army.warBook) return {};
@@ -375,14 +412,18 @@ Army playersArmy(const Cast::Person& who) {
   return army;
 }
 
+static Row ruleOf(const FightOrder& order) {
+  return ConfigDataManager::find(ConfigData::FightControlConfig,
+                                 {{"fighttype", order.type}, {"subtype", order.subtype}});
+}
 FightResult fight(const FightOrder& order) {
   Field field(order);
+  auto course = std::make_shared<FightResult::Course>(FightResult::Course{order, field.fighters()});
   field.play();
   FightResult result;
   result.won = field.standing(1) && !field.standing(2);
 
-  Row rule =
-      ConfigDataManager::find(ConfigData::FightControlConfig, {{"fighttype", order.type}, {"subtype", order.subtype}});
+  const Row rule = ruleOf(order);
   // On the world map more or fewer of the fallen are dead.
   auto dead = [&](const Army& army) {
     auto more = army.bonuses.find(UntoldPower::MAP_LOSSES);
@@ -403,7 +444,23 @@ FightResult fight(const FightOrder& order) {
   int lostPercent = sent ? (sent - stand) * 100 / sent : 0;
   result.stars = !result.won ? 0 : lostPercent <= 30 ? 3 : lostPercent <= 60 ? 2 : 1;
 
-  int ground = rule.num("fightBg");
+  for (RewardItem r : result.won ? order.rewards : order.consolation) {
+    if (r.power == GamePowerConfig::Resource && r.typeid_ == PlayerPowerDefine::POWER_exp)
+      if (auto more = order.left.bonuses.find(UntoldPower::BATTLE_EXPERIENCE); more != order.left.bonuses.end())
+        r.num = r.num * (100 + more->second) / 100;
+    result.gains.push_back(r);
+  }
+  course->rounds = field.rounds();
+  course->sent = sent, course->lostPercent = lostPercent;
+  course->dodgePercent = field.percent(HurtType::DodgeHurt), course->critPercent = field.percent(HurtType::CritHurt);
+  result.course = course;
+  return result;
+}
+
+const FightOrder& FightResult::order() const { return course->order; }
+Json FightResult::report() const {
+  const auto& [order, lineup, rounds, sent, lostPercent, dodgePercent, critPercent] = *course;
+  const int ground = ruleOf(order).num("fightBg");
   Json battle{{"type", order.type},
               {"bgIcon", ground ? ground : 101},
               {"leftName", order.left.name},
@@ -416,37 +473,35 @@ FightResult fight(const FightOrder& order) {
               {"headIdR", order.right.playerId},
               {"totalSoldierNum", sent},
               {"loseSoldierPercent", lostPercent},
-              {"dodgePercent", field.percent(HurtType::DodgeHurt)},
-              {"critPercent", field.percent(HurtType::CritHurt)},
-              {"puppets", field.puppets()},
-              {"rounds", field.rounds()},
-              {"reward", {{"star", result.stars}}}};
+              {"dodgePercent", dodgePercent},
+              {"critPercent", critPercent},
+              {"puppets", Json::array()},
+              {"rounds", Json::array()},
+              {"reward", {{"star", stars}, {"rewardInfo", gains}}}};
+  for (const Fighter& fighter : lineup) battle["puppets"].push_back(told(fighter));
+  if (order.left.adviser != 0) battle["puppets"].push_back(toldAdviser(order.left, 1));
+  if (order.right.adviser != 0) battle["puppets"].push_back(toldAdviser(order.right, 2));
+  for (const Round& round : rounds) battle["rounds"].push_back(told(round));
   if (order.left.warBook) battle["warBookFightL"] = warBookOf(order.left);
   if (order.right.warBook) battle["warBookFightR"] = warBookOf(order.right);
-  for (RewardItem r : result.won ? order.rewards : order.consolation) {
-    if (r.power == GamePowerConfig::Resource && r.typeid_ == PlayerPowerDefine::POWER_exp)
-      if (auto more = order.left.bonuses.find(UntoldPower::BATTLE_EXPERIENCE); more != order.left.bonuses.end())
-        r.num = r.num * (100 + more->second) / 100;
-    result.gains.push_back(r);
-  }
-  battle["reward"]["rewardInfo"] = result.gains;
-  result.report = {{"rc", result.won ? 0 : 1}, {"type", order.type}, {"battle", battle}};
-  return result;
+  if (id != 0) battle["id"] = id;
+  return {{"rc", won ? 0 : 1}, {"type", order.type}, {"battle", std::move(battle)}};
 }
 
 void countKills(World& world, const FightResult& result) {
-  const Json &battle = result.report["battle"], &own = world.player.info["playerId"];
-  int64_t kills = battle["headIdL"] == own ? result.killed : battle["headIdR"] == own ? result.killedByRight : 0;
+  const Json& own = world.player.info["playerId"];
+  int64_t kills = result.order().left.playerId == own    ? result.killed
+                  : result.order().right.playerId == own ? result.killedByRight
+                                                         : 0;
   if (kills > 0) world.player.did(Player::KILL_SOLDIERS, 0, kills);
 }
 int64_t keepReport(World& world, FightResult& result) {
   constexpr size_t kept = 100;
   countKills(world, result);
-  int64_t id = world.battles.empty() ? 1 : world.battles.rbegin()->first + 1;
-  result.report["battle"]["id"] = id;
-  world.battles[id] = {result.report, {}};
+  result.id = world.battles.empty() ? 1 : world.battles.rbegin()->first + 1;
+  world.battles[result.id].report = [result] { return result.report(); };
   while (world.battles.size() > kept) world.battles.extract(world.battles.begin()).mapped().end();
-  return id;
+  return result.id;
 }
 
 Json showFight(World& world, const FightOrder& order, const Json& request,
@@ -454,12 +509,12 @@ Json showFight(World& world, const FightOrder& order, const Json& request,
   constexpr int nobody = -1;
   if (order.left.troops.empty() || order.right.troops.empty()) return {{"rc", nobody}};
   FightResult result = fight(order);
-  result.report["saveTraffic"] = request.value("saveTraffic", 0);
-  int64_t id = keepReport(world, result);
-  world.battles[id].onSeen = [&world, result, after] {
+  world.battles[keepReport(world, result)].onSeen = [&world, result, after] {
     world.player.lose(result.lost);
     world.player.add(result.gains);
     if (after) after(result);
   };
-  return result.report;
+  Json report = result.report();
+  report["saveTraffic"] = request.value("saveTraffic", 0);
+  return report;
 }

@@ -47,7 +47,11 @@ struct FightResult {
   int64_t killed = 0, killedByRight = 0;     // men of the other side, also where nobody is lost for good
   std::vector<Troop> left = {}, right = {};  // who still stands
   std::vector<RewardItem> gains = {};        // of the left, with what its leaders add to the experience
-  Json report = {};                          // 50000
+  int64_t id = 0;                            // of its report, when that is kept
+  const FightOrder& order() const;
+  Json report() const;  // 50000, written anew each time: most fights are never looked at
+  struct Course;
+  std::shared_ptr<const Course> course = {};
 };
 FightResult fight(const FightOrder& order);
 

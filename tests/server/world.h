@@ -61,7 +61,7 @@ class World {
   std::vector<std::function<void()>> onNewDay;
   void beginDay();                                           // at midnight by itself
   std::vector<std::function<void(WorldTile from)>> onMoved;  // the player's city stands elsewhere now
-  std::function<int(const std::string& playerId)> jobOf;  // in the player's legion; 0: none there
+  std::function<int(const std::string& playerId)> jobOf;     // in the player's legion; 0: none there
   // The player's legion: whoever knows it by its name learns the new one.
   std::vector<std::function<void(const std::string& from, const std::string& to)>> onLegionRenamed;
   bool isMapWatched = false;  // by the player
@@ -71,7 +71,7 @@ class World {
 
   // The reports of fights by their id, to be seen again, and what the player's own ones wait with until he has seen them.
   struct Battle {
-    Json report = {};
+    std::function<Json()> report = {};
     std::function<void()> onSeen = {};
     void end() {  // once
       if (auto seen = std::exchange(onSeen, {})) seen();

@@ -4,6 +4,7 @@
 #include "game/building_config.h"
 #include "game/proxy/player/task_proxy.h"
 #include "game/stand_in/world_play.h"
+#include "game/world_layout.h"
 #include "server/fight.h"
 
 namespace {
@@ -123,8 +124,29 @@ class FirstDayTest : public WorldPlay {
     ask(450005);  // nine at once
   }
 
+  void trainHero() {
+    while (ask(450004)["rs"] == 0) {  // the tavern has food for him
+    }
+    const auto heroes = player.holdings.all(Kind::Hero);  // as they are now
+    for (const auto& [id, hero] : heroes)
+      for (const auto& [other, food] : heroes)
+        if (hero["heroPosition"] == 1 && food["heroPosition"] == 0)
+          ask(300001, {{"heroId", id}, {"upType", 1}, {"useInfo", {{{"heroId", other}, {"num", food["num"]}}}}});
+  }
+  void gather() {
+    const Json& home = player.info;
+    const Json found = ask(80015, {{"x", home["worldTileX"]}, {"y", home["worldTileY"]}, {"opt", 0}})["checkInfos"];
+    for (const Json& at : found)
+      if (at["type"] == 1 && WorldLayout::getTileByPos(at["x"], at["y"]).level == 1 && player.part("list").empty())
+        ask(80001, {{"team", team()}, {"x", at["x"]}, {"y", at["y"]}});
+  }
+  void joinLegion() {
+    const Json open = ask(220105)["recommendInfos"];
+    for (const Json& legion : open) ask(220102, {{"id", legion["id"]}, {"type", 1}});
+  }
+
   void follow(Row task) {
-    enum { SCIENCE = 20, COMMAND = 24, LINEUP = 38, BUILDING = 44, FIELDS = 49 };
+    enum { SCIENCE = 20, COMMAND = 24, SKILL, HERO_LEVEL = 28, LINEUP = 38, BUILDING = 44, LEGION = 47, FIELDS = 49 };
     constexpr int academy = 12;
     int what = task.num("finishcond1");
     switch (task.num("stype")) {
@@ -138,8 +160,16 @@ class FirstDayTest : public WorldPlay {
         return void(ask(450004));
       case SCIENCE:
         return void(make(Types::SCIENCE, academy, what, 1));
+      case Player::GATHER:
+        return gather();
       case COMMAND:
         return void(ask(20004));
+      case SKILL:
+        return void(ask(120001, {{"skillId", 1}}));
+      case HERO_LEVEL:
+        return trainHero();
+      case LEGION:
+        return joinLegion();
       case LINEUP:
         return placeHero();
       case BUILDING:
@@ -151,9 +181,9 @@ class FirstDayTest : public WorldPlay {
 };
 
 TEST_F(FirstDayTest, theMainTasksLeadOnWithoutALongWait) {
-  constexpr int tenMinutes = 600, evening = 12 * 6, tavern = 210;  // what has to be reached, by its place in the line
+  constexpr int tenMinutes = 600, evening = 18 * 6, hero = 345;  // what has to be reached, by its place in the line
   Row task = mainTask();
-  for (int i = 0; i < evening && task.num("showorder") <= tavern; ++i) {
+  for (int i = 0; i < evening && task.num("showorder") <= hero; ++i) {
     recruit();
     for (int before = 0; std::exchange(before, task.num("showorder")) < task.num("showorder");) {
       follow(task);
@@ -162,7 +192,7 @@ TEST_F(FirstDayTest, theMainTasksLeadOnWithoutALongWait) {
     live(tenMinutes);
     task = mainTask();
   }
-  EXPECT_GT(task.num("showorder"), tavern) << task.text("name");
+  EXPECT_GT(task.num("showorder"), hero) << task.text("name");
   EXPECT_LE(player.attr(Power::POWER_level), 15);
 }
 

@@ -46,7 +46,7 @@ class StrengthTest : public WorldPlay {
     for (const FightOrder& order :
          {FightOrder{BattleType::level, 0, own, monsters, {experience}, {experience}},
           FightOrder{BattleType::world_def, 0, own, lord}, FightOrder{BattleType::world_def, 0, lord, own}})
-      fights.push_back(fight(order).report);
+      fights.push_back(fight(order).report());
     return {yields, times, fights};
   }
 };

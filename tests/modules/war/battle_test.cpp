@@ -52,8 +52,8 @@ TEST_F(BattleScreenTest, aWholeFight) {
   FightOrder order{.type = BattleType::kill, .left = monsters(10301), .right = monsters(10206)};
   order.left.adviser = order.right.adviser = 401;
   FightResult result = fight(order);
-  result.report["battle"]["id"] = 7;
-  show(result.report);
+  result.id = 7;
+  show(result.report());
   EXPECT_GT(Scheduler::timeScale(), 1);
   for (int seconds = 0; seconds < 90 && !isDecided(); ++seconds) pass(1);
   EXPECT_TRUE(isDecided());

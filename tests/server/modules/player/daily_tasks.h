@@ -1,5 +1,6 @@
 // The tasks of a day: one of five that the player accepts, those of the day's activity with their boxes, and the military
-// exploits with theirs. #pragma once
+// exploits with theirs.
+#pragma once
 #include "framework/table.h"
 #include "server/world.h"
 

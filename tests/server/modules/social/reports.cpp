@@ -95,7 +95,7 @@ int percentOf(const Army& army, const std::vector<Troop>& standing) {
 }
 
 // Those of the own legion stood ready, and the town's guards had no more.
-Json townOf(const World& world, const Fought& fought, int64_t battleId) {
+Json townOf(const World& world, const Fought& fought) {
   constexpr size_t mostIdle = 6;
   Row town = ConfigDataManager::find(ConfigData::TownWarConfig, {{"dataX", fought.at.x}, {"dataY", fought.at.y}});
   std::string legion = legionOf(world, fought.attacker.name);
@@ -123,7 +123,7 @@ Json townOf(const World& world, const Fought& fought, int64_t battleId) {
            {{{"attackTeam", attacker},
              {"defendTeam", defender},
              {"wins", fought.result->won ? 1 : 2},
-             {"battleId", battleId}}}},
+             {"battleId", fought.result->id}}}},
           {"attackTeamList", {attacker}},
           {"defendTeamList", {defender}},
           {"attackIdleTeamList", idle}};
@@ -186,13 +186,12 @@ void reportFight(World& world, const Fought& fought) {
   if (isAttack && goal.type == MarchTarget::RESOURCE)
     report["resourcePanel"]["resourceId"] = pointAt(fought.at).num("ID");
   if (fought.result) {
-    const Json& battle = fought.result->report["battle"];
     report["haveBattle"] = 1;
-    report["battleId"] = battle["id"];
+    report["battleId"] = fought.result->id;
     report["lostSerPanel"] = {{"firstHand", fought.defender.first > fought.attacker.first ? 1 : 0},
                               {"attackItem", sideOf(world, fought.attacker, fought.result->left)},
                               {"defentItem", sideOf(world, fought.defender, fought.result->right)}};
-    if (kindOf(goal) == MailReportInfos::TOWN) report["townBattleReport"] = townOf(world, fought, battle["id"]);
+    if (kindOf(goal) == MailReportInfos::TOWN) report["townBattleReport"] = townOf(world, fought);
   }
   report["cityPanel"] = citiesOf(world, fought, icon);
   sendMail(world, mail, {{"infos", report}}, fought.ago);

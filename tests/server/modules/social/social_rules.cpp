@@ -5,8 +5,6 @@ void addMailRules(World& world);       // 16
 void addFriendRules(World& world);     // 17
 void addCommentRules(World& world);    // 42
 void addRedPacketRules(World& world);  // 54
-void addChatRules(World& world);       // 14, 25
-void addMailRules(World& world);       // 16
 void addRankRules(World& world);       // 21
 
 void addSocialRules(World& world) {

@@ -181,7 +181,6 @@ class Arena {
       FightOrder order{.type = BattleType::arena, .left = armyOf(who.attacker), .right = armyOf(who.defender)};
       if (order.left.troops.empty() || order.right.troops.empty()) return;
       FightResult result = ::fight(order);
-      result.report["rc"] = 2;  // to be watched
       keepReport(world_, result);
       write(who, order, result);
     };
@@ -205,14 +204,13 @@ class Arena {
     constexpr int won = 1, lost = 2, unread = 2;
     auto [type, attacker, defender, ago] = who;
     int64_t time = Clock::now() - ago;
-    const Json& battle = result.report["battle"];
     Json detail{{"id", ++lastId_},
                 {"type", int(type)},
-                {"battleId", battle["id"]},
+                {"battleId", result.id},
                 {"result", result.won ? won : lost},
                 {"time", time},
                 {"first", order.right.first > order.left.first ? 1 : 0},
-                {"reward", type == ATTACK ? battle["reward"]["rewardInfo"] : Json::array()},
+                {"reward", type == ATTACK ? Json(result.gains) : Json::array()},
                 {"attack", side(order.left, result.left, attacker)},
                 {"protect", side(order.right, result.right, defender)}};
     details_[lastId_] = detail;

@@ -27,7 +27,7 @@ void addBattleRules(World& world) {
     constexpr int forgotten = -1;
     auto battle = world.battles.find(request.value("battleId", 0));
     if (battle == world.battles.end()) return Json{{"rs", forgotten}};
-    Json report = battle->second.report;
+    Json report = battle->second.report();
     report["saveTraffic"] = 0;  // he wants to see it
     // Whose side it is told from, only his own attacks say.
     constexpr int watched = 2;

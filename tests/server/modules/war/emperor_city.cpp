@@ -64,7 +64,7 @@ class EmperorCities {
         world_.player.did(Player::TAKE_IMPERIAL_CITY,
                           ConfigDataManager::find(ConfigData::EmperorWarConfig, id).num("type"));
       }
-      note(id, world_.player.info["name"], own(), result.report["battle"].value("rightName", ""), enemy, result);
+      note(id, world_.player.info["name"], own(), result.order().right.name, enemy, result);
       world_.after(1, [this, id] { tell(ConfigDataManager::find(ConfigData::EmperorWarConfig, id)); });
       return std::vector<RewardItem>();
     };
@@ -261,7 +261,7 @@ class EmperorCities {
     merits_[who] += result.won ? forVictory : forFight;
     legionMerits_[legion] += result.won ? forVictory : forFight;
     Row city = ConfigDataManager::find(ConfigData::EmperorWarConfig, id);
-    reports_.push_back({{"battleId", result.report["battle"]["id"]},
+    reports_.push_back({{"battleId", result.id},
                         {"result", int(result.won)},
                         {"fightTime", world_.now()},
                         {"positionName", std::string(city.text("cityName"))},
@@ -291,7 +291,7 @@ class EmperorCities {
   void tell(Row city) const {
     Json push = contest(city);
     push.update({{"rs", 0}, {"cityId", city.num("ID")}});
-    world_.push(551000, push);
+    world_.pushState(551000, push, "cityId");
   }
   Json contest(Row city) const {
     Json state{{"legionName", heldBy(city)},

@@ -131,7 +131,7 @@ class LegionWar {
     constexpr int unknown = -1, watched = 2;
     auto battle = world_.battles.find(battleId);
     if (battle == world_.battles.end()) return {{"rs", unknown}};
-    Json report = battle->second.report;
+    Json report = battle->second.report();
     report["rc"] = watched;
     world_.push(50000, report);
     return {{"rs", 0}};

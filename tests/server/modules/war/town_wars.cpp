@@ -150,7 +150,7 @@ struct Towns {
       FightResult other = fight({.type = BattleType::free_town, .left = playersArmy(*fellow), .right = guards(town)});
       add(fellow->name, other.won, keepReport(world, other));
     }
-    add(world.player.info["name"], result.won, result.report["battle"]["id"]);
+    add(world.player.info["name"], result.won, result.id);
     reports[id] = {{"rs", 0},
                    {"townId", id},
                    {"x", town.num("dataX")},

@@ -166,7 +166,7 @@ class WorldBoss {
     if (state_ == FIGHTING && isAuto_ && left(restsUntil_) == 0) {
       FightResult result = fight(order());
       countKills(world_, result);
-      strike(result.report);
+      strike(result.report());
     }
     Json hits = std::exchange(hits_, Json::array());
     if (isWatched_) world_.push(320004, {{"myRank", rank()}, {"nowHp", hp_}, {"infos", hits}});
