@@ -194,7 +194,7 @@ bool MarchProxy::finish(int64_t id) { return ask<80004>(WhichOne{id}); }
 bool MarchProxy::retreat(int64_t id) { return ask<80017>(WhichOne{id}); }
 bool MarchProxy::defendCity(int64_t id) { return ask<80014>(WhichOne{id}); }
 
-bool MarchProxy::isFoughtOver(const TeamOpen& target) const {
+bool MarchProxy::isContested(const TeamOpen& target) const {
   const auto& world = proxy<WorldProxy>();
   WorldTileInfo place = world.tile(target.tile.x, target.tile.y);
   auto lasts = [&](int stateTime) { return stateTime <= 0 || world.getStateTime(target.tile) > 0; };

@@ -116,7 +116,7 @@ class MarchProxy final : public BasicProxy {
   bool defendCity(int64_t id);  // a guest's team, or no longer
   void askForDefender();        // which one it is; TASK_TEAM_INFO_UPDATE follows
   bool isTeammateRes(const TeamOpen& target) const;  // held by the player's own legion
-  bool isFoughtOver(const TeamOpen& target) const;   // a town or an imperial city: by now its war may be over
+  bool isContested(const TeamOpen& target) const;    // a town or an imperial city: its war may be over by now
 
   // Attacks on the city.
   std::vector<BeAttackInfo> getAttactionData() const;

@@ -333,6 +333,7 @@ void BuildingProxy::listenToUpgrades() {
       if (one.rs != 0 || !record) continue;
       record->level = soundLevel(one.level);
       record->levelTime = soundTime(one.levelTime);
+      if (record->levelTime == 0) proxy<LegionHelpProxy>().deleteHelpInfos(one.index, one.buildingType);
       startUpgradeCountdown(*record, record->levelTime);
       updateBuilding(record);
     }

@@ -209,9 +209,10 @@ void BuildingProxy::askForResources() {
 
 void BuildingProxy::listenToRules() {
   onNet<280005>([this](const FieldAnswer& answer) {
-    Record field = fieldAt(answer.index);
+    const auto* asked = subject<FieldRequest>();  // a refusal needn't say what it is about
+    Record field = fieldAt(asked ? asked->index : answer.index);
     if (!field) return;
-    BuildingPos pulledDown{field->buildingType, answer.index};
+    BuildingPos pulledDown{field->buildingType, field->index};
     asked_.erase(pulledDown);
     if (answer.rs != 0) return;
     startUpgradeCountdown(*field, 0);

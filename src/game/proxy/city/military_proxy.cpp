@@ -6,7 +6,6 @@
 namespace {
 
 constexpr int command = 46;  // of the attributes
-constexpr int arms = 4;
 
 struct ArmRequest {
   int type = 0;

@@ -104,7 +104,6 @@ void ConsigliereProxy::initSyncData(const Message& snapshot) {
   advisers_.update(login.adviserinfos);
   costs_ = std::move(login.costInfos);
 }
-// Screens may have stayed open while the link was renewed.
 void ConsigliereProxy::resetAttr() {
   BasicProxy::resetAttr();
   advisers_.clear();

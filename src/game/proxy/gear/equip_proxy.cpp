@@ -112,7 +112,6 @@ void EquipProxy::initSyncData(const Message& snapshot) {
   equips_.update(known(all.equipinfos));
   generals_.update(all.generalinfo);
 }
-// Screens may have stayed open while the link was renewed.
 void EquipProxy::resetAttr() {
   BasicProxy::resetAttr();
   equips_.clear();

@@ -82,7 +82,6 @@ void HeroTreasureProxy::initSyncData(const Message& snapshot) {
   pieces_.update(all.treasurePieceInfos);
   for (const TreasurePostInfo& post : all.bastPostInfos) posts_[post.postId] = post;
 }
-// Screens may have stayed open while the link was renewed.
 void HeroTreasureProxy::resetAttr() {
   BasicProxy::resetAttr();
   treasures_.clear();

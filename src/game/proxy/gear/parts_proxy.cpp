@@ -120,7 +120,6 @@ void PartsProxy::initSyncData(const Message& snapshot) {
   pieces_.update(all.odpInfos);
   for (const SparUseInfo& use : all.osuInfos) exchanges_.set(use.typeId, use.exchangeTime);
 }
-// Screens may have stayed open while the link was renewed.
 void PartsProxy::resetAttr() {
   BasicProxy::resetAttr();
   parts_.clear();

@@ -159,6 +159,7 @@ void LegionProxy::resetAttr() {
   in_.reset();
 }
 void LegionProxy::forget() {
+  isNew_ = false;
   mineInfo_ = {};
   members_.clear();
   applyInfos_.reset();

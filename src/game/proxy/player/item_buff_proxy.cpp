@@ -13,9 +13,13 @@ struct ItemBuffProxy::Push {
   std::vector<ItemBuffInfo> itemBuffInfo;
   FIELDS(rs, allRefresh, itemBuffInfo)
 };
+struct ItemBuffProxy::End {  // of which the server is asked
+  int type = 0, powerId = 0, buffType = 0;
+  FIELDS(type, powerId, buffType)
+};
 struct ItemBuffProxy::Ended {
-  int rs = 0, remainTime = 0;
-  FIELDS(rs, remainTime)
+  int remainTime = 0;
+  FIELDS(remainTime)
 };
 
 namespace {
@@ -23,10 +27,6 @@ namespace {
 struct BuffSnapshot {
   std::vector<ItemBuffInfo> itemBuffInfo;
   FIELDS(itemBuffInfo)
-};
-struct EndQuestion {
-  int type = 0, powerId = 0, buffType = 0;
-  FIELDS(type, powerId, buffType)
 };
 
 // What the lords of cities do to others.
@@ -56,8 +56,6 @@ void ItemBuffProxy::initSyncData(const Message& snapshot) {
 void ItemBuffProxy::resetAttr() {
   BasicProxy::resetAttr();
   buffs_.clear();
-  ended_.clear();
-  asked_.reset();
 }
 
 int ItemBuffProxy::getBuffRemainTime(BuffSlot slot) const { return int(getRemainTime(key(slot))); }
@@ -66,12 +64,11 @@ int ItemBuffProxy::getBuffRemainTime(BuffSlot slot) const { return int(getRemain
 
 void ItemBuffProxy::set(const ItemBuffInfo& info) {
   buffs_[info.slot()] = info;
-  ended_.erase(info.slot());
-  pushRemainTime(key(info.slot()), info.remainTime, 90002, info.slot(), &ItemBuffProxy::confirmEnds);
+  pushRemainTime(key(info.slot()), info.remainTime, 90002, {info.type, info.powerId, info.buffType},
+                 &ItemBuffProxy::confirmEnds);
 }
 void ItemBuffProxy::remove(BuffSlot slot) {
   buffs_.erase(slot);
-  ended_.erase(slot);
   pushRemainTime(key(slot), 0);
 }
 template <class F>
@@ -108,36 +105,25 @@ void ItemBuffProxy::removeAllCityBuff() { removeIf(isOfCitySkill); }
 
 // ends ------------------------------------------------------------------------------------------------------------
 
-// One question at a time, however many buffs end together: the link closes when too many of a command wait.
-void ItemBuffProxy::confirmEnds(const std::vector<BuffSlot>& ended) {
-  ended_.insert(ended.begin(), ended.end());
-  askNext();
-}
-void ItemBuffProxy::askNext() {
-  if (asked_ || ended_.empty()) return;
-  asked_ = *ended_.begin();
-  auto buff = buffs_.find(*asked_);
-  send<90002>(EndQuestion{asked_->type, asked_->powerId, buff == buffs_.end() ? 0 : buff->second.buffType});
+void ItemBuffProxy::confirmEnds(const std::vector<End>& ended) {
+  for (const End& one : ended) look<90002>(one);
 }
 
 // Whatever the answer says, the buff has a new time or is over: a countdown that is never settled closes the link.
 void ItemBuffProxy::onEnded(const Ended& answer) {
-  if (!asked_) return;
-  BuffSlot slot = *std::exchange(asked_, {});
+  const End* asked = subject<End>();
+  if (!asked) return;
+  BuffSlot slot{asked->type, asked->powerId};
   auto buff = buffs_.find(slot);
-  // Boosted again since it was asked about, it has a time of its own.
-  if (ended_.contains(slot) && buff != buffs_.end()) {
-    if (answer.remainTime > 0) {
-      ItemBuffInfo goesOn = buff->second;
-      goesOn.remainTime = answer.remainTime;
-      set(goesOn);
-    } else {
-      remove(slot);
-    }
+  if (buff == buffs_.end() || getBuffRemainTime(slot) > 0) return;  // or boosted again since it was asked about
+  if (answer.remainTime > 0) {
+    ItemBuffInfo goesOn = buff->second;
+    goesOn.remainTime = answer.remainTime;
+    set(goesOn);
+  } else {
+    remove(slot);
   }
-  ended_.erase(slot);
   MsgCenter::sendNotification(AppEvent::ITEM_BUFF_UPDATE);
-  askNext();
 }
 
 // the protection of new players -------------------------------------------------------------------------------------

@@ -1,7 +1,5 @@
 // What works for the player for a time: boosts of items and honours, the city's protection and its looks.
 #pragma once
-#include <set>
-
 #include "game/proxy/basic_proxy.h"
 
 // Of a kind and an attribute there is one buff, whatever it came from: the later one takes the place of the earlier.
@@ -61,6 +59,7 @@ class ItemBuffProxy final : public BasicProxy {
 
  private:
   struct Push;
+  struct End;
   struct Ended;
   int64_t newRoleTimeLeft() const;
   void set(const ItemBuffInfo& info);
@@ -68,11 +67,8 @@ class ItemBuffProxy final : public BasicProxy {
   template <class F>
   void removeIf(F&& isGone);
   void onPush(const Push& push);
-  void confirmEnds(const std::vector<BuffSlot>& ended);
-  void askNext();
+  void confirmEnds(const std::vector<End>& ended);
   void onEnded(const Ended& answer);
 
   std::map<BuffSlot, ItemBuffInfo> buffs_;
-  std::set<BuffSlot> ended_;       // whose end the server has yet to confirm
-  std::optional<BuffSlot> asked_;  // the one that it was asked about
 };

@@ -98,7 +98,7 @@ void RoleProxy::announceNewDay() {
 
 void RoleProxy::resetAttr() {
   BasicProxy::resetAttr();
-  isInitInfo_ = false;
+  isInitInfo_ = isReconnect_ = GameConfig::run().isNewPlayer = false;
   preid_ = 0;
   attrs_.clear();
 }
@@ -133,6 +133,7 @@ void RoleProxy::onTriggerNet20002Resp(const AttrChanges& push) {
     }
     if (id == Power::POWER_vipLevel) GameConfig::run().vipLevel = getRoleAttrInt(id);
     if (id == Power::POWER_legionLevel) actor_.legionLevel = getRoleAttrInt(id);
+    if (id == Power::POWER_LegionId && value == 0) actor_.legionId = {};
   }
   restartRegeneration(change.ids);
   if (!change.ids.empty()) {

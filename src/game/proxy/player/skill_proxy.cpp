@@ -2,10 +2,11 @@
 
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
 
 namespace {
 
-struct SkillSnapshot {
+struct Skills {
   std::vector<SkillInfo> skillInfos;
   FIELDS(skillInfos)
 };
@@ -13,54 +14,70 @@ struct SkillRequest {
   int skillId = 0, type = 0;
   FIELDS(skillId, type)
 };
+struct Raised {
+  int rs = 0;
+  SkillInfo skillInfo;
+  FIELDS(rs, skillInfo)
+};
+struct Reset {
+  int rs = 0;
+  std::vector<SkillInfo> skillInfo;
+  FIELDS(rs, skillInfo)
+};
 
 }  // namespace
 
 SkillProxy::SkillProxy() {
-  onGranted<120000>([this](const Skills& all) { replace(all.skillInfos, 120000); });
-  onNet<120001>(&SkillProxy::onRaisedResp);
-  onGranted<120002>([this](const Reset& all) { replace(all.skillInfo, 120002); });
+  onNet<120000>([this](const Skills& all) {
+    if (all.skillInfos.empty()) return;
+    set(all.skillInfos);
+    tell(0);
+  });
+  onGranted<120001>([this](const Raised& answer) {
+    levels_[answer.skillInfo.skillId] = answer.skillInfo.level;
+    tell(answer.skillInfo.skillId);
+  });
+  onGranted<120002>([this](const Reset& all) {
+    if (all.skillInfo.empty()) return;
+    set(all.skillInfo);
+    say(543);
+    tell(0);
+  });
 }
 void SkillProxy::initSyncData(const Message& snapshot) {
-  resetAttr();
-  skills_ = fromSnapshot<SkillSnapshot>(snapshot).skillInfos;
+  BasicProxy::initSyncData(snapshot);
+  set(fromSnapshot<Skills>(snapshot).skillInfos);
 }
 void SkillProxy::resetAttr() {
   BasicProxy::resetAttr();
-  skills_.clear();
-  raised_ = 0;
+  levels_.clear();
 }
 
-void SkillProxy::isLevelUpSkill() {
+int SkillProxy::getLevel(int skillId) const {
+  auto learnt = levels_.find(skillId);
+  return learnt == levels_.end() ? 0 : learnt->second;
+}
+void SkillProxy::set(const std::vector<SkillInfo>& skills) {
+  levels_.clear();
+  for (const auto& [skill, level] : skills) levels_[skill] = level;
+}
+void SkillProxy::tell(int raised) {
+  updateHint();
+  MsgCenter::sendNotification(AppEvent::PROXY_SKILL_INFO_UPDATE, raised);
+}
+
+void SkillProxy::updateHint() {
   constexpr int levelNeeded = 6, muchLearnt = 10, manyBooks = 10;
   int level = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level);
   int books = proxy<ItemProxy>().getItemNumByType(BOOK);
   hasHint_ = false;
-  if (!skills_.empty() && level >= levelNeeded) {
-    auto [lowest, highest] = std::ranges::minmax(skills_, {}, &SkillInfo::level);
-    hasHint_ = lowest.level < level && lowest.level < books && (highest.level < muchLearnt || books > manyBooks);
+  if (!levels_.empty() && level >= levelNeeded) {
+    auto [least, most] = std::ranges::minmax_element(levels_, {}, [](const auto& skill) { return skill.second; });
+    int lowest = least->second, highest = most->second;
+    hasHint_ = lowest < level && lowest < books && (highest < muchLearnt || books > manyBooks);
   }
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ICON_EFFECT);
 }
 
 bool SkillProxy::levelUp(int skillId, bool buysBooks) { return ask<120001>(SkillRequest{skillId, buysBooks}); }
 bool SkillProxy::resetSkills() { return ask<120002>(); }
-
-void SkillProxy::onRaisedResp(const Raised& answer) {
-  if (answer.rs != 0) return;
-  raised_ = answer.skillInfo.skillId;
-  auto skill = std::ranges::find(skills_, raised_, &SkillInfo::skillId);
-  if (skill != skills_.end())
-    *skill = answer.skillInfo;
-  else  // the first level of it
-    skills_.insert(std::ranges::upper_bound(skills_, raised_, {}, &SkillInfo::skillId), answer.skillInfo);
-  isLevelUpSkill();
-  MsgCenter::sendNotification(AppEvent::PROXY_SKILL_INFO_UPDATE, 120001);
-}
-void SkillProxy::replace(const std::vector<SkillInfo>& skills, int command) {
-  if (skills.empty()) return;
-  skills_ = skills;
-  std::ranges::sort(skills_, {}, &SkillInfo::skillId);
-  isLevelUpSkill();
-  MsgCenter::sendNotification(AppEvent::PROXY_SKILL_INFO_UPDATE, command);
-}

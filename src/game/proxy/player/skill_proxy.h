@@ -1,6 +1,5 @@
 // The skills of the player himself, which cost books, and whether one can be raised.
 #pragma once
-#include "framework/table.h"
 #include "game/proxy/basic_proxy.h"
 
 struct SkillInfo {
@@ -9,8 +8,7 @@ struct SkillInfo {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<int> PROXY_SKILL_INFO_UPDATE{
-    "proxy_skill_info_update"};  // the command that has changed them
+inline constexpr ProxyEvent<int> PROXY_SKILL_INFO_UPDATE{"proxy_skill_info_update"};  // the one that was raised; 0: all
 inline constexpr ProxyEvent<> PROXY_UPDATE_ICON_EFFECT{"proxy_update_icon_effect"};
 }  // namespace AppEvent
 
@@ -20,38 +18,22 @@ class SkillProxy final : public BasicProxy {
 
   SkillProxy();
   void initSyncData(const Message& snapshot) override;
-  void afterInitSyncData(const Message&) override { isLevelUpSkill(); }
+  void afterInitSyncData(const Message&) override { updateHint(); }
   void resetAttr() override;
 
-  const std::vector<SkillInfo>& getSkillListData() const { return skills_; }
-  int getSkillUpData() const { return raised_; }  // the skill that was raised last
+  const std::map<int, int>& getLevels() const { return levels_; }  // by skill
+  int getLevel(int skillId) const;                                 // 0: not learnt
 
-  bool isEffectTip() const { return hasHint_; }
-  void isLevelUpSkill();  // looks whether there is a hint to give now
+  bool isEffectTip() const { return hasHint_; }  // one can be raised
+  void updateHint();
 
   bool levelUp(int skillId, bool buysBooks);
   bool resetSkills();
 
  private:
-  struct Skills {
-    int rs = 0;
-    std::vector<SkillInfo> skillInfos;
-    FIELDS(rs, skillInfos)
-  };
-  struct Raised {
-    int rs = 0;
-    SkillInfo skillInfo;
-    FIELDS(rs, skillInfo)
-  };
-  struct Reset {
-    int rs = 0;
-    std::vector<SkillInfo> skillInfo;
-    FIELDS(rs, skillInfo)
-  };
-  void onRaisedResp(const Raised& answer);
-  void replace(const std::vector<SkillInfo>& skills, int command);
+  void set(const std::vector<SkillInfo>& skills);
+  void tell(int raised);
 
-  std::vector<SkillInfo> skills_;
-  int raised_ = 0;
+  std::map<int, int> levels_;
   bool hasHint_ = false;
 };

@@ -16,9 +16,9 @@ using Power = PlayerPowerDefine;
 double attr(int id) { return double(proxy<RoleProxy>().getRoleAttrValue(id)); }
 
 double averageSkill() {
-  const auto& skills = proxy<SkillProxy>().getSkillListData();
+  const auto& skills = proxy<SkillProxy>().getLevels();
   double sum = 0;
-  for (const SkillInfo& skill : skills) sum += skill.level;
+  for (const auto& [skill, level] : skills) sum += level;
   return skills.empty() ? 0 : sum / double(skills.size());
 }
 

@@ -32,8 +32,9 @@ RankProxy::RankProxy() {
 void RankProxy::initSyncData(const Message& snapshot) {
   BasicProxy::initSyncData(snapshot);
   auto known = fromSnapshot<RankSnapshot>(snapshot);
-  setRanks(std::move(known.rankinfos));
-  if (!known.worldResRankInfos.empty()) setResRanks(std::move(known.worldResRankInfos));  // else they are asked for
+  // Those that it leaves out are asked for.
+  if (!known.rankinfos.empty()) setRanks(std::move(known.rankinfos));
+  if (!known.worldResRankInfos.empty()) setResRanks(std::move(known.worldResRankInfos));
 }
 void RankProxy::resetAttr() {
   BasicProxy::resetAttr();

@@ -26,7 +26,12 @@ GiftBagProxy::GiftBagProxy() {
     const GiftBagInfo& changed = push.giftBagInfo;
     auto held = std::ranges::find(bags_, changed.activityDbId, &GiftBagInfo::activityDbId);
     if (held == bags_.end()) return;
-    changed.alreadyBuy >= changed.buyLimit ? void(bags_.erase(held)) : void(*held = changed);
+    if (changed.alreadyBuy >= changed.buyLimit) {
+      pushRemainTime(keyOf(changed.activityDbId), 0);
+      bags_.erase(held);
+    } else {
+      *held = changed;
+    }
     MsgCenter::sendNotification(AppEvent::PROXY_GIFTBAGINFOS_UPDATE);
   });
   onNet<430001>([this](const GiftBags& answer) { setGiftBagInfos(answer.giftBagDataInfo); });

@@ -31,7 +31,7 @@ void TeamModule::onSoldiers() { getPanel<TeamSetPanel>().onSoldiers(); }
 
 // A war may end while the player prepares his team.
 bool TeamModule::hasGoal() {
-  bool isOver = target_.isWorld() && !proxy<MarchProxy>().isFoughtOver(target_);
+  bool isOver = target_.isWorld() && !proxy<MarchProxy>().isContested(target_);
   if (isOver) {
     say(471039);
     hideSelf();

@@ -20,13 +20,10 @@ namespace {
 constexpr int goldPerBook = 9;
 
 int books() { return proxy<ItemProxy>().getItemNumByType(SkillProxy::BOOK); }
-int levelOf(int skill) {
-  const auto& all = proxy<SkillProxy>().getSkillListData();
-  auto learnt = std::ranges::find(all, skill, &SkillInfo::skillId);
-  return learnt == all.end() ? 0 : learnt->level;
+int levelOf(int skill) { return proxy<SkillProxy>().getLevel(skill); }
+bool isAnyLearnt() {
+  return std::ranges::any_of(proxy<SkillProxy>().getLevels(), [](const auto& skill) { return skill.second > 0; });
 }
-
-bool isAnyLearnt() { return std::ranges::any_of(proxy<SkillProxy>().getSkillListData(), &SkillInfo::level); }
 
 // What the next level of a skill takes.
 struct Step {
@@ -85,15 +82,12 @@ void PersonInfoSkillPanel::drawSkill(Line& line, const Row& skill, int index) {
   publish("item" + std::to_string(index + 1), line.up);
 }
 
-void PersonInfoSkillPanel::onSkill(int command) {
-  constexpr int raised = 120001, reset = 120002;
+void PersonInfoSkillPanel::onSkill(int raised) {
   refresh();
-  if (command == reset) say(543);
-  if (command != raised) return;
-  int skill = proxy<SkillProxy>().getSkillUpData(), index = 0;
+  int index = 0;
   for (Row row : ConfigDataManager::table(ConfigData::SkillConfig)) {
     Node* line = list.item(index++);
-    if (row.num("ID") != skill) continue;
+    if (row.num("ID") != raised) continue;
     say(542, row.text("name"));
     if (!line) return;
     Node& icon = line->as<Line>().icon;

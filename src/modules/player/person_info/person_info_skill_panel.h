@@ -21,7 +21,7 @@ class PersonInfoSkillPanel : public BasicPanel {
   void refresh();
   void onShowHandler() override;
   void drawSkill(Line& line, const Row& skill, int index);
-  void onSkill(int command);  // it has changed them
+  void onSkill(int raised);
   void onTip(const Row& skill);
   void onRaise(int skill);
   std::optional<Offer> nextLevel(int skill) const;

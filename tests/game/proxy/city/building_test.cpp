@@ -89,6 +89,12 @@ TEST_F(BuildingTest, buildsOnAnEmptyFieldAndPullsItDown) {
   EXPECT_EQ(level(0, 19), 0);
   city.demolish(1);
   EXPECT_EQ(said(), "该建筑无法拆除");  // the mint
+  server.answer(280005, R"({"rs": -2})");
+  city.demolish(18);
+  play(0.2);
+  city.cancelUpgrade({4, 18});
+  play(0.2);
+  EXPECT_TRUE(city.upgrade({4, 18}, PayType::RESOURCE)) << "the refusal left the field as it was";
 }
 
 TEST_F(BuildingTest, cancelsAndSpeedsUp) {

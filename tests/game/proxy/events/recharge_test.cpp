@@ -194,6 +194,15 @@ TEST_F(RechargeTest, packsAreShownInTheirOrderUntilTheyAreSoldOut) {
   EXPECT_EQ(ids(), std::vector({3, 2, 4, 5, 6}));
 }
 
+// Nobody answers for it any more, and an end that nobody settles closes the link.
+TEST_F(RechargeTest, aPackThatIsSoldOutHasNoEnd) {
+  login();
+  receive(430001, R"({"giftBagDataInfo": {"giftBagInfos": [{"activityDbId": 77, "buyLimit": 1, "durationTime": 2}]}})");
+  receive(430000, R"({"giftBagInfo": {"activityDbId": 77, "buyLimit": 1, "alreadyBuy": 1}})");
+  play(8);
+  EXPECT_EQ(std::ranges::count(received(), 430001), 0);
+}
+
 TEST_F(RechargeTest, boxesAreCountedByKindAndDay) {
   login();
   auto& boxes = proxy<VIPBoxProxy>();

@@ -63,6 +63,8 @@ TEST_F(LegionTest, whoJoinsAtOnceIsAMemberInEveryWay) {
   EXPECT_TRUE(server.wasSent(220012, "{}") && server.wasSent(270000, "{}"));
   EXPECT_EQ(legion.getMineJob(), LegionProxy::MEMBER);
   EXPECT_TRUE(legion.getMemberInfo(role.getPlayerId()));
+  GameProxys::resetAttr();
+  EXPECT_FALSE(legion.takeWelcome()) << "it was not for the next account";
 }
 
 TEST_F(LegionTest, anApplicationCanBeWithdrawnAndIsAnsweredLater) {
@@ -101,6 +103,7 @@ TEST_F(LegionTest, nothingOfALegionIsLeftBehind) {
     server.push(way.command, way.push);
     play(0.2);
     EXPECT_FALSE(role.hasLegion());
+    EXPECT_TRUE(role.getLegionId().isZero());
     EXPECT_TRUE(knowsNothing()) << way.push;
     EXPECT_EQ(left.times, 1);
     server.forgetSent();
@@ -283,10 +286,13 @@ TEST_F(LegionTest, itsMembersHelpThePlayerToBuild) {
   ASSERT_GT(left, 120);
   city.askLegionForHelp(pos);
   play(0.2);
-  EXPECT_FALSE(help.isBuildingHelped(pos.index, pos.buildingType));
+  EXPECT_TRUE(help.isAsked(pos.index, pos.buildingType));
   play(9);
   EXPECT_LT(city.getBuildingUpReTime(pos.buildingType, pos.index), left - 60);
   EXPECT_THAT(ui->messages, testing::Contains(testing::HasSubstr("帮您加快了")));
+  server.push(280016, R"({"buildingShortInfos": [{"buildingType": 6, "index": 2, "level": 11}]})");
+  play(0.1);
+  EXPECT_FALSE(help.isAsked(pos.index, pos.buildingType)) << "they may be asked again for the next level";
 }
 
 }  // namespace

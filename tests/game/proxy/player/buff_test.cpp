@@ -49,8 +49,7 @@ TEST_F(BuffTest, anItemWorksNoLongerWhileThePlayerIsAway) {
   EXPECT_NEAR(double(now(Power::POWER_iron) - before), double(gain), 2);
 }
 
-// Equal requests that wait side by side close the link.
-TEST_F(BuffTest, buffsThatEndTogetherAreAskedAboutOneByOne) {
+TEST_F(BuffTest, buffsThatEndTogetherAreEachAskedAbout) {
   login();
   server.push(90003, R"({"rs": 0, "itemBuffInfo": [
       {"type": 3, "powerId": 69, "remainTime": 2}, {"type": 3, "powerId": 70, "remainTime": 2},
@@ -60,6 +59,7 @@ TEST_F(BuffTest, buffsThatEndTogetherAreAskedAboutOneByOne) {
   EXPECT_THAT(held(), IsEmpty());
   EXPECT_EQ(std::ranges::count(received(), 90002), 6);
   EXPECT_TRUE(GameConfig::run().isConnected);
+  EXPECT_THAT(ui->messages, IsEmpty()) << "that they are over is no refusal to the player";
 }
 
 TEST_F(BuffTest, anyAnswerSettlesAnEnd) {

@@ -218,11 +218,15 @@ TEST_F(RoleTest, aNewDayIsToldToTheScreens) {
   EXPECT_EQ(badges.getRedPointNum(RedPointType::DUNGEON), before + 7);
 }
 
-TEST_F(RoleTest, theNextAccountHearsNothingOfTheLastOnesRank) {
+TEST_F(RoleTest, theNextAccountIsNotTakenForTheLastOne) {
   login();
   receive(20017, R"({"rs": 0, "preid": 5})");
+  GameConfig::run().isNewPlayer = true;
+  role.setReConnectState(true);
   GameProxys::resetAttr();
   EXPECT_EQ(role.getPreid(), 0);
+  EXPECT_FALSE(GameConfig::run().isNewPlayer);
+  EXPECT_FALSE(role.getReConnectState());
 }
 
 TEST_F(RoleTest, countsHowLongProsperityTakes) {

@@ -28,16 +28,14 @@ TEST_F(SkillTest, hintsWhenOneCanBeRaised) {
 }
 
 TEST_F(SkillTest, keepsEveryLevelThatIsGranted) {
+  using testing::ElementsAre, std::pair;
   receive(20000, R"({"skillInfos": [{"skillId": 1, "level": 3}, {"skillId": 4, "level": 4}]})");
   receive(120001, R"({"rs": -1, "skillInfo": {"skillId": 1, "level": 9}})");
-  EXPECT_EQ(skills.getSkillListData()[0].level, 3);
+  EXPECT_EQ(skills.getLevel(1), 3);
   receive(120001, R"({"rs": 0, "skillInfo": {"skillId": 4, "level": 5}})");
   receive(120001, R"({"rs": 0, "skillInfo": {"skillId": 2, "level": 1}})");  // the first level of it
-  ASSERT_EQ(skills.getSkillListData().size(), 3);
-  EXPECT_EQ(skills.getSkillListData()[1].skillId, 2);
-  EXPECT_EQ(skills.getSkillListData()[2].level, 5);
-  receive(120002, R"({"rs": 0})");  // nothing said
-  EXPECT_EQ(skills.getSkillListData().size(), 3);
+  receive(120002, R"({"rs": 0})");                                           // nothing said
+  EXPECT_THAT(skills.getLevels(), ElementsAre(pair(1, 3), pair(2, 1), pair(4, 5)));
 }
 
 }  // namespace

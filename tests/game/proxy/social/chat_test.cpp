@@ -139,6 +139,9 @@ TEST_F(ChatTest, ranksAreAskedForEveryFiveMinutes) {
   EXPECT_FALSE(asks());
   play(2);
   EXPECT_TRUE(asks());
+  GameProxys::resetAttr();
+  receive(20000, "{}");
+  EXPECT_TRUE(asks()) << "the login has told none";
 }
 
 TEST_F(ChatTest, resourcePointsAreListedByTypeAndLevel) {

@@ -285,18 +285,18 @@ TEST_F(CityWarsTest, noTeamSetsOutWithoutAWar) {
     play(0.3);
   };
   send();
-  EXPECT_FALSE(marches.isFoughtOver(target));
+  EXPECT_FALSE(marches.isContested(target));
   EXPECT_EQ(marches.getMarchCount(), before) << "the server refuses, too";
   towns.watchTown(target.tile);
   play(0.2);
   towns.declareWar();
   play(0.2);
   send();
-  EXPECT_TRUE(marches.isFoughtOver(target));
+  EXPECT_TRUE(marches.isContested(target));
   EXPECT_EQ(marches.getMarchCount(), before + 1);
   Clock::step(3600);
   play(1);
-  EXPECT_FALSE(marches.isFoughtOver(target));
+  EXPECT_FALSE(marches.isContested(target));
 }
 
 TEST_F(CityWarsTest, anImperialCityFollowsItsPushes) {
