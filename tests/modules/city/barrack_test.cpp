@@ -160,7 +160,7 @@ TEST_F(ProductionScreenTest, theHandLeavesWithTheOrderThatItPointsAt) {
   for (int order = 1; order <= 9; ++order)
     orders.push_back({{"typeid", 101}, {"num", order}, {"state", order == 1 ? 1 : 2}, {"order", order}});
   Json barracks{{"buildingType", 9}, {"index", 2}, {"level", 10}, {"productionInfos", orders}};
-  receive(20000, Json{{"buildingInfos", {barracks}}}.dump());
+  receive(20000, Json{{"buildingInfos", Json::array({barracks})}}.dump());
   show(Modules::BarrackModule, {9, 2}, RecruitingPanel::NAME);
   state.getModule(module_)->getPanel<RecruitingPanel>().playEffect();
   auto& list = static_cast<ListView&>(widget("orderList"));
