@@ -218,6 +218,6 @@ void BasicModule::everySecond() {
   counted_ += 1 / Scheduler::timeScale();
   if (counted_ < 0.999) return;
   counted_ = 0;
-  for (Slot& s : panels_)
-    if (s.panel && s.panel->isVisible()) s.panel->update();
+  for (BasicPanel* panel : builtPanels())  // an update may open a panel for the first time
+    if (panel->isVisible()) panel->update();
 }

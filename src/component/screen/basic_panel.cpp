@@ -143,6 +143,7 @@ void BasicPanel::show() {
 bool BasicPanel::isSeen() const { return isVisible() && module_.isVisible(); }
 
 void BasicPanel::returnTo(BasicPanel& before) {
+  if (&before == this) return;
   bool isGoingBack = false;
   for (BasicPanel* earlier = before.before_; earlier && !isGoingBack; earlier = earlier->before_)
     isGoingBack = earlier == this;

@@ -16,8 +16,7 @@ CostIcons::CostIcons(Node& layout, int count, const char* name) {
 std::vector<RewardItem> CostIcons::show(const std::vector<RewardItem>& costs) {
   for (size_t i = 0; i < icons_.size(); ++i) {
     icons_[i]->setVisible(i < costs.size());
-    if (i < costs.size())
-      show(*icons_[i], costs[i], proxy<RoleProxy>().getRolePowerValue(costs[i].power, costs[i].typeid_));
+    if (i < costs.size()) show(*icons_[i], costs[i], proxy<RoleProxy>().getRolePowerValue(costs[i]));
   }
   return ItemPrices::missingOf(costs);
 }

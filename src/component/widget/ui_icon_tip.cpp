@@ -35,7 +35,7 @@ void UIIconTip::renderData(const RewardItem& item, IconOptions options) {
   find("lines/OtherLab")->setVisible(!options.otherInfo.empty());
 
   bool isItem = item.power == GamePowerConfig::Item;
-  bool isOwned = isItem && proxy<RoleProxy>().getRolePowerValue(item.power, item.typeid_) > 0;
+  bool isOwned = isItem && proxy<RoleProxy>().getRolePowerValue(item) > 0;
   Node &shareBtn = find("buttons/shareBtn"), &jumpBtn = find("buttons/jumpBtn");
   shareBtn.setVisible(isOwned && options.isShareable);
   Row source = isItem ? itemRow(item) : Row();

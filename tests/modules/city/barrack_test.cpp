@@ -5,6 +5,7 @@
 #include "game/text_words.h"
 #include "modules/city/barrack/barrack_module.h"
 #include "modules/city/barrack/recruit_wheel.h"
+#include "modules/city/barrack/recruiting_panel.h"
 #include "modules/city/science/science_module.h"
 #include "modules/module_test.h"
 #include "platform/scene/touch.h"
@@ -151,6 +152,29 @@ TEST_F(ProductionScreenTest, aDrillGroundThatIsNotBuiltHasOneTab) {
   EXPECT_FALSE(recruits.isVisible());
   receive(280016, R"({"buildingShortInfos": [{"buildingType": 10, "index": 4, "level": 1}]})");
   EXPECT_TRUE(recruits.isVisible());
+}
+
+TEST_F(ProductionScreenTest, theHandLeavesWithTheOrderThatItPointsAt) {
+  open({});
+  Json orders = Json::array();
+  for (int order = 1; order <= 9; ++order)
+    orders.push_back({{"typeid", 101}, {"num", order}, {"state", order == 1 ? 1 : 2}, {"order", order}});
+  Json barracks{{"buildingType", 9}, {"index", 2}, {"level", 10}, {"productionInfos", orders}};
+  receive(20000, Json{{"buildingInfos", Json::array({barracks})}}.dump());
+  show(Modules::BarrackModule, {9, 2}, RecruitingPanel::NAME);
+  state.getModule(module_)->getPanel<RecruitingPanel>().playEffect();
+  auto& list = static_cast<ListView&>(widget("orderList"));
+  auto pointedAt = [&list] {
+    std::string rows;
+    for (int i = 0; i < list.count(); ++i)
+      if (Node* row = list.item(i); row && row->children().size() > list.model()->children().size())
+        rows += std::to_string(i);
+    return rows;
+  };
+  EXPECT_EQ(pointedAt(), "0");
+  list.scrollTo(100, 0.1f);
+  pass(0.5);
+  EXPECT_EQ(pointedAt(), "");
 }
 
 TEST_F(ProductionScreenTest, aSciencesStateShowsInItsRow) {

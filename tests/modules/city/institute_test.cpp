@@ -178,9 +178,7 @@ TEST_F(CityScreenTest, eachHighGradeKindHasItsPost) {
   EXPECT_EQ(count(6), "3");
   EXPECT_EQ(count(2) + count(5) + count(16), "");
   receive(20007, R"({"soldierList": [{"typeid": 106, "num": 0}]})");
-  state.closeModule({std::string(Modules::BigStationModule.name)});
-  state.openModule({std::string(Modules::BigStationModule.name)});
-  pass(1);
+  pass(0.1);
   EXPECT_EQ(count(1), "");
 }
 

@@ -3,6 +3,7 @@
 #include "game/modules/gear.h"
 #include "modules/gear/consigliere/consigliere_foreign_panel.h"
 #include "modules/gear/equip/equip_hero_change_panel.h"
+#include "modules/gear/equip/equip_info_panel.h"
 #include "modules/gear/equip/equip_main_panel.h"
 #include "modules/gear/equip/equip_select_panel.h"
 #include "modules/gear/equip/equip_up_panel.h"
@@ -58,6 +59,19 @@ TEST_F(EquipScreensTest, whatIsWornFollowsTheModel) {
   pass(1);
   EXPECT_FALSE(panel.find("worn")->isVisible());
   EXPECT_EQ(text(panel, "nobodyTxt"), "第1号武将未穿戴");
+}
+
+TEST_F(EquipScreensTest, whoPutsAPieceOnFromItsGeneralStaysWithHim) {
+  open({Modules::EquipModule.name});
+  equip().show<EquipMainPanelNewPanel>(1);
+  Node& page = root<EquipMainPanelNewPanel>();
+  Taps::press(page.find("page/slot1"));
+  receive(20007, R"({"equipinfos": [
+    {"id": 501, "typeid": 11, "type": 1, "quality": 2, "level": 6, "position": 0, "upproperty": 12}]})");
+  EXPECT_EQ(root<EquipInfoPanel>().find<Button>("changeBtn").text(), "穿戴");
+  Taps::press(root<EquipInfoPanel>().find("changeBtn"));
+  pass(1);
+  EXPECT_TRUE(page.isVisible());
 }
 
 TEST_F(EquipScreensTest, theBarPassesEveryLevelThatWasGained) {

@@ -15,7 +15,7 @@ using Kind = GamePowerConfig;
 
 Requirement::Requirement(const RewardItem& item) : needed(item) {
   held = item.power == Kind::Building ? proxy<BuildingProxy>().getBuildingMaxLvByType(item.typeid_).level
-                                      : proxy<RoleProxy>().getRolePowerValue(item.power, item.typeid_);
+                                      : proxy<RoleProxy>().getRolePowerValue(item);
 }
 bool Requirement::isLevel() const { return needed.power == Kind::Building || needed.power == Kind::Command; }
 

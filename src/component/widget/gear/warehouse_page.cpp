@@ -8,7 +8,7 @@
 
 WarehousePage::WarehousePage(const PanelPlace& place, std::string_view layout, bool canResolve)
     : BasicPanel(place, layout), canResolve_(canResolve) {
-  onTap(batchBtn, &WarehousePage::onBatchBtn);
+  onTap(batchBtn, &WarehousePage::onBatch);
   if (!canResolve) list.setSize({list.width(), list.height() + batchBtn.height()});
 }
 

@@ -33,7 +33,6 @@ class WarehousePage : public BasicPanel {
   };
   void onShowHandler() override { updateListView(); }
   void drawCell(Cell& cell, const Entry& entry);
-  void onBatchBtn() { onBatch(); }
 
   const bool canResolve_;
   ListView& list = find("list");

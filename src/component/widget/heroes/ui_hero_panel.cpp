@@ -70,7 +70,6 @@ void UIHeroPanel::drawRow(Row& row, const HeroInfo& hero, int index) {
   row.num.setVisible(isCard);
   row.info.setVisible(isCard);
   isCard ? drawCard(row, hero) : drawHero(row, hero);
-  row.root.setTouchEnabled(!isCard || onCard);
   onTap(row.root, &UIHeroPanel::onLook, hero);
 }
 

@@ -123,7 +123,8 @@ void UIBuyEnergy::draw() {
     UIIcon::on(row.find("icon"))
         .updateData({GamePowerConfig::Resource, of(kind).attribute, atOnce}, {.isTouchable = false});
     name.setText(TextWords::get(of(kind).name));
-    price.setText(std::to_string(UICommand::priceOf(kind)));
+    int gold = UICommand::priceOf(kind);
+    price.setText(gold < 0 ? "—" : std::to_string(gold));
     onTap(row.find("buyBtn"), &UIBuyEnergy::onBuy, kind);
   }
 }

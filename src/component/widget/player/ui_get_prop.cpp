@@ -18,13 +18,12 @@ void UIGetProp::onClose() {
 }
 
 UIShowReward::UIShowReward(Node& layout) : TipPopup(layout, ClosedBy::TapBeside) {
-  setText("top/plate/name", TextWords::get(338));
   onTap(find("sureBtn"), &UIShowReward::onButton);
 }
 void UIShowReward::show(const std::vector<RewardItem>& rewards, const Button& button) {
   auto& popup = open<UIShowReward>("UIShowReward");
   popup.onTap_ = button.onTap;
-  if (!button.title.empty()) popup.setText("top/plate/name", button.title);
+  popup.setText("top/plate/name", button.title.empty() ? TextWords::get(338) : button.title);
   ::Button& sure = popup.find("sureBtn");
   sure.setText(button.caption);
   sure.setTint(button.isReady ? Color{} : Color{150, 150, 150});

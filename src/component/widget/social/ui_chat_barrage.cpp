@@ -7,6 +7,7 @@
 #include "game/chat_text.h"
 #include "game/game_config.h"
 #include "game/text_words.h"
+#include "platform/core/chance.h"
 #include "platform/scene/action.h"
 #include "platform/scene/layout.h"
 #include "platform/scene/pictures.h"
@@ -54,7 +55,7 @@ float UIChatBarrage::fly(int place, float below, const ChatInfo& line) {
   for (Node* part : {static_cast<Node*>(&words), mark.parent()}) part->setY(bullet.height() / 2);
 
   float free = std::max(0.f, barragePanel.width() - bullet.width()), wait = 0.5f + float(place) / 2;
-  bullet.setPosition(float(random() % 1000) / 1000 * free, -below - bullet.height() / 2);
+  bullet.setPosition(Chance::between(0, free), -below - bullet.height() / 2);
   bullet.setOpacity(0);
   bullet.setVisible(true);
   bullet.run(act::moveBy(3 + wait, {0, barragePanel.height() * 0.7f + below}));

@@ -78,7 +78,8 @@ void UIPlayerPicker::onRecent() {
 void UIPlayerPicker::refresh() {
   allBtn.setVisible(ask_.isSeveral && tabs.selected() == LEGION && !players_.empty());
   find("allBtn/img")->setVisible(std::ranges::all_of(players_, &Player::isChosen));
-  bool isAwaited = tabs.selected() == RECENT && !proxy<FriendProxy>().getRecentContacts();
+  bool isAwaited = tabs.selected() == LEGION ? proxy<RoleProxy>().hasLegion() && !proxy<LegionProxy>().getMineJob()
+                                             : tabs.selected() == RECENT && !proxy<FriendProxy>().getRecentContacts();
   isAwaited ? list.awaitRows() : rows(list, players_, &UIPlayerPicker::draw);
 }
 void UIPlayerPicker::draw(Line& line, const Player& player, int index) {

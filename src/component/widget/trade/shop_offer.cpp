@@ -13,15 +13,28 @@
 
 bool ShopOffer::isAffordable() const {
   bool isGold = price.power == GamePowerConfig::Resource && price.typeid_ == PlayerPowerDefine::POWER_gold;
-  return isGold || proxy<RoleProxy>().getRolePowerValue(price.power, price.typeid_) >= price.num;
+  return isGold || proxy<RoleProxy>().getRolePowerValue(price) >= price.num;
 }
 
-std::string ShopOffer::lackOf(const std::vector<int>& condition) {
+// An attribute with the least and most that it may be: what is said when it is not.
+static std::string lackOf(const std::vector<int>& condition) {
   if (condition.size() < 3) return {};
   int64_t value = proxy<RoleProxy>().getRoleAttrValue(condition[0]);
   if (condition[1] <= value && value <= condition[2]) return {};
   std::string_view attribute = ConfigDataManager::find(ConfigData::ResourceConfig, condition[0]).text("name");
   return TextWords::get(366004, attribute, condition[1]);
+}
+ShopOffer ShopOffer::of(Row goods, int bought) {
+  auto first = [goods](const char* column) {
+    const auto& all = goods.cells<RewardItem>(column);
+    return all.empty() ? RewardItem{} : all[0];
+  };
+  return {.goods = first("target"),
+          .price = first("consume"),
+          .bought = bought,
+          .most = goods.num("daymax"),
+          .lack = lackOf(goods.cells<int>("condition")),
+          .info = std::string(goods.text("describe"))};
 }
 
 void ShopRow::show(const ShopOffer& offer) {

@@ -7,6 +7,7 @@
 #pragma once
 #include <string>
 
+#include "framework/table.h"
 #include "game/game_power_config.h"
 #include "platform/scene/button.h"
 
@@ -19,8 +20,8 @@ struct ShopOffer {
 
   bool isAffordable() const;  // gold always is: who has too little can get more
   bool isOpen() const { return lack.empty() && (most == 0 || bought < most) && isAffordable(); }
-  // For tables that name an attribute with the least and most it may be: what is said when it is not.
-  static std::string lackOf(const std::vector<int>& condition);
+  // Of the tables with the columns target, consume, daymax, condition and describe.
+  static ShopOffer of(Row goods, int bought = 0);
 };
 
 struct ShopRow {

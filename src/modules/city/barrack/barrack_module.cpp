@@ -20,7 +20,6 @@ BarrackPanel::BarrackPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs.add<BarrackBuildPanel>("");
   tabs.add<BarrackRecruitPanel>("");
   tabs.add<RecruitingPanel>("");
-  publish("closeBtn", frame().getCloseBtn());
   listen(AppEvent::CUR_BUILDING_UPDATE, &BarrackPanel::showBuilding);
 }
 

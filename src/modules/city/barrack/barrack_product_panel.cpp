@@ -15,7 +15,7 @@
 int mostToOrder(const std::vector<RewardItem>& priceOfOne) {
   int64_t most = 100;
   for (const RewardItem& part : priceOfOne)
-    if (part.num > 0) most = std::min(most, proxy<RoleProxy>().getRolePowerValue(part.power, part.typeid_) / part.num);
+    if (part.num > 0) most = std::min(most, proxy<RoleProxy>().getRolePowerValue(part) / part.num);
   return int(std::max<int64_t>(0, most));
 }
 

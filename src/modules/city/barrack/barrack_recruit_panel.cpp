@@ -170,7 +170,7 @@ void BarrackRecruitPanel::showCosts() {
                        : r.power == GamePowerConfig::Resource && r.typeid_ == PlayerPowerDefine::POWER_tael + int(i);
     });
     int64_t num = part == price_.end() ? 0 : part->num * count_;
-    bool isHeld = num == 0 || proxy<RoleProxy>().getRolePowerValue(part->power, part->typeid_) >= num;
+    bool isHeld = num == 0 || proxy<RoleProxy>().getRolePowerValue(*part) >= num;
     costs[i].num.setText(StringUtils::formatNumberByK(double(num)));
     costs[i].num.setColor(isHeld ? ColorUtils::commonColor::White : ColorUtils::onDark(ColorUtils::wordRedColor));
     TextureManager::updateImageView(costs[i].icon,

@@ -22,7 +22,6 @@ void RecruitingPanel::onShowHandler() {
 }
 
 void RecruitingPanel::refresh() {
-  stopPointing();
   building_ = module<ProductionModule>().building();
   std::vector<ProductionInfo> orders = building_ ? building_->productionInfos : std::vector<ProductionInfo>();
   std::ranges::sort(orders, {}, &ProductionInfo::order);
@@ -30,6 +29,7 @@ void RecruitingPanel::refresh() {
 }
 
 void RecruitingPanel::drawOrder(Order& row, const ProductionInfo& info, int index) {
+  if (pointer_ && pointer_->parent() == &row.root) stopPointing();  // the order that it stood at has left the row
   row.info = info;
   bool isItem = building_->buildingType == Types::MAKE, isRunning = info.state == ProductionInfo::RUNNING;
   Row product = BuildingConfig::products(building_->buildingType).find(info.typeid_);

@@ -33,6 +33,7 @@ BigStationPanel::BigStationPanel(const PanelPlace& place) : BasicPanel(place) {
     posts[i].kind = kinds[i];
     onTap(posts[i].root, &BigStationPanel::onPost, int(i));
   }
+  listen(AppEvent::PROXY_SOLIDER_MOFIDY, &BigStationPanel::onShowHandler);
 }
 
 // The figures march in when the screen rests.

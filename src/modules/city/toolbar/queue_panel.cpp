@@ -140,8 +140,7 @@ void QueuePanel::setHelp() {
 }
 void QueuePanel::drawGuest(Guest& row, const TaskTeamInfo& team) {
   row.team = team;
-  UIHeadImg::on(row.head).updateData(
-      {.icon = team.icon, .pendant = team.icon, .playerId = team.playerId, .preName1 = "headIcon"});
+  UIHeadImg::on(row.head).updateData({.icon = team.icon, .playerId = team.playerId, .preName1 = "headIcon"});
   row.name.setText(fmt::format("{}  Lv.{}", team.name, team.level));
   row.fight.setText(TextWords::get(1217, StringUtils::formatNumberByK3(double(team.capacity))));
   row.defend.setText(TextWords::get(team.state == TaskTeamInfo::DEFENDS_CITY ? 4024 : 121));

@@ -28,7 +28,7 @@ EquipImgPanel::EquipImgPanel(const PanelPlace& place) : BasicPanel(place) {
   }
   row.onTouch(handler(this, &EquipImgPanel::onTouch));
   placeCards(0);
-  listen(AppEvent::PROXY_UPDATE_ALL_HERO, &EquipImgPanel::refresh);
+  listen(AppEvent::PROXY_UPDATE_ALL_HERO, &EquipImgPanel::drawFacts);
 }
 
 void EquipImgPanel::onShowHandler() {

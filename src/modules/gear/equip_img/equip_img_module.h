@@ -16,7 +16,6 @@ class EquipImgPanel : public BasicPanel {
     Text& name = root.find("nameTxt");
     Node& shade = root.find("shade");
   };
-  void refresh() { drawFacts(); }
   void onShowHandler() override;
   void onTouch(const TouchEvent& touch);
   void choose(int general);

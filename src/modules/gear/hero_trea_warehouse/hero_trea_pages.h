@@ -11,11 +11,10 @@ class HeroTreaAllItemPanel final : public WarehousePage {
   static constexpr auto NAME = "HeroTreaAllItemPanel";
   explicit HeroTreaAllItemPanel(const PanelPlace& place) : WarehousePage(place, "HeroTreaListPanel", true) {
     setText("emptyTxt", TextWords::get(3809));
-    listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &HeroTreaAllItemPanel::treasureInfoChange);
+    listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &HeroTreaAllItemPanel::updateListView);
   }
 
  private:
-  void treasureInfoChange() { updateListView(); }
   std::vector<Entry> entries() const override;
   void onEntry(const Entry& entry) override;
   void onBatch() override;
@@ -26,11 +25,10 @@ class HeroTreaFragmentPanel final : public WarehousePage {
   static constexpr auto NAME = "HeroTreaFragmentPanel";
   explicit HeroTreaFragmentPanel(const PanelPlace& place) : WarehousePage(place, "HeroTreaListPanel", true) {
     setText("emptyTxt", TextWords::get(3810));
-    listen(AppEvent::PROXY_TREASURE_PIECE_UPDATE_INFO, &HeroTreaFragmentPanel::treasurePieceInfoChange);
+    listen(AppEvent::PROXY_TREASURE_PIECE_UPDATE_INFO, &HeroTreaFragmentPanel::updateListView);
   }
 
  private:
-  void treasurePieceInfoChange() { updateListView(); }
   std::vector<Entry> entries() const override;
   void onEntry(const Entry& entry) override;
   void onBatch() override;
@@ -41,9 +39,6 @@ class HeroTreaMaterialPanel final : public MaterialsPage {
   static constexpr auto NAME = "HeroTreaMaterialPanel";
   explicit HeroTreaMaterialPanel(const PanelPlace& place)
       : MaterialsPage(place, "HeroTreaListPanel", ItemBagTypeConfig::TREA_MASTRIAL_BAG) {
-    listen(AppEvent::PROXY_ITEMINFO_UPDATE, &HeroTreaMaterialPanel::onItemUpdate);
+    listen(AppEvent::PROXY_ITEMINFO_UPDATE, &HeroTreaMaterialPanel::updateListView);
   }
-
- private:
-  void onItemUpdate() { updateListView(); }
 };

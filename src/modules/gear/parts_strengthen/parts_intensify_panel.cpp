@@ -39,10 +39,6 @@ RewardItem PartsIntensifyPanel::cost() const {
   const auto& cells = row.cells<RewardItem>(part().part <= lastCheapPlace ? "onetofourneed" : "fivetoreightneed");
   return cells.empty() ? RewardItem{GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael} : cells[0];
 }
-bool PartsIntensifyPanel::canPay() const {
-  RewardItem price = cost();
-  return proxy<RoleProxy>().getRolePowerValue(price.power, price.typeid_) >= price.num;
-}
 int PartsIntensifyPanel::heldMetals() { return proxy<ItemProxy>().getItemNumByType(metal); }
 
 double PartsIntensifyPanel::baseRate() const { return costRow().num("rate") / 10.0; }
@@ -81,7 +77,7 @@ void PartsIntensifyPanel::updateCosts() {
 }
 
 void PartsIntensifyPanel::onAddBtnClicked() {
-  if (!canPay()) return say(8215);
+  if (!canPay(cost())) return say(8215);
   if (heldMetals() <= metals_) return say(8216);
   if (baseRate() + vipBonus() + metals_ * perMetal >= certain) return say(8217);
   ++metals_;
@@ -93,7 +89,7 @@ void PartsIntensifyPanel::onSubBtnClicked() {
 }
 void PartsIntensifyPanel::onIntensifyBtnClicked() {
   if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) <= part().strgthlv) return say(8234);
-  if (!canPay()) return say(8215);
+  if (!canPay(cost())) return say(8215);
   proxy<PartsProxy>().ordnanceStrengthenReq(part().id, metals_);
 }
 

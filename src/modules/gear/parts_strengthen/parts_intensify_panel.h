@@ -17,7 +17,6 @@ class PartsIntensifyPanel final : public PartsPanel {
   double vipBonus() const;
   Row costRow() const;
   RewardItem cost() const;
-  bool canPay() const;
   static int heldMetals();
   void onAddBtnClicked();
   void onSubBtnClicked();

@@ -3,6 +3,7 @@
 #include "component/screen/effects.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_icon.h"
+#include "game/proxy/player/role_proxy.h"
 #include "modules/gear/parts_strengthen/parts_strengthen_module.h"
 
 PartsPanel::PartsPanel(const PanelPlace& place) : BasicPanel(place) {}
@@ -24,3 +25,4 @@ void PartsPanel::showLines(const RichLabelLines& lines) const { RichLabel::on(fi
 void PartsPanel::play(const char* effect) {
   Effects::play(effect, partIcon, {.once = true}).setPosition(partIcon.width() / 2, partIcon.height() / 2);
 }
+bool PartsPanel::canPay(const RewardItem& cost) { return proxy<RoleProxy>().getRolePowerValue(cost) >= cost.num; }

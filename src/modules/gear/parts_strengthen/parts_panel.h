@@ -2,6 +2,7 @@
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/gear/parts_lines.h"
+#include "game/game_power_config.h"
 
 class PartsPanel : public BasicPanel {
  public:
@@ -14,6 +15,7 @@ class PartsPanel : public BasicPanel {
   void showPart(const OrdnanceInfo& part);
   void showLines(const RichLabelLines& lines) const;
   void play(const char* effect);  // on the part
+  static bool canPay(const RewardItem& cost);
   Node& partIcon = find("head/icon");
 
  private:

@@ -1,7 +1,6 @@
 #include "modules/gear/parts_strengthen/parts_remould_panel.h"
 
 #include "framework/config_data_manager.h"
-#include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
 #include "platform/scene/action.h"
@@ -9,10 +8,6 @@
 namespace {
 
 constexpr RewardItem drawings{GamePowerConfig::Item, 4020, 5};
-
-bool canPay(const RewardItem& cost) {
-  return proxy<RoleProxy>().getRolePowerValue(cost.power, cost.typeid_) >= cost.num;
-}
 
 }  // namespace
 

@@ -6,15 +6,8 @@
 #include "game/proxy/player/item_proxy.h"
 #include "game/say.h"
 
-namespace {
-
-int spar() { return proxy<ItemProxy>().getItemNumByType(PlayerPowerDefine::POWER_PWSpar); }
-int64_t priceOf(const Row& offer) { return offer.cells<RewardItem>("consume").at(0).num; }
-
-}  // namespace
-
 void PWExchangePanel::updateSparExchangeView() {
-  setText("topPanel/numLab", std::to_string(spar()));
+  setText("topPanel/numLab", std::to_string(proxy<ItemProxy>().getItemNumByType(PlayerPowerDefine::POWER_PWSpar)));
   auto offers = ConfigDataManager::filter(ConfigData::OrdnanceShopConfig, {});
   std::ranges::sort(offers, {}, [](const Row& row) { return row.num("sort"); });
   rows(list, offers, &PWExchangePanel::drawOffer);
@@ -22,15 +15,10 @@ void PWExchangePanel::updateSparExchangeView() {
 
 void PWExchangePanel::drawOffer(ShopRow& shown, const Row& row) {
   onTap(shown.buyBtn, &PWExchangePanel::onExchange, row);
-  shown.show({.goods = row.cells<RewardItem>("target").at(0),
-              .price = row.cells<RewardItem>("consume").at(0),
-              .bought = proxy<PartsProxy>().getSparExchangeTimeByID(row.num("ID")),
-              .most = row.num("daymax"),
-              .lack = ShopOffer::lackOf(row.cells<int>("condition")),
-              .info = std::string(row.text("describe"))});
+  shown.show(ShopOffer::of(row, proxy<PartsProxy>().getSparExchangeTimeByID(row.num("ID"))));
 }
 
 void PWExchangePanel::onExchange(const Row& row) {
-  if (spar() < priceOf(row)) return say(8239);
+  if (!ShopOffer::of(row).isAffordable()) return say(8239);
   proxy<PartsProxy>().sparExchangeReq(row.num("ID"));
 }

@@ -10,11 +10,10 @@ class PWPartsPanel final : public WarehousePage {
   static constexpr auto NAME = "PWPartsPanel";
   explicit PWPartsPanel(const PanelPlace& place) : WarehousePage(place, "PWListPanel", true) {
     publish("emptyTxt", find("emptyTxt"));
-    listen(AppEvent::PARTS_UPDATE_INFO, &PWPartsPanel::onPartsUpdate);
+    listen(AppEvent::PARTS_UPDATE_INFO, &PWPartsPanel::updateListView);
   }
 
  private:
-  void onPartsUpdate() { updateListView(); }
   std::vector<Entry> entries() const override;
   void onEntry(const Entry& entry) override;
   void onBatch() override;
@@ -25,11 +24,10 @@ class PWPiecePanel final : public WarehousePage {
  public:
   static constexpr auto NAME = "PWPiecePanel";
   explicit PWPiecePanel(const PanelPlace& place) : WarehousePage(place, "PWListPanel", true) {
-    listen(AppEvent::PARTS_PIECE_CHANGE_INFO, &PWPiecePanel::onPieceUpdate);
+    listen(AppEvent::PARTS_PIECE_CHANGE_INFO, &PWPiecePanel::updateListView);
   }
 
  private:
-  void onPieceUpdate() { updateListView(); }
   std::vector<Entry> entries() const override;
   void onEntry(const Entry& entry) override;
   void onBatch() override;
@@ -40,9 +38,6 @@ class PWMaterialPanel final : public MaterialsPage {
   static constexpr auto NAME = "PWMaterialPanel";
   explicit PWMaterialPanel(const PanelPlace& place)
       : MaterialsPage(place, "PWListPanel", ItemBagTypeConfig::PARTS_MASTERIAL_BAG) {
-    listen(AppEvent::PROXY_ITEMINFO_UPDATE, &PWMaterialPanel::onItemUpdate);
+    listen(AppEvent::PROXY_ITEMINFO_UPDATE, &PWMaterialPanel::updateListView);
   }
-
- private:
-  void onItemUpdate() { updateListView(); }
 };

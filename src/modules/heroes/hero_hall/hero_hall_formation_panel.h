@@ -8,7 +8,7 @@ class HeroHallFormationPanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "HeroHallFormationPanel";
   explicit HeroHallFormationPanel(const PanelPlace& place) : BasicPanel(place) {
-    listen(AppEvent::PROXY_HEROZF_UPDATE_VIEW, &HeroHallFormationPanel::onZfLvUpdateSuccess);
+    listen(AppEvent::PROXY_HEROZF_UPDATE_VIEW, &HeroHallFormationPanel::onShowHandler);
   }
 
  private:
@@ -22,7 +22,6 @@ class HeroHallFormationPanel final : public BasicPanel {
     Text& title = root.find("titleTxt");
     Cell cells[4] = {{root.find("cell1")}, {root.find("cell2")}, {root.find("cell3")}, {root.find("cell4")}};
   };
-  void onZfLvUpdateSuccess() { onShowHandler(); }
   void onShowHandler() override;
   void drawTier(Line& line, const int& tier);
   void onFormation(int id);

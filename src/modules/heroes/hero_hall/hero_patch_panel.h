@@ -8,7 +8,7 @@ class HeroPatchPanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "HeroPatchPanel";
   explicit HeroPatchPanel(const PanelPlace& place) : BasicPanel(place) {
-    listen(AppEvent::PROXY_HEROPIECE_UPDATE_INFO, &HeroPatchPanel::onUpdateView);
+    listen(AppEvent::PROXY_HEROPIECE_UPDATE_INFO, &HeroPatchPanel::onShowHandler);
   }
 
  private:
@@ -21,7 +21,6 @@ class HeroPatchPanel final : public BasicPanel {
     Text &name = root.find("nameTxt"), &desc = root.find("descTxt");
     Button &recruit = root.find("recruitBtn"), &get = root.find("getBtn");
   };
-  void onUpdateView() { onShowHandler(); }
   void onShowHandler() override;
   void onAfterActionHandler() override { onShowHandler(); }
   void onHideHandler() override { list.jumpToTop(); }

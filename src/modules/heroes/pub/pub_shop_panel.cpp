@@ -7,23 +7,13 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 
-namespace {
-
-int64_t points() { return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_jiuling); }
-int64_t priceOf(const Row& goods) {
-  auto price = goods.cells<RewardItem>("consume");
-  return price.empty() ? 0 : price[0].num;
-}
-
-}  // namespace
-
 void PubShopPanel::onShowHandler() {
   proxy<PubProxy>().askShop();
   updatePubShopView();
 }
 
 void PubShopPanel::updatePubShopView() {
-  setText("points/numTxt", std::to_string(points()));
+  setText("points/numTxt", std::to_string(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_jiuling)));
   if (!proxy<PubProxy>().getExchanges()) return list.awaitRows();
   std::vector<Row> all;
   for (Row goods : ConfigDataManager::table(ConfigData::DrinkChangeConfig)) all.push_back(goods);
@@ -35,19 +25,12 @@ void PubShopPanel::drawGoods(ShopRow& row, const Row& goods, int index) {
   int id = goods.num("ID");
   const auto& exchanges = proxy<PubProxy>().getExchanges();
   const int* today = exchanges ? lookUp(*exchanges, id) : nullptr;
-  const auto &target = goods.cells<RewardItem>("target"), &price = goods.cells<RewardItem>("consume");
-  if (target.empty() || price.empty()) return;
   onTap(row.buyBtn, &PubShopPanel::onExchange, id);
-  row.show({.goods = target[0],
-            .price = price[0],
-            .bought = today ? *today : 0,
-            .most = goods.num("daymax"),
-            .lack = ShopOffer::lackOf(goods.cells<int>("condition")),
-            .info = std::string(goods.text("describe"))});
+  row.show(ShopOffer::of(goods, today ? *today : 0));
   publish("item" + std::to_string(index), row.buyBtn);
 }
 
 void PubShopPanel::onExchange(int id) {
-  if (points() < priceOf(ConfigDataManager::find(ConfigData::DrinkChangeConfig, id))) return say(366010);
+  if (!ShopOffer::of(ConfigDataManager::find(ConfigData::DrinkChangeConfig, id)).isAffordable()) return say(366010);
   proxy<PubProxy>().exchange(id);
 }

@@ -49,12 +49,12 @@ LegionListPanel::LegionListPanel(const PanelPlace& place) : LegionChoicePanel(pl
   constexpr int longestName = 18;
   nameBox.setMaxLength(longestName);
   nameBox.setPlaceholder(TextWords::get(3141));
-  openBox.onChange(handler(this, &LegionListPanel::onOpenOnly));
+  openBox.onChange(handler(this, &LegionListPanel::draw));
   onTap(find("search/clearBtn"), &LegionListPanel::onClear);
   onTap(find("search/searchBtn"), &LegionListPanel::onSearch);
-  listen(AppEvent::PROXY_LEGION_INFO_INIT, &LegionListPanel::onLegions);
+  listen(AppEvent::PROXY_LEGION_INFO_INIT, &LegionListPanel::draw);
   listen(AppEvent::PROXY_LEGION_FOUND, &LegionListPanel::onFound);
-  listen(AppEvent::PROXY_LORDCITY_INFO, &LegionListPanel::onLegions);
+  listen(AppEvent::PROXY_LORDCITY_INFO, &LegionListPanel::draw);
 }
 void LegionListPanel::onShowHandler() {
   bool isChoice = proxy<LordCityVoteProxy>().isSetChildLegion().has_value();
@@ -66,14 +66,12 @@ void LegionListPanel::onShowHandler() {
   const auto& known = proxy<LegionProxy>().getLegionApplyList();
   if (!known || known->empty()) proxy<LegionProxy>().askLegions();
 }
-void LegionListPanel::onLegions() { draw(); }
 void LegionListPanel::onFound(const std::vector<LegionShortInfo>& infos) {
   found_.emplace();
   for (const LegionShortInfo& info : infos) found_->push_back(info.id);
   draw();
   list.jumpToTop();
 }
-void LegionListPanel::onOpenOnly(bool) { draw(); }
 void LegionListPanel::onClear() {
   nameBox.setText("");
   found_.reset();

@@ -41,9 +41,7 @@ class LegionListPanel : public LegionChoicePanel {
 
  private:
   void onShowHandler() override;
-  void onLegions();
   void onFound(const std::vector<LegionShortInfo>& infos);
-  void onOpenOnly(bool);
   void onClear();
   void onSearch();
   void draw();

@@ -26,7 +26,7 @@ void MainTaskPanel::onShowHandler() {
   if (!listed.empty()) secondTxt.setText(TextWords::get(listed[0].line() == TaskInfo::BRANCH ? 1341 : 1344));
   list.setSize(list.width(), hasTop ? listHeight : top.y() + top.height() - list.y());
   unpublish("rewardBtn1");
-  rows(list, listed, &MainTaskPanel::drawRow);
+  rows(list, listed, &MainTaskPanel::draw);
   if (!hasTop) return;
   draw(top.as<Line>(), groups[0][0]);
   constexpr int places = 4;

@@ -19,7 +19,6 @@ class MainTaskPanel : public BasicPanel {
   };
   void onShowHandler() override;
   void draw(Line& line, const TaskInfo& task);
-  void drawRow(Line& line, const TaskInfo& task, int /*index*/) { draw(line, task); }
   void onTask(const TaskInfo& task);
   void onGoBtn(const TaskInfo& task);
   void onRewardBtn(const TaskInfo& task);

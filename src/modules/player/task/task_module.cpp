@@ -19,7 +19,6 @@ TaskPanel::TaskPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs.add<MainTaskPanel>(TextWords::get(1301));
   tabs.add<TaskExploitPanel>(TextWords::get(13031));
   tabs.condition = handler(this, &TaskPanel::isUnlocked);
-  publish("closeBtn", frame().getCloseBtn());
   listen(AppEvent::PROXY_TASK_INFO_UPDATE, &TaskPanel::refresh);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &TaskPanel::refresh);  // points, and what a level opens
 }

@@ -10,10 +10,17 @@
 TaskRewardPanel::TaskRewardPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(1343));
   onTap(getPanelRoot(), &TaskRewardPanel::onTouch);
-  onTapBeside(&TaskRewardPanel::onTouch);
+  listen(AppEvent::PROXY_TASK_INFO_UPDATE, &TaskRewardPanel::refresh);
+}
+// It goes with its task.
+void TaskRewardPanel::refresh() {
+  for (const TaskInfo& task : proxy<TaskProxy>().getMainTaskList())
+    if (task.typeId == shown_) return onShow(task);
+  hide();
 }
 
 void TaskRewardPanel::onShow(const TaskInfo& task) {
+  shown_ = task.typeId;
   UIIcon::on(icon).updateData({GamePowerConfig::Other, task.conf.num("icon")}, {.isTouchable = false});
   nameTxt.setText(task.conf.text("name"));
   RichLabel::on(progressTxt).setString({taskProgress(task)});

@@ -11,6 +11,8 @@ class TaskRewardPanel : public BasicPanel {
 
  private:
   void onTouch() { hide(); }
+  void refresh();
+  int shown_ = 0;
   Node &icon = find("icon"), &rewards = find("rewards");
   Text &nameTxt = find("nameTxt"), &progressTxt = find("progressTxt");
 };

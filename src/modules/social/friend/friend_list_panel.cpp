@@ -76,7 +76,8 @@ void FriendListPanel::draw(Line& row, const FriendInfo& one) {
   row.add.setText(TextWords::get(1105));
   onTap(row.bless, &FriendListPanel::onBless, std::vector{one.playerId});
   onTap(row.add, &FriendListPanel::onAdd, one.playerId);
-  if (!isOwn) onTap(row.root, &FriendListPanel::onWho, one.playerId);
+  onTap(row.root, &FriendListPanel::onWho, one.playerId);
+  row.root.setTouchEnabled(!isOwn);
 }
 
 // Nothing to look for leads back to all friends.

@@ -4,16 +4,13 @@
 #include "component/screen/node_utils.h"
 #include "component/widget/claim_button.h"
 #include "component/widget/component_utils.h"
+#include "component/widget/heroes/hero_hall_room.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/social/ui_watch_player_info.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/chat_text.h"
-#include "game/game_config.h"
-#include "game/module_jump_manager.h"
-#include "game/modules/heroes.h"
 #include "game/modules/social.h"
-#include "game/proxy/heroes/hero_proxy.h"
 #include "game/say.h"
 #include "modules/social/mail/mail_module.h"
 #include "platform/scene/button.h"
@@ -141,10 +138,7 @@ void MailDetailPanel::onContact() {
 }
 
 void MailDetailPanel::onTake() {
-  bool isFull = proxy<HeroProxy>().getAllHeroNum() >= GameConfig::heroMaxNum;
   bool hasHero =
       std::ranges::find(mail().reward, int(GamePowerConfig::Hero), &RewardItem::power) != mail().reward.end();
-  if (!hasHero || !isFull) return void(proxy<MailProxy>().take(mail().id));
-  GameUi::current().showMessageBox(
-      {.content = TextWords::get(290063), .onOk = handler([] { ModuleJumpManager::jump(Modules::HeroHallModule); })});
+  if (!hasHero || hasHeroHallRoom()) proxy<MailProxy>().take(mail().id);
 }

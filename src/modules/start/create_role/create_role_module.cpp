@@ -69,10 +69,9 @@ void CreateRolePanel::setRandomName() {
 }
 
 void CreateRolePanel::onCreateBtnTouch() {
-  auto refuse = [](int text) { say(text); };
-  if (name.text().empty()) return refuse(204);
-  if (!StringUtils::checkStringValid(name.text())) return refuse(205);
-  if (!StringUtils::checkStringSize(name.text())) return refuse(219);
+  if (name.text().empty()) return say(204);
+  if (!StringUtils::checkStringValid(name.text())) return say(205);
+  if (!StringUtils::checkStringSize(name.text())) return say(219);
   module<CreateRoleModule>().onCreateRoleReq(sex, name.text());
 }
 

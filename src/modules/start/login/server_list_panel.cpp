@@ -8,7 +8,6 @@ ServerListPanel::ServerListPanel(const PanelPlace& place)
     : BasicPanel(place), last(module<LoginModule>().getSelectedServer()->serverId) {
   setTitle(TextWords::get(329));
   for (int i = 1; i <= 4; ++i) onTap(find("tabs/tabBtn" + std::to_string(i)), &ServerListPanel::onTab, i - 1);
-  onTapBeside(&ServerListPanel::onOutside);
 }
 
 void ServerListPanel::updateServers() {
@@ -53,8 +52,6 @@ void ServerListPanel::renderServerPanel(Node& widget, const ServerInfo* server) 
   parts.chosen.setVisible(module<LoginModule>().getSelectedServer()->serverId == server->serverId);
   onTap(widget, &ServerListPanel::onServer, *server);
 }
-
-void ServerListPanel::onOutside() { hide(); }
 
 void ServerListPanel::onServer(const ServerInfo& server) {
   module<LoginModule>().selectServer(server);

@@ -29,7 +29,6 @@ class ServerListPanel : public BasicPanel {
   void renderServerItem(Row& row, const Pair& pair);
   void renderServerPanel(Node& widget, const ServerInfo* server);
   void onServer(const ServerInfo& server);
-  void onOutside();
 
   ListView& list = find("serverListView");
   const std::string last;  // the id of the server where the player was before

@@ -1,0 +1,39 @@
+// Lists of other players.
+#include "component/widget/social/ui_player_picker.h"
+#include "game/modules/social.h"
+#include "game/proxy/player/role_proxy.h"
+#include "modules/module_test.h"
+#include "modules/social/friend/friend_list_panel.h"
+#include "modules/social/friend/friend_module.h"
+
+namespace {
+
+class FriendScreenTest : public ModuleTest {
+ protected:
+  FriendScreenTest() : ModuleTest([](ModuleRegistry& modules) { modules.add<FriendModule>(Modules::FriendModule); }) {}
+  BasicModule& friends() { return *state.getModule(Modules::FriendModule.name); }
+  static void find(uint64_t player) {
+    Json found{{"playerId", std::to_string(player)}, {"name", "刘备"}, {"level", 3}, {"iconId", 101}};
+    receive(170002, Json{{"rs", 0}, {"friendInfo", found}}.dump());
+    pass(0.1);
+  }
+};
+
+TEST_F(FriendScreenTest, thePlayersOwnRowOpensNobody) {
+  open({Modules::FriendModule.name});
+  ListView& list = friends().getPanel<FriendListPanel>().getPanelRoot().find("friendListView");
+  find(5);
+  EXPECT_TRUE(list.item(0)->isTouchEnabled());
+  find(proxy<RoleProxy>().getPlayerId().value);
+  EXPECT_FALSE(list.item(0)->isTouchEnabled());
+}
+
+TEST_F(FriendScreenTest, nobodyIsMissedBeforeTheLegionIsKnown) {
+  open({Modules::FriendModule.name});
+  proxy<RoleProxy>().setLegionId(Id{9});
+  friends().show<UIPlayerPicker>(PlayerAsk{});
+  pass(0.5);
+  EXPECT_FALSE(friends().getPanel<UIPlayerPicker>().getPanelRoot().find("emptyTxt")->isVisible());
+}
+
+}  // namespace
