@@ -3,7 +3,8 @@
 #include "framework/timer_manager.h"
 #include "game/game_ui.h"
 #include "game/modules/war.h"
-#include "game/proxy/player/role_proxy.h"
+#include "game/own_questions.h"
+#include "game/proxy/player/own_legion.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 
 struct LegionWarProxy::ServerReport {
@@ -75,7 +76,6 @@ template <class T>
 void strongestFirst(std::vector<T>& all) {
   std::ranges::stable_sort(all, std::greater(), &T::capacity);
 }
-bool isOwnLegion(const std::string& name) { return !name.empty() && name == proxy<RoleProxy>().getLegionName(); }
 
 }  // namespace
 
@@ -126,7 +126,7 @@ void LegionWarProxy::resetAttr() {
 
 void LegionWarProxy::open() {
   await(opens_);
-  askStatus();
+  look<330000>(WhichActivity{});
 }
 void LegionWarProxy::await(bool& screen) {
   screen = true;
@@ -136,7 +136,10 @@ bool LegionWarProxy::isWaiting() const {
   auto wasOpen = [this](const std::string& screen) { return std::ranges::count(openThen_, screen) > 0; };
   return std::ranges::all_of(GameUi::current().getShowModuleNameList(), wasOpen);
 }
-void LegionWarProxy::askStatus() const { look<330000>(WhichActivity{}); }
+void LegionWarProxy::askStatus() const {
+  OwnQuestions next;
+  look<330000>(WhichActivity{});
+}
 void LegionWarProxy::onRemoveFun() {
   opensSignUp_ = opensField_ = false;
   TimerManager::remove(handler(this, &LegionWarProxy::askStatus));

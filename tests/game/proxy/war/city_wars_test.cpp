@@ -1,6 +1,7 @@
 // The wars over lord cities, towns and imperial cities, and the activities that open them.
 #include "framework/config_data_manager.h"
 #include "game/count_down_manager.h"
+#include "game/modules/war.h"
 #include "game/proxy/army/march_proxy.h"
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/player/red_point_proxy.h"
@@ -84,15 +85,21 @@ TEST_F(CityWarsTest, lordCitiesAtWarAreAllAskedAbout) {
 
 // The player hasn't asked what a war has come to, so he needn't hear that the server won't say.
 TEST_F(CityWarsTest, refusalsOfOwnQuestionsAreNoNews) {
-  for (int command : {360011, 550001, 550004}) server.answer(command, R"({"rs": -1})");
+  for (int command : {330000, 360011, 470000, 550001, 550004}) server.answer(command, R"({"rs": -1})");
   login();
+  towns.watchTown({124, 49});
+  play(0.2);
+  ui->messages.clear();  // he has tapped it
+  receive(470000, R"({"rs": 0, "townInfo": {"townId": 2, "x": 124, "y": 49}, "nextStateTime": 1})");
+  GameUi::current().openModule(Modules::WarlordsModule);
+  receive(330000, R"({"rs": 0, "legionMelee": {"state": 1, "nextStateTime": 1}})");
   receive(550004, R"({"rs": 0, "cityStatus": 4, "nextStateTime": 1})");
   listCities({{1, 1}});
   cities.askCity(2);
   cities.askCity(3);
   received();
   play(4);
-  EXPECT_THAT(received(), testing::IsSupersetOf({360011, 550004}));
+  EXPECT_THAT(received(), testing::IsSupersetOf({330000, 360011, 470000, 550004}));
   EXPECT_THAT(ui->messages, IsEmpty());
 }
 
@@ -285,18 +292,31 @@ TEST_F(CityWarsTest, noTeamSetsOutWithoutAWar) {
     play(0.3);
   };
   send();
-  EXPECT_FALSE(marches.isFoughtOver(target));
+  EXPECT_FALSE(marches.isStillThere(target));
   EXPECT_EQ(marches.getMarchCount(), before) << "the server refuses, too";
   towns.watchTown(target.tile);
   play(0.2);
   towns.declareWar();
   play(0.2);
   send();
-  EXPECT_TRUE(marches.isFoughtOver(target));
+  EXPECT_TRUE(marches.isStillThere(target));
   EXPECT_EQ(marches.getMarchCount(), before + 1);
   Clock::step(3600);
   play(1);
-  EXPECT_FALSE(marches.isFoughtOver(target));
+  EXPECT_FALSE(marches.isStillThere(target));
+
+  // His own legion's town is defended at any time, until others have taken it.
+  auto hold = [&](const std::string& legion) {
+    Json info{{"townId", 2}, {"stateStatus", 1}, {"legionName", legion}};
+    Json tile{{"x", target.tile.x}, {"y", target.tile.y}, {"tileType", 5}, {"townInfo", info}};
+    receive(80000, Json{{"rs", 0}, {"x", target.tile.x}, {"y", target.tile.y}, {"worldTileInfos", {tile}}}.dump());
+  };
+  TeamOpen defence = target;
+  defence.legionName = role.getLegionName();
+  hold(role.getLegionName());
+  EXPECT_TRUE(marches.isStillThere(defence));
+  hold("魏");
+  EXPECT_FALSE(marches.isStillThere(defence));
 }
 
 TEST_F(CityWarsTest, anImperialCityFollowsItsPushes) {
