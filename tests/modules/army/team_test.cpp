@@ -79,6 +79,28 @@ TEST_F(TeamScreensTest, anAttackOpensWithItsTarget) {
   EXPECT_EQ(text(form, "facts/fact4/valueTxt"), "1m30s");
 }
 
+// A city that moves takes the sense from the team that is prepared against it, and from a garrison for it.
+TEST_F(TeamScreensTest, noTeamIsPreparedForACityThatHasMoved) {
+  open({});
+  constexpr WorldTile at{118, 47};
+  auto tell = [](const std::string& tiles) {
+    receive(80000, fmt::format(R"({{"rs": 0, "x": 118, "y": 47, "worldTileInfos": [{}]}})", tiles));
+    pass(1.5);
+  };
+  const char* city = R"({"x": 118, "y": 47, "tileType": 1, "buildingInfo": {"playerId": "77"}})";
+  for (std::string_view screen : {Modules::TeamModule.name, Modules::StationModule.name}) {
+    tell(city);
+    if (screen == Modules::StationModule.name)
+      state.openModule(Modules::StationModule, at);
+    else
+      state.openModule(Modules::TeamModule, {.target = TeamOpen::Target::WORLD, .tile = at, .owner = {77}});
+    tell(city);
+    EXPECT_TRUE(state.isModuleShow(screen)) << screen;
+    tell("");
+    EXPECT_FALSE(state.isModuleShow(screen)) << screen;
+  }
+}
+
 TEST_F(TeamScreensTest, healedSoldiersTakeTheirPlacesAgain) {
   open({});
   receive(20000, R"({"buildingInfos": [{"buildingType": 1, "index": 1, "level": 20}],

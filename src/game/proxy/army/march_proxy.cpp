@@ -3,6 +3,7 @@
 #include "framework/config_data_manager.h"
 #include "game/game_ui.h"
 #include "game/modules/world.h"
+#include "game/proxy/player/own_legion.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/war/city_war_proxy.h"
 #include "game/proxy/war/emperor_city_proxy.h"
@@ -194,19 +195,20 @@ bool MarchProxy::finish(int64_t id) { return ask<80004>(WhichOne{id}); }
 bool MarchProxy::retreat(int64_t id) { return ask<80017>(WhichOne{id}); }
 bool MarchProxy::defendCity(int64_t id) { return ask<80014>(WhichOne{id}); }
 
-bool MarchProxy::isContested(const TeamOpen& target) const {
+bool MarchProxy::isStillThere(const TeamOpen& target) const {
   const auto& world = proxy<WorldProxy>();
+  if (!target.owner.isZero()) return world.ownerOf(target.tile) == target.owner;
   WorldTileInfo place = world.tile(target.tile.x, target.tile.y);
   auto lasts = [&](int stateTime) { return stateTime <= 0 || world.getStateTime(target.tile) > 0; };
   if (const auto& town = place.townInfo)
-    return isTeammateRes(target) || (town->stateStatus == TownInfo::AT_WAR && lasts(town->nextStateTime));
+    return isOwnLegion(town->legionName) || (town->stateStatus == TownInfo::AT_WAR && lasts(town->nextStateTime));
   if (const auto& city = place.cityInfo)
     return city->cityStatus == EmperorCityInfo::AT_WAR && lasts(city->nextStateTime);
   return true;  // nothing is told of it
 }
 bool MarchProxy::isTeammateRes(const TeamOpen& target) const {
-  const std::string& legion = proxy<RoleProxy>().getLegionName();
-  return target.isWorld() && !legion.empty() && target.legionName == legion;
+  WorldTileInfo place = proxy<WorldProxy>().tile(target.tile.x, target.tile.y);
+  return isOwnLegion(place.isPlayerRes ? place.legionName : target.legionName);
 }
 
 // ---- attacks on the city

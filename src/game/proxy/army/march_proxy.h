@@ -69,6 +69,7 @@ struct BeAttackInfo {
 struct TeamOpen {
   enum class Target { NONE, WORLD, TOWN, EMPEROR_CITY } target{};
   WorldTile tile = {};
+  Id owner = {};                  // of a city that the map shows
   std::string otherCityStr = {};  // the target's name
   bool force = false;             // even a player under protection
   bool isPlayerRes = false;       // another player's resource point
@@ -115,8 +116,9 @@ class MarchProxy final : public BasicProxy {
   bool retreat(int64_t id);     // turns back on its way
   bool defendCity(int64_t id);  // a guest's team, or no longer
   void askForDefender();        // which one it is; TASK_TEAM_INFO_UPDATE follows
+  // By what the map tells now: while a team is prepared a point may change hands, a city move, and a war end.
   bool isTeammateRes(const TeamOpen& target) const;  // held by the player's own legion
-  bool isContested(const TeamOpen& target) const;    // a town or an imperial city: its war may be over by now
+  bool isStillThere(const TeamOpen& target) const;
 
   // Attacks on the city.
   std::vector<BeAttackInfo> getAttactionData() const;

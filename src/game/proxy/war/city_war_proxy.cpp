@@ -2,6 +2,7 @@
 
 #include "framework/config_data_manager.h"
 #include "framework/timer_manager.h"
+#include "game/own_questions.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/world/world_proxy.h"
 #include "game/say.h"
@@ -157,7 +158,10 @@ void CityWarProxy::startCountdown() {
 void CityWarProxy::refresh() {
   constexpr int afterwards = 500;  // ms, until the server has changed the town
   pushRemainTime(watchKey, 0);
-  TimerManager::addOnce(afterwards, handler(this, &CityWarProxy::askTown));
+  TimerManager::addOnce(afterwards, handler(this, [this] {
+                          OwnQuestions next;
+                          askTown();
+                        }));
 }
 
 bool CityWarProxy::declareWar() { return town_ && ask<470100>(WhichTown{town_->townInfo.townId}); }

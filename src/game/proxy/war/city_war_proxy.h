@@ -8,8 +8,8 @@
 struct TownInfo {
   static constexpr int AT_WAR = 2;
   int townId = 0, townStatus = 0, x = 0, y = 0;  // of TownWarConfig
-  std::string legionName, townKingName;          // who holds it
-  FIELDS(townId, townStatus, x, y, legionName, townKingName)
+  std::string legionName;                        // that holds it
+  FIELDS(townId, townStatus, x, y, legionName)
 };
 struct TownLegion {
   std::string legionName;

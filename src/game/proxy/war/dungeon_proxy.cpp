@@ -36,10 +36,10 @@ void forward(const ProxyEvent<T>& event, const T& answer) {
 }  // namespace
 
 struct DungeonProxy::ListChange {
-  int rs = 0, type = 0, isPassAll = 0;
+  int rs = 0, type = 0;
   std::optional<DungeonChapterInfo> dungeoInfos;
   std::optional<DungeonExploreInfo> dungeoExplore;
-  FIELDS(rs, type, isPassAll, dungeoInfos, dungeoExplore)
+  FIELDS(rs, type, dungeoInfos, dungeoExplore)
 };
 struct DungeonProxy::NewDay {
   struct Times {
@@ -101,14 +101,6 @@ const DungeonExploreInfo* DungeonProxy::getExploreInfoByID(int place) const {
   bool isThere = place >= 1 && place <= int(list_.dungeoExplore.size());
   return isThere ? &list_.dungeoExplore[size_t(place) - 1] : nullptr;
 }
-std::optional<int> DungeonProxy::getWhichPosByType(int type, int dungeon) const {
-  auto fromTheEnd = [dungeon](const auto& all) -> std::optional<int> {
-    for (size_t i = 0; i < all.size(); ++i)
-      if (all[i].id == dungeon) return int(all.size() - i);
-    return {};
-  };
-  return type == DungeonTarget::CHAPTER ? fromTheEnd(list_.dungeoInfos) : fromTheEnd(list_.dungeoExplore);
-}
 const DungeonDetailInfo* DungeonProxy::getDungeonById(int dungeon) const {
   auto found = details_.find(dungeon);
   return found == details_.end() ? nullptr : &found->second;
@@ -165,7 +157,6 @@ int DungeonProxy::getTimesLeft() const {
 void DungeonProxy::onListChange(const ListChange& change) {
   if (change.rs == 0) {
     DungeonListInfo list = list_;
-    list.isPassAll = change.isPassAll;
     if (change.type == DungeonTarget::CHAPTER && change.dungeoInfos) replace(list.dungeoInfos, *change.dungeoInfos);
     if (change.type != DungeonTarget::CHAPTER && change.dungeoExplore)
       replace(list.dungeoExplore, *change.dungeoExplore);

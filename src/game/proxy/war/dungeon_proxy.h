@@ -21,8 +21,7 @@ struct DungeonExploreInfo {
 struct DungeonListInfo {
   std::vector<DungeonChapterInfo> dungeoInfos;    // the newest first
   std::vector<DungeonExploreInfo> dungeoExplore;  // adventure n on place n
-  int isPassAll = 0;
-  FIELDS(dungeoInfos, dungeoExplore, isPassAll)
+  FIELDS(dungeoInfos, dungeoExplore)
 };
 
 struct DungeonDetailInfo {
@@ -76,11 +75,10 @@ class DungeonProxy final : public BasicProxy {
 
   const DungeonListInfo& getDungeonListInfo() const { return list_; }
   bool isDungeonOpen(int chapter) const;
-  int getDungeonOpenNum(int chapter) const;                           // of its stages
-  int getTimesById(int adventure) const;                              // left today; 0 below its level
-  int getTimesLeft() const;                                           // of all adventures that are counted
-  const DungeonExploreInfo* getExploreInfoByID(int place) const;      // null when there is none
-  std::optional<int> getWhichPosByType(int type, int dungeon) const;  // a chapter's number, from the oldest on
+  int getDungeonOpenNum(int chapter) const;                       // of its stages
+  int getTimesById(int adventure) const;                          // left today; 0 below its level
+  int getTimesLeft() const;                                       // of all adventures that are counted
+  const DungeonExploreInfo* getExploreInfoByID(int place) const;  // null when there is none
 
   const DungeonDetailInfo* getDungeonById(int dungeon) const;  // null until it was asked for
 

@@ -73,10 +73,10 @@ EmperorCityProxy::EmperorCityProxy() {
     updateRedPoint();
   });
   onGranted<551001>([this] {
-    const int* cityId = subject<int>();
-    if (!cityId) return;
+    const auto* asked = subject<WhichEmperorCity>();
+    if (!asked) return;
     for (EmperorCityStateInfo& city : cities_)
-      if (city.cityInfo.cityId == *cityId) city.rewardState = EmperorReward::TAKEN;
+      if (city.cityInfo.cityId == asked->cityId) city.rewardState = EmperorReward::TAKEN;
     MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_INFO_UPDATE);
     updateRedPoint();
   });
@@ -180,7 +180,7 @@ void EmperorCityProxy::update() {
   askCities();
   if (isWon) askRanks();
 }
-bool EmperorCityProxy::takeCityReward(int cityId) { return askAbout<551001>(cityId, WhichEmperorCity{cityId}); }
+bool EmperorCityProxy::takeCityReward(int cityId) { return ask<551001>(WhichEmperorCity{cityId}); }
 int EmperorCityProxy::getCityInfosRedCount() const {
   return int(std::ranges::count(cities_, EmperorReward::WAITS, &EmperorCityStateInfo::rewardState));
 }

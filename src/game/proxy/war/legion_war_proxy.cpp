@@ -3,7 +3,8 @@
 #include "framework/timer_manager.h"
 #include "game/game_ui.h"
 #include "game/modules/war.h"
-#include "game/proxy/player/role_proxy.h"
+#include "game/own_questions.h"
+#include "game/proxy/player/own_legion.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 
 struct LegionWarProxy::ServerReport {
@@ -75,7 +76,6 @@ template <class T>
 void strongestFirst(std::vector<T>& all) {
   std::ranges::stable_sort(all, std::greater(), &T::capacity);
 }
-bool isOwnLegion(const std::string& name) { return !name.empty() && name == proxy<RoleProxy>().getLegionName(); }
 
 }  // namespace
 
@@ -105,14 +105,14 @@ LegionWarProxy::LegionWarProxy() {
       [](const LegionWarRanks& answer) { MsgCenter::sendNotification(AppEvent::PROXY_WINSRANKMEMBERS, answer); });
   onGranted<330008>(
       [](const LegionWarRanks& answer) { MsgCenter::sendNotification(AppEvent::PROXY_WINSRANKLEGIONS, answer); });
-  onNet<330100>([](const WorldState& push) { proxy<BattleActivityProxy>().setWarlordsWorldState(push.activityState); });
+  onNet<330100>([](const WorldState& push) { proxy<BattleActivityProxy>().setLegionWarState(push.activityState); });
   onNet<330101>([this](const ProgressPush& push) { setProgress(push.combatProgress); });
 }
 
 void LegionWarProxy::forgetRequests() { opens_ = opensSignUp_ = opensField_ = false; }
 void LegionWarProxy::resetAttr() {
   BasicProxy::resetAttr();
-  onRemoveFun();
+  onScreenClosed();
   status_ = {};
   members_ = {};
   legions_.reset();
@@ -126,7 +126,7 @@ void LegionWarProxy::resetAttr() {
 
 void LegionWarProxy::open() {
   await(opens_);
-  askStatus();
+  look<330000>(WhichActivity{});
 }
 void LegionWarProxy::await(bool& screen) {
   screen = true;
@@ -136,8 +136,11 @@ bool LegionWarProxy::isWaiting() const {
   auto wasOpen = [this](const std::string& screen) { return std::ranges::count(openThen_, screen) > 0; };
   return std::ranges::all_of(GameUi::current().getShowModuleNameList(), wasOpen);
 }
-void LegionWarProxy::askStatus() const { look<330000>(WhichActivity{}); }
-void LegionWarProxy::onRemoveFun() {
+void LegionWarProxy::askStatus() const {
+  OwnQuestions next;
+  look<330000>(WhichActivity{});
+}
+void LegionWarProxy::onScreenClosed() {
   opensSignUp_ = opensField_ = false;
   TimerManager::remove(handler(this, &LegionWarProxy::askStatus));
 }
@@ -238,7 +241,7 @@ void LegionWarProxy::onReport(const ReportPush& push) {
   MsgCenter::sendNotification(AppEvent::PROXY_FIGHTREPORTS_CHANGE);
 }
 
-std::vector<WarlordsReportEntry> LegionWarProxy::onGetFightReports(Reports of) const {
+std::vector<WarlordsReportEntry> LegionWarProxy::getReports(Reports of) const {
   std::vector<WarlordsReportEntry> all;
   for (const Entry& lines : reports_[size_t(of)]) all.insert(all.end(), lines.begin(), lines.end());
   return all;

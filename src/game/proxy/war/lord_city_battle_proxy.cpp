@@ -87,27 +87,28 @@ LordCityBattleProxy::LordCityBattleProxy() {
     if (info.isSetTeam) setTeam(city, *info.isSetTeam == 1);
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_PLAYERINFOMap);
   });
-  onNet<360014>([this](const ResultAnswer& answer) {
-    const int* city = subject<int>();
-    if (answer.rs != 0 || !city) return;
-    int where = *city;
-    setTeam(where, true);
+  onGranted<360014>([this] {
+    const auto* asked = subject<DefenceTeam>();
+    if (!asked) return;
+    int city = asked->cityId;
+    setTeam(city, true);
     say(370046);
-    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFTEAM, where);
-    askPlayerInfo(where);
+    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFTEAM, city);
+    askPlayerInfo(city);
   });
-  onNet<360019>([this](const RestAnswer& answer) {
-    const int* city = subject<int>();
-    if (answer.rs != 0 || !city) return;
-    if (answer.cd) pushRemainTime(key(Rest::DEFENCE, *city), std::max(0, *answer.cd));
-    setTeam(*city, false);
-    if (*city == defended_ && defenders_)
+  onGranted<360019>([this](const RestAnswer& answer) {
+    const auto* asked = subject<WhichCity>();
+    if (!asked) return;
+    int city = asked->cityId;
+    if (answer.cd) pushRemainTime(key(Rest::DEFENCE, city), std::max(0, *answer.cd));
+    setTeam(city, false);
+    if (city == defended_ && defenders_)
       std::erase_if(*defenders_, [](const LordCityDefender& one) {
         return one.type == LordCityDefender::PLAYER && one.name == proxy<RoleProxy>().getRoleName();
       });
-    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFTEAM, int(*city));
+    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFTEAM, city);
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFMAP);
-    askPlayerInfo(*city);
+    askPlayerInfo(city);
   });
   onNet<360020>([this](const DefendersAnswer& answer) {
     const auto* asked = subject<WhichCity>();
@@ -122,10 +123,10 @@ LordCityBattleProxy::LordCityBattleProxy() {
     const int* city = subject<int>();
     if (answer.rs == 0 && city && answer.cd) pushRemainTime(key(Rest::ATTACK, *city), std::max(0, *answer.cd));
   });
-  onNet<360024>([this](const ResultAnswer& answer) {
-    const auto* rest = subject<std::pair<Rest, int>>();
-    if (answer.rs != 0 || !rest) return;
-    pushRemainTime(key(rest->first, rest->second), 0);
+  onGranted<360024>([this] {
+    const auto* asked = subject<WhichRest>();
+    if (!asked) return;
+    pushRemainTime(key(Rest(asked->type), asked->cityId), 0);
     say(370057);
   });
   onNet<360050>([this](const SkillPush& push) {
@@ -192,9 +193,9 @@ void LordCityBattleProxy::askDefenders(int cityId) {
   look<360020>(WhichCity{cityId});
 }
 bool LordCityBattleProxy::setDefenceTeam(int cityId, const TeamSlots& members) {
-  return askAbout<360014>(cityId, DefenceTeam{cityId, members});
+  return ask<360014>(DefenceTeam{cityId, members});
 }
-bool LordCityBattleProxy::withdrawDefenceTeam(int cityId) { return askAbout<360019>(cityId, WhichCity{cityId}); }
+bool LordCityBattleProxy::withdrawDefenceTeam(int cityId) { return ask<360019>(WhichCity{cityId}); }
 bool LordCityBattleProxy::attack(int cityId, const LordCityDefender& whom, const TeamSlots& team) {
   switch (whom.type) {
     case LordCityDefender::BOSS:
@@ -205,9 +206,7 @@ bool LordCityBattleProxy::attack(int cityId, const LordCityDefender& whom, const
       return askAbout<360023>(cityId, AttackOnPlayer{cityId, whom.id, team});
   }
 }
-bool LordCityBattleProxy::buyOffRest(Rest rest, int cityId) {
-  return askAbout<360024>(std::pair(rest, cityId), WhichRest{int(rest), cityId});
-}
+bool LordCityBattleProxy::buyOffRest(Rest rest, int cityId) { return ask<360024>(WhichRest{int(rest), cityId}); }
 
 LordCityBattleProxy::TroopCut LordCityBattleProxy::getTroopCut(int cityId) {
   Row city = ConfigDataManager::find(ConfigData::CityBattleConfig, cityId);
@@ -220,7 +219,7 @@ LordCityBattleProxy::TroopCut LordCityBattleProxy::getTroopCut(int cityId) {
   int percent = own.size() <= std::size(cuts) ? 100 - city.num(cuts[own.size() - 1]) : 100;
   return {int(own.size()), percent};
 }
-TeamSlots LordCityBattleProxy::updateCommand(int cityId, TeamSlots members) {
+TeamSlots LordCityBattleProxy::cutTroops(int cityId, TeamSlots members) {
   int percent = std::clamp(getTroopCut(cityId).percent, 0, 100);
   for (TeamSlot& slot : members)
     if (slot.isSoldiers()) slot.num = int(int64_t(slot.num) * percent / 100);

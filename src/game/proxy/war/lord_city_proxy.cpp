@@ -3,7 +3,7 @@
 #include "framework/config_data_manager.h"
 #include "game/game_config.h"
 #include "game/own_questions.h"
-#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/own_legion.h"
 
 struct LordCityProxy::CityList {
   int rs = 0;
@@ -67,14 +67,13 @@ const LordCityHost* LordCityProxy::getCityHostById(int cityId) const {
 }
 std::vector<int> LordCityProxy::getOwnCities() const {
   std::vector<int> own;
-  const std::string& legion = proxy<RoleProxy>().getLegionName();
   for (const auto& [id, city] : cities_)
-    if (!legion.empty() && city.legionName == legion) own.push_back(id);
+    if (isOwnLegion(city.legionName)) own.push_back(id);
   return own;
 }
 bool LordCityProxy::isHeldByOwnLegion(int cityId) const {
   const LordCityHost* host = getCityHostById(cityId);
-  return host && !host->hostLegion.empty() && host->hostLegion == proxy<RoleProxy>().getLegionName();
+  return host && isOwnLegion(host->hostLegion);
 }
 
 LordCityProxy::StateAndTime LordCityProxy::getCityStateAndTime(int cityId) const {

@@ -84,8 +84,7 @@ LordCityVoteProxy::LordCityVoteProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_VOTEINFO);
   });
   onGranted<360018>([this] {
-    const int* city = subject<int>();
-    if (!city || *city != votesOf_) return;
+    if (!isAbout(votesOf_)) return;
     isVoteRewardTaken_ = true;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_VOTEINFO);
   });
@@ -116,9 +115,9 @@ LordCityVoteProxy::LordCityVoteProxy() {
   });
 
   onGranted<360031>([this] {
-    const int* city = subject<int>();
-    if (!city) return;
-    proxy<LordCityProxy>().markRewardTaken(*city);
+    const auto* asked = subject<WhichCity>();
+    if (!asked) return;
+    proxy<LordCityProxy>().markRewardTaken(asked->cityId);
     setRewards(rewards_ - 1);
   });
   // Which city has one more, only the list tells.
@@ -198,20 +197,14 @@ void LordCityVoteProxy::askVotes(int cityId) {
   votesOf_ = cityId;
   look<360017>(WhichCity{cityId});
 }
-bool LordCityVoteProxy::vote(int cityId, int64_t legionId) {
-  WhichLegion vote{cityId, legionId};
-  return askAbout<360015>(vote, vote);
-}
-bool LordCityVoteProxy::takeVoteReward(int cityId) { return askAbout<360018>(cityId, WhichCity{cityId}); }
+bool LordCityVoteProxy::vote(int cityId, int64_t legionId) { return ask<360015>(WhichLegion{cityId, legionId}); }
+bool LordCityVoteProxy::takeVoteReward(int cityId) { return ask<360018>(WhichCity{cityId}); }
 
 void LordCityVoteProxy::askBuffs(int cityId) {
   if (std::exchange(buffsOf_, cityId) != cityId) buffs_.clear();
   look<360041>(WhichCity{cityId});
 }
-bool LordCityVoteProxy::buyBuff(int cityId, int inspireId) {
-  WhichBuff buff{inspireId, cityId};
-  return askAbout<360013>(buff, buff);
-}
+bool LordCityVoteProxy::buyBuff(int cityId, int inspireId) { return ask<360013>(WhichBuff{inspireId, cityId}); }
 
 bool LordCityVoteProxy::getIsCanSetChildLegion(int cityId) const {
   const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId);
@@ -232,7 +225,7 @@ void LordCityVoteProxy::answerInvitation(bool accepts) {
   say(accepts ? 370099 : 370098);
 }
 
-bool LordCityVoteProxy::takeCityReward(int cityId) { return askAbout<360031>(cityId, WhichCity{cityId}); }
+bool LordCityVoteProxy::takeCityReward(int cityId) { return ask<360031>(WhichCity{cityId}); }
 void LordCityVoteProxy::setRewards(int num) {
   rewards_ = std::max(0, num);
   proxy<BattleActivityProxy>().updateRedPoint();

@@ -67,7 +67,7 @@ void BanditDungeonProxy::rest(int id, int seconds) {
   pushRemainTime(key(id), seconds, 340000, id, &BanditDungeonProxy::askForThem);
 }
 void BanditDungeonProxy::askForThem(const std::vector<int>& ids) {
-  for (int id : ids) send<340000>(WhichOne{id});
+  for (int id : ids) look<340000>(WhichOne{id});
 }
 
 void BanditDungeonProxy::onRest(const RestAnswer& answer) {
@@ -75,7 +75,9 @@ void BanditDungeonProxy::onRest(const RestAnswer& answer) {
     rest(answer.banditInfo.id, 0);
     store(answer.banditInfo);
   } else {
-    rest(answer.id, answer.rs == stillRests ? answer.remainRestTime : 0);
+    const auto* asked = subject<WhichOne>();  // a refusal needn't name it
+    int id = answer.id == 0 && asked ? int(asked->id) : answer.id;
+    rest(id, answer.rs == stillRests ? std::max(1, answer.remainRestTime) : 0);
   }
   MsgCenter::sendNotification(AppEvent::PROXY_BANDIT_DUNGEON_UPDATE);
 }

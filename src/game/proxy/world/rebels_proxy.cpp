@@ -17,8 +17,6 @@ struct Which {
   FIELDS(type)
 };
 
-Row kindOf(int type) { return ConfigDataManager::find(ConfigData::ArmyGoDesignConfig, {{"monsterType", type}}); }
-
 }  // namespace
 
 struct RebelsProxy::Raid {
@@ -115,7 +113,9 @@ int RebelsProxy::getAllKillNumByType(int type) const {
   auto isLeft = [](const RebelArmyInfo& army) { return army.state != RebelArmyInfo::DEAD; };
   return all ? int(std::ranges::count_if(*all, isLeft)) : 0;
 }
-int RebelsProxy::getMaxRebelsCountByType(int type) { return kindOf(type).num("monsterNum"); }
+Row RebelsProxy::kindOf(int type) {
+  return ConfigDataManager::find(ConfigData::ArmyGoDesignConfig, {{"monsterType", type}});
+}
 
 // ---- ranks and rewards
 

@@ -73,7 +73,7 @@ class RebelsProxy final : public BasicProxy {
 
   const std::vector<RebelArmyInfo>* getRebelsList(int type) const;  // none before the answer
   int getAllKillNumByType(int type) const;                          // still to be killed
-  static int getMaxRebelsCountByType(int type);
+  static Row kindOf(int type);                                      // of ArmyGoDesignConfig
 
   struct Ranking {
     int own = 0;                                            // the player's or his legion's place; below 0: none

@@ -88,6 +88,11 @@ WorldTileInfo WorldProxy::tile(int x, int y) const {
   return tile;
 }
 
+Id WorldProxy::ownerOf(WorldTile at) const {
+  const auto city = tile(at.x, at.y).buildingInfo;
+  return city ? city->playerId : Id{};
+}
+
 void WorldProxy::showTile(WorldTile tile) {
   lastMoveTile_ = tile;
   MsgCenter::sendNotification(AppEvent::PROXY_WORLD_SHOW_TILE, tile);

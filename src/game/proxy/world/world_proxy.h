@@ -88,11 +88,10 @@ class WorldProxy final : public BasicProxy {
   void resetAttr() override;
 
   WorldTileInfo tile(int x, int y) const;
+  Id ownerOf(WorldTile tile) const;  // of the city that stands there, if one is told of
   // One request is under way at a time; of the places wanted meanwhile the last one is asked for next.
   void requestTiles(WorldTile centre);
-  int64_t getStateTime(WorldTile tile) const {
-    return getRemainTime(key(tile));
-  }  // until a town's or city's next state
+  int64_t getStateTime(WorldTile tile) const { return getRemainTime(key(tile)); }  // until a town's or city's next one
 
   // What other answers tell of a city on the map.
   void updateCity(WorldTile tile, int degree, int degreemax, int buildIcon);

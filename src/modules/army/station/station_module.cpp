@@ -3,6 +3,7 @@
 #include "game/modules/army.h"
 #include "game/proxy/army/team_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/world/world_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
 
@@ -25,18 +26,25 @@ StationPanel::StationPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("zhujun");
   frame().setBgType(ModulePanelBgType::TEAM);
   listen(AppEvent::MARCH_TIME_UPDATE, &StationPanel::onMarchTime);
+  listen(AppEvent::PROXY_WORLD_TILES, &StationPanel::onTiles);
 }
 
 void StationPanel::prepare(WorldTile tile) {
   tile_ = tile;
+  owner_ = proxy<WorldProxy>().ownerOf(tile);
   form.show({.team = proxy<TeamProxy>().getPveTeamInfo(),
              .saveText = TextWords::get(770),
              .onSave = handler(this, &StationPanel::onSend)});
   proxy<MarchProxy>().askMarchTime(tile);
 }
+void StationPanel::onTiles() {
+  if (owner_.isZero() || proxy<WorldProxy>().ownerOf(tile_) == owner_) return;
+  say(353);
+  module().hideSelf();
+}
 // Other screens ask for the way to other tiles.
 void StationPanel::onMarchTime(const MarchTime& answer) {
-  if (WorldTile{answer.x, answer.y} == tile_) form.setSolidertime(answer.time);
+  if (WorldTile{answer.x, answer.y} == tile_) form.setMarchTime(answer.time);
 }
 
 void StationPanel::onSend(const TeamSlots& team) {

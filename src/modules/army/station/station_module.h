@@ -24,7 +24,9 @@ class StationPanel : public BasicPanel {
   void onSend(const TeamSlots& team);
   std::optional<Offer> garrison(const TeamSlots& team) const;
   void onMarchTime(const MarchTime& answer);
+  void onTiles();  // the city may have moved
 
   WorldTile tile_;
+  Id owner_;  // of the city, if the map shows it
   UITeamMiPanel form{*this, find("form")};
 };

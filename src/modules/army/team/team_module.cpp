@@ -29,14 +29,13 @@ void TeamModule::onOpenModule(const ExtraMsg& extraMsg) {
 void TeamModule::onMarchTime(const MarchTime& answer) { getPanel<TeamSetPanel>().onMarchTime(answer); }
 void TeamModule::onSoldiers() { getPanel<TeamSetPanel>().onSoldiers(); }
 
-// A war may end while the player prepares his team.
+// A war may end while the player prepares his team, and a city move.
 bool TeamModule::hasGoal() {
-  bool isOver = target_.isWorld() && !proxy<MarchProxy>().isContested(target_);
-  if (isOver) {
-    say(471039);
-    hideSelf();
-  }
-  return !isOver;
+  constexpr int warIsOver = 471039, cityHasMoved = 353;
+  if (!target_.isWorld() || proxy<MarchProxy>().isStillThere(target_)) return true;
+  say(target_.owner.isZero() ? warIsOver : cityHasMoved);
+  hideSelf();
+  return false;
 }
 
 // The march appears in the list as soon as the server has sent it off.

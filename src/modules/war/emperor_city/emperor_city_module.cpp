@@ -9,7 +9,7 @@
 #include "game/module_jump_manager.h"
 #include "game/modules/war.h"
 #include "game/modules/world.h"
-#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/own_legion.h"
 #include "game/proxy/start/system_proxy.h"
 #include "game/say.h"
 #include "platform/scene/action.h"
@@ -75,9 +75,7 @@ void EmperorCityInfoPanel::draw(City& row, const EmperorCityStateInfo& info) {
   TextureManager::updateImageView(row.icon, fmt::format("images/emperorCityIcon/icon_city{}.png", config.num("type")));
   TextureManager::updateImageView(row.name, fmt::format("images/emperorCityIcon/font_city_name{}.png", city.cityId));
 
-  const std::string& own = proxy<RoleProxy>().getLegionName();
-  bool isOwn = !own.empty() && city.legionName == own;
-  bool isHeld = city.cityStatus == HELD, isOwnHeld = isHeld && isOwn;
+  bool isOwn = isOwnLegion(city.legionName), isHeld = city.cityStatus == HELD, isOwnHeld = isHeld && isOwn;
   std::string state = std::to_string(city.cityStatus);
   if (isOwn && (isHeld || city.cityStatus == GATHERING)) state += state;  // 22 and 33 are the own legion's
   row.state.setVisible(!isHeld || isOwn);

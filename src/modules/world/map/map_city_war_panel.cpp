@@ -8,7 +8,7 @@
 #include "framework/time_utils.h"
 #include "game/game_ui.h"
 #include "game/modules/war.h"
-#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/own_legion.h"
 #include "game/say.h"
 #include "game/state_text.h"
 #include "game/text_words.h"
@@ -39,13 +39,10 @@ Row MapCityWarPanel::config() const {
   return ConfigDataManager::find(ConfigData::TownWarConfig, proxy<CityWarProxy>().getTown()->townInfo.townId);
 }
 bool MapCityWarPanel::isInWarOnLegion() const {
-  const std::string& own = proxy<RoleProxy>().getLegionName();
-  const auto& legions = proxy<CityWarProxy>().getTown()->townLegionList;
-  return !own.empty() && std::ranges::count(legions, own, &TownLegion::legionName) > 0;
+  return std::ranges::any_of(proxy<CityWarProxy>().getTown()->townLegionList, isOwnLegion, &TownLegion::legionName);
 }
 bool MapCityWarPanel::isHeldByOwnLegion() const {
-  const std::string& holder = proxy<CityWarProxy>().getTown()->townInfo.legionName;
-  return !holder.empty() && holder == proxy<RoleProxy>().getLegionName();
+  return isOwnLegion(proxy<CityWarProxy>().getTown()->townInfo.legionName);
 }
 
 void MapCityWarPanel::updateCityWarInfo() {

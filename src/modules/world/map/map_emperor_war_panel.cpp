@@ -9,7 +9,7 @@
 #include "game/module_jump_manager.h"
 #include "game/modules/war.h"
 #include "game/own_questions.h"
-#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/own_legion.h"
 #include "game/state_text.h"
 #include "game/text_words.h"
 #include "modules/world/map/map_module.h"
@@ -77,8 +77,7 @@ void MapEmperorWarPanel::showOccupation() {
   bar.setPart(held, whole);
   TextureManager::updateImageView(bar, speed < 0 ? "images/ui/barRed.png" : "images/ui/barGreen.png");
   const std::string& holder = city->cityInfo.legionName;
-  glow.setPlaying(config().num("type") == UIShowEarnPanel::CAMP && held == whole && !holder.empty() &&
-                  holder == proxy<RoleProxy>().getLegionName());
+  glow.setPlaying(config().num("type") == UIShowEarnPanel::CAMP && held == whole && isOwnLegion(holder));
   std::string text;
   if (speed == 0)
     text = holder.empty() ? "" : TextWords::get(550032);

@@ -12,7 +12,7 @@
 #include "game/modules/city.h"
 #include "game/modules/legion.h"
 #include "game/modules/social.h"
-#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/own_legion.h"
 #include "game/proxy/social/friend_proxy.h"
 #include "game/proxy/social/mail_proxy.h"
 #include "game/say.h"
@@ -41,10 +41,7 @@ MapPlayerInfoPanel::MapPlayerInfoPanel(const PanelPlace& place) : BasicPanel(pla
 }
 
 bool MapPlayerInfoPanel::isOwn() const { return proxy<RoleProxy>().getWorldTilePos() == WorldTile{tile_.x, tile_.y}; }
-bool MapPlayerInfoPanel::isMate() const {
-  const RoleProxy& role = proxy<RoleProxy>();
-  return role.hasLegion() && !info_.legion.empty() && role.getLegionName() == info_.legion;
-}
+bool MapPlayerInfoPanel::isMate() const { return isOwnLegion(info_.legion); }
 
 void MapPlayerInfoPanel::onShow(const WorldTileInfo& tile, const PlayerBriefInfo& info) {
   tile_ = tile, info_ = info;

@@ -7,13 +7,10 @@
 #include "framework/time_utils.h"
 #include "game/battle_type.h"
 #include "game/modules/army.h"
+#include "game/proxy/world/rebels_proxy.h"
 #include "game/say.h"
 
 namespace {
-
-Row kindOf(const WorldTileInfo::Rebels& rebels) {
-  return ConfigDataManager::find(ConfigData::ArmyGoDesignConfig, {{"monsterType", rebels.rebelArmyType}});
-}
 
 // None, and says so, when they are gone.
 std::optional<WorldTileInfo> rebelsAt(WorldTile tile) {
@@ -35,7 +32,7 @@ SortieTarget targetOf(const WorldTileInfo& tile) {
 }  // namespace
 
 std::vector<RewardItem> MapRebelsPanel::rewardsFor(const WorldTileInfo::Rebels& rebels) {
-  int ground = kindOf(rebels).num("monsterGround");
+  int ground = RebelsProxy::kindOf(rebels.rebelArmyType).num("monsterGround");
   for (Row band : ConfigDataManager::filter(ConfigData::ArmyGoMonsterConfig, {{"monsterGround", ground}})) {
     const auto& power = band.cells<int64_t>("monsterFightInterval");
     if (rebels.capacity >= power.at(0) && rebels.capacity <= power.at(1)) return band.cells<RewardItem>("goRewardShow");
@@ -60,7 +57,8 @@ void MapRebelsPanel::draw(const WorldTileInfo& tile) {
   tile_ = tile;
   const WorldTileInfo::Rebels& rebels = *tile.rebelInfo;
   TextureManager::updateImageView(find("imgHead"), "images/map/rebels" + std::to_string(rebels.rebelArmyType) + ".png");
-  setText("labLvAndName", fmt::format("Lv.{}  {}", rebels.level, kindOf(rebels).text("monsterName")));
+  setText("labLvAndName",
+          fmt::format("Lv.{}  {}", rebels.level, RebelsProxy::kindOf(rebels.rebelArmyType).text("monsterName")));
   ProgressBar& health = find("panelHp/bar");
   health.setPercent(float(rebels.nowHp));
   setText("panelHp/num", std::to_string(rebels.nowHp) + "%");

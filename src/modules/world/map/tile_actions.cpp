@@ -29,9 +29,11 @@ namespace {
 constexpr int relocation = 3311;  // the item that moves the city to a place of the player's choice
 constexpr int lordCities = 57;    // the function that opens them
 
-Id ownerOf(WorldTile tile) {
-  const auto city = proxy<WorldProxy>().tile(tile.x, tile.y).buildingInfo;
-  return city ? city->playerId : Id{};
+// Of an attack or a spy.
+TeamOpen targetAt(const WorldTileInfo& tile) {
+  TeamOpen target{.target = TeamOpen::Target::WORLD, .tile = {tile.x, tile.y}};
+  if (const auto& city = tile.buildingInfo) target.owner = city->playerId, target.otherCityStr = city->name;
+  return target;
 }
 
 bool isResProtected(const WorldTileInfo& tile) {
@@ -93,8 +95,8 @@ void TileActions::passShield(const WorldTileInfo& tile, Forced what, Action go, 
   if (!tile.buildingInfo || tile.buildingInfo->protect <= 0) return (this->*go)(target);
   if (!hasItemFor(what)) return say(4018);
   target.force = true;
-  auto offer = [this, what, go, target, owner = tile.buildingInfo->playerId]() -> std::optional<Offer> {
-    if (!isInFront() || ownerOf(target.tile) != owner || !hasItemFor(what)) return {};
+  auto offer = [this, what, go, target]() -> std::optional<Offer> {
+    if (!isInFront() || proxy<WorldProxy>().ownerOf(target.tile) != target.owner || !hasItemFor(what)) return {};
     return Offer{.of = {int(what)},
                  .content = TextWords::get(what == Forced::ATTACK ? 4037 : 4038),
                  .onYes = handler(this, go, target)};
@@ -109,8 +111,7 @@ bool TileActions::hasItemFor(Forced what) {
 
 void TileActions::attackPlayer(const WorldTileInfo& tile) {
   if (MapAttack::isHeld() || !tile.buildingInfo) return;
-  passShield(tile, Forced::ATTACK, &TileActions::attackCity,
-             {.target = TeamOpen::Target::WORLD, .tile = {tile.x, tile.y}, .otherCityStr = tile.buildingInfo->name});
+  passShield(tile, Forced::ATTACK, &TileActions::attackCity, targetAt(tile));
 }
 void TileActions::attackResource(const WorldTileInfo& tile) {
   if (!MapAttack::hasEnergy() || isResProtected(tile) || MapAttack::isHeld()) return;
@@ -129,7 +130,7 @@ void TileActions::goStation(const WorldTileInfo& tile) const {
 }
 
 void TileActions::spy(const WorldTileInfo& tile) {
-  if (!isResProtected(tile)) passShield(tile, Forced::SPY, &TileActions::askSpyPrice, {.tile = {tile.x, tile.y}});
+  if (!isResProtected(tile)) passShield(tile, Forced::SPY, &TileActions::askSpyPrice, targetAt(tile));
 }
 void TileActions::askSpyPrice(const TeamOpen& target) {
   spied_ = target.tile;
@@ -143,7 +144,7 @@ void TileActions::onSpyOffer(const SpyOffer& offer) {
 }
 std::optional<Offer> TileActions::spying(const SpyOffer& offer) const {
   if (!isInFront()) return {};
-  return Offer{.of = {ownerOf(offer.tile)},
+  return Offer{.of = {proxy<WorldProxy>().ownerOf(offer.tile)},
                .content = TextWords::get(307, offer.price),
                .onYes = handler([offer] { proxy<ScoutProxy>().spy(offer); })};
 }

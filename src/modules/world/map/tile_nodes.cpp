@@ -7,7 +7,7 @@
 #include "framework/time_utils.h"
 #include "game/global_config.h"
 #include "game/proxy/army/march_proxy.h"
-#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/own_legion.h"
 #include "game/proxy/war/emperor_city_proxy.h"
 #include "game/proxy/war/lord_city_proxy.h"
 #include "game/proxy/world/rebels_proxy.h"
@@ -43,10 +43,8 @@ class CityTile : public TileNode {
     held.show(city.banMove == 1 ? "rgb-jn-kouya" : "");
   }
   Color colorOf(const WorldTileInfo::Building& city) const {
-    auto& role = proxy<RoleProxy>();
-    if (city.playerId == role.getPlayerId()) return ColorUtils::MAP_NAME_COLOR_SELF;
-    if (!info_.legionName.empty() && info_.legionName == role.getLegionName()) return ColorUtils::MAP_NAME_COLOR_LEGION;
-    return ColorUtils::MAP_NAME_COLOR_OTHER;
+    if (city.playerId == proxy<RoleProxy>().getPlayerId()) return ColorUtils::MAP_NAME_COLOR_SELF;
+    return isOwnLegion(info_.legionName) ? ColorUtils::MAP_NAME_COLOR_LEGION : ColorUtils::MAP_NAME_COLOR_OTHER;
   }
 
   Sprite& image = body().find("image");
@@ -279,7 +277,7 @@ class RebelTile : public TileNode {
  private:
   void draw() override {
     const WorldTileInfo::Rebels& rebels = *info_.rebelInfo;
-    Row kind = ConfigDataManager::find(ConfigData::ArmyGoDesignConfig, {{"monsterType", rebels.rebelArmyType}});
+    Row kind = RebelsProxy::kindOf(rebels.rebelArmyType);
     army.show(fmt::format("rgb-diyin0{}", std::clamp(rebels.rebelArmyType, 1, 3)));
     setName(name, TextWords::get(401300, rebels.level, kind.text("monsterName")), ColorUtils::MAP_NAME_COLOR_ENEMY);
     known = now();

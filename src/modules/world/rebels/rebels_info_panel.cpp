@@ -15,12 +15,10 @@ namespace {
 
 constexpr int kinds[] = {RebelsProxy::REBELS_TYPE_1, RebelsProxy::REBELS_TYPE_2, RebelsProxy::REBELS_TYPE_3};
 
-Row kindOf(int grade) { return ConfigDataManager::find(ConfigData::ArmyGoDesignConfig, {{"monsterType", grade}}); }
-
 }  // namespace
 
 RebelsInfoPanel::RebelsInfoPanel(const PanelPlace& place) : BasicPanel(place) {
-  for (int grade : kinds) grades.add(std::string(kindOf(grade).text("monsterName")));
+  for (int grade : kinds) grades.add(std::string(RebelsProxy::kindOf(grade).text("monsterName")));
   grades.onSelect = handler(this, &RebelsInfoPanel::onGrade);
   grades.select(0);
   onTap(find("info/btnTip"), &RebelsInfoPanel::onTip);
@@ -43,8 +41,8 @@ void RebelsInfoPanel::updateUI() {
   setText("info/stateTxt", TextWords::get(isOpen ? 401007 : 401008));
   RichLine left;
   for (int grade : kinds) {
-    int count = isOpen ? rebels.getAllKillNumByType(grade) : 0, most = RebelsProxy::getMaxRebelsCountByType(grade);
-    left.push_back({fmt::format("{}{}", left.empty() ? "" : "   ", kindOf(grade).text("monsterName"))});
+    int count = isOpen ? rebels.getAllKillNumByType(grade) : 0, most = RebelsProxy::kindOf(grade).num("monsterNum");
+    left.push_back({fmt::format("{}{}", left.empty() ? "" : "   ", RebelsProxy::kindOf(grade).text("monsterName"))});
     left.push_back({" " + std::to_string(count), ColorUtils::commonColor::BiaoTi});
     left.push_back({"/" + std::to_string(most)});
   }
@@ -66,7 +64,7 @@ void RebelsInfoPanel::showTimes() {
   int64_t left = isOpen ? rebels.getActivityRemainTime() : 0;
   setText("info/timeTxt", left > 0 ? TextWords::get(401009, TimeUtils::getStandardFormatTimeString6(left)) : "");
   setText("info/nextTxt", !isAwaited ? ""
-                                     : TextWords::get(401015, kindOf(grade).text("monsterName"),
+                                     : TextWords::get(401015, RebelsProxy::kindOf(grade).text("monsterName"),
                                                       TimeUtils::getStandardFormatTimeString6(seconds)));
 }
 
@@ -93,7 +91,7 @@ void RebelsInfoPanel::showArmies() {
 
 void RebelsInfoPanel::drawArmy(ArmyRow& row, const Army& army) {
   const RebelArmyInfo& info = army.info;
-  Row kind = kindOf(info.type);
+  Row kind = RebelsProxy::kindOf(info.type);
   TextureManager::updateImageView(row.icon, fmt::format("images/rebels/{}.png", kind.num("monsterIcon")));
   row.name.setText(
       fmt::format("Lv.{}  {}", info.level < 0 ? "??" : std::to_string(info.level), kind.text("monsterName")));

@@ -26,15 +26,15 @@ class WorldHelpPanel : public BasicPanel {
   void updateGroup(int group, int page);
   void updateIcon();
   void updateCheckBox(int group);
-  void dirBtnTouch(int step);
+  void turnPages(int step);
   void onSwipe(const TouchEvent& event);
 
   // Shows.
-  void topBtnTouch(int demo);
+  void chooseShow(int demo);
   void showMap();
-  void changEffect();
-  void pauseFunc();
-  void endEffect();
+  void startShow();
+  void onPause();
+  void endShow();
 
   int group_ = 1, page_ = 1, pages_ = 0;
   int demo_ = 0, step_ = 0;

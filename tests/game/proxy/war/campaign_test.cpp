@@ -65,8 +65,6 @@ TEST_F(CampaignTest, aBoxIsTakenOnce) {
 TEST_F(CampaignTest, chaptersAreListedFromTheNewest) {
   const auto& chapters = campaign.getDungeonListInfo().dungeoInfos;
   EXPECT_EQ(chapters.front().id, 103);
-  EXPECT_EQ(campaign.getWhichPosByType(DungeonTarget::CHAPTER, 103), 3);
-  EXPECT_EQ(campaign.getWhichPosByType(DungeonTarget::CHAPTER, 104), std::nullopt);
   EXPECT_FALSE(campaign.isDungeonOpen(104));
   EXPECT_EQ(campaign.getDungeonOpenNum(104), 1);
   server.push(60006, R"({"rs": 0, "type": 1, "dungeoInfos": {"id": 104, "len": 2}})");

@@ -1,6 +1,7 @@
 // The wars over lord cities, towns and imperial cities, and the activities that open them.
 #include "framework/config_data_manager.h"
 #include "game/count_down_manager.h"
+#include "game/modules/war.h"
 #include "game/proxy/army/march_proxy.h"
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/player/red_point_proxy.h"
@@ -84,15 +85,21 @@ TEST_F(CityWarsTest, lordCitiesAtWarAreAllAskedAbout) {
 
 // The player hasn't asked what a war has come to, so he needn't hear that the server won't say.
 TEST_F(CityWarsTest, refusalsOfOwnQuestionsAreNoNews) {
-  for (int command : {360011, 550001, 550004}) server.answer(command, R"({"rs": -1})");
+  for (int command : {330000, 360011, 470000, 550001, 550004}) server.answer(command, R"({"rs": -1})");
   login();
+  towns.watchTown({124, 49});
+  play(0.2);
+  ui->messages.clear();  // he has tapped it
+  receive(470000, R"({"rs": 0, "townInfo": {"townId": 2, "x": 124, "y": 49}, "nextStateTime": 1})");
+  GameUi::current().openModule(Modules::WarlordsModule);
+  receive(330000, R"({"rs": 0, "legionMelee": {"state": 1, "nextStateTime": 1}})");
   receive(550004, R"({"rs": 0, "cityStatus": 4, "nextStateTime": 1})");
   listCities({{1, 1}});
   cities.askCity(2);
   cities.askCity(3);
   received();
   play(4);
-  EXPECT_THAT(received(), testing::IsSupersetOf({360011, 550004}));
+  EXPECT_THAT(received(), testing::IsSupersetOf({330000, 360011, 470000, 550004}));
   EXPECT_THAT(ui->messages, IsEmpty());
 }
 
@@ -123,7 +130,7 @@ TEST_F(CityWarsTest, newsOfAnotherCityLeavesThisOneAlone) {
   for (int command : {360020, 360032}) server.answer(command, "null");
   auto who = [] {
     std::vector<std::string> names;
-    const auto& defenders = proxy<LordCityBattleProxy>().getDefenderInfoMap();
+    const auto& defenders = proxy<LordCityBattleProxy>().getDefenders();
     for (const LordCityDefender& one : defenders.value_or(std::vector<LordCityDefender>())) names.push_back(one.name);
     return names;
   };
@@ -135,8 +142,8 @@ TEST_F(CityWarsTest, newsOfAnotherCityLeavesThisOneAlone) {
       Json{{"cityId", 2}, {"actionType", 0}, {"defenderInfoes", {{{"type", 2}, {"name", role.getRoleName()}}}}}.dump());
   EXPECT_THAT(who(), ElementsAre("a"));
   EXPECT_EQ(fallen.last, 2);
-  EXPECT_TRUE(battles.getIsHaveTeam(2));
-  EXPECT_FALSE(battles.getIsHaveTeam(1));
+  EXPECT_TRUE(battles.hasTeam(2));
+  EXPECT_FALSE(battles.hasTeam(1));
   battles.askDefenders(2);
   EXPECT_THAT(who(), IsEmpty()) << "those of the first city";
 
@@ -191,7 +198,7 @@ TEST_F(CityWarsTest, whoHoldsCitiesBringsFewerMen) {
   listCities({{1, 100}, {3, 100}}, own);
   int cut = ConfigDataManager::find(ConfigData::CityBattleConfig, 2).num("secondDebuff");
   EXPECT_EQ(LordCityBattleProxy::getTroopCut(2).percent, 100 - cut);
-  TeamSlots fewer = LordCityBattleProxy::updateCommand(2, team);
+  TeamSlots fewer = LordCityBattleProxy::cutTroops(2, team);
   EXPECT_EQ(fewer[0].num, 7 * (100 - cut) / 100);
   EXPECT_EQ(fewer[1].num, 1);
 }
@@ -204,7 +211,7 @@ TEST_F(CityWarsTest, votesAndRewardsAreCounted) {
   receive(360017, R"({"rs": 0, "voteInfos": [{"legionId": "7", "votes": 2}, {"legionId": "8", "votes": 5}]})");
   votes.vote(1, 7);
   receive(360015, R"({"rs": 0})");
-  EXPECT_EQ(votes.getVoteLegionMap()->at(0).votes, 3);
+  EXPECT_EQ(votes.getVotes()->at(0).votes, 3);
   EXPECT_TRUE(votes.hasVoteReward());
   votes.takeVoteReward(1);
   receive(360018, R"({"rs": 0})");
@@ -285,18 +292,31 @@ TEST_F(CityWarsTest, noTeamSetsOutWithoutAWar) {
     play(0.3);
   };
   send();
-  EXPECT_FALSE(marches.isContested(target));
+  EXPECT_FALSE(marches.isStillThere(target));
   EXPECT_EQ(marches.getMarchCount(), before) << "the server refuses, too";
   towns.watchTown(target.tile);
   play(0.2);
   towns.declareWar();
   play(0.2);
   send();
-  EXPECT_TRUE(marches.isContested(target));
+  EXPECT_TRUE(marches.isStillThere(target));
   EXPECT_EQ(marches.getMarchCount(), before + 1);
   Clock::step(3600);
   play(1);
-  EXPECT_FALSE(marches.isContested(target));
+  EXPECT_FALSE(marches.isStillThere(target));
+
+  // His own legion's town is defended at any time, until others have taken it.
+  auto hold = [&](const std::string& legion) {
+    Json info{{"townId", 2}, {"stateStatus", 1}, {"legionName", legion}};
+    Json tile{{"x", target.tile.x}, {"y", target.tile.y}, {"tileType", 5}, {"townInfo", info}};
+    receive(80000, Json{{"rs", 0}, {"x", target.tile.x}, {"y", target.tile.y}, {"worldTileInfos", {tile}}}.dump());
+  };
+  TeamOpen defence = target;
+  defence.legionName = role.getLegionName();
+  hold(role.getLegionName());
+  EXPECT_TRUE(marches.isStillThere(defence));
+  hold("魏");
+  EXPECT_FALSE(marches.isStillThere(defence));
 }
 
 TEST_F(CityWarsTest, anImperialCityFollowsItsPushes) {

@@ -27,6 +27,8 @@ TEST_F(BanditDungeonTest, aCampStandsOnOneTileAndRestsByItsOwnClock) {
   EXPECT_EQ(bandits.getRemainRestTime(71), 60) << "as it was";
   receive(340000, R"({"rs": -2, "id": 71, "remainRestTime": 40})");
   EXPECT_EQ(bandits.getRemainRestTime(71), 40);
+  receive(340000, R"({"rs": -2, "id": 71, "remainRestTime": 0})");
+  EXPECT_EQ(bandits.getRemainRestTime(71), 1) << "not yet, by the server's clock";
   receive(340000, R"({"rs": -1, "id": 71})");
   EXPECT_EQ(bandits.getRemainRestTime(71), 0);
 
@@ -38,6 +40,11 @@ TEST_F(BanditDungeonTest, aCampStandsOnOneTileAndRestsByItsOwnClock) {
   received();
   play(8);
   EXPECT_FALSE(server.wasSent(340000, "{}")) << "the answer has ended the wait";
+
+  server.answer(340000, R"({"rs": -1})");
+  receive(340002, R"({"infos": [{"id": 71, "x": 12, "y": 20, "eventId": 2, "remainRestTime": 1}]})");
+  play(8);
+  EXPECT_THAT(received(), testing::Contains(340000).Times(1)) << "a refusal, too, though it names no camp";
 }
 
 TEST_F(BanditDungeonTest, campsThatHaveGoneMeanwhileAreNotThereAfterALogin) {

@@ -57,7 +57,7 @@ TEST_F(RebelsTest, aRaidIsFoughtAndRewarded) {
   ASSERT_TRUE(rebels.isInActivity());
   rebels.askRaid();
   play(0.3);
-  EXPECT_EQ(rebels.getRebelsList(1)->size(), size_t(RebelsProxy::getMaxRebelsCountByType(1)));
+  EXPECT_EQ(rebels.getRebelsList(1)->size(), size_t(RebelsProxy::kindOf(1).num("monsterNum")));
   EXPECT_EQ(rebels.getRebelsList(3)->front().state, RebelArmyInfo::NOT_CREATE);
   EXPECT_LT(rebels.getRebelsList(3)->front().x, 0) << "nobody knows where yet";
 
