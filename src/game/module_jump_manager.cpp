@@ -104,7 +104,7 @@ bool ModuleJumpManager::jump(const std::string& target, const std::string& panel
   const ModuleConfig& config = getModuleConfig(to->moduleName);
   if (config.function && !proxy<RoleProxy>().isFunctionUnLock(config.function)) return false;
 
-  bool needsSquad = panelName == "ArenaMainPanel" && !proxy<ArenaProxy>().hasTeam();
+  bool needsSquad = panelName == "ArenaMainPanel" && !proxy<ArenaProxy>().onGetIsSquire();
   std::string panel = needsSquad ? "ArenaSqurePanel" : panelName;
   ui.openModule({.moduleName = to->moduleName, .extraMsg = {.panelName = panel}, .isPerLoad = isPerLoad});
   if (to->moduleName == Modules::MainSceneModule.name) ui.openModulePanel(to->moduleName, {panel});

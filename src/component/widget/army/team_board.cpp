@@ -61,7 +61,7 @@ void TeamBoard::enter(const TeamSlots& slots) {
 }
 void TeamBoard::fill(Team::Best best, int lordCity) {
   team_.fill(best);
-  if (lordCity != 0) team_.set(LordCityBattleProxy::cutTroops(lordCity, team_.slots()));
+  if (lordCity != 0) team_.set(LordCityBattleProxy::updateCommand(lordCity, team_.slots()));
   if (team_.isEmpty()) say(7079);
   isArranged_ = true;
   enter(team_.slots());

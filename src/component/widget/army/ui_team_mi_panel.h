@@ -33,7 +33,7 @@ class UITeamMiPanel : public BasicComponent {
  public:
   UITeamMiPanel(BasicPanel& host, Node& place);
   void show(const TeamTask& task);
-  void setMarchTime(int seconds);  // of the march
+  void setSolidertime(int seconds);  // of the march
   bool isArranged() const { return board.isArranged(); }
   int64_t fight() const { return int64_t(board.team().sums().fight); }
 

@@ -132,7 +132,7 @@ void UILordCityVote::onLordCityVoteUpdate() {
   const auto& votes = proxy<LordCityVoteProxy>();
   bool hasVoted = votes.getVoteLegionId() > 0;
   if (hasVoted) chosen_ = votes.getVoteLegionId();
-  rows(find("list"), votes.getVotes(), &UILordCityVote::draw);
+  rows(find("list"), votes.getVoteLegionMap(), &UILordCityVote::draw);
   setText("voteBtn", TextWords::get(hasVoted ? 370034 : 370027));
   NodeUtils::setEnable(find("voteBtn"), !hasVoted);
   find("rewardBtn/dotBg")->setVisible(votes.hasVoteReward());

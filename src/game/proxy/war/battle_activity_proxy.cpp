@@ -60,11 +60,11 @@ bool BattleActivityProxy::isUnlocked(ServerAction kind) const {
   const ServerActivityInfo* info = getBattleActivityByType(kind);
   return info && info->state != ServerActivityInfo::DISABLED;
 }
-int BattleActivityProxy::getLegionWarState() const {
+int BattleActivityProxy::onGetWarlordsWorldState() const {
   const ServerActivityInfo* war = getBattleActivityByType(ServerAction::LEGION_WAR);
   return war ? war->realState : 0;
 }
-void BattleActivityProxy::setLegionWarState(int state) {
+void BattleActivityProxy::setWarlordsWorldState(int state) {
   for (auto& [id, info] : activities_)
     if (info.type == ServerAction::LEGION_WAR) info.realState = state;
   MsgCenter::sendNotification(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE);

@@ -37,8 +37,8 @@ class BattleActivityProxy final : public BasicProxy {
   const ServerActivityInfo* getBattleActivityByType(ServerAction kind) const;
   std::vector<ServerActivityInfo> getLegionFightActivity() const;
   bool isUnlocked(ServerAction kind) const;  // known, and not switched off
-  int getLegionWarState() const;             // 0 none, 1 sign-up, 2 and 3 battle
-  void setLegionWarState(int state);
+  int onGetWarlordsWorldState() const;  // 0 none, 1 sign-up, 2 and 3 battle
+  void setWarlordsWorldState(int state);
   void updateActivityState(int activityId);  // it has ended before its time
 
   // Rewards that wait in an activity, counted by the model that has them: then updateRedPoint().

@@ -58,7 +58,7 @@ void BattleProxy::resetAttr() {
   BasicProxy::resetAttr();
   shown_.reset(), held_.reset();
   waiting_.clear();
-  bossAttacked_ = false, isFast_ = true;
+  bossAttacked_ = false, accelerates_ = true;
 }
 
 bool BattleProxy::isAutoBattle(int type) { return LocalDBManager::getValueForKey(switchKey(type)) == "yes"; }

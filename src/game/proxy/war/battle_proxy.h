@@ -59,8 +59,8 @@ class BattleProxy final : public BasicProxy {
   const std::shared_ptr<const BattleReport>& getCurBattle() const { return shown_; }
 
   // Whether battles run faster.
-  bool isFast() const { return isFast_; }
-  void setFast(bool on) { isFast_ = on; }
+  bool isAaccelerate() const { return accelerates_; }
+  void setAaccelerate(bool on) { accelerates_ = on; }
 
   // Whether the player skips the fights of a kind: a switch for each, and of adventures for each of them, until the next
   // login.
@@ -77,5 +77,5 @@ class BattleProxy final : public BasicProxy {
 
   std::shared_ptr<const BattleReport> shown_, held_;
   std::deque<std::shared_ptr<const BattleReport>> waiting_;  // while the battle screen is open
-  bool bossAttacked_ = false, isFast_ = true;
+  bool bossAttacked_ = false, accelerates_ = true;
 };

@@ -1,7 +1,7 @@
 // The legion's own campaign: five chapters of five strongholds, whose strength stays worn down from fight to fight,
 // whoever of the legion fought there. A stronghold that has fallen may leave each member a box.
 //
-//   const auto& strongholds = proxy<DungeonXProxy>().getStrongholds(chapter);
+//   const auto& strongholds = proxy<DungeonXProxy>().getOneChapterEventsInfoByID(chapter);
 #pragma once
 #include <array>
 
@@ -53,7 +53,7 @@ class DungeonXProxy final : public BasicProxy {
   void resetCountSyncData() override;
 
   const LegionDungeonState& getAllDungeonData() const { return state_; }
-  const Strongholds& getStrongholds(int chapter) const { return strongholds_[place(chapter)]; }
+  const Strongholds& getOneChapterEventsInfoByID(int chapter) const { return strongholds_[place(chapter)]; }
   const LegionDungeonEventInfo* find(int stronghold) const;
   int getMaxPassedID() const { return maxPassId_; }  // of strongholds, ever
   int canGetAllCurBoxCount() const;

@@ -105,14 +105,14 @@ LegionWarProxy::LegionWarProxy() {
       [](const LegionWarRanks& answer) { MsgCenter::sendNotification(AppEvent::PROXY_WINSRANKMEMBERS, answer); });
   onGranted<330008>(
       [](const LegionWarRanks& answer) { MsgCenter::sendNotification(AppEvent::PROXY_WINSRANKLEGIONS, answer); });
-  onNet<330100>([](const WorldState& push) { proxy<BattleActivityProxy>().setLegionWarState(push.activityState); });
+  onNet<330100>([](const WorldState& push) { proxy<BattleActivityProxy>().setWarlordsWorldState(push.activityState); });
   onNet<330101>([this](const ProgressPush& push) { setProgress(push.combatProgress); });
 }
 
 void LegionWarProxy::forgetRequests() { opens_ = opensSignUp_ = opensField_ = false; }
 void LegionWarProxy::resetAttr() {
   BasicProxy::resetAttr();
-  onScreenClosed();
+  onRemoveFun();
   status_ = {};
   members_ = {};
   legions_.reset();
@@ -140,7 +140,7 @@ void LegionWarProxy::askStatus() const {
   OwnQuestions next;
   look<330000>(WhichActivity{});
 }
-void LegionWarProxy::onScreenClosed() {
+void LegionWarProxy::onRemoveFun() {
   opensSignUp_ = opensField_ = false;
   TimerManager::remove(handler(this, &LegionWarProxy::askStatus));
 }
@@ -241,7 +241,7 @@ void LegionWarProxy::onReport(const ReportPush& push) {
   MsgCenter::sendNotification(AppEvent::PROXY_FIGHTREPORTS_CHANGE);
 }
 
-std::vector<WarlordsReportEntry> LegionWarProxy::getReports(Reports of) const {
+std::vector<WarlordsReportEntry> LegionWarProxy::onGetFightReports(Reports of) const {
   std::vector<WarlordsReportEntry> all;
   for (const Entry& lines : reports_[size_t(of)]) all.insert(all.end(), lines.begin(), lines.end());
   return all;

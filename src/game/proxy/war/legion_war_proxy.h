@@ -107,16 +107,16 @@ class LegionWarProxy final : public BasicProxy {
   void open();
   // While that screen is open it is kept up to date.
   void askStatus() const;
-  void onScreenClosed();
-  const LegionMeleeInfo& getStatus() const { return status_; }
+  void onRemoveFun();  // it has closed
+  const LegionMeleeInfo& onGetWorloardsStatus() const { return status_; }
   int64_t getNextStateTime() const { return getRemainTime(nextStateKey); }
   int64_t getEnrollCoolTime() const { return getRemainTime(coolKey); }
 
   void openSignUp();  // asks for the members because the player wants to see them
   void askMembers() const;
-  const LegionWarMembers& getMembers() const { return members_; }
+  const LegionWarMembers& getMyLegionInfosList() const { return members_; }
   void askLegions() const;
-  const std::optional<std::vector<LegionWarLegionInfo>>& getLegions() const { return legions_; }
+  const std::optional<std::vector<LegionWarLegionInfo>>& getLegionInfosList() const { return legions_; }
 
   struct SignUp {                             // what the player is reminded of afterwards
     int64_t count = 0, total = 0, fight = 0;  // men, how many there is room for, and their power
@@ -125,12 +125,12 @@ class LegionWarProxy final : public BasicProxy {
   bool cancelSignUp();
   const SignUp& getSignUp() const { return signUp_; }
   void askTeam() const;
-  const TeamSlots& getTeam() const { return team_; }
+  const TeamSlots& onGetFightInfos() const { return team_; }
 
   void enterField();  // opens the battlefield with what the server answers
   enum class Reports { ALL, OWN_LEGION, OWN };
-  std::vector<WarlordsReportEntry> getReports(Reports of) const;  // the newest first
-  const LegionWarCombatProgress& getProgress() const { return progress_; }
+  std::vector<WarlordsReportEntry> onGetFightReports(Reports of) const;  // the newest first
+  const LegionWarCombatProgress& onGetCombatProgress() const { return progress_; }
   int64_t getRoundTime() const { return getRemainTime(roundKey); }
   void watch(int battleId) const;
 

@@ -219,7 +219,7 @@ LordCityBattleProxy::TroopCut LordCityBattleProxy::getTroopCut(int cityId) {
   int percent = own.size() <= std::size(cuts) ? 100 - city.num(cuts[own.size() - 1]) : 100;
   return {int(own.size()), percent};
 }
-TeamSlots LordCityBattleProxy::cutTroops(int cityId, TeamSlots members) {
+TeamSlots LordCityBattleProxy::updateCommand(int cityId, TeamSlots members) {
   int percent = std::clamp(getTroopCut(cityId).percent, 0, 100);
   for (TeamSlot& slot : members)
     if (slot.isSoldiers()) slot.num = int(int64_t(slot.num) * percent / 100);

@@ -51,9 +51,9 @@ class LordCityBattleProxy final : public BasicProxy {
   void askDefenders(int cityId);
   const LordCityPlayerInfo* getPlayerInfo(int cityId) const;
   // Of the city asked about last; none before the answer.
-  const std::optional<std::vector<LordCityDefender>>& getDefenders() const { return defenders_; }
+  const std::optional<std::vector<LordCityDefender>>& getDefenderInfoMap() const { return defenders_; }
   int64_t getRestRemainTime(Rest rest, int cityId) const { return getRemainTime(key(rest, cityId)); }
-  bool hasTeam(int cityId) const { return teams_.contains(cityId); }  // among its defenders
+  bool getIsHaveTeam(int cityId) const { return teams_.contains(cityId); }  // among its defenders
 
   bool setDefenceTeam(int cityId, const TeamSlots& members);
   bool withdrawDefenceTeam(int cityId);
@@ -66,7 +66,7 @@ class LordCityBattleProxy final : public BasicProxy {
     int percent = 100;  // of the men that may come
   };
   static TroopCut getTroopCut(int cityId);
-  static TeamSlots cutTroops(int cityId, TeamSlots members);
+  static TeamSlots updateCommand(int cityId, TeamSlots members);
 
   const std::vector<LordCitySkillInfo>& getSkillInfos() const { return skills_; }
   bool useSkill(int typeId, Id targetPlayerId);

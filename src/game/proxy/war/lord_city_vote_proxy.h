@@ -61,7 +61,7 @@ class LordCityVoteProxy final : public BasicProxy {
   void askVotes(int cityId);
   bool vote(int cityId, int64_t legionId);
   bool takeVoteReward(int cityId);
-  const std::optional<std::vector<LordCityVoteInfo>>& getVotes() const { return votes_; }
+  const std::optional<std::vector<LordCityVoteInfo>>& getVoteLegionMap() const { return votes_; }
   int64_t getVoteLegionId() const { return votedFor_; }  // 0: not voted
   bool isVoteRewardTaken() const { return isVoteRewardTaken_; }
   bool hasVoteReward() const { return votedFor_ > 0 && !isVoteRewardTaken_; }
@@ -69,7 +69,7 @@ class LordCityVoteProxy final : public BasicProxy {
   // Inspiration.
   void askBuffs(int cityId);
   bool buyBuff(int cityId, int inspireId);
-  const std::vector<LordCityInspireBuff>& getBuffs() const { return buffs_; }
+  const std::vector<LordCityInspireBuff>& getBuffInfoMap() const { return buffs_; }
 
   // The vice legion. Its choice is made in the list of legions, which then shows it.
   struct ViceChoice {

@@ -45,7 +45,7 @@ void TeamSetPanel::prepare(const TeamOpen& target) {
 void TeamSetPanel::onMarchTime(const MarchTime& answer) {
   if (!target_.isWorld() || WorldTile{answer.x, answer.y} != target_.tile) return;
   marchTime_ = answer.time;
-  form.setMarchTime(marchTime_);
+  form.setSolidertime(marchTime_);
 }
 
 // What the player is arranging stays as it is, but for those who have left.
@@ -61,7 +61,7 @@ void TeamSetPanel::prepareAgain() {
   int time = marchTime_;
   prepare(TeamOpen(target_));
   marchTime_ = time;
-  form.setMarchTime(time);
+  form.setSolidertime(time);
 }
 void TeamSetPanel::onFight(const TeamSlots& team) {
   isStale_ = true;

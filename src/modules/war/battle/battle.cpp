@@ -53,7 +53,7 @@ void Battle::changeHealth(int slot, int64_t damage) {
 void Battle::start() {
   if (!report_->isWatched()) return end();
   constexpr double faster = 1.6;
-  Scheduler::setTimeScale(proxy<BattleProxy>().isFast() ? faster : 1);
+  Scheduler::setTimeScale(proxy<BattleProxy>().isAaccelerate() ? faster : 1);
   bringNext();
 }
 

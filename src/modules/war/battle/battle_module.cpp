@@ -56,4 +56,4 @@ void BattleModule::onHideModule() {
   proxy<BattleProxy>().onBattleClosed(*report_);
 }
 
-void BattleModule::onBattleEnd() { getPanel<BattleResultPanel>().onConfirmed(); }
+void BattleModule::onBattleEnd() { getPanel<BattleResultPanel>().onBattleEndOpenFun(); }

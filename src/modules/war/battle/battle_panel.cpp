@@ -166,7 +166,7 @@ void BattlePanel::labelSpeed() { accelerateBtn.setText(Scheduler::timeScale() > 
 void BattlePanel::onAccelerate() {
   if (!battle_ || battle_->isOver()) return;
   bool isFast = Scheduler::timeScale() > 1;
-  proxy<BattleProxy>().setFast(!isFast);
+  proxy<BattleProxy>().setAaccelerate(!isFast);
   Scheduler::setTimeScale(isFast ? 1 : 2);
   labelSpeed();
 }

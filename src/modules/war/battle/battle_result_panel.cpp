@@ -52,7 +52,7 @@ void BattleResultPanel::onShow(const BattleReport& report) {
   auto rewards = won || paysLosers(battle.type) ? battle.reward.rewardInfo : std::vector<RewardItem>();
   showRewards(rewards, false);
   statistics.setY(rewards.empty() ? alone : aboveRewards);
-  if (advises) showAdvice();
+  if (advises) flushNewLose();
   for (const char* way : {"wineBtn", "soiderClubBtn"})  // a guide goes its own
     newLostShow.find(way)->setVisible(!GameUi::current().isStartGuide());
   countStatistics(battle);
@@ -115,7 +115,7 @@ double BattleResultPanel::advise(Advice& advice, int id) {
   return percent;
 }
 
-void BattleResultPanel::showAdvice() {
+void BattleResultPanel::flushNewLose() {
   enum { COMMAND_ROW = 1, SKILL_ROW = 2, SCIENCE_ROW = 6, TROOPS_ROW = 7 };
   constexpr int commandBook = 4013, skillBook = 4012;
   auto showBooks = [](Advice& advice, int book) {

@@ -8,7 +8,7 @@ class BattleResultPanel final : public BattleResultBase {
   explicit BattleResultPanel(const PanelPlace& place);
   void onShow(const BattleReport& report);
   // The server knows that the battle is over: a guide may go on.
-  void onConfirmed() { publish("exitBtn", exitBtn); }
+  void onBattleEndOpenFun() { publish("exitBtn", exitBtn); }
 
  private:
   struct Advice {
@@ -24,7 +24,7 @@ class BattleResultPanel final : public BattleResultBase {
   void playStars(int count);
   void playStar(int star);
   void setStarLight(int star);
-  void showAdvice();
+  void flushNewLose();
   double advise(Advice& advice, int id);
   void onWine();
   void onBarrack();

@@ -23,7 +23,7 @@ int priceOf(int stronghold) {  // of its box, in contribution to the legion
 }
 const DungeonXProxy::Strongholds& shown() {
   const auto& dungeon = proxy<DungeonXProxy>();
-  return dungeon.getStrongholds(dungeon.getCurChapterID());
+  return dungeon.getOneChapterEventsInfoByID(dungeon.getCurChapterID());
 }
 struct Stronghold {
   Node& root;

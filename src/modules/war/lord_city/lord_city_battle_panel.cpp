@@ -149,7 +149,7 @@ void LordCityBattlePanel::showTime() {
 
   bool mayAttack = side == ATTACKS && cities.getChangeRemainTime(cityId_) == 0 &&
                    battles.getRestRemainTime(LordCityBattleProxy::Rest::ATTACK, cityId_) == 0;
-  bool mustDefend = isOwn && (side == DEFENDS || side == PREPARES) && !battles.hasTeam(cityId_);
+  bool mustDefend = isOwn && (side == DEFENDS || side == PREPARES) && !battles.getIsHaveTeam(cityId_);
   hint.setPlaying(mayAttack || mustDefend);
   if (mayAttack || mustDefend) {
     Text& words = hint.find("hint/txt");

@@ -45,7 +45,7 @@ void LordCityDefeatPanel::draw() {
   isOwn_ = proxy<LordCityProxy>().isHeldByOwnLegion(cityId_);
   setTitle(TextWords::get(isOwn_ ? 370036 : 370035));
   find("info/teamBtn")->setVisible(isOwn_);
-  rows(list, proxy<LordCityBattleProxy>().getDefenders(), &LordCityDefeatPanel::drawDefender);
+  rows(list, proxy<LordCityBattleProxy>().getDefenderInfoMap(), &LordCityDefeatPanel::drawDefender);
   showInfo();
 }
 
@@ -67,7 +67,7 @@ void LordCityDefeatPanel::drawDefender(Defender& row, const LordCityDefender& wh
 void LordCityDefeatPanel::showInfo() {
   const LordCityPlayerInfo* own = proxy<LordCityBattleProxy>().getPlayerInfo(cityId_);
   setText("info/scoreTxt", std::to_string(own ? own->score : 0));
-  setText("info/teamBtn", TextWords::get(proxy<LordCityBattleProxy>().hasTeam(cityId_) ? 370049 : 370053));
+  setText("info/teamBtn", TextWords::get(proxy<LordCityBattleProxy>().getIsHaveTeam(cityId_) ? 370049 : 370053));
   showWall();
   update();
 }
@@ -113,13 +113,13 @@ void LordCityDefeatPanel::onTeam() {
   if (!canAct()) return;
   if (proxy<LordCityBattleProxy>().getRestRemainTime(Rest::DEFENCE, cityId_) > 0)
     return Question::ask(this, &LordCityDefeatPanel::endOfRest, Rest::DEFENCE);
-  if (proxy<LordCityBattleProxy>().hasTeam(cityId_)) return Question::ask(this, &LordCityDefeatPanel::withdrawal);
+  if (proxy<LordCityBattleProxy>().getIsHaveTeam(cityId_)) return Question::ask(this, &LordCityDefeatPanel::withdrawal);
   hide();
   module().show<LordCityTeamSetPanel>(cityId_, std::optional<LordCityDefender>());
 }
 
 std::optional<Offer> LordCityDefeatPanel::withdrawal() const {
-  if (!proxy<LordCityBattleProxy>().hasTeam(cityId_)) return {};  // it has fallen
+  if (!proxy<LordCityBattleProxy>().getIsHaveTeam(cityId_)) return {};  // it has fallen
   return Offer{.of = {cityId_},
                .content = TextWords::get(370054),
                .onYes = handler([city = cityId_] { proxy<LordCityBattleProxy>().withdrawDefenceTeam(city); })};
@@ -129,7 +129,7 @@ std::optional<Offer> LordCityDefeatPanel::endOfRest(Rest rest) const {
   const auto& battles = proxy<LordCityBattleProxy>();
   int64_t price = battles.getRestRemainTime(rest, cityId_) * config(cityId_).num("restCost");
   if (price <= 0) return {};
-  bool canBeTurnedOff = rest == Rest::ATTACK || !battles.hasTeam(cityId_);
+  bool canBeTurnedOff = rest == Rest::ATTACK || !battles.getIsHaveTeam(cityId_);
   return Offer{
       .of = {cityId_, int(rest)},
       .gold = price,
@@ -172,7 +172,7 @@ void LordCityTeamSetPanel::onTeam(int cityId) {
 void LordCityTeamSetPanel::onDefenders() {
   constexpr int changed = 800012;
   auto isHe = [this](const LordCityDefender& one) { return one.type == whom_->type && one.id == whom_->id; };
-  const auto& defenders = proxy<LordCityBattleProxy>().getDefenders();
+  const auto& defenders = proxy<LordCityBattleProxy>().getDefenderInfoMap();
   if (!whom_ || !defenders || std::ranges::any_of(*defenders, isHe)) return;
   say(changed);  // somebody else has beaten him
   hide();
@@ -196,7 +196,7 @@ LordCityBuffPanel::LordCityBuffPanel(const PanelPlace& place) : BasicPanel(place
 void LordCityBuffPanel::onShowHandler() {
   cityId_ = proxy<LordCityProxy>().getSelectCityId();
   ListView& list = find("list");
-  rows(list, proxy<LordCityVoteProxy>().getBuffs(), &LordCityBuffPanel::draw);
+  rows(list, proxy<LordCityVoteProxy>().getBuffInfoMap(), &LordCityBuffPanel::draw);
   fitPopup(list);
 }
 void LordCityBuffPanel::draw(InspireRow& row, const LordCityInspireBuff& buff) {
@@ -216,7 +216,7 @@ bool LordCityBuffPanel::isWar() const {
   return host && host->cityState != 0;
 }
 std::optional<Offer> LordCityBuffPanel::nextLevel(int inspireId) const {
-  const auto& buffs = proxy<LordCityVoteProxy>().getBuffs();
+  const auto& buffs = proxy<LordCityVoteProxy>().getBuffInfoMap();
   auto buff = std::ranges::find(buffs, inspireId, &LordCityInspireBuff::id);
   Row inspire = ConfigDataManager::find(ConfigData::InspireConfig, inspireId);
   if (!isWar() || buff == buffs.end() || buff->level >= inspire.num("maxlv")) return {};

@@ -20,25 +20,25 @@ WarlordsModule::WarlordsModule() {
 
 void WarlordsModule::onOpenModule(const ExtraMsg&) { proxy<SystemProxy>().enterScene(GlobalConfig::WARLORDS); }
 void WarlordsModule::onHideModule() {
-  proxy<LegionWarProxy>().onScreenClosed();
+  proxy<LegionWarProxy>().onRemoveFun();
   proxy<SystemProxy>().leaveScene(GlobalConfig::WARLORDS);
 }
 
 void WarlordsModule::onMembers(bool opens) {
-  if (!opens) return void(call(&WarlordsSignPanel::refresh));
+  if (!opens) return void(call(&WarlordsSignPanel::onGetMylegionsList));
   showInstead<WarlordsSignPanel>(getPanel<WarlordsPanel>());
   GameUi::current().closeModule(Modules::WarlordsFieldModule);  // from where he may have asked
 }
 // The server's list has him, too, now.
 void WarlordsModule::onSigned() {
   if (getPanel<WarlordsTeamPanel>().isVisible()) getPanel<WarlordsTeamPanel>().hide();
-  call(&WarlordsSignPanel::refresh);
+  call(&WarlordsSignPanel::onGetMylegionsList);
   proxy<LegionWarProxy>().askMembers();
 }
 // The end of the battle has no hour that could be waited for.
 void WarlordsModule::onWorldState() {
   const auto& war = proxy<LegionWarProxy>();
-  if (proxy<BattleActivityProxy>().getLegionWarState() != war.getStatus().state) war.askStatus();
+  if (proxy<BattleActivityProxy>().onGetWarlordsWorldState() != war.onGetWorloardsStatus().state) war.askStatus();
 }
 
 // ---- how far it is
@@ -50,18 +50,18 @@ WarlordsPanel::WarlordsPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("down/signBtn"), &WarlordsPanel::onSign);
   onTap(find("down/fieldBtn"), &WarlordsPanel::onField);
   onTap(find("down/rankBtn"), &WarlordsPanel::onRank);
-  listen(AppEvent::PROXY_WARLORDSSIGN_OPEN, &WarlordsPanel::refresh);
+  listen(AppEvent::PROXY_WARLORDSSIGN_OPEN, &WarlordsPanel::onWarlordsOpen);
 }
 
 void WarlordsPanel::onShowHandler() {
   const auto& war = proxy<LegionWarProxy>();
-  int state = war.getStatus().state;
+  int state = war.onGetWorloardsStatus().state;
   bool counts = state == LegionMeleeInfo::SIGN_UP || state == LegionMeleeInfo::WAITING;
   if (counts && war.getNextStateTime() == 0) war.askStatus();  // the countdown went with a lost link
-  refresh();
+  onWarlordsOpen();
 }
-void WarlordsPanel::refresh() {
-  const LegionMeleeInfo& war = proxy<LegionWarProxy>().getStatus();
+void WarlordsPanel::onWarlordsOpen() {
+  const LegionMeleeInfo& war = proxy<LegionWarProxy>().onGetWorloardsStatus();
   bool hasFailed = war.stateReason == 1, isOpen = war.state != LegionMeleeInfo::NONE;
   find("down/signBtn")->setVisible(war.state == LegionMeleeInfo::SIGN_UP);
   find("down/fieldBtn")->setVisible(war.state != LegionMeleeInfo::SIGN_UP);
@@ -78,7 +78,7 @@ void WarlordsPanel::refresh() {
 }
 void WarlordsPanel::update() {
   const auto& war = proxy<LegionWarProxy>();
-  int state = war.getStatus().state;
+  int state = war.onGetWorloardsStatus().state;
   int64_t left = war.getNextStateTime();
   bool counts = left > 0 && (state == LegionMeleeInfo::SIGN_UP || state == LegionMeleeInfo::WAITING);
   find("info/time")->setVisible(counts);
@@ -97,15 +97,15 @@ WarlordsSignPanel::WarlordsSignPanel(const PanelPlace& place) : BasicPanel(place
   onTap(find("down/cancelBtn"), &WarlordsSignPanel::onCancel);
   onTap(find("down/teamBtn"), &WarlordsSignPanel::onTeam);
   onTap(find("info/legionsBtn"), &WarlordsSignPanel::onLegions);
-  listen(AppEvent::PROXY_WARLORDSSIGN_OPEN, &WarlordsSignPanel::refresh);
+  listen(AppEvent::PROXY_WARLORDSSIGN_OPEN, &WarlordsSignPanel::onGetMylegionsList);
   listen(AppEvent::PROXY_GETFIGHTINFOS, &WarlordsSignPanel::onFightInfos);
 }
 
-void WarlordsSignPanel::refresh() {
+void WarlordsSignPanel::onGetMylegionsList() {
   const auto& war = proxy<LegionWarProxy>();
-  const LegionWarMembers& members = war.getMembers();
-  bool isSigned = war.getStatus().isEnroll == 1;
-  bool canCancel = isSigned && war.getStatus().state == LegionMeleeInfo::SIGN_UP;
+  const LegionWarMembers& members = war.getMyLegionInfosList();
+  bool isSigned = war.onGetWorloardsStatus().isEnroll == 1;
+  bool canCancel = isSigned && war.onGetWorloardsStatus().state == LegionMeleeInfo::SIGN_UP;
   signBtn.setVisible(!canCancel);
   find("down/cancelBtn")->setVisible(canCancel);
   find("down/teamBtn")->setVisible(canCancel);
@@ -124,7 +124,7 @@ void WarlordsSignPanel::draw(Member& row, const LegionWarMemberInfo& member) {
 // After signing off he has to wait before he can sign up again.
 void WarlordsSignPanel::update() {
   const auto& war = proxy<LegionWarProxy>();
-  const LegionMeleeInfo& status = war.getStatus();
+  const LegionMeleeInfo& status = war.onGetWorloardsStatus();
   int64_t rest = status.state == LegionMeleeInfo::SIGN_UP && status.isEnroll != 1 ? war.getEnrollCoolTime() : 0;
   signBtn.setText(rest > 0 ? "冷却 " + TimeUtils::getStandardFormatTimeString(rest) : "报名");
   NodeUtils::setEnable(signBtn, status.state == LegionMeleeInfo::SIGN_UP && rest == 0);
@@ -133,7 +133,7 @@ void WarlordsSignPanel::update() {
 void WarlordsSignPanel::onSign() { module().show<WarlordsTeamPanel>(); }
 void WarlordsSignPanel::onCancel() { Question::ask(this, &WarlordsSignPanel::signingOff); }
 std::optional<Offer> WarlordsSignPanel::signingOff() const {
-  const LegionMeleeInfo& war = proxy<LegionWarProxy>().getStatus();
+  const LegionMeleeInfo& war = proxy<LegionWarProxy>().onGetWorloardsStatus();
   if (war.isEnroll != 1 || war.state != LegionMeleeInfo::SIGN_UP) return {};
   return Offer{.of = {"off"},
                .content = "取消报名有1分钟冷却时间，确定取消报名吗？",
@@ -146,14 +146,14 @@ void WarlordsSignPanel::onHelp() { UITip::showTexts(280141, 280151, {280145}, 14
 WarlordsTeamPanel::WarlordsTeamPanel(const PanelPlace& place) : BasicPanel(place, "TeamFormPanel") {
   setTitleImg("sign");
   frame().setBgType(ModulePanelBgType::TEAM);
-  listen(AppEvent::PROXY_WARLORDSSIGN_OPEN, &WarlordsTeamPanel::onStatus);
+  listen(AppEvent::PROXY_WARLORDSSIGN_OPEN, &WarlordsTeamPanel::onWarlordsOpen);
 }
 void WarlordsTeamPanel::onShowHandler() {
   form.show({.offersLoad = false, .onSign = handler(this, &WarlordsTeamPanel::onSignHandle)});
 }
 // The time for it has run out.
-void WarlordsTeamPanel::onStatus() {
-  if (proxy<LegionWarProxy>().getStatus().state != LegionMeleeInfo::SIGN_UP) hide();
+void WarlordsTeamPanel::onWarlordsOpen() {
+  if (proxy<LegionWarProxy>().onGetWorloardsStatus().state != LegionMeleeInfo::SIGN_UP) hide();
 }
 void WarlordsTeamPanel::onSignHandle(const TeamSlots& team) {
   if (proxy<LegionWarProxy>().getEnrollCoolTime() > 0)
@@ -161,7 +161,7 @@ void WarlordsTeamPanel::onSignHandle(const TeamSlots& team) {
   Question::ask(this, &WarlordsTeamPanel::signingUp, team);
 }
 std::optional<Offer> WarlordsTeamPanel::signingUp(const TeamSlots& team) {
-  const LegionMeleeInfo& war = proxy<LegionWarProxy>().getStatus();
+  const LegionMeleeInfo& war = proxy<LegionWarProxy>().onGetWorloardsStatus();
   if (war.state != LegionMeleeInfo::SIGN_UP) return {};
   return Offer{
       .of = {war.isEnroll}, .content = "你确定要报名吗？", .onYes = handler(this, &WarlordsTeamPanel::sign, team)};
@@ -177,7 +177,7 @@ WarlordsTeamInfoPanel::WarlordsTeamInfoPanel(const PanelPlace& place) : BasicPan
 }
 void WarlordsTeamInfoPanel::onShowHandler() {
   const auto& war = proxy<LegionWarProxy>();
-  const TeamSlots& team = war.getTeam();
+  const TeamSlots& team = war.onGetFightInfos();
   LegionWarProxy::SignUp told = war.getSignUp();
   Team::Sums sums = Team(team).sums();
   if (told.fight == 0) told = {sums.men, sums.men, int64_t(sums.fight)};  // he signed up before this login
@@ -197,7 +197,7 @@ void WarlordsLegionJoinPanel::onShowHandler() {
   draw();
 }
 void WarlordsLegionJoinPanel::draw() {
-  const auto& legions = proxy<LegionWarProxy>().getLegions();
+  const auto& legions = proxy<LegionWarProxy>().getLegionInfosList();
   setText("numTxt", legions ? std::to_string(legions->size()) : "");
   rows(find("list"), legions, &WarlordsLegionJoinPanel::drawLegion);
 }

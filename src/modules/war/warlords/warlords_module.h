@@ -30,7 +30,7 @@ class WarlordsPanel : public BasicPanel {
   void onSign() { proxy<LegionWarProxy>().openSignUp(); }
   void onField() { proxy<LegionWarProxy>().enterField(); }
   void onRank();
-  void refresh();
+  void onWarlordsOpen();
 };
 
 // Who of the own legion has signed up.
@@ -38,7 +38,7 @@ class WarlordsSignPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "WarlordsSignPanel";
   explicit WarlordsSignPanel(const PanelPlace& place);
-  void refresh();
+  void onGetMylegionsList();
   void update() override;
 
  private:
@@ -48,7 +48,7 @@ class WarlordsSignPanel : public BasicPanel {
          &power = root.find("fightTxt");
   };
   void onFightInfos();
-  void onShowHandler() override { refresh(); }
+  void onShowHandler() override { onGetMylegionsList(); }
   void draw(Member& row, const LegionWarMemberInfo& member);
   void onSign();
   void onCancel();
@@ -70,7 +70,7 @@ class WarlordsTeamPanel : public BasicPanel {
   void onSignHandle(const TeamSlots& team);
   std::optional<Offer> signingUp(const TeamSlots& team);
   void sign(const TeamSlots& team);
-  void onStatus();
+  void onWarlordsOpen();
   UITeamMiPanel form{*this, find("form")};
 };
 class WarlordsTeamInfoPanel : public BasicPanel {

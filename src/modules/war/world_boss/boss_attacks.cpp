@@ -17,18 +17,18 @@ ActionPtr pulse() {
 
 BossAttacks::BossAttacks(Node& scene, BossFigure& boss) : BasicComponent(scene), boss_(boss) { reset(); }
 
-void BossAttacks::showAttacks(std::vector<BossHitInfo> infos, bool showsOwn) {
+void BossAttacks::startAction(std::vector<BossHitInfo> infos, bool showsOwn) {
   constexpr size_t mostMarches = 3;
   showsOwn_ = showsOwn;
   if (infos.size() > mostMarches) Chance::shuffle(infos);
   for (size_t i = 0; i < infos.size(); ++i)
     if (i < mostMarches)
-      marches_.push(handler(this, &BossAttacks::showMarch, infos[i]));
+      marches_.push(handler(this, &BossAttacks::commonShowAction, infos[i]));
     else
       numbers_.push(handler(&boss_, &BossFigure::showDamage, infos[i].damage));
 }
 
-void BossAttacks::showMarch(const BossHitInfo& by) {
+void BossAttacks::commonShowAction(const BossHitInfo& by) {
   constexpr float steps[] = {0.01f, 0, -0.01f};  // they don't all end in one spot
   if (!showsOwn_ && by.name == proxy<RoleProxy>().getRoleName()) return;
   auto free = std::ranges::find(lanes_, false, &Lane::moving);

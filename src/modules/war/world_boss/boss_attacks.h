@@ -15,7 +15,7 @@ class BossAttacks : public BasicComponent {
   BossAttacks(Node& scene, BossFigure& boss);
 
   // Those of everybody. The player's own ones are among them; shown are those that his team made by itself.
-  void showAttacks(std::vector<BossHitInfo> infos, bool showsOwn);
+  void startAction(std::vector<BossHitInfo> infos, bool showsOwn);
 
   // The player's: the battle is shown when his army has arrived, or is stopped on its way.
   void attack(const BossHitInfo& own);
@@ -39,7 +39,7 @@ class BossAttacks : public BasicComponent {
   void march(Lane& lane, const BossHitInfo& by, float rise);
   void arrive(Lane* lane, int64_t damage);
   void reset(Lane& lane);
-  void showMarch(const BossHitInfo& by);
+  void commonShowAction(const BossHitInfo& by);
   void freeOwn() { own_.moving = false; }
   void showBattle();
 

@@ -159,7 +159,7 @@ void WorldBossPanel::updateView(const std::vector<BossHitInfo>& hits) {
   showOwn(*now);
   if (now->state == WorldBossInfo::OVER) return;
   figure.setSmoking(health.show(*now).left == 1);
-  attacks.showAttacks(hits, now->autoFight == 1);
+  attacks.startAction(hits, now->autoFight == 1);
 }
 
 bool WorldBossPanel::canAct() const { return init_ && WorldBossProxy::isUnlock(true); }

@@ -27,22 +27,22 @@ WorldHelpModule::WorldHelpModule() {
 
 WorldHelpPanel::WorldHelpPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(290028));
-  for (int demo : {ATTACK, GATHER, HELP}) onTap(find("btn" + std::to_string(demo)), &WorldHelpPanel::chooseShow, demo);
+  for (int demo : {ATTACK, GATHER, HELP}) onTap(find("btn" + std::to_string(demo)), &WorldHelpPanel::topBtnTouch, demo);
   for (int group = 1; group <= int(tabs.size()); ++group) {
     Tab& tab = tabs[size_t(group) - 1];
     tab.name.setText(ConfigDataManager::find(ConfigData::WorldHelpConfig, {{"group", group}}).text("name"));
     onTap(tab.root, &WorldHelpPanel::updateCheckBox, group);
   }
-  onTap(find("leftBtn"), &WorldHelpPanel::turnPages, -1);
-  onTap(find("right"), &WorldHelpPanel::turnPages, 1);
+  onTap(find("leftBtn"), &WorldHelpPanel::dirBtnTouch, -1);
+  onTap(find("right"), &WorldHelpPanel::dirBtnTouch, 1);
   onTap(find("sureBtn"), &WorldHelpPanel::onClosePanelHandler);
   find("touchPanel")->onTouch(handler(this, &WorldHelpPanel::onSwipe));
   updateGroup(group_, page_);
 }
 
-void WorldHelpPanel::onShowHandler() { chooseShow(ATTACK); }
+void WorldHelpPanel::onShowHandler() { topBtnTouch(ATTACK); }
 void WorldHelpPanel::onHideHandler() {
-  endShow();
+  endEffect();
   demo_ = 0;
 }
 
@@ -81,28 +81,28 @@ void WorldHelpPanel::updateIcon() {
 void WorldHelpPanel::updateCheckBox(int group) {
   if (group != group_) updateGroup(group, 1);
 }
-void WorldHelpPanel::turnPages(int step) {
+void WorldHelpPanel::dirBtnTouch(int step) {
   int page = page_ + step;
   updateGroup(group_, page > pages_ ? 1 : page < 1 ? pages_ : page);
 }
 void WorldHelpPanel::onSwipe(const TouchEvent& event) {
   bool isOver = event.kind == TouchEvent::Release || event.kind == TouchEvent::Cancel;
-  if (isOver && event.at.x != event.start.x) turnPages(event.at.x < event.start.x ? 1 : -1);
+  if (isOver && event.at.x != event.start.x) dirBtnTouch(event.at.x < event.start.x ? 1 : -1);
 }
 
 // ---- shows
 
-void WorldHelpPanel::chooseShow(int demo) {
+void WorldHelpPanel::topBtnTouch(int demo) {
   constexpr double pause = 500;
   constexpr int firstText = 290021;  // of show 0; ten numbers for each
   for (int i : {ATTACK, GATHER, HELP}) find("btn" + std::to_string(i))->find("img")->setVisible(i != demo);
   for (int line = 0; line < descriptions; ++line)
     setText("demo/descLab" + std::to_string(line + 1), TextWords::get(firstText + demo * 10 + line));
   if (demo == demo_) return;
-  endShow();
+  endEffect();
   demo_ = demo;
   showMap();
-  TimerManager::addOnce(pause, handler(this, &WorldHelpPanel::startShow));
+  TimerManager::addOnce(pause, handler(this, &WorldHelpPanel::changEffect));
 }
 
 void WorldHelpPanel::showMap() {
@@ -115,19 +115,19 @@ void WorldHelpPanel::showMap() {
   stateImg.setVisible(false);
 }
 
-void WorldHelpPanel::startShow() {
+void WorldHelpPanel::changEffect() {
   constexpr const char* shows[] = {"", "rgb-wfsm-gongjidiren", "rgb-wfsm-caiji", "rgb-wfsm-yuanzhu"};
   step_ = 0;
   effect_ =
-      Effects::play(shows[demo_], effectNode, {.onPause = handler(this, &WorldHelpPanel::onPause)}).weak_from_this();
+      Effects::play(shows[demo_], effectNode, {.onPause = handler(this, &WorldHelpPanel::pauseFunc)}).weak_from_this();
 }
-void WorldHelpPanel::endShow() {
-  TimerManager::remove(handler(this, &WorldHelpPanel::startShow));
+void WorldHelpPanel::endEffect() {
+  TimerManager::remove(handler(this, &WorldHelpPanel::changEffect));
   if (auto effect = effect_.lock()) effect->removeFromParent();
 }
 
 // What the show has come to: the mark on the target, and the target itself.
-void WorldHelpPanel::onPause() {
+void WorldHelpPanel::pauseFunc() {
   static const std::vector<std::string> marks[] = {{},
                                                    {map("bg_Selected"), nothing, ""},
                                                    {map("bg_Selected"), nothing, map("bg_collection"), nothing},

@@ -26,15 +26,15 @@ class WorldHelpPanel : public BasicPanel {
   void updateGroup(int group, int page);
   void updateIcon();
   void updateCheckBox(int group);
-  void turnPages(int step);
+  void dirBtnTouch(int step);
   void onSwipe(const TouchEvent& event);
 
   // Shows.
-  void chooseShow(int demo);
+  void topBtnTouch(int demo);
   void showMap();
-  void startShow();
-  void onPause();
-  void endShow();
+  void changEffect();
+  void pauseFunc();
+  void endEffect();
 
   int group_ = 1, page_ = 1, pages_ = 0;
   int demo_ = 0, step_ = 0;

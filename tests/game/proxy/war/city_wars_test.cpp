@@ -130,7 +130,7 @@ TEST_F(CityWarsTest, newsOfAnotherCityLeavesThisOneAlone) {
   for (int command : {360020, 360032}) server.answer(command, "null");
   auto who = [] {
     std::vector<std::string> names;
-    const auto& defenders = proxy<LordCityBattleProxy>().getDefenders();
+    const auto& defenders = proxy<LordCityBattleProxy>().getDefenderInfoMap();
     for (const LordCityDefender& one : defenders.value_or(std::vector<LordCityDefender>())) names.push_back(one.name);
     return names;
   };
@@ -142,8 +142,8 @@ TEST_F(CityWarsTest, newsOfAnotherCityLeavesThisOneAlone) {
       Json{{"cityId", 2}, {"actionType", 0}, {"defenderInfoes", {{{"type", 2}, {"name", role.getRoleName()}}}}}.dump());
   EXPECT_THAT(who(), ElementsAre("a"));
   EXPECT_EQ(fallen.last, 2);
-  EXPECT_TRUE(battles.hasTeam(2));
-  EXPECT_FALSE(battles.hasTeam(1));
+  EXPECT_TRUE(battles.getIsHaveTeam(2));
+  EXPECT_FALSE(battles.getIsHaveTeam(1));
   battles.askDefenders(2);
   EXPECT_THAT(who(), IsEmpty()) << "those of the first city";
 
@@ -198,7 +198,7 @@ TEST_F(CityWarsTest, whoHoldsCitiesBringsFewerMen) {
   listCities({{1, 100}, {3, 100}}, own);
   int cut = ConfigDataManager::find(ConfigData::CityBattleConfig, 2).num("secondDebuff");
   EXPECT_EQ(LordCityBattleProxy::getTroopCut(2).percent, 100 - cut);
-  TeamSlots fewer = LordCityBattleProxy::cutTroops(2, team);
+  TeamSlots fewer = LordCityBattleProxy::updateCommand(2, team);
   EXPECT_EQ(fewer[0].num, 7 * (100 - cut) / 100);
   EXPECT_EQ(fewer[1].num, 1);
 }
@@ -211,7 +211,7 @@ TEST_F(CityWarsTest, votesAndRewardsAreCounted) {
   receive(360017, R"({"rs": 0, "voteInfos": [{"legionId": "7", "votes": 2}, {"legionId": "8", "votes": 5}]})");
   votes.vote(1, 7);
   receive(360015, R"({"rs": 0})");
-  EXPECT_EQ(votes.getVotes()->at(0).votes, 3);
+  EXPECT_EQ(votes.getVoteLegionMap()->at(0).votes, 3);
   EXPECT_TRUE(votes.hasVoteReward());
   votes.takeVoteReward(1);
   receive(360018, R"({"rs": 0})");

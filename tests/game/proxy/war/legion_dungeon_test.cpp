@@ -16,7 +16,9 @@ class LegionDungeonTest : public CityTest {
     dungeon.ask();
     play(0.1);
   }
-  const LegionDungeonEventInfo& stronghold(int in, int at) const { return dungeon.getStrongholds(in)[size_t(at)]; }
+  const LegionDungeonEventInfo& stronghold(int in, int at) const {
+    return dungeon.getOneChapterEventsInfoByID(in)[size_t(at)];
+  }
   const LegionDungeonInfo& info(int id) const { return dungeon.getAllDungeonData().dungeonInfos[size_t(id - 1)]; }
 
   DungeonXProxy& dungeon = proxy<DungeonXProxy>();

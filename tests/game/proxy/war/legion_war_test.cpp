@@ -28,17 +28,17 @@ class LegionWarTest : public CityTest {
 TEST_F(LegionWarTest, fromTheSignUpToTheRanking) {
   login();
   play(121);  // until it opens
-  EXPECT_EQ(proxy<BattleActivityProxy>().getLegionWarState(), LegionMeleeInfo::SIGN_UP);
+  EXPECT_EQ(proxy<BattleActivityProxy>().onGetWarlordsWorldState(), LegionMeleeInfo::SIGN_UP);
   war.open();
   play(0.2);
   EXPECT_TRUE(isShown());
-  EXPECT_EQ(war.getStatus().state, LegionMeleeInfo::SIGN_UP);
-  int legions = war.getStatus().legionEnrollNum;
+  EXPECT_EQ(war.onGetWorloardsStatus().state, LegionMeleeInfo::SIGN_UP);
+  int legions = war.onGetWorloardsStatus().legionEnrollNum;
 
   war.signUp(team, {1800, 3000, 90000});
   play(0.2);
-  EXPECT_EQ(war.getTeam(), team);
-  EXPECT_EQ(war.getStatus().legionEnrollNum, legions + 1);
+  EXPECT_EQ(war.onGetFightInfos(), team);
+  EXPECT_EQ(war.onGetWorloardsStatus().legionEnrollNum, legions + 1);
   EXPECT_EQ(war.getEnrollCoolTime(), 0);
   war.cancelSignUp();
   EXPECT_FALSE(war.signUp(team, {})) << "one after the other";
@@ -53,22 +53,22 @@ TEST_F(LegionWarTest, fromTheSignUpToTheRanking) {
   war.askMembers();
   war.askLegions();
   play(0.2);
-  EXPECT_GT(war.getMembers().memberInfos.size(), 3u);
+  EXPECT_GT(war.getMyLegionInfosList().memberInfos.size(), 3u);
   EXPECT_FALSE(members.last);
-  EXPECT_GE(war.getLegions()->at(0).capacity, war.getLegions()->at(1).capacity);
+  EXPECT_GE(war.getLegionInfosList()->at(0).capacity, war.getLegionInfosList()->at(1).capacity);
 
   // The screen has closed: that the time is over doesn't bring it back.
   ui->closeModule({std::string(Modules::WarlordsModule.name)});
   play(double(war.getNextStateTime()) + 25);
   EXPECT_FALSE(isShown());
-  EXPECT_EQ(proxy<BattleActivityProxy>().getLegionWarState(), LegionMeleeInfo::BATTLE);
+  EXPECT_EQ(proxy<BattleActivityProxy>().onGetWarlordsWorldState(), LegionMeleeInfo::BATTLE);
 
   play(60);
   war.enterField();
   play(0.2);
   EXPECT_TRUE(ui->isModuleShow(Modules::WarlordsFieldModule.name));
   EXPECT_GT(war.getRoundTime(), 0);
-  auto reports = war.getReports(LegionWarProxy::Reports::ALL);
+  auto reports = war.onGetFightReports(LegionWarProxy::Reports::ALL);
   ASSERT_FALSE(reports.empty());
   Heard ranks(AppEvent::PROXY_WINSRANKLEGIONS);
   war.askLegionRanks();
@@ -94,19 +94,19 @@ TEST_F(LegionWarTest, reportsComeInFrontAndTheOldestGoes) {
   for (int i = 0; i < 20; ++i) all.push_back(report(i == 19 ? 3 : 1, "魏"));
   receive(330005, Json{{"rs", 0}, {"allReportInfos", all}}.dump());
   using Reports = LegionWarProxy::Reports;
-  EXPECT_EQ(war.getReports(Reports::ALL).size(), 22u) << "the last one takes three lines";
+  EXPECT_EQ(war.onGetFightReports(Reports::ALL).size(), 22u) << "the last one takes three lines";
   push(1, report(3, "蜀", "蜀"));
-  auto lines = war.getReports(Reports::ALL);
+  auto lines = war.onGetFightReports(Reports::ALL);
   EXPECT_EQ(lines.size(), 22u);
   ASSERT_TRUE(std::holds_alternative<LegionWarWinnerInfo>(lines[0].fightInfo));
   EXPECT_EQ(std::get<LegionWarWinnerInfo>(lines[0].fightInfo).legionName, "蜀");
-  EXPECT_TRUE(war.getReports(Reports::OWN_LEGION).empty());
+  EXPECT_TRUE(war.onGetFightReports(Reports::OWN_LEGION).empty());
 
   // Somebody else's victory is no news of the own legion.
   push(2, report(3, role.getLegionName(), "吴"));
-  EXPECT_EQ(war.getReports(Reports::OWN_LEGION).size(), 2u);
+  EXPECT_EQ(war.onGetFightReports(Reports::OWN_LEGION).size(), 2u);
   push(3, report(3, role.getLegionName(), "吴"));
-  EXPECT_EQ(war.getReports(Reports::OWN).size(), 3u);
+  EXPECT_EQ(war.onGetFightReports(Reports::OWN).size(), 3u);
 }
 
 TEST_F(LegionWarTest, whoseFightItWas) {
@@ -114,7 +114,7 @@ TEST_F(LegionWarTest, whoseFightItWas) {
   Json all{report(1, "魏", "", role.getPlayerId()), report(1, role.getLegionName()),
            report(1, role.getLegionName(), "", role.getPlayerId())};
   receive(330005, Json{{"rs", 0}, {"allReportInfos", all}}.dump());
-  auto lines = war.getReports(LegionWarProxy::Reports::ALL);
+  auto lines = war.onGetFightReports(LegionWarProxy::Reports::ALL);
   ASSERT_EQ(lines.size(), 3u);
   EXPECT_EQ(lines[0].actorType, LegionWarActor::OTHERS);
   EXPECT_EQ(lines[1].actorType, LegionWarActor::OWN_LEGION);
