@@ -9,7 +9,7 @@
 Haste hasteOf(BuildingPos pos) {
   const auto& role = proxy<RoleProxy>();
   if (proxy<BuildingProxy>().getBuildingUpReTime(pos.buildingType, pos.index) <= role.getFreeTime()) return Haste::FREE;
-  bool canAsk = role.hasLegion() && !proxy<LegionHelpProxy>().isAsked(pos.index, pos.buildingType);
+  bool canAsk = role.hasLegion() && proxy<LegionHelpProxy>().isBuildingHelped(pos.index, pos.buildingType);
   return canAsk ? Haste::LEGION_HELP : Haste::PAID;
 }
 

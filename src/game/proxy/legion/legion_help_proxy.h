@@ -28,8 +28,8 @@ class LegionHelpProxy final : public BasicProxy {
   void initSyncData(const Message& snapshot) override;
   void resetAttr() override;
 
-  // For the player's own buildings. Once for each upgrade.
-  bool isAsked(int index, int buildingType) const { return asked_.contains({buildingType, index}); }
+  // For the player's own buildings: whether help with the upgrade has yet to be asked for, which can be done once.
+  bool isBuildingHelped(int index, int buildingType) const { return !asked_.contains({buildingType, index}); }
   void addHelpInfos(int index, int buildingType) { asked_.emplace(buildingType, index); }
   void deleteHelpInfos(int index, int buildingType) { asked_.erase({buildingType, index}); }
 

@@ -18,14 +18,14 @@ class SkillProxy final : public BasicProxy {
 
   SkillProxy();
   void initSyncData(const Message& snapshot) override;
-  void afterInitSyncData(const Message&) override { updateHint(); }
+  void afterInitSyncData(const Message&) override { isLevelUpSkill(); }
   void resetAttr() override;
 
-  const std::map<int, int>& getLevels() const { return levels_; }  // by skill
-  int getLevel(int skillId) const;                                 // 0: not learnt
+  const std::map<int, int>& getSkillListData() const { return levels_; }  // by skill
+  int getLevel(int skillId) const;                                        // 0: not learnt
 
   bool isEffectTip() const { return hasHint_; }  // one can be raised
-  void updateHint();
+  void isLevelUpSkill();                         // looks whether one can now
 
   bool levelUp(int skillId, bool buysBooks);
   bool resetSkills();

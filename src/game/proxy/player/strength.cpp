@@ -16,7 +16,7 @@ using Power = PlayerPowerDefine;
 double attr(int id) { return double(proxy<RoleProxy>().getRoleAttrValue(id)); }
 
 double averageSkill() {
-  const auto& skills = proxy<SkillProxy>().getLevels();
+  const auto& skills = proxy<SkillProxy>().getSkillListData();
   double sum = 0;
   for (const auto& [skill, level] : skills) sum += level;
   return skills.empty() ? 0 : sum / double(skills.size());

@@ -22,7 +22,8 @@ constexpr int goldPerBook = 9;
 int books() { return proxy<ItemProxy>().getItemNumByType(SkillProxy::BOOK); }
 int levelOf(int skill) { return proxy<SkillProxy>().getLevel(skill); }
 bool isAnyLearnt() {
-  return std::ranges::any_of(proxy<SkillProxy>().getLevels(), [](const auto& skill) { return skill.second > 0; });
+  return std::ranges::any_of(proxy<SkillProxy>().getSkillListData(),
+                             [](const auto& skill) { return skill.second > 0; });
 }
 
 // What the next level of a skill takes.

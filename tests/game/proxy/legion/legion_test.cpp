@@ -286,13 +286,13 @@ TEST_F(LegionTest, itsMembersHelpThePlayerToBuild) {
   ASSERT_GT(left, 120);
   city.askLegionForHelp(pos);
   play(0.2);
-  EXPECT_TRUE(help.isAsked(pos.index, pos.buildingType));
+  EXPECT_FALSE(help.isBuildingHelped(pos.index, pos.buildingType));
   play(9);
   EXPECT_LT(city.getBuildingUpReTime(pos.buildingType, pos.index), left - 60);
   EXPECT_THAT(ui->messages, testing::Contains(testing::HasSubstr("帮您加快了")));
   server.push(280016, R"({"buildingShortInfos": [{"buildingType": 6, "index": 2, "level": 11}]})");
   play(0.1);
-  EXPECT_FALSE(help.isAsked(pos.index, pos.buildingType)) << "they may be asked again for the next level";
+  EXPECT_TRUE(help.isBuildingHelped(pos.index, pos.buildingType)) << "they may be asked again for the next level";
 }
 
 }  // namespace

@@ -35,7 +35,7 @@ TEST_F(SkillTest, keepsEveryLevelThatIsGranted) {
   receive(120001, R"({"rs": 0, "skillInfo": {"skillId": 4, "level": 5}})");
   receive(120001, R"({"rs": 0, "skillInfo": {"skillId": 2, "level": 1}})");  // the first level of it
   receive(120002, R"({"rs": 0})");                                           // nothing said
-  EXPECT_THAT(skills.getLevels(), ElementsAre(pair(1, 3), pair(2, 1), pair(4, 5)));
+  EXPECT_THAT(skills.getSkillListData(), ElementsAre(pair(1, 3), pair(2, 1), pair(4, 5)));
 }
 
 }  // namespace
