@@ -509,7 +509,8 @@ Json showFight(World& world, const FightOrder& order, const Json& request,
   constexpr int nobody = -1;
   if (order.left.troops.empty() || order.right.troops.empty()) return {{"rc", nobody}};
   FightResult result = fight(order);
-  world.battles[keepReport(world, result)].onSeen = [&world, result, after] {
+  const int64_t id = keepReport(world, result);
+  world.battles[id].onSeen = [&world, result, after] {
     world.player.lose(result.lost);
     world.player.add(result.gains);
     if (after) after(result);
