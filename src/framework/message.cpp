@@ -365,7 +365,7 @@ void Message::read(const Shape& shape, void* out) const {
   if (type_) readAll(*bytes_, [&](Input& in) { return readRecord(in, planFor(shape, type_), out); });
 }
 
-Message Message::make(const std::string& type, const Shape& shape, const void* record) {
+Message Message::of(const std::string& type, const Shape& shape, const void* record) {
   Message message;
   message.type_ = Schemas::find(type);
   if (message.type_)

@@ -32,8 +32,9 @@ class Message {
   }
   template <class T>
   static Message of(const std::string& type, const T& record) {
-    return make(type, shapeOf<T>(), &record);
+    return of(type, shapeOf<T>(), &record);
   }
+  static Message of(const std::string& type, const Shape& shape, const void* record);
 
   // A number as it was received. Nothing when it wasn't, or when the type has no such field.
   std::optional<int64_t> num(std::string_view field) const;
@@ -43,7 +44,6 @@ class Message {
 
  private:
   void read(const Shape& shape, void* out) const;
-  static Message make(const std::string& type, const Shape& shape, const void* record);
 
   const google::protobuf::Descriptor* type_ = nullptr;
   std::shared_ptr<const std::string> bytes_;

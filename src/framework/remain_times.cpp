@@ -11,6 +11,8 @@ void RemainTimes::push(const std::string& key, int64_t seconds, int command, std
     entries_.insert_or_assign(key, Entry{seconds, Clock::now(), command, std::move(data), std::move(confirm)});
 }
 
+void RemainTimes::clear() { entries_.clear(); }
+
 int64_t RemainTimes::get(const std::string& key) const {
   auto entry = entries_.find(key);
   return entry == entries_.end() ? 0 : entry->second.left();

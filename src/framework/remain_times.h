@@ -16,7 +16,7 @@ class RemainTimes {
   // 0 seconds removes the key, less has run out already. Countdowns of one command have the same `confirm`.
   void push(const std::string& key, int64_t seconds, int command = 0, std::any data = {}, Confirm confirm = {});
   int64_t get(const std::string& key) const;  // 0 without such a key
-  void clear() { entries_.clear(); }
+  void clear();
 
   // Once a second. Nothing is asked while there is no link. Returns the commands that were asked ten times or more.
   std::vector<int> update(bool isConnected);

@@ -70,6 +70,10 @@ std::vector<Schemas::Use>& Schemas::uses() {
   static std::vector<Use> all;
   return all;
 }
+bool Schemas::addUse(const Use& use) {
+  uses().push_back(use);
+  return true;
+}
 
 void Schemas::checkUses() {
   for (const Use& use : uses()) {

@@ -29,11 +29,12 @@ class Schemas {
     const Shape& (*shape)();
   };
   static std::vector<Use>& uses();
+  static bool addUse(const Use& use);
   static void checkUses();  // reports a fault for each type, field and kind that doesn't fit
 };
 
 // Puts T on the list above before main runs, wherever the code mentions `on`.
 template <int Command, Way way, class T>
 struct SchemaUse {
-  static inline const bool on = (Schemas::uses().push_back({Command, way, &shapeOf<T>}), true);
+  static inline const bool on = Schemas::addUse({Command, way, &shapeOf<T>});
 };

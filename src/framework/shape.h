@@ -47,22 +47,19 @@ Shape integer() {
                     int64_t n) { *static_cast<T*>(to) = T(std::clamp<int64_t>(n, Limits::min(), Limits::max())); }};
 }
 
+// A member of an example, which stands for all records of its type.
+struct Example {
+  const void* member;
+  const Shape& (*shape)();
+};
+Shape record(const std::vector<std::string_view>& names, const void* example, std::initializer_list<Example> members);
+
 template <class T>
 Shape record() {
-  Shape shape{.kind = Shape::RECORD};
-  if constexpr (Record<T>) {
-    static const T example{};
-    std::apply(
-        [&](const auto&... member) {
-          size_t i = 0;
-          auto offset = [](const auto& m) {
-            return size_t(reinterpret_cast<const char*>(&m) - reinterpret_cast<const char*>(&example));
-          };
-          (shape.members.push_back({T::names()[i++], offset(member), &shapeOf<std::decay_t<decltype(member)>>}), ...);
-        },
-        example.members());
-  }
-  return shape;
+  T example{};
+  return example.members()([&](auto&... member) {
+    return record(T::names(), &example, {{&member, &shapeOf<std::remove_reference_t<decltype(member)>>}...});
+  });
 }
 
 template <class T>
@@ -82,8 +79,10 @@ struct Make {
       return integer<T, std::underlying_type_t<T>>();
     else if constexpr (std::is_integral_v<T>)
       return integer<T, T>();
+    else if constexpr (std::is_same_v<T, None>)
+      return {.kind = Shape::RECORD};
     else {
-      static_assert(Record<T> || std::is_same_v<T, None>, "a type for data, or a struct with FIELDS");
+      static_assert(Record<T>, "a type for data, or a struct with FIELDS");
       return record<T>();
     }
   }

@@ -36,7 +36,7 @@ PerRun<State> state;
 }  // namespace
 
 BuildSettings GameConfig::parse(std::string_view text, std::string_view fileName) {
-  constexpr auto names = BuildSettings::names();
+  const auto names = BuildSettings::names();
   BuildSettings settings;
   std::set<std::string_view> missing(names.begin(), names.end());
   int number = 0;
@@ -49,8 +49,7 @@ BuildSettings GameConfig::parse(std::string_view text, std::string_view fileName
     if (equals != line.npos && missing.erase(name)) {
       std::string value(StringUtils::trim(std::string_view(line).substr(equals + 1)));
       size_t i = 0;
-      std::apply([&](auto&... member) { ((names[i++] == name && (good = set(member, value))), ...); },
-                 settings.members());
+      settings.members()([&](auto&... member) { ((names[i++] == name && (good = set(member, value))), ...); });
     }
     if (!good) reportFault(fmt::format("{}:{}: unknown, repeated or malformed setting", fileName, number));
   }

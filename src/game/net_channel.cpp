@@ -234,8 +234,9 @@ PerRun<State> state;
 }  // namespace
 
 void NetChannel::lanuch() { SocketTransceiver::connect(); }
-void NetChannel::onSend(NetMessage message, bool isTap) {
-  if (message.data) state->onSend(std::move(message), isTap);
+void NetChannel::send(int command, const Shape& shape, const void* body, bool isTap) {
+  Message message = Message::of(Schemas::typeName(command, Way::C2S), shape, body);
+  if (message) state->onSend({Schemas::moduleOf(command), command, std::move(message)}, isTap);
 }
 
 void NetChannel::onHandCloseNet() { SocketTransceiver::close(); }

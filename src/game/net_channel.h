@@ -15,13 +15,13 @@ class NetChannel {
   template <int Command, class T = None>
   static void send(const T& body = {}) {
     (void)SchemaUse<Command, Way::C2S, T>::on;
-    onSend({Schemas::moduleOf(Command), Command, Message::of(Schemas::typeName(Command, Way::C2S), body)}, true);
+    send(Command, shapeOf<T>(), &body, true);
   }
   // The same for what may be asked however often: it doesn't count as a player who taps on without an answer.
   template <int Command, class T = None>
   static void look(const T& body = {}) {
     (void)SchemaUse<Command, Way::C2S, T>::on;
-    onSend({Schemas::moduleOf(Command), Command, Message::of(Schemas::typeName(Command, Way::C2S), body)}, false);
+    send(Command, shapeOf<T>(), &body, false);
   }
 
   // For screens that wait for an answer themselves: NetChannel::listen<20008>(this, &X::onCreateRoleResp).
@@ -50,5 +50,5 @@ class NetChannel {
   static void hearLast();  // the server has closed the link: of what it said before, only words about the login count
 
  private:
-  static void onSend(NetMessage message, bool isTap);
+  static void send(int command, const Shape& shape, const void* body, bool isTap);
 };

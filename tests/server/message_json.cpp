@@ -7,6 +7,8 @@
 
 namespace pb = google::protobuf;
 
+template class nlohmann::basic_json<>;
+
 namespace {
 
 PerRun<pb::DynamicMessageFactory> factory;

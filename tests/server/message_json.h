@@ -6,6 +6,7 @@
 #include "framework/message.h"
 
 using Json = nlohmann::json;
+extern template class nlohmann::basic_json<>;  // made once, in message_json.cpp
 
 Json toJson(const std::string& type, const Message& message);
 Message fromJson(const std::string& type,

@@ -104,7 +104,7 @@ class Link : public std::enable_shared_from_this<Link> {
 
   bool isClosing_ = false;
   Owner& owner_;
-  beast::websocket::stream<tcp::socket> stream_;
+  beast::websocket::stream<tcp::socket, false> stream_;
   beast::flat_buffer buffer_;
   http::request<http::string_body> request_;
   http::response<http::string_body> response_;

@@ -91,6 +91,14 @@ void World::beginDay() {
   for (const auto& rule : onNewDay) rule();
 }
 
+void World::push(int command, Json message) { pushed_.emplace_back(command, std::move(message)); }
+
+void World::pushState(int command, Json message, const char* of) {
+  auto which = [of](const Json& state) { return state.is_object() ? state.value(of, Json()) : Json(); };
+  std::erase_if(pushed_, [&](const auto& one) { return one.first == command && which(one.second) == which(message); });
+  push(command, std::move(message));
+}
+
 int64_t World::now() const { return moment_ ? moment_ : Clock::now(); }
 void World::setClock(int64_t time) {
   const int64_t change = time - Clock::now();

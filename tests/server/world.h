@@ -26,15 +26,10 @@ class World {
   using Rule = std::function<Json(const Json& request)>;
   void on(int command, Rule rule) { rules_[command] = std::move(rule); }
   Json ask(int command, const Json& request) { return rules_.at(command)(request); }  // what another rule answers
-  void push(int command, Json message) { pushed_.emplace_back(command, std::move(message)); }
+  void push(int command, Json message);
   // A whole state: one that the client hasn't heard yet is out of date. After a long time unseen it hears the last one.
   // `of` is the field that names what the state is of.
-  void pushState(int command, Json message, const char* of = "") {
-    auto which = [of](const Json& state) { return state.is_object() ? state.value(of, Json()) : Json(); };
-    std::erase_if(pushed_,
-                  [&](const auto& one) { return one.first == command && which(one.second) == which(message); });
-    push(command, std::move(message));
-  }
+  void pushState(int command, Json message, const char* of = "");
 
   // What happens by itself: an army arrives, an activity opens. `seconds` count from now(), which is the moment of the
   // event while one happens: a chain of them keeps its times however rarely the server is polled.

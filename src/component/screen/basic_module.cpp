@@ -18,10 +18,21 @@ constexpr float longestWait = 0.2f;  // for its pictures
 constexpr int lowZ = 100, superZ = 400;
 }  // namespace
 
+BasicModule::BasicModule() {  // what most screens need
+  moduleLevel = ModuleLevel::FREE_LEVEL;
+  uiLayerName = ModuleLayer::UI_3_LAYER;
+}
 BasicModule::~BasicModule() {
   if (sliding_) GameUi::current().setMask(false);
   panels_.clear();
   if (root_) root_->removeFromParent();
+}
+
+void BasicModule::listenTo(const AnyEvent& event, const AnyHandler& call) {
+  Handler<void(const Anything&)> whileOpen = handler(this, [this, call](const Anything& payload) {
+    if (listening_) call.run(&payload, nullptr);
+  });
+  MsgCenter::add(event, whileOpen);
 }
 
 BasicModule* BasicModule::of(const Node& widget) {

@@ -77,10 +77,7 @@ class BasicModule : public ScreenModule {
   void setLocalZOrder(int z) override;
 
  protected:
-  BasicModule() {  // what most screens need
-    moduleLevel = ModuleLevel::FREE_LEVEL;
-    uiLayerName = ModuleLayer::UI_3_LAYER;
-  }
+  BasicModule();
   bool hideRemoveEvent = true;  // hears nothing while it is closed
   bool takesTouches = true;     // what lies beneath the module can't be pressed
 
@@ -98,12 +95,11 @@ class BasicModule : public ScreenModule {
   template <class P, class X, class R, class... A>
   void listen(const Event<P>& event, R (X::*f)(A...)) {
     typename Event<P>::Listener call = handler(static_cast<X*>(this), f);
-    MsgCenter::addEventListener(event, handler(this, [this, call](const P& payload) {
-                                  if (listening_) call(payload);
-                                }));
+    listenTo(event, call);
   }
 
  private:
+  void listenTo(const AnyEvent& event, const AnyHandler& call);
   struct Slot {
     std::string_view name;
     std::unique_ptr<BasicPanel> (*make)(const PanelPlace&);

@@ -59,10 +59,18 @@ PanelFrame& BasicPanel::frame() {
 
 BasicPanel::~BasicPanel() { root_->removeFromParent(); }
 
+void BasicPanel::listenTo(const AnyEvent& event, const AnyHandler& call) {
+  Handler<void(const Anything&)> whileOpen = handler(this, [this, call](const Anything& payload) {
+    if (isSeen()) call.run(&payload, nullptr);
+  });
+  MsgCenter::add(event, whileOpen);
+}
+
 void BasicPanel::publish(const std::string& field, Node& widget) {
   fields_[field] = widget.weak_from_this();
   if (!taskField_.empty() && field == taskField_) placeTaskIcon(widget);
 }
+void BasicPanel::unpublish(const std::string& field) { fields_.erase(field); }
 Node* BasicPanel::published(const std::string& field) const {
   auto found = fields_.find(field);
   return found == fields_.end() ? nullptr : found->second.lock().get();

@@ -59,7 +59,7 @@ class BasicPanel : public BasicComponent {
   // The guide and scripted play find widgets by these names.
   void publish(const std::string& field, Node& widget);
   Node* published(const std::string& field) const;
-  void unpublish(const std::string& field) { fields_.erase(field); }
+  void unpublish(const std::string& field);
   // Marks the widget that the current main task asks for, by the name that tasks have for it, also when a list draws it
   // later. Before the lists are filled; with a kind of building, for its tasks alone.
   void publishTaskPlace(const std::string& name, Node& widget) { publish(name + taskPlace, widget); }
@@ -88,9 +88,7 @@ class BasicPanel : public BasicComponent {
   template <class P, class X, class R, class... A>
   void listen(const Event<P>& event, R (X::*f)(A...)) {
     typename Event<P>::Listener call = handler(static_cast<X*>(this), f);
-    MsgCenter::addEventListener(event, handler(this, [this, call](const P& payload) {
-                                  if (isSeen()) call(payload);
-                                }));
+    listenTo(event, call);
   }
 
   // A red frame blinks over the whole screen, or over `parent`. One that goes on for ever is the caller's to remove.
@@ -101,6 +99,7 @@ class BasicPanel : public BasicComponent {
   void setTitleImg(const std::string& name, const std::string& after = {}) { frame().setTitleImg(name, after); }
 
  private:
+  void listenTo(const AnyEvent& event, const AnyHandler& call);
   void placeTaskIcon(Node& widget);
   void blurScreen();
   void makeRoom();

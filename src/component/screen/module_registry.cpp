@@ -25,6 +25,11 @@ std::string ownTexture(const std::string& moduleName) {
 
 }  // namespace
 
+ModuleRegistry::ModuleRegistry(GameStates state) : state_(state) {}
+ModuleRegistry::~ModuleRegistry() = default;
+
+bool ModuleRegistry::has(std::string_view name) const { return slots_.contains(name); }
+
 void ModuleRegistry::add(std::string_view name, Maker make) {
   Slot& slot = slots_[std::string(name)];
   slot.name = name;

@@ -45,7 +45,8 @@ class ScreenModule : public Owner {
 
 class ModuleRegistry : public Owner {
  public:
-  explicit ModuleRegistry(GameStates state) : state_(state) {}
+  explicit ModuleRegistry(GameStates state);
+  ~ModuleRegistry();
 
   template <class M, class P>
   void add(ModuleName<P> name) {
@@ -64,7 +65,7 @@ class ModuleRegistry : public Owner {
   void finalize();          // the state is left
 
   std::vector<std::string> getNames() const;  // of all that can be opened
-  bool has(std::string_view name) const { return slots_.contains(name); }
+  bool has(std::string_view name) const;
   ScreenModule* getModule(std::string_view name) const;  // none while it is not built
   bool isModuleShow(std::string_view name) const;
   std::vector<std::string> getShowModuleNameList() const;  // the one opened last comes last

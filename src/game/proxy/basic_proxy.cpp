@@ -16,6 +16,8 @@ constexpr double noticed = 0.5;  // s, after which who taps in vain wants to kno
 
 const std::vector<BasicProxy*>& BasicProxy::all() { return *live; }
 
+bool BasicProxy::isAsking() const { return std::ranges::count(open_, Unanswered::PAYS, &Unanswered::kind) > 0; }
+
 BasicProxy::BasicProxy() {
   handlers_[20000] = [this](const Message& snapshot) {
     beforeInitSyncData();

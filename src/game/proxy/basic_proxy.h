@@ -25,6 +25,18 @@ struct WhichOne {
   FIELDS(id)
 };
 
+// What a lambda takes of a message. One that takes nothing is told when the request was granted.
+template <class Call>
+struct PartFor;
+template <class F, class T>
+struct PartFor<void (F::*)(const T&) const> {
+  using type = T;
+};
+template <class F>
+struct PartFor<void (F::*)() const> {
+  using type = ResultAnswer;
+};
+
 class BasicProxy : public Owner {
  public:
   BasicProxy();
@@ -43,14 +55,13 @@ class BasicProxy : public Owner {
   static const std::vector<BasicProxy*>& all();  // that were used in this run
   void syncNetRecv(const NetMessage& message);
   int64_t getRemainTime(const std::string& key) const { return remainTimes_.get(key); }  // seconds, 0 = none
-  bool isAsking() const {  // a request that was sent by ask() has no answer yet
-    return std::ranges::count(open_, Unanswered::PAYS, &Unanswered::kind) > 0;
-  }
+  bool isAsking() const;  // a request that was sent by ask() has no answer yet
   // For taps that lead to such a request, by a question or at once. Who taps in vain for a while hears why.
   bool mayAsk() const;
 
  protected:
-  // In the constructor. The handler takes the part of the message that it needs, as a plain struct, or nothing.
+  // In the constructor. The handler takes the part of the message that it needs, as a plain struct, or nothing. For an
+  // answer that takes a line or two it is a lambda: onNet<20014>([this](const Tile& push) { ... })
   template <int Command, class P, class T>
   void onNet(void (P::*handler)(const T&)) {
     (void)SchemaUse<Command, Way::S2C, T>::on;
@@ -60,32 +71,34 @@ class BasicProxy : public Owner {
   void onNet(void (P::*handler)()) {
     handlers_[Command] = [this, handler](const Message&) { (static_cast<P*>(this)->*handler)(); };
   }
-  // For an answer that takes a line or two: onNet<20014>([this](const Tile& push) { ... })
   template <int Command, class F>
   requires requires { &F::operator(); }
-  void onNet(F handler) { onNet<Command>(std::function(std::move(handler))); }
-  template <int Command, class T>
-  void onNet(std::function<void(const T&)> handler) {
+  void onNet(F handler) {
+    using T = typename PartFor<decltype(&F::operator())>::type;
     (void)SchemaUse<Command, Way::S2C, T>::on;
     handlers_[Command] = [handler = std::move(handler)](const Message& m) { handler(m.as<T>()); };
   }
   // The same for an answer that matters only if the request was granted.
   template <int Command, class P, class T>
   void onGranted(void (P::*handler)(const T&)) {
-    onGranted<Command>([this, handler](const T& answer) { (static_cast<P*>(this)->*handler)(answer); });
+    (void)SchemaUse<Command, Way::S2C, T>::on;
+    handlers_[Command] = [this, handler](const Message& m) {
+      if (T answer = m.as<T>(); answer.rs == 0) (static_cast<P*>(this)->*handler)(answer);
+    };
   }
   template <int Command, class F>
   requires requires { &F::operator(); }
-  void onGranted(F handler) { onGranted<Command>(std::function(std::move(handler))); }
-  template <int Command, class T>
-  void onGranted(std::function<void(const T&)> handler) {
-    onNet<Command>([handler = std::move(handler)](const T& answer) {
-      if (answer.rs == 0) handler(answer);
-    });
-  }
-  template <int Command>
-  void onGranted(std::function<void()> handler) {
-    onGranted<Command>([handler = std::move(handler)](const ResultAnswer&) { handler(); });
+  void onGranted(F handler) {
+    using T = typename PartFor<decltype(&F::operator())>::type;
+    (void)SchemaUse<Command, Way::S2C, T>::on;
+    handlers_[Command] = [handler = std::move(handler)](const Message& m) {
+      T answer = m.as<T>();
+      if (answer.rs != 0) return;
+      if constexpr (requires { handler(answer); })
+        handler(answer);
+      else
+        handler();
+    };
   }
   template <int Command, class T = None>
   static void send(const T& body = {}) {

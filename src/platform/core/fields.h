@@ -3,36 +3,22 @@
 //   struct AttrInfo { int typeid_ = 0; int64_t value = 0; FIELDS(typeid_, value) };
 //
 // A trailing underscore is dropped: the data's `typeid` is the member `typeid_`.
+//
+// Hundreds of records are seen by most files and read by a few, so the line instantiates nothing by itself. members()
+// yields a lambda since a struct within a function can have no templates: record.members()([](auto&... member) { ... }).
 #pragma once
-#include <algorithm>
-#include <array>
 #include <string_view>
-#include <tuple>
+#include <vector>
 
-#define FIELDS(...)                                                                                  \
-  static constexpr auto names() { return fields::split<fields::count(#__VA_ARGS__)>(#__VA_ARGS__); } \
-  auto members() { return std::tie(__VA_ARGS__); }                                                   \
-  auto members() const { return std::tie(__VA_ARGS__); }
-
-namespace fields {
-
-constexpr size_t count(std::string_view s) { return size_t(std::count(s.begin(), s.end(), ',')) + 1; }
-
-template <size_t N>
-constexpr std::array<std::string_view, N> split(std::string_view s) {
-  std::array<std::string_view, N> out;
-  for (auto& name : out) {
-    name = s.substr(0, s.find(','));
-    s.remove_prefix(std::min(s.size(), name.size() + 1));
-    while (name.front() == ' ') name.remove_prefix(1);
-    if (name.back() == '_') name.remove_suffix(1);
+#define FIELDS(...)                                                                 \
+  static std::vector<std::string_view> names() { return fieldNames(#__VA_ARGS__); } \
+  auto members() {                                                                  \
+    return [this](auto visitor) { return visitor(__VA_ARGS__); };                   \
   }
-  return out;
-}
 
-}  // namespace fields
+std::vector<std::string_view> fieldNames(std::string_view list);
 
 template <class T>
-concept Record = requires(T t) {
-  t.members();
+concept Record = requires {
+  T::names();
 };

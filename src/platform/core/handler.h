@@ -7,10 +7,9 @@
 // A call ends with its owner (`Owner::endCalls`), which is earlier than the owner's destruction. Two handlers of
 // the same owner and member function are equal, whatever value is bound: a timer added twice is replaced, a
 // listener added twice refused. The types are a thin shell over one untyped core, so that a wired button costs
-// its file next to nothing to compile.
+// its file next to nothing to compile: what needs no type stands in handler.cpp, however short it is.
 #pragma once
 #include <array>
-#include <cstring>
 #include <memory>
 #include <type_traits>
 #include <typeinfo>
@@ -18,15 +17,16 @@
 // Whoever can be called back.
 class Owner {
  public:
-  Owner() = default;
-  Owner(const Owner&) {}  // a copy is another owner
+  Owner();
+  Owner(const Owner&) : Owner() {}  // a copy is another owner
+  ~Owner();
   Owner& operator=(const Owner&) { return *this; }
-  void endCalls() { life_.reset(); }
-  void reopenCalls() { life_ = std::make_shared<char>(); }  // for an owner that is used again
+  void endCalls();
+  void reopenCalls();  // for an owner that is used again
   const std::shared_ptr<void>& life() const { return life_; }
 
  private:
-  std::shared_ptr<void> life_ = std::make_shared<char>();
+  std::shared_ptr<void> life_;
 };
 
 // Names a function, whoever its owner is.
@@ -38,22 +38,28 @@ struct FunctionKey {
 
 class AnyHandler {
  public:
-  bool alive() const { return !life_.expired(); }
+  AnyHandler() = default;
+  AnyHandler(const AnyHandler&);
+  AnyHandler(AnyHandler&&) noexcept;
+  ~AnyHandler();
+  AnyHandler& operator=(const AnyHandler&);
+  AnyHandler& operator=(AnyHandler&&) noexcept;
+
+  bool alive() const;
   explicit operator bool() const { return alive(); }
   const FunctionKey& function() const { return function_; }
-  bool sameOwner(const AnyHandler& o) const { return !life_.owner_before(o.life_) && !o.life_.owner_before(life_); }
-  bool operator==(const AnyHandler& o) const { return function_ == o.function_ && sameOwner(o); }
-  bool operator<(const AnyHandler& o) const {
-    return function_ == o.function_ ? life_.owner_before(o.life_) : function_ < o.function_;
-  }
-  void run(const void* argument, void* result) const {
-    auto target = target_;  // the call may replace this very handler
-    if (alive() && run_) run_(target.get(), argument, result);
-  }
+  bool sameOwner(const AnyHandler& o) const;
+  bool operator==(const AnyHandler& o) const;
+  bool operator<(const AnyHandler& o) const;
+  void run(const void* argument, void* result) const;
 
  private:
   template <class X, class F, class B>
   friend struct Callee;
+  void name(const std::weak_ptr<void>& life, const std::type_info& function, const void* bytes, size_t size);
+  void nameLambda(const std::weak_ptr<void>& life, const std::type_info& function);
+  void keep(const void* target, void (*drop)(const void* target), void (*run)(const void*, const void*, void*));
+
   std::weak_ptr<void> life_;
   FunctionKey function_{};
   std::shared_ptr<const void> target_;
@@ -62,6 +68,11 @@ class AnyHandler {
 
 struct None {
   bool operator==(const None&) const = default;
+};
+
+// Stands for an argument of any type, in code that hands calls on without knowing it.
+struct Anything {
+  Anything(const Anything&) = delete;
 };
 
 template <class Signature>
@@ -97,62 +108,57 @@ struct Callee {
   template <class R, class... A>
   operator Handler<R(A...)>() const {
     Handler<R(A...)> h;
-    fill<R, std::decay_t<A>...>(h);
+    identify(h);
+    h.keep(new Callee(*this), drop, run<R, std::decay_t<A>...>);
     return h;
   }
   // Names the call without being able to make it: enough to remove a timer or listener.
   operator AnyHandler() const {
-    static_assert(std::is_member_function_pointer_v<F>, "keep the Handler of a lambda to name it again");
+    static_assert(isMember, "keep the Handler of a lambda to name it again");
     AnyHandler h;
     identify(h);
     return h;
   }
 
  private:
+  static constexpr bool isMember = std::is_member_function_pointer_v<F>;
+
   void identify(AnyHandler& h) const {
-    h.life_ = owner->life();
-    h.function_.type = &typeid(F);
-    if constexpr (std::is_member_function_pointer_v<F>) {
-      std::memcpy(&h.function_.bytes, &f, sizeof f);
-    } else {
-      ++lambdas;
-      std::memcpy(&h.function_.bytes, &lambdas, sizeof lambdas);
-    }
+    if constexpr (isMember)
+      h.name(owner->life(), typeid(F), &f, sizeof f);
+    else
+      h.nameLambda(owner->life(), typeid(F));
   }
+  static void drop(const void* target) { delete static_cast<const Callee*>(target); }
   template <class R, class A = None>
-  void fill(AnyHandler& h) const {
-    identify(h);
-    h.target_ = std::make_shared<Callee>(*this);
-    h.run_ = [](const void* target, const void* argument, [[maybe_unused]] void* result) {
-      auto& c = *static_cast<const Callee*>(target);
-      auto& a = *static_cast<const A*>(argument);
-      if constexpr (std::is_void_v<decltype(c.call(a))> || std::is_void_v<R>) {
-        c.call(a);
-      } else {
-        *static_cast<R*>(result) = c.call(a);
-      }
-    };
+  static void run(const void* target, const void* argument, [[maybe_unused]] void* result) {
+    auto& c = *static_cast<const Callee*>(target);
+    auto& a = *static_cast<const A*>(argument);
+    if constexpr (std::is_void_v<decltype(c.call(a))> || std::is_void_v<R>) {
+      c.call(a);
+    } else {
+      *static_cast<R*>(result) = c.call(a);
+    }
   }
   template <class A>
   decltype(auto) call([[maybe_unused]] const A& a) const {
-    if constexpr (!std::is_member_function_pointer_v<F>) {
-      if constexpr (std::is_invocable_v<const F&, const A&>)
+    if constexpr (!isMember) {
+      if constexpr (requires { f(a); })
         return f(a);
       else
         return f();
     } else if constexpr (std::is_same_v<B, None>) {
-      if constexpr (std::is_invocable_v<F, X*, const A&>)
+      if constexpr (requires { (owner->*f)(a); })
         return (owner->*f)(a);
       else
         return (owner->*f)();
     } else {
-      if constexpr (std::is_invocable_v<F, X*, const B&, const A&>)
+      if constexpr (requires { (owner->*f)(bound, a); })
         return (owner->*f)(bound, a);
       else
         return (owner->*f)(bound);
     }
   }
-  static inline long lambdas = 0;
 };
 
 template <class X, class F, class B = None>
@@ -161,8 +167,8 @@ Callee<X, F, B> handler(X* owner, F f, B bound = {}) {
 }
 
 // A call without an owner, for code that captures nothing that can go away.
-inline Owner always;
+Owner& always();
 template <class F>
 Callee<Owner, F, None> handler(F f) {
-  return {&always, std::move(f), {}};
+  return {&always(), std::move(f), {}};
 }

@@ -44,7 +44,7 @@ PerRun<Polling> polling;
 struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
   Events events;
   tcp::resolver resolver{context()};
-  websocket::stream<tcp::socket> stream{context()};
+  websocket::stream<tcp::socket, false> stream{context()};  // false: without packing of its own
   beast::flat_buffer buffer;
   std::deque<std::string> waiting;
   std::string host;

@@ -271,10 +271,10 @@ Node* Node::lookUp(std::string_view path) const {
   return const_cast<Node*>(at);
 }
 
-Node& Node::replaceMissing(Node& in, std::string_view path, std::shared_ptr<Node> standIn) {
+Node& Node::replaceMissing(Node& in, std::string_view path, Node* standIn) {
   reportMissing("no such widget in " + in.name() + ": " + std::string(path));
   standIn->setVisible(false);
-  return in.addChild(std::move(standIn));
+  return in.addChild(std::shared_ptr<Node>(standIn));
 }
 
 void* Node::recordOf(const std::type_info& type) const {
@@ -282,6 +282,6 @@ void* Node::recordOf(const std::type_info& type) const {
     if (*of == type) return record.get();
   return nullptr;
 }
-void* Node::keep(const std::type_info& type, std::shared_ptr<void> record) {
-  return records_.emplace_back(&type, std::move(record)).second.get();
+void* Node::keep(const std::type_info& type, void* record, void (*drop)(void*)) {
+  return records_.emplace_back(&type, std::shared_ptr<void>(record, drop)).second.get();
 }

@@ -189,7 +189,9 @@ class Node : public std::enable_shared_from_this<Node> {
   template <class T>
   T& as() {
     void* record = recordOf(typeid(T));
-    if (!record) record = keep(typeid(T), std::shared_ptr<T>(new T{*this}));  // which may make others of this node
+    if (!record) {  // making it may make others of this node
+      record = keep(typeid(T), new T{*this}, [](void* one) { delete static_cast<T*>(one); });
+    }
     return *static_cast<T*>(record);
   }
 
@@ -253,8 +255,8 @@ class Node : public std::enable_shared_from_this<Node> {
   Transform local() const;
   Transform innerTransform() const;
   void* recordOf(const std::type_info& type) const;  // none while there is none
-  void* keep(const std::type_info& type, std::shared_ptr<void> record);
-  static Node& replaceMissing(Node& in, std::string_view path, std::shared_ptr<Node> standIn);
+  void* keep(const std::type_info& type, void* record, void (*drop)(void* record));
+  static Node& replaceMissing(Node& in, std::string_view path, Node* standIn);
 
   static inline bool structureChanged = true;
   static inline uint32_t pass = 2;
@@ -290,7 +292,7 @@ struct Node::Found {
   template <class T>
   operator T&() const {
     if (T* node = dynamic_cast<T*>(in.lookUp(path))) return *node;
-    return static_cast<T&>(replaceMissing(in, path, std::make_shared<T>()));
+    return static_cast<T&>(replaceMissing(in, path, new T));
   }
   template <class T>
   T& as() const {  // the widget's record
