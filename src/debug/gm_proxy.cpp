@@ -14,7 +14,7 @@ struct WorldLine {
   int type = 1, contextType = 1;  // words to the world
   FIELDS(context, type, contextType)
 };
-struct Heard {
+struct ChatLines {
   struct Line {
     Id playerId;
     FIELDS(playerId)
@@ -26,8 +26,8 @@ struct Heard {
 }  // namespace
 
 GmProxy::GmProxy() {
-  onNet<140000>([this](const Heard& heard) {
-    const bool isOthers = !heard.chats.empty() && std::ranges::none_of(heard.chats, [](const Heard::Line& line) {
+  onNet<140000>([this](const ChatLines& heard) {
+    const bool isOthers = !heard.chats.empty() && std::ranges::none_of(heard.chats, [](const ChatLines::Line& line) {
       return line.playerId == proxy<RoleProxy>().getPlayerId();
     });
     if (!isOthers) sendNext();

@@ -65,6 +65,7 @@ struct State : Owner {
   std::unordered_map<AnyEvent, Listeners, EventHash> lists;
   std::vector<Delayed> delayed;
   Scheduler::Id schedule = 0;
+  bool isTaken = false;  // what is being told
 
   // None when the event's name is also used for another type of payload.
   Listeners* at(const AnyEvent& event) {
@@ -92,9 +93,12 @@ bool MsgCenter::removeEventListener(const AnyEvent& event, const AnyHandler& lis
   return list && list->remove(listener);
 }
 
-void MsgCenter::send(const AnyEvent& event, const void* payload) {
+bool MsgCenter::send(const AnyEvent& event, const void* payload) {
+  bool isOuterTaken = std::exchange(state->isTaken, false);
   if (Listeners* list = state->at(event)) list->send(payload);
+  return std::exchange(state->isTaken, isOuterTaken);
 }
+void MsgCenter::take() { state->isTaken = true; }
 
 void MsgCenter::sendLater(const AnyEvent& event, void (*sendEmpty)(const AnyEvent&)) {
   State& s = *state;

@@ -53,6 +53,13 @@ class MsgCenter {
     send(event, &payload);
   }
 
+  // The same. False when none of the listeners has answered for it.
+  template <class P>
+  static bool isTaken(const Event<P>& event, const std::type_identity_t<P>& payload = {}) {
+    return send(event, &payload);
+  }
+  static void take();  // by a listener: it sees to what is being told
+
   // Calls the listeners on the next frame, once, however often it was asked for until then.
   template <class P>
   static void delaySendNotification(const Event<P>& event) {
@@ -66,6 +73,6 @@ class MsgCenter {
   static bool add(const AnyEvent& event, const AnyHandler& listener);
 
  private:
-  static void send(const AnyEvent& event, const void* payload);
+  static bool send(const AnyEvent& event, const void* payload);
   static void sendLater(const AnyEvent& event, void (*sendEmpty)(const AnyEvent&));
 };

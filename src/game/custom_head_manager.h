@@ -35,7 +35,7 @@ class CustomHeadManager final : public BasicProxy {
 
   CustomHeadStatus getCustomHeadStatus() const { return status_; }
   int64_t getCustomHeadCoolTime() const { return getRemainTime("CustomHeadCoolTime"); }
-  void upload() const { send<140200>(); }  // the server may refuse; else the player chooses a picture
+  void upload() { ask<140200>(); }  // the server may refuse; else the player chooses a picture
 
   static std::string getCustomHeadFile(int headId, Id playerId);  // empty while there is none
   void downloadHeadPic(int headId, Id playerId, const Handler<void()>& onArrived = {});

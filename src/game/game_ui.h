@@ -73,4 +73,6 @@ class GameUi {
   virtual std::string getCurShowModuleName() const = 0;                // the one opened last
 
   virtual bool isStartGuide() const = 0;  // a new player is being guided
+  // While an answer is heard: the player has opened or closed a screen since he asked. Then no other opens by itself.
+  virtual bool hasPlayerGoneOn() const { return false; }
 };

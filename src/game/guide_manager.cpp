@@ -12,7 +12,6 @@
 #include "game/modules/guide.h"
 #include "game/modules/war.h"
 #include "game/modules/world.h"
-#include "game/net_channel.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/task_proxy.h"
@@ -66,7 +65,7 @@ void end() {
   ++state->entry;
   GameUi::current().closeModule(Modules::GuideModule);
   LocalDBManager::setValueForKey(snapshotKey, "");
-  if (guide == GuideManager::EndGuideId) NetChannel::send<20301>();
+  if (guide == GuideManager::EndGuideId) proxy<RoleProxy>().askNewGift();
   int next = std::exchange(state->next, 0);
   std::exchange(state->ended, {})();
   if (next != 0) TimerManager::addOnce(shortest, handler([next] { GuideManager::triggerNext(next); }));
@@ -161,7 +160,7 @@ void GuideManager::onEnterScene() {
   }
   if (role.getRoleName().empty() || resume(isReconnected) || !role.hasNewGift()) return;
   TimerManager::addOnce(shortest, handler([] {
-                          if (!isStartGuide()) NetChannel::send<20301>();
+                          if (!isStartGuide()) proxy<RoleProxy>().askNewGift();
                         }));
 }
 

@@ -3,6 +3,7 @@
 
 #include "component/screen/screen_of.h"
 #include "component/state_test.h"
+#include "game/answering.h"
 #include "game/effect_queue_manager.h"
 #include "game/recording_phone.h"
 #include "platform/scene/button.h"
@@ -14,6 +15,7 @@ struct Good {
   int price;
 };
 constexpr ProxyEvent<std::vector<Good>> GOODS{"test_goods"};
+constexpr ProxyEvent<int> WON{"test_won"};
 constexpr ModuleName<> ShopModule{"TestShopModule"};
 
 class ShopDetailPanel : public BasicPanel {
@@ -32,7 +34,9 @@ class ShopPanel : public BasicPanel {
   explicit ShopPanel(const PanelPlace& place) : BasicPanel(place) {
     setTitle("商店");
     listen(GOODS, &ShopPanel::updateView);
+    listenToWon(WON, &ShopPanel::onWon);
   }
+  bool onWon(int prize) { return prize > 0; }
   void updateView(const std::vector<Good>& goods) {
     ++updates;
     rows(list, goods, &ShopPanel::drawGood);
@@ -135,6 +139,31 @@ TEST_F(ScreenTest, hearsNothingWhileItIsClosed) {
   openModule(ShopModule);
   MsgCenter::sendNotification(GOODS, goods);
   EXPECT_EQ(panel.updates, 2);
+}
+
+TEST_F(ScreenTest, anAnswerOpensAScreenOnlyWhereThePlayerHasAskedForIt) {
+  play(0.6);
+  double asked = Clock::seconds();
+  closeModule({std::string(ShopModule.name)});  // which may belong to the asking
+  auto answer = [&] {
+    Answering late(asked);
+    openModule(ShopModule);
+    return isModuleShow(ShopModule.name);
+  };
+  EXPECT_TRUE(answer());
+  play(1);
+  closeModule({std::string(ShopModule.name)});
+  EXPECT_FALSE(answer());
+  isGuided = true;
+  EXPECT_TRUE(answer());
+}
+
+TEST_F(ScreenTest, answersForWhatWasWonWhileItShowsIt) {
+  play(0.6);
+  EXPECT_TRUE(MsgCenter::isTaken(WON, 5));
+  EXPECT_FALSE(MsgCenter::isTaken(WON, 0));
+  closeModule({std::string(ShopModule.name)});
+  EXPECT_FALSE(MsgCenter::isTaken(WON, 5));
 }
 
 TEST_F(ScreenTest, aDamagedLayoutKeepsItsScreenClosed) {

@@ -33,7 +33,7 @@ class UpgradeProxy final : public BasicProxy {
   UpgradeProxy() {
     onNet<280002>(&UpgradeProxy::onTriggerNet280002Resp);
     onNet<30103>(&UpgradeProxy::onNewDay);
-    onNet<280003>([this](const ResultAnswer&) { seen.push_back(subject<Place>() ? subject<Place>()->index : 0); });
+    onNet<280003>([this](const ResultAnswer&, const Place& asked) { seen.push_back(asked.index); });
   }
   void beforeInitSyncData() override { heard += "before "; }
   void afterInitSyncData(const Message& snapshot) override {
@@ -48,7 +48,9 @@ class UpgradeProxy final : public BasicProxy {
   }
   void onNewDay() { heard += "day "; }
   bool askOnce() { return ask<280002>(Places{}); }
+  void askAnew() override { heard += "anew "; }
   void lookAt(int index) { look<280003>(Place{1, index}); }
+  bool askAboutAnotherType() { return askAbout<280003>(1, Place{1, 1}); }
   void leave() { send<280005>(Field{}); }
   static std::string key(int index) { return "LvUp" + std::to_string(index); }
 
@@ -126,7 +128,25 @@ TEST_F(BasicProxyTest, looksOnceWhileNothingChanges) {
   play(0.3);
   server.push(280003, "{}");
   play(0.3);
-  EXPECT_THAT(upgrades_.seen, ElementsAre(1, 2, 1, 1, 2, 0)) << "what the server says by itself is about nothing";
+  EXPECT_THAT(upgrades_.seen, ElementsAre(1, 2, 1, 1, 2)) << "what the server says by itself is about nothing";
+}
+
+TEST_F(BasicProxyTest, asksForTheStateAgainWhenWhatItOfferedIsRefused) {
+  login();
+  upgrades_.heard.clear();
+  server.answer(280002, R"({"rs": -1})");
+  upgrades_.askOnce();
+  play(0.1);
+  EXPECT_EQ(upgrades_.heard, "anew ");
+}
+
+TEST_F(BasicProxyTest, reportsAHandlerThatTakesAnotherTypeThanWasAsked) {
+  login();
+  server.answer(280003, "{}");
+  upgrades_.askAboutAnotherType();
+  play(0.1);
+  EXPECT_THAT(upgrades_.seen, testing::IsEmpty());
+  EXPECT_THAT(takeFaults(), ElementsAre(testing::HasSubstr("280003 was asked with")));
 }
 
 TEST_F(BasicProxyTest, leavesAServerThatAnswersNoRequest) {

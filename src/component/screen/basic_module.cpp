@@ -35,6 +35,15 @@ void BasicModule::listenTo(const AnyEvent& event, const AnyHandler& call) {
   MsgCenter::add(event, whileOpen);
 }
 
+void BasicModule::takeWon(const AnyEvent& event, const AnyHandler& call) {
+  Handler<void(const Anything&)> whileOpen = handler(this, [this, call](const Anything& payload) {
+    bool isShown = false;
+    if (listening_ && isVisible()) call.run(&payload, &isShown);
+    if (isShown) MsgCenter::take();
+  });
+  MsgCenter::add(event, whileOpen);
+}
+
 BasicModule* BasicModule::of(const Node& widget) {
   auto* state = dynamic_cast<GameBaseState*>(&GameUi::current());
   for (const Node* at = &widget; state && at; at = at->parent())

@@ -97,9 +97,15 @@ class BasicModule : public ScreenModule {
     typename Event<P>::Listener call = handler(static_cast<X*>(this), f);
     listenTo(event, call);
   }
+  template <class P, class X, class... A>
+  void listenToWon(const Event<P>& event, bool (X::*f)(A...)) {  // as panels do
+    Handler<bool(const P&)> call = handler(static_cast<X*>(this), f);
+    takeWon(event, call);
+  }
 
  private:
   void listenTo(const AnyEvent& event, const AnyHandler& call);
+  void takeWon(const AnyEvent& event, const AnyHandler& call);
   struct Slot {
     std::string_view name;
     std::unique_ptr<BasicPanel> (*make)(const PanelPlace&);

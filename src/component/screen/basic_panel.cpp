@@ -66,6 +66,15 @@ void BasicPanel::listenTo(const AnyEvent& event, const AnyHandler& call) {
   MsgCenter::add(event, whileOpen);
 }
 
+void BasicPanel::takeWon(const AnyEvent& event, const AnyHandler& call) {
+  Handler<void(const Anything&)> whileOpen = handler(this, [this, call](const Anything& payload) {
+    bool isShown = false;
+    if (isSeen()) call.run(&payload, &isShown);
+    if (isShown) MsgCenter::take();
+  });
+  MsgCenter::add(event, whileOpen);
+}
+
 void BasicPanel::publish(const std::string& field, Node& widget) {
   fields_[field] = widget.weak_from_this();
   if (!taskField_.empty() && field == taskField_) placeTaskIcon(widget);

@@ -90,6 +90,12 @@ class BasicPanel : public BasicComponent {
     typename Event<P>::Listener call = handler(static_cast<X*>(this), f);
     listenTo(event, call);
   }
+  // The same for what the player has won (game/won.h). The function is true when it shows it to him.
+  template <class P, class X, class... A>
+  void listenToWon(const Event<P>& event, bool (X::*f)(A...)) {
+    Handler<bool(const P&)> call = handler(static_cast<X*>(this), f);
+    takeWon(event, call);
+  }
 
   // A red frame blinks over the whole screen, or over `parent`. One that goes on for ever is the caller's to remove.
   static Node* playWarningAction(Node* parent = nullptr, int times = 1, bool forever = false);
@@ -100,6 +106,7 @@ class BasicPanel : public BasicComponent {
 
  private:
   void listenTo(const AnyEvent& event, const AnyHandler& call);
+  void takeWon(const AnyEvent& event, const AnyHandler& call);
   void placeTaskIcon(Node& widget);
   void blurScreen();
   void makeRoom();

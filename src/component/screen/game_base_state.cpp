@@ -10,12 +10,14 @@
 #include "component/widget/start/ui_downloading.h"
 #include "framework/app_event.h"
 #include "framework/timer_manager.h"
+#include "game/answering.h"
 #include "game/audio_manager.h"
 #include "game/count_down_manager.h"
 #include "game/effect_queue_manager.h"
 #include "game/game_config.h"
 #include "game/sdk_manager.h"
 #include "platform/core/clock.h"
+#include "platform/core/log.h"
 #include "platform/scene/director.h"
 #include "platform/scene/skeleton_data.h"
 
@@ -75,8 +77,18 @@ BasicModule* GameBaseState::getModule(std::string_view name) {
   return static_cast<BasicModule*>(modules_->getModule(name));
 }
 
+void GameBaseState::noteMove() {
+  if (!Answering::since()) movedAt_ = Clock::seconds();
+}
+bool GameBaseState::hasPlayerGoneOn() const {
+  constexpr double ownSteps = 0.3;  // s, in which what was asked from makes room
+  return Answering::since() && movedAt_ > *Answering::since() + ownSteps && !isStartGuide();
+}
+
 // What the module consists of may have to be fetched first, and what it shows to be loaded.
 void GameBaseState::openModule(const ModuleOpenMsg& msg) {
+  if (hasPlayerGoneOn()) return logger::info("{} comes too late: the player has gone on", msg.moduleName);
+  noteMove();
   if (GameConfig::run().isFullPackage) return preLoadModule(msg);
   if (!downloading_) downloading_ = std::make_unique<UIDownloading>();
   downloading_->checkModule(msg.moduleName, handler(this, &GameBaseState::preLoadModule, msg));
@@ -97,9 +109,12 @@ void GameBaseState::showModule(const ModuleOpenMsg& msg) {
   if (isModuleShow(msg.moduleName)) MsgCenter::sendNotification(AppEvent::MODULE_OPEN_EVENT, msg.moduleName);
 }
 
-void GameBaseState::closeModule(const ModuleCloseMsg& msg) { modules_->closeModule(msg); }
+void GameBaseState::closeModule(const ModuleCloseMsg& msg) {
+  noteMove();
+  modules_->closeModule(msg);
+}
 void GameBaseState::openModulePanel(std::string_view moduleName, const ExtraMsg& panel) {
-  if (!isModuleShow(moduleName)) return;
+  if (!isModuleShow(moduleName) || hasPlayerGoneOn()) return;
   BasicPanel* found = getModule(moduleName)->getPanel(panel.panelName);
   if (!found || !found->canShow()) return;
   found->onOpened(panel.data);

@@ -65,6 +65,7 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
   std::vector<std::string> getShowModuleNameList() const override;
   std::string getCurShowModuleName() const override;
   bool isStartGuide() const override { return false; }
+  bool hasPlayerGoneOn() const override;
 
  protected:
   virtual void registerModules(ModuleRegistry&) {}
@@ -72,6 +73,7 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
   virtual void finalize() {}
 
  private:
+  void noteMove();
   void preLoadModule(const ModuleOpenMsg& msg);
   void openLoaded(const ModuleOpenMsg& msg);
   void showModule(const ModuleOpenMsg& msg);
@@ -95,4 +97,5 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
   std::map<int, OpenBox> boxes_;
   static inline int lastBox_ = 0;  // of all states
   double loadingTime_ = 0;
+  double movedAt_ = 0;  // s, when a screen was opened or closed last, but for what answers do
 };

@@ -3,6 +3,7 @@
 #include "component/widget/trade/ui_recharge.h"
 #include "framework/timer_manager.h"
 #include "game/game_ui.h"
+#include "game/proxy/game_proxys.h"
 #include "game/say.h"
 #include "platform/core/per_run.h"
 
@@ -63,6 +64,7 @@ void Standing::onYes() {
 }  // namespace
 
 void Question::ask(const Offering& offering) {
+  if (!GameProxys::mayAsk()) return;
   std::optional<Offer> offer = offering();
   offer ? show(offering, *offer) : say(changed);
 }

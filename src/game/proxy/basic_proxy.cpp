@@ -1,9 +1,13 @@
 #include "game/proxy/basic_proxy.h"
 
+#include <fmt/format.h>
+
+#include "game/answering.h"
 #include "game/game_config.h"
 #include "game/own_questions.h"
 #include "game/say.h"
 #include "platform/core/clock.h"
+#include "platform/core/fault.h"
 #include "platform/core/log.h"
 
 namespace {
@@ -19,10 +23,10 @@ const std::vector<BasicProxy*>& BasicProxy::all() { return *live; }
 bool BasicProxy::isAsking() const { return std::ranges::count(open_, Unanswered::PAYS, &Unanswered::kind) > 0; }
 
 BasicProxy::BasicProxy() {
-  handlers_[20000] = [this](const Message& snapshot) {
-    beforeInitSyncData();
-    initSyncData(snapshot);
-  };
+  hear(20000, {&typeid(None), false, [this](const Message& snapshot, const void*) {
+                 beforeInitSyncData();
+                 initSyncData(snapshot);
+               }});
   live->push_back(this);
 }
 BasicProxy::~BasicProxy() { std::erase(*live, this); }
@@ -33,31 +37,49 @@ bool BasicProxy::mayAsk() const {
   if (Clock::seconds() - earlier->since >= noticed) say(280010);
   return false;
 }
-bool BasicProxy::beginAsk(int command, std::any about) {
+void BasicProxy::note(int command, Subject about, Unanswered::Kind kind, std::string body) const {
+  double now = Clock::seconds();
+  open_.push_back({command, std::move(about), now, Answering::since().value_or(now), kind, std::move(body), sent_});
+}
+bool BasicProxy::beginAsk(int command, Subject about) {
   if (!mayAsk()) return false;
-  open_.push_back({command, std::move(about), Clock::seconds(), Unanswered::PAYS});
+  note(command, std::move(about), Unanswered::PAYS);
   return true;
 }
-void BasicProxy::beginAskBeside(int command) { open_.push_back({command, {}, Clock::seconds(), Unanswered::BESIDE}); }
-bool BasicProxy::beginLook(int command, std::string body, std::any about) const {
+bool BasicProxy::beginLook(int command, std::string body, Subject about) const {
   std::erase_if(open_, [](const Unanswered& one) {
     return one.kind == Unanswered::LOOKS && Clock::seconds() - one.since >= patience;
   });
   auto last = std::find_if(open_.rbegin(), open_.rend(), [&](const Unanswered& one) { return one.command == command; });
-  if (last != open_.rend() && last->kind == Unanswered::LOOKS && last->body == body && last->sentBefore == sent_)
+  if (last != open_.rend() && last->kind == Unanswered::LOOKS && last->body == body && last->sentBefore == sent_) {
+    if (!Answering::since()) last->asked = Clock::seconds();  // the player waits for it where he is now
     return false;
-  open_.push_back({command, std::move(about), Clock::seconds(), Unanswered::LOOKS, std::move(body), sent_});
+  }
+  note(command, std::move(about), Unanswered::LOOKS, std::move(body));
   return true;
 }
 
+void BasicProxy::hear(int command, Listening listening) { handlers_[command] = std::move(listening); }
+
 void BasicProxy::syncNetRecv(const NetMessage& message) {
-  if (auto request = std::ranges::find(open_, message.cmdId, &Unanswered::command); request != open_.end()) {
-    answersAbout_ = std::move(request->about);
-    open_.erase(request);
+  std::optional<Unanswered> request;
+  if (auto open = std::ranges::find(open_, message.cmdId, &Unanswered::command); open != open_.end()) {
+    request = std::move(*open);
+    open_.erase(open);
   }
-  auto handler = handlers_.find(message.cmdId);
-  if (handler != handlers_.end()) handler->second(message.data);
-  answersAbout_.reset();
+  int64_t result = message.data.num("rs").value_or(0);
+  Answering answering(request ? std::optional(request->asked) : std::nullopt);
+  if (auto heard = handlers_.find(message.cmdId); heard != handlers_.end()) {
+    const Listening& listening = heard->second;
+    bool takesRequest = *listening.asked != typeid(None);
+    bool fits = !takesRequest || (request && *request->about.type == *listening.asked);
+    if (takesRequest && request && !fits)
+      reportFault(fmt::format("{} was asked with {}, its answer's handler takes {}", message.cmdId,
+                              request->about.type->name(), listening.asked->name()));
+    if (fits && (result == 0 || !listening.isOnlyGranted))
+      listening.call(message.data, takesRequest ? request->about.what.get() : nullptr);
+  }
+  if (result < 0 && request && request->kind != Unanswered::LOOKS) askAnew();
 }
 
 void BasicProxy::forgetLink() {

@@ -25,17 +25,26 @@ struct WhichOne {
   FIELDS(id)
 };
 
-// What a lambda takes of a message. One that takes nothing is told when the request was granted.
-template <class Call>
-struct PartFor;
-template <class F, class T>
-struct PartFor<void (F::*)(const T&) const> {
-  using type = T;
-};
+// What the handler of an answer takes: the part of the answer that it needs, and what was asked. It may leave out both.
 template <class F>
-struct PartFor<void (F::*)() const> {
-  using type = ResultAnswer;
+struct HandlerOf : HandlerOf<decltype(&F::operator())> {};
+template <class C>
+struct HandlerOf<void (C::*)()> {
+  using Of = C;
+  using Answer = None;
+  using Asked = None;
 };
+template <class C, class A>
+struct HandlerOf<void (C::*)(const A&)> : HandlerOf<void (C::*)()> {
+  using Answer = A;
+};
+template <class C, class A, class S>
+struct HandlerOf<void (C::*)(const A&, S)> : HandlerOf<void (C::*)()> {
+  using Answer = A;
+  using Asked = std::remove_cvref_t<S>;
+};
+template <class C, class... Parts>
+struct HandlerOf<void (C::*)(Parts...) const> : HandlerOf<void (C::*)(Parts...)> {};
 
 class BasicProxy : public Owner {
  public:
@@ -60,45 +69,22 @@ class BasicProxy : public Owner {
   bool mayAsk() const;
 
  protected:
-  // In the constructor. The handler takes the part of the message that it needs, as a plain struct, or nothing. For an
-  // answer that takes a line or two it is a lambda: onNet<20014>([this](const Tile& push) { ... })
-  template <int Command, class P, class T>
-  void onNet(void (P::*handler)(const T&)) {
-    (void)SchemaUse<Command, Way::S2C, T>::on;
-    handlers_[Command] = [this, handler](const Message& m) { (static_cast<P*>(this)->*handler)(m.as<T>()); };
-  }
-  template <int Command, class P>
-  void onNet(void (P::*handler)()) {
-    handlers_[Command] = [this, handler](const Message&) { (static_cast<P*>(this)->*handler)(); };
-  }
+  // In the constructor. The handler is one of the proxy's own functions, or a lambda for an answer that takes a line or
+  // two. It takes the part of the message that it needs, as a plain struct, or nothing:
+  //
+  //   onNet<20014>([this](const Tile& push) { ... });
+  //
+  // One that takes what was asked as well is called for answers alone, and not for what the server says by itself:
+  //
+  //   onGranted<360015>([this](const ResultAnswer&, const WhichLegion& voted) { ... });
   template <int Command, class F>
-  requires requires { &F::operator(); }
-  void onNet(F handler) {
-    using T = typename PartFor<decltype(&F::operator())>::type;
-    (void)SchemaUse<Command, Way::S2C, T>::on;
-    handlers_[Command] = [handler = std::move(handler)](const Message& m) { handler(m.as<T>()); };
+  void onNet(F call) {
+    hear<Command>(std::move(call), false);
   }
   // The same for an answer that matters only if the request was granted.
-  template <int Command, class P, class T>
-  void onGranted(void (P::*handler)(const T&)) {
-    (void)SchemaUse<Command, Way::S2C, T>::on;
-    handlers_[Command] = [this, handler](const Message& m) {
-      if (T answer = m.as<T>(); answer.rs == 0) (static_cast<P*>(this)->*handler)(answer);
-    };
-  }
   template <int Command, class F>
-  requires requires { &F::operator(); }
-  void onGranted(F handler) {
-    using T = typename PartFor<decltype(&F::operator())>::type;
-    (void)SchemaUse<Command, Way::S2C, T>::on;
-    handlers_[Command] = [handler = std::move(handler)](const Message& m) {
-      T answer = m.as<T>();
-      if (answer.rs != 0) return;
-      if constexpr (requires { handler(answer); })
-        handler(answer);
-      else
-        handler();
-    };
+  void onGranted(F call) {
+    hear<Command>(std::move(call), true);
   }
   template <int Command, class T = None>
   static void send(const T& body = {}) {
@@ -114,28 +100,34 @@ class BasicProxy : public Owner {
   // The same, where the answer's handler has to know more than the request says.
   template <int Command, class S, class T>
   bool askAbout(const S& about, const T& body) {
-    if (!beginAsk(Command, about)) return false;
+    if (!beginAsk(Command, Subject::of(about))) return false;
     send<Command>(body);
     return true;
   }
   // For what may go beside others, as upgrades of several buildings do: the caller sees to it that nothing is paid twice.
   template <int Command, class T = None>
   void askBeside(const T& body = {}) {
-    beginAskBeside(Command);
+    askBesideAbout<Command>(body, body);
+  }
+  template <int Command, class S, class T>
+  void askBesideAbout(const S& about, const T& body) {
+    note(Command, Subject::of(about), Unanswered::BESIDE);
     send<Command>(body);
   }
   // For what only looks: a page, a list, a ranking, also what is watched from now on. However often the player comes
   // back to it, it is asked once while the answer is on its way, and never taken for taps that nobody hears.
   template <int Command, class T = None>
   void look(const T& body = {}) const {
-    if (beginLook(Command, Message::of(Schemas::typeName(Command, Way::C2S), body).bytes(), body))
+    lookAbout<Command>(body, body);
+  }
+  template <int Command, class S, class T>
+  void lookAbout(const S& about, const T& body) const {
+    if (beginLook(Command, Message::of(Schemas::typeName(Command, Way::C2S), body).bytes(), Subject::of(about)))
       NetChannel::look<Command>(body);
   }
-  // Within the answer's handler: the request, or what askAbout() was told. None for what the server says by itself.
-  template <class S>
-  const S* subject() const {
-    return std::any_cast<S>(&answersAbout_);
-  }
+  // The server has refused what this model had offered, so the model is out of date. Asks for whatever state the server
+  // tells on request.
+  virtual void askAnew() {}
   // Notes about requests whose answers are lost with the link.
   virtual void forgetRequests() {}
   // A proxy's part of the login snapshot.
@@ -164,26 +156,63 @@ class BasicProxy : public Owner {
   }
 
  private:
+  // What a request is about, for its answer's handler.
+  struct Subject {
+    const std::type_info* type;
+    std::shared_ptr<const void> what;
+    template <class S>
+    static Subject of(const S& what) {
+      return {&typeid(S), std::make_shared<S>(what)};
+    }
+  };
   struct Unanswered {
     enum Kind { LOOKS, BESIDE, PAYS };
     int command;
-    std::any about;
+    Subject about;
     double since;  // s
+    double asked;  // likewise, by the player: earlier where an answer has led to this request
     Kind kind;
     std::string body = {};  // of a look
     int sentBefore = 0;     // likewise: what was sent since then may have changed the answer
   };
-  bool beginAsk(int command, std::any about);
-  void beginAskBeside(int command);
-  bool beginLook(int command, std::string body, std::any about) const;
+  using Heard = std::function<void(const Message& answer, const void* asked)>;
+  struct Listening {
+    const std::type_info* asked;  // what it needs to know of the request
+    bool isOnlyGranted;
+    Heard call;
+  };
+  template <int Command, class F>
+  void hear(F call, bool isOnlyGranted) {
+    using H = HandlerOf<F>;
+    using Answer = typename H::Answer;
+    using Asked = typename H::Asked;
+    if constexpr (!std::is_same_v<Answer, None>) (void)SchemaUse<Command, Way::S2C, Answer>::on;
+    hear(Command, {&typeid(Asked), isOnlyGranted, [this, call = std::move(call)](const Message& m, const void* asked) {
+                     auto run = [&](const auto&... parts) {
+                       if constexpr (std::is_member_function_pointer_v<F>)
+                         (static_cast<typename H::Of*>(this)->*call)(parts...);
+                       else
+                         call(parts...);
+                     };
+                     if constexpr (!std::is_same_v<Asked, None>)
+                       run(m.as<Answer>(), *static_cast<const Asked*>(asked));
+                     else if constexpr (!std::is_same_v<Answer, None>)
+                       run(m.as<Answer>());
+                     else
+                       run();
+                   }});
+  }
+  void hear(int command, Listening listening);
+  void note(int command, Subject about, Unanswered::Kind kind, std::string body = {}) const;
+  bool beginAsk(int command, Subject about);
+  bool beginLook(int command, std::string body, Subject about) const;
   void leaveSilentServer();
   void forgetLink();
 
   static inline int sent_ = 0;
   RemainTimes remainTimes_;
   mutable std::vector<Unanswered> open_;  // in their order
-  std::any answersAbout_;                 // what the answer is about that is being handled
-  std::map<int, std::function<void(const Message&)>> handlers_;
+  std::map<int, Listening> handlers_;
 };
 
 template <class P>

@@ -2,7 +2,7 @@
 
 #include "component/screen/game_layer.h"
 #include "component/widget/ui_icon.h"
-#include "game/net_channel.h"
+#include "game/proxy/player/role_proxy.h"
 
 namespace {
 
@@ -32,6 +32,6 @@ UIGuideReward::UIGuideReward(Node& layout) : BasicComponent(layout) {
 
 // The server knows whether it is still to be had.
 void UIGuideReward::onTake() {
-  NetChannel::send<20301>();
+  proxy<RoleProxy>().askNewGift();
   getPanelRoot().parent()->removeFromParent();
 }

@@ -39,6 +39,5 @@ void UISharePanel::place(const Node& anchor) {
 void UISharePanel::onChannel(ChatChannel channel) {
   if (channel == ChatChannel::LEGION && !proxy<RoleProxy>().hasLegion()) return say(915);
   data_.shareType = channel;
-  proxy<ShareProxy>().shareInfoReq(data_);
-  close();
+  if (proxy<ShareProxy>().shareInfoReq(data_)) close();
 }

@@ -92,9 +92,8 @@ MarchProxy::MarchProxy() {
   });
   onGranted<80014>([this] { askForDefender(); });
   onGranted<80012>([](const MarchTime& answer) { MsgCenter::sendNotification(AppEvent::MARCH_TIME_UPDATE, answer); });
-  onGranted<80013>([this] {
-    if (auto tile = subject<WorldTile>()) MsgCenter::sendNotification(AppEvent::MARCH_STATIONED, WorldTile(*tile));
-  });
+  onGranted<80013>(
+      [](const ResultAnswer&, const WorldTile& tile) { MsgCenter::sendNotification(AppEvent::MARCH_STATIONED, tile); });
   onGranted<80018>([this](const AttackTimes& push) { attackPlayerTimes_ = push.times; });
   // The city stands elsewhere: no attack finds it there. Of the teams the server tells anew if the player chose the place.
   onGranted<80005>([this] { clearAllList(); });

@@ -60,19 +60,15 @@ TeamProxy::TeamProxy() {
     say(785);
     MsgCenter::delaySendNotification(AppEvent::PROXY_DEFTEAM_UPDATE);
   });
-  onGranted<70002>([this](const PresetAnswer& answer) {
+  onGranted<70002>([this](const PresetAnswer& answer, const PresetRequest& asked) {
     say(785);
-    const auto* asked = subject<PresetRequest>();
-    if (!answer.info && !asked) return;
-    const TeamInfo& saved = answer.info ? *answer.info : asked->info;  // the server needn't repeat it
+    const TeamInfo& saved = answer.info ? *answer.info : asked.info;  // the server needn't repeat it
     presets_[saved.type] = saved;
     MsgCenter::sendNotification(AppEvent::PROXY_SETTEAM_UPDATE, saved.type);
   });
-  onGranted<70003>([this] {
+  onGranted<70003>([this](const ResultAnswer&, const RenameRequest& asked) {
     say(783);
-    const auto* asked = subject<RenameRequest>();
-    if (!asked) return;
-    if (auto preset = presets_.find(asked->type); preset != presets_.end()) preset->second.name = asked->name;
+    if (auto preset = presets_.find(asked.type); preset != presets_.end()) preset->second.name = asked.name;
   });
 }
 
@@ -118,9 +114,10 @@ bool TeamProxy::isSaved(SavedTeam type) const {
   auto team = teams_.find(type);
   return team != teams_.end() && std::ranges::any_of(team->second, &TeamSlot::isSoldiers);
 }
-void TeamProxy::saveTeam(SavedTeam type, const TeamSlots& members, int64_t fight) {
+bool TeamProxy::saveTeam(SavedTeam type, const TeamSlots& members, int64_t fight) {
+  if (!ask<70001>(SaveRequest{{int(type), {}, members}, fight})) return false;
   if (type == SavedTeam::ARENA) arenaFight_ = fight;
-  send<70001>(SaveRequest{{int(type), {}, members}, fight});
+  return true;
 }
 
 bool TeamProxy::isPve(int battleType) {

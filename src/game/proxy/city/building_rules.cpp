@@ -208,9 +208,8 @@ void BuildingProxy::askForResources() {
 }
 
 void BuildingProxy::listenToRules() {
-  onNet<280005>([this](const FieldAnswer& answer) {
-    const auto* asked = subject<FieldRequest>();  // a refusal needn't say what it is about
-    Record field = fieldAt(asked ? asked->index : answer.index);
+  onNet<280005>([this](const ResultAnswer& answer, const FieldRequest& asked) {
+    Record field = fieldAt(asked.index);
     if (!field) return;
     BuildingPos pulledDown{field->buildingType, field->index};
     asked_.erase(pulledDown);

@@ -161,16 +161,15 @@ bool ActivityProxy::claimButton(const ActivityInfo& activity, size_t button) {
 bool ActivityProxy::redeem(const std::string& cdkey) { return ask<240000>(Code{cdkey}); }
 
 void ActivityProxy::listenToClaims() {
-  onNet<230001>([this](const Claimed& answer) {
-    const Claim* claim = subject<Claim>();
-    ActivityInfo* activity = claim ? find(claim->activityId) : nullptr;
+  onNet<230001>([this](const Claimed& answer, const Claim& claim) {
+    ActivityInfo* activity = find(claim.activityId);
     if (answer.rs != 0 || !activity) return;
-    if (claim->button && *claim->button < activity->buttons.size()) {
-      Button& button = activity->buttons[*claim->button];
+    if (claim.button && *claim.button < activity->buttons.size()) {
+      Button& button = activity->buttons[*claim.button];
       activity->uitype == ActivityInfo::INVESTMENT ? void(button = {}) : setType(button, Button::TAKEN);
     }
-    if (Effect* row = claim->button ? nullptr : rowOf(*activity, claim->sort)) {
-      claim->isBuy ? void(++row->limit) : void(row->iscanget = Effect::TAKEN);
+    if (Effect* row = claim.button ? nullptr : rowOf(*activity, claim.sort)) {
+      claim.isBuy ? void(++row->limit) : void(row->iscanget = Effect::TAKEN);
       if (answer.effectId != 0) row->effectId = answer.effectId;
     }
     if (isOver(*activity)) checkEnd({activity->activityId});

@@ -10,11 +10,9 @@ struct Request {
 }  // namespace
 
 ActivityRankProxy::ActivityRankProxy() {
-  onNet<230019>([this](const ActivityRanking& answer) {
-    const auto* asked = subject<Request>();
-    if (!asked) return;
-    rankings_[asked->activityid] = answer;
-    MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, asked->activityid);
+  onNet<230019>([this](const ActivityRanking& answer, const Request& asked) {
+    rankings_[asked.activityid] = answer;
+    MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, asked.activityid);
   });
 }
 void ActivityRankProxy::resetAttr() {

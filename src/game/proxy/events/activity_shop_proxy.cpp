@@ -63,12 +63,10 @@ ActivityShopProxy::ActivityShopProxy() {
   });
   // The answer tells neither what is left nor what the coupons have come to. The seller does, but the player may be
   // quicker.
-  onNet<410003>([this](const ResultAnswer& answer) {
-    const Purchase* purchase = subject<Purchase>();
-    if (!purchase) return;
-    if (answer.rs == 0) count(*purchase);
+  onNet<410003>([this](const ResultAnswer& answer, const Purchase& purchase) {
+    if (answer.rs == 0) count(purchase);
     tell(answer.rs == soldOut ? ShopBuyResult{0} : ShopBuyResult{});
-    askSellers(purchase->activityId);
+    askSellers(purchase.activityId);
   });
   onNet<230040>([this](const SpecialBought& answer) {
     if (answer.rs != 0 && answer.rs != soldOut) return;

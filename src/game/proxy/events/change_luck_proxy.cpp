@@ -19,12 +19,9 @@ struct Drawn {
 }  // namespace
 
 ChangeLuckProxy::ChangeLuckProxy() : ActivityRecords(ActivityDefine::LIMIT_CHANGELUCK_ID, &Fortunes::fortuneInfos) {
-  onGranted<230059>([this](const Drawn& answer) {
-    const DrawRequest* request = subject<DrawRequest>();
+  onGranted<230059>([this](const Drawn& answer, const DrawRequest& request) {
     set(answer.fortuneInfo);
-    if (request)
-      MsgCenter::sendNotification(AppEvent::PROXY_CHANGE_LUCK_DRAWN,
-                                  {request->activityId, request->type, answer.rewardId});
+    MsgCenter::sendNotification(AppEvent::PROXY_CHANGE_LUCK_DRAWN, {request.activityId, request.type, answer.rewardId});
   });
   onNet<230060>([this](const Fortunes& push) {
     for (const FortuneInfo& info : push.fortuneInfos) change(info.id) = info;
@@ -40,5 +37,5 @@ void ChangeLuckProxy::renew(FortuneInfo& info) const {
 }
 bool ChangeLuckProxy::draw(int activityId, int wheel) {
   DrawRequest request{activityId, wheel};
-  return askAbout<230059>(request, request);
+  return ask<230059>(request);
 }

@@ -33,11 +33,10 @@ LegionShareProxy::LegionShareProxy() {
     }
     tell();
   });
-  onNet<230006>([this](const Taken& answer) {
-    const int* pos = subject<int>();
-    if (answer.result != 0 || !pos) return;
+  onNet<230006>([this](const Taken& answer, int pos) {
+    if (answer.result != 0) return;
     say(1118);
-    if (!remove(*pos)) look<230005>();  // a new list came before the answer
+    if (!remove(pos)) look<230005>();  // a new list came before the answer
     tell();
   });
 }

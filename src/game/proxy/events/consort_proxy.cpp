@@ -20,11 +20,10 @@ struct CourtAnswer {
 }  // namespace
 
 ConsortProxy::ConsortProxy() : ActivityRecords(ActivityDefine::LIMIT_CONSORT_ID, &Courtings::courteousActivityInfos) {
-  onGranted<230041>([this](const CourtAnswer& answer) {
-    const int* activityId = subject<int>();
+  onGranted<230041>([this](const CourtAnswer& answer, int activityId) {
     for (const ConsortInfoData& info : answer.courteousActivityInfo) change(info.activityId) = info;
     tell();
-    if (activityId) MsgCenter::sendNotification(AppEvent::PROXY_PLAY_CONSORT_ANIMA, {*activityId, answer.getids});
+    MsgCenter::sendNotification(AppEvent::PROXY_PLAY_CONSORT_ANIMA, {activityId, answer.getids});
   });
 }
 

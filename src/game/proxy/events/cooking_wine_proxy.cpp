@@ -39,14 +39,12 @@ CookingProxy::CookingProxy() : ActivityRecords(ActivityDefine::LIMIT_COOKINGWINE
     tell();
     MsgCenter::sendNotification(AppEvent::PROXY_CLOSE_COOKSELECTPANEL, {answer.activityId, answer.pos});
   });
-  onGranted<230034>([this](const ToastAnswer& answer) {
-    const ToastRequest* request = subject<ToastRequest>();
-    if (!request) return;
-    CookInfo& cook = change(request->activityId);
-    cook.free += request->times == FREE;
+  onGranted<230034>([this](const ToastAnswer& answer, const ToastRequest& request) {
+    CookInfo& cook = change(request.activityId);
+    cook.free += request.times == FREE;
     cook.info = answer.info;
     cook.integral = answer.integral;
-    MsgCenter::sendNotification(AppEvent::PROXY_AFTER_TOAST, {request->activityId, answer.rewardList});
+    MsgCenter::sendNotification(AppEvent::PROXY_AFTER_TOAST, {request.activityId, answer.rewardList});
     tell();
   });
   // The first rank of the nobles brings free ones.
@@ -78,5 +76,5 @@ std::vector<int> CookingProxy::getGuests(int activityId) const {
 bool CookingProxy::seat(int activityId, int pos, int hero) { return ask<230033>(SeatRequest{activityId, pos, hero}); }
 bool CookingProxy::toast(int activityId, Times times) {
   ToastRequest request{activityId, times};
-  return askAbout<230034>(request, request);
+  return ask<230034>(request);
 }

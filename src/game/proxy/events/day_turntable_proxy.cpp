@@ -23,14 +23,12 @@ struct Spun {
 
 TurnTableProxy::TurnTableProxy()
     : ActivityRecords(ActivityDefine::LIMIT_ACTION_ERERYDAY_ZHUANPAN_ID, &Tables::turntableInfos) {
-  onGranted<230022>([this](const Spun& answer) {
-    const int* activityId = subject<int>();
-    if (!activityId) return;
-    TurnTableInfo& info = change(*activityId);
+  onGranted<230022>([this](const Spun& answer, int activityId) {
+    TurnTableInfo& info = change(activityId);
     info.times += int(answer.rewards.size());
     info.jifen = answer.jifen;
     tell();
-    MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ZPVIEW, {*activityId, answer.rewards});
+    MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ZPVIEW, {activityId, answer.rewards});
   });
   MsgCenter::addEventListener(
       AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange& change) {

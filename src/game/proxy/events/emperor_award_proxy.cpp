@@ -25,10 +25,8 @@ struct Taken {
 EmperorAwardProxy::EmperorAwardProxy()
     : ActivityRecords(ActivityDefine::LIMIT_ACTION_EMPEROR_AWARD_ID, &Lists::kindreward) {
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &EmperorAwardProxy::onRole));
-  onGranted<230023>([this](const Taken& answer) {
-    const int* activityId = subject<int>();
-    if (!activityId) return;
-    KindReward& record = change(*activityId);
+  onGranted<230023>([this](const Taken& answer, int activityId) {
+    KindReward& record = change(activityId);
     record.hasgetId.push_back(answer.id);
     record.choiceInfo.push_back({answer.id, answer.choiceIds});
     tell();

@@ -157,11 +157,10 @@ bool ProvincialExamProxy::start() { return ask<370001>(); }
 bool ProvincialExamProxy::answer(int choice) {
   return info_.question() != 0 && askAbout<370002>(ExamMark{info_.sort, choice}, ProvincialAnswer{choice, info_.sort});
 }
-void ProvincialExamProxy::onMarked(const Marked& answer) {
+void ProvincialExamProxy::onMarked(const Marked& answer, const ExamMark& given) {
   if (answer.integral) info_.integral = *answer.integral;
-  const ExamMark* given = subject<ExamMark>();
-  if (answer.rs < 0 || !given || given->sort != info_.sort) return;
-  mark_ = {given->sort, given->choice, answer.rs == 0};
+  if (answer.rs < 0 || given.sort != info_.sort) return;
+  mark_ = {given.sort, given.choice, answer.rs == 0};
   next();
 }
 void ProvincialExamProxy::awaitEnd(int64_t seconds) {
@@ -171,10 +170,9 @@ void ProvincialExamProxy::onTimeOver() {
   OwnQuestions next;
   askAbout<370005>(ExamMark{info_.sort}, None{});
 }
-void ProvincialExamProxy::onSkipped(const Skipped& answer) {
+void ProvincialExamProxy::onSkipped(const Skipped& answer, const ExamMark& skipped) {
   if (answer.integral) info_.integral = *answer.integral;
-  const ExamMark* skipped = subject<ExamMark>();
-  if (!skipped || skipped->sort != info_.sort) return;
+  if (skipped.sort != info_.sort) return;
   if (answer.rs == 0) next();
   if (answer.rs == 1) awaitEnd(std::max(1, answer.time));  // not yet, by the server's clock
 }
@@ -291,12 +289,11 @@ bool PalaceExamProxy::answer(int choice) {
   return info_.question() != 0 && !isAnswered() &&
          askAbout<370102>(ExamMark{info_.sort, choice}, PalaceAnswer{choice, info_.sort});
 }
-void PalaceExamProxy::onMarked(const Marked& answer) {
-  const ExamMark* given = subject<ExamMark>();
-  if (answer.rs < 0 || !given) return;
+void PalaceExamProxy::onMarked(const Marked& answer, const ExamMark& given) {
+  if (answer.rs < 0) return;
   points_ = answer.integral, time_ = answer.answerTime;
-  if (given->sort != info_.sort) return;  // told with the next one
-  mark_ = {given->sort, given->choice, answer.rs == 0};
+  if (given.sort != info_.sort) return;  // told with the next one
+  mark_ = {given.sort, given.choice, answer.rs == 0};
   changed();
 }
 

@@ -128,8 +128,8 @@ class ProvincialExamProxy final : public ExamActivityProxy {
   struct Marked;
   struct Skipped;
   void onState(const State& state);
-  void onMarked(const Marked& answer);
-  void onSkipped(const Skipped& answer);
+  void onMarked(const Marked& answer, const ExamMark& given);
+  void onSkipped(const Skipped& answer, const ExamMark& skipped);
   void awaitEnd(int64_t seconds);
   void onTimeOver();
   void next();
@@ -163,7 +163,7 @@ class PalaceExamProxy final : public ExamActivityProxy {
   struct State;
   struct Marked;
   void onState(const State& state);
-  void onMarked(const Marked& answer);
+  void onMarked(const Marked& answer, const ExamMark& given);
   void awaitEnd(int64_t seconds);
   void onTimeOver();
 

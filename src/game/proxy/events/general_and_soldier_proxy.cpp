@@ -36,19 +36,15 @@ Row rulesOf(int activityId) {
 
 GeneralAndSoldierProxy::GeneralAndSoldierProxy()
     : ActivityRecords(ActivityDefine::LIMIT_JIANG_BING_ID, &Lists::theleague) {
-  onGranted<230024>([this](const RecruitAnswer& answer) {
-    const RecruitRequest* request = subject<RecruitRequest>();
-    if (!request) return;
-    if (TheleagueInfo& info = change(request->activityId); request->times == 1 && info.free > 0) --info.free;
+  onGranted<230024>([this](const RecruitAnswer& answer, const RecruitRequest& request) {
+    if (TheleagueInfo& info = change(request.activityId); request.times == 1 && info.free > 0) --info.free;
     // First the pieces, which fly before they are counted.
-    MsgCenter::sendNotification(AppEvent::PROXY_GENERAL_SOLDIER_RECRUIT, {request->activityId, answer.times});
-    take(request->activityId, answer.attr);
+    MsgCenter::sendNotification(AppEvent::PROXY_GENERAL_SOLDIER_RECRUIT, {request.activityId, answer.times});
+    take(request.activityId, answer.attr);
   });
-  onGranted<230025>([this](const TrainAnswer& answer) {
-    const TrainRequest* request = subject<TrainRequest>();
-    if (!request) return;
-    take(request->activityId, {answer.attr});
-    MsgCenter::sendNotification(AppEvent::PROXY_GENERAL_SOLDIER_TRAIN, {request->activityId, request->id});
+  onGranted<230025>([this](const TrainAnswer& answer, const TrainRequest& request) {
+    take(request.activityId, {answer.attr});
+    MsgCenter::sendNotification(AppEvent::PROXY_GENERAL_SOLDIER_TRAIN, {request.activityId, request.id});
   });
 }
 
@@ -79,9 +75,9 @@ GeneralAndSoldierProxy::Price GeneralAndSoldierProxy::getPrice(int activityId) c
 
 bool GeneralAndSoldierProxy::recruit(int activityId, int times) {
   RecruitRequest request{activityId, times};
-  return askAbout<230024>(request, request);
+  return ask<230024>(request);
 }
 bool GeneralAndSoldierProxy::train(int activityId, int id) {
   TrainRequest request{activityId, id};
-  return askAbout<230025>(request, request);
+  return ask<230025>(request);
 }

@@ -31,20 +31,16 @@ struct OpenAnswer {
 }  // namespace
 
 JingJueCityProxy::JingJueCityProxy() : ActivityRecords(ActivityDefine::LIMIT_JINGJUECITY_ID, &Lists::tombInfos) {
-  onGranted<230046>([this] {
-    const int* activityId = subject<int>();
-    if (!activityId) return;
-    bool isFree = getJingJueFreeTime(*activityId) > 0;
-    JingJueInfo& info = change(*activityId);
+  onGranted<230046>([this](const ResultAnswer&, int activityId) {
+    bool isFree = getJingJueFreeTime(activityId) > 0;
+    JingJueInfo& info = change(activityId);
     info.buy = 1;
     if (isFree) ++info.freeTimes;
     tell();
   });
-  onGranted<230047>([this](const OpenAnswer& answer) {
-    const int* activityId = subject<int>();
-    if (!activityId) return;
-    MsgCenter::sendNotification(AppEvent::PROXY_JINGJUECITY_OPEN, {*activityId, answer.itemList});
-    JingJueInfo& info = change(*activityId);
+  onGranted<230047>([this](const OpenAnswer& answer, int activityId) {
+    MsgCenter::sendNotification(AppEvent::PROXY_JINGJUECITY_OPEN, {activityId, answer.itemList});
+    JingJueInfo& info = change(activityId);
     info.freeTimes = answer.freeTimes;
     info.itemList = answer.itemList;
     info.num = answer.num;
@@ -52,16 +48,12 @@ JingJueCityProxy::JingJueCityProxy() : ActivityRecords(ActivityDefine::LIMIT_JIN
     info.integral = answer.integral;
     tell();
   });
-  onGranted<230048>([this] {
-    const int* activityId = subject<int>();
-    if (!activityId) return;
-    change(*activityId).itemList.clear();
+  onGranted<230048>([this](const ResultAnswer&, int activityId) {
+    change(activityId).itemList.clear();
     tell();
   });
-  onGranted<230049>([this](const ExchangeAnswer& answer) {
-    const int* activityId = subject<int>();
-    if (!activityId) return;
-    JingJueInfo& info = change(*activityId);
+  onGranted<230049>([this](const ExchangeAnswer& answer, int activityId) {
+    JingJueInfo& info = change(activityId);
     info.mergeList = answer.mergeList;
     info.num = answer.num;
     tell();

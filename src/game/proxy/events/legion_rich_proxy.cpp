@@ -37,10 +37,8 @@ LegionRichProxy::LegionRichProxy() : ActivityRecords(ActivityDefine::LIMIT_LEGIO
   onGranted<230053>([this](const Info& answer) { set(answer.info); });
   onNet<230055>([this](const Pushed& push) { set(push.info); });
   onGranted<230056>([this](const Overview& answer) { set(answer.legionRichInfo); });
-  onGranted<230054>([this](const Members& answer) {
-    const auto* mission = subject<WhichMission>();
-    if (!mission) return;
-    members_[mission->id] = answer;
+  onGranted<230054>([this](const Members& answer, const WhichMission& mission) {
+    members_[mission.id] = answer;
     MsgCenter::sendNotification(AppEvent::PROXY_LEGIONRICH_UPDATE_MEMBERVIEW);
   });
   MsgCenter::addEventListener(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE,

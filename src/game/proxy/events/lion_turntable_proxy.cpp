@@ -21,9 +21,9 @@ struct SpinAnswer {
 }  // namespace
 
 LionTurntableProxy::LionTurntableProxy() : ActivityRecords(ActivityDefine::LIMIT_LIONTURNTABLE_ID, &Lists::leoneInfo) {
-  onGranted<230045>([this](const SpinAnswer& answer) {
+  onGranted<230045>([this](const SpinAnswer& answer, int activityId) {
     LionTurntableInfo info = answer.info;
-    if (const int* activityId = subject<int>()) info.activityId = *activityId;
+    info.activityId = activityId;
     set(info);
     MsgCenter::sendNotification(AppEvent::PROXY_LIONTURN_CONSCRIPT,
                                 {info.activityId, info.soldierNum, info.lastSoldierType, answer.draftType});

@@ -19,12 +19,10 @@ struct LearnAnswer {
 }  // namespace
 
 MartialTeachProxy::MartialTeachProxy() : ActivityRecords(ActivityDefine::LIMIT_MARTIALTEACH_ID, &Lists::martialInfos) {
-  onGranted<230032>([this](const LearnAnswer& answer) {
-    const LearnRequest* request = subject<LearnRequest>();
-    if (!request) return;
-    MsgCenter::sendNotification(AppEvent::PROXY_AFTER_MARTIALLEARN, {request->activityId, answer.rewardList});
-    MartialInfo& info = change(request->activityId);
-    if (request->times == 0) ++info.free;
+  onGranted<230032>([this](const LearnAnswer& answer, const LearnRequest& request) {
+    MsgCenter::sendNotification(AppEvent::PROXY_AFTER_MARTIALLEARN, {request.activityId, answer.rewardList});
+    MartialInfo& info = change(request.activityId);
+    if (request.times == 0) ++info.free;
     info.learnTimes = answer.learnTimes;
     tell();
   });
@@ -33,5 +31,5 @@ MartialTeachProxy::MartialTeachProxy() : ActivityRecords(ActivityDefine::LIMIT_M
 int MartialTeachProxy::getMartialFreeTime(int activityId) const { return freeLeft(activityId, 1, of(activityId).free); }
 bool MartialTeachProxy::learn(int activityId, int teacher, int times) {
   LearnRequest request{activityId, times, teacher};
-  return askAbout<230032>(request, request);
+  return ask<230032>(request);
 }

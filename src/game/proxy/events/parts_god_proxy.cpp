@@ -10,10 +10,8 @@ struct ForgeRequest {
 }  // namespace
 
 ForgingProxy::ForgingProxy() : ActivityRecords(ActivityDefine::LIMIT_ACTION_ORDNANCEFORGING_ID) {
-  onGranted<230017>([this](const Forged& answer) {
-    const int* activityId = subject<int>();
-    if (!activityId) return;
-    ForgingRecord& record = change(*activityId);
+  onGranted<230017>([this](const Forged& answer, int activityId) {
+    ForgingRecord& record = change(activityId);
     record.score = answer.jifen;
     if (answer.type == FREE) ++record.used;
     tell();

@@ -54,11 +54,10 @@ Id bestOf(const std::vector<RedPacketGrabInfo>& grabs) {
 }  // namespace
 
 RedBagProxy::RedBagProxy() {
-  onGranted<230018>([this](const PackageAnswer& answer) {
-    const auto* from = subject<std::string>();
+  onGranted<230018>([this](const PackageAnswer& answer, const std::string& from) {
     const auto* own = lookUp(answer.rbrInfo, proxy<RoleProxy>().getRoleName(), &RedPackageView::Grab::name);
     int64_t got = answer.getMoney != 0 ? answer.getMoney : own ? own->num : 0;
-    if (from) MsgCenter::sendNotification(AppEvent::PROXY_SHOW_REDPKGVIEW, {answer.rbrInfo, *from, got});
+    MsgCenter::sendNotification(AppEvent::PROXY_SHOW_REDPKGVIEW, {answer.rbrInfo, from, got});
   });
   OwnAnswers::to(540001, {PersonRedPacketView::EMPTY});  // which has a view of its own
   onNet<540001>(&RedBagProxy::onGrabbed);
@@ -118,14 +117,13 @@ void RedBagProxy::grab(const ChatInfo& line) {
   askAbout<540001>(line, WhichOne{line.redBag.id});
 }
 
-void RedBagProxy::onGrabbed(const GrabAnswer& answer) {
-  const ChatInfo* line = subject<ChatInfo>();
-  if (!line || answer.id == 0 || (answer.rs != 0 && answer.rs != PersonRedPacketView::EMPTY)) return;
-  PersonRedPacketView view{answer.rs, *line, answer.info, answer.reward};
+void RedBagProxy::onGrabbed(const GrabAnswer& answer, const ChatInfo& line) {
+  if (answer.id == 0 || (answer.rs != 0 && answer.rs != PersonRedPacketView::EMPTY)) return;
+  PersonRedPacketView view{answer.rs, line, answer.info, answer.reward};
   std::ranges::stable_sort(view.info, {}, &RedPacketGrabInfo::time);
   auto own = std::ranges::find(view.info, proxy<RoleProxy>().getPlayerId(), &RedPacketGrabInfo::playerId);
   if (view.reward.num <= 0 && own != view.info.end()) view.reward = own->reward;
-  Row kind = ConfigDataManager::find(ConfigData::RedPacketConfig, line->redBag.typeId);
+  Row kind = ConfigDataManager::find(ConfigData::RedPacketConfig, line.redBag.typeId);
   if (int(view.info.size()) >= kind.num("numLimit")) view.bestHand = bestOf(view.info);
   MsgCenter::sendNotification(AppEvent::PROXY_SHOW_PERSON_RED_VIEW, view);
 }

@@ -82,7 +82,7 @@ class RedBagProxy final : public BasicProxy {
     FIELDS(Id)
   };
   struct GrabAnswer;
-  void onGrabbed(const GrabAnswer& answer);
+  void onGrabbed(const GrabAnswer& answer, const ChatInfo& line);
   void take(const std::vector<NewRedBagInfo>& redBags);
   void store(const NewRedBagInfo& redBag);
   void remove(int id);

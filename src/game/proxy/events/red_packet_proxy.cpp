@@ -21,11 +21,9 @@ struct Grabbed {
 
 RedPacketProxy::RedPacketProxy() : ActivityRecords(ActivityDefine::LIMIT_ACTION_GIFTGOLD_ID, &Lists::redBagInfo) {
   onGranted<230015>([this](const Coins& push) { set(push.redBagInfo); });
-  onGranted<230016>([this] {
-    const int* activityId = subject<int>();
-    if (!activityId) return;
-    Row offer = offerOf(*activityId);
-    add(*activityId, -int64_t(offer.num("price")) * offer.num("discount") / 100);
+  onGranted<230016>([this](const ResultAnswer&, int activityId) {
+    Row offer = offerOf(activityId);
+    add(activityId, -int64_t(offer.num("price")) * offer.num("discount") / 100);
   });
   onGranted<230018>([this](const Grabbed& answer) {
     if (answer.getMoney > 0) add(int(answer.bagid), answer.getMoney);

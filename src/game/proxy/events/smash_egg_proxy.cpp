@@ -29,12 +29,10 @@ SmashEggProxy::SmashEggProxy() : ActivityRecords(ActivityDefine::LIMIT_SMASHEGG_
     for (const auto& [activityId, record] : all()) begin(change(activityId), {});
     tell();
   });
-  onGranted<230030>([this](const SmashedEggs& answer) {
-    const SmashRequest* request = subject<SmashRequest>();
-    if (!request) return;
-    SmashEggRecord& record = change(request->activityId);
-    record.spendTimes += request->times;
-    record.remainTimes -= request->times;
+  onGranted<230030>([this](const SmashedEggs& answer, const SmashRequest& request) {
+    SmashEggRecord& record = change(request.activityId);
+    record.spendTimes += request.times;
+    record.remainTimes -= request.times;
     tell();
     MsgCenter::sendNotification(AppEvent::PROXY_SMASH_EGG_REWARDS, answer);
   });
@@ -68,5 +66,5 @@ SmashEggProxy::Numbers SmashEggProxy::getSmashEggNumber(int activityId) const {
 }
 bool SmashEggProxy::smash(int activityId, int times) {
   SmashRequest request{activityId, times};
-  return askAbout<230030>(request, request);
+  return ask<230030>(request);
 }

@@ -18,11 +18,9 @@ struct KindleRequest {
 }  // namespace
 
 SquibProxy::SquibProxy() : ActivityRecords(ActivityDefine::LIMIT_SPRING_SQUIB_ID, &Squibs::squibInfos) {
-  onGranted<230026>([this] {
-    const KindleRequest* request = subject<KindleRequest>();
-    if (!request) return;
-    change(request->activityId).pos.push_back(request->pos);
-    MsgCenter::sendNotification(AppEvent::PROXY_SQUIB_AFTER_KINDLE, request->pos);
+  onGranted<230026>([this](const ResultAnswer&, const KindleRequest& request) {
+    change(request.activityId).pos.push_back(request.pos);
+    MsgCenter::sendNotification(AppEvent::PROXY_SQUIB_AFTER_KINDLE, request.pos);
     tell();
   });
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange& change) {
@@ -46,5 +44,5 @@ std::vector<RewardItem> SquibProxy::getRewards(int nth) {
 }
 bool SquibProxy::kindle(int activityId, int pos) {
   KindleRequest request{activityId, pos};
-  return askAbout<230026>(request, request);
+  return ask<230026>(request);
 }

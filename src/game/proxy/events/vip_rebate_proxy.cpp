@@ -34,10 +34,8 @@ VipRebateProxy::VipRebateProxy()
     }
     tell();
   });
-  onGranted<230021>([this](const Taken& answer) {
-    const int* activityId = subject<int>();
-    if (!activityId) return;
-    VipRebateInfo& record = change(*activityId);
+  onGranted<230021>([this](const Taken& answer, int activityId) {
+    VipRebateInfo& record = change(activityId);
     auto tier = std::ranges::find(record.vipgoinfo, answer.info ? answer.info->effctid : 0, &VipRebateTier::effctid);
     if (tier != record.vipgoinfo.end())
       tier->isGet = answer.info->isGet;

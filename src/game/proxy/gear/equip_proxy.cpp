@@ -47,10 +47,6 @@ struct Raise {                   // a cell of the tables
   FIELDS(attribute, value)
 };
 
-struct Soul {
-  int general = 0, soul = 0, level = 0;  // before it rises
-};
-
 constexpr double whole = 10000;
 
 std::string_view column(int attribute) {
@@ -84,13 +80,13 @@ std::vector<T> valuesOf(const auto& records, auto fits) {
 }  // namespace
 
 // What was granted follows as a delivery.
-template <int Command, class A>
-void EquipProxy::onAnswer(void (EquipProxy::*granted)(const A&)) {
-  onNet<Command>([this, granted](const A& answer) {
+template <int Command, class A, class... S>
+void EquipProxy::onAnswer(void (EquipProxy::*granted)(const A&, const S&...)) {
+  onNet<Command>([this, granted](const A& answer, const S&... asked) {
     if (answer.rs != 0)
       MsgCenter::sendNotification(AppEvent::PROXY_EQUIP_REFUSED);
     else if (granted)
-      (this->*granted)(answer);
+      (this->*granted)(answer, asked...);
   });
 }
 
@@ -265,25 +261,22 @@ void EquipProxy::onHouseEnlarged(const HouseAnswer& answer) {
   MsgCenter::sendNotification(AppEvent::PROXY_EQUIP_HOUSE, answer.count);
 }
 // The general himself may have been delivered before this answer: his soul rises once.
-void EquipProxy::onSoulRaised(const SoulAnswer& answer) {
-  const Soul* raised = subject<Soul>();
-  if (!raised) return;
-  if (const GeneralInfo* held = getInfoById(raised->general)) {
+void EquipProxy::onSoulRaised(const SoulAnswer& answer, const Soul& raised) {
+  if (const GeneralInfo* held = getInfoById(raised.general)) {
     GeneralInfo general = *held;
     general.potential = answer.num;
     for (GeneralSoul& soul : general.generalSoul)
-      if (soul.id == raised->soul && soul.generallevel == raised->level) {
+      if (soul.id == raised.soul && soul.generallevel == raised.level) {
         ++soul.generallevel;
         soul.num += soulRow(soul.id).num("pointneed");
       }
     generals_.update({general});
   }
-  MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_IMG_VIEW, raised->soul);
+  MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_IMG_VIEW, raised.soul);
 }
-void EquipProxy::onSoulsReset(const ResultAnswer&) {
+void EquipProxy::onSoulsReset(const ResultAnswer&, const int& generalId) {
   GameUi::current().showSysMessage("重置成功");
-  const int* reset = subject<int>();
-  if (const GeneralInfo* held = reset ? getInfoById(*reset) : nullptr) {
+  if (const GeneralInfo* held = getInfoById(generalId)) {
     GeneralInfo general = *held;
     general.potential = ConfigDataManager::find(ConfigData::GeneralsConfig, general.generalId).num("potential");
     for (GeneralSoul& soul : general.generalSoul) soul = {soul.id};

@@ -102,12 +102,15 @@ class EquipProxy final : public BasicProxy {
   bool resetSouls(int generalId);
 
  private:
-  template <int Command, class A = ResultAnswer>
-  void onAnswer(void (EquipProxy::*granted)(const A&) = nullptr);
+  struct Soul {
+    int general = 0, soul = 0, level = 0;  // before it rises
+  };
+  template <int Command, class A = ResultAnswer, class... S>
+  void onAnswer(void (EquipProxy::*granted)(const A&, const S&...) = nullptr);
   void onStrengthened(const ResultAnswer&);
   void onHouseEnlarged(const HouseAnswer& answer);
-  void onSoulRaised(const SoulAnswer& answer);
-  void onSoulsReset(const ResultAnswer&);
+  void onSoulRaised(const SoulAnswer& answer, const Soul& raised);
+  void onSoulsReset(const ResultAnswer&, const int& generalId);
 
   HeldRecords<&EquipInfo::id, &EquipInfo::typeid_> equips_;
   HeldRecords<&GeneralInfo::generalId, &GeneralInfo::generalId> generals_;

@@ -62,11 +62,9 @@ auto rank(const TreasureInfo& treasure) {
 
 HeroTreasureProxy::HeroTreasureProxy() {
   auto saying = [](int text) { return [text] { say(text); }; };
-  onGranted<350000>([this] {
-    const auto* asked = subject<PutRequest>();
-    if (!asked) return;
-    say(asked->postId == 0 ? 3817 : 3818);
-    MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_PUT, asked->treasuredId);
+  onGranted<350000>([this](const ResultAnswer&, const PutRequest& asked) {
+    say(asked.postId == 0 ? 3817 : 3818);
+    MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_PUT, asked.treasuredId);
   });
   onGranted<350001>([] { MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_PURIFY_SUCCESS); });
   onGranted<350002>(saying(3819));

@@ -274,31 +274,31 @@ bool PartsProxy::ordnanceEvolveReq(int64_t id) {
 }
 bool PartsProxy::sparExchangeReq(int offer) { return ask<130110>(OfferRequest{offer}); }
 
-void PartsProxy::awaitDeed(bool isGranted, int text) {
+void PartsProxy::awaitDeed(bool isGranted, const Subject& about, int text) {
   if (!isGranted) return MsgCenter::sendNotification(AppEvent::PARTS_REFUSED);
-  if (const Subject* about = subject<Subject>()) granted_ = Deed{*about, text};
+  granted_ = Deed{about, text};
 }
 template <int Command>
 void PartsProxy::onAnswer(int text) {
-  onNet<Command>([this, text](const ResultAnswer& answer) { awaitDeed(answer.rs == 0, text); });
+  onNet<Command>(
+      [this, text](const ResultAnswer& answer, const Subject& about) { awaitDeed(answer.rs == 0, about, text); });
 }
-void PartsProxy::onResolveResp(const ResultAnswer& answer) {
+void PartsProxy::onResolveResp(const ResultAnswer& answer, const Subject& about) {
   constexpr int someOnly = -1;
-  awaitDeed(answer.rs == 0 || answer.rs == someOnly, 8225);
+  awaitDeed(answer.rs == 0 || answer.rs == someOnly, about, 8225);
 }
-void PartsProxy::onStrengthenResp(const ResultAnswer& answer) {
-  awaitDeed(answer.rs == 0, 8226);
+void PartsProxy::onStrengthenResp(const ResultAnswer& answer, const Subject& about) {
+  awaitDeed(answer.rs == 0, about, 8226);
   MsgCenter::sendNotification(AppEvent::PROXY_PARTS_STRENG, answer.rs);
 }
-void PartsProxy::onRemouldResp(const ResultAnswer& answer) {
-  awaitDeed(answer.rs == 0, 8227);
+void PartsProxy::onRemouldResp(const ResultAnswer& answer, const Subject& about) {
+  awaitDeed(answer.rs == 0, about, 8227);
   if (answer.rs == 0) MsgCenter::sendNotification(AppEvent::PROXY_PARTS_CHANGE);
 }
 // No delivery has to follow these two.
-void PartsProxy::onUnwieldResp(const ResultAnswer& answer) {
+void PartsProxy::onUnwieldResp(const ResultAnswer& answer, const Subject& about) {
   if (answer.rs != 0) return MsgCenter::sendNotification(AppEvent::PARTS_REFUSED);
-  const Subject* about = subject<Subject>();
-  const OrdnanceInfo* part = about ? getInfoById(about->id) : nullptr;
+  const OrdnanceInfo* part = getInfoById(about.id);
   if (!part) return;
   OrdnanceInfo taken = *part;
   taken.position = 0;

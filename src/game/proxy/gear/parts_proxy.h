@@ -120,12 +120,12 @@ class PartsProxy final : public BasicProxy {
   };
   template <int Command>
   void onAnswer(int text);
-  void onUnwieldResp(const ResultAnswer& answer);
-  void onStrengthenResp(const ResultAnswer& answer);
-  void onRemouldResp(const ResultAnswer& answer);
-  void onResolveResp(const ResultAnswer& answer);
+  void onUnwieldResp(const ResultAnswer& answer, const Subject& about);
+  void onStrengthenResp(const ResultAnswer& answer, const Subject& about);
+  void onRemouldResp(const ResultAnswer& answer, const Subject& about);
+  void onResolveResp(const ResultAnswer& answer, const Subject& about);
   void onExchangeResp(const SparAnswer& answer);
-  void awaitDeed(bool isGranted, int text);
+  void awaitDeed(bool isGranted, const Subject& about, int text);
   void finish();
   void forgetRequests() override { granted_.reset(); }
   void onPartsChange();

@@ -50,7 +50,7 @@ struct PieceRequest {
 }  // namespace
 
 HeroProxy::HeroProxy() {
-  onNet<300000>(&HeroProxy::onPositionResp);
+  onGranted<300000>(&HeroProxy::onPositionResp);
   onNet<300001>(&HeroProxy::onTrainResp);
   onGranted<300002>(&HeroProxy::onFormationResp);
   onGranted<300003>([] { say(290059); });
@@ -63,9 +63,9 @@ HeroProxy::HeroProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_ADVANCE_SUCCESS, answer.time);
   });
   onNet<300101>(&HeroProxy::onResolveResp);
-  onNet<300102>(&HeroProxy::onPreviewResp);
-  onNet<300103>([this](const ResultAnswer& answer) {
-    if (answer.rs != 0) takeBack();
+  onGranted<300102>(&HeroProxy::onPreviewResp);
+  onNet<300103>([this](const ResultAnswer& answer, const HeroUse& card) {
+    if (answer.rs != 0) takeBack(card);
   });
   proxy<RedPointProxy>().count(RedPointType::HERO, handler(this, [this] {
                                  int64_t waiting = 0;
@@ -189,17 +189,14 @@ bool HeroProxy::give(const HeroUse& given, const T& body) {
   given_[given.heroId] += given.num;
   return true;
 }
-void HeroProxy::takeBack() {
-  const HeroUse* refused = subject<HeroUse>();
-  if (refused && (given_[refused->heroId] -= refused->num) <= 0) given_.erase(refused->heroId);
+void HeroProxy::takeBack(const HeroUse& refused) {
+  if ((given_[refused.heroId] -= refused.num) <= 0) given_.erase(refused.heroId);
 }
 
-bool HeroProxy::setHeroPosition(const HeroPlace& place) { return askAbout<300000>(place, place); }
-void HeroProxy::onPositionResp(const ResultAnswer& answer) {
-  const HeroPlace* place = subject<HeroPlace>();
-  if (answer.rs != 0 || !place) return;
-  say(place->position == 0 ? 290056 : 290057);
-  MsgCenter::sendNotification(AppEvent::PROXY_HEROSZ_UPDATE_VIEW, *place);
+bool HeroProxy::setHeroPosition(const HeroPlace& place) { return ask<300000>(place); }
+void HeroProxy::onPositionResp(const ResultAnswer&, const HeroPlace& place) {
+  say(place.position == 0 ? 290056 : 290057);
+  MsgCenter::sendNotification(AppEvent::PROXY_HEROSZ_UPDATE_VIEW, place);
 }
 bool HeroProxy::moveHeroes(const std::vector<HeroPlace>& places) { return ask<300005>(MoveRequest{places}); }
 
@@ -207,11 +204,11 @@ bool HeroProxy::feedHero(int64_t heroDbId, const HeroUse& food) {
   return give<300001>(food, TrainRequest{heroDbId, TrainRequest::LEVEL, {food}});
 }
 bool HeroProxy::starUp(int64_t heroDbId, bool useSuper) {
-  return ask<300001>(TrainRequest{heroDbId, TrainRequest::STAR, {}, int(useSuper)});
+  return askAbout<300001>(HeroUse{}, TrainRequest{heroDbId, TrainRequest::STAR, {}, int(useSuper)});
 }
-void HeroProxy::onTrainResp(const ResultAnswer& answer) {
+void HeroProxy::onTrainResp(const ResultAnswer& answer, const HeroUse& food) {
   if (answer.rs == 0) return GameUi::current().showSysMessage("操作成功！");
-  takeBack();
+  takeBack(food);
   MsgCenter::sendNotification(AppEvent::PROXY_HERO_LVUPDATE);
 }
 
@@ -244,22 +241,19 @@ bool HeroProxy::sellExpCard(int64_t heroDbId) {
 bool HeroProxy::resolveHero(int64_t heroDbId) {
   return !given_.contains(heroDbId) && give<300101>(HeroUse{heroDbId, 1}, WhichOne{heroDbId});
 }
-void HeroProxy::onResolveResp(const ResultAnswer& answer) {
-  if (answer.rs != 0) return takeBack();
+void HeroProxy::onResolveResp(const ResultAnswer& answer, const HeroUse& resolved) {
+  if (answer.rs != 0) return takeBack(resolved);
   say(290026);
-  if (const HeroUse* resolved = subject<HeroUse>())
-    MsgCenter::sendNotification(AppEvent::PROXY_HERO_POS_RESOLVE, resolved->heroId);
+  MsgCenter::sendNotification(AppEvent::PROXY_HERO_POS_RESOLVE, resolved.heroId);
 }
 void HeroProxy::resolveSpare(const HeroInfo& hero) {
   if (!isCanWorkOut(hero)) return;
   given_[hero.heroDbId] = hero.num;
-  askBeside<300101>(WhichOne{hero.heroDbId});
+  askBesideAbout<300101>(HeroUse{hero.heroDbId, hero.num}, WhichOne{hero.heroDbId});
 }
 void HeroProxy::previewResolve(int64_t heroDbId) { look<300102>(WhichOne{heroDbId}); }
-void HeroProxy::onPreviewResp(const PreviewAnswer& answer) {
-  const auto* asked = subject<WhichOne>();
-  if (answer.rs == 0 && asked)
-    MsgCenter::sendNotification(AppEvent::PROXY_HERO_SHOW_RESOLVE, HeroResolvePreview{asked->id, answer.cr});
+void HeroProxy::onPreviewResp(const PreviewAnswer& answer, const WhichOne& asked) {
+  MsgCenter::sendNotification(AppEvent::PROXY_HERO_SHOW_RESOLVE, HeroResolvePreview{asked.id, answer.cr});
 }
 
 void HeroProxy::updateRedPoint() const { proxy<RedPointProxy>().check(RedPointType::HERO); }

@@ -183,13 +183,13 @@ class HeroProxy final : public BasicProxy {
   };
   template <int Command, class T>
   bool give(const HeroUse& given, const T& body);
-  void takeBack();  // what was refused
-  void onPositionResp(const ResultAnswer& answer);
-  void onTrainResp(const ResultAnswer& answer);
+  void takeBack(const HeroUse& refused);  // what was refused
+  void onPositionResp(const ResultAnswer& answer, const HeroPlace& place);
+  void onTrainResp(const ResultAnswer& answer, const HeroUse& food);
   void onFormationResp(const FormationAnswer& answer);
   void onFormationsPush(const Formations& push);
-  void onResolveResp(const ResultAnswer& answer);
-  void onPreviewResp(const PreviewAnswer& answer);
+  void onResolveResp(const ResultAnswer& answer, const HeroUse& resolved);
+  void onPreviewResp(const PreviewAnswer& answer, const WhichOne& asked);
   void forgetRequests() override { given_.clear(); }
 
   HeldRecords<&HeroInfo::heroDbId, &HeroInfo::heroId> heroes_;

@@ -5,6 +5,7 @@
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
+#include "game/won.h"
 
 namespace {
 
@@ -84,7 +85,7 @@ PubProxy::PubProxy() {
     result.isDoubled = isNine && pub == Pub::FEAST && doubleTime_ == 1;
     if (rs >= 0) take(info);
     if (rs >= 0) result.rewards = listOf(reward);
-    MsgCenter::sendNotification(AppEvent::PROXY_PUB_OPEN, result);
+    showWon(AppEvent::PROXY_PUB_OPEN, result, result.rewards);
   };
   using One = RewardItem;
   using Nine = std::vector<RewardItem>;

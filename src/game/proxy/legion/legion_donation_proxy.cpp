@@ -60,13 +60,13 @@ LegionDonationProxy::LegionDonationProxy() {
   MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, &LegionDonationProxy::forget));
   onGranted<220007>(&LegionDonationProxy::onHall);
   onGranted<220600>([this](const Hub& answer) { onArmy(answer.armyInfo); });
-  onGranted<220008>([this](const HallAnswer& answer) {
-    book(DonationTo::HALL);
+  onGranted<220008>([this](const HallAnswer& answer, const Gift& gift) {
+    book(DonationTo::HALL, gift);
     onHall(answer);
   });
   onGranted<220010>(&LegionDonationProxy::onTech);
-  onGranted<220009>([this](const TechAnswer& answer) {
-    book(DonationTo::SCIENCE);
+  onGranted<220009>([this](const TechAnswer& answer, const Gift& gift) {
+    book(DonationTo::SCIENCE, gift);
     onTech(answer);
   });
 }
@@ -172,15 +172,13 @@ int LegionDonationProxy::gainedExp(const Donation& given) const {
   return percent > 0 ? given.exp * percent / 100 : given.exp;
 }
 
-void LegionDonationProxy::book(DonationTo to) {
-  const Gift* gift = subject<Gift>();
-  if (!gift) return;
-  const Donation& given = gift->given;
+void LegionDonationProxy::book(DonationTo to, const Gift& gift) {
+  const Donation& given = gift.given;
   if (to == DonationTo::HALL)
     say(3217, given.contribute, given.score);
   else
     say(3216, given.contribute,
-        std::string(ConfigDataManager::find(ConfigData::LegionScienceConfig, gift->tech).text("name")), given.exp);
+        std::string(ConfigDataManager::find(ConfigData::LegionScienceConfig, gift.tech).text("name")), given.exp);
   Tally& tally = tallies_[size_t(to)];
   (given.kind == Donation::GOLD ? tally.gold : tally.resources) += given.need;
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_CONTRIBUTE_UPDATE, given);

@@ -91,7 +91,7 @@ class LegionDonationProxy final : public BasicProxy {
   void onArmy(const std::optional<LegionArmyInfo>& army);
   void onHall(const HallAnswer& answer);
   void onTech(const TechAnswer& answer);
-  void book(DonationTo to);
+  void book(DonationTo to, const Gift& gift);
 
   LegionArmyInfo army_;
   LegionTechInfo tech_;

@@ -38,11 +38,9 @@ LegionHelpProxy::LegionHelpProxy() {
     calls_.emplace();
     store(answer.infos);
   });
-  onNet<220501>([this](const ResultAnswer& answer) {
-    const Given* given = subject<Given>();
-    if (!given) return;
-    if (answer.rs == 0) return say(given->who == Who::ALL ? 8407 : 8408);
-    for (Id call : given->calls) helped_.erase(call);
+  onNet<220501>([this](const ResultAnswer& answer, const Given& given) {
+    if (answer.rs == 0) return say(given.who == Who::ALL ? 8407 : 8408);
+    for (Id call : given.calls) helped_.erase(call);
     askHelp();
   });
   onNet<220502>([this](const HelpList& push) {

@@ -66,11 +66,6 @@ struct NameRequest {
   FIELDS(name)
 };
 
-// Who is refused has seen what is no longer so.
-void askAnew() {
-  if (proxy<RoleProxy>().hasLegion()) proxy<LegionProxy>().ask();
-}
-
 // Those from a place on stand so many further down: somebody has come or gone before them.
 void moveDown(std::map<Id, LegionMemberInfo>& members, int from, int by) {
   for (auto& [id, member] : members)
@@ -249,8 +244,8 @@ void LegionProxy::listenToMembers() {
     int64_t devotoWeek = 0;
     FIELDS(id, devotoWeek)
   };
-  onNet<220201>([this](const MemberAction& answer) { answer.rs == 0 ? onMemberAction(answer) : askAnew(); });
-  onNet<220221>([this](const JobAnswer& answer) { answer.rs == 0 ? onJob(answer) : askAnew(); });
+  onGranted<220201>(&LegionProxy::onMemberAction);
+  onGranted<220221>(&LegionProxy::onJob);
   onGranted<220220>([this](const JobNames& answer) {
     for (const CustomJobInfo& named : answer.infos)
       if (CustomJobInfo* job = lookUp(mineInfo_.customJobInfos, named.index, &CustomJobInfo::index))
@@ -291,6 +286,11 @@ bool LegionProxy::expel(Id member) { return act(member, EXPEL); }
 bool LegionProxy::handOver(Id member) { return act(member, HAND_OVER); }
 bool LegionProxy::leave() { return act(proxy<RoleProxy>().getPlayerId(), LEAVE); }
 
+void LegionProxy::askAnew() {
+  if (!proxy<RoleProxy>().hasLegion()) return askLegions();
+  ask();
+  if (applyInfos_) askApplications();
+}
 void LegionProxy::onMemberAction(const MemberAction& answer) {
   using Change = LegionMembership::Change;
   bool isPlayer = answer.id == proxy<RoleProxy>().getPlayerId();
@@ -364,11 +364,7 @@ void LegionProxy::listenToApplications() {
     applyInfos_ = answer.applyInfos;
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INIT_APPLY_INFO);
   });
-  onNet<220203>([this](const Decision& answer) {
-    if (answer.rs == 0) return onDecision(answer);
-    askAnew();
-    askApplications();
-  });
+  onGranted<220203>(&LegionProxy::onDecision);
   onGranted<220204>([this] {
     applyInfos_.emplace();
     say(3010);
@@ -460,7 +456,7 @@ void LegionProxy::listenToLegions() {
     if (answer.rs != 0) return askLegions();
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_DETAIL, answer.detailInfo);
   });
-  onNet<220102>([this](const Applied& answer) { answer.rs == 0 ? onApplied(answer) : askLegions(); });
+  onGranted<220102>(&LegionProxy::onApplied);
   onGranted<220103>([this](const Founded& answer) {
     say(3151);
     join(answer.legionId);

@@ -70,12 +70,11 @@ LegionWelfareProxy::LegionWelfareProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_ALLOT_UPDATE);
   });
   // Who has how much of it now comes with the next list.
-  onGranted<220017>([this](const Left& answer) {
+  onGranted<220017>([this](const Left& answer, const std::vector<Id>& members) {
     say(3033);
     if (WelfareItemInfo* item = spoils_ ? lookUp(*spoils_, answer.type, &WelfareItemInfo::type) : nullptr)
       item->number = answer.num;
-    if (const auto* members = subject<std::vector<Id>>())
-      MsgCenter::sendNotification(AppEvent::PROXY_LEGION_ALLOTTED, *members);
+    MsgCenter::sendNotification(AppEvent::PROXY_LEGION_ALLOTTED, members);
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_ALLOT_UPDATE);
     askSpoils();
   });

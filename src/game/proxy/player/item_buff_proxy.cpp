@@ -110,10 +110,8 @@ void ItemBuffProxy::confirmEnds(const std::vector<End>& ended) {
 }
 
 // Whatever the answer says, the buff has a new time or is over: a countdown that is never settled closes the link.
-void ItemBuffProxy::onEnded(const Ended& answer) {
-  const End* asked = subject<End>();
-  if (!asked) return;
-  BuffSlot slot{asked->type, asked->powerId};
+void ItemBuffProxy::onEnded(const Ended& answer, const End& asked) {
+  BuffSlot slot{asked.type, asked.powerId};
   auto buff = buffs_.find(slot);
   if (buff == buffs_.end() || getBuffRemainTime(slot) > 0) return;  // or boosted again since it was asked about
   if (answer.remainTime > 0) {

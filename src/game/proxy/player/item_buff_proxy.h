@@ -68,7 +68,7 @@ class ItemBuffProxy final : public BasicProxy {
   void removeIf(F&& isGone);
   void onPush(const Push& push);
   void confirmEnds(const std::vector<End>& ended);
-  void onEnded(const Ended& answer);
+  void onEnded(const Ended& answer, const End& asked);
 
   std::map<BuffSlot, ItemBuffInfo> buffs_;
 };

@@ -82,11 +82,10 @@ ItemProxy::ItemProxy() {
     if (answer.name && answer.typeId == renameItem) proxy<RoleProxy>().updateRoleName({answer.rs, *answer.name});
   });
   // The item is used up: wherever the player is by now, he learns what it has found.
-  onNet<80006>([this](const PlayerFound& answer) {
+  onNet<80006>([this](const PlayerFound& answer, const NameRequest& asked) {
     constexpr int hidden = 5;
     if (answer.rs == hidden) say(4016);
-    if (const auto* asked = subject<NameRequest>(); asked && answer.rs == 0)
-      GameUi::current().showSysMessage(fmt::format("{} ({},{})", asked->name, answer.x, answer.y));
+    if (answer.rs == 0) GameUi::current().showSysMessage(fmt::format("{} ({},{})", asked.name, answer.x, answer.y));
     MsgCenter::sendNotification(AppEvent::PROXY_PLAYER_FOUND, answer);
   });
   onNet<90005>([](const SurfaceGoodsAnswer& answer) {
@@ -104,7 +103,7 @@ ItemProxy::ItemProxy() {
     say(541);
     MsgCenter::sendNotification(AppEvent::PROXY_GOODS_BOUGHT);
   });
-  onNet<30104>([](const None&) { say(563); });
+  onNet<30104>([] { say(563); });
 }
 
 void ItemProxy::initSyncData(const Message& snapshot) {

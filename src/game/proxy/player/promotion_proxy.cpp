@@ -29,9 +29,8 @@ PromotionProxy::PromotionProxy() {
   onGranted<20001>([this] { tell(Promotion::MILITARY_RANK); });
   onGranted<20003>([this] { tell(Promotion::PROSPERITY); });
   // The new level may be known before the answer comes, or after it.
-  onGranted<20004>([this] {
-    if (const int* from = subject<int>()) tell(Promotion::COMMAND, soldiersAt(*from + 1) - soldiersAt(*from));
-  });
+  onGranted<20004>(
+      [this](const ResultAnswer&, int from) { tell(Promotion::COMMAND, soldiersAt(from + 1) - soldiersAt(from)); });
   onGranted<20005>([this](const GrantAnswer& answer) {
     proxy<RoleProxy>().setPrestigeState(1);
     tell(Promotion::PRESTIGE, ConfigDataManager::find(ConfigData::PrestigeGiveConfig, answer.type).num("prestige"));

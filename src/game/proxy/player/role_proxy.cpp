@@ -280,8 +280,8 @@ void RoleProxy::updateRoleName(const NameAnswer& answer) {
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO, {{}, answer});
 }
 
-void RoleProxy::changeHead(int iconId) const { send<20012>(IconRequest{iconId}); }
-void RoleProxy::changePendant(int pendantId) const { send<20012>(PendantRequest{pendantId}); }
+void RoleProxy::changeHead(int iconId) { ask<20012>(IconRequest{iconId}); }
+void RoleProxy::changePendant(int pendantId) { ask<20012>(PendantRequest{pendantId}); }
 
 int RoleProxy::getSexByHeadId() const {
   int gender = ConfigDataManager::find(ConfigData::HeadPortraitConfig, actor_.iconId).num("gender");

@@ -8,6 +8,7 @@
 #include "game/proxy/player/honour_proxy.h"
 #include "game/say.h"
 #include "platform/core/clock.h"
+#include "platform/core/log.h"
 
 struct ChatProxy::PlayerAnswer {
   int rs = 0;
@@ -124,21 +125,15 @@ ChatProxy::ChatProxy() {
   onGranted<140001>([](const PlayerAnswer& answer) {
     MsgCenter::sendNotification(AppEvent::PROXY_GET_CHATPERSON_INFO, answer.info);
   });
-  onNet<140002>([this](const ResultAnswer& answer) {
-    auto said = takeFirst(whispering_);
-    if (said && answer.rs != 0) takeBack(*said);
-  });
+  onNet<140002>([this](const ResultAnswer& answer, const Said& said) { onWhispered(said, answer.rs == 0); });
   onNet<140003>([this](const PrivateLine& push) { onPrivateLine(push.chatInfo); });
   onNet<140004>(&ChatProxy::onPartner);
   onGranted<140005>([] { ::say(932); });
-  onNet<140006>([this](const BlockedAnswer& answer) {
-    const auto* list = subject<BlockList>();
-    if (list && answer.rs == 0)
-      MsgCenter::sendNotification(AppEvent::PROXY_SHIELDCHAT_INFO, {list->type != 0, answer.infos});
+  onNet<140006>([this](const BlockedAnswer& answer, const BlockList& list) {
+    if (answer.rs == 0) MsgCenter::sendNotification(AppEvent::PROXY_SHIELDCHAT_INFO, {list.type != 0, answer.infos});
   });
-  onNet<140007>([this](const ResultAnswer&) {
-    if (const auto* unblocked = subject<WhichPlayerOfType>()) onShieldPlayerListReq(unblocked->type != 0);
-  });
+  onNet<140007>(
+      [this](const ResultAnswer&, const WhichPlayerOfType& unblocked) { onShieldPlayerListReq(unblocked.type != 0); });
   // The server tells the other players' chats by itself.
   onNet<140008>([this](const Broadcast& push) {
     if (push.chatInfo && push.chatInfo->playerId == proxy<RoleProxy>().getPlayerId()) addChats({*push.chatInfo});
@@ -173,7 +168,7 @@ void ChatProxy::afterInitSyncData(const Message&) {
   tellUnread();
 }
 void ChatProxy::resetAttr() {
-  saying_.clear(), lookups_.clear(), whispering_.clear();  // their words are not for the next account
+  saying_.clear(), whispering_.clear();  // their words are not for the next account
   BasicProxy::resetAttr();
   world_ = {}, legion_ = {};
   private_.clear();
@@ -184,8 +179,6 @@ void ChatProxy::resetAttr() {
 // Nobody knows whether they were heard.
 void ChatProxy::forgetRequests() {
   for (const Said& said : std::exchange(saying_, {})) takeBack(said);
-  for (const Lookup& lookup : std::exchange(lookups_, {}))
-    if (lookup.waits) takeBack(*lookup.waits);
   for (const Said& said : std::exchange(whispering_, {})) takeBack(said);
 }
 
@@ -257,7 +250,7 @@ bool ChatProxy::isGranted(ChatInfo& chat) {
 }
 
 void ChatProxy::playVoice(const ChatInfo& chat) {
-  if (!startVoice(chat.chatClientId, {}, chat.audioSec)) send<140100>(VoiceRequest{chat.chatClientId, chat.type});
+  if (!startVoice(chat.chatClientId, {}, chat.audioSec)) look<140100>(VoiceRequest{chat.chatClientId, chat.type});
 }
 bool ChatProxy::startVoice(const std::string& id, const std::string& sound, int seconds) {
   auto ended = handler(this, [] { MsgCenter::sendNotification(AppEvent::PROXY_CHAT_VOICE, {}); });
@@ -412,30 +405,31 @@ bool ChatProxy::say(const ChatPartner& partner, const std::string& text) {
   Said said = note(chat);
   if (const PrivateChat* before = getPrivateChatObj(partner.playerId)) said.lastTime = before->lastTime;
   file(chat, partner);
-  lookups_.push_back({said});
-  send<140004>(WhichPlayerOfType{0, partner.playerId});
+  whispering_.push_back(said);
+  askBesideAbout<140004>(Lookup{said}, WhichPlayerOfType{0, partner.playerId});
   return true;
 }
-
-void ChatProxy::enterPrivate(Id playerId) {
-  lookups_.push_back({});
-  send<140004>(WhichPlayerOfType{0, playerId});
+void ChatProxy::onWhispered(const Said& said, bool isGranted) {
+  std::erase_if(whispering_, [&](const Said& one) { return one.chat.number == said.chat.number; });
+  if (!isGranted) takeBack(said);
 }
+
+void ChatProxy::enterPrivate(Id playerId) { lookAbout<140004>(Lookup{}, WhichPlayerOfType{0, playerId}); }
 void ChatProxy::enterPrivate(const std::string& name) {
-  lookups_.push_back({.isInChat = true});
-  send<140004>(WhichName{.name = name});
+  lookAbout<140004>(Lookup{.isInChat = true}, WhichName{.name = name});
 }
 
-void ChatProxy::onPartner(const PlayerAnswer& answer) {
-  auto [waits, isInChat] = takeFirst(lookups_).value_or(Lookup());
+void ChatProxy::onPartner(const PlayerAnswer& answer, const Lookup& lookup) {
+  const auto& [waits, isInChat] = lookup;
   if (answer.rs != 0) {
-    if (waits) takeBack(*waits);
+    if (waits) onWhispered(*waits, false);
   } else if (waits) {
     const PlayerBriefInfo& info = answer.info;
     if (PrivateChat* chat = lookUp(private_, info.playerId))  // a list of friends knows less of him
       chat->partner = {info.playerId, info.name, info.legion, info.iconId};
-    whispering_.push_back(*waits);
-    send<140002>(WhisperRequest{answer.info.playerId, waits->chat.context, words});
+    askBesideAbout<140002>(*waits, WhisperRequest{answer.info.playerId, waits->chat.context, words});
+  } else if (GameUi::current().hasPlayerGoneOn()) {
+    logger::info("{} is found too late for a chat", answer.info.name);
   } else if (isInChat) {
     MsgCenter::sendNotification(AppEvent::PROXY_CHAT_FOUND, answer.info);
   } else if (GameUi::current().isModuleShow(Modules::ChatModule)) {
@@ -448,6 +442,6 @@ void ChatProxy::onPartner(const PlayerAnswer& answer) {
 // ---- other players
 
 void ChatProxy::watchPlayerInfoReq(Id playerId) const { look<140001>(WhichPlayer{playerId}); }
-void ChatProxy::onShieldPlayerReq(bool inChat, Id playerId) const { send<140005>(WhichPlayerOfType{inChat, playerId}); }
+void ChatProxy::onShieldPlayerReq(bool inChat, Id playerId) { ask<140005>(WhichPlayerOfType{inChat, playerId}); }
 void ChatProxy::onShieldPlayerListReq(bool inChat) { look<140006>(BlockList{inChat}); }
 void ChatProxy::removeShieldReq(bool inChat, Id playerId) { ask<140007>(WhichPlayerOfType{inChat, playerId}); }

@@ -194,7 +194,7 @@ class ChatProxy final : public BasicProxy {
   void enterPrivate(Id playerId);              // a private chat with him
   void enterPrivate(const std::string& name);  // or with who bears this name
   // Players that are heard no more: in chats, or else in mail. The list is answered by PROXY_SHIELDCHAT_INFO.
-  void onShieldPlayerReq(bool inChat, Id playerId) const;
+  void onShieldPlayerReq(bool inChat, Id playerId);
   void onShieldPlayerListReq(bool inChat);
   void removeShieldReq(bool inChat, Id playerId);
   bool report(const PlayerReport& report) { return ask<140011>(report); }
@@ -232,7 +232,8 @@ class ChatProxy final : public BasicProxy {
   bool startVoice(const std::string& id, const std::string& sound, int seconds);
   void file(ChatInfo chat, const ChatPartner& partner);
   void onPrivateLine(const ChatInfo& chat);
-  void onPartner(const PlayerAnswer& answer);
+  void onPartner(const PlayerAnswer& answer, const Lookup& lookup);
+  void onWhispered(const Said& said, bool isGranted);
   void takeBack(const Said& said);
   void forgetRequests() override;
   void forgetLegion();
@@ -243,9 +244,8 @@ class ChatProxy final : public BasicProxy {
   std::map<Id, PrivateChat> private_;
   std::optional<ChatInfo> last_;
   std::map<ChatChannel, Speech> speeches_;
-  std::deque<Said> saying_;  // in the channels
-  std::deque<Lookup> lookups_;
-  std::deque<Said> whispering_;
+  std::deque<Said> saying_;      // in the channels
+  std::deque<Said> whispering_;  // in private
   int64_t lastNumber_ = 0, legionId_ = 0;
   int myType_ = 0, toldUnread_ = 0;
 };

@@ -58,10 +58,9 @@ CommentProxy::CommentProxy() {
     setBoard(answer);
     MsgCenter::sendNotification(AppEvent::PROXY_COMMENT_DID_COMMENT);
   });
-  onGranted<420002>([this](const LikeAnswer& answer) {
-    const auto* liked = subject<std::pair<CommentOpen, int>>();
-    if (!liked || !liked->first.isSameBoard(subject_)) return;
-    CommentInfo* comment = lookUp(comments_, liked->second, &CommentInfo::commentId);
+  onGranted<420002>([this](const LikeAnswer& answer, const std::pair<CommentOpen, int>& liked) {
+    if (!liked.first.isSameBoard(subject_)) return;
+    CommentInfo* comment = lookUp(comments_, liked.second, &CommentInfo::commentId);
     if (!comment) return;
     comment->upNum = answer.upNum, comment->isUp = 1;
     putInOrder(comments_);

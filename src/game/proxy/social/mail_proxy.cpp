@@ -109,8 +109,8 @@ MailProxy::MailProxy() {
   });
   onGranted<160003>(&MailProxy::onSent);
   onGranted<160004>([this](const Deleted& answer) { onRemoved(answer.idlist); });
-  onGranted<160006>([this] {
-    if (const Id* id = subject<Id>()) markBoth(*id, markTaken);
+  onGranted<160006>([this](const ResultAnswer&, const Id& id) {
+    markBoth(id, markTaken);
     tell();
   });
   onGranted<160008>([this](const Collected& answer) {
@@ -118,16 +118,13 @@ MailProxy::MailProxy() {
   });
   onGranted<160009>(&MailProxy::onUncollected);
   onGranted<160010>([] { say(5054); });
-  onGranted<160011>([this](const NotTaken& answer) {
-    if (const auto* ids = subject<std::vector<Id>>())
-      for (Id id : *ids)
-        if (std::ranges::find(answer.mailIds, id) == answer.mailIds.end()) markBoth(id, markTaken);
+  onGranted<160011>([this](const NotTaken& answer, const std::vector<Id>& ids) {
+    for (Id id : ids)
+      if (std::ranges::find(answer.mailIds, id) == answer.mailIds.end()) markBoth(id, markTaken);
     tell();
   });
-  onGranted<160012>([this] {
-    const auto* read = subject<WhichMails>();
-    if (!read) return;
-    for (Id id : read->mailIds) markBoth(id, markRead);
+  onGranted<160012>([this](const ResultAnswer&, const WhichMails& read) {
+    for (Id id : read.mailIds) markBoth(id, markRead);
     tell();
   });
 }
@@ -214,10 +211,9 @@ bool MailProxy::write(const std::vector<std::string>& to, const std::string& tit
   return askAbout<160003>(to.size(), Letter{to, title, text});
 }
 // Told here, since the screen may have closed.
-void MailProxy::onSent(const SendAnswer& answer) {
+void MailProxy::onSent(const SendAnswer& answer, size_t all) {
   merge(answer.info);
-  const size_t* all = subject<size_t>();
-  bool isOnItsWay = !all || answer.notGetNameList.size() < *all;  // or else he may mend the names
+  bool isOnItsWay = answer.notGetNameList.size() < all;  // or else he may mend the names
   if (isOnItsWay) say(1260);
   for (const std::string& name : answer.notGetNameList) GameUi::current().showSysMessage("玩家'" + name + "'发送失败!");
   tell();

@@ -84,7 +84,7 @@ class MailProxy final : public BasicProxy {
   void markBoth(Id id, const std::function<void(MailShortInfo&)>& mark);
   void merge(const std::vector<MailShortInfo>& mails);
   void onMail(const MailDetailInfo& mail);
-  void onSent(const SendAnswer& answer);
+  void onSent(const SendAnswer& answer, size_t all);
   void onRemoved(const std::vector<Id>& ids);
   void onCollected(const MailShortInfo& copy);
   void onUncollected(const Uncollected& answer);

@@ -23,7 +23,7 @@ class ShareProxy final : public BasicProxy {
   ShareProxy();
   void initSyncData(const Message& snapshot) override;
   void resetAttr() override;
-  void shareInfoReq(const ChatShareData& data) const { send<250000>(data); }
+  bool shareInfoReq(const ChatShareData& data) { return ask<250000>(data); }
   // The latest share of its name; nothing when there was none.
   Message getShareData(ChatChannel channel, ChatShareType kind, const std::string& name) const;
 

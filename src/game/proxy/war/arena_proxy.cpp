@@ -98,7 +98,7 @@ ArenaProxy::ArenaProxy() {
     details_[{listOf(answer.infos), answer.infos.id}] = answer.infos;
     MsgCenter::sendNotification(AppEvent::PROXY_ARENA_READMAIL, answer.infos);
   });
-  onNet<200102>(&ArenaProxy::onDeleted);
+  onGranted<200102>(&ArenaProxy::onDeleted);
   onNet<200104>([this](const NewOwnReport& push) {
     if (reports_) putInFront(reports_->perInfos, {push.perInfos});
   });
@@ -201,10 +201,9 @@ bool ArenaProxy::onSetMailIsRead(const ArenaReportDetail& report) {
   return false;
 }
 
-void ArenaProxy::onDeleted(const ResultAnswer& answer) {
-  const auto* deletion = subject<ReportIds>();
-  if (answer.rs != 0 || !deletion || !reports_) return;
-  auto isGone = [&](int64_t id) { return std::ranges::count(deletion->id, id) > 0; };
+void ArenaProxy::onDeleted(const ResultAnswer&, const ReportIds& deletion) {
+  if (!reports_) return;
+  auto isGone = [&](int64_t id) { return std::ranges::count(deletion.id, id) > 0; };
   std::erase_if(reports_->perInfos, [&](const ArenaReportInfo& report) { return isGone(report.id); });
   std::erase_if(details_,
                 [&](const auto& known) { return known.first.first == Reports::OWN && isGone(known.first.second); });

@@ -115,7 +115,7 @@ class ArenaProxy final : public BasicProxy {
   void onInfo(const ArenaInfo& info);
   void tellInfo() const;
   void onReports(const ReportLists& lists);
-  void onDeleted(const ResultAnswer& answer);
+  void onDeleted(const ResultAnswer& answer, const ReportIds& deletion);
   void onPlayer(const PlayerBriefInfo& player);
 
   std::optional<ArenaInfo> info_;

@@ -85,6 +85,7 @@ void BattleProxy::onReport(const BattleReport& report) {
 }
 
 void BattleProxy::show(const std::shared_ptr<const BattleReport>& report) {
+  if (GameUi::current().hasPlayerGoneOn()) return onBattleClosed(*report);  // it was fought all the same
   if (GameUi::current().isModuleShow(Modules::BattleModule)) return waiting_.push_back(report);
   shown_ = report;
   GameUi::current().openModule(Modules::BattleModule, {report});

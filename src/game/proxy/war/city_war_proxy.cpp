@@ -93,18 +93,16 @@ CityWarProxy::CityWarProxy() {
     times_ = answer;
     MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_TOWN_MINE);
   });
-  onNet<470007>([this](const TradeAnswer& answer) {
-    const auto* town = subject<WhichTown>();
-    if (answer.rs != 0 || !town) return;
+  onNet<470007>([this](const TradeAnswer& answer, const WhichTown& town) {
+    if (answer.rs != 0) return;
     exchangeRatios_.clear();
     for (const auto& offer : answer.exchangeInfoList) exchangeRatios_.push_back(offer.exchangeRatio);
     trades_ = answer;
-    tradesAt_ = town->townId;
-    MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_TOWN_TRADE, town->townId);
+    tradesAt_ = town.townId;
+    MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_TOWN_TRADE, town.townId);
   });
-  onGranted<470009>([this](const TradedAnswer& answer) {
-    const auto* made = subject<WhichOffer>();
-    if (!made || made->townId != tradesAt_) return;  // he looks at another town's by now
+  onGranted<470009>([this](const TradedAnswer& answer, const WhichOffer& made) {
+    if (made.townId != tradesAt_) return;  // he looks at another town's by now
     trades_ = answer;
     MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_TOWN_TRADE_END);
   });

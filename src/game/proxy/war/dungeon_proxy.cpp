@@ -56,7 +56,7 @@ DungeonProxy::DungeonProxy() {
   onGranted<60001>(&DungeonProxy::onDetail);
   onNet<60006>(&DungeonProxy::onListChange);
   onGranted<60106>(&DungeonProxy::onNewDay);
-  onNet<60003>(&DungeonProxy::onBoxes);
+  onNet<60003>([this](const BoxAnswer& answer, const BoxRequest& asked) { onBoxes(answer, asked.dungeoId); });
   onNet<60004>(&DungeonProxy::onTimes);
   onNet<60104>([](const ResultAnswer& push) { forward(AppEvent::PROXY_DUNGEON_FIRST_PASS, push); });
 }
@@ -129,16 +129,14 @@ void DungeonProxy::onDetail(const DungeonDetailInfo& info) {
 }
 
 // He may look at another dungeon by now.
-void DungeonProxy::onBoxes(const BoxAnswer& answer) {
-  const auto* asked = subject<BoxRequest>();
-  auto known = details_.find(asked ? asked->dungeoId : 0);
+void DungeonProxy::onBoxes(const BoxAnswer& answer, int dungeon) {
+  auto known = details_.find(dungeon);
   if (answer.rs == 0 && known != details_.end()) known->second.boxes = answer.boxes;
   forward(AppEvent::PROXY_DUNGEON_GET_BOXREWARD, answer);
 }
 
-void DungeonProxy::onTimes(const ChallengeTimesAnswer& answer) {
-  const auto* asked = subject<ChallengeTimes>();
-  int dungeon = asked ? asked->dungeoId : answer.dungeoId;
+void DungeonProxy::onTimes(const ChallengeTimesAnswer& answer, const ChallengeTimes& asked) {
+  int dungeon = asked.dungeoId;
   timesPrices_.erase(dungeon);
   if (answer.isGranted() && answer.type == ChallengeTimes::ASK) timesPrices_[dungeon] = answer.money;
   auto known = details_.find(answer.dungeoId);

@@ -103,8 +103,8 @@ class DungeonProxy final : public BasicProxy {
   struct NewDay;
   void store(DungeonListInfo list);
   void onDetail(const DungeonDetailInfo& info);
-  void onTimes(const ChallengeTimesAnswer& answer);
-  void onBoxes(const BoxAnswer& answer);
+  void onTimes(const ChallengeTimesAnswer& answer, const ChallengeTimes& asked);
+  void onBoxes(const BoxAnswer& answer, int dungeon);
   void onListChange(const ListChange& change);
   void onNewDay(const NewDay& day);
 

@@ -72,11 +72,9 @@ EmperorCityProxy::EmperorCityProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_INFO_UPDATE);
     updateRedPoint();
   });
-  onGranted<551001>([this] {
-    const auto* asked = subject<WhichEmperorCity>();
-    if (!asked) return;
+  onGranted<551001>([this](const ResultAnswer&, const WhichEmperorCity& asked) {
     for (EmperorCityStateInfo& city : cities_)
-      if (city.cityInfo.cityId == asked->cityId) city.rewardState = EmperorReward::TAKEN;
+      if (city.cityInfo.cityId == asked.cityId) city.rewardState = EmperorReward::TAKEN;
     MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_INFO_UPDATE);
     updateRedPoint();
   });

@@ -87,14 +87,15 @@ LegionWarProxy::LegionWarProxy() {
   onGranted<330001>([this](const LegionWarMembers& answer) {
     members_ = answer;
     strongestFirst(members_.memberInfos);
-    MsgCenter::sendNotification(AppEvent::PROXY_GETMYLEGIONLISTS, std::exchange(opensSignUp_, false) && isWaiting());
+    MsgCenter::sendNotification(AppEvent::PROXY_GETMYLEGIONLISTS,
+                                std::exchange(opensSignUp_, false) && !GameUi::current().hasPlayerGoneOn());
   });
   onGranted<330002>([this](const LegionsAnswer& answer) {
     legions_ = answer.legionInfos;
     strongestFirst(*legions_);
     MsgCenter::sendNotification(AppEvent::PROXY_GETLEGIONLISTS);
   });
-  onNet<330003>(&LegionWarProxy::onSignUp);
+  onGranted<330003>(&LegionWarProxy::onSignUp);
   onGranted<330004>([this](const TeamAnswer& answer) {
     team_ = answer.fightInfos;
     MsgCenter::sendNotification(AppEvent::PROXY_GETFIGHTINFOS);
@@ -125,16 +126,8 @@ void LegionWarProxy::resetAttr() {
 // ---- the state of the war
 
 void LegionWarProxy::open() {
-  await(opens_);
+  opens_ = true;
   look<330000>(WhichActivity{});
-}
-void LegionWarProxy::await(bool& screen) {
-  screen = true;
-  openThen_ = GameUi::current().getShowModuleNameList();
-}
-bool LegionWarProxy::isWaiting() const {
-  auto wasOpen = [this](const std::string& screen) { return std::ranges::count(openThen_, screen) > 0; };
-  return std::ranges::all_of(GameUi::current().getShowModuleNameList(), wasOpen);
 }
 void LegionWarProxy::askStatus() const {
   OwnQuestions next;
@@ -155,12 +148,12 @@ void LegionWarProxy::onStatus(const LegionMeleeInfo& status, bool opens) {
     TimerManager::addOnce(1000. * status.nextStateTime, handler(this, &LegionWarProxy::askStatus));
   else
     TimerManager::remove(handler(this, &LegionWarProxy::askStatus));
-  if (opens && !isShown && isWaiting()) GameUi::current().openModule(Modules::WarlordsModule);
+  if (opens && !isShown) GameUi::current().openModule(Modules::WarlordsModule);
   MsgCenter::sendNotification(AppEvent::PROXY_WARLORDSSIGN_OPEN);
 }
 
 void LegionWarProxy::openSignUp() {
-  await(opensSignUp_);
+  opensSignUp_ = true;
   askMembers();
 }
 void LegionWarProxy::askMembers() const { look<330001>(WhichActivity{}); }
@@ -176,10 +169,8 @@ bool LegionWarProxy::signUp(const TeamSlots& team, const SignUp& summary) {
 bool LegionWarProxy::cancelSignUp() {
   return askAbout<330003>(Request{}, SignUpRequest{.type = SignUpRequest::CANCEL, .fightInfos = {}});
 }
-void LegionWarProxy::onSignUp(const SignUpAnswer& answer) {
-  const Request* asked = subject<Request>();
-  if (answer.rs != 0 || !asked) return;
-  if (asked->team) team_ = *asked->team, signUp_ = asked->summary;
+void LegionWarProxy::onSignUp(const SignUpAnswer& answer, const Request& asked) {
+  if (asked.team) team_ = *asked.team, signUp_ = asked.summary;
   status_.isEnroll = answer.isEnroll;
   status_.legionEnrollNum = std::max(0, status_.legionEnrollNum + (answer.isEnroll >= 1 ? 1 : -1));
   pushRemainTime(coolKey, std::max(0, answer.enrollCoolTime));
@@ -189,7 +180,7 @@ void LegionWarProxy::onSignUp(const SignUpAnswer& answer) {
 // ---- the battlefield
 
 void LegionWarProxy::enterField() {
-  await(opensField_);
+  opensField_ = true;
   look<330005>(WhichActivity{});
 }
 void LegionWarProxy::watch(int battleId) const { look<330009>(WhichBattle{battleId}); }
@@ -199,7 +190,7 @@ void LegionWarProxy::onField(const FieldAnswer& answer) {
   rebuild(Reports::OWN_LEGION, answer.legionReportInfos);
   rebuild(Reports::OWN, answer.personalReportInfos);
   setProgress(answer.combatProgress);
-  if (std::exchange(opensField_, false) && isWaiting()) GameUi::current().openModule(Modules::WarlordsFieldModule);
+  if (std::exchange(opensField_, false)) GameUi::current().openModule(Modules::WarlordsFieldModule);
 }
 void LegionWarProxy::setProgress(const LegionWarCombatProgress& progress) {
   progress_ = progress;

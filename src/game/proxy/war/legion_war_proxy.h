@@ -148,25 +148,22 @@ class LegionWarProxy final : public BasicProxy {
   static LegionWarActor actorOf(const LegionWarFightInfo& fight);
   void rebuild(Reports list, const std::vector<ServerReport>& reports);
   void onStatus(const LegionMeleeInfo& status, bool opens);
-  void onSignUp(const SignUpAnswer& answer);
+  struct Request {
+    std::optional<TeamSlots> team;  // none: signs off
+    SignUp summary;
+  };
+  void onSignUp(const SignUpAnswer& answer, const Request& asked);
   void onField(const FieldAnswer& answer);
   void forgetRequests() override;
   void onReport(const ReportPush& push);
   void setProgress(const LegionWarCombatProgress& progress);
 
-  void await(bool& screen);
-  bool isWaiting() const;  // he has not gone on to another screen
   bool opens_ = false, opensSignUp_ = false, opensField_ = false;
-  std::vector<std::string> openThen_;  // the screens
   LegionMeleeInfo status_;
   LegionWarMembers members_;
   std::optional<std::vector<LegionWarLegionInfo>> legions_;
   TeamSlots team_;
   SignUp signUp_;
-  struct Request {
-    std::optional<TeamSlots> team;  // none: signs off
-    SignUp summary;
-  };
   std::deque<Entry> reports_[3];
   LegionWarCombatProgress progress_;
 };

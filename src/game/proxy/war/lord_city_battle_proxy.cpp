@@ -76,10 +76,9 @@ struct SkillSnapshot {
 }  // namespace
 
 LordCityBattleProxy::LordCityBattleProxy() {
-  onNet<360042>([this](const PlayerInfoAnswer& answer) {
-    const auto* asked = subject<WhichCity>();
-    if (answer.rs != 0 || !asked || !answer.infos) return;
-    int city = asked->cityId;
+  onNet<360042>([this](const PlayerInfoAnswer& answer, const WhichCity& asked) {
+    if (answer.rs != 0 || !answer.infos) return;
+    int city = asked.cityId;
     const LordCityPlayerInfo& info = infos_[city] = *answer.infos;
     pushRemainTime(key(Rest::ATTACK, city), std::max(0, info.attackTime));
     pushRemainTime(key(Rest::DEFENCE, city), std::max(0, info.defendTime));
@@ -87,19 +86,15 @@ LordCityBattleProxy::LordCityBattleProxy() {
     if (info.isSetTeam) setTeam(city, *info.isSetTeam == 1);
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_PLAYERINFOMap);
   });
-  onGranted<360014>([this] {
-    const auto* asked = subject<DefenceTeam>();
-    if (!asked) return;
-    int city = asked->cityId;
+  onGranted<360014>([this](const ResultAnswer&, const DefenceTeam& asked) {
+    int city = asked.cityId;
     setTeam(city, true);
     say(370046);
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFTEAM, city);
     askPlayerInfo(city);
   });
-  onGranted<360019>([this](const RestAnswer& answer) {
-    const auto* asked = subject<WhichCity>();
-    if (!asked) return;
-    int city = asked->cityId;
+  onGranted<360019>([this](const RestAnswer& answer, const WhichCity& asked) {
+    int city = asked.cityId;
     if (answer.cd) pushRemainTime(key(Rest::DEFENCE, city), std::max(0, *answer.cd));
     setTeam(city, false);
     if (city == defended_ && defenders_)
@@ -110,35 +105,30 @@ LordCityBattleProxy::LordCityBattleProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFMAP);
     askPlayerInfo(city);
   });
-  onNet<360020>([this](const DefendersAnswer& answer) {
-    const auto* asked = subject<WhichCity>();
-    if (answer.rs == 0 && asked) updateDefenders(asked->cityId, answer.defenderInfoes, answer.actionType);
+  onNet<360020>([this](const DefendersAnswer& answer, const WhichCity& asked) {
+    if (answer.rs == 0) updateDefenders(asked.cityId, answer.defenderInfoes, answer.actionType);
   });
   onNet<360044>([this](const DefendersPush& push) {
     updateDefenders(push.cityId.value_or(defended_), push.defenderInfoes, push.actionType);
   });
   onAttack<360021>(true);
   onAttack<360022>(false);
-  onNet<360023>([this](const RestAnswer& answer) {
-    const int* city = subject<int>();
-    if (answer.rs == 0 && city && answer.cd) pushRemainTime(key(Rest::ATTACK, *city), std::max(0, *answer.cd));
+  onNet<360023>([this](const RestAnswer& answer, int city) {
+    if (answer.rs == 0 && answer.cd) pushRemainTime(key(Rest::ATTACK, city), std::max(0, *answer.cd));
   });
-  onGranted<360024>([this] {
-    const auto* asked = subject<WhichRest>();
-    if (!asked) return;
-    pushRemainTime(key(Rest(asked->type), asked->cityId), 0);
+  onGranted<360024>([this](const ResultAnswer&, const WhichRest& asked) {
+    pushRemainTime(key(Rest(asked.type), asked.cityId), 0);
     say(370057);
   });
   onNet<360050>([this](const SkillPush& push) {
     skills_ = push.skillInfos;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_SKILL);
   });
-  onGranted<360051>([this](const SkillAnswer& answer) {
+  onGranted<360051>([this](const SkillAnswer& answer, const SkillUse& asked) {
     auto skill = std::ranges::find(skills_, answer.typeId, &LordCitySkillInfo::typeId);
     if (skill != skills_.end() && skill->leesNum > 0) --skill->leesNum;
-    const auto* asked = subject<SkillUse>();
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_SKILL,
-                                AppEvent::CitySkillUsed{answer.typeId, asked ? asked->targetPlayerId : Id{}});
+                                AppEvent::CitySkillUsed{answer.typeId, asked.targetPlayerId});
   });
   MsgCenter::addEventListener(AppEvent::PROXY_LORDCITY_BATTLE_END,
                               handler(this, [] { proxy<TeamProxy>().resetLordCityAttackTeam(); }));
@@ -146,13 +136,11 @@ LordCityBattleProxy::LordCityBattleProxy() {
 
 template <int Command>
 void LordCityBattleProxy::onAttack(bool isBoss) {
-  onNet<Command>([this, isBoss](const HitAnswer& answer) {
-    const int* city = subject<int>();
-    if (answer.rs != 0 || !city) return;
-    if (answer.cd) pushRemainTime(key(Rest::ATTACK, *city), std::max(0, *answer.cd));
+  onNet<Command>([this, isBoss](const HitAnswer& answer, int city) {
+    if (answer.rs != 0) return;
+    if (answer.cd) pushRemainTime(key(Rest::ATTACK, city), std::max(0, *answer.cd));
     if (answer.hpNow)
-      proxy<LordCityProxy>().updateHp(*city, isBoss ? answer.hpNow : std::nullopt,
-                                      isBoss ? std::nullopt : answer.hpNow);
+      proxy<LordCityProxy>().updateHp(city, isBoss ? answer.hpNow : std::nullopt, isBoss ? std::nullopt : answer.hpNow);
   });
 }
 

@@ -67,37 +67,35 @@ struct ReportsAnswer {
 }  // namespace
 
 LordCityVoteProxy::LordCityVoteProxy() {
-  onNet<360017>([this](const VotesAnswer& answer) {
-    if (!isAbout(votesOf_) || answer.rs != 0) return;  // he looks at another city by now
+  onNet<360017>([this](const VotesAnswer& answer, const WhichCity& asked) {
+    if (asked.cityId != votesOf_ || answer.rs != 0) return;  // he looks at another city by now
     votes_ = answer.voteInfos;
     votedFor_ = answer.voteLegionId;
     isVoteRewardTaken_ = answer.drawVoteTime > 0;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_VOTEINFO);
   });
-  onGranted<360015>([this] {
-    const WhichLegion* vote = subject<WhichLegion>();
-    if (!vote || vote->cityId != votesOf_ || !votes_) return;
-    votedFor_ = vote->legionId;
+  onGranted<360015>([this](const ResultAnswer&, const WhichLegion& vote) {
+    if (vote.cityId != votesOf_ || !votes_) return;
+    votedFor_ = vote.legionId;
     isVoteRewardTaken_ = false;
     for (LordCityVoteInfo& one : *votes_)
-      if (one.legionId == vote->legionId) ++one.votes;
+      if (one.legionId == vote.legionId) ++one.votes;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_VOTEINFO);
   });
-  onGranted<360018>([this] {
-    if (!isAbout(votesOf_)) return;
+  onGranted<360018>([this](const ResultAnswer&, const WhichCity& asked) {
+    if (asked.cityId != votesOf_) return;
     isVoteRewardTaken_ = true;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_VOTEINFO);
   });
 
-  onNet<360041>([this](const BuffsAnswer& answer) {
-    if (!isAbout(buffsOf_) || answer.rs != 0) return;
+  onNet<360041>([this](const BuffsAnswer& answer, const WhichCity& asked) {
+    if (asked.cityId != buffsOf_ || answer.rs != 0) return;
     buffs_ = answer.infos;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_BUFFMAP);
   });
-  onGranted<360013>([this] {
-    const WhichBuff* bought = subject<WhichBuff>();
-    if (!bought || bought->cityId != buffsOf_) return;
-    auto buff = std::ranges::find(buffs_, bought->inspireId, &LordCityInspireBuff::id);
+  onGranted<360013>([this](const ResultAnswer&, const WhichBuff& bought) {
+    if (bought.cityId != buffsOf_) return;
+    auto buff = std::ranges::find(buffs_, bought.inspireId, &LordCityInspireBuff::id);
     if (buff == buffs_.end()) return;
     ++buff->level;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_BUFFMAP);
@@ -114,10 +112,8 @@ LordCityVoteProxy::LordCityVoteProxy() {
     say(push.result == ACCEPTS ? 393 : 394, push.legionName);
   });
 
-  onGranted<360031>([this] {
-    const auto* asked = subject<WhichCity>();
-    if (!asked) return;
-    proxy<LordCityProxy>().markRewardTaken(asked->cityId);
+  onGranted<360031>([this](const ResultAnswer&, const WhichCity& asked) {
+    proxy<LordCityProxy>().markRewardTaken(asked.cityId);
     setRewards(rewards_ - 1);
   });
   // Which city has one more, only the list tells.
@@ -145,14 +141,10 @@ LordCityVoteProxy::LordCityVoteProxy() {
   onReports<360026>(Report::ALL);
 }
 
-bool LordCityVoteProxy::isAbout(int cityId) const {
-  const auto* asked = subject<WhichCity>();
-  return asked && asked->cityId == cityId;
-}
 template <int Command>
 void LordCityVoteProxy::onRank(Rank of) {
-  onNet<Command>([this, of](const RankAnswer& answer) {
-    if (answer.rs != 0 || !isAbout(looked_)) return;
+  onNet<Command>([this, of](const RankAnswer& answer, const WhichCity& asked) {
+    if (answer.rs != 0 || asked.cityId != looked_) return;
     Ranks& ranks = ranks_[size_t(of)].emplace();
     for (const LordCityRankEntry& entry : answer.ranks) {
       if (entry.rank > 0)
@@ -165,8 +157,8 @@ void LordCityVoteProxy::onRank(Rank of) {
 }
 template <int Command>
 void LordCityVoteProxy::onReports(Report of) {
-  onNet<Command>([this, of](const ReportsAnswer& answer) {
-    if (answer.rs != 0 || !isAbout(looked_)) return;
+  onNet<Command>([this, of](const ReportsAnswer& answer, const WhichCity& asked) {
+    if (answer.rs != 0 || asked.cityId != looked_) return;
     reports_[size_t(of)] = answer.reports;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITYRECORD_UPDATE);
   });

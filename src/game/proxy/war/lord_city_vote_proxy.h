@@ -105,7 +105,6 @@ class LordCityVoteProxy final : public BasicProxy {
   void onRank(Rank of);
   template <int Command>
   void onReports(Report of);
-  bool isAbout(int cityId) const;  // the answer that is being handled
   void setRewards(int num);
   void lookAt(int cityId);
 

@@ -70,16 +70,12 @@ struct WorldBossProxy::EndPush {
 WorldBossProxy::WorldBossProxy() {
   onNet<320000>(&WorldBossProxy::onBoss);
   onNet<320001>(&WorldBossProxy::onAttack);
-  onGranted<320002>([this] {
-    const Inspire* asked = subject<Inspire>();
-    if (!asked) return;
-    ++inspires_[asked->activityId][asked->type];
+  onGranted<320002>([this](const ResultAnswer&, const Inspire& asked) {
+    ++inspires_[asked.activityId][asked.type];
     MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_UPDATE_INSPIREVIEW);
   });
-  onGranted<320003>([this](const TeamAnswer& answer) {
-    const TeamSlots* members = subject<TeamSlots>();
-    if (!members) return;
-    proxy<TeamProxy>().setWorldBossTeam(*members);
+  onGranted<320003>([this](const TeamAnswer& answer, const TeamSlots& members) {
+    proxy<TeamProxy>().setWorldBossTeam(members);
     if (WorldBossInfo* boss = current()) boss->teamIcon = answer.icon;
     say(280104);
   });

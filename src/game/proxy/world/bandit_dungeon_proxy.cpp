@@ -70,14 +70,12 @@ void BanditDungeonProxy::askForThem(const std::vector<int>& ids) {
   for (int id : ids) look<340000>(WhichOne{id});
 }
 
-void BanditDungeonProxy::onRest(const RestAnswer& answer) {
+void BanditDungeonProxy::onRest(const RestAnswer& answer, const WhichOne& asked) {
   if (answer.rs == 0) {
     rest(answer.banditInfo.id, 0);
     store(answer.banditInfo);
   } else {
-    const auto* asked = subject<WhichOne>();  // a refusal needn't name it
-    int id = answer.id == 0 && asked ? int(asked->id) : answer.id;
-    rest(id, answer.rs == stillRests ? std::max(1, answer.remainRestTime) : 0);
+    rest(int(asked.id), answer.rs == stillRests ? std::max(1, answer.remainRestTime) : 0);
   }
   MsgCenter::sendNotification(AppEvent::PROXY_BANDIT_DUNGEON_UPDATE);
 }

@@ -44,7 +44,7 @@ bool isWhole(const WorldTileInfo& tile) {
 
 WorldProxy::WorldProxy() {
   onNet<80000>(&WorldProxy::onTiles);
-  onNet<80016>([](const None&) { MsgCenter::sendNotification(AppEvent::PROXY_WORLD_CHANGED); });
+  onNet<80016>([] { MsgCenter::sendNotification(AppEvent::PROXY_WORLD_CHANGED); });
   struct MoveAnswer : WorldTile {
     int rs = 0;
     FIELDS(rs, x, y)

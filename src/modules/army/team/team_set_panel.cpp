@@ -69,6 +69,5 @@ void TeamSetPanel::onFight(const TeamSlots& team) {
 }
 
 void TeamSetPanel::onSave(const TeamSlots& team) {
-  proxy<TeamProxy>().saveTeam(SavedTeam::DEFENCE, team, form.fight());
-  module().hideSelf();
+  if (proxy<TeamProxy>().saveTeam(SavedTeam::DEFENCE, team, form.fight())) module().hideSelf();
 }

@@ -36,7 +36,7 @@ AdvancePanel::AdvancePanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("allBtn"), &AdvancePanel::onAll);
   onTap(result, &AdvancePanel::onResult, {}, {.mute = true});
   listen(AppEvent::PROXY_GET_CONINFO, &AdvancePanel::fill);
-  listen(AppEvent::PROXY_ADVANCED, &AdvancePanel::advanceSuccess);
+  listenToWon(AppEvent::PROXY_ADVANCED, &AdvancePanel::advanceSuccess);
   listen(AppEvent::PROXY_ONEKEY, &AdvancePanel::fill);
 }
 
@@ -161,12 +161,13 @@ void AdvancePanel::payAll(const All& all) {
       }));
 }
 
-void AdvancePanel::advanceSuccess(const AdvanceAnswer& answer) {
+bool AdvancePanel::advanceSuccess(const AdvanceAnswer& answer) {
   ready.setVisible(false);
   newTypeId_ = answer.newid;
   isComing_ = answer.rs == 0 && answer.newid > 0;
-  if (!isComing_) return fill();
+  if (!isComing_) return fill(), true;
   Effects::play("rgb-jsf-jinjie", find("light"), {.once = true}).onMark("pause1", handler(this, &AdvancePanel::reveal));
+  return true;
 }
 void AdvancePanel::reveal() {
   constexpr float growth = 0.25f, rest = 0.5f;

@@ -20,7 +20,7 @@ class AdvancePanel final : public BasicPanel {
     Sprite& head = root.find("head");
     Node& plus = root.find("plus");
   };
-  void advanceSuccess(const AdvanceAnswer& answer);
+  bool advanceSuccess(const AdvanceAnswer& answer);
   void onShowHandler() override;
   void onHideHandler() override { isComing_ = false; }
   void onQuality(int quality);

@@ -23,8 +23,8 @@ ConsigliereModule::ConsigliereModule() {
   showActionType = ModuleShowType::LEFT;
   panels<ConsiglierePanel, ConsigliereForeignPanel, ConsigliereListPanel, ConsigliereRecruitsPanel, AdvancedPanel,
          ConsigliereResolvePanel, ConsigliereTipsPanel, AdvancePanel, ChoosePanel, ConsigliereRewardPanel>();
-  listen(AppEvent::PROXY_CONSIGRECRUIT, &ConsigliereModule::onRecruited);
-  listen(AppEvent::PROXY_ONEKEY, &ConsigliereModule::onOneKey);
+  listenToWon(AppEvent::PROXY_CONSIGRECRUIT, &ConsigliereModule::onRecruited);
+  listenToWon(AppEvent::PROXY_ONEKEY, &ConsigliereModule::onOneKey);
   listen(AppEvent::PROXY_UPGRADE, &ConsigliereModule::onUpgraded);
   listen(AppEvent::PROXY_RESOLVE, &ConsigliereModule::onResolved);
   listen(AppEvent::PROXY_CONSIGRE_FOREIGN, &ConsigliereModule::onAppointed);
@@ -59,19 +59,21 @@ std::optional<Offer> ConsigliereModule::forGold(const Draw& draw) const {
                .onYes = handler([draw] { proxy<ConsigliereProxy>().recruit(draw.kind, draw.num); }),
                .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)};
 }
-void ConsigliereModule::onRecruited(const RecruitAnswer& answer) {
-  if (answer.rs != 0) return;
+bool ConsigliereModule::onRecruited(const RecruitAnswer& answer) {
+  if (answer.rs != 0) return false;
   if (!call(&ConsigliereRewardPanel::onShow, answer) && !call(&ConsigliereRecruitsPanel::onRecruitingResp, answer))
     show<ConsigliereRewardPanel>(answer);
+  return true;
 }
 
 // ---- the other answers; a refusal was told already
 
-void ConsigliereModule::onOneKey(const OneKeyAnswer& answer) {
-  if (answer.rs != 0) return;
+bool ConsigliereModule::onOneKey(const OneKeyAnswer& answer) {
+  if (answer.rs != 0) return false;
   std::vector<AdviserInfo> gained;
   for (int typeId : answer.newids) gained.push_back({.typeId = typeId});
   show<ChoosePanel>(AdviserChoice{.title = TextWords::get(270073), .candidates = gained, .isResult = true});
+  return true;
 }
 void ConsigliereModule::onUpgraded(const ResultAnswer& answer) { say(answer, 270041); }
 void ConsigliereModule::onResolved(const ResolveAnswer& answer) { say({answer.rs}, 270026); }

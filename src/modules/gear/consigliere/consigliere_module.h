@@ -18,8 +18,8 @@ class ConsigliereModule final : public BasicModule {
   };
   std::optional<Offer> forGold(const Draw& draw) const;
   void onOpenModule(const ExtraMsg& extraMsg) override;
-  void onRecruited(const RecruitAnswer& answer);
-  void onOneKey(const OneKeyAnswer& answer);
+  bool onRecruited(const RecruitAnswer& answer);
+  bool onOneKey(const OneKeyAnswer& answer);
   void onUpgraded(const ResultAnswer& answer);
   void onResolved(const ResolveAnswer& answer);
   void onAppointed(const ResultAnswer& answer);

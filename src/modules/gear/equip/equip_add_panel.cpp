@@ -28,9 +28,7 @@ void EquipAddPanel::drawCell(Cell& cell, const EquipInfo& equip) {
 }
 void EquipAddPanel::onPiece(int64_t id) { module().show<EquipInfoPanel>(EquipInfoPanel::Open{*this, id}); }
 
-void EquipAddPanel::onEnlarge() {
-  if (proxy<EquipProxy>().mayAsk()) Question::ask(this, &EquipAddPanel::moreRoom);
-}
+void EquipAddPanel::onEnlarge() { Question::ask(this, &EquipAddPanel::moreRoom); }
 std::optional<Offer> EquipAddPanel::moreRoom() const {
   constexpr int price = 50;  // that the text names
   return Offer{.of = {proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_EQUIPCOUNT)},

@@ -49,7 +49,7 @@ PubDrawPanel::PubDrawPanel(const PanelPlace& place, Pub pub) : BasicPanel(place,
   listen(AppEvent::PROXY_PUB_INFO_UPDATE, &PubDrawPanel::onInfo);
   listen(AppEvent::PROXY_PUB_HISTORY_UPDATE, &PubDrawPanel::onHistory);
   listen(AppEvent::PROXY_PUB_BUYITEM, &PubDrawPanel::onBought);
-  MsgCenter::addEventListener(AppEvent::PROXY_PUB_OPEN, handler(this, &PubDrawPanel::onDrawn));  // seen or not
+  listenToWon(AppEvent::PROXY_PUB_OPEN, &PubDrawPanel::onDrawn);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PubDrawPanel::drawBar);
 }
 
@@ -196,10 +196,9 @@ void PubDrawPanel::onCard(size_t card) {
   picked_ = card;
 }
 
-void PubDrawPanel::onDrawn(const PubOpened& answer) {
-  if (answer.pub != pub_) return;
-  if (!isSeen()) return showElsewhere(answer.rewards);
-  if (answer.rs < 0 || answer.rewards.empty()) return refresh();
+bool PubDrawPanel::onDrawn(const PubOpened& answer) {
+  if (answer.pub != pub_) return false;
+  if (answer.rs < 0 || answer.rewards.empty()) return refresh(), true;
   stopTurning();
   setState(State::Opening);
   isDoubled_ = answer.isDoubled;
@@ -207,13 +206,7 @@ void PubDrawPanel::onDrawn(const PubOpened& answer) {
   drawn_.resize(std::min(drawn_.size(), cards.size()));
   if (answer.isNine) picked_ = 0;
   EffectQueueManager::addEffect(EffectQueueType::PUB_CARDS, handler(this, &PubDrawPanel::turnCards));
-}
-
-// The player has left the table, and sees what he has won where he is.
-void PubDrawPanel::showElsewhere(const std::vector<RewardItem>& rewards) {
-  stopTurning();
-  setState(State::Start);
-  if (!rewards.empty()) GameUi::current().playAnimation({.type = GainAnimation::BagFreshFly, .rewards = rewards});
+  return true;
 }
 
 void PubDrawPanel::turnCards() {

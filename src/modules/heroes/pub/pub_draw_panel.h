@@ -53,8 +53,7 @@ class PubDrawPanel : public BasicPanel {
   void drawNine();
   void onBought(const PubBought& answer);
   void onCard(size_t card);
-  void onDrawn(const PubOpened& answer);
-  void showElsewhere(const std::vector<RewardItem>& rewards);
+  bool onDrawn(const PubOpened& answer);
   void turnCards();
   void turnNext();
   void onFlash(size_t card);

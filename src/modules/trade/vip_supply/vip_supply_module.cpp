@@ -82,7 +82,7 @@ void VipSupplyPanel::onTake() {
   if (state == VipSupplyInfo::TAKEN) return say(230142);
   if (state == VipSupplyInfo::AHEAD) return say(230145, chosen_);
   if (proxy<VipProxy>().getVipLevel() >= esteemed) return void(proxy<VipSupplyProxy>().take(chosen_));
-  if (proxy<VipSupplyProxy>().mayAsk()) Question::ask(this, &VipSupplyPanel::gift, chosen_);
+  Question::ask(this, &VipSupplyPanel::gift, chosen_);
 }
 std::optional<Offer> VipSupplyPanel::gift(int day) const {
   if (proxy<VipSupplyProxy>().getState(day) != VipSupplyInfo::READY) return {};
