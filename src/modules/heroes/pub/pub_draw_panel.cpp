@@ -206,7 +206,7 @@ void PubDrawPanel::onDrawn(const PubOpened& answer) {
   drawn_ = answer.rewards;
   drawn_.resize(std::min(drawn_.size(), cards.size()));
   if (answer.isNine) picked_ = 0;
-  EffectQueueManager::addEffect(EffectQueueType::PUB_CARDS, handler(this, &PubDrawPanel::turnCards));
+  turn_ = EffectQueueManager::addEffect(EffectQueueType::PUB_CARDS, handler(this, &PubDrawPanel::turnCards));
 }
 
 // The player has left the table, and sees what he has won where he is.
@@ -217,8 +217,6 @@ void PubDrawPanel::showElsewhere(const std::vector<RewardItem>& rewards) {
 }
 
 void PubDrawPanel::turnCards() {
-  if (drawn_.empty() || isShow_) return EffectQueueManager::completeEffect();  // the player has left them
-  isShow_ = true;
   Effects::play(lookOf(pub_).shine, shine, {.once = true});
   TimerManager::add(1, handler(this, &PubDrawPanel::turnNext), int(drawn_.size()));
 }
@@ -249,5 +247,5 @@ void PubDrawPanel::stopTurning() {
   for (Card& card : cards) card.flash.removeChildren();
   drawn_.clear();
   turning_ = open_ = 0;
-  if (std::exchange(isShow_, false)) EffectQueueManager::completeEffect();
+  turn_.end();
 }

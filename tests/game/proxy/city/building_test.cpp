@@ -1,5 +1,4 @@
 #include "framework/config_data_manager.h"
-#include "game/effect_queue_manager.h"
 #include "game/error_code_define.h"
 #include "game/proxy/city/city_test.h"
 #include "game/receive.h"
@@ -214,13 +213,11 @@ TEST_F(BuildingTest, announcesWhatANewLevelOpens) {
   login();
   Heard up(AppEvent::BUILDING_LEVEL_UP);
   auto barracksAt = [&](int index, int level) {
-    ui->opened.clear();
+    ui->opened.clear();  // and with it the turn of what was announced before
     receive(280016, R"({"buildingShortInfos": [{"buildingType": 9, "index": )" + std::to_string(index) +
                         R"(, "level": )" + std::to_string(level) + "}]}");
     play(0.3);
-    size_t announced = ui->opened.size();
-    if (announced > 0) EffectQueueManager::completeEffect();
-    return announced;
+    return ui->opened.size();
   };
   Row opening = ConfigDataManager::find(ConfigData::NewFunctionOpenConfig, {{"type", 3}});
   ASSERT_TRUE(opening);
