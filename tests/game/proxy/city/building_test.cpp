@@ -26,8 +26,7 @@ TEST_F(BuildingTest, showsTheWholeCityAfterLogin) {
 TEST_F(BuildingTest, upgradesAndIsConfirmedWhenTheTimeIsOver) {
   login();
   int64_t iron = attr(Power::POWER_iron);
-  city.setBuildingPos({10, 4});
-  Heard current(AppEvent::CUR_BUILDING_UPDATE);
+  Heard changed(AppEvent::PROXY_BUILDING_UPDATE);
   Heard up(AppEvent::BUILDING_LEVEL_UP);
   city.upgrade({10, 4}, PayType::RESOURCE);
   play(0.2);
@@ -35,7 +34,7 @@ TEST_F(BuildingTest, upgradesAndIsConfirmedWhenTheTimeIsOver) {
   int time = city.getBuildingUpLevelTime(10, 8);
   EXPECT_EQ(ground->levelTime, time);
   EXPECT_LT(attr(Power::POWER_iron), iron);
-  EXPECT_EQ(current.times, 1);
+  EXPECT_EQ(changed.times, 1);
   Clock::step(time - 2);
   play(1);
   EXPECT_EQ(level(10, 4), 8);
