@@ -6,92 +6,106 @@
 #include "platform/core/log.h"
 #include "platform/core/per_run.h"
 
-namespace {
-
-struct Effect {
+struct EffectTurn::Show {
   EffectQueueType type;
-  Handler<void()> play;
+  Handler<void(const EffectTurn&)> play;
+  ~Show();
+
+  // What asks the player to tap: it must not lie under the mask that a guide puts up.
+  bool takesTouches() const {
+    return type == EffectQueueType::GET_REWARD_LIST || type == EffectQueueType::PUB_CARDS ||
+           type == EffectQueueType::UNLOCK || type == EffectQueueType::GET_HERO || type == EffectQueueType::MessageBox;
+  }
 };
 
-// What asks the player to tap: it must not lie under the mask that a guide puts up.
-bool takesTouches(EffectQueueType type) {
-  return type == EffectQueueType::GET_REWARD_LIST || type == EffectQueueType::PUB_CARDS ||
-         type == EffectQueueType::UNLOCK || type == EffectQueueType::GET_HERO || type == EffectQueueType::MessageBox;
-}
+namespace {
+
+using Show = EffectTurn::Show;
 
 struct State : Owner {
-  std::vector<Effect> waiting;  // in the order of playing
-  EffectQueueType current{};
-  bool running = false;  // a start is pending or an effect plays
+  std::vector<std::shared_ptr<Show>> waiting;  // in the order of playing
+  std::vector<const Show*> playing;            // more than one only while a player is guided
+  bool starting = false;
   bool complete = true;
 
   // While a player is guided nothing waits for the playing effect: the guide must not hang on it.
-  bool mustWait() const { return running && !GameUi::current().isStartGuide(); }
+  bool mustWait() const { return (starting || !playing.empty()) && !GameUi::current().isStartGuide(); }
   void startSoon() {
     if (mustWait()) return;
-    running = true;
+    starting = true;
     TimerManager::addOnce(100, handler(this, &State::start));
   }
   void start() {
     GameUi& ui = GameUi::current();
-    std::erase_if(waiting, [](const Effect& e) { return !e.play; });
+    std::erase_if(waiting, [](const auto& show) { return !show->play; });
     // A battle covers whatever an effect would show, and a question must not take the place of one that is being read.
-    bool isQuestion = !waiting.empty() && waiting.front().type == EffectQueueType::MessageBox;
+    bool isQuestion = !waiting.empty() && waiting.front()->type == EffectQueueType::MessageBox;
     bool waitsForAnswer = isQuestion && ui.isAsking();
     if (waitsForAnswer) ui.setMask(false);  // or there would never be one
     if (waitsForAnswer || ui.isModuleShow(Modules::BattleModule)) {
       TimerManager::addOnce(300, handler(this, &State::start));
       return;
     }
-    ui.setMask(ui.isStartGuide());
-    if (waiting.empty()) {
-      running = false;
-      complete = true;
-      logger::info("~~~~~~~~~~~~特效队列播放结束~~~~~~~~~~~~~~~");
-      ui.setMask(false);
-      return;
+    starting = false;
+    std::shared_ptr<Show> next;
+    if (!waiting.empty()) {
+      next = waiting.front();
+      waiting.erase(waiting.begin());
+      playing.push_back(next.get());
     }
-    Effect effect = waiting.front();
-    waiting.erase(waiting.begin());
-    current = effect.type;
-    if (takesTouches(current)) ui.setMask(false);
-    effect.play();
+    ui.setMask(ui.isStartGuide() && !playing.empty() && std::ranges::none_of(playing, &Show::takesTouches));
+    if (next) return next->play(EffectTurn(next));
+    complete = playing.empty();
+    if (complete) logger::info("~~~~~~~~~~~~特效队列播放结束~~~~~~~~~~~~~~~");
+  }
+  void end(const Show& show) {
+    if (std::erase(playing, &show) == 0) return;
+    logger::error("~~~~~特效~completeEffect~类型：{}~~~~剩余特效:{}~~", int(show.type), waiting.size());
+    startSoon();
   }
 };
 PerRun<State> state;
 
 }  // namespace
 
-void EffectQueueManager::addEffect(EffectQueueType type, const Handler<void()>& effect, bool replace) {
+EffectTurn::Show::~Show() {
+  if (state.exists()) state->end(*this);
+}
+void EffectTurn::end() const {
+  if (!isOpen()) return;
+  std::erase(state->waiting, show_);
+  state->end(*show_);
+}
+bool EffectTurn::isOpen() const {
+  if (!show_ || !state.exists()) return false;
+  return std::ranges::count(state->waiting, show_) > 0 || std::ranges::count(state->playing, show_.get()) > 0;
+}
+
+EffectTurn EffectQueueManager::addEffect(EffectQueueType type, const Handler<void(const EffectTurn&)>& play,
+                                         bool replace) {
   auto& waiting = state->waiting;
   if (replace && state->mustWait()) {
-    auto same = std::find_if(waiting.begin(), waiting.end(), [&](const Effect& e) { return e.type == type; });
+    auto same = std::ranges::find(waiting, type, &Show::type);
     if (same != waiting.end()) waiting.erase(same);
   }
-  auto later = [](EffectQueueType a, const Effect& b) { return a < b.type; };
-  waiting.insert(std::upper_bound(waiting.begin(), waiting.end(), type, later), {type, effect});
+  auto show = std::make_shared<Show>(type, play);
+  waiting.insert(std::ranges::upper_bound(waiting, type, {}, &Show::type), show);
   state->complete = false;
   state->startSoon();
   logger::error("~~~~~添加特效~~类型：{}~~~剩余特效:{}~~~", int(type), waiting.size());
+  return EffectTurn(show);
 }
 
-void EffectQueueManager::completeEffect() {
-  logger::error("~~~~~特效~completeEffect~类型：{}~~~~剩余特效:{}~~", int(state->current), state->waiting.size());
-  state->running = false;
-  state->startSoon();
-}
-
-void EffectQueueManager::removeEffectByType(EffectQueueType type) {
-  std::erase_if(state->waiting, [&](const Effect& e) { return e.type == type; });
-  completeEffect();
-  logger::error("~~~~~~~~~清空特效完毕，重新触发~~~~~~~~~~~~~~~~~~");
+void EffectQueueManager::removeWaiting(EffectQueueType type) {
+  std::erase_if(state->waiting, [&](const auto& show) { return show->type == type; });
 }
 
 bool EffectQueueManager::isComplete() { return state->complete; }
 
 void EffectQueueManager::reset() {
   state->waiting.clear();
-  state->running = false;
+  state->playing.clear();
+  state->starting = false;
   state->complete = true;
   logger::info("~~~~~~~~~~~~重连特效队列状态重置~~~~~~~~~~~~~~~");
   GameUi::current().setMask(false);

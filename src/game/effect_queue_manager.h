@@ -1,11 +1,17 @@
 // Full-screen effects play one after another: a level-up, rewards flying into the bag, a new hero ...
 //
-//   EffectQueueManager::addEffect(EffectQueueType::UNLOCK, handler(this, &X::playUnlock, level));
+//   EffectQueueManager::addEffect(EffectQueueType::LEVEL_UP, handler(this, &X::playLevelUp));
 //
-// The handler plays its effect and calls completeEffect() when that has ended. An effect whose owner has gone is
-// passed over.
+//   void X::playLevelUp(const EffectTurn& turn) {
+//     Effects::play("light", room(), {.onComplete = handler([turn] { turn.end(); })});
+//   }
+//
+// The next one plays when the turn has ended: with `end()`, or when nobody holds it any more. So whoever plays on hands
+// it to what he plays, to the box that asks (MessageBox::turn) or to the module that opens. An effect that its owner may
+// break off keeps the turn that addEffect yields, and ends that. An effect whose owner has gone is passed over.
 #pragma once
-#include "game/game_ui.h"
+#include "game/effect_turn.h"
+#include "platform/core/handler.h"
 
 // The lowest waiting one plays next.
 enum class EffectQueueType {
@@ -24,15 +30,8 @@ enum class EffectQueueType {
 class EffectQueueManager {
  public:
   // `replace`: takes the place of a waiting effect of the same type.
-  static void addEffect(EffectQueueType type, const Handler<void()>& effect, bool replace = false);
-  static void completeEffect();
-  // For an effect that is a module, which completes it when it closes. One that can't be shown is passed over.
-  template <class P>
-  static void playModule(ModuleName<P> name, const std::type_identity_t<P>& data) {
-    GameUi::current().openModule(name, data);
-    if (!GameUi::current().isModuleShow(name.name)) completeEffect();
-  }
-  static void removeEffectByType(EffectQueueType type);  // the waiting ones; the playing one counts as complete
-  static bool isComplete();                              // nothing plays and nothing waits
-  static void reset();                                   // a new game state, a new login snapshot
+  static EffectTurn addEffect(EffectQueueType type, const Handler<void(const EffectTurn&)>& play, bool replace = false);
+  static void removeWaiting(EffectQueueType type);
+  static bool isComplete();  // nothing plays and nothing waits
+  static void reset();       // a new game state, a new login snapshot
 };

@@ -7,6 +7,7 @@
 #include <string_view>
 #include <vector>
 
+#include "game/effect_turn.h"
 #include "game/gain_animation.h"
 #include "game/module_config.h"
 #include "game/module_name.h"
@@ -18,12 +19,12 @@ struct MessageBox {
   std::string content;
   Handler<void()> onOk = {};  // without it the box has one button, with the okText, which calls onCancel
   Handler<void()> onCancel = {};
-  Handler<void()> onGone = {};  // whatever has ended it, also another box; before the answer is called
   std::string okText = {}, cancelText = {}, title = {};  // empty = the usual ones
   std::string tip = {}, num = {};                        // further lines
   std::string gameSettingKey = {};  // of the stored setting by which the answer is OK without asking
   bool showCloseBtn = false;
   ModuleLayer layer = ModuleLayer::TOP_LAYER;  // holds one box at a time
+  EffectTurn turn = {};                        // in the effect queue: ends with the box
   int localZOrder = 1000;
 };
 

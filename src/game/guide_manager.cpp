@@ -172,8 +172,7 @@ void GuideManager::openScreen(const Row& step) {
     ui.closeModule({module, true});  // a sortie may cover its map
     proxy<DungeonProxy>().onExterInstanceSender(0);
   } else if (panel == "BuildingUpPanel") {
-    proxy<BuildingProxy>().setBuildingPos({BuildingTypeConfig::COMMAND, 1});
-    ModuleJumpManager::jump(module, panel);
+    ModuleJumpManager::jump(module + "1_1", panel);  // the residence
   } else if (module == Modules::ToolbarModule.name || module == Modules::RoleInfoModule.name) {
     MsgCenter::sendNotification(AppEvent::PROXY_TASK_GUIDE, {"BuildingUpPanel"});  // they make room for it
     for (const std::string& shown : ui.getShowModuleNameList())                    // they lie beneath all others

@@ -96,18 +96,19 @@ bool ModuleJumpManager::jump(const std::string& target, const std::string& panel
     logger::error("{} leads nowhere", target);
     return refuse(471002);
   }
+  std::any building;  // that the screen is to show
   if (to->building) {
     auto [type, index] = *to->building;
     if (!BuildingConfig::isField(type) && !city.isBuildingOpen(type, index)) return false;
-    city.setBuildingPos(*to->building);
+    building = *to->building;
   }
   const ModuleConfig& config = getModuleConfig(to->moduleName);
   if (config.function && !proxy<RoleProxy>().isFunctionUnLock(config.function)) return false;
 
   bool needsSquad = panelName == "ArenaMainPanel" && !proxy<ArenaProxy>().onGetIsSquire();
   std::string panel = needsSquad ? "ArenaSqurePanel" : panelName;
-  ui.openModule({.moduleName = to->moduleName, .extraMsg = {.panelName = panel}, .isPerLoad = isPerLoad});
-  if (to->moduleName == Modules::MainSceneModule.name) ui.openModulePanel(to->moduleName, {panel});
+  ui.openModule({.moduleName = to->moduleName, .extraMsg = {panel, building}, .isPerLoad = isPerLoad});
+  if (to->moduleName == Modules::MainSceneModule.name) ui.openModulePanel(to->moduleName, {panel, building});
   // A screen may refuse, and says why. What has to be loaded first comes later.
   bool isHere = config.textures.empty() && config.plists.empty() && GameConfig::run().isFullPackage;
   return isPerLoad || !isHere || ui.isModuleShow(to->moduleName);

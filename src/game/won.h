@@ -9,6 +9,8 @@
 
 template <class P>
 void showWon(const Event<P>& event, const std::type_identity_t<P>& drawn, const std::vector<RewardItem>& won) {
-  if (!MsgCenter::isTaken(event, drawn) && !won.empty())
-    GameUi::current().playAnimation({.type = GainAnimation::GetGoodsEffect, .rewards = won});
+  if (MsgCenter::isTaken(event, drawn) || won.empty()) return;
+  bool areAdvisers = won[0].power == GamePowerConfig::Counsellor;  // who don't rise out of nothing
+  GameUi::current().playAnimation(
+      {.type = areAdvisers ? GainAnimation::GetGoodsEffect : GainAnimation::BagFreshFly, .rewards = won});
 }

@@ -52,6 +52,7 @@ class UpgradeProxy final : public BasicProxy {
   void lookAt(int index) { look<280003>(Place{1, index}); }
   bool askAboutAnotherType() { return askAbout<280003>(1, Place{1, 1}); }
   void leave() { send<280005>(Field{}); }
+  void pullDown() { ask<280005>(Field{}); }
   static std::string key(int index) { return "LvUp" + std::to_string(index); }
 
   std::string heard;
@@ -134,8 +135,8 @@ TEST_F(BasicProxyTest, looksOnceWhileNothingChanges) {
 TEST_F(BasicProxyTest, asksForTheStateAgainWhenWhatItOfferedIsRefused) {
   login();
   upgrades_.heard.clear();
-  server.answer(280002, R"({"rs": -1})");
-  upgrades_.askOnce();
+  server.answer(280005, R"({"rs": -1})");
+  upgrades_.pullDown();
   play(0.1);
   EXPECT_EQ(upgrades_.heard, "anew ");
 }

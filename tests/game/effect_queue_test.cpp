@@ -12,14 +12,25 @@ using enum EffectQueueType;
 
 struct EffectQueueTest : testing::Test, Owner {
   ~EffectQueueTest() override { endRun(); }
-  void add(EffectQueueType type, const std::string& name, bool replace = false) {
-    Q::addEffect(type, handler(this, [this, name] { played += name; }), replace);
+  EffectTurn add(EffectQueueType type, const std::string& name, bool replace = false) {
+    return Q::addEffect(type,
+                        handler(this,
+                                [this, name](const EffectTurn& turn) {
+                                  played += name;
+                                  held[name] = turn;
+                                }),
+                        replace);
   }
   void play(int ms) {
     for (; ms > 0; ms -= 10) Scheduler::frame(0.01);
   }
+  void end(const std::string& name) {
+    held.erase(name);
+    play(110);
+  }
   RecordingUi ui;
   std::string played;
+  std::map<std::string, EffectTurn> held;
 };
 
 TEST_F(EffectQueueTest, playsOneAtATimeInTheOrderOfTheirKinds) {
@@ -34,14 +45,10 @@ TEST_F(EffectQueueTest, playsOneAtATimeInTheOrderOfTheirKinds) {
   add(UNLOCK, "d");
   play(1000);
   EXPECT_EQ(played, "a");
-  for (int i = 0; i < 3; ++i) {
-    Q::completeEffect();
-    play(110);
-  }
+  for (const char* name : {"a", "b", "c"}) end(name);
   EXPECT_EQ(played, "abcd");
   EXPECT_FALSE(Q::isComplete());
-  Q::completeEffect();
-  play(110);
+  end("d");
   EXPECT_TRUE(Q::isComplete());
 }
 
@@ -49,10 +56,8 @@ TEST_F(EffectQueueTest, replacesAWaitingEffectOfTheSameKind) {
   add(GET_REWARD, "a");
   play(110);
   for (std::string name : {"1", "2", "3"}) add(CAPACTITY, name, true);
-  Q::completeEffect();
-  play(110);
-  Q::completeEffect();
-  play(110);
+  end("a");
+  end("3");
   EXPECT_EQ(played, "a3");
   EXPECT_TRUE(Q::isComplete());
 }
@@ -60,10 +65,46 @@ TEST_F(EffectQueueTest, replacesAWaitingEffectOfTheSameKind) {
 TEST_F(EffectQueueTest, doesNotHangOnAnEffectWhoseOwnerHasGone) {
   Owner gone;
   Q::addEffect(LEVEL_UP, handler(&gone, [&] { played += "x"; }));
+  Q::addEffect(LEVEL_UP, handler([&] { played += "o"; }));  // nobody holds its turn
   add(UNLOCK, "a");
   gone.endCalls();
+  play(220);
+  EXPECT_EQ(played, "oa");
+}
+
+TEST_F(EffectQueueTest, aTurnEndsItselfAlone) {
+  EffectTurn first = add(GET_REWARD, "a"), second = add(TREASURE_ADVANCE, "b"), third = add(GET_HERO, "c");
   play(110);
+  second.end();  // while it waits
+  EXPECT_FALSE(second.isOpen());
+  play(500);
   EXPECT_EQ(played, "a");
+  first.end();
+  play(110);
+  EXPECT_EQ(played, "ac");
+  first.end();  // once more, as screens do that are left after their show
+  end("a");
+  EXPECT_TRUE(third.isOpen());
+  EXPECT_FALSE(Q::isComplete());
+}
+
+TEST_F(EffectQueueTest, aTurnOfBeforeTheNewLoginEndsNothing) {
+  EffectTurn playing = add(GET_REWARD, "a"), waiting = add(UNLOCK, "x");
+  play(110);
+  Q::reset();
+  EXPECT_TRUE(Q::isComplete());
+  EXPECT_FALSE(playing.isOpen() || waiting.isOpen());
+  add(LEVEL_UP, "b");
+  play(110);
+  playing.end();
+  waiting.end();
+  end("a");
+  add(UNLOCK, "c");
+  play(500);
+  EXPECT_EQ(played, "ab");
+  endRun();  // nor does one that outlives the client's run
+  end("b");
+  EXPECT_TRUE(Q::isComplete());
 }
 
 TEST_F(EffectQueueTest, guidedPlayersWaitForNothingAndTapOnlyWhatAsksForIt) {
@@ -75,16 +116,27 @@ TEST_F(EffectQueueTest, guidedPlayersWaitForNothingAndTapOnlyWhatAsksForIt) {
   play(110);
   EXPECT_EQ(played, "ab");
   EXPECT_FALSE(ui.mask);
+  add(GET_REWARD, "c");
+  play(110);
+  EXPECT_FALSE(ui.mask) << "the hero still waits for a tap";
+  end("a");
+  end("c");
+  EXPECT_FALSE(ui.mask);
+  EXPECT_FALSE(Q::isComplete());
+  end("b");
+  EXPECT_TRUE(Q::isComplete());
 }
 
-TEST_F(EffectQueueTest, goesOnWhenAKindIsRemoved) {
+TEST_F(EffectQueueTest, whatOfAKindStillWaitsCanBeRemoved) {
   add(GET_REWARD, "a");
   play(110);
-  add(TREASURE_ADVANCE, "x");
-  add(TREASURE_ADVANCE, "y");
+  add(GET_REWARD, "x");
+  add(GET_REWARD, "y");
   add(GET_HERO, "b");
-  Q::removeEffectByType(TREASURE_ADVANCE);
-  play(110);
+  Q::removeWaiting(GET_REWARD);
+  play(500);
+  EXPECT_EQ(played, "a");
+  end("a");
   EXPECT_EQ(played, "ab");
 }
 

@@ -27,8 +27,8 @@ struct ModuleJumpTest : testing::Test {
   std::string lastOpened() {
     return ui.opened.empty() ? "" : ui.opened.back().moduleName + "/" + ui.opened.back().extraMsg.panelName;
   }
+  BuildingPos building() { return std::any_cast<BuildingPos>(ui.opened.back().extraMsg.data); }
   RecordingUi ui;
-  BuildingProxy& city = proxy<BuildingProxy>();
 };
 
 TEST_F(ModuleJumpTest, opensTheModuleAtItsPanel) {
@@ -47,9 +47,9 @@ TEST_F(ModuleJumpTest, opensTheModuleAtItsPanel) {
 TEST_F(ModuleJumpTest, goesToTheBuildingThatTheTargetNames) {
   EXPECT_TRUE(ModuleJumpManager::jump("BarrackModule9_3"));
   EXPECT_EQ(lastOpened(), "BarrackModule/");
-  EXPECT_EQ(city.getBuildingPos(), (BuildingPos{9, 3}));
+  EXPECT_EQ(building(), (BuildingPos{9, 3}));
   EXPECT_TRUE(ModuleJumpManager::jump("BarrackModule9"));
-  EXPECT_EQ(city.getBuildingPos(), (BuildingPos{9, 2}));  // the higher one
+  EXPECT_EQ(building(), (BuildingPos{9, 2}));  // the higher one
   ui.opened.clear();
   EXPECT_FALSE(ModuleJumpManager::jump("MainSceneModule2", "MainScenePanel"));
   EXPECT_TRUE(ui.opened.empty());

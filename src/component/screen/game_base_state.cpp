@@ -160,7 +160,6 @@ void GameBaseState::endLoading() { loading_->hide(); }
 // A layer holds one box at a time; the one before is gone without an answer.
 GameUi::BoxId GameBaseState::showMessageBox(const MessageBox& box) {
   if (UIMessageBox::isTurnedOff(box)) {
-    box.onGone();
     box.onOk();
     return 0;
   }
@@ -168,18 +167,13 @@ GameUi::BoxId GameBaseState::showMessageBox(const MessageBox& box) {
   if (before != boxes_.end()) closeMessageBox(before->first);
   int id = ++lastBox_;
   auto close = handler(this, &GameBaseState::closeMessageBox, id);
-  boxes_[id] = {box.layer, std::make_unique<UIMessageBox>(layers_->getLayer(box.layer), box, close), box.onGone};
+  boxes_[id] = {box.layer, std::make_unique<UIMessageBox>(layers_->getLayer(box.layer), box, close)};
   return id;
 }
 void GameBaseState::updateMessageBox(BoxId box, const std::string& content) {
   if (auto open = boxes_.find(box); open != boxes_.end()) open->second.box->updateContent(content);
 }
-void GameBaseState::closeMessageBox(BoxId box) {
-  auto open = boxes_.extract(box);
-  if (open.empty()) return;
-  open.mapped().box.reset();
-  open.mapped().onGone();
-}
+void GameBaseState::closeMessageBox(BoxId box) { boxes_.erase(box); }
 UIMessageBox* GameBaseState::getMessageBox(BoxId box) {
   auto open = boxes_.find(box);
   return open == boxes_.end() ? nullptr : open->second.box.get();

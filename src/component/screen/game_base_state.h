@@ -92,7 +92,6 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
   struct OpenBox {
     ModuleLayer layer;
     std::unique_ptr<UIMessageBox> box;
-    Handler<void()> onGone;
   };
   std::map<int, OpenBox> boxes_;
   static inline int lastBox_ = 0;  // of all states

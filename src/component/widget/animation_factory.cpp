@@ -70,15 +70,16 @@ void AnimationFactory::play(const GainAnimation& gain) {
       for (int count = 0; const RewardItem& reward : gain.rewards)
         if (rises(reward))
           Queue::addEffect(EffectQueueType::GET_REWARD,
-                           handler(this, [this, reward, place = count++ % 3] { rise(reward, place); }));
+                           handler(this, [this, reward, place = count++ % 3](const EffectTurn& turn) {
+                             rise(reward, place, turn);
+                           }));
       break;
     case GainAnimation::CapactityAnimation:
-      Queue::addEffect(EffectQueueType::CAPACTITY,
-                       handler(this,
-                               [from = gain.fightingOldVar, to = gain.fightingVar] {
-                                 rollPower(room(), from, to, handler([] { EffectQueueManager::completeEffect(); }));
-                               }),
-                       true);
+      Queue::addEffect(
+          EffectQueueType::CAPACTITY,
+          handler(this, [from = gain.fightingOldVar, to = gain.fightingVar](
+                            const EffectTurn& turn) { rollPower(room(), from, to, handler([turn] { turn.end(); })); }),
+          true);
       break;
     case GainAnimation::GetGoodsEffect:
       flyRewards(gain.rewards);
@@ -96,7 +97,7 @@ void AnimationFactory::play(const GainAnimation& gain) {
 }
 
 // The next one follows while this one still rises.
-void AnimationFactory::rise(const RewardItem& reward, int place) {
+void AnimationFactory::rise(const RewardItem& reward, int place, const EffectTurn& turn) {
   AudioManager::playEffect("yx_item");
   Node& holder = room().add<Node>();
   holder.setSize(iconSize, iconSize);
@@ -104,11 +105,11 @@ void AnimationFactory::rise(const RewardItem& reward, int place) {
   holder.setPosition(startX[place], room().height() * startY);
   holder.setVisible(false);
   UIIcon::on(holder).updateData(reward, {.isTouchable = false});
-  auto start = handler(&holder, [&holder] {
+  auto start = handler(&holder, [&holder, turn] {
     holder.setVisible(true);
     holder.setScale(0.1f);
     Effects::play("rpg-wphq", holder, {.once = true}).setPosition(holder.width() / 2, holder.height() / 2);
-    EffectQueueManager::completeEffect();
+    turn.end();
   });
   holder.run(act::sequence(act::delay(between), act::call(start), act::scaleTo(0.1f, 1.2f), act::scaleTo(0.2f, 1),
                            act::together(act::ease(act::Curve::SineOut, act::moveBy(riseTime, {0, risen})),
@@ -118,16 +119,14 @@ void AnimationFactory::rise(const RewardItem& reward, int place) {
 
 void AnimationFactory::flyRewards(const std::vector<RewardItem>& rewards, const std::vector<int>& multiples) {
   if (!bagButton()) return;
-  auto fly = [rewards, multiples] {
-    UIRewardWithAct::show(room(), rewards, bagPosition(), handler([] { EffectQueueManager::completeEffect(); }),
-                          multiples);
+  auto fly = [rewards, multiples](const EffectTurn& turn) {
+    UIRewardWithAct::show(room(), rewards, bagPosition(), handler([turn] { turn.end(); }), multiples);
   };
   EffectQueueManager::addEffect(EffectQueueType::GET_REWARD_LIST, handler(fly));
 }
 
-void AnimationFactory::levelUp() {
-  Effect& light = Effects::play("rgb-zgsj", room(),
-                                {.once = true, .onComplete = handler([] { EffectQueueManager::completeEffect(); })});
+void AnimationFactory::levelUp(const EffectTurn& turn) {
+  Effect& light = Effects::play("rgb-zgsj", room(), {.once = true, .onComplete = handler([turn] { turn.end(); })});
   light.setPosition(room().width() * levelUpAt.x, room().height() * levelUpAt.y);
   if (auto* level = dynamic_cast<Text*>(light.lookUp("levelTxt")))
     level->setText(fmt::format("Lv.{}", GameConfig::run().level));

@@ -1,6 +1,7 @@
 // Plays the shows of what the player has just gained (game/gain_animation.h), on the pop layer. Most of them wait for
 // their turn in the effect queue.
 #pragma once
+#include "game/effect_turn.h"
 #include "game/gain_animation.h"
 #include "platform/core/handler.h"
 
@@ -11,7 +12,7 @@ class AnimationFactory : public Owner {
   static void flyRewards(const std::vector<RewardItem>& rewards, const std::vector<int>& multiples = {});
 
  private:
-  void rise(const RewardItem& reward, int place);
-  void levelUp();
+  void rise(const RewardItem& reward, int place, const EffectTurn& turn);
+  void levelUp(const EffectTurn& turn);
   void showGuideReward();
 };

@@ -2,13 +2,15 @@
 #pragma once
 #include "game/module_name.h"
 
+struct BuildingPos;
+
 namespace Modules {
-inline constexpr ModuleName<> BarrackModule{"BarrackModule"};
+inline constexpr ModuleName<BuildingPos> BarrackModule{"BarrackModule"};
 inline constexpr ModuleName<> BigStationModule{"BigStationModule"};
 inline constexpr ModuleName<> MainSceneModule{"MainSceneModule"};
 inline constexpr ModuleName<> MilitaryModule{"MilitaryModule"};
 inline constexpr ModuleName<> RoleInfoModule{"RoleInfoModule"};
-inline constexpr ModuleName<> ScienceMuseumModule{"ScienceMuseumModule"};
+inline constexpr ModuleName<BuildingPos> ScienceMuseumModule{"ScienceMuseumModule"};
 inline constexpr ModuleName<> ToolbarModule{"ToolbarModule"};
 inline constexpr ModuleName<> WarehouseModule{"WarehouseModule"};
 }  // namespace Modules

@@ -2,6 +2,7 @@
 
 #include "framework/config_data_manager.h"
 #include "game/effect_queue_manager.h"
+#include "game/game_ui.h"
 #include "game/modules/heroes.h"
 #include "game/proxy/player/skill_proxy.h"
 #include "game/reward_manager.h"
@@ -86,8 +87,8 @@ std::vector<HeroInfo> newHeroes(const std::vector<HeroInfo>& heros) {
 void RoleProxy::onTriggerNet20007Resp(const RewardDelivery& push) {
   show(push);
   if (auto heros = newHeroes(push.heros); !heros.empty())
-    EffectQueueManager::addEffect(EffectQueueType::GET_HERO, handler(this, [heros] {
-                                    EffectQueueManager::playModule(Modules::HeroGetModule, {heros});
+    EffectQueueManager::addEffect(EffectQueueType::GET_HERO, handler(this, [heros](const EffectTurn& turn) {
+                                    GameUi::current().openModule(Modules::HeroGetModule, {heros, turn});
                                   }));
 
   // Each owner hears of its own things alone.

@@ -2,35 +2,30 @@
 
 #include "game/game_ui.h"
 
-ProductionModule::ProductionModule(std::vector<int> buildingTypes) : buildingTypes_(std::move(buildingTypes)) {
+ProductionModule::ProductionModule(int firstKind) : firstKind_(firstKind) {
   showActionType = ModuleShowType::LEFT;
   listen(AppEvent::PROXY_ITEM_DEAL, &ProductionModule::onItemDeal);
 }
 
-// The screen that covered it may have made one of another kind the current building.
-void ProductionModule::chooseBuilding() {
-  auto& city = proxy<BuildingProxy>();
-  Building current = city.getCurBuildingInfo();
-  if (current && std::ranges::count(buildingTypes_, current->buildingType) > 0)
-    pos_ = {current->buildingType, current->index};
+void ProductionModule::onOpenModule(const ExtraMsg& extraMsg) {
+  if (const auto* pos = std::any_cast<BuildingPos>(&extraMsg.data))
+    pos_ = *pos;
   else if (!building())
-    pos_ = {buildingTypes_[0], city.getBuildingMaxLvByType(buildingTypes_[0]).index};
-  city.setBuildingPos(pos_);
-}
-void ProductionModule::showModule(const ExtraMsg& extraMsg, bool isPerLoad) {
-  chooseBuilding();
-  BasicModule::showModule(extraMsg, isPerLoad);
-}
-void ProductionModule::setVisible(bool visible) {
-  if (visible) chooseBuilding();
-  BasicModule::setVisible(visible);
+    pos_ = {firstKind_, proxy<BuildingProxy>().getBuildingMaxLvByType(firstKind_).index};
 }
 void ProductionModule::onAskedAgain(const ExtraMsg& extraMsg) {
-  chooseBuilding();
+  ProductionModule::onOpenModule(extraMsg);
   refresh();
   BasicModule::onAskedAgain(extraMsg);
 }
 
 void ProductionModule::onItemDeal(const ItemDeal& deal) {
   if (isVisible()) GameUi::current().showSysMessage(deal.text());
+}
+
+ProductionPanel::ProductionPanel(const PanelPlace& place) : BasicPanel(place) {
+  listen(AppEvent::PROXY_BUILDING_UPDATE, &ProductionPanel::onBuilding);
+}
+void ProductionPanel::onBuilding(const BuildingInfo& changed) {
+  if (pos() == BuildingPos{changed.buildingType, changed.index}) refresh();
 }

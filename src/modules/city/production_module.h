@@ -1,5 +1,5 @@
 // What the screens of the buildings that produce have in common: those of the barracks, the drill ground, the workshop
-// and the academy. They are opened for the current building, or else for the highest of their first kind.
+// and the academy. They are opened for a building, or else show the last one, or the highest of their first kind.
 #pragma once
 #include "component/screen/basic_module.h"
 #include "component/widget/city/ui_building.h"
@@ -11,17 +11,27 @@ class ProductionModule : public BasicModule {
   Building building() const { return proxy<BuildingProxy>().getBuildingInfo(pos_.buildingType, pos_.index); }
 
  protected:
-  explicit ProductionModule(std::vector<int> buildingTypes);
+  explicit ProductionModule(int firstKind);
+  void onOpenModule(const ExtraMsg& extraMsg) override;
 
  private:
-  void showModule(const ExtraMsg& extraMsg, bool isPerLoad) override;
-  void setVisible(bool visible) override;
   void onAskedAgain(const ExtraMsg& extraMsg) override;
-  void chooseBuilding();
   void onItemDeal(const ItemDeal& deal);
 
-  std::vector<int> buildingTypes_;
+  int firstKind_;
   BuildingPos pos_;
+};
+
+// Whatever of them shows the building, and is drawn anew when that changes.
+class ProductionPanel : public BasicPanel {
+ protected:
+  explicit ProductionPanel(const PanelPlace& place);
+  BuildingPos pos() const { return module<ProductionModule>().pos(); }
+  Building building() const { return module<ProductionModule>().building(); }
+  virtual void refresh() = 0;
+
+ private:
+  void onBuilding(const BuildingInfo& changed);
 };
 
 // Their first tab: the building itself, with its upgrade.
@@ -33,6 +43,6 @@ class BuildingPage : public BasicPanel {
   explicit BuildingPage(const PanelPlace& place) : BasicPanel(place, "BuildingPage") {}
 
  private:
-  void onShowHandler() override { building.updateInfo(); }
+  void onShowHandler() override { building.show(module<ProductionModule>().pos()); }
   UIBuilding building{find("building"), *this};
 };

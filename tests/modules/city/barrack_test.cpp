@@ -19,15 +19,14 @@ class ProductionScreenTest : public ModuleTest {
           modules.add<BarrackModule>(Modules::BarrackModule);
           modules.add<ScienceMuseumModule>(Modules::ScienceMuseumModule);
         }) {}
-  void show(ModuleName<> screen, BuildingPos building, const std::string& panel) {
+  void show(ModuleName<BuildingPos> screen, BuildingPos building, const std::string& panel) {
     module_ = screen.name;
     panel_ = panel;
     if (state.isModuleShow(screen.name)) {
       state.closeModule({std::string(screen.name)});
       pass(1);
     }
-    proxy<BuildingProxy>().setBuildingPos(building);
-    state.openModule({.moduleName = std::string(screen.name), .extraMsg = {.panelName = panel}});
+    state.openModule(screen, building, panel);
     pass(1);
   }
   Node& widget(std::string_view path) { return state.getModule(module_)->getPanel(panel_)->getPanelRoot().find(path); }

@@ -24,10 +24,7 @@ class BuildingTest : public ModuleTest {
           modules.add<MainSceneModule>(city);
           modules.add<Barracks>(Modules::BarrackModule);
         }) {}
-  void show(BuildingPos pos) {
-    proxy<BuildingProxy>().setBuildingPos(pos);
-    module().show<BuildingUpPanel>();
-  }
+  void show(BuildingPos pos) { module().show<BuildingUpPanel>(pos); }
   void startUpgrade(BuildingPos pos) {
     Json info{{"buildingType", pos.buildingType}, {"index", pos.index}, {"rs", 0}};
     receive(280001, Json{{"buildingShortInfos", {info}}}.dump());

@@ -63,7 +63,7 @@ UIBuilding::UIBuilding(Node& layout, BasicPanel& host) : BasicComponent(layout),
   host.publish("upBtn", upBtn);
   host.publishTaskPlace("upBtn", upBtn);
   host.publish("quickBtn", quickBtn);
-  MsgCenter::addEventListener(AppEvent::CUR_BUILDING_UPDATE, handler(this, &UIBuilding::refresh));
+  MsgCenter::addEventListener(AppEvent::PROXY_BUILDING_UPDATE, handler(this, &UIBuilding::refresh));
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &UIBuilding::refresh));
   MsgCenter::addEventListener(AppEvent::PROXY_TASK_INFO_UPDATE, handler(this, &UIBuilding::refresh));
 }
@@ -74,8 +74,12 @@ void UIBuilding::refresh() {
   if (host_.isSeen()) updateInfo();
 }
 
+void UIBuilding::show(BuildingPos at) {
+  at_ = at;
+  updateInfo();
+}
 void UIBuilding::updateInfo() {
-  Building current = proxy<BuildingProxy>().getCurBuildingInfo();
+  Building current = proxy<BuildingProxy>().getBuildingInfo(at_.buildingType, at_.index);
   if (!current) return;
   building_ = current;
   Row level = BuildingConfig::level(building_->buildingType, building_->level);

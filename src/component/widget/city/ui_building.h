@@ -1,7 +1,7 @@
-// The home city's current building inside a panel: its level, what the next one takes, and what can be done. The
-// panel's layout holds a "UIBuilding":
+// A building of the home city inside a panel: its level, what the next one takes, and what can be done. The panel's
+// layout holds a "UIBuilding":
 //
-//   UIBuilding building{find("building"), *this};      // updateInfo() at every show, update() every second
+//   UIBuilding building{find("building"), *this};      // show(pos) at every show, update() every second
 //
 // The guide finds its buttons and marks at that panel.
 #pragma once
@@ -14,12 +14,13 @@
 class UIBuilding : public BasicComponent {
  public:
   UIBuilding(Node& layout, BasicPanel& host);
-  void updateInfo();  // changes while it is seen are shown by themselves
+  void show(BuildingPos at);  // changes while it is seen are shown by themselves
   void update();
   bool isSeen() const { return host_.isSeen(); }
 
  private:
   void refresh();
+  void updateInfo();
   void showInfo(Row level);
   void showState();
   void showWork(bool on);
@@ -48,10 +49,11 @@ class UIBuilding : public BasicComponent {
   void onQuick();
   void openSpeedUp();
 
-  BuildingPos pos() const { return {building_->buildingType, building_->index}; }
+  BuildingPos pos() const { return at_; }
   int left() const;  // seconds of the upgrade
 
   BasicPanel& host_;
+  BuildingPos at_;
   Building building_ = std::make_shared<BuildingInfo>();  // one that is gone stays until the panel closes
   std::vector<Requirement> requirements_;
   int upTime_ = 0;  // seconds that the next level takes

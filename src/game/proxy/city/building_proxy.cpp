@@ -128,8 +128,6 @@ void BuildingProxy::updateBuilding(const Record& record, bool isLogin) {
   const BuildingInfo& info = *record;
   int type = info.buildingType, level = info.level, last = std::exchange(record->lastLevel, level);
   if (isLogin && type == Types::SCIENCE) proxy<TechnologyProxy>().initTechnology(info.technologyInfos);
-  if (!isLogin && BuildingPos{type, info.index} == cur_)
-    MsgCenter::sendNotification(AppEvent::CUR_BUILDING_UPDATE, info);
   MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_UPDATE, info);
   if (level == last) return;
 

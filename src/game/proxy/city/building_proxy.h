@@ -55,7 +55,6 @@ struct AcceptedOrder {
 
 namespace AppEvent {
 inline constexpr ProxyEvent<BuildingInfo> PROXY_BUILDING_UPDATE{"proxy_building_update"};
-inline constexpr ProxyEvent<BuildingInfo> CUR_BUILDING_UPDATE{"cur_building_update"};    // of the current building
 inline constexpr ProxyEvent<> PROXY_BUILDING_MULT_UPDATE{"proxy_building_mult_update"};  // upgrades began or ended
 inline constexpr ProxyEvent<AcceptedOrder> PROXY_BUILDING_PROD_UPDATE{"proxy_building_prod_update"};
 inline constexpr ProxyEvent<BuildingInfo> BUILDING_LEVEL_UP{"building_level_up"};
@@ -83,11 +82,6 @@ class BuildingProxy final : public BasicProxy {
     int level = 0, index = 0;
   };
   MaxLevel getBuildingMaxLvByType(int type) const;
-
-  // The current building, whose panel is open.
-  void setBuildingPos(BuildingPos pos) { cur_ = pos; }
-  BuildingPos getBuildingPos() const { return cur_; }
-  Building getCurBuildingInfo() const { return getBuildingInfo(cur_.buildingType, cur_.index); }
 
   // Upgrades.
   enum class PayType { RESOURCE = 1, GOLD = 2 };
@@ -196,7 +190,6 @@ class BuildingProxy final : public BasicProxy {
   void askForResources();
 
   std::map<BuildingPos, Record> infos_;
-  BuildingPos cur_;
   bool isAutoBuildOn_ = false;
   int autoBuildRemainTime_ = 0, autoBuildBought_ = 0;
   std::set<BuildingPos> asked_;      // to be upgraded or pulled down, when the server has granted it

@@ -242,7 +242,7 @@ bool ConsigliereProxy::advance(const std::vector<Id>& ids, int quality) {
 }
 bool ConsigliereProxy::advanceAll(int quality) { return ask<260006>(QualityRequest{quality}); }
 bool ConsigliereProxy::starUp(Id id) { return ask<260002>(AdviserRequest{id}); }
-bool ConsigliereProxy::resolve(Id id) { return ask<260003>(AdviserRequest{id}); }
+bool ConsigliereProxy::resolve(Id id) { return askAbout<260003>(ResolveRequest{}, AdviserRequest{id}); }
 bool ConsigliereProxy::resolveAll(const std::vector<int>& qualities) { return ask<260003>(ResolveRequest{qualities}); }
 bool ConsigliereProxy::appoint(Id id, int post) { return ask<260007>(AppointRequest{id, post}); }
 bool ConsigliereProxy::relieve(int post) { return ask<260008>(RelieveRequest{post}); }

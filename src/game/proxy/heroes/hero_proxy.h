@@ -7,6 +7,7 @@
 #include <array>
 
 #include "framework/table.h"
+#include "game/effect_turn.h"
 #include "game/game_power_config.h"
 #include "game/proxy/basic_proxy.h"
 #include "game/proxy/holdings.h"
@@ -43,6 +44,7 @@ struct FormationInfo {
 // Heroes that have just joined; their reveal shows them.
 struct HeroGetOpen {
   std::vector<HeroInfo> heros;
+  EffectTurn turn = {};
 };
 // Who is to be trained. From the lineup the player leafs through the lineup alone.
 struct HeroTrainOpen {

@@ -4,6 +4,7 @@
 #include "framework/number_text.h"
 #include "game/effect_queue_manager.h"
 #include "game/game_config.h"
+#include "game/game_ui.h"
 #include "game/modules/guide.h"
 #include "game/proxy/army/soldier_proxy.h"
 #include "game/proxy/army/troop_power_proxy.h"
@@ -161,12 +162,10 @@ void RoleProxy::announceUnlocked(UnlockOpen opened) {
 }
 
 // Some functions open without a word.
-void RoleProxy::playUnlock(const UnlockOpen& opened) {
+void RoleProxy::playUnlock(const UnlockOpen& opened, const EffectTurn& turn) {
   if (ConfigDataManager::find(ConfigData::NewFunctionOpenConfig,
                               {{"need", opened.openLevel}, {"type", opened.openType}, {"windowShow", 1}}))
-    EffectQueueManager::playModule(Modules::UnlockModule, opened);
-  else
-    EffectQueueManager::completeEffect();
+    GameUi::current().openModule(Modules::UnlockModule, {opened.openType, opened.openLevel, turn});
   if (opened.openType != byRoleLevel) return;
   int level = opened.openLevel;
   if (level == opensAt(pub) || level == opensAt(feast)) proxy<RedPointProxy>().check(RedPointType::PUB);

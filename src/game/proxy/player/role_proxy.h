@@ -5,6 +5,7 @@
 #pragma once
 #include <array>
 
+#include "game/effect_turn.h"
 #include "game/game_power_config.h"
 #include "game/player_power_define.h"
 #include "game/proxy/basic_proxy.h"
@@ -64,6 +65,7 @@ struct LegionMembership {
 struct UnlockOpen {
   int openType = 0;  // 1 the role's level, 2 the command building's, 3 the barracks'
   int openLevel = 0;
+  EffectTurn turn = {};
 };
 
 namespace AppEvent {
@@ -182,7 +184,7 @@ class RoleProxy final : public BasicProxy {
   void listenToRegeneration();
   int dungeonRedPoint() const;
   void levelUp(int level);
-  void playUnlock(const UnlockOpen& opened);
+  void playUnlock(const UnlockOpen& opened, const EffectTurn& turn);
   void setRegeneration(int attribute, int seconds);
   void restartRegeneration(const std::vector<int>& changed);
   void askForBoom();

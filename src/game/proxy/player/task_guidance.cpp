@@ -1,6 +1,7 @@
 // The way from a task to the place where it is done, and back when that has happened.
 #include "framework/config_data_manager.h"
 #include "game/effect_queue_manager.h"
+#include "game/game_ui.h"
 #include "game/guide_manager.h"
 #include "game/module_jump_manager.h"
 #include "game/modules/city.h"
@@ -63,11 +64,11 @@ void TaskProxy::onProgress() {
 }
 
 // By the time that its turn comes, and again when he answers, the player may follow another task.
-void TaskProxy::showFinished(const Row& task) {
-  if (!isStillAt(task)) return EffectQueueManager::completeEffect();
+void TaskProxy::showFinished(const Row& task, const EffectTurn& turn) {
+  if (!isStillAt(task)) return;
   GameUi::current().showMessageBox({.content = TextWords::get(1338, task.text("name")),
                                     .onOk = handler(this, &TaskProxy::onGoBack, task),
-                                    .onGone = handler(&EffectQueueManager::completeEffect)});
+                                    .turn = turn});
 }
 
 // Home, where the reward waits.

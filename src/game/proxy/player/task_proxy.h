@@ -2,6 +2,7 @@
 // The HUD's task tips name the current main tasks and lead to the place where they are done.
 #pragma once
 #include "framework/table.h"
+#include "game/effect_turn.h"
 #include "game/proxy/basic_proxy.h"
 
 struct TaskInfo {
@@ -106,7 +107,7 @@ class TaskProxy final : public BasicProxy {
   void notify();
 
   void onProgress();
-  void showFinished(const Row& task);
+  void showFinished(const Row& task, const EffectTurn& turn);
   void onGoBack(const Row& task);
 
   std::vector<TaskInfo> main_, daily_, active_;

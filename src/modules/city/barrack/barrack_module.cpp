@@ -9,27 +9,29 @@
 
 using Types = BuildingTypeConfig;
 
-BarrackModule::BarrackModule() : ProductionModule({Types::BARRACK, Types::REFORM, Types::MAKE}) {
+BarrackModule::BarrackModule() : ProductionModule(Types::BARRACK) {
   panels<BarrackPanel, BarrackBuildPanel, BarrackRecruitPanel, RecruitingPanel, BarrackProductPanel,
          BarrackSoldierTipPanel, BarrackTipPanel>();
 }
 
-void BarrackModule::onOpenModule(const ExtraMsg&) { AudioManager::playEffect("yx01"); }
+void BarrackModule::onOpenModule(const ExtraMsg& extraMsg) {
+  ProductionModule::onOpenModule(extraMsg);
+  AudioManager::playEffect("yx01");
+}
 
-BarrackPanel::BarrackPanel(const PanelPlace& place) : BasicPanel(place) {
+BarrackPanel::BarrackPanel(const PanelPlace& place) : ProductionPanel(place) {
   tabs.add<BarrackBuildPanel>("");
   tabs.add<BarrackRecruitPanel>("");
   tabs.add<RecruitingPanel>("");
-  listen(AppEvent::CUR_BUILDING_UPDATE, &BarrackPanel::showBuilding);
 }
 
-void BarrackPanel::showBuilding() {
-  Building building = module<ProductionModule>().building();
-  int type = building ? building->buildingType : Types::EMPTY;
+void BarrackPanel::refresh() {
+  Building shown = building();
+  int type = shown ? shown->buildingType : Types::EMPTY;
   if (type != Types::BARRACK && type != Types::REFORM && type != Types::MAKE) return;
   const char* title = type == Types::MAKE ? "gongjiangfang" : type == Types::REFORM ? "jiaochang" : "bingying";
-  setTitleImg(title, fmt::format("(Lv.{})", building->level));
-  bool isUsable = type != Types::REFORM || building->level > 0;
+  setTitleImg(title, fmt::format("(Lv.{})", shown->level));
+  bool isUsable = type != Types::REFORM || shown->level > 0;
   for (int i = 0; i < tabs.strip().count(); ++i) {
     // The titles stand under the digits of 8, the building's type and the tab.
     tabs.strip().tab(i).setText(TextWords::get(std::stoi(fmt::format("8{}{}", type, i + 1))));

@@ -1,4 +1,4 @@
-// The barracks, the drill ground and the workshop: one screen for the three, which shows the current building.
+// The barracks, the drill ground and the workshop: one screen for the three.
 #pragma once
 #include "component/widget/ui_tab_control.h"
 #include "modules/city/production_module.h"
@@ -8,17 +8,17 @@ class BarrackModule : public ProductionModule {
   BarrackModule();
 
  private:
-  void onOpenModule(const ExtraMsg&) override;
+  void onOpenModule(const ExtraMsg& extraMsg) override;
 };
 
-class BarrackPanel : public BasicPanel {
+class BarrackPanel : public ProductionPanel {
  public:
   static constexpr auto NAME = "BarrackPanel";
   explicit BarrackPanel(const PanelPlace& place);
 
  private:
-  void onShowHandler() override { showBuilding(); }
-  void showBuilding();
+  void onShowHandler() override { refresh(); }
+  void refresh() override;
   UITabControl tabs{*this};
 };
 

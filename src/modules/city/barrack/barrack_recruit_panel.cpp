@@ -1,8 +1,6 @@
 #include "modules/city/barrack/barrack_recruit_panel.h"
 #include "modules/city/barrack/recruiting_panel.h"
-#include "modules/city/production_module.h"
 
-#include "component/screen/basic_module.h"
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/army/ui_soldier_info.h"
@@ -28,7 +26,7 @@ namespace {
 int64_t heldOf(int soldier) { return proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Soldier, soldier); }
 }  // namespace
 
-BarrackRecruitPanel::BarrackRecruitPanel(const PanelPlace& place) : BasicPanel(place) {
+BarrackRecruitPanel::BarrackRecruitPanel(const PanelPlace& place) : ProductionPanel(place) {
   wheel.onSelect = handler(this, &BarrackRecruitPanel::onArm);
   slider.onChange = handler(this, &BarrackRecruitPanel::onCount);
   for (int grade = 1; grade <= grades; ++grade)
@@ -36,7 +34,6 @@ BarrackRecruitPanel::BarrackRecruitPanel(const PanelPlace& place) : BasicPanel(p
   onTap(find("army/info/infoBtn"), &BarrackRecruitPanel::onInfo);
   onTap(find("army/info/detailBtn"), &BarrackRecruitPanel::onDetail);
   onTap(find("army/stage/commentBtn"), &BarrackRecruitPanel::onComment);
-  listen(AppEvent::CUR_BUILDING_UPDATE, &BarrackRecruitPanel::refresh);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &BarrackRecruitPanel::showHoldings);
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &BarrackRecruitPanel::showHoldings);
   listen(AppEvent::PROXY_BUILDING_PROD_UPDATE, &BarrackRecruitPanel::onOrdered);
@@ -54,7 +51,7 @@ void BarrackRecruitPanel::onShowHandler() {
 }
 
 void BarrackRecruitPanel::refresh() {
-  building_ = module<ProductionModule>().building();
+  building_ = building();
   int type = building_ ? building_->buildingType : Types::EMPTY;
   army.setVisible(building_ && type != Types::MAKE);
   itemList.setVisible(type == Types::MAKE);
@@ -202,7 +199,7 @@ void BarrackRecruitPanel::onRecruit() {
 
 // The player sees the order in the queue, unless he has turned to other soldiers meanwhile.
 void BarrackRecruitPanel::onOrdered(const AcceptedOrder& order) {
-  bool isShown = building_ && order.at == module<ProductionModule>().pos() && order.product == choice_.soldier();
+  bool isShown = building_ && order.at == pos() && order.product == choice_.soldier();
   if (isShown && army.isVisible()) module().getMainPanel()->selectTab(RecruitingPanel::NAME);
 }
 

@@ -1,12 +1,11 @@
 // Where the barracks and the drill ground get their orders: an arm, its grade and a count. In the workshop the same tab
 // lists what can be made.
 #pragma once
-#include "component/screen/basic_panel.h"
 #include "component/widget/ui_move_btn.h"
-#include "game/proxy/city/building_proxy.h"
 #include "modules/city/barrack/recruit_wheel.h"
+#include "modules/city/production_module.h"
 
-class BarrackRecruitPanel : public BasicPanel {
+class BarrackRecruitPanel : public ProductionPanel {
  public:
   static constexpr auto NAME = "BarrackRecruitPanel";
   explicit BarrackRecruitPanel(const PanelPlace& place);
@@ -40,7 +39,7 @@ class BarrackRecruitPanel : public BasicPanel {
     Text& why = root.find("whyTxt");
     Button& make = root.find("makeBtn");
   };
-  void refresh();
+  void refresh() override;
 
   void onShowHandler() override;
   void onHideHandler() override { guideCount_.reset(); }

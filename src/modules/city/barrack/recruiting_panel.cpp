@@ -1,7 +1,5 @@
 #include "modules/city/barrack/recruiting_panel.h"
-#include "modules/city/production_module.h"
 
-#include "component/screen/basic_module.h"
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
@@ -22,7 +20,7 @@ void RecruitingPanel::onShowHandler() {
 }
 
 void RecruitingPanel::refresh() {
-  building_ = module<ProductionModule>().building();
+  building_ = building();
   std::vector<ProductionInfo> orders = building_ ? building_->productionInfos : std::vector<ProductionInfo>();
   std::ranges::sort(orders, {}, &ProductionInfo::order);
   rows(list, orders, &RecruitingPanel::drawOrder);
@@ -68,12 +66,12 @@ void RecruitingPanel::update() {
 // ---- buttons
 
 void RecruitingPanel::onCancel(const ProductionInfo& info) {
-  Question::ask(this, &RecruitingPanel::cancel, RunningOrder{module<ProductionModule>().pos(), info});
+  Question::ask(this, &RecruitingPanel::cancel, RunningOrder{pos(), info});
 }
 
 TapAnswer RecruitingPanel::onQuick(const ProductionInfo& info, const Tap& tap) {
   stopPointing();
-  BuildingPos at = module<ProductionModule>().pos();
+  BuildingPos at = pos();
   if (tap.guide)  // it pays without asking
     proxy<BuildingProxy>().speedUpProduction(at, info.order, {});
   else if (BuildingConfig::productSpeedItems(at.buildingType).empty())

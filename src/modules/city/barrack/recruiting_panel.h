@@ -1,15 +1,12 @@
 // The orders of a building: the one that runs and those that wait.
 #pragma once
-#include "component/screen/basic_panel.h"
 #include "component/widget/city/work_questions.h"
-#include "game/proxy/city/building_proxy.h"
+#include "modules/city/production_module.h"
 
-class RecruitingPanel : public BasicPanel {
+class RecruitingPanel : public ProductionPanel {
  public:
   static constexpr auto NAME = "RecruitingPanel";
-  explicit RecruitingPanel(const PanelPlace& place) : BasicPanel(place) {
-    listen(AppEvent::CUR_BUILDING_UPDATE, &RecruitingPanel::refresh);
-  }
+  explicit RecruitingPanel(const PanelPlace& place) : ProductionPanel(place) {}
   void playEffect();  // points at the first order
   void update() override;
 
@@ -28,7 +25,7 @@ class RecruitingPanel : public BasicPanel {
     Button& quick = root.find("quickBtn");
     ProductionInfo info = {};
   };
-  void refresh();
+  void refresh() override;
   void onShowHandler() override;
   void drawOrder(Order& row, const ProductionInfo& info, int index);
   void drawTime(Order& row);

@@ -78,24 +78,29 @@ void BuildingCreatePanel::onItem(int type) { UIBuildingTip::show(BuildingStep{ty
 
 BuildingUpPanel::BuildingUpPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_ITEM_DEAL, &BuildingUpPanel::onItemDeal);
-  listen(AppEvent::CUR_BUILDING_UPDATE, &BuildingUpPanel::showTitle);
+  listen(AppEvent::PROXY_BUILDING_UPDATE, &BuildingUpPanel::showTitle);
   listen(AppEvent::BUILDING_GONE, &BuildingUpPanel::onGone);
 }
+void BuildingUpPanel::onOpened(const std::any& pos) {
+  const auto* given = std::any_cast<BuildingPos>(&pos);
+  onShow(given ? *given : BuildingPos{BuildingTypeConfig::COMMAND, 1});
+}
 void BuildingUpPanel::onGone(BuildingPos gone) {
-  if (gone == proxy<BuildingProxy>().getBuildingPos()) hide();
+  if (gone == pos_) hide();
 }
 void BuildingUpPanel::onItemDeal(const ItemDeal& deal) {
   if (isSeen()) GameUi::current().showSysMessage(deal.text());
 }
 
 void BuildingUpPanel::showTitle() {
-  if (Building shown = proxy<BuildingProxy>().getCurBuildingInfo())
+  if (Building shown = proxy<BuildingProxy>().getBuildingInfo(pos_.buildingType, pos_.index))
     setTitleImg(stateText(18100, shown->buildingType), fmt::format("(Lv.{})", shown->level));
 }
 
 void BuildingUpPanel::onShowHandler() {
+  if (!proxy<BuildingProxy>().getBuildingInfo(pos_.buildingType, pos_.index)) return hide();  // gone by a new login
   setCityVisible(module(), false);
   showTitle();
-  building.updateInfo();
+  building.show(pos_);
 }
 void BuildingUpPanel::onHideHandler() { setCityVisible(module(), true); }

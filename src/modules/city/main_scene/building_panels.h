@@ -41,6 +41,8 @@ class BuildingUpPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "BuildingUpPanel";
   explicit BuildingUpPanel(const PanelPlace& place);
+  void onShow(BuildingPos pos) { pos_ = pos; }
+  void onOpened(const std::any& pos) override;  // without one it shows the residence
   void update() override { building.update(); }
 
  private:
@@ -49,5 +51,6 @@ class BuildingUpPanel : public BasicPanel {
   void showTitle();
   void onGone(BuildingPos gone);
   void onItemDeal(const ItemDeal& deal);
+  BuildingPos pos_;
   UIBuilding building{find("building"), *this};
 };

@@ -128,11 +128,10 @@ void MainScenePanel::onBuilding(BuildingWidget* tapped) {
   BuildingPos pos = tapped->getPos();
   if (isClosed(pos)) return;
   auto& city = module<MainSceneModule>();
-  proxy<BuildingProxy>().setBuildingPos(pos);
   if (pos.buildingType == Types::EMPTY) return city.show<BuildingCreatePanel>(pos.index);
   if (BuildingConfig::isField(pos.buildingType) || pos.buildingType == Types::COMMAND ||
       pos.buildingType == Types::WAREHOUSE)
-    return city.show<BuildingUpPanel>();
+    return city.show<BuildingUpPanel>(pos);
   std::string name(BuildingConfig::place(pos.buildingType, pos.index).text("moduleName"));
   if (pos.buildingType == Types::LEGIONHALL) {
     if (!proxy<RoleProxy>().hasLegion())
@@ -140,14 +139,13 @@ void MainScenePanel::onBuilding(BuildingWidget* tapped) {
     else
       say(3024);
   }
-  GameUi::current().openModule({.moduleName = name});
+  GameUi::current().openModule({.moduleName = name, .extraMsg = {.data = pos}});
 }
 
 void MainScenePanel::onProduct(BuildingWidget* tapped) {
   BuildingPos pos = tapped->getPos();
   if (isClosed(pos)) return;
-  proxy<BuildingProxy>().setBuildingPos(pos);
   Row place = BuildingConfig::place(pos.buildingType, pos.index);
   GameUi::current().openModule({.moduleName = std::string(place.text("moduleName")),
-                                .extraMsg = {.panelName = std::string(place.text("productPanel"))}});
+                                .extraMsg = {std::string(place.text("productPanel")), pos}});
 }

@@ -6,20 +6,18 @@
 #include "game/text_words.h"
 #include "modules/city/science/science_research_panel.h"
 
-ScienceMuseumModule::ScienceMuseumModule() : ProductionModule({BuildingTypeConfig::SCIENCE}) {
+ScienceMuseumModule::ScienceMuseumModule() : ProductionModule(BuildingTypeConfig::SCIENCE) {
   panels<ScienceMuseumPanel, ScienceBuildPanel, ScienceResearchPanel>();
 }
 
-ScienceMuseumPanel::ScienceMuseumPanel(const PanelPlace& place) : BasicPanel(place) {
+ScienceMuseumPanel::ScienceMuseumPanel(const PanelPlace& place) : ProductionPanel(place) {
   tabs.add<ScienceBuildPanel>(TextWords::get(891));
   tabs.add<ScienceResearchPanel>(TextWords::get(8104));
   tabs.strip().onSelected = handler(this, &ScienceMuseumPanel::onTab);
   frame().setCommentHandle(handler([] { CommentProxy::toCommentModule(CommentSubject::SCIENCE, 0); }));
-  listen(AppEvent::CUR_BUILDING_UPDATE, &ScienceMuseumPanel::showTitle);
 }
 // Players talk about the sciences, not about the house.
 void ScienceMuseumPanel::onTab() { frame().setCommentVisible(tabs.getCurPanelName() == ScienceResearchPanel::NAME); }
-void ScienceMuseumPanel::showTitle() {
-  if (Building academy = module<ProductionModule>().building())
-    setTitleImg("taixueyuan", fmt::format("(Lv.{})", academy->level));
+void ScienceMuseumPanel::refresh() {
+  if (Building academy = building()) setTitleImg("taixueyuan", fmt::format("(Lv.{})", academy->level));
 }

@@ -8,15 +8,15 @@ class ScienceMuseumModule : public ProductionModule {
   ScienceMuseumModule();
 };
 
-class ScienceMuseumPanel : public BasicPanel {
+class ScienceMuseumPanel : public ProductionPanel {
  public:
   static constexpr auto NAME = "ScienceMuseumPanel";
   explicit ScienceMuseumPanel(const PanelPlace& place);
 
  private:
-  void onShowHandler() override { showTitle(); }
+  void onShowHandler() override { refresh(); }
   void onTab();
-  void showTitle();
+  void refresh() override;
   UITabControl tabs{*this};
 };
 

@@ -1,8 +1,6 @@
 #include "modules/city/science/science_research_panel.h"
 #include "game/say.h"
-#include "modules/city/production_module.h"
 
-#include "component/screen/basic_module.h"
 #include "component/screen/node_utils.h"
 #include "component/widget/city/ui_acceleration.h"
 #include "component/widget/city/ui_building_tip.h"
@@ -20,7 +18,7 @@ void ScienceResearchPanel::onShowHandler() {
 }
 
 void ScienceResearchPanel::refresh() {
-  academy_ = module<ProductionModule>().building();
+  academy_ = building();
   if (!academy_) return;
   std::vector<Science> sciences;
   for (Row row : ConfigDataManager::table(ConfigData::MuseumConfig)) {
@@ -94,12 +92,12 @@ void ScienceResearchPanel::onUpgrade(const Science& science) {
 }
 // It stands first in the list now.
 void ScienceResearchPanel::onOrdered(const AcceptedOrder& order) {
-  if (order.at != module<ProductionModule>().pos()) return;
+  if (order.at != pos()) return;
   list.jumpToTop();
   movedAt_ = Clock::seconds();
   say(543);
 }
 void ScienceResearchPanel::onCancel(const Science& science) {
-  Question::ask(this, &ScienceResearchPanel::cancel, RunningOrder{module<ProductionModule>().pos(), *science.order});
+  Question::ask(this, &ScienceResearchPanel::cancel, RunningOrder{pos(), *science.order});
 }
 void ScienceResearchPanel::onQuick(const Science& science) { module().show<UIAcceleration>(academy_, *science.order); }

@@ -1,16 +1,14 @@
 // Every science with its level and what the next one takes. What is being researched stands first, then what waits.
 #pragma once
-#include "component/screen/basic_panel.h"
 #include "component/widget/city/work_questions.h"
-#include "game/proxy/city/building_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/task_proxy.h"
+#include "modules/city/production_module.h"
 
-class ScienceResearchPanel : public BasicPanel {
+class ScienceResearchPanel : public ProductionPanel {
  public:
   static constexpr auto NAME = "ScienceResearchPanel";
-  explicit ScienceResearchPanel(const PanelPlace& place) : BasicPanel(place) {
-    listen(AppEvent::CUR_BUILDING_UPDATE, &ScienceResearchPanel::refresh);
+  explicit ScienceResearchPanel(const PanelPlace& place) : ProductionPanel(place) {
     listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &ScienceResearchPanel::refresh);
     listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &ScienceResearchPanel::refresh);  // resources grow
     listen(AppEvent::PROXY_TASK_INFO_UPDATE, &ScienceResearchPanel::onTask);
@@ -40,7 +38,7 @@ class ScienceResearchPanel : public BasicPanel {
     Button& quick = root.find("quickBtn");
     Science science = {};
   };
-  void refresh();
+  void refresh() override;
   void onTask() { renderTaskIcon(); }
   void onShowHandler() override;
   void drawScience(Line& line, const Science& science, int index);

@@ -49,16 +49,6 @@ void LionTurntablePanel::onShowHandler() {
   rest();
 }
 
-// Nothing else covers the wheel until the player has seen what it brought.
-void LionTurntablePanel::holdEffects() {
-  if (!isTelling()) return EffectQueueManager::completeEffect();
-  isHolding_ = true;
-}
-void LionTurntablePanel::releaseEffects() {
-  bool isPlaying = !EffectQueueManager::isComplete();  // a new link has emptied the queue
-  if (std::exchange(isHolding_, false) && isPlaying) EffectQueueManager::completeEffect();
-}
-
 int LionTurntablePanel::slotOf(int soldierType) const {
   for (int i = 0; i < KINDS; ++i)
     if (UIIcon::on(icons[size_t(i)].root).item().typeid_ == soldierType) return i;
@@ -81,7 +71,7 @@ void LionTurntablePanel::updateLionTurnView() {
 // ---- while nothing is won
 
 void LionTurntablePanel::rest() {
-  releaseEffects();
+  turn_.end();
   constexpr float round = 36;  // seconds
   outer.stopActions();
   outer.run(act::forever(act::rotateBy(round, 360)));
@@ -145,7 +135,8 @@ void LionTurntablePanel::afterConscript(const LionSpin& spin) {
   if (spin.activityId != activityId()) return;
   won_ = spin;
   setTelling(true);
-  EffectQueueManager::addEffect(EffectQueueType::TREASURE_ADVANCE, handler(this, &LionTurntablePanel::holdEffects));
+  // Nothing else covers the wheel until the player has seen what it brought.
+  turn_ = EffectQueueManager::addEffect(EffectQueueType::TREASURE_ADVANCE, handler([] {}));
   if (!isLocked()) {
     int slot = std::max(0, slotOf(spin.soldierType));
     inner.stopActions();

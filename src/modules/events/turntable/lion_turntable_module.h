@@ -1,5 +1,6 @@
 // The lion turntable. The outer ring tells how many soldiers are won, the inner one which; that one can be locked.
 #pragma once
+#include "game/effect_turn.h"
 #include "game/proxy/events/lion_turntable_proxy.h"
 #include "modules/events/activity_module.h"
 
@@ -16,9 +17,7 @@ class LionTurntablePanel : public ActivityPanel {
   void afterConscript(const LionSpin& spin);
   void updateLionTurnView();
   void onShowHandler() override;
-  void onHideHandler() override { releaseEffects(); }
-  void holdEffects();
-  void releaseEffects();
+  void onHideHandler() override { turn_.end(); }
   void rest();
   void sway();
   int slotOf(int soldierType) const;  // from 0; -1: none of the ring's
@@ -32,8 +31,8 @@ class LionTurntablePanel : public ActivityPanel {
   void showReward();
 
   LionSpin won_;
-  int lockedFor_ = 0;       // the activity whose ring is locked
-  bool isHolding_ = false;  // the effects that wait for their turn
+  int lockedFor_ = 0;  // the activity whose ring is locked
+  EffectTurn turn_;    // of the spin, among all effects
   Node &outer = find("board/outer"), &inner = find("board/inner"), &pointer = find("board/pointer");
   Node &shine = outer.find("shine"), &light = pointer.find("light");
   std::vector<Slot> icons = each<Slot>("board/inner/icon", KINDS);

@@ -16,6 +16,7 @@ HeroTreaAdvancePanel::HeroTreaAdvancePanel(const PanelPlace& place) : TreasureTa
 }
 
 void HeroTreaAdvancePanel::onShowHandler() {
+  endShow();
   isWishing_ = false;
   step_ = {};
   updateView();

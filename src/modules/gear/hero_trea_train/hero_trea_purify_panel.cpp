@@ -23,6 +23,7 @@ HeroTreaPurifyPanel::HeroTreaPurifyPanel(const PanelPlace& place) : TreasureTab(
 }
 
 void HeroTreaPurifyPanel::onShowHandler() {
+  endShow();
   isPurified_ = false;
   shownId_ = 0;
   updateView();

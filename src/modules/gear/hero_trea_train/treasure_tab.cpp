@@ -7,27 +7,17 @@
 
 const TreasureInfo* TreasureTab::treasure() const { return module<HeroTreaTrainModule>().treasure(); }
 int TreasureTab::part() const { return treasure() ? HeroTreasureProxy::getPartByTypeid(treasure()->typeid_) : 0; }
-void TreasureTab::showTreasure(const TreasureInfo& treasure) {
-  if (isShowing_ && EffectQueueManager::isComplete()) endShow();  // a new link has emptied the queue
-  TreasureHead::on(find("head")).show(treasure);
-}
+void TreasureTab::showTreasure(const TreasureInfo& treasure) { TreasureHead::on(find("head")).show(treasure); }
 
-void TreasureTab::queueShow(const Handler<void()>& show) {
-  isShowing_ = true;
-  EffectQueueManager::addEffect(EffectQueueType::TREASURE_ADVANCE, show);
+void TreasureTab::queueShow(const Handler<void(const EffectTurn&)>& show) {
+  turn_ = EffectQueueManager::addEffect(EffectQueueType::TREASURE_ADVANCE, show);
 }
 void TreasureTab::playLast(const char* effect) {
   Effects::play(effect, TreasureHead::on(find("head")).shows(),
-                {.once = true, .onComplete = handler(this, &TreasureTab::onLastComplete)});
-}
-void TreasureTab::onLastComplete() {
-  if (!std::exchange(isShowing_, false)) return;
-  EffectQueueManager::completeEffect();
-  onShowEnded();
+                {.once = true, .onComplete = handler(this, &TreasureTab::endShow)});
 }
 void TreasureTab::endShow() {
-  if (!std::exchange(isShowing_, false)) return;
+  turn_.end();
   TreasureHead::on(find("head")).shows().removeChildren();
-  EffectQueueManager::removeEffectByType(EffectQueueType::TREASURE_ADVANCE);
   onShowEnded();
 }

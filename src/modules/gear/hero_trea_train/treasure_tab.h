@@ -1,6 +1,7 @@
 // What both tabs have in common: the treasure, and shows that wait for their turn on the screen.
 #pragma once
 #include "component/screen/basic_panel.h"
+#include "game/effect_turn.h"
 #include "game/proxy/gear/hero_treasure_proxy.h"
 
 class TreasureTab : public BasicPanel {
@@ -13,14 +14,13 @@ class TreasureTab : public BasicPanel {
   int part() const;  // 0 weapon, 1 horse
   void showTreasure(const TreasureInfo& treasure);
 
-  void queueShow(const Handler<void()>& show);
-  bool isShowing() const { return isShowing_; }  // or about to
+  void queueShow(const Handler<void(const EffectTurn&)>& show);
+  bool isShowing() const { return turn_.isOpen(); }  // or about to
   // Over the treasure. The show ends with it.
   void playLast(const char* effect);
   virtual void onShowEnded() {}
 
  private:
   void onHideHandler() override { endShow(); }
-  void onLastComplete();
-  bool isShowing_ = false;
+  EffectTurn turn_;
 };

@@ -31,7 +31,7 @@ class PartsStrengthenPanel final : public BasicPanel {
   }
   // What was gained here needs no show any more.
   void onClosePanelHandler() override {
-    EffectQueueManager::removeEffectByType(EffectQueueType::GET_REWARD);
+    EffectQueueManager::removeWaiting(EffectQueueType::GET_REWARD);
     BasicPanel::onClosePanelHandler();
   }
   UITabControl tabs{*this};

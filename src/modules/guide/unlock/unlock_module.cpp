@@ -8,7 +8,6 @@
 #include "framework/config_data_manager.h"
 #include "framework/timer_manager.h"
 #include "game/audio_manager.h"
-#include "game/effect_queue_manager.h"
 #include "game/guide_manager.h"
 #include "game/modules/city.h"
 #include "game/modules/guide.h"
@@ -86,6 +85,8 @@ UnlockModule::UnlockModule() {
 }
 void UnlockModule::onOpenModule(const ExtraMsg& extraMsg) {
   setLocalZOrder(UI_Z_ORDER_SEC_TOP + 1);
-  if (const UnlockOpen* opened = extraMsg.get(Modules::UnlockModule)) show<UnlockNewPanel>(*opened);
+  if (const UnlockOpen* opened = extraMsg.get(Modules::UnlockModule)) {
+    turn_ = opened->turn;
+    show<UnlockNewPanel>(*opened);
+  }
 }
-void UnlockModule::onHideModule() { EffectQueueManager::completeEffect(); }

@@ -39,5 +39,6 @@ class UnlockModule : public BasicModule {
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
-  void onHideModule() override;
+  void onHideModule() override { turn_.end(); }
+  EffectTurn turn_;
 };

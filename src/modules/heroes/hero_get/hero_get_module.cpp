@@ -4,7 +4,6 @@
 #include "component/widget/heroes/ui_hero_card.h"
 #include "framework/timer_manager.h"
 #include "game/audio_manager.h"
-#include "game/effect_queue_manager.h"
 #include "game/modules/heroes.h"
 #include "modules/heroes/hero_get/hero_preview_panel.h"
 #include "platform/scene/action.h"
@@ -79,9 +78,12 @@ HeroGetModule::HeroGetModule() {
 void HeroGetModule::onShowResolve(const HeroResolvePreview& preview) { show<HeroPreviewPanel>(preview); }
 void HeroGetModule::onOpenModule(const ExtraMsg& extraMsg) {
   setLocalZOrder(UI_Z_ORDER_SEC_TOP + 1);
-  if (const HeroGetOpen* open = extraMsg.get(Modules::HeroGetModule)) show<HeroGetPanel>(*open);
+  if (const HeroGetOpen* open = extraMsg.get(Modules::HeroGetModule)) {
+    turn_ = open->turn;
+    show<HeroGetPanel>(*open);
+  }
 }
 void HeroGetModule::onHideModule() {
   getPanel<HeroGetPanel>().clear();
-  EffectQueueManager::completeEffect();
+  turn_.end();
 }

@@ -33,4 +33,5 @@ class HeroGetModule : public BasicModule {
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
   void onShowResolve(const HeroResolvePreview& preview);
+  EffectTurn turn_;
 };

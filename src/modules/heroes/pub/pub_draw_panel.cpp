@@ -205,13 +205,11 @@ bool PubDrawPanel::onDrawn(const PubOpened& answer) {
   drawn_ = answer.rewards;
   drawn_.resize(std::min(drawn_.size(), cards.size()));
   if (answer.isNine) picked_ = 0;
-  EffectQueueManager::addEffect(EffectQueueType::PUB_CARDS, handler(this, &PubDrawPanel::turnCards));
+  turn_ = EffectQueueManager::addEffect(EffectQueueType::PUB_CARDS, handler(this, &PubDrawPanel::turnCards));
   return true;
 }
 
 void PubDrawPanel::turnCards() {
-  if (drawn_.empty() || isShow_) return EffectQueueManager::completeEffect();  // the player has left them
-  isShow_ = true;
   Effects::play(lookOf(pub_).shine, shine, {.once = true});
   TimerManager::add(1, handler(this, &PubDrawPanel::turnNext), int(drawn_.size()));
 }
@@ -242,5 +240,5 @@ void PubDrawPanel::stopTurning() {
   for (Card& card : cards) card.flash.removeChildren();
   drawn_.clear();
   turning_ = open_ = 0;
-  if (std::exchange(isShow_, false)) EffectQueueManager::completeEffect();
+  turn_.end();
 }

@@ -5,6 +5,7 @@
 #pragma once
 #include "component/screen/page_of.h"
 #include "component/widget/question.h"
+#include "game/effect_turn.h"
 #include "game/proxy/heroes/pub_proxy.h"
 
 class PubDrawPanel : public BasicPanel {
@@ -64,7 +65,7 @@ class PubDrawPanel : public BasicPanel {
   size_t picked_ = 0;
   std::vector<RewardItem> drawn_;
   size_t turning_ = 0, open_ = 0;  // of them
-  bool isShow_ = false;            // the effect that plays
+  EffectTurn turn_;
   bool isDoubled_ = false;
 
   std::vector<Card> cards = each<Card>("itemPanel/itemPanel", 9);

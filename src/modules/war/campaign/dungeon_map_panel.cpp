@@ -254,10 +254,9 @@ void DungeonMapPanel::onFirstPass(const ResultAnswer& push) {
   if (push.rs != 0) return;
   EffectQueueManager::addEffect(EffectQueueType::MessageBox, handler(this, &DungeonMapPanel::askForNextChapter));
 }
-void DungeonMapPanel::askForNextChapter() {
-  GameUi::current().showMessageBox({.content = TextWords::get(200107),
-                                    .onOk = handler(this, &DungeonMapPanel::toHub),
-                                    .onGone = handler(&EffectQueueManager::completeEffect)});
+void DungeonMapPanel::askForNextChapter(const EffectTurn& turn) {
+  GameUi::current().showMessageBox(
+      {.content = TextWords::get(200107), .onOk = handler(this, &DungeonMapPanel::toHub), .turn = turn});
 }
 void DungeonMapPanel::toHub() {
   module().hideSelf();

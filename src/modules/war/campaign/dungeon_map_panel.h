@@ -46,12 +46,12 @@ class DungeonMapPanel : public BasicPanel {
   TapAnswer onCity(CampaignStage stage, const Tap& tap);
   void onBox(int number);
   void onBuy();
-  void askForNextChapter();
+  void askForNextChapter(const EffectTurn& turn);
   void toHub();
 
   StageMap& map = StageMap::on(find("map"));
   std::vector<Box> boxNodes = each<Box>("strip/box", 3);
-  StageAward award_{*this, map, find("strip")};
+  StageAward award_{map, find("strip")};
   int open_ = 0;    // stages
   int tapped_ = 0;  // the place of the one fought for
   bool attacks_ = false;

@@ -1,6 +1,5 @@
 #include "modules/war/campaign/stage_award.h"
 
-#include "component/screen/basic_panel.h"
 #include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
 #include "game/audio_manager.h"
@@ -24,11 +23,10 @@ int StageAward::find(const DungeonDetailInfo& dungeon, int shown) {
 }
 void StageAward::begin() {
   map_.city(award_->place).find("stars")->setVisible(false);
-  EffectQueueManager::addEffect(EffectQueueType::DUNGEON_STAR, handler(this, &StageAward::play));
+  award_->turn = EffectQueueManager::addEffect(EffectQueueType::DUNGEON_STAR, handler(this, &StageAward::play));
 }
 
 void StageAward::play() {
-  if (!award_ || award_->isPlaying || !panel_.isSeen()) return EffectQueueManager::completeEffect();
   award_->isPlaying = true;
   Node& city = map_.city(award_->place);
   city.find("stars")->setVisible(true);
@@ -78,8 +76,6 @@ void StageAward::end() {
     stamped.stopActions(tag);
     stamped.setOpacity(255);
   }
-  if (award.isPlaying)
-    EffectQueueManager::completeEffect();
-  else
-    next_[award.dungeon] = award.stage;
+  award.turn.end();
+  if (!award.isPlaying) next_[award.dungeon] = award.stage;
 }

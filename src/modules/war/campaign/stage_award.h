@@ -4,16 +4,16 @@
 //   int place = award.find(dungeon, 12);   // draw the towns, those behind this place in fog
 //   if (place) award.begin();             // in its turn among other shows
 #pragma once
+#include "game/effect_turn.h"
 #include "game/proxy/war/dungeon_proxy.h"
 #include "platform/core/handler.h"
 
-class BasicPanel;
 class Node;
 class StageMap;
 
 class StageAward : public Owner {
  public:
-  StageAward(const BasicPanel& panel, StageMap& map, Node& strip) : panel_(panel), map_(map), strip_(strip) {}
+  StageAward(StageMap& map, Node& strip) : map_(map), strip_(strip) {}
   Handler<void()> onStamped;  // the fog may lift
 
   int find(const DungeonDetailInfo& dungeon, int shown);  // of so many stages the place of the one that was won, or 0
@@ -26,13 +26,13 @@ class StageAward : public Owner {
   struct Award {
     int dungeon = 0, stage = 0, place = 0, star = 0;
     bool isPlaying = false, isStamped = false;
+    EffectTurn turn = {};
   };
   void play();
   void playStar(Node& city, int star);
   void landStar();
   void stamped();
 
-  const BasicPanel& panel_;
   StageMap& map_;
   Node& strip_;
   std::map<int, int> next_;  // by dungeon: the stage that was to be won when it was last seen

@@ -180,6 +180,7 @@ TEST_F(SavedTeamTest, remembersTheLastCampaignAndTheLordsCity) {
 
 TEST_F(SavedTeamTest, presetsAreSavedAndRenamed) {
   start({{101, 1000}});
+  teams.savePreset({2, "奇兵", {{1, 101, 5}}});
   receive(70002,
           R"({"rs": 0, "info": {"type": 2, "name": "奇兵", "members": [{"post": 1, "typeid": 101, "num": 5}]}})");
   EXPECT_EQ(teams.getPreset(2).size(), 1);

@@ -1,5 +1,4 @@
 #include "framework/config_data_manager.h"
-#include "game/effect_queue_manager.h"
 #include "game/error_code_define.h"
 #include "game/proxy/city/city_test.h"
 #include "game/receive.h"
@@ -27,8 +26,7 @@ TEST_F(BuildingTest, showsTheWholeCityAfterLogin) {
 TEST_F(BuildingTest, upgradesAndIsConfirmedWhenTheTimeIsOver) {
   login();
   int64_t iron = attr(Power::POWER_iron);
-  city.setBuildingPos({10, 4});
-  Heard current(AppEvent::CUR_BUILDING_UPDATE);
+  Heard changed(AppEvent::PROXY_BUILDING_UPDATE);
   Heard up(AppEvent::BUILDING_LEVEL_UP);
   city.upgrade({10, 4}, PayType::RESOURCE);
   play(0.2);
@@ -36,7 +34,7 @@ TEST_F(BuildingTest, upgradesAndIsConfirmedWhenTheTimeIsOver) {
   int time = city.getBuildingUpLevelTime(10, 8);
   EXPECT_EQ(ground->levelTime, time);
   EXPECT_LT(attr(Power::POWER_iron), iron);
-  EXPECT_EQ(current.times, 1);
+  EXPECT_EQ(changed.times, 1);
   Clock::step(time - 2);
   play(1);
   EXPECT_EQ(level(10, 4), 8);
@@ -214,13 +212,11 @@ TEST_F(BuildingTest, announcesWhatANewLevelOpens) {
   login();
   Heard up(AppEvent::BUILDING_LEVEL_UP);
   auto barracksAt = [&](int index, int level) {
-    ui->opened.clear();
+    ui->opened.clear();  // and with it the turn of what was announced before
     receive(280016, R"({"buildingShortInfos": [{"buildingType": 9, "index": )" + std::to_string(index) +
                         R"(, "level": )" + std::to_string(level) + "}]}");
     play(0.3);
-    size_t announced = ui->opened.size();
-    if (announced > 0) EffectQueueManager::completeEffect();
-    return announced;
+    return ui->opened.size();
   };
   Row opening = ConfigDataManager::find(ConfigData::NewFunctionOpenConfig, {{"type", 3}});
   ASSERT_TRUE(opening);

@@ -71,7 +71,7 @@ TEST_F(RoleTest, announcesWhatANewLevelOpens) {
   ASSERT_TRUE(opened);
   EXPECT_EQ(opened->openLevel, 8);
   EXPECT_FALSE(EffectQueueManager::isComplete());  // until the player has seen it
-  EffectQueueManager::completeEffect();
+  opened->turn.end();
   receive(20002, R"({"diffs": [{"typeid": 110, "value": 9}]})");  // opens nothing
   play(0.3);
   EXPECT_EQ(ui->opened.size(), 1u);

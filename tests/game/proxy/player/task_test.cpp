@@ -189,7 +189,7 @@ TEST_F(TaskGuideTest, callsThePlayerBackOnce) {
   ui->boxes.back().onOk();
   EXPECT_EQ(ui->opened.back().moduleName, "MainSceneModule");
   EXPECT_THAT(ui->shown, testing::Not(testing::Contains("MapModule")));
-  ui->boxes.back().onGone();
+  ui->closeMessageBox(1);
   play(1);
   EXPECT_TRUE(EffectQueueManager::isComplete());
 }

@@ -25,14 +25,20 @@ TEST_F(BanditDungeonTest, aCampStandsOnOneTileAndRestsByItsOwnClock) {
   EXPECT_FALSE(bandits.getBanditDungeon(10, 20));
   EXPECT_EQ(bandits.getBanditDungeon(12, 20)->eventId, 2);
   EXPECT_EQ(bandits.getRemainRestTime(71), 60) << "as it was";
-  receive(340000, R"({"rs": -2, "id": 71, "remainRestTime": 40})");
-  EXPECT_EQ(bandits.getRemainRestTime(71), 40);
-  receive(340000, R"({"rs": -2, "id": 71, "remainRestTime": 0})");
-  EXPECT_EQ(bandits.getRemainRestTime(71), 1) << "not yet, by the server's clock";
-  receive(340000, R"({"rs": -1, "id": 71})");
-  EXPECT_EQ(bandits.getRemainRestTime(71), 0);
 
   server.answer(340000, "null");
+  struct Case {
+    const char* answer;
+    int rests;
+  };
+  for (auto [answer, rests] : {Case{R"({"rs": -2, "remainRestTime": 40})", 40},
+                               Case{R"({"rs": -2, "remainRestTime": 0})", 1},  // not yet, by the server's clock
+                               Case{R"({"rs": -1})", 0}}) {
+    receive(340002, R"({"infos": [{"id": 71, "x": 12, "y": 20, "eventId": 2, "remainRestTime": 1}]})");
+    play(2);
+    receive(340000, answer);
+    EXPECT_EQ(bandits.getRemainRestTime(71), rests);
+  }
   receive(340002, R"({"infos": [{"id": 71, "x": 12, "y": 20, "eventId": 2, "remainRestTime": 1}]})");
   play(2);
   EXPECT_TRUE(server.wasSent(340000, R"({"id": 71})"));
