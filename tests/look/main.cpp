@@ -31,7 +31,7 @@ int main(int count, char** words) {
     Node& stage = scene->add<Node>();
     if (!layout->fitsChildren()) {  // a popup or a row stands in the middle
       stage.setFitsChildren(true);
-      layout->setPosition(Screen::canvas.width / 2, Screen::visible().height / 2);
+      layout->setPosition(stage.width() / 2, stage.height() / 2);
     }
     stage.addChild(layout);
   }

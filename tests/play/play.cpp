@@ -159,31 +159,19 @@ struct Play::Command {
   std::string_view name;
   void (Play::*run)(Words&);
 };
-const Play::Command Play::commands[] = {{"frame", &Play::setFrame},
-                                        {"start", &Play::start},
-                                        {"wait", &Play::pass},
-                                        {"open", &Play::open},
-                                        {"attack", &Play::attack},
-                                        {"station", &Play::station},
-                                        {"go", &Play::go},
-                                        {"close", &Play::close},
-                                        {"tap", &Play::tap},
-                                        {"press", &Play::press},
-                                        {"guide", &Play::guide},
-                                        {"follow", &Play::follow},
-                                        {"drag", &Play::drag},
-                                        {"pinch", &Play::pinch},
-                                        {"scroll", &Play::scroll},
-                                        {"hold", &Play::hold},
-                                        {"type", &Play::type},
-                                        {"key", &Play::key},
-                                        {"expect", &Play::expect},
-                                        {"server", &Play::server},
-                                        {"shot", &Play::shot},
-                                        {"play", &Play::playFile},
-                                        {"phone", &Play::phone},
-                                        {"account", &Play::account},
-                                        {}};
+const Play::Command Play::commands[] = {{"frame", &Play::setFrame},  {"start", &Play::start},
+                                        {"wait", &Play::pass},       {"open", &Play::open},
+                                        {"attack", &Play::attack},   {"station", &Play::station},
+                                        {"go", &Play::go},           {"close", &Play::close},
+                                        {"tap", &Play::tap},         {"press", &Play::press},
+                                        {"guide", &Play::guide},     {"follow", &Play::follow},
+                                        {"drag", &Play::drag},       {"pinch", &Play::pinch},
+                                        {"rest", &Play::rest},       {"scroll", &Play::scroll},
+                                        {"hold", &Play::hold},       {"type", &Play::type},
+                                        {"key", &Play::key},         {"expect", &Play::expect},
+                                        {"server", &Play::server},   {"shot", &Play::shot},
+                                        {"play", &Play::playFile},   {"phone", &Play::phone},
+                                        {"account", &Play::account}, {}};
 const Play::Command Play::expectations[] = {{"shown", &Play::expectShown}, {"hidden", &Play::expectHidden},
                                             {"text", &Play::expectText},   {"message", &Play::expectMessage},
                                             {"sent", &Play::expectSent},   {"unsent", &Play::expectUnsent},
@@ -518,6 +506,16 @@ void Play::pinch(Words& words) {
   both(SDL_FINGERDOWN, from);
   for (int i = 1; i <= moves; ++i) both(SDL_FINGERMOTION, from + (to - from) * float(i) / moves);
   both(SDL_FINGERUP, to);
+}
+
+void Play::rest(Words& words) {
+  Vec2 resting = place(words), tapped = place(words);
+  finger(SDL_FINGERDOWN, resting, 1);
+  wait(0.6);
+  finger(SDL_FINGERDOWN, tapped);
+  finger(SDL_FINGERUP, tapped);
+  wait(1.5);
+  finger(SDL_FINGERUP, resting, 1);
 }
 
 void Play::type(Words& words) {

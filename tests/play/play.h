@@ -41,8 +41,8 @@ class Play {
 
   void setFrame(Words&), account(Words&), start(Words&), pass(Words&), open(Words&), attack(Words&), station(Words&),
       go(Words&), close(Words&), press(Words&), guide(Words&), follow(Words&);
-  void tap(Words&), drag(Words&), pinch(Words&), scroll(Words&), hold(Words&), type(Words&), key(Words&), shot(Words&),
-      expect(Words&), server(Words&), phone(Words&);
+  void tap(Words&), drag(Words&), pinch(Words&), rest(Words&), scroll(Words&), hold(Words&), type(Words&), key(Words&),
+      shot(Words&), expect(Words&), server(Words&), phone(Words&);
   void playFile(Words&);
   void expectShown(Words&), expectHidden(Words&), expectText(Words&), expectMessage(Words&), expectSent(Words&),
       expectUnsent(Words&), expectAsked(Words&);

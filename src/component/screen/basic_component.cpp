@@ -4,7 +4,6 @@
 #include "platform/scene/button.h"
 #include "platform/scene/edit_box.h"
 #include "platform/scene/layout.h"
-#include "platform/scene/screen.h"
 
 namespace {
 constexpr int dimmed = 158;    // of 255
@@ -35,11 +34,10 @@ std::shared_ptr<Node> BasicComponent::popUp(std::shared_ptr<Node> layout) {
   auto stage = std::make_shared<Node>();
   stage->setName(layout->name());
   stage->setFitsChildren(true);
-  stage->setSize(Screen::visible());
-  Panel& dim = stage->add<Panel>(Screen::room(), color(0x0c0705), dimmed);
+  Panel& dim = stage->add<Panel>(stage->size(), color(0x0c0705), dimmed);
   dim.setName("dim");
   Taps::wire(dim, handler(layout.get(), [popup = layout.get()] { pressClose(*popup); }), {.mute = true});
-  layout->setPosition(Screen::canvas.width / 2, Screen::visible().height / 2);
+  layout->setPosition(stage->width() / 2, stage->height() / 2);
   stage->addChild(std::move(layout));
   return stage;
 }

@@ -13,7 +13,6 @@
 #include "platform/scene/director.h"
 #include "platform/scene/layout.h"
 #include "platform/scene/panel.h"
-#include "platform/scene/screen.h"
 
 namespace {
 constexpr float entrance = 0.2f, leave = 0.1f;
@@ -35,7 +34,7 @@ BasicPanel::BasicPanel(const PanelPlace& place, std::string_view layout)
   } else {
     root_ = popUp(kept());
     lock_ = &root_->add<Node>();
-    lock_->setSize(Screen::room());
+    lock_->setSize(root_->size());
     lock_->setTouchEnabled(true);
   }
   root_->setVisible(false);
@@ -132,8 +131,8 @@ void BasicPanel::blurScreen() {
   Frame picture = blurredScreen();
   if (!picture) return;
   blurred_ = &root_->addChild(std::make_shared<Sprite>(picture), -1);
-  blurred_->setSize(Screen::room());
-  blurred_->setPosition(Screen::canvas.width / 2, Screen::visible().height / 2);
+  blurred_->setSize(root_->size());
+  blurred_->setPosition(root_->width() / 2, root_->height() / 2);
   fadeIn(*blurred_);
 }
 

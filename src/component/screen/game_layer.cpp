@@ -37,13 +37,10 @@ GameLayer::~GameLayer() {
 GameLayer& GameLayer::current() { return *currentLayers; }
 
 Node& GameLayer::getRoom(ModuleLayer layer) {
-  if (Node* there = getLayer(layer).child("room")) return *there->children()[0];
-  Node& fitted = getLayer(layer).addChild(std::make_shared<Node>(), roomZ);
-  fitted.setName("room");
-  fitted.setFitsChildren(true);
-  fitted.setSize(Screen::visible());
-  Node& room = fitted.add<Node>();
-  room.setSize(Screen::room());
+  if (Node* there = getLayer(layer).child("room")) return *there;
+  Node& room = getLayer(layer).addChild(std::make_shared<Node>(), roomZ);
+  room.setName("room");
+  room.setFitsChildren(true);
   return room;
 }
 

@@ -12,7 +12,6 @@
 #include "platform/scene/action.h"
 #include "platform/scene/edit_box.h"
 #include "platform/scene/list_view.h"
-#include "platform/scene/screen.h"
 #include "platform/scene/sprite.h"
 
 namespace {
@@ -95,8 +94,8 @@ Node* ComponentUtils::playFullScreenWarningAction(Node& parent, int times, bool 
   if (Node* before = parent.child("warningLayer")) before->removeFromParent();
   Sprite& frame = parent.addChild(TextureManager::createImageViewFile("bg/ui/hongkuang.png"), frontmost);
   frame.setName("warningLayer");
-  frame.setSize(Screen::visible());
-  frame.setPosition(Screen::visible().width / 2, Screen::visible().height / 2);
+  frame.setSize(parent.size());
+  frame.setPosition(parent.width() / 2, parent.height() / 2);
   frame.setOpacity(0);
   auto blink = act::sequence(act::fadeIn(half), act::fadeOut(half));
   if (forever) {

@@ -40,9 +40,10 @@ struct State {
 State& state = *new State;
 
 void resized() {
-  int w = 0, h = 0;
+  int w = 0, h = 0, points = 0;
   SDL_GL_GetDrawableSize(state.window, &w, &h);
-  if (w > 0 && h > 0) Screen::setFrame({float(w), float(h)});
+  SDL_GetWindowSize(state.window, &points, nullptr);
+  if (w > 0 && h > 0) Screen::setFrame({float(w), float(h)}, float(w) / float(std::max(1, points)));
   if (state.scene) state.scene->setPosition(state.scene->position()), state.list = {};  // all of it moves
 }
 
@@ -62,12 +63,7 @@ int beforeSleep(void*, SDL_Event* e) {
 }
 
 void react(const SDL_Event& e) {
-  auto mouse = [](int x, int y) {  // window coordinates, which are not pixels on every screen
-    int w = 1, h = 1;
-    SDL_GetWindowSize(state.window, &w, &h);
-    return Screen::fromFrame(
-        {float(x) * Screen::frame().width / float(w), float(y) * Screen::frame().height / float(h)});
-  };
+  auto mouse = [](int x, int y) { return Screen::fromWindow({float(x), float(y)}); };
   auto finger = [](const SDL_TouchFingerEvent& f) {
     return Screen::fromFrame({f.x * Screen::frame().width, f.y * Screen::frame().height});
   };

@@ -44,6 +44,11 @@ std::string_view fitting(std::string_view text, float fontSize, float room, bool
 int length(std::string_view text) {
   return int(std::count_if(text.begin(), text.end(), [](char c) { return !continues(c); }));
 }
+// There the system lists the characters to choose from. A phone moves the game up until its keyboard leaves this free.
+void showPlace(const Rect& line) {
+  SDL_Rect place{int(line.x), int(line.y), int(line.width), int(line.height)};
+  SDL_SetTextInputRect(&place);
+}
 }  // namespace
 
 void Keyboard::type(std::string_view text) {
@@ -61,13 +66,14 @@ void Keyboard::confirm() {
 void Keyboard::open(EditBox& box) {
   if (openBox().get() != &box) close();  // else the player may have put the phone's keyboard away, and wants it back
   state->box = box.weak_from_this();
-  // Where the system lists the characters to choose from.
-  Rect place = box.worldBox();
-  float k = Screen::pixels();
-  Vec2 corner = Vec2{Screen::viewport().x, Screen::viewport().y} + Vec2{place.x, place.top()} * k;
-  SDL_Rect beside{int(corner.x), int(Screen::frame().height - corner.y), int(place.width * k), int(place.height * k)};
-  SDL_SetTextInputRect(&beside);
+  showPlace(writtenLine(box));
   SDL_StartTextInput();
+}
+Rect Keyboard::writtenLine(const EditBox& box) {
+  Rect place = box.worldBox(), caret = box.caret_->worldBox();
+  float around = edge * box.worldTransform().d;
+  Rect line{place.x, caret.y - around, place.width, caret.height + 2 * around};
+  return Screen::toWindow(line.intersection(place));
 }
 void Keyboard::close() {
   auto box = openBox();
@@ -194,4 +200,5 @@ void EditBox::showText() {
     part.remove_prefix(fits);
   caret_->setPosition(edge + (part.empty() ? 0 : Text::measure(part, size).width) + 2,
                       height() / 2 + (float(lines - 1) / 2 - float(std::min(last, lines - 1))) * lineHeight);
+  if (open_) showPlace(Keyboard::writtenLine(*this));
 }

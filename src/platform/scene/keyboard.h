@@ -24,5 +24,6 @@ class Keyboard {
 
   static void open(EditBox& box);  // also on the phone's screen
   static void close();
-  static void closeIn(const Node& branch);  // which is about to be hidden
+  static void closeIn(const Node& branch);      // which is about to be hidden
+  static Rect writtenLine(const EditBox& box);  // the caret's, in the window's points
 };

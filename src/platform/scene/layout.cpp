@@ -45,7 +45,6 @@ std::shared_ptr<Node> create() {
 }
 std::shared_ptr<Node> full() {
   auto root = std::make_shared<Panel>();
-  root->setSize(Screen::visible());
   root->setFitsChildren(true);
   return root;
 }

@@ -66,19 +66,15 @@ Vec2 point(std::string_view text) {
   return {number(x), number(y)};
 }
 
-// Widgets directly below a full-size layout are shown at a scale of their own. A plain number leaves their height above
-// the ground as it is; from an edge or the middle they keep their distance at that scale.
+// Directly below a full-size layout a plain number is a height on the canvas of 960 units, and keeps its part of what is
+// seen on a taller screen; from an edge or the middle it is a distance.
 Vec2 place(std::string_view text, const Node& of) {
   auto [x, y] = two(text);
   Size outer = room(of);
-  bool fitted = of.parent() && of.parent()->fitsChildren(), isPlain = y.find_first_not_of("0123456789.-") == y.npos;
-  return {along(x, outer.width), along(y, outer.height) * (fitted && !isPlain ? Screen::fit() : 1)};
+  bool isOnScreen = of.parent() && of.parent()->fitsChildren(), isPlain = y.find_first_not_of("0123456789.-") == y.npos;
+  return {along(x, outer.width), along(y, outer.height) * (isOnScreen && isPlain ? Screen::scale() : 1)};
 }
-Size room(const Node& of) {
-  if (!of.parent()) return Screen::visible();
-  Size s = of.parent()->size();
-  return of.parent()->fitsChildren() ? Size{s.width / Screen::fit(), s.height / Screen::fit()} : s;
-}
+Size room(const Node& of) { return of.parent() ? of.parent()->size() : Screen::room(); }
 
 Insets insets(std::string_view text) {
   float v[4];

@@ -79,9 +79,12 @@ void Node::setCulled(bool on) {
   restructure();
 }
 
+// Shown so large that its 640 units are as wide as the screen. Its size tells what room the children have, in their own
+// units.
 void Node::setFitsChildren(bool on) {
   setFlag(FitsChildren, on);
   for (auto& child : children_) child->setFlag(Fitted, on);
+  if (on) setSize(Screen::room());
   changed();
 }
 
@@ -185,12 +188,8 @@ void Node::tell(NodeEvent event) {
 // spaces -------------------------------------------------------------------------------------------------------
 
 Transform Node::local() const {
-  float sx = scaleX_, sy = scaleY_, px = x_;
-  if (flags_ & Fitted) {
-    float f = Screen::fit();
-    sx *= f, sy *= f, px *= f;
-  }
-  Transform m{cos_ * sx, sin_ * sx, -sin_ * sy, cos_ * sy, px, y_};
+  float fit = flags_ & FitsChildren ? Screen::fit() : 1, sx = scaleX_ * fit, sy = scaleY_ * fit;
+  Transform m{cos_ * sx, sin_ * sx, -sin_ * sy, cos_ * sy, x_, y_};
   float ax = anchorX_ * width_, ay = anchorY_ * height_;
   if (flags_ & PositionIsCorner) m.tx += ax, m.ty += ay;
   m.tx -= m.a * ax + m.c * ay;
@@ -203,15 +202,10 @@ Transform Node::worldTransform() const {
   for (const Node* p = parent_; p; p = p->parent_) m = p->local() * m;
   return m;
 }
-
-// The space in which the positions of the children count.
-Transform Node::innerTransform() const {
-  Transform m = worldTransform();
-  return flags_ & FitsChildren ? m * Transform{Screen::fit(), 0, 0, 1, 0, 0} : m;
-}
+Transform Node::innerTransform() const { return worldTransform(); }
 
 Rect Node::box() const {
-  float w = width_ * scaleX_, h = height_ * scaleY_ * (flags_ & Fitted ? Screen::fit() : 1);
+  float fit = flags_ & FitsChildren ? Screen::fit() : 1, w = width_ * scaleX_ * fit, h = height_ * scaleY_ * fit;
   Rect r{x_ - anchorX_ * w, y_ - anchorY_ * h, w, h};
   if (w < 0) r.x += w, r.width = -w;
   if (h < 0) r.y += h, r.height = -h;

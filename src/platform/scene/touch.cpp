@@ -74,10 +74,14 @@ bool hitsWords(const Node& box, Vec2 at) {
 bool hits(const Node& n, Vec2 at) { return n.hitTest(at) || (dynamic_cast<const CheckBox*>(&n) && hitsWords(n, at)); }
 bool takes(const Node& n, Vec2 at, bool inside) { return n.touchArea()->enabled && inside && hits(n, at); }
 
+// One that was hidden or taken off the screen meanwhile hears of the finger's end alone, and that it isn't meant.
 void tellWatchers(const Finger& f, TouchEvent::Kind kind) {
-  for (auto& watcher : std::vector(f.watchers))
-    if (auto n = watcher.lock(); n && n->touchArea() && n->isRunning())
-      n->touchArea()->watcher({kind, f.number, f.start, f.last, f.at, n.get()});
+  for (auto& watcher : std::vector(f.watchers)) {
+    auto n = watcher.lock();
+    if (!n || (kind == TouchEvent::Move && !isShown(*n))) continue;
+    TouchEvent::Kind told = isShown(*n) ? kind : TouchEvent::Cancel;
+    n->touchArea()->watcher({told, f.number, f.start, f.last, f.at, n.get()});
+  }
 }
 
 TouchEvent forTaker(const Finger& f, TouchEvent::Kind kind, Node& taker) {
@@ -145,7 +149,7 @@ void Touch::lift(int id, TouchEvent::Kind kind) {
   tellWatchers(*f, kind);
   auto taker = f->taker.lock();
   if (!taker) return;
-  // One that was hidden or taken off the screen meanwhile hears of it, too: it may come back.
+  // As a watcher does, one that was hidden hears of it: it may come back.
   if (!isShown(*taker) || !hits(*taker, f->at)) kind = TouchEvent::Cancel;
   taker->touched(forTaker(*f, kind, *taker));
 }

@@ -75,21 +75,21 @@ TEST_F(NodeTest, layerScalesAboutItsCentreWhileItsCornerIsPlaced) {
   EXPECT_EQ(layer.toWorld({320, 480}), (Vec2{320, 480}));
 }
 
-TEST_F(NodeTest, childrenOfAFullSizeRootKeepTheirShapeOnATallFrame) {
+TEST_F(NodeTest, theRootOfAScreenTellsItsSizeInTheUnitsOfItsChildren) {
   Screen::setFrame({1080, 2400});
   Node& root = scene->add<Node>();
-  root.setSize(Screen::visible());
   root.setFitsChildren(true);
+  EXPECT_FLOAT_EQ(root.width(), 640);
+  Size seen = Screen::visible();
   Node& panel = root.add<Node>();
-  panel.setSize(640, 100), panel.setPosition(0, 860);
+  panel.setSize(root.width(), 100), panel.setPosition(0, root.height() - panel.height());
   Rect box = panel.worldBox();
-  EXPECT_NEAR(box.width, Screen::visible().width, 1e-3);
-  EXPECT_NEAR(box.height, 100 * Screen::fit(), 1e-3);
-  EXPECT_NEAR(box.y, 860, 1e-3);
-  EXPECT_EQ(panel.scale(), 1);
-  panel.setWorldPosition({Screen::visible().width / 2, 40});
-  EXPECT_NEAR(panel.x(), 320, 1e-3);
-  EXPECT_NEAR(panel.y(), 40, 1e-3);
+  EXPECT_NEAR(box.width, seen.width, 1e-3);
+  EXPECT_NEAR(box.height, 100 * seen.width / 640, 1e-3);
+  EXPECT_NEAR(box.top(), seen.height, 1e-3);
+  panel.setWorldPosition({seen.width / 2, seen.height / 2});
+  EXPECT_NEAR(panel.x(), root.width() / 2, 1e-3);
+  EXPECT_NEAR(panel.y(), root.height() / 2, 1e-3);
 }
 
 TEST_F(NodeTest, tellsWhenItEntersAndLeavesTheRunningScene) {

@@ -98,6 +98,17 @@ TEST_F(WidgetTest, watchersSeeWhatOthersTakeUnlessSomebodySwallows) {
   EXPECT_EQ(seen, "apao");
 }
 
+TEST_F(WidgetTest, aHiddenWatcherHearsOfTheFingersEndAlone) {
+  Node& map = scene->add<Node>();
+  map.watchTouches(handler(&owner, [&](const TouchEvent& e) { return seen += "-prox"[e.kind + 1], true; }));
+  Touch::began(0, {50, 50});
+  Touch::moved(0, {60, 50});
+  map.setVisible(false);
+  Touch::moved(0, {70, 50});
+  Touch::ended(0, {70, 50});
+  EXPECT_EQ(seen, "prx");
+}
+
 TEST_F(WidgetTest, aButtonMayRemoveItselfAndItsScreen) {
   Node& screen = scene->add<Node>();
   auto& button = screen.add<Button>();
@@ -465,6 +476,29 @@ TEST_F(WidgetTest, aTapBringsBackTheKeyboardThatThePlayerPutAway) {
   SDL_StopTextInput();  // as the system does then
   tap({10, 10});
   EXPECT_TRUE(SDL_IsTextInputActive());
+}
+
+// A phone moves the game up until its keyboard leaves that line free, and counts in points.
+TEST_F(WidgetTest, theWindowLearnsWhereThePlayerWrites) {
+  Screen::setFrame({1170, 2532}, 3);
+  Node& screen = scene->add<Node>();
+  screen.setFitsChildren(true);
+  auto& box = screen.add<EditBox>();
+  box.setMaxLength(1000);
+  box.setAnchor(0, 0);
+  box.setSize(640, 64);
+  Rect line = Keyboard::writtenLine(box);
+  EXPECT_NEAR(line.x, 0, 0.01);
+  EXPECT_NEAR(line.width, 390, 0.01);
+  EXPECT_GE(line.y, 844 - 64 * 390 / 640.f - 0.01f);
+  EXPECT_LE(line.top(), 844.01f);
+
+  box.setSize(640, screen.height());
+  float first = Keyboard::writtenLine(box).y;
+  EXPECT_LT(first, 40);
+  for (int i = 0; i < 100; ++i) box.setText(box.text() + "天下大势分久必合");
+  EXPECT_GT(Keyboard::writtenLine(box).y, first + 100);
+  EXPECT_LT(Keyboard::writtenLine(box).height, 60);
 }
 
 TEST_F(WidgetTest, aTapElsewhereEndsTheWriting) {

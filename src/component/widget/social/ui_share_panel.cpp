@@ -19,16 +19,14 @@ void UISharePanel::show(Node& anchor, const ChatShareData& data) {
 // Towards the middle of the screen, above or below, with the arrow on the button.
 void UISharePanel::place(const Node& anchor) {
   constexpr float gap = 16, edge = 10;
-  Node& root = getPanelRoot();
-  root.parent()->find("dim")->setOpacity(0);
-  Rect button = anchor.worldBox(), screen{0, 0, Screen::visible().width, Screen::visible().height};
-  Vec2 low = root.parent()->toLocal({button.x + button.width / 2, button.y}),
-       high = root.parent()->toLocal({button.x + button.width / 2, button.y + button.height}),
-       middle = root.parent()->toLocal({screen.width / 2, screen.height / 2}),
-       corner = root.parent()->toLocal({screen.width, screen.height});
+  Node &root = getPanelRoot(), &screen = *root.parent();
+  screen.find("dim")->setOpacity(0);
+  Rect button = anchor.worldBox();
+  Vec2 low = screen.toLocal({button.x + button.width / 2, button.y}),
+       high = screen.toLocal({button.x + button.width / 2, button.top()});
   Size size = root.size();
-  bool isBelow = low.y > middle.y;
-  float x = std::clamp(high.x > middle.x ? high.x + 40 - size.width : high.x - 40, edge, corner.x - size.width - edge);
+  bool isBelow = low.y > screen.height() / 2, isRight = high.x > screen.width() / 2;
+  float x = std::clamp(isRight ? high.x + 40 - size.width : high.x - 40, edge, screen.width() - size.width - edge);
   root.setAnchor(0, 0);
   root.setPosition(x, isBelow ? low.y - gap - size.height : high.y + gap);
   Node& arrow = find("arrow");

@@ -10,15 +10,15 @@
 #include "platform/scene/action.h"
 #include "platform/scene/particles.h"
 #include "platform/scene/pictures.h"
-#include "platform/scene/screen.h"
 
 using namespace BattleConst;
 
 Battle::Battle(BattlePanel& field, std::shared_ptr<const BattleReport> report, const Handler<void()>& onOver)
     : field_(field), report_(std::move(report)), onOver_(onOver) {
   field_.begin(*this, *report_);
-  sparks_ = &field_.getPanelRoot().add<Particles>("huohua");
-  sparks_->setPosition(Screen::canvas.width / 2, Screen::visible().height / 2);
+  Node& root = field_.getPanelRoot();
+  sparks_ = &root.add<Particles>("huohua");
+  sparks_->setPosition(root.width() / 2, root.height() / 2);
 }
 
 Battle::~Battle() {
@@ -79,9 +79,9 @@ void Battle::bringNext() {
 }
 
 void Battle::enter() {
+  Node& root = field_.getPanelRoot();
   if (report_->saveTraffic != 1)
-    Effects::play("rgb-duijue", field_.getPanelRoot(), {.once = true})
-        .setPosition(Screen::canvas.width / 2 + 20, Screen::visible().height / 2 + 45);
+    Effects::play("rgb-duijue", root, {.once = true}).setPosition(root.width() / 2 + 20, root.height() / 2 + 45);
   field_.showControls();
   AudioManager::playEffect("battle_start");
   AudioManager::playDungeonMusic();

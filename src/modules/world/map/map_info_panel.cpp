@@ -26,7 +26,6 @@
 #include "modules/world/map/mini_map_panel.h"
 #include "platform/core/clock.h"
 #include "platform/scene/action.h"
-#include "platform/scene/screen.h"
 
 MapInfoPanel::MapInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   WorldTile home = proxy<RoleProxy>().getWorldTilePos();
@@ -104,7 +103,7 @@ void MapInfoPanel::setWayDir(Vec2 centre) {
   float length = std::hypot(way.x, way.y);
   this->way.setVisible(length > near);
   if (length <= near) return;
-  Size room = Screen::room();
+  Size room = getPanelRoot().size();
   Vec2 middle{room.width / 2, (room.height - above + below) / 2};
   float toSide = middle.x - aside, toTop = (room.height - above - below) / 2;
   float part = std::min(toSide / std::max(1.f, std::abs(way.x)), toTop / std::max(1.f, std::abs(way.y)));
