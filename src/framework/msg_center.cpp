@@ -2,6 +2,7 @@
 
 #include <fmt/core.h>
 
+#include "framework/tell_all.h"
 #include "platform/core/fault.h"
 #include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
@@ -25,10 +26,10 @@ class Listeners {
     tidy();
     return entry;
   }
-  void send(const void* payload) {
+  void send(const void* payload, const AnyHandler* onlyTo = nullptr) {
     ++walks_;
     for (size_t i = 0; i < all_.size(); ++i)
-      if (!all_[i].removed) all_[i].call.run(payload, nullptr);
+      if (!all_[i].removed && (!onlyTo || all_[i].call.sameOwner(*onlyTo))) all_[i].call.run(payload, nullptr);
     --walks_;
     tidy();
   }
@@ -106,4 +107,14 @@ void MsgCenter::sendLater(const AnyEvent& event, void (*sendEmpty)(const AnyEven
   for (const Delayed& d : s.delayed)
     if (d.event == event) return;
   s.delayed.push_back({event, sendEmpty});
+}
+
+void tellAll(Owner& listener) {
+  std::vector<AnyEvent> events;
+  for (auto& [event, list] : state->lists)
+    if (list.payload() == typeid(None)) events.push_back(event);
+  std::ranges::sort(events, {}, &AnyEvent::name);
+  const Handler<void()> its = handler(&listener, [] {});
+  const None nothing;
+  for (const AnyEvent& event : events) state->at(event)->send(&nothing, &its);
 }

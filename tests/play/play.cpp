@@ -241,9 +241,9 @@ void Play::carryOut(const Command* among, Words& words) {
   throw Failed{"one of: " + joined(known), name};
 }
 
-void Play::frame() {
+void Play::frame(bool timePasses) {
   double seconds = Director::frameInterval();
-  Clock::step(seconds);
+  if (timePasses) Clock::step(seconds);
   server_.poll();
   Director::frame(seconds, false);
   Client::startAgain();

@@ -22,7 +22,7 @@ class Play {
   std::string run(const std::string& file);
 
   // For tests and benchmarks that play on by themselves.
-  void frame();
+  void frame(bool timePasses = true);
   StandInServer& standIn() { return server_; }
 
  private:

@@ -1,0 +1,26 @@
+// What many seeds have found, each fault once: how often it came, an example, and the shortest way to it.
+#pragma once
+#include <map>
+#include <optional>
+#include <string>
+
+struct Finding {
+  std::string what, example, trail;  // `what` is the same for the same fault
+  std::string line() const;          // of what a seed prints
+  static std::optional<Finding> read(const std::string& line);
+};
+
+class Findings {
+ public:
+  void add(const Finding& found, const std::string& by);  // the command that plays it again
+  bool empty() const { return all_.empty(); }
+  void print() const;
+
+ private:
+  struct Group {
+    int count = 0;
+    Finding shortest = {};
+    std::string by = {};
+  };
+  std::map<std::string, Group> all_;
+};

@@ -1,0 +1,162 @@
+#include "monkey/random_player.h"
+
+#include <fmt/format.h>
+#include <sys/time.h>
+
+#include <iostream>
+
+#include "component/screen/basic_panel.h"
+#include "component/screen/game_base_state.h"
+#include "component/screen/tap.h"
+#include "game/game_config.h"
+#include "game/guide_manager.h"
+#include "game/module_jump_manager.h"
+#include "game/modules/city.h"
+#include "game/modules/heroes.h"
+#include "game/modules/start.h"
+#include "game/net_channel.h"
+#include "game/phone_event.h"
+#include "game/proxy/events/limited_activity_proxy.h"
+#include "game/proxy/heroes/hero_proxy.h"
+#include "monkey/findings.h"
+#include "platform/core/clock.h"
+#include "platform/core/fault.h"
+#include "platform/scene/director.h"
+#include "platform/scene/edit_box.h"
+#include "platform/scene/touch.h"
+#include "play/client.h"
+
+namespace {
+
+// A frame that takes longer than this much of the processor hangs.
+void limitWork(int seconds) {
+  itimerval limit{{}, {seconds, 0}};
+  setitimer(ITIMER_VIRTUAL, &limit, nullptr);
+}
+
+void findTargets(const Node& node, std::vector<Node*>& found) {
+  if (!node.isVisible()) return;
+  if (node.isTouchEnabled()) found.push_back(const_cast<Node*>(&node));
+  for (auto& child : node.children()) findTargets(*child, found);
+}
+
+}  // namespace
+
+RandomPlayer::~RandomPlayer() { Client::stop(); }
+
+void RandomPlayer::say(const std::string& what) {
+  std::cout << fmt::format("{:8.2f} {}\n", Clock::seconds(), what) << std::flush;
+  trail_ += (trail_.empty() ? "" : ", ") + what;
+}
+
+void RandomPlayer::report(const std::string& what, const std::string& example) {
+  ++found_;
+  std::cout << Finding{what, example, trail_}.line() << std::endl;
+}
+
+void RandomPlayer::pass(size_t frames) {
+  constexpr int longest = 20;  // s of the processor, with sanitizers
+  for (; frames > 0; --frames) {
+    limitWork(longest);
+    frame();
+    for (const std::string& fault : takeFaults())
+      if (!fault.starts_with("no table ")) throw std::runtime_error("a fault was reported: " + fault);
+  }
+  limitWork(0);
+}
+
+bool RandomPlayer::getOn() {
+  if (Node* box = Client::popup("UIMessageBox")) {
+    Taps::press(box->find("okBtn"));
+  } else if (BasicPanel* login = Client::panel("LoginPanel")) {
+    Node& root = login->getPanelRoot();
+    EditBox& account = root.find("inputPanel/editBox");
+    account.setText(account_);
+    if (phone_ && phone_->phone() != Phone::NONE)
+      onPhoneCall("sdkLoginSuccess", R"({"userId": ")" + account_ + R"(", "platformChanleId": "1"})");
+    Taps::press(root.find("loginBtn"));
+  } else if (Client::isAt(GameStates::Scene)) {
+    if (GameConfig::run().isConnected && GameConfig::run().isInitRoleInfo) return true;
+    if (!GameConfig::run().isConnected) NetChannel::send<20301>();  // without a link, any request offers a new one
+  }
+  return false;
+}
+void RandomPlayer::reachCity() {
+  constexpr int patience = 18'000;  // frames
+  for (int i = 0; i < patience; i += 10, pass(10))
+    if (getOn()) return;
+  giveUp("no way leads to the city");
+}
+
+bool RandomPlayer::isCity(std::string_view module) {
+  return module == Modules::MainSceneModule.name || module == Modules::ToolbarModule.name ||
+         module == Modules::RoleInfoModule.name;
+}
+void RandomPlayer::closeScreens() {
+  for (const std::string& name : GameUi::current().getShowModuleNameList())
+    if (!isCity(name)) GameUi::current().closeModule({name});
+}
+std::vector<std::string> RandomPlayer::screens() {
+  std::vector<std::string> names = GameBaseState::current().getModules().getNames();
+  std::erase_if(names, [](const std::string& name) {  // come by themselves
+    return name == Modules::LoaderModule.name || name == Modules::LoginModule.name;
+  });
+  return names;
+}
+
+void RandomPlayer::giveUp(const std::string& what) {
+  std::string shown;
+  for (const std::string& panel : Client::shownPanels()) shown += " " + panel;
+  throw std::runtime_error(
+      fmt::format("{}: state {}, {}, {}, guide {}, shown:{}", what, int(GameUi::current().getState()),
+                  GameConfig::run().isConnected ? "connected" : "no link",
+                  GameConfig::run().isInitRoleInfo ? "with data" : "no data", GuideManager::getCurGuideId(), shown));
+}
+
+Vec2 RandomPlayer::middleOf(const Node& widget) {
+  Rect box = widget.worldBox();
+  return {box.x + box.width / 2, box.y + box.height / 2};
+}
+Node* RandomPlayer::something() {
+  std::vector<Node*> found;
+  if (Director::scene()) findTargets(*Director::scene(), found);
+  if (found.empty()) return nullptr;
+  Node* chosen = random_.oneOf(found);
+  for (int tries = 0; tries < 8 && Touch::taker(middleOf(*chosen)) != chosen; ++tries) chosen = random_.oneOf(found);
+  return chosen;
+}
+void RandomPlayer::tap(Vec2 at, size_t frames) {
+  Touch::began(0, at);
+  pass(frames);
+  Touch::ended(0, at);
+}
+
+RandomPlayer::Way RandomPlayer::toScreen() {
+  return [this, name = random_.oneOf(screens())] {
+    say("open " + name);
+    GameUi::current().openModule({.moduleName = name});
+  };
+}
+RandomPlayer::Way RandomPlayer::toActivity() {
+  const auto& activities = proxy<LimitedActivityProxy>().getLimitActivityInfo();
+  if (activities.empty()) return [] {};
+  return [this, chosen = LimitActivityInfo(random_.oneOf(activities))] {
+    say(fmt::format("open activity {}", chosen.activityId));
+    LimitedActivityProxy::onOpenActivityModule(chosen);
+  };
+}
+RandomPlayer::Way RandomPlayer::toHero() {
+  const auto& heroes = proxy<HeroProxy>().getAllHeroData();
+  if (heroes.empty()) return [] {};
+  int64_t id = std::next(heroes.begin(), int(random_.below(heroes.size())))->first;
+  return [this, id, isLineup = random_.chance(50)] {
+    say(fmt::format("open hero {}", id));
+    GameUi::current().openModule(Modules::HeroTrainModule, {id, isLineup});
+  };
+}
+RandomPlayer::Way RandomPlayer::toTile(WorldTile tile) {
+  return [this, tile] {
+    say(fmt::format("open tile {} {}", tile.x, tile.y));
+    ModuleJumpManager::showTile(tile);
+  };
+}

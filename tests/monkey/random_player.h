@@ -1,0 +1,56 @@
+// What all who play at random have in common: how they get to the city, where they tap, a trail of what they did, and how
+// they tell what they found.
+#pragma once
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "game/world_tile.h"
+#include "monkey/nonsense.h"
+#include "play/play.h"
+
+class RandomPlayer {
+ public:
+  explicit RandomPlayer(unsigned seed) : random_(seed) {}
+  virtual ~RandomPlayer();
+  virtual void play(int steps) = 0;
+  int found() const { return found_; }
+
+ protected:
+  StandInServer& server() { return player_.standIn(); }
+  void say(const std::string& what);  // what he does now
+  void pass(size_t frames);
+  virtual void frame() { player_.frame(); }
+
+  // As a player does who wants to get on. True once he is in the city.
+  bool getOn();
+  void reachCity();
+  static bool isCity(std::string_view module);  // which nobody can close
+  static void closeScreens();
+  static std::vector<std::string> screens();  // that can be opened by their name
+  [[noreturn]] static void giveUp(const std::string& what);
+
+  static Vec2 middleOf(const Node& widget);
+  Node* something();  // that takes a finger; none where there is nothing
+  void tap(Vec2 at, size_t frames = 2);
+  // The way to a screen: leads to the same one each time.
+  using Way = std::function<void()>;
+  Way toScreen(), toActivity(), toHero(), toTile(WorldTile tile);
+
+  std::optional<RecordingPhone> phone_;  // none: a desktop
+  // What is wrong, in words that are the same each time, and an example of it.
+  void report(const std::string& what, const std::string& example);
+
+  Play player_;
+  Nonsense random_;
+  std::string account_;
+  std::string trail_;  // since it was emptied
+
+ private:
+  int found_ = 0;
+};
+
+std::unique_ptr<RandomPlayer> makeMonkey(unsigned seed);  // who has no idea what he does: monkey.cpp
+std::unique_ptr<RandomPlayer> makeMirror(unsigned seed);  // who looks closely: mirror.cpp

@@ -1,0 +1,33 @@
+// What the panels on the screen say, and how that differs from what they said before.
+#pragma once
+#include <map>
+#include <set>
+#include <string>
+#include <vector>
+
+class BasicPanel;
+
+class Seen {
+ public:
+  static std::vector<BasicPanel*> panels();
+  static Seen now();
+
+  struct Change {
+    std::string panel, widget, said, says;  // the first widget that differs; what it said before, what it says now
+  };
+  // Of the panels that are seen in both, one a panel. What has moved between two earlier looks at a screen at rest moves
+  // by itself.
+  static std::vector<Change> changes(const Seen& before, const Seen& after, const std::set<std::string>& restless);
+  static std::set<std::string> moving(const Seen& before, const Seen& after);
+  size_t count() const { return said_.size(); }
+
+ private:
+  struct Words {
+    std::string widget, text;
+    auto operator<=>(const Words&) const = default;
+  };
+  static void read(const class Node& node, const std::string& path, std::vector<Words>& into);
+  static std::vector<Words> without(const std::vector<Words>& all, std::vector<Words> others);
+
+  std::map<std::string, std::vector<Words>> said_;  // by panel, in the order in which it is drawn
+};
