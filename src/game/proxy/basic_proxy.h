@@ -175,11 +175,10 @@ class BasicProxy : public Owner {
     std::string body = {};  // of a look
     int sentBefore = 0;     // likewise: what was sent since then may have changed the answer
   };
-  using Heard = std::function<void(const Message& answer, const void* asked)>;
   struct Listening {
     const std::type_info* asked;  // what it needs to know of the request
     bool isOnlyGranted;
-    Heard call;
+    std::function<void(const Message& answer, const void* asked)> call;
   };
   template <int Command, class F>
   void hear(F call, bool isOnlyGranted) {
