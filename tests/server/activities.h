@@ -50,7 +50,6 @@ class Activities {
   void recharged(int64_t gold);                              // the player has paid for so much
   std::vector<std::function<void(const PaidOrder&)>> onPaid;
   void retell(int activityId);               // one that runs: something about it is new
-  int64_t onlineTime() const;                // of today, in seconds
   void isThere() { heard_ = world_.now(); }  // the player: the time until now was spent online
 
  private:
@@ -62,6 +61,7 @@ class Activities {
   void addRegularRules();
   void addLimitedRules();
   Json& infoOf(Json& activity) const;  // of a regular one, as it is today
+  int64_t onlineTime() const;          // of today
   void countLogin();
   Json* find(int activityId);
   Json regular(Json& activity) const;

@@ -89,6 +89,7 @@ bool isOnMap(int type) {
 // What the place and the enemy make of a side's bonuses, in parts of its blows, and of those that it gets.
 struct Side {
   double more = 0, less = 0;
+  double odds = 1;
 
   Side(const FightOrder& order, int camp) {
     using Power = PlayerPowerDefine;
@@ -107,6 +108,12 @@ struct Side {
     if (isOnMap(order.type)) more += of(Power::POWER_worlddamadd), less += of(Power::POWER_worlddamder);
     if (isForCity) more += of(isAttack ? Own::SIEGE_DAMADD : Own::HOME_DAMADD);
     if (isForCity) less += of(isAttack ? Own::SIEGE_DAMDER : Own::HOME_DAMDER);
+    // The power of guards is what the player is recommended to have: with as much he mostly wins, whatever his soldiers.
+    constexpr double ofWhoHasIt = 1.6;
+    constexpr int told[] = {BattleType::level,  BattleType::explore, BattleType::kill,     BattleType::rebels,
+                            BattleType::legion, BattleType::world,   BattleType::free_town};
+    bool isRecommended = order.right.playerId == "0" && std::ranges::find(told, order.type) != std::end(told);
+    if (isRecommended) odds = isAttack ? ofWhoHasIt : 1 / ofWhoHasIt;
   }
 };
 
@@ -234,7 +241,7 @@ class Field {
     double fierce = 3 * std::pow(1.12, double(rounds_.size()));
     double share = by.reach / double(targets.size());
     const Side &own = side(by), &foe = side(*targets[0]);
-    int64_t dealt = 0;
+    int64_t dealt = 0, spare = 0;
     for (Fighter* target : targets) {
       constexpr double least = 0.1;
       const double evades = target->part(Power::POWER_dodgeRate) - by.part(Power::POWER_hitRate),
@@ -251,12 +258,20 @@ class Field {
                     : type == HurtType::RefrainHurt ? 1.4
                                                     : 1;
       double luck = 0.9 + 0.02 * double(random_() % 11);
-      auto damage =
-          int64_t(by.attack * by.num * fierce * share * more * luck * (1 + dealtMore) * std::max(least, 1 - takenLess));
+      auto damage = int64_t(by.attack * by.num * fierce * share * more * luck * own.odds * (1 + dealtMore) *
+                            std::max(least, 1 - takenLess));
       ++hits_, ++blows_[type];
-      dealt -= target->change(-damage);
+      int64_t felt = -target->change(-damage);
+      dealt += felt, spare += damage - felt;
       round.blows.push_back({target->index, target->num, type, damage});
     }
+    // Who has broken through goes on to the next: a few strong posts are worth as much as many weak ones.
+    for (Fighter& next : fighters_)
+      if (spare > 0 && next.camp() != by.camp() && next.stands()) {
+        int64_t felt = -next.change(-spare);
+        dealt += felt, spare -= felt;
+        round.blows.push_back({next.index, next.num, HurtType::NormalHurt, felt});
+      }
     Fighter& last = *targets.back();
     if (!last.stands()) return;
     auto chanceWith = [&](int usual, Skill which) { return chance(usual + 500 * skill(by, which)); };
@@ -480,7 +495,7 @@ FightResult fight(const FightOrder& order) {
   for (RewardItem r : result.won ? order.rewards : order.consolation) {
     if (r.power == GamePowerConfig::Resource && r.typeid_ == PlayerPowerDefine::POWER_exp)
       r.num = r.num * (100 + percentOfLeft(UntoldPower::BATTLE_EXPERIENCE)) *
-              (100 - percentOfLeft(UntoldPower::LOST_INCOME)) / 10000;
+              (100 + percentOfLeft(UntoldPower::EXPERIENCE)) / 10000;
     result.gains.push_back(r);
   }
   course->rounds = field.rounds();

@@ -25,7 +25,7 @@ struct CityBuilding {
 // Attributes of the player's that no message tells. In percent, those for fights and losses in 1/10000.
 struct UntoldPower {
   static constexpr int FIRST = 1000;
-  static constexpr int LOST_INCOME = 1001, BATTLE_EXPERIENCE = 1002, MOST_LEVEL = 1003;
+  static constexpr int EXPERIENCE = 1001, BATTLE_EXPERIENCE = 1002, MOST_LEVEL = 1003;
   static constexpr int GATHERING = 1004, PROSPERITY_GROWTH = 1005, MARCH_FOOD = 1006, DAILY_GOLD = 1007;
   static constexpr int REBEL_MARCH = 1008, MAP_LOSSES = 1009;
   static constexpr int SIEGE_DAMADD = 1010, SIEGE_DAMDER = 1011, HOME_DAMADD = 1012, HOME_DAMDER = 1013;

@@ -1,7 +1,6 @@
 // Who has to register under his real name: the accounts of world/real_names.json.
 #include "framework/config_data_manager.h"
 #include "game/proxy/player/real_name_proxy.h"
-#include "server/activities.h"
 #include "server/world.h"
 
 namespace {
@@ -26,9 +25,13 @@ void addRealNameRules(World& world) {
   if (info.is_null()) info = {{"state", RealNameInfo::NOT_ASKED_FOR}, {"isPunish", 0}};
   Player& player = world.player;
   player.today.of<Today>() = {info.value("onlineTime", 0), info.value("recharge", 0)};
-  auto online = [&world] { return world.player.today.of<Today>().onlineTime + world.activities->onlineTime(); };
+  auto online = [&world] {
+    auto since = world.atLogin.find("actorInfo/totalOnlineTime");  // which activities count
+    return world.player.today.of<Today>().onlineTime +
+           (since == world.atLogin.end() ? 0 : since->second().get<int64_t>());
+  };
   player.sources.push_back([&info, online](Player::Bonuses& sum) {
-    if (int percent = lostIncome(info, online())) sum[UntoldPower::LOST_INCOME] += percent;
+    if (int percent = lostIncome(info, online())) sum[UntoldPower::EXPERIENCE] -= percent;
   });
   auto now = [&player, &info, online] {
     Json all = info;
