@@ -108,7 +108,7 @@ TEST_F(AttributesTest, canAllBeRaised) {
        }},
       {{Power::POWER_prestige, Power::POWER_prestigeLevel},
        [&] {
-         ask(20005, {{"type", 1}});
+         ask(20005, {{"type", 4}});
        }},
       {{Power::POWER_commandLevel},
        [&] {
@@ -148,6 +148,8 @@ TEST_F(AttributesTest, canAllBeRaised) {
   std::set<int> known{Power::POWER_buildingOnce, Power::POWER_buildingBuff, Power::POWER_buildLevelUpDiscount,
                       Power::NOR_POWER_technologyResSpeedAdd, Power::POWER_519};
   ask(20000);
+  for (int full : {Power::POWER_tael, Power::POWER_iron, Power::POWER_wood, Power::POWER_stones, Power::POWER_food})
+    player.add(full, -player.attr(full));
   for (const auto& [attributes, raise] : ways) {
     std::map<int, int64_t> before;
     for (int one : attributes) before[one] = player.attr(one);

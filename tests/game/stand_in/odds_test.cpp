@@ -21,7 +21,7 @@ class OddsTest : public WorldPlay {
     for (int post = 1; post <= posts; ++post) {
       int kind = 100 * arms[size_t(post - 1) % arms.size()] + grade;
       slots.push_back({{"post", post}, {"typeid", kind}, {"num", 1}});
-      each += OwnPower(player).ofTeam(ownArmy(player, {slots.back()}, Heroes::STAY), Heroes::STAY);
+      each += OwnPower(player).ofTeam(ownArmy(player, Json::array({slots.back()}), Heroes::STAY), Heroes::STAY);
     }
     auto men = int64_t(std::ceil(double(force) / each));
     for (Json& slot : slots) slot["num"] = men;
@@ -33,14 +33,12 @@ class OddsTest : public WorldPlay {
 TEST_F(OddsTest, whoHasTheRecommendedStrengthWinsEightTimesInTen) {
   const std::vector<int> mixes[] = {{1}, {2}, {3}, {4}, {1, 2}, {1, 3}, {2, 3}, {3, 4}, {2, 4}, {1, 2, 3, 4}};
   player.find(BuildingTypeConfig::COMMAND, 1)->level = 40;
-  std::map<std::string, std::pair<int, int>> all;
   auto expectOdds = [&](const std::string& place, int64_t force, const Army& foe, int type, int posts) {
     int won = 0, grade = 1;
     if (foe.troops[0].typeId >= 1000)
       grade = ConfigDataManager::find(ConfigData::MonsterConfig, foe.troops[0].typeId).num("model") % 100;
     for (const auto& arms : mixes)
       won += fight({.type = type, .left = worth(force, std::clamp(grade, 1, 9), arms, posts), .right = foe}).won;
-    if (won < 8) printf("%s %d posts %d: %d\n", place.c_str(), int(force), posts, won);
     EXPECT_GE(won, 8) << place << " with " << posts << " posts";
   };
   for (TableName table : {ConfigData::EventConfig, ConfigData::AdventureEventConfig, ConfigData::PanditMonsterConfig,

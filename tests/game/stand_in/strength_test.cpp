@@ -44,7 +44,7 @@ class StrengthTest : public WorldPlay {
 
     Json fights;
     Army own = ownArmy(player, team()), lord = playersArmy(*world.cast.byPower()[2]);
-    Army monsters{.name = "流寇", .troops = {{1, 105, 3000}, {2, 205, 3000}, {4, 405, 3000}}};
+    Army monsters{.name = "流寇", .troops = {{1, 105, 20'000}, {2, 205, 20'000}, {4, 405, 20'000}}};
     RewardItem experience{Kind::Resource, Power::POWER_exp, 100'000};
     for (const FightOrder& order :
          {FightOrder{BattleType::level, 0, own, monsters, {experience}, {experience}},
@@ -129,7 +129,7 @@ TEST_F(StrengthTest, everythingThatIsRaisedShowsSomewhere) {
 // Beside each text that promises something stands the number, and some rule reads what it raises.
 TEST_F(StrengthTest, whatATextPromisesIsANumberThatARuleReads) {
   constexpr int ofRank = 94, ofBattles = 85;  // as these tables call them
-  const std::regex promised("([0-9]+)%|提高([0-9]+)|[#]([0-9]+)[#]"), number("[0-9]+");
+  const std::regex promised("([0-9.]+)%|提高([0-9.]+)|#([0-9.]+)#"), number("[0-9]+");
   std::set<int> raised;
   for (auto [table, text, gives] : {std::tuple{ConfigData::HeroGiftConfig, "info", "effect"},
                                     {ConfigData::CounsellorSkillConfig, "info", "effect"},
@@ -142,8 +142,9 @@ TEST_F(StrengthTest, whatATextPromisesIsANumberThatARuleReads) {
         numbers.push_back(std::stoi(one->str()));
       int promises = 0;
       for (std::sregex_iterator one(words.begin(), words.end(), promised), end; one != end; ++one, ++promises) {
-        int value = std::stoi((*one)[1].str() + (*one)[2].str() + (*one)[3].str());
-        EXPECT_TRUE(std::ranges::count(numbers, value) || std::ranges::count(numbers, value * 100))
+        double value = std::stod((*one)[1].str() + (*one)[2].str() + (*one)[3].str());
+        EXPECT_TRUE(std::ranges::count(numbers, std::lround(value)) ||
+                    std::ranges::count(numbers, std::lround(value * 100)))
             << row.place() << ' ' << words;
       }
       EXPECT_GT(promises, 0) << row.place();
@@ -160,7 +161,10 @@ TEST_F(StrengthTest, whatATextPromisesIsANumberThatARuleReads) {
   });
   const Json usual = measure();
   for (int attribute : raised) {
-    if (attribute == ofRank || attribute == SoldierDefine::POWER_speedRate) continue;  // below
+    // Told in other tests: what ranks, fast advisers and the arts of heroes do.
+    if (attribute == ofRank || attribute == SoldierDefine::POWER_speedRate ||
+        attribute == SoldierDefine::POWER_extraHp || attribute == SoldierDefine::POWER_extraAtk)
+      continue;
     extra = attribute;
     EXPECT_NE(measure(), usual) << attribute;
   }
