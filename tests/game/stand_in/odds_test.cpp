@@ -3,8 +3,7 @@
 #include "game/battle_type.h"
 #include "game/building_config.h"
 #include "game/stand_in/world_play.h"
-#include "server/march_goal.h"
-#include "server/modules/army/power.h"
+#include "server/fight.h"
 
 namespace {
 
@@ -21,7 +20,9 @@ class OddsTest : public WorldPlay {
     for (int post = 1; post <= posts; ++post) {
       int kind = 100 * arms[size_t(post - 1) % arms.size()] + grade;
       slots.push_back({{"post", post}, {"typeid", kind}, {"num", 1}});
-      each += OwnPower(player).ofTeam(ownArmy(player, Json::array({slots.back()}), Heroes::STAY), Heroes::STAY);
+      Army all;  // he has nobody who would make them stronger
+      all.troops.push_back({post, kind, 1000});
+      each += double(powerOf(all)) / 1000;
     }
     auto men = int64_t(std::ceil(double(force) / each));
     for (Json& slot : slots) slot["num"] = men;
