@@ -4,6 +4,7 @@
 #include "game/proxy/city/military_proxy.h"
 #include "game/proxy/gear/consigliere_proxy.h"
 #include "game/proxy/gear/talent_proxy.h"
+#include "game/proxy/heroes/hero_proxy.h"
 
 namespace {
 
@@ -51,6 +52,27 @@ void addProsperity(Bonuses& sum, const Player& player) {
   sum[Power::POWER_command] += reached.num("command");
 }
 
+// The heroes in the lineup lead men of their own at every post. Those of the generals are shared out among the posts.
+void addLeaders(Bonuses& sum, const Player& player) {
+  for (const auto& [id, hero] : player.holdings.all(Kind::Hero))
+    if (hero.value("heroPosition", 0) != 0)
+      sum[Power::POWER_command] +=
+          HeroProxy::getHeroCommandNumWithData({.heroId = hero["heroId"], .heroStar = hero.value("heroStar", 0)});
+  int64_t men = 0;
+  for (const auto& [id, general] : player.holdings.all(Holdings::Generals))
+    if (general.value("position", 0) != 0) men += general.value("command", 0);
+  sum[Power::POWER_command] += men / HeroProxy::ITEM_COUNT;
+}
+
+// His rank makes the chests of his exploits worth more.
+void addRank(Bonuses& sum, const Player& player) {
+  constexpr int ofRank = 94;
+  int rank = int(player.attr(Power::POWER_militaryRank));
+  for (auto [attribute, value] :
+       ConfigDataManager::find(ConfigData::MilitaryRankConfig, rank).cells<AttrCell>("activeadd"))
+    sum[attribute == ofRank ? Power::POWER_exploitsAdd : attribute] += value;
+}
+
 // The institute's ranks let every post hold more men.
 void addInstitute(Bonuses& sum, Player& player) {
   constexpr int command = 46;
@@ -94,9 +116,11 @@ bool isHonour(const Player::Boost& boost) {
 void addOffices(Bonuses& sum, const Player& player, int percent) {
   for (const auto& [id, adviser] : player.holdings.all(Kind::Counsellor)) {
     int post = adviser.value("pos", 0), typeId = adviser["typeId"];
-    if (post <= 0) continue;  // free, or away with a team
+    if (post <= 0) continue;                                                  // free, or away with a team
     int shown = std::stoi(ConsigliereProxy::getForeignAddVul(typeId, post));  // "+15%"
-    addLevels(sum, offices, post, shown * percent / 100);
+    Bonuses share;
+    addLevels(share, offices, post, int64_t(shown) * percent);
+    for (auto [attribute, value] : share) sum[attribute] += (value + 50) / 100;
     if (percent != 100) continue;
     for (int skill : ConsigliereProxy::getLevelRow(typeId, adviser.value("lv", 0)).cells<int>("skillID")) {
       const auto& effect = ConfigDataManager::find(ConfigData::CounsellorSkillConfig, skill).cells<int>("effect");
@@ -114,6 +138,8 @@ void addOwnBonuses(World& world) {
     for (auto [science, level] : player.sciences) addLevels(sum, sciences, science, level);
     for (const Json& skill : player.part("skillInfos")) addLevels(sum, skills, skill["skillId"], skill["level"]);
     addOffices(sum, player);
+    addLeaders(sum, player);
+    addRank(sum, player);
     addProsperity(sum, player);
     addInstitute(sum, player);
     addFormations(sum, player);

@@ -33,22 +33,30 @@ struct Fighter {
   int64_t hp = 0;
   double hpOfOne = 1, attack = 0;
   double reach = 1;                 // as its fighting power counts it, so that the stronger side wins
-  int critRate = 0, dodgeRate = 0;  // of 10000
+  int critRate = 0, dodgeRate = 0;  // of 10000: what its arm does by itself
+  Player::Bonuses bonuses = {};     // what its side and its post have
   int burns = 0;                    // more rounds
   bool isStunned = false, hasStruck = false;
 
-  Fighter(const Troop& troop, int camp, double life, double blow)
+  Fighter(const Troop& troop, int camp, const Army& army)
       : index(camp * 10 + troop.post),
         typeId(troop.typeId),
         model(modelOf(troop.typeId)),
         num(troop.num),
         sent(troop.num),
-        heroId(troop.heroId) {
+        heroId(troop.heroId),
+        bonuses(army.bonuses) {
+    using Power = PlayerPowerDefine;
     constexpr int usual = 1200, pierces = 4500;
+    constexpr int ofArms[] = {0, Power::POWER_infantryAtk, Power::POWER_cavalryAtk, Power::POWER_pikemanAtk,
+                              Power::POWER_archerHpatk};  // some places raise them
+    for (auto [attribute, value] : troop.bonuses) bonuses[attribute] += value;
+    int own = troop.typeId / 100;
+    double strength = army.strength * troop.strength;
     Row arm = armOf(model);
     kind = arm.num("type");
-    hpOfOne = std::max(1.0, arm.num("hpmax") * life);
-    attack = arm.num("atk") * blow;
+    hpOfOne = std::max(1.0, arm.num("hpmax") * strength * (1 + part(Power::POWER_hpMaxRate)));
+    attack = arm.num("atk") * strength * (1 + part(Power::POWER_atkRate)) * (1 + part(own <= BOW ? ofArms[own] : 0));
     reach = ArmyWorth::attackFactor(kind);
     critRate = (model / 100 == SPEAR ? pierces : usual) + arm.num("critRate"), dodgeRate = 500 + arm.num("dodgeRate");
     hp = whole();
@@ -58,6 +66,10 @@ struct Fighter {
   int post() const { return index % 10; }
   int arm() const { return model / 100; }
   bool stands() const { return hp > 0; }
+  double part(int bonus) const {
+    auto found = bonuses.find(bonus);
+    return found == bonuses.end() ? 0 : double(found->second) / 10000;
+  }
   int64_t change(int64_t by) {  // what it really was
     int64_t before = std::exchange(hp, std::clamp<int64_t>(hp + by, 0, whole()));
     num = std::min(sent, int(std::ceil(double(hp) / hpOfOne)));
@@ -74,10 +86,10 @@ bool isOnMap(int type) {
   return type == BattleType::world || type == BattleType::world_def || type == BattleType::palyerRes;
 }
 
-// What a side's leaders and learning add to its blows, and take off those that it gets.
+// What the place and the enemy make of a side's bonuses, in parts of its blows, and of those that it gets.
 struct Side {
-  double dealt = 1, taken = 1, fury = 0, calm = 0;
-  int hit = 0, dodge = 0, crit = 0, guard = 0;  // of 10000
+  double more = 0, less = 0;
+  double odds = 1;
 
   Side(const FightOrder& order, int camp) {
     using Power = PlayerPowerDefine;
@@ -85,24 +97,32 @@ struct Side {
     const Army &own = camp == 1 ? order.left : order.right, &foe = camp == 1 ? order.right : order.left;
     auto of = [&own](int attribute) {
       auto found = own.bonuses.find(attribute);
-      return found == own.bonuses.end() ? 0 : int(found->second);
+      return found == own.bonuses.end() ? 0 : double(found->second) / 10000;
     };
     bool isAttack = camp == 1, isAgainstPlayer = foe.playerId != "0";
     bool isForCity = order.type == BattleType::world_def || order.type == BattleType::town ||
                      order.type == BattleType::free_town || order.type == BattleType::lord_city ||
                      order.type == BattleType::emperor_city;
-    int more = of(Power::POWER_damadd) + of(isAgainstPlayer ? Power::POWER_pvpDamAdd : Power::POWER_pveDamAdd),
-        less = of(Power::POWER_damder) + of(isAgainstPlayer ? Power::POWER_pvpDamDer : Power::POWER_pveDamDer);
+    more = of(isAgainstPlayer ? Power::POWER_pvpDamAdd : Power::POWER_pveDamAdd);
+    less = of(isAgainstPlayer ? Power::POWER_pvpDamDer : Power::POWER_pveDamDer);
     if (isOnMap(order.type)) more += of(Power::POWER_worlddamadd), less += of(Power::POWER_worlddamder);
     if (isForCity) more += of(isAttack ? Own::SIEGE_DAMADD : Own::HOME_DAMADD);
     if (isForCity) less += of(isAttack ? Own::SIEGE_DAMDER : Own::HOME_DAMDER);
-    constexpr double all = 10000, least = 0.1;
-    dealt = 1 + more / all, taken = std::max(least, 1 - less / all);
-    fury = of(Power::POWER_critdam) / all, calm = of(Power::POWER_tenacity) / all;
-    hit = of(Power::POWER_hitRate), dodge = of(Power::POWER_dodgeRate);
-    crit = of(Power::POWER_critRate), guard = of(Power::POWER_defRate);
+    // The power of guards is what the player is recommended to have: with as much he mostly wins, whatever his soldiers.
+    constexpr double ofWhoHasIt = 1.6;
+    constexpr int told[] = {BattleType::level,  BattleType::explore, BattleType::kill,     BattleType::rebels,
+                            BattleType::legion, BattleType::world,   BattleType::free_town};
+    bool isRecommended = order.right.playerId == "0" && std::ranges::find(told, order.type) != std::end(told);
+    if (isRecommended) odds = isAttack ? ofWhoHasIt : 1 / ofWhoHasIt;
   }
 };
+
+// Little counts as it is written; much never makes sure of anything.
+int chanceOf(int usual, double more, int most) {
+  constexpr double whole = 10000;
+  double room = more < 0 ? usual : most - usual;
+  return int(usual + (more < 0 ? -room : room) * (1 - std::exp(-std::abs(more) * whole / room)));
+}
 
 // What happens, as the report tells it.
 struct Change {
@@ -168,19 +188,7 @@ class Field {
   bool chance(int of10000) { return int(random_() % 10000) < of10000; }
 
   void add(const Troop& troop, int camp, const Army& army) {
-    if (troop.num <= 0 || troop.post < 1 || troop.post > 6) return;
-    auto strength = [&](int raised) {
-      auto more = army.bonuses.find(raised);
-      return army.strength * troop.strength * (1 + (more == army.bonuses.end() ? 0 : double(more->second)) / 10000);
-    };
-    using Power = PlayerPowerDefine;
-    constexpr int ofArms[] = {0, Power::POWER_infantryAtk, Power::POWER_cavalryAtk, Power::POWER_pikemanAtk,
-                              Power::POWER_archerHpatk};  // some places raise them
-    int arm = troop.typeId / 100;
-    auto raised = army.bonuses.find(arm <= BOW ? ofArms[arm] : 0);
-    double more = raised == army.bonuses.end() ? 0 : double(raised->second) / 10000;
-    fighters_.emplace_back(troop, camp, strength(SoldierDefine::POWER_hpMaxRate),
-                           strength(SoldierDefine::POWER_atkRate) * (1 + more));
+    if (troop.num > 0 && troop.post >= 1 && troop.post <= 6) fighters_.emplace_back(troop, camp, army);
   }
   const Side& side(const Fighter& of) const { return sides_[size_t(of.camp()) - 1]; }
 
@@ -228,37 +236,71 @@ class Field {
   }
 
   void strike(Fighter& by, const std::vector<Fighter*>& targets, Round& round) {
+    using Power = PlayerPowerDefine;
     // So many soldiers would fall by one of the same kind; a long fight grows fiercer.
     double fierce = 3 * std::pow(1.12, double(rounds_.size()));
     double share = by.reach / double(targets.size());
     const Side &own = side(by), &foe = side(*targets[0]);
-    int64_t dealt = 0;
+    int64_t dealt = 0, spare = 0;
     for (Fighter* target : targets) {
-      HurtType type = chance(target->dodgeRate + foe.dodge - own.hit) ? HurtType::DodgeHurt
-                      : chance(by.critRate + own.crit - foe.guard)    ? HurtType::CritHurt
-                      : isStronger(by.arm(), target->arm())           ? HurtType::RefrainHurt
-                                                                      : HurtType::NormalHurt;
+      constexpr double least = 0.1;
+      const double evades = target->part(Power::POWER_dodgeRate) - by.part(Power::POWER_hitRate),
+                   pierces = by.part(Power::POWER_critRate) - target->part(Power::POWER_defRate),
+                   fury = by.part(Power::POWER_critdam) - target->part(Power::POWER_tenacity),
+                   dealtMore = own.more + by.part(Power::POWER_damadd),
+                   takenLess = foe.less + target->part(Power::POWER_damder);
+      HurtType type = chance(chanceOf(target->dodgeRate, evades, 5000)) ? HurtType::DodgeHurt
+                      : chance(chanceOf(by.critRate, pierces, 9000))    ? HurtType::CritHurt
+                      : isStronger(by.arm(), target->arm())             ? HurtType::RefrainHurt
+                                                                        : HurtType::NormalHurt;
       double more = type == HurtType::DodgeHurt     ? 0
-                    : type == HurtType::CritHurt    ? std::max(1.0, 1.7 + own.fury - foe.calm)
+                    : type == HurtType::CritHurt    ? std::max(1.0, 1.7 + fury)
                     : type == HurtType::RefrainHurt ? 1.4
                                                     : 1;
       double luck = 0.9 + 0.02 * double(random_() % 11);
-      auto damage = int64_t(by.attack * by.num * fierce * share * more * luck * own.dealt * foe.taken);
+      auto damage = int64_t(by.attack * by.num * fierce * share * more * luck * own.odds * (1 + dealtMore) *
+                            std::max(least, 1 - takenLess));
       ++hits_, ++blows_[type];
-      dealt -= target->change(-damage);
+      int64_t felt = -target->change(-damage);
+      dealt += felt, spare += damage - felt;
       round.blows.push_back({target->index, target->num, type, damage});
     }
+    // Who has broken through goes on to the next: a few strong posts are worth as much as many weak ones.
+    for (Fighter& next : fighters_)
+      if (spare > 0 && next.camp() != by.camp() && next.stands()) {
+        int64_t felt = -next.change(-spare);
+        dealt += felt, spare -= felt;
+        round.blows.push_back({next.index, next.num, HurtType::NormalHurt, felt});
+      }
     Fighter& last = *targets.back();
     if (!last.stands()) return;
-    if (by.arm() == BOW && last.burns == 0 && chance(4000)) {
-      last.burns = 2;
-      round.hit.push_back({last.index, BURNING, last.burns});
-    } else if (by.arm() == RIDER && chance(2000)) {
-      last.isStunned = true;
-      round.hit.push_back({last.index, STUNNED, 1});
-    } else if (by.arm() == SABRE && by.num < by.sent && chance(4000)) {
-      round.end.push_back(changeHealth(by, dealt / 4));
+    auto chanceWith = [&](int usual, Skill which) { return chance(usual + 500 * skill(by, which)); };
+    if (!chance(1000 * skill(last, Skill::DISPEL))) {
+      if (by.arm() == BOW && last.burns == 0 && chanceWith(4000, Skill::BURN)) {
+        last.burns = 2;
+        round.hit.push_back({last.index, BURNING, last.burns});
+      } else if (by.arm() == RIDER && chanceWith(2000, Skill::STUN)) {
+        last.isStunned = true;
+        round.hit.push_back({last.index, STUNNED, 1});
+      }
     }
+    int64_t change = by.whole() * skill(by, Skill::HEAL) / 200 - dealt * skill(last, Skill::REFLECT) / 50;
+    if (by.arm() == SABRE && chanceWith(4000, Skill::LIFE_STEAL)) change += dealt / 4;
+    if (change < 0 || (change > 0 && by.num < by.sent))
+      round.end.push_back(changeHealth(by, std::max(change, 1 - by.hp)));  // nobody falls by his own blow
+  }
+  // What the formation in the war book does, by the pictures that its row has for it.
+  enum class Skill { STUN = 1, LIFE_STEAL, REFLECT, DISPEL, HEAL, BURN };
+  static std::map<Skill, int> skillsOf(const Army& army) {
+    Row book = ConfigDataManager::find(ConfigData::WarBookFightConfig, army.warBook);
+    if (!book) return {};
+    return {{Skill(book.num("skill1Icon")), army.warBookLevels[0]},
+            {Skill(book.num("skill2Icon")), army.warBookLevels[1]}};
+  }
+  int skill(const Fighter& of, Skill which) const {
+    const auto& all = skills_[size_t(of.camp()) - 1];
+    auto found = all.find(which);
+    return found == all.end() ? 0 : found->second;
   }
 
   void burn(Fighter& by, Round& round) {
@@ -289,6 +331,7 @@ class Field {
 
   const FightOrder& order_;
   const Side sides_[2] = {{order_, 1}, {order_, 2}};
+  const std::map<Skill, int> skills_[2] = {skillsOf(order_.left), skillsOf(order_.right)};
   std::minstd_rand random_;
   std::vector<Fighter> fighters_;
   std::vector<Round> rounds_;
@@ -345,7 +388,8 @@ struct FightResult::Course {
 
 Json warBookOf(const Army& army) {
   if (!army.warBook) return {};
-  return {{"warBookFightId", army.warBook}, {"skillLevel1", army.warBookLevel}, {"skillLevel2", army.warBookLevel}};
+  return {
+      {"warBookFightId", army.warBook}, {"skillLevel1", army.warBookLevels[0]}, {"skillLevel2", army.warBookLevels[1]}};
 }
 Json lossesOf(const Army& army, const std::vector<Troop>& standing) {
   Json posts = Json::array();
@@ -371,7 +415,7 @@ Army monsters(int group) {
   for (int post = 1; post <= 6; ++post)
     if (const auto& cell = row.cells<int>("position" + std::to_string(post)); cell.size() == 2)
       army.troops.push_back({post, cell[0], cell[1]});
-  army.warBook = row.num("iswarbook"), army.warBookLevel = row.num("warbooklv");
+  army.warBook = row.num("iswarbook"), army.warBookLevels.fill(row.num("warbooklv"));
   return army;
 }
 
@@ -444,10 +488,14 @@ FightResult fight(const FightOrder& order) {
   int lostPercent = sent ? (sent - stand) * 100 / sent : 0;
   result.stars = !result.won ? 0 : lostPercent <= 30 ? 3 : lostPercent <= 60 ? 2 : 1;
 
+  auto percentOfLeft = [&order](int bonus) {
+    auto found = order.left.bonuses.find(bonus);
+    return found == order.left.bonuses.end() ? 0 : found->second;
+  };
   for (RewardItem r : result.won ? order.rewards : order.consolation) {
     if (r.power == GamePowerConfig::Resource && r.typeid_ == PlayerPowerDefine::POWER_exp)
-      if (auto more = order.left.bonuses.find(UntoldPower::BATTLE_EXPERIENCE); more != order.left.bonuses.end())
-        r.num = r.num * (100 + more->second) / 100;
+      r.num = r.num * (100 + percentOfLeft(UntoldPower::BATTLE_EXPERIENCE)) *
+              (100 + percentOfLeft(UntoldPower::EXPERIENCE)) / 10000;
     result.gains.push_back(r);
   }
   course->rounds = field.rounds();

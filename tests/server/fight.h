@@ -13,7 +13,8 @@ struct Troop {
   int typeId = 0;  // a soldier kind, or from 1000 on a row of MonsterConfig
   int num = 0;
   int heroId = 0;
-  double strength = 1;  // what its general's equipment adds
+  double strength = 1;           // what its general's equipment adds
+  Player::Bonuses bonuses = {};  // what else it has before the others: chances, and the talents of heroes
 };
 
 struct Army {
@@ -25,8 +26,9 @@ struct Army {
   Player::Bonuses bonuses = {};  // what else they give: chances, and damage that depends on the enemy and the place
   int vanguard = 0;              // the arm that strikes before the others
   std::vector<Troop> troops = {};
-  int adviser = 0, adviserStar = 0;  // CounsellorConfig
-  int warBook = 0, warBookLevel = 0;
+  int adviser = 0, adviserStar = 0;    // CounsellorConfig
+  int warBook = 0;                     // the formation that its arms make, of WarBookFightConfig
+  std::array<int, 2> warBookLevels{};  // of its two skills
 };
 Army monsters(int group);                                                         // MonsterGroupConfig
 enum class Heroes { LEAD, STAY };                                                 // in some places they may not fight

@@ -371,7 +371,7 @@ int Player::speedUp(int64_t& end, const Json& request, std::span<const int> item
 
 void Player::gainExperience(int64_t amount) {
   constexpr int risesByHand = 30;  // from that level on
-  add(Power::POWER_exp, amount > 0 ? amount * (100 + attr(UntoldPower::EXPERIENCE)) / 100 : amount);
+  add(Power::POWER_exp, amount);
   while (attr(Power::POWER_level) < risesByHand && rise()) {
   }
 }

@@ -1,6 +1,9 @@
 // What makes the player stronger or quicker on the stand-in server, and where it shows.
+#include <regex>
+
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
+#include "game/proxy/gear/consigliere_proxy.h"
 #include "game/proxy/gear/equip_proxy.h"
 #include "game/stand_in/world_play.h"
 #include "server/modules/army/power.h"
@@ -41,7 +44,7 @@ class StrengthTest : public WorldPlay {
 
     Json fights;
     Army own = ownArmy(player, team()), lord = playersArmy(*world.cast.byPower()[2]);
-    Army monsters{.name = "流寇", .troops = {{1, 105, 3000}, {2, 205, 3000}, {4, 405, 3000}}};
+    Army monsters{.name = "流寇", .troops = {{1, 105, 20'000}, {2, 205, 20'000}, {4, 405, 20'000}}};
     RewardItem experience{Kind::Resource, Power::POWER_exp, 100'000};
     for (const FightOrder& order :
          {FightOrder{BattleType::level, 0, own, monsters, {experience}, {experience}},
@@ -121,6 +124,95 @@ TEST_F(StrengthTest, everythingThatIsRaisedShowsSomewhere) {
     if (piece.value("position", 0) != 0 && EquipProxy::getLevelRow(piece["quality"], piece["level"].get<int>() + 1))
       expectMore("piece", int(id),
                  [&] { (*player.holdings.change(Kind::General, id))["level"] = piece["level"].get<int>() + 1; });
+}
+
+// Beside each text that promises something stands the number, and some rule reads what it raises.
+TEST_F(StrengthTest, whatATextPromisesIsANumberThatARuleReads) {
+  constexpr int ofRank = 94, ofBattles = 85;  // as these tables call them
+  const std::regex promised("([0-9.]+)%|提高([0-9.]+)|#([0-9.]+)#"), number("[0-9]+");
+  std::set<int> raised;
+  for (auto [table, text, gives] : {std::tuple{ConfigData::HeroGiftConfig, "info", "effect"},
+                                    {ConfigData::CounsellorSkillConfig, "info", "effect"},
+                                    {ConfigData::StrategicsLvConfig, "info", "property"},
+                                    {ConfigData::WarBookUpgrade, "info", "armProperty"}})
+    for (Row row : ConfigDataManager::table(table)) {
+      const std::string words(row.text(text)), cells(row.text(gives));
+      std::vector<int> numbers;
+      for (std::sregex_iterator one(cells.begin(), cells.end(), number), end; one != end; ++one)
+        numbers.push_back(std::stoi(one->str()));
+      int promises = 0;
+      for (std::sregex_iterator one(words.begin(), words.end(), promised), end; one != end; ++one, ++promises) {
+        double value = std::stod((*one)[1].str() + (*one)[2].str() + (*one)[3].str());
+        EXPECT_TRUE(std::ranges::count(numbers, std::lround(value)) ||
+                    std::ranges::count(numbers, std::lround(value * 100)))
+            << row.place() << ' ' << words;
+      }
+      EXPECT_GT(promises, 0) << row.place();
+      if (numbers.size() == 2) raised.insert(numbers[0]);
+      for (size_t i = 2; i + 1 < numbers.size(); i += 4) raised.insert(numbers[i]);
+    }
+  for (Row rank : ConfigDataManager::table(ConfigData::MilitaryRankConfig))
+    for (const AttrCell& gives : rank.cells<AttrCell>("activeadd")) raised.insert(gives.id);
+  EXPECT_GT(raised.size(), 15);
+
+  int extra = 0;
+  player.sources.push_back([&extra](Player::Bonuses& sum) {
+    if (extra != 0) sum[extra == ofBattles ? UntoldPower::BATTLE_EXPERIENCE : extra] += 2000;
+  });
+  const Json usual = measure();
+  for (int attribute : raised) {
+    // Told in other tests: what ranks, fast advisers and the arts of heroes do.
+    if (attribute == ofRank || attribute == SoldierDefine::POWER_speedRate ||
+        attribute == SoldierDefine::POWER_extraHp || attribute == SoldierDefine::POWER_extraAtk)
+      continue;
+    extra = attribute;
+    EXPECT_NE(measure(), usual) << attribute;
+  }
+}
+
+TEST_F(StrengthTest, hisRankMakesTheChestsOfHisExploitsWorthMore) {
+  auto more = [this] { return player.attr(Power::POWER_exploitsAdd); };
+  int64_t before = more();
+  player.add(Power::POWER_tael, 1'000'000'000);
+  player.add(Power::POWER_level, 80 - player.attr(Power::POWER_level));
+  EXPECT_EQ(ask(20001)["rs"], 0);
+  EXPECT_EQ(more(), before + 6);
+}
+
+TEST_F(StrengthTest, someAdvisersMarchFaster) {
+  auto timeUnder = [this](bool isFast) {
+    constexpr int usual = 1000;
+    Json slots = team();
+    for (Row kind : ConfigDataManager::table(ConfigData::CounsellorConfig))
+      if ((ConsigliereProxy::getMarchTime(usual, kind.num("ID"), 0) < usual) == isFast)
+        slots[0]["typeid"] = kind.num("ID");
+    EXPECT_EQ(ask(80001, {{"team", slots}, {"x", 124}, {"y", 47}, {"force", 1}})["rs"], 0);
+    return player.part("list").back()["totalTime"].get<int>();
+  };
+  int slow = timeUnder(false);
+  EXPECT_LT(timeUnder(true), slow);
+}
+
+// What leads a post changes how often its men strike critically, evade and are hit.
+TEST_F(StrengthTest, whatAPostWearsChangesItsChances) {
+  auto criticalOf = [this] {
+    int sum = 0;
+    for (int men = 900; men < 1000; men += 5)
+      sum += fight({BattleType::level,
+                    0,
+                    ownArmy(player, sixOf(204, men)),
+                    {.name = "流寇", .troops = {{1, 105, 3000}, {2, 205, 3000}, {4, 405, 3000}}}})
+                 .report()["battle"]["critPercent"]
+                 .get<int>();
+    return sum / 20;
+  };
+  int dressed = criticalOf();
+  for (int kind : {int(Kind::Hero), int(Kind::HeroTreasure), int(Kind::General)})
+    for (const auto& [id, one] : std::map(player.holdings.all(kind)))
+      (*player.holdings.change(kind, id))[kind == Kind::Hero           ? "heroPosition"
+                                          : kind == Kind::HeroTreasure ? "postId"
+                                                                       : "position"] = 0;
+  EXPECT_GT(dressed, criticalOf() + 8);
 }
 
 TEST_F(StrengthTest, boostsOfOneAttributeAddUpEachToItsEnd) {

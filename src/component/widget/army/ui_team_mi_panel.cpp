@@ -9,6 +9,7 @@
 #include "game/modules/gear.h"
 #include "game/proxy/army/fight_loss.h"
 #include "game/proxy/army/team_proxy.h"
+#include "game/proxy/gear/consigliere_proxy.h"
 #include "game/proxy/player/item_buff_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
@@ -48,7 +49,7 @@ void UITeamMiPanel::showSums() {
       .fight = int64_t(sums.fight), .men = sums.men, .capacity = sums.capacity, .firstAttack = sums.firstAttack};
   facts.target = task_.target;
   if (task_.offersLoad) facts.load = sums.load;
-  if (time_ > 0) facts.time = time_;
+  if (time_ > 0) facts.time = proxy<ConsigliereProxy>().getMarchTime(time_, board.team().adviser());
   if (task_.march && task_.march->target == TeamOpen::Target::WORLD) facts.food = sums.food;
   if (task_.lossType != 0) facts.loss = FightLoss::of(task_.lossType, task_.subBattleType);
   facts.write(find("facts"));

@@ -78,6 +78,12 @@ bool reaches(const TalentRule& rule, Row soldier) {
   }
   return false;
 }
+void addRules(ArmyWorth::Bonus& sums, const std::vector<TalentRule>& rules, Row soldier) {
+  for (const TalentRule& rule : rules)
+    if (reaches(rule, soldier)) sums[rule.attribute] += rule.value;
+}
+
+enum Slot { HP, HIT, CRI, ATK, DODGE, DEF };  // of HeroProxy::Attrs
 
 }  // namespace
 
@@ -96,9 +102,25 @@ double atkRate(const RoleAttr& role, int arm) {
 Bonus talentBonus(const std::vector<TalentInfo>& talents, Row kind) {
   Bonus sums;
   for (const TalentInfo& one : talents)
-    for (const TalentRule& rule :
-         TalentProxy::getWarBookUpgradeByIdLv(one.talentId, one.talentLv).cells<TalentRule>("armProperty"))
-      if (reaches(rule, kind)) sums[rule.attribute] += rule.value;
+    addRules(sums, TalentProxy::getWarBookUpgradeByIdLv(one.talentId, one.talentLv).cells<TalentRule>("armProperty"),
+             kind);
+  return sums;
+}
+
+Bonus chancesOf(const HeroInfo& hero) {
+  if (hero.heroId <= 0) return {};
+  HeroProxy::Attrs of = HeroProxy::getHeroAllAttr(hero, true);
+  return {{Power::POWER_hitRate, of[HIT].base},
+          {Power::POWER_dodgeRate, of[DODGE].base},
+          {Power::POWER_critRate, of[CRI].base},
+          {Power::POWER_defRate, of[DEF].base}};
+}
+Bonus giftBonus(const HeroInfo& hero, Row kind, bool isInFront) {
+  Bonus sums;
+  for (int gift : HeroProxy::getHeroConfigInfo(hero.heroId).cells<int>("talent"))
+    if (Row row = ConfigDataManager::find(ConfigData::HeroGiftConfig, gift);
+        row && (isInFront || row.num("frontOnly") == 0))
+      addRules(sums, row.cells<TalentRule>("effect"), kind);
   return sums;
 }
 
@@ -143,7 +165,6 @@ double fightOf(const SoldierPowerList& of, int arm) {
 
 double fightPerMan(const HeroInfo& hero) {
   if (hero.heroId <= 0) return 0;
-  enum Slot { HP, HIT, CRI, ATK, DODGE, DEF };
   HeroProxy::Attrs of = HeroProxy::getHeroAllAttr(hero, true);
   double each = (of[HIT].base + of[DODGE].base + of[DEF].base + of[CRI].base) / 100;
   each += std::floor(of[HP].base / 100) * 0.1 + std::floor(of[ATK].base / 100) * 0.5 * archers;

@@ -23,6 +23,10 @@ double attackFactor(int arm);                  // what a point of attack is wort
 double hpRate(const RoleAttr& role, int arm);  // in 1/10000
 double atkRate(const RoleAttr& role, int arm);
 Bonus talentBonus(const std::vector<TalentInfo>& talents, Row kind);
+// What a hero's men have of him besides: how often they hit, evade, strike critically and resist that. His talents work
+// for the whole team, some for its front alone.
+Bonus chancesOf(const HeroInfo& hero);
+Bonus giftBonus(const HeroInfo& hero, Row kind, bool isInFront);
 
 // For each man that a post can hold.
 double fightPerMan(const HeroInfo& hero);

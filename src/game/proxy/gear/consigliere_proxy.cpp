@@ -253,6 +253,19 @@ int ConsigliereProxy::getAdviserCommand(Id id) const {
   const AdviserInfo* adviser = getInfoById(id);
   return adviser ? getAdviserCommand(adviser->typeId, adviser->lv) : 0;
 }
+int ConsigliereProxy::getMarchTime(int seconds, int typeId, int lv) {
+  constexpr double whole = 10000;
+  int faster = 0;
+  for (int skill : getLevelRow(typeId, lv).cells<int>("skillID"))
+    if (const auto& effect = ConfigDataManager::find(ConfigData::CounsellorSkillConfig, skill).cells<int>("effect");
+        effect.size() == 2 && effect[0] == SoldierDefine::POWER_speedRate)
+      faster += effect[1];
+  return int(std::ceil(seconds / (1 + faster / whole)));
+}
+int ConsigliereProxy::getMarchTime(int seconds, Id id) const {
+  const AdviserInfo* adviser = getInfoById(id);
+  return adviser ? getMarchTime(seconds, adviser->typeId, adviser->lv) : seconds;
+}
 int ConsigliereProxy::getMaxCommandAdvicer() const {
   int most = 0;
   for (const auto& [id, one] : getAdvisers()) most = std::max(most, getAdviserCommand(one.typeId, one.lv));

@@ -100,6 +100,9 @@ class ConsigliereProxy final : public BasicProxy {
   // How many more soldiers each post of his team holds. 0 without him.
   static int getAdviserCommand(int typeId, int lv) { return getLevelRow(typeId, lv).num("command"); }
   int getAdviserCommand(Id id) const;
+  // A way that takes others so many seconds takes his team less.
+  static int getMarchTime(int seconds, int typeId, int lv);
+  int getMarchTime(int seconds, Id id) const;
   int getMaxCommandAdvicer() const;     // of all advisers
   Id getMaxConsu() const;               // the best who is free to lead a team; zero: none
   double getAdviserFight(Id id) const;  // what he adds to each post of his team

@@ -50,9 +50,10 @@ struct ReportResources {
   };
   int type = FIGHT;
   Counts info = {};
-  int64_t get = 0;  // gathered so far
+  int64_t get = 0;    // gathered so far
+  int64_t speed = 0;  // what the player would gather in an hour; 0: not told
   int resourceId = 0, cityIcon = 0;
-  FIELDS(type, info, get, resourceId, cityIcon)
+  FIELDS(type, info, get, speed, resourceId, cityIcon)
 };
 
 struct SpiedTroops {

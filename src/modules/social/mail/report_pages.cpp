@@ -211,12 +211,14 @@ void ScoutReportPage::show(const ReportView& report) {
 void ScoutReportPage::showGathering(const MailReportInfos& infos) {
   constexpr int hour = 3600;
   Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, infos.resourcePanel->resourceId);
-  double faster = WorldProxy::getPlusValueByLoyalty(infos.loyaltyCount) + WorldProxy::getVipSpeedUpCollectRes();
+  double usual = WorldProxy::getPlusValueByLoyalty(infos.loyaltyCount) + WorldProxy::getVipSpeedUpCollectRes();
+  int64_t told = infos.resourcePanel->speed;
+  double speed = told > 0 ? double(told) : point.num("product") * usual * hour;
   setText("gather/getTxt", StringUtils::formatNumberByK(double(infos.resourcePanel->get)));
   RichText name(std::string(point.text("name")),
                 ColorUtils::getRichColorByQuality(WorldProxy::getColorByLoyalty(infos.loyaltyCount)));
   RichLabel::on(find("gather/rateTxt"))
-      .setString({{{StringUtils::formatNumberByK(point.num("product") * faster * hour), ColorUtils::wordGreenColor},
+      .setString({{{StringUtils::formatNumberByK(speed), ColorUtils::wordGreenColor},
                    {TextWords::get(1263) + " ("},
                    name,
                    {")"}}});

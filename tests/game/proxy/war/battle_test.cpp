@@ -101,9 +101,9 @@ TEST_F(BattleTest, theWorldBossIsSeenFirst) {
   EXPECT_FALSE(isOpen());
 }
 
-// A sortie shows the power of both sides: whoever trusts in it should mostly be right, whatever soldiers he sends.
+// A sortie shows the power of both sides: whoever trusts in it should mostly be right, whatever soldiers he sends. That of
+// the enemy is what he is recommended to have.
 TEST_F(BattleTest, theStrongerSideWins) {
-  constexpr double stronger = 1.25;  // and strikes first
   int fights = 0, won = 0, lost = 0;
   for (Row group : ConfigDataManager::table(ConfigData::MonsterGroupConfig)) {
     Army foe = monsters(group.num("ID"));
@@ -117,7 +117,7 @@ TEST_F(BattleTest, theStrongerSideWins) {
         own.strength = power / double(powerOf(own));
         return fight({.type = BattleType::level, .left = own, .right = foe}).won;
       };
-      ++fights, won += wins(group.num("force") * stronger), lost += !wins(group.num("force") / stronger);
+      ++fights, won += wins(group.num("force")), lost += !wins(group.num("force") / 2);
     }
   }
   EXPECT_GT(won, fights * 8 / 10);

@@ -2,6 +2,7 @@
 // to rob his city.
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
+#include "game/proxy/gear/consigliere_proxy.h"
 #include "game/world_layout.h"
 #include "platform/core/clock.h"
 #include "server/march_goal.h"
@@ -104,8 +105,12 @@ class Marches {
     return all;
   }
 
-  int timeTo(WorldTile at, MarchTarget what) const {
-    return marchSeconds(player_, at, what == MarchTarget::REBELS ? MarchingType::Rebles : MarchingType::World);
+  int timeTo(WorldTile at, MarchTarget what, const Json& slots = Json::array()) const {
+    int seconds = marchSeconds(player_, at, what == MarchTarget::REBELS ? MarchingType::Rebles : MarchingType::World);
+    for (const Json& slot : slots)
+      if (slot["post"] == TeamSlot::ADVISER)
+        return ConsigliereProxy::getMarchTime(seconds, slot["typeid"], slot.value("adviserLv", 0));
+    return seconds;
   }
 
   // 0 or a refusal. Whoever is sent off is no longer in the city.
@@ -153,7 +158,7 @@ class Marches {
                  {"starty", player_.info["worldTileY"]},
                  {"name", goal.name},
                  {"level", goal.level},
-                 {"totalTime", timeTo({x, y}, goal.type)},
+                 {"totalTime", timeTo({x, y}, goal.type, slots)},
                  {"alreadyTime", 0}});
     teams().push_back(team);
     tell(teams().back());
@@ -216,10 +221,15 @@ class Marches {
     return nullptr;
   }
 
+  // The client is told whole units a second.
+  double speedOf(const Json& team) const {
+    auto exact = speeds_.find(team["id"]);
+    return exact == speeds_.end() ? std::max(1.0, team["product"].get<double>()) : exact->second;
+  }
   // Brings what has passed of its time up to now.
   void settle(Json& team) {
     int64_t id = team["id"], passed = world_.now() - since_[id];
-    if (team["type"] == int(March::GATHER)) passed *= team["product"].get<int64_t>();
+    if (team["type"] == int(March::GATHER)) passed = int64_t(double(passed) * speedOf(team));
     team["alreadyTime"] = std::min(team["totalTime"].get<int64_t>(), team["alreadyTime"].get<int64_t>() + passed);
     since_[id] = world_.now();
   }
@@ -231,8 +241,7 @@ class Marches {
     if (type == March::HELP_ME || type == March::HELP_OTHER || type == March::LEGION_FIGHT ||
         type == March::IMPERIAL_FIGHT)
       return;
-    if (int64_t product = type == March::GATHER ? team["product"].get<int64_t>() : 1; product > 1)
-      left = (left + product - 1) / product;  // it stays for the last bit, too
+    if (type == March::GATHER) left = int64_t(std::ceil(double(left) / speedOf(team)));
     events_[id] = world_.after(left, [this, id] { arrive(id); });
   }
   void tell(Json& team) {
@@ -315,7 +324,8 @@ class Marches {
                          .defender = goal.guards,
                          .result = &result,
                          .gains = gains,
-                         .boomLost = isCity && result.won ? robbed : 0});
+                         .boomLost = isCity && result.won ? robbed : 0,
+                         .honour = goal.who ? gainHonour(*goal.who, result.won) : 0});
     if (!gains.empty()) loot_[team["id"]] = gains;
     if (isCity) {
       Json& times = player_.part("attackPlayerTimes");
@@ -332,11 +342,19 @@ class Marches {
     }
     Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, WorldLayout::getTileByPos(x, y).resPointId());
     player_.did(Player::TAKE_POINT);
+    player_.add(Power::POWER_ResLevel, std::max<int64_t>(0, goal.level - player_.attr(Power::POWER_ResLevel)));
     team["type"] = int(March::GATHER);
-    team["product"] = gatheringSpeed(player_, point, goal.loyalty);
+    team["product"] = int(speeds_[team["id"]] = gatheringSpeed(player_, point, goal.loyalty));
     team["totalTime"] = team["load"];
     team["alreadyTime"] = 0;
     tell(team);
+  }
+  // A victory over another lord brings as much as he is worth; a defeat costs a part of that.
+  int64_t gainHonour(const Cast::Person& who, bool hasWon) {
+    constexpr int lost = 4;
+    int64_t honour = hasWon ? who.level : -std::min<int64_t>(who.level / lost, player_.attr(Power::POWER_honour));
+    player_.add(Power::POWER_honour, honour);
+    return honour;
   }
   void stay(Json& team, March as) {
     team["type"] = int(as);
@@ -428,6 +446,7 @@ class Marches {
       result = fight({.type = BattleType::world_def, .left = attacker, .right = defenders});
       keepReport(world_, result);
     }
+    const int64_t honour = defenders.troops.empty() ? 0 : gainHonour(who, !result.won);
     int64_t boom = player_.attr(Power::POWER_boom),
             boomLost = result.won && !loot.empty() ? std::min<int64_t>(robbed, boom) : 0;
     player_.add(Power::POWER_boom, -boomLost);
@@ -438,7 +457,8 @@ class Marches {
                          .defender = defenders,
                          .result = defenders.troops.empty() ? nullptr : &result,
                          .gains = result.won ? loot : std::vector<RewardItem>(),
-                         .boomLost = int(boomLost)});
+                         .boomLost = int(boomLost),
+                         .honour = honour});
     return result;
   }
 
@@ -457,7 +477,8 @@ class Marches {
     team["type"] = int(March::RETURN);
     std::swap(team["x"], team["startx"]);
     std::swap(team["y"], team["starty"]);
-    team["totalTime"] = whole > 0 ? whole : timeTo({team["startx"], team["starty"]}, team["targetType"]);
+    team["totalTime"] =
+        whole > 0 ? whole : timeTo({team["startx"], team["starty"]}, team["targetType"], team["fightInfos"]);
     team["alreadyTime"] = passed;
     tell(team);
   }
@@ -469,6 +490,7 @@ class Marches {
     end(id);
   }
   void end(int64_t id) {
+    speeds_.erase(id);
     for (size_t i = teams().size(); i-- > 0;)
       if (teams()[i]["id"] == id) teams().erase(i);
     world_.push(80103, {{"rs", 0}, {"id", id}});
@@ -480,6 +502,7 @@ class Marches {
   int64_t lastId_ = 0;
   std::map<int64_t, int> events_;
   std::map<int64_t, int64_t> since_;
+  std::map<int64_t, double> speeds_;  // of those that gather
   std::map<int64_t, std::vector<RewardItem>> loot_;
   std::multimap<int64_t, Json> attacks_;  // on the own city, by the moment when they land
   std::string lastRobber_;

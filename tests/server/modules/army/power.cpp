@@ -13,6 +13,11 @@ namespace {
 using Kind = GamePowerConfig;
 using Power = PlayerPowerDefine;
 
+bool isChance(int attribute) {
+  return (attribute >= Power::POWER_hitRate && attribute <= Power::POWER_defRate) ||
+         attribute == Power::POWER_critdam || attribute == Power::POWER_tenacity;
+}
+
 // The best who is free to lead a team: his kind and his stars.
 std::pair<int, int> bestAdviser(const Player& player) {
   constexpr int levelNeeded = 24;
@@ -73,7 +78,7 @@ double OwnPower::ofLeaders(int adviser, int stars, Heroes heroes) const {
   double each = adviser ? ArmyWorth::fightPerMan(adviser, stars) : 0, sum = 0;
   for (int post : openPosts())
     sum += (heroes == Heroes::LEAD ? ArmyWorth::fightPerMan(heroOf(post)) : 0) +
-           ArmyWorth::fightPerMan(treasuresOf(post)) + each;
+           ArmyWorth::fightPerMan(treasuresOf(post).shown) + each;
   return sum * cap(adviser, stars);
 }
 
@@ -83,25 +88,27 @@ void OwnPower::lead(Army& army, Heroes heroes) const {
   for (Troop& troop : army.troops) {
     men += troop.num;
     if (heroes == Heroes::LEAD) troop.heroId = heroOf(troop.post).heroId;
-    if (auto worn = equipment(troop.post); !worn.empty())
-      troop.strength = soldier(troop.typeId, worn) / soldier(troop.typeId);
+    equip(troop, heroes);
   }
+  readWarBook(army);
 
   Row adviser = ConsigliereProxy::getLevelRow(army.adviser, army.adviserStar);
   army.first = adviser.num("firstnum");
   if (heroes == Heroes::LEAD) {
     army.first += int(player_.attr(Power::POWER_initiative));
     for (int post : openPosts())
-      army.first += HeroProxy::getFirstnumFromData(heroOf(post)) + int(treasuresOf(post)[Power::POWER_initiative]);
+      army.first +=
+          HeroProxy::getFirstnumFromData(heroOf(post)) + int(treasuresOf(post).shown[Power::POWER_initiative]);
   }
   army.vanguard = vanguard();
 
   for (int id :
-       {Power::POWER_hitRate,      Power::POWER_dodgeRate,    Power::POWER_critRate,          Power::POWER_defRate,
-        Power::POWER_pveDamAdd,    Power::POWER_pveDamDer,    Power::POWER_pvpDamAdd,         Power::POWER_pvpDamDer,
-        Power::POWER_damadd,       Power::POWER_damder,       Power::POWER_worlddamadd,       Power::POWER_worlddamder,
-        Power::POWER_critdam,      Power::POWER_tenacity,     UntoldPower::BATTLE_EXPERIENCE, UntoldPower::MAP_LOSSES,
-        UntoldPower::SIEGE_DAMADD, UntoldPower::SIEGE_DAMDER, UntoldPower::HOME_DAMADD,       UntoldPower::HOME_DAMDER})
+       {Power::POWER_hitRate,    Power::POWER_dodgeRate,    Power::POWER_critRate,          Power::POWER_defRate,
+        Power::POWER_pveDamAdd,  Power::POWER_pveDamDer,    Power::POWER_pvpDamAdd,         Power::POWER_pvpDamDer,
+        Power::POWER_damadd,     Power::POWER_damder,       Power::POWER_worlddamadd,       Power::POWER_worlddamder,
+        Power::POWER_critdam,    Power::POWER_tenacity,     UntoldPower::BATTLE_EXPERIENCE, UntoldPower::EXPERIENCE,
+        UntoldPower::MAP_LOSSES, UntoldPower::SIEGE_DAMADD, UntoldPower::SIEGE_DAMDER,      UntoldPower::HOME_DAMADD,
+        UntoldPower::HOME_DAMDER})
     if (int64_t value = player_.attr(id)) army.bonuses[id] += value;
   for (int skill : adviser.cells<int>("skillID")) {
     constexpr int experience = 85;  // as these skills call it
@@ -109,6 +116,9 @@ void OwnPower::lead(Army& army, Heroes heroes) const {
     if (effect.size() == 2)
       army.bonuses[effect[0] == experience ? UntoldPower::BATTLE_EXPERIENCE : effect[0]] += effect[1];
   }
+
+  for (auto [attribute, value] : adviser.cells<AttrCell>("property"))
+    if (isChance(attribute)) army.bonuses[attribute] += value;  // the others are in his fighting power
 
   if (men == 0) return;
   double part = std::min(1.0, men / (enough * std::max(1, room(army))));
@@ -122,6 +132,48 @@ int OwnPower::vanguard() const {
         TalentProxy::getWarBookConfById(one.talentId).num("talentActivate") == 1)
       return TalentProxy::getWarBookUpgradeByIdLv(one.talentId, one.talentLv).num("orderID");
   return 0;
+}
+
+// What a post has before the others, and its soldiers: most of it isn't in the fighting power that a sortie shows.
+void OwnPower::equip(Troop& troop, Heroes heroes) const {
+  Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, troop.typeId);
+  const ArmyWorth::Bonus worn = equipment(troop.post);
+  Treasures treasures = treasuresOf(troop.post);
+  if (double usual = soldier(troop.typeId); usual > 0)
+    troop.strength = (soldier(troop.typeId, worn) + ArmyWorth::fightPerMan(treasures.risen)) / usual;
+
+  std::vector all{worn, institute(kind.num("type")), ArmyWorth::talentBonus(talents_, kind)};
+  for (const auto* gives : {&treasures.shown, &treasures.risen}) all.emplace_back(gives->begin(), gives->end());
+  if (heroes == Heroes::LEAD) all.push_back(ArmyWorth::chancesOf(heroOf(troop.post)));
+  for (const ArmyWorth::Bonus& bonus : all)
+    for (auto [attribute, value] : bonus)
+      if (isChance(attribute)) troop.bonuses[attribute] += int64_t(value);
+
+  constexpr int lastInFront = 3;
+  for (int post : heroes == Heroes::LEAD ? openPosts() : std::vector<int>())
+    for (auto [attribute, value] : ArmyWorth::giftBonus(heroOf(post), kind, troop.post <= lastInFront))
+      troop.bonuses[attribute] += int64_t(value);
+}
+// A formation wants certain arms and no others.
+void OwnPower::readWarBook(Army& army) const {
+  constexpr int warBooks = 47;
+  if (player_.attr(Power::POWER_level) <
+      ConfigDataManager::find(ConfigData::NewFunctionOpenConfig, warBooks).num("need"))
+    return;
+  std::set<int> arms;
+  for (const Troop& troop : army.troops)
+    arms.insert(ConfigDataManager::find(ConfigData::ArmKindsConfig, troop.typeId).num("type"));
+  auto levelOf = [this](int talent) {
+    auto known = std::ranges::find(talents_, talent, &TalentInfo::talentId);
+    return known == talents_.end() ? 0 : known->talentLv;
+  };
+  for (Row book : ConfigDataManager::table(ConfigData::WarBookFightConfig)) {
+    const auto& wanted = book.cells<int>("soldier1");
+    if (std::set<int>(wanted.begin(), wanted.end()) != arms) continue;
+    army.warBook = book.num("ID");
+    army.warBookLevels = {levelOf(book.num("skill1")), levelOf(book.num("skill2"))};
+    return;
+  }
 }
 
 SoldierPowerList OwnPower::powers(int typeId, const ArmyWorth::Bonus& more) const {
@@ -191,17 +243,19 @@ HeroInfo OwnPower::heroOf(int post) const {
   }
   return {};
 }
-std::map<int, int64_t> OwnPower::treasuresOf(int post) const {
-  std::map<int, int64_t> treasures;
+OwnPower::Treasures OwnPower::treasuresOf(int post) const {
+  Treasures treasures;
   for (const auto& [id, one] : player_.holdings.all(Kind::HeroTreasure)) {
     if (one.value("postId", 0) != post) continue;
     Row row = HeroTreasureProxy::getDataFromTreasureBaseConfig(one["typeid"]);
     int level = levelOf(post, row.num("part"));
-    for (const AttrCell& gives : row.cells<AttrCell>("property")) treasures[gives.id] += gives.value;
-    for (const AttrCell& perLevel : row.cells<AttrCell>("rate")) treasures[perLevel.id] += perLevel.value * level;
+    int percent = HeroTreasureProxy::getClass(row.num("part"), level).num("lvrate");
+    for (const AttrCell& gives : row.cells<AttrCell>("property")) treasures.shown[gives.id] += gives.value;
+    for (const AttrCell& perLevel : row.cells<AttrCell>("rate")) treasures.shown[perLevel.id] += perLevel.value * level;
     for (const Json& high : one.value("baseInfo", Json::array())) {
       AttrCell gives = HeroTreasureProxy::getHighAttInfoByBaseInfo({.typeid_ = high["typeid"], .level = high["level"]});
-      treasures[gives.id] += gives.value;
+      treasures.shown[gives.id] += gives.value;
+      treasures.risen[gives.id] += gives.value * percent / 100;
     }
   }
   return treasures;

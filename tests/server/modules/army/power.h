@@ -25,7 +25,12 @@ class OwnPower {
   ArmyWorth::Bonus institute(int type) const;
   ArmyWorth::Bonus equipment(int post) const;
   HeroInfo heroOf(int post) const;  // of id 0: none
-  std::map<int, int64_t> treasuresOf(int post) const;
+  struct Treasures {
+    std::map<int, int64_t> shown, risen = {};  // risen: what the level of their slots adds to what was purified
+  };
+  Treasures treasuresOf(int post) const;
+  void equip(Troop& troop, Heroes heroes) const;
+  void readWarBook(Army& army) const;
   int vanguard() const;
   int levelOf(int post, int part) const;
 

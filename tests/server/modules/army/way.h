@@ -19,8 +19,8 @@ inline int marchSeconds(const Player& player, WorldTile to, MarchingType type = 
   return int(std::ceil(seconds / (1 + double(faster) / 10000)));
 }
 
-// At a resource point of such richness, in a second. The client counts the time that is left with whole ones.
-inline int gatheringSpeed(const Player& player, Row point, int richness) {
+// At a resource point of such richness, in a second.
+inline double gatheringSpeed(const Player& player, Row point, int richness) {
   double faster = WorldProxy::getPlusValueByLoyalty(richness) + double(player.attr(UntoldPower::GATHERING)) / 100;
-  return std::max(1, int(point.num("product") * faster));
+  return std::max(1.0, point.num("product") * faster);
 }

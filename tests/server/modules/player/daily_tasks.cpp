@@ -201,8 +201,9 @@ Json DailyTasks::takeExploitBox(int id) {
   if (box.num("expreward") == 1) {
     int level = int(player_.attr(Power::POWER_level));
     int64_t exp = ConfigDataManager::find(ConfigData::ActiveExpConfig, level).num("activelv");
+    exp = exp * (100 + player_.attr(Power::POWER_exploitsAdd)) / 100;
     player_.add(
-        {GamePowerConfig::Resource, Power::POWER_exp, exp * (100 + player_.attr(Power::POWER_exploitsAdd)) / 100});
+        {GamePowerConfig::Resource, Power::POWER_exp, exp * (100 + player_.attr(UntoldPower::EXPERIENCE)) / 100});
   }
   boxes.push_back(id);
   return {{"rs", 0}, {"id", id}};

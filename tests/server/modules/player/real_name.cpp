@@ -1,25 +1,44 @@
 // Who has to register under his real name: the accounts of world/real_names.json.
+#include "framework/config_data_manager.h"
 #include "game/proxy/player/real_name_proxy.h"
 #include "server/world.h"
 
 namespace {
 
 struct Today {
-  int64_t onlineTime = 0, recharge = 0, debuff = 0;
+  int64_t onlineTime = 0, recharge = 0;  // before the server began
 };
+
+// Percent: the longer he has played today, the more.
+int lostIncome(const Json& info, int64_t online) {
+  if (info["isPunish"] != 1) return 0;
+  for (Row row : ConfigDataManager::filter(ConfigData::RealNameBuffConfig, {{"type1", info["state"].get<int>()}}))
+    if (const auto& time = row.cells<int>("param"); online > time[0] && (time.size() < 2 || online <= time[1]))
+      return row.num("buffValue");
+  return 0;
+}
 
 }  // namespace
 
 void addRealNameRules(World& world) {
   Json& info = world.data["real_names"][world.account];
-  if (info.is_null()) info = {{"state", RealNameInfo::NOT_ASKED_FOR}};
+  if (info.is_null()) info = {{"state", RealNameInfo::NOT_ASKED_FOR}, {"isPunish", 0}};
   Player& player = world.player;
-  player.today.of<Today>() = {info.value("onlineTime", 0), info.value("recharge", 0), info.value("debuff", 0)};
-  auto now = [&player, &info] {
-    const Today& today = player.today.of<Today>();
+  player.today.of<Today>() = {info.value("onlineTime", 0), info.value("recharge", 0)};
+  auto online = [&world] {
+    auto since = world.atLogin.find("actorInfo/totalOnlineTime");  // which activities count
+    return world.player.today.of<Today>().onlineTime +
+           (since == world.atLogin.end() ? 0 : since->second().get<int64_t>());
+  };
+  player.sources.push_back([&info, online](Player::Bonuses& sum) {
+    if (int percent = lostIncome(info, online())) sum[UntoldPower::EXPERIENCE] -= percent;
+  });
+  auto now = [&player, &info, online] {
     Json all = info;
     if (info["state"] != RealNameInfo::NOT_ASKED_FOR)
-      all.update({{"onlineTime", today.onlineTime}, {"recharge", today.recharge}, {"debuff", today.debuff}});
+      all.update({{"onlineTime", online()},
+                  {"recharge", player.today.of<Today>().recharge},
+                  {"debuff", lostIncome(info, online())}});
     return all;
   };
   world.on(460001, [now](const Json&) { return Json{{"rs", 0}, {"info", now()}}; });
@@ -31,6 +50,7 @@ void addRealNameRules(World& world) {
     if (!isNumber) return Json{{"rs", wrongNumber}};
     bool isMinor = std::stoi(number.substr(6, 4)) > lastAdult;
     info["state"] = isMinor ? RealNameInfo::MINOR : RealNameInfo::ADULT;
+    info["isPunish"] = int(isMinor);
     info["name"] = request["name"];
     info["idNum"] = number;
     return Json{{"rs", 0}, {"info", now()}};

@@ -3,6 +3,7 @@
 #include "game/battle_type.h"
 #include "game/proxy/social/mail_proxy.h"
 #include "game/world_layout.h"
+#include "server/modules/army/way.h"
 #include "server/modules/social/mail.h"
 #include "server/modules/world/cities.h"
 
@@ -193,6 +194,7 @@ void reportFight(World& world, const Fought& fought) {
                               {"defentItem", sideOf(world, fought.defender, fought.result->right)}};
     if (kindOf(goal) == MailReportInfos::TOWN) report["townBattleReport"] = townOf(world, fought);
   }
+  if (fought.honour != 0) report["InfoPanel"]["honner"] = fought.honour;
   report["cityPanel"] = citiesOf(world, fought, icon);
   sendMail(world, mail, {{"infos", report}}, fought.ago);
   if (goal.who && fought.ago == 0) tellLegion(world, fought, hasWon);
@@ -239,7 +241,12 @@ std::string reportSpying(World& world, WorldTile at, int64_t ago) {
   Json seen{{"type", int(isCity ? ReportResources::CITY : ReportResources::POINT)},
             {"info", countsOf(held)},
             {"cityIcon", iconAt(world, goal, at)}};
-  if (!isCity) seen["resourceId"] = pointAt(at).num("ID"), seen["get"] = goal.who ? goal.who->level * 1000 : 0;
+  if (!isCity) {
+    constexpr int hour = 3600;
+    seen["resourceId"] = pointAt(at).num("ID");
+    seen["get"] = goal.who ? goal.who->level * 1000 : 0;
+    seen["speed"] = int64_t(gatheringSpeed(world.player, pointAt(at), goal.loyalty) * hour);
+  }
   Json report{{"mailType", int(MailReportInfos::SPY)},
               {"isPerson", kindOf(goal)},
               {"loyaltyCount", goal.loyalty},

@@ -11,6 +11,7 @@ struct Fought {
   const FightResult* result = nullptr;  // none: nobody stood in the way
   std::vector<RewardItem> gains = {};   // what was lost is below 0
   int boomLost = 0;                     // prosperity of the defender's city
+  int64_t honour = 0;                   // of the player's: won, or below 0
   int64_t ago = 0;                      // seconds; 0: he hears of it now
 };
 void reportFight(World& world, const Fought& fought);

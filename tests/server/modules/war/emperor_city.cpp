@@ -107,9 +107,10 @@ class EmperorCities {
   // The offices of the own legion's advisers are worth more.
   void help(Player::Bonuses& sum) const {
     if (isWar() || own().empty()) return;
+    int percent = 0;
     for (const auto& [id, legion] : held_)
-      if (legion == own())
-        addOffices(sum, world_.player, office * ConfigDataManager::find(ConfigData::EmperorWarConfig, id).num("type"));
+      if (legion == own()) percent += office * ConfigDataManager::find(ConfigData::EmperorWarConfig, id).num("type");
+    if (percent > 0) addOffices(sum, world_.player, percent);
   }
   int takeReward(Row city) {
     constexpr int nothing = -1;

@@ -25,6 +25,7 @@ class Support {
   explicit Support(Player& player) : player_(player) {
     Json& offers = player_.part("supportReward");
     if (offers.size() != 3) offers = {next(), next(), next()};
+    if (player_.attr(Power::POWER_support) > 0) known_ = limit();  // he has some of it left
   }
 
   Json refresh() {
@@ -50,9 +51,15 @@ class Support {
   }
 
   int refreshed() const { return player_.today.of<Today>().refreshed; }
+  // The higher his rank, the more the people hope of him.
+  int64_t limit() const { return (player_.attr(Power::POWER_militaryRank) + 1) / 2; }
   void recover() {
-    int64_t missing = player_.attr(Power::POWER_supportLimit) - player_.attr(Power::POWER_support);
-    player_.add(Power::POWER_support, std::max<int64_t>(0, missing));
+    player_.add(Power::POWER_support, std::max<int64_t>(0, limit() - player_.attr(Power::POWER_support)));
+  }
+  // What a new rank adds, he has at once.
+  void rise() {
+    int64_t before = std::exchange(known_, limit());
+    if (known_ > before) player_.add(Power::POWER_support, known_ - before);
   }
 
  private:
@@ -63,6 +70,7 @@ class Support {
   }
   Player& player_;
   int lastId_ = 100;
+  int64_t known_ = 0;
 };
 
 }  // namespace
@@ -71,6 +79,10 @@ void addPopularSupportRules(World& world) {
   auto support = std::make_shared<Support>(world.player);
   world.atLogin["actorInfo/supportRefresh"] = [support] { return support->refreshed(); };
   world.onNewDay.push_back([support] { support->recover(); });
+  world.player.sources.push_back(
+      [support](Player::Bonuses& sum) { sum[Power::POWER_supportLimit] += support->limit(); });
+  support->rise();
+  world.afterEach.push_back([support] { support->rise(); });
   world.on(20600, [support](const Json&) { return support->refresh(); });
   world.on(20601, [support](const Json& request) { return support->take(request.value("id", 0)); });
 }

@@ -26,7 +26,7 @@ void addWorldLevel(Player::Bonuses& sum, const Json& state, int64_t level) {
   sum[Own::MAP_LOSSES] -= row.num("worldLose");
   const auto& more =
       ConfigDataManager::findInRange(ConfigData::WorldExpConfig, "levelValue", int(level) - world).cells<int>("expAdd");
-  if (more.size() == 3) sum[Own::EXPERIENCE] += more[2];
+  if (more.size() == 3) sum[Own::BATTLE_EXPERIENCE] += more[2];
   sum[Own::MOST_LEVEL] += state["playerLevelLimit"].get<int>();
 }
 
