@@ -26,7 +26,10 @@ Cast::Cast(const Json& data) {
     person.road = one.size() > 7 ? place(one[7]) : person.city;
     people_.push_back(std::move(person));
   }
-  for (const Json& one : data["afar"]) meet(one[0], one[1], one[2], one[3], one[4]);
+  for (const Json& one : data["afar"]) {
+    meet(one[0], one[1], one[2], one[3], one[4]);
+    if (one.size() > 5) afar_.back().city = afar_.back().road = place(one[5]);
+  }
 }
 
 Json Cast::Person::as(std::initializer_list<const char*> fields) const {

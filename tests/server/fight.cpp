@@ -13,6 +13,10 @@ enum Arm { SABRE = 1, RIDER, SPEAR, BOW };  // a model's hundreds
 constexpr int adviserModel = 1001, adviserPost = TeamSlot::ADVISER;
 constexpr int BURNING = 1401, STUNNED = 1402, HEALED = 1409;
 
+struct OwnFights {
+  std::set<int64_t> ids;  // of reports
+};
+
 int modelOf(int typeId) {
   if (typeId >= 1000) return ConfigDataManager::find(ConfigData::MonsterConfig, typeId).num("model");
   return ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId).num("model");
@@ -544,11 +548,18 @@ void countKills(World& world, const FightResult& result) {
   if (kills > 0) world.player.did(Player::KILL_SOLDIERS, 0, kills);
 }
 int64_t keepReport(World& world, FightResult& result) {
-  constexpr size_t kept = 100;
+  constexpr int kept = 100;
   countKills(world, result);
   result.id = world.battles.empty() ? 1 : world.battles.rbegin()->first + 1;
   world.battles[result.id].report = [result] { return result.report(); };
-  while (world.battles.size() > kept) world.battles.extract(world.battles.begin()).mapped().end();
+  // Those of others, and the player's own of today, however many others there are.
+  const Json& own = world.player.info["playerId"];
+  std::set<int64_t>& ownOnes = world.player.today.of<OwnFights>().ids;
+  const bool isOwn = result.order().left.playerId == own || result.order().right.playerId == own;
+  if (isOwn) ownOnes.insert(result.id);
+  auto isSame = [&](const auto& battle) { return ownOnes.contains(battle.first) == isOwn; };
+  if (std::ranges::count_if(world.battles, isSame) > kept)
+    world.battles.extract(std::ranges::find_if(world.battles, isSame)).mapped().end();
   return result.id;
 }
 

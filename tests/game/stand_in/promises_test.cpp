@@ -174,9 +174,9 @@ TEST_F(PromisesTest, aLegionIsAsStrongInTheVoteAsInTheList) {
 TEST_F(PromisesTest, yesterdaysArenaRewardComesByMail) {
   EXPECT_EQ(ask(200005)["rs"], 0);
   world.beginDay();
-  EXPECT_TRUE(letter("竞技场奖励补发").is_null());
+  EXPECT_TRUE(letter("演武场奖励补发").is_null());
   world.beginDay();
-  EXPECT_FALSE(letter("竞技场奖励补发").is_null());
+  EXPECT_FALSE(letter("演武场奖励补发").is_null());
   EXPECT_EQ(ask(200005)["rs"], 0);
 }
 

@@ -123,7 +123,7 @@ TEST_F(MailScreenTest, namesReportsByTheirKind) {
        {Case{report(Report::ATTACK, 0, Mail::CITY), "进攻 1级银矿 的城池", "进攻胜利"},
         {report(Report::ATTACK, 1, Mail::HELD_POINT), "进攻 关羽 驻守的 1级银矿", "进攻失败"},
         {report(Report::ATTACK, 2, Mail::WITH_LEVEL), "进攻 Lv.91级银矿", ""},
-        {report(Report::ATTACK, 3, Mail::POINT), "采集 1级银矿 归来", "满载而归"},
+        {report(Report::ATTACK, 3, Mail::POINT), "采集 1级银矿 归来", "采集结束"},
         {report(Report::ATTACK, 0, Mail::TOWN), "1级银矿 攻城战", "进攻胜利"},
         {report(Report::DEFENCE, 2, Mail::CITY), "遭遇 1级银矿 的进攻", "防守失败"},
         {report(Report::SPY, 0, Mail::CITY), "侦察 1级银矿 Lv.9", "侦察成功"},

@@ -1,5 +1,6 @@
 #include "modules/war/lord_city_record/lord_city_record_module.h"
 
+#include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/battle_proxy.h"
 #include "game/proxy/war/lord_city_proxy.h"
 #include "game/text_words.h"
@@ -25,13 +26,14 @@ void LordCityRecords::draw() {
   list.jumpToTop();
 }
 void LordCityRecords::drawRow(FightRow& row, const LordCityReport& report) {
-  constexpr int lost = 1;
+  constexpr int lost = 1;  // the attacker
+  const bool isDefence = report.defenderName == proxy<RoleProxy>().getRoleName();
   row.show({.attacker = report.attackerName,
             .attackerLegion = report.attackerLegionName,
             .defender = report.defenderName,
             .defenderLegion = report.defenderLegionName,
             .time = report.time,
-            .hasWon = report.result != lost});
+            .hasWon = (report.result != lost) != isDefence});
   onTap(row.watch, &LordCityRecords::onWatch, report.battleId);
 }
 void LordCityRecords::onWatch(int battleId) { proxy<BattleProxy>().watchStored(battleId); }

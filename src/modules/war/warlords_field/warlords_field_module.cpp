@@ -83,7 +83,7 @@ void UIFightInfosPanel::draw(Line& line, const WarlordsReportEntry& entry) {
                                                    ? "images/common/iconMark_self.png"
                                                    : "images/common/iconMark_legion.png");
   line.mark.setX((fight && meansDefender(*fight) ? line.right : line.left).root.x() - beforeName);
-  if (fight) return drawFight(line, *fight);
+  if (fight) return drawFight(line, *fight, entry.actorType != LegionWarActor::OTHERS && meansDefender(*fight));
   std::visit(
       [&line](const auto& info) {
         if constexpr (!std::is_same_v<std::decay_t<decltype(info)>, LegionWarFightInfo>) {
@@ -94,14 +94,16 @@ void UIFightInfosPanel::draw(Line& line, const WarlordsReportEntry& entry) {
       },
       entry.fightInfo);
 }
-void UIFightInfosPanel::drawFight(Line& line, const LegionWarFightInfo& fight) {
+// The outcome is that of the side with the mark, else the attacker's.
+void UIFightInfosPanel::drawFight(Line& line, const LegionWarFightInfo& fight, bool isDefence) {
+  const bool isRow = fight.wins > 1 && !isDefence, hasWon = (fight.wins > 0) != isDefence;
   line.left.show(fight.attackTeam.playerName, fight.attackTeam.legionName, fight.attackTeam.percent);
   line.right.show(fight.defendTeam.playerName, fight.defendTeam.legionName, fight.defendTeam.percent);
   line.time.setText(TimeUtils::setTimestampToString5(fight.time));
-  line.result.setVisible(fight.wins <= 1);
+  line.result.setVisible(!isRow);
   TextureManager::updateImageView(line.result,
-                                  fight.wins == 0 ? "images/newGui2/font_fail.png" : "images/newGui2/font_victory.png");
-  line.wins.setText(fight.wins > 1 ? std::to_string(fight.wins) + "连胜" : "");
+                                  hasWon ? "images/newGui2/font_victory.png" : "images/newGui2/font_fail.png");
+  line.wins.setText(isRow ? std::to_string(fight.wins) + "连胜" : "");
 }
 void UIFightInfosPanel::onButton() {
   of_ == Reports::OWN ? module().show<WarlordsFieldPerFightPanel>() : proxy<LegionWarProxy>().openSignUp();

@@ -6,7 +6,7 @@
 #include "game/world_layout.h"
 #include "platform/core/clock.h"
 #include "server/march_goal.h"
-#include "server/modules/army/power.h"
+#include "server/modules/army/men.h"
 #include "server/modules/army/way.h"
 #include "server/modules/social/reports.h"
 #include "server/modules/world/cities.h"
@@ -92,7 +92,7 @@ class Marches {
   Json teamsNow() {
     for (Json& team : teams()) {
       settle(team);
-      if (!team.contains("capacity")) countMen(team);
+      if (!team.contains("capacity")) countMen(player_, team);
     }
     return teams();
   }
@@ -140,7 +140,7 @@ class Marches {
     bool isAttack = type == March::ATTACK, isHelp = goal.type == MarchTarget::PLAYER && isFellow(player_, goal.who);
     if (isAttack ? goal.type == MarchTarget::EMPTY || isFellow(player_, goal.who) : !isHelp) return notThere;
     Json team{{"type", int(type)}, {"fightInfos", slots}};
-    countMen(team);
+    countMen(player_, team);
     if (isAttack && team["capacity"] < goal.leastPower) return tooWeak;
     bool isOther = goal.type == MarchTarget::PLAYER || goal.type == MarchTarget::RESOURCE;  // no rebels, no town
     if (!isAttack || !(isOther || goal.type == MarchTarget::REBELS)) food = 0;  // the way to the others is free
@@ -273,28 +273,6 @@ class Marches {
     }
   }
 
-  // A guest's men have nobody to lead them here.
-  Army armyOfTeam(const Json& team) {
-    if (team["type"] != int(March::HELP_ME)) return ownArmy(player_, team["fightInfos"]);
-    Army army{.name = team["name"]};
-    for (const Json& slot : team["fightInfos"])
-      if (slot["post"] <= Team::POSTS) army.troops.push_back({slot["post"], slot["typeid"], slot["num"]});
-    return army;
-  }
-  // What can be told of a team from afar.
-  void countMen(Json& team) {
-    Army army = armyOfTeam(team);
-    OwnPower own(player_);
-    int64_t men = 0, load = 0;
-    for (const Troop& troop : army.troops) men += troop.num, load += own.load(troop.typeId) * troop.num;
-    bool isGuest = team["type"] == int(March::HELP_ME);
-    team["soldierNum"] = men;
-    team["capacity"] = isGuest ? powerOf(army) : int64_t(own.ofTeam(army, Heroes::LEAD));
-    team["initiative"] = army.first;
-    if (!isGuest) team["load"] = load;
-    if (!team.contains("maxSoldierNum")) team["maxSoldierNum"] = men;
-  }
-
   void attack(Json& team) {
     int x = team["x"], y = team["y"];
     MarchGoal goal = goalAt(world_, {x, y});
@@ -302,12 +280,12 @@ class Marches {
     if (goal.type == MarchTarget::PLAYER) player_.did(Player::ATTACK_CITY);
     if (goal.guards.troops.empty()) return goal.stays ? stay(team, *goal.stays) : goHome(team);
     bool isCity = goal.type == MarchTarget::PLAYER;
-    Army own = armyOfTeam(team);
+    Army own = armyOfTeam(player_, team);
     for (auto [attribute, value] : goal.support) own.bonuses[attribute] += value;
     FightResult result =
         fight({.type = goal.fightType, .subtype = goal.fightSubtype, .left = own, .right = goal.guards});
     for (const SoldierLoss& loss : result.lost) {
-      bury(team, loss);
+      bury(player_, team, loss);
       player_.wounded[loss.typeId] += loss.wounded;
     }
     keepReport(world_, result);
@@ -333,6 +311,7 @@ class Marches {
       world_.push(80018, {{"rs", 0}, {"times", times}});
     }
     if (!result.won || isCity || goal.type == MarchTarget::REBELS) return goHome(team);
+    if (goal.stays && !goalAt(world_, {x, y}).guards.troops.empty()) return attack(team);  // the next defender
     if (goal.stays) return stay(team, *goal.stays);
     if (goal.type == MarchTarget::TOWN_PVE) {  // the legion's from now on
       player_.did(Player::TAKE_TOWN);
@@ -361,17 +340,6 @@ class Marches {
     team["totalTime"] = team["alreadyTime"] = 0;
     tell(team);
   }
-  void bury(Json& team, const SoldierLoss& loss) {
-    int left = loss.num;
-    for (Json& slot : team["fightInfos"]) {
-      if (slot["typeid"] != loss.typeId || slot["post"] > Team::POSTS) continue;
-      int here = std::min(left, slot["num"].get<int>());
-      slot["num"] = slot["num"].get<int>() - here;
-      left -= here;
-    }
-    countMen(team);
-  }
-
   // An attack on the own city: it lands when its time is over, and turns back if the city is protected by then.
   void expect(const Json& attack) {
     int64_t seconds = attack["time"];
@@ -417,8 +385,8 @@ class Marches {
     constexpr int defenceTeam = 2, mostPercent = 5;
     Army attacker = playersArmy(who);
     if (Json* guest = find(defender); guest && (*guest)["type"] == int(March::HELP_ME)) {
-      FightResult result = defend(who, attacker, armyOfTeam(*guest));
-      for (const SoldierLoss& loss : result.lostRight) bury(*guest, loss);
+      FightResult result = defend(who, attacker, armyOfTeam(player_, *guest));
+      for (const SoldierLoss& loss : result.lostRight) bury(player_, *guest, loss);
       (*guest)["soldierNum"] > 0 ? tell(*guest) : end(defender);
       if (!result.won) return false;
       attacker.troops = result.left;

@@ -52,6 +52,7 @@ int raiseCommand(Player& player, bool withGold, int& luck) {
 
 struct Today {
   bool isGranted = false;
+  std::set<Player::Deed> contests = {};  // that have made his name known
 };
 
 void gainPrestige(Player& player, int64_t amount) {
@@ -61,6 +62,33 @@ void gainPrestige(Player& player, int64_t amount) {
     if (step.num("needmin") <= prestige && step.num("prestigelv") > level)
       player.add(Power::POWER_prestigeLevel, step.num("prestigelv") - player.attr(Power::POWER_prestigeLevel));
 }
+
+// Conquests make a name each time, the wars and exams of a day once.
+class Fame {
+ public:
+  explicit Fame(Player& player) : player_(player) { count(); }
+  void count() {
+    int64_t gained = 0;
+    for (auto [deed, worth] : conquests) gained += worth * newly(deed);
+    for (Player::Deed deed : contests)
+      if (newly(deed) > 0 && player_.today.of<Today>().contests.insert(deed).second) gained += forContest;
+    if (gained > 0) gainPrestige(player_, gained);
+  }
+
+ private:
+  static constexpr std::pair<Player::Deed, int> conquests[] = {
+      {Player::TAKE_TOWN, 50}, {Player::TAKE_LORD_CITY, 100}, {Player::TAKE_IMPERIAL_CITY, 100}};
+  static constexpr Player::Deed contests[] = {Player::FIGHT_BOSS,       Player::LEGION_WAR,   Player::LORD_CITY_WAR,
+                                              Player::FIGHT_FOR_THRONE, Player::FIGHT_REBELS, Player::SIT_EXAM,
+                                              Player::SIT_PALACE_EXAM};
+  static constexpr int forContest = 20;
+  int64_t newly(Player::Deed deed) {
+    const int64_t now = player_.done(deed);
+    return now - std::exchange(known_[deed], now);
+  }
+  Player& player_;
+  std::map<int, int64_t> known_;
+};
 
 int takePrestige(Player& player, int grant) {
   constexpr int taken = -1, unknown = -2, tooDear = -3;
@@ -102,6 +130,7 @@ void addPromotionRules(World& world) {
     int rank = int(player.attr(Power::POWER_militaryRank));
     gainPrestige(player, ConfigDataManager::find(ConfigData::MilitaryRankConfig, rank).num("prestige"));
   });
+  world.afterEach.push_back([fame = std::make_shared<Fame>(player)] { fame->count(); });
   world.on(20808, [&player](const Json&) {
     constexpr int tooEarly = -1;
     return Json{{"rs", player.rise() ? 0 : tooEarly}};

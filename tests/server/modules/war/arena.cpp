@@ -136,7 +136,7 @@ class Arena {
   }
 
   void beginDay() {
-    if (reward_ == READY) mailLeft(world_, "竞技场", rewards());
+    if (reward_ == READY) mailLeft(world_, "演武场", rewards());
     lastRank_ = int(place()) + 1, reward_ = READY;
   }
 

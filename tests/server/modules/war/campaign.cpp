@@ -195,16 +195,18 @@ class Campaign {
   std::vector<RewardItem> rewards(Row row) const {
     std::vector<RewardItem> all = {{GamePowerConfig::Resource, Power::POWER_exp, row.num("exp")}};
     bool isStage = isChapter(row.num("chapter"));
-    if (!stars_.contains(row.num("ID"))) {
+    const bool isFirst = !stars_.contains(row.num("ID"));
+    if (isFirst) {
       join(all, fixed(row.cells<int>(isStage ? "firstfixdrop" : "fixdrop")));
       if (isStage && row.has("firstDropID")) all.push_back(row.cell<RewardItem>("firstDropID"));
     }
-    // The first of what it shows comes each time; what it is known for now and then, the more often the fewer runs a day has.
+    // The first of what it shows comes each time; what it is known for now and then, the more often the fewer runs a day has,
+    // and for sure with the first victory of an expedition.
     const auto& drops = row.cells<RewardItem>("rewardshow");
     if (!drops.empty()) all.push_back(drops[0]);
     constexpr float seldom = 0.2f, often = 0.5f;
     if (row.has("regularDropID") && row.cell<RewardItem>("regularDropID") != all.back() &&
-        Chance::comes(isStage ? seldom : often))
+        ((isFirst && !isStage) || Chance::comes(isStage ? seldom : often)))
       all.push_back(row.cell<RewardItem>("regularDropID"));
     return all;
   }

@@ -3,6 +3,7 @@
 #include "framework/config_data_manager.h"
 #include "game/proxy/world/world_proxy.h"
 #include "server/march_goal.h"
+#include "server/modules/army/men.h"
 #include "server/modules/army/way.h"
 #include "server/world.h"
 
@@ -18,4 +19,34 @@ inline std::vector<Json> teamsAt(World& world, Row place, std::optional<March> a
     if (isThere && (as ? team["type"] == int(*as) : team["type"] != int(March::RETURN))) there.push_back(team);
   }
   return there;
+}
+
+// Who attacks a place where teams of the player's stay meets them one after the other, until one stops him: who is beaten
+// goes home.
+inline std::vector<FightResult> meetTeams(World& world, Row place, Army attacker, int fightType,
+                                          const Player::Bonuses& support) {
+  constexpr int sendHome = 80004, teamChanged = 80104;
+  std::vector<FightResult> fights;
+  for (const Json& one : teamsAt(world, place)) {
+    const int64_t id = one["id"];
+    Json& teams = world.player.part("list");
+    auto team = std::ranges::find(teams, id, [](const Json& each) { return each["id"].get<int64_t>(); });
+    if (one["type"] != int(March::LEGION_FIGHT) && one["type"] != int(March::IMPERIAL_FIGHT)) continue;
+    Army own = armyOfTeam(world.player, one);
+    for (auto [attribute, value] : support) own.bonuses[attribute] += value;
+    FightResult result = fight({.type = fightType, .left = attacker, .right = own});
+    keepReport(world, result);
+    for (const SoldierLoss& loss : result.lostRight) {
+      bury(world.player, *team, loss);
+      world.player.wounded[loss.typeId] += loss.wounded;
+    }
+    attacker.troops = result.left;
+    fights.push_back(result);
+    if (!result.won) {
+      world.push(teamChanged, {{"rs", 0}, {"taskTeamInfo", *team}});
+      break;
+    }
+    world.ask(sendHome, {{"id", std::to_string(id)}});
+  }
+  return fights;
 }

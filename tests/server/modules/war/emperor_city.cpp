@@ -25,7 +25,7 @@ class EmperorCities {
     began_ = world_.now();
     until_ = isWar ? began_ + lasts : 0;
     bought_ = 0;
-    taken_.clear();
+    sieges_.clear(), beaten_.clear();
     world_.cancel(next_);
     if (isWar) {
       reports_ = Json::array();
@@ -47,7 +47,7 @@ class EmperorCities {
       for (const char* side : {"ourSideName", "enemyName"})
         if (report[side] == from) report[side] = to;
   }
-  // The first of the defenders stands for all of them.
+  // One defender after the other is to be beaten.
   bool findGoal(WorldTile at, MarchGoal& goal) {
     Row city = ConfigDataManager::find(ConfigData::EmperorWarConfig, {{"dataX", at.x}, {"dataY", at.y}});
     if (!city || !isWar()) return false;
@@ -56,19 +56,22 @@ class EmperorCities {
             .fightType = BattleType::emperor_city,
             .stays = March::IMPERIAL_FIGHT,
             .support = supportAt(city)};
-    if (holder(city) != own()) goal.guards = playersArmy(*defendersOf(city).front());
-    goal.onFought = [this, id = city.num("ID")](const FightResult& result) {
-      const std::string enemy = holder(ConfigDataManager::find(ConfigData::EmperorWarConfig, id));
-      if (result.won) {
-        taken_[id] = world_.now();
-        world_.player.did(Player::TAKE_IMPERIAL_CITY,
-                          ConfigDataManager::find(ConfigData::EmperorWarConfig, id).num("type"));
-      }
-      note(id, world_.player.info["name"], own(), result.order().right.name, enemy, result);
-      world_.after(1, [this, id] { tell(ConfigDataManager::find(ConfigData::EmperorWarConfig, id)); });
-      return std::vector<RewardItem>();
-    };
+    if (auto defenders = defendersOf(city); holder(city) != own() && !defenders.empty())
+      goal.guards = playersArmy(*defenders.front());
+    goal.onFought = [this, id = city.num("ID")](const FightResult& result) { return fought(id, result); };
     return true;
+  }
+  std::vector<RewardItem> fought(int id, const FightResult& result) {
+    Row city = ConfigDataManager::find(ConfigData::EmperorWarConfig, id);
+    const std::string enemy = holder(city);
+    if (result.won) beaten_[id].insert(result.order().right.name);
+    if (result.won && defendersOf(city).empty()) {
+      sieges_[id] = {.by = own(), .since = world_.now()};
+      world_.player.did(Player::TAKE_IMPERIAL_CITY, city.num("type"));
+    }
+    note(id, world_.player.info["name"], own(), result.order().right.name, enemy, result.won, result.id);
+    world_.after(1, [this, id] { tell(ConfigDataManager::find(ConfigData::EmperorWarConfig, id)); });
+    return {};
   }
   Json info(Row city) const {
     return {{"cityId", city.num("ID")},
@@ -246,24 +249,39 @@ class EmperorCities {
       if (one.legion) fighters.push_back(&one);
     const Cast::Person& attacker = *fighters[size_t(++turn_ * 5) % fighters.size()];
     int id = 1 + turn_ % 15;
-    std::string enemy = holder(ConfigDataManager::find(ConfigData::EmperorWarConfig, id));
+    Row city = ConfigDataManager::find(ConfigData::EmperorWarConfig, id);
+    std::string enemy = holder(city);
     auto defenders = world_.cast.membersOf(enemy);
-    if (attacker.legion->name == enemy || defenders.empty()) return;
+    if (attacker.legion->name == enemy) return;
+    if (enemy == own() && (sieges_.contains(id) || !teamsAt(world_, city, March::IMPERIAL_FIGHT).empty()))
+      return storm(city, attacker);
+    if (defenders.empty()) return;
     const Cast::Person& defender = *defenders[size_t(turn_) % defenders.size()];
     FightResult result =
         fight({.type = BattleType::emperor_city, .left = playersArmy(attacker), .right = playersArmy(defender)});
     keepReport(world_, result);
-    note(id, attacker.name, attacker.legion->name, defender.name, enemy, result);
+    note(id, attacker.name, attacker.legion->name, defender.name, enemy, result.won, result.id);
+  }
+  // The player's teams defend a city. Once they are beaten what his legion had of it falls back, if it has come there in
+  // this war.
+  void storm(Row city, const Cast::Person& attacker) {
+    const int id = city.num("ID");
+    for (const FightResult& result :
+         meetTeams(world_, city, playersArmy(attacker), BattleType::emperor_city, supportAt(city)))
+      note(id, world_.player.info["name"], own(), attacker.name, attacker.legion->name, !result.won, result.id);
+    if (teamsAt(world_, city, March::IMPERIAL_FIGHT).empty() && sieges_.contains(id))
+      sieges_[id] = {.by = attacker.legion->name, .value = -occupied(city), .since = world_.now()}, beaten_.erase(id);
+    tell(city);
   }
   void note(int id, const std::string& who, const std::string& legion, const std::string& enemy,
-            const std::string& enemies, const FightResult& result) {
-    constexpr size_t most = 40;
+            const std::string& enemies, bool won, int64_t battle) {
     constexpr int forVictory = 120, forFight = 40;
-    merits_[who] += result.won ? forVictory : forFight;
-    legionMerits_[legion] += result.won ? forVictory : forFight;
+    constexpr size_t most = 40;
+    merits_[who] += won ? forVictory : forFight;
+    legionMerits_[legion] += won ? forVictory : forFight;
     Row city = ConfigDataManager::find(ConfigData::EmperorWarConfig, id);
-    reports_.push_back({{"battleId", result.id},
-                        {"result", int(result.won)},
+    reports_.push_back({{"battleId", battle},
+                        {"result", int(won)},
                         {"fightTime", world_.now()},
                         {"positionName", std::string(city.text("cityName"))},
                         {"ourSideName", who},
@@ -278,16 +296,34 @@ class EmperorCities {
   }
   std::string own() const { return world_.player.info.value("legionName", ""); }
   std::string holder(Row city) const {
-    if (taken_.contains(city.num("ID"))) return own();
+    if (auto siege = sieges_.find(city.num("ID")); siege != sieges_.end()) return siege->second.by;
     constexpr int firstTown = 13;  // the camps come before; the first legion of the cast gets the first town
     int id = city.num("ID");
     return world_.cast.legions()[size_t(id < firstTown ? id : id - firstTown) % world_.cast.legions().size()].name;
   }
-  // The strongest stays in the town: the camps before it are left to the others.
+  // The strongest stays in the town, and the others share the camps before it. Who was beaten there is gone.
   std::vector<const Cast::Person*> defendersOf(Row city) const {
+    constexpr size_t camps = 4, most = 2;
+    const int id = city.num("ID");
+    const size_t first = city.num("type") == 1 ? 1 + size_t(id) % (camps - 1) : 0;
     auto members = world_.cast.membersOf(holder(city));
-    if (city.num("type") == 1 && members.size() > 1) members.erase(members.begin());
-    return members;
+    auto beaten = beaten_.find(id);
+    std::vector<const Cast::Person*> there;
+    for (size_t i = first; i < members.size() && i < first + most * camps; i += camps)
+      if (beaten == beaten_.end() || !beaten->second.contains(members[i]->name)) there.push_back(members[i]);
+    return there;
+  }
+  // How far those who stand in it have occupied it; below 0: what others had there falls back first.
+  int64_t occupied(Row city) const {
+    const int whole = city.num("occupyNum");
+    auto siege = sieges_.find(city.num("ID"));
+    const Siege now = siege == sieges_.end() ? Siege{.value = whole / 3, .since = began_} : siege->second;
+    return std::min<int64_t>(whole, now.value + speedOf(city) * (world_.now() - now.since));
+  }
+  int speedOf(Row city) const {
+    constexpr int faster = 10;  // percent, with each camp
+    const int speed = city.num("integralSpeed");
+    return speed + speed * faster * int(campsOf(city).size()) / 100;
   }
   void tell(Row city) const {
     Json push = contest(city);
@@ -301,33 +337,36 @@ class EmperorCities {
                {"integralSpeed", 0},
                {"occupyNum", 0}};
     if (!isWar()) return state;
-    constexpr int faster = 10;  // percent, with each camp
-    int whole = city.num("occupyNum"), speed = city.num("integralSpeed");
-    speed += speed * faster * int(campsOf(city).size()) / 100;
-    auto taken = taken_.find(city.num("ID"));
-    bool isTaken = taken != taken_.end();
-    int64_t held = isTaken ? speed * (world_.now() - taken->second) : whole / 3 + speed * (world_.now() - began_);
+    const int64_t whole = city.num("occupyNum"), held = occupied(city);
     // Who defends it occupies it, which takes a while.
     state.update({{"legionName", held < whole ? heldBy(city) : holder(city)},
-                  {"integralSpeed", held < whole ? speed : 0},
-                  {"occupyNum", std::min<int64_t>(whole, held)},
+                  {"integralSpeed", held < 0       ? -speedOf(city)
+                                    : held < whole ? speedOf(city)
+                                                   : 0},
+                  {"occupyNum", std::abs(held)},
                   {"defLegionName", holder(city)}});
     Json& defenders = state["defTeamList"] = Json::array();
     const Json& player = world_.player.info;
     for (size_t i = teamsAt(world_, city, March::IMPERIAL_FIGHT).size(); i > 0; --i)
       defenders.push_back({{"headId", player["iconId"]}, {"name", player["name"]}, {"playerId", player["playerId"]}});
     for (const Cast::Person* member : defendersOf(city))
-      if (!isTaken)
+      if (holder(city) != own() || !sieges_.contains(city.num("ID")))
         defenders.push_back({{"headId", member->iconId}, {"name", member->name}, {"playerId", member->playerId}});
     return state;
   }
 
   World& world_;
   int64_t began_ = 0, until_ = 0;
-  std::map<int, int64_t> taken_;       // by the player, and when
-  std::map<int, std::string> held_;    // since the last war
-  std::map<int, int64_t> heldSince_;   // by the same legion
-  std::map<int, int64_t> rewardedAt_;  // the player, by city
+  // Who has come to stand in a city in this war, and how far it was occupied then.
+  struct Siege {
+    std::string by = {};
+    int64_t value = 0, since = 0;
+  };
+  std::map<int, Siege> sieges_;
+  std::map<int, std::set<std::string>> beaten_;  // defenders, by city
+  std::map<int, std::string> held_;              // since the last war
+  std::map<int, int64_t> heldSince_;             // by the same legion
+  std::map<int, int64_t> rewardedAt_;            // the player, by city
   Scores merits_, legionMerits_;
   Json reports_ = Json::array();
   bool isRewarded_ = false;

@@ -1,6 +1,6 @@
 // The war of the legions: sign-up, a short wait, then rounds in which the legions' fighters meet, until one legion is left.
+// It is fought out when it begins, and told round after round.
 #include <random>
-#include <set>
 
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
@@ -16,7 +16,8 @@ enum Report { FIGHT = 1, ELIMINATION, DECISION };
 enum Actor { OTHERS = 1, OWN_LEGION, SELF };
 constexpr int kind = 202, rest = 60;  // after signing off
 constexpr int rankingOfFighters = 14, rankingOfLegions = 9;
-constexpr int signUpLasts = 120, waitLasts = 20, roundLasts = 10, fightsOfRound = 3, allRounds = 12;  // seconds
+constexpr int signUpLasts = 120, waitLasts = 20, roundLasts = 10;  // seconds
+constexpr int mostRounds = 12;
 constexpr size_t mostReports = 20;
 
 class LegionWar {
@@ -29,7 +30,7 @@ class LegionWar {
     for (auto& list : reports_) list = Json::array();
     openedAt_ = world_.now();
     team_ = Json::array();
-    wins_.clear();
+    wins_.clear(), fallen_.clear(), standing_.clear(), ahead_.clear();
     round_ = 0;
     isWatched_ = false;
     enter(SIGN_UP, signUpLasts, [this] {
@@ -97,10 +98,18 @@ class LegionWar {
             {"personalReportInfos", reports_[2]},
             {"combatProgress", progress()}};
   }
+  // Fighters stand there by their wins, legions by how long they last.
   std::vector<Place> places(bool ofLegions) const {
     Scores wins;
     for (auto& [fighter, count] : wins_) wins[ofLegions ? fighter.second : fighter.first] += count;
-    return ranked(world_, wins);
+    if (!ofLegions) return ranked(world_, wins);
+    std::vector<Place> list;
+    for (const auto& [legion, fighters] : standing_)
+      if (fighters > 0) list.push_back({0, legion, fighters});
+    std::ranges::stable_sort(list, std::greater(), &Place::score);
+    for (size_t i = fallen_.size(); i-- > 0;) list.push_back({0, fallen_[i]});
+    for (Place& place : list) place.rank = int(&place - list.data()) + 1, place.score = wins[place.name];
+    return list;
   }
   Json ranks(bool ofLegions) {
     std::string self = ofLegions ? legion() : player_.info.value("name", "");
@@ -120,12 +129,26 @@ class LegionWar {
     return answer;
   }
   void rename(const std::string& from, const std::string& to) {
-    for (Fighter& one : fighters_)
-      if (one.army.name == from) one.army.name = to;
-    auto own = wins_.extract(std::pair(from, legion()));
-    if (!own) return;
-    own.key().first = to;
-    wins_.insert(std::move(own));
+    renameIn("playerName", from, to);
+    if (auto own = wins_.extract({from, legion()})) {
+      own.key().first = to;
+      wins_.insert(std::move(own));
+    }
+    for (Fight& fight : ahead_)
+      if (fight.winner.first == from) fight.winner.first = to;
+  }
+  void renameLegion(const std::string& from, const std::string& to) {
+    if (to.empty()) return;  // it is no more, but has fought
+    renameIn("legionName", from, to);
+    follow(standing_, from, to);
+    std::ranges::replace(fallen_, from, to);
+    std::map<std::pair<std::string, std::string>, int> wins;
+    for (const auto& [who, count] : wins_) wins[{who.first, who.second == from ? to : who.second}] = count;
+    wins_ = wins;
+    for (Fight& fight : ahead_)
+      for (std::string* name : {&fight.winner.second, &fight.loser})
+        if (*name == from) *name = to;
+    if (side_ == from) side_ = to;
   }
   Json replay(int battleId) {
     constexpr int unknown = -1, watched = 2;
@@ -151,16 +174,23 @@ class LegionWar {
     for (const Cast::Legion& one : world_.cast.legions()) all += world_.cast.membersOf(one.name).size();
     return int(all);
   }
-  int legionsLeft() const {
-    std::set<std::string> names;
-    for (const Fighter& one : fighters_) names.insert(one.legion);
-    return int(names.size());
-  }
   struct Fighter {
     std::string legion;
     Army army;
     int wins = 0;
+    int men = menOf(army);  // at first
   };
+  struct Fight {
+    Json report;
+    FightResult result;
+    std::pair<std::string, std::string> winner;  // and his legion
+    std::string loser;                           // the other's legion
+  };
+  static int menOf(const Army& army) {
+    int men = 0;
+    for (const Troop& troop : army.troops) men += troop.num;
+    return men;
+  }
 
   int64_t left(int64_t until) const { return std::max<int64_t>(0, until - world_.now()); }
   std::string legion() const { return player_.info.value("legionName", ""); }
@@ -168,7 +198,7 @@ class LegionWar {
     constexpr int rounds = 1, countdown = 2;
     return {{"showState", state_ == BATTLE ? countdown : rounds},
             {"totalRound", round_},
-            {"allRound", allRounds},
+            {"allRound", allRounds_},
             {"roundTime", state_ == BATTLE ? left(until_) : 0}};
   }
 
@@ -181,72 +211,94 @@ class LegionWar {
   }
 
   void muster() {
-    fighters_.clear();
+    std::vector<Fighter> fighters;
     for (const Cast::Legion& one : world_.cast.legions())
       for (const Cast::Person* person : world_.cast.membersOf(one.name))
-        fighters_.push_back({one.name, playersArmy(*person)});
+        fighters.push_back({one.name, playersArmy(*person)});
     if (!team_.empty()) {
-      fighters_.push_back({legion(), playersArmy(world_, team_)});
+      fighters.push_back({side_ = legion(), playersArmy(world_, team_)});
       player_.did(Player::LEGION_WAR);
     }
-    std::shuffle(fighters_.begin(), fighters_.end(), luck_);
+    std::ranges::shuffle(fighters, luck_);
+    for (const Fighter& one : fighters) ++standing_[one.legion];
+    if (team_.empty() && world_.isLongPast()) return;  // nobody was there to see it
+    auto isOther = [&](const Fighter& one) { return one.legion != fighters.front().legion; };
+    for (auto other = fighters.end(); (other = std::ranges::find_if(fighters, isOther)) != fighters.end();) {
+      Fighter attacker = std::move(fighters.front()), defender = std::move(*other);
+      fighters.erase(other);
+      fighters.erase(fighters.begin());
+      fighters.push_back(fightOut(attacker, defender));
+    }
+    allRounds_ = std::min(mostRounds, int(ahead_.size()));
   }
-  bool isLeft(const std::string& name) const { return std::ranges::count(fighters_, name, &Fighter::legion) > 0; }
-  bool isDecided() const {
-    return std::ranges::all_of(fighters_, [this](const Fighter& f) { return f.legion == fighters_[0].legion; });
+  // Who has won goes on with those who are left to him.
+  Fighter fightOut(Fighter& attacker, Fighter& defender) {
+    FightResult result = fight({.type = BattleType::qunxiong, .left = attacker.army, .right = defender.army});
+    Fighter &winner = result.won ? attacker : defender, &loser = result.won ? defender : attacker;
+    const std::vector<Troop>& standing = result.won ? result.left : result.right;
+    std::erase_if(winner.army.troops, [&](Troop& troop) {
+      auto left = std::ranges::find(standing, troop.post, &Troop::post);
+      if (left != standing.end()) troop.num = left->num;
+      return left == standing.end();
+    });
+    ++winner.wins;
+    auto side = [&winner](const Fighter& f) {
+      const int percent = &f == &winner ? std::max(1, menOf(f.army) * 100 / std::max(1, f.men)) : 0;
+      return Json{
+          {"legionName", f.legion}, {"playerName", f.army.name}, {"playerId", f.army.playerId}, {"percent", percent}};
+    };
+    Json report{{"attackTeam", side(attacker)},
+                {"defendTeam", side(defender)},
+                {"wins", result.won ? winner.wins : 0}};  // the attacker's
+    ahead_.push_back({report, result, {winner.army.name, winner.legion}, loser.legion});
+    return winner;
   }
 
   void playRound() {
-    constexpr int64_t longAgo = 60;  // nobody was there to see it
-    if (Clock::now() - world_.now() > longAgo) return finish();
-    ++round_;
-    for (int i = 0; i < fightsOfRound && !isDecided(); ++i) fightOne();
-    if (isDecided() || round_ == allRounds) return finish();
+    if (ahead_.empty()) return finish();
+    const size_t roundsLeft = size_t(allRounds_ - round_++);
+    for (size_t i = (ahead_.size() + roundsLeft - 1) / roundsLeft; i > 0; --i) tellFight();
+    if (ahead_.empty()) return finish();
     until_ = world_.now() + roundLasts;
     next_ = world_.after(roundLasts, [this] { playRound(); });
+    tellProgress();
+  }
+  void tellProgress() const {
     if (isWatched_) world_.push(330101, {{"combatProgress", progress()}});
   }
 
   // Whoever has fought has his prizes, and so has his legion.
   void finish() {
     enter(NONE, 0, {});
+    tellProgress();
     if (team_.empty()) return;
     mailPlace(world_, "同盟混战个人战绩", rankingOfFighters,
               placeOf(player_.info.value("name", ""), places(false)).rank);
-    mailPlace(world_, "同盟混战同盟战绩", rankingOfLegions, placeOf(legion(), places(true)).rank);
+    mailPlace(world_, "同盟混战同盟战绩", rankingOfLegions, placeOf(side_, places(true)).rank);
   }
 
-  void fightOne() {
-    auto attacker = fighters_.begin();
-    auto defender = std::ranges::find_if(fighters_, [&](const Fighter& f) { return f.legion != attacker->legion; });
-    FightResult result = fight({.type = BattleType::qunxiong, .left = attacker->army, .right = defender->army});
-    auto loser = result.won ? defender : attacker, winner = result.won ? attacker : defender;
-    ++winner->wins;
-    ++wins_[{winner->army.name, winner->legion}];
-    auto side = [](const Fighter& f, int percent) {
-      return Json{
-          {"legionName", f.legion}, {"playerName", f.army.name}, {"playerId", f.army.playerId}, {"percent", percent}};
+  void tellFight() {
+    Fight fight = std::move(ahead_.front());
+    ahead_.pop_front();
+    ++wins_[fight.winner];
+    Json& info = fight.report;
+    info["time"] = world_.now();
+    info["battleId"] = keepReport(world_, fight.result);
+    auto takesPart = [&info](const char* field, const Json& who) {
+      return info["attackTeam"][field] == who || info["defendTeam"][field] == who;
     };
-    Json report{{"type", FIGHT},
-                {"fightInfo",
-                 {{"attackTeam", side(*attacker, result.won ? 60 : 0)},
-                  {"defendTeam", side(*defender, result.won ? 0 : 60)},
-                  {"time", world_.now()},
-                  {"wins", result.won ? winner->wins : 0},  // the attacker's
-                  {"battleId", keepReport(world_, result)}}}};
-    Actor actor = attacker->legion != legion() && defender->legion != legion() ? OTHERS : OWN_LEGION;
-    if (attacker->army.playerId == player_.info["playerId"] || defender->army.playerId == player_.info["playerId"])
-      actor = SELF;
-    Fighter beaten = *loser, next = *winner;
-    fighters_.erase(loser);
-    std::rotate(fighters_.begin(), fighters_.begin() + 1, fighters_.end());  // who has won rests
-    if (!isLeft(beaten.legion)) {
-      report["type"] = isDecided() ? DECISION : ELIMINATION;
-      report["eliminateInfo"] = {{"legionName", beaten.legion},
-                                 {"playerName", beaten.army.name},
-                                 {"rank", legionsLeft() + 1},
+    const Actor actor = takesPart("playerId", player_.info["playerId"])          ? SELF
+                        : !legion().empty() && takesPart("legionName", legion()) ? OWN_LEGION
+                                                                                 : OTHERS;
+    Json report{{"type", FIGHT}, {"fightInfo", info}};
+    if (--standing_[fight.loser] == 0) {
+      fallen_.push_back(fight.loser);
+      report["type"] = ahead_.empty() ? DECISION : ELIMINATION;
+      report["eliminateInfo"] = {{"legionName", fight.loser},
+                                 {"playerName", info[info["wins"] == 0 ? "attackTeam" : "defendTeam"]["playerName"]},
+                                 {"rank", placeOf(fight.loser, places(true)).rank},
                                  {"time", world_.now()}};
-      if (isDecided()) report["winnerLegionInfo"] = {{"legionName", next.legion}, {"time", world_.now()}};
+      if (ahead_.empty()) report["winnerLegionInfo"] = {{"legionName", fight.winner.second}, {"time", world_.now()}};
     }
     for (int list = 0; list < actor; ++list) {
       reports_[list].insert(reports_[list].begin(), report);
@@ -255,14 +307,31 @@ class LegionWar {
     if (isWatched_) world_.push(330006, {{"type", actor}, {"reportInfos", report}});
   }
 
+  void renameIn(const char* field, const std::string& from, const std::string& to) {
+    auto change = [&](Json& part) {
+      if (part.value(field, "") == from) part[field] = to;
+    };
+    for (Fight& fight : ahead_)
+      for (const char* side : {"attackTeam", "defendTeam"}) change(fight.report[side]);
+    for (Json& list : reports_)
+      for (Json& report : list) {
+        for (const char* side : {"attackTeam", "defendTeam"}) change(report["fightInfo"][side]);
+        for (const char* part : {"eliminateInfo", "winnerLegionInfo"})
+          if (report.contains(part)) change(report[part]);
+      }
+  }
+
   World& world_;
   Player& player_;
   std::minstd_rand luck_;
   State state_ = NONE;
   int64_t until_ = 0, restsUntil_ = 0, power_ = 0, openedAt_ = 0, signedAt_ = 0;
-  int next_ = 0, round_ = 0;
+  int next_ = 0, round_ = 0, allRounds_ = 0;
   bool isWatched_ = false;  // the player has been on the field
-  std::vector<Fighter> fighters_;
+  std::string side_;        // on which he fights
+  std::deque<Fight> ahead_;
+  std::map<std::string, int> standing_;                      // fighters, by legion
+  std::vector<std::string> fallen_;                          // legions, the first one first
   std::map<std::pair<std::string, std::string>, int> wins_;  // of a fighter and his legion
   Json team_ = Json::array(), reports_[3] = {Json::array(), Json::array(), Json::array()};
 };
@@ -273,6 +342,8 @@ void addLegionWarRules(World& world) {
   auto war = std::make_shared<LegionWar>(world);
   world.onActivity[kind].push_back([war](bool isOpen) { war->open(isOpen); });
   world.player.onRenamed.push_back([war](const std::string& from, const std::string& to) { war->rename(from, to); });
+  world.onLegionRenamed.push_back(
+      [war](const std::string& from, const std::string& to) { war->renameLegion(from, to); });
   world.on(330000, [war](const Json&) { return war->status(); });
   world.on(330001, [war](const Json&) { return war->members(); });
   world.on(330002, [war](const Json&) { return war->legions(); });

@@ -9,6 +9,7 @@
 #include "server/modules/social/chat.h"
 #include "server/modules/social/mail.h"
 #include "server/modules/war/city_war.h"
+#include "server/modules/world/cities.h"
 #include "server/ranking.h"
 
 namespace {
@@ -23,6 +24,7 @@ constexpr size_t mostReports = 20;
 struct Holder {
   std::string legion, commander, vice, viceCommander;
   std::string before;  // the legion that held it when the war began
+  int skillUses = 0;   // its lord's, that are left
 };
 struct City : Holder {
   int64_t boss = 0, wall = 0, changedAt = 0;
@@ -31,7 +33,8 @@ struct City : Holder {
   Scores damage, legionDamage;
   std::map<std::string, int> times;
   std::map<int, int> inspires;
-  std::deque<Json> reports;
+  std::deque<Json> reports, ownReports;    // the player's stay, however much others fight
+  std::map<std::string, int64_t> resting;  // defenders who were beaten, until then
   int reward = NONE;
   int64_t votedFor = 0, voteRewardedAt = 0;
 };
@@ -44,11 +47,15 @@ class LordCities {
       City& city = cities_[row.num("ID")];
       city.legion = legion.name;
       city.commander = legion.name == own() ? player_.info.value("name", "") : legion.leaderName;
+      city.skillUses = skillOf(row.num("ID")).num("useTimes");
+      for (const Json& skill : player_.part("citySkillInfos"))
+        if (skill["typeId"] == skillOf(row.num("ID")).num("ID")) city.skillUses = skill["leesNum"];
     }
   }
 
   void change(bool isOpen) {
     world_.cancel(next_);
+    if (!isOpen) rewardLegion();
     begins_ = isOpen ? world_.now() + gathers : 0;
     for (auto& [id, city] : cities_) {
       if (isOpen) {
@@ -83,9 +90,10 @@ class LordCities {
         if (*name == from) *name = to;
       follow(city.damage, from, to);
       follow(city.times, from, to);
-      for (Json& report : city.reports)
-        for (const char* side : {"attackerName", "defenderName"})
-          if (report[side] == from) report[side] = to;
+      for (auto* reports : {&city.reports, &city.ownReports})
+        for (Json& report : *reports)
+          for (const char* side : {"attackerName", "defenderName"})
+            if (report[side] == from) report[side] = to;
     }
   }
   void rename(const std::string& from, const std::string& to) {
@@ -139,7 +147,7 @@ class LordCities {
               {"defendTime", left(city.defendRest)},
               {"rechangeTime", left(city.changedAt)},
               {"isSetTeam", int(!city.team.empty())},
-              {"participate", int(!own().empty())},
+              {"participate", int(mayFight())},
               {"score", damage == city.damage.end() ? 0 : damage->second}}}};
   }
 
@@ -204,16 +212,17 @@ class LordCities {
   Json attack(int id, Defender whom, const Json& request) {
     City& city = cities_[id];
     if (state() != BATTLE || left(city.changedAt) > 0) return {{"rs", NOT_NOW}};
-    if (own().empty() || isOwn(city)) return {{"rs", NO_RIGHT}};
+    if (!mayFight() || isOwn(city)) return {{"rs", NO_RIGHT}};
     if (left(city.attackRest) > 0) return {{"rs", RESTS}};
-    Army army = playersArmy(world_, request.value("infos", Json::array()));
+    Army army = inspired(city, playersArmy(world_, request.value("infos", Json::array())));
     if (army.troops.empty()) return {{"rs", NO_TEAM}};
-    for (auto [inspire, level] : city.inspires) army.strength += 0.05 * level;
     constexpr int weaker[] = {0, 1500, 3000, 5000};  // with each city that his legion holds, as CityBattleConfig warns
     army.bonuses[PlayerPowerDefine::POWER_damadd] -=
         weaker[std::ranges::count_if(cities_, [this](const auto& one) { return isOwn(one.second); })];
     const Cast::Person* other = nullptr;
-    if (whom == PLAYER) other = world_.cast.find(std::to_string(request.value("playerId", int64_t{0})));
+    if (whom == PLAYER && city.boss <= 0)
+      for (const Cast::Person* one : garrison(city))
+        if (one->playerId == std::to_string(number(request.value("playerId", Json(0))))) other = one;
     if ((whom == BOSS && city.boss <= 0) || (whom == WALL && (city.boss > 0 || city.wall <= 0)) ||
         (whom == PLAYER && !other))
       return {{"rs", GONE}};
@@ -225,10 +234,10 @@ class LordCities {
     bool won = report["rc"] == 0;
     note(city, name(), own(), order.right.name, other ? city.legion : "", won, report["battle"]["id"]);
     city.attackRest = world_.now() + row(id).num("attackRest");
-    if (other)
-      city.damage[name()] += other->capacity / 100, city.legionDamage[own()] += other->capacity / 100;
-    else
+    if (!other)
       strike(id, name(), own(), whom == BOSS ? 5 : 10);
+    else if (won)
+      beat(id, *other), tellDefenders(id);
     world_.push(50000, report);
     Json answer{{"rs", 0}, {"cd", row(id).num("attackRest")}};
     if (!other) answer["hpNow"] = whom == BOSS ? city.boss : city.wall;
@@ -264,10 +273,11 @@ class LordCities {
       all.push_back({{"id", one.num("ID")}, {"level", city.inspires[one.num("ID")]}});
     return {{"rs", 0}, {"infos", all}};
   }
-  int inspire(City& city, int type) {
+  int inspire(City& city, int id, int type) {
     Row one = ConfigDataManager::find(ConfigData::InspireConfig, type);
+    if (one.num("inspiregroup") != row(id).num("inspireID") || state() == TRUCE) return NOT_NOW;
+    if (!mayFight()) return NO_RIGHT;
     int& level = city.inspires[type];
-    if (!one || state() == TRUCE) return NOT_NOW;
     if (level >= one.num("maxlv")) return HIGHEST;
     if (!player_.payGold(one.num("goldneed") * (level + 1))) return NO_GOLD;
     ++level;
@@ -281,7 +291,7 @@ class LordCities {
     for (const Cast::Legion& legion : world_.cast.legions())
       all.push_back({{"legionId", std::stoll(legion.legionId)},
                      {"legionName", legion.name},
-                     {"capacity", power(legion)},
+                     {"capacity", power(legion.name)},
                      {"votes", 3 * legion.level + int(std::stoll(legion.legionId) == city.votedFor)}});
     return {{"rs", 0}, {"voteInfos", all}, {"voteLegionId", city.votedFor}, {"drawVoteTime", city.voteRewardedAt}};
   }
@@ -331,16 +341,14 @@ class LordCities {
   }
   Json qualified() const {
     Json all = Json::array();
-    std::vector<const Cast::Legion*> byPower;
-    for (const Cast::Legion& legion : world_.cast.legions()) byPower.push_back(&legion);
-    std::ranges::sort(byPower, std::greater(), [this](auto* legion) { return power(*legion); });
-    for (const Cast::Legion* legion : byPower)
-      all.push_back({{"rank", all.size() + 1},
-                     {"legionName", legion->name},
-                     {"capacity", power(*legion)},
-                     {"curNumber", world_.cast.membersOf(legion->name).size() + (legion->name == own() ? 1 : 0)},
-                     {"maxNumber", ConfigDataManager::find(ConfigData::LegionConfig, legion->level).num("personNum")}});
-    return {{"rs", 0}, {"myQualify", int(!own().empty())}, {"infos", all}};
+    for (const auto& [power, legion] : strongest())
+      all.push_back(
+          {{"rank", all.size() + 1},
+           {"legionName", legion},
+           {"capacity", power},
+           {"curNumber", world_.cast.membersOf(legion).size() + (legion == own() ? 1 : 0)},
+           {"maxNumber", ConfigDataManager::find(ConfigData::LegionConfig, levelOf(legion)).num("personNum")}});
+    return {{"rs", 0}, {"myQualify", int(mayFight())}, {"infos", all}};
   }
   enum class Rank { PLAYERS, LEGIONS, MEMBERS };
   Json ranks(City& city, Rank of) {
@@ -360,21 +368,68 @@ class LordCities {
     return {{"rs", 0}, {"ranks", all}};
   }
   Json reports(const City& city, bool ofPlayer) const {
+    return {{"rs", 0}, {"reports", ofPlayer ? city.ownReports : city.reports}};
+  }
+
+  // ---- the skills of their lords
+
+  Json skills() const {
     Json all = Json::array();
-    for (const Json& report : city.reports)
-      if (!ofPlayer || report["attackerName"] == name() || report["defenderName"] == name()) all.push_back(report);
-    return {{"rs", 0}, {"reports", all}};
+    for (const auto& [id, city] : cities_)
+      if (isLord(city)) all.push_back({{"typeId", skillOf(id).num("ID")}, {"leesNum", city.skillUses}});
+    return all;
+  }
+  void hearSkills() { toldSkills_ = skills(); }  // with a login
+  void tellSkills() {
+    if (Json now = skills(); std::exchange(toldSkills_, now) != now)
+      world_.push(360050, {{"rs", 0}, {"skillInfos", now}});
+  }
+  // Holds another player in his place for a while.
+  Json useSkill(int type, const std::string& target) {
+    constexpr int usedUp = -1, outside = -2;
+    constexpr int64_t lasts = 12 * 3600;
+    const Cast::Person* who = world_.cast.find(target);
+    auto found = std::ranges::find_if(
+        cities_, [&](const auto& one) { return isLord(one.second) && skillOf(one.first).num("ID") == type; });
+    if (found == cities_.end() || found->second.skillUses <= 0) return {{"rs", usedUp}};
+    if (!who || WorldLayout::getLordCityIdByPos(who->city.x, who->city.y) != found->first) return {{"rs", outside}};
+    --found->second.skillUses;
+    hearSkills();  // the answer says it
+    holdCity(world_, *who, lasts);
+    return {{"rs", 0}, {"typeId", type}};
   }
 
  private:
   static const std::vector<RewardItem>& chestOf(int id) {
     return ConfigDataManager::find(ConfigData::CityRewardConfig, id).cells<RewardItem>("cityReward");
   }
-  // The war is over: its lord has a title until the end of the next one, and who has voted for his legion was right.
-  void settle(int id, const City& city) {
+  static Row skillOf(int id) {
+    return ConfigDataManager::find(
+        ConfigData::CityBattleSkillConfig,
+        ConfigDataManager::find(ConfigData::CityRewardConfig, id).cells<int>("castellanSkill").at(0));
+  }
+  // What the legion's places in the rankings of damage bring, for who has fought there.
+  void rewardLegion() {
+    std::string places;
+    std::vector<RewardItem> prizes;
+    for (const auto& [id, city] : cities_) {
+      const int rank = placeOf(own(), ranked(world_, city.legionDamage)).rank;
+      const std::vector<RewardItem> some = prizesOf(row(id).num("rankingID"), rank);
+      if (some.empty() || !city.damage.contains(name())) continue;
+      places += std::string(places.empty() ? "" : "、") + std::string(row(id).text("name")) + "第" +
+                std::to_string(rank) + "名";
+      ::join(prizes, some);
+    }
+    mailPrizes(world_, "郡城争夺排名奖励", "贵盟在郡城争夺中战绩卓著：" + places + "。特奉上奖励。", summedUp(prizes));
+  }
+  // The war is over: its lord has a title until the end of the next one and can use his skill anew, and who has voted for
+  // his legion was right.
+  void settle(int id, City& city) {
     constexpr int firstTitle = 2;
-    if (!name().empty() && city.commander == name())
+    if (isLord(city)) {
       honour(world_, firstTitle + id - 1, nextOpening(world_, activity) - world_.now() + gathers + fights);
+      city.skillUses = skillOf(id).num("useTimes");
+    }
     auto legion = std::ranges::find(world_.cast.legions(), city.legion, &Cast::Legion::name);
     if (city.votedFor != 0 && legion != world_.cast.legions().end() && std::stoll(legion->legionId) == city.votedFor)
       mailPrizes(world_, "郡城竞猜", "主公慧眼识英雄，猜中了" + std::string(row(id).text("name")) + "之主！",
@@ -394,21 +449,60 @@ class LordCities {
   std::string own() const { return player_.info.value("legionName", ""); }
   std::string name() const { return player_.info.value("name", ""); }
   bool isOwn(const City& city) const { return !own().empty() && city.legion == own(); }
+  bool isLord(const City& city) const { return isOwn(city) && city.commander == name(); }
   int64_t left(int64_t until) const { return std::max<int64_t>(0, until - world_.now()); }
   int state() const { return begins_ == 0 ? TRUCE : world_.now() < begins_ ? READY : BATTLE; }
   int levelOf(const std::string& legion) const {
+    if (legion == own()) return player_.info.value("legionLevel", 0);
     auto found = std::ranges::find(world_.cast.legions(), legion, &Cast::Legion::name);
     return found == world_.cast.legions().end() ? 0 : found->level;
   }
-  int64_t power(const Cast::Legion& legion) const {
-    int64_t sum = legion.name == own() ? player_.attr(PlayerPowerDefine::POWER_highestCapacity) : 0;
-    for (const Cast::Person* member : world_.cast.membersOf(legion.name)) sum += member->capacity;
+  int64_t power(const std::string& legion) const {
+    int64_t sum = legion == own() ? player_.attr(PlayerPowerDefine::POWER_highestCapacity) : 0;
+    for (const Cast::Person* member : world_.cast.membersOf(legion)) sum += member->capacity;
     return sum;
+  }
+  // Those who fight: the great legions, and the player's own if it is no weaker than they are.
+  std::vector<std::pair<int64_t, std::string>> strongest() const {
+    std::vector<std::pair<int64_t, std::string>> all;
+    for (const Cast::Legion& legion : world_.cast.legions()) all.emplace_back(power(legion.name), legion.name);
+    std::ranges::sort(all, std::greater());
+    if (own().empty() || std::ranges::count(all, own(), &std::pair<int64_t, std::string>::second) > 0) return all;
+    if (int64_t strength = power(own()); strength >= all.back().first) all.emplace_back(strength, own());
+    std::ranges::sort(all, std::greater());
+    return all;
+  }
+  bool mayFight() const {
+    return !own().empty() && std::ranges::count(strongest(), own(), &std::pair<int64_t, std::string>::second) > 0;
   }
   std::vector<const Cast::Person*> garrison(const City& city) const {
     auto all = world_.cast.membersOf(city.legion);
     all.resize(std::min<size_t>(2, all.size()));
+    std::erase_if(all, [&](const Cast::Person* one) {
+      auto rests = city.resting.find(one->name);
+      return rests != city.resting.end() && left(rests->second) > 0;
+    });
     return all;
+  }
+  // The player's team, with what he has bought for this city: as InspireConfig says it, whether he attacks or defends.
+  static Army inspired(const City& city, Army army) {
+    using Power = PlayerPowerDefine;
+    for (auto [inspire, level] : city.inspires) {
+      const auto& property = ConfigDataManager::find(ConfigData::InspireConfig, inspire).cells<int>("property");
+      int raised = property.at(0);
+      if (raised == Power::POWER_wreck) raised = Power::POWER_damadd;  // between men of the same kind that is the same
+      if (raised == Power::POWER_defend) raised = Power::POWER_damder;
+      army.bonuses[raised] += int64_t(property.at(1)) * level;
+    }
+    return army;
+  }
+  // A player of the city, or one who stormed it, was beaten by the player's team.
+  void beat(int id, const Cast::Person& who) {
+    constexpr int64_t worth = 100;
+    City& city = cities_[id];
+    city.damage[name()] += who.capacity / worth, city.legionDamage[own()] += who.capacity / worth;
+    if (who.legion && who.legion->name == city.legion)
+      city.resting[who.name] = world_.now() + row(id).num("defendRest");
   }
   void give(const std::vector<RewardItem>& rewards) { player_.add(rewards); }
   void tell(int id, int rest) { world_.push(360043, {{"rechangeTime", rest}, {"host", host(id)}}); }
@@ -434,12 +528,12 @@ class LordCities {
 
     bool meetsPlayer = city.boss == 0 && !city.team.empty();
     Defender whom = city.boss > 0 ? BOSS : WALL;
-    Army defends = meetsPlayer ? playersArmy(world_, city.team) : guards(id, whom);
+    Army defends = meetsPlayer ? inspired(city, playersArmy(world_, city.team)) : guards(id, whom);
     FightResult result = fight({.type = BattleType::lord_city, .left = playersArmy(by), .right = defends});
     int64_t battle = keepReport(world_, result);
     note(city, by.name, by.legion->name, defends.name, meetsPlayer ? own() : "", result.won, battle);
     if (!meetsPlayer) return strike(id, by.name, by.legion->name, 10);
-    if (!result.won) return;
+    if (!result.won) return beat(id, by);
     constexpr int hasFallen = 0;
     city.team = Json::array();
     city.defendRest = world_.now() + row(id).num("defendRest");
@@ -467,6 +561,7 @@ class LordCities {
     city.wall = wallOf(id).num("wallHp");
     city.team = Json::array();
     city.changedAt = world_.now() + rest;
+    city.skillUses = skillOf(id).num("useTimes");
     if (isOwn(city)) player_.did(Player::TAKE_LORD_CITY);
     tell(id, rest);
     tellDefenders(id);
@@ -492,14 +587,15 @@ class LordCities {
             const std::string& defenders, bool won, const Json& battleId) {
     constexpr int lost = 1;
     ++city.times[attacker];
-    city.reports.push_front({{"battleId", battleId},
-                             {"result", won ? 0 : lost},
-                             {"time", world_.now()},
-                             {"attackerName", attacker},
-                             {"attackerLegionName", attackers},
-                             {"defenderName", defender},
-                             {"defenderLegionName", defenders}});
-    if (city.reports.size() > mostReports) city.reports.pop_back();
+    const Json report{{"battleId", battleId},           {"result", won ? 0 : lost},        {"time", world_.now()},
+                      {"attackerName", attacker},       {"attackerLegionName", attackers}, {"defenderName", defender},
+                      {"defenderLegionName", defenders}};
+    auto keep = [&report](std::deque<Json>& reports) {
+      reports.push_front(report);
+      if (reports.size() > mostReports) reports.pop_back();
+    };
+    keep(city.reports);
+    if (attacker == name() || defender == name()) keep(city.ownReports);
   }
 
   World& world_;
@@ -507,6 +603,7 @@ class LordCities {
   std::map<int, City> cities_;
   int64_t begins_ = 0;  // the battle; 0: there is peace
   int next_ = 0, turn_ = 0;
+  Json toldSkills_;
 };
 
 }  // namespace
@@ -522,15 +619,12 @@ void addLordCityRules(World& world) {
   world.player.sources.push_back([cities](Player::Bonuses& sum) { cities->help(sum); });
   world.on(360010, [cities](const Json&) { return cities->list(); });
   world.on(360046, [cities](const Json&) { return cities->qualified(); });
-  // What the skill does to the other player is his own matter.
-  world.on(360051, [&world](const Json& request) {
-    constexpr int usedUp = -1;
-    for (Json& skill : world.player.part("citySkillInfos")) {
-      if (skill["typeId"] != request["typeId"] || skill["leesNum"] <= 0) continue;
-      skill["leesNum"] = skill["leesNum"].get<int>() - 1;
-      return Json{{"rs", 0}, {"typeId", request["typeId"]}};
-    }
-    return Json{{"rs", usedUp}};
+  world.atLogin["citySkillInfos"] = [cities] { return cities->skills(); };
+  world.beforeLogin.push_back([cities] { cities->hearSkills(); });
+  world.afterEach.push_back([cities] { cities->tellSkills(); });
+  world.on(360051, [cities](const Json& request) {
+    return cities->useSkill(request.value("typeId", 0),
+                            std::to_string(number(request.value("targetPlayerId", Json(0)))));
   });
 
   auto about = [&world, cities](int command, auto answer) {
@@ -547,7 +641,7 @@ void addLordCityRules(World& world) {
   auto idOf = [](const Json& request) { return request["cityId"].get<int>(); };
   about(360011, [=](City&, const Json& r) { return Json{{"rs", 0}, {"host", cities->host(idOf(r))}}; });
   about(360012, [=](City& city, const Json& r) { return cities->appoint(city, r["legionId"]); });
-  about(360013, [=](City& city, const Json& r) { return cities->inspire(city, r["inspireId"]); });
+  about(360013, [=](City& city, const Json& r) { return cities->inspire(city, idOf(r), r["inspireId"]); });
   about(360014, [=](City& city, const Json& r) { return cities->defend(city, r.value("members", Json::array())); });
   about(360015, [=](City& city, const Json& r) { return cities->vote(city, r["legionId"]); });
   about(360017, [=](City& city, const Json&) { return cities->votes(city); });

@@ -1,6 +1,9 @@
 // The wars over towns. The world's data keep them: "towns" tells by id which legion holds one, "townWars" until when it is
-// fought over. A legion takes one when a team of the player's has beaten its guards; his fellows fight beside him.
+// fought over. A legion takes one when a team of the player's has beaten its guards; his fellows fight beside him. Others
+// want his legion's towns, and come when the time of such a war is over.
 #include "game/battle_type.h"
+#include "game/proxy/social/mail_proxy.h"
+#include "server/modules/social/mail.h"
 #include "server/modules/war/city_war.h"
 
 namespace {
@@ -17,7 +20,7 @@ struct Towns {
   std::map<int, int> trades;    // made since it was taken
   int declared = 0;             // wars, today
   int told = 0;                 // that its legion fights
-  static constexpr int declarations = 3;
+  static constexpr int declarations = 3, warLasts = 3600;
   static constexpr int64_t leastToAttack = 100'000;  // of a team
 
   std::string own() const { return world.player.info.value("legionName", ""); }
@@ -77,9 +80,9 @@ struct Towns {
     if (own().empty()) return 0;
     return int(std::ranges::count_if(world.data["towns"], [this](const Json& legion) { return legion == own(); }));
   }
-  // What helps those who storm a town, by TownWarFightBuffConfig; a legion that holds some already strikes more weakly, as
-  // TownWarDebuffConfig says.
-  Player::Bonuses support(Row town) const {
+  // What helps those who storm a town or defend it, by TownWarFightBuffConfig; a legion that holds some already storms
+  // others more weakly, as TownWarDebuffConfig says.
+  Player::Bonuses support(Row town, bool isDefence = false) const {
     using Power = PlayerPowerDefine;
     static const std::map<int, std::pair<int, int>> gives = {
         {1, {Power::POWER_pikemanAtk, 1000}},  {2, {Power::POWER_cavalryAtk, 1000}},
@@ -87,8 +90,8 @@ struct Towns {
         {5, {Power::POWER_hitRate, 800}},      {6, {Power::POWER_dodgeRate, 800}},
         {7, {Power::POWER_critRate, 800}},     {8, {Power::POWER_damder, 800}}};
     constexpr int weaker[] = {0, 1000, 2000, 4000};
-    Player::Bonuses sum{{Power::POWER_damadd, -weaker[std::min(held(), mostWeakening)]}};
-    for (int buff : town.cells<int>("actFightBuff"))
+    Player::Bonuses sum{{Power::POWER_damadd, isDefence ? 0 : -weaker[std::min(held(), mostWeakening)]}};
+    for (int buff : town.cells<int>(isDefence ? "defFightBuff" : "actFightBuff"))
       if (auto found = gives.find(buff); found != gives.end()) sum[found->second.first] += found->second.second;
     return sum;
   }
@@ -181,6 +184,98 @@ struct Towns {
     return loot;
   }
 
+  // Every few hours, while the player is about, another legion declares a war over one of his legion's towns.
+  void beWanted() {
+    constexpr int64_t pause = 6 * 3600;
+    world.after(pause, [this] {
+      for (Row town : ConfigDataManager::table(ConfigData::TownWarConfig))
+        if (int id = town.num("ID"); !world.isLongPast() && !own().empty() && holder(id) == own() && warLeft(id) == 0) {
+          besiege(id);
+          break;
+        }
+      beWanted();
+    });
+  }
+  void besiege(int id) {
+    world.data["townWars"][key(id)] = world.now() + warLasts;
+    world.after(warLasts, [this, id] {
+      if (!own().empty() && holder(id) == own()) storm(id);
+    });
+  }
+  // Three of them meet the player's teams, and behind them as many of his fellows. Who gets past all has the town.
+  void storm(int id) {
+    Row town = ConfigDataManager::find(ConfigData::TownWarConfig, id);
+    const std::string enemies = rival();
+    const WorldTile at{town.num("dataX"), town.num("dataY")};
+    auto strongest = [this](const std::string& legion) {
+      auto members = world.cast.membersOf(legion);
+      constexpr size_t each = 3;
+      members.resize(std::min<size_t>(each, members.size()));
+      return members;
+    };
+    auto side = [](const Army& army, const std::string& legion, const std::vector<Troop>& standing) {
+      int64_t men = 0, left = 0;
+      for (const Troop& troop : army.troops) men += troop.num;
+      for (const Troop& troop : standing) left += troop.num;
+      return Json{{"playerName", army.name}, {"legionName", legion}, {"percent", men ? left * 100 / men : 0}};
+    };
+    Json fights = Json::array(), attackers = Json::array(), defenders = Json::array();
+    auto note = [&](const FightResult& result) {
+      attackers.push_back(side(result.order().left, enemies, result.left));
+      defenders.push_back(side(result.order().right, own(), result.right));
+      fights.push_back({{"attackTeam", attackers.back()},
+                        {"defendTeam", defenders.back()},
+                        {"wins", int(result.won)},
+                        {"battleId", result.id}});
+    };
+    auto fellows = strongest(own());
+    bool isTaken = false;
+    for (const Cast::Person* enemy : strongest(enemies)) {
+      Army attacker = playersArmy(*enemy);
+      bool wins = true;
+      for (const FightResult& result : meetTeams(world, town, attacker, BattleType::town, support(town, true))) {
+        note(result);
+        attacker.troops = result.left, wins = result.won;
+      }
+      while (wins && !fellows.empty()) {
+        FightResult result =
+            fight({.type = BattleType::town, .left = attacker, .right = playersArmy(*fellows.front())});
+        keepReport(world, result);
+        note(result);
+        attacker.troops = result.left, wins = result.won;
+        if (wins) fellows.erase(fellows.begin());
+      }
+      if ((isTaken = wins)) break;
+    }
+    reports[id] = {{"rs", 0},
+                   {"townId", id},
+                   {"x", at.x},
+                   {"y", at.y},
+                   {"endTime", world.now()},
+                   {"result", int(isTaken)},
+                   {"winLegionName", isTaken ? enemies : own()},
+                   {"attackTeamNum", attackers.size()},
+                   {"attackTotalNum", attackers.size()},
+                   {"defendTeamNum", defenders.size()},
+                   {"defendTotalNum", defenders.size()},
+                   {"defendIsMonster", 0},
+                   {"townFightInfoList", fights},
+                   {"attackTeamList", attackers},
+                   {"defendTeamList", defenders}};
+    const std::string place(town.text("stateName"));
+    if (isTaken) world.data["towns"][key(id)] = enemies;
+    sendMail(world,
+             {{"type", int(MailShortInfo::SYSTEM)},
+              {"extracted", int(MailShortInfo::NOTHING)},
+              {"name", "系统"},
+              {"title", place + (isTaken ? "失守" : "守住了")}},
+             {{"context", enemies + (isTaken ? "攻占了" + place + "。可在世界地图上向其宣战，与盟友一起收复。"
+                                             : "进攻" + place + "，已被盟友们击退。")}});
+  }
+  std::string rival() const {
+    return std::ranges::find_if(world.cast.legions(), [this](const auto& one) { return one.name != own(); })->name;
+  }
+
   Json ranks() const {
     constexpr int eachLevel = 40, eachTown = 150;
     std::vector<std::pair<int, const Cast::Legion*>> byArea;
@@ -245,8 +340,7 @@ struct Towns {
   // Who has declared the war: the player's legion, or over its own town another one.
   Json legions(int id) const {
     if (warLeft(id) == 0) return Json::array();
-    auto other = std::ranges::find_if(world.cast.legions(), [this](const auto& one) { return one.name != own(); });
-    return Json::array({{{"legionName", holder(id) == own() ? other->name : own()}}});
+    return Json::array({{{"legionName", holder(id) == own() ? rival() : own()}}});
   }
   Json look(const Json& request) const {
     constexpr int unknown = -1;
@@ -282,15 +376,18 @@ struct Towns {
     });
   }
   Json declare(int id) {
-    constexpr int noLegion = -1, noMore = -2, lasts = 3600;
+    constexpr int noLegion = -1, noMore = -2, tooLow = -3;
     if (own().empty()) return {{"rs", noLegion}};
+    if (world.player.info.value("legionLevel", 0) <
+        ConfigDataManager::find(ConfigData::TownWarConfig, id).num("legionLevel"))
+      return {{"rs", tooLow}};
     if (declared >= declarations) return {{"rs", noMore}};
     ++declared;
-    world.data["townWars"][key(id)] = world.now() + lasts;
+    world.data["townWars"][key(id)] = world.now() + warLasts;
     return {{"rs", 0},
             {"townId", id},
             {"townStatus", WAR},
-            {"nextStateTime", lasts},
+            {"nextStateTime", warLasts},
             {"townLegionList", legions(id)},
             {"teamInfo", team(id)}};
   }
@@ -304,11 +401,12 @@ void addTownWarRules(World& world) {
   // One has just fallen to others. The player's legion has two far from here; over one of them there is war.
   constexpr int fallen = 24;
   world.data["towns"][key(fallen)] = "西凉铁骑";
-  if (constexpr int held = 1, fought = 5, hour = 3600; !towns->own().empty()) {
+  if (constexpr int held = 1, fought = 5; !towns->own().empty()) {
     for (int id : {held, fought}) world.data["towns"][key(id)] = towns->own();
-    world.data["townWars"][key(fought)] = world.now() + hour;
+    towns->besiege(fought);
   }
   towns->othersTakeOne();
+  towns->beWanted();
   world.onLegionRenamed.push_back([&world](const std::string& from, const std::string& to) {
     for (Json& holder : world.data["towns"])
       if (holder == from) holder = to;

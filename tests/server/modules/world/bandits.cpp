@@ -125,11 +125,20 @@ class Bandits {
     constexpr int pause = 600;
     beaten_.clear();
     areGone_ = true;
+    thank();
     world_.after(pause, [this] {
       areGone_ = false;
       for (Json& camp : list()) camp["eventId"] = matchOf(camp);
       tellAll();
     });
+  }
+  // The court's favour: more of one resource after the other, as BuffShowConfig says it.
+  void thank() {
+    constexpr int firstFavour = 301, favours = 5;
+    constexpr int64_t lasts = 4 * 3600;
+    Row favour = ConfigDataManager::find(ConfigData::BuffShowConfig, firstFavour + thanked_++ % favours);
+    const auto& effect = favour.cells<int>("propertyEffect");
+    player_.boost({.item = favour.num("ID"), .attribute = effect.at(0), .value = effect.at(1)}, lasts);
   }
   void tellAll() {
     Json all = Json::array();
@@ -142,6 +151,7 @@ class Bandits {
   std::map<int, int64_t> restsUntil_;
   std::set<int> beaten_;  // since they came
   bool areGone_ = false;
+  int thanked_ = 0;
 };
 
 }  // namespace

@@ -41,6 +41,19 @@ inline bool passesShield(World& world, WorldTile at, Passes what, bool isForced)
   return isForced && world.player.pay(cost.cells<RewardItem>("forceCost"));
 }
 
+// A lord's skill: for so long his city stays where it is, and his army in it.
+inline bool isHeld(const World& world, const Cast::Person& who) {
+  return world.data["cast"]["looks"].value(who.name, Json::object()).value("banMove", 0) == 1;
+}
+inline void holdCity(World& world, const Cast::Person& who, int64_t seconds) {
+  const int64_t until = world.now() + seconds;
+  world.data["cast"]["looks"][who.name]["banMove"] = 1;
+  world.data["heldUntil"][who.name] = until;
+  world.after(seconds, [&world, name = who.name, until] {
+    if (world.data["heldUntil"][name] == until) world.data["cast"]["looks"][name].erase("banMove");
+  });
+}
+
 // Who keeps what belongs to its place hears of it through World::onMoved.
 inline void moveCity(World& world, WorldTile to) {
   Json& info = world.player.info;

@@ -2,6 +2,7 @@
 // follows from the clock alone.
 #include "platform/core/clock.h"
 #include "server/modules/army/way.h"
+#include "server/modules/world/cities.h"
 #include "server/modules/world/own_line.h"
 
 namespace {
@@ -37,7 +38,8 @@ class Roads {
 
   Json lines() {
     Json list = ownLines();
-    for (const Walker& walker : walkers_) list.push_back(walker.line());
+    for (const Walker& walker : walkers_)
+      if (!isHeld(world_, *walker.who)) list.push_back(walker.line());
     return list;
   }
 
@@ -55,7 +57,8 @@ class Roads {
     int64_t left = line["totalTime"].get<int64_t>() - line["alreadyTime"].get<int64_t>();
     // Counted from the clock: of the turns in a long time unseen only the last one is told.
     events_[index] = world_.after(Clock::now() - world_.now() + left, [this, index] {
-      world_.push(80101, {{"type", changed}, {"teamInfo", walkers_[index].line()}});
+      if (!isHeld(world_, *walkers_[index].who))
+        world_.push(80101, {{"type", changed}, {"teamInfo", walkers_[index].line()}});
       waitForTurn(index);
     });
   }

@@ -1,0 +1,236 @@
+// The stand-in server's wars, as who attacks, who defends and who looks on meets them, from the first day to the prizes.
+#include "framework/config_data_manager.h"
+#include "game/proxy/army/march_proxy.h"
+#include "game/stand_in/world_play.h"
+#include "game/world_layout.h"
+
+namespace {
+
+using Kind = GamePowerConfig;
+using Power = PlayerPowerDefine;
+constexpr int taiyuan = 2;
+constexpr int lordCitiesAtWar = 601, legionsAtWar = 261, imperialWar = 721;  // s after the beginning
+
+class WarsTest : public WorldPlay {
+ protected:
+  explicit WarsTest(const std::string& account = "veteran") : WorldPlay(account) {
+    player.add({Kind::Soldier, 107, 100'000});
+    player.add(Power::POWER_gold, 100'000);
+    player.add(Power::POWER_crusadeEnergy, 20);
+  }
+  void live(int seconds) {
+    for (; seconds > 0; --seconds) pass(1);
+  }
+  std::vector<std::string> letters(const std::string& about) {
+    std::vector<std::string> titles;
+    const Json all = ask(160000);
+    for (const Json& mail : all["mails"])
+      if (std::string title = mail["title"]; title.find(about) != std::string::npos) titles.push_back(title);
+    return titles;
+  }
+  int storm(int command, const Json& more = Json::object()) {
+    Json request{{"cityId", taiyuan}, {"infos", sixOf(107, 1000)}};
+    request.update(more);
+    ask(360024, {{"cityId", taiyuan}, {"type", 0}});  // the rest of the last one
+    return ask(command, request)["rs"];
+  }
+  void takeTaiyuan() {
+    for (int i = 0; i < 30 && ask(360011, {{"cityId", taiyuan}})["host"]["hostLegion"] != player.info["legionName"];
+         ++i)
+      if (storm(360022) != 0) storm(360021);
+  }
+  Json skills() { return ask(20000)["citySkillInfos"]; }
+  const Cast::Person& whoLivesIn(int area) {
+    for (const Cast::Person& one : world.cast.afar())
+      if (WorldLayout::getLordCityIdByPos(one.city.x, one.city.y) == area) return one;
+    return world.cast.all()[0];
+  }
+};
+
+TEST_F(WarsTest, whoTakesALordCityHasItsSkillForItsOwnPeopleUntilHeLosesIt) {
+  EXPECT_EQ(skills(), Json::parse(R"([{"typeId": 1, "leesNum": 2}])"));
+  pass(lordCitiesAtWar);
+  takeTaiyuan();
+  EXPECT_EQ(skills()[1], Json::parse(R"({"typeId": 2, "leesNum": 5})"));
+
+  auto use = [this](const Cast::Person& who) {
+    return ask(360051, {{"typeId", 2}, {"targetPlayerId", who.playerId}})["rs"].get<int>();
+  };
+  const Cast::Person& neighbour = whoLivesIn(taiyuan);
+  EXPECT_NE(use(whoLivesIn(1)), 0);
+  EXPECT_EQ(skills()[1]["leesNum"], 5);
+  EXPECT_EQ(use(neighbour), 0);
+  EXPECT_EQ(skills()[1]["leesNum"], 4);
+  auto isHeld = [&] {
+    const Json tiles = ask(80000, {{"x", neighbour.city.x}, {"y", neighbour.city.y}})["worldTileInfos"];
+    return std::ranges::any_of(tiles, [&](const Json& tile) {
+      return tile.contains("buildingInfo") && tile["buildingInfo"]["playerId"] == neighbour.playerId &&
+             tile["buildingInfo"].value("banMove", 0) == 1;
+    });
+  };
+  EXPECT_TRUE(isHeld());
+  pass(12 * 3600);  // others have taken it by then
+  EXPECT_FALSE(isHeld());
+  EXPECT_TRUE(skills().empty());
+}
+
+TEST_F(WarsTest, whoHasFoughtForALordCityIsPaidByHisLegionsPlace) {
+  pass(lordCitiesAtWar);
+  ASSERT_EQ(storm(360021), 0);
+  live(120);  // until the boss has fallen
+  const Json defenders = ask(360020, {{"cityId", taiyuan}})["defenderInfoes"];
+  ASSERT_EQ(defenders[0]["type"], 2);
+  const Json other{{"playerId", std::to_string(defenders[0]["id"].get<int64_t>())}};
+  ASSERT_EQ(storm(360023, other), 0);
+  // His own fights stay, however many others there are, and can be seen again.
+  live(170);
+  const Json own = ask(360025, {{"cityId", taiyuan}})["reports"];
+  ASSERT_EQ(own.size(), 2u);
+  for (const Json& report : own) EXPECT_EQ(ask(160005, {{"battleId", report["battleId"]}})["rs"], 0);
+  EXPECT_TRUE(letters("郡城争夺排名").empty());
+  live(20);
+  EXPECT_EQ(letters("郡城争夺排名").size(), 1u);
+  pass(840);  // the next one without him
+  EXPECT_EQ(letters("郡城争夺排名").size(), 1u);
+}
+
+// The same attacks on the same team.
+TEST_F(WarsTest, inspirationHelpsWhoDefends) {
+  constexpr int own = 1;
+  auto defeats = [&](bool isInspired, int men) {
+    World other("veteran");
+    other.player.add({Kind::Soldier, 107, 100'000});
+    other.player.add(Power::POWER_gold, 100'000);
+    auto say = [&other](int command, const Json& request) { return other.handle(command, request).front().second; };
+    Clock::step(lordCitiesAtWar);
+    other.poll();
+    for (int level = 0; isInspired && level < 5; ++level)
+      for (int inspire : {4, 5, 6, 7}) EXPECT_EQ(say(360013, {{"cityId", own}, {"inspireId", inspire}})["rs"], 0);
+    EXPECT_EQ(say(360014, {{"cityId", own}, {"members", sixOf(107, men)}})["rs"], 0);
+    Clock::step(200);
+    other.poll();
+    const Json reports = say(360025, {{"cityId", own}})["reports"];
+    return std::ranges::count(reports, Json(0), [](const Json& report) { return report["result"]; });
+  };
+  int64_t without = 0, with = 0;
+  for (int men : {200, 250, 300, 350}) without += defeats(false, men), with += defeats(true, men);
+  EXPECT_LT(with, without);
+}
+
+class OnlookersWarsTest : public WarsTest {
+ protected:
+  OnlookersWarsTest() : WarsTest("player") {}  // without a legion
+};
+TEST_F(OnlookersWarsTest, whoOnlyWatchesPaysNothingAndIsPaidNothing) {
+  pass(lordCitiesAtWar);
+  const int64_t gold = player.attr(Power::POWER_gold);
+  EXPECT_EQ(ask(360042, {{"cityId", taiyuan}})["infos"]["participate"], 0);
+  EXPECT_NE(ask(360013, {{"cityId", taiyuan}, {"inspireId", 4}})["rs"], 0);
+  EXPECT_NE(ask(360021, {{"cityId", taiyuan}, {"infos", sixOf(107, 1000)}})["rs"], 0);
+  EXPECT_EQ(player.attr(Power::POWER_gold), gold);
+  EXPECT_EQ(ask(330005)["rs"], 0) << "the field of the legions' war, which is over";
+  pass(840);
+  for (const char* war : {"郡城争夺", "同盟混战", "皇城争霸"}) EXPECT_TRUE(letters(war).empty()) << war;
+}
+
+TEST_F(WarsTest, theWarOfTheLegionsHasAWinnerAndPlacesByWhoFellFirst) {
+  pass(130);
+  ASSERT_EQ(ask(330003, {{"type", 0}, {"fightInfos", sixOf(107, 1000)}, {"fightTeamCapacity", "900000"}})["rs"], 0);
+  pass(legionsAtWar - 130);
+  ask(330005);  // he looks on
+  std::vector<Json> told;
+  Json progress;
+  for (int i = 0; i < 125; ++i) {
+    Clock::step(1);
+    for (const auto& [command, message] : world.poll()) {
+      if (command == 330006) told.push_back(message["reportInfos"]);
+      if (command == 330101) progress = message["combatProgress"];
+    }
+  }
+  const Json ranks = ask(330008), field = ask(330005);
+  EXPECT_EQ(field["combatProgress"], progress);
+  EXPECT_EQ(progress["showState"], 1) << "no next round";
+  EXPECT_EQ(progress["totalRound"], progress["allRound"]);
+  ASSERT_FALSE(told.empty());
+  ASSERT_TRUE(told.back().contains("winnerLegionInfo"));
+  std::map<std::string, int> places{{told.back()["winnerLegionInfo"]["legionName"], 1}};
+  std::set<int> left;
+  for (const Json& report : told) {
+    if (report.contains("eliminateInfo"))
+      places[report["eliminateInfo"]["legionName"]] = report["eliminateInfo"]["rank"];
+    for (const char* side : {"attackTeam", "defendTeam"}) left.insert(report["fightInfo"][side]["percent"].get<int>());
+  }
+  ASSERT_EQ(ranks["memberInfos"].size(), world.cast.legions().size());
+  for (const Json& legion : ranks["memberInfos"]) EXPECT_EQ(legion["rank"], places[legion["name"]]) << legion["name"];
+  EXPECT_GT(left.size(), 5u) << "each has lost as many as he has lost";
+  EXPECT_EQ(letters("同盟混战同盟战绩").size(), 1u);
+}
+
+// One after the other is to be beaten, and the player's own team by whoever wants the place next.
+TEST_F(WarsTest, aCampOfTheImperialWarIsTakenFromAllItsDefendersAndCanBeLostAgain) {
+  constexpr int camp = 9;
+  Row row = ConfigDataManager::find(ConfigData::EmperorWarConfig, camp);
+  player.info["worldTileX"] = row.num("dataX") + 3, player.info["worldTileY"] = row.num("dataY");
+  auto state = [&] { return ask(550000, {{"cityId", camp}}); };
+  auto send = [&](int men) {
+    return ask(80001, {{"team", sixOf(107, men)}, {"x", row.num("dataX")}, {"y", row.num("dataY")}})["rs"].get<int>();
+  };
+  pass(imperialWar);
+  ASSERT_EQ(state()["defTeamList"].size(), 2u);
+  ASSERT_EQ(send(3000), 0);
+  live(60);
+  EXPECT_EQ(state()["defLegionName"], player.info["legionName"]);
+  EXPECT_GT(state()["integralSpeed"], 0);
+  EXPECT_EQ(state()["defTeamList"][0]["name"], player.info["name"]);
+  const int64_t merits = ask(550003)["personRankList"].size();
+  EXPECT_GT(merits, 0);
+  for (Json& team : player.part("list"))  // hardly anybody is left of it
+    for (Json& slot : team["fightInfos"]) slot["num"] = 1;
+  bool fell = false;
+  for (int i = 0; i < 330 && !fell; ++i) {
+    pass(1);
+    fell = state()["defLegionName"] != player.info["legionName"];
+  }
+  ASSERT_TRUE(fell);
+  EXPECT_LT(state()["integralSpeed"], 0) << "what his legion had of it falls back";
+}
+
+// With nobody but his fellows it falls.
+TEST_F(WarsTest, aTownIsHeldByWhoDefendsIt) {
+  constexpr int town = 5, hour = 3600;
+  Row row = ConfigDataManager::find(ConfigData::TownWarConfig, town);
+  const std::string own = player.info["legionName"];
+  ASSERT_EQ(world.data["towns"][std::to_string(town)], own);
+  player.info["worldTileX"] = row.num("dataX") + 3, player.info["worldTileY"] = row.num("dataY");
+  ASSERT_EQ(ask(80001, {{"team", sixOf(107, 15'000)}, {"x", row.num("dataX")}, {"y", row.num("dataY")}})["rs"], 0);
+  pass(hour + 1);
+  EXPECT_EQ(world.data["towns"][std::to_string(town)], own);
+  EXPECT_EQ(letters(std::string(row.text("stateName"))).size(), 1u);
+  const Json report = ask(470002, {{"townId", town}});
+  EXPECT_EQ(report["winLegionName"], own);
+  EXPECT_EQ(report["townFightInfoList"][0]["defendTeam"]["playerName"], player.info["name"]);
+}
+
+TEST_F(WarsTest, conquestsAndContestsMakeANameAndTheCourtThanksForBandits) {
+  ask(190000);
+  int64_t prestige = player.attr(Power::POWER_prestige);
+  auto gained = [&] {
+    ask(190000);
+    return player.attr(Power::POWER_prestige) - std::exchange(prestige, player.attr(Power::POWER_prestige));
+  };
+  player.did(Player::TAKE_TOWN);
+  EXPECT_GT(gained(), 0);
+  player.did(Player::FIGHT_BOSS);
+  EXPECT_GT(gained(), 0);
+  player.did(Player::FIGHT_BOSS);
+  EXPECT_EQ(gained(), 0) << "once a day";
+
+  const int64_t yield = player.attr(Power::POWER_tael_Yield);
+  pass(100);  // until the last camp has rested
+  const Json camps = ask(20000)["banditDungeonInfos"];
+  for (const Json& camp : camps) EXPECT_EQ(ask(340001, {{"id", camp["id"]}, {"infos", sixOf(107, 3000)}})["rs"], 0);
+  ask(190000);
+  EXPECT_GT(player.attr(Power::POWER_tael_Yield), yield);
+}
+
+}  // namespace

@@ -1,0 +1,36 @@
+// The men of the player's teams that are away: what army they are, and who is left of them.
+#pragma once
+#include "game/proxy/army/march_proxy.h"
+#include "server/modules/army/power.h"
+
+// A guest's men have nobody to lead them here.
+inline Army armyOfTeam(Player& player, const Json& team) {
+  if (team["type"] != int(March::HELP_ME)) return ownArmy(player, team["fightInfos"]);
+  Army army{.name = team["name"]};
+  for (const Json& slot : team["fightInfos"])
+    if (slot["post"] <= Team::POSTS) army.troops.push_back({slot["post"], slot["typeid"], slot["num"]});
+  return army;
+}
+// What can be told of a team from afar.
+inline void countMen(Player& player, Json& team) {
+  Army army = armyOfTeam(player, team);
+  OwnPower own(player);
+  int64_t men = 0, load = 0;
+  for (const Troop& troop : army.troops) men += troop.num, load += own.load(troop.typeId) * troop.num;
+  bool isGuest = team["type"] == int(March::HELP_ME);
+  team["soldierNum"] = men;
+  team["capacity"] = isGuest ? powerOf(army) : int64_t(own.ofTeam(army, Heroes::LEAD));
+  team["initiative"] = army.first;
+  if (!isGuest) team["load"] = load;
+  if (!team.contains("maxSoldierNum")) team["maxSoldierNum"] = men;
+}
+inline void bury(Player& player, Json& team, const SoldierLoss& loss) {
+  int left = loss.num;
+  for (Json& slot : team["fightInfos"]) {
+    if (slot["typeid"] != loss.typeId || slot["post"] > Team::POSTS) continue;
+    int here = std::min(left, slot["num"].get<int>());
+    slot["num"] = slot["num"].get<int>() - here;
+    left -= here;
+  }
+  countMen(player, team);
+}
