@@ -192,7 +192,7 @@ void addAdviserRules(World& world) {
     return answer(starUp(player, adviserOf(request["id"])));
   });
   world.on(260003, [&player, adviserOf, answer](const Json& request) {
-    if (request.contains("id")) {
+    if (number(request["id"]) != 0) {
       Json* adviser = adviserOf(request["id"]);
       return answer(adviser && isFree(*adviser) ? dismiss(player, {number(request["id"])}) : NOT_FREE);
     }
