@@ -12,6 +12,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
+#include <ctime>
 #include <iostream>
 #include <set>
 
@@ -58,14 +59,14 @@ bool play(unsigned seed, int requests) {
     const std::string text = random.message(Schemas::typeName(command, Way::C2S)).dump();
     const std::string asked = std::to_string(command) + " " + text.substr(0, longest);
     std::snprintf(shared(), longest + 100, "%s", asked.c_str());
-    const double before = Clock::processor();
+    const std::clock_t before = std::clock();
     server.ask(command, text);
     if (random.chance(10)) {
       Clock::step(double(random.below(random.chance(5) ? 100'000 : 600)));
       server.poll();
     }
     for (const std::string& fault : takeFaults()) tell(fault.substr(0, fault.find('{')), fault + " after " + asked);
-    const double took = Clock::processor() - before;
+    const double took = double(std::clock() - before) / CLOCKS_PER_SEC;
     if (took > 1) tell("slow " + std::to_string(command), std::to_string(took) + " s for " + asked);
   }
   return told.empty();
