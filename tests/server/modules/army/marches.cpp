@@ -7,6 +7,8 @@
 #include "platform/core/clock.h"
 #include "server/march_goal.h"
 #include "server/modules/army/men.h"
+#include "server/modules/army/power.h"
+#include "server/modules/army/teams.h"
 #include "server/modules/army/way.h"
 #include "server/modules/social/reports.h"
 #include "server/modules/world/cities.h"
@@ -73,8 +75,7 @@ bool isFellow(const Player& player, const Cast::Person* who) {
   return who && who->legion && who->legion->name == player.info.value("legionName", "");
 }
 
-// Numbers of 64 bits come as texts.
-int64_t idOf(const Json& request) { return std::stoll(request["id"].get<std::string>()); }
+int64_t idOf(const Json& request) { return request["id"]; }
 
 class Marches {
  public:
@@ -146,7 +147,8 @@ class Marches {
     if (!isAttack || !(isOther || goal.type == MarchTarget::REBELS)) food = 0;  // the way to the others is free
     if (player_.attr(Power::POWER_food) < food) return noFood;
     if (isAttack && !passesShield(world_, {x, y}, Passes::ARMY, isForced)) return noWay;
-    if (isAttack && isOther) player_.endBoost(Power::POWER_notFightState);
+    if (isAttack && isOther) endProtection();
+    if (isAttack && goal.type != MarchTarget::TOWN_PVE) keepTeam(player_, SavedTeam::PVE, slots);
     player_.add(Power::POWER_crusadeEnergy, -1);
     player_.take({{GamePowerConfig::Resource, Power::POWER_food, food}});
     player_.take(men);
@@ -226,6 +228,14 @@ class Marches {
     auto exact = speeds_.find(team["id"]);
     return exact == speeds_.end() ? std::max(1.0, team["product"].get<double>()) : exact->second;
   }
+  // A truce, and what newcomers have, for whoever attacks others or a guarded mine.
+  void endProtection() {
+    player_.endBoost(Power::POWER_notFightState);
+    Json& times = player_.part("attackPlayerTimes");
+    times = (times.is_null() ? 0 : times.get<int>()) + 1;
+    world_.push(80018, {{"rs", 0}, {"times", times}});
+  }
+
   // Brings what has passed of its time up to now.
   void settle(Json& team) {
     int64_t id = team["id"], passed = world_.now() - since_[id];
@@ -305,11 +315,6 @@ class Marches {
                          .boomLost = isCity && result.won ? robbed : 0,
                          .honour = goal.who ? gainHonour(*goal.who, result.won) : 0});
     if (!gains.empty()) loot_[team["id"]] = gains;
-    if (isCity) {
-      Json& times = player_.part("attackPlayerTimes");
-      times = (times.is_null() ? 0 : times.get<int>()) + 1;
-      world_.push(80018, {{"rs", 0}, {"times", times}});
-    }
     if (!result.won || isCity || goal.type == MarchTarget::REBELS) return goHome(team);
     if (goal.stays && !goalAt(world_, {x, y}).guards.troops.empty()) return attack(team);  // the next defender
     if (goal.stays) return stay(team, *goal.stays);
