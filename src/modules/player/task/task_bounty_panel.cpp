@@ -1,9 +1,9 @@
 #include "modules/player/task/task_bounty_panel.h"
 
+#include <fmt/core.h>
+
 #include "component/screen/basic_module.h"
 #include "component/widget/component_utils.h"
-#include "component/widget/player/task_progress.h"
-#include "component/widget/rich_label.h"
 #include "component/widget/ui_icon.h"
 #include "game/module_jump_manager.h"
 #include "game/text_words.h"
@@ -39,7 +39,7 @@ void TaskBountyPanel::draw(Line& line, const TaskInfo& task) {
   line.name.setText(task.conf.text("name"));
   ComponentUtils::renderStar(line.stars, task.conf.num("star"));
   line.progress.setVisible(isAccepted);
-  RichLabel::on(line.progress).setString({taskProgress(task)});
+  line.progress.setText(fmt::format("{}/{}", task.num, task.target()));
   const auto rewards = taskRewards(task.conf);
   for (size_t i = 0; i < 2; ++i) {
     Node& place = line.root.find("reward" + std::to_string(i + 1));

@@ -1,7 +1,8 @@
 #include "modules/player/task/task_daily_panel.h"
 
+#include <fmt/core.h>
+
 #include "component/screen/basic_module.h"
-#include "component/widget/player/task_progress.h"
 #include "component/widget/player/ui_get_prop.h"
 #include "framework/config_data_manager.h"
 #include "game/module_jump_manager.h"
@@ -61,7 +62,8 @@ void TaskDailyPanel::drawTask(TaskPointsRow& line, const TaskInfo& task) {
   auto state = !task.isOpen()                    ? ExploitTask::LOCKED
                : task.state == TaskInfo::RUNNING ? ExploitTask::OPEN
                                                  : ExploitTask::DONE;
-  line.draw(task.conf, state, fmt::format("+{}活跃度", worth(task.conf)), taskProgress(task));
+  line.draw(task.conf, state, fmt::format("+{}活跃度", worth(task.conf)),
+            {{fmt::format("{}/{}", task.num, task.target())}});
   line.go.setVisible(state == ExploitTask::OPEN && leadsAnywhere(task.conf));
   onTap(line.go, &TaskDailyPanel::onGo, task.conf);
 }
