@@ -1,7 +1,7 @@
 // Tabs within a popup: each shows one part of its layout.
 //
 //   UITabForTanChuang& tabs = UITabForTanChuang::on(find("tabs"));      // a "tabStrip"
-//   tabs.add(find("taskPage"), "军功任务");
+//   tabs.add(find("taskPage"), "战功任务");
 //   tabs.strip().setItemCount(0, waiting);
 //
 // Tabs that switch between panels of a full screen: UITabControl.

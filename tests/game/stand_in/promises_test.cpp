@@ -1,10 +1,14 @@
 // What the stand-in server's world promises comes true: items do something, deeds count, prizes are paid.
+#include <fmt/format.h>
+
 #include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
 #include "game/battle_type.h"
 #include "game/item_config.h"
 #include "game/proxy/events/parts_god_proxy.h"
 #include "game/proxy/player/task_proxy.h"
 #include "game/stand_in/world_play.h"
+#include "platform/core/rich_text.h"
 #include "server/activities.h"
 
 namespace {
@@ -82,6 +86,224 @@ TEST_F(PromisesTest, everyUsableItemDoesSomething) {
     EXPECT_TRUE(tellsPlace || who != player.info ||
                 std::ranges::any_of(said, [id](const auto& one) { return isEffect(id, one.first, one.second); }));
   }
+}
+
+// The things that a text speaks of.
+struct Word {
+  const char* text;
+  bool (*means)(const RewardItem& gift);
+};
+bool isOfType(const RewardItem& gift, int type) {
+  return gift.power == Kind::Item && ConfigDataManager::find(ConfigData::ItemConfig, gift.typeid_).num("type") == type;
+}
+template <int... ids>
+bool isItem(const RewardItem& gift) {
+  return gift.power == Kind::Item && ((gift.typeid_ == ids) || ...);
+}
+template <int first, int last = first>
+bool isResource(const RewardItem& gift) {
+  return gift.power == Kind::Resource && first <= gift.typeid_ && gift.typeid_ <= last;
+}
+template <int color>
+bool isHero(const RewardItem& gift) {
+  return gift.power == Kind::Hero &&
+         ConfigDataManager::find(ConfigData::HeroConfig, gift.typeid_).num("color") == color;
+}
+template <int quality>
+bool isPiece(const RewardItem& gift) {
+  return gift.power == Kind::OrdnanceFragment &&
+         ConfigDataManager::find(ConfigData::OrdnancePieceConfig, gift.typeid_).num("quality") == quality;
+}
+constexpr Word words[] = {
+    {"资源", isResource<201, 205>},
+    {"银两", isResource<201>},
+    {"铁矿", isResource<202>},
+    {"木材", isResource<203>},
+    {"石料", isResource<204>},
+    {"粮食", isResource<205>},
+    {"元宝", isResource<206>},
+    {"体力", isResource<102>},
+    {"加速", [](const RewardItem& gift) { return isOfType(gift, 3); }},
+    {"养成材料", isItem<4012, 4045>},
+    {"将星玉", isItem<4045>},
+    {"武将升星的材料", [](const RewardItem& gift) { return isItem<4045>(gift) || gift.power == Kind::HeroFragment; }},
+    {"战法秘籍", isItem<4012>},
+    {"武将名帖", isItem<4229, 4230>},
+    {"名将名帖", isItem<4230>},
+    {"武将宝箱", isItem<2053, 2054>},
+    {"军师所需的材料", isItem<4023, 4024, 4025>},
+    {"强化或改造军械的材料", isItem<4015, 4016, 4017, 4018, 4019, 4020>},
+    {"绿色武将", isHero<2>},
+    {"蓝色武将", isHero<3>},
+    {"紫色武将", [](const RewardItem& gift) { return isHero<4>(gift) || gift.power == Kind::HeroFragment; }},
+    {"武将吕布", [](const RewardItem& gift) { return gift.power == Kind::Hero && gift.typeid_ == 18; }},
+    {"武将赵云", [](const RewardItem& gift) { return gift.power == Kind::Hero && gift.typeid_ == 17; }},
+    {"蓝色军械碎片", isPiece<3>},
+    {"紫色军械碎片", isPiece<4>},
+    {"骑兵", [](const RewardItem& gift) { return gift.power == Kind::Soldier && gift.typeid_ / 100 == 1; }},
+    {"刀兵", [](const RewardItem& gift) { return gift.power == Kind::Soldier && gift.typeid_ / 100 == 2; }},
+    {"士兵", [](const RewardItem& gift) { return gift.power == Kind::Soldier; }}};
+
+TEST_F(PromisesTest, aBoxHoldsWhatItsTextSpeaksOf) {
+  struct Box {
+    int id;
+    std::string text;
+  };
+  std::vector<Box> boxes;
+  for (const auto& [id, gifts] : world.data["items"]["gifts"].items())
+    if (Row item = ConfigDataManager::find(ConfigData::ItemConfig, std::stoi(id)))
+      boxes.push_back({item.num("ID"), std::string(item.text("info"))});
+  for (Row blessing : ConfigDataManager::table(ConfigData::CollectBlessConfig))
+    boxes.push_back({blessing.num("rewardID"), std::string(blessing.text("info"))});
+  for (Row box : ConfigDataManager::table(ConfigData::VipBoxConfig)) {
+    const int item = box.cells<RewardItem>("reward").at(0).typeid_;
+    boxes.push_back({item, std::string(box.text("info"))});
+    for (Row line : ConfigDataManager::table(ConfigData::VipBoxTipsConfig))  // "name: what is in it"
+      if (line.text("info").starts_with(ConfigDataManager::find(ConfigData::ItemConfig, item).text("name")))
+        boxes.push_back({item, std::string(line.text("info"))});
+  }
+  constexpr size_t blessings = 4, nobleBoxes = 6;
+  EXPECT_GT(boxes.size(), blessings + 2 * nobleBoxes);
+  for (const auto& [id, text] : boxes) {
+    SCOPED_TRACE(text);
+    std::vector<RewardItem> all;
+    for (const Json& gifts : world.data["items"]["gifts"][std::to_string(id)])
+      for (const Json& gift : gifts) all.push_back({gift[0], gift[1], gift[2]});
+    for (const auto& [word, means] : words)
+      EXPECT_TRUE(text.find(word) == std::string::npos || std::ranges::any_of(all, means)) << word;
+  }
+}
+
+// "战役第1章闻喜首胜", "将魂来源：匈奴远征、酒馆兑换": whoever is sought there can come.
+TEST_F(PromisesTest, heroesComeFromWhereTheirCardSays) {
+  using Things = std::set<std::pair<int, int>>;
+  auto drops = [](Things& all, const Row& row) {
+    for (const char* column : {"firstDropID", "regularDropID"})
+      if (row.has(column)) all.insert({row.cell<RewardItem>(column).power, row.cell<RewardItem>(column).typeid_});
+  };
+  std::map<std::string, Things> sources;
+  for (Row stage : ConfigDataManager::table(ConfigData::EventConfig))
+    drops(sources[fmt::format("战役第{}章{}", stage.num("chapter") % 100, stage.text("name"))], stage);
+  for (Row stage : ConfigDataManager::table(ConfigData::AdventureEventConfig))
+    if (Row adventure = ConfigDataManager::find(ConfigData::AdventureConfig, stage.num("chapter")))
+      drops(sources[std::string(adventure.text("name"))], stage);
+  auto add = [](Things& all, const Json& gift) { all.emplace(gift[0].get<int>(), gift[1].get<int>()); };
+  for (const Json& prize : world.data["tavern"]["banquet"]) add(sources["酒馆寻访"], prize);
+  for (const Json& prize : world.data["tavern"]["feast"]) add(sources["酒馆盛宴"], prize);
+  for (Row offer : ConfigDataManager::table(ConfigData::DrinkChangeConfig)) {
+    const RewardItem target = offer.cells<RewardItem>("target").at(0);
+    sources["酒馆兑换"].insert({target.power, target.typeid_});
+    if (target.power != Kind::Item) continue;
+    const std::string card(ConfigDataManager::find(ConfigData::ItemConfig, target.typeid_).text("name"));
+    for (const Json& gift : world.data["items"]["gifts"][std::to_string(target.typeid_)])
+      add(sources[card], gift[0]), add(sources["酒馆兑换" + card], gift[0]);
+  }
+  int checked = 0;
+  for (Row hero : ConfigDataManager::table(ConfigData::HeroShowConfig))
+    for (const char* column : {"getinfo", "pieceGetInfo"}) {
+      if (!hero.has(column)) continue;
+      std::string text = hero.cells<RichLine>(column).at(0).at(0).text;
+      const bool isSoul = text.starts_with("将魂来源：");
+      if (isSoul) text = text.substr(std::string("将魂来源：").size());
+      if (text == "集齐将魂招募" || text.starts_with("可提供")) continue;
+      for (const std::string& place : StringUtils::split(text, "、")) {
+        std::string where = place.substr(0, place.find("首胜"));
+        EXPECT_TRUE(sources[where].contains({isSoul ? Kind::HeroFragment : Kind::Hero, hero.num("ID")}))
+            << hero.text("name") << ' ' << where;
+        ++checked;
+      }
+    }
+  EXPECT_GT(checked, 40);
+}
+
+// "使用后获得银两2000", "4小时内铁矿产量提高20%", "减少1小时的建造时间".
+TEST_F(PromisesTest, anItemDoesAsMuchAsItsTextSays) {
+  constexpr int boost = 4, haste = 3, minutes = 60, day = 24;
+  for (Row item : ConfigDataManager::table(ConfigData::ItemConfig)) {
+    const int id = item.num("ID"), type = item.num("type");
+    const std::string text(item.text("info")), key = std::to_string(id);
+    const Json &gifts = world.data["items"]["gifts"], &boosts = world.data["items"]["boosts"];
+    std::set<double> does;
+    if (boosts.contains(key)) {
+      const double hours = boosts[key]["hours"];
+      does = {boosts[key]["percent"], hours, hours * minutes, hours / day};
+      EXPECT_TRUE(text.find("翻倍") == std::string::npos || boosts[key]["percent"] == 100) << text;
+    } else if (type == haste) {
+      const double time = item.cells<std::vector<int>>("effect").at(0).at(0);
+      does = {time, time / minutes, time / minutes / day};
+    } else if (gifts.contains(key)) {
+      for (const Json& one : gifts[key])
+        for (const Json& gift : one) does.insert(gift[2].get<double>());
+    } else if (type == 1) {
+      for (const AttrCell& cell : item.cells<AttrCell>("effect")) does.insert(double(cell.value));
+    } else {
+      continue;
+    }
+    EXPECT_TRUE(type != boost || boosts.contains(key)) << text;
+    for (size_t at = 0; (at = text.find_first_of("0123456789", at)) != std::string::npos;) {
+      size_t length = 0;
+      EXPECT_TRUE(does.contains(std::stod(text.substr(at), &length))) << text;
+      at += length;
+    }
+  }
+}
+
+TEST_F(PromisesTest, everyBandOfTheProvincialExamCanBeReached) {
+  constexpr int opens = 240;
+  pass(opens);
+  const Json questions = ask(370001)["testIds"];
+  int points = 0;
+  for (size_t i = 0; i < questions.size(); ++i) {
+    Row question = ConfigDataManager::find(ConfigData::JuniorQuConfig, questions[i].get<int>());
+    points = ask(370002, {{"sort", i + 1}, {"answer", question.num("trueAnswerId")}})["integral"];
+    pass(2);
+  }
+  int best = 0;
+  Row exam = ConfigDataManager::find(ConfigData::JuniorExamConfig, 1);
+  int group = ConfigDataManager::find(ConfigData::CurrentRankingConfig, exam.num("rankingID")).num("integralreward");
+  for (Row band : ConfigDataManager::filter(ConfigData::CIntegralRewardConfig, {{"integralreward", group}}))
+    best = std::max(best, band.num("integral1"));
+  EXPECT_GE(points, best);
+
+  // Whoever has finished uses no more time, and of equals the quicker one is better.
+  auto own = [this] {
+    const Json list = ask(370003)["infos"];
+    for (size_t i = 1; i < list.size(); ++i)
+      EXPECT_TRUE(list[i - 1]["value"] != list[i]["value"] || list[i - 1]["time"] <= list[i]["time"]);
+    return *std::ranges::find_if(list, [&](const Json& one) { return one["name"] == player.info["name"]; });
+  };
+  const int used = own()["time"];
+  EXPECT_EQ(used, 2 * int(questions.size() - 1));
+  pass(200);
+  EXPECT_EQ(own()["time"], used);
+}
+
+// "积分达到50且主公等级达到10级方可上榜，仅展示前10名"
+TEST_F(PromisesTest, rankingsShowWhoTheySay) {
+  int rankings = 0;
+  const Json snapshot = ask(20000);
+  for (const Json& activity : snapshot["limitActivitys"]) {
+    if (activity["rankId"] == 0 || activity["uitype"] == ActivityDefine::LIMIT_LEGIONRICH_ID) continue;
+    SCOPED_TRACE(activity["name"]);
+    Row rules = ConfigDataManager::find(ConfigData::CurrentRankingConfig, activity["rankId"].get<int>());
+    const Json list = ask(230019, {{"activityid", activity["activityId"]}})["activityRankInfos"];
+    EXPECT_LE(int(list.size()), rules.num("number"));
+    for (const Json& one : list) {
+      EXPECT_GE(one["rankValue"], rules.num("ntegralcondition"));
+      EXPECT_GE(one["level"], rules.num("levelcondition"));
+    }
+    ++rankings;
+  }
+  EXPECT_GT(rankings, 5);
+}
+
+TEST_F(PromisesTest, aPlaceInPowerIsPaidAsItIsNow) {
+  constexpr int ranking = 106, last = 6;
+  const Json claim{{"activityId", ranking}, {"effectId", last}, {"sort", last}};  // the row of another place
+  const int64_t gold = player.attr(Power::POWER_gold);
+  EXPECT_EQ(ask(230001, claim)["rs"], 0);
+  EXPECT_GT(player.attr(Power::POWER_gold), gold);
+  EXPECT_NE(ask(230001, claim)["rs"], 0);
 }
 
 TEST_F(PromisesTest, exploitsCountTheirOwnDeedAsOftenAsTheyMayBeDone) {

@@ -204,6 +204,6 @@ void TeamBoard::onPreset(const TeamSlots& team) {
 void TeamBoard::onHeroes() {
   if (team_.withoutHeroes && !showsHeroes_) return say(618);
   showsHeroes_ = !showsHeroes_;
-  setText("heroBtn", showsHeroes_ ? "兵力" : "将领");
+  setText("heroBtn", showsHeroes_ ? "兵力" : "武将");
   drawAll();
 }

@@ -9,7 +9,7 @@
 
 void showGeneral(const GeneralInfo* general, Text& name, Text& level) {
   Row row = ConfigDataManager::find(ConfigData::GeneralsConfig, general ? general->generalId : 0);
-  name.setText(general ? row.text("name") : "未派将领");
+  name.setText(general ? row.text("name") : "未派武将");
   Color color = ColorUtils::getColorByQuality(row.num("color"));
   name.setColor(ColorUtils::isInk(name.color()) ? ColorUtils::onPaper(color) : color);
   level.setText(fmt::format("Lv.{}", general ? general->generalLevel : 0));

@@ -80,6 +80,7 @@ class TaskProxy final : public BasicProxy {
   // Asks the server.
   bool takeReward(const TaskInfo& task);
   enum class DailyAction { ACCEPT = 1, GIVE_UP, RESET, REFRESH, FINISH };
+  static constexpr int DAILY_PRICE = 5;  // gold, of the last three
   bool changeDaily(DailyAction action, int typeId = 0);
   bool takeActiveBox() { return ask<190003>(); }
   bool takeExploitBox(int box);

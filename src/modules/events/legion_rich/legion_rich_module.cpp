@@ -8,6 +8,7 @@
 #include "game/module_jump_manager.h"
 #include "game/modules/events.h"
 #include "game/modules/world.h"
+#include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 
 namespace {
@@ -112,6 +113,7 @@ void LegionRichDetailPanel::draw() {
 }
 void LegionRichDetailPanel::drawMember(Member& row, const LegionRichGatherInfo::Member& member) {
   ComponentUtils::renderPlace(row.medal, row.rank, member.rank);
+  row.root.find("selfImg")->setVisible(member.name == proxy<RoleProxy>().getRoleName());
   row.name.setText(member.name);
   row.gather.setText(StringUtils::formatNumberByK3(double(member.gather)));
 }

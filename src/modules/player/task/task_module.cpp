@@ -3,13 +3,10 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/task_proxy.h"
 #include "game/text_words.h"
-#include "modules/player/task/main_task_panel.h"
-#include "modules/player/task/task_exploit_panel.h"
-#include "modules/player/task/task_reward_panel.h"
 
 namespace {
 
-enum Tab { MAIN, EXPLOITS };
+enum Tab { MAIN, EXPLOITS, DAILY, BOUNTY };
 constexpr int exploits = 10;  // function
 
 }  // namespace
@@ -18,6 +15,8 @@ TaskPanel::TaskPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("task");
   tabs.add<MainTaskPanel>(TextWords::get(1301));
   tabs.add<TaskExploitPanel>(TextWords::get(13031));
+  tabs.add<TaskDailyPanel>(TextWords::get(1348));
+  tabs.add<TaskBountyPanel>(TextWords::get(1349));
   tabs.condition = handler(this, &TaskPanel::isUnlocked);
   listen(AppEvent::PROXY_TASK_INFO_UPDATE, &TaskPanel::refresh);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &TaskPanel::refresh);  // points, and what a level opens
@@ -44,4 +43,6 @@ void TaskPanel::refresh() {
   tabs.strip().tab(MAIN).setText(TextWords::get(isOnlyBranch ? 1341 : 1301));
   tabs.strip().setItemCount(MAIN, tasks.getCont1());
   tabs.strip().setItemCount(EXPLOITS, tasks.getCont2());
+  tabs.strip().setItemCount(DAILY, tasks.getActiveState());
+  tabs.strip().setItemCount(BOUNTY, tasks.getDailyStatus() == TaskProxy::DailyStatus::FINISHED);
 }

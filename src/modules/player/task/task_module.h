@@ -1,8 +1,10 @@
-// The player's tasks: those of the story and its branches, and the exploits of the day.
+// The player's tasks: those of the story and its branches, the exploits of the day, and the daily ones.
 #pragma once
 #include "component/screen/screen_of.h"
 #include "component/widget/ui_tab_control.h"
 #include "modules/player/task/main_task_panel.h"
+#include "modules/player/task/task_bounty_panel.h"
+#include "modules/player/task/task_daily_panel.h"
 #include "modules/player/task/task_exploit_panel.h"
 #include "modules/player/task/task_reward_panel.h"
 
@@ -18,5 +20,5 @@ class TaskPanel : public BasicPanel {
   UITabControl tabs{*this};
 };
 
-using TaskModule =
-    ScreenOf<ModuleShowType::LEFT, TaskPanel, MainTaskPanel, TaskRewardPanel, TaskExploitPanel, TaskShowInfoPanel>;
+using TaskModule = ScreenOf<ModuleShowType::LEFT, TaskPanel, MainTaskPanel, TaskRewardPanel, TaskExploitPanel,
+                            TaskShowInfoPanel, TaskDailyPanel, TaskBountyPanel>;

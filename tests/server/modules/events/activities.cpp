@@ -23,6 +23,12 @@ Json* rowOf(Json& activity, int sort) {
     if (row["sort"] == sort) return &row;
   return nullptr;
 }
+// The player's own, which may be another one than when he last heard of it.
+Json* rowOfPlace(Json& ranking) {
+  for (Json& row : ranking["effectInfos"])
+    if (row.value("rewardState", 0) == 1) return &row;
+  return nullptr;
+}
 void setButton(Json& activity, size_t button, int type) {
   constexpr const char* names[] = {"", "立刻前往", "立刻领取", "已领取", "立刻购买"};
   if (button < activity["buttons"].size()) activity["buttons"][button].update({{"type", type}, {"name", names[type]}});
@@ -39,6 +45,7 @@ void rankByPower(const World& world, Json& activity) {
   if (activity["buttons"][1]["type"] == Button::TAKEN) return;
   bool isNew = player.attr(PlayerPowerDefine::POWER_level) < grown &&
                world.now() - player.info.value("roleCreateTime", int64_t{0}) < aDay;
+  setButton(activity, 1, isNew ? Button::GONE : Button::REWARD);
   constexpr int lastOfRow[] = {1, 2, 3, 10, 50, 100};
   int before = 0;
   for (size_t i = 0; i < std::min(std::size(lastOfRow), activity["effectInfos"].size()); ++i) {
@@ -280,7 +287,7 @@ Json Activities::claim(const Json& request) {
       if ((*activity)["buttons"][i]["type"] == Button::REWARD) setButton(*activity, i, Button::GONE);
     return done;
   }
-  Json* row = rowOf(*activity, sort);
+  Json* row = kind == ActivityInfo::RANKING ? rowOfPlace(*activity) : rowOf(*activity, sort);
   if (!row) return {{"rs", TAKEN}};
   bool isRanked = kind == ActivityInfo::FIRST_RECHARGE || kind == ActivityInfo::RANKING;
   if ((*row)["iscanget"] == Effect::OFFER) {
@@ -303,6 +310,9 @@ void Activities::payFund() {
   int64_t level = world_.player.attr(PlayerPowerDefine::POWER_level);
   for (Json& activity : world_.data["activities"]) {
     Json& info = activity["info"];
+    if (info["uitype"] == ActivityInfo::RANKING && info["buttons"][1]["type"] == Button::GONE &&
+        infoOf(activity)["buttons"][1]["type"] == Button::REWARD && !isWithdrawn(info["activityId"]))
+      tell({info["activityId"]});  // a newcomer's place is paid now
     bool hasInvested = info["uitype"] == ActivityInfo::INVESTMENT && info["buttons"][1]["type"] == Button::GONE;
     if (!hasInvested && !activity.contains("byLevel")) continue;
     bool isNew = false;
@@ -411,15 +421,20 @@ Json Activities::limited(const Running& activity) const {
 Json Activities::rankingOf(const Running& activity) const {
   constexpr int best = 900, step = 40;
   int64_t points = activity.points ? activity.points() : 0;
+  Row rules = ConfigDataManager::find(ConfigData::CurrentRankingConfig, activity.rankId);
   Scores scores;
-  for (const Cast::Person* person : world_.cast.byPower()) scores[person->name] = best - step * int64_t(scores.size());
+  auto enter = [&](const std::string& name, int64_t level, int64_t score) {
+    if (score >= rules.num("ntegralcondition") && level >= rules.num("levelcondition")) scores[name] = score;
+  };
+  int64_t next = best + step;
+  for (const Cast::Person* person : world_.cast.byPower()) enter(person->name, person->level, next -= step);
   std::string own = world_.player.info.value("name", "");
-  if (points >= ConfigDataManager::find(ConfigData::CurrentRankingConfig, activity.rankId).num("ntegralcondition"))
-    scores[own] = points;
+  enter(own, world_.player.attr(PlayerPowerDefine::POWER_level), points);
   Json list = Json::array(), mine{{"rank", 0}, {"rankValue", points}};
   for (const Place& place : ranked(world_, scores)) {
-    list.push_back({{"rank", place.rank}, {"name", place.name}, {"level", place.level}, {"rankValue", place.score}});
-    if (place.name == own) mine = list.back();
+    Json info{{"rank", place.rank}, {"name", place.name}, {"level", place.level}, {"rankValue", place.score}};
+    if (place.name == own) mine = info;
+    if (place.rank <= rules.num("number")) list.push_back(info);
   }
   return {{"activityRankInfos", list}, {"myRankInfo", mine}};
 }

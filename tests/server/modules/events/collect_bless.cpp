@@ -2,6 +2,7 @@
 #include "framework/config_data_manager.h"
 #include "game/proxy/events/collect_bless_proxy.h"
 #include "server/activities.h"
+#include "server/modules/player/bag.h"
 
 namespace {
 
@@ -20,8 +21,7 @@ void addCollectBlessRules(World& world) {
     Row row = ConfigDataManager::find(ConfigData::CollectBlessConfig, request["blessId"].get<int>());
     if (!world.activities->isOpen(BLESSING)) return Json{{"rs", ENDED}};
     if (!row || !world.player.pay(row.cells<RewardItem>("collectID"))) return Json{{"rs", SHORT}};
-    constexpr RewardItem gifts[] = {{401, 3134, 5}, {401, 4045, 3}, {407, 206, 188}, {401, 4014, 5}};
-    world.player.add(gifts[size_t(row.num("ID") - 1) % std::size(gifts)]);
+    openBoxes(world, row.num("rewardID"));
     return Json{{"rs", 0}};
   });
 }

@@ -23,19 +23,45 @@ std::vector<int> draw(TableName questions, int count, int exam) {
   return all;
 }
 
-// How a rival does with a question.
+// How a rival does with a question, and how many seconds he takes for it.
 bool knows(const std::string& name, int question) {
   return std::hash<std::string>{}(name + std::to_string(question)) % 10 < 6;
 }
+int thinks(const std::string& name, int question) {
+  return 3 + int(std::hash<std::string>{}(std::to_string(question) + name) % 11);
+}
 
-Json rankingOf(const World& world, const Scores& scores, int secondsEach, const char* own) {
+// Of two with the same points the quicker one is better.
+struct Sitter {
+  std::string name = {};
+  int points = 0, time = 0, rank = -1;
+};
+using Sitters = std::vector<Sitter>;
+
+Sitters ranked(Sitters all) {
+  std::erase_if(all, [](const Sitter& one) { return one.points == 0; });
+  std::ranges::stable_sort(all, {}, [](const Sitter& one) { return std::pair(-one.points, one.time); });
+  for (Sitter& one : all) one.rank = int(&one - all.data()) + 1;
+  return all;
+}
+Sitter ownOf(const World& world, const Sitters& all) {
+  auto own = std::ranges::find(all, world.player.info.value("name", ""), &Sitter::name);
+  return own == all.end() ? Sitter{} : *own;
+}
+Json rankingOf(const World& world, const Sitters& all) {
   Json list = Json::array();
-  std::vector<Place> places = ranked(world, scores);
-  for (const Place& place : places)
-    list.push_back(
-        {{"rank", place.rank}, {"name", place.name}, {"time", secondsEach + place.rank * 3}, {"value", place.score}});
-  Place mine = placeOf(world.player.info.value("name", ""), places);
-  return {{"rs", 0}, {"infos", list}, {"myInfo", {{"rank", mine.rank}, {own, mine.score}}}};
+  for (const Sitter& one : all)
+    list.push_back({{"rank", one.rank}, {"name", one.name}, {"time", one.time}, {"value", one.points}});
+  Sitter own = ownOf(world, all);
+  return {{"rs", 0}, {"infos", list}, {"myInfo", {{"rank", own.rank}, {"vlaue", own.points}}}};
+}
+
+// In the province each right answer in a row brings more than the one before it, up to twice as much.
+int mark(bool isRight, int& inARow) {
+  Row rules = rulesOf(ConfigData::JuniorExamConfig);
+  const int usual = rules.num("trueIntegral");
+  if (!isRight) return inARow = 0, rules.num("falseIntegral");
+  return std::min(usual + rules.num("repeatTrueIntegral") * inARow++, 2 * usual);
 }
 
 void give(World& world, const std::vector<RewardItem>& prizes) { world.player.add(prizes); }
@@ -49,7 +75,7 @@ class ProvincialExam {
     if (reward_ == ExamInfo::WAITS) mailLeft(world_, "乡试", prizes());
     ++exam_;
     state_ = ExamInfo::READY;
-    done_ = points_ = reward_ = 0;
+    done_ = points_ = inARow_ = reward_ = 0;
     questions_.clear();
     opened_ = world_.now();
   }
@@ -69,7 +95,7 @@ class ProvincialExam {
     state_ = ExamInfo::RUNNING;
     world_.player.did(Player::SIT_EXAM, 0);
     questions_ = draw(ConfigData::JuniorQuConfig, rules().num("examNum"), exam_);
-    asked_ = world_.now();
+    begun_ = asked_ = world_.now();
     return {{"rs", 0}, {"testIds", questions_}};
   }
   Json answer(const Json& request) {
@@ -78,7 +104,7 @@ class ProvincialExam {
     if (request["sort"] != done_ + 1) return {{"rs", TOO_LATE}};
     Row question = ConfigDataManager::find(ConfigData::JuniorQuConfig, questions_[size_t(done_)]);
     bool isRight = request["answer"] == question.num("trueAnswerId");
-    points_ += rules().num(isRight ? "trueIntegral" : "falseIntegral");
+    points_ += mark(isRight, inARow_);
     next();
     return {{"rs", isRight ? 0 : 1}, {"integral", points_}};
   }
@@ -89,14 +115,17 @@ class ProvincialExam {
     return {{"rs", 0}, {"integral", points_}};
   }
   Json ranking() const {
-    constexpr int each = 25;  // seconds that a rival takes for a question
-    int64_t asked = opened_ == 0 ? 0 : std::min<int64_t>((world_.now() - opened_) / each, rules().num("examNum"));
-    Scores scores;
-    for (const Cast::Person& person : world_.cast.all())
-      for (int i = 0; i < asked; ++i)
-        scores[person.name] += rules().num(knows(person.name, i) ? "trueIntegral" : "falseIntegral");
-    scores[world_.player.info.value("name", "")] = points_;
-    return rankingOf(world_, scores, int(asked) * each, "vlaue");
+    Sitters all{{world_.player.info.value("name", ""), points_, int(asked_ - begun_)}};
+    const int64_t since = opened_ == 0 ? 0 : world_.now() - opened_;
+    for (const Cast::Person& person : world_.cast.all()) {
+      Sitter& one = all.emplace_back(person.name);
+      int inARow = 0;
+      for (int i = 0; i < rules().num("examNum") && one.time + thinks(person.name, i) <= since; ++i) {
+        one.time += thinks(person.name, i);
+        one.points += mark(knows(person.name, i), inARow);
+      }
+    }
+    return rankingOf(world_, ranked(all));
   }
   int takeReward() {
     if (reward_ != ExamInfo::WAITS) return NOTHING;
@@ -122,6 +151,7 @@ class ProvincialExam {
   void goOn() {
     while (state_ == ExamInfo::RUNNING && left() <= 0) {
       int64_t end = asked_ + rules().num("answerTime");
+      inARow_ = 0;
       next();
       asked_ = end;
     }
@@ -133,9 +163,9 @@ class ProvincialExam {
 
   World& world_;
   static Row rules() { return rulesOf(ConfigData::JuniorExamConfig); }  // the tables end with the client
-  int exam_ = 0, state_ = ExamInfo::CLOSED, done_ = 0, points_ = 0, reward_ = 0;
+  int exam_ = 0, state_ = ExamInfo::CLOSED, done_ = 0, points_ = 0, inARow_ = 0, reward_ = 0;
   std::vector<int> questions_;
-  int64_t opened_ = 0, asked_ = 0;  // the exam, and the question
+  int64_t opened_ = 0, begun_ = 0, asked_ = 0;  // the exam, by the player, and the question
 };
 
 class PalaceExam {
@@ -166,7 +196,7 @@ class PalaceExam {
               {"answerTime", time_},
               {"rankReard", reward_},
               {"first", first_.name},
-              {"firstScore", first_.score}};
+              {"firstScore", first_.points}};
     if (state_ == ExamInfo::READY) info["waitTime"] = asked_ - world_.now();
     if (state_ == ExamInfo::RUNNING) info["countTime"] = left();
     if (state_ == ExamInfo::ENDED) info["trueNum"] = right_, info["falseNum"] = wrong_;
@@ -181,11 +211,11 @@ class PalaceExam {
     Row question = ConfigDataManager::find(ConfigData::SeniorQuConfig, questions_[size_t(sort_) - 1]);
     bool isRight = request["result"] == question.num("trueAnswerId");
     ++(isRight ? right_ : wrong_);
-    if (isRight) points_ += points + int(left() / 3);
+    if (isRight) points_ += pointsFor(int(used));
     time_ += int(used);
     return {{"rs", isRight ? 0 : 1}, {"integral", points_}, {"answerTime", time_}};
   }
-  Json ranking() const { return rankingOf(world_, scores(), sort_ * rules().num("answerTime") / 2, "vlaue"); }
+  Json ranking() const { return rankingOf(world_, results()); }
   int takeReward() {
     if (reward_ != ExamInfo::WAITS) return NOTHING;
     give(world_, prizes());
@@ -194,29 +224,30 @@ class PalaceExam {
   }
 
  private:
-  static constexpr int points = 10;
+  static int pointsFor(int seconds) { return 10 + (rules().num("answerTime") - seconds) / 3; }
   int64_t left() const { return asked_ + rules().num("answerTime") - world_.now(); }
-  Scores scores() const {
-    Scores scores;
-    for (const Cast::Person& person : world_.cast.all())
-      for (int question = 1; question < sort_; ++question)
-        if (knows(person.name, question + exam_ * 100)) scores[person.name] += points + question % 4;
-    scores[world_.player.info.value("name", "")] = points_;
-    return scores;
+  Sitters results() const {
+    Sitters all{{world_.player.info.value("name", ""), points_, time_}};
+    for (const Cast::Person& person : world_.cast.all()) {
+      Sitter& one = all.emplace_back(person.name);
+      for (int question = exam_ * 100 + 1; question < exam_ * 100 + sort_; ++question) {
+        const int seconds = thinks(person.name, question);
+        one.time += seconds;
+        if (knows(person.name, question)) one.points += pointsFor(seconds);
+      }
+    }
+    return ranked(all);
   }
-  std::vector<RewardItem> prizes() const {
-    return prizesOf(rules().num("rankingID"),
-                    placeOf(world_.player.info.value("name", ""), ranked(world_, scores())).rank);
-  }
+  std::vector<RewardItem> prizes() const { return prizesOf(rules().num("rankingID"), ownOf(world_, results()).rank); }
 
   void next() {
     if (answered_ != sort_) time_ += rules().num("answerTime");
     ++sort_;
     asked_ = world_.now();
-    std::vector<Place> places = ranked(world_, scores());
-    Place best = places.empty() ? Place{} : places.front();
-    if (best.name != first_.name || best.score != first_.score)
-      world_.push(370105, {{"rs", 0}, {"name", best.name}, {"score", best.score}});
+    const Sitters all = results();
+    Sitter best = all.empty() ? Sitter{} : all.front();
+    if (best.name != first_.name || best.points != first_.points)
+      world_.push(370105, {{"rs", 0}, {"name", best.name}, {"score", best.points}});
     first_ = best;
     if (sort_ <= int(questions_.size())) {
       world_.after(rules().num("answerTime"), [this] { next(); });
@@ -232,7 +263,7 @@ class PalaceExam {
   int answered_ = 0, right_ = 0, wrong_ = 0;
   std::vector<int> questions_;
   int64_t asked_ = 0;
-  Place first_;
+  Sitter first_;
 };
 
 }  // namespace

@@ -15,7 +15,6 @@ void addGeneralAndSoldierRules(World& world) {
   enum Refusal { SHORT = -1, ENDED = -2 };
   static constexpr int activityId = 809, shownByItself = 4;
   struct State {
-    int drawn = 0;
     std::map<int, int> pieces = {{1, 14}, {2, 9}};
   };
   auto state = std::make_shared<State>();
@@ -45,12 +44,10 @@ void addGeneralAndSoldierRules(World& world) {
       ++world.player.today.of<Today>().free;
     else if (!world.player.payGold(rules.num(times == many ? "tenprice" : "price")))
       return Json{{"rs", SHORT}};
-    std::map<int, int> gained;
-    for (int i = 0; i < times; ++i) ++gained[++state->drawn % 3 == 0 ? 2 : 1];
     Json won = Json::array();
-    for (auto [type, num] : gained) {
-      state->pieces[type] += num;
-      won.push_back({{"type", type}, {"times", num}});
+    for (auto& [type, held] : state->pieces) {
+      held += times;
+      won.push_back({{"type", type}, {"times", times}});
     }
     return Json{{"rs", 0}, {"attr", pieces()}, {"times", won}};
   });

@@ -20,8 +20,8 @@ void addVipBoxRules(World& world) {
   };
   world.activities->add({.activityId = boxId,
                          .uitype = ActivityDefine::LIMIT_ACTION_VIPBOX_ID,
-                         .name = "贵族宝箱",
-                         .info = "三色宝箱，贵族专享",
+                         .name = "VIP宝箱",
+                         .info = "三色宝箱，VIP专享",
                          .bgIcon = 4,
                          .effectId = effect,
                          .list = "vipBoxTimesInfo",

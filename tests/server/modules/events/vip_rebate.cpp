@@ -29,7 +29,7 @@ void addVipRebateRules(World& world) {
   auto rebates = std::make_shared<Rebates>();
   world.activities->add({.activityId = rebateId,
                          .uitype = ActivityDefine::ACTIVITY_CONDITION_VIP_GO_TYPE,
-                         .name = "贵族返利",
+                         .name = "VIP返利",
                          .info = "充值越多，返利越厚",
                          .bgIcon = 6,
                          .effectId = effect,

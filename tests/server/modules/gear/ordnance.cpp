@@ -149,12 +149,14 @@ int exchangeSpar(Player& player, int offer) {
   return 0;
 }
 
-// The workshop opens with a part in it.
+// The workshop opens with a part in it, for the arm that it shows first.
 void welcome(Player& player, bool& isWelcome) {
   int level = ConfigDataManager::find(ConfigData::BuildOpenConfig, {{"moduleName", "PartsModule"}}).num("condition");
   if (isWelcome || player.attr(PlayerPowerDefine::POWER_level) < level) return;
   isWelcome = true;
-  int part = ConfigDataManager::find(ConfigData::OrdnanceConfig, {{"part", 1}, {"quality", 2}}).num("ID");
+  int arm = PartsProxy::getSoldierBaseInfo().at(0).num("tankType");
+  int part =
+      ConfigDataManager::find(ConfigData::OrdnanceConfig, {{"part", 1}, {"quality", 2}, {"type", arm}}).num("ID");
   if (player.holdings.all(Kind::Ordnance).empty()) player.add({Kind::Ordnance, part, 1});
 }
 

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "framework/config_data_manager.h"
+#include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/heroes/pub_proxy.h"
 #include "platform/core/chance.h"
 #include "server/world.h"
@@ -170,14 +171,16 @@ void addPubRules(World& world) {
   });
   world.on(450011, [shop](const Json&) { return shop(0); });
 
-  auto notices = [&world](const char* list) {
-    return [&world, list](const Json&) {
+  // Whose luck the others hear of: whoever has won a hero.
+  auto notices = [&world](const char* draws, const char* list) {
+    return [&world, draws, list](const Json&) {
       Json all{{"rs", 0}, {list, Json::array()}};
-      for (const Json& one : world.data["tavern"]["notices"])
-        all[list].push_back({{"name", one[0]}, {"reward", asReward(one[1])}});
+      for (const Json& prize : world.data["tavern"][draws])
+        if (prize[0] == Kind::Hero && !HeroProxy::isExpCar({.heroId = prize[1]}))
+          all[list].push_back({{"name", world.cast.all()[all[list].size()].name}, {"reward", asReward(prize)}});
       return all;
     };
   };
-  world.on(450009, notices("banquetNotice"));
-  world.on(450010, notices("feastNotice"));
+  world.on(450009, notices("banquet", "banquetNotice"));
+  world.on(450010, notices("feast", "feastNotice"));
 }

@@ -1,4 +1,6 @@
 // Items: used, bought, composed.
+#include "server/modules/player/bag.h"
+
 #include "framework/config_data_manager.h"
 #include "game/item_config.h"
 #include "game/proxy/player/item_proxy.h"
@@ -31,12 +33,7 @@ void give(World& world, int typeId, int num) {
   const Json& boosts = world.data["items"]["boosts"];
   std::string key = std::to_string(typeId);
   if (gifts.contains(key)) {
-    static int opened = 0;  // each gives what is next on its list: a play can be repeated
-    for (int i = 0; i < num; ++i) {
-      const Json& all = gifts[key];
-      const Json& one = all[size_t(opened++) % all.size()];
-      for (const Json& gift : one) player.add({gift[0], gift[1], gift[2]});
-    }
+    openBoxes(world, typeId, num);
   } else if (item.num("type") == RESOURCES) {
     for (const auto& [id, amount] : item.cells<AttrCell>("effect")) player.add(id, amount * num);
   } else if (boosts.contains(key)) {
@@ -110,6 +107,18 @@ void reportTeams(World& world, const Cast::Person& who) {
 }
 
 }  // namespace
+
+// Each gives what is next on its list: a play can be repeated.
+void openBoxes(World& world, int box, int num) {
+  const std::string key = std::to_string(box);
+  const Json& all = world.data["items"]["gifts"].at(key);
+  Json& opened = world.data["items"]["opened"][key];
+  for (int i = 0; i < num; ++i) {
+    const size_t turn = opened.is_null() ? 0 : opened.get<size_t>();
+    for (const Json& gift : all[turn % all.size()]) world.player.add({gift[0], gift[1], gift[2]});
+    opened = turn + 1;
+  }
+}
 
 void addBagRules(World& world) {
   Player& player = world.player;

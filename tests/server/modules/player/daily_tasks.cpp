@@ -154,7 +154,7 @@ Json DailyTasks::reward(int typeId) {
 
 Json DailyTasks::change(const Json& request) {
   using Action = TaskProxy::DailyAction;
-  constexpr int refused = -1, noGold = -2, price = 5;
+  constexpr int refused = -1, noGold = -2;
   auto action = Action(request.value("type", 0));
   auto task = std::ranges::find_if(daily_, [&](const Task& one) { return one.id == request.value("typeId", 0); });
   bool isBusy = std::ranges::any_of(daily_, &Task::accepted);
@@ -165,7 +165,7 @@ Json DailyTasks::change(const Json& request) {
     task->num = 0;
     return {{"rs", 0}, {"type", action}, {"taskInfos", {info(*task)}}, {"dayliynum", today().finished}};
   }
-  if (!player_.payGold(price)) return {{"rs", noGold}};
+  if (!player_.payGold(TaskProxy::DAILY_PRICE)) return {{"rs", noGold}};
   if (action == Action::FINISH) {
     for (Task& one : daily_)
       if (one.accepted) one.num = one.row().num("finishcond2"), one.before = seen(one.goal) - one.num;

@@ -76,7 +76,8 @@ void addRoleRules(World& world) {
       world.push(20012, {{"rs", 0}, {"iconId", firstWoman}});
     }
     constexpr int haste = 3134;
-    const std::string advice = "主公初临此地，百废待兴。先扩建官邸，再招兵买马；武将、军师可往酒馆寻访。",
+    const std::string advice =
+                          "主公初临此地，百废待兴。先扩建官邸，再招兵买马；武将可往酒馆寻访，日后军师府还能招揽军师。",
                       warning = "官邸升到10级后再无新手保护，请早日布置城防。薄礼一份，望主公笑纳。";
     mailPrizes(world, "恭迎主公", advice + warning,
                {{GamePowerConfig::Item, haste, 2}, {GamePowerConfig::Resource, Power::POWER_gold, 20}});

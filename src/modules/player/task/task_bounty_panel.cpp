@@ -1,0 +1,90 @@
+#include "modules/player/task/task_bounty_panel.h"
+
+#include <fmt/core.h>
+
+#include "component/screen/basic_module.h"
+#include "component/widget/component_utils.h"
+#include "component/widget/ui_icon.h"
+#include "game/module_jump_manager.h"
+#include "game/text_words.h"
+#include "modules/player/task/task_rewards.h"
+
+namespace {
+
+using Daily = TaskProxy::DailyAction;
+using Status = TaskProxy::DailyStatus;
+
+}  // namespace
+
+TaskBountyPanel::TaskBountyPanel(const PanelPlace& place) : BasicPanel(place) {
+  onTap(change, &TaskBountyPanel::onChange);
+  onTap(giveUp, &TaskBountyPanel::onGiveUp);
+  onTap(finishBtn, &TaskBountyPanel::onFinish);
+  listen(AppEvent::PROXY_TASK_INFO_UPDATE, &TaskBountyPanel::refresh);
+}
+
+void TaskBountyPanel::refresh() {
+  const TaskProxy& tasks = proxy<TaskProxy>();
+  Status status = tasks.getDailyStatus();
+  num.setText(TextWords::get(1351, tasks.getDailyFinishNumber()));
+  rows(list, tasks.getDailyTaskList(), &TaskBountyPanel::draw);
+  change.setVisible(status == Status::NONE);
+  for (Button* button : {&giveUp, &finishBtn}) button->setVisible(status == Status::RUNNING);
+}
+
+void TaskBountyPanel::draw(Line& line, const TaskInfo& task) {
+  Status status = proxy<TaskProxy>().getDailyStatus();
+  bool isAccepted = task.accept == 1, isFinished = isAccepted && task.state == TaskInfo::FINISHED;
+  UIIcon::on(line.icon).updateData({GamePowerConfig::Other, task.conf.num("icon")}, {.isTouchable = false});
+  line.name.setText(task.conf.text("name"));
+  ComponentUtils::renderStar(line.stars, task.conf.num("star"));
+  line.progress.setVisible(isAccepted);
+  line.progress.setText(fmt::format("{}/{}", task.num, task.target()));
+  const auto rewards = taskRewards(task.conf);
+  for (size_t i = 0; i < 2; ++i) {
+    Node& place = line.root.find("reward" + std::to_string(i + 1));
+    place.setVisible(i < rewards.size());
+    if (i < rewards.size()) UIIcon::on(place).updateData(rewards[i]);
+  }
+  line.accept.setVisible(status == Status::NONE);
+  line.go.setVisible(isAccepted && !isFinished);
+  line.claim.setVisible(isFinished);
+  onTap(line.accept, &TaskBountyPanel::onAccept, task.typeId);
+  onTap(line.go, &TaskBountyPanel::onGo, task.conf);
+  onTap(line.claim, &TaskBountyPanel::onClaim, task);
+}
+
+void TaskBountyPanel::onAccept(int task) { proxy<TaskProxy>().changeDaily(Daily::ACCEPT, task); }
+void TaskBountyPanel::onClaim(const TaskInfo& task) { proxy<TaskProxy>().takeReward(task); }
+void TaskBountyPanel::onGo(const Row& task) {
+  ModuleJumpManager::jump(std::string(task.text("jumpmodule")), std::string(task.text("reaches")));
+  module().hideSelf();
+}
+void TaskBountyPanel::onGiveUp() {
+  const TaskProxy& tasks = proxy<TaskProxy>();
+  if (tasks.getDailyStatus() != Status::NONE)
+    proxy<TaskProxy>().changeDaily(Daily::GIVE_UP, tasks.getDailyTaskList()[0].typeId);
+}
+
+void TaskBountyPanel::onChange() { Question::ask(this, &TaskBountyPanel::others); }
+std::optional<Offer> TaskBountyPanel::others() const {
+  constexpr int price = TaskProxy::DAILY_PRICE, refreshes = 5;  // done today, and from then on the list is reset
+  const TaskProxy& tasks = proxy<TaskProxy>();
+  if (tasks.getDailyStatus() != Status::NONE || tasks.getDailyTaskList().empty()) return {};
+  Daily action = tasks.getDailyFinishNumber() < refreshes ? Daily::REFRESH : Daily::RESET;
+  return Offer{.of = {tasks.getDailyTaskList()[0].typeId},
+               .gold = price,
+               .content = TextWords::get(1352, price),
+               .onYes = handler([action] { proxy<TaskProxy>().changeDaily(action); })};
+}
+void TaskBountyPanel::onFinish() { Question::ask(this, &TaskBountyPanel::finish); }
+std::optional<Offer> TaskBountyPanel::finish() const {
+  constexpr int price = TaskProxy::DAILY_PRICE;
+  const TaskProxy& tasks = proxy<TaskProxy>();
+  if (tasks.getDailyStatus() != Status::RUNNING) return {};
+  int task = tasks.getDailyTaskList()[0].typeId;
+  return Offer{.of = {task},
+               .gold = price,
+               .content = TextWords::get(1353, price),
+               .onYes = handler([task] { proxy<TaskProxy>().changeDaily(Daily::FINISH, task); })};
+}

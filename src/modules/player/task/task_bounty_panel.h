@@ -1,0 +1,34 @@
+// Five tasks with one to five stars, of which the player accepts one at a time.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "component/widget/question.h"
+#include "game/proxy/player/task_proxy.h"
+
+class TaskBountyPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "TaskBountyPanel";
+  explicit TaskBountyPanel(const PanelPlace& place);
+
+ private:
+  struct Line {
+    Node& root;
+    Node &icon = root.find("icon"), &stars = root.find("stars");
+    Text &name = root.find("nameTxt"), &progress = root.find("progressTxt");
+    Button &accept = root.find("acceptBtn"), &go = root.find("goBtn"), &claim = root.find("claimBtn");
+  };
+  void onShowHandler() override { refresh(); }
+  void refresh();
+  void draw(Line& line, const TaskInfo& task);
+  void onAccept(int task);
+  void onGo(const Row& task);
+  void onClaim(const TaskInfo& task);
+  void onGiveUp();
+  void onChange();
+  void onFinish();
+  std::optional<Offer> others() const;
+  std::optional<Offer> finish() const;
+
+  Text& num = find("top/numTxt");
+  ListView& list = find("list");
+  Button &change = find("changeBtn"), &giveUp = find("giveUpBtn"), &finishBtn = find("finishBtn");
+};

@@ -1,0 +1,73 @@
+#include "modules/player/task/task_daily_panel.h"
+
+#include <fmt/core.h>
+
+#include "component/screen/basic_module.h"
+#include "component/widget/player/ui_get_prop.h"
+#include "framework/config_data_manager.h"
+#include "game/module_jump_manager.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/reward_manager.h"
+#include "game/say.h"
+
+namespace {
+
+int64_t points() { return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_active); }
+Claim claimOf(const Row& chest) {
+  return ::claimOf(points() >= chest.num("activeneed"), chest.num("ID") < proxy<TaskProxy>().getActiveID());
+}
+// Of the day's points that a task brings.
+int worth(const Row& task) {
+  for (const RewardItem& reward : RewardManager::rewardGroupToArray(task.cells<int>("reward")))
+    if (reward.typeid_ == PlayerPowerDefine::POWER_active) return int(reward.num);
+  return 0;
+}
+bool leadsAnywhere(const Row& task) { return task.text("jumpmodule") != " "; }
+
+}  // namespace
+
+TaskDailyPanel::TaskDailyPanel(const PanelPlace& place) : BasicPanel(place) {
+  listen(AppEvent::PROXY_TASK_INFO_UPDATE, &TaskDailyPanel::refresh);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &TaskDailyPanel::refresh);
+}
+
+void TaskDailyPanel::refresh() {
+  std::vector<Row> boxes;
+  for (Row box : ConfigDataManager::table(ConfigData::ActiveRewardConfig)) boxes.push_back(box);
+  top.draw(points(), boxes.empty() ? 0 : boxes.back().num("activeneed"));
+  rows(top.chests, boxes, &TaskDailyPanel::drawChest);
+  rows(list, proxy<TaskProxy>().getActiveTaskList(), &TaskDailyPanel::drawTask);
+  // What he reads about a chest may have changed, as at midnight.
+  if (shown_ && (claimOf(shown_) == Claim::READY) != isOffered_ && TipPopup::isOpen("UIShowReward"))
+    onChest(Row(shown_));
+}
+
+void TaskDailyPanel::drawChest(TaskChest& cell, const Row& chest) {
+  Row before = ConfigDataManager::find(ConfigData::ActiveRewardConfig, chest.num("ID") - 1);
+  cell.draw(claimOf(chest), chest.num("activeneed"), before ? before.num("activeneed") : 0, points());
+  onTap(cell.root, &TaskDailyPanel::onChest, chest);
+}
+
+// They are taken in their order: of those that are ready the first one is offered.
+void TaskDailyPanel::onChest(const Row& chest) {
+  const TaskProxy& tasks = proxy<TaskProxy>();
+  isOffered_ = claimOf(chest) == Claim::READY;
+  shown_ = isOffered_ ? ConfigDataManager::find(ConfigData::ActiveRewardConfig, tasks.getActiveID()) : chest;
+  UIShowReward::Button button{textOf(claimOf(shown_)), isOffered_, {}, "活跃宝箱"};
+  if (isOffered_) button.onTap = handler([] { proxy<TaskProxy>().takeActiveBox(); });
+  UIShowReward::show(RewardManager::rewardGroupToArray(shown_.cells<int>("fixreward")), button);
+}
+
+void TaskDailyPanel::drawTask(TaskPointsRow& line, const TaskInfo& task) {
+  auto state = !task.isOpen()                    ? ExploitTask::LOCKED
+               : task.state == TaskInfo::RUNNING ? ExploitTask::OPEN
+                                                 : ExploitTask::DONE;
+  line.draw(task.conf, state, fmt::format("+{}活跃度", worth(task.conf)),
+            {{fmt::format("{}/{}", task.num, task.target())}});
+  line.go.setVisible(state == ExploitTask::OPEN && leadsAnywhere(task.conf));
+  onTap(line.go, &TaskDailyPanel::onGo, task.conf);
+}
+void TaskDailyPanel::onGo(const Row& task) {
+  ModuleJumpManager::jump(std::string(task.text("jumpmodule")), std::string(task.text("reaches")));
+  module().hideSelf();
+}

@@ -1,0 +1,23 @@
+// The tasks of the day: what the player does anyway makes him active, and that opens five boxes, one after the other.
+#pragma once
+#include "component/screen/basic_panel.h"
+#include "modules/player/task/task_points.h"
+
+class TaskDailyPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "TaskDailyPanel";
+  explicit TaskDailyPanel(const PanelPlace& place);
+
+ private:
+  void onShowHandler() override { refresh(); }
+  void refresh();
+  void drawChest(TaskChest& cell, const Row& chest);
+  void drawTask(TaskPointsRow& line, const TaskInfo& task);
+  void onChest(const Row& chest);
+  void onGo(const Row& task);
+
+  TaskPoints top{find("top")};
+  ListView& list = find("list");
+  Row shown_;  // the chest that the player reads about, and whether he could take it
+  bool isOffered_ = false;
+};

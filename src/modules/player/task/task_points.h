@@ -1,0 +1,35 @@
+// What the pages of the day's tasks share: boxes that open with points, and the tasks that earn these.
+#pragma once
+#include "component/widget/claim_button.h"
+#include "game/proxy/player/task_proxy.h"
+#include "platform/core/rich_text.h"
+#include "platform/scene/effect.h"
+
+// "taskPoints" of a layout.
+struct TaskPoints {
+  Node& root;
+  Text &points = root.find("pointsTxt"), &num = root.find("progress/num");
+  ProgressBar& bar = root.find("progress/bar");
+  Node& spark = root.find("progress/spark");
+  ListView& chests = root.find("chests");
+  void draw(int64_t points, int most);
+};
+struct TaskChest {
+  Node& root;
+  Sprite& chest = root.find("chest");
+  Effect& ready = root.find("ready");
+  ProgressBar& bar = root.find("barBg/bar");
+  Text& need = root.find("needTxt");
+  void draw(Claim claim, int needed, int before, int64_t points);  // `before`: what the chest before it needs
+};
+
+// "taskPointsRow" of a layout.
+struct TaskPointsRow {
+  Node& root;
+  Node& icon = root.find("icon");
+  Text &name = root.find("nameTxt"), &points = root.find("pointsTxt"), &progress = root.find("progressTxt");
+  Node &lock = root.find("lock"), &done = root.find("doneImg");
+  Button& go = root.find("goBtn");
+  void draw(const Row& task, ExploitTask::State state, const std::string& reward, const RichLine& progressLine);
+};
+std::string opensAt(const Row& task);  // what a higher level opens

@@ -1,0 +1,5 @@
+// Boxes: what is in them stands in world/items.json, by their item or by the number that another table has for them.
+#pragma once
+#include "server/world.h"
+
+void openBoxes(World& world, int box, int num = 1);
