@@ -3,11 +3,16 @@
 #include <google/protobuf/dynamic_message.h>
 #include <google/protobuf/util/json_util.h>
 
+#include <charconv>
+
 #include "platform/core/per_run.h"
 
 namespace pb = google::protobuf;
 
-template class nlohmann::basic_json<>;
+template class nlohmann::basic_json<std::map, std::vector, std::string, bool, int64_t, uint64_t, double, std::allocator,
+                                    JsonReader>;
+
+void misusedJson(const char* broken) { throw std::logic_error(std::string("JSON without ") + broken); }
 
 namespace {
 
@@ -39,13 +44,63 @@ Message fromJson(const std::string& type, const Json& json) {
   return Message(type, record->SerializeAsString());
 }
 
+namespace {
+bool is64Bits(const pb::FieldDescriptor& field) {
+  return field.cpp_type() == pb::FieldDescriptor::CPPTYPE_INT64 ||
+         field.cpp_type() == pb::FieldDescriptor::CPPTYPE_UINT64;
+}
+Json whole(const pb::Descriptor& type, Json message, int depth) {
+  using Field = pb::FieldDescriptor;
+  constexpr int deepest = 4;  // a type may hold itself
+  if (!message.is_object()) message = Json::object();
+  for (int i = 0; i < type.field_count(); ++i) {
+    const Field& field = *type.field(i);
+    Json& value = message[field.name()];
+    const bool isRecord = field.cpp_type() == Field::CPPTYPE_MESSAGE;
+    if (field.is_repeated()) {
+      if (value.is_null()) value = Json::array();
+      if (isRecord)
+        for (Json& one : value) one = whole(*field.message_type(), std::move(one), depth + 1);
+    } else if (isRecord) {
+      if (depth < deepest) value = whole(*field.message_type(), std::move(value), depth + 1);
+    } else if (value.is_null()) {
+      value = field.cpp_type() == Field::CPPTYPE_STRING ? Json("")
+              : field.cpp_type() == Field::CPPTYPE_BOOL ? Json(false)
+              : is64Bits(field)                         ? Json("0")
+                                                        : Json(0);
+    }
+  }
+  return message;
+}
+}  // namespace
+
+Json whole(const std::string& type, Json message) {
+  const pb::Descriptor* found = Schemas::find(type);
+  return found ? whole(*found, std::move(message), 0) : message;
+}
+
 bool hasField(const std::string& type, const std::string& field) {
   const pb::Descriptor* found = Schemas::find(type);
   return found && found->FindFieldByName(field);
 }
 
 int64_t number(const Json& value) {
-  return value.is_string() ? std::stoll(value.get<std::string>()) : value.get<int64_t>();
+  constexpr int64_t most = std::numeric_limits<int64_t>::max(), least = std::numeric_limits<int64_t>::min();
+  if (const auto* text = value.get_ptr<const std::string*>()) {
+    int64_t number = 0;
+    const bool isBeyond =
+        std::from_chars(text->data(), text->data() + text->size(), number).ec == std::errc::result_out_of_range;
+    return !isBeyond ? number : text->starts_with('-') ? least : most;
+  }
+  if (const auto* whole = value.get_ptr<const uint64_t*>()) return int64_t(std::min(*whole, uint64_t(most)));
+  if (const auto* whole = value.get_ptr<const int64_t*>()) return *whole;
+  if (const auto* holds = value.get_ptr<const bool*>()) return *holds;
+  const double broken = value.get<double>();
+  return broken > double(least) && broken < double(most) ? int64_t(broken) : broken < 0 ? least : most;
+}
+std::string text(const Json& value) {
+  if (value.is_number()) return value.dump();
+  return value.get_ref<const std::string&>();
 }
 
 bool contains(const Json& all, const Json& some) {

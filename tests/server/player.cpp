@@ -162,7 +162,9 @@ int64_t Player::held(int power, int typeId) const {
   return power == Kind::Resource ? attr(typeId) : holdings.count(power, typeId);
 }
 bool Player::has(const std::vector<RewardItem>& price, int times) const {
-  return std::ranges::all_of(price, [&](const RewardItem& r) { return held(r.power, r.typeid_) >= r.num * times; });
+  return std::ranges::all_of(price, [&](const RewardItem& r) {  // who pays less than nothing would gain by it
+    return r.num * times >= 0 && held(r.power, r.typeid_) >= r.num * times;
+  });
 }
 void Player::take(const std::vector<RewardItem>& price, int times) {
   for (RewardItem part : price) {

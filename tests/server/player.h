@@ -59,11 +59,15 @@ class Player {
   int64_t held(int power, int typeId) const;
   bool has(const std::vector<RewardItem>& price, int times = 1) const;
   void take(const std::vector<RewardItem>& price, int times = 1);
-  bool pay(const std::vector<RewardItem>& price, int times = 1);  // false, and nothing taken, when he can't
+  [[nodiscard]] bool pay(const std::vector<RewardItem>& price,
+                         int times = 1);  // false, and nothing taken, when he can't
   // What a table's price of an item comes to: the world's level lowers it for those that bring resources.
   int64_t priced(int item, int64_t listed) const;
-  bool payOrBuy(const std::vector<RewardItem>& price);  // gold stands in for items that he lacks and the shop sells
-  bool payGold(int64_t gold) { return pay({{GamePowerConfig::Resource, PlayerPowerDefine::POWER_gold, gold}}); }
+  [[nodiscard]] bool payOrBuy(
+      const std::vector<RewardItem>& price);  // gold stands in for items that he lacks and the shop sells
+  [[nodiscard]] bool payGold(int64_t gold) {
+    return pay({{GamePowerConfig::Resource, PlayerPowerDefine::POWER_gold, gold}});
+  }
 
   void lose(const std::vector<SoldierLoss>& fallen);
   std::map<int, int> wounded;  // by kind

@@ -1,15 +1,18 @@
 #include "server/stand_in_server.h"
 
+#include <fmt/format.h>
 #include <boost/asio/io_context.hpp>
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/beast/core.hpp>
 #include <boost/beast/http.hpp>
 #include <boost/beast/websocket.hpp>
+
 #include <filesystem>
 #include <fstream>
 
 #include "framework/frame_codec.h"
 #include "platform/core/clock.h"
+#include "platform/core/fault.h"
 #include "platform/core/files.h"
 #include "platform/core/log.h"
 #include "server/activities.h"
@@ -163,7 +166,12 @@ struct StandInServer::State : Link::Owner {
   void received(std::string frame) override {
     constexpr int gateLogin = 9999, snapshot = 20000;
     for (const NetMessage& m : FrameCodec::fromClient(frame)) {
-      Json request = toJson(Schemas::typeName(m.mId, m.cmdId, Way::C2S), m.data);
+      const std::string type = Schemas::typeName(m.mId, m.cmdId, Way::C2S);
+      if (!Schemas::find(type)) {
+        logger::error("the stand-in server knows no {}", type);
+        continue;
+      }
+      Json request = toJson(type, m.data);
       sent.emplace_back(m.cmdId, request);
       if (m.cmdId == gateLogin && request.value("type", 1) == 1) {
         play(request.value("account", ""));
@@ -174,7 +182,7 @@ struct StandInServer::State : Link::Owner {
       if (fixed != answers.end()) {
         if (!fixed->second.is_null()) say(m.cmdId, fixed->second);
       } else {
-        for (const auto& [command, json] : atItsTime()->handle(m.cmdId, request)) say(command, json);
+        for (const auto& [command, json] : atItsTime()->handle(m.cmdId, request)) sayAsRuled(command, json);
       }
     }
   }
@@ -185,6 +193,15 @@ struct StandInServer::State : Link::Owner {
     Message message = fromJson(Schemas::typeName(command, Way::S2C), json);
     bool pack = message.bytes().size() >= worthPacking;
     for (; times > 0; --times) send(FrameCodec::toClient({{Schemas::moduleOf(command), command, message}}, pack));
+  }
+  // A rule's message that doesn't fit its schema is a fault like a rule that throws.
+  void sayAsRuled(int command, const Json& json) {
+    try {
+      say(command, json);
+    } catch (const std::exception& wrong) {
+      reportFault(fmt::format("the stand-in server can't say {}: {}", command, wrong.what()));
+      say(command, World::broken(command));
+    }
   }
   void send(std::string frame) {
     auto link = client.lock();
@@ -229,7 +246,7 @@ void StandInServer::poll() {
   state_->sendDelayed();
   state_->io.poll();
   for (const auto& [command, json] : state_->atItsTime()->poll())
-    if (state_->isPlaying) state_->say(command, json);
+    if (state_->isPlaying) state_->sayAsRuled(command, json);
 }
 void StandInServer::play(const std::string& account) { state_->play(account); }
 
@@ -254,7 +271,8 @@ void StandInServer::push(int command, const std::string& json) { state_->say(com
 void StandInServer::ask(int command, const std::string& json) {
   std::string type = Schemas::typeName(command, Way::C2S);
   Json request = toJson(type, fromJson(type, Json::parse(json)));
-  for (const auto& [answer, message] : state_->atItsTime()->handle(command, request)) state_->say(answer, message);
+  for (const auto& [answer, message] : state_->atItsTime()->handle(command, request))
+    state_->sayAsRuled(answer, message);
 }
 void StandInServer::give(const std::vector<RewardItem>& rewards) {
   Player& player = state_->world->player;

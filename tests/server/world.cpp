@@ -1,9 +1,14 @@
 #include "server/world.h"
 
+#include <fmt/format.h>
+
 #include <filesystem>
 #include <fstream>
 
+#include "framework/config_data_manager.h"
+#include "game/own_answers.h"
 #include "platform/core/clock.h"
+#include "platform/core/fault.h"
 #include "platform/core/log.h"
 #include "server/activities.h"
 #include "server/bonuses.h"
@@ -34,6 +39,27 @@ Json withoutRule(int command) {
   if (command == leaveQueue || command == eventLog) return {};
   logger::error("the stand-in server has no rule for {}", command);
   return hasField(Schemas::typeName(command, Way::S2C), "rs") ? Json{{"rs", unheard}} : Json::object();
+}
+// What a rule of ours has got wrong ends what it was doing, never the server.
+template <class Do>
+bool guarded(const std::string& what, Do&& act) {
+  try {
+    act();
+    return true;
+  } catch (const std::exception& wrong) {
+    reportFault(fmt::format("the stand-in server's {}: {}", what, wrong.what()));
+    return false;
+  }
+}
+void checkWords(int command, const Json& answer) {
+  constexpr int unheard = -10;
+  for (const char* field : {"rc", "rs"}) {
+    const int code = answer.is_object() ? answer.value(field, 0) : 0;
+    if (code >= 0 || code == unheard || OwnAnswers::textFor(command, code)) continue;
+    const std::string key = fmt::format("{}{}", command, code);
+    if (!ConfigDataManager::find(ConfigData::ErrorCodeConfig, {{"code", key}}))
+      reportFault("a refusal has no words in ErrorCodeConfig: " + key);
+  }
 }
 std::filesystem::path playerFile(const std::string& name) { return folder / "players" / (name + ".json"); }
 // One who is like another but for some attributes and perhaps the name: {"like": "player", "attributes": {"114": 0}}.
@@ -88,15 +114,17 @@ void World::beginDay() {
   constexpr int newDay = 30103, week = 7;
   pushState(newDay, Json::object());  // the client counts anew before it hears what the day brings
   player.beginDay(now(), ++day_ % week == 0);
-  for (const auto& rule : onNewDay) rule();
+  for (const auto& rule : onNewDay) guarded("rule for a new day", rule);
 }
 
-void World::push(int command, Json message) { pushed_.emplace_back(command, std::move(message)); }
+void World::push(int command, Json message) { pushed_[++lastPushed_] = {command, std::move(message)}; }
 
 void World::pushState(int command, Json message, const char* of) {
-  auto which = [of](const Json& state) { return state.is_object() ? state.value(of, Json()) : Json(); };
-  std::erase_if(pushed_, [&](const auto& one) { return one.first == command && which(one.second) == which(message); });
+  std::string which = message.is_object() && message.contains(of) ? message[of].dump() : "";
+  int64_t& told = states_[{command, std::move(which)}];
+  pushed_.erase(told);
   push(command, std::move(message));
+  told = lastPushed_;
 }
 
 int64_t World::now() const { return moment_ ? moment_ : Clock::now(); }
@@ -104,7 +132,7 @@ void World::setClock(int64_t time) {
   const int64_t change = time - Clock::now();
   Clock::step(double(change));
   clockAhead_ += change;
-  while (happens()) pushed_.clear();
+  while (happens()) unsay();
 }
 bool World::isLongPast() const {
   constexpr int64_t recently = 1800;
@@ -123,7 +151,7 @@ bool World::happens() {
     isSettled_ = false;
     auto next = events_.extract(events_.begin());
     moment_ = next.key().first;
-    next.mapped()();
+    guarded("event", next.mapped());
   }
   moment_ = 0;
   return isDue;
@@ -134,24 +162,45 @@ std::deque<std::pair<int, Json>> World::poll() {
   return isSettled_ && pushed_.empty() ? std::deque<std::pair<int, Json>>{} : takeSaid();
 }
 
+Json World::broken(int command) {
+  constexpr int itself = -500;
+  return hasField(Schemas::typeName(command, Way::S2C), "rs") ? Json{{"rs", itself}} : Json::object();
+}
+Json World::ask(int command, const Json& request) {
+  const Answering& answering = rules_.at(command);
+  return answering.rule(answering.isSparse ? request : whole(Schemas::typeName(command, Way::C2S), request));
+}
 std::deque<std::pair<int, Json>> World::handle(int command, const Json& request) {
   player.settle(Clock::now());
   constexpr int login = 20000;  // what comes before it is from nobody yet
   if (command >= login && !std::exchange(player.today.of<Seen>().isThere, true))
-    for (const auto& begin : onFirstToday) begin();
-  auto rule = rules_.find(command);
-  Json answer = rule == rules_.end() ? withoutRule(command) : rule->second(request);
+    for (const auto& begin : onFirstToday) guarded("rule for the day's first look", begin);
+  Json answer;
+  if (!rules_.contains(command))
+    answer = withoutRule(command);
+  else if (guarded(fmt::format("rule for {} {}", command, request.dump().substr(0, 300)),
+                   [&] { answer = ask(command, request); }))
+    checkWords(command, answer);
+  else
+    answer = broken(command);
   auto said = takeSaid();
   isSettled_ = false;
   if (!answer.is_null()) said.emplace_front(command, std::move(answer));
   return said;
 }
 
+void World::unsay() {
+  pushed_.clear();
+  states_.clear();
+}
 std::deque<std::pair<int, Json>> World::takeSaid() {
   player.sumUp();
-  for (const auto& rule : afterEach) rule();
+  for (const auto& rule : afterEach) guarded("rule after each", rule);
   if (Json grown = player.grown(); !grown.empty()) push(20002, {{"diffs", grown}});
   if (auto [changed, message] = player.changes(); changed != 0) push(changed, message);
   isSettled_ = pushed_.empty();
-  return std::exchange(pushed_, {});
+  std::deque<std::pair<int, Json>> said;
+  for (auto& [order, message] : pushed_) said.push_back(std::move(message));
+  unsay();
+  return said;
 }

@@ -22,10 +22,14 @@ class World {
   Player player;
   Cast cast;
 
-  // The rule gives the answer to a command; null gives none.
+  // The rule gives the answer to a command; null gives none. Its request has all fields of the schema: what the client
+  // left out is 0 or empty. A rule that throws has refused, and a fault is reported.
   using Rule = std::function<Json(const Json& request)>;
-  void on(int command, Rule rule) { rules_[command] = std::move(rule); }
-  Json ask(int command, const Json& request) { return rules_.at(command)(request); }  // what another rule answers
+  void on(int command, Rule rule) { rules_[command] = {std::move(rule)}; }
+  // Here a field that is left out stays as it is in the world, so that the request has only what was sent.
+  void onChange(int command, Rule rule) { rules_[command] = {std::move(rule), true}; }
+  Json ask(int command, const Json& request);  // what another rule answers
+  static Json broken(int command);             // a refusal of which the client says "操作失败" and the number
   void push(int command, Json message);
   // A whole state: one that the client hasn't heard yet is out of date. After a long time unseen it hears the last one.
   // `of` is the field that names what the state is of.
@@ -90,15 +94,22 @@ class World {
   void awaitMidnight();
   bool happens();  // the next event; false: none is due
   std::deque<std::pair<int, Json>> takeSaid();
+  void unsay();  // what was pushed
 
   std::map<std::pair<int64_t, int>, std::function<void()>> events_;  // by their time, then by their number
   int lastEvent_ = 0;
   int64_t moment_ = 0;  // of the event that happens now
   int64_t clockAhead_ = 0;
   int64_t day_ = 0;  // those since a Monday
-  std::map<int, Rule> rules_;
-  std::deque<std::pair<int, Json>> pushed_;
-  bool isSettled_ = false;  // the last word was that there is nothing to say
+  struct Answering {
+    Rule rule;
+    bool isSparse = false;
+  };
+  std::map<int, Answering> rules_;
+  std::map<int64_t, std::pair<int, Json>> pushed_;  // in their order
+  int64_t lastPushed_ = 0;
+  std::map<std::pair<int, std::string>, int64_t> states_;  // of those pushed: the last one of each
+  bool isSettled_ = false;                                 // the last word was that there is nothing to say
 };
 
 // What the server tells of the activity of a kind, and its end before the time.

@@ -16,6 +16,10 @@
 namespace {
 
 int64_t priceOf(Row offer) { return ItemPrices::now(offer.num("itemID"), offer.num("price")); }
+bool cools(Row offer) {
+  Row item = ConfigDataManager::find(ConfigData::ItemConfig, offer.num("itemID"));
+  return proxy<ItemProxy>().getCDGroup(item.num("cdgroup")).remainTime > 0;
+}
 
 }  // namespace
 
@@ -73,8 +77,13 @@ void UIResourceBuy::onUse(int typeId) {
   hide();
 }
 
-void UIResourceBuy::onBuy(const Row& offer) { Question::ask(this, &UIResourceBuy::purchase, offer); }
+// What is bought here works at once.
+void UIResourceBuy::onBuy(const Row& offer) {
+  if (cools(offer)) return NetChannel::errorCodeHandler(100007, -3);
+  Question::ask(this, &UIResourceBuy::purchase, offer);
+}
 std::optional<Offer> UIResourceBuy::purchase(const Row& offer) {
+  if (cools(offer)) return {};
   int64_t price = priceOf(offer);
   return Offer{.of = {offer.num("ID")},
                .gold = price,

@@ -20,11 +20,7 @@ double worldChange(int fightType) {
   const auto& seasons = proxy<SeasonsProxy>();
   double change = 0;
   if (seasons.isWorldLevelOpen()) change -= seasons.getWorldLevelConfigData().num("worldLose") / 100.0;
-  if (seasons.isWorldSeasonOpen())
-    change +=
-        ConfigDataManager::find(ConfigData::WorldSeasonConfig, {{"type", seasons.getCurSeason()}}).num("worldLose") /
-        100.0;
-  return change;
+  return change + seasons.getSeasonConfigData().num("worldLose") / 100.0;
 }
 
 }  // namespace

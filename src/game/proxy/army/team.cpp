@@ -6,6 +6,7 @@
 #include "game/proxy/gear/consigliere_proxy.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/world/seasons_proxy.h"
 
 const TeamSlot* adviserOf(const TeamSlots& slots) {
   auto found = std::ranges::find_if(slots, &TeamSlot::isAdviser);
@@ -101,5 +102,6 @@ Team::Sums Team::sums() const {
       all.food +=
           int64_t(ConfigDataManager::find(ConfigData::ArmKindsConfig, slot.typeid_).num("worldneed")) * slot.num;
   }
+  all.food += all.food * proxy<SeasonsProxy>().getSeasonConfigData().num("marchFood") / 100;
   return all;
 }

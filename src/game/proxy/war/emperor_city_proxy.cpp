@@ -138,8 +138,8 @@ void EmperorCityProxy::onCityPush(const CityPush& push) {
   MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_UPDATE_WORLD, {place.num("dataX"), place.num("dataY")});
   for (EmperorCityStateInfo& city : cities_) {
     if (city.cityInfo.cityId != push.cityId) continue;
-    if (city.cityInfo.cityStatus == EmperorCityInfo::AT_WAR && push.cityStatus != EmperorCityInfo::AT_WAR)
-      hasNewHolders_ = true;
+    if ((city.cityInfo.cityStatus == EmperorCityInfo::AT_WAR) != (push.cityStatus == EmperorCityInfo::AT_WAR))
+      hasTurned_ = true;
     city.cityInfo.legionName = push.legionName;
     city.cityInfo.cityStatus = push.cityStatus;
   }
@@ -170,15 +170,16 @@ int EmperorCityProxy::getNextRewardHour() {
     if (hour < next) return next;
   return hours[0];
 }
-// Nobody tells that the cities have yielded something, or what waits for who holds them after a war.
+// Nobody tells that the cities have yielded something, or what waits for who holds them after a war. What waited until
+// the next war began comes by mail.
 void EmperorCityProxy::update() {
   BasicProxy::update();
   int before = std::exchange(rewardHour_, getNextRewardHour());
-  bool isYielded = before != 0 && before != rewardHour_, isWon = std::exchange(hasNewHolders_, false);
-  if ((!isYielded && !isWon) || cities_.empty()) return;
+  bool isYielded = before != 0 && before != rewardHour_, hasTurned = std::exchange(hasTurned_, false);
+  if ((!isYielded && !hasTurned) || cities_.empty()) return;
   OwnQuestions newRewards;
   askCities();
-  if (isWon) askRanks();
+  if (hasTurned) askRanks();
 }
 bool EmperorCityProxy::takeCityReward(int cityId) { return ask<551001>(WhichEmperorCity{cityId}); }
 int EmperorCityProxy::getCityInfosRedCount() const {

@@ -108,5 +108,5 @@ class EmperorCityProxy final : public BasicProxy {
   std::optional<std::vector<EmperorRankInfo>> legionRanks_, personRanks_;
   EmperorReward rankReward_{};
   int warStatus_ = 0, boughtTimes_ = 0, rewardHour_ = 0;
-  bool hasNewHolders_ = false;  // a war is over: what do they get?
+  bool hasTurned_ = false;  // a war has begun or is over: what can be taken now?
 };

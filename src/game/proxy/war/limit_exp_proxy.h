@@ -25,11 +25,12 @@ struct LimitExpInfo {
   int id = 0, maxId = 0;              // AdventureEventConfig: the stage to be fought now, the best one reached
   int ismop = 0, moptime = 0;         // whether a sweep runs, and its seconds left
   int fightCount = 0, backCount = 0;  // fights and returns to the start that are left
+  int atEnd = 0;                      // the last stage is won: nothing is left to sweep
   Rank myIndexInfo;
   std::vector<Rank> allIndexInfo;
   Pass firstPass;
   std::vector<Pass> nearPass;  // the latest
-  FIELDS(rs, id, maxId, ismop, moptime, fightCount, backCount, myIndexInfo, allIndexInfo, firstPass, nearPass)
+  FIELDS(rs, id, maxId, ismop, moptime, fightCount, backCount, atEnd, myIndexInfo, allIndexInfo, firstPass, nearPass)
 };
 
 namespace AppEvent {

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr int resourceCoupons = 52;  // the function that opens them
+constexpr int seasonsAndCoupons = 52;  // the function that opens them
 const char* const seasonKey = "_remainTimeOfCurSeasonKey";
 const char* const worldLevelKey = "_remainTimeOfOpenNextWorldKey";
 
@@ -77,12 +77,16 @@ int64_t SeasonsProxy::getRemainTimeOfOpenNextWorld() const { return getRemainTim
 int SeasonsProxy::getWorldPlayerLevelLimit() const { return levelLimit(world_.playerLevelLimit); }
 int SeasonsProxy::getNextWorldPlayerLevelLimit() const { return levelLimit(world_.nextPlayerLevelLimit); }
 
+Row SeasonsProxy::getSeasonConfigData() const {
+  if (!isSeasonOpen_ || !proxy<RoleProxy>().isFunctionUnLock(seasonsAndCoupons, false)) return {};
+  return ConfigDataManager::find(ConfigData::WorldSeasonConfig, {{"type", season_.season}});
+}
 Row SeasonsProxy::getWorldLevelConfigData() const {
   return ConfigDataManager::findInRange(ConfigData::WorldLevelConfig, "worldLevel", world_.worldLevel);
 }
 
 double SeasonsProxy::getResCoupon() const {
-  if (!proxy<RoleProxy>().isFunctionUnLock(resourceCoupons, false)) return 1;
+  if (!proxy<RoleProxy>().isFunctionUnLock(seasonsAndCoupons, false)) return 1;
   Row level = getWorldLevelConfigData();
   return level ? level.num("resCoupon") / 10000.0 : 1;
 }

@@ -28,6 +28,7 @@ class SeasonsProxy final : public BasicProxy {
 
   bool isWorldSeasonOpen() const { return isSeasonOpen_; }
   int getCurSeason() const { return season_.season; }  // 0: not told yet
+  Row getSeasonConfigData() const;  // of WorldSeasonConfig; none while no season counts for the player
   int getNextSeason() const { return season_.season % 4 + 1; }
   int64_t getRemainTimeOfCurSeason() const;
 

@@ -263,9 +263,10 @@ void PersonInfoDetailsPanel::raiseCommand() {
 // A token that has come meanwhile pays for it.
 std::optional<Offer> PersonInfoDetailsPanel::commandForGold() const {
   int lv = level(Power::POWER_commandLevel), price = commandRow(lv).num("price");
+  const int chance = commandRow(lv).num("rate") / 10;  // in percent
   bool has = hasToken();
   return Offer{.of = {lv},
                .gold = has ? 0 : price,
-               .content = TextWords::get(531, price),
+               .content = TextWords::get(531, price, chance),
                .onYes = handler([has] { proxy<PromotionProxy>().raiseCommand(!has); })};
 }

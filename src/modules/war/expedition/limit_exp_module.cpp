@@ -18,6 +18,8 @@
 
 namespace {
 
+constexpr int energyToReturn = 5;
+
 Row stageOf(int id) { return ConfigDataManager::find(ConfigData::AdventureEventConfig, id); }
 
 }  // namespace
@@ -103,7 +105,7 @@ void LimitExpPanel::onFight() {
 void LimitExpPanel::onSweep() {
   const LimitExpInfo* info = proxy<LimitExpProxy>().getExinfos();
   if (!info) return;
-  if (info->ismop != 1 && (info->maxId == 0 || info->id > info->maxId)) return say(4009);
+  if (info->ismop != 1 && (info->maxId == 0 || info->id > info->maxId || info->atEnd == 1)) return say(4009);
   Question::ask(this, &LimitExpPanel::sweep);
 }
 std::optional<Offer> LimitExpPanel::sweep() const {
@@ -119,16 +121,17 @@ std::optional<Offer> LimitExpPanel::sweep() const {
 }
 
 void LimitExpPanel::onBack() {
-  constexpr int energy = 5;
-  if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_energy) < energy)
+  const LimitExpInfo* info = proxy<LimitExpProxy>().getExinfos();
+  if (info && info->ismop == 1) return NetChannel::errorCodeHandler(60101, -3);
+  if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_energy) < energyToReturn)
     return UICommand::ask(CommandKind::ENERGY);
   Question::ask(this, &LimitExpPanel::wayBack);
 }
 std::optional<Offer> LimitExpPanel::wayBack() const {
   const LimitExpInfo* info = proxy<LimitExpProxy>().getExinfos();
-  if (!info || info->backCount <= 0) return {};
+  if (!info || info->backCount <= 0 || info->ismop == 1) return {};
   return Offer{.of = {info->id, info->backCount},
-               .content = TextWords::get(4005),
+               .content = TextWords::get(4005, energyToReturn),
                .onYes = handler([stage = info->id] { proxy<LimitExpProxy>().goBack(stage); })};
 }
 

@@ -17,6 +17,7 @@
 #include "game/proxy/war/lord_city_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/world_layout.h"
 #include "modules/world/map/bandit_panels.h"
 #include "modules/world/map/map_city_war_panel.h"
 #include "modules/world/map/map_emperor_war_panel.h"
@@ -152,7 +153,10 @@ void TileActions::onSpied(const MailOpen& report) {
   if (isInFront()) GameUi::current().openModule(Modules::MailModule, report);
 }
 
-void TileActions::askToMove(WorldTile tile) { Question::ask(this, &TileActions::moving, tile); }
+void TileActions::askToMove(WorldTile tile) {
+  if (WorldLayout::isLockPos(tile.x, tile.y)) return NetChannel::errorCodeHandler(80005, -1);
+  Question::ask(this, &TileActions::moving, tile);
+}
 std::optional<Offer> TileActions::moving(WorldTile tile) const {
   if (!isInFront() || proxy<WorldProxy>().tile(tile.x, tile.y).tileType != WorldTileType::Empty) return {};
   if (proxy<RoleProxy>().getWorldTilePos() == tile) return {};  // the map doesn't show it there yet

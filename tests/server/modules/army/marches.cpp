@@ -6,6 +6,7 @@
 #include "platform/core/clock.h"
 #include "server/march_goal.h"
 #include "server/modules/army/power.h"
+#include "server/modules/army/teams.h"
 #include "server/modules/army/way.h"
 #include "server/modules/social/reports.h"
 #include "server/modules/world/cities.h"
@@ -72,8 +73,7 @@ bool isFellow(const Player& player, const Cast::Person* who) {
   return who && who->legion && who->legion->name == player.info.value("legionName", "");
 }
 
-// Numbers of 64 bits come as texts.
-int64_t idOf(const Json& request) { return std::stoll(request["id"].get<std::string>()); }
+int64_t idOf(const Json& request) { return request["id"]; }
 
 class Marches {
  public:
@@ -141,7 +141,8 @@ class Marches {
     if (!isAttack || !(isOther || goal.type == MarchTarget::REBELS)) food = 0;  // the way to the others is free
     if (player_.attr(Power::POWER_food) < food) return noFood;
     if (isAttack && !passesShield(world_, {x, y}, Passes::ARMY, isForced)) return noWay;
-    if (isAttack && isOther) player_.endBoost(Power::POWER_notFightState);
+    if (isAttack && isOther) endProtection();
+    if (isAttack && goal.type != MarchTarget::TOWN_PVE) keepTeam(player_, SavedTeam::PVE, slots);
     player_.add(Power::POWER_crusadeEnergy, -1);
     player_.take({{GamePowerConfig::Resource, Power::POWER_food, food}});
     player_.take(men);
@@ -214,6 +215,14 @@ class Marches {
     for (Json& team : teams())
       if (team["id"] == id) return &team;
     return nullptr;
+  }
+
+  // A truce, and what newcomers have, for whoever attacks others or a guarded mine.
+  void endProtection() {
+    player_.endBoost(Power::POWER_notFightState);
+    Json& times = player_.part("attackPlayerTimes");
+    times = (times.is_null() ? 0 : times.get<int>()) + 1;
+    world_.push(80018, {{"rs", 0}, {"times", times}});
   }
 
   // Brings what has passed of its time up to now.
@@ -317,11 +326,6 @@ class Marches {
                          .gains = gains,
                          .boomLost = isCity && result.won ? robbed : 0});
     if (!gains.empty()) loot_[team["id"]] = gains;
-    if (isCity) {
-      Json& times = player_.part("attackPlayerTimes");
-      times = (times.is_null() ? 0 : times.get<int>()) + 1;
-      world_.push(80018, {{"rs", 0}, {"times", times}});
-    }
     if (!result.won || isCity || goal.type == MarchTarget::REBELS) return goHome(team);
     if (goal.stays) return stay(team, *goal.stays);
     if (goal.type == MarchTarget::TOWN_PVE) {  // the legion's from now on

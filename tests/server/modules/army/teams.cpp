@@ -1,4 +1,6 @@
 // The wounded, and the teams that are remembered for the player.
+#include "server/modules/army/teams.h"
+
 #include "framework/config_data_manager.h"
 #include "server/world.h"
 
@@ -66,6 +68,10 @@ void store(Json& list, const Json& record) {
 }
 
 }  // namespace
+
+void keepTeam(Player& player, SavedTeam type, const Json& slots) {
+  store(player.part("info"), {{"type", int(type)}, {"members", slots}});
+}
 
 void addTeamRules(World& world) {
   Player& player = world.player;

@@ -4,6 +4,7 @@
 #include "framework/config_data_manager.h"
 #include "game/proxy/events/broad_seal_proxy.h"
 #include "server/activities.h"
+#include "server/modules/events/bundles.h"
 
 namespace {
 
@@ -46,9 +47,9 @@ void addBroadSealRules(World& world) {
     };
     int times = request["time"];
     if (!world.activities->isOpen(SEAL)) return Json{{"rs", ENDED}};
-    const auto& prices = rules().cells<Price>("lotteryPrice");
     int& free = world.player.today.of<Today>().free;
-    if (times == 0 ? free >= rules().num("freeTime") : !world.player.payGold(prices[times > 1].gold))
+    if (times == 0 ? free >= rules().num("freeTime")
+                   : !payFor(world.player, times, rules().cells<Price>("lotteryPrice")))
       return Json{{"rs", SHORT}};
     free += times == 0;
     static int drawn = 0;

@@ -38,9 +38,11 @@ void addConsortRules(World& world) {
                          .close = forget(info)});
   world.on(230041, [&world, &player, info, record](const Json& request) {
     Row rules = ConfigDataManager::find(ConfigData::CourteousConfig, {{"effectID", effect}});
+    constexpr int five = 5;
     int times = request["time"];
     bool isFree = times == 1 && player.today.of<Today>().free < rules.num("freeTime");
     if (!world.activities->isOpen(COURTING)) return Json{{"rs", ENDED}};
+    if (times != 1 && times != five) return Json{{"rs", NOT_NOW}};
     if (!isFree && !world.player.payGold(rules.num(times == 1 ? "onePrice" : "fivePrice"))) return Json{{"rs", SHORT}};
     player.today.of<Today>().free += isFree;
     info->intimacy += rules.num(times == 1 ? "onePromote" : "fivePromote") * times;

@@ -4,6 +4,7 @@
 #include "framework/config_data_manager.h"
 #include "game/proxy/events/cooking_wine_proxy.h"
 #include "server/activities.h"
+#include "server/modules/events/bundles.h"
 
 namespace {
 
@@ -61,10 +62,9 @@ void addCookingWineRules(World& world) {
     if (!world.activities->isOpen(COOKING)) return Json{{"rs", ENDED}};
     if (cook->info.size() < 2) return Json{{"rs", NOT_NOW}};
     bool isNoble = world.player.attr(PlayerPowerDefine::POWER_vipLevel) > 0;
-    const auto& prices = rules().cells<Price>("onePrice");
     int& free = world.player.today.of<Today>().free;
     if (times == 0 ? free >= rules().num(isNoble ? "vFreeTimes" : "freeTimes")
-                   : !world.player.payGold(prices[times == CookingProxy::FIVE].gold))
+                   : !payFor(world.player, times, rules().cells<Price>("onePrice")))
       return Json{{"rs", SHORT}};
     free += times == 0;
     Json won = Json::array();

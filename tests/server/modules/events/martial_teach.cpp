@@ -2,6 +2,7 @@
 #include "framework/config_data_manager.h"
 #include "game/proxy/events/martial_teach_proxy.h"
 #include "server/activities.h"
+#include "server/modules/events/bundles.h"
 
 namespace {
 
@@ -37,13 +38,10 @@ void addMartialTeachRules(World& world) {
   world.on(230032, [&world, info](const Json& request) {
     Row teacher = ConfigDataManager::find(ConfigData::MartialTeachConfig, int(request["type"]));
     int times = request.value("times", 0);
-    if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
-    if (times == 0) {
-      if (std::exchange(world.player.today.of<Today>().free, 1) > 0) return Json{{"rs", SHORT}};
-    } else {
-      for (const LessonPrice& price : teacher.cells<LessonPrice>("expend"))
-        if (price.times == times && !world.player.payGold(price.gold)) return Json{{"rs", SHORT}};
-    }
+    if (!world.activities->isOpen(activityId) || !teacher) return Json{{"rs", ENDED}};
+    if (times == 0 ? std::exchange(world.player.today.of<Today>().free, 1) > 0
+                   : !payFor(world.player, times, teacher.cells<LessonPrice>("expend")))
+      return Json{{"rs", SHORT}};
     const auto& prizes = teacher.cells<RewardItem>("rewardID");
     std::map<size_t, int64_t> won;
     for (int i = 0; i < std::max(1, times); ++i) ++won[size_t(++info->learnTimes) % prizes.size()];

@@ -3,6 +3,7 @@
 #include "game/proxy/events/lion_turntable_proxy.h"
 #include "game/proxy/events/luck_turntable_proxy.h"
 #include "server/activities.h"
+#include "server/modules/events/bundles.h"
 
 namespace {
 
@@ -41,13 +42,13 @@ void addLionRules(World& world) {
     constexpr int soldiers[] = {1, 3, 1, 5};
     Row rules = ConfigDataManager::find(ConfigData::LionCoronaConfig, 1);
     int times = request["draftType"], locked = request.value("lockType", 0);
-    if (!world.activities->isOpen(lion)) return Json{{"rs", ENDED}};
-    if (int& free = world.player.today.of<LionToday>().free; times == 1 && free < rules.num("freeTime")) {
+    const bool isKind =
+        locked == 0 || ConfigDataManager::find(ConfigData::LionSoldierConfig, {{"soldierType", locked}});
+    if (!world.activities->isOpen(lion) || !isKind) return Json{{"rs", ENDED}};
+    if (int& free = world.player.today.of<LionToday>().free; times == 1 && free < rules.num("freeTime"))
       ++free;
-    } else {
-      for (const SpinPrice& price : rules.cells<SpinPrice>(locked ? "extraPrice" : "commonPrice"))
-        if (price.times == times && !world.player.payGold(price.gold)) return Json{{"rs", SHORT}};
-    }
+    else if (!payFor(world.player, times, rules.cells<SpinPrice>(locked ? "extraPrice" : "commonPrice")))
+      return Json{{"rs", SHORT}};
     ++*spins;
     state->soldierNum = soldiers[*spins % 4];
     state->lastSoldierType =

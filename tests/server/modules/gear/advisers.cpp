@@ -79,7 +79,7 @@ std::vector<RewardItem> costOf(int quality, int64_t merges) {
   return cost;
 }
 
-int dismiss(Player& player, const std::vector<int64_t>& ids) {
+int dismiss(Player& player, const std::set<int64_t>& ids) {
   if (ids.empty()) return NOT_FREE;
   for (int64_t id : ids) {
     const Json& adviser = player.holdings.all(Kind::Counsellor).at(id);
@@ -147,8 +147,8 @@ void addAdviserRules(World& world) {
 
   world.on(260004, [prices](const Json&) { return Json{{"rs", 0}, {"costInfos", prices()}}; });
   world.on(260005, [&world, &player, houses, prices, answer](const Json& request) {
-    size_t kind = size_t(request.value("type", 1)) - 1;
-    int num = request.value("num", 1);
+    size_t kind = size_t(int64_t(request["type"]) - 1);
+    int num = request["num"];
     if (kind >= houses->size() || (num != 1 && num != 5)) return answer(NOT_FREE);
     House& house = (*houses)[kind];
     if (!player.pay({{Kind::Resource, house.currency, charged(player, house, num)}})) return answer(SHORT);
@@ -192,13 +192,13 @@ void addAdviserRules(World& world) {
     return answer(starUp(player, adviserOf(request["id"])));
   });
   world.on(260003, [&player, adviserOf, answer](const Json& request) {
-    if (request.contains("id")) {
+    if (number(request["id"]) != 0) {
       Json* adviser = adviserOf(request["id"]);
       return answer(adviser && isFree(*adviser) ? dismiss(player, {number(request["id"])}) : NOT_FREE);
     }
-    std::vector<int64_t> ids;
-    for (const Json& quality : request.value("star", Json::array()))
-      std::ranges::copy(freeOf(player, quality), std::back_inserter(ids));
+    std::set<int64_t> ids;
+    for (const Json& quality : request["star"])
+      for (int64_t id : freeOf(player, quality)) ids.insert(id);
     return answer(dismiss(player, ids));
   });
   world.on(260007, [&player, adviserOf, answer](const Json& request) {

@@ -114,7 +114,9 @@ void addMemberRules(World& world, std::shared_ptr<Legions> legions) {
   inLegion(220205, [legions](const Json&) {
     return Json{{"rs", 0}, {"num", legions->isOfficer() ? legions->applications.size() : 0}};
   });
-  inLegion(220210, [legions](const Json& request) { return edit(*legions, request); });
+  world.onChange(220210, [legions](const Json& request) {
+    return legions->isIn() ? edit(*legions, request) : Json{{"rs", NONE}};
+  });
   inLegion(220220, [legions](const Json& request) {
     if (legions->job() != Legions::LEADER) return Json{{"rs", NOT_ALLOWED}};
     Json infos = request.value("infos", Json::array());

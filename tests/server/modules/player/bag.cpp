@@ -46,20 +46,23 @@ void give(World& world, int typeId, int num) {
   }
 }
 
-int use(World& world, const Json& request) {
+bool isCooling(const Player& player, int item) {
+  auto rests = player.cooldowns.find(ConfigDataManager::find(ConfigData::ItemConfig, item).num("cdgroup"));
+  return rests != player.cooldowns.end() && rests->second > Clock::now();
+}
+
+[[nodiscard]] int use(World& world, int typeId, int num) {
   Player& player = world.player;
-  int typeId = request["typeId"], num = std::max(1, request.value("num", 1));
   Row item = ConfigDataManager::find(ConfigData::ItemConfig, typeId);
   if (player.held(Kind::Item, typeId) < num) return NOT_HELD;
   if (item.num("use") == ItemProxy::USE_TYPE_NOT) return USELESS;
-  int group = item.num("cdgroup");
-  if (group != 0 && player.cooldowns[group] > Clock::now()) return COOLING;
+  if (isCooling(player, typeId)) return COOLING;
   if (int token = tokenFor(typeId))
     if (!player.pay({{Kind::Item, token, 1}}) && !player.payGold(priceOf(token))) return NO_GOLD;
   player.add({Kind::Item, typeId, -num});
   player.did(Player::USE_ITEM, 0, num);
   give(world, typeId, num);
-  if (group != 0) {
+  if (int group = item.num("cdgroup"); group != 0) {
     player.cooldowns[group] = Clock::now() + coolingTime;
     world.push(
         90009,
@@ -118,7 +121,7 @@ void addBagRules(World& world) {
     return all;
   };
   world.on(90001, [&world](const Json& request) {
-    return Json{{"rs", use(world, request)}, {"typeId", request["typeId"]}};
+    return Json{{"rs", use(world, request["typeId"], std::max<int>(1, request["num"]))}, {"typeId", request["typeId"]}};
   });
 
   // Items with a text: a new name for the player or his legion, or another player's name.
@@ -179,12 +182,13 @@ void addBagRules(World& world) {
     return Json{{"rs", 0}};
   });
 
-  // Bought and used at once, unless something keeps it from being used.
+  // Bought and used at once: what can't be used isn't sold here.
   world.on(100007, [&world, &player](const Json& request) {
+    constexpr int cools = -3;
     Row offer = ConfigDataManager::find(ConfigData::FillListConfig, request["id"].get<int>());
+    if (isCooling(player, offer.num("itemID"))) return Json{{"rs", cools}};
     int rs = buy(player, offer, "price", 1);
-    if (rs == 0) use(world, {{"typeId", offer.num("itemID")}});
-    return Json{{"rs", rs}};
+    return Json{{"rs", rs == 0 ? use(world, offer.num("itemID"), 1) : rs}};
   });
   world.on(100008, [&player](const Json& request) {
     Row offer = ConfigDataManager::find(ConfigData::ShopConfig, request["id"].get<int>());

@@ -34,7 +34,7 @@ Json raiseSkill(Player& player, const Json& request) {
   int64_t missing = std::max<int64_t>(0, needed - held);
   if (missing > 0 && (request.value("type", 0) == 0 || !player.payGold(missing * goldPerBook)))
     return {{"rs", tooDear}};
-  player.pay({{GamePowerConfig::Item, book, needed - missing}});
+  player.take({{GamePowerConfig::Item, book, needed - missing}});
   skill["level"] = level + 1;
   return {{"rs", 0}, {"skillInfo", skill}};
 }

@@ -1,11 +1,13 @@
 // Fights that the player asks for and watches, and those that he wants to see again.
 #include "framework/config_data_manager.h"
 #include "server/fight.h"
+#include "server/modules/army/teams.h"
 
 void addBattleRules(World& world) {
   // A fight that nobody has a rule for is one against that group of monsters.
   world.on(50000, [&world](const Json& request) {
-    int type = request.value("type", 0);
+    int type = request["type"];
+    if (TeamProxy::isPve(type)) keepTeam(world.player, SavedTeam::PVE, request["infos"]);
     if (auto rule = world.fights.find(type); rule != world.fights.end()) return rule->second(request);
     FightOrder order{.type = type};
     order.left = playersArmy(world, request.value("infos", Json::array()));

@@ -90,8 +90,9 @@ class Campaign {
       info["count"] = timesLeft(dungeon), info["totalCount"] = mostTimes(dungeon);
     return info;
   }
-  bool isOpen(int dungeon) const {
-    return !isChapter(dungeon) || dungeon == firstChapter || starsOf(dungeon - 1) >= stagesOfAll * 2;
+  bool isOpen(int dungeon) const { return !isChapter(dungeon) || dungeon == firstChapter || isWon(dungeon - 1); }
+  bool isWon(int dungeon) const {
+    return std::ranges::all_of(stages(dungeon), [this](Row stage) { return stars_.contains(stage.num("ID")); });
   }
   Json list() const {
     Json all{{"dungeoInfos", Json::array()}, {"dungeoExplore", Json::array()}};
@@ -221,7 +222,8 @@ class Campaign {
     if (result.won && dungeon == firstExpedition) player_.did(Player::WIN_EXPEDITION);
     tell(dungeon);
     if (isChapter(dungeon) && dungeon < lastChapter && !wasOpen && isOpen(dungeon + 1)) tell(dungeon + 1);
-    if (isFirst && isChapter(dungeon) && row.num("sort") == stagesOfAll) world_.push(60104, {{"rs", 0}});
+    const bool isLast = row.num("sort") == stagesOfAll;
+    if (isFirst && isChapter(dungeon) && dungeon < lastChapter && isLast) world_.push(60104, {{"rs", 0}});
   }
   void tell(int dungeon) {
     world_.push(60006, {{"rs", 0},

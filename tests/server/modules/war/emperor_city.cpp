@@ -153,6 +153,8 @@ class EmperorCities {
   }
   Json buyCommand(int count) {
     constexpr int noGold = -1, soldOut = -2;
+    const int forSale = int(ConfigDataManager::table(ConfigData::EmperorWarResourceConfig).size());
+    if (count < 1 || count > forSale) return {{"rs", soldOut}};
     std::vector<RewardItem> price, gains;
     for (int step = bought_ + 1; step <= bought_ + count; ++step) {
       Row sale = ConfigDataManager::find(ConfigData::EmperorWarResourceConfig, step);

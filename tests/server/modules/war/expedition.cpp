@@ -41,7 +41,7 @@ int Expedition::now() const {
 
 int Expedition::check(int stage) const {
   if (sweepStart_) return SWEEPS;
-  if (stage_ > last() || stages()[size_t(stage_ - 1)].num("ID") != stage) return NOT_HERE;
+  if (stages()[size_t(std::min(stage_, last()) - 1)].num("ID") != stage) return NOT_HERE;
   return today().fights > 0 ? 0 : NO_FIGHTS;
 }
 
@@ -53,12 +53,9 @@ Json Expedition::fight(const Json& request) {
   if (check(request.value("id", 0)) == 0)
     order.right = monsters(stage.num("monstergroup")), order.rewards = rewardsOf(stage);
   return showFight(world_, order, request, [this](const FightResult& result) {
-    if (!result.won) {
-      --today().fights;
-      return;
-    }
-    best_ = std::max(best_, stage_);
-    stage_ = std::min(stage_ + 1, last());
+    const bool leadsOn = result.won && !isAtEnd();  // else the last stage could be won all day long
+    if (!leadsOn) --today().fights;
+    if (leadsOn) best_ = std::max(best_, stage_++);
   });
 }
 
@@ -76,6 +73,7 @@ Json Expedition::state() const {
           {"maxId", idOf(best_)},
           {"ismop", sweepLeft() > 0 ? 1 : 0},
           {"moptime", sweepLeft()},
+          {"atEnd", int(!sweepStart_ && isAtEnd())},
           {"fightCount", today().fights},
           {"backCount", today().returns},
           {"myIndexInfo", {{"index", own}, {"grade", best_}}},
@@ -88,7 +86,7 @@ std::vector<RewardItem> Expedition::endSweep() {
   std::vector<RewardItem> all;
   int reached = now();
   for (int stage = sweepFrom_; stage < reached; ++stage) join(all, rewardsOf(stages()[size_t(stage - 1)]));
-  stage_ = std::min(reached, last());
+  stage_ = reached;
   sweepStart_ = 0;
   return summedUp(all);
 }

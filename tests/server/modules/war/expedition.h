@@ -18,7 +18,8 @@ class Expedition {
   void addReplays();
   static std::vector<Row> stages();  // looked up each time: the client may have begun anew
   int last() const { return int(stages().size()); }
-  int now() const;  // the stage, while a sweep runs, too
+  bool isAtEnd() const { return stage_ > last(); }  // until he goes back, there is only the last stage to fight again
+  int now() const;                                  // the stage, while a sweep runs, too
   int sweepLeft() const;
   Json state() const;
   std::vector<RewardItem> endSweep();  // what it has brought

@@ -69,7 +69,7 @@ void addScoutRules(World& world) {
     }
     if (player.attr(PlayerPowerDefine::POWER_tael) < price) return Json{{"rs", noSilver}};
     if (!passesShield(world, at, Passes::SPY, request.value("force", 0) == 1)) return Json{{"rs", noWay}};
-    player.pay({{Kind::Resource, PlayerPowerDefine::POWER_tael, price}});
+    player.take({{Kind::Resource, PlayerPowerDefine::POWER_tael, price}});
     answer["mailId"] = reportSpying(world, at);
     return answer;
   });

@@ -13,10 +13,12 @@ void addSeason(Player::Bonuses& sum, int season) {
       {1, {{Power::NOR_POWER_foodyield, 10}, {Power::NOR_POWER_woodyield, 10}, {Own::PROSPERITY_GROWTH, 20}}},
       {2, {{Power::NOR_POWER_stonesyield, 10}, {Power::NOR_POWER_ironyield, 10}, {Power::NOR_POWER_speedRate, 500}}},
       {3, {{Own::GATHERING, 15}, {Power::POWER_warehouse_Yield_Per, 10}, {Power::NOR_POWER_taelyield, 10}}},
-      {4, {{Own::MARCH_FOOD, 10}, {Own::HOME_DAMDER, 500}}}};
+      {4, {{Own::HOME_DAMDER, 500}}}};
   if (auto found = gives.find(season); found != gives.end())
     for (auto [attribute, value] : found->second) sum[attribute] += value;
-  sum[Own::MAP_LOSSES] += ConfigDataManager::find(ConfigData::WorldSeasonConfig, {{"type", season}}).num("worldLose");
+  Row row = ConfigDataManager::find(ConfigData::WorldSeasonConfig, {{"type", season}});
+  sum[Own::MAP_LOSSES] += row.num("worldLose");
+  sum[Own::MARCH_FOOD] += row.num("marchFood");
 }
 // The world helps those who are behind it, and holds those who are ahead.
 void addWorldLevel(Player::Bonuses& sum, const Json& state, int64_t level) {
