@@ -180,6 +180,10 @@ struct StandInServer::State : Link::Owner {
   }
 
   AtItsTime atItsTime() { return AtItsTime(*world); }
+  void sayWhatHappened() {
+    for (const auto& [command, json] : atItsTime()->poll())
+      if (isPlaying) say(command, json);
+  }
   void say(int command, Json json) {
     int times = meddler ? meddler(command, json) : 1;
     Message message = fromJson(Schemas::typeName(command, Way::S2C), json);
@@ -227,9 +231,9 @@ StandInServer::~StandInServer() = default;
 uint16_t StandInServer::port() const { return state_->acceptor.local_endpoint().port(); }
 void StandInServer::poll() {
   state_->sendDelayed();
+  state_->sayWhatHappened();  // before what the client says now
   state_->io.poll();
-  for (const auto& [command, json] : state_->atItsTime()->poll())
-    if (state_->isPlaying) state_->say(command, json);
+  state_->sayWhatHappened();
 }
 void StandInServer::play(const std::string& account) { state_->play(account); }
 

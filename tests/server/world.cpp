@@ -67,6 +67,10 @@ World::World(const std::string& player)
     : account(player), data(readAll()), player(readPlayer(player)), cast(data["cast"]) {
   addOwnBonuses(*this);
   this->player.sumUp();
+  heard_ = now();
+  beforeLogin.push_back([this] {
+    for (const auto& rule : whileAway) rule();
+  });
   activities = std::make_shared<Activities>(*this);
   for (auto add : {addStartRules, addPlayerRules, addCityRules, addArmyRules, addHeroesRules, addGearRules,
                    addWorldRules, addWarRules, addSocialRules, addLegionRules, addTradeRules, addEventsRules})
@@ -76,6 +80,17 @@ World::World(const std::string& player)
   this->player.sumUp();
   this->player.changes();  // the first login tells them
   awaitMidnight();
+  goOnWithoutHim();
+}
+
+// His client says something each minute, and after two silent ones it logs in anew.
+void World::goOnWithoutHim() {
+  constexpr int64_t minute = 60, silence = 150;
+  after(minute, [this] {
+    if (now() - heard_ > silence)
+      for (const auto& rule : whileAway) rule();
+    goOnWithoutHim();
+  });
 }
 
 void World::awaitMidnight() {
@@ -87,6 +102,8 @@ void World::awaitMidnight() {
 void World::beginDay() {
   constexpr int newDay = 30103, week = 7;
   pushState(newDay, Json::object());  // the client counts anew before it hears what the day brings
+  if (player.today.of<Seen>().isThere)
+    for (const auto& rule : onDayOver) rule();
   player.beginDay(now(), ++day_ % week == 0);
   for (const auto& rule : onNewDay) rule();
 }
@@ -95,7 +112,11 @@ void World::push(int command, Json message) { pushed_.emplace_back(command, std:
 
 void World::pushState(int command, Json message, const char* of) {
   auto which = [of](const Json& state) { return state.is_object() ? state.value(of, Json()) : Json(); };
-  std::erase_if(pushed_, [&](const auto& one) { return one.first == command && which(one.second) == which(message); });
+  // From the end: after a month unseen there is much before it.
+  auto known = std::find_if(pushed_.rbegin(), pushed_.rend(), [&, what = which(message)](const auto& one) {
+    return one.first == command && which(one.second) == what;
+  });
+  if (known != pushed_.rend()) pushed_.erase(std::next(known).base());
   push(command, std::move(message));
 }
 
@@ -136,6 +157,7 @@ std::deque<std::pair<int, Json>> World::poll() {
 
 std::deque<std::pair<int, Json>> World::handle(int command, const Json& request) {
   player.settle(Clock::now());
+  heard_ = Clock::now();
   constexpr int login = 20000;  // what comes before it is from nobody yet
   if (command >= login && !std::exchange(player.today.of<Seen>().isThere, true))
     for (const auto& begin : onFirstToday) begin();
