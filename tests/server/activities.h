@@ -21,9 +21,9 @@ struct LimitActivity {
   std::string list = {};                      // the field of the snapshot for what the player has in it,
   std::function<Json()> record = {};          // and that: one record, or several
   std::function<void(Json& info)> also = {};  // what else its entry says
-  // It is withdrawn: what the player has reached in it and not taken, which comes by mail. If it runs once more, he begins
-  // anew.
-  std::function<std::vector<RewardItem>()> close = {};
+  // What the player has reached in it and not taken, which comes by mail: on that day alone, before it ends; and in all, when
+  // it is withdrawn. It comes round again, and then he begins anew.
+  std::function<std::vector<RewardItem>()> endDay = {}, close = {};
 };
 // For one that leaves nothing to take.
 template <class State>
@@ -57,7 +57,7 @@ class Activities {
     int64_t start = 0, end = 0;
     int payday = 0, withdrawal = 0;  // the events
   };
-  static constexpr int64_t shownOver = 60;  // seconds between an end and the withdrawal
+  static constexpr int64_t shownOver = 60, rests = 3600;  // seconds from its end to its withdrawal, and to its return
   void addRegularRules();
   void addLimitedRules();
   Json& infoOf(Json& activity) const;  // of a regular one, as it is today
@@ -68,7 +68,6 @@ class Activities {
   Json limited(const Running& activity) const;
   void sayNext(Json& answer, bool isLimited, const std::string& prefix = "nextOpen") const;
   Json claim(const Json& request);
-  void give(const Json& row);
   void tell(const std::vector<int>& ids);
   void payFund();
   bool isWithdrawn(int activityId) const;
@@ -76,9 +75,10 @@ class Activities {
     return activity.start <= world_.now() && !isWithdrawn(activity.activityId);
   }
   Json rankingOf(const Running& activity) const;
-  void awaitEnd(Running& activity);  // its ranking is paid then, and a minute later it is withdrawn
+  void awaitEnd(Running& activity);
   void close(const Running& activity);
   void closeRegular(int activityId);
+  void endDay();
   Json begun() const;
 
   World& world_;
@@ -86,14 +86,16 @@ class Activities {
   std::vector<Running> limited_;
 };
 
-// A prize of CurrentRewardConfig after another, so that everything comes up in time; the player has it.
+// A prize of CurrentRewardConfig after another, so that everything comes up in time.
 class Draws {
  public:
   explicit Draws(World& world) : world_(world) {}
-  Row next(int group);
+  Row next(int group);                                    // the player has it
+  std::vector<RewardItem> forTurns(int group, int left);  // that he has paid for and not taken
   static RewardItem prize(const Row& row) { return row.cells<RewardItem>("item").at(0); }
 
  private:
+  Row draw(int group);
   World& world_;
   int drawn_ = 0;
 };

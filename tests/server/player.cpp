@@ -3,6 +3,7 @@
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/item_config.h"
+#include "game/proxy/player/role_proxy.h"
 #include "platform/core/clock.h"
 #include "server/bonuses.h"
 
@@ -109,9 +110,6 @@ void Player::rename(const std::string& name) {
 }
 
 Json Player::snapshot() {
-  int64_t now = Clock::now();
-  for (CityBuilding& building : buildings)
-    if (building.end != 0 && building.end <= now) levelUp(building);
   changes();  // the snapshot holds them all
   Json all = snapshot_;
   all["actorInfo"] = info;
@@ -120,7 +118,7 @@ Json Player::snapshot() {
   all["actorInfo"]["attrInfos"] = attrList(told);
   holdings.writeTo(all);
   all["soldiers"] = counts(keys(wounded), wounded);
-  all["autoUpgradeInfo"] = {{"type", int(autoBuild.on)}, {"autoRemainTime", autoBuild.left()}};
+  all["autoUpgradeInfo"] = {{"type", int(autoBuild.on)}, {"autoRemainTime", autoBuild.left(Clock::now())}};
   all["buildingInfos"] = Json::array();
   for (const CityBuilding& building : buildings) all["buildingInfos"].push_back(buildingInfo(building));
   return all;
@@ -251,7 +249,8 @@ void Player::beginDay(int64_t now, bool isMonday) {
 }
 
 void Player::yield(int64_t until) {
-  double hours = double(until - settled_) / 3600;
+  const bool isRuined = RoleProxy::calcBoomState(attr(Power::POWER_boom), attr(Power::POWER_boomUpLimit)).isLow;
+  const double hours = double(until - settled_) / 3600 / (isRuined ? 2 : 1);
   settled_ = until;
   for (const Resource& kind : resourceKinds) {
     double& held = attrs_[kind.held];
@@ -290,10 +289,10 @@ void Player::endBoost(int attribute) {
   if (std::erase_if(boosts_, [=](const Boost& b) { return b.attribute == attribute; })) sumUp();
 }
 
-int64_t Player::AutoBuild::left() const {
-  return on ? std::max<int64_t>(0, seconds - (Clock::now() - since)) : seconds;
+int64_t Player::AutoBuild::left(int64_t now) const {
+  return on ? std::max<int64_t>(0, seconds - (now - since)) : seconds;
 }
-void Player::AutoBuild::change(bool isOn, int64_t more) { *this = {isOn, left() + more, Clock::now()}; }
+void Player::AutoBuild::change(int64_t now, bool isOn, int64_t more) { *this = {isOn, left(now) + more, now}; }
 
 void Player::sumUp() {
   Bonuses sum, built;

@@ -26,7 +26,7 @@ struct CityBuilding {
 struct UntoldPower {
   static constexpr int FIRST = 1000;
   static constexpr int EXPERIENCE = 1001, BATTLE_EXPERIENCE = 1002, MOST_LEVEL = 1003;
-  static constexpr int GATHERING = 1004, PROSPERITY_GROWTH = 1005, MARCH_FOOD = 1006, DAILY_GOLD = 1007;
+  static constexpr int GATHERING = 1004, MARCH_FOOD = 1006, DAILY_GOLD = 1007;
   static constexpr int REBEL_MARCH = 1008, MAP_LOSSES = 1009;
   static constexpr int SIEGE_DAMADD = 1010, SIEGE_DAMDER = 1011, HOME_DAMADD = 1012, HOME_DAMDER = 1013;
 };
@@ -149,8 +149,8 @@ class Player {
   struct AutoBuild {
     bool on = false;
     int64_t seconds = 0, since = 0;
-    int64_t left() const;
-    void change(bool isOn, int64_t more = 0);
+    int64_t left(int64_t now) const;
+    void change(int64_t now, bool isOn, int64_t more = 0);
   } autoBuild;
 
   // The city.

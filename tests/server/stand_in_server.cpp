@@ -188,6 +188,10 @@ struct StandInServer::State : Link::Owner {
   }
 
   AtItsTime atItsTime() { return AtItsTime(*world); }
+  void sayWhatHappened() {
+    for (const auto& [command, json] : atItsTime()->poll())
+      if (isPlaying) sayAsRuled(command, json);
+  }
   void say(int command, Json json) {
     int times = meddler ? meddler(command, json) : 1;
     Message message = fromJson(Schemas::typeName(command, Way::S2C), json);
@@ -244,9 +248,9 @@ StandInServer::~StandInServer() = default;
 uint16_t StandInServer::port() const { return state_->acceptor.local_endpoint().port(); }
 void StandInServer::poll() {
   state_->sendDelayed();
+  state_->sayWhatHappened();  // before what the client says now
   state_->io.poll();
-  for (const auto& [command, json] : state_->atItsTime()->poll())
-    if (state_->isPlaying) state_->sayAsRuled(command, json);
+  state_->sayWhatHappened();
 }
 void StandInServer::play(const std::string& account) { state_->play(account); }
 

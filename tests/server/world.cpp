@@ -93,6 +93,10 @@ World::World(const std::string& player)
     : account(player), data(readAll()), player(readPlayer(player)), cast(data["cast"]) {
   addOwnBonuses(*this);
   this->player.sumUp();
+  heard_ = now();
+  beforeLogin.push_back([this] {
+    for (const auto& rule : whileAway) guarded("rule for who is away", rule);
+  });
   activities = std::make_shared<Activities>(*this);
   for (auto add : {addStartRules, addPlayerRules, addCityRules, addArmyRules, addHeroesRules, addGearRules,
                    addWorldRules, addWarRules, addSocialRules, addLegionRules, addTradeRules, addEventsRules})
@@ -102,6 +106,17 @@ World::World(const std::string& player)
   this->player.sumUp();
   this->player.changes();  // the first login tells them
   awaitMidnight();
+  goOnWithoutHim();
+}
+
+// His client says something each minute, and after two silent ones it logs in anew.
+void World::goOnWithoutHim() {
+  constexpr int64_t minute = 60, silence = 150;
+  after(minute, [this] {
+    if (now() - heard_ > silence)
+      for (const auto& rule : whileAway) guarded("rule for who is away", rule);
+    goOnWithoutHim();
+  });
 }
 
 void World::awaitMidnight() {
@@ -113,6 +128,8 @@ void World::awaitMidnight() {
 void World::beginDay() {
   constexpr int newDay = 30103, week = 7;
   pushState(newDay, Json::object());  // the client counts anew before it hears what the day brings
+  if (player.today.of<Seen>().isThere)
+    for (const auto& rule : onDayOver) guarded("rule for a day's end", rule);
   player.beginDay(now(), ++day_ % week == 0);
   for (const auto& rule : onNewDay) guarded("rule for a new day", rule);
 }
@@ -172,6 +189,7 @@ Json World::ask(int command, const Json& request) {
 }
 std::deque<std::pair<int, Json>> World::handle(int command, const Json& request) {
   player.settle(Clock::now());
+  heard_ = Clock::now();
   constexpr int login = 20000;  // what comes before it is from nobody yet
   if (command >= login && !std::exchange(player.today.of<Seen>().isThere, true))
     for (const auto& begin : onFirstToday) guarded("rule for the day's first look", begin);

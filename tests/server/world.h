@@ -49,6 +49,9 @@ class World {
   void cancel(int event);
   std::deque<std::pair<int, Json>> poll();  // lets happen what is due; what the server then says
 
+  // What his client asks for when it is due, the end of an upgrade or the next point of energy, goes on while he is away:
+  // these rules are called each minute then, and once more at his login.
+  std::vector<std::function<void()>> whileAway;
   // What begins with a login, and settles what a lost link left open.
   std::vector<std::function<void()>> beforeLogin;
   // What a login tells of a subject, by the place in its snapshot: "list", "actorInfo/fameState". It is asked for anew
@@ -56,6 +59,8 @@ class World {
   std::map<std::string, std::function<Json()>> atLogin;
   std::map<int, std::vector<std::function<void(bool isOpen)>>> onActivity;  // of a kind: it has opened or ended
   std::vector<std::function<void()>> onFirstToday;  // the player is there: he logs in, or has stayed over midnight
+  // A day on which he was there is over: what he has earned and not taken comes by mail. Player::today still tells of it.
+  std::vector<std::function<void()>> onDayOver;
   // What a new day brings. What merely counts by the day is kept in Player::today.
   std::vector<std::function<void()>> onNewDay;
   void beginDay();                                           // at midnight by itself
@@ -92,6 +97,7 @@ class World {
 
  private:
   void awaitMidnight();
+  void goOnWithoutHim();
   bool happens();  // the next event; false: none is due
   std::deque<std::pair<int, Json>> takeSaid();
   void unsay();  // what was pushed
@@ -100,7 +106,8 @@ class World {
   int lastEvent_ = 0;
   int64_t moment_ = 0;  // of the event that happens now
   int64_t clockAhead_ = 0;
-  int64_t day_ = 0;  // those since a Monday
+  int64_t heard_ = 0;  // from the player
+  int64_t day_ = 0;    // those since a Monday
   struct Answering {
     Rule rule;
     bool isSparse = false;

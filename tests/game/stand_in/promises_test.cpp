@@ -397,6 +397,9 @@ TEST_F(PromisesTest, yesterdaysArenaRewardComesByMail) {
   EXPECT_EQ(ask(200005)["rs"], 0);
   world.beginDay();
   EXPECT_TRUE(letter("演武场奖励补发").is_null());
+  world.beginDay();  // a day on which he wasn't there changes nothing
+  EXPECT_TRUE(letter("演武场奖励补发").is_null());
+  ask(20000);
   world.beginDay();
   EXPECT_FALSE(letter("演武场奖励补发").is_null());
   EXPECT_EQ(ask(200005)["rs"], 0);
@@ -407,7 +410,30 @@ TEST_F(PromisesTest, boxesOfTheDayThatNobodyOpenedComeByMail) {
   EXPECT_GT(boxes(), 0);
   world.beginDay();
   EXPECT_EQ(boxes(), 0);
-  EXPECT_FALSE(letter("战功任务奖励补发").is_null());
+  EXPECT_FALSE(letter("今日战功奖励补发").is_null());
+}
+
+TEST_F(PromisesTest, whatPaymentsHaveEarnedComesByMailWhenItCanNoLongerBeTaken) {
+  constexpr int fortune = 852, fortunesPrice = 98;
+  ask(240000, {{"cdkey", "pay648"}});
+  EXPECT_TRUE(letter("每日活动奖励补发").is_null());
+  world.beginDay();
+  EXPECT_FALSE(letter("每日活动奖励补发").is_null());
+  ask(240000, {{"cdkey", "pay" + std::to_string(fortunesPrice)}});
+  world.activities->plan(fortune, 0, 2);
+  pass(70);
+  EXPECT_FALSE(letter("招财转运奖励补发").is_null());
+}
+
+TEST_F(PromisesTest, limitedActivitiesComeRoundAgain) {
+  constexpr int week = 7 * 86'400, rest = 2 * 3600;
+  auto count = [this] { return ask(20000)["limitActivitys"].size(); };
+  const size_t all = count();
+  EXPECT_GT(all, 20u);
+  pass(week + 70);
+  EXPECT_EQ(count(), 0u);
+  pass(rest);
+  EXPECT_EQ(count(), all);
 }
 
 TEST_F(PromisesTest, whoKillsStandsInTheRankingOfKills) {

@@ -91,6 +91,7 @@ void BuildingProxy::resetAttr() {
   BasicProxy::resetAttr();
   infos_.clear();
   asked_.clear();
+  automatic_.clear();
   cancelled_.clear();
 }
 
@@ -262,11 +263,12 @@ void BuildingProxy::completeUpgrade(const Record& record) {
 
 void BuildingProxy::listenToUpgrades() {
   onNet<280001>([this](const ShortInfos& answer) {
-    if (answer.buildingShortInfos.empty()) asked_.clear();  // refused as a whole
+    if (answer.buildingShortInfos.empty()) asked_.clear(), automatic_.clear();  // refused as a whole
     for (const BuildingShortInfo& one : answer.buildingShortInfos) {
       asked_.erase({one.buildingType, one.index});
+      const bool isAutomatic = automatic_.erase({one.buildingType, one.index}) > 0;
       if (one.rs != 0) {
-        NetChannel::errorCodeHandler(280001, one.rs);
+        if (!isAutomatic) NetChannel::errorCodeHandler(280001, one.rs);
         continue;
       }
       Record record = stored({one.buildingType, one.index});

@@ -193,5 +193,6 @@ class BuildingProxy final : public BasicProxy {
   bool isAutoBuildOn_ = false;
   int autoBuildRemainTime_ = 0, autoBuildBought_ = 0;
   std::set<BuildingPos> asked_;      // to be upgraded or pulled down, when the server has granted it
+  std::set<BuildingPos> automatic_;  // of those: nobody has asked for them, so nobody hears of a refusal
   std::set<BuildingPos> cancelled_;  // by the player: automatic building leaves them alone
 };

@@ -185,10 +185,25 @@ void BuildingProxy::triggerAutoBuild() {
     if (pos.buildingType > 0 && record->level > 0 && !asked_.contains(pos) && !cancelled_.contains(pos) &&
         isBuildingCanUpgrade(pos, PayType::RESOURCE) == 0)
       byTime.emplace(getBuildingUpLevelTime(pos.buildingType, record->level), pos);
+  // What they cost together, with those that have no answer yet.
+  std::map<int, int64_t> price;
+  auto isPaid = [this, &price](BuildingPos pos) {
+    std::map<int, int64_t> all = price;
+    Record record = stored(pos);
+    Row row = BuildingConfig::level(pos.buildingType, record ? record->level : 0);
+    for (const auto& [id, amount] : row.cells<AttrCell>("need")) all[id] += getNeedNumberByDiscount(amount);
+    bool isEnough = std::ranges::all_of(
+        all, [](const auto& one) { return proxy<RoleProxy>().getRoleAttrValue(one.first) >= one.second; });
+    if (isEnough) price = std::move(all);
+    return isEnough;
+  };
+  std::ranges::for_each(asked_, isPaid);
   std::vector<BuildingPos> quickest;
   for (const auto& [time, pos] : byTime)
-    if (int(quickest.size()) < free) quickest.push_back(pos);
-  if (!quickest.empty()) sendUpgrades(quickest, PayType::RESOURCE);
+    if (int(quickest.size()) < free && isPaid(pos)) quickest.push_back(pos);
+  if (quickest.empty()) return;
+  automatic_.insert(quickest.begin(), quickest.end());
+  sendUpgrades(quickest, PayType::RESOURCE);
 }
 
 void BuildingProxy::updateRoleInfo(const std::vector<int>& changedAttributes) {

@@ -248,9 +248,10 @@ void PersonInfoDetailsPanel::buyProsperity() {
 std::optional<Offer> PersonInfoDetailsPanel::prosperity() const {
   int64_t price = PromotionProxy::priceOfProsperity(attr(Power::POWER_boom), attr(Power::POWER_boomUpLimit));
   if (price <= 0) return {};
-  return Offer{.of = {int(proxy<RoleProxy>().getBoomState().isLow)},
+  auto [isLow, threshold] = proxy<RoleProxy>().getBoomState();
+  return Offer{.of = {int(isLow)},
                .gold = price,
-               .content = TextWords::get(530, price),
+               .content = isLow ? TextWords::get(532, price, threshold) : TextWords::get(530, price),
                .onYes = handler([] { proxy<PromotionProxy>().buyProsperity(); })};
 }
 

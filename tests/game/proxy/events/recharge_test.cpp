@@ -35,7 +35,7 @@ TEST_F(RechargeTest, aPaidOrderMovesAllThatCountsIt) {
   const auto& activities = proxy<ActivityProxy>();
   EXPECT_TRUE(activities.isFirstCharge());
   EXPECT_TRUE(role.isDoubleByLimit(30));
-  EXPECT_FALSE(proxy<DayRechargeProxy>().isCharged(3));
+  EXPECT_FALSE(proxy<DayRechargeProxy>().isCharged(1));
   int64_t gold = attr(Power::POWER_gold), experience = attr(Power::POWER_vipExp);
   pay("30");
   EXPECT_EQ(attr(Power::POWER_gold), gold + 600);
@@ -43,7 +43,7 @@ TEST_F(RechargeTest, aPaidOrderMovesAllThatCountsIt) {
   EXPECT_EQ(attr(Power::POWER_today_charge), 300);
   EXPECT_FALSE(role.isDoubleByLimit(30));
   EXPECT_FALSE(activities.isFirstCharge());
-  EXPECT_TRUE(proxy<DayRechargeProxy>().isCharged(3));
+  EXPECT_TRUE(proxy<DayRechargeProxy>().isCharged(1));
   EXPECT_EQ(proxy<VipRebateProxy>().of(rebates).num, 300);
   EXPECT_EQ(badge(rebates), 2);
   EXPECT_EQ(badge(awards), 1);
@@ -54,13 +54,15 @@ TEST_F(RechargeTest, aPaidOrderMovesAllThatCountsIt) {
 TEST_F(RechargeTest, daysThatWereMissedAreMadeUpFor) {
   login();
   auto& recharge = proxy<DayRechargeProxy>();
+  EXPECT_EQ(recharge.getMissedDays(), 0) << "it has only begun";
+  for (int day = 0; day < 2; ++day) server.beginDay(), play(0.5);
   int64_t gold = attr(Power::POWER_gold);
-  EXPECT_EQ(recharge.getMissedDays(), 1);
-  EXPECT_EQ(recharge.getCatchUpPrice(), 200);
+  EXPECT_EQ(recharge.getMissedDays(), 2);
+  EXPECT_EQ(recharge.getCatchUpPrice(), 400);
   EXPECT_TRUE(recharge.catchUp());
   EXPECT_FALSE(recharge.catchUp());  // it would be paid twice
   EXPECT_EQ(said(), "补签成功");
-  EXPECT_EQ(attr(Power::POWER_gold), gold - 200);
+  EXPECT_EQ(attr(Power::POWER_gold), gold - 400);
   EXPECT_EQ(recharge.getMissedDays(), 0);
   EXPECT_EQ(badge(days), 0);
   pay("30");

@@ -166,11 +166,11 @@ TEST_F(RoleTest, takesItsFirstGiftOnce) {
 
 TEST_F(RoleTest, growsBackWhatItHasSpent) {
   login();
-  EXPECT_EQ(role.getRemainTimeByPower(Power::POWER_boom), 50);  // in spring a fifth faster
-  EXPECT_EQ(role.getBoomRemainTime(), 50 + 9 * 60);
-  play(51);
+  EXPECT_EQ(role.getRemainTimeByPower(Power::POWER_boom), 60);
+  EXPECT_EQ(role.getBoomRemainTime(), 10 * 60);
+  play(61);
   EXPECT_EQ(attr(Power::POWER_boom), 2391);
-  EXPECT_GT(role.getRemainTimeByPower(Power::POWER_boom), 45);
+  EXPECT_GT(role.getRemainTimeByPower(Power::POWER_boom), 55);
   Clock::step(1750);
   play(2);
   EXPECT_EQ(attr(Power::POWER_energy), 17);

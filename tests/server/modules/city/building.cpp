@@ -46,7 +46,9 @@ std::vector<RewardItem> priceOf(const Player& player, Row level) {
   return price;
 }
 
-int upgrade(Player& player, int type, int index, int payType) {
+constexpr int withResources = 1;
+
+int upgrade(Player& player, int type, int index, int payType, int64_t now) {
   CityBuilding* building = player.find(type, index);
   if (!building && BuildingConfig::isField(type)) building = player.field(index);
   if (!building && BuildingConfig::place(type, index))
@@ -60,12 +62,23 @@ int upgrade(Player& player, int type, int index, int payType) {
   if (!BuildingConfig::level(type, building->level + 1)) return HIGHEST;
   for (const auto& [needed, level] : row.cells<BuildingLevelCell>("commandlv"))
     if (player.highest(needed) < level) return TOO_LOW;
-  constexpr int withResources = 1;
   if (payType == withResources ? !player.pay(priceOf(player, row)) : !player.payGold(row.num("gold")))
     return payType == withResources ? SHORT : NO_GOLD;
   building->type = type;
-  building->end = Clock::now() + upgradeTime(player, type, building->level);
+  building->end = now + upgradeTime(player, type, building->level);
   return 0;
+}
+
+// As his client does it: the quickest of those that can be paid, in every free queue.
+void buildByItself(Player& player, int64_t now) {
+  if (!player.autoBuild.on || player.autoBuild.left(now) == 0) return;
+  std::vector<std::tuple<int, int, int>> byTime;
+  for (const CityBuilding& building : player.buildings)
+    if (building.type > 0 && building.level > 0 && building.end == 0)
+      byTime.emplace_back(upgradeTime(player, building.type, building.level), building.type, building.index);
+  std::ranges::sort(byTime);
+  for (auto [time, type, index] : byTime)
+    if (player.runningUpgrades() < player.buildQueues()) upgrade(player, type, index, withResources, now);
 }
 
 Json confirm(Player& player, int type, int index) {
@@ -99,11 +112,17 @@ int upgradeTime(const Player& player, int type, int level) {
 
 void addBuildingRules(World& world) {
   Player& player = world.player;
+  world.whileAway.push_back([&world, &player] {
+    player.settle(world.now());
+    for (CityBuilding& building : player.buildings)
+      if (building.end != 0 && building.end <= world.now()) player.levelUp(building);
+    buildByItself(player, world.now());
+  });
   world.on(280001, [&player](const Json& request) {
     Json answer;
     for (const Json& one : request["buildingShortInfos"]) {
       int type = one["buildingType"], index = one["index"];
-      int rs = upgrade(player, type, index, request["type"]);
+      int rs = upgrade(player, type, index, request["type"], Clock::now());
       answer["buildingShortInfos"].push_back({{"buildingType", type}, {"index", index}, {"rs", rs}});
     }
     return answer.is_null() ? Json::object() : answer;
@@ -147,21 +166,22 @@ void addBuildingRules(World& world) {
   });
 
   auto tell = [&player](int rs) {
-    return Json{{"rs", rs}, {"type", int(player.autoBuild.on)}, {"autoRemainTime", player.autoBuild.left()}};
+    return Json{
+        {"rs", rs}, {"type", int(player.autoBuild.on)}, {"autoRemainTime", player.autoBuild.left(Clock::now())}};
   };
   world.on(280011, [&player, tell](const Json&) { return tell(buyQueue(player)); });
   world.on(280012, [&player, tell](const Json&) {
     constexpr int noGold = -1;
     if (!player.payGold(GlobalConfig::autoBuildPrice)) return tell(noGold);
-    player.autoBuild.change(true, GlobalConfig::autoBuildTime * 3600);
+    player.autoBuild.change(Clock::now(), true, GlobalConfig::autoBuildTime * 3600);
     return tell(0);
   });
   world.on(280013, [&player, tell](const Json& request) {
-    player.autoBuild.change(request["type"] == 1);
+    player.autoBuild.change(Clock::now(), request["type"] == 1);
     return tell(0);
   });
   world.on(280014, [&player](const Json&) {
-    int64_t left = player.autoBuild.left();
+    int64_t left = player.autoBuild.left(Clock::now());
     return Json{{"rs", left > 0 ? -1 : 0}, {"autoRemainTime", left}};
   });
 

@@ -59,7 +59,7 @@ Json CityTimers::list() const {
       if (end > now) all.push_back(one);
     }
   }
-  if (int64_t left = player_.autoBuild.left(); left > 0) {
+  if (int64_t left = player_.autoBuild.left(now); left > 0) {
     bool isOn = player_.autoBuild.on;
     all.push_back(timer(TimerDefine::BUILD_AUTO_LEVLE_UP, 0, 0, isOn ? now + left : player_.autoBuild.since, left));
     if (!isOn) all.back()["num"] = left;
@@ -214,7 +214,7 @@ void addCityTimerRules(World& world) {
 
   auto autoBuild = [&player](int rs) {
     constexpr int runs = 1, rests = 2;
-    return Json{{"rs", rs}, {"type", player.autoBuild.on && player.autoBuild.left() > 0 ? runs : rests}};
+    return Json{{"rs", rs}, {"type", player.autoBuild.on && player.autoBuild.left(Clock::now()) > 0 ? runs : rests}};
   };
   world.on(100009, [&player](const Json&) {
     int64_t own = player.attr(PlayerPowerDefine::POWER_buildsize);
@@ -225,12 +225,12 @@ void addCityTimerRules(World& world) {
     int offer = queueOffer(player);
     if (offer < BuildingDefine::MIN_BUY_BUILD_GOlD) return autoBuild(offer);
     world.ask(280011, {});
-    player.autoBuild.change(player.autoBuild.left() > 0);
+    player.autoBuild.change(Clock::now(), player.autoBuild.left(Clock::now()) > 0);
     return autoBuild(0);
   });
   world.on(100011, [&world, autoBuild](const Json&) { return autoBuild(world.ask(280012, {})["rs"]); });
   world.on(100012, [&world, &player, autoBuild](const Json& request) {
-    if (request["type"] == 1 && player.autoBuild.left() == 0) return autoBuild(Codes::M100012_1);
+    if (request["type"] == 1 && player.autoBuild.left(Clock::now()) == 0) return autoBuild(Codes::M100012_1);
     world.ask(280013, request);
     return autoBuild(0);
   });

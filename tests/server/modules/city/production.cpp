@@ -71,13 +71,24 @@ void finish(Player& player, const CityBuilding& building, const Order& order) {
   }
 }
 
-// Takes the order out; the next one starts.
-void remove(Player& player, CityBuilding& building, std::vector<Order>::iterator order, Json& answer) {
+// Takes the order out; the next one starts at that time. Its number, or 0.
+int remove(Player& player, CityBuilding& building, std::vector<Order>::iterator order, int64_t now) {
   building.orders.erase(order);
-  if (building.orders.empty() || building.orders[0].end != 0) return;
+  if (building.orders.empty() || building.orders[0].end != 0) return 0;
   Order& next = building.orders[0];
-  next.end = Clock::now() + orderTime(player, building, next);
-  answer["nextOrder"] = next.order;
+  next.end = now + orderTime(player, building, next);
+  return next.order;
+}
+
+void finishAll(Player& player, int64_t until) {
+  auto isDone = [until](const Order& order) { return order.end != 0 && order.end <= until; };
+  for (CityBuilding& building : player.buildings)
+    for (;;) {
+      auto done = std::ranges::find_if(building.orders, isDone);
+      if (done == building.orders.end()) break;
+      finish(player, building, *done);
+      remove(player, building, done, done->end);
+    }
 }
 
 }  // namespace
@@ -95,6 +106,7 @@ int64_t orderTime(const Player& player, const CityBuilding& building, const Orde
 
 void addProductionRules(World& world) {
   Player& player = world.player;
+  world.whileAway.push_back([&world, &player] { finishAll(player, world.now()); });
   world.on(280006, [&player](const Json& request) {
     CityBuilding* building = player.find(request["buildingType"], request["index"]);
     int rs = start(player, building, request["typeid"], request["num"]);
@@ -125,7 +137,10 @@ void addProductionRules(World& world) {
       return answer;
     });
   };
-  onOrder(280007, [&player](CityBuilding& building, auto order, const Json&, Json& answer) {
+  auto tellNext = [](Json& answer, int order) {
+    if (order != 0) answer["nextOrder"] = order;
+  };
+  onOrder(280007, [&player, tellNext](CityBuilding& building, auto order, const Json&, Json& answer) {
     constexpr int unfinished = -2;
     int64_t left = order->end - Clock::now();
     if (order->end == 0 || left > 0) {
@@ -134,23 +149,23 @@ void addProductionRules(World& world) {
       return;
     }
     finish(player, building, *order);
-    remove(player, building, order, answer);
+    tellNext(answer, remove(player, building, order, order->end));
   });
-  onOrder(280008, [&player](CityBuilding& building, auto order, const Json&, Json& answer) {
+  onOrder(280008, [&player, tellNext](CityBuilding& building, auto order, const Json&, Json& answer) {
     bool isScience = building.type == Types::SCIENCE;
     for (RewardItem part : priceOf(player, building.type, productOf(player, building.type, order->typeId))) {
       part.num *= isScience ? 1 : order->num;
       if (part.power == Kind::Resource) part.num = part.num * BuildingDefine::CANCEL_LEVEL_RETURN / 100;
       player.add(part);
     }
-    remove(player, building, order, answer);
+    tellNext(answer, remove(player, building, order, Clock::now()));
   });
-  onOrder(280009, [&player](CityBuilding& building, auto order, const Json& request, Json& answer) {
+  onOrder(280009, [&player, tellNext](CityBuilding& building, auto order, const Json& request, Json& answer) {
     if (order->end == 0) order->end = Clock::now() + orderTime(player, building, *order);
     answer["rs"] = player.speedUp(order->end, request, BuildingConfig::productSpeedItems(building.type));
     answer["remainTime"] = order->end - Clock::now();
     if (answer["rs"] != 0 || answer["remainTime"] != 0) return;
     finish(player, building, *order);
-    remove(player, building, order, answer);
+    tellNext(answer, remove(player, building, order, Clock::now()));
   });
 }

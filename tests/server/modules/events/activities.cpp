@@ -29,6 +29,12 @@ Json* rowOfPlace(Json& ranking) {
     if (row.value("rewardState", 0) == 1) return &row;
   return nullptr;
 }
+std::vector<RewardItem> rewardsOf(const Json& row) {
+  std::vector<RewardItem> all;
+  for (const Json& reward : row.value("rewards", Json::array()))
+    all.push_back({reward["power"], reward["typeid"], reward["num"]});
+  return all;
+}
 void setButton(Json& activity, size_t button, int type) {
   constexpr const char* names[] = {"", "立刻前往", "立刻领取", "已领取", "立刻购买"};
   if (button < activity["buttons"].size()) activity["buttons"][button].update({{"type", type}, {"name", names[type]}});
@@ -169,7 +175,8 @@ bool Activities::isWithdrawn(int activityId) const {
       return (lasts > 0 && world_.now() >= start + lasts) || isDone(activity["info"]);
   }
   for (const Running& activity : limited_)
-    if (activity.activityId == activityId) return world_.now() >= activity.end + shownOver;
+    if (activity.activityId == activityId)
+      return world_.now() < activity.start || world_.now() >= activity.end + shownOver;
   return true;
 }
 
@@ -179,10 +186,7 @@ void Activities::closeRegular(int activityId) {
     if (activity["info"]["activityId"] != activityId) continue;
     Json& info = infoOf(activity);
     for (Json& row : info["effectInfos"]) {
-      if (row.value("rewardState", 0) != 1) continue;
-      std::vector<RewardItem> left;
-      for (const Json& reward : row["rewards"]) left.push_back({reward["power"], reward["typeid"], reward["num"]});
-      mailLeft(world_, info["name"], left);
+      if (row.value("rewardState", 0) == 1) mailLeft(world_, info["name"], rewardsOf(row));
     }
   }
 }
@@ -224,6 +228,7 @@ void Activities::addRegularRules() {
   });
   world_.afterEach.push_back([this] { payFund(); });
   world_.onFirstToday.push_back([this] { countLogin(); });
+  world_.onDayOver.push_back([this] { endDay(); });
   world_.atLogin["activitys"] = list;
   world_.atLogin["actorInfo/totalOnlineTime"] = [this] { return onlineTime(); };
   for (std::string next : {"nextOpen", "nextLimtOpen"})
@@ -269,11 +274,6 @@ void Activities::addRegularRules() {
   world_.on(230001, [this](const Json& request) { return claim(request); });
 }
 
-void Activities::give(const Json& row) {
-  for (const Json& reward : row.value("rewards", Json::array()))
-    world_.player.add({reward["power"], reward["typeid"], reward["num"]});
-}
-
 Json Activities::claim(const Json& request) {
   constexpr int investment = 500, investorsVip = 2;  // gold, and the VIP level that it takes
   Json* activity = find(request["activityId"]);
@@ -301,7 +301,7 @@ Json Activities::claim(const Json& request) {
   } else {
     return {{"rs", TAKEN}};
   }
-  give(*row);
+  world_.player.add(rewardsOf(*row));
   return done;
 }
 
@@ -383,12 +383,30 @@ void Activities::plan(int activityId, int64_t begins, int64_t lasts) {
   world_.push(230011, begun());
 }
 void Activities::close(const Running& activity) {
-  if (activity.close) mailLeft(world_, activity.name, activity.close());
+  std::vector<RewardItem> left;
+  for (const auto& part : {activity.endDay, activity.close})
+    if (part) join(left, part());
+  mailLeft(world_, activity.name, left);
 }
+// Of all that begin anew each day.
+void Activities::endDay() {
+  std::vector<RewardItem> left;
+  for (const Running& activity : limited_)
+    if (activity.endDay && isListed(activity)) join(left, activity.endDay());
+  for (const auto& [id, info] : world_.player.today.of<Today>().infos)
+    for (const Json& row : info["effectInfos"])
+      if (row["iscanget"] == Effect::REWARD && !isWithdrawn(id)) join(left, rewardsOf(row));
+  mailLeft(world_, "每日活动", left);
+}
+// Its ranking is paid then, a minute later it is withdrawn, and after a while it begins anew.
 void Activities::awaitEnd(Running& activity) {
   world_.cancel(activity.withdrawal);
   activity.withdrawal = world_.after(activity.end + shownOver - world_.now(), [this, id = activity.activityId] {
-    close(*std::ranges::find(limited_, id, &Running::activityId));
+    Running& over = *std::ranges::find(limited_, id, &Running::activityId);
+    close(over);
+    over.start = world_.now() + rests;
+    over.end = over.start + over.lasts;
+    awaitEnd(over);
   });
   if (activity.rankId == 0) return;
   world_.cancel(activity.payday);
@@ -460,10 +478,18 @@ void Activities::addLimitedRules() {
   });
 }
 
+Row Draws::draw(int group) {
+  auto pool = ConfigDataManager::filter(ConfigData::CurrentRewardConfig, {{"rewardgroup", group}});
+  return pool[size_t(++drawn_) * 5 % pool.size()];
+}
+std::vector<RewardItem> Draws::forTurns(int group, int left) {
+  std::vector<RewardItem> won;
+  for (; left > 0; --left) won.push_back(prize(draw(group)));
+  return won;
+}
 Row Draws::next(int group) {
   constexpr int shownByItself = 4;
-  auto pool = ConfigDataManager::filter(ConfigData::CurrentRewardConfig, {{"rewardgroup", group}});
-  Row row = pool[size_t(++drawn_) * 5 % pool.size()];
+  Row row = draw(group);
   world_.player.add(prize(row));
   world_.player.deliveredAs = shownByItself;
   return row;

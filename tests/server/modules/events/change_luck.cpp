@@ -13,7 +13,9 @@ constexpr int FORTUNE = 852;
 }  // namespace
 
 void addChangeLuckRules(World& world) {
-  auto fortune = std::make_shared<FortuneInfo>(FortuneInfo{.id = FORTUNE, .times1 = 3, .times2 = 2});
+  const bool hasPaid = world.player.attr(PlayerPowerDefine::POWER_vipLevel) > 0;  // before this world
+  auto fortune = std::make_shared<FortuneInfo>(
+      FortuneInfo{.id = FORTUNE, .times1 = hasPaid ? 3 : 0, .times2 = hasPaid ? 2 : 0});
   auto draws = std::make_shared<Draws>(world);
   auto record = [fortune] {
     return Json{{"id", fortune->id},
@@ -22,7 +24,7 @@ void addChangeLuckRules(World& world) {
                 {"freeTimes1", fortune->freeTimes1},
                 {"freeTimes2", fortune->freeTimes2}};
   };
-  constexpr int effect = 1;
+  static constexpr int effect = 1;
   world.activities->add({.activityId = FORTUNE,
                          .uitype = ActivityDefine::LIMIT_CHANGELUCK_ID,
                          .name = "招财转运",
@@ -31,7 +33,13 @@ void addChangeLuckRules(World& world) {
                          .effectId = effect,
                          .list = "fortuneInfos",
                          .record = record,
-                         .close = forget(fortune)});
+                         .close = [fortune, draws] {
+                           Row rules = ConfigDataManager::find(ConfigData::FortuneConfig, {{"effectID", effect}});
+                           auto left = draws->forTurns(rules.num("rewardID1"), fortune->times1);
+                           join(left, draws->forTurns(rules.num("rewardID2"), fortune->times2));
+                           *fortune = {.id = FORTUNE};
+                           return left;
+                         }});
   // What each wheel says that must be paid for a turn.
   world.activities->onPaid.push_back([&world, fortune, record](const PaidOrder& order) {
     Row rules = ConfigDataManager::find(ConfigData::FortuneConfig, {{"effectID", effect}});

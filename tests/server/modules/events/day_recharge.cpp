@@ -15,8 +15,8 @@ int64_t today(const World& world) { return world.player.attr(Power::POWER_today_
 bool has(const std::vector<int>& list, int one) { return std::ranges::count(list, one) > 0; }
 
 struct Days {
-  int now = 3;
-  std::vector<int> charged{1}, taken{};
+  int now = 1;
+  std::vector<int> charged{}, taken{};
 };
 
 }  // namespace
@@ -47,11 +47,13 @@ void addDayRechargeRules(World& world) {
              for (Row chest : ConfigDataManager::filter(ConfigData::DayRewardConfig, {{"rewardGroup", effect}}))
                if (!has(days->taken, chest.num("ID")) && chest.num("day") <= int(days->charged.size()))
                  join(left, chest.cells<RewardItem>("reward"));
-             *days = {.now = 1, .charged = {}};
+             *days = {};
              return left;
            }});
   world.activities->onPaid.push_back([settle](const PaidOrder&) { settle(); });
-  world.onNewDay.push_back([days] { days->now = std::min(days->now + 1, week); });
+  world.onNewDay.push_back([&world, days] {
+    if (world.activities->isOpen(daysId)) days->now = std::min(days->now + 1, week);
+  });
   world.on(230037, [&world, days, rules](const Json&) {
     if (!world.activities->isOpen(daysId)) return Json{{"rs", ENDED}};
     std::vector<int> missed;

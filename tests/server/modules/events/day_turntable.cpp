@@ -19,7 +19,15 @@ struct Today {
 void addDayTurntableRules(World& world) {
   auto table = std::make_shared<TurnTableInfo>(TurnTableInfo{TURNTABLE});
   auto draws = std::make_shared<Draws>(world);
-  constexpr int effect = 1;
+  static constexpr int effect = 1;
+  auto rules = [] { return ConfigDataManager::find(ConfigData::CoronaConfig, effect); };
+  auto paid = [&world, rules] {
+    return int(world.player.attr(PlayerPowerDefine::POWER_all_spend_coin) / rules().num("limit"));
+  };
+  auto left = [&world, rules, paid] {
+    bool isNoble = world.player.attr(PlayerPowerDefine::POWER_vipLevel) > 0;
+    return paid() + 1 + (isNoble ? rules().num("condition") : 0) - world.player.today.of<Today>().spins;
+  };
   world.activities->add(
       {.activityId = TURNTABLE,
        .uitype = ActivityDefine::LIMIT_ACTION_ERERYDAY_ZHUANPAN_ID,
@@ -34,21 +42,22 @@ void addDayTurntableRules(World& world) {
            [&world, table] {
              return Json{{"id", table->id}, {"times", world.player.today.of<Today>().spins}, {"jifen", table->jifen}};
            },
+       .endDay =
+           [&world, draws, rules, paid, left] {
+             auto won = draws->forTurns(rules().num("rewardID"), std::min(paid(), left()));
+             world.player.today.of<Today>().spins += int(won.size());
+             return won;
+           },
        .close = forget(table)});
-  world.on(230022, [&world, table, draws](const Json& request) {
-    Row rules = ConfigDataManager::find(ConfigData::CoronaConfig, effect);
-    int& spun = world.player.today.of<Today>().spins;
-    bool isNoble = world.player.attr(PlayerPowerDefine::POWER_vipLevel) > 0;
-    int64_t spins = world.player.attr(PlayerPowerDefine::POWER_all_spend_coin) / rules.num("limit") + 1 +
-                    (isNoble ? rules.num("condition") : 0) - spun;
+  world.on(230022, [&world, table, draws, rules, left](const Json& request) {
     if (!world.activities->isOpen(TURNTABLE)) return Json{{"rs", ENDED}};
-    if (spins < request["times"]) return Json{{"rs", SHORT}};
+    if (left() < request["times"]) return Json{{"rs", SHORT}};
     Json won = Json::array();
     for (int i = 0; i < request["times"]; ++i) {
-      Row row = draws->next(rules.num("rewardID"));
+      Row row = draws->next(rules().num("rewardID"));
       won.push_back(row.num("ID"));
       table->jifen += row.num("ntegral");
-      ++spun;
+      ++world.player.today.of<Today>().spins;
     }
     return Json{{"rs", 0}, {"rewards", won}, {"jifen", table->jifen}};
   });

@@ -59,7 +59,7 @@ void addEmperorAwardRules(World& world) {
                                for (const Json& one : taken) ids.push_back(one["id"]);
                                return Json{{"activityId", awardsId}, {"hasgetId", ids}, {"choiceInfo", taken}};
                              },
-                         .close = [&world] { return left(world); }});
+                         .endDay = [&world] { return left(world); }});
   world.on(230023, [&world](const Json& request) {
     int id = request["id"];
     Json& taken = world.player.today.of<Today>().taken;

@@ -17,7 +17,7 @@ struct Today {
 }  // namespace
 
 void addSmashEggRules(World& world) {
-  constexpr int atFirst = 3, prizes = 4002;
+  static constexpr int atFirst = 3, prizes = 4002;
   Player& player = world.player;
   player.today.of<Today>().given = atFirst;
   auto draws = std::make_shared<Draws>(world);
@@ -27,15 +27,26 @@ void addSmashEggRules(World& world) {
     int64_t spent = player.attr(PlayerPowerDefine::POWER_all_spend_coin);
     return today.given + int(spent / rules().num("expendMoney")) - today.broken;
   };
+  auto paidLeft = [&player, rules, hammers] {
+    const Today& today = player.today.of<Today>();
+    return std::min(hammers(), rules().num("numberMax") - today.broken) - std::max(0, today.given - today.broken);
+  };
   world.activities->add({.activityId = EGGS,
                          .uitype = ActivityDefine::LIMIT_SMASHEGG_ID,
                          .name = "砸金蛋",
                          .info = "花费元宝得金锤，一锤砸出一份惊喜",
                          .bgIcon = 11,
                          .list = "smashEggInfos",
-                         .record = [&player, hammers] {
-                           return Json{{"spendTimes", player.today.of<Today>().broken}, {"remainTimes", hammers()}};
-                         }});
+                         .record =
+                             [&player, hammers] {
+                               return Json{{"spendTimes", player.today.of<Today>().broken}, {"remainTimes", hammers()}};
+                             },
+                         .endDay =
+                             [&player, draws, paidLeft] {
+                               auto left = draws->forTurns(prizes, paidLeft());
+                               player.today.of<Today>().broken += int(left.size());
+                               return left;
+                             }});
   world.on(230030, [&world, &player, draws, hammers, rules](const Json& request) {
     int times = request["times"];
     if (!world.activities->isOpen(EGGS)) return Json{{"rs", ENDED}};

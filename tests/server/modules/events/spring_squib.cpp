@@ -35,7 +35,7 @@ void addSpringSquibRules(World& world) {
                              [&world] {
                                return Json{{"activityId", FIRECRACKERS}, {"pos", world.player.today.of<Today>().lit}};
                              },
-                         .close =
+                         .endDay =
                              [&world] {
                                std::vector<RewardItem> left;
                                std::vector<int>& lit = world.player.today.of<Today>().lit;

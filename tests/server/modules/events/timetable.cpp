@@ -22,8 +22,13 @@ void change(World& world, Json& info, bool isOpen) {
 void plan(World& world, Json& activity, int64_t seconds, int64_t round) {
   activity["opensAt"] = world.now() + seconds;
   world.after(seconds, [&world, &activity, round] {
-    change(world, activity["info"], true);
-    world.after(activity["lasts"], [&world, &activity] { change(world, activity["info"], false); });
+    // Of the rounds that nobody sees the first is played, for who has left his men to it, and the last ones.
+    const int unseen = world.isLongPast() ? activity.value("unseen", 0) + 1 : 0;
+    activity["unseen"] = unseen;
+    if (unseen <= 1) {
+      change(world, activity["info"], true);
+      world.after(activity["lasts"], [&world, &activity] { change(world, activity["info"], false); });
+    }
     plan(world, activity, round, round);
   });
 }

@@ -60,10 +60,14 @@ void addLionRules(World& world) {
 }
 
 void addLuckRules(World& world) {
-  constexpr int atFirst = 11;
+  const int atFirst = world.player.attr(PlayerPowerDefine::POWER_vipLevel) > 0 ? 11 : 0;
   auto state =
       std::make_shared<LuckyCoronaInfo>(LuckyCoronaInfo{.id = luck, .times = atFirst});  // those that were earned
-  auto spins = std::make_shared<int>(0);
+  auto spin = [spins = std::make_shared<size_t>(0)] {
+    int group = ConfigDataManager::find(ConfigData::LuckyCoronaConfig, 1).num("rewardID");
+    auto prizes = ConfigDataManager::filter(ConfigData::CurrentRewardConfig, {{"rewardgroup", group}});
+    return Row(prizes[++*spins * 3 % prizes.size()]);
+  };
   auto freeLeft = [&world] {
     return ConfigDataManager::find(ConfigData::LuckyCoronaConfig, 1).num("freeTimes") -
            world.player.today.of<LuckToday>().free;
@@ -81,7 +85,12 @@ void addLuckRules(World& world) {
                          .bgIcon = 7,
                          .list = "luckyCoronaInfos",
                          .record = info,
-                         .close = forget(state)});
+                         .close = [state, spin] {
+                           std::vector<RewardItem> left;
+                           for (; state->times > 0; --state->times) join(left, spin().cells<RewardItem>("item"));
+                           *state = {.id = luck};
+                           return left;
+                         }});
   world.activities->onPaid.push_back([&world, state, info](const PaidOrder& order) {
     if (!world.activities->isOpen(luck)) return;
     int each = ConfigDataManager::find(ConfigData::LuckyCoronaConfig, 1).num("chargeAmount");
@@ -90,20 +99,17 @@ void addLuckRules(World& world) {
     state->currentGold %= each;
     world.push(230058, Json{{"luckyCoronaInfos", Json::array({info()})}});
   });
-  world.on(230057, [&world, state, spins, info, freeLeft](const Json& request) {
+  world.on(230057, [&world, state, spin, info, freeLeft](const Json& request) {
     int times = request["type"] == many ? many : 1;
     if (!world.activities->isOpen(luck)) return Json{{"rs", ENDED}};
     int free = std::min(times, freeLeft());
     if (state->times + free < times) return Json{{"rs", SHORT}};
     state->times -= times - free;
     world.player.today.of<LuckToday>().free += free;
-    auto prizes = ConfigDataManager::filter(
-        ConfigData::CurrentRewardConfig,
-        {{"rewardgroup", ConfigDataManager::find(ConfigData::LuckyCoronaConfig, 1).num("rewardID")}});
     std::vector<RewardItem> rewards;
     int last = 0;
     for (int i = 0; i < times; ++i) {
-      Row row = prizes[size_t(++*spins) * 3 % prizes.size()];
+      Row row = spin();
       last = row.num("ID");
       join(rewards, row.cells<RewardItem>("item"));
     }

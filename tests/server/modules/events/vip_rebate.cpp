@@ -27,41 +27,46 @@ struct Today {
 void addVipRebateRules(World& world) {
   static constexpr int daily = 101;
   auto rebates = std::make_shared<Rebates>();
-  world.activities->add({.activityId = rebateId,
-                         .uitype = ActivityDefine::ACTIVITY_CONDITION_VIP_GO_TYPE,
-                         .name = "VIP返利",
-                         .info = "充值越多，返利越厚",
-                         .bgIcon = 6,
-                         .effectId = effect,
-                         .list = "vipgoInfoData",
-                         .record =
-                             [&world, rebates] {
-                               Json tiers = Json::array();
-                               for (Row row : ConfigDataManager::filter(ConfigData::VipGoConfig, {{"type", daily}}))
-                                 tiers.push_back(
-                                     {{"effctid", row.num("ID")},
-                                      {"isGet", int(has(world.player.today.of<Today>().taken, row.num("ID")))}});
-                               return Json{{"activityid", rebateId},
-                                           {"num", today(world)},
-                                           {"allnum", rebates->all},
-                                           {"allnumGet", int(rebates->isAllTaken)},
-                                           {"vipgoinfo", tiers}};
-                             },
-                         .close =
-                             [&world, rebates] {
-                               std::vector<RewardItem> left;
-                               std::vector<int>& taken = world.player.today.of<Today>().taken;
-                               for (Row tier : ConfigDataManager::table(ConfigData::VipGoConfig)) {
-                                 bool isDaily = tier.num("type") == daily;
-                                 if ((isDaily ? has(taken, tier.num("ID")) : rebates->isAllTaken) ||
-                                     (isDaily ? today(world) : rebates->all) < tier.num("charge"))
-                                   continue;
-                                 if (isDaily) taken.push_back(tier.num("ID"));
-                                 join(left, fixed(tier.cells<int>("reward")));
-                               }
-                               *rebates = {};
-                               return left;
-                             }});
+  world.activities->add(
+      {.activityId = rebateId,
+       .uitype = ActivityDefine::ACTIVITY_CONDITION_VIP_GO_TYPE,
+       .name = "VIP返利",
+       .info = "充值越多，返利越厚",
+       .bgIcon = 6,
+       .effectId = effect,
+       .list = "vipgoInfoData",
+       .record =
+           [&world, rebates] {
+             Json tiers = Json::array();
+             for (Row row : ConfigDataManager::filter(ConfigData::VipGoConfig, {{"type", daily}}))
+               tiers.push_back({{"effctid", row.num("ID")},
+                                {"isGet", int(has(world.player.today.of<Today>().taken, row.num("ID")))}});
+             return Json{{"activityid", rebateId},
+                         {"num", today(world)},
+                         {"allnum", rebates->all},
+                         {"allnumGet", int(rebates->isAllTaken)},
+                         {"vipgoinfo", tiers}};
+           },
+       .endDay =
+           [&world] {
+             std::vector<RewardItem> left;
+             std::vector<int>& taken = world.player.today.of<Today>().taken;
+             for (Row tier : ConfigDataManager::filter(ConfigData::VipGoConfig, {{"type", daily}})) {
+               if (has(taken, tier.num("ID")) || today(world) < tier.num("charge")) continue;
+               taken.push_back(tier.num("ID"));
+               join(left, fixed(tier.cells<int>("reward")));
+             }
+             return left;
+           },
+       .close =
+           [rebates] {
+             std::vector<RewardItem> left;
+             for (Row tier : ConfigDataManager::table(ConfigData::VipGoConfig))
+               if (tier.num("type") != daily && !rebates->isAllTaken && rebates->all >= tier.num("charge"))
+                 join(left, fixed(tier.cells<int>("reward")));
+             *rebates = {};
+             return left;
+           }});
   world.activities->onPaid.push_back([&world, rebates](const PaidOrder& order) {
     if (!world.activities->isOpen(rebateId)) return;
     rebates->all += order.gold;

@@ -185,26 +185,42 @@ Json DailyTasks::takeBox() {
   return {{"rs", 0}, {"taskInfos", infos(TaskInfo::ACTIVITY)}, {"dayActivityId", next}, {"hasGetMaxId", next - 1}};
 }
 
-Json DailyTasks::takeExploitBox(int id) {
+int DailyTasks::whyClosed(Row exploitBox) const {
   constexpr int notYet = -1, taken = -3;
-  Row box = ConfigDataManager::find(ConfigData::ActiveMissionRewardConfig, id);
+  if (!exploitBox) return notYet;
   const int64_t own = player_.attr(Power::POWER_level);
-  bool isHis = box && box.cells<int>("level")[0] <= own && own <= box.cells<int>("level")[1];
-  if (!isHis || player_.attr(Power::POWER_exploits) < box.num("activeneed")) return {{"rs", notYet}, {"id", id}};
-  std::vector<int>& boxes = today().exploitBoxes;
-  if (std::ranges::find(boxes, id) != boxes.end()) return {{"rs", taken}, {"id", id}};
-  player_.add(fixed(box.cells<int>("fixreward")));
+  const auto& levels = exploitBox.cells<int>("level");
+  if (own < levels[0] || own > levels[1]) return notYet;
+  if (player_.attr(Power::POWER_exploits) < exploitBox.num("activeneed")) return notYet;
+  return std::ranges::count(today().exploitBoxes, exploitBox.num("ID")) > 0 ? taken : 0;
+}
+Json DailyTasks::takeExploitBox(int id) {
+  Row box = ConfigDataManager::find(ConfigData::ActiveMissionRewardConfig, id);
+  if (int why = whyClosed(box)) return {{"rs", why}, {"id", id}};
+  player_.add(giftsOf(box));
+  today().exploitBoxes.push_back(id);
+  return {{"rs", 0}, {"id", id}};
+}
+std::vector<RewardItem> DailyTasks::getWaiting() const {
+  std::vector<RewardItem> all;
+  for (Row box : ConfigDataManager::table(ConfigData::ActiveRewardConfig))
+    if (box.num("ID") >= today().box && player_.attr(Power::POWER_active) >= box.num("activeneed"))
+      join(all, fixed(box.cells<int>("fixreward")));
+  for (Row box : ConfigDataManager::table(ConfigData::ActiveMissionRewardConfig))
+    if (whyClosed(box) == 0) join(all, giftsOf(box));
+  return all;
+}
+std::vector<RewardItem> DailyTasks::giftsOf(Row box) const {
+  std::vector<RewardItem> gifts = fixed(box.cells<int>("fixreward"));
+  auto add = [&gifts](int resource, int64_t amount) { gifts.push_back({GamePowerConfig::Resource, resource, amount}); };
   if (int resource = box.num("restype"))
-    player_.add(
-        resource,
+    add(resource,
         ConfigDataManager::find(ConfigData::ActiveResConfig, player_.highest(box.num("buildType"))).num("activelv"));
   if (box.num("expreward") == 1) {
-    int level = int(player_.attr(Power::POWER_level));
-    int64_t exp = ConfigDataManager::find(ConfigData::ActiveExpConfig, level).num("activelv");
+    int64_t exp =
+        ConfigDataManager::find(ConfigData::ActiveExpConfig, int(player_.attr(Power::POWER_level))).num("activelv");
     exp = exp * (100 + player_.attr(Power::POWER_exploitsAdd)) / 100;
-    player_.add(
-        {GamePowerConfig::Resource, Power::POWER_exp, exp * (100 + player_.attr(UntoldPower::EXPERIENCE)) / 100});
+    add(Power::POWER_exp, exp * (100 + player_.attr(UntoldPower::EXPERIENCE)) / 100);
   }
-  boxes.push_back(id);
-  return {{"rs", 0}, {"id", id}};
+  return gifts;
 }

@@ -17,6 +17,7 @@ class DailyTasks {
   Json change(const Json& request);  // accepts, gives up, draws others
   Json takeBox();                    // of the day's activity
   Json takeExploitBox(int id);
+  std::vector<RewardItem> getWaiting() const;  // what is in the boxes that he could open now
 
  private:
   struct Task {
@@ -37,6 +38,8 @@ class DailyTasks {
   std::map<int, int64_t> deeds() const;  // all that he has ever done
   int64_t seen(int deed) const;          // of it, when it was last looked at
   void drawDaily();
+  int whyClosed(Row exploitBox) const;  // 0: he can open it
+  std::vector<RewardItem> giftsOf(Row exploitBox) const;
   static Json info(const Task& task);
   Json infos(int family) const;
 

@@ -19,8 +19,13 @@ int takeDay(Player& player, int day) {
   return 0;
 }
 
-// Another day's gift waits. After the last of them there is the reel, each day anew.
+struct Today {
+  bool isCounted = false;
+};
+
+// Another gift waits on each day on which he comes. After the last of them there is the reel, each day anew.
 void beginDay(Player& player) {
+  if (std::exchange(player.today.of<Today>().isCounted, true)) return;
   Json& gift = player.part("legionrewardinfo");
   if (!gift.is_object() || !gift.contains("allDay")) return;
   int day = gift["allDay"], last = int(ConfigDataManager::table(ConfigData::DayLandConfig).size());
@@ -138,10 +143,9 @@ void addGiftRules(World& world) {
   world.on(20016, [&player, times = size_t(0)](const Json& request) mutable {
     return drawReel(player, request.value("type", 0) == 1, times);
   });
-  world.onNewDay.push_back([&world, &player] {
-    beginDay(player);
-    honourLeader(world);
-  });
+  player.today.of<Today>().isCounted = true;  // his file tells of today
+  world.onFirstToday.push_back([&player] { beginDay(player); });
+  world.onNewDay.push_back([&world] { honourLeader(world); });
   world.on(20300, [](const Json&) { return Json{{"rs", 0}}; });
   for (const char* list : {"titleInfos", "frameInfos"}) addHonours(world, list);
   world.on(20802,

@@ -9,27 +9,29 @@ namespace {
 
 using Power = PlayerPowerDefine;
 
-constexpr int energyTime = 1800, crusadeTime = 3600;
-
-int boomTime(const Player& player) {
-  constexpr int usual = 60;
-  return int(usual * 100 / (100 + player.attr(UntoldPower::PROSPERITY_GROWTH)));
+int64_t mostProsperity(const Player& player) { return player.attr(Power::POWER_boomUpLimit); }
+bool isRuined(const Player& player) {
+  return RoleProxy::calcBoomState(player.attr(Power::POWER_boom), mostProsperity(player)).isLow;
 }
 
 struct EnergyBought : std::map<int, int> {};  // times today, by attribute
 
-// A point every so many seconds while there is room for one.
-int regrow(Player& player, int attribute, int64_t most, int seconds) {
-  constexpr int granted = -1;
+// A point every so many seconds while there is room for one. The seconds to the next one, or that one is granted.
+constexpr int granted = -1;
+int regrow(Player& player, int attribute, int64_t now) {
+  constexpr int ofEnergy = 1800, ofCrusade = 3600, ofProsperity = 60, inRuins = 90;
+  const bool isProsperity = attribute == Power::POWER_boom, isEnergy = attribute == Power::POWER_energy;
+  const int64_t most = isProsperity ? mostProsperity(player)
+                       : isEnergy   ? RoleProxy::energyMax
+                                    : GlobalConfig::maxCrusadeEnergy;
   int64_t& next = player.regrowth[attribute];
-  int64_t now = Clock::now();
   if (player.attr(attribute) >= most) return int(next = 0);
   if (next > now) return int(next - now);
-  bool isDue = next != 0;
+  const bool isDue = next != 0;
+  if (isDue) player.add(attribute, 1);
+  const int seconds = !isProsperity ? (isEnergy ? ofEnergy : ofCrusade) : isRuined(player) ? inRuins : ofProsperity;
   next = (isDue ? next : now) + seconds;
-  if (!isDue) return seconds;
-  player.add(attribute, 1);
-  return granted;
+  return isDue ? granted : seconds;
 }
 
 // Some faces and pendants are for nobles, others were won.
@@ -47,16 +49,17 @@ bool mayWear(Player& player, TableName table, int id, const char* won) {
 
 void addRoleRules(World& world) {
   Player& player = world.player;
+  world.whileAway.push_back([&world, &player] {
+    for (auto [attribute, next] : {std::pair{Power::POWER_boom, "boomRefTime"},
+                                   std::pair{Power::POWER_energy, "energyRefTime"},
+                                   std::pair{Power::POWER_crusadeEnergy, "crusadeEnergyTime"}}) {
+      int left = granted;
+      while (left == granted) left = regrow(player, attribute, world.now());
+      player.info[next] = left;
+    }
+  });
   world.on(20000, [&world, &player](const Json&) {
     for (const auto& settle : world.beforeLogin) settle();
-    auto next = [&player](int attribute, int64_t most, int seconds) {
-      int left = regrow(player, attribute, most, seconds);
-      while (left < 0) left = regrow(player, attribute, most, seconds);  // all that grew while he was away
-      return left;
-    };
-    player.info["boomRefTime"] = next(Power::POWER_boom, player.attr(Power::POWER_boomUpLimit), boomTime(player));
-    player.info["energyRefTime"] = next(Power::POWER_energy, RoleProxy::energyMax, energyTime);
-    player.info["crusadeEnergyTime"] = next(Power::POWER_crusadeEnergy, GlobalConfig::maxCrusadeEnergy, crusadeTime);
     Json snapshot = player.snapshot();
     for (const auto& [place, state] : world.atLogin) {
       Json now = state();
@@ -101,16 +104,13 @@ void addRoleRules(World& world) {
   });
 
   world.on(20500, [&player](const Json&) {
-    int left = regrow(player, Power::POWER_boom, player.attr(Power::POWER_boomUpLimit), boomTime(player));
-    bool goesOn = left < 0 && player.attr(Power::POWER_boom) < player.attr(Power::POWER_boomUpLimit);
-    return Json{{"rs", 0}, {"boomRefTime", goesOn ? boomTime(player) : left}};
+    return Json{{"rs", 0}, {"boomRefTime", regrow(player, Power::POWER_boom, Clock::now())}};
   });
   world.on(20501, [&player](const Json&) {
-    return Json{{"rs", 0}, {"energyRefTime", regrow(player, Power::POWER_energy, RoleProxy::energyMax, energyTime)}};
+    return Json{{"rs", 0}, {"energyRefTime", regrow(player, Power::POWER_energy, Clock::now())}};
   });
   world.on(20502, [&player](const Json&) {
-    int left = regrow(player, Power::POWER_crusadeEnergy, GlobalConfig::maxCrusadeEnergy, crusadeTime);
-    return Json{{"rs", 0}, {"energyRefTime", left}};
+    return Json{{"rs", 0}, {"energyRefTime", regrow(player, Power::POWER_crusadeEnergy, Clock::now())}};
   });
   auto sell = [&world, &player](int command, int attribute, const char* price, int dearer) {
     auto priceNow = [&player, attribute, dearer] { return dearer * (1 + player.today.of<EnergyBought>()[attribute]); };

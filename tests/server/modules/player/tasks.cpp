@@ -3,7 +3,7 @@
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/player/task_proxy.h"
 #include "server/modules/player/daily_tasks.h"
-#include "server/world.h"
+#include "server/ranking.h"
 
 namespace {
 
@@ -171,6 +171,7 @@ void addTaskRules(World& world) {
     tasks->daily.login();
     tasks->tell();
   });
+  world.onDayOver.push_back([&world, tasks] { mailLeft(world, "每日任务", tasks->daily.getWaiting()); });
   world.atLogin["taskList"] = [tasks] {
     Json list = tasks->list();
     list.erase("rs");

@@ -28,7 +28,7 @@ struct Today {
 
 class Arena {
  public:
-  explicit Arena(World& world) : world_(world), player_(world.player) {
+  explicit Arena(World& world) : world_(world), player_(world.player), wasOpen_(isOpen()) {
     for (const Cast::Person* person : world.cast.byPower()) ladder_.push_back(person);
     const Json& known = player_.part("areaInfo");
     int rank = known.is_object() ? known.value("lasttimes", 0) : 0;
@@ -135,12 +135,18 @@ class Arena {
     own_ = left;
   }
 
-  void beginDay() {
+  void endDay() {
+    if (team().empty() || !isOpen()) return;
     if (reward_ == READY) mailLeft(world_, "演武场", rewards());
     lastRank_ = int(place()) + 1, reward_ = READY;
   }
 
  private:
+  bool isOpen() const {
+    constexpr int place = 13;
+    Row building = BuildingConfig::place(BuildingTypeConfig::ARENA, place);
+    return player_.attr(Power::POWER_level) >= building.num("condition");
+  }
   Today& today() const { return player_.today.of<Today>(); }
   std::vector<RewardItem> rewards() const {  // for the last day's rank
     std::vector<RewardItem> all;
@@ -175,7 +181,7 @@ class Arena {
     const Cast::Person *attacker, *defender;  // null: the player
     int ago = 0;
   };
-  // Who fought before the player looked: the strong among themselves, and his neighbours against him.
+  // Who fought before the player looked: the strong among themselves, and his neighbours against him if he was there.
   void fightBefore() {
     auto let = [this](const Fight& who) {
       FightOrder order{.type = BattleType::arena, .left = armyOf(who.attacker), .right = armyOf(who.defender)};
@@ -187,6 +193,7 @@ class Arena {
     size_t own = place();
     for (size_t i = 8; i > 0; --i)
       if (ladder_[i] && ladder_[i - 1]) let({OF_OTHERS, ladder_[i], ladder_[i - 1], int(i) * 2700});
+    if (!wasOpen_) return;
     if (own + 1 < ladder_.size()) let({DEFENCE, ladder_[own + 1], nullptr, 5400});
     if (own > 0) let({DEFENCE, ladder_[own - 1], nullptr, 1500});
   }
@@ -229,6 +236,7 @@ class Arena {
 
   World& world_;
   Player& player_;
+  const bool wasOpen_;                       // to him, before this world
   std::vector<const Cast::Person*> ladder_;  // the first is the best; null: the player
   const Cast::Person* rival_ = nullptr;      // whom he has challenged
   int reward_ = NONE, wins_ = 0, lastRank_ = -1;
@@ -242,7 +250,7 @@ class Arena {
 void addArenaRules(World& world) {
   auto arena = std::make_shared<Arena>(world);
   auto answer = [](int rs) { return Json{{"rs", rs}}; };
-  world.onNewDay.push_back([arena] { arena->beginDay(); });
+  world.onDayOver.push_back([arena] { arena->endDay(); });
   world.atLogin["areaInfo"] = [arena] { return arena->info(); };
   world.fights[BattleType::arena] = [arena](const Json& request) { return arena->fight(request); };
   world.on(200000, [arena](const Json&) { return Json{{"areaInfo", arena->info()}}; });

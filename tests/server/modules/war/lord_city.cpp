@@ -57,6 +57,7 @@ class LordCities {
     world_.cancel(next_);
     if (!isOpen) rewardLegion();
     begins_ = isOpen ? world_.now() + gathers : 0;
+    const bool fought = hasFought();
     for (auto& [id, city] : cities_) {
       if (isOpen) {
         const Holder holder = city;
@@ -69,7 +70,7 @@ class LordCities {
         city.wall = wallOf(id).num("wallHp");
       } else {
         city.team = Json::array();
-        if (isOwn(city) || city.damage.contains(name())) {
+        if (fought && (isOwn(city) || city.damage.contains(name()))) {
           if (city.reward == WAITS) mailLeft(world_, "郡城争夺", chestOf(id));  // the last one's
           city.reward = WAITS;
         }
@@ -448,6 +449,12 @@ class LordCities {
   }
   std::string own() const { return player_.info.value("legionName", ""); }
   std::string name() const { return player_.info.value("name", ""); }
+  bool hasFought() const {  // the player, for any city
+    return std::ranges::any_of(cities_, [this](const auto& one) {
+      const City& city = one.second;
+      return city.damage.contains(name()) || !city.team.empty() || city.defendRest > 0;
+    });
+  }
   bool isOwn(const City& city) const { return !own().empty() && city.legion == own(); }
   bool isLord(const City& city) const { return isOwn(city) && city.commander == name(); }
   int64_t left(int64_t until) const { return std::max<int64_t>(0, until - world_.now()); }
@@ -515,9 +522,9 @@ class LordCities {
   // One city after the other is attacked by somebody who doesn't hold it.
   void storm() {
     if (state() != BATTLE) return;
-    next_ = world_.after(pace, [this] { storm(); });
     constexpr int64_t longAgo = 3600;  // after days in which nobody looked, the last hour is enough
     if (Clock::now() - world_.now() > longAgo) return;
+    next_ = world_.after(pace, [this] { storm(); });
     int id = 1 + turn_++ % int(cities_.size());
     City& city = cities_[id];
     if (left(city.changedAt) > 0) return;

@@ -27,7 +27,7 @@ class WorldBoss {
     state_ = PREPARING;
     hp_ = health;
     killers_.clear(), damage_.clear(), inspires_.clear();
-    isAuto_ = false, restsUntil_ = 0;
+    restsUntil_ = 0;
     startsAt_ = world_.now() + prepares, endsAt_ = startsAt_ + lasts;
     next_ = world_.after(prepares, [this] {
       state_ = FIGHTING;
@@ -153,11 +153,12 @@ class WorldBoss {
   }
 
   void attackOn() {
+    const int pace = world_.isLongPast() ? rest : 1;  // seconds: nobody sees the single blows
     const auto& all = world_.cast.all();
     int count = 1 + int(luck_() % 6);
     for (int i = 0; i < count && state_ == FIGHTING; ++i) {
       const Cast::Person& by = all[luck_() % all.size()];
-      int64_t damage = aSecond / count * int64_t(60 + luck_() % 80) / 100;
+      int64_t damage = aSecond * pace / count * int64_t(60 + luck_() % 80) / 100;
       if (isWatched_)
         hits_.push_back(
             {{"icon", 100 * (1 + int(luck_() % 4)) + 1 + by.level / 16}, {"damage", damage}, {"name", by.name}});
@@ -166,13 +167,16 @@ class WorldBoss {
     if (state_ == FIGHTING && isAuto_ && left(restsUntil_) == 0) {
       FightResult result = fight(order());
       countKills(world_, result);
+      player_.lose(result.lost);
+      player_.add(result.gains);
       strike(result.report());
     }
     Json hits = std::exchange(hits_, Json::array());
     if (isWatched_) world_.push(320004, {{"myRank", rank()}, {"nowHp", hp_}, {"infos", hits}});
-    if (state_ == FIGHTING) next_ = world_.after(1, [this] { attackOn(); });
+    if (state_ == FIGHTING) next_ = world_.after(pace, [this] { attackOn(); });
   }
 
+  // The team, and attacks by themselves, are for one boss.
   void finish(bool isKill) {
     if (std::exchange(state_, OVER) == OVER) return;
     world_.cancel(next_);

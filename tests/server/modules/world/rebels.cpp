@@ -294,10 +294,10 @@ class Raid {
     last_ = {
         {"rs", 0},
         {"playerRewardState", stateOf(RebelsRank::PLAYER, own)},
-        {"legionRewardState", stateOf(RebelsRank::LEGION, ofLegion)},
+        {"legionRewardState", own > 0 ? stateOf(RebelsRank::LEGION, ofLegion) : int(RebelsPreWeekInfo::NONE)},
         {"playerRankInfos", {{"rank", own}, {"name", name()}, {"killInfos", infos(kills_[name()])}}},
         {"legionRankInfos", {{"rank", ofLegion}, {"name", legion()}, {"killInfos", infos(legionKills()[legion()])}}}};
-    if (own > 0 || ofLegion > 0) world_.push(400004, {{"rs", 0}});
+    if (own > 0) world_.push(400004, {{"rs", 0}});
   }
 
   World& world_;

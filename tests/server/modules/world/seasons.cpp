@@ -10,7 +10,7 @@ using Own = UntoldPower;
 // What the lines of WorldSeasonConfig promise.
 void addSeason(Player::Bonuses& sum, int season) {
   static const std::map<int, Player::Bonuses> gives = {
-      {1, {{Power::NOR_POWER_foodyield, 10}, {Power::NOR_POWER_woodyield, 10}, {Own::PROSPERITY_GROWTH, 20}}},
+      {1, {{Power::NOR_POWER_foodyield, 10}, {Power::NOR_POWER_woodyield, 10}, {Power::NOR_POWER_armremouldrate, 10}}},
       {2, {{Power::NOR_POWER_stonesyield, 10}, {Power::NOR_POWER_ironyield, 10}, {Power::NOR_POWER_speedRate, 500}}},
       {3, {{Own::GATHERING, 15}, {Power::POWER_warehouse_Yield_Per, 10}, {Power::NOR_POWER_taelyield, 10}}},
       {4, {{Own::HOME_DAMDER, 500}}}};

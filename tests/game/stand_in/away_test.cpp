@@ -1,0 +1,67 @@
+// A player leaves the game alone for a night, three days, a month, and comes back.
+#include "game/building_config.h"
+#include "game/game_power_config.h"
+#include "game/global_config.h"
+#include "game/stand_in/world_play.h"
+
+namespace {
+
+using Power = PlayerPowerDefine;
+using Types = BuildingTypeConfig;
+constexpr int64_t hour = 3600, day = 24 * hour;
+
+struct Away {
+  const char* account;
+  int64_t seconds;
+  size_t letters;  // that he finds at most
+};
+void PrintTo(const Away& away, std::ostream* out) { *out << away.account << ", " << away.seconds / hour << " hours"; }
+
+class AwayTest : public WorldPlay, public testing::WithParamInterface<Away> {
+ protected:
+  AwayTest() : WorldPlay(GetParam().account) {}
+  static std::vector<std::string> lettersOf(const Json& snapshot) {
+    std::vector<std::string> all;
+    for (const Json& mail : snapshot["mails"]) all.push_back(mail["title"]);
+    return all;
+  }
+  void order(const CityBuilding& building, int num) {
+    ask(280006, {{"buildingType", building.type}, {"index", building.index}, {"typeid", 101}, {"num", num}});
+  }
+};
+
+TEST_P(AwayTest, findsACityThatWentOnAndFewLetters) {
+  constexpr int barracks = 2, firstMen = 101, each = 20;
+  constexpr int grown = 20;  // who began yesterday has come so far
+  player.add(Power::POWER_level, std::max<int64_t>(0, grown - player.attr(Power::POWER_level)));
+  if (!player.find(Types::BARRACK, barracks)) player.buildings.push_back({Types::BARRACK, barracks, 1});
+  for (int id = Power::POWER_tael; id <= Power::POWER_food; ++id) player.add(id, 1'000'000);
+  player.add(Power::POWER_gold, GlobalConfig::autoBuildPrice);
+
+  ask(20000);
+  player.find(Types::BARRACK, barracks)->orders.clear();
+  for (int i = 0; i < 2; ++i) order(*player.find(Types::BARRACK, barracks), each);
+  ASSERT_EQ(player.find(Types::BARRACK, barracks)->orders.size(), 2u);
+  ASSERT_EQ(ask(280012)["rs"], 0);
+  const int64_t men = player.held(GamePowerConfig::Soldier, firstMen), built = player.done(Player::BUILD);
+  player.add(Power::POWER_boom, -player.attr(Power::POWER_boom) / 2);
+  const int64_t prosperity = player.attr(Power::POWER_boom);
+  const size_t before = lettersOf(ask(20000)).size();
+
+  pass(GetParam().seconds);
+  const Json snapshot = ask(20000);
+  EXPECT_EQ(player.held(GamePowerConfig::Soldier, firstMen), men + 2 * each);
+  EXPECT_GT(player.done(Player::BUILD), built + 2) << "automatic building";
+  EXPECT_GT(player.attr(Power::POWER_boom), prosperity + 250);
+  EXPECT_GE(player.attr(Power::POWER_energy), 20);
+  const auto letters = lettersOf(snapshot);
+  EXPECT_LE(letters.size() - before, GetParam().letters) << testing::PrintToString(letters);
+}
+INSTANTIATE_TEST_SUITE_P(Players, AwayTest,
+                         testing::Values(Away{"beginner", 14 * hour, 2}, Away{"beginner", 3 * day, 2},
+                                         Away{"beginner", 30 * day, 2}, Away{"player", 14 * hour, 4},
+                                         Away{"player", 3 * day, 4}, Away{"player", 30 * day, 8},
+                                         Away{"veteran", 14 * hour, 5}, Away{"veteran", 3 * day, 5},
+                                         Away{"veteran", 30 * day, 10}));
+
+}  // namespace
