@@ -50,7 +50,7 @@ TEST_P(AwayTest, findsACityThatWentOnAndFewLetters) {
 
   pass(GetParam().seconds);
   const Json snapshot = ask(20000);
-  EXPECT_EQ(player.held(GamePowerConfig::Soldier, firstMen), men + 2 * each);
+  EXPECT_GE(player.held(GamePowerConfig::Soldier, firstMen), men + 2 * each);  // others have come home
   EXPECT_GT(player.done(Player::BUILD), built + 2) << "automatic building";
   EXPECT_GT(player.attr(Power::POWER_boom), prosperity + 250);
   EXPECT_GE(player.attr(Power::POWER_energy), 20);

@@ -16,9 +16,10 @@ class Riches {
   }
   std::vector<RewardItem> close() {
     countOwn();
+    const bool tookPart = isMember() && std::ranges::any_of(own_, [](const auto& one) { return one.second > 0; });
     std::vector<RewardItem> left;
     for (const LegionRichMission& mission : missions_)
-      for (int i = 0; isMember() && i < mission.remainTimes; ++i) join(left, rewardsOf(mission.id));
+      for (int i = 0; tookPart && i < mission.remainTimes; ++i) join(left, rewardsOf(mission.id));
     for (auto& [id, gathered] : own_) before_[id] += std::exchange(gathered, 0);
     begin();
     return left;
