@@ -57,6 +57,7 @@ class RoadTest : public testing::Test {
 };
 
 TEST_F(RoadTest, fightsGathersAndComesHomeWithItsReport) {
+  for (CityBuilding& building : world.player.buildings) building.orders.clear();  // nobody is trained meanwhile
   int64_t before = world.player.held(Kind::Soldier, 101);
   ASSERT_EQ(attack(mine()), 0);
   EXPECT_EQ(world.player.held(Kind::Soldier, 101), before - 1000);

@@ -136,7 +136,9 @@ TEST_F(PrizesTest, aPlaceInARankingComesByMail) {
 
 // What was reached and not taken comes by mail when an activity is withdrawn, and once.
 TEST_F(PrizesTest, whatNobodyTookComesByMail) {
-  ask(230050, "{}");  // the wheel of rebates
+  for (int day = 0; day < 2; ++day) world.beginDay();
+  player.did(Player::HAUL, Power::POWER_food, 1);  // for his legion
+  ask(230050, "{}");                               // the wheel of rebates
   for (int order = 0; order < 3; ++order) ask(240000, R"({"cdkey": "pay648"})");
   ask(230037, "{}");  // the days that were missed
   while (ask(570000, "{}")["info"]["diceInfo"].dump().find('6') == std::string::npos) ask(570001, "{}");

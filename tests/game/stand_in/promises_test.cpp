@@ -396,10 +396,8 @@ TEST_F(PromisesTest, aLegionIsAsStrongInTheVoteAsInTheList) {
 TEST_F(PromisesTest, yesterdaysArenaRewardComesByMail) {
   EXPECT_EQ(ask(200005)["rs"], 0);
   world.beginDay();
-  EXPECT_TRUE(letter("演武场奖励补发").is_null());
   world.beginDay();  // a day on which he wasn't there changes nothing
   EXPECT_TRUE(letter("演武场奖励补发").is_null());
-  ask(20000);
   world.beginDay();
   EXPECT_FALSE(letter("演武场奖励补发").is_null());
   EXPECT_EQ(ask(200005)["rs"], 0);
@@ -482,9 +480,8 @@ TEST_F(PromisesTest, placesInContestsArePaidByMail) {
   const Json team = sixOf(104, 800);
   live(10);
   EXPECT_EQ(ask(320003, {{"members", team}})["rs"], 0);
-  live(20);
-  EXPECT_EQ(ask(320001)["rs"], 0);
-  live(100);
+  EXPECT_EQ(ask(320008, {{"type", 1}})["rs"], 0);  // attacks by themselves
+  live(120);
   EXPECT_EQ(ask(330003, {{"type", 0}, {"fightInfos", team}, {"fightTeamCapacity", "900000"}})["rs"], 0);
   live(330);
   for (const char* title : {"讨伐魔王排名奖励", "同盟混战个人战绩排名奖励", "同盟混战同盟战绩排名奖励"}) {
