@@ -269,7 +269,9 @@ class Field {
       dealt += felt, spare += damage - felt;
       round.blows.push_back({target->index, target->num, type, damage});
     }
-    // Who has broken through goes on to the next: a few strong posts are worth as much as many weak ones.
+    // Who has broken through goes on to the next: a few strong posts are worth as much as many weak ones. The world's boss
+    // doesn't: an army has its time with him.
+    if (order_.type == BattleType::world_boss) spare = 0;
     for (Fighter& next : fighters_)
       if (spare > 0 && next.camp() != by.camp() && next.stands()) {
         int64_t felt = -next.change(-spare);
