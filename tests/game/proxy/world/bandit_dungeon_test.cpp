@@ -39,6 +39,7 @@ TEST_F(BanditDungeonTest, aCampStandsOnOneTileAndRestsByItsOwnClock) {
     receive(340000, answer);
     EXPECT_EQ(bandits.getRemainRestTime(71), rests);
   }
+  server.push(20002, R"({"diffs": []})");  // after three questions without a word from the server the client would wait
   receive(340002, R"({"infos": [{"id": 71, "x": 12, "y": 20, "eventId": 2, "remainRestTime": 1}]})");
   play(2);
   EXPECT_TRUE(server.wasSent(340000, R"({"id": 71})"));

@@ -112,6 +112,7 @@ TEST_F(WorldTest, theServerTellsThatTheViewIsOld) {
   world.requestTiles(role.getWorldTilePos());
   play(2);
   system.leaveScene(GlobalConfig::WORLD_MAP);
+  play(0.1);  // until the server knows
   server.give({{GamePowerConfig::Resource, Power::POWER_level, 1}});
   play(3);
   EXPECT_EQ(changed.times, 1);
