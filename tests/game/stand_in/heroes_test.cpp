@@ -42,7 +42,7 @@ TEST_F(HeroesPlayTest, drawsInTheTavern) {
   play(0.3);
   EXPECT_EQ(opened.last.rs, 0);
   EXPECT_EQ(pub.getPubFreeData(Pub::BANQUET), 0);
-  EXPECT_EQ(ui->animations.size(), 1U) << "no table is open to show it"
+  EXPECT_EQ(ui->animations.size(), 1U) << "no table is open to show it";
 
   int64_t gold = attr(Power::POWER_gold);
   pub.open(Pub::FEAST, true);
