@@ -38,6 +38,11 @@ void ConsigliereModule::onOpenModule(const ExtraMsg& extraMsg) {
   if (!extraMsg.panelName.empty() && !main.isTab(extraMsg.panelName)) main.selectTab({});
 }
 
+void ConsigliereModule::onHideModule() {
+  call(&ConsigliereRecruitsPanel::leave);
+  call(&AdvancePanel::leave);
+}
+
 // ---- recruiting
 
 void ConsigliereModule::recruit(Recruit kind, int num) {

@@ -8,6 +8,7 @@ class ConsigliereRecruitsPanel final : public BasicPanel {
   static constexpr auto NAME = "ConsigliereRecruitsPanel";
   explicit ConsigliereRecruitsPanel(const PanelPlace& place);
   void onRecruitingResp(const RecruitAnswer& answer);
+  void leave();  // who are being called are shown where the player is
 
  private:
   struct Draw {
@@ -16,6 +17,7 @@ class ConsigliereRecruitsPanel final : public BasicPanel {
   };
   void updateView();
   void onShowHandler() override;
+  void onHideHandler() override { leave(); }
   void wire(Node& widget, const Draw& draw);
   void onDraw(const Draw& draw);
   void onCardDown(Recruit kind);
