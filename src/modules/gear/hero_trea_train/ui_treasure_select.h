@@ -15,6 +15,7 @@ class UITreasureSelect final : public BasicPanel {
   static constexpr auto NAME = "UITreasureSelect";
   explicit UITreasureSelect(const PanelPlace& place);
   void onShow(const TreasureSelect& select);
+  void onClosePanelHandler() override;
 
  private:
   struct Line {
@@ -23,7 +24,6 @@ class UITreasureSelect final : public BasicPanel {
     Text &name = root.find("nameTxt"), &property = root.find("propertyTxt");
     Node &mark = root.find("mark"), &confirm = root.find("confirmBtn");
   };
-  void onClosePanelHandler() override;
   void leave() { hide(); }
   void drawChoice(Line& line, const TreasureChoice& choice);
   void onRow(int number);
