@@ -39,8 +39,9 @@ void ConsigliereModule::onOpenModule(const ExtraMsg& extraMsg) {
 }
 
 void ConsigliereModule::onHideModule() {
-  call(&ConsigliereRecruitsPanel::leave);
   call(&AdvancePanel::leave);
+  for (BasicPanel* panel : builtPanels())  // also while another page is looked at
+    if (auto* recruits = dynamic_cast<ConsigliereRecruitsPanel*>(panel)) recruits->leave();
 }
 
 // ---- recruiting

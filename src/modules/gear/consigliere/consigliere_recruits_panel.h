@@ -17,7 +17,6 @@ class ConsigliereRecruitsPanel final : public BasicPanel {
   };
   void updateView();
   void onShowHandler() override;
-  void onHideHandler() override { leave(); }
   void wire(Node& widget, const Draw& draw);
   void onDraw(const Draw& draw);
   void onCardDown(Recruit kind);
