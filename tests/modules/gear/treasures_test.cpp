@@ -129,7 +129,7 @@ TEST_F(TreasureScreensTest, purifyingCostsByTheBestAttribute) {
   EXPECT_FALSE(train().isVisible());  // nobody wears it any more
 }
 
-TEST_F(TreasureScreensTest, aChosenResultCountsWhenThePopupCloses) {
+TEST_F(TreasureScreensTest, aMarkedResultCountsOnlyForTheListsOwnButton) {
   openTrain("[]", R"([{"typeid": 1, "number": 4}, {"typeid": 7, "number": 9}])");
   train().getMainPanel()->selectTab(HeroTreaPurifyPanel::NAME);
   auto openChoice = [this]() -> ListView& {
@@ -148,15 +148,24 @@ TEST_F(TreasureScreensTest, aChosenResultCountsWhenThePopupCloses) {
   EXPECT_TRUE(treasures.restore(501, 4));  // nothing was chosen, so nothing was asked for
   receive(350002, R"({"rs": 0})");
 
-  openChoice();
-  for (int row : {0, 1}) {
-    Taps::press(*list.item(row));
-    pass(0.1);
-  }
+  auto mark = [&] {
+    openChoice();
+    for (int row : {0, 1}) {
+      Taps::press(*list.item(row));
+      pass(0.1);
+    }
+  };
+  mark();
   EXPECT_FALSE(list.item(0)->find("mark")->isVisible());
   EXPECT_TRUE(list.item(1)->find("mark")->isVisible());
+  Taps::press(root<UITreasureSelect>().parent()->find("dim"));  // beside it
+  pass(0.5);
+  EXPECT_FALSE(train().getPanel<UITreasureSelect>().isVisible());
+  EXPECT_FALSE(treasures.isAsking());
+
+  mark();
   close();
-  EXPECT_FALSE(treasures.restore(501, 4));
+  EXPECT_TRUE(treasures.isAsking());
 }
 
 TEST_F(TreasureScreensTest, theWarehouseShowsWhatIsWornFirst) {

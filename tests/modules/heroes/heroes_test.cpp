@@ -38,6 +38,8 @@ TEST_F(HeroScreensTest, theLineupOpensAnewWithWhatHasChangedMeanwhile) {
   open({Modules::HeroModule.name});
   auto at = [this](std::string_view path) -> Node& { return find<HeroPanel>(Modules::HeroModule.name, path); };
   Taps::press(at("topPanel/item3"));
+  loginAgain(world.player.snapshot());  // which is no reason to forget whom he looks at
+  EXPECT_TRUE(at("topPanel/item3/selected").isVisible());
   state.closeModule({std::string(Modules::HeroModule.name)});
   receive(
       20007,

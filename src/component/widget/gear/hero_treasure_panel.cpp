@@ -10,6 +10,7 @@ HeroTreasurePanel::HeroTreasurePanel(const PanelPlace& place) : BasicPanel(place
   onTap(find("trainBtn"), &HeroTreasurePanel::onTrain);
   onTap(find("changeBtn"), &HeroTreasurePanel::onChange);
   listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &HeroTreasurePanel::updateView);
+  listen(AppEvent::PROXY_TREASURE_POSTINFOS_UPDATE, &HeroTreasurePanel::updateView);
 }
 
 void HeroTreasurePanel::onShow(int64_t id) {

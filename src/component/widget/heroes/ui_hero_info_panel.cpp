@@ -5,6 +5,7 @@
 #include "component/widget/heroes/hero_head.h"
 #include "component/widget/social/ui_share_panel.h"
 #include "component/widget/ui_icon.h"
+#include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 
 UIHeroInfoPanel::UIHeroInfoPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -14,6 +15,7 @@ UIHeroInfoPanel::UIHeroInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(resolveBtn, &UIHeroInfoPanel::onResolve);
   listen(AppEvent::PROXY_HERO_POS_RESOLVE, &UIHeroInfoPanel::onResolved);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &UIHeroInfoPanel::onUpdate);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &UIHeroInfoPanel::draw);  // the player's command is in all he is worth
 }
 
 void UIHeroInfoPanel::onShow(const HeroInfoOpen& open) {

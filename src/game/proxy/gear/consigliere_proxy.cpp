@@ -66,13 +66,6 @@ struct Payment {
 constexpr Payment payments[] = {{Recruit::GOLD, PlayerPowerDefine::POWER_gold, 514},
                                 {Recruit::SILVER, PlayerPowerDefine::POWER_tael, 515}};
 
-std::vector<RewardItem> advisers(const std::vector<int>& kinds) {
-  std::vector<RewardItem> rewards;
-  for (int kind : kinds)
-    if (kind > 0) rewards.push_back({GamePowerConfig::Counsellor, kind, 1});
-  return rewards;
-}
-
 int qualityOf(const AdviserInfo& adviser) { return ConsigliereProxy::getDataById(adviser.typeId).num("quality"); }
 
 }  // namespace
@@ -88,15 +81,16 @@ ConsigliereProxy::ConsigliereProxy() {
   });
   onNet<260005>([this](const RecruitAnswer& answer) {
     if (answer.rs == 0) costs_ = answer.costInfos, ++recruited_;
-    showWon(AppEvent::PROXY_CONSIGRECRUIT, answer, advisers(answer.getids));
+    showWon(AppEvent::PROXY_CONSIGRECRUIT, answer, advisersWon(answer.getids));
   });
   onNet<260001>(
-      [](const AdvanceAnswer& answer) { showWon(AppEvent::PROXY_ADVANCED, answer, advisers({answer.newid})); });
+      [](const AdvanceAnswer& answer) { showWon(AppEvent::PROXY_ADVANCED, answer, advisersWon({answer.newid})); });
   onAnswer<260002>(AppEvent::PROXY_UPGRADE);
   onNet<260003>([this](const ResolveAnswer& answer, const ResolveRequest& many) {
     MsgCenter::sendNotification(AppEvent::PROXY_RESOLVE, ResolveAnswer{answer.rs, many.star});
   });
-  onNet<260006>([](const OneKeyAnswer& answer) { showWon(AppEvent::PROXY_ONEKEY, answer, advisers(answer.newids)); });
+  onNet<260006>(
+      [](const OneKeyAnswer& answer) { showWon(AppEvent::PROXY_ONEKEY, answer, advisersWon(answer.newids)); });
   onAnswer<260007>(AppEvent::PROXY_CONSIGRE_FOREIGN);
   onAnswer<260008>(AppEvent::PROXY_CONSIGRE_FOREIGN_RELIEV);
 }

@@ -162,6 +162,10 @@ bool PubProxy::isUnlockSpePub(bool tells) {
 void PubProxy::askInfo(Pub pub) const { pub == Pub::BANQUET ? look<450000>() : look<450001>(); }
 void PubProxy::askHistory(Pub pub) const { pub == Pub::BANQUET ? look<450009>() : look<450010>(); }
 void PubProxy::askShop() const { look<450011>(); }
+void PubProxy::askAnew() {
+  for (Pub pub : {Pub::BANQUET, Pub::FEAST}) askInfo(pub);
+  askShop();
+}
 bool PubProxy::buyItem(Pub pub) { return pub == Pub::BANQUET ? ask<450002>() : ask<450003>(); }
 bool PubProxy::open(Pub pub, bool isNine) {
   if (pub == Pub::BANQUET) return isNine ? ask<450005>() : ask<450004>();

@@ -69,6 +69,7 @@ class PubProxy final : public BasicProxy {
   bool exchange(int typeId);
 
  private:
+  void askAnew() override;
   struct State {
     int free = 0;
     std::optional<PubLimitInfo> limit;

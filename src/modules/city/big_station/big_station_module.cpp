@@ -31,6 +31,9 @@ BigStationPanel::BigStationPanel(const PanelPlace& place) : BasicPanel(place) {
   std::vector<Row> kinds = highGradeKinds();
   for (size_t i = 0; i < std::min(posts.size(), kinds.size()); ++i) {
     posts[i].kind = kinds[i];
+    posts[i].name.setText(kinds[i].text("name"));
+    posts[i].shade.setScale(distanceOf(i));
+    TextureManager::updateImageView(posts[i].shade, fmt::format("images/soldierIcon/{}.png", kinds[i].num("model")));
     onTap(posts[i].root, &BigStationPanel::onPost, int(i));
   }
   listen(AppEvent::PROXY_SOLIDER_MOFIDY, &BigStationPanel::onShowHandler);
@@ -48,7 +51,7 @@ void BigStationPanel::onShowHandler() {
 
 void BigStationPanel::draw(Post& post, size_t place) {
   bool isThere = post.curNum > 0;
-  post.empty.setVisible(!isThere);
+  post.nobody.setVisible(!isThere);
   post.info.setVisible(isThere);
   post.figure.setVisible(isThere);
   if (!isThere) return;

@@ -16,7 +16,9 @@ class BigStationPanel : public BasicPanel {
   static constexpr int places = 16;
   struct Post {
     Node& root;
-    Node& empty = root.find("iconImg");
+    Node& nobody = root.find("nobody");
+    Sprite& shade = root.find("nobody/shade");
+    Text& name = root.find("nobody/nameTxt");
     Skeleton& figure = root.find("figure");
     Node& info = root.find("infoImg");
     Text& count = root.find("infoImg/count");

@@ -9,6 +9,7 @@
 #include "framework/config_data_manager.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/won.h"
 #include "modules/gear/consigliere/choose_panel.h"
 #include "platform/scene/action.h"
 
@@ -40,11 +41,15 @@ AdvancePanel::AdvancePanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_ONEKEY, &AdvancePanel::fill);
 }
 
-void AdvancePanel::onShowHandler() {
-  isComing_ = false;
+void AdvancePanel::onShowHandler() { onQuality(quality_); }
+void AdvancePanel::onHideHandler() {
+  leave();
   result.setVisible(false);
+  quality_ = 1;
+}
+void AdvancePanel::leave() {
   find("light")->removeChildren();
-  onQuality(1);
+  if (std::exchange(isComing_, false) && !result.isVisible()) showWonHere(advisersWon({newTypeId_}));
 }
 
 void AdvancePanel::onQuality(int quality) {

@@ -12,7 +12,8 @@ class AdvancePanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "AdvancePanel";
   explicit AdvancePanel(const PanelPlace& place);
-  void fill();  // the places, by itself
+  void fill();   // the places, by itself
+  void leave();  // who hasn't appeared yet is shown where the player is
 
  private:
   struct Slot {
@@ -22,7 +23,7 @@ class AdvancePanel final : public BasicPanel {
   };
   bool advanceSuccess(const AdvanceAnswer& answer);
   void onShowHandler() override;
-  void onHideHandler() override { isComing_ = false; }
+  void onHideHandler() override;
   void onQuality(int quality);
   void onSlot(size_t slot);
   void onChosen(const std::vector<Id>& ids);

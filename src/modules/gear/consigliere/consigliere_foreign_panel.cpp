@@ -32,9 +32,14 @@ ConsigliereForeignPanel::ConsigliereForeignPanel(const PanelPlace& place) : Basi
   onTap(beside, &ConsigliereForeignPanel::onBeside, {}, {.mute = true});
   setText("grid/pane/hintTxt", TextWords::get(270083));
   listen(AppEvent::PROXY_GET_CONINFO, &ConsigliereForeignPanel::updateForeign);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &ConsigliereForeignPanel::updateForeign);  // which posts are open
 }
 
-void ConsigliereForeignPanel::onShowHandler() { select(0); }
+void ConsigliereForeignPanel::leavePost() {
+  selected_ = 0;
+  beside.setVisible(false);
+  pane.setVisible(false);
+}
 
 void ConsigliereForeignPanel::updateForeign() {
   for (int post = 1; post <= count; ++post) drawPost(post);
@@ -64,9 +69,8 @@ void ConsigliereForeignPanel::drawPost(int post) {
 }
 
 void ConsigliereForeignPanel::select(int post) {
+  leavePost();
   selected_ = post;
-  beside.setVisible(false);
-  pane.setVisible(false);
   updateForeign();
 }
 

@@ -23,7 +23,9 @@ class ConsigliereForeignPanel final : public BasicPanel {
   };
   static constexpr int count = 9;
   void updateForeign();
-  void onShowHandler() override;
+  void onShowHandler() override { updateForeign(); }
+  void onHideHandler() override { leavePost(); }
+  void leavePost();
   void drawPost(int post);
   void drawCandidates();
   void drawCandidate(Candidate& cell, const AdviserInfo& adviser);

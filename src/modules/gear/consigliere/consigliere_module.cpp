@@ -38,6 +38,12 @@ void ConsigliereModule::onOpenModule(const ExtraMsg& extraMsg) {
   if (!extraMsg.panelName.empty() && !main.isTab(extraMsg.panelName)) main.selectTab({});
 }
 
+void ConsigliereModule::onHideModule() {
+  call(&AdvancePanel::leave);
+  for (BasicPanel* panel : builtPanels())  // also while another page is looked at
+    if (auto* recruits = dynamic_cast<ConsigliereRecruitsPanel*>(panel)) recruits->leave();
+}
+
 // ---- recruiting
 
 void ConsigliereModule::recruit(Recruit kind, int num) {

@@ -18,6 +18,7 @@ class ConsigliereModule final : public BasicModule {
   };
   std::optional<Offer> forGold(const Draw& draw) const;
   void onOpenModule(const ExtraMsg& extraMsg) override;
+  void onHideModule() override;
   bool onRecruited(const RecruitAnswer& answer);
   bool onOneKey(const OneKeyAnswer& answer);
   void onUpgraded(const ResultAnswer& answer);

@@ -1,7 +1,9 @@
 #include "modules/gear/consigliere/consigliere_recruits_panel.h"
 
 #include "component/screen/effects.h"
+#include "game/proxy/events/activity_proxy.h"
 #include "game/text_words.h"
+#include "game/won.h"
 #include "modules/gear/consigliere/consigliere_module.h"
 #include "modules/gear/consigliere/consigliere_reward_panel.h"
 #include "modules/gear/consigliere/recruit_price.h"
@@ -31,6 +33,7 @@ ConsigliereRecruitsPanel::ConsigliereRecruitsPanel(const PanelPlace& place) : Ba
                 .onCancelled = handler(this, &ConsigliereRecruitsPanel::onCardUp, kind.kind)});
   }
   listen(AppEvent::PROXY_UPDATE_BUY_VIEW, &ConsigliereRecruitsPanel::updateView);
+  listen(AppEvent::PROXY_ACTIVITY_INFO, &ConsigliereRecruitsPanel::updateView);  // lowers the prices
   listen(AppEvent::PROXY_CONSIGRECRUIT, &ConsigliereRecruitsPanel::updateView);
 }
 void ConsigliereRecruitsPanel::wire(Node& widget, const Draw& draw) {
@@ -68,5 +71,10 @@ void ConsigliereRecruitsPanel::onRecruitingResp(const RecruitAnswer& answer) {
                 {.once = true, .onComplete = handler(this, &ConsigliereRecruitsPanel::onCalled)});
 }
 void ConsigliereRecruitsPanel::onCalled() {
-  if (std::exchange(isCalling_, false) && module().isVisible()) module().show<ConsigliereRewardPanel>(coming_);
+  if (std::exchange(isCalling_, false)) module().show<ConsigliereRewardPanel>(coming_);
+}
+void ConsigliereRecruitsPanel::leave() {
+  if (!std::exchange(isCalling_, false)) return;
+  for (const Kind& kind : kinds) card(kind.kind).find("light")->removeChildren();
+  showWonHere(advisersWon(coming_.getids));
 }

@@ -4,6 +4,7 @@
 #include "component/widget/gear/adviser_card.h"
 #include "framework/timer_manager.h"
 #include "game/audio_manager.h"
+#include "game/proxy/events/activity_proxy.h"
 #include "modules/gear/consigliere/consigliere_module.h"
 #include "modules/gear/consigliere/recruit_price.h"
 #include "platform/scene/action.h"
@@ -13,6 +14,7 @@ ConsigliereRewardPanel::ConsigliereRewardPanel(const PanelPlace& place) : BasicP
   onTap(find("buttons/againBtn"), &ConsigliereRewardPanel::onAgain);
   onTap(find("buttons/backBtn"), &ConsigliereRewardPanel::onBack);
   listen(AppEvent::PROXY_UPDATE_BUY_VIEW, &ConsigliereRewardPanel::updatePrice);
+  listen(AppEvent::PROXY_ACTIVITY_INFO, &ConsigliereRewardPanel::updatePrice);  // lowers the prices
 }
 
 void ConsigliereRewardPanel::onShow(const RecruitAnswer& answer) {

@@ -5,6 +5,7 @@
 #include "component/screen/texture_manager.h"
 #include "component/widget/gear/equip_piece.h"
 #include "game/modules/gear.h"
+#include "game/proxy/player/role_proxy.h"
 #include "modules/gear/equip/equip_add_panel.h"
 #include "modules/gear/equip/equip_main_panel.h"
 
@@ -20,6 +21,7 @@ EquipHeroChangePanel::EquipHeroChangePanel(const PanelPlace& place) : BasicPanel
   listen(AppEvent::PROXY_UPDATE_ALL_HERO, &EquipHeroChangePanel::refresh);
   listen(AppEvent::PROXY_UPDATE_EQUIP_VIEW, &EquipHeroChangePanel::refresh);
   listen(AppEvent::PROXY_UPDATE_IMG_VIEW, &EquipHeroChangePanel::refresh);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &EquipHeroChangePanel::refresh);  // which posts are open
   // Generals that the player has drawn onto each other go back to their posts.
   listen(AppEvent::PROXY_EQUIP_REFUSED, &EquipHeroChangePanel::refresh);
 }

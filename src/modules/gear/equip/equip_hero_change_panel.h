@@ -15,7 +15,7 @@ class EquipHeroChangePanel : public BasicPanel {
     Sprite& ground = root.find("ground");
     Sprite& number = root.find("number");
     Node& general = root.find("general");
-    Sprite& figure = root.find("general/figure");
+    Sprite& figure = root.find("general/stage/figure");
     Text& name = root.find("general/nameTxt");
     Text& level = root.find("general/lvTxt");
     Text& bonus1 = root.find("general/bonus1Txt");
@@ -33,7 +33,7 @@ class EquipHeroChangePanel : public BasicPanel {
   void onHouse();
   void onGallery();
 
-  std::vector<Card> tiles = each<Card>("card", EquipProxy::POSITIONS);
+  std::vector<Card> tiles = each<Card>("posts/card", EquipProxy::POSITIONS);
   IDrag cards{{&tiles[0].root, &tiles[1].root, &tiles[2].root, &tiles[3].root, &tiles[4].root, &tiles[5].root}};
   Button& houseBtn = find("houseBtn");
   Text& houseNum = find("houseBtn/badge/num");

@@ -14,11 +14,6 @@ EquipHeroGenghuanPanel::EquipHeroGenghuanPanel(const PanelPlace& place) : BasicP
   listen(AppEvent::PROXY_UPDATE_IMG_VIEW, &EquipHeroGenghuanPanel::refresh);
 }
 
-void EquipHeroGenghuanPanel::onShow(int position) {
-  position_ = position;
-  chosen_ = 0;
-  refresh();
-}
 void EquipHeroGenghuanPanel::refresh() {
   auto idle = proxy<EquipProxy>().getGeneralInfoByStoreHouse();
   if (std::ranges::count(idle, chosen_, &GeneralInfo::generalId) == 0) chosen_ = 0;

@@ -7,7 +7,7 @@ class EquipHeroGenghuanPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "EquipHeroGenghuanPanel";
   explicit EquipHeroGenghuanPanel(const PanelPlace& place);
-  void onShow(int position);
+  void onShow(int position) { position_ = position, chosen_ = 0; }
 
  private:
   struct Cell {
@@ -17,6 +17,7 @@ class EquipHeroGenghuanPanel : public BasicPanel {
     Text& level = root.find("lvTxt");
     Node& chosen = root.find("chosenImg");
   };
+  void onShowHandler() override { refresh(); }
   void refresh();
   void drawCell(Cell& cell, const GeneralInfo& general);
   void onGeneral(int generalId);

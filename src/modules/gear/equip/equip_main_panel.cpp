@@ -6,6 +6,7 @@
 #include "component/widget/ui_tip.h"
 #include "framework/config_data_manager.h"
 #include "game/modules/gear.h"
+#include "game/proxy/player/role_proxy.h"
 #include "modules/gear/equip/equip_hero_genghuan_panel.h"
 #include "modules/gear/equip/equip_hero_up_panel.h"
 #include "modules/gear/equip/equip_info_panel.h"
@@ -32,6 +33,7 @@ EquipMainPanelNewPanel::EquipMainPanelNewPanel(const PanelPlace& place) : BasicP
   listen(AppEvent::PROXY_UPDATE_ALL_HERO, &EquipMainPanelNewPanel::refresh);
   listen(AppEvent::PROXY_UPDATE_EQUIP_VIEW, &EquipMainPanelNewPanel::refresh);
   listen(AppEvent::PROXY_UPDATE_IMG_VIEW, &EquipMainPanelNewPanel::refresh);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &EquipMainPanelNewPanel::refresh);  // which posts are open
   swipe.watchTouches(handler(this, &EquipMainPanelNewPanel::onTouch));
 }
 

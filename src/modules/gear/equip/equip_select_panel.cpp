@@ -10,10 +10,8 @@ EquipSelectPanel::EquipSelectPanel(const PanelPlace& place) : BasicPanel(place) 
   listen(AppEvent::PROXY_UPDATE_All_EQUIPS, &EquipSelectPanel::wearResp);
 }
 
-void EquipSelectPanel::onShow(const EquipPlace& at) {
-  at_ = at;
-  chosen_ = 0;
-  const EquipInfo* now = proxy<EquipProxy>().getWorn(at.position, at.attribute);
+void EquipSelectPanel::onShowHandler() {
+  const EquipInfo* now = proxy<EquipProxy>().getWorn(at_.position, at_.attribute);
   worn_ = now ? now->id : 0;
   worn.stopActions();
   drawWorn();

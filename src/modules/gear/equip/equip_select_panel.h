@@ -6,7 +6,7 @@ class EquipSelectPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "EquipSelectPanel";
   explicit EquipSelectPanel(const PanelPlace& place);
-  void onShow(const EquipPlace& at);
+  void onShow(const EquipPlace& at) { at_ = at, chosen_ = 0; }
 
  private:
   struct Cell {
@@ -15,6 +15,7 @@ class EquipSelectPanel : public BasicPanel {
     Node& chosen = root.find("chosenImg");
     Text& state = root.find("stateTxt");
   };
+  void onShowHandler() override;
   void wearResp();
   void drawWorn();
   void drawList();

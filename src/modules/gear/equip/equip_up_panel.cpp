@@ -16,12 +16,14 @@ EquipUpNewPanel::EquipUpNewPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void EquipUpNewPanel::onShow(int64_t id) {
   id_ = id;
+  useids.clear();
+}
+void EquipUpNewPanel::onShowHandler() {
   const EquipInfo* piece = equip();
-  if (!piece) return;
+  if (!piece) return onClosePanelHandler();  // devoured meanwhile
   EquipPiece::showIcon(icon, *piece);
   drawBonus(piece->level);
   expBar.show({piece->level, piece->exp});
-  useids.clear();
   drawFood();
 }
 // What was ticked stays so while it lies in the house.

@@ -22,6 +22,7 @@ class EquipUpNewPanel : public BasicPanel {
     Text& level = root.find("lvTxt");
     Node& mark = root.find("markImg");
   };
+  void onShowHandler() override;
   void refresh();
   void playEquipLvUpEffect();
   void onHideHandler() override { expBar.stop(); }

@@ -5,6 +5,7 @@
 #include "component/screen/texture_manager.h"
 #include "component/widget/gear/treasure_view.h"
 #include "component/widget/ui_icon.h"
+#include "game/proxy/player/role_proxy.h"
 #include "modules/gear/hero_trea_put/hero_trea_put_module.h"
 
 HeroTreaPutPanel::HeroTreaPutPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -12,6 +13,9 @@ HeroTreaPutPanel::HeroTreaPutPanel(const PanelPlace& place) : BasicPanel(place) 
   for (int post = 1; post <= HeroProxy::ITEM_COUNT; ++post)
     onTap(posts[size_t(post) - 1].root, &HeroTreaPutPanel::onPost, post, {.lockMs = 0});
   listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &HeroTreaPutPanel::updateView);
+  listen(AppEvent::PROXY_TREASURE_POSTINFOS_UPDATE, &HeroTreaPutPanel::updateView);
+  listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroTreaPutPanel::updateView);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &HeroTreaPutPanel::updateView);  // which places are open
 }
 
 void HeroTreaPutPanel::onShowHandler() {

@@ -4,7 +4,10 @@
 #include "component/widget/image_paths.h"
 #include "game/text_words.h"
 
-UITreasureSelect::UITreasureSelect(const PanelPlace& place) : BasicPanel(place) { setTitle(TextWords::get(3814)); }
+UITreasureSelect::UITreasureSelect(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(3814));
+  onTapBeside(&UITreasureSelect::leave);
+}
 
 // As high as the choices need, up to five of them.
 void UITreasureSelect::onShow(const TreasureSelect& select) {
@@ -32,10 +35,8 @@ void UITreasureSelect::onRow(int number) {
   rows(list, select_.choices, &UITreasureSelect::drawChoice);
 }
 void UITreasureSelect::onConfirm(int number) {
-  if (!select_.onSelect(number)) return;
-  chosen_.reset();
-  hide();
+  if (select_.onSelect(number)) hide();
 }
-void UITreasureSelect::onHideHandler() {
-  if (auto number = std::exchange(chosen_, {})) select_.onSelect(*number);
+void UITreasureSelect::onClosePanelHandler() {
+  if (!chosen_ || select_.onSelect(*chosen_)) hide();
 }

@@ -1,4 +1,5 @@
-// Earlier results of purifying, of which the player takes one back. What he has chosen counts however he leaves.
+// Earlier results of purifying, of which the player takes one back: with 还原, or by marking one and closing the list with
+// its own button. Whatever else ends the list changes nothing.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "game/proxy/gear/hero_treasure_proxy.h"
@@ -14,6 +15,7 @@ class UITreasureSelect final : public BasicPanel {
   static constexpr auto NAME = "UITreasureSelect";
   explicit UITreasureSelect(const PanelPlace& place);
   void onShow(const TreasureSelect& select);
+  void onClosePanelHandler() override;
 
  private:
   struct Line {
@@ -22,7 +24,7 @@ class UITreasureSelect final : public BasicPanel {
     Text &name = root.find("nameTxt"), &property = root.find("propertyTxt");
     Node &mark = root.find("mark"), &confirm = root.find("confirmBtn");
   };
-  void onHideHandler() override;
+  void leave() { hide(); }
   void drawChoice(Line& line, const TreasureChoice& choice);
   void onRow(int number);
   void onConfirm(int number);

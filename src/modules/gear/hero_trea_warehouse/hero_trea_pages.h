@@ -12,6 +12,7 @@ class HeroTreaAllItemPanel final : public WarehousePage {
   explicit HeroTreaAllItemPanel(const PanelPlace& place) : WarehousePage(place, "HeroTreaListPanel", true) {
     setText("emptyTxt", TextWords::get(3809));
     listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &HeroTreaAllItemPanel::updateListView);
+    listen(AppEvent::PROXY_TREASURE_POSTINFOS_UPDATE, &HeroTreaAllItemPanel::updateListView);
   }
 
  private:
@@ -38,7 +39,7 @@ class HeroTreaMaterialPanel final : public MaterialsPage {
  public:
   static constexpr auto NAME = "HeroTreaMaterialPanel";
   explicit HeroTreaMaterialPanel(const PanelPlace& place)
-      : MaterialsPage(place, "HeroTreaListPanel", ItemBagTypeConfig::TREA_MASTRIAL_BAG) {
+      : MaterialsPage(place, "HeroTreaMaterialPanel", ItemBagTypeConfig::TREA_MASTRIAL_BAG) {
     listen(AppEvent::PROXY_ITEMINFO_UPDATE, &HeroTreaMaterialPanel::updateListView);
   }
 };

@@ -8,6 +8,7 @@
 #include "component/widget/gear/ui_watch_ordnance.h"
 #include "component/widget/ui_icon.h"
 #include "game/modules/gear.h"
+#include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
 #include "platform/scene/action.h"
 
@@ -46,6 +47,7 @@ PartsMainPanel::PartsMainPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("bottom/Button_explore"), &PartsMainPanel::onPartsExplore);
   publish("warehouseBtn", warehouseBtn);
   listen(AppEvent::PARTS_UPDATE_INFO, &PartsMainPanel::onInitAllPage);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PartsMainPanel::onInitAllPage);  // which places are open
   listen(AppEvent::PARTS_REFUSED, &PartsMainPanel::endFlight);
 }
 

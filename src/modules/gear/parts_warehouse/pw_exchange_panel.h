@@ -12,6 +12,7 @@ class PWExchangePanel final : public BasicPanel {
   explicit PWExchangePanel(const PanelPlace& place) : BasicPanel(place) {
     listen(AppEvent::PARTS_SPAR_CHANGE_INFO, &PWExchangePanel::updateSparExchangeView);
     listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &PWExchangePanel::updateSparExchangeView);
+    listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PWExchangePanel::updateSparExchangeView);
   }
 
  private:

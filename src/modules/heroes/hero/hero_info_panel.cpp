@@ -3,16 +3,17 @@
 #include "component/widget/heroes/hero_facts.h"
 #include "component/widget/heroes/hero_head.h"
 #include "framework/color_utils.h"
+#include "game/proxy/player/role_proxy.h"
 
 HeroInfoPanel::HeroInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("hero");
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroInfoPanel::onUpdate);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &HeroInfoPanel::onUpdate);  // the player's command is in all he is worth
 }
 
 void HeroInfoPanel::onShow(int position) {
   const HeroInfo* hero = proxy<HeroProxy>().getHeroInfoWithPos(position);
   heroDbId_ = hero ? hero->heroDbId : 0;
-  if (hero) draw(*hero);
 }
 // It follows its hero while he stands in the lineup.
 void HeroInfoPanel::onUpdate() {

@@ -12,6 +12,7 @@ class HeroInfoPanel final : public BasicPanel {
   void onClosePanelHandler() override { hide(); }
 
  private:
+  void onShowHandler() override { onUpdate(); }
   void onUpdate();
   void draw(const HeroInfo& hero);
 

@@ -24,7 +24,8 @@ enum Line { COMMAND = 6, FIRST };
 
 bool hasTip(const HeroInfo& hero) {
   const auto& heroes = proxy<HeroProxy>();
-  return (heroes.getExpCardNum() > 0 && HeroProxy::isCanGrow(hero)) || heroes.isReadyForStar(hero);
+  return (heroes.getExpCardNum() > 0 && HeroProxy::isCanGrow(hero)) ||
+         (hero.heroLv > HeroProxy::STAR_UP_LEVEL && heroes.isCanStarUp(hero));
 }
 
 }  // namespace
@@ -59,7 +60,7 @@ HeroPanel::HeroPanel(const PanelPlace& place) : BasicPanel(place) {
     members_.push_back(&member);
     homes_.push_back(member.x());
   }
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &HeroPanel::drawPosts);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &HeroPanel::updateView);
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &HeroPanel::drawPosts);  // what a star costs
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroPanel::updateView);
   listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &HeroPanel::updateView);
@@ -68,13 +69,21 @@ HeroPanel::HeroPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 void HeroPanel::onShowHandler() {
-  closeList();
-  curPos_ = 1;
+  if (isChoosing()) heroes.updateView(UIHeroPanel::Mode::Battle, curPos_);
+  shownHero_ = 0;
   updateView();
 }
+void HeroPanel::onHideHandler() {
+  showList(false);
+  curPos_ = 1;
+}
+// Only somebody else comes in with his card.
 void HeroPanel::updateView() {
   drawPosts();
-  choose(curPos_, 0);
+  const HeroInfo* now = hero();
+  if (!now || now->heroDbId != shownHero_) return choose(curPos_, 0);
+  drawHero(*now);
+  treasures.draw(curPos_);
 }
 
 // ---- the places
@@ -92,7 +101,8 @@ void HeroPanel::choose(int post, int direction) {
   curPos_ = post;
   for (int i = 0; i < HeroProxy::ITEM_COUNT; ++i) posts[size_t(i)].selected.setVisible(i + 1 == post);
   const HeroInfo* shown = hero();
-  bool picks = heroes.getPanelRoot().isVisible();
+  shownHero_ = shown ? shown->heroDbId : 0;
+  bool picks = isChoosing();
   content.setVisible(shown);
   bottomPanel.setVisible(shown && !picks);
   hint.setVisible(!shown && !picks);
@@ -205,24 +215,27 @@ void HeroPanel::onPost(int post) {
 
 void HeroPanel::showChangePanel() {
   fromEmpty_ = !hero();
-  for (Node* part : {&topPanel, &middlePanel, &bottomPanel, &hint}) part->setVisible(false);
   heroes.updateView(UIHeroPanel::Mode::Battle, curPos_);
-  setTitleImg("heroChoose");
+  showList(true);
+}
+void HeroPanel::showList(bool on) {
+  heroes.getPanelRoot().setVisible(on);
+  for (Node* part : {&topPanel, &middlePanel}) part->setVisible(!on);
+  for (Node* part : {&bottomPanel, &hint}) part->setVisible(false);
+  setTitleImg(on ? "heroChoose" : "hero");
 }
 // The answer may be about a place whose list was left meanwhile.
 void HeroPanel::onPlaced(const HeroPlace& place) {
   if (heroes.isAnswer(place)) closeList();
 }
 void HeroPanel::closeList() {
-  if (!heroes.getPanelRoot().isVisible()) return;
-  heroes.getPanelRoot().setVisible(false);
-  topPanel.setVisible(true);
-  middlePanel.setVisible(true);
-  setTitleImg("hero");
-  updateView();
+  if (!isChoosing()) return;
+  showList(false);
+  drawPosts();
+  choose(curPos_, 0);
 }
 void HeroPanel::onClosePanelHandler() {
-  if (!heroes.getPanelRoot().isVisible()) return module().hideSelf();
+  if (!isChoosing()) return module().hideSelf();
   closeList();
   if (fromEmpty_ && !hero()) step(1, true);
 }

@@ -11,12 +11,15 @@ class HeroPanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "HeroPanel";
   explicit HeroPanel(const PanelPlace& place);
-  void onShowHandler() override;
-  void updateView();
 
  private:
+  void onShowHandler() override;
+  void onHideHandler() override;
+  void updateView();
   void onClosePanelHandler() override;
-  void closeList();  // of heroes to choose from
+  void showList(bool on);  // of heroes to choose from
+  void closeList();
+  bool isChoosing() const { return heroes.getPanelRoot().isVisible(); }
   void drawPosts();
   void choose(int post, int direction);
   void showArrows();
@@ -42,7 +45,8 @@ class HeroPanel final : public BasicPanel {
   void onTreasures();
 
   int curPos_ = 1;
-  int front_ = 0;  // of the two cards, the one that is seen
+  int64_t shownHero_ = 0;  // there
+  int front_ = 0;          // of the two cards, the one that is seen
   bool canTouch_ = true;
   bool fromEmpty_ = false;  // the list was opened from an empty place
   std::vector<HeroPost> posts = each<HeroPost>("topPanel/item", HeroProxy::ITEM_COUNT);

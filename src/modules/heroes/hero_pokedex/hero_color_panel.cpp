@@ -36,8 +36,7 @@ void HeroColorPanel::onShowHandler() {
   for (Card& card : cards) card.root.setVisible(false);
   find("info")->setVisible(count() > 0);
   if (heroes_.empty()) return;
-  centre_ = 0;
-  turnTo(0);
+  turnTo(float(centre_));
   updateBottomPanel();
 }
 

@@ -17,6 +17,7 @@ class HeroColorPanel : public BasicPanel {
     bool isLit = false;
   };
   void onShowHandler() override;
+  void onHideHandler() override { centre_ = 0; }
   void onAfterActionHandler() override { stage.setVisible(true); }
   int count() const { return int(heroes_.size()); }
   const Row& hero(int place) const;

@@ -7,6 +7,7 @@
 #include "framework/color_utils.h"
 #include "framework/timer_manager.h"
 #include "game/game_ui.h"
+#include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
 #include "modules/heroes/hero_train/hero_gains.h"
@@ -40,7 +41,8 @@ HeroLvUpPanel::HeroLvUpPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(leftBtn, &HeroLvUpPanel::leaf, -1);
   onTap(rightBtn, &HeroLvUpPanel::leaf, 1);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroLvUpPanel::lvUpSuccess);
-  listen(AppEvent::PROXY_HERO_LVUPDATE, &HeroLvUpPanel::onRefused);
+  listen(AppEvent::PROXY_HERO_LVUPDATE, &HeroLvUpPanel::draw);  // a refusal
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &HeroLvUpPanel::onRole);
 }
 
 void HeroLvUpPanel::onShowHandler() {
@@ -59,6 +61,10 @@ void HeroLvUpPanel::lvUpSuccess() {
   HeroGains::on(gains).celebrate();
 }
 
+// The player's own level and command are in what his heroes are worth.
+void HeroLvUpPanel::onRole() {
+  if (hold_.food == 0) draw();
+}
 void HeroLvUpPanel::draw() {
   const HeroInfo* hero = module<HeroTrainModule>().hero();
   if (!hero) return;

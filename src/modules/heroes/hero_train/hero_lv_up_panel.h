@@ -22,7 +22,7 @@ class HeroLvUpPanel final : public BasicPanel {
     Button& use = root.find("useBtn");
   };
   enum List { CARDS, HEROES };
-  void onRefused() { draw(); }
+  void onRole();
 
   void onShowHandler() override;
   void onHideHandler() override { endHold(); }

@@ -30,6 +30,7 @@ HeroStarUpPanel::HeroStarUpPanel(const PanelPlace& place) : BasicPanel(place) {
   // What stars cost may be bought, or come by itself.
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroStarUpPanel::starUpSuccess);
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &HeroStarUpPanel::starUpSuccess);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &HeroStarUpPanel::starUpSuccess);
 }
 
 void HeroStarUpPanel::onShowHandler() {

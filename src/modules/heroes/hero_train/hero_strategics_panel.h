@@ -2,12 +2,14 @@
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/heroes/war_art_row.h"
+#include "game/proxy/player/role_proxy.h"
 
 class HeroStrategicsPanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "HeroStrategicsPanel";
   explicit HeroStrategicsPanel(const PanelPlace& place) : BasicPanel(place) {
     listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroStrategicsPanel::onShowHandler);
+    listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &HeroStrategicsPanel::onShowHandler);  // arts grow with his command
   }
 
  private:

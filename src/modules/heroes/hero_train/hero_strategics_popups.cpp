@@ -25,6 +25,7 @@ LevelledArt levelled(const HeroInfo& hero, const WarArt& art) {
 HeroStrategicsUpPanel::HeroStrategicsUpPanel(const PanelPlace& place) : LevelUpPopup(place, "兵法升级", 290016) {
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroStrategicsUpPanel::updateView);
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &HeroStrategicsUpPanel::updateView);  // what it costs may come meanwhile
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &HeroStrategicsUpPanel::updateView);
 }
 
 void HeroStrategicsUpPanel::onShow(const WarArt& art) {

@@ -23,7 +23,7 @@ void HeroTrainPanel::checkHeroLv() {
   if (!hero) return;
   const auto& heroes = proxy<HeroProxy>();
   TabStrip& strip = tabs.strip();
-  tabs.setBadge<HeroLvUpPanel>(HeroProxy::isCanGrow(*hero) ? heroes.getExpCardNum() : 0);
+  tabs.setBadge<HeroLvUpPanel>(HeroProxy::heroIsMaxLv(*hero) ? 0 : heroes.getExpCardNum());
   tabs.setBadge<HeroStarUpPanel>(heroes.isReadyForStar(*hero));
   strip.setVisible(tabs.indexOf(HeroStrategicsPanel::NAME), hero->heroLv >= HeroProxy::STAR_UP_LEVEL);
 }

@@ -12,6 +12,7 @@
 #include "game/module_jump_manager.h"
 #include "game/modules/trade.h"
 #include "game/player_power_define.h"
+#include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
@@ -51,6 +52,7 @@ PubDrawPanel::PubDrawPanel(const PanelPlace& place, Pub pub) : BasicPanel(place,
   listen(AppEvent::PROXY_PUB_BUYITEM, &PubDrawPanel::onBought);
   listenToWon(AppEvent::PROXY_PUB_OPEN, &PubDrawPanel::onDrawn);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PubDrawPanel::drawBar);
+  listen(AppEvent::PROXY_ITEM_COIN_COUNT_UPDATE, &PubDrawPanel::drawBar);
 }
 
 void PubDrawPanel::onShowHandler() {

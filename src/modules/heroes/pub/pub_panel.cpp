@@ -1,6 +1,7 @@
 #include "modules/heroes/pub/pub_panel.h"
 
 #include "game/proxy/player/item_proxy.h"
+#include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 #include "modules/heroes/pub/pub_draw_panel.h"
 #include "modules/heroes/pub/pub_shop_panel.h"
@@ -15,6 +16,7 @@ PubPanel::PubPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_PUB_ALL_UPDATE, &PubPanel::updateTabItemCount);
   listen(AppEvent::PROXY_PUB_INFO_UPDATE, &PubPanel::updateTabItemCount);
   listen(AppEvent::PROXY_ITEM_COIN_COUNT_UPDATE, &PubPanel::updateTabItemCount);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PubPanel::updateTabItemCount);  // may open the feast
 }
 
 void PubPanel::updateTabItemCount() {

@@ -217,6 +217,52 @@ void gem(Canvas& c) {
   c.paint(Path{{-9, -5}, {9, -5}, {0, 27}}, tone(0xffffff, 0.22f));
   c.paint(Path{{9, -5}, {28, -5}, {0, 27}}, tone(0x0a2a4a, 0.25f));
 }
+void crystals(Canvas& c) {  // three, grown together
+  auto grow = [&](float x, float top, float half, Tone base) {
+    float shoulder = top + half * 1.2f;
+    c.draw({{x - half, shoulder}, {x, top}, {x + half, shoulder}, {x + half * 0.8f, 22}, {x - half * 0.8f, 22}},
+           shiny(base, top, 24), 2);
+    c.paint(Path{{x - half, shoulder}, {x, top}, {x - half * 0.2f, 22}, {x - half * 0.8f, 22}}, tone(0xffffff, 0.4f));
+  };
+  grow(-18, -8, 9, tone(0x8fd0c8)), grow(18, -13, 9, tone(0x7fb8d8)), grow(0, -28, 12, tone(0xa6dce0));
+}
+void emberStone(Canvas& c) {  // still hot from the forge
+  c.paint([](Vec2 p) { return disc(p, {0, 2}, 22); }, tone(0xff7a20, 0.5f), 16);
+  c.draw({{-25, 8}, {-17, -14}, {2, -21}, {21, -12}, {26, 6}, {12, 21}, {-14, 20}}, shiny(tone(0x6a4a44), -22, 24),
+         2.2f);
+  const Path cracks[] = {line({{-15, -9}, {-5, -2}, {-9, 8}, {-2, 17}}), line({{-5, -2}, {7, -6}, {11, -15}}),
+                         line({{7, -6}, {13, 4}, {21, 5}})};
+  for (const Path& crack : cracks) c.stroke(crack, {4.4f, 0.6f, 0.5f, 0.2f}, tone(0xf0641c));
+  for (const Path& crack : cracks) c.stroke(crack, {1.9f, 0.6f, 0.5f, 0.2f}, tone(0xffe49a));
+}
+void starJade(Canvas& c) {  // a disc of jade with a general's star
+  c.draw(Path::oval({0, 0}, {27, 27}), shiny(jade, -28, 30), 2.2f);
+  c.stroke(Path::oval({0, 0}, {22, 22}), {1.6f, 1, 1, 0}, tone(0xdff5e6, 0.7f), true);
+  Path star;
+  for (int i = 0; i < 10; ++i) {
+    float angle = float(i) * 0.62832f, far = i % 2 ? 7.5f : 18;
+    star.add({far * std::sin(angle), 1 - far * std::cos(angle)});
+  }
+  c.draw(star, fall(tone(0xfff0b4), tone(0xdb9c2c), -18, 18), 1.6f);
+  shine(c, {{-20, -6}, {-15, -15}, {-6, -20}}, 3);
+}
+void essence(Canvas& c) {  // light that turns in a pearl
+  c.paint([](Vec2 p) { return disc(p, {0, 0}, 25); }, tone(0xffd45a, 0.55f), 14);
+  c.draw(Path::oval({0, 0}, {21, 21}), shiny(tone(0xf0a53a), -22, 26), 2.2f);
+  c.stroke(line({{-13, 6}, {-8, -8}, {5, -10}, {11, 0}, {5, 9}, {-3, 6}, {-2, 0}}), {4.2f, 0.2f, 0.5f, 0},
+           tone(0xfff6d2));
+  for (Vec2 m : {Vec2{-25, -16}, Vec2{24, -20}, Vec2{26, 14}})
+    c.paint(Path{{m.x, m.y - 6}, {m.x + 2, m.y}, {m.x, m.y + 6}, {m.x - 2, m.y}}, tone(0xfff0b0)),
+        c.paint(Path{{m.x - 6, m.y}, {m.x, m.y - 2}, {m.x + 6, m.y}, {m.x, m.y + 2}}, tone(0xfff0b0));
+}
+void phoenixEye(Canvas& c) {  // violet, with a golden iris and a lash like a flame
+  c.draw(round({{-28, 5}, {-14, -10}, {4, -15}, {20, -11}, {29, -20}, {25, -2}, {12, 13}, {-8, 16}}),
+         shiny(tone(0x9a5fc4), -18, 20), 2.2f);
+  c.draw(Path::oval({1, 1}, {12, 12}), shiny(tone(0xf0b63c), -12, 16), 1.8f);
+  c.paint(Path::oval({1, 1}, {3.6f, 9}), tone(0x2a1030));
+  c.paint(Path::oval({-3, -4}, {2.6f, 2.6f}), tone(0xffffff, 0.9f));
+  shine(c, {{-20, 1}, {-11, -7}, {-2, -10}}, 2.6f);
+}
 void pendant(Canvas& c) {  // a jade ring on a cord
   c.stroke(line({{-2, -28}, {0, -16}}), {2, 1, 1, 0}, cord);
   c.stroke(Path::oval({0, 0}, {12, 12}), {13.5f, 1, 1, 0}, tone(0x16382a), true);
@@ -331,6 +377,11 @@ constexpr Thing things[] = {{"gold", gold},
                             {"cup", cup},
                             {"pill", pill},
                             {"gem", gem},
+                            {"crystals", crystals},
+                            {"emberStone", emberStone},
+                            {"starJade", starJade},
+                            {"essence", essence},
+                            {"phoenixEye", phoenixEye},
                             {"pendant", pendant},
                             {"map", map},
                             {"lantern", lantern},

@@ -36,6 +36,7 @@ TEST_F(LotteryTest, drawsFreeThenForGold) {
   EXPECT_TRUE(lottery.draw(LotteryProxy::NINE));
   play(0.2);
   EXPECT_EQ(drawn.last.equips.size(), 9);
+  EXPECT_EQ(ui->animations.back().rewards.size(), 9);  // no screen shows them
   EXPECT_EQ(attr(Power::POWER_gold), gold - 9 * cost);
   EXPECT_EQ(proxy<EquipProxy>().getEquipAllHome().size(), held + 10);
   EXPECT_TRUE(lottery.draw(LotteryProxy::NINE));  // which he can't pay
