@@ -58,7 +58,9 @@ void UIWatchPlayerInfo::onShow(const PlayerBriefInfo& info, From from) {
 
   showFriendship();
   bool isOwn = info.playerId == proxy<RoleProxy>().getPlayerId();  // in a ranking, say
+  constexpr float withButtons = 330, withoutButtons = 250;
   find("buttons")->setVisible(!isOwn);
+  getPanelRoot().setSize(getPanelRoot().width(), isOwn ? withoutButtons : withButtons);
   shieldBtn.setVisible(from != From::OTHER);
   reportBtn.setVisible(!isOwn && (from == From::WORLD_CHAT || from == From::PRIVATE_CHAT));
   Panel& buttons = find("buttons");
