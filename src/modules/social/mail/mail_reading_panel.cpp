@@ -95,6 +95,8 @@ void MailDetailPanel::showText() {
   constexpr float caption = 38;
   float rowsOfGifts = float((mail().reward.size() + 1) / 2) * (gifts.model()->height() + gifts.margin());
   giftPlace.setSize(giftPlace.width(), std::min(rowsOfGifts + caption, paper.height() / 2));
+  gifts.setSize(gifts.width(), giftPlace.height() - caption);
+  find("paper/gifts/giftsTxt")->setY(giftPlace.height() - caption / 2);
   float foot = giftPlace.isVisible() ? giftPlace.y() + giftPlace.height() + gap : edge;
   Node& tip = find("paper/careTipTxt");
   tip.setY(foot + tip.height() / 2);
