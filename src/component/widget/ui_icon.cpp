@@ -82,13 +82,13 @@ void UIIcon::updateData(const RewardItem& item, const IconOptions& options) {
     startEffect();
 }
 
-// What stands in brackets is told by the picture, too: it goes before a long name becomes too small to read.
+// Brackets tell an item for five minutes from one for an hour. In a long name they are narrow: they take a character's
+// width each.
 void UIIcon::writeName(Text& name, bool isOnPaper) const {
-  constexpr float most = 1.2f;  // times the room
-  std::string_view text = look_.name;
-  size_t bracket = text.find("（");
-  bool isLong = name.maxWidth() > 0 && Text::measure(text, name.fontSize()).width > name.maxWidth() * most;
-  if (isLong && bracket != text.npos && bracket > 0) text = text.substr(0, bracket);
+  std::string text = look_.name;
+  if (name.maxWidth() > 0 && Text::measure(text, name.fontSize()).width > name.maxWidth())
+    for (auto [wide, narrow] : {std::pair<std::string_view, const char*>{"（", "("}, {"）", ")"}})
+      if (size_t at = text.find(wide); at != text.npos) text.replace(at, wide.size(), narrow);
   Color color = ColorUtils::getColorByQuality(look_.quality);
   name.setText(text);
   name.setColor(isOnPaper ? ColorUtils::onPaper(color) : ColorUtils::onDark(color));

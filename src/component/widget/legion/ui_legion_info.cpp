@@ -42,22 +42,30 @@ UILegionInfo::UILegionInfo(const PanelPlace& place) : BasicPanel(place) {
 }
 
 void UILegionInfo::onShow(const LegionShortInfo& info) {
-  info_ = info;
   detail_.reset();
-  setText("nameTxt", info.name);
-  setText("facts/rankTxt", TextWords::get(3126, info.rank));
-  setText("facts/levelTxt", TextWords::get(3200, info.level));
-  setText("facts/memberTxt", fmt::format("{}/{}", info.curNum, info.maxNum));
-  setText("facts/powerTxt", StringUtils::formatNumberByK(double(info.capacity)));
+  showFacts(info);
   for (const char* later : {"leaderTxt", "joinTxt", "termsTxt", "scroll/noticeTxt"}) setText(later, "");
   find("head")->setVisible(false);
   showButton();
   proxy<LegionProxy>().askDetail(info.id);
 }
-// It may have been dissolved.
+void UILegionInfo::showFacts(const LegionShortInfo& info) {
+  info_ = info;
+  setText("nameTxt", info.name);
+  setText("facts/rankTxt", TextWords::get(3126, info.rank));
+  setText("facts/levelTxt", TextWords::get(3200, info.level));
+  setText("facts/memberTxt", fmt::format("{}/{}", info.curNum, info.maxNum));
+  setText("facts/powerTxt", StringUtils::formatNumberByK(double(info.capacity)));
+}
+// The legion may have been dissolved while its card is open, or have answered the player.
 void UILegionInfo::onLegions() {
   const auto& all = proxy<LegionProxy>().getLegionApplyList();
-  if (all && !lookUp(*all, info_.id, &LegionShortInfo::id)) hide();
+  if (!all) return;
+  const LegionShortInfo* now = lookUp(*all, info_.id, &LegionShortInfo::id);
+  if (!now) return hide();
+  showFacts(*now);
+  if (detail_) detail_->applyState = now->applyState;
+  showButton();
 }
 // It may be that of the legion that was looked at before.
 void UILegionInfo::onDetail(const LegionDetailInfo& detail) {

@@ -28,6 +28,7 @@ class UILegionInfo : public BasicPanel {
   void onShow(const LegionShortInfo& info);
 
  private:
+  void showFacts(const LegionShortInfo& info);
   void onLegions();
   void onDetail(const LegionDetailInfo& detail);
   void showButton();

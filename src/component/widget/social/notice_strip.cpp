@@ -3,7 +3,6 @@
 #include "component/screen/basic_component.h"
 #include "component/screen/effects.h"
 #include "component/screen/game_layer.h"
-#include "game/net_channel.h"
 #include "platform/scene/action.h"
 #include "platform/scene/text.h"
 
@@ -18,17 +17,19 @@ const char* decoration(int type) {
 
 }  // namespace
 
-NoticeStrip::NoticeStrip() { NetChannel::listen<140008>(this, &NoticeStrip::onTriggerNet140008Resp); }
+NoticeStrip::NoticeStrip() {
+  MsgCenter::addEventListener(AppEvent::PROXY_PUBLIC_NOTICES, handler(this, &NoticeStrip::onNotices));
+}
 
-void NoticeStrip::onTriggerNet140008Resp(const Notices& push) {
-  for (const Notice& notice : push.info)
+void NoticeStrip::onNotices(const std::vector<PublicNotice>& notices) {
+  for (const PublicNotice& notice : notices)
     if (!notice.name.empty()) waiting_.push_back(notice);
   if (!strip_) showNext();
 }
 
 void NoticeStrip::showNext() {
   if (waiting_.empty()) return;
-  Notice notice = std::move(waiting_.front());
+  PublicNotice notice = std::move(waiting_.front());
   waiting_.pop_front();
   Node& room = GameLayer::current().getRoom(ModuleLayer::UI_POP_LAYER);
   strip_ = &room.addChild(BasicComponent::load("UINotice"));

@@ -2,30 +2,19 @@
 #pragma once
 #include <deque>
 
-#include "framework/message.h"
-#include "platform/core/handler.h"
+#include "game/proxy/social/chat_proxy.h"
 
 class Node;
-
-struct Notice {
-  std::string name, mess;
-  int type = 0;  // of the item with which it was sent, which may decorate it
-  FIELDS(name, mess, type)
-};
-struct Notices {
-  std::vector<Notice> info;
-  FIELDS(info)
-};
 
 class NoticeStrip : public Owner {
  public:
   NoticeStrip();
 
  private:
-  void onTriggerNet140008Resp(const Notices& push);
+  void onNotices(const std::vector<PublicNotice>& notices);
   void showNext();
   void end();
 
   Node* strip_ = nullptr;
-  std::deque<Notice> waiting_;
+  std::deque<PublicNotice> waiting_;
 };

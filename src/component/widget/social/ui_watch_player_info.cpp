@@ -34,7 +34,8 @@ void UIWatchPlayerInfo::ask(Id playerId, From from) {
 void UIWatchPlayerInfo::onPlayer(const PlayerBriefInfo& info) {
   if (asked_.isZero() || info.playerId != asked_) return;
   asked_ = {};
-  if (module().isVisible() && !isVisible()) module().show<UIWatchPlayerInfo>(info, askedFrom_);
+  if (module().isVisible() && !isVisible() && !GameUi::current().hasPlayerGoneOn())
+    module().show<UIWatchPlayerInfo>(info, askedFrom_);
 }
 
 void UIWatchPlayerInfo::onShow(const PlayerBriefInfo& info, From from) {
@@ -56,8 +57,12 @@ void UIWatchPlayerInfo::onShow(const PlayerBriefInfo& info, From from) {
   setText("legionTxt", info.legion.empty() ? "无" : info.legion);
 
   showFriendship();
+  bool isOwn = info.playerId == proxy<RoleProxy>().getPlayerId();  // in a ranking, say
+  constexpr float withButtons = 330, withoutButtons = 250;
+  find("buttons")->setVisible(!isOwn);
+  getPanelRoot().setSize(getPanelRoot().width(), isOwn ? withoutButtons : withButtons);
   shieldBtn.setVisible(from != From::OTHER);
-  reportBtn.setVisible(from == From::WORLD_CHAT || from == From::PRIVATE_CHAT);
+  reportBtn.setVisible(!isOwn && (from == From::WORLD_CHAT || from == From::PRIVATE_CHAT));
   Panel& buttons = find("buttons");
   float gap = from == From::OTHER ? 30 : 8, width = -gap;
   for (auto& button : buttons.children()) width += button->isVisible() ? button->width() + gap : 0;

@@ -156,7 +156,7 @@ bool ActivityProxy::claimButton(const ActivityInfo& activity, size_t button) {
     request.effectId = request.sort = all;
   else if (row != activity.effectInfos.end())
     request.effectId = row->effectId, request.sort = row->sort;
-  return askAbout<230001>(Claim{activity.activityId, button}, request);
+  return askAbout<230001>(Claim{activity.activityId, button, request.sort}, request);
 }
 bool ActivityProxy::redeem(const std::string& cdkey) { return ask<240000>(Code{cdkey}); }
 
@@ -168,7 +168,9 @@ void ActivityProxy::listenToClaims() {
       Button& button = activity->buttons[*claim.button];
       activity->uitype == ActivityInfo::INVESTMENT ? void(button = {}) : setType(button, Button::TAKEN);
     }
-    if (Effect* row = claim.button ? nullptr : rowOf(*activity, claim.sort)) {
+    if (Effect* row = rowOf(*activity, claim.sort); row && claim.button) {  // the button has paid out the row
+      if (row->iscanget == Effect::REWARD) row->iscanget = Effect::TAKEN;
+    } else if (row) {
       claim.isBuy ? void(++row->limit) : void(row->iscanget = Effect::TAKEN);
       if (answer.effectId != 0) row->effectId = answer.effectId;
     }

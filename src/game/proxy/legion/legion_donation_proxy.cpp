@@ -75,8 +75,8 @@ void LegionDonationProxy::resetAttr() {
   forget();
 }
 void LegionDonationProxy::forget() {
-  army_ = {};
-  tech_ = {};
+  army_.reset();
+  tech_.reset();
   for (auto& counts : counts_) counts.reset();
   for (Tally& tally : tallies_) tally = {};
 }
@@ -84,6 +84,8 @@ void LegionDonationProxy::resetCountSyncData() {
   for (auto& counts : counts_)
     if (counts) counts->clear();
   if (!proxy<RoleProxy>().hasLegion()) return;
+  MsgCenter::sendNotification(AppEvent::PROXY_LEGION_HALL_UPDATE);
+  MsgCenter::sendNotification(AppEvent::PROXY_LEGION_SCITECH_UPDATE);
   askHall();
   askScience();
 }
@@ -103,20 +105,20 @@ void LegionDonationProxy::onHall(const HallAnswer& answer) {
   onArmy(answer.armyInfo);
 }
 void LegionDonationProxy::onArmy(const std::optional<LegionArmyInfo>& army) {
-  if (army) army_ = *army;
+  if (army) army_ = army;
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_HALL_UPDATE);
 }
 void LegionDonationProxy::onTech(const TechAnswer& answer) {
   count(DonationTo::SCIENCE, answer.resInfo);
   if (answer.techInfo) {
-    tech_ = *answer.techInfo;
-    if (tech_.myContribute) proxy<RoleProxy>().setRoleAttrValue(Power::POWER_contribute, *tech_.myContribute);
+    tech_ = answer.techInfo;
+    if (tech_->myContribute) proxy<RoleProxy>().setRoleAttrValue(Power::POWER_contribute, *tech_->myContribute);
   }
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_SCITECH_UPDATE);
 }
 
 LegionSubTechInfo LegionDonationProxy::getSubTech(int id) const {
-  const LegionSubTechInfo* known = lookUp(tech_.subTech, id, &LegionSubTechInfo::subTechId);
+  const LegionSubTechInfo* known = tech_ ? lookUp(tech_->subTech, id, &LegionSubTechInfo::subTechId) : nullptr;
   return known ? *known : LegionSubTechInfo{id};
 }
 int LegionDonationProxy::expOf(int tech, int level) {

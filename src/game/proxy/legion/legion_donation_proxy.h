@@ -6,6 +6,7 @@
 #include <array>
 
 #include "game/proxy/basic_proxy.h"
+#include "game/proxy/legion/legion_progress.h"
 
 enum class DonationTo { HALL, SCIENCE };
 
@@ -20,12 +21,11 @@ struct Donation {
 };
 
 struct LegionArmyInfo {
-  static constexpr int TOP = 30;
   std::string armyName = {};
   int armyLv = 0, oomph = 0;  // oomph: activity level
   int64_t allBuild = 0, buildNeed = 0;
   FIELDS(armyName, armyLv, oomph, allBuild, buildNeed)
-  bool canRise() const { return armyLv < TOP && allBuild >= buildNeed; }
+  LegionProgress progress() const { return {armyLv, 30, allBuild, buildNeed}; }
 };
 
 struct LegionSubTechInfo {
@@ -34,13 +34,12 @@ struct LegionSubTechInfo {
   FIELDS(subTechId, subTechLv, subTechExp)
 };
 struct LegionTechInfo {
-  static constexpr int TOP = 30;
   int techLv = 0;
   int64_t buildNeed = 0, allBuild = 0;
   std::optional<int64_t> myContribute = {};
   std::vector<LegionSubTechInfo> subTech = {};
   FIELDS(techLv, buildNeed, allBuild, myContribute, subTech)
-  bool canRise() const { return techLv < TOP && allBuild >= buildNeed; }
+  LegionProgress progress() const { return {techLv, 30, allBuild, buildNeed}; }
 };
 
 namespace AppEvent {
@@ -57,12 +56,14 @@ class LegionDonationProxy final : public BasicProxy {
   void resetAttr() override;
   void resetCountSyncData() override;
 
+  // Hall and sciences: none before the server has told.
   void askHall() const;
   void raiseHall();
-  const LegionArmyInfo& getArmyInfo() const { return army_; }
+  const std::optional<LegionArmyInfo>& getArmyInfo() const { return army_; }
   void askScience() const;
   void raiseScience();
-  const LegionTechInfo& getTechInfo() const { return tech_; }
+  const std::optional<LegionTechInfo>& getTechInfo() const { return tech_; }
+  int getScienceLevel() const { return tech_ ? tech_->techLv : 0; }
   LegionSubTechInfo getSubTech(int id) const;  // level 0 when nobody has given for it yet
   static int expOf(int tech, int level);       // what the next level takes
   static int topOf(int tech);
@@ -93,8 +94,8 @@ class LegionDonationProxy final : public BasicProxy {
   void onTech(const TechAnswer& answer);
   void book(DonationTo to, const Gift& gift);
 
-  LegionArmyInfo army_;
-  LegionTechInfo tech_;
+  std::optional<LegionArmyInfo> army_;
+  std::optional<LegionTechInfo> tech_;
   std::optional<std::map<int, int>> counts_[2];  // the number of the next donation of a kind, from 1
   Tally tallies_[2];
 };

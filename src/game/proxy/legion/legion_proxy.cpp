@@ -118,6 +118,9 @@ struct LegionProxy::Applied {
 
 LegionProxy::LegionProxy() {
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &LegionProxy::follow));
+  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange& change) {
+                                if (mineInfo_ && change.has(Power::POWER_legionLevel)) ask();
+                              }));
   onGranted<220200>(&LegionProxy::onMine);
   onGranted<220600>([this](const HubAnswer& answer) {
     legions_ = answer.shortInfos;
@@ -125,11 +128,12 @@ LegionProxy::LegionProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_INIT);
   });
   onGranted<220210>([this](const Settings& answer) {
-    if (answer.joinType) mineInfo_.joinType = *answer.joinType;
-    if (answer.joinCond1) mineInfo_.joinCond1 = *answer.joinCond1;
-    if (answer.joinCond2) mineInfo_.joinCond2 = *answer.joinCond2;
-    if (answer.notice) mineInfo_.notice = *answer.notice;
-    if (answer.affiche) mineInfo_.affiche = *answer.affiche;
+    if (!mineInfo_) return;
+    if (answer.joinType) mineInfo_->joinType = *answer.joinType;
+    if (answer.joinCond1) mineInfo_->joinCond1 = *answer.joinCond1;
+    if (answer.joinCond2) mineInfo_->joinCond2 = *answer.joinCond2;
+    if (answer.notice) mineInfo_->notice = *answer.notice;
+    if (answer.affiche) mineInfo_->affiche = *answer.affiche;
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_UPDATE);
     if (!answer.updateList.empty()) MsgCenter::sendNotification(AppEvent::PROXY_LEGION_EDITED);
   });
@@ -155,7 +159,7 @@ void LegionProxy::resetAttr() {
 }
 void LegionProxy::forget() {
   isNew_ = false;
-  mineInfo_ = {};
+  mineInfo_.reset();
   members_.clear();
   applyInfos_.reset();
   approvePoint_ = 0;
@@ -218,6 +222,7 @@ bool LegionProxy::getShowStateByJob(int job, const char* right) {
 }
 
 bool LegionProxy::edit(const LegionMineInfo& wanted) {
+  if (!mineInfo_) return false;
   SettingsRequest request;
   int place = 0;
   auto compare = [&](const auto& now, const auto& then, auto& field) {
@@ -226,11 +231,11 @@ bool LegionProxy::edit(const LegionMineInfo& wanted) {
     field = then;
     request.updateList.push_back(place);
   };
-  compare(mineInfo_.joinType, wanted.joinType, request.joinType);
-  compare(mineInfo_.joinCond1, wanted.joinCond1, request.joinCond1);
-  compare(mineInfo_.joinCond2, wanted.joinCond2, request.joinCond2);
-  compare(mineInfo_.notice, wanted.notice, request.notice);
-  compare(mineInfo_.affiche, wanted.affiche, request.affiche);
+  compare(mineInfo_->joinType, wanted.joinType, request.joinType);
+  compare(mineInfo_->joinCond1, wanted.joinCond1, request.joinCond1);
+  compare(mineInfo_->joinCond2, wanted.joinCond2, request.joinCond2);
+  compare(mineInfo_->notice, wanted.notice, request.notice);
+  compare(mineInfo_->affiche, wanted.affiche, request.affiche);
   if (!request.updateList.empty()) return ask<220210>(request);
   say(3008);
   return false;
@@ -247,8 +252,9 @@ void LegionProxy::listenToMembers() {
   onGranted<220201>(&LegionProxy::onMemberAction);
   onGranted<220221>(&LegionProxy::onJob);
   onGranted<220220>([this](const JobNames& answer) {
+    if (!mineInfo_) return;
     for (const CustomJobInfo& named : answer.infos)
-      if (CustomJobInfo* job = lookUp(mineInfo_.customJobInfos, named.index, &CustomJobInfo::index))
+      if (CustomJobInfo* job = lookUp(mineInfo_->customJobInfos, named.index, &CustomJobInfo::index))
         job->name = named.name;
     say(3005);
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_UPDATE);
@@ -261,6 +267,7 @@ void LegionProxy::listenToMembers() {
     if (!member) return;
     member->devotoWeek = push.devotoWeek;
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MEMBER_UPDATE);
+    if (push.id != proxy<RoleProxy>().getPlayerId()) MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MATE_GAVE);
   });
 }
 
@@ -295,20 +302,20 @@ void LegionProxy::onMemberAction(const MemberAction& answer) {
   using Change = LegionMembership::Change;
   bool isPlayer = answer.id == proxy<RoleProxy>().getPlayerId();
   if (isPlayer && answer.type != HAND_OVER) return exit(answer.type == LEAVE ? Change::LEFT : Change::REMOVED);
-  if (answer.type == OUT) return;
+  if (answer.type == OUT || !mineInfo_) return;
   for (const LegionMemberInfo& info : answer.info) members_[info.id] = info;
   if (answer.type == HAND_OVER) {
     if (LegionMemberInfo* leader = lookUp(members_, answer.id)) {
       leader->job = LEADER;
-      mineInfo_.leaderName = leader->name;
+      mineInfo_->leaderName = leader->name;
     }
     if (isPlayer)
-      mineInfo_.mineJob = LEADER;
+      mineInfo_->mineJob = LEADER;
     else if (const LegionMemberInfo* own = getMemberInfo(proxy<RoleProxy>().getPlayerId()))
-      mineInfo_.mineJob = own->job;
+      mineInfo_->mineJob = own->job;
     say(3017);
   } else if (auto gone = members_.extract(answer.id)) {
-    --mineInfo_.curNum;
+    --mineInfo_->curNum;
     moveDown(members_, gone.mapped().capityrank + 1, -1);
   }
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_UPDATE);
@@ -319,11 +326,15 @@ void LegionProxy::onMemberAction(const MemberAction& answer) {
 std::string LegionProxy::getJobName(int job) const {
   constexpr int fixedJobs = 3130;
   if (job > CUSTOM_JOBS || job <= 0) return TextWords::get(fixedJobs + std::clamp<int>(job, MEMBER, LEADER));
-  const CustomJobInfo* custom = lookUp(mineInfo_.customJobInfos, job, &CustomJobInfo::index);
+  const CustomJobInfo* custom = getCustomJob(job);
   return custom ? custom->name : "";
 }
-int LegionProxy::getOpenLevel(int customJob) {
-  return ConfigDataManager::find(ConfigData::LegionJobConfig, customJob).num("openlv");
+const CustomJobInfo* LegionProxy::getCustomJob(int job) const {
+  return mineInfo_ ? lookUp(mineInfo_->customJobInfos, job, &CustomJobInfo::index) : nullptr;
+}
+bool LegionProxy::isJobOpen(int customJob) const {
+  int level = ConfigDataManager::find(ConfigData::LegionJobConfig, customJob).num("openlv");
+  return customJob == 1 || (mineInfo_ && mineInfo_->level >= level);
 }
 bool LegionProxy::renameJobs(const std::vector<CustomJobInfo>& changed) {
   JobNamesRequest request;
@@ -333,15 +344,16 @@ bool LegionProxy::renameJobs(const std::vector<CustomJobInfo>& changed) {
 bool LegionProxy::setJob(Id member, int job) { return ask<220221>(JobRequest{APPOINT, member, job}); }
 bool LegionProxy::resign() { return ask<220221>(JobRequest{RESIGN, proxy<RoleProxy>().getPlayerId(), getMineJob()}); }
 void LegionProxy::onJob(const JobAnswer& answer) {
+  if (!mineInfo_) return;
   bool isPlayer = answer.id == proxy<RoleProxy>().getPlayerId();
-  if (isPlayer && mineInfo_.mineJob != answer.job) {
+  if (isPlayer && mineInfo_->mineJob != answer.job) {
     ask();
     look<220205>();  // officers alone are told
   }
-  if (isPlayer) mineInfo_.mineJob = answer.job;
+  if (isPlayer) mineInfo_->mineJob = answer.job;
   for (const LegionMemberInfo& info : answer.info) {
     members_[info.id] = info;
-    if (info.job == LEADER) mineInfo_.leaderName = info.name;
+    if (info.job == LEADER) mineInfo_->leaderName = info.name;
   }
   if (LegionMemberInfo* member = lookUp(members_, answer.id)) member->job = answer.job;
   if (answer.type == APPOINT || isPlayer) say(answer.type == APPOINT ? 3014 : 3013);
@@ -388,12 +400,12 @@ void LegionProxy::onDecision(const Decision& answer) {
     return join(answer.legionId);
   }
   if (applyInfos_) std::erase_if(*applyInfos_, [&](const LegionApplyInfo& one) { return one.id == answer.id; });
-  if (answer.type == APPROVE) {
+  if (answer.type == APPROVE && mineInfo_) {
     for (const LegionMemberInfo& info : answer.memberInfo) {
       if (!members_.contains(info.id)) moveDown(members_, info.capityrank, 1);
       members_[info.id] = info;
     }
-    ++mineInfo_.curNum;
+    ++mineInfo_->curNum;
   }
   say(answer.type == APPROVE ? 3012 : 3010);
   look<220205>();

@@ -84,6 +84,8 @@ inline constexpr ProxyEvent<> PROXY_LEGION_EXIT_INFO{"proxy_legion_exit_info"}; 
 inline constexpr ProxyEvent<> PROXY_LEGION_INIT_APPLY_INFO{"proxy_legion_init_apply_info"};
 inline constexpr ProxyEvent<> PROXY_LEGION_APPROVE_POINT_UPDATE{"proxy_legion_approve_point_update"};
 inline constexpr ProxyEvent<> PROXY_LEGION_EDITED{"proxy_legion_edited"};  // as the player wanted
+inline constexpr ProxyEvent<> PROXY_LEGION_MATE_GAVE{
+    "proxy_legion_mate_gave"};  // another one has done something for it
 // All legions.
 inline constexpr ProxyEvent<> PROXY_LEGION_INFO_INIT{"proxy_legion_info_init"};
 inline constexpr ProxyEvent<> PROXY_LEGION_UPDATE_RECOMMEND{"proxy_legion_update_recommend"};
@@ -104,18 +106,18 @@ class LegionProxy final : public BasicProxy {
   // The own legion.
   void askAll() const;  // as at login
   void ask() const { look<220200>(); }
-  void askHub() const { look<220600>(); }  // with all legions
-  const LegionMineInfo& getMineInfo() const { return mineInfo_; }
-  int getMineJob() const { return mineInfo_.mineJob; }        // 0: not known yet
-  static int64_t getMineContribute();                         // not spent yet
-  static bool getShowStateByJob(int job, const char* right);  // a column of LegionPowerConfig
+  void askHub() const { look<220600>(); }                                         // with all legions
+  const std::optional<LegionMineInfo>& getMineInfo() const { return mineInfo_; }  // none before the server has told
+  int getMineJob() const { return mineInfo_ ? mineInfo_->mineJob : 0; }           // 0: not known yet
+  static int64_t getMineContribute();                                             // not spent yet
+  static bool getShowStateByJob(int job, const char* right);                      // a column of LegionPowerConfig
   bool isAllowed(const char* right) const { return getShowStateByJob(getMineJob(), right); }
   bool takeWelcome() { return std::exchange(isNew_, false); }  // once, after the player has joined
   bool isOfficer() const { return getMineJob() >= DEPUTY; }    // handles applications and spoils
   void recruit() { ask<220400>(); }
   bool edit(const LegionMineInfo& wanted);  // sends what differs; says so when nothing does
 
-  // Members, the strongest first.
+  // Members, the strongest first. They are told with the legion's record.
   std::vector<LegionMemberInfo> getMemberInfoList(bool withPlayer = true) const;
   const LegionMemberInfo* getMemberInfo(Id id) const;
   void updateMembers(const std::vector<LegionMemberInfo>& infos);
@@ -124,9 +126,9 @@ class LegionProxy final : public BasicProxy {
   bool leave();
   void dismiss() { ask<220503>(); }
 
-  std::string getJobName(int job) const;   // empty for one that the legion hasn't named
-  static int getOpenLevel(int customJob);  // of the legion
-  const std::vector<CustomJobInfo>& getCustomJobInfos() const { return mineInfo_.customJobInfos; }
+  std::string getJobName(int job) const;  // empty for one that the legion hasn't named
+  bool isJobOpen(int customJob) const;    // at the legion's level
+  const CustomJobInfo* getCustomJob(int job) const;
   bool renameJobs(const std::vector<CustomJobInfo>& changed);
   bool setJob(Id member, int job);
   bool resign();
@@ -183,7 +185,7 @@ class LegionProxy final : public BasicProxy {
   // The legion that all of this is about, as the role's attribute tells it; 0: none. Not known before the login.
   std::optional<int64_t> in_;
   bool isNew_ = false;
-  LegionMineInfo mineInfo_;
+  std::optional<LegionMineInfo> mineInfo_;
   std::map<Id, LegionMemberInfo> members_;
   std::optional<std::vector<LegionApplyInfo>> applyInfos_;  // none before the server has told, as the next
   int approvePoint_ = 0;

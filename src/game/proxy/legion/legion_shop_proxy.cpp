@@ -29,6 +29,9 @@ struct LegionShopProxy::Answer {
 
 LegionShopProxy::LegionShopProxy() {
   MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, &LegionShopProxy::forget));
+  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange& change) {
+                                if (offered_ && change.has(PlayerPowerDefine::POWER_legionLevel)) askShop();
+                              }));
   onNet<220002>(&LegionShopProxy::onShop);
 }
 void LegionShopProxy::resetAttr() {

@@ -18,7 +18,6 @@ class LegionShopProxy final : public BasicProxy {
 
   void askShop() const;
   bool isKnown() const { return offered_.has_value(); }
-  int getLegionLevel() const { return level_; }
   static int64_t getHeld(Currency currency);
   // Of a row of the table: how often it was exchanged today; none when it isn't offered.
   std::optional<int> getTodayNum(const Row& goods) const;

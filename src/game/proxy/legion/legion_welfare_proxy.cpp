@@ -1,5 +1,7 @@
 #include "game/proxy/legion/legion_welfare_proxy.h"
 
+#include <numeric>
+
 #include "framework/config_data_manager.h"
 #include "framework/look_up.h"
 #include "game/proxy/legion/legion_proxy.h"
@@ -55,7 +57,7 @@ LegionWelfareProxy::LegionWelfareProxy() {
   MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, &LegionWelfareProxy::forget));
   onGranted<220012>([this](const Welfare& answer) {
     members_ = answer.menberInfo;
-    std::ranges::stable_sort(members_, {}, &MemberActivityInfo::activityrank);
+    std::ranges::stable_sort(*members_, {}, &MemberActivityInfo::activityrank);
     onWelfare({0, answer.panelInfo, answer.iscangetWelf});
   });
   onGranted<220600>(&LegionWelfareProxy::onWelfare);
@@ -88,22 +90,22 @@ void LegionWelfareProxy::initSyncData(const Message& snapshot) {
   };
   struct Slice {
     std::optional<Daily> isCanGetWelf;
-    WelfarePanelInfo panelInfo;
+    std::optional<WelfarePanelInfo> panelInfo;
     FIELDS(isCanGetWelf, panelInfo)
   };
   auto slice = fromSnapshot<Slice>(snapshot);
   dailyState_.reset();
   if (slice.isCanGetWelf) dailyState_ = slice.isCanGetWelf->isCanGetWelfInfo;
-  panel_ = slice.panelInfo;
+  panel_ = proxy<RoleProxy>().hasLegion() ? slice.panelInfo : std::nullopt;
 }
 void LegionWelfareProxy::resetAttr() {
   BasicProxy::resetAttr();
   forget();
 }
 void LegionWelfareProxy::forget() {
-  panel_ = {};
+  panel_.reset();
   dailyState_.reset();
-  members_.clear();
+  members_.reset();
   spoils_.reset();
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_UPDATE_WELFARE_TIP);
 }
@@ -115,26 +117,26 @@ void LegionWelfareProxy::resetCountSyncData() {
 
 void LegionWelfareProxy::onWelfare(const Answer& answer) {
   if (!proxy<RoleProxy>().hasLegion()) return;
-  if (answer.panelInfo) panel_ = *answer.panelInfo;
+  if (answer.panelInfo) panel_ = answer.panelInfo;
   if (answer.iscangetWelf) dailyState_ = *answer.iscangetWelf;
-  if (panel_.myContribute)
-    proxy<RoleProxy>().setRoleAttrValue(PlayerPowerDefine::POWER_contribute, *panel_.myContribute);
+  if (panel_ && panel_->myContribute)
+    proxy<RoleProxy>().setRoleAttrValue(PlayerPowerDefine::POWER_contribute, *panel_->myContribute);
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_UPDATE_WELFARE_TIP);
 }
 void LegionWelfareProxy::onResources() {
   say(3414);
-  panel_.hasgettael += std::exchange(panel_.cangettael, 0);
-  panel_.hasgetiron += std::exchange(panel_.cangetiron, 0);
-  panel_.hasgetstone += std::exchange(panel_.cangetstone, 0);
-  panel_.hasgetwood += std::exchange(panel_.cangetwood, 0);
-  panel_.hasgetfood += std::exchange(panel_.cangetfood, 0);
+  if (!panel_) return;
+  panel_->hasgettael += std::exchange(panel_->cangettael, 0);
+  panel_->hasgetiron += std::exchange(panel_->cangetiron, 0);
+  panel_->hasgetstone += std::exchange(panel_->cangetstone, 0);
+  panel_->hasgetwood += std::exchange(panel_->cangetwood, 0);
+  panel_->hasgetfood += std::exchange(panel_->cangetfood, 0);
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_UPDATE_WELFARE_TIP);
 }
 
 int64_t LegionWelfareProxy::canGetResourceNum() const {
-  int64_t sum = 0;
-  for (int64_t amount : panel_.waiting()) sum += amount;
-  return sum;
+  auto waiting = panel_.value_or(WelfarePanelInfo()).waiting();
+  return std::accumulate(waiting.begin(), waiting.end(), int64_t{0});
 }
 bool LegionWelfareProxy::checkLegionBuildTip() const {
   return proxy<RoleProxy>().hasLegion() && dailyState_ &&
@@ -142,10 +144,10 @@ bool LegionWelfareProxy::checkLegionBuildTip() const {
 }
 
 bool LegionWelfareProxy::raise() { return ask<220013>(ActionRequest{RAISE}); }
-bool LegionWelfareProxy::takeDaily() { return ask<220013>(ActionRequest{TAKE, panel_.canGetId}); }
+bool LegionWelfareProxy::takeDaily() { return panel_ && ask<220013>(ActionRequest{TAKE, panel_->canGetId}); }
 
 int LegionWelfareProxy::getLimitTimes() const {
-  return ConfigDataManager::find(ConfigData::WelfareLvConfig, panel_.welfarelv).num("limitTimes");
+  return panel_ ? ConfigDataManager::find(ConfigData::WelfareLvConfig, panel_->welfarelv).num("limitTimes") : 0;
 }
 bool LegionWelfareProxy::allot(const WelfareItemInfo& each, const std::vector<Id>& members) {
   return askAbout<220017>(members, AllotRequest{members, each});

@@ -3,7 +3,9 @@
 #pragma once
 #include <array>
 
+#include "game/global_config.h"
 #include "game/proxy/basic_proxy.h"
+#include "game/proxy/legion/legion_progress.h"
 
 struct WelfarePanelInfo {
   static constexpr int RESOURCES = 5, MISSIONS = 5;
@@ -20,6 +22,7 @@ struct WelfarePanelInfo {
          cangetstone, cangetwood, cangetfood, hasgettael, hasgetiron, hasgetstone, hasgetwood, hasgetfood, type1, type2,
          type3, type4, type5)
 
+  LegionProgress progress() const { return {welfarelv, GlobalConfig::LegionWelfareMaxLV, allBuild, buildNeed}; }
   std::array<int64_t, RESOURCES> waiting() const {
     return {cangettael, cangetiron, cangetstone, cangetwood, cangetfood};
   }
@@ -54,10 +57,10 @@ class LegionWelfareProxy final : public BasicProxy {
   void resetCountSyncData() override;
 
   void askWelfare() const { look<220012>(); }
-  const WelfarePanelInfo& getPanelInfo() const { return panel_; }
-  bool isKnown() const { return panel_.welfarelv > 0; }
-  const std::vector<MemberActivityInfo>& getMemberActivity() const { return members_; }  // by rank
-  int getLegionActivityLevel() const { return panel_.activityLv; }
+  // None before the server has told, as the next.
+  const std::optional<WelfarePanelInfo>& getPanelInfo() const { return panel_; }
+  const std::optional<std::vector<MemberActivityInfo>>& getMemberActivity() const { return members_; }  // by rank
+  int getLegionActivityLevel() const { return panel_ ? panel_->activityLv : 0; }
   bool canGetDailyReward() const { return dailyState_ == 0; }
   int64_t canGetResourceNum() const;
   bool checkGetResourceState() const { return canGetResourceNum() > 0; }
@@ -79,8 +82,8 @@ class LegionWelfareProxy final : public BasicProxy {
   void onWelfare(const Answer& answer);
   void onResources();
 
-  WelfarePanelInfo panel_;
+  std::optional<WelfarePanelInfo> panel_;
   std::optional<int> dailyState_;  // 0: it waits
-  std::vector<MemberActivityInfo> members_;
+  std::optional<std::vector<MemberActivityInfo>> members_;
   std::optional<std::vector<WelfareItemInfo>> spoils_;  // none before the server has told
 };

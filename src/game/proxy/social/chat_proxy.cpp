@@ -22,7 +22,8 @@ using Power = PlayerPowerDefine;
 
 struct Broadcast {
   std::optional<ChatInfo> chatInfo;
-  FIELDS(chatInfo)
+  std::vector<PublicNotice> info;
+  FIELDS(chatInfo, info)
 };
 struct ChatAnswer {
   int rs = 0;
@@ -74,6 +75,16 @@ struct WhichName {
 struct BlockList {
   int type = 0;
   FIELDS(type)
+};
+struct SaidBy {
+  int type = 0;  // 1: in the world's channel
+  Id playerId;
+  FIELDS(type, playerId)
+};
+struct SaidAnswer {
+  int rs = 0;
+  std::vector<ReportChatInfo> reportInfo;
+  FIELDS(rs, reportInfo)
 };
 struct BlockedAnswer {
   int rs = 0;
@@ -136,9 +147,18 @@ ChatProxy::ChatProxy() {
       [this](const ResultAnswer&, const WhichPlayerOfType& unblocked) { onShieldPlayerListReq(unblocked.type != 0); });
   // The server tells the other players' chats by itself.
   onNet<140008>([this](const Broadcast& push) {
+    MsgCenter::sendNotification(AppEvent::PROXY_PUBLIC_NOTICES, push.info);
     if (push.chatInfo && push.chatInfo->playerId == proxy<RoleProxy>().getPlayerId()) addChats({*push.chatInfo});
   });
   onNet<140009>([this](const BlockList& answer) { myType_ = answer.type; });
+  onGranted<140010>([](const SaidAnswer& answer, const SaidBy& asked) {
+    SaidLines said{asked.playerId, answer.reportInfo};
+    std::erase_if(said.lines, [&](const ReportChatInfo& line) {
+      return line.context.empty() || line.context == "nil" || line.playerId != asked.playerId;
+    });
+    MsgCenter::sendNotification(AppEvent::PROXY_CHAT_SAID, said);
+  });
+  onGranted<140011>([] { ::say(921); });
   onNet<140012>([this](const Partners& push) {
     for (const auto& [playerId, name, legionName, iconId, time] : push.privatePlayers) {
       PrivateChat& chat = private_[playerId];
@@ -156,15 +176,17 @@ ChatProxy::ChatProxy() {
                               handler(this, &ChatProxy::forgetLegion));
 }
 
-// The server tells again what the channels hold. What was said in private is known here alone.
+// The server tells again what the channels hold: none of it is news, and what was read stays read. What was said in private
+// is known here alone.
 void ChatProxy::initSyncData(const Message& snapshot) {
   BasicProxy::initSyncData(snapshot);
   MsgCenter::sendNotification(AppEvent::CLEAR_TOOLBAR_CMD);
-  world_ = {}, legion_ = {};
+  for (Channel* channel : {&world_, &legion_})
+    if (!channel->chats.empty()) channel->before = std::exchange(channel->chats, {});
   MsgCenter::delaySendNotification(AppEvent::PROXY_CHAT_LINES);
 }
 void ChatProxy::afterInitSyncData(const Message&) {
-  legionId_ = proxy<RoleProxy>().getRoleAttrValue(Power::POWER_LegionId);
+  forgetLegion();
   tellUnread();
 }
 void ChatProxy::resetAttr() {
@@ -210,8 +232,9 @@ void ChatProxy::addChats(const std::vector<ChatInfo>& chats) {
     lines.chats.reserve(size_t(std::ranges::count_if(chats, isOfChannel)));
     std::ranges::copy_if(chats, std::back_inserter(lines.chats), isOfChannel);
     if (lines.chats.empty()) continue;
-    auto& [kept, unread] = channel(type);
-    unread += int(std::ranges::count_if(lines.chats, [own](const ChatInfo& chat) { return chat.playerId != own; }));
+    auto& [kept, unread, before] = channel(type);
+    unread += int(std::ranges::count_if(
+        lines.chats, [&](const ChatInfo& chat) { return chat.playerId != own && !isToldAgain(chat); }));
     size_t first = lines.chats.size() - std::min(lines.chats.size(), Max_Chat_Count);
     for (size_t i = first; i < lines.chats.size(); ++i) {
       if (lines.chats[i].number != 0) continue;  // it stands there already
@@ -221,9 +244,18 @@ void ChatProxy::addChats(const std::vector<ChatInfo>& chats) {
     while (kept.size() > Max_Chat_Count) kept.pop_front();
     MsgCenter::sendNotification(AppEvent::PROXY_GET_CHAT_INFO, lines);
   }
-  MsgCenter::sendNotification(AppEvent::PROXY_GET_CHAT_INFO_BARRAGE, chats);
+  std::vector<ChatInfo> news;
+  std::ranges::copy_if(chats, std::back_inserter(news), [this](const ChatInfo& chat) { return !isToldAgain(chat); });
+  MsgCenter::sendNotification(AppEvent::PROXY_GET_CHAT_INFO_BARRAGE, news);
   MsgCenter::delaySendNotification(AppEvent::PROXY_CHAT_LINES);
   tellUnread();
+}
+
+bool ChatProxy::isToldAgain(const ChatInfo& chat) const {
+  const auto& before = chat.type == ChatChannel::LEGION ? legion_.before : world_.before;
+  return std::ranges::any_of(before, [&chat](const ChatInfo& one) {
+    return one.playerId == chat.playerId && one.time == chat.time && one.context == chat.context;
+  });
 }
 
 void ChatProxy::receive(std::vector<ChatInfo> chats) {
@@ -442,6 +474,7 @@ void ChatProxy::onPartner(const PlayerAnswer& answer, const Lookup& lookup) {
 // ---- other players
 
 void ChatProxy::watchPlayerInfoReq(Id playerId) const { look<140001>(WhichPlayer{playerId}); }
+void ChatProxy::askSaid(bool inWorld, Id playerId) const { look<140010>(SaidBy{inWorld, playerId}); }
 void ChatProxy::onShieldPlayerReq(bool inChat, Id playerId) { ask<140005>(WhichPlayerOfType{inChat, playerId}); }
 void ChatProxy::onShieldPlayerListReq(bool inChat) { look<140006>(BlockList{inChat}); }
 void ChatProxy::removeShieldReq(bool inChat, Id playerId) { ask<140007>(WhichPlayerOfType{inChat, playerId}); }

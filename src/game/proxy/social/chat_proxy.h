@@ -136,6 +136,19 @@ struct PlayerReport {
   FIELDS(reason, context, reportInfo)
 };
 
+// What another player has said of late. The server keeps it for reports.
+struct SaidLines {
+  Id playerId;
+  std::vector<ReportChatInfo> lines;
+};
+
+// What a player tells everybody, over all screens.
+struct PublicNotice {
+  std::string name, mess;
+  int type = 0;  // of the item with which it was sent, which may decorate it
+  FIELDS(name, mess, type)
+};
+
 struct ChatLines {
   ChatChannel type{};
   std::vector<ChatInfo> chats;
@@ -153,6 +166,8 @@ inline constexpr ProxyEvent<> PROXY_CHAT_LINES{
     "proxy_chat_lines"};  // channels or conversations hold others; once a frame
 inline constexpr ProxyEvent<ChatRefusal> PROXY_CHAT_REFUSED{"proxy_chat_refused"};
 inline constexpr ProxyEvent<std::string> PROXY_CHAT_VOICE{"proxy_chat_voice"};  // its id plays now; empty: none does
+inline constexpr ProxyEvent<SaidLines> PROXY_CHAT_SAID{"proxy_chat_said"};
+inline constexpr ProxyEvent<std::vector<PublicNotice>> PROXY_PUBLIC_NOTICES{"proxy_public_notices"};
 inline constexpr ProxyEvent<BlockedPlayers> PROXY_SHIELDCHAT_INFO{"proxy_shieldchat_info"};
 // So many lines of all channels are unread.
 inline constexpr Event<int> CHAT_NOSEE_UPDATE{"net_chatnotice", "chat_nosee_update"};
@@ -197,12 +212,14 @@ class ChatProxy final : public BasicProxy {
   void onShieldPlayerReq(bool inChat, Id playerId);
   void onShieldPlayerListReq(bool inChat);
   void removeShieldReq(bool inChat, Id playerId);
+  void askSaid(bool inWorld, Id playerId) const;  // for a report; answered by PROXY_CHAT_SAID
   bool report(const PlayerReport& report) { return ask<140011>(report); }
 
  private:
   struct Channel {
     std::deque<ChatInfo> chats;
     int unread = 0;
+    std::deque<ChatInfo> before = {};  // the last login: the server tells them again
   };
   // What was said last in a channel, or in private and to whom: it isn't said twice.
   struct Speech {
@@ -228,6 +245,7 @@ class ChatProxy final : public BasicProxy {
   Said note(const ChatInfo& chat);
   void sayAloud(ChatInfo chat, const std::string& context);
   void receive(std::vector<ChatInfo> chats);
+  bool isToldAgain(const ChatInfo& chat) const;
   bool isGranted(ChatInfo& chat);
   bool startVoice(const std::string& id, const std::string& sound, int seconds);
   void file(ChatInfo chat, const ChatPartner& partner);

@@ -60,11 +60,14 @@ void LegionListPanel::onShowHandler() {
   bool isChoice = proxy<LordCityVoteProxy>().isSetChildLegion().has_value();
   openBox.setVisible(!isChoice);
   setText("search/openTxt", isChoice ? "请选择一个同盟作为副盟" : "只看可以加入的");
+  draw();
+  const auto& known = proxy<LegionProxy>().getLegionApplyList();
+  if (!known || known->empty()) proxy<LegionProxy>().askLegions();
+}
+void LegionListPanel::onHideHandler() {
   openBox.setSelected(false);
   onClear();
   list.jumpToTop();
-  const auto& known = proxy<LegionProxy>().getLegionApplyList();
-  if (!known || known->empty()) proxy<LegionProxy>().askLegions();
 }
 void LegionListPanel::onFound(const std::vector<LegionShortInfo>& infos) {
   found_.emplace();
@@ -109,11 +112,10 @@ LegionCreatePanel::LegionCreatePanel(const PanelPlace& place) : BasicPanel(place
   onTap(find("createBtn"), &LegionCreatePanel::onCreate);
   listen(AppEvent::POWER_VALUE_UPDATE, &LegionCreatePanel::showPrices);
 }
-void LegionCreatePanel::onShowHandler() {
+void LegionCreatePanel::onHideHandler() {
   nameBox.setText("");
   joinWay.setSelectIndex(1);
   payWay.setSelectIndex(1);
-  showPrices();
 }
 void LegionCreatePanel::showPrices() {
   auto show = [&](const std::string& path, int attribute, int price) {

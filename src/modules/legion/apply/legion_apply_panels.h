@@ -41,6 +41,7 @@ class LegionListPanel : public LegionChoicePanel {
 
  private:
   void onShowHandler() override;
+  void onHideHandler() override;
   void onFound(const std::vector<LegionShortInfo>& infos);
   void onClear();
   void onSearch();
@@ -57,7 +58,8 @@ class LegionCreatePanel : public BasicPanel {
   explicit LegionCreatePanel(const PanelPlace& place);
 
  private:
-  void onShowHandler() override;
+  void onShowHandler() override { showPrices(); }
+  void onHideHandler() override;
   void showPrices();
   void onCreate();
   std::optional<Offer> foundingForGold();

@@ -18,16 +18,16 @@ std::string nameOf(const Row& tech) { return std::string(tech.text("name")); }
 
 }  // namespace
 
-void LegionBuild::show(int lv, int top, int64_t gathered, int64_t needed) {
-  bool isTold = lv > 0, isTop = lv >= top;
-  level.setText(isTold ? TextWords::get(3200, lv) : "");
+void LegionBuild::draw(const std::optional<LegionProgress>& told) {
   held.setText(std::to_string(LegionProxy::getMineContribute()));
-  raise.setVisible(isTold && !isTop && proxy<LegionProxy>().isAllowed("buildLevel"));
-  num.setVisible(isTold);
-  bar.setVisible(isTold);
-  num.setText(isTop ? TextWords::get(3027) : fmt::format("{}/{}", gathered, needed));
-  isTop || needed <= 0 ? bar.setPercent(100) : bar.setPart(gathered, needed);
-  NodeUtils::setEnable(raise, gathered >= needed);
+  num.setVisible(told.has_value());
+  bar.setVisible(told.has_value());
+  raise.setVisible(told && !told->isTop() && proxy<LegionProxy>().isAllowed("buildLevel"));
+  level.setText(told ? TextWords::get(3200, told->level) : "");
+  if (!told) return;
+  num.setText(told->isTop() ? TextWords::get(3027) : fmt::format("{}/{}", told->gathered, told->needed));
+  told->isTop() || told->needed <= 0 ? bar.setPercent(100) : bar.setPart(told->gathered, told->needed);
+  NodeUtils::setEnable(raise, told->canRise());
 }
 
 void DonationRow::show(const Donation& next, int gained) {
@@ -57,14 +57,15 @@ void DonationPanel::onGive(int kind) {
   if (kind == Donation::GOLD) return Question::ask(this, &DonationPanel::gift);
   now.held() >= now.need ? give(kind) : say(3208);
 }
-// Each one costs more than the last.
+// Each one costs more than the last, and the first of a new day little.
 std::optional<Offer> DonationPanel::gift() {
   Donation now = proxy<LegionDonationProxy>().next(to_, Donation::GOLD);
   if (!proxy<RoleProxy>().hasLegion() || !takesMore() || !now.isLeft) return {};
-  return Offer{.of = {now.need},
+  return Offer{.of = {int(to_)},
                .gold = now.need,
                .content = TextWords::get(3213, now.need),
-               .onYes = handler(this, &DonationPanel::give, int(Donation::GOLD))};
+               .onYes = handler(this, &DonationPanel::give, int(Donation::GOLD)),
+               .needsGoldFirst = true};
 }
 
 // the hall ------------------------------------------------------------------------------------------------------
@@ -82,20 +83,21 @@ HallDonationPanel::HallDonationPanel(const PanelPlace& place) : DonationPanel(pl
   onTap(build.raise, &HallDonationPanel::onRaise);
   listen(AppEvent::PROXY_LEGION_HALL_UPDATE, &HallDonationPanel::refresh);
   listen(AppEvent::PROXY_LEGION_CONTRIBUTE_UPDATE, &HallDonationPanel::onGiven);
+  listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &HallDonationPanel::refresh);
+  listen(AppEvent::PROXY_LEGION_MATE_GAVE, &HallDonationPanel::ask);
   listen(AppEvent::POWER_VALUE_UPDATE, &HallDonationPanel::refresh);
 }
 void HallDonationPanel::onShowHandler() {
-  level_ = 0;
-  proxy<LegionDonationProxy>().askHall();
+  level_.reset();
+  ask();
   refresh();
-  ListView& list = find("list");
-  list.jumpToTop();
 }
 void HallDonationPanel::refresh() {
-  const LegionArmyInfo& hall = proxy<LegionDonationProxy>().getArmyInfo();
-  setText("board/nameTxt", hall.armyName.empty() ? proxy<RoleProxy>().getLegionName() : hall.armyName);
-  build.show(hall.armyLv, LegionArmyInfo::TOP, hall.allBuild, hall.buildNeed);
-  if (int before = std::exchange(level_, hall.armyLv); before > 0 && hall.armyLv > before) {
+  const auto& hall = proxy<LegionDonationProxy>().getArmyInfo();
+  setText("board/nameTxt", hall ? hall->armyName : proxy<RoleProxy>().getLegionName());
+  build.show(hall);
+  auto level = hall ? std::optional(hall->armyLv) : std::nullopt;
+  if (auto before = std::exchange(level_, level); before && level > before) {
     Node& image = find("board/image");
     Effects::play("rpg-upgrade", image, {.once = true}).setPosition(image.width() / 2, image.height() / 2);
   }
@@ -111,11 +113,11 @@ void HallDonationPanel::onGiven(const Donation& given) {
 }
 void HallDonationPanel::onRaise() { Question::ask(this, &HallDonationPanel::nextLevel); }
 std::optional<Offer> HallDonationPanel::nextLevel() const {
-  const LegionArmyInfo& hall = proxy<LegionDonationProxy>().getArmyInfo();
-  if (!proxy<LegionProxy>().isAllowed("buildLevel") || !hall.canRise()) return {};
-  return Offer{.of = {hall.armyLv}, .content = TextWords::get(3212), .onYes = handler([] {
-                                                                       proxy<LegionDonationProxy>().raiseHall();
-                                                                     })};
+  const auto& hall = proxy<LegionDonationProxy>().getArmyInfo();
+  if (!proxy<LegionProxy>().isAllowed("buildLevel") || !hall || !hall->progress().canRise()) return {};
+  return Offer{.of = {hall->armyLv}, .content = TextWords::get(3212), .onYes = handler([] {
+                                                                        proxy<LegionDonationProxy>().raiseHall();
+                                                                      })};
 }
 
 // sciences ------------------------------------------------------------------------------------------------------
@@ -134,17 +136,18 @@ LegionScienceTechPanel::LegionScienceTechPanel(const PanelPlace& place) : BasicP
   setText("board/nameTxt", "科技院");
   onTap(build.raise, &LegionScienceTechPanel::onRaise);
   listen(AppEvent::PROXY_LEGION_SCITECH_UPDATE, &LegionScienceTechPanel::refresh);
+  listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionScienceTechPanel::refresh);
+  listen(AppEvent::PROXY_LEGION_MATE_GAVE, &LegionScienceTechPanel::ask);
+  listen(AppEvent::POWER_VALUE_UPDATE, &LegionScienceTechPanel::refresh);
 }
 void LegionScienceTechPanel::onShowHandler() {
-  proxy<LegionDonationProxy>().askScience();
+  ask();
   refresh();
-  ListView& list = find("list");
-  list.jumpToTop();
 }
 void LegionScienceTechPanel::refresh() {
-  const LegionTechInfo& info = proxy<LegionDonationProxy>().getTechInfo();
-  build.show(info.techLv, LegionTechInfo::TOP, info.allBuild, info.buildNeed);
-  if (info.techLv == 0) return find<ListView>("list").awaitRows();  // which are open isn't known yet
+  const auto& info = proxy<LegionDonationProxy>().getTechInfo();
+  build.show(info);
+  if (!info) return find<ListView>("list").awaitRows();  // which are open isn't known yet
   const Table& table = ConfigDataManager::table(ConfigData::LegionScienceConfig);
   std::vector<Row> techs(table.begin(), table.end());
   std::ranges::stable_sort(techs, {}, [](const Row& tech) { return tech.num("sort"); });
@@ -152,7 +155,7 @@ void LegionScienceTechPanel::refresh() {
 }
 void LegionScienceTechPanel::drawTech(Tech& row, const Row& tech) {
   const auto& donations = proxy<LegionDonationProxy>();
-  int id = tech.num("ID"), science = donations.getTechInfo().techLv;
+  int id = tech.num("ID"), science = donations.getScienceLevel();
   LegionSubTechInfo info = donations.getSubTech(id);
   int64_t need = LegionDonationProxy::expOf(id, info.subTechLv);
   bool isOpen = tech.num("seciencelv") <= science, isTop = info.subTechLv >= LegionDonationProxy::topOf(id);
@@ -180,7 +183,7 @@ void LegionScienceTechPanel::onTech(int id) {
     lines.push_back(line(TextWords::get(3215)));
   } else {
     int64_t need = LegionDonationProxy::expOf(id, info.subTechLv);
-    lines.push_back(line(TextWords::get(3205, info.subTechLv + 1), donations.getTechInfo().techLv > info.subTechLv));
+    lines.push_back(line(TextWords::get(3205, info.subTechLv + 1), donations.getScienceLevel() > info.subTechLv));
     lines.push_back(line(TextWords::get(3206, need), info.subTechExp >= need));
   }
   UITip::show(lines, nameOf(tech));
@@ -188,11 +191,11 @@ void LegionScienceTechPanel::onTech(int id) {
 void LegionScienceTechPanel::onGive(int id) { module().show<ScienceTechUpgratePanel>(id); }
 void LegionScienceTechPanel::onRaise() { Question::ask(this, &LegionScienceTechPanel::nextLevel); }
 std::optional<Offer> LegionScienceTechPanel::nextLevel() const {
-  const LegionTechInfo& hall = proxy<LegionDonationProxy>().getTechInfo();
-  if (!proxy<LegionProxy>().isAllowed("buildLevel") || !hall.canRise()) return {};
-  return Offer{.of = {hall.techLv}, .content = TextWords::get(3211), .onYes = handler([] {
-                                                                       proxy<LegionDonationProxy>().raiseScience();
-                                                                     })};
+  const auto& hall = proxy<LegionDonationProxy>().getTechInfo();
+  if (!proxy<LegionProxy>().isAllowed("buildLevel") || !hall || !hall->progress().canRise()) return {};
+  return Offer{.of = {hall->techLv}, .content = TextWords::get(3211), .onYes = handler([] {
+                                                                        proxy<LegionDonationProxy>().raiseScience();
+                                                                      })};
 }
 
 ScienceTechUpgratePanel::ScienceTechUpgratePanel(const PanelPlace& place) : DonationPanel(place) {
@@ -220,5 +223,5 @@ void ScienceTechUpgratePanel::refresh() {
 }
 bool ScienceTechUpgratePanel::takesMore() const {
   const auto& donations = proxy<LegionDonationProxy>();
-  return donations.getSubTech(tech_).subTechLv < donations.getTechInfo().techLv;
+  return donations.getSubTech(tech_).subTechLv < donations.getScienceLevel();
 }

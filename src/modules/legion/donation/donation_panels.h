@@ -13,7 +13,11 @@ struct LegionBuild {
   Text &level = root.find("levelTxt"), &num = root.find("build/num"), &held = root.find("contributeTxt");
   ProgressBar& bar = root.find("build/bar");
   Node& raise = root.find("raiseBtn");
-  void show(int lv, int top, int64_t gathered, int64_t needed);
+  template <class Hall>
+  void show(const std::optional<Hall>& hall) {  // as the server has told of it
+    draw(hall ? std::optional(hall->progress()) : std::nullopt);
+  }
+  void draw(const std::optional<LegionProgress>& told);
 };
 
 // What can be given next of one kind: the style "donationRow".
@@ -48,12 +52,14 @@ class HallDonationPanel : public DonationPanel {
 
  private:
   void onShowHandler() override;
+  void onHideHandler() override { find<ListView>("list").jumpToTop(); }
+  void ask() { proxy<LegionDonationProxy>().askHall(); }
   void refresh();
   void onGiven(const Donation& given);
   void onRaise();
   std::optional<Offer> nextLevel() const;
   void give(int kind) override { proxy<LegionDonationProxy>().donateToHall(kind); }
-  int level_ = 0;
+  std::optional<int> level_;  // that was seen last: the next one is celebrated
   LegionBuild build{find("board")};
 };
 using LegionHallPanel = PageOf<HallDonationPanel, "LegionHallPanel">;
@@ -100,6 +106,8 @@ class LegionScienceTechPanel : public BasicPanel {
     Node& give = root.find("giveBtn");
   };
   void onShowHandler() override;
+  void onHideHandler() override { find<ListView>("list").jumpToTop(); }
+  void ask() { proxy<LegionDonationProxy>().askScience(); }
   void refresh();
   void drawTech(Tech& row, const Row& tech);
   void onTech(int id);

@@ -3,7 +3,8 @@
 #include <fmt/format.h>
 
 #include "component/widget/ui_head_img.h"
-#include "game/game_ui.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
 
 LegionHelpModule::LegionHelpModule() {
   showActionType = ModuleShowType::LEFT;
@@ -13,6 +14,8 @@ LegionHelpPanel::LegionHelpPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("juntuanbangzhu");
   onTap(find("allBtn"), &LegionHelpPanel::onHelpAll);
   listen(AppEvent::PROXY_LEGION_HELP_POINT_UPDATE, &LegionHelpPanel::refresh);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO,
+         &LegionHelpPanel::refresh);  // the legion's level says how much each call takes
 }
 void LegionHelpPanel::refresh() { rows(find("list"), proxy<LegionHelpProxy>().getCalls(), &LegionHelpPanel::drawCall); }
 void LegionHelpPanel::drawCall(Call& row, const LegionHelpInfo& call) {
@@ -26,5 +29,8 @@ void LegionHelpPanel::drawCall(Call& row, const LegionHelpInfo& call) {
   onTap(row.help, &LegionHelpPanel::onHelp, call.id);
 }
 void LegionHelpPanel::onHelpAll() {
-  if (!proxy<LegionHelpProxy>().helpOthersBuildings()) GameUi::current().showSysMessage("还没收到任何请求帮助信息！");
+  constexpr int onItsWay = 280010;
+  auto& help = proxy<LegionHelpProxy>();
+  if (!help.getCalls()) return say(onItsWay);
+  if (!help.helpOthersBuildings()) GameUi::current().showSysMessage("还没收到任何请求帮助信息！");
 }

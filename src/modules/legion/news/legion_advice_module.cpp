@@ -89,10 +89,6 @@ LegionNewsPage::LegionNewsPage(const PanelPlace& place, LegionNewsInfo::Kind kin
     : BasicPanel(place, "LegionNewsPage"), kind_(kind) {
   listen(AppEvent::PROXY_LEGION_ADVICE_INFO_UPDATE, &LegionNewsPage::refresh);
 }
-void LegionNewsPage::onShowHandler() {
-  refresh();
-  list.jumpToTop();
-}
 void LegionNewsPage::refresh() { rows(list, proxy<LegionTaskProxy>().getNews(kind_), &LegionNewsPage::drawNews); }
 void LegionNewsPage::drawNews(Line& line, const LegionNewsInfo& news) {
   TextureManager::updateImageView(line.picture, fmt::format("images/ui/thing_{}.png", pictureOf(kind_, news)));

@@ -33,7 +33,8 @@ class LegionNewsPage : public BasicPanel {
     Sprite& picture = root.find("picture");
     Text &text = root.find("txt"), &time = root.find("timeTxt");
   };
-  void onShowHandler() override;
+  void onShowHandler() override { refresh(); }
+  void onHideHandler() override { list.jumpToTop(); }
   void refresh();
   void drawNews(Line& line, const LegionNewsInfo& news);
   LegionNewsInfo::Kind kind_;

@@ -30,13 +30,9 @@ LegionSceneMemberPanel::LegionSceneMemberPanel(const PanelPlace& place) : BasicP
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionSceneMemberPanel::refresh);
   listen(AppEvent::PROXY_LEGION_APPROVE_POINT_UPDATE, &LegionSceneMemberPanel::refresh);
 }
-void LegionSceneMemberPanel::onShowHandler() {
-  refresh();
-  list.jumpToTop();
-}
 void LegionSceneMemberPanel::refresh() {
   const auto& legion = proxy<LegionProxy>();
-  rows(list, legion.getMemberInfoList(), &LegionSceneMemberPanel::drawMember);
+  legion.getMineInfo() ? rows(list, legion.getMemberInfoList(), &LegionSceneMemberPanel::drawMember) : list.awaitRows();
   leaveBtn.setText(TextWords::get(legion.getMineJob() == LegionProxy::LEADER ? 3130 : 3131));
   applyBtn.setVisible(legion.isOfficer());
   float middle = leaveBtn.parent()->width() / 2, aside = 150;
@@ -181,10 +177,11 @@ LegionSceneApprovePanel::LegionSceneApprovePanel(const PanelPlace& place) : Basi
   setTitle(TextWords::get(3023));
   onTap(find("clearBtn"), &LegionSceneApprovePanel::onClear);
   listen(AppEvent::PROXY_LEGION_INIT_APPLY_INFO, &LegionSceneApprovePanel::refresh);
+  listen(AppEvent::PROXY_LEGION_APPROVE_POINT_UPDATE, &LegionSceneApprovePanel::ask);
 }
 void LegionSceneApprovePanel::onShowHandler() {
   refresh();
-  proxy<LegionProxy>().askApplications();
+  ask();
 }
 void LegionSceneApprovePanel::refresh() {
   constexpr int most = 20;
@@ -232,7 +229,7 @@ void LegionSceneSetJobPanel::onShow(Id member) {
   const auto& legion = proxy<LegionProxy>();
   for (int job = 1; job <= LegionProxy::DEPUTY; ++job) {
     std::string name = legion.getJobName(job);
-    bool isLocked = name.empty() && job > 1 && legion.getMineInfo().level < LegionProxy::getOpenLevel(job);
+    bool isLocked = name.empty() && !legion.isJobOpen(job);
     Node& choice = find("job" + std::to_string(job));
     setText(fmt::format("job{}/nameTxt", job), !name.empty() ? name : TextWords::get(isLocked ? locked + job : 3105));
     choice.setOpacity(isLocked ? 130 : 255);

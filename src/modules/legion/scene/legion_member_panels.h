@@ -19,7 +19,8 @@ class LegionSceneMemberPanel : public BasicPanel {
     Text &rank = root.find("rankTxt"), &name = root.find("nameTxt"), &job = root.find("jobTxt"),
          &level = root.find("levelTxt"), &week = root.find("weekTxt"), &power = root.find("powerTxt");
   };
-  void onShowHandler() override;
+  void onShowHandler() override { refresh(); }
+  void onHideHandler() override { list.jumpToTop(); }
   void refresh();
   void drawMember(Line& line, const LegionMemberInfo& member);
   void onMember(Id member);
@@ -61,6 +62,7 @@ class LegionSceneApprovePanel : public BasicPanel {
     Node &yes = root.find("yesBtn"), &no = root.find("noBtn");
   };
   void onShowHandler() override;
+  void ask() { proxy<LegionProxy>().askApplications(); }
   void refresh();
   void drawApplication(Line& line, const LegionApplyInfo& info);
   void onAccept(Id id) { proxy<LegionProxy>().decide(id, true); }

@@ -44,6 +44,7 @@ LegionSceneHallPanel::LegionSceneHallPanel(const PanelPlace& place) : BasicPanel
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionSceneHallPanel::showLegion);
   listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionSceneHallPanel::showLegion);
   listen(AppEvent::PROXY_LEGION_HALL_UPDATE, &LegionSceneHallPanel::showHall);
+  listen(AppEvent::PROXY_LEGION_MATE_GAVE, &LegionSceneHallPanel::ask);
   listen(AppEvent::PROXY_LEGION_HELP_POINT_UPDATE, &LegionSceneHallPanel::showBadges);
   listen(AppEvent::PROXY_LEGION_UPDATE_WELFARE_TIP, &LegionSceneHallPanel::showBadges);
   listen(AppEvent::PROXY_DUNGEONX_TIP_UPDATE, &LegionSceneHallPanel::showBadges);
@@ -61,19 +62,19 @@ void LegionSceneHallPanel::onShowHandler() {
 
 void LegionSceneHallPanel::showLegion() {
   const auto& legions = proxy<LegionProxy>();
-  const LegionMineInfo& mine = legions.getMineInfo();
+  bool isTold = legions.getMineInfo().has_value();
+  const LegionMineInfo mine = legions.getMineInfo().value_or(LegionMineInfo());
   int deputies = 0, present = 0;
   for (const LegionMemberInfo& member : legions.getMemberInfoList())
     if (member.job == LegionProxy::DEPUTY) ++deputies, present += member.isOnline == 0;
-  setText("legion/nameTxt", mine.name.empty() ? proxy<RoleProxy>().getLegionName() : mine.name);
-  bool isTold = mine.level > 0;
+  setText("legion/nameTxt", isTold ? mine.name : proxy<RoleProxy>().getLegionName());
   setText("legion/levelTxt", isTold ? TextWords::get(3200, mine.level) : "");
   setText("legion/rankTxt", mine.rank > 0 ? TextWords::get(3126, mine.rank) : "");
   setText("legion/leaderTxt", mine.leaderName);
   setText("legion/memberTxt", isTold ? fmt::format("{}/{}", mine.curNum, mine.maxNum) : "");
   setText("legion/deputyTxt", isTold ? fmt::format("{}/{}", present, deputies) : "");
-  if (const LegionShortInfo* own = legions.getOwnLegion())
-    setText("legion/powerTxt", StringUtils::formatNumberByK(double(own->capacity)));
+  const LegionShortInfo* own = legions.getOwnLegion();
+  setText("legion/powerTxt", own ? StringUtils::formatNumberByK(double(own->capacity)) : "");
   constexpr double shown = 26;  // the rest is told by a tap
   std::string notice = mine.affiche.empty() ? TextWords::get(3006) : mine.affiche;
   std::string line = StringUtils::formatShortContent(notice, shown);
@@ -82,14 +83,15 @@ void LegionSceneHallPanel::showLegion() {
   showBadges();
 }
 void LegionSceneHallPanel::onNotice() {
-  const std::string& notice = proxy<LegionProxy>().getMineInfo().affiche;
-  if (!notice.empty()) UITip::show({{{notice}}}, TextWords::get(3040));
+  const auto& mine = proxy<LegionProxy>().getMineInfo();
+  if (mine && !mine->affiche.empty()) UITip::show({{{mine->affiche}}}, TextWords::get(3040));
 }
 void LegionSceneHallPanel::showHall() {
-  const LegionArmyInfo& hall = proxy<LegionDonationProxy>().getArmyInfo();
+  const auto& told = proxy<LegionDonationProxy>().getArmyInfo();
+  const LegionArmyInfo hall = told.value_or(LegionArmyInfo());
   showLegionActivity(find("legion/activity"), hall.oomph);
   ProgressBar& bar = find("legion/build/bar");
-  find("legion/build")->setVisible(hall.armyLv > 0);  // or it isn't known yet
+  find("legion/build")->setVisible(told.has_value());
   bool isTop = hall.buildNeed <= 0;
   isTop ? bar.setPercent(100) : bar.setPart(hall.allBuild, hall.buildNeed);
   setText("legion/build/num",
@@ -108,8 +110,8 @@ void LegionSceneHallPanel::showBadges() {
 
 void LegionSceneHallPanel::onHouse(int index) {
   if (houses[index].module == Modules::LegionTaskModule.name) {
-    int level = LegionTaskProxy::getOpenLevel();
-    if (proxy<LegionProxy>().getMineInfo().level < level) return say(560202, level);
+    int least = LegionTaskProxy::getOpenLevel();
+    if (const auto& mine = proxy<LegionProxy>().getMineInfo(); mine && mine->level < least) return say(560202, least);
     proxy<LegionTaskProxy>().refresh();
   }
   GameUi::current().openModule({.moduleName = std::string(houses[index].module)});
@@ -131,7 +133,7 @@ LegionSceneAllListPanel::LegionSceneAllListPanel(const PanelPlace& place) : Basi
   listen(AppEvent::PROXY_LEGION_FOUND, &LegionSceneAllListPanel::onFound);
 }
 void LegionSceneAllListPanel::onShowHandler() {
-  onReset();
+  onLegions();
   proxy<LegionProxy>().askLegions();
 }
 void LegionSceneAllListPanel::onLegions() {

@@ -32,6 +32,7 @@ class LegionSceneAllListPanel : public BasicPanel {
     Sprite& activity = root.find("activity");
   };
   void onShowHandler() override;
+  void onHideHandler() override { onReset(); }
   void onLegions();
   void onFound(const std::vector<LegionShortInfo>& infos);
   void showLegions(std::optional<std::vector<LegionShortInfo>> legions);

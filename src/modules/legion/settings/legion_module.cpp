@@ -1,9 +1,9 @@
 #include "modules/legion/settings/legion_module.h"
 
+#include "component/screen/node_utils.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/legion/ui_legion_info.h"
 #include "component/widget/ui_num_key_board.h"
-#include "framework/look_up.h"
 #include "game/modules/social.h"
 #include "game/proxy/social/mail_proxy.h"
 #include "game/say.h"
@@ -38,15 +38,18 @@ LegionInfoPanel::LegionInfoPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 void LegionInfoPanel::refresh() {
   const auto& legion = proxy<LegionProxy>();
-  const LegionMineInfo& mine = legion.getMineInfo();
-  setText("scene/nameTxt", mine.name);
-  setText("facts/rankTxt", TextWords::get(3126, mine.rank));
-  setText("facts/levelTxt", TextWords::get(3200, mine.level));
-  setText("facts/buildTxt", std::to_string(mine.buildDegree));
-  setText("facts/joinTxt", stateText(ways, mine.joinType));
-  setText("facts/termsTxt", legionTerms(mine.joinCond1, mine.joinCond2));
-  setText("notice/txt", mine.notice.empty() ? TextWords::get(3007) : mine.notice);
-  setText("affiche/txt", mine.affiche.empty() ? TextWords::get(3006) : mine.affiche);
+  const auto& told = legion.getMineInfo();
+  const LegionMineInfo mine = told.value_or(LegionMineInfo());
+  auto write = [&](const char* place, const std::string& text) { setText(place, told ? text : ""); };
+  setText("scene/nameTxt", told ? mine.name : proxy<RoleProxy>().getLegionName());
+  write("facts/rankTxt", TextWords::get(3126, mine.rank));
+  write("facts/levelTxt", TextWords::get(3200, mine.level));
+  write("facts/buildTxt", std::to_string(mine.buildDegree));
+  write("facts/joinTxt", stateText(ways, mine.joinType));
+  write("facts/termsTxt", legionTerms(mine.joinCond1, mine.joinCond2));
+  write("notice/txt", mine.notice.empty() ? TextWords::get(3007) : mine.notice);
+  write("affiche/txt", mine.affiche.empty() ? TextWords::get(3006) : mine.affiche);
+  for (const char* button : {"editBtn", "jobBtn"}) NodeUtils::setEnable(find(button), told.has_value());
   find("mailBtn")->setVisible(legion.isAllowed("mailShow"));
 }
 void LegionInfoPanel::onEdit() { module().show<LegionEditPanel>(); }
@@ -78,7 +81,7 @@ LegionEditPanel::LegionEditPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 void LegionEditPanel::onShowHandler() {
   isSaving_ = false;
-  const LegionMineInfo& mine = proxy<LegionProxy>().getMineInfo();
+  const LegionMineInfo mine = proxy<LegionProxy>().getMineInfo().value_or(LegionMineInfo());
   joinWay.setSelectIndex(mine.joinType);
   showTerm(0, mine.joinCond1);
   showTerm(1, mine.joinCond2);
@@ -104,7 +107,7 @@ void LegionEditPanel::onNumber(int term, std::optional<int> number) {
 }
 void LegionEditPanel::onSave() {
   if (joinWay.getCurSelectIndex() == 0) return say(3043);
-  auto wanted = proxy<LegionProxy>().getMineInfo();
+  auto wanted = proxy<LegionProxy>().getMineInfo().value_or(LegionMineInfo());
   auto term = [this](int which) {
     CheckBox& box = find(fmt::format("term{}/box", which + 1));
     return box.isSelected() ? terms_[which] : 0;
@@ -132,8 +135,8 @@ void LegionJobEditPanel::onShowHandler() {
   const auto& legion = proxy<LegionProxy>();
   for (int job = 1; job <= int(lines.size()); ++job) {
     Line& line = lines[size_t(job - 1)];
-    bool isOpen = job == 1 || legion.getMineInfo().level >= LegionProxy::getOpenLevel(job);
-    const CustomJobInfo* info = lookUp(legion.getCustomJobInfos(), job, &CustomJobInfo::index);
+    bool isOpen = legion.isJobOpen(job);
+    const CustomJobInfo* info = legion.getCustomJob(job);
     line.name.setText(isOpen ? legion.getJobName(job) : "");
     line.name.setPlaceholder(TextWords::get(isOpen ? 3105 : locked + job));
     line.name.setTouchEnabled(isOpen);

@@ -21,10 +21,6 @@ LegionShopPage::LegionShopPage(const PanelPlace& place, LegionShopProxy::Currenc
   listen(AppEvent::PROXY_LEGION_SHOP_INFO_UPDATE, &LegionShopPage::refresh);
   listen(AppEvent::POWER_VALUE_UPDATE, &LegionShopPage::refresh);
 }
-void LegionShopPage::onShowHandler() {
-  refresh();
-  list.jumpToTop();
-}
 void LegionShopPage::refresh() {
   setText("held/numTxt", std::to_string(LegionShopProxy::getHeld(currency_)));
   if (!proxy<LegionShopProxy>().isKnown()) return list.awaitRows();
@@ -40,6 +36,8 @@ void LegionShopPage::drawGoods(ShopRow& row, const Row& goods) {
             .bought = today.value_or(0),
             .most = today ? goods.num("exchangemax") : 0,
             .lack = today ? "" : TextWords::get(3308, goods.num("legionlv"))});
+  for (Node* part : std::initializer_list<Node*>{&row.coin, &row.price, &row.buyBtn})
+    part->setVisible(today.has_value());
 }
 void LegionShopPage::onBuy(const Row& goods) {
   if (goods.num("type") != GamePowerConfig::Hero || hasHeroHallRoom()) proxy<LegionShopProxy>().exchange(goods);

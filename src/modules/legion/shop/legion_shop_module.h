@@ -28,7 +28,8 @@ class LegionShopPage : public BasicPanel {
   LegionShopPage(const PanelPlace& place, LegionShopProxy::Currency currency);
 
  private:
-  void onShowHandler() override;
+  void onShowHandler() override { refresh(); }
+  void onHideHandler() override { list.jumpToTop(); }
   void refresh();
   void drawGoods(ShopRow& row, const Row& goods);
   void onBuy(const Row& goods);

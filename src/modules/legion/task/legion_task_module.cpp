@@ -45,6 +45,8 @@ void LegionTaskPanel::makeMilestones() {
 void LegionTaskPanel::onShowHandler() {
   proxy<LegionTaskProxy>().refresh();
   refresh();
+}
+void LegionTaskPanel::onHideHandler() {
   for (const char* page : {"taskPage/list", "rankPage/list"}) {
     ListView& list = find(page);
     list.jumpToTop();
@@ -69,8 +71,8 @@ void LegionTaskPanel::refresh() {
   auto tasks = info.taskList;
   std::erase_if(tasks, [](const LegionTaskEntry& task) { return !rowOf(task); });
   std::ranges::stable_sort(tasks, {}, [](const LegionTaskEntry& task) { return rowOf(task).num("sort"); });
-  rows(find("taskPage/list"), std::move(tasks), &LegionTaskPanel::drawTask);
-  rows(find("rankPage/list"), info.rankInfo, &LegionTaskPanel::drawPlace);
+  rows(find("taskPage/list"), told ? std::optional(tasks) : std::nullopt, &LegionTaskPanel::drawTask);
+  rows(find("rankPage/list"), told ? std::optional(info.rankInfo) : std::nullopt, &LegionTaskPanel::drawPlace);
 }
 // Of the chests that were reached the last one shows what all members have earned.
 void LegionTaskPanel::showBar(int performance) {

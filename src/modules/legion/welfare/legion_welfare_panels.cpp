@@ -11,7 +11,6 @@
 #include "framework/config_data_manager.h"
 #include "framework/look_up.h"
 #include "framework/string_utils.h"
-#include "game/global_config.h"
 #include "game/module_jump_manager.h"
 #include "game/modules/legion.h"
 #include "game/modules/world.h"
@@ -45,19 +44,19 @@ LegionWelfareDailyPanel::LegionWelfareDailyPanel(const PanelPlace& place) : Basi
   setText("board/nameTxt", TextWords::get(3044));
   onTap(build.raise, &LegionWelfareDailyPanel::onRaise);
   listen(AppEvent::PROXY_LEGION_UPDATE_WELFARE_TIP, &LegionWelfareDailyPanel::refresh);
+  listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionWelfareDailyPanel::refresh);
+  listen(AppEvent::PROXY_LEGION_MATE_GAVE, &LegionWelfareDailyPanel::ask);
+  listen(AppEvent::POWER_VALUE_UPDATE, &LegionWelfareDailyPanel::refresh);
 }
 void LegionWelfareDailyPanel::onShowHandler() {
-  proxy<LegionWelfareProxy>().askWelfare();
+  ask();
   refresh();
-  ListView& list = find("list");
-  list.jumpToTop();
 }
 void LegionWelfareDailyPanel::refresh() {
-  const auto& welfare = proxy<LegionWelfareProxy>();
-  const WelfarePanelInfo& info = welfare.getPanelInfo();
-  build.show(info.welfarelv, GlobalConfig::LegionWelfareMaxLV, info.allBuild, info.buildNeed);
+  const auto& info = proxy<LegionWelfareProxy>().getPanelInfo();
+  build.show(info);
   ListView& list = find("list");
-  welfare.isKnown() ? rows(list, tiers(info.welfarelv), &LegionWelfareDailyPanel::drawTier) : list.awaitRows();
+  info ? rows(list, tiers(info->welfarelv), &LegionWelfareDailyPanel::drawTier) : list.awaitRows();
 }
 
 // Members see what comes next, the leader all that may come.
@@ -86,12 +85,11 @@ void LegionWelfareDailyPanel::drawTier(Tier& row, const Row& tier, int index) {
 }
 void LegionWelfareDailyPanel::onRaise() { Question::ask(this, &LegionWelfareDailyPanel::nextLevel); }
 std::optional<Offer> LegionWelfareDailyPanel::nextLevel() const {
-  const WelfarePanelInfo& info = proxy<LegionWelfareProxy>().getPanelInfo();
-  bool canRise = info.welfarelv < GlobalConfig::LegionWelfareMaxLV && info.allBuild >= info.buildNeed;
-  if (!proxy<LegionProxy>().isAllowed("buildLevel") || !canRise) return {};
-  return Offer{.of = {info.welfarelv}, .content = TextWords::get(3404), .onYes = handler([] {
-                                                                          proxy<LegionWelfareProxy>().raise();
-                                                                        })};
+  const auto& info = proxy<LegionWelfareProxy>().getPanelInfo();
+  if (!proxy<LegionProxy>().isAllowed("buildLevel") || !info || !info->progress().canRise()) return {};
+  return Offer{.of = {info->welfarelv}, .content = TextWords::get(3404), .onYes = handler([] {
+                                                                           proxy<LegionWelfareProxy>().raise();
+                                                                         })};
 }
 
 // spoils --------------------------------------------------------------------------------------------------------
@@ -246,20 +244,20 @@ LegionWelfareActivePanel::LegionWelfareActivePanel(const PanelPlace& place) : Ba
   onTap(find("yield/gatherBtn"), &LegionWelfareActivePanel::onGather);
   onTap(find("board/rankBtn"), &LegionWelfareActivePanel::onRanks);
   listen(AppEvent::PROXY_LEGION_UPDATE_WELFARE_TIP, &LegionWelfareActivePanel::refresh);
+  listen(AppEvent::PROXY_LEGION_MATE_GAVE, &LegionWelfareActivePanel::ask);
 }
 void LegionWelfareActivePanel::onShowHandler() {
-  proxy<LegionWelfareProxy>().askWelfare();
+  ask();
   refresh();
-  ListView& list = find("list");
-  list.jumpToTop();
 }
 void LegionWelfareActivePanel::refresh() {
   const auto& welfare = proxy<LegionWelfareProxy>();
-  const WelfarePanelInfo& info = welfare.getPanelInfo();
+  const auto& told = welfare.getPanelInfo();
+  const WelfarePanelInfo info = told.value_or(WelfarePanelInfo());
   Row level = ConfigDataManager::find(ConfigData::LegionActiveConfig, {{"level", info.activityLv}});
   int need = level ? level.num("activeneed") : 0;
-  find("board/value")->setVisible(welfare.isKnown());
-  setText("board/levelTxt", welfare.isKnown() ? TextWords::get(3200, info.activityLv) : "");
+  find("board/value")->setVisible(told.has_value());
+  setText("board/levelTxt", told ? TextWords::get(3200, info.activityLv) : "");
   setText("board/value/num", fmt::format("{}/{}", info.activityValue, need));
   ProgressBar& bar = find("board/value/bar");
   bar.setPart(info.activityValue, need);
@@ -270,13 +268,13 @@ void LegionWelfareActivePanel::refresh() {
     setText(fmt::format("yield/taken{}", i + 1), StringUtils::formatNumberByK3(double(taken[i])));
   }
   find("yield/takeBtn")->setVisible(welfare.checkGetResourceState());
-  find("yield/gatherBtn")->setVisible(welfare.isKnown() && !welfare.checkGetResourceState());
-  if (!welfare.isKnown()) return find<ListView>("list").awaitRows();
+  find("yield/gatherBtn")->setVisible(told && !welfare.checkGetResourceState());
+  if (!told) return find<ListView>("list").awaitRows();
   const Table& missions = ConfigDataManager::table(ConfigData::LegActMissionConfig);
   rows(find("list"), std::vector<Row>(missions.begin(), missions.end()), &LegionWelfareActivePanel::drawMission);
 }
 void LegionWelfareActivePanel::drawMission(Mission& row, const Row& mission, int index) {
-  auto done = proxy<LegionWelfareProxy>().getPanelInfo().missions();
+  auto done = proxy<LegionWelfareProxy>().getPanelInfo().value_or(WelfarePanelInfo()).missions();
   UIIcon::on(row.icon).updateData({GamePowerConfig::Other, mission.num("icon"), 0}, {.isTouchable = false});
   row.name.setText(mission.text("name"));
   row.reward.setText(fmt::format("活跃 +{}", mission.num("reward")));

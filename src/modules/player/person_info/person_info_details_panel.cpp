@@ -62,7 +62,7 @@ PersonInfoDetailsPanel::PersonInfoDetailsPanel(const PanelPlace& place) : BasicP
 }
 
 void PersonInfoDetailsPanel::onShowHandler() {
-  if (proxy<RoleProxy>().hasLegion() && proxy<LegionProxy>().getMineInfo().name.empty()) proxy<LegionProxy>().ask();
+  if (proxy<RoleProxy>().hasLegion() && !proxy<LegionProxy>().getMineInfo()) proxy<LegionProxy>().ask();
   refresh();
 }
 
@@ -94,8 +94,8 @@ void PersonInfoDetailsPanel::showHead() {
 
 void PersonInfoDetailsPanel::showLegion() {
   const RoleProxy& role = proxy<RoleProxy>();
-  const std::string &own = role.getLegionName(), &told = proxy<LegionProxy>().getMineInfo().name;
-  legionTxt.setText(!role.hasLegion() ? TextWords::get(3129) : told.empty() ? own : told);
+  const auto& told = proxy<LegionProxy>().getMineInfo();
+  legionTxt.setText(!role.hasLegion() ? TextWords::get(3129) : told ? told->name : role.getLegionName());
 }
 
 void PersonInfoDetailsPanel::showExperience() {

@@ -11,52 +11,21 @@ namespace {
 constexpr int otherReason = 6;  // which wants to be explained
 constexpr int inWorld = 1;
 
-struct LinesRequest {
-  int type = 0;
-  Id playerId;
-  FIELDS(type, playerId)
-};
-
 }  // namespace
-
-struct ReportModule::Lines {
-  int rs = 0;
-  std::vector<ReportChatInfo> reportInfo;
-  FIELDS(rs, reportInfo)
-};
 
 ReportModule::ReportModule() {
   uiLayerName = ModuleLayer::UI_TOP_LAYER;
   isFullScreen = false;
   panels<ReportPanel>();
-  NetChannel::listen<140010>(this, &ReportModule::onLines);
-  NetChannel::listen<140011>(this, &ReportModule::onReported);
 }
 
 void ReportModule::onOpenModule(const ExtraMsg& extraMsg) {
   const ReportOpen* open = extraMsg.get(Modules::ReportModule);
-  open_ = open ? *open : ReportOpen{};
-  getPanel<ReportPanel>().begin(open_);
-  NetChannel::look<140010>(LinesRequest{open_.inWorldChat, open_.playerId});
+  getPanel<ReportPanel>().begin(open ? *open : ReportOpen{});
 }
 void ReportModule::onAskedAgain(const ExtraMsg& extraMsg) {
   BasicModule::onAskedAgain(extraMsg);
   onOpenModule(extraMsg);
-}
-
-// The answer doesn't say whose lines they are; each line does.
-void ReportModule::onLines(const Lines& answer) {
-  if (!isVisible() || answer.rs != 0) return;
-  auto isOfUse = [this](const ReportChatInfo& line) {
-    return !line.context.empty() && line.context != "nil" && line.playerId == open_.playerId;
-  };
-  std::vector<ReportChatInfo> lines;
-  std::ranges::copy_if(answer.reportInfo, std::back_inserter(lines), isOfUse);
-  if (lines.empty() && !answer.reportInfo.empty() && answer.reportInfo[0].playerId != open_.playerId) return;
-  getPanel<ReportPanel>().showLines(lines);
-}
-void ReportModule::onReported(const ResultAnswer& answer) {
-  if (isVisible() && answer.rs == 0) say(921);
 }
 
 ReportPanel::ReportPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -73,6 +42,7 @@ ReportPanel::ReportPanel(const PanelPlace& place) : BasicPanel(place) {
     onTap(reason.root, &ReportPanel::onReason, number);
   }
   onTap(find("sureBtn"), &ReportPanel::onSure);
+  listen(AppEvent::PROXY_CHAT_SAID, &ReportPanel::onLines);
 }
 
 void ReportPanel::begin(const ReportOpen& about) {
@@ -80,14 +50,17 @@ void ReportPanel::begin(const ReportOpen& about) {
   setText("nameTxt", about.playerName);
   contextBox.setText("");
   onReason(otherReason);
-  lines_.clear();
+  lines_.reset();
   onLine(0);
+  proxy<ChatProxy>().askSaid(about.inWorldChat, about.playerId);
 }
 
-void ReportPanel::showLines(const std::vector<ReportChatInfo>& lines) {
-  lines_ = lines;
+// Those of one who was looked at before may come late.
+void ReportPanel::onLines(const SaidLines& said) {
+  if (said.playerId != about_.playerId) return;
+  lines_ = said.lines;
   onLine(0);
-  if (lines_.empty()) say(922);
+  if (lines_->empty()) say(922);
 }
 
 void ReportPanel::drawLine(Line& line, const ReportChatInfo& info, int index) {
@@ -109,8 +82,8 @@ void ReportPanel::onLine(int index) {
 
 void ReportPanel::onSure() {
   if (contextBox.text().empty() && reason_ == otherReason) return say(919);
-  if (chosen_ >= lines_.size()) return say(920);
-  proxy<ChatProxy>().report({reason_, contextBox.text(), {lines_[chosen_]}});
+  if (!lines_ || chosen_ >= lines_->size()) return say(920);
+  proxy<ChatProxy>().report({reason_, contextBox.text(), {(*lines_)[chosen_]}});
 }
 void ReportPanel::onHelp() {
   UITip::show({{{TextWords::get(923), ColorUtils::tipSize20, ColorUtils::wordColorDark01}}});

@@ -9,12 +9,8 @@ class ReportModule : public BasicModule {
   ReportModule();
 
  private:
-  struct Lines;
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onAskedAgain(const ExtraMsg& extraMsg) override;
-  void onLines(const Lines& answer);
-  void onReported(const ResultAnswer& answer);
-  ReportOpen open_;
 };
 
 class ReportPanel : public BasicPanel {
@@ -22,7 +18,6 @@ class ReportPanel : public BasicPanel {
   static constexpr auto NAME = "ReportPanel";
   explicit ReportPanel(const PanelPlace& place);
   void begin(const ReportOpen& about);
-  void showLines(const std::vector<ReportChatInfo>& lines);
 
  private:
   struct Reason {
@@ -35,6 +30,7 @@ class ReportPanel : public BasicPanel {
     Text& text = root.find("txt");
   };
   void drawLine(Line& line, const ReportChatInfo& info, int index);
+  void onLines(const SaidLines& said);
   void onReason(int reason);
   void onLine(int index);
   void onSure();
@@ -43,7 +39,7 @@ class ReportPanel : public BasicPanel {
   ReportOpen about_;
   int reason_ = 0;
   size_t chosen_ = 0;
-  std::vector<ReportChatInfo> lines_;
+  std::optional<std::vector<ReportChatInfo>> lines_;  // none before the server has told
   std::vector<Reason> reasons = each<Reason>("reason", 6);
   EditBox& contextBox = find("contextBox");
   ListView& list = find("list");

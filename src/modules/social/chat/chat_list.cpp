@@ -52,8 +52,8 @@ RichLine titlesOf(const ChatInfo& chat) {
   return line;
 }
 
-// Those that say something follow each other, away from the head.
-void alignFrom(bool fromRight, std::initializer_list<Text*> texts) {
+// Those that say something follow each other, away from the head. False when they need more room than there is.
+bool alignFrom(bool fromRight, const std::vector<Text*>& texts) {
   constexpr float gap = 8;
   const Text* before = nullptr;
   for (Text* text : texts) {
@@ -64,6 +64,9 @@ void alignFrom(bool fromRight, std::initializer_list<Text*> texts) {
     }
     before = text;
   }
+  constexpr float edge = 8;
+  Rect last = before ? before->box() : Rect{};
+  return !before || (fromRight ? last.x >= edge : last.right() <= before->parent()->width() - edge);
 }
 void showText(Text& place, const std::string& text) {
   place.setVisible(!text.empty());
@@ -202,18 +205,24 @@ void ChatList::drawNames(Speech& speech, const ChatInfo& chat, bool isOwn) {
   constexpr int leader = 7;
   showText(speech.name, chat.playerType > 0 ? fmt::format("【{}】{}", TextWords::get(908), chat.name) : chat.name);
   showText(speech.vip, chat.vipLevel > 0 ? fmt::format("V{}", chat.vipLevel) : "");
-  RichLine titles = titlesOf(chat);
-  speech.title.setVisible(!titles.empty());
-  if (!titles.empty()) RichLabel::on(speech.title).setString({titles});
   std::string tag = chat.legionName.empty()            ? ""
                     : chat.type == ChatChannel::LEGION ? proxy<LegionProxy>().getJobName(chat.legionJob)
                                                        : chat.legionName;
   showText(speech.legion, tag.empty() ? "" : "[" + tag + "]");
   if (chat.legionJob == leader) speech.legion.setColor(ColorUtils::onPaper(ColorUtils::wordGreenColor));
-  if (isOwn) return alignFrom(true, {&speech.name, &speech.vip, &speech.title, &speech.legion});
-  Text& time = speech.root.find("timeTxt");
-  showText(time, chat.time > 0 ? TimeUtils::setTimestampToString5(chat.time) : "");
-  alignFrom(false, {&speech.name, &speech.vip, &speech.title, &speech.legion, &time});
+  std::vector<Text*> parts{&speech.name, &speech.vip, &speech.title, &speech.legion};
+  if (!isOwn) {
+    parts.push_back(&speech.root.find<Text>("timeTxt"));
+    showText(*parts.back(), chat.time > 0 ? TimeUtils::setTimestampToString5(chat.time) : "");
+  }
+  auto place = [&](const RichLine& titles) {
+    speech.title.setVisible(!titles.empty());
+    if (!titles.empty()) RichLabel::on(speech.title).setString({titles});
+    return alignFrom(isOwn, parts);
+  };
+  // Of many titles those stand there that leave room for the rest.
+  RichLine titles = titlesOf(chat);
+  while (!place(titles) && !titles.empty()) titles.pop_back();
 }
 
 // Yields the height of the bubble, which fits the words.

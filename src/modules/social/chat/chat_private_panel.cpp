@@ -119,7 +119,10 @@ void ChatPrivatePanel::onRefused(const ChatRefusal& refusal) {
 
 // ---- friends
 
-ChatFriendPanel::ChatFriendPanel(const PanelPlace& place) : BasicPanel(place) { setTitle(TextWords::get(1101)); }
+ChatFriendPanel::ChatFriendPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(1101));
+  listen(AppEvent::PROXY_FRIEND_INFO_UPDATE, &ChatFriendPanel::onShowHandler);
+}
 void ChatFriendPanel::onShowHandler() {
   std::vector<FriendInfo> friends;
   for (const auto& [id, one] : proxy<FriendProxy>().getFriends()) friends.push_back(one);

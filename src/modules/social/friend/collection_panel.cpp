@@ -42,9 +42,10 @@ CollectionPanel::CollectionPanel(const PanelPlace& place) : BasicPanel(place) {
     onTap(find(buttonOf(tag)), &CollectionPanel::onTag, tag);
   }
 }
-void CollectionPanel::onShowHandler() {
+// What was changed or removed here is kept now, all at once.
+void CollectionPanel::onHideHandler() {
   chosen_.clear();
-  showTags();
+  proxy<FriendProxy>().synWorldCollectionInfo();
 }
 void CollectionPanel::onTag(int tag) {
   toggle(chosen_, tag);

@@ -22,7 +22,8 @@ class CollectionPanel : public BasicPanel {
     Button& watch = root.find("watchBtn");
     Button& look = root.find("listBtn");
   };
-  void onShowHandler() override;
+  void onShowHandler() override { showTags(); }
+  void onHideHandler() override;
   void onTag(int tag);
   void showTags();
   void draw(Line& line, const WorldCollectionInfo& info);

@@ -34,9 +34,12 @@ FriendListPanel::FriendListPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 void FriendListPanel::onShowHandler() {
+  refresh();
+  proxy<FriendProxy>().askFriends();
+}
+void FriendListPanel::onHideHandler() {
   nameBox.setText("");
   showAll();
-  proxy<FriendProxy>().askFriends();
 }
 void FriendListPanel::showAll() {
   only_.reset();
@@ -99,10 +102,6 @@ void FriendListPanel::onBlessAll() {
 FriendBlessPanel::FriendBlessPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("downPanel/autoGetBtn"), &FriendBlessPanel::onGetAll);
   listen(AppEvent::PROXY_FRIEND_BLESS_UPDATE, &FriendBlessPanel::refresh);
-}
-void FriendBlessPanel::onShowHandler() {
-  refresh();
-  find<ListView>("blessListView").jumpToTop();
 }
 void FriendBlessPanel::refresh() {
   const auto& friends = proxy<FriendProxy>();

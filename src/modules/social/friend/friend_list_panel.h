@@ -17,6 +17,7 @@ class FriendListPanel : public BasicPanel {
     Button &bless = root.find("blessBtn"), &add = root.find("addBtn");
   };
   void onShowHandler() override;
+  void onHideHandler() override;
   void showAll();
   void onFriends(const std::optional<FriendInfo>& added);
   void onFound(const FriendInfo& found);
@@ -45,7 +46,8 @@ class FriendBlessPanel : public BasicPanel {
     Text &name = root.find("nameTxt"), &level = root.find("lvTxt");
     Button& get = root.find("getBtn");
   };
-  void onShowHandler() override;
+  void onShowHandler() override { refresh(); }
+  void onHideHandler() override { find<ListView>("blessListView").jumpToTop(); }
   void refresh();
   void draw(Line& row, const BlessInfo& one);
   void onWho(Id playerId);

@@ -8,7 +8,7 @@ FriendModule::FriendModule() {
   showActionType = ModuleShowType::LEFT;
   panels<FriendPanel, FriendListPanel, FriendBlessPanel, CollectionPanel, CollectionDetailPanel>();
 }
-// What was changed or removed here is kept now, all at once.
+// The tab that is left open hides with the next opening.
 void FriendModule::onHideModule() { proxy<FriendProxy>().synWorldCollectionInfo(); }
 
 FriendPanel::FriendPanel(const PanelPlace& place) : BasicPanel(place) {

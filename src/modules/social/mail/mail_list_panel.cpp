@@ -51,10 +51,10 @@ void MailListPanel::onShowHandler() {
   if (std::exchange(isNew_, false) && !kinds_.empty()) {
     auto waits = [](const Kind& kind) { return proxy<MailProxy>().countWaiting(kind.type, kind.mailType) > 0; };
     auto first = std::ranges::find_if(kinds_, waits);
-    tabs.select(first == kinds_.end() ? 0 : int(first - kinds_.begin()));
+    int last = std::max(0, tabs.selected());  // where he was the last time
+    tabs.select(first == kinds_.end() ? last : int(first - kinds_.begin()));
   }
   refresh();
-  list.jumpToTop();
 }
 void MailListPanel::onKind() {
   module<MailModule>().forgetAsked();

@@ -11,7 +11,7 @@
 class MailListPanel : public BasicPanel {
  public:
   enum class Of { REPORTS, LETTERS, COLLECTION };
-  void startAnew() { isNew_ = true; }  // with the kind of which something waits
+  void startAnew() { isNew_ = true; }  // with the kind of which something waits, if any does
 
  protected:
   MailListPanel(const PanelPlace& place, Of of);
@@ -29,6 +29,7 @@ class MailListPanel : public BasicPanel {
   };
   static std::vector<Kind> kindsOf(Of of);
   void onShowHandler() override;
+  void onHideHandler() override { list.jumpToTop(); }
   void onKind();
   void refresh();
   std::vector<MailShortInfo> mails() const;

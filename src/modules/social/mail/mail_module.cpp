@@ -83,7 +83,7 @@ MailPanel::MailPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs.add<MailAllPanel>(TextWords::get(1219));
   tabs.add<MailCollectPanel>(TextWords::get(1103));
   tabs.changed = handler(this, &MailPanel::onTab);
-  listen(AppEvent::PROXY_MAIL_INFO, &MailPanel::showCounts);
+  listen(AppEvent::PROXY_MAIL_INFO, &MailPanel::onMails);
   MsgCenter::addEventListener(AppEvent::PROXY_MAIL_SENDMAIL, handler(this, &MailPanel::onWritten));
 }
 void MailPanel::onTab() { module<MailModule>().forgetAsked(); }
@@ -100,6 +100,15 @@ void MailPanel::chooseTab() {
   else
     tabs.setDefault<MailReportPanel>();
   if (isReport) hasWritten_ = false;
+  letters_ = mails.countWaiting(MailShortInfo::RECEIVED);
+}
+// What a player has written calls for him while he looks through his reports.
+void MailPanel::onMails() {
+  showCounts();
+  int letters = proxy<MailProxy>().countWaiting(MailShortInfo::RECEIVED);
+  bool isNew = letters > std::exchange(letters_, letters);
+  if (isNew && tabs.getCurPanelName() == MailReportPanel::NAME && !module<MailModule>().isWaiting())
+    selectTab(MailAllPanel::NAME);
 }
 void MailPanel::showCounts() {
   const auto& mails = proxy<MailProxy>();

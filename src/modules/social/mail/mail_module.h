@@ -12,7 +12,8 @@ class MailModule : public BasicModule {
   void forgetAsked() {  // the player has gone on
     if (!isVisit_) asked_ = {};
   }
-  void leave(BasicPanel& letter);  // back to the lists, unless it was all that he came for
+  bool isWaiting() const { return !asked_.isZero(); }  // for a mail that he wants to read
+  void leave(BasicPanel& letter);                      // back to the lists, unless it was all that he came for
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
@@ -40,7 +41,9 @@ class MailPanel : public BasicPanel {
   void onShowHandler() override { showCounts(); }
   void onTab();
   void onWritten() { hasWritten_ = true; }
+  void onMails();
   void showCounts();
   bool hasWritten_ = false;
+  int letters_ = 0;  // of players, that wait
   UITabControl tabs{*this};
 };

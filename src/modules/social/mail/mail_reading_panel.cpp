@@ -85,13 +85,18 @@ void MailDetailPanel::onShow(const MailDetailInfo& letter, bool isSealed) {
   if (isSealed) Effects::play("mail-seal", find("paper/seal"), {.once = true});
 }
 
-// The text has what the warning and the gifts leave of the sheet.
+// The gifts take up to half of the sheet, the text has what they and the warning leave of it.
 void MailDetailPanel::showText() {
   constexpr float head = 124, edge = 20, gap = 10;
   Panel &paper = find("paper"), &giftPlace = find("paper/gifts");
   std::string warns = warning();
   setText("paper/careTipTxt", warns);
   giftPlace.setVisible(!mail().reward.empty());
+  constexpr float caption = 38;
+  float rowsOfGifts = float((mail().reward.size() + 1) / 2) * (gifts.model()->height() + gifts.margin());
+  giftPlace.setSize(giftPlace.width(), std::min(rowsOfGifts + caption, paper.height() / 2));
+  gifts.setSize(gifts.width(), giftPlace.height() - caption);
+  find("paper/gifts/giftsTxt")->setY(giftPlace.height() - caption / 2);
   float foot = giftPlace.isVisible() ? giftPlace.y() + giftPlace.height() + gap : edge;
   Node& tip = find("paper/careTipTxt");
   tip.setY(foot + tip.height() / 2);

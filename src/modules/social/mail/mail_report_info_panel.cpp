@@ -52,7 +52,7 @@ void MailReportInfoPanel::onShow(const MailDetailInfo& report, const std::option
 void MailReportInfoPanel::showButtons() {
   const ReportHead& head = infos().InfoPanel;
   bool isSpy = infos().mailType == MailReportInfos::SPY, isTown = infos().isPerson == MailReportInfos::TOWN;
-  bool isPlaceTold = ReportView{mail(), sharedIn_}.isPlaceTold(), isOwn = !sharedIn_;
+  bool isPlaceTold = ReportView{mail(), sharedIn_}.place().has_value(), isOwn = !sharedIn_;
   bool isOfPlayer = infos().isPerson == MailReportInfos::PLAYER && !head.aim.empty();
   find("down/deleteBtn")->setVisible(isOwn);
   find("down/findBtn")->setVisible(isPlaceTold);
@@ -64,7 +64,9 @@ void MailReportInfoPanel::showButtons() {
 }
 
 void MailReportInfoPanel::onAgain() { proxy<BattleProxy>().watchStored(infos().battleId); }
-void MailReportInfoPanel::onFind() { ModuleJumpManager::showTile({infos().InfoPanel.posX, infos().InfoPanel.posY}); }
+void MailReportInfoPanel::onFind() {
+  if (auto place = ReportView{mail(), sharedIn_}.place()) ModuleJumpManager::showTile(*place);
+}
 void MailReportInfoPanel::onWrite() {
   if (MailProxy::mayWrite()) GameUi::current().openModule(Modules::MailModule, {.writeTo = {{infos().InfoPanel.aim}}});
 }

@@ -69,6 +69,6 @@ RichLine MailText::goal(const MailReportInfos& report) {
   return {words(1252), {head.name}, words(1236)};
 }
 
-std::string MailText::position(const ReportHead& head) {
-  return head.posX < 0 && head.posY < 0 ? "" : fmt::format("({},{})", head.posX, head.posY);
+std::string MailText::position(const std::optional<WorldTile>& place) {
+  return place ? fmt::format("({},{})", place->x, place->y) : "";
 }

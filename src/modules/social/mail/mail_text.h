@@ -13,8 +13,8 @@ struct Outcome {
 RichLine title(const MailShortInfo& report);
 Outcome outcome(const MailShortInfo& report);
 
-RichLine title(const MailReportInfos& report);  // of a fight
-RichLine goal(const MailReportInfos& report);   // of spies, or of those who met nobody
-std::string position(const ReportHead& head);   // empty when it isn't told
+RichLine title(const MailReportInfos& report);                // of a fight
+RichLine goal(const MailReportInfos& report);                 // of spies, or of those who met nobody
+std::string position(const std::optional<WorldTile>& place);  // empty when it isn't told
 
 }  // namespace MailText

@@ -70,12 +70,14 @@ std::string pictureOf(const MailReportInfos& infos, int icon) {
 
 }  // namespace
 
-bool ReportView::isPlaceTold() const {
+std::optional<WorldTile> ReportView::place() const {
   const MailReportInfos& report = infos();
-  if (MailText::position(report.InfoPanel).empty()) return false;
-  if (!sharedIn) return true;
+  const auto& town = report.townBattleReport;  // which has no head
+  WorldTile at = town ? WorldTile{town->x, town->y} : WorldTile{report.InfoPanel.posX, report.InfoPanel.posY};
   bool isPoint = report.resourcePanel && report.resourcePanel->cityIcon < ReportCities::firstCity;
-  return *sharedIn != ChatChannel::WORLD && (report.mailType == MailReportInfos::DEFENCE || !isPoint);
+  bool isTold =
+      !sharedIn || (*sharedIn != ChatChannel::WORLD && (report.mailType == MailReportInfos::DEFENCE || !isPoint));
+  return isTold && (at.x >= 0 || at.y >= 0) ? std::optional(at) : std::nullopt;
 }
 
 // ---- a fight
@@ -99,7 +101,7 @@ void FightReportPage::showHead(const ReportView& report) {
   const ReportHead& head = report.infos().InfoPanel;
   showStamp(find("head/stamp"), head.result == ReportHead::WON);
   RichLabel::on(find("head/titleTxt")).setString({MailText::title(report.infos())});
-  setText("head/posTxt", report.isPlaceTold() ? MailText::position(head) : "");
+  setText("head/posTxt", MailText::position(report.place()));
   setText("head/timeTxt", TimeUtils::setTimestampToString6(head.time));
 }
 
@@ -126,9 +128,8 @@ std::optional<WorldTile> FightReportPage::tileOf(const ReportView& report, bool 
   const MailReportInfos& infos = report.infos();
   const ReportCities& cities = *infos.cityPanel;
   bool isAttack = infos.mailType == MailReportInfos::ATTACK, isOwn = ofAttacker == isAttack;
-  WorldTile place{infos.InfoPanel.posX, infos.InfoPanel.posY};
-  if (report.sharedIn) return report.isPlaceTold() && !isOwn ? std::optional(place) : std::nullopt;
-  if (!isOwn) return report.isPlaceTold() ? std::optional(place) : std::nullopt;
+  if (!isOwn) return report.place();
+  if (report.sharedIn) return {};
   if (!isAttack && cities.defentIcon < ReportCities::firstCity) return WorldTile{cities.defenPox, cities.defenPoy};
   return proxy<RoleProxy>().getWorldTilePos();
 }
@@ -183,7 +184,7 @@ void ScoutReportPage::show(const ReportView& report) {
   const ReportHead& head = infos.InfoPanel;
   bool isSpy = infos.mailType == MailReportInfos::SPY;
   RichLine goal = MailText::goal(infos);
-  if (report.isPlaceTold()) goal.push_back({" " + MailText::position(head)});
+  if (report.place()) goal.push_back({" " + MailText::position(report.place())});
   RichLabel::on(find("head/titleTxt")).setString({goal});
   setText("head/timeTxt", TimeUtils::setTimestampToString6(head.time));
   find("scene")->setVisible(!isSpy);

@@ -10,7 +10,7 @@ struct ReportView {
   std::optional<ChatChannel> sharedIn = {};  // none: it is the player's own
 
   const MailReportInfos& infos() const { return *mail.infos; }
-  bool isPlaceTold() const;  // to everybody only places that can be seen anyway
+  std::optional<WorldTile> place() const;  // to everybody only those are told that can be seen anyway
 };
 
 // On styles of their own: "mailFight", "mailScout", "townReport".

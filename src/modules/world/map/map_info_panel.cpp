@@ -28,9 +28,9 @@
 #include "platform/scene/action.h"
 
 MapInfoPanel::MapInfoPanel(const PanelPlace& place) : BasicPanel(place) {
-  WorldTile home = proxy<RoleProxy>().getWorldTilePos();
-  typeX(home.x);
-  typeY(home.y);
+  WorldTile shown = module().getPanel<MapPanel>().getMap().getCurTilePos();
+  typeX(shown.x);
+  typeY(shown.y);
   onTap(find("coordinates/xBtn"), &MapInfoPanel::onCoordinate, Axis::X);
   onTap(find("coordinates/yBtn"), &MapInfoPanel::onCoordinate, Axis::Y);
   onTap(find("coordinates/goBtn"), &MapInfoPanel::onGo);

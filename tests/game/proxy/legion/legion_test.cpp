@@ -2,6 +2,7 @@
 #include "framework/config_data_manager.h"
 #include "framework/look_up.h"
 #include "game/proxy/city/city_test.h"
+#include "game/proxy/events/activity_proxy.h"
 #include "game/proxy/legion/legion_donation_proxy.h"
 #include "game/proxy/legion/legion_help_proxy.h"
 #include "game/proxy/legion/legion_proxy.h"
@@ -27,11 +28,11 @@ class LegionTest : public CityTest {
     return found ? found->id : Id();
   }
   bool knowsNothing() const {
-    return legion.getMineInfo().name.empty() && legion.getMemberInfoList().empty() && legion.getMineJob() == 0 &&
-           !legion.getApplyInfos() && legion.getApprovePoint() == 0 && !shop.isKnown() && !welfare.isKnown() &&
+    return !legion.getMineInfo() && legion.getMemberInfoList().empty() && legion.getMineJob() == 0 &&
+           !legion.getApplyInfos() && legion.getApprovePoint() == 0 && !shop.isKnown() && !welfare.getPanelInfo() &&
            welfare.getWaiting() == 0 && !welfare.getWelfareLists() && !tasks.getLegionTaskInfo() &&
-           !tasks.getNews(LegionNewsInfo::PEOPLE) && !help.getCalls() && donations.getArmyInfo().armyLv == 0 &&
-           donations.getTechInfo().techLv == 0;
+           !tasks.getNews(LegionNewsInfo::PEOPLE) && !help.getCalls() && !donations.getArmyInfo() &&
+           !donations.getTechInfo();
   }
   void askEverything() {
     legion.askHub();
@@ -63,6 +64,11 @@ TEST_F(LegionTest, whoJoinsAtOnceIsAMemberInEveryWay) {
   EXPECT_TRUE(server.wasSent(220012, "{}") && server.wasSent(270000, "{}"));
   EXPECT_EQ(legion.getMineJob(), LegionProxy::MEMBER);
   EXPECT_TRUE(legion.getMemberInfo(role.getPlayerId()));
+  auto gift = [] { return proxy<ActivityProxy>().getDataByCondition(ActivityDefine::LEGION_JOIN_CONDITION); };
+  ASSERT_TRUE(gift());
+  proxy<ActivityProxy>().claimButton(*gift(), 0);
+  play(1);
+  EXPECT_FALSE(gift()) << "there is one alone";
   GameProxys::resetAttr();
   EXPECT_FALSE(legion.takeWelcome()) << "it was not for the next account";
 }
@@ -80,7 +86,7 @@ TEST_F(LegionTest, anApplicationCanBeWithdrawnAndIsAnsweredLater) {
   legion.apply(closed);
   play(8);
   EXPECT_EQ(role.getLegionId(), closed);
-  EXPECT_EQ(legion.getMineInfo().name, "桃园义师");
+  EXPECT_EQ(legion.getMineInfo()->name, "桃园义师");
 }
 
 // However it comes about.
@@ -124,12 +130,12 @@ TEST_F(LegionTest, whatHappenedWhileThePlayerWasAwayCounts) {
 TEST_F(LegionTest, anotherMemberLeavesAllElseAsItIs) {
   loginAs("veteran");
   askEverything();
-  int members = legion.getMineInfo().curNum, waiting = legion.getApprovePoint();
+  int members = legion.getMineInfo()->curNum, waiting = legion.getApprovePoint();
   Id gone = legion.getMemberInfoList(false).front().id;
   server.push(220201, fmt::format(R"({{"rs": 0, "type": 3, "id": "{}"}})", gone.value));
   play(0.1);
   EXPECT_FALSE(legion.getMemberInfo(gone));
-  EXPECT_EQ(legion.getMineInfo().curNum, members - 1);
+  EXPECT_EQ(legion.getMineInfo()->curNum, members - 1);
   int place = 0;
   for (const LegionMemberInfo& member : legion.getMemberInfoList()) EXPECT_EQ(member.capityrank, ++place);
   EXPECT_EQ(legion.getApprovePoint(), waiting);
@@ -139,14 +145,14 @@ TEST_F(LegionTest, anotherMemberLeavesAllElseAsItIs) {
 
 TEST_F(LegionTest, onlyWhatTheLeaderHasChangedIsSent) {
   loginAs("veteran");
-  LegionMineInfo wanted = legion.getMineInfo();
+  LegionMineInfo wanted = *legion.getMineInfo();
   EXPECT_FALSE(legion.edit(wanted));
   EXPECT_EQ(said(), TextWords::get(3008));
   wanted.affiche = "今晚攻城";
   EXPECT_TRUE(legion.edit(wanted));
   play(0.1);
   EXPECT_THAT(server.sent(), testing::Contains(R"(220210 {"affiche":"今晚攻城","updateList":[5]})"));
-  EXPECT_EQ(legion.getMineInfo().affiche, "今晚攻城");
+  EXPECT_EQ(legion.getMineInfo()->affiche, "今晚攻城");
 }
 
 TEST_F(LegionTest, theLeaderWelcomesAppointsAndHandsOver) {
@@ -166,7 +172,7 @@ TEST_F(LegionTest, theLeaderWelcomesAppointsAndHandsOver) {
   legion.handOver(welcome);
   play(0.1);
   EXPECT_EQ(legion.getMineJob(), LegionProxy::MEMBER);
-  EXPECT_EQ(legion.getMineInfo().leaderName, legion.getMemberInfo(welcome)->name);
+  EXPECT_EQ(legion.getMineInfo()->leaderName, legion.getMemberInfo(welcome)->name);
   EXPECT_EQ(legion.getApprovePoint(), 0);
 }
 
@@ -242,12 +248,12 @@ TEST_F(LegionTest, aWeekEndsWithItsSunday) {
 TEST_F(LegionTest, whatWasTakenStaysTaken) {
   loginAs("veteran");
   EXPECT_EQ(welfare.getWaiting(), 2);
-  int64_t waiting = welfare.getPanelInfo().cangettael;
+  int64_t waiting = welfare.getPanelInfo()->cangettael;
   welfare.takeResources();
   play(0.1);
   welfare.takeDaily();
   play(0.1);
-  EXPECT_EQ(welfare.getPanelInfo().hasgettael, waiting);
+  EXPECT_EQ(welfare.getPanelInfo()->hasgettael, waiting);
   EXPECT_EQ(welfare.getWaiting(), 0);
   welfare.askWelfare();
   play(0.1);

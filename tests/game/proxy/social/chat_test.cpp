@@ -45,6 +45,30 @@ TEST_F(ChatTest, channelsKeepTheirNewestLines) {
   EXPECT_FALSE(chat.getLastChatInfo()) << "nor does the next account read it";
 }
 
+TEST_F(ChatTest, whatALoginTellsAgainIsNoNews) {
+  auto hear = [](std::initializer_list<int> times) {
+    Json chats = Json::array();
+    for (int time : times)
+      chats.push_back({{"type", 1}, {"playerId", "7"}, {"time", time}, {"context", std::to_string(time)}});
+    receive(140000, Json{{"rs", 0}, {"chats", chats}}.dump());
+  };
+  ChatProxy& chat = proxy<ChatProxy>();
+  hear({1, 2});
+  chat.resetNotReadChatNum(ChatChannel::WORLD);
+  hear({3});
+  receive(20000, "{}");
+  receive(20000, "{}");
+  std::vector<std::string> flown;
+  MsgCenter::addEventListener(AppEvent::PROXY_GET_CHAT_INFO_BARRAGE,
+                              handler(this, [&flown](const std::vector<ChatInfo>& lines) {
+                                for (const ChatInfo& line : lines) flown.push_back(line.context);
+                              }));
+  hear({1, 2, 3, 4});
+  EXPECT_EQ(chat.getWorldChatList().size(), 4U);
+  EXPECT_EQ(chat.getNotReadChatNum(ChatChannel::WORLD), 2) << "one from before, one that was said meanwhile";
+  EXPECT_THAT(flown, ElementsAre("4"));
+}
+
 TEST_F(ChatTest, whatIsSharedIsSaidInTheChat) {
   share(
       R"({"rs": 0, "type": 7, "shareType": 2, "id": "12", "chat": {"name": "", "type": 2, "time": 5, "context": "a"}})");
