@@ -67,7 +67,8 @@ void StageAward::stamped() {
 void StageAward::end() {
   if (!award_) return;
   stamped();
-  Award award = *std::exchange(award_, {});
+  Award award = *award_;
+  award_.reset();
   Node& city = map_.city(award.place);
   city.stopActions(tag);
   city.find("stars")->setVisible(true);
