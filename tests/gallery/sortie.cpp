@@ -11,11 +11,13 @@ class GallerySortiePanel : public BasicPanel {
  public:
   static constexpr auto NAME = "GallerySortiePanel";
   explicit GallerySortiePanel(const PanelPlace& place) : BasicPanel(place) { setTitle("出征"); }
+  void onShow(bool sweeps) { sweeps_ = sweeps; }
 
  private:
   void onShowHandler() override {
-    sortie.show({.battleType = BattleType::level, .id = 1101, .star = 3, .monsterGroup = 1005});
+    sortie.show({.battleType = BattleType::level, .id = 1101, .star = 3, .isSweep = sweeps_, .monsterGroup = 1005});
   }
+  bool sweeps_ = false;
   UITeamDetailPanel sortie{*this, find("sortie")};
 };
 
@@ -24,9 +26,9 @@ class GalleryStagePanel : public BasicPanel {
   static constexpr auto NAME = "GalleryStagePanel";
   explicit GalleryStagePanel(const PanelPlace& place) : BasicPanel(place) {
     setTitle("虎牢关");
-    info.onGo = handler(this, [this] {
+    info.onGo = handler(this, [this](bool sweeps) {
       hideAtOnce();
-      module().show<GallerySortiePanel>();
+      module().show<GallerySortiePanel>(sweeps);
     });
     info.updateData({.monsterGroup = 1005,
                      .star = 3,

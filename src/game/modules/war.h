@@ -4,7 +4,10 @@
 
 struct ArenaReportDetail;
 struct BattleOpen;
+struct DungeonTarget;
+struct LegionChapterOpen;
 struct TownTradeOpen;
+struct WhichCity;
 struct WorldTile;
 
 namespace Modules {
@@ -12,14 +15,14 @@ inline constexpr ModuleName<ArenaReportDetail> ArenaMailModule{"ArenaMailModule"
 inline constexpr ModuleName<> ArenaModule{"ArenaModule"};
 inline constexpr ModuleName<> ArenaShopModule{"ArenaShopModule"};
 inline constexpr ModuleName<BattleOpen> BattleModule{"BattleModule"};
-inline constexpr ModuleName<> DungeonModule{"DungeonModule"};
-inline constexpr ModuleName<> DungeonXModule{"DungeonXModule"};
+inline constexpr ModuleName<DungeonTarget> DungeonModule{"DungeonModule"};
+inline constexpr ModuleName<LegionChapterOpen> DungeonXModule{"DungeonXModule"};
 inline constexpr ModuleName<> EmperorCityModule{"EmperorCityModule"};
 inline constexpr ModuleName<> EmperorReportModule{"EmperorReportModule"};
 inline constexpr ModuleName<> LimitExpModule{"LimitExpModule"};
-inline constexpr ModuleName<> LordCityModule{"LordCityModule"};
-inline constexpr ModuleName<> LordCityRankModule{"LordCityRankModule"};
-inline constexpr ModuleName<> LordCityRecordModule{"LordCityRecordModule"};
+inline constexpr ModuleName<WhichCity> LordCityModule{"LordCityModule"};
+inline constexpr ModuleName<WhichCity> LordCityRankModule{"LordCityRankModule"};
+inline constexpr ModuleName<WhichCity> LordCityRecordModule{"LordCityRecordModule"};
 inline constexpr ModuleName<> PopularSupportModule{"PopularSupportModule"};
 inline constexpr ModuleName<> RegionModule{"RegionModule"};
 inline constexpr ModuleName<> TownRankModule{"TownRankModule"};

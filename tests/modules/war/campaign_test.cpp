@@ -28,9 +28,10 @@ class CampaignMapTest : public ModuleTest {
 
 TEST_F(CampaignMapTest, starsAreAwardedToTheirEnd) {
   open({});
-  proxy<DungeonProxy>().setCurrType(chapter, DungeonTarget::CHAPTER);
   tell(2);
-  state.openModule({.moduleName = std::string(Modules::DungeonModule.name), .isPerLoad = true});
+  state.openModule({.moduleName = std::string(Modules::DungeonModule.name),
+                    .extraMsg = {.data = DungeonTarget{DungeonTarget::CHAPTER, chapter}},
+                    .isPerLoad = true});
   pass(1);
   EXPECT_TRUE(hasStars(2));
   EXPECT_FALSE(hasStars(3));

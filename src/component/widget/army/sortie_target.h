@@ -10,6 +10,7 @@ struct SortieTarget {
   int subBattleType = 0;
   int64_t id = 0;  // of the stage or event
   int star = 0;    // won there so far; three allow sweeps
+  bool isSweep = false;
 
   int monsterGroup = 0;     // MonsterGroupConfig
   TeamSlots posInfos = {};  // who is left of it, of MonsterConfig; empty: all

@@ -7,7 +7,6 @@
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "game/proxy/player/role_proxy.h"
-#include "game/proxy/war/team_detail_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
 
@@ -63,14 +62,10 @@ std::vector<UICityInfoPanel::Prize> UICityInfoPanel::listed(const std::vector<Re
   return all;
 }
 
-void UICityInfoPanel::go(int way) {
-  proxy<TeamDetailProxy>().setEnterTeamDetailType(way);
-  onGo();
-}
-void UICityInfoPanel::onFight() { go(TeamDetailProxy::FIGHT); }
+void UICityInfoPanel::onFight() { onGo(false); }
 void UICityInfoPanel::onSweep() {
   if (star_ < stars) return say(200100);
   int vipLevel = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_vipLevel);
   bool mayHe = ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vipLevel}}).num("isonhook") != 0;
-  mayHe ? go(TeamDetailProxy::SWEEP) : say(200101);
+  mayHe ? onGo(true) : say(200101);
 }

@@ -26,14 +26,13 @@ class UICityInfoPanel : public BasicComponent {
 
   UICityInfoPanel(BasicPanel& host, Node& place, Kind kind);
   void updateData(const Info& info);
-  Handler<void()> onGo;  // TeamDetailProxy knows for what
+  Handler<void(bool sweeps)> onGo;
 
   // The items of FixRewardConfig rows, and of a row's `rewardshow`.
   static std::vector<Prize> fixed(const std::vector<int>& rewards, bool isCertain);
   static std::vector<Prize> listed(const std::vector<RewardItem>& rewards);
 
  private:
-  void go(int way);
   void onFight();
   void onSweep();
 

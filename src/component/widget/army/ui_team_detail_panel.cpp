@@ -39,9 +39,8 @@ TeamSlot enemyAt(const SortieTarget& target, Row group, int post) {
 }
 
 std::optional<Offer> moreTimes(int dungeon) {
-  auto& dungeons = proxy<DungeonProxy>();
-  std::optional<int> price = dungeons.getTimesPrice(dungeon);
-  if (!price || dungeons.getCurrType().id != dungeon) return {};
+  std::optional<int> price = proxy<DungeonProxy>().getTimesPrice(dungeon);
+  if (!price) return {};
   return Offer{.of = {dungeon},
                .gold = *price,
                .content = TextWords::get(200105) + std::to_string(*price) + TextWords::get(200106),
@@ -74,9 +73,9 @@ UITeamDetailPanel::UITeamDetailPanel(BasicPanel& host, Node& place)
 void UITeamDetailPanel::show(const SortieTarget& target) {
   target_ = target;
   proxy<TeamDetailProxy>().giveUpFight();  // the one that this screen showed before
-  setText("fightBtn", TextWords::get(isSweep() ? 125 : 124));
-  find("autoPanel")->setVisible(!isSweep());
-  autoBattle.setVisible(!isSweep());
+  setText("fightBtn", TextWords::get(target.isSweep ? 125 : 124));
+  find("autoPanel")->setVisible(!target.isSweep);
+  autoBattle.setVisible(!target.isSweep);
   autoBattle.setSelected(getSaveTrafficState() == 1);
   find("withoutHeroImg")->setVisible(!target.allowsHeroes);
   showBestButton(Team::Best::FIGHT);
@@ -150,20 +149,15 @@ void UITeamDetailPanel::onRepair() {
   ModuleJumpManager::jump(Modules::TeamModule, "TeamReparePanel");
 }
 
-int UITeamDetailPanel::getSaveTrafficState() const { return BattleProxy::isAutoBattle(target_.battleType); }
-void UITeamDetailPanel::onAutoBattle(bool on) { BattleProxy::setAutoBattle(target_.battleType, on); }
+int UITeamDetailPanel::getSaveTrafficState() const { return BattleProxy::isAutoBattle(target_.battleType, target_.id); }
+void UITeamDetailPanel::onAutoBattle(bool on) { BattleProxy::setAutoBattle(target_.battleType, target_.id, on); }
 
 // ---- off to fight
 
-bool UITeamDetailPanel::isSweep() const {
-  return !onFight && proxy<TeamDetailProxy>().getEnterTeamDetailType() == TeamDetailProxy::SWEEP;
-}
-
 // Whoever wins a campaign's stage may bring a hero home.
 bool UITeamDetailPanel::givesHeroes() const {
-  const DungeonTarget dungeon = proxy<DungeonProxy>().getCurrType();
   return target_.battleType == BattleType::level ||
-         (target_.battleType == BattleType::explore && (dungeon.id == 1 || dungeon.id == expedition));
+         (target_.battleType == BattleType::explore && (dungeon().id == 1 || dungeon().id == expedition));
 }
 
 bool UITeamDetailPanel::canPay() const {
@@ -182,21 +176,20 @@ bool UITeamDetailPanel::canPay() const {
     if (refusal != 0) say(refusal);
     return refusal == 0;
   }
-  const auto& dungeons = proxy<DungeonProxy>();
   if (target_.battleType == BattleType::level) return has(PlayerPowerDefine::POWER_energy, CommandKind::ENERGY);
-  bool isCounted = target_.battleType == BattleType::explore && dungeons.getCurrType().id != expedition;
-  if (!isCounted || dungeons.getTimes() > 0) return true;
-  proxy<TeamDetailProxy>().buyChallengeTimes(ChallengeTimes::ASK);
+  bool isCounted = target_.battleType == BattleType::explore && dungeon().id != expedition;
+  if (!isCounted || proxy<DungeonProxy>().getTimes(dungeon()) > 0) return true;
+  proxy<DungeonProxy>().buyTimes({ChallengeTimes::ASK, dungeon().id});
   return false;
 }
 
 void UITeamDetailPanel::onGo() {
   constexpr int needed = 3;
-  if (isSweep() && target_.star < needed) return say(200100);
-  if (!isSweep() && givesHeroes() && !hasHeroHallRoom(handler(&host_.module(), &BasicModule::hideSelf))) return;
+  if (target_.isSweep && target_.star < needed) return say(200100);
+  if (!target_.isSweep && givesHeroes() && !hasHeroHallRoom(handler(&host_.module(), &BasicModule::hideSelf))) return;
   if (board.team().isEmpty()) return say(747);
   if (!canPay()) return;
-  isSweep() ? sweep(board.team().slots()) : fight(board.team().slots());
+  target_.isSweep ? sweep(board.team().slots()) : fight(board.team().slots());
 }
 
 void UITeamDetailPanel::fight(const TeamSlots& team) {
@@ -219,9 +212,9 @@ void UITeamDetailPanel::sweep(const TeamSlots& team) {
 // A sweep that runs buys for itself.
 void UITeamDetailPanel::onTimes(const ChallengeTimesAnswer& answer) {
   if (!answer.isGranted() || !host_.isSeen() || host_.module().getPanel<UITeamSleepPanel>().isVisible()) return;
-  if (answer.dungeoId != proxy<DungeonProxy>().getCurrType().id) return;  // he has gone on to another one
-  answer.type == ChallengeTimes::ASK ? askToBuyTimes() : say(541);
+  if (answer.dungeoId != dungeon().id) return;  // he has gone on to another one
+  answer.type == ChallengeTimes::ASK ? askToBuyTimes(host_, answer.dungeoId) : say(541);
 }
-void UITeamDetailPanel::askToBuyTimes() {
-  Question::ask(handler([id = proxy<DungeonProxy>().getCurrType().id] { return moreTimes(id); }));
+void UITeamDetailPanel::askToBuyTimes(BasicPanel& by, int dungeon) {
+  Question::ask(handler(&by, [&by, dungeon] { return by.isSeen() ? moreTimes(dungeon) : std::nullopt; }));
 }

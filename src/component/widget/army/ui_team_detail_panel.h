@@ -20,8 +20,8 @@ class UITeamDetailPanel : public BasicComponent {
   void show(const SortieTarget& target);
   void showEnemy(const SortieTarget& target);  // what is left of him by now
   void fillBest() { onBest(Team::Best::FIGHT); }
-  int getSaveTrafficState() const;  // 1: the fight is not to be watched
-  static void askToBuyTimes();      // to fight in the current campaign, when DungeonProxy knows what they cost
+  int getSaveTrafficState() const;                         // 1: the fight is not to be watched
+  static void askToBuyTimes(BasicPanel& by, int dungeon);  // to fight there, when DungeonProxy knows what they cost
 
   Handler<void(const TeamSlots&)> onFight;  // never without soldiers
   SortieHost sender;                        // how the screen takes the beginning of the battle
@@ -36,7 +36,7 @@ class UITeamDetailPanel : public BasicComponent {
   void onRepair();
   void onAutoBattle(bool on);
 
-  bool isSweep() const;
+  DungeonTarget dungeon() const { return DungeonTarget::of(target_.battleType, target_.id); }
   bool canPay() const;
   bool givesHeroes() const;
   void onGo();

@@ -27,15 +27,15 @@ UITeamSleepPanel::UITeamSleepPanel(const PanelPlace& place) : BasicPanel(place) 
   listen(AppEvent::PROXY_BUYEVENT_UPDATE, &UITeamSleepPanel::onEnergyBought);
   listen(AppEvent::PROXY_DUNGEON_BUY_TIMES, &UITeamSleepPanel::onTimes);
   MsgCenter::addEventListener(AppEvent::NET_SUCCESS_RECONNECT, handler(this, &UITeamSleepPanel::onReconnect));
-  proxy<TeamDetailProxy>().setSleepPanel(handler(this, &UITeamSleepPanel::onResult));
+  listenToWon(AppEvent::PROXY_SWEPT, &UITeamSleepPanel::onSwept);
 }
 
 void UITeamSleepPanel::onShow(const FightRequest& run) {
   run_ = run;
   runs_ = stop_ = seconds_ = 0;
-  wantsTimes_ = false;
+  wantsTimes_ = isAwaited_ = false;
   last_ = nullptr;
-  isOutdated_ = isAsked_;
+  proxy<TeamDetailProxy>().beginSweep();
   list.removeAll();
   moneyTxt.setText(
       StringUtils::formatNumberByK(double(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_tael))));
@@ -46,6 +46,9 @@ void UITeamSleepPanel::onShow(const FightRequest& run) {
 void UITeamSleepPanel::onHideHandler() {
   state_ = State::PAUSED;
   TimerManager::remove(handler(this, &UITeamSleepPanel::countDown));
+  if (unseen_ && !unseen_->empty())
+    GameUi::current().playAnimation({.type = GainAnimation::BagFreshFly, .rewards = *unseen_});
+  unseen_.reset();
 }
 
 void UITeamSleepPanel::setState(State state) {
@@ -57,37 +60,39 @@ void UITeamSleepPanel::setState(State state) {
 // ---- the runs
 
 void UITeamSleepPanel::next() {
-  if (state_ != State::RUNNING || isAsked_ || seconds_ > 0) return;
+  if (state_ != State::RUNNING || unseen_) return;
+  isAwaited_ = true;
+  if (proxy<TeamDetailProxy>().isAsking()) return;
   FightRequest run = run_;
   run.infos = TeamProxy::setCheckExample(run_.infos);  // with the losses of the last one
   if (std::ranges::none_of(run.infos, &TeamSlot::isSoldiers)) {
+    isAwaited_ = false;
     setState(State::PAUSED);
     return say(753);
   }
-  isAsked_ = proxy<TeamDetailProxy>().sweep(run);
-  if (!isAsked_) setState(State::PAUSED);
+  proxy<TeamDetailProxy>().sweep(run);
 }
 
-void UITeamSleepPanel::onResult(const SweepResult* result) {
-  isAsked_ = false;
-  if (!isVisible()) return;
-  if (std::exchange(isOutdated_, false)) return next();
-  if (!result) return setState(State::PAUSED);  // the server has said why; the player may try again
+bool UITeamSleepPanel::onSwept(const SweepRun& run) {
+  isAwaited_ = false;
+  if (run.isEarlier) return next(), false;
+  const SweepResult& result = run.result;
+  if (result.rs != 0) return setState(State::PAUSED), true;  // the server has said why; the player may try again
   // In a campaign silver doesn't end a sweep.
-  bool isChapter = proxy<DungeonProxy>().getCurrType().type == DungeonTarget::CHAPTER;
-  stop_ = result->continue_ == NO_SILVER && isChapter ? 0 : result->continue_;
+  stop_ = result.continue_ == NO_SILVER && dungeon().isChapter() ? 0 : result.continue_;
   ++runs_;
-  addResult(*result);
-  if (stop_ == NO_TIMES) proxy<TeamDetailProxy>().buyChallengeTimes(ChallengeTimes::ASK);
-  if (stop_ == 0 && !result->costInfos.empty()) say(755);
+  addResult(result);
+  if (stop_ == NO_TIMES) proxy<DungeonProxy>().buyTimes({ChallengeTimes::ASK, dungeon().id});
+  if (stop_ == 0 && !result.costInfos.empty()) say(755);
+  unseen_ = result.rewards;
   seconds_ = 3;
   TimerManager::addOnce(untilCountdown, handler(this, &UITeamSleepPanel::countDown));
+  return true;
 }
 
 // The answer went down with the link.
 void UITeamSleepPanel::onReconnect() {
-  isOutdated_ = false;
-  if (std::exchange(isAsked_, false) && state_ == State::RUNNING) setState(State::PAUSED);
+  if (std::exchange(isAwaited_, false) && state_ == State::RUNNING) setState(State::PAUSED);
 }
 
 void UITeamSleepPanel::addResult(const SweepResult& result) {
@@ -117,18 +122,19 @@ void UITeamSleepPanel::countDown() {
 }
 
 void UITeamSleepPanel::reveal() {
+  unseen_.reset();
   last_->loading.setVisible(false);
   last_->content.setVisible(true);
   moneyTxt.setText(
       StringUtils::formatNumberByK(double(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_tael))));
+  if (runs_ == most) return setState(State::DONE);
   if (stop_ != 0) {
     constexpr int reasons = 7060;
     setState(State::STOPPED);
-    left_ = proxy<DungeonProxy>().getTimes();
+    left_ = proxy<DungeonProxy>().getTimes(dungeon());
     GameUi::current().showMessageBox({.content = stop_ == BAG_FULL ? TextWords::get(7076) : stateText(reasons, stop_)});
     return;
   }
-  if (runs_ == most) return setState(State::DONE);
   next();
 }
 
@@ -139,12 +145,12 @@ void UITeamSleepPanel::onControl() {
     case State::RUNNING:
       return setState(State::PAUSED);
     case State::PAUSED:
-      return seconds_ > 0 ? say(7077) : goOn();
+      return unseen_ ? say(7077) : goOn();
     case State::DONE:
       return say(750);
     case State::STOPPED:
       // There are more by now: a new day has begun, or he has bought some elsewhere.
-      if ((stop_ == NO_ENERGY || stop_ == NO_TIMES) && proxy<DungeonProxy>().getTimes() > left_) return goOn();
+      if ((stop_ == NO_ENERGY || stop_ == NO_TIMES) && proxy<DungeonProxy>().getTimes(dungeon()) > left_) return goOn();
       if (stop_ == NO_ENERGY) return UICommand::confirm(CommandKind::ENERGY);
       if (stop_ == NO_TIMES) return askForTimes();
       if (stop_ == BAG_FULL) return goOn();
@@ -165,11 +171,10 @@ void UITeamSleepPanel::onTimes(const ChallengeTimesAnswer& answer) {
   bool isAwaited = std::exchange(wantsTimes_, false);
   if (!answer.isGranted() || state_ != State::STOPPED || stop_ != NO_TIMES) return;
   if (answer.type != ChallengeTimes::ASK) return goOn();
-  if (isAwaited) UITeamDetailPanel::askToBuyTimes();
+  if (isAwaited) UITeamDetailPanel::askToBuyTimes(*this, dungeon().id);
 }
 void UITeamSleepPanel::askForTimes() {
-  const auto& dungeons = proxy<DungeonProxy>();
-  if (dungeons.getTimesPrice(dungeons.getCurrType().id)) return UITeamDetailPanel::askToBuyTimes();
+  if (proxy<DungeonProxy>().getTimesPrice(dungeon().id)) return UITeamDetailPanel::askToBuyTimes(*this, dungeon().id);
   wantsTimes_ = true;
-  proxy<TeamDetailProxy>().buyChallengeTimes(ChallengeTimes::ASK);
+  proxy<DungeonProxy>().buyTimes({ChallengeTimes::ASK, dungeon().id});
 }

@@ -27,7 +27,7 @@ class UITeamSleepPanel : public BasicPanel {
 
   void onHideHandler() override;
   void next();
-  void onResult(const SweepResult* result);
+  bool onSwept(const SweepRun& run);
   void onReconnect();
   void addResult(const SweepResult& result);
   void countDown();
@@ -39,15 +39,17 @@ class UITeamSleepPanel : public BasicPanel {
   void onTimes(const ChallengeTimesAnswer& answer);
   void askForTimes();
 
+  DungeonTarget dungeon() const { return DungeonTarget::of(run_.type, run_.id); }
+
   FightRequest run_;
   State state_ = State::DONE;
   int runs_ = 0;
-  int stop_ = 0;             // why it can't go on; 0: it can
-  int left_ = 0;             // energy or challenges, when it stopped
-  bool isAsked_ = false;     // a run is on its way: the next one waits for its answer
-  bool isOutdated_ = false;  // that answer belongs to an earlier sweep
-  bool wantsTimes_ = false;  // more of them, as soon as the server has named the price
-  int seconds_ = 0;          // of the countdown to a result
+  int stop_ = 0;                                   // why it can't go on; 0: it can
+  int left_ = 0;                                   // energy or challenges, when it stopped
+  bool isAwaited_ = false;                         // a run's answer: the next one follows it
+  bool wantsTimes_ = false;                        // more of them, as soon as the server has named the price
+  int seconds_ = 0;                                // of the countdown to a result
+  std::optional<std::vector<RewardItem>> unseen_;  // what that one has won
   Result* last_ = nullptr;
   ListView& list = find("listView");
   Text& moneyTxt = find("curMoney");

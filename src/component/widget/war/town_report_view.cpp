@@ -2,6 +2,7 @@
 
 #include "component/screen/basic_module.h"
 #include "component/screen/node_utils.h"
+#include "component/screen/texture_manager.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/war/ui_idle_teams.h"
@@ -24,6 +25,8 @@ void TownReportView::show(const TownBattleReport& report, const std::vector<Rewa
                   ColorUtils::wordOrangeColor);
   RichText result((winner.text.empty() ? "" : " ") + TextWords::get(isTaken ? 1215 : 1213), ColorUtils::wordGreenColor);
   RichLabel::on(find("head/resultTxt")).setString({{winner, result}});
+
+  TextureManager::updateImageView(find("head/stamp"), isTaken ? "images/mail/townTaken.png" : "images/mail/townHeld.png");
 
   showSide("leftPanel", report.attackTeamNum, report.attackTotalNum, true);
   showSide("rightPanel", report.defendTeamNum, report.defendTotalNum, report.defendIsMonster != 1);

@@ -22,9 +22,6 @@
 
 namespace {
 
-int selected() { return proxy<LordCityProxy>().getSelectCityId(); }
-Row config() { return ConfigDataManager::find(ConfigData::CityBattleConfig, selected()); }
-
 bool isWarOpen() { return proxy<BattleActivityProxy>().isUnlocked(ServerAction::LORDCITY_BATTLE); }
 bool checkWarOpen() {
   if (!isWarOpen()) say(370101);
@@ -40,10 +37,12 @@ UILordCityInfo::UILordCityInfo(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_LORDCITY_INFO, &UILordCityInfo::onCityInfoUpdate);
 }
 
+Row UILordCityInfo::config() const { return ConfigDataManager::find(ConfigData::CityBattleConfig, cityId_); }
+
 void UILordCityInfo::onCityInfoUpdate() {
   setTitle(std::string(config().text("name")));
   TextureManager::updateImageView(find("cityImg"), "bg/map/iconCity" + std::to_string(config().num("icon")) + ".png");
-  const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(selected());
+  const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId_);
   auto named = [](const std::string& name) { return name.empty() ? TextWords::get(291012) : name; };
   setText("holdLegion", host ? named(host->hostLegion) : "");
   setText("holdCaptain", host ? named(host->hostCommander) : "");
@@ -51,7 +50,7 @@ void UILordCityInfo::onCityInfoUpdate() {
   setText("childCaptain", host ? named(host->viceCommander) : "");
   std::string buffs;
   for (Row tip : ConfigDataManager::table(ConfigData::CityTipConfig))
-    if (tip.num("groupID") == selected()) buffs += (buffs.empty() ? "" : "\n") + std::string(tip.text("panelTip"));
+    if (tip.num("groupID") == cityId_) buffs += (buffs.empty() ? "" : "\n") + std::string(tip.text("panelTip"));
   setText("buffTxt", buffs);
   showTime();
   showWarning();
@@ -60,21 +59,21 @@ void UILordCityInfo::onCityInfoUpdate() {
 // A war begins by the clock, and the server doesn't tell by itself.
 void UILordCityInfo::update() {
   constexpr int patience = 5;  // s
-  const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(selected());
+  const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId_);
   bool isOld = !host || (host->cityState == 0 && double(host->startTime) <= GameConfig::run().serverTime);
   if (isOld && Clock::now() - askedAt_ >= patience) {
     askedAt_ = Clock::now();
-    proxy<LordCityProxy>().askCity(selected());
+    proxy<LordCityProxy>().askCity(cityId_);
   }
   showTime();
 }
 
 void UILordCityInfo::showTime() {
   const auto& cities = proxy<LordCityProxy>();
-  const LordCityHost* host = cities.getCityHostById(selected());
+  const LordCityHost* host = cities.getCityHostById(cityId_);
   if (!isWarOpen()) return setText("timeTxt", TextWords::get(370101));
   if (!host) return setText("timeTxt", "");
-  int64_t ready = cities.getBattleReadyRemainTime(selected());
+  int64_t ready = cities.getBattleReadyRemainTime(cityId_);
   if (host->cityState == 0 || !host->prepareTime)
     setText("timeTxt", TextWords::get(370020) + TimeUtils::setTimestampToString4(host->startTime));
   else if (ready > 0)
@@ -87,9 +86,9 @@ void UILordCityInfo::showTime() {
 void UILordCityInfo::showWarning() {
   setText("warnTxt", "");
   const auto& cities = proxy<LordCityProxy>();
-  int held = LordCityBattleProxy::getTroopCut(selected()).held;
+  int held = LordCityBattleProxy::getTroopCut(cityId_).held;
   constexpr const char* nerfs[] = {"firstNerf", "secondNerf", "thirdNerf"};
-  if (cities.isHeldByOwnLegion(selected()) || held < 1 || held > int(std::size(nerfs))) return;
+  if (cities.isHeldByOwnLegion(cityId_) || held < 1 || held > int(std::size(nerfs))) return;
   std::string names;
   for (int id : cities.getOwnCities())
     names += (names.empty() ? "" : "、") +
@@ -100,22 +99,22 @@ void UILordCityInfo::showWarning() {
 
 void UILordCityInfo::onVote() {
   if (!checkWarOpen()) return;
-  proxy<LordCityVoteProxy>().askVotes(selected());
+  proxy<LordCityVoteProxy>().askVotes(cityId_);
   hide();
-  module().show<UILordCityVote>();
+  module().show<UILordCityVote>(cityId_);
 }
 void UILordCityInfo::onVice() {
   if (!checkWarOpen()) return;
   auto& votes = proxy<LordCityVoteProxy>();
-  if (!votes.getIsCanSetChildLegion(selected())) return say(370062);
-  votes.setChildLegion(selected());
+  if (!votes.getIsCanSetChildLegion(cityId_)) return say(370062);
+  votes.setChildLegion(cityId_);
   GameUi::current().openModule(Modules::LegionApplyModule);
 }
 void UILordCityInfo::onBattle() {
   if (!checkWarOpen()) return;
-  proxy<LordCityBattleProxy>().askPlayerInfo(selected());
+  proxy<LordCityBattleProxy>().askPlayerInfo(cityId_);
   hide();
-  GameUi::current().openModule(Modules::LordCityModule, {}, "LordCityBattlePanel");
+  GameUi::current().openModule(Modules::LordCityModule, {cityId_}, "LordCityBattlePanel");
 }
 
 UILordCityVote::UILordCityVote(const PanelPlace& place) : BasicPanel(place) {
@@ -154,16 +153,16 @@ void UILordCityVote::onChoose(int64_t legionId) {
 void UILordCityVote::onVote() {
   constexpr int least = 20;  // level
   const auto& cities = proxy<LordCityProxy>();
-  const LordCityHost* host = cities.getCityHostById(selected());
+  const LordCityHost* host = cities.getCityHostById(cityId_);
   if (chosen_ == 0) return say(370030);
-  if (cities.getBattleReadyRemainTime(selected()) == 0) return say(370071);
+  if (cities.getBattleReadyRemainTime(cityId_) == 0) return say(370071);
   if (!host || host->cityState == 0) return say(370076);
   if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) < least) return say(370061);
-  proxy<LordCityVoteProxy>().vote(selected(), chosen_);
+  proxy<LordCityVoteProxy>().vote(cityId_, chosen_);
 }
 void UILordCityVote::onReward() {
   hide();
-  module().show<UILordCityReward>();
+  module().show<UILordCityReward>(cityId_);
 }
 
 UILordCityReward::UILordCityReward(const PanelPlace& place) : BasicPanel(place) {
@@ -190,5 +189,5 @@ void UILordCityReward::showButton() {
   showClaim(find("joinRewardBtn"), isTaken ? Claim::TAKEN : Claim::READY);
 }
 void UILordCityReward::onTake() {
-  if (proxy<LordCityVoteProxy>().takeVoteReward(selected())) hide();
+  if (proxy<LordCityVoteProxy>().takeVoteReward(cityId_)) hide();
 }

@@ -1,23 +1,27 @@
 // A lord city in popups that the world map and the city's own screens share: who holds it, the votes for the winner of its
-// next war, and the reward for voting. They are about the city that LordCityProxy has selected.
+// next war, and the reward for voting.
 #pragma once
 #include "component/screen/basic_panel.h"
+#include "framework/table.h"
 #include "game/proxy/war/lord_city_vote_proxy.h"
 
 class UILordCityInfo : public BasicPanel {
  public:
   static constexpr auto NAME = "UILordCityInfo";
   explicit UILordCityInfo(const PanelPlace& place);
+  void onShow(int cityId) { cityId_ = cityId; }
   void update() override;
 
  private:
   void onShowHandler() override { onCityInfoUpdate(); }
+  Row config() const;
   void showTime();
   void showWarning();
   void onVote();
   void onVice();
   void onBattle();
   void onCityInfoUpdate();
+  int cityId_ = 0;
   int64_t askedAt_ = 0;
 };
 
@@ -25,6 +29,7 @@ class UILordCityVote : public BasicPanel {
  public:
   static constexpr auto NAME = "UILordCityVote";
   explicit UILordCityVote(const PanelPlace& place);
+  void onShow(int cityId) { cityId_ = cityId; }
 
  private:
   struct Line {
@@ -40,6 +45,7 @@ class UILordCityVote : public BasicPanel {
   void onChoose(int64_t legionId);
   void onVote();
   void onReward();
+  int cityId_ = 0;
   int64_t chosen_ = 0;
 };
 
@@ -47,9 +53,11 @@ class UILordCityReward : public BasicPanel {
  public:
   static constexpr auto NAME = "UILordCityReward";
   explicit UILordCityReward(const PanelPlace& place);
+  void onShow(int cityId) { cityId_ = cityId; }
 
  private:
   void onShowHandler() override;
   void showButton();
   void onTake();
+  int cityId_ = 0;
 };

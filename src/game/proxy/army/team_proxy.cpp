@@ -82,7 +82,6 @@ void TeamProxy::resetAttr() {
   BasicProxy::resetAttr();
   teams_.clear();
   presets_.clear();
-  arenaFight_ = 0;
 }
 
 TeamSlots TeamProxy::setCheckExample(TeamSlots members, bool orHisLike) {
@@ -115,9 +114,7 @@ bool TeamProxy::isSaved(SavedTeam type) const {
   return team != teams_.end() && std::ranges::any_of(team->second, &TeamSlot::isSoldiers);
 }
 bool TeamProxy::saveTeam(SavedTeam type, const TeamSlots& members, int64_t fight) {
-  if (!ask<70001>(SaveRequest{{int(type), {}, members}, fight})) return false;
-  if (type == SavedTeam::ARENA) arenaFight_ = fight;
-  return true;
+  return ask<70001>(SaveRequest{{int(type), {}, members}, fight});
 }
 
 bool TeamProxy::isPve(int battleType) {

@@ -34,7 +34,6 @@ class TeamProxy final : public BasicProxy {
   TeamSlots getTeam(SavedTeam type) const;
   bool isSaved(SavedTeam type) const;                                      // with soldiers, wherever they are now
   bool saveTeam(SavedTeam type, const TeamSlots& members, int64_t fight);  // DEFENCE or ARENA
-  int64_t getArenaTeamFight() const { return arenaFight_; }                // as it was saved last; 0 after a login
   void setWorldBossTeam(const TeamSlots& members) { teams_[SavedTeam::WORLD_BOSS] = members; }
   void resetWorldBossTeam() { teams_.erase(SavedTeam::WORLD_BOSS); }
 
@@ -57,5 +56,4 @@ class TeamProxy final : public BasicProxy {
  private:
   std::map<SavedTeam, TeamSlots> teams_;
   std::map<int, TeamInfo> presets_;
-  int64_t arenaFight_ = 0;
 };

@@ -27,12 +27,12 @@ struct LegionFightRequest {
   FIELDS(id, infos, saveTraffic)
 };
 
-std::string switchKey(int type, int adventure) {
+std::string switchKey(int type, int adventureType) {
   std::string key = std::string(GameConfig::isAutoBattle) + std::to_string(type);
-  return type == BattleType::explore ? key + std::to_string(adventure) : key;
+  return type == BattleType::explore ? key + std::to_string(adventureType) : key;
 }
-std::string switchKey(int type) {
-  int adventure = type == BattleType::explore ? proxy<DungeonProxy>().getCurrType().id : 0;
+std::string switchAgainst(int type, int64_t enemy) {
+  int adventure = type == BattleType::explore ? DungeonTarget::of(type, enemy).id : 0;
   return switchKey(type, ConfigDataManager::find(ConfigData::AdventureConfig, adventure).num("type"));
 }
 
@@ -61,13 +61,15 @@ void BattleProxy::resetAttr() {
   bossAttacked_ = false, accelerates_ = true;
 }
 
-bool BattleProxy::isAutoBattle(int type) { return LocalDBManager::getValueForKey(switchKey(type)) == "yes"; }
-void BattleProxy::setAutoBattle(int type, bool on) {
-  LocalDBManager::setValueForKey(switchKey(type), on ? "yes" : "no");
+bool BattleProxy::isAutoBattle(int type, int64_t enemy) {
+  return LocalDBManager::getValueForKey(switchAgainst(type, enemy)) == "yes";
+}
+void BattleProxy::setAutoBattle(int type, int64_t enemy, bool on) {
+  LocalDBManager::setValueForKey(switchAgainst(type, enemy), on ? "yes" : "no");
 }
 
 void BattleProxy::startBattleReq(FightRequest request) {
-  request.saveTraffic = isAutoBattle(request.type);
+  request.saveTraffic = isAutoBattle(request.type, request.id);
   if (request.type == BattleType::legion)
     return askBeside<270002>(LegionFightRequest{request.id, request.infos, request.saveTraffic});
   if (request.type == BattleType::arena) request.infos.clear();  // the server has that team already
@@ -84,8 +86,23 @@ void BattleProxy::onReport(const BattleReport& report) {
   if (report.type == BattleType::legion && proxy<RoleProxy>().hasLegion()) look<220007>(LegionHallRequest{});
 }
 
+// Losers win something in the arena and for their legion alone.
+std::vector<RewardItem> BattleProxy::getWon(const BattleReport& report) {
+  int type = report.battle.type;
+  bool isPaid = report.rc == BattleReport::LEFT_WON || type == BattleType::legion || type == BattleType::arena;
+  return report.hasResult() && isPaid ? report.battle.reward.rewardInfo : std::vector<RewardItem>();
+}
+
+// It was fought all the same, though nobody waits for it any more.
+void BattleProxy::passOver(const BattleReport& report) {
+  if (auto won = getWon(report); !won.empty())
+    GameUi::current().playAnimation({.type = GainAnimation::BagFreshFly, .rewards = won});
+  MsgCenter::sendNotification(AppEvent::PROXY_BATTLE_REFUSED);
+  onBattleClosed(report);
+}
+
 void BattleProxy::show(const std::shared_ptr<const BattleReport>& report) {
-  if (GameUi::current().hasPlayerGoneOn()) return onBattleClosed(*report);  // it was fought all the same
+  if (GameUi::current().hasPlayerGoneOn()) return passOver(*report);
   if (GameUi::current().isModuleShow(Modules::BattleModule)) return waiting_.push_back(report);
   shown_ = report;
   GameUi::current().openModule(Modules::BattleModule, {report});

@@ -63,9 +63,11 @@ class BattleProxy final : public BasicProxy {
   void setAaccelerate(bool on) { accelerates_ = on; }
 
   // Whether the player skips the fights of a kind: a switch for each, and of adventures for each of them, until the next
-  // login.
-  static bool isAutoBattle(int type);
-  static void setAutoBattle(int type, bool on);
+  // login. They are known by the enemy, who is a stage there.
+  static bool isAutoBattle(int type, int64_t enemy);
+  static void setAutoBattle(int type, int64_t enemy, bool on);
+
+  static std::vector<RewardItem> getWon(const BattleReport& report);  // by the player
 
   // Who strikes first, by the number that war books name from 1 on.
   static const std::array<std::string_view, 5>& getFirstAtkArr();
@@ -73,6 +75,7 @@ class BattleProxy final : public BasicProxy {
  private:
   void onReport(const BattleReport& report);
   void show(const std::shared_ptr<const BattleReport>& report);
+  void passOver(const BattleReport& report);
   void showWaiting();
 
   std::shared_ptr<const BattleReport> shown_, held_;

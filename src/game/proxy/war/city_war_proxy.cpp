@@ -4,7 +4,6 @@
 #include "framework/timer_manager.h"
 #include "game/own_questions.h"
 #include "game/proxy/player/role_proxy.h"
-#include "game/proxy/world/world_proxy.h"
 #include "game/say.h"
 
 struct CityWarProxy::Declared {
@@ -115,6 +114,11 @@ CityWarProxy::CityWarProxy() {
     for (const auto& town : answer.townStateInfoList) sides_[town.typeId] = town.state;
     MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_MINI_FLAG);
   });
+  MsgCenter::addEventListener(AppEvent::PROXY_WORLD_TILES, handler(this, &CityWarProxy::follow));
+  MsgCenter::addEventListener(AppEvent::PROXY_BUILDING_MOVE, handler(this, [this] {  // it is another way there
+                                OwnQuestions next;
+                                askTown();
+                              }));
 }
 
 void CityWarProxy::resetAttr() {
@@ -134,6 +138,7 @@ void CityWarProxy::resetAttr() {
 
 void CityWarProxy::watchTown(WorldTile tile) {
   watched_ = tile;
+  onMap_ = onMap();
   askTown();
 }
 void CityWarProxy::leaveTown() {
@@ -142,6 +147,20 @@ void CityWarProxy::leaveTown() {
 }
 void CityWarProxy::askTown() {
   if (watched_) look<470000>(*watched_);
+}
+
+// The server tells by itself what changes on the map, but not the rest of a town's state.
+void CityWarProxy::follow() {
+  if (!watched_) return;
+  auto before = std::exchange(onMap_, onMap());
+  if (onMap_ == before) return;
+  OwnQuestions next;
+  askTown();
+}
+std::optional<WorldTileInfo::Town> CityWarProxy::onMap() const {
+  auto town = proxy<WorldProxy>().tile(watched_->x, watched_->y).townInfo;
+  if (town) town->nextStateTime = 0;  // which runs down
+  return town;
 }
 
 void CityWarProxy::setTown(const TownState& town) {

@@ -3,7 +3,7 @@
 #pragma once
 #include "framework/table.h"
 #include "game/proxy/basic_proxy.h"
-#include "game/world_tile.h"
+#include "game/proxy/world/world_proxy.h"
 
 struct TownInfo {
   static constexpr int AT_WAR = 2;
@@ -142,9 +142,12 @@ class CityWarProxy final : public BasicProxy {
   void startCountdown();
   void refresh();
   void askTown();
+  void follow();
+  std::optional<WorldTileInfo::Town> onMap() const;
 
   std::optional<WorldTile> watched_;
   std::optional<TownState> town_;
+  std::optional<WorldTileInfo::Town> onMap_;  // as the map told of it last
   std::map<WorldTile, TownBattleReport> reports_;
   std::vector<TownRankInfo> ranks_;
   std::vector<TownInfo> own_;

@@ -1,6 +1,7 @@
 #include "game/proxy/war/dungeon_proxy.h"
 
 #include "framework/config_data_manager.h"
+#include "game/battle_type.h"
 #include "game/game_ui.h"
 #include "game/modules/war.h"
 #include "game/proxy/player/red_point_proxy.h"
@@ -66,14 +67,11 @@ void DungeonProxy::initSyncData(const Message& snapshot) {
   details_.clear();
   timesPrices_.clear();
   store(fromSnapshot<DungeonSnapshot>(snapshot).dungeonInfos);
-  // A legion's chapters share their numbers with adventures.
-  if (target_.type == DungeonTarget::CHAPTER || target_.type == DungeonTarget::ADVENTURE) getDungeon(target_.id);
 }
 void DungeonProxy::resetAttr() {
   BasicProxy::resetAttr();
   details_.clear();
   timesPrices_.clear();
-  target_ = {};
 }
 
 void DungeonProxy::store(DungeonListInfo list) {
@@ -110,15 +108,20 @@ std::optional<int> DungeonProxy::getTimesPrice(int dungeon) const {
   return price == timesPrices_.end() ? std::nullopt : std::optional(price->second);
 }
 
-int DungeonProxy::getTimes() const {
-  if (target_.type == DungeonTarget::CHAPTER) return proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_energy);
-  const DungeonDetailInfo* detail = getDungeonById(target_.id);
-  return detail ? detail->times : std::max(0, getTimesById(target_.id));
+DungeonTarget DungeonTarget::of(int battleType, int64_t stage) {
+  bool isChapter = battleType == BattleType::level;
+  Row row = ConfigDataManager::find(isChapter ? ConfigData::EventConfig : ConfigData::AdventureEventConfig, int(stage));
+  return {isChapter ? CHAPTER : ADVENTURE, row.num("chapter")};
 }
-int DungeonProxy::getSubBattleType() const {
+
+int DungeonProxy::getTimes(const DungeonTarget& dungeon) const {
+  if (dungeon.isChapter()) return proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_energy);
+  const DungeonDetailInfo* detail = getDungeonById(dungeon.id);
+  return detail ? detail->times : std::max(0, getTimesById(dungeon.id));
+}
+int DungeonProxy::getSubBattleType(const DungeonTarget& dungeon) {
   constexpr int elite = 3;
-  return target_.type == DungeonTarget::ADVENTURE &&
-         ConfigDataManager::find(ConfigData::AdventureConfig, target_.id).num("type") == elite;
+  return !dungeon.isChapter() && ConfigDataManager::find(ConfigData::AdventureConfig, dungeon.id).num("type") == elite;
 }
 
 // ---- what the server says
@@ -190,6 +193,9 @@ void DungeonProxy::onNewDay(const NewDay& day) {
 
 // ---- requests
 
+void DungeonProxy::askAnew() {
+  for (const auto& [id, known] : details_) getDungeon(id);
+}
 void DungeonProxy::getDungeon(int dungeon) const { look<60001>(WhichOne{dungeon}); }
 bool DungeonProxy::takeBox(int box, int dungeon) { return ask<60003>(BoxRequest{box, dungeon}); }
 
@@ -200,13 +206,11 @@ bool DungeonProxy::onExterInstanceSender(int place) {
     GameUi::current().showSysMessage(TextWords::get(608) + std::to_string(level) + TextWords::get(609));
     return false;
   }
-  if (adventure)
-    setCurrType(adventure->id, DungeonTarget::ADVENTURE);
-  else if (!list_.dungeoInfos.empty())
-    setCurrType(list_.dungeoInfos.front().id, DungeonTarget::CHAPTER);
-  else
-    return false;
+  if (!adventure && list_.dungeoInfos.empty()) return false;
+  DungeonTarget dungeon = adventure ? DungeonTarget{DungeonTarget::ADVENTURE, adventure->id}
+                                    : DungeonTarget{DungeonTarget::CHAPTER, list_.dungeoInfos.front().id};
   GameUi::current().closeModule(Modules::DungeonModule);
-  GameUi::current().openModule({.moduleName = std::string(Modules::DungeonModule.name), .isPerLoad = true});
+  GameUi::current().openModule(
+      {.moduleName = std::string(Modules::DungeonModule.name), .extraMsg = {.data = dungeon}, .isPerLoad = true});
   return true;
 }

@@ -1,7 +1,6 @@
-// The campaign: its chapters and the adventures beside it as the server lists them, the details that screens have asked
-// for, and what the player is about to fight for.
+// The campaign: its chapters and the adventures beside it as the server lists them, and the details that screens have
+// asked for.
 //
-//   proxy<DungeonProxy>().setCurrType(101, DungeonTarget::CHAPTER);
 //   auto map = proxy<DungeonProxy>().getDungeonById(101);         // none yet: getDungeon(101), PROXY_DUNGEON_GET_INFOS
 #pragma once
 #include <memory>
@@ -52,9 +51,12 @@ struct ChallengeTimesAnswer {
   bool isGranted() const { return rs == 0 || rs == 2; }  // 2: and more may be bought
 };
 
-struct DungeonTarget {
-  static constexpr int CHAPTER = 1, ADVENTURE = 2;  // or a BattleType
+struct DungeonTarget {  // what DungeonModule is opened for
+  static constexpr int CHAPTER = 1, ADVENTURE = 2;
   int type = 0, id = 0;
+  static DungeonTarget of(int battleType, int64_t stage);  // where a fight for that stage takes place
+  bool isChapter() const { return type == CHAPTER; }
+  bool operator==(const DungeonTarget&) const = default;
 };
 
 namespace AppEvent {
@@ -82,11 +84,8 @@ class DungeonProxy final : public BasicProxy {
 
   const DungeonDetailInfo* getDungeonById(int dungeon) const;  // null until it was asked for
 
-  // What is to be fought for, set by whoever opens a fight and read by the sortie and by the battle.
-  DungeonTarget getCurrType() const { return target_; }
-  void setCurrType(int id, int type) { target_ = {type, id}; }
-  int getTimes() const;          // left to fight there: for a chapter the energy
-  int getSubBattleType() const;  // of fights in the adventure: 1 in the elite one
+  int getTimes(const DungeonTarget& dungeon) const;           // left to fight there: for a chapter the energy
+  static int getSubBattleType(const DungeonTarget& dungeon);  // of fights there: 1 in the elite adventure
 
   // Opens the campaign from elsewhere: on the newest chapter, or on the adventure of that place. False when the player
   // isn't let in yet, which he is told.
@@ -107,9 +106,9 @@ class DungeonProxy final : public BasicProxy {
   void onBoxes(const BoxAnswer& answer, int dungeon);
   void onListChange(const ListChange& change);
   void onNewDay(const NewDay& day);
+  void askAnew() override;
 
   DungeonListInfo list_;
   std::map<int, DungeonDetailInfo> details_;
   std::map<int, int> timesPrices_;  // each purchase makes the next one dearer, a new day makes it cheap again
-  DungeonTarget target_;
 };

@@ -83,8 +83,7 @@ void DungeonXProxy::initSyncData(const Message& snapshot) {
 
 size_t DungeonXProxy::place(int chapter) { return size_t(std::clamp(chapter, 1, chapters) - 1); }
 
-int DungeonXProxy::getCurChapterID() const {
-  if (chapter_ != 0) return chapter_;
+int DungeonXProxy::getFoughtChapter() const {
   auto locked = std::ranges::find(state_.dungeonInfos, 0, &LegionDungeonInfo::openFlag);
   return int(locked - state_.dungeonInfos.begin());
 }

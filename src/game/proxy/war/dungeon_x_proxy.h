@@ -36,6 +36,10 @@ struct LegionDungeonState {
   std::array<LegionDungeonInfo, CHAPTERS> dungeonInfos;  // in their order
 };
 
+struct LegionChapterOpen {  // for DungeonXModule
+  int chapter = 0;
+};
+
 namespace AppEvent {
 inline constexpr ProxyEvent<> PROXY_DUNGEONX_CHAPTER_UPDATE{"proxy_dungeonx_chapter_update"};  // the list of chapters
 inline constexpr ProxyEvent<> PROXY_DUNGEONX_EVENT_UPDATE{"proxy_dungeonx_event_update"};      // their strongholds
@@ -59,8 +63,7 @@ class DungeonXProxy final : public BasicProxy {
   int canGetAllCurBoxCount() const;
   bool checkRewardBoxState() const { return canGetAllCurBoxCount() != 0; }
 
-  int getCurChapterID() const;  // of the screen; until one was chosen, the one that is fought for
-  void setCurChapterID(int chapter) { chapter_ = chapter; }
+  int getFoughtChapter() const;  // the newest
 
   // Requests.
   void ask() const { look<270000>(); }
@@ -81,5 +84,5 @@ class DungeonXProxy final : public BasicProxy {
 
   LegionDungeonState state_;
   std::array<Strongholds, LegionDungeonState::CHAPTERS> strongholds_;
-  int maxPassId_ = 0, chapter_ = 0;
+  int maxPassId_ = 0;
 };

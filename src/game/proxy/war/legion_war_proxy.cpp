@@ -102,10 +102,14 @@ LegionWarProxy::LegionWarProxy() {
   });
   onGranted<330005>(&LegionWarProxy::onField);
   onNet<330006>(&LegionWarProxy::onReport);
-  onGranted<330007>(
-      [](const LegionWarRanks& answer) { MsgCenter::sendNotification(AppEvent::PROXY_WINSRANKMEMBERS, answer); });
-  onGranted<330008>(
-      [](const LegionWarRanks& answer) { MsgCenter::sendNotification(AppEvent::PROXY_WINSRANKLEGIONS, answer); });
+  onGranted<330007>([this](const LegionWarRanks& answer) {
+    memberRanks_ = answer;
+    MsgCenter::sendNotification(AppEvent::PROXY_WINSRANKMEMBERS);
+  });
+  onGranted<330008>([this](const LegionWarRanks& answer) {
+    legionRanks_ = answer;
+    MsgCenter::sendNotification(AppEvent::PROXY_WINSRANKLEGIONS);
+  });
   onNet<330100>([](const WorldState& push) { proxy<BattleActivityProxy>().setWarlordsWorldState(push.activityState); });
   onNet<330101>([this](const ProgressPush& push) { setProgress(push.combatProgress); });
 }
@@ -121,6 +125,7 @@ void LegionWarProxy::resetAttr() {
   signUp_ = {};
   for (auto& list : reports_) list.clear();
   progress_ = {};
+  memberRanks_.reset(), legionRanks_.reset();
 }
 
 // ---- the state of the war

@@ -92,8 +92,8 @@ inline constexpr ProxyEvent<> PROXY_GETLEGIONLISTS{"proxy_getlegionlists"};
 inline constexpr ProxyEvent<> PROXY_SETSIGNSUCCEED{"proxy_setsignsucceed"};
 inline constexpr ProxyEvent<> PROXY_GETFIGHTINFOS{"proxy_getfightinfos"};
 inline constexpr ProxyEvent<> PROXY_FIGHTREPORTS_CHANGE{"proxy_fightreports_change"};
-inline constexpr ProxyEvent<LegionWarRanks> PROXY_WINSRANKMEMBERS{"proxy_winsrankmembers"};
-inline constexpr ProxyEvent<LegionWarRanks> PROXY_WINSRANKLEGIONS{"proxy_winsranklegions"};
+inline constexpr ProxyEvent<> PROXY_WINSRANKMEMBERS{"proxy_winsrankmembers"};
+inline constexpr ProxyEvent<> PROXY_WINSRANKLEGIONS{"proxy_winsranklegions"};
 }  // namespace AppEvent
 
 class LegionWarProxy final : public BasicProxy {
@@ -136,6 +136,8 @@ class LegionWarProxy final : public BasicProxy {
 
   void askMemberRanks() const;
   void askLegionRanks() const;
+  const std::optional<LegionWarRanks>& getMemberRanks() const { return memberRanks_; }
+  const std::optional<LegionWarRanks>& getLegionRanks() const { return legionRanks_; }
 
  private:
   struct ServerReport;
@@ -166,4 +168,5 @@ class LegionWarProxy final : public BasicProxy {
   SignUp signUp_;
   std::deque<Entry> reports_[3];
   LegionWarCombatProgress progress_;
+  std::optional<LegionWarRanks> memberRanks_, legionRanks_;
 };

@@ -49,7 +49,6 @@ void LordCityProxy::forgetRequests() { hosts_.clear(); }
 void LordCityProxy::resetAttr() {
   BasicProxy::resetAttr();
   cities_.clear();
-  selected_ = 0;
 }
 
 void LordCityProxy::askCity(int cityId) {

@@ -27,7 +27,7 @@ struct LordCityHost {
          bossNowHp, bossMaxHp, wallNowHp)
 };
 
-struct WhichCity {
+struct WhichCity {  // also what the screens of a lord city are opened for
   int cityId = 0;
   FIELDS(cityId)
 };
@@ -55,10 +55,6 @@ class LordCityProxy final : public BasicProxy {
   const LordCityHost* getCityHostById(int cityId) const;
   bool isHeldByOwnLegion(int cityId) const;
   std::vector<int> getOwnCities() const;  // those of the player's legion
-
-  // The one that the screens are about.
-  void setSelectCityId(int cityId) { selected_ = cityId; }
-  int getSelectCityId() const { return selected_; }
 
   int64_t getBattleRemainTime(int cityId) const { return getRemainTime(key(BATTLE, cityId)); }
   int64_t getBattleReadyRemainTime(int cityId) const { return getRemainTime(key(READY, cityId)); }
@@ -92,5 +88,4 @@ class LordCityProxy final : public BasicProxy {
 
   std::map<int, LordCityInfo> cities_;
   std::map<int, LordCityHost> hosts_;
-  int selected_ = 0;
 };

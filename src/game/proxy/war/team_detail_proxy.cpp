@@ -3,6 +3,7 @@
 #include "game/battle_type.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
+#include "game/won.h"
 
 namespace {
 
@@ -11,7 +12,7 @@ struct FightCheck {
   int64_t evendId = 0;
   FIELDS(battleType, evendId)
 };
-struct SweepRun {
+struct RunRequest {
   int type = 0;
   int64_t id = 0;
   std::vector<TeamSlot> infos;
@@ -19,6 +20,11 @@ struct SweepRun {
 };
 
 }  // namespace
+
+struct TeamDetailProxy::Run {
+  DungeonTarget dungeon;
+  int sweep = 0;
+};
 
 TeamDetailProxy::TeamDetailProxy() {
   onNet<60002>(&TeamDetailProxy::onApproved);
@@ -42,19 +48,17 @@ void TeamDetailProxy::onApproved(const ResultAnswer& answer) {
   host.onCloseCallback();
 }
 
-bool TeamDetailProxy::sweep(const FightRequest& run) { return ask<60005>(SweepRun{run.type, run.id, run.infos}); }
-
-void TeamDetailProxy::onSwept(const SweepResult& result) {
-  if (result.rs != 0) return sweeper_(nullptr);
-  proxy<SoldierProxy>().updateSoldiersList(result.soldierInfo);
-  auto [type, id] = proxy<DungeonProxy>().getCurrType();
-  bool isChapter = type == DungeonTarget::CHAPTER;
-  MsgCenter::sendNotification(AppEvent::PROXY_TILI_UPDATE,
-                              isChapter ? int(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_energy))
-                                        : proxy<DungeonProxy>().getTimesById(id));
-  sweeper_(&result);
+bool TeamDetailProxy::sweep(const FightRequest& run) {
+  return askAbout<60005>(Run{DungeonTarget::of(run.type, run.id), sweep_}, RunRequest{run.type, run.id, run.infos});
 }
 
-void TeamDetailProxy::buyChallengeTimes(int type) const {
-  proxy<DungeonProxy>().buyTimes({type, proxy<DungeonProxy>().getCurrType().id});
+void TeamDetailProxy::onSwept(const SweepResult& result, const Run& run) {
+  if (result.rs == 0) {
+    proxy<SoldierProxy>().updateSoldiersList(result.soldierInfo);
+    MsgCenter::sendNotification(AppEvent::PROXY_TILI_UPDATE,
+                                run.dungeon.isChapter()
+                                    ? int(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_energy))
+                                    : proxy<DungeonProxy>().getTimesById(run.dungeon.id));
+  }
+  showWon(AppEvent::PROXY_SWEPT, {run.sweep != sweep_, result}, result.rewards);
 }

@@ -24,35 +24,34 @@ struct SweepResult {
   FIELDS(rs, soldierInfo, continue_, rewards, costTael, costInfos)
 };
 
+struct SweepRun {
+  bool isEarlier = false;  // of a sweep before the one that was begun last
+  SweepResult result;
+};
+
 namespace AppEvent {
 inline constexpr ProxyEvent<int> PROXY_TILI_UPDATE{"proxy_tili_update"};  // energy or times left, after a run
-}
+inline constexpr ProxyEvent<SweepRun> PROXY_SWEPT{"proxy_swept"};         // or refused
+}  // namespace AppEvent
 
 class TeamDetailProxy final : public BasicProxy {
  public:
-  static constexpr int FIGHT = 1, SWEEP = 2;  // what the sortie panel was opened for
-
   TeamDetailProxy();
-  void setEnterTeamDetailType(int type) { enterType_ = type; }
-  int getEnterTeamDetailType() const { return enterType_; }
 
   // Asks for the fight. When it is approved and its screen is still there, it begins, and the sortie closes.
   void askToFight(const FightRequest& request, const SortieHost& host);
   void giveUpFight() { host_ = {}; }  // an approval that is on its way starts nothing
 
-  // Each result goes to the panel of the sweep; a run that failed gives none.
-  void setSleepPanel(const Handler<void(const SweepResult*)>& panel) { sweeper_ = panel; }
-  bool sweep(const FightRequest& run);  // false while a fight or another run waits for its answer
-
-  void buyChallengeTimes(int type) const;  // ChallengeTimes, for the current dungeon
+  void beginSweep() { ++sweep_; }
+  bool sweep(const FightRequest& run);  // a run; false while a fight or another run waits for its answer
 
  private:
   void onApproved(const ResultAnswer& answer);
   void start() const { proxy<BattleProxy>().startBattleReq(request_); }
-  void onSwept(const SweepResult& result);
+  struct Run;
+  void onSwept(const SweepResult& result, const Run& run);
 
   FightRequest request_;
   SortieHost host_;
-  Handler<void(const SweepResult*)> sweeper_;
-  int enterType_ = FIGHT;
+  int sweep_ = 0;
 };

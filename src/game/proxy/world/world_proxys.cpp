@@ -2,6 +2,7 @@
 #include "game/proxy/world/bandit_dungeon_proxy.h"
 #include "game/proxy/world/map_military_proxy.h"
 #include "game/proxy/world/rebels_proxy.h"
+#include "game/proxy/world/road_proxy.h"
 #include "game/proxy/world/scout_proxy.h"
 #include "game/proxy/world/seasons_proxy.h"
 #include "game/proxy/world/world_proxy.h"
@@ -11,6 +12,7 @@ void GameProxys::createWorld() {
   proxy<BanditDungeonProxy>();
   proxy<MapMilitaryProxy>();
   proxy<RebelsProxy>();
+  proxy<RoadProxy>();
   proxy<ScoutProxy>();
   proxy<SeasonsProxy>();
   proxy<WorldProxy>();

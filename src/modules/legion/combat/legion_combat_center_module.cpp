@@ -62,10 +62,8 @@ void LegionCapterPanel::drawChapter(Chapter& row, const LegionDungeonInfo& chapt
   onTap(row.root, &LegionCapterPanel::onChapter, id);
 }
 void LegionCapterPanel::onChapter(int id) {
-  auto& dungeons = proxy<DungeonXProxy>();
-  if (dungeons.getAllDungeonData().dungeonInfos[size_t(id - 1)].openFlag != 1) return;
-  dungeons.setCurChapterID(id);
-  GameUi::current().openModule(Modules::DungeonXModule);
+  if (proxy<DungeonXProxy>().getAllDungeonData().dungeonInfos[size_t(id - 1)].openFlag != 1) return;
+  GameUi::current().openModule(Modules::DungeonXModule, {id});
 }
 
 LegionActivityPanel::LegionActivityPanel(const PanelPlace& place) : BasicPanel(place) {

@@ -67,8 +67,7 @@ void ArenaMainPanel::draw(Rival& row, const ArenaRivalInfo& rival) {
   ComponentUtils::renderPlace(row.medal, row.rank, rival.rank);
   row.name.setText(rival.name);
   row.level.setText("Lv." + std::to_string(rival.level));
-  int64_t saved = isOwn(rival) ? proxy<TeamProxy>().getArenaTeamFight() : 0;  // the server may not have told it yet
-  row.fight.setText(StringUtils::formatNumberByK3(double(saved > 0 ? saved : rival.capity)));
+  row.fight.setText(StringUtils::formatNumberByK3(double(rival.capity)));
   row.attack.setVisible(!isOwn(rival));
   row.own.setVisible(isOwn(rival));
   onTap(row.attack, &ArenaMainPanel::onAttack, rival.rank, {.lockMs = lockMs});

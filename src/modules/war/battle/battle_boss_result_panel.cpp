@@ -6,7 +6,7 @@
 
 void BattleBossResultPanel::onShow(const BattleReport& report) {
   showReplay(report);
-  showRewards(report.battle.reward.rewardInfo, true);
+  showRewards(report.battle.reward.rewardInfo);
   labHurtNum.setText(std::to_string(report.damage));
   NodeUtils::alignNodeL2R({&labHurt, &labHurtNum}, 8);
   NodeUtils::centerNodes({&labHurt, &labHurtNum}, mainPanel.width());

@@ -16,18 +16,17 @@ void BattleResultBase::showReplay(const BattleReport& report, bool isAllowed) {
   exitBtn.setX(replayBtn.isVisible() ? exitX_ : exitBtn.parent()->width() / 2);
 }
 
-void BattleResultBase::showRewards(const std::vector<RewardItem>& rewards, bool keepsEmpty) {
+void BattleResultBase::showRewards(const std::vector<RewardItem>& rewards) {
   constexpr double gleamDelay = 1500;  // ms
   constexpr size_t most = 4;
   std::vector<Node*> shown;
   for (size_t i = 0; i < most; ++i) {
     Node& slot = rewardPanel.find("item" + std::to_string(i + 1));
-    slot.setVisible(keepsEmpty || i < rewards.size());
-    if (slot.isVisible()) shown.push_back(&slot);
-    Node& icon = slot.find("icon");
-    icon.setVisible(i < rewards.size());
-    if (i < rewards.size())
-      UIIcon::on(icon).updateData(rewards[i], {.showName = true, .fullNum = true, .effectDelay = gleamDelay});
+    slot.setVisible(i < rewards.size());
+    if (!slot.isVisible()) continue;
+    shown.push_back(&slot);
+    UIIcon::on(slot.find("icon"))
+        .updateData(rewards[i], {.showName = true, .fullNum = true, .effectDelay = gleamDelay});
   }
   NodeUtils::alignNodeL2R(shown, 20);
   NodeUtils::centerNodes(shown, rewardPanel.width());

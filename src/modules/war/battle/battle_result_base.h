@@ -9,7 +9,7 @@ class BattleResultBase : public BasicPanel {
   explicit BattleResultBase(const PanelPlace& place);
 
   void showReplay(const BattleReport& report, bool isAllowed = true);
-  void showRewards(const std::vector<RewardItem>& rewards, bool keepsEmpty);
+  void showRewards(const std::vector<RewardItem>& rewards);
 
   Button& replayBtn = find("mainPanel/replayBtn");
   Button& exitBtn = find("mainPanel/exitBtn");

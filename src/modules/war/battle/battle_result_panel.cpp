@@ -16,6 +16,7 @@
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/strength.h"
+#include "game/proxy/war/battle_proxy.h"
 #include "platform/scene/action.h"
 
 namespace {
@@ -23,10 +24,9 @@ namespace {
 constexpr float aboveRewards = 418, alone = 330;  // where the statistics stand
 constexpr float statisticsDelay = 1.5f, starsDelay = 0.8f, betweenStars = 0.2f, lightDelay = 0.1f;
 
-// Whose losers keep what the report grants them.
-bool paysLosers(int type) { return type == BattleType::legion || type == BattleType::arena; }
 bool needsAdvice(int type) {
-  return !paysLosers(type) && type != BattleType::world_def && type != BattleType::qunxiong;
+  constexpr int others[] = {BattleType::legion, BattleType::arena, BattleType::world_def, BattleType::qunxiong};
+  return std::ranges::count(others, type) == 0;
 }
 
 }  // namespace
@@ -49,8 +49,8 @@ void BattleResultPanel::onShow(const BattleReport& report) {
   statistics.setVisible(!advises);
   newLostShow.setVisible(advises);
   encouragement.setVisible(!failed);
-  auto rewards = won || paysLosers(battle.type) ? battle.reward.rewardInfo : std::vector<RewardItem>();
-  showRewards(rewards, false);
+  auto rewards = BattleProxy::getWon(report);
+  showRewards(rewards);
   statistics.setY(rewards.empty() ? alone : aboveRewards);
   if (advises) flushNewLose();
   for (const char* way : {"wineBtn", "soiderClubBtn"})  // a guide goes its own

@@ -20,15 +20,6 @@ namespace {
 
 constexpr int mostStars = 3, attackTag = 32, armyZ = 999;
 
-TableName stageTable() {
-  return DungeonModule::isChapter() ? ConfigData::EventConfig : ConfigData::AdventureEventConfig;
-}
-
-const DungeonDetailInfo* shownDungeon() {  // none until the server has told of it
-  auto& dungeons = proxy<DungeonProxy>();
-  return dungeons.getDungeonById(dungeons.getCurrType().id);
-}
-
 }  // namespace
 
 DungeonMapPanel::DungeonMapPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -59,17 +50,21 @@ float DungeonMapPanel::percentOf(int place) {
 
 // ---- the stages
 
+void DungeonMapPanel::onShowHandler() {
+  if (!campaign().known()) proxy<DungeonProxy>().getDungeon(campaign().target().id);
+  showDungeon();
+}
 void DungeonMapPanel::showDungeon() {
   award_.end();
-  Row dungeon = DungeonModule::dungeon();
-  bool isChapter = DungeonModule::isChapter();
+  Row dungeon = campaign().dungeon();
+  bool isChapter = campaign().target().isChapter();
   setTitle(std::string(dungeon.text("name")));
   setText("facts/kindTxt", TextWords::get(isChapter ? 200103 : 200104));
   map.setGround(std::max(1, dungeon.num("bgicon")));
   map.point(nullptr);
   for (int place = 1; place <= CITIES; ++place) map.city(place).setVisible(false);
 
-  const DungeonDetailInfo* info = shownDungeon();
+  const DungeonDetailInfo* info = campaign().known();
   find("strip")->setVisible(info);
   if (!info) return;
   open_ = std::min(int(info->eventInfo.size()), CITIES);
@@ -77,9 +72,9 @@ void DungeonMapPanel::showDungeon() {
   for (int place = 1; place <= open_; ++place) {
     const auto& [id, star] = info->eventInfo[size_t(place - 1)];
     won += star > 0;
-    drawCity({ConfigDataManager::find(stageTable(), id), star}, place, awarded == 0 || place <= awarded);
+    drawCity({ConfigDataManager::find(stages(), id), star}, place, awarded == 0 || place <= awarded);
   }
-  for (Row stage : ConfigDataManager::filter(stageTable(), {{"chapter", info->dungeoId}}))
+  for (Row stage : ConfigDataManager::filter(stages(), {{"chapter", info->dungeoId}}))
     if (int place = stage.num("sort"); place > open_) drawCity({stage}, place, false);
   setText("facts/progressTxt", std::to_string(won) + "/" + std::to_string(CITIES));
 
@@ -91,8 +86,8 @@ void DungeonMapPanel::showDungeon() {
 
 // The server also tells of dungeons that are not on the screen. An award that is being shown goes on.
 void DungeonMapPanel::onInfo(const DungeonDetailInfo& info) {
-  if (info.dungeoId != proxy<DungeonProxy>().getCurrType().id) return;
-  if (!award_.isPlaying(proxy<DungeonProxy>().getCurrType().id)) return showDungeon();
+  if (info.dungeoId != campaign().target().id) return;
+  if (!award_.isPlaying(campaign().target().id)) return showDungeon();
   showCount();
   showBoxes();
 }
@@ -114,7 +109,7 @@ void DungeonMapPanel::drawCity(const CampaignStage& stage, int place, bool isOpe
 
 // What is to be won there: something special the first time.
 void DungeonMapPanel::drawDrop(Node& city, const CampaignStage& stage) {
-  bool isFirst = stage.star == 0 && DungeonModule::isChapter() && stage.row.has("firstDropID");
+  bool isFirst = stage.star == 0 && campaign().target().isChapter() && stage.row.has("firstDropID");
   const auto& cell = stage.row.cells<int>(isFirst ? "firstDropID" : "regularDropID");
   Node& drop = city.find("drop");
   drop.setVisible(cell.size() == 3);
@@ -126,7 +121,7 @@ void DungeonMapPanel::drawDrop(Node& city, const CampaignStage& stage) {
 }
 
 void DungeonMapPanel::showNext(int place) {
-  const DungeonDetailInfo* info = shownDungeon();
+  const DungeonDetailInfo* info = campaign().known();
   bool isKnown = info && place >= 1 && place <= int(info->eventInfo.size());
   bool isNext = isKnown && info->eventInfo[size_t(place - 1)].star == 0;
   map.point(isNext && !GameUi::current().isStartGuide() ? &map.city(place) : nullptr);
@@ -152,9 +147,10 @@ void DungeonMapPanel::leave() {
 // ---- energy and challenges
 
 void DungeonMapPanel::showCount() {
-  const DungeonDetailInfo* info = shownDungeon();
-  int most = DungeonModule::isChapter() ? RoleProxy::energyMax : info ? info->timesTotal : 0;
-  setText("facts/countTxt", std::to_string(proxy<DungeonProxy>().getTimes()) + "/" + std::to_string(most));
+  const DungeonDetailInfo* info = campaign().known();
+  int most = campaign().target().isChapter() ? RoleProxy::energyMax : info ? info->timesTotal : 0;
+  setText("facts/countTxt",
+          std::to_string(proxy<DungeonProxy>().getTimes(campaign().target())) + "/" + std::to_string(most));
 }
 
 // With the gift at its end the first guide is over: the marker shows the way again.
@@ -164,42 +160,26 @@ void DungeonMapPanel::onRole() {
 }
 
 void DungeonMapPanel::onBuy() {
-  DungeonModule::isChapter() ? UICommand::ask(CommandKind::ENERGY)
-                             : proxy<TeamDetailProxy>().buyChallengeTimes(ChallengeTimes::ASK);
+  campaign().target().isChapter() ? UICommand::ask(CommandKind::ENERGY)
+                                  : void(proxy<DungeonProxy>().buyTimes({ChallengeTimes::ASK, campaign().target().id}));
 }
 
 void DungeonMapPanel::onTimes(const ChallengeTimesAnswer& answer) {
   if (!answer.isGranted() || module().getPanel<DungeonCityPanel>().isSeen()) return;
-  if (answer.dungeoId != proxy<DungeonProxy>().getCurrType().id) return;  // he has gone on to another one
-  if (answer.type == ChallengeTimes::ASK) return UITeamDetailPanel::askToBuyTimes();
+  if (answer.dungeoId != campaign().target().id) return;  // he has gone on to another one
+  if (answer.type == ChallengeTimes::ASK) return UITeamDetailPanel::askToBuyTimes(*this, answer.dungeoId);
   showCount();
   say(541);
 }
 
 // ---- star boxes
 
-std::vector<StarBox> DungeonMapPanel::boxes() {
-  Row dungeon = DungeonModule::dungeon();
-  const DungeonDetailInfo* info = shownDungeon();
-  std::vector<StarBox> all;
-  for (const char* needed : {"starOne", "starTwo", "starThree"}) {
-    StarBox box{.number = int(all.size()) + 1, .needed = dungeon.num(needed)};
-    box.rewards = dungeon.cells<int>("rewardId" + std::to_string(box.number));
-    if (info && std::ranges::find(info->boxes, box.number) != info->boxes.end())
-      box.state = StarBox::FULL;
-    else if (info && info->star >= box.needed)
-      box.state = StarBox::TAKEN;
-    all.push_back(box);
-  }
-  return all;
-}
-
 void DungeonMapPanel::showBoxes() {
   constexpr const char* pictures[] = {"images/newGui1/Icon_chest3.png", "images/newGui1/Icon_chest1.png",
                                       "images/newGui1/Icon_chest2.png"};
-  const DungeonDetailInfo* info = shownDungeon();
+  const DungeonDetailInfo* info = campaign().known();
   int most = 1;
-  for (const StarBox& box : boxes()) {
+  for (const StarBox& box : campaign().boxes()) {
     Box& shown = boxNodes[size_t(box.number - 1)];
     most = std::max(most, box.needed);
     shown.root.setVisible(box.needed > 0);
@@ -214,7 +194,7 @@ void DungeonMapPanel::showBoxes() {
   find<ProgressBar>("strip/barBg/bar").setPercent(100 * float(stars) / float(most));
 }
 
-void DungeonMapPanel::onBox(int number) { module().show<DungeonRewardPanel>(boxes()[size_t(number - 1)]); }
+void DungeonMapPanel::onBox(int number) { module().show<DungeonRewardPanel>(number); }
 
 // ---- into the fight
 
@@ -223,9 +203,8 @@ TapAnswer DungeonMapPanel::onCity(CampaignStage stage, const Tap& tap) {
   award_.end();
   follows_ = stage.star == 0;
   tapped_ = stage.row.num("sort");
-  if (DungeonModule::isChapter() && (tap.guide || stage.row.num("showwinds") == 0)) {
-    proxy<TeamDetailProxy>().setEnterTeamDetailType(TeamDetailProxy::FIGHT);
-    module<DungeonModule>().openSortie(stage);
+  if (campaign().target().isChapter() && (tap.guide || stage.row.num("showwinds") == 0)) {
+    module<DungeonModule>().openSortie(stage, false);
     if (tap.guide) module().getPanel<DungeonCityPanel>().fillBest();
   } else {
     module().show<DungeonCityInfoPanel>(stage);

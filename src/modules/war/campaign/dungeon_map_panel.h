@@ -1,18 +1,10 @@
 // The map of a chapter or an adventure, with the stars won there and what they are worth.
 #pragma once
+#include "framework/config_data_manager.h"
 #include "modules/war/campaign/dungeon_module.h"
 #include "modules/war/campaign/stage_award.h"
 #include "modules/war/campaign/stage_map.h"
 #include "platform/scene/text.h"
-
-// The star boxes: some stars are needed for each.
-struct StarBox {
-  enum State { LOCKED, TAKEN, FULL };
-  int number = 0;  // from 1 on
-  int needed = 0;
-  State state = LOCKED;
-  std::vector<int> rewards = {};  // FixRewardConfig
-};
 
 class DungeonMapPanel : public BasicPanel {
  public:
@@ -28,6 +20,10 @@ class DungeonMapPanel : public BasicPanel {
     Button& btn = root.find("btn");
     Effect* glow = nullptr;
   };
+  const DungeonModule& campaign() const { return module<DungeonModule>(); }
+  TableName stages() const {
+    return campaign().target().isChapter() ? ConfigData::EventConfig : ConfigData::AdventureEventConfig;
+  }
   void showDungeon();  // as DungeonProxy knows it now
   void onInfo(const DungeonDetailInfo& info);
   void showBoxes();
@@ -36,8 +32,7 @@ class DungeonMapPanel : public BasicPanel {
   void onFirstPass(const ResultAnswer& push);
   void onRole();
   static float percentOf(int place);
-  static std::vector<StarBox> boxes();
-  void onShowHandler() override { showDungeon(); }
+  void onShowHandler() override;
   void onHideHandler() override { leave(); }
   void drawCity(const CampaignStage& stage, int place, bool isOpen);
   void drawDrop(Node& city, const CampaignStage& stage);

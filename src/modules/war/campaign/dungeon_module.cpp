@@ -3,6 +3,7 @@
 #include "framework/config_data_manager.h"
 #include "game/audio_manager.h"
 #include "game/modules/city.h"
+#include "game/modules/war.h"
 #include "game/modules/world.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/battle_proxy.h"
@@ -15,17 +16,35 @@ DungeonModule::DungeonModule() {
   listen(AppEvent::PROXY_BATTLE_REFUSED, &DungeonModule::onRefused);
 }
 
-Row DungeonModule::dungeon() {
-  auto [type, id] = proxy<DungeonProxy>().getCurrType();
-  return ConfigDataManager::find(isChapter() ? ConfigData::ChapterConfig : ConfigData::AdventureConfig, id);
+Row DungeonModule::dungeon() const {
+  return ConfigDataManager::find(target_.isChapter() ? ConfigData::ChapterConfig : ConfigData::AdventureConfig,
+                                 target_.id);
+}
+const DungeonDetailInfo* DungeonModule::known() const { return proxy<DungeonProxy>().getDungeonById(target_.id); }
+
+std::vector<StarBox> DungeonModule::boxes() const {
+  Row row = dungeon();
+  const DungeonDetailInfo* info = known();
+  std::vector<StarBox> all;
+  for (const char* needed : {"starOne", "starTwo", "starThree"}) {
+    StarBox box{.number = int(all.size()) + 1, .needed = row.num(needed)};
+    box.rewards = row.cells<int>("rewardId" + std::to_string(box.number));
+    if (info && std::ranges::find(info->boxes, box.number) != info->boxes.end())
+      box.state = StarBox::FULL;
+    else if (info && info->star >= box.needed)
+      box.state = StarBox::TAKEN;
+    all.push_back(box);
+  }
+  return all;
 }
 
-void DungeonModule::onOpenModule(const ExtraMsg&) {
+// By its bare name it opens with what it showed last, or else with the newest chapter.
+void DungeonModule::onOpenModule(const ExtraMsg& extraMsg) {
   const auto& chapters = proxy<DungeonProxy>().getDungeonListInfo().dungeoInfos;
-  if (!dungeon() && !chapters.empty())  // opened by its bare name
-    proxy<DungeonProxy>().setCurrType(chapters.front().id, DungeonTarget::CHAPTER);
-  int id = proxy<DungeonProxy>().getCurrType().id;
-  if (!proxy<DungeonProxy>().getDungeonById(id)) proxy<DungeonProxy>().getDungeon(id);
+  if (const DungeonTarget* asked = extraMsg.get(Modules::DungeonModule))
+    target_ = *asked;
+  else if (!dungeon() && !chapters.empty())
+    target_ = {DungeonTarget::CHAPTER, chapters.front().id};
   AudioManager::playDungeonMusic();
 }
 
@@ -42,6 +61,6 @@ void DungeonModule::onHideModule() {
 // The attack on the map keeps every finger off until the battle covers it.
 void DungeonModule::onRefused() { GameUi::current().setMask(false); }
 
-void DungeonModule::openSortie(const CampaignStage& stage) {
-  showInstead<DungeonCityPanel>(getPanel<DungeonMapPanel>(), stage);
+void DungeonModule::openSortie(const CampaignStage& stage, bool sweeps) {
+  showInstead<DungeonCityPanel>(getPanel<DungeonMapPanel>(), stage, sweeps);
 }

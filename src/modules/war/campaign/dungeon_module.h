@@ -1,5 +1,5 @@
-// A campaign's chapter, or an adventure: which of them, DungeonProxy knows (setCurrType). From its map the player goes to
-// a stage, prepares his team and fights; the battle covers the map, and leaves a star or two on it.
+// A campaign's chapter, or an adventure. From its map the player goes to a stage, prepares his team and fights; the battle
+// covers the map, and leaves a star or two on it.
 #pragma once
 #include "component/screen/basic_module.h"
 #include "framework/table.h"
@@ -12,15 +12,28 @@ struct CampaignStage {
   bool operator==(const CampaignStage&) const = default;
 };
 
+// The star boxes: some stars are needed for each.
+struct StarBox {
+  enum State { LOCKED, TAKEN, FULL };
+  int number = 0;  // from 1 on
+  int needed = 0;
+  State state = LOCKED;
+  std::vector<int> rewards = {};  // FixRewardConfig
+};
+
 class DungeonModule : public BasicModule {
  public:
   DungeonModule();
-  static bool isChapter() { return proxy<DungeonProxy>().getCurrType().type == DungeonTarget::CHAPTER; }
-  static Row dungeon();  // the row of the one shown
-  void openSortie(const CampaignStage& stage);
+  const DungeonTarget& target() const { return target_; }
+  Row dungeon() const;                     // its row
+  const DungeonDetailInfo* known() const;  // none until the server has told of it
+  std::vector<StarBox> boxes() const;
+  void openSortie(const CampaignStage& stage, bool sweeps);
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
   void onRefused();
+
+  DungeonTarget target_;
 };

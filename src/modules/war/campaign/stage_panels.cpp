@@ -28,23 +28,25 @@ void DungeonCityInfoPanel::onShow(const CampaignStage& stage) {
   const Row& row = stage.row;
   setTitle(std::string(row.text("name")));
   std::vector<Prize> prizes;
-  if (DungeonModule::isChapter())
+  const DungeonModule& campaign = module<DungeonModule>();
+  if (campaign.target().isChapter())
     prizes.push_back({{GamePowerConfig::Resource, PlayerPowerDefine::POWER_exp, row.num("exp")}, true});
   if (stage.star == 0)
     std::ranges::copy(
-        UICityInfoPanel::fixed(row.cells<int>(DungeonModule::isChapter() ? "firstfixdrop" : "fixdrop"), true),
+        UICityInfoPanel::fixed(row.cells<int>(campaign.target().isChapter() ? "firstfixdrop" : "fixdrop"), true),
         std::back_inserter(prizes));
   std::ranges::copy(UICityInfoPanel::listed(row.cells<RewardItem>("rewardshow")), std::back_inserter(prizes));
   info.updateData({.monsterGroup = row.num("monstergroup"), .star = stage.star, .rewards = prizes});
 }
 
-void DungeonCityInfoPanel::onGo() {
+void DungeonCityInfoPanel::onGo(bool sweeps) {
   hideAtOnce();
   int story = stage_.star == 0 ? stage_.row.num("plot", 0) : 0;  // told before the first victory
-  if (story == 0 || !GuideManager::trigger(story, true, handler(this, &DungeonCityInfoPanel::openSortie))) openSortie();
+  if (story == 0 || !GuideManager::trigger(story, true, handler(this, &DungeonCityInfoPanel::openSortie, sweeps)))
+    openSortie(sweeps);
 }
-void DungeonCityInfoPanel::openSortie() {
-  if (module().isVisible()) module<DungeonModule>().openSortie(stage_);
+void DungeonCityInfoPanel::openSortie(bool sweeps) {
+  if (module().isVisible()) module<DungeonModule>().openSortie(stage_, sweeps);
 }
 
 // ---- the team
@@ -55,13 +57,14 @@ DungeonCityPanel::DungeonCityPanel(const PanelPlace& place) : BasicPanel(place) 
   sortie.sender.onFightCallback = handler(&module().getPanel<DungeonMapPanel>(), &DungeonMapPanel::attack);
 }
 
-void DungeonCityPanel::onShow(const CampaignStage& stage) {
-  bool isChapter = DungeonModule::isChapter();
-  const Row &row = stage.row, dungeon = DungeonModule::dungeon();
-  sortie.show({.battleType = isChapter ? BattleType::level : BattleType::explore,
-               .subBattleType = proxy<DungeonProxy>().getSubBattleType(),
+void DungeonCityPanel::onShow(const CampaignStage& stage, bool sweeps) {
+  const DungeonTarget& target = module<DungeonModule>().target();
+  const Row &row = stage.row, dungeon = module<DungeonModule>().dungeon();
+  sortie.show({.battleType = target.isChapter() ? BattleType::level : BattleType::explore,
+               .subBattleType = DungeonProxy::getSubBattleType(target),
                .id = row.num("ID"),
                .star = stage.star,
+               .isSweep = sweeps,
                .monsterGroup = row.num("monstergroup"),
                .loss = FightLoss::of(dungeon.num("lostShow"), dungeon.num("repairShow"), 0),
                .allowsHeroes = row.num("heroBattle") != 0});
@@ -74,10 +77,16 @@ DungeonRewardPanel::DungeonRewardPanel(const PanelPlace& place) : BasicPanel(pla
   setTitle(TextWords::get(200108));
   onTap(takeBtn, &DungeonRewardPanel::onTake);
   publish("rewardBtn", takeBtn);
+  listen(AppEvent::PROXY_DUNGEON_GET_BOXREWARD, &DungeonRewardPanel::draw);
+  listen(AppEvent::PROXY_DUNGEON_GET_INFOS, &DungeonRewardPanel::draw);
 }
 
-void DungeonRewardPanel::onShow(const StarBox& box) {
-  number_ = box.number;
+void DungeonRewardPanel::onShow(int number) {
+  number_ = number;
+  draw();
+}
+void DungeonRewardPanel::draw() {
+  const StarBox box = module<DungeonModule>().boxes()[size_t(number_ - 1)];
   setText("neededTxt", TextWords::get(1202) + std::to_string(box.needed));
   auto prizes = UICityInfoPanel::fixed(box.rewards, true);
   std::vector<Node*> shown;
@@ -93,5 +102,5 @@ void DungeonRewardPanel::onShow(const StarBox& box) {
 }
 
 void DungeonRewardPanel::onTake() {
-  if (proxy<DungeonProxy>().takeBox(number_, proxy<DungeonProxy>().getCurrType().id)) hide();
+  if (proxy<DungeonProxy>().takeBox(number_, module<DungeonModule>().target().id)) hide();
 }

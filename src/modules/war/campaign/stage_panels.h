@@ -4,8 +4,6 @@
 #include "component/widget/army/ui_team_detail_panel.h"
 #include "modules/war/campaign/dungeon_module.h"
 
-struct StarBox;
-
 class DungeonCityInfoPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "DungeonCityInfoPanel";
@@ -14,8 +12,8 @@ class DungeonCityInfoPanel : public BasicPanel {
 
  private:
   void follow(const DungeonDetailInfo& dungeon);
-  void onGo();
-  void openSortie();
+  void onGo(bool sweeps);
+  void openSortie(bool sweeps);
   CampaignStage stage_;
   UICityInfoPanel info{*this, find("info"), UICityInfoPanel::Kind::CAMPAIGN};
 };
@@ -24,7 +22,7 @@ class DungeonCityPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "DungeonCityPanel";
   explicit DungeonCityPanel(const PanelPlace& place);
-  void onShow(const CampaignStage& stage);
+  void onShow(const CampaignStage& stage, bool sweeps);
   void fillBest() { sortie.fillBest(); }  // for the guide
 
  private:
@@ -35,9 +33,10 @@ class DungeonRewardPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "DungeonRewardPanel";
   explicit DungeonRewardPanel(const PanelPlace& place);
-  void onShow(const StarBox& box);
+  void onShow(int number);  // from 1 on
 
  private:
+  void draw();
   void onTake();
   int number_ = 0;
   Node& icons = find("icons");

@@ -146,6 +146,9 @@ void EmperorCityRankPanel::onShowHandler() {
   proxy<EmperorCityProxy>().askRanks();
   redraw();
 }
+void EmperorCityRankPanel::update() {
+  news_.ask([] { proxy<EmperorCityProxy>().askRanks(); });
+}
 bool EmperorCityRankPanel::onSide(const TabChoice& choice) {
   bool ofLegions = choice.index == 1;
   find("rewardBtn")->setVisible(!ofLegions);

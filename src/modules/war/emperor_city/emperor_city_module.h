@@ -3,6 +3,7 @@
 #include "component/screen/basic_module.h"
 #include "component/widget/ui_tab_control.h"
 #include "component/widget/war/rank_row.h"
+#include "component/widget/war/ranking_news.h"
 #include "game/proxy/war/emperor_city_proxy.h"
 #include "platform/scene/button.h"
 
@@ -65,6 +66,7 @@ class EmperorCityRankPanel : public BasicPanel {
 
  private:
   void onShowHandler() override;
+  void update() override;
   bool onSide(const TabChoice& choice);
   void redraw();
   void draw(WarRankRow& row, const EmperorRankInfo& info);
@@ -73,6 +75,7 @@ class EmperorCityRankPanel : public BasicPanel {
   void take() { proxy<EmperorCityProxy>().takeRankReward(); }
   TabStrip& sides = TabStrip::on(find("sides"));
   ListView& list = find("list");
+  RankingNews news_;
 };
 
 // Rules, and four pictures that a finger turns in a ring.

@@ -98,7 +98,6 @@ void LimitExpPanel::onFight() {
   const LimitExpInfo* info = proxy<LimitExpProxy>().getExinfos();
   if (!info) return;
   if (info->ismop == 1) return say(4002);
-  proxy<DungeonProxy>().setCurrType(LimitExpProxy::ADVENTURE, DungeonTarget::ADVENTURE);
   module().showInstead<limitExpCityPanel>(*this, stageOf(info->id));
 }
 
@@ -160,7 +159,6 @@ limitExpCityPanel::limitExpCityPanel(const PanelPlace& place) : BasicPanel(place
 }
 
 void limitExpCityPanel::onShow(const Row& stage) {
-  proxy<TeamDetailProxy>().setEnterTeamDetailType(TeamDetailProxy::FIGHT);
   sortie.show({.battleType = BattleType::explore,
                .id = stage.num("ID"),
                .monsterGroup = stage.num("monstergroup"),

@@ -1,5 +1,6 @@
 #include "modules/war/legion_dungeon/dungeon_x_module.h"
 
+#include "game/modules/war.h"
 #include "game/proxy/legion/legion_proxy.h"
 #include "game/proxy/war/dungeon_x_proxy.h"
 #include "modules/war/legion_dungeon/dungeon_x_panels.h"
@@ -10,8 +11,11 @@ DungeonXModule::DungeonXModule() {
   listen(AppEvent::PROXY_DUNGEONX_BOX_UPDATE, &DungeonXModule::onBox);
 }
 
-// The legion's contribution pays for boxes.
-void DungeonXModule::onOpenModule(const ExtraMsg&) { proxy<LegionProxy>().ask(); }
+void DungeonXModule::onOpenModule(const ExtraMsg& extraMsg) {
+  const LegionChapterOpen* asked = extraMsg.get(Modules::DungeonXModule);
+  chapter_ = asked ? asked->chapter : proxy<DungeonXProxy>().getFoughtChapter();
+  proxy<LegionProxy>().ask();  // its contribution pays for boxes
+}
 void DungeonXModule::onBox() { proxy<LegionProxy>().ask(); }
 
 void DungeonXModule::onHideModule() { getPanel<DungeonXCityPanel>().hideAtOnce(); }

@@ -21,10 +21,6 @@ int priceOf(int stronghold) {  // of its box, in contribution to the legion
   const auto& price = rowOf(stronghold).cells<int>("openprice");
   return price.size() < 3 ? 0 : price[2];
 }
-const DungeonXProxy::Strongholds& shown() {
-  const auto& dungeon = proxy<DungeonXProxy>();
-  return dungeon.getOneChapterEventsInfoByID(dungeon.getCurChapterID());
-}
 struct Stronghold {
   Node& root;
   Node& targetIcon = root.find("targetIcon");
@@ -34,6 +30,8 @@ struct Stronghold {
   Effect& glow = root.find("glow");  // a full one
 };
 bool isOpen(const LegionDungeonEventInfo& stronghold) { return !stronghold.isLocked() && !stronghold.isCleared(); }
+// It has fallen, or with a new day it stands again behind others.
+void sayWhyNot(const LegionDungeonEventInfo* stronghold) { say(stronghold && stronghold->isLocked() ? 3706 : 3704); }
 
 }  // namespace
 
@@ -49,6 +47,7 @@ DungeonXMapPanel::DungeonXMapPanel(const PanelPlace& place) : BasicPanel(place) 
   }
   listen(AppEvent::PROXY_DUNGEONX_EVENT_UPDATE, &DungeonXMapPanel::follow);
   listen(AppEvent::PROXY_DUNGEONX_BOX_UPDATE, &DungeonXMapPanel::draw);
+  listen(AppEvent::PROXY_DUNGEONX_TIP_UPDATE, &DungeonXMapPanel::draw);
 }
 
 void DungeonXMapPanel::onShowHandler() {
@@ -65,7 +64,7 @@ void DungeonXMapPanel::follow() {
 
 void DungeonXMapPanel::draw() {
   const auto& dungeon = proxy<DungeonXProxy>();
-  Row chapter = ConfigDataManager::find(ConfigData::LegionCapterConfig, dungeon.getCurChapterID());
+  Row chapter = ConfigDataManager::find(ConfigData::LegionCapterConfig, module<DungeonXModule>().chapter());
   setTitle(std::string(chapter.text("name")));
   const LegionDungeonState& state = dungeon.getAllDungeonData();
   Text& left = find("facts/countTxt");
@@ -129,7 +128,7 @@ DungeonXCityInfoPanel::DungeonXCityInfoPanel(const PanelPlace& place) : BasicPan
 void DungeonXCityInfoPanel::follow() {
   const LegionDungeonEventInfo* now = proxy<DungeonXProxy>().find(stronghold_.id);
   if (now && isOpen(*now)) return onShow(LegionDungeonEventInfo(*now));
-  say(3704);
+  sayWhyNot(now);
   hide();
 }
 
@@ -172,6 +171,6 @@ void DungeonXCityPanel::onShow(const LegionDungeonEventInfo& stronghold) {
 void DungeonXCityPanel::follow() {
   const LegionDungeonEventInfo* now = proxy<DungeonXProxy>().find(id_);
   if (now && isOpen(*now)) return sortie.showEnemy(targetOf(*now));
-  say(3704);
+  sayWhyNot(now);
   onClosePanelHandler();
 }

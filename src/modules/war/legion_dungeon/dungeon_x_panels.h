@@ -15,6 +15,9 @@ class DungeonXMapPanel : public BasicPanel {
 
  private:
   void onShowHandler() override;
+  const DungeonXProxy::Strongholds& shown() const {
+    return proxy<DungeonXProxy>().getOneChapterEventsInfoByID(module<DungeonXModule>().chapter());
+  }
   void draw();
   void drawCity(const LegionDungeonEventInfo& stronghold, int place);
   void onCity(int place);

@@ -40,7 +40,7 @@ LordCityBattlePanel::LordCityBattlePanel(const PanelPlace& place) : BasicPanel(p
 
 void LordCityBattlePanel::onShowHandler() {
   returnTo(module().getPanel<LordCityMainPanel>());
-  cityId_ = proxy<LordCityProxy>().getSelectCityId();
+  cityId_ = module<LordCityModule>().cityId();
   news_.clear();
   if (cityId_ != 0 && !proxy<LordCityProxy>().getCityHostById(cityId_)) {  // as after the link was lost
     proxy<LordCityProxy>().askCity(cityId_);
@@ -208,6 +208,6 @@ void LordCityBattlePanel::onBuff() {
   proxy<LordCityVoteProxy>().askBuffs(cityId_);
   module().show<LordCityBuffPanel>();
 }
-void LordCityBattlePanel::onRecord() { GameUi::current().openModule(Modules::LordCityRecordModule); }
-void LordCityBattlePanel::onRank() { GameUi::current().openModule(Modules::LordCityRankModule); }
+void LordCityBattlePanel::onRecord() { GameUi::current().openModule(Modules::LordCityRecordModule, {cityId_}); }
+void LordCityBattlePanel::onRank() { GameUi::current().openModule(Modules::LordCityRankModule, {cityId_}); }
 void LordCityBattlePanel::onChat() { GameUi::current().openModule(Modules::ChatModule); }

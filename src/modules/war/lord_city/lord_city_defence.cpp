@@ -37,7 +37,7 @@ LordCityDefeatPanel::LordCityDefeatPanel(const PanelPlace& place) : BasicPanel(p
 }
 
 void LordCityDefeatPanel::onShowHandler() {
-  cityId_ = proxy<LordCityProxy>().getSelectCityId();
+  cityId_ = module<LordCityModule>().cityId();
   draw();
   list.jumpToTop();
 }
@@ -194,7 +194,7 @@ LordCityBuffPanel::LordCityBuffPanel(const PanelPlace& place) : BasicPanel(place
   listen(AppEvent::PROXY_LORDCITY_BUFFMAP, &LordCityBuffPanel::onShowHandler);
 }
 void LordCityBuffPanel::onShowHandler() {
-  cityId_ = proxy<LordCityProxy>().getSelectCityId();
+  cityId_ = module<LordCityModule>().cityId();
   ListView& list = find("list");
   rows(list, proxy<LordCityVoteProxy>().getBuffInfoMap(), &LordCityBuffPanel::draw);
   fitPopup(list);

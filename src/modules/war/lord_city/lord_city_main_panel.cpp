@@ -106,10 +106,9 @@ void LordCityMainPanel::showQualify() {
 // ---- the ways from here
 
 void LordCityMainPanel::onCity(int cityId) {
-  proxy<LordCityProxy>().setSelectCityId(cityId);
   proxy<LordCityProxy>().askCity(cityId);
   proxy<LordCityBattleProxy>().askPlayerInfo(cityId);
-  module().show<UILordCityInfo>();
+  module<LordCityModule>().lookAt(cityId);
 }
 void LordCityMainPanel::onBox(int cityId) {
   const LordCityInfo* city = proxy<LordCityProxy>().getCityInfoById(cityId);

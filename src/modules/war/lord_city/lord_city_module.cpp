@@ -3,6 +3,7 @@
 #include <set>
 
 #include "component/widget/world/ui_lord_city.h"
+#include "game/modules/war.h"
 #include "game/proxy/war/lord_city_battle_proxy.h"
 #include "game/proxy/war/lord_city_proxy.h"
 #include "modules/war/lord_city/lord_city_battle_panel.h"
@@ -16,11 +17,22 @@ LordCityModule::LordCityModule() {
   listen(AppEvent::PROXY_LORDCITY_STATECHANGE, &LordCityModule::onStateChange);
 }
 
-void LordCityModule::onOpenModule(const ExtraMsg&) { proxy<LordCityVoteProxy>().askQualify(); }
+void LordCityModule::onOpenModule(const ExtraMsg& extraMsg) {
+  if (const WhichCity* asked = extraMsg.get(Modules::LordCityModule)) cityId_ = asked->cityId;
+  proxy<LordCityVoteProxy>().askQualify();
+}
+void LordCityModule::onAskedAgain(const ExtraMsg& extraMsg) {
+  if (const WhichCity* asked = extraMsg.get(Modules::LordCityModule)) cityId_ = asked->cityId;
+  BasicModule::onAskedAgain(extraMsg);
+}
+void LordCityModule::lookAt(int cityId) {
+  cityId_ = cityId;
+  show<UILordCityInfo>(cityId);
+}
 
 // What was prepared for the city as it was.
 void LordCityModule::onStateChange(int cityId) {
-  if (cityId != proxy<LordCityProxy>().getSelectCityId()) return;
+  if (cityId != cityId_) return;
   const std::set<std::string_view> over = {UILordCityInfo::NAME, UILordCityReward::NAME, LordCityDefeatPanel::NAME,
                                            LordCityTeamSetPanel::NAME};
   for (BasicPanel* panel : builtPanels())

@@ -1,12 +1,17 @@
-// The war over the four lord cities: how it stands everywhere, and the battle for the city that LordCityProxy has selected.
+// The war over the four lord cities: how it stands everywhere, and the battle for one of them.
 #pragma once
 #include "component/screen/basic_module.h"
 
 class LordCityModule : public BasicModule {
  public:
   LordCityModule();
+  int cityId() const { return cityId_; }  // looked at last
+  void lookAt(int cityId);
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
+  void onAskedAgain(const ExtraMsg& extraMsg) override;
   void onStateChange(int cityId);
+
+  int cityId_ = 0;
 };

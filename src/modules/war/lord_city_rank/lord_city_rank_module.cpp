@@ -19,24 +19,24 @@ LordCityRankList::LordCityRankList(const PanelPlace& place, bool ofLegions)
   sides.add("本盟");
   sides.add("全部");
   sides.onSelect = handler(this, &LordCityRankList::onSide);
+  sides.select(0);
   find("sides")->setVisible(!ofLegions);
   find("rewards")->setVisible(ofLegions);
   onTap(find("rewards/rewardBtn"), &LordCityRankList::onReward);
 }
 
 void LordCityRankList::onShowHandler() {
-  if (ofLegions_) return ask(Rank::LEGIONS);
-  if (!sides.select(0)) ask(Rank::MEMBERS);
+  ask();
+  draw();
+}
+void LordCityRankList::update() {
+  news_.ask([this] { ask(); });
 }
 bool LordCityRankList::onSide(const TabChoice& choice) {
-  ask(choice.index == 0 ? Rank::MEMBERS : Rank::PLAYERS);
-  return true;
-}
-void LordCityRankList::ask(Rank of) {
-  shown_ = of;
-  proxy<LordCityVoteProxy>().askRank(of, proxy<LordCityProxy>().getSelectCityId());
-  draw();
+  shown_ = ofLegions_ ? Rank::LEGIONS : choice.index == 0 ? Rank::MEMBERS : Rank::PLAYERS;
+  if (isVisible()) onShowHandler();
   list.jumpToTop();
+  return true;
 }
 
 void LordCityRankList::draw() {
@@ -53,7 +53,7 @@ void LordCityRankList::drawRow(WarRankRow& row, const LordCityRankEntry& entry) 
 }
 
 void LordCityRankList::onReward() {
-  Row city = ConfigDataManager::find(ConfigData::CityBattleConfig, proxy<LordCityProxy>().getSelectCityId());
+  Row city = ConfigDataManager::find(ConfigData::CityBattleConfig, cityId());
   Row ranking = ConfigDataManager::find(ConfigData::CurrentRankingConfig, city.num("rankingID"));
   module().show<UIRankReward>(ranking.num("rankingreward"));
 }

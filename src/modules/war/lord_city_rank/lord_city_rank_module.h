@@ -1,10 +1,11 @@
-// Who has done most in the battle for the selected lord city: members of the own legion, all players, and legions.
+// Who has done most in the battle for a lord city: members of the own legion, all players, and legions.
 #pragma once
 #include "component/screen/page_of.h"
-#include "component/screen/screen_of.h"
 #include "component/widget/ui_tab_control.h"
 #include "component/widget/war/rank_row.h"
+#include "component/widget/war/ranking_news.h"
 #include "game/proxy/war/lord_city_vote_proxy.h"
+#include "modules/war/lord_city/lord_city_lists.h"
 
 class LordCityRankPanel : public BasicPanel {
  public:
@@ -22,19 +23,25 @@ class LordCityRankList : public BasicPanel {
  private:
   using Rank = LordCityVoteProxy::Rank;
   void onShowHandler() override;
+  void onHideHandler() override { sides.select(0); }
+  void update() override;
   bool onSide(const TabChoice& choice);
-  void ask(Rank of);
+  int cityId() const { return module<LordCityLists>().cityId(); }
+  void ask() const { proxy<LordCityVoteProxy>().askRank(shown_, cityId()); }
   void draw();
   void drawRow(WarRankRow& row, const LordCityRankEntry& entry);
   void onReward();
 
   bool ofLegions_;
-  Rank shown_ = Rank::MEMBERS;
+  Rank shown_;
+  RankingNews news_;
   TabStrip& sides = TabStrip::on(find("sides"));
   ListView& list = find("list");
 };
 using LordCityRankSinglePanel = PageOf<LordCityRankList, "LordCityRankSinglePanel", false>;
 using LordCityRankLegionPanel = PageOf<LordCityRankList, "LordCityRankLegionPanel", true>;
 
-using LordCityRankModule =
-    ScreenOf<ModuleShowType::LEFT, LordCityRankPanel, LordCityRankSinglePanel, LordCityRankLegionPanel>;
+class LordCityRankModule : public LordCityLists {
+ public:
+  LordCityRankModule() { panels<LordCityRankPanel, LordCityRankSinglePanel, LordCityRankLegionPanel>(); }
+};

@@ -16,7 +16,7 @@ LordCityRecords::LordCityRecords(const PanelPlace& place, LordCityVoteProxy::Rep
   listen(AppEvent::PROXY_LORDCITYRECORD_UPDATE, &LordCityRecords::draw);
 }
 void LordCityRecords::onShowHandler() {
-  proxy<LordCityVoteProxy>().askReports(of_, proxy<LordCityProxy>().getSelectCityId());
+  proxy<LordCityVoteProxy>().askReports(of_, module<LordCityLists>().cityId());
   draw();
 }
 void LordCityRecords::draw() {

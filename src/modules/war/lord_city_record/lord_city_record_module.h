@@ -1,10 +1,10 @@
-// The fights for the selected lord city: the player's own ones, and everybody's. Each can be watched again.
+// The fights for a lord city: the player's own ones, and everybody's. Each can be watched again.
 #pragma once
 #include "component/screen/page_of.h"
-#include "component/screen/screen_of.h"
 #include "component/widget/ui_tab_control.h"
 #include "component/widget/war/fight_row.h"
 #include "game/proxy/war/lord_city_vote_proxy.h"
+#include "modules/war/lord_city/lord_city_lists.h"
 
 class LordCityRecordPanel : public BasicPanel {
  public:
@@ -31,5 +31,7 @@ class LordCityRecords : public BasicPanel {
 using LordCityRecordSinglePanel = PageOf<LordCityRecords, "LordCityRecordSinglePanel", LordCityVoteProxy::Report::OWN>;
 using LordCityRecordFullPanel = PageOf<LordCityRecords, "LordCityRecordFullPanel", LordCityVoteProxy::Report::ALL>;
 
-using LordCityRecordModule =
-    ScreenOf<ModuleShowType::LEFT, LordCityRecordPanel, LordCityRecordSinglePanel, LordCityRecordFullPanel>;
+class LordCityRecordModule : public LordCityLists {
+ public:
+  LordCityRecordModule() { panels<LordCityRecordPanel, LordCityRecordSinglePanel, LordCityRecordFullPanel>(); }
+};

@@ -78,6 +78,10 @@ void RegionItem::showLoss(Row dungeon) {
   root.find<Text>("lossTxt").setText(
       TextWords::get(wounded > 0 ? 624 : 623, (wounded > 0 ? wounded : dungeon.num("lostShow")) / 100));
 }
+void RegionItem::showHead(Row dungeon) {
+  TextureManager::updateImageViewFile(root.find("head"),
+                                      fmt::format("bg/region/itemHead/{}.pvr.ccz", dungeon.num("heroID")));
+}
 void RegionItem::setLocked(bool locked) {
   root.find("lock")->setVisible(locked);
   for (const char* part : {"ground", "head", "nameImg"}) NodeUtils::setGray(root.find(part), locked);
@@ -97,8 +101,7 @@ void CenterRegionPanel::drawChapter(RegionItem& item, const Row& chapter, int in
   const DungeonChapterInfo* info = infoOf(chapters, chapter.num("ID"));
   TextureManager::updateImageView(item.ground, fmt::format("images/region/SpBg{}.png", chapter.num("panelIcon")));
   TextureManager::updateImageView(item.root.find("nameImg"), fmt::format("images/region/Txt{}.png", chapter.num("ID")));
-  TextureManager::updateImageViewFile(item.root.find("head"),
-                                      fmt::format("bg/region/itemHead/{}.pvr.ccz", chapter.num("heroID")));
+  item.showHead(chapter);
   RichLabel::on(item.root.find("infoTxt")).setString(chapter.cells<RichLine>("describe"));
   item.showLoss(chapter);
   int star = info ? info->star : 0, most = info ? info->totalStar : chapter.num("starNum");
@@ -127,8 +130,7 @@ TapAnswer CenterRegionPanel::onChapter(Row chapter) {
          .onOk = toProfile});
     return TapAnswer::Close;
   }
-  proxy<DungeonProxy>().setCurrType(id, DungeonTarget::CHAPTER);
-  GameUi::current().openModule(Modules::DungeonModule);
+  GameUi::current().openModule(Modules::DungeonModule, {DungeonTarget::CHAPTER, id});
   return TapAnswer::None;
 }
 
@@ -154,8 +156,8 @@ void TravelPanel::drawAdventure(RegionItem& item, const Row& adventure) {
   const DungeonExploreInfo* info = infoOf(dungeons.getDungeonListInfo().dungeoExplore, id);
   TextureManager::updateImageView(item.ground, fmt::format("images/region/SpBgEx{}.png", adventure.num("panelIcon")));
   item.root.find<Text>("nameTxt").setText(adventure.text("name"));
+  item.showHead(adventure);
   item.showLoss(adventure);
-  for (const char* fact : {"infoTxt", "lossTxt"}) item.root.find(fact)->setX(item.root.find("nameTxt")->x());
 
   RichLine line;
   if (isLocked) {
@@ -188,6 +190,5 @@ void TravelPanel::onAdventure(Row adventure) {
                                             TextWords::get(609));
   int id = adventure.num("ID");
   if (id == LimitExpProxy::ADVENTURE) return GameUi::current().openModule(Modules::LimitExpModule);
-  proxy<DungeonProxy>().setCurrType(id, DungeonTarget::ADVENTURE);
-  GameUi::current().openModule(Modules::DungeonModule);
+  GameUi::current().openModule(Modules::DungeonModule, {DungeonTarget::ADVENTURE, id});
 }

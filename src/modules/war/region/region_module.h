@@ -32,6 +32,7 @@ class RegionPanel : public BasicPanel {
 struct RegionItem {
   explicit RegionItem(Node& row);
   void showLoss(Row dungeon);
+  void showHead(Row dungeon);
   void setLocked(bool locked);
 
   Node& root;

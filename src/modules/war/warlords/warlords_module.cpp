@@ -57,7 +57,8 @@ void WarlordsPanel::onShowHandler() {
   const auto& war = proxy<LegionWarProxy>();
   int state = war.onGetWorloardsStatus().state;
   bool counts = state == LegionMeleeInfo::SIGN_UP || state == LegionMeleeInfo::WAITING;
-  if (counts && war.getNextStateTime() == 0) war.askStatus();  // the countdown went with a lost link
+  bool isOld = proxy<BattleActivityProxy>().onGetWarlordsWorldState() != state;
+  if (isOld || (counts && war.getNextStateTime() == 0)) war.askStatus();  // the countdown went with a lost link
   onWarlordsOpen();
 }
 void WarlordsPanel::onWarlordsOpen() {

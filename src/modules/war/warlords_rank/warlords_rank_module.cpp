@@ -12,25 +12,40 @@ WarlordsRankPanel::WarlordsRankPanel(const PanelPlace& place) : BasicPanel(place
 
 WarlordsRankList::WarlordsRankList(const PanelPlace& place, bool ofLegions)
     : BasicPanel(place, "WarlordsRankList"), ofLegions_(ofLegions) {
-  listen(ofLegions ? AppEvent::PROXY_WINSRANKLEGIONS : AppEvent::PROXY_WINSRANKMEMBERS, &WarlordsRankList::onRanks);
+  listen(ofLegions ? AppEvent::PROXY_WINSRANKLEGIONS : AppEvent::PROXY_WINSRANKMEMBERS, &WarlordsRankList::draw);
   for (const char* caption : {"heading3", "own/valueCaption"}) setText(caption, ofLegions ? "参战人数" : "胜场");
   onTap(find("own/rewardBtn"), &WarlordsRankList::onReward);
 }
 
 void WarlordsRankList::onShowHandler() {
+  ask();
+  draw();
+}
+void WarlordsRankList::update() {
+  news_.ask([this] { ask(); });
+}
+void WarlordsRankList::ask() const {
   ofLegions_ ? proxy<LegionWarProxy>().askLegionRanks() : proxy<LegionWarProxy>().askMemberRanks();
 }
-void WarlordsRankList::onRanks(const LegionWarRanks& ranks) {
-  rewards_ = ranks.rankingreward;
-  setText("own/rankTxt", ranks.myInfos.rank > 0 ? std::to_string(ranks.myInfos.rank) : "未上榜");
-  setText("own/valueTxt", std::to_string(valueOf(ranks.myInfos)));
-  setText("own/fightTxt", StringUtils::formatNumberByK(double(ranks.myInfos.capacity)));
-  rows(find("list"), ranks.memberInfos, &WarlordsRankList::draw);
+const std::optional<LegionWarRanks>& WarlordsRankList::ranks() const {
+  const auto& war = proxy<LegionWarProxy>();
+  return ofLegions_ ? war.getLegionRanks() : war.getMemberRanks();
 }
-void WarlordsRankList::draw(WarRankRow& row, const LegionWarRankInfo& info) {
+
+void WarlordsRankList::draw() {
+  const auto& told = ranks();
+  ListView& list = find("list");
+  for (const char* fact : {"own/rankTxt", "own/valueTxt", "own/fightTxt"}) find(fact)->setVisible(told.has_value());
+  if (!told) return list.awaitRows();
+  setText("own/rankTxt", told->myInfos.rank > 0 ? std::to_string(told->myInfos.rank) : "未上榜");
+  setText("own/valueTxt", std::to_string(valueOf(told->myInfos)));
+  setText("own/fightTxt", StringUtils::formatNumberByK(double(told->myInfos.capacity)));
+  rows(list, told->memberInfos, &WarlordsRankList::drawRow);
+}
+void WarlordsRankList::drawRow(WarRankRow& row, const LegionWarRankInfo& info) {
   row.show(info.rank, info.name,
            {"", std::to_string(valueOf(info)), StringUtils::formatNumberByK(double(info.capacity))});
 }
 void WarlordsRankList::onReward() {
-  if (rewards_) module().show<UIRankReward>(*rewards_);
+  if (const auto& told = ranks()) module().show<UIRankReward>(told->rankingreward);
 }

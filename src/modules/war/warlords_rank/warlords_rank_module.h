@@ -4,6 +4,7 @@
 #include "component/screen/screen_of.h"
 #include "component/widget/ui_tab_control.h"
 #include "component/widget/war/rank_row.h"
+#include "component/widget/war/ranking_news.h"
 #include "game/proxy/war/legion_war_proxy.h"
 
 class WarlordsRankPanel : public BasicPanel {
@@ -21,13 +22,16 @@ class WarlordsRankList : public BasicPanel {
 
  private:
   void onShowHandler() override;
-  void onRanks(const LegionWarRanks& ranks);
-  void draw(WarRankRow& row, const LegionWarRankInfo& info);
+  void update() override;
+  void ask() const;
+  void draw();
+  void drawRow(WarRankRow& row, const LegionWarRankInfo& info);
+  const std::optional<LegionWarRanks>& ranks() const;
   int valueOf(const LegionWarRankInfo& info) const { return ofLegions_ ? info.memberNum : info.wins; }
   void onReward();
 
   bool ofLegions_;
-  std::optional<int> rewards_;  // rankingreward of CRankingRewardConfig
+  RankingNews news_;
 };
 using WarlordsRankPerPanel = PageOf<WarlordsRankList, "WarlordsRankPerPanel", false>;
 using WarlordsRankLegionPanel = PageOf<WarlordsRankList, "WarlordsRankLegionPanel", true>;

@@ -20,6 +20,7 @@ MapEmperorWarPanel::MapEmperorWarPanel(const PanelPlace& place) : BasicPanel(pla
   onTap(find("war/earnBtn"), &MapEmperorWarPanel::onEarn);
   frame().setHelpHandle(handler(this, &MapEmperorWarPanel::onHelp));
   listen(AppEvent::PROXY_EMPEROR_CITY_WARON_UPDATE, &MapEmperorWarPanel::onUpdataEmperorWarPanel);
+  listen(AppEvent::PROXY_BUILDING_MOVE, &MapEmperorWarPanel::askAnew);
 }
 
 Row MapEmperorWarPanel::config() {
@@ -107,8 +108,13 @@ void MapEmperorWarPanel::update() {
   if (city->cityInfo.cityStatus == EmperorCityInfo::AT_WAR) showOccupation();
   if (!(isContestOver() || cities.isStateOver()) || Clock::now() - askedAt_ < patience) return;
   askedAt_ = Clock::now();
+  askAnew();
+}
+void MapEmperorWarPanel::askAnew() {
+  const auto& city = proxy<EmperorCityProxy>().getCity();
+  if (!city) return;
   OwnQuestions next;
-  cities.askCity(city->cityInfo.cityId);
+  proxy<EmperorCityProxy>().askCity(city->cityInfo.cityId);
 }
 
 void MapEmperorWarPanel::onEarn() {

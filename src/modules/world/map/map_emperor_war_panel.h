@@ -26,6 +26,7 @@ class MapEmperorWarPanel : public BasicPanel {
   void onShowHandler() override { onUpdataEmperorWarPanel(); }
   static Row config();
   static bool isContestOver();
+  void askAnew();
   void showOccupation();
   void showDefenders();
   void drawTeams(Teams& line, const std::vector<EmperorTeamInfo>& who);

@@ -31,6 +31,12 @@ MapGoalInfoPanel::MapGoalInfoPanel(const PanelPlace& place) : BasicPanel(place) 
   for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag)
     onTap(find("mark/tag" + std::to_string(tag)), &MapGoalInfoPanel::onTag, tag);
   listen(AppEvent::PROXY_WORLD_TILES, &MapGoalInfoPanel::onTiles);
+  listen(AppEvent::PROXY_WORLD_CITY_MOVED, &MapGoalInfoPanel::follow);
+  listen(AppEvent::PROXY_BUILDING_MOVE, &MapGoalInfoPanel::follow);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &MapGoalInfoPanel::follow);
+}
+void MapGoalInfoPanel::follow() {
+  if (find("goal")->isVisible()) showGoal();
 }
 
 // Who holds it and how rich it is changes; a player's city may be gone.
@@ -44,7 +50,7 @@ void MapGoalInfoPanel::onTiles() {
   if (now.tileType != WorldTileType::Resource) return hide();
   if (now == tile_) return;
   tile_ = now;
-  if (find("goal")->isVisible()) showGoal();
+  follow();
 }
 
 void MapGoalInfoPanel::onShow(const WorldTileInfo& tile, Face face) {

@@ -71,7 +71,7 @@ void MapModule::onOpenModule(const ExtraMsg& extraMsg) {
 }
 
 void MapModule::enter() {
-  getPanel<MapPanel>().getMap().askForMarches();
+  proxy<RoadProxy>().ask();
   proxy<EmperorCityProxy>().askWarState();
   tellScene(true);
 }

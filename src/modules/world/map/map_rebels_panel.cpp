@@ -45,13 +45,15 @@ MapRebelsPanel::MapRebelsPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("btnFight"), &MapRebelsPanel::onFight);
   listen(AppEvent::PROXY_WORLD_TILES, &MapRebelsPanel::onTiles);
   listen(AppEvent::MARCH_TIME_UPDATE, &MapRebelsPanel::setMarchTime);
+  listen(AppEvent::PROXY_BUILDING_MOVE, &MapRebelsPanel::askMarchTime);
 }
 
 void MapRebelsPanel::onShow(const WorldTileInfo& tile) {
   setText("labTime", "");
   draw(tile);
-  proxy<MarchProxy>().askMarchTime({tile.x, tile.y});
+  askMarchTime();
 }
+void MapRebelsPanel::askMarchTime() { proxy<MarchProxy>().askMarchTime({tile_.x, tile_.y}); }
 void MapRebelsPanel::draw(const WorldTileInfo& tile) {
   constexpr int places = 4;
   tile_ = tile;

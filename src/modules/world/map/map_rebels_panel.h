@@ -18,6 +18,7 @@ class MapRebelsPanel : public BasicPanel {
   void draw(const WorldTileInfo& tile);
   void onFight();
   void onTiles();  // they may be gone
+  void askMarchTime();
   void setMarchTime(const MarchTime& answer);
   WorldTileInfo tile_;
 };

@@ -9,7 +9,6 @@ MapSortiePanel::MapSortiePanel(const PanelPlace& place) : BasicPanel(place, "Map
 }
 
 void MapSortiePanel::prepare(const SortieTarget& target) {
-  proxy<TeamDetailProxy>().setEnterTeamDetailType(TeamDetailProxy::FIGHT);
   sortie.show(target);
   if (!isRunShowPanelAction()) showPanelAction();
 }

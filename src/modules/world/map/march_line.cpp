@@ -62,7 +62,6 @@ MarchLine::~MarchLine() {
 
 void MarchLine::setInfo(const MarchLineInfo& info) {
   info_ = info;
-  arrives_ = Clock::wall() + info.totalTime - info.alreadyTime;
   start_ = MapDef::worldTileToScreen(info.startX, info.startY);
   end_ = MapDef::worldTileToScreen(info.endX, info.endY);
   Vec2 way = start_ - end_;
@@ -74,11 +73,9 @@ void MarchLine::setInfo(const MarchLineInfo& info) {
   road_.setRotation(-std::atan2(way.y, way.x) * degrees);
 }
 
-bool MarchLine::hasArrived() const { return Clock::wall() >= arrives_; }
-
 void MarchLine::draw(const Rect& seen) {
   float whole = (start_ - end_).length();
-  float left = whole * std::clamp(float((arrives_ - Clock::wall()) / std::max(1, info_.totalTime)), 0.f, 1.f);
+  float left = whole * std::clamp(float((info_.arrives - Clock::wall()) / std::max(1, info_.totalTime)), 0.f, 1.f);
   Vec2 team = end_ + back_ * left;
   drawRoad(seen, team, left);
   bool isSeen = seen.contains(team);
@@ -115,6 +112,6 @@ void MarchLine::drawTeam(Vec2 team) {
   time_.setOpacity(int(255 * grown));
   team_.setPosition(team);
   time_.setPosition(team + timeAt);
-  auto seconds = int64_t(std::ceil(arrives_ - Clock::wall()));
+  auto seconds = int64_t(std::ceil(info_.arrives - Clock::wall()));
   if (std::exchange(shownTime_, seconds) != seconds) timeTxt_.setText(TimeUtils::getStandardFormatTimeString4(seconds));
 }

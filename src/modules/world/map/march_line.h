@@ -1,20 +1,10 @@
 // A team on the road, of any player: dashes that lead from it to where it goes, the team itself and the time it has left.
 #pragma once
-#include "framework/id.h"
-#include "game/world_tile.h"
+#include "game/proxy/world/road_proxy.h"
 #include "modules/world/map/map_effect.h"
 #include "modules/world/map/world_map_floor.h"
-#include "platform/core/fields.h"
 
 class Text;
-
-struct MarchLineInfo {
-  int64_t teamId = 0;
-  Id playerId, legionId;
-  int startX = 0, startY = 0, endX = 0, endY = 0;
-  int alreadyTime = 0, totalTime = 0;  // seconds
-  FIELDS(teamId, playerId, legionId, startX, startY, endX, endY, alreadyTime, totalTime)
-};
 
 class MarchLine {
  public:
@@ -24,7 +14,6 @@ class MarchLine {
 
   void setInfo(const MarchLineInfo& info);
   const MarchLineInfo& info() const { return info_; }
-  bool hasArrived() const;
   void draw(const Rect& seen);  // every frame; costs next to nothing when it lies outside of what is seen
 
   // The effect of a team that walks at so many degrees, counted from the right against the clock.
@@ -40,7 +29,6 @@ class MarchLine {
   void drawTeam(Vec2 team);
 
   MarchLineInfo info_;
-  double arrives_ = 0;
   Vec2 start_, end_, back_;  // back: one unit long, from the end to the start
   Sprite& road_;
   Frame dashes_;

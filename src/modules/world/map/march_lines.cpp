@@ -3,75 +3,35 @@
 #include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
 #include "game/modules/world.h"
-#include "game/net_channel.h"
 #include "game/proxy/war/city_war_proxy.h"
 #include "game/proxy/war/emperor_city_proxy.h"
 #include "modules/world/map/map_def.h"
 #include "platform/core/clock.h"
 
 namespace {
-constexpr size_t mostLines = 50;
 constexpr int inFront = 100'000'000;
 }  // namespace
 
-struct MarchLines::All {
-  int rs = 0;
-  std::vector<MarchLineInfo> teamInfoList;
-  FIELDS(rs, teamInfoList)
-};
-struct MarchLines::One {
-  enum { SET = 1, REMOVE };
-  int type = 0;
-  MarchLineInfo teamInfo;
-  FIELDS(type, teamInfo)
-};
-
 MarchLines::MarchLines(WorldMapFloor& floor) : floor_(floor) {
-  NetChannel::listen<80100>(this, &MarchLines::onAll);
-  NetChannel::listen<80101>(this, &MarchLines::onOne);
+  MsgCenter::addEventListener(AppEvent::PROXY_ROADS_UPDATE, handler(this, &MarchLines::update));
 }
 
-void MarchLines::ask() const { NetChannel::look<80100>(); }
-
-void MarchLines::onAll(const All& answer) {
-  if (answer.rs != 0) return;
-  std::erase_if(lines_, [&](const auto& line) {
-    return std::ranges::find(answer.teamInfoList, line->info().teamId, &MarchLineInfo::teamId) ==
-           answer.teamInfoList.end();
-  });
-  for (const MarchLineInfo& info : answer.teamInfoList) set(info);
-}
-
-void MarchLines::onOne(const One& push) {
-  if (push.type == One::SET) set(push.teamInfo);
-  if (push.type == One::REMOVE)
-    std::erase_if(lines_, [&](const auto& line) { return line->info().teamId == push.teamInfo.teamId; });
-}
-
-void MarchLines::set(const MarchLineInfo& info) {
-  auto known = std::ranges::find_if(lines_, [&](const auto& line) { return line->info().teamId == info.teamId; });
-  if (known != lines_.end()) return (*known)->setInfo(info);
-  if (lines_.size() >= mostLines) makeRoom();
-  lines_.push_back(std::make_unique<MarchLine>(floor_));
-  lines_.back()->setInfo(info);
-}
-
-// The oldest stranger goes, then the oldest of the legion; the player's own teams stay.
-void MarchLines::makeRoom() {
-  const RoleProxy& role = proxy<RoleProxy>();
-  auto isStranger = [&](const auto& line) {
-    return line->info().playerId != role.getPlayerId() &&
-           (role.getLegionId().isZero() || line->info().legionId != role.getLegionId());
-  };
-  auto isOther = [&](const auto& line) { return line->info().playerId != role.getPlayerId(); };
-  auto found = std::ranges::find_if(lines_, isStranger);
-  if (found == lines_.end()) found = std::ranges::find_if(lines_, isOther);
-  if (found != lines_.end()) lines_.erase(found);
+void MarchLines::update() {
+  const auto& marches = proxy<RoadProxy>().getMarches();
+  std::erase_if(lines_,
+                [&](const auto& line) { return std::ranges::count(marches, line.first, &MarchLineInfo::teamId) == 0; });
+  for (const MarchLineInfo& march : marches) {
+    if (march.hasArrived()) continue;
+    auto& line = lines_[march.teamId];
+    if (line && line->info() == march) continue;
+    if (!line) line = std::make_unique<MarchLine>(floor_);
+    line->setInfo(march);
+  }
 }
 
 void MarchLines::draw(const Rect& seen) {
-  std::erase_if(lines_, [](const auto& line) { return line->hasArrived(); });
-  for (const auto& line : lines_) line->draw(seen);
+  std::erase_if(lines_, [](const auto& line) { return line.second->info().hasArrived(); });
+  for (const auto& [team, line] : lines_) line->draw(seen);
 }
 
 // marks --------------------------------------------------------------------------------------------------------

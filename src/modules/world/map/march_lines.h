@@ -1,4 +1,4 @@
-// All teams on the road that the server tells of, and marks where the player's own ones go.
+// All teams on the roads, and marks where the player's own ones go.
 #pragma once
 #include <map>
 
@@ -9,18 +9,12 @@ class MarchLines : public Owner {
  public:
   explicit MarchLines(WorldMapFloor& floor);
 
-  void ask() const;
   void draw(const Rect& seen);  // every frame
   void updateMarks();           // from MarchProxy
   size_t count() const { return lines_.size(); }
 
  private:
-  struct All;
-  struct One;
-  void onAll(const All& answer);
-  void onOne(const One& push);
-  void set(const MarchLineInfo& info);
-  void makeRoom();
+  void update();
 
   struct Mark {
     Node& root;
@@ -32,6 +26,6 @@ class MarchLines : public Owner {
   void showClash(Vec2 at);
 
   WorldMapFloor& floor_;
-  std::vector<std::unique_ptr<MarchLine>> lines_;  // the oldest first
+  std::map<int64_t, std::unique_ptr<MarchLine>> lines_;  // by team
   std::map<MarkKey, std::unique_ptr<Mark>> marks_;
 };

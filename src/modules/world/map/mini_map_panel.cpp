@@ -16,8 +16,11 @@ MiniMapPanel::MiniMapPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(313));
   view.setDirection(ScrollView::Horizontal);
   view.setInnerSize(map.size());
+  std::vector<Row> rows;
   for (Row row : ConfigDataManager::table(ConfigData::MiniMapShowConfig))
-    if (row.num("hide") == 0) addCity(row);
+    if (row.num("hide") == 0) rows.push_back(row);
+  std::ranges::sort(rows, std::greater(), [](Row row) { return row.num("dataX") + row.num("dataY"); });
+  for (Row row : rows) addCity(row);  // what stands nearer covers what is behind it: flags rise high
   map.onTouch(handler(this, &MiniMapPanel::onMapTouch));
   onTap(find("enterBtn"), &MiniMapPanel::onEnter);
   listen(AppEvent::PROXY_BUILDING_MOVE, &MiniMapPanel::setSelfPosition);

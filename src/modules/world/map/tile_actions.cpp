@@ -173,11 +173,10 @@ std::optional<Offer> TileActions::moving(WorldTile tile) const {
 void TileActions::openLordCity(int cityId) {
   if (!proxy<RoleProxy>().isFunctionUnLock(lordCities)) return;
   auto& cities = proxy<LordCityProxy>();
-  cities.setSelectCityId(cityId);
   cities.askCities();
   cities.askCity(cityId);
   proxy<LordCityBattleProxy>().askPlayerInfo(cityId);
-  map_.show<UILordCityInfo>();
+  map_.show<UILordCityInfo>(cityId);
 }
 
 void TileActions::openBandits(const BanditDungeonInfo& camp) {

@@ -26,7 +26,6 @@ class WorldMap : public DragMap {
 
   void refreshTiles();
   void askAnew();  // what the server told of the view is out of date
-  void askForMarches() const { marches_.ask(); }
   void updateMarks() { marches_.updateMarks(); }
   void updateSeason();
   void everySecond() { tiles_.update(); }

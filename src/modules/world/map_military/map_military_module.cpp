@@ -27,10 +27,13 @@ MapMilitaryPanel::MapMilitaryPanel(const PanelPlace& place) : BasicPanel(place) 
 }
 
 void MapMilitaryPanel::onShowHandler() {
-  if (!tabs.strip().select(0)) targets.open();
+  isOnExploits() ? exploits.updateUI() : targets.open();
   updateRedPoint();
 }
-void MapMilitaryPanel::onHideHandler() { exploits.rest(); }
+void MapMilitaryPanel::onHideHandler() {
+  exploits.rest();
+  tabs.strip().select(0);
+}
 
 bool MapMilitaryPanel::onTab(int tab) {
   return tab == 0 || proxy<RoleProxy>().isFunctionUnLock(MapMilitaryProxy::exploitsFunction);

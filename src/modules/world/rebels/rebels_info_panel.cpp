@@ -24,6 +24,7 @@ RebelsInfoPanel::RebelsInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("info/btnTip"), &RebelsInfoPanel::onTip);
   listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &RebelsInfoPanel::refresh);  // the raid has begun, or is over
   listen(AppEvent::PROXY_REBELS_ACTIVITY_INFO, &RebelsInfoPanel::updateUI);
+  listen(AppEvent::PROXY_BUILDING_MOVE, &RebelsInfoPanel::showArmies);  // the ways are others
 }
 
 void RebelsInfoPanel::onShowHandler() {

@@ -11,13 +11,17 @@ RebelsRankPanel::RebelsRankPanel(const PanelPlace& place) : BasicPanel(place) {
   sides.add(TextWords::get(401011));
   sides.add(TextWords::get(401012));
   sides.onSelect = handler(this, &RebelsRankPanel::onSide);
+  sides.select(0);
   onTap(find("own/btnTip"), &RebelsRankPanel::onTip);
   listen(AppEvent::PROXY_REBELS_RANK_UPDATE, &RebelsRankPanel::updateUI);
 }
 
 void RebelsRankPanel::onShowHandler() {
-  if (!sides.select(0)) onSide({0, {}});
-  refresh();
+  proxy<RebelsProxy>().askRanks();
+  updateUI();
+}
+void RebelsRankPanel::update() {
+  news_.ask([] { proxy<RebelsProxy>().askRanks(); });
 }
 
 bool RebelsRankPanel::onSide(const TabChoice& choice) {

@@ -2,6 +2,7 @@
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/tab_strip.h"
+#include "component/widget/war/ranking_news.h"
 #include "game/proxy/world/rebels_proxy.h"
 #include "platform/scene/text.h"
 
@@ -9,7 +10,6 @@ class RebelsRankPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "RebelsRankPanel";
   explicit RebelsRankPanel(const PanelPlace& place);
-  void refresh() { proxy<RebelsProxy>().askRanks(); }
 
  private:
   struct Place {
@@ -20,6 +20,8 @@ class RebelsRankPanel : public BasicPanel {
   };
   void updateUI();
   void onShowHandler() override;
+  void onHideHandler() override { sides.select(0); }
+  void update() override;
   bool onSide(const TabChoice& choice);
   void drawPlace(Place& row, const RebelsRankInfo& info);
   void onTip();
@@ -27,4 +29,5 @@ class RebelsRankPanel : public BasicPanel {
   TabStrip& sides = TabStrip::on(find("sides"));
   ListView& svRank = find("svRank");
   RebelsRank side_ = RebelsRank::PLAYER;
+  RankingNews news_;
 };

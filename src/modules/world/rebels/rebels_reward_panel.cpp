@@ -9,6 +9,7 @@ RebelsRewardPanel::RebelsRewardPanel(const PanelPlace& place) : BasicPanel(place
   sides.add(TextWords::get(401011));
   sides.add(TextWords::get(401012));
   sides.onSelect = handler(this, &RebelsRewardPanel::onSide);
+  sides.select(0);
   onTap(takeBtn, &RebelsRewardPanel::onTake);
   onTap(find("own/btnTip"), &RebelsRewardPanel::onTip);
   listen(AppEvent::PROXY_REBELS_REWARD_UPDATE, &RebelsRewardPanel::updateUI);
@@ -16,9 +17,12 @@ RebelsRewardPanel::RebelsRewardPanel(const PanelPlace& place) : BasicPanel(place
 }
 
 void RebelsRewardPanel::onShowHandler() {
-  if (!sides.select(0)) onSide({0, {}});
-  leadsOn_ = true;
+  updateUI();
   refresh();
+}
+void RebelsRewardPanel::onHideHandler() {
+  sides.select(0);
+  leadsOn_ = true;
 }
 
 bool RebelsRewardPanel::onSide(const TabChoice& choice) {

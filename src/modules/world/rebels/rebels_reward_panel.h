@@ -12,6 +12,7 @@ class RebelsRewardPanel : public BasicPanel {
 
  private:
   void onShowHandler() override;
+  void onHideHandler() override;
   bool onSide(const TabChoice& choice);
   void onTake() { proxy<RebelsProxy>().takeReward(side_); }
   void onTip();
@@ -21,5 +22,5 @@ class RebelsRewardPanel : public BasicPanel {
   TabStrip& sides = TabStrip::on(find("sides"));
   Button& takeBtn = find("takeBtn");
   RebelsRank side_ = RebelsRank::PLAYER;
-  bool leadsOn_ = false;  // to the side whose reward waits
+  bool leadsOn_ = true;  // to the side whose reward waits
 };

@@ -30,10 +30,10 @@ SeasonsPanel::SeasonsPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_SEASONS_UPDATE_WORLDLEVEL, &SeasonsPanel::updateWorldLevel);
 }
 void SeasonsPanel::onShowHandler() {
-  tabs.strip().select(0);
   season.updateView();
   level.updateView();
 }
+void SeasonsPanel::onHideHandler() { tabs.strip().select(0); }
 void SeasonsPanel::update() {
   season.update();
   level.update();

@@ -52,6 +52,7 @@ class SeasonsPanel : public BasicPanel {
 
  private:
   void onShowHandler() override;
+  void onHideHandler() override;
   void updateSeason() { season.updateView(); }
   void updateWorldLevel() { level.updateView(); }
 

@@ -40,7 +40,7 @@ WorldHelpPanel::WorldHelpPanel(const PanelPlace& place) : BasicPanel(place) {
   updateGroup(group_, page_);
 }
 
-void WorldHelpPanel::onShowHandler() { topBtnTouch(ATTACK); }
+void WorldHelpPanel::onShowHandler() { topBtnTouch(demo_ == 0 ? int(ATTACK) : demo_); }
 void WorldHelpPanel::onHideHandler() {
   endEffect();
   demo_ = 0;

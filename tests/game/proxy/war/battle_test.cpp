@@ -125,9 +125,10 @@ TEST_F(BattleTest, theStrongerSideWins) {
 }
 
 TEST_F(BattleTest, whatThePlayerSkips) {
-  auto& dungeons = proxy<DungeonProxy>();
-  dungeons.setCurrType(1, DungeonTarget::ADVENTURE);
-  BattleProxy::setAutoBattle(BattleType::explore, true);
+  auto stageIn = [](int adventure) {
+    return ConfigDataManager::find(ConfigData::AdventureEventConfig, {{"chapter", adventure}}).num("ID");
+  };
+  BattleProxy::setAutoBattle(BattleType::explore, stageIn(1), true);
   struct {
     int adventure, type;
     const char* sent;
@@ -135,16 +136,14 @@ TEST_F(BattleTest, whatThePlayerSkips) {
                {2, BattleType::explore, R"({"saveTraffic": 0})"},
                {1, BattleType::arena, R"({"type": 3, "saveTraffic": 0})"}};
   for (auto& c : cases) {
-    dungeons.setCurrType(c.adventure, DungeonTarget::ADVENTURE);
     server.forgetSent();
-    battles.startBattleReq({.type = c.type, .id = 5101, .infos = request.infos});
+    battles.startBattleReq({.type = c.type, .id = stageIn(c.adventure), .infos = request.infos});
     play(0.1);
     EXPECT_TRUE(server.wasSent(50000, c.sent)) << c.adventure << ' ' << c.type;
     if (isOpen()) close();
   }
-  dungeons.setCurrType(1, DungeonTarget::ADVENTURE);
   login();
-  EXPECT_FALSE(BattleProxy::isAutoBattle(BattleType::explore));
+  EXPECT_FALSE(BattleProxy::isAutoBattle(BattleType::explore, stageIn(1)));
 }
 
 // ---- the sortie
@@ -213,30 +212,28 @@ TEST_F(SortieTest, theLegionAsksAnotherService) {
 
 TEST_F(SortieTest, aSweepTellsWhatIsLeft) {
   Heard energy(AppEvent::PROXY_TILI_UPDATE);
-  std::vector<int> runs;
-  sortie.setSleepPanel(
-      handler(this, [&](const SweepResult* result) { runs.push_back(result ? result->continue_ : -1); }));
+  Heard runs(AppEvent::PROXY_SWEPT);
   server.answer(60005, R"({"rs": 0, "continue": 1, "soldierInfo": [{"typeid": 101, "num": 55}]})");
-  proxy<DungeonProxy>().setCurrType(101, DungeonTarget::CHAPTER);
   sortie.sweep(request);
   play(0.1);
   EXPECT_EQ(proxy<SoldierProxy>().getSoldierCountById(101), 55);
   EXPECT_EQ(energy.last, attr(Power::POWER_energy));
+  EXPECT_EQ(runs.last.result.continue_, 1);
   server.answer(60005, R"({"rs": -1})");
   sortie.sweep(request);
   play(0.1);
-  EXPECT_THAT(runs, ElementsAre(1, -1));
+  EXPECT_EQ(runs.last.result.rs, -1);
   EXPECT_EQ(energy.times, 1);
 }
 
 TEST_F(SortieTest, aSweepGoesOnUntilTheEnergyIsUsedUp) {
+  Heard heard(AppEvent::PROXY_SWEPT);
   std::vector<int> runs;
-  sortie.setSleepPanel(
-      handler(this, [&](const SweepResult* result) { runs.push_back(result ? result->continue_ : -1); }));
   server.give({{GamePowerConfig::Resource, Power::POWER_energy, 2 - attr(Power::POWER_energy)}});
   for (int run = 0; run < 3; ++run) {
     sortie.sweep(request);
     play(0.2);
+    runs.push_back(heard.last.result.rs == 0 ? heard.last.result.continue_ : -1);
   }
   EXPECT_THAT(runs, ElementsAre(0, 1, -1));
 }

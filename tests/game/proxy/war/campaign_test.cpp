@@ -26,6 +26,7 @@ class CampaignTest : public CityTest {
     battles.onBattleClosed(*battles.getCurBattle());
     play(0.2);
   }
+  DungeonTarget opened() const { return std::any_cast<DungeonTarget>(ui->opened.back().extraMsg.data); }
   const DungeonDetailInfo& detail(int dungeon) {
     campaign.getDungeon(dungeon);
     play(0.1);
@@ -88,14 +89,10 @@ TEST_F(CampaignTest, aNewDayGivesNewTimes) {
   EXPECT_EQ(campaign.getExploreInfoByID(6), nullptr);
 }
 
-TEST_F(CampaignTest, theEliteAdventureStaysOneAfterALogin) {
-  for (auto [type, id, subtype] : {std::tuple{DungeonTarget::ADVENTURE, 3, 1},
-                                   {DungeonTarget::ADVENTURE, 1, 0},
-                                   {DungeonTarget::CHAPTER, 103, 0}}) {
-    campaign.setCurrType(id, type);
-    login();
-    EXPECT_EQ(campaign.getSubBattleType(), subtype) << id;
-  }
+TEST_F(CampaignTest, fightsInTheEliteAdventureAreOfAnotherKind) {
+  for (auto [type, id, subtype] :
+       {std::tuple{DungeonTarget::ADVENTURE, 3, 1}, {DungeonTarget::ADVENTURE, 1, 0}, {DungeonTarget::CHAPTER, 103, 0}})
+    EXPECT_EQ(DungeonProxy::getSubBattleType({type, id}), subtype) << id;
 }
 
 TEST_F(CampaignTest, boughtChallengesAreThereAtOnce) {
@@ -110,15 +107,9 @@ TEST_F(CampaignTest, opensFromElsewhere) {
   EXPECT_FALSE(campaign.onExterInstanceSender(3));  // he isn't let in yet
   EXPECT_FALSE(ui->isModuleShow(Modules::DungeonModule.name));
   EXPECT_TRUE(campaign.onExterInstanceSender(1));
-  EXPECT_EQ(campaign.getCurrType().type, DungeonTarget::ADVENTURE);
-  EXPECT_EQ(campaign.getCurrType().id, 1);
+  EXPECT_EQ(opened(), (DungeonTarget{DungeonTarget::ADVENTURE, 1}));
   campaign.onExterInstanceSender(0);
-  EXPECT_EQ(campaign.getCurrType().type, DungeonTarget::CHAPTER);
-  EXPECT_EQ(campaign.getCurrType().id, 103);
-  EXPECT_TRUE(ui->isModuleShow(Modules::DungeonModule.name));
-  server.forgetSent();
-  login();  // shows what it showed before
-  EXPECT_EQ(detail(103).dungeoId, 103);
+  EXPECT_EQ(opened(), (DungeonTarget{DungeonTarget::CHAPTER, 103}));
 }
 
 }  // namespace

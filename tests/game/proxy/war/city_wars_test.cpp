@@ -109,7 +109,6 @@ TEST_F(CityWarsTest, answersFindTheirCity) {
   for (int command : {360021, 360042}) server.answer(command, "null");
   for (int city : {1, 2}) host(city, 1, 0, 600);
   battles.attack(1, {.type = LordCityDefender::BOSS}, {});
-  cities.setSelectCityId(2);
   EXPECT_FALSE(battles.attack(2, {.type = LordCityDefender::BOSS}, {}));
   receive(360021, R"({"rs": 0, "cd": 60, "hpNow": 900})");
   EXPECT_EQ(cities.getCityHostById(1)->bossNowHp, 900);

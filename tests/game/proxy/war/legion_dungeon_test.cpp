@@ -25,7 +25,7 @@ class LegionDungeonTest : public CityTest {
 };
 
 TEST_F(LegionDungeonTest, aFallenStrongholdOpensTheNext) {
-  EXPECT_EQ(dungeon.getCurChapterID(), chapter);
+  EXPECT_EQ(dungeon.getFoughtChapter(), chapter);
   int progress = stronghold(chapter, place).curProgress;
   EXPECT_GT(progress, 0);
   EXPECT_LT(progress, LegionDungeonEventInfo::FULL);

@@ -73,7 +73,8 @@ TEST_F(LegionWarTest, fromTheSignUpToTheRanking) {
   Heard ranks(AppEvent::PROXY_WINSRANKLEGIONS);
   war.askLegionRanks();
   play(0.2);
-  EXPECT_FALSE(ranks.last.memberInfos.empty());
+  EXPECT_EQ(ranks.times, 1);
+  EXPECT_FALSE(war.getLegionRanks()->memberInfos.empty());
 }
 
 TEST_F(LegionWarTest, whatATapWasRefusedOpensNothingLater) {

@@ -1,0 +1,66 @@
+#include "game/proxy/world/road_proxy.h"
+
+#include "game/proxy/player/role_proxy.h"
+#include "platform/core/clock.h"
+
+namespace {
+
+constexpr size_t most = 50;
+
+struct All {
+  int rs = 0;
+  std::vector<MarchLineInfo> teamInfoList;
+  FIELDS(rs, teamInfoList)
+};
+struct Change {
+  enum { SET = 1, REMOVE };
+  int type = 0;
+  MarchLineInfo teamInfo;
+  FIELDS(type, teamInfo)
+};
+
+}  // namespace
+
+bool MarchLineInfo::hasArrived() const { return Clock::wall() >= arrives; }
+
+RoadProxy::RoadProxy() {
+  onGranted<80100>([this](const All& answer) {
+    std::erase_if(marches_, [&](const MarchLineInfo& march) {
+      return std::ranges::count(answer.teamInfoList, march.teamId, &MarchLineInfo::teamId) == 0;
+    });
+    for (const MarchLineInfo& march : answer.teamInfoList) set(march);
+    MsgCenter::sendNotification(AppEvent::PROXY_ROADS_UPDATE);
+  });
+  onNet<80101>([this](const Change& push) {
+    if (push.type == Change::SET) set(push.teamInfo);
+    if (push.type == Change::REMOVE)
+      std::erase_if(marches_, [&](const MarchLineInfo& march) { return march.teamId == push.teamInfo.teamId; });
+    MsgCenter::sendNotification(AppEvent::PROXY_ROADS_UPDATE);
+  });
+}
+
+void RoadProxy::resetAttr() {
+  BasicProxy::resetAttr();
+  marches_.clear();
+}
+
+void RoadProxy::set(MarchLineInfo march) {
+  march.arrives = Clock::wall() + march.totalTime - march.alreadyTime;
+  auto known = std::ranges::find(marches_, march.teamId, &MarchLineInfo::teamId);
+  if (known != marches_.end()) return void(*known = march);
+  std::erase_if(marches_, &MarchLineInfo::hasArrived);
+  if (marches_.size() >= most) makeRoom();
+  marches_.push_back(march);
+}
+
+// The oldest stranger goes, then the oldest of the legion; the player's own teams stay.
+void RoadProxy::makeRoom() {
+  const RoleProxy& role = proxy<RoleProxy>();
+  auto isOther = [&](const MarchLineInfo& march) { return march.playerId != role.getPlayerId(); };
+  auto isStranger = [&](const MarchLineInfo& march) {
+    return isOther(march) && (role.getLegionId().isZero() || march.legionId != role.getLegionId());
+  };
+  auto found = std::ranges::find_if(marches_, isStranger);
+  if (found == marches_.end()) found = std::ranges::find_if(marches_, isOther);
+  if (found != marches_.end()) marches_.erase(found);
+}

@@ -1,0 +1,33 @@
+// The teams on the roads of the world map, of all players, as the server tells of them to those who look at the map.
+#pragma once
+#include "game/proxy/basic_proxy.h"
+
+struct MarchLineInfo {
+  int64_t teamId = 0;
+  Id playerId, legionId;
+  int startX = 0, startY = 0, endX = 0, endY = 0;
+  int alreadyTime = 0, totalTime = 0;  // seconds
+  FIELDS(teamId, playerId, legionId, startX, startY, endX, endY, alreadyTime, totalTime)
+
+  double arrives = 0;  // by Clock::wall()
+  bool operator==(const MarchLineInfo&) const = default;
+  bool hasArrived() const;
+};
+
+namespace AppEvent {
+inline constexpr ProxyEvent<> PROXY_ROADS_UPDATE{"proxy_roads_update"};
+}
+
+class RoadProxy final : public BasicProxy {
+ public:
+  RoadProxy();
+  void resetAttr() override;
+  void ask() const { look<80100>(); }
+  const std::vector<MarchLineInfo>& getMarches() const { return marches_; }  // the oldest first
+
+ private:
+  void set(MarchLineInfo march);
+  void makeRoom();
+
+  std::vector<MarchLineInfo> marches_;
+};

@@ -1,0 +1,18 @@
+// What the rankings and the reports of a lord city's war have in common: they are about the city that they are opened for.
+#pragma once
+#include "component/screen/basic_module.h"
+#include "game/proxy/war/lord_city_proxy.h"
+
+class LordCityLists : public BasicModule {
+ public:
+  int cityId() const { return cityId_; }
+
+ protected:
+  LordCityLists() { showActionType = ModuleShowType::LEFT; }
+
+ private:
+  void onOpenModule(const ExtraMsg& extraMsg) override {
+    if (const WhichCity* asked = extraMsg.get(ModuleName<WhichCity>{})) cityId_ = asked->cityId;
+  }
+  int cityId_ = 0;
+};
