@@ -7,10 +7,14 @@
 #include "framework/msg_center.h"
 #include "game/game_ui.h"
 
-template <class P>
-void showWon(const Event<P>& event, const std::type_identity_t<P>& drawn, const std::vector<RewardItem>& won) {
-  if (MsgCenter::isTaken(event, drawn) || won.empty()) return;
+inline void flyWon(const std::vector<RewardItem>& won) {  // into the bag
+  if (won.empty()) return;
   bool areAdvisers = won[0].power == GamePowerConfig::Counsellor;  // who don't rise out of nothing
   GameUi::current().playAnimation(
       {.type = areAdvisers ? GainAnimation::GetGoodsEffect : GainAnimation::BagFreshFly, .rewards = won});
+}
+
+template <class P>
+void showWon(const Event<P>& event, const std::type_identity_t<P>& drawn, const std::vector<RewardItem>& won) {
+  if (!MsgCenter::isTaken(event, drawn)) flyWon(won);
 }

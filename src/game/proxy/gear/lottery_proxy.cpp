@@ -1,5 +1,7 @@
 #include "game/proxy/gear/lottery_proxy.h"
 
+#include "game/won.h"
+
 namespace {
 
 struct InfosAnswer {
@@ -21,7 +23,9 @@ LotteryProxy::LotteryProxy() {
   });
   onGranted<150001>([this](const LotteryDraw& answer) {
     take(answer.equipLotterInfos);
-    MsgCenter::sendNotification(AppEvent::PROXY_BUY_LOTTERY, answer);
+    std::vector<RewardItem> won;
+    for (int piece : answer.equips) won.push_back({GamePowerConfig::General, piece, 1});
+    showWon(AppEvent::PROXY_BUY_LOTTERY, answer, won);
   });
 }
 // The countdowns went with the old link.

@@ -32,15 +32,18 @@ LotteryEquipPanel::LotteryEquipPanel(const PanelPlace& place) : BasicPanel(place
   onTap(nineAgain.btn, &LotteryEquipPanel::onNine);
   onTap(exitBtn, &LotteryEquipPanel::onExit);
   listen(AppEvent::PROXY_LOTTERY_INFOS_CHANGE, &LotteryEquipPanel::refresh);
-  listen(AppEvent::PROXY_BUY_LOTTERY, &LotteryEquipPanel::onDrawn);
+  listenToWon(AppEvent::PROXY_BUY_LOTTERY, &LotteryEquipPanel::onDrawn);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &LotteryEquipPanel::showGold);
+  showResult(false);
 }
 
 void LotteryEquipPanel::onShowHandler() {
-  isFresh_ = true;
-  showResult(false);
   showGold();
   refresh();
+}
+void LotteryEquipPanel::onHideHandler() {
+  isFresh_ = true;
+  showResult(false);
 }
 void LotteryEquipPanel::showGold() {
   int64_t held = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
@@ -161,10 +164,10 @@ void LotteryEquipPanel::showResult(bool on) {
   result.setVisible(on);
   frame().getCloseBtn().setVisible(!on);
 }
-void LotteryEquipPanel::onDrawn(const LotteryDraw& drawn) {
+bool LotteryEquipPanel::onDrawn(const LotteryDraw& drawn) {
   constexpr float apart = 0.09f, large = 1.6f;
   constexpr size_t middle = PRIZES / 2;
-  if (drawn.equips.empty()) return refresh();
+  if (drawn.equips.empty()) return refresh(), true;
   bool isNine = drawn.type == LotteryProxy::NINE;
   for (size_t i = 0; i < prizes.size(); ++i) {
     bool isUsed = isNine ? i < drawn.equips.size() : i == middle;
@@ -177,6 +180,7 @@ void LotteryEquipPanel::onDrawn(const LotteryDraw& drawn) {
   }
   showResult(true);
   refresh();
+  return true;
 }
 // A card that lies on its face, and is turned.
 void LotteryEquipPanel::turnOver(Prize& prize, int typeId, float size, float delay) {

@@ -37,9 +37,10 @@ class LotteryEquipPanel : public BasicPanel {
     void show(int cost);  // none: it is free
   };
   void refresh();
-  void onDrawn(const LotteryDraw& drawn);
+  bool onDrawn(const LotteryDraw& drawn);
   void showGold();
   void onShowHandler() override;
+  void onHideHandler() override;
   void update() override;
   void onTouch(const TouchEvent& touch);
   void turn(int by);
