@@ -15,7 +15,7 @@ Row find(int amount, int chargeType, std::optional<int> platform) {
 
 std::string ChargeGoods::getChargeProductName(int amount, int chargeType, std::optional<int> platform) {
   Row product = find(amount, chargeType, platform);
-  return product ? std::string(product.text("name")) : std::to_string(int64_t(amount) * 10) + "元宝";
+  return product ? std::string(product.text("name")) : std::to_string(int64_t(amount) * goldPerYuan) + "元宝";
 }
 
 std::string ChargeGoods::getChargeProductId(int amount, int chargeType, int platform) {

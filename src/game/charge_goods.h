@@ -9,6 +9,7 @@ inline constexpr int IOS = 187, ANDROID = 87;
 
 class ChargeGoods {
  public:
+  static constexpr int goldPerYuan = 10;
   // The amount in yuan. Without a platform, a product of any of them.
   static std::string getChargeProductName(int amount, int chargeType, std::optional<int> platform = {});
   static std::string getChargeProductId(int amount, int chargeType, int platform);  // empty: no such product

@@ -65,9 +65,9 @@ bool ModuleJumpManager::jump(const std::string& target, const std::string& panel
   if (target == "InstanceModule") return jump(std::string(Modules::RegionModule.name), "TravelPanel", isPerLoad);
 
   GameUi& ui = GameUi::current();
-  // After the last day's gift a reel takes their place.
+  // When the last gift is taken, a reel takes their place.
   const auto& gift = proxy<OpenServerGiftProxy>().getOpenServerData();
-  if (target == Modules::OpenServerGiftModule.name && gift && gift->allDay <= 0)
+  if (target == Modules::OpenServerGiftModule.name && gift && gift->isReelNext())
     return ui.openModule(Modules::TigerMachineModule), true;
 
   auto& city = proxy<BuildingProxy>();

@@ -76,7 +76,7 @@ Value::Map iosOrder(int amount, int chargeType) {
 }
 
 Value::Map androidOrder(int amount, int chargeType) {
-  constexpr int goldPerYuan = 10, channelsWithoutProducts[] = {127, 32};
+  constexpr int channelsWithoutProducts[] = {127, 32};
   const RunState& run = GameConfig::run();
   int channel = run.platformChanleId;
   std::string product;
@@ -86,7 +86,7 @@ Value::Map androidOrder(int amount, int chargeType) {
           {"serverId", run.serverId},
           {"roleId", run.actorid.text()},
           {"roleName", run.actorName},
-          {"rate", goldPerYuan},
+          {"rate", ChargeGoods::goldPerYuan},
           {"productName", ChargeGoods::getChargeProductName(amount, chargeType, channel)},
           {"serverName", run.serverName},
           {"callBackInfo", std::to_string(chargeType)},

@@ -6,6 +6,7 @@
 #include "game/module_name.h"
 #include "game/proxy/events/activity_rank_proxy.h"
 #include "game/say.h"
+#include "game/won.h"
 #include "platform/scene/action.h"
 
 ActivityModule::ActivityModule(int uitype) : uitype_(uitype) {
@@ -26,7 +27,8 @@ int ActivityModule::wanted(const ExtraMsg& extraMsg) const {
   return first ? first->activityId : 0;
 }
 void ActivityModule::choose(const ExtraMsg& extraMsg) {
-  activityId_ = wanted(extraMsg);
+  int before = std::exchange(activityId_, wanted(extraMsg));
+  if (before != activityId_) flyUntold();
   onActivity();
 }
 // A link or a button may lead here after it was withdrawn.
@@ -37,7 +39,6 @@ bool ActivityModule::isCanShow(const ExtraMsg& extraMsg) {
 }
 void ActivityModule::onOpenModule(const ExtraMsg& extraMsg) {
   constexpr double every = 300 * 1000;
-  isTelling_ = false;
   choose(extraMsg);
   askRanking();
   TimerManager::add(every, handler(this, &ActivityModule::askRanking));
@@ -49,7 +50,20 @@ void ActivityModule::onAskedAgain(const ExtraMsg& extraMsg) {
   refresh();
   BasicModule::onAskedAgain(extraMsg);
 }
-void ActivityModule::onHideModule() { TimerManager::remove(handler(this, &ActivityModule::askRanking)); }
+void ActivityModule::onHideModule() {
+  TimerManager::remove(handler(this, &ActivityModule::askRanking));
+  flyUntold();
+  for (BasicPanel* panel : builtPanels()) panel->hideAtOnce();
+}
+
+void ActivityModule::tell(const std::vector<RewardItem>& won) {
+  flyUntold();
+  isTelling_ = true;
+  won_ = won;
+}
+void ActivityModule::flyUntold() {
+  if (std::exchange(isTelling_, false)) showWonHere(std::exchange(won_, {}));
+}
 
 void ActivityModule::onActivities() {
   if (!activity()) hideSelf();
@@ -59,7 +73,7 @@ void ActivityModule::askRanking() {
 }
 
 bool ActivityModule::isBusy(int text) const {
-  bool isBusy = isTelling_ || (awaited_ && awaited_->isAsking());
+  bool isBusy = isTelling() || (awaited_ && awaited_->isAsking());
   if (isBusy) say(text ? text : waitText_);
   return isBusy;
 }
@@ -95,6 +109,10 @@ void ActivityPanel::askWhileOpen(const Question::Offering& offering) const {
 }
 void ActivityPanel::attempt(const Question::Offering& offering) const {
   if (isBusy() || isOver()) return;
+  auto priced = [offering] {  // a new day brings free tries back while he reads: he finds them on the page
+    std::optional<Offer> offer = offering();
+    return offer && offer->gold == 0 ? std::nullopt : offer;
+  };
   std::optional<Offer> offer = offering();
-  offer && offer->gold == 0 ? offer->onYes() : askWhileOpen(offering);
+  offer && offer->gold == 0 ? offer->onYes() : askWhileOpen(handler(this, priced));
 }

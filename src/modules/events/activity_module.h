@@ -22,9 +22,12 @@ class ActivityModule : public BasicModule {
   bool isCanShow(const ExtraMsg& extraMsg) override;
   virtual std::optional<int64_t> points() const { return {}; }  // for the ranking; none: as that tells them
 
-  // What a try brings is told on its screen alone, so nobody leaves that from the request until it has been told.
+  // What a try brings is told on its screen, so nobody leaves that from the request until it has been told. If it closes
+  // all the same, as when the activity is withdrawn, what was won flies into the bag.
   void staysFor(const BasicProxy& model, int text) { awaited_ = &model, waitText_ = text; }
-  void setTelling(bool telling) { isTelling_ = telling; }
+  void tell(const std::vector<RewardItem>& won);
+  void endTelling() { isTelling_ = false; }
+  void flyUntold();  // which ends it, too
   bool isTelling() const { return isTelling_; }
   bool isBusy(int text = 0) const;  // and says so
 
@@ -35,7 +38,7 @@ class ActivityModule : public BasicModule {
  private:
   void onOpenModule(const ExtraMsg& extraMsg) final;
   void onAskedAgain(const ExtraMsg& extraMsg) final;
-  void onHideModule() override;
+  void onHideModule() final;
   const LimitActivityInfo* firstOfKind() const;
   int wanted(const ExtraMsg& extraMsg) const;  // the id of the activity that is to be shown
   void choose(const ExtraMsg& extraMsg);
@@ -47,6 +50,7 @@ class ActivityModule : public BasicModule {
   const BasicProxy* awaited_ = nullptr;
   int waitText_ = 0;
   bool isTelling_ = false;
+  std::vector<RewardItem> won_;  // that is told
 };
 
 // One that is no more than its panels:
@@ -64,6 +68,10 @@ class ActivityPanel : public BasicPanel {
 
  protected:
   using BasicPanel::BasicPanel;
+  void onHideHandler() override { shown_ = 0; }
+  // In onShowHandler(): it begins afresh, and whatever was going on when it was left is over. A new login, which shows
+  // everything anew, leaves the player's choice, what is being told, and prizes that still wait for his tap.
+  bool isOpening() { return std::exchange(shown_, activityId()) != activityId(); }
   int activityId() const { return module<ActivityModule>().activityId(); }
   // none once it is withdrawn
   const LimitActivityInfo* activity() const { return module<ActivityModule>().activity(); }
@@ -73,9 +81,11 @@ class ActivityPanel : public BasicPanel {
   void after(float seconds, const Handler<void()>& call);
   void onRecharge();
   // Of the whole screen (see ActivityModule). While it is busy it can't be closed; tabs and further tries ask isBusy().
-  // The panel that shows what a try has brought says when that begins and ends, and ends it in onShowHandler(), too.
+  // The panel that shows what a try has brought says when that begins and ends.
   void staysFor(const BasicProxy& model, int text = 520001) { module<ActivityModule>().staysFor(model, text); }
-  void setTelling(bool telling) { module<ActivityModule>().setTelling(telling); }
+  void tell(const std::vector<RewardItem>& won) { module<ActivityModule>().tell(won); }
+  void endTelling() { module<ActivityModule>().endTelling(); }
+  void flyUntold() { module<ActivityModule>().flyUntold(); }
   bool isTelling() const { return module<ActivityModule>().isTelling(); }
   bool isBusy(int text = 0) const { return module<ActivityModule>().isBusy(text); }
   // For some time after its end it is still seen, but nothing can be won or bought.
@@ -94,4 +104,5 @@ class ActivityPanel : public BasicPanel {
  private:
   void askWhileOpen(const Question::Offering& offering) const;
   void attempt(const Question::Offering& offering) const;
+  int shown_ = 0;  // the activity
 };

@@ -6,15 +6,11 @@
 #include "component/screen/texture_manager.h"
 #include "component/widget/ui_icon.h"
 #include "game/audio_manager.h"
+#include "game/proxy/events/wheel_prizes.h"
 #include "game/text_words.h"
 #include "platform/scene/action.h"
 
 PrizeWheel::PrizeWheel(Node& layout) : BasicComponent(layout) {}
-
-RewardItem PrizeWheel::prizeOf(const Row& row) {
-  const auto& items = row.cells<RewardItem>("item");
-  return items.empty() ? RewardItem{} : items[0];
-}
 
 void PrizeWheel::show(const std::vector<Row>& rows) {
   constexpr int small = 8;

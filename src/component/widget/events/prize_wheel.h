@@ -20,7 +20,6 @@ class PrizeWheel : public BasicComponent {
   void run(const std::vector<float>& pauses, const Handler<void()>& onStopped);
   void shine(int slot);  // it was won
   void rest();           // whatever runs is over
-  static RewardItem prizeOf(const Row& row);
 
  private:
   static constexpr int MOST = 12;

@@ -18,6 +18,7 @@ UITabRankPanel::UITabRankPanel(BasicPanel& owner, Node& place) : BasicComponent(
 }
 
 void UITabRankPanel::updateData(const RankPanelData& data) {
+  ownName_ = data.ownName.empty() ? proxy<RoleProxy>().getRoleName() : data.ownName;
   const std::string title = data.titleText.empty() ? TextWords::get(280008) : data.titleText;
   rankID_ = data.rankID, tipText_ = data.tipText, isShort_ = data.isShort;
   setText("heading4", title);
@@ -53,7 +54,8 @@ void UITabRankPanel::show(const LimitActivityInfo& activity, std::optional<int64
                                      : TextWords::get(280003, rules.num("ntegralcondition"),
                                                       rules.num("levelcondition"), rules.num("number")),
               .rankID = rules.num("rankingreward"),
-              .isShort = isOfLegions});
+              .isShort = isOfLegions,
+              .ownName = isOfLegions ? proxy<RoleProxy>().getLegionName() : ""});
 }
 
 void UITabRankPanel::drawRow(Row& row, const ActivityRankInfo& info) {
@@ -62,6 +64,7 @@ void UITabRankPanel::drawRow(Row& row, const ActivityRankInfo& info) {
   row.name.setText(info.name);
   row.level.setText(std::to_string(info.level));
   row.value.setText(scoreText(info.rankValue));
+  row.own.setVisible(info.name == ownName_);
 }
 
 void UITabRankPanel::onReward() { owner_.module().show<UIRankReward>(rankID_); }

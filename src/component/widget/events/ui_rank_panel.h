@@ -18,6 +18,7 @@ struct RankPanelData {
   std::string titleText = {};
   std::string levelText = {};  // what is told in place of the levels
   bool isShort = false;        // scores of millions: "1.2G"
+  std::string ownName = {};    // by which his row is marked, if it isn't the player's: his legion's
 };
 
 class UITabRankPanel : public BasicComponent {
@@ -32,6 +33,7 @@ class UITabRankPanel : public BasicComponent {
     Sprite& medal = root.find("medal");
     Text &rank = root.find("rankTxt"), &name = root.find("nameTxt"), &level = root.find("lvTxt"),
          &value = root.find("valueTxt");
+    Node& own = root.find("own");
   };
   void drawRow(Row& row, const ActivityRankInfo& info);
   void onReward();
@@ -41,7 +43,7 @@ class UITabRankPanel : public BasicComponent {
   std::string scoreText(int64_t score) const;
 
   int rankID_ = 0;
-  std::string tipText_;
+  std::string tipText_, ownName_;
   bool isShort_ = false;
   ListView& list = find("list");
 };

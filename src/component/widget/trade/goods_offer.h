@@ -17,13 +17,16 @@ struct GoodsOffer {
   UIMoveBtn::Start start = UIMoveBtn::Start::Least;
   bool endsWhenShort = false;  // of gold: he isn't asked again
 
-  // Of somebody with little to sell. Whoever shows it hands his answer on: UIGoodsPanel::onSold.
+  // Of somebody with little to sell, as he stands now. Whoever shows it hands his answer on: UIGoodsPanel::onSold.
   struct Seller {
     int stock = 0;                        // that he has left
     std::optional<int> allowed = {};      // how often this player may still buy: one at a time
     std::optional<int64_t> coupons = {};  // that pay like gold
+
+    int most() const { return std::min(stock, allowed ? std::min(1, *allowed) : stock); }
+    bool operator==(const Seller&) const = default;
   };
-  std::optional<Seller> seller = {};
+  Handler<Seller()> seller = {};
 
   static GoodsOffer ofShop(const Row& offer);  // of ShopConfig
   static GoodsOffer toUse(int itemId, UIMoveBtn::Start start = UIMoveBtn::Start::Least);

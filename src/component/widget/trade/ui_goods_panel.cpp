@@ -36,8 +36,10 @@ UIGoodsPanel::UIGoodsPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void UIGoodsPanel::onShow(const GoodsOffer& offer) {
   offer_ = offer;
+  seller_.reset();
   isBuying_ = false;
-  if (offer_.mostNow) offer_.most = offer_.mostNow();
+  if (offer_.seller) seller_ = offer_.seller();
+  offer_.most = mostNow();
   setTitle(TextWords::get(isUsed() ? 5049 : 1606));
   button.setText(TextWords::get(isUsed() ? 104 : 105));
   UIIcon& shown = UIIcon::on(icon);
@@ -45,28 +47,29 @@ void UIGoodsPanel::onShow(const GoodsOffer& offer) {
   shown.writeName(nameTxt);
   RichLabel::on(infoTxt).setString(shown.look().dec);
 
-  bool hasCoupons = offer.seller && offer.seller->coupons;
+  bool hasCoupons = seller_ && seller_->coupons;
   buyPanel.setVisible(!isUsed());
   setText("buyPanel/ownCaption", TextWords::get(hasCoupons ? 410009 : 410008));
   ownImg.setVisible(!hasCoupons);
   showOwned();
   unitTxt.setText(std::to_string(offer.price));
-  stockTxt.setVisible(bool(offer.seller));
-  slider.getPanelRoot().setVisible(!offer.seller || !offer.seller->allowed);
+  stockTxt.setVisible(seller_.has_value());
+  slider.getPanelRoot().setVisible(!seller_ || !seller_->allowed);
   slider.setEnterCount(offer_.most, offer.start);
   NodeUtils::setEnable(button, offer_.most > 0);
 }
 void UIGoodsPanel::showOwned() {
   int64_t gold = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
-  bool hasCoupons = offer_.seller && offer_.seller->coupons;
-  ownTxt.setText(StringUtils::formatNumberByK(double(hasCoupons ? *offer_.seller->coupons : gold)));
+  ownTxt.setText(StringUtils::formatNumberByK(double(seller_ && seller_->coupons ? *seller_->coupons : gold)));
 }
 
 // His choice stays, as far as it can be had.
 void UIGoodsPanel::follow() {
   int64_t price = offer_.priceNow ? offer_.priceNow() : offer_.price;
-  int most = offer_.mostNow ? offer_.mostNow() : offer_.most, count = count_;
+  if (offer_.seller) seller_ = offer_.seller();
+  int most = mostNow(), count = count_;
   showOwned();
+  showStock();
   if (price == offer_.price && most == offer_.most) return;
   offer_.price = price, offer_.most = most;
   if (most <= 0) return hide();
@@ -75,11 +78,12 @@ void UIGoodsPanel::follow() {
   slider.setCount(std::min(count, most));
 }
 void UIGoodsPanel::onSold(std::optional<int> stock) {
-  if (!isBuying_ || !offer_.seller) return;
+  if (!isBuying_ || !seller_) return follow();
   if (!stock) return hide();
   GoodsOffer now = offer_;
-  now.seller->stock = *stock;
-  now.most = std::min(now.most, *stock);
+  GoodsOffer::Seller left = *seller_;
+  left.stock = *stock;
+  now.seller = handler([left] { return left; });
   onShow(now);
 }
 
@@ -87,9 +91,12 @@ void UIGoodsPanel::onCount(int count) {
   count_ = count;
   countTxt.setText(std::to_string(count));
   priceTxt.setText(std::to_string(total()));
-  if (!offer_.seller) return;
-  const auto& [stock, allowed, coupons] = *offer_.seller;
-  stockTxt.setText(allowed ? TextWords::get(410011, stock, *allowed) : TextWords::get(410010, stock - count));
+  showStock();
+}
+void UIGoodsPanel::showStock() {
+  if (!seller_) return;
+  const auto& [stock, allowed, coupons] = *seller_;
+  stockTxt.setText(allowed ? TextWords::get(410011, stock, *allowed) : TextWords::get(410010, stock - count_));
 }
 
 void UIGoodsPanel::onButton() {
@@ -100,7 +107,7 @@ void UIGoodsPanel::onButton() {
   if (total() > shown) return;  // he reads it first
   if (offer_.question && !UIRecharge::canPay(total())) return hide();
   if (offer_.question) return Question::ask(this, &UIGoodsPanel::purchase, count_);
-  int64_t coupons = offer_.seller ? offer_.seller->coupons.value_or(0) : 0;
+  int64_t coupons = seller_ ? seller_->coupons.value_or(0) : 0;
   if (UIRecharge::canPay(total() - coupons)) return buy(count_);
   if (offer_.endsWhenShort) hide();
 }

@@ -17,10 +17,12 @@ class UIGoodsPanel : public BasicPanel {
  private:
   bool isUsed() const { return offer_.price == 0; }
   int64_t total() const { return offer_.price * count_; }
+  int mostNow() const { return seller_ ? seller_->most() : offer_.mostNow ? offer_.mostNow() : offer_.most; }
   void onCount(int count);
   void update() override { follow(); }
   void follow();
   void showOwned();
+  void showStock();
   void onButton();
   std::optional<Offer> purchase(int count);
   void buy(int count);
@@ -28,6 +30,7 @@ class UIGoodsPanel : public BasicPanel {
 
   GoodsOffer offer_;
   int count_ = 1;
+  std::optional<GoodsOffer::Seller> seller_;
   bool isBuying_ = false;  // what it shows
 
   Node& icon = find("icon");

@@ -45,6 +45,7 @@ class ActivityShopProxy final : public BasicProxy {
   bool buy(int activityId, ShopSeller::Kind kind, int goods, int num);
 
  private:
+  void askAnew() override { askSpecial(); }  // the others are asked after each purchase
   struct Purchase {
     int activityId = 0, goods = 0, num = 0;
     ShopSeller::Kind kind{};

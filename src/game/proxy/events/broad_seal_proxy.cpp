@@ -1,5 +1,7 @@
 #include "game/proxy/events/broad_seal_proxy.h"
 
+#include "game/won.h"
+
 namespace {
 
 struct Seals {
@@ -52,7 +54,7 @@ BroadSealProxy::BroadSealProxy() : ActivityRecords(ActivityDefine::LIMIT_BROADSE
     int cost = getRules(answer.activityId).num("costTime");
     for (int pos = 1; pos <= POSTS; ++pos) add(change(answer.activityId), pos, -cost);
     tell();
-    MsgCenter::sendNotification(AppEvent::PROXY_BROADSEAL_COMPOSE, {answer.activityId, answer.rewardList});
+    showWon(AppEvent::PROXY_BROADSEAL_COMPOSE, {answer.activityId, answer.rewardList}, answer.rewardList);
   });
 }
 

@@ -1,5 +1,8 @@
 #include "game/proxy/events/change_luck_proxy.h"
 
+#include "game/proxy/events/wheel_prizes.h"
+#include "game/won.h"
+
 namespace {
 
 struct Fortunes {
@@ -21,7 +24,8 @@ struct Drawn {
 ChangeLuckProxy::ChangeLuckProxy() : ActivityRecords(ActivityDefine::LIMIT_CHANGELUCK_ID, &Fortunes::fortuneInfos) {
   onGranted<230059>([this](const Drawn& answer, const DrawRequest& request) {
     set(answer.fortuneInfo);
-    MsgCenter::sendNotification(AppEvent::PROXY_CHANGE_LUCK_DRAWN, {request.activityId, request.type, answer.rewardId});
+    showWon(AppEvent::PROXY_CHANGE_LUCK_DRAWN, {request.activityId, request.type, answer.rewardId},
+            prizesOf({answer.rewardId}));
   });
   onNet<230060>([this](const Fortunes& push) {
     for (const FortuneInfo& info : push.fortuneInfos) change(info.id) = info;

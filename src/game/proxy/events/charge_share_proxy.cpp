@@ -34,7 +34,7 @@ LegionShareProxy::LegionShareProxy() {
     tell();
   });
   onNet<230006>([this](const Taken& answer, int pos) {
-    if (answer.result != 0) return;
+    if (answer.result != 0) return look<230005>();
     say(1118);
     if (!remove(pos)) look<230005>();  // a new list came before the answer
     tell();

@@ -1,5 +1,7 @@
 #include "game/proxy/events/consort_proxy.h"
 
+#include "game/won.h"
+
 namespace {
 
 struct Courtings {
@@ -23,7 +25,8 @@ ConsortProxy::ConsortProxy() : ActivityRecords(ActivityDefine::LIMIT_CONSORT_ID,
   onGranted<230041>([this](const CourtAnswer& answer, int activityId) {
     for (const ConsortInfoData& info : answer.courteousActivityInfo) change(info.activityId) = info;
     tell();
-    MsgCenter::sendNotification(AppEvent::PROXY_PLAY_CONSORT_ANIMA, {activityId, answer.getids});
+    Courted courted{activityId, answer.getids};
+    showWon(AppEvent::PROXY_PLAY_CONSORT_ANIMA, courted, courted.advisers());
   });
 }
 

@@ -2,6 +2,7 @@
 
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/won.h"
 
 namespace {
 
@@ -44,7 +45,7 @@ CookingProxy::CookingProxy() : ActivityRecords(ActivityDefine::LIMIT_COOKINGWINE
     cook.free += request.times == FREE;
     cook.info = answer.info;
     cook.integral = answer.integral;
-    MsgCenter::sendNotification(AppEvent::PROXY_AFTER_TOAST, {request.activityId, answer.rewardList});
+    showWon(AppEvent::PROXY_AFTER_TOAST, {request.activityId, answer.rewardList}, answer.rewardList);
     tell();
   });
   // The first rank of the nobles brings free ones.

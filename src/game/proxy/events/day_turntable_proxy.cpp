@@ -1,6 +1,8 @@
 #include "game/proxy/events/day_turntable_proxy.h"
 
+#include "game/proxy/events/wheel_prizes.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/won.h"
 
 namespace {
 
@@ -28,7 +30,7 @@ TurnTableProxy::TurnTableProxy()
     info.times += int(answer.rewards.size());
     info.jifen = answer.jifen;
     tell();
-    MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ZPVIEW, {activityId, answer.rewards});
+    showWon(AppEvent::PROXY_UPDATE_ZPVIEW, {activityId, answer.rewards}, prizesOf(answer.rewards));
   });
   MsgCenter::addEventListener(
       AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange& change) {

@@ -4,6 +4,7 @@
 #include "game/own_questions.h"
 #include "game/say.h"
 #include "platform/core/chance.h"
+#include "platform/core/clock.h"
 
 namespace {
 
@@ -75,6 +76,7 @@ void ExamActivityProxy::begin(const ExamInfo& info) {
   if (info_.testIds.empty()) info_.testIds = std::move(known);
   if (isAnother) mark_ = {};
 }
+int64_t ExamActivityProxy::lateness() const { return std::max<int64_t>(0, Clock::now() - questionEnd_); }
 void ExamActivityProxy::changed() {
   proxy<BattleActivityProxy>().updateRedPoint();
   MsgCenter::sendNotification(rules_.changed);
@@ -161,25 +163,23 @@ void ProvincialExamProxy::onMarked(const Marked& answer, const ExamMark& given) 
   if (answer.integral) info_.integral = *answer.integral;
   if (answer.rs < 0 || given.sort != info_.sort) return;
   mark_ = {given.sort, given.choice, answer.rs == 0};
-  next();
+  ++info_.sort;
+  awaitEnd(config().num("answerTime"));
+  changed();
 }
 void ProvincialExamProxy::awaitEnd(int64_t seconds) {
+  questionEnd_ = Clock::now() + seconds;
   pushRemainTime(QUESTION, info_.isAllOver() ? 0 : seconds, 370005, &ProvincialExamProxy::onTimeOver);
 }
 void ProvincialExamProxy::onTimeOver() {
   OwnQuestions next;
-  askAbout<370005>(ExamMark{info_.sort}, None{});
+  isOutOfStep() ? askState() : void(askAbout<370005>(ExamMark{info_.sort}, None{}));
 }
 void ProvincialExamProxy::onSkipped(const Skipped& answer, const ExamMark& skipped) {
   if (answer.integral) info_.integral = *answer.integral;
   if (skipped.sort != info_.sort) return;
-  if (answer.rs == 0) next();
+  if (answer.rs == 0) askState();                          // the next one runs already
   if (answer.rs == 1) awaitEnd(std::max(1, answer.time));  // not yet, by the server's clock
-}
-void ProvincialExamProxy::next() {
-  ++info_.sort;
-  awaitEnd(config().num("answerTime"));
-  changed();
 }
 
 // ---- in the palace
@@ -298,16 +298,18 @@ void PalaceExamProxy::onMarked(const Marked& answer, const ExamMark& given) {
 }
 
 void PalaceExamProxy::awaitEnd(int64_t seconds) {
+  questionEnd_ = Clock::now() + seconds;
   pushRemainTime(QUESTION, info_.isAllOver() ? 0 : seconds, 370100, &PalaceExamProxy::onTimeOver);
 }
 // Everybody gets the next question at this moment.
 void PalaceExamProxy::onTimeOver() {
+  if (isOutOfStep()) return askState();
   int whole = config().num("answerTime");
   if (info_.isOnRank && !isAnswered()) info_.answerTime += whole;
   info_.integral = std::max(info_.integral, points_);
   info_.answerTime = std::max(info_.answerTime, time_);
   ++info_.sort;
-  awaitEnd(whole);
+  awaitEnd(whole - lateness());
   changed();
 }
 

@@ -94,11 +94,17 @@ class ExamActivityProxy : public BasicProxy {
 
   void begin(const ExamInfo& info);
   void changed();
+  void askAnew() override { askState(); }
+  // Seconds that the end of a question was heard late: the phone may have slept. Then nobody here knows which one it is
+  // now, and the server is asked.
+  int64_t lateness() const;
+  bool isOutOfStep() const { return lateness() > 1; }
   Row config() const;  // what the exam goes by
 
   ExamInfo info_;
   ExamMark mark_;
   std::optional<ExamRanking> ranking_;
+  int64_t questionEnd_ = 0;
 
  private:
   void onActivities();
@@ -132,7 +138,6 @@ class ProvincialExamProxy final : public ExamActivityProxy {
   void onSkipped(const Skipped& answer, const ExamMark& skipped);
   void awaitEnd(int64_t seconds);
   void onTimeOver();
-  void next();
 };
 
 class PalaceExamProxy final : public ExamActivityProxy {

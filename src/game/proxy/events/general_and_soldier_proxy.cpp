@@ -1,6 +1,7 @@
 #include "game/proxy/events/general_and_soldier_proxy.h"
 
 #include "framework/config_data_manager.h"
+#include "game/won.h"
 
 namespace {
 
@@ -44,7 +45,8 @@ GeneralAndSoldierProxy::GeneralAndSoldierProxy()
   });
   onGranted<230025>([this](const TrainAnswer& answer, const TrainRequest& request) {
     take(request.activityId, {answer.attr});
-    MsgCenter::sendNotification(AppEvent::PROXY_GENERAL_SOLDIER_TRAIN, {request.activityId, request.id});
+    showWon(AppEvent::PROXY_GENERAL_SOLDIER_TRAIN, {request.activityId, request.id},
+            ConfigDataManager::find(ConfigData::SynthesizeItemConfig, request.id).cells<RewardItem>("synthesis"));
   });
 }
 

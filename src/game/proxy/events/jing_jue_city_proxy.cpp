@@ -1,5 +1,7 @@
 #include "game/proxy/events/jing_jue_city_proxy.h"
 
+#include "game/won.h"
+
 namespace {
 
 struct Lists {
@@ -39,8 +41,14 @@ JingJueCityProxy::JingJueCityProxy() : ActivityRecords(ActivityDefine::LIMIT_JIN
     tell();
   });
   onGranted<230047>([this](const OpenAnswer& answer, int activityId) {
-    MsgCenter::sendNotification(AppEvent::PROXY_JINGJUECITY_OPEN, {activityId, answer.itemList});
     JingJueInfo& info = change(activityId);
+    JingJueOpened opened{activityId, answer.itemList};
+    for (const auto& [pos, item] : answer.itemList)
+      if (pos > 0 && pos <= DOORS && !lookUp(info.itemList, pos, &JingJueInfo::Item::pos)) {
+        opened.doors.push_back(pos);
+        opened.won.push_back(item);
+      }
+    showWon(AppEvent::PROXY_JINGJUECITY_OPEN, opened, opened.won);
     info.freeTimes = answer.freeTimes;
     info.itemList = answer.itemList;
     info.num = answer.num;

@@ -29,6 +29,8 @@ struct JingJueInfo {
 struct JingJueOpened {
   int activityId = 0;
   std::vector<JingJueInfo::Item> itemList;
+  std::vector<int> doors = {};  // behind which it was found now
+  std::vector<RewardItem> won = {};
 };
 
 namespace AppEvent {

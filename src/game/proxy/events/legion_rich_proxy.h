@@ -44,6 +44,9 @@ class LegionRichProxy final : public ActivityRecords<&LegionRichInfo::activityId
   const LegionRichGatherInfo& getLegionRichMemberInfoById(int mission) const;  // as last heard
 
  private:
+  void askAnew() override {
+    for (const auto& [activityId, info] : all()) askOverview(activityId);
+  }
   int count(const LegionRichInfo& info) const override;
   void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_LEGIONRICH_UPDATE_VIEW); }
   void onLegion();

@@ -1,5 +1,7 @@
 #include "game/proxy/events/lion_turntable_proxy.h"
 
+#include "game/won.h"
+
 namespace {
 
 struct Lists {
@@ -25,8 +27,8 @@ LionTurntableProxy::LionTurntableProxy() : ActivityRecords(ActivityDefine::LIMIT
     LionTurntableInfo info = answer.info;
     info.activityId = activityId;
     set(info);
-    MsgCenter::sendNotification(AppEvent::PROXY_LIONTURN_CONSCRIPT,
-                                {info.activityId, info.soldierNum, info.lastSoldierType, answer.draftType});
+    LionSpin spin{activityId, info.soldierNum, info.lastSoldierType, answer.draftType};
+    showWon(AppEvent::PROXY_LIONTURN_CONSCRIPT, spin, {spin.won()});
   });
 }
 

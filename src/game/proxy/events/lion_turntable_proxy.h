@@ -10,6 +10,7 @@ struct LionTurntableInfo {
 };
 struct LionSpin {
   int activityId = 0, soldierNum = 0, soldierType = 0, times = 0;
+  RewardItem won() const { return {GamePowerConfig::Soldier, soldierType, int64_t(soldierNum) * times}; }
 };
 
 namespace AppEvent {

@@ -1,5 +1,7 @@
 #include "game/proxy/events/luck_turntable_proxy.h"
 
+#include "game/won.h"
+
 namespace {
 
 struct Lists {
@@ -24,8 +26,8 @@ LuckTurntableProxy::LuckTurntableProxy()
     : ActivityRecords(ActivityDefine::LIMIT_LUCKTURNTABLE_ID, &Lists::luckyCoronaInfos) {
   onGranted<230057>([this](const SpinAnswer& answer) {
     set(answer.luckyCoronaInfo);
-    MsgCenter::sendNotification(AppEvent::PROXY_LUCK_TURNTABLE_SPIN,
-                                {answer.luckyCoronaInfo.id, answer.rewardId, answer.rewards});
+    showWon(AppEvent::PROXY_LUCK_TURNTABLE_SPIN, {answer.luckyCoronaInfo.id, answer.rewardId, answer.rewards},
+            answer.rewards);
   });
   onNet<230058>([this](const Lists& push) {
     for (const LuckyCoronaInfo& info : push.luckyCoronaInfos) change(info.id) = info;

@@ -1,5 +1,7 @@
 #include "game/proxy/events/martial_teach_proxy.h"
 
+#include "game/won.h"
+
 namespace {
 
 struct Lists {
@@ -20,7 +22,7 @@ struct LearnAnswer {
 
 MartialTeachProxy::MartialTeachProxy() : ActivityRecords(ActivityDefine::LIMIT_MARTIALTEACH_ID, &Lists::martialInfos) {
   onGranted<230032>([this](const LearnAnswer& answer, const LearnRequest& request) {
-    MsgCenter::sendNotification(AppEvent::PROXY_AFTER_MARTIALLEARN, {request.activityId, answer.rewardList});
+    showWon(AppEvent::PROXY_AFTER_MARTIALLEARN, {request.activityId, answer.rewardList}, answer.rewardList);
     MartialInfo& info = change(request.activityId);
     if (request.times == 0) ++info.free;
     info.learnTimes = answer.learnTimes;

@@ -4,6 +4,7 @@
 #include "game/game_ui.h"
 #include "game/modules/events.h"
 #include "game/proxy/player/red_point_proxy.h"
+#include "game/won.h"
 
 namespace {
 
@@ -35,8 +36,10 @@ OpenServerGiftProxy::OpenServerGiftProxy() {
     std::erase(openServerData_->canGet, answer.dayNum);
     announce();
   });
-  onNet<20016>([](const ReelAnswer& answer) {
-    MsgCenter::sendNotification(AppEvent::PROXY_EVERYDAYLOGGIFT_INFO_UPDATE, answer);
+  onNet<20016>([this](const ReelAnswer& answer) {  // with prizes: it was drawn
+    if (answer.rs == 0 && !answer.rewardInfo.empty() && openServerData_) openServerData_->allDay = reelDrawn;
+    proxy<RedPointProxy>().check(RedPointType::OPEN_GIFT);
+    showWon(AppEvent::PROXY_EVERYDAYLOGGIFT_INFO_UPDATE, answer, answer.rewards());
   });
 }
 
@@ -55,10 +58,6 @@ bool OpenServerGiftProxy::askReel(Reel what) {
   look<20016>(ReelRequest{int(what)});
   return true;
 }
-void OpenServerGiftProxy::setTigerMachinePoint() {
-  if (openServerData_) openServerData_->allDay = reelDrawn;
-  proxy<RedPointProxy>().check(RedPointType::OPEN_GIFT);
-}
 
 // Another day's gift can be taken. After the last day a reel takes its place, which waits until it is drawn.
 void OpenServerGiftProxy::resetCountSyncData() {
@@ -70,7 +69,7 @@ void OpenServerGiftProxy::resetCountSyncData() {
     gift.type = over;
     gift.allDay = reelWaits;
     const std::string screen(Modules::OpenServerGiftModule.name);
-    if (GameUi::current().isModuleShow(screen)) GameUi::current().closeModule({screen});
+    if (gift.isReelNext() && GameUi::current().isModuleShow(screen)) GameUi::current().closeModule({screen});
   } else {
     gift.canGet.push_back(++gift.allDay);
   }

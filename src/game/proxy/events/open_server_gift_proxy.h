@@ -1,5 +1,6 @@
 // What the player gets for logging in: a gift on each of the first thirty days, a draw of the reel on each later one.
 #pragma once
+#include "game/game_power_config.h"
 #include "game/proxy/basic_proxy.h"
 
 struct OpenServerData {
@@ -11,8 +12,9 @@ struct OpenServerData {
   enum DayState { TAKEN, AHEAD, CAN_TAKE };
   DayState getState(int day) const {
     if (std::ranges::find(canGet, day) != canGet.end()) return CAN_TAKE;
-    return day <= allDay ? TAKEN : AHEAD;
+    return allDay <= 0 || day <= allDay ? TAKEN : AHEAD;
   }
+  bool isReelNext() const { return allDay <= 0 && canGet.empty(); }  // gifts that nobody took come first
 };
 struct ReelAnswer {
   struct Prize {  // of a column
@@ -22,6 +24,12 @@ struct ReelAnswer {
   int rs = 0;
   std::vector<Prize> rewardInfo;
   FIELDS(rs, rewardInfo)
+
+  std::vector<RewardItem> rewards() const {
+    std::vector<RewardItem> all;
+    for (const Prize& prize : rewardInfo) all.push_back({prize.power, prize.itemId, prize.num});
+    return all;
+  }
 };
 
 namespace AppEvent {
@@ -39,8 +47,7 @@ class OpenServerGiftProxy final : public BasicProxy {
   const std::optional<OpenServerData>& getOpenServerData() const { return openServerData_; }
   bool takeDayGift(int day);
   enum class Reel { SHOW, DRAW };
-  bool askReel(Reel what);      // answered by PROXY_EVERYDAYLOGGIFT_INFO_UPDATE
-  void setTigerMachinePoint();  // it was drawn
+  bool askReel(Reel what);  // answered by PROXY_EVERYDAYLOGGIFT_INFO_UPDATE
 
  private:
   void announce();

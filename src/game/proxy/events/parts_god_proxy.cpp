@@ -1,5 +1,7 @@
 #include "game/proxy/events/parts_god_proxy.h"
 
+#include "game/won.h"
+
 namespace {
 
 struct ForgeRequest {
@@ -15,7 +17,9 @@ ForgingProxy::ForgingProxy() : ActivityRecords(ActivityDefine::LIMIT_ACTION_ORDN
     record.score = answer.jifen;
     if (answer.type == FREE) ++record.used;
     tell();
-    MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_PARTSGOD_GETREWARD, answer);
+    Forged forged = answer;
+    forged.activityId = activityId;
+    showWon(AppEvent::PROXY_ACTIVITY_PARTSGOD_GETREWARD, forged, forged.rewards());
   });
 }
 

@@ -6,12 +6,21 @@ struct ForgedItem {
   int power = 0, typeId = 0, num = 0;
   int integral = 0;  // points that it brought
   FIELDS(power, typeId, num, integral)
+
+  RewardItem reward() const { return {power, typeId, num}; }
 };
 struct Forged {
   int rs = 0, type = 0;
   std::vector<ForgedItem> ordnanceInfo;
   int jifen = 0;  // all points of the player
   FIELDS(rs, type, ordnanceInfo, jifen)
+
+  int activityId = 0;  // that was asked
+  std::vector<RewardItem> rewards() const {
+    std::vector<RewardItem> all;
+    for (const ForgedItem& item : ordnanceInfo) all.push_back(item.reward());
+    return all;
+  }
 };
 
 namespace AppEvent {

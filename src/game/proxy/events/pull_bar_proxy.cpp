@@ -3,6 +3,7 @@
 #include "framework/config_data_manager.h"
 #include "game/own_questions.h"
 #include "game/reward_manager.h"
+#include "game/won.h"
 
 namespace {
 
@@ -23,7 +24,7 @@ LabaProxy::LabaProxy() : ActivityRecords(ActivityDefine::LIMIT_ACTION_LABA_ID) {
     if (answer.rs == 0) change(answer.labaInfo.activityId) = answer.labaInfo;
     tell();
     if (answer.rs == 0 && answer.labaInfo.type != LabaInfo::INFORMATION)
-      MsgCenter::sendNotification(AppEvent::PROXY_LABA_DRAWN, answer.labaInfo);
+      showWon(AppEvent::PROXY_LABA_DRAWN, answer.labaInfo, getPrizes(answer.labaInfo));
   });
 }
 
@@ -31,6 +32,9 @@ LabaProxy::LabaProxy() : ActivityRecords(ActivityDefine::LIMIT_ACTION_LABA_ID) {
 void LabaProxy::begin(LabaInfo& info, const LimitActivityInfo&) const {
   OwnQuestions next;
   look<230003>(LabaRequest{info.activityId, LabaInfo::INFORMATION});
+}
+void LabaProxy::askAnew() {
+  for (const auto& [activityId, info] : all()) look<230003>(LabaRequest{activityId, LabaInfo::INFORMATION});
 }
 bool LabaProxy::draw(int activityId, LabaInfo::Type type) { return ask<230003>(LabaRequest{activityId, type}); }
 

@@ -2,6 +2,7 @@
 
 #include "framework/config_data_manager.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/won.h"
 
 namespace {
 
@@ -34,7 +35,9 @@ SmashEggProxy::SmashEggProxy() : ActivityRecords(ActivityDefine::LIMIT_SMASHEGG_
     record.spendTimes += request.times;
     record.remainTimes -= request.times;
     tell();
-    MsgCenter::sendNotification(AppEvent::PROXY_SMASH_EGG_REWARDS, answer);
+    SmashedEggs smashed = answer;
+    smashed.activityId = request.activityId;
+    showWon(AppEvent::PROXY_SMASH_EGG_REWARDS, smashed, smashed.rewardList);
   });
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange& change) {
                                 if (change.has(PlayerPowerDefine::POWER_all_spend_coin)) tell();

@@ -7,6 +7,8 @@ struct SmashedEggs {
   int rs = 0;
   std::vector<RewardItem> rewardList;  // an egg each
   FIELDS(rs, rewardList)
+
+  int activityId = 0;  // that was asked
 };
 
 namespace AppEvent {

@@ -3,6 +3,7 @@
 #include "framework/config_data_manager.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/reward_manager.h"
+#include "game/won.h"
 
 namespace {
 
@@ -19,8 +20,10 @@ struct KindleRequest {
 
 SquibProxy::SquibProxy() : ActivityRecords(ActivityDefine::LIMIT_SPRING_SQUIB_ID, &Squibs::squibInfos) {
   onGranted<230026>([this](const ResultAnswer&, const KindleRequest& request) {
-    change(request.activityId).pos.push_back(request.pos);
-    MsgCenter::sendNotification(AppEvent::PROXY_SQUIB_AFTER_KINDLE, request.pos);
+    auto& lit = change(request.activityId).pos;
+    lit.push_back(request.pos);
+    SquibKindled kindled{request.activityId, request.pos, getRewards(int(lit.size()))};
+    showWon(AppEvent::PROXY_SQUIB_AFTER_KINDLE, kindled, kindled.rewards);
     tell();
   });
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange& change) {

@@ -8,10 +8,14 @@ struct SquibInfo {
   std::vector<int> pos = {};  // lit today, in that order; they count from 1
   FIELDS(activityId, pos)
 };
+struct SquibKindled {
+  int activityId = 0, pos = 0;
+  std::vector<RewardItem> rewards;
+};
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_UPDATE_SQUIBINFO{"proxy_update_squibinfo"};         // after every change
-inline constexpr ProxyEvent<int> PROXY_SQUIB_AFTER_KINDLE{"proxy_squib_after_kindle"};  // which one was lit
+inline constexpr ProxyEvent<> PROXY_UPDATE_SQUIBINFO{"proxy_update_squibinfo"};  // after every change
+inline constexpr ProxyEvent<SquibKindled> PROXY_SQUIB_AFTER_KINDLE{"proxy_squib_after_kindle"};
 }  // namespace AppEvent
 
 class SquibProxy final : public ActivityRecords<&SquibInfo::activityId> {

@@ -60,6 +60,7 @@ void GiftBagProxy::setGiftBagInfos(const GiftBagDataInfo& data) {
   MsgCenter::sendNotification(AppEvent::PROXY_GIFTBAGINFOS_UPDATE);
 }
 void GiftBagProxy::onEnd(const std::vector<int>&) { send<430001>(); }
+void GiftBagProxy::askAnew() { look<430001>(); }
 
 std::vector<GiftBagInfo> GiftBagProxy::getGiftBagFilterInfos() const {
   size_t most = PhoneBridge::current().phone() == Phone::IOS ? 50 : 5;

@@ -23,7 +23,7 @@ class VipSupplyProxy final : public BasicProxy {
   void initSyncData(const Message& snapshot) override;
   void afterInitSyncData(const Message&) override;
   void resetAttr() override;
-  void resetCountSyncData() override { look<380000>(); }
+  void resetCountSyncData() override { look<380000>(); }  // each day brings the next gift
 
   bool isOnOffer() const;
   int64_t getTime() const;      // seconds in which a player without a VIP level can still get one
@@ -32,6 +32,7 @@ class VipSupplyProxy final : public BasicProxy {
   bool take(int day);
 
  private:
+  void askAnew() override { look<380000>(); }
   void setInfo(const VipSupplyInfo& info);
   void onRole(const RoleInfoChange& change);
   void onEnd();

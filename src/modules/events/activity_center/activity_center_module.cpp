@@ -33,11 +33,6 @@ void ActivityCenterPanel::swing(Node& node) {
                                       act::rotateBy(time, wide))));
 }
 
-void ActivityCenterPanel::onShowHandler() {
-  list.jumpToTop();
-  refresh();
-}
-
 // Without anything limited the regular lantern hangs alone.
 void ActivityCenterPanel::refresh() {
   constexpr float top = 200, step = 190, below = 140;

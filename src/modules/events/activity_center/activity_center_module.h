@@ -33,7 +33,9 @@ class ActivityCenterPanel : public BasicPanel {
   };
   void refresh();
   void updateRedPoint();
-  void onShowHandler() override;
+  void onShowHandler() override { refresh(); }
+  void onHideHandler() override { list.jumpToTop(); }
+  void update() override { updateRedPoint(); }  // one that rises as another falls changes no sum, and is told by none
   void swing(Node& node);
   void choose(Kind kind);
   void drawLimited(Tile& tile, const LimitActivityInfo& activity);

@@ -4,6 +4,7 @@
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_tip.h"
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "framework/time_utils.h"
 #include "game/say.h"
 #include "modules/events/activity_shop/activity_shop_hot_panel.h"
@@ -13,23 +14,26 @@ ActivityShopModule::ActivityShopModule() : ActivityModule(ActivityDefine::LIMIT_
   listen(AppEvent::PROXY_ACTIVITY_SHOP_BUY_RESULT, &ActivityShopModule::onBought);
 }
 
+static GoodsOffer::Seller sellerOf(int activityId, ShopSeller::Kind kind, int id) {
+  const ShopSeller& seller = proxy<ActivityShopProxy>().getSeller(activityId, kind);
+  const ShopGoods* goods = lookUp(seller.itemInfoList, id, &ShopGoods::shopItemCfgId);
+  GoodsOffer::Seller now{.stock = goods ? std::max(0, goods->num) : 0};
+  int limit = ConfigDataManager::find(ConfigData::ShopRewardConfig, id).num("personBuyLimite");
+  if (kind == ShopSeller::DISCOUNT) now.allowed = std::max(0, limit - (goods ? goods->buyNum : 0));
+  if (kind == ShopSeller::BLACK_MARKET) now.coupons = seller.coupons.value_or(0);
+  return now;
+}
 void ActivityShopModule::offer(ShopSeller::Kind kind, const ShopGoods& goods) {
-  Row row = ConfigDataManager::find(ConfigData::ShopRewardConfig, goods.shopItemCfgId);
+  int id = goods.shopItemCfgId;
+  Row row = ConfigDataManager::find(ConfigData::ShopRewardConfig, id);
   if (goods.num <= 0) return say(410012);
-  const ShopSeller& seller = proxy<ActivityShopProxy>().getSeller(activityId(), kind);
-  GoodsOffer offer{.goods = row.cell<RewardItem>("commodity"),
-                   .most = goods.num,
-                   .price = row.num("saleCost"),
-                   .onSure = handler([id = activityId(), kind, goods = goods.shopItemCfgId](int num) {
-                     return proxy<ActivityShopProxy>().buy(id, kind, goods, num);
-                   }),
-                   .seller = GoodsOffer::Seller{.stock = goods.num}};
-  if (kind == ShopSeller::DISCOUNT) {
-    offer.seller->allowed = std::max(0, row.num("personBuyLimite") - goods.buyNum);
-    offer.most = std::min(1, *offer.seller->allowed);
-  }
-  if (kind == ShopSeller::BLACK_MARKET) offer.seller->coupons = seller.coupons.value_or(0);
-  show<UIGoodsPanel>(offer);
+  show<UIGoodsPanel>(
+      GoodsOffer{.goods = row.cell<RewardItem>("commodity"),
+                 .price = row.num("saleCost"),
+                 .onSure = handler([activity = activityId(), kind, id](int num) {
+                   return proxy<ActivityShopProxy>().buy(activity, kind, id, num);
+                 }),
+                 .seller = handler([activity = activityId(), kind, id] { return sellerOf(activity, kind, id); })});
 }
 void ActivityShopModule::onBought(const ShopBuyResult& result) { call(&UIGoodsPanel::onSold, result.stock); }
 
@@ -57,7 +61,7 @@ void MarketCell::show(const ShopGoods& goods) {
 void ActivityShopSpecialPanel::onShowHandler() {
   proxy<ActivityShopProxy>().askSpecial();
   draw();
-  list.jumpToTop();
+  if (isOpening()) list.jumpToTop();
 }
 void ActivityShopSpecialPanel::draw() {
   showPeriod("top/timeTxt");

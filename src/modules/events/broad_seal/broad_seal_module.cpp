@@ -33,12 +33,11 @@ BroadSealPanel::BroadSealPanel(const PanelPlace& place) : ActivityPanel(place) {
   Effects::play("rgb-gzzq-anniu", find("composeLight"));
   listen(AppEvent::PROXY_UPDATE_BROADSEALINFO, &BroadSealPanel::updateBroadSealView);
   listen(AppEvent::PROXY_BROADSEAL_COLLECT, &BroadSealPanel::afterCollect);
-  listen(AppEvent::PROXY_BROADSEAL_COMPOSE, &BroadSealPanel::afterCompose);
+  listenToWon(AppEvent::PROXY_BROADSEAL_COMPOSE, &BroadSealPanel::afterCompose);
 }
 
 void BroadSealPanel::onShowHandler() {
-  getPanelRoot().stopActions();
-  setTelling(false);
+  if (isOpening()) getPanelRoot().stopActions();
   updateBroadSealView();
 }
 
@@ -110,7 +109,7 @@ void BroadSealPanel::onSoldier() { UISoldierInfo::show(proxy<BroadSealProxy>().g
 void BroadSealPanel::afterCollect(const SealDraw& draw) {
   constexpr int rounds = 2;
   if (draw.activityId != activityId()) return;
-  setTelling(true);
+  tell({});
   drawn_ = draw;
   order_.clear();
   for (int round = 0; round < rounds; ++round) {
@@ -142,13 +141,13 @@ void BroadSealPanel::showChanged() {
   after(seen, handler(this, &BroadSealPanel::endShow));
 }
 void BroadSealPanel::endShow() {
-  setTelling(false);
+  endTelling();
   updateBroadSealView();
 }
 
-void BroadSealPanel::afterCompose(const SealComposed& composed) {
-  if (composed.activityId != activityId()) return;
-  setTelling(true);
+bool BroadSealPanel::afterCompose(const SealComposed& composed) {
+  if (composed.activityId != activityId()) return false;
+  tell(composed.rewardList);
   AudioManager::playEffect("yx_jiesuo");
   Effects::play("rgb-gzzq-zhuzhuang", seal,
                 {.once = true,
@@ -158,4 +157,5 @@ void BroadSealPanel::afterCompose(const SealComposed& composed) {
                                          if (!rewards.empty()) UIGetProp::show(rewards);
                                        })})
       .setPosition(seal.width() / 2, seal.height() / 2);
+  return true;
 }

@@ -18,7 +18,7 @@ class BroadSealPanel : public ActivityPanel {
   };
   void updateBroadSealView();
   void afterCollect(const SealDraw& draw);
-  void afterCompose(const SealComposed& composed);
+  bool afterCompose(const SealComposed& composed);
   void onShowHandler() override;
   void onDraw(int times);
   std::optional<Offer> draws(int times) const;

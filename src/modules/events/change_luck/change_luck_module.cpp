@@ -2,6 +2,8 @@
 
 #include "component/widget/player/ui_get_prop.h"
 #include "framework/config_data_manager.h"
+#include "game/charge_goods.h"
+#include "game/proxy/events/wheel_prizes.h"
 #include "game/text_words.h"
 #include "platform/scene/action.h"
 
@@ -28,15 +30,15 @@ ChangeLuckPanel::ChangeLuckPanel(const PanelPlace& place) : ActivityPanel(place)
   onTap(freeBtn, &ChangeLuckPanel::onDraw);
   onTap(rechargeBtn, &ChangeLuckPanel::onRecharge);
   listen(AppEvent::PROXY_UPDATE_CHANGE_LUCK_INFO, &ChangeLuckPanel::updateUI);
-  listen(AppEvent::PROXY_CHANGE_LUCK_DRAWN, &ChangeLuckPanel::onDrawn);
+  listenToWon(AppEvent::PROXY_CHANGE_LUCK_DRAWN, &ChangeLuckPanel::onDrawn);
 }
 
 void ChangeLuckPanel::onShowHandler() {
-  getPanelRoot().stopActions();
-  wheel.rest();
-  setTelling(false);
-  group_ = 1;
-  if (!activity()) return;
+  if (isOpening()) {
+    getPanelRoot().stopActions();
+    group_ = 1;
+  }
+  if (!activity() || isTelling()) return;
   showPeriod("head/timeTxt");
   setText("head/infoTxt", activity()->info);
   showGroup();
@@ -61,10 +63,9 @@ void ChangeLuckPanel::showGroup() {
   constexpr float chosen = 1, other = 0.8f, seconds = 0.1f;
   Row rules = ChangeLuckProxy::getRules(activityId());
   for (int i = 0; i < int(groups.size()); ++i) {
-    constexpr int goldEach = 10;
     const char* amount = i == 0 ? "chargeAmount1" : "chargeAmount2";
     Row recharge = ConfigDataManager::find(ConfigData::ChargeConfig, rules.num(amount));
-    groups[size_t(i)].button.setText(TextWords::get(530000, recharge.num("limit") * goldEach));
+    groups[size_t(i)].button.setText(TextWords::get(530000, recharge.num("limit") * ChargeGoods::goldPerYuan));
     groups[size_t(i)].root.run(act::scaleTo(seconds, i + 1 == group_ ? chosen : other));
   }
   wheel.show(ConfigDataManager::filter(ConfigData::CurrentRewardConfig,
@@ -88,12 +89,13 @@ void ChangeLuckPanel::onDraw() {
 
 // ---- the draw
 
-void ChangeLuckPanel::onDrawn(const FortuneDraw& draw) {
-  if (draw.activityId != activityId()) return;
+bool ChangeLuckPanel::onDrawn(const FortuneDraw& draw) {
+  if (draw.activityId != activityId()) return false;
   if (draw.wheel != std::exchange(group_, draw.wheel)) showGroup();  // the screen was opened anew meanwhile
-  setTelling(true);
   won_ = draw.rewardId;
+  tell(prizesOf({won_}));
   wheel.run(pausesTo(wheel.slotOf(won_), wheel.count()), handler(this, &ChangeLuckPanel::onStopped));
+  return true;
 }
 void ChangeLuckPanel::onStopped() {
   constexpr float seen = 2;
@@ -101,6 +103,6 @@ void ChangeLuckPanel::onStopped() {
   after(seen, handler(this, &ChangeLuckPanel::onWon));
 }
 void ChangeLuckPanel::onWon() {
-  setTelling(false);
-  UIGetProp::show({PrizeWheel::prizeOf(ConfigDataManager::find(ConfigData::CurrentRewardConfig, won_))});
+  endTelling();
+  UIGetProp::show(prizesOf({won_}));
 }

@@ -17,7 +17,7 @@ class ChangeLuckPanel : public ActivityPanel {
     Text& num = root.find("badge/num");
   };
   void updateUI();
-  void onDrawn(const FortuneDraw& draw);
+  bool onDrawn(const FortuneDraw& draw);
   void onShowHandler() override;
   void onGroup(int group);
   void showGroup();

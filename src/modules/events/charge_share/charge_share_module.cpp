@@ -5,6 +5,7 @@
 #include "component/widget/ui_tip.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
+#include "game/charge_goods.h"
 #include "game/reward_manager.h"
 #include "game/text_words.h"
 
@@ -39,11 +40,11 @@ void ActDescPanel::onShowHandler() {
   rows(find("list"), ConfigDataManager::filter(ConfigData::LegionShareConfig, {}), &ActDescPanel::drawShare);
 }
 void ActDescPanel::drawShare(ShareLine& line, const Row& share) {
-  constexpr int goldPerYuan = 10;
   line.show(share.num("ID"));
   int yuan = ConfigDataManager::find(ConfigData::ChargeConfig, share.num("chargeID")).num("limit");
   std::string info(share.text("info"));
-  if (size_t place = info.find("{}"); place != info.npos) info.replace(place, 2, std::to_string(yuan * goldPerYuan));
+  if (size_t place = info.find("{}"); place != info.npos)
+    info.replace(place, 2, std::to_string(yuan * ChargeGoods::goldPerYuan));
   line.info.setText(info);
 }
 

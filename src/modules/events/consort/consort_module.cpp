@@ -33,12 +33,11 @@ ConsortInfoPanel::ConsortInfoPanel(const PanelPlace& place) : ActivityPanel(plac
   Effects::play("rgb-lxxs-renwuh", find("behind"));
   Effects::play("rgb-lxxs-renwu", find("before"));
   listen(AppEvent::PROXY_UPDATE_CONSORT_INFO, &ConsortInfoPanel::updateUI);
-  listen(AppEvent::PROXY_PLAY_CONSORT_ANIMA, &ConsortInfoPanel::playerAnima);
+  listenToWon(AppEvent::PROXY_PLAY_CONSORT_ANIMA, &ConsortInfoPanel::playerAnima);
 }
 
 void ConsortInfoPanel::onShowHandler() {
-  setTelling(false);
-  closeCards();
+  if (isOpening()) closeCards();
   drawFeatured();
   updateUI();
 }
@@ -93,12 +92,12 @@ std::optional<Offer> ConsortInfoPanel::visits(int times) const {
 
 // ---- who came
 
-void ConsortInfoPanel::playerAnima(const Courted& courted) {
+bool ConsortInfoPanel::playerAnima(const Courted& courted) {
   constexpr float apart = 0.12f, grows = 0.25f, settles = 0.3f;
-  if (courted.activityId != activityId() || courted.getids.empty()) return;
+  if (courted.activityId != activityId() || courted.getids.empty()) return false;
   int featured = proxy<ConsortProxy>().getFeatured(courted.activityId);
   size_t first = courted.getids.size() == 1 ? 0 : 1, count = std::min(courted.getids.size(), cards.size() - first);
-  setTelling(true);
+  tell(courted.advisers());
   cardView.setVisible(true);
   cardView.setTouchEnabled(false);
   for (Node* card : cards) card->setVisible(false);
@@ -121,9 +120,13 @@ void ConsortInfoPanel::playerAnima(const Courted& courted) {
                            act::ease(act::Curve::BackOut, act::scaleTo(grows, 1)), act::delay(settles),
                            act::call(handler(this, &ConsortInfoPanel::onCardSeen))));
   }
+  return true;
 }
 void ConsortInfoPanel::onCardSeen() {
-  setTelling(false);
+  endTelling();
   cardView.setTouchEnabled(true);
 }
-void ConsortInfoPanel::closeCards() { cardView.setVisible(false); }
+void ConsortInfoPanel::closeCards() {
+  for (Node* card : cards) card->stopActions();
+  cardView.setVisible(false);
+}

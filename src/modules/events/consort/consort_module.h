@@ -28,7 +28,7 @@ class ConsortInfoPanel : public ActivityPanel {
     Node &full = root.find("full"), &light = root.find("light");
   };
   void updateUI();
-  void playerAnima(const Courted& courted);
+  bool playerAnima(const Courted& courted);
   void onShowHandler() override;
   void drawFeatured();
   void onCourt(int times);

@@ -59,12 +59,15 @@ CookingWineMainPanel::CookingWineMainPanel(const PanelPlace& place) : ActivityPa
   onTap(fiveBtn, &CookingWineMainPanel::onToast, CookingProxy::FIVE);
   Effects::play("rgb-zjlyx-jiutan", jar).setPosition(jar.width() / 2, jar.height());
   listen(AppEvent::PROXY_UPDATE_COOKINFO, &CookingWineMainPanel::updateCookingView);
-  listen(AppEvent::PROXY_AFTER_TOAST, &CookingWineMainPanel::afterToast);
+  listenToWon(AppEvent::PROXY_AFTER_TOAST, &CookingWineMainPanel::afterToast);
 }
 
 void CookingWineMainPanel::onShowHandler() {
-  getPanelRoot().stopActions();
-  endToast();
+  if (isOpening()) {
+    getPanelRoot().stopActions();
+    prizeRow.setVisible(false);
+  }
+  updateCookingView();
 }
 
 // A cup that is on its way is seen first.
@@ -120,11 +123,11 @@ std::optional<Offer> CookingWineMainPanel::cups(CookingProxy::Times times) const
 
 // ---- a toast: cups fly from the jar to whoever likes the other better now
 
-void CookingWineMainPanel::afterToast(const Toast& toast) {
+bool CookingWineMainPanel::afterToast(const Toast& toast) {
   constexpr float apart = 0.08f, first = 0.9f, next = 0.2f, seen = 1.2f;
   const CookInfo& cook = proxy<CookingProxy>().of(toast.activityId);
-  if (toast.activityId != activityId()) return;
-  setTelling(true);
+  if (toast.activityId != activityId()) return false;
+  tell(toast.rewardList);
   toast_ = toast;
   prizeRow.setVisible(false);
   size_t cups = std::clamp<size_t>(toast.rewardList.size(), 1, PRIZES);
@@ -142,6 +145,7 @@ void CookingWineMainPanel::afterToast(const Toast& toast) {
   for (size_t i = 0; i < std::max(cups, drinkers.size()); ++i) pour(drinkers[i % drinkers.size()], apart * float(i));
   for (size_t i = 0; i < cups; ++i) after(first + next * float(i), handler(this, &CookingWineMainPanel::showPrize, i));
   after(first + next * float(cups) + seen, handler(this, &CookingWineMainPanel::endToast));
+  return true;
 }
 void CookingWineMainPanel::pour(int index, float delay) {
   constexpr float flight = 0.5f, small = 0.6f, high = 120;
@@ -174,7 +178,7 @@ void CookingWineMainPanel::showPrize(size_t index) {
   Effects::play("rpg-zp-hq", prize, {.once = true}).setPosition(prize.width() / 2, prize.height() / 2);
 }
 void CookingWineMainPanel::endToast() {
-  setTelling(false);
+  endTelling();
   prizeRow.setVisible(false);
   updateCookingView();
 }

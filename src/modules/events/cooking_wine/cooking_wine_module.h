@@ -33,7 +33,7 @@ class CookingWineMainPanel : public ActivityPanel {
     bool speaks = false;
   };
   void updateCookingView();
-  void afterToast(const Toast& toast);
+  bool afterToast(const Toast& toast);
   void onShowHandler() override;
   void drawSeat(int index);
   void onSeat(int index);

@@ -4,6 +4,7 @@
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
+#include "game/proxy/events/wheel_prizes.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 
@@ -45,17 +46,16 @@ DayTurntableMainPanel::DayTurntableMainPanel(const PanelPlace& place) : Activity
   onTap(find("oneBtn"), &DayTurntableMainPanel::onSpin, 1);
   onTap(find("tenBtn"), &DayTurntableMainPanel::onSpin, many);
   onTap(find("head/infoBtn"), &DayTurntableMainPanel::onInfo);
-  listen(AppEvent::PROXY_UPDATE_ZPVIEW, &DayTurntableMainPanel::onSpun);
+  listenToWon(AppEvent::PROXY_UPDATE_ZPVIEW, &DayTurntableMainPanel::onSpun);
   listen(AppEvent::PROXY_RESET_TTDATA, &DayTurntableMainPanel::showCount);
 }
 
-// Whatever was turning when the screen was left is over.
 void DayTurntableMainPanel::onShowHandler() {
-  getPanelRoot().stopActions();
-  setTelling(false);
-  running.setVisible(false);
-  wheel.rest();
-  if (!activity()) return;
+  if (isOpening()) {
+    getPanelRoot().stopActions();
+    running.setVisible(false);
+  }
+  if (!activity() || isTelling()) return;
   showDates("head/timeTxt");
   wheel.show(ConfigDataManager::filter(ConfigData::CurrentRewardConfig,
                                        {{"rewardgroup", TurnTableProxy::getRules(activityId()).num("rewardID")}}));
@@ -71,12 +71,13 @@ void DayTurntableMainPanel::showCount() {
 void DayTurntableMainPanel::onSpin(int times) {
   if (!isBusy()) proxy<TurnTableProxy>().spin(activityId(), times);
 }
-void DayTurntableMainPanel::onSpun(const TurnTableSpin& spin) {
-  if (spin.activityId != activityId() || spin.rewards.empty()) return;
-  setTelling(true);
+bool DayTurntableMainPanel::onSpun(const TurnTableSpin& spin) {
+  if (spin.activityId != activityId() || spin.rewards.empty()) return false;
+  tell(prizesOf(spin.rewards));
   running.setVisible(true);
   won_ = spin.rewards;
   wheel.run(pausesTo(wheel.slotOf(won_.back()), wheel.count()), handler(this, &DayTurntableMainPanel::onStopped));
+  return true;
 }
 void DayTurntableMainPanel::onStopped() {
   running.setVisible(false);
@@ -84,11 +85,8 @@ void DayTurntableMainPanel::onStopped() {
   after(1, handler(this, &DayTurntableMainPanel::onWon));
 }
 void DayTurntableMainPanel::onWon() {
-  setTelling(false);
-  std::vector<RewardItem> prizes;
-  for (int row : won_)
-    prizes.push_back(PrizeWheel::prizeOf(ConfigDataManager::find(ConfigData::CurrentRewardConfig, row)));
-  UIGetProp::show(prizes);
+  endTelling();
+  UIGetProp::show(prizesOf(won_));
 }
 void DayTurntableMainPanel::onInfo() {
   int limit = TurnTableProxy::getRules(activityId()).num("limit");

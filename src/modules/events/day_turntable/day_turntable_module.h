@@ -27,7 +27,7 @@ class DayTurntableMainPanel : public ActivityPanel {
   void onStopped();
   void onWon();
   void onInfo();
-  void onSpun(const TurnTableSpin& spin);
+  bool onSpun(const TurnTableSpin& spin);
   void showCount();
 
   std::vector<int> won_;

@@ -350,9 +350,7 @@ GiftCodePanel::GiftCodePanel(const PanelPlace& place) : ActivityPage(place) {
 void GiftCodePanel::draw(const ActivityInfo&) {
   bool isUsual = FunctionWebManager::isFunctionOpen(FunctionWebConfig::MR_CHANNEL);
   TextureManager::updateImageView(find("picture/scene"), isUsual ? "bg/activity/mr.jpg" : "bg/activity/Mi.jpg");
-  if (!proxy<RedPointProxy>().isFirst()) return;
-  proxy<RedPointProxy>().setFirst(false);
-  module().call(&GameActivityPanel::refresh);  // the dots of its tab and group
+  if (proxy<RedPointProxy>().isFirst()) proxy<RedPointProxy>().setFirst(false);
 }
 void GiftCodePanel::onBtn() {
   if (codeBox.text().empty()) return say(18018);

@@ -124,27 +124,41 @@ GameActivityPanel::GameActivityPanel(const PanelPlace& place) : BasicPanel(place
   setTitleImg("activity");
   listen(AppEvent::PROXY_ACTIVITY_INFO, &GameActivityPanel::refresh);
   listen(AppEvent::PROXY_ACTIVITY_WEEKCARD_UPDATE, &GameActivityPanel::refresh);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &GameActivityPanel::onRole);
+  listen(AppEvent::PROXY_REDPOINT_UPDATE, &GameActivityPanel::drawTabs);
 }
 
 void GameActivityPanel::onShowHandler() {
-  page_ = {};
-  groups.jumpToTop();
+  int before = std::exchange(isFresh_, false) ? -1 : shownTab_;
+  if (before < 0) groups.jumpToTop();
   refresh();
-  tabs.jumpToRow(shownTab_);
+  if (shownTab_ != before) tabs.jumpToRow(shownTab_);
+}
+void GameActivityPanel::onHideHandler() {
+  isFresh_ = true;
+  page_ = {};
+}
+// Some entries open with a level, and some buttons.
+void GameActivityPanel::onRole(const RoleInfoChange& change) {
+  using Power = PlayerPowerDefine;
+  if (change.ids.empty() || change.has(Power::POWER_level) || change.has(Power::POWER_vipLevel)) refresh();
 }
 
-// The chosen activity stays, wherever it stands now. If it is gone, the first one takes its place.
 void GameActivityPanel::refresh() {
+  if (const ActivityInfo* chosen = drawTabs()) showPage(*chosen);
+}
+// The chosen activity stays, wherever it stands now. If it is gone, the first one takes its place.
+const ActivityInfo* GameActivityPanel::drawTabs() {
   auto& hall = module<GameActivityModule>();
-  std::vector<ActivityInfo> all = hall.listed();
+  all_ = hall.listed();
   const ActivityInfo* shown = hall.activity();
-  auto chosen = std::ranges::find(all, shown ? shown->activityId : 0, &ActivityInfo::activityId);
-  if (chosen == all.end()) chosen = all.begin();
-  hall.choose(chosen == all.end() ? 0 : chosen->activityId);
+  auto chosen = std::ranges::find(all_, shown ? shown->activityId : 0, &ActivityInfo::activityId);
+  if (chosen == all_.end()) chosen = all_.begin();
+  hall.choose(chosen == all_.end() ? 0 : chosen->activityId);
 
   std::vector<Group> types;
   std::vector<ActivityInfo> neighbours;
-  for (const ActivityInfo& activity : all) {
+  for (const ActivityInfo& activity : all_) {
     if (types.empty() || types.back().type != activity.type)
       types.push_back({activity.type, 0, activity.type == chosen->type});
     types.back().waits += waitingOn(activity);
@@ -153,7 +167,7 @@ void GameActivityPanel::refresh() {
   }
   rows(groups, types, &GameActivityPanel::drawGroup);
   rows(tabs, neighbours, &GameActivityPanel::drawTab);
-  if (chosen != all.end()) showPage(*chosen);
+  return chosen == all_.end() ? nullptr : &*chosen;
 }
 void GameActivityPanel::showPage(const ActivityInfo& activity) {
   std::string_view page = pageOf(activity.uitype);

@@ -5,6 +5,8 @@
 #include "component/widget/badge.h"
 #include "game/proxy/events/activity_proxy.h"
 
+struct RoleInfoChange;
+
 class GameActivityModule : public BasicModule {
  public:
   GameActivityModule();
@@ -29,7 +31,7 @@ class GameActivityPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "GameActivityPanel";
   explicit GameActivityPanel(const PanelPlace& place);
-  void refresh();
+  void refresh();  // with the page
 
  private:
   struct Group {
@@ -50,15 +52,20 @@ class GameActivityPanel : public BasicPanel {
     Badge dot{root.find("dot")};
   };
   void onShowHandler() override;
+  void onHideHandler() override;
   void onAfterActionHandler() override { refresh(); }
+  void onRole(const RoleInfoChange& change);
+  const ActivityInfo* drawTabs();  // the chosen one, if there is any
   void drawGroup(GroupBtn& button, const Group& group);
   void drawTab(TabBtn& button, const ActivityInfo& activity);
   void onGroup(int type);
   void onTab(int activityId);
   void showPage(const ActivityInfo& activity);
 
+  std::vector<ActivityInfo> all_;
   std::string_view page_;
   int shownTab_ = 0;
+  bool isFresh_ = true;
   ListView &groups = find("groups"), &tabs = find("tabs");
   Node& greeting = find("greeting");
 };

@@ -35,14 +35,13 @@ GeneralAndSoldierPanel::GeneralAndSoldierPanel(const PanelPlace& place) : Activi
   onTap(find("infoBtn"), &GeneralAndSoldierPanel::onHelp);
   listen(AppEvent::PROXY_GENERAL_SOLDIER_UPDATE, &GeneralAndSoldierPanel::onNews);
   listen(AppEvent::PROXY_GENERAL_SOLDIER_RECRUIT, &GeneralAndSoldierPanel::onRecruited);
-  listen(AppEvent::PROXY_GENERAL_SOLDIER_TRAIN, &GeneralAndSoldierPanel::onTrained);
+  listenToWon(AppEvent::PROXY_GENERAL_SOLDIER_TRAIN, &GeneralAndSoldierPanel::onTrained);
 }
 
 // Pieces that were flying when the screen was left have arrived.
 void GeneralAndSoldierPanel::onShowHandler() {
-  getPanelRoot().stopActions();
-  setTelling(false);
-  updateThisPanel();
+  if (isOpening()) getPanelRoot().stopActions();
+  onNews();
 }
 void GeneralAndSoldierPanel::onNews() {
   if (!isTelling()) updateThisPanel();
@@ -103,7 +102,7 @@ std::optional<Offer> GeneralAndSoldierPanel::recruits(int times) const {
 void GeneralAndSoldierPanel::onRecruited(const SoldierRecruit& recruit) {
   constexpr float whole = 2.65f;
   if (recruit.activityId != activityId()) return;
-  setTelling(true);
+  tell({});
   int gained[2] = {};
   for (const GainedPieces& pieces : recruit.pieces) gained[pieces.type % 2 == 1 ? 0 : 1] += pieces.times;
   fly(sides[1], 1, gained[1], 0);
@@ -132,7 +131,7 @@ void GeneralAndSoldierPanel::land(Side& side, bool isLast) {
     Effects::play("rgb-jdt-huang", side.bar, {.once = true}).setPosition(side.bar.width() / 2, side.bar.height() / 2);
 }
 void GeneralAndSoldierPanel::onAnimated() {
-  setTelling(false);
+  endTelling();
   updateThisPanel();
 }
 
@@ -144,16 +143,17 @@ void GeneralAndSoldierPanel::onTrain(size_t side) {
   if (isBusy()) return;
   proxy<GeneralAndSoldierProxy>().train(activityId(), pieces.id);
 }
-void GeneralAndSoldierPanel::onTrained(const SoldierTraining& training) {
+bool GeneralAndSoldierPanel::onTrained(const SoldierTraining& training) {
   constexpr float time = 0.4f, larger = 1.1f, up = 20;
-  if (training.activityId != activityId()) return;
+  if (training.activityId != activityId()) return false;
   updateThisPanel();
   auto side = std::ranges::find(sides, training.id, [](const Side& one) { return one.pieces.id; });
-  if (side == sides.end()) return;
+  if (side == sides.end()) return false;
   Effects::play("rgb-wj-zi", side->feet, {.once = true});
   Node& ghost = side->root.addChild(side->figure.clone(), side->figure.z());
   ghost.setTouchEnabled(false);
   ghost.run(act::sequence(
       act::together(act::scaleTo(time, side->figure.scale() * larger), act::fadeOut(time), act::moveBy(time, {0, up})),
       act::removeSelf()));
+  return true;
 }

@@ -20,7 +20,7 @@ class GeneralAndSoldierPanel : public ActivityPanel {
   };
   void onNews();
   void onRecruited(const SoldierRecruit& recruit);
-  void onTrained(const SoldierTraining& training);
+  bool onTrained(const SoldierTraining& training);
   void onShowHandler() override;
   void updateThisPanel();
   void setInfo(Side& side, const GeneralAndSoldierProxy::Pieces& pieces);

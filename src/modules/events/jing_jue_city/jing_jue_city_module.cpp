@@ -35,16 +35,17 @@ JingJueMainPanel::JingJueMainPanel(const PanelPlace& place) : ActivityPanel(plac
   onTap(allBtn, &JingJueMainPanel::onAll);
   onTap(resetBtn, &JingJueMainPanel::onReset);
   onTap(cover, &JingJueMainPanel::onCover);
-  listen(AppEvent::PROXY_JINGJUECITY_OPEN, &JingJueMainPanel::afterOpen);
+  listenToWon(AppEvent::PROXY_JINGJUECITY_OPEN, &JingJueMainPanel::afterOpen);
   listen(AppEvent::PROXY_JINGJUECITY_UPDATE, &JingJueMainPanel::updateJingJueView);
 }
 
 // Whatever was opening when the screen was left stands open.
 void JingJueMainPanel::onShowHandler() {
-  setTelling(false);
-  getPanelRoot().stopActions();
-  cover.setVisible(false);
-  for (Door& door : doors) door.effects.removeChildren();
+  if (isOpening()) {
+    getPanelRoot().stopActions();
+    cover.setVisible(false);
+    for (Door& door : doors) door.effects.removeChildren();
+  }
   updateJingJueView();
 }
 
@@ -141,23 +142,17 @@ void JingJueMainPanel::onDoor(int pos) {
 
 // ---- what lies behind them
 
-void JingJueMainPanel::afterOpen(const JingJueOpened& opened) {
+bool JingJueMainPanel::afterOpen(const JingJueOpened& opened) {
   constexpr float apart = 0.1f;
-  if (opened.activityId != activityId()) return;
-  won_.clear();
+  if (opened.activityId != activityId() || opened.doors.empty()) return false;
+  tell(opened.won);
   items_ = opened.itemList;
-  std::vector<int> found;
-  for (const auto& item : items_)
-    if (item.pos > 0 && item.pos <= DOORS && doors[size_t(item.pos - 1)].closed.isVisible()) {
-      found.push_back(item.pos);
-      won_.push_back(item.rewardInfo);
-    }
-  setTelling(!found.empty());
   functions.setVisible(false);
   preview.setVisible(false);
   choice.setVisible(false);
-  for (int pos : found)
-    after(found.size() > 1 ? apart * float(pos) : 0, handler(this, &JingJueMainPanel::openDoor, pos));
+  for (int pos : opened.doors)
+    after(opened.doors.size() > 1 ? apart * float(pos) : 0, handler(this, &JingJueMainPanel::openDoor, pos));
+  return true;
 }
 void JingJueMainPanel::openDoor(int pos) {
   Door& door = doors[size_t(pos - 1)];
@@ -189,9 +184,8 @@ void JingJueMainPanel::showRest() {
   showCover();
 }
 void JingJueMainPanel::showCover() {
-  setTelling(false);
   cover.setVisible(true);
-  if (!won_.empty()) GameUi::current().playAnimation({.type = GainAnimation::BagFreshFly, .rewards = won_});
+  flyUntold();
 }
 void JingJueMainPanel::onCover() {
   cover.setVisible(false);

@@ -28,7 +28,7 @@ class JingJueMainPanel : public ActivityPanel {
     Node& root;
     Node &closed = root.find("closed"), &icon = root.find("icon"), &effects = root.find("effects");
   };
-  void afterOpen(const JingJueOpened& opened);
+  bool afterOpen(const JingJueOpened& opened);
   void updateJingJueView();
   void onShowHandler() override;
   void setFuncBtnShowStatus();
@@ -49,7 +49,6 @@ class JingJueMainPanel : public ActivityPanel {
   void onCover();
 
   std::vector<JingJueInfo::Item> items_;  // behind the doors, as the last answer told
-  std::vector<RewardItem> won_;
   std::vector<Door> doors = each<Door>("board/door", DOORS);
   Node &cover = find("cover"), &choice = find("choiceTxt"), &functions = find("functions"), &preview = find("preview");
   Button &tryBtn = find("functions/tryBtn"), &resetBtn = find("functions/resetBtn"), &allBtn = find("functions/allBtn");

@@ -39,14 +39,15 @@ MartialMainPanel::MartialMainPanel(const PanelPlace& place) : ActivityPanel(plac
     onTap(teachers[size_t(i)].btn, &MartialMainPanel::chooseTypeHandler, i);
     onTap(lessons[size_t(i)].btn, &MartialMainPanel::onLearn, i);
   }
-  listen(AppEvent::PROXY_AFTER_MARTIALLEARN, &MartialMainPanel::afterMartiallearn);
+  listenToWon(AppEvent::PROXY_AFTER_MARTIALLEARN, &MartialMainPanel::afterMartiallearn);
   listen(AppEvent::PROXY_UPDATE_MARTIALINFO, &MartialMainPanel::updateMartialView);
   listen(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, &MartialMainPanel::updateRankData);
 }
 void MartialMainPanel::onShowHandler() {
-  getPanelRoot().stopActions();
-  setTelling(false);
-  rewards.setVisible(true);
+  if (isOpening()) {
+    getPanelRoot().stopActions();
+    rewards.setVisible(true);
+  }
   updateMartialView();
 }
 
@@ -134,20 +135,21 @@ std::optional<Offer> MartialMainPanel::lessonsFor(int lesson) const {
                .needsGoldFirst = true};
 }
 
-void MartialMainPanel::afterMartiallearn(const MartialLesson& lesson) {
-  if (lesson.activityId != activityId()) return;
-  setTelling(true);
+bool MartialMainPanel::afterMartiallearn(const MartialLesson& lesson) {
+  if (lesson.activityId != activityId()) return false;
+  tell(lesson.rewards);
   rewards.setVisible(false);
-  Effects::play("rgb-wxt-xuexi02", light, {.once = true, .onPause = handler(this, &MartialMainPanel::showWon, lesson)});
+  Effects::play("rgb-wxt-xuexi02", light, {.once = true, .onPause = handler(this, &MartialMainPanel::reveal, lesson)});
   Effects::play("rgb-wxt-xuexi01", light, {.once = true});
+  return true;
 }
-void MartialMainPanel::showWon(const MartialLesson& lesson) {
+void MartialMainPanel::reveal(const MartialLesson& lesson) {
   constexpr float each = 0.2f;
   GameUi::current().playAnimation({.type = GainAnimation::GetGoodsEffect, .rewards = lesson.rewards});
   after(1 + each * float(lesson.rewards.size()), handler(this, &MartialMainPanel::onLearned));
 }
 void MartialMainPanel::onLearned() {
-  setTelling(false);
+  endTelling();
   rewards.setVisible(true);
   updateMartialView();
 }

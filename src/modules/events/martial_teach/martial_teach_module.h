@@ -32,7 +32,7 @@ class MartialMainPanel : public ActivityPanel {
     Button& btn = root.find("btn");
     Node& price = root.find("price");
   };
-  void afterMartiallearn(const MartialLesson& lesson);
+  bool afterMartiallearn(const MartialLesson& lesson);
   void updateMartialView();
   void updateRankData(int rankedId);
   void onShowHandler() override;
@@ -42,7 +42,7 @@ class MartialMainPanel : public ActivityPanel {
   void chooseTypeHandler(int index);
   void onLearn(int lesson);
   std::optional<Offer> lessonsFor(int lesson) const;
-  void showWon(const MartialLesson& lesson);
+  void reveal(const MartialLesson& lesson);
   void onLearned();
 
   int selected_ = 0;

@@ -6,29 +6,31 @@
 #include "game/reward_manager.h"
 #include "game/text_words.h"
 
-// Without any the days are still ahead.
-static OpenServerData gifts() { return proxy<OpenServerGiftProxy>().getOpenServerData().value_or(OpenServerData()); }
-
 OpenServerGiftPanel::OpenServerGiftPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("serverGift");
   listen(AppEvent::PROXY_OPENSERVERGIFT_INFO_UPDATE, &OpenServerGiftPanel::updateOpenServerView);
 }
 
-// Today stands on top.
+// Today stands on top, or else what waits.
 void OpenServerGiftPanel::onShowHandler() {
   if (module().isModuleRunAction()) return;
   updateOpenServerView();
-  list.jumpToRow(std::max(0, gifts().allDay - 1));
+  const auto& gifts = proxy<OpenServerGiftProxy>().getOpenServerData();
+  if (!gifts || !std::exchange(isFresh_, false)) return;
+  auto waits = std::ranges::min_element(gifts->canGet);
+  int day = gifts->allDay > 0 || waits == gifts->canGet.end() ? gifts->allDay : *waits;
+  list.jumpToRow(std::max(0, day - 1));
 }
 void OpenServerGiftPanel::updateOpenServerView() {
-  std::vector<int> days;
-  for (Row row : ConfigDataManager::table(ConfigData::DayLandConfig)) days.push_back(row.num("ID"));
+  std::vector<int> days;  // none before they are known
+  if (proxy<OpenServerGiftProxy>().getOpenServerData())
+    for (Row row : ConfigDataManager::table(ConfigData::DayLandConfig)) days.push_back(row.num("ID"));
   rows(list, days, &OpenServerGiftPanel::drawDay);
 }
 
 void OpenServerGiftPanel::drawDay(Day& row, const int& day) {
   constexpr int places = 4;
-  auto state = gifts().getState(day);
+  auto state = proxy<OpenServerGiftProxy>().getOpenServerData()->getState(day);
   row.title.setText(TextWords::get(2101, day));
   const auto& rewards = ConfigDataManager::find(ConfigData::DayLandConfig, day).cells<int>("rewardId");
   ComponentUtils::renderRewards(row.root, RewardManager::getFirstOfEach(rewards), places);

@@ -16,9 +16,11 @@ class OpenServerGiftPanel : public BasicPanel {
   };
   void updateOpenServerView();
   void onShowHandler() override;
+  void onHideHandler() override { isFresh_ = true; }
   void onAfterActionHandler() override { onShowHandler(); }
   void drawDay(Day& row, const int& day);
   void onTake(int day);
+  bool isFresh_ = true;
   ListView& list = find("list");
 };
 

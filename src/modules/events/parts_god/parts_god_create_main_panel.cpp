@@ -37,19 +37,18 @@ PartsGodCreateMainPanel::PartsGodCreateMainPanel(const PanelPlace& place) : Acti
   onTap(sureBtn, &PartsGodCreateMainPanel::onSure);
   onTap(find("infoBtn"), &PartsGodCreateMainPanel::onInfo);
   Effects::play("rgb-duanzao", forgePlace);
-  listen(AppEvent::PROXY_ACTIVITY_PARTSGOD_GETREWARD, &PartsGodCreateMainPanel::onForged);
+  listenToWon(AppEvent::PROXY_ACTIVITY_PARTSGOD_GETREWARD, &PartsGodCreateMainPanel::onForged);
   listen(AppEvent::PROXY_ACTIVITY_PARTSGOD_SETFREE, &PartsGodCreateMainPanel::showButtons);
 }
 
-// Whatever was going on when the screen was left is over.
 void PartsGodCreateMainPanel::onShowHandler() {
-  getPanelRoot().stopActions();
-  setTelling(false);
   setText("buttons/onePrice/numTxt", std::to_string(priceOf(ForgingProxy::ONE)));
   setText("buttons/tenPrice/numTxt", std::to_string(priceOf(ForgingProxy::TEN)));
   showDates("timeTxt");
-  drawPrizes();
   showButtons();
+  if (!isOpening()) return;
+  getPanelRoot().stopActions();
+  drawPrizes();
 }
 
 void PartsGodCreateMainPanel::drawPrizes() {
@@ -103,9 +102,10 @@ std::optional<Offer> PartsGodCreateMainPanel::forgings(ForgingProxy::Type type) 
                .needsGoldFirst = true};
 }
 
-void PartsGodCreateMainPanel::onForged(const Forged& forged) {
+bool PartsGodCreateMainPanel::onForged(const Forged& forged) {
   constexpr float over = 0.7f;  // when the last one has burnt
-  setTelling(true);
+  if (forged.activityId != activityId()) return false;
+  tell(forged.rewards());
   forged_ = forged;
   buttons.setVisible(false);
   Vec2 fire = prizeGrid.toLocal(forgePlace.worldPosition());
@@ -117,6 +117,7 @@ void PartsGodCreateMainPanel::onForged(const Forged& forged) {
                                                                 act::scaleTo(fly, far), act::fadeOut(fly))));
   }
   after(over, handler(this, &PartsGodCreateMainPanel::reveal));
+  return true;
 }
 
 void PartsGodCreateMainPanel::reveal() {
@@ -127,13 +128,13 @@ void PartsGodCreateMainPanel::reveal() {
   for (size_t i = 0; i < forged_.ordnanceInfo.size() && i < won.size(); ++i) {
     const ForgedItem& item = forged_.ordnanceInfo[i];
     Cell& cell = isMany ? won[i] : big;
-    lay(cell, {item.power, item.typeId, item.num}, item.integral);
+    lay(cell, item.reward(), item.integral);
     flyOut(cell, isMany ? comes[i] : 0);
   }
   after(isMany ? allOut : oneOut, handler(this, &PartsGodCreateMainPanel::onAllOut));
 }
 void PartsGodCreateMainPanel::onAllOut() {
-  setTelling(false);
+  endTelling();
   sureBtn.setVisible(true);
 }
 void PartsGodCreateMainPanel::flyOut(Cell& cell, float delay) {

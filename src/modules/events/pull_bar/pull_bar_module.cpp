@@ -32,13 +32,13 @@ PullBarActivityPanel::PullBarActivityPanel(const PanelPlace& place) : ActivityPa
   onTap(find("tableBtn"), &PullBarActivityPanel::onPayTable);
   onTap(find("head/infoBtn"), &PullBarActivityPanel::onInfo);
   listen(AppEvent::PROXY_LABA_INFO, &PullBarActivityPanel::updateInfo);
-  listen(AppEvent::PROXY_LABA_DRAWN, &PullBarActivityPanel::onDrawn);
+  listenToWon(AppEvent::PROXY_LABA_DRAWN, &PullBarActivityPanel::onDrawn);
 }
 
 void PullBarActivityPanel::onShowHandler() {
   constexpr float spacing = 1.2f;
-  getPanelRoot().stopActions();
-  setTelling(false);
+  if (isOpening()) getPanelRoot().stopActions();
+  if (isTelling()) return;
   std::vector<std::string> pictures;
   for (int i = 1; i <= symbols; ++i) pictures.push_back(fmt::format("images/pullBarActivity/0{}.png", i));
   for (Reel& reel : reels) reel.strip.setImages(pictures, spacing);
@@ -90,21 +90,22 @@ void PullBarActivityPanel::pull(bool isDown) {
 }
 
 // The pictures may come in any order. The reels stop one after another.
-void PullBarActivityPanel::onDrawn(const LabaInfo& drawn) {
+bool PullBarActivityPanel::onDrawn(const LabaInfo& drawn) {
   constexpr int rounds = 6;
   constexpr float first = 2.2f, apart = 0.6f;
-  if (drawn.activityId != activityId()) return;
+  if (drawn.activityId != activityId()) return false;
   drawn_ = drawn;
   std::vector<int> pictures =
       ConfigDataManager::find(ConfigData::LaBaRewardConfig, drawn.rewardgroupId).cells<int>("typegroup");
-  if (pictures.size() != reels.size()) return onWon();
+  if (pictures.size() != reels.size()) return onWon(), true;
   Chance::shuffle(pictures);
-  setTelling(true);
+  tell(LabaProxy::getPrizes(drawn));
   pull(true);
   for (int i = 0; i < REELS; ++i)
     reels[size_t(i)].strip.startMove(resultRow, std::clamp(pictures[size_t(i)], 1, symbols), rounds + i,
                                      first + apart * float(i), i % 2 ? UIMoveNode::Down : UIMoveNode::Up,
                                      handler(this, &PullBarActivityPanel::onReelStopped, i));
+  return true;
 }
 void PullBarActivityPanel::onReelStopped(int index) {
   Reel& reel = reels[size_t(index)];
@@ -116,7 +117,7 @@ void PullBarActivityPanel::onReelStopped(int index) {
   after(1, handler(this, &PullBarActivityPanel::onWon));
 }
 void PullBarActivityPanel::onWon() {
-  setTelling(false);
+  endTelling();
   updateInfo();
   UIGetProp::show(LabaProxy::getPrizes(drawn_));
 }

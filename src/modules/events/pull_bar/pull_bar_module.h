@@ -21,7 +21,7 @@ class PullBarActivityPanel : public ActivityPanel {
     Node &up = root.find("up"), &down = root.find("down");
   };
   void updateInfo();
-  void onDrawn(const LabaInfo& drawn);
+  bool onDrawn(const LabaInfo& drawn);
   void onShowHandler() override;
   void onDraw(bool isTen);
   std::optional<Offer> draws(bool isTen);

@@ -34,7 +34,8 @@ RechargeRebatePanel::RechargeRebatePanel(const PanelPlace& place) : ActivityPane
 }
 
 void RechargeRebatePanel::onShowHandler() {
-  turns_ = false;
+  if (isOpening()) turns_ = false;
+  if (turns_) return;
   light.setVisible(false);
   needle.stopActions();
   needle.setRotation(0);

@@ -3,6 +3,7 @@
 #include "component/widget/ui_tab_control.h"
 #include "game/proxy/events/rich_village_proxy.h"
 #include "game/proxy/player/item_proxy.h"
+#include "game/proxy/player/role_proxy.h"
 #include "modules/events/activity_module.h"
 #include "platform/scene/text.h"
 
@@ -64,6 +65,7 @@ class ExchangePanel : public ActivityPanel {
   explicit ExchangePanel(const PanelPlace& place) : ActivityPanel(place) {
     listen(AppEvent::PROXY_RICH_POWERFUL_UPDATE, &ExchangePanel::updateList);
     listen(AppEvent::PROXY_ITEMINFO_UPDATE, &ExchangePanel::updateList);
+    listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &ExchangePanel::updateList);
   }
 
  private:

@@ -20,15 +20,16 @@ SmashEggPanel::SmashEggPanel(const PanelPlace& place) : ActivityPanel(place) {
   onTap(allBtn, &SmashEggPanel::onAll);
   onTap(mask, &SmashEggPanel::onCollect, {}, {.mute = true});
   listen(AppEvent::PROXY_UPDATE_ACTVIEW_SMASHEGG, &SmashEggPanel::updateValue);
-  listen(AppEvent::PROXY_SMASH_EGG_REWARDS, &SmashEggPanel::onSmashEggResp);
+  listenToWon(AppEvent::PROXY_SMASH_EGG_REWARDS, &SmashEggPanel::onSmashEggResp);
 }
 
 void SmashEggPanel::onShowHandler() {
-  yard.stopActions();
-  setTelling(false);
-  makeWhole();
-  for (Egg& egg : eggs) egg.prize.setVisible(false);
-  awaitWobble();
+  if (isOpening()) {
+    yard.stopActions();
+    makeWhole();
+    for (Egg& egg : eggs) egg.prize.setVisible(false);
+    awaitWobble();
+  }
   updateValue();
 }
 void SmashEggPanel::makeWhole() {
@@ -85,9 +86,10 @@ void SmashEggPanel::pulse(Text& number) {
 
 // ---- what comes out
 
-void SmashEggPanel::onSmashEggResp(const SmashedEggs& answer) {
+bool SmashEggPanel::onSmashEggResp(const SmashedEggs& answer) {
   constexpr float apart = 0.1f, readable = 1.6f;
-  setTelling(true);
+  if (answer.activityId != activityId()) return false;
+  tell(answer.rewardList);
   mask.setVisible(true);
   allBtn.setVisible(false);
   hint.stopActions();
@@ -99,9 +101,10 @@ void SmashEggPanel::onSmashEggResp(const SmashedEggs& answer) {
   }
   after(apart * float(count) + readable, handler(this, [this] {
           constexpr float blink = 0.7f;
-          setTelling(false);
+          endTelling();
           hint.run(act::forever(act::sequence(act::fadeIn(blink), act::fadeOut(blink))));
         }));
+  return true;
 }
 // The hammer needs a moment until it hits.
 void SmashEggPanel::breakEgg(size_t index, const RewardItem& prize) {

@@ -19,7 +19,7 @@ class SmashEggPanel : public ActivityPanel {
     bool isBroken = false;
   };
   void updateValue();
-  void onSmashEggResp(const SmashedEggs& answer);
+  bool onSmashEggResp(const SmashedEggs& answer);
   void onShowHandler() override;
   void makeWhole();
   void onEgg(int egg);

@@ -44,13 +44,13 @@ SpringSquibMainPanel::SpringSquibMainPanel(const PanelPlace& place) : ActivityPa
     marks[size_t(i)].num.setText(std::to_string(limitOf(i + 1)));
   }
   Effects::play("rgb-cjhd-jidutiao", runner);
-  listen(AppEvent::PROXY_SQUIB_AFTER_KINDLE, &SpringSquibMainPanel::afterKindle);
+  listenToWon(AppEvent::PROXY_SQUIB_AFTER_KINDLE, &SpringSquibMainPanel::afterKindle);
   listen(AppEvent::PROXY_UPDATE_SQUIBINFO, &SpringSquibMainPanel::updateMainPanel);
 }
 
 void SpringSquibMainPanel::onShowHandler() {
   constexpr float apart = 3.3f;
-  setTelling(false);
+  if (!isOpening()) return updateMainPanel();
   for (Squib& squib : squibs) show(squib, Look::NONE);
   updateMainPanel();
   next_ = 0;
@@ -111,22 +111,22 @@ void SpringSquibMainPanel::onSquib(int index) {
       {.content = TextWords::get(390004), .onOk = handler(this, &SpringSquibMainPanel::onRecharge)});
 }
 
-void SpringSquibMainPanel::afterKindle(int pos) {
-  if (pos < 1 || pos > SquibProxy::ALL) return;
+bool SpringSquibMainPanel::afterKindle(const SquibKindled& kindled) {
+  int pos = kindled.pos;
+  if (kindled.activityId != activityId() || pos < 1 || pos > SquibProxy::ALL) return false;
   Squib& squib = squibs[size_t(pos - 1)];
-  setTelling(true);
+  won_ = kindled.rewards;
+  tell(won_);
   show(squib, Look::EXPLODING);
   Effects::play("rgb-cjhd-bianpao", squib.place,
                 {.once = true, .onComplete = handler(this, &SpringSquibMainPanel::onExploded, pos - 1)});
+  return true;
 }
 void SpringSquibMainPanel::onExploded(int index) {
-  setTelling(false);
-  Squib& squib = squibs[size_t(index)];
-  const std::vector<int>& lit = proxy<SquibProxy>().of(activityId()).pos;
-  auto found = std::ranges::find(lit, index + 1);
-  show(squib, found == lit.end() ? Look::STILL : Look::OPENED);
+  endTelling();
+  show(squibs[size_t(index)], Look::STILL);  // of which a new day may have made a whole one again
   updateMainPanel();
-  if (found != lit.end()) UIGetProp::show(SquibProxy::getRewards(int(found - lit.begin()) + 1));
+  UIGetProp::show(won_);
 }
 
 // ---- what they bring

@@ -33,7 +33,7 @@ class SpringSquibMainPanel : public ActivityPanel {
     Text& num = root.find("numTxt");
     Node &spark = root.find("spark"), &taken = root.find("taken");
   };
-  void afterKindle(int pos);
+  bool afterKindle(const SquibKindled& kindled);
   void updateMainPanel();
   void onShowHandler() override;
   void show(Squib& squib, Look look);
@@ -41,6 +41,7 @@ class SpringSquibMainPanel : public ActivityPanel {
   void onSquib(int index);
   void onExploded(int index);
 
+  std::vector<RewardItem> won_;
   int next_ = 0;  // whose turn it is to swing
   std::vector<Squib> squibs = each<Squib>("squib", SquibProxy::ALL);
   std::vector<Mark> marks = each<Mark>("bar/mark", SquibProxy::ALL);

@@ -45,16 +45,16 @@ TigerMachinePanel::TigerMachinePanel(const PanelPlace& place) : BasicPanel(place
   for (int i = 1; i <= COLUMNS; ++i)
     reels.push_back(&find("reel" + std::to_string(i) + "/glass/window").as<UIMoveNode>());
   onTap(drawBtn, &TigerMachinePanel::onDraw);
-  listen(AppEvent::PROXY_EVERYDAYLOGGIFT_INFO_UPDATE, &TigerMachinePanel::updatePanel);
+  listenToWon(AppEvent::PROXY_EVERYDAYLOGGIFT_INFO_UPDATE, &TigerMachinePanel::updatePanel);
   listen(AppEvent::PROXY_OPENSERVERGIFT_INFO_UPDATE, &TigerMachinePanel::onNewDay);
 }
 
 void TigerMachinePanel::onShowHandler() {
+  if (isTurning_) return;  // a new login: what was won is seen first
   for (size_t i = 0; i < reels.size(); ++i) fill(i);
   won_.clear();
   drawBtn.setVisible(false);
   doneTxt.setVisible(false);
-  isTurning_ = false;
   askState();
 }
 // What a draw brings is seen before the player can leave.
@@ -88,25 +88,24 @@ void TigerMachinePanel::onDraw() {
 }
 
 // Prizes come with a draw alone. Any refusal means that today's is over.
-void TigerMachinePanel::updatePanel(const ReelAnswer& answer) {
+bool TigerMachinePanel::updatePanel(const ReelAnswer& answer) {
   constexpr int rounds = 3;
   constexpr float first = 1.2f, apart = 0.6f;
   bool isDrawn = std::exchange(wait_, Wait::NOTHING) == Wait::PRIZES && answer.rs == 0 && !answer.rewardInfo.empty();
   bool isOpen = answer.rs == 0 && answer.rewardInfo.empty();
   drawBtn.setVisible(isOpen);
   doneTxt.setVisible(!isOpen && !isDrawn);
-  if (!isDrawn) return;
-  proxy<OpenServerGiftProxy>().setTigerMachinePoint();
+  if (!isDrawn) return false;
   isTurning_ = true;
-  won_.clear();
-  for (size_t i = 0; i < std::min(reels.size(), answer.rewardInfo.size()); ++i) {
-    const ReelAnswer::Prize& prize = answer.rewardInfo[i];
-    won_.push_back({prize.power, prize.itemId, prize.num});
-    entries_[i][resultEntry] = won_.back();
+  won_ = answer.rewards();
+  won_.resize(std::min(reels.size(), won_.size()));
+  for (size_t i = 0; i < won_.size(); ++i) {
+    entries_[i][resultEntry] = won_[i];
     fill(i);
     reels[i]->startMove(resultRow, int(resultEntry) + 1, rounds, first + apart * float(i), UIMoveNode::Down,
                         handler(this, &TigerMachinePanel::onStopped, int(i)));
   }
+  return true;
 }
 void TigerMachinePanel::onStopped(int column) {
   AudioManager::playEffect("yx_dianbing");

@@ -18,9 +18,10 @@ class TigerMachinePanel : public BasicPanel {
 
  private:
   static constexpr int COLUMNS = 3;
-  void updatePanel(const ReelAnswer& answer);
+  bool updatePanel(const ReelAnswer& answer);
   void onNewDay();
   void onShowHandler() override;
+  void onHideHandler() override { isTurning_ = false; }
   void askState();
   void fill(size_t column);
   void onDraw();

@@ -29,24 +29,29 @@ LionTurntablePanel::LionTurntablePanel(const PanelPlace& place) : ActivityPanel(
   onTap(oneBtn, &LionTurntablePanel::onSpin, 1);
   onTap(tenBtn, &LionTurntablePanel::onSpin, many);
   onTap(lockBtn, &LionTurntablePanel::onLock);
-  listen(AppEvent::PROXY_LIONTURN_CONSCRIPT, &LionTurntablePanel::afterConscript);
+  listenToWon(AppEvent::PROXY_LIONTURN_CONSCRIPT, &LionTurntablePanel::afterConscript);
   listen(AppEvent::PROXY_UPDATE_LIONTURNINFO, &LionTurntablePanel::updateLionTurnView);
 }
 
 // Whatever was turning when the screen was left is over. A ring that was locked for this activity stays so.
 void LionTurntablePanel::onShowHandler() {
-  if (!activity()) return;
+  bool isFresh = isOpening();
+  if (!activity() || isTelling()) return;
   showPeriod("timeTxt", 1);
   for (int i = 0; i < KINDS; ++i)
     UIIcon::on(icons[size_t(i)].root)
         .updateData({GamePowerConfig::Soldier,
                      ConfigDataManager::find(ConfigData::LionSoldierConfig, i + 1).num("soldierType"), 1},
                     {.showNum = false});
-  getPanelRoot().stopActions();
-  setTelling(false);
+  if (isFresh) getPanelRoot().stopActions();
   outer.setRotation(0);
   lock(isLocked() && proxy<LionTurntableProxy>().of(activityId()).lastSoldierType != 0);
   rest();
+}
+
+void LionTurntablePanel::onHideHandler() {
+  ActivityPanel::onHideHandler();
+  turn_.end();
 }
 
 int LionTurntablePanel::slotOf(int soldierType) const {
@@ -130,11 +135,11 @@ std::optional<Offer> LionTurntablePanel::spins(int times) const {
       .needsGoldFirst = true};
 }
 
-void LionTurntablePanel::afterConscript(const LionSpin& spin) {
+bool LionTurntablePanel::afterConscript(const LionSpin& spin) {
   constexpr float wide = 3, time = 0.3f;
-  if (spin.activityId != activityId()) return;
+  if (spin.activityId != activityId()) return false;
   won_ = spin;
-  setTelling(true);
+  tell({spin.won()});
   // Nothing else covers the wheel until the player has seen what it brought.
   turn_ = EffectQueueManager::addEffect(EffectQueueType::TREASURE_ADVANCE, handler([] {}));
   if (!isLocked()) {
@@ -151,6 +156,7 @@ void LionTurntablePanel::afterConscript(const LionSpin& spin) {
   outer.stopActions();
   outer.run(act::sequence(turning(outer, spinTime, turningTo(outer.rotation(), angleOf(spin.soldierNum), 10), third),
                           act::call(handler(this, &LionTurntablePanel::onStopped))));
+  return true;
 }
 void LionTurntablePanel::onStopped() {
   pointer.stopActions();
@@ -162,8 +168,7 @@ void LionTurntablePanel::onStopped() {
   after(1, handler(this, &LionTurntablePanel::showReward));
 }
 void LionTurntablePanel::showReward() {
-  setTelling(false);
+  endTelling();
   updateLionTurnView();
-  UIGetProp::show({{GamePowerConfig::Soldier, won_.soldierType, int64_t(won_.soldierNum) * won_.times}},
-                  handler(this, &LionTurntablePanel::rest));
+  UIGetProp::show({won_.won()}, handler(this, &LionTurntablePanel::rest));
 }

@@ -14,10 +14,10 @@ class LionTurntablePanel : public ActivityPanel {
   struct Slot {
     Node& root;
   };
-  void afterConscript(const LionSpin& spin);
+  bool afterConscript(const LionSpin& spin);
   void updateLionTurnView();
   void onShowHandler() override;
-  void onHideHandler() override { turn_.end(); }
+  void onHideHandler() override;
   void rest();
   void sway();
   int slotOf(int soldierType) const;  // from 0; -1: none of the ring's

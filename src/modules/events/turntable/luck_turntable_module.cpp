@@ -20,19 +20,17 @@ LuckTurntablePanel::LuckTurntablePanel(const PanelPlace& place) : ActivityPanel(
   onTap(oneBtn, &LuckTurntablePanel::onSpin, 1);
   onTap(tenBtn, &LuckTurntablePanel::onSpin, many);
   onTap(rechargeBtn, &LuckTurntablePanel::onRecharge);
-  listen(AppEvent::PROXY_LUCK_TURNTABLE_SPIN, &LuckTurntablePanel::playTurntable);
+  listenToWon(AppEvent::PROXY_LUCK_TURNTABLE_SPIN, &LuckTurntablePanel::playTurntable);
   listen(AppEvent::PROXY_UPDATE_LUCK_TURNTABLE_INFO, &LuckTurntablePanel::updateActivityInfoUI);
 }
 
-// Whatever was turning when the screen was left is over.
 void LuckTurntablePanel::onShowHandler() {
-  if (!activity()) return;
-  getPanelRoot().stopActions();
-  needle.stopActions();
-  needle.setRotation(0);
-  outer.stopActions();
-  outer.setRotation(0);
-  setTelling(false);
+  if (isOpening()) {
+    for (Node* turned : {&getPanelRoot(), &needle, &outer}) turned->stopActions();
+    needle.setRotation(0);
+    outer.setRotation(0);
+  }
+  if (!activity() || isTelling()) return;
   showPeriod("timeTxt");
   setText("infoTxt", activity()->info);
   Row rules = LuckTurntableProxy::getRules(activityId());
@@ -69,14 +67,14 @@ void LuckTurntablePanel::onRecharge() {
 
 // ---- a spin
 
-void LuckTurntablePanel::playTurntable(const LuckSpin& spin) {
+bool LuckTurntablePanel::playTurntable(const LuckSpin& spin) {
   constexpr float time = 4.6f, wide = 4, wobble = 0.3f, sector = 360.f / SECTORS;
   constexpr int rounds = 7;
-  if (spin.activityId != activityId()) return;
+  if (spin.activityId != activityId()) return false;
   won_ = spin.rewards;
   auto prize = std::ranges::find(prizes_, spin.rewardId);
-  if (prize == prizes_.end()) return showRewards();  // it isn't on the wheel
-  setTelling(true);
+  if (prize == prizes_.end()) return showRewards(), true;  // it isn't on the wheel
+  tell(won_);
   int at = int(prize - prizes_.begin());
   Effects::play("rpg-xingyunzhuanpan", needle, {.once = true}).setPosition(needle.width() / 2, needle.height());
   Effects::play("rpg-xyzp-gq", inner, {.once = true}).setPosition(inner.width() / 2, inner.height() / 2);
@@ -84,6 +82,7 @@ void LuckTurntablePanel::playTurntable(const LuckSpin& spin) {
   needle.run(
       act::sequence(turning(needle, time, turningTo(needle.rotation(), sector * (float(at) + 0.5f), rounds), sector),
                     act::call(handler(this, &LuckTurntablePanel::onStopped, at))));
+  return true;
 }
 void LuckTurntablePanel::onStopped(int sector) {
   outer.stopActions();
@@ -93,7 +92,7 @@ void LuckTurntablePanel::onStopped(int sector) {
   after(1, handler(this, &LuckTurntablePanel::showRewards));
 }
 void LuckTurntablePanel::showRewards() {
-  setTelling(false);
+  endTelling();
   UIGetProp::show(won_, handler(this, &LuckTurntablePanel::rest));
 }
 void LuckTurntablePanel::rest() {

@@ -37,10 +37,12 @@ void VipBoxPanel::onRole(const RoleInfoChange& change) {
 }
 
 void VipBoxPanel::onShowHandler() {
-  carousel.stopActions();
-  front_ = 0;
-  place(0);
-  highlight();
+  if (isOpening()) {
+    carousel.stopActions();
+    front_ = 0;
+    place(0);
+    highlight();
+  }
   draw();
 }
 

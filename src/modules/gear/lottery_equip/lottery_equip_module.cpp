@@ -34,6 +34,7 @@ LotteryEquipPanel::LotteryEquipPanel(const PanelPlace& place) : BasicPanel(place
   listen(AppEvent::PROXY_LOTTERY_INFOS_CHANGE, &LotteryEquipPanel::refresh);
   listenToWon(AppEvent::PROXY_BUY_LOTTERY, &LotteryEquipPanel::onDrawn);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &LotteryEquipPanel::showGold);
+  showResult(false);
 }
 
 void LotteryEquipPanel::onShowHandler() {

@@ -9,6 +9,7 @@
 #include "component/widget/rich_label.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
+#include "game/charge_goods.h"
 #include "game/game_config.h"
 #include "game/global_config.h"
 #include "game/proxy/events/activity_proxy.h"
@@ -20,7 +21,7 @@
 
 namespace {
 
-constexpr int goldPerYuan = 10;
+constexpr int goldPerYuan = ChargeGoods::goldPerYuan;
 
 // Who plays without his real name, or is a child, can't pay as he likes.
 bool isAllowed(int yuan) {
@@ -45,10 +46,6 @@ RechargePanel::RechargePanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &RechargePanel::onRole);
 }
 
-void RechargePanel::onShowHandler() {
-  draw();
-  list.jumpToTop();
-}
 void RechargePanel::onRole(const RoleInfoChange& change) {
   using Power = PlayerPowerDefine;
   if (change.ids.empty() || change.has(Power::POWER_vipLevel) || change.has(Power::POWER_vipExp)) draw();

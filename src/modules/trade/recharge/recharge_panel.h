@@ -17,7 +17,8 @@ class RechargePanel final : public BasicPanel {
     Text &gold = root.find("goldTxt"), &bonus = root.find("bonusTxt");
     Button& price = root.find("priceBtn");
   };
-  void onShowHandler() override;
+  void onShowHandler() override { draw(); }
+  void onHideHandler() override { list.jumpToTop(); }
   void onAfterActionHandler() override { draw(); }
   void onRole(const RoleInfoChange& change);
   void draw();

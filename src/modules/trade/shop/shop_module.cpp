@@ -18,10 +18,6 @@ ShopPanel::ShopPanel(const PanelPlace& place) : BasicPanel(place) {
 ShopGoodsPanel::ShopGoodsPanel(const PanelPlace& place, int type) : BasicPanel(place, "ShopGoodsPanel"), type_(type) {
   listen(AppEvent::PROXY_SEASONS_UPDATE_WORLDLEVEL, &ShopGoodsPanel::draw);
 }
-void ShopGoodsPanel::onShowHandler() {
-  draw();
-  list.jumpToTop();
-}
 void ShopGoodsPanel::draw() {
   auto goods = ConfigDataManager::filter(ConfigData::ShopConfig, {{"type", type_}});
   std::ranges::stable_sort(goods, {}, [](const Row& row) { return row.num("sort"); });

@@ -25,7 +25,8 @@ class ShopGoodsPanel : public BasicPanel {
     Text &name = root.find("nameTxt"), &info = root.find("infoTxt"), &price = root.find("priceTxt");
     Button& buyBtn = root.find("buyBtn");
   };
-  void onShowHandler() override;
+  void onShowHandler() override { draw(); }
+  void onHideHandler() override { list.jumpToTop(); }
   void draw();
   void drawGoods(Cell& cell, const Row& goods);
   void onBuy(const Row& goods);

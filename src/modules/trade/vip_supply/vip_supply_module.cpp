@@ -23,6 +23,7 @@ VipSupplyPanel::VipSupplyPanel(const PanelPlace& place) : BasicPanel(place) {
 
 // The first gift that waits, else the last that was taken.
 void VipSupplyPanel::onShowHandler() {
+  if (chosen_ != 0) return draw();
   const auto& supply = proxy<VipSupplyProxy>();
   chosen_ = 1;
   for (int day = 1; day <= VipSupplyProxy::DAYS; ++day) {

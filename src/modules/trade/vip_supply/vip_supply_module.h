@@ -20,6 +20,7 @@ class VipSupplyPanel final : public BasicPanel {
   void draw();
   void onEnd();
   void onShowHandler() override;
+  void onHideHandler() override { chosen_ = 0; }
   void update() override { drawTime(); }
   void drawTime();
   void onRole(const RoleInfoChange& change);
@@ -28,7 +29,7 @@ class VipSupplyPanel final : public BasicPanel {
   void onTake();
   std::optional<Offer> gift(int day) const;
 
-  int chosen_ = 0;
+  int chosen_ = 0;  // the day; 0: nobody has chosen yet
   std::vector<Day> days = each<Day>("day", VipSupplyProxy::DAYS);
   Node &gifts = find("gifts"), &offer = find("offer");
   Text& time = find("offer/timeTxt");

@@ -307,6 +307,22 @@ void camp(Canvas& c, const Order& o) {
   drawThing(in, "fire", {0, 0}, 24);
 }
 
+// Troops drawn up in a camp, rank behind rank.
+void parade(Canvas& c, const Order& o) {
+  constexpr int kinds[] = {104, 304, 102, 302, 103, 303}, files = 7;
+  constexpr float front = 0.94f, back = 0.36f, apart = 84;
+  lookNamed("campGround")->paint(c, o);
+  for (size_t rank = 0; rank < std::size(kinds); ++rank) {
+    float near = float(rank) / float(std::size(kinds) - 1), size = 0.55f + 0.4f * near;
+    Soldier s(kinds[rank], o);
+    for (int file = 0; file < files; ++file) {
+      float x = o.w() / 2 + (float(file) - float(files - 1) / 2) * apart * size;
+      Canvas in = c.placed({x, o.h() * (back + (front - back) * near)}, size);
+      soldier(in, s);
+    }
+  }
+}
+
 // One of nine pieces that make up a soldier on parchment, from the top left.
 void piece(Canvas& c, const Order& o) {
   int n = std::clamp(std::atoi(std::string(o.word(1)).c_str()), 1, 9) - 1;
@@ -322,7 +338,7 @@ void piece(Canvas& c, const Order& o) {
 
 constexpr Look looks[] = {{"camp", camp},        {"soldier", figure},     {"soldierIcon", soldierIcon},
                           {"soldierPart", part}, {"soldierSheet", sheet}, {"march", march},
-                          {"piece", piece}};
+                          {"parade", parade},    {"piece", piece}};
 
 }  // namespace
 

@@ -2,6 +2,7 @@
 #include "framework/config_data_manager.h"
 #include "game/proxy/army/army_test.h"
 #include "game/proxy/events/exams_proxy.h"
+#include "platform/core/clock.h"
 
 namespace {
 
@@ -62,6 +63,26 @@ TEST_F(ExamTest, inThePalaceTheTimeMovesOn) {
   // The next exam begins at the same question with others.
   receive(370100, R"({"rs": 0, "info": {"state": 2, "countTime": 9, "isOnRank": 1, "testIds": [4, 5, 6], "sort": 1}})");
   EXPECT_FALSE(palace.isAnswered());
+}
+
+// A refusal means that the server is at another question, and so does an end that is heard much later.
+TEST_F(ExamTest, whoIsOutOfStepAsksWhereTheExamIs) {
+  connect();
+  server.answer(370000, "null");
+  begin();
+  receive(370000, R"({"rs": 0, "info": {"state": 2, "lessTime": 600, "nextTime": 30, "testIds": [1, 2, 3, 4]}})");
+  server.answer(370000, R"({"rs": 0, "info": {"state": 2, "lessTime": 500, "nextTime": 30, "hasNum": 1}})");
+  server.answer(370002, R"({"rs": -2})");
+  EXPECT_TRUE(province.answer(1));
+  play(0.5);
+  EXPECT_EQ(province.getInfo().sort, 2);
+
+  server.answer(370000, R"({"rs": 0, "info": {"state": 2, "lessTime": 400, "nextTime": 9, "hasNum": 3}})");
+  server.forgetSent();
+  Clock::step(70);
+  play(1.5);
+  EXPECT_FALSE(server.wasSent(370005, "{}"));
+  EXPECT_EQ(province.getInfo().sort, 4);
 }
 
 TEST_F(ExamTest, theThreeChoicesHaveTheirNumbers) {

@@ -155,4 +155,34 @@ TEST_F(LotteriesTest, whoSitsAtTheTableIsNotAskedAgain) {
   EXPECT_EQ(badge(), 1);  // nobles have another free one
 }
 
+// What no screen shows flies into the bag.
+TEST_F(LotteriesTest, whatWasWonIsSeenWithoutItsScreen) {
+  const struct {
+    int uitype;
+    std::function<bool()> ask;
+    int command;
+    std::string answer;
+  } draws[] = {
+      {ActivityDefine::LIMIT_SMASHEGG_ID, [] { return proxy<SmashEggProxy>().smash(7, 1); }, 230030,
+       R"("rewardList": [{"power": 401, "typeid": 3134, "num": 2}])"},
+      {ActivityDefine::LIMIT_CHANGELUCK_ID, [] { return proxy<ChangeLuckProxy>().draw(7, 1); }, 230059,
+       R"("rewardId": 1, "fortuneInfo": {"id": 7})"},
+      {ActivityDefine::LIMIT_ACTION_ERERYDAY_ZHUANPAN_ID, [] { return proxy<TurnTableProxy>().spin(7, 1); }, 230022,
+       R"("rewards": [1])"},
+      {ActivityDefine::LIMIT_ACTION_LABA_ID, [] { return proxy<LabaProxy>().draw(7, LabaInfo::ONE); }, 230003,
+       R"("labaInfo": {"activityId": 7, "type": 2, "rewardgroupId": 5})"},
+      {ActivityDefine::LIMIT_SPRING_SQUIB_ID, [] { return proxy<SquibProxy>().kindle(7, 1); }, 230026,
+       R"("activityId": 7)"},
+  };
+  for (const auto& draw : draws) {
+    SCOPED_TRACE(draw.command);
+    begin(draw.uitype);
+    ui->animations.clear();
+    EXPECT_TRUE(draw.ask());
+    receive(draw.command, R"({"rs": 0, )" + draw.answer + "}");
+    ASSERT_EQ(ui->animations.size(), 1u);
+    EXPECT_FALSE(ui->animations[0].rewards.empty());
+  }
+}
+
 }  // namespace

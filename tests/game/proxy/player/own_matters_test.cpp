@@ -1,5 +1,6 @@
 // What a player has beside his city: titles and frames, gifts for logging in, his settings, his registered name.
 #include "game/local_db_manager.h"
+#include "game/module_jump_manager.h"
 #include "game/modules/events.h"
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/events/open_server_gift_proxy.h"
@@ -67,11 +68,17 @@ TEST_F(OwnMattersTest, takesTheGiftsOfItsDays) {
   gifts.takeDayGift(2);
   EXPECT_EQ(said(), "该日礼包尚不能领取");
 
-  // With the last day the screen of the gifts ends.
-  receive(20000, R"({"legionrewardinfo": {"allDay": 28}})");
-  ui->shown = {std::string(Modules::OpenServerGiftModule.name)};
-  gifts.resetCountSyncData();
-  EXPECT_FALSE(ui->isModuleShow(Modules::OpenServerGiftModule.name));
+  // After the last day the screen of the gifts ends, unless some are left: then the reel waits for them.
+  for (bool isLeft : {true, false}) {
+    receive(20000, std::string(R"({"legionrewardinfo": {"allDay": 28, "canGet": [)") + (isLeft ? "5" : "") + "]}}");
+    ui->shown = {std::string(Modules::OpenServerGiftModule.name)};
+    gifts.resetCountSyncData();
+    EXPECT_EQ(ui->isModuleShow(Modules::OpenServerGiftModule.name), isLeft);
+    EXPECT_EQ(state(5), isLeft ? Gift::CAN_TAKE : Gift::TAKEN);
+    ModuleJumpManager::jump(Modules::OpenServerGiftModule);
+    EXPECT_EQ(ui->opened.back().moduleName,
+              isLeft ? Modules::OpenServerGiftModule.name : Modules::TigerMachineModule.name);
+  }
 }
 
 TEST_F(OwnMattersTest, ownNoticesStandInTheChatOnce) {
