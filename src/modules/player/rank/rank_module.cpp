@@ -41,6 +41,7 @@ RankPanel::RankPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs.onSelected = handler(this, &RankPanel::onTab);
   listen(AppEvent::PROXY_RANK_INFO_UPDATE, &RankPanel::refresh);
   listen(AppEvent::PROXY_RESRANK_INFO_UPDATE, &RankPanel::refresh);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &RankPanel::refresh);
 }
 
 int RankPanel::type() const { return shownTypes()[size_t(std::max(0, tabs.selected()))]; }
@@ -49,7 +50,6 @@ void RankPanel::onShowHandler() {
   seconds_ = 0;
   proxy<RankProxy>().askForRanks();
   proxy<RankProxy>().askForResRanks();
-  tabs.select(0);
   refresh();
 }
 void RankPanel::update() {

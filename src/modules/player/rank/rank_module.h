@@ -25,6 +25,7 @@ class RankPanel : public BasicPanel {
     Text &holder1 = root.find("holder1"), &holder2 = root.find("holder2"), &holder3 = root.find("holder3");
   };
   void onShowHandler() override;
+  void onHideHandler() override { tabs.select(0); }
   void onAfterActionHandler() override { refresh(); }
   void onTab() { refresh(), list.jumpToTop(); }
   void refresh();
