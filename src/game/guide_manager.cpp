@@ -17,6 +17,7 @@
 #include "game/proxy/player/task_proxy.h"
 #include "game/proxy/start/system_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
+#include "game/way_home.h"
 #include "platform/core/log.h"
 #include "platform/core/per_run.h"
 
@@ -175,11 +176,7 @@ void GuideManager::openScreen(const Row& step) {
     ModuleJumpManager::jump(module + "1_1", panel);  // the residence
   } else if (module == Modules::ToolbarModule.name || module == Modules::RoleInfoModule.name) {
     MsgCenter::sendNotification(AppEvent::PROXY_TASK_GUIDE, {"BuildingUpPanel"});  // they make room for it
-    for (const std::string& shown : ui.getShowModuleNameList())                    // they lie beneath all others
-      if (shown != module && shown != Modules::ToolbarModule.name && shown != Modules::RoleInfoModule.name &&
-          shown != Modules::MainSceneModule.name && shown != Modules::MapModule.name &&
-          shown != Modules::GuideModule.name)
-        ui.closeModule({shown, true});
+    clearTheWay();
   } else {
     if (module == Modules::BarrackModule.name) module += "9_2";
     ModuleJumpManager::jump(module, panel);

@@ -23,6 +23,7 @@
 #include "game/proxy/war/legion_war_proxy.h"
 #include "game/proxy/world/world_proxy.h"
 #include "game/text_words.h"
+#include "game/way_home.h"
 #include "platform/core/log.h"
 
 namespace {
@@ -47,17 +48,6 @@ void buildOn(int lot) {
                      {"BuildingCreatePanel", BuildingPos{BuildingTypeConfig::EMPTY, lot}});
 }
 
-void clearTheWayToTheMap() {
-  const std::set<std::string_view> stay = {Modules::MainSceneModule.name, Modules::ToolbarModule.name,
-                                           Modules::RoleInfoModule.name, Modules::MapModule.name,
-                                           Modules::GuideModule.name};
-  for (const std::string& name : GameUi::current().getShowModuleNameList()) {
-    if (stay.contains(name)) continue;
-    GameUi::current().closeModule({name});
-    logger::info("关闭了模块名=={}", name);
-  }
-}
-
 }  // namespace
 
 bool ModuleJumpManager::jump(const std::string& target, const std::string& panelName, bool isPerLoad) {
@@ -77,7 +67,7 @@ bool ModuleJumpManager::jump(const std::string& target, const std::string& panel
   };
 
   if (getModuleConfig(target).needsLegion && !proxy<RoleProxy>().hasLegion()) return refuse(915);
-  if (target == Modules::MapModule.name) clearTheWayToTheMap();
+  if (target == Modules::MapModule.name) clearTheWay();
   if (target == Modules::WarlordsModule.name) return proxy<LegionWarProxy>().open(), true;  // with its state
 
   if (target == anyField) {
@@ -117,7 +107,7 @@ bool ModuleJumpManager::jump(const std::string& target, const std::string& panel
 void ModuleJumpManager::toRecharge() { jump(Modules::RechargeModule, "RechargePanel"); }
 
 void ModuleJumpManager::showTile(WorldTile tile) {
-  clearTheWayToTheMap();
+  clearTheWay();
   proxy<WorldProxy>().showTile(tile);
   GameUi::current().openModule(Modules::MapModule, tile);
 }

@@ -107,6 +107,16 @@ class UpdateTest : public testing::Test {
   const std::string data = std::getenv("CLIENT_DATA");
 };
 
+TEST_F(UpdateTest, saysThatAMessageSchemaIsDamaged) {
+  std::string archive = data + "/offer.zip";
+  writeArchive(archive, {{"12-package-1-2.txt", "2"}, {"res/proto/M8.pb", ""}});
+  server.page("patch.zip", Files::readFile(archive));
+  start();
+  ASSERT_TRUE(playUntil([this] { return !box().empty(); }));
+  EXPECT_THAT(box(), HasSubstr("已损坏"));
+  EXPECT_FALSE(Client::panel("LoginPanel"));
+}
+
 TEST_F(UpdateTest, startsAgainWithThePatchAndNothingOfTheOldRun) {
   start();
   std::weak_ptr<Node> scene = Director::scene()->weak_from_this();

@@ -38,7 +38,9 @@ std::string dataFolder() {
       {"CLIENT_DATA", ""}, {"XDG_DATA_HOME", "three-kingdoms"}, {"HOME", ".local/share/three-kingdoms"}};
   for (auto [variable, below] : places)
     if (const char* folder = std::getenv(variable); folder && *folder) return (fs::path(folder) / below / "").string();
-  return (fs::temp_directory_path() / "three-kingdoms" / "").string();
+  std::error_code none;
+  fs::path temporary = fs::temp_directory_path(none);  // or else where the program was started
+  return (temporary / "three-kingdoms" / "").string();
 }
 
 bool staysInside(const fs::path& name) { return std::ranges::find(name, "..") == name.end(); }

@@ -243,12 +243,21 @@ void RoleProxy::listenToIdentity() {
     int rs = 0, preid = 0;
     FIELDS(rs, preid)
   };
+  struct NewRole {
+    int rs = 0;
+    std::string name;
+    int64_t roleCreateTime = 0;
+    FIELDS(rs, name, roleCreateTime)
+  };
   struct DoubleList {
     int rs = 0;
     std::vector<int> chargeDoubleList;
     FIELDS(rs, chargeDoubleList)
   };
-  onNet<20008>(&RoleProxy::updateRoleName);
+  onNet<20008>([this](const NewRole& answer) {
+    if (answer.rs == 0) GameConfig::run().roleCreateTime = answer.roleCreateTime;
+    updateRoleName({answer.rs, answer.name});
+  });
   onNet<20010>([this](const State& answer) {
     if (answer.rs == 0 && answer.state) actor_.fameState = *answer.state;
   });

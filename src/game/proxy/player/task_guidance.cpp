@@ -4,23 +4,27 @@
 #include "game/game_ui.h"
 #include "game/guide_manager.h"
 #include "game/module_jump_manager.h"
-#include "game/modules/city.h"
 #include "game/modules/war.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/player/task_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/way_home.h"
 
 namespace {
 constexpr int campaignGuide = 105;  // guideID: to the stage that finishcond1 names
 
+// The screen to which the task leads; none while its building is not there.
+std::optional<std::string> screenOf(const Row& task) {
+  std::string target(task.text("jumpmodule", std::string(Modules::RegionModule.name)));
+  auto to = proxy<BuildingProxy>().getBuildConfigByModuleName(target);
+  return to ? std::optional(to->moduleName) : std::nullopt;
+}
 bool isStillAt(const Row& task) {
   const GameUi& ui = GameUi::current();
-  std::string target(task.text("jumpmodule", ""));
-  if (auto to = proxy<BuildingProxy>().getBuildConfigByModuleName(target); to && !target.empty())
-    target = to->moduleName;
-  if (!target.empty() && target != Modules::RegionModule.name) return ui.isModuleShow(target);
-  return ui.isModuleShow(Modules::RegionModule) || ui.isModuleShow(Modules::DungeonModule);
+  auto screen = screenOf(task);
+  bool isCampaign = screen == Modules::RegionModule.name && ui.isModuleShow(Modules::DungeonModule);
+  return screen && (isCampaign || ui.isModuleShow(*screen));
 }
 }  // namespace
 
@@ -54,12 +58,7 @@ void TaskProxy::onProgress() {
   }
   if (!current->isReached()) return;
   isGuiding_ = false;
-  if (std::string target(guided_->conf.text("jumpmodule", "")); !target.empty()) {
-    auto to = proxy<BuildingProxy>().getBuildConfigByModuleName(target);
-    if (!to) return say(356);
-    // The player has left the place already.
-    if (to->moduleName != Modules::RegionModule.name && !GameUi::current().isModuleShow(to->moduleName)) return;
-  }
+  if (!screenOf(guided_->conf)) return say(356);
   EffectQueueManager::addEffect(EffectQueueType::MessageBox, handler(this, &TaskProxy::showFinished, guided_->conf));
 }
 
@@ -73,20 +72,6 @@ void TaskProxy::showFinished(const Row& task, const EffectTurn& turn) {
 
 // Home, where the reward waits.
 void TaskProxy::onGoBack(const Row& task) {
-  GameUi& ui = GameUi::current();
-  const std::string home(Modules::MainSceneModule.name);
-  std::string target(task.text("jumpmodule", ""));
-  if (auto to = proxy<BuildingProxy>().getBuildConfigByModuleName(target); to && !target.empty())
-    target = to->moduleName;
-  if (target == home) {
-    MsgCenter::sendNotification(AppEvent::PROXY_TASK_GUIDE, {std::string(task.text("reaches", ""))});
-  } else {
-    if (target.empty() || target == Modules::RegionModule.name) {
-      for (std::string_view module : {Modules::RegionModule.name, Modules::DungeonModule.name})
-        if (ui.isModuleShow(module)) ui.closeModule({std::string(module), true});
-    } else if (ui.isModuleShow(target)) {
-      ui.closeModule({target});
-    }
-    ui.openModule({home});
-  }
+  goHome();
+  MsgCenter::sendNotification(AppEvent::PROXY_TASK_GUIDE, {std::string(task.text("reaches", ""))});
 }

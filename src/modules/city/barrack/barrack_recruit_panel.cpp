@@ -45,11 +45,6 @@ BarrackRecruitPanel::BarrackRecruitPanel(const PanelPlace& place) : ProductionPa
   publish("_guideQi", cavalry);
 }
 
-void BarrackRecruitPanel::onShowHandler() {
-  counted_ = 0;
-  refresh();
-}
-
 void BarrackRecruitPanel::refresh() {
   building_ = building();
   int type = building_ ? building_->buildingType : Types::EMPTY;
@@ -138,12 +133,13 @@ void BarrackRecruitPanel::showSoldier() {
   auto [isMet, why] = condition(soldier);
   wheel.setLocked(isMet ? "" : why);
   price_ = productPrice(type, BuildingConfig::products(type).find(soldier));
-  int most = guideCount_.value_or(mostToOrder(price_));
-  // An order that ends while he counts changes only how many there can be.
-  int before = std::exchange(counted_, soldier) == soldier ? slider.count() : 0;
-  slider.setEnterCount(most);
-  if (before > 0) slider.setCount(before);
-  NodeUtils::setEnable(recruitBtn, isMet && most > 0);
+  // Fewer than there can be are the player's choice, which stays while that grows.
+  bool isChosen = std::exchange(counted_, soldier) == soldier && count_ < most_;
+  int chosen = count_;
+  most_ = guideCount_.value_or(mostToOrder(price_));
+  slider.setEnterCount(most_);
+  if (isChosen) slider.setCount(chosen);
+  NodeUtils::setEnable(recruitBtn, isMet && most_ > 0);
 }
 
 // ---- the order

@@ -41,8 +41,8 @@ class BarrackRecruitPanel : public ProductionPanel {
   };
   void refresh() override;
 
-  void onShowHandler() override;
-  void onHideHandler() override { guideCount_.reset(); }
+  void onShowHandler() override { refresh(); }
+  void onHideHandler() override { guideCount_.reset(), counted_ = 0; }
   bool isDrillGround() const { return building_->buildingType == BuildingTypeConfig::REFORM; }
   BuildingProxy::Condition condition(int soldier) const;
 
@@ -70,8 +70,8 @@ class BarrackRecruitPanel : public ProductionPanel {
   std::map<int, Choice> last_;                   // by the building's type
   std::optional<int> guideCount_;
   std::vector<RewardItem> price_;  // of one
-  int count_ = 1;
-  int counted_ = 0;  // the soldier whom the player has chosen a count of
+  int count_ = 1, most_ = 0;
+  int counted_ = 0;  // the soldier whom they are about
 
   Node& army = find("army");
   ListView& itemList = find("itemList");

@@ -8,6 +8,7 @@
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/game_ui.h"
+#include "game/proxy/player/task_proxy.h"
 #include "game/state_text.h"
 #include "game/text_words.h"
 #include "modules/city/main_scene/main_scene_module.h"
@@ -21,6 +22,12 @@ void setCityVisible(BasicModule& city, bool on) {
   MainSceneModule::setDisplayAside(!on);
 }
 
+// The main task is about a building that the city has none of.
+bool isFirstAskedFor(int type) {
+  Row task = proxy<TaskProxy>().getOpenMainTask();
+  return task && task.num("buildingType") == type && proxy<BuildingProxy>().getOneTypeBuildingInfo(type).empty();
+}
+
 }  // namespace
 
 // ---- an empty field
@@ -28,12 +35,13 @@ void setCityVisible(BasicModule& city, bool on) {
 BuildingCreatePanel::BuildingCreatePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("jianzao");
   listen(AppEvent::PROXY_BUILDING_UPDATE, &BuildingCreatePanel::onBuilding);
+  listen(AppEvent::PROXY_TASK_INFO_UPDATE, &BuildingCreatePanel::refresh);
 }
 
 // Something stands on the field by now.
 void BuildingCreatePanel::onBuilding(const BuildingInfo& building) {
   bool isHere = building.index == slot_ && BuildingConfig::isField(building.buildingType);
-  if (isHere && building.buildingType != BuildingTypeConfig::EMPTY) onClosePanelHandler();
+  isHere&& building.buildingType != BuildingTypeConfig::EMPTY ? onClosePanelHandler() : refresh();
 }
 
 void BuildingCreatePanel::onOpened(const std::any& field) {
@@ -42,9 +50,10 @@ void BuildingCreatePanel::onOpened(const std::any& field) {
 
 void BuildingCreatePanel::onShowHandler() {
   setCityVisible(module(), false);
-  constexpr int firstOfChoice = 8;  // the slots before it take but one kind
+  refresh();
+}
+void BuildingCreatePanel::refresh() {
   const auto& types = ConfigDataManager::find(ConfigData::BuildBlankConfig, slot_).cells<int>("canbulid");
-  slot_ < firstOfChoice || types.size() == 1 ? removeTaskIcon() : renderTaskIcon();
   rows(list, types, &BuildingCreatePanel::drawItem);
   constexpr int counted[] = {4, 5, 3};
   for (size_t i = 0; i < counts.size(); ++i) {
@@ -59,11 +68,11 @@ void BuildingCreatePanel::drawItem(Item& item, const int& type, int index) {
   item.name.setText(BuildingConfig::name(type));
   item.info.setX(item.name.x() + item.name.width() + 30);
   item.time.setText(TimeUtils::getStandardFormatTimeString6(BuildingConfig::level(type, 0).num("time")));
+  item.task.setVisible(isFirstAskedFor(type));
   onTap(item.create, &BuildingCreatePanel::onCreate, type);
   onTap(item.root, &BuildingCreatePanel::onItem, type);
   publish("createBtn" + std::to_string(index + 1), item.create);
   publish("itemPanel" + std::to_string(index + 1), item.root);
-  publishTaskPlace("itemPanel" + std::to_string(index + 1), item.root);
 }
 
 void BuildingCreatePanel::onCreate(int type) {

@@ -19,6 +19,7 @@ class BuildingCreatePanel : public BasicPanel {
     Node& info = root.find("infoImg");
     Text& time = root.find("timeTxt");
     Button& create = root.find("createBtn");
+    Node& task = root.find("taskImg");
   };
   struct Count {
     Node& root;
@@ -27,6 +28,7 @@ class BuildingCreatePanel : public BasicPanel {
   };
   void onShowHandler() override;
   void onHideHandler() override;
+  void refresh();
   void drawItem(Item& item, const int& type, int index);
   void onCreate(int type);
   void onItem(int type);

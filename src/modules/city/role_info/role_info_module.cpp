@@ -9,7 +9,4 @@ RoleInfoModule::RoleInfoModule() {
   panels<RoleInfoPanel>();
 }
 
-void RoleInfoModule::onOpenModule(const ExtraMsg&) {
-  setLocalZOrder(UI_Z_ORDER_1);
-  getPanel<RoleInfoPanel>().updateView();
-}
+void RoleInfoModule::onOpenModule(const ExtraMsg&) { setLocalZOrder(UI_Z_ORDER_1); }

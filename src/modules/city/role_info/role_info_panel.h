@@ -8,9 +8,10 @@ class RoleInfoPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "RoleInfoPanel";
   explicit RoleInfoPanel(const PanelPlace& place);
-  void updateView();
 
  private:
+  void onShowHandler() override { updateView(); }  // also after a new login
+  void updateView();
   void update() override;
   void updateExp(int level);
   void updateBoom();

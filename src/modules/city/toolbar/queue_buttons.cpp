@@ -111,10 +111,10 @@ void QueueButtons::showFree(bool free) {
 
 // the fan -------------------------------------------------------------------------------------------------------
 
-void QueueButtons::setSummaryVisible(bool visible) {
-  summary.setVisible(visible);
+void QueueButtons::closeFan() {
+  fan.stopActions();
   fan.setVisible(false);
-  isOpen = false;
+  if (std::exchange(isOpen, false)) onFan(false);
 }
 
 void QueueButtons::onSummary() {

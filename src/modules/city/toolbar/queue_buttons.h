@@ -11,10 +11,11 @@ class QueueButtons : public BasicComponent {
   explicit QueueButtons(Node& layout);
 
   void updateBuildingInfo();
-  void update();                         // every second
-  void setSummaryVisible(bool visible);  // with the fan, which closes
+  void update();  // every second
+  void setSummaryVisible(bool visible) { summary.setVisible(visible); }
+  void closeFan();  // at once
 
-  Handler<void(bool)> onFan;  // the player opens or closes it
+  Handler<void(bool)> onFan;  // opens or closes
 
  private:
   struct Job {

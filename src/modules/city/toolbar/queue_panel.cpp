@@ -39,6 +39,7 @@ QueuePanel::QueuePanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_TEAM_BEATTACTION, &QueuePanel::setTabShow);
   listen(AppEvent::TASK_TEAM_INFO_UPDATE, &QueuePanel::setTabShow);
   listen(AppEvent::PROXY_QUEPANEL_HIDE, &QueuePanel::onHideQueuePanel);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &QueuePanel::setMarch);
 }
 
 void QueuePanel::onShowHandler() {

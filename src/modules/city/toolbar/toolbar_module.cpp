@@ -41,6 +41,12 @@ std::optional<Offer> viceLegion() {
                .cancelText = TextWords::get(396)};
 }
 
+// All that he has are at work.
+std::string whyAnotherQueue() {
+  const auto& city = proxy<BuildingProxy>();
+  return city.buildingLvNum().running < city.getBuildQueues() ? "" : TextWords::get(8306);
+}
+
 }  // namespace
 
 ToolbarModule::ToolbarModule() {
@@ -89,12 +95,13 @@ void ToolbarModule::onLogin() {
 // Whichever screen he is on.
 void ToolbarModule::onInvited() { Question::ask(handler(viceLegion)); }
 
-// Another build queue.
+// Another build queue. Who wanted to build reads why he is asked.
 void ToolbarModule::onBuyBuildSize() {
   using Queue = BuildingProxy::QueueOffer;
   Queue next = proxy<BuildingProxy>().askBuyBuildSize();
-  if (next.state == Queue::NEEDS_VIP) return say(304);
-  if (next.state == Queue::ALL_OWNED) return say(8305);
+  auto refuse = [](int text) { GameUi::current().showSysMessage(whyAnotherQueue() + TextWords::get(text)); };
+  if (next.state == Queue::NEEDS_VIP) return refuse(304);
+  if (next.state == Queue::ALL_OWNED) return refuse(8305);
   Question::ask(this, &ToolbarModule::nextQueue);
 }
 std::optional<Offer> ToolbarModule::nextQueue() const {
@@ -103,7 +110,7 @@ std::optional<Offer> ToolbarModule::nextQueue() const {
   if (next.state != Queue::PRICE) return {};
   return Offer{.of = {next.price},  // each is dearer than the one before
                .gold = next.price,
-               .content = TextWords::get(8304, next.price),
+               .content = whyAnotherQueue() + TextWords::get(8304, next.price),
                .onYes = handler([] { proxy<BuildingProxy>().buyBuildSize(); }),
                .okText = TextWords::get(105),
                .cancelText = TextWords::get(101)};

@@ -291,6 +291,7 @@ void ToolbarPanel::setCurSceneState(const std::string& sceneModule) {
 }
 
 void ToolbarPanel::isShowToolBtn(bool hide) {
+  queues.closeFan();  // its neighbours have made room for it
   for (Node* group :
        {&queues.getPanelRoot(), &offers.getPanelRoot(), &battles.getPanelRoot(), &redBags.getPanelRoot(), &march})
     fade(*group, hide);

@@ -11,41 +11,49 @@
 
 namespace {
 
-constexpr double charPause = 50, rest = 3000;  // ms
-constexpr float fadeInTime = 0.15f;            // s
+constexpr double charPause = 50, rest = 3000;              // ms
+constexpr float fadeInTime = 0.15f, sceneFadeTime = 0.7f;  // s
 
-// Where each character stands, from the middle of the scroll: a title, and six columns to its left.
-std::vector<Vec2> writtenAt() {
+struct Character {
+  Vec2 at;        // from the middle of the scroll
+  int scene = 0;  // before which it is written
+};
+
+// A title, and six columns to its left: of the empire's fall, of the war, of what the player is to do.
+std::vector<Character> writtenAt() {
   constexpr float titleX = 175, titleY[] = {222, 183, 145, 106, 77, 39, -80, -120, -159, -198};
   constexpr struct {
     float x;
-    int count;
-  } columns[] = {{106, 11}, {30, 11}, {-39, 12}, {-108, 13}, {-176, 14}, {-245, 13}};
-  std::vector<Vec2> all;
-  for (float y : titleY) all.push_back({titleX, y});
+    int count, scene;
+  } columns[] = {{106, 11, 0}, {30, 11, 1}, {-39, 12, 1}, {-108, 13, 1}, {-176, 14, 2}, {-245, 13, 2}};
+  std::vector<Character> all;
+  for (float y : titleY) all.push_back({{titleX, y}});
   for (auto& column : columns)
-    for (int i = 0; i < column.count; ++i) all.push_back({column.x, 245 - 40 * float(i)});
+    for (int i = 0; i < column.count; ++i) all.push_back({{column.x, 245 - 40 * float(i)}, column.scene});
   return all;
 }
-const std::vector<Vec2> places = writtenAt();
+const std::vector<Character> story = writtenAt();
 
 }  // namespace
 
 DramaPanel::DramaPanel(const PanelPlace& place) : BasicPanel(place) { onTap(skip, &DramaPanel::playFinishAnima); }
 
 void DramaPanel::onShowHandler() {
+  if (charIndex > 0) return;      // a new login meanwhile
   constexpr float written = 355;  // where the columns stand in the middle of the screen
-  scroll.setPosition(story.width() - scroll.width() / 2, story.height() / 2);
-  scroll.run(act::moveTo(float(places.size() * charPause / 1000), {written, scroll.y()}));
-  TimerManager::add(charPause, handler(this, &DramaPanel::renderChar), int(places.size()) + 1);
+  scroll.setPosition(page.width() - scroll.width() / 2, page.height() / 2);
+  scroll.run(act::moveTo(float(story.size() * charPause / 1000), {written, scroll.y()}));
+  TimerManager::add(charPause, handler(this, &DramaPanel::renderChar), int(story.size()) + 1);
 }
 
 void DramaPanel::renderChar() {
-  if (charIndex == places.size()) return TimerManager::addOnce(rest, handler(this, &DramaPanel::playFinishAnima));
-  Vec2 middle{scroll.width() / 2, scroll.height() / 2};
+  if (charIndex == story.size()) return TimerManager::addOnce(rest, handler(this, &DramaPanel::playFinishAnima));
+  const Character& next = story[charIndex];
+  if (next.scene > scene) scroll.find(fmt::format("scene{}", scene = next.scene))->run(act::fadeIn(sceneFadeTime));
   Sprite& character =
       scroll.addChild(TextureManager::createImageView(fmt::format("images/drama/{:02}.png", charIndex + 1)), 10);
-  character.setPosition(middle + places[charIndex++]);
+  character.setPosition(Vec2{scroll.width() / 2, scroll.height() / 2} + next.at);
+  ++charIndex;
   character.setOpacity(0);
   character.run(act::fadeIn(fadeInTime));
 }
@@ -58,7 +66,7 @@ void DramaPanel::playFinishAnima() {
   Effects::play("rgb-zj-huo", root,
                 {.once = true,
                  .onComplete = handler(this, &DramaPanel::onBurnt),
-                 .onPause = handler(&story, &Node::setVisible, false)})
+                 .onPause = handler(&page, &Node::setVisible, false)})
       .setPosition(root.width() / 2, root.height() / 2);
 }
 
@@ -76,3 +84,5 @@ void DramaModule::onOpenModule(const ExtraMsg&) {
   setLocalZOrder(UI_Z_ORDER_SEC_TOP + 10'000);
   AudioManager::playWorldMusic();
 }
+// Closed by something else, it is over: its end would lead the player away from wherever he is by then.
+void DramaModule::onHideModule() { TimerManager::addOnce(0, handler(this, &DramaModule::finalizeSelf)); }

@@ -1,4 +1,5 @@
-// The story that a new player reads: a scroll slides by while its columns are written, then fire takes it away.
+// The story that a new player reads: a scroll slides by while its columns are written and its scenes change, then fire
+// takes it away.
 #pragma once
 #include "component/screen/basic_module.h"
 
@@ -12,10 +13,11 @@ class DramaPanel : public BasicPanel {
   void renderChar();
   void playFinishAnima();
   void onBurnt();
-  Node& story = find("panelMain");
+  Node& page = find("panelMain");
   Sprite& scroll = find("panelMain/imgBg");
   Node& skip = find("btnSkip");
   size_t charIndex = 0;
+  int scene = 0;
 };
 
 class DramaModule : public BasicModule {
@@ -24,4 +26,5 @@ class DramaModule : public BasicModule {
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
+  void onHideModule() override;
 };

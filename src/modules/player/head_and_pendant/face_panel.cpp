@@ -10,17 +10,22 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/setting_proxy.h"
 #include "game/say.h"
+#include "platform/core/phone_bridge.h"
 #include "platform/scene/layout.h"
+
+// An iPhone's own side neither sends nor fetches pictures that players have made.
+static bool hasOwnPictures() { return PhoneBridge::current().phone() != Phone::IOS; }
 
 FacePanel::FacePanel(const PanelPlace& place, What what) : BasicPanel(place, "FacePanel"), what_(what) {
   setText("foot/saveBtn", TextWords::get(1427));
   setText("foot/uploadBtn/price/numTxt",
           std::to_string(ConfigDataManager::find(ConfigData::CustomIconConfig, 1).num("price")));
-  find("foot/uploadBtn")->setVisible(what == HEADS);
+  find("foot/uploadBtn")->setVisible(what == HEADS && hasOwnPictures());
   onTap(find("foot/saveBtn"), &FacePanel::onSave);
   onTap(find("foot/uploadBtn"), &FacePanel::onUpload);
   listen(AppEvent::PROXY_UPDATE_ROLE_HEAD, &FacePanel::refresh);
   listen(AppEvent::PROXY_UPDATE_ROLE_CUSTOM_HEAD, &FacePanel::refresh);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &FacePanel::refresh);
   build();
 }
 
@@ -34,6 +39,7 @@ void FacePanel::build() {
   std::map<Kind, std::vector<Row>> kinds;
   for (Row row : ConfigDataManager::table(what_ == HEADS ? ConfigData::HeadPortraitConfig : ConfigData::PendantConfig))
     kinds[kindOf(row)].push_back(row);
+  if (!hasOwnPictures()) kinds.erase(OWN_PICTURE);
   for (const auto& [kind, all] : kinds) addKind(kind, all);
 }
 
@@ -73,9 +79,11 @@ void FacePanel::draw(Cell& cell, Row row) {
 void FacePanel::onShowHandler() {
   constexpr int usual = 101;
   const RoleProxy& role = proxy<RoleProxy>();
-  chosen_ = what_ == HEADS ? role.getHeadId() : role.getPendantId();
-  if (chosen_ == 0) chosen_ = usual;
-  list.jumpToTop();
+  if (chosen_ == 0) {  // else a new login finds him choosing
+    chosen_ = what_ == HEADS ? role.getHeadId() : role.getPendantId();
+    if (chosen_ == 0) chosen_ = usual;
+    list.jumpToTop();
+  }
   refresh();
   update();
 }

@@ -21,6 +21,7 @@ class FacePanel : public BasicPanel {
   static Kind kindOf(Row row);
 
   void onShowHandler() override;
+  void onHideHandler() override { chosen_ = 0; }
   void build();
   void addKind(Kind kind, const std::vector<Row>& all);
   void draw(Cell& cell, Row row);

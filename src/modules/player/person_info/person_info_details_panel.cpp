@@ -173,7 +173,7 @@ void PersonInfoDetailsPanel::drawProsperity(Line& line) {
   line.level.setText(TextWords::get(529, lv) + "  " + TextWords::get(50013, soldiers));
   line.showProgress(boom, cap);
   bool isLow = proxy<RoleProxy>().getBoomState().isLow;
-  line.num.setColor(color(isLow ? 0xff9a86 : 0xfff6e0));
+  line.num.setColor(color(isLow ? 0xa8301f : 0x2a1a10));
   line.showButton(512, boom < cap, isLow);
   drawTime(line);
 }

@@ -5,12 +5,10 @@
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "framework/timer_manager.h"
-#include "game/game_config.h"
 #include "game/game_ui.h"
 #include "game/guide_manager.h"
 #include "game/modules/guide.h"
 #include "game/modules/world.h"
-#include "game/net_channel.h"
 #include "game/player_power_define.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
@@ -72,40 +70,32 @@ void CreateRolePanel::onCreateBtnTouch() {
   if (name.text().empty()) return say(204);
   if (!StringUtils::checkStringValid(name.text())) return say(205);
   if (!StringUtils::checkStringSize(name.text())) return say(219);
-  module<CreateRoleModule>().onCreateRoleReq(sex, name.text());
+  proxy<SystemProxy>().createRole(sex, name.text());
 }
 
 CreateRoleModule::CreateRoleModule() {
   uiLayerName = ModuleLayer::UI_POP_LAYER;
   hideRemoveEvent = false;  // the login after a lost link closes it before it hears of that
   panels<CreateRolePanel>();
-  NetChannel::listen<20008>(this, &CreateRoleModule::onCreateRoleResp);
-  listen(AppEvent::PROXY_GET_ROLE_INFO, &CreateRoleModule::onLogin);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &CreateRoleModule::onRole);
+  listen(AppEvent::PROXY_GET_ROLE_INFO, &CreateRoleModule::onRole);
 }
 
+// The map lies below when the story is over. To build it takes a moment, in which this screen already stands.
 void CreateRoleModule::onOpenModule(const ExtraMsg&) {
+  constexpr int soon = 200;  // ms
   setLocalZOrder(1000);
-  GameUi::current().openModule(ModuleOpenMsg{.moduleName = std::string(Modules::MapModule.name), .isPerLoad = true});
+  TimerManager::addOnce(soon, handler(this, &CreateRoleModule::openMap));
+}
+void CreateRoleModule::openMap() {
+  if (!GameUi::current().isModuleShow(Modules::MapModule))
+    GameUi::current().openModule(ModuleOpenMsg{.moduleName = std::string(Modules::MapModule.name), .isPerLoad = true});
 }
 
-void CreateRoleModule::onCreateRoleReq(int sex, const std::string& name) {
-  isAsked_ |= proxy<SystemProxy>().createRole(sex, name);
-}
-
-void CreateRoleModule::onCreateRoleResp(const Answer& answer) {
-  isAsked_ = false;
-  if (answer.rs != 0) return;  // the player was told why, and may choose another name
-  RunState& run = GameConfig::run();
-  run.roleCreateTime = answer.roleCreateTime;
-  run.actorName = answer.name;
-  begin();
-}
-// The answer was lost with the link, but not the role.
-void CreateRoleModule::onLogin() {
-  if (std::exchange(isAsked_, false) && !proxy<RoleProxy>().getRoleName().empty()) begin();
-}
-
-void CreateRoleModule::begin() {
+// The role has its name: by the server's answer, or by the next login if the answer was lost with the link.
+void CreateRoleModule::onRole() {
+  if (proxy<RoleProxy>().getRoleName().empty()) return;
+  openMap();
   MRTLog::finishCreate();
   proxy<RedPointProxy>().setFirst(true);
   SDKManager::sendExtendDataRoleCreate(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold));

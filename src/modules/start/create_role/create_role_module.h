@@ -32,18 +32,9 @@ class CreateRolePanel : public BasicPanel {
 class CreateRoleModule : public BasicModule {
  public:
   CreateRoleModule();
-  void onCreateRoleReq(int sex, const std::string& name);
 
  private:
-  struct Answer {
-    int rs = 0;
-    std::string name;
-    int64_t roleCreateTime = 0;
-    FIELDS(rs, name, roleCreateTime)
-  };
   void onOpenModule(const ExtraMsg& extraMsg) override;
-  void onCreateRoleResp(const Answer& answer);
-  void onLogin();
-  void begin();
-  bool isAsked_ = false;
+  void openMap();
+  void onRole();
 };

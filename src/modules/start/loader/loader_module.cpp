@@ -3,6 +3,8 @@
 #include "component/screen/game_base_state.h"
 #include "component/widget/start/legal_lines.h"
 #include "framework/timer_manager.h"
+#include "game/installation.h"
+#include "game/sdk_manager.h"
 #include "game/text_words.h"
 #include "platform/scene/action.h"
 
@@ -58,6 +60,11 @@ void LoaderModule::onState(const std::string& text) { call(&LoaderPanel::setStat
 
 void LoaderModule::enterGame(bool reload) {
   if (reload) return GameBaseState::current().reLoadGame();
+  if (!isInstallationWhole()) {
+    GameUi::current().showMessageBox(
+        {.content = "游戏文件已损坏，请重新安装游戏。", .onCancel = handler(&SDKManager::exitApp), .okText = "知道了"});
+    return;
+  }
   hideSelf();
   GameUi::current().changeState(GameStates::Login);
 }

@@ -89,6 +89,7 @@ void LoginModule::onGetServerList(const HttpAnswer& answer) {
 }
 
 void LoginModule::selectServer(const ServerInfo& server) {
+  if (selected_ && selected_->serverId != server.serverId) giveUp();
   selected_ = server;
   RunState& run = GameConfig::run();
   run.server = server.ip, run.port = server.port, run.serverName = server.name;
@@ -153,7 +154,14 @@ void LoginModule::onLoginReq() {
   isPending_ = true;
   NodeUtils::shark(GameLayer::current().getLayer(uiLayerName), handler(this, &LoginModule::connect));
 }
-void LoginModule::connect() { NetChannel::lanuch(); }
+void LoginModule::connect() {
+  if (isPending_) NetChannel::lanuch();
+}
+// The way to one server ends when the player chooses another, also while its files are looked for.
+void LoginModule::giveUp() {
+  preDownloading_.reset();
+  if (std::exchange(isPending_, false)) NetChannel::onHandCloseNet();
+}
 
 void LoginModule::onNetSucConnectHandler() { proxy<SystemProxy>().sendGateLogin(GateLogin::FIRST); }
 void LoginModule::onNetFailConnectHandler() {

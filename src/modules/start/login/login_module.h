@@ -26,6 +26,7 @@ class LoginModule : public BasicModule {
   void changeVersion();
   void onLoginReq();
   void connect();
+  void giveUp();
   void onNetSucConnectHandler();
   void onNetFailConnectHandler();
   void onLoginGateResp(const GateAnswer& answer);

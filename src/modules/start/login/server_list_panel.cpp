@@ -12,6 +12,7 @@ ServerListPanel::ServerListPanel(const PanelPlace& place)
 
 void ServerListPanel::updateServers() {
   auto& servers = module<LoginModule>().getServerInfoList();
+  page = std::min(page, int(servers.size() - 1) / MAX_PAGE_SEVER_NUM);  // the list may have become shorter
   for (int i = 1; i <= 4; ++i) {
     Node& tab = find("tabs/tabBtn" + std::to_string(i));
     tab.setVisible(int(servers.size()) > (i - 1) * MAX_PAGE_SEVER_NUM);

@@ -71,7 +71,8 @@ void digits(Canvas& c, const Order& o) {
 void character(Canvas& c, const Order& o) {
   std::vector<std::string_view> all = charactersOf(o.text());
   size_t n = size_t(std::max(1, o.number(1)));
-  if (n <= all.size()) c.write(all[n - 1], o.centre(), {o.h() * 0.86f, tone(0x3a261a), tone(0x1c110b)});
+  if (n <= all.size())
+    c.write(all[n - 1], o.centre(), {o.h() * 0.84f, tone(0xfffaea), tone(0xf3dca6), tone(0x1a0c05), 2.4f});
 }
 
 // The name of the game in brush strokes, with its seal.

@@ -186,9 +186,10 @@ TEST_F(TaskGuideTest, callsThePlayerBackOnce) {
   play(1);
   ASSERT_EQ(ui->boxes.size(), 1u);
   tasks.follow(*tasks.getMainTaskListByType(TaskInfo::BRANCH));  // before he answers
+  ui->openModule({"TeamModule"});                                // over the map
   ui->boxes.back().onOk();
   EXPECT_EQ(ui->opened.back().moduleName, "MainSceneModule");
-  EXPECT_THAT(ui->shown, testing::Not(testing::Contains("MapModule")));
+  EXPECT_THAT(ui->shown, testing::ElementsAre("MainSceneModule"));
   ui->closeMessageBox(1);
   play(1);
   EXPECT_TRUE(EffectQueueManager::isComplete());
