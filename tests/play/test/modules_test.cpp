@@ -91,7 +91,7 @@ TEST(WindowTest, theLoginFillsAWindowOfAnotherShape) {
   Screen::setFrame({480, 1040});
   ASSERT_EQ(play("wait 6\nexpect shown LoginPanel\n"), "");
   EXPECT_EQ(GameBaseState::current().getModule("LoginModule")->getMainPanel()->getPanelRoot().size(),
-            Screen::visible());
+            Screen::room());
   Client::stop();
 }
 

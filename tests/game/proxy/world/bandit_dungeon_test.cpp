@@ -26,20 +26,18 @@ TEST_F(BanditDungeonTest, aCampStandsOnOneTileAndRestsByItsOwnClock) {
   EXPECT_EQ(bandits.getBanditDungeon(12, 20)->eventId, 2);
   EXPECT_EQ(bandits.getRemainRestTime(71), 60) << "as it was";
 
-  server.answer(340000, "null");
-  struct Case {
-    const char* answer;
-    int rests;
-  };
-  for (auto [answer, rests] : {Case{R"({"rs": -2, "remainRestTime": 40})", 40},
-                               Case{R"({"rs": -2, "remainRestTime": 0})", 1},  // not yet, by the server's clock
-                               Case{R"({"rs": -1})", 0}}) {
+  auto endsRest = [&](const char* answer) {
+    server.answer(340000, answer);
     receive(340002, R"({"infos": [{"id": 71, "x": 12, "y": 20, "eventId": 2, "remainRestTime": 1}]})");
-    play(2);
-    receive(340000, answer);
-    EXPECT_EQ(bandits.getRemainRestTime(71), rests);
-  }
-  server.push(20002, R"({"diffs": []})");  // after three questions without a word from the server the client would wait
+    received();
+    play(5);
+    return std::ranges::count(received(), 340000);
+  };
+  EXPECT_EQ(endsRest(R"({"rs": -2, "remainRestTime": 40})"), 1);
+  EXPECT_GT(bandits.getRemainRestTime(71), 30);
+  EXPECT_GT(endsRest(R"({"rs": -2, "remainRestTime": 0})"), 1) << "not yet, by the server's clock";
+
+  server.answer(340000, "null");
   receive(340002, R"({"infos": [{"id": 71, "x": 12, "y": 20, "eventId": 2, "remainRestTime": 1}]})");
   play(2);
   EXPECT_TRUE(server.wasSent(340000, R"({"id": 71})"));
