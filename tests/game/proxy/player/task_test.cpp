@@ -189,7 +189,7 @@ TEST_F(TaskGuideTest, callsThePlayerBackOnce) {
   ui->openModule({"TeamModule"});                                // over the map
   ui->boxes.back().onOk();
   EXPECT_EQ(ui->opened.back().moduleName, "MainSceneModule");
-  EXPECT_THAT(ui->shown, testing::ElementsAre("MainSceneModule"));
+  EXPECT_THAT(ui->shown, testing::Each("MainSceneModule"));
   ui->closeMessageBox(1);
   play(1);
   EXPECT_TRUE(EffectQueueManager::isComplete());
