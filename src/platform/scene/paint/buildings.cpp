@@ -355,12 +355,13 @@ void cityWall(Canvas& c, float half, float height) {
          tone(0x20130d), 1.3f);
 }
 
-// A player's city: the higher its number, the grander.
+// A player's city: 51 are its ruins, and from 52 on it is the grander, the higher its number.
 void worldCity(Canvas& c, const Order& o) {
-  int level = std::clamp(o.number(1), 1, 60);
+  constexpr int ruins = 51;
+  int number = o.number(1), level = std::clamp(number > ruins ? number - ruins : number, 1, 10);
   float k = std::min(o.w() / 190, o.h() / 160);
   Canvas in = c.placed({o.w() / 2, o.h() - 14 * k}, k);
-  if (level == 51) {  // ruins
+  if (number == ruins) {
     in.shadow({0, 0}, {80, 14}, 0.45f);
     in.draw(Path{{-78, 0},
                  {-74, -30},
@@ -379,27 +380,21 @@ void worldCity(Canvas& c, const Order& o) {
     drawThing(in, "fire", {28, -20}, 30);
     return;
   }
-  Tone tiles = level >= 52 ? (level & 1 ? ink::red : goldTiles)
-               : level > 7 ? goldTiles
-               : level > 5 ? ink::red
-               : level > 3 ? jadeTiles
-               : level > 1 ? slate
-                           : brownTiles;
-  int grand = level >= 52 ? 8 : std::min(level, 10);
-  float half = 58 + float(grand) * 2.8f;
-  if (grand > 2) {
+  Tone tiles = level > 7 ? goldTiles : level > 5 ? ink::red : level > 3 ? jadeTiles : level > 1 ? slate : brownTiles;
+  float half = 58 + float(level) * 2.8f;
+  if (level > 2) {
     for (float x : {-0.62f, 0.62f}) cottage(in, {half * x, -34}, 1.15f, tiles);
   }
-  hall(in, {0, -34}, 26 + float(grand), 26, 3);
-  roof(in, {0, -58}, 42 + float(grand) * 1.4f, 24, tiles);
-  if (grand > 4) hall(in, {0, -78}, 18, 11, 1), roof(in, {0, -87}, 30, 20, tiles);
+  hall(in, {0, -34}, 26 + float(level), 26, 3);
+  roof(in, {0, -58}, 42 + float(level) * 1.4f, 24, tiles);
+  if (level > 4) hall(in, {0, -78}, 18, 11, 1), roof(in, {0, -87}, 30, 20, tiles);
   cityWall(in, half, 34);
-  if (grand > 1)
+  if (level > 1)
     for (float x : {-1.f, 1.f}) {
       in.draw(Path::rectangle({x * (half - 8) - 9, -48, 18, 48}), shaded(tone(0xcfc4ac), -50, 4), 1.5f);
       roof(in, {x * (half - 8), -46}, 16, 14, tiles);
     }
-  if (grand > 5) flag(in, {-half + 10, -58}, 30, ink::red), flag(in, {half - 12, -58}, 30, ink::red);
+  if (level > 5) flag(in, {-half + 10, -58}, 30, ink::red), flag(in, {half - 12, -58}, 30, ink::red);
 }
 
 // A great city that nobody founded: towns, lord cities, capitals.

@@ -72,10 +72,11 @@ class Talk {
   // The last words of both channels, and with whom the player has talked.
   void tellAgain() {
     constexpr int pause = 45;
-    if (said(world_).empty())
+    const bool isFirst = said(world_).empty();
+    if (isFirst)
       for (int i = 0; i < 8; ++i)
         if (Json line = next(i % 2 ? Channel::LEGION : Channel::WORLD); !line.is_null()) remember(world_, line);
-    world_.after(1, [this] {
+    world_.after(1, [this, isFirst] {
       Json lines = Json::array(), partners = Json::array();
       auto tell = [this, &lines] {
         if (!lines.empty()) world_.push(140000, {{"rs", 0}, {"chats", std::exchange(lines, Json::array())}});
@@ -96,7 +97,7 @@ class Talk {
         partners.push_back(partner);
       }
       if (!partners.empty()) world_.push(140012, {{"privatePlayers", partners}});
-      show();
+      if (isFirst) show();
     });
     if (!std::exchange(talks_, true)) world_.after(pause, [this] { goOn(); });
   }
@@ -172,11 +173,10 @@ class Talk {
                                "{{txt = '，天下震动！'}}}}",
                                winner->leaderName, town.text("stateName")));
       fallen.update({{"playerId", "0"}, {"name", "系统"}});
-      world_.push(250000, {{"rs", 0}, {"type", notice}, {"shareType", 1}, {"noticeId", townFell}, {"chat", fallen}});
+      share({{"rs", 0}, {"type", notice}, {"shareType", 1}, {"noticeId", townFell}, {"chat", fallen}});
       break;
     }
-    world_.push(
-        250000,
+    share(
         {{"rs", 0},
          {"type", hero},
          {"shareType", 1},
@@ -188,7 +188,11 @@ class Talk {
     if (mate.empty()) return;
     Json whistle = chatLine(world_, mate, Channel::LEGION, "");
     whistle.update({{"contextType", spoken}, {"chatClientId", whistle["playerId"]}, {"audioSec", 1}});
-    world_.push(140000, {{"rs", 0}, {"type", int(Channel::LEGION)}, {"chats", {whistle}}});
+    sayInChannel(world_, whistle);
+  }
+  void share(const Json& shown) {
+    rememberShown(world_, shown);
+    world_.push(250000, shown);
   }
   // In the player's legion: the one whose words they are, or else another member. Nobody when there is none but him.
   std::string speakerFor(const std::string& name) const {

@@ -29,10 +29,8 @@ int kindOf(const MarchGoal& goal) {  // isPerson
 Row pointAt(WorldTile at) {
   return ConfigDataManager::find(ConfigData::ResourcePointConfig, WorldLayout::getTileByPos(at.x, at.y).resPointId());
 }
-// Reports tell cities from resource points by their number.
-int iconOf(const CityLook& city) { return 52 + city.icon; }
 int iconAt(const World& world, const MarchGoal& goal, WorldTile at) {
-  if (goal.type == MarchTarget::PLAYER) return iconOf(goal.who ? cityLook(*goal.who) : cityLook(world.player));
+  if (goal.type == MarchTarget::PLAYER) return (goal.who ? cityLook(*goal.who) : cityLook(world.player)).icon;
   return goal.type == MarchTarget::RESOURCE ? pointAt(at).num("icon") : 0;
 }
 
@@ -146,9 +144,9 @@ void tellLegion(World& world, const Fought& fought, bool hasWon) {
 Json citiesOf(const World& world, const Fought& fought, int icon) {
   bool isAttack = fought.role == Fought::ATTACK;
   const Cast::Person* who = fought.goal.who;
-  CityLook own = cityLook(world.player), other = who ? cityLook(*who) : CityLook{};
+  CityLook own = cityLook(world.player), other = who ? cityLook(*who) : CityLook{.icon = cityIcon(0)};
   const CityLook &attacker = isAttack ? own : other, &defender = isAttack ? other : own;
-  Json cities{{"attackIcon", iconOf(attacker)},
+  Json cities{{"attackIcon", attacker.icon},
               {"attackCurrBoom", attacker.boom},
               {"attackTotalBoom", attacker.boomUpLimit},
               {"defentIcon", icon},
@@ -175,7 +173,7 @@ void reportFight(World& world, const Fought& fought) {
   Json head = headOf(world, goal, fought.at, fought.ago);
   if (!isAttack) head["name"] = world.player.info["name"];
   head["result"] = hasWon ? 0 : 1;
-  int icon = isAttack ? iconAt(world, goal, fought.at) : iconOf(cityLook(world.player));
+  int icon = isAttack ? iconAt(world, goal, fought.at) : cityLook(world.player).icon;
   Json report{
       {"mailType", int(fought.role)},
       {"isPerson", kindOf(goal)},

@@ -8,7 +8,8 @@ struct CityLook {
   int64_t boom = 0, boomUpLimit = 0;
 };
 
-inline int cityIcon(int level) { return 1 + level / 8; }
+// From 52 on; 51 are ruins, and below 50 reports mean resource points.
+inline int cityIcon(int level) { return 52 + level / 8; }
 inline CityLook cityLook(const Player& player) {
   using Power = PlayerPowerDefine;
   return {cityIcon(player.highest(BuildingTypeConfig::COMMAND)), player.attr(Power::POWER_boom),
