@@ -153,6 +153,7 @@ bool BroadSealPanel::afterCompose(const SealComposed& composed) {
                 {.once = true,
                  .onComplete = handler(this,
                                        [this, rewards = composed.rewardList] {
+                                         if (!isTelling()) return;  // the screen was left meanwhile
                                          endShow();
                                          if (!rewards.empty()) UIGetProp::show(rewards);
                                        })})

@@ -19,6 +19,10 @@ class ChangeLuckPanel : public ActivityPanel {
   void updateUI();
   bool onDrawn(const FortuneDraw& draw);
   void onShowHandler() override;
+  void onHideHandler() override {
+    ActivityPanel::onHideHandler();
+    wheel.rest();
+  }
   void onGroup(int group);
   void showGroup();
   void onDraw();

@@ -23,6 +23,10 @@ class DayTurntableMainPanel : public ActivityPanel {
 
  private:
   void onShowHandler() override;
+  void onHideHandler() override {
+    ActivityPanel::onHideHandler();
+    wheel.rest();
+  }
   void onSpin(int times);
   void onStopped();
   void onWon();

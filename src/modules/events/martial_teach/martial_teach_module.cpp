@@ -144,6 +144,7 @@ bool MartialMainPanel::afterMartiallearn(const MartialLesson& lesson) {
   return true;
 }
 void MartialMainPanel::reveal(const MartialLesson& lesson) {
+  if (!isTelling()) return;  // the screen was left meanwhile
   constexpr float each = 0.2f;
   GameUi::current().playAnimation({.type = GainAnimation::GetGoodsEffect, .rewards = lesson.rewards});
   after(1 + each * float(lesson.rewards.size()), handler(this, &MartialMainPanel::onLearned));

@@ -108,6 +108,7 @@ bool PullBarActivityPanel::onDrawn(const LabaInfo& drawn) {
   return true;
 }
 void PullBarActivityPanel::onReelStopped(int index) {
+  if (!isTelling()) return;  // the screen was left meanwhile
   Reel& reel = reels[size_t(index)];
   AudioManager::playEffect("yx_dianbing");
   reel.light.setVisible(false);

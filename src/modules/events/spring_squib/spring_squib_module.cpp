@@ -123,6 +123,7 @@ bool SpringSquibMainPanel::afterKindle(const SquibKindled& kindled) {
   return true;
 }
 void SpringSquibMainPanel::onExploded(int index) {
+  if (!isTelling()) return;  // the screen was left meanwhile
   endTelling();
   show(squibs[size_t(index)], Look::STILL);  // of which a new day may have made a whole one again
   updateMainPanel();

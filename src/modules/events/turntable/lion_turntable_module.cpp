@@ -159,6 +159,7 @@ bool LionTurntablePanel::afterConscript(const LionSpin& spin) {
   return true;
 }
 void LionTurntablePanel::onStopped() {
+  if (!isTelling()) return;  // the screen was left meanwhile
   pointer.stopActions();
   pointer.setRotation(0);
   shine.removeChildren();

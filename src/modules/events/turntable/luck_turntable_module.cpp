@@ -85,6 +85,7 @@ bool LuckTurntablePanel::playTurntable(const LuckSpin& spin) {
   return true;
 }
 void LuckTurntablePanel::onStopped(int sector) {
+  if (!isTelling()) return;  // the screen was left meanwhile
   outer.stopActions();
   outer.setRotation(0);
   Node& icon = outer.find("icon" + std::to_string(sector + 1));
