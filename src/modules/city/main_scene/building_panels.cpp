@@ -41,7 +41,8 @@ BuildingCreatePanel::BuildingCreatePanel(const PanelPlace& place) : BasicPanel(p
 // Something stands on the field by now.
 void BuildingCreatePanel::onBuilding(const BuildingInfo& building) {
   bool isHere = building.index == slot_ && BuildingConfig::isField(building.buildingType);
-  isHere&& building.buildingType != BuildingTypeConfig::EMPTY ? onClosePanelHandler() : refresh();
+  if (isHere && building.buildingType != BuildingTypeConfig::EMPTY) return onClosePanelHandler();
+  refresh();
 }
 
 void BuildingCreatePanel::onOpened(const std::any& field) {
