@@ -47,6 +47,13 @@ void DungeonModule::onOpenModule(const ExtraMsg& extraMsg) {
     target_ = {DungeonTarget::CHAPTER, chapters.front().id};
   AudioManager::playDungeonMusic();
 }
+void DungeonModule::onAskedAgain(const ExtraMsg& extraMsg) {
+  const DungeonTarget* asked = extraMsg.get(Modules::DungeonModule);
+  if (!asked || *asked == target_) return BasicModule::onAskedAgain(extraMsg);
+  for (BasicPanel* panel : builtPanels()) panel->hideAtOnce();  // a sortie, a box: they belong to the other one
+  onOpenModule(extraMsg);
+  show<DungeonMapPanel>();
+}
 
 void DungeonModule::onHideModule() {
   getPanel<DungeonMapPanel>().leave();

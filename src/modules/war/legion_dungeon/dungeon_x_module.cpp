@@ -16,6 +16,13 @@ void DungeonXModule::onOpenModule(const ExtraMsg& extraMsg) {
   chapter_ = asked ? asked->chapter : proxy<DungeonXProxy>().getFoughtChapter();
   proxy<LegionProxy>().ask();  // its contribution pays for boxes
 }
+void DungeonXModule::onAskedAgain(const ExtraMsg& extraMsg) {
+  const LegionChapterOpen* asked = extraMsg.get(Modules::DungeonXModule);
+  if (!asked || asked->chapter == chapter_) return BasicModule::onAskedAgain(extraMsg);
+  for (BasicPanel* panel : builtPanels()) panel->hideAtOnce();  // they are about the other one
+  onOpenModule(extraMsg);
+  show<DungeonXMapPanel>();
+}
 void DungeonXModule::onBox() { proxy<LegionProxy>().ask(); }
 
 void DungeonXModule::onHideModule() { getPanel<DungeonXCityPanel>().hideAtOnce(); }
