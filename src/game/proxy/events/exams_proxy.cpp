@@ -178,8 +178,12 @@ void ProvincialExamProxy::onTimeOver() {
 void ProvincialExamProxy::onSkipped(const Skipped& answer, const ExamMark& skipped) {
   if (answer.integral) info_.integral = *answer.integral;
   if (skipped.sort != info_.sort) return;
-  if (answer.rs == 0) askState();                          // the next one runs already
   if (answer.rs == 1) awaitEnd(std::max(1, answer.time));  // not yet, by the server's clock
+  if (answer.rs != 0) return;
+  if (info_.sort < int(info_.testIds.size())) return askState();  // the next one runs already
+  ++info_.sort;
+  awaitEnd(0);
+  changed();
 }
 
 // ---- in the palace
