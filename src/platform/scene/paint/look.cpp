@@ -29,7 +29,7 @@ Tone Order::tone(Tone otherwise) const {
 std::string_view Order::text() const {
   for (std::string_view word : words) {
     if (word.size() > 1 && word.front() == '\'') return word.substr(1);
-    if (uint8_t(word.front()) >= 0x80) return word;
+    if (std::ranges::any_of(word, [](char c) { return uint8_t(c) >= 0x80; })) return word;
   }
   return {};
 }
