@@ -73,9 +73,14 @@ void UITeamSleepPanel::next() {
   proxy<TeamDetailProxy>().sweep(run);
 }
 
+// A fight or an earlier sweep's run was on its way when this one was to begin.
+void UITeamSleepPanel::update() {
+  if (isAwaited_ && !proxy<TeamDetailProxy>().isAsking()) next();
+}
+
 bool UITeamSleepPanel::onSwept(const SweepRun& run) {
+  if (run.isEarlier) return false;
   isAwaited_ = false;
-  if (run.isEarlier) return next(), false;
   const SweepResult& result = run.result;
   if (result.rs != 0) return setState(State::PAUSED), true;  // the server has said why; the player may try again
   // In a campaign silver doesn't end a sweep.

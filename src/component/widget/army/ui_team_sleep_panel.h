@@ -26,6 +26,7 @@ class UITeamSleepPanel : public BasicPanel {
   };
 
   void onHideHandler() override;
+  void update() override;
   void next();
   bool onSwept(const SweepRun& run);
   void onReconnect();
