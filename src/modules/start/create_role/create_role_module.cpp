@@ -85,6 +85,7 @@ CreateRoleModule::CreateRoleModule() {
 void CreateRoleModule::onOpenModule(const ExtraMsg&) {
   constexpr int soon = 200;  // ms
   setLocalZOrder(1000);
+  isMaking_ = proxy<RoleProxy>().getRoleName().empty();
   TimerManager::addOnce(soon, handler(this, &CreateRoleModule::openMap));
 }
 void CreateRoleModule::openMap() {
@@ -94,7 +95,7 @@ void CreateRoleModule::openMap() {
 
 // The role has its name: by the server's answer, or by the next login if the answer was lost with the link.
 void CreateRoleModule::onRole() {
-  if (proxy<RoleProxy>().getRoleName().empty()) return;
+  if (!isMaking_ || proxy<RoleProxy>().getRoleName().empty()) return;
   openMap();
   MRTLog::finishCreate();
   proxy<RedPointProxy>().setFirst(true);
