@@ -291,6 +291,7 @@ Shown shownOf(World& world, int kind, int64_t id, int typeId, const Json& reques
     auto found = all.find(id);
     return found == all.end() ? Json() : found->second;
   };
+  auto kindOf = [](const Json& own, const char* field) { return own.is_null() ? 0 : own.value(field, 0); };
   switch (kind) {
     case SOLDIER:
       return {"soldierInfo", {{"typeid", typeId}}, nameOf(ConfigData::ArmKindsConfig, typeId)};
@@ -300,7 +301,7 @@ Shown shownOf(World& world, int kind, int64_t id, int typeId, const Json& reques
       return {"areanInfo", world.ask(200101, {{"id", id}}).value("infos", Json()), "演武战报"};
     case ADVISER: {
       Json adviser = record(GamePowerConfig::Counsellor);
-      return {"adviserInfo", adviser, nameOf(ConfigData::CounsellorConfig, adviser.value("typeId", 0))};
+      return {"adviserInfo", adviser, nameOf(ConfigData::CounsellorConfig, kindOf(adviser, "typeId"))};
     }
     case HERO: {
       Json hero = record(GamePowerConfig::Hero);
@@ -311,7 +312,7 @@ Shown shownOf(World& world, int kind, int64_t id, int typeId, const Json& reques
       return {"itemInfo", {{"power", 401}, {"typeid", typeId}, {"num", 1}}, nameOf(ConfigData::ItemConfig, typeId)};
     case ORDNANCE: {
       Json part = record(GamePowerConfig::Ordnance);
-      return {"ordnanceInfo", part, nameOf(ConfigData::OrdnanceConfig, part.value("typeid", 0))};
+      return {"ordnanceInfo", part, nameOf(ConfigData::OrdnanceConfig, kindOf(part, "typeid"))};
     }
     case PLACE: {
       const Json& at = request["postinfo"];
@@ -352,8 +353,8 @@ void addChatRules(World& world) {
   });
   world.on(250000, [&world, &player](const Json& request) {
     if (request.value("shareType", 1) == int(Channel::LEGION) && !hasLegion(world)) return Json{{"rs", unknown}};
-    Shown shown =
-        shownOf(world, request["type"], std::stoll(request.value("id", "0")), request.value("typeId", 0), request);
+    Shown shown = shownOf(world, request["type"], std::strtoll(request.value("id", "0").c_str(), nullptr, 10),
+                          request.value("typeId", 0), request);
     std::string words = fmt::format("{{{{txt = '请看：'}}, {{txt = '[{}]', color = '#ff8a2b', isUnderLine = 1}}}}",
                                     shown.name.empty() ? "分享" : shown.name);
     Json answer{{"rs", 0},
