@@ -35,7 +35,7 @@ class Points {
     for (const auto& [at, soil] : soils_) {
       Json tile{{"x", at.x}, {"y", at.y}, {"tileType", int(WorldTileType::Resource)}, {"loyaltyCount", richness(at)}};
       if (auto held = holders_.find(at); held != holders_.end()) {
-        tile["legionName"] = held->second->legion->name;
+        if (const Cast::Legion* legion = held->second->legion) tile["legionName"] = legion->name;
         tile["resProtect"] = held->second->vipLevel >= lord ? 1 : 0;
       }
       for (const Json& team : world_.player.part("list"))
