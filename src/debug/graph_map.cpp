@@ -4,6 +4,7 @@
 
 #include <charconv>
 
+#include "framework/look_up.h"
 #include "platform/core/files.h"
 #include "platform/core/log.h"
 
@@ -64,10 +65,7 @@ void GraphMap::addEdges(const std::vector<TmxObject>& objects) {
   }
 }
 
-const VertexNode* GraphMap::getVertexNodeByPos(TilePlace at) const {
-  auto found = nodes_.find(keyOf(at));
-  return found == nodes_.end() ? nullptr : &found->second;
-}
+const VertexNode* GraphMap::getVertexNodeByPos(TilePlace at) const { return lookUp(nodes_, keyOf(at)); }
 
 std::vector<std::vector<const VertexNode*>> GraphMap::getPaths(const VertexNode& start,
                                                                const VertexNode& target) const {

@@ -3,6 +3,7 @@
 #include <charconv>
 #include <cmath>
 
+#include "framework/look_up.h"
 #include "framework/string_utils.h"
 #include "platform/core/files.h"
 #include "platform/core/log.h"
@@ -49,10 +50,7 @@ struct Element {
   N num(std::string_view attribute, N otherwise) const {
     return attributes.contains(attribute) ? num<N>(attribute) : otherwise;
   }
-  const Element* child(std::string_view of) const {
-    auto found = std::ranges::find(children, of, &Element::name);
-    return found == children.end() ? nullptr : &*found;
-  }
+  const Element* child(std::string_view of) const { return lookUp(children, of, &Element::name); }
 };
 
 class Xml {

@@ -40,7 +40,7 @@ Text& addText(TestPanel& page, const std::string& words, float size, Vec2 at, st
   return text;
 }
 
-// what tests that differ in a name share ------------------------------------------------------------------------
+// ---- what tests that differ in a name share
 
 std::function<void(TestPanel&)> icon(const RewardItem& item, const IconOptions& options = {}) {
   return [=](TestPanel& page) { UIIcon::on(page.holder(page.centre())).updateData(item, options); };
@@ -77,7 +77,7 @@ void tile(TestPanel& page, const std::string& name, Size area, float scale = 1, 
     }
 }
 
-// widgets ------------------------------------------------------------------------------------------------------
+// ---- widgets
 
 void labelSizes(TestPanel& page) {
   Text& text = addText(page, "三国演义 Three Kingdoms", 30, page.centre());

@@ -80,7 +80,7 @@ PerRun<State> state;
 
 void AudioManager::init() { *state; }
 
-// music and effects --------------------------------------------------------------------------------------------
+// ---- music and effects
 
 void AudioManager::musicEnable(bool flag) {
   if (!flag) pauseMusic();
@@ -120,7 +120,7 @@ void AudioManager::stopAll() {
   state->musicName.clear();  // the next state may want the same piece
 }
 
-// voice messages -----------------------------------------------------------------------------------------------
+// ---- voice messages
 
 bool AudioManager::playRecorderSound(std::string_view chatId, std::string_view data, int seconds,
                                      const Handler<void()>& onStop) {

@@ -9,20 +9,21 @@
 #include "game/say.h"
 
 std::span<const BattleDoor> BattleDoor::all() {
-  static constexpr BattleDoor doors[] = {{ServerAction::LEGION_WAR, "battlefield", Modules::WarlordsModule.name},
-                                         {ServerAction::PROVINCIAL_EXAM, "keju", Modules::ProvincialExamModule.name},
-                                         {ServerAction::PALACE_EXAM, "keju", Modules::PalaceExamModule.name},
-                                         {ServerAction::REBELS, "dijunlaixi", Modules::RebelsModule.name},
-                                         {ServerAction::WORLD_BOSS, "boss", Modules::WorldBossModule.name},
-                                         {ServerAction::EMPEROR_CITY, "huangcheng", Modules::EmperorCityModule.name},
-                                         {ServerAction::LORDCITY_BATTLE, "lordcity", Modules::LordCityModule.name, 57}};
+  static constexpr BattleDoor doors[] = {
+      {ServerAction::LEGION_WAR, "battlefield", Modules::WarlordsModule.name},
+      {ServerAction::PROVINCIAL_EXAM, "keju", Modules::ProvincialExamModule.name},
+      {ServerAction::PALACE_EXAM, "keju", Modules::PalaceExamModule.name},
+      {ServerAction::REBELS, "dijunlaixi", Modules::RebelsModule.name},
+      {ServerAction::WORLD_BOSS, "boss", Modules::WorldBossModule.name},
+      {ServerAction::EMPEROR_CITY, "huangcheng", Modules::EmperorCityModule.name},
+      {ServerAction::LORDCITY_BATTLE, "lordcity", Modules::LordCityModule.name, FunctionId::LORD_CITIES}};
   return doors;
 }
 
 void BattleDoor::open(ServerAction kind) {
   auto door = std::ranges::find(all(), kind, &BattleDoor::kind);
   if (door == all().end()) return GameUi::current().openModule(Modules::WorldBossModule);
-  if (door->needs && !proxy<RoleProxy>().isFunctionUnLock(door->needs)) return;
+  if (!proxy<RoleProxy>().isFunctionUnLock(door->needs)) return;
   if (kind != ServerAction::LEGION_WAR) return GameUi::current().openModule({std::string(door->module)});
   // Its state decides where one comes to.
   if (proxy<RoleProxy>().hasLegion())

@@ -5,13 +5,14 @@
 #include <span>
 #include <string_view>
 
+#include "game/function_id.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 
 struct BattleDoor {
   ServerAction kind{};
   const char* picture = "";
   std::string_view module;
-  int needs = 0;  // a function that must be unlocked
+  FunctionId needs = FunctionId::NONE;
 
   static std::span<const BattleDoor> all();
   static void open(ServerAction kind);

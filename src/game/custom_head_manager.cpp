@@ -57,7 +57,7 @@ void CustomHeadManager::afterInitSyncData(const Message& snapshot) {
   setStatus(state.customHeadStatus);
 }
 
-// the own picture ----------------------------------------------------------------------------------------------
+// ---- the own picture
 
 void CustomHeadManager::onTriggerNet140200Resp(const UploadAnswer& answer) {
   setCoolTime(answer.customCoolTime);
@@ -102,7 +102,7 @@ void CustomHeadManager::onUploadResult(const std::string& result) {
   proxy<RoleProxy>().changeHead(CUSTOM_HEAD_ID);  // that is what he sent it for
 }
 
-// everyone's pictures ------------------------------------------------------------------------------------------
+// ---- everyone's pictures
 
 std::string CustomHeadManager::getCustomHeadFile(int headId, Id playerId) {
   std::string file = cached(fileName(headId, playerId));

@@ -26,9 +26,9 @@ const std::vector<ModuleConfig>& table() {
        .textures = {"bg/lordCity/bg.jpg", "bg/map/iconCity3.png", "bg/map/iconCity4.png"}},
       {.name = Modules::WarlordsModule.name, .textures = {"bg/warlords/bg1.jpg"}},
 
-      {.name = Modules::RankModule.name, .function = 48},
-      {.name = Modules::PartsModule.name, .function = 12},
-      {.name = Modules::ConsigliereModule.name, .function = 45},
+      {.name = Modules::RankModule.name, .function = FunctionId::RANKS},
+      {.name = Modules::PartsModule.name, .function = FunctionId::ORDNANCE},
+      {.name = Modules::ConsigliereModule.name, .function = FunctionId::ADVISERS},
 
       {.name = Modules::DungeonXModule.name, .needsLegion = true},
       {.name = Modules::LegionModule.name, .needsLegion = true},

@@ -4,6 +4,8 @@
 #include <string_view>
 #include <vector>
 
+#include "game/function_id.h"
+
 // Opening a module closes the shown ones of its own and of higher numbers, but never a free or a super one.
 enum class ModuleLevel { SUPER_LEVEL, NORMAL_LEVEL, LOW_LEVEL, FREE_LEVEL };
 
@@ -29,7 +31,7 @@ struct ModuleConfig {
   std::string_view name = {};
   bool persist = false;                                 // never released while it is closed
   bool needsLegion = false;                             // jumps lead there only while the player is in a legion,
-  int function = 0;                                     // or has unlocked this one
+  FunctionId function = FunctionId::NONE;               // or has unlocked this one
   std::vector<std::string> textures = {}, plists = {};  // loaded before the module is built
 };
 

@@ -93,7 +93,7 @@ bool ModuleJumpManager::jump(const std::string& target, const std::string& panel
     building = *to->building;
   }
   const ModuleConfig& config = getModuleConfig(to->moduleName);
-  if (config.function && !proxy<RoleProxy>().isFunctionUnLock(config.function)) return false;
+  if (!proxy<RoleProxy>().isFunctionUnLock(config.function)) return false;
 
   bool needsSquad = panelName == "ArenaMainPanel" && !proxy<ArenaProxy>().onGetIsSquire();
   std::string panel = needsSquad ? "ArenaSqurePanel" : panelName;

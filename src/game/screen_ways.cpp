@@ -7,9 +7,9 @@
 #include "game/modules/world.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
+#include "game/words.h"
 
 bool ScreenWays::toTask(const Row& task) {
-  constexpr int legions = 7, exploits = 61;
   std::string module(task.text("jumpmodule")), panel(task.text("reaches"));
   const auto& role = proxy<RoleProxy>();
   if (module.empty()) return false;
@@ -19,12 +19,12 @@ bool ScreenWays::toTask(const Row& task) {
   }
   if (module == Modules::WorldBossModule.name &&
       !proxy<BattleActivityProxy>().getBattleActivityByType(ServerAction::WORLD_BOSS)) {
-    say(249992);
+    say(Words::activityOverOrNotOpen);
     return false;
   }
-  if (module == Modules::MapMilitaryModule.name && !role.isFunctionUnLock(exploits)) return false;
+  if (module == Modules::MapMilitaryModule.name && !role.isFunctionUnLock(FunctionId::MAP_MILITARY)) return false;
   if (module == Modules::LegionSceneModule.name && !role.hasLegion()) {
-    if (!role.isFunctionUnLock(legions)) return false;
+    if (!role.isFunctionUnLock(FunctionId::LEGION)) return false;
     module = Modules::LegionApplyModule.name, panel = "LegionRecommendPanel";
   }
   return ModuleJumpManager::jump(module, panel);

@@ -100,7 +100,7 @@ Value::Map androidOrder(int amount, int chargeType) {
 
 }  // namespace
 
-// the publisher's kit ------------------------------------------------------------------------------------------
+// ---- the publisher's kit
 
 void SDKManager::initSDKInfo() {
   const BuildSettings& build = GameConfig::build();
@@ -143,7 +143,7 @@ void SDKManager::sendExtendDataRoleLevelUp(int64_t userMoney) {
   onKit(isOn(Phone::IOS) ? "sendExtendDataRoleLevelUp" : "sendSDKExtendDataRoleLevelUp", roleData(userMoney));
 }
 
-// web pages ----------------------------------------------------------------------------------------------------
+// ---- web pages
 
 void SDKManager::showWebHtmlView(const std::string& url) {
   bool hasHost = url.find("://") != url.npos;
@@ -171,7 +171,7 @@ void SDKManager::openGMCenter() {
     openURL(url);
 }
 
-// speech, pictures, the phone ----------------------------------------------------------------------------------
+// ---- speech, pictures, the phone
 
 bool SDKManager::canRecord() { return isOn(Phone::ANDROID); }
 void SDKManager::setMaxRecorderTime(int seconds) { onAndroid("setMaxRecorderTime", seconds); }

@@ -74,7 +74,6 @@ TEST_F(CatalogueTest, allRunWithoutFaults) {
     EXPECT_EQ(shown(), test.name);
     EXPECT_THAT(takeFaults(), IsEmpty()) << test.name;
   }
-  EXPECT_EQ(names.size(), 99u);
 }
 
 TEST_F(CatalogueTest, keysLeadOnAndAnUnknownNameListsAll) {

@@ -158,6 +158,12 @@ void collect(const nlohmann::json& value, std::set<std::pair<int, int>>& all) {
     for (const auto& part : value) collect(part, all);
 }
 
+std::string contentsOf(const fs::path& file) {
+  std::stringstream in;
+  in << std::ifstream(file).rdbuf();
+  return in.str();
+}
+
 // What the stand-in server's rules are written in, with the models that they ask.
 const std::vector<std::string>& rules() {
   static const std::vector<std::string> all = [] {
@@ -165,9 +171,7 @@ const std::vector<std::string>& rules() {
     for (const char* folder : {SOURCE_DIR "/tests/server", SOURCE_DIR "/src/game/proxy"})
       for (const auto& file : fs::recursive_directory_iterator(folder))
         if (file.path().extension() == ".cpp" || file.path().extension() == ".h") {
-          std::stringstream in;
-          in << std::ifstream(file.path()).rdbuf();
-          sources.push_back(in.str());
+          sources.push_back(contentsOf(file.path()));
         }
     return sources;
   }();
@@ -408,32 +412,49 @@ TEST(Tables, enemiesGrowInSteps) {
   }
 }
 
-// The texts that the sources ask for by number, with as many values as they have placeholders.
+// The texts that have a name in the sources.
+std::map<std::string, int, std::less<>> namedTexts() {
+  std::map<std::string, int, std::less<>> all;
+  std::stringstream words(contentsOf(SOURCE_DIR "/src/game/words.h"));
+  for (std::string line; std::getline(words, line);) {
+    char name[64];
+    int number = 0;
+    if (std::sscanf(line.c_str(), "inline constexpr int %63s = %d;", name, &number) == 2) all[name] = number;
+  }
+  return all;
+}
+
+// The texts that the sources ask for, with as many values as they have placeholders.
 TEST(Texts, areThereForAllThatAskForThem) {
-  constexpr std::string_view call = "TextWords::get(";
-  int calls = 0;
+  constexpr std::string_view ofWords = "Words::";
+  const auto named = namedTexts();
+  int calls = 0, byName = 0;
   for (const auto& file : fs::recursive_directory_iterator(SOURCE_DIR "/src")) {
     if (!file.is_regular_file()) continue;
-    std::stringstream in;
-    in << std::ifstream(file.path()).rdbuf();
-    std::string source = in.str();
-    for (size_t at = source.find(call); at != source.npos; at = source.find(call, at + 1)) {
-      size_t begin = at + call.size(), end = begin;
-      int values = 0, number = std::atoi(&source[begin]);
-      for (int depth = 0; depth >= 0 && end < source.size(); ++end) {
-        depth += source[end] == '(' || source[end] == '{' ? 1 : source[end] == ')' || source[end] == '}' ? -1 : 0;
-        values += source[end] == ',' && depth == 0;
+    const std::string source = contentsOf(file.path());
+    for (std::string_view call : {"TextWords::get(", " say("})
+      for (size_t at = source.find(call); at != source.npos; at = source.find(call, at + 1)) {
+        size_t begin = at + call.size(), end = begin;
+        int values = 0;
+        for (int depth = 0; depth >= 0 && end < source.size(); ++end) {
+          depth += source[end] == '(' || source[end] == '{' ? 1 : source[end] == ')' || source[end] == '}' ? -1 : 0;
+          values += source[end] == ',' && depth == 0;
+        }
+        std::string what = source.substr(begin, end - 1 - begin), asked = what.substr(0, what.find(','));
+        bool isNamed = asked.starts_with(ofWords);
+        if (!isNamed && asked.find_first_not_of("0123456789") != asked.npos) continue;  // worked out while running
+        auto name = isNamed ? named.find(asked.substr(ofWords.size())) : named.end();
+        Row row =
+            ConfigDataManager::find(ConfigData::TextWords, name != named.end() ? name->second : std::atoi(&asked[0]));
+        std::string_view text = row.text("text");
+        EXPECT_TRUE(row) << file.path() << ": " << what;
+        EXPECT_EQ(std::count(text.begin(), text.end(), '{'), values) << file.path() << ": " << what << ": " << text;
+        ++calls;
+        byName += isNamed;
       }
-      std::string what = source.substr(at, end - at);
-      if (number == 0 || what.find_first_of("+?") != what.npos) continue;  // worked out while running
-      Row row = ConfigDataManager::find(ConfigData::TextWords, number);
-      std::string_view text = row.text("text");
-      EXPECT_TRUE(row) << file.path() << ": " << what;
-      EXPECT_EQ(std::count(text.begin(), text.end(), '{'), values) << file.path() << ": " << what << ": " << text;
-      ++calls;
-    }
   }
   EXPECT_GT(calls, 0);
+  EXPECT_GT(byName, 0);
 }
 
 }  // namespace

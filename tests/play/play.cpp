@@ -313,7 +313,7 @@ void Play::picture(const std::string& name) {
   if (!savePicture(Director::shot(), path.string())) throw Failed{"a picture in " + path.string(), SDL_GetError()};
 }
 
-// the steps ----------------------------------------------------------------------------------------------------
+// ---- the steps
 
 void Play::setFrame(Words& words) {
   float width = words.need("a width");

@@ -345,7 +345,7 @@ class Field {
   int hits_ = 0, counsel_[3] = {};
 };
 
-// what the client is told of it -------------------------------------------------------------------------------------
+// ---- what the client is told of it
 
 Json told(const Fighter& f) {
   constexpr int opening[] = {0, 1011, 1051, 1131, 1081};  // what an arm is known for, shown at the start

@@ -74,7 +74,7 @@ void SceneState::finalize() {
 
 void SceneState::keepAlive() { GameConfig::run().lastHeartbeatTime = Clock::now(); }
 
-// logging in ---------------------------------------------------------------------------------------------------
+// ---- logging in
 
 void SceneState::onLoginGateResp() {
   if (CountDownManager::stoodStill() >= longestSleep) return onGameLogoutHandler();
@@ -132,7 +132,7 @@ void SceneState::onGetRoleInfo() {
 // Back to the city alone: what the other screens show is of yesterday.
 void SceneState::resetInitState() { MainSceneModule::showAlone(); }
 
-// entering the game world --------------------------------------------------------------------------------------
+// ---- entering the game world
 
 void SceneState::onLoaded() {
   loaded_ = true;
@@ -157,7 +157,7 @@ void SceneState::enterScene() {
   GuideManager::onEnterScene();
 }
 
-// the link -----------------------------------------------------------------------------------------------------
+// ---- the link
 
 void SceneState::update() {
   if (!farewell_.empty() && !isMessageBoxOpen(farewellBox_)) sendAway(farewell_);
@@ -197,7 +197,7 @@ void SceneState::onChargeSucessResp(const ChargeSucess& push) {
   showMessageBox({.content = TextWords::get(120, ChargeGoods::getChargeProductName(push.amount, 0))});
 }
 
-// leaving ------------------------------------------------------------------------------------------------------
+// ---- leaving
 
 void SceneState::onGameLogoutHandler() { TimerManager::addOnce(30, handler(this, &SceneState::logOut)); }
 

@@ -57,7 +57,7 @@ void BasicModule::addTextureKey(const std::string& key) {
   GameBaseState::current().getModules().addTextureKey(*this, key);
 }
 
-// panels -------------------------------------------------------------------------------------------------------
+// ---- panels
 
 BasicModule::Slot* BasicModule::slot(std::string_view panelName) {
   for (Slot& s : panels_)
@@ -104,7 +104,7 @@ void BasicModule::closeIfEmpty() {
   hideSelf();
 }
 
-// showing and hiding -------------------------------------------------------------------------------------------
+// ---- showing and hiding
 
 // Takes every touch that reaches it, so that nothing beneath the module can be pressed.
 void BasicModule::build() {

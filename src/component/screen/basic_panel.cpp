@@ -119,7 +119,7 @@ void BasicPanel::placeTaskIcon(Node& widget) {
   widget.addChild(std::move(icon), inFront);
 }
 
-// showing and hiding -------------------------------------------------------------------------------------------
+// ---- showing and hiding
 
 bool BasicPanel::canShow() const {
   bool can = !isPopup() || !isVisible();

@@ -71,7 +71,7 @@ void GameBaseState::exit() {
   currentState = nullptr;
 }
 
-// modules ------------------------------------------------------------------------------------------------------
+// ---- modules
 
 BasicModule* GameBaseState::getModule(std::string_view name) {
   return static_cast<BasicModule*>(modules_->getModule(name));
@@ -124,7 +124,7 @@ bool GameBaseState::isModuleShow(std::string_view name) const { return modules_-
 std::vector<std::string> GameBaseState::getShowModuleNameList() const { return modules_->getShowModuleNameList(); }
 std::string GameBaseState::getCurShowModuleName() const { return modules_->getCurShowModuleName(); }
 
-// overlays -----------------------------------------------------------------------------------------------------
+// ---- overlays
 
 void GameBaseState::setMask(bool on) { layers_->setMask(on); }
 

@@ -114,7 +114,7 @@ void TextureManager::onUpdateSoldierImg(Sprite& view, int soldierType) {
   updateImageView(view, "images/barrackIcon/" + std::to_string(soldierType) + ".png");
 }
 
-// files --------------------------------------------------------------------------------------------------------
+// ---- files
 
 Size TextureManager::updateImageViewFile(Sprite& view, const std::string& path, std::string_view moduleName) {
   Shown& shown = view.as<Shown>();
@@ -137,7 +137,7 @@ int TextureManager::getCacheId(const std::string& path) {
 }
 void TextureManager::updeteCacheId(const std::string& path) { state->cacheIds[path] = getCacheId(path) + 1; }
 
-// textures -----------------------------------------------------------------------------------------------------
+// ---- textures
 
 void TextureManager::addTextureKey2TopModule(const std::string& key, std::string_view moduleName) {
   if (key.find(".plist") != key.npos)

@@ -3,6 +3,7 @@
 #include <fmt/core.h>
 
 #include "game/text_words.h"
+#include "game/words.h"
 #include "platform/scene/action.h"
 #include "platform/scene/text.h"
 
@@ -50,5 +51,5 @@ void LevelBar::onMoved(float way) {
 }
 
 void LevelBar::write(int exp, int need) {
-  num_.setText(need > 0 ? fmt::format("{}/{}", exp, need) : TextWords::get(553));
+  num_.setText(need > 0 ? fmt::format("{}/{}", exp, need) : TextWords::get(Words::topLevel));
 }

@@ -2,6 +2,7 @@
 
 #include "game/local_db_manager.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "platform/scene/button.h"
 #include "platform/scene/screen.h"
 
@@ -24,14 +25,15 @@ UIMessageBox::UIMessageBox(Node& layer, const MessageBox& box, const Handler<voi
     find(name)->setVisible(visible);
     onTap(find(name), &UIMessageBox::onButton, answer, {.lockMs = 0});
   };
-  std::string ok = box.okText.empty() ? TextWords::get(100) : box.okText;
+  std::string ok = box.okText.empty() ? TextWords::get(Words::ok) : box.okText;
   bool isQuestion = box.onOk.alive();
   button("okBtn", ok, Answer::Ok, isQuestion);
-  button("cancelBtn", box.cancelText.empty() ? TextWords::get(101) : box.cancelText, Answer::Cancel, isQuestion);
+  button("cancelBtn", box.cancelText.empty() ? TextWords::get(Words::cancel) : box.cancelText, Answer::Cancel,
+         isQuestion);
   button("middOkBtn", ok, Answer::Cancel, !isQuestion);
   find("top/closeBtn")->setVisible(box.showCloseBtn);
   onTap(find("top/closeBtn"), &UIMessageBox::onButton, Answer::None, {.lockMs = 0, .mute = true});
-  setText("top/plate/name", box.title.empty() ? TextWords::get(122) : box.title);
+  setText("top/plate/name", box.title.empty() ? TextWords::get(Words::notice) : box.title);
   setLine("lines/txtTip", box.tip, forTip);
   setLine("lines/txtNum", box.num, forNum);
   find("setPanel")->setVisible(!box.gameSettingKey.empty());

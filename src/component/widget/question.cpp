@@ -5,11 +5,10 @@
 #include "game/game_ui.h"
 #include "game/proxy/game_proxys.h"
 #include "game/say.h"
+#include "game/words.h"
 #include "platform/core/per_run.h"
 
 namespace {
-
-constexpr int changed = 800012;  // text: it is no longer to be had
 
 struct Standing : Owner {
   Standing(Question::Offering offering, Offer shown) : offering(std::move(offering)), shown(std::move(shown)) {}
@@ -46,7 +45,7 @@ void Standing::follow() {
   if (!now || now->of != shown.of) {
     GameUi::current().closeMessageBox(box);
     standing->reset();
-    return say(changed);
+    return say(Words::changedMeanwhile);
   }
   if (now->gold > shown.gold) return show(offering, *now);
   if (now->content != shown.content) GameUi::current().updateMessageBox(box, now->content);
@@ -56,7 +55,7 @@ void Standing::follow() {
 void Standing::onYes() {
   if (standing->get() == this) standing->reset();
   std::optional<Offer> now = offering();
-  if (!now || now->of != shown.of) return say(changed);
+  if (!now || now->of != shown.of) return say(Words::changedMeanwhile);
   if (now->gold > shown.gold) return show(offering, *now);
   if (now->gold <= 0 || UIRecharge::canPay(now->gold)) now->onYes();
 }
@@ -66,5 +65,5 @@ void Standing::onYes() {
 void Question::ask(const Offering& offering) {
   if (!GameProxys::mayAsk()) return;
   std::optional<Offer> offer = offering();
-  offer ? show(offering, *offer) : say(changed);
+  offer ? show(offering, *offer) : say(Words::changedMeanwhile);
 }

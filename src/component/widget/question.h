@@ -7,7 +7,7 @@
 //     if (!info || info->challengetimes > 0) return {};
 //     return Offer{.of = {info->buytimes},
 //                  .gold = info->money,
-//                  .content = TextWords::get(540014, info->money),
+//                  .content = TextWords::get(Words::resetExploits, info->money),
 //                  .onYes = handler([] { proxy<ArenaProxy>().buyChallenge(); })};
 //   }
 //
@@ -23,6 +23,7 @@
 #include <string>
 
 #include "framework/id.h"
+#include "game/words.h"
 #include "platform/core/handler.h"
 
 // What tells one offer from the next of its kind: an id and its level, a stage, the times already bought.

@@ -94,7 +94,7 @@ void UIHeadImg::draw() {
   showFrame();
 }
 
-// uploaded pictures --------------------------------------------------------------------------------------------
+// ---- uploaded pictures
 
 // False while the picture isn't there: this head hears of it, and draws whoever it shows by then.
 bool UIHeadImg::showUploaded(int head) {
@@ -115,7 +115,7 @@ void UIHeadImg::onUploadedPicture() {
   if (misses_) draw();
 }
 
-// what is worn -------------------------------------------------------------------------------------------------
+// ---- what is worn
 
 void UIHeadImg::showPendant() {
   Sprite& pendant = root_.find("pendant");

@@ -9,6 +9,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "platform/scene/button.h"
 
 namespace {
@@ -28,7 +29,8 @@ void UIIconTip::renderData(const RewardItem& item, IconOptions options) {
 
   Text& name = find("nameTxt");
   icon.writeName(name);
-  setText("numTxt", !options.tipNum.empty() ? options.tipNum : TextWords::get(103) + std::to_string(item.num));
+  setText("numTxt",
+          !options.tipNum.empty() ? options.tipNum : TextWords::get(Words::amount) + std::to_string(item.num));
   find("numTxt")->setVisible(!options.tipNum.empty() || item.num > 0);
   RichLabel::on(find("lines/infoTxt")).setString(icon.look().dec);
   setText("lines/OtherLab", options.otherInfo);
@@ -62,7 +64,7 @@ void UIIconTip::onJump(const RewardItem& item) {
   Row row = itemRow(item);
   std::string_view named = row.text("jumpModule");
   std::string screen(proxy<LimitedActivityProxy>().getRunningScreen(named, row.num("uiType")));
-  if (screen.empty()) say(18014);
+  if (screen.empty()) say(Words::activityNotOpen);
   bool leads = !screen.empty() &&
                ModuleJumpManager::jump(screen, screen == named ? std::string(row.text("jumpPannel")) : std::string());
   leads ? closeAll() : close();

@@ -6,6 +6,7 @@
 #include "game/game_config.h"
 #include "game/own_questions.h"
 #include "game/say.h"
+#include "game/words.h"
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
 #include "platform/core/log.h"
@@ -34,7 +35,7 @@ BasicProxy::~BasicProxy() { std::erase(*live, this); }
 bool BasicProxy::mayAsk() const {
   auto earlier = std::ranges::find(open_, Unanswered::PAYS, &Unanswered::kind);
   if (earlier == open_.end()) return true;
-  if (Clock::seconds() - earlier->since >= noticed) say(280010);
+  if (Clock::seconds() - earlier->since >= noticed) say(Words::underWay);
   return false;
 }
 void BasicProxy::note(int command, Subject about, Unanswered::Kind kind, std::string body) const {

@@ -3,6 +3,7 @@
 #include <map>
 #include <vector>
 
+#include "framework/look_up.h"
 #include "platform/core/fields.h"
 
 struct PieceInfo {
@@ -42,10 +43,7 @@ class HeldRecords;
 template <class T, class I, I T::*id, int T::*kind>
 class HeldRecords<id, kind> {
  public:
-  const T* find(const I& one) const {
-    auto held = records_.find(one);
-    return held == records_.end() ? nullptr : &held->second;
-  }
+  const T* find(const I& one) const { return lookUp(records_, one); }
   void update(const std::vector<T>& infos) {
     for (const T& info : infos)
       if (info.*kind > 0)

@@ -4,7 +4,7 @@
 
 #include "platform/scene/node.h"
 
-// running ------------------------------------------------------------------------------------------------------
+// ---- running
 
 namespace {
 // Never destroyed: nodes stop their actions as late as at the end of the program.
@@ -81,7 +81,7 @@ void Actions::frame(float seconds) {
   std::erase_if(updated, [](const std::weak_ptr<Node>& n) { return n.expired(); });
 }
 
-// the actions --------------------------------------------------------------------------------------------------
+// ---- the actions
 
 namespace {
 

@@ -9,7 +9,7 @@
 #include "platform/scene/screen.h"
 #include "platform/scene/touch.h"
 
-// the keyboard -------------------------------------------------------------------------------------------------
+// ---- the keyboard
 
 namespace {
 struct State {
@@ -100,7 +100,7 @@ void Keyboard::released(const std::string& key) {
 }
 void Keyboard::onReleased(const Handler<void(const std::string&)>& call) { state->released.push_back(call); }
 
-// the box ------------------------------------------------------------------------------------------------------
+// ---- the box
 
 EditBox::EditBox() {
   shown_ = &add<Text>();

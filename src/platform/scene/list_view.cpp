@@ -55,7 +55,7 @@ void ListView::cloned(const Node& from) {
   for (Node* item : list.items_) append(item->clone());
 }
 
-// places -------------------------------------------------------------------------------------------------------
+// ---- places
 
 float ListView::length(const Node& item) const {
   return isDown() ? item.height() * item.scaleY() : item.width() * item.scaleX();
@@ -125,7 +125,7 @@ void ListView::innerMoved() {
   window_ = now;
 }
 
-// widgets that stay --------------------------------------------------------------------------------------------
+// ---- widgets that stay
 
 Node& ListView::append() {
   if (!model_) {
@@ -170,7 +170,7 @@ int ListView::indexOf(const Node& item) const {
   return -1;
 }
 
-// rows drawn on demand -----------------------------------------------------------------------------------------
+// ---- rows drawn on demand
 
 void ListView::showRows(int count, const Handler<void(const ListRow&)>& draw, const Handler<float(int)>& length) {
   if (!model_ && !items_.empty()) {  // the layout's first row is the model

@@ -100,7 +100,7 @@ void Node::setZ(int z) {
   restructure();
 }
 
-// tree ---------------------------------------------------------------------------------------------------------
+// ---- tree
 
 size_t Node::index() const {
   auto& all = parent_->children_;
@@ -185,7 +185,7 @@ void Node::tell(NodeEvent event) {
     if (when == event) call();
 }
 
-// spaces -------------------------------------------------------------------------------------------------------
+// ---- spaces
 
 Transform Node::local() const {
   float fit = flags_ & FitsChildren ? Screen::fit() : 1, sx = scaleX_ * fit, sy = scaleY_ * fit;
@@ -213,7 +213,7 @@ Rect Node::box() const {
 }
 Rect Node::worldBox() const { return worldTransform() * Rect{0, 0, width_, height_}; }
 
-// time ---------------------------------------------------------------------------------------------------------
+// ---- time
 
 void Node::run(std::unique_ptr<Action> action, int tag) { Actions::start(*this, std::move(action), tag); }
 void Node::stopActions() { Actions::stop(*this); }
@@ -223,7 +223,7 @@ void Node::startUpdates() {
   Actions::listForUpdates(*this);
 }
 
-// drawing ------------------------------------------------------------------------------------------------------
+// ---- drawing
 
 void Node::setTexture(std::shared_ptr<Texture> texture) {
   if (texture == texture_) return;
@@ -253,7 +253,7 @@ void Node::setWritesQuads(size_t quads) {
   restructure();
 }
 
-// what code knows of the node ----------------------------------------------------------------------------------
+// ---- what code knows of the node
 
 Node* Node::lookUp(std::string_view path) const {
   const Node* at = this;

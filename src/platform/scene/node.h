@@ -46,7 +46,7 @@ class Node : public std::enable_shared_from_this<Node> {
   virtual ~Node();
   Node& operator=(const Node&) = delete;
 
-  // place and look ---------------------------------------------------------------------------------------------
+  // ---- place and look
   Vec2 position() const { return {x_, y_}; }
   float x() const { return x_; }
   float y() const { return y_; }
@@ -88,7 +88,7 @@ class Node : public std::enable_shared_from_this<Node> {
   int tag() const { return tag_; }
   void setTag(int tag) { tag_ = tag; }
 
-  // tree -------------------------------------------------------------------------------------------------------
+  // ---- tree
   Node* parent() const { return parent_; }
   const std::vector<std::shared_ptr<Node>>& children() const { return children_; }  // in drawing order
   size_t index() const;                                                             // among the parent's children
@@ -114,7 +114,7 @@ class Node : public std::enable_shared_from_this<Node> {
   Node* child(std::string_view name) const;  // the first direct child of that name
   std::shared_ptr<Node> clone() const;       // look and children; no listeners, no running actions
 
-  // spaces -----------------------------------------------------------------------------------------------------
+  // ---- spaces
   Vec2 toWorld(Vec2 inside) const { return innerTransform() * inside; }
   Vec2 toLocal(Vec2 world) const { return innerTransform().inverse() * world; }
   Vec2 worldPosition() const { return parent_ ? parent_->toWorld(position()) : position(); }
@@ -137,7 +137,7 @@ class Node : public std::enable_shared_from_this<Node> {
   void setCulled(bool on);
   bool isCulled() const { return flags_ & Culled; }
 
-  // time -------------------------------------------------------------------------------------------------------
+  // ---- time
   // Actions (action.h) and updates run while the node is in the running scene, also when it is hidden.
   void run(std::unique_ptr<Action> action, int tag = -1);
   void stopActions();
@@ -154,7 +154,7 @@ class Node : public std::enable_shared_from_this<Node> {
   void end() { exit(), cleanUp(); }
   std::weak_ptr<void> life() { return weak_from_this(); }  // so that a node can own calls: handler(&node, ...)
 
-  // drawing ----------------------------------------------------------------------------------------------------
+  // ---- drawing
   const std::shared_ptr<Texture>& texture() const { return texture_; }
   void setTexture(std::shared_ptr<Texture> texture);
   void setQuads(const Quad* quads, size_t count);
@@ -163,7 +163,7 @@ class Node : public std::enable_shared_from_this<Node> {
   void setEffect(std::shared_ptr<const ShaderEffect> effect);  // outline, brightness or blur; none = plain
   const std::shared_ptr<const ShaderEffect>& effect() const { return effect_; }
 
-  // touch (touch.h) --------------------------------------------------------------------------------------------
+  // ---- touch (touch.h)
   // The node takes the fingers that go down on it, and nothing behind it sees them. A later handler replaces this one.
   void onTouch(const Handler<void(const TouchEvent&)>& call);
   void setTouchEnabled(bool on);
@@ -175,7 +175,7 @@ class Node : public std::enable_shared_from_this<Node> {
   // go of that finger. With `swallows` nobody behind sees a finger that was kept.
   void watchTouches(const Handler<bool(const TouchEvent&)>& call, bool swallows = false);
 
-  // what code knows of the node --------------------------------------------------------------------------------
+  // ---- what code knows of the node
   // A widget below, by names: Text& name = root.find("middle/nameTxt"). One that is missing or of another kind is a
   // fault, and a hidden stand-in takes its place.
   struct Found;

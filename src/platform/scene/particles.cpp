@@ -8,7 +8,7 @@
 #include "platform/scene/layout_value.h"
 #include "platform/scene/pictures.h"
 
-// the files ----------------------------------------------------------------------------------------------------
+// ---- the files
 
 namespace {
 
@@ -126,7 +126,7 @@ const ParticleStyle& ParticleStyle::named(std::string_view name) {
   return styles->emplace(name, parse(path, Files::read(path))).first->second;
 }
 
-// the node -----------------------------------------------------------------------------------------------------
+// ---- the node
 
 void Particles::setStyle(const ParticleStyle& style) {
   static uint32_t systems = 0;

@@ -165,7 +165,7 @@ Node* Touch::taker(Vec2 at) {
   return found;
 }
 
-// what a node does with it -------------------------------------------------------------------------------------
+// ---- what a node does with it
 
 void Node::onTouch(const Handler<void(const TouchEvent&)>& call) {
   setTouchEnabled(true);

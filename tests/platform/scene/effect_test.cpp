@@ -182,7 +182,7 @@ TEST_F(EffectTest, effectsThatHoldEverMoreEffectsStayWithinBounds) {
   EXPECT_THAT(takeFaults(), ElementsAre("too many effects inside a"));
 }
 
-// particles ----------------------------------------------------------------------------------------------------
+// ---- particles
 
 class ParticlesTest : public SceneTest {
  protected:
@@ -237,7 +237,7 @@ TEST_F(ParticlesTest, absurdFilesAreNamedAndStayWithinBounds) {
                                         "particle/a.plist:10: no picture named images/none/there.png"));
 }
 
-// frame clips --------------------------------------------------------------------------------------------------
+// ---- frame clips
 
 class FrameClipTest : public SceneTest {};
 

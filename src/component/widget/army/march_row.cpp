@@ -94,11 +94,11 @@ void MarchRow::refresh() {
                  (gathers && left > 0 ? " " + TimeUtils::getStandardFormatTimeString6(left, true) : ""));
   if (gathers) {
     int64_t gathered = marches.getGathered(team_);
-    bar.setPercent(team_.load > 0 ? 100 * float(gathered) / float(team_.load) : 0);
+    bar.setPart(gathered, team_.load);
     barTxt.setText(StringUtils::formatNumberByK(double(gathered)) + "/" +
                    StringUtils::formatNumberByK(double(team_.load)));
   } else if (moves) {
-    bar.setPercent(team_.totalTime > 0 ? 100 * float(team_.totalTime - left) / float(team_.totalTime) : 100);
+    bar.setPart(team_.totalTime - left, team_.totalTime);
     barTxt.setText(TimeUtils::getStandardFormatTimeString6(left, true));
   }
   constexpr float above = 94, middle = 65;

@@ -99,7 +99,7 @@ void SoldierSlot::setEnemy(bool isEnemy) {
 }
 void SoldierSlot::setSelected(bool on) { root_.find("selected")->setVisible(on); }
 
-// the adviser --------------------------------------------------------------------------------------------------
+// ---- the adviser
 
 AdviserSlot::AdviserSlot(Node& slot) : root_(slot), picture_(slot.find("picture")), home_(picture_.position()) {}
 

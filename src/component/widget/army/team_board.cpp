@@ -18,7 +18,6 @@
 
 namespace {
 
-constexpr int adviserFunction = 45;
 constexpr float step = 0.08f;  // seconds between two posts that fill
 
 std::vector<Node*> postsOf(Node& place) {
@@ -105,7 +104,7 @@ void TeamBoard::drawAll() {
 
 void TeamBoard::drawAdviser(const TeamSlot* adviser) {
   AdviserSlot& slot = AdviserSlot::on(adviser_);
-  slot.setLocked(isOurs_ && !proxy<RoleProxy>().isFunctionUnLock(adviserFunction, false));
+  slot.setLocked(isOurs_ && !proxy<RoleProxy>().isFunctionUnLock(FunctionId::ADVISERS, false));
   Row kind = adviser ? ConsigliereProxy::getDataById(adviser->typeid_) : Row();
   if (!kind) return slot.showEmpty();
   slot.showAdviser({kind.num("head"), std::string(kind.text("name")), kind.num("quality"), adviser->adviserLv});
@@ -182,7 +181,7 @@ void TeamBoard::onSwap(const DragSwap& swap) {
 }
 
 void TeamBoard::onAdviser() {
-  if (!isOurs_ || !proxy<RoleProxy>().isFunctionUnLock(adviserFunction)) return;
+  if (!isOurs_ || !proxy<RoleProxy>().isFunctionUnLock(FunctionId::ADVISERS)) return;
   if (!team_.adviser().isZero()) return changeAdviser({});
   host_.module().show<UIAdviserList>(AdviserAsk{handler(this, &TeamBoard::changeAdviser)});
 }

@@ -9,6 +9,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 namespace {
 constexpr int stars = 3, icons = 4;
@@ -64,7 +65,7 @@ std::vector<UICityInfoPanel::Prize> UICityInfoPanel::listed(const std::vector<Re
 
 void UICityInfoPanel::onFight() { onGo(false); }
 void UICityInfoPanel::onSweep() {
-  if (star_ < stars) return say(200100);
+  if (star_ < stars) return say(Words::sweepNeedsThreeStars);
   int vipLevel = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_vipLevel);
   bool mayHe = ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vipLevel}}).num("isonhook") != 0;
   mayHe ? onGo(true) : say(200101);

@@ -20,6 +20,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "platform/scene/button.h"
 
 namespace {
@@ -185,9 +186,9 @@ bool UITeamDetailPanel::canPay() const {
 
 void UITeamDetailPanel::onGo() {
   constexpr int needed = 3;
-  if (target_.isSweep && target_.star < needed) return say(200100);
+  if (target_.isSweep && target_.star < needed) return say(Words::sweepNeedsThreeStars);
   if (!target_.isSweep && givesHeroes() && !hasHeroHallRoom(handler(&host_.module(), &BasicModule::hideSelf))) return;
-  if (board.team().isEmpty()) return say(747);
+  if (board.team().isEmpty()) return say(Words::soldiersFirst);
   if (!canPay()) return;
   target_.isSweep ? sweep(board.team().slots()) : fight(board.team().slots());
 }
@@ -213,7 +214,7 @@ void UITeamDetailPanel::sweep(const TeamSlots& team) {
 void UITeamDetailPanel::onTimes(const ChallengeTimesAnswer& answer) {
   if (!answer.isGranted() || !host_.isSeen() || host_.module().getPanel<UITeamSleepPanel>().isVisible()) return;
   if (answer.dungeoId != dungeon().id) return;  // he has gone on to another one
-  answer.type == ChallengeTimes::ASK ? askToBuyTimes(host_, answer.dungeoId) : say(541);
+  answer.type == ChallengeTimes::ASK ? askToBuyTimes(host_, answer.dungeoId) : say(Words::bought);
 }
 void UITeamDetailPanel::askToBuyTimes(BasicPanel& by, int dungeon) {
   Question::ask(handler(&by, [&by, dungeon] { return by.isSeen() ? moreTimes(dungeon) : std::nullopt; }));

@@ -13,6 +13,7 @@
 #include "game/proxy/player/item_buff_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 UITeamMiPanel::UITeamMiPanel(BasicPanel& host, Node& place)
     : BasicComponent(place), host_(host), board(host, find("board")) {
@@ -69,7 +70,7 @@ void UITeamMiPanel::onBest(Team::Best best) {
 
 std::optional<TeamSlots> UITeamMiPanel::soldiers() const {
   if (!board.team().isEmpty()) return board.team().slots();
-  say(747);
+  say(Words::soldiersFirst);
   return {};
 }
 void UITeamMiPanel::onSave() {

@@ -2,7 +2,7 @@
 // style "teamForm" of a layout. The screen around it says what for, and gets the team:
 //
 //   void StationPanel::onShowHandler() {
-//     form.show({.team = proxy<TeamProxy>().getPveTeamInfo(), .saveText = TextWords::get(770),
+//     form.show({.team = proxy<TeamProxy>().getPveTeamInfo(), .saveText = TextWords::get(Words::garrison),
 //                .onSave = handler(this, &StationPanel::onSend)});
 //   }
 //   void onSend(const TeamSlots& team);            // never without soldiers
@@ -13,6 +13,7 @@
 #include "component/widget/army/team_board.h"
 #include "component/widget/question.h"
 #include "game/proxy/army/march_proxy.h"
+#include "game/words.h"
 
 struct TeamTask {
   TeamSlots team = {};                 // what the player begins with

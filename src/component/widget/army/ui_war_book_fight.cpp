@@ -36,7 +36,6 @@ void UIWarBookFight::updateUI(const Info& info) {
 
 // A formation wants certain arms and no others, however many men of each.
 void UIWarBookFight::updateUIBySelfData(const TeamSlots& team) {
-  constexpr int warBooks = 47;  // of NewFunctionOpenConfig
   std::set<int> arms;
   for (const TeamSlot& slot : team)
     if (slot.isSoldiers()) arms.insert(ConfigDataManager::find(ConfigData::ArmKindsConfig, slot.typeid_).num("type"));
@@ -44,7 +43,7 @@ void UIWarBookFight::updateUIBySelfData(const TeamSlots& team) {
     const auto& wanted = book.cells<int>("soldier1");
     return std::set<int>(wanted.begin(), wanted.end()) == arms;
   });
-  bool isEarned = !books.empty() && proxy<RoleProxy>().isFunctionUnLock(warBooks, false);
+  bool isEarned = !books.empty() && proxy<RoleProxy>().isFunctionUnLock(FunctionId::TALENTS, false);
   root.setVisible(isEarned);
   if (!isEarned) return;
   auto levelOf = [](int talent) {

@@ -10,6 +10,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/reward_manager.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 using Kind = GamePowerConfig;
 
@@ -41,7 +42,9 @@ std::vector<Requirement> Requirement::ofScience(Row level) {
 void RequirementRow::show(const Requirement& requirement) {
   const RewardItem& item = requirement.needed;
   bool isLevel = requirement.isLevel(), isMet = requirement.isMet();
-  auto text = [&](int64_t n) { return isLevel ? TextWords::get(529, n) : StringUtils::formatNumberByK(double(n)); };
+  auto text = [&](int64_t n) {
+    return isLevel ? TextWords::get(Words::level, n) : StringUtils::formatNumberByK(double(n));
+  };
   Color color = ColorUtils::onPaper(isMet ? ColorUtils::commonColor::Green : ColorUtils::commonColor::Red);
 
   UIIcon::on(icon).updateData(item, {.showNum = false, .isTouchable = !isLevel});  // the row tells all of a level

@@ -13,6 +13,7 @@
 #include "game/proxy/trade/item_prices.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 namespace {
 
@@ -53,13 +54,13 @@ void UIAcceleration::showHeader() {
   if (!order_) {
     setTitle(TextWords::get(332));
     nameTxt.setText(BuildingConfig::name(type));
-    lvTxt.setText(TextWords::get(529, level_));
+    lvTxt.setText(TextWords::get(Words::level, level_));
     UIIcon::on(icon).updateData({GamePowerConfig::Building, type});
   } else if (type == BuildingTypeConfig::SCIENCE) {
     Row science = ConfigDataManager::find(ConfigData::MuseumConfig, {{"scienceType", order_->typeid_}});
     setTitle(TextWords::get(334));
     nameTxt.setText(science.text("name"));
-    lvTxt.setText(TextWords::get(529, order_->num));
+    lvTxt.setText(TextWords::get(Words::level, order_->num));
     UIIcon::on(icon).updateData({GamePowerConfig::Other, science.num("icon")});
   } else {
     setTitle(TextWords::get(333));
@@ -82,12 +83,13 @@ void UIAcceleration::update() {
   int seconds = left();
   Building building = proxy<BuildingProxy>().getBuildingInfo(at_.buildingType, at_.index);
   if (seconds == 0 || !building || building->level != level_) return hide();
-  bar.setPercent(wholeTime_ > 0 ? std::max(0.f, 100 - 100 * float(seconds) / float(wholeTime_)) : 0);
+  bar.setPart(wholeTime_ - seconds, wholeTime_);
   remainTxt.setText(TimeUtils::getStandardFormatTimeString6(seconds));
   goldTxt.setText(std::to_string(TimeUtils::getTimeCost(toPay())));
   bool isFree = toPay() <= 0;
   freeBtn.setVisible(isFree);
-  for (Node* widget : {&countPanel, &goldPanel, (Node*)&goldBtn, (Node*)&useBtn}) widget->setVisible(!isFree);
+  for (Node* widget : std::initializer_list<Node*>{&countPanel, &goldPanel, &goldBtn, &useBtn})
+    widget->setVisible(!isFree);
   followNeed();
 }
 

@@ -18,6 +18,7 @@
 #include "game/proxy/player/task_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 using Types = BuildingTypeConfig;
 using PayType = BuildingProxy::PayType;
@@ -96,7 +97,7 @@ void UIBuilding::showInfo(Row level) {
   Size size = TextureManager::updateImageView(buildingImg, fmt::format("images/mainScene/building_{}.png", type));
   buildingImg.setScale(std::min(1.3f, 230 / size.height));
   nameTxt.setText(BuildingConfig::name(type));
-  lvTxt.setText(TextWords::get(529, building_->level));
+  lvTxt.setText(TextWords::get(Words::level, building_->level));
   countTxt.setText(TextWords::get(8607, proxy<BuildingProxy>().getOneTypeBuildingInfo(type).size()));
   countTxt.setVisible(isChosenField(type));
   RichLabel::on(infoTxt).setString(level.cells<RichLine>("info"));
@@ -134,7 +135,7 @@ void UIBuilding::update() {
   if (building_->levelTime == 0) return;
   int seconds = left();
   remainTxt.setText(TimeUtils::getStandardFormatTimeString6(seconds));
-  bar.setPercent(upTime_ > 0 ? std::max(0.f, 100 - 100 * float(seconds) / float(upTime_)) : 0);
+  bar.setPart(upTime_ - seconds, upTime_);
   Haste haste = hasteOf(pos());
   showHaste(quickBtn, haste);
   mark("nextWidget", haste == Haste::FREE);

@@ -6,6 +6,7 @@
 #include "framework/time_utils.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 UIBuildingTip::UIBuildingTip(Node& layout) : TipPopup(layout) {
   listView.setTouchEnabled(false);  // it is as long as its rows: a tap there closes the tip, too
@@ -37,7 +38,7 @@ void UIBuildingTip::fill(const std::string& name, int level, int time, const Ric
   Text &title = find("top/plate/name"), &lvTxt = find("lvTxt"), &timeTxt = find("timeTxt"), &infoTxt = find("infoTxt");
   title.setText(name);
   bool isHighest = time == 0;
-  lvTxt.setText(TextWords::get(529, level) + (isHighest ? "  " + TextWords::get(553) : ""));
+  lvTxt.setText(TextWords::get(Words::level, level) + (isHighest ? "  " + TextWords::get(Words::topLevel) : ""));
   timeTxt.setText(TimeUtils::getStandardFormatTimeString6(time));
   timeTxt.setVisible(!isHighest);
   find("clockImg")->setVisible(!isHighest);

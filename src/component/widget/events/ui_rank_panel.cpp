@@ -9,10 +9,11 @@
 #include "game/proxy/events/activity_rank_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 UITabRankPanel::UITabRankPanel(BasicPanel& owner, Node& place) : BasicComponent(place), owner_(owner) {
-  for (int i = 1; i <= 4; ++i) setText("heading" + std::to_string(i), TextWords::get(280004 + i));
-  setText("own/rewardBtn", TextWords::get(1325));
+  for (int i = 1; i <= 4; ++i) setText("heading" + std::to_string(i), TextWords::get(Words::dailyTurns + i));
+  setText("own/rewardBtn", TextWords::get(Words::allRewards));
   onTap(find("own/rewardBtn"), &UITabRankPanel::onReward);
   onTap(find("own/tipBtn"), &UITabRankPanel::onTip);
 }
@@ -32,7 +33,7 @@ void UITabRankPanel::updateData(const RankPanelData& data) {
 
   const ActivityRankInfo& mine = *data.myRankInfo;
   bool isTold = data.activityRankInfos.has_value();
-  setText("own/rankTxt", mine.rank > 0 ? std::to_string(mine.rank) : isTold ? TextWords::get(1701) : "");
+  setText("own/rankTxt", mine.rank > 0 ? std::to_string(mine.rank) : isTold ? TextWords::get(Words::unranked) : "");
   setText("own/lvTxt", std::to_string(proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level)));
   setText("own/numTxt", isTold || data.num ? scoreText(data.num.value_or(mine.rankValue)) : "");
   rows(list, data.activityRankInfos, &UITabRankPanel::drawRow);
@@ -69,14 +70,15 @@ void UITabRankPanel::drawRow(Row& row, const ActivityRankInfo& info) {
 
 void UITabRankPanel::onReward() { owner_.module().show<UIRankReward>(rankID_); }
 void UITabRankPanel::onTip() {
-  UITip::show({RichLine{RichText(tipText_, 20, ColorUtils::commonColor::MiaoShu)}}, TextWords::get(7500));
+  UITip::show({RichLine{RichText(tipText_, 20, ColorUtils::commonColor::MiaoShu)}},
+              TextWords::get(Words::activityRules));
 }
 
 UIRankPanel::UIRankPanel(const PanelPlace& place) : BasicPanel(place) { setTitleImg("rank"); }
 
-// rewards ------------------------------------------------------------------------------------------------------
+// ---- rewards
 
-UIRankReward::UIRankReward(const PanelPlace& place) : BasicPanel(place) { setTitle(TextWords::get(1325)); }
+UIRankReward::UIRankReward(const PanelPlace& place) : BasicPanel(place) { setTitle(TextWords::get(Words::allRewards)); }
 
 void UIRankReward::onShow(int rankID) {
   rows(find("list"), ConfigDataManager::filter(ConfigData::CRankingRewardConfig, {{"rankingreward", rankID}}),

@@ -4,9 +4,10 @@
 #include "game/game_ui.h"
 #include "game/modules/gear.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 HeroTreasurePanel::HeroTreasurePanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(3803));
+  setTitle(TextWords::get(Words::treasures));
   onTap(find("trainBtn"), &HeroTreasurePanel::onTrain);
   onTap(find("changeBtn"), &HeroTreasurePanel::onChange);
   listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &HeroTreasurePanel::updateView);

@@ -10,7 +10,6 @@
 
 namespace {
 
-constexpr int advisersOpen = 45;  // a function
 constexpr int skillSize = 21;
 
 // The first number of a text stands out, with its signs: "攻击", "+15%", "，持续2回合".
@@ -58,7 +57,7 @@ void UIAdviserInfo::draw() {
       .show({.typeId = adviser_.typeId,
              .stars = adviser_.lv,
              .showSkills = false,
-             .isKnown = proxy<RoleProxy>().isFunctionUnLock(advisersOpen, false)});
+             .isKnown = proxy<RoleProxy>().isFunctionUnLock(FunctionId::ADVISERS, false)});
   AdviserFacts::on(find("facts")).show(ConsigliereProxy::getLevelRow(adviser_.typeId, adviser_.lv));
   drawSkills();
 

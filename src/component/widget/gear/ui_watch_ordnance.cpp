@@ -12,6 +12,7 @@
 #include "game/modules/gear.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 UIWatchOrdnance::UIWatchOrdnance(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(325));
@@ -86,6 +87,6 @@ void UIWatchOrdnance::onReform() { improve(PartsStrengthenOpen::REMOULD); }
 // One that is not ready for it must be remoulded first.
 void UIWatchOrdnance::onEvolve() {
   if (open_.part.remoulv >= PartsProxy::EVOLVING_REMOULD) return improve(PartsStrengthenOpen::EVOLVE);
-  if (open_.place == OrdnanceOpen::WAREHOUSE) say(8229);
+  if (open_.place == OrdnanceOpen::WAREHOUSE) say(Words::evolvesFrom4);
   improve(PartsStrengthenOpen::REMOULD);
 }

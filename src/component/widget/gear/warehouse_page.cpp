@@ -5,6 +5,7 @@
 #include "framework/string_utils.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 WarehousePage::WarehousePage(const PanelPlace& place, std::string_view layout, bool canResolve)
     : BasicPanel(place, layout), canResolve_(canResolve) {
@@ -34,7 +35,7 @@ std::vector<WarehousePage::Entry> WarehousePage::ofPieces(int power, const std::
   for (const PieceInfo& piece : pieces)
     all.push_back({.item = {power, piece.typeid_, piece.num},
                    .look = {.showNum = false, .isTouchable = false},
-                   .texts = {TextWords::get(103) + std::to_string(piece.num)}});
+                   .texts = {TextWords::get(Words::amount) + std::to_string(piece.num)}});
   return all;
 }
 
@@ -46,7 +47,7 @@ std::vector<WarehousePage::Entry> MaterialsPage::entries() const {
   for (const auto& [info, row] : items)
     all.push_back({.item = {GamePowerConfig::Item, info.typeid_, info.num},
                    .look = {.showNum = false, .isTouchable = false},
-                   .texts = {TextWords::get(103) + StringUtils::formatNumberByK3(info.num)},
+                   .texts = {TextWords::get(Words::amount) + StringUtils::formatNumberByK3(info.num)},
                    .info = std::string(row.text("info"))});
   return all;
 }

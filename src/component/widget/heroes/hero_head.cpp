@@ -5,6 +5,7 @@
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 void HeroHead::show(const HeroInfo& hero) {
   constexpr float between = 12;
@@ -13,7 +14,7 @@ void HeroHead::show(const HeroInfo& hero) {
                               {.showNum = false, .heroDbId = hero.heroDbId, .isTouchable = HeroProxy::isExpCar(hero)});
   name.setText(kind.text("name"));
   name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(kind.num("color"))));
-  level.setText(TextWords::get(529, hero.heroLv));
+  level.setText(TextWords::get(Words::level, hero.heroLv));
   NodeUtils::alignNodeL2R({&name, &level}, between);
   ComponentUtils::renderStar(stars, hero.heroStar, kind.num("starmax"));
 }

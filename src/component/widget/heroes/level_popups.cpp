@@ -5,6 +5,7 @@
 #include "component/widget/rich_label.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "platform/scene/text.h"
 
 namespace {
@@ -13,7 +14,7 @@ void describe(Node& popup, const LevelledArt& art) {
   Text &name = popup.find("nameTxt"), &level = popup.find("lvTxt"), &info = popup.find("infoTxt");
   TextureManager::updateImageView(popup.find("icon/img"), art.picture);
   name.setText(art.name);
-  level.setText(TextWords::get(529, art.level));
+  level.setText(TextWords::get(Words::level, art.level));
   info.setText(art.info);
 }
 

@@ -7,10 +7,11 @@
 #include "component/widget/ui_icon.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 UIHeroInfoPanel::UIHeroInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle("武将信息");
-  resolveBtn.setText(TextWords::get(290070));
+  resolveBtn.setText(TextWords::get(Words::dismissOne));
   onTap(shareBtn, &UIHeroInfoPanel::onShare);
   onTap(resolveBtn, &UIHeroInfoPanel::onResolve);
   listen(AppEvent::PROXY_HERO_POS_RESOLVE, &UIHeroInfoPanel::onResolved);

@@ -10,13 +10,14 @@
 #include "game/proxy/war/lord_city_proxy.h"
 #include "game/proxy/war/lord_city_vote_proxy.h"
 #include "game/say.h"
+#include "game/words.h"
 
 std::string legionTerms(int level, int64_t capacity) {
   std::string terms;
   if (level > 0) terms = TextWords::get(3109, level);
   if (capacity > 0)
     terms += (terms.empty() ? "" : "  ") + TextWords::get(3110, StringUtils::formatNumberByK3(double(capacity)));
-  return terms.empty() ? TextWords::get(3108) : terms;
+  return terms.empty() ? TextWords::get(Words::none) : terms;
 }
 Color enoughOnPaper(bool isEnough) {
   return ColorUtils::onPaper(isEnough ? ColorUtils::wordColorLight03 : ColorUtils::wordColorLight04);
@@ -29,7 +30,7 @@ void showLegionActivity(Sprite& light, int oomph) {
 void LegionRow::show(const LegionShortInfo& info) {
   ComponentUtils::renderPlace(medal, rank, info.rank);
   name.setText(info.name);
-  level.setText(TextWords::get(3200, info.level));
+  level.setText(TextWords::get(Words::legionLevel, info.level));
   members.setText(fmt::format("{}/{}", info.curNum, info.maxNum));
   power.setText(StringUtils::formatNumberByK(double(info.capacity)));
 }
@@ -52,8 +53,8 @@ void UILegionInfo::onShow(const LegionShortInfo& info) {
 void UILegionInfo::showFacts(const LegionShortInfo& info) {
   info_ = info;
   setText("nameTxt", info.name);
-  setText("facts/rankTxt", TextWords::get(3126, info.rank));
-  setText("facts/levelTxt", TextWords::get(3200, info.level));
+  setText("facts/rankTxt", TextWords::get(Words::rank, info.rank));
+  setText("facts/levelTxt", TextWords::get(Words::legionLevel, info.level));
   setText("facts/memberTxt", fmt::format("{}/{}", info.curNum, info.maxNum));
   setText("facts/powerTxt", StringUtils::formatNumberByK(double(info.capacity)));
 }
@@ -80,7 +81,7 @@ void UILegionInfo::onDetail(const LegionDetailInfo& detail) {
   setText("joinTxt",
           TextWords::get(ways + std::clamp<int>(detail.joinType, LegionMineInfo::FREE, LegionMineInfo::APPROVED)));
   setText("termsTxt", legionTerms(detail.joinCond1, detail.joinCond2));
-  setText("scroll/noticeTxt", detail.notice.empty() ? TextWords::get(3007) : detail.notice);
+  setText("scroll/noticeTxt", detail.notice.empty() ? TextWords::get(Words::noLegionDeclaration) : detail.notice);
   showButton();
 }
 

@@ -11,6 +11,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/trade/item_prices.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "platform/core/log.h"
 
 namespace {
@@ -59,8 +60,8 @@ void UIResourceBuy::drawItem(Item& item, const Row& offer) {
   icon.updateData({GamePowerConfig::Item, typeId, held}, {.num = held > 0 ? RichLine() : RichLine{{"0", red}}});
   item.name.setText(icon.look().name);
   RichLabel::on(item.info).setString(icon.look().dec);
-  item.useBtn.setText(TextWords::get(104));
-  item.buyBtn.setText(TextWords::get(105));
+  item.useBtn.setText(TextWords::get(Words::use));
+  item.buyBtn.setText(TextWords::get(Words::buy));
   item.price.setText(std::to_string(priceOf(offer)));
   item.pricePanel.setVisible(held == 0);
   item.buyBtn.setVisible(held == 0);

@@ -5,6 +5,7 @@
 #include "framework/timer_manager.h"
 #include "game/chat_text.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 namespace {
 constexpr double longest = 20, longestNotice = 26;  // width units; a notice has no name before it
@@ -42,7 +43,7 @@ RichLine ChatPreview::lineOf(const ChatInfo& chat) {
 }
 RichLine ChatPreview::wordsOf(const ChatInfo& chat) {
   if (chat.isVoice()) return {{TextWords::get(933)}};
-  if (chat.extendValue == ChatInfo::RED_BAG) return {{TextWords::get(391009)}};
+  if (chat.extendValue == ChatInfo::RED_BAG) return {{TextWords::get(Words::sentRedBag)}};
   return inOneRow(ChatText::cut(ChatText::getChatItem(chat.context, faceScale), longest));
 }
 

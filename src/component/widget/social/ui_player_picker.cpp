@@ -7,6 +7,7 @@
 #include "game/proxy/social/friend_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 UIPlayerPicker::UIPlayerPicker(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(339));
@@ -91,8 +92,8 @@ void UIPlayerPicker::draw(Line& line, const Player& player, int index) {
   line.name.setText(player.level > 0 ? fmt::format("Lv.{} {}", player.level, player.name) : player.name);
   constexpr float aboveInfo = 16;
   line.name.setY(line.root.height() / 2 + (player.level > 0 ? aboveInfo : 0));
-  line.info.setText(player.level > 0 ? TextWords::get(1217, StringUtils::formatNumberByK(double(player.capacity)))
-                                     : "");
+  line.info.setText(
+      player.level > 0 ? TextWords::get(Words::powerOf, StringUtils::formatNumberByK(double(player.capacity))) : "");
   line.mark.setVisible(player.isChosen);
   onTap(line.choose, &UIPlayerPicker::onChoose, index);
   onTap(line.root, &UIPlayerPicker::onChoose, index);

@@ -2,6 +2,7 @@
 
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
+#include "game/words.h"
 #include "platform/scene/node.h"
 #include "platform/scene/screen.h"
 
@@ -35,7 +36,7 @@ void UISharePanel::place(const Node& anchor) {
 }
 
 void UISharePanel::onChannel(ChatChannel channel) {
-  if (channel == ChatChannel::LEGION && !proxy<RoleProxy>().hasLegion()) return say(915);
+  if (channel == ChatChannel::LEGION && !proxy<RoleProxy>().hasLegion()) return say(Words::legionFirst);
   data_.shareType = channel;
   if (proxy<ShareProxy>().shareInfoReq(data_)) close();
 }

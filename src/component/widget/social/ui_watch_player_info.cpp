@@ -11,12 +11,13 @@
 #include "game/proxy/social/friend_proxy.h"
 #include "game/proxy/social/mail_proxy.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "platform/scene/panel.h"
 
 UIWatchPlayerInfo::UIWatchPlayerInfo(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(506));
-  setText("powerCaption", TextWords::get(136));
-  setText("legionCaption", TextWords::get(137));
+  setTitle(TextWords::get(Words::playerInfo));
+  setText("powerCaption", TextWords::get(Words::power));
+  setText("legionCaption", TextWords::get(Words::legionOf));
   onTap(friendBtn, &UIWatchPlayerInfo::onFriend);
   onTap(writeBtn, &UIWatchPlayerInfo::onWrite);
   onTap(chatBtn, &UIWatchPlayerInfo::onPrivateChat);
@@ -48,7 +49,7 @@ void UIWatchPlayerInfo::onShow(const PlayerBriefInfo& info, From from) {
                    .isChat = true});
   setText("rank", ConfigDataManager::find(ConfigData::MilitaryRankConfig, info.militaryRank).text("name"));
   setText("name", info.name);
-  setText("lvTxt", TextWords::get(529, info.level));
+  setText("lvTxt", TextWords::get(Words::level, info.level));
   setText("vipLab", "VIP" + std::to_string(info.vipLv));
   find("vipLab")->setVisible(info.vipLv > 0);
   Node &name = find("name"), &level = find("lvTxt"), &vip = find("vipLab");

@@ -11,6 +11,7 @@
 #include "game/proxy/trade/goods_bought.h"
 #include "game/proxy/trade/item_prices.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 GoodsOffer GoodsOffer::ofShop(const Row& offer) {
   return {.goods = {GamePowerConfig::Item, offer.num("itemID"), std::max(1, offer.num("num"))},
@@ -96,7 +97,7 @@ void UIGoodsPanel::onCount(int count) {
 void UIGoodsPanel::showStock() {
   if (!seller_) return;
   const auto& [stock, allowed, coupons] = *seller_;
-  stockTxt.setText(allowed ? TextWords::get(410011, stock, *allowed) : TextWords::get(410010, stock - count_));
+  stockTxt.setText(allowed ? TextWords::get(410011, stock, *allowed) : TextWords::get(Words::left, stock - count_));
 }
 
 void UIGoodsPanel::onButton() {

@@ -4,21 +4,20 @@
 #include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_icon.h"
 #include "game/say.h"
+#include "game/words.h"
 
-namespace {
-constexpr int changed = 800012;  // text: it is no longer to be had
-}
+namespace {}
 
 void UIPayPanel::buy(BasicModule& module, const Offering& offering) {
   std::optional<PayOffer> offer = offering();
-  if (!offer) return say(changed);
+  if (!offer) return say(Words::changedMeanwhile);
   offer->missing.empty() ? offer->onPaid() : module.show<UIPayPanel>(offering);
 }
 
 UIPayPanel::UIPayPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(128));
-  setText("cancelBtn", TextWords::get(101));
-  setText("payBtn", TextWords::get(100));
+  setText("cancelBtn", TextWords::get(Words::cancel));
+  setText("payBtn", TextWords::get(Words::ok));
   onTap(find("cancelBtn"), &UIPayPanel::onCancel);
   onTap(find("payBtn"), &UIPayPanel::onPay);
 }
@@ -35,7 +34,7 @@ bool UIPayPanel::follow() {
     draw(*(shown_ = now));
   } else {
     hide();
-    say(changed);
+    say(Words::changedMeanwhile);
   }
   return isSame;
 }

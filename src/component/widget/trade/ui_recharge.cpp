@@ -9,6 +9,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/vip_proxy.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 bool UIRecharge::canPay(int64_t gold) {
   if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold) >= gold) return true;
@@ -36,7 +37,7 @@ void UIRecharge::showVip() {
   int64_t has = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_vipExp);
   setText("vip/badge/num", badge(level));
   setText("vip/line1", isHighest
-                           ? TextWords::get(1507)
+                           ? TextWords::get(Words::topVip)
                            : TextWords::get(1501, std::max<int64_t>(0, VipProxy::getExperience(level + 1) - has)));
   find("vip/next")->setVisible(!isHighest);
   if (isHighest) return;

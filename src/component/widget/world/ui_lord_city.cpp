@@ -18,6 +18,7 @@
 #include "game/proxy/war/lord_city_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "platform/core/clock.h"
 
 namespace {
@@ -43,7 +44,7 @@ void UILordCityInfo::onCityInfoUpdate() {
   setTitle(std::string(config().text("name")));
   TextureManager::updateImageView(find("cityImg"), "bg/map/iconCity" + std::to_string(config().num("icon")) + ".png");
   const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId_);
-  auto named = [](const std::string& name) { return name.empty() ? TextWords::get(291012) : name; };
+  auto named = [](const std::string& name) { return name.empty() ? TextWords::get(Words::nobody) : name; };
   setText("holdLegion", host ? named(host->hostLegion) : "");
   setText("holdCaptain", host ? named(host->hostCommander) : "");
   setText("childLegion", host ? named(host->viceLegion) : "");

@@ -1,8 +1,9 @@
 // What holding one of the imperial cities brings: a camp strengthens its legion, the others yield resources by the hour.
 //
-//   UIShowEarnPanel::show(city.cells<int>("occupyBuff"), city.num("type"), TextWords::get(550034));
+//   UIShowEarnPanel::show(city.cells<int>("occupyBuff"), city.num("type"), TextWords::get(Words::whenWhollyHeld));
 #pragma once
 #include "component/widget/top_popup.h"
+#include "game/words.h"
 
 class UIShowEarnPanel : public TopPopup {
  public:

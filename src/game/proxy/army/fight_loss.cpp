@@ -10,13 +10,11 @@
 
 namespace {
 
-constexpr int seasonsFunction = 52;
-
 // The world's level makes fights on the map milder, its season may make them harder. In percent.
 double worldChange(int fightType) {
   bool isOnMap =
       fightType == BattleType::world || fightType == BattleType::world_def || fightType == BattleType::palyerRes;
-  if (!isOnMap || !proxy<RoleProxy>().isFunctionUnLock(seasonsFunction, false)) return 0;
+  if (!isOnMap || !proxy<RoleProxy>().isFunctionUnLock(FunctionId::SEASONS, false)) return 0;
   const auto& seasons = proxy<SeasonsProxy>();
   double change = 0;
   if (seasons.isWorldLevelOpen()) change -= seasons.getWorldLevelConfigData().num("worldLose") / 100.0;

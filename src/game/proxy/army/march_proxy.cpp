@@ -1,6 +1,7 @@
 #include "game/proxy/army/march_proxy.h"
 
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "game/game_ui.h"
 #include "game/modules/world.h"
 #include "game/proxy/player/own_legion.h"
@@ -166,10 +167,7 @@ std::vector<TaskTeamInfo> MarchProxy::getBeStationInfo() const {
     if (!team.isOwn()) guests.push_back(team);
   return guests;
 }
-const TaskTeamInfo* MarchProxy::find(int64_t id) const {
-  auto found = teams_.find(id);
-  return found == teams_.end() ? nullptr : &found->second;
-}
+const TaskTeamInfo* MarchProxy::find(int64_t id) const { return lookUp(teams_, id); }
 int MarchProxy::getMarchCount() const {
   return int(std::ranges::count_if(teams_, [](const auto& team) { return team.second.isOwn(); }));
 }

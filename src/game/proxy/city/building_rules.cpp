@@ -11,6 +11,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/vip_proxy.h"
 #include "game/say.h"
+#include "game/words.h"
 #include "platform/core/clock.h"
 #include "platform/core/log.h"
 
@@ -240,7 +241,7 @@ void BuildingProxy::listenToRules() {
 
   onGranted<280011>([this](const AutoUpgradeInfo& answer) {
     setAutoBuild(answer.type, answer.autoRemainTime);
-    say(541);
+    say(Words::bought);
     MsgCenter::sendNotification(AppEvent::BUILDING_SUCCESS_UPDATE);
   });
   onGranted<280012>([this](const AutoUpgradeInfo& answer) {
@@ -251,7 +252,7 @@ void BuildingProxy::listenToRules() {
   });
   onGranted<280013>([this](const AutoUpgradeInfo& answer) {
     setAutoBuild(answer.type, answer.autoRemainTime);
-    say(543);
+    say(Words::done);
     MsgCenter::sendNotification(AppEvent::BUILDING_AUTO_UPGRATE, AppEvent::AutoBuildChange::SWITCHED);
   });
   onNet<280014>([this](const AutoUpgradeEnd& answer) {

@@ -3,6 +3,7 @@
 #include "game/proxy/events/limited_activity_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/say.h"
+#include "game/words.h"
 
 namespace {
 
@@ -35,7 +36,7 @@ LegionShareProxy::LegionShareProxy() {
   });
   onNet<230006>([this](const Taken& answer, int pos) {
     if (answer.result != 0) return look<230005>();
-    say(1118);
+    say(Words::received);
     if (!remove(pos)) look<230005>();  // a new list came before the answer
     tell();
   });

@@ -4,6 +4,7 @@
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
+#include "game/words.h"
 
 namespace {
 
@@ -38,7 +39,7 @@ DayRechargeProxy::DayRechargeProxy() {
     tell();
   });
   onGranted<230038>([this](const Taken& answer) {
-    say(1118);
+    say(Words::received);
     info_.hasgetId.insert(info_.hasgetId.end(), answer.getRewardId.begin(), answer.getRewardId.end());
     tell();
   });

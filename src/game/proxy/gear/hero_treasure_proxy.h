@@ -68,7 +68,6 @@ inline constexpr ProxyEvent<> PROXY_TREASURE_PURIFY_SUCCESS{"proxy_treasure_puri
 
 class HeroTreasureProxy final : public BasicProxy {
  public:
-  static constexpr int FUNCTION = 46;  // of NewFunctionOpenConfig
   static constexpr int PARTS = 2;
   static constexpr int TOP_LEVEL = 10;  // of a slot, and of a purified attribute
 

@@ -1,6 +1,7 @@
 #include "game/proxy/gear/talent_proxy.h"
 
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "game/proxy/army/army_worth.h"
 #include "game/proxy/army/troop_power_proxy.h"
 #include "game/say.h"
@@ -31,8 +32,7 @@ void TalentProxy::resetAttr() {
 }
 
 const TalentInfo* TalentProxy::getTalentInfoById(int talentId) const {
-  auto learnt = std::ranges::find(talents_, talentId, &TalentInfo::talentId);
-  return learnt == talents_.end() ? nullptr : &*learnt;
+  return lookUp(talents_, talentId, &TalentInfo::talentId);
 }
 const std::map<int, double>& TalentProxy::getSoldierPowerMap(int soldierTypeId) const {
   static const std::map<int, double> none;

@@ -8,6 +8,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 namespace {
 
@@ -140,7 +141,7 @@ int HeroProxy::getFreeNum(const HeroInfo& hero) const {
 bool HeroProxy::isExpCar(const HeroInfo& hero) { return getHeroConfigInfo(hero.heroId).num("type") == 1; }
 Row HeroProxy::getHeroConfigInfo(int heroId) { return ConfigDataManager::find(ConfigData::HeroConfig, heroId); }
 HeroProxy::HeroName HeroProxy::getHeroName(int heroId) {
-  if (heroId <= 0) return {TextWords::get(127), ColorUtils::wordWhiteColor};
+  if (heroId <= 0) return {TextWords::get(Words::noHeroes), ColorUtils::wordWhiteColor};
   Row hero = getHeroConfigInfo(heroId);
   return {std::string(hero.text("name")), ColorUtils::getColorByQuality(hero.num("color"))};
 }

@@ -6,10 +6,9 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 #include "game/won.h"
+#include "game/words.h"
 
 namespace {
-
-constexpr int pubFunction = 5, feastFunction = 9;
 
 struct PubSnapshot {
   struct Actor {
@@ -153,9 +152,9 @@ int PubProxy::tokenOf(Pub pub) {
 }
 int PubProxy::getItemCount(Pub pub) { return proxy<ItemProxy>().getItemNumByType(tokenOf(pub)); }
 bool PubProxy::isUnlockSpePub(bool tells) {
-  if (proxy<RoleProxy>().isFunctionUnLock(feastFunction, false)) return true;
-  Row feast = ConfigDataManager::find(ConfigData::NewFunctionOpenConfig, feastFunction);
-  if (tells) say(340000, feast.num("need"), feast.text("name"));
+  if (proxy<RoleProxy>().isFunctionUnLock(FunctionId::FEAST, false)) return true;
+  Row feast = rowOf(FunctionId::FEAST);
+  if (tells) say(Words::opensAtLevel, feast.num("need"), feast.text("name"));
   return false;
 }
 
@@ -192,7 +191,7 @@ void PubProxy::take(const Feast& now) {
 void PubProxy::recount() const { proxy<RedPointProxy>().check(RedPointType::PUB); }
 int PubProxy::redPoint() const {
   const auto& role = proxy<RoleProxy>();
-  if (!role.isFunctionUnLock(pubFunction, false)) return 0;
-  int feasts = role.isFunctionUnLock(feastFunction, false) ? getItemCount(Pub::FEAST) : 0;
+  if (!role.isFunctionUnLock(FunctionId::TAVERN, false)) return 0;
+  int feasts = role.isFunctionUnLock(FunctionId::FEAST, false) ? getItemCount(Pub::FEAST) : 0;
   return badgeNumber(int64_t(of(Pub::BANQUET).free) + of(Pub::FEAST).free + getItemCount(Pub::BANQUET) + feasts);
 }

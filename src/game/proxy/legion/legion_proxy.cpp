@@ -143,7 +143,7 @@ LegionProxy::LegionProxy() {
   listenToLegions();
 }
 
-// in and out ----------------------------------------------------------------------------------------------------
+// ---- in and out
 
 // The first login asks for all of it anyway. What has changed until a later one is news like any other.
 void LegionProxy::afterInitSyncData(const Message&) {
@@ -204,7 +204,7 @@ void LegionProxy::exit(LegionMembership::Change how) {
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE, {how});
 }
 
-// the own legion ------------------------------------------------------------------------------------------------
+// ---- the own legion
 
 void LegionProxy::onMine(const MineAnswer& answer) {
   if (!proxy<RoleProxy>().hasLegion()) return;  // it was asked for before he left
@@ -241,7 +241,7 @@ bool LegionProxy::edit(const LegionMineInfo& wanted) {
   return false;
 }
 
-// members and jobs ----------------------------------------------------------------------------------------------
+// ---- members and jobs
 
 void LegionProxy::listenToMembers() {
   struct Given {
@@ -361,7 +361,7 @@ void LegionProxy::onJob(const JobAnswer& answer) {
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MEMBER_UPDATE);
 }
 
-// applications --------------------------------------------------------------------------------------------------
+// ---- applications
 
 void LegionProxy::listenToApplications() {
   struct Applications {
@@ -414,7 +414,7 @@ void LegionProxy::onDecision(const Decision& answer) {
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MEMBER_UPDATE);
 }
 
-// all legions ---------------------------------------------------------------------------------------------------
+// ---- all legions
 
 void LegionProxy::listenToLegions() {
   struct List {

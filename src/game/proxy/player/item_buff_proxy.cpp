@@ -60,7 +60,7 @@ void ItemBuffProxy::resetAttr() {
 
 int ItemBuffProxy::getBuffRemainTime(BuffSlot slot) const { return int(getRemainTime(key(slot))); }
 
-// changes ---------------------------------------------------------------------------------------------------------
+// ---- changes
 
 void ItemBuffProxy::set(const ItemBuffInfo& info) {
   buffs_[info.slot()] = info;
@@ -103,7 +103,7 @@ bool ItemBuffProxy::isHaveCitySkillBuff() const {
 }
 void ItemBuffProxy::removeAllCityBuff() { removeIf(isOfCitySkill); }
 
-// ends ------------------------------------------------------------------------------------------------------------
+// ---- ends
 
 void ItemBuffProxy::confirmEnds(const std::vector<End>& ended) {
   for (const End& one : ended) look<90002>(one);
@@ -124,7 +124,7 @@ void ItemBuffProxy::onEnded(const Ended& answer, const End& asked) {
   MsgCenter::sendNotification(AppEvent::ITEM_BUFF_UPDATE);
 }
 
-// the protection of new players -------------------------------------------------------------------------------------
+// ---- the protection of new players
 
 int ItemBuffProxy::getNewRoleTime() {
   return ConfigDataManager::find(ConfigData::MiscellanyConfig, 1).num("protectTime");

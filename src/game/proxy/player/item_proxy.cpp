@@ -12,6 +12,7 @@
 #include "game/reward_manager.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 namespace {
 
@@ -100,7 +101,7 @@ ItemProxy::ItemProxy() {
   onGranted<80011>(
       [](const ChangePointAnswer& answer) { MsgCenter::sendNotification(AppEvent::PROXY_BAG_CHANGEPOINT, answer); });
   onGranted<100008>([] {
-    say(541);
+    say(Words::bought);
     MsgCenter::sendNotification(AppEvent::PROXY_GOODS_BOUGHT);
   });
   onNet<30104>([] { say(563); });

@@ -25,8 +25,7 @@ namespace {
 
 using Power = PlayerPowerDefine;
 
-constexpr int byRoleLevel = 1;                                  // how a function opens
-constexpr int pub = 5, feast = 9, support = 17, weekCard = 54;  // functions
+constexpr int byRoleLevel = 1;  // how a function opens
 
 struct RoleSnapshot {
   int64_t openServerTime = 0;
@@ -45,8 +44,6 @@ struct PendantRequest {
 
 // No attribute is ever larger; within these bounds every sum and product of attributes fits.
 int64_t sound(int64_t value) { return std::clamp<int64_t>(value, -1'000'000'000'000'000, 1'000'000'000'000'000); }
-
-int opensAt(int function) { return ConfigDataManager::find(ConfigData::NewFunctionOpenConfig, function).num("need"); }
 
 }  // namespace
 
@@ -168,8 +165,9 @@ void RoleProxy::playUnlock(const UnlockOpen& opened, const EffectTurn& turn) {
     GameUi::current().openModule(Modules::UnlockModule, {opened.openType, opened.openLevel, turn});
   if (opened.openType != byRoleLevel) return;
   int level = opened.openLevel;
-  if (level == opensAt(pub) || level == opensAt(feast)) proxy<RedPointProxy>().check(RedPointType::PUB);
-  if (level == opensAt(weekCard)) MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_WEEKCARD_UPDATE);
+  if (level == levelOf(FunctionId::TAVERN) || level == levelOf(FunctionId::FEAST))
+    proxy<RedPointProxy>().check(RedPointType::PUB);
+  if (level == levelOf(FunctionId::WEEK_CARD)) MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_WEEKCARD_UPDATE);
 }
 
 int64_t RoleProxy::getRolePowerValue(int power, int typeId) const {
@@ -317,7 +315,7 @@ int RoleProxy::getlimitExp() const {
 }
 int RoleProxy::dungeonRedPoint() const {
   return badgeNumber(int64_t(getlimitExp()) +
-                     (isFunctionUnLock(support, false) ? getRoleAttrInt(Power::POWER_support) : 0));
+                     (isFunctionUnLock(FunctionId::SUPPORT, false) ? getRoleAttrInt(Power::POWER_support) : 0));
 }
 
 bool RoleProxy::isDoubleByLimit(int amount) const {
@@ -326,8 +324,9 @@ bool RoleProxy::isDoubleByLimit(int amount) const {
 
 // ---- rules
 
-bool RoleProxy::isFunctionUnLock(int openId, bool showTip) const {
-  Row function = ConfigDataManager::find(ConfigData::NewFunctionOpenConfig, openId);
+bool RoleProxy::isFunctionUnLock(FunctionId id, bool showTip) const {
+  if (id == FunctionId::NONE) return true;
+  Row function = rowOf(id);
   int64_t level = function.num("type") == byRoleLevel ? getRoleAttrValue(Power::POWER_level)
                                                       : getRolePowerValue(GamePowerConfig::Command, 0);
   if (level >= function.num("need")) return true;

@@ -6,6 +6,7 @@
 #include <array>
 
 #include "game/effect_turn.h"
+#include "game/function_id.h"
 #include "game/game_power_config.h"
 #include "game/player_power_define.h"
 #include "game/proxy/basic_proxy.h"
@@ -140,8 +141,8 @@ class RoleProxy final : public BasicProxy {
   void setPrestigeState(int state) { actor_.fameState = state; }
 
   // Rules.
-  bool isFunctionUnLock(int openId, bool showTip = true) const;  // a row of NewFunctionOpenConfig
-  void announceUnlocked(UnlockOpen opened);                      // if anything opens at that level
+  bool isFunctionUnLock(FunctionId id, bool showTip = true) const;
+  void announceUnlocked(UnlockOpen opened);  // if anything opens at that level
   int getRoleMaxLevel() const;
   int64_t getOpenServerTime() const { return openServerTime_; }  // Unix
   int getFreeTime() const;  // seconds at the end of a building's time that are free

@@ -3,6 +3,7 @@
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
+#include "game/words.h"
 
 namespace {
 
@@ -40,7 +41,7 @@ SkillProxy::SkillProxy() {
   onGranted<120002>([this](const Reset& all) {
     if (all.skillInfo.empty()) return;
     set(all.skillInfo);
-    say(543);
+    say(Words::done);
     tell(0);
   });
 }

@@ -203,7 +203,7 @@ bool TaskProxy::takeReward(const TaskInfo& task) { return ask<190001>(RewardRequ
 bool TaskProxy::changeDaily(DailyAction action, int typeId) { return ask<190002>(DailyRequest{int(action), typeId}); }
 bool TaskProxy::takeExploitBox(int box) { return ask<190004>(WhichOne{box}); }
 
-// the lists -------------------------------------------------------------------------------------------------------
+// ---- the lists
 
 void TaskProxy::merge(const List& list) {
   dailyNum_ = list.dayliynum;
@@ -294,7 +294,7 @@ bool TaskProxy::getActiveState() const {
   return box && proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_active) >= box.num("activeneed");
 }
 
-// military exploits -------------------------------------------------------------------------------------------------
+// ---- military exploits
 
 std::vector<ExploitTask> TaskProxy::getItemsData() const {
   std::vector<ExploitTask> all;
@@ -330,8 +330,7 @@ bool TaskProxy::isExploitBoxTaken(int box) const {
   return std::ranges::find(exploitBoxes_, place(box), place) != exploitBoxes_.end();
 }
 int TaskProxy::getCont2() const {
-  constexpr int exploits = 10;  // function
-  if (!proxy<RoleProxy>().isFunctionUnLock(exploits, false)) return 0;
+  if (!proxy<RoleProxy>().isFunctionUnLock(FunctionId::EXPLOIT_TASKS, false)) return 0;
   return int(std::ranges::count_if(getConfigByPlayerLevel(), [this](Row box) {
     return box.num("activeneed") <= getExploitValue() && !isExploitBoxTaken(box.num("ID"));
   }));

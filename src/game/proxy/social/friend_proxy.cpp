@@ -6,6 +6,7 @@
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/start/system_proxy.h"
 #include "game/say.h"
+#include "game/words.h"
 
 struct FriendProxy::FriendsAndBlessings {
   std::vector<FriendInfo> friendInfos;
@@ -96,7 +97,7 @@ FriendProxy::FriendProxy() {
   onGranted<170006>([this](const PlayersAnswer& answer) {
     for (Id id : answer.playerIds)
       if (BlessInfo* one = lookUp(blessings_, id)) one->getState = BlessInfo::COLLECTED;
-    say(1118);
+    say(Words::received);
     tellBlessings();
   });
   onGranted<20400>([this](const RecentAnswer& answer) {

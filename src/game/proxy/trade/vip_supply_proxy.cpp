@@ -3,6 +3,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/vip_proxy.h"
 #include "game/say.h"
+#include "game/words.h"
 
 namespace {
 struct Snapshot {
@@ -32,7 +33,7 @@ VipSupplyProxy::VipSupplyProxy() {
   onGranted<380001>([this](const Taken& answer) {
     if (answer.receiveDay > 0 && answer.receiveDay <= int(info_.receiveTimes.size()))
       info_.receiveTimes[size_t(answer.receiveDay - 1)] = VipSupplyInfo::TAKEN;
-    say(1118);
+    say(Words::received);
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_VIPSUPPLY_POINT);
   });
 }

@@ -1,5 +1,6 @@
 #include "game/proxy/war/arena_proxy.h"
 
+#include "framework/look_up.h"
 #include "framework/timer_manager.h"
 #include "game/battle_type.h"
 #include "game/proxy/war/battle_proxy.h"
@@ -163,10 +164,7 @@ bool ArenaProxy::havaTimesOrReward() const {
 bool ArenaProxy::challenge(int rank) { return ask<200001>(Rank{rank}); }
 bool ArenaProxy::buyGoods(int id) { return ask<200004>(WhichOne{id}); }
 
-const PlayerBriefInfo* ArenaProxy::findRival(Id playerId) const {
-  auto known = rivals_.find(playerId);
-  return known == rivals_.end() ? nullptr : &known->second;
-}
+const PlayerBriefInfo* ArenaProxy::findRival(Id playerId) const { return lookUp(rivals_, playerId); }
 void ArenaProxy::onPlayer(const PlayerBriefInfo& player) {
   if (info_ && std::ranges::count(info_->fightInfos, player.playerId, &ArenaRivalInfo::playerId) > 0)
     rivals_[player.playerId] = player;

@@ -1,6 +1,7 @@
 #include "game/proxy/war/city_war_proxy.h"
 
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "framework/timer_manager.h"
 #include "game/own_questions.h"
 #include "game/proxy/player/role_proxy.h"
@@ -196,10 +197,7 @@ void CityWarProxy::onDeclared(const Declared& answer) {
 }
 
 void CityWarProxy::askBattleReport(int townId) const { look<470002>(WhichTown{townId}); }
-const TownBattleReport* CityWarProxy::getBattleReportInfo(WorldTile tile) const {
-  auto found = reports_.find(tile);
-  return found == reports_.end() ? nullptr : &found->second;
-}
+const TownBattleReport* CityWarProxy::getBattleReportInfo(WorldTile tile) const { return lookUp(reports_, tile); }
 void CityWarProxy::askTrade(int townId) { look<470007>(WhichTown{townId}); }
 bool CityWarProxy::trade(int townId, int offer) { return ask<470009>(WhichOffer{townId, offer}); }
 int64_t CityWarProxy::getTradeNum() {

@@ -1,6 +1,7 @@
 #include "game/proxy/war/dungeon_proxy.h"
 
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "game/battle_type.h"
 #include "game/game_ui.h"
 #include "game/modules/war.h"
@@ -8,6 +9,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/limit_exp_proxy.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 namespace {
 
@@ -99,10 +101,7 @@ const DungeonExploreInfo* DungeonProxy::getExploreInfoByID(int place) const {
   bool isThere = place >= 1 && place <= int(list_.dungeoExplore.size());
   return isThere ? &list_.dungeoExplore[size_t(place) - 1] : nullptr;
 }
-const DungeonDetailInfo* DungeonProxy::getDungeonById(int dungeon) const {
-  auto found = details_.find(dungeon);
-  return found == details_.end() ? nullptr : &found->second;
-}
+const DungeonDetailInfo* DungeonProxy::getDungeonById(int dungeon) const { return lookUp(details_, dungeon); }
 std::optional<int> DungeonProxy::getTimesPrice(int dungeon) const {
   auto price = timesPrices_.find(dungeon);
   return price == timesPrices_.end() ? std::nullopt : std::optional(price->second);
@@ -203,7 +202,8 @@ bool DungeonProxy::onExterInstanceSender(int place) {
   const DungeonExploreInfo* adventure = getExploreInfoByID(place);
   int level = adventure ? ConfigDataManager::find(ConfigData::AdventureConfig, adventure->id).num("level") : 0;
   if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) < level) {
-    GameUi::current().showSysMessage(TextWords::get(608) + std::to_string(level) + TextWords::get(609));
+    GameUi::current().showSysMessage(TextWords::get(Words::lordAt) + std::to_string(level) +
+                                     TextWords::get(Words::levelOpens));
     return false;
   }
   if (!adventure && list_.dungeoInfos.empty()) return false;

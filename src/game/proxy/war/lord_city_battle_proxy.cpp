@@ -1,6 +1,7 @@
 #include "game/proxy/war/lord_city_battle_proxy.h"
 
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "game/proxy/army/team_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/lord_city_proxy.h"
@@ -170,10 +171,7 @@ void LordCityBattleProxy::updateDefenders(int cityId, const std::vector<LordCity
   MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFMAP);
 }
 
-const LordCityPlayerInfo* LordCityBattleProxy::getPlayerInfo(int cityId) const {
-  auto found = infos_.find(cityId);
-  return found == infos_.end() ? nullptr : &found->second;
-}
+const LordCityPlayerInfo* LordCityBattleProxy::getPlayerInfo(int cityId) const { return lookUp(infos_, cityId); }
 
 void LordCityBattleProxy::askPlayerInfo(int cityId) { look<360042>(WhichCity{cityId}); }
 void LordCityBattleProxy::askDefenders(int cityId) {

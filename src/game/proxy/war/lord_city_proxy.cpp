@@ -1,6 +1,7 @@
 #include "game/proxy/war/lord_city_proxy.h"
 
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "game/game_config.h"
 #include "game/own_questions.h"
 #include "game/proxy/player/own_legion.h"
@@ -56,14 +57,8 @@ void LordCityProxy::askCity(int cityId) {
   look<360011>(WhichCity{cityId});
 }
 
-const LordCityInfo* LordCityProxy::getCityInfoById(int cityId) const {
-  auto found = cities_.find(cityId);
-  return found == cities_.end() ? nullptr : &found->second;
-}
-const LordCityHost* LordCityProxy::getCityHostById(int cityId) const {
-  auto found = hosts_.find(cityId);
-  return found == hosts_.end() ? nullptr : &found->second;
-}
+const LordCityInfo* LordCityProxy::getCityInfoById(int cityId) const { return lookUp(cities_, cityId); }
+const LordCityHost* LordCityProxy::getCityHostById(int cityId) const { return lookUp(hosts_, cityId); }
 std::vector<int> LordCityProxy::getOwnCities() const {
   std::vector<int> own;
   for (const auto& [id, city] : cities_)

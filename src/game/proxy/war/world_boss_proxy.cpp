@@ -1,10 +1,12 @@
 #include "game/proxy/war/world_boss_proxy.h"
 
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "game/proxy/army/team_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 #include "game/say.h"
+#include "game/words.h"
 
 namespace {
 
@@ -111,12 +113,12 @@ void WorldBossProxy::resetAttr() {
 }
 
 bool WorldBossProxy::isUnlock(bool showTip) {
-  constexpr int worldBoss = 44, byRoleLevel = 1;
-  Row function = ConfigDataManager::find(ConfigData::NewFunctionOpenConfig, worldBoss);
+  constexpr int byRoleLevel = 1;
+  Row function = rowOf(FunctionId::WORLD_BOSS);
   if (function.num("type") != byRoleLevel) return false;
   int need = function.num("need");
   if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) >= need) return true;
-  if (showTip) say(340000, need, function.text("name"));
+  if (showTip) say(Words::opensAtLevel, need, function.text("name"));
   return false;
 }
 
@@ -126,14 +128,8 @@ void WorldBossProxy::askBoss(int activityId) {
   asked_ = activityId;
   look<320000>(WhichActivity{activityId});
 }
-const WorldBossInfo* WorldBossProxy::getBossInfoById(int activityId) const {
-  auto found = bosses_.find(activityId);
-  return found == bosses_.end() ? nullptr : &found->second;
-}
-WorldBossInfo* WorldBossProxy::current() {
-  auto found = bosses_.find(asked_);
-  return found == bosses_.end() ? nullptr : &found->second;
-}
+const WorldBossInfo* WorldBossProxy::getBossInfoById(int activityId) const { return lookUp(bosses_, activityId); }
+WorldBossInfo* WorldBossProxy::current() { return lookUp(bosses_, asked_); }
 int WorldBossProxy::getStateById(int activityId) const {
   const WorldBossInfo* boss = getBossInfoById(activityId);
   return boss ? boss->state : WorldBossInfo::OVER;

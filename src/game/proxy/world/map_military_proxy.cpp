@@ -87,7 +87,7 @@ void MapMilitaryProxy::setExploits(const MilitaryExploitInfo& info) {
 }
 
 int MapMilitaryProxy::getRewardNum() const {
-  return proxy<RoleProxy>().isFunctionUnLock(exploitsFunction, false) ? exploits_.rewardNum : 0;
+  return proxy<RoleProxy>().isFunctionUnLock(FunctionId::EXPLOITS, false) ? exploits_.rewardNum : 0;
 }
 std::vector<Row> MapMilitaryProxy::getMilitaryAwardGroup() const {
   auto steps = ConfigDataManager::filter(ConfigData::MilitaryExploitTaskConfig, {{"group", exploits_.groupId}});

@@ -51,8 +51,6 @@ class MapMilitaryProxy final : public BasicProxy {
   void resetCountSyncData() override;
   void resetAttr() override;
 
-  static constexpr int exploitsFunction = 60;  // opens the exploits
-
   const MilitaryExploitInfo& getExploits() const { return exploits_; }
   int getRewardNum() const;                        // boxes that he may open by now
   std::vector<Row> getMilitaryAwardGroup() const;  // the milestones, in their order

@@ -5,7 +5,6 @@
 
 namespace {
 
-constexpr int seasonsAndCoupons = 52;  // the function that opens them
 const char* const seasonKey = "_remainTimeOfCurSeasonKey";
 const char* const worldLevelKey = "_remainTimeOfOpenNextWorldKey";
 
@@ -78,7 +77,7 @@ int SeasonsProxy::getWorldPlayerLevelLimit() const { return levelLimit(world_.pl
 int SeasonsProxy::getNextWorldPlayerLevelLimit() const { return levelLimit(world_.nextPlayerLevelLimit); }
 
 Row SeasonsProxy::getSeasonConfigData() const {
-  if (!isSeasonOpen_ || !proxy<RoleProxy>().isFunctionUnLock(seasonsAndCoupons, false)) return {};
+  if (!isSeasonOpen_ || !proxy<RoleProxy>().isFunctionUnLock(FunctionId::SEASONS, false)) return {};
   return ConfigDataManager::find(ConfigData::WorldSeasonConfig, {{"type", season_.season}});
 }
 Row SeasonsProxy::getWorldLevelConfigData() const {
@@ -86,7 +85,7 @@ Row SeasonsProxy::getWorldLevelConfigData() const {
 }
 
 double SeasonsProxy::getResCoupon() const {
-  if (!proxy<RoleProxy>().isFunctionUnLock(seasonsAndCoupons, false)) return 1;
+  if (!proxy<RoleProxy>().isFunctionUnLock(FunctionId::SEASONS, false)) return 1;
   Row level = getWorldLevelConfigData();
   return level ? level.num("resCoupon") / 10000.0 : 1;
 }

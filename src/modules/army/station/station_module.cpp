@@ -6,6 +6,7 @@
 #include "game/proxy/world/world_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 StationModule::StationModule() {
   moduleLevel = ModuleLevel::NORMAL_LEVEL;
@@ -33,13 +34,13 @@ void StationPanel::prepare(WorldTile tile) {
   tile_ = tile;
   owner_ = proxy<WorldProxy>().ownerOf(tile);
   form.show({.team = proxy<TeamProxy>().getPveTeamInfo(),
-             .saveText = TextWords::get(770),
+             .saveText = TextWords::get(Words::garrison),
              .onSave = handler(this, &StationPanel::onSend)});
   proxy<MarchProxy>().askMarchTime(tile);
 }
 void StationPanel::onTiles() {
   if (owner_.isZero() || proxy<WorldProxy>().ownerOf(tile_) == owner_) return;
-  say(353);
+  say(Words::cityMoved);
   module().hideSelf();
 }
 // Other screens ask for the way to other tiles.

@@ -4,6 +4,7 @@
 #include "game/proxy/army/soldier_proxy.h"
 #include "game/proxy/army/team_proxy.h"
 #include "game/say.h"
+#include "game/words.h"
 #include "modules/army/team/team_repare_panel.h"
 #include "modules/army/team/team_set_panel.h"
 #include "modules/army/team/team_squire_panel.h"
@@ -49,7 +50,7 @@ void TeamModule::attack(const TeamSlots& team) {
 TeamPanel::TeamPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("budui");
   tabs.add<TeamSetPanel>(TextWords::get(700));
-  tabs.add<TeamWorkPanel>(TextWords::get(701));
+  tabs.add<TeamWorkPanel>(TextWords::get(Words::march));
   tabs.add<TeamReparePanel>(TextWords::get(702));
   tabs.condition = handler(this, &TeamPanel::onTab);
   listen(AppEvent::TASK_TEAM_INFO_UPDATE, &TeamPanel::refreshBadges);

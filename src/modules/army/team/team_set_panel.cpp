@@ -3,6 +3,7 @@
 #include "game/battle_type.h"
 #include "game/proxy/army/team_proxy.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 namespace {
 
@@ -29,8 +30,8 @@ void TeamSetPanel::prepare(const TeamOpen& target) {
   const auto& teams = proxy<TeamProxy>();
   if (!target.isWorld())
     return form.show({.team = teams.getTeam(SavedTeam::DEFENCE),
-                      .target = TextWords::get(705),
-                      .saveText = TextWords::get(760),
+                      .target = TextWords::get(Words::guardCity),
+                      .saveText = TextWords::get(Words::save),
                       .onSave = handler(this, &TeamSetPanel::onSave)});
   int lossType = lossTypeOf(target);
   form.show({.team = teams.getPveTeamInfo(),

@@ -2,6 +2,7 @@
 
 #include "component/widget/army/ui_set_team_panel.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 // The saved teams are offered by its own button.
 TeamSquirePanel::TeamSquirePanel(const PanelPlace& place) : BasicPanel(place) {
@@ -17,8 +18,8 @@ void TeamSquirePanel::onShowHandler() {
 }
 void TeamSquirePanel::prepare(const TeamSlots& team) {
   form.show({.team = team,
-             .target = TextWords::get(705),
-             .saveText = TextWords::get(760),
+             .target = TextWords::get(Words::guardCity),
+             .saveText = TextWords::get(Words::save),
              .onSave = handler(this, &TeamSquirePanel::onSave)});
 }
 void TeamSquirePanel::onSave(const TeamSlots& team) {

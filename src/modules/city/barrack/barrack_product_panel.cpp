@@ -9,6 +9,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/city/barrack/recruiting_panel.h"
 #include "modules/city/production_module.h"
 
@@ -46,7 +47,8 @@ void BarrackProductPanel::onShowHandler() {
 // His count stays, as far as it can be paid.
 void BarrackProductPanel::showHoldings() {
   int most = mostToOrder(price_), count = count_;
-  heldTxt.setText(TextWords::get(807, proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Item, product_.num("ID"))));
+  heldTxt.setText(
+      TextWords::get(Words::held, proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Item, product_.num("ID"))));
   slider.setEnterCount(most, UIMoveBtn::Start::Least);
   slider.setCount(count);
   NodeUtils::setEnable(sureBtn, most > 0);
@@ -54,7 +56,7 @@ void BarrackProductPanel::showHoldings() {
 
 void BarrackProductPanel::onCount(int count) {
   count_ = std::max(1, count);
-  countTxt.setText(TextWords::get(806, count_));
+  countTxt.setText(TextWords::get(Words::amountOf, count_));
   BuildingPos pos = module<ProductionModule>().pos();
   int time = proxy<BuildingProxy>().getBuildingProductionTime(pos.buildingType, pos.index, product_.num("ID"), count_);
   timeTxt.setText(TimeUtils::getStandardFormatTimeString6(time));

@@ -1,4 +1,5 @@
 #include "modules/city/barrack/barrack_recruit_panel.h"
+#include "game/words.h"
 #include "modules/city/barrack/recruiting_panel.h"
 
 #include "component/screen/node_utils.h"
@@ -123,7 +124,7 @@ void BarrackRecruitPanel::showSoldier() {
   Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, soldier);
   nameTxt.setText(kind.text("name"));
   heldTxt.setText(isDrillGround() ? "可改造：" + std::to_string(heldOf(soldier - 1))
-                                  : TextWords::get(807, heldOf(soldier)));
+                                  : TextWords::get(Words::held, heldOf(soldier)));
   fightTxt.setText(std::to_string(std::lround(proxy<TroopPowerProxy>().getOneSoldierFightById(soldier))));
   hpTxt.setText(std::to_string(kind.num("hpmax")));
   atkTxt.setText(std::to_string(kind.num("atk")));
@@ -148,7 +149,7 @@ void BarrackRecruitPanel::onCount(int count) {
   count_ = std::max(1, count);
   if (!building_) return;
   showCosts();
-  countTxt.setText(TextWords::get(806, count_));
+  countTxt.setText(TextWords::get(Words::amountOf, count_));
   int time = proxy<BuildingProxy>().getBuildingProductionTime(building_->buildingType, building_->index,
                                                               choice_.soldier(), count_);
   timeTxt.setText(TimeUtils::getStandardFormatTimeString6(time));
@@ -209,7 +210,7 @@ void BarrackRecruitPanel::drawItem(Item& item, const Row& product) {
                                    {.name = std::string(product.text("name")), .dec = std::string(made.text("info"))});
   item.name.setText(product.text("name"));
   item.name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(made.num("color"))));
-  item.held.setText(TextWords::get(807, proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Item, id)));
+  item.held.setText(TextWords::get(Words::held, proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Item, id)));
   for (Node* shown : std::initializer_list<Node*>{&item.clock, &item.time, &item.make}) shown->setVisible(isMet);
   item.why.setText(isMet ? "" : why);
   int time = proxy<BuildingProxy>().getBuildingProductionTime(building_->buildingType, building_->index, id, 1);

@@ -11,6 +11,7 @@
 #include "framework/time_utils.h"
 #include "game/game_ui.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 using Types = BuildingTypeConfig;
 
@@ -34,7 +35,7 @@ void RecruitingPanel::drawOrder(Order& row, const ProductionInfo& info, int inde
   Row made = ConfigDataManager::find(isItem ? ConfigData::ItemConfig : ConfigData::ArmKindsConfig, info.typeid_);
   row.name.setText(product.text("name"));
   row.name.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(made.num("color"))));
-  row.num.setText(TextWords::get(103) + std::to_string(info.num));
+  row.num.setText(TextWords::get(Words::amount) + std::to_string(info.num));
   row.icon.setVisible(isItem);
   row.soldier.setVisible(!isItem);
   if (isItem)

@@ -7,6 +7,7 @@
 #include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "platform/scene/action.h"
 
 namespace {
@@ -82,8 +83,8 @@ void ArmCard::lightUp(int mark) {
 }
 
 void ArmCard::showLevel() {
-  level.setText(
-      fmt::format("{}{}/{}", TextWords::get(510020), info().level, proxy<MilitaryProxy>().getMaxLevelByType(arm_)));
+  level.setText(fmt::format("{}{}/{}", TextWords::get(Words::levelLabel), info().level,
+                            proxy<MilitaryProxy>().getMaxLevelByType(arm_)));
 }
 
 void ArmCard::play(MilitaryAction action) {

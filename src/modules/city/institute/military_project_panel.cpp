@@ -13,6 +13,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/city/institute/military_module.h"
 #include "platform/scene/action.h"
 
@@ -25,7 +26,7 @@ struct SoldierCell {
   FIELDS(kind, count)
 };
 
-std::string nameOf(int arm) { return TextWords::get(510020 + arm); }
+std::string nameOf(int arm) { return TextWords::get(Words::levelLabel + arm); }
 
 }  // namespace
 

@@ -125,14 +125,14 @@ void BuildingWidget::update() {
   clips_.setVisible(isBuilt_ && !isGuided);
 }
 
-// rings --------------------------------------------------------------------------------------------------------
+// ---- rings
 
 void BuildingWidget::Ring::place(Vec2 at) {
   home = at;
   root.setPosition(at);
 }
 void BuildingWidget::Ring::show(int whole, int left) {
-  bar.setPercent(whole > 0 ? std::clamp(100.f * float(whole - left) / float(whole), 0.f, 100.f) : 100);
+  bar.setPart(whole - left, whole);
   if (root.isVisible()) return;
   root.setVisible(true);
   root.setPosition(home);
@@ -180,7 +180,7 @@ void BuildingWidget::showProduction(const BuildingInfo& info) {
         .updateData({GamePowerConfig::Product, icon, 1}, {.showNum = false, .showFrame = false, .isTouchable = false});
 }
 
-// signs --------------------------------------------------------------------------------------------------------
+// ---- signs
 
 void BuildingWidget::showMark() {
   tip_.setVisible(hasMark(pos_.buildingType));

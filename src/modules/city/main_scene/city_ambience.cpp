@@ -97,7 +97,7 @@ void CityAmbience::addEffect(std::string_view name, const std::string& place, in
   effect.setZ(z);
 }
 
-// the eagle ----------------------------------------------------------------------------------------------------
+// ---- the eagle
 
 void CityAmbience::addBird() {
   bird_ = &ground_.add<Sprite>();
@@ -122,7 +122,7 @@ void CityAmbience::fly() {
                            act::delay(pause), act::call(handler(this, &CityAmbience::fly))));
 }
 
-// what the fields yield ----------------------------------------------------------------------------------------
+// ---- what the fields yield
 
 void CityAmbience::updateHarvest(const std::vector<Field>& built) {
   if (harvest_.isVisible()) return;

@@ -81,7 +81,7 @@ void MainScenePanel::update() {
   if (weather) weather->update();
 }
 
-// the map ------------------------------------------------------------------------------------------------------
+// ---- the map
 
 void MainScenePanel::enterSceneAction() {
   Node& residence = places.find("buildingPanel1_1");
@@ -96,7 +96,7 @@ void MainScenePanel::onZoom() {
   for (auto& [name, building] : buildings) building->setOverlayScale(map.getMapNewScale());
 }
 
-// the guide ----------------------------------------------------------------------------------------------------
+// ---- the guide
 
 void MainScenePanel::moveToBuildingPanel(Node& building, const Handler<void()>& then) {
   map.moveToChild(building, then);
@@ -114,7 +114,7 @@ int MainScenePanel::getOneOfAllLand2() const {
   return empty.empty() ? 8 : empty[0]->index;
 }
 
-// taps ---------------------------------------------------------------------------------------------------------
+// ---- taps
 
 // Says what opens it.
 bool MainScenePanel::isClosed(BuildingPos pos) const {

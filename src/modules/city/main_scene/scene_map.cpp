@@ -61,7 +61,7 @@ void SceneMap::glide(Vec2 way) {
   content_->run(act::ease(act::Curve::Out, act::moveTo(glideTime, to)), gliding);
 }
 
-// taps ---------------------------------------------------------------------------------------------------------
+// ---- taps
 
 void SceneMap::addSceneTouchEvent(Node& widget, const Taps::Call& onTap) {
   Taps::wire(widget, onTap);
@@ -89,7 +89,7 @@ void SceneMap::tap(Vec2 at) {
   TimerManager::addOnce(220, handler(best, [best] { Taps::press(*best); }));
 }
 
-// glides -------------------------------------------------------------------------------------------------------
+// ---- glides
 
 void SceneMap::moveToChild(const Node& child, const Handler<void()>& then) {
   Vec2 from = content_->position(), to = bounded(from + (toWorld(middle()) - child.worldPosition()));

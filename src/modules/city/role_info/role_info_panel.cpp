@@ -14,13 +14,12 @@
 #include "game/proxy/player/skill_proxy.h"
 #include "game/sdk_manager.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/city/role_info/boom_tip.h"
 
 namespace {
 
 constexpr int gleamEvery = 10, gleamTime = 2;  // s
-
-float percent(int64_t part, int64_t whole) { return part >= whole ? 100 : float(part) / float(whole) * 100; }
 
 }  // namespace
 
@@ -45,10 +44,10 @@ void RoleInfoPanel::updateView() {
   int level = role.getRoleAttrInt(PlayerPowerDefine::POWER_level);
   updateHead();
   updateSkillHint();
-  levelTxt.setText(TextWords::get(529, level));
+  levelTxt.setText(TextWords::get(Words::level, level));
   nameTxt.setText(role.getRoleName());
   int64_t energy = attr(PlayerPowerDefine::POWER_energy);
-  energyBar.setPercent(percent(energy, RoleProxy::energyMax));
+  energyBar.setPart(energy, RoleProxy::energyMax);
   energyTxt.setText(fmt::format("{}/{}", energy, RoleProxy::energyMax));
   updateExp(level);
   vipTxt.setText(std::to_string(attr(PlayerPowerDefine::POWER_vipLevel)));
@@ -71,7 +70,7 @@ void RoleInfoPanel::updateExp(int level) {
   int64_t exp = level > 0 ? role.getRoleAttrValue(PlayerPowerDefine::POWER_exp) : 0;
   int64_t need = level > 0 ? ConfigDataManager::find(ConfigData::CommanderConfig, level).num("exp") : 0;
   bool isReached = exp >= need, canRise = isReached && level < role.getRoleMaxLevel();
-  expBar.setPercent(level > 0 ? percent(exp, need) : 0);
+  expBar.setPart(exp, need);
   levelUpArrow.setPlaying(canRise);
   levelUpShine.setPlaying(canRise);
   expTxt.setText(StringUtils::formatNumberByK4(double(exp)));

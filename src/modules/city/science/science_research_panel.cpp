@@ -10,6 +10,7 @@
 #include "framework/time_utils.h"
 #include "game/game_ui.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "platform/core/clock.h"
 
 void ScienceResearchPanel::onShowHandler() {
@@ -47,8 +48,8 @@ void ScienceResearchPanel::drawScience(Line& line, const Science& science, int i
 
   UIIcon::on(line.icon).updateData({GamePowerConfig::Other, science.row.num("icon")}, {.isTouchable = false});
   line.name.setText(science.row.text("name"));
-  std::string level = TextWords::get(529, science.level);
-  line.level.setText(isRunning ? level + "→" + TextWords::get(529, science.level + 1) : level);
+  std::string level = TextWords::get(Words::level, science.level);
+  line.level.setText(isRunning ? level + "→" + TextWords::get(Words::level, science.level + 1) : level);
   line.limit.setText(science.order || isOpen ? "" : TextWords::get(8310, needed));
   line.time.setText(TimeUtils::getStandardFormatTimeString6(timeOf(science)));
   for (Node* shown : std::initializer_list<Node*>{&line.clock, &line.time, &line.upgrade}) shown->setVisible(canRise);
@@ -95,7 +96,7 @@ void ScienceResearchPanel::onOrdered(const AcceptedOrder& order) {
   if (order.at != pos()) return;
   list.jumpToTop();
   movedAt_ = Clock::seconds();
-  say(543);
+  say(Words::done);
 }
 void ScienceResearchPanel::onCancel(const Science& science) {
   Question::ask(this, &ScienceResearchPanel::cancel, RunningOrder{pos(), *science.order});

@@ -36,7 +36,7 @@ QueueButtons::QueueButtons(Node& layout) : BasicComponent(layout) {
   fan.setVisible(false);
 }
 
-// what they show ------------------------------------------------------------------------------------------------
+// ---- what they show
 
 void QueueButtons::updateBuildingInfo() {
   drawBuilding();
@@ -109,7 +109,7 @@ void QueueButtons::showFree(bool free) {
   }
 }
 
-// the fan -------------------------------------------------------------------------------------------------------
+// ---- the fan
 
 void QueueButtons::closeFan() {
   fan.stopActions();
@@ -145,7 +145,7 @@ void QueueButtons::onSummary() {
   onFan(isOpen);
 }
 
-// the way to each queue's screen --------------------------------------------------------------------------------
+// ---- the way to each queue's screen
 
 void QueueButtons::onBuilding() { ModuleJumpManager::jump("PersonInfoModule", "PersonInfoBuildPanel"); }
 

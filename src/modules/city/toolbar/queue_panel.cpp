@@ -11,20 +11,21 @@
 #include "game/modules/trade.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 namespace {
 
 constexpr int mostGuests = 5;  // that the label speaks of
 
 void showTime(ProgressBar& bar, Text& time, int64_t left, int whole) {
-  bar.setPercent(whole > 0 ? 100 * float(whole - left) / float(whole) : 100);
+  bar.setPart(whole - left, whole);
   time.setText(TimeUtils::getStandardFormatTimeString6(left, true));
 }
 
 }  // namespace
 
 QueuePanel::QueuePanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(701));
+  setTitle(TextWords::get(Words::march));
   tabs.add(find("marchPage"), "");
   tabs.add(find("attackPage"), "");
   tabs.add(find("guestPage"), "");
@@ -88,7 +89,7 @@ void QueuePanel::setMarch() {
   auto [vipLevel, own, most] = getVipAndTroopCount();
   std::vector<Slot> slots;
   for (const TaskTeamInfo& team : proxy<MarchProxy>().getSelfTaskTeamInfo()) slots.push_back({team});
-  setLabel(MARCHES, TextWords::get(701), slots.size(), own);
+  setLabel(MARCHES, TextWords::get(Words::march), slots.size(), own);
   while (int(slots.size()) < own) slots.push_back({});
   if (own < most && int(slots.size()) == own) slots.push_back({{}, getNextOpenLevel(vipLevel, own)});
   rows(marches, std::move(slots), &QueuePanel::drawMarch);
@@ -143,7 +144,7 @@ void QueuePanel::drawGuest(Guest& row, const TaskTeamInfo& team) {
   row.team = team;
   UIHeadImg::on(row.head).updateData({.icon = team.icon, .playerId = team.playerId, .preName1 = "headIcon"});
   row.name.setText(fmt::format("{}  Lv.{}", team.name, team.level));
-  row.fight.setText(TextWords::get(1217, StringUtils::formatNumberByK3(double(team.capacity))));
+  row.fight.setText(TextWords::get(Words::powerOf, StringUtils::formatNumberByK3(double(team.capacity))));
   row.defend.setText(TextWords::get(team.state == TaskTeamInfo::DEFENDS_CITY ? 4024 : 121));
   refresh(row);
   onTap(row.root, &QueuePanel::onLook, team.id);

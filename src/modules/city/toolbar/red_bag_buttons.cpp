@@ -38,7 +38,7 @@ void RedBagButtons::onTouchRedBag(int slot) {
     proxy<RedBagProxy>().open(id);
 }
 
-// the show -----------------------------------------------------------------------------------------------------
+// ---- the show
 
 void RedBagShow::play(const std::vector<RewardItem>& rewards) {
   Node& room = GameLayer::current().getRoom(ModuleLayer::UI_TOP_LAYER);

@@ -61,7 +61,7 @@ void TaskTips::draw(Tip& tip) {
   tip.done.setPlaying(tip.task->isReached());
 }
 
-// the hint ------------------------------------------------------------------------------------------------------
+// ---- the hint
 
 void TaskTips::onTouchBegan() {
   TimerManager::remove(handler(this, &TaskTips::showHint));

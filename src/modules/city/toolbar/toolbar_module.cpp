@@ -18,6 +18,7 @@
 #include "game/proxy/war/lord_city_vote_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/city/main_scene/main_scene_module.h"
 #include "modules/city/toolbar/queue_panel.h"
 #include "modules/city/toolbar/toolbar_panel.h"
@@ -112,6 +113,6 @@ std::optional<Offer> ToolbarModule::nextQueue() const {
                .gold = next.price,
                .content = whyAnotherQueue() + TextWords::get(8304, next.price),
                .onYes = handler([] { proxy<BuildingProxy>().buyBuildSize(); }),
-               .okText = TextWords::get(105),
-               .cancelText = TextWords::get(101)};
+               .okText = TextWords::get(Words::buy),
+               .cancelText = TextWords::get(Words::cancel)};
 }

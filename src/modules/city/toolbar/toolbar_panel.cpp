@@ -38,8 +38,7 @@
 
 namespace {
 
-constexpr int seasonsFunction = 52, mapMilitaryFunction = 61;  // rows of NewFunctionOpenConfig
-constexpr int lightEvery = 10, lightTime = 2;                  // s
+constexpr int lightEvery = 10, lightTime = 2;  // s
 
 void fade(Node& group, bool out) {
   group.stopActions();
@@ -54,7 +53,7 @@ struct ToolbarPanel::Function {
   std::string_view group, name;
   std::string_view module;
   RedPointType badge = {};
-  int needs = 0;  // a function that must be unlocked
+  FunctionId needs = FunctionId::NONE;
 };
 const ToolbarPanel::Function ToolbarPanel::functions[] = {
     {"down/mainPanel/btns/", "btnItem1", Modules::RegionModule.name, RedPointType::DUNGEON},
@@ -62,20 +61,21 @@ const ToolbarPanel::Function ToolbarPanel::functions[] = {
     {"down/mainPanel/btns/", "btnItem3", Modules::TaskModule.name, RedPointType::TASK},
     {"down/mainPanel/btns/", "btnItem5", Modules::BagModule.name, RedPointType::BAG},
     {"down/mainPanel/btns/", "btnItem8", Modules::HeroModule.name, RedPointType::HERO},
-    {"down/mainPanel/btns/", "btnItem9", Modules::RankModule.name, {}, 48},
+    {"down/mainPanel/btns/", "btnItem9", Modules::RankModule.name, {}, FunctionId::RANKS},
     {"down/funcPanel2/", "btnItem4", Modules::MailModule.name, RedPointType::MAIL},
     {"down/funcPanel2/", "btnItem6", Modules::FriendModule.name, RedPointType::FRIEND},
     {"down/funcPanel2/", "btnItem7", Modules::GainModule.name},
-    {"down/funcPanel2/", "btnItem12", Modules::MapMilitaryModule.name, RedPointType::MAP_MILITARY, mapMilitaryFunction},
-    {"up/funcPanel3/", "activBtn", Modules::GameActivityModule.name, RedPointType::ACTIVITY, 49},
-    {"up/funcPanel3/", "treasureBtn", Modules::PubModule.name, RedPointType::PUB, 5},
+    {"down/funcPanel2/", "btnItem12", Modules::MapMilitaryModule.name, RedPointType::MAP_MILITARY,
+     FunctionId::MAP_MILITARY},
+    {"up/funcPanel3/", "activBtn", Modules::GameActivityModule.name, RedPointType::ACTIVITY, FunctionId::ACTIVITIES},
+    {"up/funcPanel3/", "treasureBtn", Modules::PubModule.name, RedPointType::PUB, FunctionId::TAVERN},
     {"up/funcPanel3/", "shopBtn", Modules::ShopModule.name},
     {"up/funcPanel3/", "activityCenter", Modules::ActivityCenterModule.name, RedPointType::LIMIT_ACTIVITY},
     {"up/funcPanel3/", "vipSupplyBtn", Modules::VipSupplyModule.name},
     {"up/funcPanel3/", "giftBagBtn", Modules::GiftBagModule.name},
     {"up/funcPanel3/", "legionGiftBtn", Modules::LegionGiftModule.name, RedPointType::LEGION_REWARD},
     {"up/funcPanel3/", "openGiftBtn", Modules::OpenServerGiftModule.name, RedPointType::OPEN_GIFT},
-    {"up/funcPanel3/", "weekCardBtn", Modules::GameActivityModule.name, {}, 54},
+    {"up/funcPanel3/", "weekCardBtn", Modules::GameActivityModule.name, {}, FunctionId::WEEK_CARD},
 };
 
 ToolbarPanel::ToolbarPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -128,7 +128,7 @@ ToolbarPanel::ToolbarPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::HIDE_MAIN_BTN, &ToolbarPanel::isShowToolBtn);
 }
 
-// what it shows -------------------------------------------------------------------------------------------------
+// ---- what it shows
 
 void ToolbarPanel::updateView() {
   updateBuildingInfo();
@@ -147,11 +147,11 @@ void ToolbarPanel::setQueueWorkCount() { marchDot.show(proxy<MarchProxy>().getQu
 void ToolbarPanel::onUpdateTipsResp() {
   for (const RedPointInfo& info : proxy<RedPointProxy>().getRedPointInfos())
     if (auto badge = badges.find(info.type); badge != badges.end()) badge->second.show(info.num);
-  if (!proxy<RoleProxy>().isFunctionUnLock(mapMilitaryFunction, false)) badges.at(RedPointType::MAP_MILITARY).show(0);
+  if (!proxy<RoleProxy>().isFunctionUnLock(FunctionId::MAP_MILITARY, false))
+    badges.at(RedPointType::MAP_MILITARY).show(0);
 }
 
 void ToolbarPanel::updateOffers() {
-  constexpr int weekCardFunction = 54;
   const auto& cards = proxy<ChargeCardProxy>();
   const auto& supply = proxy<VipSupplyProxy>();
   bool isAnything = !proxy<LimitedActivityProxy>().getLimitActivityInfo().empty() ||
@@ -164,7 +164,7 @@ void ToolbarPanel::updateOffers() {
   offers.setOffered(HudOffer::LEGION_GIFT,
                     proxy<ActivityProxy>().getDataByCondition(ActivityDefine::LEGION_JOIN_CONDITION));
   offers.setOffered(HudOffer::WEEK_CARD, cards.getWeekCardOpenInfo() != 0 && !cards.getWeekCardInfo() &&
-                                             proxy<RoleProxy>().isFunctionUnLock(weekCardFunction, false));
+                                             proxy<RoleProxy>().isFunctionUnLock(FunctionId::WEEK_CARD, false));
   battles.update();
 }
 
@@ -224,11 +224,11 @@ void ToolbarPanel::update() {
   sceneLight.setPlaying(++seconds % lightEvery < lightTime);
 }
 
-// where its buttons lead ----------------------------------------------------------------------------------------
+// ---- where its buttons lead
 
 // A guide may ask for the campaign's latest chapter itself.
 TapAnswer ToolbarPanel::onBtnItemTouch(const Function* function, const Tap& tap) {
-  if (function->needs && !proxy<RoleProxy>().isFunctionUnLock(function->needs)) return TapAnswer::None;
+  if (!proxy<RoleProxy>().isFunctionUnLock(function->needs)) return TapAnswer::None;
   if (function->name == "btnItem1" && tap.guide)
     proxy<DungeonProxy>().onExterInstanceSender(0);
   else if (function->name == "weekCardBtn")
@@ -241,7 +241,7 @@ TapAnswer ToolbarPanel::onBtnItemTouch(const Function* function, const Tap& tap)
 }
 
 void ToolbarPanel::onjijieTouch() {
-  if (!proxy<RoleProxy>().isFunctionUnLock(seasonsFunction)) return;
+  if (!proxy<RoleProxy>().isFunctionUnLock(FunctionId::SEASONS)) return;
   if (proxy<SeasonsProxy>().isWorldSeasonOpen()) return GameUi::current().openModule(Modules::SeasonsModule);
   int day = ConfigDataManager::find(ConfigData::WorldSeasonOpen, 1).num("serverOpenDay");
   say(500003, day);
@@ -268,7 +268,7 @@ void ToolbarPanel::onShowQueuePanel() {
   GameUi::current().openModulePanel(Modules::ToolbarModule.name, {"QueuePanel"});
 }
 
-// making room ---------------------------------------------------------------------------------------------------
+// ---- making room
 
 void ToolbarPanel::Side::leave(float delay) {
   root.stopActions();

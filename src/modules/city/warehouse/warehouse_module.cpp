@@ -91,7 +91,7 @@ void WarehousePanel::draw(Line& line, const Resource& resource) {
   line.name.setText(resource.name());
   line.yield.setText(StringUtils::formatNumberByK3(yieldOf(resource)));
   line.num.setText(StringUtils::formatNumberByK3(double(stock)) + "/" + StringUtils::formatNumberByK3(double(most)));
-  line.bar.setPercent(stock >= most ? 100 : 100 * float(stock) / float(most));
+  line.bar.setPart(stock, most);
 
   bool isSafe = stock < held(Power::POWER_warehouse_Yield), isFull = stock >= most;
   line.state.setText(TextWords::get(isSafe ? 1004 : isFull ? 1006 : 1005));

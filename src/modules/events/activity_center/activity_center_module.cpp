@@ -9,6 +9,7 @@
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
+#include "game/words.h"
 #include "platform/scene/action.h"
 #include "platform/scene/screen.h"
 
@@ -117,8 +118,7 @@ void ActivityCenterPanel::onLimited(int activityId) {
       {.content = TextWords::get(394005), .onOk = handler(this, &ActivityCenterPanel::onLegionNeeded)});
 }
 void ActivityCenterPanel::onLegionNeeded() {
-  constexpr int legions = 7;
-  if (proxy<RoleProxy>().isFunctionUnLock(legions)) GameUi::current().openModule(Modules::LegionApplyModule);
+  if (proxy<RoleProxy>().isFunctionUnLock(FunctionId::LEGION)) GameUi::current().openModule(Modules::LegionApplyModule);
 }
 
 // ---- battles and exams
@@ -143,6 +143,6 @@ void ActivityCenterPanel::onRegular(int activityId) {
   const auto& battles = proxy<BattleActivityProxy>().getActivityInfo();
   auto battle = battles.find(activityId);
   if (battle == battles.end()) return;
-  if (battle->second.state == ServerActivityInfo::DISABLED) return say(18014);
+  if (battle->second.state == ServerActivityInfo::DISABLED) return say(Words::activityNotOpen);
   BattleDoor::open(battle->second.type);
 }

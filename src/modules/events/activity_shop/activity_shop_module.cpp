@@ -7,6 +7,7 @@
 #include "framework/look_up.h"
 #include "framework/time_utils.h"
 #include "game/say.h"
+#include "game/words.h"
 #include "modules/events/activity_shop/activity_shop_hot_panel.h"
 
 ActivityShopModule::ActivityShopModule() : ActivityModule(ActivityDefine::LIMIT_ACTIVITY_SHOP_ID) {
@@ -52,7 +53,7 @@ void ActivityShopPanel::onHelp() {
 void MarketCell::show(const ShopGoods& goods) {
   Row row = ConfigDataManager::find(ConfigData::ShopRewardConfig, goods.shopItemCfgId);
   UIIcon::on(icon).updateData(row.cell<RewardItem>("commodity"), {.isTouchable = false});
-  left.setText(TextWords::get(410010, goods.num));
+  left.setText(TextWords::get(Words::left, goods.num));
   price.setText(std::to_string(row.num("saleCost")));
 }
 

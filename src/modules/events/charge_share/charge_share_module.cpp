@@ -8,6 +8,7 @@
 #include "game/charge_goods.h"
 #include "game/reward_manager.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 ChargeSharePanel::ChargeSharePanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("legshare");
@@ -31,7 +32,7 @@ void ShareLine::show(int share) {
 // ---- what there is
 
 ActDescPanel::ActDescPanel(const PanelPlace& place) : ActivityPanel(place) {
-  setText("top/headTxt", TextWords::get(249996));
+  setText("top/headTxt", TextWords::get(Words::redBagsForAll));
   onTap(find("rechargeBtn"), &ActDescPanel::onRecharge);
 }
 void ActDescPanel::onShowHandler() {

@@ -7,6 +7,7 @@
 #include "game/proxy/events/wheel_prizes.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 namespace {
 
@@ -36,7 +37,7 @@ DayTurntablePanel::DayTurntablePanel(const PanelPlace& place) : RankedActivityPa
   setTitleImg("dayturntable");
   staysFor(proxy<TurnTableProxy>(), 280010);
   tabs.add<DayTurntableMainPanel>(TextWords::get(18016));
-  addRanking<DayTurntableRankPanel>(TextWords::get(18017));
+  addRanking<DayTurntableRankPanel>(TextWords::get(Words::ranking));
 }
 
 // ---- the wheel
@@ -90,7 +91,7 @@ void DayTurntableMainPanel::onWon() {
 }
 void DayTurntableMainPanel::onInfo() {
   int limit = TurnTableProxy::getRules(activityId()).num("limit");
-  UITip::show({{{TextWords::get(280004, limit), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}},
+  UITip::show({{{TextWords::get(Words::dailyTurns, limit), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}},
                {{TextWords::get(280013), ColorUtils::tipSize20, ColorUtils::commonColor::Green}}},
               TextWords::get(7502));
 }

@@ -18,6 +18,7 @@
 #include "game/say.h"
 #include "game/sdk_manager.h"
 #include "game/state_text.h"
+#include "game/words.h"
 
 using Reward = ActivityInfo::Effect;
 using BigButton = ActivityInfo::Button;
@@ -119,7 +120,7 @@ std::optional<Offer> ActivityPage::purchase(const Purchase& which) const {
   bool isGold = price.empty() ||
                 (price[0].power == GamePowerConfig::Resource && price[0].typeId == PlayerPowerDefine::POWER_gold);
   Offer offer{.of = {which.activityId, which.sort, row->limit},
-              .content = TextWords::get(18015, priceOf(*row)),
+              .content = TextWords::get(Words::spendThisGold, priceOf(*row)),
               .onYes = handler([which] {
                 const ActivityInfo* now = proxy<ActivityProxy>().getDataById(which.activityId);
                 if (const Reward* bought = rowOf(now, which.sort)) proxy<ActivityProxy>().claim(*now, *bought, true);
@@ -141,8 +142,7 @@ void ActivityOnePanel::draw(const ActivityInfo& activity) {
   bool isRecharge = activity.uitype == ActivityInfo::RECHARGE;
   progress.setVisible(isRecharge);
   NodeUtils::adaptiveListView(list, nullptr, isRecharge ? &progress : &head);
-  float share = activity.total > 0 ? float(activity.already) / float(activity.total) : 1;
-  bar.setPercent(std::min(100.f, 100 * share));
+  bar.setPart(activity.already, activity.total);
   amount.setText(std::to_string(activity.already) + TextWords::get(1334, activity.total));
   rows(list, openRows(activity), &ActivityOnePanel::drawRow);
   if (isNew()) list.jumpToTop();
@@ -198,7 +198,7 @@ void ActivityThreePanel::draw(const ActivityInfo& activity) {
   showButton(takeBtn, activity, 1);
   int64_t place = activity.already;  // below 0: so many are still before him
   rankCaption.setText(TextWords::get(place < 0 ? 18007 : 18006));
-  rank.setText(place == 0 ? TextWords::get(1912) : std::to_string(std::abs(place)));
+  rank.setText(place == 0 ? TextWords::get(Words::notRanked) : std::to_string(std::abs(place)));
 }
 void ActivityThreePanel::drawRow(Tier& row, const Reward& reward) {
   row.name.setText(reward.conditionName);
@@ -252,7 +252,7 @@ std::optional<Offer> ActivityFourPanel::investment(const Investment& which) cons
   if (activity->buttons[which.button].type != BigButton::REWARD) return {};
   return Offer{.of = {which.activityId},
                .gold = price,
-               .content = TextWords::get(18015, price),
+               .content = TextWords::get(Words::spendThisGold, price),
                .onYes = handler([which] {
                  if (const ActivityInfo* now = proxy<ActivityProxy>().getDataById(which.activityId))
                    proxy<ActivityProxy>().claimButton(*now, which.button);
@@ -344,7 +344,7 @@ GiftCodePanel::GiftCodePanel(const PanelPlace& place) : ActivityPage(place) {
   constexpr int longest = 440;
   codeBox.setMaxLength(longest);
   codeBox.setPlaceholder(TextWords::get(18008));
-  setText("btn", TextWords::get(8238));
+  setText("btn", TextWords::get(Words::exchange));
   onTap(find("btn"), &GiftCodePanel::onBtn);
 }
 void GiftCodePanel::draw(const ActivityInfo&) {

@@ -81,14 +81,14 @@ void GameActivityModule::onAskedAgain(const ExtraMsg& extraMsg) {
 }
 
 std::vector<ActivityInfo> GameActivityModule::listed() const {
-  constexpr int weekCardFunction = 54, mostGroups = 4;
+  constexpr int mostGroups = 4;
   std::vector<ActivityInfo> all;
   for (const ActivityInfo& activity : proxy<ActivityProxy>().getActivityInfo())
     if (activity.reveal == 0 && !ActivityProxy::isActivityHide(activity)) all.push_back(activity);
   if (VersionManager::isShowCDKey()) all.push_back(giftCode());
   const auto& cards = proxy<ChargeCardProxy>();
   if ((cards.getWeekCardOpenInfo() != 0 || cards.getWeekCardInfo()) &&
-      proxy<RoleProxy>().isFunctionUnLock(weekCardFunction, false))
+      proxy<RoleProxy>().isFunctionUnLock(FunctionId::WEEK_CARD, false))
     all.push_back(weekCard());
   // A server that knows no groups has them spread.
   bool isSpread = !all.empty() && all[0].type == 0;

@@ -12,6 +12,7 @@
 #include "framework/config_data_manager.h"
 #include "game/game_config.h"
 #include "game/say.h"
+#include "game/words.h"
 #include "platform/core/chance.h"
 #include "platform/scene/action.h"
 
@@ -93,7 +94,7 @@ std::optional<Offer> GeneralAndSoldierPanel::recruits(int times) const {
   int price = times == many ? ten : soldiers.of(activityId()).free > 0 ? 0 : one;
   return Offer{.of = {times},
                .gold = price,
-               .content = TextWords::get(18015, price),
+               .content = TextWords::get(Words::spendThisGold, price),
                .onYes = handler([id = activityId(), times] { proxy<GeneralAndSoldierProxy>().recruit(id, times); }),
                .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)};
 }

@@ -9,6 +9,7 @@
 #include "framework/config_data_manager.h"
 #include "game/game_config.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "platform/scene/action.h"
 
 namespace {
@@ -94,7 +95,7 @@ std::optional<Offer> PartsGodCreateMainPanel::forgings(ForgingProxy::Type type) 
   int price = isFree ? 0 : priceOf(type);
   return Offer{.of = {int(type)},
                .gold = price,
-               .content = TextWords::get(560, price),
+               .content = TextWords::get(Words::spendGold, price),
                .onYes = handler([id = activityId(), paid = isFree ? ForgingProxy::FREE : type] {
                  proxy<ForgingProxy>().forge(id, paid);
                }),
@@ -163,5 +164,5 @@ void PartsGodCreateMainPanel::onInfo() {
   RichLabelLines rules;
   for (int text : {260002, 260011, 260012, 260013})
     rules.push_back({{TextWords::get(text), ColorUtils::tipSize20, ColorUtils::wordColorDark01}});
-  UITip::show(rules, TextWords::get(7500));
+  UITip::show(rules, TextWords::get(Words::activityRules));
 }

@@ -1,6 +1,7 @@
 #include "modules/events/parts_god/parts_god_module.h"
 
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/events/parts_god/parts_god_create_main_panel.h"
 
 PartsGodModule::PartsGodModule() : ActivityModule(ActivityDefine::LIMIT_ACTION_ORDNANCEFORGING_ID) {
@@ -11,5 +12,5 @@ PartsGodCreatePanel::PartsGodCreatePanel(const PanelPlace& place) : RankedActivi
   setTitleImg("partsGod");
   staysFor(proxy<ForgingProxy>(), 280010);
   tabs.add<PartsGodCreateMainPanel>(TextWords::get(18019));
-  addRanking<PartsGodRankPanel>(TextWords::get(18017));
+  addRanking<PartsGodRankPanel>(TextWords::get(Words::ranking));
 }

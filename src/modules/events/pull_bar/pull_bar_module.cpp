@@ -10,6 +10,7 @@
 #include "game/game_config.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "platform/core/chance.h"
 
 namespace {
@@ -52,7 +53,7 @@ void PullBarActivityPanel::onShowHandler() {
 void PullBarActivityPanel::updateInfo() {
   const LabaInfo& info = proxy<LabaProxy>().of(activityId());
   bool isFree = info.free == 1;
-  oneBtn.setText(isFree ? TextWords::get(1818) : TextWords::get(1874, 1));
+  oneBtn.setText(isFree ? TextWords::get(Words::free) : TextWords::get(1874, 1));
   tenBtn.setText(TextWords::get(1874, 10));
   find("onePrice")->setVisible(!isFree);
   setText("onePrice/numTxt", std::to_string(info.price));
@@ -63,7 +64,7 @@ void PullBarActivityPanel::updateInfo() {
 // ---- pulling
 
 void PullBarActivityPanel::onDraw(bool isTen) {
-  if (proxy<LabaProxy>().of(activityId()).price == 0) return say(280010);  // it isn't told yet
+  if (proxy<LabaProxy>().of(activityId()).price == 0) return say(Words::underWay);  // it isn't told yet
   attempt(&PullBarActivityPanel::draws, isTen);
 }
 std::optional<Offer> PullBarActivityPanel::draws(bool isTen) {
@@ -132,7 +133,9 @@ void PullBarActivityPanel::onPayTable() {
 }
 void PullBarActivityPanel::onInfo() { UITip::showTexts(250008, 250010, {}, 142); }
 
-PullBarInfo::PullBarInfo(const PanelPlace& place) : ActivityPanel(place) { setTitle(TextWords::get(1325)); }
+PullBarInfo::PullBarInfo(const PanelPlace& place) : ActivityPanel(place) {
+  setTitle(TextWords::get(Words::allRewards));
+}
 void PullBarInfo::onShow(int group) {
   rows(find("list"), ConfigDataManager::filter(ConfigData::LaBaShowRewardConfig, {{"rewardgroup", group}}),
        &PullBarInfo::render);

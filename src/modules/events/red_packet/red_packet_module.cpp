@@ -9,12 +9,13 @@
 #include "game/proxy/events/red_packet_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 RedPacketPanel::RedPacketPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("redbag");
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   frame().setHelpHandle(handler(this, &RedPacketPanel::onHelp));
-  setText("headTxt", TextWords::get(249996));
+  setText("headTxt", TextWords::get(Words::redBagsForAll));
   setText("price/coinsCaption", TextWords::get(250023));
   setText("price/payCaption", TextWords::get(250024));
   onTap(find("payBtn"), &RedPacketPanel::onPay);

@@ -7,6 +7,7 @@
 #include "game/proxy/events/open_server_gift_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 namespace {
 
@@ -60,7 +61,7 @@ void TigerMachinePanel::onShowHandler() {
 // What a draw brings is seen before the player can leave.
 void TigerMachinePanel::onClosePanelHandler() {
   bool isBusy = isTurning_ || proxy<OpenServerGiftProxy>().isAsking();
-  isBusy ? say(280010) : BasicPanel::onClosePanelHandler();
+  isBusy ? say(Words::underWay) : BasicPanel::onClosePanelHandler();
 }
 void TigerMachinePanel::askState() {
   wait_ = Wait::STATE;

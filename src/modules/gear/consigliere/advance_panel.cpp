@@ -10,6 +10,7 @@
 #include "game/say.h"
 #include "game/text_words.h"
 #include "game/won.h"
+#include "game/words.h"
 #include "modules/gear/consigliere/choose_panel.h"
 #include "platform/scene/action.h"
 
@@ -162,7 +163,8 @@ std::optional<Offer> AdvancePanel::mergeAll(int quality) {
 }
 void AdvancePanel::payAll(const All& all) {
   pay(all.merges, handler(this, [all] {
-        All::of(all.quality) == all ? void(proxy<ConsigliereProxy>().advanceAll(all.quality)) : say(800012);
+        All::of(all.quality) == all ? void(proxy<ConsigliereProxy>().advanceAll(all.quality))
+                                    : say(Words::changedMeanwhile);
       }));
 }
 

@@ -6,9 +6,10 @@
 #include "component/widget/gear/adviser_card.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 AdvancedPanel::AdvancedPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(270010));
+  setTitle(TextWords::get(Words::raiseStar));
   onTap(starUpBtn, &AdvancedPanel::onStarUp);
   listen(AppEvent::PROXY_GET_CONINFO, &AdvancedPanel::onLevelUpSuccess);
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &AdvancedPanel::draw);  // what stars cost may come meanwhile

@@ -4,9 +4,10 @@
 #include "framework/color_utils.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 ChoosePanel::ChoosePanel(const PanelPlace& place) : BasicPanel(place) {
-  setText("confirmBtn", TextWords::get(100));
+  setText("confirmBtn", TextWords::get(Words::ok));
   onTap(find("confirmBtn"), &ChoosePanel::onConfirm);
 }
 

@@ -8,6 +8,7 @@
 #include "game/modules/gear.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/gear/consigliere/advance_panel.h"
 #include "modules/gear/consigliere/advanced_panel.h"
 #include "modules/gear/consigliere/consigliere_resolve_panel.h"
@@ -43,11 +44,11 @@ void ConsigliereListPanel::drawCell(AdviserCell& cell, const AdviserInfo& advise
 void ConsigliereListPanel::onLook(Id id) {
   const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id);
   if (!adviser) return;
-  module().show<UIAdviserInfo>(
-      AdviserInfoOpen{.adviser = *adviser,
-                      .actions = {{TextWords::get(270010), handler(this, &ConsigliereListPanel::onStarUp, id)},
-                                  {TextWords::get(270011), handler(this, &ConsigliereListPanel::onResolve, id)},
-                                  {TextWords::get(270012), handler(this, &ConsigliereListPanel::onShare, id)}}});
+  module().show<UIAdviserInfo>(AdviserInfoOpen{
+      .adviser = *adviser,
+      .actions = {{TextWords::get(Words::raiseStar), handler(this, &ConsigliereListPanel::onStarUp, id)},
+                  {TextWords::get(Words::dismiss), handler(this, &ConsigliereListPanel::onResolve, id)},
+                  {TextWords::get(270012), handler(this, &ConsigliereListPanel::onShare, id)}}});
 }
 
 void ConsigliereListPanel::onStarUp(Id id) {

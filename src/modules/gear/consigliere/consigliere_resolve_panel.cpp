@@ -5,6 +5,7 @@
 #include "framework/color_utils.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 ConsigliereResolvePanel::ConsigliereResolvePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(270019));
@@ -56,7 +57,7 @@ void ConsigliereResolvePanel::onResolved(const ResolveAnswer& answer) {
 ConsigliereTipsPanel::ConsigliereTipsPanel(const PanelPlace& place) : BasicPanel(place, "ResolvePopup") {
   setTitle(TextWords::get(270024));
   setText("infoTxt", TextWords::get(270025));
-  setText("sureBtn", TextWords::get(270011));
+  setText("sureBtn", TextWords::get(Words::dismiss));
   onTap(find("sureBtn"), &ConsigliereTipsPanel::onYes);
   onTap(find("cancelBtn"), &ConsigliereTipsPanel::onNo);
   listen(AppEvent::PROXY_GET_CONINFO, &ConsigliereTipsPanel::refresh);

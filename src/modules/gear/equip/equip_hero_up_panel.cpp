@@ -10,6 +10,7 @@
 #include "game/item_config.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 EquipHeroUpPanel::EquipHeroUpPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle("武将升级");
@@ -56,7 +57,7 @@ void EquipHeroUpPanel::drawLevel(int reached) {
   int now = EquipProxy::getPointsLeft(at);
   points.setText(std::to_string(now));
   ++at.generalLevel;
-  pointsNext.setText(expOf(reached) == 0 ? TextWords::get(553)
+  pointsNext.setText(expOf(reached) == 0 ? TextWords::get(Words::topLevel)
                                          : fmt::format("（下级+{}）", EquipProxy::getPointsLeft(at) - now));
 }
 

@@ -4,6 +4,7 @@
 #include "component/widget/gear/equip_piece.h"
 #include "framework/color_utils.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 EquipUpNewPanel::EquipUpNewPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("equipup");
@@ -52,7 +53,7 @@ void EquipUpNewPanel::drawBonus(int level) {
   now.setText(attribute + EquipPiece::plus(EquipProxy::getBonus(at)));
   bool isFull = expOf(level) == 0;
   ++at.level;
-  next.setText(isFull ? TextWords::get(553) : attribute + EquipPiece::plus(EquipProxy::getBonus(at)));
+  next.setText(isFull ? TextWords::get(Words::topLevel) : attribute + EquipPiece::plus(EquipProxy::getBonus(at)));
 }
 void EquipUpNewPanel::playEquipLvUpEffect() {
   Effects::play("rgb-qianghua", icon, {.once = true}).setPosition(icon.width() / 2, icon.height() / 2);

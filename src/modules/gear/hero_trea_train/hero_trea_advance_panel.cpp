@@ -73,7 +73,7 @@ void HeroTreaAdvancePanel::updateMaterials() {
 
 void HeroTreaAdvancePanel::drawBar(int wish, int full) {
   wish_ = wish, full_ = full;
-  bar.setPercent(full > 0 ? 100 * float(wish) / float(full) : 0);
+  full > 0 ? bar.setPart(wish, full) : bar.setPercent(0);
   setText("wishBar/num", full > 0 ? fmt::format("{}/{}", wish, full) : "");
 }
 void HeroTreaAdvancePanel::drawStep() {

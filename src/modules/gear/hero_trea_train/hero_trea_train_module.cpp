@@ -7,6 +7,7 @@
 #include "game/proxy/player/item_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/gear/hero_trea_train/hero_trea_advance_panel.h"
 #include "modules/gear/hero_trea_train/hero_trea_purify_panel.h"
 #include "modules/gear/hero_trea_train/ui_treasure_select.h"
@@ -49,7 +50,7 @@ const TreasureInfo* HeroTreaTrainModule::treasure() const {
 bool HeroTreaTrainModule::isCanShow(const ExtraMsg& extraMsg) {
   if (const HeroTreaTrainOpen* open = extraMsg.get(Modules::HeroTreaTrainModule); open && open->id != 0) {
     id_ = open->id;
-    if (!treasure()) say(800012);  // taken off or resolved meanwhile
+    if (!treasure()) say(Words::changedMeanwhile);  // taken off or resolved meanwhile
     return treasure();
   }
   // A jump names none: the best of those that are worn.

@@ -6,10 +6,11 @@
 #include "game/game_ui.h"
 #include "game/modules/gear.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 // It looks as it does when it is worn, but for the buttons.
 HeroTreaDetailPanel::HeroTreaDetailPanel(const PanelPlace& place) : BasicPanel(place, "HeroTreasurePanel") {
-  setTitle(TextWords::get(3803));
+  setTitle(TextWords::get(Words::treasures));
   setText("trainBtn", "分解");
   setText("changeBtn", "佩戴");
   onTap(find("trainBtn"), &HeroTreaDetailPanel::onResolve);

@@ -3,6 +3,7 @@
 #include "component/screen/screen_of.h"
 #include "component/widget/ui_tab_control.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/gear/hero_trea_warehouse/hero_trea_detail_panel.h"
 #include "modules/gear/hero_trea_warehouse/hero_trea_pages.h"
 
@@ -11,7 +12,7 @@ class HeroTreaWarehousePanel final : public BasicPanel {
   static constexpr auto NAME = "HeroTreaWarehousePanel";
   explicit HeroTreaWarehousePanel(const PanelPlace& place) : BasicPanel(place) {
     setTitleImg("cangku");
-    tabs.add<HeroTreaAllItemPanel>(TextWords::get(3803));
+    tabs.add<HeroTreaAllItemPanel>(TextWords::get(Words::treasures));
     tabs.add<HeroTreaFragmentPanel>(TextWords::get(3806));
     tabs.add<HeroTreaMaterialPanel>(TextWords::get(3816));
   }

@@ -12,6 +12,7 @@
 #include "game/modules/gear.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "platform/scene/action.h"
 #include "platform/scene/touch.h"
 
@@ -75,7 +76,7 @@ void LotteryEquipPanel::update() {
     kind.sure.setVisible(info && i == LotteryProxy::KINDS);
     if (!info) continue;
     kind.free.setText(info->freeTimes > 0
-                          ? TextWords::get(1818) + std::to_string(info->freeTimes) + TextWords::get(1819)
+                          ? TextWords::get(Words::free) + std::to_string(info->freeTimes) + TextWords::get(1819)
                       : left > 0 ? TimeUtils::getStandardFormatTimeString(left) + TextWords::get(1830)
                                  : TextWords::get(1831));
     kind.sure.setText(
@@ -151,7 +152,7 @@ std::optional<Offer> LotteryEquipPanel::forGold(int type) {
   if (price <= 0) return {};
   return Offer{.of = {type},
                .gold = price,
-               .content = TextWords::get(1817, price),
+               .content = TextWords::get(Words::spendGoldToBuy, price),
                .onYes = handler(this, &LotteryEquipPanel::send, type),
                .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)};
 }

@@ -5,6 +5,7 @@
 #include "component/widget/ui_tip.h"
 #include "framework/config_data_manager.h"
 #include "game/say.h"
+#include "game/words.h"
 
 PartsEvolvePanel::PartsEvolvePanel(const PanelPlace& place) : PartsPanel(place) {
   onTap(find("evolveBtn"), &PartsEvolvePanel::onEvolveBtnClicked);
@@ -37,6 +38,6 @@ void PartsEvolvePanel::onEvolveBtnClicked() {
   if (PartsProxy::isEvolving(part()))
     proxy<PartsProxy>().ordnanceEvolveReq(part().id);
   else
-    say(8229);
+    say(Words::evolvesFrom4);
 }
 void PartsEvolvePanel::onTipBtnClicked() { UITip::showTexts(12000, 12002, {}, 142); }

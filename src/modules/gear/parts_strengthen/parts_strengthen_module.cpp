@@ -6,6 +6,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/gear/parts_strengthen/parts_evolve_panel.h"
 #include "modules/gear/parts_strengthen/parts_intensify_panel.h"
 #include "modules/gear/parts_strengthen/parts_remould_panel.h"
@@ -26,7 +27,7 @@ class PartsStrengthenPanel final : public BasicPanel {
   bool onTabItemClicked(std::string_view panelName) {
     const OrdnanceInfo* part = module<PartsStrengthenModule>().part();
     if (panelName != PartsEvolvePanel::NAME || !part || PartsProxy::isEvolving(*part)) return true;
-    say(8229);
+    say(Words::evolvesFrom4);
     return false;
   }
   // What was gained here needs no show any more.
@@ -48,7 +49,7 @@ PartsStrengthenModule::PartsStrengthenModule() {
 bool PartsStrengthenModule::isCanShow(const ExtraMsg& extraMsg) {
   if (const auto* open = extraMsg.get(Modules::PartsStrengthenModule); open && open->id != 0) {
     id_ = open->id;
-    if (!part()) say(800012);  // resolved meanwhile
+    if (!part()) say(Words::changedMeanwhile);  // resolved meanwhile
     return part();
   }
   auto spare = proxy<PartsProxy>().getOrdnanceUnEquipInfos();  // a jump names none: the best is as good as any

@@ -3,6 +3,7 @@
 #include "component/screen/screen_of.h"
 #include "component/widget/ui_tab_control.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/gear/parts_warehouse/pw_exchange_panel.h"
 #include "modules/gear/parts_warehouse/pw_list_panel.h"
 
@@ -14,7 +15,7 @@ class PartsWarehousePanel final : public BasicPanel {
     tabs.add<PWPartsPanel>(TextWords::get(8201));
     tabs.add<PWPiecePanel>(TextWords::get(8202));
     tabs.add<PWMaterialPanel>(TextWords::get(8203));
-    tabs.add<PWExchangePanel>(TextWords::get(8238));
+    tabs.add<PWExchangePanel>(TextWords::get(Words::exchange));
   }
 
  private:

@@ -129,7 +129,7 @@ void HeroPanel::drawHero(const HeroInfo& hero) {
   setText("middlePanel/content/level/LvLab", "Lv. " + std::to_string(hero.heroLv));
   setText("middlePanel/content/level/bar/num", fmt::format("{}/{}", hero.heroExp, need));
   ProgressBar& bar = find("middlePanel/content/level/bar/bar");
-  bar.setPercent(need > 0 ? std::min(100.f, 100 * float(hero.heroExp) / float(need)) : 100);
+  bar.setPart(hero.heroExp, need);
   TextureManager::updateImageView(
       find("middlePanel/content/talentImg"),
       fmt::format("images/hero/talent{}.png", HeroProxy::getHeroConfigInfo(hero.heroId).num("color")));
@@ -256,6 +256,6 @@ void HeroPanel::onMansion() {
 }
 void HeroPanel::onPokedex() { GameUi::current().openModule(Modules::HeroPokedexModule); }
 void HeroPanel::onTreasures() {
-  if (proxy<RoleProxy>().isFunctionUnLock(HeroTreasureProxy::FUNCTION))
+  if (proxy<RoleProxy>().isFunctionUnLock(FunctionId::TREASURES))
     GameUi::current().openModule(Modules::HeroTreaWarehouseModule);
 }

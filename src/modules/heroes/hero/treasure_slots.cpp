@@ -20,7 +20,7 @@ void TreasureSlots::draw(int position) {
 }
 void TreasureSlots::drawSlot(Slot& slot, int part) {
   const auto& treasures = proxy<HeroTreasureProxy>();
-  bool isOpen = proxy<RoleProxy>().isFunctionUnLock(HeroTreasureProxy::FUNCTION, false);
+  bool isOpen = proxy<RoleProxy>().isFunctionUnLock(FunctionId::TREASURES, false);
   const TreasureInfo* worn = isOpen ? treasures.getWornTreasure(position_, part) : nullptr;
   int level = treasures.getSlot(position_, part).level;
   slot.lock.setVisible(!isOpen);
@@ -36,7 +36,7 @@ void TreasureSlots::drawSlot(Slot& slot, int part) {
 }
 
 void TreasureSlots::onSlot(int part) {
-  if (!proxy<RoleProxy>().isFunctionUnLock(HeroTreasureProxy::FUNCTION)) return;
+  if (!proxy<RoleProxy>().isFunctionUnLock(FunctionId::TREASURES)) return;
   if (const TreasureInfo* worn = proxy<HeroTreasureProxy>().getWornTreasure(position_, part))
     owner_.module().show<HeroTreasurePanel>(worn->id);
   else

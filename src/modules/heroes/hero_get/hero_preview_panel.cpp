@@ -2,10 +2,11 @@
 
 #include "component/widget/ui_icon.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 HeroPreviewPanel::HeroPreviewPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(290025));
-  setText("rewardBtn", TextWords::get(270011));
+  setTitle(TextWords::get(Words::dismissHero));
+  setText("rewardBtn", TextWords::get(Words::dismiss));
   onTap(find("rewardBtn"), &HeroPreviewPanel::onResolve);
   listen(AppEvent::PROXY_HERO_POS_RESOLVE, &HeroPreviewPanel::onResolved);
 }

@@ -7,6 +7,7 @@
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 namespace {
 
@@ -29,7 +30,7 @@ LevelledArt formation(int id) {
 }  // namespace
 
 HeroFormationLvUpPanel::HeroFormationLvUpPanel(const PanelPlace& place)
-    : LevelUpPopup(place, TextWords::get(290010), 290018) {
+    : LevelUpPopup(place, TextWords::get(Words::formation), 290018) {
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &HeroFormationLvUpPanel::onItemUpdate);
   listen(AppEvent::PROXY_HEROZF_UPDATE_VIEW, &HeroFormationLvUpPanel::onUpdateView);
 }
@@ -44,5 +45,5 @@ void HeroFormationLvUpPanel::refresh(bool tellsTheTop) {
 }
 
 HeroFormationCheckPanel::HeroFormationCheckPanel(const PanelPlace& place)
-    : TopLevelPopup(place, TextWords::get(290010)) {}
+    : TopLevelPopup(place, TextWords::get(Words::formation)) {}
 void HeroFormationCheckPanel::onShow(int id) { draw(formation(id)); }

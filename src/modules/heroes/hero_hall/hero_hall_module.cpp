@@ -38,8 +38,8 @@ bool HeroHallModule::recruit(int pieceId) {
   return false;
 }
 void HeroHallModule::obtain(int pieceId) {
-  constexpr int campaign = 6, firstAdventure = 1;
-  if (!proxy<RoleProxy>().isFunctionUnLock(campaign)) return;
+  constexpr int firstAdventure = 1;
+  if (!proxy<RoleProxy>().isFunctionUnLock(FunctionId::EXPEDITION)) return;
   if (!proxy<DungeonProxy>().onExterInstanceSender(firstAdventure)) return;
   hideSelf();
   if (std::string ways = HeroFacts::soulsFrom(pieceId); !ways.empty()) GameUi::current().showSysMessage(ways);

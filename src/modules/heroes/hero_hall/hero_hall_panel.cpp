@@ -2,6 +2,7 @@
 
 #include "component/screen/basic_module.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/heroes/hero_hall/hero_hall_formation_panel.h"
 #include "modules/heroes/hero_hall/hero_hall_popups.h"
 #include "modules/heroes/hero_hall/hero_patch_panel.h"
@@ -11,7 +12,7 @@ HeroHallPanel::HeroHallPanel(const PanelPlace& place) : BasicPanel(place) {
   frame().setHtmlStr("html/help_equip.html");
   tabs.add<HeroHallTrainPanel>(TextWords::get(290065));
   tabs.add<HeroPatchPanel>(TextWords::get(290011));
-  tabs.add<HeroHallFormationPanel>(TextWords::get(290010));
+  tabs.add<HeroHallFormationPanel>(TextWords::get(Words::formation));
 }
 
 HeroHallTrainPanel::HeroHallTrainPanel(const PanelPlace& place) : BasicPanel(place) {

@@ -6,12 +6,13 @@
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/heroes/hero_hall/hero_hall_module.h"
 
 HeroCompoundPanel::HeroCompoundPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(290012));
-  recruitBtn.setText(TextWords::get(290013));
-  getBtn.setText(TextWords::get(290014));
+  recruitBtn.setText(TextWords::get(Words::recruit));
+  getBtn.setText(TextWords::get(Words::obtain));
   onTap(recruitBtn, &HeroCompoundPanel::onRecruit);
   onTap(getBtn, &HeroCompoundPanel::onGet);
   listen(AppEvent::PROXY_HEROPIECE_UPDATE_INFO, &HeroCompoundPanel::onUpdate);

@@ -4,6 +4,7 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/heroes/hero_hall/hero_hall_module.h"
 #include "modules/heroes/hero_hall/hero_hall_popups.h"
 
@@ -31,8 +32,8 @@ void HeroPatchPanel::drawCell(Cell& cell, const Piece& piece) {
   cell.desc.setText(row.text("desc"));
   cell.recruit.setVisible(isEnough);
   cell.get.setVisible(!isEnough);
-  cell.recruit.setText(TextWords::get(290013));
-  cell.get.setText(TextWords::get(290014));
+  cell.recruit.setText(TextWords::get(Words::recruit));
+  cell.get.setText(TextWords::get(Words::obtain));
   onTap(cell.root, &HeroPatchPanel::onPiece, id);
   onTap(cell.recruit, &HeroPatchPanel::onRecruit, id);
   onTap(cell.get, &HeroPatchPanel::onGet, id);

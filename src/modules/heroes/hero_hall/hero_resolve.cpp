@@ -2,10 +2,11 @@
 
 #include "component/widget/gear/returned_items.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 HeroResolve::HeroResolve(const PanelPlace& place) : BasicPanel(place, "ResolvePopup") {
-  setTitle(TextWords::get(290025));
-  setText("sureBtn", TextWords::get(290070));
+  setTitle(TextWords::get(Words::dismissHero));
+  setText("sureBtn", TextWords::get(Words::dismissOne));
   onTap(find("sureBtn"), &HeroResolve::onSure);
   onTap(find("cancelBtn"), &HeroResolve::onCancel);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroResolve::onHeroUpdate);

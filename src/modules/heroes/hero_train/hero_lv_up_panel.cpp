@@ -82,13 +82,12 @@ void HeroLvUpPanel::preview(int64_t addExp) {
   auto [attrs, levels] = HeroProxy::getHeroLvUpAttr(*hero, addExp);
   HeroGains::on(gains).show(*hero, attrs, 1);
   int need = HeroProxy::getNextLvExp(*hero);
-  auto percent = [&](int64_t exp) { return need > 0 ? std::min(100.f, 100 * float(exp) / float(need)) : 0; };
   level.setText(fmt::format("Lv.{}/{}", hero->heroLv, HeroProxy::getHeroConfigInfo(hero->heroId).num("lvmax")));
   more.setText(levels > 0 ? fmt::format("(+{})", levels) : "");
   NodeUtils::alignNodeL2R({&level, &more}, 8);
   setText("bar/num", need > 0 ? fmt::format("{}/{}", hero->heroExp + addExp, need) : "0/0");
-  bar.setPercent(levels > 0 ? 100 : percent(hero->heroExp));
-  nextBar.setPercent(percent(hero->heroExp + addExp));
+  levels > 0 ? bar.setPercent(100) : bar.setPart(hero->heroExp, need);
+  nextBar.setPart(hero->heroExp + addExp, need);
   nextBar.setVisible(addExp > 0 && levels == 0);
   blink(bar, levels > 0);
   blink(nextBar, nextBar.isVisible());

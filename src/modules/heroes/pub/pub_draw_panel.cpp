@@ -16,6 +16,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/heroes/pub/rich_text_animation.h"
 #include "platform/scene/action.h"
 
@@ -160,7 +161,7 @@ std::optional<Offer> PubDrawPanel::forTokens() {
 
 void PubDrawPanel::askGold(bool isNine) {
   const auto& limit = proxy<PubProxy>().getLimit(pub_);
-  if (!limit) return say(280010);  // what it costs isn't told yet
+  if (!limit) return say(Words::underWay);  // what it costs isn't told yet
   if ((isNine ? limit->nineLotteryTime : limit->oneLotteryTime) <= 0) {
     int made = std::max(0, (isNine ? limit->nextNimeTime : limit->nextOneTime) - 1);
     const Look& texts = lookOf(pub_);
@@ -179,7 +180,7 @@ std::optional<Offer> PubDrawPanel::forGold(bool isNine) {
   int gold = goldPrice(isNine).gold;
   return Offer{.of = {isNine, isNine ? limit->nextNimeTime : limit->nextOneTime},
                .gold = gold,
-               .content = TextWords::get(1817, gold),
+               .content = TextWords::get(Words::spendGoldToBuy, gold),
                .onYes = handler(this, isNine ? &PubDrawPanel::drawNine : &PubDrawPanel::buyToken),
                .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM),
                .needsGoldFirst = true};

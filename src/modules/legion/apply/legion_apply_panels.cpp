@@ -5,8 +5,9 @@
 #include "game/proxy/war/lord_city_proxy.h"
 #include "game/proxy/war/lord_city_vote_proxy.h"
 #include "game/say.h"
+#include "game/words.h"
 
-// lists ---------------------------------------------------------------------------------------------------------
+// ---- lists
 
 void LegionChoicePanel::showLegions(const std::optional<std::vector<LegionShortInfo>>& legions) {
   rows(list, legions, &LegionChoicePanel::drawLegion);
@@ -48,7 +49,7 @@ void LegionRecommendPanel::onChangeTap() {
 LegionListPanel::LegionListPanel(const PanelPlace& place) : LegionChoicePanel(place) {
   constexpr int longestName = 18;
   nameBox.setMaxLength(longestName);
-  nameBox.setPlaceholder(TextWords::get(3141));
+  nameBox.setPlaceholder(TextWords::get(Words::enterLegionName));
   openBox.onChange(handler(this, &LegionListPanel::draw));
   onTap(find("search/clearBtn"), &LegionListPanel::onClear);
   onTap(find("search/searchBtn"), &LegionListPanel::onSearch);
@@ -81,7 +82,7 @@ void LegionListPanel::onClear() {
   draw();
 }
 void LegionListPanel::onSearch() {
-  if (nameBox.text().empty()) return say(3142);
+  if (nameBox.text().empty()) return say(Words::enterNameToFind);
   proxy<LegionProxy>().search(nameBox.text());
 }
 void LegionListPanel::draw() {
@@ -93,7 +94,7 @@ void LegionListPanel::draw() {
   showLegions(shown);
 }
 
-// founding ------------------------------------------------------------------------------------------------------
+// ---- founding
 
 namespace {
 
@@ -131,14 +132,14 @@ void LegionCreatePanel::showPrices() {
 
 void LegionCreatePanel::onCreate() {
   if (nameBox.text().empty()) return say(3140);
-  if (joinWay.getCurSelectIndex() == 0) return say(3043);
+  if (joinWay.getCurSelectIndex() == 0) return say(Words::chooseJoining);
   if (payWay.getCurSelectIndex() == 0) return say(3144);
   if (!StringUtils::checkStringSize(nameBox.text(), shortest, longest)) return say(3156);
   if (payWay.getCurSelectIndex() == int(LegionProxy::Price::GOLD))
     return Question::ask(this, &LegionCreatePanel::foundingForGold);
   const auto& role = proxy<RoleProxy>();
   auto isHeld = [&](int kind) { return role.getRoleAttrValue(kind) >= LegionProxy::resourcesToFound; };
-  std::ranges::all_of(resources, isHeld) ? found() : say(3208);
+  std::ranges::all_of(resources, isHeld) ? found() : say(Words::resourcesShort);
 }
 std::optional<Offer> LegionCreatePanel::foundingForGold() {
   if (proxy<RoleProxy>().hasLegion()) return {};  // another one has welcomed him

@@ -11,6 +11,7 @@
 #include "framework/string_utils.h"
 #include "game/proxy/legion/legion_proxy.h"
 #include "game/say.h"
+#include "game/words.h"
 
 namespace {
 
@@ -23,10 +24,10 @@ void LegionBuild::draw(const std::optional<LegionProgress>& told) {
   num.setVisible(told.has_value());
   bar.setVisible(told.has_value());
   raise.setVisible(told && !told->isTop() && proxy<LegionProxy>().isAllowed("buildLevel"));
-  level.setText(told ? TextWords::get(3200, told->level) : "");
+  level.setText(told ? TextWords::get(Words::legionLevel, told->level) : "");
   if (!told) return;
   num.setText(told->isTop() ? TextWords::get(3027) : fmt::format("{}/{}", told->gathered, told->needed));
-  told->isTop() || told->needed <= 0 ? bar.setPercent(100) : bar.setPart(told->gathered, told->needed);
+  told->isTop() ? bar.setPercent(100) : bar.setPart(told->gathered, told->needed);
   NodeUtils::setEnable(raise, told->canRise());
 }
 
@@ -55,7 +56,7 @@ void DonationPanel::onGive(int kind) {
   if (!now.isLeft) return say(3158);
   if (!donations.mayAsk()) return;
   if (kind == Donation::GOLD) return Question::ask(this, &DonationPanel::gift);
-  now.held() >= now.need ? give(kind) : say(3208);
+  now.held() >= now.need ? give(kind) : say(Words::resourcesShort);
 }
 // Each one costs more than the last, and the first of a new day little.
 std::optional<Offer> DonationPanel::gift() {
@@ -68,7 +69,7 @@ std::optional<Offer> DonationPanel::gift() {
                .needsGoldFirst = true};
 }
 
-// the hall ------------------------------------------------------------------------------------------------------
+// ---- the hall
 
 LegionHallModule::LegionHallModule() {
   showActionType = ModuleShowType::LEFT;
@@ -120,7 +121,7 @@ std::optional<Offer> HallDonationPanel::nextLevel() const {
                                                                       })};
 }
 
-// sciences ------------------------------------------------------------------------------------------------------
+// ---- sciences
 
 LegionScienceTechModule::LegionScienceTechModule() {
   showActionType = ModuleShowType::LEFT;
@@ -161,11 +162,11 @@ void LegionScienceTechPanel::drawTech(Tech& row, const Row& tech) {
   bool isOpen = tech.num("seciencelv") <= science, isTop = info.subTechLv >= LegionDonationProxy::topOf(id);
   UIIcon::on(row.icon).updateData({GamePowerConfig::Other, tech.num("icon"), 0}, {.isTouchable = false});
   row.name.setText(nameOf(tech));
-  row.level.setText(isOpen ? TextWords::get(3200, info.subTechLv) : TextWords::get(3201));
+  row.level.setText(isOpen ? TextWords::get(Words::legionLevel, info.subTechLv) : TextWords::get(3201));
   row.lock.setText(isOpen ? "" : TextWords::get(3202, tech.num("seciencelv")));
   row.exp.setVisible(isOpen);
   row.num.setText(isTop ? TextWords::get(3218) : fmt::format("{}/{}", info.subTechExp, need));
-  isTop || need <= 0 ? row.bar.setPercent(100) : row.bar.setPart(info.subTechExp, need);
+  isTop ? row.bar.setPercent(100) : row.bar.setPart(info.subTechExp, need);
   NodeUtils::setEnable(row.give, isOpen && !isTop && info.subTechLv < science);
   onTap(row.give, &LegionScienceTechPanel::onGive, id);
   onTap(row.root, &LegionScienceTechPanel::onTech, id);
@@ -214,11 +215,11 @@ void ScienceTechUpgratePanel::refresh() {
   int64_t need = LegionDonationProxy::expOf(tech_, info.subTechLv);
   UIIcon::on(find("icon")).updateData({GamePowerConfig::Other, tech.num("icon"), 0}, {.isTouchable = false});
   setText("nameTxt", nameOf(tech));
-  setText("levelTxt", TextWords::get(3200, info.subTechLv));
+  setText("levelTxt", TextWords::get(Words::legionLevel, info.subTechLv));
   setText("infoTxt", tech.text("info"));
   setText("exp/num", fmt::format("{}/{}", info.subTechExp, need));
   ProgressBar& bar = find("exp/bar");
-  need <= 0 && takesMore() ? bar.setPercent(100) : bar.setPart(takesMore() ? info.subTechExp : 0, need);
+  takesMore() ? bar.setPart(info.subTechExp, need) : bar.setPercent(0);
   listDonations(DonationTo::SCIENCE);
 }
 bool ScienceTechUpgratePanel::takesMore() const {

@@ -10,6 +10,7 @@
 #include "game/proxy/social/chat_proxy.h"
 #include "game/proxy/social/mail_proxy.h"
 #include "game/say.h"
+#include "game/words.h"
 
 namespace {
 
@@ -21,7 +22,7 @@ bool isPlayer(Id member) { return member == proxy<RoleProxy>().getPlayerId(); }
 
 }  // namespace
 
-// the list ------------------------------------------------------------------------------------------------------
+// ---- the list
 
 LegionSceneMemberPanel::LegionSceneMemberPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(leaveBtn, &LegionSceneMemberPanel::onLeave);
@@ -75,7 +76,7 @@ std::optional<Offer> LegionSceneMemberPanel::dismissal() const {
   return Offer{.of = {3127}, .content = TextWords::get(3127), .onYes = handler([] { proxy<LegionProxy>().dismiss(); })};
 }
 
-// one of them ---------------------------------------------------------------------------------------------------
+// ---- one of them
 
 namespace {
 constexpr const char* buttons[] = {"mailBtn", "chatBtn", "jobBtn", "expelBtn", "handOverBtn", "leaveBtn"};
@@ -108,8 +109,8 @@ void LegionSceneMemberInfoPanel::refresh() {
   online.setText(member->isOnline == 0 ? TextWords::get(3106) : TimeUtils::getOfflineTime(member->isOnline));
   online.setColor(
       ColorUtils::onPaper(member->isOnline == 0 ? ColorUtils::commonColor::Green : ColorUtils::commonColor::Red));
-  setText("facts/levelTxt", TextWords::get(3200, member->level));
-  setText("facts/rankTxt", TextWords::get(3126, member->capityrank));
+  setText("facts/levelTxt", TextWords::get(Words::legionLevel, member->level));
+  setText("facts/rankTxt", TextWords::get(Words::rank, member->capityrank));
   setText("facts/powerTxt", StringUtils::formatNumberByK(double(member->capacity)));
   setText("facts/devoteTxt", std::to_string(member->devote));
 
@@ -171,7 +172,7 @@ void LegionSceneMemberInfoPanel::act(Action action) {
   if (action == EXPEL ? legion.expel(id_) : legion.handOver(id_)) hide();
 }
 
-// applications --------------------------------------------------------------------------------------------------
+// ---- applications
 
 LegionSceneApprovePanel::LegionSceneApprovePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(3023));
@@ -191,7 +192,7 @@ void LegionSceneApprovePanel::refresh() {
 }
 void LegionSceneApprovePanel::drawApplication(Line& line, const LegionApplyInfo& info) {
   line.name.setText(info.name);
-  line.info.setText(TextWords::get(3200, info.level) + "  " + TextWords::get(136) +
+  line.info.setText(TextWords::get(Words::legionLevel, info.level) + "  " + TextWords::get(Words::power) +
                     StringUtils::formatNumberByK(double(info.capacity)));
   onTap(line.yes, &LegionSceneApprovePanel::onAccept, info.id);
   onTap(line.no, &LegionSceneApprovePanel::onRefuse, info.id);
@@ -203,7 +204,7 @@ void LegionSceneApprovePanel::onClear() {
   if (legion.refuseAll()) hide();
 }
 
-// jobs ----------------------------------------------------------------------------------------------------------
+// ---- jobs
 
 std::vector<CheckBox*> LegionSceneSetJobPanel::boxes() {
   std::vector<CheckBox*> all;

@@ -12,6 +12,7 @@
 #include "game/proxy/legion/legion_welfare_proxy.h"
 #include "game/proxy/war/dungeon_x_proxy.h"
 #include "game/say.h"
+#include "game/words.h"
 
 namespace {
 
@@ -68,15 +69,15 @@ void LegionSceneHallPanel::showLegion() {
   for (const LegionMemberInfo& member : legions.getMemberInfoList())
     if (member.job == LegionProxy::DEPUTY) ++deputies, present += member.isOnline == 0;
   setText("legion/nameTxt", isTold ? mine.name : proxy<RoleProxy>().getLegionName());
-  setText("legion/levelTxt", isTold ? TextWords::get(3200, mine.level) : "");
-  setText("legion/rankTxt", mine.rank > 0 ? TextWords::get(3126, mine.rank) : "");
+  setText("legion/levelTxt", isTold ? TextWords::get(Words::legionLevel, mine.level) : "");
+  setText("legion/rankTxt", mine.rank > 0 ? TextWords::get(Words::rank, mine.rank) : "");
   setText("legion/leaderTxt", mine.leaderName);
   setText("legion/memberTxt", isTold ? fmt::format("{}/{}", mine.curNum, mine.maxNum) : "");
   setText("legion/deputyTxt", isTold ? fmt::format("{}/{}", present, deputies) : "");
   const LegionShortInfo* own = legions.getOwnLegion();
   setText("legion/powerTxt", own ? StringUtils::formatNumberByK(double(own->capacity)) : "");
   constexpr double shown = 26;  // the rest is told by a tap
-  std::string notice = mine.affiche.empty() ? TextWords::get(3006) : mine.affiche;
+  std::string notice = mine.affiche.empty() ? TextWords::get(Words::noLegionNotice) : mine.affiche;
   std::string line = StringUtils::formatShortContent(notice, shown);
   setText("notice/noticeTxt", !isTold ? "" : line == notice ? notice : line + "…");
   find("camp/setBtn")->setVisible(legions.isAllowed("settingShow"));
@@ -84,7 +85,7 @@ void LegionSceneHallPanel::showLegion() {
 }
 void LegionSceneHallPanel::onNotice() {
   const auto& mine = proxy<LegionProxy>().getMineInfo();
-  if (mine && !mine->affiche.empty()) UITip::show({{{mine->affiche}}}, TextWords::get(3040));
+  if (mine && !mine->affiche.empty()) UITip::show({{{mine->affiche}}}, TextWords::get(Words::legionNotice));
 }
 void LegionSceneHallPanel::showHall() {
   const auto& told = proxy<LegionDonationProxy>().getArmyInfo();
@@ -121,12 +122,12 @@ void LegionSceneHallPanel::onChat() {
       {.moduleName = std::string(Modules::ChatModule.name), .extraMsg = {.panelName = "LegionChatPanel"}});
 }
 
-// all legions ---------------------------------------------------------------------------------------------------
+// ---- all legions
 
 LegionSceneAllListPanel::LegionSceneAllListPanel(const PanelPlace& place) : BasicPanel(place) {
   constexpr int longestName = 18;
   nameBox.setMaxLength(longestName);
-  nameBox.setPlaceholder(TextWords::get(3141));
+  nameBox.setPlaceholder(TextWords::get(Words::enterLegionName));
   onTap(find("search/searchBtn"), &LegionSceneAllListPanel::onSearch);
   onTap(find("search/resetBtn"), &LegionSceneAllListPanel::onReset);
   listen(AppEvent::PROXY_LEGION_INFO_INIT, &LegionSceneAllListPanel::onLegions);
@@ -150,7 +151,7 @@ void LegionSceneAllListPanel::onReset() {
   list.jumpToTop();
 }
 void LegionSceneAllListPanel::onSearch() {
-  if (nameBox.text().empty()) return say(3142);
+  if (nameBox.text().empty()) return say(Words::enterNameToFind);
   proxy<LegionProxy>().search(nameBox.text());
 }
 

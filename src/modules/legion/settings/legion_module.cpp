@@ -8,6 +8,7 @@
 #include "game/proxy/social/mail_proxy.h"
 #include "game/say.h"
 #include "game/state_text.h"
+#include "game/words.h"
 
 namespace {
 
@@ -42,13 +43,13 @@ void LegionInfoPanel::refresh() {
   const LegionMineInfo mine = told.value_or(LegionMineInfo());
   auto write = [&](const char* place, const std::string& text) { setText(place, told ? text : ""); };
   setText("scene/nameTxt", told ? mine.name : proxy<RoleProxy>().getLegionName());
-  write("facts/rankTxt", TextWords::get(3126, mine.rank));
-  write("facts/levelTxt", TextWords::get(3200, mine.level));
+  write("facts/rankTxt", TextWords::get(Words::rank, mine.rank));
+  write("facts/levelTxt", TextWords::get(Words::legionLevel, mine.level));
   write("facts/buildTxt", std::to_string(mine.buildDegree));
   write("facts/joinTxt", stateText(ways, mine.joinType));
   write("facts/termsTxt", legionTerms(mine.joinCond1, mine.joinCond2));
-  write("notice/txt", mine.notice.empty() ? TextWords::get(3007) : mine.notice);
-  write("affiche/txt", mine.affiche.empty() ? TextWords::get(3006) : mine.affiche);
+  write("notice/txt", mine.notice.empty() ? TextWords::get(Words::noLegionDeclaration) : mine.notice);
+  write("affiche/txt", mine.affiche.empty() ? TextWords::get(Words::noLegionNotice) : mine.affiche);
   for (const char* button : {"editBtn", "jobBtn"}) NodeUtils::setEnable(find(button), told.has_value());
   find("mailBtn")->setVisible(legion.isAllowed("mailShow"));
 }
@@ -61,18 +62,18 @@ void LegionInfoPanel::onMail() {
   names.empty() ? say(3018) : GameUi::current().openModule(Modules::MailModule, {.writeTo = names, .toLegion = true});
 }
 
-// what it says and whom it takes --------------------------------------------------------------------------------
+// ---- what it says and whom it takes
 
 LegionEditPanel::LegionEditPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(3020));
   setText("join/name1", TextWords::get(ways + LegionMineInfo::FREE));
   setText("join/name2", TextWords::get(ways + LegionMineInfo::APPROVED));
   setText("noticeCaption", TextWords::get(3039));
-  setText("afficheCaption", TextWords::get(3040));
+  setText("afficheCaption", TextWords::get(Words::legionNotice));
   notice.setMaxLength(longestNotice);
   affiche.setMaxLength(longestAffiche);
-  notice.setPlaceholder(TextWords::get(3007));
-  affiche.setPlaceholder(TextWords::get(3006));
+  notice.setPlaceholder(TextWords::get(Words::noLegionDeclaration));
+  affiche.setPlaceholder(TextWords::get(Words::noLegionNotice));
   ComponentUtils::editBoxFilterWorld(notice);
   ComponentUtils::editBoxFilterWorld(affiche);
   for (int term = 0; term < 2; ++term)
@@ -106,7 +107,7 @@ void LegionEditPanel::onNumber(int term, std::optional<int> number) {
   box.setSelected(number.value_or(0) > 0);
 }
 void LegionEditPanel::onSave() {
-  if (joinWay.getCurSelectIndex() == 0) return say(3043);
+  if (joinWay.getCurSelectIndex() == 0) return say(Words::chooseJoining);
   auto wanted = proxy<LegionProxy>().getMineInfo().value_or(LegionMineInfo());
   auto term = [this](int which) {
     CheckBox& box = find(fmt::format("term{}/box", which + 1));
@@ -120,7 +121,7 @@ void LegionEditPanel::onSave() {
   if (proxy<LegionProxy>().edit(wanted)) isSaving_ = true;
 }
 
-// how its jobs are called ---------------------------------------------------------------------------------------
+// ---- how its jobs are called
 
 LegionJobEditPanel::LegionJobEditPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(3019));

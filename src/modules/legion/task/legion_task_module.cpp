@@ -12,6 +12,7 @@
 #include "game/proxy/legion/legion_proxy.h"
 #include "game/screen_ways.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "platform/scene/layout.h"
 
 namespace {
@@ -66,7 +67,7 @@ void LegionTaskPanel::refresh() {
   setText("board/dayTxt", told ? std::to_string(info.dayNum) : "");
   setText("board/weekTxt", told ? std::to_string(info.weekNum) : "");
   setText("board/myTxt", told ? std::to_string(info.myNum) : "");
-  setText("board/rankTxt", info.rank > 0 ? TextWords::get(3126, info.rank) : "");
+  setText("board/rankTxt", info.rank > 0 ? TextWords::get(Words::rank, info.rank) : "");
   showBar(info.dayNum);
   auto tasks = info.taskList;
   std::erase_if(tasks, [](const LegionTaskEntry& task) { return !rowOf(task); });
@@ -115,7 +116,8 @@ void LegionTaskPanel::onChest(int milestone) {
   std::vector<RewardItem> rewards{row.cell<RewardItem>("salary")};
   for (const RewardItem& more : row.cells<RewardItem>("reward")) rewards.push_back(more);
   std::erase_if(rewards, [](const RewardItem& item) { return item.power == 0; });
-  if (!rewards.empty()) UIShowReward::show(rewards, {.caption = TextWords::get(100), .title = TextWords::get(560203)});
+  if (!rewards.empty())
+    UIShowReward::show(rewards, {.caption = TextWords::get(Words::ok), .title = TextWords::get(560203)});
 }
 void LegionTaskPanel::onGo(int task) {
   Row row = ConfigDataManager::find(ConfigData::LegionTaskConfig, task);

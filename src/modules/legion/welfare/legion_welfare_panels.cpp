@@ -17,6 +17,7 @@
 #include "game/proxy/legion/legion_welfare_proxy.h"
 #include "game/reward_manager.h"
 #include "game/say.h"
+#include "game/words.h"
 
 namespace {
 
@@ -38,7 +39,7 @@ void LegionWelfarePanel::showBadges() {
   tabs.setBadge<LegionWelfareActivePanel>(welfare.checkGetResourceState());
 }
 
-// each day ------------------------------------------------------------------------------------------------------
+// ---- each day
 
 LegionWelfareDailyPanel::LegionWelfareDailyPanel(const PanelPlace& place) : BasicPanel(place) {
   setText("board/nameTxt", TextWords::get(3044));
@@ -92,7 +93,7 @@ std::optional<Offer> LegionWelfareDailyPanel::nextLevel() const {
                                                                          })};
 }
 
-// spoils --------------------------------------------------------------------------------------------------------
+// ---- spoils
 
 LegionWelfareWarPanel::LegionWelfareWarPanel(const PanelPlace& place) : BasicPanel(place) {
   setText("tip/txt", TextWords::get(3418));
@@ -237,7 +238,7 @@ void LegionWelfareWarAllotPanel::onAllotted(const std::vector<Id>& members) {
       flyIcon(getPanelRoot(), {item_.power, item_.type, 0}, find("icon"), row->find("head"), between * float(flying++));
 }
 
-// activity ------------------------------------------------------------------------------------------------------
+// ---- activity
 
 LegionWelfareActivePanel::LegionWelfareActivePanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("yield/takeBtn"), &LegionWelfareActivePanel::onTake);
@@ -257,7 +258,7 @@ void LegionWelfareActivePanel::refresh() {
   Row level = ConfigDataManager::find(ConfigData::LegionActiveConfig, {{"level", info.activityLv}});
   int need = level ? level.num("activeneed") : 0;
   find("board/value")->setVisible(told.has_value());
-  setText("board/levelTxt", told ? TextWords::get(3200, info.activityLv) : "");
+  setText("board/levelTxt", told ? TextWords::get(Words::legionLevel, info.activityLv) : "");
   setText("board/value/num", fmt::format("{}/{}", info.activityValue, need));
   ProgressBar& bar = find("board/value/bar");
   bar.setPart(info.activityValue, need);

@@ -9,6 +9,7 @@
 #include "game/proxy/trade/item_prices.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/player/bag/bag_item_panel.h"
 #include "modules/player/bag/bag_panel.h"
 
@@ -71,8 +72,8 @@ Offer BagModule::toUse(int typeId, const std::string& question, const Handler<vo
   return {.of = {typeId},
           .content = question,
           .onYes = use,
-          .okText = TextWords::get(104),
-          .cancelText = TextWords::get(101)};
+          .okText = TextWords::get(Words::use),
+          .cancelText = TextWords::get(Words::cancel)};
 }
 
 std::optional<Offer> BagModule::move(int typeId) {

@@ -20,6 +20,7 @@
 #include "game/say.h"
 #include "game/text_words.h"
 #include "game/version_manager.h"
+#include "game/words.h"
 
 namespace {
 
@@ -83,7 +84,7 @@ void FightingCapMainPanel::showRank() {
   constexpr int ofPower = 1;
   const RankListInfo* ranks = proxy<RankProxy>().getRankList(ofPower);
   int rank = ranks && ranks->myRank ? ranks->myRank->rank : 0;
-  setText("summary/rankTxt", rank > 0 ? "NO." + std::to_string(rank) : ranks ? TextWords::get(1701) : "");
+  setText("summary/rankTxt", rank > 0 ? "NO." + std::to_string(rank) : ranks ? TextWords::get(Words::unranked) : "");
 }
 
 void FightingCapMainPanel::drawMeasure(Line& line, const Row& measure) {

@@ -10,16 +10,13 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/sdk_manager.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 namespace {
 
 using BoomTime = RoleProxy::BoomTime;
 
 enum ShowType { ALWAYS = 1, WHILE_ACTIVE, IN_RUINS };
-
-float passed(int left, int whole) {
-  return whole > 0 ? std::clamp(100 * float(whole - left) / float(whole), 0.f, 100.f) : 0;
-}
 
 }  // namespace
 
@@ -38,7 +35,7 @@ GainPanel::GainPanel(const PanelPlace& place) : BasicPanel(place) {
   if (!FunctionShieldConfig::isShield(FunctionShield::HONOUR)) tabs.add<GainHonourPanel>(TextWords::get(1607));
 }
 
-// what works now ---------------------------------------------------------------------------------------------------
+// ---- what works now
 
 bool GainInfoPanel::Gain::operator==(const Gain& other) const {
   auto same = [](const ItemBuffInfo& a, const ItemBuffInfo& b) { return a.time == b.time && a.value == b.value; };
@@ -118,7 +115,7 @@ void GainInfoPanel::drawGain(Line& line, const Gain& gain) {
   line.info.setText(gain.text());
   bool canUse = gain.kind == Gain::BUFF && gain.row.num("showtype") == ALWAYS;
   line.use.setVisible(canUse);
-  line.use.setText(TextWords::get(104));
+  line.use.setText(TextWords::get(Words::use));
   if (canUse) onTap(line.use, &GainInfoPanel::onUse, gain.row.num("type"));
   drawTime(line);
 }
@@ -126,7 +123,7 @@ void GainInfoPanel::drawTime(Line& line) {
   int left = line.gain.left();
   line.barPanel.setVisible(left > 0);
   line.info.setY(left > 0 ? 76 : line.root.height() / 2);
-  line.bar.setPercent(passed(left, line.gain.whole()));
+  line.bar.setPart(line.gain.whole() - left, line.gain.whole());
   line.time.setText(TimeUtils::getStandardFormatTimeString8(left));
 }
 
@@ -140,7 +137,7 @@ void GainInfoPanel::onUse(int offers) { module().show<UIResourceBuy>(offers); }
 void GainInfoPanel::onVip() { SDKManager::showWebHtmlView("html/vip.html"); }
 void GainInfoPanel::onResources() { GameUi::current().openModule(Modules::WarehouseModule); }
 
-// honours ----------------------------------------------------------------------------------------------------------
+// ---- honours
 
 GainHonourPanel::GainHonourPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::ITEM_BUFF_UPDATE, &GainHonourPanel::onShowHandler);
@@ -170,7 +167,7 @@ void GainHonourPanel::drawTime(Line& line) {
   constexpr int forEver = 90000000;
   int left = line.buff.remainTime == forEver ? 0 : proxy<ItemBuffProxy>().getBuffRemainTime(line.buff.slot());
   line.barPanel.setVisible(left > 0);
-  line.bar.setPercent(passed(left, line.buff.time));
+  line.bar.setPart(line.buff.time - left, line.buff.time);
   line.time.setText(TimeUtils::getStandardFormatTimeString8(left));
 }
 void GainHonourPanel::update() {

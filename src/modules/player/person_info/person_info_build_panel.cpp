@@ -21,6 +21,7 @@
 #include "game/proxy/start/timer_mirror.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/city/main_scene/main_scene_module.h"
 
 namespace {
@@ -84,7 +85,7 @@ void PersonInfoBuildPanel::drawBuilding(Line& line, const Building& building) {
   if (type == BuildingTypeConfig::EMPTY) return drawField(line);
   bool isUpgrading = building->levelTime > 0;
   line.name.setText(BuildingConfig::name(type));
-  line.level.setText(TextWords::get(529, level));
+  line.level.setText(TextWords::get(Words::level, level));
   line.level.setX(line.name.x() + line.name.width() + 12);
   line.info.setText("");
   line.time.setText(
@@ -143,7 +144,7 @@ void PersonInfoBuildPanel::update() {
   showAutoBuild();
 }
 
-// taps -------------------------------------------------------------------------------------------------------------
+// ---- taps
 
 void PersonInfoBuildPanel::onTip(const Building& building) {
   UIBuildingTip::show(BuildingStep{building->buildingType, building->level});

@@ -19,6 +19,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/player/person_info/person_info_mr_reward_panel.h"
 #include "modules/player/person_info/progress_tips.h"
 
@@ -28,13 +29,9 @@ using Power = PlayerPowerDefine;
 
 constexpr Promotion::Kind kinds[] = {Promotion::MILITARY_RANK, Promotion::PROSPERITY, Promotion::COMMAND,
                                      Promotion::PRESTIGE};
-constexpr int risesByHand = 56;  // function
 
 int64_t attr(int id) { return proxy<RoleProxy>().getRoleAttrValue(id); }
 int level(int id) { return proxy<RoleProxy>().getRoleAttrInt(id); }
-float percent(int64_t part, int64_t whole) {
-  return whole <= 0 ? 0 : std::min(100.f, 100 * float(part) / float(whole));
-}
 std::string inBrackets(int64_t seconds) { return "(" + TimeUtils::getStandardFormatTimeString8(seconds) + ")"; }
 
 Row commandRow(int commandLevel) {
@@ -80,7 +77,7 @@ void PersonInfoDetailsPanel::refresh() {
   rows(list, std::vector(std::begin(kinds), std::end(kinds)), &PersonInfoDetailsPanel::drawLine);
 }
 
-// who he is --------------------------------------------------------------------------------------------------------
+// ---- who he is
 
 void PersonInfoDetailsPanel::showHead() {
   const RoleProxy& role = proxy<RoleProxy>();
@@ -101,10 +98,10 @@ void PersonInfoDetailsPanel::showLegion() {
 void PersonInfoDetailsPanel::showExperience() {
   int lv = level(Power::POWER_level);
   int64_t exp = attr(Power::POWER_exp), need = ConfigDataManager::find(ConfigData::CommanderConfig, lv).num("exp");
-  levelTxt.setText(TextWords::get(529, lv));
-  expBar.setPercent(percent(exp, need));
+  levelTxt.setText(TextWords::get(Words::level, lv));
+  expBar.setPart(exp, need);
   expTxt.setText(StringUtils::formatNumberByK4(double(exp)) + "/" + StringUtils::formatNumberByK4(double(need)));
-  levelUpBtn.setVisible(proxy<RoleProxy>().isFunctionUnLock(risesByHand, false));
+  levelUpBtn.setVisible(proxy<RoleProxy>().isFunctionUnLock(FunctionId::LEVEL_UP_BY_HAND, false));
   NodeUtils::setEnable(levelUpBtn, exp >= need && lv < proxy<RoleProxy>().getRoleMaxLevel());
 }
 
@@ -112,15 +109,15 @@ void PersonInfoDetailsPanel::Energy::show(int attribute, int64_t most) {
   int64_t held = attr(attribute);
   int left = proxy<RoleProxy>().getRemainTimeByPower(attribute);
   num.setText(fmt::format("{}/{}", held, most));
-  bar.setPercent(percent(held, most));
+  bar.setPart(held, most);
   time.setText(held < most && left > 0 ? inBrackets(left) : "");
 }
 
-// how far he has come ----------------------------------------------------------------------------------------------
+// ---- how far he has come
 
 void PersonInfoDetailsPanel::Line::showProgress(int64_t part, int64_t whole) {
   barPanel.setVisible(whole > 0);
-  bar.setPercent(percent(part, whole));
+  bar.setPart(part, whole);
   num.setText(fmt::format("{}/{}", part, whole));
 }
 void PersonInfoDetailsPanel::Line::showButton(int text, bool enabled, bool glows) {
@@ -154,7 +151,7 @@ void PersonInfoDetailsPanel::drawRank(Line& line) {
   Row rank = ConfigDataManager::find(ConfigData::MilitaryRankConfig, level(Power::POWER_militaryRank));
   UIIcon::on(line.icon).updateData({GamePowerConfig::Other, rank.num("icon")},
                                    {.color = rank.num("quality"), .isTouchable = false});
-  line.name.setText(rank ? rank.text("name") : TextWords::get(50206));
+  line.name.setText(rank ? rank.text("name") : TextWords::get(Words::militaryRank));
   line.level.setText(TextWords::get(509, rank.num("prestige")));
   line.info.setText(rank.text("info"));
   line.showProgress(0, 0);
@@ -170,7 +167,7 @@ void PersonInfoDetailsPanel::drawProsperity(Line& line) {
   UIIcon::on(line.icon).updateData({GamePowerConfig::Other, 10205}, {.color = 2, .isTouchable = false});
   line.name.setText(TextWords::get(513));
   int soldiers = ConfigDataManager::find(ConfigData::BoomLevelConfig, {{"boomlv", lv}}).num("command");
-  line.level.setText(TextWords::get(529, lv) + "  " + TextWords::get(50013, soldiers));
+  line.level.setText(TextWords::get(Words::level, lv) + "  " + TextWords::get(50013, soldiers));
   line.showProgress(boom, cap);
   bool isLow = proxy<RoleProxy>().getBoomState().isLow;
   line.num.setColor(color(isLow ? 0xa8301f : 0x2a1a10));
@@ -188,7 +185,7 @@ void PersonInfoDetailsPanel::drawCommand(Line& line) {
   UIIcon::on(line.icon).updateData({GamePowerConfig::Other, 10206}, {.color = 4, .isTouchable = false});
   line.name.setText(TextWords::get(515));
   int base = ConfigDataManager::find(ConfigData::CommanderConfig, role).num("command");
-  line.level.setText(TextWords::get(529, lv) + "  " +
+  line.level.setText(TextWords::get(Words::level, lv) + "  " +
                      TextWords::get(50013, fmt::format("{}+{}", base, commandRow(lv).num("command"))));
   line.showProgress(std::min(lv, role), std::min(role, GlobalConfig::commandMaxLv));
   line.showButton(commandRow(lv + 1) ? 580 : 581, lv < role && commandRow(lv + 1), hasToken());
@@ -201,8 +198,8 @@ void PersonInfoDetailsPanel::drawPrestige(Line& line) {
   bool isHighest = lv >= GlobalConfig::prestigeMaxLv;
   UIIcon::on(line.icon).updateData({GamePowerConfig::Other, 10521}, {.color = 4, .isTouchable = false});
   line.name.setText(TextWords::get(514));
-  line.level.setText(TextWords::get(529, lv));
-  line.info.setText(isHighest ? TextWords::get(553) : "");
+  line.level.setText(TextWords::get(Words::level, lv));
+  line.info.setText(isHighest ? TextWords::get(Words::topLevel) : "");
   line.showProgress(std::max<int64_t>(0, attr(Power::POWER_prestige) - step.num("needmin")),
                     isHighest ? 0 : step.num("prestigeneed"));
   line.showButton(510, true, proxy<RoleProxy>().getPrestigeState() == 0);
@@ -226,7 +223,7 @@ void PersonInfoDetailsPanel::onPromoted(const Promotion& promotion) {
   Effects::play("rpg-button", icon, {.once = true}).setPosition(icon.width() / 2, icon.height() / 2);
 }
 
-// taps -------------------------------------------------------------------------------------------------------------
+// ---- taps
 
 void PersonInfoDetailsPanel::onHead() { GameUi::current().openModule(Modules::HeadAndPendantModule); }
 void PersonInfoDetailsPanel::onEnergy() { UIBuyEnergy::show(false); }

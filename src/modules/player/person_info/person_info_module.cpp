@@ -54,8 +54,7 @@ PersonInfoPanel::PersonInfoPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 bool PersonInfoPanel::isUnlocked(std::string_view panel) const {
-  constexpr int talents = 47;
-  return panel != PersonInfoTalentPanel::NAME || proxy<RoleProxy>().isFunctionUnLock(talents);
+  return panel != PersonInfoTalentPanel::NAME || proxy<RoleProxy>().isFunctionUnLock(FunctionId::TALENTS);
 }
 
 void PersonInfoPanel::updateLevelUpTip() {

@@ -10,6 +10,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 PersonInfoMRRewardPanel::PersonInfoMRRewardPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("fengshang");
@@ -52,6 +53,6 @@ std::optional<Offer> PersonInfoMRRewardPanel::forGold(const Row& grant) const {
   int64_t price = grant.cell<AttrCell>("price").value;
   return Offer{.of = {id},
                .gold = price,
-               .content = TextWords::get(560, price),
+               .content = TextWords::get(Words::spendGold, price),
                .onYes = handler([id] { proxy<PromotionProxy>().takePrestige(id); })};
 }

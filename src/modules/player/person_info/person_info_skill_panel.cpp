@@ -14,6 +14,7 @@
 #include "game/proxy/player/skill_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 namespace {
 
@@ -70,7 +71,7 @@ void PersonInfoSkillPanel::drawSkill(Line& line, const Row& skill, int index) {
   Step next(level);
   UIIcon::on(line.icon).updateData({GamePowerConfig::Skill, id}, {.showNum = false, .isTouchable = false});
   line.name.setText(skill.text("name"));
-  line.level.setText(TextWords::get(529, level));
+  line.level.setText(TextWords::get(Words::level, level));
   line.level.setX(line.name.x() + line.name.width() + 12);
   line.info.setText(skill.text("desc"));
   line.cost.setText(next.isLast ? "" : std::to_string(next.books));

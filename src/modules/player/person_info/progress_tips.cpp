@@ -8,6 +8,7 @@
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/city/role_info/boom_tip.h"
 
 namespace {
@@ -98,7 +99,7 @@ RichLabelLines prestigeTip() {
 void showProgressTip(Promotion::Kind kind) {
   switch (kind) {
     case Promotion::MILITARY_RANK:
-      UITip::show(rankTip(), TextWords::get(50206));
+      UITip::show(rankTip(), TextWords::get(Words::militaryRank));
       break;
     case Promotion::PROSPERITY:
       UITip::show(prosperityTip(), TextWords::get(50205));

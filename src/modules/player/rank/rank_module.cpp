@@ -11,6 +11,7 @@
 #include "game/proxy/legion/legion_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 namespace {
 
@@ -81,7 +82,7 @@ void RankPanel::showOwn(const RankListInfo* ranks) {
   // Only the leader of a legion has a place among the leaders.
   bool isLeader = proxy<LegionProxy>().getMineJob() == LegionProxy::LEADER;
   captionTxt.setText(TextWords::get(isAmongLeaders && !isLeader ? 560204 : 560205));
-  placeTxt.setText(own.rank > 0 ? std::to_string(own.rank) : ranks ? TextWords::get(1912) : "");
+  placeTxt.setText(own.rank > 0 ? std::to_string(own.rank) : ranks ? TextWords::get(Words::notRanked) : "");
   placeTxt.setColor(own.rank > 0 ? ColorUtils::wordYellowColor01 : ColorUtils::wordColorDark01);
   auto ranking = std::ranges::find(rankings, shown, &Ranking::type);
   std::string facts = TextWords::get(ranking->valueText) + " " + valueText(own.rankValue);

@@ -6,6 +6,7 @@
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_icon.h"
 #include "game/say.h"
+#include "game/words.h"
 #include "modules/player/task/task_reward_panel.h"
 #include "modules/player/task/task_rewards.h"
 
@@ -38,8 +39,8 @@ void MainTaskPanel::draw(Line& line, const TaskInfo& task) {
   UIIcon::on(line.icon).updateData({GamePowerConfig::Other, task.conf.num("icon")}, {.isTouchable = false});
   line.name.setText(task.conf.text("name"));
   RichLabel::on(line.progress).setString({taskProgress(task)});
-  line.bar.setPercent(task.target() > 0 ? std::min(100.f, 100 * float(task.num) / float(task.target())) : 100);
-  line.go.setText(TextWords::get(1307));
+  line.bar.setPart(task.num, task.target());
+  line.go.setText(TextWords::get(Words::goThere));
   line.claim.setText(TextWords::get(1318));
   line.go.setVisible(!isFinished);
   line.claim.setVisible(isFinished);

@@ -7,7 +7,6 @@
 namespace {
 
 enum Tab { MAIN, EXPLOITS, DAILY, BOUNTY };
-constexpr int exploits = 10;  // function
 
 }  // namespace
 
@@ -23,14 +22,15 @@ TaskPanel::TaskPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 bool TaskPanel::isUnlocked(std::string_view panel) const {
-  return panel != TaskExploitPanel::NAME || proxy<RoleProxy>().isFunctionUnLock(exploits);
+  return panel != TaskExploitPanel::NAME || proxy<RoleProxy>().isFunctionUnLock(FunctionId::EXPLOIT_TASKS);
 }
 
 // Without tasks of the story and its branches, those of the day are all there is.
 void TaskPanel::onShowHandler() {
   bool hasMain = !proxy<TaskProxy>().getMainTaskList().empty();
-  hasMain || !proxy<RoleProxy>().isFunctionUnLock(exploits, false) ? tabs.setDefault<MainTaskPanel>()
-                                                                   : tabs.setDefault<TaskExploitPanel>();
+  hasMain || !proxy<RoleProxy>().isFunctionUnLock(FunctionId::EXPLOIT_TASKS, false)
+      ? tabs.setDefault<MainTaskPanel>()
+      : tabs.setDefault<TaskExploitPanel>();
   refresh();
 }
 
@@ -38,7 +38,7 @@ void TaskPanel::refresh() {
   const TaskProxy& tasks = proxy<TaskProxy>();
   auto groups = tasks.getMainTaskList2();
   bool isOnlyBranch = groups.size() == 1 && groups[0][0].line() == TaskInfo::BRANCH;
-  bool hasExploits = proxy<RoleProxy>().isFunctionUnLock(exploits, false);
+  bool hasExploits = proxy<RoleProxy>().isFunctionUnLock(FunctionId::EXPLOIT_TASKS, false);
   tabs.strip().setVisible(MAIN, !groups.empty() || !hasExploits);
   tabs.strip().tab(MAIN).setText(TextWords::get(isOnlyBranch ? 1341 : 1301));
   tabs.strip().setItemCount(MAIN, tasks.getCont1());

@@ -8,18 +8,18 @@
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 void TaskPoints::draw(int64_t value, int most) {
-  float percent = most > 0 ? std::min(100.f, 100 * float(value) / float(most)) : 0;
   points.setText(std::to_string(value));
   num.setText(fmt::format("{}/{}", value, most));
-  bar.setPercent(percent);
-  spark.setX(bar.x() + bar.width() * (percent / 100 - 0.5f));
+  bar.setPart(value, most);
+  spark.setX(bar.x() + bar.width() * (bar.percent() / 100 - 0.5f));
 }
 
 void TaskChest::draw(Claim claim, int needed, int before, int64_t points) {
   need.setText(std::to_string(needed));
-  bar.setPercent(std::clamp(100 * float(points - before) / float(std::max(1, needed - before)), 0.f, 100.f));
+  bar.setPart(points - before, needed - before);
   TextureManager::updateImageView(chest, claim == Claim::TAKEN   ? "images/newGui1/Icon_chest1.png"
                                          : claim == Claim::READY ? "images/newGui1/Icon_chest2.png"
                                                                  : "images/newGui1/Icon_chest3.png");
@@ -37,7 +37,7 @@ void TaskPointsRow::draw(const Row& task, ExploitTask::State state, const std::s
   RichLabel::on(progress).setString({progressLine});
   lock.setVisible(isLocked);
   done.setVisible(state == ExploitTask::DONE);
-  go.setText(TextWords::get(1307));
+  go.setText(TextWords::get(Words::goThere));
 }
 
 std::string opensAt(const Row& task) { return fmt::format("主公{}级开启", task.num("opencond")); }

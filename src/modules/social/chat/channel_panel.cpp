@@ -5,6 +5,7 @@
 #include "game/global_config.h"
 #include "game/proxy/start/system_proxy.h"
 #include "game/say.h"
+#include "game/words.h"
 #include "modules/social/chat/emotion_panel.h"
 
 ChannelPanel::ChannelPanel(const PanelPlace& place, ChatChannel channel)
@@ -31,7 +32,7 @@ void ChannelPanel::refresh() {
   if (lines.isAtEnd()) return read();
   int unread = chat.getNotReadChatNum(channel_);
   newBtn.setVisible(unread > 0);
-  newBtn.setText(TextWords::get(927, unread));
+  newBtn.setText(TextWords::get(Words::newMessages, unread));
 }
 void ChannelPanel::onNew() {
   lines.jumpToEnd();
@@ -80,7 +81,7 @@ LegionChatPanel::LegionChatPanel(const PanelPlace& place) : ChannelPanel(place, 
 }
 bool LegionChatPanel::maySpeak() const {
   if (proxy<RoleProxy>().hasLegion()) return true;
-  say(915);
+  say(Words::legionFirst);
   return false;
 }
 std::string LegionChatPanel::whyEmpty() const {

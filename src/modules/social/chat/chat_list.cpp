@@ -14,6 +14,7 @@
 #include "game/proxy/events/red_bag_proxy.h"
 #include "game/proxy/legion/legion_proxy.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/social/chat/chat_links.h"
 #include "platform/scene/action.h"
 #include "platform/scene/layout.h"
@@ -259,7 +260,7 @@ Node& ChatList::drawPacket(Speech& speech, const ChatInfo& chat, bool isOwn) {
   packet->setAnchor(speech.bubble.anchor().x, speech.bubble.anchor().y);
   packet->setPosition(speech.bubble.position());
   Row kind = ConfigDataManager::find(ConfigData::RedPacketConfig, chat.redBag.typeId);
-  packet->find<Text>("wishTxt").setText(kind ? kind.text("describes") : chat.name + TextWords::get(391009));
+  packet->find<Text>("wishTxt").setText(kind ? kind.text("describes") : chat.name + TextWords::get(Words::sentRedBag));
   packet->find<Text>("hintTxt").setText(TextWords::get(391010));
   return speech.root.addChild(std::move(packet));
 }

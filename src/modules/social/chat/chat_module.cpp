@@ -4,6 +4,7 @@
 #include "game/audio_manager.h"
 #include "game/modules/social.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/social/chat/channel_panel.h"
 #include "modules/social/chat/chat_private_panel.h"
 #include "modules/social/chat/emotion_panel.h"
@@ -41,7 +42,7 @@ void ChatModule::onPacket(const PersonRedPacketView& view) { show<UIRetPacketNew
 ChatPanel::ChatPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("liaotian");
   tabs.add<WorldChatPanel>(TextWords::get(302));
-  tabs.add<LegionChatPanel>(TextWords::get(3021));
+  tabs.add<LegionChatPanel>(TextWords::get(Words::legion));
   tabs.add<ChatPrivatePanel>(TextWords::get(250029));
   onTap(find("shieldBtn"), &ChatPanel::onShield);
   listen(AppEvent::CHAT_NOSEE_UPDATE, &ChatPanel::showUnread);

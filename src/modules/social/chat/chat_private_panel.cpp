@@ -8,6 +8,7 @@
 #include "component/widget/ui_head_img.h"
 #include "framework/string_utils.h"
 #include "game/say.h"
+#include "game/words.h"
 #include "modules/social/chat/emotion_panel.h"
 
 ChatPrivatePanel::ChatPrivatePanel(const PanelPlace& place) : BasicPanel(place) {
@@ -98,7 +99,7 @@ void ChatPrivatePanel::showLines() {
   if (lines.isAtEnd()) return read();
   int unread = chat ? chat->unread : 0;
   newBtn.setVisible(unread > 0);
-  newBtn.setText(TextWords::get(927, unread));
+  newBtn.setText(TextWords::get(Words::newMessages, unread));
 }
 void ChatPrivatePanel::onNew() {
   lines.jumpToEnd();
@@ -120,7 +121,7 @@ void ChatPrivatePanel::onRefused(const ChatRefusal& refusal) {
 // ---- friends
 
 ChatFriendPanel::ChatFriendPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(1101));
+  setTitle(TextWords::get(Words::friends));
   listen(AppEvent::PROXY_FRIEND_INFO_UPDATE, &ChatFriendPanel::onShowHandler);
 }
 void ChatFriendPanel::onShowHandler() {

@@ -8,6 +8,7 @@
 #include "game/module_jump_manager.h"
 #include "game/state_text.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 namespace {
 
@@ -31,7 +32,8 @@ void showWhat(Node& head, Node& icon, const WorldCollectionInfo& info) {
     UIIcon::on(icon).updateData({GamePowerConfig::Collection, info.buildingType, 0});
 }
 std::string nameOf(const WorldCollectionInfo& info) {
-  return info.isPerson == WorldCollectionInfo::CITY ? TextWords::get(529, info.level) + " " + info.name : info.name;
+  return info.isPerson == WorldCollectionInfo::CITY ? TextWords::get(Words::level, info.level) + " " + info.name
+                                                    : info.name;
 }
 
 }  // namespace
@@ -64,7 +66,7 @@ void CollectionPanel::renderListByType() {
 void CollectionPanel::draw(Line& line, const WorldCollectionInfo& info) {
   showWhat(line.head, line.icon, info);
   line.name.setText(nameOf(info));
-  line.pos.setText(TextWords::get(306, info.tileX, info.tileY));
+  line.pos.setText(TextWords::get(Words::place, info.tileX, info.tileY));
   std::string tags;
   for (int tag : info.tags) tags += (tags.empty() ? "" : "、") + stateText(firstTag - 1, tag);
   line.tags.setText(tags);
@@ -90,9 +92,9 @@ void CollectionDetailPanel::onShow(const WorldCollectionInfo& info) {
   showWhat(find("head"), find("icon"), info);
   setText("nameTxt", nameOf(info));
   bool isCity = info.isPerson == WorldCollectionInfo::CITY;
-  setText("powerTxt", isCity ? TextWords::get(136) + StringUtils::formatNumberByK3(double(info.power))
-                             : TextWords::get(306, info.tileX, info.tileY));
-  setText("legionTxt", info.legionName.empty() ? "" : TextWords::get(137) + info.legionName);
+  setText("powerTxt", isCity ? TextWords::get(Words::power) + StringUtils::formatNumberByK3(double(info.power))
+                             : TextWords::get(Words::place, info.tileX, info.tileY));
+  setText("legionTxt", info.legionName.empty() ? "" : TextWords::get(Words::legionOf) + info.legionName);
   showTags();
 }
 void CollectionDetailPanel::showTags() {

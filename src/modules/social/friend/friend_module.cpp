@@ -1,6 +1,7 @@
 #include "modules/social/friend/friend_module.h"
 
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/social/friend/collection_panel.h"
 #include "modules/social/friend/friend_list_panel.h"
 
@@ -13,9 +14,9 @@ void FriendModule::onHideModule() { proxy<FriendProxy>().synWorldCollectionInfo(
 
 FriendPanel::FriendPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("friend");
-  tabs.add<FriendListPanel>(TextWords::get(1101));
+  tabs.add<FriendListPanel>(TextWords::get(Words::friends));
   tabs.add<FriendBlessPanel>(TextWords::get(1102));
-  tabs.add<CollectionPanel>(TextWords::get(1103));
+  tabs.add<CollectionPanel>(TextWords::get(Words::favourites));
   listen(AppEvent::PROXY_FRIEND_BLESS_UPDATE, &FriendPanel::onUpdateCount);
 }
 void FriendPanel::onUpdateCount() { tabs.setBadge<FriendBlessPanel>(proxy<FriendProxy>().getBlessRedPointCount()); }

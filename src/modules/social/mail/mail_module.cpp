@@ -2,6 +2,7 @@
 
 #include "game/modules/social.h"
 #include "game/say.h"
+#include "game/words.h"
 #include "modules/social/mail/mail_list_panel.h"
 #include "modules/social/mail/mail_reading_panel.h"
 #include "modules/social/mail/mail_report_info_panel.h"
@@ -81,7 +82,7 @@ MailPanel::MailPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("youjian");
   tabs.add<MailReportPanel>(TextWords::get(1221));
   tabs.add<MailAllPanel>(TextWords::get(1219));
-  tabs.add<MailCollectPanel>(TextWords::get(1103));
+  tabs.add<MailCollectPanel>(TextWords::get(Words::favourites));
   tabs.changed = handler(this, &MailPanel::onTab);
   listen(AppEvent::PROXY_MAIL_INFO, &MailPanel::onMails);
   MsgCenter::addEventListener(AppEvent::PROXY_MAIL_SENDMAIL, handler(this, &MailPanel::onWritten));

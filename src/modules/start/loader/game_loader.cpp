@@ -24,7 +24,7 @@ void GameLoader::start() {
   unpack();
 }
 
-// the installed files ------------------------------------------------------------------------------------------
+// ---- the installed files
 
 void GameLoader::unpack() {
   events_.onState("正在加载资源中，加载过程中不消耗流量");
@@ -47,7 +47,7 @@ void GameLoader::onDamaged(const UnzipError& error) {
       {.content = "资源解压失败，请检查手机的存储空间", .onCancel = handler(this, &GameLoader::unpack)});
 }
 
-// the version record -------------------------------------------------------------------------------------------
+// ---- the version record
 
 void GameLoader::startCheckVersion() {
   if (PhoneBridge::current().phone() == Phone::NONE)
@@ -108,7 +108,7 @@ void GameLoader::handlerVersionPackage() {
   events_.onReady(false);
 }
 
-// the patch ----------------------------------------------------------------------------------------------------
+// ---- the patch
 
 void GameLoader::update(const std::string& name, const PackageInfo& package) {
   downloadName_ = name;

@@ -16,6 +16,7 @@
 #include "game/statistics_log.h"
 #include "game/subcontract.h"
 #include "game/version_manager.h"
+#include "game/words.h"
 #include "modules/start/login/login_panel.h"
 #include "modules/start/login/server_list_panel.h"
 #include "platform/core/clock.h"
@@ -54,7 +55,7 @@ void LoginModule::onOpenModule(const ExtraMsg&) {
   account_.start();
 }
 
-// the servers --------------------------------------------------------------------------------------------------
+// ---- the servers
 
 void LoginModule::getServerListInfo() {
   const BuildSettings& build = GameConfig::build();
@@ -97,7 +98,7 @@ void LoginModule::selectServer(const ServerInfo& server) {
   getPanel<LoginPanel>().showServer(server);
 }
 
-// the files that the server plays with -------------------------------------------------------------------------
+// ---- the files that the server plays with
 
 void LoginModule::onLoginVersionCheck() {
   if (PhoneBridge::current().phone() == Phone::NONE) return onLoginReq();  // plays what it was built with
@@ -137,7 +138,7 @@ void LoginModule::autoLogin() {
   if (selected_ && selected_->serverId == stored("lastLoginServer")) onLoginReq();
 }
 
-// the login ----------------------------------------------------------------------------------------------------
+// ---- the login
 
 void LoginModule::onLoginReq() {
   if (isPending_) return;
@@ -146,7 +147,7 @@ void LoginModule::onLoginReq() {
   MRTLog::selectServerLog();
   if (SDKManager::isReLoginView()) return account_.reLogin(false);
   if (run.accountName.empty()) {
-    if (PublisherAccount::isTyped()) say(202);
+    if (PublisherAccount::isTyped()) say(Words::accountWanted);
     return account_.reLogin(true);
   }
   LocalDBManager::setValueForKey("isAutoLogin", 0, GLOBAL);

@@ -5,6 +5,7 @@
 #include "framework/time_utils.h"
 #include "game/game_config.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/start/login/login_module.h"
 #include "modules/start/login/server_list_panel.h"
 
@@ -15,7 +16,7 @@ LoginPanel::LoginPanel(const PanelPlace& place) : BasicPanel(place) {
   agree.setText(TextWords::get(213));
   Node& input = find("inputPanel");
   input.setVisible(PublisherAccount::isTyped());
-  account.setPlaceholder(TextWords::get(202));
+  account.setPlaceholder(TextWords::get(Words::accountWanted));
   account.setText(GameConfig::run().accountName);
 
   Button& login = find("loginBtn");

@@ -1,6 +1,7 @@
 #include "modules/start/login/server_list_panel.h"
 
 #include "framework/color_utils.h"
+#include "framework/look_up.h"
 #include "game/text_words.h"
 #include "modules/start/login/login_module.h"
 
@@ -18,8 +19,7 @@ void ServerListPanel::updateServers() {
     tab.setVisible(int(servers.size()) > (i - 1) * MAX_PAGE_SEVER_NUM);
   }
   renderServerPanel(find("newServerPanel"), &servers.front());
-  auto before = std::ranges::find(servers, last, &ServerInfo::serverId);
-  renderServerPanel(find("lastServerPanel"), before == servers.end() ? nullptr : &*before);
+  renderServerPanel(find("lastServerPanel"), lookUp(servers, last, &ServerInfo::serverId));
   updateListView();
 }
 

@@ -18,6 +18,7 @@
 #include "game/proxy/player/vip_proxy.h"
 #include "game/say.h"
 #include "game/sdk_manager.h"
+#include "game/words.h"
 
 namespace {
 
@@ -74,7 +75,7 @@ void RechargePanel::drawVip(bool isFirst) {
   setText("vip/bar/num", fmt::format("{}/{}", has, need));
   RichLine line;
   if (isHighest)
-    line = {{TextWords::get(1507)}};
+    line = {{TextWords::get(Words::topVip)}};
   else if (!isFirst)
     line = {{TextWords::get(1514)},
             {std::to_string(std::max<int64_t>(0, need - has)), ColorUtils::wordRedColor},

@@ -10,6 +10,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/vip_proxy.h"
 #include "game/say.h"
+#include "game/words.h"
 
 VipSupplyPanel::VipSupplyPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("activity");
@@ -67,7 +68,7 @@ void VipSupplyPanel::drawTime() {
   time.setText(TimeUtils::getStandardFormatTimeString(proxy<VipSupplyProxy>().getTime()));
 }
 void VipSupplyPanel::onEnd() {
-  say(249992);
+  say(Words::activityOverOrNotOpen);
   module().hideSelf();
 }
 

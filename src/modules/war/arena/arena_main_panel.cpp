@@ -8,6 +8,7 @@
 #include "game/modules/war.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/war/arena/arena_rew_panel.h"
 
 namespace {
@@ -47,7 +48,7 @@ void ArenaMainPanel::refresh() {
   setText("top/count", std::to_string(known->challengetimes));
   setText("down/hisBtn/hisTxt", std::to_string(known->wintimes));
   bool isRanked = known->lasttimes != ArenaInfo::NO_RANK;
-  rewTxt.setText(isRanked ? std::to_string(known->lasttimes) : TextWords::get(19002));
+  rewTxt.setText(isRanked ? std::to_string(known->lasttimes) : TextWords::get(Words::notInRanking));
   rewTxt.setColor(ColorUtils::onDark(isRanked ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04));
   find("down/rewBtn/dotBg")->setVisible(known->lastReward == ArenaInfo::READY);
 }

@@ -6,6 +6,7 @@
 #include "framework/config_data_manager.h"
 #include "game/reward_manager.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 ArenaRewPanel::ArenaRewPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(19006));
@@ -24,7 +25,7 @@ void ArenaRewPanel::refresh() {
   const ArenaInfo* known = proxy<ArenaProxy>().getAllInfos();
   ArenaInfo info = known ? *known : ArenaInfo();
   bool isRanked = info.lasttimes > 0;
-  count.setText(isRanked ? std::to_string(info.lasttimes) : TextWords::get(19002));
+  count.setText(isRanked ? std::to_string(info.lasttimes) : TextWords::get(Words::notInRanking));
   count.setColor(isRanked ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04);
   showClaim(getBtn, claimOf(info.lastReward == ArenaInfo::READY, info.lastReward == ArenaInfo::TAKEN), greyClaim);
 }

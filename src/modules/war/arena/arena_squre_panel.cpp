@@ -2,6 +2,7 @@
 
 #include "game/modules/war.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 ArenaSqurePanel::ArenaSqurePanel(const PanelPlace& place) : BasicPanel(place) {
   setText("hisBtn", TextWords::get(758));
@@ -12,7 +13,7 @@ ArenaSqurePanel::ArenaSqurePanel(const PanelPlace& place) : BasicPanel(place) {
 void ArenaSqurePanel::onShowHandler() {
   form.show({.team = proxy<TeamProxy>().getTeam(SavedTeam::ARENA),
              .offersLoad = false,
-             .saveText = TextWords::get(760),
+             .saveText = TextWords::get(Words::save),
              .onSave = handler(this, &ArenaSqurePanel::onSave)});
   refresh();
 }

@@ -13,13 +13,13 @@ void BattleBossResultPanel::onShow(const BattleReport& report) {
 
   mainPanel.stopActions();
   mainPanel.setScale(0.4f);
-  for (Node* button : {(Node*)&replayBtn, (Node*)&exitBtn}) button->stopActions(), button->setOpacity(0);
+  for (Node* button : std::initializer_list<Node*>{&replayBtn, &exitBtn}) button->stopActions(), button->setOpacity(0);
   mainPanel.run(act::sequence(act::scaleTo(0.15f, 1.2f), act::scaleTo(0.1f, 1),
                               act::call(handler(this, &BattleBossResultPanel::playEffects))));
 }
 
 void BattleBossResultPanel::playEffects() {
-  for (Node* button : {(Node*)&replayBtn, (Node*)&exitBtn}) button->run(act::fadeIn(0.5f));
+  for (Node* button : std::initializer_list<Node*>{&replayBtn, &exitBtn}) button->run(act::fadeIn(0.5f));
   auto add = [this](std::string_view name, float up, int z) {
     Effect& effect = Effects::play(name, mainPanel);
     effect.setPosition(mainPanel.width() / 2, mainPanel.height() / 2 + up);

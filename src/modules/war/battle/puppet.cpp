@@ -6,6 +6,7 @@
 #include "framework/config_data_manager.h"
 #include "game/game_config.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/war/battle/battle.h"
 #include "platform/core/chance.h"
 #include "platform/core/files.h"
@@ -86,7 +87,7 @@ void Puppet::label(const BattlePuppet::Attr& attr) {
     if (place_.hero.isVisible())
       place_.hero.setFrame(Pictures::find(hasStar ? "images/newGui1/IconStarMini" : look.url));
   } else {
-    place_.name.setText(TextWords::get(127));
+    place_.name.setText(TextWords::get(Words::noHeroes));
     place_.name.setColor({});
   }
   setHeroNameVisible(isAdviser() && hasHero);

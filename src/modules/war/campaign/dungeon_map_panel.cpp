@@ -13,6 +13,7 @@
 #include "game/proxy/war/team_detail_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/war/campaign/stage_panels.h"
 #include "platform/scene/action.h"
 
@@ -169,7 +170,7 @@ void DungeonMapPanel::onTimes(const ChallengeTimesAnswer& answer) {
   if (answer.dungeoId != campaign().target().id) return;  // he has gone on to another one
   if (answer.type == ChallengeTimes::ASK) return UITeamDetailPanel::askToBuyTimes(*this, answer.dungeoId);
   showCount();
-  say(541);
+  say(Words::bought);
 }
 
 // ---- star boxes
@@ -191,7 +192,7 @@ void DungeonMapPanel::showBoxes() {
   int stars = info ? info->star : 0;
   setText("strip/starTxt", std::to_string(stars));
   setText("strip/starMostTxt", "/" + std::to_string(most));
-  find<ProgressBar>("strip/barBg/bar").setPercent(100 * float(stars) / float(most));
+  find<ProgressBar>("strip/barBg/bar").setPart(stars, most);
 }
 
 void DungeonMapPanel::onBox(int number) { module().show<DungeonRewardPanel>(number); }

@@ -12,6 +12,7 @@
 #include "game/proxy/player/own_legion.h"
 #include "game/proxy/start/system_proxy.h"
 #include "game/say.h"
+#include "game/words.h"
 #include "platform/scene/action.h"
 
 namespace {
@@ -81,7 +82,7 @@ void EmperorCityInfoPanel::draw(City& row, const EmperorCityStateInfo& info) {
   row.state.setVisible(!isHeld || isOwn);
   if (row.state.isVisible())
     TextureManager::updateImageView(row.state, "images/emperorCityIcon/font_status" + state + ".png");
-  row.holder.setText(isHeld && !city.legionName.empty() ? city.legionName : TextWords::get(3108));
+  row.holder.setText(isHeld && !city.legionName.empty() ? city.legionName : TextWords::get(Words::none));
   row.office.setText(std::to_string(info.officeBuff) + "%");
   showYields(row, config);
 
@@ -121,7 +122,7 @@ void EmperorCityInfoPanel::onGo(int cityId) {
   ModuleJumpManager::showTile({config.num("dataX"), config.num("dataY")});
 }
 void EmperorCityInfoPanel::onReport() {
-  proxy<RoleProxy>().hasLegion() ? proxy<EmperorCityProxy>().askReports() : say(915);
+  proxy<RoleProxy>().hasLegion() ? proxy<EmperorCityProxy>().askReports() : say(Words::legionFirst);
 }
 // He may have gone on to another screen by now.
 void EmperorCityInfoPanel::onReports() {
@@ -133,8 +134,8 @@ void EmperorCityInfoPanel::onPower() { GameUi::current().showSysMessage("功能�
 // ---- the ranking
 
 EmperorCityRankPanel::EmperorCityRankPanel(const PanelPlace& place) : BasicPanel(place) {
-  sides.add(TextWords::get(401011));
-  sides.add(TextWords::get(401012));
+  sides.add(TextWords::get(Words::lord));
+  sides.add(TextWords::get(Words::legionColumn));
   sides.onSelect = handler(this, &EmperorCityRankPanel::onSide);
   sides.onSelected = handler(this, &EmperorCityRankPanel::redraw);
   sides.select(0);

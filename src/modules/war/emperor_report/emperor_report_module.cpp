@@ -6,11 +6,12 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/battle_proxy.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 EmperorReportPanel::EmperorReportPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("huangcheng");
   tabs.add<EmperorLegionPanel>(TextWords::get(371006));
-  tabs.add<EmperorPersonPanel>(TextWords::get(371001));
+  tabs.add<EmperorPersonPanel>(TextWords::get(Words::ownReports));
 }
 
 void EmperorReportList::onShowHandler() {

@@ -9,6 +9,7 @@
 #include "framework/string_utils.h"
 #include "game/proxy/war/battle_proxy.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 // ---- ranks
 
@@ -58,7 +59,7 @@ void LimitExpReplayPanel::onReplay(int battleId) { proxy<BattleProxy>().watchSto
 // ---- what there is to win
 
 LimitExpRewardPanel::LimitExpRewardPanel(const PanelPlace& place) : BasicPanel(place, "UIRankReward") {
-  setTitle(TextWords::get(1325));
+  setTitle(TextWords::get(Words::allRewards));
 }
 
 void LimitExpRewardPanel::onShowHandler() {

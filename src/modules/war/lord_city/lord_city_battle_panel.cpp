@@ -10,6 +10,7 @@
 #include "game/modules/war.h"
 #include "game/proxy/war/lord_city_battle_proxy.h"
 #include "game/say.h"
+#include "game/words.h"
 #include "modules/war/lord_city/lord_city_defence.h"
 #include "modules/war/lord_city/lord_city_main_panel.h"
 #include "platform/scene/director.h"
@@ -23,7 +24,7 @@ Row monsterOf(const Row& guard) {
 }  // namespace
 
 LordCityBattlePanel::LordCityBattlePanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(370094));
+  setTitle(TextWords::get(Words::lordCityWar));
   frame().setBgType(ModulePanelBgType::LORDCITY);
   frame().setHtmlStr("html/help_cityFight.html");
   ChatPreview::on(find("chat/chatTxt"));

@@ -11,6 +11,7 @@
 #include "game/proxy/army/team_proxy.h"
 #include "game/proxy/war/lord_city_proxy.h"
 #include "game/say.h"
+#include "game/words.h"
 
 namespace {
 
@@ -170,11 +171,10 @@ void LordCityTeamSetPanel::onTeam(int cityId) {
   if (cityId == cityId_ && !whom_) hide();
 }
 void LordCityTeamSetPanel::onDefenders() {
-  constexpr int changed = 800012;
   auto isHe = [this](const LordCityDefender& one) { return one.type == whom_->type && one.id == whom_->id; };
   const auto& defenders = proxy<LordCityBattleProxy>().getDefenderInfoMap();
   if (!whom_ || !defenders || std::ranges::any_of(*defenders, isHe)) return;
-  say(changed);  // somebody else has beaten him
+  say(Words::changedMeanwhile);  // somebody else has beaten him
   hide();
 }
 // It stays until the server has taken the team.

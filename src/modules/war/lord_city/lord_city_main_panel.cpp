@@ -11,10 +11,11 @@
 #include "game/modules/social.h"
 #include "game/proxy/war/lord_city_battle_proxy.h"
 #include "game/say.h"
+#include "game/words.h"
 #include "modules/war/lord_city/lord_city_defence.h"
 
 LordCityMainPanel::LordCityMainPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(370094));
+  setTitle(TextWords::get(Words::lordCityWar));
   frame().setBgType(ModulePanelBgType::LORDCITY);
   frame().setHtmlStr("html/help_cityFight.html");
   ChatPreview::on(find("chat/chatTxt"));

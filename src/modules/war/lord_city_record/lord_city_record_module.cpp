@@ -4,10 +4,11 @@
 #include "game/proxy/war/battle_proxy.h"
 #include "game/proxy/war/lord_city_proxy.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 LordCityRecordPanel::LordCityRecordPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("lordCityRecord");
-  tabs.add<LordCityRecordSinglePanel>(TextWords::get(371001));
+  tabs.add<LordCityRecordSinglePanel>(TextWords::get(Words::ownReports));
   tabs.add<LordCityRecordFullPanel>(TextWords::get(371002));
 }
 

@@ -8,6 +8,7 @@
 #include "component/widget/rich_label.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "game/modules/player.h"
 #include "game/modules/war.h"
 #include "game/proxy/player/red_point_proxy.h"
@@ -15,17 +16,9 @@
 #include "game/proxy/war/dungeon_proxy.h"
 #include "game/proxy/war/limit_exp_proxy.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 namespace {
-
-constexpr int supportBoard = 17;  // NewFunctionOpenConfig
-
-// What the server says of one that is open.
-template <class T>
-const T* infoOf(const std::vector<T>& all, int id) {
-  auto found = std::ranges::find(all, id, &T::id);
-  return found == all.end() ? nullptr : &*found;
-}
 
 int level() { return proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level); }
 
@@ -57,13 +50,14 @@ void RegionPanel::refreshBadges() {
   const auto& role = proxy<RoleProxy>();
   tabs.setBadge<TravelPanel>(badgeNumber(int64_t(proxy<DungeonProxy>().getTimesLeft()) + role.getlimitExp()));
   int64_t support = role.getRoleAttrValue(PlayerPowerDefine::POWER_support);
-  find("heartBtn/dot")->setVisible(support > 0 && role.isFunctionUnLock(supportBoard, false));
+  find("heartBtn/dot")->setVisible(support > 0 && role.isFunctionUnLock(FunctionId::SUPPORT, false));
   setText("heartBtn/dot/num", std::to_string(support));
   proxy<RedPointProxy>().check(RedPointType::DUNGEON);
 }
 
 void RegionPanel::onHeart() {
-  if (proxy<RoleProxy>().isFunctionUnLock(supportBoard)) GameUi::current().openModule(Modules::PopularSupportModule);
+  if (proxy<RoleProxy>().isFunctionUnLock(FunctionId::SUPPORT))
+    GameUi::current().openModule(Modules::PopularSupportModule);
 }
 
 // ---- what chapters and adventures have in common
@@ -98,7 +92,7 @@ void CenterRegionPanel::refresh() {
 
 void CenterRegionPanel::drawChapter(RegionItem& item, const Row& chapter, int index) {
   const auto& chapters = proxy<DungeonProxy>().getDungeonListInfo().dungeoInfos;
-  const DungeonChapterInfo* info = infoOf(chapters, chapter.num("ID"));
+  const DungeonChapterInfo* info = lookUp(chapters, chapter.num("ID"), &DungeonChapterInfo::id);
   TextureManager::updateImageView(item.ground, fmt::format("images/region/SpBg{}.png", chapter.num("panelIcon")));
   TextureManager::updateImageView(item.root.find("nameImg"), fmt::format("images/region/Txt{}.png", chapter.num("ID")));
   item.showHead(chapter);
@@ -153,7 +147,7 @@ void TravelPanel::drawAdventure(RegionItem& item, const Row& adventure) {
   const auto& dungeons = proxy<DungeonProxy>();
   int id = adventure.num("ID");
   bool isExpedition = id == LimitExpProxy::ADVENTURE, isLocked = level() < adventure.num("level");
-  const DungeonExploreInfo* info = infoOf(dungeons.getDungeonListInfo().dungeoExplore, id);
+  const DungeonExploreInfo* info = lookUp(dungeons.getDungeonListInfo().dungeoExplore, id, &DungeonExploreInfo::id);
   TextureManager::updateImageView(item.ground, fmt::format("images/region/SpBgEx{}.png", adventure.num("panelIcon")));
   item.root.find<Text>("nameTxt").setText(adventure.text("name"));
   item.showHead(adventure);
@@ -186,8 +180,8 @@ void TravelPanel::drawAdventure(RegionItem& item, const Row& adventure) {
 
 void TravelPanel::onAdventure(Row adventure) {
   if (level() < adventure.num("level"))
-    return GameUi::current().showSysMessage(TextWords::get(608) + std::to_string(adventure.num("level")) +
-                                            TextWords::get(609));
+    return GameUi::current().showSysMessage(TextWords::get(Words::lordAt) + std::to_string(adventure.num("level")) +
+                                            TextWords::get(Words::levelOpens));
   int id = adventure.num("ID");
   if (id == LimitExpProxy::ADVENTURE) return GameUi::current().openModule(Modules::LimitExpModule);
   GameUi::current().openModule(Modules::DungeonModule, {DungeonTarget::ADVENTURE, id});

@@ -7,6 +7,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/battle_proxy.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 TownReportModule::TownReportModule() {
   showActionType = ModuleShowType::LEFT;
@@ -75,7 +76,7 @@ void TownLegionReportPanel::draw(Fight& row, const TownFightInfo& fight) {
 void TownLegionReportPanel::onOwn() { module().show<TownMyTeamPanel>(); }
 
 TownMyTeamPanel::TownMyTeamPanel(const PanelPlace& place) : BasicPanel(place, "OwnFights") {
-  setTitle(TextWords::get(371001));
+  setTitle(TextWords::get(Words::ownReports));
 }
 void TownMyTeamPanel::onShowHandler() {
   const auto& fights = module<TownReportModule>().ownFights();

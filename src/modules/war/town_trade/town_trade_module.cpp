@@ -10,6 +10,7 @@
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 namespace {
 
@@ -35,7 +36,7 @@ void TownTradeModule::onAskedAgain(const ExtraMsg& extraMsg) {
 
 TownTradePanel::TownTradePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("town_trade");
-  tabs.add<TownTradeResPanel>(TextWords::get(500));
+  tabs.add<TownTradeResPanel>(TextWords::get(Words::resources));
 }
 
 TownTradeResPanel::TownTradeResPanel(const PanelPlace& place) : BasicPanel(place) {

@@ -5,6 +5,7 @@
 #include "framework/color_utils.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 namespace {
 
@@ -35,7 +36,7 @@ WarlordsFieldPanel::WarlordsFieldPanel(const PanelPlace& place) : BasicPanel(pla
   setTitleImg("fightGround");
   frame().setHelpHandle(handler(this, &WarlordsFieldPanel::onHelp));
   tabs.add<WarlordsFieldAllPanel>("全 服");
-  tabs.add<WarlordsFieldLegionPanel>(TextWords::get(3021));
+  tabs.add<WarlordsFieldLegionPanel>(TextWords::get(Words::legion));
   tabs.add<WarlordsFieldPerPanel>("个 人");
 }
 void WarlordsFieldPanel::onHelp() { UITip::showTexts(280152, 280169, {280152, 280159, 280162}, 142); }

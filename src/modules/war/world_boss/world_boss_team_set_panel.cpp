@@ -2,6 +2,7 @@
 
 #include "game/proxy/army/team_proxy.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 WorldBossTeamSetPanel::WorldBossTeamSetPanel(const PanelPlace& place) : BasicPanel(place, "TeamFormPanel") {
   setTitleImg("setTeam");
@@ -11,6 +12,6 @@ void WorldBossTeamSetPanel::onShow(const std::string& bossName) {
   form.show({.team = proxy<TeamProxy>().getTeam(SavedTeam::WORLD_BOSS),
              .target = bossName,
              .offersLoad = false,
-             .saveText = TextWords::get(760),
+             .saveText = TextWords::get(Words::save),
              .onSave = handler(this, &WorldBossTeamSetPanel::onSave)});
 }

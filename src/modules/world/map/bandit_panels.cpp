@@ -3,6 +3,7 @@
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
 #include "game/say.h"
+#include "game/words.h"
 #include "modules/world/map/map_module.h"
 
 static bool isGone(const BanditDungeonInfo& camp) {
@@ -20,7 +21,7 @@ BanditCityInfoPanel::BanditCityInfoPanel(const PanelPlace& place) : BasicPanel(p
 void BanditCityInfoPanel::onShow(const BanditDungeonInfo& camp) {
   camp_ = camp;
   Row event = ConfigDataManager::find(ConfigData::PanditMonsterConfig, camp.eventId);
-  setTitle(TextWords::get(318, event.num("lv"), event.text("name")));
+  setTitle(TextWords::get(Words::levelAndName, event.num("lv"), event.text("name")));
   auto prizes = UICityInfoPanel::fixed(event.cells<int>("firstreward"), true);
   std::ranges::copy(UICityInfoPanel::listed(event.cells<RewardItem>("rewardshow")), std::back_inserter(prizes));
   info.updateData({.monsterGroup = event.num("monstergroup"), .star = 0, .rewards = prizes});

@@ -12,6 +12,7 @@
 #include "game/say.h"
 #include "game/state_text.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/world/map/map_module.h"
 
 namespace {
@@ -51,7 +52,7 @@ void MapCityWarPanel::updateCityWarInfo() {
   setTitle(std::string(config().text("stateName")));
   TextureManager::updateImageView(find("picture"),
                                   "images/map/town" + std::to_string(config().num("cityIcon")) + ".png");
-  setText("posTxt", TextWords::get(306, town->townInfo.x, town->townInfo.y));
+  setText("posTxt", TextWords::get(Words::place, town->townInfo.x, town->townInfo.y));
   const std::string& holder = town->townInfo.legionName;
   setText("legionTxt", holder.empty() ? TextWords::get(471022) : holder);
   setText("timeTxt", TimeUtils::getStandardFormatTimeString8(town->marchTime));
@@ -68,10 +69,12 @@ void MapCityWarPanel::showState() {
   int64_t left = proxy<CityWarProxy>().getNextStateTime();
   // Nobody declares war on his own.
   bool isAtPeace = town->townInfo.townStatus == OPEN && isHeldByOwnLegion();
-  std::string state = isAtPeace ? TextWords::get(550032) : stateText(471002, town->townInfo.townStatus);
+  std::string state = isAtPeace ? TextWords::get(Words::firmlyHeld) : stateText(471002, town->townInfo.townStatus);
   constexpr int64_t longest = 612000;
   if (left > 0)
-    state += " (" + (left > longest ? TextWords::get(284) : TimeUtils::getStandardFormatTimeString6(left, true)) + ")";
+    state += " (" +
+             (left > longest ? TextWords::get(Words::opensSoon) : TimeUtils::getStandardFormatTimeString6(left, true)) +
+             ")";
   setText("stateTxt", state);
 }
 
@@ -103,7 +106,7 @@ void MapCityWarPanel::showPeace(const TownState& town) {
 void MapCityWarPanel::showWar(const TownState& town) {
   std::string legions;
   for (const TownLegion& legion : town.townLegionList) legions += (legions.empty() ? "" : "、") + legion.legionName;
-  std::string lines = TextWords::get(471041, legions.empty() ? TextWords::get(291012) : legions);
+  std::string lines = TextWords::get(471041, legions.empty() ? TextWords::get(Words::nobody) : legions);
   if (Row nerf = ConfigDataManager::find(ConfigData::TownWarDebuffConfig, town.deBuffId))
     append(lines, nerf.text("info"));
   bool attacks = town.teamInfo.type == 1;
@@ -134,7 +137,8 @@ void MapCityWarPanel::onWarOn() { proxy<CityWarProxy>().declareWar(); }
 void MapCityWarPanel::onAttack() {
   int least = config().num("playerLevel");
   if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) < least) return say(471030, least);
-  if (proxy<CityWarProxy>().getNextStateTime() < proxy<CityWarProxy>().getTown()->marchTime) return say(471031);
+  if (proxy<CityWarProxy>().getNextStateTime() < proxy<CityWarProxy>().getTown()->marchTime)
+    return say(Words::tooFarForBattle);
   onDefend();
 }
 void MapCityWarPanel::onDefend() {

@@ -12,6 +12,7 @@
 #include "game/proxy/player/own_legion.h"
 #include "game/state_text.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/world/map/map_module.h"
 #include "platform/core/clock.h"
 
@@ -35,9 +36,9 @@ void MapEmperorWarPanel::onUpdataEmperorWarPanel() {
   TextureManager::updateImageView(find("cityImg"),
                                   "images/emperorCityIcon/icon_city" + std::to_string(config().num("type")) + ".png");
   const std::string& holder = city->cityInfo.legionName;
-  setText("legionTxt", holder.empty() ? TextWords::get(3108) : holder);
+  setText("legionTxt", holder.empty() ? TextWords::get(Words::none) : holder);
   setText("stateTxt", stateText(550002, city->cityInfo.cityStatus));
-  setText("posTxt", TextWords::get(306, config().num("dataX"), config().num("dataY")));
+  setText("posTxt", TextWords::get(Words::place, config().num("dataX"), config().num("dataY")));
   setText("timeTxt", TimeUtils::getStandardFormatTimeString8(city->marchTime));
   find("peace")->setVisible(!isFought);
   find("war")->setVisible(isFought);
@@ -81,7 +82,7 @@ void MapEmperorWarPanel::showOccupation() {
   glow.setPlaying(config().num("type") == UIShowEarnPanel::CAMP && held == whole && isOwnLegion(holder));
   std::string text;
   if (speed == 0)
-    text = holder.empty() ? "" : TextWords::get(550032);
+    text = holder.empty() ? "" : TextWords::get(Words::firmlyHeld);
   else if (speed > 0 && held == whole)
     text = TextWords::get(550033);
   else
@@ -118,7 +119,7 @@ void MapEmperorWarPanel::askAnew() {
 }
 
 void MapEmperorWarPanel::onEarn() {
-  UIShowEarnPanel::show(config().cells<int>("occupyBuff"), config().num("type"), TextWords::get(550034));
+  UIShowEarnPanel::show(config().cells<int>("occupyBuff"), config().num("type"), TextWords::get(Words::whenWhollyHeld));
 }
 
 void MapEmperorWarPanel::onHelp() {
@@ -138,7 +139,7 @@ void MapEmperorWarPanel::onAttack() {
   if (std::ranges::count(teams, role.getRoleName(), &EmperorTeamInfo::name) >= config().num("troopsNum"))
     return refuse(TextWords::get(550031));
   if (city->nextStateTime > 0 && proxy<EmperorCityProxy>().getStateRemainTime() < city->marchTime)
-    return refuse(TextWords::get(471031));
+    return refuse(TextWords::get(Words::tooFarForBattle));
   TeamOpen target{.target = TeamOpen::Target::EMPEROR_CITY,
                   .tile = {config().num("dataX"), config().num("dataY")},
                   .otherCityStr = std::string(config().text("cityName"))};

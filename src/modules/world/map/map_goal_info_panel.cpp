@@ -15,6 +15,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/world/map/map_module.h"
 
 MapGoalInfoPanel::MapGoalInfoPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -44,7 +45,7 @@ void MapGoalInfoPanel::onTiles() {
   WorldTileInfo now = proxy<WorldProxy>().tile(tile_.x, tile_.y);
   if (owner_) {
     if (now.buildingInfo && now.buildingInfo->playerId == owner_->playerId) return;
-    say(353);
+    say(Words::cityMoved);
     return hide();
   }
   if (now.tileType != WorldTileType::Resource) return hide();
@@ -75,7 +76,7 @@ void MapGoalInfoPanel::showFace(Face face) {
     showTag(tag);
   }
   setText("nameTxt", mark().name);
-  setText("posTxt", TextWords::get(306, tile_.x, tile_.y));
+  setText("posTxt", TextWords::get(Words::place, tile_.x, tile_.y));
   Sprite& picture = find("picture");
   if (owner_) {
     TextureManager::updateImageView(picture, ImagePaths::getWorldBuildingUrl(tile_.buildingInfo->buildIcon));

@@ -19,6 +19,7 @@
 #include "game/proxy/world/world_schedule.h"
 #include "game/state_text.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/world/map/map_def.h"
 #include "modules/world/map/map_my_town_panel.h"
 #include "modules/world/map/map_panel.h"
@@ -118,7 +119,7 @@ void MapInfoPanel::showPos(WorldTile tile) {
   typeX(tile.x);
   typeY(tile.y);
   Node& place = find("posBg");
-  setText("posBg/posTxt", TextWords::get(306, tile.x, tile.y));
+  setText("posBg/posTxt", TextWords::get(Words::place, tile.x, tile.y));
   place.setVisible(true);
   place.setOpacity(255);
   place.stopActions();

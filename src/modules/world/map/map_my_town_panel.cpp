@@ -7,6 +7,7 @@
 #include "game/module_jump_manager.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 namespace {
 
@@ -61,7 +62,7 @@ void MapMyTownPanel::onUpdateMyTownPanel() {
 void MapMyTownPanel::drawTown(Town& row, const TownInfo& town) {
   Row place = ConfigDataManager::find(ConfigData::TownWarConfig, town.townId);
   row.nameTxt.setText(place.text("stateName"));
-  row.posTxt.setText(TextWords::get(306, town.x, town.y));
+  row.posTxt.setText(TextWords::get(Words::place, town.x, town.y));
   TextureManager::updateImageView(row.townImg,
                                   "images/miniMapIcon/btnCityNormal" + std::to_string(place.num("cityIcon")) + ".png");
   TextureManager::updateImageView(row.stateImg,

@@ -17,13 +17,14 @@
 #include "game/proxy/social/mail_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/world/map/map_goal_info_panel.h"
 #include "modules/world/map/map_module.h"
 
 MapPlayerInfoPanel::MapPlayerInfoPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(506));
-  setText("powerCaption", TextWords::get(136));
-  setText("legionCaption", TextWords::get(137));
+  setTitle(TextWords::get(Words::playerInfo));
+  setText("powerCaption", TextWords::get(Words::power));
+  setText("legionCaption", TextWords::get(Words::legionOf));
   setText("posCaption", TextWords::get(138));
   tabs.add(find("actions"), TextWords::get(291001));
   tabs.add(find("skills"), TextWords::get(291002));
@@ -49,15 +50,15 @@ void MapPlayerInfoPanel::onShow(const WorldTileInfo& tile, const PlayerBriefInfo
   int cityIcon = info.cityIcon > 0 ? info.cityIcon : tile.buildingInfo->buildIcon;
   TextureManager::updateImageView(find("picture"), ImagePaths::getWorldBuildingUrl(cityIcon));
   setText("nameTxt", info.name);
-  setText("lvTxt", TextWords::get(529, info.level));
+  setText("lvTxt", TextWords::get(Words::level, info.level));
   setText("vipTxt", "VIP" + std::to_string(info.vipLv));
   find("vipTxt")->setVisible(info.vipLv > 0);
   setText("powerTxt", StringUtils::formatNumberByK3(double(info.capacity)));
-  setText("legionTxt", info.legion.empty() ? TextWords::get(291012) : info.legion);
-  setText("posTxt", TextWords::get(306, tile.x, tile.y));
+  setText("legionTxt", info.legion.empty() ? TextWords::get(Words::nobody) : info.legion);
+  setText("posTxt", TextWords::get(Words::place, tile.x, tile.y));
   setText("boom/num", std::to_string(info.boom) + "/" + std::to_string(info.boomUpLimit));
   ProgressBar& boom = find("boom/bar");
-  boom.setPercent(info.boom >= info.boomUpLimit ? 100 : 100 * float(info.boom) / float(info.boomUpLimit));
+  boom.setPart(info.boom, info.boomUpLimit);
 
   find("actions/own")->setVisible(isOwn());
   find("actions/others")->setVisible(!isOwn());
@@ -72,7 +73,7 @@ void MapPlayerInfoPanel::onShow(const WorldTileInfo& tile, const PlayerBriefInfo
 void MapPlayerInfoPanel::onTiles() {
   WorldTileInfo now = proxy<WorldProxy>().tile(tile_.x, tile_.y);
   if (now.buildingInfo && now.buildingInfo->playerId == tile_.buildingInfo->playerId) return void(tile_ = now);
-  say(353);
+  say(Words::cityMoved);
   hide();
 }
 
@@ -140,7 +141,7 @@ void MapPlayerInfoPanel::onLegion() {
 }
 
 MapUseCitySkillPanel::MapUseCitySkillPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(122));
+  setTitle(TextWords::get(Words::notice));
   onTap(find("yesBtn"), &MapUseCitySkillPanel::onYes);
   onTap(find("noBtn"), &MapUseCitySkillPanel::onNo);
   listen(AppEvent::PROXY_LORDCITY_SKILL, &MapUseCitySkillPanel::follow);

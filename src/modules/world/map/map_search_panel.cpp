@@ -6,6 +6,7 @@
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/world/map/map_module.h"
 #include "modules/world/map/map_panel.h"
 
@@ -63,7 +64,7 @@ void MapSearchPanel::draw(Line& line, const WorldSearchInfo& info) {
     TextureManager::updateImageView(line.picture, ImagePaths::getWorldResourceUrl(pointOf(info).num("icon")));
   }
   line.name.setText(isCity ? info.playerName : pointOf(info).text("name"));
-  line.level.setText(isCity ? TextWords::get(529, info.level) : TextWords::get(306, info.x, info.y));
+  line.level.setText(isCity ? TextWords::get(Words::level, info.level) : TextWords::get(Words::place, info.x, info.y));
   line.time.setText(TimeUtils::getStandardFormatTimeString6(info.time));
   onTap(line.watch, &MapSearchPanel::onWatch, WorldTile{info.x, info.y});
 }

@@ -34,7 +34,7 @@ void MarchLines::draw(const Rect& seen) {
   for (const auto& [team, line] : lines_) line->draw(seen);
 }
 
-// marks --------------------------------------------------------------------------------------------------------
+// ---- marks
 
 void MarchLines::updateMarks() {
   std::map<MarkKey, std::unique_ptr<Mark>> now;

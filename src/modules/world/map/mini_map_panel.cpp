@@ -8,6 +8,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/city_war_proxy.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "game/world_layout.h"
 #include "modules/world/map/map_panel.h"
 #include "platform/scene/touch.h"
@@ -107,7 +108,7 @@ void MiniMapPanel::pick(WorldTile tile, int city) {
   selected_ = city;
   if (city >= 0) look(city, true);
   picked_ = tile;
-  setText("posTxt", TextWords::get(306, tile.x, tile.y));
+  setText("posTxt", TextWords::get(Words::place, tile.x, tile.y));
   target.setPosition(placeOf(tile, map.size()));
   target.setVisible(true);
 }

@@ -28,7 +28,6 @@
 namespace {
 
 constexpr int relocation = 3311;  // the item that moves the city to a place of the player's choice
-constexpr int lordCities = 57;    // the function that opens them
 
 // Of an attack or a spy.
 TeamOpen targetAt(const WorldTileInfo& tile) {
@@ -171,7 +170,7 @@ std::optional<Offer> TileActions::moving(WorldTile tile) const {
 }
 
 void TileActions::openLordCity(int cityId) {
-  if (!proxy<RoleProxy>().isFunctionUnLock(lordCities)) return;
+  if (!proxy<RoleProxy>().isFunctionUnLock(FunctionId::LORD_CITIES)) return;
   auto& cities = proxy<LordCityProxy>();
   cities.askCities();
   cities.askCity(cityId);

@@ -12,6 +12,7 @@
 #include "game/proxy/war/lord_city_proxy.h"
 #include "game/proxy/world/rebels_proxy.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/world/map/map_season.h"
 #include "modules/world/map/tile_node.h"
 #include "platform/core/clock.h"
@@ -137,9 +138,9 @@ class LordCityTile : public TileNode {
   }
   // Who holds it is told on request alone.
   void askForHost() {
-    constexpr int lordCities = 57;
     constexpr double pause = 5;
-    if (Clock::seconds() - askedAt < pause || !proxy<RoleProxy>().isFunctionUnLock(lordCities, false)) return;
+    if (Clock::seconds() - askedAt < pause || !proxy<RoleProxy>().isFunctionUnLock(FunctionId::LORD_CITIES, false))
+      return;
     askedAt = Clock::seconds();
     proxy<LordCityProxy>().askCity(info_.cityId);
   }
@@ -193,7 +194,7 @@ class TownTile : public TileNode {
     constexpr int64_t longest = 612000;
     int64_t seconds = left();
     setTime(time, seconds <= 0        ? ""
-                  : seconds > longest ? TextWords::get(284)
+                  : seconds > longest ? TextWords::get(Words::opensSoon)
                                       : TimeUtils::getStandardFormatTimeString6(seconds, true));
   }
   bool wantsNews() const override { return info_.townInfo->nextStateTime > 0 && left() <= 0; }
@@ -319,7 +320,7 @@ class BanditTile : public TileNode {
   void draw() override {
     Row event = ConfigDataManager::find(ConfigData::PanditMonsterConfig, info_.banditInfo->eventId);
     army.show("rgb-diyin-qibing");
-    title = TextWords::get(318, event.num("lv"), event.text("name"));
+    title = TextWords::get(Words::levelAndName, event.num("lv"), event.text("name"));
     update();
   }
   void update() override {

@@ -117,7 +117,7 @@ void WorldMap::updateSeason() {
   sky_.show(MapSeason::ofWeather());
 }
 
-// fingers ------------------------------------------------------------------------------------------------------
+// ---- fingers
 
 void WorldMap::hold() { stopActions(gliding); }
 

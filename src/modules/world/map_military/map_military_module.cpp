@@ -35,9 +35,7 @@ void MapMilitaryPanel::onHideHandler() {
   tabs.strip().select(0);
 }
 
-bool MapMilitaryPanel::onTab(int tab) {
-  return tab == 0 || proxy<RoleProxy>().isFunctionUnLock(MapMilitaryProxy::exploitsFunction);
-}
+bool MapMilitaryPanel::onTab(int tab) { return tab == 0 || proxy<RoleProxy>().isFunctionUnLock(FunctionId::EXPLOITS); }
 void MapMilitaryPanel::onTabChanged(int tab) {
   if (tab != 0) return exploits.updateUI();
   exploits.rest();

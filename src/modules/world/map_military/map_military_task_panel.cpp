@@ -9,6 +9,7 @@
 #include "game/module_jump_manager.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "platform/scene/action.h"
 
 namespace {
@@ -161,7 +162,7 @@ std::optional<Offer> MapMilitaryTaskPanel::freshStart() const {
   if (offer.left <= 0 || military.getExploits().value <= 0) return {};
   return Offer{.of = {offer.left},
                .gold = offer.price,
-               .content = TextWords::get(540014, offer.price),
+               .content = TextWords::get(Words::resetExploits, offer.price),
                .onYes = handler(&military, &MapMilitaryProxy::reset),
                .tip = TextWords::get(540016),
                .num = TextWords::get(540017, offer.left)};

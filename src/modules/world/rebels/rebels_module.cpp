@@ -11,10 +11,7 @@ RebelsModule::RebelsModule() {
   panels<RebelsPanel, RebelsInfoPanel, RebelsRankPanel, RebelsRewardPanel>();
 }
 
-bool RebelsModule::isCanShow(const ExtraMsg&) {
-  constexpr int raid = 51;
-  return proxy<RoleProxy>().isFunctionUnLock(raid);
-}
+bool RebelsModule::isCanShow(const ExtraMsg&) { return proxy<RoleProxy>().isFunctionUnLock(FunctionId::REBELS); }
 
 RebelsPanel::RebelsPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("dijunlaixi");

@@ -4,10 +4,11 @@
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 RebelsRewardPanel::RebelsRewardPanel(const PanelPlace& place) : BasicPanel(place) {
-  sides.add(TextWords::get(401011));
-  sides.add(TextWords::get(401012));
+  sides.add(TextWords::get(Words::lord));
+  sides.add(TextWords::get(Words::legionColumn));
   sides.onSelect = handler(this, &RebelsRewardPanel::onSide);
   sides.select(0);
   onTap(takeBtn, &RebelsRewardPanel::onTake);
@@ -44,7 +45,9 @@ void RebelsRewardPanel::updateUI() {
   // The badge has brought him here: it is the legion's alone.
   if (std::exchange(leadsOn_, false) && legionWaits && !waits && sides.select(1)) return;
   const auto& result = side_ == RebelsRank::PLAYER ? last.playerRankInfos : last.legionRankInfos;
-  setText("own/rankTxt", !result ? "0" : result->rank < 0 ? TextWords::get(1701) : std::to_string(result->rank));
+  setText("own/rankTxt", !result            ? "0"
+                         : result->rank < 0 ? TextWords::get(Words::unranked)
+                                            : std::to_string(result->rank));
   setText("own/scoreTxt", std::to_string(result ? RebelsProxy::getKillScoreByKillInfo(result->killInfos) : 0));
   int state = side_ == RebelsRank::PLAYER ? last.playerRewardState : last.legionRewardState;
   showClaim(takeBtn, claimOf(state == RebelsPreWeekInfo::READY, state == RebelsPreWeekInfo::TAKEN), {.ahead = 401421});

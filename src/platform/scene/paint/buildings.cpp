@@ -335,7 +335,7 @@ void campGround(Canvas& c, const Order& o) {
     }
 }
 
-// World map ----------------------------------------------------------------------------------------------------
+// ---- World map
 
 void cityWall(Canvas& c, float half, float height) {
   c.shadow({4, 0}, {half * 1.15f, 12}, 0.45f);

@@ -18,7 +18,7 @@ Grain::Grain() {
   std::copy_n(at[0], 256, at[256]);
 }
 
-// paths --------------------------------------------------------------------------------------------------------
+// ---- paths
 
 Path Path::curve(const std::vector<Vec2>& through, bool closed) {
   constexpr int steps = 6;
@@ -53,7 +53,7 @@ Path Path::moved(Vec2 by, float scaleX, float scaleY) const {
   return path;
 }
 
-// canvas -------------------------------------------------------------------------------------------------------
+// ---- canvas
 
 Canvas::Canvas(Size size, float k, float margin)
     : pixels_(std::make_shared<Pixels>()), scaleX_(k), scaleY_(k), unitX_(1 / k), unitY_(1 / k) {
@@ -210,7 +210,7 @@ void Canvas::shadow(Vec2 centre, Vec2 half, float opacity) {
       [=](Vec2 p) { return paint::oval(p, centre, half); }, tone(0x1c1408, opacity), std::min(half.x, half.y) * soft);
 }
 
-// characters ---------------------------------------------------------------------------------------------------
+// ---- characters
 
 static Font& font(bool brushed) { return Font::named(brushed ? Text::brush : Text::plain); }
 

@@ -8,7 +8,7 @@ namespace {
 
 using namespace town;
 
-// The home city ------------------------------------------------------------------------------------------------
+// ---- The home city
 
 // 2560 x 1536 units, five tiles wide and two high. Layouts place the buildings on these feet, y from the upper edge.
 struct Place {
@@ -208,7 +208,7 @@ void temple(Canvas& c, const Order& o) {
   }
 }
 
-// The world ----------------------------------------------------------------------------------------------------
+// ---- The world
 
 // Repeats at the edges of the picture.
 template <class Field>
@@ -337,7 +337,7 @@ void chapterMap(Canvas& canvas, const Order& o) {
   Canvas c = canvas.placed({-o.w() * float(half), 0}, 1);
   Rect seen = c.area();
   Tone grass = id % 3 == 1 ? tone(0x86a262) : id % 3 == 2 ? tone(0xb9954c) : tone(0x9db3a8);
-  constexpr Vec2 stops[] = {{-0.06f, 0.8f}, {0.07f, 0.7f},   {0.2f, 0.65f},  {0.095f, 0.48f}, {0.205f, 0.325f},
+  constexpr Vec2 stops[] = {{-0.06f, 0.8f}, {0.07f, 0.7f},   {0.2f, 0.65f},   {0.095f, 0.48f}, {0.205f, 0.325f},
                             {0.34f, 0.26f}, {0.41f, 0.435f}, {0.33f, 0.625f}, {0.475f, 0.7f},  {0.615f, 0.635f},
                             {0.6f, 0.415f}, {0.735f, 0.28f}, {0.87f, 0.46f},  {1.06f, 0.4f}};
   std::vector<Vec2> course;

@@ -101,12 +101,12 @@ TEST_F(RoleTest, knowsWhenItsCityIsPoor) {
 TEST_F(RoleTest, testsFunctionsByLevel) {
   login();
   role.setRoleAttrValue(Power::POWER_level, 7);
-  EXPECT_FALSE(role.isFunctionUnLock(9, false));
+  EXPECT_FALSE(role.isFunctionUnLock(FunctionId::FEAST, false));
   EXPECT_THAT(ui->messages, IsEmpty());
-  EXPECT_FALSE(role.isFunctionUnLock(9));
+  EXPECT_FALSE(role.isFunctionUnLock(FunctionId::FEAST));
   EXPECT_EQ(ui->messages.back(), "主公8级开放");
   role.setRoleAttrValue(Power::POWER_level, 8);
-  EXPECT_TRUE(role.isFunctionUnLock(9));
+  EXPECT_TRUE(role.isFunctionUnLock(FunctionId::FEAST));
 }
 
 TEST_F(RoleTest, countsTheTimeOfAMarch) {

@@ -156,10 +156,7 @@ void OwnPower::equip(Troop& troop, Heroes heroes) const {
 }
 // A formation wants certain arms and no others.
 void OwnPower::readWarBook(Army& army) const {
-  constexpr int warBooks = 47;
-  if (player_.attr(Power::POWER_level) <
-      ConfigDataManager::find(ConfigData::NewFunctionOpenConfig, warBooks).num("need"))
-    return;
+  if (player_.attr(Power::POWER_level) < levelOf(FunctionId::TALENTS)) return;
   std::set<int> arms;
   for (const Troop& troop : army.troops)
     arms.insert(ConfigDataManager::find(ConfigData::ArmKindsConfig, troop.typeId).num("type"));

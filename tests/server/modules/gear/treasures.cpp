@@ -117,7 +117,7 @@ int compound(Player& player, int typeId) {
 // Who may wear treasures finds one to begin with.
 void welcome(Player& player, bool& isWelcome) {
   constexpr int blade = 105;
-  int level = ConfigDataManager::find(ConfigData::NewFunctionOpenConfig, HeroTreasureProxy::FUNCTION).num("need");
+  int level = levelOf(FunctionId::TREASURES);
   if (isWelcome || player.attr(PlayerPowerDefine::POWER_level) < level) return;
   isWelcome = true;
   if (player.holdings.all(Kind::HeroTreasure).empty()) player.add({Kind::HeroTreasure, blade, 1});

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "game/proxy/events/activity_list.h"
 #include "game/proxy/legion/legion_proxy.h"
 
@@ -85,10 +86,7 @@ Legions::Legions(World& in) : world(in), player(in.player) {
   live();
 }
 
-Legions::Legion* Legions::find(const std::string& id) {
-  auto found = std::ranges::find(all, id, &Legion::id);
-  return found == all.end() ? nullptr : &*found;
-}
+Legions::Legion* Legions::find(const std::string& id) { return lookUp(all, id, &Legion::id); }
 bool Legions::isMet(const Legion& legion) const {
   return player.attr(Power::POWER_level) >= legion.leastLevel &&
          player.attr(Power::POWER_highestCapacity) >= legion.leastCapacity;
@@ -117,7 +115,7 @@ Json Legions::shortInfos() {
   return list;
 }
 
-// in and out ----------------------------------------------------------------------------------------------------
+// ---- in and out
 
 void Legions::addMember(const Cast::Person& who, int job, int64_t devotedThisWeek) {
   constexpr int weeks = 12;
@@ -286,7 +284,7 @@ void Legions::leave() {
   world.push(20201, {{"name", ""}});
 }
 
-// members -------------------------------------------------------------------------------------------------------
+// ---- members
 
 Json* Legions::member(const std::string& id) {
   auto found = std::ranges::find_if(members, [&](const Json& one) { return one["id"] == id; });
@@ -377,7 +375,7 @@ void Legions::tellApplications() {
   if (isOfficer()) world.pushState(220205, {{"rs", 0}, {"num", applications.size()}});
 }
 
-// what its members do -------------------------------------------------------------------------------------------
+// ---- what its members do
 
 int Legions::activityLevel() const { return activityLevelOf(hall.activity); }
 void Legions::beActive(int mission) {

@@ -107,7 +107,7 @@ bool DailyTasks::count() {
   return isNew;
 }
 
-// what the client hears --------------------------------------------------------------------------------------------
+// ---- what the client hears
 
 Json DailyTasks::info(const Task& task) {
   bool isDone = task.num == task.row().num("finishcond2");
@@ -136,7 +136,7 @@ void DailyTasks::addTo(Json& list) const {
   list["hasGetMaxId"] = today().box - 1;
 }
 
-// what he asks for -------------------------------------------------------------------------------------------------
+// ---- what he asks for
 
 Json DailyTasks::reward(int typeId) {
   for (Task& task : daily_) {

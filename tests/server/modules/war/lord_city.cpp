@@ -1,5 +1,6 @@
 // Lord cities are at war while their activity is open: legions gather first, then all the others storm each city. Its boss
 // falls, then its wall, and whoever has struck the last blow holds the city until somebody does the same to him.
+#include "framework/look_up.h"
 #include "game/battle_type.h"
 #include "game/proxy/social/mail_proxy.h"
 #include "game/world_layout.h"
@@ -110,10 +111,7 @@ class LordCities {
     return int(std::ranges::count_if(cities_, [](const auto& one) { return one.second.reward == WAITS; }));
   }
 
-  City* find(const Json& request) {
-    auto found = cities_.find(request.value("cityId", 0));
-    return found == cities_.end() ? nullptr : &found->second;
-  }
+  City* find(const Json& request) { return lookUp(cities_, request.value("cityId", 0)); }
 
   Json list() {
     Json all = Json::array();
