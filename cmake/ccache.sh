@@ -5,7 +5,7 @@ for argument; do
   case $argument in *.gch) rm -f "$argument" ;; esac
 done
 root=${0%/cmake/*}
-export CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
+export CCACHE_SLOPPINESS=pch_defines,time_macros
 export CCACHE_BASEDIR="$root" CCACHE_NOHASHDIR=1
 export CCACHE_INODECACHE=1  # or each file would read a hundred megabytes of precompiled headers first
 exec ccache "$@"

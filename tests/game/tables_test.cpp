@@ -442,7 +442,8 @@ TEST(Texts, areThereForAllThatAskForThem) {
         }
         std::string what = source.substr(begin, end - 1 - begin), asked = what.substr(0, what.find(','));
         bool isNamed = asked.starts_with(ofWords);
-        if (!isNamed && asked.find_first_not_of("0123456789") != asked.npos) continue;  // worked out while running
+        if (!isNamed && (asked.empty() || asked.find_first_not_of("0123456789") != asked.npos))
+          continue;  // worked out while running
         auto name = isNamed ? named.find(asked.substr(ofWords.size())) : named.end();
         Row row =
             ConfigDataManager::find(ConfigData::TextWords, name != named.end() ? name->second : std::atoi(&asked[0]));

@@ -83,8 +83,8 @@ void ArmCard::lightUp(int mark) {
 }
 
 void ArmCard::showLevel() {
-  level.setText(fmt::format("{}{}/{}", TextWords::get(Words::levelLabel), info().level,
-                            proxy<MilitaryProxy>().getMaxLevelByType(arm_)));
+  level.setText(
+      fmt::format("{}{}/{}", TextWords::get(510020), info().level, proxy<MilitaryProxy>().getMaxLevelByType(arm_)));
 }
 
 void ArmCard::play(MilitaryAction action) {

@@ -26,7 +26,7 @@ struct SoldierCell {
   FIELDS(kind, count)
 };
 
-std::string nameOf(int arm) { return TextWords::get(Words::levelLabel + arm); }
+std::string nameOf(int arm) { return TextWords::get(510020 + arm); }
 
 }  // namespace
 

@@ -132,7 +132,7 @@ void BuildingWidget::Ring::place(Vec2 at) {
   root.setPosition(at);
 }
 void BuildingWidget::Ring::show(int whole, int left) {
-  bar.setPart(whole - left, whole);
+  bar.setPercent(whole > 0 ? 100 * float(whole - left) / float(whole) : 100);
   if (root.isVisible()) return;
   root.setVisible(true);
   root.setPosition(home);

@@ -91,7 +91,7 @@ void DayTurntableMainPanel::onWon() {
 }
 void DayTurntableMainPanel::onInfo() {
   int limit = TurnTableProxy::getRules(activityId()).num("limit");
-  UITip::show({{{TextWords::get(Words::dailyTurns, limit), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}},
+  UITip::show({{{TextWords::get(280004, limit), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}},
                {{TextWords::get(280013), ColorUtils::tipSize20, ColorUtils::commonColor::Green}}},
               TextWords::get(7502));
 }

@@ -2,6 +2,7 @@
 #include "server/modules/army/power.h"
 
 #include "framework/config_data_manager.h"
+#include "game/function_id.h"
 #include "game/proxy/city/military_proxy.h"
 #include "game/proxy/gear/consigliere_proxy.h"
 #include "game/proxy/gear/equip_proxy.h"
@@ -156,7 +157,7 @@ void OwnPower::equip(Troop& troop, Heroes heroes) const {
 }
 // A formation wants certain arms and no others.
 void OwnPower::readWarBook(Army& army) const {
-  if (player_.attr(Power::POWER_level) < levelOf(FunctionId::TALENTS)) return;
+  if (player_.attr(Power::POWER_level) < ::levelOf(FunctionId::TALENTS)) return;
   std::set<int> arms;
   for (const Troop& troop : army.troops)
     arms.insert(ConfigDataManager::find(ConfigData::ArmKindsConfig, troop.typeId).num("type"));

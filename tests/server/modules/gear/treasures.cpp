@@ -1,6 +1,7 @@
 // Treasures: worn, purified, resolved, and made of fragments. All prices stand in the client's tables. What their slots
 // cost is a rule of the heroes.
 #include "framework/config_data_manager.h"
+#include "game/function_id.h"
 #include "game/proxy/gear/hero_treasure_proxy.h"
 #include "platform/core/chance.h"
 #include "server/world.h"
