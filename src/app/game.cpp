@@ -46,7 +46,7 @@ void startServices() {
   MRTLog::logActiveLog();
 }
 
-// What nobody has caught ends the client, but not without a word.
+// An exception that nobody has caught ends the client, but not without a word.
 [[noreturn]] void onUncaught() {
   try {
     if (auto uncaught = std::current_exception()) std::rethrow_exception(uncaught);
@@ -58,7 +58,7 @@ void startServices() {
   std::abort();
 }
 
-// Figures that grow and grow are a leak.
+// Memory figures that grow and grow are a leak.
 void logMemory() {
   constexpr double page = 4;  // KB
   long all = 0, used = 0;

@@ -56,7 +56,7 @@ void openSocket(TestPanel& page) {
                               handler(&page, [&page](const std::string& why) { page.print("没有连上：{}", why); })});
 }
 
-// Without the web socket's frames.
+// A link without the web socket's frames.
 void plainSocket(TestPanel& page) {
   const std::string text(10, '1');
   int link = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);

@@ -13,7 +13,7 @@ struct GmButton {
 
 class DebugPanel : public TipPopup {
  public:
-  static void showGmPanel();  // one at a time
+  static void showGmPanel();  // one panel at a time
   explicit DebugPanel(Node& layout);
 
  private:

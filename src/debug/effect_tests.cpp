@@ -18,7 +18,7 @@ void playClip(TestPanel& page, std::string_view name) {
   sprite.run(act::sequence(act::frames(clipFrames(name)), act::removeSelf()));
 }
 
-// On and on until the place is gone, though the effect itself ends. What it has thrown stays behind when the place moves.
+// Plays on and on until the place is gone, though the effect ends. What it has thrown stays when the place moves.
 Node& playAgain(TestPanel& page, const char* name, Vec2 at) {
   constexpr double apart = 500;  // ms
   Node& place = page.holder(at, {});
@@ -39,7 +39,7 @@ void removeLater(TestPanel& page) {
 void pauseAndResume(TestPanel& page) {
   Effect& effect = Effects::play("rgb-guochangyun2", page.stage);
   effect.setPosition(page.centre());
-  effect.setScale(Screen::scale());  // it covers the whole screen
+  effect.setScale(Screen::scale());  // the effect covers the whole screen
   page.after(400, [&page, &effect] {
     effect.pauseAll();
     page.print("暂停");

@@ -17,7 +17,7 @@ constexpr const char* head =
     "\"x\": \"number\",\n  \"y\": \"number\"},\n\"rows\": [\n";
 constexpr int left = 1, right = 2;
 
-// What follows a name's beginning; 0 when it is no number.
+// The number that follows a name's beginning; 0 when there is none.
 int numberAfter(std::string_view beginning, std::string_view name, std::string_view& rest) {
   int number = 0;
   if (!name.starts_with(beginning)) return 0;

@@ -6,7 +6,7 @@
 
 using GmLines = std::vector<std::string>;
 
-// Not for the server: drops the link.
+// A line that is not for the server: it drops the link.
 inline constexpr std::string_view closeNetLine = "closeNet";
 
 // What was typed behind a preset. Numbers are pairs, one line each: "4013 1 4014" with "zb add 401 " adds 1 of the first

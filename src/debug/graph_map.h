@@ -9,7 +9,7 @@
 struct VertexNode {
   int type = 0;                                  // the layer's number
   Vec2 at;                                       // the middle of its tile, on the map
-  std::vector<const VertexNode*> relationNodes;  // one that is linked twice is there twice
+  std::vector<const VertexNode*> relationNodes;  // a place that is linked twice is there twice
 };
 
 class GraphMap {
@@ -19,12 +19,12 @@ class GraphMap {
 
   int xPos2Tile(float x) const { return int(std::floor(x / tile_.width)); }
   int yPos2Tile(float y) const { return int(std::floor((height_ - y) / tile_.height)); }
-  // Under the middle of a tile that stands there.
+  // The place under the middle of a tile whose corner is there.
   TilePlace nodeTilePos(Vec2 corner) const;
 
   const std::map<std::string, VertexNode>& vertexNodeMap() const { return nodes_; }  // by "column-row"
   const VertexNode* getVertexNodeByPos(TilePlace at) const;                          // none on an empty tile
-  // Every way that comes nowhere twice.
+  // Every way from start to target that comes nowhere twice.
   std::vector<std::vector<const VertexNode*>> getPaths(const VertexNode& start, const VertexNode& target) const;
 
   const std::string& xml() const { return xml_; }

@@ -32,12 +32,12 @@ class TestPanel : public BasicPanel {
   Sprite& showPicture(const std::string& picture, Vec2 at);
   Button& addButton(const std::string& caption, Vec2 at, const Handler<void()>& onTap);
 
-  // In the log and on the page, which keeps the latest lines.
+  // Prints in the log and on the page, which keeps the latest lines.
   template <class... A>
   void print(fmt::format_string<A...> format, A&&... arguments) {
     write(fmt::format(format, std::forward<A>(arguments)...));
   }
-  // Lives as long as the test.
+  // Makes something that lives as long as the test.
   template <class T, class... A>
   T& keep(A&&... arguments) {
     auto kept = std::make_shared<T>(std::forward<A>(arguments)...);
@@ -48,7 +48,7 @@ class TestPanel : public BasicPanel {
   void after(double ms, F call) {
     TimerManager::addOnce(ms, handler(this, std::move(call)));
   }
-  // In milliseconds of processor time.
+  // How long the work takes, in milliseconds of processor time.
   template <class F>
   static double timed(F work) {
     const std::clock_t begin = std::clock();

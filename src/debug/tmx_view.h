@@ -14,7 +14,7 @@ class TmxView : public Node {
 
   const TmxMap& map() const { return map_; }
   TilePlace placeAt(Vec2 inside) const;
-  // Of a layer by its name. None outside of it, and where it shows no tile.
+  // What a layer of that name has at a place. None outside of it, and where it shows no tile.
   Sprite* tile(std::string_view layer, TilePlace at) const;
   int gid(std::string_view layer, TilePlace at) const;
   void setGid(std::string_view layer, TilePlace at, int gid);

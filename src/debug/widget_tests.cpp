@@ -61,7 +61,7 @@ std::function<void(TestPanel&)> lacks(const std::string& what) {
   return [=](TestPanel& page) { page.print("客户端没有{}", what); };
 }
 
-// The picture again and again, until the area is covered.
+// Lays the picture again and again, until the area is covered.
 void tile(TestPanel& page, const std::string& name, Size area, float scale = 1, bool isSmooth = true) {
   auto& window = page.stage.add<Panel>(area, Color{}, 0);
   window.setClipsChildren(true);
@@ -260,7 +260,7 @@ void atlas(TestPanel& page) {
   page.print("{}：{} × {}", key, texture->width(), texture->height());
 }
 
-// What ui/debug/help_1.layout says.
+// The same as ui/debug/help_1.layout.
 std::shared_ptr<Node> layoutByCode() {
   auto root = std::make_shared<Panel>(Screen::canvas, Color{}, 0);
   Node* parent = root.get();

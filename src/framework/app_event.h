@@ -5,7 +5,7 @@
 
 struct LoaderProgress {
   float percent = 0;      // of the loading screen's bar
-  bool noAction = false;  // jumps there
+  bool noAction = false;  // the bar jumps there
   float delay = 0;        // seconds that the bar takes
 };
 
@@ -24,7 +24,7 @@ inline constexpr Event<std::string> MODULE_OPEN_EVENT{"module_event", "module_op
 
 // The game world is on screen.
 inline constexpr Event<> SCENE_ENTER_EVENT{"scene_event", "scene_enter_event"};
-// The player wants to leave it for the login screen.
+// The player wants to leave the game world for the login screen.
 inline constexpr Event<> GAME_LOGOUT_EVENT{"game_event", "game_logout_event"};
 
 // A finger anywhere on the screen went down, or up.

@@ -71,7 +71,7 @@ constexpr bool isInk(Color c) { return lightness(c) <= 105; }  // such texts sta
 // The palette is made for dark grounds. On paper light colours become ink of the same hue, and pale ones plain ink.
 constexpr Color onPaper(Color c) {
   constexpr Color ink = color(0x5d4630);
-  constexpr int darkest = 78;  // that is left as it is
+  constexpr int darkest = 78;  // colours as dark as this are left as they are
   int light = lightness(c), strongest = std::max({c.r, c.g, c.b});
   if (light <= darkest) return c;
   if (strongest - std::min({c.r, c.g, c.b}) < strongest * 2 / 5) return ink;

@@ -30,7 +30,7 @@ const Table& ConfigDataManager::table(TableName name) {
   std::string file = "excelConfig/" + std::string(name) + ".json";
   if (Files::find(file).empty()) {
     reportFault("no table " + file);
-    return state->none;  // a package that arrives later may bring it
+    return state->none;  // not remembered: a package that arrives later may bring the table
   }
   return *(state->tables[std::string(name)] = std::make_unique<Table>(file, Files::read(file)));
 }

@@ -9,7 +9,7 @@ class FrameQueue : public Owner {
   // Fewer than maxSize calls wait (0 = any number): the oldest makes room for the newest.
   explicit FrameQueue(double seconds = 0.3, size_t maxSize = 0) : delay_(seconds), maxSize_(maxSize) {}
 
-  // Runs the call at once when none ran lately; so does the first one that it pushes itself.
+  // Runs the call at once when none ran lately, and likewise the first one that this call pushes itself.
   void push(const Handler<void()>& call);
   void clear() { waiting_.clear(); }
 

@@ -58,7 +58,7 @@ std::string tagName(std::string_view tag) {
   return {tag.begin() + ptrdiff_t(begin), end};
 }
 
-// Each stands around an "=": a word before it, a quoted value behind it.
+// An attribute stands around an "=": a word before it, a quoted value behind it.
 std::map<std::string, std::string> attributes(std::string_view tag) {
   std::map<std::string, std::string> all;
   for (size_t at = tag.find('='); at != tag.npos; at = tag.find('=', at)) {

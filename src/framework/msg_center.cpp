@@ -66,7 +66,7 @@ struct State : Owner {
   std::unordered_map<AnyEvent, Listeners, EventHash> lists;
   std::vector<Delayed> delayed;
   Scheduler::Id schedule = 0;
-  bool isTaken = false;  // what is being told
+  bool isTaken = false;  // a listener has answered for the event that is being sent
 
   // None when the event's name is also used for another type of payload.
   Listeners* at(const AnyEvent& event) {

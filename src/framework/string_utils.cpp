@@ -170,7 +170,7 @@ std::string StringUtils::getSymmetricStr(std::string_view s, double factor) {
     auto number = textNumber(s.substr(begin + 1, end - begin - 1));
     scaled.append(s.substr(0, number ? begin : end));
     if (number) scaled += numberText(*number * factor);
-    s.remove_prefix(number ? end + 1 : end);  // what is no number may end where a placeholder begins
+    s.remove_prefix(number ? end + 1 : end);  // the last # may begin a real placeholder
   }
 }
 

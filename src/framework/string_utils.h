@@ -19,7 +19,7 @@ class StringUtils {
   static std::string formatNumberByK4Ceil(double n);    // the same, rounded up
   static double getPreciseDecimal(double n, int digits = 0);
 
-  // With empty pieces; at any of the separators, without empty pieces; the characters, which point into s.
+  // Cut at the separator, with empty pieces; at any of the separators, without them; into characters, parts of s.
   static std::vector<std::string> split(std::string_view s, std::string_view separator);
   static std::vector<std::string> splitString(std::string_view s, std::string_view separators = "\t");
   static std::vector<std::string_view> separate(std::string_view s);

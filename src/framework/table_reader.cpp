@@ -35,7 +35,7 @@ std::string_view takeValue(std::string_view& text) {
   return value;
 }
 
-// Without the spaces between its values.
+// The text without the spaces between its values.
 std::string compact(std::string_view json) {
   std::string out;
   bool isText = false;
@@ -72,7 +72,7 @@ class Reader {
  private:
   void complain(std::string_view problem) { logger::error("{}:{}: {}", table_.file, line_, problem); }
 
-  // All that stands before the next line that begins with a bracket.
+  // Takes all that stands before the next line that begins with a bracket.
   std::string_view takePiece() {
     line_ = nextLine_;
     size_t end = 0;
@@ -86,7 +86,7 @@ class Reader {
     return piece;
   }
 
-  // This and the next answer what is wrong.
+  // readHead and readRow answer what is wrong, or nothing.
   std::string readHead(std::string_view text) {
     Json head = Json::parse(std::string(text) + "]}", nullptr, false);
     if (!head.is_object() || !head["columns"].is_object()) return "no columns";
@@ -153,7 +153,7 @@ class Reader {
     return text.is_string();
   }
 
-  // By key. Of rows with the same key the first in the file counts.
+  // Sorts the rows by key. Of rows with the same key the first in the file counts.
   void putInOrder() {
     const Column& key = table_.columns[0];
     auto isLess = [&](uint32_t a, uint32_t b) {

@@ -19,7 +19,7 @@ struct State : Owner {
     Timer& timer = found->second;
     Handler<void()> call = timer.call;
     if (!call.alive() || (timer.left > 0 && --timer.left == 0)) {
-      // Gone before its last call, so that the call may add the same timer again.
+      // The timer is gone before its last call, so that the call may add the same timer again.
       Scheduler::remove(timer.schedule);
       timers.erase(found);
     }

@@ -33,7 +33,7 @@ Id idFrom(const std::string& text) {
   return {high << 32 | (low & 0xFFFFFFFF)};
 }
 
-// Nothing when it goes too deep.
+// Nothing when the text goes too deep.
 std::optional<Value> fromJson(const Json& json, int depth) {
   if (depth > maxDepth) return {};
   switch (json.type()) {
@@ -350,7 +350,7 @@ Value jsonDecode(std::string_view text) {
     Json json = Json::parse(text, nullptr, false);
     if (!json.is_discarded()) value = fromJson(json, 0);
   }
-  if (!value) logger::warn("无法解析的JSON文本：{}字节", text.size());  // what it says may be an account's own
+  if (!value) logger::warn("无法解析的JSON文本：{}字节", text.size());  // the text may be an account's own
   return value.value_or(Value());
 }
 

@@ -22,7 +22,7 @@ constexpr int longestAbsence = 60, day = 86400;  // s
 bool isIos() { return PhoneBridge::current().phone() == Phone::IOS; }
 std::string soundPath(const std::string& name) {
   if (!isIos()) return "sounds/" + name + ".ogg";
-  return (name == "BGM_login" ? "" : "sounds_ios/") + name + ".aac";  // that piece plays before all else is unpacked
+  return (name == "BGM_login" ? "" : "sounds_ios/") + name + ".aac";  // the login plays before all else is unpacked
 }
 
 std::string dayFolder(int64_t time) {

@@ -23,7 +23,7 @@ class AudioManager {
   static void resumeMusic();
   static void playEffect(const std::string& name);
   static void preloadEffect(const std::string& name);
-  static void stopAll();  // a game state ends
+  static void stopAll();  // when a game state ends
 
   // Voice messages, by the id that their sender gave them. `data` is the sound as base64 text; it is kept for a day.
   // False when there is neither data nor a kept file: the server has to be asked. `onStop` is told once, when the
@@ -32,7 +32,7 @@ class AudioManager {
                                 const Handler<void()>& onStop = {});
   static bool saveRecorderSound(std::string_view chatId, std::string_view data);
   static void stopRecorderSound(bool resumeMusic = true);
-  static void clearAudioCache();  // of yesterday
+  static void clearAudioCache();  // deletes the voice messages of yesterday
   // Who gets the next recordings, as base64 text.
   static void setRecorderEndCallback(const Handler<void(const std::string&)>& callback);
 };

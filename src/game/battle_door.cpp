@@ -25,7 +25,7 @@ void BattleDoor::open(ServerAction kind) {
   if (door == all().end()) return GameUi::current().openModule(Modules::WorldBossModule);
   if (!proxy<RoleProxy>().isFunctionUnLock(door->needs)) return;
   if (kind != ServerAction::LEGION_WAR) return GameUi::current().openModule({std::string(door->module)});
-  // Its state decides where one comes to.
+  // The legion war's state decides which screen opens.
   if (proxy<RoleProxy>().hasLegion())
     proxy<LegionWarProxy>().open();
   else

@@ -42,7 +42,7 @@ std::vector<RewardItem> BuildingConfig::needs(Row level) {
 std::vector<Row> BuildingConfig::inCity() {
   std::vector<Row> places;
   for (Row row : ConfigDataManager::table(ConfigData::BuildOpenConfig)) {
-    if (row.num("type") == BuildingTypeConfig::MINT) break;  // it stands in the fields; its row only names it
+    if (row.num("type") == BuildingTypeConfig::MINT) break;  // the mint stands in the fields; its row only names it
     places.push_back(row);
   }
   return places;

@@ -44,7 +44,7 @@ struct BuildingLevelCell {
 
 class BuildingConfig {
  public:
-  static std::string name(int type);  // its number when the tables lack it
+  static std::string name(int type);  // the type's number when the tables lack it
   static constexpr bool isField(int type) { return type == 0 || (type >= 2 && type <= 6); }
 
   // A building at a level, and what the step to the next one costs and needs. No row: above the highest level.
@@ -53,10 +53,10 @@ class BuildingConfig {
   static std::vector<RewardItem> needs(Row level);
 
   static std::vector<Row> inCity();            // the places inside the walls
-  static Row place(int type, int index);       // of one of them
+  static Row place(int type, int index);       // of one building inside the walls
   static std::vector<Row> slots(int command);  // those that this level of the command building opens
 
-  // Of a building that produces.
+  // A building that produces:
   static const Table& products(int type);  // what it can make; empty when that is nothing
   static int speedAttribute(int type);     // the role's bonus for it, or 0
 

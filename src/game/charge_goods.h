@@ -10,7 +10,7 @@ inline constexpr int IOS = 187, ANDROID = 87;
 class ChargeGoods {
  public:
   static constexpr int goldPerYuan = 10;
-  // The amount in yuan. Without a platform, a product of any of them.
+  // `amount` is in yuan. Without a platform the product of any platform will do.
   static std::string getChargeProductName(int amount, int chargeType, std::optional<int> platform = {});
   static std::string getChargeProductId(int amount, int chargeType, int platform);  // empty: no such product
   static std::string getChargeProductGroup(int platform);                           // all ids, with commas

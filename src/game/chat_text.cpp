@@ -54,7 +54,7 @@ RichText richText(const Segment& from) {
   return piece;
 }
 
-// The elements of a notice up to the first that is missing. Beside named ones they are named by their numbers.
+// The elements of a notice up to the first that is missing. Beside named ones, others go by their numbers.
 std::vector<Value> elements(const Value& notice) {
   if (notice.is<Value::List>()) return notice.list();
   std::vector<Value> all;

@@ -23,9 +23,9 @@ struct State : Owner {
   std::map<AnyHandler, CountDown> all;
   int lastId = 0;
   double sinceTick = 0;
-  double ahead = 0;  // the phone's clock, of the server's
+  double ahead = 0;  // by how much the phone's clock is ahead of the server's
 
-  // Every second of scaled time: while a battle replay runs faster, several of them make up a real second.
+  // Called every second of scaled time: while a battle replay runs faster, several of them make up a real second.
   void onTimer() {
     double passed = 1 / Scheduler::timeScale();
     sinceTick += passed;

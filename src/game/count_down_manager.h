@@ -11,7 +11,7 @@ class CountDownManager {
   // Puts the clock to the device's and ends all countdowns: every game state begins with this.
   static void init();
   static void setServerTime(double time);  // as the server has told it
-  // Seconds that the clock has missed since then: the phone slept, or showed something else.
+  // Seconds that the clock has missed since the server told its time: the phone slept, or showed something else.
   static double stoodStill();
 
   static void add(double seconds, const Handler<void(int)>& onTick);

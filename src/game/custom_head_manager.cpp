@@ -99,7 +99,7 @@ void CustomHeadManager::onUploadResult(const std::string& result) {
   say(142005);
   send<140201>();
   announceOwnPicture();
-  proxy<RoleProxy>().changeHead(CUSTOM_HEAD_ID);  // that is what he sent it for
+  proxy<RoleProxy>().changeHead(CUSTOM_HEAD_ID);  // the player sent the picture to wear it
 }
 
 // ---- everyone's pictures

@@ -7,12 +7,12 @@
 #pragma once
 #include "game/proxy/basic_proxy.h"
 
-// Of the own picture.
+// The state of the player's own picture.
 enum class CustomHeadStatus {
-  NORMAL = 0,  // there is none
+  NORMAL = 0,  // there is no own picture
   OWN = 1,
   FIRST_AUDIT = 2,  // under review
-  AGAIN_AUDIT = 3,  // a new one is
+  AGAIN_AUDIT = 3,  // a new picture is under review
   ONCE_OWN = 4,     // the new one was refused, the one before is back
 };
 struct CustomHeadState {
@@ -62,7 +62,7 @@ class CustomHeadManager final : public BasicProxy {
 
   CustomHeadStatus status_ = CustomHeadStatus::NORMAL;
   struct Download {
-    double asked = 0;  // when
+    double asked = 0;  // when the download was asked for
     std::vector<Handler<void()>> waiting = {};
   };
   std::map<std::string, Download> downloads_;  // under way, by the picture's file

@@ -31,7 +31,7 @@ std::string Downloads::folder(Kind kind) {
 
 void Downloads::search() {
   for (Kind kind : all) PackageDownload::finishInstall(folder(kind));
-  // A newer package or patch has overtaken it: its files must not count before the new ones.
+  // Drops a patch that a newer package or patch has overtaken: its files must not count before the new ones.
   auto dropOld = [](Kind patch, int newer) {
     bool isOld = KeyValueStore::getInteger(versionKey(patch)) <= newer;
     if (isOld && Files::exists(folder(patch))) remove(patch);

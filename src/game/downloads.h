@@ -9,7 +9,7 @@ class Downloads {
     PACKED,     // what an iPhone's package brings in an archive
     PATCH,      // by the hot update
     MODULES,    // screens that a small install lacks
-    PRE_PATCH,  // the same two of a preview build
+    PRE_PATCH,  // PATCH and MODULES of a preview build
     PRE_MODULES,
   };
 

@@ -11,7 +11,7 @@ struct EffectTurn::Show {
   Handler<void(const EffectTurn&)> play;
   ~Show();
 
-  // What asks the player to tap: it must not lie under the mask that a guide puts up.
+  // A show that asks the player to tap must not lie under the mask that a guide puts up.
   bool takesTouches() const {
     return type == EffectQueueType::GET_REWARD_LIST || type == EffectQueueType::PUB_CARDS ||
            type == EffectQueueType::UNLOCK || type == EffectQueueType::GET_HERO || type == EffectQueueType::MessageBox;
@@ -41,7 +41,7 @@ struct State : Owner {
     // A battle covers whatever an effect would show, and a question must not take the place of one that is being read.
     bool isQuestion = !waiting.empty() && waiting.front()->type == EffectQueueType::MessageBox;
     bool waitsForAnswer = isQuestion && ui.isAsking();
-    if (waitsForAnswer) ui.setMask(false);  // or there would never be one
+    if (waitsForAnswer) ui.setMask(false);  // the player couldn't answer under the mask
     if (waitsForAnswer || ui.isModuleShow(Modules::BattleModule)) {
       TimerManager::addOnce(300, handler(this, &State::start));
       return;

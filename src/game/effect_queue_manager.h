@@ -13,7 +13,7 @@
 #include "game/effect_turn.h"
 #include "platform/core/handler.h"
 
-// The lowest waiting one plays next.
+// Of the waiting effects the one with the lowest type plays next.
 enum class EffectQueueType {
   LEVEL_UP = 1,
   GET_REWARD,

@@ -23,16 +23,16 @@
 
 namespace {
 
-constexpr int alwaysOn = 101;    // also where the device wants no guides
+constexpr int alwaysOn = 101;    // guides up to this one also run where the device wants none
 constexpr int skipped = 999;     // in place of a step, in the log
 constexpr double shortest = 30;  // ms between two steps
 constexpr std::string_view snapshotKey = "guideSnapshot";
 
 struct State {
   int guide = 0, step = 0;
-  bool isEntered = false;    // else the step is still to come
-  bool opensScreen = false;  // the player may be anywhere
-  int entry = 0;             // counts them: one that was replaced does nothing
+  bool isEntered = false;    // the step is shown; else it is still to come
+  bool opensScreen = false;  // first, since the player may be anywhere
+  int entry = 0;             // counts the steps that were asked for: one that was replaced does nothing
   int next = 0;              // a guide that waits for the end of this one
   Handler<void()> ended = {};
 };
@@ -149,13 +149,13 @@ void GuideManager::skipGuide() {
   log(guide, skipped);
 }
 
-// The role without a name is still being made. With the gift open and no guide to lead to it, it would be lost.
+// A role without a name is still being made. An open gift with no guide to lead to it would be lost.
 void GuideManager::onEnterScene() {
   auto& role = proxy<RoleProxy>();
   bool isReconnected = role.getReConnectState();
   role.setReConnectState(false);
   if (isStartGuide()) {
-    if (!interruptedAt()) return;  // its steps help themselves
+    if (!interruptedAt()) return;  // the steps of later guides help themselves
     state->guide = 0;
     GameUi::current().closeModule(Modules::GuideModule);
   }
@@ -170,12 +170,12 @@ void GuideManager::openScreen(const Row& step) {
   std::string module(step.text("module")), panel(step.text("panel"));
   GameUi& ui = GameUi::current();
   if (module == Modules::DungeonModule.name) {
-    ui.closeModule({module, true});  // a sortie may cover its map
+    ui.closeModule({module, true});  // a sortie may cover the campaign's map
     proxy<DungeonProxy>().onExterInstanceSender(0);
   } else if (panel == "BuildingUpPanel") {
     ModuleJumpManager::jump(module + "1_1", panel);  // the residence
   } else if (module == Modules::ToolbarModule.name || module == Modules::RoleInfoModule.name) {
-    MsgCenter::sendNotification(AppEvent::PROXY_TASK_GUIDE, {"BuildingUpPanel"});  // they make room for it
+    MsgCenter::sendNotification(AppEvent::PROXY_TASK_GUIDE, {"BuildingUpPanel"});  // closes the popup over the city
     clearTheWay();
   } else {
     if (module == Modules::BarrackModule.name) module += "9_2";

@@ -10,10 +10,10 @@ class GuideManager {
   static int getCurGuideId();             // 0: none runs
   static bool isStartGuide() { return getCurGuideId() != 0; }
 
-  // Whether it runs now. One that the player has seen runs again only by force. `ended` is called when it ends, however
-  // that comes.
+  // Starts a guide, and returns whether it runs now. One that the player has seen runs again only by force. `ended` is
+  // called when it ends, however that comes.
   static bool trigger(int guideId, bool force = false, const Handler<void()>& ended = {});
-  static bool triggerNext(int guideId);  // likewise by force; while another one runs, it follows that
+  static bool triggerNext(int guideId);  // also by force; while another guide runs, it follows that
   static void onEnterScene();            // also after the link was lost: an interrupted first guide goes on
 
   static Row getStep();                     // none between two steps

@@ -6,7 +6,7 @@
 class LocalServer {
  public:
   virtual ~LocalServer() = default;
-  // With each login, a reconnect's too. Before, it hears and answers nothing.
+  // Comes with each login, a reconnect's too. Before, the local server hears and answers nothing.
   virtual void launch(const Message& snapshot, const Message& timers) = 0;
   // The request goes to the real server, too. What the local one says to it goes out with NetChannel::answer.
   virtual void onSendNetMsg(const NetMessage& request) = 0;

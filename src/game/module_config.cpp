@@ -21,7 +21,7 @@ const std::vector<ModuleConfig>& table() {
       {.name = Modules::MapModule.name, .persist = true},
       {.name = Modules::GameActivityModule.name, .persist = true},
 
-      // Large grounds, which would come after the rest.
+      // Screens with large grounds, which would otherwise appear after the rest of the screen.
       {.name = Modules::LordCityModule.name,
        .textures = {"bg/lordCity/bg.jpg", "bg/map/iconCity3.png", "bg/map/iconCity4.png"}},
       {.name = Modules::WarlordsModule.name, .textures = {"bg/warlords/bg1.jpg"}},

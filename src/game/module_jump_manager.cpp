@@ -28,13 +28,13 @@
 
 namespace {
 
-constexpr std::string_view anyField = "MainSceneModule0";  // outside the walls, for whatever he likes
+constexpr std::string_view anyField = "MainSceneModule0";  // a lot outside the walls, for whatever the player likes
 
-// Where the player can build what "MainSceneModule3" names and he lacks so far.
+// The lot on which the player can build what a target like "MainSceneModule3" names and his city lacks so far.
 std::optional<int> freeLot(const std::string& target) {
   int type = 0;
   if (std::sscanf(target.c_str(), "MainSceneModule%d", &type) != 1) return {};
-  if (type == BuildingTypeConfig::MINT) return 1;  // its own
+  if (type == BuildingTypeConfig::MINT) return 1;  // the mint has a lot of its own
   for (const Building& blank : proxy<BuildingProxy>().getBlankInfo()) {
     const auto& types = ConfigDataManager::find(ConfigData::BuildBlankConfig, blank->index).cells<int>("canbulid");
     if (target == anyField ? types.size() > 1 : std::ranges::count(types, type) > 0) return blank->index;
@@ -55,7 +55,7 @@ bool ModuleJumpManager::jump(const std::string& target, const std::string& panel
   if (target == "InstanceModule") return jump(std::string(Modules::RegionModule.name), "TravelPanel", isPerLoad);
 
   GameUi& ui = GameUi::current();
-  // When the last gift is taken, a reel takes their place.
+  // When the last gift for logging in is taken, a reel takes the place of the gifts.
   const auto& gift = proxy<OpenServerGiftProxy>().getOpenServerData();
   if (target == Modules::OpenServerGiftModule.name && gift && gift->isReelNext())
     return ui.openModule(Modules::TigerMachineModule), true;
@@ -68,7 +68,7 @@ bool ModuleJumpManager::jump(const std::string& target, const std::string& panel
 
   if (getModuleConfig(target).needsLegion && !proxy<RoleProxy>().hasLegion()) return refuse(915);
   if (target == Modules::MapModule.name) clearTheWay();
-  if (target == Modules::WarlordsModule.name) return proxy<LegionWarProxy>().open(), true;  // with its state
+  if (target == Modules::WarlordsModule.name) return proxy<LegionWarProxy>().open(), true;  // asks for its state
 
   if (target == anyField) {
     auto lot = freeLot(target);
@@ -99,7 +99,7 @@ bool ModuleJumpManager::jump(const std::string& target, const std::string& panel
   std::string panel = needsSquad ? "ArenaSqurePanel" : panelName;
   ui.openModule({.moduleName = to->moduleName, .extraMsg = {panel, building}, .isPerLoad = isPerLoad});
   if (to->moduleName == Modules::MainSceneModule.name) ui.openModulePanel(to->moduleName, {panel, building});
-  // A screen may refuse, and says why. What has to be loaded first comes later.
+  // A screen may refuse, and says why. A screen that has to be loaded first comes later.
   bool isHere = config.textures.empty() && config.plists.empty() && GameConfig::run().isFullPackage;
   return isPerLoad || !isHere || ui.isModuleShow(to->moduleName);
 }

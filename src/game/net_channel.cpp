@@ -28,7 +28,7 @@ namespace {
 // server more than once, so none of them may buy, build or create anything.
 const std::map<int, double> NetWaitingMap = {{9999, 0.4}, {10000, 0.4}, {20000, 0.4}};
 
-// The gate's login, and what the server takes without a word: no answer to them would let the next frames go.
+// The gate's login, and what the server takes without a word: no answer would ever take them off the count.
 constexpr std::array notCounted = {9999, 9988, 10002};
 constexpr int maxSendFrame = 3, maxBatch = 10, maxDispatch = 5;
 
@@ -112,7 +112,7 @@ struct State : Owner {
     waiting.erase(request);
   }
 
-  // With the link, or the player, all of it loses its sense.
+  // Drops all that waits: without the link, or for another player, it has no sense.
   void clearQueue() {
     isCanSend = true;
     isShowDelayLoading = false;

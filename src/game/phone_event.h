@@ -12,12 +12,12 @@ struct PhoneEvent : Event<std::string> {
   constexpr explicit PhoneEvent(std::string_view function) : Event("phone_event", function) {}
 };
 
-// For a phone build: hands on such a call. On the game thread, between frames.
+// For a phone build: hands on a call from the phone's side. On the game thread, between frames.
 inline void onPhoneCall(std::string_view function, const std::string& text = {}) {
   MsgCenter::sendNotification(PhoneEvent(function), text);
 }
 
-// Of the publisher's login.
+// What the phone tells of a login at the publisher.
 struct PhoneLogin {
   std::string userId, platformChanleId;
   FIELDS(userId, platformChanleId)
@@ -35,7 +35,7 @@ inline constexpr PhoneEvent PHONE_SDK_LOGIN{"sdkLoginSuccess"};       // PhoneLo
 inline constexpr PhoneEvent PHONE_SDK_LOGOUT{"onGameLogoutHandler"};  // the publisher logged the account out
 
 inline constexpr PhoneEvent PHONE_RECORDER_COMPLETE{"recorderComplete"};  // base64; empty: nothing was recorded
-inline constexpr PhoneEvent PHONE_SPEECH{"aSRDigitalSuccess"};            // as recognised
+inline constexpr PhoneEvent PHONE_SPEECH{"aSRDigitalSuccess"};            // the spoken words as recognised
 
 inline constexpr PhoneEvent PHONE_UPLOAD_PIC_PROGRESS{"uploadPicProgress"};    // percent
 inline constexpr PhoneEvent PHONE_UPLOAD_PIC_RESULT{"uploadPicResult"};        // "success" or anything else

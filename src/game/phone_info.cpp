@@ -20,7 +20,7 @@ Value ask() {
   return record;
 }
 
-// Flags come as such or as texts.
+// The phone tells flags as true and false or as texts.
 void switchOff(bool& flag, const Value& value) {
   if (value.text() == "false") flag = false;
 }

@@ -131,7 +131,7 @@ struct PlayerPowerDefine : SoldierDefine {
   static constexpr int POWER_exploits = 135;
   static constexpr int POWER_exploitsAdd = 136;  // percent
 
-  // What it owns.
+  // What the role owns.
   static constexpr int POWER_tael = 201;  // silver
   static constexpr int POWER_iron = 202;
   static constexpr int POWER_wood = 203;

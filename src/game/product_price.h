@@ -5,7 +5,7 @@
 #include "framework/table.h"
 #include "game/game_power_config.h"
 
-// Of one, in every kind of thing that it takes. The row is of the building type's product table.
+// The price of one product, in every kind of thing that it takes. The row is of the building type's product table.
 std::vector<RewardItem> productPrice(int buildingType, Row product);
 
 // An amount that a bonus lowers: divided by 1 + percent / 100 and rounded up, so that 16 percent make 250 of 290.

@@ -32,7 +32,7 @@ const struct {
     {Kind::SoldierBarrack, ConfigData::ArmKindsConfig, "barrackIcon"},
 };
 
-constexpr int secondFolderFrom = 20000;  // of the items' pictures
+constexpr int secondFolderFrom = 20000;  // items' pictures from this number on lie in a second folder
 
 struct State {
   std::set<std::pair<int, int>> unknown;  // named in the log already

@@ -38,7 +38,7 @@ class RewardManager {
   // The first reward of a row of FixRewardConfig.
   static std::optional<RewardShowInfo> getRewardConfigById(int fixRewardId);
 
-  // Of a group, a list of ids of FixRewardConfig: all rewards, or the first one of each row.
+  // The rewards of a group, which is a list of ids of FixRewardConfig: all of them, or the first one of each row.
   static std::vector<RewardItem> rewardGroupToArray(const std::vector<int>& group);
   static std::vector<RewardItem> getFirstOfEach(const std::vector<int>& group);
   static ChoiceRewardGroup getAddedRewardById(int choiceRewardId);

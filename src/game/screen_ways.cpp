@@ -13,7 +13,7 @@ bool ScreenWays::toTask(const Row& task) {
   std::string module(task.text("jumpmodule")), panel(task.text("reaches"));
   const auto& role = proxy<RoleProxy>();
   if (module.empty()) return false;
-  if (module == Modules::WarlordsModule.name) {  // its screen opens with the server's answer
+  if (module == Modules::WarlordsModule.name) {  // the war's screen opens with the server's answer
     BattleDoor::open(ServerAction::LEGION_WAR);
     return false;
   }

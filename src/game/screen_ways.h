@@ -4,7 +4,7 @@
 
 class ScreenWays {
  public:
-  // Where a task is done, by its columns jumpmodule and reaches. True when the player is on his way there; otherwise he
-  // stays where he is, and has been told why.
+  // Leads to where a task is done, by its columns jumpmodule and reaches. True when the player is on his way there;
+  // otherwise he stays where he is, and has been told why.
   static bool toTask(const Row& task);
 };

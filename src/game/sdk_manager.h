@@ -33,7 +33,7 @@ class SDKManager {
   static void setMaxRecorderTime(int seconds);
   static void showASRDigitalDialog();
   static void hideASRDigitalDialog();    // ends the recording
-  static void cancelASRDigitalDialog();  // drops it
+  static void cancelASRDigitalDialog();  // drops the recording
 
   // Pictures of players; see CustomHeadManager.
   static void showSelectPicUpload(const std::string& json);
@@ -46,7 +46,7 @@ class SDKManager {
   static void setPushTags(const std::vector<std::string>& tags);
   static void setAnimationInterval(int fps);
   static void setMultipleTouchEnabled(bool flag);
-  static void loadGameComplete();  // there is something to see
+  static void loadGameComplete();  // tells the phone that there is something to see
   static void exitApp();
   static void reportException(const std::string& what);  // to its crash reporter, with whom it happened to
 

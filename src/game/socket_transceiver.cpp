@@ -21,7 +21,7 @@ struct State : Owner {
 
   void connect() {
     RunState& run = GameConfig::run();
-    run.isServerFull = false;  // that was the last server
+    run.isServerFull = false;  // that was said of the last server
     socket = std::make_unique<WebSocketClient>(
         "ws://" + run.server + ":" + run.port,
         WebSocketClient::Events{handler(this, &State::onOpen), handler(this, &State::onMessage),
@@ -59,11 +59,11 @@ struct State : Owner {
     GameConfig::run().isConnected = GameConfig::run().isInGateQueue = false;
     NetChannel::onClose();
     GameUi::current().hideLoading();
-    GameUi::current().setMask(false);  // until an answer that won't come any more
+    GameUi::current().setMask(false);  // the mask waits for an answer that won't come any more
     offerReconnect(why);
   }
 
-  // To a player who didn't mean to leave the game.
+  // Offers to connect again to a player who didn't mean to leave the game.
   void offerReconnect(const std::string& why = {}) {
     GameUi& ui = GameUi::current();
     bool isThere = box && ui.isMessageBoxOpen(*box), isInGame = ui.getState() == GameStates::Scene;
@@ -91,8 +91,8 @@ struct State : Owner {
       connect();
   }
 
-  // What comes before the gate's login is of no use to the server. A tap that leads nowhere shows the offer again, should
-  // another box have taken its place.
+  // Without a link the frame is dropped: what comes before the gate's login is of no use to the server. A tap that
+  // leads nowhere shows the offer to connect again, should another box have taken its place.
   void send(std::string frame) {
     if (GameConfig::run().isConnected) return socket->send(std::move(frame));
     logger::error("========已与服务器断开连接================");

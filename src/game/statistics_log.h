@@ -31,14 +31,14 @@ class MRTLog {
   static void intoGameLoading() { registerLog("into_game_loading"); }
   static void intoGame() { registerLog("into_game"); }
 
-  static void addRoleLog(const LoggedRole& role);  // it is the player's from now on
+  static void addRoleLog(const LoggedRole& role);  // reports a new role, which is the player's from now on
   static void roleLoginLog(const LoggedRole& role) { roleLog("login", role); }
   static void roleUpdateLog(const LoggedRole& role) { roleLog("update", role); }
   static void roleLevelUpdateLog(const LoggedRole& role);
   static void logUserCoinLog(int getOrLose, int optType, int64_t value, int64_t remain, const LoggedRole& role);
   static void logUserGoldLog(int getOrLose, int optType, int64_t value, int64_t remain, const LoggedRole& role);
 
-  // Signed over its fields in the order of their names; over those that the first record of its kind had.
+  // The record, signed over its fields in the order of their names: those that the first record of its kind had.
   static Value::Map packLogData(const std::string& category, const std::string& action, Value::Map record);
 
  private:

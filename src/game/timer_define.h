@@ -15,7 +15,7 @@ struct TimeInfo {
   int bigtype = 0, smalltype = 0, othertype = 0;
   int remainTime = 0;    // seconds
   int lestime = 0;       // the same, as the server last counted them
-  int64_t lasttime = 0;  // the end
+  int64_t lasttime = 0;  // when the timer ends
   int num = 0;           // of what is ordered; seconds of automatic building kept while that is off
   int attr1 = 0;         // what is ordered
   int attr2 = 0;         // the seconds that the order alone takes

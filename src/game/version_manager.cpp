@@ -24,7 +24,7 @@ struct VersionConfig {
 struct State {
   VersionConfig config;
   bool isLoaded = false;
-  std::optional<VersionConfig> own;  // while a preview build's takes its place
+  std::optional<VersionConfig> own;  // the usual record, while a preview build's takes its place
 };
 PerRun<State> state;
 

@@ -26,7 +26,7 @@ class VersionManager {
  public:
   // Takes the place of an earlier record. False, and the earlier one stays, when the text is no record.
   static bool loadServerVersion(std::string_view text);
-  // A preview build's, until the player turns to another server.
+  // Loads a preview build's record, which counts until the player turns to another server.
   static bool loadPreviewVersion(std::string_view text);
   static void endPreview();
 
@@ -40,7 +40,7 @@ class VersionManager {
 
   // The package that leads from an installed sub-version to the newest. From far behind it is the whole patch.
   static std::string packageName(int installed);
-  // By the package's name, "package-12-15".
+  // A package by its name, "package-12-15".
   static std::optional<PackageInfo> getPackageInfo(std::string_view name);
   // Whether a folder holds the package to its last file: a text file of the package says how many there are.
   static bool checkDownloadFile(std::string_view name, const std::string& folder);

@@ -8,7 +8,7 @@
 #include "game/modules/world.h"
 #include "platform/core/log.h"
 
-// What one of the screens had replaced stays away, too. The opening story ends by itself.
+// A screen that one of the closed ones had replaced stays away, too. The opening story ends by itself.
 void clearTheWay() {
   const std::set<std::string_view> stay = {Modules::MainSceneModule.name, Modules::ToolbarModule.name,
                                            Modules::RoleInfoModule.name,  Modules::MapModule.name,

@@ -17,7 +17,7 @@ inline std::vector<RewardItem> advisersWon(const std::vector<int>& typeIds) {
 }
 inline void showWonHere(const std::vector<RewardItem>& won) {
   if (won.empty()) return;
-  bool areAdvisers = won[0].power == GamePowerConfig::Counsellor;  // who don't rise out of nothing
+  bool areAdvisers = won[0].power == GamePowerConfig::Counsellor;  // shown as a list that flies into the bag
   GameUi::current().playAnimation(
       {.type = areAdvisers ? GainAnimation::GetGoodsEffect : GainAnimation::BagFreshFly, .rewards = won});
 }

@@ -85,7 +85,7 @@ void City::update(const TimeList& timers) {
   for (const TimeInfo& one : timers.timeInfos) {
     if (one.bigtype == TimerDefine::BUILD_AUTO_LEVLE_UP) {
       if (one.num > 0)
-        autoBuild.kept = one.num;  // it is off
+        autoBuild.kept = one.num;  // automatic building is off
       else
         autoBuild.end = now() + one.remainTime;
     }
@@ -101,7 +101,7 @@ void City::update(const TimeList& timers) {
 
 // ---- amounts
 
-// Whatever is sent, it can be counted on.
+// Keeps amounts so small that they can be counted on, whatever is sent.
 void City::set(int kind, int id, int64_t amount) {
   constexpr int64_t most = 1'000'000'000'000'000;
   held[{kind, id}] = std::clamp<int64_t>(amount, -most, most);

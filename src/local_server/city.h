@@ -11,9 +11,9 @@ namespace local {
 inline int64_t now() { return int64_t(GameConfig::run().serverTime); }
 
 struct Order {
-  int number = 0;  // in the building
+  int number = 0;  // the order's number in the building
   int product = 0, num = 0;
-  int64_t duration = 0;  // its own, without those before it
+  int64_t duration = 0;  // the order's own time, without those before it
   bool operator==(const Order&) const = default;
 };
 
@@ -49,18 +49,18 @@ struct City {
   std::map<Thing, int64_t> early;  // what of it buildings have finished here and the game server has yet to confirm
   std::vector<Site> sites;         // all that there are
   struct AutoBuild {
-    int64_t end = 0;   // it runs until then
+    int64_t end = 0;   // automatic building runs until then
     int64_t kept = 0;  // seconds that are left while it is off
   } autoBuild;
 
   void load(const Message& snapshot);
-  void load(const std::vector<BuildingRecord>& all);  // in place of those that stand
+  void load(const std::vector<BuildingRecord>& all);  // replaces those that stand
   void update(const std::vector<BuildingRecord>& some);
   void update(const TimeList& timers);  // of the game server: adds what it lacks
 
   void set(int kind, int id, int64_t amount);
   int64_t of(int kind, int id) const;
-  int64_t sure(Thing thing) const;  // without what is early
+  int64_t sure(Thing thing) const;  // without what the game server has yet to confirm
   int64_t attr(int id) const { return of(GamePowerConfig::Resource, id); }
   int scienceLevel(int science) const { return int(of(ScienceLevel, science)); }
   void add(const RewardItem& thing);  // none falls below 0
@@ -75,7 +75,7 @@ struct City {
   int highest(int type) const;
 
   bool isAutoBuildOn() const { return autoBuild.end > now(); }
-  void settle(int64_t ahead = 0);  // upgrades that are over, and orders that are or will be in so many seconds
+  void settle(int64_t ahead = 0);  // ends upgrades that are over, and orders that are over in so many seconds
   BuildingRecord record(const Site& building) const;
   TimeList timers() const;  // of the buildings, and of automatic building
 };

@@ -95,7 +95,7 @@ bool isOfBuilding(const TimeInfo& timer) {
   return timer.bigtype == TimerDefine::BUILDING_LEVEL_UP || timer.bigtype == TimerDefine::BUILD_CREATE;
 }
 
-// Whether the game server has the same in work, but for what begins or ends just now.
+// Whether the game server has the same upgrades and orders, but for what begins or ends just now.
 bool agrees(const City& city, const TimeList& list) {
   std::map<std::tuple<int, int, int>, int64_t> here, there;
   auto add = [](auto& ends, std::tuple<int, int, int> timer, int64_t end) {
@@ -145,7 +145,7 @@ void GameServer::onSendNetMsg(const NetMessage& request) {
   city_.settle();
   const City settled = city_;
   const auto [answer, shown] = obey(request);
-  // One that has switched automatic building on leaves the answer to the game server.
+  // A request that has switched automatic building on leaves the answer to the game server.
   bool isTold = !city_.isAutoBuildOn();
   if (isTold) {
     for (NetMessage& news : newsSince(before, shown)) NetChannel::answer(std::move(news));
@@ -216,7 +216,7 @@ void GameServer::onTrigger30000() {
   for (NetMessage& one : news) NetChannel::answer(std::move(one));
 }
 
-// Not all at once: what comes of these upgrades decides about the next.
+// The next upgrades wait until these are answered: what comes of them decides about the next.
 void GameServer::buildByItself() {
   if (!isBuilder_ || !city_.isAutoBuildOn() || begun_ > 0) return;
   OwnQuestions quietly;
@@ -274,7 +274,7 @@ void GameServer::remember(Asked asked, const City& before) {
   asked_.push_back(std::move(asked));
 }
 
-// Not asked again: it may have been done. What it paid the game server would have told of.
+// A late request isn't sent again: it may have been done. What it paid the game server would have told of.
 void GameServer::onLate() {
   auto isLate = [](const Asked& one) { return Clock::seconds() - one.at >= patience - 0.1; };
   const City before = city_;
@@ -292,7 +292,7 @@ void GameServer::onLate() {
 
 std::vector<NetMessage> GameServer::onRespNetMsg(const NetMessage& message) {
   auto heard = hear(message);
-  // What was refused would only be refused again until the city or its stores have changed.
+  // An upgrade that was refused would be refused again until the city or its stores have changed.
   constexpr std::array changes{20002, 280015, 30000};
   bool isGranted = message.mId == 10 && message.data.num("rs").value_or(0) >= 0;
   if (isGranted || std::ranges::count(changes, message.cmdId) > 0) buildByItself();
@@ -336,7 +336,7 @@ std::vector<NetMessage> GameServer::hear(const NetMessage& message) {
   }
 }
 
-// Its word needs no taking back: it never held what was granted here alone.
+// The game server's amount needs no taking back: it never held what was granted here alone.
 void GameServer::set(int kind, int id, int64_t amount) {
   city_.set(kind, id, amount);
   for (Asked& one : asked_) one.gained.erase({kind, id});
@@ -411,7 +411,7 @@ std::vector<NetMessage> GameServer::hearAnswer(const NetMessage& message) {
   return heard;
 }
 
-// Once all is answered, so that its list of the buildings lacks nothing.
+// Asks for the list of buildings once all is answered, so that the list lacks nothing.
 void GameServer::refresh() {
   if (!isOld_ || !asked_.empty()) return;
   isOld_ = false;

@@ -21,18 +21,18 @@ class GameServer final : public LocalServer, public Owner {
  private:
   struct Reply {
     NetMessage message;
-    std::optional<BuildingPos> shown = {};  // the building that it carries
+    std::optional<BuildingPos> shown = {};  // the building that the answer carries
   };
   // A request that the game server has yet to answer.
   struct Asked {
     int command = 0;
     int answer = 0;  // the command of what was answered here, and its result
     int64_t rs = 0;
-    bool isTold = false;  // to the client
+    bool isTold = false;  // the client has heard the answer
     double at = 0;
     std::map<local::Thing, int64_t> gained = {};  // below 0: paid
     std::vector<local::Site> before = {};         // as those were that it has changed
-    local::City::AutoBuild autoBuild = {};        // the same
+    local::City::AutoBuild autoBuild = {};        // automatic building before the request
   };
 
   Reply obey(const NetMessage& request);

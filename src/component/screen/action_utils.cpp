@@ -36,13 +36,13 @@ void Motion::start() {
 }
 
 void Motion::step() {
-  constexpr float near = 5;  // squared
+  constexpr float near = 5;  // points, squared
   auto node = node_.lock();
   if (node) {
     node->setPosition(node->position() + move_);
     Vec2 left = destination_ - node->position();
     float distance = left.x * left.x + left.y * left.y, before = std::exchange(distance_, distance);
-    if (distance >= near && distance <= before) return;  // else it is there, or has passed by
+    if (distance >= near && distance <= before) return;  // else the node is there, or has passed by
   }
   TimerManager::remove(handler(this, &Motion::step));
   if (node) done_();

@@ -26,6 +26,6 @@ class Motion : public Owner {
   Vec2 destination_, direction_;
   float speed_;
   Handler<void()> done_;
-  Vec2 move_;           // of a frame
+  Vec2 move_;           // the way of one frame
   float distance_ = 0;  // that was left after the last one, squared
 };

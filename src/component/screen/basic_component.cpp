@@ -22,7 +22,7 @@ bool hasInput(const Node& node) {
          std::ranges::any_of(node.children(), [](const auto& child) { return hasInput(*child); });
 }
 
-// A touch beside a popup is one on its close button. Where the player writes something, it would be lost by a slip.
+// A touch beside a popup presses its close button, unless the player writes in it: a slip would lose his words.
 void pressClose(Node& popup) {
   Node* closeBtn = popup.lookUp("top/closeBtn");
   if (closeBtn && closeBtn->isVisible() && closeBtn->isTouchEnabled() && !hasInput(popup)) Taps::press(*closeBtn);

@@ -14,7 +14,7 @@
 
 namespace {
 constexpr float slideTime = 0.2f, slideRest = 0.2f, firstRest = 0.3f;
-constexpr float longestWait = 0.2f;  // for its pictures
+constexpr float longestWait = 0.2f;  // s that a screen waits for its pictures
 constexpr int lowZ = 100, superZ = 400;
 }  // namespace
 
@@ -92,12 +92,12 @@ Node* BasicModule::getWidget(std::string_view panelName, const std::string& fiel
 }
 void BasicModule::onPanelClosed(BasicPanel& panel) {
   bool isMain = panel.getName() == panels_.front().name;
-  bool fades = panel.isPopup() && panel.isVisible();  // one with a damaged layout was never shown
+  bool fades = panel.isPopup() && panel.isVisible();  // a popup with a damaged layout was never shown
   if (isMain && !fades) return hideSelf();
   panel.hide(handler(this, isMain ? &BasicModule::hideSelf : &BasicModule::closeIfEmpty));
   if (!fades) closeIfEmpty();
 }
-// Without a panel it would only keep the player from what lies beneath.
+// Without a panel the module would only keep the player from what lies beneath.
 void BasicModule::closeIfEmpty() {
   for (const Slot& s : panels_)
     if (s.panel && s.panel->isVisible()) return;
@@ -106,7 +106,7 @@ void BasicModule::closeIfEmpty() {
 
 // ---- showing and hiding
 
-// Takes every touch that reaches it, so that nothing beneath the module can be pressed.
+// The root takes every touch that reaches it, so that nothing beneath the module can be pressed.
 void BasicModule::build() {
   if (root_) return;
   Size seen = Screen::visible();
@@ -151,7 +151,7 @@ void BasicModule::open(const ExtraMsg& extraMsg, bool isPerLoad) {
   choosePanel(extraMsg);
 }
 
-// Whatever was left open the last time: each opening begins with the main panel.
+// Closes whatever was left open the last time: each opening begins with the main panel.
 void BasicModule::leavePages() {
   for (BasicPanel* panel : builtPanels()) panel->hideAtOnce();
 }
@@ -161,7 +161,7 @@ void BasicModule::choosePanel(const ExtraMsg& extraMsg) {
   if (!main.isVisible()) main.show();
   showPanel(extraMsg.panelName);
 }
-// The main panel's tabs know best, also when it is asked for itself; a panel that is none of them is shown over it.
+// The main panel's tabs decide, also when that panel is asked for itself; one that is no tab is shown over it.
 void BasicModule::showPanel(std::string_view panelName) {
   BasicPanel& main = *getMainPanel();
   if (main.selectTab(panelName == main.getName() ? "" : panelName) || panelName.empty()) return;
@@ -183,7 +183,7 @@ void BasicModule::slide() {
   root_->setPosition(home_ + Vec2{showActionType == ModuleShowType::RIGHT ? 640.f : -640.f, 0});
   Director::beforeDraw(handler(this, &BasicModule::awaitPictures));
 }
-// It is drawn once before it comes: that wakes the pictures that have given their memory back.
+// The screen is drawn once before it comes: that wakes the pictures that have given their memory back.
 void BasicModule::awaitPictures() {
   if (sliding_) root_->run(act::change(longestWait, 0, 1, handler(this, &BasicModule::slideIn)));
 }
@@ -233,7 +233,7 @@ void BasicModule::setLocalZOrder(int z) {
   if (root_) root_->setZ(z);
 }
 
-// Once a real second, however fast a battle replay makes time run.
+// Called once a real second, however fast a battle replay makes time run.
 void BasicModule::everySecond() {
   counted_ += 1 / Scheduler::timeScale();
   if (counted_ < 0.999) return;

@@ -50,7 +50,7 @@ BasicPanel::BasicPanel(const PanelPlace& place, std::string_view layout)
   Director::beforeDraw(handler(this, &BasicPanel::doLayout));
 }
 
-// A damaged layout lacks it: what is asked of it then is reported part by part, and the panel stays closed.
+// A damaged layout lacks the frame: what is asked of it then is reported part by part, and the panel stays closed.
 PanelFrame& BasicPanel::frame() {
   if (!frame_) frame_ = std::make_unique<PanelFrame>(getPanelRoot(), handler(this, &BasicPanel::onClosePanelHandler));
   return *frame_;
@@ -140,7 +140,7 @@ void BasicPanel::show() {
   if (!canShow()) return;
   // An update may bring a layout that can't be read. There may be nothing to press in it, not even to leave.
   if (damaged_) return TimerManager::addOnce(0, handler(this, &BasicPanel::onClosePanelHandler));
-  if (!isVisible()) closed_ = {}, before_ = nullptr;  // of another time
+  if (!isVisible()) closed_ = {}, before_ = nullptr;  // left from another time
   if (isPopup()) blurScreen();
   root_->setVisible(true);
   Effects::resumeIn(*root_);

@@ -17,14 +17,14 @@ struct EffectOptions {
 
 class Effects {
  public:
-  // Without a module they belong to the one in front.
+  // Without a module's name the textures belong to the module in front.
   static Effect& play(std::string_view name, Node& parent, const EffectOptions& options = {},
                       std::string_view moduleName = {});
 
   // A frame clip that goes on and on, on a sprite of its own.
   static Sprite& playClip(std::string_view name, Node& parent, std::string_view moduleName = {});
 
-  // Those in a branch that nobody waits for: they needn't move while they are not seen.
+  // Effects in a branch that nobody waits for needn't move while they are not seen.
   static void pauseIn(Node& branch);
   static void resumeIn(Node& branch);
 };

@@ -81,7 +81,7 @@ void GameBaseState::noteMove() {
   if (!Answering::since()) movedAt_ = Clock::seconds();
 }
 bool GameBaseState::hasPlayerGoneOn() const {
-  constexpr double ownSteps = 0.3;  // s, in which what was asked from makes room
+  constexpr double ownSteps = 0.3;  // s, in which the screen that asked makes room
   return Answering::since() && movedAt_ > *Answering::since() + ownSteps && !isStartGuide();
 }
 

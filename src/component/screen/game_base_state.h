@@ -96,5 +96,5 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
   std::map<int, OpenBox> boxes_;
   static inline int lastBox_ = 0;  // of all states
   double loadingTime_ = 0;
-  double movedAt_ = 0;  // s, when a screen was opened or closed last, but for what answers do
+  double movedAt_ = 0;  // s, when the player opened or closed a screen last; what answers do doesn't count
 };

@@ -54,7 +54,7 @@ void GameLayer::resetLayers() {
   for (Node* layer : layers_) layer->setVisible(true);
 }
 
-// One at a time.
+// One such effect plays at a time.
 void GameLayer::showClick(Vec2 at) {
   if (auto playing = click_.lock(); playing && playing->parent()) return;
   auto click = std::make_shared<Effect>("rgb-dianji");

@@ -23,7 +23,7 @@ class GameLayer : public Owner {
   void setMask(bool on);
   bool isMask() const;
   void hideAllLayerExcept(ModuleLayer a, ModuleLayer b);
-  void resetLayers();  // shows all
+  void resetLayers();  // shows all layers
 
  private:
   bool onTouch(const TouchEvent& event);

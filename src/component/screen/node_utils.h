@@ -12,13 +12,13 @@ class NodeUtils {
   static void setEnable(Node& widget, bool enabled);
   static void setGray(Node& widget, bool grey);
 
-  // Each begins where the one before it ends; the first stays.
+  // Each node begins where the one before it ends; the first stays.
   static void alignNodeL2R(const std::vector<Node*>& nodes, float gap = 0);
-  // Moves them together, so that they stand in the middle of a width.
+  // Moves the nodes together, so that they stand in the middle of a width.
   static void centerNodes(const std::vector<Node*>& nodes, float width);
   // Fills the room between two widgets, or the edges of the screen where there is none, whatever their parents.
   static void adaptiveListView(Node& view, const Node* below, const Node* above, float gap = 3);
 
-  static void shark(Node& layer, const Handler<void()>& done = {}, int rounds = 2);  // a heavy blow
+  static void shark(Node& layer, const Handler<void()>& done = {}, int rounds = 2);  // shakes it, as after a heavy blow
   static bool isOverlap(const Node& a, const Node& b);                               // those that only touch don't
 };

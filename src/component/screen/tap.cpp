@@ -24,7 +24,7 @@ struct Wiring {
   TapOptions options = {};
 };
 
-// By function: all widgets that are wired with one function share its lock.
+// Locks go by function: all widgets that are wired with one function share its lock.
 struct State {
   std::set<FunctionKey> taps, presses;
   std::weak_ptr<Node> answered;

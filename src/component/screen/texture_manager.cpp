@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr double frameFileDelay = 30;  // ms between two
+constexpr double frameFileDelay = 30;  // ms between two frame files
 
 // What the manager put on a node last.
 struct Shown {

@@ -31,7 +31,7 @@ constexpr float giftShown = 1.5f, giftStep = 0.1f;
 
 Node& room() { return GameLayer::current().getRoom(ModuleLayer::UI_POP_LAYER); }
 
-// None before the toolbar stands.
+// The HUD's button to the bag; none before the toolbar stands.
 Node* bagButton() {
   BasicModule* toolbar = GameBaseState::current().getModule(Modules::ToolbarModule.name);
   for (BasicPanel* panel : toolbar ? toolbar->builtPanels() : std::vector<BasicPanel*>())
@@ -96,7 +96,7 @@ void AnimationFactory::play(const GainAnimation& gain) {
   }
 }
 
-// The next one follows while this one still rises.
+// The next reward follows while this one still rises.
 void AnimationFactory::rise(const RewardItem& reward, int place, const EffectTurn& turn) {
   AudioManager::playEffect("yx_item");
   Node& holder = room().add<Node>();

@@ -17,25 +17,25 @@ class ComponentUtils {
   // model) grows with them up to four rows; more of them scroll.
   static void renderAllGoods(ListView& list, Node& popup, const std::vector<RewardItem>& rewards);
 
-  // With their names, on "reward1" and so on of a layout ("rewardCell"); places that are left over are hidden.
+  // Rewards with their names, on "reward1" and so on of a layout ("rewardCell"); places that are left over are hidden.
   static void renderRewards(Node& place, const std::vector<RewardItem>& rewards, int places);
 
-  // One of them as a row: "resolveCell" of a layout.
+  // One of the goods as a row: "resolveCell" of a layout.
   static void renderGood(Node& cell, const RewardItem& good);
 
   // "7/5": what the player has of what is needed, in green or red. For IconOptions::num.
   static RichLine ownedOfNeeded(int64_t owned, int64_t needed);
 
-  // On "stars" of a layout: so many are lit, the others up to `most` are not.
+  // Lights so many of a layout's "stars", while the others up to `most` are not lit.
   static void renderStar(Node& stars, int count, int most = 5);
 
-  // Of a ranking: the first three have a medal in place of their number.
+  // A place in a ranking: the first three have a medal in place of their number.
   static void renderPlace(Sprite& medal, Text& number, int place);
 
   // A red frame blinks over everything. One that goes on for ever is given back, for the caller to remove.
   static Node* playFullScreenWarningAction(Node& parent, int times = 1, bool forever = false);
 
-  // For what others will read: once confirmed, the box shows it without forbidden words and what phones can't draw.
-  // `onReturn` gets what was typed.
+  // For a box whose text others will read: once confirmed, it shows the text without forbidden words and what phones
+  // can't draw. `onReturn` gets what was typed.
   static void editBoxFilterWorld(EditBox& box, const Handler<void(std::string)>& onReturn = {});
 };

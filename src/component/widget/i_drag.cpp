@@ -68,7 +68,7 @@ void IDrag::letGo() {
   onHeld(0);
 }
 
-// The nearest to the finger of those that the drawn one lies on; itself when there is none.
+// Of the places that the drawn widget lies on, the one nearest to the finger; its own place when there is none.
 int IDrag::targetOf(int place, Vec2 at) const {
   int nearest = place;
   float least = 0;

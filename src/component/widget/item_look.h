@@ -5,7 +5,7 @@
 #include "game/game_power_config.h"
 #include "platform/core/rich_text.h"
 
-// What a screen wants otherwise. Kinds without a table (GamePowerConfig::Other ...) are described here altogether.
+// How a screen wants an icon otherwise. Kinds without a table (GamePowerConfig::Other ...) are wholly described here.
 struct IconOptions {
   bool showNum = true, showName = false;
   bool showFrame = true;  // of the item's quality

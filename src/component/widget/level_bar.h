@@ -19,7 +19,7 @@ class LevelBar : public Owner {
 
   void show(const LevelProgress& progress);
   void runTo(const LevelProgress& progress);
-  void stop() { bar_.stopActions(); }  // for one that is no longer seen
+  void stop() { bar_.stopActions(); }  // for a bar that is no longer seen
   Handler<void(int)> onLevel;          // each one that it reaches on its way
 
  private:

@@ -37,7 +37,7 @@ void flyToBag(Node& thing, Vec2 bag, float delay, const Handler<void()>& onLande
     Effects::play("rgb-huoquwuping-beibao", parent, {.once = true}).setPosition(to);
     onLanded();
   });
-  Vec2 aside = from + Vec2{(from.x - to.x) * 0.25f, 40};  // it swings out first
+  Vec2 aside = from + Vec2{(from.x - to.x) * 0.25f, 40};  // the thing swings out first
   thing.run(
       act::sequence(act::delay(delay), act::call(leave),
                     act::together(act::ease(act::Curve::SineIn, act::bezierTo(flight, aside, (from + to) * 0.5f, to)),

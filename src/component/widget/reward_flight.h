@@ -24,7 +24,7 @@ class UIRewardWithAct : public Owner {
                    const std::vector<int>& multiples = {});
   static Vec2 getShowPos(int index, int count);  // on the canvas; from 0
 
-  explicit UIRewardWithAct(Node& dim) : dim_(dim) {}  // by show()
+  explicit UIRewardWithAct(Node& dim) : dim_(dim) {}  // made by show()
 
  private:
   void appear(int index);

@@ -100,14 +100,14 @@ void RichLabel::addText(std::vector<Line>& lines, const RichText& piece) {
     if (wrap_ > 0) words = words.substr(0, Text::fitting(words, text.fontSize(), room, last.width == 0));
     rest.remove_prefix(words.size());
     text.setText(words);
-    if (wrap_ > 0 && text.width() > room)  // by the spaces at its end
+    if (wrap_ > 0 && text.width() > room)  // it is wider by the spaces at its end
       text.setText(words.substr(0, words.find_last_not_of(' ') + 1));
     last.add(text, text.size(), piece.isUnderLine);
     if (!rest.empty() && rest.front() != '\n') lines.emplace_back();
   }
 }
 
-// One that doesn't exist is left out.
+// A picture that doesn't exist is left out.
 void RichLabel::addPicture(std::vector<Line>& lines, const RichText& piece) {
   Pool<Sprite>& pool = piece.dt > 0 ? clips_ : pictures_;
   if (pool.used == mostPieces) return;

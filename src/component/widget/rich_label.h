@@ -14,14 +14,14 @@ class Sprite;
 
 class RichLabel {
  public:
-  explicit RichLabel(Node& place);  // by on()
+  explicit RichLabel(Node& place);  // made by on()
   static RichLabel& on(Text& place) { return place.as<RichLabel>(); }
   void setString(const RichLabelLines& lines);
   float realWidth() const { return realWidth_; }  // of the widest line, for what is drawn around it
 
  private:
   struct Line;
-  // What was made for an earlier text is used again.
+  // Widgets that were made for an earlier text are used again.
   template <class T>
   struct Pool {
     std::vector<T*> all = {};

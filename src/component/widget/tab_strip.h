@@ -35,7 +35,7 @@ class TabStrip : public Owner {
   void setItemCount(int index, int count);   // what waits behind the tab; 0 hides it
   void setLevelUp(int index, bool on);       // something behind it can be raised
 
-  explicit TabStrip(Node& place) : place_(place) {}  // by on()
+  explicit TabStrip(Node& place) : place_(place) {}  // made by on()
 
  private:
   void onTap(int index, const Tap& tap) { select(index, tap.guide); }

@@ -15,7 +15,7 @@ class TipPopup : public BasicComponent {
   }
   static void close(std::string_view layout);
   static bool isOpen(std::string_view layout);
-  static void closeAll();  // one of them has led to another screen, over which they would lie
+  static void closeAll();  // a tip has led to another screen, over which the others would lie
 
  protected:
   enum class ClosedBy { AnyTap, TapBeside };

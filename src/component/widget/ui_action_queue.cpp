@@ -14,7 +14,7 @@ void UIActionQueue::actionComplete() {
                         }));
 }
 
-// Who is gone by now would never say that he is done.
+// An owner who is gone by now would never say that his show is over.
 void UIActionQueue::next() {
   while (!waiting_.empty() && !waiting_.front()) waiting_.pop_front();
   isRunning_ = !waiting_.empty();

@@ -96,7 +96,7 @@ void UIHeadImg::draw() {
 
 // ---- uploaded pictures
 
-// False while the picture isn't there: this head hears of it, and draws whoever it shows by then.
+// False while the picture isn't there: this head hears when it comes, and draws whoever it shows by then.
 bool UIHeadImg::showUploaded(int head) {
   if (data_.playerId.isZero()) return false;
   std::string file = CustomHeadManager::getCustomHeadFile(head, data_.playerId);
@@ -130,7 +130,7 @@ void UIHeadImg::showPendant() {
 }
 
 void UIHeadImg::showFrame() {
-  if (std::exchange(frameId_, data_.frameId) == data_.frameId) return;  // whose light runs on
+  if (std::exchange(frameId_, data_.frameId) == data_.frameId) return;  // the same frame's light runs on
   Sprite& frame = root_.find("headFrame");
   frame.removeChildren();
   frame.setVisible(frameId_ > 0);

@@ -35,11 +35,11 @@ class UIHeadImg : public Owner {
   Node& getButton() const;         // the picture
   Node& getVipEffectNode() const;  // between head and pendant
   void setHeadTransparency();      // without its plate and rim
-  void runPendantAction();         // it swings for ever
+  void runPendantAction();         // the pendant swings for ever
   void setResting(bool rests);     // while nobody sees it
   void updateVIPLevel(int level);  // 0: no mark
 
-  explicit UIHeadImg(Node& holder);  // by on()
+  explicit UIHeadImg(Node& holder);  // made by on()
 
  private:
   void draw();

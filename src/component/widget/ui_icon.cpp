@@ -20,7 +20,7 @@ constexpr float shortest = 25, around = 10;  // badges
 
 PerRun<std::map<int, Handler<bool(const UIIcon&)>>> details;
 
-// Of the others, the screens that show them tell all there is.
+// Whether a tap tells more of this kind: of the others, the screens that show them tell all there is.
 bool hasDetails(int power) {
   using Kind = GamePowerConfig;
   return power != Kind::Other && power != Kind::HeroTreasure && power != Kind::HeroTreasureFragment;

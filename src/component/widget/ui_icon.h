@@ -21,10 +21,10 @@ class UIIcon : public Owner {
   void writeName(Text& name, bool isOnPaper = true) const;  // beside it, in the colour of its quality
   Node& root() const { return *root_; }
 
-  // What a tap on a kind of thing opens instead of the item's tip. Asked by false to leave it to the tip.
+  // What a tap on a kind of thing opens instead of the item's tip. An answer of false leaves it to the tip.
   static void setDetails(int power, const Handler<bool(const UIIcon&)>& open);
 
-  explicit UIIcon(Node& holder);  // by on()
+  explicit UIIcon(Node& holder);  // made by on()
 
  private:
   void showCount();

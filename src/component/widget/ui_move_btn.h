@@ -13,7 +13,7 @@ struct TouchEvent;
 class UIMoveBtn : public BasicComponent {
  public:
   static UIMoveBtn& on(Node& slider) { return slider.as<UIMoveBtn>(); }
-  explicit UIMoveBtn(Node& slider);  // by on()
+  explicit UIMoveBtn(Node& slider);  // made by on()
 
   enum class Start { Least, Most };
   void setEnterCount(int most, Start start = Start::Most, int least = 1);

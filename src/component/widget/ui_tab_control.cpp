@@ -27,7 +27,7 @@ bool UITabControl::open(std::string_view panelName) {
   int index = panelName.empty() ? usual : indexOf(panelName);
   if (panels_.empty()) return false;
   if (index < 0) {
-    if (strip_.selected() < 0) strip_.select(default_);  // beneath a panel that is none of them
+    if (strip_.selected() < 0) strip_.select(default_);  // a panel that is no tab lies over it
     return false;
   }
   if (strip_.select(index)) return true;

@@ -89,7 +89,7 @@ void BasicProxy::forgetLink() {
   forgetRequests();
 }
 
-// Its buttons would stay dead. A new link brings a snapshot, which tells what was granted.
+// Drops the silent link, or buttons would stay dead. A new link brings a snapshot, which tells what was granted.
 void BasicProxy::leaveSilentServer() {
   auto request = std::ranges::find_if(open_, [](const Unanswered& one) { return one.kind != Unanswered::LOOKS; });
   if (request == open_.end() || Clock::seconds() - request->since < patience || !GameConfig::run().isConnected) return;

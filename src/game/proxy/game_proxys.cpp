@@ -6,7 +6,7 @@
 
 namespace {
 
-// By position: a handler may be the first to use another proxy.
+// Counts by position: a handler may be the first to use another proxy, which then joins the list.
 template <class... P, class... A>
 void tellAll(void (BasicProxy::*what)(P...), const A&... arguments) {
   for (size_t i = 0; i < BasicProxy::all().size(); ++i) (BasicProxy::all()[i]->*what)(arguments...);

@@ -7,7 +7,7 @@ class GameProxys {
  public:
   static void create();  // at start-up, so that nobody misses a message
   static void recvNet(const NetMessage& message);
-  // Every request that pays has its answer. Otherwise the player, who taps in vain, hears why.
+  // Whether every request that pays has its answer. If not, the player, who taps in vain, hears why.
   static bool mayAsk();
   static void onReconnect();
   static void update();     // every second

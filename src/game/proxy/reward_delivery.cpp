@@ -83,7 +83,7 @@ std::vector<HeroInfo> newHeroes(const std::vector<HeroInfo>& heros) {
 
 }  // namespace
 
-// What is new is worked out from what was held before, so it comes first.
+// The gains are shown first: they are worked out from what was held before.
 void RoleProxy::onTriggerNet20007Resp(const RewardDelivery& push) {
   show(push);
   if (auto heros = newHeroes(push.heros); !heros.empty())
@@ -91,7 +91,7 @@ void RoleProxy::onTriggerNet20007Resp(const RewardDelivery& push) {
                                     GameUi::current().openModule(Modules::HeroGetModule, {heros, turn});
                                   }));
 
-  // Each owner hears of its own things alone.
+  // Each model hears of its own things alone.
   auto handOver = [](const auto& list, const auto& take) {
     if (!list.empty()) take(list);
   };

@@ -6,7 +6,7 @@
 class AudioOut {
  public:
   virtual ~AudioOut() = default;
-  virtual void playMusic(const std::string& /*path*/, bool /*loop*/ = true) {}  // in place of the piece that plays
+  virtual void playMusic(const std::string& /*path*/, bool /*loop*/ = true) {}  // replaces the piece that plays
   virtual void pauseMusic() {}
   virtual void resumeMusic() {}
   virtual void stopMusic() {}

@@ -5,12 +5,12 @@
 #include <ctime>
 
 namespace {
-// Never jumps, and goes on while the device sleeps.
+// A clock that never jumps, and goes on while the device sleeps.
 double steady() {
 #ifdef CLOCK_BOOTTIME
   constexpr clockid_t clock = CLOCK_BOOTTIME;
 #else
-  constexpr clockid_t clock = CLOCK_MONOTONIC;  // Apple's does by itself
+  constexpr clockid_t clock = CLOCK_MONOTONIC;  // Apple's monotonic clock goes on by itself
 #endif
   timespec time{};
   clock_gettime(clock, &time);

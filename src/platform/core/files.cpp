@@ -39,7 +39,7 @@ std::string dataFolder() {
   for (auto [variable, below] : places)
     if (const char* folder = std::getenv(variable); folder && *folder) return (fs::path(folder) / below / "").string();
   std::error_code none;
-  fs::path temporary = fs::temp_directory_path(none);  // or else where the program was started
+  fs::path temporary = fs::temp_directory_path(none);  // without one: where the program was started
   return (temporary / "three-kingdoms" / "").string();
 }
 
@@ -51,7 +51,7 @@ struct State {
 };
 PerRun<State> state;
 
-// The bytes are on the disk itself, so that a dead battery can't leave a renamed but empty file.
+// Writes the bytes through to the disk itself, so that a dead battery can't leave a renamed but empty file.
 bool writeThrough(const std::string& path, std::string_view content) {
   int file = open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
   if (file < 0) return false;

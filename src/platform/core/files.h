@@ -17,7 +17,7 @@ class Files {
   static std::string writablePath();
   static void setWritablePath(const std::string& folder);
 
-  // By full path. A file that is missing, unreadable or absurdly large reads as empty.
+  // These take full paths. A file that is missing, unreadable or absurdly large reads as empty.
   static bool exists(const std::string& path);  // file or folder
   static std::string readFile(const std::string& path);
   // The old content stays until the new one is whole on disk.

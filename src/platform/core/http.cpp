@@ -31,7 +31,7 @@ struct Request {
     curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 5L);
     curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
-    curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L);  // else a name server that is silent would hold up the end
+    curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L);  // a silent name server would hold up the end of the client
     curl_easy_setopt(easy, CURLOPT_ERRORBUFFER, error);
     curl_easy_setopt(easy, CURLOPT_PRIVATE, this);
     curl_easy_setopt(easy, CURLOPT_WRITEDATA, this);
@@ -78,7 +78,7 @@ struct State : Owner {
     curl_multi_cleanup(multi);
   }
 
-  // Callers may ask for more, or end, at any point of this.
+  // The callers that are answered here may ask for more, or end, at any point of it.
   void poll(float scaledSeconds) {
     if (all.empty()) return;
     for (auto& request : all)

@@ -12,8 +12,8 @@
 
 struct HttpAnswer {
   int status = 0;     // 0: no answer came
-  std::string body;   // whole, or none
-  std::string error;  // why not
+  std::string body;   // the whole body, or nothing of it
+  std::string error;  // why no whole answer came
   bool isOk() const { return status == 200; }
 };
 

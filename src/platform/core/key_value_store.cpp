@@ -42,13 +42,13 @@ struct State : Owner {
   State() {
     std::error_code error;
     uintmax_t size = std::filesystem::file_size(file, error);
-    if (error) return;  // the first start
+    if (error) return;  // there is no file at the first start
     std::string text = Files::readFile(file);
     bool damaged = text.size() != size;
     for (std::string_view left = text; !left.empty();) {
       std::string_view line = left.substr(0, left.find('\n'));
       size_t tab = line.find('\t');
-      if (line.size() == left.size() || tab == line.npos) {  // cut off, or something else
+      if (line.size() == left.size() || tab == line.npos) {  // the line was cut off, or is no setting
         damaged = true;
       } else {
         all[plain(line.substr(0, tab))] = plain(line.substr(tab + 1));
@@ -78,7 +78,7 @@ struct State : Owner {
     for (auto& [key, value] : all) text += escaped(key) + '\t' + escaped(value) + '\n';
     if (Files::writeFile(file, text)) return;
     logger::error("本地设置无法写入：{}", file);
-    writeLater(10);  // there may be room again by then
+    writeLater(10);  // the disk may have room again by then
   }
 };
 PerRun<State> state;

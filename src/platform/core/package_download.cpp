@@ -26,7 +26,7 @@ std::vector<fs::path> filesIn(const fs::path& folder) {
   return files;
 }
 
-// Before a file takes the place of an older one, so that a dead battery can't leave it empty.
+// A new file reaches the disk before it takes the place of an older one, so that a dead battery can't leave it empty.
 void reachDisk(const fs::path& path) {
   int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
   if (file < 0) return;
@@ -57,7 +57,7 @@ struct PackageDownload::Work : Owner {
   int percent = -1;
   std::unique_ptr<Unzip> unzip;
   std::vector<fs::path> files;  // that were unpacked
-  size_t next = 0;              // of them, to reach the disk and then to get its place
+  size_t next = 0;              // the next of them to reach the disk, and then to take its place
   bool isMoving = false;
 
   explicit Work(PackageDownload& o) : owner(o) {

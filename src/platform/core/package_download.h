@@ -29,7 +29,7 @@ class PackageDownload {
 
   // A new version may lie under the address of the last one.
   void setPackage(const std::string& url, int version);
-  void update();         // in place of one that is under way
+  void update();         // replaces an update that is under way
   void deleteVersion();  // forgets what was installed: the next update fetches it again
 
   // Gives the files of a whole package their places: the last client may have been ended in the middle of that.

@@ -10,7 +10,7 @@ struct Entry {
   Scheduler::Id id;
   Scheduler::Call call;
   double every, passed = 0;
-  uint64_t frame;  // in which it was added
+  uint64_t frame;  // the frame in which it was added
   bool gone = false;
 };
 struct State {

@@ -43,7 +43,7 @@ struct Unzip::Work : Owner {
     Scheduler::add(handler(this, &Work::frame));
   }
 
-  // The whole list, before the first file is written.
+  // Checks the whole list of files before the first one is written.
   std::string check() {
     count = uint64_t(zip_get_num_entries(zip.get(), 0));
     if (count > mostFiles) return "too many files";

@@ -22,7 +22,7 @@ constexpr double patience = 10;              // seconds for the link to open, an
 constexpr size_t largestMessage = 16 << 20;  // bytes
 constexpr int stepsAFrame = 1000;            // a server that never stops talking must not stop the client
 
-// Never destroyed: that would wait for a name server that doesn't answer.
+// The context is never destroyed: that would wait for a name server that doesn't answer.
 asio::io_context& context() {
   static auto& one = *new asio::io_context;
   return one;

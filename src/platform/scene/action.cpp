@@ -7,7 +7,7 @@
 // ---- running
 
 namespace {
-// Never destroyed: nodes stop their actions as late as at the end of the program.
+// The list is never destroyed: nodes stop their actions as late as at the end of the program.
 auto& running = *new std::vector<ActionPtr>;
 auto& updated = *new std::vector<std::weak_ptr<Node>>;
 }  // namespace
@@ -50,9 +50,9 @@ void Actions::listForUpdates(Node& node) {
 
 void Actions::frame(float seconds) {
   bool ended = false;
-  size_t count = running.size();  // those started meanwhile wait for the next frame
+  size_t count = running.size();  // actions started meanwhile wait for the next frame
   for (size_t i = 0; i < count; ++i) {
-    if (i + 8 < count) __builtin_prefetch(running[i + 8].get());  // they lie anywhere in memory
+    if (i + 8 < count) __builtin_prefetch(running[i + 8].get());  // the actions lie anywhere in memory
     Action& a = *running[i];
     if (!a.node_) {
       ended = true;
@@ -168,7 +168,7 @@ struct Change : Action {
   void at(Node&, double t) override { call(std::lerp(from, to, part(t))); }
 };
 
-// Done once, however often an ease comes by.
+// An instant action is done once, however often an ease comes by its time.
 template <class F>
 struct Instant : Action {
   F f;
@@ -238,7 +238,7 @@ struct Repeat : Action {
       if (Actions::stopped()) return;
       if (left > 0 && --left == 0) return;
       from += round;
-      // Endless rounds of no length: one a frame.
+      // Endless rounds of something without length: one a frame.
       if (round <= 0 && left < 0) from = t;
       action->begin(n);
       if (round <= 0 && left < 0) return;
@@ -266,7 +266,7 @@ struct Ease : Action {
       case act::Curve::SineInOut:
         return (1 - std::cos(f * pi)) / 2;
       case act::Curve::BackOut: {
-        constexpr float over = 1.70158f;  // a tenth too far
+        constexpr float over = 1.70158f;  // goes a tenth too far
         float r = f - 1;
         return r * r * ((over + 1) * r + over) + 1;
       }

@@ -42,7 +42,7 @@ void Button::showPressed(bool on) {
   Color held{darker(tintBefore_.r), darker(tintBefore_.g), darker(tintBefore_.b)};
   if (on)
     setTint(held);
-  else if (tint() == held)  // else it was given another one meanwhile
+  else if (tint() == held)  // else the button was given another tint while it was held
     setTint(tintBefore_);
 }
 

@@ -44,7 +44,7 @@ void resized() {
   SDL_GL_GetDrawableSize(state.window, &w, &h);
   SDL_GetWindowSize(state.window, &points, nullptr);
   if (w > 0 && h > 0) Screen::setFrame({float(w), float(h)}, float(w) / float(std::max(1, points)));
-  if (state.scene) state.scene->setPosition(state.scene->position()), state.list = {};  // all of it moves
+  if (state.scene) state.scene->setPosition(state.scene->position()), state.list = {};  // the whole scene moves
 }
 
 // A phone may have taken the graphics context away while the app slept; there is a new one by now, with nothing in it.
@@ -56,7 +56,7 @@ void renewGraphics() {
   state.renderer = std::make_unique<Renderer>();
   resized();
 }
-// Told at once, not with the next frame: the graphics context may be gone by then.
+// The app's sleep is told at once, not with the next frame: the graphics context may be gone by then.
 int beforeSleep(void*, SDL_Event* e) {
   if (e->type == SDL_APP_WILLENTERBACKGROUND) Texture::saveAll();
   return 0;
@@ -156,7 +156,7 @@ void Director::close() {
   runScene(nullptr);
   SDL_DelEventWatch(beforeSleep, nullptr);
   Worker::stop();
-  Actions::frame(0);  // those that were stopped may still hold pictures of this window
+  Actions::frame(0);  // stopped actions may still hold pictures of this window
   GlyphPages::clear();
   SkeletonData::forgetAll();
   TextureCache::removeAll();
@@ -228,7 +228,7 @@ void Director::setStatistics(bool shown) {
 
 Renderer& Director::renderer() { return *state.renderer; }
 Image Director::shot() {
-  draw();  // which may ask for pictures
+  draw();  // drawing may ask for pictures that aren't there yet
   Worker::finish();
   draw();
   return Renderer::read(int(Screen::frame().width), int(Screen::frame().height));

@@ -11,8 +11,8 @@ uint32_t premultiplied(uint32_t tint, uint32_t opacity) {
            g = ((tint & 0xff00) * (opacity + 1) >> 8) & 0xff00;
   return rb | g | opacity << 24;
 }
-// What is added to the ground keeps all of it: the same blending with an opacity of 0. So glows and plain pictures of one
-// texture stay one draw call.
+// Additive light keeps all of the ground below: it is normal blending with an opacity of 0. So glows and plain pictures
+// of one texture stay one draw call.
 Blend blendOf(Blend blend) { return blend == Blend::Additive ? Blend::Normal : blend; }
 
 uint32_t multiplied(uint32_t a, uint32_t b) {

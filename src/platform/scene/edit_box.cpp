@@ -44,7 +44,7 @@ std::string_view fitting(std::string_view text, float fontSize, float room, bool
 int length(std::string_view text) {
   return int(std::count_if(text.begin(), text.end(), [](char c) { return !continues(c); }));
 }
-// There the system lists the characters to choose from. A phone moves the game up until its keyboard leaves this free.
+// The system lists characters to choose from beside this line, and a phone's keyboard leaves the line free.
 void showPlace(const Rect& line) {
   SDL_Rect place{int(line.x), int(line.y), int(line.width), int(line.height)};
   SDL_SetTextInputRect(&place);
@@ -64,7 +64,7 @@ void Keyboard::confirm() {
   if (box) box->closed(true);
 }
 void Keyboard::open(EditBox& box) {
-  if (openBox().get() != &box) close();  // else the player may have put the phone's keyboard away, and wants it back
+  if (openBox().get() != &box) close();  // an open box only wants the phone's keyboard back
   state->box = box.weak_from_this();
   showPlace(writtenLine(box));
   SDL_StartTextInput();

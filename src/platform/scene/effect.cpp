@@ -57,7 +57,7 @@ const LayoutFile* Effect::file(std::string_view name) {
 const std::vector<std::string>& Effect::textures(std::string_view name) { return Layout::textures(file(name)); }
 
 void Effect::load(std::string_view name) {
-  // Those being built, outermost first, and how many lie in the outermost one.
+  // The effects being built, outermost first, and how many lie in the outermost one.
   static std::vector<std::string_view> open;
   static int inside;
   removeChildren();
@@ -97,7 +97,7 @@ void Effect::start() {
   }
 }
 
-// On a node of their own: the caller may stop what runs on the effect.
+// Marks run on a node of their own: the caller may stop what runs on the effect.
 void Effect::runMarks(const std::vector<Timeline::Mark>& marks, float duration, bool loops) {
   Node* node = &add<Node>();
   std::vector<ActionPtr> steps;

@@ -32,14 +32,14 @@ class Effect : public Node {
   void setCalls(bool on) { calls_ = on; }
   bool isAwaited() const { return !owners_.empty(); }  // somebody waits for a mark
 
-  // The whole tree. While it is out of the running scene it stands still by itself.
+  // Pauses the effect with all that lies in it. While an effect is out of the running scene it stands still by itself.
   void pauseAll(bool particles = true);
   void resumeAll();
   void setPlaying(bool on);        // seen and moving, or hidden and at rest until it is to play again
   void setParticlesFree(bool on);  // see Particles::setFree
   void setParticlesAdditive(bool on);
 
-  static const LayoutFile* file(std::string_view name);  // none when it has none
+  static const LayoutFile* file(std::string_view name);  // none when the effect has no file
   // The texture keys of the pictures that an effect shows.
   static const std::vector<std::string>& textures(std::string_view name);
 

@@ -16,7 +16,7 @@
 namespace {
 
 constexpr int box = -1;      // no font has the character
-constexpr int nothing = -2;  // it has no ink and takes no room
+constexpr int nothing = -2;  // the character has no ink and takes no room
 
 // What stands in for the game's own fonts, best first.
 constexpr const char* brushFonts[] = {"lxgw-wenkai/LXGWWenKai-Bold.ttf", "lxgw-wenkai/LXGWWenKai-Regular.ttf",
@@ -27,7 +27,7 @@ constexpr const char* plainFonts[] = {
 constexpr const char* folders[] = {"/usr/share/fonts/truetype/", "/usr/share/fonts/opentype/",
                                    "/usr/local/share/fonts/", "/system/fonts/"};
 
-// A thread's own, as are the fonts that it opens.
+// Each thread has its own library, as it has its own fonts.
 FT_Library library() {
   struct Library {
     FT_Library it = nullptr;
@@ -54,7 +54,7 @@ GlyphPicture emptyBox(int pixels, float advance) {
   return p;
 }
 
-// In blocks, and by size_t, so that compilers make vectors of it.
+// Works in blocks, and by size_t, so that compilers make vectors of it.
 void layOver(uint8_t* to, const uint8_t* from, size_t width, uint16_t part) {
   constexpr size_t block = 16;
   auto one = [part](uint8_t there, uint8_t ink) { return std::max(there, uint8_t(uint16_t(ink * part) >> 8)); };
@@ -67,7 +67,7 @@ void layOver(uint8_t* to, const uint8_t* from, size_t width, uint16_t part) {
   for (; x < width; ++x) to[x] = one(to[x], from[x]);
 }
 
-// All that lies within so many pixels of the ink. To stroke the outlines instead took most of a screen's first opening.
+// The rim is all within so many pixels of the ink. To stroke the outlines took most of a screen's first opening.
 GlyphPicture rimOf(const GlyphPicture& ink, float rim) {
   if (ink.covered.empty()) return {};
   int reach = int(std::ceil(rim));
@@ -120,7 +120,7 @@ struct Font::Chain {
 };
 
 static Font::All& fonts() {
-  library();  // goes after them
+  library();  // made first, so that it goes after the fonts
   thread_local Font::All all;
   return all;
 }

@@ -7,11 +7,11 @@
 #include "platform/scene/action.h"
 #include "platform/scene/sprite.h"
 
-// Those that exist, by number. For a clip without a file, the 20 that the style sheet paints as "images/clip/NAME_0000".
+// The frames that exist, by number. Without a file, the 20 that the style sheet paints as "images/clip/NAME_0000".
 std::vector<Frame> clipFrames(std::string_view name);
 std::string clipTextureKey(std::string_view name);  // of its texture in the cache
 
 namespace act {
-// On a sprite. The last picture is shown for its full time, too, and stays.
+// Plays frames on a sprite. The last picture is shown for its full time, too, and stays.
 ActionPtr frames(std::vector<Frame> frames, float secondsEach = 0.04f);
 }  // namespace act

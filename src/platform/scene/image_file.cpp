@@ -119,7 +119,7 @@ Image readImage(const std::string& path) {
 }
 
 Size imageSize(const std::string& path) {
-  constexpr int headers = 256 << 10;  // photos may have a small picture in front
+  constexpr int headers = 256 << 10;  // a photo may have a small picture in front
   std::string fault;
   Extent e = extentIn(bytesOf(path, headers));
   if (isSound(e, path, fault)) return {float(e.width), float(e.height)};

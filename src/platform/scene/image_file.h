@@ -11,9 +11,9 @@ std::string_view pictureStem(std::string_view name);
 std::string findImage(std::string_view name);
 // None for a file that is missing, damaged or larger than any device shows; a log line names it.
 Image readImage(const std::string& path);
-// The same on a thread that has no log: the reason goes to `fault`.
+// Reads a picture on a thread that has no log: the reason for a failure goes to `fault`.
 Image readImage(const std::string& path, std::string& fault);
-// As its first bytes tell it; none for what can't be a picture, with a log line.
+// The size that the file's first bytes tell; none for what can't be a picture, with a log line.
 Size imageSize(const std::string& path);
 // The middle of a picture as a square of so many pixels at most.
 Image thumbnail(const Image& image, int side);

@@ -19,11 +19,11 @@ class Keyboard {
   static void released(const std::string& key);
   static void pressedAt(Vec2 at);  // a tap beside the open box confirms it
 
-  // Of a key that wrote nothing.
+  // Hears of the release of a key that wrote nothing.
   static void onReleased(const Handler<void(const std::string&)>& call);
 
   static void open(EditBox& box);  // also on the phone's screen
   static void close();
-  static void closeIn(const Node& branch);      // which is about to be hidden
+  static void closeIn(const Node& branch);      // the branch is about to be hidden
   static Rect writtenLine(const EditBox& box);  // the caret's, in the window's points
 };

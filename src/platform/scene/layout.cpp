@@ -84,7 +84,7 @@ const Line* styleOf(std::string_view name) {
   auto found = state->styles.find(name);
   if (found != state->styles.end()) return &found->second;
   if (kinds.contains(name)) return nullptr;
-  const LayoutFile* file = LayoutFile::read(name);  // a part of screens with a layout of its own
+  const LayoutFile* file = LayoutFile::read(name);  // the name of a layout: a part of several screens
   if (!file || file->elements.empty()) return nullptr;
   return &(state->styles[std::string(name)] = {file, &file->elements[0]});
 }

@@ -72,7 +72,7 @@ const LayoutFile* LayoutFile::read(std::string_view name) {
   for (std::string_view subject : subjects)
     if (const LayoutFile* file = at("ui/" + std::string(subject) + std::string(name) + ".layout"))
       return layouts->emplace(name, file).first->second;
-  return layouts->emplace(name, nullptr).first->second;  // to look for it again would cost many calls to the disk
+  return layouts->emplace(name, nullptr).first->second;  // a missing file is noted: to look again costs much
 }
 const LayoutFile* LayoutFile::at(const std::string& path) {
   auto found = files->find(path);

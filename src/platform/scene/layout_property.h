@@ -7,7 +7,7 @@ class Node;
 struct LayoutPropertyKind {
   std::string_view key;
   bool (*set)(Node& widget, std::string_view value);  // false: means nothing to a widget of this class
-  // What the size follows from (0), the size (1), what follows from it (2), and what comes after the children (3).
+  // When it is set: what the size follows from (0), the size (1), what follows from it (2), after the children (3).
   int turn = 2;
 
   static const LayoutPropertyKind* find(std::string_view key);

@@ -119,7 +119,7 @@ void ListView::innerMoved() {
   Window now = window();
   if (now == window_) return;
   if (draw_) return show(now);
-  // Rows whose owner is gone stay as they were drawn: then there are none to cull.
+  // Rows whose owner is gone stay as they were drawn: such a list has no items to cull.
   for (int i = std::min(now.first, window_.first); i < std::min(count(), std::max(now.end, window_.end)); ++i)
     cull(i, now);
   window_ = now;

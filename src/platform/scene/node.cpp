@@ -79,8 +79,8 @@ void Node::setCulled(bool on) {
   restructure();
 }
 
-// Shown so large that its 640 units are as wide as the screen. Its size tells what room the children have, in their own
-// units.
+// A node that fits its children is shown so large that its 640 units are as wide as the screen. Its size tells what
+// room the children have, in their own units.
 void Node::setFitsChildren(bool on) {
   setFlag(FitsChildren, on);
   for (auto& child : children_) child->setFlag(Fitted, on);

@@ -73,6 +73,6 @@ void PageView::touched(const TouchEvent& event) {
   if (event.kind == TouchEvent::Move && way != 0 && count() == 2) centre(way < 0 ? 1 : -1);
   ScrollView::touched(event);
   if (event.kind != TouchEvent::Release && event.kind != TouchEvent::Cancel) return;
-  // A short flick is enough.
+  // A short flick is enough to turn the page.
   turnTo(current_ + (way < -width() / 6 ? 1 : way > width() / 6 ? -1 : 0));
 }

@@ -13,7 +13,7 @@ namespace {
 constexpr int firstPage = 512, largestPage = 2048;
 constexpr float broad = 600;  // units from which on a picture is a view, soft enough for fewer pixels
 
-// Filled row by row.
+// A texture for many pictures, filled row by row.
 struct Page {
   std::weak_ptr<Texture> texture;  // the cache may let go of it
   int x = 0, y = 0, rowHeight = 0;
@@ -44,7 +44,7 @@ struct State {
 };
 PerRun<State> state;
 
-// With its outermost pixels repeated around it, so that no neighbour shines in when it is scaled.
+// The picture with its outermost pixels repeated around it, so that no neighbour shines in when it is scaled.
 Image withEdge(const Image& image) {
   Image wide(image.width + 2, image.height + 2);
   for (int y = 0; y < wide.height; ++y) {

@@ -57,7 +57,7 @@ const struct {
     {"picture",
      [](ParticleStyle& s, std::string_view& l) {
        std::string name = layout::pictureName(takeWord(l));
-       layout::picture(name);  // has to be there
+       layout::picture(name);  // fails if there is no such picture
        s.picture = std::move(name);
        if (std::string_view how = takeWord(l); !how.empty())
          s.blend = layout::choice(how, {std::pair<std::string_view, Blend>{"add", Blend::Additive}});
@@ -228,7 +228,7 @@ void Particles::writeQuads(Vertex* v, const Transform& world, uint32_t nodeColor
     uint32_t color = mixed(nodeColor, {tint(0), tint(1), tint(2)}, opacity);
 
     float turn = p.turn * toRadians;
-    if (style_.along) turn += std::atan2(p.speed.x, p.speed.y);  // its upper end goes ahead
+    if (style_.along) turn += std::atan2(p.speed.x, p.speed.y);  // a particle's upper end goes ahead
     float sine = std::sin(turn) * size, cosine = std::cos(turn) * size;
     Vec2 right{cosine * half.x, -sine * half.x}, up{sine * half.y, cosine * half.y}, at = p.at;
     if (style_.sway != 0) at.x += style_.sway * std::sin(p.age * 2 + p.life * 20);

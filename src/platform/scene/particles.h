@@ -30,7 +30,7 @@ struct ParticleStyle {
   float duration = 0;  // seconds of sending off, 0: for ever
   float delay = 0;     // before the first
   float ahead = 0;     // seconds that have already passed when it is first seen
-  Vec2 area;           // they start up to so far from the middle
+  Vec2 area;           // particles start up to so far from the middle
   Varied life{1}, angle, speed;
   Vec2 gravity;
   float drag = 0;                // part of the speed that is lost in a second
@@ -55,7 +55,7 @@ class Particles : public Node {
   void load(std::string_view name) { setStyle(ParticleStyle::named(name)); }
   const ParticleStyle& style() const { return style_; }
   void setStyle(const ParticleStyle& style);  // starts anew
-  // Those on their way stay where they are on the screen when the node moves.
+  // Particles on their way stay where they are on the screen when the node moves.
   void setFree(bool on) { free_ = on; }
   void setAdditive(bool on) { setBlend(on ? Blend::Additive : Blend::Normal); }
   size_t count() const { return flying_.size(); }

@@ -13,7 +13,7 @@ namespace {
 PerRun<std::set<std::string, std::less<>>> searched;
 
 void findAtlases(std::string_view group) {
-  if (group.empty() || searched->contains(group)) return;  // which asks the memory for nothing
+  if (group.empty() || searched->contains(group)) return;  // a look-up that allocates nothing
   searched->emplace(group);
   for (int index = 0;; ++index) {
     std::string file = atlasName(group, index, ".plist");

@@ -25,7 +25,7 @@ class Pictures {
 // The textures in memory by key, in the order of loading. Loaders compare the keys before and after.
 class TextureCache {
  public:
-  // None when it can't be had. It has its size at once and its picture some frames later.
+  // None when the texture can't be had. A texture has its size at once and its picture some frames later.
   static std::shared_ptr<Texture> load(const std::string& key);
   // Every request is answered, once the texture has its picture, with whether there is one.
   static void loadLater(const std::string& key, const Handler<void(bool)>& done);

@@ -11,7 +11,7 @@ namespace {
 
 constexpr float largest = 4096;  // pixels
 
-DrawList& list() {  // its room is used again
+DrawList& list() {  // one for all pictures, so that its memory is used again
   static auto& only = *new DrawList;
   return only;
 }

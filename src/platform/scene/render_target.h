@@ -13,7 +13,7 @@ class RenderTarget {
   // Covers world space from its lower left corner. Nothing where the graphics card refuses.
   static std::unique_ptr<RenderTarget> create(Size size, float pixelsPerUnit = 1);
 
-  // On top of what is there. The branch is shown as it stands now; it need not be in the running scene. With
+  // Draws on top of what is there. The branch is shown as it stands now; it need not be in the running scene. With
   // Blend::Erase it takes away instead: where its picture is clear, nothing is left.
   void draw(Node& branch);
   void clear();

@@ -11,7 +11,7 @@ class Screen {
 
   static Size frame() { return frame_; }      // pixels
   static Size visible() { return visible_; }  // world units
-  // The same in the units of layouts.
+  // What is seen, in the units of layouts.
   static Size room() { return {visible_.width / fit_, visible_.height / fit_}; }
   static float fit() { return fit_; }                                   // visible width / 640
   static float scale() { return 1 / fit_; }                             // 640 / visible width

@@ -37,7 +37,7 @@ void Skeleton::play(std::string_view animation, bool loop) {
   changed();
 }
 
-// Whether the same animation still plays: the call may start another one.
+// Calls the owner. Returns whether the same animation still plays: the call may start another one.
 bool Skeleton::tell(std::string_view event) {
   uint32_t before = plays_;
   std::string name = name_;

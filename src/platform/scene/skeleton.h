@@ -18,7 +18,7 @@ class Skeleton : public Node {
   // An animation that the figure lacks lasts a second in which it stands still, so that nobody waits in vain.
   void play(std::string_view animation, bool loop = false);
   const std::string& animation() const { return name_; }
-  // Between frames. A later call replaces this one, an empty one ends it.
+  // Calls between frames with what the animation tells. A later handler replaces this one, an empty one ends it.
   void onEvent(const Handler<void(const SkeletonEvent&)>& call) { events_ = call; }
 
  protected:

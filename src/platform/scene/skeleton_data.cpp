@@ -25,9 +25,9 @@ struct Wrong {
 // What stands in for folders without files, from model/standIns.txt. The first pattern that fits a folder counts.
 struct StandIn {
   std::string pattern, skeleton, picture;
-  std::vector<std::pair<std::string, std::string>> names;  // animations that have another name there
+  std::vector<std::pair<std::string, std::string>> names;  // animations that have another name in it
   bool isMirrored = false;                                 // looks to the right
-  float shift = 0;                                         // where the missing one would have been drawn
+  float shift = 0;                                         // moves it to where the missing figure would be drawn
   float scale = 1;
 };
 constexpr double longestIdle = 300, betweenLooks = 60;  // seconds
@@ -51,7 +51,7 @@ struct State : Owner {
         textures.push_back(kept.data->texture);
       item = isIdle ? loaded.erase(item) : std::next(item);
     }
-    constexpr int cacheAndHere = 2;  // else other figures or pictures still show it
+    constexpr int cacheAndHere = 2;  // with more users, other figures or pictures still show it
     for (auto& texture : textures)
       if (texture && texture.use_count() <= cacheAndHere) TextureCache::remove(TextureCache::keyOf(*texture));
   }
@@ -142,7 +142,7 @@ class Reader {
   void readBone(const Json& json) {
     SkeletonData::Bone bone;
     place(bone, json);
-    if (json.contains("on")) bone.parent = named(bones_, json["on"]);  // so nobody stands on himself
+    if (json.contains("on")) bone.parent = named(bones_, json["on"]);  // looked up first: no bone stands on itself
     bones_[json.at("name")] = int(data_.bones.size());
     data_.bones.push_back(bone);
   }
@@ -173,7 +173,7 @@ class Reader {
       }
       for (auto& [change, keys] : value.items()) animation.tracks.push_back(track(name, change, keys));
     }
-    for (auto& event : animation.events)  // one at the very end belongs to the pass that ends
+    for (auto& event : animation.events)  // an event at the very end belongs to the pass that ends
       event.time = std::clamp(event.time, 0.f, animation.seconds - 0.001f);
     std::stable_sort(animation.events.begin(), animation.events.end(),
                      [](auto& a, auto& b) { return a.time < b.time; });
@@ -245,7 +245,7 @@ std::shared_ptr<SkeletonData> read(const std::string& folder, const std::string&
   return nullptr;
 }
 
-// Later models of a hundred look like its fifth while they have no files.
+// Models are numbered by hundreds. From the sixth of a hundred on, one without files looks like the fifth.
 std::shared_ptr<SkeletonData> readKin(const std::string& folder) {
   int type = 0;
   if (std::sscanf(folder.c_str(), "model/%d", &type) != 1 || type % 100 <= 5) return nullptr;

@@ -197,7 +197,7 @@ void Text::prepare(uint32_t pass) {
   float pixels = isFitted() ? Screen::layoutPixels() : Screen::pixels();
   if (!page_ || page_->edition() != edition_ || pixels != pixels_) {
     pixels_ = pixels;
-    for (int tries = 0; tries < 5; ++tries, pixels_ /= 2) {  // more than a page holds is drawn coarser
+    for (int tries = 0; tries < 5; ++tries, pixels_ /= 2) {  // a text that is too much for a page is drawn coarser
       int rim = outline_ > 0 ? std::max(1, int(std::lround(outline_ * pixels_ * 4))) : 0;
       page_ = GlyphPages::take(*font_, std::max(1, int(std::lround(shownSize_ * pixels_))), rim, characters_, pass,
                                glyphs_);

@@ -9,8 +9,8 @@
 
 namespace {
 
-auto& textures = *new std::vector<Texture*>;  // all there are; a node may drop its own at the very end
-int contexts = 0;                             // that were lost: what was made for one of them is made again
+auto& textures = *new std::vector<Texture*>;  // all there are, never destroyed: a node may drop its own at the very end
+int contexts = 0;                             // graphics contexts lost: what was made for one is made again
 
 // Calls with the texture as the target of drawing. False where the graphics card refuses.
 template <class F>
@@ -40,7 +40,7 @@ Texture::~Texture() {
   glDeleteTextures(1, &id_);
 }
 
-// Without pixels it is clear.
+// Without pixels the texture is clear.
 void Texture::create(const void* pixels) {
   auto upload = [&](const void* from) {
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width_, height_, 0, GL_RGBA, GL_UNSIGNED_BYTE, from);
@@ -163,7 +163,7 @@ void Texture::saveAll() {
 void Texture::renewAll() {
   ++contexts;
   for (Texture* t : textures) {
-    if (t->isResting_) continue;  // made when it is wanted
+    if (t->isResting_) continue;  // a resting texture is made again when it is wanted
     t->awaited_ = 0;
     if (!t->parts_.empty()) {
       t->fillAgain();

@@ -74,7 +74,7 @@ bool hitsWords(const Node& box, Vec2 at) {
 bool hits(const Node& n, Vec2 at) { return n.hitTest(at) || (dynamic_cast<const CheckBox*>(&n) && hitsWords(n, at)); }
 bool takes(const Node& n, Vec2 at, bool inside) { return n.touchArea()->enabled && inside && hits(n, at); }
 
-// One that was hidden or taken off the screen meanwhile hears of the finger's end alone, and that it isn't meant.
+// A watcher that was hidden or taken off the screen meanwhile hears of the finger's end alone, and that it isn't meant.
 void tellWatchers(const Finger& f, TouchEvent::Kind kind) {
   for (auto& watcher : std::vector(f.watchers)) {
     auto n = watcher.lock();
@@ -149,7 +149,7 @@ void Touch::lift(int id, TouchEvent::Kind kind) {
   tellWatchers(*f, kind);
   auto taker = f->taker.lock();
   if (!taker) return;
-  // As a watcher does, one that was hidden hears of it: it may come back.
+  // A node that was hidden meanwhile hears of the finger's end, as a watcher does: the node may come back.
   if (!isShown(*taker) || !hits(*taker, f->at)) kind = TouchEvent::Cancel;
   taker->touched(forTaker(*f, kind, *taker));
 }
@@ -165,7 +165,7 @@ Node* Touch::taker(Vec2 at) {
   return found;
 }
 
-// ---- what a node does with it
+// ---- what a node does with touches
 
 void Node::onTouch(const Handler<void(const TouchEvent&)>& call) {
   setTouchEnabled(true);

@@ -65,9 +65,9 @@ struct State {
     }
   }
 
-  // Nothing is left to do for now.
+  // Whether nothing is left to do for now.
   bool rests() const { return (next == jobs.size() || ahead >= mostAhead) && (next == 0 || jobs[next - 1].isDone); }
-  // Who waits does so for all at once: on a busy machine it takes long to wake each other for every picture.
+  // A frame waits for all its pictures at once: on a busy machine it takes long to wake each other for every one.
   bool isDone(const Job& job, bool waits) {
     std::unique_lock lock(mutex);
     if (waits) changed.wait(lock, [this] { return rests(); });

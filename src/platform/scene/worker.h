@@ -18,5 +18,5 @@ class Worker {
   static void takeUp();  // between frames
   static void finish();  // waits for all
   static void stop();    // forgets what is left
-  static bool isIdle();  // all is there
+  static bool isIdle();  // no work is left
 };

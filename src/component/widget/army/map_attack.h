@@ -8,7 +8,7 @@ class MapAttack {
  public:
   static bool hasEnergy();
   static bool isHeld();                 // a lord's skill keeps the armies at home
-  static bool isInReach(int resLevel);  // of resource points: those of a level follow when one below it is taken
+  static bool isInReach(int resLevel);  // resource points: a level follows when one below it is taken
 
   // Another player's city. That ends the own truce, so the player is asked. `onGo`: the team's screen has opened.
   static void onCity(const TeamOpen& target, const Handler<void()>& onGo = {});

@@ -17,7 +17,7 @@ namespace {
 
 bool isOnTheWay(March type) { return type == March::ATTACK || type == March::RETURN || type == March::GO_HELP; }
 
-// For gold, as long as it is on the same way.
+// The offer to arrive at once for gold, which holds as long as the team is on the same way.
 std::optional<Offer> haste(int64_t id) {
   auto& marches = proxy<MarchProxy>();
   const TaskTeamInfo* team = marches.find(id);
@@ -29,7 +29,7 @@ std::optional<Offer> haste(int64_t id) {
                .onYes = handler(&marches, [id] { proxy<MarchProxy>().finish(id); })};
 }
 
-// While it is where it was sent: on the way the same request hastens it for gold. Without a text where nothing is lost.
+// Calls a team home from where it was sent: on its way it would be hastened for gold. No text where nothing is lost.
 std::optional<Offer> wayHome(int64_t id, const Handler<void()>& called) {
   auto& marches = proxy<MarchProxy>();
   const TaskTeamInfo* team = marches.find(id);
@@ -106,7 +106,7 @@ void MarchRow::refresh() {
   speedBtn.setY(retreatBtn.isVisible() ? above : middle);
 }
 
-// Near its target a team goes on.
+// A team that is near its target can't be called back.
 bool MarchRow::canRetreat(int64_t left) const {
   if (team_.type != March::ATTACK && team_.type != March::GO_HELP) return false;
   Row rule = ConfigDataManager::find(ConfigData::WorldReCallTeamConfig, 1);
@@ -115,7 +115,7 @@ bool MarchRow::canRetreat(int64_t left) const {
 }
 
 void MarchRow::onSpeedUp() {
-  // Nobody comes to these wars sooner than the others; the way home is free.
+  // Nobody may reach these wars sooner than the others; the way home can be hastened.
   if (team_.type == March::ATTACK) switch (team_.targetType) {
       case MarchTarget::TOWN_PVP:
       case MarchTarget::TOWN_PVE:

@@ -22,7 +22,7 @@ class ReportTeam {
   void show(const ReportArmy& army, Count count = Count::LOSSES);
   static void showFacts(Node& facts, const ReportLeader& leader);
 
-  explicit ReportTeam(Node& place) : root_(place) {}  // by on()
+  explicit ReportTeam(Node& place) : root_(place) {}  // made by on()
 
  private:
   void showPost(const ReportPost& post, Count count);

@@ -66,7 +66,7 @@ void SoldierSlot::showSoldier(int typeId, const SoldierLook& look) {
     shine();
 }
 
-// They come from the left; then it is told how many they are.
+// The soldiers come from the left; then it is told how many they are.
 void SoldierSlot::enter(float after) {
   constexpr float way = 30, time = 0.2f;
   figure_.setVisible(false), info_.setOpacity(0);

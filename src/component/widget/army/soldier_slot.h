@@ -30,7 +30,7 @@ class SoldierSlot : public Owner {
   void setEnemy(bool isEnemy);  // the colour of its ground
   void setSelected(bool on);
 
-  explicit SoldierSlot(Node& slot);  // by on()
+  explicit SoldierSlot(Node& slot);  // made by on()
 
  private:
   void enter(float after);
@@ -58,7 +58,7 @@ class AdviserSlot : public Owner {
   void showEmpty();
   void setLocked(bool locked);
 
-  explicit AdviserSlot(Node& slot);  // by on()
+  explicit AdviserSlot(Node& slot);  // made by on()
 
  private:
   Node& root_;

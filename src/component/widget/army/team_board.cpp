@@ -123,7 +123,7 @@ void TeamBoard::arranged() {
 
 bool TeamBoard::isOpen(int post) { return isOurs_ && proxy<TroopPowerProxy>().isTroopsOpen(post).isOpen; }
 
-// It may have opened a post.
+// A building that has grown may have opened a post.
 void TeamBoard::onBuildingGrown() {
   if (!isOurs_ || !host_.isSeen()) return;
   drawAll();
@@ -140,7 +140,7 @@ void TeamBoard::onRoleChanged() {
   if (isOurs_ && host_.isVisible() && team_.cap() != cap_) changed();
 }
 
-// Some have left, on a march or for ever: they can't be sent once more.
+// Some soldiers have left, on a march or for ever: they can't be sent once more.
 void TeamBoard::onSoldiers() {
   if (!isOurs_ || team_.isEmpty()) return;
   TeamSlots present = TeamProxy::setCheckExample(team_.slots(), false);
@@ -166,7 +166,7 @@ void TeamBoard::onChosen(const SoldierInfo& soldiers) {
   team_.put({chosen_, soldiers.typeid_, soldiers.num});
   draw(chosen_, 0);
   arranged();
-  onSoldiers();  // those may have left while he chose
+  onSoldiers();  // soldiers may have left while he chose
 }
 
 void TeamBoard::onHeld(int held) {

@@ -19,8 +19,8 @@ class TeamBoard : public BasicComponent {
 
   // To arrange.
   Handler<void()> onChange;                      // after every change of the team
-  void show(const TeamSlots& slots);             // they walk in, post by post
-  void fill(Team::Best best, int lordCity = 0);  // whose war takes a part of the men alone
+  void show(const TeamSlots& slots);             // the soldiers walk in, post by post
+  void fill(Team::Best best, int lordCity = 0);  // lordCity: its war takes only a part of the men
   void setWithoutHeroes(bool isWithout);
   const Team& team() const { return team_; }
   bool isArranged() const { return isArranged_; }  // the player has changed what he was given
@@ -62,7 +62,7 @@ class TeamBoard : public BasicComponent {
   Node& adviser_ = find("adviser");
   IDrag drag_;
   int chosen_ = 0;  // the post that soldiers are chosen for
-  int cap_ = 0;     // as its host knows it
+  int cap_ = 0;     // men that a post holds, as the panel knows it
   bool isArranged_ = false;
   bool isOurs_ = true, showsHeroes_ = false;
   Heroes heroes_ = Heroes::OWN;

@@ -19,7 +19,7 @@ namespace {
 using Power = SoldierDefine;
 constexpr int SKILL = 30;
 
-// Where ArmKindsConfig has them; nobody is born with the others.
+// Each value with its column of ArmKindsConfig; nobody is born with those that have none.
 constexpr std::pair<int, const char*> facts[] = {
     {Power::POWER_hpMax, "hpmax"},       {Power::POWER_atk, "atk"},
     {Power::POWER_hitRate, "hitRate"},   {Power::POWER_dodgeRate, "dodgeRate"},
@@ -30,7 +30,7 @@ constexpr std::pair<int, const char*> facts[] = {
     {Power::POWER_load, "load"}};
 
 std::string nameOf(int id) {
-  bool isLater = id >= Power::POWER_critdam;  // than the texts
+  bool isLater = id >= Power::POWER_critdam;  // newer than the texts, so the table names it
   return isLater ? std::string(ConfigDataManager::find(ConfigData::ResourceConfig, id).text("name"))
                  : TextWords::get(7000 + id);
 }
@@ -96,7 +96,7 @@ void UISoldierInfo::drawFact(int id, const char* column, const Row& kind, const 
   int64_t base = *column ? kind.num(column) : 0, gain = 0;
   if (powers) {
     auto power = powers->find(id);
-    bool isAmount = id == Power::POWER_hpMax || id == Power::POWER_atk;  // which no soldier is without
+    bool isAmount = id == Power::POWER_hpMax || id == Power::POWER_atk;  // amounts that no soldier is without
     gain = power != powers->end() ? power->second - base : isAmount ? base : 0;
   }
   fact.name.setText(nameOf(id));

@@ -30,7 +30,7 @@ class UISoldierInfo : public TipPopup {
   static void showKind(int typeId);
   static bool showOf(const UIIcon& icon);
 
-  explicit UISoldierInfo(Node& layout);  // by show()
+  explicit UISoldierInfo(Node& layout);  // made by show()
 
  private:
   static constexpr auto NAME = "UISoldierInfo";

@@ -131,7 +131,7 @@ void UITeamDetailPanel::showEnemy() {
 }
 
 void UITeamDetailPanel::showBestButton(Team::Best next) {
-  if (GameUi::current().isStartGuide()) next = Team::Best::FIGHT;  // it may point there again
+  if (GameUi::current().isStartGuide()) next = Team::Best::FIGHT;  // the guide may point there again
   maxFightBtn.setVisible(next == Team::Best::FIGHT);
   maxWeightBtn.setVisible(next == Team::Best::LOAD);
 }
@@ -210,10 +210,10 @@ void UITeamDetailPanel::sweep(const TeamSlots& team) {
       {.content = TextWords::get(7075), .onOk = handler(this, &UITeamDetailPanel::onRepair)});
 }
 
-// A sweep that runs buys for itself.
+// A running sweep buys challenges for itself.
 void UITeamDetailPanel::onTimes(const ChallengeTimesAnswer& answer) {
   if (!answer.isGranted() || !host_.isSeen() || host_.module().getPanel<UITeamSleepPanel>().isVisible()) return;
-  if (answer.dungeoId != dungeon().id) return;  // he has gone on to another one
+  if (answer.dungeoId != dungeon().id) return;  // the player has gone on to another one
   answer.type == ChallengeTimes::ASK ? askToBuyTimes(host_, answer.dungeoId) : say(Words::bought);
 }
 void UITeamDetailPanel::askToBuyTimes(BasicPanel& by, int dungeon) {

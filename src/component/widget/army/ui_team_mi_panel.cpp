@@ -58,7 +58,7 @@ void UITeamMiPanel::showSums() {
   UIWarBookFight::on(find("ownBook")).updateUIBySelfData(board.team().slots());
 }
 
-// The two buttons take turns.
+// The buttons for the strongest team and for the one that carries most take turns.
 void UITeamMiPanel::showBestButton(Team::Best next) {
   maxFightBtn.setVisible(next == Team::Best::FIGHT || !task_.offersLoad);
   maxWeightBtn.setVisible(next == Team::Best::LOAD && task_.offersLoad);
@@ -115,7 +115,7 @@ void UITeamMiPanel::onFight() {
   Question::ask(this, &UITeamMiPanel::attack, *team);
 }
 std::optional<Offer> UITeamMiPanel::attack(const TeamSlots& team) {
-  if (!host_.isSeen() || board.team().slots() != team) return {};  // some of them have left
+  if (!host_.isSeen() || board.team().slots() != team) return {};  // some of the soldiers have left
   return Offer{.of = {task_.target},
                .content = TextWords::get(7078),
                .onYes = handler(this, &UITeamMiPanel::go, team),

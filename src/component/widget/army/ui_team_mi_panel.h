@@ -22,7 +22,7 @@ struct TeamTask {
   int battleType = 0;                  // of the fight: teams against soldiers of the game are offered again
   int lossType = 0;                    // BattleType whose losses are to be expected; 0: none are shown
   int subBattleType = 0;
-  int lordCity = 0;        // whose war it goes to: the best teams have only as many men as may come
+  int lordCity = 0;        // the city whose war the team goes to: the best teams have only as many men as may come
   bool offersLoad = true;  // a team that carries most, beside the strongest one
   std::string saveText = {};
   Handler<void(const TeamSlots&)> onSave = {};

@@ -83,7 +83,7 @@ bool UITeamSleepPanel::onSwept(const SweepRun& run) {
   isAwaited_ = false;
   const SweepResult& result = run.result;
   if (result.rs != 0) return setState(State::PAUSED), true;  // the server has said why; the player may try again
-  // In a campaign silver doesn't end a sweep.
+  // In a campaign a lack of silver doesn't end a sweep.
   stop_ = result.continue_ == NO_SILVER && dungeon().isChapter() ? 0 : result.continue_;
   ++runs_;
   addResult(result);
@@ -95,7 +95,7 @@ bool UITeamSleepPanel::onSwept(const SweepRun& run) {
   return true;
 }
 
-// The answer went down with the link.
+// The run's answer went down with the link.
 void UITeamSleepPanel::onReconnect() {
   if (std::exchange(isAwaited_, false) && state_ == State::RUNNING) setState(State::PAUSED);
 }
@@ -154,7 +154,7 @@ void UITeamSleepPanel::onControl() {
     case State::DONE:
       return say(750);
     case State::STOPPED:
-      // There are more by now: a new day has begun, or he has bought some elsewhere.
+      // There is more energy or there are more challenges by now: a new day has begun, or he has bought some.
       if ((stop_ == NO_ENERGY || stop_ == NO_TIMES) && proxy<DungeonProxy>().getTimes(dungeon()) > left_) return goOn();
       if (stop_ == NO_ENERGY) return UICommand::confirm(CommandKind::ENERGY);
       if (stop_ == NO_TIMES) return askForTimes();

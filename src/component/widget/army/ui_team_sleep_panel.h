@@ -50,7 +50,7 @@ class UITeamSleepPanel : public BasicPanel {
   bool isAwaited_ = false;                         // a run's answer: the next one follows it
   bool wantsTimes_ = false;                        // more of them, as soon as the server has named the price
   int seconds_ = 0;                                // of the countdown to a result
-  std::optional<std::vector<RewardItem>> unseen_;  // what that one has won
+  std::optional<std::vector<RewardItem>> unseen_;  // what that run has won, until it is shown
   Result* last_ = nullptr;
   ListView& list = find("listView");
   Text& moneyTxt = find("curMoney");

@@ -20,9 +20,9 @@ class UIWarBookFight {
   };
   static UIWarBookFight& on(Node& place) { return place.as<UIWarBookFight>(); }
   void updateUI(const Info& info);
-  void updateUIBySelfData(const TeamSlots& team);  // that the player forms: hidden while it earns none
+  void updateUIBySelfData(const TeamSlots& team);  // the team that the player forms: hidden while it earns none
 
-  explicit UIWarBookFight(Node& place) : root(place) {}  // by on()
+  explicit UIWarBookFight(Node& place) : root(place) {}  // made by on()
 
  private:
   struct Skill {

@@ -26,7 +26,7 @@ std::vector<Requirement> Requirement::of(Row level) {
 }
 
 std::vector<Requirement> Requirement::ofScience(Row level) {
-  if (!level) return {};  // there is no further one
+  if (!level) return {};  // there is no further level
   std::vector<Requirement> all;
   all.emplace_back(RewardItem{Kind::Building, BuildingTypeConfig::SCIENCE, level.num("reqSCenterLv")});
   all.emplace_back(RewardItem{Kind::Resource, PlayerPowerDefine::POWER_prestigeLevel, level.num("reqPrestigeLv")});

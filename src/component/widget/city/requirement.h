@@ -9,7 +9,7 @@ struct Requirement {
   static std::vector<Requirement> of(Row level);         // of a building, at the table's prices
   static std::vector<Requirement> ofScience(Row level);  // of ScienceLvConfig, at the player's
 
-  bool isLevel() const;  // of a building, and no amount
+  bool isLevel() const;  // the level of a building, and no amount
   bool isMet() const { return needed.num <= held; }
 
   RewardItem needed;

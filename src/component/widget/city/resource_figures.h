@@ -8,7 +8,7 @@
 
 class ResourceFigures {
  public:
-  explicit ResourceFigures(Node& holder);  // by as()
+  explicit ResourceFigures(Node& holder);  // made by as()
   void update();
 
  private:

@@ -101,11 +101,11 @@ void UIAcceleration::refreshItems() {
   followNeed();
 }
 
-// Who wanted all that are of use still does; any other count stays as long as it is of use.
+// If the player wanted all items that are of use, he still does; any other count stays as long as it is of use.
 void UIAcceleration::followNeed() {
   int most = maxCount(), before = std::exchange(most_, most);
   if (most == before) return;
-  if (most == 0 && toPay() > 0) return chooseHeld();  // the last one is used up
+  if (most == 0 && toPay() > 0) return chooseHeld();  // the last item of the kind is used up
   int count = count_;
   slider.setEnterCount(most);
   if (count < before) slider.setCount(std::min(count, most));

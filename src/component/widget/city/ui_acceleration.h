@@ -48,7 +48,7 @@ class UIAcceleration : public BasicPanel {
   int level_ = 0, wholeTime_ = 0;
   std::vector<int> items_;
   int chosen_ = 0, count_ = 0;
-  int most_ = 0;  // that he could choose when it was last looked up
+  int most_ = 0;  // the most that he could choose when it was last looked up
 
   Node& icon = find("icon");
   Text& nameTxt = find("nameTxt");

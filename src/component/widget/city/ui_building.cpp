@@ -47,7 +47,7 @@ bool isShort(const std::vector<Requirement>& all) {
   return std::ranges::any_of(all, [](const Requirement& one) { return !one.isLevel() && !one.isMet(); });
 }
 
-// As it was when the player was asked: it has neither risen nor begun to.
+// The building as it was when the player was asked: it has neither risen nor begun to.
 Building idle(BuildingPos at, int level) {
   Building now = proxy<BuildingProxy>().getBuildingInfo(at.buildingType, at.index);
   return now && now->level == level && now->levelTime <= 0 ? now : nullptr;
@@ -182,7 +182,7 @@ std::optional<Offer> UIBuilding::wayTo(const RewardItem& building) {
                .onYes = handler(this, &UIBuilding::onAdd, needed)};
 }
 
-// In place of the resources, as long as they lack.
+// Gold pays for the next level in place of the resources, as long as they lack.
 std::optional<Offer> UIBuilding::forGold(const Step& step) {
   Building now = idle(step.at, step.level);
   if (!now || !isShort(requirementsOf(*now))) return {};

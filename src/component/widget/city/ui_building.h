@@ -54,7 +54,7 @@ class UIBuilding : public BasicComponent {
 
   BasicPanel& host_;
   BuildingPos at_;
-  Building building_ = std::make_shared<BuildingInfo>();  // one that is gone stays until the panel closes
+  Building building_ = std::make_shared<BuildingInfo>();  // a building that is gone stays until the panel closes
   std::vector<Requirement> requirements_;
   int upTime_ = 0;  // seconds that the next level takes
   BuildingPos lastPos_;

@@ -9,7 +9,7 @@
 #include "game/words.h"
 
 UIBuildingTip::UIBuildingTip(Node& layout) : TipPopup(layout) {
-  listView.setTouchEnabled(false);  // it is as long as its rows: a tap there closes the tip, too
+  listView.setTouchEnabled(false);  // the list is as long as its rows: a tap there closes the tip, too
 }
 
 void UIBuildingTip::show(const BuildingStep& step) {

@@ -11,15 +11,15 @@
 
 class PrizeWheel : public BasicComponent {
  public:
-  explicit PrizeWheel(Node& layout);  // by as()
+  explicit PrizeWheel(Node& layout);  // made by as()
 
   void show(const std::vector<Row>& rows);
   int count() const { return count_; }  // places on the wheel: 8 or 12
   int slotOf(int row) const;            // from 0, which also stands for a row that isn't there
   // The light begins at slot 0. pauses: how long it stays on each slot before the last, in seconds.
   void run(const std::vector<float>& pauses, const Handler<void()>& onStopped);
-  void shine(int slot);  // it was won
-  void rest();           // whatever runs is over
+  void shine(int slot);  // the prize on this slot was won
+  void rest();           // ends whatever runs
 
  private:
   static constexpr int MOST = 12;

@@ -19,7 +19,7 @@ void UIMoveNode::setImages(const std::vector<std::string>& paths, float spacing)
 }
 
 // Every place follows from the one offset, so that neither a slow frame nor many rounds can pull the column apart. A
-// picture that has left it on one side comes in again on the other. At rest the highest one stays above.
+// picture that has left the window on one side comes in again on the other. At rest the highest one stays above.
 void UIMoveNode::turn(float offset) {
   offset_ = offset;
   constexpr float little = 0.01f;

@@ -13,7 +13,7 @@ class UIOtherIcon : public Owner {
   static UIOtherIcon& on(Node& holder) { return holder.as<UIOtherIcon>(); }
   void updateData(const OtherIconInfo& info);
 
-  explicit UIOtherIcon(Node& holder);  // by on()
+  explicit UIOtherIcon(Node& holder);  // made by on()
 
  private:
   Node& root_;

@@ -26,7 +26,7 @@ class AdviserCard : public Owner {
   static AdviserCard& on(Node& holder) { return holder.as<AdviserCard>(); }
   void show(const AdviserCardLook& look);
 
-  explicit AdviserCard(Node& holder);  // by on()
+  explicit AdviserCard(Node& holder);  // made by on()
 
  private:
   void showFigure(const Row& adviser, const AdviserCardLook& look);
@@ -41,18 +41,18 @@ class AdviserCard : public Owner {
   std::string effect_;  // that plays
 };
 
-// One of several in a row of a list: the style "adviserRow".
+// One of several advisers in a row of a list: the style "adviserRow".
 struct AdviserCell {
   Node& root;
   Node& card = root.find("card");
 };
 
-// What he adds to the soldiers of his team: up to five lines, in the middle of the place ("adviserFacts"). The row is one
-// of CounsellorConfig, or of CounsellorLvupConfig from the first star on.
+// What an adviser adds to the soldiers of his team: up to five lines, in the middle of the place ("adviserFacts"). The
+// row is one of CounsellorConfig, or of CounsellorLvupConfig from the first star on.
 class AdviserFacts : public BasicComponent {
  public:
   static AdviserFacts& on(Node& place) { return place.as<AdviserFacts>(); }
-  explicit AdviserFacts(Node& place) : BasicComponent(place) {}  // by on()
+  explicit AdviserFacts(Node& place) : BasicComponent(place) {}  // made by on()
   void show(const Row& level);
 
  private:
@@ -62,5 +62,5 @@ class AdviserFacts : public BasicComponent {
 struct AdviserSkill {
   std::string key, val;  // "火攻Lv3", what it does
   static std::vector<AdviserSkill> of(const Row& level);
-  static std::vector<AdviserSkill> withTalent(int typeId, int stars);  // which comes last
+  static std::vector<AdviserSkill> withTalent(int typeId, int stars);  // the talent comes last
 };

@@ -8,7 +8,7 @@
 class ReturnedItems final : public BasicComponent {
  public:
   static ReturnedItems& on(Node& list) { return list.as<ReturnedItems>(); }
-  explicit ReturnedItems(Node& list) : BasicComponent(list) {}  // by on()
+  explicit ReturnedItems(Node& list) : BasicComponent(list) {}  // made by on()
   void show(const std::vector<RewardItem>& gives);
 
  private:

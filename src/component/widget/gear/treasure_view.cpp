@@ -18,7 +18,7 @@ void TreasureHead::show(const TreasureInfo& treasure) {
   int level = proxy<HeroTreasureProxy>().getSlot(treasure.postId, part).level;
   TextureManager::updateImageView(stage, fmt::format("images/heroTreasureIcon/stage_{}.png", level));
   std::pair now{treasure.id, treasure.typeid_};
-  if (std::exchange(shown_, now) == now) return;  // its lights and its floating go on
+  if (std::exchange(shown_, now) == now) return;  // the treasure's lights and its floating go on
   TextureManager::updateImageView(img, ImagePaths::getTreasureImgUrl(treasure.typeid_));
 
   constexpr float usual = 300, largest = 1.5f;  // heights of the place

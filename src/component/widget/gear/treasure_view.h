@@ -7,11 +7,11 @@
 #include "component/widget/fact_line.h"
 #include "game/proxy/gear/hero_treasure_proxy.h"
 
-// Its name, quality and step, and its picture in the light of its quality. A weapon floats, a horse stands.
+// A treasure's name, quality and step, and its picture in the light of its quality. A weapon floats, a horse stands.
 class TreasureHead final : public BasicComponent {
  public:
   static TreasureHead& on(Node& place) { return place.as<TreasureHead>(); }
-  explicit TreasureHead(Node& place) : BasicComponent(place) {}  // by on()
+  explicit TreasureHead(Node& place) : BasicComponent(place) {}  // made by on()
 
   void show(const TreasureInfo& treasure);
   Node& shows() const { return shows_; }  // for effects over the picture
@@ -26,16 +26,16 @@ class TreasureHead final : public BasicComponent {
   std::pair<int64_t, int> shown_;  // the treasure and its kind
 };
 
-// What it gives: its own attributes and the purified ones. Lines that it doesn't need are hidden.
+// What a treasure gives: its own attributes and the purified ones. Lines that it doesn't need are hidden.
 class TreasureFacts final {
  public:
   static TreasureFacts& on(Node& place) { return place.as<TreasureFacts>(); }
-  explicit TreasureFacts(Node& place);  // by on()
+  explicit TreasureFacts(Node& place);  // made by on()
 
   enum Names { FULL, SHORT };  // 生命加成 or 生命
   void show(const TreasureInfo& treasure, Names names = FULL);
   static std::string levelText(int level);
-  // Lit for each purified attribute that has a level, beside those that might.
+  // A star is lit for each purified attribute that has a level, beside those that might have one.
   static void renderStars(Node& stars, const TreasureInfo& treasure);
 
  private:

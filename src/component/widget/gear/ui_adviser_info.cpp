@@ -43,7 +43,7 @@ void UIAdviserInfo::onShow(const AdviserInfoOpen& open) {
   drawActions(open.actions);
 }
 
-// It follows its adviser until he is gone.
+// The popup follows its adviser until he is gone.
 void UIAdviserInfo::onUpdate() {
   if (adviser_.id == Id{}) return;
   const AdviserInfo* now = proxy<ConsigliereProxy>().getInfoById(adviser_.id);

@@ -6,7 +6,7 @@
 
 namespace {
 
-// Of each thing once. What a thing is worth in itself stands before its materials.
+// What comes back, each thing once. What a thing is worth in itself stands before its materials.
 class Returns {
  public:
   enum Place { FIRST, LAST };
@@ -31,7 +31,7 @@ auto idsOf(const auto& things, Id id) {
   for (const auto& thing : things) ids.push_back(thing.*id);
   return ids;
 }
-// By what they are called, as they are now. `find` yields none of what is gone.
+// What is left of the things with these ids, as they are now. `find` yields none of what is gone.
 auto leftOf(const auto& ids, auto find, auto preview) {
   return [=] {
     std::vector<std::decay_t<decltype(*find(ids[0]))>> left;
@@ -139,7 +139,7 @@ void UIResolvePreview::onUpdate() {
   data_.resolve ? draw() : hide();
 }
 
-// Two goods a line, and as high as they need.
+// The popup shows two goods a line, and is as high as they need.
 void UIResolvePreview::draw() {
   constexpr int places = 6, perLine = 2;
   constexpr float lineHeight = 122, around = 250;

@@ -7,7 +7,7 @@
 class UISkillIcon final : public BasicComponent {
  public:
   static UISkillIcon& on(Node& place) { return place.as<UISkillIcon>(); }
-  explicit UISkillIcon(Node& place);  // by on()
+  explicit UISkillIcon(Node& place);  // made by on()
   void updateData(int skillId) { skillId_ = skillId; }
 
  private:

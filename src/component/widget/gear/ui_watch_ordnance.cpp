@@ -26,7 +26,7 @@ UIWatchOrdnance::UIWatchOrdnance(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PARTS_UPDATE_INFO, &UIWatchOrdnance::onUpdate);
 }
 
-// It follows the player's own part until that is gone, put on or taken off.
+// The popup follows the player's own part until that is gone, put on or taken off.
 void UIWatchOrdnance::onUpdate() {
   if (open_.place == OrdnanceOpen::SHARED) return;
   const OrdnanceInfo* now = proxy<PartsProxy>().getInfoById(open_.part.id);
@@ -84,7 +84,7 @@ void UIWatchOrdnance::improve(const char* panelName) {
 }
 void UIWatchOrdnance::onStrength() { improve(PartsStrengthenOpen::INTENSIFY); }
 void UIWatchOrdnance::onReform() { improve(PartsStrengthenOpen::REMOULD); }
-// One that is not ready for it must be remoulded first.
+// A part that is not ready to evolve must be remoulded first.
 void UIWatchOrdnance::onEvolve() {
   if (open_.part.remoulv >= PartsProxy::EVOLVING_REMOULD) return improve(PartsStrengthenOpen::EVOLVE);
   if (open_.place == OrdnanceOpen::WAREHOUSE) say(Words::evolvesFrom4);

@@ -8,7 +8,7 @@
 struct HeroInfo;
 
 struct HeroFacts {
-  // Of HeroProxy::getHeroAllAttr: "981" for life and attack, "15.5%" for the rates. What is gained is rounded shorter.
+  // A value of getHeroAllAttr: "981" for life and attack, "15.5%" for the rates. What is gained is rounded shorter.
   static std::string attribute(int slot, double value);
   static void showAttributes(std::vector<FactLine>& lines, const HeroInfo& hero);
   static std::string gain(int slot, double value, int digits = 2);

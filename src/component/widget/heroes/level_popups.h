@@ -9,7 +9,7 @@
 #include "framework/table.h"
 
 struct LevelledArt {
-  About of;  // it alone, on its level
+  About of;  // what rises, on its level
   std::string picture, name, info;
   int level = 0;
   Row now, next;      // of its levels

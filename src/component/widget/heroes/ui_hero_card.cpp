@@ -38,7 +38,7 @@ void UIHeroCard::updateData(const HeroCardData& data) {
   if (glow.children().empty()) Effects::play("rgb-wj-zhanli", glow);
 }
 
-// A hidden one waits for the next hero of its colour.
+// A hidden light waits for the next hero of its colour.
 void UIHeroCard::showLight(const std::string& effect) {
   light.setVisible(!effect.empty());
   if (effect.empty() || std::exchange(effect_, effect) == effect) return;

@@ -21,7 +21,7 @@ class UIHeroCard : public BasicComponent {
   void updateData(const HeroCardData& data);
   void setBtnCommentVisible(bool visible) { commentBtn.setVisible(visible); }
 
-  explicit UIHeroCard(Node& holder);  // by on()
+  explicit UIHeroCard(Node& holder);  // made by on()
 
  private:
   void showLight(const std::string& effect);

@@ -25,7 +25,7 @@ void UIHeroInfoPanel::onShow(const HeroInfoOpen& open) {
   isOwn_ = own && own->heroId == open.hero.heroId;  // and nobody whom others have shared
   draw();
 }
-// It follows the player's own hero until he is gone.
+// The popup follows the player's own hero until he is gone.
 void UIHeroInfoPanel::onUpdate() {
   if (!isOwn_) return;
   const HeroInfo* now = proxy<HeroProxy>().getInfoById(open_.hero.heroDbId);

@@ -68,7 +68,7 @@ void UILegionInfo::onLegions() {
   if (detail_) detail_->applyState = now->applyState;
   showButton();
 }
-// It may be that of the legion that was looked at before.
+// The details may be those of the legion that was looked at before.
 void UILegionInfo::onDetail(const LegionDetailInfo& detail) {
   constexpr int ways = 3110;
   if (detail.id != info_.id) return;

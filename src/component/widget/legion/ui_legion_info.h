@@ -7,7 +7,7 @@
 
 // Who may join: "主公20级  战力60.0K", or that everybody may.
 std::string legionTerms(int level, int64_t capacity);
-// Ink for what is enough, or isn't.
+// The ink for a number that is enough, or isn't.
 Color enoughOnPaper(bool isEnough);
 // How active its members are, as a light of 1 to 5; none for 0.
 void showLegionActivity(Sprite& light, int oomph);
@@ -37,6 +37,6 @@ class UILegionInfo : public BasicPanel {
   bool meetsTerms() const;
 
   LegionShortInfo info_;
-  std::optional<LegionDetailInfo> detail_;  // it comes later
+  std::optional<LegionDetailInfo> detail_;  // the details come later
   Button& applyBtn = find("applyBtn");
 };

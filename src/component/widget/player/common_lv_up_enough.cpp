@@ -13,7 +13,7 @@ struct Price {
   int64_t gold = 0;
   std::string names = {};  // of what it buys
 };
-// None where the shop doesn't sell it. Pieces of heroes are nothing to buy, but others may stand in for them.
+// None where the shop doesn't sell what is missing. Pieces of heroes are nothing to buy, but others may stand in.
 std::optional<Price> priceOf(const std::vector<RewardItem>& missing) {
   Price price;
   for (const RewardItem& one : missing) {
@@ -26,7 +26,7 @@ std::optional<Price> priceOf(const std::vector<RewardItem>& missing) {
   return price;
 }
 
-// What it takes may have come while the question stands.
+// What the level takes may have come while the question stands.
 std::optional<Offer> asked(const std::optional<LevelUpOffer>& next) {
   std::optional<Price> price = next ? priceOf(next->missing) : std::nullopt;
   if (!price) return {};

@@ -9,7 +9,7 @@
 
 struct LevelUpOffer {
   About of;                         // who or what rises, and from which level
-  std::vector<RewardItem> missing;  // for it
+  std::vector<RewardItem> missing;  // what is missing for it
   int question = 0;                 // a text with places for the names of that, the gold, and the names again
   Handler<void()> onGo;
 };

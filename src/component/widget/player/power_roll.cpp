@@ -22,7 +22,7 @@ constexpr float begin = 0.45f, fall = 0.24f, oldStep = 0.07f, newStep = 0.11f;  
 constexpr float changeAfter = 0.35f, changeRises = 0.6f, changeWay = 36;
 constexpr float seen = 2.35f, fade = 0.3f;  // as long as the band
 
-// Every digit on its own, from left to right. They stand above the window, or in it.
+// Adds every digit on its own, from left to right. They stand above the window, or in it.
 void addDigits(Node& in, int64_t number, float y, float step) {
   std::string digits = std::to_string(number);
   for (size_t i = 0; i < digits.size(); ++i) {

@@ -46,7 +46,7 @@ void UICommand::buy(CommandKind kind) {
 }
 
 void UICommand::confirm(CommandKind kind) {
-  // Each purchase makes the next one dearer, a new day makes it cheaper: once the price has risen, this one was had.
+  // Each purchase makes the next one dearer, a new day makes it cheaper: once the price has risen, this offer is taken.
   auto purchase = [kind, first = priceOf(kind)]() -> std::optional<Offer> {
     int price = priceOf(kind);
     if (price < 0 || price > first) return {};
@@ -78,7 +78,7 @@ void UICommand::fill(CommandKind kind) {
   kind_ = kind;
   draw();
 }
-// A new day is cheaper.
+// The price may have fallen: a new day is cheaper.
 void UICommand::draw() {
   priceTxt.setText(TextWords::get(of(kind_).question, priceOf(kind_)));
   getTxt.setText(TextWords::get(133, TextWords::get(of(kind_).name)));

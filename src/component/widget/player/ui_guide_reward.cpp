@@ -30,7 +30,7 @@ UIGuideReward::UIGuideReward(Node& layout) : BasicComponent(layout) {
   onTap(rewardBtn, &UIGuideReward::onTake);
 }
 
-// The server knows whether it is still to be had.
+// The server knows whether the gift is still to be had.
 void UIGuideReward::onTake() {
   proxy<RoleProxy>().askNewGift();
   getPanelRoot().parent()->removeFromParent();

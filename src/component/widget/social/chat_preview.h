@@ -14,7 +14,7 @@ class ChatPreview : public Owner {
   void clear();
   void rest();  // the system's words go when they are old or the player opens the chat; what somebody said stays
 
-  explicit ChatPreview(Node& place);  // by on()
+  explicit ChatPreview(Node& place);  // made by on()
 
  private:
   void onLines(const ChatLines& lines) { show(lines.chats.back()); }

@@ -10,7 +10,7 @@
 class UIChatBarrage : public BasicComponent {
  public:
   static UIChatBarrage& on(Node& layout) { return layout.as<UIChatBarrage>(); }
-  explicit UIChatBarrage(Node& layout);  // by on()
+  explicit UIChatBarrage(Node& layout);  // made by on()
 
  private:
   void updateDataChat(const std::vector<ChatInfo>& lines);

@@ -17,7 +17,7 @@ void UISharePanel::show(Node& anchor, const ChatShareData& data) {
   panel.place(anchor);
 }
 
-// Towards the middle of the screen, above or below, with the arrow on the button.
+// Places the popup towards the middle of the screen, above or below the button, with the arrow on the button.
 void UISharePanel::place(const Node& anchor) {
   constexpr float gap = 16, edge = 10;
   Node &root = getPanelRoot(), &screen = *root.parent();

@@ -21,7 +21,7 @@ void UIDownloading::checkModule(const std::string& moduleName, const Handler<voi
   loading_.load(announced->url, version_, handler(this, &UIDownloading::onLoaded));
 }
 
-// What was announced by itself brings no other module of its package.
+// A module that was announced by itself brings no other one of its package.
 void UIDownloading::onLoaded() {
   Subcontract::setVersion(name_, version_);
   Subcontract::Package* package = Subcontract::packageOf(moduleName_);

@@ -17,7 +17,7 @@ struct GoodsOffer {
   UIMoveBtn::Start start = UIMoveBtn::Start::Least;
   bool endsWhenShort = false;  // of gold: he isn't asked again
 
-  // Of somebody with little to sell, as he stands now. Whoever shows it hands his answer on: UIGoodsPanel::onSold.
+  // A seller with little to sell, as he stands now. Whoever shows it hands his answer on: UIGoodsPanel::onSold.
   struct Seller {
     int stock = 0;                        // that he has left
     std::optional<int> allowed = {};      // how often this player may still buy: one at a time

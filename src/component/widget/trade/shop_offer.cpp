@@ -16,7 +16,7 @@ bool ShopOffer::isAffordable() const {
   return isGold || proxy<RoleProxy>().getRolePowerValue(price) >= price.num;
 }
 
-// An attribute with the least and most that it may be: what is said when it is not.
+// An attribute with the least and most that it may be: what is said when it lies outside.
 static std::string lackOf(const std::vector<int>& condition) {
   if (condition.size() < 3) return {};
   int64_t value = proxy<RoleProxy>().getRoleAttrValue(condition[0]);

@@ -15,13 +15,13 @@ struct ShopOffer {
   RewardItem goods;
   RewardItem price;
   int bought = 0, most = 0;  // 0: without a limit
-  bool isLimitOpen = false;  // the server alone minds it: its day may have begun already
+  bool isLimitOpen = false;  // the server alone minds the limit: its day may have begun already
   std::string lack = {};     // what keeps the player from having it, in place of the info
   std::string info = {};     // else what the goods say of themselves
 
   bool isAffordable() const;  // gold always is: who has too little can get more
   bool isOpen() const { return lack.empty() && (most == 0 || bought < most || isLimitOpen) && isAffordable(); }
-  // Of the tables with the columns target, consume, daymax, condition and describe.
+  // An offer from the tables with the columns target, consume, daymax, condition and describe.
   static ShopOffer of(Row goods, int bought = 0);
 };
 

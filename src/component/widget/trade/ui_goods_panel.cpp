@@ -64,7 +64,7 @@ void UIGoodsPanel::showOwned() {
   ownTxt.setText(StringUtils::formatNumberByK(double(seller_ && seller_->coupons ? *seller_->coupons : gold)));
 }
 
-// His choice stays, as far as it can be had.
+// The player's choice stays, as far as it can be had.
 void UIGoodsPanel::follow() {
   int64_t price = offer_.priceNow ? offer_.priceNow() : offer_.price;
   if (offer_.seller) seller_ = offer_.seller();
@@ -105,7 +105,7 @@ void UIGoodsPanel::onButton() {
   follow();
   if (count_ <= 0 || !isVisible()) return;
   if (isUsed()) return buy(count_);
-  if (total() > shown) return;  // he reads it first
+  if (total() > shown) return;  // the player reads it first
   if (offer_.question && !UIRecharge::canPay(total())) return hide();
   if (offer_.question) return Question::ask(this, &UIGoodsPanel::purchase, count_);
   int64_t coupons = seller_ ? seller_->coupons.value_or(0) : 0;
@@ -126,7 +126,7 @@ void UIGoodsPanel::buy(int count) {
   if (!offer_.onSure(count)) return;
   isUsed() ? hide() : void(isBuying_ = true);
 }
-// It may be what was shown before.
+// The bought thing may be one that the popup has shown before.
 void UIGoodsPanel::onBought() {
   if (isBuying_) hide();
 }

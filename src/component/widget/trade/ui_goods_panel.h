@@ -31,7 +31,7 @@ class UIGoodsPanel : public BasicPanel {
   GoodsOffer offer_;
   int count_ = 1;
   std::optional<GoodsOffer::Seller> seller_;
-  bool isBuying_ = false;  // what it shows
+  bool isBuying_ = false;  // a purchase of what it shows has no answer yet
 
   Node& icon = find("icon");
   Text& nameTxt = find("nameTxt");

@@ -53,7 +53,7 @@ void UIPayPanel::draw(const PayOffer& offer) {
   setText("infoTxt", TextWords::get(270030, gold_));
 }
 
-// What has become dearer is read first.
+// What has become dearer is read before it is paid.
 void UIPayPanel::onPay() {
   int64_t agreed = gold_;
   if (!follow() || gold_ > agreed) return;

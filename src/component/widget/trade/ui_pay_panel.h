@@ -27,7 +27,7 @@ class UIPayPanel : public BasicPanel {
 
  private:
   void update() override { follow(); }
-  bool follow();  // whether it is still the same
+  bool follow();  // whether the offer is still the same
   void draw(const PayOffer& offer);
   void onPay();
   void onCancel() { hide(); }

@@ -10,7 +10,7 @@ class TownReportView : public BasicComponent {
  public:
   static TownReportView& on(Node& place) { return place.as<TownReportView>(); }
   void show(const TownBattleReport& report, const std::vector<RewardItem>& rewards = {});
-  explicit TownReportView(Node& place) : BasicComponent(place) {}  // by on()
+  explicit TownReportView(Node& place) : BasicComponent(place) {}  // made by on()
 
  private:
   struct Pair {  // of teams, one of each side

@@ -57,7 +57,7 @@ void UILordCityInfo::onCityInfoUpdate() {
   showWarning();
 }
 
-// A war begins by the clock, and the server doesn't tell by itself.
+// A war begins by the clock, and the server doesn't tell of it by itself.
 void UILordCityInfo::update() {
   constexpr int patience = 5;  // s
   const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId_);

@@ -5,7 +5,7 @@
 #include "game/proxy/game_proxys.h"
 
 void GameProxys::createArmy() {
-  // A line for each.
+  // A line for each proxy of the subject.
   proxy<SoldierProxy>();
   proxy<TroopPowerProxy>();
   proxy<TeamProxy>();

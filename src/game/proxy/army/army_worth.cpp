@@ -10,7 +10,7 @@ namespace {
 using Power = SoldierDefine;
 
 constexpr double rate = 10000;
-constexpr double archers = 4.08;  // whatever a hero leads
+constexpr double archers = 4.08;  // also counts for what a hero adds, whatever he leads
 
 // The arms by their number: what a point of attack is worth, and the role's bonuses for them.
 struct Arm {
@@ -53,7 +53,7 @@ Extra formationExtra(const std::map<int, int>& formations, int arm, int gradatio
   return extra;
 }
 
-// Of a rule of talents: whom it reaches.
+// A rule of a talent: whom it reaches, and what it adds.
 struct TalentRule {
   enum Way { KIND = 1, ARM, TIER, TIER_AND_ABOVE, ARM_AND_ABOVE = 6 };
   int way = 0, target = 0;
@@ -204,7 +204,7 @@ double fightPerMan(int adviser, int stars) {
   return sum;
 }
 
-// More than six full stacks of a kind can't count, so no more are cut.
+// Of one kind no more than six full stacks are cut: a team has no room for more.
 TeamSlots bestStacks(const std::map<int, int>& soldiers, int cap, const std::function<double(int typeId)>& worth) {
   std::vector<std::pair<double, TeamSlot>> stacks;
   for (auto [typeId, num] : soldiers) {

@@ -15,7 +15,7 @@ constexpr double postFactor = 0.7;  // of all that stands on a post
 using Bonus = std::map<int, double>;  // by the ids of SoldierDefine
 using RoleAttr = std::function<double(int id)>;
 
-// One soldier. Formations are levels by their number.
+// The attributes of one soldier. Formations are levels by their number.
 SoldierPowerList powersOf(Row kind, const RoleAttr& role, std::span<const Bonus> bonuses,
                           const std::map<int, int>& formations);
 double fightOf(const SoldierPowerList& powers, int arm);
@@ -23,14 +23,14 @@ double attackFactor(int arm);                  // what a point of attack is wort
 double hpRate(const RoleAttr& role, int arm);  // in 1/10000
 double atkRate(const RoleAttr& role, int arm);
 Bonus talentBonus(const std::vector<TalentInfo>& talents, Row kind);
-// What a hero's men have of him besides: how often they hit, evade, strike critically and resist that. His talents work
-// for the whole team, some for its front alone.
+// What a hero gives his men besides: how often they hit, evade, strike critically and resist that. His talents work for
+// the whole team, some for its front alone.
 Bonus chancesOf(const HeroInfo& hero);
 Bonus giftBonus(const HeroInfo& hero, Row kind, bool isInFront);
 
-// For each man that a post can hold.
+// What a hero adds to the fighting power for each man that his post can hold.
 double fightPerMan(const HeroInfo& hero);
-double fightPerMan(const std::map<int, int64_t>& treasures);  // what those of a post give
+double fightPerMan(const std::map<int, int64_t>& treasures);  // what a post's treasures add
 double fightPerMan(int adviser, int stars);
 
 // The best six of all stacks that the soldiers make when they are cut to what a post holds.

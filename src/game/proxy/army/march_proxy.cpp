@@ -96,7 +96,7 @@ MarchProxy::MarchProxy() {
   onGranted<80013>(
       [](const ResultAnswer&, const WorldTile& tile) { MsgCenter::sendNotification(AppEvent::MARCH_STATIONED, tile); });
   onGranted<80018>([this](const AttackTimes& push) { attackPlayerTimes_ = push.times; });
-  // The city stands elsewhere: no attack finds it there. Of the teams the server tells anew if the player chose the place.
+  // After a move no attack finds the city. If the player chose the place, the server tells of the teams anew.
   onGranted<80005>([this] { clearAllList(); });
   onGranted<80011>([this] { clearAttackList(); });
   onNet<80020>([this](const Tile& push) { onMoved({push.x, push.y}); });
@@ -201,7 +201,7 @@ bool MarchProxy::isStillThere(const TeamOpen& target) const {
     return isOwnLegion(town->legionName) || (town->stateStatus == TownInfo::AT_WAR && lasts(town->nextStateTime));
   if (const auto& city = place.cityInfo)
     return city->cityStatus == EmperorCityInfo::AT_WAR && lasts(city->nextStateTime);
-  return true;  // nothing is told of it
+  return true;  // the map tells nothing of other targets
 }
 bool MarchProxy::isTeammateRes(const TeamOpen& target) const {
   WorldTileInfo place = proxy<WorldProxy>().tile(target.tile.x, target.tile.y);
@@ -210,7 +210,7 @@ bool MarchProxy::isTeammateRes(const TeamOpen& target) const {
 
 // ---- attacks on the city
 
-// Told again, an attack never lands later than it was to.
+// An attack that is told of again never lands later than it was to.
 void MarchProxy::setAttack(const BeAttackInfo& attack) {
   attacks_.insert_or_assign(attack.key, attack);
   int64_t running = getAttackRemainTime(attack.key);

@@ -109,14 +109,14 @@ class MarchProxy final : public BasicProxy {
   int64_t getGathered(const TaskTeamInfo& team) const;  // so far, of its load
 
   void askMarchTime(WorldTile tile) const;
-  // One at a time: false while an earlier one has no answer.
+  // Such requests go one at a time: false while an earlier one has no answer.
   bool attack(const TeamSlots& team, WorldTile tile, bool force);
   bool station(const TeamSlots& team, WorldTile tile);
   bool finish(int64_t id);      // arrives at once, for gold; from where it stands or gathers it comes home
   bool retreat(int64_t id);     // turns back on its way
-  bool defendCity(int64_t id);  // a guest's team, or no longer
-  void askForDefender();        // which one it is; TASK_TEAM_INFO_UPDATE follows
-  // By what the map tells now: while a team is prepared a point may change hands, a city move, and a war end.
+  bool defendCity(int64_t id);  // lets a guest's team defend the city, or no longer
+  void askForDefender();        // asks which team defends the city; TASK_TEAM_INFO_UPDATE follows
+  // Answers by what the map tells now: while a team is prepared a point may change hands, a city move, a war end.
   bool isTeammateRes(const TeamOpen& target) const;  // held by the player's own legion
   bool isStillThere(const TeamOpen& target) const;
 
@@ -135,7 +135,7 @@ class MarchProxy final : public BasicProxy {
   void removeTeam(int64_t id);
   void setAttack(const BeAttackInfo& attack);
   void clearAttackList();
-  void clearAllList();  // and the teams
+  void clearAllList();  // the attacks and the teams
   void onTeamsChanged();
   void onMoved(WorldTile to);
 

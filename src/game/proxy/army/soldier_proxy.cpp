@@ -64,7 +64,7 @@ std::vector<SoldierInfo> SoldierProxy::onShowEveryPosCount(const TeamSlots& team
   return free;
 }
 
-// A refusal tells nothing of the wounded.
+// Heard only when the request was granted: a refusal tells nothing of the wounded.
 void SoldierProxy::onBadSolidersListResp(const Wounded& now) {
   wounded_ = now.soldiers;
   proxy<RedPointProxy>().check(RedPointType::TEAM);

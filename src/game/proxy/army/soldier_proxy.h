@@ -31,7 +31,7 @@ class SoldierProxy final : public BasicProxy {
   const std::map<int, int>& getTotalSoldierList() const { return soldiers_.all(); }  // counts by kind
   void updateSoldiersList(const std::vector<SoldierInfo>& infos);
 
-  // Who is left when the team has its men: the best kinds first. Says so when nobody is.
+  // The soldiers who are left when the team has its men, the best kinds first. Tells the player when nobody is left.
   std::vector<SoldierInfo> onShowEveryPosCount(const TeamSlots& team) const;
 
   const std::vector<WoundedSoldierInfo>& getBadSoldiersList() const { return wounded_; }

@@ -48,7 +48,7 @@ TeamSlots Team::slots() const {
   return filled;
 }
 
-// One who was dismissed in the meantime leads nobody.
+// An adviser who was dismissed in the meantime leads nobody.
 Id Team::adviser() const { return proxy<ConsigliereProxy>().getInfoById(adviser_) ? adviser_ : Id{}; }
 
 int Team::capUnder(Id adviser) const {
@@ -78,7 +78,7 @@ void Team::fill(Best best) {
   Id adviser = proxy<ConsigliereProxy>().getMaxConsu();
   auto& power = proxy<TroopPowerProxy>();
   TeamSlots all = best == Best::FIGHT ? power.getMaxFight(adviser) : power.getMaxWeight(adviser);
-  all.push_back({TeamSlot::ADVISER, 0, 1, adviser});  // under whom there is room for them
+  all.push_back({TeamSlot::ADVISER, 0, 1, adviser});  // under the adviser there is room for them
   set(all);
   adviser_ = adviser;
   cutToCap();

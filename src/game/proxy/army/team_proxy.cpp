@@ -62,7 +62,7 @@ TeamProxy::TeamProxy() {
   });
   onGranted<70002>([this](const PresetAnswer& answer, const PresetRequest& asked) {
     say(785);
-    const TeamInfo& saved = answer.info ? *answer.info : asked.info;  // the server needn't repeat it
+    const TeamInfo& saved = answer.info ? *answer.info : asked.info;  // the server needn't repeat the team
     presets_[saved.type] = saved;
     MsgCenter::sendNotification(AppEvent::PROXY_SETTEAM_UPDATE, saved.type);
   });

@@ -27,8 +27,8 @@ class TeamProxy final : public BasicProxy {
   void initSyncData(const Message& snapshot) override;
   void resetAttr() override;
 
-  // What a list of slots comes to now. For an adviser who is busy or gone his like may stand in: a free one of his kind
-  // and level.
+  // What can be set up now of a list of slots. For an adviser who is busy or gone his like may stand in: a free one of
+  // his kind and level.
   static TeamSlots setCheckExample(TeamSlots members, bool orHisLike = true);
 
   TeamSlots getTeam(SavedTeam type) const;
@@ -44,7 +44,7 @@ class TeamProxy final : public BasicProxy {
 
   const std::map<int, TeamInfo>& getTeamDataMap() const { return presets_; }  // as saved
   TeamSlots getPreset(int number) const;  // with the very adviser that the player chose for it
-  // One at a time: false while an earlier one has no answer.
+  // Such requests go one at a time: false while an earlier one has no answer.
   bool savePreset(const TeamInfo& preset);
   bool renamePreset(int number, const std::string& name);
 

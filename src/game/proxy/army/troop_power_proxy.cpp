@@ -96,7 +96,7 @@ std::vector<int> TroopPowerProxy::getTroopsOpenPosList() const {
 // ---- the best teams
 
 const TroopPowerProxy::BestTeams& TroopPowerProxy::best(Id adviser) {
-  std::vector<int> open = getTroopsOpenPosList();  // a building may have grown
+  std::vector<int> open = getTroopsOpenPosList();  // a building may have grown and opened a post
   if (best_ && best_->adviser == adviser && best_->open == open) return *best_;
   BestTeams& teams = best_.emplace(BestTeams{.adviser = adviser, .open = open});
   int cap = getPostCap(adviser);

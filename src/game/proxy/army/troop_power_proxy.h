@@ -10,7 +10,7 @@
 #include "game/proxy/army/team.h"
 #include "game/proxy/basic_proxy.h"
 
-// By the ids of SoldierDefine.
+// A soldier's attributes by the ids of SoldierDefine.
 using SoldierPowerList = std::array<double, SoldierDefine::POWER_damArmor + 1>;
 
 class TroopPowerProxy final : public BasicProxy {

@@ -43,7 +43,7 @@ struct CancelAnswer {
 
 std::string orderKey(int index, int order) { return "Pro" + std::to_string(index) + "_" + std::to_string(order); }
 
-// What a text says of a requirement stands under the digits of its kind and the building's type.
+// The text for a requirement has the number that the digits of its kind and the building's type make together.
 std::string needText(int kind, int type, int level) {
   return TextWords::get(std::stoi(std::to_string(kind) + std::to_string(type)), level);
 }

@@ -17,7 +17,7 @@ using Types = BuildingTypeConfig;
 constexpr int unfinished = -3;  // the server's clock has not got there yet
 constexpr BuildingPos commandBuilding{Types::COMMAND, 1}, mint{Types::MINT, 1};
 
-// Whatever the server sends, levels can be counted on and times waited for.
+// Limits for whatever the server sends, so that levels can be counted on and times waited for.
 constexpr int highestLevel = 9999, longestTime = 10 * 365 * 86400;
 int soundLevel(int level) { return std::clamp(level, 0, highestLevel); }
 int soundTime(int64_t seconds) { return int(std::clamp<int64_t>(seconds, 0, longestTime)); }
@@ -219,7 +219,7 @@ int BuildingProxy::isBuildingCanUpgrade(BuildingPos pos, PayType pay) const {
   return 0;
 }
 
-// One place takes one answer at a time, whatever is to stand there.
+// Whether a request for this place has no answer yet, whatever is to stand there: one place takes one at a time.
 bool BuildingProxy::isAsked(BuildingPos pos) const {
   auto isSamePlace = [pos](BuildingPos other) {
     bool areFields = BuildingConfig::isField(pos.buildingType) && BuildingConfig::isField(other.buildingType);
@@ -284,7 +284,7 @@ void BuildingProxy::listenToUpgrades() {
     if (!answer.buildingShortInfos.empty()) MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_MULT_UPDATE);
   });
 
-  // An end that was asked for twice may be confirmed twice.
+  // The end of an upgrade may be asked for twice, and is then confirmed twice.
   onNet<280002>([this](const ShortInfos& answer) {
     for (const BuildingShortInfo& one : answer.buildingShortInfos) {
       Record record = stored({one.buildingType, one.index});

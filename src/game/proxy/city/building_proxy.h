@@ -20,7 +20,7 @@ struct ProductionInfo {
   int num = 0;      // how many; of a science, the level that it rises from
   int state = 0;
   int remainTime = 0;
-  int order = 0;  // its number in the building
+  int order = 0;  // the order's number in the building
   static constexpr int RUNNING = 1, WAITING = 2;
   FIELDS(typeid_, num, state, remainTime, order)
 };
@@ -58,7 +58,7 @@ inline constexpr ProxyEvent<BuildingInfo> PROXY_BUILDING_UPDATE{"proxy_building_
 inline constexpr ProxyEvent<> PROXY_BUILDING_MULT_UPDATE{"proxy_building_mult_update"};  // upgrades began or ended
 inline constexpr ProxyEvent<AcceptedOrder> PROXY_BUILDING_PROD_UPDATE{"proxy_building_prod_update"};
 inline constexpr ProxyEvent<BuildingInfo> BUILDING_LEVEL_UP{"building_level_up"};
-inline constexpr ProxyEvent<BuildingPos> BUILDING_GONE{"building_gone"};             // its field is empty again
+inline constexpr ProxyEvent<BuildingPos> BUILDING_GONE{"building_gone"};             // the field is empty again
 inline constexpr ProxyEvent<> PROXY_BUILDING_BUY_FIELD{"proxy_building_buy_field"};  // no free queue: offer one
 inline constexpr ProxyEvent<> BUILDING_SUCCESS_UPDATE{"building_success_update"};    // a queue was bought
 enum class AutoBuildChange { NONE, BOUGHT, SWITCHED };
@@ -122,13 +122,13 @@ class BuildingProxy final : public BasicProxy {
   // Production.
   int isBuildingCanProduction(int type, int index) const;  // 0, or ErrorCodeDefine::M100006_4: its queue is full
   int getBuildingProductionQueue() const;
-  // These are false while another request that pays has no answer.
+  // Requests about production are false while another request that pays has no answer.
   bool produce(BuildingPos pos, int productId, int num);
   bool cancelProduction(BuildingPos pos, int order);
   bool speedUpProduction(BuildingPos pos, int order, SpeedUp by);
   int getBuildingProLineReTime(int index, int order) const;  // seconds left
   struct ProductionSpeed {
-    int rate = 0;      // percent more
+    int rate = 0;      // percent by which production is faster
     int unitTime = 0;  // seconds for one; 0 without a product
   };
   ProductionSpeed getProductionSpeedRate(int type, int index, int productId = 0) const;
@@ -154,7 +154,7 @@ class BuildingProxy final : public BasicProxy {
 
  private:
   struct Stored : BuildingInfo {
-    int lastLevel = 0;  // when it was last updated
+    int lastLevel = 0;  // the level when the building was last updated
   };
   using Record = std::shared_ptr<Stored>;
 
@@ -192,7 +192,7 @@ class BuildingProxy final : public BasicProxy {
   std::map<BuildingPos, Record> infos_;
   bool isAutoBuildOn_ = false;
   int autoBuildRemainTime_ = 0, autoBuildBought_ = 0;
-  std::set<BuildingPos> asked_;      // to be upgraded or pulled down, when the server has granted it
-  std::set<BuildingPos> automatic_;  // of those: nobody has asked for them, so nobody hears of a refusal
-  std::set<BuildingPos> cancelled_;  // by the player: automatic building leaves them alone
+  std::set<BuildingPos> asked_;      // places to be upgraded or pulled down when the server has granted it
+  std::set<BuildingPos> automatic_;  // of those, the ones chosen by automatic building: nobody hears of a refusal
+  std::set<BuildingPos> cancelled_;  // upgrades that the player has cancelled: automatic building leaves them alone
 };

@@ -186,7 +186,7 @@ void BuildingProxy::triggerAutoBuild() {
     if (pos.buildingType > 0 && record->level > 0 && !asked_.contains(pos) && !cancelled_.contains(pos) &&
         isBuildingCanUpgrade(pos, PayType::RESOURCE) == 0)
       byTime.emplace(getBuildingUpLevelTime(pos.buildingType, record->level), pos);
-  // What they cost together, with those that have no answer yet.
+  // What the chosen upgrades cost together, with those that have no answer yet.
   std::map<int, int64_t> price;
   auto isPaid = [this, &price](BuildingPos pos) {
     std::map<int, int64_t> all = price;
@@ -215,7 +215,7 @@ void BuildingProxy::updateRoleInfo(const std::vector<int>& changedAttributes) {
 
 // ---- resources, the server's clock
 
-// Every minute, whatever came of the last time: the answers also show that the link is alive.
+// Asks every minute, whatever came of the last time: the answers also show that the link is alive.
 void BuildingProxy::askForResources() {
   constexpr double pause = 60'000;
   const RunState& run = GameConfig::run();

@@ -4,7 +4,7 @@
 #include "game/proxy/game_proxys.h"
 
 void GameProxys::createCity() {
-  // A line for each.
+  // A line for each proxy of the subject.
   proxy<BuildingProxy>();
   proxy<MilitaryProxy>();
   proxy<TechnologyProxy>();

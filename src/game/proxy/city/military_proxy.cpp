@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr int command = 46;  // of the attributes
+constexpr int command = 46;  // the attribute's id
 
 struct ArmRequest {
   int type = 0;
@@ -124,7 +124,7 @@ MilitaryAction MilitaryProxy::getActionStateByType(int arm) const {
 }
 std::string MilitaryProxy::getStagePosImgId(int arm, int rank, bool isLit, int slot) {
   std::string stage = std::to_string(rank);
-  // These two ranks share their marks, of two sizes.
+  // Ranks 4 and 6 share their marks, of two sizes.
   if (rank == 4) stage = slot < 5 ? "461" : "460";
   if (rank == 6) stage = slot < 6 ? "461" : "460";
   return std::to_string(arm) + stage + (isLit ? "1" : "0");

@@ -33,7 +33,7 @@ class MilitaryProxy final : public BasicProxy {
   void resetAttr() override;
 
   MilitaryInfo getMilitaryInfoByType(int arm) const;
-  // One step at a time: the next is chosen and paid by what the last one brought.
+  // An arm takes one step at a time: the next is chosen and paid by what the last one brought.
   void raiseLevel(int arm);
   void raiseRank(int arm);
 
@@ -52,7 +52,7 @@ class MilitaryProxy final : public BasicProxy {
 
   // The stage of marks that the institute's screen lights.
   int getMaxStagePosByType(int arm) const;
-  int getMaxLevelByType(int arm, int rank = 0) const;  // of the arm's own rank
+  int getMaxLevelByType(int arm, int rank = 0) const;  // rank 0: the one that the arm has
   MilitaryAction getActionStateByType(int arm) const;
   static std::string getStagePosImgId(int arm, int rank, bool isLit, int slot);
 

@@ -13,7 +13,7 @@ class TechnologyProxy final : public BasicProxy {
   void updateTechnologyInfo(int type, int level) { levels_[type] = level; }
   int getTechnologyLevel(int type) const;
 
-  // One that raises what the city yields of a resource.
+  // Whether a science raises what the city yields of a resource.
   static constexpr bool isResourcesType(int type) {
     return type == 1 || type == 4 || type == 7 || type == 10 || type == 14;
   }

@@ -18,7 +18,7 @@ struct WhichActivity {
 struct ActivityDefine {
   static constexpr int FIRST_RECHARGE_CONDITION = 101;
   static constexpr int LEGION_JOIN_CONDITION = 130;  // a gift for who joins a legion
-  // Of limited ones.
+  // Limited activities:
   static constexpr int LIMIT_ACTION_LABA_ID = 101;
   static constexpr int LIMIT_ACTION_LEGIONSHARE_ID = 102;
   static constexpr int LIMIT_ACTION_GIFTGOLD_ID = 103;
@@ -50,7 +50,7 @@ struct ActivityDefine {
 template <class A, int whole, int begun>
 class ActivityList : public BasicProxy {
  public:
-  // The server withdraws those of them that are over for the player.
+  // Asks the server to withdraw those of the activities that are over for the player.
   void checkEnd(const std::vector<int>& activityIds) const {
     if (!activityIds.empty()) send<230008>(EndCheck{activityIds});
   }

@@ -19,7 +19,7 @@ struct ClaimRequest {
   int activityId = 0, effectId = 0, sort = 0;
   FIELDS(activityId, effectId, sort)
 };
-struct Claim {  // what it was for
+struct Claim {  // what a reward was asked for
   int activityId = 0;
   std::optional<size_t> button;
   int sort = 0;
@@ -277,7 +277,7 @@ bool ActivityProxy::isActivityHide(const ActivityInfo& activity) {
 int ActivityProxy::getRedPoint(const ActivityInfo& activity) {
   auto rows = std::ranges::count(activity.effectInfos, Effect::REWARD, &Effect::iscanget);
   auto buttons = std::ranges::count(activity.buttons, Button::REWARD, &Button::type);
-  return int(rows + (activity.uitype == ActivityInfo::INVESTMENT ? 0 : buttons));  // there they cost gold
+  return int(rows + (activity.uitype == ActivityInfo::INVESTMENT ? 0 : buttons));  // an investment's buttons cost gold
 }
 
 std::optional<int> ActivityProxy::getEffectValue(int effecttype) const {

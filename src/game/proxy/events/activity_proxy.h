@@ -58,7 +58,7 @@ struct ActivityInfo {
   int resettime = 0;               // 1: each day begins anew
   int endjudge = 0;                // when it may be over for this player
   int lestime = 0;                 // seconds until it is withdrawn
-  int64_t already = 0, total = 0;  // a rank, or gold that was recharged and must be
+  int64_t already = 0, total = 0;  // the player's rank, or the gold recharged and the gold needed
   std::vector<Effect> effectInfos;
   std::vector<Button> buttons;
   FIELDS(activityId, name, info, text, type, bgIcon, titleIcon, artIcon, startTime, endTime, uitype, sort, reveal,
@@ -91,7 +91,7 @@ class ActivityProxy final : public ActivityList<ActivityInfo, 230000, 230010> {
   bool isFirstCharge() const;                                // the gift for the first recharge is still ahead
   std::optional<int> getEffectValue(int effecttype) const;   // of a running activity
 
-  // Takes or buys a row, or what a large button stands for, which count from 0. False while a request has no answer.
+  // Takes or buys a row, or what a large button stands for; buttons count from 0. False while a request has no answer.
   bool claim(const ActivityInfo& activity, const ActivityInfo::Effect& row, bool isBuy = false);
   bool claimButton(const ActivityInfo& activity, size_t button);
   bool redeem(const std::string& cdkey);  // a gift code
@@ -109,7 +109,7 @@ class ActivityProxy final : public ActivityList<ActivityInfo, 230000, 230010> {
   void awaitOnlineTime();
   void askOnlineTime();
 
-  std::map<int, int64_t> onlineSince_;  // whence the player's time counts, of an activity or (0) of all
-  int onlineNext_ = 0;                  // whose time brings a reward next
+  std::map<int, int64_t> onlineSince_;  // since when the player's time counts: by activity, or under 0 all of it
+  int onlineNext_ = 0;                  // the one of these that brings a reward next
   int64_t ranksAt_ = 0;
 };

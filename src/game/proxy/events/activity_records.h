@@ -22,7 +22,7 @@ class ActivityRecords;
 template <class R, int R::*id>
 class ActivityRecords<id> : public BasicProxy {
  public:
-  // An empty one for an activity that has none.
+  // The activity's record; an empty one when it has none.
   const R& of(int activityId) const {
     static const R none{};
     const R* found = lookUp(records_, activityId);
@@ -60,12 +60,12 @@ class ActivityRecords<id> : public BasicProxy {
     }));
   }
 
-  // After each answer that tells a new state.
+  // To be called after each answer that tells a new state.
   void set(const R& record) {
     records_[record.*id] = record;
     tell();
   }
-  // Of what is free each day: how often it is left, while the activity runs.
+  // How many free tries the player has left today; none when the activity doesn't run.
   static int freeLeft(int activityId, int free, int used) {
     return proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId) ? std::max(0, free - used) : 0;
   }
@@ -91,7 +91,7 @@ class ActivityRecords<id> : public BasicProxy {
   virtual void changed() const {}
 
  private:
-  // What one that is withdrawn has left is forgotten: it may run anew under the same id.
+  // The record of an activity that was withdrawn is forgotten: the activity may run anew under the same id.
   void onActivities() {
     const auto& listed = proxy<LimitedActivityProxy>().getLimitActivityInfo();
     std::erase_if(records_, [&listed](const auto& record) {

@@ -61,8 +61,8 @@ ActivityShopProxy::ActivityShopProxy() {
               {.typeId = id, .type = ShopSeller::SPECIAL, .remainTime = one.remainTime, .itemInfoList = one.itemInfos});
     MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_SHOP_UPDATE);
   });
-  // The answer tells neither what is left nor what the coupons have come to. The seller does, but the player may be
-  // quicker.
+  // A purchase's answer tells neither how many goods are left nor what the coupons have come to. The seller's record
+  // does, but the player may buy again before it comes.
   onNet<410003>([this](const ResultAnswer& answer, const Purchase& purchase) {
     if (answer.rs == 0) count(purchase);
     tell(answer.rs == soldOut ? ShopBuyResult{0} : ShopBuyResult{});
@@ -76,7 +76,7 @@ ActivityShopProxy::ActivityShopProxy() {
     tell(answer.rs == soldOut ? ShopBuyResult{answer.num} : ShopBuyResult{});
     MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_SHOP_UPDATE);
   });
-  // Refused, the card is as it was.
+  // After a refusal the scratch card is as it was.
   onGranted<410004>([this](const Scratched& answer) {
     if (ShopSeller* seller = lookUp(sellers_, {ShopSeller::BLACK_MARKET, answer.typeId}))
       seller->coupons = answer.coupons;

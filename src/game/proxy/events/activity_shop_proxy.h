@@ -6,14 +6,14 @@
 
 struct ShopGoods {
   int shopItemCfgId = 0;    // in ShopRewardConfig
-  int num = 0, buyNum = 0;  // that are left, and that the player has bought
+  int num = 0, buyNum = 0;  // num: pieces left; buyNum: what the player has bought
   FIELDS(shopItemCfgId, num, buyNum)
 };
 struct ShopSeller {
   enum Kind { DISCOUNT = 1, BLACK_MARKET, SPECIAL };
   enum State { NONE, COUPONS, OPEN, CLOSED };  // of the black market
   int typeId = 0, type = 0;
-  int shoperID = 0;    // what he wants to hear when something is bought
+  int shoperID = 0;    // which seller it is; requests to buy name him
   int remainTime = 0;  // seconds
   int state = NONE;
   std::optional<int> coupons = {};  // none before the card was scratched
@@ -21,7 +21,7 @@ struct ShopSeller {
   FIELDS(typeId, type, shoperID, remainTime, state, coupons, itemInfoList)
 };
 struct ShopBuyResult {
-  std::optional<int> stock = {};  // there were fewer than he asked for; else it is settled
+  std::optional<int> stock = {};  // none when the purchase is settled; else what was left when he asked for more
 };
 
 namespace AppEvent {
@@ -35,11 +35,11 @@ class ActivityShopProxy final : public BasicProxy {
   void resetAttr() override;
 
   static Row shopOf(int activityId);  // in ShopLimiteActiveConfig
-  // Of an activity, as last heard; one without goods before that.
+  // A seller of an activity, as last heard; one without goods before that.
   const ShopSeller& getSeller(int activityId, ShopSeller::Kind kind) const;
   int64_t getTimeLeft(int activityId, ShopSeller::Kind kind) const;
 
-  void askSellers(int activityId) const;  // the first two
+  void askSellers(int activityId) const;  // the discounts and the black market
   void askSpecial() const { look<230039>(); }
   bool scratch(int activityId);
   bool buy(int activityId, ShopSeller::Kind kind, int goods, int num);

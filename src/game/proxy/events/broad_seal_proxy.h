@@ -20,7 +20,7 @@ struct BroadSealInfo {
 };
 struct SealDraw {
   int activityId = 0;
-  std::vector<int> changePosInfos = {};  // of which there are more now
+  std::vector<int> changePosInfos = {};  // pieces of which there are more now
 };
 struct SealComposed {
   int activityId = 0;

@@ -16,7 +16,7 @@ struct ChargeCardOpenInfo {
 
 namespace AppEvent {
 inline constexpr ProxyEvent<> PROXY_ACTIVITY_WEEKCARD_UPDATE{"proxy_activity_weekcard_update"};
-inline constexpr ProxyEvent<int> PROXY_ACTIVITY_CANBUY_WEEKCARD{"proxy_activity_canbuy_weekcard"};  // which one
+inline constexpr ProxyEvent<int> PROXY_ACTIVITY_CANBUY_WEEKCARD{"proxy_activity_canbuy_weekcard"};  // the card for sale
 }  // namespace AppEvent
 
 class ChargeCardProxy final : public BasicProxy {

@@ -34,5 +34,5 @@ class LegionShareProxy final : public BasicProxy {
   void tell() const;
 
   std::optional<std::vector<LegionShareInfo>> packages_;
-  int last_ = 0;  // pos
+  int last_ = 0;  // the highest `pos` so far
 };

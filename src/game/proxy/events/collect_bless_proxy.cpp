@@ -25,7 +25,7 @@ bool BlessProxy::canCollect(const Row& blessing) {
   return std::ranges::all_of(blessing.cells<RewardItem>("collectID"),
                              [](const RewardItem& part) { return held(part) >= part.num; });
 }
-// What one blessing takes is gone for the next.
+// How many blessings can be collected in all: what one of them takes is gone for the next.
 int BlessProxy::getCollectBlessFullNumber() {
   std::map<std::pair<int, int>, int64_t> used;
   int64_t sum = 0;

@@ -48,7 +48,7 @@ CookingProxy::CookingProxy() : ActivityRecords(ActivityDefine::LIMIT_COOKINGWINE
     showWon(AppEvent::PROXY_AFTER_TOAST, {request.activityId, answer.rewardList}, answer.rewardList);
     tell();
   });
-  // The first rank of the nobles brings free ones.
+  // The first rank of the nobles brings free cups.
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange& change) {
                                 if (change.has(PlayerPowerDefine::POWER_vipLevel)) tell();
                               }));

@@ -79,7 +79,7 @@ int64_t DayRechargeProxy::rechargedToday() {
 void DayRechargeProxy::onRole(const RoleInfoChange& change) {
   if (change.ids.empty() || change.has(PlayerPowerDefine::POWER_today_charge)) countToday();
 }
-// The server tells of today's recharge, not that the day counts by now.
+// Counts today as soon as enough was recharged: the server tells of the recharge, but not that the day counts by now.
 void DayRechargeProxy::countToday() {
   Row rule = rules();
   if (rule && info_.nowDay > 0 && rechargedToday() >= rule.num("rechargeLimit") && !isCharged(info_.nowDay))

@@ -7,7 +7,7 @@ struct RoleInfoChange;
 
 struct DayRechargeInfo {
   int nowDay = 0;             // from 1; 0: no such activity
-  std::vector<int> day;       // that count
+  std::vector<int> day;       // days that count
   std::vector<int> hasgetId;  // rewards that were taken
   FIELDS(nowDay, day, hasgetId)
 };
@@ -32,7 +32,7 @@ class DayRechargeProxy final : public BasicProxy {
   bool isTaken(const Row& reward) const { return std::ranges::count(info_.hasgetId, reward.num("ID")) > 0; }
   bool isReady(const Row& reward) const { return !isTaken(reward) && reward.num("day") <= int(info_.day.size()); }
   int getMissedDays() const;
-  int64_t getCatchUpPrice() const;  // of them all; while there are none, of one
+  int64_t getCatchUpPrice() const;  // of all missed days; while there are none, of one day
 
   bool catchUp();
   bool take(const std::vector<int>& rewards);

@@ -13,7 +13,7 @@ struct RewardChoice {
 struct KindReward {
   int activityId = 0;
   std::vector<int> hasgetId;             // taken today
-  std::vector<RewardChoice> choiceInfo;  // with what was chosen then
+  std::vector<RewardChoice> choiceInfo;  // today's awards with what was chosen then
   FIELDS(activityId, hasgetId, choiceInfo)
 };
 

@@ -33,7 +33,7 @@
 #include "game/proxy/game_proxys.h"
 
 void GameProxys::createEvents() {
-  // A line for each.
+  // A line for each proxy of the subject.
   proxy<ActivityProxy>();
   proxy<LimitedActivityProxy>();
   proxy<ActivityRankProxy>();

@@ -31,7 +31,7 @@ void ExamActivityProxy::resetAttr() {
   state_.reset();
 }
 
-// It has begun or ended.
+// The exam has begun or ended.
 void ExamActivityProxy::onActivities() {
   const ServerActivityInfo* activity = proxy<BattleActivityProxy>().getBattleActivityByType(rules_.kind);
   if (!isReady_ || !activity || state_ == activity->state) return;
@@ -155,7 +155,7 @@ void ProvincialExamProxy::closeAllRemainTime() {
 
 bool ProvincialExamProxy::start() { return ask<370001>(); }
 
-// Both an answer and the end of the time move on. They go one at a time, each for its question.
+// Both an answer and the end of the time lead to the next question. They go one at a time, each for its question.
 bool ProvincialExamProxy::answer(int choice) {
   return info_.question() != 0 && askAbout<370002>(ExamMark{info_.sort, choice}, ProvincialAnswer{choice, info_.sort});
 }
@@ -178,9 +178,9 @@ void ProvincialExamProxy::onTimeOver() {
 void ProvincialExamProxy::onSkipped(const Skipped& answer, const ExamMark& skipped) {
   if (answer.integral) info_.integral = *answer.integral;
   if (skipped.sort != info_.sort) return;
-  if (answer.rs == 1) awaitEnd(std::max(1, answer.time));  // not yet, by the server's clock
+  if (answer.rs == 1) awaitEnd(std::max(1, answer.time));  // by the server's clock the time isn't over yet
   if (answer.rs != 0) return;
-  if (info_.sort < int(info_.testIds.size())) return askState();  // the next one runs already
+  if (info_.sort < int(info_.testIds.size())) return askState();  // the next question runs already
   ++info_.sort;
   awaitEnd(0);
   changed();
@@ -296,7 +296,7 @@ bool PalaceExamProxy::answer(int choice) {
 void PalaceExamProxy::onMarked(const Marked& answer, const ExamMark& given) {
   if (answer.rs < 0) return;
   points_ = answer.integral, time_ = answer.answerTime;
-  if (given.sort != info_.sort) return;  // told with the next one
+  if (given.sort != info_.sort) return;  // the next question runs already
   mark_ = {given.sort, given.choice, answer.rs == 0};
   changed();
 }

@@ -20,10 +20,10 @@ struct ExamInfo {
   int integral = 0;    // points
   int answerTime = 0;  // seconds that the player has used; in the palace
   int reward = NONE;
-  bool isOnRank = true;  // admitted
+  bool isOnRank = true;  // admitted to the exam
 
   bool isAllOver() const { return sort > int(testIds.size()); }
-  int question() const { return sort < 1 || isAllOver() ? 0 : testIds[size_t(sort) - 1]; }  // its id
+  int question() const { return sort < 1 || isAllOver() ? 0 : testIds[size_t(sort) - 1]; }  // the question's id
 };
 
 struct ExamChoice {
@@ -71,7 +71,7 @@ class ExamActivityProxy : public BasicProxy {
   int64_t getQuestionTime() const { return getRemainTime(QUESTION); }        // seconds left
   std::string getQuestionText(int question) const;
   const std::vector<ExamChoice>& getChoices();  // of the question now, in an order of their own
-  int getRightChoice(int question) const;       // its id
+  int getRightChoice(int question) const;       // the choice's id
   ExamMark getMark(int sort) const;             // none for a question that wasn't answered
   std::vector<Row> getRewardRows() const;       // by points or by places
   int getRewardCount() const;
@@ -87,7 +87,7 @@ class ExamActivityProxy : public BasicProxy {
   struct Rules {
     ServerAction kind;
     TableName exam, questions, rewards;
-    const char* group;  // the column that names them, in the ranking's row and in theirs
+    const char* group;  // the column that names the rewards' group, in the ranking's row and in theirs
     Event<None> changed;
   };
   explicit ExamActivityProxy(const Rules& rules);
@@ -112,7 +112,7 @@ class ExamActivityProxy : public BasicProxy {
   Rules rules_;
   bool isReady_ = false;      // every model has read the snapshot
   std::optional<int> state_;  // of the server's activity, when it was last heard
-  int choicesOf_ = -1;        // none yet
+  int choicesOf_ = -1;        // the question to which choices_ belong; none yet
   std::vector<ExamChoice> choices_;
 };
 

@@ -39,7 +39,7 @@ GeneralAndSoldierProxy::GeneralAndSoldierProxy()
     : ActivityRecords(ActivityDefine::LIMIT_JIANG_BING_ID, &Lists::theleague) {
   onGranted<230024>([this](const RecruitAnswer& answer, const RecruitRequest& request) {
     if (TheleagueInfo& info = change(request.activityId); request.times == 1 && info.free > 0) --info.free;
-    // First the pieces, which fly before they are counted.
+    // The pieces are shown first: they fly before they are counted.
     MsgCenter::sendNotification(AppEvent::PROXY_GENERAL_SOLDIER_RECRUIT, {request.activityId, answer.times});
     take(request.activityId, answer.attr);
   });

@@ -48,7 +48,7 @@ class JingJueCityProxy final : public ActivityRecords<&JingJueInfo::activityId> 
   }
   int getJingJueFreeTime(int activityId) const;
   int getJingJueMergeByActIdAndID(int activityId, int typeId) const;
-  // All of them false while one has no answer.
+  // Each is false while a request has no answer.
   bool takeTry(int activityId);
   bool open(int activityId, int pos);
   bool openAll(int activityId);

@@ -49,7 +49,7 @@ void LegionRichProxy::resetAttr() {
   members_.clear();
 }
 
-// What a legion has gathered pays only who belongs to it.
+// What a legion has gathered pays only its members.
 void LegionRichProxy::onLegion() {
   if (!proxy<RoleProxy>().hasLegion()) {
     for (const auto& [activityId, info] : all()) change(activityId).missionInfos.clear();

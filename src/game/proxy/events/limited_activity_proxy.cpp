@@ -81,7 +81,7 @@ void LimitedActivityProxy::awaitEnd() {
   pushRemainTime("end", next == 0 ? 0 : next - now, 230002, &LimitedActivityProxy::tell);
 }
 
-// The next one may begin while the last one is still listed.
+// The next activity of a kind may begin while the last one is still listed.
 const LimitActivityInfo* LimitedActivityProxy::getLimitActivityDataByUitype(int uitype) const {
   auto runs = std::ranges::find_if(
       all_, [&](const LimitActivityInfo& one) { return one.uitype == uitype && isLimitActivityOpen(one.activityId); });

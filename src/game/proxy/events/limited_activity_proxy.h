@@ -21,7 +21,7 @@ struct ActivityOpen {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_UPDATE_LIMIT{"proxy_update_limit"};  // they have begun or ended
+inline constexpr ProxyEvent<> PROXY_UPDATE_LIMIT{"proxy_update_limit"};  // activities have begun or ended
 }
 
 class LimitedActivityProxy final : public ActivityList<LimitActivityInfo, 230002, 230011> {
@@ -35,9 +35,9 @@ class LimitedActivityProxy final : public ActivityList<LimitActivityInfo, 230002
   const LimitActivityInfo* getLimitActivityDataByUitype(int uitype) const;  // none while no such activity runs
   const LimitActivityInfo* getLimitActivityInfoById(int activityId) const { return byId(activityId); }
   bool isLimitActivityOpen(int activityId) const;
-  // How it goes: the row of its kind's table that it names. None once it is withdrawn.
+  // The rules of an activity: the row of its kind's table that it names. None once it is withdrawn.
   Row getRules(TableName table, int activityId, std::string_view column = "effectID") const;
-  // In gold, of so many tries at once: its column names them as [[1, 60], [10, 540]].
+  // The price in gold of so many tries at once: the column names prices as [[1, 60], [10, 540]].
   static int getPrice(const Row& rules, std::string_view column, int times);
   // Where a table's row leads that names a screen and a kind: to that screen if one of its activities runs, or else to
   // the kind's own. Empty while neither runs.

@@ -22,7 +22,7 @@ class MartialTeachProxy final : public ActivityRecords<&MartialInfo::activityId>
  public:
   MartialTeachProxy();
   int getMartialFreeTime(int activityId) const;
-  // By a teacher of MartialTeachConfig; 0 lessons: the free one. False while another one has no answer.
+  // Takes lessons from a teacher of MartialTeachConfig; 0: the free one. False while another one has no answer.
   bool learn(int activityId, int teacher, int times);
 
  private:

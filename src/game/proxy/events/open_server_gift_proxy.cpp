@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int reelWaits = 0, reelDrawn = -1;  // allDay, after the last gift
+constexpr int reelWaits = 0, reelDrawn = -1;  // values of allDay after the last gift
 
 struct Day {
   int dayNum = 0;
@@ -36,7 +36,7 @@ OpenServerGiftProxy::OpenServerGiftProxy() {
     std::erase(openServerData_->canGet, answer.dayNum);
     announce();
   });
-  onNet<20016>([this](const ReelAnswer& answer) {  // with prizes: it was drawn
+  onNet<20016>([this](const ReelAnswer& answer) {  // an answer with prizes: the reel was drawn
     if (answer.rs == 0 && !answer.rewardInfo.empty() && openServerData_) openServerData_->allDay = reelDrawn;
     proxy<RedPointProxy>().check(RedPointType::OPEN_GIFT);
     showWon(AppEvent::PROXY_EVERYDAYLOGGIFT_INFO_UPDATE, answer, answer.rewards());

@@ -15,7 +15,7 @@ struct Forged {
   int jifen = 0;  // all points of the player
   FIELDS(rs, type, ordnanceInfo, jifen)
 
-  int activityId = 0;  // that was asked
+  int activityId = 0;  // the activity that the request was for
   std::vector<RewardItem> rewards() const {
     std::vector<RewardItem> all;
     for (const ForgedItem& item : ordnanceInfo) all.push_back(item.reward());
@@ -48,7 +48,7 @@ class ForgingProxy final : public ActivityRecords<&ForgingRecord::activityId> {
   bool forge(int activityId, Type type);  // false while another one has no answer
 
  private:
-  // What is free is told with the list of activities.
+  // The list of activities tells how many free forgings were used.
   void begin(ForgingRecord& record, const LimitActivityInfo& info) const override { record.used = info.ordnanceTime; }
   void renew(ForgingRecord& record) const override { record.used = 0; }
   int count(const ForgingRecord& record) const override { return getPartsGodFreeTime(record.activityId); }

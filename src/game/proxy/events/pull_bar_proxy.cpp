@@ -28,7 +28,7 @@ LabaProxy::LabaProxy() : ActivityRecords(ActivityDefine::LIMIT_ACTION_LABA_ID) {
   });
 }
 
-// What a draw costs is told when asked.
+// The server tells what a draw costs when it is asked.
 void LabaProxy::begin(LabaInfo& info, const LimitActivityInfo&) const {
   OwnQuestions next;
   look<230003>(LabaRequest{info.activityId, LabaInfo::INFORMATION});
@@ -38,7 +38,7 @@ void LabaProxy::askAnew() {
 }
 bool LabaProxy::draw(int activityId, LabaInfo::Type type) { return ask<230003>(LabaRequest{activityId, type}); }
 
-// Ten draws are one that counts ten times.
+// Ten draws are one draw whose prizes count ten times.
 std::vector<RewardItem> LabaProxy::getPrizes(const LabaInfo& drawn) {
   Row won = ConfigDataManager::find(ConfigData::LaBaRewardConfig, drawn.rewardgroupId);
   auto prizes = RewardManager::getFirstOfEach(won.cells<int>("reward"));

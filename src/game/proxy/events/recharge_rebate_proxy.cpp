@@ -22,7 +22,7 @@ struct Recharged {
 
 }  // namespace
 
-// What was drawn is told first: the wheel turns to it before anything else shows it.
+// The drawn rebate is told first: the wheel turns to it before anything else shows it.
 RechargeRebateProxy::RechargeRebateProxy()
     : ActivityRecords(ActivityDefine::LIMIT_RECHARGEREBATE_ID, &Lists::rechargeInfos) {
   onNet<230050>([this](const Turned& answer) {

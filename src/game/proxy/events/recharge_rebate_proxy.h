@@ -4,7 +4,7 @@
 
 struct RechargeRebateInfo {
   int activityId = 0;
-  int currentGold = 0;            // that was recharged since
+  int currentGold = 0;            // recharged since the draw
   int condition = 0, rebate = 0;  // gold and percent; 0: nothing was drawn
   int freeTime = 0;               // turns that were used
   bool isReady() const { return condition != 0 && currentGold >= condition; }

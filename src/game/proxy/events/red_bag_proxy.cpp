@@ -45,7 +45,7 @@ struct Shares {
   FIELDS(rs, id, num)
 };
 
-// Of equal hands the earlier one.
+// The player with the best hand; of equal hands the earlier one.
 Id bestOf(const std::vector<RedPacketGrabInfo>& grabs) {
   auto best = std::ranges::max_element(grabs, {}, [](const RedPacketGrabInfo& one) { return one.reward.num; });
   return best == grabs.end() ? Id() : best->playerId;
@@ -59,7 +59,7 @@ RedBagProxy::RedBagProxy() {
     int64_t got = answer.getMoney != 0 ? answer.getMoney : own ? own->num : 0;
     MsgCenter::sendNotification(AppEvent::PROXY_SHOW_REDPKGVIEW, {answer.rbrInfo, from, got});
   });
-  OwnAnswers::to(540001, {PersonRedPacketView::EMPTY});  // which has a view of its own
+  OwnAnswers::to(540001, {PersonRedPacketView::EMPTY});  // an empty packet has a view of its own
   onNet<540001>(&RedBagProxy::onGrabbed);
   onGranted<230027>([this](const OpenAnswer& answer) {
     pushRemainTime(coolingKey(answer.id), answer.time);
@@ -89,7 +89,7 @@ void RedBagProxy::resetAttr() {
   redBags_.clear();
 }
 
-// One that has ended has no end.
+// A red bag without an end has ended.
 void RedBagProxy::take(const std::vector<NewRedBagInfo>& redBags) {
   for (const NewRedBagInfo& redBag : redBags) redBag.endTime > 0 ? store(redBag) : remove(redBag.id);
 }

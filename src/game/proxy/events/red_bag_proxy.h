@@ -16,7 +16,7 @@ struct RedPacketGift {
   enum Channel { PRIVATE, WORLD, LEGION };
   int itemId = 0;
   int channel = WORLD;
-  std::string name = {};  // to whom, of a private one
+  std::string name = {};  // to whom a private one goes
   FIELDS(itemId, channel, name)
 };
 
@@ -45,11 +45,11 @@ struct RedPackageView {
   int64_t showNum = 0;  // 0: nothing
 };
 
-// What came of it when the player reached into a packet.
+// What the player got when he reached into a packet.
 struct PersonRedPacketView {
   static constexpr int EMPTY = -5;
   int errorCode = 0;
-  ChatInfo line;                        // that it came with
+  ChatInfo line;                        // the chat line that it came with
   std::vector<RedPacketGrabInfo> info;  // who has got something, the first one first
   RedPacketReward reward;               // the player's, also of an earlier time; num 0: nothing
   Id bestHand = {};                     // nobody's while shares are left

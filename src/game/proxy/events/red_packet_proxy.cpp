@@ -39,7 +39,7 @@ void RedPacketProxy::add(int activityId, int64_t coins) {
 Row RedPacketProxy::offerOf(int activityId) {
   return proxy<LimitedActivityProxy>().getRules(ConfigData::RedBagConfig, activityId, "ID");
 }
-// Coins pay up to a certain part.
+// What is left to pay in gold: coins pay up to a certain part of the price.
 int64_t RedPacketProxy::goldFor(int activityId) const {
   Row offer = offerOf(activityId);
   int64_t price = offer.num("price"), least = (price * (100 - offer.num("discount")) + 50) / 100;

@@ -20,7 +20,7 @@ struct RichPowerVillageInfo {
 };
 
 namespace AppEvent {
-// After every answer, refused or not, and whatever else has changed.
+// Sent after every answer, refused or not, and whatever else has changed.
 inline constexpr ProxyEvent<> PROXY_RICH_POWERFUL_UPDATE{"proxy_rich_powerful_update"};
 inline constexpr ProxyEvent<> PROXY_RICH_POWERFUL_COMFIRM_RESP{"proxy_rich_powerful_comfirm_resp"};
 }  // namespace AppEvent

@@ -61,7 +61,7 @@ SmashEggProxy::Numbers SmashEggProxy::getSmashEggNumber(int activityId) const {
   if (!proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId)) return {};
   Row rules = ConfigDataManager::find(ConfigData::SmashEggConfig, 1);
   const SmashEggRecord& record = of(activityId);
-  // What was spent before counts on: the next hammer is due when the day's sum is whole.
+  // Gold that was spent before the last hammer counts on: the next one is due when the day's sum is whole.
   int64_t each = std::max(1, rules.num("expendMoney"));
   int64_t earned = std::max<int64_t>(0, spent() / each - record.spentBefore / each);
   int eggs = std::max(0, rules.num("numberMax") - record.spendTimes);

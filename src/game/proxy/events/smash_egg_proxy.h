@@ -8,7 +8,7 @@ struct SmashedEggs {
   std::vector<RewardItem> rewardList;  // an egg each
   FIELDS(rs, rewardList)
 
-  int activityId = 0;  // that was asked
+  int activityId = 0;  // the activity that was asked about
 };
 
 namespace AppEvent {
@@ -20,7 +20,7 @@ struct SmashEggRecord {
   int activityId = 0;
   int spendTimes = 0;       // eggs broken today
   int remainTimes = 0;      // hammers, as the server told
-  int64_t spentBefore = 0;  // gold of today that they were for
+  int64_t spentBefore = 0;  // gold of today that those hammers were given for
 };
 
 class SmashEggProxy final : public ActivityRecords<&SmashEggRecord::activityId> {
@@ -41,5 +41,5 @@ class SmashEggProxy final : public ActivityRecords<&SmashEggRecord::activityId> 
   int count(const SmashEggRecord& record) const override { return getSmashEggNumber(record.activityId).hammers; }
   void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ACTVIEW_SMASHEGG); }
 
-  SmashEggRecord told_;  // of the activity, whose id the server leaves out
+  SmashEggRecord told_;  // as the server told it: without the activity's id
 };

@@ -24,7 +24,7 @@ class SquibProxy final : public ActivityRecords<&SquibInfo::activityId> {
 
   SquibProxy();
   static int64_t getCharge();                          // gold of today
-  static int getEarned();                              // firecrackers that it is enough for
+  static int getEarned();                              // firecrackers for which today's gold is enough
   int getSquibCanTouchTime(int activityId) const;      // that can still be lit now
   static std::vector<RewardItem> getRewards(int nth);  // of the first one that is lit, of the second...
   bool kindle(int activityId, int pos);

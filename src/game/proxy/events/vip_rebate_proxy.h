@@ -11,7 +11,7 @@ struct VipRebateTier {
 struct VipRebateInfo {
   int activityid = 0;
   int num = 0, allnum = 0;  // recharged today, and since it began
-  int allnumGet = 0;        // 1: the large one was taken
+  int allnumGet = 0;        // 1: the large rebate was taken
   std::vector<VipRebateTier> vipgoinfo;
   FIELDS(activityid, num, allnum, allnumGet, vipgoinfo)
 };
@@ -23,7 +23,7 @@ inline constexpr ProxyEvent<> PROXY_UPDATE_VIPREBATEVIEW{"proxy_update_viprebate
 class VipRebateProxy final : public ActivityRecords<&VipRebateInfo::activityid> {
  public:
   VipRebateProxy();
-  static Row totalTier();  // the large one
+  static Row totalTier();  // the row of the large rebate
   bool take(int activityId, int tier);
 
  private:

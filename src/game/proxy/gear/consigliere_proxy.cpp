@@ -61,7 +61,7 @@ struct RelieveRequest {
 constexpr int five = 5;
 struct Payment {
   Recruit kind;
-  int resource, discount;  // the effect of activities that lowers it
+  int resource, discount;  // discount: the effect of activities that lowers the price
 };
 constexpr Payment payments[] = {{Recruit::GOLD, PlayerPowerDefine::POWER_gold, 514},
                                 {Recruit::SILVER, PlayerPowerDefine::POWER_tael, 515}};
@@ -111,7 +111,7 @@ void ConsigliereProxy::resetAttr() {
   costs_.clear();
 }
 
-// The first of a day cost what the table says.
+// The first recruits of a day cost what the table says.
 void ConsigliereProxy::resetCountSyncData() {
   costs_.clear();
   for (const Payment& payment : payments) {
@@ -198,7 +198,7 @@ std::vector<Row> ConsigliereProxy::getAllSortConsig() {
 }
 
 std::string ConsigliereProxy::getForeignAddVul(int typeId, int post) {
-  constexpr int dailyGold = 1;  // a number; all others are percentages
+  constexpr int dailyGold = 1;  // its effect is an amount; all others are percentages
   Row kind = getDataById(typeId);
   int value = 0;
   for (const auto& [quality, gives] :

@@ -17,12 +17,12 @@ struct AdviserInfo {
 
 enum class Recruit { GOLD = 1, SILVER };  // what is paid for it
 
-struct RecruitCostInfo {  // 0 is free
+struct RecruitCostInfo {  // a price of 0 is free
   int onceprice = 0, fiveprice = 0;
   FIELDS(onceprice, fiveprice)
 };
 struct RecruitPrice {
-  int64_t full = 0, charged = 0;  // less than the full one while an activity lowers it
+  int64_t full = 0, charged = 0;  // charged: less than `full` while an activity lowers the price
   bool isFree() const { return full == 0; }
 };
 
@@ -35,11 +35,11 @@ struct RecruitAnswer {
 };
 struct ResolveAnswer {
   int rs = 0;
-  std::vector<int> qualities = {};  // of which all were dismissed; none: it was about one adviser
+  std::vector<int> qualities = {};  // whose free advisers were all dismissed; none: it was about one adviser
   FIELDS(rs)
 };
 struct AdvanceAnswer {
-  int rs = 0, newid = 0;  // the kind of who has come
+  int rs = 0, newid = 0;  // newid: the kind of the adviser who has come
   FIELDS(rs, newid)
 };
 struct OneKeyAnswer {
@@ -63,8 +63,8 @@ inline constexpr ProxyEvent<ResultAnswer> PROXY_CONSIGRE_FOREIGN_RELIEV{"proxy_c
 
 class ConsigliereProxy final : public BasicProxy {
  public:
-  static constexpr int MOST_STARS = 3, MERGED = 6;  // so many become one of the next quality
-  static constexpr int BEST_MERGED = 4;             // the highest quality of which they do, and that takes a post
+  static constexpr int MOST_STARS = 3, MERGED = 6;  // MERGED: so many advisers become one of the next quality
+  static constexpr int BEST_MERGED = 4;             // the best quality whose advisers are merged, and take a post
 
   ConsigliereProxy();
   void initSyncData(const Message& snapshot) override;
@@ -77,7 +77,7 @@ class ConsigliereProxy final : public BasicProxy {
   const AdviserInfo* getInfoByTypeId(int typeId) const;
   const AdviserInfo* getPosInfoByPos(int post) const;
   bool isFreeAdviser(Id id) const;
-  // Who hold posts first, by post; then the free ones, the best kinds first.
+  // Advisers who hold posts come first, by post; then the free ones, the best kinds first.
   std::vector<AdviserInfo> getAllInfo() const;
   std::vector<AdviserInfo> getFreeInfos() const;
   std::vector<AdviserInfo> getForeignSelectList() const;              // who can be appointed
@@ -86,9 +86,9 @@ class ConsigliereProxy final : public BasicProxy {
   // Tables. The level row has what rises with the stars: command, fightrank, firstnum, property, resolve, skillID.
   static Row getDataById(int typeId);
   static Row getLvData(int typeId, int lv);    // none for a star that his kind can't reach
-  static Row getLevelRow(int typeId, int lv);  // his kind's own row instead
+  static Row getLevelRow(int typeId, int lv);  // for a star that his kind can't reach: the kind's own row
   static std::vector<Row> getAllSortConsig();  // all kinds, the best first
-  // What he improves in a post: "+15%".
+  // What an adviser improves in a post: "+15%".
   static std::string getForeignAddVul(int typeId, int post);
 
   // Recruiting.
@@ -97,10 +97,10 @@ class ConsigliereProxy final : public BasicProxy {
   int getRecruited() const { return recruited_; }      // draws that were granted since the game began
   bool getFreeState() const;                           // one can be recruited for free
 
-  // How many more soldiers each post of his team holds. 0 without him.
+  // How many more soldiers each post of an adviser's team holds. 0 without him.
   static int getAdviserCommand(int typeId, int lv) { return getLevelRow(typeId, lv).num("command"); }
   int getAdviserCommand(Id id) const;
-  // A way that takes others so many seconds takes his team less.
+  // The seconds that an adviser's team takes for a way: less than the `seconds` of other teams.
   static int getMarchTime(int seconds, int typeId, int lv);
   int getMarchTime(int seconds, Id id) const;
   int getMaxCommandAdvicer() const;     // of all advisers

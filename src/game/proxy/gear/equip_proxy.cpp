@@ -43,7 +43,7 @@ struct SoulRequest {
   FIELDS(id, soulid, soulnum)
 };
 struct Raise {                   // a cell of the tables
-  int attribute = 0, value = 0;  // 10000 is all of it
+  int attribute = 0, value = 0;  // a value of 10000 is all of it
   FIELDS(attribute, value)
 };
 
@@ -79,7 +79,7 @@ std::vector<T> valuesOf(const auto& records, auto fits) {
 
 }  // namespace
 
-// What was granted follows as a delivery.
+// The answer is followed by a delivery of what was granted.
 template <int Command, class A, class... S>
 void EquipProxy::onAnswer(void (EquipProxy::*granted)(const A&, const S&...)) {
   onNet<Command>([this, granted](const A& answer, const S&... asked) {
@@ -120,7 +120,7 @@ void EquipProxy::updateAllEquips(const std::vector<EquipInfo>& infos) {
 }
 void EquipProxy::updateAllGenerals(const std::vector<GeneralInfo>& infos) {
   for (const GeneralInfo& info : infos)
-    if (getInfoById(info.generalId)) generals_.update({info});  // new ones come at a login
+    if (getInfoById(info.generalId)) generals_.update({info});  // new generals come at a login
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ALL_HERO);
 }
 
@@ -143,15 +143,15 @@ const EquipInfo* EquipProxy::getWorn(int position, int attribute) const {
 std::vector<EquipInfo> EquipProxy::getSoldierByAttr(int attribute, int position) const {
   auto found = valuesOf<EquipInfo>(
       equips_, [&](const EquipInfo& one) { return one.upproperty == attribute && one.position != position; });
-  // What the first generals wear comes first, the house last.
+  // What the first generals wear comes first, what lies in the house comes last.
   std::ranges::sort(found, {}, [](const EquipInfo& one) {
-    constexpr int perQuality = 10;  // levels that are worth as much
+    constexpr int perQuality = 10;  // levels that are worth as much as one quality
     return std::tuple(one.position == 0 ? POSITIONS + 1 : one.position, -one.quality * perQuality - one.level, one.id);
   });
   return found;
 }
 std::array<int, 3> EquipProxy::getTaozhuang(int position) const {
-  constexpr int kinds = 10, firstSet = 4;  // 41 to 49, 51 to 59, 61 to 69
+  constexpr int kinds = 10, firstSet = 4;  // kinds 41 to 49, 51 to 59, 61 to 69
   std::array<int, 3> sets{};
   for (const EquipInfo& one : getSoldiersByPos(position))
     if (int set = one.typeid_ / kinds - firstSet; one.typeid_ % kinds != 0 && set >= 0 && set < int(sets.size()))
@@ -260,7 +260,7 @@ void EquipProxy::onStrengthened(const ResultAnswer&) {
 void EquipProxy::onHouseEnlarged(const HouseAnswer& answer) {
   MsgCenter::sendNotification(AppEvent::PROXY_EQUIP_HOUSE, answer.count);
 }
-// The general himself may have been delivered before this answer: his soul rises once.
+// The general may have been delivered before this answer, with his soul risen: it rises once.
 void EquipProxy::onSoulRaised(const SoulAnswer& answer, const Soul& raised) {
   if (const GeneralInfo* held = getInfoById(raised.general)) {
     GeneralInfo general = *held;

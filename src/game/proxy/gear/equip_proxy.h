@@ -18,7 +18,7 @@ struct EquipInfo {
   FIELDS(id, typeid_, type, quality, level, exp, position, upproperty)
 };
 struct GeneralSoul {
-  int id = 0, generallevel = 0, num = 0;  // and the points that were spent on it
+  int id = 0, generallevel = 0, num = 0;  // num: the points that were spent on the soul
   FIELDS(id, generallevel, num)
 };
 struct GeneralInfo {
@@ -68,14 +68,14 @@ class EquipProxy final : public BasicProxy {
   bool isHasEquip(int64_t id) const { return equips_.find(id); }
   const EquipInfo* getSoldierById(int64_t id) const { return equips_.find(id); }
   std::vector<EquipInfo> getEquipAllHome() const;               // in the house, the best first, vouchers last
-  std::vector<EquipInfo> getSoldiersByPos(int position) const;  // that he wears
+  std::vector<EquipInfo> getSoldiersByPos(int position) const;  // that the general wears
   const EquipInfo* getWorn(int position, int attribute) const;
-  std::vector<EquipInfo> getSoldierByAttr(int attribute, int position) const;  // that he might wear instead
+  std::vector<EquipInfo> getSoldierByAttr(int attribute, int position) const;  // that the general might wear instead
   std::array<int, 3> getTaozhuang(int position) const;                         // pieces of each set
   static double getBonus(const EquipInfo& equip) { return getBonus(equip.quality, equip.level, equip.upproperty); }
   static double getBonus(int quality, int level, int attribute);
   static Row getLevelRow(int quality, int level);
-  static int getEatenExp(const EquipInfo& equip);  // that it gives to another
+  static int getEatenExp(const EquipInfo& equip);  // experience that it gives when it is fed to another
 
   // Generals.
   const GeneralInfo* getInfoById(int generalId) const { return generals_.find(generalId); }

@@ -7,7 +7,7 @@
 #include "game/proxy/gear/talent_proxy.h"
 
 void GameProxys::createGear() {
-  // A line for each.
+  // A line for each proxy of the subject.
   proxy<ConsigliereProxy>();
   proxy<EquipProxy>();
   proxy<HeroTreasureProxy>();

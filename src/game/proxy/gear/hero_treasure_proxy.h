@@ -82,7 +82,7 @@ class HeroTreasureProxy final : public BasicProxy {
   std::vector<TreasureInfo> getAllTreasureInfosList() const;
   std::vector<TreasureInfo> getTreasureInfosList(int part) const;
   std::vector<TreasureInfo> getUnEquipInfosList() const;
-  bool isCanPutOn(int part) const;  // one of them lies in the warehouse
+  bool isCanPutOn(int part) const;  // a treasure for it lies in the warehouse
   const TreasureInfo* getWornTreasure(int position, int part) const;
   std::vector<PieceInfo> getAllTreasurePieceInfosList() const;
   int getPieceNumByID(int typeId) const { return pieces_.of(typeId); }

@@ -28,7 +28,7 @@ LotteryProxy::LotteryProxy() {
     showWon(AppEvent::PROXY_BUY_LOTTERY, answer, won);
   });
 }
-// The countdowns went with the old link.
+// The countdowns to free draws went with the old link.
 void LotteryProxy::afterInitSyncData(const Message&) {
   if (getInfo(KINDS)) askInfos();
 }

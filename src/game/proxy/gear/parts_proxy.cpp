@@ -54,7 +54,7 @@ struct OfferRequest {
   FIELDS(typeId)
 };
 
-// As the table has them: at first, by strengthening and by remould level.
+// The table's columns for each bonus: what a part has at first, by strengthening and by remould level.
 constexpr const char* columns[][3] = {{"hpRateIni", "hpRateStr", "hpRateRem"},
                                       {"atkRateIni", "atkRateStr", "atkRateRem"},
                                       {"defIni", "defStr", "defRem"},
@@ -76,7 +76,7 @@ auto rank(const OrdnanceInfo& part) {
   return std::tuple(-int64_t(part.quality), part.type, part.part, -int64_t(part.strength), part.id);
 }
 
-// What serves for many parts comes first, then the best, in the order of the arms and their places.
+// Pieces that serve for many parts come first, then the best, in the order of the arms and their places.
 auto rank(const PieceInfo& piece) {
   Row row = ConfigDataManager::find(ConfigData::OrdnancePieceConfig, piece.typeid_);
   if (row.num("type") == PartsProxy::MATERIAL_PIECE) return std::tuple(0, 0, 0, 0, piece.typeid_);
@@ -295,7 +295,7 @@ void PartsProxy::onRemouldResp(const ResultAnswer& answer, const Subject& about)
   awaitDeed(answer.rs == 0, about, 8227);
   if (answer.rs == 0) MsgCenter::sendNotification(AppEvent::PROXY_PARTS_CHANGE);
 }
-// No delivery has to follow these two.
+// Taking a part off and exchanging spar change the model here: no delivery has to follow.
 void PartsProxy::onUnwieldResp(const ResultAnswer& answer, const Subject& about) {
   if (answer.rs != 0) return MsgCenter::sendNotification(AppEvent::PARTS_REFUSED);
   const OrdnanceInfo* part = getInfoById(about.id);

@@ -11,7 +11,7 @@ struct OrdnanceInfo {
   int64_t id = 0;
   int typeid_ = 0;  // of OrdnanceConfig; 0 or below: gone
   int type = 0;     // the arm that it is made for
-  int part = 0;     // its place there
+  int part = 0;     // its place on that arm
   int quality = 0;
   int strgthlv = 0, remoulv = 0;  // strengthened and remoulded so often
   int position = 0;               // 1: worn
@@ -49,7 +49,7 @@ inline constexpr ProxyEvent<> PARTS_PIECE_CHANGE_INFO{"parts_piece_change_info"}
 inline constexpr ProxyEvent<> PARTS_SPAR_CHANGE_INFO{"parts_spar_change_info"};    // today's exchanges
 inline constexpr ProxyEvent<> PARTS_REFUSED{"parts_refused"};                      // whatever was asked for
 inline constexpr ProxyEvent<int64_t> PARTS_EVOLVED{"parts_evolved"};               // into the part of that id
-inline constexpr ProxyEvent<int> PROXY_PARTS_STRENG{"proxy_parts_streng"};         // answered with that result
+inline constexpr ProxyEvent<int> PROXY_PARTS_STRENG{"proxy_parts_streng"};         // the result of strengthening
 inline constexpr ProxyEvent<> PROXY_PARTS_CHANGE{"proxy_parts_change"};            // a part was remoulded
 }  // namespace AppEvent
 
@@ -60,7 +60,7 @@ class PartsProxy final : public BasicProxy {
   static constexpr int EVOLVING_QUALITY = 4, EVOLVING_REMOULD = 4;  // what a part needs to evolve
   static constexpr int STRENGTHEN_FAILED = -6;                      // no refusal: it was tried and paid for
   static constexpr int UNIVERSAL_PIECE = 301;                       // stands for any other one
-  static constexpr int MATERIAL_PIECE = 2;                          // a type: no part is made of it alone
+  static constexpr int MATERIAL_PIECE = 2;                          // `type` of pieces of which alone no part is made
 
   static constexpr int SOURCE = 2;  // the adventure that drops ordnance
 
@@ -79,7 +79,7 @@ class PartsProxy final : public BasicProxy {
   const OrdnanceInfo* getRecommendedParts(int type, int part) const;  // the best that lies ready for a place
   static Row getKind(const OrdnanceInfo& part);
   static std::vector<PartsBonus> getBonuses(const OrdnanceInfo& part);  // two at most
-  static bool isEvolving(const OrdnanceInfo& part);                     // it can evolve now
+  static bool isEvolving(const OrdnanceInfo& part);                     // the part can evolve now
   // What the worn parts of an arm add up to.
   std::array<PartsBonus, 4> getSums(int type) const;
   int64_t getStrength(int type) const;
@@ -90,7 +90,7 @@ class PartsProxy final : public BasicProxy {
   static int getOpenLevel(int part);
   static bool isOpen(int part);
   bool isFillable(int type, int part) const;  // open and empty, and something lies ready for it
-  bool checkPartsBuildTip() const;            // there is such a place
+  bool checkPartsBuildTip() const;            // some place is fillable
 
   // Pieces.
   std::vector<PieceInfo> getPieceInfos() const;
@@ -132,5 +132,5 @@ class PartsProxy final : public BasicProxy {
 
   HeldRecords<&OrdnanceInfo::id, &OrdnanceInfo::typeid_> parts_;
   HeldCounts pieces_, exchanges_;
-  std::optional<Deed> granted_;  // and has not arrived yet
+  std::optional<Deed> granted_;  // the granted request whose part has not arrived yet
 };

@@ -27,7 +27,7 @@ struct HeroInfo {
   FIELDS(heroDbId, heroId, heroLv, heroExp, heroStar, heroPosition, num, strategicsInfo)
 };
 struct HeroPlace {
-  int64_t heroId = 0;  // his heroDbId
+  int64_t heroId = 0;  // the hero's heroDbId
   int position = 0;
   FIELDS(heroId, position)
 };
@@ -111,7 +111,7 @@ class HeroProxy final : public BasicProxy {
   const std::map<int, int>& getAllFormation() const { return formations_; }  // levels by formation
   int getFormationById(int formationId) const;                               // 0: not learnt
 
-  // What the player holds of everything that the next star costs.
+  // Whether the player holds everything that the next star costs.
   bool isCanStarUp(const HeroInfo& hero) const;
   static constexpr int STAR_UP_LEVEL = 20;
   bool isReadyForStar(const HeroInfo& hero) const { return hero.heroLv >= STAR_UP_LEVEL && isCanStarUp(hero); }
@@ -127,10 +127,10 @@ class HeroProxy final : public BasicProxy {
   bool advanceTreasure(int postId, int treasurePostId, bool goesOn);
   bool compoundHero(int pieceId);
   bool resolveHero(int64_t heroDbId);
-  // A new one, if there is another of his kind. Beside whatever else is under way: nobody has to wait for it.
+  // Resolves a new hero if there is another of his kind. It goes beside other requests: nobody has to wait for it.
   void resolveSpare(const HeroInfo& hero);
   bool sellExpCard(int64_t heroDbId);
-  // Those that cost nothing are always sent.
+  // Requests that cost nothing are always sent.
   void previewResolve(int64_t heroDbId);
   void readPokedex() const;
 
@@ -156,7 +156,7 @@ class HeroProxy final : public BasicProxy {
   static LevelUp getHeroLvUpAttr(const HeroInfo& hero, int64_t addExp);
   static Attrs getHeroStarUpAttr(const HeroInfo& hero);  // nothing to add at the highest star
   static int getNextLvExp(const HeroInfo& hero);         // 0: there is no next level
-  static int getEachEatenExp(const HeroInfo& hero);      // for another hero
+  static int getEachEatenExp(const HeroInfo& hero);      // experience that he gives when fed to another hero
   static std::string getIconPath(int slot);              // of the attributes, from 0
 
   static double calculateHeroFight(const HeroInfo& hero, Id adviser = {});
@@ -198,5 +198,5 @@ class HeroProxy final : public BasicProxy {
   HeldCounts pieces_;
   std::map<int, int> formations_;
 
-  std::map<int64_t, int> given_;  // away, and not yet seen to be gone
+  std::map<int64_t, int> given_;  // how many were given away and not yet seen to be gone
 };

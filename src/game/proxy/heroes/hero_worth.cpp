@@ -10,7 +10,7 @@ namespace {
 constexpr struct {
   const char *text, *base, *growth;
   int icon;
-  bool isOfMen;  // each man whom he commands has it
+  bool isOfMen;  // each man whom the hero commands has it
 } attributes[] = {
     {"血量", "hpMax", "hpMaxgrow", 6, true},        {"命中", "hitRate", "hitRategrow", 8, false},
     {"暴击", "criRate", "criRategrow", 10, false},  {"攻击", "atk", "atkgrow", 5, true},

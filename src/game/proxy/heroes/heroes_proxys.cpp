@@ -3,7 +3,7 @@
 #include "game/proxy/heroes/pub_proxy.h"
 
 void GameProxys::createHeroes() {
-  // A line for each.
+  // A line for each proxy of the subject.
   proxy<HeroProxy>();
   proxy<PubProxy>();
 }

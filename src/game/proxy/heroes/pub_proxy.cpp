@@ -19,7 +19,7 @@ struct PubSnapshot {
   FIELDS(actorInfo)
 };
 
-// One draw brings one reward, nine bring a list.
+// One draw is answered with one reward, nine draws with a list.
 template <class Info, class Reward>
 struct BanquetDraw {
   int rs = 0;

@@ -24,7 +24,7 @@ struct PubOpened {
   bool isNine = false;
   int rs = 0;  // below 0: refused, and nothing was drawn
   std::vector<RewardItem> rewards = {};
-  bool isDoubled = false;  // the soldiers among them
+  bool isDoubled = false;  // the soldiers among the rewards were doubled
 };
 struct PubBought {
   Pub pub{};
@@ -51,7 +51,7 @@ class PubProxy final : public BasicProxy {
   void resetCountSyncData() override;
 
   int getPubFreeData(Pub pub) const { return of(pub).free; }  // free draws left
-  // Of today; none before it is told.
+  // Today's limit; none before it is told.
   const std::optional<PubLimitInfo>& getLimit(Pub pub) const { return of(pub).limit; }
   int getDoubleTime() const { return doubleTime_; }  // nine draws at the feast until soldiers are doubled; 1: the next
   const std::vector<PubNotice>& getHistoryInfos(Pub pub) const { return of(pub).history; }

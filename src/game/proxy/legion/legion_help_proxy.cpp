@@ -44,7 +44,7 @@ LegionHelpProxy::LegionHelpProxy() {
     askHelp();
   });
   onNet<220502>([this](const HelpList& push) {
-    if (!calls_) return;  // all of them are on their way
+    if (!calls_) return;  // the whole list is still on its way
     for (const LegionHelpInfo& info : push.infos) thank(info);
     store(push.infos);
   });
@@ -94,7 +94,7 @@ void LegionHelpProxy::store(const std::vector<LegionHelpInfo>& infos) {
   std::erase_if(*calls_, [](const LegionHelpInfo& call) { return call.end <= Clock::seconds(); });
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_HELP_POINT_UPDATE);
 }
-// For the first of the helpers: the others would run across whatever the player does.
+// Thanks the first of the helpers alone: messages for the others would run across whatever the player does.
 void LegionHelpProxy::thank(const LegionHelpInfo& call) const {
   if (!call.isOwn() || call.helpnum <= 0 || call.helpname.empty()) return;
   const LegionHelpInfo* known = lookUp(*calls_, call.id, &LegionHelpInfo::id);

@@ -33,9 +33,9 @@ class LegionHelpProxy final : public BasicProxy {
   void addHelpInfos(int index, int buildingType) { asked_.emplace(buildingType, index); }
   void deleteHelpInfos(int index, int buildingType) { asked_.erase({buildingType, index}); }
 
-  // The legion's.
+  // The calls of the whole legion.
   void askHelp() const { look<220500>(); }
-  // Those that still take help, the player's own first. None before the server has told.
+  // The calls that still take help, the player's own first. None before the server has told.
   std::optional<std::vector<LegionHelpInfo>> getCalls() const;
   int isCanHelp() const;    // how many of the others'
   static int getMaxHelp();  // for one call
@@ -54,5 +54,5 @@ class LegionHelpProxy final : public BasicProxy {
 
   std::set<std::pair<int, int>> asked_;
   std::optional<std::vector<LegionHelpInfo>> calls_;
-  std::set<Id> helped_;  // by the player: what is still on its way doesn't bring them back
+  std::set<Id> helped_;  // calls that the player has answered: a list that is still on its way doesn't bring them back
 };

@@ -20,7 +20,7 @@ struct TypedRequest {
   int type = 0;
   FIELDS(id, type)
 };
-// What may be edited. The server names the changed ones by their place in this order, from 1.
+// The settings that may be edited. The server names the changed ones by their place in this order, from 1.
 struct Settings {
   int rs = 0;
   std::optional<int> joinType = {}, joinCond1 = {};
@@ -66,7 +66,7 @@ struct NameRequest {
   FIELDS(name)
 };
 
-// Those from a place on stand so many further down: somebody has come or gone before them.
+// Members from a place in the ranking on stand so many further down: somebody has come or gone before them.
 void moveDown(std::map<Id, LegionMemberInfo>& members, int from, int by) {
   for (auto& [id, member] : members)
     if (member.capityrank >= from) member.capityrank += by;
@@ -145,7 +145,7 @@ LegionProxy::LegionProxy() {
 
 // ---- in and out
 
-// The first login asks for all of it anyway. What has changed until a later one is news like any other.
+// The first login asks for everything about the legion anyway. What a later login changes is news like any other.
 void LegionProxy::afterInitSyncData(const Message&) {
   if (in_) return follow();
   in_ = proxy<RoleProxy>().getRoleAttrValue(Power::POWER_LegionId);
@@ -172,13 +172,13 @@ void LegionProxy::askAll() const {
   proxy<DungeonXProxy>().ask();
 }
 
-// However the player has come in or out: by his own tap, by others, or while he was away.
+// Follows the player into a legion or out of it, however he got there: by his own tap, by others, or while he was away.
 void LegionProxy::follow() {
   if (!in_ || !proxy<RoleProxy>().isInitInfo()) return;
   int64_t now = proxy<RoleProxy>().getRoleAttrValue(Power::POWER_LegionId), before = *std::exchange(in_, now);
   if (now == before) return;
   forget();
-  recommended_.reset();  // with his applications, which are void
+  recommended_.reset();  // the list shows his applications, which are void
   if (before > 0) {
     GameUi& ui = GameUi::current();
     for (const std::string& name : ui.getShowModuleNameList())
@@ -207,7 +207,7 @@ void LegionProxy::exit(LegionMembership::Change how) {
 // ---- the own legion
 
 void LegionProxy::onMine(const MineAnswer& answer) {
-  if (!proxy<RoleProxy>().hasLegion()) return;  // it was asked for before he left
+  if (!proxy<RoleProxy>().hasLegion()) return;  // the record was asked for before the player left
   mineInfo_ = answer.mineInfo;
   members_.clear();
   for (const LegionMemberInfo& member : answer.memberInfos) members_[member.id] = member;
@@ -285,7 +285,7 @@ void LegionProxy::updateMembers(const std::vector<LegionMemberInfo>& infos) {
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MEMBER_UPDATE);
 }
 
-// A question may have stood open while he was put out himself.
+// The player may have been put out of the legion while a question about a member stood open.
 bool LegionProxy::act(Id member, int type) {
   return proxy<RoleProxy>().hasLegion() && ask<220201>(TypedRequest{member, type});
 }
@@ -348,7 +348,7 @@ void LegionProxy::onJob(const JobAnswer& answer) {
   bool isPlayer = answer.id == proxy<RoleProxy>().getPlayerId();
   if (isPlayer && mineInfo_->mineJob != answer.job) {
     ask();
-    look<220205>();  // officers alone are told
+    look<220205>();  // officers alone are told of applications
   }
   if (isPlayer) mineInfo_->mineJob = answer.job;
   for (const LegionMemberInfo& info : answer.info) {
@@ -392,7 +392,7 @@ void LegionProxy::listenToApplications() {
 bool LegionProxy::decide(Id applicant, bool isWelcome) {
   return ask<220203>(TypedRequest{applicant, isWelcome ? APPROVE : REFUSE});
 }
-// Also tells the player that another legion has welcomed him.
+// Decisions also tell the player that another legion has welcomed him.
 void LegionProxy::onDecision(const Decision& answer) {
   if (answer.type == APPROVE && answer.id == proxy<RoleProxy>().getPlayerId()) {
     say(3149);
@@ -458,7 +458,7 @@ void LegionProxy::listenToLegions() {
   onGranted<220104>([this](const Found& answer) {
     say(answer.infos.empty() ? 3153 : 3152);
     auto& all = legions_ ? *legions_ : legions_.emplace();
-    for (const LegionShortInfo& info : answer.infos) {  // one may be younger than the list
+    for (const LegionShortInfo& info : answer.infos) {  // a legion may be younger than the list
       LegionShortInfo* known = lookUp(all, info.id, &LegionShortInfo::id);
       known ? void(*known = info) : all.push_back(info);
     }

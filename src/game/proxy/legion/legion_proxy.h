@@ -8,7 +8,7 @@
 struct CustomJobInfo {
   int index = 0;  // 1 to 4
   std::string name = {};
-  int curNum = 0;  // members who have it
+  int curNum = 0;  // members who have this job
   FIELDS(index, name, curNum)
 };
 
@@ -20,8 +20,8 @@ struct LegionMineInfo {
   int curNum = 0, maxNum = 0;
   std::string leaderName = {};
   int mineJob = 0;
-  int joinType = FREE, joinCond1 = 0;  // of the role's level; 0: none
-  int64_t joinCond2 = 0;               // of the fighting power
+  int joinType = FREE, joinCond1 = 0;  // joinCond1: least level of the role; 0: none
+  int64_t joinCond2 = 0;               // least fighting power
   std::string notice = {};             // for outsiders
   std::string affiche = {};            // for members
   std::vector<CustomJobInfo> customJobInfos = {};
@@ -38,7 +38,7 @@ struct LegionMemberInfo {
   int64_t devote = 0, devotoWeek = 0;  // contribution
   int64_t isOnline = 0;                // 0: he is; otherwise for how many seconds he hasn't been
   int welfareTimes = 0;                // pieces of spoils that he has received
-  int joinTimeEnough = 0;              // 0: none for him yet
+  int joinTimeEnough = 0;              // 0: no spoils for him yet
   FIELDS(id, name, level, vipLevel, iconId, pendantId, job, capacity, capityrank, devote, devotoWeek, isOnline,
          welfareTimes, joinTimeEnough)
 };
@@ -77,15 +77,15 @@ struct LegionDetailInfo {
 
 namespace AppEvent {
 // The player's own legion.
-inline constexpr ProxyEvent<> PROXY_LEGION_INFO_UPDATE{"proxy_legion_info_update"};      // its record
-inline constexpr ProxyEvent<> PROXY_LEGION_MEMBER_UPDATE{"proxy_legion_member_update"};  // its members
+inline constexpr ProxyEvent<> PROXY_LEGION_INFO_UPDATE{"proxy_legion_info_update"};      // the legion's record
+inline constexpr ProxyEvent<> PROXY_LEGION_MEMBER_UPDATE{"proxy_legion_member_update"};  // the legion's members
 inline constexpr ProxyEvent<> PROXY_LEGION_JOIN_INFO{"proxy_legion_join_info"};          // the player is in one now
-inline constexpr ProxyEvent<> PROXY_LEGION_EXIT_INFO{"proxy_legion_exit_info"};          // and no longer in it
+inline constexpr ProxyEvent<> PROXY_LEGION_EXIT_INFO{"proxy_legion_exit_info"};          // he is no longer in a legion
 inline constexpr ProxyEvent<> PROXY_LEGION_INIT_APPLY_INFO{"proxy_legion_init_apply_info"};
 inline constexpr ProxyEvent<> PROXY_LEGION_APPROVE_POINT_UPDATE{"proxy_legion_approve_point_update"};
-inline constexpr ProxyEvent<> PROXY_LEGION_EDITED{"proxy_legion_edited"};  // as the player wanted
+inline constexpr ProxyEvent<> PROXY_LEGION_EDITED{"proxy_legion_edited"};  // changed as the player wanted
 inline constexpr ProxyEvent<> PROXY_LEGION_MATE_GAVE{
-    "proxy_legion_mate_gave"};  // another one has done something for it
+    "proxy_legion_mate_gave"};  // another member has done something for the legion
 // All legions.
 inline constexpr ProxyEvent<> PROXY_LEGION_INFO_INIT{"proxy_legion_info_init"};
 inline constexpr ProxyEvent<> PROXY_LEGION_UPDATE_RECOMMEND{"proxy_legion_update_recommend"};
@@ -106,7 +106,7 @@ class LegionProxy final : public BasicProxy {
   // The own legion.
   void askAll() const;  // as at login
   void ask() const { look<220200>(); }
-  void askHub() const { look<220600>(); }                                         // with all legions
+  void askHub() const { look<220600>(); }                                         // the own legion with all others
   const std::optional<LegionMineInfo>& getMineInfo() const { return mineInfo_; }  // none before the server has told
   int getMineJob() const { return mineInfo_ ? mineInfo_->mineJob : 0; }           // 0: not known yet
   static int64_t getMineContribute();                                             // not spent yet

@@ -7,7 +7,7 @@
 #include "game/proxy/legion/legion_welfare_proxy.h"
 
 void GameProxys::createLegion() {
-  // A line for each.
+  // A line for each proxy of the subject.
   proxy<LegionHelpProxy>();
   proxy<LegionProxy>();
   proxy<LegionDonationProxy>();

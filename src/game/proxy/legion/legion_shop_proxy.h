@@ -19,7 +19,7 @@ class LegionShopProxy final : public BasicProxy {
   void askShop() const;
   bool isKnown() const { return offered_.has_value(); }
   static int64_t getHeld(Currency currency);
-  // Of a row of the table: how often it was exchanged today; none when it isn't offered.
+  // How often a row of the table was exchanged today; none when it isn't offered.
   std::optional<int> getTodayNum(const Row& goods) const;
   bool exchange(const Row& goods);
 

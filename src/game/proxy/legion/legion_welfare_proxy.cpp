@@ -71,7 +71,7 @@ LegionWelfareProxy::LegionWelfareProxy() {
     proxy<LegionProxy>().updateMembers(answer.memberInfos);
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_ALLOT_UPDATE);
   });
-  // Who has how much of it now comes with the next list.
+  // How many of these spoils each member has now comes with the next list.
   onGranted<220017>([this](const Left& answer, const std::vector<Id>& members) {
     say(3033);
     if (WelfareItemInfo* item = spoils_ ? lookUp(*spoils_, answer.type, &WelfareItemInfo::type) : nullptr)
@@ -112,7 +112,7 @@ void LegionWelfareProxy::forget() {
 void LegionWelfareProxy::resetCountSyncData() {
   if (!proxy<RoleProxy>().hasLegion()) return;
   askWelfare();
-  proxy<LegionProxy>().ask();  // who has come yesterday may have his share of the spoils now
+  proxy<LegionProxy>().ask();  // members who came yesterday may have their share of the spoils now
 }
 
 void LegionWelfareProxy::onWelfare(const Answer& answer) {

@@ -83,7 +83,7 @@ class LegionWelfareProxy final : public BasicProxy {
   void onResources();
 
   std::optional<WelfarePanelInfo> panel_;
-  std::optional<int> dailyState_;  // 0: it waits
+  std::optional<int> dailyState_;  // 0: the day's welfare waits
   std::optional<std::vector<MemberActivityInfo>> members_;
   std::optional<std::vector<WelfareItemInfo>> spoils_;  // none before the server has told
 };

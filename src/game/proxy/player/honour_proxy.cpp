@@ -58,7 +58,7 @@ void HonourProxy::setOwned(const std::vector<Honour>& owned) {
   }
 }
 
-// All that have run out in the same second.
+// Takes away all honours that have run out in the same second.
 void HonourProxy::timeEndCall(const std::vector<int>& ids) {
   for (int id : ids) {
     pushRemainTime(std::to_string(id), 0);

@@ -24,7 +24,7 @@ class HonourProxy : public BasicProxy {
 
  protected:
   HonourProxy(TableName table, int command, ProxyEvent<> changed);
-  void setOwned(const std::vector<Honour>& owned);  // all others of the table are not
+  void setOwned(const std::vector<Honour>& owned);  // the table's other honours are not owned
   void setUse(int id, int use);
   std::vector<int> getWorn() const;
   std::map<int, Honour> honours_;  // a state for each row of the table
@@ -32,7 +32,7 @@ class HonourProxy : public BasicProxy {
  private:
   void timeEndCall(const std::vector<int>& ids);
   TableName table_;
-  int command_;  // by which those that run out are told apart from others; nothing is asked
+  int command_;  // tells the countdowns of this table apart from others; the server isn't asked
   ProxyEvent<> changed_;
 };
 
@@ -42,7 +42,7 @@ class TitleProxy final : public HonourProxy {
   void initSyncData(const Message& snapshot) override;
   const std::map<int, Honour>& getTitleInfos() const { return honours_; }
   std::vector<int> getMyUsingTitle() const { return getWorn(); }
-  bool wear(int id);  // or takes it off. One at a time: two would undo each other
+  bool wear(int id);  // wears an honour or takes it off. One at a time: two would undo each other
 };
 
 class FrameProxy final : public HonourProxy {
@@ -51,5 +51,5 @@ class FrameProxy final : public HonourProxy {
   void initSyncData(const Message& snapshot) override;
   const std::map<int, Honour>& getFrameInfos() const { return honours_; }
   int getMyUsingFrameId() const;  // 0: none
-  bool wear(int frameId);         // or takes it off
+  bool wear(int frameId);         // wears a frame or takes it off
 };

@@ -13,7 +13,7 @@ struct ItemBuffProxy::Push {
   std::vector<ItemBuffInfo> itemBuffInfo;
   FIELDS(rs, allRefresh, itemBuffInfo)
 };
-struct ItemBuffProxy::End {  // of which the server is asked
+struct ItemBuffProxy::End {  // a buff of whose end the server is asked
   int type = 0, powerId = 0, buffType = 0;
   FIELDS(type, powerId, buffType)
 };
@@ -29,7 +29,7 @@ struct BuffSnapshot {
   FIELDS(itemBuffInfo)
 };
 
-// What the lords of cities do to others.
+// Whether a buff comes from the skills that the lords of cities use on others.
 bool isOfCitySkill(const ItemBuffInfo& info) {
   if (info.buffType != ItemBuffInfo::HONOUR) return false;
   for (Row skill : ConfigDataManager::table(ConfigData::CityBattleSkillConfig))

@@ -12,7 +12,7 @@
 #include "game/proxy/player/vip_proxy.h"
 
 void GameProxys::createPlayer() {
-  // A line for each.
+  // A line for each proxy of the subject.
   proxy<RoleProxy>();
   proxy<ItemProxy>();
   proxy<ItemBuffProxy>();

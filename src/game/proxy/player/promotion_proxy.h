@@ -18,11 +18,11 @@ class PromotionProxy final : public BasicProxy {
 
   PromotionProxy();
 
-  // Each is false while another one has no answer.
+  // Each request is false while another one has no answer.
   bool levelUp() { return ask<20808>(); }
   bool raiseMilitaryRank() { return ask<20001>(); }
   bool buyProsperity() { return ask<20003>(); }
-  bool raiseCommand(bool withGold);  // which may fail
+  bool raiseCommand(bool withGold);  // the attempt may fail
   bool takePrestige(int grant);      // one of PrestigeGiveConfig a day
   void askPrestigeState() const;     // whether today's has been taken
 

@@ -51,11 +51,11 @@ class RedPointProxy final : public BasicProxy {
   const std::array<RedPointInfo, 15>& getRedPointInfos() const { return slots_; }
   int getRedPointNum(RedPointType type) const { return slots_[size_t(type) - 1].num; }
 
-  // A new role has a gift code to redeem among the activities; until it was seen there.
+  // Whether a new role still has a gift code to redeem among the activities: until the player has seen it there.
   void setFirst(bool isFirst);
   bool isFirst() const { return isFirst_; }
 
-  // Of limited activities, by activity. One that has ended or was withdrawn counts 0.
+  // Badges of limited activities, by activity. One that has ended or was withdrawn counts 0.
   void setRedPoint(int activityId, int num);
   int getRedPointById(int activityId) const;
   int getAllLimitRedNum() const;

@@ -264,7 +264,7 @@ void RoleProxy::listenToIdentity() {
     if (answer.pendantId != 0) actor_.pendantId = answer.pendantId;
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_HEAD, answer);
   });
-  // The answer to the player's own move may come well before that.
+  // The answer to the player's own move may come well before the push that tells of it.
   onGranted<80005>([this](const Place& moved) { actor_.worldTileX = moved.x, actor_.worldTileY = moved.y; });
   onNet<20014>([this](const Tile& push) {
     actor_.worldTileX = push.worldTileX;
@@ -303,7 +303,7 @@ void RoleProxy::setLegionLeaderWorldTilePos(WorldTile tile) {
   actor_.legionLeaderY = tile.y;
 }
 
-// With the gift for it the first guide is over.
+// The first guide is over once the player has the gift for it.
 void RoleProxy::getNewGift() {
   actor_.newGift = 1;
   GameConfig::run().isNewPlayer = false;

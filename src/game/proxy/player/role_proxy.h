@@ -52,7 +52,7 @@ struct HeadAnswer {
   FIELDS(rs, iconId, pendantId)
 };
 
-// What is new about the role. Neither ids nor a name: anything may be.
+// What is new about the role. Without ids and a new name, anything may be.
 struct RoleInfoChange {
   std::vector<int> ids;  // of attributes
   std::optional<NameAnswer> renamed;

@@ -8,7 +8,7 @@ namespace {
 
 using Power = PlayerPowerDefine;
 
-constexpr int granted = -1;  // in place of the seconds that are left
+constexpr int granted = -1;  // stands in place of the seconds that are left
 constexpr int64_t boomTime = 60, lowBoomTime = 90;
 constexpr int energyTime = 1800, crusadeEnergyTime = 3600;
 
@@ -38,7 +38,7 @@ void RoleProxy::listenToRegeneration() {
     int64_t next = isFull ? 0 : getBoomState().isLow ? lowBoomTime : boomTime;
     setRegeneration(Power::POWER_boom, *answer.boomRefTime == granted ? int(next) : *answer.boomRefTime);
   });
-  // The server sends no attribute change for these two.
+  // For energy and crusade energy the server sends no attribute change.
   auto onEnergy = [this](int attribute, int most, int time, const EnergyPoint& answer) {
     if (answer.rs != 0 || !answer.energyRefTime) return;
     if (*answer.energyRefTime != granted) return setRegeneration(attribute, *answer.energyRefTime);
@@ -77,7 +77,7 @@ void RoleProxy::askForBoom() { send<20500>(); }
 void RoleProxy::askForEnergy() { send<20501>(); }
 void RoleProxy::askForCrusadeEnergy() { send<20502>(); }
 
-// What was spent may have to grow again, and what was full, when there is room for more.
+// An attribute that was spent may have to grow again, and so may one that was full, when there is room for more.
 void RoleProxy::restartRegeneration(const std::vector<int>& changed) {
   OwnQuestions nextPoints;
   auto hasChanged = [&changed](int attribute) { return std::ranges::find(changed, attribute) != changed.end(); };

@@ -24,8 +24,8 @@ class SkillProxy final : public BasicProxy {
   const std::map<int, int>& getSkillListData() const { return levels_; }  // by skill
   int getLevel(int skillId) const;                                        // 0: not learnt
 
-  bool isEffectTip() const { return hasHint_; }  // one can be raised
-  void isLevelUpSkill();                         // looks whether one can now
+  bool isEffectTip() const { return hasHint_; }  // a skill can be raised
+  void isLevelUpSkill();                         // looks whether a skill can be raised now
 
   bool levelUp(int skillId, bool buysBooks);
   bool resetSkills();

@@ -109,7 +109,7 @@ double Strength::percent(int measure) {
 
 std::string_view Strength::advice(Row measure) {
   int type = measure.num("type");
-  bool isCounted = type == COMMAND || type == SKILLS || type == PARTS_QUALITY;  // what the player has for it follows
+  bool isCounted = type == COMMAND || type == SKILLS || type == PARTS_QUALITY;  // the text ends with what he has
   if (isCounted) return measure.text("info1");
   if (percent(type) >= 100) return measure.text("info3");
   bool isStuck = type == MAIN_TROOPS || (type == SCIENCE && !canRaiseScience());

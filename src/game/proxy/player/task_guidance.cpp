@@ -48,7 +48,7 @@ void TaskProxy::lead(const TaskInfo& task) {
   ModuleJumpManager::jump(std::string(task.conf.text("jumpmodule", "")), std::string(task.conf.text("reaches", "")));
 }
 
-// Asked once a task: the flag goes when the question is queued.
+// The player is asked once for each task: the flag goes when the question is queued.
 void TaskProxy::onProgress() {
   const TaskInfo* current = getMainTaskListByType(TaskInfo::MAIN_LINE);
   if (!isGuiding_ || !current || current->conf.num("windscontrol") == 0) return;
@@ -62,7 +62,7 @@ void TaskProxy::onProgress() {
   EffectQueueManager::addEffect(EffectQueueType::MessageBox, handler(this, &TaskProxy::showFinished, guided_->conf));
 }
 
-// By the time that its turn comes, and again when he answers, the player may follow another task.
+// By the time that the question's turn comes, and again when he answers, the player may follow another task.
 void TaskProxy::showFinished(const Row& task, const EffectTurn& turn) {
   if (!isStillAt(task)) return;
   GameUi::current().showMessageBox({.content = TextWords::get(1338, task.text("name")),
@@ -70,7 +70,7 @@ void TaskProxy::showFinished(const Row& task, const EffectTurn& turn) {
                                     .turn = turn});
 }
 
-// Home, where the reward waits.
+// Leads the player home, where the reward waits.
 void TaskProxy::onGoBack(const Row& task) {
   goHome();
   MsgCenter::sendNotification(AppEvent::PROXY_TASK_GUIDE, {std::string(task.text("reaches", ""))});

@@ -72,7 +72,7 @@ TableName tableOf(int family) {
 
 int playerLevel() { return proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level); }
 
-// Of one family, with their rows. A task that the tables don't know can't be shown.
+// The tasks of one family, with their rows. A task that the tables don't know can't be shown.
 std::vector<TaskInfo> ofFamily(const std::vector<TaskInfo>& all, int family) {
   std::vector<TaskInfo> tasks;
   for (TaskInfo task : all) {
@@ -138,7 +138,7 @@ void TaskProxy::clearLists() {
   exploitBoxes_.clear();
 }
 
-// The role's level decides on some: every model must have read the snapshot.
+// The role's level decides on some tasks: every model must have read the snapshot.
 void TaskProxy::afterInitSyncData(const Message& snapshot) {
   TaskSnapshot::Tasks login = fromSnapshot<TaskSnapshot>(snapshot).taskList;
   exploitBoxes_ = login.exploitHasget;
@@ -264,7 +264,7 @@ bool TaskProxy::getHeroMissionFlag() const {
 }
 int TaskProxy::getCont1() const { return int(std::ranges::count(main_, TaskInfo::FINISHED, &TaskInfo::state)); }
 
-// The accepted one first, then those of the most stars.
+// The accepted task comes first, then those of the most stars.
 void TaskProxy::rankDaily(std::vector<TaskInfo> all) {
   std::erase_if(all, [](const TaskInfo& task) { return task.state == TaskInfo::REWARDED; });
   std::ranges::sort(
@@ -276,7 +276,7 @@ TaskProxy::DailyStatus TaskProxy::getDailyStatus() const {
   return daily_[0].state == TaskInfo::FINISHED ? DailyStatus::FINISHED : DailyStatus::RUNNING;
 }
 
-// What can be done, the furthest first; what is done; what a higher level opens.
+// The tasks that can be done, the furthest first; then those that are done; then what a higher level opens.
 void TaskProxy::rankActive(std::vector<TaskInfo> all) {
   std::erase_if(all,
                 [](const TaskInfo& task) { return task.state < TaskInfo::RUNNING || task.state > TaskInfo::DONE; });

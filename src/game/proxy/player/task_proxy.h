@@ -39,7 +39,7 @@ struct TaskGuide {
 
 namespace AppEvent {
 inline constexpr ProxyEvent<> PROXY_TASK_INFO_UPDATE{"proxy_task_info_update"};
-inline constexpr ProxyEvent<TaskGuide> PROXY_TASK_GUIDE{"proxy_task_guide"};  // the city goes without this panel
+inline constexpr ProxyEvent<TaskGuide> PROXY_TASK_GUIDE{"proxy_task_guide"};  // the city closes this panel
 }  // namespace AppEvent
 
 class TaskProxy final : public BasicProxy {
@@ -93,7 +93,7 @@ class TaskProxy final : public BasicProxy {
     int chapter = 0, place = 0;
   };
   Stage getGuideDungeonInfo() const { return stage_; }  // of the campaign, that the last task led to
-  // Of the barracks' wheel: the soldiers that the last task asked for.
+  // For the barracks' wheel: the soldiers that the last task asked for.
   const std::optional<TaskInfo>& getBarrackRecruitGuide() const { return recruit_; }
   void clearBarrackRecruitGuide() { recruit_.reset(); }
 

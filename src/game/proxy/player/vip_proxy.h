@@ -16,5 +16,5 @@ class VipProxy final : public BasicProxy {
   int getVipNum(std::string_view column) const { return getVipNum(column, getVipLevel()); }
   static int getVipNum(std::string_view column, int level);
   static int getMaxVIPLv();
-  static int64_t getExperience(int level);  // with which it is reached
+  static int64_t getExperience(int level);  // with which the level is reached
 };

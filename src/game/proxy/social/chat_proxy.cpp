@@ -176,8 +176,8 @@ ChatProxy::ChatProxy() {
                               handler(this, &ChatProxy::forgetLegion));
 }
 
-// The server tells again what the channels hold: none of it is news, and what was read stays read. What was said in private
-// is known here alone.
+// The server tells again what the channels hold: none of it is news, and what was read stays read. Only the client
+// knows what was said in private.
 void ChatProxy::initSyncData(const Message& snapshot) {
   BasicProxy::initSyncData(snapshot);
   MsgCenter::sendNotification(AppEvent::CLEAR_TOOLBAR_CMD);
@@ -190,7 +190,7 @@ void ChatProxy::afterInitSyncData(const Message&) {
   tellUnread();
 }
 void ChatProxy::resetAttr() {
-  saying_.clear(), whispering_.clear();  // their words are not for the next account
+  saying_.clear(), whispering_.clear();  // the lines are not for the next account
   BasicProxy::resetAttr();
   world_ = {}, legion_ = {};
   private_.clear();
@@ -198,7 +198,7 @@ void ChatProxy::resetAttr() {
   last_.reset();
   myType_ = 0, toldUnread_ = 0;
 }
-// Nobody knows whether they were heard.
+// Without a link nobody knows whether the last lines were heard: they are taken back.
 void ChatProxy::forgetRequests() {
   for (const Said& said : std::exchange(saying_, {})) takeBack(said);
   for (const Said& said : std::exchange(whispering_, {})) takeBack(said);
@@ -237,7 +237,7 @@ void ChatProxy::addChats(const std::vector<ChatInfo>& chats) {
         lines.chats, [&](const ChatInfo& chat) { return chat.playerId != own && !isToldAgain(chat); }));
     size_t first = lines.chats.size() - std::min(lines.chats.size(), Max_Chat_Count);
     for (size_t i = first; i < lines.chats.size(); ++i) {
-      if (lines.chats[i].number != 0) continue;  // it stands there already
+      if (lines.chats[i].number != 0) continue;  // the line stands there already
       kept.push_back(lines.chats[i]);
       kept.back().number = ++lastNumber_;
     }
@@ -266,7 +266,7 @@ void ChatProxy::receive(std::vector<ChatInfo> chats) {
   addChats(chats);
 }
 
-// The server's copy of a line that the player has said here: as it says it, others read it.
+// The server's copy of a line that the player has said here: others read the line as this copy has it.
 bool ChatProxy::isGranted(ChatInfo& chat) {
   if (chat.playerId != proxy<RoleProxy>().getPlayerId() || chat.extendValue != ChatInfo::PLAYER) return false;
   auto said = std::ranges::find(saying_, chat.type, [](const Said& one) { return one.chat.type; });
@@ -457,7 +457,7 @@ void ChatProxy::onPartner(const PlayerAnswer& answer, const Lookup& lookup) {
     if (waits) onWhispered(*waits, false);
   } else if (waits) {
     const PlayerBriefInfo& info = answer.info;
-    if (PrivateChat* chat = lookUp(private_, info.playerId))  // a list of friends knows less of him
+    if (PrivateChat* chat = lookUp(private_, info.playerId))  // a list of friends knows less of the partner
       chat->partner = {info.playerId, info.name, info.legion, info.iconId};
     askBesideAbout<140002>(*waits, WhisperRequest{answer.info.playerId, waits->chat.context, words});
   } else if (GameUi::current().hasPlayerGoneOn()) {

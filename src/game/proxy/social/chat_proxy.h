@@ -27,12 +27,12 @@ enum class ChatShareType {
 // What a line shows that was shared.
 struct ChatShare {
   ChatShareType shareId{};
-  std::string shareName = {};        // which one of its kind
+  std::string shareName = {};        // which thing of its kind
   Message shareInfo = {};            // the server's answer, to read the shared thing from
   std::optional<WorldTile> posInfo;  // the place that a notice tells of
 };
 
-// Of a red packet that a player hands out: its own id, and its kind (RedPacketConfig).
+// A red packet that a player hands out: its own id, and its kind (RedPacketConfig).
 struct RedBagRef {
   int64_t id = 0;
   int typeId = 0;
@@ -159,8 +159,8 @@ inline constexpr ProxyEvent<ChatLines> PROXY_GET_CHAT_INFO{"proxy_get_chat_info"
 inline constexpr ProxyEvent<std::vector<ChatInfo>> PROXY_GET_CHAT_INFO_BARRAGE{"proxy_get_chat_info_barrage"};
 inline constexpr ProxyEvent<ChatInfo> PROXY_CHAT_RESP{"proxy_chat_resp"};  // a private one
 inline constexpr ProxyEvent<PlayerBriefInfo> PROXY_GET_CHATPERSON_INFO{"proxy_get_chatperson_info"};
-inline constexpr ProxyEvent<PlayerBriefInfo> PROXY_PRIVATECHAT{"proxy_privatechat"};  // to a chat that is open
-inline constexpr ProxyEvent<PlayerBriefInfo> PROXY_CHAT_FOUND{"proxy_chat_found"};    // whom he has looked for there
+inline constexpr ProxyEvent<PlayerBriefInfo> PROXY_PRIVATECHAT{"proxy_privatechat"};  // the open chat turns to him
+inline constexpr ProxyEvent<PlayerBriefInfo> PROXY_CHAT_FOUND{"proxy_chat_found"};    // the search in a chat found him
 inline constexpr ProxyEvent<> CLEAR_TOOLBAR_CMD{"clear_toolbar_cmd"};
 inline constexpr ProxyEvent<> PROXY_CHAT_LINES{
     "proxy_chat_lines"};  // channels or conversations hold others; once a frame
@@ -201,7 +201,7 @@ class ChatProxy final : public BasicProxy {
   bool say(ChatChannel channel, const std::string& text);
   bool sayVoice(ChatChannel channel, const std::string& sound, int seconds);  // base64
   bool say(const ChatPartner& partner, const std::string& text);
-  bool canSpeak(ChatChannel channel) const;   // so soon after the last line; tells the player, too
+  bool canSpeak(ChatChannel channel) const;   // not so soon after the last line; tells the player, too
   void playVoice(const ChatInfo& chat);       // a line's sound; the server keeps what isn't here
   void askMyType() const { look<140009>(); }  // whether the player's lines bear a mark
 
@@ -219,23 +219,23 @@ class ChatProxy final : public BasicProxy {
   struct Channel {
     std::deque<ChatInfo> chats;
     int unread = 0;
-    std::deque<ChatInfo> before = {};  // the last login: the server tells them again
+    std::deque<ChatInfo> before = {};  // lines from before the last login: the server tells them again
   };
-  // What was said last in a channel, or in private and to whom: it isn't said twice.
+  // What was said last in a channel, or in private and to whom: the same words aren't said twice.
   struct Speech {
     std::string text = {};
     Id partner = {};
     std::optional<double> time = {};  // Clock::seconds
   };
-  // A line that stands there, while the server hasn't granted it yet.
+  // A line that is shown already, while the server hasn't granted it yet.
   struct Said {
     ChatInfo chat = {};
-    Speech before = {};    // is the last one again if it is refused
-    int64_t lastTime = 0;  // the same of a conversation; 0: it began with this line
+    Speech before = {};    // what was said before: counts as the last again if the line is refused
+    int64_t lastTime = 0;  // the conversation's time before this line; 0: it began with it
   };
-  struct Lookup {                    // of a partner
-    std::optional<Said> waits = {};  // for him; without it a chat with him is to open
-    bool isInChat = false;           // where the player may have left meanwhile
+  struct Lookup {                    // the search for a partner
+    std::optional<Said> waits = {};  // a line that waits for him; without it a chat with him is to open
+    bool isInChat = false;           // asked for in the chat, which the player may have left meanwhile
   };
   struct PlayerAnswer;
 

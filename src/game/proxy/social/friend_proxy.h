@@ -64,7 +64,7 @@ class FriendProxy final : public BasicProxy {
   bool isFriend(Id playerId) const { return friends_.contains(playerId); }
   void searchReq(const std::string& name) const;  // answered by PROXY_FRIEND_SEARCH
 
-  // One at a time: false while an earlier one has no answer.
+  // Such requests go one at a time: false while an earlier one has no answer.
   bool addFriendReq(Id playerId);
   bool removeFriendReq(Id playerId);
   bool blessFriendReq(const std::vector<Id>& friends);
@@ -82,12 +82,12 @@ class FriendProxy final : public BasicProxy {
 
   // Marked places. They are kept by the server as one note, written whole.
   void updateWorldCollectionInfo(const WorldCollectionInfo& info, bool isSaved);
-  void delWorldCollectionInfo(const WorldCollectionInfo& info);  // not saved yet
+  void delWorldCollectionInfo(const WorldCollectionInfo& info);  // saved by synWorldCollectionInfo
   bool isMarked(const WorldCollectionInfo& place) const { return collections_.contains(keyOf(place)); }
-  void synWorldCollectionInfo(bool tellsPlayer = false);  // if anything has changed
+  void synWorldCollectionInfo(bool tellsPlayer = false);  // saves the marks if anything has changed
   std::vector<WorldCollectionInfo> getWorldCollectionsByIsPerson(WorldCollectionInfo::Kind kind) const;
   std::vector<WorldCollectionInfo> getWorldCollectBySelect(
-      const std::vector<int>& tags) const;  // that bear all of them
+      const std::vector<int>& tags) const;  // places that bear all of these tags
 
  private:
   struct FriendsAndBlessings;

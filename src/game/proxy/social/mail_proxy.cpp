@@ -62,7 +62,7 @@ struct Collected {
   FIELDS(rs, mail)
 };
 
-constexpr int ofNoList = 4;  // mailType
+constexpr int ofNoList = 4;  // a mailType that no list shows
 bool isOf(const MailShortInfo& mail, int type, int mailType) {
   return mail.type == type && (mailType == 0 || mail.mailType == mailType);
 }
@@ -210,10 +210,10 @@ bool MailProxy::mayWrite() {
 bool MailProxy::write(const std::vector<std::string>& to, const std::string& title, const std::string& text) {
   return askAbout<160003>(to.size(), Letter{to, title, text});
 }
-// Told here, since the screen may have closed.
+// The player is told here, since the screen may have closed.
 void MailProxy::onSent(const SendAnswer& answer, size_t all) {
   merge(answer.info);
-  bool isOnItsWay = answer.notGetNameList.size() < all;  // or else he may mend the names
+  bool isOnItsWay = answer.notGetNameList.size() < all;  // or else the player may mend the names
   if (isOnItsWay) say(1260);
   for (const std::string& name : answer.notGetNameList) GameUi::current().showSysMessage("玩家'" + name + "'发送失败!");
   tell();

@@ -10,7 +10,7 @@
 
 struct MailShortInfo {
   enum Type { SYSTEM = 1, SENT, RECEIVED, REPORT };
-  enum Extracted { WAITING, TAKEN, NOTHING };  // what came with it
+  enum Extracted { WAITING, TAKEN, NOTHING };  // what came with the mail
   enum Target { CITY = 1, HELD_POINT, POINT, WITH_LEVEL, TOWN };
   static constexpr int READ = 1, GATHERED = 3;  // state, typeState
 
@@ -34,17 +34,17 @@ struct MailShortInfo {
 // Modules::MailModule: what it is opened for. One of these, or else the player's lists.
 struct MailOpen {
   std::optional<std::vector<std::string>> writeTo = {};  // a new letter to these players
-  bool toLegion = false;                                 // they are all of his legion
+  bool toLegion = false;                                 // these players are all of his legion
   Id readId = {};                                        // one of his mails
   std::shared_ptr<const MailDetailInfo> report = {};     // known in full
   std::optional<ChatChannel> sharedIn = {};              // where others have shown it
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<> PROXY_MAIL_INFO{"proxy_mail_info"};                          // whatever of the summaries
+inline constexpr ProxyEvent<> PROXY_MAIL_INFO{"proxy_mail_info"};                          // the summaries have changed
 inline constexpr ProxyEvent<MailDetailInfo> PROXY_MAIL_CHECKINFO{"proxy_mail_checkinfo"};  // the answer to askMail
-inline constexpr ProxyEvent<int> PROXY_MAIL_NEWMAIL{"proxy_mail_newmail"};  // so many, not yet in the lists
-inline constexpr ProxyEvent<> PROXY_MAIL_SENDMAIL{"proxy_mail_sendmail"};   // it is on its way
+inline constexpr ProxyEvent<int> PROXY_MAIL_NEWMAIL{"proxy_mail_newmail"};  // so many new mails, not yet in the lists
+inline constexpr ProxyEvent<> PROXY_MAIL_SENDMAIL{"proxy_mail_sendmail"};   // the letter is on its way
 }  // namespace AppEvent
 
 class MailProxy final : public BasicProxy {
@@ -60,15 +60,15 @@ class MailProxy final : public BasicProxy {
   const std::vector<MailShortInfo>& getCollectData() const { return collected_; }
   const MailShortInfo* find(Id id) const;  // in the mailbox or among the copies
   const MailDetailInfo* getDetail(Id id) const;
-  bool isCollected(Id id) const;  // it is a copy, or has one
+  bool isCollected(Id id) const;  // the mail is a copy, or has one
 
-  static bool mayWrite();                      // or tells from which level on
-  void askNewMail() const { look<160002>(); }  // and then for the lists, if there is any
+  static bool mayWrite();                      // if not, tells from which level on
+  void askNewMail() const { look<160002>(); }  // asks for new mail, and then for the lists if there is any
   void askMails() const { look<160000>(); }
   void askMail(Id id) const;
   void readAll(const std::vector<Id>& ids);
 
-  // One at a time: false while an earlier one has no answer.
+  // Such requests go one at a time: false while an earlier one has no answer.
   bool write(const std::vector<std::string>& to, const std::string& title, const std::string& text);
   bool remove(const std::vector<Id>& ids);  // mails, or copies alone
   bool take(Id id);
@@ -93,5 +93,5 @@ class MailProxy final : public BasicProxy {
 
   std::map<Id, MailShortInfo> mails_;
   std::map<Id, MailDetailInfo> details_;
-  std::vector<MailShortInfo> collected_;  // in the order in which they were
+  std::vector<MailShortInfo> collected_;  // in the order in which they were collected
 };

@@ -32,7 +32,7 @@ struct ReportHead {
 };
 
 struct ReportCities {
-  static constexpr int firstCity = 50;  // of the icons; below are resource points
+  static constexpr int firstCity = 50;  // icons from here on are cities; below are resource points
   int attackIcon = 0, defentIcon = 0;
   std::optional<int> attackCurrBoom = {}, defentCurrBoom = {};  // prosperity before the fight
   int attackAddBoom = 0, attackTotalBoom = 0, defentAddBoom = 0, defentTotalBoom = 0;
@@ -103,7 +103,7 @@ struct MailDetailInfo {
   std::optional<MailReportInfos> infos = {};
   FIELDS(id, type, name, title, context, createTime, senderType, playerId, friendId, reward, extracted, infos)
 
-  // The other player's, if he can be asked about.
+  // The other player, if he can be asked about.
   Id partner() const {
     Id first = senderType == BY_PLAYER ? friendId : playerId, second = senderType == BY_PLAYER ? playerId : friendId;
     return first.isZero() ? second : first;

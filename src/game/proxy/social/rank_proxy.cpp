@@ -32,7 +32,7 @@ RankProxy::RankProxy() {
 void RankProxy::initSyncData(const Message& snapshot) {
   BasicProxy::initSyncData(snapshot);
   auto known = fromSnapshot<RankSnapshot>(snapshot);
-  // Those that it leaves out are asked for.
+  // Rankings that the snapshot leaves out are asked for.
   if (!known.rankinfos.empty()) setRanks(std::move(known.rankinfos));
   if (!known.worldResRankInfos.empty()) setResRanks(std::move(known.worldResRankInfos));
 }

@@ -39,7 +39,7 @@ class RankProxy final : public BasicProxy {
   void initSyncData(const Message& snapshot) override;
   void resetAttr() override;
 
-  void askForRanks();  // at most every five minutes: until then, those known must do
+  void askForRanks();  // at most every five minutes: until then, the known ones must do
   void askForResRanks() const { look<210001>(); }
   const RankListInfo* getRankList(int typeId) const;  // none before the first
   const std::optional<std::vector<WorldResRankInfo>>& getResRankInfo() const { return resRanks_; }

@@ -7,7 +7,7 @@
 #include "game/proxy/social/share_proxy.h"
 
 void GameProxys::createSocial() {
-  // A line for each.
+  // A line for each proxy of the subject.
   proxy<ChatProxy>();
   proxy<FriendProxy>();
   proxy<RankProxy>();

@@ -3,7 +3,7 @@
 #include "game/proxy/start/timer_mirror.h"
 
 void GameProxys::createStart() {
-  // A line for each.
+  // A line for each proxy of the subject.
   proxy<SystemProxy>();
   proxy<TimerMirror>();
 }

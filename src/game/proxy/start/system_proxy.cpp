@@ -154,7 +154,7 @@ void SystemProxy::update() {
 }
 
 void SystemProxy::onTriggerNet8888Resp(const Heartbeat& answer) {
-  // While queued the answer carries the place in the queue.
+  // While the player is queued, the answer carries his place in the queue.
   if (curQueueTime_) updateGateQueueNum(answer.serverTime);
   GameConfig::run().lastHeartbeatTime = Clock::now();
   logger::error("=======网络延迟：{:.0f} ms===============", (Clock::seconds() - lastHeartbeatReq_) * 1000);
@@ -164,7 +164,7 @@ void SystemProxy::onTriggerNet8888Resp(const Heartbeat& answer) {
 // ---- logins and notices, for the game states
 
 void SystemProxy::onTriggerNet9998Resp(const OtherLogin& push) {
-  closeQueueBox();  // he waits for nothing any more
+  closeQueueBox();  // the player waits for nothing any more
   MsgCenter::sendNotification(AppEvent::PROXY_SYSTEM_OTHERLOGIN, push);
 }
 void SystemProxy::onTriggerNet10000Resp(const GameLoginAnswer& answer) {

@@ -48,7 +48,7 @@ void GiftBagProxy::resetAttr() {
   bags_.clear();
 }
 
-// The list is asked for again when one of them ends or the next one comes.
+// The list of packs is asked for again when one of them ends or the next one comes.
 void GiftBagProxy::setGiftBagInfos(const GiftBagDataInfo& data) {
   for (const GiftBagInfo& bag : bags_) pushRemainTime(keyOf(bag.activityDbId), 0);
   bags_ = data.giftBagInfos;

@@ -14,7 +14,7 @@ struct GiftBagInfo {
   std::vector<RewardItem> itemRewardList;
   int uitype = 0;  // its picture
   int discount = 0;
-  int isShow = 0;  // 1: without its time
+  int isShow = 0;  // 1: shown without its time
   FIELDS(activityDbId, startTime, sort, durationTime, buyLimit, alreadyBuy, type, priceLimit, baseRewardList,
          extraRewardList, itemRewardList, uitype, discount, isShow)
 };
@@ -30,7 +30,7 @@ struct GiftBagOrder {
 
 namespace AppEvent {
 inline constexpr ProxyEvent<> PROXY_GIFTBAGINFOS_UPDATE{"proxy_giftbaginfos_update"};
-inline constexpr ProxyEvent<GiftBagOrder> PROXY_GIFTBAG_CAN_BUY{"proxy_giftbag_can_buy"};  // it can be paid for
+inline constexpr ProxyEvent<GiftBagOrder> PROXY_GIFTBAG_CAN_BUY{"proxy_giftbag_can_buy"};  // the pack can be paid for
 }  // namespace AppEvent
 
 class GiftBagProxy final : public BasicProxy {

@@ -3,7 +3,7 @@
 #include "game/proxy/trade/vip_supply_proxy.h"
 
 void GameProxys::createTrade() {
-  // A line for each.
+  // A line for each proxy of the subject.
   proxy<GiftBagProxy>();
   proxy<VipSupplyProxy>();
 }

@@ -63,7 +63,7 @@ void VipSupplyProxy::onRole(const RoleInfoChange& change) {
   if (!std::exchange(wasVip_, isVip()) && wasVip_) look<380000>();
 }
 
-// Once a day was reached, it lasts until all are taken; until then, while time is left.
+// Once the player has reached a day, the offer lasts until all days are taken; until then, while time is left.
 bool VipSupplyProxy::isOnOffer() const {
   const auto& days = info_.receiveTimes;
   bool isBegun = std::ranges::any_of(days, [](int day) { return day != VipSupplyInfo::AHEAD; });

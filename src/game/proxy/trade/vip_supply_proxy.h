@@ -13,7 +13,7 @@ struct VipSupplyInfo {
 
 namespace AppEvent {
 inline constexpr ProxyEvent<> PROXY_UPDATE_VIPSUPPLY_POINT{"proxy_update_vipsupply_point"};
-inline constexpr ProxyEvent<> PROXY_UPDATE_VIPSUPPLY_TIMECOMPLEC{"proxy_update_vipsupply_timecomplec"};  // not in time
+inline constexpr ProxyEvent<> PROXY_UPDATE_VIPSUPPLY_TIMECOMPLEC{"proxy_update_vipsupply_timecomplec"};  // time is over
 }  // namespace AppEvent
 
 class VipSupplyProxy final : public BasicProxy {

@@ -106,7 +106,7 @@ ArenaProxy::ArenaProxy() {
   onNet<200105>([this](const NewReports& push) {
     if (reports_) putInFront(reports_->allInfos, push.allInfos);
   });
-  // With his first team the player is let in, with every other one he is as strong as that.
+  // The first arena team lets the player in, and each later one makes him as strong as it is.
   onNet<70001>([this](const TeamsSaved& answer) {
     if (answer.rs == 0 && std::ranges::count(answer.info, int(SavedTeam::ARENA), &TeamInfo::type)) askInfo();
   });
@@ -137,7 +137,7 @@ void ArenaProxy::resetCountSyncData() {
   if (!info_) return;
   info_->challengetimes = dailyChallenges, info_->buytimes = 0;
   tellInfo();
-  askInfo();  // there are new prices and rewards, too
+  askInfo();  // a new day has new prices and rewards, too
 }
 
 // ---- the ranking

@@ -36,7 +36,7 @@ struct ArenaReportInfo {
   int isRead = 0;
   int result = 0;  // of the player in his own list, of the attacker in everyone's
   std::string attack = {}, protect = {};
-  int type = 0;  // of an own one: he attacked, or else was attacked
+  int type = 0;  // of an own report: ATTACKED, or else he was attacked
   FIELDS(id, time, isRead, result, attack, protect, type)
 };
 
@@ -84,7 +84,7 @@ class ArenaProxy final : public BasicProxy {
   bool havaTimesOrReward() const;                  // a reason to go there
 
   void askInfo() const { look<200000>(); }
-  // One at a time: false while an earlier one has no answer.
+  // Such requests go one at a time: false while an earlier one has no answer.
   bool challenge(int rank);
   bool buyChallenge() { return ask<200003>(); }
   bool buyGoods(int id);  // of the arena's shop

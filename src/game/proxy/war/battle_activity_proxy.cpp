@@ -31,7 +31,7 @@ void BattleActivityProxy::resetAttr() {
   activities_.clear();
 }
 
-// What a list leaves out stays as it was.
+// An activity that a list leaves out stays as it was.
 void BattleActivityProxy::updateInfos(const std::vector<ServerActivityInfo>& infos) {
   for (const ServerActivityInfo& info : infos) activities_[info.activityId] = info;
   MsgCenter::sendNotification(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE);

@@ -93,7 +93,7 @@ std::vector<RewardItem> BattleProxy::getWon(const BattleReport& report) {
   return report.hasResult() && isPaid ? report.battle.reward.rewardInfo : std::vector<RewardItem>();
 }
 
-// It was fought all the same, though nobody waits for it any more.
+// Ends a fight that isn't shown. It was fought all the same, though nobody waits for it any more.
 void BattleProxy::passOver(const BattleReport& report) {
   if (auto won = getWon(report); !won.empty())
     GameUi::current().playAnimation({.type = GainAnimation::BagFreshFly, .rewards = won});

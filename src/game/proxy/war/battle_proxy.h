@@ -35,7 +35,7 @@ struct BattleEndAnswer {
 
 namespace AppEvent {
 inline constexpr ProxyEvent<BattleEndAnswer> PROXY_BATTLE_END{"proxy_battle_end"};  // the server knows that it was seen
-inline constexpr ProxyEvent<> PROXY_BATTLE_REFUSED{"proxy_battle_refused"};         // there is nothing to wait for
+inline constexpr ProxyEvent<> PROXY_BATTLE_REFUSED{"proxy_battle_refused"};         // the fight will not come
 }  // namespace AppEvent
 
 class BattleProxy final : public BasicProxy {
@@ -50,10 +50,10 @@ class BattleProxy final : public BasicProxy {
   void startWorldBossAttack() { bossAttacked_ = true; }
   void getWorldBossBattle();
 
-  // By the battle screen: the report that it showed can be shown again, and the next one may follow.
+  // Called by the battle screen: the report that it showed can be shown again, and the next one may follow.
   void onBattleClosed(const BattleReport& shown);
   void replay(int64_t battleId);
-  void watchStored(int battleId) const;  // that the server keeps, as reports name it
+  void watchStored(int battleId) const;  // a battle that the server keeps, as reports name it
 
   // The report that is or was shown last; none after a login.
   const std::shared_ptr<const BattleReport>& getCurBattle() const { return shown_; }
@@ -62,8 +62,8 @@ class BattleProxy final : public BasicProxy {
   bool isAaccelerate() const { return accelerates_; }
   void setAaccelerate(bool on) { accelerates_ = on; }
 
-  // Whether the player skips the fights of a kind: a switch for each, and of adventures for each of them, until the next
-  // login. They are known by the enemy, who is a stage there.
+  // Whether the player skips the fights of a kind: a switch for each kind, until the next login. Adventures have one
+  // each: they are known by the enemy, who is a stage there.
   static bool isAutoBattle(int type, int64_t enemy);
   static void setAutoBattle(int type, int64_t enemy, bool on);
 

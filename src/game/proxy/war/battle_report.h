@@ -92,7 +92,7 @@ struct BattleRecord {
 };
 
 struct BattleReport {
-  enum Result { LEFT_WON = 0, RIGHT_WON = 1 };  // others are only watched: no result, nothing to confirm
+  enum Result { LEFT_WON = 0, RIGHT_WON = 1 };  // any other result: only watched, with nothing to confirm
   int rc = 0;
   int saveTraffic = 0;  // 1: the player doesn't want to watch
   int failed = 0;

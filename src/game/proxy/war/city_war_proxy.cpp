@@ -102,7 +102,7 @@ CityWarProxy::CityWarProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_TOWN_TRADE, town.townId);
   });
   onGranted<470009>([this](const TradedAnswer& answer, const WhichOffer& made) {
-    if (made.townId != tradesAt_) return;  // he looks at another town's by now
+    if (made.townId != tradesAt_) return;  // the player looks at another town's by now
     trades_ = answer;
     MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_TOWN_TRADE_END);
   });
@@ -116,7 +116,7 @@ CityWarProxy::CityWarProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_MINI_FLAG);
   });
   MsgCenter::addEventListener(AppEvent::PROXY_WORLD_TILES, handler(this, &CityWarProxy::follow));
-  MsgCenter::addEventListener(AppEvent::PROXY_BUILDING_MOVE, handler(this, [this] {  // it is another way there
+  MsgCenter::addEventListener(AppEvent::PROXY_BUILDING_MOVE, handler(this, [this] {  // the way there has changed
                                 OwnQuestions next;
                                 askTown();
                               }));
@@ -160,12 +160,12 @@ void CityWarProxy::follow() {
 }
 std::optional<WorldTileInfo::Town> CityWarProxy::onMap() const {
   auto town = proxy<WorldProxy>().tile(watched_->x, watched_->y).townInfo;
-  if (town) town->nextStateTime = 0;  // which runs down
+  if (town) town->nextStateTime = 0;  // running down is no change
   return town;
 }
 
 void CityWarProxy::setTown(const TownState& town) {
-  if (watched_ != WorldTile{town.townInfo.x, town.townInfo.y}) return;  // he looks elsewhere by now
+  if (watched_ != WorldTile{town.townInfo.x, town.townInfo.y}) return;  // the player looks elsewhere by now
   town_ = town;
   startCountdown();
   MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_UPDATE);
@@ -191,7 +191,7 @@ void CityWarProxy::onDeclared(const Declared& answer) {
   town_->townLegionList = answer.townLegionList;
   town_->teamInfo = answer.teamInfo;
   proxy<WorldProxy>().requestTiles({town_->townInfo.x, town_->townInfo.y});
-  if (!watched_) return;  // he has closed it
+  if (!watched_) return;  // the player has closed it
   startCountdown();
   MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_UPDATE);
 }

@@ -83,7 +83,7 @@ struct TownTimes {
   FIELDS(remainTimes, maxTimes)
 };
 struct TownTrades {
-  int curTownTradeNum = 0, maxTownTradeNum = 0;  // made and allowed
+  int curTownTradeNum = 0, maxTownTradeNum = 0;  // trades made and allowed
   FIELDS(curTownTradeNum, maxTownTradeNum)
 };
 struct TownTradeOpen {  // for TownTradeModule
@@ -154,7 +154,7 @@ class CityWarProxy final : public BasicProxy {
   TownTimes times_;
   std::vector<int> exchangeRatios_;
   TownTrades trades_;
-  int tradesAt_ = 0;  // town
+  int tradesAt_ = 0;  // the town whose trades are known
   std::map<int, TownSide> sides_;
   int redPoint_ = 0;
 };

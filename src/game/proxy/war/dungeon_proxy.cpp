@@ -130,7 +130,7 @@ void DungeonProxy::onDetail(const DungeonDetailInfo& info) {
   forward(AppEvent::PROXY_DUNGEON_GET_INFOS, info);
 }
 
-// He may look at another dungeon by now.
+// The player may look at another dungeon by now.
 void DungeonProxy::onBoxes(const BoxAnswer& answer, int dungeon) {
   auto known = details_.find(dungeon);
   if (answer.rs == 0 && known != details_.end()) known->second.boxes = answer.boxes;

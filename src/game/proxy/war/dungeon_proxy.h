@@ -40,7 +40,7 @@ struct BoxAnswer {
   std::vector<int> boxes;
   FIELDS(rs, boxes)
 };
-struct ChallengeTimes {  // more of them for a dungeon
+struct ChallengeTimes {  // a request for more challenges in a dungeon
   static constexpr int ASK = 1, BUY = 2;
   int type = 0, dungeoId = 0;
   FIELDS(type, dungeoId)
@@ -93,7 +93,7 @@ class DungeonProxy final : public BasicProxy {
 
   // Requests.
   void getDungeon(int dungeon) const;
-  bool takeBox(int box, int dungeon);  // these two one at a time: false while an earlier one has no answer
+  bool takeBox(int box, int dungeon);  // like the next one false while an earlier request has no answer
   bool buyTimes(const ChallengeTimes& request) { return ask<60004>(request); }
   std::optional<int> getTimesPrice(int dungeon) const;  // of more challenges; none until the server has named it
 

@@ -70,7 +70,7 @@ void DungeonXProxy::resetAttr() {
 
 void DungeonXProxy::resetCountSyncData() {
   reset();
-  if (proxy<RoleProxy>().hasLegion()) ask();  // somebody may be looking at it
+  if (proxy<RoleProxy>().hasLegion()) ask();  // the campaign may be on show
 }
 
 void DungeonXProxy::initSyncData(const Message& snapshot) {
@@ -156,7 +156,7 @@ const LegionDungeonEventInfo* DungeonXProxy::find(int stronghold) const {
       if (one.id == stronghold) return &one;
   return nullptr;
 }
-// He may look at another chapter by now.
+// The player may look at another chapter by now.
 void DungeonXProxy::onBox(const BoxOpened& answer) {
   const LegionDungeonEventInfo* known = find(answer.id);
   if (!known) return;

@@ -122,7 +122,7 @@ void EmperorCityProxy::askCity(int cityId) { look<550000>(WhichEmperorCity{cityI
 int EmperorCityProxy::getOccupyNum() const {
   return city_ ? countOccupied(city_->cityInfo.cityId, city_->occupyNum, city_->integralSpeed, toldAt_) : 0;
 }
-// Between two words of the server the client counts by itself.
+// Between two answers of the server the client counts by itself how far a city is occupied.
 int EmperorCityProxy::countOccupied(int cityId, int told, int speed, int64_t toldAt) {
   int whole = ConfigDataManager::find(ConfigData::EmperorWarConfig, cityId).num("occupyNum");
   return int(std::clamp<int64_t>(told + speed * (Clock::now() - toldAt), 0, whole));
@@ -172,8 +172,8 @@ int EmperorCityProxy::getNextRewardHour() {
     if (hour < next) return next;
   return hours[0];
 }
-// Nobody tells that the cities have yielded something, or what waits for who holds them after a war. What waited until
-// the next war began comes by mail.
+// The server doesn't tell by itself that the cities have yielded something, or what waits for who holds them after a
+// war. What waited until the next war began comes by mail.
 void EmperorCityProxy::update() {
   BasicProxy::update();
   int before = std::exchange(rewardHour_, getNextRewardHour());
@@ -189,7 +189,7 @@ int EmperorCityProxy::getCityInfosRedCount() const {
 }
 int EmperorCityProxy::countRewards() const { return getCityInfosRedCount() + (rankReward_ == EmperorReward::WAITS); }
 
-// Once: a refusal would otherwise be asked for until the link closes.
+// Asks once for the next state: a refusal would otherwise be asked for until the link closes.
 void EmperorCityProxy::onWarStateDue() {
   constexpr int afterwards = 500;  // ms, until the server has gone on to the next state
   pushRemainTime(warKey, 0);

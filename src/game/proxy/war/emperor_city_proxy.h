@@ -55,7 +55,7 @@ inline constexpr ProxyEvent<> PROXY_EMPEROR_CITY_INFO_UPDATE{"proxy_emperor_city
 inline constexpr ProxyEvent<> PROXY_EMPEROR_CITY_GET_REPORT{"proxy_emperor_city_get_report"};
 inline constexpr ProxyEvent<> PROXY_EMPEROR_CITY_RANK_UPDATE{"proxy_emperor_city_rank_update"};
 inline constexpr ProxyEvent<> PROXY_EMPEROR_CITY_RANK_REWARD{"proxy_emperor_city_rank_reward"};
-inline constexpr ProxyEvent<> PROXY_EMPEROR_CITY_SHOW_STATE{"proxy_emperor_city_show_state"};  // of the whole war
+inline constexpr ProxyEvent<> PROXY_EMPEROR_CITY_SHOW_STATE{"proxy_emperor_city_show_state"};  // state of the war
 }  // namespace AppEvent
 
 class EmperorCityProxy final : public BasicProxy {
@@ -66,8 +66,8 @@ class EmperorCityProxy final : public BasicProxy {
 
   void askCity(int cityId);
   const std::optional<EmperorCityState>& getCity() const { return city_; }
-  int getOccupyNum() const;                                                   // by now
-  static int countOccupied(int cityId, int told, int speed, int64_t toldAt);  // likewise
+  int getOccupyNum() const;                                                   // how far the city is occupied by now
+  static int countOccupied(int cityId, int told, int speed, int64_t toldAt);  // the same, worked out from `told`
   int64_t getStateRemainTime() const;  // of the city's state; below 0: the server will have another one for it
   bool isStateOver() const { return city_ && city_->nextStateTime > 0 && getStateRemainTime() < 0; }
 

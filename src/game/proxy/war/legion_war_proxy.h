@@ -107,7 +107,7 @@ class LegionWarProxy final : public BasicProxy {
   void open();
   // While that screen is open it is kept up to date.
   void askStatus() const;
-  void onRemoveFun();  // it has closed
+  void onRemoveFun();  // the war's screen has closed
   const LegionMeleeInfo& onGetWorloardsStatus() const { return status_; }
   int64_t getNextStateTime() const { return getRemainTime(nextStateKey); }
   int64_t getEnrollCoolTime() const { return getRemainTime(coolKey); }

@@ -73,7 +73,7 @@ void LimitExpProxy::onInfo(const LimitExpInfo& info) {
   proxy<RedPointProxy>().check(RedPointType::DUNGEON);
   MsgCenter::sendNotification(AppEvent::PROXY_LIMIT_INFO_UPDATE);
 }
-// Until the new state has come, a return is gone already.
+// Counts one return less until the new state has come.
 void LimitExpProxy::onBack(const ResultAnswer& answer) {
   if (answer.rs == 0 && info_ && info_->backCount > 0) {
     --info_->backCount;
@@ -89,7 +89,7 @@ void LimitExpProxy::onStopped(const SweepAnswer& answer) {
   if (!answer.rewards.empty()) MsgCenter::sendNotification(AppEvent::PROXY_LIMIT_SWEEP_REWARDS, answer.rewards);
 }
 
-// Any answer ends the wait: a refused question would be asked again until the link breaks.
+// Any answer ends the sweep's countdown: a refused question would be asked again until the link breaks.
 void LimitExpProxy::onSweepTime(const SweepTime& answer) {
   bool runs = answer.rs == 0 && answer.moptime != SweepTime::NONE;
   setSweep(runs ? answer.moptime : 0);

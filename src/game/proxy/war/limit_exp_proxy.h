@@ -56,7 +56,7 @@ class LimitExpProxy final : public BasicProxy {
 
   // Requests. The state follows by itself.
   void ask() const { look<60100>(); }
-  // These one at a time: false while an earlier one has no answer.
+  // Such requests go one at a time: false while an earlier one has no answer.
   bool goBack(int stage) { return BasicProxy::ask<60101>(WhichOne{stage}); }  // from there to the start
   bool startSweep() { return BasicProxy::ask<60102>(); }
   bool stopSweep() { return BasicProxy::ask<60103>(); }

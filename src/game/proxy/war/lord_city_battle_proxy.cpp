@@ -162,7 +162,7 @@ void LordCityBattleProxy::updateDefenders(int cityId, const std::vector<LordCity
                                           std::optional<int> actionType) {
   constexpr int hasFallen = 0;
   const std::string& name = proxy<RoleProxy>().getRoleName();
-  // While its boss stands he alone is named, whoever waits behind him.
+  // While the city's boss stands he alone is named, whoever waits behind him.
   if (std::ranges::count(all, int(LordCityDefender::BOSS), &LordCityDefender::type) == 0)
     setTeam(cityId, !name.empty() && std::ranges::count(all, name, &LordCityDefender::name) > 0);
   if (actionType == hasFallen) MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_TEAMDIE, cityId);

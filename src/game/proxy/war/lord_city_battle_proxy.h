@@ -30,10 +30,10 @@ struct LordCitySkillInfo {
 namespace AppEvent {
 inline constexpr ProxyEvent<> PROXY_LORDCITY_PLAYERINFOMap{"proxy_lordcity_playerinfoMap"};
 inline constexpr ProxyEvent<> PROXY_LORDCITY_DEFMAP{"proxy_lordcity_defmap"};       // the defenders
-inline constexpr ProxyEvent<int> PROXY_LORDCITY_TEAMDIE{"proxy_lordcity_teamdie"};  // one has fallen, in that city
+inline constexpr ProxyEvent<int> PROXY_LORDCITY_TEAMDIE{"proxy_lordcity_teamdie"};  // a team has fallen in that city
 inline constexpr ProxyEvent<int> PROXY_LORDCITY_DEFTEAM{"proxy_lordcity_defteam"};  // the own team in that city
 struct CitySkillUsed {
-  int typeId = 0;  // 0: none, there are others now
+  int typeId = 0;  // 0: none was used, but there are others now
   Id on;           // whom
 };
 inline constexpr ProxyEvent<CitySkillUsed> PROXY_LORDCITY_SKILL{"proxy_lordcity_skill"};
@@ -50,7 +50,7 @@ class LordCityBattleProxy final : public BasicProxy {
   void askPlayerInfo(int cityId);
   void askDefenders(int cityId);
   const LordCityPlayerInfo* getPlayerInfo(int cityId) const;
-  // Of the city asked about last; none before the answer.
+  // The defenders of the city asked about last; none before the answer.
   const std::optional<std::vector<LordCityDefender>>& getDefenderInfoMap() const { return defenders_; }
   int64_t getRestRemainTime(Rest rest, int cityId) const { return getRemainTime(key(rest, cityId)); }
   bool getIsHaveTeam(int cityId) const { return teams_.contains(cityId); }  // among its defenders

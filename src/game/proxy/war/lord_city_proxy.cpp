@@ -133,7 +133,7 @@ void LordCityProxy::markRewardTaken(int cityId) {
 void LordCityProxy::start(Countdown kind, int cityId, int64_t seconds) {
   pushRemainTime(key(kind, cityId), seconds, 360011, Due{kind, cityId}, &LordCityProxy::onDue);
 }
-// Once each: a refused question would be repeated until the link closes.
+// Asks once about each city: a refused question would be repeated until the link closes.
 void LordCityProxy::onDue(const std::vector<Due>& all) {
   for (const Due& due : all) {
     pushRemainTime(key(due.kind, due.cityId), 0);

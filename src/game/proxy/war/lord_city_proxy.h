@@ -35,10 +35,10 @@ struct WhichCity {  // also what the screens of a lord city are opened for
 namespace AppEvent {
 inline constexpr ProxyEvent<> PROXY_LORDCITY_UPDATE{"proxy_lordcity_update"};  // the list of cities
 inline constexpr ProxyEvent<LordCityInfo> PROXY_LORDCITY_UPDATESTATE{"proxy_lordcity_updatestate"};
-// Of a city: who holds it, or its health, which may change many times a second.
+// News of a city: who holds it, or its health, which may change many times a second.
 inline constexpr ProxyEvent<int> PROXY_LORDCITY_INFO{"proxy_lordcity_info"};
-inline constexpr ProxyEvent<int> PROXY_LORDCITY_STATECHANGE{"proxy_lordcity_statechange"};  // it has changed hands
-inline constexpr ProxyEvent<> PROXY_LORDCITY_WAR{"proxy_lordcity_war"};                     // one begins, or is on
+inline constexpr ProxyEvent<int> PROXY_LORDCITY_STATECHANGE{"proxy_lordcity_statechange"};  // the city has a new holder
+inline constexpr ProxyEvent<> PROXY_LORDCITY_WAR{"proxy_lordcity_war"};                     // a war begins, or is on
 inline constexpr ProxyEvent<int> PROXY_LORDCITY_BATTLE_END{"proxy_lordcity_battle_end"};    // of the city
 }  // namespace AppEvent
 

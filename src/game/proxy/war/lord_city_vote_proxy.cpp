@@ -68,7 +68,7 @@ struct ReportsAnswer {
 
 LordCityVoteProxy::LordCityVoteProxy() {
   onNet<360017>([this](const VotesAnswer& answer, const WhichCity& asked) {
-    if (asked.cityId != votesOf_ || answer.rs != 0) return;  // he looks at another city by now
+    if (asked.cityId != votesOf_ || answer.rs != 0) return;  // the player looks at another city by now
     votes_ = answer.voteInfos;
     votedFor_ = answer.voteLegionId;
     isVoteRewardTaken_ = answer.drawVoteTime > 0;
@@ -116,7 +116,7 @@ LordCityVoteProxy::LordCityVoteProxy() {
     proxy<LordCityProxy>().markRewardTaken(asked.cityId);
     setRewards(rewards_ - 1);
   });
-  // Which city has one more, only the list tells.
+  // Only the list tells which city has one more reward.
   onNet<360052>([this](const RewardNum& push) {
     bool isMore = push.rewardNum > rewards_;
     setRewards(push.rewardNum);
@@ -183,7 +183,7 @@ void LordCityVoteProxy::resetAttr() {
 }
 
 void LordCityVoteProxy::askVotes(int cityId) {
-  votes_.reset();  // of another city
+  votes_.reset();  // these were another city's votes
   votedFor_ = 0;
   isVoteRewardTaken_ = false;
   votesOf_ = cityId;
@@ -224,7 +224,7 @@ void LordCityVoteProxy::setRewards(int num) {
 }
 
 void LordCityVoteProxy::askQualify() { look<360046>(); }
-// What was known of another city is not shown until the answer comes.
+// What was known of another city is forgotten, so that it isn't shown until the answer comes.
 void LordCityVoteProxy::lookAt(int cityId) {
   if (std::exchange(looked_, cityId) == cityId) return;
   for (auto& ranks : ranks_) ranks.reset();

@@ -80,7 +80,7 @@ class LordCityVoteProxy final : public BasicProxy {
   void setChildLegion(int cityId);
   void clearChildLegion() { choice_.reset(); }
   const std::optional<ViceChoice>& isSetChildLegion() const { return choice_; }
-  bool appointChildLegion(int cityId, int64_t legionId);                                  // which thinks it over
+  bool appointChildLegion(int cityId, int64_t legionId);                                  // the legion thinks it over
   const std::optional<LordCityInvitation>& getInvitation() const { return invitation_; }  // of the own legion
   void answerInvitation(bool accepts);
 
@@ -88,7 +88,7 @@ class LordCityVoteProxy final : public BasicProxy {
   bool takeCityReward(int cityId);
   int getCityRewardNum() const { return rewards_; }
 
-  // Who may fight, and who did it best. Before their answer there are neither legions, ranks nor reports.
+  // Who may fight, and who did it best. Before the server's answers there are neither legions, ranks nor reports.
   void askQualify();
   bool getMyQualify() const { return isQualified_; }
   const std::optional<std::vector<LordCityPowerInfo>>& getPowerInfos() const { return powers_; }

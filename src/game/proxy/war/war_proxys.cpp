@@ -16,7 +16,7 @@
 #include "game/proxy/war/world_boss_proxy.h"
 
 void GameProxys::createWar() {
-  // A line for each.
+  // A line for each proxy of the subject.
   proxy<ArenaProxy>();
   proxy<BattleActivityProxy>();
   proxy<BattleProxy>();

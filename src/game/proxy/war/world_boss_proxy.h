@@ -46,7 +46,7 @@ struct BossRanks {
 
 namespace AppEvent {
 inline constexpr ProxyEvent<ResultAnswer> PROXY_WORLDBOSS_SHOW_VIEW{
-    "proxy_worldboss_show_view"};  // he, or that he isn't there
+    "proxy_worldboss_show_view"};  // the boss, or that he isn't there
 inline constexpr ProxyEvent<ResultAnswer> PROXY_WORLDBOSS_SHOW_MYATTACK{"proxy_worldboss_show_myattack"};
 inline constexpr ProxyEvent<std::vector<BossHitInfo>> PROXY_WORLDBOSS_UPDATE_BOSSINFO{
     "proxy_worldboss_update_bossinfo"};
@@ -55,7 +55,7 @@ struct BossEnd {
 };
 inline constexpr ProxyEvent<BossEnd> PROXY_WORLDBOSS_BOSS_DIED{"proxy_worldboss_boss_died"};
 inline constexpr ProxyEvent<BossRanks> PROXY_WORLDBOSS_UPDATE_RANKVIEW{"proxy_worldboss_update_rankview"};
-inline constexpr ProxyEvent<> PROXY_WORLDBOSS_UPDATE_AUTOBATTLE{"proxy_worldboss_update_autobattle"};  // or it stays
+inline constexpr ProxyEvent<> PROXY_WORLDBOSS_UPDATE_AUTOBATTLE{"proxy_worldboss_update_autobattle"};  // or refused
 inline constexpr ProxyEvent<> PROXY_WORLDBOSS_UPDATE_INSPIREVIEW{"proxy_worldboss_update_inspireview"};
 inline constexpr ProxyEvent<> PROXY_WORLDBOSS_CANCEL_COLDDOWN{"proxy_worldboss_cancel_colddown"};
 }  // namespace AppEvent
@@ -82,7 +82,7 @@ class WorldBossProxy final : public BasicProxy {
   bool saveTeam(const TeamSlots& members);
   void askRanks() const;
 
-  // What strengthens the player's team against him, by InspireConfig.
+  // What strengthens the player's team against the boss, by InspireConfig.
   const std::map<int, int>& getInspireDataById(int activityId) const;  // levels
   int getInspireLevelByType(int activityId, int type) const;
   bool buyInspire(int type);

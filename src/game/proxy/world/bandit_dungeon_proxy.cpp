@@ -91,7 +91,7 @@ void BanditDungeonProxy::onFight(const FightAnswer& answer) {
   MsgCenter::sendNotification(AppEvent::PROXY_BANDIT_DUNGEON_UPDATE);
 }
 
-// The victory over the last of them is proclaimed when the player has seen the battle, which opens after the answer.
+// The victory over the last camp is proclaimed when the player has seen the battle, which opens after the answer.
 void BanditDungeonProxy::update() {
   constexpr int pause = 2;  // s without a battle
   BasicProxy::update();

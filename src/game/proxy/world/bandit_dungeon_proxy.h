@@ -7,7 +7,7 @@
 
 struct BanditDungeonInfo {
   int id = 0, x = 0, y = 0;
-  int eventId = 0;         // in PanditMonsterConfig; 0: nothing is seen of it
+  int eventId = 0;         // in PanditMonsterConfig; 0: nothing is seen of the camp
   int remainRestTime = 0;  // seconds; below 0: as it was
   bool operator==(const BanditDungeonInfo&) const = default;
   FIELDS(id, x, y, eventId, remainRestTime)
@@ -15,7 +15,7 @@ struct BanditDungeonInfo {
 
 namespace AppEvent {
 inline constexpr ProxyEvent<> PROXY_BANDIT_DUNGEON_UPDATE{"proxy_bandit_dungeon_update"};
-inline constexpr ProxyEvent<int> PROXY_BANDIT_DUNGEON_BATTLE{"proxy_bandit_dungeon_battle"};  // that one was attacked
+inline constexpr ProxyEvent<int> PROXY_BANDIT_DUNGEON_BATTLE{"proxy_bandit_dungeon_battle"};  // that camp was attacked
 }  // namespace AppEvent
 
 class BanditDungeonProxy final : public BasicProxy {
@@ -28,7 +28,7 @@ class BanditDungeonProxy final : public BasicProxy {
   const BanditDungeonInfo* getBanditDungeon(int x, int y) const;  // none where nothing is seen
   const std::map<WorldTile, BanditDungeonInfo>& getAllBandData() const { return dungeons_; }
   int64_t getRemainRestTime(int id) const { return getRemainTime(key(id)); }
-  std::optional<WorldTile> getOneBanditPosition() const;  // that can be fought: the guide leads to it
+  std::optional<WorldTile> getOneBanditPosition() const;  // a camp that can be fought: the guide leads to it
 
   bool attack(int id, const std::vector<TeamSlot>& team, bool skipsReplay);
 
@@ -43,6 +43,6 @@ class BanditDungeonProxy final : public BasicProxy {
   void onFight(const FightAnswer& answer);
 
   std::map<WorldTile, BanditDungeonInfo> dungeons_;
-  bool proclaims_ = false;  // that all are beaten
+  bool proclaims_ = false;  // the player is yet to hear that all are beaten
   int quiet_ = 0;           // s
 };

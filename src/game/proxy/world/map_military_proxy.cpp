@@ -72,7 +72,7 @@ void MapMilitaryProxy::resetAttr() {
   shown_ = 0;
 }
 
-// Also boxes that were not opened are gone.
+// With a new day, boxes that were not opened are gone, too.
 void MapMilitaryProxy::resetCountSyncData() {
   Row group = ConfigDataManager::findInRange(ConfigData::TaskLevelIntervalConfig, "level",
                                              proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level));

@@ -56,7 +56,7 @@ class MapMilitaryProxy final : public BasicProxy {
   std::vector<Row> getMilitaryAwardGroup() const;  // the milestones, in their order
   bool openBoxes(int times);                       // no more than there are
 
-  // What the screen has shown of them: its bar goes on from there.
+  // The exploits that the screen has shown: its bar goes on from there.
   double getOldMilitaryValue() const { return shown_; }
   void setOldMilitaryValue(double value) { shown_ = value; }
 

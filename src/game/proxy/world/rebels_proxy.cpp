@@ -86,7 +86,7 @@ void RebelsProxy::onRaid(const Raid& raid) {
   MsgCenter::sendNotification(AppEvent::PROXY_REBELS_ACTIVITY_INFO);
 }
 
-// Where they stand is told when they have appeared.
+// Where the rebels stand is told when they have appeared.
 void RebelsProxy::awaitGrade(int type, int seconds) {
   pushRemainTime(appears(type), std::max(0, seconds), 400000, type, &RebelsProxy::onAppeared);
 }

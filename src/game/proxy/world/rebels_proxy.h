@@ -77,7 +77,7 @@ class RebelsProxy final : public BasicProxy {
 
   struct Ranking {
     int own = 0;                                            // the player's or his legion's place; below 0: none
-    RebelsKills kills = {};                                 // theirs
+    RebelsKills kills = {};                                 // kills of that player or legion
     std::optional<std::vector<RebelsRankInfo>> ranks = {};  // none before the answer
   };
   const Ranking& getRanksData(RebelsRank rank) const { return rankings_[size_t(rank) - 1]; }

@@ -53,7 +53,7 @@ void RoadProxy::set(MarchLineInfo march) {
   marches_.push_back(march);
 }
 
-// The oldest stranger goes, then the oldest of the legion; the player's own teams stay.
+// The oldest team of a stranger goes, then the oldest of the legion; the player's own teams stay.
 void RoadProxy::makeRoom() {
   const RoleProxy& role = proxy<RoleProxy>();
   auto isOther = [&](const MarchLineInfo& march) { return march.playerId != role.getPlayerId(); };

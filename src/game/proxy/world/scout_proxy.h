@@ -29,7 +29,7 @@ inline constexpr ProxyEvent<MailOpen> PROXY_WORLD_SPIED{"proxy_world_spied"};  /
 class ScoutProxy final : public BasicProxy {
  public:
   ScoutProxy();
-  void search(WorldTile around, bool others = false) const;  // than those found before
+  void search(WorldTile around, bool others = false) const;  // others: than those found before
   // Asks for the price: PROXY_WORLD_SPY_OFFER. `force`: also where a shield protects it.
   void askSpyPrice(WorldTile tile, bool force) const;
   bool spy(const SpyOffer& offer);

@@ -33,7 +33,7 @@ int levelLimit(const std::optional<int>& told) {
 
 SeasonsProxy::SeasonsProxy() {
   onNet<480000>([this](const WorldLevelAnswer& answer) {
-    pushRemainTime(worldLevelKey, 0);  // whatever it says: asked on and on, the link would be given up
+    pushRemainTime(worldLevelKey, 0);  // ends whatever the answer says: asked on and on, the link would close
     if (answer.rs != 0) return;
     isLevelOpen_ = true;
     updateWorldLevel(answer);

@@ -21,7 +21,7 @@ bool isNear(WorldTile a, WorldTile b, int tiles) {
   return std::abs(a.x - b.x) <= tiles && std::abs(a.y - b.y) <= tiles;
 }
 
-// Whether it tells what stands there, too.
+// Whether the server's record also tells what stands on the tile.
 bool isWhole(const WorldTileInfo& tile) {
   switch (tile.tileType) {
     case WorldTileType::Building:
@@ -139,7 +139,7 @@ void WorldProxy::onTiles(const WorldAreaAnswer& answer) {
   MsgCenter::sendNotification(AppEvent::PROXY_WORLD_TILES, centre);
 }
 
-// It has moved: nobody has two.
+// Forgets where a player's city stood before: it has moved, and nobody has two.
 void WorldProxy::forgetCity(Id playerId) {
   std::erase_if(told_, [playerId](const auto& tile) {
     return tile.second.buildingInfo && tile.second.buildingInfo->playerId == playerId;

@@ -76,7 +76,7 @@ struct WorldAreaAnswer {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<WorldTile> PROXY_WORLD_TILES{"proxy_world_tiles"};  // new words on what is near it
+inline constexpr ProxyEvent<WorldTile> PROXY_WORLD_TILES{"proxy_world_tiles"};  // there is news of what is near it
 inline constexpr ProxyEvent<> PROXY_WORLD_CHANGED{"proxy_world_changed"};  // what was told of the view is out of date
 inline constexpr ProxyEvent<WorldTile> PROXY_WORLD_SHOW_TILE{"proxy_world_show_tile"};
 inline constexpr ProxyEvent<WorldTile> PROXY_WORLD_CITY_MOVED{"proxy_world_city_moved"};  // the own city, to there
@@ -91,11 +91,11 @@ class WorldProxy final : public BasicProxy {
   Id ownerOf(WorldTile tile) const;  // of the city that stands there, if one is told of
   // One request is under way at a time; of the places wanted meanwhile the last one is asked for next.
   void requestTiles(WorldTile centre);
-  int64_t getStateTime(WorldTile tile) const { return getRemainTime(key(tile)); }  // until a town's or city's next one
+  int64_t getStateTime(WorldTile tile) const { return getRemainTime(key(tile)); }  // until the place's next state
 
   // What other answers tell of a city on the map.
   void updateCity(WorldTile tile, int degree, int degreemax, int buildIcon);
-  void updateOwnProtection();   // by a truce, or its end
+  void updateOwnProtection();   // after a truce has begun or ended
   bool moveCity(WorldTile to);  // the own one
 
   // Where the map was left, to open it there again.

@@ -8,7 +8,7 @@
 #include "game/proxy/world/world_proxy.h"
 
 void GameProxys::createWorld() {
-  // A line for each.
+  // A line for each proxy of the subject.
   proxy<BanditDungeonProxy>();
   proxy<MapMilitaryProxy>();
   proxy<RebelsProxy>();

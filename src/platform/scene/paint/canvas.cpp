@@ -201,7 +201,7 @@ void Canvas::stroke(const Path& line, const Brush& brush, Tone colour, bool clos
 
 void Canvas::shadow(Vec2 centre, Vec2 half, float opacity) {
   Rect seen = area();
-  bool alone = seen.width < 4 * half.x;  // in a picture of one thing it ends before the picture does
+  bool alone = seen.width < 4 * half.x;  // a picture of one thing alone: the shadow ends before the picture does
   float soft = alone ? 0.5f : 0.9f, reach = 1 + soft / 2;
   if (alone) half.x = std::min(half.x, std::min(centre.x - seen.x, seen.right() - centre.x) / reach);
   if (half.x <= 0) return;

@@ -162,7 +162,7 @@ class Canvas {
   template <class Field, class Colour>
   requires std::is_invocable_r_v<float, Field, Vec2>
   void paint(const Field& field, const Colour& colour, float soft = 0) { paint(area(), field, colour, soft); }
-  // Everywhere.
+  // Paints the whole picture.
   template <class Colour>
   void wash(const Colour& colour) {
     wash(area(), colour);

@@ -57,7 +57,7 @@ void flame(Canvas& c, const Order& o, float t) {
   tongue(0.42f, 0.6f, tone(0xfff4c0), tone(0xffd860));
 }
 
-// One tooth further in a clip, so that it seems to turn on.
+// The gear turns by one tooth in a clip, so that it seems to turn on.
 void gear(Canvas& c, const Order& o, float t) {
   constexpr int teeth = 10;
   Tone base = o.tone(tone(0xb88a44));

@@ -81,7 +81,7 @@ void title(Canvas& c, const Order& o) {
   c.paint(rim(at(7), 1), tone(0xe7b964, 0.55f));
 }
 
-// Of paper it is a quiet one, for what repeats in each row.
+// A button of paper is a quiet one, for what repeats in each row.
 void button(Canvas& c, const Order& o) {
   Tone base = o.tone(ink::jade);
   Vec2 m = o.centre();
@@ -148,7 +148,7 @@ void outline(Canvas& c, const Order& o) {
   c.paint(rim(inset(o, 3, 6), 1.6f), fall(ink::lightGold, ink::gold, 0, o.h()));
 }
 
-// Behind a hero or a general: a hanging in the colour of the quality.
+// The hanging behind a hero or a general, in the colour of the quality.
 void card(Canvas& c, const Order& o) {
   Tone base = o.tone(qualityTone(o.number(1)));
   Vec2 m = o.centre();
@@ -212,7 +212,7 @@ void well(Canvas& c, const Order& o) {
   });
 }
 
-// What fills a trough.
+// What fills a bar's trough.
 void bar(Canvas& c, const Order& o) {
   Tone base = paler(o.tone(ink::jade), 0.08f);
   float corner = std::min(3.f, o.h() / 2);

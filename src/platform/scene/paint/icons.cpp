@@ -80,7 +80,7 @@ std::string_view thingFor(const Order& o) {
   return {};
 }
 
-// "open": goods, whose ground shows their quality, which their number doesn't know.
+// An "open" icon has no ground of its own: a ground shows the quality of goods, which the icon's number doesn't tell.
 void icon(Canvas& c, const Order& o) {
   if (!o.has("open")) ground(c, o, o.tone(varied(o.number())));
   std::string_view text = o.text();

@@ -33,7 +33,7 @@ const Mood& mood(const Order& o) {
   return moods[0];
 }
 
-// Of a picture's number, which a server may have named: noise far from its beginning has no sense.
+// A picture's place in the noise. A server may name any number, and noise far from its beginning has no sense.
 float variety(int number) { return float(number % 1000); }
 
 void sky(Canvas& c, const Mood& m, float height, float seed) {
@@ -128,7 +128,7 @@ void scenery(Canvas& c, const Order& o) {
   vignette(c, o.size, 0.55f);
 }
 
-// In one ink, on paper or lacquer.
+// A pagoda in one ink, on paper or lacquer.
 void pagoda(Canvas& c, Vec2 foot, float s, Tone ink) {
   Canvas in = c.placed(foot, s);
   for (int i = 0; i < 5; ++i) {

@@ -14,7 +14,7 @@ std::vector<std::string_view> charactersOf(std::string_view text) {
   return all;
 }
 
-// One below the other.
+// Writes the characters one below the other.
 void writeColumn(Canvas& c, std::string_view text, const Rect& area, Lettering brush) {
   std::vector<std::string_view> all = charactersOf(text);
   float step = area.height / float(all.size());
@@ -44,7 +44,7 @@ Lettering lettering(const Order& o, float size) {
   const Letters* chosen = &letterings[0];
   for (auto& l : letterings)
     if (o.has(l.name)) chosen = &l;
-  float rim = chosen->rimPart > 0 ? std::clamp(size * chosen->rimPart, 1.f, 3.4f) : 0;  // none on paper
+  float rim = chosen->rimPart > 0 ? std::clamp(size * chosen->rimPart, 1.f, 3.4f) : 0;  // texts on paper have no rim
   return {size, chosen->top, chosen->bottom, chosen->rim, rim};
 }
 

@@ -210,7 +210,7 @@ void temple(Canvas& c, const Order& o) {
 
 // ---- The world
 
-// Repeats at the edges of the picture.
+// A field that repeats at the edges of the picture, so that neighbours join without a seam.
 template <class Field>
 float seamless(const Field& field, Vec2 p, Size size) {
   float x = smooth(size.width * 0.8f, size.width, p.x), y = smooth(size.height * 0.75f, size.height, p.y);

@@ -47,7 +47,7 @@ struct Person {
   bool oneEyed = false;
   std::string_view weapon;  // on the back
 
-  // Who stands behind a number: always the same one.
+  // The person behind a number is always the same one.
   Person(int id, const Order& o) {
     uint32_t seed = uint32_t(id);
     auto pick = [&](uint32_t of) {  // each draw mixes all bits anew
@@ -347,7 +347,7 @@ void hat(Canvas& c, const Person& who, bool behind) {
   }
 }
 
-// From the belt to the knees.
+// The skirt, from the belt to the knees.
 void skirt(Canvas& c, const Person& who) {
   Tone robe = who.robe;
   Path cut = Path::curve({{-40, 104}, {40, 104}, {50, 150}, {58, 212}, {-58, 212}, {-50, 150}});

@@ -154,7 +154,7 @@ void discSign(Canvas& c, const Order& o) {
   c.paint([=](Vec2 p) { return disc(p, m, m.x - 4.5f); }, fall(paler(base, 0.2f), lit(base, 0.6f), 0, o.h()));
 }
 
-// Around what is chosen on the map.
+// The ring around what is chosen on the map.
 void ring(Canvas& c, const Order& o) {
   Tone base = paler(o.tone(ink::red), 0.12f);
   Vec2 m = o.centre();

@@ -117,7 +117,7 @@ Tone hideOf(const Soldier& s) {
   return hides[size_t(s.tier - 1) % 5];
 }
 
-// About the joint that it swings on.
+// The leg, about the joint that it swings on.
 void horseLeg(Canvas& c, Tone hide) {
   c.draw(round({{-4, 0}, {5, 0}, {4, 10}, {2.5f, 18}, {3, 24}, {-5, 24}, {-3, 16}, {-4.5f, 8}}), shaded(hide, -2, 30),
          1.3f);
@@ -250,7 +250,7 @@ void march(Canvas& c, const Order& o) {
   }
 }
 
-// The same in a painted ground, as an icon.
+// The soldier in a painted ground, as an icon.
 void soldierIcon(Canvas& c, const Order& o) {
   Soldier s(o.number(101), o);
   Vec2 m = o.centre();
