@@ -53,12 +53,12 @@ class MsgCenter {
     send(event, &payload);
   }
 
-  // The same. False when none of the listeners has answered for it.
+  // Calls the listeners as well. False when none of them has answered for the event.
   template <class P>
   static bool isTaken(const Event<P>& event, const std::type_identity_t<P>& payload = {}) {
     return send(event, &payload);
   }
-  static void take();  // by a listener: it sees to what is being told
+  static void take();  // called by a listener that sees to the event being sent
 
   // Calls the listeners on the next frame, once, however often it was asked for until then.
   template <class P>

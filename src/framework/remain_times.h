@@ -18,7 +18,7 @@ class RemainTimes {
   int64_t get(const std::string& key) const;  // 0 without such a key
   void clear();
 
-  // Once a second. Nothing is asked while there is no link. Returns the commands that were asked ten times or more.
+  // To be called once a second. Nothing is asked without a link. Returns the commands asked ten times or more.
   std::vector<int> update(bool isConnected);
 
  private:

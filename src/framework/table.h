@@ -112,7 +112,7 @@ class Table {
   Iterator end() const { return {data_.get(), size()}; }
   size_t size() const;
 
-  // Of a table whose keys are the steps 1, 2, 3 ...: the last one.
+  // The last key of a table whose keys are the steps 1, 2, 3 ...
   int length() const;
 
   struct Column {

@@ -10,7 +10,7 @@ class EffectTurn {
 
   struct Show;
   EffectTurn() = default;
-  explicit EffectTurn(std::shared_ptr<Show> show) : show_(std::move(show)) {}  // by the queue
+  explicit EffectTurn(std::shared_ptr<Show> show) : show_(std::move(show)) {}  // made by the queue
 
  private:
   std::shared_ptr<Show> show_;

@@ -47,7 +47,7 @@ class GameUi {
   virtual void showLoading(const std::string& text = {}) = 0;
   virtual void hideLoading() = 0;
   virtual void setMask(bool on) = 0;                   // takes every touch
-  virtual void playAnimation(const GainAnimation&) {}  // where there is a city to gain for
+  virtual void playAnimation(const GainAnimation&) {}  // does nothing while no state has begun
 
   virtual void openModule(const ModuleOpenMsg& msg) = 0;
   template <class P>

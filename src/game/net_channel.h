@@ -17,7 +17,7 @@ class NetChannel {
     (void)SchemaUse<Command, Way::C2S, T>::on;
     send(Command, shapeOf<T>(), &body, true);
   }
-  // The same for what may be asked however often: it doesn't count as a player who taps on without an answer.
+  // Sends what may be asked however often: it doesn't count as a player who taps on without an answer.
   template <int Command, class T = None>
   static void look(const T& body = {}) {
     (void)SchemaUse<Command, Way::C2S, T>::on;
@@ -42,7 +42,7 @@ class NetChannel {
   // Tells the player what a result code of the command means, if it means anything to him.
   static void errorCodeHandler(int command, int code);
 
-  // For the socket link.
+  // Called by the socket link.
   static void onOpen();
   static void onClose();
   static void onReconnect();

@@ -20,7 +20,7 @@
 class BasicComponent : public Owner {
  public:
   virtual ~BasicComponent() = default;
-  // Its textures belong to the module in front.
+  // Loads a layout. Its textures belong to the module in front.
   static std::shared_ptr<Node> load(std::string_view layout);
   // A layout that is no full screen, in the middle of the dimmed screen, which takes no touches.
   static std::shared_ptr<Node> popUp(std::shared_ptr<Node> layout);
@@ -54,7 +54,7 @@ class BasicComponent : public Owner {
     Taps::wire(widget, handler(static_cast<X*>(this), f, std::move(bound)), options);
   }
 
-  // Beside a popup. Unless it has an answer of its own, such a touch is one on its close button.
+  // Hears a touch beside a popup. Unless it has an answer of its own, such a touch is one on its close button.
   template <class X, class R, class... A, class B = None>
   void onTapBeside(R (X::*f)(A...), B bound = {}, const TapOptions& options = {}) {
     onTap(layout_.parent()->find("dim"), f, std::move(bound), options);
@@ -111,7 +111,7 @@ class BasicComponent : public Owner {
   }
   static bool isReadingTheLast(ListView& list);
 
-  // Timelines of the layout. False when it has none of the name.
+  // Plays and stops timelines of the layout. False when it has none of the name.
   bool playAction(std::string_view name, const Handler<void()>& done = {});
   void stopAction(std::string_view name);
 

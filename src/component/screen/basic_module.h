@@ -21,7 +21,7 @@
 class BasicModule : public ScreenModule {
  public:
   ~BasicModule() override;
-  static BasicModule* of(const Node& widget);  // in which it stands; none for one of the city's tips and boxes
+  static BasicModule* of(const Node& widget);  // the module in which it stands; none for the city's tips and boxes
 
   void hideSelf();      // asks for the module to be closed
   void finalizeSelf();  // asks for it to be released: it will not be needed again soon
@@ -49,7 +49,7 @@ class BasicModule : public ScreenModule {
     if constexpr (sizeof...(A) > 0) static_cast<P&>(panel).onShow(extra...);
     panel.show();
   }
-  // In place of another one, which comes back when this one is closed.
+  // Shows a panel in place of another one, which comes back when this one is closed.
   template <class P, class... A>
   void showInstead(BasicPanel& before, const A&... extra) {
     show<P>(extra...);
@@ -91,7 +91,7 @@ class BasicModule : public ScreenModule {
   void panels() {
     (panels_.push_back({P::NAME, &makePanel<P>, {}}), ...);
   }
-  // One of its own functions, which may leave out what the event carries.
+  // Calls one of the module's own functions, which may leave out what the event carries.
   template <class P, class X, class R, class... A>
   void listen(const Event<P>& event, R (X::*f)(A...)) {
     typename Event<P>::Listener call = handler(static_cast<X*>(this), f);

@@ -42,7 +42,7 @@ class BasicPanel : public BasicComponent {
   virtual ~BasicPanel();
 
   bool isVisible() const { return root_->isVisible(); }
-  bool isSeen() const;   // and its module is open
+  bool isSeen() const;   // the panel is visible and its module open
   bool canShow() const;  // a popup that is still there is not shown again
   void show();
   void hide(const Handler<void()>& hidden = {});  // tells when a popup is gone
@@ -50,7 +50,7 @@ class BasicPanel : public BasicComponent {
   void showPanelAction();                         // a page slides in from the left, by itself
   bool isRunShowPanelAction() const { return showsAction_; }
   void setCloseCallBack(const Handler<void()>& closed) { closed_ = closed; }  // once, if the player closes it
-  // Hides that one until then, and whatever it returns to stays as it is. Going back along the chain shortens it.
+  // Hides `before` until this one closes; what `before` returns to stays as it is. Going back shortens the chain.
   void returnTo(BasicPanel& before);
   bool isPopup() const { return lock_ != nullptr; }
   void setDamaged() { damaged_ = true; }  // its layout lacks something: it stays closed
@@ -84,7 +84,7 @@ class BasicPanel : public BasicComponent {
   virtual void onHideHandler() {}
   virtual void doLayout() {}  // once, when the sizes of the screen are settled
 
-  // One of its own functions, which may leave out what the event carries. It hears nothing while it is not seen.
+  // Calls a function of the panel, which may leave out what the event carries. A panel that isn't seen hears nothing.
   template <class P, class X, class R, class... A>
   void listen(const Event<P>& event, R (X::*f)(A...)) {
     typename Event<P>::Listener call = handler(static_cast<X*>(this), f);

@@ -36,11 +36,11 @@ class ScreenModule : public Owner {
 
   virtual bool isCanShow(const ExtraMsg&) { return true; }
   virtual void showModule(const ExtraMsg& extraMsg, bool isPerLoad) = 0;
-  virtual void onAskedAgain(const ExtraMsg&) {}  // it is open already
+  virtual void onAskedAgain(const ExtraMsg&) {}  // the module is open already
   virtual void hideModule() = 0;
   virtual void setVisible(bool visible) = 0;  // of a shown module: whether another one covers it
   virtual void setLocalZOrder(int z) = 0;
-  virtual void onResetModuleCallback() {}  // in front again
+  virtual void onResetModuleCallback() {}  // the module is in front again
 };
 
 class ModuleRegistry : public Owner {

@@ -57,7 +57,7 @@ class Question {
   using Offering = Handler<std::optional<Offer>()>;
   static void ask(const Offering& offering);
 
-  // Of a panel, a module, or a widget of one. The function may have one bound argument.
+  // Asks for a panel, a module, or a widget of one. The function may have one bound argument.
   template <class X, class Y, class... A, class... B>
   static void ask(X* by, std::optional<Offer> (Y::*offer)(A...) const, const B&... about) {
     askBy(by, handler(static_cast<const Y*>(by), offer, about...));

@@ -170,13 +170,13 @@ class BasicProxy : public Owner {
     int command;
     Subject about;
     double since;  // s
-    double asked;  // likewise, by the player: earlier where an answer has led to this request
+    double asked;  // when the player asked: earlier where an answer has led to this request
     Kind kind;
     std::string body = {};  // of a look
-    int sentBefore = 0;     // likewise: what was sent since then may have changed the answer
+    int sentBefore = 0;     // the look's place among all requests: what was sent since then may have changed the answer
   };
   struct Listening {
-    const std::type_info* asked;  // what it needs to know of the request
+    const std::type_info* asked;  // the type of what the handler needs to know of the request
     bool isOnlyGranted;
     std::function<void(const Message& answer, const void* asked)> call;
   };

@@ -6,8 +6,8 @@
 
 void reportFault(const std::string& what);
 void reportMissing(const std::string& what);      // a layout, or a widget in one
-int missingParts();                               // how many so far: whether what was built meanwhile is whole
-void onFault(void (*hears)(const std::string&));  // of each one once
+int missingParts();                               // how many so far; unchanged after something was built: it is whole
+void onFault(void (*hears)(const std::string&));  // hears of each fault once
 
 // The faults reported since the last call.
 std::vector<std::string> takeFaults();

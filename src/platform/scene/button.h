@@ -65,7 +65,7 @@ class ProgressBar : public Sprite {
 
   float percent() const { return percent_; }  // also while it is animated
   void setPercent(float percent);             // 0 to 100; what lies beyond counts as these
-  // Where nothing is needed it is full.
+  // A bar of which nothing is needed is full.
   void setPart(int64_t part, int64_t whole) { setPercent(whole > 0 ? float(100 * double(part) / double(whole)) : 100); }
   void runTo(float percent, float seconds = 0.2f);
   void setFrom(From side);

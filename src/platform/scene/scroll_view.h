@@ -7,7 +7,7 @@
 class ScrollView : public Panel {
  public:
   enum Direction : uint8_t { Vertical, Horizontal, Both };
-  // Once for each arrival at the bottom, which is the right end of a horizontal one.
+  // ScrolledToBottom comes once for each arrival at the bottom, the right end of a horizontal view.
   enum Event : uint8_t { Scrolling, ScrolledToBottom };
 
   ScrollView();

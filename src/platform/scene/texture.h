@@ -68,10 +68,10 @@ class Texture : public std::enable_shared_from_this<Texture> {
   int width_, height_;
   uint32_t id_ = 0;
   std::vector<Part> parts_;
-  int awaited_ = 0;  // parts
+  int awaited_ = 0;  // parts that the worker still makes
   bool broken_ = false, nearest_ = false, isSaved_ = false;
   bool isResting_ = false;
-  double drawnAt_ = 0;  // s
+  double drawnAt_ = 0;  // s, by the clock
   Image saved_;
 };
 
