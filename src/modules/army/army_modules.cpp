@@ -9,7 +9,7 @@
 void addArmyModules([[maybe_unused]] ModuleRegistry& modules) {
   for (int soldiers : {GamePowerConfig::Soldier, GamePowerConfig::SoldierBarrack})
     UIIcon::setDetails(soldiers, handler(&UISoldierInfo::showOf));
-  // A line for each.
+  // One line for each screen.
   modules.add<CheckTeamModule>(Modules::CheckTeamModule);
   modules.add<StationModule>(Modules::StationModule);
   modules.add<TeamModule>(Modules::TeamModule);

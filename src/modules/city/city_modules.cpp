@@ -10,7 +10,7 @@
 #include "modules/subjects.h"
 
 void addCityModules(ModuleRegistry& modules) {
-  // A line for each.
+  // One line for each screen.
   modules.add<BarrackModule>(Modules::BarrackModule);
   modules.add<BigStationModule>(Modules::BigStationModule);
   modules.add<MainSceneModule>(Modules::MainSceneModule);

@@ -22,7 +22,7 @@ class ProductionModule : public BasicModule {
   BuildingPos pos_;
 };
 
-// Whatever of them shows the building, and is drawn anew when that changes.
+// A panel that shows the building, and is drawn anew when the building changes.
 class ProductionPanel : public BasicPanel {
  protected:
   explicit ProductionPanel(const PanelPlace& place);
@@ -34,7 +34,7 @@ class ProductionPanel : public BasicPanel {
   void onBuilding(const BuildingInfo& changed);
 };
 
-// Their first tab: the building itself, with its upgrade.
+// The first tab of these screens: the building itself, with its upgrade.
 class BuildingPage : public BasicPanel {
  public:
   void update() override { building.update(); }

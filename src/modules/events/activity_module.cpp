@@ -31,7 +31,7 @@ void ActivityModule::choose(const ExtraMsg& extraMsg) {
   if (before != activityId_) flyUntold();
   onActivity();
 }
-// A link or a button may lead here after it was withdrawn.
+// A link or a button may lead here after the activity was withdrawn.
 bool ActivityModule::isCanShow(const ExtraMsg& extraMsg) {
   bool isRunning = proxy<LimitedActivityProxy>().getLimitActivityInfoById(wanted(extraMsg));
   if (!isRunning) GameUi::current().showSysMessage("活动已经结束");
@@ -87,7 +87,7 @@ void ActivityPanel::showDates(std::string_view path) const {
   if (activity()) setText(path, TimeUtils::getLimitActFormatTimeString(activity()->startTime, activity()->endTime));
 }
 void ActivityPanel::after(float seconds, const Handler<void()>& call) { getPanelRoot().run(act::after(seconds, call)); }
-// Money that is paid for it after its end brings nothing.
+// Money that is paid after the activity's end brings nothing.
 void ActivityPanel::onRecharge() {
   if (!isOver()) ModuleJumpManager::toRecharge();
 }

@@ -13,27 +13,27 @@
 
 class ActivityModule : public BasicModule {
  public:
-  static constexpr int ANY_RANKED = 0;  // in place of a kind
+  static constexpr int ANY_RANKED = 0;  // for the screen that shows the ranking of any activity
   int activityId() const { return activityId_; }
   const LimitActivityInfo* activity() const {
     return proxy<LimitedActivityProxy>().getLimitActivityInfoById(activityId_);
   }
   bool hasRanking() const { return activity() && activity()->rankId != 0; }
   bool isCanShow(const ExtraMsg& extraMsg) override;
-  virtual std::optional<int64_t> points() const { return {}; }  // for the ranking; none: as that tells them
+  virtual std::optional<int64_t> points() const { return {}; }  // of the player; none: as the ranking says
 
-  // What a try brings is told on its screen, so nobody leaves that from the request until it has been told. If it closes
-  // all the same, as when the activity is withdrawn, what was won flies into the bag.
+  // What a try brings is told on its screen, so nobody leaves that from the request until it has been told. If it
+  // closes all the same, as when the activity is withdrawn, what was won flies into the bag.
   void staysFor(const BasicProxy& model, int text) { awaited_ = &model, waitText_ = text; }
   void tell(const std::vector<RewardItem>& won);
   void endTelling() { isTelling_ = false; }
-  void flyUntold();  // which ends it, too
+  void flyUntold();  // ends the telling, too
   bool isTelling() const { return isTelling_; }
-  bool isBusy(int text = 0) const;  // and says so
+  bool isBusy(int text = 0) const;  // tells the player if it is
 
  protected:
   explicit ActivityModule(int uitype);
-  virtual void onActivity() {}  // at each opening, before the panels are shown
+  virtual void onActivity() {}  // called at each opening, before the panels are shown
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) final;
@@ -50,10 +50,10 @@ class ActivityModule : public BasicModule {
   const BasicProxy* awaited_ = nullptr;
   int waitText_ = 0;
   bool isTelling_ = false;
-  std::vector<RewardItem> won_;  // that is told
+  std::vector<RewardItem> won_;  // what is being told
 };
 
-// One that is no more than its panels:
+// An activity's screen that is no more than its panels:
 //
 //   using ConsortModule = ActivityScreenOf<ActivityDefine::LIMIT_CONSORT_ID, ConsortPanel, ConsortInfoPanel>;
 template <int uitype, class... P>
@@ -69,33 +69,33 @@ class ActivityPanel : public BasicPanel {
  protected:
   using BasicPanel::BasicPanel;
   void onHideHandler() override { shown_ = 0; }
-  // In onShowHandler(): it begins afresh, and whatever was going on when it was left is over. A new login, which shows
-  // everything anew, leaves the player's choice, what is being told, and prizes that still wait for his tap.
+  // For onShowHandler(): true when the screen begins afresh, so whatever was going on before is over. A new login shows
+  // everything anew, but leaves the player's choice, what is being told, and prizes that still wait for his tap.
   bool isOpening() { return std::exchange(shown_, activityId()) != activityId(); }
   int activityId() const { return module<ActivityModule>().activityId(); }
   // none once it is withdrawn
   const LimitActivityInfo* activity() const { return module<ActivityModule>().activity(); }
-  // From when to when it runs, with a caption. Some tell the last second before, so that midnight ends the old day.
+  // When the activity runs, with a caption. Some tell the last second before its end, so midnight ends the old day.
   void showPeriod(std::string_view path, int earlier = 0) const;
   void showDates(std::string_view path) const;  // without a caption
   void after(float seconds, const Handler<void()>& call);
   void onRecharge();
-  // Of the whole screen (see ActivityModule). While it is busy it can't be closed; tabs and further tries ask isBusy().
-  // The panel that shows what a try has brought says when that begins and ends.
+  // These speak for the whole screen (see ActivityModule). While it is busy it can't be closed; tabs and further tries
+  // ask isBusy(). The panel that shows what a try has brought says when that begins and ends.
   void staysFor(const BasicProxy& model, int text = 520001) { module<ActivityModule>().staysFor(model, text); }
   void tell(const std::vector<RewardItem>& won) { module<ActivityModule>().tell(won); }
   void endTelling() { module<ActivityModule>().endTelling(); }
   void flyUntold() { module<ActivityModule>().flyUntold(); }
   bool isTelling() const { return module<ActivityModule>().isTelling(); }
   bool isBusy(int text = 0) const { return module<ActivityModule>().isBusy(text); }
-  // For some time after its end it is still seen, but nothing can be won or bought.
-  bool isOver() const;  // and says so
-  // Question::ask() about something of this activity, with which it ends.
+  // For some time after its end an activity is still seen, but nothing can be won or bought.
+  bool isOver() const;  // tells the player if it is
+  // Question::ask() about something of this activity; the question ends with the activity.
   template <class X, class F, class... B>
   void askWhileOpen(F X::*offer, const B&... about) {
     askWhileOpen(handler(static_cast<X*>(this), offer, about...));
   }
-  // The same for a try, of which there is one at a time. What costs nothing now happens at once.
+  // The same for a try, of which there is one at a time. A try that costs nothing now happens at once.
   template <class X, class F, class... B>
   void attempt(F X::*offer, const B&... about) {
     attempt(handler(static_cast<X*>(this), offer, about...));
@@ -104,5 +104,5 @@ class ActivityPanel : public BasicPanel {
  private:
   void askWhileOpen(const Question::Offering& offering) const;
   void attempt(const Question::Offering& offering) const;
-  int shown_ = 0;  // the activity
+  int shown_ = 0;  // the activity that was shown last
 };

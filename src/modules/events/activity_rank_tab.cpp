@@ -9,7 +9,7 @@ RankedActivityPanel::RankedActivityPanel(const PanelPlace& place, ModulePanelBgT
 void RankedActivityPanel::onShowHandler() {
   tabs.strip().setVisible(tabs.indexOf(ranking_), module<ActivityModule>().hasRanking());
 }
-// The ranking can't be read on a picture.
+// The ranking can't be read on the activity's picture, so its tab has none.
 bool RankedActivityPanel::onTab(std::string_view panel) {
   if (isBusy()) return false;
   frame().setBgType(panel == ranking_ ? ModulePanelBgType::NONE : ground_);
@@ -23,7 +23,7 @@ void ActivityRankTab::onShowHandler() {
   points_ = module<ActivityModule>().points();
   if (activity()) rank.show(*activity(), points_);
 }
-// What was won just before the player came here may be told late.
+// Points that were won just before the player came here may be told late.
 void ActivityRankTab::update() {
   if (module<ActivityModule>().points() != points_) onShowHandler();
 }

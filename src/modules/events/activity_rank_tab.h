@@ -12,12 +12,12 @@
 #include "component/widget/ui_tab_control.h"
 #include "modules/events/activity_module.h"
 
-// Nobody changes its tabs while the screen is busy.
+// The frame's tabs can't be changed while the screen is busy.
 class RankedActivityPanel : public ActivityPanel {
  protected:
   explicit RankedActivityPanel(const PanelPlace& place, ModulePanelBgType ground = ModulePanelBgType::ACTIVITY);
   template <class P>
-  void addRanking(const std::string& title) {  // seen if the activity has one
+  void addRanking(const std::string& title) {  // the tab is seen if the activity has a ranking
     tabs.add<P>(title);
     ranking_ = P::NAME;
   }
@@ -30,7 +30,7 @@ class RankedActivityPanel : public ActivityPanel {
   std::string_view ranking_;
 };
 
-// Its module tells the player's points.
+// The activity's module tells the player's points.
 class ActivityRankTab : public ActivityPanel {
  protected:
   explicit ActivityRankTab(const PanelPlace& place);
@@ -39,6 +39,6 @@ class ActivityRankTab : public ActivityPanel {
   void onShowHandler() override;
   void update() override;
   void onRanking(int activityId);
-  std::optional<int64_t> points_;  // that are shown
+  std::optional<int64_t> points_;  // the points that are shown
   UITabRankPanel rank{*this, find("rank")};
 };

@@ -33,7 +33,7 @@
 #include "modules/subjects.h"
 
 void addEventsModules(ModuleRegistry& modules) {
-  // A line for each.
+  // One line for each screen.
   modules.add<ActivityCenterModule>(Modules::ActivityCenterModule);
   modules.add<ActivityRankModule>(Modules::ActivityRankModule);
   modules.add<OpenServerGiftModule>(Modules::OpenServerGiftModule);

@@ -14,7 +14,7 @@
 #include "modules/subjects.h"
 
 void addGearModules(ModuleRegistry& modules) {
-  // A line for each.
+  // One line for each screen.
   modules.add<ConsigliereImgModule>(Modules::ConsigliereImgModule);
   modules.add<ConsigliereModule>(Modules::ConsigliereModule);
   modules.add<EquipImgModule>(Modules::EquipImgModule);

@@ -5,7 +5,7 @@
 #include "modules/subjects.h"
 
 void addGuideModules(ModuleRegistry& modules) {
-  // A line for each.
+  // One line for each screen.
   modules.add<DramaModule>(Modules::DramaModule);
   modules.add<GuideModule>(Modules::GuideModule);
   modules.add<UnlockModule>(Modules::UnlockModule);

@@ -11,7 +11,7 @@
 
 void addHeroesModules([[maybe_unused]] ModuleRegistry& modules) {
   UIIcon::setDetails(GamePowerConfig::Hero, handler(&UIHeroInfoPanel::showOf));
-  // A line for each.
+  // One line for each screen.
   modules.add<HeroModule>(Modules::HeroModule);
   modules.add<HeroGetModule>(Modules::HeroGetModule);
   modules.add<HeroHallModule>(Modules::HeroHallModule);

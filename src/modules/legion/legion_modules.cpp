@@ -13,7 +13,7 @@
 #include "modules/subjects.h"
 
 void addLegionModules(ModuleRegistry& modules) {
-  // A line for each.
+  // One line for each screen.
   modules.add<LegionAdviceModule>(Modules::LegionAdviceModule);
   modules.add<LegionApplyModule>(Modules::LegionApplyModule);
   modules.add<LegionCombatCenterModule>(Modules::LegionCombatCenterModule);

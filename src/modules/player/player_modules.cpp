@@ -13,7 +13,7 @@
 #include "modules/subjects.h"
 
 void addPlayerModules(ModuleRegistry& modules) {
-  // A line for each.
+  // One line for each screen.
   modules.add<BagModule>(Modules::BagModule);
   modules.add<EspecialGoodsUseModule>(Modules::EspecialGoodsUseModule);
   modules.add<FightingCapModule>(Modules::FightingCapModule);

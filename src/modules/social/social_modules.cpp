@@ -6,7 +6,7 @@
 #include "modules/subjects.h"
 
 void addSocialModules(ModuleRegistry& modules) {
-  // A line for each.
+  // One line for each screen.
   modules.add<FriendModule>(Modules::FriendModule);
   modules.add<MailModule>(Modules::MailModule);
   modules.add<ChatModule>(Modules::ChatModule);

@@ -4,7 +4,7 @@
 #include "modules/subjects.h"
 
 void addStartModules(ModuleRegistry& modules) {
-  // A line for each.
+  // One line for each screen.
   modules.add<CreateRoleModule>(Modules::CreateRoleModule);
   modules.add<LoaderModule>(Modules::LoaderModule);
 }

@@ -6,7 +6,7 @@
 #include "modules/trade/vip_supply/vip_supply_module.h"
 
 void addTradeModules(ModuleRegistry& modules) {
-  // A line for each.
+  // One line for each screen.
   modules.add<RechargeModule>(Modules::RechargeModule);
   modules.add<ShopModule>(Modules::ShopModule);
   modules.add<GiftBagModule>(Modules::GiftBagModule);

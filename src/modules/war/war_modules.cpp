@@ -23,7 +23,7 @@
 #include "modules/war/world_boss/world_boss_module.h"
 
 void addWarModules(ModuleRegistry& modules) {
-  // A line for each.
+  // One line for each screen.
   modules.add<ArenaMailModule>(Modules::ArenaMailModule);
   modules.add<ArenaModule>(Modules::ArenaModule);
   modules.add<ArenaShopModule>(Modules::ArenaShopModule);

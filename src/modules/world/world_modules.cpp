@@ -8,7 +8,7 @@
 #include "modules/world/world_help/world_help_module.h"
 
 void addWorldModules(ModuleRegistry& modules) {
-  // A line for each.
+  // One line for each screen.
   modules.add<MapMilitaryModule>(Modules::MapMilitaryModule);
   modules.add<MapModule>(Modules::MapModule);
   modules.add<RebelsModule>(Modules::RebelsModule);

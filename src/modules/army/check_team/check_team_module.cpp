@@ -10,7 +10,7 @@
 
 namespace {
 
-// The fight that it is on its way to, or comes from.
+// The fight that a team is on its way to, or comes from.
 FightLoss lossOf(const TaskTeamInfo& team) {
   switch (team.targetType) {
     case MarchTarget::PLAYER:
@@ -49,7 +49,7 @@ void CheckTeamPanel::showTeam(const TaskTeamInfo& team) {
   board.look(team.fightInfos, team.isOwn() ? TeamBoard::Heroes::OWN : TeamBoard::Heroes::GUESTS);
   showWay();
 }
-// It turns home by itself, and is there one day.
+// A team turns home by itself, and this screen closes once it is there.
 void CheckTeamPanel::follow() {
   const TaskTeamInfo* now = proxy<MarchProxy>().find(team_.id);
   if (!now) return module().hideSelf();

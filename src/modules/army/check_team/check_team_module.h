@@ -22,9 +22,9 @@ class CheckTeamPanel : public BasicPanel {
 
  private:
   void follow();
-  void showWay();  // and what can be done on it
+  void showWay();  // the team's way, and what can be done on it
   void showFacts();
-  std::optional<WorldTile> place() const;  // where it can be looked for
+  std::optional<WorldTile> place() const;  // where the team can be looked for
   void onJump();
   void onReturn();
 

@@ -17,7 +17,7 @@ void StationModule::onOpenModule(const ExtraMsg& extraMsg) {
   const WorldTile* tile = extraMsg.get(Modules::StationModule);
   getPanel<StationPanel>().prepare(tile ? *tile : WorldTile{});
 }
-// By now the player may prepare a team for another city.
+// The player may be preparing a team for another city by now.
 void StationModule::onStationed(const WorldTile& tile) {
   say(4023);
   if (getPanel<StationPanel>().tile() == tile) hideSelf();

@@ -27,6 +27,6 @@ class StationPanel : public BasicPanel {
   void onTiles();  // the city may have moved
 
   WorldTile tile_;
-  Id owner_;  // of the city, if the map shows it
+  Id owner_;  // the owner of the city, if the map shows it
   UITeamMiPanel form{*this, find("form")};
 };

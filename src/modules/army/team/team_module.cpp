@@ -20,13 +20,13 @@ TeamModule::TeamModule() {
 void TeamModule::onOpenModule(const ExtraMsg& extraMsg) {
   const TeamOpen* target = extraMsg.get(Modules::TeamModule);
   target_ = target ? *target : TeamOpen{};
-  getPanel<TeamPanel>();  // lies below its tabs
+  getPanel<TeamPanel>();  // built first: it lies below its tabs
   getPanel<TeamSetPanel>().prepare(target_);
-  // Only the ways to cities, resource points and towns are told.
+  // Only the ways to cities, resource points and towns are told, so others aren't asked for.
   if (target_.isWorld() && target_.target != TeamOpen::Target::EMPEROR_CITY)
     proxy<MarchProxy>().askMarchTime(target_.tile);
 }
-// The team that is prepared hears of these behind another tab, too.
+// The team's panel hears of these events while another tab is shown, too.
 void TeamModule::onMarchTime(const MarchTime& answer) { getPanel<TeamSetPanel>().onMarchTime(answer); }
 void TeamModule::onSoldiers() { getPanel<TeamSetPanel>().onSoldiers(); }
 

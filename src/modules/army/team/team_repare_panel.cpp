@@ -9,7 +9,7 @@
 #include "platform/scene/text.h"
 
 namespace {
-constexpr int all = 0;  // in place of a kind
+constexpr int all = 0;  // stands for all kinds of soldiers
 }
 
 TeamReparePanel::TeamReparePanel(const PanelPlace& place) : BasicPanel(place) {

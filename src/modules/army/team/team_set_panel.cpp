@@ -49,7 +49,7 @@ void TeamSetPanel::onMarchTime(const MarchTime& answer) {
   form.setSolidertime(marchTime_);
 }
 
-// What the player is arranging stays as it is, but for those who have left.
+// The team that the player is arranging stays as it is, but for the soldiers who have left.
 void TeamSetPanel::onSoldiers() {
   if (form.isArranged()) return;
   isStale_ = true;

@@ -4,7 +4,7 @@
 #include "game/text_words.h"
 #include "game/words.h"
 
-// The saved teams are offered by its own button.
+// Saving leads to the list of saved teams, so the form's own button for it is hidden.
 TeamSquirePanel::TeamSquirePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("budui");
   frame().setBgType(ModulePanelBgType::TEAM);

@@ -44,7 +44,7 @@ void BarrackProductPanel::onShowHandler() {
   count_ = 1;
   showHoldings();
 }
-// His count stays, as far as it can be paid.
+// The number that the player has chosen stays, as far as it can be paid.
 void BarrackProductPanel::showHoldings() {
   int most = mostToOrder(price_), count = count_;
   heldTxt.setText(

@@ -23,7 +23,7 @@ class BarrackProductPanel : public BasicPanel {
   void onOrdered(const AcceptedOrder& order);
 
   Row product_;
-  std::vector<RewardItem> price_;  // of one
+  std::vector<RewardItem> price_;  // the price of one
   int count_ = 1;
 
   Node& icon = find("icon");

@@ -134,7 +134,7 @@ void BarrackRecruitPanel::showSoldier() {
   auto [isMet, why] = condition(soldier);
   wheel.setLocked(isMet ? "" : why);
   price_ = productPrice(type, BuildingConfig::products(type).find(soldier));
-  // Fewer than there can be are the player's choice, which stays while that grows.
+  // A count below the limit is the player's choice, which stays while the limit grows.
   bool isChosen = std::exchange(counted_, soldier) == soldier && count_ < most_;
   int chosen = count_;
   most_ = guideCount_.value_or(mostToOrder(price_));

@@ -67,11 +67,11 @@ class BarrackRecruitPanel : public ProductionPanel {
   Building building_;
   Choice choice_;
   std::array<int, RecruitWheel::arms> shown_{};  // the grade of each arm on the wheel
-  std::map<int, Choice> last_;                   // by the building's type
+  std::map<int, Choice> last_;                   // the last choice, by the building's type
   std::optional<int> guideCount_;
-  std::vector<RewardItem> price_;  // of one
+  std::vector<RewardItem> price_;  // the price of one
   int count_ = 1, most_ = 0;
-  int counted_ = 0;  // the soldier whom they are about
+  int counted_ = 0;  // the kind of soldiers that the counts are about
 
   Node& army = find("army");
   ListView& itemList = find("itemList");
@@ -79,7 +79,7 @@ class BarrackRecruitPanel : public ProductionPanel {
   std::vector<Grade> gradeBtns = each<Grade>("army/grades/grade", grades);
   Text& nameTxt = find("army/info/nameTxt");
   Text& heldTxt = find("army/info/heldTxt");
-  Text& fightTxt = find("army/info/fightTxt");  // of one
+  Text& fightTxt = find("army/info/fightTxt");  // the fighting power of one soldier
   Text& hpTxt = find("army/info/hpTxt");
   Text& atkTxt = find("army/info/atkTxt");
   Text& loadTxt = find("army/info/loadTxt");

@@ -14,7 +14,7 @@ namespace {
 
 using Config = GlobalConfig;
 constexpr float quarter = std::numbers::pi_v<float> / 2;
-constexpr float quarterWay = Config::Module_Width / 2;  // that a finger moves for it
+constexpr float quarterWay = Config::Module_Width / 2;  // how far a finger moves for a quarter turn
 constexpr double flickTime = 0.3;                       // s
 constexpr float tapReach = 10, middleLeft = 200, middleRight = 440;
 
@@ -74,7 +74,7 @@ void RecruitWheel::onWheel(const TouchEvent& event) {
 
 int RecruitWheel::chosenBy(const TouchEvent& event) const {
   float at = getPanelRoot().toLocal(event.at).x, way = at - getPanelRoot().toLocal(event.start).x;
-  if (Clock::seconds() - began_ >= flickTime) return int(std::lround(-angle_ / quarter));  // the nearest
+  if (Clock::seconds() - began_ >= flickTime) return int(std::lround(-angle_ / quarter));  // the nearest arm
   if (std::fabs(way) >= tapReach) return way < 0 ? selected_ + 1 : selected_ - 1;
   return at < middleLeft ? selected_ - 1 : at > middleRight ? selected_ + 1 : selected_;
 }

@@ -8,11 +8,11 @@ class RecruitWheel : public BasicComponent {
  public:
   static constexpr int arms = 4;  // 1 sabres, 2 cavalry, 3 spears, 4 bows, as soldiers are numbered
   static RecruitWheel& on(Node& layout) { return layout.as<RecruitWheel>(); }
-  explicit RecruitWheel(Node& layout);  // by on()
+  explicit RecruitWheel(Node& layout);  // called by on()
 
   void setGrade(int arm, int grade);
-  void select(int arm);                    // tells nobody
-  void setLocked(const std::string& why);  // the one in front; empty: it can be had
+  void select(int arm);                    // doesn't call onSelect
+  void setLocked(const std::string& why);  // why the arm in front can't be had; empty: it can
   Node& getFigure(int arm) { return figures[size_t(arm - 1)].root; }
   Handler<void(int)> onSelect;  // by the player
 

@@ -28,7 +28,7 @@ void RecruitingPanel::refresh() {
 }
 
 void RecruitingPanel::drawOrder(Order& row, const ProductionInfo& info, int index) {
-  if (pointer_ && pointer_->parent() == &row.root) stopPointing();  // the order that it stood at has left the row
+  if (pointer_ && pointer_->parent() == &row.root) stopPointing();  // the order that the pointer stood at is gone
   row.info = info;
   bool isItem = building_->buildingType == Types::MAKE, isRunning = info.state == ProductionInfo::RUNNING;
   Row product = BuildingConfig::products(building_->buildingType).find(info.typeid_);
@@ -73,7 +73,7 @@ void RecruitingPanel::onCancel(const ProductionInfo& info) {
 TapAnswer RecruitingPanel::onQuick(const ProductionInfo& info, const Tap& tap) {
   stopPointing();
   BuildingPos at = pos();
-  if (tap.guide)  // it pays without asking
+  if (tap.guide)  // the guide pays without a question
     proxy<BuildingProxy>().speedUpProduction(at, info.order, {});
   else if (BuildingConfig::productSpeedItems(at.buildingType).empty())
     Question::ask(this, &RecruitingPanel::finish, RunningOrder{at, info});

@@ -10,9 +10,9 @@
 
 namespace {
 
-constexpr int lowestGrade = 6, highGrade = 2;  // highGrade: `show`
+constexpr int lowestGrade = 6, highGrade = 2;  // highGrade is a value of the column `show`
 
-// Those in the rear ranks look smaller.
+// Soldiers in the rear ranks look smaller.
 float distanceOf(size_t place) { return place < 4 ? 0.7f : place < 8 ? 0.8f : 1; }
 
 std::vector<Row> highGradeKinds() {

@@ -24,7 +24,7 @@ class BigStationPanel : public BasicPanel {
     Text& count = root.find("infoImg/count");
     Sprite& ground = root.find("infoImg/typeImg");
     Sprite& grade = root.find("infoImg/typeLVImg");
-    int curNum = -1;  // not drawn yet
+    int curNum = -1;  // -1: not drawn yet
     Row kind = {};
   };
   void onShowHandler() override;

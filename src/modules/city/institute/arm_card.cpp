@@ -49,10 +49,10 @@ void ArmCard::showRank() {
     Effects::play(fmt::format("rgb-jgs-jh{}", colorOf(arm_)), front);
 }
 
-// On an ellipse around the sign, the first one at the top. A low rank has few: the rest stand there as empty places.
+// The marks stand on an ellipse around the sign, the first one at the top. Empty places fill up a low rank.
 void ArmCard::placeMarks() {
   constexpr int least = 5;
-  constexpr float wide = 196, edges = 164;  // above and below it
+  constexpr float wide = 196, edges = 164;  // edges: the room above and below the ellipse
   const float high = std::min(1.3f * wide, (getPanelRoot().height() - edges) / 2);
   int rank = info().rank, count = std::clamp(proxy<MilitaryProxy>().getMaxStagePosByType(arm_), 0, most);
   int places = std::max(count, least);

@@ -1,5 +1,5 @@
-// The card of one arm in the military institute: its rank, and around its sign the marks that its steps light. A page of
-// the layout ArmCard.
+// The card of one arm in the military institute: its rank, and around its sign the marks that its steps light. A page
+// of the layout ArmCard.
 #pragma once
 #include "component/screen/basic_component.h"
 #include "game/proxy/city/military_proxy.h"
@@ -11,7 +11,7 @@ class ArmCard : public BasicComponent {
   explicit ArmCard(Node& page) : BasicComponent(page) {}
   void show(int arm);
   void play(MilitaryAction action);  // the step that led to what the model has now
-  void setResting(bool rests);       // out of sight
+  void setResting(bool rests);       // while it is out of sight
 
  private:
   static constexpr int most = 8;

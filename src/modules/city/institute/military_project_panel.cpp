@@ -162,7 +162,7 @@ void MilitaryProjectPanel::flashAttributes() {
 
 // ---- the server's answer
 
-// Of an arm that is out of sight the card alone changes.
+// If the arm is out of sight, its card alone changes.
 void MilitaryProjectPanel::onUpdateProjecePanel(const MilitaryStep& step) {
   constexpr float flash = 0.5f, write = 0.2f;
   if (step.arm != arm() || !main.isVisible()) return onShowHandler();

@@ -11,11 +11,11 @@ struct RewardItem;
 class MilitaryProjectPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "MilitaryProjectPanel";
-  static constexpr int arms[] = {2, 1, 3, 4};  // by page
+  static constexpr int arms[] = {2, 1, 3, 4};  // the arm on each page
   explicit MilitaryProjectPanel(const PanelPlace& place);
 
  private:
-  // What keeps the player from the next step, beside its materials: those the server counts.
+  // What keeps the player from the next step, apart from its materials, which the server counts.
   struct Refusal {
     std::string needs = {};
     int tip = 0;  // the text that a tap shows; 0: nothing does

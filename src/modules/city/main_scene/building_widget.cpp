@@ -26,14 +26,14 @@
 namespace {
 
 using Types = BuildingTypeConfig;
-constexpr float swing = 16, swingTime = 0.4f;  // of the hammer
+constexpr float swing = 16, swingTime = 0.4f;  // the hammer's
 constexpr int unbuiltOpacity = 178;
 
 bool isIn(int type, const auto& list) { return std::find(list.begin(), list.end(), type) != list.end(); }
 
-// Fields have a level alone for a name.
+// A field's name plate shows nothing but its level.
 bool isNumbered(int type) { return BuildingConfig::isField(type) && type != Types::MINT; }
-// Their places are theirs from the start: nothing has to be built there.
+// Landmarks have their places from the start: nothing has to be built there.
 bool isLandmark(int type) { return type >= 12 && type <= 22; }
 
 // Something waits for the player inside.
@@ -58,7 +58,7 @@ BuildingWidget::BuildingWidget(Node& ground, const Node& place, BuildingPos pos)
     : pos_(pos), root_(Layout::make("cityBuilding")) {
   root_->setName(place.name());
   root_->setPosition(place.position());
-  // Those lower on the screen cover those above them.
+  // Buildings lower on the screen cover those above them.
   ground.addChild(root_, 2000 - int(place.y()));
   for (const auto& at : HomeCityConfig::buildingInfoPos)
     if (at.type == pos.buildingType && at.index == pos.index) {

@@ -15,7 +15,7 @@ class BuildingWidget : public Owner {
   void update();                      // every second
   void setNameVisible(bool touched);  // a finger is on the city
   void setOverlayScale(float scale);  // what floats above keeps its size while the map is zoomed
-  void flash();                       // has gained a level
+  void flash();                       // when it has gained a level
   Node& getImage() { return image_; }
   Node& getProduct() { return production_.root; }
   BuildingPos getPos() const { return pos_; }
@@ -25,7 +25,7 @@ class BuildingWidget : public Owner {
     Node& root;
     Dial& bar = root.find("timeBar");
     Node& icon = root.find("proIcon");
-    Vec2 home = root.position();  // it bobs above it
+    Vec2 home = root.position();  // the ring bobs above this place
     void place(Vec2 at);
     void show(int whole, int left);
     void hide();
@@ -50,6 +50,6 @@ class BuildingWidget : public Owner {
   Ring upgrade_{root_->find("barPanel")}, production_{root_->find("productPanel")};
   int shownType_ = -1;
   bool isBuilt_ = false, isUpgrading_ = false, hasName_ = false, touched_ = false;
-  enum class Offer { None, Free, Help } offer_ = Offer::None;  // of a tap on the ring
+  enum class Offer { None, Free, Help } offer_ = Offer::None;  // what a tap on the ring offers
   std::optional<Offer> shownOffer_;
 };

@@ -19,7 +19,7 @@ namespace {
 constexpr std::string_view owner = Modules::MainSceneModule.name;
 constexpr int lowZ = 1, waterZ = 100, harvestZ = 2500, birdZ = 3100, cloudZ = 80000;
 
-// As buildings: those lower on the screen cover those above them.
+// Like buildings, whatever stands lower on the screen covers what stands above it.
 int depthOf(Vec2 at) { return 2000 - int(at.y); }
 
 }  // namespace
@@ -64,7 +64,7 @@ void CityAmbience::startNext() {
   start();
 }
 
-// Two share each road: one marches while the other has gone home unseen.
+// Two patrols share each road: one marches while the other has gone home unseen.
 void CityAmbience::addPatrol(const Patrol& patrol, bool toRight) {
   const std::string road(patrol.pos);
   Vec2 left = places_.find(road + "/pos1")->position(), right = places_.find(road + "/pos6")->position();
@@ -108,7 +108,7 @@ void CityAmbience::addBird() {
   moving_.push_back(bird_);
 }
 
-// Over the whole land on another way each time, and with a cry, but for the first.
+// The eagle crosses the land on another way each time, with a cry on every flight but the first.
 void CityAmbience::fly() {
   if (std::exchange(hasFlown_, true)) AudioManager::playEffect(std::string(birdAudio));
   Vec2 to{float(pick(birdEndPosX)), float(pick(birdEndPosY))};

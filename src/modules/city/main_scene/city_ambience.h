@@ -35,7 +35,7 @@ class CityAmbience : public Owner {
   static int pick(HomeCityConfig::Range range) { return Chance::pick(range[0], range[1]); }
 
   Node &ground_, &places_;
-  std::vector<std::function<void()>> waiting_;  // to start, the last one first: each has pictures to load
+  std::vector<std::function<void()>> waiting_;  // effects to start, the last one first: each has pictures to load
   std::vector<Node*> moving_;
   Sprite* bird_ = nullptr;
   bool hasFlown_ = false;

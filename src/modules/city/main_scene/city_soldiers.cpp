@@ -20,7 +20,7 @@ CitySoldiers::CitySoldiers(SceneMap& map, Node& places) : map_(map), places_(pla
     if (kind.num("show") != hidden && places.child(fmt::format("soldier{}", kind.num("ID")))) figures_[kind.num("ID")];
 }
 
-// Only the kinds that have changed.
+// Draws only the kinds of soldiers whose number has changed.
 void CitySoldiers::update() {
   const auto& army = proxy<SoldierProxy>().getTotalSoldierList();
   for (auto& [typeId, figure] : figures_) {

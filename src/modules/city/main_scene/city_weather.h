@@ -6,7 +6,7 @@
 
 class CityWeather {
  public:
-  explicit CityWeather(Node& view);  // over which it lies
+  explicit CityWeather(Node& view);  // the view that the weather lies over
   void update();                     // every second, and when the city is shown
   void rest() { isSeen_ = false; }   // the city is not seen
 

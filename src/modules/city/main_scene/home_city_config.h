@@ -56,7 +56,7 @@ inline constexpr std::array<BuildingEffect, 12> MainSceneBuildEffectPos{{
 // The boat bobs for ever: by the first height, then to the second.
 struct BuildAction {
   int type;
-  float rate;  // of easing in
+  float rate;  // the rate of easing in
   std::array<float, 2> movY, movT;
 };
 inline constexpr BuildAction buildAction{22, 1, {-5, 0}, {1.5f, 1.5f}};

@@ -24,7 +24,7 @@ MainSceneModule::MainSceneModule() {
   listen(AppEvent::PROXY_TASK_GUIDE, &MainSceneModule::onTaskGuide);
 }
 
-// The player has done in it what a task asked for.
+// A building's panel closes when the player has done in it what a task asked for.
 void MainSceneModule::onTaskGuide(const TaskGuide& guide) {
   if (guide.panelName == BuildingUpPanel::NAME) getPanel<BuildingUpPanel>().hide();
 }
@@ -37,11 +37,11 @@ void MainSceneModule::onLegion(const LegionMembership& change) {
 
 void MainSceneModule::setVisible(bool visible) {
   BasicModule::setVisible(visible);
-  SDKManager::setMultipleTouchEnabled(visible);  // for the map
+  SDKManager::setMultipleTouchEnabled(visible);  // two fingers zoom the city
   call(&MainScenePanel::setLively, visible);
   std::vector<BasicPanel*> built = builtPanels();
   bool isBuildingOpen = !built.empty() && !built.front()->isVisible();
-  setDisplayAside(visible && isBuildingOpen);  // over the world map it is needed
+  setDisplayAside(visible && isBuildingOpen);  // the world map needs the display
 }
 
 void MainSceneModule::showAlone() {

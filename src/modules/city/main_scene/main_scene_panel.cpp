@@ -23,8 +23,8 @@ MainScenePanel::MainScenePanel(const PanelPlace& place)
   listen(AppEvent::PROXY_SOLIDER_MOFIDY, &MainScenePanel::onUpdateSoldiers);
 }
 
-// The buildings are there once the model is; those that changed while the city was hidden are drawn as they are now.
-// Also when the player or the residence has gained a level: that opens places for others.
+// The buildings are there once their model is; those that changed while the city was hidden are drawn as they are now.
+// Also called when the player or the residence has gained a level: that opens places for others.
 void MainScenePanel::onShowHandler() {
   auto& city = proxy<BuildingProxy>();
   for (Row row : BuildingConfig::inCity())
@@ -116,7 +116,7 @@ int MainScenePanel::getOneOfAllLand2() const {
 
 // ---- taps
 
-// Says what opens it.
+// Tells the player what opens the building.
 bool MainScenePanel::isClosed(BuildingPos pos) const {
   return !BuildingConfig::isField(pos.buildingType) &&
          !proxy<BuildingProxy>().isBuildingOpen(pos.buildingType, pos.index);

@@ -17,7 +17,7 @@ class MainScenePanel : public BasicPanel {
   void update() override;
   void setLively(bool lively);  // the city is seen
 
-  // For the guide, which presses a building by its name.
+  // Moves to a building for the guide, which presses it by its name.
   void moveToBuildingPanel(Node& building, const Handler<void()>& then = {});
   int getOneOfAllLand(int slot) const;  // an empty one beside this field slot, if there is one
   int getOneOfAllLand2() const;         // any empty one

@@ -98,7 +98,7 @@ void SceneMap::moveToChild(const Node& child, const Handler<void()>& then) {
   content_->run(act::sequence(act::moveTo(seconds, to), act::call(then)), gliding);
 }
 
-// A finger may move the map meanwhile, but leaves the zoom to its end: it begins closer than the player can get.
+// A finger may move the map meanwhile, but the zoom runs to its end: it begins closer than the player can get.
 void SceneMap::runEnterAction(Vec2 centre, float fromScale, float toScale, float seconds) {
   content_->stopActions();
   content_->setScale(fromScale);

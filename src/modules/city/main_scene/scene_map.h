@@ -1,5 +1,5 @@
-// The home city's ground: two fingers zoom it, too, and a tap answers for the widget that lies there. Everything on it is
-// a child of content().
+// The home city's ground: two fingers zoom it, too, and a tap answers for the widget that lies there. Everything on it
+// is a child of content().
 #pragma once
 #include <memory>
 #include <vector>
@@ -20,7 +20,7 @@ class SceneMap : public DragMap {
 
   float getScale() const { return content_->scale(); }
   void setScale(float scale, Vec2 pivot);  // the ground under the pivot, a world point, stays there
-  float getMapNewScale() const;            // for what keeps its size on the screen, more or less
+  float getMapNewScale() const;            // for what is to keep its size on the screen, more or less
   void moveToChild(const Node& child, const Handler<void()>& then = {});
   void runEnterAction(Vec2 centre, float fromScale, float toScale, float seconds);
 
@@ -41,6 +41,6 @@ class SceneMap : public DragMap {
 
   Node* content_;
   float maxScale_;
-  std::vector<std::weak_ptr<Node>> places_;  // that answer taps
+  std::vector<std::weak_ptr<Node>> places_;  // widgets that answer taps
   double lastTap_ = -1e9;
 };

@@ -62,7 +62,7 @@ void RoleInfoPanel::updateHead() {
       {.icon = proxy<RoleProxy>().getHeadId(), .playerId = GameConfig::run().actorid, .preName1 = "headIcon"});
 }
 
-// His head leads to the skills, of which one can be raised.
+// The player's head leads to his skills. The arrow says that one of them can be raised.
 void RoleInfoPanel::updateSkillHint() { skillArrow.setPlaying(proxy<SkillProxy>().isEffectTip()); }
 
 void RoleInfoPanel::updateExp(int level) {

@@ -16,7 +16,7 @@ ScienceMuseumPanel::ScienceMuseumPanel(const PanelPlace& place) : ProductionPane
   tabs.strip().onSelected = handler(this, &ScienceMuseumPanel::onTab);
   frame().setCommentHandle(handler([] { CommentProxy::toCommentModule(CommentSubject::SCIENCE, 0); }));
 }
-// Players talk about the sciences, not about the house.
+// Players comment on the sciences, not on the academy itself.
 void ScienceMuseumPanel::onTab() { frame().setCommentVisible(tabs.getCurPanelName() == ScienceResearchPanel::NAME); }
 void ScienceMuseumPanel::refresh() {
   if (Building academy = building()) setTitleImg("taixueyuan", fmt::format("(Lv.{})", academy->level));

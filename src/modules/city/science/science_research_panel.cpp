@@ -64,7 +64,7 @@ void ScienceResearchPanel::drawScience(Line& line, const Science& science, int i
   onTap(line.cancel, &ScienceResearchPanel::onCancel, science);
   onTap(line.quick, &ScienceResearchPanel::onQuick, science);
   publish("itemPanel" + std::to_string(index + 1), line.root);
-  publishTaskPlace("itemPanel" + std::to_string(science.type), line.root);  // wherever it stands
+  publishTaskPlace("itemPanel" + std::to_string(science.type), line.root);  // wherever the science stands in the list
 }
 
 void ScienceResearchPanel::drawTime(Line& line) {
@@ -85,13 +85,13 @@ void ScienceResearchPanel::update() {
 void ScienceResearchPanel::onTip(const Science& science) {
   UIBuildingTip::show(ScienceStep{science.type, science.level});
 }
-// What has just slid under the finger is not what he taps.
+// A science that has just slid under the finger is not the one that the player meant to tap.
 void ScienceResearchPanel::onUpgrade(const Science& science) {
   constexpr double glance = 0.8;
   if (Clock::seconds() - movedAt_ < glance) return;
   proxy<BuildingProxy>().produce({academy_->buildingType, academy_->index}, science.type, science.level);
 }
-// It stands first in the list now.
+// The science that was ordered stands first in the list now.
 void ScienceResearchPanel::onOrdered(const AcceptedOrder& order) {
   if (order.at != pos()) return;
   list.jumpToTop();

@@ -52,6 +52,6 @@ class ScienceResearchPanel : public ProductionPanel {
   void onQuick(const Science& science);
 
   Building academy_;
-  double movedAt_ = 0;  // s; the rows are others since then
+  double movedAt_ = 0;  // seconds: when the order of the rows changed last
   ListView& list = find("scienceList");
 };

@@ -11,9 +11,9 @@ class OfferButtons : public BasicComponent {
  public:
   explicit OfferButtons(Node& layout);
 
-  void setOffered(HudOffer offer, bool on);  // as the layout says until then
+  void setOffered(HudOffer offer, bool on);  // until then the layout decides
   void fold(bool folded);
-  void setLit(bool lit);  // their lights can't fade with them
+  void setLit(bool lit);  // the buttons' lights can't fade with them
   bool isFolded() const { return isFolded_; }
   Button& button(HudOffer offer) { return at(offer).btn; }
   Badge& badge(HudOffer offer) { return at(offer).dot; }
@@ -34,6 +34,6 @@ class OfferButtons : public BasicComponent {
 
   Button& upBtn = find("upBtn");
   std::vector<OfferButton> buttons;  // by HudOffer
-  Vec2 column;                       // where the first of the gifts stands
+  Vec2 column;                       // where the first gift stands
   bool isFolded_ = false;
 };

@@ -149,7 +149,7 @@ void QueueButtons::onSummary() {
 
 void QueueButtons::onBuilding() { ModuleJumpManager::jump("PersonInfoModule", "PersonInfoBuildPanel"); }
 
-// To the barracks with fewer orders, or else to the higher ones.
+// Leads to the barracks with fewer orders, or else to those of the higher level.
 void QueueButtons::onBarrack() {
   if (!barrack.isBuilt) return;
   auto rank = [](int index) {

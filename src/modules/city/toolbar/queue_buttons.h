@@ -28,8 +28,8 @@ class QueueButtons : public BasicComponent {
     Text& state = root.find("stateTxt");
     Badge dot{root.find("dot")};
     const Vec2 home = root.position();
-    bool isBuilt = false;          // the building that it belongs to
-    int idle = 0;                  // or for sale
+    bool isBuilt = false;          // the building of this queue
+    int idle = 0;                  // free places; for VIP queues those for sale
     std::optional<Job> next = {};  // the first to be done
   };
 

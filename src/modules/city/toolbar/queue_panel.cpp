@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int mostGuests = 5;  // that the label speaks of
+constexpr int mostGuests = 5;  // the most that the label speaks of
 
 void showTime(ProgressBar& bar, Text& time, int64_t left, int whole) {
   bar.setPart(whole - left, whole);
@@ -165,7 +165,7 @@ void QueuePanel::onDefend(int64_t id) {
   if (const TaskTeamInfo* team = proxy<MarchProxy>().find(id)) asked_ = *team;
   proxy<MarchProxy>().defendCity(id);
 }
-// Said once the server has done it.
+// The player is told once the server has done what he asked of the guests.
 void QueuePanel::tellDefender() {
   const TaskTeamInfo* team = asked_ ? proxy<MarchProxy>().find(asked_->id) : nullptr;
   if (!team || team->state == asked_->state) return;

@@ -23,7 +23,7 @@ class QueuePanel : public BasicPanel {
   // A team, or a place for one.
   struct Slot {
     std::optional<TaskTeamInfo> team = {};
-    int vipLevel = 0;  // that would open it
+    int vipLevel = 0;  // the VIP level that would open the place
   };
   struct Team {
     Node& root;
@@ -76,7 +76,7 @@ class QueuePanel : public BasicPanel {
   void tellDefender();
   void onHome(int64_t id);
 
-  std::optional<TaskTeamInfo> asked_;  // to defend the city, or to rest from it: as it was
+  std::optional<TaskTeamInfo> asked_;  // the guest that was sent to the defence or to rest, as it was before
   UITabForTanChuang& tabs = UITabForTanChuang::on(find("tabs"));
   ListView& marches = find("marchPage/list");
   ListView& attacks = find("attackPage/list");

@@ -13,7 +13,7 @@ class RedBagButtons : public BasicComponent {
  private:
   struct Slot {
     Node& root;
-    int id = 0;  // of its red bag
+    int id = 0;  // the id of its red bag
     Node& btn = root.find("btn");
     Text& num = root.find("numTxt");
     Effect &ready = root.find("ready"), &waiting = root.find("waiting");

@@ -14,7 +14,7 @@ namespace {
 
 constexpr float afterName = 4;
 
-// What it asks for is being built: there is nothing to do but wait.
+// What the task asks for is being built: there is nothing to do but wait.
 bool isUnderWay(const TaskInfo* task) {
   constexpr int building = 44, fields = 49;  // goals
   if (!task || task->state == TaskInfo::FINISHED) return false;
@@ -40,7 +40,7 @@ TaskTips::TaskTips(Node& layout) : BasicComponent(layout) {
   showHint();
 }
 
-// Without one of them the other takes its place.
+// If one of the two lines has no task, the other takes its place.
 void TaskTips::update() {
   for (Tip& tip : tips) {
     const TaskInfo* task = proxy<TaskProxy>().getMainTaskListByType(tip.line);

@@ -17,7 +17,7 @@ class TaskTips : public BasicComponent {
     Node& root;
     TaskInfo::Line line{};
     std::string_view claim = {};        // the effect of a reward that is taken
-    std::optional<TaskInfo> task = {};  // that is shown
+    std::optional<TaskInfo> task = {};  // the task that is shown
     Text &name = root.find("taskNameTxt"), &progress = root.find("proTxt");
     Effect& done = root.find("done");
   };

@@ -25,7 +25,7 @@
 
 namespace {
 
-// To be the vice legion of a lord city, as long as the one that invites holds it.
+// The offer to be the vice legion of a lord city stands as long as the legion that invites holds the city.
 std::optional<Offer> viceLegion() {
   const auto& invitation = proxy<LordCityVoteProxy>().getInvitation();
   if (!invitation) return {};
@@ -42,7 +42,7 @@ std::optional<Offer> viceLegion() {
                .cancelText = TextWords::get(396)};
 }
 
-// All that he has are at work.
+// Why the player is offered another build queue: all that he has are at work.
 std::string whyAnotherQueue() {
   const auto& city = proxy<BuildingProxy>();
   return city.buildingLvNum().running < city.getBuildQueues() ? "" : TextWords::get(8306);
@@ -80,10 +80,10 @@ void ToolbarModule::onShowAllModule(const std::string& opened) {
   call(&ToolbarPanel::setCurSceneState, opened);
 }
 
-// Its camp is no longer the player's.
+// The camp of a legion that the player has left is no longer his.
 void ToolbarModule::onLegionLeft() { GameUi::current().openModule(Modules::MainSceneModule); }
 
-// Also after a broken link. Popups that stand above all modules are of the last one.
+// Called after a broken link, too. Popups that stand above all modules are left over from the last login.
 void ToolbarModule::onLogin() {
   Node& layer = GameLayer::current().getLayer(ModuleLayer::UI_TOP_LAYER);
   for (std::string_view window : GlobalConfig::uitopWin) {
@@ -93,10 +93,10 @@ void ToolbarModule::onLogin() {
   call(&ToolbarPanel::updateView);
 }
 
-// Whichever screen he is on.
+// An invitation reaches the player on whichever screen he is.
 void ToolbarModule::onInvited() { Question::ask(handler(viceLegion)); }
 
-// Another build queue. Who wanted to build reads why he is asked.
+// Sells another build queue. A player who wanted to build reads why he is asked.
 void ToolbarModule::onBuyBuildSize() {
   using Queue = BuildingProxy::QueueOffer;
   Queue next = proxy<BuildingProxy>().askBuyBuildSize();

@@ -185,7 +185,7 @@ void ToolbarPanel::onRoleInfoUpdateResp(const RoleInfoChange& change) {
   if (std::find_first_of(change.ids.begin(), change.ids.end(), std::begin(shown), std::end(shown)) !=
       change.ids.end()) {
     updateBuildingInfo();
-    onUpdateTipsResp();  // some need a level
+    onUpdateTipsResp();  // some badges need a level
   }
 }
 
@@ -203,7 +203,7 @@ void ToolbarPanel::updateWorldLevel() {
   text.setText(TextWords::get(500013, world.getWorldLevel()));
 }
 
-// Over whatever screen the player is on: each attack is announced once.
+// The warning shows over whatever screen the player is on: each attack is announced once.
 void ToolbarPanel::playWarning() {
   constexpr int moreForPast = 2;
   MarchProxy& marches = proxy<MarchProxy>();
@@ -291,11 +291,11 @@ void ToolbarPanel::setCurSceneState(const std::string& sceneModule) {
 }
 
 void ToolbarPanel::isShowToolBtn(bool hide) {
-  queues.closeFan();  // its neighbours have made room for it
+  queues.closeFan();  // the neighbours of the open fan have made room for it
   for (Node* group :
        {&queues.getPanelRoot(), &offers.getPanelRoot(), &battles.getPanelRoot(), &redBags.getPanelRoot(), &march})
     fade(*group, hide);
-  // These two come and go for reasons of their own.
+  // The buttons for help and for the real name come and go for reasons of their own.
   for (Node* button : {&help, &realName}) {
     button->stopActions();
     button->run(hide ? act::sequence(act::delay(0.2f), act::fadeOut(0.3f)) : act::fadeIn(0.3f));
@@ -310,7 +310,7 @@ void ToolbarPanel::isShowToolBtn(bool hide) {
 
 // The work queues need the place of their neighbours.
 void ToolbarPanel::onFan(bool open) {
-  find("down/barrage")->setVisible(!open);  // what others say flies there
+  find("down/barrage")->setVisible(!open);  // lines of the chat fly by there
   if (!open) return backInitPos();
   unfoldsAgain = !offers.isFolded();
   offers.fold(true);

@@ -69,7 +69,7 @@ class ToolbarPanel : public BasicPanel {
   Node& realName = find("up/realNameBtn");
   QueueButtons& queues = find("down/funcPanel1").as<QueueButtons>();
   OfferButtons& offers = find("up/funcPanel3").as<OfferButtons>();
-  Node& lights = getPanelRoot().add<Node>();  // bears the time until they shine again
+  Node& lights = getPanelRoot().add<Node>();  // runs the time until the lights shine again
   const Vec2 marchHome = march.position();
   Badge marchDot{march.find("redDot")};
   Node& help = find("down/helpBtn");

@@ -41,7 +41,7 @@ void ActivityShopHotPanel::onMarket(const ShopGoods& goods) {
   if (!isOver()) module<ActivityShopModule>().offer(ShopSeller::BLACK_MARKET, goods);
 }
 
-// A seller whose time is over has something new to say.
+// When a seller's time is over, the server is asked what comes next.
 void ActivityShopHotPanel::update() {
   const auto& shop = proxy<ActivityShopProxy>();
   bool isOver = false;
@@ -73,7 +73,7 @@ void ActivityShopHotPanel::drawCard(const ShopSeller& market) {
   }
 }
 
-// It is drawn from pictures, which may still be on their way.
+// The cover of the card is drawn from pictures, which may still be on their way.
 void ActivityShopHotPanel::cover() {
   canvas.setVisible(false);
   TextureCache::loadLater(Pictures::textureKey("images/activityShop/earse.png"), {});
@@ -90,7 +90,7 @@ void ActivityShopHotPanel::lay() {
   canvas.setVisible(true);
 }
 
-// From where the finger was to where it is, without gaps.
+// Takes the cover away from where the finger was to where it is, without gaps.
 void ActivityShopHotPanel::scratch(const TouchEvent& event) {
   constexpr float step = 8, around = 20;
   if (event.kind != TouchEvent::Move) return;

@@ -70,7 +70,7 @@ void ActivityShopSpecialPanel::draw() {
         &ActivityShopSpecialPanel::drawGoods);
   update();
 }
-// His goods are new when his time is over.
+// The seller has new goods when his time is over.
 void ActivityShopSpecialPanel::update() {
   int64_t left = proxy<ActivityShopProxy>().getTimeLeft(activityId(), ShopSeller::SPECIAL);
   setText("top/leftTxt", TimeUtils::getStandardFormatTimeString6(left));

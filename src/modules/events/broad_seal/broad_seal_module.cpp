@@ -41,7 +41,7 @@ void BroadSealPanel::onShowHandler() {
   updateBroadSealView();
 }
 
-// New counts are told when their pieces have lit up.
+// New counts of pieces are shown once the pieces have lit up.
 void BroadSealPanel::updateBroadSealView() {
   if (isTelling() || !activity()) return;
   const auto& seals = proxy<BroadSealProxy>();

@@ -31,7 +31,7 @@ class BroadSealPanel : public ActivityPanel {
   void endShow();
   void light(size_t index, bool isLit);
 
-  std::vector<size_t> order_;  // in which the pieces light up
+  std::vector<size_t> order_;  // the order in which the pieces light up
   SealDraw drawn_;
   std::vector<Piece> pieces = each<Piece>("seal/piece", BroadSealProxy::POSTS);
   Node& seal = find("seal");

@@ -9,7 +9,7 @@
 
 namespace {
 
-// Five rounds and the way to the prize. It starts and stops gently.
+// The light runs for five rounds and on to the prize. It starts and stops gently.
 std::vector<float> pausesTo(int slot, int count) {
   constexpr int rounds = 5, gentle = 8;
   constexpr float fast = 0.07f, slower = 0.02f;

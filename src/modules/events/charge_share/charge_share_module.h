@@ -21,7 +21,7 @@ struct ShareLine {
   Node& root;
   Node& icon = root.find("icon");
   Text &name = root.find("nameTxt"), &info = root.find("infoTxt");
-  void show(int share);  // in LegionShareConfig
+  void show(int share);  // a row of LegionShareConfig
 };
 
 class ActDescPanel final : public ActivityPanel {

@@ -19,7 +19,7 @@ namespace {
 Row starOf(const HeroInfo& hero, int star) {
   return ConfigDataManager::find(ConfigData::HeroStarConfig, {{"heroID", hero.heroId}, {"star", star}});
 }
-// Of his own pieces, to hire him or for the next star that takes some; 0: none does.
+// How many of his own pieces hire a hero, or go into his next star that takes some; 0: none does.
 int piecesFor(int hero, const HeroInfo* owned) {
   if (!owned) return ConfigDataManager::find(ConfigData::HeroPieceConfig, {{"compound", hero}}).num("num");
   for (int star = owned->heroStar + 1; Row next = starOf(*owned, star); ++star)
@@ -34,7 +34,7 @@ CookingWineModule::CookingWineModule() : ActivityModule(ActivityDefine::LIMIT_CO
   panels<CookingWinePanel, CookingWineMainPanel, CookingWineRankPanel, CookingSelectHeroPanel>();
 }
 
-// The list may be older than the last cup.
+// The ranking may be older than the last cup.
 std::optional<int64_t> CookingWineModule::points() const {
   int64_t told = proxy<ActivityRankProxy>().getOwnPlace(activityId()).rankValue;
   return std::max(told, proxy<CookingProxy>().of(activityId()).integral);
@@ -70,7 +70,7 @@ void CookingWineMainPanel::onShowHandler() {
   updateCookingView();
 }
 
-// A cup that is on its way is seen first.
+// A cup that is on its way is seen before the table is drawn anew.
 void CookingWineMainPanel::updateCookingView() {
   if (isTelling() || !activity()) return;
   const auto& cooking = proxy<CookingProxy>();

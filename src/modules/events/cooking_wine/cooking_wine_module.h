@@ -29,7 +29,7 @@ class CookingWineMainPanel : public ActivityPanel {
     Sprite &portrait = root.find("portrait"), &add = root.find("add");
     Text &name = root.find("info/nameTxt"), &num = root.find("info/numTxt");
     ProgressBar& bar = root.find("info/bar");
-    int fidelity = 0;  // that is seen
+    int fidelity = 0;  // the fidelity that is seen
     bool speaks = false;
   };
   void updateCookingView();
@@ -53,7 +53,7 @@ class CookingWineMainPanel : public ActivityPanel {
 
 using CookingWineRankPanel = PageOf<ActivityRankTab, "CookingWineRankPanel">;
 
-// Who may sit down.
+// The guests who may sit down at the table.
 class CookingSelectHeroPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "CookingSelectHeroPanel";

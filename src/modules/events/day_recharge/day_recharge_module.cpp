@@ -24,7 +24,7 @@ DayRechargePanel::DayRechargePanel(const PanelPlace& place) : ActivityPanel(plac
   listen(AppEvent::PROXY_UPDATE_ACTVIEW_DAYRECHARGE, &DayRechargePanel::draw);
 }
 
-// It opens with the first chest that can be taken.
+// The page opens with the first chest that can be taken.
 void DayRechargePanel::onShowHandler() {
   if (!isOpening()) return draw();
   auto rewards = DayRechargeProxy::rewards();
@@ -89,7 +89,7 @@ void DayRechargePanel::drawChest(Chest& chest, const Row& reward) {
   onTap(chest.root, &DayRechargePanel::onChest, reward.num("ID"));
 }
 
-// All days done, it takes what is left; until then it makes up for those that were missed.
+// When all days are done, the button takes what is left; until then it makes up for the days that were missed.
 bool DayRechargePanel::takesAll() const {
   const DayRechargeInfo& info = proxy<DayRechargeProxy>().getDayRechargeInfos();
   return info.nowDay == DayRechargeProxy::DAYS && info.day.size() >= DayRechargeProxy::DAYS;

@@ -33,7 +33,7 @@ class DayRechargePanel final : public ActivityPanel {
   std::optional<Offer> missedDays() const;
   bool takesAll() const;
 
-  int first_ = 0;  // of the chests that are seen
+  int first_ = 0;  // the first of the chests that are seen
   std::vector<Day> days = each<Day>("days/day", DayRechargeProxy::DAYS);
   std::vector<Chest> chests = each<Chest>("chests/chest", CHESTS);
   Node& grand = find("grand");

@@ -11,7 +11,7 @@
 
 namespace {
 
-// It speeds up for a round, runs for two more, and slows down until it stops.
+// The light speeds up for a round, runs for two more, and slows down until it stops.
 std::vector<float> pausesTo(int slot, int count) {
   constexpr int rounds = 3;
   std::vector<float> pauses;

@@ -62,7 +62,7 @@ void EmperorAwardPanel::drawAward(Line& line, const Row& award) {
   if (line.choice.isVisible()) drawChoice(line, award);
 }
 
-// What was chosen, if it is one thing, else a chest.
+// The icon shows what the player has chosen, if that is one thing, else a chest.
 void EmperorAwardPanel::drawChoice(Line& line, const Row& award) {
   int id = award.num("ID");
   Row choice = choiceOf(award);
@@ -94,7 +94,7 @@ EmperorAwardPopPanel::EmperorAwardPopPanel(const PanelPlace& place) : ActivityPa
   onTap(find("sureBtn"), &EmperorAwardPopPanel::onSure);
   listen(AppEvent::PROXY_UPDATE_EMPERPRAWARD, &EmperorAwardPopPanel::onNews);
 }
-// A new day gives it once more.
+// A new day gives the award once more.
 void EmperorAwardPopPanel::onNews() {
   if (isTaken_ != proxy<EmperorAwardProxy>().isTaken(activityId(), award_)) onShow(award_);
 }

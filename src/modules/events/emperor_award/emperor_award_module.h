@@ -30,7 +30,7 @@ class EmperorAwardPanel final : public ActivityPanel {
   std::vector<Line> lines = each<Line>("line", AWARDS);
 };
 
-// What can be chosen, and what the player lacks a level for.
+// What can be chosen of an award, and what the player lacks a level for.
 class EmperorAwardPopPanel final : public ActivityPanel {
  public:
   static constexpr auto NAME = "EmperorAwardPopPanel";

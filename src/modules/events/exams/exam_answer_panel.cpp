@@ -27,7 +27,7 @@ void ExamAnswerPanel::onShowHandler() {
 }
 
 void ExamAnswerPanel::draw() {
-  if (isChanging_) return;  // and again when that is seen
+  if (isChanging_) return;  // drawn once the change has been seen
   find("waiting")->setVisible(!isTaking());
   running.setVisible(isTaking());
   update();
@@ -78,7 +78,7 @@ void ExamAnswerPanel::writeScore() { setText("running/foot/scoreTxt", std::to_st
 void ExamAnswerPanel::after(float seconds, const Handler<void()>& call) { running.run(act::after(seconds, call)); }
 
 void ExamAnswerPanel::pass() {
-  constexpr float apart = 0.1f;  // from choice to choice
+  constexpr float apart = 0.1f;  // seconds from choice to choice
   const ExamInfo& exam = exam_.getInfo();
   ExamMark mark = exam_.getMark(sort_);
   const Pace& pace = mark.choice == 0 ? rules_.missed : mark.isRight ? rules_.right : rules_.wrong;

@@ -59,9 +59,9 @@ class ExamAnswerPanel : public BasicPanel {
   void onTip();
 
   Rules rules_;
-  int sort_ = 0, question_ = 0;  // that is seen; 0: none yet
+  int sort_ = 0, question_ = 0;  // the question that is seen; 0: none yet
   bool isChanging_ = false;
-  bool isOpening_ = false;  // what the server tells next has happened unseen
+  bool isOpening_ = false;  // what the server tells next happened while nobody watched
   Node& running = find("running");
   Sheet sheet{find("running/sheets/sheet1")}, nextSheet{find("running/sheets/sheet2")};
   Sheet *shown_ = &sheet, *hidden_ = &nextSheet;

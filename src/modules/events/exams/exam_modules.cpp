@@ -41,7 +41,7 @@ ProvincialExamPanel::ProvincialExamPanel(const PanelPlace& place) : BasicPanel(p
   tabs.condition = handler(this, &ProvincialExamPanel::onTab);
   listen(AppEvent::PROXY_PROVEXAM_SHOW_VIEW, &ProvincialExamPanel::updateTips);
 }
-// Lists can't be read on red.
+// Lists can't be read on the red background of the exam.
 bool ProvincialExamPanel::onTab(std::string_view panel) {
   frame().setBgType(panel == ProvExamAnswerPanel::NAME ? ModulePanelBgType::ACTIVITY : ModulePanelBgType::NONE);
   return true;
@@ -81,7 +81,7 @@ void PalaceExamRankPanel::onShowHandler() {
   showView();
   proxy<PalaceExamProxy>().askRanking();
 }
-// The list may be older than the player's last answer.
+// The ranking may be older than the player's last answer.
 void PalaceExamRankPanel::showView() {
   const auto& exam = proxy<PalaceExamProxy>();
   RankPanelData data = rankingOf(exam.getRanking(), 364001, 5);

@@ -25,7 +25,7 @@ using BigButton = ActivityInfo::Button;
 
 namespace {
 
-// Those that can be taken come first; taken ones are gone.
+// Rewards that can be taken come first; taken ones are gone.
 std::vector<Reward> openRows(const ActivityInfo& activity) {
   std::vector<Reward> all = activity.effectInfos;
   std::erase_if(all, [](const Reward& row) { return row.iscanget == Reward::TAKEN; });
@@ -296,7 +296,7 @@ void ActivityFivePanel::drawRow(OfferRow& row, const Reward& offer) {
                        !offer.jumpbutton.empty() || (isForSale && (!isPriced || offer.limit < offer.totalLimit)));
   onTap(row.btn, &ActivityFivePanel::onRow, offer.sort);
 }
-// "3061,粮食丰收;3051,木材采伐": items that it is about, with their names.
+// "3061,粮食丰收;3051,木材采伐": the items that an offer is about, with their names.
 void ActivityFivePanel::drawItems(OfferRow& row, const std::string& items) {
   std::string text = items;
   std::erase(text, '\'');

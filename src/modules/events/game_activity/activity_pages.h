@@ -13,7 +13,7 @@ class ActivityPage : public BasicPanel {
   void showRewards(Node& row, const std::vector<RewardItem>& rewards, int places = 3);
   void showButton(Button& button, const ActivityInfo& activity, size_t index);
   void buy(const ActivityInfo& activity, const ActivityInfo::Effect& row);  // once the player has agreed to the price
-  bool isNew() const { return isNew_; }                                     // another one than was drawn last
+  bool isNew() const { return isNew_; }                                     // another activity than was drawn last
 
  private:
   void onShowHandler() override;

@@ -90,7 +90,7 @@ std::vector<ActivityInfo> GameActivityModule::listed() const {
   if ((cards.getWeekCardOpenInfo() != 0 || cards.getWeekCardInfo()) &&
       proxy<RoleProxy>().isFunctionUnLock(FunctionId::WEEK_CARD, false))
     all.push_back(weekCard());
-  // A server that knows no groups has them spread.
+  // If the server knows no groups, the activities are spread over them.
   bool isSpread = !all.empty() && all[0].type == 0;
   for (size_t i = 0; i < all.size(); ++i)
     all[i].type = isSpread ? int(i + 1) % mostGroups + 1 : std::max(1, all[i].type);
@@ -138,7 +138,7 @@ void GameActivityPanel::onHideHandler() {
   isFresh_ = true;
   page_ = {};
 }
-// Some entries open with a level, and some buttons.
+// Some entries and some buttons of the hall open with a level.
 void GameActivityPanel::onRole(const RoleInfoChange& change) {
   using Power = PlayerPowerDefine;
   if (change.ids.empty() || change.has(Power::POWER_level) || change.has(Power::POWER_vipLevel)) refresh();

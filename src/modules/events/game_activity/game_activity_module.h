@@ -1,5 +1,5 @@
-// The activity hall: the regular activities in groups, each with a page by its kind. Two entries are the hall's own: gift
-// codes and the week card.
+// The activity hall: the regular activities in groups, each with a page by its kind. Two entries are the hall's own:
+// gift codes and the week card.
 #pragma once
 #include "component/screen/basic_module.h"
 #include "component/widget/badge.h"
@@ -12,9 +12,9 @@ class GameActivityModule : public BasicModule {
   GameActivityModule();
 
   std::vector<ActivityInfo> listed() const;  // by group, then in order
-  const ActivityInfo* activity() const;      // that is shown
+  const ActivityInfo* activity() const;      // the one that is shown
   void choose(int activityId) { chosen_ = activityId; }
-  void follow(const std::string& module, const std::string& panel);  // leaves the hall if one may go there
+  void follow(const std::string& module, const std::string& panel);  // leaves the hall if that screen may be opened
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
@@ -31,7 +31,7 @@ class GameActivityPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "GameActivityPanel";
   explicit GameActivityPanel(const PanelPlace& place);
-  void refresh();  // with the page
+  void refresh();  // draws the page, too
 
  private:
   struct Group {

@@ -39,7 +39,7 @@ JingJueMainPanel::JingJueMainPanel(const PanelPlace& place) : ActivityPanel(plac
   listen(AppEvent::PROXY_JINGJUECITY_UPDATE, &JingJueMainPanel::updateJingJueView);
 }
 
-// Whatever was opening when the screen was left stands open.
+// A door that was opening when the screen was left stands open.
 void JingJueMainPanel::onShowHandler() {
   if (isOpening()) {
     getPanelRoot().stopActions();
@@ -50,7 +50,7 @@ void JingJueMainPanel::onShowHandler() {
 }
 
 void JingJueMainPanel::updateJingJueView() {
-  if (isTelling() || cover.isVisible() || !activity()) return;  // the cover draws it when it goes
+  if (isTelling() || cover.isVisible() || !activity()) return;  // the board is drawn when the cover goes
   Row rules = module<JingJueCityModule>().rules();
   const JingJueInfo& info = module<JingJueCityModule>().info();
   items_ = info.itemList;
@@ -171,7 +171,7 @@ void JingJueMainPanel::onRevealed(int pos) {
   if (item != items_.end()) showItem(doors[size_t(pos - 1)], item->rewardInfo, true);
   if (std::ranges::all_of(doors, [](const Door& door) { return door.icon.isVisible(); })) showCover();
 }
-// What the player has missed.
+// Shows what the player has left behind the doors.
 void JingJueMainPanel::showRest() {
   if (cover.isVisible() || isWhole()) return;
   auto next = items_.begin();
@@ -212,7 +212,7 @@ void JingJueShopPanel::updateJingJueShopView() {
 namespace {
 struct Barter {
   RewardItem item, price;
-  int most = 0;  // exchanges; 0: any number
+  int most = 0;  // how often it can be exchanged; 0: any number
 };
 Barter barterOf(int id) {
   Row row = ConfigDataManager::find(ConfigData::TombMarketConfig, id);

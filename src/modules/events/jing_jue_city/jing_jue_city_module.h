@@ -48,7 +48,7 @@ class JingJueMainPanel : public ActivityPanel {
   void showCover();
   void onCover();
 
-  std::vector<JingJueInfo::Item> items_;  // behind the doors, as the last answer told
+  std::vector<JingJueInfo::Item> items_;  // what lies behind the doors, as the last answer told
   std::vector<Door> doors = each<Door>("board/door", DOORS);
   Node &cover = find("cover"), &choice = find("choiceTxt"), &functions = find("functions"), &preview = find("preview");
   Button &tryBtn = find("functions/tryBtn"), &resetBtn = find("functions/resetBtn"), &allBtn = find("functions/allBtn");
@@ -75,7 +75,7 @@ class JingJueShopPanel : public ActivityPanel {
   void onShowHandler() override { updateJingJueShopView(); }
   void drawGoods(Goods& goods, const int& id);
   void onGoods(int id);
-  int hindrance(int id) const;  // a text; 0: none
+  int hindrance(int id) const;  // the text that says why not; 0: nothing hinders
   std::optional<Offer> exchange(int id) const;
   ListView& list = find("list");
 };

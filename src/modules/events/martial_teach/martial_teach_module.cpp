@@ -98,7 +98,7 @@ void MartialMainPanel::updateTypeReward(bool isAnimated) {
     if (size_t(i) < prizes.size()) UIIcon::on(icon).updateData(prizes[size_t(i)], {.showName = true});
     icon.stopActions();
     icon.setOpacity(isAnimated ? 0 : 255);
-    bool isInner = i == 1 || i == 2;  // which come first
+    bool isInner = i == 1 || i == 2;  // the inner ones come first
     if (isAnimated) icon.run(act::sequence(act::delay(isInner ? later : 2 * later), act::fadeIn(fade)));
   }
 

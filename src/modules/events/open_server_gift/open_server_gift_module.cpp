@@ -22,7 +22,7 @@ void OpenServerGiftPanel::onShowHandler() {
   list.jumpToRow(std::max(0, day - 1));
 }
 void OpenServerGiftPanel::updateOpenServerView() {
-  std::vector<int> days;  // none before they are known
+  std::vector<int> days;  // none before the server has told
   if (proxy<OpenServerGiftProxy>().getOpenServerData())
     for (Row row : ConfigDataManager::table(ConfigData::DayLandConfig)) days.push_back(row.num("ID"));
   rows(list, days, &OpenServerGiftPanel::drawDay);

@@ -16,7 +16,7 @@ namespace {
 
 constexpr float fly = 0.3f;  // seconds
 constexpr float far = 0.4f;  // scale in the fire
-// When each one leaves: none with its neighbours.
+// When each prize leaves: no two neighbours at once.
 constexpr float leaves[] = {0.2f, 0.25f, 0.3f, 0.25f, 0.2f, 0.15f, 0.2f, 0.25f, 0.2f, 0.15f,
                             0.1f, 0.15f, 0.2f, 0.15f, 0.1f, 0.02f, 0.1f, 0.15f, 0.1f, 0.02f};
 constexpr float comes[] = {0.71f, 0.41f, 0.3f, 0.51f, 0.75f, 0.21f, 0.11f, 0.01f, 0.21f, 0.25f};
@@ -104,7 +104,7 @@ std::optional<Offer> PartsGodCreateMainPanel::forgings(ForgingProxy::Type type) 
 }
 
 bool PartsGodCreateMainPanel::onForged(const Forged& forged) {
-  constexpr float over = 0.7f;  // when the last one has burnt
+  constexpr float over = 0.7f;  // when the last prize has burnt
   if (forged.activityId != activityId()) return false;
   tell(forged.rewards());
   forged_ = forged;
@@ -150,7 +150,7 @@ void PartsGodCreateMainPanel::flyOut(Cell& cell, float delay) {
                          }))));
 }
 
-// What was won makes room for what can be won, which comes back piece by piece.
+// The prizes that were won make room for those that can be won, which come back one by one.
 void PartsGodCreateMainPanel::onSure() {
   drawPrizes();
   showButtons();

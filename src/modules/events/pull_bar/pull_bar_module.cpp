@@ -64,7 +64,7 @@ void PullBarActivityPanel::updateInfo() {
 // ---- pulling
 
 void PullBarActivityPanel::onDraw(bool isTen) {
-  if (proxy<LabaProxy>().of(activityId()).price == 0) return say(Words::underWay);  // it isn't told yet
+  if (proxy<LabaProxy>().of(activityId()).price == 0) return say(Words::underWay);  // the price isn't told yet
   attempt(&PullBarActivityPanel::draws, isTen);
 }
 std::optional<Offer> PullBarActivityPanel::draws(bool isTen) {
@@ -90,7 +90,7 @@ void PullBarActivityPanel::pull(bool isDown) {
   for (Reel& reel : reels) reel.light.setVisible(isDown);
 }
 
-// The pictures may come in any order. The reels stop one after another.
+// The pictures that were drawn may come in any order. The reels stop one after another.
 bool PullBarActivityPanel::onDrawn(const LabaInfo& drawn) {
   constexpr int rounds = 6;
   constexpr float first = 2.2f, apart = 0.6f;

@@ -75,7 +75,7 @@ void RechargeRebatePanel::drawRings() {
   inner.run(act::forever(act::rotateBy(36, -360)));
 }
 
-// While the wheel turns, only the figures follow: what was drawn shows when it stands.
+// While the wheel turns, only the numbers follow: what was drawn shows when it stands.
 void RechargeRebatePanel::draw() {
   if (turns_) return;
   TextureManager::updateButtonNormal(startBtn, "images/rechargeRebate/startBtn_selected.png");
@@ -86,7 +86,7 @@ void RechargeRebatePanel::drawState() {
   if (!activity()) return;
   const auto& [id, gold, target, rebate, used] = info();
   showPeriod("timeTxt", 1);
-  find("bar")->setVisible(target > 0);  // drawn by the first turn
+  find("bar")->setVisible(target > 0);  // the first turn draws the target
   bar.setPart(gold, target);
   setText("bar/num", TextWords::get(393001, gold, target));
   setText("state/rebateTxt", std::to_string(int64_t(target) * rebate / 100));

@@ -34,7 +34,7 @@ void RedPacketPanel::draw() {
   setText("price/payTxt", std::to_string(proxy<RedPacketProxy>().goldFor(activityId())));
 }
 
-// A purchase under way uses up coins, and then the next one costs more.
+// A purchase that is under way uses up coins, so the next one costs more gold.
 void RedPacketPanel::onPay() {
   if (!RedPacketProxy::offerOf(activityId()) || !proxy<RedPacketProxy>().mayAsk()) return;
   askWhileOpen(lacks() > 0 ? &RedPacketPanel::wayToGold : &RedPacketPanel::purchase);

@@ -11,7 +11,7 @@ class RedPacketPanel final : public ActivityPanel {
   void onShowHandler() override { draw(); }
   void onHelp();
   void onPay();
-  int64_t lacks() const;  // gold
+  int64_t lacks() const;  // how much gold
   std::optional<Offer> purchase() const;
   std::optional<Offer> wayToGold() const;
   void draw();

@@ -20,7 +20,7 @@ constexpr int six = 6;
 
 int64_t held(const RewardItem& item) { return proxy<RoleProxy>().getRolePowerValue(item); }
 
-// What a single six wins, with which the other tab trades.
+// The prize for a single six, with which the other tab trades.
 void showPrizeItem(Node& place, int activityId) {
   RewardItem prize = proxy<RichManorProxy>().getPrize(activityId, 1);
   place.setVisible(prize.power != 0);
@@ -82,7 +82,7 @@ void OpenningPanel::showPrizes() {
   }
 }
 
-// While they roll, nobody knows yet.
+// While the dice roll, nobody knows what they will show.
 void OpenningPanel::updatePanel() {
   updateNumbers();
   if (isRolling_) return;
@@ -110,7 +110,7 @@ void OpenningPanel::updatePanel() {
   setText("prizeTxt", prize);
 }
 
-// One alone stands in the middle.
+// A button that is alone stands in the middle.
 void OpenningPanel::placeButtons() {
   constexpr float middle = 320, aside = 130;
   float apart = rollBtn.isVisible() && takeBtn.isVisible() ? aside : 0;

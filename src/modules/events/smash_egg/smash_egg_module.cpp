@@ -129,7 +129,7 @@ void SmashEggPanel::crack(size_t index) {
   TextureManager::updateImageView(egg.shell, "images/smashEgg/egg_die.png");
 }
 
-// The next tap takes everything, once it can be seen.
+// The next tap takes all prizes, once it can be seen that they wait for it.
 void SmashEggPanel::onCollect() {
   if (!hint.hasActions()) return;
   hint.stopActions();

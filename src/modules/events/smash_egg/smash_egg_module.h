@@ -36,7 +36,7 @@ class SmashEggPanel : public ActivityPanel {
   void pulse(Text& number);
   void after(float seconds, const Handler<void()>& call);
 
-  int egg_ = ALL;  // that was tapped
+  int egg_ = ALL;  // the egg that was tapped
   std::vector<Egg> eggs = each<Egg>("eggs/egg", EGGS);
   Node& mask = find("mask");  // lies over the eggs until the player takes what came out of them
   Node &yard = find("eggs"), &hint = find("mask/hintTxt");

@@ -13,7 +13,7 @@ namespace {
 
 int limitOf(int nth) { return ConfigDataManager::find(ConfigData::FirecrackerConfig, nth).num("recharge"); }
 
-// Each limit has the same part of the bar, whatever lies between them.
+// Each limit has the same part of the bar, however much money lies between two of them.
 float percentOf(int64_t charge) {
   constexpr float part = 100.f / SquibProxy::ALL;
   int reached = SquibProxy::getEarned();
@@ -58,7 +58,7 @@ void SpringSquibMainPanel::onShowHandler() {
   getPanelRoot().run(act::forever(act::after(apart, handler(this, &SpringSquibMainPanel::swing))));
 }
 
-// One that bursts is left alone: it goes on to its reward.
+// A firecracker that is bursting is left alone: it goes on to its reward.
 void SpringSquibMainPanel::updateMainPanel() {
   const auto& squibsProxy = proxy<SquibProxy>();
   if (!activity()) return;
@@ -125,7 +125,7 @@ bool SpringSquibMainPanel::afterKindle(const SquibKindled& kindled) {
 void SpringSquibMainPanel::onExploded(int index) {
   if (!isTelling()) return;  // the screen was left meanwhile
   endTelling();
-  show(squibs[size_t(index)], Look::STILL);  // of which a new day may have made a whole one again
+  show(squibs[size_t(index)], Look::STILL);  // a new day may have made it whole again
   updateMainPanel();
   UIGetProp::show(won_);
 }

@@ -42,7 +42,7 @@ class SpringSquibMainPanel : public ActivityPanel {
   void onExploded(int index);
 
   std::vector<RewardItem> won_;
-  int next_ = 0;  // whose turn it is to swing
+  int next_ = 0;  // the firecracker whose turn it is to swing
   std::vector<Squib> squibs = each<Squib>("squib", SquibProxy::ALL);
   std::vector<Mark> marks = each<Mark>("bar/mark", SquibProxy::ALL);
   ProgressBar& bar = find("bar/bar");

@@ -88,7 +88,7 @@ void TigerMachinePanel::onDraw() {
   AudioManager::playEffect("yx_equip");
 }
 
-// Prizes come with a draw alone. Any refusal means that today's is over.
+// Prizes come with a draw alone. Any refusal means that today's draw is over.
 bool TigerMachinePanel::updatePanel(const ReelAnswer& answer) {
   constexpr int rounds = 3;
   constexpr float first = 1.2f, apart = 0.6f;

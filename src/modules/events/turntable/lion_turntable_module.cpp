@@ -13,7 +13,7 @@
 
 namespace {
 
-// Where the outer ring stops.
+// The angle at which the outer ring stops.
 float angleOf(int soldiers) { return soldiers == 3 ? 240 : soldiers == 5 ? 120 : 0; }
 
 constexpr float quarter = 90, third = 120, spinTime = 4;
@@ -101,7 +101,7 @@ void LionTurntablePanel::onLock() {
   lock(!isLocked());
   updateLionTurnView();
 }
-// The kind that was won last stays, the others step back.
+// Locking keeps the kind of soldiers that was won last; the other kinds step back.
 void LionTurntablePanel::lock(bool on) {
   constexpr float time = 0.1f;
   lockedFor_ = on ? activityId() : 0;

@@ -20,7 +20,7 @@ class LionTurntablePanel : public ActivityPanel {
   void onHideHandler() override;
   void rest();
   void sway();
-  int slotOf(int soldierType) const;  // from 0; -1: none of the ring's
+  int slotOf(int soldierType) const;  // from 0; -1: the inner ring has no such kind
   int priceOf(int times) const;
   void onSpin(int times);
   std::optional<Offer> spins(int times) const;
@@ -32,7 +32,7 @@ class LionTurntablePanel : public ActivityPanel {
 
   LionSpin won_;
   int lockedFor_ = 0;  // the activity whose ring is locked
-  EffectTurn turn_;    // of the spin, among all effects
+  EffectTurn turn_;    // the spin's turn among all effects
   Node &outer = find("board/outer"), &inner = find("board/inner"), &pointer = find("board/pointer");
   Node &shine = outer.find("shine"), &light = pointer.find("light");
   std::vector<Slot> icons = each<Slot>("board/inner/icon", KINDS);

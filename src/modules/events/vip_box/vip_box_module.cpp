@@ -31,7 +31,7 @@ VipBoxPanel::VipBoxPanel(const PanelPlace& place) : ActivityPanel(place) {
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &VipBoxPanel::onRole);
   listen(AppEvent::PROXY_UPDATE_VIPBOXVIEW, &VipBoxPanel::draw);
 }
-// A higher VIP level buys more.
+// A player with a higher VIP level can buy more.
 void VipBoxPanel::onRole(const RoleInfoChange& change) {
   if (change.has(PlayerPowerDefine::POWER_vipLevel)) draw();
 }
@@ -59,7 +59,7 @@ void VipBoxPanel::draw() {
 
 // ---- the boxes, which go around with the finger
 
-// Each is so many boxes away from the front, to the right or, below 0, to the left. The one behind all crosses over.
+// Each box is so many places away from the front, to the right or, below 0, to the left. The rearmost crosses over.
 void VipBoxPanel::place(float turn) {
   turn_ = turn;
   for (int i = 0; i < BOXES; ++i) {

@@ -12,8 +12,8 @@ class AdvancePanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "AdvancePanel";
   explicit AdvancePanel(const PanelPlace& place);
-  void fill();   // the places, by itself
-  void leave();  // who hasn't appeared yet is shown where the player is
+  void fill();   // chooses advisers for the places by itself
+  void leave();  // a new adviser who hasn't appeared yet is shown wherever the player is
 
  private:
   struct Slot {

@@ -23,7 +23,7 @@ void AdvancedPanel::onShow(Id id) {
 }
 
 void AdvancedPanel::draw() {
-  constexpr float pitch = 120;  // of what it costs
+  constexpr float pitch = 120;  // from one cost to the next
   const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id_);
   if (!adviser) return;
   drawSide("now", *adviser, adviser->lv);
@@ -49,7 +49,7 @@ void AdvancedPanel::drawSide(const char* side, const AdviserInfo& adviser, int s
   setText(std::string(side) + "/skillTxt", names);
 }
 
-// His last star is celebrated by the list beneath.
+// An adviser's last star is celebrated by the list beneath this panel.
 void AdvancedPanel::onLevelUpSuccess() {
   const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id_);
   if (!adviser || adviser->lv >= ConsigliereProxy::MOST_STARS) return hide();

@@ -20,7 +20,7 @@ class AdvancedPanel final : public BasicPanel {
   void draw();
 
   Id id_;
-  int stars_ = 0;  // that are shown
+  int stars_ = 0;  // the stars that are shown
   Button& starUpBtn = find("starUpBtn");
   CostIcons costs{getPanelRoot(), 5};
 };

@@ -8,7 +8,7 @@ struct AdviserChoice {
   std::string title = {};  // empty: the usual one
   std::vector<Id> chosen = {};
   std::vector<AdviserInfo> candidates = {};
-  bool isResult = false;  // nobody is to be chosen
+  bool isResult = false;  // new advisers are shown, nobody is to be chosen
   Handler<void(const std::vector<Id>&)> onChosen = {};
 };
 

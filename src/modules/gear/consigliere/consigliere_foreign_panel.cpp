@@ -32,7 +32,7 @@ ConsigliereForeignPanel::ConsigliereForeignPanel(const PanelPlace& place) : Basi
   onTap(beside, &ConsigliereForeignPanel::onBeside, {}, {.mute = true});
   setText("grid/pane/hintTxt", TextWords::get(270083));
   listen(AppEvent::PROXY_GET_CONINFO, &ConsigliereForeignPanel::updateForeign);
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &ConsigliereForeignPanel::updateForeign);  // which posts are open
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &ConsigliereForeignPanel::updateForeign);  // a new level may open posts
 }
 
 void ConsigliereForeignPanel::leavePost() {
@@ -83,7 +83,7 @@ void ConsigliereForeignPanel::onPost(int post) {
   if (advisers.getAdvisers().empty()) module().getMainPanel()->selectTab(ConsigliereRecruitsPanel::NAME);
 }
 
-// Beneath the posts of the first row, above all others.
+// The candidates open beneath a post of the first row, and above all others.
 void ConsigliereForeignPanel::openPane() {
   constexpr int perRow = 3;
   const Node& post = posts[size_t(selected_ - 1)].root;

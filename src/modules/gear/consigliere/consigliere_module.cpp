@@ -31,7 +31,7 @@ ConsigliereModule::ConsigliereModule() {
   listen(AppEvent::PROXY_CONSIGRE_FOREIGN_RELIEV, &ConsigliereModule::onRelieved);
 }
 
-// The tab also lies beneath a panel that was asked for.
+// The usual tab is chosen beneath a panel that was asked for, too.
 void ConsigliereModule::onOpenModule(const ExtraMsg& extraMsg) {
   auto& main = getPanel<ConsiglierePanel>();
   main.chooseUsualTab();
@@ -54,7 +54,7 @@ void ConsigliereModule::recruit(Recruit kind, int num) {
   else
     advisers.recruit(kind, num);
 }
-// Once it is free he finds it so on the page.
+// Once recruiting is free the question closes, and the player finds it so on the page.
 std::optional<Offer> ConsigliereModule::forGold(const Draw& draw) const {
   const auto& advisers = proxy<ConsigliereProxy>();
   int64_t price = advisers.getPrice(draw.kind, draw.num).charged;
@@ -106,5 +106,5 @@ void ConsiglierePanel::chooseUsualTab() {
 void ConsiglierePanel::updateRecruitsPoint() {
   tabs.setBadge<ConsigliereRecruitsPanel>(proxy<ConsigliereProxy>().getFreeRecruits());
 }
-// The room is seen behind the posts alone.
+// The room is seen behind the tab with the posts alone.
 void ConsiglierePanel::onTab() { find("veil")->setVisible(tabs.getCurPanelName() != ConsigliereForeignPanel::NAME); }

@@ -13,7 +13,7 @@ namespace {
 
 struct Kind {
   Recruit kind;
-  const char *place, *reminder, *call;  // effects
+  const char *place, *reminder, *call;  // names of effects
 };
 constexpr Kind kinds[] = {{Recruit::GOLD, "gold", "rgb-jsf-tixinglan", "rgb-jsf-zhaomuhuang"},
                           {Recruit::SILVER, "silver", "rgb-jsf-tixinglv", "rgb-jsf-zhaomulan"}};
@@ -33,7 +33,7 @@ ConsigliereRecruitsPanel::ConsigliereRecruitsPanel(const PanelPlace& place) : Ba
                 .onCancelled = handler(this, &ConsigliereRecruitsPanel::onCardUp, kind.kind)});
   }
   listen(AppEvent::PROXY_UPDATE_BUY_VIEW, &ConsigliereRecruitsPanel::updateView);
-  listen(AppEvent::PROXY_ACTIVITY_INFO, &ConsigliereRecruitsPanel::updateView);  // lowers the prices
+  listen(AppEvent::PROXY_ACTIVITY_INFO, &ConsigliereRecruitsPanel::updateView);  // an activity lowers the prices
   listen(AppEvent::PROXY_CONSIGRECRUIT, &ConsigliereRecruitsPanel::updateView);
 }
 void ConsigliereRecruitsPanel::wire(Node& widget, const Draw& draw) {

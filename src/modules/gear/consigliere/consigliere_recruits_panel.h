@@ -8,7 +8,7 @@ class ConsigliereRecruitsPanel final : public BasicPanel {
   static constexpr auto NAME = "ConsigliereRecruitsPanel";
   explicit ConsigliereRecruitsPanel(const PanelPlace& place);
   void onRecruitingResp(const RecruitAnswer& answer);
-  void leave();  // who are being called are shown where the player is
+  void leave();  // advisers who are being called are shown wherever the player is
 
  private:
   struct Draw {

@@ -49,7 +49,7 @@ std::vector<int> ConsigliereResolvePanel::qualities() {
     if (box(quality).isSelected()) ticked.push_back(quality);
   return ticked;
 }
-// The player may have begun anew meanwhile.
+// The player may have ticked other qualities by the time of the answer.
 void ConsigliereResolvePanel::onResolved(const ResolveAnswer& answer) {
   if (answer.rs == 0 && !answer.qualities.empty() && answer.qualities == qualities()) hide();
 }
@@ -69,7 +69,7 @@ void ConsigliereTipsPanel::onShow(const AdviserResolve& resolve) {
 }
 void ConsigliereTipsPanel::refresh() {
   auto ids = resolve_.ids();
-  if (ids.empty()) return hide();  // they are gone
+  if (ids.empty()) return hide();  // the advisers are gone
   ReturnedItems::on(find("list")).show(returnsOf(ids));
 }
 

@@ -12,7 +12,7 @@ class ConsigliereResolvePanel final : public BasicPanel {
 
  private:
   void onResolved(const ResolveAnswer& answer);
-  std::vector<int> qualities();  // that are ticked
+  std::vector<int> qualities();  // qualities that are ticked
   void onShowHandler() override;
   void onQuality(int quality);
   void onYes();
@@ -22,11 +22,11 @@ class ConsigliereResolvePanel final : public BasicPanel {
 
 struct AdviserResolve {
   Id id = {};                       // one adviser
-  std::vector<int> qualities = {};  // or all free ones of these
+  std::vector<int> qualities = {};  // or all free advisers of these qualities
   std::vector<Id> ids() const;      // who they are now
 };
 
-// What they leave behind, before the player decides on it.
+// What advisers leave behind when they are dismissed, before the player decides on it.
 class ConsigliereTipsPanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "ConsigliereTipsPanel";

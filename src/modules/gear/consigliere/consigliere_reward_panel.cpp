@@ -14,7 +14,7 @@ ConsigliereRewardPanel::ConsigliereRewardPanel(const PanelPlace& place) : BasicP
   onTap(find("buttons/againBtn"), &ConsigliereRewardPanel::onAgain);
   onTap(find("buttons/backBtn"), &ConsigliereRewardPanel::onBack);
   listen(AppEvent::PROXY_UPDATE_BUY_VIEW, &ConsigliereRewardPanel::updatePrice);
-  listen(AppEvent::PROXY_ACTIVITY_INFO, &ConsigliereRewardPanel::updatePrice);  // lowers the prices
+  listen(AppEvent::PROXY_ACTIVITY_INFO, &ConsigliereRewardPanel::updatePrice);  // an activity lowers the prices
 }
 
 void ConsigliereRewardPanel::onShow(const RecruitAnswer& answer) {

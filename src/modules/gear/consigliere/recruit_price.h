@@ -8,7 +8,7 @@
 class RecruitPriceTag final : public BasicComponent {
  public:
   static RecruitPriceTag& on(Node& place) { return place.as<RecruitPriceTag>(); }
-  explicit RecruitPriceTag(Node& place) : BasicComponent(place) {}  // by on()
+  explicit RecruitPriceTag(Node& place) : BasicComponent(place) {}  // called by on()
   void show(Recruit kind, int num);
 
  private:

@@ -30,7 +30,7 @@ void EquipAddPanel::onPiece(int64_t id) { module().show<EquipInfoPanel>(EquipInf
 
 void EquipAddPanel::onEnlarge() { Question::ask(this, &EquipAddPanel::moreRoom); }
 std::optional<Offer> EquipAddPanel::moreRoom() const {
-  constexpr int price = 50;  // that the text names
+  constexpr int price = 50;  // the question's text names it
   return Offer{.of = {proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_EQUIPCOUNT)},
                .gold = price,
                .content = TextWords::get(745),

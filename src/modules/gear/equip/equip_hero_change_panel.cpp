@@ -21,7 +21,7 @@ EquipHeroChangePanel::EquipHeroChangePanel(const PanelPlace& place) : BasicPanel
   listen(AppEvent::PROXY_UPDATE_ALL_HERO, &EquipHeroChangePanel::refresh);
   listen(AppEvent::PROXY_UPDATE_EQUIP_VIEW, &EquipHeroChangePanel::refresh);
   listen(AppEvent::PROXY_UPDATE_IMG_VIEW, &EquipHeroChangePanel::refresh);
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &EquipHeroChangePanel::refresh);  // which posts are open
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &EquipHeroChangePanel::refresh);  // a new level may open posts
   // Generals that the player has drawn onto each other go back to their posts.
   listen(AppEvent::PROXY_EQUIP_REFUSED, &EquipHeroChangePanel::refresh);
 }
@@ -54,8 +54,8 @@ void EquipHeroChangePanel::drawCard(Card& card, int position) {
 }
 
 void EquipHeroChangePanel::onCard(int position) { module().showInstead<EquipMainPanelNewPanel>(*this, position); }
-// The cards have changed places already; the server's word draws them anew, whatever it is. Posts are numbered at once,
-// for nothing is delivered when both are empty.
+// The cards have changed places already; the server's answer draws them anew, whatever it is. Posts are numbered at
+// once, for no answer comes when both are empty.
 void EquipHeroChangePanel::onSwap(const DragSwap& swap) {
   if (!proxy<EquipProxy>().exchange(swap.to, swap.from)) return refresh();
   for (int position : {swap.from, swap.to}) drawNumber(cards.slot(position).as<Card>(), position);

@@ -18,7 +18,7 @@ void EquipInfoPanel::onShow(const Open& open) {
   id_ = open.id;
   refresh();
 }
-// It follows its piece until that is gone.
+// The panel follows its piece until that is gone.
 void EquipInfoPanel::refresh() {
   const EquipInfo* now = equip();
   if (!now) return hide();

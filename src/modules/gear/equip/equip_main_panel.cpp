@@ -33,7 +33,7 @@ EquipMainPanelNewPanel::EquipMainPanelNewPanel(const PanelPlace& place) : BasicP
   listen(AppEvent::PROXY_UPDATE_ALL_HERO, &EquipMainPanelNewPanel::refresh);
   listen(AppEvent::PROXY_UPDATE_EQUIP_VIEW, &EquipMainPanelNewPanel::refresh);
   listen(AppEvent::PROXY_UPDATE_IMG_VIEW, &EquipMainPanelNewPanel::refresh);
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &EquipMainPanelNewPanel::refresh);  // which posts are open
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &EquipMainPanelNewPanel::refresh);  // a new level may open posts
   swipe.watchTouches(handler(this, &EquipMainPanelNewPanel::onTouch));
 }
 
@@ -78,7 +78,7 @@ void EquipMainPanelNewPanel::onSlot(int attribute, const Tap& tap) {
     module().showInstead<EquipSelectPanel>(*this, EquipPlace{position_, attribute});
 }
 
-// It lies over the page, whose widgets hear the finger, too.
+// The area for swipes lies over the page, whose widgets hear the finger, too.
 bool EquipMainPanelNewPanel::onTouch(const TouchEvent& touch) {
   constexpr float least = 30;
   float way = touch.at.x - touch.start.x;

@@ -27,7 +27,7 @@ void EquipUpNewPanel::onShowHandler() {
   expBar.show({piece->level, piece->exp});
   drawFood();
 }
-// What was ticked stays so while it lies in the house.
+// Pieces that were ticked stay so while they lie in the house.
 void EquipUpNewPanel::refresh() {
   const EquipInfo* piece = equip();
   if (!piece) return onClosePanelHandler();  // devoured meanwhile

@@ -12,7 +12,7 @@ class EquipUpNewPanel : public BasicPanel {
   static constexpr auto NAME = "EquipUpNewPanel";
   explicit EquipUpNewPanel(const PanelPlace& place);
   void onShow(int64_t id);
-  void chooseQualities(const std::set<int>& qualities);  // exactly these
+  void chooseQualities(const std::set<int>& qualities);  // ticks exactly these qualities
 
  private:
   struct Cell {
@@ -54,7 +54,7 @@ class EquipUpNewPanel : public BasicPanel {
   Button& upBtn = find("upBtn");
 };
 
-// Which qualities are to be devoured altogether.
+// Which qualities are to be devoured altogether, with all their pieces.
 class EquipQualityPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "EquipQualityPanel";

@@ -57,7 +57,7 @@ void EquipImgPanel::choose(int general) {
   info.run(act::sequence(act::fadeOut(fade), act::call(handler(this, &EquipImgPanel::drawFacts)), act::fadeIn(fade)));
 }
 
-// The nearer to the middle, the larger and the more in front.
+// The nearer a card is to the middle, the larger it is and the more in front.
 void EquipImgPanel::placeCards(float seconds) {
   constexpr float apart = 140;
   for (int i = 1; i <= int(cards.size()); ++i) {

@@ -15,7 +15,7 @@ EquipSoulModule::EquipSoulModule() {
 
 void EquipSoulModule::onOpenModule(const ExtraMsg& extraMsg) {
   if (const EquipSoulOpen* open = extraMsg.get(Modules::EquipSoulModule)) general_ = open->general;
-  // A jump names nobody: the first who commands a post.
+  // A jump names no general: the first one who commands a post is shown.
   for (int post = 1; general_ == 0 && post <= EquipProxy::POSITIONS; ++post)
     if (const GeneralInfo* first = proxy<EquipProxy>().getGeneralinfoByPos(post)) general_ = first->generalId;
 }

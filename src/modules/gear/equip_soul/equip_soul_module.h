@@ -1,4 +1,4 @@
-// The souls of a general: their levels raise what he is worth, and cost the points that his own levels have brought him.
+// The souls of a general: their levels raise what he is worth, and cost the points that his own levels have brought.
 #pragma once
 #include "component/screen/basic_module.h"
 #include "component/widget/question.h"
@@ -51,7 +51,7 @@ class EquipSoulPanel : public BasicPanel {
 
   int general_ = 0;
   std::vector<GeneralSoul> drawn_;
-  bool isRising_ = false;  // one shows that it has risen
+  bool isRising_ = false;  // a soul shows that it has risen
   Text& name = find("facts/nameTxt");
   Text& level = find("facts/lvTxt");
   Text& points = find("facts/pointsTxt");

@@ -15,7 +15,7 @@ HeroTreaPutPanel::HeroTreaPutPanel(const PanelPlace& place) : BasicPanel(place) 
   listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &HeroTreaPutPanel::updateView);
   listen(AppEvent::PROXY_TREASURE_POSTINFOS_UPDATE, &HeroTreaPutPanel::updateView);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroTreaPutPanel::updateView);
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &HeroTreaPutPanel::updateView);  // which places are open
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &HeroTreaPutPanel::updateView);  // a new level may open places
 }
 
 void HeroTreaPutPanel::onShowHandler() {

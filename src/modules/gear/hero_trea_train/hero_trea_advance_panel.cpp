@@ -27,7 +27,7 @@ HeroTreaAdvancePanel::Step HeroTreaAdvancePanel::step(const TreasureInfo& treasu
   return {treasure.id, level, wish, HeroTreasureProxy::getClass(part(), level + 1).num("fullblessing")};
 }
 
-// An answer and the slot's new state come one after the other. What has changed says what there is to be shown.
+// An attempt's answer and the slot's new state come one after the other. What has changed says what is to be shown.
 void HeroTreaAdvancePanel::updateView() {
   const TreasureInfo* shown = treasure();
   if (!shown) return;
@@ -45,7 +45,7 @@ void HeroTreaAdvancePanel::updateView() {
   if (!isShowing()) drawStep();
 }
 
-// What the next step adds stands behind what there is.
+// What the next step adds to an attribute stands behind its value.
 void HeroTreaAdvancePanel::drawFacts(const TreasureInfo& treasure) {
   TreasureFacts::on(facts).show(treasure);
   bool isTop = step_.level >= HeroTreasureProxy::TOP_LEVEL;

@@ -11,7 +11,7 @@ class HeroTreaAdvancePanel final : public TreasureTab {
   void updateView();
 
  private:
-  // What the bar shows, or would show.
+  // The state of the slot that the bar shows, or will show when it has counted up.
   struct Step {
     int64_t treasure = 0;
     int level = 0, wish = 0, full = 0;
@@ -31,8 +31,8 @@ class HeroTreaAdvancePanel final : public TreasureTab {
   void onWished() { isWishing_ = false; }
   void onAdvance(bool goesOn);
 
-  Step step_;                // of the slot
-  int wish_ = 0, full_ = 0;  // of the bar
+  Step step_;                // what the model says of the slot
+  int wish_ = 0, full_ = 0;  // what the bar shows
   int left_ = 0;             // wishes that are still to be counted
   int time_ = 0;             // attempts that the last success took
   bool isWishing_ = false;   // the light of a failed attempt still glows

@@ -53,13 +53,13 @@ bool HeroTreaTrainModule::isCanShow(const ExtraMsg& extraMsg) {
     if (!treasure()) say(Words::changedMeanwhile);  // taken off or resolved meanwhile
     return treasure();
   }
-  // A jump names none: the best of those that are worn.
+  // A jump names no treasure: the best of those that are worn is shown.
   if (auto all = proxy<HeroTreasureProxy>().getAllTreasureInfosList(); !treasure() && !all.empty()) id_ = all[0].id;
   if (!treasure()) GameUi::current().showSysMessage("还没有佩戴宝具");
   return treasure();
 }
 
-// Neither tab may keep others waiting for a show that nobody sees.
+// Neither tab may keep other effects waiting for a show that nobody sees.
 void HeroTreaTrainModule::onHideModule() {
   for (BasicPanel* panel : builtPanels())
     if (auto* tab = dynamic_cast<TreasureTab*>(panel)) tab->endShow();

@@ -7,7 +7,7 @@
 class TreasureTab : public BasicPanel {
  public:
   explicit TreasureTab(const PanelPlace& place) : BasicPanel(place) {}
-  void endShow();  // whatever there is left of it
+  void endShow();  // whatever is left of the show
 
  protected:
   const TreasureInfo* treasure() const;
@@ -15,8 +15,8 @@ class TreasureTab : public BasicPanel {
   void showTreasure(const TreasureInfo& treasure);
 
   void queueShow(const Handler<void(const EffectTurn&)>& show);
-  bool isShowing() const { return turn_.isOpen(); }  // or about to
-  // Over the treasure. The show ends with it.
+  bool isShowing() const { return turn_.isOpen(); }  // or about to show something
+  // Plays an effect over the treasure. The show ends with it.
   void playLast(const char* effect);
   virtual void onShowEnded() {}
 

@@ -8,7 +8,7 @@
 #include "game/text_words.h"
 #include "game/words.h"
 
-// It looks as it does when it is worn, but for the buttons.
+// A treasure looks as it does when it is worn, but for the buttons.
 HeroTreaDetailPanel::HeroTreaDetailPanel(const PanelPlace& place) : BasicPanel(place, "HeroTreasurePanel") {
   setTitle(TextWords::get(Words::treasures));
   setText("trainBtn", "分解");

@@ -98,7 +98,7 @@ void LotteryEquipPanel::turn(int by) {
   placeKinds(slide);
   drawButtons();
 }
-// The last place is the one in front.
+// The last place of the layout is the one in front.
 void LotteryEquipPanel::placeKinds(float seconds) {
   constexpr float small = 0.65f;
   for (int i = 1; i <= LotteryProxy::KINDS; ++i) {
@@ -146,7 +146,7 @@ void LotteryEquipPanel::draw(int type) {
   if (price < 0 || !proxy<LotteryProxy>().mayAsk()) return;
   price == 0 ? send(type) : Question::ask(this, &LotteryEquipPanel::forGold, type);
 }
-// Once it is free he finds it so on the page.
+// Once the draw is free the question closes, and the player finds it so on the page.
 std::optional<Offer> LotteryEquipPanel::forGold(int type) {
   int price = priceOf(type);
   if (price <= 0) return {};
@@ -183,7 +183,7 @@ bool LotteryEquipPanel::onDrawn(const LotteryDraw& drawn) {
   refresh();
   return true;
 }
-// A card that lies on its face, and is turned.
+// A card lies on its face, and is turned to show the prize.
 void LotteryEquipPanel::turnOver(Prize& prize, int typeId, float size, float delay) {
   constexpr float half = 0.15f;
   constexpr int dear = 4;

@@ -58,7 +58,7 @@ class LotteryEquipPanel : public BasicPanel {
   void onExit() { showResult(false); }
 
   int kind_ = LotteryProxy::KINDS;
-  bool isFresh_ = true;  // since it was opened nothing has been heard yet
+  bool isFresh_ = true;  // the server has told nothing since the screen was opened
   Node &draws = find("draws"), &result = find("result");
   Text& gold = find("draws/gold/numTxt");
   Button& lookBtn = find("draws/lookBtn");

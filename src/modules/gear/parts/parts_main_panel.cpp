@@ -47,7 +47,7 @@ PartsMainPanel::PartsMainPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("bottom/Button_explore"), &PartsMainPanel::onPartsExplore);
   publish("warehouseBtn", warehouseBtn);
   listen(AppEvent::PARTS_UPDATE_INFO, &PartsMainPanel::onInitAllPage);
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PartsMainPanel::onInitAllPage);  // which places are open
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PartsMainPanel::onInitAllPage);  // a new level may open places
   listen(AppEvent::PARTS_REFUSED, &PartsMainPanel::endFlight);
 }
 
@@ -119,7 +119,7 @@ void PartsMainPanel::endFlight() {
   if (std::exchange(flying_, 0) != 0) onInitAllPage();
 }
 
-// It is lifted, drops onto its place, and settles there. Nothing can be pressed meanwhile.
+// A part is lifted, drops onto its place, and settles there. Nothing can be pressed meanwhile.
 void PartsMainPanel::fly(Slot& slot, const OrdnanceInfo& part) {
   constexpr float lift = 0.15f, speed = 841.5f, settle = 0.1f, rest = 0.25f;
   constexpr Vec2 lifted{30, 80};

@@ -9,7 +9,7 @@ class PartsMainPanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "PartsMainPanel";
   explicit PartsMainPanel(const PanelPlace& place);
-  void endFlight();  // nothing flies, or will
+  void endFlight();  // whatever flies or is about to
 
  private:
   struct Slot {
@@ -45,7 +45,7 @@ class PartsMainPanel final : public BasicPanel {
   void onPartsExplore();
 
   int64_t flying_ = 0;       // the part that is about to get to its place
-  bool hasStarted_ = false;  // from where it was shown
+  bool hasStarted_ = false;  // it has left the place where it was shown
   Vec2 watchOrdnancePos_;
   PageView& pages = find("pagePanel");
   Node &cover = find("cover"), &warehouseBtn = find("bottom/Button_warehouse");

@@ -12,7 +12,7 @@ PartsEvolvePanel::PartsEvolvePanel(const PanelPlace& place) : PartsPanel(place) 
   onTap(find("tipBtn"), &PartsEvolvePanel::onTipBtnClicked);
 }
 
-// One that has just evolved stays on view: there is nothing further for it here.
+// A part that has just evolved stays on view: there is nothing further for it here.
 void PartsEvolvePanel::updatePanelInfo() {
   constexpr int places = 4;
   showPart(part());

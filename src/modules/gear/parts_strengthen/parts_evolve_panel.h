@@ -1,4 +1,4 @@
-// A violet part becomes one of the next quality. What its remoulding has cost comes back.
+// A violet part becomes one of the next quality. The materials that its remoulding has cost come back.
 #pragma once
 #include "component/widget/cost_icons.h"
 #include "modules/gear/parts_strengthen/parts_panel.h"

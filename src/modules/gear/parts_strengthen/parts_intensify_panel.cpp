@@ -93,7 +93,7 @@ void PartsIntensifyPanel::onIntensifyBtnClicked() {
   proxy<PartsProxy>().ordnanceStrengthenReq(part().id, metals_);
 }
 
-// What it cost is gone, whether it has worked or not.
+// The materials are gone, whether the strengthening has worked or not.
 void PartsIntensifyPanel::updateStrengState(int rs) {
   if (rs != 0 && rs != PartsProxy::STRENGTHEN_FAILED) return;
   play(rs == 0 ? "rgb-js-qianghua" : "rgb-js-shibai");

@@ -22,6 +22,6 @@ class PartsIntensifyPanel final : public PartsPanel {
   void onSubBtnClicked();
   void onIntensifyBtnClicked();
 
-  int metals_ = 0;  // that are to be used
+  int metals_ = 0;  // stones that are to be used
   Node &info = find("info"), &maxTxt = find("maxTxt"), &intensifyBtn = find("intensifyBtn");
 };

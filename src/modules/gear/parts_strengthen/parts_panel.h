@@ -1,4 +1,4 @@
-// What the tabs have in common: the part with what it is worth.
+// What the tabs have in common: the part, and what it is worth.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/gear/parts_lines.h"
@@ -8,13 +8,13 @@ class PartsPanel : public BasicPanel {
  public:
   explicit PartsPanel(const PanelPlace& place);
   virtual void updatePanelInfo() = 0;
-  virtual void updateCosts() = 0;  // what the player has of them may have changed
+  virtual void updateCosts() = 0;  // the player may have more or less to pay with
 
  protected:
   const OrdnanceInfo& part() const;
   void showPart(const OrdnanceInfo& part);
   void showLines(const RichLabelLines& lines) const;
-  void play(const char* effect);  // on the part
+  void play(const char* effect);  // plays an effect on the part
   static bool canPay(const RewardItem& cost);
   Node& partIcon = find("head/icon");
 

@@ -32,7 +32,7 @@ void PartsRemouldPanel::updatePanelInfo() {
 }
 
 void PartsRemouldPanel::updateCosts() {
-  constexpr int loss = 3;  // of strengthening
+  constexpr int loss = 3;  // levels of strengthening
   constexpr int faint = 90;
   bool isAtTop = part().remoulv >= PartsProxy::HIGHEST_REMOULD;
   info.setVisible(!isAtTop);
@@ -47,7 +47,7 @@ void PartsRemouldPanel::updateCosts() {
   auto all = materials();
   all.push_back(drawings);
   costs.show(all);
-  // Only the better way takes drawings.
+  // Only the way that spares the strengthening takes drawings.
   for (size_t i = 0; i < costs.count(); ++i)
     costs.icon(i).setOpacity(i + 1 == all.size() && !advanced.isSelected() ? faint : 255);
 }

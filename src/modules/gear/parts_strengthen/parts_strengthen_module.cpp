@@ -30,7 +30,7 @@ class PartsStrengthenPanel final : public BasicPanel {
     say(Words::evolvesFrom4);
     return false;
   }
-  // What was gained here needs no show any more.
+  // What was gained here has been seen: it needs no show any more.
   void onClosePanelHandler() override {
     EffectQueueManager::removeWaiting(EffectQueueType::GET_REWARD);
     BasicPanel::onClosePanelHandler();
@@ -52,13 +52,13 @@ bool PartsStrengthenModule::isCanShow(const ExtraMsg& extraMsg) {
     if (!part()) say(Words::changedMeanwhile);  // resolved meanwhile
     return part();
   }
-  auto spare = proxy<PartsProxy>().getOrdnanceUnEquipInfos();  // a jump names none: the best is as good as any
+  auto spare = proxy<PartsProxy>().getOrdnanceUnEquipInfos();  // a jump names no part: the best will do
   if (!part() && !spare.empty()) id_ = spare.front().id;
   if (!part()) GameUi::current().showSysMessage("还没有可以强化的军械");
   return part();
 }
 void PartsStrengthenModule::onPartsUpdate() {
-  if (!part()) return hideSelf();  // it was resolved elsewhere
+  if (!part()) return hideSelf();  // the part was resolved elsewhere
   if (PartsPanel* panel = getPanel<PartsStrengthenPanel>().current()) panel->updatePanelInfo();
 }
 void PartsStrengthenModule::onHoldingsUpdate() {

@@ -15,11 +15,11 @@ constexpr double charPause = 50, rest = 3000;              // ms
 constexpr float fadeInTime = 0.15f, sceneFadeTime = 0.7f;  // s
 
 struct Character {
-  Vec2 at;        // from the middle of the scroll
-  int scene = 0;  // before which it is written
+  Vec2 at;        // counted from the middle of the scroll
+  int scene = 0;  // written before this scene appears
 };
 
-// A title, and six columns to its left: of the empire's fall, of the war, of what the player is to do.
+// Where characters stand: a title, and to its left six columns about the empire's fall, the war and the player's task.
 std::vector<Character> writtenAt() {
   constexpr float titleX = 175, titleY[] = {222, 183, 145, 106, 77, 39, -80, -120, -159, -198};
   constexpr struct {
@@ -84,5 +84,5 @@ void DramaModule::onOpenModule(const ExtraMsg&) {
   setLocalZOrder(UI_Z_ORDER_SEC_TOP + 10'000);
   AudioManager::playWorldMusic();
 }
-// Closed by something else, it is over: its end would lead the player away from wherever he is by then.
+// A story that something else has closed is over: its end would lead the player away from wherever he is by then.
 void DramaModule::onHideModule() { TimerManager::addOnce(0, handler(this, &DramaModule::finalizeSelf)); }

@@ -29,7 +29,7 @@
 namespace {
 
 constexpr double tick = 30;                                              // ms between two looks for the target
-constexpr double offersSkip = 3000, opensScreen = 5000, givesUp = 9000;  // ms without it
+constexpr double offersSkip = 3000, opensScreen = 5000, givesUp = 9000;  // ms without the target
 constexpr int firstChapter = 101;
 
 bool isTaskDone() {
@@ -90,7 +90,7 @@ bool GuidePanel::isHeldUp() const {
          !EffectQueueManager::isComplete() || !GameConfig::run().isConnected;
 }
 
-// What the last step has asked for is still to be answered: the next press would be refused. A silent server is not
+// What the last step has asked for may still be unanswered: the next press would be refused. A silent server is not
 // waited for.
 bool GuidePanel::awaitsAnswer() {
   constexpr double longest = 5000;  // ms
@@ -115,7 +115,7 @@ void GuidePanel::look() {
     if (kind_ == Kind::SCROLL && since_ > longestWay) return finish();
     if (!isClick) return;
     if (widget) return point(*widget);
-    state_ = State::WAITING;  // it was drawn anew, or is gone
+    state_ = State::WAITING;  // the widget was drawn anew, or is gone
     since_ = 0;
     marker.setVisible(false);
     return;
@@ -124,7 +124,7 @@ void GuidePanel::look() {
   if ((isClick && isThere) || (kind_ == Kind::CLAIM && !isTaskDone() && since_ > 1000)) return finish();
   if (!widget && kind_ != Kind::PLOT && kind_ != Kind::JUMP) return wait();
   if (kind_ == Kind::CLAIM && !isTaskDone()) return;
-  if (kind_ == Kind::PLOT && GameLayer::current().isMask()) return;  // the screen that it speaks of slides in
+  if (kind_ == Kind::PLOT && GameLayer::current().isMask()) return;  // the screen that the talk is about slides in
   if (state_ == State::WAITING) {
     state_ = State::FOUND;
     since_ = 0;
@@ -132,7 +132,7 @@ void GuidePanel::look() {
   if (since_ >= step_.num("pre")) draw(widget);
 }
 
-// The main task that the step leads to was done when the link was cut.
+// Called when the main task that the step leads to was done while the link was cut.
 void GuidePanel::goOn(int step) {
   state_ = State::DONE;
   GuideManager::goTo(step);
@@ -145,8 +145,8 @@ void GuidePanel::wait() {
   if (since_ >= givesUp) help();
 }
 
-// From an earlier step the target can be reached again. Where that has not helped, the guide does without it, and where
-// it comes back here all the same, it lets the player go.
+// A step whose target doesn't come: from an earlier step the target can be reached again. Where that has not helped,
+// the guide does without it, and if it comes back here all the same, it lets the player go.
 void GuidePanel::help() {
   constexpr int often = 2;
   int step = step_.num("step"), back = step_.num("returnStep"), guide = GuideManager::getCurGuideId();
@@ -158,7 +158,7 @@ void GuidePanel::help() {
   GuideManager::goTo(goesBack ? back : step + 1);
 }
 
-// The server's word on the end of the battle has come. A fight that never began or was lost is fought again, where the
+// Waits for the server's word on the end of the battle. A fight that never began or was lost is fought again, where the
 // next steps need the victory.
 void GuidePanel::awaitBattle() {
   constexpr double refused = 8000, settled = 600;  // ms
@@ -192,7 +192,7 @@ void GuidePanel::draw(Node* widget) {
     finish();
   } else {
     marker.setVisible(true);
-    auto hints = StringUtils::splitString(step_.text("info"), "|");  // the second one: the campaign is not yet there
+    auto hints = StringUtils::splitString(step_.text("info"), "|");  // the second hint: the campaign isn't there yet
     auto [chapter, place] = proxy<TaskProxy>().getGuideDungeonInfo();
     bool isAhead = hints.size() > 1 && proxy<DungeonProxy>().getDungeonOpenNum(chapter) < place;
     hint.setText(hints.empty() ? "" : hints[isAhead ? 1 : 0]);
@@ -309,5 +309,5 @@ void GuideModule::onOpenModule(const ExtraMsg&) {
   getPanel<GuidePanel>().begin();
 }
 void GuideModule::onAskedAgain(const ExtraMsg&) { getPanel<GuidePanel>().begin(); }
-// It looks for nothing any more, least of all for a screen that the player has closed.
+// The guide looks for nothing any more, least of all for a screen that the player has closed.
 void GuideModule::onHideModule() { getPanel<GuidePanel>().hideAtOnce(); }

@@ -11,7 +11,7 @@ class GuidePanel : public BasicPanel {
  public:
   static constexpr auto NAME = "GuidePanel";
   explicit GuidePanel(const PanelPlace& place);
-  void begin();  // the step that the guide has come to
+  void begin();  // begins the step that the guide has come to
 
  private:
   enum class State { WAITING, FOUND, SHOWN, DONE };
@@ -48,9 +48,9 @@ class GuidePanel : public BasicPanel {
   Row step_;
   Kind kind_{};
   State state_ = State::DONE;
-  double since_ = 0;                           // ms that the state has lasted
-  double asked_ = 0;                           // ms that an answer is awaited
-  std::map<std::pair<int, int>, int> helped_;  // how often, by guide and step
+  double since_ = 0;                           // ms that the guide is in this state
+  double asked_ = 0;                           // ms that it waits for an answer
+  std::map<std::pair<int, int>, int> helped_;  // how often steps were helped on, by guide and step
   bool isGliding_ = false;
 };
 

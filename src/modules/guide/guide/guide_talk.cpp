@@ -82,7 +82,7 @@ void GuideTalk::sayToOther(const Line& line) {
   showHead(isLeft ? rightHead : leftHead, "", false);
 }
 
-// As high as its text. The earlier ones make room, and the oldest goes.
+// A bubble is as high as its text. The earlier ones make room, and the oldest goes.
 void GuideTalk::addBubble(const Line& line, bool isLeft) {
   constexpr float aboveText = 48, below = 18, gap = 8, aside = 50;
   constexpr size_t most = 3;
@@ -107,7 +107,7 @@ void GuideTalk::addBubble(const Line& line, bool isLeft) {
   shown_.erase(shown_.begin());
 }
 void GuideTalk::showHead(Sprite& one, const std::string& speaker, bool speaks) {
-  if (said_ == 1) one.setVisible(speaks);  // the other one comes when he speaks
+  if (said_ == 1) one.setVisible(speaks);  // the second one comes when he speaks
   if (speaks) {
     TextureManager::updateImageView(one, headOf(speaker));
     one.setVisible(true);

@@ -1,5 +1,5 @@
-// What is said in a guide, line by line. Two who talk stand face to face. One alone speaks to the player, and what lies
-// behind is out of focus.
+// The talks of a guide, line by line. Two who talk stand face to face. One alone speaks to the player, and what lies
+// behind him is out of focus.
 #pragma once
 #include "component/screen/basic_component.h"
 #include "platform/scene/sprite.h"
@@ -15,7 +15,7 @@ class GuideTalk : public BasicComponent {
  private:
   struct Line {
     std::string speaker, memo;
-    bool isMoved = false;  // he stands on the left, where the heroine mostly does
+    bool isMoved = false;  // the speaker stands on the left, where the heroine mostly does
   };
   static Line lineOf(std::string_view line);
   void sayAlone(const Line& line);

@@ -18,7 +18,7 @@ bool isShown(const Node& node) {
   return true;
 }
 
-// An empty field beside the slot that the name ends with, or any.
+// An empty field beside the slot that the widget's name ends with, or any empty field.
 int emptyField(BasicModule& city, const std::string& name) {
   auto* fields = dynamic_cast<MainScenePanel*>(city.getMainPanel());
   if (!fields) return 0;

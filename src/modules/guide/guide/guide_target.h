@@ -5,7 +5,7 @@
 class BasicModule;
 class Node;
 
-BasicModule* moduleOfGuide(const Row& step);  // none while it isn't there
-// The widget that a column names. Where it is one of several names, the first that is to be seen.
+BasicModule* moduleOfGuide(const Row& step);  // none while it isn't open
+// The widget that a column of the step names. Of several names it is the first whose widget is to be seen.
 Node* guideWidget(const Row& step, std::string_view column);
 void bringIntoView(Node& widget);

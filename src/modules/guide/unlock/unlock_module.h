@@ -29,8 +29,8 @@ class UnlockNewPanel : public BasicPanel {
   Node &behind = find("slot/behind"), &around = find("slot/around");
   Node &lightTop = find("slot/lightTop"), &lightBottom = find("slot/lightBottom"), &hint = find("hintTxt");
   std::deque<Row> waiting;
-  bool isLocked = false;  // a step is read for a moment at least
-  int guide = 0;          // of what has opened
+  bool isLocked = false;  // each function is read for a moment at least
+  int guide = 0;          // the guide to what has opened
 };
 
 class UnlockModule : public BasicModule {

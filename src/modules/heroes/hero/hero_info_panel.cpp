@@ -15,7 +15,7 @@ void HeroInfoPanel::onShow(int position) {
   const HeroInfo* hero = proxy<HeroProxy>().getHeroInfoWithPos(position);
   heroDbId_ = hero ? hero->heroDbId : 0;
 }
-// It follows its hero while he stands in the lineup.
+// The panel follows its hero while he stands in the lineup.
 void HeroInfoPanel::onUpdate() {
   const HeroInfo* hero = proxy<HeroProxy>().getInfoById(heroDbId_);
   hero && hero->heroPosition != 0 ? draw(*hero) : hide();

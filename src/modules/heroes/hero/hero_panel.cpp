@@ -61,7 +61,7 @@ HeroPanel::HeroPanel(const PanelPlace& place) : BasicPanel(place) {
     homes_.push_back(member.x());
   }
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &HeroPanel::updateView);
-  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &HeroPanel::drawPosts);  // what a star costs
+  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &HeroPanel::drawPosts);  // stars cost items
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroPanel::updateView);
   listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &HeroPanel::updateView);
   listen(AppEvent::PROXY_TREASURE_POSTINFOS_UPDATE, &HeroPanel::updateView);
@@ -77,7 +77,7 @@ void HeroPanel::onHideHandler() {
   showList(false);
   curPos_ = 1;
 }
-// Only somebody else comes in with his card.
+// A card slides in only with another hero.
 void HeroPanel::updateView() {
   drawPosts();
   const HeroInfo* now = hero();
@@ -115,7 +115,7 @@ void HeroPanel::choose(int post, int direction) {
   slideCard(direction);
 }
 
-// They stand beside the card; without one at the edges.
+// The arrows stand beside the card; without one they stand at the edges.
 void HeroPanel::showArrows() {
   bool leads = std::ranges::count(proxy<HeroProxy>().getUnlockPos(), true) > 1;
   for (Node* arrow : {&leftBtn, &rightBtn}) arrow->setVisible(leads);
@@ -137,7 +137,7 @@ void HeroPanel::drawHero(const HeroInfo& hero) {
   drawAttributes(hero);
 }
 
-// With what the treasures of his place add.
+// The hero's attributes, with what the treasures of his place add.
 void HeroPanel::drawAttributes(const HeroInfo& hero) {
   auto added = proxy<HeroTreasureProxy>().getOnePostAddTreasureAttTable(curPos_);
   auto of = [&](int attribute) { return double(added.contains(attribute) ? added.at(attribute) : 0); };
@@ -185,7 +185,7 @@ void HeroPanel::showLines(int direction) {
   }
 }
 
-// Over the open places, whichever they are.
+// Leafs through the open places, leaving out the others.
 void HeroPanel::step(int by, bool slides) {
   auto open = proxy<HeroProxy>().getUnlockPos();
   int next = curPos_;
@@ -224,7 +224,7 @@ void HeroPanel::showList(bool on) {
   for (Node* part : {&bottomPanel, &hint}) part->setVisible(false);
   setTitleImg(on ? "heroChoose" : "hero");
 }
-// The answer may be about a place whose list was left meanwhile.
+// The answer may be about a place whose list the player has left meanwhile.
 void HeroPanel::onPlaced(const HeroPlace& place) {
   if (heroes.isAnswer(place)) closeList();
 }

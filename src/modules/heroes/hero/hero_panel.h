@@ -17,7 +17,7 @@ class HeroPanel final : public BasicPanel {
   void onHideHandler() override;
   void updateView();
   void onClosePanelHandler() override;
-  void showList(bool on);  // of heroes to choose from
+  void showList(bool on);  // the list of heroes to choose from
   void closeList();
   bool isChoosing() const { return heroes.getPanelRoot().isVisible(); }
   void drawPosts();
@@ -45,8 +45,8 @@ class HeroPanel final : public BasicPanel {
   void onTreasures();
 
   int curPos_ = 1;
-  int64_t shownHero_ = 0;  // there
-  int front_ = 0;          // of the two cards, the one that is seen
+  int64_t shownHero_ = 0;  // the hero on the card
+  int front_ = 0;          // which of the two cards is seen
   bool canTouch_ = true;
   bool fromEmpty_ = false;  // the list was opened from an empty place
   std::vector<HeroPost> posts = each<HeroPost>("topPanel/item", HeroProxy::ITEM_COUNT);
@@ -60,7 +60,7 @@ class HeroPanel final : public BasicPanel {
   std::vector<Card> cards = each<Card>("middlePanel/content/panel", 2);
   std::vector<FactLine> lines = each<FactLine>("middlePanel/content/item", 8);
   std::vector<Node*> members_;
-  std::vector<float> homes_;  // of the members
+  std::vector<float> homes_;  // where the members stand when they rest
   UIHeroPanel heroes{*this, find("heroes")};
   TreasureSlots treasures{*this, middlePanel};
 };

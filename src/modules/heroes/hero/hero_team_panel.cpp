@@ -11,7 +11,7 @@ HeroTeamPanel::HeroTeamPanel(const PanelPlace& place) : BasicPanel(place) {
   drag.isOpen = handler(this, &HeroTeamPanel::isOpen);
   drag.onSwap = handler(this, &HeroTeamPanel::onSwap);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroTeamPanel::initPosView);
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &HeroTeamPanel::initPosView);  // which places are open
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &HeroTeamPanel::initPosView);  // a new level may open places
   listen(AppEvent::PROXY_HERO_POS_CHANGE, &HeroTeamPanel::initPosView);
 }
 

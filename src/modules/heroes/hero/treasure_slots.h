@@ -1,4 +1,4 @@
-// The weapon and the horse of a place of the lineup. The layout keeps them hidden; while it does, nothing is worked out.
+// The weapon and the horse of a place of the lineup. Nothing is worked out while the layout keeps them hidden.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "game/proxy/gear/hero_treasure_proxy.h"

@@ -63,7 +63,7 @@ void HeroGetPanel::showCard() {
   for (Node* part : {&card, &labTip1, &btnSure}) part->setVisible(true);
 }
 
-// A second one of a kind makes room at once.
+// A hero whom the player has already is sent away at once, which makes room.
 void HeroGetPanel::onSure() {
   if (startRender_) return;
   if (curHero_) proxy<HeroProxy>().resolveSpare(*curHero_);

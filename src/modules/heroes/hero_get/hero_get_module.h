@@ -20,7 +20,7 @@ class HeroGetPanel final : public BasicPanel {
 
   std::deque<HeroInfo> waiting_;
   std::optional<HeroInfo> curHero_;
-  bool startRender_ = false;  // he is looked at for a moment at least
+  bool startRender_ = false;  // each hero is looked at for a moment at least
   Node &below = find("getImg/below"), &card = find("getImg/card"), &above = find("getImg/above"),
        &labTip1 = find("labTip1"), &btnSure = find("btnSure");
 };

@@ -20,7 +20,7 @@ HeroHallModule::HeroHallModule() {
   listen(AppEvent::PROXY_HERO_SHOW_RESOLVE, &HeroHallModule::onShowResolve);
 }
 
-// The player may have gone on to another hero meanwhile.
+// The player may have gone on to another hero before this answer.
 void HeroHallModule::onShowResolve(const HeroResolvePreview& preview) {
   if (call(&UIHeroInfoPanel::heroDbId) == preview.heroDbId) show<HeroResolve>(preview);
 }

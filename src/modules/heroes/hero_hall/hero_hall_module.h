@@ -10,7 +10,7 @@ class HeroHallModule : public BasicModule {
   // What the player can do about a kind of pieces.
   static bool isEnough(int pieceId);  // for a new hero; pieces that stand in for others make none
   static bool recruit(int pieceId);   // false: nothing was sent
-  void obtain(int pieceId);           // where some pieces are won; tells where these are
+  void obtain(int pieceId);           // leads to where the pieces are won, or tells it
 
  private:
   void onShowResolve(const HeroResolvePreview& preview);

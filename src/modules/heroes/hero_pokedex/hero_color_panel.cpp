@@ -22,7 +22,7 @@ int wrapped(int place, int count) { return (place % count + count) % count; }
 
 HeroColorPanel::HeroColorPanel(const PanelPlace& place, int color) : BasicPanel(place, "HeroColorPanel") {
   heroes_ = ConfigDataManager::filter(ConfigData::HeroConfig, {{"color", color}, {"type", 0}});
-  constexpr int white = 1;  // there are too few of them for a circle
+  constexpr int white = 1;  // too few heroes for a circle: each stands there twice
   if (color == white) heroes_.insert(heroes_.end(), heroes_.begin(), heroes_.end());
   onTap(leftBtn, &HeroColorPanel::onArrow, -1, {.lockMs = 0});
   onTap(rightBtn, &HeroColorPanel::onArrow, 1, {.lockMs = 0});
@@ -76,7 +76,7 @@ void HeroColorPanel::glideTo(int place) {
                             updateBottomPanel();
                           }))));
 }
-// Beyond the ends of the list only a finger leads that drags the next card to the middle.
+// Arrows don't lead beyond the ends of the list; only a finger does, which drags the next card to the middle.
 void HeroColorPanel::step(int by) {
   int next = wrapped(centre_, count()) + by;
   glideTo(next < 0 || next >= count() ? centre_ : centre_ + by);

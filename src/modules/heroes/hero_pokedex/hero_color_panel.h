@@ -13,7 +13,7 @@ class HeroColorPanel : public BasicPanel {
  private:
   struct Card {
     Node& root;
-    std::optional<int> place = {};  // in the circle, of the hero that it shows
+    std::optional<int> place = {};  // the place in the circle of the hero that it shows
     bool isLit = false;
   };
   void onShowHandler() override;
@@ -31,7 +31,7 @@ class HeroColorPanel : public BasicPanel {
 
   std::vector<Row> heroes_;
   float at_ = 0;           // the place in the middle. The circle goes on beyond both ends of the list
-  int centre_ = 0;         // where it rests, or is about to
+  int centre_ = 0;         // where the circle rests, or is about to
   bool isLocked_ = false;  // while an arrow turns it
   Node &stage = find("stage"), &leftBtn = find("leftBtn"), &rightBtn = find("rightBtn");
   std::vector<Card> cards = each<Card>("stage/card", 5);

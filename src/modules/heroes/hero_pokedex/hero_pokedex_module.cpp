@@ -17,7 +17,7 @@ HeroPokedexModule::HeroPokedexModule() {
   showActionType = ModuleShowType::LEFT;
   panels<HeroPokedexPanel, HeroWhitePanel, HeroGreenPanel, HeroBluePanel, HeroVioletPanel>();
 }
-// A task may wait for the player to look.
+// A task may ask the player to look at the encyclopedia.
 void HeroPokedexModule::onOpenModule(const ExtraMsg&) {
   if (!proxy<TaskProxy>().getHeroMissionFlag()) proxy<HeroProxy>().readPokedex();
 }

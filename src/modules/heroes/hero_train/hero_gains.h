@@ -7,10 +7,10 @@
 class HeroGains final : public BasicComponent {
  public:
   static HeroGains& on(Node& place) { return place.as<HeroGains>(); }
-  explicit HeroGains(Node& place) : BasicComponent(place) {}  // by on()
+  explicit HeroGains(Node& place) : BasicComponent(place) {}  // called by on()
 
   void show(const HeroInfo& hero, const HeroProxy::Attrs& attrs, int digits);
-  void showStar(int command, int first);  // that the next star adds; 0: nothing
+  void showStar(int command, int first);  // what the next star adds; 0: nothing
   void celebrate();                       // after a level: each line gleams, one after the other
 
  private:

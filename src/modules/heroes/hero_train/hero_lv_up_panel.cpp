@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr double stepTime = 240;  // ms, of a held button
+constexpr double stepTime = 240;  // ms between two steps while a button is held
 constexpr int askedFor = 3;       // the colour from which heroes are too good to be fed by mistake
 
 int colorOf(const HeroInfo& hero) { return HeroProxy::getHeroConfigInfo(hero.heroId).num("color"); }
@@ -41,7 +41,7 @@ HeroLvUpPanel::HeroLvUpPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(leftBtn, &HeroLvUpPanel::leaf, -1);
   onTap(rightBtn, &HeroLvUpPanel::leaf, 1);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroLvUpPanel::lvUpSuccess);
-  listen(AppEvent::PROXY_HERO_LVUPDATE, &HeroLvUpPanel::draw);  // a refusal
+  listen(AppEvent::PROXY_HERO_LVUPDATE, &HeroLvUpPanel::draw);  // the server has refused
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &HeroLvUpPanel::onRole);
 }
 
@@ -61,7 +61,7 @@ void HeroLvUpPanel::lvUpSuccess() {
   HeroGains::on(gains).celebrate();
 }
 
-// The player's own level and command are in what his heroes are worth.
+// What heroes are worth depends on the player's own level and command.
 void HeroLvUpPanel::onRole() {
   if (hold_.food == 0) draw();
 }
@@ -75,7 +75,7 @@ void HeroLvUpPanel::draw() {
   drawFood();
 }
 
-// What so much more experience would bring.
+// Shows what so much more experience would bring.
 void HeroLvUpPanel::preview(int64_t addExp) {
   const HeroInfo* hero = module<HeroTrainModule>().hero();
   if (!hero) return;
@@ -134,8 +134,8 @@ void HeroLvUpPanel::onUse(int64_t foodDbId, const TouchEvent& event) {
     hold_ = {foodDbId, 0, Clock::seconds()};
     return TimerManager::add(stepTime, handler(this, &HeroLvUpPanel::step));
   }
-  if (hold_.food != foodDbId) return;  // a level was reached: it is on its way
-  // A finger that moves wants to scroll or to leaf. Only one that has counted for a while may tremble.
+  if (hold_.food != foodDbId) return;  // a level was reached: the request is on its way
+  // A finger that moves wants to scroll or to leaf. Only one that has been feeding for a while may tremble.
   constexpr float still = 10;
   bool hasMoved = event.kind == TouchEvent::Cancel || (event.at - event.start).length() > still;
   if (hasMoved && hold_.num <= 1) {
@@ -192,11 +192,11 @@ bool HeroLvUpPanel::onSwipe(const TouchEvent& event) {
   constexpr float least = 30;
   if (!isSeen()) return false;
   float way = event.at.x - event.start.x;
-  bool isLevel = std::abs(way) > std::abs(event.at.y - event.start.y);  // and no scrolling of the list
+  bool isLevel = std::abs(way) > std::abs(event.at.y - event.start.y);  // and the finger doesn't scroll the list
   if (event.kind == TouchEvent::Release && isLevel && std::abs(way) > least) leaf(way > 0 ? -1 : 1);
   return true;
 }
-// None beyond the first and the last.
+// No arrow leads beyond the first and the last hero.
 void HeroLvUpPanel::showArrows() {
   auto all = heroesToLeaf();
   const HeroInfo* hero = module<HeroTrainModule>().hero();

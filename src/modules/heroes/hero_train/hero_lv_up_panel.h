@@ -1,5 +1,5 @@
-// A hero rises by what he is fed: experience cards, or other heroes. The longer a button is held, the more it takes; what
-// they would bring shows meanwhile.
+// A hero rises by what he is fed: experience cards, or other heroes. The longer a button is held, the more he eats;
+// what it would bring shows meanwhile.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/question.h"

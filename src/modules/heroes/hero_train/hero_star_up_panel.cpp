@@ -92,7 +92,7 @@ void HeroStarUpPanel::drawCosts(const HeroInfo& hero, const Row& next) {
   UIIcon::on(instead.find("icon"))
       .updateData({GamePowerConfig::HeroFragment, HeroProxy::INSTEAD_HERO_PEICE_ID, 1},
                   {.showNum = false, .showName = true});
-  // Of all that he has, so many go.
+  // How many pieces go, of all that the player has.
   Color enough = super >= missingPieces_ ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor;
   RichLabel::on(instead.find("numTxt"))
       .setString({{{std::to_string(missingPieces_), enough}, {fmt::format("/{}", super), ColorUtils::wordWhiteColor}}});

@@ -20,11 +20,11 @@ class HeroStarUpPanel final : public BasicPanel {
   void tellWhereSoulsAre() const;
   std::optional<LevelUpOffer> nextStar() const;
 
-  int missingPieces_ = 0;  // of his own
+  int missingPieces_ = 0;  // pieces of his own that the hero still needs
   bool needsPieces_ = false;
   int64_t shownHero_ = 0;
   int shownStar_ = 0;
-  bool celebrates_ = false;  // the last star
+  bool celebrates_ = false;  // the last star is being celebrated
   Node &price = find("price"), &topImg = find("topImg"), &instead = find("price/instead"), &arrow = find("price/arrow");
   CheckBox& insteadBox = find("price/insteadBox");
   CostIcons costs{price, 5};

@@ -7,7 +7,7 @@
 
 namespace {
 
-// It adds to each man whom the player commands.
+// What a war art does at this level. It adds to each man whom the player commands.
 LevelledArt levelled(const HeroInfo& hero, const WarArt& art) {
   Row now = WarArt::rowOf(art.id, art.level);
   return {.of = {hero.heroDbId, art.id, art.level},

@@ -7,7 +7,7 @@ class HeroTrainModule : public BasicModule {
  public:
   HeroTrainModule();
   const HeroInfo* hero() const { return proxy<HeroProxy>().getInfoById(heroDbId_); }
-  bool isLineup() const { return isLineup_; }  // the player leafs through the lineup alone
+  bool isLineup() const { return isLineup_; }  // only the lineup's heroes can be leafed through
   void setHero(int64_t heroDbId);
 
  private:

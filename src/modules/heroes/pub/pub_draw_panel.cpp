@@ -97,7 +97,7 @@ bool PubDrawPanel::isGuided() const {
   return pub_ == Pub::BANQUET && GuideManager::getCurGuideId() == GuideManager::EndGuideId;
 }
 
-// It comes before all others.
+// A free draw comes before all others, but for those of the guide.
 bool PubDrawPanel::isFree() const { return proxy<PubProxy>().getPubFreeData(pub_) > 0 && !isGuided(); }
 
 // ---- what a draw costs
@@ -117,7 +117,7 @@ void PubDrawPanel::drawBar() {
   const auto& role = proxy<RoleProxy>();
   freeBtn.setVisible(isFree());
   for (Node* part : std::initializer_list<Node*>{&oneBtn, &nineBtn}) part->setVisible(!isFree());
-  bool isTold = pubs.getLimit(pub_).has_value();  // what the next draws cost
+  bool isTold = pubs.getLimit(pub_).has_value();  // whether the price of the next draws is known
   prices.setVisible(!isFree() && isTold);
   showPrice(onePrice, false);
   showPrice(ninePrice, true);
@@ -161,7 +161,7 @@ std::optional<Offer> PubDrawPanel::forTokens() {
 
 void PubDrawPanel::askGold(bool isNine) {
   const auto& limit = proxy<PubProxy>().getLimit(pub_);
-  if (!limit) return say(Words::underWay);  // what it costs isn't told yet
+  if (!limit) return say(Words::underWay);  // the price isn't told yet
   if ((isNine ? limit->nineLotteryTime : limit->oneLotteryTime) <= 0) {
     int made = std::max(0, (isNine ? limit->nextNimeTime : limit->nextOneTime) - 1);
     const Look& texts = lookOf(pub_);
@@ -175,7 +175,7 @@ void PubDrawPanel::askGold(bool isNine) {
 std::optional<Offer> PubDrawPanel::forGold(bool isNine) {
   const auto& limit = proxy<PubProxy>().getLimit(pub_);
   int left = !limit ? 0 : isNine ? limit->nineLotteryTime : limit->oneLotteryTime;
-  bool hasTokens = PubProxy::getItemCount(pub_) >= (isNine ? nine : 1);  // which would be taken first
+  bool hasTokens = PubProxy::getItemCount(pub_) >= (isNine ? nine : 1);  // tokens would be taken first
   if (state_ != State::Start || isFree() || hasTokens || left <= 0) return {};
   int gold = goldPrice(isNine).gold;
   return Offer{.of = {isNine, isNine ? limit->nextNimeTime : limit->nextOneTime},

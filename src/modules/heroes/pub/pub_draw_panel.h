@@ -1,7 +1,7 @@
 // A table of the tavern: nine covered cards, of which the player turns one, or all at once. The server knows what is on
 // them. Banquets and feasts are the same game with other numbers and pictures.
 //
-// What a draw brings waits with its own shows until the last card is open: turning cards is an effect of the effect queue.
+// What a draw brings waits with its own shows until the last card is open: turning cards is an effect of the queue.
 #pragma once
 #include "component/screen/page_of.h"
 #include "component/widget/question.h"
@@ -10,7 +10,7 @@
 
 class PubDrawPanel : public BasicPanel {
  public:
-  void leave();  // what is still covered stays so
+  void leave();  // covered cards stay covered
 
  protected:
   PubDrawPanel(const PanelPlace& place, Pub pub);
@@ -64,7 +64,7 @@ class PubDrawPanel : public BasicPanel {
   State state_{};
   size_t picked_ = 0;
   std::vector<RewardItem> drawn_;
-  size_t turning_ = 0, open_ = 0;  // of them
+  size_t turning_ = 0, open_ = 0;  // of the drawn cards
   EffectTurn turn_;
   bool isDoubled_ = false;
 

@@ -16,7 +16,7 @@ PubPanel::PubPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_PUB_ALL_UPDATE, &PubPanel::updateTabItemCount);
   listen(AppEvent::PROXY_PUB_INFO_UPDATE, &PubPanel::updateTabItemCount);
   listen(AppEvent::PROXY_ITEM_COIN_COUNT_UPDATE, &PubPanel::updateTabItemCount);
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PubPanel::updateTabItemCount);  // may open the feast
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PubPanel::updateTabItemCount);  // a new level may open the feast
 }
 
 void PubPanel::updateTabItemCount() {

@@ -1,5 +1,5 @@
-// What others drew lately: their names and gains cross a strip of the screen from right to left, one after the other and
-// again and again. However long the list, only those on their way are drawn.
+// What others drew lately: their names and gains cross a strip of the screen from right to left, one after the other
+// and again and again. However long the list, only those on their way are drawn.
 #pragma once
 #include <array>
 
@@ -12,7 +12,7 @@ class RichTextAnimation : public Owner {
   void updateTextInfos(const std::vector<PubNotice>& notices);  // from the first one; an empty list changes nothing
   void removeAll();
 
-  explicit RichTextAnimation(Node& strip);  // by on()
+  explicit RichTextAnimation(Node& strip);  // called by on()
 
  private:
   void enterNext();

@@ -15,7 +15,7 @@ void LegionApplyModule::onOpenModule(const ExtraMsg&) {
   proxy<LegionProxy>().askLegions();
   getPanel<LegionApplyPanel>().updateTabs();
 }
-// However it was closed, the choice of a vice legion is over.
+// However the screen was closed, the choice of a vice legion is over.
 void LegionApplyModule::onHideModule() { proxy<LordCityVoteProxy>().clearChildLegion(); }
 void LegionApplyModule::onJoined() {
   hideSelf();

@@ -101,7 +101,7 @@ namespace {
 constexpr int resources[] = {PlayerPowerDefine::POWER_tael, PlayerPowerDefine::POWER_iron,
                              PlayerPowerDefine::POWER_stones, PlayerPowerDefine::POWER_wood,
                              PlayerPowerDefine::POWER_food};
-constexpr int shortest = 2, longest = 5;  // names
+constexpr int shortest = 2, longest = 5;  // lengths of a legion's name
 
 }  // namespace
 
@@ -142,7 +142,7 @@ void LegionCreatePanel::onCreate() {
   std::ranges::all_of(resources, isHeld) ? found() : say(Words::resourcesShort);
 }
 std::optional<Offer> LegionCreatePanel::foundingForGold() {
-  if (proxy<RoleProxy>().hasLegion()) return {};  // another one has welcomed him
+  if (proxy<RoleProxy>().hasLegion()) return {};  // another legion has welcomed him
   return Offer{.of = {nameBox.text(), joinWay.getCurSelectIndex()},
                .gold = LegionProxy::goldToFound,
                .content = TextWords::get(3120, LegionProxy::goldToFound),

@@ -47,7 +47,7 @@ class LegionListPanel : public LegionChoicePanel {
   void onSearch();
   void draw();
 
-  std::optional<std::vector<Id>> found_;  // by the last search; none: all are shown
+  std::optional<std::vector<Id>> found_;  // what the last search has found; none: all legions are shown
   EditBox& nameBox = find("search/nameBox");
   CheckBox& openBox = find("search/openBox");
 };

@@ -58,7 +58,7 @@ void DonationPanel::onGive(int kind) {
   if (kind == Donation::GOLD) return Question::ask(this, &DonationPanel::gift);
   now.held() >= now.need ? give(kind) : say(Words::resourcesShort);
 }
-// Each one costs more than the last, and the first of a new day little.
+// Each donation of gold costs more than the last, and the first of a new day little.
 std::optional<Offer> DonationPanel::gift() {
   Donation now = proxy<LegionDonationProxy>().next(to_, Donation::GOLD);
   if (!proxy<RoleProxy>().hasLegion() || !takesMore() || !now.isLeft) return {};
@@ -104,7 +104,7 @@ void HallDonationPanel::refresh() {
   }
   listDonations(DonationTo::HALL);
 }
-// It flies into the bar that it fills.
+// What was given flies into the bar that it fills.
 void HallDonationPanel::onGiven(const Donation& given) {
   ListView& list = find("list");
   auto place = std::ranges::find(LegionDonationProxy::kinds, given.kind) - LegionDonationProxy::kinds.begin();
@@ -148,7 +148,7 @@ void LegionScienceTechPanel::onShowHandler() {
 void LegionScienceTechPanel::refresh() {
   const auto& info = proxy<LegionDonationProxy>().getTechInfo();
   build.show(info);
-  if (!info) return find<ListView>("list").awaitRows();  // which are open isn't known yet
+  if (!info) return find<ListView>("list").awaitRows();  // not known yet which sciences are open
   const Table& table = ConfigDataManager::table(ConfigData::LegionScienceConfig);
   std::vector<Row> techs(table.begin(), table.end());
   std::ranges::stable_sort(techs, {}, [](const Row& tech) { return tech.num("sort"); });

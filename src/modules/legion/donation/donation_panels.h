@@ -20,7 +20,7 @@ struct LegionBuild {
   void draw(const std::optional<LegionProgress>& told);
 };
 
-// What can be given next of one kind: the style "donationRow".
+// The next donation of one kind: the style "donationRow".
 struct DonationRow {
   Node& root;
   Node& icon = root.find("icon");
@@ -41,7 +41,7 @@ class DonationPanel : public BasicPanel {
  private:
   void drawDonation(DonationRow& row, const Donation& next);
   void onGive(int kind);
-  std::optional<Offer> gift();  // of gold
+  std::optional<Offer> gift();  // the next donation of gold
   DonationTo to_ = DonationTo::HALL;
 };
 
@@ -59,7 +59,7 @@ class HallDonationPanel : public DonationPanel {
   void onRaise();
   std::optional<Offer> nextLevel() const;
   void give(int kind) override { proxy<LegionDonationProxy>().donateToHall(kind); }
-  std::optional<int> level_;  // that was seen last: the next one is celebrated
+  std::optional<int> level_;  // the level that was seen last: the next one is celebrated
   LegionBuild build{find("board")};
 };
 using LegionHallPanel = PageOf<HallDonationPanel, "LegionHallPanel">;

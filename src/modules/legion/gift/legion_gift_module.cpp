@@ -39,7 +39,7 @@ void LegionGiftPanel::refresh() {
 }
 void LegionGiftPanel::enter(const std::string& panel) {
   constexpr int hall = 14;                                                                   // its place in the city
-  if (!proxy<BuildingProxy>().isBuildingOpen(BuildingTypeConfig::LEGIONHALL, hall)) return;  // it says why
+  if (!proxy<BuildingProxy>().isBuildingOpen(BuildingTypeConfig::LEGIONHALL, hall)) return;  // the player was told why
   module().hideSelf();
   ModuleJumpManager::jump(Modules::LegionApplyModule, panel);
 }

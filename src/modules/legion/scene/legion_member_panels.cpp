@@ -94,7 +94,7 @@ void LegionSceneMemberInfoPanel::onShow(Id member) {
   job_ = info ? info->job : 0;
   refresh();
 }
-// What the player has decided about him is done: he has another job, or has left.
+// The card closes when what the player has decided about a member is done: he has another job, or has left.
 void LegionSceneMemberInfoPanel::refresh() {
   const auto& legion = proxy<LegionProxy>();
   const LegionMemberInfo* member = legion.getMemberInfo(id_);
@@ -159,7 +159,7 @@ void LegionSceneMemberInfoPanel::onJob() {
   if (legion.getMineJob() == LegionProxy::LEADER) return say(3115);
   if (legion.resign()) hide();
 }
-// With another job he isn't the one that it was about.
+// A member who has another job by now is not the one that the question was about.
 std::optional<Offer> LegionSceneMemberInfoPanel::decision(Action action) {
   const LegionMemberInfo* member = proxy<LegionProxy>().getMemberInfo(id_);
   if (!member || member->job != job_ || !isAllowed(action, *member)) return {};
@@ -219,7 +219,7 @@ LegionSceneSetJobPanel::LegionSceneSetJobPanel(const PanelPlace& place) : BasicP
   onTap(find("sureBtn"), &LegionSceneSetJobPanel::onSure);
   listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionSceneSetJobPanel::onMembers);
 }
-// Somebody else was quicker, or he has left.
+// Closes the popup when somebody else was quicker, or the member has left.
 void LegionSceneSetJobPanel::onMembers() {
   const LegionMemberInfo* member = proxy<LegionProxy>().getMemberInfo(id_);
   if (!member || member->job != job_ || proxy<LegionProxy>().getMineJob() != LegionProxy::LEADER) hide();

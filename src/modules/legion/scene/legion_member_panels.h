@@ -9,7 +9,7 @@ class LegionSceneMemberPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "LegionSceneMemberPanel";
   explicit LegionSceneMemberPanel(const PanelPlace& place);
-  void onLeave();  // a leader dissolves it
+  void onLeave();  // a leader dissolves the legion
 
  private:
   struct Line {
@@ -81,6 +81,6 @@ class LegionSceneSetJobPanel : public BasicPanel {
   void onMembers();
   std::vector<CheckBox*> boxes();
   Id id_;
-  int job_ = 0;  // that he had when it was opened
+  int job_ = 0;  // the member's job when the popup was opened
   UIRadioGroup jobs{boxes()};
 };

@@ -10,7 +10,7 @@ LegionSceneModule::LegionSceneModule() {
          LegionSceneMemberInfoPanel, LegionSceneApprovePanel, LegionSceneSetJobPanel>();
 }
 
-// What was done on the screens of its buildings shows when the player is back.
+// What the player has done on the screens of the camp's buildings shows when he is back.
 void LegionSceneModule::setVisible(bool visible) {
   BasicModule::setVisible(visible);
   if (visible && isVisible()) call(&LegionSceneHallPanel::ask);

@@ -76,7 +76,7 @@ void LegionSceneHallPanel::showLegion() {
   setText("legion/deputyTxt", isTold ? fmt::format("{}/{}", present, deputies) : "");
   const LegionShortInfo* own = legions.getOwnLegion();
   setText("legion/powerTxt", own ? StringUtils::formatNumberByK(double(own->capacity)) : "");
-  constexpr double shown = 26;  // the rest is told by a tap
+  constexpr double shown = 26;  // a tap shows the whole notice
   std::string notice = mine.affiche.empty() ? TextWords::get(Words::noLegionNotice) : mine.affiche;
   std::string line = StringUtils::formatShortContent(notice, shown);
   setText("notice/noticeTxt", !isTold ? "" : line == notice ? notice : line + "…");
@@ -155,7 +155,7 @@ void LegionSceneAllListPanel::onSearch() {
   proxy<LegionProxy>().search(nameBox.text());
 }
 
-// The player's own comes first.
+// The player's own legion comes first.
 void LegionSceneAllListPanel::showLegions(std::optional<std::vector<LegionShortInfo>> legions) {
   const Id own = proxy<RoleProxy>().getLegionId();
   if (legions)

@@ -100,7 +100,7 @@ void LegionEditPanel::showTerm(int term, int64_t value) {
 void LegionEditPanel::onKeys(int term) {
   UINumKeyBoard::show(mostOf[term], handler(this, [this, term](std::optional<int> number) { onNumber(term, number); }));
 }
-// A number that is typed is meant to count.
+// A player who types a number for a term means it to count, so its box is ticked.
 void LegionEditPanel::onNumber(int term, std::optional<int> number) {
   showTerm(term, number.value_or(0));
   CheckBox& box = find(fmt::format("term{}/box", term + 1));

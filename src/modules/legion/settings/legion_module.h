@@ -32,7 +32,7 @@ class LegionEditPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "LegionEditPanel";
   explicit LegionEditPanel(const PanelPlace& place);
-  bool takeSaved() { return std::exchange(isSaving_, false); }  // what it shows was granted
+  bool takeSaved() { return std::exchange(isSaving_, false); }  // the terms that it shows were granted
 
  private:
   void onShowHandler() override;

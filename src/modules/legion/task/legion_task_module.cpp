@@ -53,7 +53,7 @@ void LegionTaskPanel::onHideHandler() {
     list.jumpToTop();
   }
 }
-// The others go on while the player looks.
+// The other members go on while the player looks.
 void LegionTaskPanel::update() {
   if (++age_ < LegionTaskProxy::refreshTime) return;
   age_ = 0;
@@ -75,7 +75,7 @@ void LegionTaskPanel::refresh() {
   rows(find("taskPage/list"), told ? std::optional(tasks) : std::nullopt, &LegionTaskPanel::drawTask);
   rows(find("rankPage/list"), told ? std::optional(info.rankInfo) : std::nullopt, &LegionTaskPanel::drawPlace);
 }
-// Of the chests that were reached the last one shows what all members have earned.
+// Of the chests that were reached the last one shows how far all members together have come.
 void LegionTaskPanel::showBar(int performance) {
   ProgressBar& bar = find("board/bar/bar");
   bar.setPercent(float(bar_.percentOf(performance)));
@@ -106,7 +106,7 @@ void LegionTaskPanel::drawPlace(Place& row, const LegionTaskRankEntry& place) {
   row.value.setText(std::to_string(place.performance));
 }
 
-// What a member of the player's job gets for it. Custom jobs are paid nothing of their own.
+// Shows what a member of the player's job gets for a chest. Custom jobs are paid nothing of their own.
 void LegionTaskPanel::onChest(int milestone) {
   const Table& table = ConfigDataManager::table(ConfigData::LegionTaskPerformanceConfig);
   int reward = std::vector<Row>(table.begin(), table.end())[size_t(milestone)].num("rewardID");

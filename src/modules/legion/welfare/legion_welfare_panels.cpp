@@ -60,7 +60,7 @@ void LegionWelfareDailyPanel::refresh() {
   info ? rows(list, tiers(info->welfarelv), &LegionWelfareDailyPanel::drawTier) : list.awaitRows();
 }
 
-// Members see what comes next, the leader all that may come.
+// Members see the present reward and the next one, the leader all that there are.
 std::vector<Row> LegionWelfareDailyPanel::tiers(int level) const {
   std::vector<Row> shown, others;
   for (Row row : ConfigDataManager::table(ConfigData::WelfareRewardConfig)) {
@@ -141,7 +141,7 @@ void LegionWelfareWarAllotPanel::onShow(const WelfareItemInfo& item) {
   refresh();
   choose();
 }
-// Some of it may have been handed out, by the player or by another officer.
+// Some of the spoils may have been handed out, by the player or by another officer.
 void LegionWelfareWarAllotPanel::onSpoils() {
   const auto& spoils = proxy<LegionWelfareProxy>().getWelfareLists();
   const WelfareItemInfo* stock = spoils ? lookUp(*spoils, item_.type, &WelfareItemInfo::type) : nullptr;
@@ -216,7 +216,7 @@ void LegionWelfareWarAllotPanel::onSure() {
   });
   isTooMuch ? Question::ask(this, &LegionWelfareWarAllotPanel::allotment) : allot();
 }
-// While he is asked, another officer may be quicker.
+// While the player is asked, another officer may be quicker.
 std::optional<Offer> LegionWelfareWarAllotPanel::allotment() {
   if (chosen_.empty() || !proxy<LegionProxy>().isOfficer()) return {};
   return Offer{.of = {item_.type, item_.number, int(chosen_.size())},
@@ -227,7 +227,7 @@ void LegionWelfareWarAllotPanel::allot() {
   proxy<LegionWelfareProxy>().allot({item_.type, item_.power, each_}, {chosen_.begin(), chosen_.end()});
 }
 
-// Each of those who are seen gets his share before the player's eyes.
+// Each member whose row is in sight gets his share before the player's eyes.
 void LegionWelfareWarAllotPanel::onAllotted(const std::vector<Id>& members) {
   constexpr float between = 0.1f;
   ListView& list = find("list");

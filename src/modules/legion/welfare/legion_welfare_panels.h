@@ -76,7 +76,7 @@ class LegionWelfareWarAllotPanel : public BasicPanel {
   void drawMember(Line& line, const LegionMemberInfo& member);
   void onMember(Id member);
   void onAll();
-  void choose();  // what follows from who is chosen
+  void choose();  // shows what follows from the choice of members
   void onEach(int each);
   void onSure();
   std::optional<Offer> allotment();

@@ -7,7 +7,7 @@
 #include "game/say.h"
 #include "game/text_words.h"
 
-// A new list keeps its place, so the bag may change while the player scrolls.
+// The list is filled without losing its place, so the bag may change while the player scrolls.
 void BagItemPanel::onShowHandler() {
   bool showsAll = kind_.showType == 0;
   if (showsAll && module().isModuleRunAction()) return;  // the longest list waits until the bag has slid in
@@ -55,7 +55,7 @@ void BagItemPanel::onCompose(const ItemInfo& item) {
   if (!kind_.composes) return say(5051);
   if (proxy<ItemProxy>().composeMsg(item.typeid_, item.num)) Question::ask(this, &BagItemPanel::composition, item);
 }
-// Of as many pieces as he had when he tapped.
+// The offer is about as many pieces as the player had when he tapped.
 std::optional<Offer> BagItemPanel::composition(const ItemInfo& item) const {
   const auto& bag = proxy<ItemProxy>();
   if (bag.getItemNumByType(item.typeid_) < item.num) return {};

@@ -8,9 +8,9 @@
 class BagItemPanel : public BasicPanel {
  public:
   struct Kind {
-    int showType = 0;         // of the items; 0: all
+    int showType = 0;         // the type of the items; 0: all
     bool composes = true;     // pieces can be put together here
-    bool keepsPlace = false;  // is where the player left it
+    bool keepsPlace = false;  // shown anew, the list is where the player left it
   };
   void update() override;
 

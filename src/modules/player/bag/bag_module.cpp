@@ -61,13 +61,13 @@ void BagModule::useItem(const ItemInfo& item) {
     show<UIGoodsPanel>(GoodsOffer::toUse(typeId, UIMoveBtn::Start::Most));
 }
 
-// Some items say what they have done.
+// The player is told what some items have done.
 void BagModule::onUsed(const ItemDeal& deal) {
   bool isTold = ConfigDataManager::find(ConfigData::ItemConfig, deal.typeId).num("tipShow") == 1;
   if (isVisible() && isTold) GameUi::current().showSysMessage(deal.text());
 }
 
-// Buttons that say what they do.
+// A question whose buttons say what they do.
 Offer BagModule::toUse(int typeId, const std::string& question, const Handler<void()>& use) {
   return {.of = {typeId},
           .content = question,
@@ -82,7 +82,7 @@ std::optional<Offer> BagModule::move(int typeId) {
       .of = {typeId}, .content = TextWords::get(5048), .onYes = handler([] { proxy<ItemProxy>().moveCity(); })};
 }
 
-// Who has no token pays gold.
+// A player without the token pays gold.
 std::optional<Offer> BagModule::useWithToken(const Token& token) {
   constexpr int withToken = 1, withoutToken = 2;
   if (!holds(token.typeId)) return {};

@@ -11,11 +11,11 @@ class BagModule : public BasicModule {
   void useItem(const ItemInfo& item);
 
  private:
-  struct Token {  // that an item costs, or gold when the player has none
+  struct Token {  // a token that an item costs, or gold when the player has none
     int typeId, token;
     int textWith, textWithout;
   };
-  struct Replacement {  // of one item's effect by another's
+  struct Replacement {  // one item's effect takes the place of another's
     int typeId, active;
   };
   static Offer toUse(int typeId, const std::string& question, const Handler<void()>& use);
@@ -31,5 +31,5 @@ class BagModule : public BasicModule {
   void onLegionContribute();
   void onSurfaceGoods(const SurfaceGoodsAnswer& push);
 
-  int lastTypeid_ = 0;  // what was to be used last
+  int lastTypeid_ = 0;  // the item that was to be used last
 };

@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int badName = -9;  // a refusal after which the player can correct it
+constexpr int badName = -9;  // the player can correct a name that was refused
 
 }  // namespace
 
@@ -29,7 +29,7 @@ void EspecialGoodsUseModule::onOpenModule(const ExtraMsg& extraMsg) {
   getPanel<EspecialGoodsUsePanel>().prepare(open ? *open : EspecialUseOpen{});
 }
 
-// The answers to what this opening has asked for. One that comes later changes nothing: he may be typing another name.
+// Takes the answers to what this opening has asked for. A later one changes nothing: he may be typing another name.
 void EspecialGoodsUsePanel::onFound(const PlayerFound& answer) {
   if (!std::exchange(isAsking_, false) || answer.rs == badName) return;
   close();
@@ -43,7 +43,7 @@ void EspecialGoodsUsePanel::onUsed(const EspecialUseAnswer& answer) {
 struct EspecialGoodsUsePanel::Way {
   int placeholder, sure;         // texts
   int least, most, wrongLength;  // characters; 0: any
-  bool picks;                    // a player
+  bool picks;                    // the name is a player's, who can be picked
 };
 
 const EspecialGoodsUsePanel::Way& EspecialGoodsUsePanel::way() const {
@@ -121,7 +121,7 @@ void EspecialGoodsUsePanel::onSure() {
 
 // ---- a notice
 
-// The whole of it lies over the box, which shows but a line: the one that is being written.
+// The whole notice lies over the box, which shows but a line: the one that is being written.
 void EspecialGoodsUsePanel::showNotice() {
   const std::string& text = noticeBox.text();
   Text& whole = memo.find("txt");

@@ -24,7 +24,7 @@ class EspecialGoodsUsePanel : public BasicPanel {
   void onShowHandler() override;
   void showPage(std::string_view page);
 
-  // A name.
+  // Shows the box for a name.
   void showNameBox();
   void onPick();
   void onPicked(const std::vector<std::string>& names);
@@ -32,20 +32,20 @@ class EspecialGoodsUsePanel : public BasicPanel {
   void onFound(const PlayerFound& answer);
   void onUsed(const EspecialUseAnswer& answer);
 
-  // A notice.
+  // Shows the notice that is being written.
   void showNotice();
   void onWriteNotice();
   void onSendNotice();
 
-  // A red packet: for whom it is.
+  // Shows for whom a red packet can be.
   void showChannels();
   void onChannel(int channel);
 
   void close() { module().hideSelf(); }
 
   EspecialUseOpen open_;
-  bool isToOne_ = false;   // the red packet
-  bool isAsking_ = false;  // for what the name is to do; an answer to an earlier opening is not waited for
+  bool isToOne_ = false;   // the red packet is for one player
+  bool isAsking_ = false;  // the name was sent; an answer to an earlier opening is not waited for
   EditBox& nameBox = find("namePage/nameBox");
   EditBox& noticeBox = find("noticePage/noticeBox");
   Node& memo = find("noticePage/memo");

@@ -24,9 +24,9 @@
 
 namespace {
 
-constexpr int allTeams = 10;  // a measure that is counted elsewhere
+constexpr int allTeams = 10;  // the troops of all teams, which are counted elsewhere
 
-// The advice, with what the player has for it.
+// The advice for a measure, with what the player has for it.
 RichLine adviceOf(Row measure) {
   constexpr Color strong = ColorUtils::wordYellowColor;
   std::string advice(Strength::advice(measure));
@@ -107,7 +107,7 @@ void FightingCapMainPanel::onTip(const Row& measure) {
 void FightingCapMainPanel::onGo(const Row& measure) {
   int level = measure.num("lvneed");
   if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) < level) return say(1702, level);
-  // Sciences wait for the academy to grow.
+  // If no science can be raised, the academy has to grow first.
   int type = measure.num("type");
   bool isStuck = type == Strength::SCIENCE && !Strength::canRaiseScience();
   ModuleJumpManager::jump(type == Strength::MAIN_TROOPS ? Strength::barracks : std::string(measure.text("linktype")),

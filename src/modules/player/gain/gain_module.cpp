@@ -53,7 +53,7 @@ int GainInfoPanel::Gain::whole() const {
   return kind == NEW_ROLE ? ItemBuffProxy::getNewRoleTime() : buff ? buff->time : 0;
 }
 
-// Without a buff the table says what one would give. Some are told in parts of a percent.
+// Without a buff the table says what one would give. Some buffs are told in parts of a percent.
 std::string GainInfoPanel::Gain::text() const {
   if (kind == NEW_ROLE) return "新手保护期不会被攻击和侦查";
   constexpr double percent = 100;
@@ -127,7 +127,7 @@ void GainInfoPanel::drawTime(Line& line) {
   line.time.setText(TimeUtils::getStandardFormatTimeString8(left));
 }
 
-// One that has begun or ended changes the list.
+// A buff that has begun or ended changes the list.
 void GainInfoPanel::update() {
   if (gains() != shown_) return refresh();
   eachShown<Line>(list, [this](Line& line) { drawTime(line); });

@@ -31,7 +31,7 @@ class GainInfoPanel : public BasicPanel {
  private:
   struct Gain {
     enum Kind { BUFF, RUIN, NEW_ROLE } kind = BUFF;
-    Row row = {};  // of BuffMessageConfig; none for a new player's protection
+    Row row = {};  // a row of BuffMessageConfig; none for a new player's protection
     std::optional<ItemBuffInfo> buff = {};
     bool operator==(const Gain& other) const;
     int left() const;  // seconds; 0: it has no end

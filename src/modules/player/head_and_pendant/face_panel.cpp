@@ -29,7 +29,7 @@ FacePanel::FacePanel(const PanelPlace& place, What what) : BasicPanel(place, "Fa
   build();
 }
 
-// Whatever is no other kind is won in events.
+// A head that is of no other kind is won in events.
 FacePanel::Kind FacePanel::kindOf(Row row) {
   int type = row.num("type");
   return type == USUAL || type == VIP || type == OWN_PICTURE ? Kind(type) : EVENT;
@@ -79,7 +79,7 @@ void FacePanel::draw(Cell& cell, Row row) {
 void FacePanel::onShowHandler() {
   constexpr int usual = 101;
   const RoleProxy& role = proxy<RoleProxy>();
-  if (chosen_ == 0) {  // else a new login finds him choosing
+  if (chosen_ == 0) {  // a new login leaves his choice
     chosen_ = what_ == HEADS ? role.getHeadId() : role.getPendantId();
     if (chosen_ == 0) chosen_ = usual;
     list.jumpToTop();
@@ -99,13 +99,13 @@ bool FacePanel::isOwned(Row row) const {
 }
 
 void FacePanel::refresh() {
-  constexpr int lost = 80;  // opacity
+  constexpr int lost = 80;  // opacity of what the player doesn't have
   const RoleProxy& role = proxy<RoleProxy>();
   TableName table = what_ == HEADS ? ConfigData::HeadPortraitConfig : ConfigData::PendantConfig;
   for (auto [id, node] : cells_) {
     Row row = ConfigDataManager::find(table, id);
     Cell& cell = node->as<Cell>();
-    draw(cell, row);  // the own picture may be a new one
+    draw(cell, row);  // the player's own picture may be a new one
     cell.chosen.setVisible(id == chosen_);
     cell.holder.setOpacity(isOwned(row) ? 255 : lost);
   }

@@ -28,7 +28,7 @@ void HonourPanel::onShowHandler() {
   refresh();
 }
 
-// What is worn first, then what is held.
+// The worn one comes first, then those that the player holds.
 void HonourPanel::refresh() {
   std::vector<Honour> sorted;
   for (const auto& [id, honour] : all()) sorted.push_back(honour);

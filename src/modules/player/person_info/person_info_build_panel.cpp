@@ -30,7 +30,7 @@ using PayType = BuildingProxy::PayType;
 
 BuildingPos posOf(const Building& building) { return {building->buildingType, building->index}; }
 
-// A free queue is no condition: without one the player is offered another.
+// Whether a building can grow. A free queue is no condition: without one the player is offered another.
 bool canUpgrade(const Building& building) {
   const auto& city = proxy<BuildingProxy>();
   Row row = BuildingConfig::level(building->buildingType, building->level);
@@ -159,7 +159,7 @@ void PersonInfoBuildPanel::onQuick(const Building& building) {
   if (!hasten(posOf(building))) module().show<UIAcceleration>(building);
 }
 
-// To the city, which the map may cover, and back when the player has chosen.
+// Leads to the city, which the map may cover, and back when the player has chosen.
 void PersonInfoBuildPanel::onField(int slot) {
   MainSceneModule::showAlone();
   constexpr auto create = "BuildingCreatePanel";

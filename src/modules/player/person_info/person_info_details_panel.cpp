@@ -37,7 +37,7 @@ std::string inBrackets(int64_t seconds) { return "(" + TimeUtils::getStandardFor
 Row commandRow(int commandLevel) {
   return ConfigDataManager::find(ConfigData::CommandLvConfig, {{"commandlv", commandLevel}});
 }
-// All that one team can hold, under the adviser who leads most.
+// All the soldiers that one team can hold, under the adviser who leads most.
 int64_t troops() {
   int64_t aPost = attr(Power::POWER_command) + proxy<ConsigliereProxy>().getMaxCommandAdvicer();
   return aPost * int64_t(proxy<TroopPowerProxy>().getTroopsOpenPosList().size());
@@ -82,7 +82,7 @@ void PersonInfoDetailsPanel::refresh() {
 void PersonInfoDetailsPanel::showHead() {
   const RoleProxy& role = proxy<RoleProxy>();
   head.updateData({.icon = role.getHeadId(), .playerId = role.getPlayerId(), .preName1 = "headIcon"});
-  // A picture of his own has no figure: the usual one of his kind stands there.
+  // A picture of the player's own has no figure: the usual one of his sex stands there.
   bool isKnown(ConfigDataManager::find(ConfigData::HeadPortraitConfig, role.getHeadId()).num("type") != 4);
   int man = 101, woman = 201, usual = role.getSexByHeadId() == 2 ? woman : man;
   TextureManager::updateImageView(figure, fmt::format("images/personInfo/lord{}.png",
@@ -241,7 +241,7 @@ void PersonInfoDetailsPanel::buyProsperity() {
   if (prosperity()) return Question::ask(this, &PersonInfoDetailsPanel::prosperity);
   say(534);
 }
-// As much as ends the ruin, or all that lacks.
+// Offers as much prosperity as ends the ruin, or all that lacks.
 std::optional<Offer> PersonInfoDetailsPanel::prosperity() const {
   int64_t price = PromotionProxy::priceOfProsperity(attr(Power::POWER_boom), attr(Power::POWER_boomUpLimit));
   if (price <= 0) return {};
@@ -258,7 +258,7 @@ void PersonInfoDetailsPanel::raiseCommand() {
   else
     Question::ask(this, &PersonInfoDetailsPanel::commandForGold);
 }
-// A token that has come meanwhile pays for it.
+// The price is gold, unless a token has come meanwhile, which then pays for it.
 std::optional<Offer> PersonInfoDetailsPanel::commandForGold() const {
   int lv = level(Power::POWER_commandLevel), price = commandRow(lv).num("price");
   const int chance = commandRow(lv).num("rate") / 10;  // in percent

@@ -43,7 +43,7 @@ class PersonInfoDetailsPanel : public BasicPanel {
   void drawProsperity(Line& line);
   void drawCommand(Line& line);
   void drawPrestige(Line& line);
-  void drawTime(Line& line);  // until the prosperity is full
+  void drawTime(Line& line);  // the time until the prosperity is full
   void onPromoted(const Promotion& promotion);
 
   void onHead();

@@ -27,7 +27,7 @@ void PersonInfoModule::onOpenModule(const ExtraMsg&) {
 void PersonInfoModule::onPromoted(const Promotion& promotion) {
   switch (promotion.kind) {
     case Promotion::LEVEL:
-      return;  // the whole screen celebrates it
+      return;  // a new level has a screen of its own
     case Promotion::MILITARY_RANK:
       return say(537);
     case Promotion::PROSPERITY:
@@ -61,7 +61,7 @@ void PersonInfoPanel::updateLevelUpTip() {
   tabs.strip().setLevelUp(tabs.indexOf(PersonInfoSkillPanel::NAME), proxy<SkillProxy>().isEffectTip());
 }
 
-// Players talk about everything but themselves.
+// Players comment on everything here but themselves.
 void PersonInfoPanel::onTab() { frame().setCommentVisible(tabs.getCurPanelName() != PersonInfoDetailsPanel::NAME); }
 void PersonInfoPanel::onComment() {
   std::string_view panel = tabs.getCurPanelName();

@@ -46,7 +46,7 @@ void PersonInfoMRRewardPanel::onTake(const Row& grant) {
   else
     proxy<PromotionProxy>().takePrestige(grant.num("ID"));
 }
-// One a day.
+// The player may take one grant a day.
 std::optional<Offer> PersonInfoMRRewardPanel::forGold(const Row& grant) const {
   if (proxy<RoleProxy>().getPrestigeState() != 0) return {};
   int id = grant.num("ID");

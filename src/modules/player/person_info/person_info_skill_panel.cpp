@@ -63,7 +63,7 @@ void PersonInfoSkillPanel::refresh() {
   const Table& skills = ConfigDataManager::table(ConfigData::SkillConfig);
   rows(list, std::vector<Row>(skills.begin(), skills.end()), &PersonInfoSkillPanel::drawSkill);
   booksTxt.setText(std::to_string(books()));
-  NodeUtils::setEnable(find("foot/resetBtn"), isAnyLearnt());  // it costs gold
+  NodeUtils::setEnable(find("foot/resetBtn"), isAnyLearnt());  // the reset costs gold
 }
 
 void PersonInfoSkillPanel::drawSkill(Line& line, const Row& skill, int index) {

@@ -23,7 +23,7 @@ PersonInfoTalentPanel::PersonInfoTalentPanel(const PanelPlace& place) : BasicPan
   listen(AppEvent::PROXY_TALENT_UPDATE_SINGLE, &PersonInfoTalentPanel::refresh);
 }
 
-// Four stand apart evenly; fewer keep the places of three.
+// Four talents of a class stand apart evenly; fewer keep the places of three.
 void PersonInfoTalentPanel::build() {
   std::map<int, std::vector<int>> classes;
   for (Row row : ConfigDataManager::table(ConfigData::WarBookTalent))
@@ -51,7 +51,7 @@ bool PersonInfoTalentPanel::isAnyLearnt() const {
 
 void PersonInfoTalentPanel::refresh() {
   if (!tree) build();
-  NodeUtils::setEnable(find("foot/resetBtn"), isAnyLearnt());  // it costs gold
+  NodeUtils::setEnable(find("foot/resetBtn"), isAnyLearnt());  // the reset costs gold
   for (Node* joint : std::exchange(joints_, {})) joint->removeFromParent();
   for (auto [id, cell] : cells_) {
     Talent talent(TalentProxy::getWarBookConfById(id));
@@ -82,7 +82,7 @@ void PersonInfoTalentPanel::draw(Cell& cell, const Talent& talent) {
   publish("talent" + std::to_string(talent.id), cell.root);
 }
 
-// Down from the one, across, and down to the other.
+// The joint leads down from one talent, across, and down to the other.
 void PersonInfoTalentPanel::join(const Node& from, const Node& to, bool isLit) {
   constexpr float thick = 5;
   Vec2 start = from.position() - Vec2{0, from.height() / 2}, end = to.position() + Vec2{0, to.height() / 2};

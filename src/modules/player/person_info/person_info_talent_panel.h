@@ -32,7 +32,7 @@ class PersonInfoTalentPanel : public BasicPanel {
   void onHelp();
 
   ListView& list = find("list");
-  Node* tree = nullptr;  // the whole of it: joints reach from row to row
+  Node* tree = nullptr;  // all the rows together: joints reach from row to row
   std::map<int, Node*> cells_;
   std::vector<Node*> joints_;
   bool wasDrawn_ = false;

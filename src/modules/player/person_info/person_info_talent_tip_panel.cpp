@@ -29,7 +29,7 @@ void PersonInfoTalentTipPanel::refresh() {
   showNeeds(talent);
   stamp.setVisible(!talent.next);
   useBtn.setVisible(talent.isFormation && talent.level > 0);
-  levelUpBtn.setVisible(talent.canRise() || !useBtn.isVisible());  // where there is nothing to raise it closes
+  levelUpBtn.setVisible(talent.canRise() || !useBtn.isVisible());  // with nothing to raise it closes the popup
   levelUpBtn.setText(TextWords::get(talent.canRise() ? 580 : 100));
   useBtn.setText(TextWords::get(208));
   NodeUtils::setGray(useBtn, talent.isInUse);
@@ -49,7 +49,7 @@ void PersonInfoTalentTipPanel::showText(const Talent& talent) {
                                                     : talent.row.cells<RichLine>(isTop ? "show" : "info"));
 }
 
-// What it costs, or while it is closed what opens it.
+// Shows what the next level costs, or what opens a talent that is still closed.
 void PersonInfoTalentTipPanel::showNeeds(const Talent& talent) {
   costPanel.setVisible(talent.canRise());
   needsTxt.setVisible(talent.next && !talent.isOpen);

@@ -52,7 +52,7 @@ RichLabelLines rankTip() {
   return lines;
 }
 
-// Headings with what they are about. What a ruined city suffers has been told already if the player's is one.
+// Each heading is followed by its text. Who holds a ruined city has been told already what it suffers.
 RichLabelLines prosperityTip() {
   constexpr int ruined = 50034;
   bool isRuined = proxy<RoleProxy>().getBoomState().isLow;

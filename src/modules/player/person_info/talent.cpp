@@ -13,7 +13,7 @@ int levelOf(int talent) {
   return learnt ? learnt->talentLv : 0;
 }
 
-// Where the table gives no number, all of the class can be learnt.
+// Whether no further talent of a class can be learnt. Where the table gives no number, all of them can.
 bool isFull(int talentClass) {
   int most = TalentProxy::getUnlockNumByClass(talentClass);
   auto isLearnt = [](Row talent) { return levelOf(talent.num("ID")) > 0; };

@@ -7,10 +7,10 @@ struct Talent {
 
   Row row;
   int id, level, most;
-  bool isOpen = false;       // what it takes has been learnt and built
+  bool isOpen = false;       // all that the talent needs has been learnt and built
   bool isClassFull = false;  // no further one of its class can be learnt
   bool isFormation, isInUse = false;
-  Row next;  // of WarBookUpgrade; none at the highest level
+  Row next;  // a row of WarBookUpgrade; none at the highest level
 
   bool canRise() const { return isOpen && next; }
   std::string name() const { return std::string(row.text("name")); }
@@ -21,7 +21,7 @@ struct Talent {
     FIELDS(what, level)
     bool isMet() const;
   };
-  const std::vector<Need>& needs() const { return row.cells<Need>("unlockCondition"); }  // all of them
+  const std::vector<Need>& needs() const { return row.cells<Need>("unlockCondition"); }  // it needs all of these
   const std::vector<Need>& others() const { return row.cells<Need>("otherCondition"); }  // or one of these
   const Need& building() const { return row.cell<Need>("buildCondition"); }
   bool hasBuilding() const;

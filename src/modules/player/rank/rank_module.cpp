@@ -120,7 +120,7 @@ void RankPanel::drawPoint(PointLine& line, const WorldResRankInfo& point) {
   }
 }
 
-// Some have no player behind them.
+// Some places of a ranking have no player behind them.
 void RankPanel::onPlayer(Id player) {
   if (!player.isMinus()) module().getPanel<UIWatchPlayerInfo>().ask(player);
 }

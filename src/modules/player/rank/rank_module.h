@@ -34,7 +34,7 @@ class RankPanel : public BasicPanel {
   void drawPoint(PointLine& line, const WorldResRankInfo& point);
   void onPlayer(Id player);
   std::string valueText(int64_t value) const;
-  int type() const;  // of the chosen ranking
+  int type() const;  // the type of the chosen ranking
 
   TabStrip& tabs = TabStrip::on(find("tabs"));
   Text &placeTxt = find("own/rankTxt"), &captionTxt = find("own/rankCaption"), &factsTxt = find("own/factsTxt");

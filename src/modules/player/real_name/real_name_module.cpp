@@ -7,7 +7,7 @@
 
 namespace {
 
-// Who looks over the player's shoulder needn't learn it.
+// Whoever looks over the player's shoulder needn't learn the number.
 std::string masked(std::string number) {
   constexpr size_t first = 3, last = 4;
   if (number.size() > first + last) std::fill(number.begin() + first, number.end() - last, '*');
@@ -27,7 +27,7 @@ RealNamePanel::RealNamePanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_REALNAME_REGISTERED, &RealNamePanel::leave);
 }
 
-// What is known already stands in the form at once: the answer never replaces what the player types.
+// What is known of the player already stands in the form at once: the answer never replaces what he types.
 void RealNamePanel::onShowHandler() {
   fill();
   showState();

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int otherReason = 6;  // which wants to be explained
+constexpr int otherReason = 6;  // a reason that wants to be explained
 constexpr int inWorld = 1;
 
 }  // namespace
@@ -55,7 +55,7 @@ void ReportPanel::begin(const ReportOpen& about) {
   proxy<ChatProxy>().askSaid(about.inWorldChat, about.playerId);
 }
 
-// Those of one who was looked at before may come late.
+// The lines of a player who was looked at before may come late.
 void ReportPanel::onLines(const SaidLines& said) {
   if (said.playerId != about_.playerId) return;
   lines_ = said.lines;

@@ -43,7 +43,7 @@ SettingPanel::SettingPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 void SettingPanel::onShowHandler() {
-  constexpr int withoutAccounts = 22;  // a publisher
+  constexpr int withoutAccounts = 22;  // a publisher without accounts
   find("menu/realNameBtn")->setVisible(showsRealName());
   find("menu/accountBtn")->setVisible(GameConfig::run().platformChanleId != withoutAccounts);
   Panel& menu = find("menu");

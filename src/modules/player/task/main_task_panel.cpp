@@ -14,7 +14,7 @@ MainTaskPanel::MainTaskPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_TASK_INFO_UPDATE, &MainTaskPanel::onShowHandler);
 }
 
-// The first line's task stands above, the second line is listed. Branches alone are all listed.
+// The task of the first line stands above, the second line is listed. If there are only branches, they are all listed.
 void MainTaskPanel::onShowHandler() {
   auto groups = proxy<TaskProxy>().getMainTaskList2();
   bool isOnlyBranch = groups.size() == 1 && groups[0][0].line() == TaskInfo::BRANCH;

@@ -9,7 +9,7 @@ class MainTaskPanel : public BasicPanel {
   explicit MainTaskPanel(const PanelPlace& place);
 
  private:
-  // The block and the rows of the list have the same parts.
+  // The block above the list and the rows of the list have the same parts.
   struct Line {
     Node& root;
     Node& icon = root.find("icon");

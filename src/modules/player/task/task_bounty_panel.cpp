@@ -68,7 +68,7 @@ void TaskBountyPanel::onGiveUp() {
 
 void TaskBountyPanel::onChange() { Question::ask(this, &TaskBountyPanel::others); }
 std::optional<Offer> TaskBountyPanel::others() const {
-  constexpr int price = TaskProxy::DAILY_PRICE, refreshes = 5;  // done today, and from then on the list is reset
+  constexpr int price = TaskProxy::DAILY_PRICE, refreshes = 5;  // refreshes: done today, from then on the list is reset
   const TaskProxy& tasks = proxy<TaskProxy>();
   if (tasks.getDailyStatus() != Status::NONE || tasks.getDailyTaskList().empty()) return {};
   Daily action = tasks.getDailyFinishNumber() < refreshes ? Daily::REFRESH : Daily::RESET;

@@ -16,7 +16,7 @@ int64_t points() { return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine:
 Claim claimOf(const Row& chest) {
   return ::claimOf(points() >= chest.num("activeneed"), chest.num("ID") < proxy<TaskProxy>().getActiveID());
 }
-// Of the day's points that a task brings.
+// How many of the day's points a task brings.
 int worth(const Row& task) {
   for (const RewardItem& reward : RewardManager::rewardGroupToArray(task.cells<int>("reward")))
     if (reward.typeid_ == PlayerPowerDefine::POWER_active) return int(reward.num);
@@ -37,7 +37,7 @@ void TaskDailyPanel::refresh() {
   top.draw(points(), boxes.empty() ? 0 : boxes.back().num("activeneed"));
   rows(top.chests, boxes, &TaskDailyPanel::drawChest);
   rows(list, proxy<TaskProxy>().getActiveTaskList(), &TaskDailyPanel::drawTask);
-  // What he reads about a chest may have changed, as at midnight.
+  // What the player reads about a chest may have changed, as at midnight.
   if (shown_ && (claimOf(shown_) == Claim::READY) != isOffered_ && TipPopup::isOpen("UIShowReward"))
     onChest(Row(shown_));
 }
@@ -48,7 +48,7 @@ void TaskDailyPanel::drawChest(TaskChest& cell, const Row& chest) {
   onTap(cell.root, &TaskDailyPanel::onChest, chest);
 }
 
-// They are taken in their order: of those that are ready the first one is offered.
+// Chests are taken in their order: of those that are ready the first one is offered.
 void TaskDailyPanel::onChest(const Row& chest) {
   const TaskProxy& tasks = proxy<TaskProxy>();
   isOffered_ = claimOf(chest) == Claim::READY;

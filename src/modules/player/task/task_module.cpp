@@ -18,14 +18,14 @@ TaskPanel::TaskPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs.add<TaskBountyPanel>(TextWords::get(1349));
   tabs.condition = handler(this, &TaskPanel::isUnlocked);
   listen(AppEvent::PROXY_TASK_INFO_UPDATE, &TaskPanel::refresh);
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &TaskPanel::refresh);  // points, and what a level opens
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &TaskPanel::refresh);  // it changes the points, and a level opens tabs
 }
 
 bool TaskPanel::isUnlocked(std::string_view panel) const {
   return panel != TaskExploitPanel::NAME || proxy<RoleProxy>().isFunctionUnLock(FunctionId::EXPLOIT_TASKS);
 }
 
-// Without tasks of the story and its branches, those of the day are all there is.
+// Without tasks of the story and its branches the screen begins with those of the day.
 void TaskPanel::onShowHandler() {
   bool hasMain = !proxy<TaskProxy>().getMainTaskList().empty();
   hasMain || !proxy<RoleProxy>().isFunctionUnLock(FunctionId::EXPLOIT_TASKS, false)

@@ -32,4 +32,4 @@ struct TaskPointsRow {
   Button& go = root.find("goBtn");
   void draw(const Row& task, ExploitTask::State state, const std::string& reward, const RichLine& progressLine);
 };
-std::string opensAt(const Row& task);  // what a higher level opens
+std::string opensAt(const Row& task);  // says which level opens a task

@@ -12,7 +12,7 @@ TaskRewardPanel::TaskRewardPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(getPanelRoot(), &TaskRewardPanel::onTouch);
   listen(AppEvent::PROXY_TASK_INFO_UPDATE, &TaskRewardPanel::refresh);
 }
-// It goes with its task.
+// The popup goes with its task.
 void TaskRewardPanel::refresh() {
   for (const TaskInfo& task : proxy<TaskProxy>().getMainTaskList())
     if (task.typeId == shown_) return onShow(task);

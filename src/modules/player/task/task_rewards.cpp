@@ -10,7 +10,7 @@ namespace {
 
 using Power = PlayerPowerDefine;
 
-// Players without a real name learn less.
+// Experience that a task gives. Players without a real name get less of it.
 RewardItem experience(double amount) {
   const RealNameProxy& names = proxy<RealNameProxy>();
   if (names.isShowDebuff()) amount *= 1 - names.getDebuff();

@@ -5,5 +5,5 @@
 #include "framework/table.h"
 #include "game/game_power_config.h"
 
-std::vector<RewardItem> taskRewards(Row task);    // of MainMissionConfig
-std::vector<RewardItem> chestRewards(Row chest);  // of ActiveMissionRewardConfig
+std::vector<RewardItem> taskRewards(Row task);    // a row of MainMissionConfig
+std::vector<RewardItem> chestRewards(Row chest);  // a row of ActiveMissionRewardConfig

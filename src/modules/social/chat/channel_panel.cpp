@@ -45,7 +45,7 @@ void ChannelPanel::read() {
 
 bool ChannelPanel::onSay(const std::string& text) {
   if (!maySpeak() || isCommand(text) || !proxy<ChatProxy>().say(channel_, text)) return false;
-  lines.jumpToEnd();  // and the line comes in there
+  lines.jumpToEnd();  // the new line comes in at the end
   return true;
 }
 void ChannelPanel::onRefused(const ChatRefusal& refusal) {
@@ -64,7 +64,7 @@ bool WorldChatPanel::maySpeak() const {
   say(925, least);
   return false;
 }
-// What testers ask of the server and of the client, wherever they play.
+// Some lines are commands of testers to the server or the client, wherever they play.
 bool WorldChatPanel::isCommand(const std::string& text) const {
   constexpr std::string_view versionOf = "serverVersion#", memory = "log my texture use";
   if (text.starts_with(versionOf) && text.size() > versionOf.size())

@@ -6,13 +6,13 @@
 
 class ChannelPanel : public BasicPanel {
  public:
-  void refresh();  // what was said
+  void refresh();  // shows what was said
   void onRefused(const ChatRefusal& refusal);
 
  protected:
   ChannelPanel(const PanelPlace& place, ChatChannel channel);
-  virtual bool maySpeak() const = 0;                                           // tells the player why not
-  virtual bool isCommand(const std::string& /*text*/) const { return false; }  // and done
+  virtual bool maySpeak() const = 0;                                           // if not, the player is told why
+  virtual bool isCommand(const std::string& /*text*/) const { return false; }  // true: the command was carried out
   virtual std::string whyEmpty() const = 0;
 
   SpeechBar& bar = SpeechBar::on(find("bar"));

@@ -66,7 +66,7 @@ void openNotice(int noticeId, const std::optional<WorldTile>& place) {
       !proxy<BattleActivityProxy>().getBattleActivityByType(ServerAction::WORLD_BOSS))
     return GameUi::current().showSysMessage("活动已经结束");
   if (module == Modules::LordCityModule.name && GameUi::current().isModuleShow(Modules::LordCityModule))
-    return GameUi::current().closeModule(Modules::ChatModule);  // it lies beneath
+    return GameUi::current().closeModule(Modules::ChatModule);  // the lord city lies beneath the chat
   ModuleJumpManager::jump(module, panel);
 }
 
@@ -92,7 +92,7 @@ void openChatLink(BasicModule& chat, const ChatInfo& line) {
       return openLegions();
     case ChatShareType::ADVISER_TYPE:
       if (shared.adviserInfo.typeId == 0) return;
-      shared.adviserInfo.id = {};  // nothing can be done with him here
+      shared.adviserInfo.id = {};  // nothing can be done with this adviser here
       return chat.show<UIAdviserInfo>(AdviserInfoOpen{.adviser = shared.adviserInfo});
     case ChatShareType::GMNOTIFIER_TYPE:
       return openNotice(shared.noticeId, share.posInfo);

@@ -23,7 +23,7 @@
 namespace {
 
 constexpr float faceScale = 0.6f;
-constexpr float bubbleTop = 32, under = 16, least = 104;  // of a row
+constexpr float bubbleTop = 32, under = 16, least = 104;  // measures of a row
 constexpr float besideText = 42, overText = 24, tail = 26;
 constexpr float ownEdge = 524, ownText = ownEdge - tail;
 
@@ -53,7 +53,7 @@ RichLine titlesOf(const ChatInfo& chat) {
   return line;
 }
 
-// Those that say something follow each other, away from the head. False when they need more room than there is.
+// The texts that aren't empty follow each other, away from the head. False when they need more room than there is.
 bool alignFrom(bool fromRight, const std::vector<Text*>& texts) {
   constexpr float gap = 8;
   const Text* before = nullptr;
@@ -98,7 +98,7 @@ void ChatList::show(const std::deque<ChatInfo>& chats) {
   list_.layOut();
   if (follows) {
     list_.jumpToBottom();
-  } else if (float room = list_.inner().height() - list_.height(); room > 0) {  // he goes on reading where he is
+  } else if (float room = list_.inner().height() - list_.height(); room > 0) {  // the player reads on where he is
     float added = list_.inner().height() - height + dropped;
     list_.jumpTo(std::clamp((room - before - added) / room, 0.f, 1.f) * 100);
   }
@@ -221,12 +221,12 @@ void ChatList::drawNames(Speech& speech, const ChatInfo& chat, bool isOwn) {
     if (!titles.empty()) RichLabel::on(speech.title).setString({titles});
     return alignFrom(isOwn, parts);
   };
-  // Of many titles those stand there that leave room for the rest.
+  // Of many titles only so many are shown as leave room for the rest.
   RichLine titles = titlesOf(chat);
   while (!place(titles) && !titles.empty()) titles.pop_back();
 }
 
-// Yields the height of the bubble, which fits the words.
+// Returns the height of the bubble, which fits the words.
 float ChatList::drawContent(Speech& speech, const ChatInfo& chat, bool isOwn) {
   constexpr float speaker = 36, narrow = 70, low = 52;
   if (chat.extendValue == ChatInfo::RED_BAG) {

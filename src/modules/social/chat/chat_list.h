@@ -14,7 +14,7 @@
 class ChatList : public BasicComponent {
  public:
   static ChatList& on(ListView& view) { return view.as<ChatList>(); }
-  explicit ChatList(Node& view);  // by on()
+  explicit ChatList(Node& view);  // called by on()
 
   void show(const std::deque<ChatInfo>& chats);
   bool isAtEnd() const { return isReadingTheLast(list_); }
@@ -58,7 +58,7 @@ class ChatList : public BasicComponent {
   void onVoice(const std::string& id);
 
   ListView& list_;
-  std::vector<int64_t> shown_;  // their numbers
+  std::vector<int64_t> shown_;  // the numbers of the lines
   std::vector<Voice> voices_;
-  bool isNew_ = false;  // the line that is drawn comes in while the player looks on
+  bool isNew_ = false;  // the line comes in before the player's eyes
 };

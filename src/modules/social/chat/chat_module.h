@@ -23,7 +23,7 @@ class ChatPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "ChatPanel";
   explicit ChatPanel(const PanelPlace& place);
-  void chooseUsualTab();  // where something was said last
+  void chooseUsualTab();  // the channel in which something was said last
   void choosePrivate();
 
  private:

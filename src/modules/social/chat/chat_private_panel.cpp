@@ -29,7 +29,7 @@ ChatPrivatePanel::ChatPrivatePanel(const PanelPlace& place) : BasicPanel(place) 
 }
 
 void ChatPrivatePanel::choose(const ChatPartner& partner) {
-  if (std::exchange(writesTo_, partner.playerId) != partner.playerId) bar.clear();  // it was not for him
+  if (std::exchange(writesTo_, partner.playerId) != partner.playerId) bar.clear();  // his words were for somebody else
   partner_ = partner;
   isChosen_ = true;
 }
@@ -83,7 +83,7 @@ void ChatPrivatePanel::onFind() {
   if (name == proxy<RoleProxy>().getRoleName()) return say(930);
   proxy<ChatProxy>().enterPrivate(name);
 }
-// Meanwhile he may have begun to talk to somebody else.
+// The player may have begun to talk to somebody else meanwhile.
 void ChatPrivatePanel::onFound(const PlayerBriefInfo& partner) {
   if (partner_.playerId.isZero()) talkTo({partner.playerId, partner.name, partner.legion, partner.iconId});
 }

@@ -34,7 +34,7 @@ class ChatPrivatePanel : public BasicPanel {
   bool onSay(const std::string& text);
   void onRefused(const ChatRefusal& refusal);
 
-  ChatPartner partner_;  // without an id: the contacts are shown
+  ChatPartner partner_;  // with whom he talks; no id: the contacts are shown
   bool isChosen_ = false;
   Id writesTo_;  // what stands in the bar is for him, also while the contacts are shown
   Node &people = find("people"), &talk = find("talk");
@@ -45,7 +45,7 @@ class ChatPrivatePanel : public BasicPanel {
   SpeechBar& bar = SpeechBar::on(find("talk/bar"));
 };
 
-// Which friend to talk to.
+// The friends whom the player can choose to talk to.
 class ChatFriendPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "ChatFriendPanel";

@@ -14,7 +14,7 @@ const char* dotOf(bool isOn) { return isOn ? "images/chat/pointBg" : "images/cha
 }  // namespace
 
 EmotionPanel::EmotionPanel(const PanelPlace& place) : BasicPanel(place) {
-  getPanelRoot().setZ(1);  // over the channels
+  getPanelRoot().setZ(1);  // above the channels
   std::map<int, std::vector<Row>> faces;
   for (Row face : ConfigDataManager::table(ConfigData::ChatFaceConfig)) faces[face.num("pagechange")].push_back(face);
   for (const auto& [number, all] : faces) {

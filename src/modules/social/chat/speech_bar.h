@@ -10,15 +10,15 @@
 class SpeechBar : public BasicComponent {
  public:
   static SpeechBar& on(Node& layout) { return layout.as<SpeechBar>(); }
-  explicit SpeechBar(Node& layout);  // by on()
+  explicit SpeechBar(Node& layout);  // called by on()
 
   Handler<bool(const std::string&)> onSay;
-  bool tellsEmpty = false;                 // that there is nothing to send
-  void giveBack(const std::string& text);  // what was refused, unless he writes something else by now
+  bool tellsEmpty = false;                 // tells the player that there is nothing to send
+  void giveBack(const std::string& text);  // refused words go back into the box, unless he writes something else by now
   void clear() { box.setText(""); }
   void setLongest(int characters) { box.setMaxLength(characters); }
 
-  // For channels in which voices are heard: `mayRecord` is asked before the recording, `onVoice` gets it as base64 text.
+  // For channels in which voices are heard: `mayRecord` is asked before a recording, `onVoice` gets it as base64 text.
   struct Recording {
     std::string sound;
     int seconds = 0;
@@ -30,7 +30,7 @@ class SpeechBar : public BasicComponent {
   void onEmotion();
   void onFace(const std::string& code);
   void onTyped();
-  void onSpeech(const std::string& text);  // as the phone has understood it
+  void onSpeech(const std::string& text);  // the words that the phone has understood
   void startRecording();
   void endRecording();
   void cancelRecording();
@@ -42,6 +42,6 @@ class SpeechBar : public BasicComponent {
   Handler<bool()> mayRecord_;
   Handler<void(const Recording&)> onVoice_;
   double recordsSince_ = -1e9;  // Clock::seconds
-  int seconds_ = 0;             // of the last recording
+  int seconds_ = 0;             // length of the last recording
   bool isRecording_ = false;
 };

@@ -1,5 +1,5 @@
-// What came of it when the player reached into a red packet: it bursts open, and shows who has got something. UIRetPacket is
-// for those that the server announces, UIRetPacketNew for those that players hand out.
+// What the player finds when he reaches into a red packet: it bursts open, and shows who has got something. UIRetPacket
+// is for those that the server announces, UIRetPacketNew for those that players hand out.
 //
 //   module().show<UIRetPacketNew>(view);
 #pragma once

@@ -47,7 +47,7 @@ class CommentBoardPanel : public BasicPanel {
   void onCancel() { hide(); }
   void onWritten();
 
-  bool isSending_ = false;  // what stands there, not an earlier one
+  bool isSending_ = false;  // the text in the box was sent, not an earlier one
   EditBox& box = find("inputBox");
   Node& memo = find("memo");
 };

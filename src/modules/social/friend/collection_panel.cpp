@@ -44,7 +44,7 @@ CollectionPanel::CollectionPanel(const PanelPlace& place) : BasicPanel(place) {
     onTap(find(buttonOf(tag)), &CollectionPanel::onTag, tag);
   }
 }
-// What was changed or removed here is kept now, all at once.
+// Marks that were changed or removed here are stored now, all at once.
 void CollectionPanel::onHideHandler() {
   chosen_.clear();
   proxy<FriendProxy>().synWorldCollectionInfo();

@@ -30,7 +30,7 @@ class CollectionPanel : public BasicPanel {
   void onWatch(WorldTile tile);
   void onLook(const WorldCollectionInfo& info);
 
-  std::vector<int> chosen_;  // tags
+  std::vector<int> chosen_;  // the chosen tags
 };
 
 class CollectionDetailPanel : public BasicPanel {

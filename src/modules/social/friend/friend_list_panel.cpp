@@ -46,7 +46,7 @@ void FriendListPanel::showAll() {
   refresh();
   find<ListView>("friendListView").jumpToTop();
 }
-// Whoever stands there alone stays: his friendship or his blessing may be the news.
+// A friend who stands there alone stays: his friendship or his blessing may be the news.
 void FriendListPanel::onFriends(const std::optional<FriendInfo>& added) {
   if (added) only_ = added;
   refresh();
@@ -83,7 +83,7 @@ void FriendListPanel::draw(Line& row, const FriendInfo& one) {
   row.root.setTouchEnabled(!isOwn);
 }
 
-// Nothing to look for leads back to all friends.
+// A search for nothing leads back to all friends.
 void FriendListPanel::onSearch() {
   std::string name(StringUtils::trim(nameBox.text()));
   nameBox.setText("");

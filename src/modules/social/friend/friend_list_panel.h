@@ -29,7 +29,7 @@ class FriendListPanel : public BasicPanel {
   void onBless(const std::vector<Id>& friends);
   void onBlessAll();
 
-  std::optional<FriendInfo> only_;  // who was looked for, or has just become a friend: he stands alone
+  std::optional<FriendInfo> only_;  // a friend who stands alone: he was looked for, or has just become one
   EditBox& nameBox = find("downPanel/inputBox");
   Node& blessAllBtn = find("downPanel/autoBlessBtn");
 };

@@ -9,7 +9,7 @@ FriendModule::FriendModule() {
   showActionType = ModuleShowType::LEFT;
   panels<FriendPanel, FriendListPanel, FriendBlessPanel, CollectionPanel, CollectionDetailPanel>();
 }
-// The tab that is left open hides with the next opening.
+// The marked places are stored now: the tab that was left open hides only with the next opening.
 void FriendModule::onHideModule() { proxy<FriendProxy>().synWorldCollectionInfo(); }
 
 FriendPanel::FriendPanel(const PanelPlace& place) : BasicPanel(place) {

@@ -22,7 +22,7 @@ std::vector<MailListPanel::Kind> MailListPanel::kindsOf(Of of) {
   return {};
 }
 
-// Of a report what it tells of, of a letter whether it is open.
+// The picture of a report says what it tells of, that of a letter whether it is open.
 static std::string pictureOf(const MailShortInfo& mail) {
   if (mail.type != MailShortInfo::REPORT) return mail.isRead() ? "images/mail/opened.png" : "images/mail/closed.png";
   if (mail.mailType == MailReportInfos::SPY) return "images/ui/thing_eye.png";
@@ -51,7 +51,7 @@ void MailListPanel::onShowHandler() {
   if (std::exchange(isNew_, false) && !kinds_.empty()) {
     auto waits = [](const Kind& kind) { return proxy<MailProxy>().countWaiting(kind.type, kind.mailType) > 0; };
     auto first = std::ranges::find_if(kinds_, waits);
-    int last = std::max(0, tabs.selected());  // where he was the last time
+    int last = std::max(0, tabs.selected());  // the kind that he read last
     tabs.select(first == kinds_.end() ? last : int(first - kinds_.begin()));
   }
   refresh();
@@ -114,7 +114,7 @@ void MailListPanel::onRead(Id id) { module<MailModule>().read(id); }
 
 // ---- what is done with the whole list
 
-// What has come with a letter and waits is not thrown away, nor what comes while he is asked.
+// Letters whose gifts still wait are not thrown away, nor what comes while the player is asked.
 void MailListPanel::onDelete() {
   auto ids = idsOf([](const MailShortInfo& mail) { return mail.extracted != MailShortInfo::WAITING; });
   ids.empty() ? say(1201) : Question::ask(this, &MailListPanel::removal, ids);

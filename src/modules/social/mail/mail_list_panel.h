@@ -11,7 +11,7 @@
 class MailListPanel : public BasicPanel {
  public:
   enum class Of { REPORTS, LETTERS, COLLECTION };
-  void startAnew() { isNew_ = true; }  // with the kind of which something waits, if any does
+  void startAnew() { isNew_ = true; }  // begins with a kind of which something waits, if any does
 
  protected:
   MailListPanel(const PanelPlace& place, Of of);

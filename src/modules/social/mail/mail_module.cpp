@@ -28,7 +28,7 @@ void MailModule::onOpenModule(const ExtraMsg& extraMsg) {
 void MailModule::onHideModule() { proxy<MailProxy>().askNewMail(); }
 void MailModule::onAskedAgain(const ExtraMsg& extraMsg) {
   const MailOpen* goal = extraMsg.get(Modules::MailModule);
-  if (goal && goal->sharedIn) isVisit_ = true;  // back to the chat that lies beneath now
+  if (goal && goal->sharedIn) isVisit_ = true;  // the way back leads to the chat beneath
   goal ? goTo(*goal, false) : BasicModule::onAskedAgain(extraMsg);
 }
 void MailModule::goTo(const MailOpen& goal, bool isFixed) {
@@ -40,7 +40,7 @@ void MailModule::goTo(const MailOpen& goal, bool isFixed) {
     ask(goal.readId);
 }
 
-// From the lists: it leads back there, whatever has become of what the mail was opened for.
+// Called from the lists: the letter leads back there, whatever has become of what the mail was opened for.
 void MailModule::read(Id id) {
   isVisit_ = false;
   ask(id);
@@ -89,8 +89,8 @@ MailPanel::MailPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 void MailPanel::onTab() { module<MailModule>().forgetAsked(); }
 
-// Letters of players come before reports, and these before the system's. When nothing waits, it is what the player had
-// to do with last.
+// Letters of players come before reports, and these before the system's. When nothing waits, the tab is the one that
+// the player had to do with last.
 void MailPanel::chooseTab() {
   const auto& mails = proxy<MailProxy>();
   auto waits = [&mails](int type) { return mails.countWaiting(type) > 0; };
@@ -103,7 +103,7 @@ void MailPanel::chooseTab() {
   if (isReport) hasWritten_ = false;
   letters_ = mails.countWaiting(MailShortInfo::RECEIVED);
 }
-// What a player has written calls for him while he looks through his reports.
+// A new letter of a player is shown even while he looks through his reports.
 void MailPanel::onMails() {
   showCounts();
   int letters = proxy<MailProxy>().countWaiting(MailShortInfo::RECEIVED);

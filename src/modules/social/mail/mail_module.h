@@ -9,25 +9,25 @@ class MailModule : public BasicModule {
  public:
   MailModule();
   void read(Id id);     // now, or when the server has answered
-  void forgetAsked() {  // the player has gone on
+  void forgetAsked() {  // the player has gone on: no late answer opens a mail
     if (!isVisit_) asked_ = {};
   }
   bool isWaiting() const { return !asked_.isZero(); }  // for a mail that he wants to read
-  void leave(BasicPanel& letter);                      // back to the lists, unless it was all that he came for
+  void leave(BasicPanel& letter);                      // back to the lists, unless he came for the letter alone
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
   void onAskedAgain(const ExtraMsg& extraMsg) override;
-  void goTo(const MailOpen& goal, bool isFixed);  // whom he writes to
+  void goTo(const MailOpen& goal, bool isFixed);  // isFixed: he can't change whom he writes to
   void ask(Id id);
   void onMail(const MailDetailInfo& mail);
   void onNewMail(int count);
   void open(const MailDetailInfo& mail);
-  std::vector<BasicPanel*> letters() const;  // that are seen
+  std::vector<BasicPanel*> letters() const;  // the letters that are seen
 
   Id asked_;               // the mail that the player waits for
-  bool isSealed_ = false;  // it was never read
+  bool isSealed_ = false;  // the mail was never read
   bool isVisit_ = false;
 };
 
@@ -35,7 +35,7 @@ class MailPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "MailPanel";
   explicit MailPanel(const PanelPlace& place);
-  void chooseTab();  // where something waits, for the opening
+  void chooseTab();  // opens the tab where something waits
 
  private:
   void onShowHandler() override { showCounts(); }
@@ -44,6 +44,6 @@ class MailPanel : public BasicPanel {
   void onMails();
   void showCounts();
   bool hasWritten_ = false;
-  int letters_ = 0;  // of players, that wait
+  int letters_ = 0;  // letters of players that wait
   UITabControl tabs{*this};
 };

@@ -17,7 +17,7 @@
 #include "platform/scene/pictures.h"
 
 MailReadingPanel::MailReadingPanel(const PanelPlace& place) : BasicPanel(place) {
-  constexpr int aboveLists = 1;  // also one that is built later
+  constexpr int aboveLists = 1;  // also above a list that is built later
   getPanelRoot().setZ(aboveLists);
   onTap(collectBtn, &MailReadingPanel::onCollect);
   onTap(find("down/deleteBtn"), &MailReadingPanel::onDelete);
@@ -39,7 +39,7 @@ void MailReadingPanel::placeButtons() {
 }
 void MailReadingPanel::onMailInfo() {
   const auto& mails = proxy<MailProxy>();
-  if (isKept_ && !mails.find(mail_.id)) return onClosePanelHandler();  // it was deleted
+  if (isKept_ && !mails.find(mail_.id)) return onClosePanelHandler();  // the mail was deleted
   collectBtn.setVisible(isKept_);
   const char* picture = mails.isCollected(mail_.id) ? "images/mail/kept.png" : "images/mail/keep.png";
   collectBtn.setPictures(Pictures::find(picture));
@@ -85,7 +85,7 @@ void MailDetailPanel::onShow(const MailDetailInfo& letter, bool isSealed) {
   if (isSealed) Effects::play("mail-seal", find("paper/seal"), {.once = true});
 }
 
-// The gifts take up to half of the sheet, the text has what they and the warning leave of it.
+// The gifts take up to half of the sheet; the text gets the room that they and the warning leave.
 void MailDetailPanel::showText() {
   constexpr float head = 124, edge = 20, gap = 10;
   Panel &paper = find("paper"), &giftPlace = find("paper/gifts");

@@ -1,5 +1,5 @@
-// What the player reads: a letter with what has come with it, or a battle report. It can be collected, and goes when it is
-// deleted.
+// What the player reads: a letter with what has come with it, or a battle report. It can be collected, and goes when it
+// is deleted.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/question.h"
@@ -10,8 +10,8 @@ class MailReadingPanel : public BasicPanel {
   explicit MailReadingPanel(const PanelPlace& place);
   void begin(const MailDetailInfo& mail, bool isShared = false);
   const MailDetailInfo& mail() const { return mail_; }
-  void placeButtons();        // those that are shown
-  virtual void onMailInfo();  // something about it has changed
+  void placeButtons();        // places the buttons that are shown
+  virtual void onMailInfo();  // something about the mail has changed
   void onClosePanelHandler() override;
 
  private:
@@ -20,11 +20,11 @@ class MailReadingPanel : public BasicPanel {
   std::optional<Offer> removal(Id id) const;
 
   MailDetailInfo mail_;
-  bool isKept_ = false;  // among the player's own
+  bool isKept_ = false;  // the mail is among the player's own
   Button& collectBtn = find("collectBtn");
 };
 
-// Of a player or the system.
+// A letter, of a player or of the system.
 class MailDetailPanel : public MailReadingPanel {
  public:
   static constexpr auto NAME = "MailDetailPanel";

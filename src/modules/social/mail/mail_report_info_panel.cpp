@@ -48,7 +48,7 @@ void MailReportInfoPanel::onShow(const MailDetailInfo& report, const std::option
   showButtons();
 }
 
-// Who was shown a report can watch its fight, and go to its place if that is told. The report itself is another's.
+// A player who was shown a report can watch its fight, and go to its place if he is told that. The report isn't his.
 void MailReportInfoPanel::showButtons() {
   const ReportHead& head = infos().InfoPanel;
   bool isSpy = infos().mailType == MailReportInfos::SPY, isTown = infos().isPerson == MailReportInfos::TOWN;

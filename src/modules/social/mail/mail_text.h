@@ -6,15 +6,15 @@
 namespace MailText {
 
 struct Outcome {
-  int text = 0;  // TextWords; 0: there is nothing to tell
+  int text = 0;  // a number of TextWords; 0: there is nothing to tell
   bool isGood = true, hasStamp = false;
 };
 
 RichLine title(const MailShortInfo& report);
 Outcome outcome(const MailShortInfo& report);
 
-RichLine title(const MailReportInfos& report);                // of a fight
-RichLine goal(const MailReportInfos& report);                 // of spies, or of those who met nobody
-std::string position(const std::optional<WorldTile>& place);  // empty when it isn't told
+RichLine title(const MailReportInfos& report);                // the title of a fight
+RichLine goal(const MailReportInfos& report);                 // the goal of spies, or of those who met nobody
+std::string position(const std::optional<WorldTile>& place);  // empty when the place isn't told
 
 }  // namespace MailText

@@ -44,7 +44,7 @@ void MailWritePanel::onShow(const std::vector<std::string>& to, bool isFixed, bo
   showText();
 }
 
-// All of it, while it grows.
+// Shows all of the text while it grows.
 void MailWritePanel::showText() {
   text.setText(textBox.text() + (textBox.isOpen() ? "|" : ""));
   find("paper/hintTxt")->setVisible(textBox.text().empty() && !textBox.isOpen());

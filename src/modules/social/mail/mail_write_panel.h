@@ -7,7 +7,7 @@ class MailWritePanel : public BasicPanel {
  public:
   static constexpr auto NAME = "MailWritePanel";
   explicit MailWritePanel(const PanelPlace& place);
-  // `isFixed`: he was chosen elsewhere. To a whole legion its members aren't named.
+  // `isFixed`: the receiver was chosen elsewhere. For a letter to a whole legion its members aren't named.
   void onShow(const std::vector<std::string>& to, bool isFixed, bool toLegion);
 
  private:
@@ -19,7 +19,7 @@ class MailWritePanel : public BasicPanel {
   void onSent();
 
   bool isSending_ = false;
-  bool isWriting_ = false;  // also when the link breaks, or he is called away: he finds his words again
+  bool isWriting_ = false;  // stays when the link breaks or he is called away: he finds his words again
   EditBox &nameBox = find("paper/namePanel"), &titleBox = find("paper/titlePanel"),
           &textBox = find("paper/textView/contentPanel");
   ScrollView& view = find("paper/textView");

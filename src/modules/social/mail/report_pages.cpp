@@ -32,7 +32,7 @@ void write(Text& place, int64_t number, bool isChange) {
   place.setColor(isChange ? bySign(number) : ink);
 }
 
-// On "mailAmounts" of a layout. What a fight has changed has a sign, and honour with it.
+// Fills the style "mailAmounts". What a fight has changed is shown with a sign, and the honour with it.
 void showAmounts(Node& place, int caption, const std::vector<int64_t>& amounts, bool isChange, int honour) {
   constexpr size_t kinds = 5;
   Text &title = place.find("captionTxt"), &total = place.find("totalTxt");
@@ -59,7 +59,7 @@ void showStamp(Sprite& stamp, bool isWon) {
                           act::scaleTo(0.1f, 1)));
 }
 
-// Of a city, a resource point or a camp of rebels.
+// The picture of a city, a resource point or a camp of rebels.
 std::string pictureOf(const MailReportInfos& infos, int icon) {
   if (infos.isPerson == MailReportInfos::REBELS) return fmt::format("images/map/rebels{}.png", infos.rebelArmyIcon);
   if (icon >= ReportCities::firstCity) return ImagePaths::getWorldBuildingUrl(icon);
@@ -72,7 +72,7 @@ std::string pictureOf(const MailReportInfos& infos, int icon) {
 
 std::optional<WorldTile> ReportView::place() const {
   const MailReportInfos& report = infos();
-  const auto& town = report.townBattleReport;  // which has no head
+  const auto& town = report.townBattleReport;  // a report on a town has no head
   WorldTile at = town ? WorldTile{town->x, town->y} : WorldTile{report.InfoPanel.posX, report.InfoPanel.posY};
   bool isPoint = report.resourcePanel && report.resourcePanel->cityIcon < ReportCities::firstCity;
   bool isTold =
@@ -123,7 +123,7 @@ void FightReportPage::showCities(const ReportView& report) {
                      cities.defentAddBoom, cities.defentTotalBoom, tileOf(report, false)});
 }
 
-// The own place in a side's part of the report, else where it happened. Of a shared one only the place that was attacked.
+// The player's own place in the part of his side, else where it happened. Of a shared report only where it happened.
 std::optional<WorldTile> FightReportPage::tileOf(const ReportView& report, bool ofAttacker) const {
   const MailReportInfos& infos = report.infos();
   const ReportCities& cities = *infos.cityPanel;
@@ -255,7 +255,7 @@ void ScoutReportPage::showTroops(const SpiedTroops& troops) {
 
 // ---- a war over a town
 
-// The last teams of its lists have fought last.
+// The last teams of the town's lists have fought last, and are shown first.
 void TownReportPage::show(const ReportView& report) {
   TownBattleReport town = *report.infos().townBattleReport;
   std::ranges::reverse(town.attackTeamList);

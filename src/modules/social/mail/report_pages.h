@@ -10,10 +10,10 @@ struct ReportView {
   std::optional<ChatChannel> sharedIn = {};  // none: it is the player's own
 
   const MailReportInfos& infos() const { return *mail.infos; }
-  std::optional<WorldTile> place() const;  // to everybody only those are told that can be seen anyway
+  std::optional<WorldTile> place() const;  // none: readers of a shared report aren't told it
 };
 
-// On styles of their own: "mailFight", "mailScout", "townReport".
+// The pages stand on styles of their own: "mailFight", "mailScout", "townReport".
 class FightReportPage : public BasicComponent {
  public:
   explicit FightReportPage(Node& layout) : BasicComponent(layout) {}
@@ -24,7 +24,7 @@ class FightReportPage : public BasicComponent {
     std::string picture = {};
     std::optional<int> before = {};  // prosperity; none: it isn't told
     int change = 0, most = 0;
-    std::optional<WorldTile> tile = {};  // none: nobody is led there
+    std::optional<WorldTile> tile = {};  // none: the player isn't led there
   };
   void showHead(const ReportView& report);
   void showCities(const ReportView& report);

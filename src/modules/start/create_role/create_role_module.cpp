@@ -50,7 +50,7 @@ void CreateRolePanel::onSelectSex(int to) {
     cards[size_t(i)].selected.setVisible(i + 1 == sex);
     cards[size_t(i)].other.setVisible(i + 1 != sex);
   }
-  if (name.text() == suggested) suggestName();  // a man's name is none for a woman; his own choice stays
+  if (name.text() == suggested) suggestName();  // a woman gets no man's name; his own choice stays
 }
 
 // The die rolls through some names before it rests.
@@ -75,13 +75,13 @@ void CreateRolePanel::onCreateBtnTouch() {
 
 CreateRoleModule::CreateRoleModule() {
   uiLayerName = ModuleLayer::UI_POP_LAYER;
-  hideRemoveEvent = false;  // the login after a lost link closes it before it hears of that
+  hideRemoveEvent = false;  // after a lost link the login closes this screen before it hears of that
   panels<CreateRolePanel>();
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &CreateRoleModule::onRole);
   listen(AppEvent::PROXY_GET_ROLE_INFO, &CreateRoleModule::onRole);
 }
 
-// The map lies below when the story is over. To build it takes a moment, in which this screen already stands.
+// The world map lies below when the story is over. To build it takes a moment, in which this screen already stands.
 void CreateRoleModule::onOpenModule(const ExtraMsg&) {
   constexpr int soon = 200;  // ms
   setLocalZOrder(1000);

@@ -51,7 +51,7 @@ void GameLoader::onDamaged(const UnzipError& error) {
 
 void GameLoader::startCheckVersion() {
   if (PhoneBridge::current().phone() == Phone::NONE)
-    return events_.onReady(false);  // a desktop plays what it was built with
+    return events_.onReady(false);  // a desktop plays with the files that it was built with
   isGetServerVersion_ = false;
   GameConfig::run().clientVersion =
       fmt::format("{}.{}", GameConfig::build().mainVersion, Downloads::getVersion(Downloads::PATCH));
@@ -92,7 +92,7 @@ void GameLoader::askForNewPackage() {
 void GameLoader::downNewVersion() {
   if (PhoneBridge::current().phone() == Phone::ANDROID) return SDKManager::exitApp();
   SDKManager::openAppStore(GameConfig::build().myAppId);
-  askForNewPackage();  // for a player who comes back without it
+  askForNewPackage();  // the player may come back without it
 }
 
 void GameLoader::handlerVersionPackage() {
@@ -136,7 +136,7 @@ void GameLoader::onError(PackageError error) {
   }
   bool isDamaged = error == PackageError::UNCOMPRESS || error == PackageError::INCOMPLETE;
   logger::error("更新失败：{} {}", downloadName_, isDamaged ? "更新包已损坏" : "网络异常或空间不足");
-  // Another package leads from the installed client. What a broken connection has cost is fetched again.
+  // A damaged patch is fetched anew, as another one may be right by now. What a broken link has cost is fetched again.
   if (isDamaged) Downloads::remove(Downloads::PATCH);
   auto again =
       handler(this, [this] { TimerManager::addOnce(tryAgain, handler(this, &GameLoader::startCheckVersion)); });

@@ -1,6 +1,6 @@
 // The hot update. Unpacks what the package brought in an archive, and asks the server for its version record. Then it
-// lets the player in, sends him to the store for a newer package, or fetches the patch from the installed sub-version to
-// the newest. A patch brings everything that the client loads by name, and takes its place only when it is whole. It
+// lets the player in, sends him to the store for a newer package, or fetches the patch from the installed sub-version
+// to the newest. A patch brings everything that the client loads by name, and takes its place only when it is whole. It
 // can't bring compiled code.
 #pragma once
 #include <memory>
@@ -16,7 +16,7 @@ struct HttpAnswer;
 class GameLoader : public Owner {
  public:
   struct Events {
-    Handler<void(PackageInfo)> onPackage;  // is being fetched from now on
+    Handler<void(PackageInfo)> onPackage;  // this package is being fetched from now on
     Handler<void(int)> onProgress;         // percent of it
     Handler<void(std::string)> onState;    // says what goes on
     Handler<void(bool)> onReady;           // true: files have changed, the client has to start again

@@ -24,7 +24,7 @@ void LoaderPanel::showPercent(float percent) {
 void LoaderPanel::setProgress(const LoaderProgress& progress) {
   bar.stopActions();
   if (progress.noAction) return showPercent(progress.percent);
-  // The last pieces of the world are quick, those of a package are not.
+  // The last pieces of the world load quickly, those of a package don't.
   bool isLast = progress.percent == 90 && GameUi::current().getState() == GameStates::Scene;
   float percent = isLast ? 100 : progress.percent;
   float seconds = progress.delay > 0 ? progress.delay : 0.2f;
@@ -34,7 +34,7 @@ void LoaderPanel::setProgress(const LoaderProgress& progress) {
 void LoaderPanel::setUpdateFileSize(double bytes) {
   fileSize = bytes;
   showPercent(0);
-  showLegalLines(find("legalPanel"));  // as the server's version record has them
+  showLegalLines(find("legalPanel"));  // the lines are in the server's version record
 }
 
 LoaderModule::LoaderModule()
@@ -48,7 +48,7 @@ LoaderModule::LoaderModule()
 
 void LoaderModule::onOpenModule(const ExtraMsg&) {
   if (GameUi::current().getState() == GameStates::Scene) return setLocalZOrder(2001);
-  TimerManager::addOnce(30, handler(this, &LoaderModule::startUpdate));  // there is something to see first
+  TimerManager::addOnce(30, handler(this, &LoaderModule::startUpdate));  // the screen is seen first
 }
 
 void LoaderModule::onPackage(const PackageInfo& package) { call(&LoaderPanel::setUpdateFileSize, package.filesize); }

@@ -9,7 +9,7 @@ class LoaderPanel : public BasicPanel {
   static constexpr auto NAME = "LoaderPanel";
   explicit LoaderPanel(const PanelPlace& place);
   void setProgress(const LoaderProgress& progress);
-  void setUpdateFileSize(double bytes);  // of the package that is being fetched
+  void setUpdateFileSize(double bytes);  // the size of the package that is being fetched
   void setStateLabel(const std::string& text) { state.setText(text); }
 
  private:

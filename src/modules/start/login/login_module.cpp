@@ -101,7 +101,7 @@ void LoginModule::selectServer(const ServerInfo& server) {
 // ---- the files that the server plays with
 
 void LoginModule::onLoginVersionCheck() {
-  if (PhoneBridge::current().phone() == Phone::NONE) return onLoginReq();  // plays what it was built with
+  if (PhoneBridge::current().phone() == Phone::NONE) return onLoginReq();  // a desktop plays with its own files
   bool isPre = selected_->isPre;
   Downloads::remove(isPre ? Downloads::MODULES : Downloads::PRE_MODULES);
   Subcontract::removeAllSubcontract(isPre ? "" : "pre");
@@ -158,7 +158,7 @@ void LoginModule::onLoginReq() {
 void LoginModule::connect() {
   if (isPending_) NetChannel::lanuch();
 }
-// The way to one server ends when the player chooses another, also while its files are looked for.
+// The login to one server ends when the player chooses another, also while its files are looked for.
 void LoginModule::giveUp() {
   preDownloading_.reset();
   if (std::exchange(isPending_, false)) NetChannel::onHandCloseNet();
@@ -167,12 +167,12 @@ void LoginModule::giveUp() {
 void LoginModule::onNetSucConnectHandler() { proxy<SystemProxy>().sendGateLogin(GateLogin::FIRST); }
 void LoginModule::onNetFailConnectHandler() {
   isPending_ = false;
-  TimerManager::remove(handler(this, &LoginModule::toSceneState));  // nothing would load there
+  TimerManager::remove(handler(this, &LoginModule::toSceneState));  // without a link nothing would load there
 }
 
 void LoginModule::onLoginGateResp(const GateAnswer& answer) {
   if (answer.rs != 0) return NetChannel::onHandCloseNet();  // the player was told why, and may try again
-  // Not from within the message, which the next state listens to as well.
+  // The state doesn't change from within the message, which the next state listens to as well.
   TimerManager::addOnce(0, handler(this, &LoginModule::toSceneState));
 }
 void LoginModule::toSceneState() {

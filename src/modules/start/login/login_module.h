@@ -15,7 +15,7 @@ class LoginModule : public BasicModule {
   const std::vector<ServerInfo>& getServerInfoList() const { return servers_; }
   void selectServer(const ServerInfo& server);
   const ServerInfo* getSelectedServer() const { return selected_ ? &*selected_ : nullptr; }
-  void onLoginVersionCheck();  // the login button; its panel has checked what it can
+  void onLoginVersionCheck();  // for the login button, whose panel has checked what it can
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;

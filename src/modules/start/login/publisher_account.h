@@ -22,5 +22,5 @@ class PublisherAccount : public Owner {
   void showIfNone();
 
   Handler<void()> onLoggedIn_;
-  bool isReLogin_ = false;  // a view is about to show
+  bool isReLogin_ = false;  // the publisher's view is about to show
 };

@@ -29,7 +29,7 @@ void ServerListPanel::onTab(int to) {
   updateListView();
 }
 
-// Two servers a row.
+// Each row has two servers.
 void ServerListPanel::updateListView() {
   auto& servers = module<LoginModule>().getServerInfoList();
   std::vector<Pair> pairs;

@@ -20,7 +20,7 @@ class ServerListPanel : public BasicPanel {
     Node& left = root.find("serverPanel1");
     Node& right = root.find("serverPanel2");
   };
-  using Pair = std::vector<ServerInfo>;  // the last row may have one
+  using Pair = std::vector<ServerInfo>;  // the last row may have a single one
   static constexpr int MAX_PAGE_SEVER_NUM = 50;
 
   void onShowHandler() override { updateServers(); }

@@ -13,7 +13,7 @@ class TestSwitch : public Owner {
   void toChangePackageInfo();
   Node& ground_;
   Handler<void()> onTurned_;
-  std::string swipes_;  // an arrow each
+  std::string swipes_;  // an arrow for each swipe
   int count_ = 0;
   int packageInfo_ = 0, isTest_ = 0;
 };

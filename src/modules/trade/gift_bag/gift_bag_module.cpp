@@ -83,7 +83,7 @@ void GiftBagPanel::drawTime() {
   int64_t seconds = proxy<GiftBagProxy>().getTimeLeft(bag->activityDbId);
   time.setText(seconds > 0 ? TimeUtils::getStandardFormatTimeString(seconds) : "0");
 }
-// The neighbours are large pictures, and may be next.
+// The pictures of the neighbours are large, and may be needed next.
 void GiftBagPanel::preload() {
   neighbours_.clear();
   for (size_t by : {size_t(1), bags_.size() - 1})

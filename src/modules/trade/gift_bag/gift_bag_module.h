@@ -26,7 +26,7 @@ class GiftBagPanel final : public BasicPanel {
   const GiftBagInfo* shown() const;
 
   std::vector<GiftBagInfo> bags_;
-  int shownId_ = 0;  // of the pack in front
+  int shownId_ = 0;  // the id of the pack in front
   size_t place_ = 0;
   std::vector<Frame> neighbours_;
   Sprite &picture = find("card/picture"), &nameImg = find("top/plate/titleImg"), &current = find("dots/current");

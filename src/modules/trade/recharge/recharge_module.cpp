@@ -7,5 +7,5 @@ RechargeModule::RechargeModule() {
   showActionType = ModuleShowType::LEFT;
   panels<RechargePanel>();
 }
-// It is opened from popups of its own layer.
+// The recharge screen is opened from popups of its own layer, and has to lie above them.
 void RechargeModule::onOpenModule(const ExtraMsg&) { setLocalZOrder(UI_Z_ORDER_12); }

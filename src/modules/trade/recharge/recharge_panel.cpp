@@ -24,7 +24,7 @@ namespace {
 
 constexpr int goldPerYuan = ChargeGoods::goldPerYuan;
 
-// Who plays without his real name, or is a child, can't pay as he likes.
+// A player without a real name, or a child, can't pay as he likes.
 bool isAllowed(int yuan) {
   const auto& names = proxy<RealNameProxy>();
   const auto& info = names.getRealNameInfo();

@@ -22,7 +22,7 @@ VipSupplyPanel::VipSupplyPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_UPDATE_VIPSUPPLY_TIMECOMPLEC, &VipSupplyPanel::onEnd);
 }
 
-// The first gift that waits, else the last that was taken.
+// Begins with the first gift that waits, or else the last that was taken.
 void VipSupplyPanel::onShowHandler() {
   if (chosen_ != 0) return draw();
   const auto& supply = proxy<VipSupplyProxy>();
@@ -61,7 +61,7 @@ void VipSupplyPanel::draw() {
   takeBtn.setVisible(isVip);
   int state = supply.getState(chosen_);
   takeBtn.setText(textOf(state == VipSupplyInfo::TAKEN ? Claim::TAKEN : Claim::READY));
-  NodeUtils::setGray(takeBtn, state != VipSupplyInfo::READY);  // it still says why not
+  NodeUtils::setGray(takeBtn, state != VipSupplyInfo::READY);  // a tap still says why not
   drawTime();
 }
 void VipSupplyPanel::drawTime() {

@@ -29,7 +29,7 @@ ArenaMainPanel::ArenaMainPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &ArenaMainPanel::showScore);
 }
 
-// What was known last is there at once, until the answer comes.
+// The rivals that were known last are there at once, until the answer comes.
 void ArenaMainPanel::onShowHandler() {
   refresh();
   proxy<ArenaProxy>().askInfo();

@@ -48,7 +48,7 @@ ArenaPanel::ArenaPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs.condition = handler(this, &ArenaPanel::onTab);
   listen(AppEvent::PROXY_DEFTEAM_UPDATE, &ArenaPanel::showStronger);
 }
-// The team stays as it was saved, while the player's soldiers and heroes grow.
+// The tab says if a stronger team is possible: the saved one stays as it is while soldiers and heroes grow.
 void ArenaPanel::showStronger() {
   Team saved(proxy<TeamProxy>().getTeam(SavedTeam::ARENA));
   tabs.strip().setLevelUp(tabs.indexOf(ArenaSqurePanel::NAME), strongerThan(saved).has_value());

@@ -16,7 +16,7 @@ class ArenaModule : public BasicModule {
   void onRefreshTime();
   void refresh() { proxy<ArenaProxy>().askInfo(); }
 
-  bool isLocked_ = false;  // the rivals are shown as soon as he has a team
+  bool isLocked_ = false;  // he has no team; the rivals are shown as soon as he has
 };
 
 class ArenaPanel : public BasicPanel {

@@ -9,7 +9,7 @@
 #include "game/text_words.h"
 
 ArenaMailInfoPanel::ArenaMailInfoPanel(const PanelPlace& place) : BasicPanel(place) {
-  constexpr int aboveLists = 1;  // also one that is built later
+  constexpr int aboveLists = 1;  // also above a list that is built later
   getPanelRoot().setZ(aboveLists);
   setTitleImg("yanwuchangReport");
   onTap(find("down/againBtn"), &ArenaMailInfoPanel::onAgain);
@@ -55,7 +55,7 @@ void ArenaMailInfoPanel::onShare() {
   UISharePanel::show(find("down/shareBtn"), {.type = ChatShareType::ARENA_TYPE, .id = {uint64_t(report_.id)}});
 }
 
-// It was read when the player has put it away.
+// A report counts as read when the player has put it away.
 void ArenaMailInfoPanel::onHideHandler() {
   if (proxy<ArenaProxy>().onSetMailIsRead(report_)) module().call(&ArenaMailPanel::refresh);
 }

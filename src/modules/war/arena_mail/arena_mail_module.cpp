@@ -18,7 +18,7 @@ void ArenaMailModule::onOpenModule(const ExtraMsg& extraMsg) {
     if (panel->getName() == ArenaMailInfoPanel::NAME) panel->hideAtOnce();
   const ArenaReportDetail* shared = extraMsg.get(Modules::ArenaMailModule);
   if (!shared || shared->id == 0) return;
-  getPanel<ArenaMailPanel>();  // lies below it
+  getPanel<ArenaMailPanel>();  // built first: it lies below the report
   show<ArenaMailInfoPanel>(*shared, ArenaMailInfoPanel::From::CHAT);
 }
 
@@ -48,7 +48,7 @@ ArenaReportsPanel::ArenaReportsPanel(const PanelPlace& place, ArenaProxy::Report
   onTap(find("down/deleteBtn"), &ArenaReportsPanel::onDeleteAll);
 }
 
-// At login they are asked for if he has a team.
+// The reports are asked for at login only if the player has a team, so they may be missing here.
 void ArenaReportsPanel::onShowHandler() {
   const auto* reports = proxy<ArenaProxy>().getReports(of_);
   if (!reports) proxy<ArenaProxy>().askReports();
@@ -70,7 +70,7 @@ void ArenaReportsPanel::draw(Report& row, const ArenaReportInfo& report) {
   onTap(row.root, &ArenaReportsPanel::onRead, report.id);
 }
 
-// Those that he sees now, none that comes while he thinks about it.
+// Deletes the reports that the player sees now, none that comes while he thinks about it.
 void ArenaReportsPanel::onDeleteAll() {
   const auto* reports = proxy<ArenaProxy>().getReports(of_);
   if (!reports) return;

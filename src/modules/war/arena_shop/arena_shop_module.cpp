@@ -25,7 +25,7 @@ void ArenaShopPanel::onScore() {
   module().getPanel(tabs.getCurPanelName())->show();
 }
 
-// The list keeps its place.
+// Shown anew, the list keeps its place.
 void ArenaGoodsPanel::onShowHandler() {
   rows(list, ConfigDataManager::filter(ConfigData::ArenaShopConfig, {{"page", page_}}), &ArenaGoodsPanel::draw);
 }

@@ -57,7 +57,7 @@ void Battle::start() {
   bringNext();
 }
 
-// One a frame, so that none takes long. With each comes a picture that the first blows would have to wait for.
+// Brings one troop a frame, so that none takes long, and with each a picture that the first blows would wait for.
 void Battle::bringNext() {
   static constexpr const char* pictures[] = {"ui/images/fonts/num_attack_2", "ui/images/fonts/num_attack_1",
                                              "images/battle/bg_eff",         "images/battle/bao_eff",

@@ -17,14 +17,14 @@ class Battle : public Owner {
   void skip() { end(); }
   bool isOver() const { return isOver_; }
 
-  // For the troops and the rounds.
+  // The field, for the troops and the rounds.
   BattlePanel& field() { return field_; }
   Puppet* puppet(int slot) const;  // none where nobody stands
   const std::map<int, std::unique_ptr<Puppet>>& puppets() const { return puppets_; }
   void after(float seconds, const Handler<void()>& call);
   void shake();
   void onRoundOver() { startRound(); }
-  void changeHealth(int slot, int64_t damage);  // of a camp
+  void changeHealth(int slot, int64_t damage);  // changes the health of the slot's camp
 
  private:
   void bringNext();

@@ -13,6 +13,6 @@ constexpr bool isAdviser(int slot) { return slot % 10 == adviserPost; }
 // Figures and blows are drawn facing left; a scale below 0 turns them.
 constexpr float facingOf(BattleCamp camp) { return camp == Left ? -1.f : 1.f; }
 
-inline constexpr Vec2 middleOfTroop{50, 80};  // from its slot
+inline constexpr Vec2 middleOfTroop{50, 80};  // seen from the troop's slot
 
 }  // namespace BattleConst

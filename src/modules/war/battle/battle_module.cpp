@@ -22,7 +22,7 @@ BattleModule::~BattleModule() = default;
 
 void BattleModule::onOpenModule(const ExtraMsg& extraMsg) {
   setLocalZOrder(UI_Z_ORDER_TOP);
-  // Opened by its bare name it shows an empty field, and closes.
+  // Opened by its bare name, the screen shows an empty field and closes.
   const BattleOpen* open = extraMsg.get(Modules::BattleModule);
   report_ = open ? open->battleData : std::make_shared<const BattleReport>(BattleReport{.rc = 2});
   battle_.reset();

@@ -17,7 +17,7 @@ namespace {
 constexpr float trailTime = 1.5f;
 constexpr int bossSlot = 25;
 
-// Those further away are smaller.
+// Troops further away are smaller.
 float getScaleByY(float y) { return 1.2f - 0.0006f * y; }
 
 bool isAgainstBoss(int type) { return type == BattleType::world_boss || type == BattleType::lord_boss; }
@@ -83,7 +83,7 @@ void BattlePanel::begin(Battle& battle, const BattleReport& report) {
     bool isFirst = sum == 0;
     if (!isAgainstBoss_ || puppet.attr.index < bossSlot || isFirst) sum += puppet.attr.hp;
   }
-  // An own head that the report leaves out is the player's.
+  // If the report leaves out the head of the player's side, it is the player's own.
   int ownHead = record.headIconL ? record.headIconL : proxy<RoleProxy>().getHeadId();
   showHeader(headers[0], record.leftName, record.firstL, health[0]);
   showHeader(headers[1], record.rightName, record.firstR, health[1]);
@@ -161,7 +161,7 @@ void BattlePanel::onSkip() {
   if (battle_) battle_->skip();
 }
 
-// The button says what the next tap does.
+// The button for the speed says what the next tap does.
 void BattlePanel::labelSpeed() { accelerateBtn.setText(Scheduler::timeScale() > 1 ? "正常" : "X2"); }
 void BattlePanel::onAccelerate() {
   if (!battle_ || battle_->isOver()) return;

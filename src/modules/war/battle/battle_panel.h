@@ -30,12 +30,12 @@ class BattlePanel final : public BasicPanel {
   void begin(Battle& battle, const BattleReport& report);  // header and buttons wait for showControls()
   void showControls();
   void hideButtons() { downPanel.setVisible(false); }
-  void reset();  // for the next battle
+  void reset();  // clears the field for the next battle
   BattleSlot* slot(int index) const;
   Node& map() const { return mapPanel; }
 
   void onUpdateRound(int round) { roundTxt.setText(std::to_string(round)); }
-  bool counts(int slot) const;  // for the health of its camp
+  bool counts(int slot) const;  // whether the troop is part of its camp's health
   void cutHpByCamp(int64_t damage, BattleConst::BattleCamp camp);
 
  private:
@@ -73,5 +73,5 @@ class BattlePanel final : public BasicPanel {
   Header headers[2] = {header(1), header(2)};
   std::map<int, BattleSlot*> slots_;
   Battle* battle_ = nullptr;
-  bool showsNames_ = false, isAgainstBoss_ = false;  // of a boss only he himself counts
+  bool showsNames_ = false, isAgainstBoss_ = false;  // against a boss only his own health counts
 };

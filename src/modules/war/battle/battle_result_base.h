@@ -20,5 +20,5 @@ class BattleResultBase : public BasicPanel {
   void hideModule() { module().hideSelf(); }
   void onReplayReq();
   int64_t battleId_ = 0;
-  const float exitX_ = exitBtn.x();  // beside the way back
+  const float exitX_ = exitBtn.x();  // its place beside the way back
 };

@@ -53,7 +53,7 @@ void BattleResultPanel::onShow(const BattleReport& report) {
   showRewards(rewards);
   statistics.setY(rewards.empty() ? alone : aboveRewards);
   if (advises) flushNewLose();
-  for (const char* way : {"wineBtn", "soiderClubBtn"})  // a guide goes its own
+  for (const char* way : {"wineBtn", "soiderClubBtn"})  // a guide leads the player elsewhere
     newLostShow.find(way)->setVisible(!GameUi::current().isStartGuide());
   countStatistics(battle);
   victory.stopActions();

@@ -7,7 +7,7 @@ class BattleResultPanel final : public BattleResultBase {
   static constexpr auto NAME = "BattleResultPanel";
   explicit BattleResultPanel(const PanelPlace& place);
   void onShow(const BattleReport& report);
-  // The server knows that the battle is over: a guide may go on.
+  // Called when the server knows that the battle is over: a guide may go on.
   void onBattleEndOpenFun() { publish("exitBtn", exitBtn); }
 
  private:

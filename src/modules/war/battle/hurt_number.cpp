@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr Vec2 place{50, 50}, healPlace{50, 104};  // a troop may be healed while it burns
+constexpr Vec2 place{50, 50}, healPlace{50, 104};  // a troop may be healed while it burns: both numbers are seen
 constexpr int z = 4000;
 
 struct Strip {
@@ -25,7 +25,7 @@ void pop(Node& node, float seconds) {
   node.run(act::sequence(act::scaleTo(seconds / 4, 0.9f), act::scaleTo(seconds * 3 / 4, 1)));
 }
 
-// Flares up and settles.
+// Something flares up and settles.
 ActionPtr flare(float delay, float fade, int opacity, float scaling, float scale) {
   return act::sequence(act::delay(delay),
                        act::together(act::sequence(act::fadeTo(fade, opacity), act::fadeTo(fade, 255)),
@@ -38,7 +38,7 @@ HurtNumber::HurtNumber(Node& layer, HurtType type) : type_(type), root_(layer.ad
   root_.setPosition(type == HurtType::AddHpHurt ? healPlace : place);
   root_.setZ(z);
   if (type == HurtType::DodgeHurt) {
-    root_.add<Sprite>("images/battle/image19").setScale(0.5f);  // the whole of it grows to twice its size
+    root_.add<Sprite>("images/battle/image19").setScale(0.5f);  // the whole number grows to twice its size
     return;
   }
   if (type == HurtType::CritHurt)

@@ -15,7 +15,7 @@ class HurtNumber {
     int64_t value = 0;
     float seconds = 0;
     bool isFirst = true;
-    int count = 1;  // of them altogether
+    int count = 1;  // of showings altogether
   };
   void show(const Showing& showing);
 

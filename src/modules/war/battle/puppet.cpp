@@ -19,7 +19,7 @@ namespace {
 
 constexpr int adviserModel = 1001;
 constexpr float frame = float(GameConfig::frequency);
-constexpr int lastFrames = 30;  // that the last number of a count stays
+constexpr int lastFrames = 30;  // how long the last number of a count stays
 
 bool hasFiles(int model) { return !Files::find("model/" + std::to_string(model) + "/skeleton.json").empty(); }
 
@@ -108,12 +108,12 @@ void Puppet::settle() {
 }
 
 void Puppet::play(std::string_view animation, bool loops, const Handler<void()>& onDone, const Handler<void()>& onHit) {
-  while (onDone_ || onHit_) settle();  // who waited may have begun another one
+  while (onDone_ || onHit_) settle();  // those who waited may have begun another animation
   onDone_ = onDone, onHit_ = onHit;
   if (!stands()) return settle();
   for (Model& m : models_)
     if (m.state == Model::Alive) m.figure->play(animation, loops);
-  // They move as one, so the first speaks for all.
+  // All figures of a troop move as one, so the first speaks for all.
   models_[0].figure->onEvent(handler(this, [this](const SkeletonEvent& event) {
     if (event.name == "hit") std::exchange(onHit_, {})();
     if (event.name == "complete") settle();
@@ -198,7 +198,7 @@ void Puppet::changeHealth(int64_t delta, int soldiersLeft) {
 }
 
 void Puppet::lose(HurtType type, int64_t damage, const HurtTiming& timing) {
-  if (damage > 0 && health_ == 0) return;  // falls already
+  if (damage > 0 && health_ == 0) return;  // the troop is falling already
   damage = std::min(damage, health_);
   int64_t before = std::exchange(health_, std::min(health_ - damage, full_));
   if (type == HurtType::CritHurt) battle_.shake();
@@ -222,7 +222,7 @@ void Puppet::showNumber(HurtType type, const HurtNumber::Showing& showing) {
   numbers_.try_emplace(type, layer, type).first->second.show(showing);
 }
 
-// All from the given one on. A place where nobody is left is empty for the rest of the battle.
+// All figures from the given one on fall. A place where nobody is left is empty for the rest of the battle.
 void Puppet::fall(size_t from, const Handler<void()>& onAllGone) {
   if (from == 0) {
     settle();

@@ -27,11 +27,11 @@ class Puppet : public Owner {
   BattleConst::BattleCamp camp() const { return BattleConst::campOf(index_); }
   bool isAdviser() const { return BattleConst::isAdviser(index_); }
   int model() const { return model_; }
-  // What it strikes with: its own skill, or that of the model which stands in for its own.
+  // The skill that the troop strikes with: its own, or that of the model which stands in for its own.
   int skill(int wanted) const { return isRelief_ ? model_ : wanted; }
   bool stands() const { return !models_.empty() && models_[0].state == Model::Alive; }
   float facing() const { return facing_; }
-  Vec2 centre() const;  // on the map
+  Vec2 centre() const;  // its place on the map
 
   void setVisible(bool visible);
   void setHeroNameVisible(bool visible);
@@ -47,7 +47,7 @@ class Puppet : public Owner {
   // A blow: done when the troop has reacted to it.
   void beHurt(const std::vector<BattleBlood>& bloods, int soldiersLeft, const HurtTiming& timing,
               const Handler<void()>& onDone);
-  // What a buff does to its health. Nobody waits for it.
+  // What a buff does to the troop's health. Nobody waits for it.
   void changeHealth(int64_t delta, int soldiersLeft);
   void updateBuffs(const std::vector<BattleBuff>& buffs);
 
@@ -79,7 +79,7 @@ class Puppet : public Owner {
   int defaultZhenfa_ = 0, zhenfa_ = 0;
   int64_t full_, health_;
   std::vector<BattleBuff> birthBuffs_;
-  std::vector<Model> models_;  // the first one falls last
+  std::vector<Model> models_;  // figures; the first one falls last
   Handler<void()> onDone_, onHit_, onAllGone_;
   std::map<HurtType, HurtNumber> numbers_;
   std::map<std::string, Effect*> buffEffects_;

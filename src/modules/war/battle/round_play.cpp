@@ -11,7 +11,7 @@ namespace {
 
 constexpr float rest = 0.1f, latestLaunch = 1, toRecover = 0.2f;
 
-// The troops that a great blow is meant for, by its kind; it is seen in their middle.
+// Whether a great blow of this kind strikes the troop at `post`; the blow is seen in the middle of all that it strikes.
 bool isStruck(int showType, int post, int first) {
   enum { ROW = 1, ONE, FILE, ALL };
   switch (showType) {
@@ -41,7 +41,7 @@ void RoundPlay::start() {
   showBuffs(round_.startRoleBuffs);
   if (round_.skillId == 0) return end();
   if (by_ && by_->stands()) return makeReady();
-  by_ = nullptr;  // what he did is seen all the same
+  by_ = nullptr;  // the one who strikes is gone, but what he did is seen all the same
   parts_ = 1;
   launch();
   onPartDone();
@@ -106,7 +106,7 @@ void RoundPlay::flyTo(Puppet& target, const BattleTarget& blow) {
   } else {
     shot = std::make_shared<Sprite>("bg/bullet/" + bullet.picture);
   }
-  // Drawn flying to the left.
+  // The picture is drawn flying to the left.
   shot->setPosition(from);
   shot->setScale(way.x > 0 ? -1.f : 1.f, 1);
   shot->setRotation(-std::atan(way.x == 0 ? 0 : way.y / way.x) * 57.29578f);
@@ -175,7 +175,7 @@ void RoundPlay::tintField(const ShowStep& step) {
                          act::together(act::tintTo(seconds, {}), act::fadeTo(seconds, 255))));
 }
 
-// The masters' blows cover the ground that they strike.
+// The blows of high-grade troops cover the ground that they strike.
 void RoundPlay::playHighGrade() {
   if (round_.targets.empty()) return;
   int slot = round_.targets[0].index, first = slot % 10;

@@ -32,6 +32,6 @@ class RoundPlay : public Owner {
   Battle& battle_;
   Puppet* by_;
   FightShow show_;
-  size_t parts_ = 0;  // of the strike that are still under way
+  size_t parts_ = 0;  // parts of the strike that are still under way
   bool isLaunched_ = false, hasLanded_ = false;
 };

@@ -108,13 +108,13 @@ void DungeonMapPanel::drawCity(const CampaignStage& stage, int place, bool isOpe
   isOpen ? publish(name, city) : unpublish(name);
 }
 
-// What is to be won there: something special the first time.
+// Shows what a stage brings: something special the first time.
 void DungeonMapPanel::drawDrop(Node& city, const CampaignStage& stage) {
   bool isFirst = stage.star == 0 && campaign().target().isChapter() && stage.row.has("firstDropID");
   const auto& cell = stage.row.cells<int>(isFirst ? "firstDropID" : "regularDropID");
   Node& drop = city.find("drop");
   drop.setVisible(cell.size() == 3);
-  city.setZ(drop.isVisible() ? 1 : 0);  // its name may reach into a neighbour's fog
+  city.setZ(drop.isVisible() ? 1 : 0);  // the drop's name may reach into a neighbour's fog
   if (!drop.isVisible()) return;
   UIIcon& icon = UIIcon::on(drop.find("icon"));
   icon.updateData({cell[0], cell[1], cell[2]}, {.num = RichLine{}});
@@ -128,7 +128,7 @@ void DungeonMapPanel::showNext(int place) {
   map.point(isNext && !GameUi::current().isStartGuide() ? &map.city(place) : nullptr);
 }
 
-// The stars that were won are there, and the next stage can be fought for.
+// Called when the stars that were won are on the map: the next stage can be fought for.
 void DungeonMapPanel::liftFog() {
   Node& next = map.city(open_);
   StageMap::setFog(next, false);
@@ -154,7 +154,7 @@ void DungeonMapPanel::showCount() {
           std::to_string(proxy<DungeonProxy>().getTimes(campaign().target())) + "/" + std::to_string(most));
 }
 
-// With the gift at its end the first guide is over: the marker shows the way again.
+// The first guide ends with its gift: from then on the marker shows the way again.
 void DungeonMapPanel::onRole() {
   showCount();
   if (!award_.isWaiting() && !map.isPointing()) showNext(open_);
@@ -167,7 +167,7 @@ void DungeonMapPanel::onBuy() {
 
 void DungeonMapPanel::onTimes(const ChallengeTimesAnswer& answer) {
   if (!answer.isGranted() || module().getPanel<DungeonCityPanel>().isSeen()) return;
-  if (answer.dungeoId != campaign().target().id) return;  // he has gone on to another one
+  if (answer.dungeoId != campaign().target().id) return;  // the player has gone on to another one
   if (answer.type == ChallengeTimes::ASK) return UITeamDetailPanel::askToBuyTimes(*this, answer.dungeoId);
   showCount();
   say(Words::bought);
@@ -199,7 +199,7 @@ void DungeonMapPanel::onBox(int number) { module().show<DungeonRewardPanel>(numb
 
 // ---- into the fight
 
-// Whoever comes back from an old stage finds the map where he left it.
+// A player who comes back from an old stage finds the map where he left it.
 TapAnswer DungeonMapPanel::onCity(CampaignStage stage, const Tap& tap) {
   award_.end();
   follows_ = stage.star == 0;
@@ -229,7 +229,7 @@ void DungeonMapPanel::attack(const Handler<void()>& start) {
   map.getPanelRoot().run(act::after(1.6f, start), attackTag);
 }
 
-// The first time that a chapter was won to its end.
+// Called the first time that a chapter is won to its end.
 void DungeonMapPanel::onFirstPass(const ResultAnswer& push) {
   if (push.rs != 0) return;
   EffectQueueManager::addEffect(EffectQueueType::MessageBox, handler(this, &DungeonMapPanel::askForNextChapter));

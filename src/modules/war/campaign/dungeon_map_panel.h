@@ -27,7 +27,7 @@ class DungeonMapPanel : public BasicPanel {
   void showDungeon();  // as DungeonProxy knows it now
   void onInfo(const DungeonDetailInfo& info);
   void showBoxes();
-  void showCount();  // of energy, or of challenges left today
+  void showCount();  // the energy, or the challenges left today
   void onTimes(const ChallengeTimesAnswer& answer);
   void onFirstPass(const ResultAnswer& push);
   void onRole();
@@ -47,8 +47,8 @@ class DungeonMapPanel : public BasicPanel {
   StageMap& map = StageMap::on(find("map"));
   std::vector<Box> boxNodes = each<Box>("strip/box", 3);
   StageAward award_{map, find("strip")};
-  int open_ = 0;    // stages
-  int tapped_ = 0;  // the place of the one fought for
+  int open_ = 0;    // how many stages are open
+  int tapped_ = 0;  // the place of the stage that is fought for
   bool attacks_ = false;
   bool follows_ = true;  // the map moves on to the newest stage by itself
 };

@@ -38,7 +38,7 @@ std::vector<StarBox> DungeonModule::boxes() const {
   return all;
 }
 
-// By its bare name it opens with what it showed last, or else with the newest chapter.
+// Opened by its bare name, the module shows the campaign that it showed last, or else the newest chapter.
 void DungeonModule::onOpenModule(const ExtraMsg& extraMsg) {
   const auto& chapters = proxy<DungeonProxy>().getDungeonListInfo().dungeoInfos;
   if (const DungeonTarget* asked = extraMsg.get(Modules::DungeonModule))
@@ -50,7 +50,7 @@ void DungeonModule::onOpenModule(const ExtraMsg& extraMsg) {
 void DungeonModule::onAskedAgain(const ExtraMsg& extraMsg) {
   const DungeonTarget* asked = extraMsg.get(Modules::DungeonModule);
   if (!asked || *asked == target_) return BasicModule::onAskedAgain(extraMsg);
-  for (BasicPanel* panel : builtPanels()) panel->hideAtOnce();  // a sortie, a box: they belong to the other one
+  for (BasicPanel* panel : builtPanels()) panel->hideAtOnce();  // a sortie, a box: they belong to the other campaign
   onOpenModule(extraMsg);
   show<DungeonMapPanel>();
 }

@@ -1,5 +1,5 @@
-// A campaign's chapter, or an adventure. From its map the player goes to a stage, prepares his team and fights; the battle
-// covers the map, and leaves a star or two on it.
+// A campaign's chapter, or an adventure. From its map the player goes to a stage, prepares his team and fights; the
+// battle covers the map, and leaves a star or two on it.
 #pragma once
 #include "component/screen/basic_module.h"
 #include "framework/table.h"
@@ -7,25 +7,25 @@
 
 // A stage as the player finds it on the map.
 struct CampaignStage {
-  Row row;       // EventConfig or AdventureEventConfig
+  Row row;       // of EventConfig or AdventureEventConfig
   int star = 0;  // won there so far
   bool operator==(const CampaignStage&) const = default;
 };
 
-// The star boxes: some stars are needed for each.
+// A star box, which opens with so many stars.
 struct StarBox {
   enum State { LOCKED, TAKEN, FULL };
-  int number = 0;  // from 1 on
+  int number = 0;  // counted from 1
   int needed = 0;
   State state = LOCKED;
-  std::vector<int> rewards = {};  // FixRewardConfig
+  std::vector<int> rewards = {};  // rows of FixRewardConfig
 };
 
 class DungeonModule : public BasicModule {
  public:
   DungeonModule();
   const DungeonTarget& target() const { return target_; }
-  Row dungeon() const;                     // its row
+  Row dungeon() const;                     // the target's row in its table
   const DungeonDetailInfo* known() const;  // none until the server has told of it
   std::vector<StarBox> boxes() const;
   void openSortie(const CampaignStage& stage, bool sweeps);

@@ -14,12 +14,12 @@ class StageMap;
 class StageAward : public Owner {
  public:
   StageAward(StageMap& map, Node& strip) : map_(map), strip_(strip) {}
-  Handler<void()> onStamped;  // the fog may lift
+  Handler<void()> onStamped;  // the stars are there: the fog may lift
 
-  int find(const DungeonDetailInfo& dungeon, int shown);  // of so many stages the place of the one that was won, or 0
+  int find(const DungeonDetailInfo& dungeon, int shown);  // of `shown` stages the place of the one that was won, or 0
   void begin();
-  void end();  // what is left of it is there at once; what has not begun will be found again
-  bool isWaiting() const { return award_.has_value(); }  // or playing
+  void end();  // what is left of the award is there at once; one that has not begun will be found again
+  bool isWaiting() const { return award_.has_value(); }  // true while it plays, too
   bool isPlaying(int dungeon) const { return award_ && award_->isPlaying && award_->dungeon == dungeon; }
 
  private:
@@ -35,6 +35,6 @@ class StageAward : public Owner {
 
   StageMap& map_;
   Node& strip_;
-  std::map<int, int> next_;  // by dungeon: the stage that was to be won when it was last seen
+  std::map<int, int> next_;  // by dungeon: the stage that was to be won when the map was last seen
   std::optional<Award> award_;
 };

@@ -45,7 +45,7 @@ void StageMap::write(Node& city, std::string_view name, int badge) {
   if (icon.isVisible()) TextureManager::updateImageView(icon, fmt::format("images/newGui1/Icon_dungeon{}.png", badge));
 }
 
-// The fog is an effect that lifts. It stands still until then, and goes when it has lifted.
+// Fog is an effect that stands still until it lifts, and goes when it has lifted.
 void StageMap::setFog(Node& city, bool on) {
   std::weak_ptr<Node>& fog = city.as<Fog>().effect;
   auto effect = std::static_pointer_cast<Effect>(fog.lock());

@@ -1,5 +1,5 @@
-// The map of a campaign: a long road with its towns, which a finger moves. Those that can't be fought for yet lie in fog.
-// On a layout's "stageMap map", whose "world" holds the ground and the towns "city1", "city2" ...
+// The map of a campaign: a long road with its towns, which a finger moves. Those that can't be fought for yet lie in
+// fog. On a layout's "stageMap map", whose "world" holds the ground and the towns "city1", "city2" ...
 //
 //   StageMap& map = StageMap::on(find("map"));
 //   map.write(map.city(3), row);
@@ -14,17 +14,17 @@ class ScrollView;
 class StageMap : public BasicComponent {
  public:
   static StageMap& on(Node& place) { return place.as<StageMap>(); }
-  explicit StageMap(Node& place);  // by on()
+  explicit StageMap(Node& place);  // called by on()
 
-  void setGround(int number);  // bg/dungeon
+  void setGround(int number);  // the number of a picture in bg/dungeon
   Node& city(int place) const { return world.find("city" + std::to_string(place)); }
   static void write(Node& city, std::string_view name, int badge);  // badge: 1 elite, 2 commander, anything else none
   static void setFog(Node& city, bool on);
 
-  void point(Node* city);  // at the one to be fought for next; null: none
+  void point(Node* city);  // points at the town to be fought for next; null: at none
   bool isPointing() const;
   void jumpTo(float percent);
-  void jumpToStart();  // of the road, or so far along it that this one is seen
+  void jumpToStart();  // to the start of the road, or so far on that the town pointed at is seen
   void scrollTo(float percent);
 
  private:

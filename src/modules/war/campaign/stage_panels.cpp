@@ -17,7 +17,7 @@ DungeonCityInfoPanel::DungeonCityInfoPanel(const PanelPlace& place) : BasicPanel
   info.onGo = handler(this, &DungeonCityInfoPanel::onGo);
   listen(AppEvent::PROXY_DUNGEON_GET_INFOS, &DungeonCityInfoPanel::follow);
 }
-// The word of a victory may come when he looks at the stage again.
+// The word of a victory may come when the player looks at the stage again.
 void DungeonCityInfoPanel::follow(const DungeonDetailInfo& dungeon) {
   for (auto [id, star] : dungeon.eventInfo)
     if (id == stage_.row.num("ID") && star != stage_.star) return onShow({stage_.row, star});
@@ -41,7 +41,7 @@ void DungeonCityInfoPanel::onShow(const CampaignStage& stage) {
 
 void DungeonCityInfoPanel::onGo(bool sweeps) {
   hideAtOnce();
-  int story = stage_.star == 0 ? stage_.row.num("plot", 0) : 0;  // told before the first victory
+  int story = stage_.star == 0 ? stage_.row.num("plot", 0) : 0;  // the story is told before the first victory
   if (story == 0 || !GuideManager::trigger(story, true, handler(this, &DungeonCityInfoPanel::openSortie, sweeps)))
     openSortie(sweeps);
 }

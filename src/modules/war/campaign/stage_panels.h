@@ -33,7 +33,7 @@ class DungeonRewardPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "DungeonRewardPanel";
   explicit DungeonRewardPanel(const PanelPlace& place);
-  void onShow(int number);  // from 1 on
+  void onShow(int number);  // counted from 1
 
  private:
   void draw();

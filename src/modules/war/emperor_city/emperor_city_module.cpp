@@ -26,7 +26,7 @@ EmperorCityModule::EmperorCityModule() {
   panels<EmperorCityPanel, EmperorCityInfoPanel, EmperorCityRankPanel, EmperorCityHelpPanel>();
 }
 
-// The map watches the cities by itself.
+// With the map open the server tells of the imperial cities anyway; without it, their scene is entered here.
 void EmperorCityModule::onOpenModule(const ExtraMsg&) {
   proxy<EmperorCityProxy>().askCities();
   proxy<EmperorCityProxy>().askRanks();  // a reward may wait behind that tab
@@ -78,7 +78,7 @@ void EmperorCityInfoPanel::draw(City& row, const EmperorCityStateInfo& info) {
 
   bool isOwn = isOwnLegion(city.legionName), isHeld = city.cityStatus == HELD, isOwnHeld = isHeld && isOwn;
   std::string state = std::to_string(city.cityStatus);
-  if (isOwn && (isHeld || city.cityStatus == GATHERING)) state += state;  // 22 and 33 are the own legion's
+  if (isOwn && (isHeld || city.cityStatus == GATHERING)) state += state;  // states 22 and 33 are the own legion's
   row.state.setVisible(!isHeld || isOwn);
   if (row.state.isVisible())
     TextureManager::updateImageView(row.state, "images/emperorCityIcon/font_status" + state + ".png");
@@ -86,7 +86,7 @@ void EmperorCityInfoPanel::draw(City& row, const EmperorCityStateInfo& info) {
   row.office.setText(std::to_string(info.officeBuff) + "%");
   showYields(row, config);
 
-  // Camps yield nothing by the hour.
+  // Camps yield nothing by the hour, so there is nothing to take.
   bool isPaid = isOwnHeld && (row.yields[0].root.isVisible() || info.rewardState != EmperorReward{});
   row.get.setVisible(isPaid);
   row.next.setVisible(isPaid);
@@ -99,7 +99,7 @@ void EmperorCityInfoPanel::draw(City& row, const EmperorCityStateInfo& info) {
   onTap(row.go, &EmperorCityInfoPanel::onGo, city.cityId);
   onTap(row.attack, &EmperorCityInfoPanel::onGo, city.cityId);
 }
-// Camps strengthen their legion instead.
+// Camps yield no resources: they strengthen their legion instead.
 void EmperorCityInfoPanel::showYields(City& row, const Row& config) {
   constexpr int firstIcon = 200;
   const auto& buffs = config.cells<int>("occupyBuff");
@@ -124,7 +124,7 @@ void EmperorCityInfoPanel::onGo(int cityId) {
 void EmperorCityInfoPanel::onReport() {
   proxy<RoleProxy>().hasLegion() ? proxy<EmperorCityProxy>().askReports() : say(Words::legionFirst);
 }
-// He may have gone on to another screen by now.
+// The player may have gone on to another screen by now.
 void EmperorCityInfoPanel::onReports() {
   if (GameUi::current().getCurShowModuleName() == Modules::EmperorCityModule.name)
     GameUi::current().openModule(Modules::EmperorReportModule);
@@ -246,7 +246,7 @@ void EmperorCityHelpPanel::slide() {
   placePages(0);
   for (int page = 0; page < pages; ++page) {
     Node& one = find("ring/page" + std::to_string(page + 1));
-    if (std::abs(from[size_t(page)] - one.x()) > one.width()) continue;  // goes round behind the others
+    if (std::abs(from[size_t(page)] - one.x()) > one.width()) continue;  // this page goes round behind the others
     Vec2 home = one.position();
     one.setX(from[size_t(page)]);
     one.run(act::moveTo(time, home));

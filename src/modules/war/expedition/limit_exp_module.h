@@ -20,7 +20,7 @@ class LimitExpPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "LimitExpPanel";
   explicit LimitExpPanel(const PanelPlace& place);
-  void setWaiting(bool on) { find("mask")->setVisible(on); }  // for the state after a fight
+  void setWaiting(bool on) { find("mask")->setVisible(on); }  // until the state after a fight has come
 
  private:
   void onShowHandler() override { refresh(); }
@@ -28,7 +28,7 @@ class LimitExpPanel : public BasicPanel {
   void showSweep();
   void onFight();
   void onSweep();
-  std::optional<Offer> sweep() const;  // or its end
+  std::optional<Offer> sweep() const;  // the offer to begin a sweep, or to end it
   void onBack();
   std::optional<Offer> wayBack() const;
   void onRanks();
@@ -37,7 +37,7 @@ class LimitExpPanel : public BasicPanel {
   void onTip();
   void refresh();
 
-  int64_t lastLeft_ = -1;  // of the sweep's seconds
+  int64_t lastLeft_ = -1;  // seconds of the sweep that were left last
   Node &fightBtn = find("fightBtn"), &setBackBtn = find("setBackBtn"), &clearBtn = find("clearBtn");
 };
 

@@ -14,12 +14,12 @@ DungeonXModule::DungeonXModule() {
 void DungeonXModule::onOpenModule(const ExtraMsg& extraMsg) {
   const LegionChapterOpen* asked = extraMsg.get(Modules::DungeonXModule);
   chapter_ = asked ? asked->chapter : proxy<DungeonXProxy>().getFoughtChapter();
-  proxy<LegionProxy>().ask();  // its contribution pays for boxes
+  proxy<LegionProxy>().ask();  // contribution to the legion pays for boxes
 }
 void DungeonXModule::onAskedAgain(const ExtraMsg& extraMsg) {
   const LegionChapterOpen* asked = extraMsg.get(Modules::DungeonXModule);
   if (!asked || asked->chapter == chapter_) return BasicModule::onAskedAgain(extraMsg);
-  for (BasicPanel* panel : builtPanels()) panel->hideAtOnce();  // they are about the other one
+  for (BasicPanel* panel : builtPanels()) panel->hideAtOnce();  // they are about the other chapter
   onOpenModule(extraMsg);
   show<DungeonXMapPanel>();
 }

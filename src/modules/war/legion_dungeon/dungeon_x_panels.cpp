@@ -17,7 +17,7 @@ namespace {
 constexpr int strongholds = LegionDungeonState::STRONGHOLDS;
 
 Row rowOf(int stronghold) { return ConfigDataManager::find(ConfigData::LegionEventConfig, stronghold); }
-int priceOf(int stronghold) {  // of its box, in contribution to the legion
+int priceOf(int stronghold) {  // what its box costs, in contribution to the legion
   const auto& price = rowOf(stronghold).cells<int>("openprice");
   return price.size() < 3 ? 0 : price[2];
 }
@@ -26,11 +26,11 @@ struct Stronghold {
   Node& targetIcon = root.find("targetIcon");
   Node& progressBG = root.find("progressBG");
   ProgressBar& bar = progressBG.find("bar");
-  Node& chest = root.find("chest");  // an empty one
-  Effect& glow = root.find("glow");  // a full one
+  Node& chest = root.find("chest");  // an empty chest
+  Effect& glow = root.find("glow");  // a full chest
 };
 bool isOpen(const LegionDungeonEventInfo& stronghold) { return !stronghold.isLocked() && !stronghold.isCleared(); }
-// It has fallen, or with a new day it stands again behind others.
+// The stronghold has fallen, or with a new day it stands behind others again.
 void sayWhyNot(const LegionDungeonEventInfo* stronghold) { say(stronghold && stronghold->isLocked() ? 3706 : 3704); }
 
 }  // namespace
@@ -82,7 +82,7 @@ void DungeonXMapPanel::drawCity(const LegionDungeonEventInfo& stronghold, int pl
   Row row = rowOf(stronghold.id);
   bool isCleared = stronghold.isCleared();
   StageMap::write(city, row.text(isCleared ? "boxname" : "name"), isCleared ? 0 : row.num("icon"));
-  // What the legion had passed before today is known land.
+  // No fog lies on the land that the legion had passed before today.
   StageMap::setFog(city, stronghold.isLocked() && stronghold.id >= proxy<DungeonXProxy>().getMaxPassedID());
   city.setTouchEnabled(!stronghold.isLocked());
 
@@ -124,7 +124,7 @@ DungeonXCityInfoPanel::DungeonXCityInfoPanel(const PanelPlace& place) : BasicPan
   listen(AppEvent::PROXY_DUNGEONX_EVENT_UPDATE, &DungeonXCityInfoPanel::follow);
 }
 
-// The whole legion wears it down.
+// The whole legion wears the stronghold down while the player looks at it.
 void DungeonXCityInfoPanel::follow() {
   const LegionDungeonEventInfo* now = proxy<DungeonXProxy>().find(stronghold_.id);
   if (now && isOpen(*now)) return onShow(LegionDungeonEventInfo(*now));

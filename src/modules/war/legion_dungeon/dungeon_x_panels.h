@@ -1,5 +1,5 @@
-// The map of a chapter of the legion's campaign, and what opens over it: a stronghold with what can be won there, and the
-// team against it.
+// The map of a chapter of the legion's campaign, and what opens over it: a stronghold with what can be won there, and
+// the team against it.
 #pragma once
 #include "component/widget/army/ui_city_info_panel.h"
 #include "component/widget/army/ui_team_detail_panel.h"
@@ -49,6 +49,6 @@ class DungeonXCityPanel : public BasicPanel {
 
  private:
   void follow();
-  int id_ = 0;  // of the stronghold
+  int id_ = 0;  // the stronghold
   UITeamDetailPanel sortie{*this, find("sortie")};
 };

@@ -43,7 +43,7 @@ void LordCityBattlePanel::onShowHandler() {
   returnTo(module().getPanel<LordCityMainPanel>());
   cityId_ = module<LordCityModule>().cityId();
   news_.clear();
-  if (cityId_ != 0 && !proxy<LordCityProxy>().getCityHostById(cityId_)) {  // as after the link was lost
+  if (cityId_ != 0 && !proxy<LordCityProxy>().getCityHostById(cityId_)) {  // unknown, as after the link was lost
     proxy<LordCityProxy>().askCity(cityId_);
     proxy<LordCityBattleProxy>().askPlayerInfo(cityId_);
   }
@@ -52,7 +52,7 @@ void LordCityBattlePanel::onShowHandler() {
 }
 void LordCityBattlePanel::onHideHandler() { newsPanel.setVisible(false); }
 
-// In a large war there is news many times a second.
+// In a large war there is news many times a second: the screen is drawn once a frame.
 void LordCityBattlePanel::onCityInfoUpdate(int cityId) {
   if (cityId != cityId_ || std::exchange(isStale_, true)) return;
   Director::beforeDraw(handler(this, &LordCityBattlePanel::draw));

@@ -1,5 +1,5 @@
-// The battle for a lord city: what still stands of its boss and its wall, how long it lasts, who holds the city, and what
-// the player can do about it.
+// The battle for a lord city: what still stands of its boss and its wall, how long it lasts, who holds the city, and
+// what the player can do about it.
 #pragma once
 #include <set>
 
@@ -44,7 +44,7 @@ class LordCityBattlePanel : public BasicPanel {
   struct Health {
     int64_t boss = 0, wall = 0;
   };
-  std::map<int, Health> last_;  // by city
+  std::map<int, Health> last_;  // the health that was shown last, by city
   std::set<int> fought_;        // wars that the player has seen, until they are won
   Sprite &cityImg = find("city/cityImg"), &nameImg = find("city/nameImg"), &numImg = find("city/numImg"),
          &sideImg = find("city/sideImg");

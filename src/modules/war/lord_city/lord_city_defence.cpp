@@ -120,7 +120,7 @@ void LordCityDefeatPanel::onTeam() {
 }
 
 std::optional<Offer> LordCityDefeatPanel::withdrawal() const {
-  if (!proxy<LordCityBattleProxy>().getIsHaveTeam(cityId_)) return {};  // it has fallen
+  if (!proxy<LordCityBattleProxy>().getIsHaveTeam(cityId_)) return {};  // the team has fallen
   return Offer{.of = {cityId_},
                .content = TextWords::get(370054),
                .onYes = handler([city = cityId_] { proxy<LordCityBattleProxy>().withdrawDefenceTeam(city); })};
@@ -166,7 +166,7 @@ void LordCityTeamSetPanel::onShow(int cityId, const std::optional<LordCityDefend
   form.show(task);
 }
 
-// The answer may be about the city that he prepared a team for before.
+// The answer may be about the city that the player prepared a team for before.
 void LordCityTeamSetPanel::onTeam(int cityId) {
   if (cityId == cityId_ && !whom_) hide();
 }
@@ -174,10 +174,10 @@ void LordCityTeamSetPanel::onDefenders() {
   auto isHe = [this](const LordCityDefender& one) { return one.type == whom_->type && one.id == whom_->id; };
   const auto& defenders = proxy<LordCityBattleProxy>().getDefenderInfoMap();
   if (!whom_ || !defenders || std::ranges::any_of(*defenders, isHe)) return;
-  say(Words::changedMeanwhile);  // somebody else has beaten him
+  say(Words::changedMeanwhile);  // somebody else has beaten the defender
   hide();
 }
-// It stays until the server has taken the team.
+// The panel stays until the server has taken the team.
 void LordCityTeamSetPanel::onProtect(const TeamSlots& team) {
   if (proxy<LordCityBattleProxy>().setDefenceTeam(cityId_, team)) proxy<TeamProxy>().setLordCityAttackTeam(team);
 }

@@ -1,5 +1,5 @@
-// What the player does in the battle for a lord city: the list of its defenders, whom he attacks one by one or joins, the
-// team for that, skills bought for the time of the war, and who may take part at all.
+// What the player does in the battle for a lord city: the list of its defenders, whom he attacks one by one or joins,
+// the team for that, skills bought for the time of the war, and who may take part at all.
 #pragma once
 #include "component/widget/army/ui_team_mi_panel.h"
 #include "component/widget/question.h"
@@ -29,14 +29,14 @@ class LordCityDefeatPanel : public BasicPanel {
   void showWall();
   void showInfo();
 
-  bool canAct() const;  // says why not
+  bool canAct() const;  // if not, the player is told why
   void onFight(const LordCityDefender& whom);
   void onTeam();
   std::optional<Offer> withdrawal() const;
   std::optional<Offer> endOfRest(Rest rest) const;
 
   int cityId_ = 0;
-  bool isOwn_ = false;  // the player's legion holds it
+  bool isOwn_ = false;  // the player's legion holds the city
   ListView& list = find("list");
 };
 
@@ -44,7 +44,7 @@ class LordCityTeamSetPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "LordCityTeamSetPanel";
   explicit LordCityTeamSetPanel(const PanelPlace& place);
-  void onShow(int cityId, const std::optional<LordCityDefender>& whom);  // nobody: to defend the city
+  void onShow(int cityId, const std::optional<LordCityDefender>& whom);  // whom: nobody to defend the city
 
  private:
   void onProtect(const TeamSlots& team);

@@ -30,7 +30,7 @@ void LordCityModule::lookAt(int cityId) {
   show<UILordCityInfo>(cityId);
 }
 
-// What was prepared for the city as it was.
+// Panels that are about the city as it was close when its state changes.
 void LordCityModule::onStateChange(int cityId) {
   if (cityId != cityId_) return;
   const std::set<std::string_view> over = {UILordCityInfo::NAME, UILordCityReward::NAME, LordCityDefeatPanel::NAME,

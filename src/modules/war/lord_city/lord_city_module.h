@@ -5,7 +5,7 @@
 class LordCityModule : public BasicModule {
  public:
   LordCityModule();
-  int cityId() const { return cityId_; }  // looked at last
+  int cityId() const { return cityId_; }  // the city that was looked at last
   void lookAt(int cityId);
 
  private:

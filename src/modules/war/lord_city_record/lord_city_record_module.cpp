@@ -27,7 +27,7 @@ void LordCityRecords::draw() {
   list.jumpToTop();
 }
 void LordCityRecords::drawRow(FightRow& row, const LordCityReport& report) {
-  constexpr int lost = 1;  // the attacker
+  constexpr int lost = 1;  // the attacker has lost
   const bool isDefence = report.defenderName == proxy<RoleProxy>().getRoleName();
   row.show({.attacker = report.attackerName,
             .attackerLegion = report.attackerLegionName,

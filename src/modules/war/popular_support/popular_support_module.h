@@ -22,7 +22,7 @@ class PopularSupportPanel : public BasicPanel {
     Text& name = root.find("Label_16");
     Node& get = root.find("getBtn");
     Vec2 home = root.position();
-    int offer = 0;  // that it shows
+    int offer = 0;  // the offer that the card shows
   };
   void updateNums();
   void onOffers();

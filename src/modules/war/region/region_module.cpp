@@ -130,7 +130,7 @@ TapAnswer CenterRegionPanel::onChapter(Row chapter) {
 
 // ---- adventures
 
-// A sweep goes on by itself.
+// A sweep of the expedition goes on by itself.
 void TravelPanel::update() {
   if (stage_ != proxy<LimitExpProxy>().getStage()) refresh();
 }

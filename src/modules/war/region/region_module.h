@@ -38,7 +38,7 @@ struct RegionItem {
   Node& root;
   Sprite& ground = root.find("ground");
   Text& star = root.find("starTxt");
-  Effect &box, &knife;  // a star box waits; this one is fought for now
+  Effect &box, &knife;  // box: a star box waits; knife: it is fought for now
 };
 
 class CenterRegionPanel : public BasicPanel {
@@ -71,6 +71,6 @@ class TravelPanel : public BasicPanel {
   void drawAdventure(RegionItem& item, const Row& adventure);
   void onAdventure(Row adventure);
   void refresh();
-  int stage_ = 0;  // of the expedition
+  int stage_ = 0;  // the stage of the expedition
   ListView& list = find("list");
 };

@@ -14,7 +14,7 @@ const TownKingInfo* viceOf(const TownRankInfo& info, size_t index) {
 
 TownRankPanel::TownRankPanel(const PanelPlace& place) : BasicPanel(place) { setTitleImg("town_krank"); }
 
-// The first has the upper part to himself.
+// The first legion has the upper part of the screen to itself.
 void TownRankPanel::onShowHandler() {
   constexpr int kingsFrame = 1;
   std::vector<TownRankInfo> all = proxy<CityWarProxy>().getTownRankInfoList();

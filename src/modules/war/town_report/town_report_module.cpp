@@ -28,7 +28,7 @@ void TownReportModule::onAskedAgain(const ExtraMsg& extraMsg) {
   refresh();
 }
 
-// A battle may have hundreds of fights: once for all that is shown of them.
+// Finds the player's own fights once for all that is shown of them: a battle may have hundreds.
 void TownReportModule::findOwn() {
   const std::string& own = proxy<RoleProxy>().getRoleName();
   std::set<int64_t> teams;

@@ -12,7 +12,7 @@ class TownReportModule : public BasicModule {
   bool isCanShow(const ExtraMsg& extraMsg) override;
   const TownBattleReport& report() const { return report_; }
   const std::vector<TownFightInfo>& ownFights() const { return ownFights_; }
-  int ownTeams() const { return ownTeams_; }  // that fought or stood ready
+  int ownTeams() const { return ownTeams_; }  // the player's teams that fought or stood ready
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;

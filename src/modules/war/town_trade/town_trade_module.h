@@ -44,7 +44,7 @@ class TownTradeResPanel : public BasicPanel {
   Row town() const;
   Row trade() const;
   RewardItem paid() const;
-  RewardItem got(int offer) const;  // counted from 1
+  RewardItem got(int offer) const;  // offers count from 1
   static double rateOf(int offer);
   void showOffers();
   void draw(Offer& row, const int& offer);

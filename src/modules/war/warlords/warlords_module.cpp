@@ -27,15 +27,15 @@ void WarlordsModule::onHideModule() {
 void WarlordsModule::onMembers(bool opens) {
   if (!opens) return void(call(&WarlordsSignPanel::onGetMylegionsList));
   showInstead<WarlordsSignPanel>(getPanel<WarlordsPanel>());
-  GameUi::current().closeModule(Modules::WarlordsFieldModule);  // from where he may have asked
+  GameUi::current().closeModule(Modules::WarlordsFieldModule);  // the player may have asked from there
 }
-// The server's list has him, too, now.
+// The list of members is asked for anew: the player is in it now.
 void WarlordsModule::onSigned() {
   if (getPanel<WarlordsTeamPanel>().isVisible()) getPanel<WarlordsTeamPanel>().hide();
   call(&WarlordsSignPanel::onGetMylegionsList);
   proxy<LegionWarProxy>().askMembers();
 }
-// The end of the battle has no hour that could be waited for.
+// The battle doesn't end at a fixed hour, so the world's state tells when to ask.
 void WarlordsModule::onWorldState() {
   const auto& war = proxy<LegionWarProxy>();
   if (proxy<BattleActivityProxy>().onGetWarlordsWorldState() != war.onGetWorloardsStatus().state) war.askStatus();
@@ -152,7 +152,7 @@ WarlordsTeamPanel::WarlordsTeamPanel(const PanelPlace& place) : BasicPanel(place
 void WarlordsTeamPanel::onShowHandler() {
   form.show({.offersLoad = false, .onSign = handler(this, &WarlordsTeamPanel::onSignHandle)});
 }
-// The time for it has run out.
+// The panel closes when the time to sign up has run out.
 void WarlordsTeamPanel::onWarlordsOpen() {
   if (proxy<LegionWarProxy>().onGetWorloardsStatus().state != LegionMeleeInfo::SIGN_UP) hide();
 }

@@ -1,5 +1,5 @@
-// The war of the legions: how far it is, the player's sign-up for it with one of his teams, and the ways to the battlefield
-// and to the rankings. LegionWarProxy::open is the way here.
+// The war of the legions: how far it is, the player's sign-up for it with one of his teams, and the ways to the
+// battlefield and to the rankings. LegionWarProxy::open is the way here.
 #pragma once
 #include "component/screen/basic_module.h"
 #include "component/widget/army/ui_team_mi_panel.h"
@@ -33,7 +33,7 @@ class WarlordsPanel : public BasicPanel {
   void onWarlordsOpen();
 };
 
-// Who of the own legion has signed up.
+// The members of the own legion who have signed up.
 class WarlordsSignPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "WarlordsSignPanel";
@@ -59,7 +59,7 @@ class WarlordsSignPanel : public BasicPanel {
   Button& signBtn = find("down/signBtn");
 };
 
-// The team for it.
+// The team with which the player signs up.
 class WarlordsTeamPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "WarlordsTeamPanel";

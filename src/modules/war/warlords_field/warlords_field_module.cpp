@@ -22,7 +22,7 @@ RichLine sentenceOf(const LegionWarWinnerInfo& info) {
           {TextWords::get(380003)}};
 }
 
-// Whom the mark of a fight means: the player, or else the one of his legion.
+// Whether the mark of a fight means its defender. It means the player, or else the one of his legion.
 bool meansDefender(const LegionWarFightInfo& fight) {
   const auto& role = proxy<RoleProxy>();
   if (Id self = role.getPlayerId(); fight.attackTeam.playerId == self || fight.defendTeam.playerId == self)
@@ -95,7 +95,7 @@ void UIFightInfosPanel::draw(Line& line, const WarlordsReportEntry& entry) {
       },
       entry.fightInfo);
 }
-// The outcome is that of the side with the mark, else the attacker's.
+// The outcome that is shown is that of the side with the mark, else the attacker's.
 void UIFightInfosPanel::drawFight(Line& line, const LegionWarFightInfo& fight, bool isDefence) {
   const bool isRow = fight.wins > 1 && !isDefence, hasWon = (fight.wins > 0) != isDefence;
   line.left.show(fight.attackTeam.playerName, fight.attackTeam.legionName, fight.attackTeam.percent);

@@ -29,7 +29,7 @@ void BossAttacks::startAction(std::vector<BossHitInfo> infos, bool showsOwn) {
 }
 
 void BossAttacks::commonShowAction(const BossHitInfo& by) {
-  constexpr float steps[] = {0.01f, 0, -0.01f};  // they don't all end in one spot
+  constexpr float steps[] = {0.01f, 0, -0.01f};  // not all armies end in one spot
   if (!showsOwn_ && by.name == proxy<RoleProxy>().getRoleName()) return;
   auto free = std::ranges::find(lanes_, false, &Lane::moving);
   if (free != lanes_.end()) march(*free, by, steps[free - lanes_.begin()]);
@@ -82,7 +82,7 @@ void BossAttacks::arrive(Lane* lane, int64_t damage) {
   boss_.showDamage(damage);
 }
 
-// The report waits for the army. It must not wait for ever when that is stopped.
+// The battle is shown when the army has arrived, or is stopped: the report must not wait for ever.
 void BossAttacks::showBattle() {
   if (std::exchange(battleWaits_, false)) proxy<BattleProxy>().getWorldBossBattle();
 }

@@ -1,5 +1,5 @@
-// The attacks on the world boss: small armies that run at him, the player's own in a lane that nobody else uses, and the
-// damage that they do. There are more attacks than a screen can show, so most leave a number alone.
+// The attacks on the world boss: small armies that run at him, the player's own in a lane that nobody else uses, and
+// the damage that they do. There are more attacks than a screen can show, so most leave a number alone.
 #pragma once
 #include <array>
 #include <memory>
@@ -14,16 +14,16 @@ class BossAttacks : public BasicComponent {
  public:
   BossAttacks(Node& scene, BossFigure& boss);
 
-  // Those of everybody. The player's own ones are among them; shown are those that his team made by itself.
+  // Shows everybody's attacks. Of the player's own ones among them, only those are shown that his team made by itself.
   void startAction(std::vector<BossHitInfo> infos, bool showsOwn);
 
-  // The player's: the battle is shown when his army has arrived, or is stopped on its way.
+  // Shows the player's attack: the battle follows when his army has arrived, or is stopped on its way.
   void attack(const BossHitInfo& own);
   bool isAttacking() const { return own_.moving; }
   void onAnswer(bool granted);  // the next attack may follow soon, or at once
 
-  void reset();  // the boss is gone
-  void stop();   // nobody watches
+  void reset();  // when the boss is gone
+  void stop();   // when nobody watches
 
  private:
   struct Lane {

@@ -19,7 +19,7 @@ BossFigure::BossFigure(Node& place) : BasicComponent(place) { hide(); }
 void BossFigure::show(const WorldBossInfo& boss) {
   if (model_) model_->removeFromParent();
   model_ = &teamImg.add<Skeleton>("model/" + std::to_string(boss.bossIcon));
-  model_->setScale(-modelScale, modelScale);  // he flees from those who come from the left
+  model_->setScale(-modelScale, modelScale);  // the boss flees from those who come from the left
   model_->play("run", true);
   setText("nameBgImg/teamNameLab", boss.name);
   nameBgImg.setY(size().height + 8);
@@ -76,7 +76,7 @@ void BossFigure::showDamage(int64_t damage) {
   auto& number =
       getPanelRoot().add<DigitLabel>(Pictures::find("ui/images/fonts/num_attack_2"), digit, std::to_string(damage));
   number.setZ(1);  // behind what he shouts
-  // Seen for most of its way below the header, and below a number that has hardly left.
+  // The number is seen for most of its way below the header, and begins below one that has hardly left.
   auto before = damage_.lock();
   float start = size().height * 0.6f;
   number.setPosition(0, before ? std::min(start, before->y() - line) : start);

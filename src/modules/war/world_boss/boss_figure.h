@@ -1,4 +1,4 @@
-// The world boss as he runs over the battlefield: his figure with its name, what he shouts, and the blows that he takes.
+// The world boss as he runs over the battlefield: his figure and its name, what he shouts, and the blows that he takes.
 #pragma once
 #include "component/screen/basic_component.h"
 #include "game/proxy/war/world_boss_proxy.h"
@@ -10,11 +10,11 @@ class BossFigure : public BasicComponent {
   explicit BossFigure(Node& place);
 
   void show(const WorldBossInfo& boss);
-  void hide();  // without his figure
+  void hide();  // takes his figure away
   bool isThere() const { return model_ != nullptr; }
   Size size() const;
   Vec2 position() const { return getPanelRoot().position(); }
-  void run(float part);  // of the way that he makes until the end
+  void run(float part);  // how far he is on the way that he makes until the end
 
   void setTalking(bool on);
   void setSmoking(bool on) { smoke.setVisible(on); }
@@ -26,7 +26,7 @@ class BossFigure : public BasicComponent {
   void talk();
 
   Skeleton* model_ = nullptr;
-  std::weak_ptr<Node> damage_;  // the latest number
+  std::weak_ptr<Node> damage_;  // the latest number of his damage
   Vec2 home_ = getPanelRoot().position();
   Node& teamImg = find("teamImg");
   Node& talkImg = find("talkImg");

@@ -5,8 +5,8 @@
 #include "platform/scene/button.h"
 
 struct BossBars {
-  int left = 0;        // bars; 0: he is dead
-  double percent = 0;  // of the one that he is losing
+  int left = 0;        // bars that are left; 0: he is dead
+  double percent = 0;  // of the bar that he is losing
   static BossBars of(int64_t nowHp, int64_t totalHp);
 };
 

@@ -7,12 +7,12 @@
 
 class SoldiersFactory {
  public:
-  SoldiersFactory(Node& parent, int group);  // ModelGroConfig
+  SoldiersFactory(Node& parent, int group);  // a row of ModelGroConfig
   ~SoldiersFactory();
   SoldiersFactory(const SoldiersFactory&) = delete;
 
   void runAction(std::string_view animation, bool loop = false);
-  float getMaxHeight() const;  // of the highest head
+  float getMaxHeight() const;  // the height of the highest head
   float getMaxWidth() const;
   float getMinHeight() const;  // of the lowest foot, if it stands below the troop's place
   float getPosX() const { return center_; }

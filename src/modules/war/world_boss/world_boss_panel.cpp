@@ -141,7 +141,7 @@ void WorldBossPanel::update() {
   int64_t left = isFighting ? bosses.getEndTime(now->activityId) : bosses.getStartTime(now->activityId);
   timeLab.setVisible(left > 0);
   timeLab.setText(timeText(isFighting ? 280132 : 280131, left));
-  // He gets away while the fight lasts.
+  // The boss gets away while the fight lasts.
   if (isFighting && now->endActivityTime > 0 && left > 0)
     figure.run(1 - float(left) / float(now->endActivityTime));
   else
@@ -194,7 +194,7 @@ std::optional<Offer> WorldBossPanel::endOfRest() const {
                .onYes = handler([] { proxy<WorldBossProxy>().cancelColdDown(); })};
 }
 
-// The box shows what the server has granted, and what it is asked for until it answers.
+// The check box shows what the server has granted, and until it answers what it was asked for.
 void WorldBossPanel::autoBattle(bool on) {
   constexpr int leastVip = 6;
   bool isRefused = true;
@@ -232,7 +232,7 @@ void WorldBossPanel::bossDied(const AppEvent::BossEnd& end) {
   sparks.setVisible(false);
   attacks.stop();
   updateAutoBattleState();
-  if (end.isKill && !figure.isThere()) return;  // what there is to see tells of it already
+  if (end.isKill && !figure.isThere()) return;  // what is shown tells of it already
   if (end.isKill)
     figure.die(handler(this, &WorldBossPanel::initView));
   else

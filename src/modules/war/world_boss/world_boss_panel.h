@@ -59,6 +59,6 @@ class WorldBossPanel : public BasicPanel {
   BossHealth& health = find("infoPanel").as<BossHealth>();
   BossFigure& figure = find("scene/bossPanel").as<BossFigure>();
   BossAttacks attacks{find("scene"), figure};
-  bool init_ = false;         // the server has told of him
-  bool ranksWanted_ = false;  // by a tap: no later answer opens them
+  bool init_ = false;         // the server has told of the boss
+  bool ranksWanted_ = false;  // a tap has asked for them; no later answer opens them
 };

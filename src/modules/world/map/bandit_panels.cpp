@@ -8,7 +8,7 @@
 
 static bool isGone(const BanditDungeonInfo& camp) {
   const BanditDungeonInfo* now = proxy<BanditDungeonProxy>().getBanditDungeon(camp.x, camp.y);
-  if (now && now->id == camp.id && now->eventId == camp.eventId) return false;  // beaten ones are followed by others
+  if (now && now->id == camp.id && now->eventId == camp.eventId) return false;  // a beaten camp is followed by another
   say(352);
   return true;
 }

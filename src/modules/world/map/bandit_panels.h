@@ -13,7 +13,7 @@ class BanditCityInfoPanel : public BasicPanel {
 
  private:
   void onGo();
-  void onCamps();  // it may be gone
+  void onCamps();  // the camp may be gone
   BanditDungeonInfo camp_;
   UICityInfoPanel info{*this, find("info"), UICityInfoPanel::Kind::BANDITS};
 };

@@ -67,7 +67,7 @@ void MapCityWarPanel::showState() {
   const auto& town = proxy<CityWarProxy>().getTown();
   if (!town) return;
   int64_t left = proxy<CityWarProxy>().getNextStateTime();
-  // Nobody declares war on his own.
+  // Nobody declares war on a town of his own legion.
   bool isAtPeace = town->townInfo.townStatus == OPEN && isHeldByOwnLegion();
   std::string state = isAtPeace ? TextWords::get(Words::firmlyHeld) : stateText(471002, town->townInfo.townStatus);
   constexpr int64_t longest = 612000;
@@ -87,7 +87,7 @@ void MapCityWarPanel::showPeace(const TownState& town) {
   for (int group : town.buffIdList)
     for (Row buff : ConfigDataManager::table(ConfigData::TownWarBuffConfig))
       if (buff.num("buffGroundId") == group) append(lines, buff.text("buffInfo"));
-  int level = std::max(1, proxy<RoleProxy>().getLegionLevel());  // a new legion's, while he has none
+  int level = std::max(1, proxy<RoleProxy>().getLegionLevel());  // without a legion: the level of a new one
   std::string rewards;
   for (Row reward : ConfigDataManager::table(ConfigData::TownWarPointRewardConfig)) {
     const auto& range = reward.cells<int>("legionLv");
@@ -151,7 +151,7 @@ void MapCityWarPanel::onDefend() {
   module<MapModule>().actions.attackTown(target);
 }
 void MapCityWarPanel::onTrade() { proxy<CityWarProxy>().askTrade(config().num("ID")); }
-// He may look at another town by now.
+// The player may look at another town by now.
 void MapCityWarPanel::onOpenTownReportModule(WorldTile tile) {
   const TownInfo& town = proxy<CityWarProxy>().getTown()->townInfo;
   if (tile != WorldTile{town.x, town.y}) return;

@@ -1,4 +1,4 @@
-// A town: who holds it, what it gives, and the war over it, which legions declare. It stays fresh while it is looked at.
+// A town: who holds it, what it gives, and the war over it, which legions declare. News of it show while it is open.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "game/proxy/war/city_war_proxy.h"
@@ -13,7 +13,7 @@ class MapCityWarPanel : public BasicPanel {
  private:
   void onShowHandler() override { updateCityWarInfo(); }
   void onHideHandler() override;
-  void onOpenTownReportModule(WorldTile tile);  // what was asked for has come
+  void onOpenTownReportModule(WorldTile tile);  // the report that was asked for has come
   void onOpenTownTradeModule(int townId);
   Row config() const;
   bool isInWarOnLegion() const;

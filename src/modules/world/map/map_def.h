@@ -8,7 +8,7 @@
 #include "platform/scene/geometry.h"
 
 struct MapDef {
-  static constexpr float floorWidth = 1200, floorHeight = 600;  // of a piece of ground, unscaled
+  static constexpr float floorWidth = 1200, floorHeight = 600;  // the size of a piece of ground, unscaled
   static constexpr float tileWidth = floorWidth / 4 * GlobalConfig::worldMapScale;
   static constexpr float tileHeight = floorHeight / 4 * GlobalConfig::worldMapScale;
   static constexpr int tileMaxSize = WorldLayout::size + 2;
@@ -20,7 +20,7 @@ struct MapDef {
 
   // The middle of a tile.
   static constexpr Vec2 worldTileToScreen(int x, int y) {
-    // As whole numbers, what a server sends could be too large to add up.
+    // Floats, as whole numbers from a server could be too large to add up.
     float column = float(x), row = float(y);
     return {mapOrigin.x + (column - row) * tileWidth / 2, mapOrigin.y + (column + row + 1) * tileHeight / 2};
   }

@@ -8,8 +8,8 @@
 class MapEffect {
  public:
   explicit MapEffect(Node& at) : at_(at) {}
-  void show(std::string_view effect);  // none for an empty name; the one that plays goes on
-  void change(std::string_view effect, float seconds);  // as show(), but the one fades into the other
+  void show(std::string_view effect);  // an empty name ends it; an effect that plays already goes on
+  void change(std::string_view effect, float seconds);  // like show(), but the one effect fades into the other
 
  private:
   Node& at_;

@@ -99,8 +99,8 @@ bool MapEmperorWarPanel::isContestOver() {
   return cities.getOccupyNum() == config().num("occupyNum") && city->defLegionName != city->cityInfo.legionName;
 }
 
-// What follows when the city is all occupied or all free, or its state is over, is asked for once in a while, not every
-// second.
+// When the city is all occupied or all free, or its state is over, the server is asked what follows: once in a while,
+// not every second.
 void MapEmperorWarPanel::update() {
   constexpr int patience = 5;  // s
   auto& cities = proxy<EmperorCityProxy>();

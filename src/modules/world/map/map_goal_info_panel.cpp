@@ -40,7 +40,7 @@ void MapGoalInfoPanel::follow() {
   if (find("goal")->isVisible()) showGoal();
 }
 
-// Who holds it and how rich it is changes; a player's city may be gone.
+// A resource point changes its holder and its riches; a player's city may be gone.
 void MapGoalInfoPanel::onTiles() {
   WorldTileInfo now = proxy<WorldProxy>().tile(tile_.x, tile_.y);
   if (owner_) {

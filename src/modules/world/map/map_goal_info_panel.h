@@ -12,7 +12,7 @@ class MapGoalInfoPanel : public BasicPanel {
   enum class Face { GOAL, MARK };
   explicit MapGoalInfoPanel(const PanelPlace& place);
   void onShow(const WorldTileInfo& tile, Face face);
-  void onShow(const WorldTileInfo& tile, const PlayerBriefInfo& owner);  // marks his city
+  void onShow(const WorldTileInfo& tile, const PlayerBriefInfo& owner);  // marks the owner's city
 
  private:
   void onTiles();

@@ -1,5 +1,5 @@
-// What floats over the world map: resources and energy, a place to type coordinates, the way home, the doors to the small
-// map, the search and the marked places, and the wars that concern the player.
+// What floats over the world map: resources and energy, a place to type coordinates, the way home, the doors to the
+// small map, the search and the marked places, and the wars that concern the player.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/city/resource_figures.h"
@@ -11,9 +11,9 @@ class MapInfoPanel : public BasicPanel {
   static constexpr auto NAME = "MapInfoPanel";
   explicit MapInfoPanel(const PanelPlace& place);
 
-  void update() override;        // what the world has in store
-  void setWayDir(Vec2 centre);   // of what the map shows, in points of its floor
-  void showPos(WorldTile tile);  // in its middle, for a moment
+  void update() override;        // tells what comes next in the world
+  void setWayDir(Vec2 centre);   // centre: the middle of what is seen, in points of the floor
+  void showPos(WorldTile tile);  // the tile in the middle, told for a moment
 
  private:
   enum class Axis { X, Y };

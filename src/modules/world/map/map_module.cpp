@@ -46,7 +46,7 @@ MapModule::MapModule() {
   popupLayer = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::Animation;
   takesTouches = false;
-  panels<MapPanel, MapInfoPanel>();  // what floats above it; popups are added when they are first shown
+  panels<MapPanel, MapInfoPanel>();  // the map and what floats above it; popups are added when they are first shown
   listen(AppEvent::SCENE_ENTER_EVENT, &MapModule::onLinkRenewed);
   listen(AppEvent::ITEM_BUFF_UPDATE, &MapModule::onResetModuleCallback);
   listen(AppEvent::PROXY_GET_CHATPERSON_INFO, &MapModule::onPlayerInfo);
@@ -75,13 +75,13 @@ void MapModule::enter() {
   proxy<EmperorCityProxy>().askWarState();
   tellScene(true);
 }
-// Who is being guided stays on the map when the link breaks; the server knows nothing of that any more.
+// A player who is being guided stays on the map when the link breaks. The server has forgotten that, so he enters anew.
 void MapModule::onLinkRenewed() {
   enter();
   getPanel<MapPanel>().askAnew();
 }
 
-// A popup that is open shows the news; else it is the answer to a tap.
+// An open popup of a town shows the news; without one they are the answer to a tap.
 void MapModule::onTown() {
   if (!call(&MapCityWarPanel::updateCityWarInfo)) actions.onTown();
 }
@@ -96,7 +96,7 @@ void MapModule::onEmperorCityChanged(WorldTile tile) {
   if (getPanel<MapPanel>().getMap().getTiles().find(tile)) proxy<WorldProxy>().requestTiles(tile);
 }
 
-// The server keeps it, for the guide.
+// The server keeps for the guide that the player has been on the map.
 void MapModule::noteFirstEntry() {
   auto& system = proxy<SystemProxy>();
   if (GameUi::current().isStartGuide() || proxy<RoleProxy>().getRoleName().empty()) return;

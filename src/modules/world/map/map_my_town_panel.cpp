@@ -11,7 +11,7 @@
 
 namespace {
 
-// Those at war first.
+// Towns at war come first.
 int rankOf(const TownInfo& town) {
   switch (town.townStatus) {
     case 2:

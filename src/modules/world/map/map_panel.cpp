@@ -40,7 +40,7 @@ void MapPanel::onShown(TileNode* node) {
   if (tile.banditInfo && proxy<BanditDungeonProxy>().getOneBanditPosition() == WorldTile{tile.x, tile.y})
     publishTile("banditDungeon", *node);
 }
-// Once one camp is gone the guide's is another, whose tile stays the same.
+// When a camp is gone the guide's is another one, whose tile has not changed.
 void MapPanel::refreshTiles() {
   map.refreshTiles();
   std::optional<WorldTile> camp = proxy<BanditDungeonProxy>().getOneBanditPosition();
@@ -48,7 +48,7 @@ void MapPanel::refreshTiles() {
 }
 void MapPanel::publishTile(const char* field, TileNode& node) {
   Taps::wire(node.body(), handler(this, [this, &node] { onTile(node.info()); }));
-  node.body().setTouchEnabled(false);  // a finger is the map's
+  node.body().setTouchEnabled(false);  // fingers belong to the map
   publish(field, node.body());
 }
 

@@ -20,7 +20,7 @@ class MapPanel : public BasicPanel {
  private:
   void onShown(TileNode* node);
   void publishTile(const char* field, TileNode& node);
-  void onTile(const WorldTileInfo& tile);  // was tapped
+  void onTile(const WorldTileInfo& tile);  // the tile was tapped
   void onMoved();
   void onCityMoved(WorldTile to);
 

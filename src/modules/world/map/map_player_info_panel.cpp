@@ -69,7 +69,7 @@ void MapPlayerInfoPanel::onShow(const WorldTileInfo& tile, const PlayerBriefInfo
   showSkills();
 }
 
-// A truce of his may have begun or ended.
+// A truce of the city may have begun or ended.
 void MapPlayerInfoPanel::onTiles() {
   WorldTileInfo now = proxy<WorldProxy>().tile(tile_.x, tile_.y);
   if (now.buildingInfo && now.buildingInfo->playerId == tile_.buildingInfo->playerId) return void(tile_ = now);
@@ -96,7 +96,7 @@ void MapPlayerInfoPanel::onUse(const LordCitySkillInfo& skill) {
 }
 void MapPlayerInfoPanel::onSkillInfoUpdate(const AppEvent::CitySkillUsed& used) {
   Row skill = ConfigDataManager::find(ConfigData::CityBattleSkillConfig, used.typeId);
-  if (skill && used.on == info_.playerId)  // he may look at somebody else by now
+  if (skill && used.on == info_.playerId)  // the player may look at somebody else by now
     say(291011, info_.name, std::string(skill.text("name")));
   showSkills();
 }

@@ -23,7 +23,7 @@ class MapPlayerInfoPanel : public BasicPanel {
   void onTiles();  // the city may have moved
   void onSkillInfoUpdate(const AppEvent::CitySkillUsed& used);
   bool isOwn() const;
-  bool isMate() const;  // of the player's legion
+  bool isMate() const;  // a member of the player's legion
   void showSkills();
   void drawSkill(SkillRow& row, const LordCitySkillInfo& skill);
   void onAttack();
@@ -39,7 +39,7 @@ class MapPlayerInfoPanel : public BasicPanel {
 
   WorldTileInfo tile_;
   PlayerBriefInfo info_;
-  bool isFriend_ = false;  // as its button says
+  bool isFriend_ = false;  // what the button says
   UITabForTanChuang& tabs = UITabForTanChuang::on(find("tabs"));
   Button &attackBtn = find("actions/others/attackBtn"), &friendBtn = find("actions/others/friendBtn");
 };

@@ -12,7 +12,7 @@
 
 namespace {
 
-// None, and says so, when they are gone.
+// The rebels on a tile. If they are gone, the player is told so.
 std::optional<WorldTileInfo> rebelsAt(WorldTile tile) {
   WorldTileInfo now = proxy<WorldProxy>().tile(tile.x, tile.y);
   if (now.tileType == WorldTileType::Rebels && now.rebelInfo) return now;
@@ -78,7 +78,7 @@ void MapRebelsPanel::setMarchTime(const MarchTime& answer) {
 void MapRebelsPanel::onTiles() {
   auto now = rebelsAt({tile_.x, tile_.y});
   if (!now) return hide();
-  if (*now != tile_) draw(*now);  // others fight them, too
+  if (*now != tile_) draw(*now);  // others fight the rebels, too
 }
 void MapRebelsPanel::onFight() {
   hideAtOnce();

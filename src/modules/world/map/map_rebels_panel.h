@@ -17,7 +17,7 @@ class MapRebelsPanel : public BasicPanel {
  private:
   void draw(const WorldTileInfo& tile);
   void onFight();
-  void onTiles();  // they may be gone
+  void onTiles();  // the rebels may be gone
   void askMarchTime();
   void setMarchTime(const MarchTime& answer);
   WorldTileInfo tile_;

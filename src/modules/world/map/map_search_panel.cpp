@@ -28,7 +28,7 @@ MapSearchPanel::MapSearchPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void MapSearchPanel::onShowHandler() {
   around_ = module().getPanel<MapPanel>().getCurTilePos();
-  found_.reset();  // near another place
+  found_.reset();  // was found near another place
   showList();
   list.jumpToTop();
   proxy<ScoutProxy>().search(around_);

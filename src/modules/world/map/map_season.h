@@ -1,4 +1,4 @@
-// The season as the world map shows it: in its ground, in what grows there and in the weather. Small phones are spared it.
+// The season as the world map shows it: in its ground, in what grows there and in the weather. Small phones don't.
 #pragma once
 
 class Sprite;
@@ -8,9 +8,9 @@ class MapSeason {
  public:
   static bool isShown();
   static int ofGround();    // one of SeasonInfo's; spring where it isn't shown or known
-  static int background();  // of the floor
+  static int background();  // the picture of the floor
   static int ofWeather();   // 0: none
 
-  static constexpr float changeTime = 2.5f;                    // s from one to the next
-  static void fadeFrom(const Frame& before, Sprite& picture);  // which shows the new season already
+  static constexpr float changeTime = 2.5f;                    // s from one season to the next
+  static void fadeFrom(const Frame& before, Sprite& picture);  // the picture shows the new season already
 };

@@ -12,5 +12,5 @@ class MapSortiePanel : public BasicPanel {
  private:
   void panelActionCallback() override { showMap(false); }
   void onHideHandler() override { showMap(true); }
-  void showMap(bool on);  // it needn't be drawn meanwhile
+  void showMap(bool on);  // beneath this panel the map needn't be drawn
 };

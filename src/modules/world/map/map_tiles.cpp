@@ -71,7 +71,7 @@ void MapTiles::update() {
   const TileNode* ended = nullptr;
   for (auto& [tile, node] : laid_) {
     node->update();
-    // In turns: the server may have no news of one for long.
+    // The tiles take turns: the server may have no news of one for long.
     if (node->wantsNews() && (!ended || (tile > askedFor_ && askedFor_ >= place(*ended)))) ended = node.get();
   }
   if (!ended || Clock::seconds() - askedAt_ < newsPause) return;

@@ -1,4 +1,4 @@
-// The tiles in view: a node for each, taken from those that have left it. What the player sees follows WorldProxy::tile().
+// The tiles in view: a node for each, taken from those that have left it. The nodes show what WorldProxy::tile() says.
 #pragma once
 #include <map>
 
@@ -9,12 +9,12 @@ class MapTiles : public Owner {
   explicit MapTiles(WorldMapFloor& floor);
 
   void lay(const Rect& seen);       // in points of the floor, after each move
-  void refresh();                   // draws anew what has changed
-  void redraw(WorldTileType kind);  // whose look has changed, though the tiles have not
+  void refresh();                   // draws the tiles anew that have changed
+  void redraw(WorldTileType kind);  // a kind whose look has changed, though its tiles have not
   void update();                    // every second
 
   TileNode* find(WorldTile tile) const;  // none where nothing is laid
-  TileNode* covering(Vec2 at) const;     // whose picture reaches over other tiles, at a world point
+  TileNode* covering(Vec2 at) const;     // the tile whose picture reaches over this world point
   Handler<void(TileNode*)> onShown;      // a node has got a tile, or its tile has changed
 
  private:
@@ -30,7 +30,7 @@ class MapTiles : public Owner {
 
   WorldMapFloor& floor_;
   Window window_;
-  std::string legion_;  // the player's own, whose cities have a colour of their own
+  std::string legion_;  // the player's own legion, whose cities have a colour of their own
   std::map<WorldTile, std::unique_ptr<TileNode>> laid_;
   std::map<WorldTileType, std::vector<std::unique_ptr<TileNode>>> parked_;
   double askedAt_ = -1e9;

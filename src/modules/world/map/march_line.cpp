@@ -11,11 +11,11 @@
 
 namespace {
 
-constexpr float dash = 22;          // from one to the next
-constexpr float crawl = 33;         // points that they move in a second
-constexpr Vec2 timeAt{-2, 44};      // above the team
-constexpr float teamScale = 0.65f;  // beside a city
-constexpr float setOff = 0.6f;      // s in which a new one rides out of its gate
+constexpr float dash = 22;          // from one dash to the next
+constexpr float crawl = 33;         // points that the dashes move in a second
+constexpr Vec2 timeAt{-2, 44};      // the time, above the team
+constexpr float teamScale = 0.65f;  // compared with a city
+constexpr float setOff = 0.6f;      // s in which a new team rides out of its gate
 constexpr float degrees = 57.29578f;
 
 const char* roadOf(const MarchLineInfo& march) {
@@ -25,7 +25,7 @@ const char* roadOf(const MarchLineInfo& march) {
   return isMate ? "images/map/roadLine2.png" : "images/map/roadLine3.png";
 }
 
-// The part of a way from `from` towards `to`, both from 0 to 1, that lies inside.
+// The part of a way that lies inside of `r`, from `first` to `last`: 0 is at `from`, 1 at `to`.
 bool clip(const Rect& r, Vec2 from, Vec2 to, float& first, float& last) {
   first = 0, last = 1;
   Vec2 way = to - from;
@@ -87,7 +87,7 @@ void MarchLine::draw(const Rect& seen) {
     walker_.show("");
 }
 
-// As many whole dashes as are seen, creeping towards the end of the way.
+// Draws as many whole dashes as are seen, creeping towards the end of the way.
 void MarchLine::drawRoad(const Rect& seen, Vec2 team, float left) {
   float first, last;
   bool isSeen = clip(seen, end_, team, first, last);

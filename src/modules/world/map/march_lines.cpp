@@ -46,7 +46,7 @@ void MarchLines::updateMarks() {
     mark->arrives = Clock::wall() + double(proxy<MarchProxy>().getMarchRemainTime(id));
     now[key] = std::move(mark);
   }
-  constexpr double apart = 3;  // s, between the server's clock and ours
+  constexpr double apart = 3;  // s that the server's clock and ours may differ
   for (auto& [key, gone] : marks_) {
     bool hasArrived = std::abs(Clock::wall() - gone->arrives) < apart;
     if (std::get<March>(key) == March::ATTACK && hasArrived) showClash(gone->root.position());
@@ -55,8 +55,8 @@ void MarchLines::updateMarks() {
   marks_ = std::move(now);
 }
 
-// An army of the player's own has reached its enemy just now: one that he called back has not, and what happened while
-// the map was closed is over.
+// Shows that an army of the player's own has reached its enemy just now. One that he called back has not, and what
+// happened while the map was closed is over.
 void MarchLines::showClash(Vec2 at) {
   Node& root = floor_.layer(WorldMapFloor::MARCH_ACTORS).add<Node>();
   root.setPosition(at);

@@ -18,7 +18,7 @@ class MarchLines : public Owner {
 
   struct Mark {
     Node& root;
-    double arrives = 0;  // by Clock::wall()
+    double arrives = 0;  // when the team arrives, by Clock::wall()
     MapEffect effect{root};
   };
   using MarkKey = std::tuple<int64_t, March, WorldTile>;
@@ -26,6 +26,6 @@ class MarchLines : public Owner {
   void showClash(Vec2 at);
 
   WorldMapFloor& floor_;
-  std::map<int64_t, std::unique_ptr<MarchLine>> lines_;  // by team
+  std::map<int64_t, std::unique_ptr<MarchLine>> lines_;  // a line for each team
   std::map<MarkKey, std::unique_ptr<Mark>> marks_;
 };

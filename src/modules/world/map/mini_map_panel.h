@@ -1,5 +1,5 @@
-// The whole world as one picture: its towns and cities, the player's own city and what the map behind it shows. A tap picks
-// a place to go to.
+// The whole world as one picture: its towns and cities, the player's own city and what the map behind it shows. A tap
+// picks a place to go to.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "framework/table.h"
@@ -11,7 +11,7 @@ class MiniMapPanel : public BasicPanel {
   static constexpr auto NAME = "MiniMapPanel";
   explicit MiniMapPanel(const PanelPlace& place);
 
-  // Where a tile lies on a picture of the world, and what lies there.
+  // Where a tile lies on a picture of the world, and which tile lies at a point of it.
   static Vec2 placeOf(WorldTile tile, Size picture);
   static WorldTile tileAt(Vec2 point, Size picture);
 
@@ -22,7 +22,7 @@ class MiniMapPanel : public BasicPanel {
     Sprite* flag = nullptr;
   };
   void setSelfPosition();
-  void onUpdateMyTownFlag();  // by the wars' news
+  void onUpdateMyTownFlag();  // when there is news of the wars
   void onShowHandler() override;
   void addCity(Row row);
   void onCity(int index);

@@ -29,7 +29,7 @@ namespace {
 
 constexpr int relocation = 3311;  // the item that moves the city to a place of the player's choice
 
-// Of an attack or a spy.
+// The goal of an attack or of a spy.
 TeamOpen targetAt(const WorldTileInfo& tile) {
   TeamOpen target{.target = TeamOpen::Target::WORLD, .tile = {tile.x, tile.y}};
   if (const auto& city = tile.buildingInfo) target.owner = city->playerId, target.otherCityStr = city->name;
@@ -136,7 +136,7 @@ void TileActions::askSpyPrice(const TeamOpen& target) {
   spied_ = target.tile;
   proxy<ScoutProxy>().askSpyPrice(target.tile, target.force);
 }
-// The question doesn't say where: he must not have gone on to another tile.
+// The server's question doesn't name a place, so the player must not have gone on to another tile.
 void TileActions::onSpyOffer(const SpyOffer& offer) {
   if (spied_ != offer.tile) return;
   spied_.reset();
@@ -158,7 +158,7 @@ void TileActions::askToMove(WorldTile tile) {
 }
 std::optional<Offer> TileActions::moving(WorldTile tile) const {
   if (!isInFront() || proxy<WorldProxy>().tile(tile.x, tile.y).tileType != WorldTileType::Empty) return {};
-  if (proxy<RoleProxy>().getWorldTilePos() == tile) return {};  // the map doesn't show it there yet
+  if (proxy<RoleProxy>().getWorldTilePos() == tile) return {};  // the city is there, though the map doesn't show it yet
   bool hasItem = proxy<ItemProxy>().getItemNumByType(relocation) > 0;
   std::string item(ConfigDataManager::find(ConfigData::ItemConfig, relocation).text("name"));
   int64_t gold = hasItem ? 0 : ItemPrices::of({GamePowerConfig::Item, relocation, 1});

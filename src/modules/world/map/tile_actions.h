@@ -1,5 +1,5 @@
-// What a tap on a tile of the world map leads to, and what the buttons of its popups do: the checks that an attack, a spy
-// or a move needs, and then the screen or the request.
+// What a tap on a tile of the world map leads to, and what the buttons of its popups do: the checks that an attack, a
+// spy or a move needs, and then the screen or the request.
 #pragma once
 #include "component/widget/army/map_attack.h"
 #include "component/widget/question.h"
@@ -13,24 +13,24 @@ class TileActions : public Owner {
  public:
   explicit TileActions(BasicModule& map) : map_(map) {}
   void onTile(const WorldTileInfo& tile);
-  // What the server tells of the tile tapped last. Other screens ask for the same things.
+  // What the server tells of the tile that was tapped last. Other screens ask for the same things.
   void onPlayerInfo(const PlayerBriefInfo& info);
   void onTown();
   void onEmperorCity();
   void onSpyOffer(const SpyOffer& offer);
   void onSpied(const MailOpen& report);
-  void forget();  // nobody waits for it any more
+  void forget();  // the player doesn't wait for the answers any more
 
   void attackPlayer(const WorldTileInfo& tile);
   void attackResource(const WorldTileInfo& tile);
-  void attackTown(const TeamOpen& target) { MapAttack::go(target); }  // or an imperial city
+  void attackTown(const TeamOpen& target) { MapAttack::go(target); }  // a town, or an imperial city
   void openBanditSortie(const BanditDungeonInfo& camp);
   void goStation(const WorldTileInfo& tile) const;
   void spy(const WorldTileInfo& tile);
   static bool isInFront();  // no other screen covers the map
 
  private:
-  enum class Forced { ATTACK = 1, SPY };  // of WorldHandleCostConfig
+  enum class Forced { ATTACK = 1, SPY };  // as WorldHandleCostConfig numbers them
   using Action = void (TileActions::*)(const TeamOpen&);
   void passShield(const WorldTileInfo& tile, Forced what, Action go, TeamOpen target);
   static bool hasItemFor(Forced what);
@@ -46,6 +46,6 @@ class TileActions : public Owner {
   std::optional<WorldTileInfo> takeAsked();
 
   BasicModule& map_;
-  std::optional<WorldTileInfo> asked_;  // its popup waits for the server's word
-  std::optional<WorldTile> spied_;      // likewise the question what a spy there may cost
+  std::optional<WorldTileInfo> asked_;  // the tile whose popup waits for the server's answer
+  std::optional<WorldTile> spied_;      // the tile of which the player has asked what a spy there costs
 };

@@ -1,5 +1,5 @@
-// What stands on a tile of the world map, and above all its neighbours the label with its name. A node draws any tile of
-// its kind, one after the other; what it looks like stands in the kind's layout, "body" and "label".
+// What stands on a tile of the world map, and above all its neighbours the label with its name. A node draws any tile
+// of its kind, one after the other; what it looks like stands in the kind's layout, "body" and "label".
 #pragma once
 #include "game/proxy/world/world_proxy.h"
 #include "modules/world/map/map_effect.h"
@@ -14,21 +14,21 @@ class TileNode : public Owner {
 
   void show(const WorldTileInfo& info, bool fadesIn);
   void land();  // the city on it comes down from the sky
-  void park();  // out of sight, until it is to show another tile
+  void park();  // hides the node until it is to show another tile
   const WorldTileInfo& info() const { return info_; }
   Node& body() const { return body_; }
 
   virtual void update() {}                           // every second
   virtual bool wantsNews() const { return false; }   // its state has ended: only the server knows the next one
-  virtual bool covers(Vec2) const { return false; }  // a world point, of a picture that is larger than the tile
+  virtual bool covers(Vec2) const { return false; }  // whether its picture, larger than the tile, covers a world point
 
  protected:
   TileNode(WorldMapFloor& floor, std::string_view layout);
   virtual void draw() = 0;
 
-  static void setPicture(Sprite& sprite, const std::string& url);  // of an atlas
+  static void setPicture(Sprite& sprite, const std::string& url);  // from an atlas
   static void setFile(Sprite& sprite, const std::string& file);
-  static void setName(Sprite& plate, const std::string& name, Color color);  // and fits the plate to it
+  static void setName(Sprite& plate, const std::string& name, Color color);  // fits the plate to the name
   static void setLegion(Node& row, const std::string& legion);               // of its holder; red when there is none
   static void setTime(Node& row, const std::string& time);                   // hidden without a text
 

@@ -82,11 +82,11 @@ class GroundTile : public TileNode {
   void draw() override {
     constexpr const char* beyondTheWorld = "images/map/empty99.png";
     WorldTile here{info_.x, info_.y};
-    bool isOther = std::exchange(drawn, here) != here;  // else the season may have changed
-    image.removeChildren();                             // of an earlier change
+    bool isOther = std::exchange(drawn, here) != here;  // if not, the season may have changed
+    image.removeChildren();                             // left by an earlier change
     image.setScale(1);
     if (!WorldLayout::isInside(info_.x, info_.y)) {
-      constexpr float wide = 3.2f;  // over its neighbours
+      constexpr float wide = 3.2f;  // reaches over its neighbours
       image.setVisible(true);
       image.setScale(wide);
       return setPicture(image, beyondTheWorld);
@@ -106,7 +106,7 @@ class GroundTile : public TileNode {
   std::optional<WorldTile> drawn;
 };
 
-// Its middle tile shows it; a tap on any other of its ground is for it, too.
+// The middle tile of a lord city shows it; taps on the rest of its ground are for it, too.
 class LordCityTile : public TileNode {
  public:
   explicit LordCityTile(WorldMapFloor& floor) : TileNode(floor, "LordCityTile") {}
@@ -136,7 +136,7 @@ class LordCityTile : public TileNode {
     if (host) setPicture(state, fmt::format("images/map/cityState{}.png", number));
     setTime(time, host && number != LordCityInfo::TRUCE ? TimeUtils::getStandardFormatTimeString(seconds) : "");
   }
-  // Who holds it is told on request alone.
+  // The server tells only on request who holds the city.
   void askForHost() {
     constexpr double pause = 5;
     if (Clock::seconds() - askedAt < pause || !proxy<RoleProxy>().isFunctionUnLock(FunctionId::LORD_CITIES, false))
@@ -284,10 +284,10 @@ class RebelTile : public TileNode {
     known = now();
     news = 0;
   }
-  // What an attack has left of them, or that the raid is over, is told on request alone.
+  // The server tells only on request what an attack has left of the rebels, or that the raid is over.
   struct Situation {
     bool isRaid = false;
-    int64_t attacks = 0;  // of the player's own, on their way
+    int64_t attacks = 0;  // the player's own attacks that are on their way
     bool operator==(const Situation&) const = default;
   };
   Situation now() const {
@@ -298,7 +298,7 @@ class RebelTile : public TileNode {
             std::ranges::count_if(proxy<MarchProxy>().getTaskTeamInfo(), comesHere)};
   }
   void update() override {
-    constexpr int asks = 6;  // s: the map may have asked for something else just before
+    constexpr int asks = 6;  // s in which it asks: the map may have asked for something else just before
     Situation before = std::exchange(known, now());
     news = before == known ? std::max(0, news - 1) : asks;
   }
@@ -311,7 +311,7 @@ class RebelTile : public TileNode {
   MapEffect army{armyAt};
 };
 
-// The player's own bandits. While they rest their time stands in place of their name.
+// The player's own bandits. While they rest, the time until they are back stands in place of their name.
 class BanditTile : public TileNode {
  public:
   explicit BanditTile(WorldMapFloor& floor) : TileNode(floor, "RebelTile") {}

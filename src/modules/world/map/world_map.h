@@ -16,21 +16,21 @@ class WorldMap : public DragMap {
 
   void open();  // zooms in to where the player left it, or to his city
   void showTile(WorldTile tile);
-  void follow(WorldTile tile);                // glides there when it is near
-  WorldTile getCurTilePos() const;            // in the middle of the view
+  void follow(WorldTile tile);                // glides to the tile when it is near
+  WorldTile getCurTilePos() const;            // the tile in the middle of the view
   Vec2 getCentre() const { return centre_; }  // in points of the floor, see MapDef
-  Rect getSeen() const;                       // likewise
+  Rect getSeen() const;                       // in points of the floor, too
   WorldMapFloor& getFloor() const { return floor_; }
   const MapTiles& getTiles() const { return tiles_; }
   const MarchLines& getMarches() const { return marches_; }
 
   void refreshTiles();
-  void askAnew();  // what the server told of the view is out of date
+  void askAnew();  // when what the server told of the view is out of date
   void updateMarks() { marches_.updateMarks(); }
   void updateSeason();
   void everySecond() { tiles_.update(); }
 
-  Handler<void(TileNode*)>& onShown() { return tiles_.onShown; }  // a node has got another tile
+  Handler<void(TileNode*)>& onShown() { return tiles_.onShown; }  // hears that a node has got another tile
   Handler<void()> onMoved;
   Handler<void(const WorldTileInfo&)> onTile;
 
@@ -42,7 +42,7 @@ class WorldMap : public DragMap {
   void glide(Vec2 way) override;
   void tap(Vec2 at) override;
   bool moveTo(Vec2 centre);
-  float onFloor() const;  // what a world unit comes to there
+  float onFloor() const;  // how many points of the floor a world unit is
   void refresh();
   void askForTiles();
 

@@ -11,7 +11,7 @@ namespace {
 
 constexpr float pieceWidth = MapDef::floorWidth * GlobalConfig::worldMapScale;
 constexpr float pieceHeight = MapDef::floorHeight * GlobalConfig::worldMapScale;
-constexpr Vec2 offset{-132, -136};  // of the picture's pattern against the tiles
+constexpr Vec2 offset{-132, -136};  // how far the picture's pattern is shifted against the tiles
 
 void setPicture(Sprite& sprite, const std::string& name) {
   TextureManager::updateImageViewFile(sprite, name + TextureManager::bg_type, Modules::MapModule.name);

@@ -5,11 +5,11 @@
 
 class WorldMapFloor : public Node {
  public:
-  enum Layer { GROUND, SAFE_RANGE, NODES, MARCH_LINES, MARCH_ACTORS, NAMES, LAYERS };  // from below
+  enum Layer { GROUND, SAFE_RANGE, NODES, MARCH_LINES, MARCH_ACTORS, NAMES, LAYERS };  // from the lowest to the highest
 
   WorldMapFloor();
   Node& layer(Layer which) { return *layers_[which]; }
-  void setBackground(int type);  // in MapBgConfig
+  void setBackground(int type);  // a row of MapBgConfig
   void setGridVisible(bool on);  // the borders of the tiles, while a finger holds the map
   void cover(const Rect& seen);  // in points of the floor
 
@@ -24,6 +24,6 @@ class WorldMapFloor : public Node {
   Node& grid_;
   std::vector<Piece> pieces_;
   int background_ = 1;
-  Vec2 corner_{-1e9f, 0};  // of the first piece
+  Vec2 corner_{-1e9f, 0};  // the corner of the first piece
   size_t columns_ = 0, rows_ = 0;
 };

@@ -27,7 +27,7 @@ MapMilitaryCentralTargetPanel::MapMilitaryCentralTargetPanel(BasicPanel& host, N
   onTap(find("getRewardBtn"), &MapMilitaryCentralTargetPanel::onTakeChapter);
 }
 
-// However far the chapters have moved on meanwhile: a show is for the player who looks on.
+// However far the chapters have moved on meanwhile, they open without a show: that is for a player who looks on.
 void MapMilitaryCentralTargetPanel::open() {
   if (isShowing_) return;
   chapter_ = 0;

@@ -1,5 +1,5 @@
-// The current chapter of the plans for the central plains: its goals and its reward. A new chapter comes with a show: the
-// old scroll burns, and the next one unrolls.
+// The current chapter of the plans for the central plains: its goals and its reward. A new chapter comes with a show:
+// the old scroll burns, and the next one unrolls.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "game/proxy/world/map_military_proxy.h"
@@ -34,7 +34,7 @@ class MapMilitaryCentralTargetPanel : public BasicComponent {
   void endShow();
 
   BasicPanel& host_;
-  int chapter_ = 0;  // shown last
+  int chapter_ = 0;  // the chapter that was shown last
   bool isShowing_ = false;
   Node& stage = find("stage");
   Sprite& title = find("stage/targetStage");

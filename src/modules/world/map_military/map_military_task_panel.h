@@ -14,7 +14,7 @@ class MapMilitaryTaskPanel : public BasicComponent {
   explicit MapMilitaryTaskPanel(Node& place);
   void updateUI();
   void playGetAwardAnima(const ExploitRewards& answer);
-  void rest();  // the bar stands where it is
+  void rest();  // ends the show: the bar stands where it is
 
  private:
   struct Milestone {

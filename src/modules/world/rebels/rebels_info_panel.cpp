@@ -24,7 +24,7 @@ RebelsInfoPanel::RebelsInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("info/btnTip"), &RebelsInfoPanel::onTip);
   listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &RebelsInfoPanel::refresh);  // the raid has begun, or is over
   listen(AppEvent::PROXY_REBELS_ACTIVITY_INFO, &RebelsInfoPanel::updateUI);
-  listen(AppEvent::PROXY_BUILDING_MOVE, &RebelsInfoPanel::showArmies);  // the ways are others
+  listen(AppEvent::PROXY_BUILDING_MOVE, &RebelsInfoPanel::showArmies);  // the ways to the armies have changed
 }
 
 void RebelsInfoPanel::onShowHandler() {
@@ -111,7 +111,7 @@ void RebelsInfoPanel::drawArmy(ArmyRow& row, const Army& army) {
   row.killer.setText(info.state == RebelArmyInfo::DEAD ? info.killerName : "");
 }
 
-// The march begins on the map.
+// Leads to the army on the map, where the march begins.
 void RebelsInfoPanel::onFight(WorldTile tile) { ModuleJumpManager::showTile(tile); }
 
 void RebelsInfoPanel::onTip() { UITip::showTexts(401400, 401408, {}, 142); }

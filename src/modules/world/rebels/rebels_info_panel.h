@@ -14,7 +14,7 @@ class RebelsInfoPanel : public BasicPanel {
  private:
   struct Army {
     RebelArmyInfo info;
-    int time = 0;  // of the march there, in seconds
+    int time = 0;  // how long a march there takes, in seconds
   };
   struct ArmyRow {
     Node& root;
@@ -26,7 +26,7 @@ class RebelsInfoPanel : public BasicPanel {
     Node& fight = alive.find("btnFight");
     Text &state = dead.find("stateTxt"), &killer = dead.find("killerTxt");
   };
-  void refresh();  // as it is now, and as the server answers
+  void refresh();  // draws what is known now, and again when the server answers
   void updateUI();
   void onShowHandler() override;
   void update() override;

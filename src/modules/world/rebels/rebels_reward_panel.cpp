@@ -42,7 +42,7 @@ void RebelsRewardPanel::updateUI() {
        legionWaits = last.legionRewardState == RebelsPreWeekInfo::READY;
   sides.setItemCount(0, waits);
   sides.setItemCount(1, legionWaits);
-  // The badge has brought him here: it is the legion's alone.
+  // If only the legion's reward waits, its badge has brought the player here: he sees that side first.
   if (std::exchange(leadsOn_, false) && legionWaits && !waits && sides.select(1)) return;
   const auto& result = side_ == RebelsRank::PLAYER ? last.playerRankInfos : last.legionRankInfos;
   setText("own/rankTxt", !result            ? "0"

@@ -14,9 +14,9 @@
 
 namespace {
 
-constexpr int seasonNames = 500004;  // before the first
+constexpr int seasonNames = 500004;  // the text before the first season's name
 
-// 1500 of 10000 parts are 15 percent, 1250 are 12.5.
+// Parts of 10000 as percent: 1500 are 15, 1250 are 12.5.
 std::string hundredth(const Row& row, const char* column) { return fmt::format("{:g}", row.num(column) / 100.); }
 
 }  // namespace
@@ -108,7 +108,7 @@ void SeasonsWorldLevel::showEffects() {
   };
   percent(effects[0], "goSpeed");
   percent(effects[1], "worldLose");
-  // In tenths of the full price, as shops write it.
+  // A price is told in tenths of the full one, as shops write it.
   auto price = [](const Row& row, int cheaper, int full) {
     constexpr double tenth = 1000, whole = 10;
     double tenths = row.num("resCoupon") / tenth;

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr auto victor = "name";  // stands for him in the headline
+constexpr auto victor = "name";  // stands for the victor's name in the headline
 
 struct Segment {
   std::string txt, color;

@@ -94,7 +94,7 @@ void WorldHelpPanel::onSwipe(const TouchEvent& event) {
 
 void WorldHelpPanel::topBtnTouch(int demo) {
   constexpr double pause = 500;
-  constexpr int firstText = 290021;  // of show 0; ten numbers for each
+  constexpr int firstText = 290021;  // of the first show; each has ten numbers
   for (int i : {ATTACK, GATHER, HELP}) find("btn" + std::to_string(i))->find("img")->setVisible(i != demo);
   for (int line = 0; line < descriptions; ++line)
     setText("demo/descLab" + std::to_string(line + 1), TextWords::get(firstText + demo * 10 + line));
