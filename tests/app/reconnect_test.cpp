@@ -9,7 +9,7 @@
 
 namespace {
 
-// Each time there is one offer to connect again, and the last one leads back into the city.
+// Wherever the link dies, there is one offer to connect again, and the last one leads back into the city.
 TEST(Reconnect, survivesALinkThatDiesInAnyFrameOfIt) {
   std::string steps = "start\nserver drop\n";
   for (int frame = 3; frame < 15; ++frame)

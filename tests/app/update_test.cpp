@@ -160,7 +160,7 @@ TEST_F(UpdateTest, dropsThePatchThatANewerPackageHasOvertaken) {
   EXPECT_EQ(loginButton(), "进入游戏");
 }
 
-// Ended by its player in the middle, or by a broken package: the client starts, and updates the next time.
+// An update ended by its player in the middle, or by a broken package: the client starts, and updates the next time.
 TEST_F(UpdateTest, survivesAnUpdateThatBreaksOff) {
   start();
   playUntil([&] { return server.asked("patch.zip") > 0; });
@@ -219,7 +219,7 @@ TEST_F(UpdateTest, sendsOldClientsToTheStore) {
 
 // A preview server has files of its own. The client fetches them, starts again, and logs in by itself.
 TEST_F(UpdateTest, fetchesThePreviewBuildAndLogsIn) {
-  phone.kind = Phone::IOS;  // an Android's own side would start the client
+  phone.kind = Phone::IOS;  // on an Android the phone's own side would start the client
   offer(1);
   offer(2, 2, "version/preversion.txt");
   server.page("Server.GetServerList", fmt::format("127.0.0.1,{},一区,抢先体验,1,5,1700000000,pre", server.port()));
@@ -297,7 +297,7 @@ TEST_F(UpdateTest, fetchesTheScreensThatASmallInstallLacks) {
   EXPECT_EQ(Subcontract::getVersion("RebelsModule"), 4) << "what was there is there";
 }
 
-// Of one package: the first has files of its own, the other one's come with the rest.
+// Two screens of one package: the first has files of its own already, the other one's come with the rest.
 TEST_F(UpdateTest, fetchesAPackageAlsoAfterOneOfItsScreensCameAlone) {
   phone.texts["getPhoneInfo"] = R"({"localVersion": 2, "isFullPackage": "false"})";
   start();

@@ -25,7 +25,7 @@ TEST_F(ActionUtilsTest, fadesStepByStep) {
   ActionUtils::setOpacityTo(*node, 300, 30);
   frames(10);
   EXPECT_EQ(node->opacity(), 10);
-  node->setOpacity(25);  // others count
+  node->setOpacity(25);  // what others set counts
   frames(10);
   EXPECT_EQ(node->opacity(), 30);
   node->setOpacity(0);
@@ -41,7 +41,7 @@ TEST_F(ActionUtilsTest, fadesStepByStep) {
 TEST_F(ActionUtilsTest, moveInAStraightLine) {
   int arrivals = 0;
   auto arrived = handler(this, [&] { ++arrivals; });
-  Motion there(*node, {0, 0}, {30, 40}, 300, arrived);  // 10 a frame
+  Motion there(*node, {0, 0}, {30, 40}, 300, arrived);  // 10 points a frame
   there.start();
   frames(2);
   expectAt(12, 16);
@@ -52,7 +52,7 @@ TEST_F(ActionUtilsTest, moveInAStraightLine) {
   Motion past(*node, {30, 40}, {30, 54}, 300, arrived);
   past.start();
   frames(10);
-  expectAt(30, 60);  // the first step that leads away
+  expectAt(30, 60);  // rests at the first step that leads away
   Motion nowhere(*node, {0, 0}, {0, 0}, 300, arrived);
   nowhere.start();
   frames(1);

@@ -45,7 +45,7 @@ TEST(CommonLvUpEnough, asksForTheGoldThatIsMissing) {
     ui.boxes[0].onOk();
     EXPECT_EQ(upgrade.times, 3);
 
-    // The level that it was about has been reached meanwhile.
+    // The question was about a level that has been reached meanwhile.
     upgrade.tap({{Kind::Item, 4045, 3}});
     ASSERT_EQ(ui.boxes.size(), 2);
     upgrade.level = 2;

@@ -46,7 +46,7 @@ TEST_F(HeadTest, showsThePictureOfItsNumber) {
       {{.icon = 150}, "headIcon/150", true, false},
       {{.icon = 150, .preName1 = "headIcon"}, "headIcon/101", true, false},
       {{.icon = 150, .preName1 = "monsterIcon"}, "monsterIcon/150", true, false},
-      {{.icon = 99999}, "headIcon/9999", true, false},  // whose?
+      {{.icon = 99999}, "headIcon/9999", true, false},  // a player's own picture, but whose?
       {{.icon = 201, .pendant = 105}, "headIcon/201", true, false},
       {{.icon = 201, .pendant = 105, .isChat = true}, "headIcon/201", true, true},
       {{.icon = 9999, .pendant = 105, .isChat = true}, "headIcon/9999", false, true},

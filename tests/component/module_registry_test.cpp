@@ -116,7 +116,7 @@ TEST_F(ModuleRegistryTest, fullScreenModulesHideWhatIsBeneathThem) {
   close("BagModule");
   EXPECT_EQ(visible(), "MainScene Gain Station ");
   open("ArenaModule");
-  EXPECT_EQ(visible(), "MainScene Gain Station Arena ");  // while it slides in
+  EXPECT_EQ(visible(), "MainScene Gain Station Arena ");  // the city is seen while the arena slides in
   play(0.5);
   EXPECT_EQ(visible(), "Gain Arena ");
   ui.guide = true;
@@ -156,7 +156,7 @@ TEST_F(ModuleRegistryTest, replacedModuleComesBackWithItsPanel) {
   open("ArenaShopModule", "ArenaModule");
   close("ArenaShopModule");
   open("BagModule", "ArenaModule");
-  close("ArenaShopModule");  // long closed: brings nothing back
+  close("ArenaShopModule");  // closed long ago: brings nothing back
   play(0.5);
   EXPECT_EQ(visible(), "Bag ");
 }

@@ -58,7 +58,7 @@ TEST_F(NodeUtilsTest, nodesThatOnlyTouchDoNotOverlap) {
   EXPECT_TRUE(NodeUtils::isOverlap(a, c));
 }
 
-// A list wires its rows at each drawing.
+// A list wires its rows anew each time it is drawn.
 TEST_F(NodeUtilsTest, aGreyedButtonStaysSoWhenItIsWiredAnew) {
   Node& button = add(100, 50, {});
   NodeUtils::setEnable(button, false);

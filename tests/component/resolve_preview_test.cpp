@@ -12,7 +12,7 @@ std::string text(const ResolvePreviewData& data) {
   return all;
 }
 
-// Each kind of return once, worth before materials.
+// Each kind of return is told once: first what a thing is worth, then the materials that went into it.
 TEST(ResolvePreviewTest, addsUpWhatComesBack) {
   OrdnanceInfo fresh{.id = 1, .typeid_ = 1101, .type = 1, .part = 1, .quality = 2};
   OrdnanceInfo improved = fresh, dear{.id = 3, .typeid_ = 1105, .type = 1, .part = 5, .quality = 2, .strgthlv = 2};

@@ -106,7 +106,7 @@ TEST_F(ScreenTest, slidesInAndIsPressableAfterwards) {
   EXPECT_TRUE(screen->getPanel<ShopDetailPanel>().isVisible());
   Text& name = screen->getPanel<ShopDetailPanel>().getPanelRoot().find("nameTxt");
   EXPECT_EQ(name.text(), "加速令");
-  tap(*buy);  // lies under the popup, which closes with a touch beside it
+  tap(*buy);  // the button lies under the popup, which closes with a touch beside it
   play(0.6);
   EXPECT_FALSE(screen->getPanel<ShopDetailPanel>().isVisible());
   tap(*buy);
@@ -144,7 +144,7 @@ TEST_F(ScreenTest, hearsNothingWhileItIsClosed) {
 TEST_F(ScreenTest, anAnswerOpensAScreenOnlyWhereThePlayerHasAskedForIt) {
   play(0.6);
   double asked = Clock::seconds();
-  closeModule({std::string(ShopModule.name)});  // which may belong to the asking
+  closeModule({std::string(ShopModule.name)});  // the screen that is closed may be the asking one
   auto answer = [&] {
     Answering late(asked);
     openModule(ShopModule);

@@ -51,7 +51,7 @@ class TeamTest : public StateTest {
 TEST_F(TeamTest, aFingerExchangesPosts) {
   draw(1, {210, 8});
   EXPECT_TRUE(drag->isBusy());
-  draw(3, {-200, 0});  // too early
+  draw(3, {-200, 0});  // the first exchange is still under way
   play(0.3);
   EXPECT_THAT(events, ElementsAre("swap 1 2"));
   EXPECT_THAT(places(), ElementsAre(300, 100, 500));
@@ -68,11 +68,11 @@ TEST_F(TeamTest, whateverElseAFingerDoesEndsAtHome) {
   EXPECT_THAT(places(), ElementsAre(100, 300, 500));
   draw(2, {0, 300});
   play(0.3);
-  draw(2, {200, 0});  // onto the closed one
+  draw(2, {200, 0});  // onto the closed post
   play(0.3);
   draw(3, {-200, 0});
   play(0.3);
-  draw(1, {200, 0}, false);  // a call comes in
+  draw(1, {200, 0}, false);  // a call interrupts the finger
   play(0.3);
   draw(1, {-400, -900});  // off the screen
   play(0.3);
@@ -96,7 +96,7 @@ TEST_F(TeamTest, aPostShowsWhoStandsThere) {
   slot.showSoldier(101, {.count = 5, .enterAfter = 0.4f});
   play(0.2);
   EXPECT_FALSE(sees("figure"));
-  slot.showEmpty(4);  // he has changed his mind
+  slot.showEmpty(4);  // he is sent away before he has entered
   play(1);
   EXPECT_TRUE(sees("number") && !sees("figure"));
   slot.showSoldier(101, {.count = 5});

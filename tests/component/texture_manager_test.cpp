@@ -85,7 +85,7 @@ TEST_F(TextureManagerTest, findsWhatALoaderAddsAndRemembersItForAnEffect) {
   EXPECT_THAT(added, ElementsAre("ui/titleIcon_ui_resouce_big_0.pvr.ccz"));
   TextureManager::addEffectTextureKeys("rgb-effect", added);
   openModule(First);
-  TextureManager::addEffectTextureKeys("rgb-effect", {});  // its textures were there already
+  TextureManager::addEffectTextureKeys("rgb-effect", {});  // the effect's textures were there already
   getModules().finalizeModule({std::string(First.name)});
   EXPECT_THAT(TextureCache::keys(), Not(Contains("ui/titleIcon_ui_resouce_big_0.pvr.ccz")));
 }

@@ -89,7 +89,7 @@ TEST_F(ToolkitTest, tabsSwitchBetweenPanels) {
   EXPECT_TRUE(sees<PageB>() && !sees<PageA>());
   EXPECT_EQ(module->getPanel<PageB>().guideValue, 7);
   closeModule({std::string(ToolModule.name)});
-  openModule(ToolModule);  // back on the usual tab
+  openModule(ToolModule);  // opens on the usual tab again
   EXPECT_TRUE(sees<PageA>() && !sees<PageB>());
   main.refused = PageB::NAME;
   play(0.2);
@@ -122,7 +122,7 @@ TEST_F(ToolkitTest, aPopupIsShownOnceAtATime) {
   EXPECT_EQ(panel.shown, 1);
   bool gone = false;
   panel.hide(handler([&] { gone = true; }));
-  module->show<PopupPanel>(3);  // it is still leaving
+  module->show<PopupPanel>(3);  // the popup is still leaving
   EXPECT_EQ(panel.shown, 1);
   play(0.2);
   EXPECT_TRUE(gone && !panel.isVisible());
@@ -181,10 +181,10 @@ TEST_F(ToolkitTest, aTipGoesWithItsScreen) {
   EXPECT_FALSE(UITip::isShown());
 }
 
-// As the city's panels do it with what lies over the city.
+// The city's panels let stand aside in this way what lies over the city.
 TEST_F(ToolkitTest, whatStandsAsideStaysThereWhenAnotherScreenCloses) {
   module->standAside(true);
-  module->setVisible(false);  // covered
+  module->setVisible(false);  // another screen covers it
   module->setVisible(true);
   EXPECT_FALSE(module->getRoot().isVisible());
   module->standAside(false);

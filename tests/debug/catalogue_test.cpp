@@ -23,7 +23,7 @@ class CatalogueTest : public testing::Test {
   CatalogueTest() {
     Clock::stepByHand(1'772'589'600);
     EXPECT_EQ(Director::open("test", 160, 240), "");
-    // The one that writes a table writes this one.
+    // The test that writes a table writes this one.
     const std::string table = "excelConfig/ZhenfaConfig.json";
     Files::createFolder(folder_ / "excelConfig");
     Files::writeFile(folder_ / table, Files::read(table));

@@ -91,7 +91,7 @@ TEST_F(GmProxyTest, whatStandsBehindCloseNetWaitsForTheNextLogin) {
   EXPECT_THAT(said(), ElementsAre("zb as 2"));
 }
 
-// The stand-in server's side.
+// The stand-in server obeys the lines.
 struct ObeyTest : testing::Test {
   ~ObeyTest() override { endRun(); }
   int64_t held(int kind, int id) { return world.player.held(kind, id); }

@@ -118,7 +118,7 @@ TEST_F(MessageTest, refusesDamagedBytesAtEveryCut) {
     Message(type_, bent).as<Whole>();  // whatever it reads, within its memory
   }
   EXPECT_EQ(sound, 15);                                              // only between two fields
-  EXPECT_FALSE(Message(type_, std::string("\x42\x7F\x08\x01", 4)));  // a record longer than the message
+  EXPECT_FALSE(Message(type_, std::string("\x42\x7F\x08\x01", 4)));  // says that it is longer than the message
   EXPECT_FALSE(Message("M7.M70009.S2C", ""));
   EXPECT_FALSE(Message("M8.M80001.S2C", ""));
 }
@@ -147,7 +147,7 @@ TEST_F(MessageTest, survivesADamagedDescriptorFile) {
   useSchemas(folder);
   EXPECT_FALSE(Message(type_, ""));
   bring("/proto/M7.pb");
-  EXPECT_FALSE(Message(type_, ""));  // it builds on Common
+  EXPECT_FALSE(Message(type_, ""));  // M7 builds on Common
   bring("/proto/Common.pb");
   EXPECT_TRUE(Message(type_, ""));
   std::filesystem::remove_all(folder);

@@ -43,7 +43,7 @@ TEST_F(MsgCenterTest, walkFollowsTheChangingList) {
   Owner first;
   MsgCenter::addEventListener(NUMBER, handler(&first, [&](int n) {
                                 if (n != 1) return;
-                                first.endCalls();  // ends itself: the next one must not be skipped
+                                first.endCalls();  // this listener ends itself: the next one must not be skipped
                                 MsgCenter::removeEventListener(NUMBER, handler(&b, &Screen::onNumber));
                                 MsgCenter::addEventListener(NUMBER, handler(&c, &Screen::onNumber));
                                 MsgCenter::sendNotification(NUMBER, 2);

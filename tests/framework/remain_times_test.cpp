@@ -50,7 +50,7 @@ TEST_F(RemainTimesTest, asksForAllThatEndTogetherAndAgainForTheUnconfirmed) {
   push("z", 2, 280007);
   push("later", 4);
   EXPECT_THAT(play(2), ElementsAre("2s 280002: x y", "2s 280007: z"));
-  times_.push("x", 0);  // confirmed
+  times_.push("x", 0);  // the server has confirmed the end
   times_.push("z", 0);
   EXPECT_THAT(play(5), ElementsAre("2s 280002: later", "3s 280002: y", "5s 280002: later"));
 }
@@ -78,7 +78,7 @@ TEST_F(RemainTimesTest, tellsWhatStaysUnanswered) {
   EXPECT_EQ(play(1).size(), 1u);
   EXPECT_THAT(unanswered_, ElementsAre(280002));
   play(1);
-  EXPECT_THAT(unanswered_, ElementsAre(280002));  // on every step until something is done about it
+  EXPECT_THAT(unanswered_, ElementsAre(280002));  // told on every step until something is done about it
 }
 
 TEST_F(RemainTimesTest, letsTheQuestionChangeTheCountdowns) {

@@ -81,7 +81,7 @@ class GalleryHeadPanel : public BasicPanel {
         {},
         {.icon = 201},
         {.icon = UIHeadImg::noticeHead},
-        {.icon = 99999, .playerId = {7}},  // not there yet
+        {.icon = 99999, .playerId = {7}},  // a player's own picture that isn't there yet
         {.icon = UIHeadImg::nullHead, .pendant = 101, .isChat = true},
         {.icon = UIHeadImg::nullHead, .frameId = 7},
     };

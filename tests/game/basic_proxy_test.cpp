@@ -97,7 +97,7 @@ TEST_F(BasicProxyTest, letsTheLinkGoWhenNothingIsConfirmed) {
   play(31);
   EXPECT_GT(GameConfig::run().lastHeartbeatTime, Clock::now() - 60);
   play(3);
-  EXPECT_LT(GameConfig::run().lastHeartbeatTime, Clock::now() - 120);  // the watch takes the link for dead
+  EXPECT_LT(GameConfig::run().lastHeartbeatTime, Clock::now() - 120);  // so the watch takes the link for dead
   GameProxys::onReconnect();
   EXPECT_EQ(upgrades_.getRemainTime("LvUp1"), 0);
   server.forgetSent();

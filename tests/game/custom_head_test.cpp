@@ -38,7 +38,7 @@ TEST_F(CustomHeadTest, picturesOfOthersAreFetchedOnce) {
   EXPECT_EQ(heads.getCustomHeadFile(100001, other), "");
   for (auto& call : {draw, draw, another}) heads.downloadHeadPic(100001, other, call);
   EXPECT_THAT(phone.takeCalls(), ElementsAre("downloadHeadPic " + otherName));
-  play(21);  // it may have failed
+  play(21);  // the download may have failed
   heads.downloadHeadPic(100001, other, draw);
   EXPECT_THAT(phone.takeCalls(), ElementsAre("downloadHeadPic " + otherName));
   arrive(otherName);

@@ -65,7 +65,7 @@ TEST_F(EffectQueueTest, replacesAWaitingEffectOfTheSameKind) {
 TEST_F(EffectQueueTest, doesNotHangOnAnEffectWhoseOwnerHasGone) {
   Owner gone;
   Q::addEffect(LEVEL_UP, handler(&gone, [&] { played += "x"; }));
-  Q::addEffect(LEVEL_UP, handler([&] { played += "o"; }));  // nobody holds its turn
+  Q::addEffect(LEVEL_UP, handler([&] { played += "o"; }));  // nobody holds the turn of this effect
   add(UNLOCK, "a");
   gone.endCalls();
   play(220);
@@ -75,14 +75,14 @@ TEST_F(EffectQueueTest, doesNotHangOnAnEffectWhoseOwnerHasGone) {
 TEST_F(EffectQueueTest, aTurnEndsItselfAlone) {
   EffectTurn first = add(GET_REWARD, "a"), second = add(TREASURE_ADVANCE, "b"), third = add(GET_HERO, "c");
   play(110);
-  second.end();  // while it waits
+  second.end();  // ends while it waits for its turn
   EXPECT_FALSE(second.isOpen());
   play(500);
   EXPECT_EQ(played, "a");
   first.end();
   play(110);
   EXPECT_EQ(played, "ac");
-  first.end();  // once more, as screens do that are left after their show
+  first.end();  // ended once more, as by screens that are left after their show
   end("a");
   EXPECT_TRUE(third.isOpen());
   EXPECT_FALSE(Q::isComplete());
@@ -102,7 +102,7 @@ TEST_F(EffectQueueTest, aTurnOfBeforeTheNewLoginEndsNothing) {
   add(UNLOCK, "c");
   play(500);
   EXPECT_EQ(played, "ab");
-  endRun();  // nor does one that outlives the client's run
+  endRun();  // an effect that outlives the client's run doesn't hang it either
   end("b");
   EXPECT_TRUE(Q::isComplete());
 }

@@ -59,7 +59,7 @@ TEST_F(LocalStore, packagesOfThisBuildAndOfPreviewsAreKeptApart) {
   EXPECT_FALSE(Subcontract::packageOf("HeroModule"));
 
   Subcontract::setVersion("HeroModule", 7);
-  Subcontract::setVersion("HeroPokedexModule", 8);  // announced on its own
+  Subcontract::setVersion("HeroPokedexModule", 8);  // this screen was announced on its own
   heroes->finish = true;
   Subcontract::removeAllSubcontract("pre");
   EXPECT_EQ(Subcontract::getVersion("HeroModule"), 7);

@@ -35,7 +35,7 @@ TEST_F(ModuleJumpTest, opensTheModuleAtItsPanel) {
   EXPECT_TRUE(ModuleJumpManager::jump("BagModule", "BagPanel"));
   EXPECT_EQ(lastOpened(), "BagModule/BagPanel");
   EXPECT_TRUE(ModuleJumpManager::jump("ArenaModule", "ArenaMainPanel"));
-  EXPECT_EQ(lastOpened(), "ArenaModule/ArenaSqurePanel");  // no team is set
+  EXPECT_EQ(lastOpened(), "ArenaModule/ArenaSqurePanel");  // the arena needs a team first
   login(R"("actorInfo": {"attrInfos": [{"typeid": 110, "value": 30}]},
            "info": [{"type": 3, "members": [{"post": 1, "typeid": 101, "num": 50}]}])");
   EXPECT_TRUE(ModuleJumpManager::jump("ArenaModule", "ArenaMainPanel"));
@@ -49,7 +49,7 @@ TEST_F(ModuleJumpTest, goesToTheBuildingThatTheTargetNames) {
   EXPECT_EQ(lastOpened(), "BarrackModule/");
   EXPECT_EQ(building(), (BuildingPos{9, 3}));
   EXPECT_TRUE(ModuleJumpManager::jump("BarrackModule9"));
-  EXPECT_EQ(building(), (BuildingPos{9, 2}));  // the higher one
+  EXPECT_EQ(building(), (BuildingPos{9, 2}));  // the barracks of the higher level
   ui.opened.clear();
   EXPECT_FALSE(ModuleJumpManager::jump("MainSceneModule2", "MainScenePanel"));
   EXPECT_TRUE(ui.opened.empty());

@@ -69,10 +69,10 @@ TEST_F(NetChannelTest, endsTheWaitWithTheAnswer) {
   NetChannel::send<20000>();
   play(1);
   EXPECT_TRUE(ui->loading);
-  play(4);  // sent again, and answered
+  play(4);  // the request is sent again, and answered
   EXPECT_FALSE(ui->loading);
   play(20);
-  EXPECT_EQ(std::ranges::count(received(), 20000), 2);  // the models ask on
+  EXPECT_EQ(std::ranges::count(received(), 20000), 2);  // the models ask again by themselves
 }
 
 TEST_F(NetChannelTest, leavesAServerThatKeepsTheCityWaiting) {
@@ -83,7 +83,7 @@ TEST_F(NetChannelTest, leavesAServerThatKeepsTheCityWaiting) {
   };
   tapSixTimes();
   play(1);
-  EXPECT_TRUE(GameConfig::run().isConnected);  // not in the city yet
+  EXPECT_TRUE(GameConfig::run().isConnected);  // the player isn't in the city yet
   MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT);
   play(0.1);
   EXPECT_FALSE(GameConfig::run().isConnected);
@@ -136,7 +136,7 @@ TEST_F(NetChannelTest, offersAPlayerInTheGameToConnectAgain) {
   EXPECT_TRUE(GameConfig::run().isConnected);
   EXPECT_TRUE(server.wasSent(9999, R"({"type": 2, "account": "7_1", "areId": 3})"));
   EXPECT_THAT(std::vector(ui->messages.begin() + 1, ui->messages.end()),
-              ElementsAre("网络开始重连"));  // the sign was right
+              ElementsAre("网络开始重连"));  // the signature of the login was right
 }
 
 TEST_F(NetChannelTest, offersNothingToOthers) {
@@ -147,7 +147,7 @@ TEST_F(NetChannelTest, offersNothingToOthers) {
   play(0.1);
   connect();
   ui->state = GameStates::Scene;
-  NetChannel::onHandCloseNet();  // a logout
+  NetChannel::onHandCloseNet();  // the player logs out
   play(0.1);
   connect();
   run.isOtherLogin = true;

@@ -177,7 +177,7 @@ const std::vector<std::string>& rules() {
   }();
   return all;
 }
-// By one that names the table and the column: "rewardId" stands for all three of them.
+// A rule pays a reward when it names the table and the column: "rewardId" stands for all three of them.
 bool isPaid(const std::string& table, std::string_view column) {
   std::string quoted = '"' + std::string(column.substr(0, column.find_last_not_of("0123456789") + 1));
   return std::ranges::any_of(rules(), [&](const std::string& source) {
@@ -185,8 +185,8 @@ bool isPaid(const std::string& table, std::string_view column) {
   });
 }
 
-// What rewards that somebody pays, shops, workshops and the stand-in server's world give. What comes back of a price gives
-// nothing new.
+// All that rewards which somebody pays, shops, workshops and the stand-in server's world give. What a price gives back
+// is nothing new.
 class Sources {
  public:
   using Kind = GamePowerConfig;
@@ -227,7 +227,7 @@ class Sources {
     }
     constexpr std::string_view refunds[] = {"remould", "remouldback", "reback", "onetofourresolve",
                                             "fivetoreightresolve"};
-    bool hasNoScreen = name == "ActiveRewardConfig" || name == "DayMissionConfig";  // nobody can take these
+    bool hasNoScreen = name == "ActiveRewardConfig" || name == "DayMissionConfig";  // no screen takes these
     if (name == "FixRewardConfig" || hasNoScreen) return;
     for (const Table::Column& column : table.columns()) {
       bool isFixed = column.holds.find("FixRewardConfig") != column.holds.npos;
@@ -250,7 +250,7 @@ class Sources {
 
 TEST(Tables, whatThingsCostCanBeHad) {
   const Sources sources;
-  std::map<Sources::Thing, std::string> costs;  // and what takes them
+  std::map<Sources::Thing, std::string> costs;  // what things are asked for, and what takes them
   for (int item : {3401, 3402, 3403, 3404, 3405, 4019, 4020})
     costs[{GamePowerConfig::Item, item}] = "the client's screens";
   for (const auto& file : fs::directory_iterator(SOURCE_DIR "/res/excelConfig")) {
@@ -292,7 +292,7 @@ TEST(Tables, allThatCanBeOwnedCanBeHad) {
           << row.place() << ' ' << row.text("name");
 }
 
-// Each victory at a stage brings the first thing that it shows, and now and then what it is known for.
+// Each victory at a stage brings the first thing that the stage shows, and now and then the one that it is known for.
 TEST(Tables, stagesGiveWhatTheyShow) {
   for (TableName table : {ConfigData::EventConfig, ConfigData::AdventureEventConfig})
     for (Row stage : ConfigDataManager::table(table)) {
@@ -389,7 +389,7 @@ TEST(Tables, everyMainTaskCanBeFinished) {
     EXPECT_TRUE(canBeReached(task)) << task.place() << ' ' << task.text("name");
 }
 
-// Whoever beats an enemy finds the next one a step further on, and no wall. The first lessons are steeper.
+// A player who beats an enemy finds the next one a step further on, and no wall. The first lessons are steeper.
 TEST(Tables, enemiesGrowInSteps) {
   constexpr double step = 1.5;
   struct {

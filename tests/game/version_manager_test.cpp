@@ -48,7 +48,7 @@ TEST_F(VersionManagerTest, keepsTheRecordWhenAnotherTextIsNone) {
   for (auto text : {"", "<html>404</html>", "return os.execute('x')", "return 5", "return {mainVersion = f()}"})
     EXPECT_FALSE(VersionManager::loadServerVersion(text)) << text;
   EXPECT_EQ(VersionManager::getMainVersion(), 3);
-  EXPECT_TRUE(VersionManager::loadServerVersion("{}"));  // a record all the same
+  EXPECT_TRUE(VersionManager::loadServerVersion("{}"));  // an empty record is one, too
   EXPECT_EQ(VersionManager::getMainVersion(), 1);
 }
 

@@ -56,7 +56,7 @@ class GameServerTest : public CityTest {
     Scheduler::frame(0);
     return std::exchange(heard, {});
   }
-  // What the game server's answer adds.
+  // What the client hears when the game server has answered, too.
   std::vector<int> later(double seconds = 0.5) {
     heard.clear();
     play(seconds);
@@ -82,7 +82,7 @@ TEST_F(GameServerTest, answersAheadOfTheGameServer) {
   const int64_t paid = before - iron();
   EXPECT_GT(paid, 0);
   EXPECT_GT(upgradeLeft(woods), 0);
-  EXPECT_THAT(later(), IsEmpty());  // it agrees, and is not heard twice
+  EXPECT_THAT(later(), IsEmpty());  // the game server agrees, which the client isn't told again
   EXPECT_THAT(received(), ElementsAre(100001));
   EXPECT_EQ(before - iron(), paid);
 
@@ -94,7 +94,7 @@ TEST_F(GameServerTest, answersAheadOfTheGameServer) {
   EXPECT_EQ(gold - attr(Power::POWER_gold), cost);
   EXPECT_THAT(ask<100004>(SpeedUpRequest{4, 15}), ElementsAre(ErrorCodeDefine::M100004_2));
   EXPECT_THAT(later(), IsEmpty());
-  EXPECT_THAT(received(), ElementsAre(100004, 100004));  // nothing differs
+  EXPECT_THAT(received(), ElementsAre(100004, 100004));  // both agree, so nothing else is asked
 }
 
 TEST_F(GameServerTest, takesBackWhatTheGameServerRefuses) {
@@ -107,7 +107,7 @@ TEST_F(GameServerTest, takesBackWhatTheGameServerRefuses) {
   EXPECT_EQ(ui->messages.back(), "资源不足");
   EXPECT_EQ(iron(), before);
   EXPECT_EQ(upgradeLeft(woods), 0);
-  EXPECT_THAT(received(), ElementsAre(100001, 100000));  // and all buildings, to be sure
+  EXPECT_THAT(received(), ElementsAre(100001, 100000));  // the list of all buildings is asked for, to be sure
   server.answer(100001, "");
   EXPECT_THAT(ask<100001>(UpgradeRequest{4, 15}), ElementsAre(0));
   EXPECT_THAT(later(), IsEmpty());
@@ -118,13 +118,13 @@ TEST_F(GameServerTest, outlivesAListThatIsOlderThanARequest) {
   server.late(0.5);
   server.answer(100001, R"({"rs": -4})");
   ask<100001>(UpgradeRequest{4, 15});
-  later(0.6);  // it is refused, and the list on its way
+  later(0.6);  // the upgrade is refused, and the list of buildings on its way
   EXPECT_THAT(ask<100005>(BuildingPos{5, 16}), ElementsAre(0));
   later(3);
-  EXPECT_THAT(ask<100005>(BuildingPos{5, 16}), ElementsAre(ErrorCodeDefine::M100005_1));  // it is gone
+  EXPECT_THAT(ask<100005>(BuildingPos{5, 16}), ElementsAre(ErrorCodeDefine::M100005_1));  // the building is gone
 }
 
-// A price that the game server has told of meanwhile was never paid there: it isn't given back twice.
+// The game server has told of its amounts meanwhile, and the price was never paid there: it isn't given back twice.
 TEST_F(GameServerTest, believesTheGameServersAmounts) {
   login();
   server.answer(100001, "null");
@@ -148,9 +148,9 @@ TEST_F(GameServerTest, asksForTheBuildingsWhenNoAnswerComes) {
   ask<100004>(SpeedUpRequest{9, 2, 1});
   later(4.5);
   EXPECT_LT(attr(Power::POWER_gold), gold);
-  EXPECT_THAT(received(), ElementsAre(100004, 100004));  // never sent again
+  EXPECT_THAT(received(), ElementsAre(100004, 100004));  // neither is sent again
   later(1);
-  EXPECT_EQ(upgradeLeft({4, 18}), 225);  // it is as if never asked
+  EXPECT_EQ(upgradeLeft({4, 18}), 225);  // as if it had never been asked for
   EXPECT_THAT(received(), IsEmpty());    // the list of buildings has to wait for the other answer
   later(10);
   EXPECT_THAT(received(), ElementsAre(100000));
@@ -174,7 +174,7 @@ TEST_F(GameServerTest, handsOutNothingTwice) {
 
 TEST_F(GameServerTest, handsOutNothingTwiceThatIsStillBeingMadeThere) {
   login();
-  server.answer(280007, "null");  // the city's question whether the order is done
+  server.answer(280007, "null");  // the game server doesn't say whether the order is done
   server.answer(100001, R"({"rs": -4})");
   const int before = army.getSoldierCountById(101);
   later(152);
@@ -214,11 +214,11 @@ TEST_F(GameServerTest, deliversWhatIsDoneInItsTime) {
 
 TEST_F(GameServerTest, asksTheGameServerForWhatBuildsByItself) {
   login();
-  EXPECT_THAT(ask<100011>(None{}), IsEmpty());  // from now on only the game server answers
+  EXPECT_THAT(ask<100011>(None{}), IsEmpty());  // from now on the game server alone answers
   EXPECT_THAT(later(), ElementsAre(0, 0));
   EXPECT_TRUE(server.wasSent(100001, R"({"buildingType": 3, "index": 17, "isAutoLv": 1})"));  // the lowest level
   EXPECT_GT(upgradeLeft(mine), 0);
-  later(245);  // the other queue is free again
+  later(245);  // by then the other queue is free again
   EXPECT_TRUE(server.wasSent(100001, R"({"buildingType": 4, "index": 18, "isAutoLv": 1})"));
   const int64_t left = upgradeLeft(mine);
   EXPECT_GT(left, 0);
@@ -235,7 +235,7 @@ TEST_F(GameServerTest, doesNotInsistOnWhatIsRefused) {
   server.answer(100001, R"({"rs": -4})");
   ask<100011>(None{});
   later(3);
-  EXPECT_LE(std::ranges::count(received(), 100001), 2);  // once more after the price was paid
+  EXPECT_LE(std::ranges::count(received(), 100001), 2);  // a second time after the price was given back
 }
 
 TEST_F(GameServerTest, followsWhatTheScreensDo) {
@@ -278,7 +278,7 @@ TEST_F(GameServerTest, agreesWithTheGameServer) {
     if (field->buildingType > 0) places.push_back({field->buildingType, field->index});
   for (int i = 0; i < 150; ++i) {
     if (roll(0, 39) == 0) play(601);
-    NetChannel::send<280015>();  // what the city has yielded
+    NetChannel::send<280015>();  // tells what the city has yielded
     play(0.1);
     const int chance = roll(0, 9);
     const auto [type, index] = places[size_t(roll(0, chance < 5 ? 3 : int(places.size()) - 1))];

@@ -94,7 +94,7 @@ TEST_F(RulesTest, saysWhyItDoesNotUpgrade) {
   for (const auto& [pos, payType, code] : cases)
     EXPECT_EQ(whyNotUpgrade(city, pos, payType), code) << pos.buildingType << "_" << pos.index;
 
-  EXPECT_EQ(whyNotUpgrade(city, barracks, WITH_RESOURCES), Codes::M100001_5);  // the command building's level first
+  EXPECT_EQ(whyNotUpgrade(city, barracks, WITH_RESOURCES), Codes::M100001_5);  // the command building has to rise first
   city.find(ironMine)->level = 9999;
   EXPECT_EQ(whyNotUpgrade(city, ironMine, WITH_RESOURCES), Codes::M100001_3);
   city.find(ironMine)->level = 1;
@@ -107,7 +107,7 @@ TEST_F(RulesTest, saysWhyItDoesNotUpgrade) {
   upgrade(city, ironMine, WITH_RESOURCES);
   EXPECT_EQ(whyNotUpgrade(city, woods, WITH_RESOURCES), Codes::M100001_2);
   EXPECT_EQ(whyNotUpgrade(city, command, WITH_RESOURCES), Codes::M100001_6);
-  set(Power::POWER_buildingOnce, 1);  // a queue that helps for a time
+  set(Power::POWER_buildingOnce, 1);  // a further queue for a time
   EXPECT_EQ(whyNotUpgrade(city, command, WITH_RESOURCES), 0);
 }
 
@@ -154,19 +154,19 @@ TEST_F(RulesTest, makesOneOrderAfterTheOther) {
   for (int num : {10, 15, 20}) EXPECT_EQ(produce(city, barracks, 101, num), 0);
   EXPECT_EQ(produce(city, barracks, 101, 1), Codes::M100006_4);
   EXPECT_EQ(iron(), 10000 - 45 * 180);
-  EXPECT_THAT(orderEnds(barracks), ElementsAre(20, 50, 90));  // 2 s each, half as fast again: rounded up for each
+  EXPECT_THAT(orderEnds(barracks), ElementsAre(20, 50, 90));  // 2 s each, half as fast again: each is rounded up
 
   EXPECT_EQ(cancel(city, barracks, 2), 0);
   EXPECT_EQ(iron(), 10000 - 45 * 180 + 15 * 180 * 80 / 100);
   EXPECT_THAT(orderEnds(barracks), ElementsAre(20, 60));
   EXPECT_EQ(produce(city, barracks, 101, 5), 0);
-  EXPECT_EQ(speedUp(city, barracks, 3, 1), 0);  // ends with the one before it
+  EXPECT_EQ(speedUp(city, barracks, 3, 1), 0);  // then it ends with the order before it
   EXPECT_EQ(gold(), 999);
   EXPECT_THAT(orderEnds(barracks), ElementsAre(20, 20, 30));
   pass(20);
   EXPECT_EQ(soldiers(101), 30);
   EXPECT_THAT(orderEnds(barracks), ElementsAre(10));
-  EXPECT_EQ(speedUp(city, barracks, 4, 2), 0);  // an item saves no more than there is
+  EXPECT_EQ(speedUp(city, barracks, 4, 2), 0);  // an item saves no more time than there is left
   EXPECT_EQ(soldiers(101), 35);
   EXPECT_EQ(produce(city, barracks, 101, 1), 0);
   EXPECT_EQ(city.find(barracks)->orders[0].number, 1);
@@ -182,7 +182,7 @@ TEST_F(RulesTest, researchesTrainsAnewAndMakesItems) {
   pass(100'000);
   EXPECT_EQ(city.scienceLevel(2), 2);
   set(Power::POWER_519, 16);
-  EXPECT_EQ(orderPrice(city, academy.buildingType, 14)[0].num, 250);  // of 290, and not a piece more
+  EXPECT_EQ(orderPrice(city, academy.buildingType, 14)[0].num, 250);  // of 290: the science saves no more than it says
 
   *city.at({10, 4}) = {10, 4, 1};
   *city.at({11, 11}) = {11, 11, 1};
@@ -238,7 +238,7 @@ TEST_F(RulesTest, keepsTheTimeOfAutomaticBuildingWhileItIsOff) {
   constexpr int64_t bought = 4 * 3600;
   EXPECT_EQ(switchAutoBuild(city, true), Codes::M100012_1);
   EXPECT_EQ(buyAutoBuild(city), 0);
-  EXPECT_EQ(buyAutoBuild(city), 0);  // goes on from its end
+  EXPECT_EQ(buyAutoBuild(city), 0);  // a second purchase goes on from the end of the first
   EXPECT_EQ(city.autoBuild.end, now() + 2 * bought);
   pass(100);
   EXPECT_EQ(switchAutoBuild(city, false), 0);
@@ -260,7 +260,7 @@ TEST_F(RulesTest, buildsTheLowestAndQuickestFirst) {
 TEST_F(RulesTest, aStepTakesLessThanAMillisecond) {
   for (Site& one : city.sites)
     if (BuildingConfig::isField(one.type)) one = {Types::MINT + 1 + one.index % 3, one.index, 1 + one.index % 4};
-  upgradeByItself(city);  // reads the tables
+  upgradeByItself(city);  // the first step reads the tables
   const City full = city;
   constexpr int steps = 100;
   double before = Clock::processor();

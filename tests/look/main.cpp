@@ -29,7 +29,7 @@ int main(int count, char** words) {
   for (std::string name; std::getline(names, name, '+');) {
     std::shared_ptr<Node> layout = Layout::load(name);
     Node& stage = scene->add<Node>();
-    if (!layout->fitsChildren()) {  // a popup or a row stands in the middle
+    if (!layout->fitsChildren()) {  // popups and rows stand in the middle
       stage.setFitsChildren(true);
       layout->setPosition(stage.width() / 2, stage.height() / 2);
     }

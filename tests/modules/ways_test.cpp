@@ -28,7 +28,7 @@ std::set<std::string> namedIn(const std::string& text) {
 TEST(WaysTest, leadToScreensThatExist) {
   // Lists of how goods come in while a screen is shown; older clients had more of those.
   const std::set<std::string> lists = {"ItemflyConfig", "ItemshowConfig", "ModuleControlConfig", "NoFlyModuleConfig"};
-  // The one has moved, the others belong to buildings that never open.
+  // The first one has moved, the others belong to buildings that never open.
   std::set<std::string> known = {"InstanceModule", "BoatModule", "ShipyardModule"};
   ModuleRegistry modules(GameStates::Scene);
   for (auto add : {addStartModules, addPlayerModules, addCityModules, addArmyModules, addHeroesModules, addGearModules,

@@ -29,7 +29,7 @@ namespace {
 const std::vector<std::string> accounts{"player", "veteran", "beginner", "settler", "newcomer"};
 constexpr size_t longest = 1500;
 
-// What the child was asked last, for the parent to tell if it ends.
+// What the child process was asked last, for the parent to tell if the child dies.
 char* shared() {
   static void* const memory = mmap(nullptr, longest + 100, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
   return static_cast<char*>(memory);
@@ -41,7 +41,7 @@ bool play(unsigned seed, int requests) {
     if (use.way == Way::C2S) commands.push_back(use.command);
   std::ranges::sort(commands);
   Nonsense random{seed};
-  GameProxys::create();  // they say which refusals have words of their own
+  GameProxys::create();  // the models say which refusals have words of their own
   StandInServer server;
   const std::string& account = random.oneOf(accounts);
   server.play(account);

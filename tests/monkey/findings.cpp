@@ -17,7 +17,7 @@ std::string Finding::line() const {
 std::optional<Finding> Finding::read(const std::string& line) {
   if (!line.starts_with(mark)) return {};
   Json all = Json::parse(line.substr(mark.size()), nullptr, false);
-  if (!all.is_array() || all.size() != 3) return {};  // it was cut off
+  if (!all.is_array() || all.size() != 3) return {};  // the line was cut off
   return Finding{all[0], all[1], all[2]};
 }
 

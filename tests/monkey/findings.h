@@ -6,13 +6,13 @@
 
 struct Finding {
   std::string what, example, trail;  // `what` is the same for the same fault
-  std::string line() const;          // of what a seed prints
+  std::string line() const;          // the line that a seed prints
   static std::optional<Finding> read(const std::string& line);
 };
 
 class Findings {
  public:
-  void add(const Finding& found, const std::string& by);  // the command that plays it again
+  void add(const Finding& found, const std::string& by);  // by: the command that plays the seed again
   bool empty() const { return all_.empty(); }
   void print() const;
 

@@ -104,7 +104,7 @@ class Seeds {
     for (unsigned seed; (seed = next_++) <= wish_.last;) playOne(seed);
   }
   void playOne(unsigned seed) {
-    constexpr size_t kept = 40;  // of its last lines
+    constexpr size_t kept = 40;  // of the last lines of each seed
     static const std::string program = std::filesystem::read_symlink("/proc/self/exe");
     const std::string by = fmt::format("{}{} -n{}", wish_.isMirror ? "mirror " : "", seed, wish_.steps);
     FILE* said = popen(fmt::format("exec '{}' {} 2>&1", program, by).c_str(), "r");

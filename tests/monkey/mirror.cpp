@@ -1,6 +1,6 @@
-// A player with some sense goes through the screens, on a sound server, while days begin and goods come. Now and then he
-// stops and looks closely. Time stands still meanwhile, on the server, too, so nothing grows and nobody else talks: what
-// he sees must not change when
+// A player with some sense goes through the screens, on a sound server, while days begin and goods come. Now and then
+// he stops and looks closely. Time stands still meanwhile, on the server, too, so nothing grows and nobody else talks:
+// what he sees must not change when
 //   - the panels are told that whatever they listen for has just happened: else they were out of date,
 //   - they are shown anew, as after a lost link: else they have forgotten what he had chosen, or were out of date,
 //   - he logs in again and opens the same screen: else the login tells something else than what came before it.
@@ -157,8 +157,8 @@ class Mirror final : public RandomPlayer {
     return path;
   }
 
-  static constexpr size_t second = 70;  // frames, a little more
-  Way open_;                            // to the screen that he looks at
+  static constexpr size_t second = 70;  // frames of a little more than a second
+  Way open_;                            // leads to the screen that he looks at
   double still_ = 0;                    // the server's time, while it stands still
 };
 

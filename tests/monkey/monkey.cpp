@@ -1,6 +1,6 @@
-// A player who has no idea what he does, on a server that loses its mind: taps, drags, keys and screens at random, while
-// the link drops, answers are late or lost, and messages carry fields within sense and beyond. The client must not
-// crash, hang or report a fault, and must lead back to the city once the server is sound again.
+// A player who has no idea what he does, on a server that loses its mind: taps, drags, keys and screens at random,
+// while the link drops, answers are late or lost, and messages carry fields within sense and beyond. The client must
+// not crash, hang or report a fault, and must lead back to the city once the server is sound again.
 #include <fmt/format.h>
 
 #include "component/screen/basic_panel.h"
@@ -30,7 +30,7 @@ class Monkey final : public RandomPlayer {
 
   void play(int steps) override {
     const std::vector<Size> frames{{640, 960}, {640, 1136}, {1080, 2400}, {1536, 2048}};
-    const std::vector<int> spoiled{0, 5, 20, 50};  // percent of what it says
+    const std::vector<int> spoiled{0, 5, 20, 50};  // percent of the server's messages
     account_ = random_.oneOf(accounts);
     if (random_.chance(30)) {
       phone_.emplace(random_.chance(50) ? Phone::ANDROID : Phone::IOS);
@@ -46,7 +46,7 @@ class Monkey final : public RandomPlayer {
       said_.emplace_back(command, message);
       return 1;
     });
-    if (random_.chance(80)) reachCity();  // or else all goes wrong from the first moment on
+    if (random_.chance(80)) reachCity();  // else all goes wrong from the first moment on
     server().meddle([this, percent = random_.oneOf(spoiled)](int command, Json& message) {
       if (random_.chance(5)) said_[random_.below(said_.size())] = {command, message};
       return random_.chance(percent) ? meddle(command, message) : 1;
@@ -89,7 +89,7 @@ class Monkey final : public RandomPlayer {
     Client::start(frame_, server());
   }
 
-  // All screens closed, a finger still opens a new one.
+  // When all screens are closed, a finger can still open a new one.
   void reachBag() {
     for (double end = Clock::seconds() + 120; Clock::seconds() < end; pass(20)) {
       if (Client::panel("BagPanel")) return;
@@ -98,7 +98,7 @@ class Monkey final : public RandomPlayer {
       closeScreens();
       BasicPanel* bar = Client::panel("ToolbarPanel");
       Node* button = bar ? bar->published("btnItem5") : nullptr;
-      // Or anything else, since a window that he has opened may lie over it.
+      // He taps anything else, too, since a window that he has opened may lie over the button.
       tap(button && random_.chance(50) ? middleOf(*button) : onSomething());
     }
     giveUp("no tap opens the bag");
@@ -166,7 +166,7 @@ class Monkey final : public RandomPlayer {
     if (random_.chance(50)) Keyboard::confirm();
     if (random_.chance(20)) Keyboard::released(random_.oneOf(keys));
   }
-  // To screens that need to know what they are opened for, and to places of the map.
+  // Goes to screens that need to know what they are opened for, and to places of the map.
   void travel() {
     if (!Client::isAt(GameStates::Scene) || !GameConfig::run().isInitRoleInfo) return;
     const WorldTile tile{int(random_.below(600)), int(random_.below(600))};
@@ -194,7 +194,7 @@ class Monkey final : public RandomPlayer {
     const PhoneEvent& event = random_.oneOf(events);
     say(fmt::format("the phone calls {}", event.name));
     onPhoneCall(event.name, random_.text());
-    if (random_.chance(10)) Clock::step(double(random_.below(20'000)));  // it sleeps
+    if (random_.chance(10)) Clock::step(double(random_.below(20'000)));  // the phone sleeps
   }
 
   // ---- the server
@@ -239,7 +239,7 @@ class Monkey final : public RandomPlayer {
       kind % 2 ? server().silent(seconds) : server().late(seconds);
     }
   }
-  // An answer by the rules is lost, comes twice, or is wrong in a few places.
+  // An answer that the server's rules have given is lost, comes twice, or is wrong in a few places.
   int meddle(int command, Json& message) {
     if (size_t times = random_.below(10); times < 3) {
       say(fmt::format("{} comes {} times", command, times));
@@ -262,7 +262,7 @@ class Monkey final : public RandomPlayer {
 
   Size frame_;
   std::vector<int> commands_;
-  std::vector<std::pair<int, Json>> said_{{9999, Json::object()}};  // by the server's rules, some of it
+  std::vector<std::pair<int, Json>> said_{{9999, Json::object()}};  // some of what the server has said by its rules
 };
 
 }  // namespace

@@ -7,7 +7,7 @@ using Field = pb::FieldDescriptor;
 
 namespace {
 
-// What tables, buildings, attributes, items and refusals are known by.
+// Numbers that tables, buildings, attributes, items and refusals are known by.
 const std::vector<int64_t> known{0,   1,   2,   3,   5,   8,   9,    10,   12,   17,   22,   26,   42,
                                  49,  60,  101, 102, 104, 106, 109,  110,  114,  126,  201,  202,  205,
                                  206, 301, 401, 402, 407, 409, 1034, 2048, 2051, 3031, 3134, 3191, 3211,
@@ -58,7 +58,7 @@ Json Nonsense::message(const std::string& type) {
 }
 
 void Nonsense::learn(const Json& message, const std::string& field) {
-  constexpr size_t most = 50;  // of a field
+  constexpr size_t most = 50;  // values of a field
   auto keep = [&](auto& all, const auto& value) {
     if (all.size() < most)
       all.push_back(value);
@@ -86,7 +86,7 @@ void Nonsense::spoil(const std::string& type, Json& message) {
 void Nonsense::spoil(const pb::Descriptor& type, Json& record) {
   if (type.field_count() == 0) return;
   const Field* field = type.field(int(below(size_t(type.field_count()))));
-  // What is there tells the client more than what isn't.
+  // Fields that are there are changed most of the time: they tell the client more than those that aren't.
   if (!record.empty() && chance(90))
     if (const Field* present = type.FindFieldByName(std::next(record.begin(), int(below(record.size()))).key()))
       field = present;

@@ -19,9 +19,9 @@ class Nonsense {
   }
 
   Json message(const std::string& type);
-  // What a sound server says: its values turn up again, by the name of their field, in messages to come.
+  // Keeps what a sound server says: its values turn up again, by the name of their field, in messages to come.
   void learn(const Json& message, const std::string& field = "");
-  void spoil(const std::string& type, Json& message);  // in one place
+  void spoil(const std::string& type, Json& message);  // changes it in one place
   int64_t number();
   std::string text();
 

@@ -55,7 +55,7 @@ void RandomPlayer::report(const std::string& what, const std::string& example) {
 }
 
 void RandomPlayer::pass(size_t frames) {
-  constexpr int longest = 20;  // s of the processor, with sanitizers
+  constexpr int longest = 20;  // seconds of the processor that a frame may take, with sanitizers
   for (; frames > 0; --frames) {
     limitWork(longest);
     frame();
@@ -98,7 +98,7 @@ void RandomPlayer::closeScreens() {
 }
 std::vector<std::string> RandomPlayer::screens() {
   std::vector<std::string> names = GameBaseState::current().getModules().getNames();
-  std::erase_if(names, [](const std::string& name) {  // come by themselves
+  std::erase_if(names, [](const std::string& name) {  // these screens come by themselves
     return name == Modules::LoaderModule.name || name == Modules::LoginModule.name;
   });
   return names;

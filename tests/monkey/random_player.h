@@ -1,5 +1,5 @@
-// What all who play at random have in common: how they get to the city, where they tap, a trail of what they did, and how
-// they tell what they found.
+// What all who play at random have in common: how they get to the city, where they tap, a trail of what they did, and
+// how they tell what they found.
 #pragma once
 #include <functional>
 #include <memory>
@@ -24,16 +24,16 @@ class RandomPlayer {
   void pass(size_t frames);
   virtual void frame() { player_.frame(); }
 
-  // As a player does who wants to get on. True once he is in the city.
+  // Does what a player does who wants to get on. True once he is in the city.
   bool getOn();
   void reachCity();
-  static bool isCity(std::string_view module);  // which nobody can close
+  static bool isCity(std::string_view module);  // a part of the city, which nobody can close
   static void closeScreens();
-  static std::vector<std::string> screens();  // that can be opened by their name
+  static std::vector<std::string> screens();  // those that can be opened by their name
   [[noreturn]] static void giveUp(const std::string& what);
 
   static Vec2 middleOf(const Node& widget);
-  Node* something();  // that takes a finger; none where there is nothing
+  Node* something();  // a widget that takes a finger; none where there is nothing
   void tap(Vec2 at, size_t frames = 2);
   // The way to a screen: leads to the same one each time.
   using Way = std::function<void()>;
@@ -46,7 +46,7 @@ class RandomPlayer {
   Play player_;
   Nonsense random_;
   std::string account_;
-  std::string trail_;  // since it was emptied
+  std::string trail_;  // what he has done since it was emptied
 
  private:
   int found_ = 0;

@@ -29,7 +29,7 @@ Seen Seen::now() {
 // Rows of a list, and parts that are numbered, count as one widget.
 void Seen::read(const Node& node, const std::string& path, std::vector<Words>& into) {
   static const std::regex numbers("[0-9]+");
-  static const std::set<std::string> others{"chatPanel", "barrage", "ChatPanel"};  // who talk on
+  static const std::set<std::string> others{"chatPanel", "barrage", "ChatPanel"};  // here others talk on
   if (!node.isVisible() || node.isCulled() || node.opacity() == 0 || others.contains(node.name())) return;
   std::string here = path;
   if (!node.name().empty()) here += (path.empty() ? "" : "/") + std::regex_replace(node.name(), numbers, "#");

@@ -15,8 +15,8 @@ class Seen {
   struct Change {
     std::string panel, widget, said, says;  // the first widget that differs; what it said before, what it says now
   };
-  // Of the panels that are seen in both, one a panel. What has moved between two earlier looks at a screen at rest moves
-  // by itself.
+  // The differences in the panels that are seen in both, one a panel. What has moved between two earlier looks at a
+  // screen at rest moves by itself.
   static std::vector<Change> changes(const Seen& before, const Seen& after, const std::set<std::string>& restless);
   static std::set<std::string> moving(const Seen& before, const Seen& after);
   size_t count() const { return said_.size(); }

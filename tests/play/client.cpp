@@ -20,7 +20,7 @@ void startGame() {
   game = std::make_unique<Game>(&tools);
 }
 
-std::vector<BasicPanel*> panelsInFront() {  // the foremost first
+std::vector<BasicPanel*> panelsInFront() {  // the foremost one first
   std::vector<BasicPanel*> panels;
   auto* state = dynamic_cast<GameBaseState*>(&GameUi::current());
   if (!state) return panels;

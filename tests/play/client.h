@@ -19,12 +19,12 @@ struct Failed {
 class Client {
  public:
   static void start(Size frame, StandInServer& server);
-  static void startAgain();  // when an update has asked for it
-  static bool isAt(GameStates stage);  // in the game world only when its loading screen is gone
+  static void startAgain();  // after an update that has asked for it
+  static bool isAt(GameStates stage);  // the game world counts only when its loading screen is gone
   static void stop();
 
   static BasicPanel* panel(const std::string& name);  // none while it is hidden
   static std::vector<std::string> shownPanels();
-  static int messageBoxes();  // that are open now
+  static int messageBoxes();  // how many are open now
   static Node* popup(const std::string& name);  // a box or a tip, which belongs to no module
 };

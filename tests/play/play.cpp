@@ -74,14 +74,14 @@ std::string pathOf(const Node& node) {
   return node.parent() && node.parent()->parent() ? pathOf(*node.parent()) + '/' + name : name;
 }
 
-// Of the way to a widget, what keeps it from being seen.
+// The part of the way to a widget that keeps it from being seen.
 std::string hiddenPart(const Node& node) {
   for (const Node* n = &node; n; n = n->parent())
     if (!n->isVisible()) return pathOf(*n);
   return {};
 }
 
-// What stands in the place of a layout's text is in pieces.
+// Some widgets put several pieces in the place of a layout's text: all of them together are the text.
 std::string piecesOf(const Node& node) {
   std::string all;
   for (auto& child : node.children())
@@ -110,7 +110,7 @@ void pressKey(SDL_Keycode code) {
   }
 }
 
-struct FailedInside {  // a step of a file that is played by another
+struct FailedInside {  // a step has failed in a file that another one plays
   std::string failure;
 };
 
@@ -135,7 +135,7 @@ class Play::Words {
     return word;
   }
   std::string rest() { return std::string(std::exchange(left_, {})); }
-  std::optional<double> number() {  // takes nothing when there is none
+  std::optional<double> number() {  // takes no word when the next one is no number
     Words ahead = *this;
     if (ahead.atEnd()) return {};
     std::string word = ahead.word("");
@@ -215,7 +215,7 @@ std::string Play::run(const std::string& file) {
       if (int boxes = Client::messageBoxes(); boxes > 1) throw Failed{"one message box at most", std::to_string(boxes)};
     } catch (const FailedInside& inside) {
       return inside.failure;
-    } catch (const std::invalid_argument& unreadable) {  // a message for the server
+    } catch (const std::invalid_argument& unreadable) {  // a message for the server can't be read
       return fmt::format("{}:{}: {}\n  {}", file, number, line, unreadable.what());
     } catch (const Failed& failed) {
       std::string name = fmt::format("{}-{}.png", std::filesystem::path(file).stem().string(), number);
@@ -327,7 +327,7 @@ void Play::account(Words& words) {
   if (Director::isOpen()) Client::stop();
 }
 
-// What it tells by itself, what it answers, or what the client runs on from the next start.
+// What the phone tells by itself, what it answers, or what the client runs on from the next start.
 void Play::phone(Words& words) {
   const char* known = "android, ios, none, tells, answers or sleeps";
   std::string what = words.word(known);
@@ -399,7 +399,7 @@ void Play::open(Words& words) {
   GameUi::current().openModule(ModuleOpenMsg{module, {words.atEnd() ? "" : words.word(""), {}}});
   frame();
 }
-// As the world map does it.
+// Prepares an attack as the world map does.
 void Play::attack(Words& words) {
   int x = int(words.need("a tile's x")), y = int(words.need("a tile's y"));
   Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, WorldLayout::getTileByPos(x, y).resPointId());
@@ -440,7 +440,7 @@ void Play::guide(Words& words) {
   if (!GuideManager::trigger(id, true)) throw Failed{"the guide to start", "that it can't"};
   frame();
 }
-// Wherever the guide points, a touch in the middle will do; what lies over it wants its own button.
+// Touches the middle of what the guide points at. Whatever lies over the guide wants its own button.
 void Play::follow(Words& words) {
   constexpr double patience = 60, pause = 0.3;  // s for a step
   constexpr std::string_view buttons[] = {"DramaPanel btnSkip", "HeroGetPanel btnSure",
@@ -463,7 +463,7 @@ void Play::follow(Words& words) {
     try {
       Words there(touch);
       tap(there);
-    } catch (const Failed&) {  // it is on its way in or out
+    } catch (const Failed&) {  // the widget is on its way in or out
     }
     wait(pause);
   }
@@ -597,7 +597,7 @@ void Play::expectSent(Words& words) {
 void Play::expectUnsent(Words& words) {
   int command = int(words.need("a command"));
   std::string fields = words.atEnd() ? "{}" : words.rest();
-  wait(1);  // it may be on its way
+  wait(1);  // the message may be on its way
   if (server_.wasSent(command, fields)) throw Failed{"it not to be sent", joined(server_.sent())};
 }
 

@@ -21,7 +21,7 @@ class Play {
   // moment goes into the folder for pictures.
   std::string run(const std::string& file);
 
-  // For tests and benchmarks that play on by themselves.
+  // Plays a frame, for tests and benchmarks that play on by themselves.
   void frame(bool timePasses = true);
   StandInServer& standIn() { return server_; }
 
@@ -33,9 +33,9 @@ class Play {
   void carryOut(const Command* among, Words& words);
   void wait(double seconds);
   template <class F>
-  void waitFor(double seconds, F step);  // until it holds
+  void waitFor(double seconds, F step);  // until the step holds
   Node& widget(Words& words);
-  Vec2 place(Words& words);  // of a widget that a tap can reach by now, or given by two numbers
+  Vec2 place(Words& words);  // the middle of a widget that a tap can reach by now, or a place given by two numbers
   void finger(unsigned event, Vec2 at, int number = 0);
   void picture(const std::string& name);
 
@@ -50,7 +50,7 @@ class Play {
       serverDay(Words&), serverActivity(Words&), serverDrop(Words&), serverSilent(Words&), serverLate(Words&),
       serverRaw(Words&), serverLocal(Words&);
 
-  const struct Time {  // is stepped by hand; before the server, which tells the client the time
+  const struct Time {  // stepped by hand; set before the server starts, which tells the client the time
     Time();
   } time_;
   StandInServer server_;
@@ -59,5 +59,5 @@ class Play {
   std::string account_ = "player";
   std::unique_ptr<LocalServer> local_;
   std::optional<RecordingPhone> phone_;  // none: a desktop
-  std::vector<std::string> messages_;    // that floated by since one was expected
+  std::vector<std::string> messages_;    // those that floated by since one was expected
 };

@@ -47,7 +47,7 @@ void readLayout(const std::string& path) {
   Screen::setFrame(Screen::canvas);
 }
 
-// Its first type stands for the file, which loads whole or not at all.
+// The first type of a schema stands for the file, which loads whole or not at all.
 void checkSchema(const std::string& name) {
   std::string text = Files::read(name), module = fs::path(name).stem();
   std::string_view type = std::string_view(text).substr(text.find("\nmessage ") + 9);
@@ -90,7 +90,7 @@ std::string inside(const std::string& path, size_t folder) {  // without its fir
   return path.substr(folder, path.rfind('.') - folder);
 }
 
-// By folder and ending; the first that fits counts.
+// What reads a file, by its folder and ending; the first that fits counts.
 const struct {
   std::string_view folder, ending;
   void (*read)(const std::string& name);
@@ -113,7 +113,7 @@ const struct {
        std::string folder = fs::path(name).parent_path();
        if (!Files::find(folder + "/skeleton.png").empty()) SkeletonData::load(folder);
      }},
-    {"", "/skeleton.atlas", [](const std::string&) {}},  // with its skeleton
+    {"", "/skeleton.atlas", [](const std::string&) {}},  // read with its skeleton
     {"", ".plist", [](const std::string& name) { SpriteFrames::addFile(name); }},
     {"", ".png", [](const std::string& name) { readImage(Files::find(name)); }},
     {"", ".jpg", [](const std::string& name) { readImage(Files::find(name)); }},

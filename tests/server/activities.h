@@ -1,5 +1,5 @@
-// The activities of the stand-in server. The regular ones stand in world/activities.json. Of the limited ones each kind's
-// own rules say what there is, and this lists, begins, ends and ranks them:
+// The activities of the stand-in server. The regular ones stand in world/activities.json. Of the limited ones each
+// kind's own rules say what there is, and this lists, begins, ends and ranks them:
 //
 //   world.activities->add({.activityId = 801,
 //                          .uitype = ActivityDefine::LIMIT_ACTION_ORDNANCEFORGING_ID,
@@ -12,20 +12,20 @@
 #include "server/world.h"
 
 struct LimitActivity {
-  int activityId = 0, uitype = 0;  // ActivityDefine
+  int activityId = 0, uitype = 0;  // uitype: of ActivityDefine
   std::string name = {}, info = {};
   int bgIcon = 0;
   int effectId = 1, rankId = 0;
   int64_t begins = 0, lasts = 7 * 86'400;     // seconds, from the world's begin
-  std::function<int64_t()> points = {};       // the player's, for its ranking
-  std::string list = {};                      // the field of the snapshot for what the player has in it,
-  std::function<Json()> record = {};          // and that: one record, or several
-  std::function<void(Json& info)> also = {};  // what else its entry says
-  // What the player has reached in it and not taken, which comes by mail: on that day alone, before it ends; and in all, when
-  // it is withdrawn. It comes round again, and then he begins anew.
+  std::function<int64_t()> points = {};       // what the player has reached, for the activity's ranking
+  std::string list = {};                      // the field of the snapshot for what the player has in the activity,
+  std::function<Json()> record = {};          // and what he has in it: one record, or several
+  std::function<void(Json& info)> also = {};  // adds what else the activity's entry says
+  // What the player has reached and not taken, which comes by mail: endDay tells what counts for that day alone, before
+  // it ends; close all of it, when the activity is withdrawn. It comes round again, and then he begins anew.
   std::function<std::vector<RewardItem>()> endDay = {}, close = {};
 };
-// For one that leaves nothing to take.
+// For an activity that leaves nothing to take when it is withdrawn.
 template <class State>
 std::function<std::vector<RewardItem>()> forget(const std::shared_ptr<State>& state) {
   return [state, first = *state] {
@@ -36,8 +36,8 @@ std::function<std::vector<RewardItem>()> forget(const std::shared_ptr<State>& st
 
 // Money that the player has paid.
 struct PaidOrder {
-  int yuan = 0, type = 0;  // type 0: gold
-  int64_t gold = 0;        // that it counts for
+  int yuan = 0, type = 0;  // type 0: he has bought gold
+  int64_t gold = 0;        // the gold that it counts for
 };
 
 class Activities {
@@ -46,22 +46,22 @@ class Activities {
 
   void add(const LimitActivity& activity);
   bool isOpen(int activityId) const;
-  void plan(int activityId, int64_t begins, int64_t lasts);  // it runs anew, in so many seconds
+  void plan(int activityId, int64_t begins, int64_t lasts);  // runs the activity anew, in so many seconds
   void recharged(int64_t gold);                              // the player has paid for so much
   std::vector<std::function<void(const PaidOrder&)>> onPaid;
-  void retell(int activityId);               // one that runs: something about it is new
-  void isThere() { heard_ = world_.now(); }  // the player: the time until now was spent online
+  void retell(int activityId);               // something about a running activity is new
+  void isThere() { heard_ = world_.now(); }  // the time until now was spent online by the player
 
  private:
   struct Running : LimitActivity {
     int64_t start = 0, end = 0;
-    int payday = 0, withdrawal = 0;  // the events
+    int payday = 0, withdrawal = 0;  // numbers of the events
   };
-  static constexpr int64_t shownOver = 60, rests = 3600;  // seconds from its end to its withdrawal, and to its return
+  static constexpr int64_t shownOver = 60, rests = 3600;  // s from the end to the withdrawal, and to the return
   void addRegularRules();
   void addLimitedRules();
-  Json& infoOf(Json& activity) const;  // of a regular one, as it is today
-  int64_t onlineTime() const;          // of today
+  Json& infoOf(Json& activity) const;  // a regular activity's, as it is today
+  int64_t onlineTime() const;          // seconds of today
   void countLogin();
   Json* find(int activityId);
   Json regular(Json& activity) const;
@@ -86,12 +86,12 @@ class Activities {
   std::vector<Running> limited_;
 };
 
-// A prize of CurrentRewardConfig after another, so that everything comes up in time.
+// Gives one prize of CurrentRewardConfig after another, so that everything comes up in time.
 class Draws {
  public:
   explicit Draws(World& world) : world_(world) {}
-  Row next(int group);                                    // the player has it
-  std::vector<RewardItem> forTurns(int group, int left);  // that he has paid for and not taken
+  Row next(int group);                                    // the player gets it
+  std::vector<RewardItem> forTurns(int group, int left);  // prizes of turns that he has paid for and not taken
   static RewardItem prize(const Row& row) { return row.cells<RewardItem>("item").at(0); }
 
  private:

@@ -31,7 +31,7 @@ constexpr Gain skills[] = {
     {7, Power::POWER_pikemanHpMax, 100}, {8, Power::POWER_archerHpMax, 100},  {9, Power::POWER_hitRate, 20},
     {10, Power::POWER_dodgeRate, 20},    {11, Power::POWER_critRate, 20},     {12, Power::POWER_defRate, 20}};
 
-// By post, for each of the percents that its office shows.
+// What an adviser does in office, by post, for each of the percents that the office shows.
 constexpr Gain offices[] = {{1, Own::DAILY_GOLD, 1},
                             {2, Power::NOR_POWER_cityspeedrate, 1},
                             {3, Power::NOR_POWER_buildspeedrate, 1},
@@ -42,7 +42,7 @@ constexpr Gain offices[] = {{1, Own::DAILY_GOLD, 1},
                             {8, Own::SIEGE_DAMADD, 100},
                             {9, Own::SIEGE_DAMDER, 100}};
 
-// Prosperity: the city's level, and the men whom it adds to each post.
+// Prosperity raises the city's level, and the number of men at each post.
 void addProsperity(Bonuses& sum, const Player& player) {
   int64_t boom = player.attr(Power::POWER_boom);
   Row reached;
@@ -52,7 +52,7 @@ void addProsperity(Bonuses& sum, const Player& player) {
   sum[Power::POWER_command] += reached.num("command");
 }
 
-// The heroes in the lineup lead men of their own at every post. Those of the generals are shared out among the posts.
+// The heroes in the lineup lead men of their own at every post. The men of the generals are shared out among the posts.
 void addLeaders(Bonuses& sum, const Player& player) {
   for (const auto& [id, hero] : player.holdings.all(Kind::Hero))
     if (hero.value("heroPosition", 0) != 0)
@@ -64,7 +64,7 @@ void addLeaders(Bonuses& sum, const Player& player) {
   sum[Power::POWER_command] += men / HeroProxy::ITEM_COUNT;
 }
 
-// His rank makes the chests of his exploits worth more.
+// The player's rank makes the chests of his exploits worth more.
 void addRank(Bonuses& sum, const Player& player) {
   constexpr int ofRank = 94;
   int rank = int(player.attr(Power::POWER_militaryRank));
@@ -83,7 +83,7 @@ void addInstitute(Bonuses& sum, Player& player) {
         MilitaryProxy::getAttriTableByConfigInfo(MilitaryProxy::getRankConfiInfo(arm["type"], arm["rank"]))[command]);
 }
 
-// Which side begins: the war book's formations that are in use.
+// The war book's formations that are in use say which side begins.
 struct TalentCell {
   int way = 0, target = 0, attribute = 0, value = 0;
   FIELDS(way, target, attribute, value)
@@ -125,7 +125,7 @@ void addOffices(Bonuses& sum, const Player& player, int percent) {
     for (int skill : ConsigliereProxy::getLevelRow(typeId, adviser.value("lv", 0)).cells<int>("skillID")) {
       const auto& effect = ConfigDataManager::find(ConfigData::CounsellorSkillConfig, skill).cells<int>("effect");
       bool isOfCity = effect.size() == 2 && effect[0] >= Power::NOR_POWER_buildspeedrate &&
-                      effect[0] <= Power::NOR_POWER_armremouldrate;  // the others are for the team that he leads
+                      effect[0] <= Power::NOR_POWER_armremouldrate;  // other skills help the team that he leads
       if (isOfCity) sum[effect[0]] += effect[1];
     }
   }

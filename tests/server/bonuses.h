@@ -1,11 +1,11 @@
-// Where the player's bonuses come from (Player::sources): what he has himself. Legions, wars, seasons and activities add
-// theirs beside their own rules.
+// Where the player's bonuses come from (Player::sources): what he has himself. Legions, wars, seasons and activities
+// add theirs beside their own rules.
 #pragma once
 #include "server/world.h"
 
 // What a level of something gives.
 struct Gain {
-  int id = 0;  // a science, a skill
+  int id = 0;  // of a science or a skill
   int attribute = 0;
   int64_t perLevel = 0;
 };
@@ -14,7 +14,7 @@ inline void addLevels(Player::Bonuses& sum, std::span<const Gain> gains, int id,
     if (gain.id == id) sum[gain.attribute] += gain.perLevel * level;
 }
 
-bool isHonour(const Player::Boost& boost);  // not from an item
+bool isHonour(const Player::Boost& boost);  // comes from an honour, not from an item
 // Some attributes that honours raise go by numbers of their own.
 inline int raisedBy(int attribute) {
   constexpr int gathering = 80;

@@ -9,12 +9,12 @@
 
 namespace {
 
-enum Arm { SABRE = 1, RIDER, SPEAR, BOW };  // a model's hundreds
+enum Arm { SABRE = 1, RIDER, SPEAR, BOW };  // the hundreds of a model's number
 constexpr int adviserModel = 1001, adviserPost = TeamSlot::ADVISER;
 constexpr int BURNING = 1401, STUNNED = 1402, HEALED = 1409;
 
 struct OwnFights {
-  std::set<int64_t> ids;  // of reports
+  std::set<int64_t> ids;  // reports of the player's own fights
 };
 
 int modelOf(int typeId) {
@@ -33,13 +33,13 @@ double worthOf(Row arm) {
 
 struct Fighter {
   int index = 0, typeId = 0, model = 0, num = 0, sent = 0, heroId = 0;
-  int kind = 0;  // of arms
+  int kind = 0;  // the kind of arms
   int64_t hp = 0;
   double hpOfOne = 1, attack = 0;
-  double reach = 1;                 // as its fighting power counts it, so that the stronger side wins
+  double reach = 1;                 // its weight in the fighting power, so that the stronger side wins
   int critRate = 0, dodgeRate = 0;  // of 10000: what its arm does by itself
-  Player::Bonuses bonuses = {};     // what its side and its post have
-  int burns = 0;                    // more rounds
+  Player::Bonuses bonuses = {};     // what its side and its post add
+  int burns = 0;                    // for so many more rounds
   bool isStunned = false, hasStruck = false;
 
   Fighter(const Troop& troop, int camp, const Army& army)
@@ -53,7 +53,7 @@ struct Fighter {
     using Power = PlayerPowerDefine;
     constexpr int usual = 1200, pierces = 4500;
     constexpr int ofArms[] = {0, Power::POWER_infantryAtk, Power::POWER_cavalryAtk, Power::POWER_pikemanAtk,
-                              Power::POWER_archerHpatk};  // some places raise them
+                              Power::POWER_archerHpatk};  // some places on the map raise these
     for (auto [attribute, value] : troop.bonuses) bonuses[attribute] += value;
     int own = troop.typeId / 100;
     double strength = army.strength * troop.strength;
@@ -65,7 +65,7 @@ struct Fighter {
     critRate = (model / 100 == SPEAR ? pierces : usual) + arm.num("critRate"), dodgeRate = 500 + arm.num("dodgeRate");
     hp = whole();
   }
-  int64_t whole() const { return std::llround(hpOfOne * sent); }  // before anybody fell
+  int64_t whole() const { return std::llround(hpOfOne * sent); }  // the health before anybody fell
   int camp() const { return index / 10; }
   int post() const { return index % 10; }
   int arm() const { return model / 100; }
@@ -74,7 +74,7 @@ struct Fighter {
     auto found = bonuses.find(bonus);
     return found == bonuses.end() ? 0 : double(found->second) / 10000;
   }
-  int64_t change(int64_t by) {  // what it really was
+  int64_t change(int64_t by) {  // returns by how much it has changed
     int64_t before = std::exchange(hp, std::clamp<int64_t>(hp + by, 0, whole()));
     num = std::min(sent, int(std::ceil(double(hp) / hpOfOne)));
     return hp - before;
@@ -90,7 +90,7 @@ bool isOnMap(int type) {
   return type == BattleType::world || type == BattleType::world_def || type == BattleType::palyerRes;
 }
 
-// What the place and the enemy make of a side's bonuses, in parts of its blows, and of those that it gets.
+// What the place and the enemy make of a side's bonuses, as parts of the blows that it deals and of those that it gets.
 struct Side {
   double more = 0, less = 0;
   double odds = 1;
@@ -112,7 +112,7 @@ struct Side {
     if (isOnMap(order.type)) more += of(Power::POWER_worlddamadd), less += of(Power::POWER_worlddamder);
     if (isForCity) more += of(isAttack ? Own::SIEGE_DAMADD : Own::HOME_DAMADD);
     if (isForCity) less += of(isAttack ? Own::SIEGE_DAMDER : Own::HOME_DAMDER);
-    // The power of guards is what the player is recommended to have: with as much he mostly wins, whatever his soldiers.
+    // The power of guards is what the player is recommended to have: with as much he mostly wins, whatever his men.
     constexpr double ofWhoHasIt = 1.6;
     constexpr int told[] = {BattleType::level,  BattleType::explore, BattleType::kill,     BattleType::rebels,
                             BattleType::legion, BattleType::world,   BattleType::free_town};
@@ -121,7 +121,7 @@ struct Side {
   }
 };
 
-// Little counts as it is written; much never makes sure of anything.
+// A small bonus counts as it is written; a large one never makes sure of anything.
 int chanceOf(int usual, double more, int most) {
   constexpr double whole = 10000;
   double room = more < 0 ? usual : most - usual;
@@ -130,8 +130,8 @@ int chanceOf(int usual, double more, int most) {
 
 // What happens, as the report tells it.
 struct Change {
-  int index = 0;            // whose
-  int buff = 0, lasts = 0;  // what works on him, for so many more rounds
+  int index = 0;            // who is changed
+  int buff = 0, lasts = 0;  // what works on him, and for how many more rounds
   bool isOfHealth = false;
   int64_t hp = 0, delta = 0;  // his health now, and what it was changed by
   int num = 0;
@@ -156,7 +156,7 @@ class Field {
   }
 
   void play() {
-    constexpr size_t most = 40;  // in which the last blow has fallen long ago
+    constexpr size_t most = 40;  // rounds, in which the last blow has fallen long ago
     int first = order_.right.first > order_.left.first ? 2 : 1, camp = first;
     while (standing(1) && standing(2) && rounds_.size() < most) {
       Fighter* next = nextOf(camp);
@@ -196,7 +196,7 @@ class Field {
   }
   const Side& side(const Fighter& of) const { return sides_[size_t(of.camp()) - 1]; }
 
-  // The camps take turns, the vanguard first, then post after post; before anybody strikes again all have done it.
+  // The camps take turns, the vanguard first, then post after post. Nobody strikes again before all have done it.
   Fighter* nextOf(int camp) {
     int vanguard = (camp == 1 ? order_.left : order_.right).vanguard;
     Fighter* next = nullptr;
@@ -208,14 +208,14 @@ class Field {
     return next;
   }
 
-  // Riders go for one, sabres for a row, spears for a file, bows for all. What stands in front covers what is behind.
+  // Riders strike one troop, sabres a row, spears a file, bows all. What stands in front covers what is behind.
   std::vector<Fighter*> targetsOf(const Fighter& by) {
     std::vector<Fighter*> foes;
     for (Fighter& f : fighters_)
       if (f.camp() != by.camp() && f.stands()) foes.push_back(&f);
     std::ranges::sort(foes, {}, &Fighter::index);
     Fighter* first = foes.front();
-    for (Fighter* foe : foes)  // one against whom the arm is good, if he can be reached
+    for (Fighter* foe : foes)  // riders go for somebody whom they are good against, if they can reach him
       if (by.arm() == RIDER && isStronger(RIDER, foe->arm())) first = foe;
     std::erase_if(foes, [&](Fighter* f) {
       bool isSameRow = (f->post() - 1) / 3 == (first->post() - 1) / 3, isSameFile = f->post() % 3 == first->post() % 3;
@@ -241,7 +241,7 @@ class Field {
 
   void strike(Fighter& by, const std::vector<Fighter*>& targets, Round& round) {
     using Power = PlayerPowerDefine;
-    // So many soldiers would fall by one of the same kind; a long fight grows fiercer.
+    // As many soldiers fall as by a blow of their own kind, and more of them the longer the fight lasts.
     double fierce = 3 * std::pow(1.12, double(rounds_.size()));
     double share = by.reach / double(targets.size());
     const Side &own = side(by), &foe = side(*targets[0]);
@@ -269,8 +269,8 @@ class Field {
       dealt += felt, spare += damage - felt;
       round.blows.push_back({target->index, target->num, type, damage});
     }
-    // Who has broken through goes on to the next: a few strong posts are worth as much as many weak ones. The world's boss
-    // doesn't: an army has its time with him.
+    // A blow that has broken through goes on to the next troop: a few strong posts are worth as much as many weak ones.
+    // With the world's boss it doesn't: an army has its time with him.
     if (order_.type == BattleType::world_boss) spare = 0;
     for (Fighter& next : fighters_)
       if (spare > 0 && next.camp() != by.camp() && next.stands()) {
@@ -387,7 +387,7 @@ Json told(const Round& round) {
 
 struct FightResult::Course {
   FightOrder order;
-  std::vector<Fighter> lineup;  // before the first blow
+  std::vector<Fighter> lineup;  // as it was before the first blow
   std::vector<Round> rounds = {};
   int sent = 0, lostPercent = 0, dodgePercent = 0, critPercent = 0;  // men of the left; blows of both
 };
@@ -474,7 +474,7 @@ FightResult fight(const FightOrder& order) {
   result.won = field.standing(1) && !field.standing(2);
 
   const Row rule = ruleOf(order);
-  // On the world map more or fewer of the fallen are dead.
+  // On the world map another part of the fallen is dead than elsewhere.
   auto dead = [&](const Army& army) {
     auto more = army.bonuses.find(UntoldPower::MAP_LOSSES);
     return more != army.bonuses.end() && rule.num("lostShow") > 0 && isOnMap(order.type) ? int(more->second) : 0;
@@ -554,7 +554,7 @@ int64_t keepReport(World& world, FightResult& result) {
   countKills(world, result);
   result.id = world.battles.empty() ? 1 : world.battles.rbegin()->first + 1;
   world.battles[result.id].report = [result] { return result.report(); };
-  // Those of others, and the player's own of today, however many others there are.
+  // Kept are the last fights of others, and the player's own ones of today, however many others there are.
   const Json& own = world.player.info["playerId"];
   std::set<int64_t>& ownOnes = world.player.today.of<OwnFights>().ids;
   const bool isOwn = result.order().left.playerId == own || result.order().right.playerId == own;

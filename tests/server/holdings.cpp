@@ -10,7 +10,7 @@ using Kind = GamePowerConfig;
 
 struct CountKind {
   int kind;
-  const char* list;  // at login and in a delivery
+  const char* list;  // of a login, and of a delivery
 };
 constexpr CountKind countKinds[] = {{Kind::Item, "itemList"},
                                     {Kind::Soldier, "soldierList"},
@@ -37,7 +37,7 @@ const RecordKind* recordKind(int kind) {
   return found == std::end(recordKinds) ? nullptr : found;
 }
 
-// What a new thing is like, by its table.
+// A new thing as its table describes it.
 Json fresh(const RecordKind& kind, int typeId) {
   Json record{{kind.type, typeId}, {kind.position, 0}};
   if (kind.kind == Kind::Hero) {

@@ -138,7 +138,7 @@ void Player::set(int id, int64_t value) {
 void Player::add(int id, int64_t amount) {
   double before = attrs_[id];
   attrs_[id] = std::max(0.0, before + double(amount));
-  if (id == Power::POWER_boom)  // a gift fills it at most
+  if (id == Power::POWER_boom)  // a gift fills the prosperity at most
     attrs_[id] = std::min(attrs_[id], std::max(before, attrs_[Power::POWER_boomUpLimit]));
   added_[id] += attrs_[id] - before;
   changedAttrs_.insert(id);
@@ -160,14 +160,14 @@ int64_t Player::held(int power, int typeId) const {
   return power == Kind::Resource ? attr(typeId) : holdings.count(power, typeId);
 }
 bool Player::has(const std::vector<RewardItem>& price, int times) const {
-  return std::ranges::all_of(price, [&](const RewardItem& r) {  // who pays less than nothing would gain by it
+  return std::ranges::all_of(price, [&](const RewardItem& r) {  // a price below nothing would bring him something
     return r.num * times >= 0 && held(r.power, r.typeid_) >= r.num * times;
   });
 }
 void Player::take(const std::vector<RewardItem>& price, int times) {
   for (RewardItem part : price) {
     if (part.power == Kind::Resource && part.typeid_ == Power::POWER_gold && part.num * times > 0) {
-      add(Power::POWER_all_spend_coin, part.num * times);  // of today
+      add(Power::POWER_all_spend_coin, part.num * times);  // counted for today
       did(SPEND_GOLD);
     }
     part.num *= -times;
@@ -186,7 +186,7 @@ int64_t Player::priced(int item, int64_t listed) const {
       attr(Power::POWER_level) < opensAt)
     return listed;
   int level = snapshot_.contains("worldGlobalInfo") ? snapshot_["worldGlobalInfo"].value("worldLevel", 1) : 1;
-  constexpr int whole = 100, perStep = 5, levels = 20;  // 5% for each 20 levels
+  constexpr int whole = 100, perStep = 5, levels = 20;  // 5% less for each 20 levels of the world
   int64_t percent = whole - perStep * std::min(4, level / levels);
   return (listed * percent + whole - 1) / whole;
 }
@@ -257,7 +257,7 @@ void Player::yield(int64_t until) {
     held = std::max(held, std::min(held + attrs_[kind.yield] * hours, attrs_[kind.capacity]));
   }
 }
-// A boost counts until its end, however late anybody looks.
+// A boost counts until its end, however late anybody looks: the time is worked through from end to end.
 void Player::settle(int64_t until) {
   if (until <= settled_) return;
   for (;;) {
@@ -371,7 +371,7 @@ int Player::speedUp(int64_t& end, const Json& request, std::span<const int> item
 }
 
 void Player::gainExperience(int64_t amount) {
-  constexpr int risesByHand = 30;  // from that level on
+  constexpr int risesByHand = 30;  // from this level on the player asks for the next one himself
   add(Power::POWER_exp, amount);
   while (attr(Power::POWER_level) < risesByHand && rise()) {
   }

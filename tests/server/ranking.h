@@ -9,11 +9,11 @@ struct Place {
   int rank = 0;
   std::string name;
   int64_t score = 0;
-  int level = 0;  // of a player; 0 for others
+  int level = 0;  // a player's; 0 for others
 };
-using Scores = std::map<std::string, int64_t>;  // by name
+using Scores = std::map<std::string, int64_t>;  // by the name of a player or a legion
 
-// Whoever has another name now keeps what he has under the old one.
+// Whoever has another name now keeps the entry that he has under the old one.
 template <class T>
 void follow(std::map<std::string, T>& byName, const std::string& from, const std::string& to) {
   auto own = byName.extract(from);
@@ -23,10 +23,10 @@ void follow(std::map<std::string, T>& byName, const std::string& from, const std
 }
 
 std::vector<Place> ranked(const World& world, const Scores& scores);
-Place placeOf(const std::string& name, const std::vector<Place>& places);  // rank -1 for who has none
+Place placeOf(const std::string& name, const std::vector<Place>& places);  // a rank of -1 for a name that has no place
 
-// What a place wins, by a row of CurrentRankingConfig. It comes by mail when the contest is over, unless there is a button
-// for it; what nobody has taken until the next contest comes by mail, too.
+// What a place wins, by a row of CurrentRankingConfig. It comes by mail when the contest is over, unless there is a
+// button for it; what nobody has taken until the next contest comes by mail, too.
 std::vector<RewardItem> prizesOf(int ranking, int rank);
 void mailPlace(World& world, const std::string& contest, int ranking, int rank);
 void mailLeft(World& world, const std::string& contest, const std::vector<RewardItem>& prizes);

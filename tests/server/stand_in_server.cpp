@@ -40,7 +40,7 @@ std::string parameter(std::string_view target, std::string_view name) {
   return std::string(target.substr(0, target.find('&')));
 }
 
-// One connection: a web page and done, or a web socket until either side closes it.
+// One connection of a client: a web page and done, or a web socket until either side closes it.
 class Link : public std::enable_shared_from_this<Link> {
  public:
   struct Owner {
@@ -114,7 +114,7 @@ class Link : public std::enable_shared_from_this<Link> {
   std::deque<std::string> waiting_;
 };
 
-// The clock is the server's while its world is at work.
+// While the server's world is at work, the clock shows the server's time.
 class AtItsTime {
  public:
   explicit AtItsTime(World& world) : world_(world) { Clock::step(double(world_.clockAhead())); }
@@ -227,7 +227,7 @@ struct StandInServer::State : Link::Owner {
   tcp::acceptor acceptor;
   std::string player;
   std::optional<World> world;
-  bool isPlaying = false;  // before, the client has nothing that news could change
+  bool isPlaying = false;  // before its login the client has nothing that news could change
   std::weak_ptr<Link> client;
   std::map<std::string, Page> pages;
   std::map<std::string, int> asked;
@@ -248,7 +248,7 @@ StandInServer::~StandInServer() = default;
 uint16_t StandInServer::port() const { return state_->acceptor.local_endpoint().port(); }
 void StandInServer::poll() {
   state_->sendDelayed();
-  state_->sayWhatHappened();  // before what the client says now
+  state_->sayWhatHappened();  // comes before the answers to what the client says now
   state_->io.poll();
   state_->sayWhatHappened();
 }
@@ -284,7 +284,7 @@ void StandInServer::give(const std::vector<RewardItem>& rewards) {
   if (Json grown = player.grown(); !grown.empty()) state_->say(20002, {{"diffs", grown}});
   auto [command, message] = player.changes();
   state_->say(command, message);
-  state_->atItsTime()->after(0, [] {});  // what follows from it is told with the next poll
+  state_->atItsTime()->after(0, [] {});  // lets the next poll tell what follows from the gift
 }
 void StandInServer::beginDay() { state_->atItsTime()->beginDay(); }
 void StandInServer::planActivity(int activityId, int64_t begins, int64_t lasts) {
@@ -300,7 +300,7 @@ void StandInServer::raw(const std::string& bytes) { state_->send(bytes); }
 
 bool StandInServer::wasSent(int command, const std::string& json) const {
   std::string type = Schemas::typeName(command, Way::C2S);
-  Json some = toJson(type, fromJson(type, Json::parse(json)));  // in the form that the record is in
+  Json some = toJson(type, fromJson(type, Json::parse(json)));  // in the form that sent messages have
   return std::any_of(state_->sent.begin(), state_->sent.end(),
                      [&](const auto& m) { return m.first == command && contains(m.second, some); });
 }

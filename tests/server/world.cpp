@@ -33,7 +33,7 @@ Json readAll() {
     if (file.path().extension() == ".json") data[file.path().stem().string()] = read(file.path());
   return data;
 }
-// Three messages without an answer, and the client holds all others back. It passes over this refusal in silence.
+// After three messages without an answer the client holds all others back. It passes over this refusal in silence.
 Json withoutRule(int command) {
   constexpr int leaveQueue = 9988, eventLog = 10002, unheard = -10;  // the first two want no answer
   if (command == leaveQueue || command == eventLog) return {};
@@ -62,8 +62,8 @@ void checkWords(int command, const Json& answer) {
   }
 }
 std::filesystem::path playerFile(const std::string& name) { return folder / "players" / (name + ".json"); }
-// One who is like another but for some attributes and perhaps the name: {"like": "player", "attributes": {"114": 0}}.
-// A new one has just come into the world.
+// A player may be like another one but for some attributes and perhaps the name: {"like": "player", "attributes":
+// {"114": 0}}. One whose id is "new" has just come into the world.
 constexpr int64_t firstNewRole = 1LL << 33;
 Json readPlayer(const std::string& name) {
   Json player = read(playerFile(name));
@@ -101,15 +101,15 @@ World::World(const std::string& player)
   for (auto add : {addStartRules, addPlayerRules, addCityRules, addArmyRules, addHeroesRules, addGearRules,
                    addWorldRules, addWarRules, addSocialRules, addLegionRules, addTradeRules, addEventsRules})
     add(*this);
-  constexpr int64_t sinceMonday = 3;  // of the first day that clocks count
+  constexpr int64_t sinceMonday = 3;  // days from a Monday to the first day that clocks count
   day_ = (now() + timeZone) / day + sinceMonday;
   this->player.sumUp();
-  this->player.changes();  // the first login tells them
+  this->player.changes();  // the first login tells all of these changes
   awaitMidnight();
   goOnWithoutHim();
 }
 
-// His client says something each minute, and after two silent ones it logs in anew.
+// A client says something each minute, and after two silent ones it logs in anew: a longer silence is the player's.
 void World::goOnWithoutHim() {
   constexpr int64_t minute = 60, silence = 150;
   after(minute, [this] {
@@ -190,7 +190,7 @@ Json World::ask(int command, const Json& request) {
 std::deque<std::pair<int, Json>> World::handle(int command, const Json& request) {
   player.settle(Clock::now());
   heard_ = Clock::now();
-  constexpr int login = 20000;  // what comes before it is from nobody yet
+  constexpr int login = 20000;  // nobody has logged in before this message
   if (command >= login && !std::exchange(player.today.of<Seen>().isThere, true))
     for (const auto& begin : onFirstToday) guarded("rule for the day's first look", begin);
   Json answer;

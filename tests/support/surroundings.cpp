@@ -1,5 +1,5 @@
-// What every test program runs in: a window that nobody sees, silence, and a folder of its own for what it writes, since
-// others run beside it.
+// What every test program runs in: a window that nobody sees, silence, and a folder of its own for what it writes,
+// since others run beside it.
 #include <cstdlib>
 #include <filesystem>
 
@@ -12,7 +12,7 @@ char folder[] = "/tmp/client_tests_XXXXXX";
   setenv("SDL_AUDIODRIVER", "dummy", 0);
   setenv("XDG_RUNTIME_DIR", "/tmp", 0);
   // Pictures are drawn on the test's own thread: there is a test on every core, and the leak check at the end may fail
-  // on a graphics driver's threads.
+  // on threads of the graphics driver.
   setenv("LP_NUM_THREADS", "0", 0);
   setenv("MESA_SHADER_CACHE_DISABLE", "true", 0);
   mkdtemp(folder);

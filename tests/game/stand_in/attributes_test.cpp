@@ -44,7 +44,7 @@ class AttributesTest : public WorldPlay {
   }
 };
 
-// By name, as the client's own files have them.
+// The attributes that the client's own files name.
 std::map<std::string, int> readByTheClient() {
   auto textOf = [](const fs::path& file) {
     std::ifstream in(file);
@@ -60,7 +60,7 @@ std::map<std::string, int> readByTheClient() {
       for (std::sregex_iterator one(text.begin(), text.end(), word), end; one != end; ++one) used.insert(one->str());
     }
   std::map<std::string, int> all;
-  constexpr int firstOfTheRole = 51, lastOfTheRole = 999;  // those of soldiers before it, items behind it
+  constexpr int firstOfTheRole = 51, lastOfTheRole = 999;  // soldiers have the numbers before, items those behind
   for (std::sregex_iterator one(list.begin(), list.end(), defined), end; one != end; ++one)
     if (int id = std::stoi((*one)[2]); used.contains((*one)[1]) && id >= firstOfTheRole && id <= lastOfTheRole)
       all[(*one)[1]] = id;
@@ -144,7 +144,7 @@ TEST_F(AttributesTest, canAllBeRaised) {
          ask(220008, {{"power", int(Power::POWER_tael)}});
        }},
   };
-  // The client counts with them, but no text of this world promises any.
+  // The client counts with these attributes, but no text of this world promises any.
   std::set<int> known{Power::POWER_buildingOnce, Power::POWER_buildingBuff, Power::POWER_buildLevelUpDiscount,
                       Power::NOR_POWER_technologyResSpeedAdd, Power::POWER_519};
   ask(20000);
@@ -154,7 +154,7 @@ TEST_F(AttributesTest, canAllBeRaised) {
     std::map<int, int64_t> before;
     for (int one : attributes) before[one] = player.attr(one);
     raise();
-    ask(190000);  // what follows is settled
+    ask(190000);  // any message settles what follows
     for (int one : attributes) EXPECT_GT(player.attr(one), before[one]) << one;
     known.insert(attributes.begin(), attributes.end());
   }

@@ -13,7 +13,7 @@ constexpr int64_t hour = 3600, day = 24 * hour;
 struct Away {
   const char* account;
   int64_t seconds;
-  size_t letters;  // that he finds at most
+  size_t letters;  // the most that he may find
 };
 void PrintTo(const Away& away, std::ostream* out) { *out << away.account << ", " << away.seconds / hour << " hours"; }
 
@@ -32,7 +32,7 @@ class AwayTest : public WorldPlay, public testing::WithParamInterface<Away> {
 
 TEST_P(AwayTest, findsACityThatWentOnAndFewLetters) {
   constexpr int barracks = 2, firstMen = 101, each = 20;
-  constexpr int grown = 20;  // who began yesterday has come so far
+  constexpr int grown = 20;  // a player who began yesterday has come so far
   player.add(Power::POWER_level, std::max<int64_t>(0, grown - player.attr(Power::POWER_level)));
   if (!player.find(Types::BARRACK, barracks)) player.buildings.push_back({Types::BARRACK, barracks, 1});
   for (int id = Power::POWER_tael; id <= Power::POWER_food; ++id) player.add(id, 1'000'000);
@@ -50,7 +50,7 @@ TEST_P(AwayTest, findsACityThatWentOnAndFewLetters) {
 
   pass(GetParam().seconds);
   const Json snapshot = ask(20000);
-  EXPECT_GE(player.held(GamePowerConfig::Soldier, firstMen), men + 2 * each);  // others have come home
+  EXPECT_GE(player.held(GamePowerConfig::Soldier, firstMen), men + 2 * each);  // the orders of other men are done, too
   EXPECT_GT(player.done(Player::BUILD), built + 2) << "automatic building";
   EXPECT_GT(player.attr(Power::POWER_boom), prosperity + 250);
   EXPECT_GE(player.attr(Power::POWER_energy), 20);

@@ -12,7 +12,7 @@ using Codes = ErrorCodeDefine;
 class CityTimersTest : public CityTest {
  protected:
   World world{"player"};
-  std::map<int, Json> said;  // by command, the last of each
+  std::map<int, Json> said;  // the last answer to each command
   int ask(int command, const char* request) {
     said.clear();
     std::string type = Schemas::typeName(command, Way::C2S);

@@ -28,7 +28,7 @@ class FirstDayTest : public WorldPlay {
         if (row.num("type") == TaskInfo::MAIN_LINE) running = row;
         if (task["state"] != TaskInfo::FINISHED) continue;
         isNew = ask(190001, {{"tableType", int(TaskInfo::MAIN)}, {"typeId", task["typeId"]}})["rs"] == 0;
-        break;  // the list is another one now
+        break;  // the list has changed with the reward
       }
     }
     return running;
@@ -76,7 +76,7 @@ class FirstDayTest : public WorldPlay {
     return ask(280006, order)["rs"] == 0;
   }
 
-  // As many of the best as find a place.
+  // A team of as many of the best soldiers as find a place.
   Json team() {
     Json all = Json::array();
     int64_t most = player.attr(Power::POWER_command);
@@ -91,7 +91,7 @@ class FirstDayTest : public WorldPlay {
   }
   void recruit() {
     constexpr int barracks = 2;
-    while (ask(20004)["rs"] == 0) {  // more men in each team
+    while (ask(20004)["rs"] == 0) {  // raises command: more men in each team
     }
     for (int kind : {201, 101})
       if (player.held(Kind::Soldier, kind) < 3 * player.attr(Power::POWER_command))
@@ -121,13 +121,13 @@ class FirstDayTest : public WorldPlay {
   void placeHero() {
     for (const auto& [id, hero] : player.holdings.all(Kind::Hero))
       if (ask(300000, {{"heroId", id}, {"position", 1}})["rs"] == 0) return;
-    ask(450005);  // nine at once
+    ask(450005);  // nine draws at once for another hero
   }
 
   void trainHero() {
-    while (ask(450004)["rs"] == 0) {  // the tavern has food for him
+    while (ask(450004)["rs"] == 0) {  // the tavern has food for the hero
     }
-    const auto heroes = player.holdings.all(Kind::Hero);  // as they are now
+    const auto heroes = player.holdings.all(Kind::Hero);  // a copy: feeding changes them
     for (const auto& [id, hero] : heroes)
       for (const auto& [other, food] : heroes)
         if (hero["heroPosition"] == 1 && food["heroPosition"] == 0)
@@ -181,7 +181,7 @@ class FirstDayTest : public WorldPlay {
 };
 
 TEST_F(FirstDayTest, theMainTasksLeadOnWithoutALongWait) {
-  constexpr int tenMinutes = 600, evening = 18 * 6, hero = 345;  // what has to be reached, by its place in the line
+  constexpr int tenMinutes = 600, evening = 18 * 6, hero = 345;  // places in the line of tasks that have to be reached
   Row task = mainTask();
   for (int i = 0; i < evening && task.num("showorder") <= hero; ++i) {
     recruit();
@@ -198,7 +198,7 @@ TEST_F(FirstDayTest, theMainTasksLeadOnWithoutALongWait) {
 
 // What is still closed for him brings no points, and chests for other levels are not his.
 TEST_F(FirstDayTest, exploitsBeginWithTheLevelThatOpensThem) {
-  constexpr int victories = 22, own = 1, ofTheStrong = 11;  // opens victories on the map; chests
+  constexpr int victories = 22, own = 1, ofTheStrong = 11;  // an exploit that they open; chests
   player.did(Player::WIN_ON_MAP, 0, 50);
   ask(190000);
   EXPECT_EQ(player.attr(Power::POWER_exploits), 0);

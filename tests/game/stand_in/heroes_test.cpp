@@ -14,14 +14,14 @@ class HeroesPlayTest : public CityTest {
 
 TEST_F(HeroesPlayTest, placesFeedsAndRecruits) {
   login();
-  heroes.setHeroPosition({102, 1});  // where another stands
+  heroes.setHeroPosition({102, 1});  // another hero stands there
   play(0.3);
   EXPECT_EQ(heroes.getHeroInfoWithPos(1)->heroDbId, 102);
   EXPECT_EQ(heroes.getInfoById(101)->heroPosition, 0);
 
   int level = heroes.getInfoById(103)->heroLv,
       foreseen = HeroProxy::getHeroLvUpAttr(*heroes.getInfoById(103), 1200).levels;
-  heroes.feedHero(103, {121, 12});  // the whole stack
+  heroes.feedHero(103, {121, 12});  // the whole stack of cards
   play(0.3);
   EXPECT_FALSE(heroes.getInfoById(121));
   EXPECT_EQ(heroes.getInfoById(103)->heroLv, level + foreseen);
@@ -30,7 +30,7 @@ TEST_F(HeroesPlayTest, placesFeedsAndRecruits) {
   play(0.3);
   EXPECT_TRUE(heroes.findHeroWithTypeId(12));
   EXPECT_EQ(heroes.getHeroPieceNumByID(12), 0);
-  heroes.compoundHero(16);  // too few
+  heroes.compoundHero(16);  // too few pieces
   play(0.3);
   EXPECT_FALSE(heroes.findHeroWithTypeId(16));
 }
@@ -49,7 +49,7 @@ TEST_F(HeroesPlayTest, drawsInTheTavern) {
   play(0.3);
   ASSERT_EQ(opened.last.rewards.size(), 9);
   EXPECT_EQ(pub.getLimit(Pub::FEAST)->nextNimeTime, 2);
-  EXPECT_EQ(attr(Power::POWER_gold), gold - 200);  // half price for the first
+  EXPECT_EQ(attr(Power::POWER_gold), gold - 200);  // the first nine are half price
 }
 
 TEST_F(HeroesPlayTest, risingBarracksTeachFormations) {

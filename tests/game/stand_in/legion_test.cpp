@@ -10,7 +10,7 @@ class LegionlessTest : public WorldPlay {
   LegionlessTest() : WorldPlay("player") {}
 };
 
-// However the upgrade before it ended.
+// Help can be asked for, however the upgrade before it ended.
 TEST_F(FellowsTest, canBeAskedForHelpWithEachUpgrade) {
   const Json place{{"buildingType", 6}, {"index", 7}};
   Json sooner = place;
@@ -52,7 +52,7 @@ TEST_F(FellowsTest, canBeLookedAtAndWrittenToWhereverTheyAreShown) {
   }
 }
 
-// As many as the list of legions says, in each of them.
+// Each legion has as many members as the list of legions says.
 TEST_F(LegionlessTest, findsAllMembersWhenHeJoins) {
   int joined = 0;
   const Json legions = ask(220100)["shortInfos"];

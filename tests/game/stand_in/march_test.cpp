@@ -40,7 +40,7 @@ class RoadTest : public testing::Test {
   }
   Json login() { return world.handle(20000, Json::object()).front().second; }
 
-  WorldTile mine() {  // a weak one near home
+  WorldTile mine() {  // a weak mine near home
     WorldTile home{world.player.info["worldTileX"], world.player.info["worldTileY"]};
     for (int x = home.x - 15; x < home.x + 15; ++x)
       for (int y = home.y - 15; y < home.y + 15; ++y)
@@ -53,7 +53,7 @@ class RoadTest : public testing::Test {
     Time() { Clock::stepByHand(1'700'000'000); }
   } time;
   World world;
-  std::map<int, Json> said;  // the last of each command
+  std::map<int, Json> said;  // the last message of each command
 };
 
 TEST_F(RoadTest, fightsGathersAndComesHomeWithItsReport) {
@@ -140,7 +140,7 @@ TEST_F(RoadTest, eatsAndHasNothingToDoWhereAnotherTeamGathers) {
   EXPECT_EQ(attack(mine()), -6);
 }
 
-// It doesn't leap to its target first.
+// A team doesn't leap to its target before it turns back.
 TEST_F(RoadTest, turnsBackWhereItIs) {
   ASSERT_EQ(attack(world.cast.find("关羽")->city), 0);
   const Json out = said[80104]["taskTeamInfo"];
@@ -164,7 +164,7 @@ TEST_F(RoadTest, isNotBuiltOverWhenTheCityMoves) {
   EXPECT_EQ(said[340002]["infos"].size(), 3u);
 }
 
-// Whoever is out then finds the way to the new place, and is there when he would have been at the old one.
+// A team that is out when the city moves finds its way to the new place, as soon as it would have been at the old one.
 TEST_F(RoadTest, comesHomeToACityThatHasMoved) {
   int64_t before = world.player.held(Kind::Soldier, 101);
   ASSERT_EQ(attack(world.cast.find("黄巾游勇")->city), 0);
@@ -207,11 +207,11 @@ TEST_F(VeteransRoadTest, isLeftAloneForAWhileAfterAnAttack) {
     return std::ranges::count_if(login()["mails"], [](const Json& mail) { return mail.value("mailType", 0) == 2; });
   };
   auto before = attacks();
-  pass(43200);  // half a day unseen brings one more
+  pass(43200);  // half a day unseen brings one more attack
   EXPECT_EQ(attacks(), before + 1);
 }
 
-// He weakens the enemy for the player's own team.
+// The guest weakens the enemy for the player's own team.
 TEST_F(VeteransRoadTest, isDefendedByTheChosenGuestFirst) {
   ASSERT_EQ(ask(80014, {{"id", "3"}}), 0);
   pass(120);
@@ -223,14 +223,14 @@ TEST_F(VeteransRoadTest, isDefendedByTheChosenGuestFirst) {
   EXPECT_EQ(first["defentItem"]["name"], "关羽");
   EXPECT_EQ(second["defentItem"]["name"], "赵云");
   EXPECT_LT(second["attackItem"]["teamCapacity"], first["attackItem"]["teamCapacity"]);
-  EXPECT_EQ(said[80103]["id"], 3);  // with nobody left he is gone
+  EXPECT_EQ(said[80103]["id"], 3);  // the guest has lost all his men, and is gone
 }
 
 TEST_F(VeteransRoadTest, losesWhatTheWarehouseDoesNotProtect) {
   int64_t safe = world.player.attr(Power::POWER_warehouse_Yield);
   world.player.add(Power::POWER_iron, safe + 100'000 - world.player.attr(Power::POWER_iron));
   int64_t silver = world.player.attr(Power::POWER_tael), prosperity = world.player.attr(Power::POWER_boom);
-  world.player.part("info") = Json::array();  // nobody defends it
+  world.player.part("info") = Json::array();  // no team defends the city
   pass(120);
   EXPECT_EQ(world.player.attr(Power::POWER_iron), safe);
   EXPECT_GE(world.player.attr(Power::POWER_tael), silver);
@@ -249,7 +249,7 @@ TEST_F(VeteransRoadTest, needsSomeStrengthAgainstATown) {
   EXPECT_EQ(attack(at, 5000), 0);
 }
 
-// What was asked is what is paid, and the elite of a lost battle can be paid for.
+// The player pays for the wounded what he was asked, and can pay for the elite of a lost battle.
 TEST_F(VeteransRoadTest, hearsOfTheWoundedAtOnceAndWhatTheyCost) {
   pass(120);
   Json wounded = said[40001]["soldiers"];

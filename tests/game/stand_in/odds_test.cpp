@@ -13,14 +13,14 @@ class OddsTest : public WorldPlay {
  protected:
   OddsTest() : WorldPlay("settler") {}
 
-  // As 最强战力 sets it up of such arms, with as many men as the sortie's figure asks for. The better arm stands in front.
+  // The team that 最强战力 makes of such arms, with as many men as the sortie's figure asks for, the better arm in front.
   Army worth(int64_t force, int grade, const std::vector<int>& arms, int posts) {
     Json slots = Json::array();
     double each = 0;
     for (int post = 1; post <= posts; ++post) {
       int kind = 100 * arms[size_t(post - 1) % arms.size()] + grade;
       slots.push_back({{"post", post}, {"typeid", kind}, {"num", 1}});
-      Army all;  // he has nobody who would make them stronger
+      Army all;  // a player without anybody who would make them stronger
       all.troops.push_back({post, kind, 1000});
       each += double(powerOf(all)) / 1000;
     }

@@ -84,7 +84,7 @@ TEST_F(PrizesTest, whatADrawTellsIsInTheBag) {
         won[{prize.power, prize.typeid_}] += prize.num;
         souls += draw.command == 230034 && prize.power == Kind::HeroFragment;
       }
-      won.erase({Kind::Resource, Power::POWER_gold});  // which the draw costs
+      won.erase({Kind::Resource, Power::POWER_gold});  // the draw costs gold
       for (const auto& [prize, num] : won)
         EXPECT_EQ(held(prize), had.held(prize.first, prize.second) + num) << prize.first << " " << prize.second;
       if (draw.command != 230041) continue;
@@ -129,7 +129,7 @@ TEST_F(PrizesTest, aPlaceInARankingComesByMail) {
       EXPECT_EQ(paid[i].typeid_, due[i].typeid_);
       EXPECT_EQ(paid[i].num, due[i].num);
     }
-    pass(60);  // it is withdrawn, and the next one begins anew
+    pass(60);  // the activity is withdrawn, and the next one begins anew
     EXPECT_EQ(place(), 0);
   }
 }
@@ -137,10 +137,10 @@ TEST_F(PrizesTest, aPlaceInARankingComesByMail) {
 // What was reached and not taken comes by mail when an activity is withdrawn, and once.
 TEST_F(PrizesTest, whatNobodyTookComesByMail) {
   for (int day = 0; day < 2; ++day) world.beginDay();
-  player.did(Player::HAUL, Power::POWER_food, 1);  // for his legion
-  ask(230050, "{}");                               // the wheel of rebates
+  player.did(Player::HAUL, Power::POWER_food, 1);  // a gift to his legion's riches
+  ask(230050, "{}");                               // a turn of the wheel of rebates
   for (int order = 0; order < 3; ++order) ask(240000, R"({"cdkey": "pay648"})");
-  ask(230037, "{}");  // the days that were missed
+  ask(230037, "{}");  // makes up for the days that were missed
   while (ask(570000, "{}")["info"]["diceInfo"].dump().find('6') == std::string::npos) ask(570001, "{}");
   auto mailed = [&](int activity) {
     size_t before = player.part("mails").size();

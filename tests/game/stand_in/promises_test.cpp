@@ -18,10 +18,10 @@ using Power = PlayerPowerDefine;
 
 class PromisesTest : public WorldPlay {
  protected:
-  void live(int seconds) {  // rounds are fought while somebody is there
+  void live(int seconds) {  // in steps: rounds are fought while somebody is there
     for (constexpr int step = 10; seconds > 0; seconds -= step) pass(step);
   }
-  Json letter(const std::string& title) {  // its id; null: there is none
+  Json letter(const std::string& title) {  // returns the letter's id; null: there is none
     const Json all = ask(160000);
     for (const Json& mail : all["mails"])
       if (mail["title"] == title) return mail["id"];
@@ -29,7 +29,7 @@ class PromisesTest : public WorldPlay {
   }
 };
 
-// Besides the item's own count, the tasks, and a time until the next one.
+// Whether it tells of more than the item's own count, the tasks, and a time until the next use: that is an effect.
 bool isEffect(int item, int command, const Json& message) {
   if (command == 190000 || command == 90009) return false;
   if (command != 20002 && command != 20007) return true;
@@ -265,7 +265,7 @@ TEST_F(PromisesTest, everyBandOfTheProvincialExamCanBeReached) {
     best = std::max(best, band.num("integral1"));
   EXPECT_GE(points, best);
 
-  // Whoever has finished uses no more time, and of equals the quicker one is better.
+  // A player who has finished the exam uses no more time, and of equals the quicker one is better.
   auto own = [this] {
     const Json list = ask(370003)["infos"];
     for (size_t i = 1; i < list.size(); ++i)
@@ -299,7 +299,7 @@ TEST_F(PromisesTest, rankingsShowWhoTheySay) {
 
 TEST_F(PromisesTest, aPlaceInPowerIsPaidAsItIsNow) {
   constexpr int ranking = 106, last = 6;
-  const Json claim{{"activityId", ranking}, {"effectId", last}, {"sort", last}};  // the row of another place
+  const Json claim{{"activityId", ranking}, {"effectId", last}, {"sort", last}};  // claims the row of another place
   const int64_t gold = player.attr(Power::POWER_gold);
   EXPECT_EQ(ask(230001, claim)["rs"], 0);
   EXPECT_GT(player.attr(Power::POWER_gold), gold);
@@ -327,7 +327,7 @@ TEST_F(PromisesTest, exploitsCountTheirOwnDeedAsOftenAsTheyMayBeDone) {
 }
 
 TEST_F(PromisesTest, rankingsOfActivitiesAreTheirOwnAndArePaidByMail) {
-  std::set<int> rankings{2, 3, 4, 5, 6, 9, 14, 25};  // of the boss, the exams, the rebels and the wars
+  std::set<int> rankings{2, 3, 4, 5, 6, 9, 14, 25};  // those of the boss, the exams, the rebels and the wars
   const Json snapshot = ask(20000);
   for (const Json& activity : snapshot["limitActivitys"])
     if (int ranking = activity["rankId"]) {
@@ -396,7 +396,7 @@ TEST_F(PromisesTest, aLegionIsAsStrongInTheVoteAsInTheList) {
 TEST_F(PromisesTest, yesterdaysArenaRewardComesByMail) {
   EXPECT_EQ(ask(200005)["rs"], 0);
   world.beginDay();
-  world.beginDay();  // a day on which he wasn't there changes nothing
+  world.beginDay();  // a day on which the player wasn't there changes nothing
   EXPECT_TRUE(letter("演武场奖励补发").is_null());
   world.beginDay();
   EXPECT_FALSE(letter("演武场奖励补发").is_null());
@@ -480,7 +480,7 @@ TEST_F(PromisesTest, placesInContestsArePaidByMail) {
   const Json team = sixOf(104, 800);
   live(10);
   EXPECT_EQ(ask(320003, {{"members", team}})["rs"], 0);
-  EXPECT_EQ(ask(320008, {{"type", 1}})["rs"], 0);  // attacks by themselves
+  EXPECT_EQ(ask(320008, {{"type", 1}})["rs"], 0);  // the team attacks by itself
   live(120);
   EXPECT_EQ(ask(330003, {{"type", 0}, {"fightInfos", team}, {"fightTeamCapacity", "900000"}})["rs"], 0);
   live(330);
@@ -510,7 +510,7 @@ TEST_F(PromisesTest, theExpeditionPaysForItsLayers) {
   EXPECT_GT(promised.size(), 2);
   for (const auto& [thing, num] : promised) EXPECT_GE(gained[thing], num) << thing.first << ' ' << thing.second;
 
-  // Of a sweep that ends by itself a letter tells the same.
+  // A letter tells what a sweep has brought that ends by itself.
   EXPECT_EQ(ask(60101)["rs"], 0);
   EXPECT_EQ(ask(60102)["rs"], 0);
   pass(stages * aStage + 1);
@@ -520,7 +520,7 @@ TEST_F(PromisesTest, theExpeditionPaysForItsLayers) {
   EXPECT_EQ(ask(160001, {{"id", told}})["info"]["reward"], rewards);
 }
 
-// By who holds a city when its war ends, and by the leader of a great legion each day.
+// Titles go to the lord of a city when its war ends, and to the leader of a great legion each day.
 TEST_F(PromisesTest, titlesAndFramesGoToWhoHasEarnedThem) {
   for (const char* list : {"titleInfos", "frameInfos"}) world.data["honours"][list] = Json::array();
   auto wears = [this](int title) {

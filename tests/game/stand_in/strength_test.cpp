@@ -24,7 +24,7 @@ class StrengthTest : public WorldPlay {
       slots.push_back({{"post", post}, {"typeid", 100 * (1 + post % 4) + 4}, {"num", 1000}});
     return slots;
   }
-  // Fights against monsters and for cities, attacked and defended; what the city yields; how long things take.
+  // Measures fights against monsters and for cities, attacked and defended; what the city yields; how long things take.
   Json measure() {
     world.handle(20008, {{"name", "赵云"}});  // any message: what follows from the last change is settled
     Json yields, times;
@@ -83,13 +83,13 @@ TEST_F(StrengthTest, everythingThatIsRaisedShowsSomewhere) {
     });
   }
 
-  // The player gives to his legion until it learns more, however many days that takes.
+  // The player gives to his legion until its sciences are high enough, however many days that takes.
   constexpr int gold = 200, raises = 1, lastNeeds = 12;
   player.add(Power::POWER_gold, 1'000'000'000);
   auto hall = [this] { return world.ask(220010, Json::object())["techInfo"]; };
   while (hall()["techLv"] < lastNeeds) {
     if (world.ask(220008, {{"power", gold}})["rs"] != 0) world.beginDay();
-    world.ask(220010, {{"opt", raises}});  // refused as long as it is too early
+    world.ask(220010, {{"opt", raises}});  // raises the level; refused as long as it is too early
   }
   for (Row science : ConfigDataManager::table(ConfigData::LegionScienceConfig)) {
     int id = science.num("ID");
@@ -128,7 +128,7 @@ TEST_F(StrengthTest, everythingThatIsRaisedShowsSomewhere) {
 
 // Beside each text that promises something stands the number, and some rule reads what it raises.
 TEST_F(StrengthTest, whatATextPromisesIsANumberThatARuleReads) {
-  constexpr int ofRank = 94, ofBattles = 85;  // as these tables call them
+  constexpr int ofRank = 94, ofBattles = 85;  // numbers that these tables have for other attributes
   const std::regex promised("([0-9.]+)%|提高([0-9.]+)|#([0-9.]+)#"), number("[0-9]+");
   std::set<int> raised;
   for (auto [table, text, gives] : {std::tuple{ConfigData::HeroGiftConfig, "info", "effect"},
@@ -161,7 +161,7 @@ TEST_F(StrengthTest, whatATextPromisesIsANumberThatARuleReads) {
   });
   const Json usual = measure();
   for (int attribute : raised) {
-    // Told in other tests: what ranks, fast advisers and the arts of heroes do.
+    // Other tests tell what ranks, fast advisers and the arts of heroes do.
     if (attribute == ofRank || attribute == SoldierDefine::POWER_speedRate ||
         attribute == SoldierDefine::POWER_extraHp || attribute == SoldierDefine::POWER_extraAtk)
       continue;
@@ -193,7 +193,7 @@ TEST_F(StrengthTest, someAdvisersMarchFaster) {
   EXPECT_LT(timeUnder(true), slow);
 }
 
-// What leads a post changes how often its men strike critically, evade and are hit.
+// The general and the heroes of a post change how often its men strike critically, evade and are hit.
 TEST_F(StrengthTest, whatAPostWearsChangesItsChances) {
   auto criticalOf = [this] {
     int sum = 0;
@@ -225,7 +225,7 @@ TEST_F(StrengthTest, boostsOfOneAttributeAddUpEachToItsEnd) {
   EXPECT_GT(doubled, usual);
   EXPECT_GT(most, doubled);
 
-  // Who comes back late gets of each as long as it lasted.
+  // A player who comes back late gets what each boost gave as long as it lasted.
   player.add(Power::POWER_wood, -player.attr(Power::POWER_wood));
   Clock::step(2 * 3600);
   player.settle(Clock::now());

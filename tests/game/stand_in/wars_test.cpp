@@ -9,7 +9,7 @@ namespace {
 using Kind = GamePowerConfig;
 using Power = PlayerPowerDefine;
 constexpr int taiyuan = 2;
-constexpr int lordCitiesAtWar = 601, legionsAtWar = 261, imperialWar = 721;  // s after the beginning
+constexpr int lordCitiesAtWar = 601, legionsAtWar = 261, imperialWar = 721;  // seconds from the world's beginning
 
 class WarsTest : public WorldPlay {
  protected:
@@ -31,7 +31,7 @@ class WarsTest : public WorldPlay {
   int storm(int command, const Json& more = Json::object()) {
     Json request{{"cityId", taiyuan}, {"infos", sixOf(107, 1000)}};
     request.update(more);
-    ask(360024, {{"cityId", taiyuan}, {"type", 0}});  // the rest of the last one
+    ask(360024, {{"cityId", taiyuan}, {"type", 0}});  // ends the rest after the last attack
     return ask(command, request)["rs"];
   }
   void takeTaiyuan() {
@@ -69,7 +69,7 @@ TEST_F(WarsTest, whoTakesALordCityHasItsSkillForItsOwnPeopleUntilHeLosesIt) {
     });
   };
   EXPECT_TRUE(isHeld());
-  pass(12 * 3600);  // others have taken it by then
+  pass(12 * 3600);  // by then others have taken the city
   EXPECT_FALSE(isHeld());
   EXPECT_TRUE(skills().empty());
 }
@@ -77,12 +77,12 @@ TEST_F(WarsTest, whoTakesALordCityHasItsSkillForItsOwnPeopleUntilHeLosesIt) {
 TEST_F(WarsTest, whoHasFoughtForALordCityIsPaidByHisLegionsPlace) {
   pass(lordCitiesAtWar);
   ASSERT_EQ(storm(360021), 0);
-  live(120);  // until the boss has fallen
+  live(120);  // the boss has fallen by then
   const Json defenders = ask(360020, {{"cityId", taiyuan}})["defenderInfoes"];
   ASSERT_EQ(defenders[0]["type"], 2);
   const Json other{{"playerId", std::to_string(defenders[0]["id"].get<int64_t>())}};
   ASSERT_EQ(storm(360023, other), 0);
-  // His own fights stay, however many others there are, and can be seen again.
+  // The player's own fights stay, however many others there are, and can be seen again.
   live(170);
   const Json own = ask(360025, {{"cityId", taiyuan}})["reports"];
   ASSERT_EQ(own.size(), 2u);
@@ -90,11 +90,11 @@ TEST_F(WarsTest, whoHasFoughtForALordCityIsPaidByHisLegionsPlace) {
   EXPECT_TRUE(letters("郡城争夺排名").empty());
   live(20);
   EXPECT_EQ(letters("郡城争夺排名").size(), 1u);
-  pass(840);  // the next one without him
+  pass(840);  // the next war is fought without him
   EXPECT_EQ(letters("郡城争夺排名").size(), 1u);
 }
 
-// The same attacks on the same team.
+// The same enemies attack the same team, with and without inspiration.
 TEST_F(WarsTest, inspirationHelpsWhoDefends) {
   constexpr int own = 1;
   auto defeats = [&](bool isInspired, int men) {
@@ -119,7 +119,7 @@ TEST_F(WarsTest, inspirationHelpsWhoDefends) {
 
 class OnlookersWarsTest : public WarsTest {
  protected:
-  OnlookersWarsTest() : WarsTest("player") {}  // without a legion
+  OnlookersWarsTest() : WarsTest("player") {}  // a player without a legion
 };
 TEST_F(OnlookersWarsTest, whoOnlyWatchesPaysNothingAndIsPaidNothing) {
   pass(lordCitiesAtWar);
@@ -137,7 +137,7 @@ TEST_F(WarsTest, theWarOfTheLegionsHasAWinnerAndPlacesByWhoFellFirst) {
   pass(130);
   ASSERT_EQ(ask(330003, {{"type", 0}, {"fightInfos", sixOf(107, 1000)}, {"fightTeamCapacity", "900000"}})["rs"], 0);
   pass(legionsAtWar - 130);
-  ask(330005);  // he looks on
+  ask(330005);  // the player looks on
   std::vector<Json> told;
   Json progress;
   for (int i = 0; i < 125; ++i) {
@@ -166,7 +166,7 @@ TEST_F(WarsTest, theWarOfTheLegionsHasAWinnerAndPlacesByWhoFellFirst) {
   EXPECT_EQ(letters("同盟混战同盟战绩").size(), 1u);
 }
 
-// One after the other is to be beaten, and the player's own team by whoever wants the place next.
+// One defender after the other is to be beaten; the player's own team is, too, by whoever wants the camp next.
 TEST_F(WarsTest, aCampOfTheImperialWarIsTakenFromAllItsDefendersAndCanBeLostAgain) {
   constexpr int camp = 9;
   Row row = ConfigDataManager::find(ConfigData::EmperorWarConfig, camp);
@@ -184,7 +184,7 @@ TEST_F(WarsTest, aCampOfTheImperialWarIsTakenFromAllItsDefendersAndCanBeLostAgai
   EXPECT_EQ(state()["defTeamList"][0]["name"], player.info["name"]);
   const int64_t merits = ask(550003)["personRankList"].size();
   EXPECT_GT(merits, 0);
-  for (Json& team : player.part("list"))  // hardly anybody is left of it
+  for (Json& team : player.part("list"))  // hardly anybody is left of the player's team
     for (Json& slot : team["fightInfos"]) slot["num"] = 1;
   bool fell = false;
   for (int i = 0; i < 330 && !fell; ++i) {
@@ -195,7 +195,7 @@ TEST_F(WarsTest, aCampOfTheImperialWarIsTakenFromAllItsDefendersAndCanBeLostAgai
   EXPECT_LT(state()["integralSpeed"], 0) << "what his legion had of it falls back";
 }
 
-// With nobody but his fellows it falls.
+// A town falls when nobody but the player's fellows defends it.
 TEST_F(WarsTest, aTownIsHeldByWhoDefendsIt) {
   constexpr int town = 5, hour = 3600;
   Row row = ConfigDataManager::find(ConfigData::TownWarConfig, town);
@@ -226,7 +226,7 @@ TEST_F(WarsTest, conquestsAndContestsMakeANameAndTheCourtThanksForBandits) {
   EXPECT_EQ(gained(), 0) << "once a day";
 
   const int64_t yield = player.attr(Power::POWER_tael_Yield);
-  pass(100);  // until the last camp has rested
+  pass(100);  // by then the last camp has rested
   const Json camps = ask(20000)["banditDungeonInfos"];
   for (const Json& camp : camps) EXPECT_EQ(ask(340001, {{"id", camp["id"]}, {"infos", sixOf(107, 3000)}})["rs"], 0);
   ask(190000);

@@ -32,7 +32,7 @@ TEST_F(WorldTest, letsHappenWhatIsDueInItsOrderAndAtItsTime) {
   world.cancel(dropped);
   world.poll();
   EXPECT_TRUE(happened.empty());
-  Clock::step(29.5);  // one look for all of it
+  Clock::step(29.5);  // a single poll for all of this
   world.poll();
   EXPECT_THAT(happened, ElementsAre(std::pair{"first", 10}, std::pair{"second", 10}, std::pair{"chained", 15}));
   EXPECT_EQ(world.now(), start + 29);
@@ -55,7 +55,7 @@ TEST_F(WorldTest, countsAllLoginsOfADay) {
   EXPECT_EQ(online(), 0);
 }
 
-// What it gives is told with it, and so is its loss to who was away.
+// A login tells what a held city gives. A player who was away is told of its loss.
 TEST_F(WorldTest, aHeldCityHelpsUntilItFalls) {
   World world("veteran");
   auto login = [&world] { return world.handle(20000, Json::object()).front().second; };
@@ -95,7 +95,7 @@ TEST_F(WorldTest, keepsEveryKindOfRewardInItsOwnPlace) {
   struct Case {
     int kind, typeId;
     const char *list, *type;
-    int gone;  // -2: a count, which tells 0
+    int gone;  // what tells that none is left; -2: the count is 0
   } cases[] = {{Kind::Soldier, 101, "soldierList", "typeid", -2},
                {Kind::HeroFragment, 3, "heroPieceInfos", "typeid", -2},
                {Kind::HeroTreasureFragment, 3, "treasurePieceInfos", "typeid", -2},
@@ -160,14 +160,14 @@ TEST_F(WorldTest, opensAndEndsEveryActivityWithinMinutesAndFourAtMostAtOnce) {
       }
       EXPECT_LE(std::ranges::count(state, 1, [](const auto& entry) { return entry.second; }), 4);
     }
-    Json snapshot = world.handle(20000, Json::object()).front().second;  // a login at any time agrees
+    Json snapshot = world.handle(20000, Json::object()).front().second;  // a login tells the same at any time
     for (const Json& info : snapshot["serverActivityInfo"]) ASSERT_EQ(info["state"], state[info["type"]]);
     Clock::step(10);
   }
   EXPECT_EQ(changes.size(), 7u);
   for (auto [kind, times] : changes) EXPECT_GE(times, 3) << kind;
   EXPECT_GE(heard, 101);
-  Clock::step(86400);  // what a day that nobody saw has come to is told once
+  Clock::step(86400);  // after a day that nobody saw, only its last state is told
   auto told = world.poll();
   EXPECT_EQ(std::ranges::count(told, 310000, [](const auto& one) { return one.first; }), 1);
 }
@@ -185,10 +185,10 @@ TEST_F(WorldTest, hasStrangersOnTheRoadAtAnyTime) {
   EXPECT_NE(lines(), before);
   for (int i = 0; i < 10; ++i, Clock::step(97))
     for (const Json& line : lines()) EXPECT_LT(line["alreadyTime"], line["totalTime"]);
-  EXPECT_EQ(turns(), 0);  // the map is closed
+  EXPECT_EQ(turns(), 0);  // nothing is told while the map is closed
   world.handle(30105, {{"type", 0}, {"scene", 3}});
   Clock::step(86400);
-  EXPECT_EQ(turns(), int(before.size()));  // each once, however often it turned
+  EXPECT_EQ(turns(), int(before.size()));  // each army's turn is told once, however often it turned
   world.handle(30105, {{"type", 1}, {"scene", 3}});
   Clock::step(1000);
   EXPECT_EQ(turns(), 0);

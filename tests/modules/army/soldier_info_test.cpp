@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr int sabres = 101, sharpshooters = 406;  // of these he never had any
+constexpr int sabres = 101, sharpshooters = 406;  // the player never had any sharpshooters
 
 class SoldierInfoTest : public ModuleTest {
  protected:

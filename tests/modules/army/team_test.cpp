@@ -119,10 +119,10 @@ TEST_F(TeamScreensTest, healedSoldiersTakeTheirPlacesAgain) {
   hub.selectTab("TeamSetPanel");
   pass(0.5);
   EXPECT_EQ(men(), "200");
-  proxy<SoldierProxy>().updateSoldiersList({{101, 300}});  // while he looks on
+  proxy<SoldierProxy>().updateSoldiersList({{101, 300}});  // soldiers come while the player looks on
   pass(0.5);
   EXPECT_EQ(men(), "300");
-  Taps::press(form.find("maxFightBtn"));  // he arranges another team
+  Taps::press(form.find("maxFightBtn"));  // the player arranges another team
   pass(0.5);
   proxy<SoldierProxy>().updateSoldiersList({{101, 310}});
   pass(0.5);
@@ -164,7 +164,7 @@ TEST_F(TeamScreensTest, marchesOfferWhatCanBeDone) {
   EXPECT_TRUE(shows(2, "speedBtn") && !shows(2, "retreatBtn"));
   EXPECT_EQ(text(*list.item(2), "nameTxt"), "曹操 Lv20");
   EXPECT_EQ(text(*list.item(0), "progress/num"), "8m59s");
-  pass(450);  // too near to turn back
+  pass(450);  // by then the team is too near to turn back
   EXPECT_FALSE(shows(0, "retreatBtn"));
 }
 

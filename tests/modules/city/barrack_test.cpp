@@ -77,12 +77,12 @@ TEST_F(ProductionScreenTest, offersWhatCanBePaidAndRemembersTheChoice) {
   Node& recruit = widget("army/recruitBtn");
   EXPECT_TRUE(recruit.isTouchEnabled());
   pass(0.5);
-  Taps::press(widget("army/grades/grade3"));  // can be looked at
+  Taps::press(widget("army/grades/grade3"));  // a locked grade can be looked at
   Node& lock = widget("army/stage/wheel/figure1/lock");
   EXPECT_TRUE(lock.isVisible());
   EXPECT_FALSE(recruit.isTouchEnabled());
   show(Modules::BarrackModule, {10, 4}, "BarrackRecruitPanel");
-  EXPECT_EQ(text("army/info/nameTxt"), "朴刀兵");  // the lowest that is made of others
+  EXPECT_EQ(text("army/info/nameTxt"), "朴刀兵");  // the lowest grade that is made of others
   Node& lowest = widget("army/grades/grade1");
   EXPECT_FALSE(lowest.isVisible());
   show(Modules::BarrackModule, {9, 2}, "BarrackRecruitPanel");
@@ -184,7 +184,7 @@ TEST_F(ProductionScreenTest, aSciencesStateShowsInItsRow) {
   Node &running = *list.item(0), &idle = *list.item(1);
   Node &cancel = running.find("cancelBtn"), &research = idle.find("upBtn");
   EXPECT_TRUE(cancel.isVisible() && research.isVisible());
-  // The highest level has nothing more to research.
+  // A science at its highest level has nothing more to research.
   receive(20000, R"({"buildingInfos": [{"buildingType": 8, "index": 12, "level": 30,
                      "technologyInfos": [{"typeid": 1, "level": 80}]}]})");
   show(Modules::ScienceMuseumModule, {8, 12}, "ScienceResearchPanel");

@@ -12,7 +12,7 @@ namespace {
 
 constexpr auto city = Modules::MainSceneModule;
 
-struct Barracks : BasicModule {  // stands for the screen
+struct Barracks : BasicModule {  // stands in for the barracks' screen
   void onOpenModule(const ExtraMsg& extra) override { panel = extra.panelName; }
   std::string panel;
 };
@@ -33,7 +33,7 @@ class BuildingTest : public ModuleTest {
   BasicModule& module() { return *state.getModule(city.name); }
   Node* widget(const char* name) { return module().getWidget("BuildingUpPanel", name); }
   std::string text(const char* name) { return static_cast<Button*>(widget(name))->text(); }
-  void setFreeTime(BuildingPos pos, int beyond) {  // what is left of the upgrade, counted from the free time
+  void setFreeTime(BuildingPos pos, int beyond) {  // the time left of the upgrade is `beyond` more than the free time
     int left = proxy<RoleProxy>().getFreeTime() + beyond;
     receive(280004,
             Json{{"rs", 0}, {"buildingType", pos.buildingType}, {"index", pos.index}, {"levelTime", left}}.dump());
@@ -102,7 +102,7 @@ TEST_F(BuildingTest, aRingGoesOnWhereASpeedUpHasLedAndEndsWithTheTime) {
   setFreeTime(residence, whole / 4 - proxy<RoleProxy>().getFreeTime());
   EXPECT_NEAR(dial.percent(), 75, 1);
   setFreeTime(residence, 2 - proxy<RoleProxy>().getFreeTime());
-  pass(3.1);  // the server's word is yet to come
+  pass(3.1);  // the server hasn't said yet that the upgrade is over
   EXPECT_FALSE(ring.isVisible() || name.isVisible());
 }
 
@@ -162,7 +162,7 @@ TEST_F(BuildingTest, aRingStaysWhereItIsThroughManyUpgrades) {
   Vec2 home = ring.position();
   for (int i = 0; i < 5; ++i) {
     startUpgrade(residence);
-    pass(0.3);  // it has risen a little
+    pass(0.3);  // the ring has risen a little by then
     receive(280003, R"({"rs": 0, "buildingType": 1, "index": 1})");
   }
   startUpgrade(residence);

@@ -59,7 +59,7 @@ TEST_F(SceneMapTest, coversTheViewWhateverTheFingersDo) {
       pass(0.1);
       expectCovered();
       Touch::ended(0, Vec2{200, 400} + way);
-      pass(2);  // it glides
+      pass(2);  // the map glides on
       expectCovered();
     }
     Touch::began(0, {100, 400});
@@ -140,7 +140,7 @@ TEST_F(SceneMapTest, glidesAlsoWhenTheFingerIsLiftedOverAButton) {
     Touch::moved(0, from + way);
     Touch::ended(0, from + way);
     pass(2);
-    Vec2 gone = city.content().position() - before - way;  // beyond the finger
+    Vec2 gone = city.content().position() - before - way;  // how far the map has gone beyond the finger
     TearDown();
     SetUp();
     return gone;

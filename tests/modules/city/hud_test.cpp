@@ -88,7 +88,7 @@ TEST_F(HudTest, everyButtonIsEasyToHit) {
   for (auto module : {Modules::RoleInfoModule, Modules::ToolbarModule})
     forEach(root(module), [&](Node& node) {
       if (!node.isTouchEnabled() || !Taps::isWired(node)) return;
-      if (node.name() == "chatPanel") return;  // a long line, close below the tasks
+      if (node.name() == "chatPanel") return;  // its long line lies close below the tasks
       ++buttons;
       Size reach = node.touchArea()->margin;
       EXPECT_GE(node.width() * node.scaleX() + reach.width, 64) << node.name();
@@ -99,7 +99,7 @@ TEST_F(HudTest, everyButtonIsEasyToHit) {
 
 TEST_F(HudTest, standsStillWhileNothingHappens) {
   constexpr int kind = GamePowerConfig::Item, book = SkillProxy::BOOK;
-  world.player.add({kind, book, -world.player.held(kind, book)});  // or else there is something to learn
+  world.player.add({kind, book, -world.player.held(kind, book)});  // with books there would be a skill to learn
   open();
   pass(3);
   for (auto module : {Modules::RoleInfoModule, Modules::ToolbarModule})
@@ -141,7 +141,7 @@ TEST_F(HudTest, comesBackAsItWasWhenTheCityIsLetGo) {
   Vec2 home = left.position();
   MsgCenter::sendNotification(AppEvent::HIDE_MAIN_BTN, true);
   pass(0.1);
-  MsgCenter::sendNotification(AppEvent::HIDE_MAIN_BTN, false);  // a tap
+  MsgCenter::sendNotification(AppEvent::HIDE_MAIN_BTN, false);  // the finger has only tapped
   EXPECT_EQ(offers.opacity(), 255);
   MsgCenter::sendNotification(AppEvent::HIDE_MAIN_BTN, true);
   pass(1);
@@ -241,7 +241,7 @@ TEST_F(HudTest, showsFourOfTheBattlesThatAreOpen) {
   EXPECT_EQ(shown(), "2346");
   change(3, 0);
   EXPECT_EQ(shown(), "2461");
-  Taps::press(toolbar("up/battles/actIcon2/img"));  // was the third's
+  Taps::press(toolbar("up/battles/actIcon2/img"));  // this place was the third one's before
   EXPECT_TRUE(state.isModuleShow(Modules::PalaceExamModule.name));
 }
 

@@ -58,7 +58,7 @@ TEST_F(InstituteTest, saysWhatKeepsAnArmFromItsNextStep) {
     int tip;
   } cases[] = {
       {{{"rank", 2}, {"level", 3}}, 1, 60, "强化", TextWords::get(510004, "刀兵", 2), 510006},
-      {{{"rank", 2}, {"level", 3}}, 1, 24, "强化", TextWords::get(510005, 25), 510007},  // which the player reads first
+      {{{"rank", 2}, {"level", 3}}, 1, 24, "强化", TextWords::get(510005, 25), 510007},  // the player reads this first
       {{{"rank", 2}, {"level", 3}}, 2, 60, "强化", "", 0},
       {{{"rank", 1}, {"level", 5}}, 1, 60, "升阶", "", 0},
       {{{"rank", 2}, {"level", 15}}, 2, 60, "升阶", TextWords::get(510009, "轻骑兵", 1200, 0), 510010},
@@ -88,7 +88,7 @@ TEST_F(InstituteTest, theHighestArmHasNoFurtherStep) {
   EXPECT_EQ(text("materialPanel/maxRankTxt"), "刀兵" + TextWords::get(510025));
   EXPECT_FALSE(part("reinforceBtn").isVisible() || part("materialPanel/listView").isVisible());
   EXPECT_EQ(text("lastCtrlBtn/lastCtrlTxt"), "18");
-  turn("leftBtn");  // the ring goes round: the bows
+  turn("leftBtn");  // the ring goes round to the bows
   EXPECT_TRUE(part("reinforceBtn").isVisible());
   EXPECT_EQ(text("pageView/page4/levelTxt"), TextWords::get(510020) + "0/20");
 }
@@ -107,7 +107,7 @@ TEST_F(InstituteTest, aStepIsShownOnItsOwnCardAndBlocksNothingElse) {
   EXPECT_EQ(text("pageView/page1/levelTxt"), TextWords::get(510020) + "5/15");
 
   receive(510000, R"({"rs": 0, "info": {"type": 2, "rank": 2, "level": 6}})");
-  state.closeModule({std::string(Modules::MilitaryModule.name)});  // in the middle of it
+  state.closeModule({std::string(Modules::MilitaryModule.name)});  // closes in the middle of the show
   state.openModule({std::string(Modules::MilitaryModule.name)});
   pass(1);
   EXPECT_FALSE(part("veil").isVisible());

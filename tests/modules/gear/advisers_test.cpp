@@ -20,7 +20,7 @@ class AdviserScreensTest : public ModuleTest {
  protected:
   AdviserScreensTest()
       : ModuleTest([](ModuleRegistry& modules) { modules.add<ConsigliereModule>(Modules::ConsigliereModule); }) {}
-  // One adviser of each record, with ids from 1.
+  // Opens the house with one adviser for each record; their ids count from 1.
   void openWith(const std::vector<AdviserInfo>& advisers) {
     int64_t id = 0;
     for (const AdviserInfo& one : advisers)
@@ -52,7 +52,7 @@ TEST_F(AdviserScreensTest, whoHasNobodyRecruitsFirst) {
   openWith({});
   EXPECT_TRUE(panel<ConsigliereRecruitsPanel>().isVisible());
   panel<ConsiglierePanel>().selectTab(ConsigliereForeignPanel::NAME);
-  tap<ConsigliereForeignPanel>("grid/post1");  // leads back
+  tap<ConsigliereForeignPanel>("grid/post1");  // without advisers the post leads back to recruiting
   EXPECT_TRUE(panel<ConsigliereRecruitsPanel>().isVisible());
 }
 
@@ -110,13 +110,13 @@ TEST_F(AdviserScreensTest, sixAreMergedAtOnce) {
   tap<ConsigliereListPanel>("bottom/advanceBtn");
   Node& merge = panel<AdvancePanel>().getPanelRoot();
   Node& ready = merge.find("circle/ready");
-  EXPECT_FALSE(ready.isVisible());  // nobody of the lowest quality
+  EXPECT_FALSE(ready.isVisible());  // the player has no advisers of the lowest quality
   tap<AdvancePanel>("quality2");
   EXPECT_TRUE(ready.isVisible());
   tap<AdvancePanel>("circle/slot3");
   EXPECT_FALSE(ready.isVisible());
 
-  tap<AdvancePanel>("circle/slot3");  // an empty place asks for somebody
+  tap<AdvancePanel>("circle/slot3");  // a tap on an empty place asks for an adviser
   ASSERT_TRUE(panel<ChoosePanel>().isVisible());
   ListView& list = panel<ChoosePanel>().getPanelRoot().find("list");
   auto ticked = [&] {
@@ -138,13 +138,13 @@ TEST_F(AdviserScreensTest, sixAreMergedAtOnce) {
   tap<ChoosePanel>("confirmBtn");
   EXPECT_TRUE(ready.isVisible());
 
-  // Who has come is shown before the places are filled again.
+  // The new adviser is shown before the places are filled again.
   receive(260001, R"({"rs": 0, "newid": 301})");
   receive(20007, R"({"adviserInfos": [{"id": 1}, {"id": 2}, {"id": 3}, {"id": 4}, {"id": 5}, {"id": 6}]})");
   pass(1.2);
   Node& result = merge.find("result");
   EXPECT_TRUE(result.isVisible());
-  Taps::press(result);  // too early
+  Taps::press(result);  // too early: the adviser must be seen first
   EXPECT_TRUE(result.isVisible());
   pass(1);
   Taps::press(result);

@@ -37,11 +37,11 @@ TEST_F(EquipScreensTest, aLockedPostTellsWhenItOpens) {
   EXPECT_EQ(text(page, "page/lock/txt"), "主公25级开启");
   EXPECT_EQ(text(page, "facts/nameTxt"), "未派武将");
   Taps::press(page.find("btnOneKey"));
-  EXPECT_TRUE(equips.takeOff(501));  // nothing else is under way
+  EXPECT_TRUE(equips.takeOff(501));  // possible, so no other request is under way
 
   equip().show<EquipMainPanelNewPanel>(1);
   EXPECT_FALSE(page.find("page/lock")->isVisible());
-  EXPECT_FALSE(page.find("page/slot1/badge")->isVisible());  // something is worn there
+  EXPECT_FALSE(page.find("page/slot1/badge")->isVisible());  // this slot holds something already
   EXPECT_EQ(text(page, "page/slot2/badge/num"), "1");
 }
 
@@ -97,14 +97,14 @@ TEST_F(EquipScreensTest, aSoulIsRaisedByItsNextPoint) {
   open({Modules::EquipModule.name, Modules::EquipSoulModule.name});
   Node& panel = state.getModule(Modules::EquipSoulModule.name)->getPanel<EquipSoulPanel>().getPanelRoot();
   ListView& list = panel.find("list");
-  Node& soul = *list.item(1);  // at level 3
+  Node& soul = *list.item(1);  // a soul at level 3
   EXPECT_EQ(text(panel, "facts/pointsTxt"), "2");
   EXPECT_TRUE(soul.find("point4")->isTouchEnabled());
   EXPECT_FALSE(soul.find("point3")->isTouchEnabled());
   Taps::press(soul.find("point4"));
   receive(290004, R"({"rs": 0, "num": 19})");
   pass(0.2);
-  EXPECT_EQ(text(soul, "lvTxt"), "Lv.3");  // while the link fills
+  EXPECT_EQ(text(soul, "lvTxt"), "Lv.3");  // the old level stays while the link fills
   Taps::press(soul.find("point4"));
   pass(0.3);
   EXPECT_EQ(text(soul, "lvTxt"), "Lv.4");

@@ -14,7 +14,7 @@ namespace {
 class TreasureScreensTest : public ModuleTest {
  protected:
   TreasureScreensTest() : ModuleTest(addGearModules) {}
-  // 青釭剑 on the first place, its slot at level 3 with 10 of 50 wishes.
+  // Opens the training of 青釭剑, which is worn on the first place. Its slot is at level 3 with 10 of 50 wishes.
   void openTrain(const char* attributes = "[]", const char* results = "[]") {
     Json sword{{"id", 501}, {"typeid", 101}, {"postId", 1}};
     sword["baseInfo"] = Json::parse(attributes);
@@ -62,10 +62,10 @@ TEST_F(TreasureScreensTest, theBarCountsWhatTheAttemptsBrought) {
   EXPECT_EQ(last, "25/50");
   EXPECT_EQ(text(panel, "wishBar/num"), "0/60");
 
-  // At the top there is nothing further to pay for.
+  // At the highest level there is nothing further to pay for.
   deliverSlot(10, 0);
   EXPECT_FALSE(panel.find("materials")->isVisible());
-  EXPECT_FALSE(panel.find("fullImg")->isVisible());  // not before the show has ended
+  EXPECT_FALSE(panel.find("fullImg")->isVisible());  // hidden until the show has ended
   pass(4);
   EXPECT_TRUE(panel.find("fullImg")->isVisible());
   EXPECT_EQ(text(panel, "wishBar/num"), "");
@@ -92,7 +92,7 @@ TEST_F(TreasureScreensTest, anyAnswerFreesTheButtons) {
 // The link was renewed while the screen was open.
 TEST_F(TreasureScreensTest, aNewSnapshotIsShownAtOnce) {
   openTrain();
-  deliverSlot(4, 0);  // its show is about to begin
+  deliverSlot(4, 0);  // the show of the new level is about to begin
   (*world.player.holdings.change(Holdings::TreasurePosts, 1)) = slot(4, 20);
   loginAgain(world.player.snapshot());
   pass(2);
@@ -112,21 +112,21 @@ TEST_F(TreasureScreensTest, purifyingCostsByTheBestAttribute) {
   EXPECT_EQ(text(panel, "high2/body/extraTxt"), "+2.1%（进阶）");
 
   tap<HeroTreaPurifyPanel>("normalPurifyBtn");
-  EXPECT_FALSE(treasures.purify(501, false));  // one is under way
+  EXPECT_FALSE(treasures.purify(501, false));  // the first request has no answer yet
   receive(350001, R"({"rs": 0})");
   receive(20007, R"({"treasureInfos": [{"id": 501, "typeid": 101, "postId": 1, "baseInfo": [
     {"typeid": 1, "level": 3}, {"typeid": 2, "level": 10}, {"typeid": 4, "level": 5}]}]})");
-  EXPECT_EQ(text(panel, "high2/body/levelTxt"), "7级");  // until the lights have covered it
+  EXPECT_EQ(text(panel, "high2/body/levelTxt"), "7级");  // the old level stays until the lights have covered it
   tap<HeroTreaPurifyPanel>("normalPurifyBtn");
   pass(0.6);
   EXPECT_EQ(text(panel, "high2/body/levelTxt"), "满级");
   EXPECT_EQ(text(panel, "high3/body/nameTxt"), "轻灵");
   EXPECT_EQ(text(panel, "normalPrice/numTxt"), "11");
-  EXPECT_TRUE(treasures.purify(501, false));  // the second tap came too early
+  EXPECT_TRUE(treasures.purify(501, false));  // the second tap came too early to send anything
 
   receive(20007, R"({"treasureInfos": [{"id": 501, "typeid": 101, "postId": 0}]})");
   pass(0.5);
-  EXPECT_FALSE(train().isVisible());  // nobody wears it any more
+  EXPECT_FALSE(train().isVisible());  // nobody wears the treasure any more
 }
 
 TEST_F(TreasureScreensTest, aMarkedResultCountsOnlyForTheListsOwnButton) {
@@ -142,7 +142,7 @@ TEST_F(TreasureScreensTest, aMarkedResultCountsOnlyForTheListsOwnButton) {
     pass(0.5);
   };
   ListView& list = openChoice();
-  EXPECT_EQ(text(*list.item(0), "nameTxt"), "崩山");  // the latest first
+  EXPECT_EQ(text(*list.item(0), "nameTxt"), "崩山");  // the latest result comes first
   EXPECT_EQ(text(*list.item(0), "propertyTxt"), "爆裂  +40%");
   close();
   EXPECT_TRUE(treasures.restore(501, 4));  // nothing was chosen, so nothing was asked for
@@ -158,7 +158,7 @@ TEST_F(TreasureScreensTest, aMarkedResultCountsOnlyForTheListsOwnButton) {
   mark();
   EXPECT_FALSE(list.item(0)->find("mark")->isVisible());
   EXPECT_TRUE(list.item(1)->find("mark")->isVisible());
-  Taps::press(root<UITreasureSelect>().parent()->find("dim"));  // beside it
+  Taps::press(root<UITreasureSelect>().parent()->find("dim"));  // a touch beside the popup
   pass(0.5);
   EXPECT_FALSE(train().getPanel<UITreasureSelect>().isVisible());
   EXPECT_FALSE(treasures.isAsking());

@@ -26,14 +26,14 @@ class UnlockTest : public ModuleTest {
     BasicPanel& panel = *state.getModule(Modules::UnlockModule.name)->getMainPanel();
     return panel.getPanelRoot().find<Text>("slot/infoTxt").text();
   }
-  // Not by touch: without a link a message box lies in front.
+  // Presses the widget itself: without a link a message box lies in front of it.
   void tapScreen() { Taps::press(state.getModule(Modules::UnlockModule.name)->getMainPanel()->getPanelRoot()); }
   Node& room() { return state.getGameLayer().getRoom(ModuleLayer::UI_POP_LAYER); }
 };
 
 TEST_F(UnlockTest, announcesEveryFunctionOfARiseAndLetsTheQueueGoOn) {
   reach(28);  // from 24: one function opens at 25, one at 28
-  pass(2.2);  // the level-up comes first
+  pass(2.2);  // the level-up is shown first
   ASSERT_TRUE(announces());
   std::string first = info();
   tapScreen();  // too early to have been read

@@ -38,7 +38,7 @@ TEST_F(HeroScreensTest, theLineupOpensAnewWithWhatHasChangedMeanwhile) {
   open({Modules::HeroModule.name});
   auto at = [this](std::string_view path) -> Node& { return find<HeroPanel>(Modules::HeroModule.name, path); };
   Taps::press(at("topPanel/item3"));
-  loginAgain(world.player.snapshot());  // which is no reason to forget whom he looks at
+  loginAgain(world.player.snapshot());  // a new login is no reason to forget whom he looks at
   EXPECT_TRUE(at("topPanel/item3/selected").isVisible());
   state.closeModule({std::string(Modules::HeroModule.name)});
   receive(
@@ -52,7 +52,7 @@ TEST_F(HeroScreensTest, theLineupOpensAnewWithWhatHasChangedMeanwhile) {
 }
 
 TEST_F(HeroScreensTest, theWishForOtherPiecesLastsUntilTheStarIsThere) {
-  train(101, HeroStarUpPanel::NAME);  // who lacks ten pieces
+  train(101, HeroStarUpPanel::NAME);  // this hero lacks ten pieces
   auto& box = static_cast<CheckBox&>(find<HeroStarUpPanel>(Modules::HeroTrainModule.name, "price/insteadBox"));
   box.setSelected(true);
   receive(20007, R"({"gettype": 4, "itemList": [{"typeid": 4045, "num": 900}]})");
@@ -81,7 +81,7 @@ TEST_F(HeroScreensTest, whatWasFedIsOfferedAgainOnlyWhenTheServerRefusesIt) {
   auto& list = static_cast<ListView&>(find<HeroLvUpPanel>(Modules::HeroTrainModule.name, "list"));
   Node& use = list.item(0)->find("cell1/useBtn");  // two cards of 1000
   ASSERT_EQ(heroes.getFreeNum(*heroes.getInfoById(122)), 2);
-  for (int tap = 0; tap < 2; ++tap) {  // the second one comes before the answer
+  for (int tap = 0; tap < 2; ++tap) {  // the second tap comes before the answer
     touch(use, TouchEvent::Press);
     touch(use, TouchEvent::Release);
     EXPECT_EQ(heroes.getFreeNum(*heroes.getInfoById(122)), 1);
@@ -115,7 +115,7 @@ TEST_F(HeroScreensTest, enoughPiecesMakeAHeroButThoseThatStandInForOthersNever) 
   }
 }
 
-// The five blue ones stand in a circle, but arrows don't lead beyond the first and the last.
+// The five blue heroes stand in a circle, but arrows don't lead beyond the first and the last.
 TEST_F(HeroScreensTest, theEncyclopediaTurnsByFingerAndArrow) {
   open({Modules::HeroPokedexModule.name});
   state.openModulePanel(Modules::HeroPokedexModule.name, {HeroBluePanel::NAME, {}});
@@ -149,7 +149,7 @@ TEST_F(HeroScreensTest, theEncyclopediaTurnsByFingerAndArrow) {
     swipe(way);
     EXPECT_EQ(traits(), of(hero)) << way;
   }
-  for (int pressed = 0; pressed < 2; ++pressed) Taps::press(at("rightBtn"));  // the second one comes too soon
+  for (int pressed = 0; pressed < 2; ++pressed) Taps::press(at("rightBtn"));  // the second press comes too soon
   pass(0.3);
   EXPECT_EQ(traits(), of(1));
 }

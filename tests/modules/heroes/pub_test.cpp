@@ -136,9 +136,9 @@ TEST_F(PubScreenTest, feastsGetDearerWithEachNineAndDoubleSoldiersWhenTheirTimeH
     EXPECT_EQ(text<PubSpePanel>("bar/prices/nine/numTxt"), price);
     EXPECT_EQ(find<PubSpePanel>("bar/nineBtn/discountImg").isVisible(), isCheaper) << next;
   }
-  LocalDBManager::setValueForKey(std::string(GameConfig::PAYTWOCONFIRM), "0", LocalDBManager::GLOBAL);  // asks no more
+  LocalDBManager::setValueForKey(std::string(GameConfig::PAYTWOCONFIRM), "0", LocalDBManager::GLOBAL);  // no questions
   for (bool isDoubled : {true, false}) {
-    tap<PubSpePanel>("bar/nineBtn");  // the answer tells of the next time already
+    tap<PubSpePanel>("bar/nineBtn");  // the answer tells of the next draw already
     receive(450007, Json{{"rs", 0}, {"feastInfo", {{"doubleTime", 3}}}, {"reward", nineOf(soldiers)}}.dump());
     pass(1.5);
     EXPECT_EQ(openCards<PubSpePanel>(), 9);

@@ -14,7 +14,7 @@ namespace {
 class BagPagesTest : public ModuleTest {
  protected:
   BagPagesTest() : ModuleTest([](ModuleRegistry& modules) { modules.add<BagModule>(Modules::BagModule); }) {}
-  // With nothing but these in the bag.
+  // Opens the bag with nothing but these items in it.
   void openWith(const Json& items) {
     auto info = world.player.snapshot();
     for (const Json& old : info["itemList"]) world.player.add({GamePowerConfig::Item, old["typeid"], -99999});

@@ -32,7 +32,7 @@ class EspecialUseTest : public ModuleTest {
     box.setText(name);
     UISysMessage::takeShown();
     Taps::press(root<EspecialGoodsUsePanel>().find("namePage/sureBtn"));
-    pass(0.5);  // the button's lock
+    pass(0.5);  // until the button's lock is over
     return UISysMessage::takeShown();
   }
   static constexpr std::string_view module = Modules::EspecialGoodsUseModule.name;

@@ -37,7 +37,7 @@ TEST_F(ReportTest, wantsALineAndAWordOfExplanation) {
   EXPECT_EQ(UISysMessage::takeShown(), std::vector{TextWords::get(921)});
 }
 
-// The lines of one who was looked at before may come late.
+// The lines of a player who was looked at before may come late.
 TEST_F(ReportTest, showsNobodyElsesLines) {
   report(7);
   report(8);

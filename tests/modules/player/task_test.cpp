@@ -37,7 +37,7 @@ TEST_F(TaskScreenTest, theStoryStandsAboveOneOtherLine) {
   const struct {
     std::vector<std::pair<Line, TaskInfo::State>> tasks;
     bool hasTop;
-    int heading;  // of the list; 0: it has none
+    int heading;  // the list's; 0: it has none
     int tab;
   } cases[] = {{{{TaskInfo::MAIN_LINE, TaskInfo::RUNNING}}, true, 0, 1301},
                {{{TaskInfo::BRANCH, TaskInfo::RUNNING}}, false, 0, 1341},

@@ -60,7 +60,7 @@ TEST_F(MailScreenTest, closesWithWhatItWasOpenedFor) {
   pass(1);
   EXPECT_FALSE(state.isModuleShow(Modules::MailModule.name));
 
-  openFor({.readId = {4}});  // refused
+  openFor({.readId = {4}});  // this letter is refused
   module().read({5});
   answerLetter(5);
   close<MailDetailPanel>();
@@ -79,7 +79,7 @@ TEST_F(MailScreenTest, closesWithWhatItWasOpenedFor) {
   EXPECT_FALSE(state.isModuleShow(Modules::MailModule.name));
 }
 
-// Who was shown a report can see the fight again; where it was, not everybody is told.
+// A player who was shown a report can see the fight again. Not everybody is told where it was.
 TEST_F(MailScreenTest, aSharedReportBelongsToAnother) {
   open({});
   MailDetailInfo report{.id = {77}, .type = MailShortInfo::REPORT, .infos = MailReportInfos()};

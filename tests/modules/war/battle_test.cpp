@@ -17,7 +17,7 @@ class BattleScreenTest : public ModuleTest {
 
   void show(const Json& report) {
     receive(50000, report.dump());
-    pass(1);  // until the clouds have gone
+    pass(1);  // the clouds have gone
   }
   static Json puppet(int index, int hp, int num = 10) {
     return {{"attr", {{"index", index}, {"hp", hp}, {"num", num}, {"modelList", 101}}}};
@@ -123,7 +123,7 @@ TEST_F(BattleScreenTest, oneThatNobodyWantsToWatch) {
   EXPECT_FALSE(stands(11));
   state.closeModule({std::string(Modules::BattleModule.name)});
   pass(0.5);
-  skipped["rc"] = 2;  // but this one has to be seen, and closes by itself
+  skipped["rc"] = 2;  // this fight has to be seen, and closes by itself
   show(skipped);
   pass(1);
   EXPECT_TRUE(stands(11));

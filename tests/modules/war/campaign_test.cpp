@@ -41,7 +41,7 @@ TEST_F(CampaignMapTest, starsAreAwardedToTheirEnd) {
   EXPECT_FALSE(hasStars(3));
   pass(0.5);
   EXPECT_TRUE(hasStars(3));
-  tell(3);  // and amid it
+  tell(3);  // and once more amid it
   EXPECT_FALSE(city(4).isTouchEnabled());
   pass(3);
   EXPECT_TRUE(city(4).isTouchEnabled());

@@ -26,7 +26,7 @@ class MapActionsTest : public ModuleTest {
     pass(1);
     dropBoxes();
   }
-  // Nobody listens to what the map sends, and a box says so.
+  // Closes the boxes that say that there is no link: nobody listens to what the map sends.
   void dropBoxes() {
     while (Node* one = box()) one->removeFromParent();
   }

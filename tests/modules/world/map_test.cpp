@@ -33,7 +33,7 @@ class MapTest : public ModuleTest {
   void drag(Vec2 way) {
     Touch::began(0, {200, 500});
     for (int i = 1; i <= 20; ++i) Touch::moved(0, Vec2{200, 500} + way * (float(i) / 20)), pass(0.02);
-    pass(1.3);  // no flick
+    pass(1.3);  // the finger rests, so that the map doesn't glide on
     Touch::ended(0, Vec2{200, 500} + way);
     pass(0.1);
   }
@@ -71,7 +71,7 @@ TEST_P(MapFrameTest, isNowhereBare) {
   openMap(int(GetParam().width), int(GetParam().height));
   WorldTile home = proxy<RoleProxy>().getWorldTilePos();
   EXPECT_EQ(map().getCurTilePos(), home);
-  map().open();  // from half its size
+  map().open();  // the map comes in from half its size
   expectComplete();
   answer(80000, {{"x", home.x}, {"y", home.y}});
   ASSERT_TRUE(map().getTiles().find(home)->info().buildingInfo);
@@ -211,7 +211,7 @@ TEST_F(MapTest, teamsOnTheRoadComeAndGo) {
   EXPECT_EQ(map().getMarches().count(), 0u);
 }
 
-// A point of the floor belongs to one tile, also at the far corners and one tile beyond them; a border to the lower one.
+// A point of the floor belongs to one tile, even one tile beyond the far corners; a border belongs to the lower one.
 TEST(MapDefTest, findsTheTileBelowAPoint) {
   constexpr int last = WorldLayout::size - 1;
   for (WorldTile tile : {WorldTile{0, 0}, {0, 5}, {last, last}, {last, 0}, {0, last}, {-1, -1}, {last + 1, last + 1}})

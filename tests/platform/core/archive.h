@@ -19,7 +19,7 @@ inline void writeArchive(const std::string& path, const std::vector<std::pair<st
   zip_close(zip);
 }
 
-// In place of every `from` in a file there is `to`, of the same length.
+// Replaces every `from` in a file by `to`, which has the same length.
 inline void damage(const std::string& path, const std::string& from, const std::string& to) {
   std::string bytes = Files::readFile(path);
   for (size_t at = 0; (at = bytes.find(from, at)) != bytes.npos; at += to.size()) bytes.replace(at, to.size(), to);

@@ -68,7 +68,7 @@ TEST_F(FilesTest, aFullDiskLeavesTheOldContent) {
 }
 
 TEST_F(FilesTest, whatCannotBeReadIsEmpty) {
-  std::ofstream(data / "huge").seekp(1 << 30).put('x');  // takes no room on the disk
+  std::ofstream(data / "huge").seekp(1 << 30).put('x');  // a gigabyte that takes no room on the disk
   for (const char* name : {"huge", "none", ""}) EXPECT_EQ(Files::readFile(data / name), "");
 }
 

@@ -8,7 +8,7 @@
 namespace {
 
 struct KeyValueStoreTest : testing::Test {
-  // As after a crash: only what is on disk is left.
+  // Starts as after a crash: only what is on disk is left.
   void startAgain(const std::string& content) {
     endRun();
     Files::setWritablePath(data / "");
@@ -57,7 +57,7 @@ TEST_F(KeyValueStoreTest, aDamagedFileOpensWithWhatCanBeRead) {
 }
 
 TEST_F(KeyValueStoreTest, whatCouldNotBeWrittenIsTriedAgain) {
-  Files::createFolder(file);  // in the way
+  Files::createFolder(file);  // a folder stands in the way of the file
   KeyValueStore::setText("a", "1");
   Scheduler::frame(0.02);
   EXPECT_EQ(KeyValueStore::getText("a"), "1");

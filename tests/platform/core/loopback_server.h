@@ -20,13 +20,13 @@ class LoopbackServer {
   // Web pages: the whole answer by path, status line and all; then the link is closed. A path without one gets silence.
   std::map<std::string, std::string> answers;
   static std::string page(const std::string& body, const std::string& status = "200 OK");
-  bool isMute = false;  // hears nobody out
+  bool isMute = false;  // answers nobody
 
   // The web socket.
   void send(const std::string& message);
-  void sendRaw(const std::string& bytes);  // past the framing
+  void sendRaw(const std::string& bytes);  // without the framing
   void close();
-  void drop();  // the link ends without a word
+  void drop();  // ends the link without a word
   std::vector<std::string> received;
   bool isLeft = false;  // the client said goodbye
 

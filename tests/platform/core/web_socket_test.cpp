@@ -29,9 +29,9 @@ struct WebSocketTest : testing::Test, Owner {
   }
   void end(const std::string& how) {
     heard += how;
-    socket.reset();  // as every user does
+    socket.reset();  // every user lets go of the socket then
   }
-  // What is heard until nothing more comes.
+  // What the socket tells until nothing more comes.
   std::string fate(double seconds = 0.5) {
     server.playUntil([] { return false; }, seconds);
     return heard;
@@ -104,7 +104,7 @@ TEST_F(WebSocketTest, whatCannotOpenIsAnError) {
 
 TEST_F(WebSocketTest, aServerThatNeverAnswersIsGivenUp) {
   server.isMute = true;
-  for (double speed : {1, 2}) {  // of a battle that the player watches meanwhile
+  for (double speed : {1, 2}) {  // the speed of a battle that the player watches meanwhile
     Scheduler::setTimeScale(speed);
     heard.clear();
     connect(server.address());

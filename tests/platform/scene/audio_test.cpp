@@ -23,7 +23,7 @@ class AudioTest : public testing::Test {
 TEST_F(AudioTest, playsOnePieceOfMusicAtATime) {
   EXPECT_FALSE(audio.isMusicPlaying());
   audio.playMusic("sounds/BGM_city.ogg");
-  EXPECT_TRUE(audio.isMusicPlaying());  // or will in a moment
+  EXPECT_TRUE(audio.isMusicPlaying());  // it plays, or will in a moment
   audio.pauseMusic();
   Worker::finish();
   EXPECT_TRUE(Mix_PausedMusic());
@@ -53,7 +53,7 @@ TEST_F(AudioTest, stopsTheEffectThatIsMeant) {
   EXPECT_EQ(Mix_Playing(-1), 2);
   audio.stopEffect(first), audio.stopEffect(first);
   EXPECT_EQ(Mix_Playing(-1), 1);
-  int third = audio.playEffect("sounds/yx_login.ogg");  // takes over the channel, but not the number
+  int third = audio.playEffect("sounds/yx_login.ogg");  // takes over the first one's channel, but not its number
   audio.stopEffect(first);
   EXPECT_EQ(Mix_Playing(-1), 2);
   audio.stopEffect(third), audio.stopAllEffects();

@@ -37,7 +37,7 @@ TEST_F(EffectTest, marksCallTheOwnerAtEveryPass) {
   EXPECT_THAT(owner.heard, ElementsAre("begin", "pause", "complete", "begin"));
   owner.heard.clear();
   Listener later;
-  later.listenTo(effect, {"complete"});  // replaces the first one
+  later.listenTo(effect, {"complete"});  // replaces the first listener
   Scheduler::setTimeScale(2);
   pass(1);
   EXPECT_THAT(owner.heard, ElementsAre("pause", "begin", "pause", "begin"));
@@ -257,7 +257,7 @@ TEST_F(FrameClipTest, showsEachFrameForItsTimeAndKeepsTheLast) {
   pass(0.02f, 0.01f);
   EXPECT_EQ(ended, 1);
   EXPECT_EQ(sprite.width(), 12);
-  sprite.run(act::forever(act::frames({})));  // a sheet without frames
+  sprite.run(act::forever(act::frames({})));  // a sheet without frames does no harm
   pass(0.1f);
 }
 

@@ -89,7 +89,7 @@ TEST_F(LayoutTest, timelinesMoveWidgetsAndTellOfTheirEnd) {
   Owner owner;
   int ended = 0;
   EXPECT_TRUE(Layout::play(*root, "open", handler(&owner, [&] { ++ended; })));
-  root->stopActions();  // a panel that fades in
+  root->stopActions();  // as a panel does that fades in
   for (int i = 0; i < 4; ++i) Actions::frame(0.125f);
   EXPECT_EQ(a.opacity(), 100);
   EXPECT_EQ(a.position(), (Vec2{50, 0}));

@@ -47,7 +47,7 @@ TEST_F(NodeTest, convertsBetweenSpaces) {
   Node& b = a.add<Node>();
   b.setPosition(5, 5), b.setRotation(90);
   EXPECT_EQ(b.worldPosition(), (Vec2{100, 200}));
-  Vec2 right = b.toWorld({10, 0});  // clockwise: right becomes down
+  Vec2 right = b.toWorld({10, 0});  // turns are clockwise: right becomes down
   EXPECT_NEAR(right.x, 100, 1e-3);
   EXPECT_NEAR(right.y, 180, 1e-3);
   Vec2 back = b.toLocal(right);
@@ -116,7 +116,7 @@ TEST_F(NodeTest, actionsFollowEachOtherAndAddUp) {
   play(0.5);
   EXPECT_NEAR(n.x(), 50, 0.1);
   EXPECT_NEAR(n.y(), 50, 0.1);
-  n.setX(n.x() + 1000);  // somebody wraps it around
+  n.setX(n.x() + 1000);  // something else moves the node far away
   play(0.48);
   EXPECT_NEAR(n.x(), 1098, 0.1);
   play(0.04);
@@ -161,7 +161,7 @@ TEST_F(NodeTest, repeatsAndStandsStillOutsideTheScene) {
   n->setVisible(false);  // hidden ones go on
   play(1);
   EXPECT_EQ(rounds, 3);
-  n->run(act::forever(act::call(handler(&owner, [&] { ++rounds; }))));  // endless and of no length: once a frame
+  n->run(act::forever(act::call(handler(&owner, [&] { ++rounds; }))));  // endless and of no length: runs once a frame
   play(0.1);
   EXPECT_EQ(rounds, 8);
 }

@@ -48,7 +48,7 @@ class PicturesTest : public testing::Test {
   void save(const std::string& name, const Image& image) { ASSERT_TRUE(writePng(path(name), image)); }
   void write(const std::string& name, std::string_view text) { std::ofstream(path(name)) << text; }
 
-  // Tests may run side by side.
+  // Tests may run side by side, so each has a folder of its own.
   fs::path folder = fs::path(testing::TempDir()) / testing::UnitTest::GetInstance()->current_test_info()->name();
 };
 
@@ -165,7 +165,7 @@ TEST_F(PicturesTest, cornersKeepTheirSizeWhenASpriteIsStretched) {
   sprite.setSize(200, 80);
   Director::runScene(scene);
   Image shot = Director::shot();
-  auto at = [&](int x, int y) { return shot.row(959 - y)[x]; };  // y up
+  auto at = [&](int x, int y) { return shot.row(959 - y)[x]; };  // y counts upwards
   EXPECT_EQ(at(105, 175), red);
   EXPECT_EQ(at(130, 175), green);
   EXPECT_EQ(at(105, 166), green);
@@ -177,7 +177,7 @@ TEST_F(PicturesTest, cornersKeepTheirSizeWhenASpriteIsStretched) {
   EXPECT_EQ(at(105, 105), blue);
 }
 
-// As a phone does it while the app sleeps.
+// Takes the graphics away, as a phone does while the app sleeps.
 void loseGraphics() {
   SDL_Event event{};
   event.type = SDL_APP_WILLENTERBACKGROUND;
@@ -226,7 +226,7 @@ TEST_F(PicturesTest, aLargePictureIsTakenUpOverSeveralFrames) {
   EXPECT_EQ(large.size, (Size{2000, 1800}));
   Pictures::find("bg/createRole/bg.jpg");
   TextureCache::remove("bg/createRole/bg.jpg");
-  Clock::stepByHand(1'700'000'000);  // each frame waits for the worker
+  Clock::stepByHand(1'700'000'000);  // with a clock that is stepped by hand each frame waits for the worker
   int frames = 0;
   for (; !large.texture->isFilled(); ++frames) Director::frame(0.02);
   EXPECT_GT(frames, 2);

@@ -49,7 +49,7 @@ TEST_F(RenderTargetTest, theBlurIsSoftAndKeepsTheLight) {
   EXPECT_GT(light(100), 250);
   EXPECT_LT(light(540), 5);
   EXPECT_NEAR(light(320), 128, 12);
-  for (int x = 290; x < 350; ++x) EXPECT_LE(light(x) - light(x + 1), 16) << x;  // no steps
+  for (int x = 290; x < 350; ++x) EXPECT_LE(light(x) - light(x + 1), 16) << x;  // the light fades without steps
 }
 
 }  // namespace

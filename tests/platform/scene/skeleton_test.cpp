@@ -13,7 +13,7 @@ namespace {
 
 class SkeletonTest : public SceneTest {
  protected:
-  // One bone that moves 100 to the right in a second, and tells of it halfway.
+  // Writes a model of one bone that moves 100 to the right in a second, and tells of it halfway.
   void writeModel(const std::string& bones = R"({"name": "a"})",
                   const std::string& track = R"("a": {"at": [[0, 0, 0], [1, 100, 0, "linear"]]})") {
     std::filesystem::create_directories(folder / "model/7");

@@ -89,9 +89,9 @@ TEST(TextSize, aFontAmongTheResourcesWins) {
 TEST(TextCharacters, takesUtf8ApartAndMarksWhatIsBroken) {
   const std::pair<std::string_view, std::u32string> cases[] = {
       {"a中😀", U"a中😀"},
-      {"\xe4\xb8", U"\xfffd\xfffd"},                        // cut off
-      {"\xc0\x80", U"\xfffd\xfffd"},                        // longer than it needs to be
-      {"\xed\xa0\x80", U"\xfffd\xfffd\xfffd"},              // half a pair
+      {"\xe4\xb8", U"\xfffd\xfffd"},                        // a character that is cut off
+      {"\xc0\x80", U"\xfffd\xfffd"},                        // written longer than it needs to be
+      {"\xed\xa0\x80", U"\xfffd\xfffd\xfffd"},              // half of a pair
       {"\xf4\x90\x80\x80x", U"\xfffd\xfffd\xfffd\xfffdx"},  // beyond the last character
       {"\xff中", U"\xfffd中"},
   };
@@ -155,7 +155,7 @@ TEST_F(TextOnScreen, looksTheSameAfterItsPageWasNeededForOthers) {
   text.setVisible(false);
   Text& flood = scene->add<Text>("", 60);
   char32_t next = 0x4e00;
-  for (int round = 0; round < 6; ++round) {  // each nearly fills a page
+  for (int round = 0; round < 6; ++round) {  // each round nearly fills a page
     std::string many;
     for (int i = 0; i < 800; ++i, ++next)
       many += {char(0xe0 | next >> 12), char(0x80 | (next >> 6 & 63)), char(0x80 | (next & 63))};

@@ -202,12 +202,12 @@ TEST_F(WidgetTest, dragScrollsGlidesAndDoesNotTapTheRow) {
   Rows rows(*scene, 100);
   rows.list.item(4)->onTouch(handler(&owner, [&](const TouchEvent& e) { seen += "prox"[e.kind]; }));
   drag({300, 50}, {300, 250});
-  EXPECT_EQ(seen, "px");  // taken over by the list
+  EXPECT_EQ(seen, "px");  // the list takes the touch over
   float dragged = rows.list.percent();
   EXPECT_GT(dragged, 0);
   Touch::ended(0, {300, 250});
   play(0.3);
-  EXPECT_GT(rows.list.percent(), dragged);  // glides on
+  EXPECT_GT(rows.list.percent(), dragged);  // the list glides on
   play(5);
   float rest = rows.list.percent();
   play(1);
@@ -245,7 +245,7 @@ TEST_F(WidgetTest, itemsThatStayAreThereAtOnce) {
   list.remove(0);
   EXPECT_EQ(list.count(), 9);
   EXPECT_EQ(list.item(8)->tag(), 9);
-  list.jumpToBottom();  // counts what was just appended
+  list.jumpToBottom();  // the list counts what was just appended
   EXPECT_NEAR(list.item(8)->worldPosition().y, 0, 0.1);
   EXPECT_TRUE(list.item(0)->isCulled());
   EXPECT_EQ(list.indexOf(*list.item(3)), 3);
@@ -464,7 +464,7 @@ TEST_F(WidgetTest, aGreyButtonStaysGreyAfterATap) {
   tap({10, 10});
   EXPECT_EQ(button.tint(), (Color{155, 155, 155}));
   Touch::began(0, {10, 10});
-  button.setTint({});  // news that come while it is held down
+  button.setTint({});  // news come while the button is held down
   Touch::ended(0, {10, 10});
   EXPECT_EQ(button.tint(), Color{});
 }
@@ -473,12 +473,12 @@ TEST_F(WidgetTest, aTapBringsBackTheKeyboardThatThePlayerPutAway) {
   auto& box = scene->add<EditBox>();
   box.setSize(200, 50);
   tap({10, 10});
-  SDL_StopTextInput();  // as the system does then
+  SDL_StopTextInput();  // the system does so when it hides the keyboard
   tap({10, 10});
   EXPECT_TRUE(SDL_IsTextInputActive());
 }
 
-// A phone moves the game up until its keyboard leaves that line free, and counts in points.
+// A phone moves the game up until its keyboard leaves the line free in which the player writes, and counts in points.
 TEST_F(WidgetTest, theWindowLearnsWhereThePlayerWrites) {
   Screen::setFrame({1170, 2532}, 3);
   Node& screen = scene->add<Node>();

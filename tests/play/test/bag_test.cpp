@@ -22,7 +22,7 @@ struct Opened : BasicModule {
 
 class BagTest : public testing::Test {
  protected:
-  static void SetUpTestSuite() {  // a start takes longer than all that follows
+  static void SetUpTestSuite() {  // once for all tests: a start takes longer than all that follows
     player = std::make_unique<Play>();
     play("start\n");
     ModuleRegistry& modules = GameBaseState::current().getModules();

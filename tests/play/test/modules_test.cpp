@@ -37,13 +37,13 @@ TEST_P(ModulesTest, openWithoutFault) {
   for (const std::string& name : modules.getNames()) {
     play("open " + name + "\nwait 1.2\n");
     BasicModule* module = GameBaseState::current().getModule(name);
-    if (module && !module->isCanShow({})) continue;  // it shows a report, a town ... and has been given none
+    if (module && !module->isCanShow({})) continue;  // some screens show a report, a town ... and have been given none
     EXPECT_TRUE(modules.isModuleShow(name)) << name;
     if (!module) continue;
     auto check = [&] {
       for (auto& text : textsOutside(module->getRoot()))
         if (text.find("/MapPanel/map/") == std::string::npos)
-          ADD_FAILURE() << text;  // the world goes on beyond the screen
+          ADD_FAILURE() << text;  // but for the map: the world goes on beyond the screen
       for (auto& button : smallButtons(module->getRoot())) ADD_FAILURE() << button;
     };
     check();

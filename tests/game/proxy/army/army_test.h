@@ -21,7 +21,7 @@ class ArmyTest : public CityTest {
                                        {{"typeid", Power::POWER_level}, {"value", 30}}};
     receive(20000, login.dump());
   }
-  static std::map<int, std::pair<int, int>> men(const TeamSlots& slots) {  // kind and number by post
+  static std::map<int, std::pair<int, int>> men(const TeamSlots& slots) {  // kind and number of men by post
     std::map<int, std::pair<int, int>> all;
     for (const TeamSlot& slot : slots)
       if (slot.isSoldiers()) all[slot.post] = {slot.typeid_, slot.num};

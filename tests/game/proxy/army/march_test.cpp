@@ -17,9 +17,9 @@ TEST_F(MarchTest, knowsItsTeamsAndWhenTheyArrive) {
   EXPECT_EQ(marches.getMarchRemainTime(1), 3000);
   EXPECT_EQ(marches.getMarchRemainTime(2), 1500);
   EXPECT_EQ(marches.getGathered(*marches.find(2)), 600);
-  EXPECT_EQ(marches.getMarchRemainTime(3), 0);  // gathers nothing
+  EXPECT_EQ(marches.getMarchRemainTime(3), 0);  // this team gathers nothing
   play(900);
-  EXPECT_EQ(marches.getGathered(*marches.find(2)), 2000);  // no more than it can carry
+  EXPECT_EQ(marches.getGathered(*marches.find(2)), 2000);  // no more than the team can carry
   EXPECT_EQ(marches.getMarchCount(), 3);
   EXPECT_EQ(marches.getBeStationInfo().size(), 1);
   EXPECT_EQ(proxy<RedPointProxy>().getRedPointNum(RedPointType::TEAM), 3);
@@ -31,7 +31,7 @@ TEST_F(MarchTest, knowsItsTeamsAndWhenTheyArrive) {
   EXPECT_EQ(marches.getMarchRemainTime(1), 0);
 }
 
-// Equal questions that wait side by side close the link.
+// Equal questions that wait for answers side by side close the link.
 TEST_F(MarchTest, asksForTheDefenderOnceAtATime) {
   login();
   play(0.5);
@@ -53,7 +53,7 @@ TEST_F(MarchTest, announcesAttacksOnce) {
   EXPECT_TRUE(marches.hadBeingAttacked());
   EXPECT_FALSE(marches.hadBeingAttacked());
   receive(80108, R"({"infos": [{"key": 5, "time": 500}, {"key": 6, "time": 40}]})");
-  EXPECT_EQ(marches.getAttackRemainTime(5), 100);  // never later than it was to land
+  EXPECT_EQ(marches.getAttackRemainTime(5), 100);  // never later than the attack was to land
   EXPECT_TRUE(marches.hadBeingAttacked());
   receive(80107, R"({"rs": 0, "key": 6})");
   EXPECT_EQ(marches.getAttactionData().size(), 1);
@@ -85,7 +85,7 @@ TEST_F(MarchTest, hasALimit) {
   EXPECT_EQ(marches.getTroopCount(), 3);  // without VIP
   EXPECT_FALSE(marches.isMarchLimitReached());
   receive(80003, R"({"list": [{"id": 2, "type": 2}, {"id": 3, "type": 1}, {"id": 4, "type": 1}]})");
-  EXPECT_TRUE(marches.isMarchLimitReached());  // also beyond it
+  EXPECT_TRUE(marches.isMarchLimitReached());  // also with more marches than the limit
 }
 
 class WoundedTest : public ArmyTest {};

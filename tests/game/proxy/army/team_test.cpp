@@ -28,7 +28,7 @@ TEST_F(TeamTest, fillsThePostsWithTheBestStacks) {
   EXPECT_THAT(men(team.slots()), ElementsAre(Pair(1, Pair(101, 500)), Pair(2, Pair(101, 500))));
   EXPECT_EQ(power.isTroopsOpen(3).needs, "官邸5");
 
-  start({{101, 100}}, {}, 0);  // no command: no post holds anybody
+  start({{101, 100}}, {}, 0);  // without command no post holds anybody
   team.fill(Team::Best::FIGHT);
   EXPECT_TRUE(team.isEmpty());
 }
@@ -47,7 +47,7 @@ TEST_F(TeamTest, theBestTeamFollowsEveryChange) {
   EXPECT_THAT(men(power.getMaxFight({})), ElementsAre(Pair(1, Pair(101, 500)), Pair(2, Pair(101, 100))));
   role.onTriggerNet20002Resp({{{Power::POWER_command, 560}}});
   EXPECT_THAT(best(), ElementsAre(Pair(1, Pair(101, 600))));
-  proxy<ConsigliereProxy>().onNewInfoResp({{adviserId, 517, 0, 3}});  // he has been given an office
+  proxy<ConsigliereProxy>().onNewInfoResp({{adviserId, 517, 0, 3}});  // the adviser has been given an office
   EXPECT_THAT(best(), ElementsAre(Pair(1, Pair(101, 560)), Pair(2, Pair(101, 40))));
   EXPECT_TRUE(team.adviser().isZero());
   start({{201, 5}});  // another player
@@ -61,7 +61,7 @@ TEST_F(TeamTest, anAdviserCallsUpMenAndSendsThemHome) {
   EXPECT_THAT(men(team.slots()), ElementsAre(Pair(1, Pair(101, 540)), Pair(2, Pair(201, 290)), Pair(3, Pair(101, 30))));
   EXPECT_EQ(adviserOf(team.slots())->typeid_, 517);
   EXPECT_EQ(team.sums().firstAttack, 39);
-  team.changeAdviser(adviserId);  // chosen again
+  team.changeAdviser(adviserId);  // the adviser is chosen again
   EXPECT_EQ(team.at(1).num, 540);
   team.changeAdviser({});
   EXPECT_THAT(men(team.slots()), ElementsAre(Pair(1, Pair(101, 500)), Pair(2, Pair(201, 250)), Pair(3, Pair(101, 1))));
@@ -87,7 +87,7 @@ TEST_F(TeamTest, whereHeroesStayAwayPostsHoldLess) {
   team.withoutHeroes = true;
   int cap = team.cap();
   EXPECT_LT(cap, 500);
-  team.set({{1, 101, 500}, {2, 101, 20}});  // as it fought elsewhere
+  team.set({{1, 101, 500}, {2, 101, 20}});  // the team as it fought elsewhere
   EXPECT_THAT(men(team.slots()), ElementsAre(Pair(1, Pair(101, cap)), Pair(2, Pair(101, 20))));
 }
 
@@ -137,7 +137,7 @@ TEST_F(SavedTeamTest, offersWhoIsThere) {
   EXPECT_THAT(defence(), ElementsAre(Pair(1, Pair(101, 400)), Pair(2, Pair(101, 50))));
   soldiers.updateSoldiersList({{101, 0}});
   EXPECT_THAT(defence(), IsEmpty());
-  soldiers.updateSoldiersList({{101, 1000}});  // they are healed: their places were kept
+  soldiers.updateSoldiersList({{101, 1000}});  // the soldiers are healed: their places were kept
   EXPECT_EQ(defence().size(), 2);
   EXPECT_THAT(teams.getTeam(SavedTeam::ARENA), IsEmpty());
 }
@@ -195,7 +195,7 @@ TEST_F(SavedTeamTest, presetsAreSavedAndRenamed) {
   EXPECT_EQ(teams.getTeamDataMap().at(2).name, "疑兵");
 }
 
-// Screens compare the role's fighting power, which the server tells, with what a team is worth by the client's estimate.
+// Screens compare the role's fighting power, which the server tells, with what a team is worth by our own estimate.
 class StrongestTeamTest : public ArmyTest, public testing::WithParamInterface<const char*> {};
 TEST_P(StrongestTeamTest, isWhatTheServerTakesForTheRolesPower) {
   server.play(GetParam());
@@ -214,7 +214,7 @@ TEST_P(StrongestTeamTest, isWhatTheServerTakesForTheRolesPower) {
   double highest = strongest();
   server.give({{GamePowerConfig::Soldier, 106, -20'000}});
   play(0.5);
-  EXPECT_NEAR(double(attr(Power::POWER_highestCapacity)), highest, 1);  // that he ever had
+  EXPECT_NEAR(double(attr(Power::POWER_highestCapacity)), highest, 1);  // the highest power that he ever had
 }
 TEST_P(StrongestTeamTest, fightsAsItLooks) {
   server.play(GetParam());

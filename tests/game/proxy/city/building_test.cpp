@@ -48,7 +48,7 @@ TEST_F(BuildingTest, upgradesAndIsConfirmedWhenTheTimeIsOver) {
 TEST_F(BuildingTest, refusesWhatCantBeUpgraded) {
   login();
   auto refusal = [&](BuildingPos pos, PayType pay = PayType::RESOURCE) { return city.isBuildingCanUpgrade(pos, pay); };
-  EXPECT_EQ(refusal({4, 18}), ErrorCodeDefine::M100001_2);  // it is being upgraded
+  EXPECT_EQ(refusal({4, 18}), ErrorCodeDefine::M100001_2);  // this one is being upgraded already
   EXPECT_EQ(refusal({13, 6}), ErrorCodeDefine::M100001_3);
   EXPECT_EQ(refusal({6, 2}), 0);
   role.setRoleAttrValue(Power::POWER_iron, 100);
@@ -98,7 +98,7 @@ TEST_F(BuildingTest, buildsOnAnEmptyFieldAndPullsItDown) {
 TEST_F(BuildingTest, cancelsAndSpeedsUp) {
   login();
   Heard changed(AppEvent::PROXY_BUILDING_MULT_UPDATE);
-  city.speedUpUpgrade({4, 18}, {SpeedUp::GOLD});  // within the free time
+  city.speedUpUpgrade({4, 18}, {SpeedUp::GOLD});  // the rest is within the free time
   play(0.2);
   EXPECT_EQ(level(4, 18), 4);
   EXPECT_EQ(attr(Power::POWER_gold), 5000);
@@ -144,7 +144,7 @@ TEST_F(BuildingTest, anEmptyLotOfTheMintIsEmptyAgain) {
     {"buildingType": 2, "index": 1, "level": 0, "levelTime": 9}, {"buildingType": 3, "index": 8, "levelTime": 9}]})");
   Heard emptied(AppEvent::BUILDING_GONE);
   receive(280003, R"({"rs": 0, "buildingType": 3, "index": 8})");
-  EXPECT_EQ(level(3, 8), 0);  // any other field stays what it was to be
+  EXPECT_EQ(level(3, 8), 0);  // a field of another kind stays what it was to be
   EXPECT_EQ(emptied.times, 0);
   receive(280003, R"({"rs": 0, "buildingType": 2, "index": 1})");
   EXPECT_EQ(level(0, 1), 0);
@@ -180,7 +180,7 @@ TEST_F(BuildingTest, buildsByItselfWhatIsQuickest) {
   city.switchAutoBuild(false);
   play(10);
   EXPECT_FALSE(city.getAutoBuildState());
-  EXPECT_NEAR(city.getAutoBuildReTime(), 4 * 3600, 2);  // kept for later
+  EXPECT_NEAR(city.getAutoBuildReTime(), 4 * 3600, 2);  // what is left is kept for later
 
   server.answer(280014, R"({"rs": -1, "autoRemainTime": 0})");  // not yet
   receive(280013, R"({"rs": 0, "type": 1, "autoRemainTime": 1})");
@@ -212,7 +212,7 @@ TEST_F(BuildingTest, announcesWhatANewLevelOpens) {
   login();
   Heard up(AppEvent::BUILDING_LEVEL_UP);
   auto barracksAt = [&](int index, int level) {
-    ui->opened.clear();  // and with it the turn of what was announced before
+    ui->opened.clear();  // also ends the turn of what was announced before
     receive(280016, R"({"buildingShortInfos": [{"buildingType": 9, "index": )" + std::to_string(index) +
                         R"(, "level": )" + std::to_string(level) + "}]}");
     play(0.3);
@@ -224,7 +224,7 @@ TEST_F(BuildingTest, announcesWhatANewLevelOpens) {
   barracksAt(2, needed - 1);
   EXPECT_EQ(barracksAt(3, needed - 1), 0u);
   EXPECT_EQ(barracksAt(2, needed), 1u);
-  EXPECT_EQ(barracksAt(3, needed), 0u);  // the other one has been there
+  EXPECT_EQ(barracksAt(3, needed), 0u);  // the other barracks have been there before
   EXPECT_EQ(up.times, 4);
 }
 
@@ -233,20 +233,20 @@ TEST_F(BuildingTest, saysWhyABuildingIsClosed) {
   EXPECT_TRUE(city.isBuildingOpen(16, 13));
   EXPECT_FALSE(city.isBuildingOpen(14, 7, true));
   EXPECT_FALSE(city.getBuildOpenByModuleName("PartsModule"));
-  EXPECT_FALSE(city.isBuildingOpen(18, 15));  // never opens
+  EXPECT_FALSE(city.isBuildingOpen(18, 15));  // this building never opens
   EXPECT_FALSE(city.isBuildingOpen(77, 1));
   EXPECT_THAT(ui->messages, IsEmpty());
   EXPECT_FALSE(city.isBuildingModuelOpen("PartsModule"));
   EXPECT_FALSE(city.isBuildingOpen(9, 3));
   EXPECT_THAT(ui->messages, ElementsAre(TextWords::get(831, 25, "军械坊"), TextWords::get(830, 22)));
-  EXPECT_TRUE(city.isBuildingModuelOpen("TaskModule"));  // belongs to no building
+  EXPECT_TRUE(city.isBuildingModuelOpen("TaskModule"));  // tasks belong to no building
 }
 
 TEST_F(BuildingTest, listsWhatCouldGrow) {
   login();
   auto all = city.getPersonBuildingDetailInfos();
   ASSERT_GT(all.size(), 15u);
-  EXPECT_EQ(all[0]->index, 18);  // under way
+  EXPECT_EQ(all[0]->index, 18);  // the one that is being upgraded
   EXPECT_EQ(all[1]->level, 4);
   EXPECT_EQ(all.back()->buildingType, BuildingTypeConfig::COMMAND);
 }
@@ -323,7 +323,7 @@ TEST_F(BuildingTest, buildsByItselfOnceAndNotWhatWasCancelled) {
   play(0.2);
   auto asked = [this] { return std::ranges::count(received(), 280001); };
   server.forgetSent();
-  server.answer(280001, "null");  // it still thinks
+  server.answer(280001, "null");  // the server has not answered yet
   city.cancelUpgrade({3, 17});
   play(0.2);
   receive(20002, R"({"diffs": [{"typeid": 202, "value": 999999}]})");

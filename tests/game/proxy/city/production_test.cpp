@@ -28,7 +28,7 @@ TEST_F(ProductionTest, makesOneOrderAfterTheOther) {
   login();
   int cavalry = army.getSoldierCountById(201);
   EXPECT_EQ(city.getBuildingProLineReTime(2, 1), 150);
-  EXPECT_EQ(city.getBuildingProLineReTime(2, 2), 0);  // it waits
+  EXPECT_EQ(city.getBuildingProLineReTime(2, 2), 0);  // this order waits
   play(151);
   EXPECT_THAT(orders(barracks), ElementsAre(2));
   EXPECT_EQ(army.getSoldierCountById(101), 2700);
@@ -84,7 +84,7 @@ TEST_F(ProductionTest, takesNoOrderBeyondTheQueue) {
   EXPECT_EQ(city.getBuildingProductionQueue(), BuildingDefine::MIN_WAITQUEUE);
   EXPECT_EQ(city.isBuildingCanProduction(9, 2), ErrorCodeDefine::M100006_4);
   city.produce(barracks, 101, 5);
-  EXPECT_THAT(ui->messages, IsEmpty());  // its panel tells
+  EXPECT_THAT(ui->messages, IsEmpty());  // the refusal is told by the building's panel
   city.produce(academy, 1, 8);
   play(0.2);
   city.produce(academy, 4, 7);
@@ -125,7 +125,7 @@ TEST_F(ProductionTest, aSecondAnswerToARepeatedConfirmationIsNoNews) {
   server.answer(280007, R"({"rs": -1, "buildingType": 9, "index": 2, "order": 1})");
   play(152);
   EXPECT_THAT(ui->messages, IsEmpty());
-  city.speedUpProduction(barracks, 77, {SpeedUp::GOLD});  // the player has asked for this
+  city.speedUpProduction(barracks, 77, {SpeedUp::GOLD});  // the player has asked for this, so he is told
   play(0.2);
   EXPECT_EQ(ui->messages.size(), 1u);
 }

@@ -34,7 +34,7 @@ TEST_F(ActivityTest, aRewardIsTakenOnceAndAnOfferIsCounted) {
   int before = badge(RedPointType::ACTIVITY);
   int64_t gold = attr(Power::POWER_gold);
   EXPECT_TRUE(activities.claim(info(105), ready));
-  EXPECT_FALSE(activities.claim(info(105), ready));  // while there is no answer
+  EXPECT_FALSE(activities.claim(info(105), ready));  // the first request has no answer yet
   play(0.2);
   EXPECT_EQ(info(105).effectInfos[1].iscanget, Effect::TAKEN);
   EXPECT_EQ(attr(Power::POWER_gold), gold + 50);
@@ -60,7 +60,7 @@ TEST_F(ActivityTest, activitiesBeginAndEndByThemselves) {
   EXPECT_TRUE(activities.getDataById(110));
   EXPECT_EQ(activities.getActivityInfo().size(), all + 1);
   EXPECT_TRUE(std::ranges::is_sorted(activities.getActivityInfo(), {}, &ActivityInfo::sort));
-  EXPECT_EQ(info(104).effectInfos[1].iscanget, Effect::REWARD);  // two minutes there
+  EXPECT_EQ(info(104).effectInfos[1].iscanget, Effect::REWARD);  // two minutes in the game
   EXPECT_EQ(info(104).effectInfos[2].iscanget, Effect::AHEAD);
   play(185);
   EXPECT_FALSE(activities.getDataById(110));

@@ -26,7 +26,7 @@ TEST_F(ExamTest, anAnswerMovesOnOnceAndOnlyItsOwnQuestion) {
   EXPECT_EQ(province.getMark(1).choice, 1);
   EXPECT_FALSE(province.getMark(1).isRight);
 
-  // The server has moved on by itself before the answer came.
+  // The server has gone on to the next question by itself before the answer came.
   EXPECT_TRUE(province.answer(1));
   receive(370000, R"({"rs": 0, "info": {"state": 2, "lessTime": 500, "nextTime": 30, "hasNum": 2}})");
   receive(370002, R"({"rs": 0, "integral": 7})");
@@ -51,7 +51,7 @@ TEST_F(ExamTest, inThePalaceTheTimeMovesOn) {
   receive(370102, R"({"rs": 0, "integral": 10, "answerTime": 4})");
   EXPECT_TRUE(palace.isAnswered());
   EXPECT_FALSE(palace.answer(2));
-  EXPECT_EQ(palace.getInfo().integral, 0);  // until the question is over
+  EXPECT_EQ(palace.getInfo().integral, 0);  // points count when the question is over
   play(3);
   EXPECT_EQ(palace.getInfo().sort, 2);
   EXPECT_EQ(palace.getInfo().integral, 10);
@@ -60,7 +60,7 @@ TEST_F(ExamTest, inThePalaceTheTimeMovesOn) {
   play(16);  // one that nobody answers costs its whole time
   EXPECT_EQ(palace.getInfo().answerTime, 19);
 
-  // The next exam begins at the same question with others.
+  // The next exam begins at the same place with other questions.
   receive(370100, R"({"rs": 0, "info": {"state": 2, "countTime": 9, "isOnRank": 1, "testIds": [4, 5, 6], "sort": 1}})");
   EXPECT_FALSE(palace.isAnswered());
 }

@@ -20,7 +20,7 @@ class LimitedActivitiesTest : public ArmyTest {
   int badge() { return proxy<RedPointProxy>().getRedPointById(id); }
 };
 
-// A refusal costs nothing, an answer counts once, and a new day brings the free one back.
+// A refusal costs nothing, an answer counts once, and a new day brings the free try back.
 TEST_F(LimitedActivitiesTest, freeTriesAreCountedAtTheAnswer) {
   auto& lion = proxy<LionTurntableProxy>();
   begin(ActivityDefine::LIMIT_LIONTURNTABLE_ID, R"("leoneInfo": [{"activityId": 7, "lastSoldierType": 106}])");
@@ -53,7 +53,7 @@ TEST_F(LimitedActivitiesTest, aNewDayBringsFreeSpinsAndKeepsThoseThatWereEarned)
   EXPECT_EQ(badge(), 4);
   luck.resetCountSyncData();
   EXPECT_EQ(luck.of(id).times, 5);
-  luck.resetCountSyncData();  // the free one of yesterday is gone
+  luck.resetCountSyncData();  // yesterday's free try is gone
   EXPECT_EQ(luck.of(id).times, 5);
 }
 
@@ -67,7 +67,7 @@ TEST_F(LimitedActivitiesTest, piecesOfNewKindsAreAdded) {
   ASSERT_EQ(pieces.size(), 2u);
   EXPECT_EQ(pieces[0].currentNum, 8);
   EXPECT_EQ(pieces[1].currentNum, 5);
-  EXPECT_EQ(badge(), 1);  // ten use up no free one
+  EXPECT_EQ(badge(), 1);  // ten at once use up no free try
   soldiers.train(id, 1);
   receive(230025, R"({"rs": 0, "id": 1, "attr": {"type": 1, "value": 0}})");
   EXPECT_EQ(soldiers.getSuipianInfos(id)[0].currentNum, 0);

@@ -14,7 +14,7 @@ namespace {
 
 class LotteriesTest : public ArmyTest {
  protected:
-  // One activity of the kind, number 7.
+  // Begins one activity of the kind, with the id 7.
   void begin(int uitype, const std::string& more = {}) {
     start({}, R"("limitActivitys": [{"activityId": 7, "endTime": 9999999999, "effectId": 1, "uitype": )" +
                   std::to_string(uitype) + "}]" + (more.empty() ? "" : ", " + more));
@@ -32,7 +32,7 @@ TEST_F(LotteriesTest, spentGoldBringsHammersForSoManyEggsADay) {
   EXPECT_EQ(eggs.getSmashEggNumber(7).hammers, 3);  // 100 gold each
   EXPECT_EQ(badge(), 3);
   set(Power::POWER_all_spend_coin, 900);
-  EXPECT_EQ(eggs.getSmashEggNumber(7).hammers, 4);  // no more eggs than that are left
+  EXPECT_EQ(eggs.getSmashEggNumber(7).hammers, 4);  // no more hammers than eggs that are left
   EXPECT_TRUE(eggs.smash(7, 3));
   EXPECT_FALSE(eggs.smash(7, 1));
   receive(230030, R"({"rs": 0, "rewardList": [{"power": 401}, {"power": 401}, {"power": 401}]})");
@@ -57,7 +57,7 @@ TEST_F(LotteriesTest, aSpinADayIsFreeAndOthersAreEarned) {
   EXPECT_EQ(spun.times, 0);
   EXPECT_TRUE(table.spin(7, 10));
   receive(230022, R"({"rs": 0, "rewards": [1, 2, 3, 4, 5], "jifen": 40})");
-  EXPECT_EQ(table.getZPCount(7).left, 0);  // and no less
+  EXPECT_EQ(table.getZPCount(7).left, 0);  // the count never falls below 0
   EXPECT_EQ(table.of(7).jifen, 40);
   EXPECT_EQ(table.of(8).jifen, 0);
 }
@@ -152,10 +152,10 @@ TEST_F(LotteriesTest, whoSitsAtTheTableIsNotAskedAgain) {
   EXPECT_EQ(cooking.getCookFreeTime(7), 0);
   EXPECT_EQ(cooking.of(7).seat(1).fidelity, 1);
   set(PlayerPowerDefine::POWER_vipLevel, 1);
-  EXPECT_EQ(badge(), 1);  // nobles have another free one
+  EXPECT_EQ(badge(), 1);  // nobles have another free cup
 }
 
-// What no screen shows flies into the bag.
+// What was won flies into the bag when no screen shows it.
 TEST_F(LotteriesTest, whatWasWonIsSeenWithoutItsScreen) {
   const struct {
     int uitype;

@@ -20,13 +20,13 @@ class ForgingTest : public ArmyTest {
 
 TEST_F(ForgingTest, oneIsFreeEachDayWhileItRuns) {
   begin();
-  EXPECT_EQ(free(7), 0);  // over
+  EXPECT_EQ(free(7), 0);  // this activity is over
   EXPECT_EQ(free(8), 1);
-  EXPECT_EQ(free(9), 0);  // used
+  EXPECT_EQ(free(9), 0);  // today's free one is used
   EXPECT_EQ(proxy<RedPointProxy>().getRedPointById(8), 1);
 
   EXPECT_TRUE(forging.forge(8, ForgingProxy::FREE));
-  EXPECT_FALSE(forging.forge(8, ForgingProxy::ONE));  // until the answer
+  EXPECT_FALSE(forging.forge(8, ForgingProxy::ONE));  // the first request has no answer yet
   receive(230017, R"({"rs": -1})");
   EXPECT_EQ(free(8), 1);
   EXPECT_FALSE(forging.getScore(8));

@@ -1,5 +1,5 @@
-// What recharging earns, and what the activities sell: the models against the server's rules, and what rules alone don't
-// show.
+// What recharging earns, and what the activities sell: the models against the server's rules, and what rules alone
+// don't show.
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/events/activity_proxy.h"
 #include "game/proxy/events/activity_shop_proxy.h"
@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr int days = 816, awards = 808, rebates = 806, wheel = 821;  // of the stand-in server
+constexpr int days = 816, awards = 808, rebates = 806, wheel = 821;  // activities of the stand-in server
 
 class RechargeTest : public CityTest {
  protected:
@@ -60,13 +60,13 @@ TEST_F(RechargeTest, daysThatWereMissedAreMadeUpFor) {
   EXPECT_EQ(recharge.getMissedDays(), 2);
   EXPECT_EQ(recharge.getCatchUpPrice(), 400);
   EXPECT_TRUE(recharge.catchUp());
-  EXPECT_FALSE(recharge.catchUp());  // it would be paid twice
+  EXPECT_FALSE(recharge.catchUp());  // he would pay twice
   EXPECT_EQ(said(), "补签成功");
   EXPECT_EQ(attr(Power::POWER_gold), gold - 400);
   EXPECT_EQ(recharge.getMissedDays(), 0);
   EXPECT_EQ(badge(days), 0);
   pay("30");
-  EXPECT_EQ(badge(days), 1);  // the chest for three days
+  EXPECT_EQ(badge(days), 1);  // the chest for three days is ready
   recharge.take({1});
   EXPECT_EQ(said(), "领取成功");
   EXPECT_EQ(badge(days), 0);
@@ -83,7 +83,7 @@ TEST_F(RechargeTest, theWheelPaysOnceItsTargetIsReached) {
   auto& rebate = proxy<RechargeRebateProxy>();
   int64_t gold = attr(Power::POWER_gold);
   pay("6");
-  EXPECT_EQ(rebate.of(wheel).currentGold, 0);  // nothing was drawn yet
+  EXPECT_EQ(rebate.of(wheel).currentGold, 0);  // the wheel was not turned yet
   rebate.turn(wheel);
   play(0.2);
   RechargeRebateInfo drawn = rebate.of(wheel);
@@ -111,7 +111,7 @@ TEST_F(RechargeTest, coinsPayAPartOfTheRedPacketsOffer) {
     receive(230015, R"({"redBagInfo": {"id": 3, "num": )" + std::to_string(coins) + "}}");  // no list had brought it
     EXPECT_EQ(packets.goldFor(3), gold) << effect << " " << coins;
   }
-  // Those of the activity that was bought from are used up, and what is grabbed counts.
+  // The coins of the activity where something was bought are used up, and what is grabbed counts.
   receive(230015, R"({"redBagInfo": {"id": 3, "num": 250}})");
   EXPECT_TRUE(packets.buy(3));
   receive(230016, R"({"rs": 0})");
@@ -160,12 +160,12 @@ TEST_F(RechargeTest, aRefusedScratchCardCanBeScratchedAgain) {
   EXPECT_EQ(market().coupons, 0);
   EXPECT_FALSE(shop.scratch(5));
   tell(ShopSeller::OPEN, R"(, "coupons": 30)");
-  tell(ShopSeller::OPEN);  // doesn't say
+  tell(ShopSeller::OPEN);  // this message tells of no coupons
   EXPECT_EQ(market().coupons, 30);
   tell(ShopSeller::CLOSED);
   EXPECT_FALSE(market().coupons);
 
-  // What is left is told by who sells it.
+  // Each seller tells what is left of his goods.
   receive(230039, R"({"rs": 0, "shoperInfos": [{"activityId": 5, "remainTime": 9,
                       "itemInfos": [{"shopItemCfgId": 70, "num": 8}, {"shopItemCfgId": 68, "num": 4}]}]})");
   Heard result(AppEvent::PROXY_ACTIVITY_SHOP_BUY_RESULT);
@@ -196,7 +196,7 @@ TEST_F(RechargeTest, packsAreShownInTheirOrderUntilTheyAreSoldOut) {
   EXPECT_EQ(ids(), std::vector({3, 2, 4, 5, 6}));
 }
 
-// Nobody answers for it any more, and an end that nobody settles closes the link.
+// The server answers for a sold-out pack no more, and an end that nobody settles closes the link.
 TEST_F(RechargeTest, aPackThatIsSoldOutHasNoEnd) {
   login();
   receive(430001, R"({"giftBagDataInfo": {"giftBagInfos": [{"activityDbId": 77, "buyLimit": 1, "durationTime": 2}]}})");

@@ -90,7 +90,7 @@ TEST_F(AdviserTest, holdPostsOneAtATime) {
     play(0.2);
   }
   EXPECT_EQ(advisers.getPosInfoByPos(5)->id, second);
-  EXPECT_TRUE(ui->animations.empty());  // nobody has come
+  EXPECT_TRUE(ui->animations.empty());  // no new adviser has come
   EXPECT_TRUE(advisers.isFreeAdviser(first));
   EXPECT_FALSE(advisers.isFreeAdviser(second));
   advisers.resolve(second);
@@ -113,7 +113,7 @@ TEST_F(AdviserTest, standByPostThenByKind) {
   ASSERT_EQ(advisers.getForeignSelectList().size(), 1);  // the best don't stoop to a post
   EXPECT_EQ(advisers.getForeignSelectList()[0].typeId, 201);
 
-  // Another account's are not mixed with these.
+  // The advisers of another account are not mixed with these.
   receive(20000, R"({"adviserinfos": [{"id": 9, "typeId": 201}]})");
   EXPECT_EQ(advisers.getAdvisers().size(), 1);
 }
@@ -130,7 +130,7 @@ TEST_F(AdviserTest, areWorthWhatTheirTablesSay) {
   EXPECT_DOUBLE_EQ(advisers.getAdviserFight(Id{1}), 13260);
   EXPECT_EQ(advisers.getMaxConsu(), Id{1});
   EXPECT_EQ(advisers.getMaxCommandAdvicer(), 30);
-  EXPECT_FALSE(ConsigliereProxy::getLvData(201, 1));  // he can't rise
+  EXPECT_FALSE(ConsigliereProxy::getLvData(201, 1));  // this adviser can't rise
 }
 
 }  // namespace

@@ -55,7 +55,7 @@ TEST_F(EquipTest, aPostIsWorthWhatItWears) {
 TEST_F(EquipTest, listsWhatFitsInTheOrderOfUse) {
   begin();
   EXPECT_THAT(ids(equips.getEquipAllHome()), ElementsAre(8, 6, 9));
-  EXPECT_THAT(ids(equips.getSoldierByAttr(11, 1)), ElementsAre(7, 8, 6));  // worn by others first
+  EXPECT_THAT(ids(equips.getSoldierByAttr(11, 1)), ElementsAre(7, 8, 6));  // pieces that others wear come first
   EXPECT_EQ(EquipProxy::getEatenExp(*equips.getSoldierById(9)), 1000);
   EXPECT_EQ(EquipProxy::getEatenExp(*equips.getSoldierById(6)), EquipProxy::getLevelRow(1, 3).num("exp"));
 }
@@ -81,7 +81,7 @@ TEST_F(EquipTest, aSoulRisesOnce) {
   begin();
   EXPECT_EQ(EquipProxy::getPointsLeft(*equips.getInfoById(2)), 6);
   EXPECT_TRUE(equips.raiseSoul(2, 1));
-  EXPECT_FALSE(equips.raiseSoul(2, 1));  // until the answer
+  EXPECT_FALSE(equips.raiseSoul(2, 1));  // the first request has no answer yet
   receive(290004, R"({"rs": 0, "num": 19})");
   EXPECT_EQ(soul().generallevel, 4);
   EXPECT_EQ(soul().num, 4);
@@ -112,9 +112,9 @@ TEST_F(EquipPlayTest, wearsExchangesAndStrengthens) {
   EXPECT_TRUE(equips.wearBest(2));
   play(0.3);
   for (int attribute : EquipProxy::ATTRIBUTES) EXPECT_TRUE(equips.getWorn(2, attribute)) << attribute;
-  EXPECT_EQ(equips.getSoldierById(sword.id)->position, 2);  // no better one lies in the house
+  EXPECT_EQ(equips.getSoldierById(sword.id)->position, 2);  // the sword stays: no better one lies in the house
 
-  EXPECT_TRUE(equips.wear(sword, 1));  // in place of the dragon's
+  EXPECT_TRUE(equips.wear(sword, 1));  // takes the place of the dragon's sword
   play(0.3);
   EXPECT_EQ(equips.getWorn(1, 12)->id, sword.id);
   EXPECT_TRUE(equips.takeOff(sword.id));
@@ -122,7 +122,7 @@ TEST_F(EquipPlayTest, wearsExchangesAndStrengthens) {
   EXPECT_FALSE(equips.getWorn(1, 12));
 
   int general = equips.getGeneralinfoByPos(1)->generalId;
-  EXPECT_TRUE(equips.exchange(1, 5));  // where nobody stands
+  EXPECT_TRUE(equips.exchange(1, 5));  // nobody stands on the other post
   play(0.3);
   EXPECT_EQ(equips.getInfoById(general)->position, 5);
   EXPECT_FALSE(equips.getGeneralinfoByPos(1));
@@ -143,7 +143,7 @@ TEST_F(EquipPlayTest, leadsAndFeedsGenerals) {
   login();
   const GeneralInfo idle = equips.getGeneralInfoByStoreHouse().front();
   EXPECT_TRUE(equips.placeGeneral(idle.generalId, 1));
-  EXPECT_FALSE(equips.feedGeneral(idle.generalId, 3403));  // one request at a time
+  EXPECT_FALSE(equips.feedGeneral(idle.generalId, 3403));  // one request at a time: the first has no answer yet
   play(0.3);
   EXPECT_EQ(equips.getGeneralinfoByPos(1)->generalId, idle.generalId);
   EXPECT_TRUE(equips.feedGeneral(idle.generalId, 3403));
@@ -152,7 +152,7 @@ TEST_F(EquipPlayTest, leadsAndFeedsGenerals) {
   EXPECT_GT(equips.getInfoById(idle.generalId)->command, idle.command);
 
   Heard refused(AppEvent::PROXY_EQUIP_REFUSED);
-  EXPECT_TRUE(equips.feedGeneral(idle.generalId, 3405));  // which he hasn't
+  EXPECT_TRUE(equips.feedGeneral(idle.generalId, 3405));  // the player has none of these
   play(0.3);
   EXPECT_EQ(refused.times, 1);
   Heard house(AppEvent::PROXY_EQUIP_HOUSE);

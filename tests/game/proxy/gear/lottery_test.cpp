@@ -28,7 +28,7 @@ TEST_F(LotteryTest, drawsFreeThenForGold) {
   EXPECT_EQ(attr(Power::POWER_gold), gold);
   EXPECT_EQ(lottery.getInfo(1)->freeTimes, 0);
   EXPECT_NEAR(double(lottery.getTimeLeft(1)), 600, 2);
-  login();  // over a new link
+  login();  // the times are told anew over a new link
   play(0.2);
   EXPECT_NEAR(double(lottery.getTimeLeft(1)), 600, 2);
 
@@ -39,12 +39,12 @@ TEST_F(LotteryTest, drawsFreeThenForGold) {
   EXPECT_EQ(ui->animations.back().rewards.size(), 9);  // no screen shows them
   EXPECT_EQ(attr(Power::POWER_gold), gold - 9 * cost);
   EXPECT_EQ(proxy<EquipProxy>().getEquipAllHome().size(), held + 10);
-  EXPECT_TRUE(lottery.draw(LotteryProxy::NINE));  // which he can't pay
+  EXPECT_TRUE(lottery.draw(LotteryProxy::NINE));  // the player can't pay for these
   play(0.2);
   EXPECT_EQ(drawn.times, 2);
   EXPECT_TRUE(lottery.draw(2));
 
-  play(601);  // the server is asked by itself
+  play(601);  // when the time is over the server is asked without the player
   EXPECT_EQ(lottery.getInfo(1)->freeTimes, 1);
 }
 

@@ -105,7 +105,7 @@ TEST_F(PartsTest, isImproved) {
 
 TEST_F(PartsTest, isMadeOfPiecesAndResolved) {
   login();
-  parts.pieceCompoundReq(212);  // one lacks
+  parts.pieceCompoundReq(212);  // one piece is missing
   EXPECT_EQ(said(), "合成成功");
   EXPECT_EQ(parts.getPieceNumByID(212), 0);
   EXPECT_EQ(parts.getPieceNumByID(PartsProxy::UNIVERSAL_PIECE), 1);
@@ -133,7 +133,7 @@ TEST_F(PartsTest, isMadeOfPiecesAndResolved) {
   EXPECT_EQ(parts.getSparExchangeTimeByID(6), 0);
 }
 
-// What lies between an answer and its delivery says nothing about it.
+// Deliveries that come between the answer and the part say nothing about it.
 TEST_F(PartsTest, isToldOnceItHasArrived) {
   start({}, R"("odInfos": [{"id": 1, "typeid": 4101, "type": 1, "part": 1, "quality": 5}])");
   parts.ordnanceEquipedReq(1);

@@ -41,7 +41,7 @@ TEST_F(TalentTest, hasOneFormationInUseInEachClass) {
   receive(390003, R"({"rs": 0, "talentId": 201})");
   EXPECT_EQ(talents.getTalentInfoById(202)->talentState, TalentInfo::AT_REST);
   EXPECT_EQ(talents.getTalentInfoById(201)->talentState, TalentInfo::IN_USE);
-  EXPECT_EQ(talents.getCurSequenceIcon(), 2);  // which lets 刀兵 strike first
+  EXPECT_EQ(talents.getCurSequenceIcon(), 2);  // the formation in use lets 刀兵 strike first
   EXPECT_EQ(talents.getTalentInfoById(402)->talentState, TalentInfo::AT_REST);
 }
 

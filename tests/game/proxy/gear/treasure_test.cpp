@@ -48,12 +48,12 @@ TEST_F(TreasureTest, changesHandsByDeliveries) {
   EXPECT_EQ(treasures.getSlot(1, 0).wish, 0);
 
   EXPECT_TRUE(treasures.putOn(3, 2));
-  EXPECT_FALSE(treasures.putOn(1, 0));  // until there is an answer
+  EXPECT_FALSE(treasures.putOn(1, 0));  // the first request has no answer yet
   receive(350000, R"({"rs": -1})");
   EXPECT_TRUE(treasures.putOn(1, 0));
   receive(350000, R"({"rs": 0})");
   EXPECT_THAT(ui->messages, ElementsAre("宝具已卸下"));
-  EXPECT_EQ(treasures.getWornTreasure(1, 0)->id, 1);  // until the delivery
+  EXPECT_EQ(treasures.getWornTreasure(1, 0)->id, 1);  // the old one is worn until the delivery
 
   receive(20007, R"({"treasureInfos": [{"id": 1, "typeid": -1}, {"id": 3, "typeid": 101, "postId": 2}],
                      "treasurePieceInfos": [{"typeid": 101, "num": -1}],

@@ -64,7 +64,7 @@ TEST_F(HeroTest, risesByAStarWithAllThatItCosts) {
   hero.heroLv = 19;
   EXPECT_FALSE(heroes.isCanStarUp(hero));
   hero.heroLv = 20;
-  hero.heroStar = 1;  // all that he can have
+  hero.heroStar = 1;  // the most that he can have
   EXPECT_FALSE(heroes.isCanStarUp(hero));
 }
 
@@ -92,13 +92,13 @@ TEST_F(HeroTest, countsHeroesAndCards) {
   EXPECT_THAT(heroes.getAllHeroData(), IsEmpty());
 }
 
-// Answers don't say what they are about, and what was given away is gone only with a later delivery.
+// Answers don't say which hero they are about, and one who was given away is gone only with a later delivery.
 TEST_F(HeroTest, givesNothingAwayTwice) {
   begin(R"({"heroDbId": 1, "heroId": 5, "num": 1}, {"heroDbId": 2, "heroId": 5, "num": 1},
            {"heroDbId": 3, "heroId": 102, "num": 20})");
   const auto free = [&] { return heroes.getFreeNum(*heroes.getInfoById(3)); };
   EXPECT_TRUE(heroes.feedHero(1, {3, 5}));
-  EXPECT_FALSE(heroes.feedHero(1, {3, 5}));  // a second tap
+  EXPECT_FALSE(heroes.feedHero(1, {3, 5}));  // the player taps twice
   EXPECT_EQ(free(), 15);
   receive(300001, R"({"rs": 0})");
   EXPECT_EQ(free(), 15);
@@ -119,7 +119,7 @@ TEST_F(HeroTest, givesNothingAwayTwice) {
 
   heroes.resolveHero(1);
   EXPECT_FALSE(heroes.isCanWorkOut(*heroes.getInfoById(1)));
-  EXPECT_FALSE(heroes.isCanWorkOut(*heroes.getInfoById(2)));  // he would be the last of his kind
+  EXPECT_FALSE(heroes.isCanWorkOut(*heroes.getInfoById(2)));  // the other one is now the last of his kind
   receive(300101, R"({"rs": -1})");
   EXPECT_TRUE(heroes.isCanWorkOut(*heroes.getInfoById(2)));
 }

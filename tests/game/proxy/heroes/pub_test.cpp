@@ -33,7 +33,7 @@ TEST_F(PubTest, drawsAndIsRefused) {
   EXPECT_EQ(pub.getLimit(Pub::BANQUET)->oneLotteryTime, 4);
   EXPECT_EQ(badge(), 5);
 
-  // A refusal changes nothing, but the screen hears of it.
+  // A refusal changes nothing, but the screen is told of it.
   receive(450004, R"({"rs": -1})");
   EXPECT_EQ(opened.times, 2);
   EXPECT_EQ(opened.last.rs, -1);
@@ -59,7 +59,7 @@ TEST_F(PubTest, opensTheFeastAtItsLevelAndBeginsEachDayAnew) {
   EXPECT_THAT(pub.getExchanges(), Optional(ElementsAre(Pair(3, 2))));
   receive(450000, R"({"rs": 0, "banquetInfo": {"banquetFreeTime": 0}})");
   pub.resetCountSyncData();
-  EXPECT_FALSE(pub.getExchanges() || pub.getLimit(Pub::BANQUET));  // yesterday's
+  EXPECT_FALSE(pub.getExchanges() || pub.getLimit(Pub::BANQUET));  // what was known yesterday is gone
   EXPECT_EQ(pub.getPubFreeData(Pub::BANQUET), 1);
   EXPECT_EQ(pub.getPubFreeData(Pub::FEAST), 0);
 }

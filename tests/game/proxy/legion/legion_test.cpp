@@ -89,7 +89,7 @@ TEST_F(LegionTest, anApplicationCanBeWithdrawnAndIsAnsweredLater) {
   EXPECT_EQ(legion.getMineInfo()->name, "桃园义师");
 }
 
-// However it comes about.
+// However the player comes out of his legion.
 TEST_F(LegionTest, nothingOfALegionIsLeftBehind) {
   std::string own = R"("id": "4294967299")";
   struct Way {
@@ -122,7 +122,7 @@ TEST_F(LegionTest, nothingOfALegionIsLeftBehind) {
 TEST_F(LegionTest, whatHappenedWhileThePlayerWasAwayCounts) {
   loginAs("veteran");
   askEverything();
-  server.play("player");  // who has none
+  server.play("player");  // this player has no legion
   login();
   EXPECT_TRUE(knowsNothing());
 }
@@ -185,11 +185,11 @@ TEST_F(LegionTest, aSecondTapGivesNothingMore) {
   EXPECT_TRUE(donations.donateToHall(202));
   EXPECT_FALSE(donations.donateToHall(202));
   play(0.1);
-  EXPECT_NEAR(double(attr(Power::POWER_iron)), double(held - price), 200);  // the mines go on
+  EXPECT_NEAR(double(attr(Power::POWER_iron)), double(held - price), 200);  // the mines go on yielding
   EXPECT_GT(donations.next(DonationTo::HALL, 202).need, price);
 }
 
-// Each place tells of its own gifts, and of large ones alone.
+// Hall and sciences tell of their own gifts, and of large ones alone.
 TEST_F(LegionTest, largeDonationsAreAnnounced) {
   loginAs("veteran");
   for (int i = 0; i < 3; ++i) {
@@ -206,7 +206,7 @@ TEST_F(LegionTest, largeDonationsAreAnnounced) {
   EXPECT_THAT(server.sent(), testing::ElementsAre(R"(220700 {"gold":"15","panel":1,"res":"0"})"));
 }
 
-// However high the legion stands.
+// However high the legion stands, a day's resources are enough.
 TEST_F(LegionTest, aDaysResourcesAreALargeDonation) {
   int64_t mostADay = 0;
   for (Row gift : ConfigDataManager::table(ConfigData::ResContributeConfig)) mostADay += gift.num("reqneed");
@@ -230,7 +230,7 @@ TEST_F(LegionTest, donationsBeginAnewEachDay) {
   EXPECT_TRUE(server.wasSent(220007, "{}") && server.wasSent(590000, "{}"));
 }
 
-// Wednesday, when the tests begin.
+// The tests begin on a Wednesday.
 TEST_F(LegionTest, aWeekEndsWithItsSunday) {
   loginAs("veteran");
   auto& tasks = proxy<LegionTaskProxy>();
@@ -278,7 +278,7 @@ TEST_F(LegionTest, whoWasHelpedIsNotAskedForAgain) {
   help.helpOthersBuildings();
   EXPECT_EQ(help.isCanHelp(), 0);
   play(0.2);
-  EXPECT_EQ(help.isCanHelp(), calls - 1);  // it was refused
+  EXPECT_EQ(help.isCanHelp(), calls - 1);  // the server has refused one
 }
 
 TEST_F(LegionTest, itsMembersHelpThePlayerToBuild) {

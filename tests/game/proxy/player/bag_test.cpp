@@ -52,7 +52,7 @@ TEST_F(BagTest, usesAndBuysAndComposes) {
   bag.useItem({1035, 11});
   EXPECT_EQ(said(), "道具数量不足");
 
-  bag.buyGoods(20, 3);  // books at 9
+  bag.buyGoods(20, 3);  // books at 9 gold each
   play(0.2);
   EXPECT_EQ(said(), "购买成功！");
   EXPECT_EQ(bag.getItemNumByType(4012), 15);
@@ -182,7 +182,7 @@ TEST_F(BagTest, countsLimitedActivitiesWhileTheyRun) {
   GameConfig::run().serverTime = 1000;
   receive(20000, R"({"limitActivitys": [{"activityId": 7, "endTime": 2000}]})");
   badges.setRedPoint(7, 3);
-  badges.setRedPoint(8, 5);  // was never announced
+  badges.setRedPoint(8, 5);  // this activity was never announced
   EXPECT_EQ(badges.getAllLimitRedNum(), 3);
   EXPECT_EQ(badges.getRedPointNum(RedPointType::LIMIT_ACTIVITY), 3);
   GameConfig::run().serverTime = 2000;

@@ -80,7 +80,7 @@ TEST_F(BuffTest, aPushReplacesWhatItMustReplace) {
       {"itemId": 101, "type": 6, "powerId": 79, "remainTime": 100, "buffType": 1, "value": 30},
       {"itemId": 9, "type": 18, "powerId": 309, "remainTime": 100, "value": 2}, {"type": 3, "powerId": 70}]})");
   EXPECT_THAT(held(), ElementsAre(std::pair(90, 1), std::pair(79, 30), std::pair(309, 2)));
-  // Without a legion the player has lost what a city gave him; the city has one look.
+  // Without a legion the player has lost what a city gave him. Of two looks of his city the later one counts.
   receive(90003, R"({"rs": 0, "itemBuffInfo": [{"type": 18, "powerId": 310, "remainTime": 50, "value": 3}]})");
   EXPECT_THAT(held(), ElementsAre(std::pair(79, 30), std::pair(310, 3)));
   receive(90003,

@@ -74,7 +74,7 @@ TEST_F(GuideTest, theGiftIsNeverLost) {
   EXPECT_TRUE(server.wasSent(20301, "{}"));
   EXPECT_TRUE(server.wasSent(10002, R"({"eventId": 104999})"));
 
-  // Its message went astray with the link.
+  // The message that takes the gift went astray with the link.
   server.answer(20000, R"({"rs": 0, "actorInfo": {"name": "刘备", "newGift": 0}})");
   login();
   GuideManager::onEnterScene();

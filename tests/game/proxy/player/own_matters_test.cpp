@@ -31,7 +31,7 @@ TEST_F(OwnMattersTest, wearsManyTitlesButOneFrame) {
   titles.wear(6);
   play(0.1);
   EXPECT_THAT(titles.getMyUsingTitle(), ElementsAre(1, 6));
-  titles.wear(7);  // he has none such
+  titles.wear(7);  // the player has no such title
   EXPECT_EQ(said(), "尚未获得该称号");
 
   receive(20806, R"({"rs": 0, "frameInfos": [{"frameId": 1, "time": 50, "use": 1}, {"frameId": 2, "time": 90}]})");
@@ -163,7 +163,7 @@ TEST_F(OwnMattersTest, theWorldsNextEventIsTold) {
 TEST_F(OwnMattersTest, redBagsAreOpenedShareByShare) {
   login();
   auto& redBags = proxy<RedBagProxy>();
-  play(61);  // the first one comes
+  play(61);  // the first red bag comes
   ASSERT_EQ(redBags.getNewRedBagInfos().size(), 1u);
   auto [id, redBag] = *redBags.getNewRedBagInfos().begin();
   Heard opened(AppEvent::PROXY_REDBAGI_OPEN);

@@ -16,7 +16,7 @@ TEST_F(PromotionTest, prosperityIsDearerInRuins) {
     EXPECT_EQ(PromotionProxy::priceOfProsperity(boom, cap), price) << boom << '/' << cap;
 }
 
-// The new level often comes before the answer.
+// The server often tells the new level before it answers.
 TEST_F(PromotionTest, tellsWhatTheRaisedLevelGave) {
   login();
   Heard promoted(AppEvent::PROXY_PROMOTED);
@@ -56,7 +56,7 @@ TEST_F(PromotionTest, ordnanceIsMeasuredByThePlacesThatAreOpen) {
                          {"remoulv", 4},
                          {"position", 1}}}}}
                      .dump());
-  // Two places of each of the four arms.
+  // Two places of each of the four arms are open.
   EXPECT_DOUBLE_EQ(Strength::percent(Strength::PARTS_QUALITY), 100 / 8.);
   EXPECT_DOUBLE_EQ(Strength::percent(Strength::PARTS_STRENGTH), 100 / 16.);
   EXPECT_DOUBLE_EQ(Strength::percent(Strength::PARTS_REMOULD), 100 * 0.4 / 8);

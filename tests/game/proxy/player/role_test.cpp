@@ -17,7 +17,7 @@ class RoleTest : public CityTest {};
 TEST_F(RoleTest, isThereWhenTheSnapshotWasRead) {
   EXPECT_EQ(role.getHeadId(), 1);
   EXPECT_FALSE(role.hasLegion());
-  // Whoever hears of the login may look at every model.
+  // Whoever hears of the login may look at every model: all of them are ready.
   struct Screen : Owner {
     Screen() { MsgCenter::addEventListener(AppEvent::PROXY_GET_ROLE_INFO, handler(this, &Screen::onLogin)); }
     void onLogin() { commandLevel = proxy<BuildingProxy>().getCommandLv(); }
@@ -49,7 +49,7 @@ TEST_F(RoleTest, tellsWhichAttributesHaveChanged) {
   EXPECT_EQ(ui->animations[0].fightingVar, 68600);
 }
 
-// The publisher's kit, and the requests after a login, take them from there.
+// The publisher's kit and the requests after a login take these figures from the run's state.
 TEST_F(RoleTest, keepsTheRunsOwnFiguresUpToDate) {
   login();
   receive(20002, R"({"diffs": [{"typeid": 114, "value": 9}]})");
@@ -70,7 +70,7 @@ TEST_F(RoleTest, announcesWhatANewLevelOpens) {
   const UnlockOpen* opened = ui->opened[0].extraMsg.get(Modules::UnlockModule);
   ASSERT_TRUE(opened);
   EXPECT_EQ(opened->openLevel, 8);
-  EXPECT_FALSE(EffectQueueManager::isComplete());  // until the player has seen it
+  EXPECT_FALSE(EffectQueueManager::isComplete());  // the queue waits until the player has seen it
   opened->turn.end();
   receive(20002, R"({"diffs": [{"typeid": 110, "value": 9}]})");  // opens nothing
   play(0.3);
@@ -130,7 +130,7 @@ TEST_F(RoleTest, showsResourcesAndAttributes) {
                                                  {"typeid": 205, "value": 9}, {"typeid": 55, "value": 9}]}})");
   auto all = role.getResDataAndConf();
   EXPECT_EQ(all[0].percent, 25);
-  EXPECT_EQ(all[1].percent, 100);  // no room for any
+  EXPECT_EQ(all[1].percent, 100);  // there is no room for any
   EXPECT_EQ(all[4].percent, 100);
   EXPECT_EQ(RoleProxy::attriToShowStr(4, 1500), "15%");
   EXPECT_EQ(RoleProxy::attriToShowStr(4, 1525), "15.25%");
@@ -181,7 +181,7 @@ TEST_F(RoleTest, growsBackWhatItHasSpent) {
   EXPECT_EQ(role.getEnergyNeedMoney(), 10);
   receive(30103, "{}");
   EXPECT_EQ(role.getEnergyNeedMoney(), 5);
-  // A point that comes late takes nothing of a bought surplus.
+  // A point of energy that comes late takes nothing of a bought surplus.
   receive(20501, R"({"rs": 0, "energyRefTime": -1})");
   EXPECT_EQ(attr(Power::POWER_energy), 22);
 }
@@ -282,9 +282,9 @@ TEST_F(RoleTest, countsTheDaysOfTheFirstGift) {
   };
   EXPECT_EQ(next(3, "[2]"), std::pair(4, 2));
   EXPECT_EQ(next(27, "[]"), std::pair(28, 1));
-  EXPECT_EQ(next(28, "[]"), std::pair(0, 1));  // now the reel waits
+  EXPECT_EQ(next(28, "[]"), std::pair(0, 1));  // the gifts are over: the reel waits
   EXPECT_EQ(next(-1, "[]"), std::pair(0, 1));
-  EXPECT_EQ(next(0, "[]"), std::pair(0, 1));  // undrawn, it waits another day
+  EXPECT_EQ(next(0, "[]"), std::pair(0, 1));  // the reel was not drawn: it waits another day
 }
 
 TEST_F(RoleTest, theCampaignsBadgeFollowsTheRole) {

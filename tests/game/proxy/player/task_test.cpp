@@ -19,7 +19,7 @@ class TaskTest : public CityTest {
   static Json task(int family, int id, int num = 0, int state = 0, int accept = 0) {
     return {{"tableType", family}, {"typeId", id}, {"num", num}, {"state", state}, {"accept", accept}};
   }
-  // A city of that level, and its tasks.
+  // Begins with a player of that level, his city and his tasks.
   static void start(const std::vector<Json>& list, int level = 30, const Json& more = Json::object()) {
     Json login{{"actorInfo", {{"attrInfos", {{{"typeid", Power::POWER_level}, {"value", level}}}}}},
                {"buildingInfos", {{{"buildingType", 1}, {"index", 1}, {"level", 10}}}}};
@@ -42,7 +42,7 @@ TEST_F(TaskTest, ranksTheMainTasksByLineAndState) {
          task(1, 987654)});
   EXPECT_THAT(ids(tasks.getMainTaskList()), ElementsAre(1, 2, 347, 348, 966));
   EXPECT_EQ(proxy<RedPointProxy>().getRedPointNum(RedPointType::TASK), 2);
-  update({task(1, 966, 10, 1), task(1, 349), task(1, 347, 3, 3)});  // folded into what is held
+  update({task(1, 966, 10, 1), task(1, 349), task(1, 347, 3, 3)});  // changes are merged with the tasks that are held
   EXPECT_THAT(ids(tasks.getMainTaskList()), ElementsAre(1, 2, 966, 348, 349));
   EXPECT_EQ(tasks.getMainTaskList2().size(), 3u);
   EXPECT_EQ(current(TaskInfo::MAIN_LINE), 1);
@@ -71,7 +71,7 @@ TEST_F(TaskTest, theServerCountsWhatThePlayerDoes) {
   ASSERT_EQ(current(TaskInfo::MAIN_LINE), 10);  // 50 horsemen
   auto horsemen = [this] { return tasks.getMainTaskListByType(TaskInfo::MAIN_LINE)->num; };
   EXPECT_EQ(horsemen(), 0);
-  play(7200);  // 80 were in training
+  play(7200);  // 80 horsemen were in training
   EXPECT_EQ(horsemen(), 50);
   EXPECT_FALSE(tasks.getOpenMainTask());
   server.forgetSent();
@@ -79,7 +79,7 @@ TEST_F(TaskTest, theServerCountsWhatThePlayerDoes) {
   tasks.takeReward(taken);
   play(0.2);
   ASSERT_EQ(current(TaskInfo::MAIN_LINE), 1004);
-  tasks.takeReward(taken);  // again: the client asks for what is true
+  tasks.takeReward(taken);  // taken twice: the client asks for the true state
   play(0.2);
   EXPECT_TRUE(server.wasSent(190000, "{}"));
   bag.useItem({1035, 1});
@@ -143,7 +143,7 @@ TEST_F(TaskTest, exploitsAndTheirBoxes) {
   EXPECT_EQ(all[2].conf.num("ID"), 1);
   EXPECT_EQ(all[2].state, ExploitTask::DONE);
   EXPECT_EQ(all[3].state, ExploitTask::LOCKED);
-  EXPECT_EQ(tasks.getCont2(), 1);  // two of 25 and 50 points, one taken
+  EXPECT_EQ(tasks.getCont2(), 1);  // chests of 25 and 50 points are reached, one is taken
   role.setRoleAttrValue(Power::POWER_level, 11);
   EXPECT_EQ(tasks.getCont2(), 0) << "no badge for a page that is closed";
   role.setRoleAttrValue(Power::POWER_level, 12);
@@ -168,7 +168,7 @@ TEST_F(TaskTest, anExploitWithoutLimitStaysOpen) {
 
 class TaskGuideTest : public TaskTest {
  protected:
-  void SetUp() override { connect(); }  // a lost link would ask the player, too
+  void SetUp() override { connect(); }  // without a link the player would be asked about that, too
   void lead(int id) {
     start({task(1, id)});
     tasks.follow(*tasks.getMainTaskListByType(TaskInfo::MAIN_LINE));
@@ -185,8 +185,8 @@ TEST_F(TaskGuideTest, callsThePlayerBackOnce) {
   update({task(1, 1, 1, 1)});
   play(1);
   ASSERT_EQ(ui->boxes.size(), 1u);
-  tasks.follow(*tasks.getMainTaskListByType(TaskInfo::BRANCH));  // before he answers
-  ui->openModule({"TeamModule"});                                // over the map
+  tasks.follow(*tasks.getMainTaskListByType(TaskInfo::BRANCH));  // the player goes on before he answers
+  ui->openModule({"TeamModule"});                                // a screen opens over the map
   ui->boxes.back().onOk();
   EXPECT_EQ(ui->opened.back().moduleName, "MainSceneModule");
   EXPECT_THAT(ui->shown, testing::Each("MainSceneModule"));
@@ -199,7 +199,7 @@ TEST_F(TaskGuideTest, leadsToTheStageOfTheCampaign) {
   lead(5);  // 1-3
   ASSERT_GE(ui->opened.size(), 2u);
   EXPECT_EQ(ui->opened.end()[-2].moduleName, "RegionModule");
-  EXPECT_EQ(ui->opened.back().moduleName, "GuideModule");  // points at it
+  EXPECT_EQ(ui->opened.back().moduleName, "GuideModule");  // the guide points at the stage
   EXPECT_EQ(tasks.getGuideDungeonInfo().chapter, 101);
   EXPECT_EQ(tasks.getGuideDungeonInfo().place, 3);
 }

@@ -118,7 +118,7 @@ TEST_F(ChatTest, noticesTellOfPlacesAndOfRunningActivities) {
   notice(1, "{{txt = '攻占'}, {txt = '虎牢关'}}");
   ASSERT_EQ(said.size(), 1U);
   EXPECT_EQ(lastShare().posInfo, (WorldTile{40, 50}));
-  notice(2, "{{txt = '古城'}}");  // no such activity runs
+  notice(2, "{{txt = '古城'}}");  // no activity of that name runs
   notice(3, "{{txt = '谁知道'}}");
   EXPECT_EQ(said.size(), 1U);
   for (int position : {0, 1, 3})
@@ -173,7 +173,7 @@ TEST_F(ChatTest, resourcePointsAreListedByTypeAndLevel) {
   Json points = Json::array();
   for (auto [type, level] : {std::pair(3, 9), {4, 3}, {4, 5}, {2, 1}, {6, 1}, {4, 1}})
     points.push_back({{"type", type}, {"lv", level}, {"rankPlayerInfos", {{{"name", "曹操"}}}}});
-  points.push_back({{"type", 1}, {"lv", 9}});  // nobody's
+  points.push_back({{"type", 1}, {"lv", 9}});  // a point that nobody holds
   receive(210001, Json{{"worldResRankInfos", points}}.dump());
   std::vector<int> order;
   for (auto& point : *proxy<RankProxy>().getResRankInfo()) order.push_back(point.type * 10 + point.lv);

@@ -82,7 +82,7 @@ TEST_F(MailTest, tellsWhomALetterDidNotReach) {
   EXPECT_EQ(said(), TextWords::get(1260));
 }
 
-// One of each kind has happened while the player was away; what was fought can be seen again.
+// A report of each kind has come while the player was away; what was fought can be seen again.
 TEST_F(MailTest, everyReportCanBeRead) {
   login();
   Heard read(AppEvent::PROXY_MAIL_CHECKINFO);

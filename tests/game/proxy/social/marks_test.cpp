@@ -43,7 +43,7 @@ TEST_F(MarksTest, outliveABrokenLink) {
   server.drop();
   play(0.2);
   marks.delWorldCollectionInfo({.name = "Ye"});
-  marks.synWorldCollectionInfo();  // its screen is closed
+  marks.synWorldCollectionInfo();  // the screen of the marks closes
   login();
   EXPECT_THAT(names(), IsEmpty());
   play(0.2);

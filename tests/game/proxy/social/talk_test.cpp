@@ -73,7 +73,7 @@ TEST_F(TalkTest, privateLinesReachWhomTheyAreFor) {
   login();
   EXPECT_TRUE(chat.say(guanYu, "今夜攻城"));
   chat.enterPrivate(zhangFei.playerId);  // while the line is still under way
-  chat.enterPrivate("采莲女");           // looked for in a chat that he has closed
+  chat.enterPrivate("采莲女");           // looked for in a chat that he has closed since
   play(1);
   EXPECT_THAT(saidTo(guanYu.playerId), ElementsAre("今夜攻城"));
   EXPECT_THAT(saidTo(zhangFei.playerId), IsEmpty());

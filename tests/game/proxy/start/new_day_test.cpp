@@ -6,7 +6,7 @@
 
 namespace {
 
-// What the player does, here by the server's word alone: the next login tells the client.
+// What the player does. The client doesn't ask for it itself, but hears of it at the next login.
 struct Act {
   int command;
   const char* request;
@@ -35,7 +35,7 @@ constexpr Act acts[] = {{20011, "{}"},  // energy
                         {240000, R"({"cdkey": "pay30"})"},
                         {380001, R"({"receiveDay": 2})"}};
 
-// Places in the login, and the same in the answer to a request of the subject's own.
+// Where the login tells of a subject, and where the answer to the subject's own request tells the same.
 struct Subject {
   const char* atLogin;
   int command;
@@ -80,7 +80,7 @@ class NewDayTest : public CityTest, public testing::WithParamInterface<const cha
     server.play(GetParam());
     login();
   }
-  // What the server says to it now. The client hears it with the next play().
+  // What the server answers to the player's request now. The client hears it with the next play().
   Json ask(int command, const std::string& request = "{}") {
     said_.erase(command);
     server.ask(command, request);
@@ -108,11 +108,11 @@ TEST_P(NewDayTest, aLoginTellsWhatIsTrueNow) {
   play(960);  // a lord city was fought for
   for (auto [command, request, expected] : acts) {
     Json answer = ask(command, request);
-    if (GetParam() == std::string("veteran")) {  // the other one may do less
+    if (GetParam() == std::string("veteran")) {  // the beginner may do less
       EXPECT_EQ(answer["rs"], expected) << command;
     }
   }
-  play(5);  // who was blessed returns it
+  play(5);  // friends who were blessed return it
   auto compare = [this](const char* when) {
     SCOPED_TRACE(when);
     auto known = badges();
@@ -136,7 +136,7 @@ TEST_P(NewDayTest, aLoginTellsWhatIsTrueNow) {
 }
 INSTANTIATE_TEST_SUITE_P(Players, NewDayTest, testing::Values("player", "veteran"));
 
-// What gets dearer or is refused when it is done again and again is the next day as it was.
+// What gets dearer or is refused when it is repeated on one day is as before on the next.
 TEST_F(CityTest, eachDayIsLikeTheOneBefore) {
   constexpr std::pair<int, const char*> daily[] = {{20005, R"({"type": 1})"},
                                                    {20011, "{}"},

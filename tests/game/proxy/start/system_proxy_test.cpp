@@ -39,7 +39,7 @@ TEST_F(SystemProxyTest, waitsInTheQueueAndAsksAgain) {
   play(5);
   EXPECT_THAT(box(), HasSubstr("第6位"));
   server.forgetSent();
-  server.answer(9999, "");  // now it lets everybody in
+  server.answer(9999, "");  // the gate lets everybody in now
   play(29);
   EXPECT_THAT(received(), ElementsAre(8888, 8888));  // signs of life
   play(2);

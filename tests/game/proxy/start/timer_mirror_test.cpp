@@ -39,7 +39,7 @@ TEST_F(TimerMirrorTest, launchesWithTheTimersOfEachLogin) {
   login();
   ASSERT_EQ(local.launched.size(), 1u);
   EXPECT_EQ(local.launched[0].timeInfos.size(), 4u);  // an upgrade, a science, soldiers and others that wait
-  EXPECT_THAT(local.asked, IsEmpty());                // it knew nothing to answer by
+  EXPECT_THAT(local.asked, IsEmpty());                // the local server knew nothing to answer by
   local.heard.clear();
   NetChannel::send<280015>();
   play(0.2);
@@ -48,7 +48,7 @@ TEST_F(TimerMirrorTest, launchesWithTheTimersOfEachLogin) {
 
   server.drop();
   play(0.2);
-  NetChannel::send<280015>();  // is lost with the link
+  NetChannel::send<280015>();  // this request is lost with the link
   EXPECT_EQ(local.asked.size(), 1u);
   ui->boxes.clear();
   connect();
@@ -64,13 +64,13 @@ TEST_F(TimerMirrorTest, asksForAStepWheneverATimerRunsDown) {
   login();
   EXPECT_EQ(timers.getRemainTime(UPGRADE, 4, 18), 240);
   EXPECT_EQ(timers.getRemainTime(ORDER, 2, 1), 150);
-  EXPECT_EQ(timers.getRemainTime(ORDER, 2, 2), 0);  // waits
+  EXPECT_EQ(timers.getRemainTime(ORDER, 2, 2), 0);  // this order waits
   receive(30000,
           R"({"fromClient": true, "timeInfos": [{"bigtype": 1, "smalltype": 4, "othertype": 18, "remainTime": 20},
                                                       {"bigtype": 2, "smalltype": 2, "othertype": 1, "remainTime": 9}]})");
   play(10);
   EXPECT_EQ(local.steps, 1);
-  play(11);  // nothing has come of the first step: automatic building runs
+  play(11);  // automatic building runs on, though nothing has come of the first step
   EXPECT_EQ(local.steps, 2);
   play(5);
   EXPECT_EQ(local.steps, 2);

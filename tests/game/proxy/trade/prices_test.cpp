@@ -8,7 +8,7 @@ namespace {
 class PricesTest : public CityTest {};
 
 TEST_F(PricesTest, areTheServersOnes) {
-  server.play("veteran");  // whose world takes a tenth off what brings resources
+  server.play("veteran");  // this player's world takes a tenth off what brings resources
   login();
   EXPECT_EQ(ItemPrices::now(1036, 45), 41);
   EXPECT_EQ(ItemPrices::now(4012, 45), 45);
@@ -26,7 +26,7 @@ TEST_F(PricesTest, areTheServersOnes) {
 TEST_F(PricesTest, ofWhatIsMissingGoByThePiece) {
   login();
   using Kind = GamePowerConfig;
-  EXPECT_EQ(ItemPrices::of({Kind::Item, 4045, 7}), 35);  // not by the fifty
+  EXPECT_EQ(ItemPrices::of({Kind::Item, 4045, 7}), 35);  // sold by the piece, not by the fifty
   EXPECT_FALSE(ItemPrices::areSold({{Kind::Item, 4045, 7}, {Kind::HeroFragment, 16, 1}}));
   int held = bag.getItemNumByType(4012);
   auto missing = ItemPrices::missingOf({{Kind::Item, 4012, held}, {Kind::Item, 4012, held + 3}});

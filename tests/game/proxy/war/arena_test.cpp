@@ -47,7 +47,7 @@ TEST_F(ArenaTest, theFirstTeamOpensIt) {
   ASSERT_NE(arena.getAllInfos(), nullptr);
   EXPECT_EQ(arena.getAllInfos()->fightInfos.size(), 6u);
   EXPECT_FALSE(arena.getReports(Reports::ALL)->empty());
-  arena.resetAttr();  // the next account has a team of its own, or none
+  arena.resetAttr();  // as for the next account, which has a team of its own, or none
   EXPECT_FALSE(arena.onGetIsSquire());
 }
 
@@ -85,7 +85,7 @@ TEST_F(ArenaTest, reportsOfAllStayTheNewestTwenty) {
   pushAll({{1, 1}, {5, 5}});
   pushAll({{30, 30}, {10, 10}, {20, 20}});
   EXPECT_THAT(ids(Reports::ALL), ElementsAre(30, 20, 10, 5, 1));
-  pushAll({{30, 30}});  // is known
+  pushAll({{30, 30}});  // this report is known already
   EXPECT_EQ(ids(Reports::ALL).size(), 5u);
   std::vector<std::pair<int, int>> many;
   for (int i = 100; i < 125; ++i) many.emplace_back(i, i);

@@ -53,13 +53,13 @@ TEST_F(BattleTest, aFightCostsAndGainsWhenItWasSeen) {
 
 TEST_F(BattleTest, oneBattleFollowsTheOther) {
   report(0, BattleType::level, 7);
-  report(1, BattleType::level, 8);  // while the first is being watched
+  report(1, BattleType::level, 8);  // comes while the first is being watched
   EXPECT_EQ(shown(), 7);
   server.forgetSent();
   close();
   EXPECT_TRUE(server.wasSent(50001, R"({"id": 7})"));
   EXPECT_EQ(shown(), 8);
-  battles.replay(7);  // is gone
+  battles.replay(7);  // this report is gone
   EXPECT_TRUE(isOpen());
   battles.replay(8);
   close();
@@ -83,7 +83,7 @@ TEST_F(BattleTest, noBattleToSee) {
   report(-1, BattleType::level, 7);
   EXPECT_FALSE(isOpen());
   EXPECT_EQ(refused.times, 1);
-  report(2, BattleType::level, 7);  // one without a result has nothing to confirm
+  report(2, BattleType::level, 7);  // a battle without a result has nothing to confirm
   server.forgetSent();
   close();
   EXPECT_THAT(received(), IsEmpty());
@@ -101,8 +101,8 @@ TEST_F(BattleTest, theWorldBossIsSeenFirst) {
   EXPECT_FALSE(isOpen());
 }
 
-// A sortie shows the power of both sides: whoever trusts in it should mostly be right, whatever soldiers he sends. That of
-// the enemy is what he is recommended to have.
+// A sortie shows the power of both sides: whoever trusts in it should mostly be right, whatever soldiers he sends. That
+// of the enemy is what he is recommended to have.
 TEST_F(BattleTest, theStrongerSideWins) {
   int fights = 0, won = 0, lost = 0;
   for (Row group : ConfigDataManager::table(ConfigData::MonsterGroupConfig)) {
@@ -171,7 +171,7 @@ TEST_F(SortieTest, theServerApprovesAFight) {
   sortie.askToFight(request, host());
   play(0.1);
   EXPECT_FALSE(isVisible);
-  ASSERT_TRUE(begin);  // the map's own attack comes first
+  ASSERT_TRUE(begin);  // the map shows its own attack first
   EXPECT_FALSE(isOpen());
   begin();
   play(0.1);
@@ -179,7 +179,7 @@ TEST_F(SortieTest, theServerApprovesAFight) {
   close();
 
   begin = {};
-  sortie.askToFight(request, host());  // and is closed before the answer
+  sortie.askToFight(request, host());  // the sortie is closed before the answer
   play(0.1);
   EXPECT_FALSE(begin);
 }
@@ -190,7 +190,7 @@ TEST_F(SortieTest, aFightThatWasGivenUpDoesNotStart) {
   sortie.giveUpFight();
   FightRequest other = request;
   other.id = 1103;
-  sortie.askToFight(other, host());  // goes when the first has its answer
+  sortie.askToFight(other, host());  // is sent when the first request has its answer
   play(1.5);
   EXPECT_FALSE(begin);
   sortie.askToFight(other, host());

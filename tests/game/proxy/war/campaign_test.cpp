@@ -104,7 +104,7 @@ TEST_F(CampaignTest, boughtChallengesAreThereAtOnce) {
 }
 
 TEST_F(CampaignTest, opensFromElsewhere) {
-  EXPECT_FALSE(campaign.onExterInstanceSender(3));  // he isn't let in yet
+  EXPECT_FALSE(campaign.onExterInstanceSender(3));  // the player's level is too low for this one
   EXPECT_FALSE(ui->isModuleShow(Modules::DungeonModule.name));
   EXPECT_TRUE(campaign.onExterInstanceSender(1));
   EXPECT_EQ(opened(), (DungeonTarget{DungeonTarget::ADVENTURE, 1}));

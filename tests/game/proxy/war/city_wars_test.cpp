@@ -22,7 +22,7 @@ using testing::IsEmpty;
 class CityWarsTest : public CityTest {
  protected:
   CityWarsTest() {
-    server.play("veteran");  // who has a legion
+    server.play("veteran");  // a player who has a legion
     CountDownManager::init();
   }
   LordCityProxy& cities = proxy<LordCityProxy>();
@@ -47,7 +47,7 @@ class CityWarsTest : public CityTest {
 TEST_F(CityWarsTest, aLordCityGoesThroughItsWar) {
   login();
   for (int command : {360010, 360011}) server.answer(command, "null");
-  // The next war to come is asked for, not one that has begun.
+  // The server is asked about the next war to come, not about one that has begun.
   listCities({{1, -10}, {2, 30}, {3, 40}});
   received();
   play(32);
@@ -67,7 +67,7 @@ TEST_F(CityWarsTest, aLordCityGoesThroughItsWar) {
   EXPECT_TRUE(server.wasSent(360011, R"({"cityId": 2})"));
 }
 
-// They all fight at the same hour.
+// All lord cities are fought for at the same hour.
 TEST_F(CityWarsTest, lordCitiesAtWarAreAllAskedAbout) {
   login();
   server.answer(360011, R"({"rs": -1})");
@@ -77,7 +77,7 @@ TEST_F(CityWarsTest, lordCitiesAtWarAreAllAskedAbout) {
   play(0.3);
   for (int id = 1; id <= 4; ++id) EXPECT_TRUE(server.wasSent(360011, Json{{"cityId", id}}.dump()));
   host(2, 1, 0, 600);
-  // What was known of a war goes with its countdown.
+  // What was known of a war is forgotten with its countdown.
   EXPECT_EQ(cities.getCityStateAndTime(2).state, LordCityInfo::BATTLE);
   GameProxys::onReconnect();
   EXPECT_FALSE(cities.getCityHostById(2));
@@ -89,7 +89,7 @@ TEST_F(CityWarsTest, refusalsOfOwnQuestionsAreNoNews) {
   login();
   towns.watchTown({124, 49});
   play(0.2);
-  ui->messages.clear();  // he has tapped it
+  ui->messages.clear();  // the player has tapped the town
   receive(470000, R"({"rs": 0, "townInfo": {"townId": 2, "x": 124, "y": 49}, "nextStateTime": 1})");
   GameUi::current().openModule(Modules::WarlordsModule);
   receive(330000, R"({"rs": 0, "legionMelee": {"state": 1, "nextStateTime": 1}})");
@@ -103,7 +103,7 @@ TEST_F(CityWarsTest, refusalsOfOwnQuestionsAreNoNews) {
   EXPECT_THAT(ui->messages, IsEmpty());
 }
 
-// Answers that don't name their city.
+// These answers don't name the city that they are about.
 TEST_F(CityWarsTest, answersFindTheirCity) {
   login();
   for (int command : {360021, 360042}) server.answer(command, "null");
@@ -123,7 +123,7 @@ TEST_F(CityWarsTest, answersFindTheirCity) {
   EXPECT_FALSE(battles.getPlayerInfo(1)->participate) << "nothing was said of that";
 }
 
-// All cities are fought for at once, and the player looks at one of them.
+// All lord cities are fought for at once, and the player looks at one of them.
 TEST_F(CityWarsTest, newsOfAnotherCityLeavesThisOneAlone) {
   login();
   for (int command : {360020, 360032}) server.answer(command, "null");
@@ -159,7 +159,7 @@ TEST_F(CityWarsTest, newsOfAnotherCityLeavesThisOneAlone) {
   EXPECT_EQ(votes.getRankMap(Rank::PLAYERS)->at(1).name, "b");
 }
 
-// Only the lists tell which city has a reward.
+// Only the lists tell which city has a reward, so they are asked for anew.
 TEST_F(CityWarsTest, newRewardsAreAskedFor) {
   login();
   play(1);
@@ -216,7 +216,7 @@ TEST_F(CityWarsTest, votesAndRewardsAreCounted) {
   receive(360018, R"({"rs": 0})");
   EXPECT_FALSE(votes.hasVoteReward());
   votes.vote(1, 8);
-  votes.askVotes(2);  // where he hasn't voted
+  votes.askVotes(2);  // he hasn't voted in this city
   receive(360015, R"({"rs": 0})");
   EXPECT_EQ(votes.getVoteLegionId(), 0);
 
@@ -252,7 +252,7 @@ TEST_F(CityWarsTest, aTownStaysFreshWhileItIsLookedAt) {
   EXPECT_TRUE(server.wasSent(470000, Json(Json{{"x", at.x}, {"y", at.y}}).dump()));
   EXPECT_NE(towns.getTown()->townInfo.townStatus, TownInfo::AT_WAR);
 
-  // What is offered there comes with its name: the answer has none.
+  // The offers of a town come with its id, though the answer names none.
   Heard offered(AppEvent::PROXY_WARCITY_TOWN_TRADE);
   server.answer(470007, "null");
   towns.askTrade(5);
@@ -304,7 +304,7 @@ TEST_F(CityWarsTest, noTeamSetsOutWithoutAWar) {
   play(1);
   EXPECT_FALSE(marches.isStillThere(target));
 
-  // His own legion's town is defended at any time, until others have taken it.
+  // The player may defend a town of his own legion at any time, until others have taken it.
   auto hold = [&](const std::string& legion) {
     Json info{{"townId", 2}, {"stateStatus", 1}, {"legionName", legion}};
     Json tile{{"x", target.tile.x}, {"y", target.tile.y}, {"tileType", 5}, {"townInfo", info}};

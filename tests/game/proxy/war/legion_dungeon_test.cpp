@@ -9,7 +9,7 @@ namespace {
 
 class LegionDungeonTest : public CityTest {
  protected:
-  static constexpr int chapter = 2, next = 8, place = 2;  // of the stronghold that is fought for
+  static constexpr int chapter = 2, next = 8, place = 2;  // place: that of the stronghold that is fought for
   void SetUp() override {
     server.play("veteran");
     login();

@@ -9,7 +9,7 @@ namespace {
 
 class LegionWarTest : public CityTest {
  protected:
-  LegionWarTest() { server.play("veteran"); }  // who has a legion
+  LegionWarTest() { server.play("veteran"); }  // a player who has a legion
   bool isShown() const { return ui->isModuleShow(Modules::WarlordsModule.name); }
   static Json report(int type, const std::string& attacker, const std::string& winner = "", Id player = {}) {
     return {{"type", type},
@@ -27,7 +27,7 @@ class LegionWarTest : public CityTest {
 
 TEST_F(LegionWarTest, fromTheSignUpToTheRanking) {
   login();
-  play(121);  // until it opens
+  play(121);  // until the sign-up opens
   EXPECT_EQ(proxy<BattleActivityProxy>().onGetWarlordsWorldState(), LegionMeleeInfo::SIGN_UP);
   war.open();
   play(0.2);
@@ -45,7 +45,7 @@ TEST_F(LegionWarTest, fromTheSignUpToTheRanking) {
   play(0.2);
   EXPECT_GT(war.getEnrollCoolTime(), 0);
 
-  // Only a tap opens the list.
+  // Only a tap opens the list of members.
   Heard members(AppEvent::PROXY_GETMYLEGIONLISTS);
   war.openSignUp();
   play(0.2);
@@ -57,7 +57,7 @@ TEST_F(LegionWarTest, fromTheSignUpToTheRanking) {
   EXPECT_FALSE(members.last);
   EXPECT_GE(war.getLegionInfosList()->at(0).capacity, war.getLegionInfosList()->at(1).capacity);
 
-  // The screen has closed: that the time is over doesn't bring it back.
+  // The player has closed the screen: the end of the time to sign up doesn't bring it back.
   ui->closeModule({std::string(Modules::WarlordsModule.name)});
   play(double(war.getNextStateTime()) + 25);
   EXPECT_FALSE(isShown());

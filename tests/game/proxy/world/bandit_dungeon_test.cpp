@@ -71,7 +71,7 @@ TEST_F(BanditDungeonTest, theGuideIsLedToOneThatCanBeFought) {
 // The battle opens behind the answer: the victory over the last camp is proclaimed when it has closed. All of it counts
 // as exploits, and for the plans of the central plains.
 TEST_F(BanditDungeonTest, allCampsAreBeaten) {
-  constexpr int rest = 100;  // of the first one
+  constexpr int rest = 100;  // seconds that the first camp rests
   const std::string proclamation(Modules::TellTheWorldModule.name), battle(Modules::BattleModule.name);
   auto& military = proxy<MapMilitaryProxy>();
   server.play("veteran");

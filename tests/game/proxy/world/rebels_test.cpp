@@ -47,7 +47,7 @@ TEST_F(RebelsTest, scoresKillsByTheirGrade) {
   EXPECT_EQ(line, "5 / 0 / 2");
 }
 
-// From the first army on the map to the reward of the raid's last hour.
+// A raid from its first army on the map to the reward of its last hour.
 TEST_F(RebelsTest, aRaidIsFoughtAndRewarded) {
   constexpr int opens = 600, lasts = 420, march = 120;
   server.play("veteran");

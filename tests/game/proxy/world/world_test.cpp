@@ -40,12 +40,12 @@ TEST_F(WorldTest, whatTheServerSaysCoversTheGround) {
   EXPECT_TRUE(world.tile(at.x, at.y).isPlayerRes);
   EXPECT_EQ(world.tile(at.x, at.y).resInfo, WorldLayout::getTileByPos(at.x, at.y));
   EXPECT_FALSE(world.tile(home.x, home.y).buildingInfo) << "the city has gone from there";
-  // Who has moved stands at his new place alone.
+  // A player who has moved stands at his new place alone.
   const char* city = R"({{"x": {}, "y": {}, "tileType": 1, "buildingInfo": {{"playerId": "77"}}}})";
   receive(80000, answer(home, held + ", " + fmt::format(fmt::runtime(city), home.x - 4, home.y)));
   receive(80000, answer({home.x + 9, home.y}, fmt::format(fmt::runtime(city), home.x + 9, home.y)));
   EXPECT_FALSE(world.tile(home.x - 4, home.y).buildingInfo);
-  // An answer for another place says nothing of this one, until the player is far away.
+  // An answer about another place says nothing of this one, until the player is far away.
   receive(80000, answer({at.x + 9, at.y}, ""));
   EXPECT_TRUE(world.tile(at.x, at.y).isPlayerRes);
   receive(80000, answer({at.x + 30, at.y}, ""));
@@ -81,7 +81,7 @@ TEST_F(WorldTest, oneRequestIsUnderWayThenTheNewestPlaceCounts) {
 TEST_F(WorldTest, otherAnswersChangeACity) {
   login();
   WorldTile home = role.getWorldTilePos();
-  world.updateOwnProtection();  // nothing is known of it yet
+  world.updateOwnProtection();  // nothing is known of the own city yet
   world.requestTiles(home);
   play(0.2);
   Heard tiles(AppEvent::PROXY_WORLD_TILES);
@@ -97,7 +97,7 @@ TEST_F(WorldTest, otherAnswersChangeACity) {
   EXPECT_FALSE(world.tile(home.x, home.y).buildingInfo) << "of another account";
 }
 
-// Who looks at the map hears of what changes there: once, until he has asked again.
+// A player who looks at the map hears of what changes there: once, until he has asked again.
 TEST_F(WorldTest, theServerTellsThatTheViewIsOld) {
   login();
   Heard changed(AppEvent::PROXY_WORLD_CHANGED);
@@ -112,7 +112,7 @@ TEST_F(WorldTest, theServerTellsThatTheViewIsOld) {
   world.requestTiles(role.getWorldTilePos());
   play(2);
   system.leaveScene(GlobalConfig::WORLD_MAP);
-  play(0.1);  // until the server knows
+  play(0.1);  // until the server knows that he has left
   server.give({{GamePowerConfig::Resource, Power::POWER_level, 1}});
   play(3);
   EXPECT_EQ(changed.times, 1);

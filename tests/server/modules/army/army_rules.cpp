@@ -1,11 +1,11 @@
 #include "server/world.h"
 
-void addMarchRules(World& world);  // 8
-void addTeamRules(World& world);   // 4, 7
+void addMarchRules(World& world);  // module 8
+void addTeamRules(World& world);   // modules 4, 7
 void addPowerRules(World& world);
 
 void addArmyRules(World& world) {
-  // A line for each.
+  // One line for each file of rules.
   addMarchRules(world);
   addTeamRules(world);
   addPowerRules(world);

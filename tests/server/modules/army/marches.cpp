@@ -18,14 +18,14 @@ namespace {
 
 using Power = PlayerPowerDefine;
 
-constexpr int lineChanged = 1, lineGone = 2;  // of an army on the world map
+constexpr int lineChanged = 1, lineGone = 2;  // what is told of an army on the world map
 
-constexpr int robbed = 15;  // of the prosperity of a city that has lost
+constexpr int robbed = 15;  // percent of its prosperity that a beaten city loses
 
 constexpr int plundered[] = {Power::POWER_tael, Power::POWER_iron, Power::POWER_wood, Power::POWER_stones,
                              Power::POWER_food};
 
-// Who guards a place: as strong as the map tells.
+// The guards of a place, as strong as the map tells.
 Army guards(int64_t power) {
   constexpr int soldier = 105;
   return playersArmy({.playerId = "0", .name = "守军", .iconId = soldier, .capacity = power});
@@ -114,7 +114,7 @@ class Marches {
     return seconds;
   }
 
-  // 0 or a refusal. Whoever is sent off is no longer in the city.
+  // Returns 0 or a refusal. Soldiers who are sent off are no longer in the city.
   int send(const Json& slots, int x, int y, March type, bool isForced = false) {
     constexpr int nobody = -1, noEnergy = -2, tooMany = -3, notThere = -4, noWay = -5, noFood = -6, tooWeak = -7;
     int vipLevel = int(player_.attr(Power::POWER_vipLevel));
@@ -123,7 +123,7 @@ class Marches {
         ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vipLevel}}).num("troopCount"))
       return tooMany;
     if (x == player_.info["worldTileX"] && y == player_.info["worldTileY"]) return notThere;
-    std::map<int, int64_t> kinds;  // one may stand at several posts
+    std::map<int, int64_t> kinds;  // a kind may stand at several posts
     int64_t food = 0;
     for (const Json& slot : slots) {
       int num = slot["num"];
@@ -143,8 +143,8 @@ class Marches {
     Json team{{"type", int(type)}, {"fightInfos", slots}};
     countMen(player_, team);
     if (isAttack && team["capacity"] < goal.leastPower) return tooWeak;
-    bool isOther = goal.type == MarchTarget::PLAYER || goal.type == MarchTarget::RESOURCE;  // no rebels, no town
-    if (!isAttack || !(isOther || goal.type == MarchTarget::REBELS)) food = 0;  // the way to the others is free
+    bool isOther = goal.type == MarchTarget::PLAYER || goal.type == MarchTarget::RESOURCE;  // neither rebels nor a town
+    if (!isAttack || !(isOther || goal.type == MarchTarget::REBELS)) food = 0;  // the way to all others costs no food
     if (player_.attr(Power::POWER_food) < food) return noFood;
     if (isAttack && !passesShield(world_, {x, y}, Passes::ARMY, isForced)) return noWay;
     if (isAttack && isOther) endProtection();
@@ -167,7 +167,7 @@ class Marches {
     return 0;
   }
 
-  // At once for gold; or home from where it stands.
+  // Ends a march at once for gold; or calls a team home from where it stands.
   int finish(int64_t id) {
     constexpr int unknown = -1, noGold = -2, minute = 60;
     Json* team = find(id);
@@ -183,7 +183,7 @@ class Marches {
     return 0;
   }
 
-  // It turns where it is: what lies behind it is left of the way home.
+  // A team turns where it is: what lies behind it is what is left of the way home.
   int retreat(int64_t id) {
     constexpr int tooLate = -1;
     Json* team = find(id);
@@ -223,12 +223,12 @@ class Marches {
     return nullptr;
   }
 
-  // The client is told whole units a second.
+  // How fast a team gathers. The client is told whole units a second.
   double speedOf(const Json& team) const {
     auto exact = speeds_.find(team["id"]);
     return exact == speeds_.end() ? std::max(1.0, team["product"].get<double>()) : exact->second;
   }
-  // A truce, and what newcomers have, for whoever attacks others or a guarded mine.
+  // Ends the truce of a player who attacks others or a guarded mine, also the one that newcomers have.
   void endProtection() {
     player_.endBoost(Power::POWER_notFightState);
     Json& times = player_.part("attackPlayerTimes");
@@ -236,7 +236,7 @@ class Marches {
     world_.push(80018, {{"rs", 0}, {"times", times}});
   }
 
-  // Brings what has passed of its time up to now.
+  // Brings the time that a team has been on its way up to now.
   void settle(Json& team) {
     int64_t id = team["id"], passed = world_.now() - since_[id];
     if (team["type"] == int(March::GATHER)) passed = int64_t(double(passed) * speedOf(team));
@@ -316,9 +316,9 @@ class Marches {
                          .honour = goal.who ? gainHonour(*goal.who, result.won) : 0});
     if (!gains.empty()) loot_[team["id"]] = gains;
     if (!result.won || isCity || goal.type == MarchTarget::REBELS) return goHome(team);
-    if (goal.stays && !goalAt(world_, {x, y}).guards.troops.empty()) return attack(team);  // the next defender
+    if (goal.stays && !goalAt(world_, {x, y}).guards.troops.empty()) return attack(team);  // attacks the next defender
     if (goal.stays) return stay(team, *goal.stays);
-    if (goal.type == MarchTarget::TOWN_PVE) {  // the legion's from now on
+    if (goal.type == MarchTarget::TOWN_PVE) {  // the town is the legion's from now on
       player_.did(Player::TAKE_TOWN);
       Row town = ConfigDataManager::find(ConfigData::TownWarConfig, {{"dataX", x}, {"dataY", y}});
       world_.data["towns"][std::to_string(town.num("ID"))] = player_.info.value("legionName", "");
@@ -353,15 +353,15 @@ class Marches {
   }
   void land(int64_t key) {
     auto found = std::ranges::find_if(attacks_, [key](const auto& one) { return one.second["key"] == key; });
-    if (found == attacks_.end()) return;  // the city has moved
+    if (found == attacks_.end()) return;  // the city has moved since
     Json attack = attacks_.extract(found).mapped();
     world_.push(80107, {{"rs", 0}, {"key", key}});
     lastRobber_ = attack["name"];
     const Cast::Person* who = isProtected(world_) ? nullptr : world_.cast.find(lastRobber_);
     comeAgain(who && raid(*who) ? afterLoss : afterVictory);
   }
-  // Others have seen how it went, and leave him alone for a while. Counted from the clock: of the attacks in a long time
-  // unseen only one lands.
+  // After a raid others have seen how it went, and leave the player alone for a while. Counted from the clock: of the
+  // attacks in a long time unseen only one lands.
   static constexpr int64_t afterLoss = 8 * 3600, afterVictory = 4 * 3600;
   void comeAgain(int64_t rest) {
     world_.after(Clock::now() - world_.now() + rest, [this] {
@@ -375,17 +375,17 @@ class Marches {
       world_.push(80108, {{"infos", {attack}}});
     });
   }
-  // The strongest whom the player's best team can beat, but not the same one twice.
+  // The strongest player whom the own best team can beat, but not the same one twice.
   const Cast::Person* nextRobber() const {
-    constexpr int percent = 90;  // of his strength
+    constexpr int percent = 90;  // of the player's strength
     int64_t strength = player_.attr(Power::POWER_highestCapacity) * percent / 100;
     for (const Cast::Person* who : world_.cast.byPower())
       if (who->capacity <= strength && !isFellow(player_, who) && who->name != lastRobber_) return who;
     return nullptr;
   }
 
-  // The guest whom the player chose meets them first. Whoever gets past him meets the player's own team for the defence,
-  // and past that one he robs the city: then it is true.
+  // The guest whom the player chose meets the robbers first. Whoever gets past him meets the player's own team for the
+  // defence, and past that one he robs the city: then this returns true.
   bool raid(const Cast::Person& who) {
     constexpr int defenceTeam = 2, mostPercent = 5;
     Army attacker = playersArmy(who);
@@ -411,10 +411,10 @@ class Marches {
     if (result.won) player_.add(loot);
     return result.won;
   }
-  // With its report. `loot` is lost with the fight.
+  // A fight in the city, with its report. `loot` is lost with the fight.
   FightResult defend(const Cast::Person& who, const Army& attacker, const Army& defenders,
                      const std::vector<RewardItem>& loot = {}) {
-    FightResult result{.won = true};  // against nobody
+    FightResult result{.won = true};  // nobody defends the city
     if (!defenders.troops.empty()) {
       result = fight({.type = BattleType::world_def, .left = attacker, .right = defenders});
       keepReport(world_, result);
@@ -435,7 +435,7 @@ class Marches {
     return result;
   }
 
-  // `passed` is how much of the whole way lies behind it already.
+  // `passed` is how much of the whole way lies behind the team already.
   void goHome(Json& team, int whole = 0, int passed = 0) {
     if (team["type"] == int(March::GATHER)) {
       int type = WorldLayout::getTileByPos(team["x"], team["y"]).restype;
@@ -475,9 +475,9 @@ class Marches {
   int64_t lastId_ = 0;
   std::map<int64_t, int> events_;
   std::map<int64_t, int64_t> since_;
-  std::map<int64_t, double> speeds_;  // of those that gather
+  std::map<int64_t, double> speeds_;  // how fast the teams gather that do
   std::map<int64_t, std::vector<RewardItem>> loot_;
-  std::multimap<int64_t, Json> attacks_;  // on the own city, by the moment when they land
+  std::multimap<int64_t, Json> attacks_;  // attacks on the own city, by the moment when they land
   std::string lastRobber_;
 };
 

@@ -3,7 +3,7 @@
 #include "game/proxy/army/march_proxy.h"
 #include "server/modules/army/power.h"
 
-// A guest's men have nobody to lead them here.
+// A guest's men have no leaders here.
 inline Army armyOfTeam(Player& player, const Json& team) {
   if (team["type"] != int(March::HELP_ME)) return ownArmy(player, team["fightInfos"]);
   Army army{.name = team["name"]};
@@ -11,7 +11,7 @@ inline Army armyOfTeam(Player& player, const Json& team) {
     if (slot["post"] <= Team::POSTS) army.troops.push_back({slot["post"], slot["typeid"], slot["num"]});
   return army;
 }
-// What can be told of a team from afar.
+// Writes into a team how many men it has, what they carry, and whatever else can be told from afar.
 inline void countMen(Player& player, Json& team) {
   Army army = armyOfTeam(player, team);
   OwnPower own(player);

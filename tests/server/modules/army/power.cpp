@@ -19,7 +19,7 @@ bool isChance(int attribute) {
          attribute == Power::POWER_critdam || attribute == Power::POWER_tenacity;
 }
 
-// The best who is free to lead a team: his kind and his stars.
+// The best adviser who is free to lead a team: his kind and his stars.
 std::pair<int, int> bestAdviser(const Player& player) {
   constexpr int levelNeeded = 24;
   std::pair<int, int> best;
@@ -112,14 +112,14 @@ void OwnPower::lead(Army& army, Heroes heroes) const {
         UntoldPower::HOME_DAMDER})
     if (int64_t value = player_.attr(id)) army.bonuses[id] += value;
   for (int skill : adviser.cells<int>("skillID")) {
-    constexpr int experience = 85;  // as these skills call it
+    constexpr int experience = 85;  // the experience, as these skills number it
     const auto& effect = ConfigDataManager::find(ConfigData::CounsellorSkillConfig, skill).cells<int>("effect");
     if (effect.size() == 2)
       army.bonuses[effect[0] == experience ? UntoldPower::BATTLE_EXPERIENCE : effect[0]] += effect[1];
   }
 
   for (auto [attribute, value] : adviser.cells<AttrCell>("property"))
-    if (isChance(attribute)) army.bonuses[attribute] += value;  // the others are in his fighting power
+    if (isChance(attribute)) army.bonuses[attribute] += value;  // the others are in the fighting power already
 
   if (men == 0) return;
   double part = std::min(1.0, men / (enough * std::max(1, room(army))));
@@ -135,7 +135,7 @@ int OwnPower::vanguard() const {
   return 0;
 }
 
-// What a post has before the others, and its soldiers: most of it isn't in the fighting power that a sortie shows.
+// What a post and its soldiers have before the others: most of it isn't in the fighting power that a sortie shows.
 void OwnPower::equip(Troop& troop, Heroes heroes) const {
   Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, troop.typeId);
   const ArmyWorth::Bonus worn = equipment(troop.post);
@@ -155,7 +155,7 @@ void OwnPower::equip(Troop& troop, Heroes heroes) const {
     for (auto [attribute, value] : ArmyWorth::giftBonus(heroOf(post), kind, troop.post <= lastInFront))
       troop.bonuses[attribute] += int64_t(value);
 }
-// A formation wants certain arms and no others.
+// The formation that the army's arms make: each wants certain arms and no others.
 void OwnPower::readWarBook(Army& army) const {
   if (player_.attr(Power::POWER_level) < ::levelOf(FunctionId::TALENTS)) return;
   std::set<int> arms;

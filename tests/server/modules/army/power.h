@@ -7,12 +7,12 @@ class OwnPower {
  public:
   explicit OwnPower(Player& player);
 
-  int64_t ofStrongestTeam() const;                       // of all whom he has at home
-  double ofTeam(const Army& army, Heroes heroes) const;  // as a sortie shows it
-  int room(const Army& army) const;                      // men who find a place in it
+  int64_t ofStrongestTeam() const;                       // of all the men whom he has at home
+  double ofTeam(const Army& army, Heroes heroes) const;  // the power that a sortie shows
+  int room(const Army& army) const;                      // how many men find a place in it
   int64_t load(int typeId) const;                        // what one man carries
 
-  // Gives an army of his men what he, its heroes and its adviser are worth to it.
+  // Gives an army of the player's men what he, its heroes and its adviser are worth to it.
   void lead(Army& army, Heroes heroes) const;
 
  private:
@@ -24,9 +24,9 @@ class OwnPower {
   ArmyWorth::Bonus parts(int arm) const;
   ArmyWorth::Bonus institute(int type) const;
   ArmyWorth::Bonus equipment(int post) const;
-  HeroInfo heroOf(int post) const;  // of id 0: none
+  HeroInfo heroOf(int post) const;  // an id of 0: nobody leads this post
   struct Treasures {
-    std::map<int, int64_t> shown, risen = {};  // risen: what the level of their slots adds to what was purified
+    std::map<int, int64_t> shown, risen = {};  // risen: what the levels of the slots add to what was purified
   };
   Treasures treasuresOf(int post) const;
   void equip(Troop& troop, Heroes heroes) const;

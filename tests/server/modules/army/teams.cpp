@@ -8,7 +8,7 @@ namespace {
 
 using Power = PlayerPowerDefine;
 
-// The client hears of every change. What it was told last is what the player is asked for, and what he pays.
+// The wounded. The client hears of every change: what it was told last is what the player is asked for and pays.
 class Hospital {
  public:
   explicit Hospital(World& world) : world_(world), player_(world.player), told_(wounded()) {}
@@ -37,7 +37,7 @@ class Hospital {
   }
 
  private:
-  // A kind never costs more silver than the city makes in an hour: nobody could pay for the elite of a lost battle.
+  // A kind never costs more silver than the city makes in an hour: nobody could heal the elite of a lost battle.
   Json wounded() const {
     constexpr int64_t least = 20'000;
     const int64_t most = std::max(least, player_.attr(Power::POWER_tael_Yield));
@@ -57,7 +57,7 @@ class Hospital {
   Json told_;
 };
 
-// Lists of the snapshot whose records have a `type` of their own.
+// Puts a record into a list of the snapshot in which each `type` stands once.
 void store(Json& list, const Json& record) {
   for (Json& old : list)
     if (old["type"] == record["type"]) {

@@ -3,4 +3,4 @@
 #include "game/proxy/army/team_proxy.h"
 #include "server/player.h"
 
-void keepTeam(Player& player, SavedTeam type, const Json& slots);  // each the last one for its purpose
+void keepTeam(Player& player, SavedTeam type, const Json& slots);  // for each purpose the last team is kept

@@ -11,7 +11,7 @@ inline int marchSeconds(WorldTile from, WorldTile to, MarchingType type = Marchi
   Row march = ConfigDataManager::find(ConfigData::WorldMarchingConfig, int(type));
   return int(std::hypot(from.x - to.x, from.y - to.y) * march.num("timeEach") + march.num("timeLimit"));
 }
-// From the player's city, at the speed of his armies.
+// The way from the player's city, at the speed of his armies.
 inline int marchSeconds(const Player& player, WorldTile to, MarchingType type = MarchingType::World) {
   int seconds = marchSeconds({player.info["worldTileX"], player.info["worldTileY"]}, to, type);
   int64_t faster = player.attr(PlayerPowerDefine::NOR_POWER_speedRate) +
@@ -19,7 +19,7 @@ inline int marchSeconds(const Player& player, WorldTile to, MarchingType type = 
   return int(std::ceil(seconds / (1 + double(faster) / 10000)));
 }
 
-// At a resource point of such richness, in a second.
+// What a team gathers in a second at a resource point of such richness.
 inline double gatheringSpeed(const Player& player, Row point, int richness) {
   double faster = WorldProxy::getPlusValueByLoyalty(richness) + double(player.attr(UntoldPower::GATHERING)) / 100;
   return std::max(1.0, point.num("product") * faster);

@@ -69,7 +69,7 @@ int upgrade(Player& player, int type, int index, int payType, int64_t now) {
   return 0;
 }
 
-// As his client does it: the quickest of those that can be paid, in every free queue.
+// Builds as the player's client does: the quickest upgrades of those that can be paid, in every free queue.
 void buildByItself(Player& player, int64_t now) {
   if (!player.autoBuild.on || player.autoBuild.left(now) == 0) return;
   std::vector<std::tuple<int, int, int>> byTime;

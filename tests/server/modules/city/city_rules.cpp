@@ -1,12 +1,12 @@
 #include "server/world.h"
 
-void addBuildingRules(World& world);    // 28
-void addCityTimerRules(World& world);   // 10, 30000
-void addInstituteRules(World& world);   // 51
-void addProductionRules(World& world);  // 28
+void addBuildingRules(World& world);    // module 28
+void addCityTimerRules(World& world);   // module 10, message 30000
+void addInstituteRules(World& world);   // module 51
+void addProductionRules(World& world);  // module 28
 
 void addCityRules(World& world) {
-  // A line for each.
+  // One line for each file of rules.
   addBuildingRules(world);
   addInstituteRules(world);
   addProductionRules(world);

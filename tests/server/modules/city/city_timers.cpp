@@ -12,7 +12,7 @@ namespace {
 using Codes = ErrorCodeDefine;
 using Types = BuildingTypeConfig;
 using Order = CityBuilding::Order;
-constexpr int theUpgrade = -1;  // in place of an order's number
+constexpr int theUpgrade = -1;  // stands for an upgrade in place of an order's number
 
 class CityTimers {
  public:
@@ -33,7 +33,7 @@ class CityTimers {
 
   World& world_;
   Player& player_;
-  std::set<Work> own_;  // begun by module 10
+  std::set<Work> own_;  // work that module 10 has begun
   Json told_;
   int alarm_ = 0;
 };
@@ -84,7 +84,7 @@ void CityTimers::finish(const Work& work) {
   world_.push(100000, {{"rs", 0}, {"buildingInfos", Json::array({info})}});
 }
 
-// Ends what is due, tells of timers that have changed, and looks again when the next one is over.
+// Ends work that is due, tells of timers that have changed, and looks again when the next one is over.
 void CityTimers::settle() {
   int64_t next = 0;
   for (const Work& work : std::set(own_)) {
@@ -102,7 +102,7 @@ void CityTimers::settle() {
   if (std::exchange(told_, ends) != ends) world_.pushState(30000, {{"timeInfos", timers}, {"type", 0}});
 }
 
-// One more build queue: its price, or why there is none.
+// The offer of one more build queue: its price, or why there is none.
 int queueOffer(const Player& player) {
   enum { ALL_OWNED = 1, NEEDS_VIP, NO_GOLD };
   auto allowed = [](Row vip) { return vip.num("bulidqueue"); };
@@ -117,7 +117,7 @@ int queueOffer(const Player& player) {
   return player.attr(PlayerPowerDefine::POWER_gold) < price ? NO_GOLD : price;
 }
 
-// Module 10 has codes for each kind of building where 280006 has one for all.
+// Module 10 has refusals for each kind of building where 280006 has one for all.
 int orderCode(int type, int rs) {
   static const std::map<int, std::array<int, 6>> codes = {
       {Types::BARRACK, {Codes::M100006_6, Codes::M100006_1, Codes::M100006_2, Codes::M100006_4, 0, Codes::M100006_6}},
@@ -130,7 +130,7 @@ int orderCode(int type, int rs) {
   return rs == 0 || !codes.contains(type) ? rs : codes.at(type).at(size_t(-1 - rs));
 }
 
-// What the player lacks to speed something up is bought with it.
+// Buys the item with which the player wants to speed something up, if he lacks it.
 int buySpeedItem(Player& player, const Json& request) {
   constexpr int firstItem = 2;
   int type = request["buildingType"], chosen = request["useType"].get<int>() - firstItem;
@@ -199,7 +199,7 @@ void addCityTimerRules(World& world) {
     if (!building) return told;
     told["rs"] = Codes::M100005_2;
     if (!BuildingConfig::isField(type) || type <= Types::MINT) return told;
-    building->end = 0;  // an upgrade ends with it
+    building->end = 0;  // the upgrade ends with the building
     told["rs"] = world.ask(280005, {{"index", index}})["rs"];
     told["buildingInfo"] = player.buildingInfo(*player.field(index));
     return told;

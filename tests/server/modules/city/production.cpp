@@ -22,7 +22,7 @@ Row productOf(const Player& player, int type, int product) {
   return BuildingConfig::products(type).find({{"scienceType", product}, {"level", level}});
 }
 
-// Of one. The sciences that raise a resource may cost less.
+// The price of one. The sciences that raise a resource may cost less.
 std::vector<RewardItem> priceOf(const Player& player, int type, Row product) {
   std::vector<RewardItem> price = productPrice(type, product);
   if (type == Types::SCIENCE && TechnologyProxy::isResourcesType(product.num("scienceType")))
@@ -71,7 +71,7 @@ void finish(Player& player, const CityBuilding& building, const Order& order) {
   }
 }
 
-// Takes the order out; the next one starts at that time. Its number, or 0.
+// Takes the order out; the next one starts at that time. Returns the number of that, or 0.
 int remove(Player& player, CityBuilding& building, std::vector<Order>::iterator order, int64_t now) {
   building.orders.erase(order);
   if (building.orders.empty() || building.orders[0].end != 0) return 0;
@@ -121,7 +121,7 @@ void addProductionRules(World& world) {
     return answer;
   });
 
-  // The other commands name an order that must be there.
+  // All other commands name an order that must be there.
   using Rule = std::function<void(CityBuilding&, std::vector<Order>::iterator, const Json& request, Json& answer)>;
   auto onOrder = [&world, &player](int command, Rule rule) {
     world.on(command, [&player, rule](const Json& request) {

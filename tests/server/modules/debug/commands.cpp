@@ -11,9 +11,9 @@ namespace {
 
 using Kind = GamePowerConfig;
 using Power = PlayerPowerDefine;
-using Numbers = std::array<int64_t, 3>;  // those that were left out are 0
+using Numbers = std::array<int64_t, 3>;  // numbers that were left out are 0
 
-// Large enough for every test, and small enough to be held and sent.
+// Bounds what a command gives: large enough for every test, and small enough to be held and sent.
 int64_t bounded(int kind, int64_t num) {
   constexpr int records[] = {Kind::General, Kind::Ordnance, Kind::Counsellor, Kind::Hero, Kind::HeroTreasure};
   const bool isRecord = std::ranges::find(records, kind) != std::end(records);
@@ -31,7 +31,7 @@ bool setLevel(Player& player, int64_t level) {
 
 bool change(Player& player, const Numbers& what, int sign) {
   const int kind = int(what[0]), id = int(what[1]);
-  constexpr int nothing = 408;  // between the kinds
+  constexpr int nothing = 408;  // a number between the kinds that stands for none
   if (kind < Kind::Item || kind > Kind::HeroFragment || kind == nothing) return false;
   if (kind != Kind::Resource && !RewardManager::getConfigByPowerAndID(kind, id).row) return false;
   const int64_t num = sign * bounded(kind, what[2]);
@@ -54,7 +54,7 @@ bool charge(World& world, const Numbers& what) {
 
 template <int kind, const TableName& table>
 bool addAll(World& world, const Numbers& what) {
-  constexpr int card = 1;  // of experience: no hero
+  constexpr int card = 1;  // cards of experience are no heroes
   for (Row row : ConfigDataManager::table(table))
     if (kind != Kind::Hero || row.num("type", 0) != card)
       world.player.add({kind, row.num("ID"), bounded(kind, std::max<int64_t>(1, what[0]))});
@@ -77,7 +77,7 @@ bool clearResources(World& world, const Numbers&) {
   return true;
 }
 
-// The level of a building, by type and place. The client hears of it at its next login.
+// Sets the level of a building, by its type and place. The client hears of it at its next login.
 bool build(World& world, const Numbers& what) {
   CityBuilding* building = world.player.find(int(what[0]), int(what[1]));
   const int level = int(what[2]);
@@ -88,7 +88,7 @@ bool build(World& world, const Numbers& what) {
 }
 
 bool changeTime(World& world, std::istream& words) {
-  constexpr int64_t furthest = 31 * 86'400;  // all that happens until then does so at once
+  constexpr int64_t furthest = 31 * 86'400;  // all that happens until then happens at once
   std::tm date{};
   if (!(words >> std::get_time(&date, "%Y-%m-%d %H:%M:%S"))) return false;
   date.tm_isdst = -1;

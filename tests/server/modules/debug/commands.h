@@ -3,4 +3,4 @@
 #include "server/world.h"
 
 bool isCommand(const std::string& line);
-bool obey(World& world, const std::string& line);  // false: it makes no sense
+bool obey(World& world, const std::string& line);  // false: the line makes no sense

@@ -23,7 +23,7 @@ Json* rowOf(Json& activity, int sort) {
     if (row["sort"] == sort) return &row;
   return nullptr;
 }
-// The player's own, which may be another one than when he last heard of it.
+// The row of the player's own place, which may be another one than when he last heard of it.
 Json* rowOfPlace(Json& ranking) {
   for (Json& row : ranking["effectInfos"])
     if (row.value("rewardState", 0) == 1) return &row;
@@ -40,10 +40,10 @@ void setButton(Json& activity, size_t button, int type) {
   if (button < activity["buttons"].size()) activity["buttons"][button].update({{"type", type}, {"name", names[type]}});
 }
 
-// His place among all players. Whoever has just come is paid for it when he has been here for a day.
+// The player's place among all others. A newcomer is paid for it when he has been here for a day.
 void rankByPower(const World& world, Json& activity) {
   constexpr int64_t aDay = 86'400;
-  constexpr int grown = 20;  // level
+  constexpr int grown = 20;  // the level from which he is no newcomer
   const Player& player = world.player;
   int64_t own = player.attr(PlayerPowerDefine::POWER_highestCapacity);
   int place = 1 + int(std::ranges::count_if(world.cast.all(), [own](const auto& one) { return one.capacity > own; }));
@@ -66,7 +66,7 @@ Json recordsOf(const LimitActivity& activity) {
   return record.is_array() ? record : Json::array({record});
 }
 
-// Who has been here for some days has had as much of them as of the daily gifts. Today's login is still to come.
+// Who has been here for some days has had as much of these gifts as of the daily ones. Today is still to come.
 void passDays(Json& gifts, Json& rows) {
   const int days = gifts["allDay"];  // 0: all of them are over
   const Json& waiting = gifts["canGet"];
@@ -77,7 +77,7 @@ void passDays(Json& gifts, Json& rows) {
   }
 }
 
-// Some are over for a player who has taken everything.
+// Some activities are over for a player who has taken everything.
 bool isDone(const Json& info) {
   auto isOpen = [](const Json& row) {
     int state = row["iscanget"];
@@ -89,8 +89,8 @@ bool isDone(const Json& info) {
 }
 
 struct Today {
-  std::map<int, Json> infos;  // of the activities that begin anew each day
-  int64_t online = 0;         // seconds, until the last login
+  std::map<int, Json> infos;  // activities that begin anew each day
+  int64_t online = 0;         // seconds online until the last login
 };
 
 // The bar of a recharge shows the way to the next reward.
@@ -107,7 +107,7 @@ void aimHigher(Json& activity) {
 Activities::Activities(World& world) : world_(world), begun_(world.now()) {
   for (Json& activity : world.data["activities"])
     if (activity["info"]["uitype"] == ActivityInfo::FIRST_RECHARGE) {
-      Json& rewards = activity["info"]["effectInfos"][0]["rewards"] = Json::array();  // what the recharge page promises
+      Json& rewards = activity["info"]["effectInfos"][0]["rewards"] = Json::array();  // as the recharge page promises
       for (const RewardItem& reward : GlobalConfig::FirstRechargeReward) rewards.push_back(reward);
     } else if (activity.contains("byLogin")) {
       passDays(world.player.part("legionrewardinfo"), activity["info"]["effectInfos"]);
@@ -136,7 +136,7 @@ int64_t Activities::onlineTime() const {
   return world_.player.today.of<Today>().online + world_.now() - std::max(login_, today.since());
 }
 
-// Each day with a login brings the next reward of the entries that go `byLogin`.
+// Each day with a login brings the next reward of the activities that go `byLogin`.
 void Activities::countLogin() {
   std::vector<int> changed;
   for (Json& activity : world_.data["activities"]) {
@@ -150,7 +150,7 @@ void Activities::countLogin() {
   tell(changed);
 }
 
-// `opens` and `lasts` of an entry are seconds; without `lasts` it stays.
+// `opens` and `lasts` of an activity are seconds; without `lasts` it stays.
 Json Activities::regular(Json& activity) const {
   Json info = infoOf(activity);
   for (Json& row : info["effectInfos"])
@@ -180,7 +180,7 @@ bool Activities::isWithdrawn(int activityId) const {
   return true;
 }
 
-// The reward of his place waits for the player until it is withdrawn, and then comes by mail.
+// The reward of the player's place waits for him until the ranking is withdrawn, and then comes by mail.
 void Activities::closeRegular(int activityId) {
   for (Json& activity : world_.data["activities"]) {
     if (activity["info"]["activityId"] != activityId) continue;
@@ -191,7 +191,7 @@ void Activities::closeRegular(int activityId) {
   }
 }
 
-// What begins next, of both sorts of activities.
+// Says which activity begins next, of the regular or of the limited ones.
 void Activities::sayNext(Json& answer, bool isLimited, const std::string& prefix) const {
   int id = 0;
   int64_t next = 0;
@@ -275,7 +275,7 @@ void Activities::addRegularRules() {
 }
 
 Json Activities::claim(const Json& request) {
-  constexpr int investment = 500, investorsVip = 2;  // gold, and the VIP level that it takes
+  constexpr int investment = 500, investorsVip = 2;  // the gold that is invested, and the VIP level that it takes
   Json* activity = find(request["activityId"]);
   if (!activity) return {{"rs", ENDED}};
   int kind = (*activity)["uitype"], sort = request["sort"];
@@ -295,7 +295,7 @@ Json Activities::claim(const Json& request) {
     if (!world_.player.pay(pricesOf(*row))) return {{"rs", SHORT}};
     (*row)["limit"] = int((*row)["limit"]) + 1;
   } else if ((*row)["iscanget"] == Effect::REWARD || (isRanked && row->value("rewardState", 0) == 1)) {
-    if (kind != ActivityInfo::RANKING) (*row)["iscanget"] = Effect::TAKEN;  // there the button tells it
+    if (kind != ActivityInfo::RANKING) (*row)["iscanget"] = Effect::TAKEN;  // in a ranking the button tells it
     bool isButton = std::exchange((*row)["rewardState"], 0) == 1;
     if (isRanked || isButton) setButton(*activity, kind == ActivityInfo::RANKING ? 1 : 0, Button::TAKEN);
   } else {
@@ -305,14 +305,14 @@ Json Activities::claim(const Json& request) {
   return done;
 }
 
-// The fund pays who has invested as he rises. The gifts for levels are for all.
+// The fund pays a player who has invested as he rises. The gifts for levels are for everybody.
 void Activities::payFund() {
   int64_t level = world_.player.attr(PlayerPowerDefine::POWER_level);
   for (Json& activity : world_.data["activities"]) {
     Json& info = activity["info"];
     if (info["uitype"] == ActivityInfo::RANKING && info["buttons"][1]["type"] == Button::GONE &&
         infoOf(activity)["buttons"][1]["type"] == Button::REWARD && !isWithdrawn(info["activityId"]))
-      tell({info["activityId"]});  // a newcomer's place is paid now
+      tell({info["activityId"]});  // a newcomer's place in the ranking is paid now
     bool hasInvested = info["uitype"] == ActivityInfo::INVESTMENT && info["buttons"][1]["type"] == Button::GONE;
     if (!hasInvested && !activity.contains("byLevel")) continue;
     bool isNew = false;
@@ -388,7 +388,7 @@ void Activities::close(const Running& activity) {
     if (part) join(left, part());
   mailLeft(world_, activity.name, left);
 }
-// Of all that begin anew each day.
+// What the player has not taken of all activities that begin anew each day comes by mail.
 void Activities::endDay() {
   std::vector<RewardItem> left;
   for (const Running& activity : limited_)
@@ -398,7 +398,7 @@ void Activities::endDay() {
       if (row["iscanget"] == Effect::REWARD && !isWithdrawn(id)) join(left, rewardsOf(row));
   mailLeft(world_, "每日活动", left);
 }
-// Its ranking is paid then, a minute later it is withdrawn, and after a while it begins anew.
+// At an activity's end its ranking is paid, a minute later it is withdrawn, and after a while it begins anew.
 void Activities::awaitEnd(Running& activity) {
   world_.cancel(activity.withdrawal);
   activity.withdrawal = world_.after(activity.end + shownOver - world_.now(), [this, id = activity.activityId] {
@@ -457,7 +457,7 @@ Json Activities::rankingOf(const Running& activity) const {
   return {{"activityRankInfos", list}, {"myRankInfo", mine}};
 }
 
-// Those that run, with what the player has in them.
+// The limited activities that run, with what the player has in them.
 Json Activities::begun() const {
   Json answer{{"rs", 1}, {"activityInfo", Json::array()}};
   for (const Running& activity : limited_) {

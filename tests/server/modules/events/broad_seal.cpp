@@ -13,7 +13,7 @@ constexpr int effect = 1, shownByItself = 4;
 constexpr int SEAL = 842;
 
 struct Today {
-  int free = 0;  // used
+  int free = 0;  // free tries that were used
 };
 
 }  // namespace

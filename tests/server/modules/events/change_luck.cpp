@@ -13,7 +13,7 @@ constexpr int FORTUNE = 852;
 }  // namespace
 
 void addChangeLuckRules(World& world) {
-  const bool hasPaid = world.player.attr(PlayerPowerDefine::POWER_vipLevel) > 0;  // before this world
+  const bool hasPaid = world.player.attr(PlayerPowerDefine::POWER_vipLevel) > 0;  // in the time before this world
   auto fortune = std::make_shared<FortuneInfo>(
       FortuneInfo{.id = FORTUNE, .times1 = hasPaid ? 3 : 0, .times2 = hasPaid ? 2 : 0});
   auto draws = std::make_shared<Draws>(world);
@@ -40,7 +40,7 @@ void addChangeLuckRules(World& world) {
                            *fortune = {.id = FORTUNE};
                            return left;
                          }});
-  // What each wheel says that must be paid for a turn.
+  // A wheel says which amount has to be paid for one of its turns.
   world.activities->onPaid.push_back([&world, fortune, record](const PaidOrder& order) {
     Row rules = ConfigDataManager::find(ConfigData::FortuneConfig, {{"effectID", effect}});
     auto earns = [&](const char* amount) {

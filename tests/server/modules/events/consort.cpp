@@ -12,7 +12,7 @@ constexpr int effect = 1, shownByItself = 4;
 constexpr int COURTING = 841;
 
 struct Today {
-  int free = 0;  // used
+  int free = 0;  // free tries that were used
 };
 
 }  // namespace
@@ -48,7 +48,7 @@ void addConsortRules(World& world) {
     info->intimacy += rules.num(times == 1 ? "onePromote" : "fivePromote") * times;
     bool isWon = info->intimacy >= rules.num("intimateLimit");
     if (isWon) info->intimacy -= rules.num("intimateLimit");
-    // The common ones, now and then the featured one, who comes for sure when he is won over.
+    // Mostly a common adviser comes, now and then the featured one, who comes for sure when he is won over.
     constexpr int common[] = {401, 405, 409, 413}, rare = 12;
     Json came = Json::array();
     for (int i = 0; i < times; ++i) {

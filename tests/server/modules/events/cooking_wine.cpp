@@ -13,7 +13,7 @@ constexpr int effect = 1, shownByItself = 4;
 constexpr int COOKING = 840;
 
 struct Today {
-  int free = 0;  // used
+  int free = 0;  // free tries that were used
 };
 
 }  // namespace
@@ -71,7 +71,7 @@ void addCookingWineRules(World& world) {
     for (int i = 0; i < std::max(1, times); ++i) {
       CookSeatInfo& seat = cook->info[size_t(cook->integral / 10) % cook->info.size()];
       RewardItem gift = gifts[size_t(cook->integral / 10) % std::size(gifts)];
-      if (++seat.fidelity >= rules().num("fullFidelity")) {  // a friend for good: he leaves some of his soul
+      if (++seat.fidelity >= rules().num("fullFidelity")) {  // he is a friend for good, and leaves some of his soul
         constexpr int pieces = 10;
         seat.fidelity = 0;
         Row soul = ConfigDataManager::find(ConfigData::HeroPieceConfig, {{"compound", seat.typeId}});

@@ -11,7 +11,7 @@ constexpr int awardsId = 808, effect = 1;
 using Power = PlayerPowerDefine;
 
 struct Today {
-  Json taken = Json::array();  // with what was chosen
+  Json taken = Json::array();  // awards that were taken, with what was chosen
 };
 
 int64_t today(const World& world) { return world.player.attr(Power::POWER_today_charge); }
@@ -20,7 +20,7 @@ bool isOpen(const Player& player, const Row& content) {
   int attribute = content.num("contype");
   return attribute == 0 || player.attr(attribute) >= content.num("condition");
 }
-// Of who hasn't taken them; who hasn't chosen gets the first things that he might have.
+// The awards that a player has not taken. If he hasn't chosen, he gets the first things that he might have.
 std::vector<RewardItem> left(World& world) {
   std::vector<RewardItem> all;
   Json& taken = world.player.today.of<Today>().taken;

@@ -14,7 +14,7 @@ constexpr int provincial = int(ServerAction::PROVINCIAL_EXAM), palace = int(Serv
 
 Row rulesOf(TableName exam) { return ConfigDataManager::find(exam, 1); }
 
-// Another choice for each exam, the same for everybody.
+// Draws other questions for each exam, the same for everybody.
 std::vector<int> draw(TableName questions, int count, int exam) {
   std::vector<int> all;
   for (Row row : ConfigDataManager::table(questions)) all.push_back(row.num("ID"));
@@ -23,7 +23,7 @@ std::vector<int> draw(TableName questions, int count, int exam) {
   return all;
 }
 
-// How a rival does with a question, and how many seconds he takes for it.
+// Whether a rival knows the answer to a question, and how many seconds he takes for it.
 bool knows(const std::string& name, int question) {
   return std::hash<std::string>{}(name + std::to_string(question)) % 10 < 6;
 }
@@ -31,7 +31,7 @@ int thinks(const std::string& name, int question) {
   return 3 + int(std::hash<std::string>{}(std::to_string(question) + name) % 11);
 }
 
-// Of two with the same points the quicker one is better.
+// A player who sits the exam. Of two with the same points the quicker one is better.
 struct Sitter {
   std::string name = {};
   int points = 0, time = 0, rank = -1;
@@ -147,7 +147,7 @@ class ProvincialExam {
     asked_ = world_.now();
     if (++done_ == int(questions_.size())) finish();
   }
-  // Questions whose time is over while nobody says so.
+  // Passes over questions whose time has run out without an answer.
   void goOn() {
     while (state_ == ExamInfo::RUNNING && left() <= 0) {
       int64_t end = asked_ + rules().num("answerTime");

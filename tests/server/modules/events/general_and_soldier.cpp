@@ -6,7 +6,7 @@
 namespace {
 
 struct Today {
-  int free = 0;  // used
+  int free = 0;  // free tries that were used
 };
 
 }  // namespace

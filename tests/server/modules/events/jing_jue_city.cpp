@@ -7,10 +7,10 @@ namespace {
 
 enum Refusal { SHORT = -1, ENDED = -2, NO_TRY = -3 };
 constexpr int activityId = 819, shownByItself = 4, doors = 9;
-constexpr RewardItem coins{GamePowerConfig::LimitActivityItem, 1, 3};  // beside what lies behind a door
+constexpr RewardItem coins{GamePowerConfig::LimitActivityItem, 1, 3};  // found beside what lies behind a door
 
 struct Today {
-  int free = 0;  // used
+  int free = 0;  // free tries that were used
 };
 
 struct Hunt {
@@ -91,7 +91,7 @@ void addJingJueCityRules(World& world) {
     return Json{{"rs", 0}, {"activityId", activityId}};
   });
   world.on(230047, [&world, hunt, rules](const Json& request) {
-    bool isPaid = request["type"] != 1 && hunt->buy == 1;  // a try that was taken in time
+    bool isPaid = request["type"] != 1 && hunt->buy == 1;  // the player has paid for this try in time
     if (!world.activities->isOpen(activityId) && !isPaid) return Json{{"rs", ENDED}};
     auto isOpen = [&](int pos) { return std::ranges::count(hunt->items, pos, &JingJueInfo::Item::pos) > 0; };
     if (request["type"] == 1) {

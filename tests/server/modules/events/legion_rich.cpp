@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr int activityId = 822, pause = 30;  // s
+constexpr int activityId = 822, pause = 30;  // pause: seconds
 
 class Riches {
  public:
@@ -59,7 +59,7 @@ class Riches {
             {"myGather", own_[id]},
             {"gatherInfos", all}};
   }
-  int64_t points() {  // for the ranking of all
+  int64_t points() {  // the player's points, for the ranking of all
     constexpr int64_t each = 100'000;
     countOwn();
     int64_t sum = 0;
@@ -83,7 +83,7 @@ class Riches {
     static const std::vector<int64_t> first{100'000'000};
     return first;
   }
-  // What the player has brought home since the last time.
+  // Adds what the player has brought home since the last time.
   void countOwn() {
     for (LegionRichMission& mission : missions_) {
       const auto& content =
@@ -110,7 +110,7 @@ class Riches {
 
   World& world_;
   std::vector<LegionRichMission> missions_;
-  std::map<int, int64_t> own_, before_;  // counted, by mission: in this activity, and in earlier ones
+  std::map<int, int64_t> own_, before_;  // what the player has gathered, by mission: in this activity, and before it
 };
 
 }  // namespace

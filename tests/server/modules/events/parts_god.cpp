@@ -11,7 +11,7 @@ enum Refusal { SHORT = -1, ENDED = -2 };
 constexpr int activityId = 801, effect = 1, shownByItself = 4;
 
 struct Today {
-  int free = 0;  // used
+  int free = 0;  // free tries that were used
 };
 
 struct Forge {

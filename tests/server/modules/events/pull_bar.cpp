@@ -12,7 +12,7 @@ constexpr int shownByItself = 4;
 constexpr int LEVER = 854;
 
 struct Today {
-  int free = 0;  // used
+  int free = 0;  // free tries that were used
 };
 
 }  // namespace

@@ -51,8 +51,8 @@ void addRedPacketOfferRules(World& world) {
     world.player.add(fixed(offer.cells<int>("reward")));
     return Json{{"rs", 0}};
   });
-  // Other players throw some of their coins to everybody, and the server says so. Each packet has one share for him.
-  auto packets = std::make_shared<std::map<int64_t, Json>>();  // what was taken out of them
+  // Other players throw coins to everybody now and then, and the server says so. Each packet has one share for him.
+  auto packets = std::make_shared<std::map<int64_t, Json>>();  // by packet: what was taken out of it
   world.beforeLogin.push_back([&world, packets] {
     if (packets->empty()) throwCoins(world, packets);
   });

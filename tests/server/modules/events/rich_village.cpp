@@ -70,7 +70,7 @@ class Manor {
   World& world_;
   std::mt19937 luck_{6};
   std::vector<int> dice_{1, 2, 3, 4, 5, 6};
-  int thrown_ = 0;  // in this turn
+  int thrown_ = 0;  // throws in this turn
   std::map<int, int> exchanged_;
 };
 

@@ -11,7 +11,7 @@ enum Refusal { SHORT = -1, ENDED = -2 };
 constexpr int EGGS = 850;
 
 struct Today {
-  int broken = 0, given = 0;  // eggs; hammers
+  int broken = 0, given = 0;  // eggs that were broken, and hammers that were given
 };
 
 }  // namespace

@@ -11,7 +11,7 @@ enum Refusal { SHORT = -1, ENDED = -2 };
 constexpr int lion = 820, luck = 823, shownByItself = 4, many = 10;
 
 struct LionToday {
-  int free = 0;  // used, like that of luck
+  int free = 0;  // tries that were used; the wheel of luck has its own
 };
 struct LuckToday {
   int free = 0;
@@ -62,7 +62,7 @@ void addLionRules(World& world) {
 void addLuckRules(World& world) {
   const int atFirst = world.player.attr(PlayerPowerDefine::POWER_vipLevel) > 0 ? 11 : 0;
   auto state =
-      std::make_shared<LuckyCoronaInfo>(LuckyCoronaInfo{.id = luck, .times = atFirst});  // those that were earned
+      std::make_shared<LuckyCoronaInfo>(LuckyCoronaInfo{.id = luck, .times = atFirst});  // earned before this world
   auto spin = [spins = std::make_shared<size_t>(0)] {
     int group = ConfigDataManager::find(ConfigData::LuckyCoronaConfig, 1).num("rewardID");
     auto prizes = ConfigDataManager::filter(ConfigData::CurrentRewardConfig, {{"rewardgroup", group}});

@@ -9,7 +9,7 @@ enum Refusal { SHORT = -1, SOLD_OUT = -2, ENDED = -3 };
 constexpr int boxId = 804, effect = 1;
 
 struct Today {
-  std::map<int, int> bought = {{101, 0}, {102, 0}, {103, 0}};  // by type
+  std::map<int, int> bought = {{101, 0}, {102, 0}, {103, 0}};  // boxes bought, by type
 };
 
 }  // namespace

@@ -1,4 +1,4 @@
-// Rebates by steps, and one for all.
+// Rebates by steps, and one for all recharges together.
 #include "framework/config_data_manager.h"
 #include "game/proxy/events/activity_list.h"
 #include "server/activities.h"

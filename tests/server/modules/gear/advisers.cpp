@@ -1,4 +1,4 @@
-// Advisers: recruited, merged, raised, dismissed, and appointed to posts. Prices and returns stand in the client's tables.
+// Advisers: recruited, merged, raised, dismissed, and given posts. Prices and returns are in the client's tables.
 #include <array>
 #include <memory>
 
@@ -23,7 +23,7 @@ struct Recruited {
   int bought = 0, free = 0;
 };
 struct Today {
-  std::map<int, Recruited> by;  // currency
+  std::map<int, Recruited> by;  // by currency
 };
 constexpr int freeADay = 1;
 
@@ -41,7 +41,7 @@ Json pricesOf(Player& player, const Houses& houses) {
     all.push_back({{"onceprice", priceOf(player, house, 1)}, {"fiveprice", priceOf(player, house, 5)}});
   return all;
 }
-// An activity may lower them by so many percent.
+// The price of recruiting, which an activity may lower by so many percent.
 int64_t charged(Player& player, const House& house, int num) {
   constexpr int goldDiscount = 514, silverDiscount = 515;
   int wanted = house.currency == PlayerPowerDefine::POWER_gold ? goldDiscount : silverDiscount;
@@ -64,7 +64,7 @@ std::vector<int64_t> freeOf(const Player& player, int quality) {
   return ids;
 }
 
-// Those who were merged are gone, and one of the next quality has come.
+// The advisers who are merged go, and one of the next quality comes.
 int merge(Player& player, std::span<const int64_t> ids, int quality, size_t& merged) {
   for (int64_t id : ids) player.holdings.remove(Kind::Counsellor, id);
   auto kinds = ConfigDataManager::filter(ConfigData::CounsellorConfig, {{"quality", quality + 1}});
@@ -99,7 +99,7 @@ int starUp(Player& player, Json* adviser) {
   return 0;
 }
 
-// Who leads a team is away until it is home.
+// An adviser who leads a team is away until the team is home.
 void follow(Player& player) {
   constexpr int away = -1;
   std::set<int64_t> out;

@@ -18,12 +18,12 @@ struct Kind {
   int64_t freeAt = 0;
   int drawn = 0;
 };
-constexpr int sureAfter = 10;  // draws of the last kind, of which the last one is of the best quality
+constexpr int sureAfter = 10;  // the last of so many draws of the last kind is of the best quality
 
 struct Draws {
   std::array<Kind, LotteryProxy::KINDS> kinds{Kind{60, 600, {1, 2}}, Kind{180, 86400, {2, 3}},
                                               Kind{360, 259200, {3, 5}, 0, 4}};
-  std::array<std::vector<int>, 6> pieces;  // by quality
+  std::array<std::vector<int>, 6> pieces;  // kinds of pieces, by quality
 };
 
 Json infosOf(const Draws& draws, int64_t now) {
@@ -37,7 +37,7 @@ Json infosOf(const Draws& draws, int64_t now) {
   return infos;
 }
 
-// One after the other, from the lower quality to the higher.
+// Draws one piece after the other, from the lower quality to the higher.
 int drawOne(const Draws& draws, Kind& kind, bool hasSure) {
   int number = kind.drawn++;
   auto [lowest, highest] = kind.qualities;

@@ -24,7 +24,7 @@ void putOn(Player& player, Json& piece, int position) {
   if (Json* before = worn(player, position, piece["upproperty"])) (*before)["position"] = 0;
   piece["position"] = position;
 }
-// Of each attribute the piece that raises it most, unless the general wears a better one.
+// Puts on for each attribute the piece that raises it most, unless the general wears a better one.
 void wearBest(Player& player, int position) {
   for (int attribute : EquipProxy::ATTRIBUTES) {
     Json* before = worn(player, position, attribute);
@@ -38,7 +38,7 @@ void wearBest(Player& player, int position) {
   }
 }
 
-// Levels that experience reaches, by what each of them needs; 0: the last one.
+// Raises a record by the levels that the experience reaches. `need`: what each of them takes; 0 for the last one.
 template <class F>
 void rise(Json& record, const char* level, int64_t exp, F need) {
   exp += record.value("exp", 0);
@@ -99,7 +99,7 @@ int raiseSoul(Player& player, const Json& request) {
   return 0;
 }
 
-// For each post that a general may command one joins the player, with his next login.
+// For each post that the player may fill a general joins him, with his next login.
 void enlist(Player& player) {
   for (int post = 1; post <= EquipProxy::POSITIONS; ++post) {
     const auto& all = player.holdings.all(Holdings::Generals);

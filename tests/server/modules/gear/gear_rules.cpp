@@ -1,13 +1,13 @@
 #include "server/world.h"
 
-void addAdviserRules(World& world);  // 26
+void addAdviserRules(World& world);  // module 26
 void addEquipDrawRules(World& world);
 void addEquipmentRules(World& world);
 void addOrdnanceRules(World& world);
 void addTreasureRules(World& world);
 
 void addGearRules(World& world) {
-  // A line for each.
+  // One line for each file of rules.
   addAdviserRules(world);
   addEquipDrawRules(world);
   addEquipmentRules(world);

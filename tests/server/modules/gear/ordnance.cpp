@@ -26,7 +26,7 @@ std::vector<RewardItem> strengthenCells(const Json& part, const char* cheap, con
   return strengthenRow(part).cells<RewardItem>(part["part"] <= lastCheapPlace ? cheap : dear);
 }
 
-// What the client shows of each part beside its bonuses.
+// The strength of each part, which the client shows beside its bonuses.
 void rate(Player& player) {
   for (const auto& [id, part] : player.holdings.all(Kind::Ordnance)) {
     int quality = part["quality"], strength = quality * (50 + 8 * int(part["strgthlv"]) + 40 * int(part["remoulv"]));
@@ -116,7 +116,7 @@ int remould(Player& player, const Json& request) {
   return 0;
 }
 
-// The better part is another one, in the place of the first.
+// The part goes, and a better one takes its place.
 int evolve(Player& player, const Json& id) {
   Json* part = partOf(player, id);
   if (!part || kindOf(*part).num("isadvance") != 1 || (*part)["remoulv"] < PartsProxy::EVOLVING_REMOULD)
@@ -136,7 +136,7 @@ int evolve(Player& player, const Json& id) {
   return 0;
 }
 
-struct SparExchanges : std::map<int, int> {};  // of today, by offer
+struct SparExchanges : std::map<int, int> {};  // how often each offer was taken today
 
 int exchangeSpar(Player& player, int offer) {
   Row row = ConfigDataManager::find(ConfigData::OrdnanceShopConfig, offer);
@@ -149,7 +149,7 @@ int exchangeSpar(Player& player, int offer) {
   return 0;
 }
 
-// The workshop opens with a part in it, for the arm that it shows first.
+// When the workshop opens, the player finds a part in it, for the arm that it shows first.
 void welcome(Player& player, bool& isWelcome) {
   int level = ConfigDataManager::find(ConfigData::BuildOpenConfig, {{"moduleName", "PartsModule"}}).num("condition");
   if (isWelcome || player.attr(PlayerPowerDefine::POWER_level) < level) return;

@@ -29,7 +29,7 @@ int wear(Player& player, const Json& request) {
   return 0;
 }
 
-// Levels rise more often than they fall. Now and then an attribute becomes another one, half the time like one beside it.
+// Rolls anew. Levels rise more often than they fall. Now and then an attribute changes, often to that beside it.
 void roll(Json& treasure) {
   constexpr int steps[] = {1, 0, 2, -1, 1, 1, 0}, kinds = 8;
   constexpr float changes = 0.3f, follows = 0.5f;
@@ -44,7 +44,7 @@ void roll(Json& treasure) {
           Chance::comes(follows) ? int(all[size_t(Chance::pick(0, int(count) - 1))]["typeid"]) : Chance::pick(1, kinds);
   }
 }
-// Four of a kind are worth remembering, once.
+// A result with four attributes of a kind is remembered, once.
 void remember(Json& treasure) {
   const Json& all = treasure["baseInfo"];
   int kind = all[0]["typeid"], last = 0;
@@ -115,7 +115,7 @@ int compound(Player& player, int typeId) {
   return 0;
 }
 
-// Who may wear treasures finds one to begin with.
+// A player who may wear treasures from now on finds one to begin with.
 void welcome(Player& player, bool& isWelcome) {
   constexpr int blade = 105;
   int level = levelOf(FunctionId::TREASURES);

@@ -10,7 +10,7 @@ using Kind = GamePowerConfig;
 
 enum Refusal { NO_SUCH = -1, SHORT = -2, AT_ITS_TOP = -5, TOO_LOW = -6 };
 
-// Pieces that stand in for any hero's own make up for his.
+// Pays a price. Pieces that stand in for any hero's own make up for those that he lacks.
 bool pay(Player& player, std::vector<RewardItem> price, bool withSuper = false) {
   int64_t super = 0;
   for (RewardItem& one : price) {
@@ -93,7 +93,7 @@ int raise(Player& player, Json& entries, const char* id, const char* level, int 
   return NO_SUCH;
 }
 
-// Barracks teach the army a formation when they have reached the level that its description names. What is new.
+// Barracks teach a formation when they have reached the level that its description names. Returns the new ones.
 Json learnFormations(Player& player) {
   Json &known = player.part("formationInfo"), learnt = Json::array();
   int barracks = player.highest(BuildingTypeConfig::BARRACK);
@@ -123,7 +123,7 @@ std::vector<RewardItem> returnsOf(const Json& hero) {
       .cells<RewardItem>("remouldback");
 }
 
-// By post and slot. What was wished for is forgotten over night.
+// How far each wish has grown, by post and slot. It is forgotten over night.
 struct Wishes : std::map<std::pair<int, int>, int> {};
 
 Json wishesOf(Player& player, int post) {
@@ -133,7 +133,7 @@ Json wishesOf(Player& player, int post) {
   return all;
 }
 
-// The wish grows with each attempt until the slot rises.
+// An attempt to raise a slot. The wish grows with each one until the slot rises.
 Json advance(Player& player, const Json& request) {
   constexpr int wishGrows = -3, tries = 10;
   int part = request["treasurePostId"], position = request["postId"];

@@ -1,10 +1,10 @@
 #include "server/world.h"
 
-void addHeroRules(World& world);  // 30
-void addPubRules(World& world);   // 45
+void addHeroRules(World& world);  // module 30
+void addPubRules(World& world);   // module 45
 
 void addHeroesRules(World& world) {
-  // A line for each.
+  // One line for each file of rules.
   addHeroRules(world);
   addPubRules(world);
 }

@@ -19,12 +19,12 @@ constexpr int shownByItself = 4;  // a delivery that the client doesn't announce
 
 struct House {
   int ninesDrawn = 0;
-  int untilDoubled() const { return doubledNine - ninesDrawn % doubledNine; }  // 1: the next one
+  int untilDoubled() const { return doubledNine - ninesDrawn % doubledNine; }  // 1: the next one is doubled
 };
 struct Today {
   struct Draws {
     int free = 0;
-    int ones = 0, nines = 0;  // bought
+    int ones = 0, nines = 0;  // bought for gold
   };
   std::map<Pub, Draws> draws;
   std::map<int, int> exchanges;
@@ -44,9 +44,9 @@ Today::Draws& today(Player& player, Pub pub) { return player.today.of<Today>().d
 int freeLeft(Player& player, Pub pub) {
   return ConfigDataManager::find(ConfigData::PubDrawConfig, int(pub)).num("freemax") - today(player, pub).free;
 }
-// What gold buys in a day.
+// How many draws gold buys in a day.
 int mostOf(const Player& player, bool isNine) {
-  constexpr int ones = 10, nines = 4;  // for each VIP level, and as many without
+  constexpr int ones = 10, nines = 4;  // as many for each VIP level, and once more without
   return (isNine ? nines : ones) * (1 + int(player.attr(PlayerPowerDefine::POWER_vipLevel)));
 }
 
@@ -69,8 +69,8 @@ int pay(Player& player, Pub pub, bool isNine) {
   return ++bought, 0;
 }
 
-// The first round goes as the list does: a new player's first draws bring him heroes. Each further one brings the same
-// prizes in another order.
+// The prizes come in an order. The first round goes as the list does: a new player's first draws bring him heroes. Each
+// further one brings the same prizes in another order.
 struct Deck {
   bool isFirst = true;
   std::vector<Json> left = {};
@@ -85,7 +85,7 @@ struct Deck {
   }
 };
 
-// Recruits are of the best grade that the player's barracks train: a draw doesn't outweigh all his own training.
+// Recruits are of the best grade that the player's barracks train, so a draw doesn't outweigh all his training.
 int recruitOf(const Player& player, int typeId) {
   constexpr int eachArm = 100;
   int best = typeId / eachArm * eachArm + 1;
@@ -171,7 +171,7 @@ void addPubRules(World& world) {
   });
   world.on(450011, [shop](const Json&) { return shop(0); });
 
-  // Whose luck the others hear of: whoever has won a hero.
+  // The others hear of a player's luck when he has won a hero.
   auto notices = [&world](const char* draws, const char* list) {
     return [&world, draws, list](const Json&) {
       Json all{{"rs", 0}, {list, Json::array()}};

@@ -16,12 +16,12 @@ int men(const std::vector<Troop>& troops) {
 }
 
 struct Trial {
-  std::map<int, std::vector<Troop>> left = {};  // by stronghold that was attacked; none: it has fallen
-  std::set<int> boxes = {};                     // that wait for the player
+  std::map<int, std::vector<Troop>> left = {};  // who still stands, by stronghold that was attacked; nobody: it fell
+  std::set<int> boxes = {};                     // boxes that wait for the player
   int next = 1;
 };
 struct Today {
-  std::map<std::string, Trial> trials;  // of legions that the player is in, or was
+  std::map<std::string, Trial> trials;  // by legion: the player's own, and those that he was in today
   int fights = fightsADay;
 };
 
@@ -29,7 +29,7 @@ class LegionDungeon {
  public:
   LegionDungeon(World& world, std::shared_ptr<Legions> legions)
       : world_(world), player_(world.player), legions_(std::move(legions)) {
-    // When this world begins the player has been there for all of it.
+    // When this world begins the player is taken to have been in the legion for all that it has done.
     if (isMember())
       for (int id = 2; id < trial().next; id += 2) trial().boxes.insert(id);
     legions_->storm = [this] { return storm(); };
@@ -61,7 +61,7 @@ class LegionDungeon {
     order.right = monsters(rowOf(id).num("monstergroup"));
     order.right.troops = troopsOf(id);
     order.rewards = rewards(id, "fixchandrop");
-    constexpr int attacks = 5;  // it takes about so many: they share its experience
+    constexpr int attacks = 5;  // a stronghold takes about so many attacks: they share its experience
     order.rewards.push_back(
         {GamePowerConfig::Resource, PlayerPowerDefine::POWER_exp, rowOf(id).num("allexp") / attacks});
     order.consolation = order.rewards;
@@ -82,7 +82,7 @@ class LegionDungeon {
 
  private:
   Today& today() const { return player_.today.of<Today>(); }
-  // Who comes into a legion finds what its members have done today without him.
+  // A player who comes into a legion finds what its members have done today without him.
   Trial& trial() const {
     const Legions::Legion& legion = *legions_->own();
     auto [known, isNew] = today().trials.try_emplace(legion.id);
@@ -94,12 +94,12 @@ class LegionDungeon {
     }
     return known->second;
   }
-  // Up to which stronghold its members get by themselves: the more of them, the further.
+  // The stronghold that the members reach by themselves: the more of them, the further.
   static int reachOf(const Legions::Legion& legion) {
     constexpr int most = 7, levels = 12;
     return 1 + std::min(legion.level, levels) * most / levels;
   }
-  // One of them takes the next one; what is left for the player are those behind.
+  // A member takes the next stronghold; what is left for the player are those behind it.
   int storm() {
     int id = trial().next;
     if (id >= reachOf(*legions_->own())) return 0;
@@ -108,7 +108,7 @@ class LegionDungeon {
     return id;
   }
   void fall(int id) {
-    constexpr int worth = 10;  // for the legion's buildings, as the stronghold's description says
+    constexpr int worth = 10;  // points for the legion's buildings, as the stronghold's description says
     legions_->hall.build += worth * rowOf(id).num("chapter");
     trial().left[id].clear();
     trial().boxes.insert(id);
@@ -159,7 +159,7 @@ class LegionDungeon {
     return all;
   }
 
-  // He may have left the legion while he was watching, and others may have been quicker.
+  // The player may have left the legion while he was watching the fight, and others may have been quicker.
   void fought(int id, const FightResult& result) {
     --today().fights;
     player_.did(Player::LEGION_TRIAL);

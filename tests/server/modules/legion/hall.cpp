@@ -10,9 +10,9 @@ using Power = PlayerPowerDefine;
 constexpr int salary = 305;
 enum Refusal { NONE = -1, SHORT = -2, NO_MORE = -3, NOT_ALLOWED = -4, TOO_LOW = -5, TAKEN = -6 };
 
-// What the player has done.
+// What the player has given to the legion and got from it today.
 struct Today {
-  std::map<int, int> given[2], bought;  // donations to the hall and to sciences; goods
+  std::map<int, int> given[2], bought;  // given: donations to the hall and to sciences; bought: goods
   bool hasWelfare = false;
 };
 
@@ -181,7 +181,7 @@ class Hall {
     }
     return {{"rs", rs}, {"type", type}, {"panelInfo", panelInfo()}, {"iscangetWelf", dailyState()}};
   }
-  // Of what the player brings home the legion's welfare gets a part: the more active the legion is, the more.
+  // Of what the player brings home a part goes to the legion's welfare: the more active the legion is, the more.
   void takeShare() {
     constexpr int eachLevel = 3;  // percent
     for (size_t i = 0; i < std::size(kinds); ++i) {
@@ -264,10 +264,10 @@ class Hall {
 
   Legions& legions_;
   std::shared_ptr<Legions> kept_;
-  int64_t shared_[std::size(kinds)] = {};  // brought home when the legion last got its part
+  int64_t shared_[std::size(kinds)] = {};  // what the player had brought home when the legion last got its part
 };
 
-// By LegionScienceConfig.
+// What the legion's sciences raise, by their number in LegionScienceConfig.
 constexpr Gain gains[] = {{1, Power::POWER_atkRate, 100},          {2, Power::POWER_hpMaxRate, 100},
                           {3, Power::POWER_loadRate, 200},         {4, Power::NOR_POWER_taelyield, 2},
                           {5, Power::NOR_POWER_ironyield, 2},      {6, Power::NOR_POWER_stonesyield, 2},

@@ -25,7 +25,7 @@ Json detail(const Legions& legions, const Legions::Legion& one) {
   return info;
 }
 
-// The player may be elsewhere when it is decided.
+// The leader writes to the new member, who may be elsewhere when he is accepted.
 void greet(World& world, const Legions::Legion& legion) {
   const Cast::Person* leader = world.cast.find(legion.leader);
   if (!leader) return;
@@ -35,7 +35,7 @@ void greet(World& world, const Legions::Legion& legion) {
             {"playerId", leader->playerId}});
 }
 
-// 1 he has applied, 2 he no longer does, 3 he is in.
+// The answer says 1 when the player has applied, 2 when he no longer does, 3 when he is in.
 Json apply(Legions& legions, const std::string& id, bool wants) {
   constexpr int applied = 1, withdrawn = 2, joined = 3, untilWelcome = 6;
   Legions::Legion* legion = legions.find(id);
@@ -107,7 +107,7 @@ void addJoiningRules(World& world, std::shared_ptr<Legions> legions) {
     return Json{{"rs", 0}, {"infos", some}};
   });
   auto turn = std::make_shared<size_t>(0);
-  world.on(220105, [legions, turn](const Json&) {  // other ones each time, whom he may join
+  world.on(220105, [legions, turn](const Json&) {  // legions that he may join, other ones each time
     constexpr size_t some = 5;
     Json open = Json::array(), chosen = Json::array();
     for (const Json& one : legions->shortInfos())

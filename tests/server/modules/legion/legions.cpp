@@ -11,7 +11,7 @@ namespace {
 
 using Power = PlayerPowerDefine;
 
-// Which deeds count for its tasks (LegionTaskConfig) and for its activity (LegActMissionConfig).
+// Which deeds count for a legion's tasks (LegionTaskConfig) and for its activity (LegActMissionConfig).
 constexpr std::pair<int, Player::Deed> taskDeeds[] = {
     {1, Player::FIGHT_BANDITS}, {2, Player::GATHER},      {3, Player::DONATE},       {4, Player::DONATE_TO_SCIENCE},
     {5, Player::HELP_BUILDING}, {6, Player::GARRISON},    {7, Player::LEGION_TRIAL}, {8, Player::LEGION_SHOP},
@@ -22,14 +22,14 @@ constexpr std::pair<int, Player::Deed> missionDeeds[] = {{1, Player::DONATE},   
 
 constexpr Player::Deed conquests[] = {Player::TAKE_TOWN, Player::TAKE_LORD_CITY, Player::TAKE_IMPERIAL_CITY};
 
-// Spoils, for its officers to share out.
+// Adds spoils, which the legion's officers share out.
 void store(LegionCamp::Hall& hall, int item, int num) {
   auto stock = std::ranges::find(hall.spoils, item, &std::pair<int, int>::first);
   stock == hall.spoils.end() ? void(hall.spoils.emplace_back(item, num)) : void(stock->second += num);
 }
 
-constexpr int64_t usualActivity = 300;  // of its members, for each level
-// By LegionActiveConfig.
+constexpr int64_t usualActivity = 300;  // activity of a legion's members, for each of its levels
+// The level of activity that LegionActiveConfig gives for so many points.
 int activityLevelOf(int64_t activity) {
   int level = 0;
   for (Row row : ConfigDataManager::table(ConfigData::LegionActiveConfig)) {
@@ -39,12 +39,12 @@ int activityLevelOf(int64_t activity) {
   return level;
 }
 
-// Of a legion that only its numbers tell of, each member has a part of its power, the leader the largest.
+// A member's part of his legion's power, where only the legion's numbers are known: the leader has the largest.
 int64_t partOf(const Legions::Legion& legion, int place) {
   int64_t n = std::max(1, legion.members);
   return legion.capacity * 2 * (2 * n - place) / (3 * n * n + n);
 }
-// As strong as others of that level.
+// The level that players of such power usually have.
 int levelOf(int64_t capacity, int least) {
   constexpr double first = 12, perPowerOfTen = 14.3, weakest = 10'000;
   constexpr int highest = 65;
@@ -168,7 +168,7 @@ void Legions::enter(Legion& legion) {
                      {"welfareTimes", 0},
                      {"joinTimeEnough", 0}});
 }
-// One that he has founded has nothing yet.
+// Fills the player's new legion. One that he has founded has nothing yet.
 void Legions::begin(Legion& legion) {
   static_cast<LegionCamp&>(*this) = {};
   jobNames = {{1, ""}, {2, ""}, {3, ""}, {4, ""}};
@@ -190,7 +190,7 @@ void Legions::begin(Legion& legion) {
     addMember(*who, isLeader ? LEADER : members.size() == 1 ? DEPUTY : isVanguard ? 1 : MEMBER, devoted);
     devoted = std::max(least, devoted - less);
   }
-  members.back()["joinTimeEnough"] = 0;  // the last who came
+  members.back()["joinTimeEnough"] = 0;  // the last one has come just now
   constexpr int old = 8;
   if (legion.level >= old) seemOld(legion);
 }
@@ -250,7 +250,7 @@ void Legions::join(const std::string& id) {
   offerGift();
   world.push(20201, {{"name", legion.name}});
 }
-// Once, whichever legion it is.
+// The gift for joining a legion is offered once, whichever legion it is.
 void Legions::offerGift() {
   enum { AHEAD = 1, READY };
   for (Json& activity : world.data["activities"]) {
@@ -269,12 +269,12 @@ void Legions::leave() {
   std::erase_if(members, isOwn("id"));
   std::erase_if(calls, isOwn("playerId"));
   if (wasLeader) {
-    // What it held is nobody's: it has no name any more.
+    // What a dissolved legion held is nobody's: the legion has no name any more.
     for (const auto& learn : world.onLegionRenamed) learn(player.info["legionName"].get<std::string>(), "");
     for (const Json& one : members) world.cast.join(one["id"], "");
     std::erase_if(all, [&](const Legion& one) { return one.id == id; });
   } else if (isIn()) {
-    membersNow();  // fewer, and with less power
+    membersNow();  // now without the player, and with less power
     left_[id] = static_cast<LegionCamp&>(*this);
   }
   static_cast<LegionCamp&>(*this) = {};
@@ -346,7 +346,7 @@ Json Legions::mineInfo() {
           {"customJobInfos", jobs},
           {"myContribute", player.attr(Power::POWER_contribute)}};
 }
-// First those whom the world tells of. Nobody comes whom the legion's terms keep out.
+// Somebody wants to join: first those whom the world tells of. Nobody comes whom the legion's terms keep out.
 void Legions::beApplied() {
   constexpr size_t most = 20;
   constexpr int64_t strongest = 3'000'000;
@@ -385,7 +385,7 @@ void Legions::beActive(int mission) {
   ++done;
   hall.activity += row.num("reward");
 }
-// What its activity brings, and how much of it is over. Who has come has been in it for a day.
+// The activity brings its yield, and a part of it is over. A newcomer is taken to have been there for a day.
 void Legions::endDay() {
   if (!isIn()) return;
   int level = activityLevel();
@@ -523,7 +523,7 @@ Json Legions::tasks() {
                      {"level", one->at("level")},
                      {"capacity", one->at("capacity")},
                      {"performance", score}});
-  // The others do as much as their level lets expect.
+  // The other legions do as much as their level lets expect.
   constexpr int eachLevel = 120;
   int week = thisWeek().performance[own()->id];
   auto isAhead = [&](const Legion& one) { return &one != own() && one.level * eachLevel > week; };
@@ -535,7 +535,7 @@ Json Legions::tasks() {
           {"rankInfo", ranks}};
 }
 
-// Something happens every now and then.
+// Lets something happen in the legion every now and then.
 void Legions::live() {
   constexpr int64_t between = 40;
   world.after(between, [this] {

@@ -1,23 +1,23 @@
-// All legions, and what the player's own one is made of: its members do something for it all the time. One state for all
-// rules of legions.
+// All legions, and what the player's own one is made of: its members do something for it all the time. One state for
+// all rules of legions.
 #pragma once
 #include "server/world.h"
 
 // What a legion is made of.
 struct LegionCamp {
-  std::vector<Json> members, applications;  // as the client gets them
+  std::vector<Json> members, applications;  // records as the client gets them
   std::map<int, std::string> jobNames = {};
   std::string affiche = {};
   struct Hall {
-    int64_t build = 0;  // for all its buildings
+    int64_t build = 0;  // points for all its buildings
     int science = 1, welfare = 1;
-    std::map<int, std::pair<int, int64_t>> techs = {};  // level and experience
+    std::map<int, std::pair<int, int64_t>> techs = {};  // level and experience, by science
     int64_t activity = 0;
-    int64_t waiting[5] = {};                       // for the player, of what its activity brings
-    std::vector<std::pair<int, int>> spoils = {};  // items
+    int64_t waiting[5] = {};                       // the yield of its activity that waits for the player
+    std::vector<std::pair<int, int>> spoils = {};  // items and their number
   } hall = {};
   std::deque<Json> news = {};
-  std::vector<Json> calls = {};  // for help with a building
+  std::vector<Json> calls = {};  // calls for help with a building
 };
 
 class Legions : public LegionCamp {
@@ -36,23 +36,23 @@ class Legions : public LegionCamp {
   World& world;
   Player& player;
   std::vector<Legion> all;
-  std::set<std::string> applied;  // by the player
+  std::set<std::string> applied;  // legions where the player has applied
 
   std::string playerId() const { return player.info["playerId"]; }
   bool isIn() const { return own() != nullptr; }
   Legion* find(const std::string& id);
   const Legion* own() const { return const_cast<Legions*>(this)->find(player.info.value("legionId", "0")); }
   Legion* own() { return find(player.info.value("legionId", "0")); }
-  bool isMet(const Legion& legion) const;  // its conditions, by the player
+  bool isMet(const Legion& legion) const;  // the player meets the legion's terms
   static int mostMembers(int level);
   Json shortInfos();  // the strongest first
 
-  // Into one, as its leader when he has founded it, and out of it. There is none without its leader. Who comes back finds
-  // it as he has left it.
+  // The player's ways into a legion, as its leader when he has founded it, and out of it. A legion without its leader
+  // is no more. Who comes back finds his legion as he has left it.
   void join(const std::string& id);
   void leave();
 
-  // The own one.
+  // The player's own legion.
   Json* member(const std::string& id);
   int job();
   bool isOfficer() { return job() >= DEPUTY; }
@@ -70,25 +70,25 @@ class Legions : public LegionCamp {
 
   void report(Json one);
   void call(Json one);
-  Json shown(const Json& call) const;              // as the client gets it
+  Json shown(const Json& call) const;              // the call as the client gets it
   void forgetEnded();                              // the player's own calls whose upgrade is over, however it ended
-  bool isAskedFor(int building, int index) const;  // by the player
-  void helpOwn(int building, int index);           // its members come one after another
+  bool isAskedFor(int building, int index) const;  // the player has called for help with it
+  void helpOwn(int building, int index);           // members come one after another and help with the player's building
   Json tasks();
-  void count();             // what the player has done for it, here and elsewhere
-  void perform(int worth);  // each milestone pays the player's salary
-  // Another member attacks in its campaign: which stronghold; 0: he leaves it to the player.
+  void count();             // counts what the player has done for the legion, here and elsewhere
+  void perform(int worth);  // adds to the day's performance: each milestone pays the player's salary
+  // Another member attacks in the legion's campaign. Returns which stronghold; 0: he leaves it to the player.
   std::function<int()> storm;
 
   // What the player does and takes counts once a day, whichever legion he is in.
   struct Today {
     std::map<int, std::pair<int, int>> taskCounts;
-    int performance = 0;    // his own
-    int paid = 0;           // for the last milestone
-    int64_t taken[5] = {};  // of what the legion's activity brings
-    struct All {            // what a legion does
+    int performance = 0;    // the player's own
+    int paid = 0;           // what he was paid for the last milestone
+    int64_t taken[5] = {};  // what he has taken of the yield of the legion's activity
+    struct All {            // what all members do
       int performance = 0;
-      int missions[5] = {};  // of its activity
+      int missions[5] = {};  // how often each mission of the activity was done
     };
     std::map<std::string, All> legions;
   };
@@ -110,9 +110,9 @@ class Legions : public LegionCamp {
   void live();
   void beBusy();
   const Json* someMate(size_t turn) const;
-  void did(int task);                       // of LegionTaskConfig
-  std::map<std::string, LegionCamp> left_;  // those that the player was in, by their id
-  std::map<int, int64_t> counted_;          // of his deeds
+  void did(int task);                       // a task of LegionTaskConfig
+  std::map<std::string, LegionCamp> left_;  // legions that the player was in, by their id
+  std::map<int, int64_t> counted_;          // how often the player's deeds were counted already, by deed
   size_t turn_ = 0, madeUp_ = 0;
   int64_t lastCall_ = 90'000;
 };

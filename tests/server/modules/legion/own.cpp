@@ -124,7 +124,7 @@ void addMemberRules(World& world, std::shared_ptr<Legions> legions) {
     return Json{{"rs", 0}, {"infos", infos}};
   });
   inLegion(220221, [legions](const Json& request) { return setJob(*legions, request); });
-  // A call for recruits stands in the world's chat, as a shared thing that leads to the list of legions. Somebody heeds it.
+  // A call for recruits stands in the world's chat and leads to the list of legions. Soon somebody heeds it.
   inLegion(220400, [&world, legions](const Json&) {
     constexpr int toWorld = 1, recruits = 4, soon = 8;
     world.after(soon, [legions] {

@@ -18,14 +18,14 @@ using Kind = GamePowerConfig;
 enum Use { NOT_HELD = -1, USELESS = -2, COOLING = -3, NO_GOLD = -4 };
 enum ItemType { RESOURCES = 1, CHEST = 2, BOOST = 4, RELOCATION = 30 };
 
-constexpr int coolingTime = 600;  // s, of items that can't be used one after the other
+constexpr int coolingTime = 600;  // seconds between the uses of items that can't be used one after the other
 
-// Both of these cost a token, or gold.
+// The token that an item costs; without one it costs gold.
 int tokenFor(int item) { return item == 3161 ? 4001 : item == 3162 ? 4002 : 0; }
 
 int priceOf(int item) { return ConfigDataManager::find(ConfigData::ShopConfig, {{"itemID", item}}).num("goldprice"); }
 
-// What items give is told by world/items.json, where the client's table doesn't say it.
+// Gives what using an item brings. world/items.json tells it where the client's table doesn't.
 void give(World& world, int typeId, int num) {
   Player& player = world.player;
   Row item = ConfigDataManager::find(ConfigData::ItemConfig, typeId);
@@ -81,7 +81,7 @@ bool isLegion(World& world, const std::string& name) {
   return std::ranges::any_of(world.ask(220100, {})["shortInfos"], [&](const Json& one) { return one["name"] == name; });
 }
 
-// Everybody hears it, and he accepts.
+// Everybody hears the player's challenge, and the one whom it is for accepts.
 void challenge(World& world, const Cast::Person& who) {
   constexpr int thinks = 20;
   sayInChannel(world, chatLine(world, world.player.info["name"], Channel::WORLD,
@@ -93,7 +93,7 @@ void challenge(World& world, const Cast::Person& who) {
   world.after(thinks, [&world, answer, words] { sendMail(world, answer, words); });
 }
 
-// Where his city stands, and his armies are on their way.
+// Tells the player where somebody's city stands, and which of his armies are on their way.
 void reportTeams(World& world, const Cast::Person& who) {
   auto place = [](const Json& x, const Json& y) { return "(" + x.dump() + "," + y.dump() + ")"; };
   std::string text = who.name + "的城池在" + place(who.city.x, who.city.y) + "。", teams;
@@ -108,7 +108,7 @@ void reportTeams(World& world, const Cast::Person& who) {
 
 }  // namespace
 
-// Each gives what is next on its list: a play can be repeated.
+// Each box gives what is next on its list, so a play can be repeated.
 void openBoxes(World& world, int box, int num) {
   const std::string key = std::to_string(box);
   const Json& all = world.data["items"]["gifts"].at(key);
@@ -133,7 +133,7 @@ void addBagRules(World& world) {
     return Json{{"rs", use(world, request["typeId"], std::max<int>(1, request["num"]))}, {"typeId", request["typeId"]}};
   });
 
-  // Items with a text: a new name for the player or his legion, or another player's name.
+  // Items that need a text: a new name for the player or his legion, or another player's name.
   world.on(90004, [&world, &player](const Json& request) {
     constexpr int notHeld = -1, taken = -2, notLeader = -5, unknown = -9, rename = 3331, renameLegion = 3351;
     int typeId = request["typeId"], rs = 0;
@@ -191,7 +191,7 @@ void addBagRules(World& world) {
     return Json{{"rs", 0}};
   });
 
-  // Bought and used at once: what can't be used isn't sold here.
+  // An item that is bought and used at once: what can't be used isn't sold here.
   world.on(100007, [&world, &player](const Json& request) {
     constexpr int cools = -3;
     Row offer = ConfigDataManager::find(ConfigData::FillListConfig, request["id"].get<int>());

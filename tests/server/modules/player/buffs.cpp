@@ -19,14 +19,14 @@ int typeOf(const Player::Boost& boost) {
   return isYield ? ItemBuffInfo::YIELD : ofArmy;
 }
 
-// What helps the army is told in hundredths of a percent.
+// Values that help the army are told in hundredths of a percent.
 int scaleOf(int attribute) {
   bool isOfArmy =
       attribute == Power::POWER_damadd || attribute == Power::POWER_damder || attribute == Power::NOR_POWER_speedRate;
   return isOfArmy ? 100 : 1;
 }
 
-// The client has one of a kind for each attribute: what works there together, until the first of them ends.
+// The client has one boost of a kind for each attribute: the sum of what works there, until the first of them ends.
 std::map<std::pair<int, int>, Player::Boost> shown(const Player& player) {
   std::map<std::pair<int, int>, Player::Boost> all;
   for (const Player::Boost& boost : player.boosts()) {
@@ -39,7 +39,7 @@ std::map<std::pair<int, int>, Player::Boost> shown(const Player& player) {
   }
   return all;
 }
-// Honours without an end stay as long as what they come from: a held city.
+// Honours without an end stay as long as what they come from, such as a held city.
 Json infos(const World& world) {
   constexpr int forEver = 90'000'000;
   const Player& player = world.player;
@@ -73,8 +73,8 @@ void addBuffRules(World& world) {
   for (const Json& info : player.part("itemBuffInfo"))
     player.boost({.item = info["itemId"], .attribute = info["powerId"], .value = info["value"]}, info["remainTime"]);
   world.atLogin["itemBuffInfo"] = [&world] { return infos(world); };
-  // Told when something works there that did not, works otherwise, or is over before its time. The client asks about the
-  // other ends by itself.
+  // The client is told when a boost is new, works otherwise, or is over before its time. It asks about the other ends
+  // by itself.
   using Told = std::map<std::pair<int, int>, std::pair<int, int64_t>>;
   auto told = std::make_shared<Told>();
   auto isNew = [&player, told, &world, honours = Json()]() mutable {

@@ -51,7 +51,7 @@ DailyTasks::Today& DailyTasks::today() const {
   return today;
 }
 
-// Five others each time, with other stars.
+// Offers five other tasks each time, with other stars.
 void DailyTasks::drawDaily() {
   constexpr int offered = 5;
   daily_.clear();
@@ -92,7 +92,7 @@ bool DailyTasks::count() {
   for (Task& task : today.activity)
     if (isNowDone(task)) player_.add(fixed(task.row().cells<int>("reward")));
   for (Task& task : today.exploits) {
-    if (player_.attr(Power::POWER_level) < task.row().num("opencond")) {  // what he does before doesn't count
+    if (player_.attr(Power::POWER_level) < task.row().num("opencond")) {  // a closed one doesn't count it yet
       task.before = seen(task.goal);
       continue;
     }

@@ -1,5 +1,5 @@
-// The tasks of a day: one of five that the player accepts, those of the day's activity with their boxes, and the military
-// exploits with theirs.
+// The tasks of a day: one of five that the player accepts, those of the day's activity with their boxes, and the
+// military exploits with theirs.
 #pragma once
 #include "framework/table.h"
 #include "server/world.h"
@@ -7,24 +7,24 @@
 class DailyTasks {
  public:
   explicit DailyTasks(Player& player);
-  void addTo(Json& list) const;  // a list of tasks, with its figures
-  bool count();                  // what the player has done: whether anything is new
+  void addTo(Json& list) const;  // adds the tasks with their figures to a list
+  bool count();                  // counts what the player has done; true: something is new
   void login();
   int getFinishedToday() const { return today().finished; }
-  const std::vector<int>& getExploitBoxes() const { return today().exploitBoxes; }  // taken
+  const std::vector<int>& getExploitBoxes() const { return today().exploitBoxes; }  // the boxes that he has taken
 
-  Json reward(int typeId);           // of the daily task; null when it isn't finished
-  Json change(const Json& request);  // accepts, gives up, draws others
-  Json takeBox();                    // of the day's activity
+  Json reward(int typeId);           // takes the daily task's reward; null when it isn't finished
+  Json change(const Json& request);  // accepts a task, gives one up, or draws others
+  Json takeBox();                    // a box of the day's activity
   Json takeExploitBox(int id);
   std::vector<RewardItem> getWaiting() const;  // what is in the boxes that he could open now
 
  private:
   struct Task {
-    int id = 0, family = 0, goal = 0;  // the deed that counts
-    int64_t before = 0;                // how often it was done when the task began
+    int id = 0, family = 0, goal = 0;  // goal: the deed that counts
+    int64_t before = 0;                // how often the deed was done when the task began
     int64_t num = 0;
-    int times = 0;  // exploits: how often it was done today
+    int times = 0;  // for exploits: how often they were done today
     int64_t doneAt = 0;
     bool accepted = false;
     Row row() const;  // looked up each time: this world outlives the client's tables
@@ -35,10 +35,10 @@ class DailyTasks {
     std::vector<int> exploitBoxes;
   };
   Today& today() const;
-  std::map<int, int64_t> deeds() const;  // all that he has ever done
-  int64_t seen(int deed) const;          // of it, when it was last looked at
+  std::map<int, int64_t> deeds() const;  // all that the player has ever done
+  int64_t seen(int deed) const;          // how often it was done when deeds were looked at last
   void drawDaily();
-  int whyClosed(Row exploitBox) const;  // 0: he can open it
+  int whyClosed(Row exploitBox) const;  // 0: the player can open it
   std::vector<RewardItem> giftsOf(Row exploitBox) const;
   static Json info(const Task& task);
   Json infos(int family) const;

@@ -23,7 +23,7 @@ struct Today {
   bool isCounted = false;
 };
 
-// Another gift waits on each day on which he comes. After the last of them there is the reel, each day anew.
+// Another gift waits on each day on which the player comes. After the last of them there is the reel, each day anew.
 void beginDay(Player& player) {
   if (std::exchange(player.today.of<Today>().isCounted, true)) return;
   Json& gift = player.part("legionrewardinfo");
@@ -34,7 +34,7 @@ void beginDay(Player& player) {
   if (!isOver) gift["canGet"].push_back(day + 1);
 }
 
-// Once a day each of the three columns gives a prize, another one each time. Who only asks hears whether today's waits.
+// Once a day each of the three columns gives a prize, another one each time. `draws` false: tells if today's waits.
 Json drawReel(Player& player, bool draws, size_t& times) {
   constexpr int drawn = -1;
   constexpr int64_t gold[] = {20, 5, 50, 10, 15}, prosperity[] = {300, 150, 250, 500, 200};
@@ -57,7 +57,7 @@ Json drawReel(Player& player, bool draws, size_t& times) {
   }
   gift["allDay"] = drawn;
   player.did(Player::DAILY_GIFT);
-  player.deliveredAs = 4;  // the columns show it
+  player.deliveredAs = 4;  // the reel's own screen shows it
   return {{"rs", 0}, {"rewardInfo", columns}};
 }
 
@@ -86,7 +86,7 @@ void addHonours(World& world, const char* list) {
   world.atLogin[list] = [&world, list] { return told(world, list); };
 }
 
-// The leader of the largest legion, and those of the ten highest ones, are known for a day.
+// The leader of the largest legion, and those of the ten highest ones, have titles for a day.
 void honourLeader(World& world) {
   constexpr int largest = 1, popular = 6, known = 10, day = 86'400;
   if (!leadsLegion(world)) return;
@@ -97,7 +97,7 @@ void honourLeader(World& world) {
     honour(world, popular, day);
 }
 
-// Wears it, or takes it off when it is worn. Of frames one is worn at a time.
+// Wears a title or a frame, or takes it off when it is worn. Of frames one is worn at a time.
 Json wear(Json& owned, const char* key, int id, bool oneAtATime) {
   constexpr int notOwned = -1;
   auto found = std::ranges::find_if(owned, [&](const Json& one) { return one[key] == id; });
@@ -143,7 +143,7 @@ void addGiftRules(World& world) {
   world.on(20016, [&player, times = size_t(0)](const Json& request) mutable {
     return drawReel(player, request.value("type", 0) == 1, times);
   });
-  player.today.of<Today>().isCounted = true;  // his file tells of today
+  player.today.of<Today>().isCounted = true;  // the player's file tells of today already
   world.onFirstToday.push_back([&player] { beginDay(player); });
   world.onNewDay.push_back([&world] { honourLeader(world); });
   world.on(20300, [](const Json&) { return Json{{"rs", 0}}; });

@@ -9,7 +9,7 @@ using Power = PlayerPowerDefine;
 
 constexpr int book = 4012;
 
-// Both are kept where the login snapshot holds them.
+// Skills and talents are kept where the login snapshot holds them.
 Json& record(Json& all, const char* key, int id, const Json& fresh) {
   for (Json& one : all)
     if (one[key] == id) return one;
@@ -113,7 +113,7 @@ void addLearningRules(World& world) {
   Player& player = world.player;
   for (const char* part : {"skillInfos", "talentInfo"})
     if (player.part(part).is_null()) player.part(part) = Json::array();
-  for (Row skill : ConfigDataManager::table(ConfigData::SkillConfig)) {  // each is there from level 0 on
+  for (Row skill : ConfigDataManager::table(ConfigData::SkillConfig)) {  // each skill is there from level 0 on
     int id = skill.num("ID");
     record(player.part("skillInfos"), "skillId", id, {{"skillId", id}, {"level", 0}});
   }

@@ -1,16 +1,16 @@
 #include "server/world.h"
 
-void addRoleRules(World& world);       // 2
-void addBagRules(World& world);        // 8, 9, 10
-void addBuffRules(World& world);       // 9
-void addGiftRules(World& world);       // 2
-void addTaskRules(World& world);       // 19
-void addPromotionRules(World& world);  // 2
-void addLearningRules(World& world);   // 12, 39
-void addRealNameRules(World& world);   // 46
+void addRoleRules(World& world);       // module 2
+void addBagRules(World& world);        // modules 8, 9, 10
+void addBuffRules(World& world);       // module 9
+void addGiftRules(World& world);       // module 2
+void addTaskRules(World& world);       // module 19
+void addPromotionRules(World& world);  // module 2
+void addLearningRules(World& world);   // modules 12, 39
+void addRealNameRules(World& world);   // module 46
 
 void addPlayerRules(World& world) {
-  // A line for each.
+  // One line for each file of rules.
   addRoleRules(world);
   addBagRules(world);
   addBuffRules(world);

@@ -19,7 +19,7 @@ int raiseRank(Player& player) {
   return 0;
 }
 
-// A gold piece for 50 points. In a ruined city each costs double, and so many are sold as end the ruin.
+// A gold piece buys 50 points. In a ruined city each point costs double, and so many are sold as end the ruin.
 int buyProsperity(Player& player) {
   constexpr int full = -2, noGold = -3, perGold = 50;
   int64_t boom = player.attr(Power::POWER_boom), cap = player.attr(Power::POWER_boomUpLimit);
@@ -32,7 +32,7 @@ int buyProsperity(Player& player) {
   return 0;
 }
 
-// Not every attempt succeeds. Luck is fair: with one chance in three, every third one does.
+// Not every attempt to raise command succeeds. Luck is fair: with one chance in three, every third one does.
 int raiseCommand(Player& player, bool withGold, int& luck) {
   constexpr int highest = -1, levelTooLow = -2, noToken = -3, noGold = -4, failed = -5, sure = 1000;
   auto levelOf = [](int level) { return ConfigDataManager::find(ConfigData::CommandLvConfig, {{"commandlv", level}}); };
@@ -52,7 +52,7 @@ int raiseCommand(Player& player, bool withGold, int& luck) {
 
 struct Today {
   bool isGranted = false;
-  std::set<Player::Deed> contests = {};  // that have made his name known
+  std::set<Player::Deed> contests = {};  // those that have made his name known today
 };
 
 void gainPrestige(Player& player, int64_t amount) {
@@ -63,7 +63,7 @@ void gainPrestige(Player& player, int64_t amount) {
       player.add(Power::POWER_prestigeLevel, step.num("prestigelv") - player.attr(Power::POWER_prestigeLevel));
 }
 
-// Conquests make a name each time, the wars and exams of a day once.
+// The prestige of great deeds: conquests bring it each time, the wars and exams of a day once.
 class Fame {
  public:
   explicit Fame(Player& player) : player_(player) { count(); }
@@ -105,7 +105,7 @@ int takePrestige(Player& player, int grant) {
 
 void addPromotionRules(World& world) {
   Player& player = world.player;
-  // He is congratulated when he comes into his city the next time.
+  // The player is congratulated when he comes into his city the next time.
   auto granted = std::make_shared<int>(0);
   world.on(20001, [&player, granted](const Json&) {
     int rs = raiseRank(player);

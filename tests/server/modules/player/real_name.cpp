@@ -6,10 +6,10 @@
 namespace {
 
 struct Today {
-  int64_t onlineTime = 0, recharge = 0;  // before the server began
+  int64_t onlineTime = 0, recharge = 0;  // of today, before the server began
 };
 
-// Percent: the longer he has played today, the more.
+// How many percent of his income a player loses: the longer he has played today, the more.
 int lostIncome(const Json& info, int64_t online) {
   if (info["isPunish"] != 1) return 0;
   for (Row row : ConfigDataManager::filter(ConfigData::RealNameBuffConfig, {{"type1", info["state"].get<int>()}}))
@@ -26,7 +26,7 @@ void addRealNameRules(World& world) {
   Player& player = world.player;
   player.today.of<Today>() = {info.value("onlineTime", 0), info.value("recharge", 0)};
   auto online = [&world] {
-    auto since = world.atLogin.find("actorInfo/totalOnlineTime");  // which activities count
+    auto since = world.atLogin.find("actorInfo/totalOnlineTime");  // counted by the rules of the activities
     return world.player.today.of<Today>().onlineTime +
            (since == world.atLogin.end() ? 0 : since->second().get<int64_t>());
   };

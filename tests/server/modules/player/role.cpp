@@ -14,9 +14,9 @@ bool isRuined(const Player& player) {
   return RoleProxy::calcBoomState(player.attr(Power::POWER_boom), mostProsperity(player)).isLow;
 }
 
-struct EnergyBought : std::map<int, int> {};  // times today, by attribute
+struct EnergyBought : std::map<int, int> {};  // how often energy was bought today, by attribute
 
-// A point every so many seconds while there is room for one. The seconds to the next one, or that one is granted.
+// Points grow back one after another while there is room. Returns the seconds to the next one, or that it is granted.
 constexpr int granted = -1;
 int regrow(Player& player, int attribute, int64_t now) {
   constexpr int ofEnergy = 1800, ofCrusade = 3600, ofProsperity = 60, inRuins = 90;
@@ -34,11 +34,11 @@ int regrow(Player& player, int attribute, int64_t now) {
   return isDue ? granted : seconds;
 }
 
-// Some faces and pendants are for nobles, others were won.
+// Whether the player may wear a face or pendant. Some are for nobles, others were won.
 bool mayWear(Player& player, TableName table, int id, const char* won) {
   constexpr int ofEvents = 3;
   Row row = ConfigDataManager::find(table, id);
-  if (!row) return true;  // a picture of his own
+  if (!row) return true;  // a picture that the player has made
   const auto& need = row.cells<int>("useneed");
   if (need.size() > 1 && player.attr(need[0]) < need[1]) return false;
   const Json& has = player.part(won);

@@ -44,7 +44,7 @@ class Tasks {
     return list;
   }
 
-  // The client replaces its whole list by the one that comes with a reward.
+  // Takes a task's reward. The client replaces its whole list by the one that comes with the answer.
   Json reward(const Json& request) {
     constexpr int notFinished = -1;
     int typeId = request["typeId"];
@@ -71,10 +71,10 @@ class Tasks {
 
  private:
   struct Line {
-    std::vector<int> tasks;  // the first one runs
-    int64_t before = 0;      // what had been done when it began
+    std::vector<int> tasks;  // in their order: the first one runs
+    int64_t before = 0;      // how often its deed had been done when the first one began
   };
-  // All tasks of that type in their order. Only the main line asks for one thing at a time.
+  // Adds all tasks of that type in their order. Only the main line asks for one thing at a time.
   void addWhole(int type) {
     std::map<int, std::vector<std::pair<int, int>>> lines;
     for (Row task : ConfigDataManager::filter(ConfigData::MainMissionConfig, {{"type", type}}))
@@ -87,7 +87,7 @@ class Tasks {
   }
   static Row row(const Line& line) { return ConfigDataManager::find(ConfigData::MainMissionConfig, line.tasks[0]); }
 
-  // What is asked for anew each time counts from the task's begin; levels, stages and feats count as they are.
+  // Deeds count from the task's begin if each task asks for them anew; levels, stages and feats count as they are.
   void begin(Line& line) {
     line.before = 0;
     if (line.tasks.empty() || row(line).num("type") == TaskInfo::FEATS || row(line).num("stype") == Player::STAGE)
@@ -98,14 +98,14 @@ class Tasks {
     int kind = task.num("stype"), what = task.num("finishcond1");
     int64_t times = 0;
     for (const auto& [deed, done] : player_.deeds) {
-      bool isStronger = kind == Player::BEAT_BANDITS && deed.second > what;  // than was asked for
+      bool isStronger = kind == Player::BEAT_BANDITS && deed.second > what;  // than the bandits that were asked for
       if (deed.first == kind && (deed.second == what || isStronger)) times += done;
     }
     return times;
   }
   int64_t count(Row task) const {
     int what = task.num("finishcond1");
-    auto levels = [this] {  // of his heroes, by kind; cards of experience are none
+    auto levels = [this] {  // the levels of his heroes, by kind; cards of experience are none
       std::map<int, int64_t> all;
       for (const auto& [id, hero] : player_.holdings.all(GamePowerConfig::Hero))
         if (int kind = hero["heroId"]; !HeroProxy::isExpCar({.heroId = kind}))
@@ -160,7 +160,7 @@ class Tasks {
   }
 
   std::vector<Line> lines_;
-  Json told_;  // what the client knows
+  Json told_;  // what the client was told last
 };
 
 }  // namespace

@@ -69,7 +69,7 @@ class Talk {
  public:
   explicit Talk(World& world) : world_(world) {}
 
-  // The last words of both channels, and with whom the player has talked.
+  // At a login the last words of both channels are told, and with whom the player has talked.
   void tellAgain() {
     constexpr int pause = 45;
     const bool isFirst = said(world_).empty();
@@ -160,7 +160,7 @@ class Talk {
   }
 
  private:
-  // Somebody's hero, a town that has fallen, a whistle.
+  // Somebody shows a hero, a town that has fallen, or a whistle.
   void show() {
     constexpr int townFell = 2101, notice = 6, hero = 7, spoken = 2;
     for (const auto& [id, legion] : world_.data["towns"].items()) {
@@ -194,7 +194,7 @@ class Talk {
     rememberShown(world_, shown);
     world_.push(250000, shown);
   }
-  // In the player's legion: the one whose words they are, or else another member. Nobody when there is none but him.
+  // A member of the player's legion who says a line: the one whose words they are, else another. Empty: there is none.
   std::string speakerFor(const std::string& name) const {
     if (!hasLegion(world_)) return {};
     const auto mates = world_.cast.membersOf(world_.player.info.value("legionName", ""));
@@ -202,7 +202,7 @@ class Talk {
     bool isMate = std::ranges::find(mates, name, &Cast::Person::name) != mates.end();
     return isMate ? name : mates[nextLegion_ % mates.size()]->name;
   }
-  // Neither what another legion has said, nor those whom he has blocked.
+  // The player doesn't hear what another legion has said, nor those whom he has blocked.
   bool isForPlayer(const Json& line) {
     if (isBlocked(1, line["playerId"])) return false;
     return line["type"] != int(Channel::LEGION) ||
@@ -222,7 +222,7 @@ class Talk {
     }
     return chatLine(world_, name, channel, text);
   }
-  // Near the player's city, held by nobody.
+  // The best resource point near the player's city that nobody holds.
   std::pair<WorldTile, std::string> richestPoint() const {
     constexpr int reach = 8;
     const Json& info = world_.player.info;
@@ -250,7 +250,7 @@ class Talk {
 
   World& world_;
   std::map<std::string, int64_t> partners_;
-  std::map<int, std::vector<std::string>> blocked_;  // by type: 1 in chats, 0 in mail
+  std::map<int, std::vector<std::string>> blocked_;  // ids by type: 1 in chats, 0 in mail
   size_t nextLegion_ = 0, nextWorld_ = 0, replies_ = 0, whispers_ = 0;
   bool talks_ = false;
 };
@@ -305,7 +305,7 @@ Shown shownOf(World& world, int kind, int64_t id, int typeId, const Json& reques
     }
     case HERO: {
       Json hero = record(GamePowerConfig::Hero);
-      if (hero.is_null()) hero = {{"heroId", id}, {"heroLv", 1}};  // a kind, that nobody owns here
+      if (hero.is_null()) hero = {{"heroId", id}, {"heroLv", 1}};  // a kind of heroes is shown: nobody here owns it
       return {"heroInfo", hero, nameOf(ConfigData::HeroConfig, hero["heroId"])};
     }
     case ITEM:
@@ -366,7 +366,7 @@ void addChatRules(World& world) {
     return answer;
   });
 
-  // A report of what another one has said, and what he has said of late.
+  // What a player has said of late, and the report of one of his lines.
   world.on(140010, [&world](const Json& request) {
     const std::string id = request["playerId"];
     const Cast::Person* who = world.cast.find(id);
@@ -385,7 +385,7 @@ void addChatRules(World& world) {
     constexpr int nothingReported = -1;
     return Json{{"rs", request["reportInfo"].empty() ? nothingReported : 0}};
   });
-  // The player's own picture: one in a while.
+  // A player may send a new picture of himself once in a while.
   auto nextPicture = std::make_shared<int64_t>(0);
   auto wait = [nextPicture] { return std::max<int64_t>(0, *nextPicture - Clock::now()); };
   world.atLogin["actorInfo/customCoolTime"] = wait;

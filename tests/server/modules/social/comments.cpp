@@ -3,7 +3,7 @@
 
 namespace {
 
-constexpr int tooLow = -1, tooSoon = -2, done = -3, needed = 25, pause = 1800;  // level, s
+constexpr int tooLow = -1, tooSoon = -2, done = -3, needed = 25, pause = 1800;  // needed: a level; pause: seconds
 
 class Comments {
  public:

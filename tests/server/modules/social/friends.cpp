@@ -7,10 +7,10 @@ constexpr int unknown = -1, done = -2, enough = -3, mostADay = 10;
 
 struct Today {
   std::set<std::string> blessed;
-  Json collected = Json::array();  // blessings
+  Json collected = Json::array();  // blessings that he has collected
 };
 
-// The lists of the player's file keep the friends, and the blessings that wait.
+// Friends and the blessings that wait are kept in the lists of the player's file.
 class Friends {
  public:
   explicit Friends(World& world) : world_(world) {
@@ -46,7 +46,7 @@ class Friends {
     return {{"rs", 0}, {"playerId", id}};
   }
 
-  // They return it after a while.
+  // Friends return a blessing after a while.
   Json bless(const Json& ids) {
     constexpr int returnedAfter = 4;
     Json blessed = Json::array();

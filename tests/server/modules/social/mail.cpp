@@ -26,7 +26,7 @@ class Mailbox {
     return {{"rs", 0}, {"info", letter}};
   }
 
-  // Whoever is no player is not reached.
+  // Writes a letter. Names that no player has are told as not reached.
   Json write(const Json& request) {
     constexpr int noText = -2;
     if (request.value("context", "").empty() || request.value("title", "").empty()) return {{"rs", noText}};
@@ -120,7 +120,7 @@ class Mailbox {
     });
   }
   Json& letters() { return world_.data["letters"]; }
-  // Of the player's file: "ago" is how old it is, "letter" what it says.
+  // Keeps a mail of the player's file: "ago" is how old it is, "letter" what it says.
   void keep(const char* part, Json mail) {
     mail["createTime"] = world_.now() - mail.value("ago", 0);
     Json letter = mail.value("letter", Json::object());
@@ -137,7 +137,7 @@ class Mailbox {
     return nullptr;
   }
   static bool isLinked(const Json& mail) { return mail.value("collectId", "0") != "0"; }
-  void mark(Json& mail, const Json& change) {  // its copy, too
+  void mark(Json& mail, const Json& change) {  // a collected mail has a copy, which changes, too
     if (Json* other = isLinked(mail) ? find(mail["collectId"]) : nullptr) other->update(change);
     mail.update(change);
   }
@@ -161,7 +161,7 @@ std::string sendMail(World& world, Json summary, Json detail, int64_t ago) {
   summary["createTime"] = world.now() - ago;
   if (!summary.contains("state")) summary["state"] = 0;
   world.data["letters"][id] = std::move(detail);
-  if (ago > 0) {  // he finds it when he comes
+  if (ago > 0) {  // the player finds it when he logs in
     mails.insert(mails.begin(), summary);
     return id;
   }
@@ -185,7 +185,7 @@ void addMailRules(World& world) {
   });
   world.on(160000, [&world](const Json&) { return Json{{"rs", 0}, {"mails", world.player.part("mails")}}; });
   world.on(160001, [mailbox](const Json& request) { return mailbox->read(request); });
-  world.on(160002, [](const Json&) { return Json{{"rs", 0}, {"num", 0}}; });  // no new mail
+  world.on(160002, [](const Json&) { return Json{{"rs", 0}, {"num", 0}}; });  // tells of no new mail
   world.on(160003, [mailbox](const Json& request) { return mailbox->write(request); });
   world.on(160004, [mailbox](const Json& request) { return mailbox->remove(request["idlist"]); });
   world.on(160006, [=](const Json& request) { return answer(mailbox->take(request["mailId"])); });

@@ -2,8 +2,8 @@
 #pragma once
 #include "server/world.h"
 
-// `summary`: a MailShortInfo without its id, time and state. `detail`: what the whole letter has beyond that. He hears of
-// it at once, unless it is so many seconds old. Its id.
+// `summary`: a MailShortInfo without its id, time and state. `detail`: what the whole letter has beyond that. The
+// player hears of it at once, unless it is `ago` seconds old. Returns its id.
 std::string sendMail(World& world, Json summary, Json detail = Json::object(), int64_t ago = 0);
-// What he has won in something that is over, with a word about it. Without prizes there is no letter.
+// Sends the player what he has won in something that is over, with a word about it. Without prizes there is no letter.
 void mailPrizes(World& world, const std::string& title, const std::string& text, const std::vector<RewardItem>& prizes);

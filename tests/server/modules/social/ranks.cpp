@@ -11,7 +11,7 @@ struct Ranking {
   int64_t (*own)(const Player& player) = nullptr;  // none: the player has no place
   bool isOfLegions = false;
 };
-// Whatever a ranking counts grows with a player's power.
+// Whatever a ranking counts grows with a player's fighting power.
 constexpr Ranking rankings[] = {
     {1, [](const Cast::Person& who) { return who.capacity; },
      [](const Player& player) { return player.attr(Power::POWER_highestCapacity); }},
@@ -58,7 +58,7 @@ Json ranks(const World& world) {
   return lists;
 }
 
-// The strongest hold the points of the highest levels.
+// The strongest players hold the points of the highest levels.
 Json holders(const World& world) {
   constexpr int kinds[] = {1, 2, 4, 3, 5};
   Json points = Json::array();

@@ -64,7 +64,7 @@ class RedPackets {
                             {"reward", reward}});
     return reward;
   }
-  // Uneven hands that add up to the whole.
+  // Uneven shares that add up to the whole.
   static std::deque<int64_t> split(int64_t sum, int shares) {
     std::deque<int64_t> all;
     for (int left = shares; left > 1; --left) {
@@ -76,7 +76,7 @@ class RedPackets {
     return all;
   }
 
-  // He has all of it to himself.
+  // A player who gets a packet of his own thanks for it.
   void thank(const std::string& name) {
     constexpr int soon = 3;
     world_.after(soon, [this, name] {
@@ -85,7 +85,7 @@ class RedPackets {
       world_.push(140003, {{"chatInfo", line}});
     });
   }
-  // Who hears of it in the channel may have a share.
+  // Everybody who hears of a packet in its channel may have a share.
   std::vector<const Cast::Person*> hearers(Channel channel) const {
     std::vector<const Cast::Person*> all = channel == Channel::LEGION
                                                ? world_.cast.membersOf(world_.player.info.value("legionName", ""))
@@ -104,7 +104,7 @@ class RedPackets {
     line["extendValue"] = redBag;
     line["redBag"] = {{"id", id}, {"typeId", kind}};
     sayInChannel(world_, line);
-    // Each of them once; where they are few the rest waits for the player.
+    // Each hearer takes one share; where they are few the rest waits for the player.
     const auto all = hearers(channel);
     for (size_t i = 0; i < std::min(all.size(), packets_[id].shares.size()); ++i)
       world_.after(everySeconds * int64_t(i + 1), [this, id, who = all[(size_t(id) * 3 + i) % all.size()]->playerId] {

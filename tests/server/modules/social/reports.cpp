@@ -20,7 +20,7 @@ int targetType(const MarchGoal& goal) {
   if (goal.type == MarchTarget::PLAYER) return Mail::CITY;
   return goal.who ? Mail::HELD_POINT : Mail::POINT;
 }
-int kindOf(const MarchGoal& goal) {  // isPerson
+int kindOf(const MarchGoal& goal) {  // for the field isPerson
   if (goal.type == MarchTarget::REBELS) return MailReportInfos::REBELS;
   if (goal.type == MarchTarget::TOWN_PVE || goal.type == MarchTarget::TOWN_PVP) return MailReportInfos::TOWN;
   return goal.who ? MailReportInfos::PLAYER : MailReportInfos::POINT;
@@ -93,7 +93,7 @@ int percentOf(const Army& army, const std::vector<Troop>& standing) {
   return all ? int(left * 100 / all) : 0;
 }
 
-// Those of the own legion stood ready, and the town's guards had no more.
+// A fight over a town, as its report tells it. Others of the own legion stood ready, and the town's guards had no more.
 Json townOf(const World& world, const Fought& fought) {
   constexpr size_t mostIdle = 6;
   Row town = ConfigDataManager::find(ConfigData::TownWarConfig, {{"dataX", fought.at.x}, {"dataY", fought.at.y}});
@@ -128,7 +128,7 @@ Json townOf(const World& world, const Fought& fought) {
           {"attackIdleTeamList", idle}};
 }
 
-// A line of its news: whom he has met, and what a defeat has cost.
+// Adds a line to the legion's news: whom the player has met, and what a defeat has cost.
 void tellLegion(World& world, const Fought& fought, bool hasWon) {
   if (world.player.info.value("legionName", "").empty()) return;
   int64_t lost = 0;
@@ -255,7 +255,7 @@ std::string reportSpying(World& world, WorldTile at, int64_t ago) {
 }
 
 void fightBefore(World& world) {
-  if (world.player.info.value("newGift", 1) == 0) return;  // his first fights are ahead of him
+  if (world.player.info.value("newGift", 1) == 0) return;  // a new player's first fights are ahead of him
   constexpr int hour = 3600, rebelGroup = 8201, townGuards = 3001, reach = 12;
   const Player& player = world.player;
   WorldTile home{player.info["worldTileX"], player.info["worldTileY"]};

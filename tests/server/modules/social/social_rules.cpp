@@ -1,14 +1,14 @@
 #include "server/world.h"
 
-void addChatRules(World& world);       // 14, 21, 25
-void addMailRules(World& world);       // 16
-void addFriendRules(World& world);     // 17
-void addCommentRules(World& world);    // 42
-void addRedPacketRules(World& world);  // 54
-void addRankRules(World& world);       // 21
+void addChatRules(World& world);       // modules 14, 21, 25
+void addMailRules(World& world);       // module 16
+void addFriendRules(World& world);     // module 17
+void addCommentRules(World& world);    // module 42
+void addRedPacketRules(World& world);  // module 54
+void addRankRules(World& world);       // module 21
 
 void addSocialRules(World& world) {
-  // A line for each.
+  // One line for each file of rules.
   addChatRules(world);
   addMailRules(world);
   addFriendRules(world);

@@ -17,7 +17,7 @@ void addLoginRules(World& world) {
     constexpr int newPlayer = 5;
     return Json{{"rs", world.player.info["name"] == "" ? newPlayer : 0}, {"serverTime", Clock::now()}};
   });
-  // The client's own notes, which it gets back at its next login.
+  // The client notes something, and gets it back at its next login.
   world.on(30101, [&world](const Json& request) {
     const Json& note = request["cacheInfo"];
     Json others = Json::array();

@@ -1,8 +1,8 @@
 #include "server/world.h"
 
-void addLoginRules(World& world);  // 1, 3, 46
+void addLoginRules(World& world);  // modules 1, 3, 46
 
 void addStartRules(World& world) {
-  // A line for each.
+  // One line for each file of rules.
   addLoginRules(world);
 }

@@ -4,7 +4,7 @@
 
 namespace {
 
-// What a pack says now; null when it is over or sold out.
+// The record of a pack as it is now; null when it is over or sold out.
 Json packNow(const World& world, const Json& pack, int64_t begun) {
   Json info = pack["info"];
   int64_t lasts = pack["lasts"], left = begun + lasts - world.now();
@@ -35,7 +35,7 @@ class Supply {
     if (isVip() && !hasBegun() && world_.now() < end_) days_[0] = READY;
     return {{"remainingTime", isVip() ? 0 : std::max<int64_t>(0, end_ - world_.now())}, {"receiveTimes", days_}};
   }
-  // Each day the next one, whether the last was taken or not.
+  // Each day the next gift is ready, whether the last one was taken or not.
   void beginDay() {
     auto next = std::ranges::find(days_, AHEAD);
     if (hasBegun() && next != days_.end()) *next = READY;

@@ -12,7 +12,7 @@ int64_t experienceOf(int vipLevel) {
   return value.size() > 1 ? value[1] : INT64_MAX;
 }
 
-// The first time each amount is paid it comes double.
+// The first time that an amount is paid it brings double the gold.
 Json& doubles(World& world) {
   Json& list = world.player.part("chargeDoubleList");
   if (!list.is_array())
@@ -34,7 +34,7 @@ void sellGold(World& world, int yuan, int64_t gold) {
 }
 
 void pay(World& world, int yuan, int type) {
-  constexpr int nobleGift = 2055;  // with each level
+  constexpr int nobleGift = 2055;  // comes with each new VIP level
   Player& player = world.player;
   int64_t gold = yuan * 10;
   if (type == 0) sellGold(world, yuan, gold);

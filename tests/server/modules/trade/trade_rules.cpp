@@ -1,10 +1,10 @@
 #include "server/world.h"
 
-void addRechargeRules(World& world);  // 2, 24
-void addPackRules(World& world);      // 38, 43
+void addRechargeRules(World& world);  // modules 2, 24
+void addPackRules(World& world);      // modules 38, 43
 
 void addTradeRules(World& world) {
-  // A line for each.
+  // One line for each file of rules.
   addRechargeRules(world);
   addPackRules(world);
 }

@@ -23,7 +23,7 @@ constexpr int arenaTeam = 3, dailyChallenges = 5, pauseSeconds = 300, newRivals 
 constexpr size_t offered = 6, mostReports = 20;
 
 struct Today {
-  int left = dailyChallenges, bought = 0;  // challenges
+  int left = dailyChallenges, bought = 0;  // challenges that are left, and those that were bought
 };
 
 class Arena {
@@ -148,7 +148,7 @@ class Arena {
     return player_.attr(Power::POWER_level) >= building.num("condition");
   }
   Today& today() const { return player_.today.of<Today>(); }
-  std::vector<RewardItem> rewards() const {  // for the last day's rank
+  std::vector<RewardItem> rewards() const {  // those for the last day's rank
     std::vector<RewardItem> all;
     for (Row row : ConfigDataManager::table(ConfigData::ArenaRewardConfig))
       if (row.num("rankmin") <= lastRank_ && lastRank_ <= row.num("ranmax"))
@@ -181,7 +181,7 @@ class Arena {
     const Cast::Person *attacker, *defender;  // null: the player
     int ago = 0;
   };
-  // Who fought before the player looked: the strong among themselves, and his neighbours against him if he was there.
+  // Fights from before the player looked: the strong among themselves, and his neighbours against him if he was there.
   void fightBefore() {
     auto let = [this](const Fight& who) {
       FightOrder order{.type = BattleType::arena, .left = armyOf(who.attacker), .right = armyOf(who.defender)};
@@ -206,7 +206,7 @@ class Arena {
     if (army.warBook) side["warBookFight"] = warBookOf(army);
     return side;
   }
-  // The report as its list shows it.
+  // Writes the report of a fight. Returns the line that the list has for it.
   Json write(const Fight& who, const FightOrder& order, const FightResult& result) {
     constexpr int won = 1, lost = 2, unread = 2;
     auto [type, attacker, defender, ago] = who;
@@ -236,9 +236,9 @@ class Arena {
 
   World& world_;
   Player& player_;
-  const bool wasOpen_;                       // to him, before this world
-  std::vector<const Cast::Person*> ladder_;  // the first is the best; null: the player
-  const Cast::Person* rival_ = nullptr;      // whom he has challenged
+  const bool wasOpen_;                       // the player had the arena before this world
+  std::vector<const Cast::Person*> ladder_;  // the best one first; null: the player
+  const Cast::Person* rival_ = nullptr;      // whom the player has challenged
   int reward_ = NONE, wins_ = 0, lastRank_ = -1;
   int64_t pauseEnd_ = 0, lastId_ = 0;
   Json own_ = Json::array(), all_ = Json::array();  // reports, the newest first

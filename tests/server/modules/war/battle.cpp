@@ -4,7 +4,7 @@
 #include "server/modules/army/teams.h"
 
 void addBattleRules(World& world) {
-  // A fight that nobody has a rule for is one against that group of monsters.
+  // A type of fight that has no rule of its own is a fight against a group of monsters.
   world.on(50000, [&world](const Json& request) {
     int type = request["type"];
     if (TeamProxy::isPve(type)) keepTeam(world.player, SavedTeam::PVE, request["infos"]);
@@ -16,7 +16,7 @@ void addBattleRules(World& world) {
                      {GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael, 5000}};
     return showFight(world, order, request);
   });
-  // Losses and gains wait until then: the battle hides what tells of them. A client that has lost the link won't say it.
+  // The player has seen the end: losses and gains waited for that. A client that has lost the link never says it.
   world.on(50001, [&world](const Json& request) {
     int id = request.value("id", 0);
     if (auto battle = world.battles.find(id); battle != world.battles.end()) battle->second.end();
@@ -30,8 +30,8 @@ void addBattleRules(World& world) {
     auto battle = world.battles.find(request.value("battleId", 0));
     if (battle == world.battles.end()) return Json{{"rs", forgotten}};
     Json report = battle->second.report();
-    report["saveTraffic"] = 0;  // he wants to see it
-    // Whose side it is told from, only his own attacks say.
+    report["saveTraffic"] = 0;  // he wants to see it, whatever he has set
+    // Only reports of the player's own attacks say whose side they are told from.
     constexpr int watched = 2;
     if (report["battle"]["headIdL"] != world.player.info["playerId"]) report["rc"] = watched;
     world.push(50000, report);

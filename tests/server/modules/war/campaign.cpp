@@ -13,13 +13,13 @@ enum { GOES_ON, TIRED, NO_SOLDIERS, NO_TIMES = 4 };  // whether a sweep can have
 constexpr int firstExpedition = 1, firstChapter = 101, lastChapter = 105, stagesOfAll = 12;
 
 struct Today {
-  std::map<int, int> used, bought;  // by adventure: of its times; purchases of more
+  std::map<int, int> used, bought;  // by adventure: runs that were used, and further ones that were bought
 };
 
 class Campaign {
  public:
   explicit Campaign(World& world) : world_(world), player_(world.player), expedition_(world) {
-    // Two chapters are won, and half of the third. A new player has it all before him.
+    // Two chapters are won, and half of the third. A new player has all of them before him.
     bool isNew = player_.info["name"] == "";
     for (int chapter = firstChapter; !isNew && chapter <= firstChapter + 2; ++chapter)
       for (Row stage : stages(chapter))
@@ -42,7 +42,7 @@ class Campaign {
     return row ? row : ConfigDataManager::find(ConfigData::AdventureEventConfig, id);
   }
 
-  // All won ones and the next.
+  // All stages that were won, and the next one.
   std::vector<int> open(int dungeon) const {
     std::vector<int> all;
     for (Row row : stages(dungeon)) {
@@ -56,7 +56,7 @@ class Campaign {
     for (int id : open(dungeon)) sum += stars_.contains(id) ? stars_.at(id) : 0;
     return sum;
   }
-  std::vector<int> boxes(int dungeon) const {  // to be taken
+  std::vector<int> boxes(int dungeon) const {  // boxes that can be taken
     Row row =
         ConfigDataManager::find(isChapter(dungeon) ? ConfigData::ChapterConfig : ConfigData::AdventureConfig, dungeon);
     std::vector<int> all;
@@ -154,7 +154,7 @@ class Campaign {
     return answer;
   }
 
-  // One run, without anybody looking.
+  // A sweep: one run of a stage without anybody looking.
   Json sweep(const Json& request) {
     int id = request.value("id", 0);
     Row row = stage(id);
@@ -201,8 +201,8 @@ class Campaign {
       join(all, fixed(row.cells<int>(isStage ? "firstfixdrop" : "fixdrop")));
       if (isStage && row.has("firstDropID")) all.push_back(row.cell<RewardItem>("firstDropID"));
     }
-    // The first of what it shows comes each time; what it is known for now and then, the more often the fewer runs a day has,
-    // and for sure with the first victory of an expedition.
+    // The first of the things that a stage shows comes each time. What it is known for comes now and then, the more
+    // often the fewer runs a day has, and for sure with the first victory of an expedition.
     const auto& drops = row.cells<RewardItem>("rewardshow");
     if (!drops.empty()) all.push_back(drops[0]);
     constexpr float seldom = 0.2f, often = 0.5f;
@@ -237,7 +237,7 @@ class Campaign {
   World& world_;
   Player& player_;
   Expedition expedition_;
-  std::map<int, int> stars_;  // by stage
+  std::map<int, int> stars_;  // stars by stage
   std::set<std::pair<int, int>> taken_;
 };
 

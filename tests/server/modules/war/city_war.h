@@ -11,7 +11,7 @@ inline int marchTime(const World& world, Row place) {
   return marchSeconds(world.player, {place.num("dataX"), place.num("dataY")});
 }
 
-// The player's teams that are there, or on their way.
+// The player's teams that are at a place, or on their way there.
 inline std::vector<Json> teamsAt(World& world, Row place, std::optional<March> as = {}) {
   std::vector<Json> there;
   for (const Json& team : world.player.part("list")) {
@@ -21,8 +21,8 @@ inline std::vector<Json> teamsAt(World& world, Row place, std::optional<March> a
   return there;
 }
 
-// Who attacks a place where teams of the player's stay meets them one after the other, until one stops him: who is beaten
-// goes home.
+// Somebody attacks a place where teams of the player's stay. He meets them one after the other, until one stops him;
+// teams that are beaten go home.
 inline std::vector<FightResult> meetTeams(World& world, Row place, Army attacker, int fightType,
                                           const Player::Bonuses& support) {
   constexpr int sendHome = 80004, teamChanged = 80104;

@@ -1,5 +1,5 @@
-// The war over the imperial cities. While it is on, a legion of the neighbourhood occupies each of them, minute by minute.
-// Afterwards it holds the city, which yields something each hour; its members fetch that three times a day.
+// The war over the imperial cities. While it is on, a legion of the neighbourhood occupies each of them, minute by
+// minute. Afterwards it holds the city, which yields something each hour; its members fetch that three times a day.
 #include <ctime>
 
 #include "game/battle_type.h"
@@ -47,7 +47,7 @@ class EmperorCities {
       for (const char* side : {"ourSideName", "enemyName"})
         if (report[side] == from) report[side] = to;
   }
-  // One defender after the other is to be beaten.
+  // The defenders of an imperial city: one after the other is to be beaten.
   bool findGoal(WorldTile at, MarchGoal& goal) {
     Row city = ConfigDataManager::find(ConfigData::EmperorWarConfig, {{"dataX", at.x}, {"dataY", at.y}});
     if (!city || !isWar()) return false;
@@ -107,7 +107,7 @@ class EmperorCities {
           {{"cityInfo", info(city)}, {"officeBuff", office * city.num("type")}, {"rewardState", rewardOf(city)}});
     return {{"rs", 0}, {"cityStateInfoList", all}};
   }
-  // The offices of the own legion's advisers are worth more.
+  // Held cities make the offices of the player's advisers worth more.
   void help(Player::Bonuses& sum) const {
     if (isWar() || own().empty()) return;
     int percent = 0;
@@ -173,7 +173,7 @@ class EmperorCities {
   }
 
   static constexpr int activity = 207;
-  static constexpr int office = 5;  // percent
+  static constexpr int office = 5;  // percent that offices are worth more, for each grade of a city
 
  private:
   std::vector<RewardItem> prizes() const {
@@ -183,7 +183,7 @@ class EmperorCities {
   // The leader of a legion that holds a city is emperor or king until the next war is over.
   void crown() {
     constexpr int lasts = 420;
-    constexpr std::pair<int, int> titles[] = {{15, 7}, {14, 8}, {13, 9}};  // by city
+    constexpr std::pair<int, int> titles[] = {{15, 7}, {14, 8}, {13, 9}};  // by the city that the legion holds
     if (!leadsLegion(world_)) return;
     for (auto [city, title] : titles)
       if (heldBy(ConfigDataManager::find(ConfigData::EmperorWarConfig, city)) == own())
@@ -196,9 +196,9 @@ class EmperorCities {
     auto found = held_.find(city.num("ID"));
     return found == held_.end() ? "" : found->second;
   }
-  // The camps before a city: each helps those who hold it in the fight for the city, and raises the people there.
+  // The camps before a city that the own legion holds: each helps to fight for the city, and raises the people there.
   std::vector<Row> campsOf(Row city) const {
-    constexpr int first = 13, each = 4;  // the cities' number, and their camps
+    constexpr int first = 13, each = 4;  // the first city's number, and the camps before each
     std::vector<Row> own;
     for (int i = 1; city.num("ID") >= first && i <= each; ++i)
       own.push_back(ConfigDataManager::find(ConfigData::EmperorWarConfig, (city.num("ID") - first) * each + i));
@@ -239,7 +239,7 @@ class EmperorCities {
     return sum;
   }
 
-  // Others fight, too.
+  // Others fight over the imperial cities, too.
   void skirmish() {
     constexpr int every = 12;
     if (!isWar()) return;
@@ -264,8 +264,8 @@ class EmperorCities {
     keepReport(world_, result);
     note(id, attacker.name, attacker.legion->name, defender.name, enemy, result.won, result.id);
   }
-  // The player's teams defend a city. Once they are beaten what his legion had of it falls back, if it has come there in
-  // this war.
+  // Somebody attacks a city that the player's teams defend. Once they are beaten, what his legion had occupied of it
+  // falls back, if it has come there in this war.
   void storm(Row city, const Cast::Person& attacker) {
     const int id = city.num("ID");
     for (const FightResult& result :
@@ -299,11 +299,11 @@ class EmperorCities {
   std::string own() const { return world_.player.info.value("legionName", ""); }
   std::string holder(Row city) const {
     if (auto siege = sieges_.find(city.num("ID")); siege != sieges_.end()) return siege->second.by;
-    constexpr int firstTown = 13;  // the camps come before; the first legion of the cast gets the first town
+    constexpr int firstTown = 13;  // camps have lower numbers; the first legion of the cast gets the first town
     int id = city.num("ID");
     return world_.cast.legions()[size_t(id < firstTown ? id : id - firstTown) % world_.cast.legions().size()].name;
   }
-  // The strongest stays in the town, and the others share the camps before it. Who was beaten there is gone.
+  // The strongest stays in the town, and the others share the camps before it. A defender who was beaten is gone.
   std::vector<const Cast::Person*> defendersOf(Row city) const {
     constexpr size_t camps = 4, most = 2;
     const int id = city.num("ID");
@@ -315,7 +315,7 @@ class EmperorCities {
       if (beaten == beaten_.end() || !beaten->second.contains(members[i]->name)) there.push_back(members[i]);
     return there;
   }
-  // How far those who stand in it have occupied it; below 0: what others had there falls back first.
+  // How far the legion that stands in a city has occupied it; below 0: what others had there falls back first.
   int64_t occupied(Row city) const {
     const int whole = city.num("occupyNum");
     auto siege = sieges_.find(city.num("ID"));
@@ -323,7 +323,7 @@ class EmperorCities {
     return std::min<int64_t>(whole, now.value + speedOf(city) * (world_.now() - now.since));
   }
   int speedOf(Row city) const {
-    constexpr int faster = 10;  // percent, with each camp
+    constexpr int faster = 10;  // percent that each camp makes it faster
     const int speed = city.num("integralSpeed");
     return speed + speed * faster * int(campsOf(city).size()) / 100;
   }
@@ -340,7 +340,7 @@ class EmperorCities {
                {"occupyNum", 0}};
     if (!isWar()) return state;
     const int64_t whole = city.num("occupyNum"), held = occupied(city);
-    // Who defends it occupies it, which takes a while.
+    // The legion that stands in a city occupies it, which takes a while.
     state.update({{"legionName", held < whole ? heldBy(city) : holder(city)},
                   {"integralSpeed", held < 0       ? -speedOf(city)
                                     : held < whole ? speedOf(city)
@@ -359,16 +359,16 @@ class EmperorCities {
 
   World& world_;
   int64_t began_ = 0, until_ = 0;
-  // Who has come to stand in a city in this war, and how far it was occupied then.
+  // A legion that has come to stand in a city in this war, and how far the city was occupied then.
   struct Siege {
     std::string by = {};
     int64_t value = 0, since = 0;
   };
   std::map<int, Siege> sieges_;
-  std::map<int, std::set<std::string>> beaten_;  // defenders, by city
-  std::map<int, std::string> held_;              // since the last war
-  std::map<int, int64_t> heldSince_;             // by the same legion
-  std::map<int, int64_t> rewardedAt_;            // the player, by city
+  std::map<int, std::set<std::string>> beaten_;  // defenders who were beaten, by city
+  std::map<int, std::string> held_;              // the legion that has held each city since the last war
+  std::map<int, int64_t> heldSince_;             // since when the same legion holds it
+  std::map<int, int64_t> rewardedAt_;            // when the player has fetched his reward, by city
   Scores merits_, legionMerits_;
   Json reports_ = Json::array();
   bool isRewarded_ = false;

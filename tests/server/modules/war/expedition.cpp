@@ -20,9 +20,9 @@ std::vector<RewardItem> rewardsOf(Row stage) {
 
 }  // namespace
 
-// Who has just come begins at its foot.
+// A newcomer begins at the first stage.
 Expedition::Expedition(World& world) : world_(world) {
-  constexpr int experienced = 20;  // level
+  constexpr int experienced = 20;  // the level from which a player is no newcomer
   if (world.player.attr(Power::POWER_level) < experienced) stage_ = 1, best_ = 0;
   addRules();
 }

@@ -1,4 +1,4 @@
-// The expedition: a ladder of stages. Defeats are counted, victories are free; the stages won before can be swept through.
+// The expedition: a ladder of stages. Defeats are counted, victories are free; stages won before can be swept through.
 #pragma once
 #include "server/fight.h"
 
@@ -10,23 +10,23 @@ class Expedition {
 
  private:
   struct Today {
-    int fights = 5, returns = 3;  // left
+    int fights = 5, returns = 3;  // how many are left
   };
   Today& today() const { return world_.player.today.of<Today>(); }
   static constexpr int secondsAStage = 30;
   void addRules();
   void addReplays();
-  static std::vector<Row> stages();  // looked up each time: the client may have begun anew
+  static std::vector<Row> stages();  // looked up each time: the client's tables may be new
   int last() const { return int(stages().size()); }
   bool isAtEnd() const { return stage_ > last(); }  // until he goes back, there is only the last stage to fight again
-  int now() const;                                  // the stage, while a sweep runs, too
+  int now() const;                                  // the stage that he has come to, while a sweep runs, too
   int sweepLeft() const;
   Json state() const;
-  std::vector<RewardItem> endSweep();  // what it has brought
-  void mailSweep();                    // when it has ended by itself
+  std::vector<RewardItem> endSweep();  // returns what the sweep has brought
+  void mailSweep();                    // tells by mail what a sweep has brought that has ended by itself
 
   World& world_;
-  int stage_ = 8, best_ = 11;  // from 1 on: to be fought now; won before
+  int stage_ = 8, best_ = 11;  // the stage to be fought now, and the highest that was won; from 1 on
   int64_t sweepStart_ = 0;     // 0: none runs
   int sweepFrom_ = 0;
   Json first_, latest_ = Json::array();

@@ -1,5 +1,5 @@
-// The war of the legions: sign-up, a short wait, then rounds in which the legions' fighters meet, until one legion is left.
-// It is fought out when it begins, and told round after round.
+// The war of the legions: sign-up, a short wait, then rounds in which the legions' fighters meet, until one legion is
+// left. It is fought out when it begins, and told round after round.
 #include <random>
 
 #include "framework/config_data_manager.h"
@@ -14,7 +14,7 @@ enum State { NONE, SIGN_UP, WAITING, BATTLE };
 enum Refusal { NOT_NOW = -1, NO_LEGION = -2, RESTS = -3 };
 enum Report { FIGHT = 1, ELIMINATION, DECISION };
 enum Actor { OTHERS = 1, OWN_LEGION, SELF };
-constexpr int kind = 202, rest = 60;  // after signing off
+constexpr int kind = 202, rest = 60;  // rest: seconds after signing off
 constexpr int rankingOfFighters = 14, rankingOfLegions = 9;
 constexpr int signUpLasts = 120, waitLasts = 20, roundLasts = 10;  // seconds
 constexpr int mostRounds = 12;
@@ -98,7 +98,7 @@ class LegionWar {
             {"personalReportInfos", reports_[2]},
             {"combatProgress", progress()}};
   }
-  // Fighters stand there by their wins, legions by how long they last.
+  // The places in the war: fighters by their wins, legions by how long they last.
   std::vector<Place> places(bool ofLegions) const {
     Scores wins;
     for (auto& [fighter, count] : wins_) wins[ofLegions ? fighter.second : fighter.first] += count;
@@ -138,7 +138,7 @@ class LegionWar {
       if (fight.winner.first == from) fight.winner.first = to;
   }
   void renameLegion(const std::string& from, const std::string& to) {
-    if (to.empty()) return;  // it is no more, but has fought
+    if (to.empty()) return;  // a dissolved legion has fought all the same
     renameIn("legionName", from, to);
     follow(standing_, from, to);
     std::ranges::replace(fallen_, from, to);
@@ -161,7 +161,7 @@ class LegionWar {
   }
 
  private:
-  // Of a player or of a whole legion.
+  // The fighting power of a player, or of a whole legion.
   int64_t powerOf(const std::string& who) const {
     if (who == player_.info.value("name", "")) return power_;
     if (const Cast::Person* person = world_.cast.find(who)) return person->capacity;
@@ -178,13 +178,13 @@ class LegionWar {
     std::string legion;
     Army army;
     int wins = 0;
-    int men = menOf(army);  // at first
+    int men = menOf(army);  // as many as he had at first
   };
   struct Fight {
     Json report;
     FightResult result;
-    std::pair<std::string, std::string> winner;  // and his legion
-    std::string loser;                           // the other's legion
+    std::pair<std::string, std::string> winner;  // the winner and his legion
+    std::string loser;                           // the loser's legion
   };
   static int menOf(const Army& army) {
     int men = 0;
@@ -221,7 +221,7 @@ class LegionWar {
     }
     std::ranges::shuffle(fighters, luck_);
     for (const Fighter& one : fighters) ++standing_[one.legion];
-    if (team_.empty() && world_.isLongPast()) return;  // nobody was there to see it
+    if (team_.empty() && world_.isLongPast()) return;  // nobody was there to see the war
     auto isOther = [&](const Fighter& one) { return one.legion != fighters.front().legion; };
     for (auto other = fighters.end(); (other = std::ranges::find_if(fighters, isOther)) != fighters.end();) {
       Fighter attacker = std::move(fighters.front()), defender = std::move(*other);
@@ -231,7 +231,7 @@ class LegionWar {
     }
     allRounds_ = std::min(mostRounds, int(ahead_.size()));
   }
-  // Who has won goes on with those who are left to him.
+  // The winner of a fight goes on with the men who are left to him.
   Fighter fightOut(Fighter& attacker, Fighter& defender) {
     FightResult result = fight({.type = BattleType::qunxiong, .left = attacker.army, .right = defender.army});
     Fighter &winner = result.won ? attacker : defender, &loser = result.won ? defender : attacker;
@@ -249,7 +249,7 @@ class LegionWar {
     };
     Json report{{"attackTeam", side(attacker)},
                 {"defendTeam", side(defender)},
-                {"wins", result.won ? winner.wins : 0}};  // the attacker's
+                {"wins", result.won ? winner.wins : 0}};  // wins in a row of the attacker
     ahead_.push_back({report, result, {winner.army.name, winner.legion}, loser.legion});
     return winner;
   }
@@ -267,7 +267,7 @@ class LegionWar {
     if (isWatched_) world_.push(330101, {{"combatProgress", progress()}});
   }
 
-  // Whoever has fought has his prizes, and so has his legion.
+  // The war is over: if the player has fought, he gets his prizes, and so does his legion.
   void finish() {
     enter(NONE, 0, {});
     tellProgress();
@@ -328,11 +328,11 @@ class LegionWar {
   int64_t until_ = 0, restsUntil_ = 0, power_ = 0, openedAt_ = 0, signedAt_ = 0;
   int next_ = 0, round_ = 0, allRounds_ = 0;
   bool isWatched_ = false;  // the player has been on the field
-  std::string side_;        // on which he fights
+  std::string side_;        // the side on which he fights
   std::deque<Fight> ahead_;
-  std::map<std::string, int> standing_;                      // fighters, by legion
-  std::vector<std::string> fallen_;                          // legions, the first one first
-  std::map<std::pair<std::string, std::string>, int> wins_;  // of a fighter and his legion
+  std::map<std::string, int> standing_;                      // fighters who still stand, by legion
+  std::vector<std::string> fallen_;                          // legions that are out, the first one first
+  std::map<std::pair<std::string, std::string>, int> wins_;  // by fighter and his legion
   Json team_ = Json::array(), reports_[3] = {Json::array(), Json::array(), Json::array()};
 };
 

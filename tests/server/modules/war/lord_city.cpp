@@ -1,5 +1,5 @@
-// Lord cities are at war while their activity is open: legions gather first, then all the others storm each city. Its boss
-// falls, then its wall, and whoever has struck the last blow holds the city until somebody does the same to him.
+// Lord cities are at war while their activity is open: legions gather first, then all the others storm each city. Its
+// boss falls, then its wall, and whoever has struck the last blow holds the city until somebody does the same to him.
 #include "framework/look_up.h"
 #include "game/battle_type.h"
 #include "game/proxy/social/mail_proxy.h"
@@ -19,23 +19,23 @@ enum State { TRUCE = 0, READY = 2, BATTLE = 3 };
 enum Reward { NONE, WAITS, TAKEN };
 enum Defender { BOSS = 1, PLAYER, WALL };
 enum Refusal { NOT_NOW = -1, NO_RIGHT = -2, RESTS = -3, NO_TEAM = -4, NO_GOLD = -5, HIGHEST = -6, GONE = -7 };
-constexpr int activity = 205, gathers = 120, fights = 300, pace = 2;  // seconds
+constexpr int activity = 205, gathers = 120, fights = 300, pace = 2;  // gathers, fights, pace: seconds
 constexpr size_t mostReports = 20;
 
 struct Holder {
   std::string legion, commander, vice, viceCommander;
-  std::string before;  // the legion that held it when the war began
-  int skillUses = 0;   // its lord's, that are left
+  std::string before;  // the legion that held the city when the war began
+  int skillUses = 0;   // how often its lord can still use his skill
 };
 struct City : Holder {
   int64_t boss = 0, wall = 0, changedAt = 0;
-  int64_t attackRest = 0, defendRest = 0;  // the player's, until then
-  Json team = Json::array();               // the player's, which defends
+  int64_t attackRest = 0, defendRest = 0;  // the player's: until when he can't attack or defend
+  Json team = Json::array();               // the player's team that defends the city
   Scores damage, legionDamage;
   std::map<std::string, int> times;
   std::map<int, int> inspires;
-  std::deque<Json> reports, ownReports;    // the player's stay, however much others fight
-  std::map<std::string, int64_t> resting;  // defenders who were beaten, until then
+  std::deque<Json> reports, ownReports;    // the player's own ones stay, however much others fight
+  std::map<std::string, int64_t> resting;  // until when beaten defenders rest
   int reward = NONE;
   int64_t votedFor = 0, voteRewardedAt = 0;
 };
@@ -62,7 +62,7 @@ class LordCities {
     for (auto& [id, city] : cities_) {
       if (isOpen) {
         const Holder holder = city;
-        int waiting = city.reward == WAITS ? WAITS : NONE;  // a chest is his until he opens it
+        int waiting = city.reward == WAITS ? WAITS : NONE;  // a chest waits for the player until he opens it
         city = {};
         city.reward = waiting;
         static_cast<Holder&>(city) = holder;
@@ -72,7 +72,7 @@ class LordCities {
       } else {
         city.team = Json::array();
         if (fought && (isOwn(city) || city.damage.contains(name()))) {
-          if (city.reward == WAITS) mailLeft(world_, "郡城争夺", chestOf(id));  // the last one's
+          if (city.reward == WAITS) mailLeft(world_, "郡城争夺", chestOf(id));  // the chest of the last war
           city.reward = WAITS;
         }
         settle(id, city);
@@ -139,7 +139,7 @@ class LordCities {
             {"wallNowHp", city.wall}};
   }
   Json ownState(const City& city) {
-    auto damage = city.damage.find(name());  // who only looks has none
+    auto damage = city.damage.find(name());  // a player who only looks on has done none
     return {{"rs", 0},
             {"infos",
              {{"attackTime", left(city.attackRest)},
@@ -150,12 +150,12 @@ class LordCities {
               {"score", damage == city.damage.end() ? 0 : damage->second}}}};
   }
 
-  // What a city does for the legion that holds it, and some more for its lord. Whoever of this legion or its vice legion
-  // lives in the city's safe area has more, as CityRewardConfig says.
+  // What a city does for the legion that holds it, and some more for its lord. Members of this legion or its vice
+  // legion who live in the city's safe area have more, as CityRewardConfig says.
   void help(Player::Bonuses& sum) const {
     using Power = PlayerPowerDefine;
     struct Honour {
-      int id = 0, attribute = 0, value = 0;  // as BuffShowConfig tells it
+      int id = 0, attribute = 0, value = 0;  // as BuffShowConfig has them
     };
     static const std::map<int, std::pair<Honour, Honour>> gives = {
         {1, {{13002, Power::POWER_damadd, 500}, {14001, Power::POWER_atkRate, 500}}},
@@ -215,7 +215,7 @@ class LordCities {
     if (left(city.attackRest) > 0) return {{"rs", RESTS}};
     Army army = inspired(city, playersArmy(world_, request.value("infos", Json::array())));
     if (army.troops.empty()) return {{"rs", NO_TEAM}};
-    constexpr int weaker[] = {0, 1500, 3000, 5000};  // with each city that his legion holds, as CityBattleConfig warns
+    constexpr int weaker[] = {0, 1500, 3000, 5000};  // for each city that his legion holds, as CityBattleConfig warns
     army.bonuses[PlayerPowerDefine::POWER_damadd] -=
         weaker[std::ranges::count_if(cities_, [this](const auto& one) { return isOwn(one.second); })];
     const Cast::Person* other = nullptr;
@@ -315,7 +315,7 @@ class LordCities {
     give(chestOf(id));
     return 0;
   }
-  // The other legion thinks it over, and agrees.
+  // The lord invites a vice legion, which thinks it over and agrees.
   int appoint(City& city, const Json& legionId) {
     constexpr int thinks = 3;
     static constexpr int accepts = 1;
@@ -331,7 +331,7 @@ class LordCities {
     });
     return 0;
   }
-  // The player's legion was invited itself.
+  // The player's legion was invited, and he answers.
   int join(City& city, int reply) {
     constexpr int accepts = 1;
     if (own().empty() || isOwn(city)) return NO_RIGHT;
@@ -378,12 +378,12 @@ class LordCities {
       if (isLord(city)) all.push_back({{"typeId", skillOf(id).num("ID")}, {"leesNum", city.skillUses}});
     return all;
   }
-  void hearSkills() { toldSkills_ = skills(); }  // with a login
+  void hearSkills() { toldSkills_ = skills(); }  // a login tells them
   void tellSkills() {
     if (Json now = skills(); std::exchange(toldSkills_, now) != now)
       world_.push(360050, {{"rs", 0}, {"skillInfos", now}});
   }
-  // Holds another player in his place for a while.
+  // A lord's skill keeps another player's city in its place for a while.
   Json useSkill(int type, const std::string& target) {
     constexpr int usedUp = -1, outside = -2;
     constexpr int64_t lasts = 12 * 3600;
@@ -393,7 +393,7 @@ class LordCities {
     if (found == cities_.end() || found->second.skillUses <= 0) return {{"rs", usedUp}};
     if (!who || WorldLayout::getLordCityIdByPos(who->city.x, who->city.y) != found->first) return {{"rs", outside}};
     --found->second.skillUses;
-    hearSkills();  // the answer says it
+    hearSkills();  // the answer tells it already
     holdCity(world_, *who, lasts);
     return {{"rs", 0}, {"typeId", type}};
   }
@@ -407,7 +407,7 @@ class LordCities {
         ConfigData::CityBattleSkillConfig,
         ConfigDataManager::find(ConfigData::CityRewardConfig, id).cells<int>("castellanSkill").at(0));
   }
-  // What the legion's places in the rankings of damage bring, for who has fought there.
+  // Sends the prizes for the legion's places in the rankings of damage, if the player has fought there.
   void rewardLegion() {
     std::string places;
     std::vector<RewardItem> prizes;
@@ -421,8 +421,8 @@ class LordCities {
     }
     mailPrizes(world_, "郡城争夺排名奖励", "贵盟在郡城争夺中战绩卓著：" + places + "。特奉上奖励。", summedUp(prizes));
   }
-  // The war is over: its lord has a title until the end of the next one and can use his skill anew, and who has voted for
-  // his legion was right.
+  // The war over a city has ended: its lord has a title until the end of the next one and can use his skill anew, and
+  // who has voted for his legion was right.
   void settle(int id, City& city) {
     constexpr int firstTitle = 2;
     if (isLord(city)) {
@@ -447,7 +447,7 @@ class LordCities {
   }
   std::string own() const { return player_.info.value("legionName", ""); }
   std::string name() const { return player_.info.value("name", ""); }
-  bool hasFought() const {  // the player, for any city
+  bool hasFought() const {  // whether the player has fought for any city
     return std::ranges::any_of(cities_, [this](const auto& one) {
       const City& city = one.second;
       return city.damage.contains(name()) || !city.team.empty() || city.defendRest > 0;
@@ -467,7 +467,7 @@ class LordCities {
     for (const Cast::Person* member : world_.cast.membersOf(legion)) sum += member->capacity;
     return sum;
   }
-  // Those who fight: the great legions, and the player's own if it is no weaker than they are.
+  // The legions that fight: the great ones, and the player's own if it is no weaker than they are.
   std::vector<std::pair<int64_t, std::string>> strongest() const {
     std::vector<std::pair<int64_t, std::string>> all;
     for (const Cast::Legion& legion : world_.cast.legions()) all.emplace_back(power(legion.name), legion.name);
@@ -489,19 +489,19 @@ class LordCities {
     });
     return all;
   }
-  // The player's team, with what he has bought for this city: as InspireConfig says it, whether he attacks or defends.
+  // The player's team with what he has bought for this city, by InspireConfig, whether he attacks or defends.
   static Army inspired(const City& city, Army army) {
     using Power = PlayerPowerDefine;
     for (auto [inspire, level] : city.inspires) {
       const auto& property = ConfigDataManager::find(ConfigData::InspireConfig, inspire).cells<int>("property");
       int raised = property.at(0);
-      if (raised == Power::POWER_wreck) raised = Power::POWER_damadd;  // between men of the same kind that is the same
+      if (raised == Power::POWER_wreck) raised = Power::POWER_damadd;  // between men of one kind both are the same
       if (raised == Power::POWER_defend) raised = Power::POWER_damder;
       army.bonuses[raised] += int64_t(property.at(1)) * level;
     }
     return army;
   }
-  // A player of the city, or one who stormed it, was beaten by the player's team.
+  // The player's team has beaten a defender of the city, or somebody who stormed it.
   void beat(int id, const Cast::Person& who) {
     constexpr int64_t worth = 100;
     City& city = cities_[id];
@@ -517,7 +517,7 @@ class LordCities {
     world_.push(360044, push);
   }
 
-  // One city after the other is attacked by somebody who doesn't hold it.
+  // Storms one city after the other: somebody attacks who doesn't hold it.
   void storm() {
     if (state() != BATTLE) return;
     constexpr int64_t longAgo = 3600;  // after days in which nobody looked, the last hour is enough
@@ -544,7 +544,7 @@ class LordCities {
     city.defendRest = world_.now() + row(id).num("defendRest");
     tellDefenders(id, hasFallen);
   }
-  // Takes a part of what boss or wall had at first.
+  // Somebody strikes the boss or the wall, and takes a part of what it had at first.
   void strike(int id, const std::string& who, const std::string& legion, int part) {
     City& city = cities_[id];
     bool isBoss = city.boss > 0;
@@ -577,7 +577,7 @@ class LordCities {
     line.update({{"playerId", "0"}, {"name", "系统"}});
     sayInChannel(world_, line);
   }
-  // Also for who was away: the own legion has lost the city in this war for good.
+  // The player's legion has lost the city in this war for good: he hears of it by mail, also when he was away.
   void mourn(int id, const City& city) {
     if (own().empty() || city.before != own() || isOwn(city)) return;
     const std::string place(row(id).text("name"));
@@ -606,7 +606,7 @@ class LordCities {
   World& world_;
   Player& player_;
   std::map<int, City> cities_;
-  int64_t begins_ = 0;  // the battle; 0: there is peace
+  int64_t begins_ = 0;  // when the battle begins; 0: there is peace
   int next_ = 0, turn_ = 0;
   Json toldSkills_;
 };

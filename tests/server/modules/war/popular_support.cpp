@@ -7,7 +7,7 @@ namespace {
 using Power = PlayerPowerDefine;
 enum Refusal { NO_SUPPORT = -1, NOT_OFFERED = -2, NO_GOLD = -3 };
 
-// From the least to the best: the first grade is the highest.
+// Gifts from the least to the best. Grades count the other way: the first one is the highest.
 constexpr RewardItem gifts[] = {{GamePowerConfig::Resource, Power::POWER_tael, 20'000},
                                 {GamePowerConfig::Item, 4014, 1},
                                 {GamePowerConfig::Resource, Power::POWER_food, 60'000},
@@ -25,7 +25,7 @@ class Support {
   explicit Support(Player& player) : player_(player) {
     Json& offers = player_.part("supportReward");
     if (offers.size() != 3) offers = {next(), next(), next()};
-    if (player_.attr(Power::POWER_support) > 0) known_ = limit();  // he has some of it left
+    if (player_.attr(Power::POWER_support) > 0) known_ = limit();  // he has been given some already
   }
 
   Json refresh() {
@@ -51,12 +51,12 @@ class Support {
   }
 
   int refreshed() const { return player_.today.of<Today>().refreshed; }
-  // The higher his rank, the more the people hope of him.
+  // The higher the player's rank, the more support the people give him.
   int64_t limit() const { return (player_.attr(Power::POWER_militaryRank) + 1) / 2; }
   void recover() {
     player_.add(Power::POWER_support, std::max<int64_t>(0, limit() - player_.attr(Power::POWER_support)));
   }
-  // What a new rank adds, he has at once.
+  // The support that a new rank adds comes at once.
   void rise() {
     int64_t before = std::exchange(known_, limit());
     if (known_ > before) player_.add(Power::POWER_support, known_ - before);

@@ -1,6 +1,6 @@
-// The wars over towns. The world's data keep them: "towns" tells by id which legion holds one, "townWars" until when it is
-// fought over. A legion takes one when a team of the player's has beaten its guards; his fellows fight beside him. Others
-// want his legion's towns, and come when the time of such a war is over.
+// The wars over towns. The world's data keep them: "towns" tells by id which legion holds one, "townWars" until when it
+// is fought over. A legion takes one when a team of the player's has beaten its guards; his fellows fight beside him.
+// Others want his legion's towns, and come when the time of such a war is over.
 #include "game/battle_type.h"
 #include "game/proxy/social/mail_proxy.h"
 #include "server/modules/social/mail.h"
@@ -16,12 +16,12 @@ struct Towns {
   static constexpr int offers = 4, mostTrades = 10;
   explicit Towns(World& of) : world(of) {}
   World& world;
-  std::map<int, Json> reports;  // of the last battles
-  std::map<int, int> trades;    // made since it was taken
-  int declared = 0;             // wars, today
-  int told = 0;                 // that its legion fights
+  std::map<int, Json> reports;  // the last battle of each town
+  std::map<int, int> trades;    // trades since a town was taken
+  int declared = 0;             // wars that were declared today
+  int told = 0;                 // how many wars of his legion the player was told of
   static constexpr int declarations = 3, warLasts = 3600;
-  static constexpr int64_t leastToAttack = 100'000;  // of a team
+  static constexpr int64_t leastToAttack = 100'000;  // the fighting power that a team needs
 
   std::string own() const { return world.player.info.value("legionName", ""); }
   std::string holder(int id) const { return world.data["towns"].value(key(id), ""); }
@@ -80,8 +80,8 @@ struct Towns {
     if (own().empty()) return 0;
     return int(std::ranges::count_if(world.data["towns"], [this](const Json& legion) { return legion == own(); }));
   }
-  // What helps those who storm a town or defend it, by TownWarFightBuffConfig; a legion that holds some already storms
-  // others more weakly, as TownWarDebuffConfig says.
+  // What helps those who storm a town or defend it, by TownWarFightBuffConfig. A legion that holds some towns already
+  // storms others more weakly, as TownWarDebuffConfig says.
   Player::Bonuses support(Row town, bool isDefence = false) const {
     using Power = PlayerPowerDefine;
     static const std::map<int, std::pair<int, int>> gives = {
@@ -104,8 +104,8 @@ struct Towns {
         if (Json& team = fight["attackTeam"]; team["playerName"] == from) team["playerName"] = to;
     }
   }
-  static constexpr int mostWeakening = 3;  // towns
-  // Who comes to a town of his own legion stays for its defence.
+  static constexpr int mostWeakening = 3;  // more towns than these weaken no further
+  // A team that comes to a town of its own legion stays for its defence.
   bool findGoal(WorldTile at, MarchGoal& goal) {
     Row town = ConfigDataManager::find(ConfigData::TownWarConfig, {{"dataX", at.x}, {"dataY", at.y}});
     if (!town || own().empty()) return false;
@@ -202,7 +202,7 @@ struct Towns {
       if (!own().empty() && holder(id) == own()) storm(id);
     });
   }
-  // Three of them meet the player's teams, and behind them as many of his fellows. Who gets past all has the town.
+  // Three of the enemy's best meet the player's teams, and behind them as many of his fellows. Who gets past all wins.
   void storm(int id) {
     Row town = ConfigDataManager::find(ConfigData::TownWarConfig, id);
     const std::string enemies = rival();
@@ -307,7 +307,7 @@ struct Towns {
     return {{"rs", 0}, {"townRankInfoList", all}};
   }
 
-  static int ratioOf(int town, int offer) { return 80 + (town * 7 + offer * 23) % 90; }  // percent
+  static int ratioOf(int town, int offer) { return 80 + (town * 7 + offer * 23) % 90; }  // percent of the usual rate
   Json offersOf(int id) {
     if (own().empty() || holder(id) != own()) return {{"rs", NOT_OWN}};
     Json all = Json::array();
@@ -337,7 +337,7 @@ struct Towns {
     for (const auto& [id, until] : world.data["townWars"].items()) wars += until > world.now();
     if (std::exchange(told, wars) != wars) world.pushState(470200, {{"num", wars}});
   }
-  // Who has declared the war: the player's legion, or over its own town another one.
+  // The legion that has declared the war: the player's own, or over its town another one.
   Json legions(int id) const {
     if (warLeft(id) == 0) return Json::array();
     return Json::array({{{"legionName", holder(id) == own() ? rival() : own()}}});
@@ -360,7 +360,7 @@ struct Towns {
             {"teamInfo", team(id)},
             {"minAttackCapacity", leastToAttack}};
   }
-  // One after the other, until each has its legion.
+  // Other legions take one town after the other, until each town has its legion.
   void othersTakeOne() {
     constexpr int pause = 900;
     world.after(pause, [this] {
@@ -398,7 +398,7 @@ struct Towns {
 void addTownWarRules(World& world) {
   for (const char* part : {"towns", "townWars"}) world.data[part] = Json::object();
   auto towns = std::make_shared<Towns>(world);
-  // One has just fallen to others. The player's legion has two far from here; over one of them there is war.
+  // One town has just fallen to others. The player's legion has two far from here, and there is war over one of them.
   constexpr int fallen = 24;
   world.data["towns"][key(fallen)] = "西凉铁骑";
   if (constexpr int held = 1, fought = 5; !towns->own().empty()) {

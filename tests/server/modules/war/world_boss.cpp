@@ -1,5 +1,5 @@
-// The world boss. When his activity opens he is on his way; then the whole cast attacks him every second, until he has lost
-// all that he has or his time is over.
+// The world boss. When his activity opens he is on his way; then the whole cast attacks him every second, until he has
+// lost all that he has or his time is over.
 #include <random>
 
 #include "framework/config_data_manager.h"
@@ -12,10 +12,10 @@ namespace {
 enum State { OVER, PREPARING, FIGHTING };
 enum Refusal { NOT_NOW = -1, NO_TEAM = -2, RESTS = -3, NO_GOLD = -4, HIGHEST = -5, NO_VIP = -6 };
 constexpr int kind = 201, boss = 5021, figure = 503, bars = 6, ranking = 2;
-constexpr int prepares = 20, lasts = 400, rest = 30;  // seconds
+constexpr int prepares = 20, lasts = 400, rest = 30;  // all in seconds
 constexpr int64_t health = 4'200'000'000, aSecond = 23'000'000;
 
-// As MonsterGroupConfig has him, he is worth a common army. Here he doesn't fall.
+// The boss of MonsterGroupConfig is worth a common army. Here he is a giant who doesn't fall.
 constexpr double giant = 40;
 
 class WorldBoss {
@@ -110,7 +110,7 @@ class WorldBoss {
   int64_t left(int64_t until) const { return std::max<int64_t>(0, until - world_.now()); }
   std::string own() const { return player_.info["name"]; }
   int rank() const { return placeOf(own(), ranked(world_, damage_)).rank; }
-  int icon() const {  // what most of the team are
+  int icon() const {  // the kind of soldiers that the team has most of
     int most = 0, model = 101;
     for (const Json& slot : team_)
       if (slot.value("post", 0) <= 6 && slot.value("num", 0) > most) {
@@ -129,7 +129,7 @@ class WorldBoss {
                                          {GamePowerConfig::Item, 4014, 1}};
     return order;
   }
-  // The player's: what his men have done in the fight counts.
+  // The player's own attack: what his men have done in the fight counts.
   Json strike(Json report) {
     int64_t damage = 0;
     for (const Json& round : report["battle"]["rounds"])
@@ -153,7 +153,7 @@ class WorldBoss {
   }
 
   void attackOn() {
-    const int pace = world_.isLongPast() ? rest : 1;  // seconds: nobody sees the single blows
+    const int pace = world_.isLongPast() ? rest : 1;  // seconds between blows: nobody sees the single ones
     const auto& all = world_.cast.all();
     int count = 1 + int(luck_() % 6);
     for (int i = 0; i < count && state_ == FIGHTING; ++i) {
@@ -176,7 +176,7 @@ class WorldBoss {
     if (state_ == FIGHTING) next_ = world_.after(pace, [this] { attackOn(); });
   }
 
-  // The team, and attacks by themselves, are for one boss.
+  // The boss is gone. The player's team, and attacks by themselves, were for this one alone.
   void finish(bool isKill) {
     if (std::exchange(state_, OVER) == OVER) return;
     world_.cancel(next_);

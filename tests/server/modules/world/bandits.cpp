@@ -1,5 +1,5 @@
-// The player's own bandits: three camps near his city. One that was beaten rests, and then holds stronger ones, as far as
-// he can beat them. When he has beaten all, they are gone for a while, and those who come then are a match for him.
+// Three camps of bandits near the player's city. A camp that was beaten rests, then holds stronger ones, as far as he
+// can beat them. When he has beaten all, they are gone for a while, and those who come then are a match for him.
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
 #include "server/fight.h"
@@ -24,7 +24,7 @@ class Bandits {
     return all;
   }
 
-  // Where his city stands now, a camp that was away comes back beside it.
+  // A camp that stood where the player's city stands now comes back beside it.
   void makeRoom() {
     WorldTile city{player_.info["worldTileX"], player_.info["worldTileY"]};
     std::vector<WorldTile> others;
@@ -103,12 +103,12 @@ class Bandits {
     restsUntil_[camp["id"]] = world_.now() + event.num("coolDown");
     beaten_.insert(camp["id"].get<int>());
   }
-  // No two camps hold the same.
+  // The level of a camp's bandits: no two camps hold the same.
   int matchOf(const Json& camp) const {
     int weaker = camps - camp["id"].get<int>();
     return std::max(camps, strongest()) - weaker;
   }
-  // Who dares to come: about as high as his level, and no match for his best team.
+  // The highest level of bandits who dare to come: about the player's own, and no match for his best team.
   int strongest() const {
     constexpr int above = 1;
     constexpr double match = 0.7;
@@ -132,7 +132,7 @@ class Bandits {
       tellAll();
     });
   }
-  // The court's favour: more of one resource after the other, as BuffShowConfig says it.
+  // The court thanks the player: it raises one resource after the other, as BuffShowConfig says it.
   void thank() {
     constexpr int firstFavour = 301, favours = 5;
     constexpr int64_t lasts = 4 * 3600;
@@ -149,7 +149,7 @@ class Bandits {
   World& world_;
   Player& player_;
   std::map<int, int64_t> restsUntil_;
-  std::set<int> beaten_;  // since they came
+  std::set<int> beaten_;  // camps that were beaten since they came
   bool areGone_ = false;
   int thanked_ = 0;
 };

@@ -4,11 +4,11 @@
 #include "server/world.h"
 
 struct CityLook {
-  int icon = 0;  // grows with its command building
+  int icon = 0;  // grows with the city's command building
   int64_t boom = 0, boomUpLimit = 0;
 };
 
-// From 52 on; 51 are ruins, and below 50 reports mean resource points.
+// Cities have icons from 52 on; 51 are ruins, and below 50 reports mean resource points.
 inline int cityIcon(int level) { return 52 + level / 8; }
 inline CityLook cityLook(const Player& player) {
   using Power = PlayerPowerDefine;
@@ -20,7 +20,7 @@ inline CityLook cityLook(const Cast::Person& who) {
   return {cityIcon(who.level), boom, boom};
 }
 
-// Nobody attacks the player: an item gives him a truce, or he is new and has attacked nobody yet.
+// Whether nobody may attack the player: an item gives him a truce, or he is new and has attacked nobody yet.
 inline bool isProtected(World& world) {
   Player& player = world.player;
   auto isTruce = [&world](const Player::Boost& boost) {
@@ -33,7 +33,7 @@ inline bool isProtected(World& world) {
          player.highest(BuildingTypeConfig::COMMAND) < rule.num("protectLevel") && (attacks.is_null() || attacks == 0);
 }
 
-// Into a city under a truce leads an item alone, one for armies and one for spies (WorldHandleCostConfig).
+// Only an item leads into a city under a truce, one for armies and one for spies (WorldHandleCostConfig).
 enum class Passes { ARMY = 1, SPY };
 inline bool passesShield(World& world, WorldTile at, Passes what, bool isForced) {
   const Cast::Person* who = world.cast.at(at);
@@ -42,7 +42,7 @@ inline bool passesShield(World& world, WorldTile at, Passes what, bool isForced)
   return isForced && world.player.pay(cost.cells<RewardItem>("forceCost"));
 }
 
-// A lord's skill: for so long his city stays where it is, and his army in it.
+// A lord's skill holds a player: for so long his city stays where it is, and his army in it.
 inline bool isHeld(const World& world, const Cast::Person& who) {
   return world.data["cast"]["looks"].value(who.name, Json::object()).value("banMove", 0) == 1;
 }
@@ -55,7 +55,7 @@ inline void holdCity(World& world, const Cast::Person& who, int64_t seconds) {
   });
 }
 
-// Who keeps what belongs to its place hears of it through World::onMoved.
+// Moves the player's city. Rules that keep what belongs to its place hear of it through World::onMoved.
 inline void moveCity(World& world, WorldTile to) {
   Json& info = world.player.info;
   WorldTile from{info["worldTileX"], info["worldTileY"]};

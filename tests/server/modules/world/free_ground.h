@@ -6,7 +6,7 @@
 #include "game/world_layout.h"
 #include "server/world.h"
 
-// Where somebody lives, or something stands for a time.
+// Ground where somebody lives, or something stands for a time.
 inline std::set<WorldTile> takenGround(const World& world) {
   std::set<WorldTile> taken{{world.player.info["worldTileX"], world.player.info["worldTileY"]}};
   for (const auto* some : {&world.cast.all(), &world.cast.afar()})

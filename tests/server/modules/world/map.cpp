@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr int reach = 4;  // tiles to each side that an answer tells of
+constexpr int reach = 4;  // an answer tells of so many tiles to each side
 
 bool isNear(int x, int y, WorldTile centre) {
   return std::abs(x - centre.x) <= reach && std::abs(y - centre.y) <= reach;
@@ -36,7 +36,7 @@ class View {
   explicit View(World& world) : world_(world) {}
 
   Json tell(WorldTile centre) {
-    constexpr size_t most = 3;  // answers that a screen needs
+    constexpr size_t most = 3;  // a screen needs so many answers
     Json tiles = around(centre, standing());
     std::erase_if(told_, [centre](const Told& one) { return one.centre == centre; });
     told_.push_back({centre, lasting(tiles)});
@@ -44,7 +44,7 @@ class View {
     return {{"rs", 0}, {"x", centre.x}, {"y", centre.y}, {"worldTileInfos", tiles}};
   }
 
-  // Once, until the player has asked again.
+  // Tells the client once that what it was told has changed; then it has to ask again.
   void tellOfChanges() {
     if (!world_.isMapWatched) return told_.clear();
     if (told_.empty()) return;
@@ -61,7 +61,7 @@ class View {
     Json tiles;
   };
 
-  std::vector<Json> standing() const {  // on the whole map, which takes its time
+  std::vector<Json> standing() const {  // all that stands on the map, which takes its time
     std::vector<Json> all;
     for (const auto& some : world_.tiles) all.push_back(some());
     return all;
@@ -82,7 +82,7 @@ class View {
       for (const Json& tile : some) add(tile["x"], tile["y"], [&tile] { return tile; });
     return tiles;
   }
-  // What the client counts by itself is no news.
+  // The tiles without what the client counts by itself: that is no news.
   static Json lasting(Json tiles) {
     for (Json& tile : tiles)
       for (const char* part : {"townInfo", "cityInfo"})
@@ -97,7 +97,7 @@ class View {
 }  // namespace
 
 void addMapRules(World& world) {
-  // Below 0: so long before now. Then the world has something in store whenever the account is played.
+  // Below 0 the time is counted from now. Then the world has something in store whenever the account is played.
   if (Json& opened = world.player.part("openServerTime"); opened.is_number() && opened < 0)
     opened = world.now() + opened.get<int64_t>();
   auto view = std::make_shared<View>(world);

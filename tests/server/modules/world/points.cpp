@@ -18,7 +18,7 @@ class Points {
         holders_.emplace(*at, &who), soils_[*at] = {who.level * who.level / 2, world.now(), -1};
   }
 
-  // Who gathers wears the soil out, and it rests while nobody does.
+  // Gathering wears the soil out, and it rests while nobody gathers.
   void work() {
     std::set<WorldTile> used;
     for (const auto& [at, who] : holders_) used.insert(at);
@@ -30,7 +30,7 @@ class Points {
   }
 
   Json tiles() const {
-    constexpr int lord = 4;  // VIP level of those whose points nobody may attack
+    constexpr int lord = 4;  // the VIP level from which nobody may attack a player's points
     Json all = Json::array();
     for (const auto& [at, soil] : soils_) {
       Json tile{{"x", at.x}, {"y", at.y}, {"tileType", int(WorldTileType::Resource)}, {"loyaltyCount", richness(at)}};
@@ -46,7 +46,7 @@ class Points {
     return all;
   }
 
-  // Who loses leaves the point to the winner. Where one team of the player's gathers, another finds nothing to do.
+  // A beaten player leaves the point to the winner. Where a team of the player's gathers, another finds nothing to do.
   bool findGoal(WorldTile at, MarchGoal& goal) {
     auto held = holders_.find(at);
     auto isThere = [at](const Json& team) {
@@ -76,7 +76,7 @@ class Points {
   struct Soil {
     int richness = 0;
     int64_t since = 0;
-    int change = 0;  // in a minute
+    int change = 0;  // of the richness, in a minute
   };
   int richness(WorldTile at) const {
     constexpr int64_t minute = 60, most = 2400;
@@ -87,7 +87,7 @@ class Points {
     if (change > 0) change += change * helpAt(at) / 100;
     return int(std::clamp(soil.richness + change, int64_t{0}, most));
   }
-  // Ground around the lord city in whose area the player lives and has honours.
+  // Points around the lord city in whose area the player lives are richer for him, if he has honours there.
   int64_t helpAt(WorldTile at) const {
     constexpr int growth = 81;
     const Json& info = world_.player.info;

@@ -1,6 +1,6 @@
-// The raid of the rebels: while the timetable says so their armies stand on the map, in three grades that come one after
-// the other. What an attack leaves of them stays; the others in the world kill some, too. Whoever strikes last has the
-// kill, and when the raid is over the ranks are rewarded.
+// The raid of the rebels: while the timetable says so their armies stand on the map, in three grades that come one
+// after the other. What an attack leaves of them stays; the others in the world kill some, too. Whoever strikes last
+// has the kill, and when the raid is over the ranks are rewarded.
 #include <numeric>
 
 #include "framework/config_data_manager.h"
@@ -15,14 +15,14 @@
 namespace {
 
 constexpr int grades = 3;
-constexpr int mostKills = 20;                  // of a player in a raid
-constexpr int appears[grades] = {0, 60, 150};  // s after the beginning
+constexpr int mostKills = 20;                  // so many count for a player in a raid
+constexpr int appears[grades] = {0, 60, 150};  // seconds after the raid's beginning
 
 struct Rebels {
   int grade = 1, level = 0, group = 0;
   WorldTile at = {};
   std::vector<Troop> troops = {};
-  int men = 0;  // at first
+  int men = 0;  // how many it had at first
   int64_t comes = 0;
   std::string killer = {};
   int state(int64_t now) const {
@@ -109,7 +109,7 @@ class Raid {
     return last_.value("playerRewardState", -1) == 0 || last_.value("legionRewardState", -1) == 0;
   }
 
-  // The player's city has moved: who was to appear there, or where his bandits are now, appears beside it.
+  // The player's city has moved: rebels who were to appear there, or where his bandits are now, appear beside it.
   void makeRoom() {
     WorldTile city{player_.info["worldTileX"], player_.info["worldTileY"]};
     std::vector<WorldTile> taken = camps(), places = taken;
@@ -122,7 +122,7 @@ class Raid {
     }
   }
 
-  // On the map.
+  // The tiles of the armies that stand on the map.
   Json tiles() {
     Json all = Json::array();
     for (const Rebels& army : armies_) {
@@ -184,14 +184,14 @@ class Raid {
     for (Row kind : ConfigDataManager::table(ConfigData::ArmyGoDesignConfig))
       most = std::max(most, kind.num("monsterNum")), count += kind.num("monsterNum");
     auto places = freeGround(world_, city, count, apart, camps());
-    for (int i = 0; i < most; ++i)  // each grade has some near the city
+    for (int i = 0; i < most; ++i)  // in turns, so that each grade has some near the city
       for (Row kind : ConfigDataManager::table(ConfigData::ArmyGoDesignConfig))
         if (i < kind.num("monsterNum") && armies_.size() < places.size())
           armies_.push_back(armyOf(kind.num("monsterType"), places[armies_.size()]));
     strike();
   }
 
-  std::vector<WorldTile> camps() const {  // of the player's bandits
+  std::vector<WorldTile> camps() const {  // where the player's bandits are
     std::vector<WorldTile> all;
     for (const Json& camp : player_.part("banditDungeonInfos")) all.push_back({camp["x"], camp["y"]});
     return all;
@@ -207,7 +207,7 @@ class Raid {
     return army;
   }
 
-  // Now and then somebody else kills the one that stands farthest from the player.
+  // Now and then somebody else kills the army that stands farthest from the player.
   void strike() {
     constexpr int pause = 25;
     world_.after(pause, [this] {
@@ -228,7 +228,7 @@ class Raid {
     ++kills_[killer][size_t(army.grade) - 1];
   }
 
-  // Who has killed as many as he may can still help others.
+  // A player who has killed as many armies as count for him can still help others.
   std::vector<RewardItem> fought(Rebels& army, const FightResult& result) {
     army.troops = result.right;
     player_.did(Player::FIGHT_REBELS);
@@ -306,7 +306,7 @@ class Raid {
   int64_t began_ = 0, ends_ = 0;
   int strikes_ = 0;
   std::vector<Rebels> armies_;
-  std::map<std::string, Kills> kills_;  // by who has them
+  std::map<std::string, Kills> kills_;  // by the name of who has killed them
   Json last_ = {{"rs", 0}, {"playerRewardState", -1}, {"legionRewardState", -1}};
 };
 

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int changed = 1;                // or new
+constexpr int changed = 1;                // an army is new, or goes another way
 constexpr int64_t firstTeam = 1'000'000;  // ids of the cast's teams
 
 struct Walker {
@@ -43,7 +43,7 @@ class Roads {
     return list;
   }
 
-  // Only who looks at the map hears of each army that sets out anew.
+  // Only a player who looks at the map hears of each army that sets out anew.
   void watch(bool isWatched) {
     world_.isMapWatched = isWatched;
     for (int event : events_) world_.cancel(event);
@@ -55,7 +55,7 @@ class Roads {
   void waitForTurn(size_t index) {
     Json line = walkers_[index].line();
     int64_t left = line["totalTime"].get<int64_t>() - line["alreadyTime"].get<int64_t>();
-    // Counted from the clock: of the turns in a long time unseen only the last one is told.
+    // Counted from the clock: of an army's turns in a long time unseen only the last one is told.
     events_[index] = world_.after(Clock::now() - world_.now() + left, [this, index] {
       if (!isHeld(world_, *walkers_[index].who))
         world_.push(80101, {{"type", changed}, {"teamInfo", walkers_[index].line()}});
@@ -63,7 +63,7 @@ class Roads {
     });
   }
 
-  // The player's teams are kept by the rules of the armies.
+  // The player's own teams on the road. The rules of the armies keep them.
   Json ownLines() const {
     Json list = Json::array();
     for (const Json& team : world_.atLogin.at("list")())

@@ -12,7 +12,7 @@ namespace {
 
 using Kind = GamePowerConfig;
 
-// The nearest of each kind; for another look those behind them, and after the last ones the nearest again.
+// The nearest finds of each kind. Another look tells those behind them, and after the last ones the nearest again.
 Json nearby(const World& world, WorldTile around, size_t look) {
   constexpr size_t batch = 10;
   constexpr int reach = 12;

@@ -7,7 +7,7 @@ namespace {
 using Power = PlayerPowerDefine;
 using Own = UntoldPower;
 
-// What the lines of WorldSeasonConfig promise.
+// A season gives what its lines in WorldSeasonConfig promise.
 void addSeason(Player::Bonuses& sum, int season) {
   static const std::map<int, Player::Bonuses> gives = {
       {1, {{Power::NOR_POWER_foodyield, 10}, {Power::NOR_POWER_woodyield, 10}, {Power::NOR_POWER_armremouldrate, 10}}},
@@ -20,7 +20,7 @@ void addSeason(Player::Bonuses& sum, int season) {
   sum[Own::MAP_LOSSES] += row.num("worldLose");
   sum[Own::MARCH_FOOD] += row.num("marchFood");
 }
-// The world helps those who are behind it, and holds those who are ahead.
+// The world's level helps players who are behind it, and holds back those who are ahead.
 void addWorldLevel(Player::Bonuses& sum, const Json& state, int64_t level) {
   int world = state["worldLevel"];
   Row row = ConfigDataManager::findInRange(ConfigData::WorldLevelConfig, "worldLevel", world);
@@ -37,7 +37,7 @@ void addWorldLevel(Player::Bonuses& sum, const Json& state, int64_t level) {
 void addSeasonRules(World& world) {
   constexpr int seasonLasts = 86'400, levelLasts = 604'800, seasons = 4, step = 10;
   struct Times {
-    int64_t season = 0, level = 0;  // when the next one begins
+    int64_t season = 0, level = 0;  // when the next season and the next level begin
   };
   Json& state = world.player.part("worldGlobalInfo");
   if (!state.is_object()) return;

@@ -1,16 +1,16 @@
 #include "server/world.h"
 
-void addBanditRules(World& world);   // 34
-void addExploitRules(World& world);  // 53, 58
-void addMapRules(World& world);      // 8
-void addPointRules(World& world);    // 8
-void addRebelRules(World& world);    // 40
-void addRoadRules(World& world);     // 3, 8
-void addScoutRules(World& world);    // 8
-void addSeasonRules(World& world);   // 48
+void addBanditRules(World& world);   // module 34
+void addExploitRules(World& world);  // modules 53, 58
+void addMapRules(World& world);      // module 8
+void addPointRules(World& world);    // module 8
+void addRebelRules(World& world);    // module 40
+void addRoadRules(World& world);     // modules 3, 8
+void addScoutRules(World& world);    // module 8
+void addSeasonRules(World& world);   // module 48
 
 void addWorldRules(World& world) {
-  // A line for each.
+  // One line for each file of rules.
   addBanditRules(world);
   addExploitRules(world);
   addMapRules(world);
