@@ -52,7 +52,7 @@ class LinkTest : public testing::Test, public Owner {
     return commands;
   }
 
-  // Before the server, whose player's city has a time of its own.
+  // Time is set before the server starts, whose player's city has a time of its own.
   const struct Time {
     Time() { Clock::stepByHand(1'700'000'000); }
   } time;

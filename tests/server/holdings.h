@@ -10,27 +10,27 @@
 #include "game/game_power_config.h"
 #include "server/message_json.h"
 
-void to_json(Json& json, const RewardItem& reward);  // as messages tell of it
+void to_json(Json& json, const RewardItem& reward);  // the reward as messages tell of it
 
 class Holdings {
  public:
   // Records that come with no reward: the generals who wear equipment, and the posts where treasures are worn.
   static constexpr int Generals = 1, TreasurePosts = 2;
 
-  explicit Holdings(const Json& snapshot);  // of a login
+  explicit Holdings(const Json& snapshot);  // snapshot: that of a login
   void writeTo(Json& snapshot) const;
 
-  // By kind and type. Nothing falls below 0: of records, those that nobody wears go first.
+  // Things by kind and type. No count falls below 0: of records, those that nobody wears go first.
   int64_t count(int kind, int typeId) const;
   void add(const RewardItem& reward);
 
   // Records, by kind and id.
   const std::map<int64_t, Json>& all(int kind) const;
   Json* change(int kind, int64_t id);
-  Json& addRecord(int kind, Json record);  // under its own id, or a new one when it has none
+  Json& addRecord(int kind, Json record);  // keeps its own id, or gets a new one when it has none
   void remove(int kind, int64_t id);
 
-  Json changes();  // since the last call, as the lists of a delivery (20007); empty when there were none
+  Json changes();  // what has changed since the last call, as the lists of a delivery (20007); empty when nothing has
 
  private:
   struct Counts {

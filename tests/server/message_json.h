@@ -15,7 +15,7 @@ struct JsonReader : nlohmann::adl_serializer<T> {};
 using Json = nlohmann::basic_json<std::map, std::vector, std::string, bool, int64_t, uint64_t, double, std::allocator,
                                   JsonReader>;
 
-int64_t number(const Json& value);  // of 64 bits, which may stand as a text
+int64_t number(const Json& value);  // 64 bits, which may stand as a text
 std::string text(const Json& value);
 
 template <class T>
@@ -40,13 +40,13 @@ struct JsonReader<std::string> : nlohmann::adl_serializer<std::string> {
 };
 
 extern template class nlohmann::basic_json<std::map, std::vector, std::string, bool, int64_t, uint64_t, double,
-                                           std::allocator, JsonReader>;  // made once, in message_json.cpp
+                                           std::allocator, JsonReader>;  // compiled once, in message_json.cpp
 
 Json toJson(const std::string& type, const Message& message);
 Message fromJson(const std::string& type,
-                 const Json& json);  // throws std::invalid_argument, which names the fault
+                 const Json& json);  // throws std::invalid_argument, which names the field at fault
 
-// With all the fields that its type has: what was left out is 0 or empty.
+// The message with all the fields that its type has: what was left out is 0 or empty.
 Json whole(const std::string& type, Json message);
 
 bool hasField(const std::string& type, const std::string& field);

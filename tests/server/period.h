@@ -23,7 +23,7 @@ class Period {
     all_.clear();
     since_ = now;
   }
-  int64_t since() const { return since_; }  // 0: it had begun before this world
+  int64_t since() const { return since_; }  // 0: the period had begun before this world
 
  private:
   std::map<std::type_index, std::any> all_;

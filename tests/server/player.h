@@ -18,7 +18,7 @@ struct CityBuilding {
     int64_t end = 0;  // Unix time; 0 while it waits
   };
   int type = 0, index = 0, level = 0;
-  int64_t end = 0;  // of the running upgrade
+  int64_t end = 0;  // when the running upgrade ends
   std::vector<Order> orders = {};
 };
 
@@ -39,14 +39,14 @@ struct SoldierLoss {
 class Player {
  public:
   explicit Player(Json snapshot);
-  Json snapshot();             // for a login now
-  void settle(int64_t until);  // what the city has yielded since the last time
+  Json snapshot();             // as a login tells it now
+  void settle(int64_t until);  // adds what the city has yielded since the last time
   Period today, thisWeek;
   void beginDay(int64_t now, bool isMonday);
   Json& part(const std::string& name) { return snapshot_[name]; }  // of the snapshot, kept by the rules of its subject
   Json info;  // who he is: the snapshot's actorInfo without the attributes
   void rename(const std::string& name);
-  // Whoever knows him by his name learns the new one.
+  // Whoever knows the player by his name learns the new one.
   std::vector<std::function<void(const std::string& from, const std::string& to)>> onRenamed;
   Holdings holdings;
 
@@ -55,47 +55,47 @@ class Player {
   void add(int id, int64_t amount);
   void add(const RewardItem& reward);
   void add(const std::vector<RewardItem>& rewards);
-  bool rise();  // to the next level, when his experience is enough
+  bool rise();  // raises him to the next level, when his experience is enough
   int64_t held(int power, int typeId) const;
   bool has(const std::vector<RewardItem>& price, int times = 1) const;
   void take(const std::vector<RewardItem>& price, int times = 1);
   [[nodiscard]] bool pay(const std::vector<RewardItem>& price,
-                         int times = 1);  // false, and nothing taken, when he can't
+                         int times = 1);  // false when he can't pay: then nothing is taken
   // What a table's price of an item comes to: the world's level lowers it for those that bring resources.
   int64_t priced(int item, int64_t listed) const;
   [[nodiscard]] bool payOrBuy(
-      const std::vector<RewardItem>& price);  // gold stands in for items that he lacks and the shop sells
+      const std::vector<RewardItem>& price);  // gold stands in for items that he lacks, if the shop sells them
   [[nodiscard]] bool payGold(int64_t gold) {
     return pay({{GamePowerConfig::Resource, PlayerPowerDefine::POWER_gold, gold}});
   }
 
   void lose(const std::vector<SoldierLoss>& fallen);
-  std::map<int, int> wounded;  // by kind
+  std::map<int, int> wounded;  // wounded soldiers, by kind
 
-  // What he has done since his world began. Whatever counts deeds reads this list: tasks, exploits, his legion's missions.
+  // What the player has done since his world began. All that counts deeds reads it: tasks, exploits, legion missions.
   enum Deed {
-    // by the numbers that tables have for them
-    STAGE = 10,  // its stars
+    // these have the numbers that tables have for them
+    STAGE = 10,  // with the stage's stars
     GATHER = 22,
-    HAUL = 23,  // of a resource, so much
+    HAUL = 23,  // as much of a resource as he brought home
     DRAW = 27,
-    ARENA = 30,  // won or lost
+    ARENA = 30,  // fights there, won or lost
     WIN_ARENA = 31,
-    BEAT_BANDITS = 41,  // by their level
-    TRAIN = 45,         // so many soldiers
+    BEAT_BANDITS = 41,  // with the bandits' level
+    TRAIN = 45,         // as often as there are soldiers
     WIN_EXPEDITION = 46,
     USE_ITEM = 48,
     TAKE_TOWN = 60,
     FIGHT_FOR_THRONE = 62,
-    TAKE_IMPERIAL_CITY = 63,  // by its type
+    TAKE_IMPERIAL_CITY = 63,  // with the city's type
     TAKE_LORD_CITY = 64,
     SIT_EXAM = 65,
     LEGION_WAR = 66,
     CLEAR_CAMP = 67,
     SIT_PALACE_EXAM = 69,
-    TALK_TO_LEGION = 71,  // by the channel
+    TALK_TO_LEGION = 71,  // with the channel
     BLESS = 73,
-    // others
+    // these have numbers of their own
     LOG_IN = 100,
     DAILY_GIFT,
     BUILD,
@@ -122,30 +122,30 @@ class Player {
     LEGION_TRIAL,
     TRIAL_BOX,
     LEGION_SHOP,
-    KILL_SOLDIERS  // those of others, in any fight
+    KILL_SOLDIERS  // soldiers of others, in any fight
   };
   void did(Deed deed, int what = 0, int64_t times = 1) { deeds[{deed, what}] += times; }
-  int64_t done(int deed) const;                  // whatever it was done with
-  std::map<std::pair<int, int>, int64_t> deeds;  // `what` is a kind of soldiers, a stage, a level; else 0
+  int64_t done(int deed) const;                  // all of this deed, whatever it was done with
+  std::map<std::pair<int, int>, int64_t> deeds;  // by deed and `what`: a kind of soldiers, a stage, a level; else 0
 
-  // What he has and belongs to raises his attributes: sciences, advisers in office, a town that his legion holds. Each
-  // subject adds what it gives to one sum, and that is a part of attr(). Fights, yields, durations and marches read it there.
+  // What the player has and belongs to raises his attributes: sciences, advisers in office, a town that his legion
+  // holds. Each subject adds its gifts to one sum, a part of attr(), which fights, yields, durations and marches read.
   //
   //   player.sources.push_back([&player](Player::Bonuses& sum) { sum[Power::POWER_atkRate] += 100 * levelOf(player); });
-  using Bonuses = std::map<int, int64_t>;  // by attribute
+  using Bonuses = std::map<int, int64_t>;  // values by attribute
   std::vector<std::function<void(Bonuses& sum)>> sources;
-  void sumUp();  // after every message and event by itself
+  void sumUp();  // called after every message and event
 
   // What an item or an honour does for a time: an attribute is higher by so many percent. Several on one add up.
   struct Boost {
     int item = 0, attribute = 0, value = 0;
     int64_t end = 0, time = 0;  // seconds of the whole
   };
-  void boost(Boost boost, int64_t seconds);  // one of the same strength goes on for longer
-  void endBoost(int attribute);              // before its time
+  void boost(Boost boost, int64_t seconds);  // a second one of the same strength makes it last longer
+  void endBoost(int attribute);              // ends it before its time
   const std::vector<Boost>& boosts() const { return boosts_; }
 
-  // Time for building by itself: it runs out while that is on.
+  // Time for building by itself: it runs out while automatic building is on.
   struct AutoBuild {
     bool on = false;
     int64_t seconds = 0, since = 0;
@@ -156,23 +156,23 @@ class Player {
   // The city.
   std::vector<CityBuilding> buildings;
   CityBuilding* find(int type, int index);
-  Json buildingInfo(const CityBuilding& building) const;  // as messages tell of it
-  CityBuilding* field(int index);  // whatever stands on the slot; added when it is open and empty
+  Json buildingInfo(const CityBuilding& building) const;  // the building as messages tell of it
+  CityBuilding* field(int index);  // the building on this slot; added when the slot is open and empty
   int highest(int type) const;
   int runningUpgrades() const;
-  int64_t buildQueues() const;  // with those that help for a time
+  int64_t buildQueues() const;  // queues of his own, and those that help for a time
   void levelUp(CityBuilding& building);
   std::map<int, int> sciences;
   void learn(int science);
-  // Takes time off an upgrade or an order, as the request pays for it. 0 or a refusal.
+  // Takes time off an upgrade or an order, as the request pays for it. Returns 0 or a refusal.
   int speedUp(int64_t& end, const Json& request, std::span<const int> items, int64_t freeSeconds = 0);
 
   // Times until which items can't be used again, by their group, and at which points grow back, by attribute.
   std::map<int, int64_t> cooldowns, regrowth;
 
-  // Resources that were added to since the last changes(), with what the city had yielded before: it is no gain.
+  // Resources that have grown since the last changes(), with what the city had yielded before: they are no gain.
   Json grown() const;
-  // Everything that was added or taken since the last call, as the message that tells the client; null when nothing was.
+  // All that was added or taken since the last call, as the message that tells the client; null when nothing was.
   std::pair<int, Json> changes();
   int deliveredAs = 0;  // where the next delivery comes from: ShowControlConfig says how the client shows it
 
@@ -183,10 +183,10 @@ class Player {
   Json attrList(const std::set<int>& ids) const;
 
   Json snapshot_;
-  std::map<int, double> attrs_;  // resources grow by fractions
+  std::map<int, double> attrs_;  // by attribute; resources grow by fractions
   std::set<int> changedAttrs_;
-  std::map<int, double> added_;  // since the last changes()
-  Bonuses summed_;               // the last sum
+  std::map<int, double> added_;  // what was added since the last changes()
+  Bonuses summed_;               // what all sources came to last
   std::vector<Boost> boosts_;
   int64_t settled_ = 0;
 };
@@ -197,4 +197,4 @@ std::vector<RewardItem> resources(const std::vector<AttrCell>& cells);
 // What tables give by the numbers of FixRewardConfig: player.add(fixed(row.cells<int>("reward"))).
 std::vector<RewardItem> fixed(const std::vector<int>& fixRewards);
 void join(std::vector<RewardItem>& all, const std::vector<RewardItem>& more);
-std::vector<RewardItem> summedUp(const std::vector<RewardItem>& rewards);  // one of each kind
+std::vector<RewardItem> summedUp(const std::vector<RewardItem>& rewards);  // adds up rewards of the same kind

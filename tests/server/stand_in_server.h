@@ -16,23 +16,23 @@ class StandInServer {
   ~StandInServer();
   uint16_t port() const;
   void poll();
-  void play(const std::string& account);  // as if he logged in: another player's world begins anew
+  void play(const std::string& account);  // as if this account logged in: another player's world begins anew
   void useByClient();                     // puts this server's address into the settings that the client will read
 
   // From now on the command is answered like this; an empty text lets the world's own rules answer again. Messages
   // are JSON, null for silence; one that is broken or has a field that the message lacks throws.
   void answer(int command, const std::string& json);
   void push(int command, const std::string& json);
-  void ask(int command, const std::string& json);     // it says what it would say if the client had sent this
-  void give(const std::vector<RewardItem>& rewards);  // to the player; a count below 0 takes
+  void ask(int command, const std::string& json);     // the server says what it would say if the client had sent this
+  void give(const std::vector<RewardItem>& rewards);  // the player gets them; a count below 0 takes
   void beginDay();                                    // as at midnight
-  void planActivity(int activityId, int64_t begins, int64_t lasts);  // a limited one, in so many seconds
+  void planActivity(int activityId, int64_t begins, int64_t lasts);  // a limited activity begins in so many seconds
   void drop();                                                       // closes the link
-  void silent(double seconds);                                       // what it would have said in that time is lost
-  void late(double seconds);                                         // from now on all that it says comes so much later
-  void raw(const std::string& bytes);                                // as one frame
+  void silent(double seconds);                                       // what the server says in that time is lost
+  void late(double seconds);                                         // all that the server says from now on comes later
+  void raw(const std::string& bytes);                                // sends the bytes as one frame
 
-  // Sees all that it says before the client does, may change it, and tells how often it is said.
+  // A meddler sees all that the server says before the client does, may change it, and tells how often it is said.
   using Meddler = std::function<int(int command, Json& message)>;
   void meddle(Meddler meddler);
 
@@ -43,7 +43,7 @@ class StandInServer {
 
   // A web page by its path or, for the services, by the parameter `service`. The world's own: world/http/.
   void page(const std::string& name, const std::string& body, int status = 200);
-  int asked(const std::string& name) const;  // how often it was asked for
+  int asked(const std::string& name) const;  // how often the page was asked for
 
  private:
   struct State;
