@@ -1,8 +1,12 @@
 #!/bin/sh
 # Compiles through ccache, so that what one checkout has compiled serves all others.
-# A precompiled header would be told apart by the one that it replaces.
 for argument; do
-  case $argument in *.gch) rm -f "$argument" ;; esac
+  case $argument in
+  *.gch)
+    rm -f "$argument"         # it would be told apart by the one that it replaces
+    export CCACHE_COMMENTS=1  # GCC compares each of its headers with the file, comments and all
+    ;;
+  esac
 done
 root=${0%/cmake/*}
 export CCACHE_SLOPPINESS=pch_defines,time_macros
