@@ -185,6 +185,29 @@ TEST_F(RoadTest, comesHomeToACityThatHasMoved) {
   EXPECT_GT(world.player.held(Kind::Soldier, 101), before - 900);
 }
 
+TEST_F(RoadTest, findsAResourcePointAgainOnceNobodyGathersThere) {
+  auto found = [this] {
+    const Json& home = world.player.info;
+    const Json request{{"x", home["worldTileX"]}, {"y", home["worldTileY"]}, {"opt", 0}};
+    std::set<WorldTile> points;
+    const Json all = world.handle(80015, request).front().second["checkInfos"];
+    for (const Json& one : all)
+      if (one["type"] == 1) points.insert({one["x"], one["y"]});
+    return points;
+  };
+  const auto points = found();
+  const auto weakest =
+      std::ranges::find(points, 1, [](WorldTile at) { return WorldLayout::getTileByPos(at.x, at.y).level; });
+  ASSERT_NE(weakest, points.end());
+  const WorldTile at = *weakest;
+  ASSERT_EQ(attack(at, 10), 0);
+  pass(said[80104]["taskTeamInfo"]["totalTime"]);
+  ASSERT_EQ(said[80104]["taskTeamInfo"]["type"], int(March::GATHER));
+  EXPECT_FALSE(found().contains(at));
+  ASSERT_EQ(ask(80004, {{"id", said[80104]["taskTeamInfo"]["id"]}}), 0);
+  EXPECT_TRUE(found().contains(at));
+}
+
 class VeteransRoadTest : public RoadTest {
  protected:
   VeteransRoadTest() : RoadTest("veteran") {}
@@ -273,6 +296,22 @@ TEST_F(VeteransRoadTest, isSafeUnderATruceUntilHeAttacksHimself) {
   EXPECT_EQ(attack(mine(), 10), 0);
   EXPECT_EQ(world.player.attr(truce), 0);
   for (const Json& boost : said[90003]["itemBuffInfo"]) EXPECT_NE(boost["powerId"], truce);
+}
+
+class NewcomersRoadTest : public RoadTest {
+ protected:
+  NewcomersRoadTest() : RoadTest("beginner") {}
+};
+
+// A day and two hours he is left alone, as long as he attacks nobody himself.
+TEST_F(NewcomersRoadTest, isAttackedOnceHisProtectionIsOver) {
+  constexpr int hour = 3600, isProtected = 26;
+  world.player.add(Power::POWER_highestCapacity, 100'000);
+  for (int hours = 0; hours < isProtected; ++hours) pass(hour);
+  EXPECT_FALSE(said.contains(80108));
+  for (int hours = 0; hours < 8 && !said.contains(160007); ++hours) pass(hour);
+  EXPECT_TRUE(said.contains(80108));
+  EXPECT_EQ(said[160007]["mails"][0]["mailType"], 2);
 }
 
 }  // namespace

@@ -45,17 +45,6 @@ MarchGoal goalAt(const World& world, WorldTile at) {
             .fightType = BattleType::world_def,
             .guards = playersArmy(*who),
             .who = who};
-  if (Row town = ConfigDataManager::find(ConfigData::TownWarConfig, {{"dataX", x}, {"dataY", y}})) {
-    bool isAtWar = world.data["townWars"].value(std::to_string(town.num("ID")), int64_t{0}) > world.now();
-    if (!isAtWar) return {};
-    constexpr int64_t eachLevel = 2'600;
-    return {MarchTarget::TOWN_PVE,
-            std::string(town.text("stateName")),
-            -1,
-            BattleType::free_town,
-            0,
-            guards(eachLevel * (town.num("legionLevel") + 4))};
-  }
   WorldLayout::Res place = WorldLayout::getTileByPos(x, y);
   if (!place || WorldLayout::isLockPos(x, y)) return {};
   Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, place.resPointId());
@@ -88,6 +77,7 @@ class Marches {
       lastId_ = std::max<int64_t>(lastId_, attack["key"]);
       expect(attack);
     }
+    if (attacks_.empty()) comeAgain(afterVictory);
   }
 
   Json teamsNow() {

@@ -3,6 +3,7 @@
 
 #include "framework/config_data_manager.h"
 #include "game/world_layout.h"
+#include "server/march_goal.h"
 #include "server/modules/army/way.h"
 #include "server/modules/social/reports.h"
 #include "server/modules/world/cities.h"
@@ -27,11 +28,13 @@ Json nearby(const World& world, WorldTile around, size_t look) {
     info.update({{"type", 0}, {"playerName", who.name}, {"devValue", 300}, {"devLimit", 300}});
     cities.push_back({wayTo(who.city), info});
   }
-  std::set<WorldTile> taken = takenGround(world);
   for (int x = around.x - reach; x <= around.x + reach; ++x)
     for (int y = around.y - reach; y <= around.y + reach; ++y) {
       WorldLayout::Res point = WorldLayout::getTileByPos(x, y);
-      if (!point || !WorldLayout::isInside(x, y) || WorldLayout::isLockPos(x, y) || taken.contains({x, y})) continue;
+      if (!point || !WorldLayout::isInside(x, y)) continue;
+      const MarchGoal there = goalAt(world, {x, y});
+      const bool isHeld = there.who || there.guards.troops.empty();  // by others or by the player
+      if (there.type != MarchTarget::RESOURCE || isHeld) continue;
       points.push_back({wayTo({x, y}), {{"type", 1}, {"x", x}, {"y", y}, {"iconId", point.resPointId()}}});
     }
   Json found = Json::array();
