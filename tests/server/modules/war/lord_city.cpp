@@ -10,6 +10,7 @@
 #include "server/modules/social/chat.h"
 #include "server/modules/social/mail.h"
 #include "server/modules/war/city_war.h"
+#include "server/modules/war/inspire.h"
 #include "server/modules/world/cities.h"
 #include "server/ranking.h"
 
@@ -33,7 +34,7 @@ struct City : Holder {
   Json team = Json::array();               // the player's team that defends the city
   Scores damage, legionDamage;
   std::map<std::string, int> times;
-  std::map<int, int> inspires;
+  Inspires inspires;
   std::deque<Json> reports, ownReports;    // the player's own ones stay, however much others fight
   std::map<std::string, int64_t> resting;  // until when beaten defenders rest
   int reward = NONE;
@@ -147,7 +148,7 @@ class LordCities {
               {"rechangeTime", left(city.changedAt)},
               {"isSetTeam", int(!city.team.empty())},
               {"participate", int(mayFight())},
-              {"score", damage == city.damage.end() ? 0 : damage->second}}}};
+              {"score", damage == city.damage.end() ? int64_t{0} : damage->second}}}};
   }
 
   // What a city does for the legion that holds it, and some more for its lord. Members of this legion or its vice
@@ -213,7 +214,7 @@ class LordCities {
     if (state() != BATTLE || left(city.changedAt) > 0) return {{"rs", NOT_NOW}};
     if (!mayFight() || isOwn(city)) return {{"rs", NO_RIGHT}};
     if (left(city.attackRest) > 0) return {{"rs", RESTS}};
-    Army army = inspired(city, playersArmy(world_, request.value("infos", Json::array())));
+    Army army = inspired(playersArmy(world_, request.value("infos", Json::array())), city.inspires);
     if (army.troops.empty()) return {{"rs", NO_TEAM}};
     constexpr int weaker[] = {0, 1500, 3000, 5000};  // for each city that his legion holds, as CityBattleConfig warns
     army.bonuses[PlayerPowerDefine::POWER_damadd] -=
@@ -489,18 +490,6 @@ class LordCities {
     });
     return all;
   }
-  // The player's team with what he has bought for this city, by InspireConfig, whether he attacks or defends.
-  static Army inspired(const City& city, Army army) {
-    using Power = PlayerPowerDefine;
-    for (auto [inspire, level] : city.inspires) {
-      const auto& property = ConfigDataManager::find(ConfigData::InspireConfig, inspire).cells<int>("property");
-      int raised = property.at(0);
-      if (raised == Power::POWER_wreck) raised = Power::POWER_damadd;  // between men of one kind both are the same
-      if (raised == Power::POWER_defend) raised = Power::POWER_damder;
-      army.bonuses[raised] += int64_t(property.at(1)) * level;
-    }
-    return army;
-  }
   // The player's team has beaten a defender of the city, or somebody who stormed it.
   void beat(int id, const Cast::Person& who) {
     constexpr int64_t worth = 100;
@@ -533,7 +522,7 @@ class LordCities {
 
     bool meetsPlayer = city.boss == 0 && !city.team.empty();
     Defender whom = city.boss > 0 ? BOSS : WALL;
-    Army defends = meetsPlayer ? inspired(city, playersArmy(world_, city.team)) : guards(id, whom);
+    Army defends = meetsPlayer ? inspired(playersArmy(world_, city.team), city.inspires) : guards(id, whom);
     FightResult result = fight({.type = BattleType::lord_city, .left = playersArmy(by), .right = defends});
     int64_t battle = keepReport(world_, result);
     note(city, by.name, by.legion->name, defends.name, meetsPlayer ? own() : "", result.won, battle);

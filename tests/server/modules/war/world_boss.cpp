@@ -4,7 +4,7 @@
 
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
-#include "server/fight.h"
+#include "server/modules/war/inspire.h"
 #include "server/ranking.h"
 
 namespace {
@@ -69,9 +69,10 @@ class WorldBoss {
   }
 
   int inspire(int type) {
+    constexpr int group = 1;
     Row row = ConfigDataManager::find(ConfigData::InspireConfig, type);
+    if (row.num("inspiregroup") != group || state_ == OVER) return NOT_NOW;
     int& level = inspires_[type];
-    if (!row || state_ == OVER) return NOT_NOW;
     if (level >= row.num("maxlv")) return HIGHEST;
     if (!player_.payGold(row.num("goldneed") * (level + 1))) return NO_GOLD;
     ++level;
@@ -121,8 +122,9 @@ class WorldBoss {
   }
 
   FightOrder order() {
-    FightOrder order{.type = BattleType::world_boss, .left = playersArmy(world_, team_), .right = monsters(boss)};
-    for (auto [type, level] : inspires_) order.left.strength += 0.25 * level;
+    FightOrder order{.type = BattleType::world_boss,
+                     .left = inspired(playersArmy(world_, team_), inspires_),
+                     .right = monsters(boss)};
     order.right.strength = giant;
     order.right.headIcon = figure;
     order.rewards = order.consolation = {{GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael, 20000},
@@ -195,7 +197,7 @@ class WorldBoss {
   int next_ = 0;
   std::vector<std::string> killers_;
   Scores damage_;
-  std::map<int, int> inspires_;
+  Inspires inspires_;
   Json team_ = Json::array(), hits_ = Json::array();
   bool isAuto_ = false, isWatched_ = false;
 };
