@@ -1,6 +1,8 @@
 // What a player raises by himself: level, military rank, command, prestige; and the prosperity that he buys back.
 #include "framework/config_data_manager.h"
 #include "game/item_config.h"
+#include "game/proxy/player/promotion_proxy.h"
+#include "game/proxy/player/role_proxy.h"
 #include "server/world.h"
 
 namespace {
@@ -19,15 +21,14 @@ int raiseRank(Player& player) {
   return 0;
 }
 
-// A gold piece buys 50 points. In a ruined city each point costs double, and so many are sold as end the ruin.
+// In a ruined city so much prosperity is sold as ends the ruin.
 int buyProsperity(Player& player) {
-  constexpr int full = -2, noGold = -3, perGold = 50;
-  int64_t boom = player.attr(Power::POWER_boom), cap = player.attr(Power::POWER_boomUpLimit);
-  int64_t ruined = std::min<int64_t>(600, cap * 41 / 100);
-  bool isRuined = boom < ruined;
-  int64_t missing = (isRuined ? ruined : cap) - boom;
+  constexpr int full = -2, noGold = -3;
+  const int64_t boom = player.attr(Power::POWER_boom), cap = player.attr(Power::POWER_boomUpLimit);
+  const RoleProxy::BoomState ruin = RoleProxy::calcBoomState(boom, cap);
+  const int64_t missing = (ruin.isLow ? ruin.threshold : cap) - boom;
   if (missing <= 0) return full;
-  if (!player.payGold((missing + perGold - 1) / perGold * (isRuined ? 2 : 1))) return noGold;
+  if (!player.payGold(PromotionProxy::priceOfProsperity(boom, cap))) return noGold;
   player.add(Power::POWER_boom, missing);
   return 0;
 }
