@@ -146,7 +146,7 @@ TEST_F(WorldTest, logsEachOfItsPlayersIn) {
 }
 
 TEST_F(WorldTest, opensAndEndsEveryActivityWithinMinutesAndFourAtMostAtOnce) {
-  World world("player");
+  World world("veteran");
   int heard = 0;
   world.onActivity[206].push_back([&](bool isOpen) { heard += isOpen ? 1 : 100; });
   std::map<int, int> state, changes;

@@ -1,13 +1,21 @@
 // The activities that the server runs for everybody, opened and ended as world/timetable.json says.
+#include "framework/config_data_manager.h"
 #include "server/world.h"
 
 namespace {
 
-enum State { CLOSED = 0, OPEN = 1 };
+enum State { CLOSED, OPEN, DISABLED };
 
-Json infos(World& world) {
+bool mayJoin(const World& world, const Json& activity) {
+  Row function = ConfigDataManager::find(ConfigData::NewFunctionOpenConfig, activity.value("needs", 0));
+  return !function || world.player.attr(PlayerPowerDefine::POWER_level) >= function.num("need");
+}
+Json infos(const World& world) {
   Json list = Json::array();
-  for (const Json& activity : world.data["timetable"]["activities"]) list.push_back(activity["info"]);
+  for (const Json& activity : world.data["timetable"]["activities"]) {
+    list.push_back(activity["info"]);
+    if (!mayJoin(world, activity)) list.back()["state"] = DISABLED;
+  }
   return list;
 }
 void tell(World& world) { world.pushState(310000, {{"rs", 0}, {"infos", infos(world)}}); }
@@ -57,6 +65,13 @@ void addTimetableRules(World& world) {
     activity["info"]["state"] = activity["info"]["realState"] = CLOSED;
     plan(world, activity, activity["opens"], timetable["round"]);
   }
+  auto open = [&world] {
+    return std::ranges::count_if(world.data["timetable"]["activities"],
+                                 [&world](const Json& activity) { return mayJoin(world, activity); });
+  };
+  world.afterEach.push_back([&world, open, known = open()]() mutable {
+    if (auto now = open(); std::exchange(known, now) != now) tell(world);  // he has risen
+  });
   world.on(310000, [&world](const Json&) { return Json{{"rs", 0}, {"infos", infos(world)}}; });
   world.atLogin["serverActivityInfo"] = [&world] { return infos(world); };
 }
