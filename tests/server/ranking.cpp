@@ -4,16 +4,16 @@
 #include "server/modules/social/mail.h"
 
 std::vector<Place> ranked(const World& world, const Scores& scores) {
+  std::vector<std::pair<std::string, Score>> order(scores.begin(), scores.end());
+  std::ranges::sort(order, {}, [](const auto& one) { return std::pair(-int64_t(one.second), one.second.turn()); });
   std::vector<Place> places;
-  for (const auto& [name, score] : scores) {
+  for (const auto& [name, score] : order) {
     if (score <= 0) continue;
     const Cast::Person* person = world.cast.find(name);
     bool isPlayer = name == world.player.info.value("name", "");
     int64_t level = person ? person->level : isPlayer ? world.player.attr(PlayerPowerDefine::POWER_level) : 0;
-    places.push_back({0, name, score, int(level)});
+    places.push_back({int(places.size()) + 1, name, score, int(level)});
   }
-  std::ranges::stable_sort(places, std::greater(), &Place::score);
-  for (Place& place : places) place.rank = int(&place - places.data()) + 1;
   return places;
 }
 

@@ -11,7 +11,23 @@ struct Place {
   int64_t score = 0;
   int level = 0;  // a player's; 0 for others
 };
-using Scores = std::map<std::string, int64_t>;  // by the name of a player or a legion
+// Of two equal scores the one that was reached first is ahead.
+class Score {
+ public:
+  operator int64_t() const { return points_; }
+  Score& operator=(int64_t points) {
+    if (std::exchange(points_, points) != points) turn_ = ++lastTurn_;
+    return *this;
+  }
+  Score& operator+=(int64_t more) { return *this = points_ + more; }
+  int64_t turn() const { return turn_; }  // the later, the higher
+
+ private:
+  int64_t points_ = 0, turn_ = 0;
+  static inline int64_t lastTurn_ = 0;
+};
+inline void to_json(Json& json, const Score& score) { json = int64_t(score); }
+using Scores = std::map<std::string, Score>;  // by the name of a player or a legion
 
 // Whoever has another name now keeps the entry that he has under the old one.
 template <class T>

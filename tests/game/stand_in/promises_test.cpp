@@ -531,13 +531,15 @@ TEST_F(PromisesTest, titlesAndFramesGoToWhoHasEarnedThem) {
     EXPECT_EQ(has("titleInfos", "id"), has("frameInfos", "frameId"));
     return has("titleInfos", "id");
   };
+  constexpr int untilOccupied = 100;
   constexpr struct { int opens, war, title; } cases[] = {{480, 205, 2}, {720, 207, 9}};
   int64_t now = 0;
   for (auto [opens, war, title] : cases) {
     SCOPED_TRACE(title);
     pass(opens + 1 - now);
-    now = opens + 1;
     EXPECT_FALSE(wears(title));
+    pass(untilOccupied);
+    now = opens + 1 + untilOccupied;
     for (const auto& over : world.onActivity.at(war)) over(false);
     EXPECT_TRUE(wears(title));
   }
@@ -545,6 +547,26 @@ TEST_F(PromisesTest, titlesAndFramesGoToWhoHasEarnedThem) {
   EXPECT_FALSE(wears(popular));
   world.beginDay();
   EXPECT_TRUE(wears(popular));
+}
+
+// "主公20级开放": before that nothing calls him there.
+TEST_F(PromisesTest, warsOpenWithTheLevelThatIsSaid) {
+  constexpr int disabled = 2;
+  int checked = 0;
+  auto stateAt = [this](int level, const Json& name) {
+    player.add(Power::POWER_level, level - player.attr(Power::POWER_level));
+    const Json infos = ask(310000)["infos"];
+    return (*std::ranges::find(infos, name, [](const Json& info) { return info["name"]; }))["state"];
+  };
+  for (Row function : ConfigDataManager::table(ConfigData::NewFunctionOpenConfig))
+    for (const Json& activity : world.data["timetable"]["activities"]) {
+      const Json& name = activity["info"]["name"];
+      if (name != function.text("name")) continue;
+      EXPECT_EQ(stateAt(function.num("need") - 1, name), disabled) << name;
+      EXPECT_NE(stateAt(function.num("need"), name), disabled) << name;
+      ++checked;
+    }
+  EXPECT_EQ(checked, 3);
 }
 
 TEST_F(PromisesTest, whoRisesHasAGiftEveryFewLevels) {

@@ -178,12 +178,15 @@ TEST_F(WarsTest, aCampOfTheImperialWarIsTakenFromAllItsDefendersAndCanBeLostAgai
   pass(imperialWar);
   ASSERT_EQ(state()["defTeamList"].size(), 2u);
   ASSERT_EQ(send(3000), 0);
-  live(60);
+  for (int i = 0; i < 60 && state()["defLegionName"] != player.info["legionName"]; ++i) pass(1);
   EXPECT_EQ(state()["defLegionName"], player.info["legionName"]);
+  EXPECT_NE(state()["cityInfo"]["legionName"], player.info["legionName"]) << "it has to be occupied wholly";
   EXPECT_GT(state()["integralSpeed"], 0);
   EXPECT_EQ(state()["defTeamList"][0]["name"], player.info["name"]);
   const int64_t merits = ask(550003)["personRankList"].size();
   EXPECT_GT(merits, 0);
+  live(30);
+  EXPECT_EQ(state()["cityInfo"]["legionName"], player.info["legionName"]);
   for (Json& team : player.part("list"))  // hardly anybody is left of the player's team
     for (Json& slot : team["fightInfos"]) slot["num"] = 1;
   bool fell = false;
@@ -209,6 +212,34 @@ TEST_F(WarsTest, aTownIsHeldByWhoDefendsIt) {
   const Json report = ask(470002, {{"townId", town}});
   EXPECT_EQ(report["winLegionName"], own);
   EXPECT_EQ(report["townFightInfoList"][0]["defendTeam"]["playerName"], player.info["name"]);
+}
+
+// Others challenge each other and him, and his saved team defends his place.
+TEST_F(WarsTest, theArenaGoesOn) {
+  constexpr int halfAnHour = 1800;
+  auto rivals = [this] { return ask(20000)["areaInfo"]["fightInfos"]; };
+  auto defences = [this] {
+    constexpr int defence = 2;
+    const Json own = ask(200100)["perInfos"];
+    return std::ranges::count(own, Json(defence), [](const Json& report) { return report["type"]; });
+  };
+  const Json before = rivals();
+  const auto known = defences();
+  for (size_t i = 0; i <= world.cast.all().size(); ++i) pass(halfAnHour);
+  EXPECT_NE(rivals(), before);
+  EXPECT_EQ(defences(), known + 1);
+}
+
+TEST_F(WarsTest, onlyALeaderDeclaresWarOnATown) {
+  constexpr int town = 2, notLeader = -4;
+  const std::string leader = player.info["playerId"];
+  const Json members = ask(220200)["memberInfos"];
+  for (const Json& one : members)
+    if (one["id"] != leader) {
+      ask(220201, {{"id", one["id"]}, {"type", 2}});  // he hands over
+      break;
+    }
+  EXPECT_EQ(ask(470100, {{"townId", town}})["rs"], notLeader);
 }
 
 TEST_F(WarsTest, conquestsAndContestsMakeANameAndTheCourtThanksForBandits) {

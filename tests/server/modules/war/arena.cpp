@@ -34,6 +34,7 @@ class Arena {
     int rank = known.is_object() ? known.value("lasttimes", 0) : 0;
     size_t place = rank > 0 ? std::min(size_t(rank) - 1, ladder_.size()) : ladder_.size();
     ladder_.insert(ladder_.begin() + int(place), nullptr);
+    goOn();
     if (!known.is_object()) return;
     today() = {known.value("challengetimes", dailyChallenges), known.value("buytimes", 0)};
     reward_ = known.value("lastReward", 0), wins_ = known.value("wintimes", 0), lastRank_ = rank > 0 ? rank : -1;
@@ -120,7 +121,7 @@ class Arena {
   // ---- reports
 
   Json reports() {
-    if (details_.empty()) fightBefore();
+    if (!std::exchange(hasLooked_, true)) fightBefore();
     return {{"rs", 0}, {"perInfos", own_}, {"allInfos", all_}};
   }
   Json report(int64_t id) const {
@@ -181,15 +182,30 @@ class Arena {
     const Cast::Person *attacker, *defender;  // null: the player
     int ago = 0;
   };
+  // The line of a fight's report; null when one of the two has no team. Whoever has won takes the other's place.
+  Json let(const Fight& who) {
+    FightOrder order{.type = BattleType::arena, .left = armyOf(who.attacker), .right = armyOf(who.defender)};
+    if (order.left.troops.empty() || order.right.troops.empty()) return {};
+    FightResult result = ::fight(order);
+    keepReport(world_, result);
+    Json line = write(who, order, result);
+    if (who.ago == 0 && result.won)
+      std::iter_swap(std::ranges::find(ladder_, who.attacker), std::ranges::find(ladder_, who.defender));
+    return line;
+  }
+  // With each new list of rivals one of them has challenged who stood above him.
+  void goOn() {
+    world_.after(newRivals - world_.now() % newRivals, [this] {
+      const size_t place = 1 + turn_++ % (ladder_.size() - 1);
+      const Cast::Person *by = ladder_[place], *above = ladder_[place - 1];
+      if (by && (above || isOpen()) && !world_.isLongPast())
+        if (Json line = let({above ? OF_OTHERS : DEFENCE, by, above}); !line.is_null())
+          above ? world_.push(200105, {{"allInfos", {line}}}) : world_.push(200104, {{"perInfos", line}});
+      goOn();
+    });
+  }
   // Fights from before the player looked: the strong among themselves, and his neighbours against him if he was there.
   void fightBefore() {
-    auto let = [this](const Fight& who) {
-      FightOrder order{.type = BattleType::arena, .left = armyOf(who.attacker), .right = armyOf(who.defender)};
-      if (order.left.troops.empty() || order.right.troops.empty()) return;
-      FightResult result = ::fight(order);
-      keepReport(world_, result);
-      write(who, order, result);
-    };
     size_t own = place();
     for (size_t i = 8; i > 0; --i)
       if (ladder_[i] && ladder_[i - 1]) let({OF_OTHERS, ladder_[i], ladder_[i - 1], int(i) * 2700});
@@ -241,6 +257,8 @@ class Arena {
   const Cast::Person* rival_ = nullptr;      // whom the player has challenged
   int reward_ = NONE, wins_ = 0, lastRank_ = -1;
   int64_t pauseEnd_ = 0, lastId_ = 0;
+  size_t turn_ = 0;
+  bool hasLooked_ = false;                          // at the reports
   Json own_ = Json::array(), all_ = Json::array();  // reports, the newest first
   std::map<int64_t, Json> details_;
 };

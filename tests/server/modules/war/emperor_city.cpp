@@ -18,9 +18,11 @@ class EmperorCities {
   void change(bool isWar) {
     constexpr int lasts = 420;
     if (!isWar)
-      for (Row city : ConfigDataManager::table(ConfigData::EmperorWarConfig))
+      for (Row city : ConfigDataManager::table(ConfigData::EmperorWarConfig)) {
+        if (occupied(city) < city.num("occupyNum")) continue;  // whoever stands in it came too late
         if (std::string next = holder(city); std::exchange(held_[city.num("ID")], next) != next)
           heldSince_[city.num("ID")] = world_.now();
+      }
     if (isWar && rankReward() == WAITS) mailLeft(world_, "皇城争霸", prizes());
     began_ = world_.now();
     until_ = isWar ? began_ + lasts : 0;
@@ -50,7 +52,7 @@ class EmperorCities {
   // The defenders of an imperial city: one after the other is to be beaten.
   bool findGoal(WorldTile at, MarchGoal& goal) {
     Row city = ConfigDataManager::find(ConfigData::EmperorWarConfig, {{"dataX", at.x}, {"dataY", at.y}});
-    if (!city || !isWar()) return false;
+    if (!city || !isWar() || !mayFight(city)) return false;
     goal = {.type = MarchTarget::IMPERIAL_PVP,
             .name = std::string(city.text("cityName")),
             .fightType = BattleType::emperor_city,
@@ -66,7 +68,9 @@ class EmperorCities {
     const std::string enemy = holder(city);
     if (result.won) beaten_[id].insert(result.order().right.name);
     if (result.won && defendersOf(city).empty()) {
+      constexpr int forCity = 200;
       sieges_[id] = {.by = own(), .since = world_.now()};
+      merits_[world_.player.info["name"]] += forCity, legionMerits_[own()] += forCity;
       world_.player.did(Player::TAKE_IMPERIAL_CITY, city.num("type"));
     }
     note(id, world_.player.info["name"], own(), result.order().right.name, enemy, result.won, result.id);
@@ -255,8 +259,7 @@ class EmperorCities {
     std::string enemy = holder(city);
     auto defenders = world_.cast.membersOf(enemy);
     if (attacker.legion->name == enemy) return;
-    if (enemy == own() && (sieges_.contains(id) || !teamsAt(world_, city, March::IMPERIAL_FIGHT).empty()))
-      return storm(city, attacker);
+    if (enemy == own()) return storm(city, attacker);
     if (defenders.empty()) return;
     const Cast::Person& defender = *defenders[size_t(turn_) % defenders.size()];
     FightResult result =
@@ -264,16 +267,27 @@ class EmperorCities {
     keepReport(world_, result);
     note(id, attacker.name, attacker.legion->name, defender.name, enemy, result.won, result.id);
   }
-  // Somebody attacks a city that the player's teams defend. Once they are beaten, what his legion had occupied of it
-  // falls back, if it has come there in this war.
+  // Somebody attacks a city that the player's teams defend, and behind them his fellows, if the city was theirs before
+  // this war. Once all are beaten, what his legion had occupied of it falls back.
   void storm(Row city, const Cast::Person& attacker) {
     const int id = city.num("ID");
     for (const FightResult& result :
          meetTeams(world_, city, playersArmy(attacker), BattleType::emperor_city, supportAt(city)))
       note(id, world_.player.info["name"], own(), attacker.name, attacker.legion->name, !result.won, result.id);
-    if (teamsAt(world_, city, March::IMPERIAL_FIGHT).empty() && sieges_.contains(id))
+    if (teamsAt(world_, city, March::IMPERIAL_FIGHT).empty() && !fellowsHold(city, attacker))
       sieges_[id] = {.by = attacker.legion->name, .value = -occupied(city), .since = world_.now()}, beaten_.erase(id);
     tell(city);
+  }
+  bool fellowsHold(Row city, const Cast::Person& attacker) {
+    const int id = city.num("ID");
+    const auto fellows = sieges_.contains(id) ? std::vector<const Cast::Person*>() : defendersOf(city);
+    if (fellows.empty()) return false;
+    FightResult result = fight(
+        {.type = BattleType::emperor_city, .left = playersArmy(attacker), .right = playersArmy(*fellows.front())});
+    keepReport(world_, result);
+    note(id, attacker.name, attacker.legion->name, fellows.front()->name, own(), result.won, result.id);
+    if (result.won) beaten_[id].insert(fellows.front()->name);
+    return !result.won || fellows.size() > 1;
   }
   void note(int id, const std::string& who, const std::string& legion, const std::string& enemy,
             const std::string& enemies, bool won, int64_t battle) {
@@ -297,8 +311,13 @@ class EmperorCities {
     return std::max<int64_t>(1, (isWar() ? until_ : nextOpening(world_, activity)) - world_.now());
   }
   std::string own() const { return world_.player.info.value("legionName", ""); }
+  bool mayFight(Row city) const {
+    return world_.player.attr(PlayerPowerDefine::POWER_level) >= city.num("playerLevel") &&
+           world_.player.info.value("legionLevel", 0) >= city.num("legionLevel");
+  }
   std::string holder(Row city) const {
     if (auto siege = sieges_.find(city.num("ID")); siege != sieges_.end()) return siege->second.by;
+    if (std::string legion = heldBy(city); !legion.empty()) return legion;
     constexpr int firstTown = 13;  // camps have lower numbers; the first legion of the cast gets the first town
     int id = city.num("ID");
     return world_.cast.legions()[size_t(id < firstTown ? id : id - firstTown) % world_.cast.legions().size()].name;
@@ -319,12 +338,15 @@ class EmperorCities {
   int64_t occupied(Row city) const {
     const int whole = city.num("occupyNum");
     auto siege = sieges_.find(city.num("ID"));
-    const Siege now = siege == sieges_.end() ? Siege{.value = whole / 3, .since = began_} : siege->second;
+    const Siege now = siege != sieges_.end() ? siege->second
+                      : heldBy(city).empty() ? Siege{.value = whole / 3, .since = began_}
+                                             : Siege{.value = whole, .since = began_};
     return std::min<int64_t>(whole, now.value + speedOf(city) * (world_.now() - now.since));
   }
   int speedOf(Row city) const {
     constexpr int faster = 10;  // percent that each camp makes it faster
-    const int speed = city.num("integralSpeed");
+    constexpr int pace = 5;     // the table counts on a longer war than this world's
+    const int speed = pace * city.num("integralSpeed");
     return speed + speed * faster * int(campsOf(city).size()) / 100;
   }
   void tell(Row city) const {

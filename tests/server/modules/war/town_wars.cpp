@@ -3,6 +3,7 @@
 // Others want his legion's towns, and come when the time of such a war is over.
 #include "game/battle_type.h"
 #include "game/proxy/social/mail_proxy.h"
+#include "server/modules/player/honours.h"
 #include "server/modules/social/mail.h"
 #include "server/modules/war/city_war.h"
 
@@ -172,6 +173,7 @@ struct Towns {
                    {"attackIdleTeamList", idle}};
     if (!result.won) return {};
     trades.erase(id);
+    world.data["townWars"].erase(key(id));  // it is over
     constexpr int token = 4402;
     std::vector<RewardItem> loot{{GamePowerConfig::Item, token, 3}};
     for (Row reward : ConfigDataManager::filter(ConfigData::TownWarPointRewardConfig,
@@ -376,8 +378,9 @@ struct Towns {
     });
   }
   Json declare(int id) {
-    constexpr int noLegion = -1, noMore = -2, tooLow = -3;
+    constexpr int noLegion = -1, noMore = -2, tooLow = -3, notLeader = -4;
     if (own().empty()) return {{"rs", noLegion}};
+    if (!leadsLegion(world)) return {{"rs", notLeader}};
     if (world.player.info.value("legionLevel", 0) <
         ConfigDataManager::find(ConfigData::TownWarConfig, id).num("legionLevel"))
       return {{"rs", tooLow}};
