@@ -33,7 +33,6 @@ Cast::Cast(const Json& data) {
 }
 
 Json Cast::Person::as(std::initializer_list<const char*> fields) const {
-  std::string legionName = legion ? legion->name : "";
   const Json all{{"playerId", playerId},
                  {"name", name},
                  {"iconId", iconId},
@@ -43,8 +42,8 @@ Json Cast::Person::as(std::initializer_list<const char*> fields) const {
                  {"vipLevel", vipLevel},
                  {"vipLv", vipLevel},
                  {"capacity", capacity},
-                 {"legionName", legionName},
-                 {"legion", legionName},
+                 {"legionName", legionName()},
+                 {"legion", legionName()},
                  {"x", city.x},
                  {"y", city.y}};
   Json wanted;
@@ -103,7 +102,7 @@ std::vector<const Cast::Person*> Cast::membersOf(const std::string& legionName) 
   std::vector<const Person*> list;
   for (const auto* some : {&people_, &afar_})
     for (const Person& person : *some)
-      if (person.legion && person.legion->name == legionName) list.push_back(&person);
+      if (person.isIn(legionName)) list.push_back(&person);
   std::ranges::sort(list, std::greater(), &Person::capacity);
   return list;
 }

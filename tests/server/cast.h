@@ -24,6 +24,8 @@ class Cast {
     const Legion* legion = nullptr;  // none: he is in no legion
     WorldTile city = {}, road = {};  // road: where his army always goes and back; his own city when it stays at home
 
+    std::string legionName() const { return legion ? legion->name : ""; }
+    bool isIn(const std::string& legionName) const { return legion && legion->name == legionName; }
     // The fields that a message wants, by their usual names: also legionName, legion (its name), vipLv, icon, x, y.
     Json as(std::initializer_list<const char*> fields) const;
   };

@@ -61,7 +61,7 @@ MarchGoal goalAt(const World& world, WorldTile at) {
 namespace {
 
 bool isFellow(const Player& player, const Cast::Person* who) {
-  return who && who->legion && who->legion->name == player.info.value("legionName", "");
+  return who && who->isIn(player.info.value("legionName", ""));
 }
 
 int64_t idOf(const Json& request) { return request["id"]; }

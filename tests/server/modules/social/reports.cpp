@@ -53,7 +53,7 @@ Json headOf(const World& world, const MarchGoal& goal, WorldTile at, int64_t ago
           {"posX", at.x},
           {"posY", at.y},
           {"time", world.now() - ago},
-          {"legionName", goal.who && goal.who->legion ? goal.who->legion->name : ""}};
+          {"legionName", goal.who ? goal.who->legionName() : ""}};
 }
 
 Json countsOf(const std::vector<RewardItem>& things) {
@@ -74,7 +74,7 @@ Json othersOf(const std::vector<RewardItem>& things) {
 
 std::string legionOf(const World& world, const std::string& name) {
   const Cast::Person* who = world.cast.find(name);
-  if (who) return who->legion ? who->legion->name : "";
+  if (who) return who->legionName();
   return name == world.player.info["name"] ? world.player.info.value("legionName", "") : "";
 }
 Json sideOf(const World& world, const Army& army, const std::vector<Troop>& standing) {

@@ -217,7 +217,7 @@ class Arena {
 
   Json side(const Army& army, const std::vector<Troop>& standing, const Cast::Person* who) const {
     Json side{{"name", army.name}, {"teamCapacit", powerOf(who)}, {"lostInfo", lossesOf(army, standing)}};
-    side["team"] = who ? (who->legion ? who->legion->name : "") : player_.info.value("legionName", "");
+    side["team"] = who ? who->legionName() : player_.info.value("legionName", "");
     if (army.adviser) side["typeid"] = army.adviser, side["level"] = army.adviserStar;
     if (army.warBook) side["warBookFight"] = warBookOf(army);
     return side;

@@ -258,14 +258,14 @@ class EmperorCities {
     Row city = ConfigDataManager::find(ConfigData::EmperorWarConfig, id);
     std::string enemy = holder(city);
     auto defenders = world_.cast.membersOf(enemy);
-    if (attacker.legion->name == enemy) return;
+    if (attacker.isIn(enemy)) return;
     if (enemy == own()) return storm(city, attacker);
     if (defenders.empty()) return;
     const Cast::Person& defender = *defenders[size_t(turn_) % defenders.size()];
     FightResult result =
         fight({.type = BattleType::emperor_city, .left = playersArmy(attacker), .right = playersArmy(defender)});
     keepReport(world_, result);
-    note(id, attacker.name, attacker.legion->name, defender.name, enemy, result.won, result.id);
+    note(id, attacker.name, attacker.legionName(), defender.name, enemy, result.won, result.id);
   }
   // Somebody attacks a city that the player's teams defend, and behind them his fellows, if the city was theirs before
   // this war. Once all are beaten, what his legion had occupied of it falls back.
@@ -273,9 +273,9 @@ class EmperorCities {
     const int id = city.num("ID");
     for (const FightResult& result :
          meetTeams(world_, city, playersArmy(attacker), BattleType::emperor_city, supportAt(city)))
-      note(id, world_.player.info["name"], own(), attacker.name, attacker.legion->name, !result.won, result.id);
+      note(id, world_.player.info["name"], own(), attacker.name, attacker.legionName(), !result.won, result.id);
     if (teamsAt(world_, city, March::IMPERIAL_FIGHT).empty() && !fellowsHold(city, attacker))
-      sieges_[id] = {.by = attacker.legion->name, .value = -occupied(city), .since = world_.now()}, beaten_.erase(id);
+      sieges_[id] = {.by = attacker.legionName(), .value = -occupied(city), .since = world_.now()}, beaten_.erase(id);
     tell(city);
   }
   bool fellowsHold(Row city, const Cast::Person& attacker) {
@@ -285,7 +285,7 @@ class EmperorCities {
     FightResult result = fight(
         {.type = BattleType::emperor_city, .left = playersArmy(attacker), .right = playersArmy(*fellows.front())});
     keepReport(world_, result);
-    note(id, attacker.name, attacker.legion->name, fellows.front()->name, own(), result.won, result.id);
+    note(id, attacker.name, attacker.legionName(), fellows.front()->name, own(), result.won, result.id);
     if (result.won) beaten_[id].insert(fellows.front()->name);
     return !result.won || fellows.size() > 1;
   }

@@ -28,7 +28,7 @@ Json ownCity(World& world) {
 Json cityOf(const World& world, const Cast::Person& who) {
   Json building = who.as({"playerId", "name", "level"});
   building.update(world.data["cast"]["looks"].value(who.name, Json::object()));
-  return cityTile(who.legion ? who.legion->name : "", cityLook(who), building);
+  return cityTile(who.legionName(), cityLook(who), building);
 }
 
 class View {

@@ -250,7 +250,7 @@ class Raid {
     std::map<std::string, Kills> all;
     for (const auto& [who, kills] : kills_) {
       const Cast::Person* person = world_.cast.find(who);
-      std::string legion = who == name() ? this->legion() : person && person->legion ? person->legion->name : "";
+      std::string legion = who == name() ? this->legion() : person ? person->legionName() : "";
       if (legion.empty()) continue;
       for (size_t i = 0; i < kills.size(); ++i) all[legion][i] += kills[i];
     }
