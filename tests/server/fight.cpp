@@ -512,6 +512,11 @@ FightResult fight(const FightOrder& order) {
 }
 
 const FightOrder& FightResult::order() const { return course->order; }
+double FightResult::beaten() const {
+  int64_t men = 0;
+  for (const Troop& troop : order().right.troops) men += troop.num;
+  return men > 0 ? double(killed) / double(men) : 1;
+}
 Json FightResult::report() const {
   const auto& [order, lineup, rounds, sent, lostPercent, dodgePercent, critPercent] = *course;
   const int ground = ruleOf(order).num("fightBg");
@@ -569,7 +574,10 @@ Json showFight(World& world, const FightOrder& order, const Json& request,
                const std::function<void(const FightResult&)>& after) {
   constexpr int nobody = -1;
   if (order.left.troops.empty() || order.right.troops.empty()) return {{"rc", nobody}};
-  FightResult result = fight(order);
+  return showFight(world, fight(order), request, after);
+}
+Json showFight(World& world, FightResult result, const Json& request,
+               const std::function<void(const FightResult&)>& after) {
   const int64_t id = keepReport(world, result);
   world.battles[id].onSeen = [&world, result, after] {
     world.player.lose(result.lost);

@@ -50,6 +50,7 @@ struct FightResult {
   std::vector<Troop> left = {}, right = {};  // the troops that still stand
   std::vector<RewardItem> gains = {};        // what the left gets, with what its leaders add to the experience
   int64_t id = 0;                            // the report's, when that is kept
+  double beaten() const;                     // how much of the right side has fallen, from 0 to 1
   const FightOrder& order() const;
   Json report() const;  // message 50000, written anew each time: most fights are never looked at
   struct Course;
@@ -67,4 +68,6 @@ void countKills(World& world, const FightResult& result);  // kills in the playe
 
 // Answers with the report of the player's own fight. `after` is what else follows from it.
 Json showFight(World& world, const FightOrder& order, const Json& request,
+               const std::function<void(const FightResult&)>& after = {});
+Json showFight(World& world, FightResult result, const Json& request,
                const std::function<void(const FightResult&)>& after = {});

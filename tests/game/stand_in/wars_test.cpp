@@ -94,6 +94,18 @@ TEST_F(WarsTest, whoHasFoughtForALordCityIsPaidByHisLegionsPlace) {
   EXPECT_EQ(letters("郡城争夺排名").size(), 1u);
 }
 
+TEST_F(WarsTest, anAttackDoesWhatItsFightHasDone) {
+  pass(lordCitiesAtWar);
+  auto boss = [this] { return ask(360011, {{"cityId", taiyuan}})["host"]["bossNowHp"].get<int64_t>(); };
+  auto damageOf = [&](int men) {
+    const int64_t before = boss();
+    EXPECT_EQ(storm(360021, {{"infos", sixOf(107, men)}}), 0);
+    return before - boss();
+  };
+  const int64_t lost = damageOf(1), won = damageOf(1000);
+  EXPECT_LT(lost, won);
+}
+
 // The same enemies attack the same team, with and without inspiration.
 TEST_F(WarsTest, inspirationHelpsWhoDefends) {
   constexpr int own = 1;

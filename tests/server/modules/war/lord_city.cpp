@@ -37,6 +37,7 @@ struct City : Holder {
   Inspires inspires;
   std::deque<Json> reports, ownReports;    // the player's own ones stay, however much others fight
   std::map<std::string, int64_t> resting;  // until when beaten defenders rest
+  bool isJoined = false;                   // the player's men have fought here
   int reward = NONE;
   int64_t votedFor = 0, voteRewardedAt = 0;
 };
@@ -59,7 +60,6 @@ class LordCities {
     world_.cancel(next_);
     if (!isOpen) rewardLegion();
     begins_ = isOpen ? world_.now() + gathers : 0;
-    const bool fought = hasFought();
     for (auto& [id, city] : cities_) {
       if (isOpen) {
         const Holder holder = city;
@@ -71,8 +71,8 @@ class LordCities {
         city.boss = bossOf(id).num("bossHp");
         city.wall = wallOf(id).num("wallHp");
       } else {
-        city.team = Json::array();
-        if (fought && (isOwn(city) || city.damage.contains(name()))) {
+        if (!std::exchange(city.team, Json::array()).empty()) city.isJoined = true;
+        if (city.isJoined) {
           if (city.reward == WAITS) mailLeft(world_, "郡城争夺", chestOf(id));  // the chest of the last war
           city.reward = WAITS;
         }
@@ -230,13 +230,14 @@ class LordCities {
                      .left = army,
                      .right = other ? playersArmy(*other) : guards(id, whom)};
     player_.did(Player::LORD_CITY_WAR);
-    Json report = showFight(world_, order, request);
-    bool won = report["rc"] == 0;
-    note(city, name(), own(), order.right.name, other ? city.legion : "", won, report["battle"]["id"]);
+    city.isJoined = true;
+    const FightResult result = fight(order);
+    Json report = showFight(world_, result, request);
+    note(city, name(), own(), order.right.name, other ? city.legion : "", result.won, report["battle"]["id"]);
     city.attackRest = world_.now() + row(id).num("attackRest");
     if (!other)
-      strike(id, name(), own(), whom == BOSS ? 5 : 10);
-    else if (won)
+      strike(id, name(), own(), result.beaten() / (whom == BOSS ? 5 : 10));
+    else if (result.won)
       beat(id, *other), tellDefenders(id);
     world_.push(50000, report);
     Json answer{{"rs", 0}, {"cd", row(id).num("attackRest")}};
@@ -356,7 +357,7 @@ class LordCities {
     if (of == Rank::MEMBERS)
       std::erase_if(scores, [this](const auto& one) {
         const Cast::Person* person = world_.cast.find(one.first);
-        return one.first != name() && !(person && person->legion && person->legion->name == own());
+        return one.first != name() && !(person && person->isIn(own()));
       });
     Json all = Json::array();
     for (const Place& place : ranked(world_, scores))
@@ -415,7 +416,7 @@ class LordCities {
     for (const auto& [id, city] : cities_) {
       const int rank = placeOf(own(), ranked(world_, city.legionDamage)).rank;
       const std::vector<RewardItem> some = prizesOf(row(id).num("rankingID"), rank);
-      if (some.empty() || !city.damage.contains(name())) continue;
+      if (some.empty() || !city.isJoined) continue;
       places += std::string(places.empty() ? "" : "、") + std::string(row(id).text("name")) + "第" +
                 std::to_string(rank) + "名";
       ::join(prizes, some);
@@ -448,12 +449,6 @@ class LordCities {
   }
   std::string own() const { return player_.info.value("legionName", ""); }
   std::string name() const { return player_.info.value("name", ""); }
-  bool hasFought() const {  // whether the player has fought for any city
-    return std::ranges::any_of(cities_, [this](const auto& one) {
-      const City& city = one.second;
-      return city.damage.contains(name()) || !city.team.empty() || city.defendRest > 0;
-    });
-  }
   bool isOwn(const City& city) const { return !own().empty() && city.legion == own(); }
   bool isLord(const City& city) const { return isOwn(city) && city.commander == name(); }
   int64_t left(int64_t until) const { return std::max<int64_t>(0, until - world_.now()); }
@@ -495,8 +490,7 @@ class LordCities {
     constexpr int64_t worth = 100;
     City& city = cities_[id];
     city.damage[name()] += who.capacity / worth, city.legionDamage[own()] += who.capacity / worth;
-    if (who.legion && who.legion->name == city.legion)
-      city.resting[who.name] = world_.now() + row(id).num("defendRest");
+    if (who.isIn(city.legion)) city.resting[who.name] = world_.now() + row(id).num("defendRest");
   }
   void give(const std::vector<RewardItem>& rewards) { player_.add(rewards); }
   void tell(int id, int rest) { world_.push(360043, {{"rechangeTime", rest}, {"host", host(id)}}); }
@@ -517,7 +511,7 @@ class LordCities {
     if (left(city.changedAt) > 0) return;
     std::vector<const Cast::Person*> others;
     for (const Cast::Person& one : world_.cast.all())
-      if (one.legion && one.legion->name != city.legion && one.legion->name != own()) others.push_back(&one);
+      if (one.legion && !one.isIn(city.legion) && !one.isIn(own())) others.push_back(&one);
     const Cast::Person& by = *others[size_t(turn_ * 7) % others.size()];
 
     bool meetsPlayer = city.boss == 0 && !city.team.empty();
@@ -525,8 +519,9 @@ class LordCities {
     Army defends = meetsPlayer ? inspired(playersArmy(world_, city.team), city.inspires) : guards(id, whom);
     FightResult result = fight({.type = BattleType::lord_city, .left = playersArmy(by), .right = defends});
     int64_t battle = keepReport(world_, result);
-    note(city, by.name, by.legion->name, defends.name, meetsPlayer ? own() : "", result.won, battle);
-    if (!meetsPlayer) return strike(id, by.name, by.legion->name, 10);
+    note(city, by.name, by.legionName(), defends.name, meetsPlayer ? own() : "", result.won, battle);
+    if (!meetsPlayer) return strike(id, by.name, by.legionName(), result.beaten() / 10);
+    city.isJoined = true;
     if (!result.won) return beat(id, by);
     constexpr int hasFallen = 0;
     city.team = Json::array();
@@ -534,12 +529,12 @@ class LordCities {
     tellDefenders(id, hasFallen);
   }
   // Somebody strikes the boss or the wall, and takes a part of what it had at first.
-  void strike(int id, const std::string& who, const std::string& legion, int part) {
+  void strike(int id, const std::string& who, const std::string& legion, double part) {
     City& city = cities_[id];
     bool isBoss = city.boss > 0;
     int64_t all = isBoss ? bossOf(id).num("bossHp") : wallOf(id).num("wallHp");
     int64_t& health = isBoss ? city.boss : city.wall;
-    int64_t damage = std::min(health, all / part);
+    int64_t damage = std::min<int64_t>(health, std::llround(double(all) * part));
     health -= damage;
     int64_t score = isBoss ? damage : damage * 10'000;
     city.damage[who] += score, city.legionDamage[legion] += score;
