@@ -14,6 +14,7 @@
 #include "game/proxy/gear/parts_proxy.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/player/item_proxy.h"
+#include "game/proxy/player/promotion_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/unlocked.h"
 #include "game/proxy/reward_delivery.h"
@@ -271,7 +272,10 @@ void RoleProxy::listenToIdentity() {
     actor_.worldTileY = push.worldTileY;
     MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_MOVE, getWorldTilePos());
   });
-  onGranted<20017>([this](const Rank& push) { preid_ = push.preid; });
+  onGranted<20017>([this](const Rank& push) {
+    preid_ = push.preid;
+    MsgCenter::sendNotification(AppEvent::PROXY_RANK_GRANTED);
+  });
   onNet<20201>([this](const Legion& push) { actor_.legionName = push.name; });
   onGranted<20301>([this] { getNewGift(); });
   onNet<20700>([this](const Leader& push) { setLegionLeaderWorldTilePos({push.legionLeaderX, push.legionLeaderY}); });
