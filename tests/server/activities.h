@@ -65,6 +65,9 @@ class Activities {
   void countLogin();
   Json* find(int activityId);
   Json regular(Json& activity) const;
+  static int64_t endOf(const Json& activity);  // of a regular one with `lasts`
+  bool isListed(const Json& activity) const;
+  Json listed();  // of the regular ones
   Json limited(const Running& activity) const;
   void sayNext(Json& answer, bool isLimited, const std::string& prefix = "nextOpen") const;
   Json claim(const Json& request);
@@ -77,12 +80,13 @@ class Activities {
   Json rankingOf(const Running& activity) const;
   void awaitEnd(Running& activity);
   void close(const Running& activity);
-  void closeRegular(int activityId);
+  void awaitEnd(Json& activity);
+  void closeRegular(Json& activity);
   void endDay();
   Json begun() const;
 
   World& world_;
-  int64_t begun_, login_ = 0, heard_ = 0;
+  int64_t login_ = 0, heard_ = 0;
   std::vector<Running> limited_;
 };
 

@@ -433,6 +433,28 @@ TEST_F(PromisesTest, whatPaymentsHaveEarnedComesByMailWhenItCanNoLongerBeTaken) 
   EXPECT_FALSE(letter("招财转运奖励补发").is_null());
 }
 
+TEST_F(PromisesTest, regularActivitiesComeRoundAgainAndAreAsAtFirst) {
+  constexpr int sale = 107, days = 3 * 86'400, aDay = 86'400;
+  auto listed = [this] {
+    std::vector<int> all;
+    const Json snapshot = ask(20000);
+    for (const Json& activity : snapshot["activitys"]) all.push_back(activity["activityId"]);
+    return all;
+  };
+  auto buy = [&] { return ask(230001, {{"activityId", sale}, {"effectId", 2}, {"sort", 2}})["rs"].get<int>(); };
+  player.add(Power::POWER_gold, 1000);
+  const std::vector<int> all = listed();
+  pass(days - 10);
+  EXPECT_EQ(buy(), 0);
+  EXPECT_NE(buy(), 0) << "one a day";
+  pass(20);
+  EXPECT_EQ(listed().size(), all.size() - 3);
+  EXPECT_NE(buy(), 0);
+  pass(aDay);
+  EXPECT_EQ(listed(), all);
+  EXPECT_EQ(buy(), 0);
+}
+
 TEST_F(PromisesTest, limitedActivitiesComeRoundAgain) {
   constexpr int week = 7 * 86'400, rest = 2 * 3600;
   auto count = [this] { return ask(20000)["limitActivitys"].size(); };

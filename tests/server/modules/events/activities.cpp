@@ -104,7 +104,7 @@ void aimHigher(Json& activity) {
 
 }  // namespace
 
-Activities::Activities(World& world) : world_(world), begun_(world.now()) {
+Activities::Activities(World& world) : world_(world) {
   for (Json& activity : world.data["activities"])
     if (activity["info"]["uitype"] == ActivityInfo::FIRST_RECHARGE) {
       Json& rewards = activity["info"]["effectInfos"][0]["rewards"] = Json::array();  // as the recharge page promises
@@ -112,10 +112,10 @@ Activities::Activities(World& world) : world_(world), begun_(world.now()) {
     } else if (activity.contains("byLogin")) {
       passDays(world.player.part("legionrewardinfo"), activity["info"]["effectInfos"]);
     }
-  for (const Json& activity : world.data["activities"])
-    if (int64_t lasts = activity.value("lasts", 0); lasts > 0)
-      world.after(activity.value("opens", 0) + lasts,
-                  [this, id = activity["info"]["activityId"].get<int>()] { closeRegular(id); });
+  for (Json& activity : world.data["activities"]) {
+    activity["start"] = world.now() + activity.value("opens", 0);
+    if (activity.contains("lasts")) awaitEnd(activity);
+  }
   addRegularRules();
   addLimitedRules();
 }
@@ -150,16 +150,13 @@ void Activities::countLogin() {
   tell(changed);
 }
 
-// `opens` and `lasts` of an activity are seconds; without `lasts` it stays.
 Json Activities::regular(Json& activity) const {
   Json info = infoOf(activity);
   for (Json& row : info["effectInfos"])
     if (row.value("conditiontype", 0) == Effect::ONLINE_TODAY) row["condition1"] = onlineTime();
-  int64_t start = begun_ + activity.value("opens", 0), lasts = activity.value("lasts", 0);
-  if (lasts > 0) {
-    info["startTime"] = start;
-    info["endTime"] = start + lasts;
-    info["lestime"] = std::max<int64_t>(1, start + lasts - world_.now());
+  if (activity.contains("lasts")) {
+    const int64_t start = activity["start"], end = endOf(activity);
+    info.update({{"startTime", start}, {"endTime", end}, {"lestime", std::max<int64_t>(1, end - world_.now())}});
   }
   return info;
 }
@@ -169,26 +166,47 @@ Json* Activities::find(int activityId) {
   return nullptr;
 }
 bool Activities::isWithdrawn(int activityId) const {
-  for (const Json& activity : world_.data["activities"]) {
-    int64_t start = begun_ + activity.value("opens", 0), lasts = activity.value("lasts", 0);
-    if (activity["info"]["activityId"] == activityId)
-      return (lasts > 0 && world_.now() >= start + lasts) || isDone(activity["info"]);
-  }
+  for (const Json& activity : world_.data["activities"])
+    if (activity["info"]["activityId"] == activityId) return !isListed(activity);
   for (const Running& activity : limited_)
     if (activity.activityId == activityId)
       return world_.now() < activity.start || world_.now() >= activity.end + shownOver;
   return true;
 }
 
-// The reward of the player's place waits for him until the ranking is withdrawn, and then comes by mail.
-void Activities::closeRegular(int activityId) {
-  for (Json& activity : world_.data["activities"]) {
-    if (activity["info"]["activityId"] != activityId) continue;
-    Json& info = infoOf(activity);
-    for (Json& row : info["effectInfos"]) {
-      if (row.value("rewardState", 0) == 1) mailLeft(world_, info["name"], rewardsOf(row));
-    }
-  }
+int64_t Activities::endOf(const Json& activity) {
+  return activity["start"].get<int64_t>() + activity["lasts"].get<int64_t>();
+}
+bool Activities::isListed(const Json& activity) const {
+  return activity["start"] <= world_.now() && (!activity.contains("lasts") || world_.now() < endOf(activity)) &&
+         !isDone(activity["info"]);
+}
+Json Activities::listed() {
+  Json all = Json::array();
+  for (Json& activity : world_.data["activities"])
+    if (isListed(activity)) all.push_back(regular(activity));
+  return all;
+}
+
+// Who was there while the ranking ran has the reward of his place waiting until it is withdrawn, and then by mail.
+void Activities::closeRegular(Json& activity) {
+  const Json& info = infoOf(activity);
+  for (const Json& row : info["effectInfos"])
+    if (row.value("rewardState", 0) == 1 && activity["start"] <= heard_) mailLeft(world_, info["name"], rewardsOf(row));
+}
+// A day after its end a regular activity comes round again, as it was at first.
+void Activities::awaitEnd(Json& activity) {
+  constexpr int64_t aDay = 86'400;
+  world_.after(endOf(activity) - world_.now(), [this, &activity, first = activity["info"]] {
+    closeRegular(activity);
+    activity["info"] = first;
+    world_.player.today.of<Today>().infos.erase(first["activityId"]);
+    activity["start"] = world_.now() + aDay;
+    awaitEnd(activity);
+    Json all{{"rs", 0}, {"activitys", listed()}};
+    sayNext(all, false);
+    world_.pushState(230000, all);
+  });
 }
 
 // Says which activity begins next, of the regular or of the limited ones.
@@ -201,24 +219,15 @@ void Activities::sayNext(Json& answer, bool isLimited, const std::string& prefix
   if (isLimited)
     for (const Running& activity : limited_) consider(activity.activityId, activity.start);
   else
-    for (const Json& activity : world_.data["activities"])
-      consider(activity["info"]["activityId"], begun_ + activity.value("opens", 0));
+    for (const Json& activity : world_.data["activities"]) consider(activity["info"]["activityId"], activity["start"]);
   answer[prefix + "Id"] = id;
   answer[prefix + "Time"] = id == 0 ? 0 : next - world_.now();
 }
 
 void Activities::addRegularRules() {
-  auto list = [this] {
-    Json all = Json::array();
-    for (Json& activity : world_.data["activities"])
-      if (begun_ + activity.value("opens", 0) <= world_.now() && !isWithdrawn(activity["info"]["activityId"]))
-        all.push_back(regular(activity));
-    return all;
-  };
   world_.player.sources.push_back([this](Player::Bonuses& sum) {
     for (const Json& activity : world_.data["activities"])
-      if (activity.contains("raises") && begun_ + activity.value("opens", 0) <= world_.now() &&
-          !isWithdrawn(activity["info"]["activityId"]))
+      if (activity.contains("raises") && isListed(activity))
         for (const Json& raise : activity["raises"]) sum[raise[0]] += raise[1].get<int>();
   });
   world_.beforeLogin.push_back([this] {
@@ -229,7 +238,7 @@ void Activities::addRegularRules() {
   world_.afterEach.push_back([this] { payFund(); });
   world_.onFirstToday.push_back([this] { countLogin(); });
   world_.onDayOver.push_back([this] { endDay(); });
-  world_.atLogin["activitys"] = list;
+  world_.atLogin["activitys"] = [this] { return listed(); };
   world_.atLogin["actorInfo/totalOnlineTime"] = [this] { return onlineTime(); };
   for (std::string next : {"nextOpen", "nextLimtOpen"})
     for (std::string what : {"Id", "Time"})
@@ -238,8 +247,8 @@ void Activities::addRegularRules() {
         sayNext(answer, next == "nextLimtOpen", next);
         return answer[next + what];
       };
-  world_.on(230010, [this, list](const Json&) {
-    Json answer{{"rs", 1}, {"activityInfo", list()}};
+  world_.on(230010, [this](const Json&) {
+    Json answer{{"rs", 1}, {"activityInfo", listed()}};
     sayNext(answer, false);
     return answer;
   });
