@@ -706,6 +706,30 @@ TEST_F(BeginnersPromisesTest, eachOfTheFirstSevenDaysHasItsGift) {
   }
 }
 
+TEST_F(BeginnersPromisesTest, whatADailyTaskAsksForIsOpenToHim) {
+  auto asks = [this](std::string_view deed) {
+    const Json tasks = ask(190000)["taskInfos"];
+    return std::ranges::any_of(tasks, [deed](const Json& task) {
+      return task["tableType"] == TaskInfo::DAILY &&
+             ConfigDataManager::find(ConfigData::DayMissionConfig, task["typeId"].get<int>()).text("name").find(deed) !=
+                 std::string_view::npos;
+    });
+  };
+  auto everAsks = [&](std::string_view deed) {
+    bool isAsked = false;
+    for (int draw = 0; draw < 9; ++draw) {
+      isAsked |= asks(deed);
+      player.add(Power::POWER_gold, TaskProxy::DAILY_PRICE);
+      EXPECT_EQ(ask(190002, {{"type", int(TaskProxy::DailyAction::REFRESH)}})["rs"], 0);
+    }
+    return isAsked;
+  };
+  EXPECT_FALSE(everAsks("演武场"));
+  EXPECT_TRUE(everAsks("升级建筑"));
+  player.add(Power::POWER_level, 15);
+  EXPECT_TRUE(everAsks("演武场"));
+}
+
 class NewcomersPromisesTest : public WorldPlay {
  protected:
   NewcomersPromisesTest() : WorldPlay("newcomer") {}

@@ -51,12 +51,22 @@ DailyTasks::Today& DailyTasks::today() const {
   return today;
 }
 
+// The level from which on daily activity counts the deed, and 0 for one that it doesn't count.
+static int openedBy(Player::Deed deed) {
+  auto same = std::ranges::find(activityGoals, deed, &Deeds::value_type::second);
+  return same == activityGoals.end()
+             ? 0
+             : ConfigDataManager::find(ConfigData::DayActiveConfig, same->first).num("opencond");
+}
 // Offers five other tasks each time, with other stars.
 void DailyTasks::drawDaily() {
   constexpr int offered = 5;
+  std::vector<std::pair<int, Player::Deed>> goals;
+  for (const auto& [group, goal] : dailyGoals)
+    if (openedBy(goal) <= player_.attr(Power::POWER_level)) goals.emplace_back(group, goal);
   daily_.clear();
   for (int i = 0; i < offered; ++i) {
-    auto [group, goal] = dailyGoals[size_t(drawn_ * offered + i) % std::size(dailyGoals)];
+    auto [group, goal] = goals[size_t(drawn_ * offered + i) % goals.size()];
     int stars = 1 + (2 * drawn_ + 2 + i) % 5;
     daily_.push_back({group * 10 + stars, TaskInfo::DAILY, goal});
   }
