@@ -1,5 +1,6 @@
 #include "modules/events/day_recharge/day_recharge_module.h"
 
+#include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/claim_button.h"
 #include "component/widget/component_utils.h"
@@ -94,8 +95,17 @@ bool DayRechargePanel::takesAll() const {
   const DayRechargeInfo& info = proxy<DayRechargeProxy>().getDayRechargeInfos();
   return info.nowDay == DayRechargeProxy::DAYS && info.day.size() >= DayRechargeProxy::DAYS;
 }
+std::vector<int> DayRechargePanel::getLeft() {
+  std::vector<int> left;
+  for (Row reward : DayRechargeProxy::rewards())
+    if (!proxy<DayRechargeProxy>().isTaken(reward)) left.push_back(reward.num("ID"));
+  return left;
+}
 void DayRechargePanel::drawButton() {
-  int64_t cost = proxy<DayRechargeProxy>().getCatchUpPrice();
+  const auto& recharge = proxy<DayRechargeProxy>();
+  int64_t cost = recharge.getCatchUpPrice();
+  bool isUseful = takesAll() ? !getLeft().empty() : recharge.getMissedDays() > 0;
+  NodeUtils::setGray(button, !isUseful);  // a tap says why
   bool canPay = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold) >= cost;
   button.setText(TextWords::get(takesAll() ? 1111 : 230370));
   price.setVisible(!takesAll());
@@ -124,9 +134,7 @@ void DayRechargePanel::onButton() {
   auto& recharge = proxy<DayRechargeProxy>();
   if (!recharge.mayAsk()) return;
   if (takesAll()) {
-    std::vector<int> left;
-    for (Row reward : DayRechargeProxy::rewards())
-      if (!recharge.isTaken(reward)) left.push_back(reward.num("ID"));
+    std::vector<int> left = getLeft();
     return left.empty() ? say(1112) : void(recharge.take(left));
   }
   if (recharge.getMissedDays() == 0) return say(230379);

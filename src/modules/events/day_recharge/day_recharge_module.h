@@ -32,6 +32,7 @@ class DayRechargePanel final : public ActivityPanel {
   void onButton();
   std::optional<Offer> missedDays() const;
   bool takesAll() const;
+  static std::vector<int> getLeft();
 
   int first_ = 0;  // the first of the chests that are seen
   std::vector<Day> days = each<Day>("days/day", DayRechargeProxy::DAYS);
