@@ -12,8 +12,11 @@ namespace {
 
 constexpr int lowestGrade = 6, highGrade = 2;  // highGrade is a value of the column `show`
 
-// Soldiers in the rear ranks look smaller.
-float distanceOf(size_t place) { return place < 4 ? 0.7f : place < 8 ? 0.8f : 1; }
+// Soldiers in the rear ranks look smaller; on a tall screen, where the ranks have more room, all look larger.
+float scaleAt(size_t place, const Node& ground) {
+  constexpr float usualHeight = 960, largest = 1.35f;
+  return (place < 4 ? 0.7f : place < 8 ? 0.8f : 1) * std::clamp(ground.height() / usualHeight, 1.0f, largest);
+}
 
 std::vector<Row> highGradeKinds() {
   auto kinds = ConfigDataManager::table(ConfigData::ArmKindsConfig).filter([](Row kind) {
@@ -32,7 +35,7 @@ BigStationPanel::BigStationPanel(const PanelPlace& place) : BasicPanel(place) {
   for (size_t i = 0; i < std::min(posts.size(), kinds.size()); ++i) {
     posts[i].kind = kinds[i];
     posts[i].name.setText(kinds[i].text("name"));
-    posts[i].shade.setScale(distanceOf(i));
+    posts[i].shade.setScale(scaleAt(i, getPanelRoot()));
     TextureManager::updateImageView(posts[i].shade, fmt::format("images/soldierIcon/{}.png", kinds[i].num("model")));
     onTap(posts[i].root, &BigStationPanel::onPost, int(i));
   }
@@ -61,7 +64,7 @@ void BigStationPanel::draw(Post& post, size_t place) {
   TextureManager::updateImageView(post.grade, fmt::format("images/newGui2/Icon_level{}.png", grade));
   if (post.figure.data()) return;
   post.figure.setData(SkeletonData::load(fmt::format("model/{}", post.kind.num("model"))));
-  post.figure.setScale(float(post.kind.num("scale")) / 100 * distanceOf(place));
+  post.figure.setScale(float(post.kind.num("scale")) / 100 * scaleAt(place, getPanelRoot()));
   if (const auto& offset = post.kind.cells<int>("deviation"); offset.size() == 2)
     post.figure.setPosition(post.figure.position() + Vec2{float(offset[0]), float(offset[1])});
   post.figure.play("wait", true);
