@@ -103,7 +103,7 @@ void EquipMainPanelNewPanel::onWearBest() {
     proxy<EquipProxy>().wearBest(position_);
   else
     GameUi::current().showSysMessage(
-        fmt::format("{}号将领,角色等级{}开放！", position_, EquipProxy::getOpenLevel(position_)));
+        fmt::format("{}号将领，角色等级{}开放！", position_, EquipProxy::getOpenLevel(position_)));
 }
 void EquipMainPanelNewPanel::onSets() {
   auto sets = proxy<EquipProxy>().getTaozhuang(position_);
