@@ -43,14 +43,14 @@ TEST_F(HeadTest, showsThePictureOfItsNumber) {
   } cases[] = {
       {{}, "headIcon/101", true, false},
       {{.icon = 1}, "headIcon/999", true, false},
-      {{.icon = 150}, "headIcon/150", true, false},
-      {{.icon = 150, .preName1 = "headIcon"}, "headIcon/101", true, false},
-      {{.icon = 150, .preName1 = "monsterIcon"}, "monsterIcon/150", true, false},
+      {{.icon = 150, .kind = HeadData::ANY}, "headIcon/150", true, false},
+      {{.icon = 150}, "headIcon/101", true, false},
+      {{.icon = 150, .kind = HeadData::MONSTER}, "monsterIcon/150", true, false},
       {{.icon = 99999}, "headIcon/9999", true, false},  // a player's own picture, but whose?
-      {{.icon = 201, .pendant = 105}, "headIcon/201", true, false},
-      {{.icon = 201, .pendant = 105, .isChat = true}, "headIcon/201", true, true},
-      {{.icon = 9999, .pendant = 105, .isChat = true}, "headIcon/9999", false, true},
-      {{.icon = 201, .pendant = 5, .isChat = true}, "headIcon/201", true, false},
+      {{.icon = 201}, "headIcon/201", true, false},
+      {{.icon = 201, .pendant = 105}, "headIcon/201", true, true},
+      {{.icon = 9999, .pendant = 105}, "headIcon/9999", false, true},
+      {{.icon = 201, .pendant = 5}, "headIcon/201", true, false},
   };
   for (const Case& c : cases) {
     head->updateData(c.data);

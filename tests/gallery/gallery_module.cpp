@@ -82,12 +82,12 @@ class GalleryHeadPanel : public BasicPanel {
         {.icon = 201},
         {.icon = UIHeadImg::noticeHead},
         {.icon = 99999, .playerId = {7}},  // a player's own picture that isn't there yet
-        {.icon = UIHeadImg::nullHead, .pendant = 101, .isChat = true},
+        {.icon = UIHeadImg::nullHead, .pendant = 101},
         {.icon = UIHeadImg::nullHead, .frameId = 7},
     };
     for (int frame = 1; frame <= 9; ++frame) heads.push_back({.icon = 100 + frame % 8, .frameId = frame});
     for (Row pendant : ConfigDataManager::table(ConfigData::PendantConfig))
-      heads.push_back({.icon = 202, .pendant = pendant.num("id"), .isChat = true});
+      heads.push_back({.icon = 202, .pendant = pendant.num("id")});
     for (size_t i = 0; i < heads.size(); ++i) {
       Node& line = i % perRow == 0 ? list.append() : *list.item(list.count() - 1);
       UIHeadImg& head = UIHeadImg::on(line.find("head" + std::to_string(i % perRow + 1)));

@@ -48,10 +48,10 @@ PerRun<Uploads> uploads;
 
 int headOf(const HeadData& data) {
   int icon = data.icon;
-  if (data.isBattleHead) return icon;
+  if (data.kind == HeadData::ANY) return icon;
   if (icon == 0) return usualHead;
   if (icon == oldNoticeHead || icon == UIHeadImg::noticeHead) return UIHeadImg::noticeHead;
-  if (icon == UIHeadImg::nullHead || icon >= CustomHeadManager::CUSTOM_HEAD_ID || data.preName1 != headFolder)
+  if (icon == UIHeadImg::nullHead || icon >= CustomHeadManager::CUSTOM_HEAD_ID || data.kind == HeadData::MONSTER)
     return icon;
   return ConfigDataManager::find(ConfigData::HeadPortraitConfig, icon) ? icon : usualHead;
 }
@@ -85,7 +85,7 @@ void UIHeadImg::draw() {
   root_.find("rim")->setVisible(hasPlate);
   file_.clear();
   if (head < CustomHeadManager::CUSTOM_HEAD_ID || !showUploaded(head)) {
-    std::string folder = data_.preName1.empty() ? headFolder : data_.preName1;
+    const char* folder = data_.kind == HeadData::MONSTER ? "monsterIcon" : headFolder;
     TextureManager::updateImageView(picture_, fmt::format("images/{}/{}.png", folder, std::min(head, nullHead)),
                                     fmt::format("images/{}/{}.png", headFolder, usualHead));
   }
@@ -119,8 +119,7 @@ void UIHeadImg::onUploadedPicture() {
 
 void UIHeadImg::showPendant() {
   Sprite& pendant = root_.find("pendant");
-  Row row =
-      data_.isChat && data_.pendant > 0 ? ConfigDataManager::find(ConfigData::PendantConfig, data_.pendant) : Row();
+  Row row = data_.pendant > 0 ? ConfigDataManager::find(ConfigData::PendantConfig, data_.pendant) : Row();
   pendant.setVisible(bool(row));
   if (!row) return;
   TextureManager::updateImageView(pendant, fmt::format("images/headPendant/{}.png", row.num("icon")));

@@ -14,12 +14,15 @@
 class Sprite;
 
 struct HeadData {
+  enum Kind {
+    PLAYER,   // an unknown head is the usual one
+    ANY,      // in battles: whatever head the number has
+    MONSTER,  // what defends a city
+  };
   int icon = 0;  // 0: the usual one. From CustomHeadManager::CUSTOM_HEAD_ID on: the picture that the player uploaded
   int pendant = 0, frameId = 0;
   Id playerId = {};
-  std::string preName1 = {};  // folder: "headIcon", where unknown heads become the usual one, or "monsterIcon"
-  bool isChat = false;        // shows the pendant
-  bool isBattleHead = false;  // any number is a head there, also 0
+  Kind kind = PLAYER;
   bool operator==(const HeadData&) const = default;
 };
 

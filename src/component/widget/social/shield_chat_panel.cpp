@@ -18,7 +18,7 @@ void ShieldChatPanel::onBlocked(const BlockedPlayers& blocked) {
   rows(find("blocked"), blocked.players, &ShieldChatPanel::draw);
 }
 void ShieldChatPanel::draw(Line& row, const BlockedPlayer& one) {
-  UIHeadImg::on(row.head).updateData({.icon = one.iconId, .playerId = one.playerId, .preName1 = "headIcon"});
+  UIHeadImg::on(row.head).updateData({.icon = one.iconId, .playerId = one.playerId});
   row.name.setText(one.name);
   onTap(row.clear, &ShieldChatPanel::onClear, one.playerId);
 }

@@ -84,11 +84,7 @@ void UIPlayerPicker::refresh() {
   isAwaited ? list.awaitRows() : rows(list, players_, &UIPlayerPicker::draw);
 }
 void UIPlayerPicker::draw(Line& line, const Player& player, int index) {
-  UIHeadImg::on(line.head).updateData({.icon = player.icon,
-                                       .pendant = player.pendant,
-                                       .playerId = player.id,
-                                       .preName1 = "headIcon",
-                                       .isChat = player.pendant != 0});
+  UIHeadImg::on(line.head).updateData({.icon = player.icon, .pendant = player.pendant, .playerId = player.id});
   line.name.setText(player.level > 0 ? fmt::format("Lv.{} {}", player.level, player.name) : player.name);
   constexpr float aboveInfo = 16;
   line.name.setY(line.root.height() / 2 + (player.level > 0 ? aboveInfo : 0));

@@ -41,12 +41,7 @@ void UIWatchPlayerInfo::onPlayer(const PlayerBriefInfo& info) {
 
 void UIWatchPlayerInfo::onShow(const PlayerBriefInfo& info, From from) {
   info_ = info, from_ = from;
-  UIHeadImg::on(find("head"))
-      .updateData({.icon = info.iconId,
-                   .pendant = info.pendantId,
-                   .playerId = info.playerId,
-                   .preName1 = "headIcon",
-                   .isChat = true});
+  UIHeadImg::on(find("head")).updateData({.icon = info.iconId, .pendant = info.pendantId, .playerId = info.playerId});
   setText("rank", ConfigDataManager::find(ConfigData::MilitaryRankConfig, info.militaryRank).text("name"));
   setText("name", info.name);
   setText("lvTxt", TextWords::get(Words::level, info.level));

@@ -58,8 +58,7 @@ void RoleInfoPanel::updateView() {
 }
 
 void RoleInfoPanel::updateHead() {
-  head.updateData(
-      {.icon = proxy<RoleProxy>().getHeadId(), .playerId = GameConfig::run().actorid, .preName1 = "headIcon"});
+  head.updateData({.icon = proxy<RoleProxy>().getHeadId(), .playerId = GameConfig::run().actorid});
 }
 
 // The player's head leads to his skills. The arrow says that one of them can be raised.

@@ -122,7 +122,7 @@ void QueuePanel::setAttack() {
 }
 void QueuePanel::drawAttack(Attack& row, const BeAttackInfo& attack) {
   row.info = attack;
-  UIHeadImg::on(row.head).updateData({.icon = attack.iconId, .playerId = attack.playerId, .preName1 = "headIcon"});
+  UIHeadImg::on(row.head).updateData({.icon = attack.iconId, .playerId = attack.playerId});
   row.name.setText(fmt::format("{}  Lv.{}", attack.name, attack.level));
   std::string point(ConfigDataManager::find(ConfigData::ResourcePointConfig, attack.id).text("name"));
   row.target.setText(fmt::format("{} ({},{})", attack.id > 0 ? TextWords::get(7024) + point : TextWords::get(7023),
@@ -142,7 +142,7 @@ void QueuePanel::setHelp() {
 }
 void QueuePanel::drawGuest(Guest& row, const TaskTeamInfo& team) {
   row.team = team;
-  UIHeadImg::on(row.head).updateData({.icon = team.icon, .playerId = team.playerId, .preName1 = "headIcon"});
+  UIHeadImg::on(row.head).updateData({.icon = team.icon, .playerId = team.playerId});
   row.name.setText(fmt::format("{}  Lv.{}", team.name, team.level));
   row.fight.setText(TextWords::get(Words::powerOf, StringUtils::formatNumberByK3(double(team.capacity))));
   row.defend.setText(TextWords::get(team.state == TaskTeamInfo::DEFENDS_CITY ? 4024 : 121));

@@ -20,7 +20,7 @@ LegionHelpPanel::LegionHelpPanel(const PanelPlace& place) : BasicPanel(place) {
 void LegionHelpPanel::refresh() { rows(find("list"), proxy<LegionHelpProxy>().getCalls(), &LegionHelpPanel::drawCall); }
 void LegionHelpPanel::drawCall(Call& row, const LegionHelpInfo& call) {
   int most = LegionHelpProxy::getMaxHelp();
-  UIHeadImg::on(row.head).updateData({.icon = call.icon, .playerId = call.playerId, .preName1 = "headIcon"});
+  UIHeadImg::on(row.head).updateData({.icon = call.icon, .playerId = call.playerId});
   row.name.setText(call.name);
   row.info.setText((call.isOwn() ? "正在升级" : "帮他升级") + LegionHelpProxy::nameOf(call.buildtype));
   row.num.setText(fmt::format("{}/{}", call.helpnum, most));

@@ -100,8 +100,7 @@ void LegionSceneMemberInfoPanel::refresh() {
   const LegionMemberInfo* member = legion.getMemberInfo(id_);
   if (!member || member->job != job_) return hide();
   UIHeadImg& head = UIHeadImg::on(find("head"));
-  head.updateData(
-      {.icon = member->iconId, .pendant = member->pendantId, .playerId = id_, .preName1 = "headIcon", .isChat = true});
+  head.updateData({.icon = member->iconId, .pendant = member->pendantId, .playerId = id_});
   head.updateVIPLevel(member->vipLevel);
   setText("nameTxt", member->name);
   setText("jobTxt", nameOfJob(member->job));

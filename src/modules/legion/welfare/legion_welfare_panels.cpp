@@ -163,11 +163,7 @@ void LegionWelfareWarAllotPanel::refresh() {
 }
 void LegionWelfareWarAllotPanel::drawMember(Line& line, const LegionMemberInfo& member) {
   int limit = proxy<LegionWelfareProxy>().getLimitTimes(), left = std::max(0, limit - member.welfareTimes);
-  UIHeadImg::on(line.head).updateData({.icon = member.iconId,
-                                       .pendant = member.pendantId,
-                                       .playerId = member.id,
-                                       .preName1 = "headIcon",
-                                       .isChat = true});
+  UIHeadImg::on(line.head).updateData({.icon = member.iconId, .pendant = member.pendantId, .playerId = member.id});
   line.name.setText(fmt::format("Lv.{} {}", member.level, member.name));
   line.left.setText(TextWords::get(380007) + fmt::format("{}/{}", left, limit));
   line.left.setColor(enoughOnPaper(left > 0));

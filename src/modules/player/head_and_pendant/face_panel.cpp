@@ -69,9 +69,9 @@ void FacePanel::draw(Cell& cell, Row row) {
   int id = row.num("id"), icon = row.num("icon");
   UIHeadImg& head = UIHeadImg::on(cell.holder);
   if (what_ == HEADS)
-    head.updateData({.icon = icon, .playerId = proxy<RoleProxy>().getPlayerId(), .preName1 = "headIcon"});
+    head.updateData({.icon = icon, .playerId = proxy<RoleProxy>().getPlayerId()});
   else
-    head.updateData({.icon = UIHeadImg::nullHead, .pendant = icon, .preName1 = "headIcon", .isChat = true});
+    head.updateData({.icon = UIHeadImg::nullHead, .pendant = icon});
   cells_[id] = &cell.root;
   onTap(cell.root, &FacePanel::onFace, id);
 }
@@ -114,9 +114,7 @@ void FacePanel::refresh() {
   preview.updateData({.icon = iconOf(ConfigData::HeadPortraitConfig, head),
                       .pendant = iconOf(ConfigData::PendantConfig, pendant),
                       .frameId = proxy<FrameProxy>().getMyUsingFrameId(),
-                      .playerId = role.getPlayerId(),
-                      .preName1 = "headIcon",
-                      .isChat = true});
+                      .playerId = role.getPlayerId()});
   setText("stage/ribbon/nameTxt", role.getRoleName());
 }
 

@@ -49,7 +49,7 @@ void HonourPanel::drawHonour(Line& line, const Honour& honour) {
     const char* sign = quality >= 5 ? "crown" : quality == 4 ? "sealStone" : "token";
     TextureManager::updateImageView(line.ribbon, fmt::format("images/ui/thing_{}.png", sign));
   } else {
-    UIHeadImg::on(line.icon).updateData({.icon = UIHeadImg::nullHead, .frameId = honour.id, .preName1 = "headIcon"});
+    UIHeadImg::on(line.icon).updateData({.icon = UIHeadImg::nullHead, .frameId = honour.id});
   }
   line.icon.setVisible(what_ == FRAMES);
   line.ribbon.setVisible(what_ == TITLES);

@@ -81,7 +81,7 @@ void PersonInfoDetailsPanel::refresh() {
 
 void PersonInfoDetailsPanel::showHead() {
   const RoleProxy& role = proxy<RoleProxy>();
-  head.updateData({.icon = role.getHeadId(), .playerId = role.getPlayerId(), .preName1 = "headIcon"});
+  head.updateData({.icon = role.getHeadId(), .playerId = role.getPlayerId()});
   // A picture of the player's own has no figure: the usual one of his sex stands there.
   bool isKnown(ConfigDataManager::find(ConfigData::HeadPortraitConfig, role.getHeadId()).num("type") != 4);
   int man = 101, woman = 201, usual = role.getSexByHeadId() == 2 ? woman : man;

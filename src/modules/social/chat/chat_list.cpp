@@ -190,12 +190,7 @@ float ChatList::drawSpeech(Node& row, const ChatInfo& chat, bool isOwn) {
 void ChatList::drawHead(Speech& speech, const ChatInfo& chat) {
   constexpr int violetRing = 4, goldRing = 8;  // VIP levels
   UIHeadImg& head = UIHeadImg::on(speech.head);
-  head.updateData({.icon = chat.iconId,
-                   .pendant = chat.pendantId,
-                   .frameId = chat.frameId,
-                   .playerId = chat.playerId,
-                   .preName1 = "headIcon",
-                   .isChat = true});
+  head.updateData({.icon = chat.iconId, .pendant = chat.pendantId, .frameId = chat.frameId, .playerId = chat.playerId});
   head.runPendantAction();
   if (chat.vipLevel >= violetRing && chat.frameId == 0)
     Effects::play(chat.vipLevel >= goldRing ? "rgb-vippinzi-jin" : "rgb-vippinzi-zi", head.getVipEffectNode());

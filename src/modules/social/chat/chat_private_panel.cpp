@@ -65,8 +65,7 @@ void ChatPrivatePanel::refresh() {
 // ---- with whom
 
 void ChatPrivatePanel::draw(Contact& row, const PrivateChat& chat) {
-  UIHeadImg::on(row.head).updateData(
-      {.icon = chat.partner.iconId, .playerId = chat.partner.playerId, .preName1 = "headIcon"});
+  UIHeadImg::on(row.head).updateData({.icon = chat.partner.iconId, .playerId = chat.partner.playerId});
   row.name.setText(chat.partner.name);
   row.legion.setText(chat.partner.legionName.empty() ? "" : "[" + chat.partner.legionName + "]");
   NodeUtils::alignNodeL2R({&row.name, &row.legion}, 8);
@@ -130,7 +129,7 @@ void ChatFriendPanel::onShowHandler() {
   rows(find("friends"), std::move(friends), &ChatFriendPanel::draw);
 }
 void ChatFriendPanel::draw(Line& row, const FriendInfo& one) {
-  UIHeadImg::on(row.head).updateData({.icon = one.iconId, .playerId = one.playerId, .preName1 = "headIcon"});
+  UIHeadImg::on(row.head).updateData({.icon = one.iconId, .playerId = one.playerId});
   row.name.setText(fmt::format("Lv.{} {}", one.level, one.name));
   ChatPartner partner{one.playerId, one.name, {}, one.iconId};
   onTap(row.chat, &ChatFriendPanel::onFriend, partner);

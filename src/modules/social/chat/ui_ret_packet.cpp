@@ -50,8 +50,7 @@ UIRetPacketNew::UIRetPacketNew(const PanelPlace& place) : BurstingPacket(place) 
 void UIRetPacketNew::onShow(const PersonRedPacketView& view) {
   Row kind = ConfigDataManager::find(ConfigData::RedPacketConfig, view.line.redBag.typeId);
   RewardItem all = kind ? kind.cell<RewardItem>("sum") : RewardItem();
-  UIHeadImg::on(find("content/infoImg"))
-      .updateData({.icon = view.line.iconId, .playerId = view.line.playerId, .preName1 = "headIcon"});
+  UIHeadImg::on(find("content/infoImg")).updateData({.icon = view.line.iconId, .playerId = view.line.playerId});
   setText("content/redFromLab", TextWords::get(391004, view.line.name));
   setText("content/blessingLab", kind.text("describes"));
   bool hasGot = view.reward.num > 0;
@@ -64,7 +63,7 @@ void UIRetPacketNew::onShow(const PersonRedPacketView& view) {
   rows(find("content/listview_info"), view.info, &UIRetPacketNew::draw);
 }
 void UIRetPacketNew::draw(Line& row, const RedPacketGrabInfo& grab) {
-  UIHeadImg::on(row.head).updateData({.icon = grab.icon, .playerId = grab.playerId, .preName1 = "headIcon"});
+  UIHeadImg::on(row.head).updateData({.icon = grab.icon, .playerId = grab.playerId});
   row.name.setText(grab.name);
   row.time.setText(TimeUtils::setTimestampToString4(grab.time));
   row.num.setText(amountOf(grab.reward));

@@ -27,7 +27,7 @@ void showWhat(Node& head, Node& icon, const WorldCollectionInfo& info) {
   head.setVisible(isCity);
   icon.setVisible(!isCity);
   if (isCity)
-    UIHeadImg::on(head).updateData({.icon = info.iconId, .playerId = info.playerId, .preName1 = "headIcon"});
+    UIHeadImg::on(head).updateData({.icon = info.iconId, .playerId = info.playerId});
   else
     UIIcon::on(icon).updateData({GamePowerConfig::Collection, info.buildingType, 0});
 }

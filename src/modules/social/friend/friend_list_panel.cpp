@@ -13,8 +13,7 @@ namespace {
 
 template <class Line, class Person>
 void showWho(Line& row, const Person& one) {
-  UIHeadImg::on(row.head).updateData(
-      {.icon = one.iconId, .pendant = one.pendantId, .playerId = one.playerId, .preName1 = "headIcon", .isChat = true});
+  UIHeadImg::on(row.head).updateData({.icon = one.iconId, .pendant = one.pendantId, .playerId = one.playerId});
   row.name.setText(one.name);
   row.level.setText("Lv." + std::to_string(one.level));
 }

@@ -104,7 +104,7 @@ void BattlePanel::showHeader(Header& header, const std::string& name, int first,
 void BattlePanel::showHead(Node& place, int icon, Id playerId) {
   place.setVisible(icon != 0);
   UIHeadImg& head = UIHeadImg::on(place);
-  head.updateData({.icon = icon, .playerId = playerId, .preName1 = "headIcon", .isBattleHead = true});
+  head.updateData({.icon = icon, .playerId = playerId, .kind = HeadData::ANY});
   head.setHeadTransparency();
 }
 

@@ -55,7 +55,7 @@ void LordCityDefeatPanel::drawDefender(Defender& row, const LordCityDefender& wh
   Guard guard = isPlayer ? Guard{who.icon, who.level, who.name} : guardOf(who);
   UIHeadImg::on(row.head).updateData({.icon = guard.icon,
                                       .playerId = isPlayer ? Id{uint64_t(who.id)} : Id{},
-                                      .preName1 = isPlayer ? "headIcon" : "monsterIcon"});
+                                      .kind = isPlayer ? HeadData::PLAYER : HeadData::MONSTER});
   row.name.setText(guard.name);
   row.level.setText("Lv." + std::to_string(guard.level));
   row.power.setText(StringUtils::formatNumberByK3(double(who.capacity)));

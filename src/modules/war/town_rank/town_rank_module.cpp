@@ -22,8 +22,7 @@ void TownRankPanel::onShowHandler() {
   UIHeadImg::on(find("first/master/head"))
       .updateData({.icon = all.empty() ? UIHeadImg::nullHead : first.townKingInfo.headIcon,
                    .frameId = kingsFrame,
-                   .playerId = first.townKingInfo.playerId,
-                   .preName1 = "headIcon"});
+                   .playerId = first.townKingInfo.playerId});
   setText("first/master/nameTxt", orNobody(first.townKingInfo.name));
   setText("first/plate/legionTxt", orNobody(first.legionName));
   setText("first/plate/areaTxt", std::to_string(first.totalArea));
@@ -36,8 +35,7 @@ void TownRankPanel::setVice(int number, const TownKingInfo* vice) {
   setText(place + "/nameTxt", orNobody(vice ? vice->name : ""));
   UIHeadImg::on(find(place + "/head"))
       .updateData({.icon = vice ? vice->headIcon : UIHeadImg::nullHead,
-                   .playerId = vice ? vice->playerId : TownKingInfo{}.playerId,
-                   .preName1 = "headIcon"});
+                   .playerId = vice ? vice->playerId : TownKingInfo{}.playerId});
 }
 
 void TownRankPanel::draw(Legion& row, const TownRankInfo& info, int index) {

@@ -67,7 +67,7 @@ void MapEmperorWarPanel::drawTeams(Teams& line, const std::vector<EmperorTeamInf
     place.root.setVisible(i < who.size());
     if (i >= who.size()) continue;
     UIHeadImg::on(place.root.find("head"))
-        .updateData({.icon = who[i].headId, .playerId = who[i].playerId, .preName1 = "headIcon", .isBattleHead = true});
+        .updateData({.icon = who[i].headId, .playerId = who[i].playerId, .kind = HeadData::ANY});
     place.nameTxt.setText(who[i].name);
   }
 }

@@ -55,7 +55,7 @@ void MapSearchPanel::draw(Line& line, const WorldSearchInfo& info) {
   line.boom.setVisible(isCity);
   line.picture.setVisible(!isCity);
   if (isCity) {
-    UIHeadImg::on(line.head).updateData({.icon = info.iconId, .playerId = info.playerId, .preName1 = "headIcon"});
+    UIHeadImg::on(line.head).updateData({.icon = info.iconId, .playerId = info.playerId});
     ProgressBar& bar = line.boom.find("bar");
     bar.setPart(info.devValue, info.devLimit);
     Text& num = line.boom.find("num");
