@@ -18,6 +18,7 @@ enum class EffectQueueType {
   LEVEL_UP = 1,
   GET_REWARD,
   TREASURE_ADVANCE,
+  WELCOME,
   CAPACTITY,
   DUNGEON_STAR,
   GET_REWARD_LIST,

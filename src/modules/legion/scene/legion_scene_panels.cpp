@@ -1,9 +1,11 @@
 #include "modules/legion/scene/legion_scene_panels.h"
 
 #include "component/screen/effects.h"
+#include "component/screen/game_layer.h"
 #include "component/widget/social/chat_preview.h"
 #include "component/widget/ui_tip.h"
 #include "framework/string_utils.h"
+#include "game/effect_queue_manager.h"
 #include "game/modules/legion.h"
 #include "game/modules/social.h"
 #include "game/proxy/legion/legion_donation_proxy.h"
@@ -30,6 +32,13 @@ constexpr House houses[] = {{"scieneBtn", Modules::LegionScienceTechModule.name}
                             {"taskBtn", Modules::LegionTaskModule.name}};
 std::string pathOf(const char* house) { return std::string("camp/") + house; }
 
+void welcome(const EffectTurn& turn) {
+  constexpr float belowMessages = 60;
+  Node& room = GameLayer::current().getRoom(ModuleLayer::UI_POP_LAYER);
+  Effects::play("legion-welcome", room, {.once = true, .onComplete = handler([turn] { turn.end(); })})
+      .setPosition(room.width() / 2, room.height() / 2 - belowMessages);
+}
+
 }  // namespace
 
 LegionSceneHallPanel::LegionSceneHallPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -54,11 +63,7 @@ void LegionSceneHallPanel::onShowHandler() {
   showLegion();
   showHall();
   ask();
-  if (!proxy<LegionProxy>().takeWelcome()) return;
-  constexpr float belowMessages = 60;
-  Node& root = getPanelRoot();
-  Effects::play("legion-welcome", root, {.once = true})
-      .setPosition(root.width() / 2, root.height() / 2 - belowMessages);
+  if (proxy<LegionProxy>().takeWelcome()) EffectQueueManager::addEffect(EffectQueueType::WELCOME, handler(welcome));
 }
 
 void LegionSceneHallPanel::showLegion() {
