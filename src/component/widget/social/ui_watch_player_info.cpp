@@ -86,6 +86,7 @@ void UIWatchPlayerInfo::onPrivateChat() {
   hide();
 }
 void UIWatchPlayerInfo::onShield() {
+  if (!proxy<ChatProxy>().mayAsk()) return;
   proxy<ChatProxy>().onShieldPlayerReq(from_ != From::MAIL, info_.playerId);
   hide();
 }

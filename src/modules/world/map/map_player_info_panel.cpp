@@ -39,6 +39,8 @@ MapPlayerInfoPanel::MapPlayerInfoPanel(const PanelPlace& place) : BasicPanel(pla
   onTap(find("shareBtn"), &MapPlayerInfoPanel::onShare);
   listen(AppEvent::PROXY_WORLD_TILES, &MapPlayerInfoPanel::onTiles);
   listen(AppEvent::PROXY_LORDCITY_SKILL, &MapPlayerInfoPanel::onSkillInfoUpdate);
+  listen(AppEvent::PROXY_FRIEND_INFO_UPDATE, &MapPlayerInfoPanel::showBonds);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &MapPlayerInfoPanel::showBonds);
 }
 
 bool MapPlayerInfoPanel::isOwn() const { return proxy<RoleProxy>().getWorldTilePos() == WorldTile{tile_.x, tile_.y}; }
@@ -62,11 +64,14 @@ void MapPlayerInfoPanel::onShow(const WorldTileInfo& tile, const PlayerBriefInfo
 
   find("actions/own")->setVisible(isOwn());
   find("actions/others")->setVisible(!isOwn());
+  showBonds();
+  showSkills();
+}
+// Who has just joined his legion would help him where he meant to attack.
+void MapPlayerInfoPanel::showBonds() {
   NodeUtils::setEnable(find("actions/own/legionBtn"), proxy<RoleProxy>().hasLegion());
   attackBtn.setText(TextWords::get(isMate() ? 111 : 732));
-  isFriend_ = proxy<FriendProxy>().isFriend(info.playerId);
-  friendBtn.setText(TextWords::get(isFriend_ ? 1109 : 1105));
-  showSkills();
+  friendBtn.setText(TextWords::get(proxy<FriendProxy>().isFriend(info_.playerId) ? 1109 : 1105));
 }
 
 // A truce of the city may have begun or ended.
@@ -116,8 +121,8 @@ void MapPlayerInfoPanel::onCollect() {
 }
 void MapPlayerInfoPanel::onFriend() {
   FriendProxy& friends = proxy<FriendProxy>();
-  isFriend_ ? friends.removeFriendReq(info_.playerId) : friends.addFriendReq(info_.playerId);
-  hide();
+  Id id = info_.playerId;
+  if (friends.isFriend(id) ? friends.removeFriendReq(id) : friends.addFriendReq(id)) hide();
 }
 void MapPlayerInfoPanel::onWrite() {
   if (!MailProxy::mayWrite()) return;

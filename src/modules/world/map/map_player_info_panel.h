@@ -24,6 +24,7 @@ class MapPlayerInfoPanel : public BasicPanel {
   void onSkillInfoUpdate(const AppEvent::CitySkillUsed& used);
   bool isOwn() const;
   bool isMate() const;  // a member of the player's legion
+  void showBonds();     // what it says of him as a mate and as a friend
   void showSkills();
   void drawSkill(SkillRow& row, const LordCitySkillInfo& skill);
   void onAttack();
@@ -39,7 +40,6 @@ class MapPlayerInfoPanel : public BasicPanel {
 
   WorldTileInfo tile_;
   PlayerBriefInfo info_;
-  bool isFriend_ = false;  // what the button says
   UITabForTanChuang& tabs = UITabForTanChuang::on(find("tabs"));
   Button &attackBtn = find("actions/others/attackBtn"), &friendBtn = find("actions/others/friendBtn");
 };
