@@ -119,7 +119,9 @@ struct LegionProxy::Applied {
 LegionProxy::LegionProxy() {
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &LegionProxy::follow));
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange& change) {
-                                if (mineInfo_ && change.has(Power::POWER_legionLevel)) ask();
+                                bool isChanged =  // its level, or its name
+                                    change.has(Power::POWER_legionLevel) || change.has(Power::POWER_LegionId);
+                                if (mineInfo_ && isChanged) ask();
                               }));
   onGranted<220200>(&LegionProxy::onMine);
   onGranted<220600>([this](const HubAnswer& answer) {

@@ -276,7 +276,10 @@ void RoleProxy::listenToIdentity() {
     preid_ = push.preid;
     MsgCenter::sendNotification(AppEvent::PROXY_RANK_GRANTED);
   });
-  onNet<20201>([this](const Legion& push) { actor_.legionName = push.name; });
+  onNet<20201>([this](const Legion& push) {  // it may come after the news that he has joined
+    actor_.legionName = push.name;
+    MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO, {{Power::POWER_LegionId}, {}});
+  });
   onGranted<20301>([this] { getNewGift(); });
   onNet<20700>([this](const Leader& push) { setLegionLeaderWorldTilePos({push.legionLeaderX, push.legionLeaderY}); });
   onGranted<20807>([this](const DoubleList& push) {

@@ -9,6 +9,7 @@
 #include "game/proxy/legion/legion_shop_proxy.h"
 #include "game/proxy/legion/legion_task_proxy.h"
 #include "game/proxy/legion/legion_welfare_proxy.h"
+#include "game/proxy/player/item_proxy.h"
 
 namespace {
 
@@ -71,6 +72,16 @@ TEST_F(LegionTest, whoJoinsAtOnceIsAMemberInEveryWay) {
   EXPECT_FALSE(gift()) << "there is one alone";
   GameProxys::resetAttr();
   EXPECT_FALSE(legion.takeWelcome()) << "it was not for the next account";
+}
+
+TEST_F(LegionTest, aRenamedLegionIsToldOfAnew) {
+  constexpr int token = 3351;
+  loginAs("veteran");
+  server.give({{GamePowerConfig::Item, token, 1}});
+  proxy<ItemProxy>().useEspecialItem(token, "新名同盟");
+  play(0.5);
+  EXPECT_EQ(role.getLegionName(), "新名同盟");
+  EXPECT_EQ(legion.getMineInfo()->name, "新名同盟");
 }
 
 TEST_F(LegionTest, anApplicationCanBeWithdrawnAndIsAnsweredLater) {
