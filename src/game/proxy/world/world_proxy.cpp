@@ -53,6 +53,15 @@ WorldProxy::WorldProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_WORLD_CITY_MOVED, WorldTile(answer));
     requestTiles(answer);
   });
+  // What the label of the own city says.
+  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange&) {
+                                const RoleProxy& role = proxy<RoleProxy>();
+                                changeCity(role.getWorldTilePos(), [&role](WorldTileInfo::Building& city) {
+                                  if (city.playerId != role.getPlayerId()) return;
+                                  city.name = role.getRoleName();
+                                  city.level = role.getRoleAttrInt(PlayerPowerDefine::POWER_level);
+                                });
+                              }));
 }
 
 void WorldProxy::forgetRequests() { asked_.reset(); }

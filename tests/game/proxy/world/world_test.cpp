@@ -90,6 +90,8 @@ TEST_F(WorldTest, otherAnswersChangeACity) {
   world.updateOwnProtection();
   EXPECT_EQ(tiles.times, 1);
   EXPECT_EQ(world.tile(home.x, home.y).buildingInfo->protect, 1);
+  receive(20002, R"({"diffs": [{"typeid": 110, "value": 99}]})");
+  EXPECT_EQ(world.tile(home.x, home.y).buildingInfo->level, 99) << "as its label says on the map";
   world.updateCity(home, 120, 300, 7);
   EXPECT_EQ(world.tile(home.x, home.y).buildingInfo->degree, 120);
   EXPECT_EQ(world.tile(home.x, home.y).buildingInfo->buildIcon, 7);
