@@ -1,8 +1,11 @@
 // What a tap on the map leads to when the server's word comes late, and what is asked before an attack.
+#include "component/widget/question.h"
 #include "framework/config_data_manager.h"
+#include "game/answering.h"
 #include "game/modules/player.h"
 #include "game/modules/world.h"
 #include "game/proxy/war/city_war_proxy.h"
+#include "game/text_words.h"
 #include "modules/module_test.h"
 #include "modules/player/bag/bag_module.h"
 #include "modules/world/map/map_city_war_panel.h"
@@ -61,6 +64,32 @@ TEST_F(MapActionsTest, aLateAnswerOpensNothingElsewhere) {
   pass(1);
   receive(140001, profile);
   EXPECT_FALSE(isShown<MapPlayerInfoPanel>()) << "he has gone on to another screen";
+}
+
+TEST_F(MapActionsTest, aLateAnswerAsksNothingElsewhere) {
+  openMap();
+  auto ask = [] { Question::ask(handler([] { return std::optional(Offer{.of = {1}, .content = "?", .onYes = {}}); })); };
+  double tapped = Clock::seconds();
+  pass(1);
+  state.openModule(Modules::BagModule);
+  pass(1);
+  {
+    Answering late(tapped);
+    ask();
+    EXPECT_FALSE(box());
+  }
+  ask();
+  EXPECT_TRUE(box());
+}
+
+TEST_F(MapActionsTest, aCitysPopupFollowsTheLegionOfWhoLooksAtIt) {
+  openMap();
+  map().actions.onTile(cityOf(77));
+  receive(140001, R"({"rs": 0, "info": {"playerId": "77", "name": "张飞", "legion": "桃园义师"}})");
+  Button& go = map().getPanel<MapPlayerInfoPanel>().getPanelRoot().find("actions/others/attackBtn");
+  EXPECT_EQ(go.text(), TextWords::get(732));
+  receive(20201, R"({"name": "桃园义师"})");
+  EXPECT_EQ(go.text(), TextWords::get(111)) << "he would not attack a mate any more";
 }
 
 TEST_F(MapActionsTest, aTownThatNobodyLooksAtAnyMoreIsLeftAlone) {
