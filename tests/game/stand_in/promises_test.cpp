@@ -306,16 +306,6 @@ TEST_F(PromisesTest, aPlaceInPowerIsPaidAsItIsNow) {
   EXPECT_NE(ask(230001, claim)["rs"], 0);
 }
 
-TEST_F(PromisesTest, aNewRankIsCelebratedAtOnce) {
-  player.add(Power::POWER_level, 100);
-  player.add(Power::POWER_tael, 1'000'000'000);
-  const auto said = world.handle(20001, Json::object());
-  EXPECT_EQ(said.front().second["rs"], 0);
-  const auto told = std::ranges::find(said, 20017, [](const auto& one) { return one.first; });
-  ASSERT_NE(told, said.end());
-  EXPECT_EQ(told->second["preid"], player.attr(Power::POWER_militaryRank));
-}
-
 TEST_F(PromisesTest, exploitsCountTheirOwnDeedAsOftenAsTheyMayBeDone) {
   ask(190000);
   player.did(Player::DONATE, 0, 11);

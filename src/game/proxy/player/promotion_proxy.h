@@ -10,9 +10,7 @@ struct Promotion {
 
 namespace AppEvent {
 inline constexpr ProxyEvent<Promotion> PROXY_PROMOTED{"proxy_promoted"};
-inline constexpr ProxyEvent<> PROXY_RANK_GRANTED{
-    "proxy_rank_granted"};  // which one the role knows: RoleProxy::getPreid()
-}  // namespace AppEvent
+}
 
 class PromotionProxy final : public BasicProxy {
  public:

@@ -14,7 +14,6 @@
 #include "game/proxy/gear/parts_proxy.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/player/item_proxy.h"
-#include "game/proxy/player/promotion_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/unlocked.h"
 #include "game/proxy/reward_delivery.h"
@@ -272,10 +271,7 @@ void RoleProxy::listenToIdentity() {
     actor_.worldTileY = push.worldTileY;
     MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_MOVE, getWorldTilePos());
   });
-  onGranted<20017>([this](const Rank& push) {
-    preid_ = push.preid;
-    MsgCenter::sendNotification(AppEvent::PROXY_RANK_GRANTED);
-  });
+  onGranted<20017>([this](const Rank& push) { preid_ = push.preid; });
   onNet<20201>([this](const Legion& push) {  // it may come after the news that he has joined
     actor_.legionName = push.name;
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO, {{Power::POWER_LegionId}, {}});

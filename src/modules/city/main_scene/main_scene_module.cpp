@@ -7,7 +7,6 @@
 #include "game/game_ui.h"
 #include "game/modules/city.h"
 #include "game/modules/start.h"
-#include "game/proxy/player/promotion_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/unlocked.h"
 #include "game/say.h"
@@ -21,7 +20,6 @@ MainSceneModule::MainSceneModule() {
   takesTouches = false;
   panels<MainScenePanel, BuildingCreatePanel, BuildingUpPanel>();
   listen(AppEvent::SCENE_ENTER_EVENT, &MainSceneModule::onEnterScene);
-  listen(AppEvent::PROXY_RANK_GRANTED, &MainSceneModule::announceRank);
   listen(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE, &MainSceneModule::onLegion);
   listen(AppEvent::PROXY_TASK_GUIDE, &MainSceneModule::onTaskGuide);
 }
@@ -59,19 +57,15 @@ void MainSceneModule::setDisplayAside(bool aside) {
     if (BasicModule* display = GameBaseState::current().getModule(name)) display->standAside(aside);
 }
 
-// One that was granted before the city was there waits for it.
-void MainSceneModule::announceRank() {
-  auto& role = proxy<RoleProxy>();
-  Row rank = ConfigDataManager::find(ConfigData::MilitaryRankConfig, role.getPreid());
-  if (rank && !role.getRoleName().empty()) say(18108, rank.text("name"), rank.num("prestige"));
-}
-
 void MainSceneModule::onEnterScene() {
   call(&MainScenePanel::enterSceneAction);
   AudioManager::playEffect("yx_login");
-  announceRank();
+  auto& role = proxy<RoleProxy>();
+  std::string name = role.getRoleName();
+  Row rank = ConfigDataManager::find(ConfigData::MilitaryRankConfig, role.getPreid());
+  if (rank && !name.empty()) say(18108, rank.text("name"), rank.num("prestige"));
   proxy<RedPointProxy>().setToolbarRedPonintInfo();
-  if (!proxy<RoleProxy>().getRoleName().empty()) return announceMissed();
+  if (!name.empty()) return announceMissed();
   GameUi::current().openModule({.moduleName = std::string(Modules::CreateRoleModule.name), .isPerLoad = true});
   hideSelf();
 }

@@ -17,7 +17,6 @@ class MainSceneModule : public BasicModule {
 
  private:
   void onEnterScene();
-  void announceRank();
   void onTaskGuide(const TaskGuide& guide);
   void onLegion(const LegionMembership& change);
 };

@@ -106,10 +106,15 @@ int takePrestige(Player& player, int grant) {
 
 void addPromotionRules(World& world) {
   Player& player = world.player;
-  world.on(20001, [&world, &player](const Json&) {
+  // The player is congratulated when he comes into his city the next time.
+  auto granted = std::make_shared<int>(0);
+  world.on(20001, [&player, granted](const Json&) {
     int rs = raiseRank(player);
-    if (rs == 0) world.push(20017, {{"rs", 0}, {"preid", player.attr(Power::POWER_militaryRank)}});
+    if (rs == 0) *granted = int(player.attr(Power::POWER_militaryRank));
     return Json{{"rs", rs}};
+  });
+  world.beforeLogin.push_back([&world, granted] {
+    if (int rank = std::exchange(*granted, 0)) world.push(20017, {{"rs", 0}, {"preid", rank}});
   });
   world.on(20003, [&player](const Json&) { return Json{{"rs", buyProsperity(player)}}; });
   world.on(20004, [&player, luck = std::make_shared<int>(0)](const Json& request) {
