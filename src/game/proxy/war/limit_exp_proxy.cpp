@@ -3,6 +3,7 @@
 #include "framework/config_data_manager.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/won.h"
 
 namespace {
 
@@ -86,7 +87,7 @@ void LimitExpProxy::onChanged(const ResultAnswer& answer) {
 }
 void LimitExpProxy::onStopped(const SweepAnswer& answer) {
   ask();
-  if (!answer.rewards.empty()) MsgCenter::sendNotification(AppEvent::PROXY_LIMIT_SWEEP_REWARDS, answer.rewards);
+  if (!answer.rewards.empty()) showWon(AppEvent::PROXY_LIMIT_SWEEP_REWARDS, answer.rewards, answer.rewards);
 }
 
 // Any answer ends the sweep's countdown: a refused question would be asked again until the link breaks.

@@ -28,13 +28,16 @@ LimitExpModule::LimitExpModule() {
   showActionType = ModuleShowType::Animation;
   panels<LimitExpPanel, limitExpCityPanel, LimitExpRankPanel, LimitExpReplayPanel, LimitExpRewardPanel,
          LimitExpSweepRewardPanel>();
-  listen(AppEvent::PROXY_LIMIT_SWEEP_REWARDS, &LimitExpModule::onSweepRewards);
+  listenToWon(AppEvent::PROXY_LIMIT_SWEEP_REWARDS, &LimitExpModule::onSweepRewards);
   listen(AppEvent::PROXY_BATTLE_END, &LimitExpModule::ask);
   listen(AppEvent::PROXY_BATTLE_REFUSED, &LimitExpModule::ask);
 }
 
 void LimitExpModule::onOpenModule(const ExtraMsg&) { ask(); }
-void LimitExpModule::onSweepRewards(const std::vector<RewardItem>& rewards) { show<LimitExpSweepRewardPanel>(rewards); }
+bool LimitExpModule::onSweepRewards(const std::vector<RewardItem>& rewards) {
+  show<LimitExpSweepRewardPanel>(rewards);
+  return true;
+}
 
 // ---- the stage
 

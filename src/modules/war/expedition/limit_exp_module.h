@@ -13,7 +13,7 @@ class LimitExpModule : public BasicModule {
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void ask() { proxy<LimitExpProxy>().ask(); }
-  void onSweepRewards(const std::vector<RewardItem>& rewards);
+  bool onSweepRewards(const std::vector<RewardItem>& rewards);
 };
 
 class LimitExpPanel : public BasicPanel {

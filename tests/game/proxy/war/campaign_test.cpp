@@ -4,6 +4,7 @@
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/war/battle_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
+#include "game/proxy/war/limit_exp_proxy.h"
 #include "server/message_json.h"
 
 namespace {
@@ -49,6 +50,17 @@ TEST_F(CampaignTest, aVictoryOpensTheNextStage) {
   EXPECT_EQ(campaign.getDungeonOpenNum(chapter), open + 1);
   EXPECT_EQ(campaign.getDungeonById(chapter)->eventInfo.back().id, next + 2);  // was told without being asked
   EXPECT_EQ(attr(Power::POWER_energy), energy - 1);
+}
+
+TEST_F(CampaignTest, whatASweepHasWonIsSeenWithoutItsScreen) {
+  auto& expedition = proxy<LimitExpProxy>();
+  expedition.startSweep();
+  play(60);
+  EXPECT_TRUE(ui->animations.empty());
+  expedition.stopSweep();
+  play(0.2);
+  ASSERT_EQ(ui->animations.size(), 1u);
+  EXPECT_FALSE(ui->animations[0].rewards.empty());
 }
 
 TEST_F(CampaignTest, aBoxIsTakenOnce) {
