@@ -242,6 +242,15 @@ TEST_F(WarsTest, theArenaGoesOn) {
   EXPECT_EQ(defences(), known + 1);
 }
 
+TEST_F(WarsTest, theArenasNewestReportsAreFirst) {
+  constexpr int halfAnHour = 1800;
+  pass(halfAnHour);  // the reports from before that time are written when he looks
+  const Json all = ask(200100)["allInfos"];
+  auto time = [](const Json& report) { return report["time"].get<int64_t>(); };
+  EXPECT_TRUE(std::ranges::is_sorted(all, std::greater(), time));
+  EXPECT_LE(world.now() - time(all[0]), halfAnHour);
+}
+
 TEST_F(WarsTest, onlyALeaderDeclaresWarOnATown) {
   constexpr int town = 2, notLeader = -4;
   const std::string leader = player.info["playerId"];

@@ -245,7 +245,7 @@ class Arena {
               {"type", int(type)},
               {"result", result.won == (type != DEFENCE) ? won : lost}};
     Json& list = type == OF_OTHERS ? all_ : own_;
-    list.insert(list.begin(), line);
+    list.insert(std::ranges::find_if(list, [time](const Json& one) { return one["time"] <= time; }), line);
     if (list.size() > mostReports) list.erase(list.size() - 1);
     return line;
   }
