@@ -37,7 +37,7 @@ struct City : Holder {
   Inspires inspires;
   std::deque<Json> reports, ownReports;    // the player's own ones stay, however much others fight
   std::map<std::string, int64_t> resting;  // until when beaten defenders rest
-  bool isJoined = false;                   // the player's men have fought here
+  bool isJoined = false;                   // the player has sent men to attack or defend it
   int reward = NONE;
   int64_t votedFor = 0, voteRewardedAt = 0;
 };
@@ -71,7 +71,7 @@ class LordCities {
         city.boss = bossOf(id).num("bossHp");
         city.wall = wallOf(id).num("wallHp");
       } else {
-        if (!std::exchange(city.team, Json::array()).empty()) city.isJoined = true;
+        city.team = Json::array();
         if (city.isJoined) {
           if (city.reward == WAITS) mailLeft(world_, "郡城争夺", chestOf(id));  // the chest of the last war
           city.reward = WAITS;
@@ -251,6 +251,7 @@ class LordCities {
     if (playersArmy(world_, members).troops.empty()) return NO_TEAM;
     city.team = members;
     player_.did(Player::LORD_CITY_WAR);
+    city.isJoined = true;
     return 0;
   }
   Json withdraw(int id) {
@@ -521,7 +522,6 @@ class LordCities {
     int64_t battle = keepReport(world_, result);
     note(city, by.name, by.legionName(), defends.name, meetsPlayer ? own() : "", result.won, battle);
     if (!meetsPlayer) return strike(id, by.name, by.legionName(), result.beaten() / 10);
-    city.isJoined = true;
     if (!result.won) return beat(id, by);
     constexpr int hasFallen = 0;
     city.team = Json::array();
