@@ -25,7 +25,8 @@ class Mirror final : public RandomPlayer {
   using RandomPlayer::RandomPlayer;
 
   void play(int steps) override {
-    static const std::vector<std::string> accounts{"player", "veteran", "veteran", "settler", "beginner"};
+    // A beginner would have to choose a name, at each login anew.
+    static const std::vector<std::string> accounts{"player", "veteran", "veteran", "settler", "newcomer"};
     account_ = random_.oneOf(accounts);
     const Size frame = random_.chance(30) ? Size{1080, 2400} : Size{640, 960};
     Client::start(frame, server());
@@ -46,20 +47,26 @@ class Mirror final : public RandomPlayer {
       server().late(0);
       pass(360);
       if (!Client::isAt(GameStates::Scene) || !GameConfig::run().isInitRoleInfo) continue;
+      rest(true);
       lookClosely();
       if (random_.chance(30)) logInAgain();
+      rest(false);
     }
   }
 
  private:
-  // Time stands still, but for the widgets' own movements.
+  // Time stands still, but for the widgets' own movements. What grows with it is told once more by the server's answer to
+  // a sign of life.
   void frame() override {
     player_.frame(!still_);
     if (still_) CountDownManager::setServerTime(still_);
   }
   void rest(bool on) {
+    constexpr int signOfLife = 280015;
     still_ = on ? GameConfig::run().serverTime : 0;
-    if (on) pass(second);
+    if (!on) return;
+    server().ask(signOfLife, "{}");
+    pass(second);
   }
 
   void getBack() {
@@ -74,7 +81,6 @@ class Mirror final : public RandomPlayer {
 
   void lookClosely() {
     endGuide();
-    rest(true);
     const Seen first = Seen::now();
     pass(second);
     Seen before = Seen::now();
@@ -88,18 +94,13 @@ class Mirror final : public RandomPlayer {
       GameBaseState::current().getModule(name)->refresh();
     pass(2 * second);
     compare("shown anew", after, Seen::now(), restless);
-    rest(false);
   }
 
   Seen openAgain() {
     getBack();
     open_();
-    pass(4 * second);
-    rest(true);
-    pass(second);
-    Seen seen = Seen::now();
-    rest(false);
-    return seen;
+    pass(5 * second);
+    return Seen::now();
   }
   void logInAgain() {
     say("open it again");
@@ -110,7 +111,16 @@ class Mirror final : public RandomPlayer {
     compare("after a login", before, openAgain(), Seen::moving(first, before));
   }
 
-  void compare(const std::string& how, const Seen& before, const Seen& after, const std::set<std::string>& restless) {
+  // What goes on changing by itself afterwards, as lines that float by, says nothing.
+  void compare(const std::string& how, const Seen& before, const Seen& after, std::set<std::string> restless) {
+    if (Seen::changes(before, after, restless).empty()) return;
+    Seen last = after;
+    for (int looks = 0; looks < 10; ++looks) {
+      pass(second);
+      Seen now = Seen::now();
+      restless.merge(Seen::moving(last, now));
+      last = std::move(now);
+    }
     for (const Seen::Change& change : Seen::changes(before, after, restless))
       report(fmt::format("{} {}, {}", change.panel, change.widget, how),
              fmt::format("said \"{}\", says \"{}\"", change.said, change.says));

@@ -45,11 +45,11 @@ TEST_F(WorldTest, countsAllLoginsOfADay) {
   };
   EXPECT_EQ(online(), 0);
   Clock::step(60);
-  world.handle(8888, Json::object());  // the last word of a lost link
+  world.handle(280015, Json::object());  // the last word of a lost link
   Clock::step(3600);
   EXPECT_EQ(online(), 60);
   Clock::step(30);
-  world.handle(8888, Json::object());
+  world.handle(280015, Json::object());
   EXPECT_EQ(online(), 90);
   world.beginDay();
   EXPECT_EQ(online(), 0);

@@ -3,6 +3,7 @@
 #include "framework/time_utils.h"
 #include "game/global_config.h"
 #include "platform/core/clock.h"
+#include "server/activities.h"
 #include "server/modules/city/production.h"
 #include "server/world.h"
 
@@ -185,7 +186,9 @@ void addBuildingRules(World& world) {
     return Json{{"rs", left > 0 ? -1 : 0}, {"autoRemainTime", left}};
   });
 
-  world.on(280015, [&player](const Json&) {
+  // The client's sign of life.
+  world.on(280015, [&world, &player](const Json&) {
+    world.activities->isThere();
     Json diffs;
     for (int id = Power::POWER_tael; id <= Power::POWER_food; ++id)
       diffs.push_back({{"typeid", id}, {"value", player.attr(id)}});

@@ -76,7 +76,7 @@ class Talk {
     if (isFirst)
       for (int i = 0; i < 8; ++i)
         if (Json line = next(i % 2 ? Channel::LEGION : Channel::WORLD); !line.is_null()) remember(world_, line);
-    world_.after(1, [this, isFirst] {
+    world_.after(0, [this, isFirst] {
       Json lines = Json::array(), partners = Json::array();
       auto tell = [this, &lines] {
         if (!lines.empty()) world_.push(140000, {{"rs", 0}, {"chats", std::exchange(lines, Json::array())}});

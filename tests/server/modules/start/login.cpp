@@ -1,6 +1,5 @@
 #include "game/sdk_manager.h"
 #include "platform/core/clock.h"
-#include "server/activities.h"
 #include "server/world.h"
 
 void addLoginRules(World& world) {
@@ -9,10 +8,7 @@ void addLoginRules(World& world) {
     constexpr int wrongSign = -4;
     return Json{{"rs", request["sign"] == std::to_string(sign) ? 0 : wrongSign}};
   });
-  world.on(8888, [&world](const Json&) {
-    world.activities->isThere();
-    return Json{{"serverTime", Clock::now()}};
-  });
+  world.on(8888, [](const Json&) { return Json{{"serverTime", Clock::now()}}; });
   world.on(10000, [&world](const Json&) {
     constexpr int newPlayer = 5;
     return Json{{"rs", world.player.info["name"] == "" ? newPlayer : 0}, {"serverTime", Clock::now()}};
