@@ -12,6 +12,7 @@
 #include "game/count_down_manager.h"
 #include "game/game_config.h"
 #include "game/guide_manager.h"
+#include "game/modules/city.h"
 #include "game/proxy/player/role_proxy.h"
 #include "monkey/random_player.h"
 #include "monkey/seen.h"
@@ -72,6 +73,7 @@ class Mirror final : public RandomPlayer {
   void getBack() {
     reachCity();
     endGuide();
+    if (!GameUi::current().isModuleShow(Modules::MainSceneModule)) GameUi::current().openModule(Modules::MainSceneModule);
     closeScreens();
     pass(30);
   }

@@ -24,6 +24,7 @@ class TeamBoard : public BasicComponent {
   void setWithoutHeroes(bool isWithout);
   const Team& team() const { return team_; }
   bool isArranged() const { return isArranged_; }  // the player has changed what he was given
+  void forget() { isArranged_ = false; }
   void askForPreset();
 
   // To look at: a team out in the world, or another player's.

@@ -12,6 +12,7 @@ TeamSquirePanel::TeamSquirePanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 void TeamSquirePanel::onShowHandler() {
+  if (form.isArranged()) return;
   const auto& teams = proxy<TeamProxy>();
   const auto& saved = teams.getTeamDataMap();
   prepare(saved.empty() ? TeamSlots{} : teams.getPreset(saved.begin()->first));

@@ -10,6 +10,7 @@ class TeamSquirePanel final : public BasicPanel {
 
  private:
   void onShowHandler() override;
+  void onHideHandler() override { form.forget(); }
   void prepare(const TeamSlots& team);
   void onSave(const TeamSlots& team);
   UITeamMiPanel form{*this, find("form")};

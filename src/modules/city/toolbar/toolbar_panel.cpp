@@ -282,9 +282,9 @@ void ToolbarPanel::Side::comeBack() {
 
 void ToolbarPanel::setCurSceneState(const std::string& sceneModule) {
   if (sceneModule == Modules::LegionSceneModule.name) return;
-  isWorld = sceneModule == Modules::MapModule.name;
+  const bool toWorld = sceneModule == Modules::MapModule.name;
+  if (std::exchange(isWorld, toWorld) != toWorld) isShowToolBtn(false);  // a new link leads into the same scene
   sceneBtn.setPictures(Pictures::find(isWorld ? "images/toolbar/Icon_camp.png" : "images/toolbar/Icon_camp_world.png"));
-  isShowToolBtn(false);
   queues.setSummaryVisible(!isWorld);
   for (Node* block : {&offers.getPanelRoot(), &battles.getPanelRoot(), &redBags.getPanelRoot()})
     block->setVisible(!isWorld);

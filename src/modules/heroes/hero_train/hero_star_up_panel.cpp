@@ -33,10 +33,8 @@ HeroStarUpPanel::HeroStarUpPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &HeroStarUpPanel::starUpSuccess);
 }
 
-void HeroStarUpPanel::onShowHandler() {
-  shownHero_ = 0;
-  draw();
-}
+void HeroStarUpPanel::onShowHandler() { draw(); }
+void HeroStarUpPanel::onHideHandler() { shownHero_ = 0; }
 
 // The last star is celebrated before the page tells that there is no further one.
 void HeroStarUpPanel::starUpSuccess() {

@@ -13,6 +13,7 @@ class HeroStarUpPanel final : public BasicPanel {
  private:
   void starUpSuccess();
   void onShowHandler() override;
+  void onHideHandler() override;
   void draw();
   void drawCosts(const HeroInfo& hero, const Row& next);
   void onInstead(bool on);

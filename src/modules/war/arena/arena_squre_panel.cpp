@@ -11,10 +11,11 @@ ArenaSqurePanel::ArenaSqurePanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 void ArenaSqurePanel::onShowHandler() {
-  form.show({.team = proxy<TeamProxy>().getTeam(SavedTeam::ARENA),
-             .offersLoad = false,
-             .saveText = TextWords::get(Words::save),
-             .onSave = handler(this, &ArenaSqurePanel::onSave)});
+  if (!form.isArranged())
+    form.show({.team = proxy<TeamProxy>().getTeam(SavedTeam::ARENA),
+               .offersLoad = false,
+               .saveText = TextWords::get(Words::save),
+               .onSave = handler(this, &ArenaSqurePanel::onSave)});
   refresh();
 }
 void ArenaSqurePanel::refresh() {

@@ -10,6 +10,7 @@ class ArenaSqurePanel : public BasicPanel {
 
  private:
   void onShowHandler() override;
+  void onHideHandler() override { form.forget(); }
   void onSave(const TeamSlots& team);
   void onHistory();
   void refresh();

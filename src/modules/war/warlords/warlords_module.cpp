@@ -150,6 +150,7 @@ WarlordsTeamPanel::WarlordsTeamPanel(const PanelPlace& place) : BasicPanel(place
   listen(AppEvent::PROXY_WARLORDSSIGN_OPEN, &WarlordsTeamPanel::onWarlordsOpen);
 }
 void WarlordsTeamPanel::onShowHandler() {
+  if (form.isArranged()) return;
   form.show({.offersLoad = false, .onSign = handler(this, &WarlordsTeamPanel::onSignHandle)});
 }
 // The panel closes when the time to sign up has run out.

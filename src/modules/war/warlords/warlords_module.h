@@ -67,6 +67,7 @@ class WarlordsTeamPanel : public BasicPanel {
 
  private:
   void onShowHandler() override;
+  void onHideHandler() override { form.forget(); }
   void onSignHandle(const TeamSlots& team);
   std::optional<Offer> signingUp(const TeamSlots& team);
   void sign(const TeamSlots& team);

@@ -10,7 +10,7 @@ constexpr int activityId = 822, pause = 30;  // pause: seconds
 
 class Riches {
  public:
-  explicit Riches(World& world) : world_(world) {
+  explicit Riches(World& world) : world_(world), wasMember_(isMember()) {
     begin();
     gatherMore();
   }
@@ -59,6 +59,10 @@ class Riches {
             {"myGather", own_[id]},
             {"gatherInfos", all}};
   }
+  // What a legion has gathered is there for who has just joined it.
+  void followLegion() {
+    if (std::exchange(wasMember_, isMember()) != isMember()) tell();
+  }
   int64_t points() {  // the player's points, for the ranking of all
     constexpr int64_t each = 100'000;
     countOwn();
@@ -103,12 +107,14 @@ class Riches {
     constexpr int64_t each = 400'000;
     world_.after(pause, [this] {
       for (LegionRichMission& mission : missions_) add(mission, each);
-      if (!world_.isLongPast()) world_.pushState(230055, {{"activityId", activityId}, {"info", info()}});
+      if (!world_.isLongPast()) tell();
       gatherMore();
     });
   }
+  void tell() { world_.pushState(230055, {{"activityId", activityId}, {"info", info()}}); }
 
   World& world_;
+  bool wasMember_;
   std::vector<LegionRichMission> missions_;
   std::map<int, int64_t> own_, before_;  // what the player has gathered, by mission: in this activity, and before it
 };
@@ -127,6 +133,7 @@ void addLegionRichRules(World& world) {
                          .list = "legionRichInfos",
                          .record = [riches] { return riches->info(); },
                          .close = [riches] { return riches->close(); }});
+  world.afterEach.push_back([riches] { riches->followLegion(); });
   world.on(230053, [riches](const Json& request) { return riches->claim(request["id"]); });
   world.on(230054, [riches](const Json& request) { return riches->members(request["id"]); });
   world.on(230056, [riches](const Json&) {

@@ -562,6 +562,7 @@ void Legions::beBusy() {
       hall.build += 3;
       beActive(1);
       perform(10);
+      if (!world.isLongPast()) world.pushState(590000, {{"rs", 0}, {"info", tasks()}});
       return give(mate->at("id"), 3);
     case 2: {
       call({{"name", mate->at("name")},

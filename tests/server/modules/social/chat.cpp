@@ -75,7 +75,10 @@ class Talk {
     const bool isFirst = said(world_).empty();
     if (isFirst)
       for (int i = 0; i < 8; ++i)
-        if (Json line = next(i % 2 ? Channel::LEGION : Channel::WORLD); !line.is_null()) remember(world_, line);
+        if (Json line = next(i % 2 ? Channel::LEGION : Channel::WORLD); !line.is_null()) {
+          line["time"] = world_.now() - 60 * (8 - i);
+          remember(world_, line);
+        }
     world_.after(0, [this, isFirst] {
       Json lines = Json::array(), partners = Json::array();
       auto tell = [this, &lines] {
@@ -172,7 +175,7 @@ class Talk {
                    fmt::format("{{{{txt = '{}率军攻占'}}, {{txt = '{}', color = '#ffd257', isUnderLine = 1}}, "
                                "{{txt = '，天下震动！'}}}}",
                                winner->leaderName, town.text("stateName")));
-      fallen.update({{"playerId", "0"}, {"name", "系统"}});
+      fallen.update({{"playerId", "0"}, {"name", "系统"}, {"time", world_.now() - 60}});
       share({{"rs", 0}, {"type", notice}, {"shareType", 1}, {"noticeId", townFell}, {"chat", fallen}});
       break;
     }

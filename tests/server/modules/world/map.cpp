@@ -44,10 +44,11 @@ class View {
     return {{"rs", 0}, {"x", centre.x}, {"y", centre.y}, {"worldTileInfos", tiles}};
   }
 
-  // Tells the client once that what it was told has changed; then it has to ask again.
+  // Tells the client once that what it was told has changed; then it has to ask again. It asks before it says that the
+  // player looks at the map.
   void tellOfChanges() {
-    if (!world_.isMapWatched) return told_.clear();
-    if (told_.empty()) return;
+    if (std::exchange(wasWatched_, world_.isMapWatched) && !wasWatched_) told_.clear();
+    if (!world_.isMapWatched || told_.empty()) return;
     auto now = standing();
     auto isOld = [&](const Told& one) { return lasting(around(one.centre, now)) != one.tiles; };
     if (std::ranges::none_of(told_, isOld)) return;
@@ -92,6 +93,7 @@ class View {
 
   World& world_;
   std::deque<Told> told_;
+  bool wasWatched_ = false;
 };
 
 }  // namespace
