@@ -53,12 +53,12 @@ class MsgCenter {
     send(event, &payload);
   }
 
-  // Calls the listeners as well. False when none of them has answered for the event.
+  // Sends it as well. False when no listener has taken it.
   template <class P>
-  static bool isTaken(const Event<P>& event, const std::type_identity_t<P>& payload = {}) {
+  static bool offer(const Event<P>& event, const std::type_identity_t<P>& payload = {}) {
     return send(event, &payload);
   }
-  static void take();  // called by a listener that sees to the event being sent
+  static void take();  // called by the listener that sees to what is offered
 
   // Calls the listeners on the next frame, once, however often it was asked for until then.
   template <class P>

@@ -24,5 +24,5 @@ inline void showWonHere(const std::vector<RewardItem>& won) {
 
 template <class P>
 void showWon(const Event<P>& event, const std::type_identity_t<P>& drawn, const std::vector<RewardItem>& won) {
-  if (!MsgCenter::isTaken(event, drawn)) showWonHere(won);
+  if (!MsgCenter::offer(event, drawn)) showWonHere(won);
 }

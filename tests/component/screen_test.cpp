@@ -160,10 +160,10 @@ TEST_F(ScreenTest, anAnswerOpensAScreenOnlyWhereThePlayerHasAskedForIt) {
 
 TEST_F(ScreenTest, answersForWhatWasWonWhileItShowsIt) {
   play(0.6);
-  EXPECT_TRUE(MsgCenter::isTaken(WON, 5));
-  EXPECT_FALSE(MsgCenter::isTaken(WON, 0));
+  EXPECT_TRUE(MsgCenter::offer(WON, 5));
+  EXPECT_FALSE(MsgCenter::offer(WON, 0));
   closeModule({std::string(ShopModule.name)});
-  EXPECT_FALSE(MsgCenter::isTaken(WON, 5));
+  EXPECT_FALSE(MsgCenter::offer(WON, 5));
 }
 
 TEST_F(ScreenTest, aDamagedLayoutKeepsItsScreenClosed) {
