@@ -333,8 +333,9 @@ void Activities::payFund() {
 }
 void Activities::tell(const std::vector<int>& ids) {
   Json changed = Json::array();
-  for (int id : ids) changed.push_back(*find(id));
-  if (!ids.empty()) world_.push(230007, {{"activityInfo", changed}});
+  for (int id : ids)
+    if (const Json* activity = find(id)) changed.push_back(*activity);  // one that is over is told when it returns
+  if (!changed.empty()) world_.push(230007, {{"activityInfo", changed}});
 }
 
 void Activities::recharged(int64_t gold) {
