@@ -111,4 +111,28 @@ TEST_F(PlayerInfoTest, thePreviewTellsTheNewestLine) {
       << "as much as can be read in it";
 }
 
+std::string wordsIn(const Node& node) {
+  const auto* text = dynamic_cast<const Text*>(&node);
+  std::string all = text ? text->text() : "";
+  for (const auto& child : node.children())
+    if (child->isVisible()) all += wordsIn(*child);
+  return all;
+}
+
+// A login tells first the world's lines, then the legion's.
+TEST_F(PlayerInfoTest, anOlderLineDoesNotPushTheNewestOutOfThePreview) {
+  Node& strip = open(From::OTHER).add<Node>();
+  ChatPreview::on(strip.add<Text>());
+  auto tell = [](ChatChannel type, const char* words, int64_t time) {
+    MsgCenter::sendNotification(
+        AppEvent::PROXY_GET_CHAT_INFO,
+        {type, {{.playerId = {5}, .name = "关羽", .context = words, .type = type, .time = time}}});
+  };
+  tell(ChatChannel::WORLD, "新", 20);
+  tell(ChatChannel::LEGION, "旧", 10);
+  EXPECT_EQ(wordsIn(strip), "关羽:新");
+  tell(ChatChannel::LEGION, "更新", 20);
+  EXPECT_EQ(wordsIn(strip), "关羽:更新");
+}
+
 }  // namespace

@@ -47,7 +47,12 @@ RichLine ChatPreview::wordsOf(const ChatInfo& chat) {
   return inOneRow(ChatText::cut(ChatText::getChatItem(chat.context, faceScale), longest));
 }
 
+// A login tells the lines of one channel after the other, so the last to come may be older.
+void ChatPreview::onLines(const ChatLines& lines) {
+  if (lines.chats.back().time >= shownTime_) show(lines.chats.back());
+}
 void ChatPreview::show(const ChatInfo& chat) {
+  shownTime_ = chat.time;
   RichLabel::on(place_).setString({lineOf(chat)});
   isNotice_ = chat.isSystem();
   if (isNotice_) TimerManager::addOnce(noticeLife, handler(this, &ChatPreview::rest));

@@ -17,8 +17,9 @@ class ChatPreview : public Owner {
   explicit ChatPreview(Node& place);  // made by on()
 
  private:
-  void onLines(const ChatLines& lines) { show(lines.chats.back()); }
+  void onLines(const ChatLines& lines);
   Text& place_;
   std::string idle_;  // the layout's own words, while nobody has said anything
   bool isNotice_ = false;
+  int64_t shownTime_ = 0;  // when the line was said that was shown last
 };
