@@ -145,6 +145,12 @@ class Play::Words {
     *this = ahead;
     return value;
   }
+  bool take(std::string_view expected) {  // takes no word when the next one is another
+    Words ahead = *this;
+    bool isNext = !ahead.atEnd() && ahead.word("") == expected;
+    if (isNext) *this = ahead;
+    return isNext;
+  }
   float need(const char* what) {
     if (auto value = number()) return float(*value);
     throw Failed{what, atEnd() ? "the end of the line" : std::string(left_)};
@@ -273,6 +279,7 @@ Node& Play::widget(Words& words) {
 
 Vec2 Play::place(Words& words) {
   if (auto x = words.number()) return {float(*x), words.need("y")};
+  if (words.take("middle")) return {Screen::visible().width / 2, Screen::visible().height / 2};
   Words start = words;
   Vec2 at{-1e9f, 0};
   waitFor(3, [&] {
@@ -489,7 +496,11 @@ void Play::scroll(Words& words) {
 }
 void Play::drag(Words& words) {
   constexpr int moves = 10;
-  Vec2 at = place(words), by{words.need("a distance to the right"), words.need("a distance upwards")};
+  Vec2 at = place(words), by;
+  if (words.take("onto"))
+    by = place(words) - at;
+  else
+    by = {words.need("a distance to the right"), words.need("a distance upwards")};
   finger(SDL_FINGERDOWN, at);
   for (int i = 1; i <= moves; ++i) finger(SDL_FINGERMOTION, at + by * (float(i) / moves));
   wait(0.2);  // the finger rests, so that nothing flies on
