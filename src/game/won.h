@@ -15,12 +15,7 @@ inline std::vector<RewardItem> advisersWon(const std::vector<int>& typeIds) {
     if (typeId > 0) rewards.push_back({GamePowerConfig::Counsellor, typeId, 1});
   return rewards;
 }
-inline void showWonHere(const std::vector<RewardItem>& won) {
-  if (won.empty()) return;
-  bool areAdvisers = won[0].power == GamePowerConfig::Counsellor;  // shown as a list that flies into the bag
-  GameUi::current().playAnimation(
-      {.type = areAdvisers ? GainAnimation::GetGoodsEffect : GainAnimation::BagFreshFly, .rewards = won});
-}
+void showWonHere(const std::vector<RewardItem>& won);
 
 template <class P>
 void showWon(const Event<P>& event, const std::type_identity_t<P>& drawn, const std::vector<RewardItem>& won) {

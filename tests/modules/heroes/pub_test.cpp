@@ -111,6 +111,17 @@ TEST_F(PubScreenTest, whoeverLeavesBeforeTheAnswerSeesWhatHeGotWhereHeIs) {
   }
 }
 
+TEST_F(PubScreenTest, aHeroWonByWhoeverLeftIsShownOnce) {
+  openWith(9);
+  state.closeModule({std::string(Modules::PubModule.name)});
+  pass(1);
+  receive(450005, Json{{"rs", 0}, {"reward", nineOf({{"power", 409}, {"typeid", 24}, {"num", 1}})}}.dump());
+  EXPECT_TRUE(EffectQueueManager::isComplete());
+  receive(20007, R"({"gettype": 4, "heros": [{"heroDbId": 9001, "heroId": 24, "heroLv": 1, "num": 1}]})");
+  pass(0.5);
+  EXPECT_TRUE(state.isModuleShow(Modules::HeroGetModule.name));
+}
+
 TEST_F(PubScreenTest, newHeroesWaitForTheLastJar) {
   openWith(9);
   receive(450005, Json{{"rs", 0}, {"reward", nineOf({{"power", 409}, {"typeid", 24}, {"num", 1}})}}.dump());

@@ -1,4 +1,5 @@
 // The campaign's map: what the player has won is shown once, whenever he looks.
+#include "game/effect_queue_manager.h"
 #include "game/modules/war.h"
 #include "game/proxy/war/dungeon_proxy.h"
 #include "modules/module_test.h"
@@ -47,6 +48,28 @@ TEST_F(CampaignMapTest, starsAreAwardedToTheirEnd) {
   EXPECT_TRUE(city(4).isTouchEnabled());
   tell(3);
   EXPECT_TRUE(hasStars(3));
+}
+
+TEST_F(CampaignMapTest, theNextChapterIsOfferedOnTheMapAlone) {
+  open({});
+  tell(2);  // so that the map has nothing to ask for
+  state.openModule({.moduleName = std::string(Modules::DungeonModule.name),
+                    .extraMsg = {.data = DungeonTarget{DungeonTarget::CHAPTER, chapter}}});
+  pass(1);
+  for (bool leaves : {true, false}) {
+    EffectTurn before;
+    EffectQueueManager::addEffect(EffectQueueType::LEVEL_UP, handler([&](const EffectTurn& turn) { before = turn; }));
+    receive(60104, R"({"rs": 0})");
+    pass(0.5);
+    if (leaves) state.closeModule({std::string(Modules::DungeonModule.name)});
+    pass(1);
+    before.end();
+    pass(1);
+    EXPECT_EQ(state.isAsking(), !leaves);
+    EXPECT_EQ(EffectQueueManager::isComplete(), leaves);
+    if (leaves) state.openModule({std::string(Modules::DungeonModule.name)});
+    pass(1);
+  }
 }
 
 }  // namespace

@@ -9,6 +9,7 @@
 #include "game/modules/war.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
+#include "game/won.h"
 
 namespace {
 
@@ -95,8 +96,7 @@ std::vector<RewardItem> BattleProxy::getWon(const BattleReport& report) {
 
 // Ends a fight that isn't shown. It was fought all the same, though nobody waits for it any more.
 void BattleProxy::passOver(const BattleReport& report) {
-  if (auto won = getWon(report); !won.empty())
-    GameUi::current().playAnimation({.type = GainAnimation::BagFreshFly, .rewards = won});
+  showWonHere(getWon(report));
   MsgCenter::sendNotification(AppEvent::PROXY_BATTLE_REFUSED);
   onBattleClosed(report);
 }

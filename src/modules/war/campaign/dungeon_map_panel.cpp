@@ -235,6 +235,7 @@ void DungeonMapPanel::onFirstPass(const ResultAnswer& push) {
   EffectQueueManager::addEffect(EffectQueueType::MessageBox, handler(this, &DungeonMapPanel::askForNextChapter));
 }
 void DungeonMapPanel::askForNextChapter(const EffectTurn& turn) {
+  if (!isSeen()) return;  // the player has left the campaign meanwhile
   GameUi::current().showMessageBox(
       {.content = TextWords::get(200107), .onOk = handler(this, &DungeonMapPanel::toHub), .turn = turn});
 }

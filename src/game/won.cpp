@@ -1,0 +1,15 @@
+#include "game/won.h"
+
+#include "game/proxy/heroes/hero_proxy.h"
+
+// A new hero is shown by a card of his own when he is delivered.
+void showWonHere(const std::vector<RewardItem>& won) {
+  std::vector<RewardItem> others;
+  std::ranges::copy_if(won, std::back_inserter(others), [](const RewardItem& reward) {
+    return reward.power != GamePowerConfig::Hero || HeroProxy::isExpCar({.heroId = reward.typeid_});
+  });
+  if (others.empty()) return;
+  bool areAdvisers = others[0].power == GamePowerConfig::Counsellor;  // shown as a list that flies into the bag
+  GameUi::current().playAnimation(
+      {.type = areAdvisers ? GainAnimation::GetGoodsEffect : GainAnimation::BagFreshFly, .rewards = others});
+}
