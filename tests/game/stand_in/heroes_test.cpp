@@ -1,4 +1,5 @@
 // The heroes' models against the rules of the stand-in server.
+#include "game/modules/heroes.h"
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/heroes/pub_proxy.h"
@@ -42,7 +43,7 @@ TEST_F(HeroesPlayTest, drawsInTheTavern) {
   play(0.3);
   EXPECT_EQ(opened.last.rs, 0);
   EXPECT_EQ(pub.getPubFreeData(Pub::BANQUET), 0);
-  EXPECT_EQ(ui->animations.size(), 1U) << "no table is open to show it";
+  EXPECT_TRUE(ui->isModuleShow(Modules::HeroGetModule.name)) << "no table is open to show him";
 
   int64_t gold = attr(Power::POWER_gold);
   pub.open(Pub::FEAST, true);
