@@ -46,7 +46,7 @@ void showOtherChatLine(benchmark::State& state) {
                          "#大笑敌军压境，三十万大军分三路而来，先出兵断其粮道，再以奇兵袭其后#PK"};
   int count = 0;
   for (auto _ : state) {
-    UIHeadImg::on(*row).updateData({.icon = 101 + ++count % 8, .pendant = 101 + count % 3, .isChat = true});
+    UIHeadImg::on(*row).updateData({.icon = 101 + ++count % 8, .pendant = 101 + count % 3});
     RichLabel::on(text).setString({ChatText::getChatItem(lines[count & 1], 0.6f)});
   }
 }
