@@ -232,9 +232,12 @@ std::pair<int, Json> Player::changes() {
   auto attrs = std::exchange(changedAttrs_, {});
   added_.clear();
   Json lists = holdings.changes();
-  if (lists.empty()) return attrs.empty() ? std::pair<int, Json>{} : std::pair{20002, Json{{"diffs", attrList(attrs)}}};
+  int source = std::exchange(deliveredAs, 0);
+  if (lists.empty() && attrs.empty()) return {};
+  bool isDelivery = !lists.empty() || source == REWARD;
   lists["diffs"] = attrList(attrs);
-  if (int source = std::exchange(deliveredAs, 0)) lists["gettype"] = source;
+  if (!isDelivery) return {20002, lists};
+  if (source) lists["gettype"] = source;
   return {20007, lists};
 }
 

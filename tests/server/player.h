@@ -174,7 +174,10 @@ class Player {
   Json grown() const;
   // All that was added or taken since the last call, as the message that tells the client; null when nothing was.
   std::pair<int, Json> changes();
-  int deliveredAs = 0;  // where the next delivery comes from: ShowControlConfig says how the client shows it
+  // Where the next delivery comes from: ShowControlConfig says how the client shows it. Resources alone come silently
+  // unless they are called a reward: most of them are prices, yields, or part of what a screen shows by itself.
+  static constexpr int REWARD = 3;
+  int deliveredAs = 0;
 
  private:
   void gainExperience(int64_t amount);

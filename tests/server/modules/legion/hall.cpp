@@ -127,6 +127,7 @@ class Hall {
     int currency = row.num("consumeType") == 1 ? Power::POWER_contribute : salary;
     if (!player().pay({{GamePowerConfig::Resource, currency, row.num("contributeneed")}})) return shop(SHORT);
     ++today().bought[id];
+    player().deliveredAs = Player::REWARD;
     player().add({row.num("type"), row.num("typeID"), row.num("num")});
     player().did(Player::LEGION_SHOP);
     return shop();
@@ -190,6 +191,7 @@ class Hall {
     }
   }
   Json takeResources() {
+    player().deliveredAs = Player::REWARD;
     for (int i = 0; i < 5; ++i) {
       int64_t amount = std::exchange(legions_.hall.waiting[i], 0);
       player().add(kinds[i], amount);

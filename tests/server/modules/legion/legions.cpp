@@ -501,6 +501,7 @@ void Legions::perform(int worth) {
     if (need <= std::max(before, today().paid) || need > now) continue;
     today().paid = need;
     if (!paid) continue;
+    player.deliveredAs = Player::REWARD;
     player.add(paid.cell<RewardItem>("salary"));
     player.add(paid.cells<RewardItem>("reward"));
   }

@@ -60,6 +60,7 @@ class Friends {
   }
   Json collect(const Json& ids) {
     Json taken = Json::array();
+    world_.player.deliveredAs = Player::REWARD;
     for (const Json& id : ids)
       if (Json* one = find("blessInfos", id); one && today().collected.size() < mostADay) {
         today().collected.push_back(*one);
