@@ -26,6 +26,18 @@ TEST_F(FellowsTest, canBeAskedForHelpWithEachUpgrade) {
   }
 }
 
+TEST_F(FellowsTest, haveDoneTogetherWhatTheLegionHasDoneToday) {
+  constexpr int gold = 200, untilOthersGive = 200;
+  ask(220008, {{"power", gold}});
+  pass(untilOthersGive);
+  const Json today = ask(590000)["info"];
+  int sum = 0;
+  for (const Json& one : today["rankInfo"]) sum += one["performance"].get<int>();
+  EXPECT_EQ(sum, today["dayNum"]);
+  EXPECT_GT(today["dayNum"], today["myNum"]);
+  EXPECT_GT(today["myNum"], 0);
+}
+
 // Everybody whose id an answer tells.
 void collect(const Json& part, std::set<std::string>& ids) {
   if (part.is_object())

@@ -197,7 +197,10 @@ void Legions::begin(Legion& legion) {
 void Legions::seemOld(const Legion& legion) {
   for (const Json& one : world.data["legions"]["spoils"]) store(hall, one[0], one[1]);
   for (int i = 0; i < 5; ++i) today().legions[legion.id].missions[i] = 30 - 5 * i;
-  today().legions[legion.id].performance = 260, thisWeek().performance[legion.id] = 1480;
+  Today::All& all = today().legions[legion.id];
+  constexpr int done = 26, worth = 10;
+  for (int i = 0; i < done; ++i) all.by[members[size_t(i) * size_t(i) % members.size()]["id"]] += worth;
+  all.performance = done * worth, thisWeek().performance[legion.id] = 1480;
   int64_t now = world.now();
   auto name = [&](size_t i) { return Json{{"name", members[i % members.size()]["name"]}}; };
   news = {
@@ -486,12 +489,12 @@ void Legions::did(int task) {
   constexpr int worth = 10;
   if (++num >= row.num("finishcond2")) {
     num = 0, ++finish;
-    today().performance += worth;
-    perform(worth);
+    perform(playerId(), worth);
   }
   world.pushState(590000, {{"rs", 0}, {"info", tasks()}});
 }
-void Legions::perform(int worth) {
+void Legions::perform(const std::string& who, int worth) {
+  allToday().by[who] += worth;
   int before = allToday().performance, now = allToday().performance += worth;
   thisWeek().performance[own()->id] += worth;
   for (Row milestone : ConfigDataManager::table(ConfigData::LegionTaskPerformanceConfig)) {
@@ -515,8 +518,7 @@ Json Legions::tasks() {
   }
   const Json mates = membersNow();
   std::vector<std::pair<int, const Json*>> order;
-  for (const Json& one : mates)
-    order.emplace_back(one["id"] == playerId() ? today.performance : int(thisWeek().devoted[one["id"]] / 20), &one);
+  for (const Json& one : mates) order.emplace_back(allToday().by[one["id"]], &one);
   std::ranges::stable_sort(order, std::greater(), &std::pair<int, const Json*>::first);
   for (const auto& [score, one] : order)
     ranks.push_back({{"rank", ranks.size() + 1},
@@ -531,7 +533,7 @@ Json Legions::tasks() {
   return {{"taskList", list},
           {"dayNum", allToday().performance},
           {"weekNum", week},
-          {"myNum", today.performance},
+          {"myNum", allToday().by[playerId()]},
           {"rank", 1 + std::ranges::count_if(all, isAhead)},
           {"rankInfo", ranks}};
 }
@@ -562,7 +564,7 @@ void Legions::beBusy() {
     case 1:
       hall.build += 3;
       beActive(1);
-      perform(10);
+      perform(mate->at("id"), 10);
       if (!world.isLongPast()) world.pushState(590000, {{"rs", 0}, {"info", tasks()}});
       return give(mate->at("id"), 3);
     case 2: {

@@ -75,20 +75,21 @@ class Legions : public LegionCamp {
   bool isAskedFor(int building, int index) const;  // the player has called for help with it
   void helpOwn(int building, int index);           // members come one after another and help with the player's building
   Json tasks();
-  void count();             // counts what the player has done for the legion, here and elsewhere
-  void perform(int worth);  // adds to the day's performance: each milestone pays the player's salary
+  void count();  // counts what the player has done for the legion, here and elsewhere
+  // A member adds to the day's performance: each milestone pays the player's salary.
+  void perform(const std::string& who, int worth);
   // Another member attacks in the legion's campaign. Returns which stronghold; 0: he leaves it to the player.
   std::function<int()> storm;
 
   // What the player does and takes counts once a day, whichever legion he is in.
   struct Today {
     std::map<int, std::pair<int, int>> taskCounts;
-    int performance = 0;    // the player's own
     int paid = 0;           // what he was paid for the last milestone
     int64_t taken[5] = {};  // what he has taken of the yield of the legion's activity
     struct All {            // what all members do
       int performance = 0;
-      int missions[5] = {};  // how often each mission of the activity was done
+      std::map<std::string, int> by = {};  // the part of each of them
+      int missions[5] = {};                // how often each mission of the activity was done
     };
     std::map<std::string, All> legions;
   };
