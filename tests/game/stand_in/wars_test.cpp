@@ -251,8 +251,11 @@ TEST_F(WarsTest, theArenasNewestReportsAreFirst) {
   EXPECT_LE(world.now() - time(all[0]), halfAnHour);
 }
 
-TEST_F(WarsTest, onlyALeaderDeclaresWarOnATown) {
-  constexpr int town = 2, notLeader = -4;
+TEST_F(WarsTest, onlyALeaderDeclaresWarAndOnlyOnOthersTownsAtPeace) {
+  constexpr int town = 2, own = 1, notLeader = -4, notOpen = -5;
+  EXPECT_EQ(ask(470100, {{"townId", own}})["rs"], notOpen);
+  EXPECT_EQ(ask(470100, {{"townId", town}})["rs"], 0);
+  EXPECT_EQ(ask(470100, {{"townId", town}})["rs"], notOpen);
   const std::string leader = player.info["playerId"];
   const Json members = ask(220200)["memberInfos"];
   for (const Json& one : members)

@@ -142,6 +142,7 @@ class CityWarProxy final : public BasicProxy {
   void startCountdown();
   void refresh();
   void askTown();
+  void askAnew() override { askTown(); }
   void follow();
   std::optional<WorldTileInfo::Town> onMap() const;
 

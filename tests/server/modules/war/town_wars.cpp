@@ -378,12 +378,13 @@ struct Towns {
     });
   }
   Json declare(int id) {
-    constexpr int noLegion = -1, noMore = -2, tooLow = -3, notLeader = -4;
+    constexpr int noLegion = -1, noMore = -2, tooLow = -3, notLeader = -4, notOpen = -5;
     if (own().empty()) return {{"rs", noLegion}};
     if (!leadsLegion(world)) return {{"rs", notLeader}};
     if (world.player.info.value("legionLevel", 0) <
         ConfigDataManager::find(ConfigData::TownWarConfig, id).num("legionLevel"))
       return {{"rs", tooLow}};
+    if (holder(id) == own() || warLeft(id) > 0) return {{"rs", notOpen}};
     if (declared >= declarations) return {{"rs", noMore}};
     ++declared;
     world.data["townWars"][key(id)] = world.now() + warLasts;
