@@ -84,6 +84,10 @@ LegionAdvicePanel::LegionAdvicePanel(const PanelPlace& place) : BasicPanel(place
   tabs.add<LegionAdvicePeoplePanel>(TextWords::get(3501));
   tabs.add<LegionAdviceHonourPanel>(TextWords::get(3502));
 }
+// The legion goes on while the player reads.
+void LegionAdvicePanel::update() {
+  if (++age_ % LegionTaskProxy::refreshTime == 0) proxy<LegionTaskProxy>().askNews();
+}
 
 LegionNewsPage::LegionNewsPage(const PanelPlace& place, LegionNewsInfo::Kind kind)
     : BasicPanel(place, "LegionNewsPage"), kind_(kind) {

@@ -20,6 +20,9 @@ class LegionAdvicePanel : public BasicPanel {
   explicit LegionAdvicePanel(const PanelPlace& place);
 
  private:
+  void onShowHandler() override { age_ = 0; }
+  void update() override;
+  int age_ = 0;  // of the news, in seconds
   UITabControl tabs{*this};
 };
 
