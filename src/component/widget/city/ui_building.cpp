@@ -167,6 +167,7 @@ void UIBuilding::showWork(bool on) {
 
 void UIBuilding::onUpgrade() {
   AudioManager::playEffect("yx02");
+  if (proxy<BuildingProxy>().isAsked(pos())) return say(Words::underWay);
   auto lower = std::ranges::find_if(requirements_, [](const auto& one) { return one.isLevel() && !one.isMet(); });
   if (lower != requirements_.end()) return Question::ask(this, &UIBuilding::wayTo, lower->needed);
   Step step{pos(), building_->level};

@@ -219,7 +219,6 @@ int BuildingProxy::isBuildingCanUpgrade(BuildingPos pos, PayType pay) const {
   return 0;
 }
 
-// Whether a request for this place has no answer yet, whatever is to stand there: one place takes one at a time.
 bool BuildingProxy::isAsked(BuildingPos pos) const {
   auto isSamePlace = [pos](BuildingPos other) {
     bool areFields = BuildingConfig::isField(pos.buildingType) && BuildingConfig::isField(other.buildingType);

@@ -88,6 +88,7 @@ class BuildingProxy final : public BasicProxy {
   int isBuildingCanUpgrade(BuildingPos pos, PayType pay) const;  // 0 or a code of ErrorCodeDefine
   bool upgrade(BuildingPos pos, PayType pay);                    // also builds; says why not
   bool cancelUpgrade(BuildingPos pos) { return ask<280003>(pos); }
+  bool isAsked(BuildingPos pos) const;  // a request for this place has no answer yet, whatever is to stand there
   bool speedUpUpgrade(BuildingPos pos, SpeedUp by);
   bool askLegionForHelp(BuildingPos pos) { return ask<280017>(pos); }
   bool demolish(int fieldIndex);
@@ -164,7 +165,6 @@ class BuildingProxy final : public BasicProxy {
   void openSlots(bool isLogin = false);
   void changeType(const Record& record, int type);
   void updateBuilding(const Record& record, bool isLogin = false);
-  bool isAsked(BuildingPos pos) const;
   void sendUpgrades(const std::vector<BuildingPos>& all, PayType pay);
   void completeUpgrade(const Record& record);
   void startUpgradeCountdown(const BuildingInfo& info, int seconds);
