@@ -78,10 +78,10 @@ bool ActivityModule::isBusy(int text) const {
   return isBusy;
 }
 
-void ActivityPanel::showPeriod(std::string_view path, int earlier) const {
+void ActivityPanel::showPeriod(std::string_view path, int endsEarlier) const {
   if (activity())
-    setText(path, TimeUtils::getLimitActFormatTimeString(activity()->startTime - earlier, activity()->endTime - earlier,
-                                                         true));
+    setText(path,
+            TimeUtils::getLimitActFormatTimeString(activity()->startTime, activity()->endTime - endsEarlier, true));
 }
 void ActivityPanel::showDates(std::string_view path) const {
   if (activity()) setText(path, TimeUtils::getLimitActFormatTimeString(activity()->startTime, activity()->endTime));

@@ -76,7 +76,7 @@ class ActivityPanel : public BasicPanel {
   // none once it is withdrawn
   const LimitActivityInfo* activity() const { return module<ActivityModule>().activity(); }
   // When the activity runs, with a caption. Some tell the last second before its end, so midnight ends the old day.
-  void showPeriod(std::string_view path, int earlier = 0) const;
+  void showPeriod(std::string_view path, int endsEarlier = 0) const;
   void showDates(std::string_view path) const;  // without a caption
   void after(float seconds, const Handler<void()>& call);
   void onRecharge();
