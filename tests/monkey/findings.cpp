@@ -12,13 +12,16 @@ constexpr std::string_view mark = "FOUND ";
 
 std::string Finding::line() const {
   Json all = {what, example, trail};
-  return std::string(mark) + all.dump(-1, ' ', false, Json::error_handler_t::replace);
+  return std::string(mark) + all.dump();
 }
 std::optional<Finding> Finding::read(const std::string& line) {
   if (!line.starts_with(mark)) return {};
-  Json all = Json::parse(line.substr(mark.size()), nullptr, false);
-  if (!all.is_array() || all.size() != 3) return {};  // the line was cut off
-  return Finding{all[0], all[1], all[2]};
+  try {
+    Json all = Json::parse(line.substr(mark.size()));
+    return Finding{all[0], all[1], all[2]};
+  } catch (const std::exception&) {  // the line was cut off
+    return {};
+  }
 }
 
 void Findings::add(const Finding& found, const std::string& by) {

@@ -69,10 +69,10 @@ void Nonsense::learn(const Json& message, const std::string& field) {
     for (const auto& [name, value] : message.items()) learn(value, name);
   } else if (message.is_array()) {
     for (const Json& one : message) learn(one, field);
-  } else if (message.is_number_integer()) {
+  } else if (message.is_number()) {
     keep(numbers_[field], message.get<int64_t>());
   } else if (message.is_string()) {
-    const auto& text = message.get_ref<const std::string&>();
+    const std::string text = message;
     int64_t number = 0;
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
     if (error == std::errc() && end == text.data() + text.size()) keep(numbers_[field], number);

@@ -66,9 +66,8 @@ bool stacks(const RecordKind& kind, int typeId) {
 
 }  // namespace
 
-void to_json(Json& json, const RewardItem& reward) {
-  json = {{"power", reward.power}, {"typeid", reward.typeid_}, {"num", reward.num}};
-}
+Json::Json(const RewardItem& reward)
+    : Json({{"power", reward.power}, {"typeid", reward.typeid_}, {"num", reward.num}}) {}
 
 Holdings::Holdings(const Json& snapshot) {
   for (const CountKind& kind : countKinds)

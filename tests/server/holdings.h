@@ -10,8 +10,6 @@
 #include "game/game_power_config.h"
 #include "server/message_json.h"
 
-void to_json(Json& json, const RewardItem& reward);  // the reward as messages tell of it
-
 class Holdings {
  public:
   // Records that come with no reward: the generals who wear equipment, and the posts where treasures are worn.

@@ -3,16 +3,9 @@
 #include <google/protobuf/dynamic_message.h>
 #include <google/protobuf/util/json_util.h>
 
-#include <charconv>
-
 #include "platform/core/per_run.h"
 
 namespace pb = google::protobuf;
-
-template class nlohmann::basic_json<std::map, std::vector, std::string, bool, int64_t, uint64_t, double, std::allocator,
-                                    JsonReader>;
-
-void misusedJson(const char* broken) { throw std::logic_error(std::string("JSON without ") + broken); }
 
 namespace {
 
@@ -84,29 +77,10 @@ bool hasField(const std::string& type, const std::string& field) {
   return found && found->FindFieldByName(field);
 }
 
-int64_t number(const Json& value) {
-  constexpr int64_t most = std::numeric_limits<int64_t>::max(), least = std::numeric_limits<int64_t>::min();
-  if (const auto* text = value.get_ptr<const std::string*>()) {
-    int64_t number = 0;
-    const bool isBeyond =
-        std::from_chars(text->data(), text->data() + text->size(), number).ec == std::errc::result_out_of_range;
-    return !isBeyond ? number : text->starts_with('-') ? least : most;
-  }
-  if (const auto* whole = value.get_ptr<const uint64_t*>()) return int64_t(std::min(*whole, uint64_t(most)));
-  if (const auto* whole = value.get_ptr<const int64_t*>()) return *whole;
-  if (const auto* holds = value.get_ptr<const bool*>()) return *holds;
-  const double broken = value.get<double>();
-  return broken > double(least) && broken < double(most) ? int64_t(broken) : broken < 0 ? least : most;
-}
-std::string text(const Json& value) {
-  if (value.is_number()) return value.dump();
-  return value.get_ref<const std::string&>();
-}
-
 bool contains(const Json& all, const Json& some) {
   if (some.is_object())
-    return all.is_object() && std::all_of(some.items().begin(), some.items().end(), [&](const auto& field) {
-             return all.contains(field.key()) && contains(all[field.key()], field.value());
+    return all.is_object() && std::ranges::all_of(some.items(), [&all](const Json::Field& field) {
+             return all.contains(field.name) && contains(all[field.name], field.value);
            });
   if (some.is_array()) return all.is_array() && std::equal(all.begin(), all.end(), some.begin(), some.end(), contains);
   return all == some;

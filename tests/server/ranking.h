@@ -26,7 +26,6 @@ class Score {
   int64_t points_ = 0, turn_ = 0;
   static inline int64_t lastTurn_ = 0;
 };
-inline void to_json(Json& json, const Score& score) { json = int64_t(score); }
 using Scores = std::map<std::string, Score>;  // by the name of a player or a legion
 
 // Whoever has another name now keeps the entry that he has under the old one.

@@ -3,12 +3,12 @@
 #include <fmt/format.h>
 
 #include <filesystem>
-#include <fstream>
 
 #include "framework/config_data_manager.h"
 #include "game/own_answers.h"
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
+#include "platform/core/files.h"
 #include "platform/core/log.h"
 #include "server/activities.h"
 #include "server/bonuses.h"
@@ -24,8 +24,7 @@ struct Seen {
 const std::filesystem::path folder = SOURCE_DIR "/tests/server/world";
 
 Json read(const std::filesystem::path& file) {
-  std::ifstream in(file);
-  return Json::parse(in, nullptr, true, true);
+  return Json::parse(Files::readFile(file.string()));
 }
 Json readAll() {
   Json data;

@@ -45,8 +45,8 @@ void collect(const Json& part, std::set<std::string>& ids) {
       if (bool isPerson = *field == 'p' || (part.contains("capacity") && !part.contains("oomph"));
           isPerson && part.contains(field) && part[field].is_string())
         ids.insert(part[field].get<std::string>());
-  for (const Json& inner : part)
-    if (inner.is_structured()) collect(inner, ids);
+  if (part.is_object() || part.is_array())
+    for (const Json& inner : part) collect(inner, ids);
 }
 
 TEST_F(FellowsTest, canBeLookedAtAndWrittenToWhereverTheyAreShown) {

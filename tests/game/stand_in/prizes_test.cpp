@@ -42,8 +42,8 @@ TEST_F(PrizesTest, whatADrawTellsIsInTheBag) {
     Prizes (*told)(const Json& answer);
     int times = 3;
   } draws[] = {
-      {230059, R"({"type": 1})", [](const Json& answer) { return drawn({answer["rewardId"]}); }},
-      {230059, R"({"type": 2})", [](const Json& answer) { return drawn({answer["rewardId"]}); }, 2},
+      {230059, R"({"type": 1})", [](const Json& answer) { return drawn(Json::array({answer["rewardId"]})); }},
+      {230059, R"({"type": 2})", [](const Json& answer) { return drawn(Json::array({answer["rewardId"]})); }, 2},
       {230022, R"({"times": 10})", [](const Json& answer) { return drawn(answer["rewards"]); }},
       {230057, R"({"type": 10})", [](const Json& answer) { return listed(answer["rewards"]); }, 1},
       {230030, R"({"times": 5})", [](const Json& answer) { return listed(answer["rewardList"]); }},

@@ -1,4 +1,6 @@
 // What players say, show each other and are ranked by.
+#include <filesystem>
+
 #include "game/link_test.h"
 #include "game/modules/social.h"
 #include "game/proxy/social/chat_proxy.h"

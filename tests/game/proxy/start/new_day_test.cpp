@@ -86,9 +86,13 @@ class NewDayTest : public CityTest, public testing::WithParamInterface<const cha
     server.ask(command, request);
     return said_[command];
   }
-  static Json at(const Json& message, const char* place) {
-    Json::json_pointer where(place);
-    return message.contains(where) ? message.at(where) : Json();
+  static Json at(const Json& message, std::string_view place) {  // "/lines/0/name"; null: there is none
+    if (place.empty()) return message;
+    const std::string name(place.substr(1, place.find('/', 1) - 1));
+    place.remove_prefix(1 + name.size());
+    if (!message.is_array()) return at(message.value(name, Json()), place);
+    const size_t index = std::stoul(name);
+    return index < message.size() ? at(message[index], place) : Json();
   }
   static std::map<std::string, int> badges() {
     std::map<std::string, int> all;

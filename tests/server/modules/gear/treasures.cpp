@@ -80,7 +80,7 @@ int restore(Player& player, const Json& request) {
   for (const Json& one : treasure->value("bestInfos", Json::array())) {
     if (one["number"] != request["bestId"]) continue;
     (*treasure)["baseInfo"] =
-        Json(size_t(mostAttributes), Json{{"typeid", one["typeid"]}, {"level", HeroTreasureProxy::TOP_LEVEL}});
+        std::vector(mostAttributes, Json{{"typeid", one["typeid"]}, {"level", HeroTreasureProxy::TOP_LEVEL}});
     return 0;
   }
   return NOT_POSSIBLE;

@@ -76,7 +76,8 @@ struct Deck {
   std::vector<Json> left = {};
   Json next(const Json& all) {
     if (left.empty()) {
-      left.assign(all.rbegin(), all.rend());
+      left = all;
+      std::ranges::reverse(left);
       if (!std::exchange(isFirst, false)) Chance::shuffle(left);
     }
     Json one = std::move(left.back());

@@ -66,7 +66,7 @@ void addRoleRules(World& world) {
       if (now.is_null())
         snapshot.erase(place);
       else
-        snapshot[Json::json_pointer("/" + place)] = std::move(now);
+        snapshot.place(place) = std::move(now);
     }
     return snapshot;
   });

@@ -32,7 +32,7 @@ class Tasks {
       if (line.is_number())
         addWhole(line);
       else
-        lines_.push_back({line.get<std::vector<int>>()});
+        lines_.push_back({line});
     for (Line& line : lines_) begin(line);
     told_ = infos();
   }

@@ -52,7 +52,7 @@ class WorldBoss {
             {"totalHp", health},
             {"nowHp", hp_},
             {"monsterId", boss},
-            {"myDamage", damage_[own()]},
+            {"myDamage", int64_t(damage_[own()])},
             {"myRank", rank()},
             {"autoFight", int(isAuto_)},
             {"killerName", killers_},
@@ -65,7 +65,7 @@ class WorldBoss {
     if (left(restsUntil_) > 0) return {{"rs", RESTS}};
     Json report = showFight(world_, order(), request);
     world_.push(50000, strike(report));
-    return {{"rs", 0}, {"activityId", id()}, {"state", state_}, {"coldDownTime", rest}, {"myDamage", damage_[own()]}};
+    return {{"rs", 0}, {"activityId", id()}, {"state", state_}, {"coldDownTime", rest}, {"myDamage", int64_t(damage_[own()])}};
   }
 
   int inspire(int type) {

@@ -1,0 +1,53 @@
+// The values that all rules of the stand-in server are written with.
+#include "server/json.h"
+
+#include <gtest/gtest.h>
+
+TEST(JsonTest, isWrittenAsItWasRead) {
+  for (const char* text :
+       {R"({"a":[1,-2.5,"三\n\"国\""],"b":{"c":null,"d":true}})", "[]", "{}", R"("")", "null", "-9223372036854775808"})
+    EXPECT_EQ(Json::parse(text).dump(), text);
+  EXPECT_EQ(Json::parse(" {\"b\": 1, // told first\n \"a\": 2} "), (Json{{"a", 2}, {"b", 1}}));
+  for (const char* broken : {"", "{", "[1,]", "{\"a\" 1}", "1 2", "\"\xff\""})
+    EXPECT_THROW(Json::parse(broken), std::invalid_argument) << broken;
+  EXPECT_EQ(Json("a\xff").dump(), "\"a\uFFFD\"");
+}
+
+TEST(JsonTest, aNumberIsReadAsWhatIsNeeded) {
+  const Json request =
+      Json::parse(R"({"id": "8589934592", "num": 1e300, "less": -7, "is": true, "much": "99999999999999999999"})");
+  int id = request["id"];
+  unsigned less = request["less"];
+  int64_t whole = request["id"], num = request["num"], much = request["much"];
+  EXPECT_EQ(id, std::numeric_limits<int>::max());
+  EXPECT_EQ(less, 0u);
+  EXPECT_EQ(whole, 8589934592);
+  EXPECT_EQ(num, std::numeric_limits<int64_t>::max());
+  EXPECT_EQ(much, std::numeric_limits<int64_t>::max());
+  EXPECT_TRUE(bool(request["is"]));
+  EXPECT_EQ(request["less"].get<std::string>(), "-7");
+}
+
+TEST(JsonTest, whatIsntThereEndsTheRule) {
+  Json record = {{"list", {1, 2}}, {"name", "关羽"}};
+  const Json& seen = record;
+  EXPECT_THROW(seen["none"], std::logic_error);
+  EXPECT_THROW(record["list"][2], std::logic_error);
+  EXPECT_THROW(record["name"]["first"] = 1, std::logic_error);
+  EXPECT_THROW(record["name"].push_back(1), std::logic_error);
+  EXPECT_THROW(int(record["list"]), std::logic_error);
+  EXPECT_EQ(record.value("none", 5), 5);
+}
+
+TEST(JsonTest, aFieldStaysWhereItIsWhenOthersComeAndGo) {
+  Json record = {{"m", 1}};
+  Json& kept = record["m"];
+  for (char name = 'a'; name <= 'z'; ++name) record[std::string(1, name)] = name == 'm' ? 2 : 0;
+  record.erase("a");
+  kept = 3;
+  EXPECT_EQ(record["m"], 3);
+  EXPECT_EQ(record.size(), 25u);
+  Json copy = record;
+  kept = 4;
+  EXPECT_EQ(copy["m"], 3);
+}

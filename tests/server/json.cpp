@@ -1,0 +1,301 @@
+#include "server/json.h"
+
+#include <algorithm>
+#include <charconv>
+#include <nlohmann/json.hpp>
+#include <ostream>
+#include <stdexcept>
+
+namespace {
+
+[[noreturn]] void misused(const std::string& what) { throw std::logic_error("JSON: " + what); }
+
+// Builds the values while the text is read.
+class Builder : public nlohmann::json_sax<nlohmann::json> {
+ public:
+  bool null() override { return add(nullptr); }
+  bool boolean(bool value) override { return add(value); }
+  bool number_integer(int64_t value) override { return add(value); }
+  bool number_unsigned(uint64_t value) override { return add(std::min(value, uint64_t(INT64_MAX))); }
+  bool number_float(double value, const std::string&) override { return add(value); }
+  bool string(std::string& text) override { return add(std::move(text)); }
+  bool binary(binary_t&) override { return false; }
+  bool start_object(size_t) override { return open(Json::object()); }
+  bool start_array(size_t) override { return open(Json::array()); }
+  bool key(std::string& name) override { return name_ = std::move(name), true; }
+  bool end_object() override { return open_.pop_back(), true; }
+  bool end_array() override { return open_.pop_back(), true; }
+  bool parse_error(size_t, const std::string&, const nlohmann::detail::exception& wrong) override {
+    throw std::invalid_argument(wrong.what());
+  }
+  Json whole;
+
+ private:
+  Json& place() {
+    if (open_.empty()) return whole;
+    return open_.back()->is_object() ? (*open_.back())[name_] : open_.back()->emplace_back();
+  }
+  bool add(Json value) { return place() = std::move(value), true; }
+  bool open(Json value) {
+    Json& opened = place();
+    opened = std::move(value);
+    return open_.push_back(&opened), true;
+  }
+
+  std::vector<Json*> open_;
+  std::string name_;
+};
+
+}  // namespace
+
+Json::Json(Type type) { become(type); }
+Json::Json(std::string text) : Json(TEXT) { *content_.text = std::move(text); }
+Json::Json(std::string_view text) : Json(std::string(text)) {}
+Json::Json(const char* text) : Json(std::string(text)) {}
+Json::Json(const Json& other) : type_(other.type_), isBroken_(other.isBroken_), content_(other.content_) {
+  if (type_ == TEXT) content_.text = new std::string(*content_.text);
+  if (type_ == ARRAY) content_.parts = new std::vector(*content_.parts);
+  if (type_ != OBJECT) return;
+  content_.fields = new std::vector(*content_.fields);
+  for (Field*& field : *content_.fields) field = new Field(*field);
+}
+Json::Json(std::initializer_list<Json> parts) {
+  const bool isObject = std::ranges::all_of(
+      parts, [](const Json& part) { return part.is_array() && part.size() == 2 && part.front().is_string(); });
+  if (!isObject) {
+    *this = array(parts);
+    return;
+  }
+  become(OBJECT);
+  for (const Json& part : parts) {
+    std::vector<Json>& pair = *part.content_.parts;
+    field(*pair[0].content_.text) = std::move(pair[1]);
+  }
+}
+Json Json::array(std::initializer_list<Json> parts) {
+  Json all(ARRAY);
+  all.content_.parts->reserve(parts.size());
+  for (const Json& part : parts) {
+    Json& taken = all.content_.parts->emplace_back();
+    std::swap(taken.type_, part.type_), std::swap(taken.isBroken_, part.isBroken_);
+    std::swap(taken.content_, part.content_);
+  }
+  return all;
+}
+
+void Json::become(Type type) {
+  if (type == TEXT) content_.text = new std::string;
+  if (type == ARRAY) content_.parts = new std::vector<Json>;
+  if (type == OBJECT) content_.fields = new std::vector<Field*>;
+  type_ = type;
+}
+void Json::release() {
+  if (type_ == TEXT) delete content_.text;
+  if (type_ == ARRAY) delete content_.parts;
+  if (type_ != OBJECT) return;
+  for (Field* field : *content_.fields) delete field;
+  delete content_.fields;
+}
+
+// ---- one value
+
+int64_t number(const Json& value) {
+  if (value.type_ == Json::TEXT) {
+    const std::string& text = *value.content_.text;
+    int64_t number = 0;
+    const bool isBeyond =
+        std::from_chars(text.data(), text.data() + text.size(), number).ec == std::errc::result_out_of_range;
+    return !isBeyond ? number : text.starts_with('-') ? INT64_MIN : INT64_MAX;
+  }
+  if (value.type_ != Json::NUMBER && value.type_ != Json::BOOL) misused("no number: " + value.dump());
+  if (!value.isBroken_) return value.content_.whole;
+  const double broken = value.content_.broken;
+  return broken > double(INT64_MIN) && broken < double(INT64_MAX) ? int64_t(broken)
+         : broken < 0                                             ? INT64_MIN
+                                                                  : INT64_MAX;
+}
+int64_t Json::within(int64_t least, int64_t most) const { return std::clamp(number(*this), least, most); }
+double Json::broken() const { return isBroken_ ? content_.broken : double(number(*this)); }
+std::string Json::text() const {
+  if (type_ == NUMBER) return dump();
+  if (type_ != TEXT) misused("no text: " + dump());
+  return *content_.text;
+}
+
+// ---- many
+
+size_t Json::size() const {
+  return type_ == NOTHING ? 0 : type_ == OBJECT ? content_.fields->size() : type_ == ARRAY ? content_.parts->size() : 1;
+}
+void Json::clear() {
+  const Type type = type_;
+  *this = type == NOTHING ? Json() : Json(type);
+}
+Json::const_iterator Json::begin() const {
+  return type_ == OBJECT  ? const_iterator(content_.fields->data())
+         : type_ == ARRAY ? const_iterator(content_.parts->data())
+                          : const_iterator();
+}
+Json::const_iterator Json::end() const {
+  return type_ == OBJECT || type_ == ARRAY ? begin() + std::ptrdiff_t(size()) : begin();
+}
+Json::iterator Json::begin() {
+  return type_ == OBJECT  ? iterator(content_.fields->data())
+         : type_ == ARRAY ? iterator(content_.parts->data())
+                          : iterator();
+}
+Json::iterator Json::end() { return begin() + (std::as_const(*this).end() - std::as_const(*this).begin()); }
+
+// ---- objects
+
+Json& Json::field(std::string_view name) {
+  if (type_ == NOTHING) become(OBJECT);
+  if (type_ != OBJECT) misused("no object with " + std::string(name) + ": " + dump());
+  std::vector<Field*>& fields = *content_.fields;
+  auto place = std::ranges::lower_bound(fields, name, {}, &Field::name);
+  if (place == fields.end() || (*place)->name != name) place = fields.insert(place, new Field{std::string(name)});
+  return (*place)->value;
+}
+Json& Json::place(std::string_view path) {
+  const size_t slash = path.find('/');
+  Json& first = field(path.substr(0, slash));
+  return slash == path.npos ? first : first.place(path.substr(slash + 1));
+}
+Json::const_iterator Json::find(std::string_view name) const {
+  if (type_ != OBJECT) return end();
+  auto place = std::ranges::lower_bound(*content_.fields, name, {}, &Field::name);
+  const bool isThere = place != content_.fields->end() && (*place)->name == name;
+  return isThere ? begin() + (place - content_.fields->begin()) : end();
+}
+Json::iterator Json::find(std::string_view name) {
+  return begin() + (std::as_const(*this).find(name) - std::as_const(*this).begin());
+}
+const Json* Json::look(std::string_view name) const {
+  auto found = find(name);
+  return found == end() ? nullptr : &*found;
+}
+const Json& Json::at(std::string_view name) const {
+  const Json* found = look(name);
+  if (!found) misused("no field " + std::string(name) + " in " + dump());
+  return *found;
+}
+std::string Json::value(std::string_view name, const char* otherwise) const {
+  return value<std::string>(name, otherwise);
+}
+void Json::update(const Json& fields) {
+  for (const auto& [name, value] : fields.items()) field(name) = value;
+}
+size_t Json::erase(std::string_view name) {
+  auto found = find(name);
+  if (found == end()) return 0;
+  erase(found);
+  return 1;
+}
+Json::Fields Json::items() const {
+  if (type_ == NOTHING) return {nullptr, nullptr};
+  if (type_ != OBJECT) misused("no object: " + dump());
+  return {content_.fields->data(), content_.fields->data() + size()};
+}
+
+// ---- arrays
+
+const Json& Json::at(size_t index) const {
+  if (type_ != ARRAY || index >= size()) misused("no part " + std::to_string(index) + " in " + dump());
+  return (*content_.parts)[index];
+}
+Json& Json::emplace_back(Json part) {
+  if (type_ == NOTHING) become(ARRAY);
+  if (type_ != ARRAY) misused("no array: " + dump());
+  return content_.parts->emplace_back(std::move(part));
+}
+void Json::insert(const_iterator before, Json part) {
+  const std::ptrdiff_t place = before - std::as_const(*this).begin();
+  push_back(std::move(part));
+  std::rotate(content_.parts->begin() + place, content_.parts->end() - 1, content_.parts->end());
+}
+void Json::insert(const_iterator before, const_iterator first, const_iterator last) {
+  const std::ptrdiff_t place = before - std::as_const(*this).begin();
+  const std::vector<Json> parts(first, last);
+  if (type_ == NOTHING) become(ARRAY);
+  if (type_ != ARRAY) misused("no array: " + dump());
+  content_.parts->insert(content_.parts->begin() + place, parts.begin(), parts.end());
+}
+void Json::erase(size_t index) {
+  at(index);
+  erase(begin() + std::ptrdiff_t(index));
+}
+Json::iterator Json::erase(const_iterator place) { return erase(place, place + 1); }
+Json::iterator Json::erase(const_iterator first, const_iterator last) {
+  const std::ptrdiff_t from = first - std::as_const(*this).begin(), to = last - std::as_const(*this).begin();
+  if (type_ == ARRAY) content_.parts->erase(content_.parts->begin() + from, content_.parts->begin() + to);
+  if (type_ == OBJECT) {
+    auto& fields = *content_.fields;
+    std::for_each(fields.begin() + from, fields.begin() + to, [](Field* field) { delete field; });
+    fields.erase(fields.begin() + from, fields.begin() + to);
+  }
+  return begin() + from;
+}
+
+// ---- in order, and as text
+
+bool operator==(const Json& a, const Json& b) { return (a <=> b) == 0; }
+std::partial_ordering operator<=>(const Json& a, const Json& b) {
+  if (a.type_ != b.type_) return a.type_ <=> b.type_;
+  if (a.type_ == Json::NOTHING) return std::partial_ordering::equivalent;
+  if (a.type_ == Json::TEXT) return *a.content_.text <=> *b.content_.text;
+  if (a.type_ < Json::OBJECT)
+    return a.isBroken_ || b.isBroken_ ? a.broken() <=> b.broken() : a.content_.whole <=> b.content_.whole;
+  if (a.type_ == Json::ARRAY) return *a.content_.parts <=> *b.content_.parts;
+  return std::lexicographical_compare_three_way(
+      a.content_.fields->begin(), a.content_.fields->end(), b.content_.fields->begin(), b.content_.fields->end(),
+      [](const Json::Field* left, const Json::Field* right) -> std::partial_ordering {
+        if (left->name != right->name) return left->name <=> right->name;
+        return left->value <=> right->value;
+      });
+}
+
+Json Json::parse(const std::string& text) {
+  Builder builder;
+  nlohmann::json::sax_parse(text, &builder, nlohmann::json::input_format_t::json, true, true);
+  return std::move(builder.whole);
+}
+void Json::write(std::string& out) const {
+  auto writeText = [&out](const std::string& text) {
+    out += nlohmann::json(text).dump(-1, ' ', false, nlohmann::json::error_handler_t::replace);
+  };
+  const char* comma = "";
+  switch (type_) {
+    case NOTHING:
+      out += "null";
+      break;
+    case BOOL:
+      out += content_.whole ? "true" : "false";
+      break;
+    case NUMBER:
+      out += isBroken_ ? nlohmann::json(content_.broken).dump() : std::to_string(content_.whole);
+      break;
+    case TEXT:
+      writeText(*content_.text);
+      break;
+    case ARRAY:
+      out += '[';
+      for (const Json& part : *content_.parts) out += std::exchange(comma, ","), part.write(out);
+      out += ']';
+      break;
+    case OBJECT:
+      out += '{';
+      for (const Field* field : *content_.fields) {
+        out += std::exchange(comma, ",");
+        writeText(field->name);
+        out += ':';
+        field->value.write(out);
+      }
+      out += '}';
+  }
+}
+std::string Json::dump() const {
+  std::string out;
+  write(out);
+  return out;
+}
+std::ostream& operator<<(std::ostream& out, const Json& json) { return out << json.dump(); }

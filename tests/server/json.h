@@ -1,0 +1,282 @@
+// JSON values, for data files, rules and scenario lines:
+//
+//   int num = request["num"];           // 64 bits travel as texts; what is beyond the type ends at its edge
+//   return {{"rs", 0}, {"heroes", Json::array()}};
+//
+// Hundreds of small rules read and write them, so next to nothing here is a template: with a general library these
+// rules took three times as long to compile. What isn't there throws like all other misuse, so that it ends a rule, not
+// the server.
+#pragma once
+#include <compare>
+#include <concepts>
+#include <cstdint>
+#include <initializer_list>
+#include <iosfwd>
+#include <iterator>
+#include <limits>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <utility>
+#include <vector>
+
+struct RewardItem;  // game/
+class Json;
+int64_t number(const Json& value);  // 64 bits, which may stand as a text
+
+template <class T>
+concept JsonNumber = (std::is_arithmetic_v<T> || std::is_enum_v<T>)&&!std::same_as<T, char>;
+template <class T>
+concept JsonScalar = JsonNumber<T> || std::same_as<T, std::string>;
+template <class T>  // std::vector, std::deque, std::array
+concept JsonList = !std::same_as<T, Json> && !std::convertible_to<T, std::string_view> && requires(const T& list) {
+  list.begin();
+  list.size();
+};
+
+class Json {
+ public:
+  struct Field;
+  template <class Value>
+  class Walk;
+  using iterator = Walk<Json>;
+  using const_iterator = Walk<const Json>;
+  class Fields;
+
+  Json() {}
+  Json(std::nullptr_t) {}
+  template <JsonNumber T>
+  Json(T value) {
+    if constexpr (std::is_floating_point_v<T>)
+      type_ = NUMBER, isBroken_ = true, content_.broken = double(value);
+    else
+      type_ = std::same_as<T, bool> ? BOOL : NUMBER, content_.whole = int64_t(value);
+  }
+  Json(std::string text);
+  Json(std::string_view text);
+  Json(const char* text);
+  Json(std::initializer_list<Json> parts);  // an object if each is a pair that begins with a text, or else an array
+  Json(const RewardItem& reward);           // as messages tell of it
+  template <JsonList T>
+  Json(const T& values) : Json(ARRAY) {
+    for (const auto& value : values) push_back(value);
+  }
+  Json(const Json& other);
+  Json(Json&& other) noexcept { swap(other); }
+  ~Json() {
+    if (type_ >= OBJECT) release();
+  }
+  Json& operator=(Json other) noexcept {
+    swap(other);
+    return *this;
+  }
+  void swap(Json& other) noexcept {
+    std::swap(type_, other.type_);
+    std::swap(isBroken_, other.isBroken_);
+    std::swap(content_, other.content_);
+  }
+
+  static Json array(std::initializer_list<Json> parts = {});
+  static Json object() { return Json(OBJECT); }
+  static Json parse(const std::string& text);  // may have comments; throws std::invalid_argument
+  std::string dump() const;                    // what is no UTF-8 is replaced
+
+  bool is_null() const { return type_ == NOTHING; }
+  bool is_number() const { return type_ == NUMBER; }
+  bool is_string() const { return type_ == TEXT; }
+  bool is_object() const { return type_ == OBJECT; }
+  bool is_array() const { return type_ == ARRAY; }
+
+  // ---- one value
+
+  template <JsonScalar T>
+  T get() const {
+    if constexpr (std::same_as<T, std::string>)
+      return text();  // of a number its digits
+    else if constexpr (std::same_as<T, bool>)
+      return number(*this) != 0;
+    else if constexpr (std::is_floating_point_v<T>)
+      return T(broken());
+    else if constexpr (std::is_enum_v<T>)
+      return T(get<int>());
+    else
+      return T(within(int64_t(std::numeric_limits<T>::min()),
+                      std::numeric_limits<T>::digits > 63 ? INT64_MAX : int64_t(std::numeric_limits<T>::max())));
+  }
+  template <JsonScalar T>
+  operator T() const {
+    return get<T>();
+  }
+  template <class T>
+  operator std::vector<T>() const {
+    return std::vector<T>(begin(), end());
+  }
+
+  // ---- an object's values in the order of their names, or those of an array
+
+  size_t size() const;  // of nothing 0, of one value 1
+  bool empty() const { return size() == 0; }
+  void clear();
+  iterator begin();
+  iterator end();
+  const_iterator begin() const;
+  const_iterator end() const;
+
+  // ---- objects; nothing becomes one with its first field
+
+  Json& operator[](const char* name) { return field(name); }  // a new field when there is none of that name
+  Json& operator[](std::string_view name) { return field(name); }
+  const Json& operator[](const char* name) const { return at(name); }
+  const Json& operator[](std::string_view name) const { return at(name); }
+  Json& place(std::string_view path);  // the same deeper down: "actorInfo/name"
+  const Json& at(std::string_view name) const;
+  Json& at(std::string_view name) { return const_cast<Json&>(std::as_const(*this).at(name)); }
+  const Json* look(std::string_view name) const;  // null: there is none
+  bool contains(std::string_view name) const { return look(name); }
+  template <class T>
+  T value(std::string_view name, const T& otherwise) const {
+    const Json* found = look(name);
+    return found ? T(*found) : otherwise;
+  }
+  std::string value(std::string_view name, const char* otherwise) const;
+  iterator find(std::string_view name);
+  const_iterator find(std::string_view name) const;
+  void update(const Json& fields);
+  size_t erase(std::string_view name);
+  Fields items() const;  // for (const auto& [name, value] : json.items())
+
+  // ---- arrays; nothing becomes one with its first part
+
+  template <std::integral I>
+  Json& operator[](I index) {
+    return at(size_t(index));
+  }
+  template <std::integral I>
+  const Json& operator[](I index) const {
+    return at(size_t(index));
+  }
+  const Json& at(size_t index) const;
+  Json& at(size_t index) { return const_cast<Json&>(std::as_const(*this).at(index)); }
+  const Json& front() const { return at(0); }
+  Json& front() { return at(0); }
+  const Json& back() const { return at(size() - 1); }
+  Json& back() { return at(size() - 1); }
+  void push_back(Json part) { emplace_back(std::move(part)); }
+  Json& emplace_back(Json part = {});
+  void insert(const_iterator before, Json part);
+  void insert(const_iterator before, const_iterator first, const_iterator last);
+  void erase(size_t index);
+  iterator erase(const_iterator place);  // also of an object
+  iterator erase(const_iterator first, const_iterator last);
+
+  friend int64_t number(const Json& value);
+  friend bool operator==(const Json& a, const Json& b);
+  friend std::partial_ordering operator<=>(const Json& a, const Json& b);
+  template <std::convertible_to<std::string_view> T>
+  friend bool operator==(const Json& a, const T& b) {
+    return a == Json(b);
+  }
+  template <JsonNumber T>
+  friend bool operator==(const Json& a, T b) {
+    return a == Json(b);
+  }
+  template <JsonNumber T>
+  friend std::partial_ordering operator<=>(const Json& a, T b) {
+    return a <=> Json(b);
+  }
+  friend std::ostream& operator<<(std::ostream& out, const Json& json);
+
+ private:
+  enum Type : uint8_t { NOTHING, BOOL, NUMBER, OBJECT, ARRAY, TEXT };  // those of different types are in this order
+  explicit Json(Type type);
+  void release();
+  void become(Type type);
+  Json& field(std::string_view name);
+  std::string text() const;
+  int64_t within(int64_t least, int64_t most) const;
+  double broken() const;
+  void write(std::string& out) const;
+
+  // What is written between braces is moved from there, though such a list is const.
+  mutable Type type_ = NOTHING;
+  mutable bool isBroken_ = false;
+  mutable union {
+    int64_t whole = 0;
+    double broken;
+    std::string* text;
+    std::vector<Field*>* fields;  // in the order of their names; each stays where it is when others come and go
+    std::vector<Json>* parts;
+  } content_;
+};
+
+struct Json::Field {
+  const std::string name;
+  Json value = {};
+};
+
+template <class Value>
+class Json::Walk {
+ public:
+  using iterator_category = std::random_access_iterator_tag;
+  using value_type = Json;
+  using difference_type = std::ptrdiff_t;
+  using pointer = Value*;
+  using reference = Value&;
+
+  Walk() {}
+  explicit Walk(Value* part) : part_(part) {}
+  explicit Walk(Field* const* field) : field_(field) {}
+  operator Walk<const Json>() const { return field_ ? Walk<const Json>(field_) : Walk<const Json>(part_); }
+
+  Value& operator*() const { return field_ ? (*field_)->value : *part_; }
+  Value* operator->() const { return &**this; }
+  Value& operator[](std::ptrdiff_t by) const { return *(*this + by); }
+  const std::string& key() const { return (*field_)->name; }
+
+  Walk& operator+=(std::ptrdiff_t by) {
+    field_ ? void(field_ += by) : void(part_ += by);
+    return *this;
+  }
+  Walk& operator-=(std::ptrdiff_t by) { return *this += -by; }
+  Walk& operator++() { return *this += 1; }
+  Walk& operator--() { return *this += -1; }
+  Walk operator++(int) {
+    Walk before = *this;
+    ++*this;
+    return before;
+  }
+  Walk operator--(int) {
+    Walk before = *this;
+    --*this;
+    return before;
+  }
+  friend Walk operator+(Walk at, std::ptrdiff_t by) { return at += by; }
+  friend Walk operator+(std::ptrdiff_t by, Walk at) { return at += by; }
+  friend Walk operator-(Walk at, std::ptrdiff_t by) { return at += -by; }
+  friend std::ptrdiff_t operator-(Walk a, Walk b) { return a.field_ ? a.field_ - b.field_ : a.part_ - b.part_; }
+  friend bool operator==(Walk a, Walk b) = default;
+  friend auto operator<=>(Walk a, Walk b) = default;
+
+ private:
+  Value* part_ = nullptr;
+  Field* const* field_ = nullptr;
+};
+
+class Json::Fields {
+ public:
+  struct Place {
+    using value_type = Field;
+    using difference_type = std::ptrdiff_t;
+    Field* const* at = nullptr;
+    Field& operator*() const { return **at; }
+    Place& operator++() { return ++at, *this; }
+    Place operator++(int) { return {at++}; }
+    bool operator==(const Place&) const = default;
+  };
+  Fields(Field* const* first, Field* const* last) : first_{first}, last_{last} {}
+  Place begin() const { return first_; }
+  Place end() const { return last_; }
+
+ private:
+  Place first_, last_;
+};
