@@ -9,6 +9,10 @@ Button::Button() : title_(&add<Text>(std::string(), 26.f, Text::brush)) {
   setTouchEnabled(true);
 }
 
+std::shared_ptr<Node> Button::copy() const { return std::shared_ptr<Node>(new Button(*this)); }
+std::shared_ptr<Node> CheckBox::copy() const { return std::shared_ptr<Node>(new CheckBox(*this)); }
+std::shared_ptr<Node> ProgressBar::copy() const { return std::shared_ptr<Node>(new ProgressBar(*this)); }
+std::shared_ptr<Node> Dial::copy() const { return std::shared_ptr<Node>(new Dial(*this)); }
 void Button::cloned(const Node&) { title_ = static_cast<Text*>(child("title")); }
 
 void Button::setPictures(const Frame& normal, const Frame& pressed) {

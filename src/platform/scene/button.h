@@ -23,7 +23,7 @@ class Button : public Sprite {
 
  protected:
   Button(const Button&) = default;
-  std::shared_ptr<Node> copy() const override { return std::shared_ptr<Node>(new Button(*this)); }
+  std::shared_ptr<Node> copy() const override;
   void cloned(const Node& from) override;
   void touched(const TouchEvent& event) override;
 
@@ -49,7 +49,7 @@ class CheckBox : public Sprite {
 
  protected:
   CheckBox(const CheckBox& o) : Sprite(o), off_(o.off_), on_(o.on_), selected_(o.selected_) {}
-  std::shared_ptr<Node> copy() const override { return std::shared_ptr<Node>(new CheckBox(*this)); }
+  std::shared_ptr<Node> copy() const override;
   void touched(const TouchEvent& event) override;
 
  private:
@@ -71,7 +71,7 @@ class ProgressBar : public Sprite {
   void setFrom(From side);
 
  protected:
-  std::shared_ptr<Node> copy() const override { return std::shared_ptr<Node>(new ProgressBar(*this)); }
+  std::shared_ptr<Node> copy() const override;
   void show(Quad* quads, size_t count) override;
 
  private:
@@ -88,7 +88,7 @@ class Dial : public Sprite {
   void setClockwise(bool on);
 
  protected:
-  std::shared_ptr<Node> copy() const override { return std::shared_ptr<Node>(new Dial(*this)); }
+  std::shared_ptr<Node> copy() const override;
   void show(Quad* quads, size_t count) override;
   void writeQuads(Vertex* out, const Transform& world, uint32_t color) override;
 

@@ -10,6 +10,6 @@ class CountText : public Text {
 
  protected:
   CountText(const CountText&) = default;
-  std::shared_ptr<Node> copy() const override { return std::shared_ptr<Node>(new CountText(*this)); }
+  std::shared_ptr<Node> copy() const override;
   void prepare(uint32_t pass) override;
 };

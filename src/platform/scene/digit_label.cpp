@@ -5,6 +5,7 @@ DigitLabel::DigitLabel(const Frame& strip, Size cell, std::string text) : DigitL
   setText(std::move(text));
 }
 
+std::shared_ptr<Node> DigitLabel::copy() const { return std::shared_ptr<Node>(new DigitLabel(*this)); }
 void DigitLabel::setStrip(const Frame& strip, Size cell, char first) {
   strip_ = strip, cell_ = cell, first_ = first;
   setTexture(strip.texture);

@@ -16,7 +16,7 @@ class DigitLabel : public Node {
 
  protected:
   DigitLabel(const DigitLabel&) = default;
-  std::shared_ptr<Node> copy() const override { return std::shared_ptr<Node>(new DigitLabel(*this)); }
+  std::shared_ptr<Node> copy() const override;
 
  private:
   void layOut();

@@ -114,6 +114,7 @@ EditBox::EditBox() {
   showText();
 }
 
+std::shared_ptr<Node> EditBox::copy() const { return std::shared_ptr<Node>(new EditBox(*this)); }
 void EditBox::cloned(const Node&) {
   shown_ = static_cast<Text*>(child("text"));
   caret_ = child("caret");

@@ -32,7 +32,7 @@ class EditBox : public Sprite {
         maxLength_(o.maxLength_),
         color_(o.color_),
         byReturnAlone_(o.byReturnAlone_) {}
-  std::shared_ptr<Node> copy() const override { return std::shared_ptr<Node>(new EditBox(*this)); }
+  std::shared_ptr<Node> copy() const override;
   void cloned(const Node& from) override;
   void touched(const TouchEvent& event) override;
   void onExit() override;

@@ -51,6 +51,7 @@ void forParticles(Node& node, const F& f) {
 
 }  // namespace
 
+std::shared_ptr<Node> Effect::copy() const { return std::shared_ptr<Node>(new Effect(*this)); }
 const LayoutFile* Effect::file(std::string_view name) {
   return LayoutFile::at("effect/" + std::string(name) + ".effect");
 }

@@ -45,7 +45,7 @@ class Effect : public Node {
 
  protected:
   Effect(const Effect& other) : Node(other), effect_(other.effect_), calls_(other.calls_) {}
-  std::shared_ptr<Node> copy() const override { return std::shared_ptr<Node>(new Effect(*this)); }
+  std::shared_ptr<Node> copy() const override;
   void cloned(const Node&) override { load(std::string(effect_)); }  // what runs inside is not copied
 
  private:

@@ -10,7 +10,7 @@ class Lines : public Node {
   void clear();
 
  protected:
-  std::shared_ptr<Node> copy() const override { return std::shared_ptr<Node>(new Lines(*this)); }
+  std::shared_ptr<Node> copy() const override;
   void writeQuads(Vertex* out, const Transform& world, uint32_t color) override;
 
  private:

@@ -35,6 +35,7 @@ void showEmpty(const ListView& list, bool isEmpty) {
 
 }  // namespace
 
+std::shared_ptr<Node> ListView::copy() const { return std::shared_ptr<Node>(new ListView(*this)); }
 void ListView::setMargin(float margin) {
   margin_ = margin;
   needsLayOut();

@@ -45,7 +45,7 @@ class ListView : public ScrollView {
 
  protected:
   ListView(const ListView& o) : ScrollView(o), margin_(o.margin_), model_(o.model_) {}
-  std::shared_ptr<Node> copy() const override { return std::shared_ptr<Node>(new ListView(*this)); }
+  std::shared_ptr<Node> copy() const override;
   void cloned(const Node& from) override;
   void innerMoved() override;
 

@@ -4,6 +4,7 @@
 
 PageView::PageView() { setDirection(Horizontal); }
 
+std::shared_ptr<Node> PageView::copy() const { return std::shared_ptr<Node>(new PageView(*this)); }
 void PageView::cloned(const Node& from) {
   ScrollView::cloned(from);
   for (Node* page : static_cast<const PageView&>(from).pages_)

@@ -22,7 +22,7 @@ class PageView : public ScrollView {
 
  protected:
   PageView(const PageView& o) : ScrollView(o) {}
-  std::shared_ptr<Node> copy() const override { return std::shared_ptr<Node>(new PageView(*this)); }
+  std::shared_ptr<Node> copy() const override;
   void cloned(const Node& from) override;
   void touched(const TouchEvent& event) override;
 

@@ -2,6 +2,7 @@
 
 #include "platform/scene/texture.h"
 
+std::shared_ptr<Node> Panel::copy() const { return std::shared_ptr<Node>(new Panel(*this)); }
 void Panel::setBackground(Color color, int opacity) {
   color_ = color, opacity_ = uint8_t(std::clamp(opacity, 0, 255));
   setTexture(opacity_ ? Texture::white() : nullptr);

@@ -29,7 +29,7 @@ class Panel : public Node {
 
  protected:
   Panel(const Panel&) = default;
-  std::shared_ptr<Node> copy() const override { return std::shared_ptr<Node>(new Panel(*this)); }
+  std::shared_ptr<Node> copy() const override;
   void writeQuads(Vertex* out, const Transform& world, uint32_t color) override;
 
  private:

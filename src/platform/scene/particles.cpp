@@ -128,6 +128,7 @@ const ParticleStyle& ParticleStyle::named(std::string_view name) {
 
 // ---- the node
 
+std::shared_ptr<Node> Particles::copy() const { return std::shared_ptr<Node>(new Particles(*this)); }
 void Particles::setStyle(const ParticleStyle& style) {
   static uint32_t systems = 0;
   style_ = style;

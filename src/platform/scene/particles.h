@@ -62,7 +62,7 @@ class Particles : public Node {
 
  protected:
   Particles(const Particles&) = default;
-  std::shared_ptr<Node> copy() const override { return std::shared_ptr<Node>(new Particles(*this)); }
+  std::shared_ptr<Node> copy() const override;
   void onEnter() override;
   void update(float seconds) override;
   void writeQuads(Vertex* out, const Transform& world, uint32_t color) override;

@@ -9,6 +9,7 @@ ScrollView::ScrollView() : inner_(&add<Node>()) {
 }
 ScrollView::ScrollView(const ScrollView& o)
     : Panel(o), inner_(nullptr), wanted_(o.wanted_), direction_(o.direction_), bounce_(o.bounce_) {}
+std::shared_ptr<Node> ScrollView::copy() const { return std::shared_ptr<Node>(new ScrollView(*this)); }
 void ScrollView::cloned(const Node& from) {
   inner_ = children()[static_cast<const ScrollView&>(from).inner_->index()].get();
 }

@@ -36,7 +36,7 @@ class ScrollView : public Panel {
 
  protected:
   ScrollView(const ScrollView& o);
-  std::shared_ptr<Node> copy() const override { return std::shared_ptr<Node>(new ScrollView(*this)); }
+  std::shared_ptr<Node> copy() const override;
   void cloned(const Node& from) override;
   void touched(const TouchEvent& event) override;
   bool takesOver(const TouchEvent& event) override;

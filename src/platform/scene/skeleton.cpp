@@ -15,6 +15,7 @@ Transform placed(Vec2 at, float degrees, Vec2 scale) {
 
 Skeleton::Skeleton(const Skeleton& o) : Node(o), data_(o.data_) { play(o.name_, o.loops_); }
 
+std::shared_ptr<Node> Skeleton::copy() const { return std::shared_ptr<Node>(new Skeleton(*this)); }
 void Skeleton::setData(std::shared_ptr<const SkeletonData> data) {
   data_ = std::move(data);
   playing_ = nullptr, name_.clear();

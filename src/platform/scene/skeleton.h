@@ -23,7 +23,7 @@ class Skeleton : public Node {
 
  protected:
   Skeleton(const Skeleton& other);
-  std::shared_ptr<Node> copy() const override { return std::shared_ptr<Node>(new Skeleton(*this)); }
+  std::shared_ptr<Node> copy() const override;
   void onEnter() override { startUpdates(); }
   void update(float seconds) override;
   void writeQuads(Vertex* out, const Transform& world, uint32_t color) override;

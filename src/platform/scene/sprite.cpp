@@ -7,6 +7,7 @@ Sprite::Sprite(std::string_view picture) : Sprite(Pictures::find(picture)) {
   if (!frame_) reportFault("no picture named " + std::string(picture));
 }
 
+std::shared_ptr<Node> Sprite::copy() const { return std::shared_ptr<Node>(new Sprite(*this)); }
 void Sprite::setFrame(const Frame& frame) {
   frame_ = frame;
   setTexture(frame.texture);

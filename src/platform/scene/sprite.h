@@ -22,7 +22,7 @@ class Sprite : public Node {
 
  protected:
   Sprite(const Sprite&) = default;
-  std::shared_ptr<Node> copy() const override { return std::shared_ptr<Node>(new Sprite(*this)); }
+  std::shared_ptr<Node> copy() const override;
   void layOut();
   // What the sprite consists of, for kinds that show a part of it.
   virtual void show(Quad* quads, size_t count) { setQuads(quads, count); }

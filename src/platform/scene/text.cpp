@@ -40,6 +40,7 @@ Text::Text(std::string text, float fontSize, std::string_view font)
 Text::Text(const Text&) = default;
 Text::~Text() = default;
 
+std::shared_ptr<Node> Text::copy() const { return std::shared_ptr<Node>(new Text(*this)); }
 void Text::setText(std::string_view text) {
   if (text == text_) return;
   text_ = text;

@@ -48,7 +48,7 @@ class Text : public Node {
 
  protected:
   Text(const Text& other);
-  std::shared_ptr<Node> copy() const override { return std::shared_ptr<Node>(new Text(*this)); }
+  std::shared_ptr<Node> copy() const override;
   void prepare(uint32_t pass) override;
   void writeQuads(Vertex* out, const Transform& world, uint32_t color) override;
 
