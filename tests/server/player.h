@@ -176,7 +176,7 @@ class Player {
   std::pair<int, Json> changes();
   // Where the next delivery comes from: ShowControlConfig says how the client shows it. Resources alone come silently
   // unless they are called a reward: most of them are prices, yields, or part of what a screen shows by itself.
-  static constexpr int REWARD = 3;
+  static constexpr int REWARD = 3, SHOWN_BY_ITSELF = 4;
   int deliveredAs = 0;
 
  private:

@@ -35,7 +35,7 @@ TEST(JsonTest, whatIsntThereEndsTheRule) {
   EXPECT_THROW(record["list"][2], std::logic_error);
   EXPECT_THROW(record["name"]["first"] = 1, std::logic_error);
   EXPECT_THROW(record["name"].push_back(1), std::logic_error);
-  EXPECT_THROW(int(record["list"]), std::logic_error);
+  EXPECT_THROW(record["list"].get<int>(), std::logic_error);
   EXPECT_EQ(record.value("none", 5), 5);
 }
 

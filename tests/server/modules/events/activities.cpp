@@ -498,9 +498,8 @@ std::vector<RewardItem> Draws::forTurns(int group, int left) {
   return won;
 }
 Row Draws::next(int group) {
-  constexpr int shownByItself = 4;
   Row row = draw(group);
   world_.player.add(prize(row));
-  world_.player.deliveredAs = shownByItself;
+  world_.player.deliveredAs = Player::SHOWN_BY_ITSELF;
   return row;
 }

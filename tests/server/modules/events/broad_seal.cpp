@@ -9,7 +9,7 @@
 namespace {
 
 enum Refusal { SHORT = -1, ENDED = -2, NOT_NOW = -3 };
-constexpr int effect = 1, shownByItself = 4;
+constexpr int effect = 1;
 constexpr int SEAL = 842;
 
 struct Today {
@@ -71,7 +71,7 @@ void addBroadSealRules(World& world) {
     for (auto& post : info->broadPostInfos) post.num -= cost;
     RewardItem soldiers = rules().cell<RewardItem>("reward");
     world.player.add(soldiers);
-    world.player.deliveredAs = shownByItself;
+    world.player.deliveredAs = Player::SHOWN_BY_ITSELF;
     return Json{{"rs", 0}, {"activityId", SEAL}, {"rewardList", {soldiers}}};
   });
 }

@@ -14,8 +14,8 @@ constexpr int FORTUNE = 852;
 
 void addChangeLuckRules(World& world) {
   const bool hasPaid = world.player.attr(PlayerPowerDefine::POWER_vipLevel) > 0;  // in the time before this world
-  auto fortune = std::make_shared<FortuneInfo>(
-      FortuneInfo{.id = FORTUNE, .times1 = hasPaid ? 3 : 0, .times2 = hasPaid ? 2 : 0});
+  auto fortune =
+      std::make_shared<FortuneInfo>(FortuneInfo{.id = FORTUNE, .times1 = hasPaid ? 3 : 0, .times2 = hasPaid ? 2 : 0});
   auto draws = std::make_shared<Draws>(world);
   auto record = [fortune] {
     return Json{{"id", fortune->id},

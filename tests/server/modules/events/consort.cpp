@@ -8,7 +8,7 @@
 namespace {
 
 enum Refusal { SHORT = -1, ENDED = -2, NOT_NOW = -3 };
-constexpr int effect = 1, shownByItself = 4;
+constexpr int effect = 1;
 constexpr int COURTING = 841;
 
 struct Today {
@@ -58,7 +58,7 @@ void addConsortRules(World& world) {
       world.player.add({GamePowerConfig::Counsellor, adviser, 1});
       came.push_back(adviser);
     }
-    world.player.deliveredAs = shownByItself;
+    world.player.deliveredAs = Player::SHOWN_BY_ITSELF;
     return Json{{"rs", 0}, {"courteousActivityInfo", {record()}}, {"getids", came}};
   });
 }

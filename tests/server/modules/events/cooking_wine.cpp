@@ -9,7 +9,7 @@
 namespace {
 
 enum Refusal { SHORT = -1, ENDED = -2, NOT_NOW = -3 };
-constexpr int effect = 1, shownByItself = 4;
+constexpr int effect = 1;
 constexpr int COOKING = 840;
 
 struct Today {
@@ -81,7 +81,7 @@ void addCookingWineRules(World& world) {
       won.push_back(gift);
       cook->integral += 10;
     }
-    world.player.deliveredAs = shownByItself;
+    world.player.deliveredAs = Player::SHOWN_BY_ITSELF;
     return Json{
         {"rs", 0}, {"activityId", COOKING}, {"info", seats()}, {"integral", cook->integral}, {"rewardList", won}};
   });

@@ -13,7 +13,7 @@ struct Today {
 
 void addGeneralAndSoldierRules(World& world) {
   enum Refusal { SHORT = -1, ENDED = -2 };
-  static constexpr int activityId = 809, shownByItself = 4;
+  static constexpr int activityId = 809;
   struct State {
     std::map<int, int> pieces = {{1, 14}, {2, 9}};
   };
@@ -57,7 +57,7 @@ void addGeneralAndSoldierRules(World& world) {
     int& held = state->pieces[row.num("pietype")];
     held -= row.num("expend");
     world.player.add(row.cells<RewardItem>("synthesis"));
-    world.player.deliveredAs = shownByItself;
+    world.player.deliveredAs = Player::SHOWN_BY_ITSELF;
     return Json{{"rs", 0}, {"id", request["id"]}, {"attr", {{"type", row.num("pietype")}, {"value", held}}}};
   });
 }

@@ -6,7 +6,7 @@
 namespace {
 
 enum Refusal { SHORT = -1, ENDED = -2, NO_TRY = -3 };
-constexpr int activityId = 819, shownByItself = 4, doors = 9;
+constexpr int activityId = 819, doors = 9;
 constexpr RewardItem coins{GamePowerConfig::LimitActivityItem, 1, 3};  // found beside what lies behind a door
 
 struct Today {
@@ -104,7 +104,7 @@ void addJingJueCityRules(World& world) {
       hunt->buy = 0;
       hunt->find(world, request["pos"]);
     }
-    world.player.deliveredAs = shownByItself;
+    world.player.deliveredAs = Player::SHOWN_BY_ITSELF;
     Json answer = hunt->state(world.player);
     answer.erase("mergeList");
     answer["rs"] = 0;

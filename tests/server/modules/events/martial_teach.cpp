@@ -14,7 +14,7 @@ struct Today {
 
 void addMartialTeachRules(World& world) {
   enum Refusal { SHORT = -1, ENDED = -2 };
-  static constexpr int activityId = 814, shownByItself = 4;
+  static constexpr int activityId = 814;
   struct LessonPrice {
     int times = 0, power = 0, typeId = 0, gold = 0;
     FIELDS(times, power, typeId, gold)
@@ -52,7 +52,7 @@ void addMartialTeachRules(World& world) {
       world.player.add(prize);
       list.push_back(prize);
     }
-    world.player.deliveredAs = shownByItself;
+    world.player.deliveredAs = Player::SHOWN_BY_ITSELF;
     return Json{{"rs", 0}, {"activityId", activityId}, {"learnTimes", info->learnTimes}, {"rewardList", list}};
   });
 }

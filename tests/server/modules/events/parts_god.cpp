@@ -8,7 +8,7 @@
 namespace {
 
 enum Refusal { SHORT = -1, ENDED = -2 };
-constexpr int activityId = 801, effect = 1, shownByItself = 4;
+constexpr int activityId = 801, effect = 1;
 
 struct Today {
   int free = 0;  // free tries that were used
@@ -52,7 +52,7 @@ void addPartsGodRules(World& world) {
       won.push_back(
           {{"power", prize.power}, {"typeId", prize.typeid_}, {"num", prize.num}, {"integral", row.num("ntegral")}});
     }
-    world.player.deliveredAs = shownByItself;
+    world.player.deliveredAs = Player::SHOWN_BY_ITSELF;
     return Json{{"rs", 0}, {"type", type}, {"ordnanceInfo", won}, {"jifen", forge->points}};
   });
 }

@@ -8,7 +8,6 @@
 namespace {
 
 enum Refusal { SHORT = -1, ENDED = -2 };
-constexpr int shownByItself = 4;
 constexpr int LEVER = 854;
 
 struct Today {
@@ -37,7 +36,7 @@ void addPullBarRules(World& world) {
       auto pool = ConfigDataManager::filter(ConfigData::LaBaRewardConfig, {{"rewardgroup", group}});
       LabaInfo result{.type = type, .rewardgroupId = pool[++*drawn * 7 % pool.size()].num("ID")};
       world.player.add(LabaProxy::getPrizes(result));
-      world.player.deliveredAs = shownByItself;
+      world.player.deliveredAs = Player::SHOWN_BY_ITSELF;
       info["rewardgroupId"] = result.rewardgroupId;
     }
     info["free"] = int(free == 0);

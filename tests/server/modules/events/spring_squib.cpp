@@ -8,7 +8,6 @@
 namespace {
 
 enum Refusal { SHORT = -1, ENDED = -2 };
-constexpr int shownByItself = 4;
 constexpr int FIRECRACKERS = 853;
 
 struct Today {
@@ -53,7 +52,7 @@ void addSpringSquibRules(World& world) {
       return Json{{"rs", SHORT}};
     lit.push_back(request["pos"]);
     world.player.add(SquibProxy::getRewards(int(lit.size())));
-    world.player.deliveredAs = shownByItself;
+    world.player.deliveredAs = Player::SHOWN_BY_ITSELF;
     return Json{{"rs", 0}, {"activityId", FIRECRACKERS}};
   });
 }

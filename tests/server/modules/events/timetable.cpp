@@ -1,5 +1,5 @@
 // The activities that the server runs for everybody, opened and ended as world/timetable.json says.
-#include "framework/config_data_manager.h"
+#include "game/function_id.h"
 #include "server/world.h"
 
 namespace {
@@ -7,8 +7,7 @@ namespace {
 enum State { CLOSED, OPEN, DISABLED };
 
 bool mayJoin(const World& world, const Json& activity) {
-  Row function = ConfigDataManager::find(ConfigData::NewFunctionOpenConfig, activity.value("needs", 0));
-  return !function || world.player.attr(PlayerPowerDefine::POWER_level) >= function.num("need");
+  return world.player.attr(PlayerPowerDefine::POWER_level) >= levelOf(activity.value("needs", FunctionId::NONE));
 }
 Json infos(const World& world) {
   Json list = Json::array();

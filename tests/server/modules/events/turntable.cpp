@@ -8,7 +8,7 @@
 namespace {
 
 enum Refusal { SHORT = -1, ENDED = -2 };
-constexpr int lion = 820, luck = 823, shownByItself = 4, many = 10;
+constexpr int lion = 820, luck = 823, many = 10;
 
 struct LionToday {
   int free = 0;  // tries that were used; the wheel of luck has its own
@@ -54,7 +54,7 @@ void addLionRules(World& world) {
     state->lastSoldierType =
         locked ? locked : ConfigDataManager::find(ConfigData::LionSoldierConfig, *spins * 3 % 4 + 1).num("soldierType");
     world.player.add({GamePowerConfig::Soldier, state->lastSoldierType, int64_t(state->soldierNum) * times});
-    world.player.deliveredAs = shownByItself;
+    world.player.deliveredAs = Player::SHOWN_BY_ITSELF;
     return Json{{"rs", 0}, {"info", info()}, {"draftType", times}};
   });
 }
@@ -114,7 +114,7 @@ void addLuckRules(World& world) {
       join(rewards, row.cells<RewardItem>("item"));
     }
     world.player.add(rewards);
-    world.player.deliveredAs = shownByItself;
+    world.player.deliveredAs = Player::SHOWN_BY_ITSELF;
     return Json{{"rs", 0}, {"luckyCoronaInfo", info()}, {"rewards", rewards}, {"rewardId", last}};
   });
 }

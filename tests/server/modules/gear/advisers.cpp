@@ -11,7 +11,6 @@ namespace {
 using Kind = GamePowerConfig;
 
 enum Refusal { NOT_FREE = -1, SHORT = -2, AT_HIS_TOP = -3, LOCKED = -4 };
-constexpr int shownByItself = 4;  // a delivery that the client doesn't announce: its cards show it
 
 struct House {
   const char* pool;
@@ -70,7 +69,7 @@ int merge(Player& player, std::span<const int64_t> ids, int quality, size_t& mer
   auto kinds = ConfigDataManager::filter(ConfigData::CounsellorConfig, {{"quality", quality + 1}});
   int kind = kinds[merged++ % kinds.size()].num("ID");
   player.add({Kind::Counsellor, kind, 1});
-  player.deliveredAs = shownByItself;
+  player.deliveredAs = Player::SHOWN_BY_ITSELF;
   return kind;
 }
 std::vector<RewardItem> costOf(int quality, int64_t merges) {
@@ -160,7 +159,7 @@ void addAdviserRules(World& world) {
       come.push_back(pool[house.come++ % pool.size()]);
       player.add({Kind::Counsellor, come.back(), 1});
     }
-    player.deliveredAs = shownByItself;
+    player.deliveredAs = Player::SHOWN_BY_ITSELF;
     return Json{{"rs", 0}, {"type", kind + 1}, {"getids", come}, {"costInfos", prices()}};
   });
 

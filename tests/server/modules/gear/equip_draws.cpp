@@ -9,7 +9,6 @@
 namespace {
 
 enum Refusal { SHORT = -1, NO_SUCH = -2, HOUSE_IS_FULL = -3 };
-constexpr int shownByItself = 4;  // a delivery that the client doesn't announce: the cards show it
 
 struct Kind {
   int cost;
@@ -80,7 +79,7 @@ void addEquipDrawRules(World& world) {
       world.player.add({GamePowerConfig::General, piece, 1});
       equips.push_back(piece);
     }
-    world.player.deliveredAs = shownByItself;
+    world.player.deliveredAs = Player::SHOWN_BY_ITSELF;
     return Json{{"rs", 0}, {"type", type}, {"equips", equips}, {"equipLotterInfos", infosOf(*draws, world.now())}};
   });
 }

@@ -15,7 +15,6 @@ using Kind = GamePowerConfig;
 enum Refusal { SHORT = -1, NONE_LEFT = -2 };
 constexpr int nine = 9;
 constexpr int doubledNine = 3;    // at the feast every third nine doubles the soldiers
-constexpr int shownByItself = 4;  // a delivery that the client doesn't announce: the cards show it
 
 struct House {
   int ninesDrawn = 0;
@@ -122,7 +121,7 @@ void addPubRules(World& world) {
       if (!player.payGold(priceOf(pub, false, bought))) return Json{{"rs", SHORT}};
       ++bought;
       player.add({Kind::Item, tokenOf(pub), 1});
-      player.deliveredAs = shownByItself;
+      player.deliveredAs = Player::SHOWN_BY_ITSELF;
       return Json{{"rs", 0}};
     };
   };
@@ -145,7 +144,7 @@ void addPubRules(World& world) {
         rewards.push_back(asReward(one));
       }
       world.player.did(Player::DRAW, 0, isNine ? nine : 1);
-      world.player.deliveredAs = shownByItself;
+      world.player.deliveredAs = Player::SHOWN_BY_ITSELF;
       return Json{
           {"rs", 0}, {field(pub), infoOf(world.player, pub, house(pub))}, {"reward", isNine ? rewards : rewards[0]}};
     };

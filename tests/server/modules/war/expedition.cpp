@@ -142,10 +142,9 @@ void Expedition::addRules() {
   });
   world_.on(60103, [this](const Json&) {
     if (!sweepStart_) return Json{{"rs", NOTHING_WON}};
-    constexpr int shownByItself = 4;
     auto rewards = endSweep();
     world_.player.add(rewards);
-    world_.player.deliveredAs = shownByItself;
+    world_.player.deliveredAs = Player::SHOWN_BY_ITSELF;
     return Json{{"rs", 0}, {"rewards", rewards}};
   });
   world_.on(60105, [this](const Json&) { return Json{{"rs", 0}, {"moptime", sweepStart_ ? sweepLeft() : -1}}; });
