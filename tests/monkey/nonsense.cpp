@@ -147,7 +147,7 @@ Json Nonsense::value(const Field& field, int depth) {
     case Field::CPPTYPE_INT64:
       return n;
     case Field::CPPTYPE_UINT64:
-      return uint64_t(n);
+      return std::to_string(uint64_t(n));  // as 64 bits travel
     default:
       return chance(5) ? Json(chance(50) ? "NaN" : "-Infinity") : Json(double(n) / 3);
   }
