@@ -105,12 +105,14 @@ TEST_F(LegionlessTest, foundsOneThatHasNothingYetAndThatOthersJoin) {
   EXPECT_EQ(trial["maxPassId"], 0);
   EXPECT_EQ(trial["dungeonInfos"][0]["curBoxCount"], 0);
   EXPECT_TRUE(ask(220016)["list"].empty());
-  constexpr int day = 86400;
+  constexpr int day = 86400, salary = 305;
   pass(day);
   const Json applications = ask(220202)["applyInfos"];
   ASSERT_FALSE(applications.empty());
   EXPECT_EQ(ask(220203, {{"id", applications[0]["id"]}, {"type", 1}})["rs"], 0);
   EXPECT_EQ(ask(220200)["memberInfos"].size(), 2u);
+  pass(day);
+  EXPECT_EQ(player.attr(salary), 0) << "its level opens no tasks yet";
 }
 
 }  // namespace

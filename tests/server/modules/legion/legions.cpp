@@ -6,6 +6,7 @@
 #include "framework/look_up.h"
 #include "game/proxy/events/activity_list.h"
 #include "game/proxy/legion/legion_proxy.h"
+#include "game/proxy/legion/legion_task_proxy.h"
 
 namespace {
 
@@ -485,7 +486,7 @@ void Legions::count() {
 void Legions::did(int task) {
   Row row = ConfigDataManager::find(ConfigData::LegionTaskConfig, task);
   auto& [num, finish] = today().taskCounts[task];
-  if (!row || !isIn() || finish >= row.num("limit")) return;
+  if (!row || !hasTasks() || finish >= row.num("limit")) return;
   constexpr int worth = 10;
   if (++num >= row.num("finishcond2")) {
     num = 0, ++finish;
@@ -493,7 +494,9 @@ void Legions::did(int task) {
   }
   world.pushState(590000, {{"rs", 0}, {"info", tasks()}});
 }
+bool Legions::hasTasks() const { return isIn() && own()->level >= LegionTaskProxy::getOpenLevel(); }
 void Legions::perform(const std::string& who, int worth) {
+  if (!hasTasks()) return;
   allToday().by[who] += worth;
   int before = allToday().performance, now = allToday().performance += worth;
   thisWeek().performance[own()->id] += worth;

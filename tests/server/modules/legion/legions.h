@@ -74,6 +74,7 @@ class Legions : public LegionCamp {
   void forgetEnded();                              // the player's own calls whose upgrade is over, however it ended
   bool isAskedFor(int building, int index) const;  // the player has called for help with it
   void helpOwn(int building, int index);           // members come one after another and help with the player's building
+  bool hasTasks() const;                           // its level opens them
   Json tasks();
   void count();  // counts what the player has done for the legion, here and elsewhere
   // A member adds to the day's performance: each milestone pays the player's salary.
