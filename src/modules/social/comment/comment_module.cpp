@@ -58,13 +58,15 @@ CommentBoardPanel::CommentBoardPanel(const PanelPlace& place) : BasicPanel(place
   box.setMaxLength(CommentProxy::wordLimited());
   ComponentUtils::editBoxFilterWorld(box, handler(this, [this](std::string) { showText(); }));
   onTap(box, &CommentBoardPanel::onWriteOn);
-  onTap(find("cancleBtn"), &CommentBoardPanel::onCancel);
+  onTap(find("cancleBtn"), &CommentBoardPanel::onClosePanelHandler);
   onTap(find("sendBtn"), &CommentBoardPanel::onSend);
   listen(AppEvent::PROXY_COMMENT_DID_COMMENT, &CommentBoardPanel::onWritten);
 }
+// A lost link closes the panel, and the player writes on when he is back.
 void CommentBoardPanel::onShowHandler() {
+  const CommentOpen& subject = module<CommentModule>().subject();
+  if (!subject.isSameBoard(std::exchange(about_, subject))) box.setText("");
   isSending_ = false;
-  box.setText("");
   showText();
 }
 void CommentBoardPanel::showText() {
@@ -79,5 +81,9 @@ void CommentBoardPanel::onSend() {
   if (!text.empty() && proxy<CommentProxy>().write(module<CommentModule>().subject(), text)) isSending_ = true;
 }
 void CommentBoardPanel::onWritten() {
-  if (std::exchange(isSending_, false)) hide();
+  if (std::exchange(isSending_, false)) onClosePanelHandler();
+}
+void CommentBoardPanel::onClosePanelHandler() {
+  box.setText("");
+  hide();
 }

@@ -44,9 +44,10 @@ class CommentBoardPanel : public BasicPanel {
   void showText();
   void onWriteOn();
   void onSend();
-  void onCancel() { hide(); }
   void onWritten();
+  void onClosePanelHandler() override;
 
+  CommentOpen about_;       // the board that the text in the box is for
   bool isSending_ = false;  // the text in the box was sent, not an earlier one
   EditBox& box = find("inputBox");
   Node& memo = find("memo");
