@@ -27,7 +27,14 @@ TEST_F(FellowsTest, canBeAskedForHelpWithEachUpgrade) {
 }
 
 TEST_F(FellowsTest, haveDoneTogetherWhatTheLegionHasDoneToday) {
-  constexpr int gold = 200, untilOthersGive = 200;
+  constexpr int gold = 200, untilOthersGive = 200, exchanged = 1, worth = 3;
+  const int64_t before = ask(220012)["panelInfo"]["activityValue"];
+  ASSERT_EQ(ask(220002, {{"id", exchanged}, {"opt", 1}})["rs"], 0);
+  const Json active = ask(220012);
+  EXPECT_EQ(active["panelInfo"]["activityValue"], before + worth);
+  EXPECT_EQ(active["menberInfo"].back()["name"], player.info["name"]);
+  EXPECT_EQ(active["menberInfo"].back()["activityvalue"], worth);
+
   ask(220008, {{"power", gold}});
   pass(untilOthersGive);
   const Json today = ask(590000)["info"];

@@ -155,13 +155,13 @@ class Hall {
     std::vector<const Json*> order;
     legions_.membersNow();
     for (const Json& one : legions_.members) order.push_back(&one);
-    std::ranges::stable_sort(order,
-                             [](const Json* a, const Json* b) { return a->at("devotoWeek") > b->at("devotoWeek"); });
+    auto activityOf = [this](const Json* one) { return legions_.thisWeek().active[one->at("id")]; };
+    std::ranges::stable_sort(order, std::greater(), activityOf);
     for (const Json* one : order)
       ranks.push_back({{"activityrank", ranks.size() + 1},
                        {"name", one->at("name")},
                        {"job", one->at("job")},
-                       {"activityvalue", one->at("devotoWeek")}});
+                       {"activityvalue", activityOf(one)}});
     return {{"rs", 0}, {"panelInfo", panelInfo()}, {"iscangetWelf", dailyState()}, {"menberInfo", ranks}};
   }
   Json changeWelfare(int type) {

@@ -128,7 +128,7 @@ void Legions::addMember(const Cast::Person& who, int job, int64_t devotedThisWee
               {"devotoWeek", devotedThisWeek},
               {"welfareTimes", 0},
               {"joinTimeEnough", int(devotedThisWeek > 0)}});
-  thisWeek().devoted[who.playerId] = devotedThisWeek;
+  thisWeek().devoted[who.playerId] = thisWeek().active[who.playerId] = devotedThisWeek;
   members.push_back(one);
 }
 
@@ -154,7 +154,7 @@ void Legions::enter(Legion& legion) {
     static_cast<LegionCamp&>(*this) = std::move(known.mapped());
   else
     begin(legion);
-  thisWeek().devoted[playerId()] = 0;
+  thisWeek().devoted[playerId()] = thisWeek().active[playerId()] = 0;
   members.push_back({{"id", playerId()},
                      {"name", player.info["name"]},
                      {"iconId", player.info["iconId"]},
@@ -382,12 +382,13 @@ void Legions::tellApplications() {
 // ---- what its members do
 
 int Legions::activityLevel() const { return activityLevelOf(hall.activity); }
-void Legions::beActive(int mission) {
+void Legions::beActive(const std::string& who, int mission) {
   Row row = ConfigDataManager::find(ConfigData::LegActMissionConfig, mission);
   int& done = allToday().missions[mission - 1];
   if (done >= row.num("max")) return;
   ++done;
   hall.activity += row.num("reward");
+  thisWeek().active[who] += row.num("reward");
 }
 // The activity brings its yield, and a part of it is over. A newcomer is taken to have been there for a day.
 void Legions::endDay() {
@@ -478,7 +479,7 @@ void Legions::count() {
   for (auto [task, deed] : taskDeeds)
     for (int64_t i = before[deed]; i < now[deed]; ++i) did(task);
   for (auto [mission, deed] : missionDeeds)
-    for (int64_t i = before[deed]; i < now[deed]; ++i) beActive(mission);
+    for (int64_t i = before[deed]; i < now[deed]; ++i) beActive(playerId(), mission);
   for (Player::Deed deed : conquests)
     if (int64_t times = now[deed] - before[deed]; times > 0)
       for (const Json& one : world.data["legions"]["booty"]) store(hall, one[0], one[1].get<int>() * int(times));
@@ -566,7 +567,7 @@ void Legions::beBusy() {
   switch (turn % 4) {
     case 1:
       hall.build += 3;
-      beActive(1);
+      beActive(mate->at("id"), 1);
       perform(mate->at("id"), 10);
       if (!world.isLongPast()) world.pushState(590000, {{"rs", 0}, {"info", tasks()}});
       return give(mate->at("id"), 3);

@@ -64,7 +64,7 @@ class Legions : public LegionCamp {
   void tellApplications();
 
   int activityLevel() const;
-  void beActive(int mission);
+  void beActive(const std::string& who, int mission);
   void endDay();
   void give(const std::string& who, int64_t contribute);
 
@@ -97,8 +97,8 @@ class Legions : public LegionCamp {
   Today& today() const { return player.today.of<Today>(); }
   Today::All& allToday() const { return today().legions[player.info.value("legionId", "0")]; }
   struct Week {
-    std::map<std::string, int> performance;  // by legion
-    std::map<std::string, int64_t> devoted;  // by member
+    std::map<std::string, int> performance;          // by legion
+    std::map<std::string, int64_t> devoted, active;  // by member
   };
   Week& thisWeek() const { return player.thisWeek.of<Week>(); }
 
