@@ -1,6 +1,7 @@
 #include "game/proxy/war/dungeon_x_proxy.h"
 
 #include "framework/config_data_manager.h"
+#include "game/proxy/legion/legion_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 
@@ -133,9 +134,11 @@ void DungeonXProxy::openAfter(const LegionDungeonEventInfo& cleared) {
 void DungeonXProxy::onFight(const FightPush& push) {
   state_.curCount = push.curCount;
   maxPassId_ = std::max(maxPassId_, push.maxPassId.value_or(0));
+  bool hasFallen = false;
   for (const LegionDungeonEventInfo& info : push.eventInfos) {
     const LegionDungeonEventInfo* stored = store(info);
     if (!stored || !stored->isCleared()) continue;
+    hasFallen = true;
     if (stored->id >= maxPassId_) openAfter(*stored);
     LegionDungeonInfo& chapter = state_.dungeonInfos[place(stored->chapter)];
     chapter.curCapterCount = std::max(0, chapter.curCapterCount - 1);
@@ -147,6 +150,7 @@ void DungeonXProxy::onFight(const FightPush& push) {
     MsgCenter::sendNotification(AppEvent::PROXY_DUNGEONX_EVENT_UPDATE);
   }
   MsgCenter::sendNotification(AppEvent::PROXY_DUNGEONX_TIP_UPDATE);
+  if (hasFallen) MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MATE_GAVE);  // it adds to the legion's buildings
 }
 
 bool DungeonXProxy::openBox(int stronghold) { return BasicProxy::ask<270003>(WhichOne{stronghold}); }
