@@ -266,7 +266,7 @@ void LegionProxy::listenToMembers() {
   });
   onNet<220018>([this](const Given& push) {
     LegionMemberInfo* member = lookUp(members_, push.id);
-    if (!member) return;
+    if (!member) return mineInfo_ ? askHub() : void();  // he has come just now
     member->devotoWeek = push.devotoWeek;
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MEMBER_UPDATE);
     if (push.id != proxy<RoleProxy>().getPlayerId()) MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MATE_GAVE);

@@ -219,7 +219,7 @@ void ChatProxy::forgetLegion() {
 // ---- what is heard
 
 void ChatProxy::setLast(const ChatInfo& chat) {
-  if (!last_ || chat.time > last_->time) last_ = chat;
+  if (!last_ || chat.time >= last_->time) last_ = chat;
 }
 
 void ChatProxy::addChats(const std::vector<ChatInfo>& chats) {

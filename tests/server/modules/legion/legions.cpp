@@ -372,6 +372,7 @@ void Legions::beApplied() {
 }
 void Legions::welcome(const Cast::Person& who) {
   addMember(who, MEMBER);
+  give(who.playerId, 0);  // his fellows learn of him
   world.cast.join(who.playerId, own()->name);
   report({{"bigtype", 2}, {"smalltype", 3}, {"info1", {{"name", who.name}}}});
 }

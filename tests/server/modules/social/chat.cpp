@@ -4,6 +4,7 @@
 #include <fmt/format.h>
 
 #include "framework/config_data_manager.h"
+#include "game/proxy/social/chat_proxy.h"
 #include "game/world_layout.h"
 #include "platform/core/clock.h"
 #include "server/march_goal.h"
@@ -18,10 +19,11 @@ Json& said(World& world) {
   return lines;
 }
 void remember(World& world, const Json& line) {
-  constexpr size_t most = 12;
   Json& lines = said(world);
   lines.push_back(line);
-  if (lines.size() > most) lines.erase(lines.begin());
+  auto isBeside = [&line](const Json& one) { return one["type"] == line["type"]; };
+  if (size_t(std::ranges::count_if(lines, isBeside)) > ChatProxy::Max_Chat_Count)
+    lines.erase(std::ranges::find_if(lines, isBeside));
 }
 }  // namespace
 
