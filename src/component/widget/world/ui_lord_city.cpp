@@ -186,8 +186,8 @@ void UILordCityReward::onShowHandler() {
   showButton();
 }
 void UILordCityReward::showButton() {
-  bool isTaken = proxy<LordCityVoteProxy>().isVoteRewardTaken();
-  showClaim(find("joinRewardBtn"), isTaken ? Claim::TAKEN : Claim::READY);
+  const auto& votes = proxy<LordCityVoteProxy>();
+  showClaim(find("joinRewardBtn"), claimOf(votes.hasVoteReward(), votes.isVoteRewardTaken()));
 }
 void UILordCityReward::onTake() {
   if (proxy<LordCityVoteProxy>().takeVoteReward(cityId_)) hide();

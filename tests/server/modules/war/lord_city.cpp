@@ -64,6 +64,7 @@ class LordCities {
       if (isOpen) {
         const Holder holder = city;
         int waiting = city.reward == WAITS ? WAITS : NONE;  // a chest waits for the player until he opens it
+        if (city.votedFor != 0 && city.voteRewardedAt == 0) mailLeft(world_, "郡城竞猜", voteReward());
         city = {};
         city.reward = waiting;
         static_cast<Holder&>(city) = holder;
@@ -308,7 +309,7 @@ class LordCities {
     if (city.votedFor == 0) return hasNotVoted;
     if (city.voteRewardedAt != 0) return isRewarded;
     city.voteRewardedAt = world_.now();
-    give(ConfigDataManager::find(ConfigData::CityGuessConfig, 1).cells<RewardItem>("failReward"));
+    give(voteReward());
     return 0;
   }
   int reward(int id) {
@@ -436,6 +437,9 @@ class LordCities {
     if (city.votedFor != 0 && legion != world_.cast.legions().end() && std::stoll(legion->legionId) == city.votedFor)
       mailPrizes(world_, "郡城竞猜", "主公慧眼识英雄，猜中了" + std::string(row(id).text("name")) + "之主！",
                  ConfigDataManager::find(ConfigData::CityGuessConfig, 1).cells<RewardItem>("winReward"));
+  }
+  static const std::vector<RewardItem>& voteReward() {
+    return ConfigDataManager::find(ConfigData::CityGuessConfig, 1).cells<RewardItem>("failReward");
   }
   static Row row(int id) { return ConfigDataManager::find(ConfigData::CityBattleConfig, id); }
   static Row bossOf(int id) {
