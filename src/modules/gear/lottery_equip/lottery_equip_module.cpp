@@ -16,6 +16,16 @@
 #include "platform/scene/action.h"
 #include "platform/scene/touch.h"
 
+namespace {
+
+// When a piece of the best quality is sure to come.
+std::string sureText(const EquipLotterInfo& info) {
+  return (info.willNum > 0 ? TextWords::get(1803) + std::to_string(info.willNum) : TextWords::get(1802)) +
+         TextWords::get(1801);
+}
+
+}  // namespace
+
 LotteryEquipModule::LotteryEquipModule() {
   showActionType = ModuleShowType::LEFT;
   panels<LotteryEquipPanel>();
@@ -79,9 +89,7 @@ void LotteryEquipPanel::update() {
                           ? TextWords::get(Words::free) + std::to_string(info->freeTimes) + TextWords::get(1819)
                       : left > 0 ? TimeUtils::getStandardFormatTimeString(left) + TextWords::get(1830)
                                  : TextWords::get(1831));
-    kind.sure.setText(
-        (info->willNum > 0 ? TextWords::get(1803) + std::to_string(info->willNum) : TextWords::get(1802)) +
-        TextWords::get(1801));
+    kind.sure.setText(sureText(*info));
   }
 }
 
@@ -129,8 +137,7 @@ void LotteryEquipPanel::drawButtons() {
   for (PriceBtn* one : {&normal, &onceAgain}) one->show(isFree || !info ? 0 : info->cost);
   if (!info) return;
   sureTxt.setVisible(hasNine || isFree);
-  sureTxt.setText(hasNine ? TextWords::get(1822) + std::to_string(info->willNum) + TextWords::get(1823)
-                          : TextWords::get(1824) + std::to_string(info->freeTimes));
+  sureTxt.setText(hasNine ? sureText(*info) : TextWords::get(1824) + std::to_string(info->freeTimes));
 }
 
 // ---- a draw

@@ -27,12 +27,14 @@ struct Draws {
 
 Json infosOf(const Draws& draws, int64_t now) {
   Json infos = Json::array();
-  for (const Kind& kind : draws.kinds)
+  for (const Kind& kind : draws.kinds) {
+    int left = sureAfter - kind.drawn % sureAfter;  // the sure one among them; 0: it is the next
     infos.push_back({{"type", int(infos.size()) + 1},
                      {"freeTimes", kind.freeAt <= now ? 1 : 0},
                      {"time", std::max<int64_t>(0, kind.freeAt - now)},
                      {"cost", kind.cost},
-                     {"willNum", sureAfter - 1 - kind.drawn % sureAfter}});
+                     {"willNum", left == 1 ? 0 : left}});
+  }
   return infos;
 }
 
