@@ -2,7 +2,10 @@
 
 #include "component/widget/gear/ui_adviser_info.h"
 
-ConsigliereImgAllPanel::ConsigliereImgAllPanel(const PanelPlace& place) : BasicPanel(place) { setTitleImg("tujian"); }
+ConsigliereImgAllPanel::ConsigliereImgAllPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitleImg("tujian");
+  listen(AppEvent::PROXY_GET_CONINFO, &ConsigliereImgAllPanel::onShowHandler);
+}
 
 void ConsigliereImgAllPanel::onShowHandler() {
   cells(list, ConsigliereProxy::getAllSortConsig(), &ConsigliereImgAllPanel::drawCell);

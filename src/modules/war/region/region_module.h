@@ -3,6 +3,7 @@
 #include "component/screen/basic_module.h"
 #include "component/widget/ui_tab_control.h"
 #include "framework/table.h"
+#include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
 #include "game/proxy/war/limit_exp_proxy.h"
 #include "platform/scene/effect.h"
@@ -63,6 +64,7 @@ class TravelPanel : public BasicPanel {
     listen(AppEvent::PROXY_DUNGEON_LIST_INFO_UPDATE, &TravelPanel::refresh);
     listen(AppEvent::PROXY_DUNGEON_GET_INFOS, &TravelPanel::refresh);
     listen(AppEvent::PROXY_LIMIT_INFO_UPDATE, &TravelPanel::refresh);
+    listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &TravelPanel::refresh);  // a new level opens adventures
   }
 
  private:

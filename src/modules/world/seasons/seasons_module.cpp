@@ -28,6 +28,7 @@ SeasonsPanel::SeasonsPanel(const PanelPlace& place) : BasicPanel(place) {
   for (int i = 0; i < tabs.strip().count(); ++i) publish("tabBtn" + std::to_string(i + 1), tabs.strip().tab(i));
   listen(AppEvent::PROXY_SEASONS_UPDATE, &SeasonsPanel::updateSeason);
   listen(AppEvent::PROXY_SEASONS_UPDATE_WORLDLEVEL, &SeasonsPanel::updateWorldLevel);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &SeasonsPanel::updateWorldLevel);
 }
 void SeasonsPanel::onShowHandler() {
   season.updateView();

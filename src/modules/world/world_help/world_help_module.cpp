@@ -37,10 +37,12 @@ WorldHelpPanel::WorldHelpPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("right"), &WorldHelpPanel::dirBtnTouch, 1);
   onTap(find("sureBtn"), &WorldHelpPanel::onClosePanelHandler);
   find("touchPanel")->onTouch(handler(this, &WorldHelpPanel::onSwipe));
-  updateGroup(group_, page_);
 }
 
-void WorldHelpPanel::onShowHandler() { topBtnTouch(demo_ == 0 ? int(ATTACK) : demo_); }
+void WorldHelpPanel::onShowHandler() {
+  updateGroup(group_, page_);
+  topBtnTouch(demo_ == 0 ? int(ATTACK) : demo_);
+}
 void WorldHelpPanel::onHideHandler() {
   endEffect();
   demo_ = 0;
