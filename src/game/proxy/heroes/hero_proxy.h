@@ -167,7 +167,8 @@ class HeroProxy final : public BasicProxy {
   int getHerosCommand() const;  // of the whole lineup
 
   static bool heroIsMaxLv(const HeroInfo& hero);
-  static bool isCanGrow(const HeroInfo& hero);  // below his highest level, and the one that the player's own allows
+  static int highestLevel(int heroId, int64_t lordLevel);  // his own, or the one that his lord's allows
+  static bool isCanGrow(const HeroInfo& hero);             // below it
 
  private:
   struct Formations {

@@ -28,6 +28,9 @@ int experience(int level, int color, const char* kind) {
       .num(letters[size_t(color) - 1] + std::string(kind));
 }
 double command() { return double(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_command)); }
+int highestNow(int heroId) {
+  return HeroProxy::highestLevel(heroId, proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level));
+}
 
 }  // namespace
 
@@ -45,7 +48,7 @@ HeroProxy::Attrs HeroProxy::getHeroAllAttr(const HeroInfo& hero, bool ofOneMan) 
 HeroProxy::LevelUp HeroProxy::getHeroLvUpAttr(const HeroInfo& hero, int64_t addExp) {
   LevelUp up{getHeroAllAttr(hero)};
   Row kind = getHeroConfigInfo(hero.heroId);
-  int color = kind.num("color"), highest = kind.num("lvmax");
+  int color = kind.num("color"), highest = highestNow(hero.heroId);
   if (addExp <= 0) return up;
   int64_t left = addExp + hero.heroExp;
   for (int level = hero.heroLv; level < highest; ++level, ++up.levels) {
@@ -119,10 +122,11 @@ int HeroProxy::getHerosCommand() const {
 }
 
 bool HeroProxy::heroIsMaxLv(const HeroInfo& hero) { return hero.heroLv >= getHeroConfigInfo(hero.heroId).num("lvmax"); }
-bool HeroProxy::isCanGrow(const HeroInfo& hero) {
-  if (heroIsMaxLv(hero)) return false;
-  int64_t level = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level);
+int HeroProxy::highestLevel(int heroId, int64_t lordLevel) {
+  int own = getHeroConfigInfo(heroId).num("lvmax");
   for (Row band : ConfigDataManager::table(ConfigData::IntervalTempConfig))
-    if (band.num("minValue") <= level && level <= band.num("maxValue")) return hero.heroLv < band.num("effectValue");
-  return true;
+    if (band.num("minValue") <= lordLevel && lordLevel <= band.num("maxValue"))
+      return std::min<int>(own, band.num("effectValue"));
+  return own;
 }
+bool HeroProxy::isCanGrow(const HeroInfo& hero) { return hero.heroLv < highestNow(hero.heroId); }

@@ -15,7 +15,8 @@ HeroTrainPanel::HeroTrainPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs.add<HeroStrategicsPanel>(TextWords::get(290002));
   tabs.condition = handler(this, &HeroTrainPanel::openMethod);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroTrainPanel::checkHeroLv);
-  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &HeroTrainPanel::checkHeroLv);  // stars cost items
+  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &HeroTrainPanel::checkHeroLv);   // stars cost items
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &HeroTrainPanel::checkHeroLv);  // a hero grows as far as his lord
 }
 
 void HeroTrainPanel::checkHeroLv() {
@@ -23,7 +24,7 @@ void HeroTrainPanel::checkHeroLv() {
   if (!hero) return;
   const auto& heroes = proxy<HeroProxy>();
   TabStrip& strip = tabs.strip();
-  tabs.setBadge<HeroLvUpPanel>(HeroProxy::heroIsMaxLv(*hero) ? 0 : heroes.getExpCardNum());
+  tabs.setBadge<HeroLvUpPanel>(HeroProxy::isCanGrow(*hero) ? heroes.getExpCardNum() : 0);
   tabs.setBadge<HeroStarUpPanel>(heroes.isReadyForStar(*hero));
   strip.setVisible(tabs.indexOf(HeroStrategicsPanel::NAME), hero->heroLv >= HeroProxy::STAR_UP_LEVEL);
 }

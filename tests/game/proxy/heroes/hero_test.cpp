@@ -42,6 +42,9 @@ TEST_F(HeroTest, foreseesWhatFeedingBrings) {
   EXPECT_EQ(HeroProxy::getHeroLvUpAttr(hero, 100).levels, 1);
   EXPECT_EQ(HeroProxy::getHeroLvUpAttr(hero, 125).levels, 2);
   EXPECT_EQ(HeroProxy::getHeroLvUpAttr(hero, 125).attrs[1].add, 2 * 14);
+  hero.heroLv = 28;  // his lord has 30
+  EXPECT_EQ(HeroProxy::getHeroLvUpAttr(hero, 1'000'000).levels, 2);
+  proxy<RoleProxy>().setRoleAttrValue(PlayerPowerDefine::POWER_level, 60);
   hero.heroLv = 34;
   EXPECT_EQ(HeroProxy::getHeroLvUpAttr(hero, 1'000'000'000'000).levels, 1);
   hero.heroLv = 35;

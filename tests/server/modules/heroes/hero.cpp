@@ -34,12 +34,13 @@ void place(Player& player, Json& hero, int position) {
   hero["heroPosition"] = position;
 }
 
-void gainExperience(Json& hero, int64_t exp) {
+// What is too much for the highest level that his lord's allows is kept for the next ones.
+void gainExperience(Json& hero, int64_t exp, int highest) {
   exp += hero.value("heroExp", 0);
   Row kind = HeroProxy::getHeroConfigInfo(hero["heroId"]);
   std::string column = std::string(1, "wgbpo"[kind.num("color") - 1]) + "expneed";
   int level = hero["heroLv"];
-  for (; level < kind.num("lvmax"); ++level) {
+  for (; level < highest; ++level) {
     int need = ConfigDataManager::find(ConfigData::HeroLevelConfig, level).num(column);
     if (exp < need) break;
     exp -= need;
@@ -50,6 +51,8 @@ void gainExperience(Json& hero, int64_t exp) {
 
 int feed(Player& player, Json& hero, const Json& uses) {
   int64_t exp = 0;
+  int highest = HeroProxy::highestLevel(hero["heroId"], player.attr(PlayerPowerDefine::POWER_level));
+  if (hero["heroLv"] >= highest) return AT_ITS_TOP;
   for (const Json& use : uses) {
     Json* food = heroOf(player, use["heroId"]);
     int num = use.value("num", 1);
@@ -64,7 +67,7 @@ int feed(Player& player, Json& hero, const Json& uses) {
     else
       player.holdings.remove(Kind::Hero, number(use["heroId"]));
   }
-  gainExperience(hero, exp);
+  gainExperience(hero, exp, highest);
   return 0;
 }
 
