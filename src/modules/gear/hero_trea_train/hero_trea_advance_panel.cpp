@@ -57,7 +57,7 @@ void HeroTreaAdvancePanel::drawFacts(const TreasureInfo& treasure) {
     NodeUtils::alignNodeL2R({&value, &gain}, 10);
   }
   int shown = std::min(step_.level + 1, HeroTreasureProxy::TOP_LEVEL);
-  info.setText(fmt::format("{}提升当前洗练属性{}%", isTop ? "" : "升阶后",
+  info.setText(fmt::format(fmt::runtime(isTop ? "提升当前洗练属性{}%" : "升阶后提升当前洗练属性{}%，祝福值零点清零"),
                            HeroTreasureProxy::getClass(part(), shown).num("lvrate")));
 }
 void HeroTreaAdvancePanel::updateMaterials() {
