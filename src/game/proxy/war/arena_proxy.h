@@ -20,7 +20,6 @@ struct ArenaRivalInfo {
 
 struct ArenaInfo {
   enum Reward { NO_REWARD, READY, TAKEN };
-  static constexpr int NO_RANK = -1;  // lasttimes
   int rs = 0;
   int challengetimes = 0, buytimes = 0, money = 0;  // challenges left, bought today, and the price of another
   int lastReward = NO_REWARD;
@@ -28,6 +27,7 @@ struct ArenaInfo {
   int wintimes = 0, lasttimes = 0;          // victories; the rank when rewards were last given out
   std::vector<ArenaRivalInfo> fightInfos = {};
   FIELDS(rs, challengetimes, buytimes, money, lastReward, remainTime, nextRefreshTime, wintimes, lasttimes, fightInfos)
+  bool isRanked() const { return lasttimes > 0; }
 };
 
 struct ArenaReportInfo {

@@ -47,7 +47,7 @@ void ArenaMainPanel::refresh() {
 
   setText("top/count", std::to_string(known->challengetimes));
   setText("down/hisBtn/hisTxt", std::to_string(known->wintimes));
-  bool isRanked = known->lasttimes != ArenaInfo::NO_RANK;
+  bool isRanked = known->isRanked();
   rewTxt.setText(isRanked ? std::to_string(known->lasttimes) : TextWords::get(Words::notInRanking));
   rewTxt.setColor(ColorUtils::onDark(isRanked ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04));
   find("down/rewBtn/dotBg")->setVisible(known->lastReward == ArenaInfo::READY);

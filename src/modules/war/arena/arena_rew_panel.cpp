@@ -24,7 +24,7 @@ void ArenaRewPanel::drawBand(Band& band, const Row& row) {
 void ArenaRewPanel::refresh() {
   const ArenaInfo* known = proxy<ArenaProxy>().getAllInfos();
   ArenaInfo info = known ? *known : ArenaInfo();
-  bool isRanked = info.lasttimes > 0;
+  bool isRanked = info.isRanked();
   count.setText(isRanked ? std::to_string(info.lasttimes) : TextWords::get(Words::notInRanking));
   count.setColor(isRanked ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04);
   showClaim(getBtn, claimOf(info.lastReward == ArenaInfo::READY, info.lastReward == ArenaInfo::TAKEN), greyClaim);

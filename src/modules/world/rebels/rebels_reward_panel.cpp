@@ -45,9 +45,8 @@ void RebelsRewardPanel::updateUI() {
   // If only the legion's reward waits, its badge has brought the player here: he sees that side first.
   if (std::exchange(leadsOn_, false) && legionWaits && !waits && sides.select(1)) return;
   const auto& result = side_ == RebelsRank::PLAYER ? last.playerRankInfos : last.legionRankInfos;
-  setText("own/rankTxt", !result            ? "0"
-                         : result->rank < 0 ? TextWords::get(Words::unranked)
-                                            : std::to_string(result->rank));
+  bool isRanked = result && result->rank > 0;
+  setText("own/rankTxt", isRanked ? std::to_string(result->rank) : TextWords::get(Words::unranked));
   setText("own/scoreTxt", std::to_string(result ? RebelsProxy::getKillScoreByKillInfo(result->killInfos) : 0));
   int state = side_ == RebelsRank::PLAYER ? last.playerRewardState : last.legionRewardState;
   showClaim(takeBtn, claimOf(state == RebelsPreWeekInfo::READY, state == RebelsPreWeekInfo::TAKEN), {.ahead = 401421});
