@@ -165,9 +165,14 @@ void UIBuilding::showWork(bool on) {
 
 // ---- upgrade
 
+bool UIBuilding::isAsked() const {
+  bool isAsked = proxy<BuildingProxy>().isAsked(pos());
+  if (isAsked) say(Words::underWay);
+  return isAsked;
+}
 void UIBuilding::onUpgrade() {
   AudioManager::playEffect("yx02");
-  if (proxy<BuildingProxy>().isAsked(pos())) return say(Words::underWay);
+  if (isAsked()) return;
   auto lower = std::ranges::find_if(requirements_, [](const auto& one) { return one.isLevel() && !one.isMet(); });
   if (lower != requirements_.end()) return Question::ask(this, &UIBuilding::wayTo, lower->needed);
   Step step{pos(), building_->level};
@@ -214,7 +219,9 @@ void UIBuilding::upgrade(const Step& step) {
 
 void UIBuilding::onCancel() { Question::ask(this, &UIBuilding::end, RunningUpgrade{pos(), building_->level}); }
 
-void UIBuilding::onDemolish() { Question::ask(this, &UIBuilding::pullDown, Step{pos(), building_->level}); }
+void UIBuilding::onDemolish() {
+  if (!isAsked()) Question::ask(this, &UIBuilding::pullDown, Step{pos(), building_->level});
+}
 std::optional<Offer> UIBuilding::pullDown(const Step& step) {
   if (!idle(step.at, step.level)) return {};
   return Offer{.of = {step.at.buildingType, step.at.index, step.level},

@@ -34,6 +34,7 @@ class UIBuilding : public BasicComponent {
     int level = 0;
     BuildingProxy::PayType pay = BuildingProxy::PayType::RESOURCE;
   };
+  bool isAsked() const;  // one place takes one request at a time; says so
   void onUpgrade();
   std::optional<Offer> wayTo(const RewardItem& building);
   std::optional<Offer> forGold(const Step& step);

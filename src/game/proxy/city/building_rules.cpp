@@ -118,8 +118,9 @@ bool BuildingProxy::getBuildOpenByModuleName(const std::string& moduleName) cons
 std::vector<Building> BuildingProxy::getBlankInfo() const { return getOneTypeBuildingInfo(Types::EMPTY); }
 
 bool BuildingProxy::demolish(int fieldIndex) {
-  if (!ask<280005>(FieldRequest{fieldIndex})) return false;
-  if (Record field = fieldAt(fieldIndex)) asked_.insert({field->buildingType, fieldIndex});
+  Record field = fieldAt(fieldIndex);
+  if (!field || isAsked({field->buildingType, fieldIndex}) || !ask<280005>(FieldRequest{fieldIndex})) return false;
+  asked_.insert({field->buildingType, fieldIndex});
   return true;
 }
 
