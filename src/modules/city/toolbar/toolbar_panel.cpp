@@ -283,7 +283,9 @@ void ToolbarPanel::Side::comeBack() {
 void ToolbarPanel::setCurSceneState(const std::string& sceneModule) {
   if (sceneModule == Modules::LegionSceneModule.name) return;
   const bool toWorld = sceneModule == Modules::MapModule.name;
-  if (std::exchange(isWorld, toWorld) != toWorld) isShowToolBtn(false);  // a new link leads into the same scene
+  const bool isOther = std::exchange(isWorld, toWorld) != toWorld;
+  // A new link leads into the scene where he is, and leaves the fan of queues open. His own way there closes it.
+  if (isOther || !proxy<RoleProxy>().getReConnectState()) isShowToolBtn(false);
   sceneBtn.setPictures(Pictures::find(isWorld ? "images/toolbar/Icon_camp.png" : "images/toolbar/Icon_camp_world.png"));
   queues.setSummaryVisible(!isWorld);
   for (Node* block : {&offers.getPanelRoot(), &battles.getPanelRoot(), &redBags.getPanelRoot()})
