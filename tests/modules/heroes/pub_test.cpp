@@ -82,6 +82,22 @@ TEST_F(PubScreenTest, aDrawOpensTheChosenJarAndARefusalLeavesAllCovered) {
   EXPECT_TRUE(find("bar").isVisible());
 }
 
+TEST_F(PubScreenTest, aNewLoginLeavesTheChoiceOfAJarAndShowsWhatWasWon) {
+  openWith(2);
+  tap("bar/oneBtn");
+  loginAgain(world.player.snapshot());
+  EXPECT_TRUE(find("hint").isVisible());
+
+  tap("itemPanel/itemPanel4/coverImg");  // this answer is lost with the link
+  loginAgain(world.player.snapshot());
+  EXPECT_TRUE(find("bar").isVisible());
+
+  receive(450005, Json{{"rs", 0}, {"reward", nineOf(soldiers)}}.dump());
+  loginAgain(world.player.snapshot());
+  pass(3);
+  EXPECT_EQ(openCards(), 9);
+}
+
 TEST_F(PubScreenTest, whoeverLeavesWhileJarsOpenFindsThemCoveredAndHoldsNothingUp) {
   openWith(9);
   for (bool closes : {false, true}) {

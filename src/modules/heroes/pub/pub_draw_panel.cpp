@@ -54,10 +54,15 @@ PubDrawPanel::PubDrawPanel(const PanelPlace& place, Pub pub) : BasicPanel(place,
   listenToWon(AppEvent::PROXY_PUB_OPEN, &PubDrawPanel::onDrawn);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PubDrawPanel::drawBar);
   listen(AppEvent::PROXY_ITEM_COIN_COUNT_UPDATE, &PubDrawPanel::drawBar);
+  setState(State::Start);
 }
 
+// A new login leaves the jar that is being picked and the cards that turn, but takes answers and turns that are awaited.
 void PubDrawPanel::onShowHandler() {
-  refresh();
+  bool isWaiting = state_ == State::Opening && turning_ == 0 && !turn_.isOpen();
+  if (isWaiting && drawn_.empty()) setState(State::Start);
+  if (isWaiting && !drawn_.empty()) awaitTurn();
+  drawBar();
   proxy<PubProxy>().askHistory(pub_);
   proxy<PubProxy>().askInfo(pub_);
 }
@@ -208,8 +213,11 @@ bool PubDrawPanel::onDrawn(const PubOpened& answer) {
   drawn_ = answer.rewards;
   drawn_.resize(std::min(drawn_.size(), cards.size()));
   if (answer.isNine) picked_ = 0;
-  turn_ = EffectQueueManager::addEffect(EffectQueueType::PUB_CARDS, handler(this, &PubDrawPanel::turnCards));
+  awaitTurn();
   return true;
+}
+void PubDrawPanel::awaitTurn() {
+  turn_ = EffectQueueManager::addEffect(EffectQueueType::PUB_CARDS, handler(this, &PubDrawPanel::turnCards));
 }
 
 void PubDrawPanel::turnCards() {

@@ -55,6 +55,7 @@ class PubDrawPanel : public BasicPanel {
   void onBought(const PubBought& answer);
   void onCard(size_t card);
   bool onDrawn(const PubOpened& answer);
+  void awaitTurn();
   void turnCards();
   void turnNext();
   void onFlash(size_t card);
