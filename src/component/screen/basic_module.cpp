@@ -9,6 +9,7 @@
 #include "platform/scene/action.h"
 #include "platform/scene/director.h"
 #include "platform/scene/keyboard.h"
+#include "platform/scene/list_view.h"
 #include "platform/scene/screen.h"
 #include "platform/scene/worker.h"
 
@@ -16,6 +17,27 @@ namespace {
 constexpr float slideTime = 0.2f, slideRest = 0.2f, firstRest = 0.3f;
 constexpr float longestWait = 0.2f;  // s that a screen waits for its pictures
 constexpr int lowZ = 100, superZ = 400;
+
+// How far the player has moved the lists of a panel.
+class ListPlaces {
+ public:
+  explicit ListPlaces(const Node& panel) { find(panel); }
+  void restore() const {
+    for (const auto& [node, percent] : all_)
+      if (auto list = std::static_pointer_cast<ListView>(node.lock()); list && list->percent() != percent)
+        list->jumpTo(percent);
+  }
+
+ private:
+  void find(const Node& node) {
+    for (const auto& child : node.children()) {
+      if (!child->isVisible()) continue;
+      if (auto* list = dynamic_cast<ListView*>(child.get())) all_.emplace_back(child, list->percent());
+      find(*child);
+    }
+  }
+  std::vector<std::pair<std::weak_ptr<Node>, float>> all_;
+};
 }  // namespace
 
 BasicModule::BasicModule() {  // what most screens need
@@ -172,8 +194,12 @@ void BasicModule::onAskedAgain(const ExtraMsg& extraMsg) {
 }
 void BasicModule::refresh() {
   if (!hasSubject()) return hideSelf();
-  for (BasicPanel* panel : builtPanels())
-    if (panel->isVisible() && !panel->isPopup()) panel->show();
+  for (BasicPanel* panel : builtPanels()) {
+    if (!panel->isVisible() || panel->isPopup()) continue;
+    const ListPlaces places(panel->getPanelRoot());
+    panel->show();
+    places.restore();
+  }
 }
 
 void BasicModule::slide() {

@@ -29,7 +29,7 @@ CommentPanel::CommentPanel(const PanelPlace& place) : BasicPanel(place) {
 void CommentPanel::onShowHandler() {
   const CommentOpen& subject = module<CommentModule>().subject();
   setText("nameTxt", subject.name.empty() ? CommentProxy::getTypeName(subject.typeId) : subject.name);
-  find<ListView>("listView").awaitRows();  // rows of another board may still be there
+  updateCommentPanel();
   proxy<CommentProxy>().askBoard(subject);
 }
 void CommentPanel::updateCommentPanel() {

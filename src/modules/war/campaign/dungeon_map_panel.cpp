@@ -80,7 +80,7 @@ void DungeonMapPanel::showDungeon() {
   setText("facts/progressTxt", std::to_string(won) + "/" + std::to_string(CITIES));
 
   awarded ? award_.begin() : showNext(open_);
-  if (follows_) map.jumpTo(percentOf(awarded ? awarded : open_));
+  map.jumpTo(percentOf(awarded ? awarded : open_));
   showCount();
   showBoxes();
 }
@@ -139,8 +139,11 @@ void DungeonMapPanel::liftFog() {
 }
 
 void DungeonMapPanel::leave() {
+  endShows();
+  map.leave();
+}
+void DungeonMapPanel::endShows() {
   award_.end();
-  follows_ = true;
   map.getPanelRoot().stopActions(attackTag);
   if (std::exchange(attacks_, false)) GameUi::current().setMask(false);
 }
@@ -199,10 +202,8 @@ void DungeonMapPanel::onBox(int number) { module().show<DungeonRewardPanel>(numb
 
 // ---- into the fight
 
-// A player who comes back from an old stage finds the map where he left it.
 TapAnswer DungeonMapPanel::onCity(CampaignStage stage, const Tap& tap) {
   award_.end();
-  follows_ = stage.star == 0;
   tapped_ = stage.row.num("sort");
   if (campaign().target().isChapter() && (tap.guide || stage.row.num("showwinds") == 0)) {
     module<DungeonModule>().openSortie(stage, false);

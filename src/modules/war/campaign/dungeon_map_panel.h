@@ -33,7 +33,8 @@ class DungeonMapPanel : public BasicPanel {
   void onRole();
   static float percentOf(int place);
   void onShowHandler() override;
-  void onHideHandler() override { leave(); }
+  void onHideHandler() override { endShows(); }
+  void endShows();
   void drawCity(const CampaignStage& stage, int place, bool isOpen);
   void drawDrop(Node& city, const CampaignStage& stage);
   void showNext(int place);
@@ -50,5 +51,4 @@ class DungeonMapPanel : public BasicPanel {
   int open_ = 0;    // how many stages are open
   int tapped_ = 0;  // the place of the stage that is fought for
   bool attacks_ = false;
-  bool follows_ = true;  // the map moves on to the newest stage by itself
 };

@@ -51,6 +51,7 @@ void DungeonModule::onAskedAgain(const ExtraMsg& extraMsg) {
   const DungeonTarget* asked = extraMsg.get(Modules::DungeonModule);
   if (!asked || *asked == target_) return BasicModule::onAskedAgain(extraMsg);
   for (BasicPanel* panel : builtPanels()) panel->hideAtOnce();  // a sortie, a box: they belong to the other campaign
+  getPanel<DungeonMapPanel>().leave();
   onOpenModule(extraMsg);
   show<DungeonMapPanel>();
 }

@@ -71,10 +71,14 @@ void StageMap::point(Node* city) {
 }
 bool StageMap::isPointing() const { return marker_->isVisible(); }
 
-void StageMap::jumpTo(float percent) { view_.jumpTo(percent); }
+void StageMap::jumpTo(float percent) {
+  if (std::exchange(led_, percent) != percent) view_.jumpTo(percent);
+}
 void StageMap::jumpToStart() {
   constexpr float halfTown = 100, whole = 100;
   float target = isPointing() ? marker_->x() * world.scaleX() : 0, beyond = target + halfTown - view_.width();
   jumpTo(std::clamp(whole * beyond / (view_.inner().width() - view_.width()), 0.f, whole));
 }
-void StageMap::scrollTo(float percent) { view_.scrollTo(percent, 0.6f); }
+void StageMap::scrollTo(float percent) {
+  if (std::exchange(led_, percent) != percent) view_.scrollTo(percent, 0.6f);
+}

@@ -23,13 +23,16 @@ class StageMap : public BasicComponent {
 
   void point(Node* city);  // points at the town to be fought for next; null: at none
   bool isPointing() const;
+  // Leads to a place of the road, in percent. A finger may take the player elsewhere: it leads him there once.
   void jumpTo(float percent);
-  void jumpToStart();  // to the start of the road, or so far on that the town pointed at is seen
   void scrollTo(float percent);
+  void jumpToStart();  // to the start of the road, or so far on that the town pointed at is seen
+  void leave() { led_.reset(); }  // the next opening leads there again
 
  private:
   ScrollView& view_;
   Node& world = view_.content().find("world");
   Effect* marker_;
   int ground_ = 0;
+  std::optional<float> led_;  // where it has led to last
 };

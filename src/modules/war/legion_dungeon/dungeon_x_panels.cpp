@@ -52,14 +52,17 @@ DungeonXMapPanel::DungeonXMapPanel(const PanelPlace& place) : BasicPanel(place) 
 
 void DungeonXMapPanel::onShowHandler() {
   draw();
-  map.jumpToStart();
+  if (std::exchange(next_, next()) == 0) map.jumpToStart();
 }
-
 void DungeonXMapPanel::follow() {
-  constexpr float percents[] = {0, 15, 50, 80, 100};
+  constexpr float percents[strongholds + 1] = {0, 15, 50, 80, 100, 100};
   draw();
-  int passed = proxy<DungeonXProxy>().getMaxPassedID();
-  map.jumpTo(percents[shown().back().id <= passed ? strongholds - 1 : passed % strongholds]);
+  int before = std::exchange(next_, next());
+  if (next_ != before) map.jumpTo(percents[next_ - 1]);
+}
+// The stronghold that is fought for, from 1 on; one more when all have fallen.
+int DungeonXMapPanel::next() const {
+  return int(std::ranges::find_if(shown(), isOpen) - shown().begin()) + 1;
 }
 
 void DungeonXMapPanel::draw() {
@@ -73,8 +76,7 @@ void DungeonXMapPanel::draw() {
   setText("facts/mostTxt", "/" + std::to_string(state.totalCount));
 
   for (int place = 1; place <= strongholds; ++place) drawCity(shown()[size_t(place - 1)], place);
-  auto next = std::ranges::find_if(shown(), isOpen);
-  map.point(next == shown().end() ? nullptr : &map.city(int(next - shown().begin()) + 1));
+  map.point(next() > strongholds ? nullptr : &map.city(next()));
 }
 
 void DungeonXMapPanel::drawCity(const LegionDungeonEventInfo& stronghold, int place) {

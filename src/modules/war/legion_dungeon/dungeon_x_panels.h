@@ -15,6 +15,7 @@ class DungeonXMapPanel : public BasicPanel {
 
  private:
   void onShowHandler() override;
+  void onHideHandler() override { next_ = 0, map.leave(); }
   const DungeonXProxy::Strongholds& shown() const {
     return proxy<DungeonXProxy>().getOneChapterEventsInfoByID(module<DungeonXModule>().chapter());
   }
@@ -24,7 +25,9 @@ class DungeonXMapPanel : public BasicPanel {
   std::optional<Offer> box(int stronghold);
   void buyBox(int stronghold);
   void follow();  // draws what the legion has done, and moves on to where it fights now
+  int next() const;
 
+  int next_ = 0;  // where the legion fought when the map moved last
   StageMap& map = StageMap::on(find("map"));
 };
 
