@@ -1,6 +1,7 @@
 // The arena: one ladder of the whole cast with the player on it. Whoever wins takes the place of whom he has beaten.
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
+#include "game/proxy/war/arena_proxy.h"
 #include "platform/core/clock.h"
 #include "server/modules/army/power.h"
 #include "server/ranking.h"
@@ -124,8 +125,11 @@ class Arena {
     if (!std::exchange(hasLooked_, true)) fightBefore();
     return {{"rs", 0}, {"perInfos", own_}, {"allInfos", all_}};
   }
-  Json report(int64_t id) const {
+  Json report(int64_t id) {
     constexpr int unknown = -1;
+    for (Json* list : {&own_, &all_})
+      for (Json& one : *list)
+        if (one["id"] == id) one["isRead"] = ArenaReportInfo::READ;
     auto found = details_.find(id);
     return found == details_.end() ? Json{{"rs", unknown}} : Json{{"rs", 0}, {"infos", found->second}};
   }
@@ -224,7 +228,7 @@ class Arena {
   }
   // Writes the report of a fight. Returns the line that the list has for it.
   Json write(const Fight& who, const FightOrder& order, const FightResult& result) {
-    constexpr int won = 1, lost = 2, unread = 2;
+    constexpr int won = 1, lost = 2;
     auto [type, attacker, defender, ago] = who;
     int64_t time = Clock::now() - ago;
     Json detail{{"id", ++lastId_},
@@ -239,7 +243,7 @@ class Arena {
     details_[lastId_] = detail;
     Json line{{"id", lastId_},
               {"time", time},
-              {"isRead", unread},
+              {"isRead", ArenaReportInfo::UNREAD},
               {"attack", order.left.name},
               {"protect", order.right.name},
               {"type", int(type)},
