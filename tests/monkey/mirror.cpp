@@ -13,10 +13,17 @@
 #include "game/game_config.h"
 #include "game/guide_manager.h"
 #include "game/modules/city.h"
+#include "game/proxy/events/limited_activity_proxy.h"
+#include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "modules/events/activity_module.h"
 #include "monkey/random_player.h"
 #include "monkey/seen.h"
 #include "platform/scene/director.h"
+#include "platform/scene/edit_box.h"
+#include "platform/scene/keyboard.h"
+#include "platform/scene/scroll_view.h"
+#include "platform/scene/touch.h"
 #include "play/client.h"
 
 namespace {
@@ -36,6 +43,7 @@ class Mirror final : public RandomPlayer {
     for (int step = 0; step < steps;) {
       getBack();
       trail_.clear();
+      wasLate_ = false;
       say(fmt::format("{} at {:.0f} x {:.0f}", account_, frame.width, frame.height));
       open_ = chooseScreen();
       open_();
@@ -46,7 +54,9 @@ class Mirror final : public RandomPlayer {
       }
       ++step;
       server().late(0);
+      server().refuse({});
       pass(360);
+      while (isFighting()) pass(second);
       if (!Client::isAt(GameStates::Scene) || !GameConfig::run().isInitRoleInfo) continue;
       rest(true);
       lookClosely();
@@ -70,6 +80,10 @@ class Mirror final : public RandomPlayer {
     pass(second);
   }
 
+  static bool isFighting() {
+    BasicPanel* field = Client::panel("BattlePanel");
+    return field && field->getPanelRoot().find("downPanel")->isVisible();
+  }
   void getBack() {
     reachCity();
     endGuide();
@@ -83,26 +97,28 @@ class Mirror final : public RandomPlayer {
 
   void lookClosely() {
     endGuide();
-    const Seen first = Seen::now();
+    const Seen first = Seen::now(wasLate_);
     pass(second);
-    Seen before = Seen::now();
+    Seen before = Seen::now(wasLate_);
     const std::set<std::string> restless = Seen::moving(first, before);
     for (BasicPanel* panel : Seen::panels()) tellAll(*panel);
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);
     pass(second);
-    Seen after = Seen::now();
-    compare("told of news", before, after, restless);
+    Seen after = Seen::now(wasLate_);
+    std::set<std::string> atNews = Seen::comings(before, after);  // some news say that a screen is over
+    atNews.insert(restless.begin(), restless.end());
+    compare("told of news", before, after, atNews);
     for (const std::string& name : GameUi::current().getShowModuleNameList())
       GameBaseState::current().getModule(name)->refresh();
     pass(2 * second);
-    compare("shown anew", after, Seen::now(), restless);
+    compare("shown anew", after, Seen::now(wasLate_), restless);
   }
 
   Seen openAgain() {
     getBack();
     open_();
     pass(5 * second);
-    return Seen::now();
+    return Seen::now(wasLate_);
   }
   void logInAgain() {
     say("open it again");
@@ -119,7 +135,7 @@ class Mirror final : public RandomPlayer {
     Seen last = after;
     for (int looks = 0; looks < 10; ++looks) {
       pass(second);
-      Seen now = Seen::now();
+      Seen now = Seen::now(wasLate_);
       restless.merge(Seen::moving(last, now));
       last = std::move(now);
     }
@@ -139,27 +155,64 @@ class Mirror final : public RandomPlayer {
   void act() {
     endGuide();
     const size_t kind = random_.below(100);
-    if (kind < 85) {
-      Node* chosen = something();
+    Node* chosen = kind < 80 ? something() : nullptr;
+    if (chosen && chosen->name() == "closeBtn" && random_.chance(80)) chosen = something();  // there is more to see
+    if (kind < 15) {
+      for (int tries = 0; tries < 20 && !dynamic_cast<ScrollView*>(chosen); ++tries) chosen = something();
+      if (chosen) drag(*chosen);
+    } else if (kind < 80) {
       if (!chosen) return;
       say("tap " + nameOf(*chosen));
+      const bool isWritten = dynamic_cast<EditBox*>(chosen);
       tap(middleOf(*chosen));
-    } else if (kind < 88) {
+      if (isWritten) Keyboard::type("8");
+    } else if (kind < 83) {
       say("a day begins");
       server().beginDay();
-    } else if (kind < 94) {
+    } else if (kind < 87) {
       const int item = int(2000 + random_.below(2300));
       const auto gold = int64_t(random_.below(20'000)) - 5'000, experience = int64_t(random_.below(500));
       say(fmt::format("get item {}, {} gold and {} experience", item, gold, experience));
       server().give({{401, item, 50}, {407, 206, gold}, {407, 101, experience}});
-    } else if (kind < 98) {
+    } else if (kind < 91) {
+      loseSomething();
+    } else if (kind < 94) {
+      say("the server refuses all that pays");
+      server().refuse([](int) { return std::ranges::any_of(BasicProxy::all(), &BasicProxy::isAsking); });
+    } else if (kind < 97) {
       const size_t seconds = 10 + random_.below(50);
       say(fmt::format("wait {} s", seconds));
       pass(seconds * 60);
     } else {
       say("the server is late");
       server().late(2);
+      wasLate_ = true;
     }
+  }
+  // As when he plays on another phone, too, or the activity that he looks at is withdrawn.
+  void loseSomething() {
+    const auto items = proxy<ItemProxy>().getAllItemList();
+    const ActivityModule* shown = nullptr;
+    for (const std::string& name : GameUi::current().getShowModuleNameList())
+      if (auto* module = dynamic_cast<ActivityModule*>(GameBaseState::current().getModule(name))) shown = module;
+    if (shown && shown->activity()) {
+      constexpr int64_t hour = 3600, day = 24 * hour;
+      say(fmt::format("activity {} is withdrawn", shown->activityId()));
+      server().planActivity(shown->activityId(), hour, day);
+    } else if (!items.empty()) {
+      const ItemInfo& item = random_.oneOf(items).serverData;
+      say(fmt::format("lose item {}", item.typeid_));
+      server().give({{GamePowerConfig::Item, item.typeid_, -int64_t(item.num)}});
+    }
+  }
+  void drag(const Node& widget) {
+    constexpr int moves = 8, rest = 10;
+    const Vec2 at = middleOf(widget), by{float(random_.below(600)) - 300, float(random_.below(600)) - 300};
+    say(fmt::format("drag {} by {} {}", nameOf(widget), by.x, by.y));
+    Touch::began(0, at);
+    for (int i = 1; i <= moves; ++i, pass(1)) Touch::moved(0, at + by * (float(i) / moves));
+    pass(rest);
+    Touch::ended(0, at + by);
   }
   static std::string nameOf(const Node& widget) {
     std::string path;
@@ -172,6 +225,7 @@ class Mirror final : public RandomPlayer {
   static constexpr size_t second = 70;  // frames of a little more than a second
   Way open_;                            // leads to the screen that he looks at
   double still_ = 0;                    // the server's time, while it stands still
+  bool wasLate_ = false;                // so seconds were told too late
 };
 
 }  // namespace

@@ -72,6 +72,7 @@ bool RandomPlayer::getOn() {
     Node& root = login->getPanelRoot();
     EditBox& account = root.find("inputPanel/editBox");
     account.setText(account_);
+    root.find<CheckBox>("pkPanel/checkBox").setSelected(true);  // the agreement
     if (phone_ && phone_->phone() != Phone::NONE)
       onPhoneCall("sdkLoginSuccess", R"({"userId": ")" + account_ + R"(", "platformChanleId": "1"})");
     Taps::press(root.find("loginBtn"));

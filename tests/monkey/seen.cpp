@@ -1,11 +1,15 @@
 #include "monkey/seen.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <regex>
 
 #include "component/screen/basic_module.h"
 #include "component/screen/game_base_state.h"
 #include "platform/scene/button.h"
+#include "platform/scene/effect.h"
+#include "platform/scene/scroll_view.h"
 
 std::vector<BasicPanel*> Seen::panels() {
   std::vector<BasicPanel*> panels;
@@ -20,9 +24,15 @@ std::vector<BasicPanel*> Seen::panels() {
   return panels;
 }
 
-Seen Seen::now() {
+Seen Seen::now(bool withoutSeconds) {
+  static const std::regex seconds("[0-9]+(s|秒)|:[0-9][0-9]$");
   Seen seen;
-  for (BasicPanel* panel : panels()) read(panel->getPanelRoot(), "", seen.said_[std::string(panel->getName())]);
+  for (BasicPanel* panel : panels()) {
+    std::vector<Words>& said = seen.said_[std::string(panel->getName())];
+    read(panel->getPanelRoot(), "", said);
+    if (!withoutSeconds) continue;
+    for (Words& one : said) one.text = std::regex_replace(one.text, seconds, "#");
+  }
   return seen;
 }
 
@@ -30,13 +40,24 @@ Seen Seen::now() {
 void Seen::read(const Node& node, const std::string& path, std::vector<Words>& into) {
   static const std::regex numbers("[0-9]+");
   static const std::set<std::string> others{"chatPanel", "barrage", "ChatPanel"};  // here others talk on
+  if (dynamic_cast<const Effect*>(&node)) return;
   if (!node.isVisible() || node.isCulled() || node.opacity() == 0 || others.contains(node.name())) return;
   std::string here = path;
   if (!node.name().empty()) here += (path.empty() ? "" : "/") + std::regex_replace(node.name(), numbers, "#");
-  if (auto* text = dynamic_cast<const Text*>(&node); text && !text->text().empty())
-    into.push_back({here, text->text()});
-  if (auto* box = dynamic_cast<const CheckBox*>(&node))
-    into.push_back({here, box->isSelected() ? "ticked" : "not ticked"});
+  auto add = [&](std::string text) { into.push_back({here, std::move(text)}); };
+  if (auto* text = dynamic_cast<const Text*>(&node); text && !text->text().empty()) {
+    add(text->text());
+    add(fmt::format("colour {:02x}{:02x}{:02x} of {}", text->color().r, text->color().g, text->color().b, text->text()));
+  }
+  if (auto* box = dynamic_cast<const CheckBox*>(&node)) add(box->isSelected() ? "ticked" : "not ticked");
+  if (auto* bar = dynamic_cast<const ProgressBar*>(&node)) add(fmt::format("filled {:.0f}%", bar->percent()));
+  if (auto* sprite = dynamic_cast<const Sprite*>(&node); sprite && sprite->frame()) {
+    const Frame& frame = sprite->frame();
+    add(fmt::format("picture {} {} {} {}", frame.pixels.x, frame.pixels.y, frame.pixels.width, frame.pixels.height));
+  }
+  if (node.tint().r != 255) add(fmt::format("tint {}", node.tint().r));
+  if (auto* view = dynamic_cast<const ScrollView*>(&node))
+    add(fmt::format("scrolled {:.0f} {:.0f}", view->inner().x(), view->inner().y() + view->inner().height()));
   for (auto& child : node.children()) read(*child, here, into);
 }
 
@@ -52,8 +73,15 @@ std::vector<Seen::Words> Seen::without(const std::vector<Words>& all, std::vecto
   return rest;
 }
 
+std::set<std::string> Seen::comings(const Seen& before, const Seen& after) {
+  std::set<std::string> panels;
+  for (auto [one, other] : {std::pair(&before, &after), std::pair(&after, &before)})
+    for (const auto& [panel, words] : one->said_)
+      if (!other->said_.contains(panel)) panels.insert(panel);
+  return panels;
+}
 std::set<std::string> Seen::moving(const Seen& before, const Seen& after) {
-  std::set<std::string> widgets;
+  std::set<std::string> widgets = comings(before, after);
   for (const auto& [panel, words] : after.said_) {
     auto was = before.said_.find(panel);
     if (was == before.said_.end()) continue;
@@ -65,6 +93,8 @@ std::set<std::string> Seen::moving(const Seen& before, const Seen& after) {
 
 std::vector<Seen::Change> Seen::changes(const Seen& before, const Seen& after, const std::set<std::string>& restless) {
   std::vector<Change> all;
+  for (const std::string& panel : comings(before, after))
+    if (!restless.contains(panel)) all.push_back({panel, "as a whole", "", after.said_.contains(panel) ? "shown" : "gone"});
   for (const auto& [panel, words] : after.said_) {
     auto was = before.said_.find(panel);
     if (was == before.said_.end()) continue;

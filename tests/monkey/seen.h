@@ -10,16 +10,15 @@ class BasicPanel;
 class Seen {
  public:
   static std::vector<BasicPanel*> panels();
-  static Seen now();
+  static Seen now(bool withoutSeconds = false);
 
   struct Change {
     std::string panel, widget, said, says;  // the first widget that differs; what it said before, what it says now
   };
-  // The differences in the panels that are seen in both, one a panel. What has moved between two earlier looks at a
-  // screen at rest moves by itself.
+  // The differences, one a panel. What has moved between two earlier looks at a screen at rest moves by itself.
   static std::vector<Change> changes(const Seen& before, const Seen& after, const std::set<std::string>& restless);
   static std::set<std::string> moving(const Seen& before, const Seen& after);
-  size_t count() const { return said_.size(); }
+  static std::set<std::string> comings(const Seen& before, const Seen& after);  // panels that came or went
 
  private:
   struct Words {

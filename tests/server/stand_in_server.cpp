@@ -178,6 +178,10 @@ struct StandInServer::State : Link::Owner {
         isPlaying = false;
       }
       if (m.cmdId == snapshot) isPlaying = true;
+      if (isRefused && isRefused(m.cmdId)) {
+        say(m.cmdId, World::broken(m.cmdId));
+        continue;
+      }
       auto fixed = answers.find(m.cmdId);
       if (fixed != answers.end()) {
         if (!fixed->second.is_null()) say(m.cmdId, fixed->second);
@@ -234,6 +238,7 @@ struct StandInServer::State : Link::Owner {
   std::map<int, Json> answers;
   std::vector<std::pair<int, Json>> sent;
   Meddler meddler;
+  std::function<bool(int)> isRefused;
   double silentUntil = 0, delay = 0;
   struct Delayed {
     std::weak_ptr<Link> link;
@@ -293,6 +298,7 @@ void StandInServer::planActivity(int activityId, int64_t begins, int64_t lasts) 
 void StandInServer::drop() {
   if (auto link = state_->client.lock()) link->close();
 }
+void StandInServer::refuse(std::function<bool(int)> which) { state_->isRefused = std::move(which); }
 void StandInServer::silent(double seconds) { state_->silentUntil = Clock::seconds() + seconds; }
 void StandInServer::late(double seconds) { state_->delay = seconds; }
 void StandInServer::meddle(Meddler meddler) { state_->meddler = std::move(meddler); }

@@ -28,6 +28,7 @@ class StandInServer {
   void beginDay();                                    // as at midnight
   void planActivity(int activityId, int64_t begins, int64_t lasts);  // a limited activity begins in so many seconds
   void drop();                                                       // closes the link
+  void refuse(std::function<bool(int command)> which);  // such requests are refused from now on, and change nothing
   void silent(double seconds);                                       // what the server says in that time is lost
   void late(double seconds);                                         // all that the server says from now on comes later
   void raw(const std::string& bytes);                                // sends the bytes as one frame
