@@ -19,9 +19,12 @@ ChannelPanel::ChannelPanel(const PanelPlace& place, ChatChannel channel)
 
 void ChannelPanel::onShowHandler() {
   refresh();
-  onNew();
+  if (!std::exchange(isOpen_, true)) onNew();  // a new login leaves him at the lines that he reads
 }
-void ChannelPanel::onHideHandler() { module().getPanel<EmotionPanel>().hide(); }
+void ChannelPanel::onHideHandler() {
+  isOpen_ = false;
+  module().getPanel<EmotionPanel>().hide();
+}
 
 void ChannelPanel::refresh() {
   const auto& chat = proxy<ChatProxy>();

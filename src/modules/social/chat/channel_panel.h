@@ -25,6 +25,7 @@ class ChannelPanel : public BasicPanel {
   void read();
 
   ChatChannel channel_;
+  bool isOpen_ = false;
   ChatList& lines = ChatList::on(find("lines"));
   Text& emptyTxt = find("emptyTxt");
   Button& newBtn = find("newBtn");
