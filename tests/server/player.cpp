@@ -150,6 +150,10 @@ void Player::add(const RewardItem& reward) {
 void Player::add(const std::vector<RewardItem>& rewards) {
   for (const RewardItem& reward : rewards) add(reward);
 }
+void Player::reward(const std::vector<RewardItem>& rewards) {
+  add(rewards);
+  deliveredAs = REWARD;
+}
 int64_t Player::done(int deed) const {
   int64_t sum = 0;
   for (auto one = deeds.lower_bound({deed, 0}); one != deeds.end() && one->first.first == deed; ++one)

@@ -55,6 +55,8 @@ class Player {
   void add(int id, int64_t amount);
   void add(const RewardItem& reward);
   void add(const std::vector<RewardItem>& rewards);
+  // What he takes as a reward: the client shows resources, too, which come silently as a yield or with what he paid.
+  void reward(const std::vector<RewardItem>& rewards);
   bool rise();  // raises him to the next level, when his experience is enough
   int64_t held(int power, int typeId) const;
   bool has(const std::vector<RewardItem>& price, int times = 1) const;

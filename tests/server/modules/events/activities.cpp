@@ -310,7 +310,7 @@ Json Activities::claim(const Json& request) {
   } else {
     return {{"rs", TAKEN}};
   }
-  world_.player.add(rewardsOf(*row));
+  world_.player.reward(rewardsOf(*row));
   return done;
 }
 

@@ -64,7 +64,7 @@ int mark(bool isRight, int& inARow) {
   return std::min(usual + rules.num("repeatTrueIntegral") * inARow++, 2 * usual);
 }
 
-void give(World& world, const std::vector<RewardItem>& prizes) { world.player.add(prizes); }
+void give(World& world, const std::vector<RewardItem>& prizes) { world.player.reward(prizes); }
 
 class ProvincialExam {
  public:

@@ -127,8 +127,7 @@ class Hall {
     int currency = row.num("consumeType") == 1 ? Power::POWER_contribute : salary;
     if (!player().pay({{GamePowerConfig::Resource, currency, row.num("contributeneed")}})) return shop(SHORT);
     ++today().bought[id];
-    player().deliveredAs = Player::REWARD;
-    player().add({row.num("type"), row.num("typeID"), row.num("num")});
+    player().reward({{row.num("type"), row.num("typeID"), row.num("num")}});
     player().did(Player::LEGION_SHOP);
     return shop();
   }
@@ -191,10 +190,9 @@ class Hall {
     }
   }
   Json takeResources() {
-    player().deliveredAs = Player::REWARD;
     for (int i = 0; i < 5; ++i) {
       int64_t amount = std::exchange(legions_.hall.waiting[i], 0);
-      player().add(kinds[i], amount);
+      player().reward({{GamePowerConfig::Resource, kinds[i], amount}});
       legions_.today().taken[i] += amount;
     }
     return {{"rs", 0}};

@@ -60,14 +60,13 @@ class Friends {
   }
   Json collect(const Json& ids) {
     Json taken = Json::array();
-    world_.player.deliveredAs = Player::REWARD;
     for (const Json& id : ids)
       if (Json* one = find("blessInfos", id); one && today().collected.size() < mostADay) {
         today().collected.push_back(*one);
         today().collected.back()["getState"] = 1;
         erase("blessInfos", id);
         taken.push_back(id);
-        world_.player.add({GamePowerConfig::Resource, PlayerPowerDefine::POWER_energy, 1});
+        world_.player.reward({{GamePowerConfig::Resource, PlayerPowerDefine::POWER_energy, 1}});
       }
     return taken.empty() ? Json{{"rs", enough}} : Json{{"rs", 0}, {"playerIds", taken}};
   }

@@ -56,9 +56,8 @@ class Mailbox {
     Json* mail = find(id);
     if (!mail || mail->value("extracted", int(Mail::NOTHING)) != Mail::WAITING) return false;
     mark(*mail, {{"extracted", int(Mail::TAKEN)}, {"state", Mail::READ}});
-    player_.deliveredAs = Player::REWARD;
     for (const Json& gift : letters()[id]["reward"])
-      player_.add({gift["power"], gift["typeid"], gift["num"].get<int64_t>()});
+      player_.reward({{gift["power"], gift["typeid"], gift["num"].get<int64_t>()}});
     return true;
   }
 

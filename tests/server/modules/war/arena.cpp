@@ -115,7 +115,7 @@ class Arena {
   int takeReward() {
     if (reward_ != READY) return NO_REWARD;
     reward_ = TAKEN;
-    player_.add(rewards());
+    player_.reward(rewards());
     return 0;
   }
 

@@ -130,7 +130,7 @@ class Campaign {
     if (std::ranges::find(all, box) == all.end()) return {{"rs", NO_BOX}};
     Row row =
         ConfigDataManager::find(isChapter(dungeon) ? ConfigData::ChapterConfig : ConfigData::AdventureConfig, dungeon);
-    player_.add(fixed(row.cells<int>("rewardId" + std::to_string(box))));
+    player_.reward(fixed(row.cells<int>("rewardId" + std::to_string(box))));
     taken_.insert({dungeon, box});
     tell(dungeon);
     return {{"rs", 0}, {"boxes", boxes(dungeon)}};

@@ -497,7 +497,7 @@ class LordCities {
     city.damage[name()] += who.capacity / worth, city.legionDamage[own()] += who.capacity / worth;
     if (who.isIn(city.legion)) city.resting[who.name] = world_.now() + row(id).num("defendRest");
   }
-  void give(const std::vector<RewardItem>& rewards) { player_.add(rewards); }
+  void give(const std::vector<RewardItem>& rewards) { player_.reward(rewards); }
   void tell(int id, int rest) { world_.push(360043, {{"rechangeTime", rest}, {"host", host(id)}}); }
   void tellDefenders(int id, std::optional<int> fallen = {}) {
     Json push{{"cityId", id}, {"defenderInfoes", defenders(id)}};
