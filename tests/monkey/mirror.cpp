@@ -16,6 +16,7 @@
 #include "game/proxy/events/limited_activity_proxy.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "modules/city/main_scene/main_scene_module.h"
 #include "modules/events/activity_module.h"
 #include "monkey/random_player.h"
 #include "monkey/seen.h"
@@ -87,8 +88,8 @@ class Mirror final : public RandomPlayer {
   void getBack() {
     reachCity();
     endGuide();
-    if (!GameUi::current().isModuleShow(Modules::MainSceneModule)) GameUi::current().openModule(Modules::MainSceneModule);
     closeScreens();
+    MainSceneModule::showAlone();  // as a login does: none of its buildings' pages stays open
     pass(30);
   }
   void endGuide() {
