@@ -58,6 +58,7 @@ void SeasonsProxy::initSyncData(const Message& snapshot) {
 
 void SeasonsProxy::updateSeason(const SeasonInfo& info) {
   season_ = info;
+  season_.season = std::clamp(season_.season, 0, 4);  // others have no name
   if (isSeasonOpen_ && info.remainTimeOfCurSeason > 0)
     pushRemainTime(seasonKey, info.remainTimeOfCurSeason, 480002, &SeasonsProxy::askForSeason);
   MsgCenter::sendNotification(AppEvent::PROXY_SEASONS_UPDATE);
