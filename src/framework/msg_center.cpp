@@ -12,7 +12,7 @@ namespace {
 class Listeners {
  public:
   explicit Listeners(const std::type_info* payload) : payload_(payload) {}
-  const std::type_info& payload() const { return *payload_; }
+  const std::type_info* payload() const { return payload_; }
 
   bool add(const AnyHandler& call) {
     tidy();
@@ -71,7 +71,7 @@ struct State : Owner {
   // None when the event's name is also used for another type of payload.
   Listeners* at(const AnyEvent& event) {
     Listeners& list = lists.try_emplace(event, event.payload).first->second;
-    if (list.payload() == *event.payload) return &list;
+    if (list.payload() == event.payload) return &list;
     reportFault(fmt::format("event {} {} {} carries two types", event.main, event.name, event.command));
     return nullptr;
   }
@@ -112,7 +112,7 @@ void MsgCenter::sendLater(const AnyEvent& event, void (*sendEmpty)(const AnyEven
 void tellAll(Owner& listener) {
   std::vector<AnyEvent> events;
   for (auto& [event, list] : state->lists)
-    if (list.payload() == typeid(None)) events.push_back(event);
+    if (list.payload() == &typeid(None)) events.push_back(event);
   std::ranges::sort(events, {}, &AnyEvent::name);
   const Handler<void()> its = handler(&listener, [] {});
   const None nothing;

@@ -35,9 +35,9 @@ void finish(City& city, const Site& building, const Order& order) {
 }  // namespace
 
 int64_t Site::endOf(size_t order) const {
-  int64_t end = since;
-  for (size_t i = 0; i <= order; ++i) end += orders[i].duration;
-  return end;
+  int64_t at = since;
+  for (size_t i = 0; i <= order; ++i) at += orders[i].duration;
+  return at;
 }
 
 // ---- as the game server tells it

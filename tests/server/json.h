@@ -76,6 +76,7 @@ class Json {
     std::swap(content_, other.content_);
   }
 
+  // A list of one value is array({value}): with some compilers {value} alone means the value itself.
   static Json array(std::initializer_list<Json> parts = {});
   static Json object() { return Json(OBJECT); }
   static Json parse(const std::string& text);  // may have comments; throws std::invalid_argument
@@ -108,9 +109,7 @@ class Json {
     return get<T>();
   }
   template <class T>
-  operator std::vector<T>() const {
-    return std::vector<T>(begin(), end());
-  }
+  operator std::vector<T>() const;
 
   // ---- an object's values in the order of their names, or those of an array
 
@@ -261,6 +260,11 @@ class Json::Walk {
   Value* part_ = nullptr;
   Field* const* field_ = nullptr;
 };
+
+template <class T>
+Json::operator std::vector<T>() const {
+  return std::vector<T>(begin(), end());
+}
 
 class Json::Fields {
  public:

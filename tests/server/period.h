@@ -9,13 +9,13 @@
 #include <any>
 #include <cstdint>
 #include <map>
-#include <typeindex>
+#include <typeinfo>
 
 class Period {
  public:
   template <class Counts>
   Counts& of() {
-    std::any& counts = all_[typeid(Counts)];
+    std::any& counts = all_[&typeid(Counts)];
     if (!counts.has_value()) counts = Counts();
     return *std::any_cast<Counts>(&counts);
   }
@@ -26,6 +26,6 @@ class Period {
   int64_t since() const { return since_; }  // 0: the period had begun before this world
 
  private:
-  std::map<std::type_index, std::any> all_;
+  std::map<const std::type_info*, std::any> all_;
   int64_t since_ = 0;
 };

@@ -88,19 +88,19 @@ Player::Player(Json snapshot)
 
 Json Player::buildingInfo(const CityBuilding& building) const {
   int64_t now = Clock::now();
-  Json info{{"buildingType", building.type},
+  Json told{{"buildingType", building.type},
             {"index", building.index},
             {"level", building.level},
             {"levelTime", building.end ? building.end - now : 0}};
   for (const auto& order : building.orders)
-    info["productionInfos"].push_back({{"typeid", order.typeId},
+    told["productionInfos"].push_back({{"typeid", order.typeId},
                                        {"num", order.num},
                                        {"order", order.order},
                                        {"state", order.end ? 1 : 2},
                                        {"remainTime", order.end ? std::max<int64_t>(1, order.end - now) : 0}});
   if (building.type == Types::SCIENCE)
-    for (const auto& [type, level] : sciences) info["technologyInfos"].push_back({{"typeid", type}, {"level", level}});
-  return info;
+    for (const auto& [type, level] : sciences) told["technologyInfos"].push_back({{"typeid", type}, {"level", level}});
+  return told;
 }
 
 void Player::rename(const std::string& name) {

@@ -72,8 +72,8 @@ void BasicProxy::syncNetRecv(const NetMessage& message) {
   Answering answering(request ? std::optional(request->asked) : std::nullopt);
   if (auto heard = handlers_.find(message.cmdId); heard != handlers_.end()) {
     const Listening& listening = heard->second;
-    bool takesRequest = *listening.asked != typeid(None);
-    bool fits = !takesRequest || (request && *request->about.type == *listening.asked);
+    bool takesRequest = listening.asked != &typeid(None);
+    bool fits = !takesRequest || (request && request->about.type == listening.asked);
     if (takesRequest && request && !fits)
       reportFault(fmt::format("{} was asked with {}, its answer's handler takes {}", message.cmdId,
                               request->about.type->name(), listening.asked->name()));

@@ -186,13 +186,13 @@ class BasicProxy : public Owner {
     using Answer = typename H::Answer;
     using Asked = typename H::Asked;
     if constexpr (!std::is_same_v<Answer, None>) (void)SchemaUse<Command, Way::S2C, Answer>::on;
-    hear(Command, {&typeid(Asked), isOnlyGranted, [this, call = std::move(call)](const Message& m, const void* asked) {
-                     auto run = [&](const auto&... parts) {
-                       if constexpr (std::is_member_function_pointer_v<F>)
-                         (static_cast<typename H::Of*>(this)->*call)(parts...);
-                       else
-                         call(parts...);
-                     };
+    auto run = [&] {
+      if constexpr (std::is_member_function_pointer_v<F>)
+        return [self = static_cast<typename H::Of*>(this), call](const auto&... parts) { (self->*call)(parts...); };
+      else
+        return std::move(call);
+    }();
+    hear(Command, {&typeid(Asked), isOnlyGranted, [run = std::move(run)](const Message& m, const void* asked) {
                      if constexpr (!std::is_same_v<Asked, None>)
                        run(m.as<Answer>(), *static_cast<const Asked*>(asked));
                      else if constexpr (!std::is_same_v<Answer, None>)

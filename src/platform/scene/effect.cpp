@@ -125,8 +125,8 @@ void Effect::onMark(std::string_view mark, const Handler<void()>& call) {
 }
 
 void Effect::mark(const std::string& name) {
-  for (auto& [known, owner] : std::vector(owners_))
-    if (known == name) owner();
+  for (auto& [own, owner] : std::vector(owners_))
+    if (own == name) owner();
   for (Node* outer = calls_ ? parent() : nullptr; outer; outer = outer->parent())
     if (auto* effect = dynamic_cast<Effect*>(outer)) return effect->mark(name);
 }

@@ -26,7 +26,7 @@ void Panel::setSize(Size size) {
   for (auto& [name, edges] : pins_) {
     Node* child = this->child(name);
     if (!child) continue;
-    auto has = [edges = edges](Pin p) { return edges & int(p); };
+    auto has = [edges](Pin p) { return edges & int(p); };
     Size grown = child->size();
     Vec2 at = child->position(), anchor = child->anchor();
     if (has(Pin::Left) && has(Pin::Right))

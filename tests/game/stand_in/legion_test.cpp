@@ -16,7 +16,7 @@ TEST_F(FellowsTest, canBeAskedForHelpWithEachUpgrade) {
   Json sooner = place;
   sooner["useType"] = 1;
   for (int end : {280004, 280003, 280004}) {
-    Json begun = ask(280001, {{"type", 2}, {"buildingShortInfos", {place}}});
+    Json begun = ask(280001, {{"type", 2}, {"buildingShortInfos", Json::array({place})}});
     ASSERT_EQ(begun["buildingShortInfos"][0]["rs"], 0);
     EXPECT_EQ(ask(280017, place)["rs"], 0);
     EXPECT_LT(ask(280017, place)["rs"], 0);
@@ -66,7 +66,8 @@ TEST_F(FellowsTest, canBeLookedAtAndWrittenToWhereverTheyAreShown) {
   for (const std::string& id : shown) {
     const Json card = ask(140001, {{"playerId", id}});
     ASSERT_EQ(card["rs"], 0) << id;
-    Json letter = ask(160003, {{"name", {card["info"]["name"]}}, {"title", "问候"}, {"context", "别来无恙？"}});
+    Json letter =
+        ask(160003, {{"name", Json::array({card["info"]["name"]})}, {"title", "问候"}, {"context", "别来无恙？"}});
     EXPECT_TRUE(letter["notGetNameList"].empty()) << card["info"]["name"];
   }
 }

@@ -22,10 +22,10 @@ class RoadTest : public testing::Test {
   ~RoadTest() override { endRun(); }
 
   int ask(int command, const Json& request) {
-    auto said = world.handle(command, request);
-    int rs = said.front().second["rs"];
-    said.pop_front();
-    keep(said);
+    auto answers = world.handle(command, request);
+    int rs = answers.front().second["rs"];
+    answers.pop_front();
+    keep(answers);
     return rs;
   }
   int attack(WorldTile place, int num = 1000) {

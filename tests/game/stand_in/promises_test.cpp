@@ -319,7 +319,7 @@ TEST_F(PromisesTest, exploitsCountTheirOwnDeedAsOftenAsTheyMayBeDone) {
   for (auto [id, num, times] : cases) {
     SCOPED_TRACE(id);
     auto task = std::ranges::find_if(
-        all, [id = id](const Json& one) { return one["tableType"] == TaskInfo::EXPLOIT && one["typeId"] == id; });
+        all, [id](const Json& one) { return one["tableType"] == TaskInfo::EXPLOIT && one["typeId"] == id; });
     ASSERT_NE(task, all.end());
     EXPECT_EQ((*task)["num"], num);
     EXPECT_EQ((*task)["finishTimes"], times);
@@ -369,7 +369,7 @@ TEST_F(PromisesTest, aChestOfALordCityIsKeptUntilTheNextOneTakesItsPlace) {
   auto chests = [this] { return ask(20000)["cityBattleReward"]; };
   auto fight = [this] {
     const Json men{{"post", 1}, {"typeid", 104}, {"num", 800}};
-    EXPECT_EQ(ask(360021, {{"cityId", 2}, {"infos", {men}}})["rs"], 0);
+    EXPECT_EQ(ask(360021, {{"cityId", 2}, {"infos", Json::array({men})}})["rs"], 0);
     live(rest);
   };
   live(toTheFirst);

@@ -27,7 +27,7 @@ class BuildingTest : public ModuleTest {
   void show(BuildingPos pos) { module().show<BuildingUpPanel>(pos); }
   void startUpgrade(BuildingPos pos) {
     Json info{{"buildingType", pos.buildingType}, {"index", pos.index}, {"rs", 0}};
-    receive(280001, Json{{"buildingShortInfos", {info}}}.dump());
+    receive(280001, Json{{"buildingShortInfos", Json::array({info})}}.dump());
     pass(0.1);
   }
   BasicModule& module() { return *state.getModule(city.name); }
@@ -149,7 +149,7 @@ TEST_F(BuildingTest, absurdBuildingsAreShown) {
     BuildingPos pos{type, type == 1 ? 1 : 8};
     show(pos);
     Json info{{"buildingType", type}, {"index", pos.index}, {"level", level}, {"levelTime", time}};
-    receive(280016, Json{{"buildingShortInfos", {info}}}.dump());
+    receive(280016, Json{{"buildingShortInfos", Json::array({info})}}.dump());
     pass(1.1);
     EXPECT_TRUE(widget("closeBtn"));
   }

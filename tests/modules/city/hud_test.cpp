@@ -227,7 +227,7 @@ TEST_F(HudTest, showsFourOfTheBattlesThatAreOpen) {
   auto change = [](int id, int state) {
     Json info{
         {"activityId", id}, {"type", 200 + id}, {"state", state}, {"realState", state}, {"name", std::to_string(id)}};
-    receive(310000, Json{{"rs", 0}, {"infos", {info}}}.dump());
+    receive(310000, Json{{"rs", 0}, {"infos", Json::array({info})}}.dump());
   };
   auto shown = [this] {
     std::string names;

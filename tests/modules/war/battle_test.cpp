@@ -27,7 +27,9 @@ class BattleScreenTest : public ModuleTest {
   }
   static Json strike(int by, int at, int damage, int skill = 101) {
     Json blood{{"state", 1}, {"delta", damage}};
-    return {{"index", by}, {"skillId", skill}, {"targets", {{{"index", at}, {"num", 1}, {"bloods", {blood}}}}}};
+    return {{"index", by},
+            {"skillId", skill},
+            {"targets", {{{"index", at}, {"num", 1}, {"bloods", Json::array({blood})}}}}};
   }
 
   BasicPanel* panel(std::string_view name) {
@@ -74,7 +76,7 @@ TEST_F(BattleScreenTest, nobodyIsWaitedForInVain) {
                {"an empty slot", report({puppet(11, 100), puppet(21, 100, 0)}, {strike(11, 21, 5), strike(21, 11, 5)})},
                {"a slot that doesn't exist", report(two, {strike(11, 77, 5), strike(35, 21, 5)})},
                {"who has fallen", report(two, {strike(11, 21, 500), strike(11, 21, 5), strike(21, 11, 5)})},
-               {"an unknown skill", report(two, {skilless})},
+               {"an unknown skill", report(two, Json::array({skilless}))},
                {"fallen by fire", report(two, {burnt, strike(11, 21, 5), strike(11, 21, 5)})}};
   for (auto& c : cases) {
     show(c.report);
@@ -108,7 +110,7 @@ TEST_F(BattleScreenTest, ofABossHeAloneCounts) {
 
 TEST_F(BattleScreenTest, theSpeedEndsWithTheBattle) {
   open({});
-  show(report({puppet(11, 100), puppet(21, 100)}, {strike(11, 21, 5)}));
+  show(report({puppet(11, 100), puppet(21, 100)}, Json::array({strike(11, 21, 5)})));
   EXPECT_EQ(Scheduler::timeScale(), 1.6);
   state.closeModule({std::string(Modules::BattleModule.name)});
   EXPECT_EQ(Scheduler::timeScale(), 1);
@@ -116,7 +118,7 @@ TEST_F(BattleScreenTest, theSpeedEndsWithTheBattle) {
 
 TEST_F(BattleScreenTest, oneThatNobodyWantsToWatch) {
   open({});
-  Json skipped = report({puppet(11, 100), puppet(21, 100)}, {strike(11, 21, 5)});
+  Json skipped = report({puppet(11, 100), puppet(21, 100)}, Json::array({strike(11, 21, 5)}));
   skipped["saveTraffic"] = 1;
   show(skipped);
   EXPECT_TRUE(isDecided());

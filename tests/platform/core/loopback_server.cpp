@@ -64,10 +64,10 @@ struct LoopbackServer::State {
 
   explicit State(LoopbackServer& server) : server(server) { accept(); }
   void accept() {
-    acceptor.async_accept([this](Error error, tcp::socket socket) {
+    acceptor.async_accept([this](Error error, tcp::socket accepted) {
       if (error) return;
-      socket.set_option(tcp::no_delay(true));
-      std::make_shared<Link>(std::move(socket), *this)->start();
+      accepted.set_option(tcp::no_delay(true));
+      std::make_shared<Link>(std::move(accepted), *this)->start();
       accept();
     });
   }

@@ -113,9 +113,9 @@ void UIAcceleration::followNeed() {
 
 void UIAcceleration::drawItem(Item& item, const int& typeId, int index) {
   int num = held(typeId);
-  UIIcon& icon = UIIcon::on(item.icon);
-  icon.updateData({GamePowerConfig::Item, typeId, 1}, {.isTouchable = false});
-  item.name.setText(icon.look().name);
+  UIIcon& picture = UIIcon::on(item.icon);
+  picture.updateData({GamePowerConfig::Item, typeId, 1}, {.isTouchable = false});
+  item.name.setText(picture.look().name);
   item.num.setText(std::to_string(num));
   item.num.setColor(num > 0 ? item.name.color() : ColorUtils::commonColor::Red);
   item.chosen.setVisible(index == chosen_);

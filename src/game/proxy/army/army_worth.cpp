@@ -209,7 +209,7 @@ TeamSlots bestStacks(const std::map<int, int>& soldiers, int cap, const std::fun
   std::vector<std::pair<double, TeamSlot>> stacks;
   for (auto [typeId, num] : soldiers) {
     double one = worth(typeId);
-    auto offer = [&stacks, typeId = typeId, one](int men) {
+    auto offer = [&, one](int men) {
       if (men > 0) stacks.push_back({one * men, {0, typeId, men}});
     };
     for (int i = 0; i < std::min(num / cap, Team::POSTS); ++i) offer(cap);

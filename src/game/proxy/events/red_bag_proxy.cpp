@@ -54,7 +54,7 @@ Id bestOf(const std::vector<RedPacketGrabInfo>& grabs) {
 }  // namespace
 
 RedBagProxy::RedBagProxy() {
-  onGranted<230018>([this](const PackageAnswer& answer, const std::string& from) {
+  onGranted<230018>([](const PackageAnswer& answer, const std::string& from) {
     const auto* own = lookUp(answer.rbrInfo, proxy<RoleProxy>().getRoleName(), &RedPackageView::Grab::name);
     int64_t got = answer.getMoney != 0 ? answer.getMoney : own ? own->num : 0;
     MsgCenter::sendNotification(AppEvent::PROXY_SHOW_REDPKGVIEW, {answer.rbrInfo, from, got});

@@ -86,7 +86,7 @@ ConsigliereProxy::ConsigliereProxy() {
   onNet<260001>(
       [](const AdvanceAnswer& answer) { showWon(AppEvent::PROXY_ADVANCED, answer, advisersWon({answer.newid})); });
   onAnswer<260002>(AppEvent::PROXY_UPGRADE);
-  onNet<260003>([this](const ResolveAnswer& answer, const ResolveRequest& many) {
+  onNet<260003>([](const ResolveAnswer& answer, const ResolveRequest& many) {
     MsgCenter::sendNotification(AppEvent::PROXY_RESOLVE, ResolveAnswer{answer.rs, many.star});
   });
   onNet<260006>(

@@ -62,7 +62,7 @@ auto rank(const TreasureInfo& treasure) {
 
 HeroTreasureProxy::HeroTreasureProxy() {
   auto saying = [](int text) { return [text] { say(text); }; };
-  onGranted<350000>([this](const ResultAnswer&, const PutRequest& asked) {
+  onGranted<350000>([](const ResultAnswer&, const PutRequest& asked) {
     say(asked.postId == 0 ? 3817 : 3818);
     MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_PUT, asked.treasuredId);
   });

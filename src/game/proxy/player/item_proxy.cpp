@@ -83,7 +83,7 @@ ItemProxy::ItemProxy() {
     if (answer.name && answer.typeId == renameItem) proxy<RoleProxy>().updateRoleName({answer.rs, *answer.name});
   });
   // The item is used up: wherever the player is by now, he learns what it has found.
-  onNet<80006>([this](const PlayerFound& answer, const NameRequest& asked) {
+  onNet<80006>([](const PlayerFound& answer, const NameRequest& asked) {
     constexpr int hidden = 5;
     if (answer.rs == hidden) say(4016);
     if (answer.rs == 0) GameUi::current().showSysMessage(fmt::format("{} ({},{})", asked.name, answer.x, answer.y));

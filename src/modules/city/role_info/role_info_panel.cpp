@@ -24,14 +24,14 @@ constexpr int gleamEvery = 10, gleamTime = 2;  // s
 }  // namespace
 
 RoleInfoPanel::RoleInfoPanel(const PanelPlace& place) : BasicPanel(place) {
-  Node &head = find("top/headBtn"), &warehouse = find("top/warehouseBtn");
-  onTap(head, &RoleInfoPanel::onOpen, Modules::PersonInfoModule.name);
+  Node &headBtn = find("top/headBtn"), &warehouse = find("top/warehouseBtn");
+  onTap(headBtn, &RoleInfoPanel::onOpen, Modules::PersonInfoModule.name);
   onTap(find("top/gold"), &RoleInfoPanel::onOpen, Modules::RechargeModule.name);
   onTap(find("top/power"), &RoleInfoPanel::onOpen, Modules::FightingCapModule.name);
   onTap(find("top/vip"), &RoleInfoPanel::onVip);
   onTap(find("top/boom"), &RoleInfoPanel::onBoom);
   onTap(warehouse, &RoleInfoPanel::onWarehouse);
-  publish("headBtn", head);
+  publish("headBtn", headBtn);
   publish("warehouseBtn", warehouse);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &RoleInfoPanel::updateView);
   listen(AppEvent::PROXY_UPDATE_ROLE_HEAD, &RoleInfoPanel::updateHead);

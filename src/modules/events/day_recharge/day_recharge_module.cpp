@@ -134,8 +134,8 @@ void DayRechargePanel::onButton() {
   auto& recharge = proxy<DayRechargeProxy>();
   if (!recharge.mayAsk()) return;
   if (takesAll()) {
-    std::vector<int> left = getLeft();
-    return left.empty() ? say(1112) : void(recharge.take(left));
+    std::vector<int> due = getLeft();
+    return due.empty() ? say(1112) : void(recharge.take(due));
   }
   if (recharge.getMissedDays() == 0) return say(230379);
   askWhileOpen(&DayRechargePanel::missedDays);

@@ -130,13 +130,12 @@ void MapEmperorWarPanel::onHelp() {
 void MapEmperorWarPanel::onAttack() {
   const RoleProxy& role = proxy<RoleProxy>();
   const auto& city = proxy<EmperorCityProxy>().getCity();
-  const auto& teams = city->defTeamList;
   auto refuse = [](const std::string& why) { GameUi::current().showSysMessage(why); };
   if (int least = config().num("playerLevel"); role.getRoleAttrInt(PlayerPowerDefine::POWER_level) < least)
     return refuse(TextWords::get(550029, least));
   if (int least = config().num("legionLevel"); (role.hasLegion() ? role.getLegionLevel() : 0) < least)
     return refuse(TextWords::get(550030, least));
-  if (std::ranges::count(teams, role.getRoleName(), &EmperorTeamInfo::name) >= config().num("troopsNum"))
+  if (std::ranges::count(city->defTeamList, role.getRoleName(), &EmperorTeamInfo::name) >= config().num("troopsNum"))
     return refuse(TextWords::get(550031));
   if (city->nextStateTime > 0 && proxy<EmperorCityProxy>().getStateRemainTime() < city->marchTime)
     return refuse(TextWords::get(Words::tooFarForBattle));

@@ -100,17 +100,17 @@ void MapInfoPanel::setWayDir(Vec2 centre) {
   if (Clock::seconds() - pointedAt_ < every) return;
   pointedAt_ = Clock::seconds();
   WorldTile home = proxy<RoleProxy>().getWorldTilePos();
-  Vec2 way = MapDef::worldTileToScreen(home.x, home.y) - centre;
-  float length = std::hypot(way.x, way.y);
-  this->way.setVisible(length > near);
+  Vec2 off = MapDef::worldTileToScreen(home.x, home.y) - centre;
+  float length = std::hypot(off.x, off.y);
+  way.setVisible(length > near);
   if (length <= near) return;
   Size room = getPanelRoot().size();
   Vec2 middle{room.width / 2, (room.height - above + below) / 2};
   float toSide = middle.x - aside, toTop = (room.height - above - below) / 2;
-  float part = std::min(toSide / std::max(1.f, std::abs(way.x)), toTop / std::max(1.f, std::abs(way.y)));
-  this->way.setPosition(middle + way * part);
+  float part = std::min(toSide / std::max(1.f, std::abs(off.x)), toTop / std::max(1.f, std::abs(off.y)));
+  way.setPosition(middle + off * part);
   constexpr float halfTurn = 180;
-  find("way/arrow")->setRotation(-std::atan2(way.y, way.x) / float(M_PI) * halfTurn);
+  find("way/arrow")->setRotation(-std::atan2(off.y, off.x) / float(M_PI) * halfTurn);
   setText("way/lenTxt", TextWords::get(316, int(length)));
 }
 

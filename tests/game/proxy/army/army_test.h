@@ -11,9 +11,9 @@
 class ArmyTest : public CityTest {
  protected:
   // `more` goes into the login snapshot as it is: R"("list": [])".
-  void start(const std::map<int, int>& soldiers, const std::string& more = {}, int command = 500) {
+  void start(const std::map<int, int>& men, const std::string& more = {}, int command = 500) {
     Json held = Json::array();
-    for (auto [kind, num] : soldiers) held.push_back({{"typeid", kind}, {"num", num}});
+    for (auto [kind, num] : men) held.push_back({{"typeid", kind}, {"num", num}});
     Json login = Json::parse("{" + more + "}");
     login["soldierList"] = held;
     if (!login.contains("buildingInfos")) login["buildingInfos"] = {{{"buildingType", 1}, {"index", 1}, {"level", 20}}};

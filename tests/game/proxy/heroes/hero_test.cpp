@@ -9,7 +9,7 @@ using testing::IsEmpty;
 
 class HeroTest : public ArmyTest {
  protected:
-  void begin(const std::string& heroes) { start({}, R"("heroInfo": [)" + heroes + "]", 10); }
+  void begin(const std::string& all) { start({}, R"("heroInfo": [)" + all + "]", 10); }
   HeroProxy& heroes = proxy<HeroProxy>();
 };
 

@@ -49,7 +49,7 @@ TEST_F(TaskTest, ranksTheMainTasksByLineAndState) {
   EXPECT_FALSE(tasks.getOpenMainTask()) << "it is done";
   EXPECT_EQ(current(TaskInfo::BRANCH), 348);
 
-  receive(190001, Json{{"rs", 0}, {"tableType", 1}, {"taskInfos", {task(1, 2)}}}.dump());
+  receive(190001, Json{{"rs", 0}, {"tableType", 1}, {"taskInfos", Json::array({task(1, 2)})}}.dump());
   EXPECT_THAT(ids(tasks.getMainTaskList()), ElementsAre(2)) << "an answer holds them all";
   EXPECT_EQ(tasks.getOpenMainTask().num("ID"), 2);
 }
@@ -94,7 +94,7 @@ TEST_F(TaskTest, theDaysTasks) {
   EXPECT_THAT(ids(tasks.getDailyTaskList()), ElementsAre(135, 123, 122, 111, 121));
   EXPECT_EQ(tasks.getDailyStatus(), TaskProxy::DailyStatus::RUNNING);
   EXPECT_THAT(ids(tasks.getActiveTaskList()), ElementsAre(208, 204, 209, 201, 203));  // 203 opens at level 18
-  receive(190002, Json{{"rs", 0}, {"type", 2}, {"dayliynum", 2}, {"taskInfos", {task(2, 135)}}}.dump());
+  receive(190002, Json{{"rs", 0}, {"type", 2}, {"dayliynum", 2}, {"taskInfos", Json::array({task(2, 135)})}}.dump());
   EXPECT_EQ(tasks.getDailyStatus(), TaskProxy::DailyStatus::NONE);
   EXPECT_THAT(tasks.getDailyTaskList().size(), 5u);
 

@@ -308,7 +308,9 @@ TEST_F(CityWarsTest, noTeamSetsOutWithoutAWar) {
   auto hold = [&](const std::string& legion) {
     Json info{{"townId", 2}, {"stateStatus", 1}, {"legionName", legion}};
     Json tile{{"x", target.tile.x}, {"y", target.tile.y}, {"tileType", 5}, {"townInfo", info}};
-    receive(80000, Json{{"rs", 0}, {"x", target.tile.x}, {"y", target.tile.y}, {"worldTileInfos", {tile}}}.dump());
+    receive(
+        80000,
+        Json{{"rs", 0}, {"x", target.tile.x}, {"y", target.tile.y}, {"worldTileInfos", Json::array({tile})}}.dump());
   };
   TeamOpen defence = target;
   defence.legionName = role.getLegionName();

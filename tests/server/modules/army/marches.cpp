@@ -362,7 +362,7 @@ class Marches {
       attack.update({{"key", ++lastId_}, {"id", 0}, {"x", home.x}, {"y", home.y}});
       attack["time"] = attack["totalTime"] = marchSeconds(who->city, home);
       expect(attack);
-      world_.push(80108, {{"infos", {attack}}});
+      world_.push(80108, {{"infos", Json::array({attack})}});
     });
   }
   // The strongest player whom the own best team can beat, but not the same one twice.

@@ -86,7 +86,7 @@ void addTeamRules(World& world) {
 
   world.on(70001, [&player](const Json& request) {
     store(player.part("info"), request["info"]);
-    return Json{{"rs", 0}, {"info", {request["info"]}}};
+    return Json{{"rs", 0}, {"info", Json::array({request["info"]})}};
   });
   world.on(70002, [&player](const Json& request) {
     store(player.part("teamInfo"), request["info"]);

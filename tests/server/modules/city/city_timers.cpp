@@ -166,7 +166,7 @@ void addCityTimerRules(World& world) {
     for (const CityBuilding& building : player.buildings) infos.push_back(player.buildingInfo(building));
     return Json{{"rs", all}, {"buildingInfos", infos}};
   });
-  world.on(100001, [&world, &player, timers, answer](const Json& request) {
+  world.on(100001, [&world, timers, answer](const Json& request) {
     Json what{{"buildingType", request["buildingType"]}, {"index", request["index"]}};
     Json done = world.ask(280001, {{"type", request["type"]}, {"buildingShortInfos", Json::array({what})}});
     int rs = done["buildingShortInfos"][0]["rs"];
@@ -192,7 +192,7 @@ void addCityTimerRules(World& world) {
     constexpr int noItem = -2;
     return Json{{"rs", rs == noItem ? Codes::M100004_5 : rs}};
   });
-  world.on(100005, [&world, &player, answer](const Json& request) {
+  world.on(100005, [&world, &player](const Json& request) {
     int type = request["buildingType"], index = request["index"];
     Json told{{"rs", Codes::M100005_1}, {"buildingType", type}, {"index", index}};
     CityBuilding* building = player.find(type, index);
@@ -204,7 +204,7 @@ void addCityTimerRules(World& world) {
     told["buildingInfo"] = player.buildingInfo(*player.field(index));
     return told;
   });
-  world.on(100006, [&world, &player, timers, answer](const Json& request) {
+  world.on(100006, [&world, timers, answer](const Json& request) {
     int type = request["buildingType"], index = request["index"];
     Json done = world.ask(280006, request);
     if (done["rs"] != 0) return Json{{"rs", orderCode(type, done["rs"])}};

@@ -49,7 +49,7 @@ void addChangeLuckRules(World& world) {
     };
     if (!world.activities->isOpen(FORTUNE)) return;
     fortune->times1 += earns("chargeAmount1"), fortune->times2 += earns("chargeAmount2");
-    world.pushState(230060, {{"fortuneInfos", {record()}}});
+    world.pushState(230060, {{"fortuneInfos", Json::array({record()})}});
   });
   world.on(230059, [&world, fortune, draws, record](const Json& request) {
     int wheel = request["type"];

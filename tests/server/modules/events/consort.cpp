@@ -59,6 +59,6 @@ void addConsortRules(World& world) {
       came.push_back(adviser);
     }
     world.player.deliveredAs = Player::SHOWN_BY_ITSELF;
-    return Json{{"rs", 0}, {"courteousActivityInfo", {record()}}, {"getids", came}};
+    return Json{{"rs", 0}, {"courteousActivityInfo", Json::array({record()})}, {"getids", came}};
   });
 }

@@ -198,10 +198,10 @@ void Legions::begin(Legion& legion) {
 void Legions::seemOld(const Legion& legion) {
   for (const Json& one : world.data["legions"]["spoils"]) store(hall, one[0], one[1]);
   for (int i = 0; i < 5; ++i) today().legions[legion.id].missions[i] = 30 - 5 * i;
-  Today::All& all = today().legions[legion.id];
+  Today::All& day = today().legions[legion.id];
   constexpr int done = 26, worth = 10;
-  for (int i = 0; i < done; ++i) all.by[members[size_t(i) * size_t(i) % members.size()]["id"]] += worth;
-  all.performance = done * worth, thisWeek().performance[legion.id] = 1480;
+  for (int i = 0; i < done; ++i) day.by[members[size_t(i) * size_t(i) % members.size()]["id"]] += worth;
+  day.performance = done * worth, thisWeek().performance[legion.id] = 1480;
   int64_t now = world.now();
   auto name = [&](size_t i) { return Json{{"name", members[i % members.size()]["name"]}}; };
   news = {

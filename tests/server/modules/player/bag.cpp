@@ -173,7 +173,7 @@ void addBagRules(World& world) {
     Json notice = {{"name", player.info["name"]}, {"mess", request["mess"]}, {"type", request["typeId"]}};
     Json chat = {{"context", request["mess"]}, {"type", 1}, {"time", Clock::now()}};
     for (const char* field : {"playerId", "name", "iconId", "pendantId"}) chat[field] = player.info[field];
-    world.push(140008, {{"info", {notice}}, {"chatInfo", chat}});
+    world.push(140008, {{"info", Json::array({notice})}, {"chatInfo", chat}});
     return Json{{"rs", 0}};
   });
   world.on(90007, [&player](const Json& request) {

@@ -173,7 +173,7 @@ Json DailyTasks::change(const Json& request) {
     task->accepted = action == Action::ACCEPT;
     task->before = seen(task->goal);
     task->num = 0;
-    return {{"rs", 0}, {"type", action}, {"taskInfos", {info(*task)}}, {"dayliynum", today().finished}};
+    return {{"rs", 0}, {"type", action}, {"taskInfos", Json::array({info(*task)})}, {"dayliynum", today().finished}};
   }
   if (!player_.payGold(TaskProxy::DAILY_PRICE)) return {{"rs", noGold}};
   if (action == Action::FINISH) {

@@ -57,7 +57,7 @@ Json drawReel(Player& player, bool draws, size_t& times) {
   }
   gift["allDay"] = drawn;
   player.did(Player::DAILY_GIFT);
-  player.deliveredAs = 4;  // the reel's own screen shows it
+  player.deliveredAs = Player::SHOWN_BY_ITSELF;  // the reel's own screen shows it
   return {{"rs", 0}, {"rewardInfo", columns}};
 }
 
@@ -114,7 +114,7 @@ Json wear(Json& owned, const char* key, int id, bool oneAtATime) {
 void honour(World& world, int title, int64_t seconds) {
   for (auto [list, key] : {std::pair{"titleInfos", "id"}, std::pair{"frameInfos", "frameId"}}) {
     Json& all = owned(world, list);
-    auto known = std::ranges::find_if(all, [key = key, title](const Json& one) { return one[key] == title; });
+    auto known = std::ranges::find_if(all, [key, title](const Json& one) { return one[key] == title; });
     if (known == all.end())
       all.push_back({{key, title}, {"use", 0}, {"end", world.now() + seconds}});
     else

@@ -50,7 +50,7 @@ Json chatLine(World& world, const std::string& name, Channel channel, const std:
 void sayInChannel(World& world, Json line) {
   int type = line["type"];
   remember(world, line);
-  world.push(140000, {{"rs", 0}, {"type", type}, {"chats", {std::move(line)}}});
+  world.push(140000, {{"rs", 0}, {"type", type}, {"chats", Json::array({std::move(line)})}});
 }
 void rememberShown(World& world, const Json& shown) {
   Json line = shown["chat"];
@@ -125,7 +125,7 @@ class Talk {
       hear(chatLine(world_, other["name"], channel,
                     fmt::format(fmt::runtime(reply), world_.player.info["name"].get<std::string>())));
     });
-    return {{"rs", 0}, {"type", int(channel)}, {"chats", {line}}};
+    return {{"rs", 0}, {"type", int(channel)}, {"chats", Json::array({line})}};
   }
 
   Json whisper(const Json& request) {

@@ -100,7 +100,7 @@ class Friends {
     Json blessing = who->as({"playerId", "name", "level", "iconId", "pendantId"});
     blessing["getState"] = 0;
     list("blessInfos").push_back(blessing);
-    world_.push(170005, {{"blessInfos", {blessing}}});
+    world_.push(170005, {{"blessInfos", Json::array({blessing})}});
   }
 
   World& world_;

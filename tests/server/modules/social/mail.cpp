@@ -166,7 +166,7 @@ std::string sendMail(World& world, Json summary, Json detail, int64_t ago) {
     return id;
   }
   mails.push_back(summary);
-  if (summary["type"] != int(Mail::SENT)) world.push(160007, {{"rs", 0}, {"mails", {summary}}});
+  if (summary["type"] != int(Mail::SENT)) world.push(160007, {{"rs", 0}, {"mails", Json::array({summary})}});
   return id;
 }
 

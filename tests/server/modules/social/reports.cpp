@@ -123,8 +123,8 @@ Json townOf(const World& world, const Fought& fought) {
              {"defendTeam", defender},
              {"wins", fought.result->won ? 1 : 2},
              {"battleId", fought.result->id}}}},
-          {"attackTeamList", {attacker}},
-          {"defendTeamList", {defender}},
+          {"attackTeamList", Json::array({attacker})},
+          {"defendTeamList", Json::array({defender})},
           {"attackIdleTeamList", idle}};
 }
 

@@ -84,7 +84,7 @@ class Arena {
     Json report = showFight(world_, order, request, [this, rival, order](const FightResult& result) {
       if (result.won) climb(rival), world_.player.did(Player::WIN_ARENA);
       world_.push(200104, {{"perInfos", write({ATTACK, nullptr, rival}, order, result)}});
-      world_.push(200105, {{"allInfos", {write({OF_OTHERS, nullptr, rival}, order, result)}}});
+      world_.push(200105, {{"allInfos", Json::array({write({OF_OTHERS, nullptr, rival}, order, result)})}});
       world_.push(200000, {{"areaInfo", info()}});
     });
     if (report["rc"] < 0) return report;
@@ -204,7 +204,7 @@ class Arena {
       const Cast::Person *by = ladder_[place], *above = ladder_[place - 1];
       if (by && (above || isOpen()) && !world_.isLongPast())
         if (Json line = let({above ? OF_OTHERS : DEFENCE, by, above}); !line.is_null())
-          above ? world_.push(200105, {{"allInfos", {line}}}) : world_.push(200104, {{"perInfos", line}});
+          above ? world_.push(200105, {{"allInfos", Json::array({line})}}) : world_.push(200104, {{"perInfos", line}});
       goOn();
     });
   }
