@@ -106,7 +106,8 @@ bool BuildingProxy::speedUpProduction(BuildingPos pos, int order, SpeedUp by) {
 }
 
 void BuildingProxy::startOrderCountdown(const BuildingInfo& building, const ProductionInfo& order) {
-  pushRemainTime(orderKey(building.index, order.order), std::max(0, order.remainTime), 280007,
+  int seconds = order.state == ProductionInfo::RUNNING ? stillLeft(order.remainTime) : std::max(0, order.remainTime);
+  pushRemainTime(orderKey(building.index, order.order), seconds, 280007,
                  {building.buildingType, building.index, order.order}, &BuildingProxy::confirmOrders);
 }
 void BuildingProxy::confirmOrders(const std::vector<OrderPos>& ended) {

@@ -14,6 +14,12 @@ constexpr int energyTime = 1800, crusadeEnergyTime = 3600;
 
 std::string key(int attribute) { return "key_role_" + std::to_string(attribute); }
 
+int64_t mostOf(int attribute) {
+  if (attribute == Power::POWER_energy) return RoleProxy::energyMax;
+  if (attribute == Power::POWER_crusadeEnergy) return GlobalConfig::maxCrusadeEnergy;
+  return proxy<RoleProxy>().getRoleAttrValue(Power::POWER_boomUpLimit);
+}
+
 struct BoomPoint {
   int rs = 0;
   std::optional<int> boomRefTime;
@@ -39,19 +45,17 @@ void RoleProxy::listenToRegeneration() {
     setRegeneration(Power::POWER_boom, *answer.boomRefTime == granted ? int(next) : *answer.boomRefTime);
   });
   // For energy and crusade energy the server sends no attribute change.
-  auto onEnergy = [this](int attribute, int most, int time, const EnergyPoint& answer) {
+  auto onEnergy = [this](int attribute, int time, const EnergyPoint& answer) {
     if (answer.rs != 0 || !answer.energyRefTime) return;
     if (*answer.energyRefTime != granted) return setRegeneration(attribute, *answer.energyRefTime);
-    int64_t held = getRoleAttrValue(attribute);
+    int64_t held = getRoleAttrValue(attribute), most = mostOf(attribute);
     setRegeneration(attribute, held < most ? time : 0);
     bool mayExceed = attribute == Power::POWER_crusadeEnergy;
     if (held < most || mayExceed) setRoleAttrValue(attribute, held + 1);
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);
   };
-  onNet<20501>([=](const EnergyPoint& answer) { onEnergy(Power::POWER_energy, energyMax, energyTime, answer); });
-  onNet<20502>([=](const EnergyPoint& answer) {
-    onEnergy(Power::POWER_crusadeEnergy, GlobalConfig::maxCrusadeEnergy, crusadeEnergyTime, answer);
-  });
+  onNet<20501>([=](const EnergyPoint& answer) { onEnergy(Power::POWER_energy, energyTime, answer); });
+  onNet<20502>([=](const EnergyPoint& answer) { onEnergy(Power::POWER_crusadeEnergy, crusadeEnergyTime, answer); });
 
   onGranted<20011>([this] {
     actor_.engryprice = getEnergyNeedMoney() + 5;
@@ -64,8 +68,11 @@ void RoleProxy::listenToRegeneration() {
   onNet<20013>([this](const Price& push) { actor_.engryprice = push.price; });
 }
 
+// The server may round what is left down to nothing: what has room for more grows on all the same.
 void RoleProxy::setRegeneration(int attribute, int seconds) {
+  constexpr int soon = 3;
   if (seconds < 0) return;
+  if (seconds == 0 && getRoleAttrValue(attribute) < mostOf(attribute)) seconds = soon;
   if (attribute == Power::POWER_boom) pushRemainTime(key(attribute), seconds, 20500, &RoleProxy::askForBoom);
   if (attribute == Power::POWER_energy) pushRemainTime(key(attribute), seconds, 20501, &RoleProxy::askForEnergy);
   if (attribute == Power::POWER_crusadeEnergy)
@@ -81,15 +88,12 @@ void RoleProxy::askForCrusadeEnergy() { send<20502>(); }
 void RoleProxy::restartRegeneration(const std::vector<int>& changed) {
   OwnQuestions nextPoints;
   auto hasChanged = [&changed](int attribute) { return std::ranges::find(changed, attribute) != changed.end(); };
-  auto grows = [this](int attribute, int64_t most) {
-    return getRoleAttrValue(attribute) < most && getRemainTimeByPower(attribute) == 0;
+  auto grows = [this](int attribute) {
+    return getRoleAttrValue(attribute) < mostOf(attribute) && getRemainTimeByPower(attribute) == 0;
   };
-  if ((hasChanged(Power::POWER_boom) || hasChanged(Power::POWER_boomUpLimit)) &&
-      grows(Power::POWER_boom, getRoleAttrValue(Power::POWER_boomUpLimit)))
-    askForBoom();
-  if (hasChanged(Power::POWER_energy) && grows(Power::POWER_energy, energyMax)) askForEnergy();
-  if (hasChanged(Power::POWER_crusadeEnergy) && grows(Power::POWER_crusadeEnergy, GlobalConfig::maxCrusadeEnergy))
-    askForCrusadeEnergy();
+  if ((hasChanged(Power::POWER_boom) || hasChanged(Power::POWER_boomUpLimit)) && grows(Power::POWER_boom)) askForBoom();
+  if (hasChanged(Power::POWER_energy) && grows(Power::POWER_energy)) askForEnergy();
+  if (hasChanged(Power::POWER_crusadeEnergy) && grows(Power::POWER_crusadeEnergy)) askForCrusadeEnergy();
 }
 
 int64_t RoleProxy::getBoomRemainTime(BoomTime until) const {

@@ -32,14 +32,15 @@ int levelLimit(const std::optional<int>& told) {
 }  // namespace
 
 SeasonsProxy::SeasonsProxy() {
+  // A countdown ends whatever the answer says: asked on and on, the link would close.
+  static constexpr int later = 60;
   onNet<480000>([this](const WorldLevelAnswer& answer) {
-    pushRemainTime(worldLevelKey, 0);  // ends whatever the answer says: asked on and on, the link would close
-    if (answer.rs != 0) return;
+    if (answer.rs != 0) return pushRemainTime(worldLevelKey, later, 480000, &SeasonsProxy::askForWorldLevel);
+    pushRemainTime(worldLevelKey, 0);
     isLevelOpen_ = true;
     updateWorldLevel(answer);
   });
   onNet<480002>([this](const SeasonInfo& answer) {
-    constexpr int later = 60;
     if (answer.remainTimeOfCurSeason <= 0) pushRemainTime(seasonKey, later, 480002, &SeasonsProxy::askForSeason);
     if (answer.season == 0) return;  // refused
     isSeasonOpen_ = true;

@@ -120,6 +120,14 @@ TEST_F(ProductionTest, asksAgainWhenTheServerIsLate) {
   EXPECT_THAT(orders(barracks), ElementsAre(2));
 }
 
+TEST_F(ProductionTest, asksForWhatEndsWithTheLogin) {
+  login();
+  receive(20000, R"({"buildingInfos": [{"buildingType": 9, "index": 2, "level": 5, "productionInfos": [
+    {"typeid": 101, "num": 5, "state": 1, "order": 1}, {"typeid": 101, "num": 5, "state": 2, "order": 2}]}]})");
+  play(2.5);
+  EXPECT_EQ(std::ranges::count(received(), 280007), 1);
+}
+
 TEST_F(ProductionTest, aSecondAnswerToARepeatedConfirmationIsNoNews) {
   login();
   server.answer(280007, R"({"rs": -1, "buildingType": 9, "index": 2, "order": 1})");

@@ -196,11 +196,28 @@ TEST_F(RoleTest, growsOnWhenThereIsRoomForMore) {
     play(0.2);
     return received();
   };
+  set(2400, 2400);
   receive(20500, R"({"rs": 0, "boomRefTime": 0})");
-  EXPECT_EQ(std::ranges::count(set(2400, 2400), 20500), 0);
+  EXPECT_EQ(std::ranges::count(set(2300, 2300), 20500), 0);
   server.answer(20500, R"({"rs": -1})");
-  EXPECT_EQ(std::ranges::count(set(2400, 2500), 20500), 1);
+  EXPECT_EQ(std::ranges::count(set(2300, 2400), 20500), 1);
   EXPECT_THAT(ui->messages, testing::IsEmpty()) << "a refusal is no news: the player hasn't asked";
+}
+
+TEST_F(RoleTest, growsOnWhenTheServerRoundsTheLastSecondDown) {
+  login();
+  server.answer(20500, R"({"rs": 0, "boomRefTime": 0})");
+  receive(20000, Json{{"actorInfo",
+                       {{"energyRefTime", 0},
+                        {"attrInfos",
+                         {{{"typeid", Power::POWER_boom}, {"value", 7}},
+                          {{"typeid", Power::POWER_boomUpLimit}, {"value", 12}},
+                          {{"typeid", Power::POWER_energy}, {"value", RoleProxy::energyMax}}}}}}}
+                     .dump());
+  play(9);
+  auto sent = received();
+  EXPECT_GE(std::ranges::count(sent, 20500), 2);
+  EXPECT_EQ(std::ranges::count(sent, 20501), 0) << "nothing is to grow";
 }
 
 TEST_F(RoleTest, aNewDayIsToldToTheScreens) {
@@ -259,6 +276,17 @@ TEST_F(RoleTest, aSeasonThatIsLateIsAskedForAgainLater) {
   play(20);
   EXPECT_EQ(proxy<SeasonsProxy>().getCurSeason(), SeasonInfo::AUTUMN);
   EXPECT_EQ(std::ranges::count(received(), 480002), 1);
+}
+
+TEST_F(RoleTest, aWorldLevelThatIsLateIsAskedForAgainLater) {
+  login();
+  server.answer(480000, R"({"rs": -1})");
+  receive(20000, R"({"worldGlobalInfo": {"worldLevelOpen": 1, "remainTimeOfOpenNextWorld": 1}})");
+  play(20);
+  EXPECT_EQ(std::ranges::count(received(), 480000), 1);
+  server.answer(480000, R"({"rs": 0, "worldLevel": 25})");
+  play(50);
+  EXPECT_EQ(proxy<SeasonsProxy>().getWorldLevel(), 25);
 }
 
 TEST_F(RoleTest, asksOnceForAWorldLevelAfterTheLast) {
