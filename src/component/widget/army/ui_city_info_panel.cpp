@@ -7,6 +7,7 @@
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/vip_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"
@@ -66,7 +67,5 @@ std::vector<UICityInfoPanel::Prize> UICityInfoPanel::listed(const std::vector<Re
 void UICityInfoPanel::onFight() { onGo(false); }
 void UICityInfoPanel::onSweep() {
   if (star_ < stars) return say(Words::sweepNeedsThreeStars);
-  int vipLevel = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_vipLevel);
-  bool mayHe = ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vipLevel}}).num("isonhook") != 0;
-  mayHe ? onGo(true) : say(200101);
+  proxy<VipProxy>().getVipNum("isonhook") != 0 ? onGo(true) : say(200101);
 }

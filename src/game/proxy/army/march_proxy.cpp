@@ -6,6 +6,7 @@
 #include "game/modules/world.h"
 #include "game/proxy/player/own_legion.h"
 #include "game/proxy/player/red_point_proxy.h"
+#include "game/proxy/player/vip_proxy.h"
 #include "game/proxy/war/city_war_proxy.h"
 #include "game/proxy/war/emperor_city_proxy.h"
 #include "game/proxy/world/world_proxy.h"
@@ -171,10 +172,7 @@ const TaskTeamInfo* MarchProxy::find(int64_t id) const { return lookUp(teams_, i
 int MarchProxy::getMarchCount() const {
   return int(std::ranges::count_if(teams_, [](const auto& team) { return team.second.isOwn(); }));
 }
-int MarchProxy::getTroopCount() const {
-  int vipLevel = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_vipLevel);
-  return ConfigDataManager::find(ConfigData::VipDataConfig, vipLevel + 1).num("troopCount");
-}
+int MarchProxy::getTroopCount() const { return proxy<VipProxy>().getVipNum("troopCount"); }
 int64_t MarchProxy::getMarchRemainTime(int64_t id) const { return getRemainTime(teamKey(id)); }
 int64_t MarchProxy::getGathered(const TaskTeamInfo& team) const {
   return std::clamp<int64_t>(team.totalTime - getMarchRemainTime(team.id) * team.product, 0,

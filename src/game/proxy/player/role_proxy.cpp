@@ -16,6 +16,7 @@
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/unlocked.h"
+#include "game/proxy/player/vip_proxy.h"
 #include "game/proxy/reward_delivery.h"
 #include "game/proxy/war/limit_exp_proxy.h"
 #include "game/proxy/world/seasons_proxy.h"
@@ -339,10 +340,7 @@ bool RoleProxy::isFunctionUnLock(FunctionId id, bool showTip) const {
 
 int RoleProxy::getRoleMaxLevel() const { return proxy<SeasonsProxy>().getWorldPlayerLevelLimit(); }
 
-int RoleProxy::getFreeTime() const {
-  int vip = getRoleAttrInt(Power::POWER_vipLevel);
-  return ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vip}}).num("freetimes");
-}
+int RoleProxy::getFreeTime() const { return proxy<VipProxy>().getVipNum("freetimes"); }
 
 int RoleProxy::calcNeedTime(MarchingType type, WorldTile from, WorldTile to) const {
   Row march = ConfigDataManager::find(ConfigData::WorldMarchingConfig, int(type));

@@ -8,6 +8,7 @@
 #include "framework/string_utils.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/vip_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
 
@@ -43,9 +44,7 @@ int PartsIntensifyPanel::heldMetals() { return proxy<ItemProxy>().getItemNumByTy
 
 double PartsIntensifyPanel::baseRate() const { return costRow().num("rate") / 10.0; }
 double PartsIntensifyPanel::vipBonus() const {
-  int level = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_vipLevel);
-  return baseRate() * ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", level}}).num("StrengBaseRate") /
-         100;
+  return baseRate() * proxy<VipProxy>().getVipNum("StrengBaseRate") / 100;
 }
 
 void PartsIntensifyPanel::updatePanelInfo() {
