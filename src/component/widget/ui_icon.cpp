@@ -36,6 +36,15 @@ std::string count(const UIIcon& icon) {
   return fmt::format("{}*{}", word, n);
 }
 
+// Brackets tell an item for five minutes from one for an hour. In a long name they are narrow: they take a character's
+// width each.
+std::string fitting(std::string name, const Text& place) {
+  if (place.maxWidth() > 0 && Text::measure(name, place.fontSize()).width > place.maxWidth())
+    for (auto [wide, narrow] : {std::pair<std::string_view, const char*>{"（", "("}, {"）", ")"}})
+      if (size_t at = name.find(wide); at != name.npos) name.replace(at, wide.size(), narrow);
+  return name;
+}
+
 }  // namespace
 
 UIIcon::UIIcon(Node& holder) : root_(&holder.addChild(Layout::make("itemIcon"))) {
@@ -64,7 +73,7 @@ void UIIcon::updateData(const RewardItem& item, const IconOptions& options) {
   Node& nameBg = root_->find("nameBg");
   nameBg.setVisible(options.showName);
   Text& name = nameBg.find("txt");
-  name.setText(look_.name);
+  name.setText(fitting(look_.name, name));
   name.setColor(ColorUtils::getRichColorByQuality(look_.quality));
   nameBg.setSize(name.width() + around, nameBg.height());
   name.setPosition(nameBg.width() / 2, nameBg.height() / 2);
@@ -82,15 +91,9 @@ void UIIcon::updateData(const RewardItem& item, const IconOptions& options) {
     startEffect();
 }
 
-// Brackets tell an item for five minutes from one for an hour. In a long name they are narrow: they take a character's
-// width each.
 void UIIcon::writeName(Text& name, bool isOnPaper) const {
-  std::string text = look_.name;
-  if (name.maxWidth() > 0 && Text::measure(text, name.fontSize()).width > name.maxWidth())
-    for (auto [wide, narrow] : {std::pair<std::string_view, const char*>{"（", "("}, {"）", ")"}})
-      if (size_t at = text.find(wide); at != text.npos) text.replace(at, wide.size(), narrow);
   Color color = ColorUtils::getColorByQuality(look_.quality);
-  name.setText(text);
+  name.setText(fitting(look_.name, name));
   name.setColor(isOnPaper ? ColorUtils::onPaper(color) : ColorUtils::onDark(color));
 }
 
