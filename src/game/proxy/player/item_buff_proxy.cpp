@@ -130,8 +130,8 @@ int ItemBuffProxy::getNewRoleTime() {
   return ConfigDataManager::find(ConfigData::MiscellanyConfig, 1).num("protectTime");
 }
 int64_t ItemBuffProxy::newRoleTimeLeft() const {
-  int64_t created = proxy<RoleProxy>().getActorInfo().roleCreateTime.value_or(0);
-  return getNewRoleTime() - (int64_t(GameConfig::run().serverTime) - created);
+  const RunState& run = GameConfig::run();
+  return getNewRoleTime() - (int64_t(run.serverTime) - run.roleCreateTime);
 }
 bool ItemBuffProxy::isHaveNewRoleBuff() const {
   int lastLevel = ConfigDataManager::find(ConfigData::MiscellanyConfig, 1).num("protectLevel");

@@ -98,6 +98,7 @@ void RoleProxy::announceNewDay() {
 void RoleProxy::resetAttr() {
   BasicProxy::resetAttr();
   isInitInfo_ = isReconnect_ = GameConfig::run().isNewPlayer = false;
+  GameConfig::run().roleCreateTime = 0;
   preid_ = 0;
   attrs_.clear();
 }
@@ -254,7 +255,9 @@ void RoleProxy::listenToIdentity() {
     FIELDS(rs, chargeDoubleList)
   };
   onNet<20008>([this](const NewRole& answer) {
-    if (answer.rs == 0) GameConfig::run().roleCreateTime = answer.roleCreateTime;
+    RunState& run = GameConfig::run();
+    if (answer.rs == 0)
+      run.roleCreateTime = answer.roleCreateTime > 0 ? answer.roleCreateTime : int64_t(run.serverTime);
     updateRoleName({answer.rs, answer.name});
   });
   onNet<20010>([this](const State& answer) {

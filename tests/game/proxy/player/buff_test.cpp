@@ -109,4 +109,15 @@ TEST_F(BuffTest, newPlayersAreProtectedByTheServersClock) {
   EXPECT_FALSE(buffs.isProtected());
 }
 
+TEST_F(BuffTest, aPlayerIsProtectedFromTheMomentThatHeHasAName) {
+  GameConfig::run().serverTime = 1'600'000'000;
+  receive(20000, "{}");
+  EXPECT_FALSE(buffs.isProtected());
+  receive(20008, R"({"rs": 0, "name": "刘备"})");
+  EXPECT_EQ(buffs.getNewRoleRemainTime(), 93600);
+  GameProxys::resetAttr();
+  receive(20000, "{}");
+  EXPECT_FALSE(buffs.isProtected()) << "another account, of whose age nothing is known";
+}
+
 }  // namespace
