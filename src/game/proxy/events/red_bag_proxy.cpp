@@ -5,6 +5,7 @@
 #include "game/own_answers.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
+#include "game/won.h"
 
 struct RedBagProxy::GrabAnswer {
   int rs = 0;
@@ -57,7 +58,8 @@ RedBagProxy::RedBagProxy() {
   onGranted<230018>([](const PackageAnswer& answer, const std::string& from) {
     const auto* own = lookUp(answer.rbrInfo, proxy<RoleProxy>().getRoleName(), &RedPackageView::Grab::name);
     int64_t got = answer.getMoney != 0 ? answer.getMoney : own ? own->num : 0;
-    MsgCenter::sendNotification(AppEvent::PROXY_SHOW_REDPKGVIEW, {answer.rbrInfo, from, got});
+    bool isShown = MsgCenter::offer(AppEvent::PROXY_SHOW_REDPKGVIEW, {answer.rbrInfo, from, got});
+    if (!isShown && answer.getMoney > 0) say(250012, answer.getMoney);  // he has left the chat
   });
   OwnAnswers::to(540001, {PersonRedPacketView::EMPTY});  // an empty packet has a view of its own
   onNet<540001>(&RedBagProxy::onGrabbed);
@@ -125,5 +127,7 @@ void RedBagProxy::onGrabbed(const GrabAnswer& answer, const ChatInfo& line) {
   if (view.reward.num <= 0 && own != view.info.end()) view.reward = own->reward;
   Row kind = ConfigDataManager::find(ConfigData::RedPacketConfig, line.redBag.typeId);
   if (int(view.info.size()) >= kind.num("numLimit")) view.bestHand = bestOf(view.info);
-  MsgCenter::sendNotification(AppEvent::PROXY_SHOW_PERSON_RED_VIEW, view);
+  std::vector<RewardItem> won;
+  if (answer.reward.num > 0) won.push_back({GamePowerConfig::Resource, answer.reward.typeid_, answer.reward.num});
+  showWon(AppEvent::PROXY_SHOW_PERSON_RED_VIEW, view, won);
 }

@@ -15,8 +15,8 @@ ChatModule::ChatModule() {
   panels<ChatPanel, WorldChatPanel, LegionChatPanel, ChatPrivatePanel, EmotionPanel, ShieldChatPanel,
          ChatFriendPanel>();
   listen(AppEvent::PROXY_PRIVATECHAT, &ChatModule::onPartner);
-  listen(AppEvent::PROXY_SHOW_REDPKGVIEW, &ChatModule::onPackage);
-  listen(AppEvent::PROXY_SHOW_PERSON_RED_VIEW, &ChatModule::onPacket);
+  listenToWon(AppEvent::PROXY_SHOW_REDPKGVIEW, &ChatModule::onPackage);
+  listenToWon(AppEvent::PROXY_SHOW_PERSON_RED_VIEW, &ChatModule::onPacket);
 }
 
 void ChatModule::onOpenModule(const ExtraMsg& extraMsg) {
@@ -36,8 +36,14 @@ void ChatModule::onPartner(const PlayerBriefInfo& partner) {
   getPanel<ChatPrivatePanel>().choose({partner.playerId, partner.name, partner.legion, partner.iconId});
   if (getPanel<ChatPanel>().isVisible()) getPanel<ChatPanel>().selectTab(ChatPrivatePanel::NAME);
 }
-void ChatModule::onPackage(const RedPackageView& view) { show<UIRetPacket>(view); }
-void ChatModule::onPacket(const PersonRedPacketView& view) { show<UIRetPacketNew>(view); }
+bool ChatModule::onPackage(const RedPackageView& view) {
+  show<UIRetPacket>(view);
+  return true;
+}
+bool ChatModule::onPacket(const PersonRedPacketView& view) {
+  show<UIRetPacketNew>(view);
+  return true;
+}
 
 ChatPanel::ChatPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("liaotian");

@@ -14,8 +14,8 @@ class ChatModule : public BasicModule {
   void onAskedAgain(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
   void onPartner(const PlayerBriefInfo& partner);
-  void onPackage(const RedPackageView& view);
-  void onPacket(const PersonRedPacketView& view);
+  bool onPackage(const RedPackageView& view);
+  bool onPacket(const PersonRedPacketView& view);
   bool knowsType_ = false;
 };
 

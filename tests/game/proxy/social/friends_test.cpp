@@ -97,6 +97,10 @@ TEST_F(FriendsTest, aPacketTellsWhoHadTheBestHand) {
   packets.grab(line);
   receive(540001, grabs({10, 14, 14, 6, 6}));
   EXPECT_EQ(opened.last.bestHand, Id{3}) << "the earlier one";
+  play(1);
+  packets.grab(line);
+  receive(540001, R"({"rs": 0, "id": 4, "reward": {"typeid": 206, "num": 9}})");
+  EXPECT_EQ(ui->animations.back().rewards[0].num, 9) << "no screen shows it";
   role.setRoleAttrValue(Power::POWER_level, 9);
   play(1);
   packets.grab(line);
