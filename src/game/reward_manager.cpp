@@ -100,7 +100,9 @@ ChoiceRewardGroup RewardManager::getAddedRewardById(int choiceRewardId) {
   if (!choice) return {};
   ChoiceRewardGroup group{.icon = choice.num("icon"), .choicenum = choice.num("choicenum")};
   for (Row row : ConfigDataManager::filter(ConfigData::ChoiceContentConfig, {{"group", choice.num("rewardID")}})) {
-    ChoiceRewardGroup::Entry entry{row.cells<RewardItem>("reward").at(0), row.num("ID")};
+    const auto& reward = row.cells<RewardItem>("reward");
+    if (reward.empty()) continue;
+    ChoiceRewardGroup::Entry entry{reward[0], row.num("ID")};
     int attribute = row.num("contype"), needed = row.num("condition");
     if (attribute == 0 || proxy<RoleProxy>().getRoleAttrValue(attribute) >= needed) {
       group.canGets.push_back(entry);

@@ -100,7 +100,7 @@ void EmperorAwardPopPanel::onNews() {
 }
 
 void EmperorAwardPopPanel::onShow(int award) {
-  constexpr size_t perRow = 4;
+  constexpr std::ptrdiff_t perRow = 4;
   Row row = ConfigDataManager::find(ConfigData::EmperorEnfeoffsConfig, award);
   award_ = award;
   isTaken_ = proxy<EmperorAwardProxy>().isTaken(activityId(), award);
@@ -109,18 +109,22 @@ void EmperorAwardPopPanel::onShow(int award) {
   most_ = size_t(std::max(1, group.choicenum));
 
   lines_.clear();
-  for (size_t i = 0; i < group.canGets.size(); i += perRow)
-    lines_.push_back({.items = {group.canGets.begin() + std::ptrdiff_t(i),
-                                group.canGets.begin() + std::ptrdiff_t(std::min(i + perRow, group.canGets.size()))}});
+  auto add = [this](const Line& all) {  // a line for each few of them
+    for (const auto& item : all.items) {
+      if ((&item - all.items.data()) % perRow == 0) lines_.push_back({.title = all.title, .isOpen = all.isOpen});
+      lines_.back().items.push_back(item);
+    }
+  };
+  add({.items = group.canGets});
   std::map<std::pair<int, int>, Line> locked;
   for (const auto& item : group.cannotGets) {
     bool isVip = item.Power_value == PlayerPowerDefine::POWER_vipLevel;
     Line& line = locked[{item.Power_value, item.needLv}];
     line.isOpen = false;
     line.title = (isVip ? "VIP" : "等级") + std::to_string(item.needLv);
-    if (line.items.size() < perRow) line.items.push_back(item);
+    line.items.push_back(item);
   }
-  for (const auto& [need, line] : locked) lines_.push_back(line);
+  for (const auto& [need, line] : locked) add(line);
   fit();
   draw();
   list.jumpToTop();
