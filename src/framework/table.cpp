@@ -2,6 +2,7 @@
 
 #include <fmt/core.h>
 
+#include "framework/in_range.h"
 #include "framework/table_data.h"
 #include "framework/value.h"
 #include "platform/core/fault.h"
@@ -106,8 +107,7 @@ Row Table::find(Wants wants) const {
 
 Row Table::findInRange(std::string_view column, int64_t value) const {
   for (Row row : *this)
-    if (const auto& range = row.cells<int64_t>(column); range.size() == 2 && range[0] <= value && value <= range[1])
-      return row;
+    if (isInRange(row, column, value)) return row;
   return {};
 }
 

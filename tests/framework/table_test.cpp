@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "framework/in_range.h"
 #include "platform/core/fault.h"
 
 namespace {
@@ -65,6 +66,20 @@ TEST(Table, findsTheFirstRowByKeyThatFits) {
 TEST(Table, lengthCountsStepsFromOne) {
   EXPECT_EQ(Table("Kinds.json", "{\"columns\": {\"ID\": \"number\"}, \"rows\": [\n[401],\n[402]\n]}").length(), 0);
   EXPECT_EQ(Table("Steps.json", "{\"columns\": {\"ID\": \"number\"}, \"rows\": [\n[1],\n[2],\n[4]\n]}").length(), 2);
+}
+
+TEST(Table, rangesHoldBothTheirEnds) {
+  Table table("Box.json",
+              "{\"columns\": {\"ID\": \"number\", \"level\": \"[number]\"}, \"rows\": [\n"
+              "[1, []],\n[2, [5]],\n[3, [1, 9]],\n[4, [10, 20]]\n]}");
+  EXPECT_EQ(table.findInRange("level", 1), table.find(3));
+  EXPECT_EQ(table.findInRange("level", 9), table.find(3));
+  EXPECT_EQ(table.findInRange("level", 10), table.find(4));
+  for (int outside : {0, 21}) EXPECT_FALSE(table.findInRange("level", outside));
+  EXPECT_FALSE(isInRange(table.find(1), "level", 0));
+  EXPECT_FALSE(isInRange(table.find(2), "level", 5));
+  EXPECT_TRUE(isInRange(table.find(4), "level", 20));
+  EXPECT_THAT(takeFaults(), ElementsAre());
 }
 
 TEST(Table, wrongColumnsAreFaults) {

@@ -1,6 +1,7 @@
 #include "game/proxy/player/task_proxy.h"
 
 #include "framework/config_data_manager.h"
+#include "framework/in_range.h"
 #include "game/own_answers.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
@@ -318,8 +319,7 @@ std::vector<ExploitTask> TaskProxy::getItemsData() const {
 std::vector<Row> TaskProxy::getConfigByPlayerLevel() const {
   std::vector<Row> boxes;
   for (Row box : ConfigDataManager::table(ConfigData::ActiveMissionRewardConfig))
-    if (const auto& level = box.cells<int>("level"); level[0] <= playerLevel() && playerLevel() <= level[1])
-      boxes.push_back(box);
+    if (isInRange(box, "level", playerLevel())) boxes.push_back(box);
   return boxes;
 }
 int64_t TaskProxy::getExploitValue() const {

@@ -4,6 +4,7 @@
 #include "component/screen/texture_manager.h"
 #include "component/widget/item_look.h"
 #include "framework/config_data_manager.h"
+#include "framework/in_range.h"
 #include "framework/string_utils.h"
 #include "framework/time_utils.h"
 #include "game/game_ui.h"
@@ -90,8 +91,7 @@ void MapCityWarPanel::showPeace(const TownState& town) {
   int level = std::max(1, proxy<RoleProxy>().getLegionLevel());  // without a legion: the level of a new one
   std::string rewards;
   for (Row reward : ConfigDataManager::table(ConfigData::TownWarPointRewardConfig)) {
-    const auto& range = reward.cells<int>("legionLv");
-    if (reward.num("rewardGroup") != config().num("pointRewardGroupID") || level < range.at(0) || level > range.at(1))
+    if (reward.num("rewardGroup") != config().num("pointRewardGroupID") || !isInRange(reward, "legionLv", level))
       continue;
     for (const RewardItem& item : reward.cells<RewardItem>("pointReward"))
       rewards += (rewards.empty() ? "" : "，") + ItemLook::of(item).name + "×" +

@@ -106,13 +106,13 @@ void MapGoalInfoPanel::showGoal() {
 void MapGoalInfoPanel::showRiches(int loyalty) {
   struct Bounds {
     int least = 0, most = 0;
+    FIELDS(least, most)
   };
   int levels = 0, reached = 0;
   float filled = 0;
   Row now = WorldProxy::getLoyaltyConfigInfo(loyalty);
   for (Row level : ConfigDataManager::table(ConfigData::WorldHeavyResConfig)) {
-    const auto& need = level.cells<int>("loyaltyNeed");
-    Bounds bounds{need.at(0), need.at(1)};
+    const auto& bounds = level.cell<Bounds>("loyaltyNeed");
     ++levels;
     if (level == now) {
       reached = levels;

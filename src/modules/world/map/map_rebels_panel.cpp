@@ -4,6 +4,7 @@
 #include "component/screen/texture_manager.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
+#include "framework/in_range.h"
 #include "framework/time_utils.h"
 #include "game/battle_type.h"
 #include "game/modules/army.h"
@@ -33,10 +34,8 @@ SortieTarget targetOf(const WorldTileInfo& tile) {
 
 std::vector<RewardItem> MapRebelsPanel::rewardsFor(const WorldTileInfo::Rebels& rebels) {
   int ground = RebelsProxy::kindOf(rebels.rebelArmyType).num("monsterGround");
-  for (Row band : ConfigDataManager::filter(ConfigData::ArmyGoMonsterConfig, {{"monsterGround", ground}})) {
-    const auto& power = band.cells<int64_t>("monsterFightInterval");
-    if (rebels.capacity >= power.at(0) && rebels.capacity <= power.at(1)) return band.cells<RewardItem>("goRewardShow");
-  }
+  for (Row band : ConfigDataManager::filter(ConfigData::ArmyGoMonsterConfig, {{"monsterGround", ground}}))
+    if (isInRange(band, "monsterFightInterval", rebels.capacity)) return band.cells<RewardItem>("goRewardShow");
   return {};
 }
 

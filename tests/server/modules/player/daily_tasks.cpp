@@ -1,6 +1,7 @@
 #include "server/modules/player/daily_tasks.h"
 
 #include "framework/config_data_manager.h"
+#include "framework/in_range.h"
 #include "game/proxy/player/task_proxy.h"
 #include "platform/core/clock.h"
 
@@ -198,9 +199,7 @@ Json DailyTasks::takeBox() {
 int DailyTasks::whyClosed(Row exploitBox) const {
   constexpr int notYet = -1, taken = -3;
   if (!exploitBox) return notYet;
-  const int64_t own = player_.attr(Power::POWER_level);
-  const auto& levels = exploitBox.cells<int>("level");
-  if (own < levels[0] || own > levels[1]) return notYet;
+  if (!isInRange(exploitBox, "level", player_.attr(Power::POWER_level))) return notYet;
   if (player_.attr(Power::POWER_exploits) < exploitBox.num("activeneed")) return notYet;
   return std::ranges::count(today().exploitBoxes, exploitBox.num("ID")) > 0 ? taken : 0;
 }

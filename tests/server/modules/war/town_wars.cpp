@@ -1,6 +1,7 @@
 // The wars over towns. The world's data keep them: "towns" tells by id which legion holds one, "townWars" until when it
 // is fought over. A legion takes one when a team of the player's has beaten its guards; his fellows fight beside him.
 // Others want his legion's towns, and come when the time of such a war is over.
+#include "framework/in_range.h"
 #include "game/battle_type.h"
 #include "game/proxy/social/mail_proxy.h"
 #include "server/modules/player/honours.h"
@@ -178,9 +179,7 @@ struct Towns {
     std::vector<RewardItem> loot{{GamePowerConfig::Item, token, 3}};
     for (Row reward : ConfigDataManager::filter(ConfigData::TownWarPointRewardConfig,
                                                 {{"rewardGroup", town.num("pointRewardGroupID")}})) {
-      const auto& levels = reward.cells<int>("legionLv");
-      int level = world.player.info.value("legionLevel", 1);
-      if (level < levels[0] || level > levels[1]) continue;
+      if (!isInRange(reward, "legionLv", world.player.info.value("legionLevel", 1))) continue;
       for (const RewardItem& item : reward.cells<RewardItem>("pointReward")) loot.push_back(item);
     }
     return loot;

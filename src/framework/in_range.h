@@ -1,0 +1,10 @@
+// Whether a value lies in the range [from, to] that a row's column holds. What is no such range holds nothing.
+//
+//   if (isInRange(box, "level", playerLevel())) ...
+#pragma once
+#include "framework/table.h"
+
+inline bool isInRange(Row row, std::string_view column, int64_t value) {
+  const auto& range = row.cells<int64_t>(column);
+  return range.size() == 2 && range[0] <= value && value <= range[1];
+}
