@@ -17,11 +17,19 @@ TEST(RichManor, settingsLeadToPricesPrizesAndGoods) {
     EXPECT_GT(price.cells<RewardItem>("itemCost")[0].num, before) << change;
     before = price.cells<RewardItem>("itemCost")[0].num;
   }
-  for (int sixes = 1; sixes <= 6; ++sixes)
-    EXPECT_FALSE(
-        RichManor::getRichManorRewardInfo(manor.num("rewardGroup"), sixes).cells<RewardItem>("reward").empty());
+  RewardItem prize;
+  for (int sixes = 1; sixes <= 6; ++sixes) {
+    Row won = RichManor::getRichManorRewardInfo(manor.num("rewardGroup"), sixes);
+    ASSERT_EQ(won.cells<RewardItem>("reward").size(), 1u) << sixes;
+    EXPECT_GT(won.cells<RewardItem>("reward")[0].num, prize.num) << sixes;
+    if (sixes > 1) EXPECT_EQ(won.cells<RewardItem>("reward")[0].typeid_, prize.typeid_) << sixes;
+    prize = won.cells<RewardItem>("reward")[0];
+  }
   auto goods = RichManor::getRichManorChangeInfo(manor.num("exchangeID"));
-  ASSERT_EQ(goods.size(), 3u);
+  ASSERT_GE(goods.size(), 3u);
+  for (Row one : goods)
+    EXPECT_EQ(one.cells<RewardItem>("itemCost").at(0).typeid_, prize.typeid_)
+        << "sixes don't win what " << one.num("ID") << " costs";
   EXPECT_TRUE(RichManor::isTimeLimit(goods[0]));
   EXPECT_FALSE(RichManor::isTimeLimit(goods[2]));
 }

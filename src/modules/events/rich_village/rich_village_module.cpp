@@ -20,7 +20,7 @@ constexpr int six = 6;
 
 int64_t held(const RewardItem& item) { return proxy<RoleProxy>().getRolePowerValue(item); }
 
-// The prize for a single six, with which the other tab trades.
+// What sixes win: the other tab trades for it.
 void showPrizeItem(Node& place, int activityId) {
   RewardItem prize = proxy<RichManorProxy>().getPrize(activityId, 1);
   place.setVisible(prize.power != 0);

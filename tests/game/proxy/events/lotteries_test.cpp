@@ -106,7 +106,7 @@ TEST_F(LotteriesTest, eachThrowOfTheDiceHasItsPrice) {
     EXPECT_EQ(manor.getPrice(7).num, price) << left;
   }
   EXPECT_EQ(manor.of(7).sixes(), 2);
-  EXPECT_EQ(manor.getPrize(7, 2).num, 50000);
+  EXPECT_EQ(manor.getPrize(7, 2).num, 3);
 }
 
 TEST_F(LotteriesTest, aSealTakesSoManyOfEachPiece) {
