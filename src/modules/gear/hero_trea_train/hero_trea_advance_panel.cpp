@@ -57,8 +57,8 @@ void HeroTreaAdvancePanel::drawFacts(const TreasureInfo& treasure) {
     NodeUtils::alignNodeL2R({&value, &gain}, 10);
   }
   int shown = std::min(step_.level + 1, HeroTreasureProxy::TOP_LEVEL);
-  info.setText(fmt::format(fmt::runtime(isTop ? "提升当前洗练属性{}%" : "升阶后提升当前洗练属性{}%，祝福值零点清零"),
-                           HeroTreasureProxy::getClass(part(), shown).num("lvrate")));
+  std::string raised = fmt::format("提升当前洗练属性{}%", HeroTreasureProxy::getClass(part(), shown).num("lvrate"));
+  info.setText(isTop ? raised : "升阶后" + raised + "，祝福值零点清零");
 }
 void HeroTreaAdvancePanel::updateMaterials() {
   Row next = HeroTreasureProxy::getClass(part(), step_.level + 1);
