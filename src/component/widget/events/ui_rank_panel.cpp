@@ -61,7 +61,6 @@ void UITabRankPanel::show(const LimitActivityInfo& activity, std::optional<int64
 
 void UITabRankPanel::drawRow(Row& row, const ActivityRankInfo& info) {
   ComponentUtils::renderPlace(row.medal, row.rank, info.rank);
-  row.root.find("selfImg")->setVisible(info.name == proxy<RoleProxy>().getRoleName());
   row.name.setText(info.name);
   row.level.setText(std::to_string(info.level));
   row.value.setText(scoreText(info.rankValue));

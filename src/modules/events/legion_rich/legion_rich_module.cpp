@@ -113,7 +113,7 @@ void LegionRichDetailPanel::draw() {
 }
 void LegionRichDetailPanel::drawMember(Member& row, const LegionRichGatherInfo::Member& member) {
   ComponentUtils::renderPlace(row.medal, row.rank, member.rank);
-  row.root.find("selfImg")->setVisible(member.name == proxy<RoleProxy>().getRoleName());
+  row.root.find("own")->setVisible(member.name == proxy<RoleProxy>().getRoleName());
   row.name.setText(member.name);
   row.gather.setText(StringUtils::formatNumberByK3(double(member.gather)));
 }

@@ -99,7 +99,7 @@ void RankPanel::drawPlayer(Line& line, const PowerRankInfo& info) {
   line.name.setText(info.name);
   line.third.setText(type() == POPULARITY ? info.legionName : std::to_string(info.level));
   line.value.setText(valueText(info.rankValue));
-  line.self.setVisible(info.name == proxy<RoleProxy>().getRoleName());
+  line.own.setVisible(info.name == proxy<RoleProxy>().getRoleName());
   onTap(line.root, &RankPanel::onPlayer, info.playerId);
 }
 

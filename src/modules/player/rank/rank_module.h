@@ -16,7 +16,7 @@ class RankPanel : public BasicPanel {
     Sprite& medal = root.find("medal");
     Text &rank = root.find("rankTxt"), &name = root.find("nameTxt"), &third = root.find("thirdTxt"),
          &value = root.find("valueTxt");
-    Node& self = root.find("selfImg");
+    Node& own = root.find("own");
   };
   struct PointLine {  // a resource point with its holders
     Node& root;

@@ -49,7 +49,7 @@ void RebelsRankPanel::updateUI() {
 
 void RebelsRankPanel::drawPlace(Place& row, const RebelsRankInfo& info) {
   ComponentUtils::renderPlace(row.medal, row.rank, info.rank);
-  row.root.find("selfImg")->setVisible(info.rank == proxy<RebelsProxy>().getRanksData(side_).own);
+  row.root.find("own")->setVisible(info.rank == proxy<RebelsProxy>().getRanksData(side_).own);
   row.name.setText(info.name);
   RichLabel::on(row.kills).setString({RebelsProxy::getRichTextInfoByKillInfo(info.killInfos)});
   row.score.setText(std::to_string(RebelsProxy::getKillScoreByKillInfo(info.killInfos)));
