@@ -2,6 +2,7 @@
 
 #include "framework/config_data_manager.h"
 #include "framework/timer_manager.h"
+#include "game/answering.h"
 #include "game/battle_type.h"
 #include "game/game_config.h"
 #include "game/game_ui.h"
@@ -10,6 +11,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
 #include "game/won.h"
+#include "platform/core/clock.h"
 
 namespace {
 
@@ -58,7 +60,7 @@ void BattleProxy::beforeInitSyncData() {
 void BattleProxy::resetAttr() {
   BasicProxy::resetAttr();
   shown_.reset(), held_.reset();
-  waiting_.clear();
+  waiting_.clear(), stored_.clear();
   bossAttacked_ = false, accelerates_ = true;
 }
 
@@ -79,6 +81,10 @@ void BattleProxy::startBattleReq(FightRequest request) {
 
 void BattleProxy::onReport(const BattleReport& report) {
   if (report.rc < 0) return MsgCenter::sendNotification(AppEvent::PROXY_BATTLE_REFUSED);
+  // A stored battle comes by itself, after the answer. Nothing is lost with it if the player has gone on.
+  auto stored = stored_.extract(report.battle.id);
+  Answering answering(stored ? std::optional(stored.mapped()) : Answering::since());
+  if (stored && GameUi::current().hasPlayerGoneOn()) return;
   auto kept = std::make_shared<const BattleReport>(report);
   if (bossAttacked_ && report.battle.type == BattleType::world_boss)
     held_ = kept;
@@ -130,7 +136,10 @@ void BattleProxy::replay(int64_t battleId) {
   GameUi::current().closeModule(Modules::BattleModule);
 }
 
-void BattleProxy::watchStored(int battleId) const { look<160005>(StoredBattle{battleId}); }
+void BattleProxy::watchStored(int battleId) {
+  stored_[battleId] = Clock::seconds();
+  look<160005>(StoredBattle{battleId});
+}
 
 const std::array<std::string_view, 5>& BattleProxy::getFirstAtkArr() {
   static constexpr std::array<std::string_view, 5> all = {"前排先手", "后排先手", "上列先手", "中列先手", "下列先手"};

@@ -53,7 +53,7 @@ class BattleProxy final : public BasicProxy {
   // Called by the battle screen: the report that it showed can be shown again, and the next one may follow.
   void onBattleClosed(const BattleReport& shown);
   void replay(int64_t battleId);
-  void watchStored(int battleId) const;  // a battle that the server keeps, as reports name it
+  void watchStored(int battleId);  // a battle that the server keeps, as reports name it
 
   // The report that is or was shown last; none after a login.
   const std::shared_ptr<const BattleReport>& getCurBattle() const { return shown_; }
@@ -80,5 +80,6 @@ class BattleProxy final : public BasicProxy {
 
   std::shared_ptr<const BattleReport> shown_, held_;
   std::deque<std::shared_ptr<const BattleReport>> waiting_;  // while the battle screen is open
+  std::map<int64_t, double> stored_;  // battles of reports that are on their way, and when the player asked for them
   bool bossAttacked_ = false, accelerates_ = true;
 };
