@@ -35,8 +35,9 @@ ScoutProxy::ScoutProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_WORLD_SPY_OFFER,
                                 {{answer.x, answer.y}, answer.price, answer.force != 0});
   });
-  onGranted<80015>(
-      [](const SearchAnswer& answer) { MsgCenter::sendNotification(AppEvent::PROXY_WORLD_FOUND, answer.checkInfos); });
+  onGranted<80015>([](const SearchAnswer& answer, const SearchRequest& asked) {
+    MsgCenter::sendNotification(AppEvent::PROXY_WORLD_FOUND, {{asked.x, asked.y}, answer.checkInfos});
+  });
 }
 
 void ScoutProxy::search(WorldTile around, bool others) const {

@@ -14,6 +14,11 @@ struct WorldSearchInfo {
   FIELDS(type, x, y, time, playerName, level, devValue, devLimit, iconId, playerId)
 };
 
+struct WorldFound {
+  WorldTile around;  // where the player has searched
+  std::vector<WorldSearchInfo> infos;
+};
+
 struct SpyOffer {
   WorldTile tile;
   int price = 0;
@@ -21,7 +26,7 @@ struct SpyOffer {
 };
 
 namespace AppEvent {
-inline constexpr ProxyEvent<std::vector<WorldSearchInfo>> PROXY_WORLD_FOUND{"proxy_world_found"};
+inline constexpr ProxyEvent<WorldFound> PROXY_WORLD_FOUND{"proxy_world_found"};
 inline constexpr ProxyEvent<SpyOffer> PROXY_WORLD_SPY_OFFER{"proxy_world_spy_offer"};
 inline constexpr ProxyEvent<MailOpen> PROXY_WORLD_SPIED{"proxy_world_spied"};  // the report, or which mail it is
 }  // namespace AppEvent

@@ -34,8 +34,9 @@ void MapSearchPanel::onShowHandler() {
   proxy<ScoutProxy>().search(around_);
 }
 void MapSearchPanel::onChange() { proxy<ScoutProxy>().search(around_, true); }
-void MapSearchPanel::updateTileInfos(const std::vector<WorldSearchInfo>& found) {
-  found_ = found;
+void MapSearchPanel::updateTileInfos(const WorldFound& found) {
+  if (found.around != around_) return;  // the answer to an earlier search
+  found_ = found.infos;
   showList();
 }
 

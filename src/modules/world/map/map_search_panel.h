@@ -17,7 +17,7 @@ class MapSearchPanel : public BasicPanel {
     Text &name = root.find("nameTxt"), &level = root.find("lvTxt"), &time = root.find("timeTxt");
     Button& watch = root.find("watchBtn");
   };
-  void updateTileInfos(const std::vector<WorldSearchInfo>& found);
+  void updateTileInfos(const WorldFound& found);
   void onShowHandler() override;
   void showList();
   void draw(Line& line, const WorldSearchInfo& info);

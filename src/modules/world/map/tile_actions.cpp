@@ -73,11 +73,15 @@ void TileActions::onTile(const WorldTileInfo& tile) {
 }
 
 bool TileActions::isInFront() { return GameUi::current().getCurShowModuleName() == Modules::MapModule.name; }
+bool TileActions::isFree() const {
+  auto covers = [](const BasicPanel* panel) { return panel->isPopup() && panel->isVisible(); };
+  return isInFront() && std::ranges::none_of(map_.builtPanels(), covers);
+}
 
-// An answer may come when the player has gone on to another screen: then it opens nothing there.
+// An answer may come when the player has gone on to something else: then it opens nothing there.
 std::optional<WorldTileInfo> TileActions::takeAsked() {
   auto tile = std::exchange(asked_, {});
-  return isInFront() ? tile : std::nullopt;
+  return isFree() ? tile : std::nullopt;
 }
 void TileActions::forget() {
   asked_.reset(), spied_.reset();
@@ -191,7 +195,8 @@ void TileActions::openEmperorCity(const WorldTileInfo& tile) {
   proxy<EmperorCityProxy>().askCity(EmperorCityProxy::getConfigByTile({tile.x, tile.y}).num("ID"));
 }
 void TileActions::onEmperorCity() {
-  if (!asked_ || asked_->tileType != WorldTileType::EmperorCity) return;
+  const auto& told = proxy<EmperorCityProxy>().getCity();
+  if (!asked_ || !asked_->cityInfo || asked_->cityInfo->cityId != told->cityInfo.cityId) return;
   if (takeAsked()) map_.show<MapEmperorWarPanel>();
 }
 void TileActions::onTown() {
