@@ -5,6 +5,7 @@
 #include "component/widget/ui_tip.h"
 #include "framework/string_utils.h"
 #include "framework/time_utils.h"
+#include "game/battle_type.h"
 #include "game/global_config.h"
 #include "game/modules/war.h"
 #include "game/proxy/start/system_proxy.h"
@@ -151,7 +152,9 @@ WarlordsTeamPanel::WarlordsTeamPanel(const PanelPlace& place) : BasicPanel(place
 }
 void WarlordsTeamPanel::onShowHandler() {
   if (form.isArranged()) return;
-  form.show({.offersLoad = false, .onSign = handler(this, &WarlordsTeamPanel::onSignHandle)});
+  form.show({.lossType = BattleType::qunxiong,
+             .offersLoad = false,
+             .onSign = handler(this, &WarlordsTeamPanel::onSignHandle)});
 }
 // The panel closes when the time to sign up has run out.
 void WarlordsTeamPanel::onWarlordsOpen() {

@@ -1,5 +1,6 @@
 #include "modules/war/world_boss/world_boss_team_set_panel.h"
 
+#include "game/battle_type.h"
 #include "game/proxy/army/team_proxy.h"
 #include "game/text_words.h"
 #include "game/words.h"
@@ -11,6 +12,7 @@ WorldBossTeamSetPanel::WorldBossTeamSetPanel(const PanelPlace& place) : BasicPan
 void WorldBossTeamSetPanel::onShow(const std::string& bossName) {
   form.show({.team = proxy<TeamProxy>().getTeam(SavedTeam::WORLD_BOSS),
              .target = bossName,
+             .lossType = BattleType::world_boss,
              .offersLoad = false,
              .saveText = TextWords::get(Words::save),
              .onSave = handler(this, &WorldBossTeamSetPanel::onSave)});
