@@ -1,5 +1,5 @@
 // Every request that the schemas know, with fields at random, put to the stand-in server, while time passes at random,
-// too. No rule may throw, answer what its schema can't hold, refuse without a word, or take longer than a second.
+// too. No rule may throw, answer what its schema can't hold, refuse without a word, or take long.
 //
 //   ninja -C build/fast ask_all && build/fast/tests/ask_all 1 300         plays the seeds 1 to 300
 //   build/fast/tests/ask_all 7 7 5000                                   puts 5000 requests in place of 2000
@@ -28,6 +28,7 @@ namespace {
 
 const std::vector<std::string> accounts{"player", "veteran", "beginner", "settler", "newcomer"};
 constexpr size_t longest = 1500;
+constexpr double tooLong = 3;  // s: the sanitizers and a busy machine turn a fight's tenth of a second into one
 
 // What the child process was asked last, for the parent to tell if the child dies.
 char* shared() {
@@ -67,7 +68,7 @@ bool play(unsigned seed, int requests) {
     }
     for (const std::string& fault : takeFaults()) tell(fault.substr(0, fault.find('{')), fault + " after " + asked);
     const double took = double(std::clock() - before) / CLOCKS_PER_SEC;
-    if (took > 1) tell("slow " + std::to_string(command), std::to_string(took) + " s for " + asked);
+    if (took > tooLong) tell("slow " + std::to_string(command), std::to_string(took) + " s for " + asked);
   }
   return told.empty();
 }
