@@ -1,5 +1,5 @@
 # One library a folder. Every .cpp below the folder belongs to it, so adding a file needs no change here.
-# Files are compiled one by one: of several at once, a call may silently mean a function of the same name in its neighbour.
+# Files are compiled one by one: of several at once, a call may silently mean a function of that name in its neighbour.
 # layer(NAME FOLDER [EXCEPT sub...] [USES libraries...] [PRECOMPILES headers... | AS layer])
 # PRECOMPILES names what most files of the layer include and what seldom changes: a change compiles the layer anew. AS
 # takes another layer's.
