@@ -65,9 +65,6 @@ std::vector<Row> ExamActivityProxy::getRewardRows() const {
   Row ranking = ConfigDataManager::find(ConfigData::CurrentRankingConfig, config().num("rankingID"));
   return ConfigDataManager::filter(rules_.rewards, {{rules_.group, ranking.num(rules_.group)}});
 }
-int ExamActivityProxy::getRewardCount() const {
-  return info_.reward == ExamInfo::WAITS && info_.state != ExamInfo::RUNNING;
-}
 
 void ExamActivityProxy::begin(const ExamInfo& info) {
   std::vector<int> known = std::move(info_.testIds);

@@ -74,7 +74,7 @@ class ExamActivityProxy : public BasicProxy {
   int getRightChoice(int question) const;       // the choice's id
   ExamMark getMark(int sort) const;             // none for a question that wasn't answered
   std::vector<Row> getRewardRows() const;       // by points or by places
-  int getRewardCount() const;
+  virtual int getRewardCount() const { return info_.reward == ExamInfo::WAITS; }
 
   virtual void askState() = 0;
   virtual void askRanking() = 0;
@@ -120,6 +120,10 @@ class ProvincialExamProxy final : public ExamActivityProxy {
  public:
   ProvincialExamProxy();
   int64_t getExamTime() const { return getRemainTime(EXAM); }
+  // Who waits for the end may reach a better reward.
+  int getRewardCount() const override {
+    return info_.state != ExamInfo::RUNNING && ExamActivityProxy::getRewardCount();
+  }
   bool start();
 
   void askState() override { look<370000>(); }

@@ -85,6 +85,17 @@ TEST_F(ExamTest, whoIsOutOfStepAsksWhereTheExamIs) {
   EXPECT_EQ(province.getInfo().sort, 4);
 }
 
+// The palace still owes the last exam's reward while the next one runs; in the province it is what the points win now.
+TEST_F(ExamTest, aRewardThatIsOwedCanBeTaken) {
+  begin();
+  for (auto [state, inProvince] : std::map<int, int>{{1, 1}, {2, 0}, {3, 1}}) {
+    receive(370000, Json{{"rs", 0}, {"info", {{"state", state}, {"hasReward", 1}}}}.dump());
+    receive(370100, Json{{"rs", 0}, {"info", {{"state", state}, {"rankReard", 1}}}}.dump());
+    EXPECT_EQ(province.getRewardCount(), inProvince) << state;
+    EXPECT_EQ(palace.getRewardCount(), 1) << state;
+  }
+}
+
 TEST_F(ExamTest, theThreeChoicesHaveTheirNumbers) {
   begin();
   for (int question : {1, 7, 8}) {  // the right answer is number 1, 2, 3
