@@ -57,7 +57,7 @@ class GalleryShowPanel : public BasicPanel {
   void onSale() {
     std::vector<SaleStep> steps;
     for (int i = 1; i <= 12; ++i) steps.push_back({10 * i, 5});
-    UIBuySaleCommand::show(steps, 3, handler(this, &GalleryShowPanel::onBought));
+    UIBuySaleCommand::show(steps, handler([] { return std::optional(3); }), handler(this, &GalleryShowPanel::onBought));
   }
   void onRanks() {
     constexpr int imperialWar = 27;

@@ -3,30 +3,44 @@
 #include <fmt/format.h>
 
 #include "component/screen/node_utils.h"
+#include "framework/timer_manager.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
 
-void UIBuySaleCommand::show(const std::vector<SaleStep>& steps, int bought,
+void UIBuySaleCommand::show(const std::vector<SaleStep>& steps, const Handler<Bought()>& bought,
                             const Handler<bool(const SaleChoice&)>& onBuy) {
   auto& popup = open<UIBuySaleCommand>("UIBuySaleCommand");
+  popup.steps_ = steps;
+  popup.boughtNow_ = bought;
   popup.onBuy_ = onBuy;
-  popup.fill(steps, bought);
+  popup.fill();
 }
 
 UIBuySaleCommand::UIBuySaleCommand(Node& layout) : TopPopup(layout) {
   frame.setTitle(TextWords::get(550007));
   slider.onChange = handler(this, &UIBuySaleCommand::onCount);
   onTap(buyBtn, &UIBuySaleCommand::onSure);
+  TimerManager::add(1000, handler(this, &UIBuySaleCommand::follow));
 }
 
-void UIBuySaleCommand::fill(const std::vector<SaleStep>& steps, int bought) {
-  steps_ = steps;
-  bought_ = std::clamp(bought, 0, int(steps.size()));
-  int left = int(steps.size()) - bought_;
-  goldTxt.setText(std::to_string(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold)));
+UIBuySaleCommand::Bought UIBuySaleCommand::bought() const {
+  Bought now = boughtNow_();
+  return now ? std::clamp(*now, 0, int(steps_.size())) : now;
+}
+void UIBuySaleCommand::fill() {
+  bought_ = bought().value_or(0);
+  int left = int(steps_.size()) - bought_;
   NodeUtils::setEnable(buyBtn, left > 0);
   slider.setEnterCount(left, UIMoveBtn::Start::Least, 0);
+  follow();
+}
+// The sale may end while the player chooses, or begin anew at its first price.
+void UIBuySaleCommand::follow() {
+  Bought now = bought();
+  if (!now) return close();
+  if (*now != bought_) return fill();
+  goldTxt.setText(std::to_string(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold)));
 }
 
 void UIBuySaleCommand::onCount(int count) {

@@ -1,6 +1,9 @@
 // Sells a series of steps, each with a price of its own. The player chooses how many of the next ones he takes at once.
 //
-//   UIBuySaleCommand::show(steps, bought, handler(this, &X::onBuy));  // bool onBuy(const SaleChoice&): it was asked for
+//   UIBuySaleCommand::show(steps, handler(this, &X::bought), handler(this, &X::onBuy));
+//
+// bought() says how many steps the player has taken by now, and nothing once the sale is over. onBuy(const SaleChoice&)
+// is true if he needs the popup no more.
 #pragma once
 #include "component/widget/top_popup.h"
 #include "component/widget/ui_move_btn.h"
@@ -16,15 +19,20 @@ struct SaleChoice {
 
 class UIBuySaleCommand : public TopPopup {
  public:
-  static void show(const std::vector<SaleStep>& steps, int bought, const Handler<bool(const SaleChoice&)>& onBuy);
+  using Bought = std::optional<int>;
+  static void show(const std::vector<SaleStep>& steps, const Handler<Bought()>& bought,
+                   const Handler<bool(const SaleChoice&)>& onBuy);
   explicit UIBuySaleCommand(Node& layout);
 
  private:
-  void fill(const std::vector<SaleStep>& steps, int bought);
+  Bought bought() const;
+  void fill();
+  void follow();
   void onCount(int count);
   void onSure();
 
   std::vector<SaleStep> steps_;
+  Handler<Bought()> boughtNow_;
   int bought_ = 0;
   SaleChoice choice_;
   Handler<bool(const SaleChoice&)> onBuy_;

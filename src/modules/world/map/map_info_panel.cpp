@@ -154,8 +154,11 @@ void MapInfoPanel::onBuyCommand() {
   std::vector<SaleStep> steps;
   for (Row step : ConfigDataManager::table(ConfigData::EmperorWarResourceConfig))
     steps.push_back({step.cell<RewardItem>("expend").num, step.cell<RewardItem>("gain").num});
-  UIBuySaleCommand::show(steps, proxy<EmperorCityProxy>().getBoughtTimes(),
-                         handler(this, &MapInfoPanel::buyCommandCallback));
+  auto bought = [] {
+    const auto& war = proxy<EmperorCityProxy>();
+    return war.isFought() ? std::optional(war.getBoughtTimes()) : std::nullopt;
+  };
+  UIBuySaleCommand::show(steps, handler(this, bought), handler(this, &MapInfoPanel::buyCommandCallback));
 }
 bool MapInfoPanel::buyCommandCallback(const SaleChoice& choice) {
   return !UIRecharge::canPay(choice.cost) || proxy<EmperorCityProxy>().buyCommand(choice.count);
