@@ -82,8 +82,8 @@ void LegionListPanel::onClear() {
   draw();
 }
 void LegionListPanel::onSearch() {
-  if (nameBox.text().empty()) return say(Words::enterNameToFind);
-  proxy<LegionProxy>().search(nameBox.text());
+  std::string name(StringUtils::trim(nameBox.text()));
+  name.empty() ? say(Words::enterNameToFind) : proxy<LegionProxy>().search(name);
 }
 void LegionListPanel::draw() {
   auto shown = proxy<LegionProxy>().getLegionApplyList();
@@ -131,6 +131,7 @@ void LegionCreatePanel::showPrices() {
 }
 
 void LegionCreatePanel::onCreate() {
+  nameBox.setText(std::string(StringUtils::trim(nameBox.text())));  // nobody would find it by a blank at its end
   if (nameBox.text().empty()) return say(3140);
   if (joinWay.getCurSelectIndex() == 0) return say(Words::chooseJoining);
   if (payWay.getCurSelectIndex() == 0) return say(3144);

@@ -156,8 +156,8 @@ void LegionSceneAllListPanel::onReset() {
   list.jumpToTop();
 }
 void LegionSceneAllListPanel::onSearch() {
-  if (nameBox.text().empty()) return say(Words::enterNameToFind);
-  proxy<LegionProxy>().search(nameBox.text());
+  std::string name(StringUtils::trim(nameBox.text()));
+  name.empty() ? say(Words::enterNameToFind) : proxy<LegionProxy>().search(name);
 }
 
 // The player's own legion comes first.

@@ -103,7 +103,7 @@ void EspecialGoodsUsePanel::onPick() {
 void EspecialGoodsUsePanel::onPicked(const std::vector<std::string>& names) { nameBox.setText(names.front()); }
 
 void EspecialGoodsUsePanel::onSure() {
-  const std::string name = nameBox.text();
+  const std::string name(StringUtils::trim(nameBox.text()));
   if (name.empty()) return;
   if (way().most > 0 && !StringUtils::checkStringSize(name, way().least, way().most)) return say(way().wrongLength);
   if (open_.use == EspecialUseOpen::FIND_PLAYER) {
