@@ -109,7 +109,7 @@ void UITeamMiPanel::onFight() {
   // Whoever holds the place defends it: an attack ends the player's own protection.
   bool isDefended = task_.march && (task_.march->subBattleType > 0 || task_.march->isPlayerRes);
   if (isDefended && proxy<ItemBuffProxy>().isProtected() && UIFightDialogPanel::isOn())
-    return host_.module().show<UIFightDialogPanel>(handler(this, &UITeamMiPanel::go, *team));
+    return host_.module().show<UIFightDialogPanel>(handler(this, &UITeamMiPanel::onConfirmed, *team));
   // Only the guards of a resource point come as a surprise: whoever attacks a city or a town expects losses.
   if (task_.subBattleType == 0 || FightLoss::of(task_.lossType, task_.subBattleType).percent == 0) return go(*team);
   Question::ask(this, &UITeamMiPanel::attack, *team);
@@ -121,6 +121,7 @@ std::optional<Offer> UITeamMiPanel::attack(const TeamSlots& team) {
                .onYes = handler(this, &UITeamMiPanel::go, team),
                .gameSettingKey = "ResourceLostConfirm"};
 }
+void UITeamMiPanel::onConfirmed(const TeamSlots& team) { attack(team) ? go(team) : say(Words::changedMeanwhile); }
 void UITeamMiPanel::go(const TeamSlots& team) {
   AudioManager::playEffect("yx03");
   proxy<TeamProxy>().onFightUpdatePveTeam(task_.battleType, team);

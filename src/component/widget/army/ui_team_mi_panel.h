@@ -53,6 +53,7 @@ class UITeamMiPanel : public BasicComponent {
   std::optional<TeamSlots> soldiers() const;  // none, and says so, without any
   bool canMarch() const;
   std::optional<Offer> attack(const TeamSlots& team);
+  void onConfirmed(const TeamSlots& team);
   void go(const TeamSlots& team);
 
   BasicPanel& host_;
