@@ -2,10 +2,12 @@
 #include "component/widget/tab_strip.h"
 #include "framework/config_data_manager.h"
 #include "game/modules/player.h"
+#include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 #include "modules/module_test.h"
 #include "modules/player/task/main_task_panel.h"
 #include "modules/player/task/task_module.h"
+#include "modules/player/task/task_rewards.h"
 
 namespace {
 
@@ -70,6 +72,16 @@ TEST_F(TaskScreenTest, withoutThemTheExploitsAreAllThereIs) {
   TabStrip& tabs = TabStrip::on(root<TaskPanel>().find("tabs"));
   EXPECT_EQ(tabs.selected(), 1);
   EXPECT_FALSE(tabs.tab(0).isVisible());
+}
+
+TEST_F(TaskScreenTest, aChestTellsAllTheExperienceThatItGives) {
+  openWith({});
+  auto& role = proxy<RoleProxy>();
+  role.setRoleAttrValue(PlayerPowerDefine::POWER_level, 2);
+  role.setRoleAttrValue(PlayerPowerDefine::POWER_exploitsAdd, 13);
+  constexpr int ofExperience = 2;
+  auto gifts = chestRewards(ConfigDataManager::find(ConfigData::ActiveMissionRewardConfig, ofExperience));
+  EXPECT_EQ(gifts.back().num, 15255);  // 13500 and 13%
 }
 
 }  // namespace

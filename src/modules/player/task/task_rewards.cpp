@@ -41,7 +41,8 @@ std::vector<RewardItem> chestRewards(Row chest) {
   }
   if (chest.num("expreward") == 1) {
     Row amount = ConfigDataManager::find(ConfigData::ActiveExpConfig, role.getRoleAttrInt(Power::POWER_level));
-    rewards.push_back(experience(amount.num("activelv") * (1 + role.getRoleAttrInt(Power::POWER_exploitsAdd) / 100.)));
+    double percent = 100 + role.getRoleAttrInt(Power::POWER_exploitsAdd);
+    rewards.push_back(experience(amount.num("activelv") * percent / 100));
   }
   return rewards;
 }

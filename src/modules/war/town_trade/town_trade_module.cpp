@@ -57,11 +57,11 @@ RewardItem TownTradeResPanel::paid() const {
 RewardItem TownTradeResPanel::got(int offer) const {
   const auto& goods = trade().cells<Good>("tradeResource" + std::to_string(offer));
   if (goods.empty()) return {};
-  return {goods[0].power, goods[0].typeid_, int64_t(double(paid().num) * rateOf(offer))};
+  return {goods[0].power, goods[0].typeid_, paid().num * rateOf(offer) / 100};
 }
-double TownTradeResPanel::rateOf(int offer) {
+int TownTradeResPanel::rateOf(int offer) {
   const auto& ratios = proxy<CityWarProxy>().getExchangeRatios();
-  return offer <= int(ratios.size()) ? ratios[size_t(offer - 1)] / 100. : 0;
+  return offer <= int(ratios.size()) ? ratios[size_t(offer - 1)] : 0;
 }
 
 void TownTradeResPanel::onShowHandler() {
@@ -93,7 +93,7 @@ void TownTradeResPanel::draw(Offer& row, const int& offer) {
   };
   show(row.paid, row.paidName, paid());
   show(row.got, row.gotName, got(offer));
-  row.rate.setText(fmt::format("1：{:g}", rateOf(offer)));
+  row.rate.setText(fmt::format("1：{:g}", rateOf(offer) / 100.));
   row.chosen.setVisible(offer == chosen_);
   onTap(row.root, &TownTradeResPanel::onChoose, offer);
 }

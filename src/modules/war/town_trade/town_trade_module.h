@@ -45,7 +45,7 @@ class TownTradeResPanel : public BasicPanel {
   Row trade() const;
   RewardItem paid() const;
   RewardItem got(int offer) const;  // offers count from 1
-  static double rateOf(int offer);
+  static int rateOf(int offer);     // percent
   void showOffers();
   void draw(Offer& row, const int& offer);
   void onChoose(int offer);

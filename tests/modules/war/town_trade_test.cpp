@@ -1,0 +1,33 @@
+// What a town gives for resources.
+#include "component/widget/ui_icon.h"
+#include "game/modules/war.h"
+#include "modules/module_test.h"
+#include "modules/subjects.h"
+#include "modules/war/town_trade/town_trade_module.h"
+
+namespace {
+
+class TownTradeTest : public ModuleTest {
+ protected:
+  TownTradeTest() : ModuleTest(addWarModules) {}
+  int64_t told(const char* icon) {
+    BasicPanel& panel = state.getModule(Modules::TownTradeModule.name)->getPanel<TownTradeResPanel>();
+    return UIIcon::on(panel.getPanelRoot().find(icon)).item().num;
+  }
+};
+
+TEST_F(TownTradeTest, tellsAllThatATradeBrings) {
+  constexpr int town = 2;
+  world.player.info["legionLevel"] = 3;
+  open({});
+  for (auto [percent, brings] : {std::pair(150, 18000), {115, 13800}, {80, 9600}}) {
+    proxy<CityWarProxy>().askTrade(town);
+    receive(470007, Json{{"rs", 0}, {"exchangeInfoList", Json::array({{{"exchangeRatio", percent}}})}}.dump());
+    state.openModule(Modules::TownTradeModule, {town});
+    pass(1);
+    EXPECT_EQ(told("scales/paid"), 12000);
+    EXPECT_EQ(told("scales/got"), brings) << percent;
+  }
+}
+
+}  // namespace
