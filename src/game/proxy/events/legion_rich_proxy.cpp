@@ -68,8 +68,6 @@ int LegionRichProxy::count(const LegionRichInfo& info) const {
 void LegionRichProxy::askOverview(int activityId) { look<230056>(WhichActivity{activityId}); }
 bool LegionRichProxy::claim(int activityId, int mission) { return ask<230053>(WhichMission{activityId, mission}); }
 void LegionRichProxy::askMembers(int activityId, int mission) { look<230054>(WhichMission{activityId, mission}); }
-const LegionRichGatherInfo& LegionRichProxy::getLegionRichMemberInfoById(int mission) const {
-  static const LegionRichGatherInfo none;
-  const LegionRichGatherInfo* known = lookUp(members_, mission);
-  return known ? *known : none;
+const LegionRichGatherInfo* LegionRichProxy::getLegionRichMemberInfoById(int mission) const {
+  return lookUp(members_, mission);
 }

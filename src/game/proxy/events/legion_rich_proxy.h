@@ -41,7 +41,7 @@ class LegionRichProxy final : public ActivityRecords<&LegionRichInfo::activityId
   void askOverview(int activityId);
   bool claim(int activityId, int mission);  // false while another one has no answer
   void askMembers(int activityId, int mission);
-  const LegionRichGatherInfo& getLegionRichMemberInfoById(int mission) const;  // as last heard
+  const LegionRichGatherInfo* getLegionRichMemberInfoById(int mission) const;  // as last heard
 
  private:
   void askAnew() override {

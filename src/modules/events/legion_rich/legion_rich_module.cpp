@@ -106,10 +106,12 @@ void LegionRichDetailPanel::onShow(int mission) {
   proxy<LegionRichProxy>().askMembers(activityId(), mission);
 }
 void LegionRichDetailPanel::draw() {
-  const LegionRichGatherInfo& info = proxy<LegionRichProxy>().getLegionRichMemberInfoById(mission_);
-  setText("own/rankTxt", info.myRank > 0 ? std::to_string(info.myRank) : TextWords::get(394012));
-  setText("own/gatherTxt", StringUtils::formatNumberByK3(double(info.myGather)));
-  rows(list, info.gatherInfos, &LegionRichDetailPanel::drawMember);
+  const LegionRichGatherInfo* told = proxy<LegionRichProxy>().getLegionRichMemberInfoById(mission_);
+  for (const char* fact : {"own/rankTxt", "own/gatherTxt"}) find(fact)->setVisible(told != nullptr);
+  if (!told) return list.awaitRows();
+  setText("own/rankTxt", told->myRank > 0 ? std::to_string(told->myRank) : TextWords::get(394012));
+  setText("own/gatherTxt", StringUtils::formatNumberByK3(double(told->myGather)));
+  rows(list, told->gatherInfos, &LegionRichDetailPanel::drawMember);
 }
 void LegionRichDetailPanel::drawMember(Member& row, const LegionRichGatherInfo::Member& member) {
   ComponentUtils::renderPlace(row.medal, row.rank, member.rank);

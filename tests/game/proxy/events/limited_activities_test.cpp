@@ -100,8 +100,8 @@ TEST_F(LimitedActivitiesTest, whoLeavesHisLegionLosesItsRiches) {
   EXPECT_EQ(badge(), 2);
   riches.askMembers(id, 2);
   receive(230054, R"({"rs": 0, "id": 2, "myRank": 3})");
-  EXPECT_EQ(riches.getLegionRichMemberInfoById(2).myRank, 3);
-  EXPECT_EQ(riches.getLegionRichMemberInfoById(1).myRank, 0);
+  EXPECT_EQ(riches.getLegionRichMemberInfoById(2)->myRank, 3);
+  EXPECT_EQ(riches.getLegionRichMemberInfoById(1), nullptr);
   proxy<RoleProxy>().setLegionId({});
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE);
   EXPECT_EQ(badge(), 0);
