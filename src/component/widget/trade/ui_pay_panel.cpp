@@ -6,8 +6,6 @@
 #include "game/say.h"
 #include "game/words.h"
 
-namespace {}
-
 void UIPayPanel::buy(BasicModule& module, const Offering& offering) {
   std::optional<PayOffer> offer = offering();
   if (!offer) return say(Words::changedMeanwhile);

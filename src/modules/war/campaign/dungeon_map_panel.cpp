@@ -19,7 +19,7 @@
 
 namespace {
 
-constexpr int mostStars = 3, attackTag = 32, armyZ = 999;
+constexpr int attackTag = 32, armyZ = 999;
 
 }  // namespace
 
@@ -100,7 +100,7 @@ void DungeonMapPanel::drawCity(const CampaignStage& stage, int place, bool isOpe
   StageMap::write(city, stage.row.text("name"), stage.row.num("icon"));
   StageMap::setFog(city, !isOpen);
   city.find("stars")->setVisible(stage.star > 0);
-  ComponentUtils::renderStar(city.find("stars"), stage.star, mostStars);
+  ComponentUtils::renderStar(city.find("stars"), stage.star, StageMap::STARS);
   drawDrop(city, stage);
   onTap(city, &DungeonMapPanel::onCity, stage, {.tint = true});
   city.setTouchEnabled(isOpen);

@@ -8,7 +8,7 @@
 #include "platform/scene/action.h"
 
 namespace {
-constexpr int mostStars = 3, tag = 31;
+constexpr int tag = 31;
 }
 
 int StageAward::find(const DungeonDetailInfo& dungeon, int shown) {
@@ -72,7 +72,7 @@ void StageAward::end() {
   Node& city = map_.city(award.place);
   city.stopActions(tag);
   city.find("stars")->setVisible(true);
-  for (int star = 1; star <= mostStars; ++star) {
+  for (int star = 1; star <= StageMap::STARS; ++star) {
     Node& stamped = city.find("stars/star" + std::to_string(star));
     stamped.stopActions(tag);
     stamped.setOpacity(255);

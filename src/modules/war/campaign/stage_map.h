@@ -13,6 +13,7 @@ class ScrollView;
 
 class StageMap : public BasicComponent {
  public:
+  static constexpr int STARS = 3;  // the most that a town can have
   static StageMap& on(Node& place) { return place.as<StageMap>(); }
   explicit StageMap(Node& place);  // called by on()
 

@@ -64,8 +64,6 @@ int mark(bool isRight, int& inARow) {
   return std::min(usual + rules.num("repeatTrueIntegral") * inARow++, 2 * usual);
 }
 
-void give(World& world, const std::vector<RewardItem>& prizes) { world.player.reward(prizes); }
-
 class ProvincialExam {
  public:
   explicit ProvincialExam(World& world) : world_(world) {}
@@ -129,7 +127,7 @@ class ProvincialExam {
   }
   int takeReward() {
     if (reward_ != ExamInfo::WAITS) return NOTHING;
-    give(world_, prizes());
+    world_.player.reward(prizes());
     reward_ = ExamInfo::TAKEN;
     return 0;
   }
@@ -218,7 +216,7 @@ class PalaceExam {
   Json ranking() const { return rankingOf(world_, results()); }
   int takeReward() {
     if (reward_ != ExamInfo::WAITS) return NOTHING;
-    give(world_, prizes());
+    world_.player.reward(prizes());
     reward_ = ExamInfo::TAKEN;
     return 0;
   }

@@ -309,14 +309,14 @@ class LordCities {
     if (city.votedFor == 0) return hasNotVoted;
     if (city.voteRewardedAt != 0) return isRewarded;
     city.voteRewardedAt = world_.now();
-    give(voteReward());
+    player_.reward(voteReward());
     return 0;
   }
   int reward(int id) {
     City& city = cities_[id];
     if (city.reward != WAITS) return GONE;
     city.reward = TAKEN;
-    give(chestOf(id));
+    player_.reward(chestOf(id));
     return 0;
   }
   // The lord invites a vice legion, which thinks it over and agrees.
@@ -497,7 +497,6 @@ class LordCities {
     city.damage[name()] += who.capacity / worth, city.legionDamage[own()] += who.capacity / worth;
     if (who.isIn(city.legion)) city.resting[who.name] = world_.now() + row(id).num("defendRest");
   }
-  void give(const std::vector<RewardItem>& rewards) { player_.reward(rewards); }
   void tell(int id, int rest) { world_.push(360043, {{"rechangeTime", rest}, {"host", host(id)}}); }
   void tellDefenders(int id, std::optional<int> fallen = {}) {
     Json push{{"cityId", id}, {"defenderInfoes", defenders(id)}};
