@@ -19,7 +19,6 @@ UITabRankPanel::UITabRankPanel(BasicPanel& owner, Node& place) : BasicComponent(
 }
 
 void UITabRankPanel::updateData(const RankPanelData& data) {
-  ownName_ = data.ownName.empty() ? proxy<RoleProxy>().getRoleName() : data.ownName;
   const std::string title = data.titleText.empty() ? TextWords::get(280008) : data.titleText;
   rankID_ = data.rankID, tipText_ = data.tipText, isShort_ = data.isShort;
   setText("heading4", title);
@@ -43,20 +42,19 @@ std::string UITabRankPanel::scoreText(int64_t score) const {
   return isShort_ ? StringUtils::formatNumberByK3(double(score)) : std::to_string(score);
 }
 
-// Legions are ranked by all that they have gathered, without further terms.
+// For a legion's riches players are ranked by all that they have gathered, without further terms.
 void UITabRankPanel::show(const LimitActivityInfo& activity, std::optional<int64_t> points) {
   ::Row rules = ConfigDataManager::find(ConfigData::CurrentRankingConfig, activity.rankId);
   const ActivityRanking* heard = proxy<ActivityRankProxy>().getRankInfoById(activity.activityId);
-  bool isOfLegions = activity.uitype == ActivityDefine::LIMIT_LEGIONRICH_ID;
+  bool isOfRiches = activity.uitype == ActivityDefine::LIMIT_LEGIONRICH_ID;
   updateData({.activityRankInfos = heard ? std::optional(heard->activityRankInfos) : std::nullopt,
               .myRankInfo = proxy<ActivityRankProxy>().getOwnPlace(activity.activityId),
               .num = points,
-              .tipText = isOfLegions ? TextWords::get(394017, rules.num("number"))
-                                     : TextWords::get(280003, rules.num("ntegralcondition"),
-                                                      rules.num("levelcondition"), rules.num("number")),
+              .tipText = isOfRiches ? TextWords::get(394017, rules.num("number"))
+                                    : TextWords::get(280003, rules.num("ntegralcondition"), rules.num("levelcondition"),
+                                                     rules.num("number")),
               .rankID = rules.num("rankingreward"),
-              .isShort = isOfLegions,
-              .ownName = isOfLegions ? proxy<RoleProxy>().getLegionName() : ""});
+              .isShort = isOfRiches});
 }
 
 void UITabRankPanel::drawRow(Row& row, const ActivityRankInfo& info) {
@@ -64,7 +62,7 @@ void UITabRankPanel::drawRow(Row& row, const ActivityRankInfo& info) {
   row.name.setText(info.name);
   row.level.setText(std::to_string(info.level));
   row.value.setText(scoreText(info.rankValue));
-  row.own.setVisible(info.name == ownName_);
+  row.own.setVisible(info.name == proxy<RoleProxy>().getRoleName());
 }
 
 void UITabRankPanel::onReward() { owner_.module().show<UIRankReward>(rankID_); }

@@ -18,7 +18,6 @@ struct RankPanelData {
   std::string titleText = {};
   std::string levelText = {};  // what is told in place of the levels
   bool isShort = false;        // scores of millions: "1.2G"
-  std::string ownName = {};    // by which his row is marked, if it isn't the player's: his legion's
 };
 
 class UITabRankPanel : public BasicComponent {
@@ -43,7 +42,7 @@ class UITabRankPanel : public BasicComponent {
   std::string scoreText(int64_t score) const;
 
   int rankID_ = 0;
-  std::string tipText_, ownName_;
+  std::string tipText_;
   bool isShort_ = false;
   ListView& list = find("list");
 };

@@ -165,7 +165,7 @@ void EmperorCityRankPanel::redraw() {
   showReward();
 }
 void EmperorCityRankPanel::draw(WarRankRow& row, const EmperorRankInfo& info) {
-  row.show(info.rank, info.name,
+  row.show(info.rank, info.name, sides.selected() == 1,
            {"", StringUtils::formatNumberByK3(double(info.capacity)), std::to_string(info.militaryValue)});
 }
 void EmperorCityRankPanel::showReward() {

@@ -240,7 +240,7 @@ void LordCityPowerPanel::onShowHandler() {
   rows(find("list"), legions, &LordCityPowerPanel::draw);
 }
 void LordCityPowerPanel::draw(WarRankRow& row, const LordCityPowerInfo& legion) {
-  row.show(legion.rank, legion.legionName,
+  row.show(legion.rank, legion.legionName, true,
            {"", StringUtils::formatNumberByK3(double(legion.capacity)),
             fmt::format("{}/{}", legion.curNumber, legion.maxNumber)});
 }

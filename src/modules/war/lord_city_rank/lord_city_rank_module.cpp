@@ -48,7 +48,7 @@ void LordCityRankList::draw() {
 }
 void LordCityRankList::drawRow(WarRankRow& row, const LordCityRankEntry& entry) {
   row.show(
-      entry.rank, entry.name,
+      entry.rank, entry.name, ofLegions_,
       {std::to_string(entry.level), std::to_string(entry.times), StringUtils::formatNumberByK3(double(entry.score))});
 }
 

@@ -1,6 +1,7 @@
 #include "modules/war/town_rank/town_rank_module.h"
 
 #include "component/widget/ui_head_img.h"
+#include "game/proxy/player/own_legion.h"
 #include "game/text_words.h"
 
 namespace {
@@ -24,8 +25,8 @@ void TownRankPanel::onShowHandler() {
                    .frameId = kingsFrame,
                    .playerId = first.townKingInfo.playerId});
   setText("first/master/nameTxt", orNobody(first.townKingInfo.name));
-  setText("first/plate/legionTxt", orNobody(first.legionName));
-  setText("first/plate/areaTxt", std::to_string(first.totalArea));
+  setText("first/plate/legionTxt", all.empty() ? "" : orNobody(first.legionName));
+  setText("first/plate/areaTxt", all.empty() ? "" : std::to_string(first.totalArea));
   for (int i = 0; i < 2; ++i) setVice(i + 1, viceOf(first, size_t(i)));
   if (!all.empty()) all.erase(all.begin());
   rows(find("list"), std::move(all), &TownRankPanel::draw);
@@ -40,6 +41,7 @@ void TownRankPanel::setVice(int number, const TownKingInfo* vice) {
 
 void TownRankPanel::draw(Legion& row, const TownRankInfo& info, int index) {
   constexpr int first = 2;
+  row.own.setVisible(isOwnLegion(info.legionName));
   row.rank.setText(std::to_string(index + first));
   row.king.setText(info.townKingInfo.name);
   row.legion.setText(info.legionName);

@@ -12,6 +12,7 @@ class TownRankPanel : public BasicPanel {
  private:
   struct Legion {
     Node& root;
+    Node& own = root.find("own");
     Text &rank = root.find("rankTxt"), &king = root.find("kingTxt"), &legion = root.find("legionTxt"),
          &vices = root.find("viceTxt"), &area = root.find("areaTxt");
   };

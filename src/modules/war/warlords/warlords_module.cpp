@@ -8,6 +8,7 @@
 #include "game/battle_type.h"
 #include "game/global_config.h"
 #include "game/modules/war.h"
+#include "game/proxy/player/own_legion.h"
 #include "game/proxy/start/system_proxy.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 #include "game/say.h"
@@ -117,6 +118,7 @@ void WarlordsSignPanel::onGetMylegionsList() {
   update();
 }
 void WarlordsSignPanel::draw(Member& row, const LegionWarMemberInfo& member) {
+  row.own.setVisible(member.name == proxy<RoleProxy>().getRoleName());
   row.time.setText(TimeUtils::setTimestampToString5(member.enrollTime));
   row.name.setText(member.name);
   row.level.setText("Lv." + std::to_string(member.level));
@@ -207,6 +209,7 @@ void WarlordsLegionJoinPanel::draw() {
   rows(find("list"), legions, &WarlordsLegionJoinPanel::drawLegion);
 }
 void WarlordsLegionJoinPanel::drawLegion(Legion& row, const LegionWarLegionInfo& legion) {
+  row.own.setVisible(isOwnLegion(legion.name));
   row.name.setText(legion.name);
   row.level.setText("Lv." + std::to_string(legion.level));
   row.members.setText(std::to_string(legion.memberNum));

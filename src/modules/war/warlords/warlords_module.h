@@ -44,6 +44,7 @@ class WarlordsSignPanel : public BasicPanel {
  private:
   struct Member {
     Node& root;
+    Node& own = root.find("own");
     Text &time = root.find("timeTxt"), &name = root.find("nameTxt"), &level = root.find("lvTxt"),
          &power = root.find("fightTxt");
   };
@@ -92,6 +93,7 @@ class WarlordsLegionJoinPanel : public BasicPanel {
  private:
   struct Legion {
     Node& root;
+    Node& own = root.find("own");
     Text &name = root.find("nameTxt"), &level = root.find("lvTxt"), &members = root.find("numTxt"),
          &power = root.find("fightTxt");
   };

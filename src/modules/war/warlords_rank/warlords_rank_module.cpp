@@ -43,7 +43,7 @@ void WarlordsRankList::draw() {
   rows(list, told->memberInfos, &WarlordsRankList::drawRow);
 }
 void WarlordsRankList::drawRow(WarRankRow& row, const LegionWarRankInfo& info) {
-  row.show(info.rank, info.name,
+  row.show(info.rank, info.name, ofLegions_,
            {"", std::to_string(valueOf(info)), StringUtils::formatNumberByK(double(info.capacity))});
 }
 void WarlordsRankList::onReward() {
