@@ -189,8 +189,16 @@ void BasicModule::showPanel(std::string_view panelName) {
   if (main.selectTab(panelName == main.getName() ? "" : panelName) || panelName.empty()) return;
   if (BasicPanel* panel = getPanel(panelName); panel && !panel->isVisible()) panel->show();
 }
+// Asked for with something to show, the screen begins anew with that.
 void BasicModule::onAskedAgain(const ExtraMsg& extraMsg) {
-  if (!extraMsg.panelName.empty()) showPanel(extraMsg.panelName);
+  if (extraMsg.data.has_value()) {
+    if (!isCanShow(extraMsg)) return refresh();
+    leavePages();
+    onOpenModule(extraMsg);
+    choosePanel(extraMsg);
+  } else if (!extraMsg.panelName.empty()) {
+    showPanel(extraMsg.panelName);
+  }
 }
 void BasicModule::refresh() {
   if (!hasSubject()) return hideSelf();

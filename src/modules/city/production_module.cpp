@@ -16,7 +16,7 @@ void ProductionModule::onOpenModule(const ExtraMsg& extraMsg) {
 void ProductionModule::onAskedAgain(const ExtraMsg& extraMsg) {
   ProductionModule::onOpenModule(extraMsg);
   refresh();
-  BasicModule::onAskedAgain(extraMsg);
+  BasicModule::onAskedAgain({extraMsg.panelName});
 }
 
 void ProductionModule::onItemDeal(const ItemDeal& deal) {

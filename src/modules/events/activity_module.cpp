@@ -48,7 +48,7 @@ void ActivityModule::onAskedAgain(const ExtraMsg& extraMsg) {
   choose(extraMsg);
   askRanking();
   refresh();
-  BasicModule::onAskedAgain(extraMsg);
+  BasicModule::onAskedAgain({extraMsg.panelName});
 }
 void ActivityModule::onHideModule() {
   TimerManager::remove(handler(this, &ActivityModule::askRanking));

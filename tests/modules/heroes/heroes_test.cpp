@@ -51,6 +51,14 @@ TEST_F(HeroScreensTest, theLineupOpensAnewWithWhatHasChangedMeanwhile) {
   EXPECT_EQ(text(at("middlePanel/content/level/LvLab")), "Lv. 23");
 }
 
+// Other screens lie over the training ground, and send heroes there too.
+TEST_F(HeroScreensTest, whoIsSentToTheOpenTrainingGroundTakesTheOtherOnesPlace) {
+  train(101, HeroStarUpPanel::NAME);
+  GameUi::current().openModule(Modules::HeroTrainModule, {102});
+  pass(1);
+  EXPECT_EQ(text(find<HeroLvUpPanel>(Modules::HeroTrainModule.name, "level")).substr(0, 6), "Lv.20/");
+}
+
 TEST_F(HeroScreensTest, theWishForOtherPiecesLastsUntilTheStarIsThere) {
   train(101, HeroStarUpPanel::NAME);  // this hero lacks ten pieces
   auto& box = static_cast<CheckBox&>(find<HeroStarUpPanel>(Modules::HeroTrainModule.name, "price/insteadBox"));

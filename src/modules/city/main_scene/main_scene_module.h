@@ -16,6 +16,8 @@ class MainSceneModule : public BasicModule {
   static void setDisplayAside(bool aside);  // what lies over the city makes room for a building's panel
 
  private:
+  // A building that is asked for comes with its panel, see ModuleJumpManager.
+  void onAskedAgain(const ExtraMsg& extraMsg) override { BasicModule::onAskedAgain({extraMsg.panelName}); }
   void onEnterScene();
   void onTaskGuide(const TaskGuide& guide);
   void onLegion(const LegionMembership& change);

@@ -23,10 +23,6 @@ void ReportModule::onOpenModule(const ExtraMsg& extraMsg) {
   const ReportOpen* open = extraMsg.get(Modules::ReportModule);
   getPanel<ReportPanel>().begin(open ? *open : ReportOpen{});
 }
-void ReportModule::onAskedAgain(const ExtraMsg& extraMsg) {
-  BasicModule::onAskedAgain(extraMsg);
-  onOpenModule(extraMsg);
-}
 
 ReportPanel::ReportPanel(const PanelPlace& place) : BasicPanel(place) {
   constexpr int longest = 40;

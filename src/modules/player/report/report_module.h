@@ -10,7 +10,6 @@ class ReportModule : public BasicModule {
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
-  void onAskedAgain(const ExtraMsg& extraMsg) override;
 };
 
 class ReportPanel : public BasicPanel {

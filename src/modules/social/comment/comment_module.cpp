@@ -13,11 +13,6 @@ void CommentModule::onOpenModule(const ExtraMsg& extraMsg) {
   const CommentOpen* open = extraMsg.get(Modules::CommentModule);
   subject_ = open ? *open : CommentOpen{CommentSubject::SCIENCE};
 }
-void CommentModule::onAskedAgain(const ExtraMsg& extraMsg) {
-  onOpenModule(extraMsg);
-  getPanel<CommentBoardPanel>().hideAtOnce();
-  getPanel<CommentPanel>().show();
-}
 
 // ---- the board
 

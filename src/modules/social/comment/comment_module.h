@@ -11,7 +11,6 @@ class CommentModule : public BasicModule {
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
-  void onAskedAgain(const ExtraMsg& extraMsg) override;
   CommentOpen subject_;
 };
 

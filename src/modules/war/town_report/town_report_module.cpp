@@ -22,11 +22,6 @@ void TownReportModule::onOpenModule(const ExtraMsg& extraMsg) {
   report_ = *proxy<CityWarProxy>().getBattleReportInfo(*extraMsg.get(Modules::TownReportModule));
   findOwn();
 }
-void TownReportModule::onAskedAgain(const ExtraMsg& extraMsg) {
-  if (!isCanShow(extraMsg)) return;
-  onOpenModule(extraMsg);
-  refresh();
-}
 
 // Finds the player's own fights once for all that is shown of them: a battle may have hundreds.
 void TownReportModule::findOwn() {

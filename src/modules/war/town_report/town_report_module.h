@@ -16,7 +16,6 @@ class TownReportModule : public BasicModule {
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
-  void onAskedAgain(const ExtraMsg& extraMsg) override;
   void findOwn();
 
   TownBattleReport report_;

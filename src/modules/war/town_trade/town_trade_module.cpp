@@ -29,10 +29,6 @@ bool TownTradeModule::isCanShow(const ExtraMsg& extraMsg) { return extraMsg.get(
 void TownTradeModule::onOpenModule(const ExtraMsg& extraMsg) {
   if (const TownTradeOpen* open = extraMsg.get(Modules::TownTradeModule)) townId_ = open->townId;
 }
-void TownTradeModule::onAskedAgain(const ExtraMsg& extraMsg) {
-  onOpenModule(extraMsg);
-  refresh();
-}
 
 TownTradePanel::TownTradePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("town_trade");

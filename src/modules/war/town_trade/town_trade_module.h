@@ -14,7 +14,6 @@ class TownTradeModule : public BasicModule {
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
-  void onAskedAgain(const ExtraMsg& extraMsg) override;
   int townId_ = 0;
 };
 
