@@ -2,6 +2,7 @@
 #include "game/modules/heroes.h"
 #include "component/screen/tap.h"
 #include "framework/config_data_manager.h"
+#include "game/module_jump_manager.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "modules/heroes/hero/hero_panel.h"
 #include "modules/heroes/hero_hall/hero_hall_popups.h"
@@ -57,6 +58,17 @@ TEST_F(HeroScreensTest, whoIsSentToTheOpenTrainingGroundTakesTheOtherOnesPlace) 
   GameUi::current().openModule(Modules::HeroTrainModule, {102});
   pass(1);
   EXPECT_EQ(text(find<HeroLvUpPanel>(Modules::HeroTrainModule.name, "level")).substr(0, 6), "Lv.20/");
+}
+
+TEST_F(HeroScreensTest, aTaskLeadsToAHeroWhoWaitsWhenTheLineupIsEmpty) {
+  open({});
+  for (int post = 1; const HeroInfo* hero = proxy<HeroProxy>().getHeroInfoWithPos(post); ++post) {
+    Json waits = {{"heroDbId", hero->heroDbId}, {"heroId", hero->heroId}, {"heroLv", 17}, {"num", 1}};
+    receive(20007, Json{{"gettype", 4}, {"heros", {waits}}}.dump());
+  }
+  ModuleJumpManager::jump(Modules::HeroTrainModule);
+  pass(1);
+  EXPECT_EQ(text(find<HeroLvUpPanel>(Modules::HeroTrainModule.name, "level")).substr(0, 6), "Lv.17/");
 }
 
 TEST_F(HeroScreensTest, theWishForOtherPiecesLastsUntilTheStarIsThere) {

@@ -1,7 +1,10 @@
 #include "modules/heroes/hero_train/hero_train_module.h"
 
+#include "game/game_ui.h"
 #include "game/modules/heroes.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
+#include "game/words.h"
 #include "modules/heroes/hero_train/hero_lv_up_panel.h"
 #include "modules/heroes/hero_train/hero_star_up_panel.h"
 #include "modules/heroes/hero_train/hero_strategics_panel.h"
@@ -15,14 +18,22 @@ HeroTrainModule::HeroTrainModule() {
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroTrainModule::onHeroUpdate);
 }
 
-void HeroTrainModule::onOpenModule(const ExtraMsg& extraMsg) {
-  if (const HeroTrainOpen* open = extraMsg.get(Modules::HeroTrainModule))
+bool HeroTrainModule::isCanShow(const ExtraMsg& extraMsg) {
+  const auto& heroes = proxy<HeroProxy>();
+  if (const HeroTrainOpen* open = extraMsg.get(Modules::HeroTrainModule)) {
     isLineup_ = open->isLineup, heroDbId_ = open->heroDbId;
-  // A jump names nobody: the lineup's first hero is as good as any.
+    if (!hero()) say(Words::changedMeanwhile);  // he was given away meanwhile
+    return hero();
+  }
+  // A jump names nobody: the lineup's first hero is as good as any, and without a lineup one who waits for his post.
   for (int post = 1; !hero() && post <= HeroProxy::ITEM_COUNT; ++post)
-    if (const HeroInfo* found = proxy<HeroProxy>().getHeroInfoWithPos(post)) heroDbId_ = found->heroDbId;
-  call(&HeroTrainPanel::checkHeroLv);
+    if (const HeroInfo* found = heroes.getHeroInfoWithPos(post)) heroDbId_ = found->heroDbId;
+  if (auto waiting = heroes.getUnAddHero(); !hero() && !waiting.empty())
+    isLineup_ = false, heroDbId_ = waiting.front().heroDbId;
+  if (!hero()) GameUi::current().showSysMessage("还没有武将，可以去酒馆寻访");
+  return hero();
 }
+void HeroTrainModule::onOpenModule(const ExtraMsg&) { call(&HeroTrainPanel::checkHeroLv); }
 
 void HeroTrainModule::setHero(int64_t heroDbId) {
   heroDbId_ = heroDbId;
