@@ -136,8 +136,9 @@ void BattleProxy::replay(int64_t battleId) {
   GameUi::current().closeModule(Modules::BattleModule);
 }
 
+void BattleProxy::awaitStored(int battleId) { stored_[battleId] = Clock::seconds(); }
 void BattleProxy::watchStored(int battleId) {
-  stored_[battleId] = Clock::seconds();
+  awaitStored(battleId);
   look<160005>(StoredBattle{battleId});
 }
 

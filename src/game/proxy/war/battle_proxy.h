@@ -54,6 +54,7 @@ class BattleProxy final : public BasicProxy {
   void onBattleClosed(const BattleReport& shown);
   void replay(int64_t battleId);
   void watchStored(int battleId);  // a battle that the server keeps, as reports name it
+  void awaitStored(int battleId);  // for who asks for one elsewhere: it isn't shown to a player who has gone on by then
 
   // The report that is or was shown last; none after a login.
   const std::shared_ptr<const BattleReport>& getCurBattle() const { return shown_; }

@@ -6,6 +6,7 @@
 #include "game/own_questions.h"
 #include "game/proxy/player/own_legion.h"
 #include "game/proxy/war/battle_activity_proxy.h"
+#include "game/proxy/war/battle_proxy.h"
 
 struct LegionWarProxy::ServerReport {
   enum Type { FIGHT = 1, ELIMINATION, DECISION };
@@ -188,7 +189,10 @@ void LegionWarProxy::enterField() {
   opensField_ = true;
   look<330005>(WhichActivity{});
 }
-void LegionWarProxy::watch(int battleId) const { look<330009>(WhichBattle{battleId}); }
+void LegionWarProxy::watch(int battleId) {
+  proxy<BattleProxy>().awaitStored(battleId);
+  look<330009>(WhichBattle{battleId});
+}
 
 void LegionWarProxy::onField(const FieldAnswer& answer) {
   rebuild(Reports::ALL, answer.allReportInfos);

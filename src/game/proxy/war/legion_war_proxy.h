@@ -132,7 +132,7 @@ class LegionWarProxy final : public BasicProxy {
   std::vector<WarlordsReportEntry> onGetFightReports(Reports of) const;  // the newest first
   const LegionWarCombatProgress& onGetCombatProgress() const { return progress_; }
   int64_t getRoundTime() const { return getRemainTime(roundKey); }
-  void watch(int battleId) const;
+  void watch(int battleId);
 
   void askMemberRanks() const;
   void askLegionRanks() const;
