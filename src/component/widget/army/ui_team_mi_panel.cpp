@@ -115,7 +115,7 @@ void UITeamMiPanel::onFight() {
   Question::ask(this, &UITeamMiPanel::attack, *team);
 }
 std::optional<Offer> UITeamMiPanel::attack(const TeamSlots& team) {
-  if (!host_.isSeen() || board.team().slots() != team) return {};  // some of the soldiers have left
+  if (!host_.isSeen() || !hasTeam(team)) return {};
   return Offer{.of = {task_.target},
                .content = TextWords::get(7078),
                .onYes = handler(this, &UITeamMiPanel::go, team),

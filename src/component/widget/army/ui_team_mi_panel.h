@@ -38,6 +38,8 @@ class UITeamMiPanel : public BasicComponent {
   // A page that is shown anew by a new link keeps what he has arranged; once he has left it, it forgets that.
   bool isArranged() const { return board.isArranged(); }
   void forget() { board.forget(); }
+  // Whether this team still stands there: while the player is asked about it, some of its soldiers may leave.
+  bool hasTeam(const TeamSlots& team) const { return board.team().slots() == team; }
   int64_t fight() const { return int64_t(board.team().sums().fight); }
 
  private:

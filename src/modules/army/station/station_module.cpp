@@ -53,6 +53,7 @@ void StationPanel::onSend(const TeamSlots& team) {
   Question::ask(this, &StationPanel::garrison, team);
 }
 std::optional<Offer> StationPanel::garrison(const TeamSlots& team) const {
+  if (!form.hasTeam(team)) return {};
   return Offer{.of = {tile_.x, tile_.y}, .content = TextWords::get(4021), .onYes = handler([team, tile = tile_] {
                                                                             proxy<MarchProxy>().station(team, tile);
                                                                           })};

@@ -169,7 +169,7 @@ void WarlordsTeamPanel::onSignHandle(const TeamSlots& team) {
 }
 std::optional<Offer> WarlordsTeamPanel::signingUp(const TeamSlots& team) {
   const LegionMeleeInfo& war = proxy<LegionWarProxy>().onGetWorloardsStatus();
-  if (war.state != LegionMeleeInfo::SIGN_UP) return {};
+  if (war.state != LegionMeleeInfo::SIGN_UP || !form.hasTeam(team)) return {};
   return Offer{
       .of = {war.isEnroll}, .content = "你确定要报名吗？", .onYes = handler(this, &WarlordsTeamPanel::sign, team)};
 }
