@@ -52,7 +52,8 @@ CookingWinePanel::CookingWinePanel(const PanelPlace& place) : RankedActivityPane
 // ---- the table
 
 CookingWineMainPanel::CookingWineMainPanel(const PanelPlace& place) : ActivityPanel(place) {
-  setText("head/infoTxt", TextWords::get(420002) + "，" + TextWords::get(260003));
+  setText("head/infoTxt", TextWords::get(420002));
+  setText("head/moreTxt", TextWords::get(260003));
   for (int i = 1; i <= PRIZES; ++i) prizes.push_back(&find<Node>("prizes/prize" + std::to_string(i)));
   for (int i = 0; i < SEATS; ++i) onTap(seats[size_t(i)].root, &CookingWineMainPanel::onSeat, i);
   onTap(oneBtn, &CookingWineMainPanel::onToast, CookingProxy::ONE);
