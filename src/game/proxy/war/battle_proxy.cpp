@@ -60,7 +60,7 @@ void BattleProxy::beforeInitSyncData() {
 void BattleProxy::resetAttr() {
   BasicProxy::resetAttr();
   shown_.reset(), held_.reset();
-  waiting_.clear(), stored_.clear();
+  waiting_.clear(), stored_.clear(), ordered_.reset();
   bossAttacked_ = false, accelerates_ = true;
 }
 
@@ -73,8 +73,10 @@ void BattleProxy::setAutoBattle(int type, int64_t enemy, bool on) {
 
 void BattleProxy::startBattleReq(FightRequest request) {
   request.saveTraffic = isAutoBattle(request.type, request.id);
-  if (request.type == BattleType::legion)
+  if (request.type == BattleType::legion) {
+    awaitFight();
     return askBeside<270002>(LegionFightRequest{request.id, request.infos, request.saveTraffic});
+  }
   if (request.type == BattleType::arena) request.infos.clear();  // the server has that team already
   askBeside<50000>(request);
 }
@@ -83,7 +85,9 @@ void BattleProxy::onReport(const BattleReport& report) {
   if (report.rc < 0) return MsgCenter::sendNotification(AppEvent::PROXY_BATTLE_REFUSED);
   // A stored battle comes by itself, after the answer. Nothing is lost with it if the player has gone on.
   auto stored = stored_.extract(report.battle.id);
-  Answering answering(stored ? std::optional(stored.mapped()) : Answering::since());
+  auto ordered = std::exchange(ordered_, {});
+  if (Answering::since()) ordered = Answering::since();
+  Answering answering(stored ? std::optional(stored.mapped()) : ordered);
   if (stored && GameUi::current().hasPlayerGoneOn()) return;
   auto kept = std::make_shared<const BattleReport>(report);
   if (bossAttacked_ && report.battle.type == BattleType::world_boss)
@@ -137,6 +141,7 @@ void BattleProxy::replay(int64_t battleId) {
 }
 
 void BattleProxy::awaitStored(int battleId) { stored_[battleId] = Clock::seconds(); }
+void BattleProxy::awaitFight() { ordered_ = Clock::seconds(); }
 void BattleProxy::watchStored(int battleId) {
   awaitStored(battleId);
   look<160005>(StoredBattle{battleId});

@@ -54,7 +54,10 @@ class BattleProxy final : public BasicProxy {
   void onBattleClosed(const BattleReport& shown);
   void replay(int64_t battleId);
   void watchStored(int battleId);  // a battle that the server keeps, as reports name it
-  void awaitStored(int battleId);  // for who asks for one elsewhere: it isn't shown to a player who has gone on by then
+  // For who asks elsewhere for a stored battle or orders a fight, which the server reports by itself: it isn't shown to a
+  // player who has gone on by then.
+  void awaitStored(int battleId);
+  void awaitFight();
 
   // The report that is or was shown last; none after a login.
   const std::shared_ptr<const BattleReport>& getCurBattle() const { return shown_; }
@@ -82,5 +85,6 @@ class BattleProxy final : public BasicProxy {
   std::shared_ptr<const BattleReport> shown_, held_;
   std::deque<std::shared_ptr<const BattleReport>> waiting_;  // while the battle screen is open
   std::map<int64_t, double> stored_;  // battles of reports that are on their way, and when the player asked for them
+  std::optional<double> ordered_;     // when he ordered the fight that is on its way
   bool bossAttacked_ = false, accelerates_ = true;
 };

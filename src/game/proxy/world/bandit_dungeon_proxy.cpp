@@ -3,6 +3,7 @@
 #include "game/game_ui.h"
 #include "game/modules/war.h"
 #include "game/modules/world.h"
+#include "game/proxy/war/battle_proxy.h"
 
 namespace {
 
@@ -113,5 +114,7 @@ std::optional<WorldTile> BanditDungeonProxy::getOneBanditPosition() const {
 }
 
 bool BanditDungeonProxy::attack(int id, const std::vector<TeamSlot>& team, bool skipsReplay) {
-  return ask<340001>(Attack{id, team, skipsReplay ? 1 : 0});
+  bool isSent = ask<340001>(Attack{id, team, skipsReplay ? 1 : 0});
+  if (isSent) proxy<BattleProxy>().awaitFight();
+  return isSent;
 }
