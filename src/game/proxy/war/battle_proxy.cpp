@@ -83,12 +83,15 @@ void BattleProxy::startBattleReq(FightRequest request) {
 
 void BattleProxy::onReport(const BattleReport& report) {
   if (report.rc < 0) return MsgCenter::sendNotification(AppEvent::PROXY_BATTLE_REFUSED);
-  // A stored battle comes by itself, after the answer. Nothing is lost with it if the player has gone on.
+  // What the server reports by itself was asked for earlier.
+  std::optional<double> since = Answering::since();
   auto stored = stored_.extract(report.battle.id);
-  auto ordered = std::exchange(ordered_, {});
-  if (Answering::since()) ordered = Answering::since();
-  Answering answering(stored ? std::optional(stored.mapped()) : ordered);
-  if (stored && GameUi::current().hasPlayerGoneOn()) return;
+  if (stored)
+    since = stored.mapped();
+  else if (!since)
+    since = std::exchange(ordered_, {});
+  Answering answering(since);
+  if (stored && GameUi::current().hasPlayerGoneOn()) return;  // nothing is lost with it
   auto kept = std::make_shared<const BattleReport>(report);
   if (bossAttacked_ && report.battle.type == BattleType::world_boss)
     held_ = kept;
