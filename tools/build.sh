@@ -1,6 +1,6 @@
-# For the commands in the project's root:  build checked|fast|draft TARGET...
-# Installs the packages that are missing, then builds into build/checked (with sanitizers), build/fast (as players get it)
-# or build/draft (compiled soonest).
+# For the commands in the project's root:  build checked|fast TARGET...
+# Installs the packages that are missing, then builds into build/checked (with sanitizers) or build/fast (as players get
+# it).
 set -eu
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
 
@@ -25,11 +25,10 @@ install_missing() {
 }
 
 build() {
-  local folder=build/$1 checked=OFF draft=OFF
+  local folder=build/$1 checked=OFF
   [ "$1" = checked ] && checked=ON
-  [ "$1" = draft ] && draft=ON
   shift
   install_missing
-  [ -f "$folder/build.ninja" ] || cmake -G Ninja -B "$folder" -DCHECKED=$checked -DDRAFT=$draft >&2
+  [ -f "$folder/build.ninja" ] || cmake -G Ninja -B "$folder" -DCHECKED=$checked >&2
   ninja -C "$folder" "$@" >&2
 }
