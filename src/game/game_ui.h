@@ -74,6 +74,9 @@ class GameUi {
   virtual std::string getCurShowModuleName() const = 0;                // the one opened last
 
   virtual bool isStartGuide() const = 0;  // a new player is being guided
-  // While an answer is heard: the player has opened or closed a screen since he asked. Then no other opens by itself.
+  // While an answer is heard: since he asked, the player has tapped something else, or writes. Then nothing opens by
+  // itself, no tab turns, and nothing is asked.
   virtual bool hasPlayerGoneOn() const { return false; }
+  // He has even opened or closed a screen since. Then a fight that he has ordered isn't shown either.
+  virtual bool hasPlayerLeft() const { return false; }
 };

@@ -4,6 +4,7 @@
 #include "component/screen/game_base_state.h"
 #include "component/screen/game_layer.h"
 #include "framework/timer_manager.h"
+#include "game/answering.h"
 #include "game/global_config.h"
 #include "platform/core/scheduler.h"
 #include "platform/scene/action.h"
@@ -60,6 +61,7 @@ void BasicModule::listenTo(const AnyEvent& event, const AnyHandler& call) {
 void BasicModule::takeWon(const AnyEvent& event, const AnyHandler& call) {
   Handler<void(const Anything&)> whileOpen = handler(this, [this, call](const Anything& payload) {
     bool isShown = false;
+    Answering always({});  // what he has won is seen wherever he is
     if (listening_ && isVisible()) call.run(&payload, &isShown);
     if (isShown) MsgCenter::take();
   });

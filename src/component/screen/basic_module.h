@@ -53,7 +53,7 @@ class BasicModule : public ScreenModule {
   template <class P, class... A>
   void showInstead(BasicPanel& before, const A&... extra) {
     show<P>(extra...);
-    getPanel<P>().returnTo(before);
+    if (getPanel<P>().isVisible()) getPanel<P>().returnTo(before);
   }
   // A panel's own function. Skipped, and yielding nothing, while the panel is not seen.
   template <class P, class R, class... F, class... A>

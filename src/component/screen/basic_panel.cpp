@@ -7,6 +7,7 @@
 #include "component/screen/texture_manager.h"
 #include "component/widget/component_utils.h"
 #include "framework/timer_manager.h"
+#include "game/answering.h"
 #include "game/proxy/player/task_proxy.h"
 #include "platform/core/log.h"
 #include "platform/scene/action.h"
@@ -68,6 +69,7 @@ void BasicPanel::listenTo(const AnyEvent& event, const AnyHandler& call) {
 void BasicPanel::takeWon(const AnyEvent& event, const AnyHandler& call) {
   Handler<void(const Anything&)> whileOpen = handler(this, [this, call](const Anything& payload) {
     bool isShown = false;
+    Answering always({});  // what he has won is seen wherever he is
     if (isSeen()) call.run(&payload, &isShown);
     if (isShown) MsgCenter::take();
   });
@@ -122,6 +124,7 @@ void BasicPanel::placeTaskIcon(Node& widget) {
 // ---- showing and hiding
 
 bool BasicPanel::canShow() const {
+  if (!isVisible() && GameUi::current().hasPlayerGoneOn()) return false;
   bool can = !isPopup() || !isVisible();
   if (!can) logger::error("{}:panel已经显示了，不处理了", name_);
   return can;

@@ -19,6 +19,7 @@
 #include "platform/core/clock.h"
 #include "platform/core/log.h"
 #include "platform/scene/director.h"
+#include "platform/scene/keyboard.h"
 #include "platform/scene/skeleton_data.h"
 
 namespace {
@@ -77,10 +78,17 @@ BasicModule* GameBaseState::getModule(std::string_view name) {
   return static_cast<BasicModule*>(modules_->getModule(name));
 }
 
+void GameBaseState::noteTap() {
+  if (currentState) currentState->tappedAt_ = Clock::seconds();
+}
 void GameBaseState::noteMove() {
   if (!Answering::since()) movedAt_ = Clock::seconds();
 }
 bool GameBaseState::hasPlayerGoneOn() const {
+  if (hasPlayerLeft()) return true;
+  return Answering::since() && !isStartGuide() && (tappedAt_ > *Answering::since() || Keyboard::isOpen());
+}
+bool GameBaseState::hasPlayerLeft() const {
   constexpr double ownSteps = 0.3;  // s, in which the screen that asked makes room
   return Answering::since() && movedAt_ > *Answering::since() + ownSteps && !isStartGuide();
 }
@@ -159,6 +167,7 @@ void GameBaseState::endLoading() { loading_->hide(); }
 
 // A layer holds one box at a time; the one before is gone without an answer.
 GameUi::BoxId GameBaseState::showMessageBox(const MessageBox& box) {
+  if (box.onOk.alive() && hasPlayerGoneOn()) return 0;
   if (UIMessageBox::isTurnedOff(box)) {
     box.onOk();
     return 0;

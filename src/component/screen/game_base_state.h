@@ -32,6 +32,7 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
   ~GameBaseState() override;
   static GameBaseState& current();
   static void setRoot(GameRoot* root) { root_ = root; }
+  static void noteTap();  // the player taps something else than he did last
 
   void enter() override;
   void exit() override;
@@ -66,6 +67,7 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
   std::string getCurShowModuleName() const override;
   bool isStartGuide() const override { return false; }
   bool hasPlayerGoneOn() const override;
+  bool hasPlayerLeft() const override;
 
  protected:
   virtual void registerModules(ModuleRegistry&) {}
@@ -96,5 +98,6 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
   std::map<int, OpenBox> boxes_;
   static inline int lastBox_ = 0;  // of all states
   double loadingTime_ = 0;
-  double movedAt_ = 0;  // s, when the player opened or closed a screen last; what answers do doesn't count
+  // s, when the player tapped something new, and when he opened or closed a screen; what answers do doesn't count
+  double tappedAt_ = 0, movedAt_ = 0;
 };

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "component/screen/game_base_state.h"
 #include "component/screen/greyed.h"
 #include "framework/timer_manager.h"
 #include "game/audio_manager.h"
@@ -27,7 +28,7 @@ struct Wiring {
 // Locks go by function: all widgets that are wired with one function share its lock.
 struct State {
   std::set<FunctionKey> taps, presses;
-  std::weak_ptr<Node> answered;
+  std::weak_ptr<Node> answered, last;
 };
 PerRun<State> state;
 
@@ -36,7 +37,10 @@ void lock(std::set<FunctionKey> State::*locks, const FunctionKey& function, int 
   TimerManager::addOnce(ms, handler([locks, function] { ((*state).*locks).erase(function); }));
 }
 
+// Who taps once more what he waits for has not gone on.
 TapAnswer respond(const Taps::Call& call, const Tap& tap) {
+  if (state->last.lock().get() != &tap.widget) GameBaseState::noteTap();
+  state->last = tap.widget.weak_from_this();
   auto before = std::exchange(state->answered, tap.widget.weak_from_this());
   TapAnswer result = call(tap);
   state->answered = before;

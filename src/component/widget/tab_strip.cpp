@@ -1,6 +1,7 @@
 #include "component/widget/tab_strip.h"
 
 #include "component/screen/effects.h"
+#include "game/game_ui.h"
 #include "platform/scene/button.h"
 #include "platform/scene/layout.h"
 #include "platform/scene/pictures.h"
@@ -27,6 +28,7 @@ Button& TabStrip::add(const std::string& title) {
 
 bool TabStrip::select(int index, std::optional<int> guide) {
   if (index == selected_ || index < 0 || index >= count()) return false;
+  if (selected_ >= 0 && GameUi::current().hasPlayerGoneOn()) return false;
   if (onSelect && !onSelect({index, guide})) return false;
   if (selected_ >= 0) show(selected_, false);
   show(selected_ = index, true);

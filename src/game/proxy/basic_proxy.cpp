@@ -63,14 +63,17 @@ bool BasicProxy::beginLook(int command, std::string body, Subject about) const {
 void BasicProxy::hear(int command, Listening listening) { handlers_[command] = std::move(listening); }
 
 void BasicProxy::syncNetRecv(const NetMessage& message) {
+  auto heard = handlers_.find(message.cmdId);
+  auto open = std::ranges::find(open_, message.cmdId, &Unanswered::command);
+  if (heard == handlers_.end() && open == open_.end()) return;  // each message is told to all models
   std::optional<Unanswered> request;
-  if (auto open = std::ranges::find(open_, message.cmdId, &Unanswered::command); open != open_.end()) {
+  if (open != open_.end()) {
     request = std::move(*open);
     open_.erase(open);
   }
   int64_t result = message.data.num("rs").value_or(0);
   Answering answering(request ? std::optional(request->asked) : std::nullopt);
-  if (auto heard = handlers_.find(message.cmdId); heard != handlers_.end()) {
+  if (heard != handlers_.end()) {
     const Listening& listening = heard->second;
     bool takesRequest = listening.asked != &typeid(None);
     bool fits = !takesRequest || (request && request->about.type == listening.asked);

@@ -82,6 +82,7 @@ void Keyboard::close() {
   SDL_StopTextInput();
   box->closed(false);
 }
+bool Keyboard::isOpen() { return openBox() != nullptr; }
 void Keyboard::closeIn(const Node& branch) {
   const auto box = openBox();
   for (const Node* node = box.get(); node; node = node->parent())

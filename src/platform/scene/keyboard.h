@@ -24,6 +24,7 @@ class Keyboard {
 
   static void open(EditBox& box);  // also on the phone's screen
   static void close();
+  static bool isOpen();                         // something is being written
   static void closeIn(const Node& branch);      // the branch is about to be hidden
   static Rect writtenLine(const EditBox& box);  // the caret's, in the window's points
 };

@@ -6,6 +6,7 @@
 #include "platform/scene/button.h"
 #include "platform/scene/director.h"
 #include "platform/scene/keyboard.h"
+#include "platform/scene/screen.h"
 
 namespace {
 
@@ -92,7 +93,9 @@ TouchEvent forTaker(const Finger& f, TouchEvent::Kind kind, Node& taker) {
 
 void Touch::began(int id, Vec2 at) {
   if (state->find(id)) cancelled(id);
-  if (!Director::scene()) return;
+  // What lies beside the part that is seen, behind a dark bar, is nobody's to touch.
+  bool isSeen = Rect{0, 0, Screen::visible().width, Screen::visible().height}.contains(at);
+  if (!Director::scene() || !isSeen) return;
   Keyboard::pressedAt(at);
   int number = 0;
   while (state->numbered(number)) ++number;

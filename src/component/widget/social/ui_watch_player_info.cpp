@@ -33,10 +33,9 @@ void UIWatchPlayerInfo::ask(Id playerId, From from) {
 }
 // Screens above and below this one ask for players, too.
 void UIWatchPlayerInfo::onPlayer(const PlayerBriefInfo& info) {
-  if (asked_.isZero() || info.playerId != asked_) return;
+  if (asked_.isZero() || info.playerId != asked_ || GameUi::current().hasPlayerGoneOn()) return;
   asked_ = {};
-  if (module().isVisible() && !isVisible() && !GameUi::current().hasPlayerGoneOn())
-    module().show<UIWatchPlayerInfo>(info, askedFrom_);
+  if (module().isVisible() && !isVisible()) module().show<UIWatchPlayerInfo>(info, askedFrom_);
 }
 
 void UIWatchPlayerInfo::onShow(const PlayerBriefInfo& info, From from) {

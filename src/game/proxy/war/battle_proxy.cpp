@@ -94,7 +94,7 @@ void BattleProxy::onReport(const BattleReport& report) {
   if (stored && GameUi::current().hasPlayerGoneOn()) return;  // nothing is lost with it
   auto kept = std::make_shared<const BattleReport>(report);
   if (bossAttacked_ && report.battle.type == BattleType::world_boss)
-    held_ = kept;
+    held_ = {kept, since};
   else
     show(kept);
   if (report.type == BattleType::legion && proxy<RoleProxy>().hasLegion()) look<220007>(LegionHallRequest{});
@@ -115,9 +115,10 @@ void BattleProxy::passOver(const BattleReport& report) {
 }
 
 void BattleProxy::show(const std::shared_ptr<const BattleReport>& report) {
-  if (GameUi::current().hasPlayerGoneOn()) return passOver(*report);
+  if (GameUi::current().hasPlayerLeft()) return passOver(*report);
   if (GameUi::current().isModuleShow(Modules::BattleModule)) return waiting_.push_back(report);
   shown_ = report;
+  Answering ordered({});  // he waits for it, whatever he has tapped meanwhile
   GameUi::current().openModule(Modules::BattleModule, {report});
 }
 void BattleProxy::showWaiting() {
@@ -129,7 +130,10 @@ void BattleProxy::showWaiting() {
 
 void BattleProxy::getWorldBossBattle() {
   bossAttacked_ = false;
-  if (auto report = std::exchange(held_, {})) show(report);
+  if (auto held = std::exchange(held_, {})) {
+    Answering answering(held->since);
+    show(held->report);
+  }
 }
 
 void BattleProxy::onBattleClosed(const BattleReport& shown) {

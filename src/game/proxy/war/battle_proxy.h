@@ -47,7 +47,7 @@ class BattleProxy final : public BasicProxy {
   void startBattleReq(FightRequest request);
 
   // The attack on the world boss is seen on his own screen first: its report waits until that asks for it.
-  void startWorldBossAttack() { bossAttacked_ = true; }
+  void startWorldBossAttack() { bossAttacked_ = true, awaitFight(); }
   void getWorldBossBattle();
 
   // Called by the battle screen: the report that it showed can be shown again, and the next one may follow.
@@ -82,7 +82,12 @@ class BattleProxy final : public BasicProxy {
   void passOver(const BattleReport& report);
   void showWaiting();
 
-  std::shared_ptr<const BattleReport> shown_, held_;
+  struct Held {
+    std::shared_ptr<const BattleReport> report;
+    std::optional<double> since;  // when the player ordered the fight
+  };
+  std::shared_ptr<const BattleReport> shown_;
+  std::optional<Held> held_;
   std::deque<std::shared_ptr<const BattleReport>> waiting_;  // while the battle screen is open
   std::map<int64_t, double> stored_;  // battles of reports that are on their way, and when the player asked for them
   std::optional<double> ordered_;     // when he ordered the fight that is on its way

@@ -3,6 +3,7 @@
 #include "component/screen/game_layer.h"
 #include "component/widget/tip_popup.h"
 #include "framework/app_event.h"
+#include "game/answering.h"
 #include "game/game_ui.h"
 #include "game/global_config.h"
 #include "game/modules/city.h"
@@ -80,8 +81,11 @@ void ToolbarModule::onShowAllModule(const std::string& opened) {
   call(&ToolbarPanel::setCurSceneState, opened);
 }
 
-// The camp of a legion that the player has left is no longer his.
-void ToolbarModule::onLegionLeft() { GameUi::current().openModule(Modules::MainSceneModule); }
+// The camp of a legion that the player has left is no longer his, whatever he has tapped since he asked to leave.
+void ToolbarModule::onLegionLeft() {
+  Answering left({});
+  GameUi::current().openModule(Modules::MainSceneModule);
+}
 
 // Called after a broken link, too. Popups that stand above all modules are left over from the last login.
 void ToolbarModule::onLogin() {

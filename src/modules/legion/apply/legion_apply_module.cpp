@@ -1,5 +1,6 @@
 #include "modules/legion/apply/legion_apply_module.h"
 
+#include "game/answering.h"
 #include "game/modules/legion.h"
 #include "game/proxy/war/lord_city_vote_proxy.h"
 #include "game/text_words.h"
@@ -17,9 +18,12 @@ void LegionApplyModule::onOpenModule(const ExtraMsg&) {
 }
 // However the screen was closed, the choice of a vice legion is over.
 void LegionApplyModule::onHideModule() { proxy<LordCityVoteProxy>().clearChildLegion(); }
+// There is nothing left to do here, whatever he has tapped on this screen since he asked to join.
 void LegionApplyModule::onJoined() {
+  bool isHere = !GameUi::current().hasPlayerLeft();
+  Answering joined({});
   hideSelf();
-  GameUi::current().openModule(Modules::LegionSceneModule);
+  if (isHere) GameUi::current().openModule(Modules::LegionSceneModule);
 }
 
 LegionApplyPanel::LegionApplyPanel(const PanelPlace& place) : BasicPanel(place) {

@@ -5,6 +5,7 @@
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "framework/timer_manager.h"
+#include "game/answering.h"
 #include "game/game_ui.h"
 #include "game/guide_manager.h"
 #include "game/modules/guide.h"
@@ -96,6 +97,7 @@ void CreateRoleModule::openMap() {
 // The role has its name: by the server's answer, or by the next login if the answer was lost with the link.
 void CreateRoleModule::onRole() {
   if (!isMaking_ || proxy<RoleProxy>().getRoleName().empty()) return;
+  Answering made({});  // the story begins, whatever he has tapped while he waited
   openMap();
   MRTLog::finishCreate();
   proxy<RedPointProxy>().setFirst(true);

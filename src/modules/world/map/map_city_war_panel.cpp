@@ -154,12 +154,12 @@ void MapCityWarPanel::onTrade() { proxy<CityWarProxy>().askTrade(config().num("I
 // The player may look at another town by now.
 void MapCityWarPanel::onOpenTownReportModule(WorldTile tile) {
   const TownInfo& town = proxy<CityWarProxy>().getTown()->townInfo;
-  if (tile != WorldTile{town.x, town.y}) return;
+  if (tile != WorldTile{town.x, town.y} || GameUi::current().hasPlayerGoneOn()) return;
   hide();
   GameUi::current().openModule(Modules::TownReportModule, tile);
 }
 void MapCityWarPanel::onOpenTownTradeModule(int townId) {
-  if (townId != config().num("ID")) return;
+  if (townId != config().num("ID") || GameUi::current().hasPlayerGoneOn()) return;
   hide();
   GameUi::current().openModule(Modules::TownTradeModule, {townId});
 }

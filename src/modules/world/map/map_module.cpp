@@ -86,7 +86,7 @@ void MapModule::onTown() {
   if (!call(&MapCityWarPanel::updateCityWarInfo)) actions.onTown();
 }
 void MapModule::onTownRanks() {
-  if (actions.isFree()) GameUi::current().openModule(Modules::TownRankModule);
+  if (TileActions::isInFront()) GameUi::current().openModule(Modules::TownRankModule);
 }
 void MapModule::onEmperorCity() {
   if (!call(&MapEmperorWarPanel::onUpdataEmperorWarPanel)) actions.onEmperorCity();

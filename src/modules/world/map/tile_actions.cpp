@@ -73,15 +73,11 @@ void TileActions::onTile(const WorldTileInfo& tile) {
 }
 
 bool TileActions::isInFront() { return GameUi::current().getCurShowModuleName() == Modules::MapModule.name; }
-bool TileActions::isFree() const {
-  auto covers = [](const BasicPanel* panel) { return panel->isPopup() && panel->isVisible(); };
-  return isInFront() && std::ranges::none_of(map_.builtPanels(), covers);
-}
 
-// An answer may come when the player has gone on to something else: then it opens nothing there.
+// Screens above the map ask for the same things.
 std::optional<WorldTileInfo> TileActions::takeAsked() {
   auto tile = std::exchange(asked_, {});
-  return isFree() ? tile : std::nullopt;
+  return isInFront() && !GameUi::current().hasPlayerGoneOn() ? tile : std::nullopt;
 }
 void TileActions::forget() {
   asked_.reset(), spied_.reset();

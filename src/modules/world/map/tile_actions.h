@@ -28,7 +28,6 @@ class TileActions : public Owner {
   void goStation(const WorldTileInfo& tile) const;
   void spy(const WorldTileInfo& tile);
   static bool isInFront();  // no other screen covers the map
-  bool isFree() const;      // nor does a popup, which the player has opened while he waited for an answer
 
  private:
   enum class Forced { ATTACK = 1, SPY };  // as WorldHandleCostConfig numbers them
