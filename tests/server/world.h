@@ -21,6 +21,8 @@ class World {
   Json data;                  // each *.json under its name: data["items"]["gifts"]
   Player player;
   Cast cast;
+  // What a rule owns and others use, too, in a struct of that rule's header: shared.of<Towns>().holderOf(id).
+  ByType shared;
 
   // The rule gives the answer to a command; null gives none. Its request has all fields of the schema: what the client
   // left out is 0 or empty. A rule that throws has refused, and a fault is reported.
@@ -68,7 +70,8 @@ class World {
   std::function<int(const std::string& playerId)> jobOf;     // the job in the player's legion; 0: he isn't in it
   // The player's legion: whoever knows it by its name learns the new one.
   std::vector<std::function<void(const std::string& from, const std::string& to)>> onLegionRenamed;
-  bool isMapWatched = false;  // the player looks at the map
+  std::function<void(Json news)> reportToLegion;  // adds a line to the news of the player's legion
+  bool isMapWatched = false;                      // the player looks at the map
   // Rules that tell what follows from others: called after every message and event, before the client hears of it, and
   // again until nothing more follows.
   std::vector<std::function<void()>> afterEach;

@@ -122,7 +122,7 @@ TEST_F(PrizesTest, aPlaceInARankingComesByMail) {
     size_t mails = player.part("mails").size();
     pass(6);
     ASSERT_EQ(player.part("mails").size(), mails + 1);
-    const Json& letter = world.data["letters"][player.part("mails").back()["id"].get<std::string>()];
+    const Json letter = WorldPlay::ask(160001, {{"id", player.part("mails").back()["id"]}})["info"];
     Prizes paid = listed(letter["reward"]);
     ASSERT_EQ(paid.size(), due.size());
     for (size_t i = 0; i < due.size(); ++i) {
@@ -148,7 +148,7 @@ TEST_F(PrizesTest, whatNobodyTookComesByMail) {
     pass(62);
     Prizes left;
     for (size_t i = before; i < player.part("mails").size(); ++i) {
-      const Json& letter = world.data["letters"][player.part("mails")[i]["id"].get<std::string>()];
+      const Json letter = WorldPlay::ask(160001, {{"id", player.part("mails")[i]["id"]}})["info"];
       for (const RewardItem& prize : listed(letter.value("reward", Json::array()))) left.push_back(prize);
     }
     return left.size();

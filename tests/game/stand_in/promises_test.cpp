@@ -10,6 +10,8 @@
 #include "game/stand_in/world_play.h"
 #include "platform/core/rich_text.h"
 #include "server/activities.h"
+#include "server/modules/player/honours.h"
+#include "server/modules/war/towns.h"
 
 namespace {
 
@@ -544,7 +546,7 @@ TEST_F(PromisesTest, theExpeditionPaysForItsLayers) {
 
 // Titles go to the lord of a city when its war ends, and to the leader of a great legion each day.
 TEST_F(PromisesTest, titlesAndFramesGoToWhoHasEarnedThem) {
-  for (const char* list : {"titleInfos", "frameInfos"}) world.data["honours"][list] = Json::array();
+  world.shared.of<Honours>() = {};
   auto wears = [this](int title) {
     const Json snapshot = ask(20000);
     auto has = [&](const char* list, const char* key) {
@@ -622,7 +624,7 @@ TEST_F(PromisesTest, whatALegionWinsIsItsMembersUntilItIsDissolved) {
   EXPECT_GT(spoils(), before);
 
   const std::string own = player.info["legionName"];
-  auto holds = [&] { return std::ranges::count(world.data["towns"], Json(own)); };
+  auto holds = [&] { return world.shared.of<Towns>().heldBy(own); };
   ASSERT_GT(holds(), 0);
   Json members = ask(220016)["memberInfos"];
   for (const Json& one : members)

@@ -308,10 +308,8 @@ class Marches {
     if (!result.won || isCity || goal.type == MarchTarget::REBELS) return goHome(team);
     if (goal.stays && !goalAt(world_, {x, y}).guards.troops.empty()) return attack(team);  // attacks the next defender
     if (goal.stays) return stay(team, *goal.stays);
-    if (goal.type == MarchTarget::TOWN_PVE) {  // the town is the legion's from now on
+    if (goal.type == MarchTarget::TOWN_PVE) {
       player_.did(Player::TAKE_TOWN);
-      Row town = ConfigDataManager::find(ConfigData::TownWarConfig, {{"dataX", x}, {"dataY", y}});
-      world_.data["towns"][std::to_string(town.num("ID"))] = player_.info.value("legionName", "");
       return goHome(team);
     }
     Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, WorldLayout::getTileByPos(x, y).resPointId());

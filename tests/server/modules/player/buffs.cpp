@@ -3,6 +3,7 @@
 #include "game/proxy/player/item_buff_proxy.h"
 #include "platform/core/clock.h"
 #include "server/bonuses.h"
+#include "server/modules/player/honours.h"
 
 namespace {
 
@@ -39,12 +40,11 @@ std::map<std::pair<int, int>, Player::Boost> shown(const Player& player) {
   }
   return all;
 }
-// Honours without an end stay as long as what they come from, such as a held city.
-Json infos(const World& world) {
+Json infos(World& world) {
   constexpr int forEver = 90'000'000;
   const Player& player = world.player;
   Json list = Json::array();
-  for (int honour : world.data.value("cityHonours", std::vector<int>()))
+  for (int honour : world.shared.of<StandingHonours>().ids)
     list.push_back({{"itemId", honour},
                     {"type", honour},
                     {"powerId", 0},
@@ -77,11 +77,11 @@ void addBuffRules(World& world) {
   // by itself.
   using Told = std::map<std::pair<int, int>, std::pair<int, int64_t>>;
   auto told = std::make_shared<Told>();
-  auto isNew = [&player, told, &world, honours = Json()]() mutable {
+  auto isNew = [&player, told, &world, honours = std::vector<int>()]() mutable {
     Told now;
     for (const auto& [slot, boost] : shown(player)) now[slot] = {boost.value, boost.end};
     Told before = std::exchange(*told, now);
-    const Json& standing = world.data["cityHonours"];
+    const std::vector<int>& standing = world.shared.of<StandingHonours>().ids;
     return std::exchange(honours, standing) != standing ||
            std::ranges::any_of(now,
                                [&before](const auto& one) {

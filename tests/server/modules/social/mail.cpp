@@ -1,4 +1,4 @@
-// Letters and reports. The world's data keep what the login doesn't tell of them: "letters", by their id.
+// Letters and reports.
 #include "server/modules/social/mail.h"
 
 #include "game/proxy/social/mail_proxy.h"
@@ -8,10 +8,14 @@ namespace {
 
 using Mail = MailShortInfo;
 
+// What the login doesn't tell of them, by their id.
+struct Letters {
+  Json all = Json::object();
+};
+
 class Mailbox {
  public:
   explicit Mailbox(World& world) : world_(world), player_(world.player) {
-    world.data["letters"] = Json::object();
     for (const char* part : {"mails", "collectMails"})
       for (const Json& mail : std::exchange(player_.part(part), Json::array())) keep(part, mail);
   }
@@ -119,7 +123,7 @@ class Mailbox {
       if (!isBlocked(words["playerId"])) sendMail(world_, answer, words);
     });
   }
-  Json& letters() { return world_.data["letters"]; }
+  Json& letters() { return world_.shared.of<Letters>().all; }
   // Keeps a mail of the player's file: "ago" is how old it is, "letter" what it says.
   void keep(const char* part, Json mail) {
     mail["createTime"] = world_.now() - mail.value("ago", 0);
@@ -160,7 +164,7 @@ std::string sendMail(World& world, Json summary, Json detail, int64_t ago) {
   summary["id"] = id;
   summary["createTime"] = world.now() - ago;
   if (!summary.contains("state")) summary["state"] = 0;
-  world.data["letters"][id] = std::move(detail);
+  world.shared.of<Letters>().all[id] = std::move(detail);
   if (ago > 0) {  // the player finds it when he logs in
     mails.insert(mails.begin(), summary);
     return id;

@@ -164,7 +164,8 @@ class LordCities {
         {2, {{13003, Power::POWER_damder, 500}, {14002, Power::POWER_hpMaxRate, 500}}},
         {3, {{13005, Power::NOR_POWER_speedRate, 1000}, {14008, Power::NOR_POWER_armproductrate, 10}}},
         {4, {{13006, Power::NOR_POWER_cityspeedrate, 10}, {14009, Power::NOR_POWER_taelyield, 15}}}};
-    Json& honours = world_.data["cityHonours"] = Json::array();
+    std::vector<int>& honours = world_.shared.of<StandingHonours>().ids;
+    honours.clear();
     auto add = [&](const Honour& one) {
       sum[one.attribute] += one.value;
       honours.push_back(one.id);
@@ -559,7 +560,7 @@ class LordCities {
     tellDefenders(id);
   }
   void tellLegion(const std::string& what) {
-    world_.data["legionNews"].push_back({{"bigtype", 2}, {"smalltype", 8}, {"buildup", what}});
+    world_.reportToLegion({{"bigtype", 2}, {"smalltype", 8}, {"buildup", what}});
     Json line = chatLine(world_, name(), Channel::LEGION, what + "！");
     line.update({{"playerId", "0"}, {"name", "系统"}});
     sayInChannel(world_, line);

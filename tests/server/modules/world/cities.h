@@ -46,12 +46,14 @@ inline bool passesShield(World& world, WorldTile at, Passes what, bool isForced)
 inline bool isHeld(const World& world, const Cast::Person& who) {
   return world.data["cast"]["looks"].value(who.name, Json::object()).value("banMove", 0) == 1;
 }
+struct HeldCities {
+  std::map<std::string, int64_t> until;  // by the player's name
+};
 inline void holdCity(World& world, const Cast::Person& who, int64_t seconds) {
-  const int64_t until = world.now() + seconds;
+  const int64_t until = world.shared.of<HeldCities>().until[who.name] = world.now() + seconds;
   world.data["cast"]["looks"][who.name]["banMove"] = 1;
-  world.data["heldUntil"][who.name] = until;
   world.after(seconds, [&world, name = who.name, until] {
-    if (world.data["heldUntil"][name] == until) world.data["cast"]["looks"][name].erase("banMove");
+    if (world.shared.of<HeldCities>().until[name] == until) world.data["cast"]["looks"][name].erase("banMove");
   });
 }
 
