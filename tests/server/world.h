@@ -11,6 +11,19 @@
 struct MarchGoal;  // march_goal.h
 class Activities;  // activities.h
 
+// The files of world/ beside the players, as they are when the world begins. Each belongs to one rule, which may change
+// what stands there.
+struct WorldData {
+  Json all = readAll();  // by the files' names
+  Json &activities = all.at("activities"), &advisers = all.at("advisers"), &cast = all.at("cast"),
+       &items = all.at("items"), &legions = all.at("legions"), &packs = all.at("packs"),
+       &realNames = all.at("real_names"), &talk = all.at("talk"), &tasks = all.at("tasks"), &tavern = all.at("tavern"),
+       &timetable = all.at("timetable");
+
+ private:
+  static Json readAll();
+};
+
 class World {
  public:
   // Plays a file of world/players/: that of the account's name, for any other account "player".
@@ -18,7 +31,7 @@ class World {
   explicit World(const std::string& player);
 
   const std::string account;  // the player whose file is played
-  Json data;                  // each *.json under its name: data["items"]["gifts"]
+  WorldData data;
   Player player;
   Cast cast;
   // What a rule owns and others use, too, in a struct of that rule's header: shared.of<Towns>().holderOf(id).

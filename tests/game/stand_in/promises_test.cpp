@@ -152,7 +152,7 @@ TEST_F(PromisesTest, aBoxHoldsWhatItsTextSpeaksOf) {
     std::string text;
   };
   std::vector<Box> boxes;
-  for (const auto& [id, gifts] : world.data["items"]["gifts"].items())
+  for (const auto& [id, gifts] : world.data.items["gifts"].items())
     if (Row item = ConfigDataManager::find(ConfigData::ItemConfig, std::stoi(id)))
       boxes.push_back({item.num("ID"), std::string(item.text("info"))});
   for (Row blessing : ConfigDataManager::table(ConfigData::CollectBlessConfig))
@@ -169,7 +169,7 @@ TEST_F(PromisesTest, aBoxHoldsWhatItsTextSpeaksOf) {
   for (const auto& [id, text] : boxes) {
     SCOPED_TRACE(text);
     std::vector<RewardItem> all;
-    for (const Json& gifts : world.data["items"]["gifts"][std::to_string(id)])
+    for (const Json& gifts : world.data.items["gifts"][std::to_string(id)])
       for (const Json& gift : gifts) all.push_back({gift[0], gift[1], gift[2]});
     for (const auto& [word, means] : words)
       EXPECT_TRUE(text.find(word) == std::string::npos || std::ranges::any_of(all, means)) << word;
@@ -190,14 +190,14 @@ TEST_F(PromisesTest, heroesComeFromWhereTheirCardSays) {
     if (Row adventure = ConfigDataManager::find(ConfigData::AdventureConfig, stage.num("chapter")))
       drops(sources[std::string(adventure.text("name"))], stage);
   auto add = [](Things& all, const Json& gift) { all.emplace(gift[0].get<int>(), gift[1].get<int>()); };
-  for (const Json& prize : world.data["tavern"]["banquet"]) add(sources["酒馆寻访"], prize);
-  for (const Json& prize : world.data["tavern"]["feast"]) add(sources["酒馆盛宴"], prize);
+  for (const Json& prize : world.data.tavern["banquet"]) add(sources["酒馆寻访"], prize);
+  for (const Json& prize : world.data.tavern["feast"]) add(sources["酒馆盛宴"], prize);
   for (Row offer : ConfigDataManager::table(ConfigData::DrinkChangeConfig)) {
     const RewardItem target = offer.cells<RewardItem>("target").at(0);
     sources["酒馆兑换"].insert({target.power, target.typeid_});
     if (target.power != Kind::Item) continue;
     const std::string card(ConfigDataManager::find(ConfigData::ItemConfig, target.typeid_).text("name"));
-    for (const Json& gift : world.data["items"]["gifts"][std::to_string(target.typeid_)])
+    for (const Json& gift : world.data.items["gifts"][std::to_string(target.typeid_)])
       add(sources[card], gift[0]), add(sources["酒馆兑换" + card], gift[0]);
   }
   int checked = 0;
@@ -224,7 +224,7 @@ TEST_F(PromisesTest, anItemDoesAsMuchAsItsTextSays) {
   for (Row item : ConfigDataManager::table(ConfigData::ItemConfig)) {
     const int id = item.num("ID"), type = item.num("type");
     const std::string text(item.text("info")), key = std::to_string(id);
-    const Json &gifts = world.data["items"]["gifts"], &boosts = world.data["items"]["boosts"];
+    const Json &gifts = world.data.items["gifts"], &boosts = world.data.items["boosts"];
     std::set<double> does;
     if (boosts.contains(key)) {
       const double hours = boosts[key]["hours"];
@@ -583,7 +583,7 @@ TEST_F(PromisesTest, warsOpenWithTheLevelThatIsSaid) {
     return (*std::ranges::find(infos, name, [](const Json& info) { return info["name"]; }))["state"];
   };
   for (Row function : ConfigDataManager::table(ConfigData::NewFunctionOpenConfig))
-    for (const Json& activity : world.data["timetable"]["activities"]) {
+    for (const Json& activity : world.data.timetable["activities"]) {
       const Json& name = activity["info"]["name"];
       if (name != function.text("name")) continue;
       EXPECT_EQ(stateAt(function.num("need") - 1, name), disabled) << name;
@@ -672,7 +672,7 @@ TEST_F(PromisesTest, missingSkillBooksCostWhatTheShopAsks) {
 
 TEST_F(PromisesTest, nobleBoxesHoldWhatTheyShow) {
   for (Row box : ConfigDataManager::table(ConfigData::VipBoxConfig)) {
-    const Json& gifts = world.data["items"]["gifts"][std::to_string(box.cells<RewardItem>("reward").at(0).typeid_)];
+    const Json& gifts = world.data.items["gifts"][std::to_string(box.cells<RewardItem>("reward").at(0).typeid_)];
     std::set<Json> held;
     for (const Json& one : gifts) held.insert(one.begin(), one.end());
     for (const RewardItem& shown : box.cells<RewardItem>("showreward"))

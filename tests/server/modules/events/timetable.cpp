@@ -11,7 +11,7 @@ bool mayJoin(const World& world, const Json& activity) {
 }
 Json infos(const World& world) {
   Json list = Json::array();
-  for (const Json& activity : world.data["timetable"]["activities"]) {
+  for (const Json& activity : world.data.timetable["activities"]) {
     list.push_back(activity["info"]);
     if (!mayJoin(world, activity)) list.back()["state"] = DISABLED;
   }
@@ -43,12 +43,12 @@ void plan(World& world, Json& activity, int64_t seconds, int64_t round) {
 }  // namespace
 
 Json& activityOf(World& world, int kind) {
-  for (Json& activity : world.data["timetable"]["activities"])
+  for (Json& activity : world.data.timetable["activities"])
     if (activity["info"]["type"] == kind) return activity["info"];
   throw std::invalid_argument("no activity of kind " + std::to_string(kind));
 }
 int64_t nextOpening(const World& world, int kind) {
-  for (const Json& activity : world.data["timetable"]["activities"])
+  for (const Json& activity : world.data.timetable["activities"])
     if (activity["info"]["type"] == kind) return activity["opensAt"];
   return 0;
 }
@@ -59,13 +59,13 @@ void endActivity(World& world, int kind) {
 }
 
 void addTimetableRules(World& world) {
-  Json& timetable = world.data["timetable"];
+  Json& timetable = world.data.timetable;
   for (Json& activity : timetable["activities"]) {
     activity["info"]["state"] = activity["info"]["realState"] = CLOSED;
     plan(world, activity, activity["opens"], timetable["round"]);
   }
   auto open = [&world] {
-    return std::ranges::count_if(world.data["timetable"]["activities"],
+    return std::ranges::count_if(world.data.timetable["activities"],
                                  [&world](const Json& activity) { return mayJoin(world, activity); });
   };
   world.afterEach.push_back([&world, open, known = open()]() mutable {

@@ -154,7 +154,7 @@ void addAdviserRules(World& world) {
     Recruited& today = player.today.of<Today>().by[house.currency];
     num == 1 && today.free < freeADay ? ++today.free : today.bought += num;
     Json come = Json::array();
-    const Json& pool = world.data["advisers"][house.pool];
+    const Json& pool = world.data.advisers[house.pool];
     for (int i = 0; i < num; ++i) {
       come.push_back(pool[house.come++ % pool.size()]);
       player.add({Kind::Counsellor, come.back(), 1});

@@ -56,7 +56,7 @@ int levelOf(int64_t capacity, int least) {
 }  // namespace
 
 Legions::Legions(World& in) : world(in), player(in.player) {
-  const Json& data = world.data["legions"];
+  const Json& data = world.data.legions;
   for (const Cast::Legion& one : world.cast.legions()) {
     const Json& terms = data["cast"][one.name];
     Legion legion{one.legionId, one.name, one.leaderName, 101, one.level, 0, 0, terms[0], terms[1], terms[2], terms[3]};
@@ -196,7 +196,7 @@ void Legions::begin(Legion& legion) {
   if (legion.level >= old) seemOld(legion);
 }
 void Legions::seemOld(const Legion& legion) {
-  for (const Json& one : world.data["legions"]["spoils"]) store(hall, one[0], one[1]);
+  for (const Json& one : world.data.legions["spoils"]) store(hall, one[0], one[1]);
   for (int i = 0; i < 5; ++i) today().legions[legion.id].missions[i] = 30 - 5 * i;
   Today::All& day = today().legions[legion.id];
   constexpr int done = 26, worth = 10;
@@ -257,7 +257,7 @@ void Legions::join(const std::string& id) {
 // The gift for joining a legion is offered once, whichever legion it is.
 void Legions::offerGift() {
   enum { AHEAD = 1, READY };
-  for (Json& activity : world.data["activities"]) {
+  for (Json& activity : world.data.activities) {
     Json& info = activity["info"];
     if (info.value("conditiontype", 0) != ActivityDefine::LEGION_JOIN_CONDITION || info["buttons"][0]["type"] != AHEAD)
       continue;
@@ -363,7 +363,7 @@ void Legions::beApplied() {
       legion.leastCapacity > strongest)
     return;
   const Cast::Person* who = nullptr;
-  for (const Json& name : world.data["legions"]["applicants"])
+  for (const Json& name : world.data.legions["applicants"])
     if (const Cast::Person* one = world.cast.find(name); !who && mayCome(one)) who = one;
   if (!who) who = &makeUp(legion.leastCapacity + 30'000 + 40'000 * int64_t(madeUp_ % 9), legion.leastLevel, "");
   if (legion.joinType == LegionMineInfo::FREE) return welcome(*who);
@@ -483,7 +483,7 @@ void Legions::count() {
     for (int64_t i = before[deed]; i < now[deed]; ++i) beActive(playerId(), mission);
   for (Player::Deed deed : conquests)
     if (int64_t times = now[deed] - before[deed]; times > 0)
-      for (const Json& one : world.data["legions"]["booty"]) store(hall, one[0], one[1].get<int>() * int(times));
+      for (const Json& one : world.data.legions["booty"]) store(hall, one[0], one[1].get<int>() * int(times));
 }
 void Legions::did(int task) {
   Row row = ConfigDataManager::find(ConfigData::LegionTaskConfig, task);

@@ -27,7 +27,7 @@ class Tasks {
 
  public:
   explicit Tasks(World& world) : world_(world), player_(world.player) {
-    const Json& all = world.data["tasks"];
+    const Json& all = world.data.tasks;
     for (const Json& line : all.contains(world.account) ? all[world.account] : all["player"])
       if (line.is_number())
         addWhole(line);

@@ -212,7 +212,7 @@ class Talk {
     return line["type"] != int(Channel::LEGION) ||
            (hasLegion(world_) && line.value("legionName", "") == world_.player.info.value("legionName", ""));
   }
-  const Json& lines(const char* name) const { return world_.data["talk"][name]; }
+  const Json& lines(const char* name) const { return world_.data.talk[name]; }
   std::string pick(const char* name, size_t& at) const { return lines(name)[at++ % lines(name).size()]; }
   Json next(Channel channel) {
     bool isLegion = channel == Channel::LEGION;

@@ -37,23 +37,23 @@ inline bool isProtected(World& world) {
 enum class Passes { ARMY = 1, SPY };
 inline bool passesShield(World& world, WorldTile at, Passes what, bool isForced) {
   const Cast::Person* who = world.cast.at(at);
-  if (!who || world.data["cast"]["looks"].value(who->name, Json::object()).value("protect", 0) == 0) return true;
+  if (!who || world.data.cast["looks"].value(who->name, Json::object()).value("protect", 0) == 0) return true;
   Row cost = ConfigDataManager::find(ConfigData::WorldHandleCostConfig, {{"type", int(what)}});
   return isForced && world.player.pay(cost.cells<RewardItem>("forceCost"));
 }
 
 // A lord's skill holds a player: for so long his city stays where it is, and his army in it.
 inline bool isHeld(const World& world, const Cast::Person& who) {
-  return world.data["cast"]["looks"].value(who.name, Json::object()).value("banMove", 0) == 1;
+  return world.data.cast["looks"].value(who.name, Json::object()).value("banMove", 0) == 1;
 }
 struct HeldCities {
   std::map<std::string, int64_t> until;  // by the player's name
 };
 inline void holdCity(World& world, const Cast::Person& who, int64_t seconds) {
   const int64_t until = world.shared.of<HeldCities>().until[who.name] = world.now() + seconds;
-  world.data["cast"]["looks"][who.name]["banMove"] = 1;
+  world.data.cast["looks"][who.name]["banMove"] = 1;
   world.after(seconds, [&world, name = who.name, until] {
-    if (world.shared.of<HeldCities>().until[name] == until) world.data["cast"]["looks"][name].erase("banMove");
+    if (world.shared.of<HeldCities>().until[name] == until) world.data.cast["looks"][name].erase("banMove");
   });
 }
 

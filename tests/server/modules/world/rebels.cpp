@@ -175,7 +175,7 @@ class Raid {
     constexpr int apart = 2;
     isOpen_ = true;
     began_ = world_.now();
-    for (const Json& activity : world_.data["timetable"]["activities"])
+    for (const Json& activity : world_.data.timetable["activities"])
       if (activity["info"]["type"] == int(ServerAction::REBELS)) ends_ = began_ + activity["lasts"].get<int>();
     armies_.clear();
     kills_.clear();
