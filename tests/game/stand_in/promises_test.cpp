@@ -335,7 +335,7 @@ TEST_F(PromisesTest, rankingsOfActivitiesAreTheirOwnAndArePaidByMail) {
     if (int ranking = activity["rankId"]) {
       EXPECT_TRUE(rankings.insert(ranking).second) << activity["name"];
     }
-  player.part("pendantHas") = Json::array();
+  player.part(PENDANTS) = Json::array();
   player.add(Power::POWER_gold, 1'000'000);
   for (int i = 0; i < 40; ++i) ask(230017, {{"type", int(ForgingProxy::TEN)}});
   constexpr int forging = 801, minute = 60;
@@ -345,7 +345,7 @@ TEST_F(PromisesTest, rankingsOfActivitiesAreTheirOwnAndArePaidByMail) {
   ASSERT_FALSE(prize.is_null());
   EXPECT_TRUE(letter("精绝古城排名奖励").is_null());
   constexpr int ofTheFirst = 119;
-  EXPECT_EQ(player.part("pendantHas"), Json({ofTheFirst}));
+  EXPECT_EQ(player.part(PENDANTS), Json({ofTheFirst}));
   int64_t pieces = player.held(Kind::OrdnanceFragment, 301);
   EXPECT_EQ(ask(160006, {{"mailId", prize}})["rs"], 0);
   EXPECT_GT(player.held(Kind::OrdnanceFragment, 301), pieces);

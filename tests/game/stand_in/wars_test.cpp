@@ -3,6 +3,7 @@
 #include "game/proxy/army/march_proxy.h"
 #include "game/stand_in/world_play.h"
 #include "game/world_layout.h"
+#include "server/modules/army/men.h"
 #include "server/modules/war/towns.h"
 
 namespace {
@@ -200,7 +201,7 @@ TEST_F(WarsTest, aCampOfTheImperialWarIsTakenFromAllItsDefendersAndCanBeLostAgai
   EXPECT_GT(merits, 0);
   live(30);
   EXPECT_EQ(state()["cityInfo"]["legionName"], player.info["legionName"]);
-  for (Json& team : player.part("list"))  // hardly anybody is left of the player's team
+  for (Json& team : player.part(MARCHES))  // hardly anybody is left of the player's team
     for (Json& slot : team["fightInfos"]) slot["num"] = 1;
   bool fell = false;
   for (int i = 0; i < 330 && !fell; ++i) {

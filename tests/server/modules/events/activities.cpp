@@ -110,7 +110,7 @@ Activities::Activities(World& world) : world_(world) {
       Json& rewards = activity["info"]["effectInfos"][0]["rewards"] = Json::array();  // as the recharge page promises
       for (const RewardItem& reward : GlobalConfig::FirstRechargeReward) rewards.push_back(reward);
     } else if (activity.contains("byLogin")) {
-      passDays(world.player.part("legionrewardinfo"), activity["info"]["effectInfos"]);
+      passDays(world.player.part(DAILY_GIFTS), activity["info"]["effectInfos"]);
     }
   for (Json& activity : world.data.activities) {
     activity["start"] = world.now() + activity.value("opens", 0);

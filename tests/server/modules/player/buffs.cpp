@@ -65,14 +65,15 @@ Json infos(World& world) {
 }  // namespace
 
 void addBuffRules(World& world) {
+  constexpr PlayerPart BUFFS{"itemBuffInfo"};
   Player& player = world.player;
   player.sources.push_back([&player](Player::Bonuses& sum) {
     for (const Player::Boost& boost : player.boosts())
       sum[raisedBy(boost.attribute)] += scaleOf(boost.attribute) * boost.value;
   });
-  for (const Json& info : player.part("itemBuffInfo"))
+  for (const Json& info : player.part(BUFFS))
     player.boost({.item = info["itemId"], .attribute = info["powerId"], .value = info["value"]}, info["remainTime"]);
-  world.atLogin["itemBuffInfo"] = [&world] { return infos(world); };
+  world.atLogin[BUFFS] = [&world] { return infos(world); };
   // The client is told when a boost is new, works otherwise, or is over before its time. It asks about the other ends
   // by itself.
   using Told = std::map<std::pair<int, int>, std::pair<int, int64_t>>;

@@ -8,7 +8,7 @@ namespace {
 
 int takeDay(Player& player, int day) {
   constexpr int notYet = -1;
-  Json& gift = player.part("legionrewardinfo");
+  Json& gift = player.part(DAILY_GIFTS);
   if (!gift.is_object()) return notYet;
   Json& waiting = gift["canGet"];
   auto found = std::ranges::find(waiting, Json(day));
@@ -26,7 +26,7 @@ struct Today {
 // Another gift waits on each day on which the player comes. After the last of them there is the reel, each day anew.
 void beginDay(Player& player) {
   if (std::exchange(player.today.of<Today>().isCounted, true)) return;
-  Json& gift = player.part("legionrewardinfo");
+  Json& gift = player.part(DAILY_GIFTS);
   if (!gift.is_object() || !gift.contains("allDay")) return;
   int day = gift["allDay"], last = int(ConfigDataManager::table(ConfigData::DayLandConfig).size());
   bool isOver = day <= 0 || day >= last;
@@ -42,7 +42,7 @@ Json drawReel(Player& player, bool draws, size_t& times) {
                                    {GamePowerConfig::Hero, 101, 1},    {GamePowerConfig::Item, 4014, 1},
                                    {GamePowerConfig::Soldier, 304, 1}, {GamePowerConfig::Hero, 102, 1},
                                    {GamePowerConfig::Soldier, 405, 1}};
-  Json& gift = player.part("legionrewardinfo");
+  Json& gift = player.part(DAILY_GIFTS);
   if (!gift.is_object() || gift.value("allDay", 1) != 0) return {{"rs", drawn}};
   Json columns = Json::array();
   if (!draws) return {{"rs", 0}, {"rewardInfo", columns}};
@@ -78,7 +78,7 @@ Json told(World& world, HonourList list) {
   return all;
 }
 
-void addHonours(World& world, const char* begun, HonourList list) {
+void addHonours(World& world, PlayerPart begun, HonourList list) {
   for (Json one : world.player.part(begun)) {
     one["end"] = world.now() + one["time"].get<int64_t>();
     owned(world, list).push_back(one);
@@ -124,7 +124,7 @@ void honour(World& world, int title, int64_t seconds) {
   world.pushState(20806, {{"rs", 0}, {"frameInfos", told(world, &Honours::frames)}});
 }
 void winPendant(World& world, int pendant) {
-  Json& all = world.player.part("pendantHas");
+  Json& all = world.player.part(PENDANTS);
   if (all.is_null()) all = Json::array();
   if (std::ranges::find(all, Json(pendant)) != all.end()) return;
   all.push_back(pendant);
@@ -147,8 +147,8 @@ void addGiftRules(World& world) {
   world.onFirstToday.push_back([&player] { beginDay(player); });
   world.onNewDay.push_back([&world] { honourLeader(world); });
   world.on(20300, [](const Json&) { return Json{{"rs", 0}}; });
-  addHonours(world, "titleInfos", &Honours::titles);
-  addHonours(world, "frameInfos", &Honours::frames);
+  addHonours(world, PlayerPart("titleInfos"), &Honours::titles);
+  addHonours(world, PlayerPart("frameInfos"), &Honours::frames);
   world.on(20802,
            [&world](const Json& request) { return wear(owned(world, &Honours::titles), "id", request["id"], false); });
   world.on(20805, [&world](const Json& request) {

@@ -42,6 +42,8 @@ struct City : Holder {
   int64_t votedFor = 0, voteRewardedAt = 0;
 };
 
+constexpr PlayerPart SKILLS_LEFT{"citySkillInfos"};
+
 class LordCities {
  public:
   explicit LordCities(World& world) : world_(world), player_(world.player) {
@@ -51,7 +53,7 @@ class LordCities {
       city.legion = legion.name;
       city.commander = legion.name == own() ? player_.info.value("name", "") : legion.leaderName;
       city.skillUses = skillOf(row.num("ID")).num("useTimes");
-      for (const Json& skill : player_.part("citySkillInfos"))
+      for (const Json& skill : player_.part(SKILLS_LEFT))
         if (skill["typeId"] == skillOf(row.num("ID")).num("ID")) city.skillUses = skill["leesNum"];
     }
   }
@@ -612,7 +614,7 @@ void addLordCityRules(World& world) {
   world.player.sources.push_back([cities](Player::Bonuses& sum) { cities->help(sum); });
   world.on(360010, [cities](const Json&) { return cities->list(); });
   world.on(360046, [cities](const Json&) { return cities->qualified(); });
-  world.atLogin["citySkillInfos"] = [cities] { return cities->skills(); };
+  world.atLogin[SKILLS_LEFT] = [cities] { return cities->skills(); };
   world.beforeLogin.push_back([cities] { cities->hearSkills(); });
   world.afterEach.push_back([cities] { cities->tellSkills(); });
   world.on(360051, [cities](const Json& request) {

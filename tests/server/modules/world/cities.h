@@ -20,6 +20,8 @@ inline CityLook cityLook(const Cast::Person& who) {
   return {cityIcon(who.level), boom, boom};
 }
 
+inline constexpr PlayerPart ATTACKS_ON_OTHERS{"attackPlayerTimes"};  // how many there were
+
 // Whether nobody may attack the player: an item gives him a truce, or he is new and has attacked nobody yet.
 inline bool isProtected(World& world) {
   Player& player = world.player;
@@ -28,9 +30,17 @@ inline bool isProtected(World& world) {
   };
   if (std::ranges::any_of(player.boosts(), isTruce)) return true;
   Row rule = ConfigDataManager::find(ConfigData::MiscellanyConfig, 1);
-  const Json& attacks = player.part("attackPlayerTimes");
+  const Json& attacks = player.part(ATTACKS_ON_OTHERS);
   return world.now() - player.info.value("roleCreateTime", int64_t{0}) <= rule.num("protectTime") &&
          player.highest(BuildingTypeConfig::COMMAND) < rule.num("protectLevel") && (attacks.is_null() || attacks == 0);
+}
+
+// Ends the truce of a player who attacks others or a guarded mine, also the one that newcomers have.
+inline void endProtection(World& world) {
+  world.player.endBoost(PlayerPowerDefine::POWER_notFightState);
+  Json& times = world.player.part(ATTACKS_ON_OTHERS);
+  times = (times.is_null() ? 0 : times.get<int>()) + 1;
+  world.push(80018, {{"rs", 0}, {"times", times}});
 }
 
 // Only an item leads into a city under a truce, one for armies and one for spies (WorldHandleCostConfig).

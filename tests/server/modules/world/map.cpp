@@ -100,7 +100,7 @@ class View {
 
 void addMapRules(World& world) {
   // Below 0 the time is counted from now. Then the world has something in store whenever the account is played.
-  if (Json& opened = world.player.part("openServerTime"); opened.is_number() && opened < 0)
+  if (Json& opened = world.player.part(PlayerPart("openServerTime")); opened.is_number() && opened < 0)
     opened = world.now() + opened.get<int64_t>();
   auto view = std::make_shared<View>(world);
   world.afterEach.push_back([view] { view->tellOfChanges(); });
