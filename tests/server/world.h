@@ -135,9 +135,10 @@ class World {
   bool isSettled_ = false;                                 // after the last word nothing more follows
 };
 
-// Rules by subject, in modules/army/army_rules.cpp and its like: a new file of rules gets its lines there.
+// The activities for everybody, by their kind: what is told of one, when it opens next, and for how many seconds.
 Json& activityOf(World& world, int kind);
 int64_t nextOpening(const World& world, int kind);
+int64_t lastsOf(const World& world, int kind);
 void endActivity(World& world, int kind);
 
 // The rules, by subject: a new file of rules gets its lines in modules/army/army_rules.cpp or its like.

@@ -338,6 +338,17 @@ void Activities::tell(const std::vector<int>& ids) {
   if (!changed.empty()) world_.push(230007, {{"activityInfo", changed}});
 }
 
+// Such a gift is there once.
+void Activities::offer(int condition) {
+  for (Json& activity : world_.data.activities) {
+    Json& info = activity["info"];
+    if (info.value("conditiontype", 0) != condition || info["buttons"][0]["type"] != Button::GO) continue;
+    setButton(info, 0, Button::REWARD);
+    info["effectInfos"][0].update({{"iscanget", int(Effect::REWARD)}, {"rewardState", 1}});
+    tell({info["activityId"]});
+  }
+}
+
 void Activities::recharged(int64_t gold) {
   std::vector<int> changed;
   for (Json& entry : world_.data.activities) {

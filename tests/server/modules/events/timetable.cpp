@@ -17,6 +17,11 @@ Json infos(const World& world) {
   }
   return list;
 }
+Json& entryOf(const World& world, int kind) {
+  for (Json& activity : world.data.timetable["activities"])
+    if (activity["info"]["type"] == kind) return activity;
+  throw std::invalid_argument("no activity of kind " + std::to_string(kind));
+}
 void tell(World& world) { world.pushState(310000, {{"rs", 0}, {"infos", infos(world)}}); }
 
 void change(World& world, Json& info, bool isOpen) {
@@ -42,16 +47,9 @@ void plan(World& world, Json& activity, int64_t seconds, int64_t round) {
 
 }  // namespace
 
-Json& activityOf(World& world, int kind) {
-  for (Json& activity : world.data.timetable["activities"])
-    if (activity["info"]["type"] == kind) return activity["info"];
-  throw std::invalid_argument("no activity of kind " + std::to_string(kind));
-}
-int64_t nextOpening(const World& world, int kind) {
-  for (const Json& activity : world.data.timetable["activities"])
-    if (activity["info"]["type"] == kind) return activity["opensAt"];
-  return 0;
-}
+Json& activityOf(World& world, int kind) { return entryOf(world, kind)["info"]; }
+int64_t nextOpening(const World& world, int kind) { return entryOf(world, kind)["opensAt"]; }
+int64_t lastsOf(const World& world, int kind) { return entryOf(world, kind)["lasts"]; }
 void endActivity(World& world, int kind) {
   Json& info = activityOf(world, kind);
   info["state"] = info["realState"] = CLOSED;

@@ -7,6 +7,7 @@
 #include "game/proxy/events/activity_list.h"
 #include "game/proxy/legion/legion_proxy.h"
 #include "game/proxy/legion/legion_task_proxy.h"
+#include "server/activities.h"
 
 namespace {
 
@@ -76,7 +77,7 @@ Legions::Legions(World& in) : world(in), player(in.player) {
   }
   if (Legion* legion = own()) {
     enter(*legion);
-    offerGift();
+    world.activities->offer(ActivityDefine::LEGION_JOIN_CONDITION);
     for (Json& one : members)
       if (one["job"] == LEADER) one["job"] = DEPUTY;
     member(playerId())->update({{"job", int(LEADER)}, {"joinTimeEnough", 1}});
@@ -251,20 +252,8 @@ void Legions::join(const std::string& id) {
   enter(legion);
   legion.members = int(members.size());
   report({{"bigtype", 2}, {"smalltype", 3}, {"info1", {{"name", player.info["name"]}}}});
-  offerGift();
+  world.activities->offer(ActivityDefine::LEGION_JOIN_CONDITION);
   world.push(20201, {{"name", legion.name}});
-}
-// The gift for joining a legion is offered once, whichever legion it is.
-void Legions::offerGift() {
-  enum { AHEAD = 1, READY };
-  for (Json& activity : world.data.activities) {
-    Json& info = activity["info"];
-    if (info.value("conditiontype", 0) != ActivityDefine::LEGION_JOIN_CONDITION || info["buttons"][0]["type"] != AHEAD)
-      continue;
-    info["buttons"][0]["type"] = READY;
-    info["effectInfos"][0].update({{"iscanget", 1}, {"rewardState", 1}});
-    world.push(230007, {{"activityInfo", Json::array({info})}});
-  }
 }
 void Legions::leave() {
   const std::string id = player.info["legionId"];

@@ -43,19 +43,22 @@ inline void endProtection(World& world) {
   world.push(80018, {{"rs", 0}, {"times", times}});
 }
 
+// What others see of some cities beside their size: a truce, a disguise, a lord's skill.
+inline Json marksOf(const World& world, const Cast::Person& who) {
+  return world.data.cast["looks"].value(who.name, Json::object());
+}
+
 // Only an item leads into a city under a truce, one for armies and one for spies (WorldHandleCostConfig).
 enum class Passes { ARMY = 1, SPY };
 inline bool passesShield(World& world, WorldTile at, Passes what, bool isForced) {
   const Cast::Person* who = world.cast.at(at);
-  if (!who || world.data.cast["looks"].value(who->name, Json::object()).value("protect", 0) == 0) return true;
+  if (!who || marksOf(world, *who).value("protect", 0) == 0) return true;
   Row cost = ConfigDataManager::find(ConfigData::WorldHandleCostConfig, {{"type", int(what)}});
   return isForced && world.player.pay(cost.cells<RewardItem>("forceCost"));
 }
 
 // A lord's skill holds a player: for so long his city stays where it is, and his army in it.
-inline bool isHeld(const World& world, const Cast::Person& who) {
-  return world.data.cast["looks"].value(who.name, Json::object()).value("banMove", 0) == 1;
-}
+inline bool isHeld(const World& world, const Cast::Person& who) { return marksOf(world, who).value("banMove", 0) == 1; }
 struct HeldCities {
   std::map<std::string, int64_t> until;  // by the player's name
 };

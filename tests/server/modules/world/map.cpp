@@ -27,7 +27,7 @@ Json ownCity(World& world) {
 }
 Json cityOf(const World& world, const Cast::Person& who) {
   Json building = who.as({"playerId", "name", "level"});
-  building.update(world.data.cast["looks"].value(who.name, Json::object()));
+  building.update(marksOf(world, who));
   return cityTile(who.legionName(), cityLook(who), building);
 }
 

@@ -176,8 +176,7 @@ class Raid {
     constexpr int apart = 2;
     isOpen_ = true;
     began_ = world_.now();
-    for (const Json& activity : world_.data.timetable["activities"])
-      if (activity["info"]["type"] == int(ServerAction::REBELS)) ends_ = began_ + activity["lasts"].get<int>();
+    ends_ = began_ + lastsOf(world_, int(ServerAction::REBELS));
     armies_.clear();
     kills_.clear();
     WorldTile city{player_.info["worldTileX"], player_.info["worldTileY"]};
