@@ -44,7 +44,7 @@ TEST(WaysTest, leadToScreensThatExist) {
   Clock::stepByHand(1'700'000'000);
   {
     World world("veteran");
-    texts["the server"] = world.data.dump();
+    texts["the server"] = world.data.all.dump();
   }
   endRun();
   EXPECT_GT(texts.size(), 100u);

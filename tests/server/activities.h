@@ -49,6 +49,7 @@ class Activities {
   void plan(int activityId, int64_t begins, int64_t lasts);  // runs the activity anew, in so many seconds
   void recharged(int64_t gold);                              // the player has paid for so much
   std::vector<std::function<void(const PaidOrder&)>> onPaid;
+  void offer(int condition);                 // the player has done what the gift of a regular activity waits for
   void retell(int activityId);               // something about a running activity is new
   void isThere() { heard_ = world_.now(); }  // the time until now was spent online by the player
 

@@ -5,6 +5,8 @@
 #include "game/proxy/gear/consigliere_proxy.h"
 #include "game/proxy/gear/talent_proxy.h"
 #include "game/proxy/heroes/hero_proxy.h"
+#include "server/modules/city/institute.h"
+#include "server/modules/player/learning.h"
 
 namespace {
 
@@ -78,7 +80,7 @@ void addInstitute(Bonuses& sum, Player& player) {
   constexpr int command = 46;
   auto [building, index] = MilitaryProxy::building;
   if (player.attr(Power::POWER_level) < BuildingConfig::place(building, index).num("condition")) return;
-  for (const Json& arm : player.part("militaryInfo"))
+  for (const Json& arm : player.part(STUDIED_ARMS))
     sum[Power::POWER_command] += int64_t(
         MilitaryProxy::getAttriTableByConfigInfo(MilitaryProxy::getRankConfiInfo(arm["type"], arm["rank"]))[command]);
 }
@@ -89,7 +91,7 @@ struct TalentCell {
   FIELDS(way, target, attribute, value)
 };
 void addFormations(Bonuses& sum, Player& player) {
-  for (const Json& one : player.part("talentInfo")) {
+  for (const Json& one : player.part(TALENTS)) {
     if (one["talentState"] != TalentInfo::IN_USE) continue;
     for (const TalentCell& cell :
          TalentProxy::getWarBookUpgradeByIdLv(one["talentId"], one["talentLv"]).cells<TalentCell>("armProperty"))
@@ -136,7 +138,7 @@ void addOwnBonuses(World& world) {
   sumEachHour(world);
   player.sources.push_back([&player](Bonuses& sum) {
     for (auto [science, level] : player.sciences) addLevels(sum, sciences, science, level);
-    for (const Json& skill : player.part("skillInfos")) addLevels(sum, skills, skill["skillId"], skill["level"]);
+    for (const Json& skill : player.part(SKILLS)) addLevels(sum, skills, skill["skillId"], skill["level"]);
     addOffices(sum, player);
     addLeaders(sum, player);
     addRank(sum, player);

@@ -1,24 +1,32 @@
-// What counts by the day or by the week. Each rule has a plain struct for it, which says what a new day is like. It is
-// found by its type, so it stands in an unnamed namespace or in the rule's class:
-//
-//   struct Today { int drawn = 0; };
-//   if (player.today.of<Today>().drawn < 3) ++player.today.of<Today>().drawn;
-//
-// When the time is over all of them are gone at once, so that no rule has to think of it. None keeps a reference.
+// Plain structs that are found by their type, so that a name which is misspelt doesn't compile.
 #pragma once
 #include <any>
 #include <cstdint>
 #include <map>
 #include <typeinfo>
 
-class Period {
+class ByType {
  public:
-  template <class Counts>
-  Counts& of() {
-    std::any& counts = all_[&typeid(Counts)];
-    if (!counts.has_value()) counts = Counts();
-    return *std::any_cast<Counts>(&counts);
+  template <class State>
+  State& of() {
+    std::any& state = all_[&typeid(State)];
+    if (!state.has_value()) state = State();
+    return *std::any_cast<State>(&state);
   }
+
+ protected:
+  std::map<const std::type_info*, std::any> all_;  // unnamed namespaces have types of the same name
+};
+
+// What counts by the day or by the week. Each rule has a plain struct for it, which says what a new day is like. It
+// stands in an unnamed namespace or in the rule's class:
+//
+//   struct Today { int drawn = 0; };
+//   if (player.today.of<Today>().drawn < 3) ++player.today.of<Today>().drawn;
+//
+// When the time is over all of them are gone at once, so that no rule has to think of it. None keeps a reference.
+class Period : public ByType {
+ public:
   void beginAnew(int64_t now) {
     all_.clear();
     since_ = now;
@@ -26,6 +34,5 @@ class Period {
   int64_t since() const { return since_; }  // 0: the period had begun before this world
 
  private:
-  std::map<const std::type_info*, std::any> all_;
   int64_t since_ = 0;
 };

@@ -6,6 +6,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "platform/core/clock.h"
 #include "server/bonuses.h"
+#include "server/modules/world/seasons.h"
 
 namespace {
 
@@ -189,7 +190,8 @@ int64_t Player::priced(int item, int64_t listed) const {
   if (ConfigDataManager::find(ConfigData::ItemConfig, item).num("itemCoupon") == 0 ||
       attr(Power::POWER_level) < opensAt)
     return listed;
-  int level = snapshot_.contains("worldGlobalInfo") ? snapshot_["worldGlobalInfo"].value("worldLevel", 1) : 1;
+  const Json* world = snapshot_.look(std::string(WORLD_AGE));
+  int level = world ? world->value("worldLevel", 1) : 1;
   constexpr int whole = 100, perStep = 5, levels = 20;  // 5% less for each 20 levels of the world
   int64_t percent = whole - perStep * std::min(4, level / levels);
   return (listed * percent + whole - 1) / whole;

@@ -36,6 +36,18 @@ struct SoldierLoss {
   int typeId = 0, num = 0, wounded = 0;
 };
 
+// What a login's snapshot tells of a subject, and its rule keeps there. Its name stands once, beside that rule:
+//
+//   inline constexpr PlayerPart MARCHES{"list"};
+class PlayerPart {
+ public:
+  explicit constexpr PlayerPart(const char* name) : name_(name) {}
+  operator std::string() const { return name_; }
+
+ private:
+  const char* name_;
+};
+
 class Player {
  public:
   explicit Player(Json snapshot);
@@ -43,7 +55,7 @@ class Player {
   void settle(int64_t until);  // adds what the city has yielded since the last time
   Period today, thisWeek;
   void beginDay(int64_t now, bool isMonday);
-  Json& part(const std::string& name) { return snapshot_[name]; }  // of the snapshot, kept by the rules of its subject
+  Json& part(PlayerPart part) { return snapshot_[std::string(part)]; }
   Json info;  // who he is: the snapshot's actorInfo without the attributes
   void rename(const std::string& name);
   // Whoever knows the player by his name learns the new one.

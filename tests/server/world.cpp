@@ -26,12 +26,6 @@ const std::filesystem::path folder = SOURCE_DIR "/tests/server/world";
 Json read(const std::filesystem::path& file) {
   return Json::parse(Files::readFile(file.string()));
 }
-Json readAll() {
-  Json data;
-  for (const auto& file : std::filesystem::directory_iterator(folder))
-    if (file.path().extension() == ".json") data[file.path().stem().string()] = read(file.path());
-  return data;
-}
 // After three messages without an answer the client holds all others back. It passes over this refusal in silence.
 Json withoutRule(int command) {
   constexpr int leaveQueue = 9988, eventLog = 10002, unheard = -10;  // the first two want no answer
@@ -80,6 +74,13 @@ Json readPlayer(const std::string& name) {
 
 }  // namespace
 
+Json WorldData::readAll() {
+  Json all;
+  for (const auto& file : std::filesystem::directory_iterator(folder))
+    if (file.path().extension() == ".json") all[file.path().stem().string()] = read(file.path());
+  return all;
+}
+
 std::string World::playerOf(const std::string& account) {
   for (const auto& file : std::filesystem::directory_iterator(folder / "players")) {
     std::string name = file.path().stem();
@@ -88,8 +89,7 @@ std::string World::playerOf(const std::string& account) {
   return "player";
 }
 
-World::World(const std::string& player)
-    : account(player), data(readAll()), player(readPlayer(player)), cast(data["cast"]) {
+World::World(const std::string& player) : account(player), player(readPlayer(player)), cast(data.cast) {
   addOwnBonuses(*this);
   this->player.sumUp();
   heard_ = now();

@@ -11,6 +11,19 @@
 struct MarchGoal;  // march_goal.h
 class Activities;  // activities.h
 
+// The files of world/ beside the players, as they are when the world begins. Each belongs to one rule, which may change
+// what stands there.
+struct WorldData {
+  Json all = readAll();  // by the files' names
+  Json &activities = all.at("activities"), &advisers = all.at("advisers"), &cast = all.at("cast"),
+       &items = all.at("items"), &legions = all.at("legions"), &packs = all.at("packs"),
+       &realNames = all.at("real_names"), &talk = all.at("talk"), &tasks = all.at("tasks"), &tavern = all.at("tavern"),
+       &timetable = all.at("timetable");
+
+ private:
+  static Json readAll();
+};
+
 class World {
  public:
   // Plays a file of world/players/: that of the account's name, for any other account "player".
@@ -18,9 +31,11 @@ class World {
   explicit World(const std::string& player);
 
   const std::string account;  // the player whose file is played
-  Json data;                  // each *.json under its name: data["items"]["gifts"]
+  WorldData data;
   Player player;
   Cast cast;
+  // What a rule owns and others use, too, in a struct of that rule's header: shared.of<Towns>().holderOf(id).
+  ByType shared;
 
   // The rule gives the answer to a command; null gives none. Its request has all fields of the schema: what the client
   // left out is 0 or empty. A rule that throws has refused, and a fault is reported.
@@ -68,7 +83,8 @@ class World {
   std::function<int(const std::string& playerId)> jobOf;     // the job in the player's legion; 0: he isn't in it
   // The player's legion: whoever knows it by its name learns the new one.
   std::vector<std::function<void(const std::string& from, const std::string& to)>> onLegionRenamed;
-  bool isMapWatched = false;  // the player looks at the map
+  std::function<void(Json news)> reportToLegion;  // adds a line to the news of the player's legion
+  bool isMapWatched = false;                      // the player looks at the map
   // Rules that tell what follows from others: called after every message and event, before the client hears of it, and
   // again until nothing more follows.
   std::vector<std::function<void()>> afterEach;
@@ -119,9 +135,10 @@ class World {
   bool isSettled_ = false;                                 // after the last word nothing more follows
 };
 
-// Rules by subject, in modules/army/army_rules.cpp and its like: a new file of rules gets its lines there.
+// The activities for everybody, by their kind: what is told of one, when it opens next, and for how many seconds.
 Json& activityOf(World& world, int kind);
 int64_t nextOpening(const World& world, int kind);
+int64_t lastsOf(const World& world, int kind);
 void endActivity(World& world, int kind);
 
 // The rules, by subject: a new file of rules gets its lines in modules/army/army_rules.cpp or its like.

@@ -5,7 +5,7 @@
 #include "game/proxy/player/task_proxy.h"
 #include "game/stand_in/world_play.h"
 #include "game/world_layout.h"
-#include "server/fight.h"
+#include "server/modules/army/men.h"
 
 namespace {
 
@@ -137,7 +137,7 @@ class FirstDayTest : public WorldPlay {
     const Json& home = player.info;
     const Json found = ask(80015, {{"x", home["worldTileX"]}, {"y", home["worldTileY"]}, {"opt", 0}})["checkInfos"];
     for (const Json& at : found)
-      if (at["type"] == 1 && WorldLayout::getTileByPos(at["x"], at["y"]).level == 1 && player.part("list").empty())
+      if (at["type"] == 1 && WorldLayout::getTileByPos(at["x"], at["y"]).level == 1 && player.part(MARCHES).empty())
         ask(80001, {{"team", team()}, {"x", at["x"]}, {"y", at["y"]}});
   }
   void joinLegion() {

@@ -6,6 +6,7 @@
 #include "game/world_layout.h"
 #include "platform/core/clock.h"
 #include "platform/core/per_run.h"
+#include "server/modules/army/teams.h"
 #include "server/world.h"
 
 namespace {
@@ -253,7 +254,7 @@ TEST_F(VeteransRoadTest, losesWhatTheWarehouseDoesNotProtect) {
   int64_t safe = world.player.attr(Power::POWER_warehouse_Yield);
   world.player.add(Power::POWER_iron, safe + 100'000 - world.player.attr(Power::POWER_iron));
   int64_t silver = world.player.attr(Power::POWER_tael), prosperity = world.player.attr(Power::POWER_boom);
-  world.player.part("info") = Json::array();  // no team defends the city
+  keepTeam(world.player, SavedTeam::DEFENCE, Json::array());  // no team defends the city
   pass(120);
   EXPECT_EQ(world.player.attr(Power::POWER_iron), safe);
   EXPECT_GE(world.player.attr(Power::POWER_tael), silver);

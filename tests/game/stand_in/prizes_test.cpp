@@ -6,6 +6,7 @@
 #include "game/proxy/events/spring_squib_proxy.h"
 #include "game/stand_in/world_play.h"
 #include "server/activities.h"
+#include "server/modules/social/mail.h"
 #include "server/ranking.h"
 
 namespace {
@@ -119,10 +120,10 @@ TEST_F(PrizesTest, aPlaceInARankingComesByMail) {
     Prizes due = prizesOf(ranking, place());
     ASSERT_FALSE(due.empty());
     world.activities->plan(activity, 0, 5);
-    size_t mails = player.part("mails").size();
+    size_t mails = player.part(MAILS).size();
     pass(6);
-    ASSERT_EQ(player.part("mails").size(), mails + 1);
-    const Json& letter = world.data["letters"][player.part("mails").back()["id"].get<std::string>()];
+    ASSERT_EQ(player.part(MAILS).size(), mails + 1);
+    const Json letter = WorldPlay::ask(160001, {{"id", player.part(MAILS).back()["id"]}})["info"];
     Prizes paid = listed(letter["reward"]);
     ASSERT_EQ(paid.size(), due.size());
     for (size_t i = 0; i < due.size(); ++i) {
@@ -143,12 +144,12 @@ TEST_F(PrizesTest, whatNobodyTookComesByMail) {
   ask(230037, "{}");  // makes up for the days that were missed
   while (ask(570000, "{}")["info"]["diceInfo"].dump().find('6') == std::string::npos) ask(570001, "{}");
   auto mailed = [&](int activity) {
-    size_t before = player.part("mails").size();
+    size_t before = player.part(MAILS).size();
     world.activities->plan(activity, 0, 1);
     pass(62);
     Prizes left;
-    for (size_t i = before; i < player.part("mails").size(); ++i) {
-      const Json& letter = world.data["letters"][player.part("mails")[i]["id"].get<std::string>()];
+    for (size_t i = before; i < player.part(MAILS).size(); ++i) {
+      const Json letter = WorldPlay::ask(160001, {{"id", player.part(MAILS)[i]["id"]}})["info"];
       for (const RewardItem& prize : listed(letter.value("reward", Json::array()))) left.push_back(prize);
     }
     return left.size();

@@ -10,6 +10,8 @@
 #include "game/stand_in/world_play.h"
 #include "platform/core/rich_text.h"
 #include "server/activities.h"
+#include "server/modules/player/honours.h"
+#include "server/modules/war/towns.h"
 
 namespace {
 
@@ -150,7 +152,7 @@ TEST_F(PromisesTest, aBoxHoldsWhatItsTextSpeaksOf) {
     std::string text;
   };
   std::vector<Box> boxes;
-  for (const auto& [id, gifts] : world.data["items"]["gifts"].items())
+  for (const auto& [id, gifts] : world.data.items["gifts"].items())
     if (Row item = ConfigDataManager::find(ConfigData::ItemConfig, std::stoi(id)))
       boxes.push_back({item.num("ID"), std::string(item.text("info"))});
   for (Row blessing : ConfigDataManager::table(ConfigData::CollectBlessConfig))
@@ -167,7 +169,7 @@ TEST_F(PromisesTest, aBoxHoldsWhatItsTextSpeaksOf) {
   for (const auto& [id, text] : boxes) {
     SCOPED_TRACE(text);
     std::vector<RewardItem> all;
-    for (const Json& gifts : world.data["items"]["gifts"][std::to_string(id)])
+    for (const Json& gifts : world.data.items["gifts"][std::to_string(id)])
       for (const Json& gift : gifts) all.push_back({gift[0], gift[1], gift[2]});
     for (const auto& [word, means] : words)
       EXPECT_TRUE(text.find(word) == std::string::npos || std::ranges::any_of(all, means)) << word;
@@ -188,14 +190,14 @@ TEST_F(PromisesTest, heroesComeFromWhereTheirCardSays) {
     if (Row adventure = ConfigDataManager::find(ConfigData::AdventureConfig, stage.num("chapter")))
       drops(sources[std::string(adventure.text("name"))], stage);
   auto add = [](Things& all, const Json& gift) { all.emplace(gift[0].get<int>(), gift[1].get<int>()); };
-  for (const Json& prize : world.data["tavern"]["banquet"]) add(sources["酒馆寻访"], prize);
-  for (const Json& prize : world.data["tavern"]["feast"]) add(sources["酒馆盛宴"], prize);
+  for (const Json& prize : world.data.tavern["banquet"]) add(sources["酒馆寻访"], prize);
+  for (const Json& prize : world.data.tavern["feast"]) add(sources["酒馆盛宴"], prize);
   for (Row offer : ConfigDataManager::table(ConfigData::DrinkChangeConfig)) {
     const RewardItem target = offer.cells<RewardItem>("target").at(0);
     sources["酒馆兑换"].insert({target.power, target.typeid_});
     if (target.power != Kind::Item) continue;
     const std::string card(ConfigDataManager::find(ConfigData::ItemConfig, target.typeid_).text("name"));
-    for (const Json& gift : world.data["items"]["gifts"][std::to_string(target.typeid_)])
+    for (const Json& gift : world.data.items["gifts"][std::to_string(target.typeid_)])
       add(sources[card], gift[0]), add(sources["酒馆兑换" + card], gift[0]);
   }
   int checked = 0;
@@ -222,7 +224,7 @@ TEST_F(PromisesTest, anItemDoesAsMuchAsItsTextSays) {
   for (Row item : ConfigDataManager::table(ConfigData::ItemConfig)) {
     const int id = item.num("ID"), type = item.num("type");
     const std::string text(item.text("info")), key = std::to_string(id);
-    const Json &gifts = world.data["items"]["gifts"], &boosts = world.data["items"]["boosts"];
+    const Json &gifts = world.data.items["gifts"], &boosts = world.data.items["boosts"];
     std::set<double> does;
     if (boosts.contains(key)) {
       const double hours = boosts[key]["hours"];
@@ -333,7 +335,7 @@ TEST_F(PromisesTest, rankingsOfActivitiesAreTheirOwnAndArePaidByMail) {
     if (int ranking = activity["rankId"]) {
       EXPECT_TRUE(rankings.insert(ranking).second) << activity["name"];
     }
-  player.part("pendantHas") = Json::array();
+  player.part(PENDANTS) = Json::array();
   player.add(Power::POWER_gold, 1'000'000);
   for (int i = 0; i < 40; ++i) ask(230017, {{"type", int(ForgingProxy::TEN)}});
   constexpr int forging = 801, minute = 60;
@@ -343,7 +345,7 @@ TEST_F(PromisesTest, rankingsOfActivitiesAreTheirOwnAndArePaidByMail) {
   ASSERT_FALSE(prize.is_null());
   EXPECT_TRUE(letter("精绝古城排名奖励").is_null());
   constexpr int ofTheFirst = 119;
-  EXPECT_EQ(player.part("pendantHas"), Json({ofTheFirst}));
+  EXPECT_EQ(player.part(PENDANTS), Json({ofTheFirst}));
   int64_t pieces = player.held(Kind::OrdnanceFragment, 301);
   EXPECT_EQ(ask(160006, {{"mailId", prize}})["rs"], 0);
   EXPECT_GT(player.held(Kind::OrdnanceFragment, 301), pieces);
@@ -544,7 +546,7 @@ TEST_F(PromisesTest, theExpeditionPaysForItsLayers) {
 
 // Titles go to the lord of a city when its war ends, and to the leader of a great legion each day.
 TEST_F(PromisesTest, titlesAndFramesGoToWhoHasEarnedThem) {
-  for (const char* list : {"titleInfos", "frameInfos"}) world.data["honours"][list] = Json::array();
+  world.shared.of<Honours>() = {};
   auto wears = [this](int title) {
     const Json snapshot = ask(20000);
     auto has = [&](const char* list, const char* key) {
@@ -581,7 +583,7 @@ TEST_F(PromisesTest, warsOpenWithTheLevelThatIsSaid) {
     return (*std::ranges::find(infos, name, [](const Json& info) { return info["name"]; }))["state"];
   };
   for (Row function : ConfigDataManager::table(ConfigData::NewFunctionOpenConfig))
-    for (const Json& activity : world.data["timetable"]["activities"]) {
+    for (const Json& activity : world.data.timetable["activities"]) {
       const Json& name = activity["info"]["name"];
       if (name != function.text("name")) continue;
       EXPECT_EQ(stateAt(function.num("need") - 1, name), disabled) << name;
@@ -622,7 +624,7 @@ TEST_F(PromisesTest, whatALegionWinsIsItsMembersUntilItIsDissolved) {
   EXPECT_GT(spoils(), before);
 
   const std::string own = player.info["legionName"];
-  auto holds = [&] { return std::ranges::count(world.data["towns"], Json(own)); };
+  auto holds = [&] { return world.shared.of<Towns>().heldBy(own); };
   ASSERT_GT(holds(), 0);
   Json members = ask(220016)["memberInfos"];
   for (const Json& one : members)
@@ -670,7 +672,7 @@ TEST_F(PromisesTest, missingSkillBooksCostWhatTheShopAsks) {
 
 TEST_F(PromisesTest, nobleBoxesHoldWhatTheyShow) {
   for (Row box : ConfigDataManager::table(ConfigData::VipBoxConfig)) {
-    const Json& gifts = world.data["items"]["gifts"][std::to_string(box.cells<RewardItem>("reward").at(0).typeid_)];
+    const Json& gifts = world.data.items["gifts"][std::to_string(box.cells<RewardItem>("reward").at(0).typeid_)];
     std::set<Json> held;
     for (const Json& one : gifts) held.insert(one.begin(), one.end());
     for (const RewardItem& shown : box.cells<RewardItem>("showreward"))

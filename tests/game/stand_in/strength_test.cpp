@@ -6,9 +6,10 @@
 #include "game/proxy/gear/consigliere_proxy.h"
 #include "game/proxy/gear/equip_proxy.h"
 #include "game/stand_in/world_play.h"
-#include "server/modules/army/power.h"
+#include "server/modules/army/men.h"
 #include "server/modules/army/way.h"
 #include "server/modules/city/production.h"
+#include "server/modules/player/learning.h"
 
 namespace {
 
@@ -108,7 +109,7 @@ TEST_F(StrengthTest, everythingThatIsRaisedShowsSomewhere) {
 
   for (Row talent : ConfigDataManager::table(ConfigData::WarBookTalent))
     expectMore("war book", talent.num("ID"), [&] {
-      Json& all = player.part("talentInfo");
+      Json& all = player.part(TALENTS);
       for (Json& one : all)
         if (one["talentId"] == talent.num("ID"))
           return void(one.update({{"talentLv", one["talentLv"].get<int>() + 1}, {"talentState", 0}}));
@@ -187,7 +188,7 @@ TEST_F(StrengthTest, someAdvisersMarchFaster) {
       if ((ConsigliereProxy::getMarchTime(usual, kind.num("ID"), 0) < usual) == isFast)
         slots[0]["typeid"] = kind.num("ID");
     EXPECT_EQ(ask(80001, {{"team", slots}, {"x", 124}, {"y", 47}, {"force", 1}})["rs"], 0);
-    return player.part("list").back()["totalTime"].get<int>();
+    return player.part(MARCHES).back()["totalTime"].get<int>();
   };
   int slow = timeUnder(false);
   EXPECT_LT(timeUnder(true), slow);

@@ -3,6 +3,8 @@
 #include "game/proxy/army/march_proxy.h"
 #include "game/stand_in/world_play.h"
 #include "game/world_layout.h"
+#include "server/modules/army/men.h"
+#include "server/modules/war/towns.h"
 
 namespace {
 
@@ -199,7 +201,7 @@ TEST_F(WarsTest, aCampOfTheImperialWarIsTakenFromAllItsDefendersAndCanBeLostAgai
   EXPECT_GT(merits, 0);
   live(30);
   EXPECT_EQ(state()["cityInfo"]["legionName"], player.info["legionName"]);
-  for (Json& team : player.part("list"))  // hardly anybody is left of the player's team
+  for (Json& team : player.part(MARCHES))  // hardly anybody is left of the player's team
     for (Json& slot : team["fightInfos"]) slot["num"] = 1;
   bool fell = false;
   for (int i = 0; i < 330 && !fell; ++i) {
@@ -215,11 +217,11 @@ TEST_F(WarsTest, aTownIsHeldByWhoDefendsIt) {
   constexpr int town = 5, hour = 3600;
   Row row = ConfigDataManager::find(ConfigData::TownWarConfig, town);
   const std::string own = player.info["legionName"];
-  ASSERT_EQ(world.data["towns"][std::to_string(town)], own);
+  ASSERT_EQ(world.shared.of<Towns>().holderOf(town), own);
   player.info["worldTileX"] = row.num("dataX") + 3, player.info["worldTileY"] = row.num("dataY");
   ASSERT_EQ(ask(80001, {{"team", sixOf(107, 15'000)}, {"x", row.num("dataX")}, {"y", row.num("dataY")}})["rs"], 0);
   pass(hour + 1);
-  EXPECT_EQ(world.data["towns"][std::to_string(town)], own);
+  EXPECT_EQ(world.shared.of<Towns>().holderOf(town), own);
   EXPECT_EQ(letters(std::string(row.text("stateName"))).size(), 1u);
   const Json report = ask(470002, {{"townId", town}});
   EXPECT_EQ(report["winLegionName"], own);

@@ -9,6 +9,7 @@
 #include "modules/city/institute/military_project_panel.h"
 #include "modules/city/warehouse/warehouse_module.h"
 #include "modules/module_test.h"
+#include "server/modules/city/institute.h"
 
 namespace {
 
@@ -34,7 +35,7 @@ class CityScreenTest : public ModuleTest {
 class InstituteTest : public CityScreenTest {
  protected:
   void openWith(const Json& arms, int64_t level = 60) {
-    world.player.part("militaryInfo") = arms;
+    world.player.part(STUDIED_ARMS) = arms;
     world.player.add(Power::POWER_level, level - world.player.attr(Power::POWER_level));
     world.player.changes();
     open({Modules::MilitaryModule.name});

@@ -18,6 +18,8 @@ namespace {
 
 using Power = PlayerPowerDefine;
 
+constexpr PlayerPart ATTACKS{"infos"};  // on his city
+
 constexpr int lineChanged = 1, lineGone = 2;  // what is told of an army on the world map
 
 constexpr int robbed = 15;  // percent of its prosperity that a beaten city loses
@@ -73,7 +75,7 @@ class Marches {
       lastId_ = std::max<int64_t>(lastId_, team["id"]);
       wait(team);
     }
-    for (const Json& attack : std::exchange(player_.part("infos"), Json::array())) {
+    for (const Json& attack : std::exchange(player_.part(ATTACKS), Json::array())) {
       lastId_ = std::max<int64_t>(lastId_, attack["key"]);
       expect(attack);
     }
@@ -137,7 +139,7 @@ class Marches {
     if (!isAttack || !(isOther || goal.type == MarchTarget::REBELS)) food = 0;  // the way to all others costs no food
     if (player_.attr(Power::POWER_food) < food) return noFood;
     if (isAttack && !passesShield(world_, {x, y}, Passes::ARMY, isForced)) return noWay;
-    if (isAttack && isOther) endProtection();
+    if (isAttack && isOther) endProtection(world_);
     if (isAttack && goal.type != MarchTarget::TOWN_PVE) keepTeam(player_, SavedTeam::PVE, slots);
     player_.add(Power::POWER_crusadeEnergy, -1);
     player_.take({{GamePowerConfig::Resource, Power::POWER_food, food}});
@@ -206,7 +208,7 @@ class Marches {
   int64_t defender = 0;
 
  private:
-  Json& teams() { return player_.part("list"); }
+  Json& teams() { return player_.part(MARCHES); }
   Json* find(int64_t id) {
     for (Json& team : teams())
       if (team["id"] == id) return &team;
@@ -217,13 +219,6 @@ class Marches {
   double speedOf(const Json& team) const {
     auto exact = speeds_.find(team["id"]);
     return exact == speeds_.end() ? std::max(1.0, team["product"].get<double>()) : exact->second;
-  }
-  // Ends the truce of a player who attacks others or a guarded mine, also the one that newcomers have.
-  void endProtection() {
-    player_.endBoost(Power::POWER_notFightState);
-    Json& times = player_.part("attackPlayerTimes");
-    times = (times.is_null() ? 0 : times.get<int>()) + 1;
-    world_.push(80018, {{"rs", 0}, {"times", times}});
   }
 
   // Brings the time that a team has been on its way up to now.
@@ -308,10 +303,8 @@ class Marches {
     if (!result.won || isCity || goal.type == MarchTarget::REBELS) return goHome(team);
     if (goal.stays && !goalAt(world_, {x, y}).guards.troops.empty()) return attack(team);  // attacks the next defender
     if (goal.stays) return stay(team, *goal.stays);
-    if (goal.type == MarchTarget::TOWN_PVE) {  // the town is the legion's from now on
+    if (goal.type == MarchTarget::TOWN_PVE) {
       player_.did(Player::TAKE_TOWN);
-      Row town = ConfigDataManager::find(ConfigData::TownWarConfig, {{"dataX", x}, {"dataY", y}});
-      world_.data["towns"][std::to_string(town.num("ID"))] = player_.info.value("legionName", "");
       return goHome(team);
     }
     Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, WorldLayout::getTileByPos(x, y).resPointId());
@@ -377,7 +370,7 @@ class Marches {
   // The guest whom the player chose meets the robbers first. Whoever gets past him meets the player's own team for the
   // defence, and past that one he robs the city: then this returns true.
   bool raid(const Cast::Person& who) {
-    constexpr int defenceTeam = 2, mostPercent = 5;
+    constexpr int mostPercent = 5;
     Army attacker = playersArmy(who);
     if (Json* guest = find(defender); guest && (*guest)["type"] == int(March::HELP_ME)) {
       FightResult result = defend(who, attacker, armyOfTeam(player_, *guest));
@@ -386,9 +379,7 @@ class Marches {
       if (!result.won) return false;
       attacker.troops = result.left;
     }
-    Army own{.name = player_.info["name"]};
-    for (const Json& team : player_.part("info"))
-      if (team["type"] == defenceTeam) own = playersArmy(world_, team["members"]);
+    Army own = playersArmy(world_, keptTeam(player_, SavedTeam::DEFENCE));
     player_.settle(world_.now());
     int64_t safe = player_.attr(Power::POWER_warehouse_Yield);
     std::vector<RewardItem> loot;
@@ -476,8 +467,8 @@ class Marches {
 void addMarchRules(World& world) {
   auto marches = std::make_shared<Marches>(world);
   auto result = [](int rs) { return Json{{"rs", rs}}; };
-  world.atLogin["list"] = [marches] { return marches->teamsNow(); };
-  world.atLogin["infos"] = [marches] { return marches->attacksNow(); };
+  world.atLogin[MARCHES] = [marches] { return marches->teamsNow(); };
+  world.atLogin[ATTACKS] = [marches] { return marches->attacksNow(); };
   world.onMoved.push_back([marches](WorldTile from) { marches->moveHome(from); });
   world.on(80001, [=](const Json& r) {
     return result(marches->send(r["team"], r["x"], r["y"], March::ATTACK, r.value("force", 0) == 1));

@@ -3,6 +3,8 @@
 #include "game/proxy/army/march_proxy.h"
 #include "server/modules/army/power.h"
 
+inline constexpr PlayerPart MARCHES{"list"};  // the teams themselves
+
 // A guest's men have no leaders here.
 inline Army armyOfTeam(Player& player, const Json& team) {
   if (team["type"] != int(March::HELP_ME)) return ownArmy(player, team["fightInfos"]);

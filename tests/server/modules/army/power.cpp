@@ -7,6 +7,9 @@
 #include "game/proxy/gear/consigliere_proxy.h"
 #include "game/proxy/gear/equip_proxy.h"
 #include "game/proxy/gear/parts_proxy.h"
+#include "server/modules/city/institute.h"
+#include "server/modules/heroes/formations.h"
+#include "server/modules/player/learning.h"
 #include "server/world.h"
 
 namespace {
@@ -36,8 +39,8 @@ std::pair<int, int> bestAdviser(const Player& player) {
 }  // namespace
 
 OwnPower::OwnPower(Player& player) : player_(player) {
-  for (const Json& one : player.part("formationInfo")) formations_[one["formationId"]] = one["formationLv"];
-  for (const Json& one : player.part("talentInfo"))
+  for (const Json& one : player.part(FORMATIONS)) formations_[one["formationId"]] = one["formationLv"];
+  for (const Json& one : player.part(TALENTS))
     talents_.push_back({one["talentId"], one["talentLv"], one["talentState"]});
 }
 
@@ -199,7 +202,7 @@ ArmyWorth::Bonus OwnPower::parts(int arm) const {
 ArmyWorth::Bonus OwnPower::institute(int type) const {
   auto [building, index] = MilitaryProxy::building;
   if (player_.attr(Power::POWER_level) < BuildingConfig::place(building, index).num("condition")) return {};
-  for (const Json& arm : player_.part("militaryInfo")) {
+  for (const Json& arm : player_.part(STUDIED_ARMS)) {
     if (arm["type"] != type) continue;
     int rank = arm["rank"], level = arm["level"];
     if (level == 0 && rank > 1) level = MilitaryProxy::getRankConfiInfo(type, --rank).num("levelMax");

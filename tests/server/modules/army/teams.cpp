@@ -8,6 +8,8 @@ namespace {
 
 using Power = PlayerPowerDefine;
 
+constexpr PlayerPart KEPT_TEAMS{"info"}, PRESETS{"teamInfo"};
+
 // The wounded. The client hears of every change: what it was told last is what the player is asked for and pays.
 class Hospital {
  public:
@@ -70,7 +72,13 @@ void store(Json& list, const Json& record) {
 }  // namespace
 
 void keepTeam(Player& player, SavedTeam type, const Json& slots) {
-  store(player.part("info"), {{"type", int(type)}, {"members", slots}});
+  store(player.part(KEPT_TEAMS), {{"type", int(type)}, {"members", slots}});
+}
+
+Json keptTeam(Player& player, SavedTeam type) {
+  for (const Json& team : player.part(KEPT_TEAMS))
+    if (team["type"] == int(type)) return team["members"];
+  return Json::array();
 }
 
 void addTeamRules(World& world) {
@@ -85,15 +93,15 @@ void addTeamRules(World& world) {
   });
 
   world.on(70001, [&player](const Json& request) {
-    store(player.part("info"), request["info"]);
+    store(player.part(KEPT_TEAMS), request["info"]);
     return Json{{"rs", 0}, {"info", Json::array({request["info"]})}};
   });
   world.on(70002, [&player](const Json& request) {
-    store(player.part("teamInfo"), request["info"]);
+    store(player.part(PRESETS), request["info"]);
     return Json{{"rs", 0}, {"info", request["info"]}};
   });
   world.on(70003, [&player](const Json& request) {
-    for (Json& preset : player.part("teamInfo"))
+    for (Json& preset : player.part(PRESETS))
       if (preset["type"] == request["type"]) preset["name"] = request["name"];
     return Json{{"rs", 0}};
   });

@@ -1,4 +1,5 @@
 // The military institute: steps of an arm towards its next level, and its ranks.
+#include "server/modules/city/institute.h"
 #include "game/proxy/city/military_proxy.h"
 #include "server/world.h"
 
@@ -17,15 +18,13 @@ struct SoldierCell {
 
 void addInstituteRules(World& world) {
   Player& player = world.player;
-  Json told = std::exchange(player.part("militaryInfo"), Json::array());
+  Json told = std::exchange(player.part(STUDIED_ARMS), Json::array());
   for (int type = 1; type <= arms; ++type) {
     auto known = std::ranges::find_if(told, [type](const Json& one) { return one["type"] == type; });
-    player.part("militaryInfo")
+    player.part(STUDIED_ARMS)
         .push_back(known != told.end() ? *known : Json{{"type", type}, {"rank", 1}, {"level", 0}, {"segment", 0}});
   }
-  auto find = [&player](int type) -> Json& {
-    return player.part("militaryInfo")[size_t(std::clamp(type, 1, arms)) - 1];
-  };
+  auto find = [&player](int type) -> Json& { return player.part(STUDIED_ARMS)[size_t(std::clamp(type, 1, arms)) - 1]; };
   world.on(510000, [&player, find](const Json& request) {
     Json& arm = find(request["type"]);
     Row level = MilitaryProxy::getLevelConfigInfo(arm["type"], arm["level"].get<int>() + 1, arm["rank"]);

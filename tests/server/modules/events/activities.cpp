@@ -105,14 +105,14 @@ void aimHigher(Json& activity) {
 }  // namespace
 
 Activities::Activities(World& world) : world_(world) {
-  for (Json& activity : world.data["activities"])
+  for (Json& activity : world.data.activities)
     if (activity["info"]["uitype"] == ActivityInfo::FIRST_RECHARGE) {
       Json& rewards = activity["info"]["effectInfos"][0]["rewards"] = Json::array();  // as the recharge page promises
       for (const RewardItem& reward : GlobalConfig::FirstRechargeReward) rewards.push_back(reward);
     } else if (activity.contains("byLogin")) {
-      passDays(world.player.part("legionrewardinfo"), activity["info"]["effectInfos"]);
+      passDays(world.player.part(DAILY_GIFTS), activity["info"]["effectInfos"]);
     }
-  for (Json& activity : world.data["activities"]) {
+  for (Json& activity : world.data.activities) {
     activity["start"] = world.now() + activity.value("opens", 0);
     if (activity.contains("lasts")) awaitEnd(activity);
   }
@@ -139,7 +139,7 @@ int64_t Activities::onlineTime() const {
 // Each day with a login brings the next reward of the activities that go `byLogin`.
 void Activities::countLogin() {
   std::vector<int> changed;
-  for (Json& activity : world_.data["activities"]) {
+  for (Json& activity : world_.data.activities) {
     if (!activity.contains("byLogin")) continue;
     Json& rows = activity["info"]["effectInfos"];
     auto next = std::ranges::find_if(rows, [](const Json& row) { return row["iscanget"] == Effect::AHEAD; });
@@ -161,12 +161,12 @@ Json Activities::regular(Json& activity) const {
   return info;
 }
 Json* Activities::find(int activityId) {
-  for (Json& activity : world_.data["activities"])
+  for (Json& activity : world_.data.activities)
     if (activity["info"]["activityId"] == activityId && !isWithdrawn(activityId)) return &infoOf(activity);
   return nullptr;
 }
 bool Activities::isWithdrawn(int activityId) const {
-  for (const Json& activity : world_.data["activities"])
+  for (const Json& activity : world_.data.activities)
     if (activity["info"]["activityId"] == activityId) return !isListed(activity);
   for (const Running& activity : limited_)
     if (activity.activityId == activityId)
@@ -183,7 +183,7 @@ bool Activities::isListed(const Json& activity) const {
 }
 Json Activities::listed() {
   Json all = Json::array();
-  for (Json& activity : world_.data["activities"])
+  for (Json& activity : world_.data.activities)
     if (isListed(activity)) all.push_back(regular(activity));
   return all;
 }
@@ -219,14 +219,14 @@ void Activities::sayNext(Json& answer, bool isLimited, const std::string& prefix
   if (isLimited)
     for (const Running& activity : limited_) consider(activity.activityId, activity.start);
   else
-    for (const Json& activity : world_.data["activities"]) consider(activity["info"]["activityId"], activity["start"]);
+    for (const Json& activity : world_.data.activities) consider(activity["info"]["activityId"], activity["start"]);
   answer[prefix + "Id"] = id;
   answer[prefix + "Time"] = id == 0 ? 0 : next - world_.now();
 }
 
 void Activities::addRegularRules() {
   world_.player.sources.push_back([this](Player::Bonuses& sum) {
-    for (const Json& activity : world_.data["activities"])
+    for (const Json& activity : world_.data.activities)
       if (activity.contains("raises") && isListed(activity))
         for (const Json& raise : activity["raises"]) sum[raise[0]] += raise[1].get<int>();
   });
@@ -260,7 +260,7 @@ void Activities::addRegularRules() {
   });
   auto countTime = [this](int condition) {
     int64_t seconds = onlineTime();
-    for (Json& activity : world_.data["activities"])
+    for (Json& activity : world_.data.activities)
       for (Json& row : infoOf(activity)["effectInfos"])
         if (row.value("conditiontype", 0) == condition && row["iscanget"] == Effect::AHEAD &&
             row["condition2"] <= seconds)
@@ -275,7 +275,7 @@ void Activities::addRegularRules() {
   });
   world_.on(230013, [this](const Json&) {
     Json ranks = Json::array();
-    for (Json& activity : world_.data["activities"])
+    for (Json& activity : world_.data.activities)
       if (const Json& info = infoOf(activity); info["uitype"] == ActivityInfo::RANKING)
         ranks.push_back({{"activityid", info["activityId"]}, {"rank", info["already"]}});
     return Json{{"rs", 0}, {"activityRankInfo", ranks}};
@@ -317,7 +317,7 @@ Json Activities::claim(const Json& request) {
 // The fund pays a player who has invested as he rises. The gifts for levels are for everybody.
 void Activities::payFund() {
   int64_t level = world_.player.attr(PlayerPowerDefine::POWER_level);
-  for (Json& activity : world_.data["activities"]) {
+  for (Json& activity : world_.data.activities) {
     Json& info = activity["info"];
     if (info["uitype"] == ActivityInfo::RANKING && info["buttons"][1]["type"] == Button::GONE &&
         infoOf(activity)["buttons"][1]["type"] == Button::REWARD && !isWithdrawn(info["activityId"]))
@@ -338,9 +338,20 @@ void Activities::tell(const std::vector<int>& ids) {
   if (!changed.empty()) world_.push(230007, {{"activityInfo", changed}});
 }
 
+// Such a gift is there once.
+void Activities::offer(int condition) {
+  for (Json& activity : world_.data.activities) {
+    Json& info = activity["info"];
+    if (info.value("conditiontype", 0) != condition || info["buttons"][0]["type"] != Button::GO) continue;
+    setButton(info, 0, Button::REWARD);
+    info["effectInfos"][0].update({{"iscanget", int(Effect::REWARD)}, {"rewardState", 1}});
+    tell({info["activityId"]});
+  }
+}
+
 void Activities::recharged(int64_t gold) {
   std::vector<int> changed;
-  for (Json& entry : world_.data["activities"]) {
+  for (Json& entry : world_.data.activities) {
     Json& activity = infoOf(entry);
     int kind = activity["uitype"];
     if (!find(activity["activityId"])) continue;

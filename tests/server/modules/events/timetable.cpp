@@ -11,11 +11,16 @@ bool mayJoin(const World& world, const Json& activity) {
 }
 Json infos(const World& world) {
   Json list = Json::array();
-  for (const Json& activity : world.data["timetable"]["activities"]) {
+  for (const Json& activity : world.data.timetable["activities"]) {
     list.push_back(activity["info"]);
     if (!mayJoin(world, activity)) list.back()["state"] = DISABLED;
   }
   return list;
+}
+Json& entryOf(const World& world, int kind) {
+  for (Json& activity : world.data.timetable["activities"])
+    if (activity["info"]["type"] == kind) return activity;
+  throw std::invalid_argument("no activity of kind " + std::to_string(kind));
 }
 void tell(World& world) { world.pushState(310000, {{"rs", 0}, {"infos", infos(world)}}); }
 
@@ -42,16 +47,9 @@ void plan(World& world, Json& activity, int64_t seconds, int64_t round) {
 
 }  // namespace
 
-Json& activityOf(World& world, int kind) {
-  for (Json& activity : world.data["timetable"]["activities"])
-    if (activity["info"]["type"] == kind) return activity["info"];
-  throw std::invalid_argument("no activity of kind " + std::to_string(kind));
-}
-int64_t nextOpening(const World& world, int kind) {
-  for (const Json& activity : world.data["timetable"]["activities"])
-    if (activity["info"]["type"] == kind) return activity["opensAt"];
-  return 0;
-}
+Json& activityOf(World& world, int kind) { return entryOf(world, kind)["info"]; }
+int64_t nextOpening(const World& world, int kind) { return entryOf(world, kind)["opensAt"]; }
+int64_t lastsOf(const World& world, int kind) { return entryOf(world, kind)["lasts"]; }
 void endActivity(World& world, int kind) {
   Json& info = activityOf(world, kind);
   info["state"] = info["realState"] = CLOSED;
@@ -59,13 +57,13 @@ void endActivity(World& world, int kind) {
 }
 
 void addTimetableRules(World& world) {
-  Json& timetable = world.data["timetable"];
+  Json& timetable = world.data.timetable;
   for (Json& activity : timetable["activities"]) {
     activity["info"]["state"] = activity["info"]["realState"] = CLOSED;
     plan(world, activity, activity["opens"], timetable["round"]);
   }
   auto open = [&world] {
-    return std::ranges::count_if(world.data["timetable"]["activities"],
+    return std::ranges::count_if(world.data.timetable["activities"],
                                  [&world](const Json& activity) { return mayJoin(world, activity); });
   };
   world.afterEach.push_back([&world, open, known = open()]() mutable {

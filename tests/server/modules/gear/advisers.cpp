@@ -4,6 +4,7 @@
 
 #include "framework/config_data_manager.h"
 #include "game/proxy/gear/consigliere_proxy.h"
+#include "server/modules/army/men.h"
 #include "server/world.h"
 
 namespace {
@@ -40,17 +41,6 @@ Json pricesOf(Player& player, const Houses& houses) {
     all.push_back({{"onceprice", priceOf(player, house, 1)}, {"fiveprice", priceOf(player, house, 5)}});
   return all;
 }
-// The price of recruiting, which an activity may lower by so many percent.
-int64_t charged(Player& player, const House& house, int num) {
-  constexpr int goldDiscount = 514, silverDiscount = 515;
-  int wanted = house.currency == PlayerPowerDefine::POWER_gold ? goldDiscount : silverDiscount;
-  int64_t price = priceOf(player, house, num);
-  for (const Json& activity : player.part("activitys"))
-    for (const Json& effect : activity.value("effectInfos", Json::array()))
-      if (effect.value("effecttype", 0) == wanted) return (price * effect.value("effect", 100) + 99) / 100;
-  return price;
-}
-
 int qualityOf(const Json& adviser) { return ConsigliereProxy::getDataById(adviser["typeId"]).num("quality"); }
 bool isFree(const Json& adviser) { return adviser.value("pos", 0) == 0; }
 std::vector<int64_t> freeOf(const Player& player, int quality) {
@@ -102,7 +92,7 @@ int starUp(Player& player, Json* adviser) {
 void follow(Player& player) {
   constexpr int away = -1;
   std::set<int64_t> out;
-  for (const Json& team : player.part("list"))
+  for (const Json& team : player.part(MARCHES))
     for (const Json& slot : team.value("fightInfos", Json::array()))
       if (slot.contains("adviserId")) out.insert(number(slot["adviserId"]));
   for (const auto& [id, adviser] : player.holdings.all(Kind::Counsellor)) {
@@ -150,11 +140,11 @@ void addAdviserRules(World& world) {
     int num = request["num"];
     if (kind >= houses->size() || (num != 1 && num != 5)) return answer(NOT_FREE);
     House& house = (*houses)[kind];
-    if (!player.pay({{Kind::Resource, house.currency, charged(player, house, num)}})) return answer(SHORT);
+    if (!player.pay({{Kind::Resource, house.currency, priceOf(player, house, num)}})) return answer(SHORT);
     Recruited& today = player.today.of<Today>().by[house.currency];
     num == 1 && today.free < freeADay ? ++today.free : today.bought += num;
     Json come = Json::array();
-    const Json& pool = world.data["advisers"][house.pool];
+    const Json& pool = world.data.advisers[house.pool];
     for (int i = 0; i < num; ++i) {
       come.push_back(pool[house.come++ % pool.size()]);
       player.add({Kind::Counsellor, come.back(), 1});

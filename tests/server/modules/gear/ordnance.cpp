@@ -163,14 +163,15 @@ void welcome(Player& player, bool& isWelcome) {
 }  // namespace
 
 void addOrdnanceRules(World& world) {
+  constexpr PlayerPart EXCHANGES{"osuInfos"};
   Player& player = world.player;
   bool isWelcome = false;
   welcome(player, isWelcome);
   world.afterEach.push_back([&player, isWelcome]() mutable { welcome(player, isWelcome); });
   rate(player);
-  for (const Json& used : player.part("osuInfos"))
+  for (const Json& used : player.part(EXCHANGES))
     player.today.of<SparExchanges>()[used["typeId"]] = used["exchangeTime"];
-  world.atLogin["osuInfos"] = [&player] {
+  world.atLogin[EXCHANGES] = [&player] {
     Json all = Json::array();
     for (auto [offer, times] : player.today.of<SparExchanges>())
       all.push_back({{"typeId", offer}, {"exchangeTime", times}});

@@ -2,6 +2,7 @@
 // client's tables.
 #include "framework/config_data_manager.h"
 #include "game/proxy/heroes/hero_proxy.h"
+#include "server/modules/heroes/formations.h"
 #include "server/world.h"
 
 namespace {
@@ -98,7 +99,7 @@ int raise(Player& player, Json& entries, const char* id, const char* level, int 
 
 // Barracks teach a formation when they have reached the level that its description names. Returns the new ones.
 Json learnFormations(Player& player) {
-  Json &known = player.part("formationInfo"), learnt = Json::array();
+  Json &known = player.part(FORMATIONS), learnt = Json::array();
   int barracks = player.highest(BuildingTypeConfig::BARRACK);
   for (Row formation : ConfigDataManager::table(ConfigData::FormationsConfig)) {
     std::string need(formation.text("info"));
@@ -203,8 +204,8 @@ void addHeroRules(World& world) {
   });
   world.on(300002, [&player](const Json& request) {
     int id = request["formationId"];
-    int rs = raise(player, player.part("formationInfo"), "formationId", "formationLv", id,
-                   ConfigData::FormationLvConfig, "FormationID");
+    int rs = raise(player, player.part(FORMATIONS), "formationId", "formationLv", id, ConfigData::FormationLvConfig,
+                   "FormationID");
     return Json{{"rs", rs}, {"Id", id}};
   });
   world.on(300003, [&player, answer](const Json& request) {

@@ -132,7 +132,7 @@ void addPubRules(World& world) {
   auto draw = [&world, house, field, decks](Pub pub, bool isNine) {
     return [=, &world](const Json&) {
       if (int rs = pay(world.player, pub, isNine); rs != 0) return Json{{"rs", rs}};
-      const Json& all = world.data["tavern"][pub == Pub::BANQUET ? "banquet" : "feast"];
+      const Json& all = world.data.tavern[pub == Pub::BANQUET ? "banquet" : "feast"];
       Json rewards = Json::array();
       bool isDoubled = pub == Pub::FEAST && isNine && house(pub).untilDoubled() == 1;
       if (isNine) ++house(pub).ninesDrawn;
@@ -175,7 +175,7 @@ void addPubRules(World& world) {
   auto notices = [&world](const char* draws, const char* list) {
     return [&world, draws, list](const Json&) {
       Json all{{"rs", 0}, {list, Json::array()}};
-      for (const Json& prize : world.data["tavern"][draws])
+      for (const Json& prize : world.data.tavern[draws])
         if (prize[0] == Kind::Hero && !HeroProxy::isExpCar({.heroId = prize[1]}))
           all[list].push_back({{"name", world.cast.all()[all[list].size()].name}, {"reward", asReward(prize)}});
       return all;

@@ -8,8 +8,5 @@ void addLegionRules(World& world) {
   addMemberRules(world, legions);         // module 22
   addHallRules(world, legions);           // module 22
   addTogetherRules(world, legions);       // modules 22 and 59, and help with the city's buildings
-  // The news that the legion's wars and the player's fights have left for it.
-  world.afterEach.push_back([&world, legions] {
-    for (const Json& one : std::exchange(world.data["legionNews"], Json::array())) legions->report(one);
-  });
+  world.reportToLegion = [legions](Json news) { legions->report(std::move(news)); };
 }

@@ -7,6 +7,7 @@
 #include "game/proxy/events/activity_list.h"
 #include "game/proxy/legion/legion_proxy.h"
 #include "game/proxy/legion/legion_task_proxy.h"
+#include "server/activities.h"
 
 namespace {
 
@@ -56,7 +57,7 @@ int levelOf(int64_t capacity, int least) {
 }  // namespace
 
 Legions::Legions(World& in) : world(in), player(in.player) {
-  const Json& data = world.data["legions"];
+  const Json& data = world.data.legions;
   for (const Cast::Legion& one : world.cast.legions()) {
     const Json& terms = data["cast"][one.name];
     Legion legion{one.legionId, one.name, one.leaderName, 101, one.level, 0, 0, terms[0], terms[1], terms[2], terms[3]};
@@ -76,7 +77,7 @@ Legions::Legions(World& in) : world(in), player(in.player) {
   }
   if (Legion* legion = own()) {
     enter(*legion);
-    offerGift();
+    world.activities->offer(ActivityDefine::LEGION_JOIN_CONDITION);
     for (Json& one : members)
       if (one["job"] == LEADER) one["job"] = DEPUTY;
     member(playerId())->update({{"job", int(LEADER)}, {"joinTimeEnough", 1}});
@@ -196,7 +197,7 @@ void Legions::begin(Legion& legion) {
   if (legion.level >= old) seemOld(legion);
 }
 void Legions::seemOld(const Legion& legion) {
-  for (const Json& one : world.data["legions"]["spoils"]) store(hall, one[0], one[1]);
+  for (const Json& one : world.data.legions["spoils"]) store(hall, one[0], one[1]);
   for (int i = 0; i < 5; ++i) today().legions[legion.id].missions[i] = 30 - 5 * i;
   Today::All& day = today().legions[legion.id];
   constexpr int done = 26, worth = 10;
@@ -251,20 +252,8 @@ void Legions::join(const std::string& id) {
   enter(legion);
   legion.members = int(members.size());
   report({{"bigtype", 2}, {"smalltype", 3}, {"info1", {{"name", player.info["name"]}}}});
-  offerGift();
+  world.activities->offer(ActivityDefine::LEGION_JOIN_CONDITION);
   world.push(20201, {{"name", legion.name}});
-}
-// The gift for joining a legion is offered once, whichever legion it is.
-void Legions::offerGift() {
-  enum { AHEAD = 1, READY };
-  for (Json& activity : world.data["activities"]) {
-    Json& info = activity["info"];
-    if (info.value("conditiontype", 0) != ActivityDefine::LEGION_JOIN_CONDITION || info["buttons"][0]["type"] != AHEAD)
-      continue;
-    info["buttons"][0]["type"] = READY;
-    info["effectInfos"][0].update({{"iscanget", 1}, {"rewardState", 1}});
-    world.push(230007, {{"activityInfo", Json::array({info})}});
-  }
 }
 void Legions::leave() {
   const std::string id = player.info["legionId"];
@@ -363,7 +352,7 @@ void Legions::beApplied() {
       legion.leastCapacity > strongest)
     return;
   const Cast::Person* who = nullptr;
-  for (const Json& name : world.data["legions"]["applicants"])
+  for (const Json& name : world.data.legions["applicants"])
     if (const Cast::Person* one = world.cast.find(name); !who && mayCome(one)) who = one;
   if (!who) who = &makeUp(legion.leastCapacity + 30'000 + 40'000 * int64_t(madeUp_ % 9), legion.leastLevel, "");
   if (legion.joinType == LegionMineInfo::FREE) return welcome(*who);
@@ -483,7 +472,7 @@ void Legions::count() {
     for (int64_t i = before[deed]; i < now[deed]; ++i) beActive(playerId(), mission);
   for (Player::Deed deed : conquests)
     if (int64_t times = now[deed] - before[deed]; times > 0)
-      for (const Json& one : world.data["legions"]["booty"]) store(hall, one[0], one[1].get<int>() * int(times));
+      for (const Json& one : world.data.legions["booty"]) store(hall, one[0], one[1].get<int>() * int(times));
 }
 void Legions::did(int task) {
   Row row = ConfigDataManager::find(ConfigData::LegionTaskConfig, task);

@@ -108,7 +108,6 @@ class Legions : public LegionCamp {
   void seemOld(const Legion& legion);
   void populate(const Legion& legion);
   const Cast::Person& makeUp(int64_t capacity, int leastLevel, const std::string& legion);
-  void offerGift();
   void live();
   void beBusy();
   const Json* someMate(size_t turn) const;

@@ -29,8 +29,8 @@ int priceOf(int item) { return ConfigDataManager::find(ConfigData::ShopConfig, {
 void give(World& world, int typeId, int num) {
   Player& player = world.player;
   Row item = ConfigDataManager::find(ConfigData::ItemConfig, typeId);
-  const Json& gifts = world.data["items"]["gifts"];
-  const Json& boosts = world.data["items"]["boosts"];
+  const Json& gifts = world.data.items["gifts"];
+  const Json& boosts = world.data.items["boosts"];
   std::string key = std::to_string(typeId);
   if (gifts.contains(key)) {
     openBoxes(world, typeId, num);
@@ -111,8 +111,8 @@ void reportTeams(World& world, const Cast::Person& who) {
 // Each box gives what is next on its list, so a play can be repeated.
 void openBoxes(World& world, int box, int num) {
   const std::string key = std::to_string(box);
-  const Json& all = world.data["items"]["gifts"].at(key);
-  Json& opened = world.data["items"]["opened"][key];
+  const Json& all = world.data.items["gifts"].at(key);
+  Json& opened = world.data.items["opened"][key];
   for (int i = 0; i < num; ++i) {
     const size_t turn = opened.is_null() ? 0 : opened.get<size_t>();
     for (const Json& gift : all[turn % all.size()]) world.player.add({gift[0], gift[1], gift[2]});

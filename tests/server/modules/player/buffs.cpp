@@ -3,6 +3,7 @@
 #include "game/proxy/player/item_buff_proxy.h"
 #include "platform/core/clock.h"
 #include "server/bonuses.h"
+#include "server/modules/player/honours.h"
 
 namespace {
 
@@ -39,12 +40,11 @@ std::map<std::pair<int, int>, Player::Boost> shown(const Player& player) {
   }
   return all;
 }
-// Honours without an end stay as long as what they come from, such as a held city.
-Json infos(const World& world) {
+Json infos(World& world) {
   constexpr int forEver = 90'000'000;
   const Player& player = world.player;
   Json list = Json::array();
-  for (int honour : world.data.value("cityHonours", std::vector<int>()))
+  for (int honour : world.shared.of<StandingHonours>().ids)
     list.push_back({{"itemId", honour},
                     {"type", honour},
                     {"powerId", 0},
@@ -65,23 +65,24 @@ Json infos(const World& world) {
 }  // namespace
 
 void addBuffRules(World& world) {
+  constexpr PlayerPart BUFFS{"itemBuffInfo"};
   Player& player = world.player;
   player.sources.push_back([&player](Player::Bonuses& sum) {
     for (const Player::Boost& boost : player.boosts())
       sum[raisedBy(boost.attribute)] += scaleOf(boost.attribute) * boost.value;
   });
-  for (const Json& info : player.part("itemBuffInfo"))
+  for (const Json& info : player.part(BUFFS))
     player.boost({.item = info["itemId"], .attribute = info["powerId"], .value = info["value"]}, info["remainTime"]);
-  world.atLogin["itemBuffInfo"] = [&world] { return infos(world); };
+  world.atLogin[BUFFS] = [&world] { return infos(world); };
   // The client is told when a boost is new, works otherwise, or is over before its time. It asks about the other ends
   // by itself.
   using Told = std::map<std::pair<int, int>, std::pair<int, int64_t>>;
   auto told = std::make_shared<Told>();
-  auto isNew = [&player, told, &world, honours = Json()]() mutable {
+  auto isNew = [&player, told, &world, honours = std::vector<int>()]() mutable {
     Told now;
     for (const auto& [slot, boost] : shown(player)) now[slot] = {boost.value, boost.end};
     Told before = std::exchange(*told, now);
-    const Json& standing = world.data["cityHonours"];
+    const std::vector<int>& standing = world.shared.of<StandingHonours>().ids;
     return std::exchange(honours, standing) != standing ||
            std::ranges::any_of(now,
                                [&before](const auto& one) {

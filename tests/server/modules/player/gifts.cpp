@@ -8,7 +8,7 @@ namespace {
 
 int takeDay(Player& player, int day) {
   constexpr int notYet = -1;
-  Json& gift = player.part("legionrewardinfo");
+  Json& gift = player.part(DAILY_GIFTS);
   if (!gift.is_object()) return notYet;
   Json& waiting = gift["canGet"];
   auto found = std::ranges::find(waiting, Json(day));
@@ -26,7 +26,7 @@ struct Today {
 // Another gift waits on each day on which the player comes. After the last of them there is the reel, each day anew.
 void beginDay(Player& player) {
   if (std::exchange(player.today.of<Today>().isCounted, true)) return;
-  Json& gift = player.part("legionrewardinfo");
+  Json& gift = player.part(DAILY_GIFTS);
   if (!gift.is_object() || !gift.contains("allDay")) return;
   int day = gift["allDay"], last = int(ConfigDataManager::table(ConfigData::DayLandConfig).size());
   bool isOver = day <= 0 || day >= last;
@@ -42,7 +42,7 @@ Json drawReel(Player& player, bool draws, size_t& times) {
                                    {GamePowerConfig::Hero, 101, 1},    {GamePowerConfig::Item, 4014, 1},
                                    {GamePowerConfig::Soldier, 304, 1}, {GamePowerConfig::Hero, 102, 1},
                                    {GamePowerConfig::Soldier, 405, 1}};
-  Json& gift = player.part("legionrewardinfo");
+  Json& gift = player.part(DAILY_GIFTS);
   if (!gift.is_object() || gift.value("allDay", 1) != 0) return {{"rs", drawn}};
   Json columns = Json::array();
   if (!draws) return {{"rs", 0}, {"rewardInfo", columns}};
@@ -62,13 +62,14 @@ Json drawReel(Player& player, bool draws, size_t& times) {
 }
 
 // Titles and frames last for a time.
-Json& owned(World& world, const char* list) {
-  Json& all = world.data["honours"][list];
+using HonourList = Json Honours::*;
+Json& owned(World& world, HonourList list) {
+  Json& all = world.shared.of<Honours>().*list;
   for (size_t i = all.size(); i-- > 0;)
     if (all[i]["end"] <= world.now()) all.erase(i);
   return all;
 }
-Json told(World& world, const char* list) {
+Json told(World& world, HonourList list) {
   Json all = owned(world, list);
   for (Json& one : all) {
     one["time"] = one["end"].get<int64_t>() - world.now();
@@ -77,13 +78,12 @@ Json told(World& world, const char* list) {
   return all;
 }
 
-void addHonours(World& world, const char* list) {
-  Json& all = world.data["honours"][list] = Json::array();
-  for (Json one : world.player.part(list)) {
+void addHonours(World& world, PlayerPart begun, HonourList list) {
+  for (Json one : world.player.part(begun)) {
     one["end"] = world.now() + one["time"].get<int64_t>();
-    all.push_back(one);
+    owned(world, list).push_back(one);
   }
-  world.atLogin[list] = [&world, list] { return told(world, list); };
+  world.atLogin[begun] = [&world, list] { return told(world, list); };
 }
 
 // The leader of the largest legion, and those of the ten highest ones, have titles for a day.
@@ -112,7 +112,7 @@ Json wear(Json& owned, const char* key, int id, bool oneAtATime) {
 }  // namespace
 
 void honour(World& world, int title, int64_t seconds) {
-  for (auto [list, key] : {std::pair{"titleInfos", "id"}, std::pair{"frameInfos", "frameId"}}) {
+  for (auto [list, key] : {std::pair{&Honours::titles, "id"}, std::pair{&Honours::frames, "frameId"}}) {
     Json& all = owned(world, list);
     auto known = std::ranges::find_if(all, [key, title](const Json& one) { return one[key] == title; });
     if (known == all.end())
@@ -120,11 +120,11 @@ void honour(World& world, int title, int64_t seconds) {
     else
       (*known)["end"] = std::max((*known)["end"].get<int64_t>(), world.now() + seconds);
   }
-  world.pushState(20800, {{"titleInfos", told(world, "titleInfos")}});
-  world.pushState(20806, {{"rs", 0}, {"frameInfos", told(world, "frameInfos")}});
+  world.pushState(20800, {{"titleInfos", told(world, &Honours::titles)}});
+  world.pushState(20806, {{"rs", 0}, {"frameInfos", told(world, &Honours::frames)}});
 }
 void winPendant(World& world, int pendant) {
-  Json& all = world.player.part("pendantHas");
+  Json& all = world.player.part(PENDANTS);
   if (all.is_null()) all = Json::array();
   if (std::ranges::find(all, Json(pendant)) != all.end()) return;
   all.push_back(pendant);
@@ -147,10 +147,11 @@ void addGiftRules(World& world) {
   world.onFirstToday.push_back([&player] { beginDay(player); });
   world.onNewDay.push_back([&world] { honourLeader(world); });
   world.on(20300, [](const Json&) { return Json{{"rs", 0}}; });
-  for (const char* list : {"titleInfos", "frameInfos"}) addHonours(world, list);
+  addHonours(world, PlayerPart("titleInfos"), &Honours::titles);
+  addHonours(world, PlayerPart("frameInfos"), &Honours::frames);
   world.on(20802,
-           [&world](const Json& request) { return wear(owned(world, "titleInfos"), "id", request["id"], false); });
+           [&world](const Json& request) { return wear(owned(world, &Honours::titles), "id", request["id"], false); });
   world.on(20805, [&world](const Json& request) {
-    return wear(owned(world, "frameInfos"), "frameId", request["frameId"], true);
+    return wear(owned(world, &Honours::frames), "frameId", request["frameId"], true);
   });
 }

@@ -1,4 +1,5 @@
 // What the player learns for his soldiers: skills from books, and the talents of the war books.
+#include "server/modules/player/learning.h"
 #include "framework/config_data_manager.h"
 #include "game/proxy/gear/talent_proxy.h"
 #include "server/world.h"
@@ -25,7 +26,7 @@ Row stepFrom(int level) { return ConfigDataManager::find(ConfigData::SkillLevelC
 Json raiseSkill(Player& player, const Json& request) {
   constexpr int highest = -1, levelTooLow = -2, tooDear = -3, goldPerBook = 9;
   int id = request.value("skillId", 0);
-  Json& skill = record(player.part("skillInfos"), "skillId", id, {{"skillId", id}, {"level", 0}});
+  Json& skill = record(player.part(SKILLS), "skillId", id, {{"skillId", id}, {"level", 0}});
   int level = skill["level"];
   Row step = stepFrom(level);
   if (!stepFrom(level + 1)) return {{"rs", highest}};
@@ -43,7 +44,7 @@ Json resetSkills(Player& player) {
   constexpr int noGold = -1, price = 58;
   if (!player.payGold(price)) return {{"rs", noGold}};
   int64_t back = 0;
-  Json& skills = player.part("skillInfos");
+  Json& skills = player.part(SKILLS);
   for (Json& skill : skills) {
     for (int level = 0; level < skill["level"]; ++level) back += stepFrom(level).cell<BookCost>("itemneed").num;
     skill["level"] = 0;
@@ -57,7 +58,7 @@ struct TalentNeed {
   FIELDS(what, level)
 };
 int levelOf(Player& player, int talent) {
-  for (const Json& one : player.part("talentInfo"))
+  for (const Json& one : player.part(TALENTS))
     if (one["talentId"] == talent) return one["talentLv"];
   return 0;
 }
@@ -71,8 +72,8 @@ bool isOpen(Player& player, Row talent) {
   const TalentNeed& building = talent.cell<TalentNeed>("buildCondition");
   if (player.highest(building.what) < building.level) return false;
   int of = talent.num("talentClass"), most = TalentProxy::getUnlockNumByClass(of);
-  auto learnt = std::ranges::count_if(player.part("talentInfo"),
-                                      [of](const Json& one) { return classOf(one["talentId"]) == of; });
+  auto learnt =
+      std::ranges::count_if(player.part(TALENTS), [of](const Json& one) { return classOf(one["talentId"]) == of; });
   return levelOf(player, talent.num("ID")) > 0 || most == 0 || learnt < most;
 }
 
@@ -82,7 +83,7 @@ int raiseTalent(Player& player, int id) {
   Row next = TalentProxy::getWarBookUpgradeByIdLv(id, levelOf(player, id) + 1);
   if (!next || !isOpen(player, talent)) return closed;
   if (!player.payOrBuy(next.cells<RewardItem>("talentCost"))) return tooDear;
-  Json& learnt = record(player.part("talentInfo"), "talentId", id,
+  Json& learnt = record(player.part(TALENTS), "talentId", id,
                         {{"talentId", id}, {"talentLv", 0}, {"talentState", talent.num("talentActivate")}});
   learnt["talentLv"] = learnt["talentLv"].get<int>() + 1;
   return 0;
@@ -91,17 +92,17 @@ int raiseTalent(Player& player, int id) {
 int resetTalents(Player& player) {
   constexpr int noGold = -1;
   if (!player.payGold(TalentProxy::getWarBookParameter())) return noGold;
-  for (const Json& one : player.part("talentInfo"))
+  for (const Json& one : player.part(TALENTS))
     for (int level = 1; level <= one["talentLv"]; ++level)
       player.add(TalentProxy::getWarBookUpgradeByIdLv(one["talentId"], level).cells<RewardItem>("talentCost"));
-  player.part("talentInfo") = Json::array();
+  player.part(TALENTS) = Json::array();
   return 0;
 }
 
 int useFormation(Player& player, int id) {
   constexpr int notLearnt = -1;
   if (levelOf(player, id) == 0) return notLearnt;
-  for (Json& one : player.part("talentInfo"))
+  for (Json& one : player.part(TALENTS))
     if (classOf(one["talentId"]) == classOf(id))
       one["talentState"] = one["talentId"] == id ? TalentInfo::IN_USE : TalentInfo::AT_REST;
   return 0;
@@ -111,13 +112,13 @@ int useFormation(Player& player, int id) {
 
 void addLearningRules(World& world) {
   Player& player = world.player;
-  for (const char* part : {"skillInfos", "talentInfo"})
+  for (PlayerPart part : {SKILLS, TALENTS})
     if (player.part(part).is_null()) player.part(part) = Json::array();
   for (Row skill : ConfigDataManager::table(ConfigData::SkillConfig)) {  // each skill is there from level 0 on
     int id = skill.num("ID");
-    record(player.part("skillInfos"), "skillId", id, {{"skillId", id}, {"level", 0}});
+    record(player.part(SKILLS), "skillId", id, {{"skillId", id}, {"level", 0}});
   }
-  world.on(120000, [&player](const Json&) { return Json{{"rs", 0}, {"skillInfos", player.part("skillInfos")}}; });
+  world.on(120000, [&player](const Json&) { return Json{{"rs", 0}, {"skillInfos", player.part(SKILLS)}}; });
   world.on(120001, [&player](const Json& request) { return raiseSkill(player, request); });
   world.on(120002, [&player](const Json&) { return resetSkills(player); });
   auto talent = [&world, &player](int command, int (*rule)(Player&, int)) {

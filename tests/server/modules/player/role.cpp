@@ -3,6 +3,7 @@
 #include "game/global_config.h"
 #include "game/proxy/player/role_proxy.h"
 #include "platform/core/clock.h"
+#include "server/modules/player/honours.h"
 #include "server/modules/social/mail.h"
 
 namespace {
@@ -35,7 +36,7 @@ int regrow(Player& player, int attribute, int64_t now) {
 }
 
 // Whether the player may wear a face or pendant. Some are for nobles, others were won.
-bool mayWear(Player& player, TableName table, int id, const char* won) {
+bool mayWear(Player& player, TableName table, int id, PlayerPart won) {
   constexpr int ofEvents = 3;
   Row row = ConfigDataManager::find(table, id);
   if (!row) return true;  // a picture that the player has made
@@ -89,8 +90,8 @@ void addRoleRules(World& world) {
   world.on(20012, [&player](const Json& request) {
     constexpr int notOwned = -1;
     Json answer{{"rs", 0}};
-    if (!mayWear(player, ConfigData::HeadPortraitConfig, request.value("iconId", 0), "headHas") ||
-        !mayWear(player, ConfigData::PendantConfig, request.value("pendantId", 0), "pendantHas"))
+    if (!mayWear(player, ConfigData::HeadPortraitConfig, request.value("iconId", 0), PlayerPart("headHas")) ||
+        !mayWear(player, ConfigData::PendantConfig, request.value("pendantId", 0), PENDANTS))
       return Json{{"rs", notOwned}};
     for (const char* field : {"iconId", "pendantId"})
       if (request.value(field, 0) != 0) answer[field] = player.info[field] = request[field];

@@ -3,6 +3,7 @@
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/player/task_proxy.h"
 #include "server/modules/player/daily_tasks.h"
+#include "server/modules/player/learning.h"
 #include "server/ranking.h"
 
 namespace {
@@ -27,7 +28,7 @@ class Tasks {
 
  public:
   explicit Tasks(World& world) : world_(world), player_(world.player) {
-    const Json& all = world.data["tasks"];
+    const Json& all = world.data.tasks;
     for (const Json& line : all.contains(world.account) ? all[world.account] : all["player"])
       if (line.is_number())
         addWhole(line);
@@ -119,7 +120,7 @@ class Tasks {
         return player_.attr(Power::POWER_commandLevel);
       case SKILL: {
         int64_t highest = 0;
-        for (const Json& skill : player_.part("skillInfos")) highest = std::max<int64_t>(highest, skill["level"]);
+        for (const Json& skill : player_.part(SKILLS)) highest = std::max<int64_t>(highest, skill["level"]);
         return highest;
       }
       case HERO_LEVEL: {

@@ -9,17 +9,16 @@
 #include "platform/core/clock.h"
 #include "server/march_goal.h"
 #include "server/modules/debug/commands.h"
+#include "server/modules/war/towns.h"
 #include "server/modules/world/cities.h"
 
 namespace {
 // What the channels have said of late: a login tells it again.
-Json& said(World& world) {
-  Json& lines = world.data["said"];
-  if (lines.is_null()) lines = Json::array();
-  return lines;
-}
+struct Said {
+  Json lines = Json::array();
+};
 void remember(World& world, const Json& line) {
-  Json& lines = said(world);
+  Json& lines = world.shared.of<Said>().lines;
   lines.push_back(line);
   auto isBeside = [&line](const Json& one) { return one["type"] == line["type"]; };
   if (size_t(std::ranges::count_if(lines, isBeside)) > ChatProxy::Max_Chat_Count)
@@ -74,7 +73,7 @@ class Talk {
   // At a login the last words of both channels are told, and with whom the player has talked.
   void tellAgain() {
     constexpr int pause = 45;
-    const bool isFirst = said(world_).empty();
+    const bool isFirst = world_.shared.of<Said>().lines.empty();
     if (isFirst)
       for (int i = 0; i < 8; ++i)
         if (Json line = next(i % 2 ? Channel::LEGION : Channel::WORLD); !line.is_null()) {
@@ -86,7 +85,7 @@ class Talk {
       auto tell = [this, &lines] {
         if (!lines.empty()) world_.push(140000, {{"rs", 0}, {"chats", std::exchange(lines, Json::array())}});
       };
-      for (const Json& line : said(world_)) {
+      for (const Json& line : world_.shared.of<Said>().lines) {
         if (!isForPlayer(line)) continue;
         if (!line.contains("shown")) {
           lines.push_back(line);
@@ -168,10 +167,10 @@ class Talk {
   // Somebody shows a hero, a town that has fallen, or a whistle.
   void show() {
     constexpr int townFell = 2101, notice = 6, hero = 7, spoken = 2;
-    for (const auto& [id, legion] : world_.data["towns"].items()) {
-      auto winner = std::ranges::find(world_.cast.legions(), legion.get<std::string>(), &Cast::Legion::name);
+    for (const auto& [id, legion] : world_.shared.of<Towns>().holders) {
+      auto winner = std::ranges::find(world_.cast.legions(), legion, &Cast::Legion::name);
       if (winner == world_.cast.legions().end() || legion == world_.player.info.value("legionName", "")) continue;
-      Row town = ConfigDataManager::find(ConfigData::TownWarConfig, std::stoi(id));
+      Row town = ConfigDataManager::find(ConfigData::TownWarConfig, id);
       Json fallen =
           chatLine(world_, winner->leaderName, Channel::WORLD,
                    fmt::format("{{{{txt = '{}率军攻占'}}, {{txt = '{}', color = '#ffd257', isUnderLine = 1}}, "
@@ -213,7 +212,7 @@ class Talk {
     return line["type"] != int(Channel::LEGION) ||
            (hasLegion(world_) && line.value("legionName", "") == world_.player.info.value("legionName", ""));
   }
-  const Json& lines(const char* name) const { return world_.data["talk"][name]; }
+  const Json& lines(const char* name) const { return world_.data.talk[name]; }
   std::string pick(const char* name, size_t& at) const { return lines(name)[at++ % lines(name).size()]; }
   Json next(Channel channel) {
     bool isLegion = channel == Channel::LEGION;

@@ -14,7 +14,7 @@ class Comments {
     if (all.is_null()) {
       all = Json::array();
       int64_t ago = 0;
-      for (const Json& one : world_.data["talk"]["comments"]) add(all, one[0], one[1], one[2], ago += 7200);
+      for (const Json& one : world_.data.talk["comments"]) add(all, one[0], one[1], one[2], ago += 7200);
     }
     return {{"rs", 0}, {"typeId", of["typeId"]}, {"childId", of.value("childId", 0)}, {"commentInfo", all}};
   }

@@ -10,7 +10,8 @@ struct Today {
   Json collected = Json::array();  // blessings that he has collected
 };
 
-// Friends and the blessings that wait are kept in the lists of the player's file.
+constexpr PlayerPart FRIENDS{"friBleInfos"};  // the lists of friends, and of the blessings that wait
+
 class Friends {
  public:
   explicit Friends(World& world) : world_(world) {
@@ -79,7 +80,7 @@ class Friends {
   }
   static Json info(const Cast::Person& who) { return who.as({"playerId", "name", "level", "iconId", "pendantId"}); }
   Json& list(const char* name) {
-    Json& all = world_.player.part("friBleInfos")[name];
+    Json& all = world_.player.part(FRIENDS)[name];
     if (all.is_null()) all = Json::array();
     return all;
   }
@@ -110,7 +111,7 @@ class Friends {
 
 void addFriendRules(World& world) {
   auto friends = std::make_shared<Friends>(world);
-  world.atLogin["friBleInfos"] = [friends] { return friends->lists(); };
+  world.atLogin[FRIENDS] = [friends] { return friends->lists(); };
   world.on(170000, [friends](const Json&) { return friends->all(); });
   world.on(170001, [friends](const Json& request) { return friends->add(request); });
   world.on(170002, [friends](const Json& request) { return friends->search(request); });

@@ -1,4 +1,4 @@
-// Letters and reports. The world's data keep what the login doesn't tell of them: "letters", by their id.
+// Letters and reports.
 #include "server/modules/social/mail.h"
 
 #include "game/proxy/social/mail_proxy.h"
@@ -8,11 +8,17 @@ namespace {
 
 using Mail = MailShortInfo;
 
+constexpr PlayerPart COLLECTED{"collectMails"};
+
+// What the login doesn't tell of them, by their id.
+struct Letters {
+  Json all = Json::object();
+};
+
 class Mailbox {
  public:
   explicit Mailbox(World& world) : world_(world), player_(world.player) {
-    world.data["letters"] = Json::object();
-    for (const char* part : {"mails", "collectMails"})
+    for (PlayerPart part : {MAILS, COLLECTED})
       for (const Json& mail : std::exchange(player_.part(part), Json::array())) keep(part, mail);
   }
 
@@ -48,7 +54,7 @@ class Mailbox {
   Json remove(const Json& ids) {
     Json gone = Json::array();
     for (const Json& id : ids)
-      if (erase("mails", id)) gone.push_back(id);
+      if (erase(MAILS, id)) gone.push_back(id);
     return {{"rs", gone.empty() ? unknown : 0}, {"idlist", gone}};
   }
 
@@ -70,13 +76,13 @@ class Mailbox {
     constexpr int full = -3;
     Json* mail = find(id);
     if (!mail || isLinked(*mail)) return {{"rs", unknown}};
-    if (player_.part("collectMails").size() >= MailProxy::mostCollected) return {{"rs", full}};
+    if (player_.part(COLLECTED).size() >= MailProxy::mostCollected) return {{"rs", full}};
     Json copy = *mail;
     copy["id"] = nextId(world_);
     copy["collectId"] = id;
     (*mail)["collectId"] = copy["id"];
     letters()[copy["id"].get<std::string>()] = letters().value(id, Json::object());
-    player_.part("collectMails").push_back(copy);
+    player_.part(COLLECTED).push_back(copy);
     return {{"rs", 0}, {"mail", copy}};
   }
   Json dropCopies(const Json& ids) {
@@ -86,7 +92,7 @@ class Mailbox {
       if (!copy) continue;
       Json original = copy->value("collectId", "0");
       if (Json* mail = find(original)) mail->erase("collectId");
-      erase("collectMails", id);
+      erase(COLLECTED, id);
       answer["collectId"].push_back(id);
       answer["normalId"].push_back(original);
     }
@@ -95,7 +101,7 @@ class Mailbox {
 
   static std::string nextId(World& world) {
     int64_t last = 0;
-    for (const char* part : {"mails", "collectMails"})
+    for (PlayerPart part : {MAILS, COLLECTED})
       for (const Json& mail : world.player.part(part)) last = std::max(last, number(mail["id"]));
     return std::to_string(last + 1);
   }
@@ -119,9 +125,9 @@ class Mailbox {
       if (!isBlocked(words["playerId"])) sendMail(world_, answer, words);
     });
   }
-  Json& letters() { return world_.data["letters"]; }
+  Json& letters() { return world_.shared.of<Letters>().all; }
   // Keeps a mail of the player's file: "ago" is how old it is, "letter" what it says.
-  void keep(const char* part, Json mail) {
+  void keep(PlayerPart part, Json mail) {
     mail["createTime"] = world_.now() - mail.value("ago", 0);
     Json letter = mail.value("letter", Json::object());
     if (const Cast::Person* who = world_.cast.find(mail.value("name", "")))
@@ -131,7 +137,7 @@ class Mailbox {
     player_.part(part).push_back(mail);
   }
   Json* find(const Json& id) {
-    for (const char* part : {"mails", "collectMails"})
+    for (PlayerPart part : {MAILS, COLLECTED})
       for (Json& mail : player_.part(part))
         if (mail["id"] == id) return &mail;
     return nullptr;
@@ -141,7 +147,7 @@ class Mailbox {
     if (Json* other = isLinked(mail) ? find(mail["collectId"]) : nullptr) other->update(change);
     mail.update(change);
   }
-  bool erase(const char* part, const Json& id) {
+  bool erase(PlayerPart part, const Json& id) {
     Json& all = player_.part(part);
     for (size_t i = 0; i < all.size(); ++i)
       if (all[i]["id"] == id) return letters().erase(id.get<std::string>()), all.erase(i), true;
@@ -155,12 +161,12 @@ class Mailbox {
 }  // namespace
 
 std::string sendMail(World& world, Json summary, Json detail, int64_t ago) {
-  Json& mails = world.player.part("mails");
+  Json& mails = world.player.part(MAILS);
   std::string id = Mailbox::nextId(world);
   summary["id"] = id;
   summary["createTime"] = world.now() - ago;
   if (!summary.contains("state")) summary["state"] = 0;
-  world.data["letters"][id] = std::move(detail);
+  world.shared.of<Letters>().all[id] = std::move(detail);
   if (ago > 0) {  // the player finds it when he logs in
     mails.insert(mails.begin(), summary);
     return id;
@@ -183,7 +189,7 @@ void addMailRules(World& world) {
   world.beforeLogin.push_back([&world, hasFought = false]() mutable {
     if (!std::exchange(hasFought, true)) fightBefore(world);
   });
-  world.on(160000, [&world](const Json&) { return Json{{"rs", 0}, {"mails", world.player.part("mails")}}; });
+  world.on(160000, [&world](const Json&) { return Json{{"rs", 0}, {"mails", world.player.part(MAILS)}}; });
   world.on(160001, [mailbox](const Json& request) { return mailbox->read(request); });
   world.on(160002, [](const Json&) { return Json{{"rs", 0}, {"num", 0}}; });  // tells of no new mail
   world.on(160003, [mailbox](const Json& request) { return mailbox->write(request); });

@@ -2,6 +2,8 @@
 #pragma once
 #include "server/world.h"
 
+inline constexpr PlayerPart MAILS{"mails"};
+
 // `summary`: a MailShortInfo without its id, time and state. `detail`: what the whole letter has beyond that. The
 // player hears of it at once, unless it is `ago` seconds old. Returns its id.
 std::string sendMail(World& world, Json summary, Json detail = Json::object(), int64_t ago = 0);

@@ -133,12 +133,12 @@ void tellLegion(World& world, const Fought& fought, bool hasWon) {
   if (world.player.info.value("legionName", "").empty()) return;
   int64_t lost = 0;
   for (const RewardItem& thing : fought.gains) lost += std::max<int64_t>(0, -thing.num);
-  world.data["legionNews"].push_back({{"bigtype", 1},
-                                      {"smalltype", 1},
-                                      {"info1", {{"name", world.player.info["name"]}}},
-                                      {"info2", fought.goal.who->as({"name", "legionName"})},
-                                      {"result", int(hasWon)},
-                                      {"loseNum", lost}});
+  world.reportToLegion({{"bigtype", 1},
+                        {"smalltype", 1},
+                        {"info1", {{"name", world.player.info["name"]}}},
+                        {"info2", fought.goal.who->as({"name", "legionName"})},
+                        {"result", int(hasWon)},
+                        {"loseNum", lost}});
 }
 
 Json citiesOf(const World& world, const Fought& fought, int icon) {

@@ -17,10 +17,11 @@ void addLoginRules(World& world) {
   world.on(30101, [&world](const Json& request) {
     const Json& note = request["cacheInfo"];
     Json others = Json::array();
-    for (const Json& one : world.player.part("cacheInfos"))
+    Json& notes = world.player.part(PlayerPart("cacheInfos"));
+    for (const Json& one : notes)
       if (one["msgType"] != note["msgType"]) others.push_back(one);
     others.push_back(note);
-    world.player.part("cacheInfos") = others;
+    notes = others;
     return Json{{"rs", 0}, {"msgType", note["msgType"]}};
   });
 }

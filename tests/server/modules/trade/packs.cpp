@@ -15,7 +15,7 @@ Json packNow(const World& world, const Json& pack, int64_t begun) {
 }
 Json packs(const World& world, int64_t begun) {
   Json all = Json::array();
-  for (const Json& pack : world.data["packs"])
+  for (const Json& pack : world.data.packs)
     if (Json info = packNow(world, pack, begun); !info.is_null()) all.push_back(info);
   return {{"giftBagInfos", all}, {"nextOpenTime", 0}};
 }
@@ -66,14 +66,14 @@ void addPackRules(World& world) {
   world.on(430002, [&world, begun](const Json& request) {
     constexpr int gone = -1;
     Json answer{{"rs", gone}};
-    for (const Json& pack : world.data["packs"])
+    for (const Json& pack : world.data.packs)
       if (pack["info"]["type"] == request["giftType"] && pack["info"]["priceLimit"] == request["priceLimit"] &&
           !packNow(world, pack, begun).is_null())
         answer = {{"rs", 0}, {"giftType", request["giftType"]}, {"priceLimit", request["priceLimit"]}};
     return answer;
   });
   world.activities->onPaid.push_back([&world](const PaidOrder& order) {
-    for (Json& pack : world.data["packs"])
+    for (Json& pack : world.data.packs)
       if (pack["info"]["type"] == order.type) deliver(world, pack["info"]);
   });
 

@@ -13,8 +13,9 @@ int64_t experienceOf(int vipLevel) {
 }
 
 // The first time that an amount is paid it brings double the gold.
+constexpr PlayerPart DOUBLED{"chargeDoubleList"};
 Json& doubles(World& world) {
-  Json& list = world.player.part("chargeDoubleList");
+  Json& list = world.player.part(DOUBLED);
   if (!list.is_array())
     for (Row tier : ConfigDataManager::table(ConfigData::ChargeConfig)) list.push_back(tier.num("limit"));
   return list;
@@ -49,7 +50,7 @@ void pay(World& world, int yuan, int type) {
 }  // namespace
 
 void addRechargeRules(World& world) {
-  world.atLogin["chargeDoubleList"] = [&world] { return doubles(world); };
+  world.atLogin[DOUBLED] = [&world] { return doubles(world); };
   world.on(240000, [&world](const Json& request) {
     constexpr int unknown = -1;
     int yuan = 0, type = 0;

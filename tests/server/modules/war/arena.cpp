@@ -4,6 +4,7 @@
 #include "game/proxy/war/arena_proxy.h"
 #include "platform/core/clock.h"
 #include "server/modules/army/power.h"
+#include "server/modules/army/teams.h"
 #include "server/ranking.h"
 
 namespace {
@@ -20,18 +21,20 @@ enum Refusal {
 };
 enum Reward { NONE, READY, TAKEN };
 enum ReportType { ATTACK = 1, DEFENCE, OF_OTHERS };
-constexpr int arenaTeam = 3, dailyChallenges = 5, pauseSeconds = 300, newRivals = 1800;
+constexpr int dailyChallenges = 5, pauseSeconds = 300, newRivals = 1800;
 constexpr size_t offered = 6, mostReports = 20;
 
 struct Today {
   int left = dailyChallenges, bought = 0;  // challenges that are left, and those that were bought
 };
 
+constexpr PlayerPart STANDING{"areaInfo"};
+
 class Arena {
  public:
   explicit Arena(World& world) : world_(world), player_(world.player), wasOpen_(isOpen()) {
     for (const Cast::Person* person : world.cast.byPower()) ladder_.push_back(person);
-    const Json& known = player_.part("areaInfo");
+    const Json& known = player_.part(STANDING);
     int rank = known.is_object() ? known.value("lasttimes", 0) : 0;
     size_t place = rank > 0 ? std::min(size_t(rank) - 1, ladder_.size()) : ladder_.size();
     ladder_.insert(ladder_.begin() + int(place), nullptr);
@@ -161,11 +164,7 @@ class Arena {
     return all;
   }
   static RewardItem score(int num) { return {GamePowerConfig::Resource, Power::POWER_arenaGrade, num}; }
-  Json team() const {
-    for (const Json& team : player_.part("info"))
-      if (team["type"] == arenaTeam) return team["members"];
-    return Json::array();
-  }
+  Json team() const { return keptTeam(player_, SavedTeam::ARENA); }
   size_t place() const { return size_t(std::ranges::find(ladder_, nullptr) - ladder_.begin()); }
   int64_t powerOf(const Cast::Person* who) const {
     if (who) return who->capacity;
@@ -273,7 +272,7 @@ void addArenaRules(World& world) {
   auto arena = std::make_shared<Arena>(world);
   auto answer = [](int rs) { return Json{{"rs", rs}}; };
   world.onDayOver.push_back([arena] { arena->endDay(); });
-  world.atLogin["areaInfo"] = [arena] { return arena->info(); };
+  world.atLogin[STANDING] = [arena] { return arena->info(); };
   world.fights[BattleType::arena] = [arena](const Json& request) { return arena->fight(request); };
   world.on(200000, [arena](const Json&) { return Json{{"areaInfo", arena->info()}}; });
   world.on(200001, [=](const Json& request) { return answer(arena->challenge(request.value("rank", size_t(0)))); });

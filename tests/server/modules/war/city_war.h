@@ -14,7 +14,7 @@ inline int marchTime(const World& world, Row place) {
 // The player's teams that are at a place, or on their way there.
 inline std::vector<Json> teamsAt(World& world, Row place, std::optional<March> as = {}) {
   std::vector<Json> there;
-  for (const Json& team : world.player.part("list")) {
+  for (const Json& team : world.player.part(MARCHES)) {
     bool isThere = team["x"] == place.num("dataX") && team["y"] == place.num("dataY");
     if (isThere && (as ? team["type"] == int(*as) : team["type"] != int(March::RETURN))) there.push_back(team);
   }
@@ -29,7 +29,7 @@ inline std::vector<FightResult> meetTeams(World& world, Row place, Army attacker
   std::vector<FightResult> fights;
   for (const Json& one : teamsAt(world, place)) {
     const int64_t id = one["id"];
-    Json& teams = world.player.part("list");
+    Json& teams = world.player.part(MARCHES);
     auto team = std::ranges::find(teams, id, [](const Json& each) { return each["id"].get<int64_t>(); });
     if (one["type"] != int(March::LEGION_FIGHT) && one["type"] != int(March::IMPERIAL_FIGHT)) continue;
     Army own = armyOfTeam(world.player, one);

@@ -42,6 +42,8 @@ struct City : Holder {
   int64_t votedFor = 0, voteRewardedAt = 0;
 };
 
+constexpr PlayerPart SKILLS_LEFT{"citySkillInfos"};
+
 class LordCities {
  public:
   explicit LordCities(World& world) : world_(world), player_(world.player) {
@@ -51,7 +53,7 @@ class LordCities {
       city.legion = legion.name;
       city.commander = legion.name == own() ? player_.info.value("name", "") : legion.leaderName;
       city.skillUses = skillOf(row.num("ID")).num("useTimes");
-      for (const Json& skill : player_.part("citySkillInfos"))
+      for (const Json& skill : player_.part(SKILLS_LEFT))
         if (skill["typeId"] == skillOf(row.num("ID")).num("ID")) city.skillUses = skill["leesNum"];
     }
   }
@@ -164,7 +166,8 @@ class LordCities {
         {2, {{13003, Power::POWER_damder, 500}, {14002, Power::POWER_hpMaxRate, 500}}},
         {3, {{13005, Power::NOR_POWER_speedRate, 1000}, {14008, Power::NOR_POWER_armproductrate, 10}}},
         {4, {{13006, Power::NOR_POWER_cityspeedrate, 10}, {14009, Power::NOR_POWER_taelyield, 15}}}};
-    Json& honours = world_.data["cityHonours"] = Json::array();
+    std::vector<int>& honours = world_.shared.of<StandingHonours>().ids;
+    honours.clear();
     auto add = [&](const Honour& one) {
       sum[one.attribute] += one.value;
       honours.push_back(one.id);
@@ -559,7 +562,7 @@ class LordCities {
     tellDefenders(id);
   }
   void tellLegion(const std::string& what) {
-    world_.data["legionNews"].push_back({{"bigtype", 2}, {"smalltype", 8}, {"buildup", what}});
+    world_.reportToLegion({{"bigtype", 2}, {"smalltype", 8}, {"buildup", what}});
     Json line = chatLine(world_, name(), Channel::LEGION, what + "！");
     line.update({{"playerId", "0"}, {"name", "系统"}});
     sayInChannel(world_, line);
@@ -611,7 +614,7 @@ void addLordCityRules(World& world) {
   world.player.sources.push_back([cities](Player::Bonuses& sum) { cities->help(sum); });
   world.on(360010, [cities](const Json&) { return cities->list(); });
   world.on(360046, [cities](const Json&) { return cities->qualified(); });
-  world.atLogin["citySkillInfos"] = [cities] { return cities->skills(); };
+  world.atLogin[SKILLS_LEFT] = [cities] { return cities->skills(); };
   world.beforeLogin.push_back([cities] { cities->hearSkills(); });
   world.afterEach.push_back([cities] { cities->tellSkills(); });
   world.on(360051, [cities](const Json& request) {

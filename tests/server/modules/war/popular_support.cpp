@@ -16,6 +16,8 @@ constexpr RewardItem gifts[] = {{GamePowerConfig::Resource, Power::POWER_tael, 2
                                 {GamePowerConfig::Resource, Power::POWER_gold, 10},
                                 {GamePowerConfig::Item, 4046, 5}};
 
+constexpr PlayerPart OFFERS{"supportReward"};
+
 struct Today {
   int refreshed = 0;
 };
@@ -23,7 +25,7 @@ struct Today {
 class Support {
  public:
   explicit Support(Player& player) : player_(player) {
-    Json& offers = player_.part("supportReward");
+    Json& offers = player_.part(OFFERS);
     if (offers.size() != 3) offers = {next(), next(), next()};
     if (player_.attr(Power::POWER_support) > 0) known_ = limit();  // he has been given some already
   }
@@ -33,12 +35,12 @@ class Support {
     int &used = player_.today.of<Today>().refreshed, paid = used + 1 - row.num("freetime");
     if (paid > 0 && !player_.payGold(std::min(20, paid * row.num("price")))) return {{"rs", NO_GOLD}};
     ++used;
-    player_.part("supportReward") = {next(), next(), next()};
-    return {{"rs", 0}, {"supportReward", player_.part("supportReward")}};
+    player_.part(OFFERS) = {next(), next(), next()};
+    return {{"rs", 0}, {"supportReward", player_.part(OFFERS)}};
   }
 
   Json take(int id) {
-    for (Json& offer : player_.part("supportReward")) {
+    for (Json& offer : player_.part(OFFERS)) {
       if (offer["id"] != id) continue;
       if (player_.attr(Power::POWER_support) <= 0) return {{"rs", NO_SUPPORT}};
       player_.add(Power::POWER_support, -1);

@@ -1,23 +1,22 @@
-// The wars over towns. The world's data keep them: "towns" tells by id which legion holds one, "townWars" until when it
-// is fought over. A legion takes one when a team of the player's has beaten its guards; his fellows fight beside him.
-// Others want his legion's towns, and come when the time of such a war is over.
+// The wars over towns. A legion takes one when a team of the player's has beaten its guards; his fellows fight beside
+// him. Others want his legion's towns, and come when the time of such a war is over.
 #include "framework/in_range.h"
 #include "game/battle_type.h"
 #include "game/proxy/social/mail_proxy.h"
 #include "server/modules/player/honours.h"
 #include "server/modules/social/mail.h"
 #include "server/modules/war/city_war.h"
+#include "server/modules/war/towns.h"
 
 namespace {
 
-std::string key(int id) { return std::to_string(id); }
-
-struct Towns {
+struct TownWars {
   enum Status { OPEN = 1, WAR };
   enum Refusal { NOTHING = -1, NOT_OWN = -2, TOO_OFTEN = -3, TOO_LITTLE = -4 };
   static constexpr int offers = 4, mostTrades = 10;
-  explicit Towns(World& of) : world(of) {}
+  explicit TownWars(World& of) : world(of) {}
   World& world;
+  Towns& towns = world.shared.of<Towns>();
   std::map<int, Json> reports;  // the last battle of each town
   std::map<int, int> trades;    // trades since a town was taken
   int declared = 0;             // wars that were declared today
@@ -26,9 +25,10 @@ struct Towns {
   static constexpr int64_t leastToAttack = 100'000;  // the fighting power that a team needs
 
   std::string own() const { return world.player.info.value("legionName", ""); }
-  std::string holder(int id) const { return world.data["towns"].value(key(id), ""); }
+  std::string holder(int id) const { return towns.holderOf(id); }
   int64_t warLeft(int id) const {
-    return std::max<int64_t>(0, world.data["townWars"].value(key(id), int64_t{0}) - world.now());
+    auto war = towns.wars.find(id);
+    return war == towns.wars.end() ? 0 : std::max<int64_t>(0, war->second - world.now());
   }
   Json info(Row town) const {
     int id = town.num("ID");
@@ -71,17 +71,14 @@ struct Towns {
         {1, {{Power::NOR_POWER_taelyield, 5}, {Power::NOR_POWER_foodyield, 5}}},
         {2, {{Power::NOR_POWER_cityspeedrate, 10}, {Power::NOR_POWER_speedRate, 500}}}};
     if (own().empty()) return;
-    for (const auto& [id, legion] : world.data["towns"].items()) {
+    for (const auto& [id, legion] : towns.holders) {
       if (legion != own()) continue;
-      for (int group : ConfigDataManager::find(ConfigData::TownWarConfig, std::stoi(id)).cells<int>("buffGroundID"))
+      for (int group : ConfigDataManager::find(ConfigData::TownWarConfig, id).cells<int>("buffGroundID"))
         if (auto found = gives.find(group); found != gives.end())
           for (auto [attribute, value] : found->second) sum[attribute] += value;
     }
   }
-  int held() const {
-    if (own().empty()) return 0;
-    return int(std::ranges::count_if(world.data["towns"], [this](const Json& legion) { return legion == own(); }));
-  }
+  int held() const { return towns.heldBy(own()); }
   // What helps those who storm a town or defend it, by TownWarFightBuffConfig. A legion that holds some towns already
   // storms others more weakly, as TownWarDebuffConfig says.
   Player::Bonuses support(Row town, bool isDefence = false) const {
@@ -173,8 +170,9 @@ struct Towns {
                    {"defendTeamList", defenders},
                    {"attackIdleTeamList", idle}};
     if (!result.won) return {};
+    towns.holders[id] = own();
+    towns.wars.erase(id);
     trades.erase(id);
-    world.data["townWars"].erase(key(id));  // it is over
     constexpr int token = 4402;
     std::vector<RewardItem> loot{{GamePowerConfig::Item, token, 3}};
     for (Row reward : ConfigDataManager::filter(ConfigData::TownWarPointRewardConfig,
@@ -198,7 +196,7 @@ struct Towns {
     });
   }
   void besiege(int id) {
-    world.data["townWars"][key(id)] = world.now() + warLasts;
+    towns.wars[id] = world.now() + warLasts;
     world.after(warLasts, [this, id] {
       if (!own().empty() && holder(id) == own()) storm(id);
     });
@@ -264,7 +262,7 @@ struct Towns {
                    {"attackTeamList", attackers},
                    {"defendTeamList", defenders}};
     const std::string place(town.text("stateName"));
-    if (isTaken) world.data["towns"][key(id)] = enemies;
+    if (isTaken) towns.holders[id] = enemies;
     sendMail(world,
              {{"type", int(MailShortInfo::SYSTEM)},
               {"extracted", int(MailShortInfo::NOTHING)},
@@ -281,9 +279,7 @@ struct Towns {
     constexpr int eachLevel = 40, eachTown = 150;
     std::vector<std::pair<int, const Cast::Legion*>> byArea;
     for (const Cast::Legion& legion : world.cast.legions()) {
-      int towns = 0;
-      for (const auto& [id, name] : world.data["towns"].items()) towns += name == legion.name;
-      byArea.emplace_back(legion.level * eachLevel + towns * eachTown, &legion);
+      byArea.emplace_back(legion.level * eachLevel + towns.heldBy(legion.name) * eachTown, &legion);
     }
     std::ranges::sort(byArea, std::greater());
     auto king = [this](const std::string& name) {
@@ -335,7 +331,7 @@ struct Towns {
   }
   void tellWars() {
     int wars = 0;
-    for (const auto& [id, until] : world.data["townWars"].items()) wars += until > world.now();
+    for (const auto& [id, until] : towns.wars) wars += until > world.now();
     if (std::exchange(told, wars) != wars) world.pushState(470200, {{"num", wars}});
   }
   // The legion that has declared the war: the player's own, or over its town another one.
@@ -370,7 +366,7 @@ struct Towns {
         int id = town.num("ID");
         if (!holder(id).empty() || warLeft(id) > 0) continue;
         const std::string& by = legions[size_t(id) % legions.size()].name;
-        world.data["towns"][key(id)] = by == own() ? legions[size_t(id + 1) % legions.size()].name : by;
+        towns.holders[id] = by == own() ? legions[size_t(id + 1) % legions.size()].name : by;
         break;
       }
       othersTakeOne();
@@ -386,7 +382,7 @@ struct Towns {
     if (holder(id) == own() || warLeft(id) > 0) return {{"rs", notOpen}};
     if (declared >= declarations) return {{"rs", noMore}};
     ++declared;
-    world.data["townWars"][key(id)] = world.now() + warLasts;
+    towns.wars[id] = world.now() + warLasts;
     return {{"rs", 0},
             {"townId", id},
             {"townStatus", WAR},
@@ -399,49 +395,49 @@ struct Towns {
 }  // namespace
 
 void addTownWarRules(World& world) {
-  for (const char* part : {"towns", "townWars"}) world.data[part] = Json::object();
-  auto towns = std::make_shared<Towns>(world);
+  auto wars = std::make_shared<TownWars>(world);
+  Towns& towns = wars->towns;
   // One town has just fallen to others. The player's legion has two far from here, and there is war over one of them.
   constexpr int fallen = 24;
-  world.data["towns"][key(fallen)] = "西凉铁骑";
-  if (constexpr int held = 1, fought = 5; !towns->own().empty()) {
-    for (int id : {held, fought}) world.data["towns"][key(id)] = towns->own();
-    towns->besiege(fought);
+  towns.holders[fallen] = "西凉铁骑";
+  if (constexpr int held = 1, fought = 5; !wars->own().empty()) {
+    for (int id : {held, fought}) towns.holders[id] = wars->own();
+    wars->besiege(fought);
   }
-  towns->othersTakeOne();
-  towns->beWanted();
-  world.onLegionRenamed.push_back([&world](const std::string& from, const std::string& to) {
-    for (Json& holder : world.data["towns"])
+  wars->othersTakeOne();
+  wars->beWanted();
+  world.onLegionRenamed.push_back([&towns](const std::string& from, const std::string& to) {
+    for (auto& [town, holder] : towns.holders)
       if (holder == from) holder = to;
   });
   world.player.onRenamed.push_back(
-      [towns](const std::string& from, const std::string& to) { towns->renamePlayer(from, to); });
-  world.player.sources.push_back([towns](Player::Bonuses& sum) { towns->help(sum); });
-  world.tiles.push_back([towns] { return towns->tiles(); });
-  world.goals.push_back([towns](WorldTile at, MarchGoal& goal) { return towns->findGoal(at, goal); });
-  world.onNewDay.push_back([towns] { towns->declared = 0; });
-  world.beforeLogin.push_back([towns] { towns->told = 0; });
-  world.afterEach.push_back([towns] { towns->tellWars(); });
-  world.on(470000, [towns](const Json& request) { return towns->look(request); });
-  world.on(470100, [towns](const Json& request) { return towns->declare(request["townId"]); });
-  world.on(470006, [towns](const Json&) {
-    constexpr int most = Towns::declarations;
+      [wars](const std::string& from, const std::string& to) { wars->renamePlayer(from, to); });
+  world.player.sources.push_back([wars](Player::Bonuses& sum) { wars->help(sum); });
+  world.tiles.push_back([wars] { return wars->tiles(); });
+  world.goals.push_back([wars](WorldTile at, MarchGoal& goal) { return wars->findGoal(at, goal); });
+  world.onNewDay.push_back([wars] { wars->declared = 0; });
+  world.beforeLogin.push_back([wars] { wars->told = 0; });
+  world.afterEach.push_back([wars] { wars->tellWars(); });
+  world.on(470000, [wars](const Json& request) { return wars->look(request); });
+  world.on(470100, [wars](const Json& request) { return wars->declare(request["townId"]); });
+  world.on(470006, [wars](const Json&) {
+    constexpr int most = TownWars::declarations;
     Json own = Json::array();
     for (Row town : ConfigDataManager::table(ConfigData::TownWarConfig))
-      if (!towns->own().empty() && towns->holder(town.num("ID")) == towns->own()) own.push_back(towns->info(town));
-    return Json{{"rs", 0}, {"townInfoList", own}, {"remainTimes", most - towns->declared}, {"maxTimes", most}};
+      if (!wars->own().empty() && wars->holder(town.num("ID")) == wars->own()) own.push_back(wars->info(town));
+    return Json{{"rs", 0}, {"townInfoList", own}, {"remainTimes", most - wars->declared}, {"maxTimes", most}};
   });
-  world.on(470002, [towns](const Json& request) {
-    auto report = towns->reports.find(request["townId"]);
-    return report == towns->reports.end() ? Json{{"rs", Towns::NOTHING}} : report->second;
+  world.on(470002, [wars](const Json& request) {
+    auto report = wars->reports.find(request["townId"]);
+    return report == wars->reports.end() ? Json{{"rs", TownWars::NOTHING}} : report->second;
   });
-  world.on(470005, [towns](const Json&) { return towns->ranks(); });
-  world.on(470007, [towns](const Json& request) { return towns->offersOf(request["townId"]); });
-  world.on(470009, [towns](const Json& request) { return towns->trade(request["townId"], request["exchangeId"]); });
-  world.on(470201, [towns](const Json&) {
+  world.on(470005, [wars](const Json&) { return wars->ranks(); });
+  world.on(470007, [wars](const Json& request) { return wars->offersOf(request["townId"]); });
+  world.on(470009, [wars](const Json& request) { return wars->trade(request["townId"], request["exchangeId"]); });
+  world.on(470201, [wars](const Json&) {
     Json states = Json::array();
-    for (const auto& [id, legion] : towns->world.data["towns"].items())
-      states.push_back({{"typeId", std::stoi(id)}, {"state", legion == towns->own() ? 1 : 2}});
+    for (const auto& [id, legion] : wars->towns.holders)
+      states.push_back({{"typeId", id}, {"state", legion == wars->own() ? 1 : 2}});
     return Json{{"rs", 0}, {"townStateInfoList", states}};
   });
 }

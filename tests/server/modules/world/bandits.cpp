@@ -1,5 +1,6 @@
 // Three camps of bandits near the player's city. A camp that was beaten rests, then holds stronger ones, as far as he
 // can beat them. When he has beaten all, they are gone for a while, and those who come then are a match for him.
+#include "server/modules/world/bandits.h"
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
 #include "server/fight.h"
@@ -71,7 +72,7 @@ class Bandits {
 
  private:
   Json& list() {
-    Json& all = player_.part("banditDungeonInfos");
+    Json& all = player_.part(BANDIT_CAMPS);
     if (all.is_null()) all = Json::array();
     return all;
   }
@@ -158,7 +159,7 @@ class Bandits {
 
 void addBanditRules(World& world) {
   auto bandits = std::make_shared<Bandits>(world);
-  world.atLogin["banditDungeonInfos"] = [bandits] { return bandits->campsNow(); };
+  world.atLogin[BANDIT_CAMPS] = [bandits] { return bandits->campsNow(); };
   world.onMoved.push_back([bandits](WorldTile) { bandits->makeRoom(); });
   world.on(340000, [bandits](const Json& request) { return bandits->look(request); });
   world.on(340001, [bandits](const Json& request) { return bandits->attack(request); });

@@ -20,6 +20,8 @@ inline CityLook cityLook(const Cast::Person& who) {
   return {cityIcon(who.level), boom, boom};
 }
 
+inline constexpr PlayerPart ATTACKS_ON_OTHERS{"attackPlayerTimes"};  // how many there were
+
 // Whether nobody may attack the player: an item gives him a truce, or he is new and has attacked nobody yet.
 inline bool isProtected(World& world) {
   Player& player = world.player;
@@ -28,30 +30,43 @@ inline bool isProtected(World& world) {
   };
   if (std::ranges::any_of(player.boosts(), isTruce)) return true;
   Row rule = ConfigDataManager::find(ConfigData::MiscellanyConfig, 1);
-  const Json& attacks = player.part("attackPlayerTimes");
+  const Json& attacks = player.part(ATTACKS_ON_OTHERS);
   return world.now() - player.info.value("roleCreateTime", int64_t{0}) <= rule.num("protectTime") &&
          player.highest(BuildingTypeConfig::COMMAND) < rule.num("protectLevel") && (attacks.is_null() || attacks == 0);
+}
+
+// Ends the truce of a player who attacks others or a guarded mine, also the one that newcomers have.
+inline void endProtection(World& world) {
+  world.player.endBoost(PlayerPowerDefine::POWER_notFightState);
+  Json& times = world.player.part(ATTACKS_ON_OTHERS);
+  times = (times.is_null() ? 0 : times.get<int>()) + 1;
+  world.push(80018, {{"rs", 0}, {"times", times}});
+}
+
+// What others see of some cities beside their size: a truce, a disguise, a lord's skill.
+inline Json marksOf(const World& world, const Cast::Person& who) {
+  return world.data.cast["looks"].value(who.name, Json::object());
 }
 
 // Only an item leads into a city under a truce, one for armies and one for spies (WorldHandleCostConfig).
 enum class Passes { ARMY = 1, SPY };
 inline bool passesShield(World& world, WorldTile at, Passes what, bool isForced) {
   const Cast::Person* who = world.cast.at(at);
-  if (!who || world.data["cast"]["looks"].value(who->name, Json::object()).value("protect", 0) == 0) return true;
+  if (!who || marksOf(world, *who).value("protect", 0) == 0) return true;
   Row cost = ConfigDataManager::find(ConfigData::WorldHandleCostConfig, {{"type", int(what)}});
   return isForced && world.player.pay(cost.cells<RewardItem>("forceCost"));
 }
 
 // A lord's skill holds a player: for so long his city stays where it is, and his army in it.
-inline bool isHeld(const World& world, const Cast::Person& who) {
-  return world.data["cast"]["looks"].value(who.name, Json::object()).value("banMove", 0) == 1;
-}
+inline bool isHeld(const World& world, const Cast::Person& who) { return marksOf(world, who).value("banMove", 0) == 1; }
+struct HeldCities {
+  std::map<std::string, int64_t> until;  // by the player's name
+};
 inline void holdCity(World& world, const Cast::Person& who, int64_t seconds) {
-  const int64_t until = world.now() + seconds;
-  world.data["cast"]["looks"][who.name]["banMove"] = 1;
-  world.data["heldUntil"][who.name] = until;
+  const int64_t until = world.shared.of<HeldCities>().until[who.name] = world.now() + seconds;
+  world.data.cast["looks"][who.name]["banMove"] = 1;
   world.after(seconds, [&world, name = who.name, until] {
-    if (world.data["heldUntil"][name] == until) world.data["cast"]["looks"][name].erase("banMove");
+    if (world.shared.of<HeldCities>().until[name] == until) world.data.cast["looks"][name].erase("banMove");
   });
 }
 

@@ -27,7 +27,7 @@ Json ownCity(World& world) {
 }
 Json cityOf(const World& world, const Cast::Person& who) {
   Json building = who.as({"playerId", "name", "level"});
-  building.update(world.data["cast"]["looks"].value(who.name, Json::object()));
+  building.update(marksOf(world, who));
   return cityTile(who.legionName(), cityLook(who), building);
 }
 
@@ -100,7 +100,7 @@ class View {
 
 void addMapRules(World& world) {
   // Below 0 the time is counted from now. Then the world has something in store whenever the account is played.
-  if (Json& opened = world.player.part("openServerTime"); opened.is_number() && opened < 0)
+  if (Json& opened = world.player.part(PlayerPart("openServerTime")); opened.is_number() && opened < 0)
     opened = world.now() + opened.get<int64_t>();
   auto view = std::make_shared<View>(world);
   world.afterEach.push_back([view] { view->tellOfChanges(); });

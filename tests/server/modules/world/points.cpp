@@ -3,6 +3,7 @@
 #include "game/battle_type.h"
 #include "game/proxy/world/world_proxy.h"
 #include "server/march_goal.h"
+#include "server/modules/army/men.h"
 #include "server/world.h"
 
 namespace {
@@ -22,7 +23,7 @@ class Points {
   void work() {
     std::set<WorldTile> used;
     for (const auto& [at, who] : holders_) used.insert(at);
-    for (const Json& team : world_.player.part("list"))
+    for (const Json& team : world_.player.part(MARCHES))
       if (team["type"] == int(March::GATHER)) used.insert({team["x"], team["y"]});
     for (WorldTile at : used) soils_.try_emplace(at, Soil{0, world_.now(), -1});
     for (auto& [at, soil] : soils_)
@@ -38,7 +39,7 @@ class Points {
         if (const Cast::Legion* legion = held->second->legion) tile["legionName"] = legion->name;
         tile["resProtect"] = held->second->vipLevel >= lord ? 1 : 0;
       }
-      for (const Json& team : world_.player.part("list"))
+      for (const Json& team : world_.player.part(MARCHES))
         if (team["type"] == int(March::GATHER) && team["x"] == at.x && team["y"] == at.y)
           tile["legionName"] = world_.player.info.value("legionName", "");
       all.push_back(tile);
@@ -52,7 +53,7 @@ class Points {
     auto isThere = [at](const Json& team) {
       return team["type"] == int(March::GATHER) && team["x"] == at.x && team["y"] == at.y;
     };
-    bool isOwn = std::ranges::any_of(world_.player.part("list"), isThere);
+    bool isOwn = std::ranges::any_of(world_.player.part(MARCHES), isThere);
     goal.loyalty = richness(at);
     if (held == holders_.end() && !isOwn) return false;
     WorldLayout::Res place = WorldLayout::getTileByPos(at.x, at.y);

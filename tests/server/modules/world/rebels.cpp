@@ -9,6 +9,7 @@
 #include "game/proxy/world/rebels_proxy.h"
 #include "game/proxy/world/world_proxy.h"
 #include "server/march_goal.h"
+#include "server/modules/world/bandits.h"
 #include "server/modules/world/free_ground.h"
 #include "server/ranking.h"
 
@@ -175,8 +176,7 @@ class Raid {
     constexpr int apart = 2;
     isOpen_ = true;
     began_ = world_.now();
-    for (const Json& activity : world_.data["timetable"]["activities"])
-      if (activity["info"]["type"] == int(ServerAction::REBELS)) ends_ = began_ + activity["lasts"].get<int>();
+    ends_ = began_ + lastsOf(world_, int(ServerAction::REBELS));
     armies_.clear();
     kills_.clear();
     WorldTile city{player_.info["worldTileX"], player_.info["worldTileY"]};
@@ -193,7 +193,7 @@ class Raid {
 
   std::vector<WorldTile> camps() const {  // where the player's bandits are
     std::vector<WorldTile> all;
-    for (const Json& camp : player_.part("banditDungeonInfos")) all.push_back({camp["x"], camp["y"]});
+    for (const Json& camp : player_.part(BANDIT_CAMPS)) all.push_back({camp["x"], camp["y"]});
     return all;
   }
 

@@ -1,4 +1,5 @@
 // The seasons follow each other, and the world's level rises, each when its time in the snapshot is over.
+#include "server/modules/world/seasons.h"
 #include "framework/config_data_manager.h"
 #include "server/world.h"
 
@@ -39,7 +40,7 @@ void addSeasonRules(World& world) {
   struct Times {
     int64_t season = 0, level = 0;  // when the next season and the next level begin
   };
-  Json& state = world.player.part("worldGlobalInfo");
+  Json& state = world.player.part(WORLD_AGE);
   if (!state.is_object()) return;
   auto next = std::make_shared<Times>(Times{world.now() + state.value("remainTimeOfCurSeason", seasonLasts),
                                             world.now() + state.value("remainTimeOfOpenNextWorld", levelLasts)});
@@ -60,7 +61,7 @@ void addSeasonRules(World& world) {
     if (state.value("worldSeasonOpen", 0) == 1) addSeason(sum, state["season"]);
     if (state.value("worldLevelOpen", 0) == 1) addWorldLevel(sum, state, level);
   });
-  world.atLogin["worldGlobalInfo"] = [&state, settle] {
+  world.atLogin[WORLD_AGE] = [&state, settle] {
     settle();
     return state;
   };

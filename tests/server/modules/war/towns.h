@@ -1,0 +1,16 @@
+// Which legion holds which town. The wars over towns change it.
+#pragma once
+#include "server/world.h"
+
+struct Towns {
+  std::map<int, std::string> holders;  // by town; nobody's towns are missing, or have an empty name
+  std::map<int, int64_t> wars;         // when the war over a town ends
+
+  std::string holderOf(int town) const {
+    auto held = holders.find(town);
+    return held == holders.end() ? "" : held->second;
+  }
+  int heldBy(const std::string& legion) const {
+    return legion.empty() ? 0 : int(std::ranges::count(holders, legion, [](const auto& held) { return held.second; }));
+  }
+};
