@@ -2,6 +2,7 @@
 //
 //   if (const Exchange* made = lookUp(info.exchanges, id, &Exchange::id)) ...       // in a list
 //   const MailShortInfo* mail = lookUp(mails_, id);                                 // in a map, by its key
+//   const CookInfo& cook = lookUpOrEmpty(cooks_, activityId);                       // an empty record in place of nullptr
 #pragma once
 #include <algorithm>
 
@@ -14,4 +15,10 @@ template <class Map>
 auto lookUp(Map& map, const typename Map::key_type& key) {
   auto found = map.find(key);
   return found == map.end() ? nullptr : &found->second;
+}
+template <class Map>
+const typename Map::mapped_type& lookUpOrEmpty(const Map& map, const typename Map::key_type& key) {
+  static const typename Map::mapped_type empty{};
+  auto* found = lookUp(map, key);
+  return found ? *found : empty;
 }

@@ -19,6 +19,7 @@ class ActivityModule : public BasicModule {
     return proxy<LimitedActivityProxy>().getLimitActivityInfoById(activityId_);
   }
   bool hasRanking() const { return activity() && activity()->rankId != 0; }
+  void askRanking();
   bool isCanShow(const ExtraMsg& extraMsg) override;
   virtual std::optional<int64_t> points() const { return {}; }  // of the player; none: as the ranking says
 
@@ -43,7 +44,6 @@ class ActivityModule : public BasicModule {
   int wanted(const ExtraMsg& extraMsg) const;  // the id of the activity that is to be shown
   void choose(const ExtraMsg& extraMsg);
   void onActivities();
-  void askRanking();
 
   int uitype_;
   int activityId_ = 0;

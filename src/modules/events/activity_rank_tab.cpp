@@ -20,6 +20,10 @@ ActivityRankTab::ActivityRankTab(const PanelPlace& place) : ActivityPanel(place,
   listen(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, &ActivityRankTab::onRanking);
 }
 void ActivityRankTab::onShowHandler() {
+  module<ActivityModule>().askRanking();  // the last one may be older than the player's points
+  draw();
+}
+void ActivityRankTab::draw() {
   points_ = module<ActivityModule>().points();
   if (activity()) rank.show(*activity(), points_);
 }
@@ -28,5 +32,5 @@ void ActivityRankTab::update() {
   if (module<ActivityModule>().points() != points_) onShowHandler();
 }
 void ActivityRankTab::onRanking(int activity) {
-  if (activity == activityId()) onShowHandler();
+  if (activity == activityId()) draw();
 }

@@ -38,6 +38,7 @@ class ActivityRankTab : public ActivityPanel {
  private:
   void onShowHandler() override;
   void update() override;
+  void draw();
   void onRanking(int activityId);
   std::optional<int64_t> points_;  // the points that are shown
   UITabRankPanel rank{*this, find("rank")};

@@ -129,13 +129,13 @@ void UILordCityVote::onShowHandler() {
   onLordCityVoteUpdate();
 }
 void UILordCityVote::onLordCityVoteUpdate() {
-  const auto& votes = proxy<LordCityVoteProxy>();
-  bool hasVoted = votes.getVoteLegionId() > 0;
-  if (hasVoted) chosen_ = votes.getVoteLegionId();
-  rows(find("list"), votes.getVoteLegionMap(), &UILordCityVote::draw);
+  const LordCityVote& vote = proxy<LordCityVoteProxy>().getVote(cityId_);
+  bool hasVoted = vote.legionId > 0;
+  if (hasVoted) chosen_ = vote.legionId;
+  rows(find("list"), vote.legions, &UILordCityVote::draw);
   setText("voteBtn", TextWords::get(hasVoted ? 370034 : 370027));
   NodeUtils::setEnable(find("voteBtn"), !hasVoted);
-  find("rewardBtn/dotBg")->setVisible(votes.hasVoteReward());
+  find("rewardBtn/dotBg")->setVisible(vote.hasReward());
   setText("rewardBtn/dotBg/num", "1");
 }
 void UILordCityVote::draw(Line& line, const LordCityVoteInfo& info) {
@@ -146,8 +146,7 @@ void UILordCityVote::draw(Line& line, const LordCityVoteInfo& info) {
   onTap(line.root, &UILordCityVote::onChoose, info.legionId);
 }
 void UILordCityVote::onChoose(int64_t legionId) {
-  const auto& votes = proxy<LordCityVoteProxy>();
-  if (votes.getVoteLegionId() > 0) return;
+  if (proxy<LordCityVoteProxy>().getVote(cityId_).legionId > 0) return;
   chosen_ = chosen_ == legionId ? 0 : legionId;
   onLordCityVoteUpdate();
 }
@@ -186,8 +185,8 @@ void UILordCityReward::onShowHandler() {
   showButton();
 }
 void UILordCityReward::showButton() {
-  const auto& votes = proxy<LordCityVoteProxy>();
-  showClaim(find("joinRewardBtn"), claimOf(votes.hasVoteReward(), votes.isVoteRewardTaken()));
+  const LordCityVote& vote = proxy<LordCityVoteProxy>().getVote(cityId_);
+  showClaim(find("joinRewardBtn"), claimOf(vote.hasReward(), vote.isRewardTaken));
 }
 void UILordCityReward::onTake() {
   if (proxy<LordCityVoteProxy>().takeVoteReward(cityId_)) hide();

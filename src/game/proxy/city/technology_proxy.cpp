@@ -1,6 +1,7 @@
 #include "game/proxy/city/technology_proxy.h"
 
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 
 void TechnologyProxy::initTechnology(const std::vector<TechnologyInfo>& infos) {
   levels_.clear();
@@ -8,7 +9,4 @@ void TechnologyProxy::initTechnology(const std::vector<TechnologyInfo>& infos) {
   for (const TechnologyInfo& info : infos) levels_[info.typeid_] = info.level;
 }
 
-int TechnologyProxy::getTechnologyLevel(int type) const {
-  auto found = levels_.find(type);
-  return found == levels_.end() ? 0 : found->second;
-}
+int TechnologyProxy::getTechnologyLevel(int type) const { return lookUpOrEmpty(levels_, type); }

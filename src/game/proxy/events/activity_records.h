@@ -23,11 +23,7 @@ template <class R, int R::*id>
 class ActivityRecords<id> : public BasicProxy {
  public:
   // The activity's record; an empty one when it has none.
-  const R& of(int activityId) const {
-    static const R none{};
-    const R* found = lookUp(records_, activityId);
-    return found ? *found : none;
-  }
+  const R& of(int activityId) const { return lookUpOrEmpty(records_, activityId); }
   const std::map<int, R>& all() const { return records_; }
 
   void initSyncData(const Message& snapshot) override {

@@ -128,9 +128,7 @@ void ActivityShopProxy::storeAll(ShopSeller::Kind kind, const std::vector<ShopSe
 }
 
 const ShopSeller& ActivityShopProxy::getSeller(int activityId, ShopSeller::Kind kind) const {
-  static const ShopSeller none;
-  const ShopSeller* seller = lookUp(sellers_, {kind, idOf(activityId, kind)});
-  return seller ? *seller : none;
+  return lookUpOrEmpty(sellers_, {kind, idOf(activityId, kind)});
 }
 int64_t ActivityShopProxy::getTimeLeft(int activityId, ShopSeller::Kind kind) const {
   return getRemainTime(timeKey({kind, idOf(activityId, kind)}));

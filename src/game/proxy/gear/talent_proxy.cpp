@@ -35,9 +35,7 @@ const TalentInfo* TalentProxy::getTalentInfoById(int talentId) const {
   return lookUp(talents_, talentId, &TalentInfo::talentId);
 }
 const std::map<int, double>& TalentProxy::getSoldierPowerMap(int soldierTypeId) const {
-  static const std::map<int, double> none;
-  auto powers = powers_.find(soldierTypeId);
-  return powers == powers_.end() ? none : powers->second;
+  return lookUpOrEmpty(powers_, soldierTypeId);
 }
 int TalentProxy::getCurSequenceIcon() const {
   for (const TalentInfo& one : talents_) {

@@ -59,24 +59,21 @@ CommentProxy::CommentProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_COMMENT_DID_COMMENT);
   });
   onGranted<420002>([this](const LikeAnswer& answer, const std::pair<CommentOpen, int>& liked) {
-    if (!liked.first.isSameBoard(subject_)) return;
-    CommentInfo* comment = lookUp(comments_, liked.second, &CommentInfo::commentId);
+    auto& comments = boards_[liked.first.board()];
+    CommentInfo* comment = lookUp(comments, liked.second, &CommentInfo::commentId);
     if (!comment) return;
     comment->upNum = answer.upNum, comment->isUp = 1;
-    putInOrder(comments_);
+    putInOrder(comments);
     MsgCenter::sendNotification(AppEvent::PROXY_COMMENT_ON_SHOW);
   });
 }
 void CommentProxy::resetAttr() {
   BasicProxy::resetAttr();
-  subject_ = {};
-  comments_.clear();
+  boards_.clear();
 }
 
 void CommentProxy::setBoard(const Board& answer) {
-  subject_ = {answer.typeId, answer.childId};
-  comments_ = answer.commentInfo;
-  putInOrder(comments_);
+  putInOrder(boards_[{answer.typeId, answer.childId}] = answer.commentInfo);
   MsgCenter::sendNotification(AppEvent::PROXY_COMMENT_ON_SHOW);
 }
 
@@ -97,5 +94,5 @@ std::string CommentProxy::getTypeName(CommentSubject subject) {
   return kind && kind.num("commentType2") == 0 ? std::string(kind.text("commentName")) : "";
 }
 const std::vector<CommentInfo>* CommentProxy::getCommentData(const CommentOpen& subject) const {
-  return subject.isSameBoard(subject_) ? &comments_ : nullptr;
+  return lookUp(boards_, subject.board());
 }

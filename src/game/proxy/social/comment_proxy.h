@@ -1,4 +1,4 @@
-// The boards on which players comment on heroes, advisers, soldiers and sciences. The one that was opened last is kept.
+// The boards on which players comment on heroes, advisers, soldiers and sciences.
 #pragma once
 #include "game/proxy/basic_proxy.h"
 
@@ -8,7 +8,7 @@ struct CommentOpen {  // Modules::CommentModule
   CommentSubject typeId{};
   int childId = 0;  // which one
   std::string name = {};
-  bool isSameBoard(const CommentOpen& o) const { return typeId == o.typeId && childId == o.childId; }
+  std::pair<CommentSubject, int> board() const { return {typeId, childId}; }
 };
 
 struct CommentInfo {
@@ -37,12 +37,11 @@ class CommentProxy final : public BasicProxy {
   static int bestNum();                                    // so many of the most liked stand in front
   static int wordLimited();                                // characters of a comment
   static std::string getTypeName(CommentSubject subject);  // of a kind with a single board
-  // The best first, then the newest. None while another board is the one that was answered last.
+  // The best first, then the newest. None before the server has told.
   const std::vector<CommentInfo>* getCommentData(const CommentOpen& subject) const;
 
  private:
   struct Board;
   void setBoard(const Board& answer);
-  CommentOpen subject_;
-  std::vector<CommentInfo> comments_;
+  std::map<std::pair<CommentSubject, int>, std::vector<CommentInfo>> boards_;
 };

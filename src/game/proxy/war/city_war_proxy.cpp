@@ -1,7 +1,6 @@
 #include "game/proxy/war/city_war_proxy.h"
 
 #include "framework/config_data_manager.h"
-#include "framework/look_up.h"
 #include "framework/timer_manager.h"
 #include "game/own_questions.h"
 #include "game/proxy/player/role_proxy.h"
@@ -95,15 +94,14 @@ CityWarProxy::CityWarProxy() {
   });
   onNet<470007>([this](const TradeAnswer& answer, const WhichTown& town) {
     if (answer.rs != 0) return;
-    exchangeRatios_.clear();
-    for (const auto& offer : answer.exchangeInfoList) exchangeRatios_.push_back(offer.exchangeRatio);
-    trades_ = answer;
-    tradesAt_ = town.townId;
+    std::vector<int>& ratios = exchangeRatios_[town.townId];
+    ratios.clear();
+    for (const auto& offer : answer.exchangeInfoList) ratios.push_back(offer.exchangeRatio);
+    trades_[town.townId] = answer;
     MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_TOWN_TRADE, town.townId);
   });
   onGranted<470009>([this](const TradedAnswer& answer, const WhichOffer& made) {
-    if (made.townId != tradesAt_) return;  // the player looks at another town's by now
-    trades_ = answer;
+    trades_[made.townId] = answer;
     MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_TOWN_TRADE_END);
   });
   onNet<470200>([this](const RedPointPush& push) {
@@ -131,8 +129,7 @@ void CityWarProxy::resetAttr() {
   own_.clear();
   times_ = {};
   exchangeRatios_.clear();
-  trades_ = {};
-  tradesAt_ = 0;
+  trades_.clear();
   sides_.clear();
   redPoint_ = 0;
 }
@@ -203,10 +200,6 @@ bool CityWarProxy::trade(int townId, int offer) { return ask<470009>(WhichOffer{
 int64_t CityWarProxy::getTradeNum() {
   constexpr int token = 4402;
   return proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Item, token);
-}
-TownSide CityWarProxy::getTownSide(int townId) const {
-  auto found = sides_.find(townId);
-  return found == sides_.end() ? TownSide::NONE : found->second;
 }
 Row CityWarProxy::getConfigByTile(WorldTile tile) {
   return ConfigDataManager::find(ConfigData::TownWarConfig, {{"dataX", tile.x}, {"dataY", tile.y}});

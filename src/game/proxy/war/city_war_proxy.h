@@ -1,6 +1,7 @@
 // The towns of the world map, over which legions declare war: the one that the player looks at, his own ones, their trade
 // and their honours.
 #pragma once
+#include "framework/look_up.h"
 #include "framework/table.h"
 #include "game/proxy/basic_proxy.h"
 #include "game/proxy/world/world_proxy.h"
@@ -124,13 +125,15 @@ class CityWarProxy final : public BasicProxy {
   int getMyTownRedPoint() const { return redPoint_; }
 
   void askTrade(int townId);
-  bool trade(int townId, int offer);                                             // counted from 1
-  const std::vector<int>& getExchangeRatios() const { return exchangeRatios_; }  // percent
-  const TownTrades& getTrades() const { return trades_; }
+  bool trade(int townId, int offer);                             // counted from 1
+  const std::vector<int>& getExchangeRatios(int townId) const {  // percent
+    return lookUpOrEmpty(exchangeRatios_, townId);
+  }
+  const TownTrades& getTrades(int townId) const { return lookUpOrEmpty(trades_, townId); }
   static int64_t getTradeNum();  // tokens that the player has
 
   void askTownStates() const { look<470201>(); }
-  TownSide getTownSide(int townId) const;
+  TownSide getTownSide(int townId) const { return lookUpOrEmpty(sides_, townId); }
 
   static Row getConfigByTile(WorldTile tile);  // of TownWarConfig
 
@@ -153,9 +156,8 @@ class CityWarProxy final : public BasicProxy {
   std::vector<TownRankInfo> ranks_;
   std::vector<TownInfo> own_;
   TownTimes times_;
-  std::vector<int> exchangeRatios_;
-  TownTrades trades_;
-  int tradesAt_ = 0;  // the town whose trades are known
+  std::map<int, std::vector<int>> exchangeRatios_;
+  std::map<int, TownTrades> trades_;
   std::map<int, TownSide> sides_;
   int redPoint_ = 0;
 };

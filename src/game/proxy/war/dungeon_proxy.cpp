@@ -118,6 +118,12 @@ int DungeonProxy::getTimes(const DungeonTarget& dungeon) const {
   const DungeonDetailInfo* detail = getDungeonById(dungeon.id);
   return detail ? detail->times : std::max(0, getTimesById(dungeon.id));
 }
+int DungeonProxy::getMostTimes(const DungeonTarget& dungeon) const {
+  if (dungeon.isChapter()) return RoleProxy::energyMax;
+  const DungeonDetailInfo* detail = getDungeonById(dungeon.id);
+  const DungeonExploreInfo* listed = lookUp(list_.dungeoExplore, dungeon.id, &DungeonExploreInfo::id);
+  return detail ? detail->timesTotal : listed ? listed->totalCount : 0;
+}
 int DungeonProxy::getSubBattleType(const DungeonTarget& dungeon) {
   constexpr int elite = 3;
   return !dungeon.isChapter() && ConfigDataManager::find(ConfigData::AdventureConfig, dungeon.id).num("type") == elite;

@@ -85,6 +85,7 @@ class DungeonProxy final : public BasicProxy {
   const DungeonDetailInfo* getDungeonById(int dungeon) const;  // null until it was asked for
 
   int getTimes(const DungeonTarget& dungeon) const;           // left to fight there: for a chapter the energy
+  int getMostTimes(const DungeonTarget& dungeon) const;       // of a day, or the energy that there is room for
   static int getSubBattleType(const DungeonTarget& dungeon);  // of fights there: 1 in the elite adventure
 
   // Opens the campaign from elsewhere: on the newest chapter, or on the adventure of that place. False when the player

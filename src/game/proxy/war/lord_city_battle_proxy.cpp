@@ -1,7 +1,6 @@
 #include "game/proxy/war/lord_city_battle_proxy.h"
 
 #include "framework/config_data_manager.h"
-#include "framework/look_up.h"
 #include "game/proxy/army/team_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/battle_proxy.h"
@@ -99,8 +98,8 @@ LordCityBattleProxy::LordCityBattleProxy() {
     int city = asked.cityId;
     if (answer.cd) pushRemainTime(key(Rest::DEFENCE, city), std::max(0, *answer.cd));
     setTeam(city, false);
-    if (city == defended_ && defenders_)
-      std::erase_if(*defenders_, [](const LordCityDefender& one) {
+    if (auto* defenders = lookUp(defenders_, city))
+      std::erase_if(*defenders, [](const LordCityDefender& one) {
         return one.type == LordCityDefender::PLAYER && one.name == proxy<RoleProxy>().getRoleName();
       });
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFTEAM, city);
@@ -111,7 +110,7 @@ LordCityBattleProxy::LordCityBattleProxy() {
     if (answer.rs == 0) updateDefenders(asked.cityId, answer.defenderInfoes, answer.actionType);
   });
   onNet<360044>([this](const DefendersPush& push) {
-    updateDefenders(push.cityId.value_or(defended_), push.defenderInfoes, push.actionType);
+    updateDefenders(push.cityId.value_or(askedFor_), push.defenderInfoes, push.actionType);
   });
   onAttack<360021>(true);
   onAttack<360022>(false);
@@ -153,10 +152,10 @@ void LordCityBattleProxy::initSyncData(const Message& snapshot) {
 void LordCityBattleProxy::resetAttr() {
   BasicProxy::resetAttr();
   infos_.clear();
-  defenders_.reset();
+  defenders_.clear();
   skills_.clear();
   teams_.clear();
-  defended_ = 0;
+  askedFor_ = 0;
 }
 
 void LordCityBattleProxy::updateDefenders(int cityId, const std::vector<LordCityDefender>& all,
@@ -167,8 +166,7 @@ void LordCityBattleProxy::updateDefenders(int cityId, const std::vector<LordCity
   if (std::ranges::count(all, int(LordCityDefender::BOSS), &LordCityDefender::type) == 0)
     setTeam(cityId, !name.empty() && std::ranges::count(all, name, &LordCityDefender::name) > 0);
   if (actionType == hasFallen) MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_TEAMDIE, cityId);
-  if (cityId != defended_) return;  // the player looks at another one
-  defenders_ = all;
+  defenders_[cityId] = all;
   MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFMAP);
 }
 
@@ -176,7 +174,7 @@ const LordCityPlayerInfo* LordCityBattleProxy::getPlayerInfo(int cityId) const {
 
 void LordCityBattleProxy::askPlayerInfo(int cityId) { look<360042>(WhichCity{cityId}); }
 void LordCityBattleProxy::askDefenders(int cityId) {
-  if (std::exchange(defended_, cityId) != cityId) defenders_.reset();
+  askedFor_ = cityId;
   look<360020>(WhichCity{cityId});
 }
 bool LordCityBattleProxy::setDefenceTeam(int cityId, const TeamSlots& members) {

@@ -3,6 +3,7 @@
 #pragma once
 #include <set>
 
+#include "framework/look_up.h"
 #include "game/proxy/army/team_slot.h"
 #include "game/proxy/basic_proxy.h"
 
@@ -50,8 +51,9 @@ class LordCityBattleProxy final : public BasicProxy {
   void askPlayerInfo(int cityId);
   void askDefenders(int cityId);
   const LordCityPlayerInfo* getPlayerInfo(int cityId) const;
-  // The defenders of the city asked about last; none before the answer.
-  const std::optional<std::vector<LordCityDefender>>& getDefenderInfoMap() const { return defenders_; }
+  const std::vector<LordCityDefender>* getDefenderInfoMap(int cityId) const {  // none before the answer
+    return lookUp(defenders_, cityId);
+  }
   int64_t getRestRemainTime(Rest rest, int cityId) const { return getRemainTime(key(rest, cityId)); }
   bool getIsHaveTeam(int cityId) const { return teams_.contains(cityId); }  // among its defenders
 
@@ -81,8 +83,8 @@ class LordCityBattleProxy final : public BasicProxy {
   void onAttack(bool isBoss);
 
   std::map<int, LordCityPlayerInfo> infos_;
-  std::optional<std::vector<LordCityDefender>> defenders_;
+  std::map<int, std::vector<LordCityDefender>> defenders_;
   std::vector<LordCitySkillInfo> skills_;
-  int defended_ = 0;     // the city of the defenders
+  int askedFor_ = 0;     // the city of news that name none
   std::set<int> teams_;  // cities that the player's teams defend
 };

@@ -68,35 +68,32 @@ struct ReportsAnswer {
 
 LordCityVoteProxy::LordCityVoteProxy() {
   onNet<360017>([this](const VotesAnswer& answer, const WhichCity& asked) {
-    if (asked.cityId != votesOf_ || answer.rs != 0) return;  // the player looks at another city by now
-    votes_ = answer.voteInfos;
-    votedFor_ = answer.voteLegionId;
-    isVoteRewardTaken_ = answer.drawVoteTime > 0;
+    if (answer.rs != 0) return;
+    votes_[asked.cityId] = {answer.voteInfos, answer.voteLegionId, answer.drawVoteTime > 0};
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_VOTEINFO);
   });
-  onGranted<360015>([this](const ResultAnswer&, const WhichLegion& vote) {
-    if (vote.cityId != votesOf_ || !votes_) return;
-    votedFor_ = vote.legionId;
-    isVoteRewardTaken_ = false;
-    for (LordCityVoteInfo& one : *votes_)
-      if (one.legionId == vote.legionId) ++one.votes;
+  onGranted<360015>([this](const ResultAnswer&, const WhichLegion& asked) {
+    LordCityVote& vote = votes_[asked.cityId];
+    vote.legionId = asked.legionId;
+    vote.isRewardTaken = false;
+    if (LordCityVoteInfo* one =
+            vote.legions ? lookUp(*vote.legions, asked.legionId, &LordCityVoteInfo::legionId) : nullptr)
+      ++one->votes;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_VOTEINFO);
   });
   onGranted<360018>([this](const ResultAnswer&, const WhichCity& asked) {
-    if (asked.cityId != votesOf_) return;
-    isVoteRewardTaken_ = true;
+    votes_[asked.cityId].isRewardTaken = true;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_VOTEINFO);
   });
 
   onNet<360041>([this](const BuffsAnswer& answer, const WhichCity& asked) {
-    if (asked.cityId != buffsOf_ || answer.rs != 0) return;
-    buffs_ = answer.infos;
+    if (answer.rs != 0) return;
+    buffs_[asked.cityId] = answer.infos;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_BUFFMAP);
   });
   onGranted<360013>([this](const ResultAnswer&, const WhichBuff& bought) {
-    if (bought.cityId != buffsOf_) return;
-    auto buff = std::ranges::find(buffs_, bought.inspireId, &LordCityInspireBuff::id);
-    if (buff == buffs_.end()) return;
+    auto* buff = lookUp(buffs_[bought.cityId], bought.inspireId, &LordCityInspireBuff::id);
+    if (!buff) return;
     ++buff->level;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_BUFFMAP);
   });
@@ -144,8 +141,9 @@ LordCityVoteProxy::LordCityVoteProxy() {
 template <int Command>
 void LordCityVoteProxy::onRank(Rank of) {
   onNet<Command>([this, of](const RankAnswer& answer, const WhichCity& asked) {
-    if (answer.rs != 0 || asked.cityId != looked_) return;
-    Ranks& ranks = ranks_[size_t(of)].emplace();
+    if (answer.rs != 0) return;
+    Ranks& ranks = ranks_[{of, asked.cityId}];
+    ranks.clear();
     for (const LordCityRankEntry& entry : answer.ranks) {
       if (entry.rank > 0)
         ranks[entry.rank] = entry;
@@ -158,8 +156,9 @@ void LordCityVoteProxy::onRank(Rank of) {
 template <int Command>
 void LordCityVoteProxy::onReports(Report of) {
   onNet<Command>([this, of](const ReportsAnswer& answer, const WhichCity& asked) {
-    if (answer.rs != 0 || asked.cityId != looked_) return;
-    reports_[size_t(of)] = answer.reports;
+    if (answer.rs != 0) return;
+    auto& reports = reports_[{of, asked.cityId}] = answer.reports;
+    std::ranges::stable_sort(reports, std::greater(), &LordCityReport::time);
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITYRECORD_UPDATE);
   });
 }
@@ -171,31 +170,21 @@ void LordCityVoteProxy::initSyncData(const Message& snapshot) {
 // The next account has its own vote and rewards.
 void LordCityVoteProxy::resetAttr() {
   BasicProxy::resetAttr();
-  votes_.reset();
-  votedFor_ = 0;
-  isVoteRewardTaken_ = isQualified_ = false;
+  votes_.clear();
   buffs_.clear();
+  ranks_.clear();
+  reports_.clear();
+  isQualified_ = false;
   powers_.reset();
-  for (auto& ranks : ranks_) ranks.reset();
-  for (auto& reports : reports_) reports.reset();
   choice_.reset();
-  rewards_ = looked_ = votesOf_ = buffsOf_ = viceOf_ = 0;
+  rewards_ = viceOf_ = 0;
 }
 
-void LordCityVoteProxy::askVotes(int cityId) {
-  votes_.reset();  // these were another city's votes
-  votedFor_ = 0;
-  isVoteRewardTaken_ = false;
-  votesOf_ = cityId;
-  look<360017>(WhichCity{cityId});
-}
+void LordCityVoteProxy::askVotes(int cityId) { look<360017>(WhichCity{cityId}); }
 bool LordCityVoteProxy::vote(int cityId, int64_t legionId) { return ask<360015>(WhichLegion{cityId, legionId}); }
 bool LordCityVoteProxy::takeVoteReward(int cityId) { return ask<360018>(WhichCity{cityId}); }
 
-void LordCityVoteProxy::askBuffs(int cityId) {
-  if (std::exchange(buffsOf_, cityId) != cityId) buffs_.clear();
-  look<360041>(WhichCity{cityId});
-}
+void LordCityVoteProxy::askBuffs(int cityId) { look<360041>(WhichCity{cityId}); }
 bool LordCityVoteProxy::buyBuff(int cityId, int inspireId) { return ask<360013>(WhichBuff{inspireId, cityId}); }
 
 bool LordCityVoteProxy::getIsCanSetChildLegion(int cityId) const {
@@ -224,14 +213,7 @@ void LordCityVoteProxy::setRewards(int num) {
 }
 
 void LordCityVoteProxy::askQualify() { look<360046>(); }
-// What was known of another city is forgotten, so that it isn't shown until the answer comes.
-void LordCityVoteProxy::lookAt(int cityId) {
-  if (std::exchange(looked_, cityId) == cityId) return;
-  for (auto& ranks : ranks_) ranks.reset();
-  for (auto& reports : reports_) reports.reset();
-}
 void LordCityVoteProxy::askRank(Rank of, int cityId) {
-  lookAt(cityId);
   switch (of) {
     case Rank::PLAYERS:
       return look<360032>(WhichCity{cityId});
@@ -242,6 +224,5 @@ void LordCityVoteProxy::askRank(Rank of, int cityId) {
   }
 }
 void LordCityVoteProxy::askReports(Report of, int cityId) {
-  lookAt(cityId);
   of == Report::OWN ? look<360025>(WhichCity{cityId}) : look<360026>(WhichCity{cityId});
 }

@@ -1,6 +1,7 @@
 // What legions and onlookers have of the wars over the lord cities: votes for the winner, inspiration, the vice legion
 // that a holder appoints, rewards, ranks and reports.
 #pragma once
+#include "framework/look_up.h"
 #include "game/proxy/basic_proxy.h"
 
 struct LordCityVoteInfo {
@@ -9,6 +10,12 @@ struct LordCityVoteInfo {
   int64_t capacity = 0;
   int votes = 0;
   FIELDS(legionId, legionName, capacity, votes)
+};
+struct LordCityVote {                                    // for the legion that will win a city
+  std::optional<std::vector<LordCityVoteInfo>> legions;  // none before the server has told
+  int64_t legionId = 0;                                  // that the player has voted for; 0: not yet
+  bool isRewardTaken = false;
+  bool hasReward() const { return legionId > 0 && !isRewardTaken; }
 };
 struct LordCityInspireBuff {
   int id = 0, level = 0;  // of InspireConfig
@@ -57,19 +64,16 @@ class LordCityVoteProxy final : public BasicProxy {
   void forgetRequests() override { invitation_.reset(); }
   void resetAttr() override;
 
-  // Votes, of the city asked for last.
+  // Votes.
   void askVotes(int cityId);
   bool vote(int cityId, int64_t legionId);
   bool takeVoteReward(int cityId);
-  const std::optional<std::vector<LordCityVoteInfo>>& getVoteLegionMap() const { return votes_; }
-  int64_t getVoteLegionId() const { return votedFor_; }  // 0: not voted
-  bool isVoteRewardTaken() const { return isVoteRewardTaken_; }
-  bool hasVoteReward() const { return votedFor_ > 0 && !isVoteRewardTaken_; }
+  const LordCityVote& getVote(int cityId) const { return lookUpOrEmpty(votes_, cityId); }
 
   // Inspiration.
   void askBuffs(int cityId);
   bool buyBuff(int cityId, int inspireId);
-  const std::vector<LordCityInspireBuff>& getBuffInfoMap() const { return buffs_; }
+  const std::vector<LordCityInspireBuff>& getBuffInfoMap(int cityId) const { return lookUpOrEmpty(buffs_, cityId); }
 
   // The vice legion. Its choice is made in the list of legions, which then shows it.
   struct ViceChoice {
@@ -95,10 +99,12 @@ class LordCityVoteProxy final : public BasicProxy {
   enum class Rank { PLAYERS, LEGIONS, MEMBERS };
   void askRank(Rank of, int cityId);
   using Ranks = std::map<int, LordCityRankEntry>;  // by place
-  const std::optional<Ranks>& getRankMap(Rank of) const { return ranks_[size_t(of)]; }
+  const Ranks* getRankMap(Rank of, int cityId) const { return lookUp(ranks_, {of, cityId}); }
   enum class Report { OWN, ALL };
   void askReports(Report of, int cityId);
-  const std::optional<std::vector<LordCityReport>>& getReports(Report of) const { return reports_[size_t(of)]; }
+  const std::vector<LordCityReport>* getReports(Report of, int cityId) const {  // the newest first
+    return lookUp(reports_, {of, cityId});
+  }
 
  private:
   template <int Command>
@@ -106,17 +112,13 @@ class LordCityVoteProxy final : public BasicProxy {
   template <int Command>
   void onReports(Report of);
   void setRewards(int num);
-  void lookAt(int cityId);
 
-  std::optional<std::vector<LordCityVoteInfo>> votes_;
-  int64_t votedFor_ = 0;
-  bool isVoteRewardTaken_ = false, isQualified_ = false;
-  std::vector<LordCityInspireBuff> buffs_;
+  std::map<int, LordCityVote> votes_;  // by city, as all of these
+  std::map<int, std::vector<LordCityInspireBuff>> buffs_;
+  std::map<std::pair<Rank, int>, Ranks> ranks_;
+  std::map<std::pair<Report, int>, std::vector<LordCityReport>> reports_;
+  bool isQualified_ = false;
   std::optional<std::vector<LordCityPowerInfo>> powers_;
-  std::optional<Ranks> ranks_[3];
-  std::optional<std::vector<LordCityReport>> reports_[2];
-  int looked_ = 0;  // the city of ranks and reports
-  int votesOf_ = 0, buffsOf_ = 0;
   int viceOf_ = 0;  // the city that a vice legion was asked for
   std::optional<ViceChoice> choice_;
   std::optional<LordCityInvitation> invitation_;

@@ -26,6 +26,10 @@ struct Members {
   TeamSlots members_;
   FIELDS(members_)
 };
+struct TeamOfBoss {
+  int activityId = 0;
+  TeamSlots members;
+};
 struct Switch {
   int type = 0;
   FIELDS(type)
@@ -76,26 +80,26 @@ WorldBossProxy::WorldBossProxy() {
     ++inspires_[asked.activityId][asked.type];
     MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_UPDATE_INSPIREVIEW);
   });
-  onGranted<320003>([this](const TeamAnswer& answer, const TeamSlots& members) {
-    proxy<TeamProxy>().setWorldBossTeam(members);
-    if (WorldBossInfo* boss = current()) boss->teamIcon = answer.icon;
+  onGranted<320003>([this](const TeamAnswer& answer, const TeamOfBoss& asked) {
+    proxy<TeamProxy>().setWorldBossTeam(asked.members);
+    if (WorldBossInfo* boss = lookUp(bosses_, asked.activityId)) boss->teamIcon = answer.icon;
     say(280104);
   });
   onNet<320004>(&WorldBossProxy::onHits);
   onNet<320005>(&WorldBossProxy::onEnd);
   onGranted<320006>(
       [](const BossRanks& answer) { MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_UPDATE_RANKVIEW, answer); });
-  onNet<320008>([this](const SwitchAnswer& answer) {
-    WorldBossInfo* boss = current();
+  onNet<320008>([this](const SwitchAnswer& answer, int activity) {
+    WorldBossInfo* boss = lookUp(bosses_, activity);
     if (answer.rs == 0 && boss) {
       boss->autoFight = answer.type;
       say(answer.type == 1 ? 280134 : 280135);
-      if (answer.type != 1) askBoss(asked_);  // how long his team still rests
+      if (answer.type != 1) askBoss(activity);  // how long his team still rests
     }
     MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_UPDATE_AUTOBATTLE);
   });
-  onGranted<320009>([this] {
-    pushRemainTime(pauseKey(asked_), 0);
+  onGranted<320009>([this](const ResultAnswer&, int activity) {
+    pushRemainTime(pauseKey(activity), 0);
     say(280105);
     MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_CANCEL_COLDDOWN);
   });
@@ -184,7 +188,7 @@ void WorldBossProxy::onEnd(const EndPush& push) {
 // ---- the player's attacks and those of the others
 
 void WorldBossProxy::watch(bool on) const { look<320007>(Switch{on ? 1 : 2}); }
-bool WorldBossProxy::setAutoBattle(bool on) { return ask<320008>(Switch{on}); }
+bool WorldBossProxy::setAutoBattle(bool on) { return askAbout<320008>(asked_, Switch{on}); }
 
 void WorldBossProxy::onAttack(const AttackAnswer& answer) {
   if (answer.rs == 0) {
@@ -208,7 +212,10 @@ void WorldBossProxy::onHits(const HitsPush& push) {
   MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_UPDATE_BOSSINFO, push.infos);
 }
 
-bool WorldBossProxy::saveTeam(const TeamSlots& members) { return askAbout<320003>(members, Members{members}); }
+bool WorldBossProxy::saveTeam(const TeamSlots& members) {
+  return askAbout<320003>(TeamOfBoss{asked_, members}, Members{members});
+}
+bool WorldBossProxy::cancelColdDown() { return askAbout<320009>(asked_, None{}); }
 void WorldBossProxy::askRanks() const {
   if (const WorldBossInfo* boss = getBossInfoById(asked_)) look<320006>(WhichMonster{boss->monsterId});
 }
@@ -216,13 +223,9 @@ void WorldBossProxy::askRanks() const {
 // ---- inspires
 
 const std::map<int, int>& WorldBossProxy::getInspireDataById(int activityId) const {
-  static const std::map<int, int> none;
-  auto found = inspires_.find(activityId);
-  return found == inspires_.end() ? none : found->second;
+  return lookUpOrEmpty(inspires_, activityId);
 }
 int WorldBossProxy::getInspireLevelByType(int activityId, int type) const {
-  const auto& levels = getInspireDataById(activityId);
-  auto found = levels.find(type);
-  return found == levels.end() ? 0 : found->second;
+  return lookUpOrEmpty(getInspireDataById(activityId), type);
 }
 bool WorldBossProxy::buyInspire(int type) { return askAbout<320002>(Inspire{asked_, type}, WhichInspire{type}); }

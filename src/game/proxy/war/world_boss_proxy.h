@@ -77,7 +77,7 @@ class WorldBossProxy final : public BasicProxy {
   void watch(bool on) const;  // the attacks of all are told to who watches
 
   bool attack() { return ask<320001>(); }
-  bool cancelColdDown() { return ask<320009>(); }
+  bool cancelColdDown();
   bool setAutoBattle(bool on);
   bool saveTeam(const TeamSlots& members);
   void askRanks() const;

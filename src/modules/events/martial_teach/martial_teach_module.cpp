@@ -151,6 +151,7 @@ void MartialMainPanel::reveal(const MartialLesson& lesson) {
 }
 void MartialMainPanel::onLearned() {
   endTelling();
+  module<ActivityModule>().askRanking();
   rewards.setVisible(true);
   updateMartialView();
 }

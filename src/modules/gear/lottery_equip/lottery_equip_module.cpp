@@ -102,8 +102,11 @@ void LotteryEquipPanel::onTouch(const TouchEvent& touch) {
 void LotteryEquipPanel::turn(int by) {
   constexpr float slide = 0.2f;
   placeKinds(0);  // an earlier turn ends at once
-  kind_ = (kind_ - by - 1 + LotteryProxy::KINDS) % LotteryProxy::KINDS + 1;
-  placeKinds(slide);
+  turnTo((kind_ - by - 1 + LotteryProxy::KINDS) % LotteryProxy::KINDS + 1, slide);
+}
+void LotteryEquipPanel::turnTo(int kind, float seconds) {
+  kind_ = kind;
+  placeKinds(seconds);
   drawButtons();
 }
 // The last place of the layout is the one in front.
@@ -177,6 +180,7 @@ bool LotteryEquipPanel::onDrawn(const LotteryDraw& drawn) {
   constexpr size_t middle = PRIZES / 2;
   if (drawn.equips.empty()) return refresh(), false;
   bool isNine = drawn.type == LotteryProxy::NINE;
+  turnTo(std::clamp(drawn.type, 1, LotteryProxy::KINDS), 0);  // he may have turned on, and once more means this kind
   for (size_t i = 0; i < prizes.size(); ++i) {
     bool isUsed = isNine ? i < drawn.equips.size() : i == middle;
     prizes[i].root.setVisible(isUsed);

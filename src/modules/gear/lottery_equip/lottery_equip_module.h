@@ -44,6 +44,7 @@ class LotteryEquipPanel : public BasicPanel {
   void update() override;
   void onTouch(const TouchEvent& touch);
   void turn(int by);
+  void turnTo(int kind, float seconds);
   void placeKinds(float seconds);
   void drawButtons();
   void showResult(bool on);

@@ -60,7 +60,7 @@ CommentBoardPanel::CommentBoardPanel(const PanelPlace& place) : BasicPanel(place
 // A lost link closes the panel, and the player writes on when he is back.
 void CommentBoardPanel::onShowHandler() {
   const CommentOpen& subject = module<CommentModule>().subject();
-  if (!subject.isSameBoard(std::exchange(about_, subject))) box.setText("");
+  if (std::exchange(about_, subject).board() != subject.board()) box.setText("");
   isSending_ = false;
   showText();
 }

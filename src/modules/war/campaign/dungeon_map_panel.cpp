@@ -65,9 +65,10 @@ void DungeonMapPanel::showDungeon() {
   map.point(nullptr);
   for (int place = 1; place <= CITIES; ++place) map.city(place).setVisible(false);
 
+  showCount();
   const DungeonDetailInfo* info = campaign().known();
   find("strip")->setVisible(info);
-  if (!info) return;
+  if (!info) return setText("facts/progressTxt", "");
   open_ = std::min(int(info->eventInfo.size()), CITIES);
   int awarded = award_.find(*info, open_), won = 0;
   for (int place = 1; place <= open_; ++place) {
@@ -81,7 +82,6 @@ void DungeonMapPanel::showDungeon() {
 
   awarded ? award_.begin() : showNext(open_);
   map.jumpTo(percentOf(awarded ? awarded : open_));
-  showCount();
   showBoxes();
 }
 
@@ -151,10 +151,9 @@ void DungeonMapPanel::endShows() {
 // ---- energy and challenges
 
 void DungeonMapPanel::showCount() {
-  const DungeonDetailInfo* info = campaign().known();
-  int most = campaign().target().isChapter() ? RoleProxy::energyMax : info ? info->timesTotal : 0;
+  const auto& dungeons = proxy<DungeonProxy>();
   setText("facts/countTxt",
-          std::to_string(proxy<DungeonProxy>().getTimes(campaign().target())) + "/" + std::to_string(most));
+          fmt::format("{}/{}", dungeons.getTimes(campaign().target()), dungeons.getMostTimes(campaign().target())));
 }
 
 // The first guide ends with its gift: from then on the marker shows the way again.

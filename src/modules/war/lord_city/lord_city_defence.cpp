@@ -46,7 +46,7 @@ void LordCityDefeatPanel::draw() {
   isOwn_ = proxy<LordCityProxy>().isHeldByOwnLegion(cityId_);
   setTitle(TextWords::get(isOwn_ ? 370036 : 370035));
   find("info/teamBtn")->setVisible(isOwn_);
-  rows(list, proxy<LordCityBattleProxy>().getDefenderInfoMap(), &LordCityDefeatPanel::drawDefender);
+  rows(list, proxy<LordCityBattleProxy>().getDefenderInfoMap(cityId_), &LordCityDefeatPanel::drawDefender);
   showInfo();
 }
 
@@ -172,7 +172,7 @@ void LordCityTeamSetPanel::onTeam(int cityId) {
 }
 void LordCityTeamSetPanel::onDefenders() {
   auto isHe = [this](const LordCityDefender& one) { return one.type == whom_->type && one.id == whom_->id; };
-  const auto& defenders = proxy<LordCityBattleProxy>().getDefenderInfoMap();
+  const auto& defenders = proxy<LordCityBattleProxy>().getDefenderInfoMap(cityId_);
   if (!whom_ || !defenders || std::ranges::any_of(*defenders, isHe)) return;
   say(Words::changedMeanwhile);  // somebody else has beaten the defender
   hide();
@@ -196,7 +196,7 @@ LordCityBuffPanel::LordCityBuffPanel(const PanelPlace& place) : BasicPanel(place
 void LordCityBuffPanel::onShowHandler() {
   cityId_ = module<LordCityModule>().cityId();
   ListView& list = find("list");
-  rows(list, proxy<LordCityVoteProxy>().getBuffInfoMap(), &LordCityBuffPanel::draw);
+  rows(list, proxy<LordCityVoteProxy>().getBuffInfoMap(cityId_), &LordCityBuffPanel::draw);
   fitPopup(list);
 }
 void LordCityBuffPanel::draw(InspireRow& row, const LordCityInspireBuff& buff) {
@@ -216,7 +216,7 @@ bool LordCityBuffPanel::isWar() const {
   return host && host->cityState != 0;
 }
 std::optional<Offer> LordCityBuffPanel::nextLevel(int inspireId) const {
-  const auto& buffs = proxy<LordCityVoteProxy>().getBuffInfoMap();
+  const auto& buffs = proxy<LordCityVoteProxy>().getBuffInfoMap(cityId_);
   auto buff = std::ranges::find(buffs, inspireId, &LordCityInspireBuff::id);
   Row inspire = ConfigDataManager::find(ConfigData::InspireConfig, inspireId);
   if (!isWar() || buff == buffs.end() || buff->level >= inspire.num("maxlv")) return {};

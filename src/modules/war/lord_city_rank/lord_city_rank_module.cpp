@@ -40,7 +40,7 @@ bool LordCityRankList::onSide(const TabChoice& choice) {
 }
 
 void LordCityRankList::draw() {
-  const auto& ranks = proxy<LordCityVoteProxy>().getRankMap(shown_);
+  const auto* ranks = proxy<LordCityVoteProxy>().getRankMap(shown_, cityId());
   if (!ranks) return list.awaitRows();
   std::vector<LordCityRankEntry> entries;
   for (const auto& [rank, entry] : *ranks) entries.push_back(entry);

@@ -21,9 +21,7 @@ void LordCityRecords::onShowHandler() {
   draw();
 }
 void LordCityRecords::draw() {
-  auto reports = proxy<LordCityVoteProxy>().getReports(of_);
-  if (reports) std::ranges::stable_sort(*reports, std::greater(), &LordCityReport::time);
-  rows(list, reports, &LordCityRecords::drawRow);
+  rows(list, proxy<LordCityVoteProxy>().getReports(of_, module<LordCityLists>().cityId()), &LordCityRecords::drawRow);
   list.jumpToTop();
 }
 void LordCityRecords::drawRow(FightRow& row, const LordCityReport& report) {

@@ -55,8 +55,8 @@ RewardItem TownTradeResPanel::got(int offer) const {
   if (goods.empty()) return {};
   return {goods[0].power, goods[0].typeid_, paid().num * rateOf(offer) / 100};
 }
-int TownTradeResPanel::rateOf(int offer) {
-  const auto& ratios = proxy<CityWarProxy>().getExchangeRatios();
+int TownTradeResPanel::rateOf(int offer) const {
+  const auto& ratios = proxy<CityWarProxy>().getExchangeRatios(module<TownTradeModule>().townId());
   return offer <= int(ratios.size()) ? ratios[size_t(offer - 1)] : 0;
 }
 
@@ -68,7 +68,7 @@ void TownTradeResPanel::onShowHandler() {
 }
 void TownTradeResPanel::setTradeTxt() {
   constexpr int price = 1;
-  const TownTrades& trades = proxy<CityWarProxy>().getTrades();
+  const TownTrades& trades = proxy<CityWarProxy>().getTrades(module<TownTradeModule>().townId());
   setText("info/leftTxt", std::to_string(trades.maxTownTradeNum - trades.curTownTradeNum));
   setText("info/tokenTxt", fmt::format("{}/{}", CityWarProxy::getTradeNum(), price));
 }

@@ -44,7 +44,7 @@ class TownTradeResPanel : public BasicPanel {
   Row trade() const;
   RewardItem paid() const;
   RewardItem got(int offer) const;  // offers count from 1
-  static int rateOf(int offer);     // percent
+  int rateOf(int offer) const;      // percent
   void showOffers();
   void draw(Offer& row, const int& offer);
   void onChoose(int offer);

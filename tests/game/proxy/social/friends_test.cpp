@@ -62,7 +62,7 @@ TEST_F(FriendsTest, commentsStandByLikesThenByAge) {
     {"commentId": 1, "upNum": 1, "time": 10}, {"commentId": 2, "upNum": 9, "time": 5}, {"commentId": 3, "upNum": 9, "time": 4},
     {"commentId": 4, "upNum": 5, "time": 1}, {"commentId": 5, "upNum": 0, "time": 20}]})");
   EXPECT_THAT(board(hero), ElementsAre(3, 2, 4, 5, 1));
-  EXPECT_THAT(board(other), IsEmpty()) << "a late board is none of another subject";
+  EXPECT_THAT(board(other), IsEmpty()) << "another subject's board";
   login();
   comments.askBoard(hero);
   play(0.5);

@@ -123,14 +123,13 @@ TEST_F(CityWarsTest, answersFindTheirCity) {
   EXPECT_FALSE(battles.getPlayerInfo(1)->participate) << "nothing was said of that";
 }
 
-// All lord cities are fought for at once, and the player looks at one of them.
+// All lord cities are fought for at once, and the player may have turned to another one before the answer comes.
 TEST_F(CityWarsTest, newsOfAnotherCityLeavesThisOneAlone) {
   login();
   for (int command : {360020, 360032}) server.answer(command, "null");
-  auto who = [] {
+  auto who = [this](int city) {
     std::vector<std::string> names;
-    const auto& defenders = proxy<LordCityBattleProxy>().getDefenderInfoMap();
-    for (const LordCityDefender& one : defenders.value_or(std::vector<LordCityDefender>())) names.push_back(one.name);
+    for (const LordCityDefender& one : *battles.getDefenderInfoMap(city)) names.push_back(one.name);
     return names;
   };
   Heard fallen(AppEvent::PROXY_LORDCITY_TEAMDIE);
@@ -139,12 +138,11 @@ TEST_F(CityWarsTest, newsOfAnotherCityLeavesThisOneAlone) {
   receive(
       360044,
       Json{{"cityId", 2}, {"actionType", 0}, {"defenderInfoes", {{{"type", 2}, {"name", role.getRoleName()}}}}}.dump());
-  EXPECT_THAT(who(), ElementsAre("a"));
+  EXPECT_THAT(who(1), ElementsAre("a"));
+  EXPECT_THAT(who(2), ElementsAre(role.getRoleName()));
   EXPECT_EQ(fallen.last, 2);
   EXPECT_TRUE(battles.getIsHaveTeam(2));
   EXPECT_FALSE(battles.getIsHaveTeam(1));
-  battles.askDefenders(2);
-  EXPECT_THAT(who(), IsEmpty()) << "those of the first city";
 
   auto& votes = proxy<LordCityVoteProxy>();
   using Rank = LordCityVoteProxy::Rank;
@@ -152,11 +150,11 @@ TEST_F(CityWarsTest, newsOfAnotherCityLeavesThisOneAlone) {
   receive(360032, R"({"rs": 0, "ranks": [{"rank": 1, "name": "a"}]})");
   votes.askRank(Rank::PLAYERS, 1);
   votes.askRank(Rank::PLAYERS, 2);
-  EXPECT_FALSE(votes.getRankMap(Rank::PLAYERS));
   receive(360032, R"({"rs": 0, "ranks": [{"rank": 1, "name": "late"}]})");
-  EXPECT_FALSE(votes.getRankMap(Rank::PLAYERS));
+  EXPECT_FALSE(votes.getRankMap(Rank::PLAYERS, 2));
+  EXPECT_EQ(votes.getRankMap(Rank::PLAYERS, 1)->at(1).name, "late");
   receive(360032, R"({"rs": 0, "ranks": [{"rank": 1, "name": "b"}]})");
-  EXPECT_EQ(votes.getRankMap(Rank::PLAYERS)->at(1).name, "b");
+  EXPECT_EQ(votes.getRankMap(Rank::PLAYERS, 2)->at(1).name, "b");
 }
 
 // Only the lists tell which city has a reward, so they are asked for anew.
@@ -210,15 +208,15 @@ TEST_F(CityWarsTest, votesAndRewardsAreCounted) {
   receive(360017, R"({"rs": 0, "voteInfos": [{"legionId": "7", "votes": 2}, {"legionId": "8", "votes": 5}]})");
   votes.vote(1, 7);
   receive(360015, R"({"rs": 0})");
-  EXPECT_EQ(votes.getVoteLegionMap()->at(0).votes, 3);
-  EXPECT_TRUE(votes.hasVoteReward());
+  EXPECT_EQ(votes.getVote(1).legions->at(0).votes, 3);
+  EXPECT_TRUE(votes.getVote(1).hasReward());
   votes.takeVoteReward(1);
   receive(360018, R"({"rs": 0})");
-  EXPECT_FALSE(votes.hasVoteReward());
+  EXPECT_FALSE(votes.getVote(1).hasReward());
   votes.vote(1, 8);
   votes.askVotes(2);  // he hasn't voted in this city
   receive(360015, R"({"rs": 0})");
-  EXPECT_EQ(votes.getVoteLegionId(), 0);
+  EXPECT_EQ(votes.getVote(2).legionId, 0);
 
   receive(360052, R"({"rewardNum": 1})");
   for (int i = 0; i < 2; ++i) {
@@ -230,7 +228,7 @@ TEST_F(CityWarsTest, votesAndRewardsAreCounted) {
   receive(360032, R"({"rs": 0, "ranks": [{"rank": 1, "name": "a"}, {"rank": 2, "name": "b"}]})");
   votes.askRank(LordCityVoteProxy::Rank::PLAYERS, 1);
   receive(360032, R"({"rs": 0, "ranks": [{"rank": 0, "name": "c"}, {"rank": 1, "name": "d"}]})");
-  const auto& ranks = *votes.getRankMap(LordCityVoteProxy::Rank::PLAYERS);
+  const auto& ranks = *votes.getRankMap(LordCityVoteProxy::Rank::PLAYERS, 1);
   EXPECT_EQ(ranks.size(), 1U);
   EXPECT_EQ(ranks.at(1).name, "d");
 }
