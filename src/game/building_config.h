@@ -25,10 +25,10 @@ struct BuildingTypeConfig {
 
 struct BuildingDefine {
   static constexpr int MIN_BUILD_SIZE = 2;        // build queues that every player has
-  static constexpr int MIN_BUY_BUILD_GOlD = 98;   // of the first bought queue; each further one costs so much more
   static constexpr int MIN_WAITQUEUE = 2;         // orders that a building holds, running and waiting together
   static constexpr int CANCEL_LEVEL_RETURN = 80;  // percent of its price that a cancelled upgrade or order returns
-  static constexpr int SODIER_CREATE_MAX_NUM = 10'000;  // in one order
+  static constexpr int SODIER_CREATE_MAX_NUM = 10'000;                                      // in one order
+  static constexpr int queuePrice(int owned) { return 98 * (owned - MIN_BUILD_SIZE + 1); }  // gold for one more queue
 };
 
 // [attribute, value] and [building type, level], as cells write them.

@@ -8,13 +8,17 @@
 #include "game/modules/world.h"
 #include "platform/core/log.h"
 
-// A screen that one of the closed ones had replaced stays away, too. The opening story ends by itself.
+bool isHome(std::string_view module) {
+  static const std::set<std::string_view> home = {Modules::MainSceneModule.name, Modules::ToolbarModule.name,
+                                                  Modules::RoleInfoModule.name,  Modules::MapModule.name,
+                                                  Modules::GuideModule.name,     Modules::DramaModule.name};
+  return home.contains(module);
+}
+
+// A screen that one of the closed ones had replaced stays away, too.
 void clearTheWay() {
-  const std::set<std::string_view> stay = {Modules::MainSceneModule.name, Modules::ToolbarModule.name,
-                                           Modules::RoleInfoModule.name,  Modules::MapModule.name,
-                                           Modules::GuideModule.name,     Modules::DramaModule.name};
   for (const std::string& name : GameUi::current().getShowModuleNameList()) {
-    if (stay.contains(name)) continue;
+    if (isHome(name)) continue;
     GameUi::current().closeModule({name, true});
     logger::info("关闭了模块名=={}", name);
   }

@@ -1,4 +1,6 @@
 #pragma once
+#include <string_view>
 
-void clearTheWay();  // closes whatever covers the city or the map
-void goHome();       // to the city, from wherever the player is
+bool isHome(std::string_view module);  // the city, the map, or what lies over both: the bars, the guide and the story
+void clearTheWay();                    // closes whatever covers the city or the map
+void goHome();                         // to the city, from wherever the player is

@@ -162,9 +162,7 @@ int speedUp(City& city, BuildingPos pos, int order, int useType) {
 
 // ---- build queues
 
-int64_t queuePrice(const City& city) {
-  return (city.attr(Power::POWER_buildsize) - BuildingDefine::MIN_BUILD_SIZE + 1) * BuildingDefine::MIN_BUY_BUILD_GOlD;
-}
+int64_t queuePrice(const City& city) { return BuildingDefine::queuePrice(int(city.attr(Power::POWER_buildsize))); }
 
 int64_t offerQueue(const City& city) {
   int allowed = vipNum(city, VipDefine::VIP_BULIDQUEUE);

@@ -4,10 +4,9 @@
 #include "component/screen/game_base_state.h"
 #include "component/screen/texture_manager.h"
 #include "game/module_jump_manager.h"
-#include "game/modules/city.h"
 #include "game/modules/player.h"
-#include "game/modules/world.h"
 #include "game/sdk_manager.h"
+#include "game/way_home.h"
 #include "platform/core/log.h"
 #include "platform/scene/action.h"
 #include "platform/scene/button.h"
@@ -143,11 +142,9 @@ void PanelFrame::setCloseMultiBtn() {
   Taps::wire(closeAll, handler(this, &PanelFrame::onCloseMultiBtn));
 }
 void PanelFrame::onCloseMultiBtn() {
-  const std::set<std::string_view> stay = {Modules::RoleInfoModule.name, Modules::ToolbarModule.name,
-                                           Modules::MainSceneModule.name, Modules::MapModule.name};
   logger::info("关闭其他模块，只保留基础模块");
   GameBaseState& state = GameBaseState::current();
   for (const std::string& name : state.getShowModuleNameList())
-    if (BasicModule* module = stay.contains(name) ? nullptr : state.getModule(name))
+    if (BasicModule* module = isHome(name) ? nullptr : state.getModule(name))
       if (BasicPanel* main = module->getMainPanel()) main->onClosePanelHandler();
 }

@@ -30,14 +30,15 @@ bool isSeen(Node* node) {
 // The page on which a finger tapped, or the whole module: a popup in it may have closed itself with that tap. A tip that
 // was opened from another one goes with the same.
 std::weak_ptr<Node> findOpener() {
-  std::vector<Node*> path;
-  for (Node* at = Taps::answered(); at; at = at->parent()) path.push_back(at);
-  if (size_t depth = path.size(); depth > 3 && path.back() == Director::scene()) {
-    Node &module = *path[depth - 3], &panel = *path[depth - 4];
-    if (auto before = module.as<Tie>().opener.lock()) return before;
-    bool isPage = panel.isVisible() && !panel.child("dim");
-    if (GameUi::current().isModuleShow(module.name())) return (isPage ? panel : module).weak_from_this();
+  Node* tapped = Taps::answered();
+  BasicModule* opener = tapped ? BasicModule::of(*tapped) : nullptr;
+  for (Node* at = tapped; at; at = at->parent()) {
+    if (at->parent() == &GameLayer::current().getLayer(ModuleLayer::UI_POP_LAYER))
+      if (auto before = at->as<Tie>().opener.lock()) return before;
+    bool isPage = opener && at->parent() == &opener->getRoot() && at->isVisible() && !at->child("dim");
+    if (isPage) return at->weak_from_this();
   }
+  if (opener && opener->isVisible()) return opener->getRoot().weak_from_this();
   auto* state = dynamic_cast<GameBaseState*>(&GameUi::current());
   std::vector<std::string> shown = GameUi::current().getShowModuleNameList();
   for (auto name = shown.rbegin(); state && name != shown.rend(); ++name)

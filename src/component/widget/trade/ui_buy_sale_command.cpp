@@ -14,7 +14,8 @@ void UIBuySaleCommand::show(const std::vector<SaleStep>& steps, const Handler<Bo
   popup.steps_ = steps;
   popup.boughtNow_ = bought;
   popup.onBuy_ = onBuy;
-  popup.fill();
+  popup.bought_ = -1;
+  popup.follow();
 }
 
 UIBuySaleCommand::UIBuySaleCommand(Node& layout) : TopPopup(layout) {
@@ -24,23 +25,15 @@ UIBuySaleCommand::UIBuySaleCommand(Node& layout) : TopPopup(layout) {
   TimerManager::add(1000, handler(this, &UIBuySaleCommand::follow));
 }
 
-UIBuySaleCommand::Bought UIBuySaleCommand::bought() const {
-  Bought now = boughtNow_();
-  return now ? std::clamp(*now, 0, int(steps_.size())) : now;
-}
-void UIBuySaleCommand::fill() {
-  bought_ = bought().value_or(0);
-  int left = int(steps_.size()) - bought_;
-  NodeUtils::setEnable(buyBtn, left > 0);
-  slider.setEnterCount(left, UIMoveBtn::Start::Least, 0);
-  follow();
-}
 // The sale may end while the player chooses, or begin anew at its first price.
 void UIBuySaleCommand::follow() {
-  Bought now = bought();
+  Bought now = boughtNow_();
   if (!now) return close();
-  if (*now != bought_) return fill();
   goldTxt.setText(std::to_string(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold)));
+  int all = int(steps_.size()), bought = std::clamp(*now, 0, all);
+  if (std::exchange(bought_, bought) == bought) return;
+  NodeUtils::setEnable(buyBtn, bought < all);
+  slider.setEnterCount(all - bought, UIMoveBtn::Start::Least, 0);
 }
 
 void UIBuySaleCommand::onCount(int count) {

@@ -25,15 +25,13 @@ class UIBuySaleCommand : public TopPopup {
   explicit UIBuySaleCommand(Node& layout);
 
  private:
-  Bought bought() const;
-  void fill();
   void follow();
   void onCount(int count);
   void onSure();
 
   std::vector<SaleStep> steps_;
   Handler<Bought()> boughtNow_;
-  int bought_ = 0;
+  int bought_ = 0;  // when the slider was set
   SaleChoice choice_;
   Handler<bool(const SaleChoice&)> onBuy_;
 

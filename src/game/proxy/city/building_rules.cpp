@@ -154,7 +154,7 @@ BuildingProxy::QueueOffer BuildingProxy::askBuyBuildSize() const {
   if (allowed <= BuildingDefine::MIN_BUILD_SIZE) return {QueueOffer::NEEDS_VIP};
   if (most <= owned) return {QueueOffer::ALL_OWNED};
   if (allowed <= owned) return {QueueOffer::NEEDS_VIP};
-  return {QueueOffer::PRICE, (owned - BuildingDefine::MIN_BUILD_SIZE + 1) * BuildingDefine::MIN_BUY_BUILD_GOlD};
+  return {QueueOffer::PRICE, BuildingDefine::queuePrice(owned)};
 }
 
 // ---- automatic building

@@ -261,24 +261,23 @@ bool ChatProxy::isToldAgain(const ChatInfo& chat) const {
 void ChatProxy::receive(std::vector<ChatInfo> chats) {
   for (ChatInfo& chat : chats) {
     storeVoice(chat);
-    isGranted(chat);
+    settleOwn(chat);
   }
   addChats(chats);
 }
 
 // The server's copy of a line that the player has said here: others read the line as this copy has it.
-bool ChatProxy::isGranted(ChatInfo& chat) {
-  if (chat.playerId != proxy<RoleProxy>().getPlayerId() || chat.extendValue != ChatInfo::PLAYER) return false;
+void ChatProxy::settleOwn(ChatInfo& chat) {
+  if (chat.playerId != proxy<RoleProxy>().getPlayerId() || chat.extendValue != ChatInfo::PLAYER) return;
   auto said = std::ranges::find(saying_, chat.type, [](const Said& one) { return one.chat.type; });
-  if (said == saying_.end()) return false;
+  if (said == saying_.end()) return;
   chat.number = said->chat.number;
   saying_.erase(said);
   auto& kept = channel(chat.type).chats;
   ChatInfo* echo = lookUp(kept, chat.number, &ChatInfo::number);
-  if (!echo) return true;
+  if (!echo) return;
   echo->time = chat.time;
   if (std::exchange(echo->context, chat.context) != chat.context) echo->number = ++lastNumber_;
-  return true;
 }
 
 void ChatProxy::playVoice(const ChatInfo& chat) {

@@ -246,7 +246,7 @@ class ChatProxy final : public BasicProxy {
   void sayAloud(ChatInfo chat, const std::string& context);
   void receive(std::vector<ChatInfo> chats);
   bool isToldAgain(const ChatInfo& chat) const;
-  bool isGranted(ChatInfo& chat);
+  void settleOwn(ChatInfo& chat);
   bool startVoice(const std::string& id, const std::string& sound, int seconds);
   void file(ChatInfo chat, const ChatPartner& partner);
   void onPrivateLine(const ChatInfo& chat);

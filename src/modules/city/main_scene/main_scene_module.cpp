@@ -11,6 +11,7 @@
 #include "game/proxy/player/unlocked.h"
 #include "game/say.h"
 #include "game/sdk_manager.h"
+#include "game/way_home.h"
 #include "modules/city/main_scene/building_panels.h"
 #include "modules/city/main_scene/main_scene_panel.h"
 
@@ -45,8 +46,7 @@ void MainSceneModule::setVisible(bool visible) {
 }
 
 void MainSceneModule::showAlone() {
-  GameBaseState::current().getModules().closeFreeModules();
-  GameUi::current().openModule(Modules::MainSceneModule);
+  goHome();
   BasicModule& city = *GameBaseState::current().getModule(Modules::MainSceneModule.name);
   for (BasicPanel* panel : city.builtPanels())
     if (panel != city.getMainPanel()) panel->hideAtOnce();

@@ -1,7 +1,6 @@
 #include "modules/guide/guide/guide_module.h"
 
 #include "component/screen/effects.h"
-#include "component/screen/game_base_state.h"
 #include "component/screen/game_layer.h"
 #include "framework/string_utils.h"
 #include "framework/timer_manager.h"
@@ -11,11 +10,8 @@
 #include "game/game_ui.h"
 #include "game/modules/guide.h"
 #include "game/modules/war.h"
-#include "game/proxy/city/building_proxy.h"
-#include "game/proxy/heroes/hero_proxy.h"
-#include "game/proxy/heroes/pub_proxy.h"
-#include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/task_proxy.h"
+#include "game/proxy/war/battle_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
@@ -56,6 +52,7 @@ GuidePanel::Kind GuidePanel::kindOf(std::string_view name) {
 GuidePanel::GuidePanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(getPanelRoot(), &GuidePanel::onTouch, {}, {.mute = true});
   onTap(skipBtn, &GuidePanel::onSkip);
+  listen(AppEvent::PROXY_BATTLE_END, &GuidePanel::onBattleEnd);
   Node& ring = find("marker/ring");
   Effects::play("rgb-xszy", ring);
   Effects::play("rgb-xszy-shou", ring);
@@ -68,6 +65,7 @@ void GuidePanel::begin() {
   kind_ = kindOf(step_.text("kind"));
   state_ = State::WAITING;
   since_ = 0;
+  if (kind_ != Kind::BATTLE) isBattleOver_ = false;  // the fight that counts is begun by the step before
   talk.end();
   for (const char* part : {"marker/hintBg", "marker/hintTxt"}) find(part)->setVisible(false);
   runGuideActions(step_.text("before"));
@@ -94,8 +92,7 @@ bool GuidePanel::isHeldUp() const {
 // waited for.
 bool GuidePanel::awaitsAnswer() {
   constexpr double longest = 5000;  // ms
-  bool isAsking = proxy<BuildingProxy>().isAsking() || proxy<TaskProxy>().isAsking() || proxy<PubProxy>().isAsking() ||
-                  proxy<HeroProxy>().isAsking() || proxy<DungeonProxy>().isAsking() || proxy<RoleProxy>().isAsking();
+  bool isAsking = std::ranges::any_of(BasicProxy::all(), &BasicProxy::isAsking);
   asked_ = isAsking ? asked_ + tick : 0;
   return isAsking && asked_ < longest;
 }
@@ -162,14 +159,9 @@ void GuidePanel::help() {
 // next steps need the victory.
 void GuidePanel::awaitBattle() {
   constexpr double refused = 8000, settled = 600;  // ms
-  BasicModule* battle = GameBaseState::current().getModule(Modules::BattleModule.name);
-  BasicPanel* result = battle ? battle->getPanel("BattleResultPanel") : nullptr;
-  bool isOver = result && result->published("exitBtn");
-  if (!isOver && since_ < refused) return;
-  if (isOver && since_ < settled) return;
-  if (isOver) result->unpublish("exitBtn");
+  if (since_ < (isBattleOver_ ? settled : refused)) return;
   int needed = step_.num("arg");
-  if (isOver && (needed == 0 || isStageWon(needed))) return finish();
+  if (std::exchange(isBattleOver_, false) && (needed == 0 || isStageWon(needed))) return finish();
   skipBtn.setVisible(true);
   state_ = State::DONE;
   GuideManager::goTo(step_.num("reconnectStep"));

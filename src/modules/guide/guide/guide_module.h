@@ -37,6 +37,7 @@ class GuidePanel : public BasicPanel {
   void showHint();
   void scroll();
   void awaitBattle();
+  void onBattleEnd() { isBattleOver_ = true; }
 
   void say();
 
@@ -52,6 +53,7 @@ class GuidePanel : public BasicPanel {
   double asked_ = 0;                           // ms that it waits for an answer
   std::map<std::pair<int, int>, int> helped_;  // how often steps were helped on, by guide and step
   bool isGliding_ = false;
+  bool isBattleOver_ = false;  // the server knows that it was seen
 };
 
 class GuideModule : public BasicModule {

@@ -14,9 +14,7 @@
 BattleModule::BattleModule() {
   uiLayerName = ModuleLayer::UI_TOP_LAYER;
   showActionType = ModuleShowType::Animation;
-  hideRemoveEvent = false;  // the server's word on the end comes when the screen is closed
   panels<BattlePanel, BattleResultPanel, BattleEnterPanel, BattleBossResultPanel>();
-  listen(AppEvent::PROXY_BATTLE_END, &BattleModule::onBattleEnd);
 }
 BattleModule::~BattleModule() = default;
 
@@ -55,5 +53,3 @@ void BattleModule::onHideModule() {
     AudioManager::playSceneMusic();
   proxy<BattleProxy>().onBattleClosed(*report_);
 }
-
-void BattleModule::onBattleEnd() { getPanel<BattleResultPanel>().onBattleEndOpenFun(); }

@@ -8,7 +8,6 @@ class BattleResultPanel final : public BattleResultBase {
   explicit BattleResultPanel(const PanelPlace& place);
   void onShow(const BattleReport& report);
   // Called when the server knows that the battle is over: a guide may go on.
-  void onBattleEndOpenFun() { publish("exitBtn", exitBtn); }
 
  private:
   struct Advice {
@@ -19,7 +18,6 @@ class BattleResultPanel final : public BattleResultBase {
     ProgressBar& bar = root.find("ProgressBar");
     Text& percent = root.find("perLab");
   };
-  void onHideHandler() override { unpublish("exitBtn"); }
   void countStatistics(const BattleRecord& battle);
   void playStars(int count);
   void playStar(int star);

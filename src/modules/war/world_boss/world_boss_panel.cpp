@@ -197,19 +197,11 @@ std::optional<Offer> WorldBossPanel::endOfRest() const {
 // The check box shows what the server has granted, and until it answers what it was asked for.
 void WorldBossPanel::autoBattle(bool on) {
   constexpr int leastVip = 6;
-  bool isRefused = true;
-  if (!canAct())
-    ;
-  else if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_vipLevel) < leastVip)
-    tell(280125);
-  else if (on && !hasTeam())
-    tell(280126);
-  else
-    isRefused = false;
-  if (isRefused) return updateAutoBattleState();
-  if (on) return setAutoBattle(true);
   updateAutoBattleState();
-  Question::ask(this, &WorldBossPanel::endOfAutoBattle);
+  if (!canAct()) return;
+  if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_vipLevel) < leastVip) return tell(280125);
+  if (on && !hasTeam()) return tell(280126);
+  on ? setAutoBattle(true) : Question::ask(this, &WorldBossPanel::endOfAutoBattle);
 }
 std::optional<Offer> WorldBossPanel::endOfAutoBattle() {
   const WorldBossInfo* now = boss();

@@ -198,14 +198,15 @@ TEST_F(BuildingTest, sellsBuildQueuesByVipLevel) {
     return city.askBuyBuildSize();
   };
   using Offer = BuildingProxy::QueueOffer;
+  constexpr int first = 98;  // gold; each further one costs so much more
   EXPECT_EQ(offer(0, 2).state, Offer::NEEDS_VIP);
-  EXPECT_EQ(offer(4, 2).price, BuildingDefine::MIN_BUY_BUILD_GOlD);
-  EXPECT_EQ(offer(4, 3).price, 2 * BuildingDefine::MIN_BUY_BUILD_GOlD);
+  EXPECT_EQ(offer(4, 2).price, first);
+  EXPECT_EQ(offer(4, 3).price, 2 * first);
   EXPECT_EQ(offer(4, 4).state, Offer::NEEDS_VIP);
   EXPECT_EQ(offer(15, 7).state, Offer::ALL_OWNED);
   city.buyBuildSize();
   EXPECT_EQ(said(), "购买成功！");
-  EXPECT_EQ(attr(Power::POWER_gold), 5000 - BuildingDefine::MIN_BUY_BUILD_GOlD);
+  EXPECT_EQ(attr(Power::POWER_gold), 5000 - first);
 }
 
 TEST_F(BuildingTest, announcesWhatANewLevelOpens) {

@@ -95,11 +95,10 @@ Json confirm(Player& player, int type, int index) {
 
 int buyQueue(Player& player) {
   constexpr int needsVip = -1, noGold = -2;
-  int64_t owned = player.attr(Power::POWER_buildsize);
+  int owned = int(player.attr(Power::POWER_buildsize));
   int vip = int(player.attr(Power::POWER_vipLevel));
   if (ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vip}}).num("bulidqueue") <= owned) return needsVip;
-  int64_t price = (owned - BuildingDefine::MIN_BUILD_SIZE + 1) * BuildingDefine::MIN_BUY_BUILD_GOlD;
-  if (!player.payGold(price)) return noGold;
+  if (!player.payGold(BuildingDefine::queuePrice(owned))) return noGold;
   player.add(Power::POWER_buildsize, 1);
   return 0;
 }

@@ -103,8 +103,8 @@ void CityTimers::settle() {
 }
 
 // The offer of one more build queue: its price, or why there is none.
+enum { ALL_OWNED = 1, NEEDS_VIP, NO_GOLD };
 int queueOffer(const Player& player) {
-  enum { ALL_OWNED = 1, NEEDS_VIP, NO_GOLD };
   auto allowed = [](Row vip) { return vip.num("bulidqueue"); };
   int most = 0;
   for (Row vip : ConfigDataManager::table(ConfigData::VipDataConfig)) most = std::max(most, int(allowed(vip)));
@@ -113,7 +113,7 @@ int queueOffer(const Player& player) {
   int now = allowed(ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vip}}));
   if (now <= BuildingDefine::MIN_BUILD_SIZE) return NEEDS_VIP;
   if (now <= own) return most <= own ? ALL_OWNED : NEEDS_VIP;
-  int price = (own - BuildingDefine::MIN_BUILD_SIZE + 1) * BuildingDefine::MIN_BUY_BUILD_GOlD;
+  int price = BuildingDefine::queuePrice(own);
   return player.attr(PlayerPowerDefine::POWER_gold) < price ? NO_GOLD : price;
 }
 
@@ -217,13 +217,12 @@ void addCityTimerRules(World& world) {
     return Json{{"rs", rs}, {"type", player.autoBuild.on && player.autoBuild.left(Clock::now()) > 0 ? runs : rests}};
   };
   world.on(100009, [&player](const Json&) {
-    int64_t own = player.attr(PlayerPowerDefine::POWER_buildsize);
-    int64_t price = (own - BuildingDefine::MIN_BUILD_SIZE + 1) * BuildingDefine::MIN_BUY_BUILD_GOlD;
+    int price = BuildingDefine::queuePrice(int(player.attr(PlayerPowerDefine::POWER_buildsize)));
     return Json{{"rs", queueOffer(player)}, {"gold", price}};
   });
   world.on(100010, [&world, &player, autoBuild](const Json&) {
     int offer = queueOffer(player);
-    if (offer < BuildingDefine::MIN_BUY_BUILD_GOlD) return autoBuild(offer);
+    if (offer <= NO_GOLD) return autoBuild(offer);
     world.ask(280011, {});
     player.autoBuild.change(Clock::now(), player.autoBuild.left(Clock::now()) > 0);
     return autoBuild(0);
