@@ -10,6 +10,7 @@
 #include "platform/core/per_run.h"
 #include "platform/scene/director.h"
 #include "platform/scene/touch.h"
+#include "support/folders.h"
 
 class StateTest : public testing::Test, public GameBaseState {
  protected:
@@ -18,7 +19,7 @@ class StateTest : public testing::Test, public GameBaseState {
 
   void SetUp() override {
     Clock::stepByHand(1'000'000);
-    Files::searchFirst(SOURCE_DIR "/tests/component/res");
+    Files::searchFirst(inSource("tests/component/res"));
     ASSERT_EQ(Director::open("test", 640, 960), "");
     enter();
   }

@@ -5,6 +5,7 @@
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
 #include "platform/core/per_run.h"
+#include "support/folders.h"
 
 namespace {
 
@@ -24,7 +25,7 @@ class FrameCodecTest : public testing::Test {
  protected:
   void SetUp() override {
     endRun();
-    Files::searchFirst(BUILD_DIR "/tests/schemas/own");
+    Files::searchFirst(inBuild("tests/schemas/own"));
   }
   NetMessage message(int typeId, const std::string& name = "") {
     return {7, 70001, Message::of("M7.M70001.S2C", Body{typeId, name})};

@@ -22,6 +22,7 @@
 #include "platform/scene/layout.h"
 #include "platform/scene/layout_file.h"
 #include "platform/scene/layout_timeline.h"
+#include "support/folders.h"
 
 namespace {
 
@@ -119,7 +120,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
 
 extern "C" int LLVMFuzzerInitialize(int*, char***) {
   logger::level = LogLevel::FATAL;
-  Files::searchFirst(BUILD_DIR "/tests/schemas/own");
+  Files::searchFirst(inBuild("tests/schemas/own"));
   std::filesystem::create_directories(workFolder());
   std::atexit([] { std::filesystem::remove_all(workFolder()); });
   return 0;

@@ -17,6 +17,7 @@
 #include "platform/scene/particles.h"
 #include "platform/scene/skeleton.h"
 #include "platform/scene/text.h"
+#include "support/folders.h"
 
 namespace fs = std::filesystem;
 
@@ -26,7 +27,7 @@ constexpr float step = 1 / 40.f;
 
 std::vector<std::string> namesIn(const char* folder, const char* ending, const std::regex& pattern) {
   std::set<std::string> names;
-  for (auto& file : fs::directory_iterator(fs::path(SOURCE_DIR "/res") / folder))
+  for (auto& file : fs::directory_iterator(fs::path(inSource("res")) / folder))
     if (std::string name = file.path().stem(); file.path().extension() == ending && std::regex_match(name, pattern))
       names.insert(name);
   return {names.begin(), names.end()};

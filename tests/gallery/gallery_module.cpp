@@ -33,6 +33,7 @@
 #include "platform/scene/layout.h"
 #include "platform/scene/page_view.h"
 #include "platform/scene/pictures.h"
+#include "support/folders.h"
 
 namespace {
 
@@ -436,7 +437,7 @@ class GalleryModule : public BasicModule {
 }  // namespace
 
 void addGallery(ModuleRegistry& modules) {
-  Files::searchFirst(SOURCE_DIR "/tests/gallery/res");
+  Files::searchFirst(inSource("tests/gallery/res"));
   modules.add<GalleryModule>(Modules::GalleryModule);
   addHeroGallery(modules);
   addPreviewGallery(modules);

@@ -14,6 +14,7 @@
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
 #include "platform/core/per_run.h"
+#include "support/folders.h"
 
 namespace fs = std::filesystem;
 
@@ -112,7 +113,7 @@ std::string problemsOf(const std::string& file) {
 
 TEST(Tables, holdTogether) {
   std::string problems;
-  for (const auto& file : fs::directory_iterator(SOURCE_DIR "/res/excelConfig"))
+  for (const auto& file : fs::directory_iterator(inSource("res/excelConfig")))
     problems += problemsOf("excelConfig/" + file.path().filename().string());
   EXPECT_EQ(problems, "");
 }
@@ -168,7 +169,7 @@ std::string contentsOf(const fs::path& file) {
 const std::vector<std::string>& rules() {
   static const std::vector<std::string> all = [] {
     std::vector<std::string> sources;
-    for (const char* folder : {SOURCE_DIR "/tests/server", SOURCE_DIR "/src/game/proxy"})
+    for (const std::string& folder : {inSource("tests/server"), inSource("src/game/proxy")})
       for (const auto& file : fs::recursive_directory_iterator(folder))
         if (file.path().extension() == ".cpp" || file.path().extension() == ".h") {
           sources.push_back(contentsOf(file.path()));
@@ -193,10 +194,10 @@ class Sources {
   using Thing = std::pair<int, int>;  // kind and id
 
   Sources() {
-    for (const auto& file : fs::directory_iterator(SOURCE_DIR "/res/excelConfig")) read(file.path().stem());
+    for (const auto& file : fs::directory_iterator(inSource("res/excelConfig"))) read(file.path().stem());
     for (Row row : ConfigDataManager::table(ConfigData::FixRewardConfig))
       if (fixed_.contains(row.num("ID"))) take(row, "reward");
-    for (const auto& file : fs::directory_iterator(SOURCE_DIR "/tests/server/world"))
+    for (const auto& file : fs::directory_iterator(inSource("tests/server/world")))
       if (file.path().extension() == ".json")
         collect(nlohmann::json::parse(std::ifstream(file.path()), nullptr, true, true), given_);
     const std::tuple<TableName, int, int> pieces[] = {
@@ -253,7 +254,7 @@ TEST(Tables, whatThingsCostCanBeHad) {
   std::map<Sources::Thing, std::string> costs;  // what things are asked for, and what takes them
   for (int item : {3401, 3402, 3403, 3404, 3405, 4019, 4020})
     costs[{GamePowerConfig::Item, item}] = "the client's screens";
-  for (const auto& file : fs::directory_iterator(SOURCE_DIR "/res/excelConfig")) {
+  for (const auto& file : fs::directory_iterator(inSource("res/excelConfig"))) {
     const Table& table = ConfigDataManager::table(std::string_view(file.path().stem().string()));
     for (const Table::Column& column : table.columns())
       if (column.holds.find("price") != column.holds.npos)
@@ -415,7 +416,7 @@ TEST(Tables, enemiesGrowInSteps) {
 // The texts that have a name in the sources.
 std::map<std::string, int, std::less<>> namedTexts() {
   std::map<std::string, int, std::less<>> all;
-  std::stringstream words(contentsOf(SOURCE_DIR "/src/game/words.h"));
+  std::stringstream words(contentsOf(inSource("src/game/words.h")));
   for (std::string line; std::getline(words, line);) {
     char name[64];
     int number = 0;
@@ -429,7 +430,7 @@ TEST(Texts, areThereForAllThatAskForThem) {
   constexpr std::string_view ofWords = "Words::";
   const auto named = namedTexts();
   int calls = 0, byName = 0;
-  for (const auto& file : fs::recursive_directory_iterator(SOURCE_DIR "/src")) {
+  for (const auto& file : fs::recursive_directory_iterator(inSource("src"))) {
     if (!file.is_regular_file()) continue;
     const std::string source = contentsOf(file.path());
     for (std::string_view call : {"TextWords::get(", " say("})

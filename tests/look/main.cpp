@@ -10,6 +10,7 @@
 #include "platform/scene/director.h"
 #include "platform/scene/layout.h"
 #include "platform/scene/screen.h"
+#include "support/folders.h"
 #include "support/picture.h"
 
 int main(int count, char** words) {
@@ -23,7 +24,7 @@ int main(int count, char** words) {
     std::fprintf(stderr, "%s\n", reason.c_str());
     return 1;
   }
-  Files::searchFirst(SOURCE_DIR "/tests/look");
+  Files::searchFirst(inSource("tests/look"));
   auto scene = std::make_shared<Node>();
   std::istringstream names(words[1]);
   for (std::string name; std::getline(names, name, '+');) {

@@ -25,6 +25,7 @@
 #include "platform/scene/pictures.h"
 #include "platform/scene/screen.h"
 #include "platform/scene/skeleton_data.h"
+#include "support/folders.h"
 #include "support/text_check.h"
 
 namespace fs = std::filesystem;
@@ -104,6 +105,7 @@ const struct {
        paint::StyleSheet(Files::read(name), &faults);
        for (auto& fault : faults) reportFault(fault);
      }},
+    {"ui/folders.txt", "", [](const std::string&) {}},  // read with the layouts
     {"effect/", ".effect", [](const std::string& name) { Effect effect(inside(name, 7)); }},
     {"effect/marks.txt", "", checkMarks},
     {"particle/", ".plist", [](const std::string& name) { ParticleStyle::named(inside(name, 9)); }},
@@ -147,10 +149,7 @@ std::string faultsBelow(const fs::path& folder) {
   return faults;
 }
 
-TEST(Resources, areReadWithoutComplaint) {
-  if (!fs::exists(SOURCE_DIR "/res")) GTEST_SKIP() << "there are no files yet";
-  EXPECT_EQ(faultsBelow(SOURCE_DIR "/res"), "");
-}
+TEST(Resources, areReadWithoutComplaint) { EXPECT_EQ(faultsBelow(inSource("res")), ""); }
 
 TEST(Resources, aDamagedFileIsNamed) {
   fs::path folder = fs::path(testing::TempDir()) / "damaged_resources";

@@ -17,6 +17,7 @@
 #include "platform/core/log.h"
 #include "server/activities.h"
 #include "server/world.h"
+#include "support/folders.h"
 
 namespace beast = boost::beast;
 namespace http = beast::http;
@@ -130,7 +131,7 @@ class AtItsTime {
 struct StandInServer::State : Link::Owner {
   explicit State(uint16_t port) : acceptor(io, {asio::ip::address_v4::loopback(), port}) {
     play("");
-    const std::filesystem::path folder = SOURCE_DIR "/tests/server/world/http";
+    const std::filesystem::path folder = inSource("tests/server/world/http");
     for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
       if (!file.is_regular_file()) continue;
       std::ifstream in(file.path());

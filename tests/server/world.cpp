@@ -12,6 +12,7 @@
 #include "platform/core/log.h"
 #include "server/activities.h"
 #include "server/bonuses.h"
+#include "support/folders.h"
 
 namespace {
 
@@ -21,11 +22,9 @@ struct Seen {
   bool isThere = false;
 };
 
-const std::filesystem::path folder = SOURCE_DIR "/tests/server/world";
+const std::filesystem::path folder = inSource("tests/server/world");
 
-Json read(const std::filesystem::path& file) {
-  return Json::parse(Files::readFile(file.string()));
-}
+Json read(const std::filesystem::path& file) { return Json::parse(Files::readFile(file.string())); }
 // After three messages without an answer the client holds all others back. It passes over this refusal in silence.
 Json withoutRule(int command) {
   constexpr int leaveQueue = 9988, eventLog = 10002, unheard = -10;  // the first two want no answer

@@ -6,6 +6,7 @@
 #include "game/battle_type.h"
 #include "game/building_config.h"
 #include "game/stand_in/world_play.h"
+#include "support/folders.h"
 
 namespace fs = std::filesystem;
 
@@ -50,11 +51,11 @@ std::map<std::string, int> readByTheClient() {
     std::ifstream in(file);
     return std::string(std::istreambuf_iterator<char>(in), {});
   };
-  const std::string list = textOf(SOURCE_DIR "/src/game/player_power_define.h");
+  const std::string list = textOf(inSource("src/game/player_power_define.h"));
   const std::regex defined("int (\\w+) = (\\d+);"), word("POWER_\\w+|NOR_POWER_\\w+");
   std::set<std::string> used;
-  for (const char* folder : {"/src/game", "/src/component", "/src/modules"})
-    for (const auto& file : fs::recursive_directory_iterator(SOURCE_DIR + std::string(folder))) {
+  for (const char* folder : {"src/game", "src/component", "src/modules"})
+    for (const auto& file : fs::recursive_directory_iterator(inSource(folder))) {
       if (file.path().extension() != ".cpp") continue;
       const std::string text = textOf(file.path());
       for (std::sregex_iterator one(text.begin(), text.end(), word), end; one != end; ++one) used.insert(one->str());

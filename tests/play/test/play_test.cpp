@@ -15,6 +15,7 @@
 #include "platform/scene/action.h"
 #include "platform/scene/button.h"
 #include "platform/scene/director.h"
+#include "support/folders.h"
 
 namespace {
 
@@ -56,7 +57,7 @@ class PlayTest : public testing::Test, public GameBaseState {
 
   void SetUp() override {
     Clock::stepByHand(0);
-    Files::searchFirst(SOURCE_DIR "/tests/component/res");
+    Files::searchFirst(inSource("tests/component/res"));
     setenv("PLAY_SHOTS", testing::TempDir().c_str(), 1);
     ASSERT_EQ(Director::open("play", 160, 240), "");  // small pictures are saved sooner
     enter();
