@@ -47,7 +47,7 @@ class Session {
       setenv("SDL_VIDEODRIVER", "offscreen", 0);
       setenv("SDL_AUDIODRIVER", "dummy", 0);
       setenv("GALLIUM_NOOP", "1", 0);  // Mesa's drivers take the commands and draw nothing
-      logger::level = LogLevel::FATAL;
+      logger::level = LogLevel::Fatal;
       setenv("TZ", "CST-8", 1);
       Clock::stepByHand(1'772'589'600);
       if (Director::isOpen()) Director::close();  // another benchmark's

@@ -36,7 +36,7 @@ void startServices() {
   GameConfig::run().startGameTime = Clock::now();
   PhoneInfo::init(int(Screen::frame().width), int(Screen::frame().height));
   // Phones have no power to spare for what only developers read.
-  if (PhoneBridge::current().phone() != Phone::NONE) logger::setLevel(LogLevel::ERROR);
+  if (PhoneBridge::current().phone() != Phone::NONE) logger::setLevel(LogLevel::Error);
   Downloads::search();
   const int kind = GameConfig::run().packageInfo;
   Director::setStatistics(kind != 2 && kind != 4 && kind != 5);

@@ -1,5 +1,7 @@
 #include "framework/frame_codec.h"
 
+#include <cmath>
+
 #include <zlib.h>
 
 #include "platform/core/clock.h"

@@ -1,5 +1,8 @@
 #include "framework/msg_center.h"
 
+#include <algorithm>
+#include <unordered_map>
+
 #include <fmt/core.h>
 
 #include "framework/tell_all.h"

@@ -1,6 +1,7 @@
 #include "framework/number_text.h"
 
 #include <charconv>
+#include <cmath>
 
 #include "framework/string_utils.h"
 

@@ -1,5 +1,7 @@
 #include "framework/profile_utils.h"
 
+#include <optional>
+
 #include <fmt/core.h>
 
 #include "platform/core/clock.h"

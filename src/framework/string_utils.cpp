@@ -1,5 +1,8 @@
 #include "framework/string_utils.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include <fmt/core.h>
 
 #include "framework/number_text.h"

@@ -1,5 +1,7 @@
 #include "framework/timer_manager.h"
 
+#include <map>
+
 #include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
 

@@ -1,5 +1,7 @@
 #include "game/building_config.h"
 
+#include <set>
+
 #include "framework/config_data_manager.h"
 #include "platform/core/log.h"
 #include "platform/core/per_run.h"

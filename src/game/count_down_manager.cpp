@@ -1,5 +1,8 @@
 #include "game/count_down_manager.h"
 
+#include <cmath>
+#include <map>
+
 #include "framework/timer_manager.h"
 #include "game/game_config.h"
 #include "platform/core/clock.h"

@@ -1,5 +1,7 @@
 #include "game/game_config.h"
 
+#include <set>
+
 #include <fmt/core.h>
 
 #include "framework/number_text.h"

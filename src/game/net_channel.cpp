@@ -3,6 +3,7 @@
 #include <fmt/core.h>
 
 #include <deque>
+#include <set>
 
 #include "framework/app_event.h"
 #include "framework/config_data_manager.h"

@@ -2,6 +2,7 @@
 //
 //   OwnAnswers::to(190001, {SERVER_DISAGREES});  // in the model's constructor: it asks for the whole list again
 #pragma once
+#include <cstdint>
 #include <initializer_list>
 #include <optional>
 

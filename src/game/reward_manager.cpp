@@ -1,5 +1,7 @@
 #include "game/reward_manager.h"
 
+#include <set>
+
 #include <fmt/core.h>
 
 #include "framework/config_data_manager.h"

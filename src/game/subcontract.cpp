@@ -1,5 +1,7 @@
 #include "game/subcontract.h"
 
+#include <algorithm>
+
 #include <fmt/core.h>
 
 #include "game/game_config.h"

@@ -119,7 +119,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
 }
 
 extern "C" int LLVMFuzzerInitialize(int*, char***) {
-  logger::level = LogLevel::FATAL;
+  logger::level = LogLevel::Fatal;
   Files::searchFirst(inBuild("tests/schemas/own"));
   std::filesystem::create_directories(workFolder());
   std::atexit([] { std::filesystem::remove_all(workFolder()); });

@@ -79,7 +79,7 @@ int main(int count, char** arguments) {
   const int first = count > 1 ? std::atoi(arguments[1]) : 1, last = count > 2 ? std::atoi(arguments[2]) : first;
   const int requests = count > 3 ? std::atoi(arguments[3]) : 2000;
   setenv("TZ", "CST-8", 1);
-  logger::level = LogLevel::FATAL;
+  logger::level = LogLevel::Fatal;
   Clock::stepByHand(1'772'589'600);
   bool isSilent = true;
   shared();

@@ -61,7 +61,7 @@ Wish read(int count, char** arguments) {
 }
 
 bool play(const Wish& wish) {
-  logger::level = wish.isLogged ? LogLevel::INFO : LogLevel::FATAL;
+  logger::level = wish.isLogged ? LogLevel::Info : LogLevel::Fatal;
   Clock::stepByHand(1'772'589'600);
   try {
     auto player = wish.isMirror ? makeMirror(wish.first) : makeMonkey(wish.first);

@@ -1,6 +1,7 @@
 #include "component/screen/action_utils.h"
 
 #include <limits>
+#include <utility>
 
 #include "framework/timer_manager.h"
 #include "platform/core/log.h"

@@ -1,5 +1,7 @@
 #include "component/widget/i_drag.h"
 
+#include <utility>
+
 #include "component/screen/node_utils.h"
 #include "platform/scene/action.h"
 #include "platform/scene/node.h"

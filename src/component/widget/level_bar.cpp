@@ -1,5 +1,7 @@
 #include "component/widget/level_bar.h"
 
+#include <utility>
+
 #include <fmt/core.h>
 
 #include "game/text_words.h"

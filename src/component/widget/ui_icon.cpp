@@ -1,5 +1,7 @@
 #include "component/widget/ui_icon.h"
 
+#include <map>
+
 #include <fmt/format.h>
 
 #include "component/screen/effects.h"

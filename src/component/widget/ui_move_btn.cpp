@@ -1,5 +1,7 @@
 #include "component/widget/ui_move_btn.h"
 
+#include <utility>
+
 #include "framework/timer_manager.h"
 #include "platform/scene/button.h"
 #include "platform/scene/touch.h"

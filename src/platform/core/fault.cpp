@@ -1,5 +1,8 @@
 #include "platform/core/fault.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "platform/core/log.h"
 
 namespace {

@@ -7,11 +7,11 @@
 
 #include <string_view>
 
-enum class LogLevel { DEBUG, INFO, WARN, ERROR, FATAL };
+enum class LogLevel { Debug, Info, Warn, Error, Fatal };  // phone builds define DEBUG
 
 namespace logger {
 
-inline LogLevel level = LogLevel::DEBUG;
+inline LogLevel level = LogLevel::Debug;
 
 void setLevel(LogLevel to);        // the change itself is logged
 void openFile();                   // in the writable folder; for the rest of the run, also past midnight
@@ -25,23 +25,23 @@ void log(LogLevel at, fmt::format_string<A...> format, const A&... args) {
 }
 template <class... A>
 void debug(fmt::format_string<A...> format, const A&... args) {
-  log(LogLevel::DEBUG, format, args...);
+  log(LogLevel::Debug, format, args...);
 }
 template <class... A>
 void info(fmt::format_string<A...> format, const A&... args) {
-  log(LogLevel::INFO, format, args...);
+  log(LogLevel::Info, format, args...);
 }
 template <class... A>
 void warn(fmt::format_string<A...> format, const A&... args) {
-  log(LogLevel::WARN, format, args...);
+  log(LogLevel::Warn, format, args...);
 }
 template <class... A>
 void error(fmt::format_string<A...> format, const A&... args) {
-  log(LogLevel::ERROR, format, args...);
+  log(LogLevel::Error, format, args...);
 }
 template <class... A>
 void fatal(fmt::format_string<A...> format, const A&... args) {
-  log(LogLevel::FATAL, format, args...);
+  log(LogLevel::Fatal, format, args...);
 }
 
 }  // namespace logger

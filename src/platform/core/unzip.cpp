@@ -3,8 +3,10 @@
 #include <sys/stat.h>
 #include <zip.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <utility>
 
 #include "platform/core/files.h"
 #include "platform/core/scheduler.h"

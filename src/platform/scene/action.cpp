@@ -1,6 +1,7 @@
 #include "platform/scene/action.h"
 
 #include <numeric>
+#include <utility>
 
 #include "platform/scene/node.h"
 

@@ -4,6 +4,8 @@
 #include <SDL2/SDL_mixer.h>
 
 #include <filesystem>
+#include <map>
+#include <set>
 
 #include "platform/core/files.h"
 #include "platform/core/log.h"

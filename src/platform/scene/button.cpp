@@ -1,5 +1,7 @@
 #include "platform/scene/button.h"
 
+#include <utility>
+
 #include "platform/scene/action.h"
 #include "platform/scene/touch.h"
 

@@ -1,5 +1,7 @@
 #include "platform/scene/director.h"
 
+#include <utility>
+
 #include <SDL2/SDL.h>
 #include <fmt/format.h>
 

@@ -1,5 +1,7 @@
 #include "platform/scene/draw_list.h"
 
+#include <utility>
+
 #include "platform/scene/screen.h"
 #include "platform/scene/texture.h"
 

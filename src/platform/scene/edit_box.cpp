@@ -1,5 +1,7 @@
 #include "platform/scene/edit_box.h"
 
+#include <set>
+
 #include <SDL2/SDL.h>
 
 #include "platform/core/per_run.h"

@@ -1,5 +1,7 @@
 #include "platform/scene/frame_clip.h"
 
+#include <utility>
+
 #include <fmt/format.h>
 
 #include "platform/core/files.h"

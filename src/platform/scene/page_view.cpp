@@ -1,5 +1,7 @@
 #include "platform/scene/page_view.h"
 
+#include <utility>
+
 #include "platform/scene/touch.h"
 
 PageView::PageView() { setDirection(Horizontal); }

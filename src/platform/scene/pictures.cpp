@@ -1,5 +1,7 @@
 #include "platform/scene/pictures.h"
 
+#include <set>
+
 #include <fmt/format.h>
 
 #include "platform/core/files.h"

@@ -2,6 +2,7 @@
 
 #include <GLES2/gl2.h>
 
+#include <utility>
 #include <vector>
 
 #include "platform/core/fault.h"

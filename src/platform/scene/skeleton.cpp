@@ -1,5 +1,7 @@
 #include "platform/scene/skeleton.h"
 
+#include <utility>
+
 #include "platform/core/log.h"
 
 namespace {

@@ -1,4 +1,5 @@
 #include <cstdio>
+#include <map>
 
 #include "platform/core/files.h"
 #include "platform/core/log.h"

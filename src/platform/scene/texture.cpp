@@ -1,5 +1,7 @@
 #include "platform/scene/texture.h"
 
+#include <utility>
+
 #include <GLES2/gl2.h>
 
 #include "platform/core/clock.h"

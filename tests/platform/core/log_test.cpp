@@ -13,7 +13,7 @@ struct LogTest : testing::Test {
     Clock::stepByHand(1'488'715'200);  // 5 March 2017, 12:00
     logger::openFile();
   }
-  ~LogTest() override { logger::level = LogLevel::DEBUG; }
+  ~LogTest() override { logger::level = LogLevel::Debug; }
   std::string logged() { return Files::readFile(data / "bwqGame_2017_03_05.txt"); }
   DataFolder data;
 };
@@ -33,7 +33,7 @@ TEST_F(LogTest, writesEachRecordAtOnceToTheDaysFile) {
 }
 
 TEST_F(LogTest, theLevelHoldsBackWhatIsBelowIt) {
-  logger::setLevel(LogLevel::ERROR);
+  logger::setLevel(LogLevel::Error);
   std::string change = logged();
   EXPECT_THAT(change, testing::HasSubstr("WARN Logger: changing loglevel from DEBUG to ERROR"));
   logger::warn("below");

@@ -1,5 +1,7 @@
 #include "component/widget/events/ui_move_node.h"
 
+#include <utility>
+
 #include "component/screen/texture_manager.h"
 #include "platform/scene/action.h"
 

@@ -1,5 +1,7 @@
 #include "component/widget/player/ui_get_prop.h"
 
+#include <utility>
+
 #include "component/widget/component_utils.h"
 #include "game/text_words.h"
 #include "platform/scene/button.h"

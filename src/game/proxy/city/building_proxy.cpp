@@ -1,5 +1,7 @@
 #include "game/proxy/city/building_proxy.h"
 
+#include <cmath>
+
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/error_code_define.h"

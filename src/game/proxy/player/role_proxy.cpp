@@ -1,5 +1,7 @@
 #include "game/proxy/player/role_proxy.h"
 
+#include <cmath>
+
 #include "framework/config_data_manager.h"
 #include "framework/number_text.h"
 #include "game/effect_queue_manager.h"

@@ -1,5 +1,7 @@
 #include "modules/city/main_scene/scene_map.h"
 
+#include <utility>
+
 #include <fmt/format.h>
 
 #include "framework/timer_manager.h"

@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <memory>
+#include <utility>
 
 #include "game/audio_manager.h"
 #include "platform/core/clock.h"

@@ -3,7 +3,9 @@
 #include "component/widget/claim_button.h"
 #include "game/proxy/player/task_proxy.h"
 #include "platform/core/rich_text.h"
+#include "platform/scene/button.h"
 #include "platform/scene/effect.h"
+#include "platform/scene/list_view.h"
 
 // "taskPoints" of a layout.
 struct TaskPoints {

@@ -1,5 +1,7 @@
 #include "modules/social/chat/speech_bar.h"
 
+#include <utility>
+
 #include "component/screen/basic_module.h"
 #include "component/screen/node_utils.h"
 #include "component/widget/component_utils.h"

@@ -1,5 +1,7 @@
 #include "modules/start/login/publisher_account.h"
 
+#include <utility>
+
 #include "framework/timer_manager.h"
 #include "framework/value.h"
 #include "game/game_config.h"

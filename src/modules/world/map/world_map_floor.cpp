@@ -1,5 +1,7 @@
 #include "modules/world/map/world_map_floor.h"
 
+#include <utility>
+
 #include <fmt/format.h>
 
 #include "component/screen/texture_manager.h"
