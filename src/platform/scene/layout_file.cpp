@@ -1,6 +1,8 @@
 #include "platform/scene/layout_file.h"
 
+#include <algorithm>
 #include <map>
+#include <sstream>
 
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
@@ -12,9 +14,15 @@ namespace {
 PerRun<std::map<std::string, LayoutFile, std::less<>>> files;
 PerRun<std::map<std::string, const LayoutFile*, std::less<>>> layouts;  // by name
 
-constexpr std::string_view subjects[] = {"",        "shared/", "start/", "player/", "city/",   "army/",
-                                         "heroes/", "gear/",   "world/", "war/",    "social/", "legion/",
-                                         "trade/",  "events/", "guide/", "debug/"};
+// Where layouts lie: in ui/ itself, and in the folders below it that ui/folders.txt names.
+struct Folders {
+  std::vector<std::string> all{"ui/"};
+  Folders() {
+    std::istringstream names(Files::read("ui/folders.txt"));
+    for (std::string name; names >> name;) all.push_back("ui/" + name + "/");
+  }
+};
+PerRun<Folders> folders;
 
 constexpr int deepest = 24;
 constexpr size_t longestText = 1 << 20;
@@ -69,8 +77,8 @@ void addProperty(const LayoutFile& file, LayoutElement& element, std::string wor
 
 const LayoutFile* LayoutFile::read(std::string_view name) {
   if (auto found = layouts->find(name); found != layouts->end()) return found->second;
-  for (std::string_view subject : subjects)
-    if (const LayoutFile* file = at("ui/" + std::string(subject) + std::string(name) + ".layout"))
+  for (const std::string& folder : folders->all)
+    if (const LayoutFile* file = at(folder + std::string(name) + ".layout"))
       return layouts->emplace(name, file).first->second;
   return layouts->emplace(name, nullptr).first->second;  // a missing file is noted: to look again costs much
 }

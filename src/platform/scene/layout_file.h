@@ -24,7 +24,7 @@ struct LayoutFile {
   std::vector<LayoutElement> elements;  // the lines that are not indented
 
   // Each file is read once. None when there is no such file.
-  static const LayoutFile* read(std::string_view name);  // a layout, in whichever subject's folder below ui/ it lies
+  static const LayoutFile* read(std::string_view name);  // a layout, in whichever folder below ui/ it lies
   static const LayoutFile* at(const std::string& path);
   static void forgetAll();
   static LayoutFile parse(std::string path, std::string_view text);

@@ -63,6 +63,8 @@ constexpr std::pair<std::string_view, ProgressBar::From> sides[] = {
     {"left", ProgressBar::Left}, {"right", ProgressBar::Right}, {"bottom", ProgressBar::Bottom}};
 constexpr std::pair<std::string_view, std::string_view> fonts[] = {{"plain", Text::plain}, {"brush", Text::brush}};
 constexpr std::pair<std::string_view, Blend> blends[] = {{"normal", Blend::Normal}, {"add", Blend::Additive}};
+constexpr std::pair<std::string_view, BesideList> besides[] = {
+    {"no", BesideList::No}, {"empty", BesideList::Empty}, {"rest", BesideList::Rest}, {"behind", BesideList::Behind}};
 constexpr std::pair<std::string_view, TextAlign> alignments[] = {
     {"left", TextAlign::Left}, {"center", TextAlign::Center}, {"right", TextAlign::Right}};
 constexpr std::pair<std::string_view, ScrollView::Direction> directions[] = {
@@ -90,6 +92,7 @@ const LayoutPropertyKind properties[] = {
     {"tint", set<&Node::setTint, colour>},
     {"blend", set<&Node::setBlend, named<blends>>},
     {"clip", set<&Node::setClipsChildren, flag>},
+    {"besideList", set<&Node::setBesideList, named<besides>>},
     {"touch", set<&Node::setTouchEnabled, flag>},
     {"reach",
      [](Node& n, std::string_view v) {  // 20x20: touches count so far beyond the size, on both sides together

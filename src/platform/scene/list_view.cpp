@@ -1,36 +1,34 @@
 #include "platform/scene/list_view.h"
 
+#include <utility>
+
 #include "platform/core/fault.h"
 #include "platform/scene/director.h"
 #include "platform/scene/sprite.h"
 
 namespace {
 
-// What the rows leave free shows the scene that a layout keeps for it: a panel "rest" beside the list.
-void showRest(const ListView& list, float length) {
+template <class F>
+void eachBeside(const ListView& list, BesideList what, F show) {
+  if (!list.parent()) return;
+  for (const auto& widget : list.parent()->children())
+    if (widget->besideList() == what) show(*widget);
+}
+
+// The widget takes what the rows leave free, and its pictures cover it.
+void showRest(const ListView& list, Node& rest, float length) {
   constexpr float gap = 10, least = 110;
-  Node* rest = list.parent() ? list.parent()->child("rest") : nullptr;
-  if (!rest) return;
   float free = list.height() - length - gap;
-  rest->setVisible(length > 0 && free >= least);
-  if (!rest->isVisible()) return;
-  rest->setSize(rest->width(), free);
-  rest->setY(list.box().y + rest->anchor().y * free);
-  auto* scene = dynamic_cast<Sprite*>(rest->child("scene"));
-  if (!scene) return;
-  scene->cover(rest->size());
-  scene->setPosition(rest->width() * scene->anchor().x, free * scene->anchor().y);
-}
-
-// A branch "plum" beside the list is seen until the rows lie over most of it.
-void showPlum(const ListView& list, float length) {
-  Node* plum = list.parent() ? list.parent()->child("plum") : nullptr;
-  if (plum) plum->setVisible(plum->box().y + plum->box().height / 2 < list.box().y + list.height() - length);
-}
-
-void showEmpty(const ListView& list, bool isEmpty) {
-  Node* said = list.parent() && list.isVisible() ? list.parent()->child("emptyTxt") : nullptr;
-  if (said) said->setVisible(isEmpty);
+  rest.setVisible(length > 0 && free >= least);
+  if (!rest.isVisible()) return;
+  rest.setSize(rest.width(), free);
+  rest.setY(list.box().y + rest.anchor().y * free);
+  for (const auto& child : rest.children()) {
+    auto* scene = dynamic_cast<Sprite*>(child.get());
+    if (!scene) continue;
+    scene->cover(rest.size());
+    scene->setPosition(rest.width() * scene->anchor().x, free * scene->anchor().y);
+  }
 }
 
 }  // namespace
@@ -68,8 +66,10 @@ float ListView::start(int index) const {
 void ListView::setLength(float length) {
   setInnerSize(isDown() ? Size{width(), length} : Size{length, height()});
   if (!isDown()) return;
-  showRest(*this, length);
-  showPlum(*this, length);
+  eachBeside(*this, BesideList::Rest, [&](Node& rest) { showRest(*this, rest, length); });
+  float rowsEnd = box().y + height() - length;
+  eachBeside(*this, BesideList::Behind,
+             [&](Node& picture) { picture.setVisible(picture.box().y + picture.box().height / 2 < rowsEnd); });
 }
 void ListView::place(Node& item, float start) {
   float w = item.width() * item.scaleX(), h = item.height() * item.scaleY();
@@ -183,7 +183,7 @@ void ListView::showRows(int count, const Handler<void(const ListRow&)>& draw, co
   draw_ = draw, length_ = length;
   rows_ = draw ? std::max(0, count) : 0;
   if (!draw) show({});
-  showEmpty(*this, draw && count == 0);
+  if (isVisible()) eachBeside(*this, BesideList::Empty, [&](Node& text) { text.setVisible(draw && count == 0); });
   dirty_ = draw.alive();
   draw ? layOut() : needsLayOut();
 }

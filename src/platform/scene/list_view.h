@@ -1,6 +1,6 @@
 // A scroll view that stacks rows, from the top or from the left. It holds either widgets that were put there, or as many
 // copies of one model as fit into the view, which are drawn anew as they come in: 5,000 rows then cost what is seen.
-// Without any row such a list shows the "emptyTxt" beside it.
+// Widgets beside it in the layout may tell that it is empty, or fill what its rows leave free (BesideList).
 #pragma once
 #include <deque>
 

@@ -33,7 +33,7 @@ Node::Node(const Node& o) : std::enable_shared_from_this<Node>() {
   degrees_ = o.degrees_, cos_ = o.cos_, sin_ = o.sin_;
   width_ = o.width_, height_ = o.height_, anchorX_ = o.anchorX_, anchorY_ = o.anchorY_;
   opacity_ = o.opacity_, tint_ = o.tint_, blend_ = o.blend_, texture_ = o.texture_, effect_ = o.effect_;
-  z_ = o.z_, tag_ = o.tag_, name_ = o.name_;
+  z_ = o.z_, tag_ = o.tag_, name_ = o.name_, besideList_ = o.besideList_;
   if (o.flags_ & Writes)
     setWritesQuads(o.quadCount_);
   else

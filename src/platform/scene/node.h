@@ -38,6 +38,10 @@ struct Quad {
 
 enum class Blend : uint8_t { Normal, Additive, Erase };  // Erase: what is there, times the opacity of what is drawn
 
+// What a widget beside a list shows: that the list has no rows, a scene in what the rows leave free, or a picture that is
+// seen until rows lie over most of it.
+enum class BesideList : uint8_t { No, Empty, Rest, Behind };
+
 enum class NodeEvent : uint8_t { Enter, EnterTransitionFinished, ExitTransitionStarted, Exit, CleanUp };
 
 class Node : public std::enable_shared_from_this<Node> {
@@ -87,6 +91,8 @@ class Node : public std::enable_shared_from_this<Node> {
   void setName(std::string name) { name_ = std::move(name); }
   int tag() const { return tag_; }
   void setTag(int tag) { tag_ = tag; }
+  BesideList besideList() const { return besideList_; }
+  void setBesideList(BesideList what) { besideList_ = what; }
 
   // ---- tree
   Node* parent() const { return parent_; }
@@ -266,6 +272,7 @@ class Node : public std::enable_shared_from_this<Node> {
   uint16_t flags_ = Self;
   uint8_t opacity_ = 255, shownOpacity_ = 255;
   Blend blend_ = Blend::Normal;
+  BesideList besideList_ = BesideList::No;
   float x_ = 0, y_ = 0, cos_ = 1, sin_ = 0, degrees_ = 0, scaleX_ = 1, scaleY_ = 1;
   uint32_t tint_ = 0xffffff, shownTint_ = 0xffffff;
   float width_ = 0, height_ = 0, anchorX_ = 0, anchorY_ = 0;

@@ -162,7 +162,7 @@ TEST_F(WidgetTest, aListScrollsOnWithoutTheOwnerOfItsRows) {
 TEST_F(WidgetTest, whatRowsLeaveFreeShowsAScene) {
   Rows rows(*scene, 5000);
   auto& rest = scene->add<Panel>();
-  rest.setName("rest");
+  rest.setBesideList(BesideList::Rest);
   rest.setAnchor(0, 0);
   float row = rows.list.model()->height() + rows.list.margin();
   for (int count : {0, 1, 2, 5000, 1}) {
@@ -178,7 +178,7 @@ TEST_F(WidgetTest, whatRowsLeaveFreeShowsAScene) {
 TEST_F(WidgetTest, aBranchBesideAListMakesWayForRows) {
   Rows rows(*scene, 0);
   auto& plum = scene->add<Panel>();
-  plum.setName("plum");
+  plum.setBesideList(BesideList::Behind);
   plum.setAnchor(0, 0);
   plum.setSize({100, rows.list.height() / 2});
   plum.setPosition(rows.list.box().x, rows.list.box().y);
