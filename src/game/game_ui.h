@@ -52,16 +52,16 @@ class GameUi {
   virtual void openModule(const ModuleOpenMsg& msg) = 0;
   template <class P>
   void openModule(ModuleName<P> name) {
-    openModule(ModuleOpenMsg{std::string(name.name)});
+    openModule(ModuleOpenMsg{name});
   }
   template <class P>
   void openModule(ModuleName<P> name, const std::type_identity_t<P>& data, const std::string& panelName = {}) {
-    openModule(ModuleOpenMsg{std::string(name.name), {panelName, data}});
+    openModule(ModuleOpenMsg{name, {panelName, data}});
   }
   virtual void closeModule(const ModuleCloseMsg& msg) = 0;
   template <class P>
   void closeModule(ModuleName<P> name) {
-    closeModule(ModuleCloseMsg{std::string(name.name)});
+    closeModule(ModuleCloseMsg{name});
   }
   virtual void openModulePanel(std::string_view moduleName, const ExtraMsg& panel) = 0;  // of a shown module
   virtual bool hasModule(std::string_view /*name*/) const { return true; }

@@ -46,7 +46,7 @@ std::string keyOf(int guide) { return fmt::format("guide{}", guide); }
 void log(int guide, int step) { proxy<SystemProxy>().gameEventLog(guide * 1000 + step); }
 
 void openOverlay() {
-  GameUi::current().openModule(ModuleOpenMsg{.moduleName = std::string(Modules::GuideModule.name), .isPerLoad = true});
+  GameUi::current().openModule(ModuleOpenMsg{.moduleName = Modules::GuideModule, .isPerLoad = true});
 }
 
 void begin(int entry) {

@@ -52,7 +52,7 @@ void buildOn(int lot) {
 
 bool ModuleJumpManager::jump(const std::string& target, const std::string& panelName, bool isPerLoad) {
   // Tables still name the screen that the expeditions had to themselves.
-  if (target == "InstanceModule") return jump(std::string(Modules::RegionModule.name), "TravelPanel", isPerLoad);
+  if (target == "InstanceModule") return jump(Modules::RegionModule, "TravelPanel", isPerLoad);
 
   GameUi& ui = GameUi::current();
   // When the last gift for logging in is taken, a reel takes the place of the gifts.

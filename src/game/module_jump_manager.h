@@ -13,11 +13,6 @@ class ModuleJumpManager {
   // False when the player can't go there.
   static bool jump(const std::string& target, const std::string& panelName = "", bool isPerLoad = false);
 
-  template <class P>
-  static bool jump(ModuleName<P> target, const std::string& panelName = "") {
-    return jump(std::string(target.name), panelName);
-  }
-
   static void toRecharge();
 
   // A place of the world map, from wherever the player is: also when the map is open already.

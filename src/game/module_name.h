@@ -13,6 +13,7 @@
 template <class P = None>
 struct ModuleName {
   std::string_view name;
+  operator std::string() const { return std::string(name); }
 };
 
 // What a module is shown with.

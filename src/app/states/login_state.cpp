@@ -11,7 +11,7 @@ void LoginState::registerModules(ModuleRegistry& modules) { modules.add<LoginMod
 void LoginState::initialize() {
   AudioManager::playMusic("BGM_login");
   MsgCenter::addEventListener(AppEvent::PROXY_SYSTEM_OTHERLOGIN, handler(this, &LoginState::onOtherLoginResp));
-  openModule(ModuleOpenMsg{.moduleName = std::string(Modules::LoginModule.name), .isPerLoad = true});
+  openModule(ModuleOpenMsg{.moduleName = Modules::LoginModule, .isPerLoad = true});
   SDKManager::loadGameComplete();
 }
 

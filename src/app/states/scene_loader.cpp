@@ -77,8 +77,7 @@ void SceneLoader::logSteps() {
 
 void SceneLoader::loadFigures() {
   GameUi::current().closeModule(Modules::ChatModule);
-  GameUi::current().openModule(
-      ModuleOpenMsg{.moduleName = std::string(Modules::GameActivityModule.name), .isPerLoad = true});
+  GameUi::current().openModule(ModuleOpenMsg{.moduleName = Modules::GameActivityModule, .isPerLoad = true});
   TimerManager::addOnce(hallPause, handler(this, &SceneLoader::closeHall));
   setProgress(80, true);
   next_ = 0;

@@ -60,7 +60,7 @@ void SceneState::initialize() {
   MsgCenter::addEventListener(AppEvent::PHONE_SDK_LOGOUT, handler(this, &SceneState::onGameLogoutHandler));
   MsgCenter::addEventListener(AppEvent::PHONE_SDK_LOGIN, handler(this, &SceneState::onPublisherLogin));
 
-  openModule(ModuleOpenMsg{.moduleName = std::string(Modules::LoaderModule.name), .isPerLoad = true});
+  openModule(ModuleOpenMsg{.moduleName = Modules::LoaderModule, .isPerLoad = true});
   AudioManager::playSceneMusic();
   onLoginGateResp();
   MRTLog::intoGameLoading();
@@ -150,7 +150,7 @@ void SceneState::enterScene() {
   MRTLog::intoGame();
   if (!LocalDBManager::getValueForKey("firstLogin")) proxy<SystemProxy>().gameEventLog(EventConfig::EnterScene);
   LocalDBManager::setValueForKey("firstLogin", true);
-  closeModule({std::string(Modules::LoaderModule.name)});
+  closeModule({Modules::LoaderModule});
   openModule(Modules::MainSceneModule);
   keepAlive();
   MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT);

@@ -6,6 +6,6 @@
 
 void UpdateState::registerModules(ModuleRegistry& modules) { modules.add<LoaderModule>(Modules::LoaderModule); }
 void UpdateState::initialize() {
-  openModule(ModuleOpenMsg{.moduleName = std::string(Modules::LoaderModule.name), .isPerLoad = true});
+  openModule(ModuleOpenMsg{.moduleName = Modules::LoaderModule, .isPerLoad = true});
   SDKManager::loadGameComplete();
 }

@@ -193,14 +193,14 @@ void BasicModule::showPanel(std::string_view panelName) {
 }
 // Asked for with something to show, the screen begins anew with that.
 void BasicModule::onAskedAgain(const ExtraMsg& extraMsg) {
-  if (extraMsg.data.has_value()) {
-    if (!isCanShow(extraMsg)) return refresh();
-    leavePages();
-    onOpenModule(extraMsg);
-    choosePanel(extraMsg);
-  } else if (!extraMsg.panelName.empty()) {
-    showPanel(extraMsg.panelName);
-  }
+  if (!extraMsg.data.has_value()) return showAskedPanel(extraMsg);
+  if (!isCanShow(extraMsg)) return refresh();
+  leavePages();
+  onOpenModule(extraMsg);
+  choosePanel(extraMsg);
+}
+void BasicModule::showAskedPanel(const ExtraMsg& extraMsg) {
+  if (!extraMsg.panelName.empty()) showPanel(extraMsg.panelName);
 }
 void BasicModule::refresh() {
   if (!hasSubject()) return hideSelf();

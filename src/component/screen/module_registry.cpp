@@ -1,10 +1,11 @@
 #include "component/screen/module_registry.h"
 
+#include <utility>
+
 #include "framework/string_utils.h"
 #include "framework/timer_manager.h"
 #include "game/global_config.h"
 #include "game/modules/city.h"
-#include "game/modules/guide.h"
 #include "platform/core/clock.h"
 #include "platform/core/log.h"
 #include "platform/core/scheduler.h"
@@ -182,14 +183,6 @@ void ModuleRegistry::hideClosed(Slot& slot) {
   hide(slot);
   resetModuleView(false);
   if (isFullScreen) releaseIdle();
-}
-
-void ModuleRegistry::closeFreeModules() {
-  const std::set<std::string_view> homeScreen = {Modules::RoleInfoModule.name, Modules::ToolbarModule.name,
-                                                 Modules::MainSceneModule.name, Modules::DramaModule.name};
-  for (Slot* slot : std::vector(order_))
-    if (slot->module && slot->module->moduleLevel == ModuleLevel::FREE_LEVEL && !homeScreen.contains(slot->name))
-      closeModule({slot->name});
 }
 
 // Shows what is in front and hides what a full-screen module covers. A module that has just been opened shows itself.

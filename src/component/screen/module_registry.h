@@ -61,8 +61,7 @@ class ModuleRegistry : public Owner {
   void showModule(const ModuleOpenMsg& msg);
   void closeModule(const ModuleCloseMsg& msg);
   void finalizeModule(const ModuleCloseMsg& msg);
-  void closeFreeModules();  // leaves the home screen
-  void finalize();          // the state is left
+  void finalize();  // the state is left
 
   std::vector<std::string> getNames() const;  // of all that can be opened
   bool has(std::string_view name) const;

@@ -16,7 +16,7 @@ void ProductionModule::onOpenModule(const ExtraMsg& extraMsg) {
 void ProductionModule::onAskedAgain(const ExtraMsg& extraMsg) {
   ProductionModule::onOpenModule(extraMsg);
   refresh();
-  BasicModule::onAskedAgain({extraMsg.panelName});
+  showAskedPanel(extraMsg);
 }
 
 void ProductionModule::onItemDeal(const ItemDeal& deal) {

@@ -48,7 +48,7 @@ void ActivityModule::onAskedAgain(const ExtraMsg& extraMsg) {
   choose(extraMsg);
   askRanking();
   refresh();
-  BasicModule::onAskedAgain({extraMsg.panelName});
+  showAskedPanel(extraMsg);
 }
 void ActivityModule::onHideModule() {
   TimerManager::remove(handler(this, &ActivityModule::askRanking));

@@ -153,7 +153,7 @@ TEST_F(TeamScreensTest, marchesOfferWhatCanBeDone) {
     {"id": 2, "type": 3, "targetType": 2, "name": "农田", "totalTime": 900, "product": 2, "load": 1000},
     {"id": 3, "type": 2, "targetType": 1, "name": "曹操", "level": 20, "totalTime": 600}]})");
   state.openModulePanel(Modules::TeamModule.name, {"TeamWorkPanel"});
-  state.openModule({std::string(Modules::TeamModule.name), {"TeamWorkPanel"}});
+  state.openModule({Modules::TeamModule, {"TeamWorkPanel"}});
   pass(1);
   auto& work = panel<TeamWorkPanel>(Modules::TeamModule.name);
   ListView& list = work.getPanelRoot().find("workListView");

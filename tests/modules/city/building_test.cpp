@@ -83,7 +83,7 @@ TEST_F(BuildingTest, aProductionIconLeadsToTheQueue) {
     return barracks ? barracks->panel : "none";
   };
   EXPECT_EQ(opened("image"), "");
-  state.closeModule({std::string(Modules::BarrackModule.name)});
+  state.closeModule({Modules::BarrackModule});
   pass(1);
   EXPECT_EQ(opened("productPanel/under"), "RecruitingPanel");
 }

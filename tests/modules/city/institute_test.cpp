@@ -67,13 +67,13 @@ TEST_F(InstituteTest, saysWhatKeepsAnArmFromItsNextStep) {
   openWith({});
   turn("rightBtn");
   for (const auto& one : cases) {
-    state.closeModule({std::string(Modules::MilitaryModule.name)});
+    state.closeModule({Modules::MilitaryModule});
     GameProxys::onReconnect();  // nothing waits for its answer any more
     Json cavalry = one.cavalry;
     cavalry["type"] = 1;
     receive(510002, Json{{"info", {cavalry, {{"type", 2}, {"rank", one.sabresRank}}}}}.dump());
     receive(20002, Json{{"diffs", {{{"typeid", Power::POWER_level}, {"value", one.level}}}}}.dump());
-    state.openModule({std::string(Modules::MilitaryModule.name)});
+    state.openModule({Modules::MilitaryModule});
     pass(1);
     EXPECT_EQ(text("reinforceBtn"), one.button);
     EXPECT_EQ(text("showTxt"), one.needs);
@@ -108,8 +108,8 @@ TEST_F(InstituteTest, aStepIsShownOnItsOwnCardAndBlocksNothingElse) {
   EXPECT_EQ(text("pageView/page1/levelTxt"), TextWords::get(510020) + "5/15");
 
   receive(510000, R"({"rs": 0, "info": {"type": 2, "rank": 2, "level": 6}})");
-  state.closeModule({std::string(Modules::MilitaryModule.name)});  // closes in the middle of the show
-  state.openModule({std::string(Modules::MilitaryModule.name)});
+  state.closeModule({Modules::MilitaryModule});  // closes in the middle of the show
+  state.openModule({Modules::MilitaryModule});
   pass(1);
   EXPECT_FALSE(part("veil").isVisible());
   EXPECT_EQ(text("pageView/page1/levelTxt"), TextWords::get(510020) + "6/15");

@@ -76,8 +76,8 @@ TEST_F(AdviserScreensTest, whoIsCalledComesWhateverTabIsLookedAtMeanwhile) {
 TEST_F(AdviserScreensTest, aPanelThatWasAskedForLiesOverATab) {
   openWith({{.typeId = 429}});
   auto openAt = [&](std::string_view panel) {
-    state.closeModule({std::string(Modules::ConsigliereModule.name)});
-    state.openModule({std::string(Modules::ConsigliereModule.name), {std::string(panel)}});
+    state.closeModule({Modules::ConsigliereModule});
+    state.openModule({Modules::ConsigliereModule, {std::string(panel)}});
     pass(1);
   };
   openAt(AdvancePanel::NAME);

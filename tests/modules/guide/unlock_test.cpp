@@ -3,6 +3,7 @@
 #include "game/effect_queue_manager.h"
 #include "game/modules/city.h"
 #include "game/modules/guide.h"
+#include "game/way_home.h"
 #include "modules/module_test.h"
 #include "modules/subjects.h"
 #include "platform/scene/text.h"
@@ -57,9 +58,9 @@ TEST_F(UnlockTest, theQueueGoesOnHoweverTheAnnouncementEnds) {
     pass(2.2);
     ASSERT_TRUE(announces());
     if (releases)
-      state.getModules().finalizeModule({std::string(Modules::UnlockModule.name)});
+      state.getModules().finalizeModule({Modules::UnlockModule});
     else
-      state.getModules().closeFreeModules();
+      clearTheWay();
     pass(0.5);
     EXPECT_TRUE(EffectQueueManager::isComplete()) << releases;
   }

@@ -41,11 +41,11 @@ TEST_F(HeroScreensTest, theLineupOpensAnewWithWhatHasChangedMeanwhile) {
   Taps::press(at("topPanel/item3"));
   loginAgain(world.player.snapshot());  // a new login is no reason to forget whom he looks at
   EXPECT_TRUE(at("topPanel/item3/selected").isVisible());
-  state.closeModule({std::string(Modules::HeroModule.name)});
+  state.closeModule({Modules::HeroModule});
   receive(
       20007,
       R"({"gettype": 4, "heros": [{"heroDbId": 101, "heroId": 10, "heroLv": 23, "heroStar": 0, "heroPosition": 1, "num": 1}]})");
-  state.openModule({std::string(Modules::HeroModule.name)});
+  state.openModule({Modules::HeroModule});
   pass(1);
   EXPECT_TRUE(at("topPanel/item1/selected").isVisible());
   EXPECT_EQ(text(at("topPanel/item1/numBg/numLab")), "23");

@@ -104,7 +104,7 @@ TEST_F(PubScreenTest, whoeverLeavesWhileJarsOpenFindsThemCoveredAndHoldsNothingU
     receive(450005, Json{{"rs", 0}, {"reward", nineOf(soldiers)}}.dump());
     pass(0.4);
     EXPECT_FALSE(EffectQueueManager::isComplete());
-    closes ? state.closeModule({std::string(Modules::PubModule.name)}) : toTab(3);
+    closes ? state.closeModule({Modules::PubModule}) : toTab(3);
     pass(2);
     EXPECT_TRUE(EffectQueueManager::isComplete()) << closes;
     if (!closes) toTab(1);
@@ -115,7 +115,7 @@ TEST_F(PubScreenTest, whoeverLeavesWhileJarsOpenFindsThemCoveredAndHoldsNothingU
 TEST_F(PubScreenTest, whoeverLeavesBeforeTheAnswerSeesWhatHeGotWhereHeIs) {
   openWith(9);
   for (bool closes : {false, true}) {
-    closes ? state.closeModule({std::string(Modules::PubModule.name)}) : toTab(3);
+    closes ? state.closeModule({Modules::PubModule}) : toTab(3);
     pass(1);
     receive(450005, R"({"rs": -1})");
     EXPECT_TRUE(EffectQueueManager::isComplete()) << closes;
@@ -129,7 +129,7 @@ TEST_F(PubScreenTest, whoeverLeavesBeforeTheAnswerSeesWhatHeGotWhereHeIs) {
 
 TEST_F(PubScreenTest, aHeroWonByWhoeverLeftIsShownOnce) {
   openWith(9);
-  state.closeModule({std::string(Modules::PubModule.name)});
+  state.closeModule({Modules::PubModule});
   pass(1);
   receive(450005, Json{{"rs", 0}, {"reward", nineOf({{"power", 409}, {"typeid", 24}, {"num", 1}})}}.dump());
   EXPECT_TRUE(EffectQueueManager::isComplete());

@@ -61,7 +61,7 @@ TEST_F(TaskScreenTest, theStoryStandsAboveOneOtherLine) {
       EXPECT_EQ(heading.text(), TextWords::get(one.heading));
     }
     EXPECT_EQ(TabStrip::on(root<TaskPanel>().find("tabs")).tab(0).text(), TextWords::get(one.tab));
-    state.closeModule({std::string(Modules::TaskModule.name)});
+    state.closeModule({Modules::TaskModule});
     pass(0.5);
   }
 }

@@ -81,9 +81,9 @@ TEST_F(ChatScreenTest, aTalkBelongsToItsPartner) {
   pass(0.5);
   EXPECT_EQ(box.text(), "") << "not for him";
   EXPECT_EQ(static_cast<Text&>(at<ChatPrivatePanel>("talk/top/partnerTxt")).text(), "乙");
-  state.closeModule({std::string(Modules::ChatModule.name)});
+  state.closeModule({Modules::ChatModule});
   pass(0.5);
-  state.openModule({std::string(Modules::ChatModule.name), {ChatPrivatePanel::NAME}});
+  state.openModule({Modules::ChatModule, {ChatPrivatePanel::NAME}});
   pass(1);
   EXPECT_TRUE(at<ChatPrivatePanel>("people").isVisible()) << "anew";
 }

@@ -66,7 +66,7 @@ TEST_F(MailScreenTest, closesWithWhatItWasOpenedFor) {
   close<MailDetailPanel>();
   pass(1);
   EXPECT_TRUE(isSeen<MailPanel>()) << "he read on in his lists";
-  state.closeModule({std::string(Modules::MailModule.name)});
+  state.closeModule({Modules::MailModule});
 
   openFor({.readId = {3}});
   answerLetter(3);

@@ -15,7 +15,7 @@ TEST_F(ArenaScreenTest, aReportCoversListsThatWereBuiltLater) {
   open({});
   ArenaReportDetail report;
   report.id = 5;
-  state.openModule(ModuleOpenMsg{std::string(Modules::ArenaMailModule.name), {"", report}});
+  state.openModule(ModuleOpenMsg{Modules::ArenaMailModule, {"", report}});
   pass(1);
   BasicModule& module = *state.getModule(Modules::ArenaMailModule.name);
   BasicPanel &shown = *module.getPanel(ArenaMailInfoPanel::NAME), &all = *module.getPanel(ArenaMailAllPanel::NAME);

@@ -82,7 +82,7 @@ TEST_F(BattleScreenTest, nobodyIsWaitedForInVain) {
     show(c.report);
     for (int i = 0; i < 30 && !isDecided(); ++i) pass(1);
     EXPECT_TRUE(isDecided()) << c.what;
-    state.closeModule({std::string(Modules::BattleModule.name)});
+    state.closeModule({Modules::BattleModule});
     pass(0.5);
   }
 }
@@ -112,7 +112,7 @@ TEST_F(BattleScreenTest, theSpeedEndsWithTheBattle) {
   open({});
   show(report({puppet(11, 100), puppet(21, 100)}, Json::array({strike(11, 21, 5)})));
   EXPECT_EQ(Scheduler::timeScale(), 1.6);
-  state.closeModule({std::string(Modules::BattleModule.name)});
+  state.closeModule({Modules::BattleModule});
   EXPECT_EQ(Scheduler::timeScale(), 1);
 }
 
@@ -123,7 +123,7 @@ TEST_F(BattleScreenTest, oneThatNobodyWantsToWatch) {
   show(skipped);
   EXPECT_TRUE(isDecided());
   EXPECT_FALSE(stands(11));
-  state.closeModule({std::string(Modules::BattleModule.name)});
+  state.closeModule({Modules::BattleModule});
   pass(0.5);
   skipped["rc"] = 2;  // this fight has to be seen, and closes by itself
   show(skipped);

@@ -30,7 +30,7 @@ class CampaignMapTest : public ModuleTest {
 TEST_F(CampaignMapTest, starsAreAwardedToTheirEnd) {
   open({});
   tell(2);
-  state.openModule({.moduleName = std::string(Modules::DungeonModule.name),
+  state.openModule({.moduleName = Modules::DungeonModule,
                     .extraMsg = {.data = DungeonTarget{DungeonTarget::CHAPTER, chapter}},
                     .isPerLoad = true});
   pass(1);
@@ -53,21 +53,21 @@ TEST_F(CampaignMapTest, starsAreAwardedToTheirEnd) {
 TEST_F(CampaignMapTest, theNextChapterIsOfferedOnTheMapAlone) {
   open({});
   tell(2);  // so that the map has nothing to ask for
-  state.openModule({.moduleName = std::string(Modules::DungeonModule.name),
-                    .extraMsg = {.data = DungeonTarget{DungeonTarget::CHAPTER, chapter}}});
+  state.openModule(
+      {.moduleName = Modules::DungeonModule, .extraMsg = {.data = DungeonTarget{DungeonTarget::CHAPTER, chapter}}});
   pass(1);
   for (bool leaves : {true, false}) {
     EffectTurn before;
     EffectQueueManager::addEffect(EffectQueueType::LEVEL_UP, handler([&](const EffectTurn& turn) { before = turn; }));
     receive(60104, R"({"rs": 0})");
     pass(0.5);
-    if (leaves) state.closeModule({std::string(Modules::DungeonModule.name)});
+    if (leaves) state.closeModule({Modules::DungeonModule});
     pass(1);
     before.end();
     pass(1);
     EXPECT_EQ(state.isAsking(), !leaves);
     EXPECT_EQ(EffectQueueManager::isComplete(), leaves);
-    if (leaves) state.openModule({std::string(Modules::DungeonModule.name)});
+    if (leaves) state.openModule({Modules::DungeonModule});
     pass(1);
   }
 }

@@ -33,7 +33,7 @@ class WorldBossScreenTest : public ModuleTest {
   void meet(int bossState) {
     open({});
     receive(310000, R"({"infos": [{"activityId": 1, "type": 201, "state": 1}]})");
-    state.openModule({std::string(Modules::WorldBossModule.name)});
+    state.openModule({Modules::WorldBossModule});
     pass(2);
     Json info{{"rs", 0},
               {"activityId", 1},

@@ -68,7 +68,9 @@ TEST_F(MapActionsTest, aLateAnswerOpensNothingElsewhere) {
 
 TEST_F(MapActionsTest, aLateAnswerAsksNothingElsewhere) {
   openMap();
-  auto ask = [] { Question::ask(handler([] { return std::optional(Offer{.of = {1}, .content = "?", .onYes = {}}); })); };
+  auto ask = [] {
+    Question::ask(handler([] { return std::optional(Offer{.of = {1}, .content = "?", .onYes = {}}); }));
+  };
   double tapped = Clock::seconds();
   pass(1);
   state.openModule(Modules::BagModule);
@@ -103,7 +105,7 @@ TEST_F(MapActionsTest, aTownThatNobodyLooksAtAnyMoreIsLeftAlone) {
   map().getPanel<MapCityWarPanel>().hideAtOnce();
 
   map().actions.onTile(tile);
-  state.closeModule({std::string(Modules::MapModule.name)});
+  state.closeModule({Modules::MapModule});
   answer(470000, at);
   state.openModule(Modules::MapModule);
   pass(1);

@@ -160,7 +160,7 @@ TEST_F(MapTest, anArmyClashesWhenItArrivesNotWhenThePlayerComesBack) {
   pass(3);
   EXPECT_EQ(clashes(), 0u);
   attack(2, 3);
-  state.closeModule({std::string(Modules::MapModule.name)});
+  state.closeModule({Modules::MapModule});
   pass(20);
   arrive(2);
   state.openModule(Modules::MapModule);

@@ -1,5 +1,7 @@
 #include "game/proxy/gear/consigliere_proxy.h"
 
+#include <cmath>
+
 #include "framework/config_data_manager.h"
 #include "game/modules/gear.h"
 #include "game/proxy/army/army_worth.h"
@@ -225,7 +227,7 @@ int ConsigliereProxy::getFreeRecruits() const {
 bool ConsigliereProxy::getFreeState() const {
   auto isFree = [](const RecruitCostInfo& cost) { return cost.onceprice == 0 || cost.fiveprice == 0; };
   return std::ranges::any_of(costs_, isFree) &&
-         proxy<BuildingProxy>().getBuildOpenByModuleName(std::string(Modules::ConsigliereModule.name));
+         proxy<BuildingProxy>().getBuildOpenByModuleName(Modules::ConsigliereModule);
 }
 
 // ---- requests

@@ -235,7 +235,7 @@ bool PartsProxy::isFillable(int type, int part) const {
   return isOpen(part) && getRecommendedParts(type, part) && !getWorn(type, part);
 }
 bool PartsProxy::checkPartsBuildTip() const {
-  if (!proxy<BuildingProxy>().getBuildOpenByModuleName(std::string(Modules::PartsModule.name))) return false;
+  if (!proxy<BuildingProxy>().getBuildOpenByModuleName(Modules::PartsModule)) return false;
   return std::ranges::any_of(parts_.all(), [this](const auto& held) {
     return held.second.position == 0 && isFillable(held.second.type, held.second.part);
   });

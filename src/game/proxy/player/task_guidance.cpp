@@ -16,7 +16,7 @@ constexpr int campaignGuide = 105;  // guideID: to the stage that finishcond1 na
 
 // The screen to which the task leads; none while its building is not there.
 std::optional<std::string> screenOf(const Row& task) {
-  std::string target(task.text("jumpmodule", std::string(Modules::RegionModule.name)));
+  std::string target(task.text("jumpmodule", Modules::RegionModule.name));
   auto to = proxy<BuildingProxy>().getBuildConfigByModuleName(target);
   return to ? std::optional(to->moduleName) : std::nullopt;
 }

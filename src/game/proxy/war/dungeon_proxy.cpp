@@ -217,6 +217,6 @@ bool DungeonProxy::onExterInstanceSender(int place) {
                                     : DungeonTarget{DungeonTarget::CHAPTER, list_.dungeoInfos.front().id};
   GameUi::current().closeModule(Modules::DungeonModule);
   GameUi::current().openModule(
-      {.moduleName = std::string(Modules::DungeonModule.name), .extraMsg = {.data = dungeon}, .isPerLoad = true});
+      {.moduleName = Modules::DungeonModule, .extraMsg = {.data = dungeon}, .isPerLoad = true});
   return true;
 }

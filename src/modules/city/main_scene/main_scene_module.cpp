@@ -66,6 +66,6 @@ void MainSceneModule::onEnterScene() {
   if (rank && !name.empty()) say(18108, rank.text("name"), rank.num("prestige"));
   proxy<RedPointProxy>().setToolbarRedPonintInfo();
   if (!name.empty()) return announceMissed();
-  GameUi::current().openModule({.moduleName = std::string(Modules::CreateRoleModule.name), .isPerLoad = true});
+  GameUi::current().openModule({.moduleName = Modules::CreateRoleModule, .isPerLoad = true});
   hideSelf();
 }

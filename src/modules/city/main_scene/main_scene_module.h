@@ -17,7 +17,7 @@ class MainSceneModule : public BasicModule {
 
  private:
   // A building that is asked for comes with its panel, see ModuleJumpManager.
-  void onAskedAgain(const ExtraMsg& extraMsg) override { BasicModule::onAskedAgain({extraMsg.panelName}); }
+  void onAskedAgain(const ExtraMsg& extraMsg) override { showAskedPanel(extraMsg); }
   void onEnterScene();
   void onTaskGuide(const TaskGuide& guide);
   void onLegion(const LegionMembership& change);

@@ -31,9 +31,7 @@ QueuePanel::QueuePanel(const PanelPlace& place) : BasicPanel(place) {
   tabs.add(find("guestPage"), "");
   for (int i = 0; i < tabs.strip().count(); ++i) publish("tabBtn" + std::to_string(i + 1), tabs.strip().tab(i));
   tabs.changed = handler(this, &QueuePanel::onTab);
-  auto toTeams = [](const char* panel) {
-    GameUi::current().openModule({std::string(Modules::TeamModule.name), {panel}});
-  };
+  auto toTeams = [](const char* panel) { GameUi::current().openModule({Modules::TeamModule, {panel}}); };
   Node &defence = find("attackPage/defendBtn"), &check = find("attackPage/checkBtn");
   Taps::wire(defence, handler(this, [toTeams](const Tap&) { return toTeams(""), TapAnswer::None; }));
   Taps::wire(check, handler(this, [toTeams](const Tap&) { return toTeams("TeamWorkPanel"), TapAnswer::None; }));

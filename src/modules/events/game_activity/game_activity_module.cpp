@@ -77,7 +77,7 @@ void GameActivityModule::onOpenModule(const ExtraMsg& extraMsg) {
 void GameActivityModule::onAskedAgain(const ExtraMsg& extraMsg) {
   if (const GameActivityOpen* wanted = extraMsg.get(activityHall)) chosen_ = wanted->jumpToId;
   refresh();
-  BasicModule::onAskedAgain({extraMsg.panelName});
+  showAskedPanel(extraMsg);
 }
 
 std::vector<ActivityInfo> GameActivityModule::listed() const {

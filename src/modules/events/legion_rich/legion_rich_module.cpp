@@ -90,7 +90,7 @@ void LegionRichGatherPanel::claim(int id) {
 void LegionRichGatherPanel::onGo() {
   GameUi::current().closeModule(Modules::ActivityCenterModule);
   module().hideSelf();
-  ModuleJumpManager::jump(std::string(Modules::MapModule.name));
+  ModuleJumpManager::jump(Modules::MapModule);
 }
 
 // ---- who has gathered

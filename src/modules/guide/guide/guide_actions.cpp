@@ -18,7 +18,7 @@ namespace {
 
 void openWorld() {
   constexpr int firstChapter = 101;
-  GameUi::current().openModule(ModuleOpenMsg{.moduleName = std::string(Modules::MapModule.name), .isPerLoad = true});
+  GameUi::current().openModule(ModuleOpenMsg{.moduleName = Modules::MapModule, .isPerLoad = true});
   proxy<DungeonProxy>().getDungeon(firstChapter);
 }
 void goHome() { ModuleJumpManager::jump(Modules::MainSceneModule, "MainScenePanel"); }

@@ -123,8 +123,7 @@ void LegionSceneHallPanel::onHouse(int index) {
   GameUi::current().openModule({.moduleName = std::string(houses[index].module)});
 }
 void LegionSceneHallPanel::onChat() {
-  GameUi::current().openModule(
-      {.moduleName = std::string(Modules::ChatModule.name), .extraMsg = {.panelName = "LegionChatPanel"}});
+  GameUi::current().openModule({.moduleName = Modules::ChatModule, .extraMsg = {.panelName = "LegionChatPanel"}});
 }
 
 // ---- all legions

@@ -28,7 +28,7 @@ void ChatModule::onOpenModule(const ExtraMsg& extraMsg) {
 }
 void ChatModule::onAskedAgain(const ExtraMsg& extraMsg) {
   const ChatOpen* open = extraMsg.get(Modules::ChatModule);
-  open && !open->partner.playerId.isZero() ? onPartner(open->partner) : BasicModule::onAskedAgain({extraMsg.panelName});
+  open && !open->partner.playerId.isZero() ? onPartner(open->partner) : showAskedPanel(extraMsg);
 }
 void ChatModule::onHideModule() { AudioManager::stopRecorderSound(); }
 

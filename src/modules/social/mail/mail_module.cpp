@@ -29,7 +29,7 @@ void MailModule::onHideModule() { proxy<MailProxy>().askNewMail(); }
 void MailModule::onAskedAgain(const ExtraMsg& extraMsg) {
   const MailOpen* goal = extraMsg.get(Modules::MailModule);
   if (goal && goal->sharedIn) isVisit_ = true;  // the way back leads to the chat beneath
-  goal ? goTo(*goal, false) : BasicModule::onAskedAgain({extraMsg.panelName});
+  goal ? goTo(*goal, false) : showAskedPanel(extraMsg);
 }
 void MailModule::goTo(const MailOpen& goal, bool isFixed) {
   if (goal.writeTo)

@@ -91,7 +91,7 @@ void CreateRoleModule::onOpenModule(const ExtraMsg&) {
 }
 void CreateRoleModule::openMap() {
   if (!GameUi::current().isModuleShow(Modules::MapModule))
-    GameUi::current().openModule(ModuleOpenMsg{.moduleName = std::string(Modules::MapModule.name), .isPerLoad = true});
+    GameUi::current().openModule(ModuleOpenMsg{.moduleName = Modules::MapModule, .isPerLoad = true});
 }
 
 // The role has its name: by the server's answer, or by the next login if the answer was lost with the link.

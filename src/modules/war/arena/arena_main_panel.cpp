@@ -112,7 +112,6 @@ std::optional<Offer> ArenaMainPanel::endOfPause() const {
 void ArenaMainPanel::onHelp() { UITip::showTexts(18113, 18121, {}, 142); }
 void ArenaMainPanel::onHistory() { GameUi::current().openModule(Modules::ArenaMailModule); }
 void ArenaMainPanel::onShop() {
-  GameUi::current().openModule(
-      {.moduleName = std::string(Modules::ArenaShopModule.name), .srcModule = std::string(Modules::ArenaModule.name)});
+  GameUi::current().openModule({.moduleName = Modules::ArenaShopModule, .srcModule = Modules::ArenaModule});
 }
 void ArenaMainPanel::onReward() { module().show<ArenaRewPanel>(); }

@@ -49,7 +49,7 @@ void DungeonModule::onOpenModule(const ExtraMsg& extraMsg) {
 }
 void DungeonModule::onAskedAgain(const ExtraMsg& extraMsg) {
   const DungeonTarget* asked = extraMsg.get(Modules::DungeonModule);
-  if (!asked || *asked == target_) return BasicModule::onAskedAgain({extraMsg.panelName});
+  if (!asked || *asked == target_) return showAskedPanel(extraMsg);
   for (BasicPanel* panel : builtPanels()) panel->hideAtOnce();  // a sortie, a box: they belong to the other campaign
   getPanel<DungeonMapPanel>().leave();
   onOpenModule(extraMsg);

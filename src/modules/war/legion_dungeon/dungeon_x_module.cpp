@@ -18,7 +18,7 @@ void DungeonXModule::onOpenModule(const ExtraMsg& extraMsg) {
 }
 void DungeonXModule::onAskedAgain(const ExtraMsg& extraMsg) {
   const LegionChapterOpen* asked = extraMsg.get(Modules::DungeonXModule);
-  if (!asked || asked->chapter == chapter_) return BasicModule::onAskedAgain({extraMsg.panelName});
+  if (!asked || asked->chapter == chapter_) return showAskedPanel(extraMsg);
   for (BasicPanel* panel : builtPanels()) panel->hideAtOnce();  // they are about the other chapter
   onOpenModule(extraMsg);
   show<DungeonXMapPanel>();

@@ -23,7 +23,7 @@ void LordCityModule::onOpenModule(const ExtraMsg& extraMsg) {
 }
 void LordCityModule::onAskedAgain(const ExtraMsg& extraMsg) {
   if (const WhichCity* asked = extraMsg.get(Modules::LordCityModule)) cityId_ = asked->cityId;
-  BasicModule::onAskedAgain({extraMsg.panelName});
+  showAskedPanel(extraMsg);
 }
 void LordCityModule::lookAt(int cityId) {
   cityId_ = cityId;

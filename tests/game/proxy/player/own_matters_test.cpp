@@ -71,7 +71,7 @@ TEST_F(OwnMattersTest, takesTheGiftsOfItsDays) {
   // After the last day the screen of the gifts ends, unless some are left: then the reel waits for them.
   for (bool isLeft : {true, false}) {
     receive(20000, std::string(R"({"legionrewardinfo": {"allDay": 28, "canGet": [)") + (isLeft ? "5" : "") + "]}}");
-    ui->shown = {std::string(Modules::OpenServerGiftModule.name)};
+    ui->shown = {Modules::OpenServerGiftModule};
     gifts.resetCountSyncData();
     EXPECT_EQ(ui->isModuleShow(Modules::OpenServerGiftModule.name), isLeft);
     EXPECT_EQ(state(5), isLeft ? Gift::CAN_TAKE : Gift::TAKEN);

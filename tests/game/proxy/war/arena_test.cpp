@@ -58,7 +58,7 @@ TEST_F(ArenaTest, aChallengeIsFoughtAndCosts) {
   play(0.3);
   ASSERT_TRUE(ui->isModuleShow(Modules::BattleModule.name));
   auto shown = proxy<BattleProxy>().getCurBattle();
-  ui->closeModule({std::string(Modules::BattleModule.name)});
+  ui->closeModule({Modules::BattleModule});
   proxy<BattleProxy>().onBattleClosed(*shown);
   play(0.3);
   EXPECT_EQ(arena.getAllInfos()->challengetimes, times - 1);

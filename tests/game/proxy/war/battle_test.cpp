@@ -22,7 +22,7 @@ class BattleTest : public CityTest {
   // What the battle screen does when it is closed.
   void close() {
     auto shown = battles.getCurBattle();
-    ui->closeModule({std::string(Modules::BattleModule.name)});
+    ui->closeModule({Modules::BattleModule});
     battles.onBattleClosed(*shown);
     play(0.2);
   }

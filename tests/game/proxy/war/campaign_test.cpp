@@ -23,7 +23,7 @@ class CampaignTest : public CityTest {
                             .infos = {{1, 101, 900}, {2, 102, 900}, {3, 301, 900}, {4, 401, 900}}});
     play(0.2);
     ASSERT_TRUE(battles.getCurBattle());
-    ui->closeModule({std::string(Modules::BattleModule.name)});
+    ui->closeModule({Modules::BattleModule});
     battles.onBattleClosed(*battles.getCurBattle());
     play(0.2);
   }

@@ -58,7 +58,7 @@ TEST_F(LegionWarTest, fromTheSignUpToTheRanking) {
   EXPECT_GE(war.getLegionInfosList()->at(0).capacity, war.getLegionInfosList()->at(1).capacity);
 
   // The player has closed the screen: the end of the time to sign up doesn't bring it back.
-  ui->closeModule({std::string(Modules::WarlordsModule.name)});
+  ui->closeModule({Modules::WarlordsModule});
   play(double(war.getNextStateTime()) + 25);
   EXPECT_FALSE(isShown());
   EXPECT_EQ(proxy<BattleActivityProxy>().onGetWarlordsWorldState(), LegionMeleeInfo::BATTLE);
