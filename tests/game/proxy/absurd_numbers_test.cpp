@@ -1,8 +1,10 @@
-#include <game/proxy/city/city_test.h>
-
+#include "game/proxy/city/city_test.h"
 #include "game/proxy/events/day_recharge_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
 #include "game/proxy/war/popular_support_proxy.h"
+#include "game/receive.h"
+
+namespace {
 
 // Screens draw as many stars, cards and days as a model says, and go to the places that it names.
 class AbsurdNumbersTest : public CityTest {};
@@ -21,3 +23,5 @@ TEST_F(AbsurdNumbersTest, modelsKeepWhatANumberCanMean) {
   EXPECT_EQ(dungeon->eventInfo[0].star, 3);
   EXPECT_EQ(dungeon->eventInfo[1].star, 0);
 }
+
+}  // namespace
