@@ -8,6 +8,7 @@
 #include "platform/core/fault.h"
 #include "platform/core/log.h"
 #include "platform/core/per_run.h"
+#include "platform/core/whole.h"
 
 // The library's own way to read a type that it learns while running builds an object for every record and asks for
 // every field by name: ten times the work of reading straight into the structs, which a login snapshot would show.
@@ -138,7 +139,7 @@ double real(Field::Type type, uint64_t bits) {
 uint64_t bits(Field::Type type, double real) {
   if (type == Field::TYPE_DOUBLE) return Wire::EncodeDouble(real);
   if (type == Field::TYPE_FLOAT) return Wire::EncodeFloat(float(real));
-  return uint64_t(int64_t(real));
+  return uint64_t(toWhole<int64_t>(real));
 }
 
 void writeBytes(Output& out, const std::string& bytes) {

@@ -5,6 +5,8 @@
 #include <cmath>
 #include <ctime>
 
+#include "platform/core/whole.h"
+
 namespace {
 
 constexpr int64_t MINUTE = 60, HOUR = 3600, DAY = 86400;
@@ -76,7 +78,7 @@ std::string TimeUtils::getOfflineTime(int64_t t) {
 }
 
 int64_t TimeUtils::getTimeBySpeedRate(double t, double percent) {
-  return int64_t(std::ceil(t / (1 + std::max(percent, -99.0) / 100)));
+  return toWhole<int64_t>(std::ceil(t / (1 + std::max(percent, -99.0) / 100)));
 }
 
 int64_t TimeUtils::getTimeCost(int64_t t) { return (std::max<int64_t>(t, 0) + MINUTE - 1) / MINUTE; }

@@ -5,6 +5,7 @@
 
 #include "framework/number_text.h"
 #include "platform/core/log.h"
+#include "platform/core/whole.h"
 
 namespace {
 
@@ -16,11 +17,6 @@ constexpr int maxDepth = 64;
 const Value& nothing() {
   static const Value none;
   return none;
-}
-
-int64_t wholeNumber(double n) {
-  constexpr double limit = 9.2e18;
-  return n == n ? int64_t(std::clamp(n, -limit, limit)) : 0;
 }
 
 // "high_low", or the id as one number.
@@ -282,7 +278,7 @@ void Value::read(const Shape& shape, void* out) const {
       *static_cast<bool*>(out) = flag();
       break;
     case Shape::INTEGER:
-      shape.set(out, wholeNumber(num()));
+      shape.set(out, toWhole<int64_t>(num()));
       break;
     case Shape::REAL:
       *static_cast<double*>(out) = num();
@@ -291,7 +287,7 @@ void Value::read(const Shape& shape, void* out) const {
       *static_cast<std::string*>(out) = text();
       break;
     case Shape::ID:
-      *static_cast<Id*>(out) = is<std::string>() ? idFrom(text()) : Id{uint64_t(wholeNumber(num()))};
+      *static_cast<Id*>(out) = is<std::string>() ? idFrom(text()) : Id{uint64_t(toWhole<int64_t>(num()))};
       break;
     case Shape::VALUE:
       *static_cast<Value*>(out) = *this;

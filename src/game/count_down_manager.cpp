@@ -8,6 +8,7 @@
 #include "platform/core/clock.h"
 #include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
+#include "platform/core/whole.h"
 
 namespace {
 
@@ -17,8 +18,9 @@ struct CountDown {
   double end;  // on the server's clock
 
   int left() const {
-    constexpr double rounding = 1e-6, most = 2e9;
-    return int(std::clamp(std::ceil(end - GameConfig::run().serverTime - rounding), -most, most));
+    constexpr double rounding = 1e-6;
+    constexpr int most = 2'000'000'000;
+    return toWhole(std::ceil(end - GameConfig::run().serverTime - rounding), -most, most);
   }
 };
 
@@ -65,7 +67,8 @@ void CountDownManager::init() {
 }
 
 void CountDownManager::setServerTime(double time) {
-  GameConfig::run().serverTime = time;
+  constexpr double last = 253'402'300'799;  // of the year 9999: dates end there
+  GameConfig::run().serverTime = time = std::clamp(time, 0., last);
   state->ahead = Clock::wall() - time;
 }
 double CountDownManager::stoodStill() { return Clock::wall() - state->ahead - GameConfig::run().serverTime; }

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/frame_queue.h"
+#include "framework/nth.h"
 #include "framework/sort_list.h"
 #include "framework/state_machine.h"
 #include "framework/table_utils.h"
@@ -109,6 +110,13 @@ TEST(StateMachine, leavesOneStateBeforeEnteringTheNext) {
   machine.changeState(login);
   EXPECT_EQ(log, "+update.-update+login.-login+scene.");
   EXPECT_EQ(machine.getCurState(), &scene);
+}
+
+TEST(NthTest, aPlaceBeyondTheEndsIsTheNearest) {
+  constexpr char letters[] = {'a', 'b', 'c'};
+  std::string found;
+  for (int place : {INT_MIN, 0, 1, 2, 3, 4, INT_MAX}) found += nth(letters, place);
+  EXPECT_EQ(found, "aaabccc");
 }
 
 }  // namespace

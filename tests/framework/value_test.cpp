@@ -52,7 +52,7 @@ TEST(Value, readsStructsByNameAndByPosition) {
             (std::vector<Cost>{{401, 4072, "a"}, {402, 3, "-"}}));
   EXPECT_EQ(unserialize("{num = 2, kind = '7', other = {}}").as<Cost>(), (Cost{7, 2, "-"}));
   EXPECT_EQ(jsonDecode("{\"kind\": 1e300, \"num\": -1e300, \"name\": 12}").as<Cost>(),
-            (Cost{2147483647, -9200000000000000000, "12"}));
+            (Cost{INT_MAX, INT64_MIN, "12"}));
 }
 
 TEST(Value, structsComeBackFromBothForms) {

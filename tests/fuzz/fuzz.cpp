@@ -1,6 +1,9 @@
 // Feeds the readers of outside data with bent data: the first byte says which reader, the rest is its input.
 //
 //   ninja -C build/checked fuzz && build/checked/tests/fuzz 60        changes sound data at random for 60 seconds
+//   build/checked/tests/fuzz 60 7                                     the same changes each time
+//
+// What broke something stays behind as fuzz.last.
 //
 // With clang's -fsanitize=fuzzer,address,undefined and without the main() below it looks for new paths itself.
 #include <chrono>
@@ -83,8 +86,9 @@ void readArchive(std::string_view data) {
   bool isOver = false;
   auto end = handler([&] { isOver = true; });
   Unzip unzip(archive, out, {{}, end, end});
-  for (int frame = 0; !isOver; ++frame) {
-    if (frame > 2000) abort();  // more than the largest archive takes
+  int frames = 0;
+  while (!isOver) {
+    if (++frames > 2000) abort();  // more than the largest archive takes
     Scheduler::frame(0.02);
   }
   for (const auto& entry : std::filesystem::directory_iterator(workFolder()))
@@ -159,9 +163,9 @@ std::vector<std::string> seeds() {
 
 }  // namespace
 
-int main(int, char** argv) {
+int main(int count, char** argv) {
   LLVMFuzzerInitialize(nullptr, nullptr);
-  std::mt19937 random{std::random_device()()};
+  std::mt19937 random{count > 2 ? unsigned(atoi(argv[2])) : std::random_device()()};
   auto any = [&](size_t below) { return random() % below; };
   const auto sound = seeds();
   auto end = std::chrono::steady_clock::now() + std::chrono::seconds(argv[1] ? atoi(argv[1]) : 10);
@@ -187,7 +191,7 @@ int main(int, char** argv) {
           data.insert(at, sound[any(sound.size())].substr(0, length));
       }
     }
-    std::ofstream("fuzz.last", std::ios::binary) << data;  // stays behind when it breaks something
+    std::ofstream("fuzz.last", std::ios::binary) << data;
     LLVMFuzzerTestOneInput(reinterpret_cast<const uint8_t*>(data.data()), data.size());
   }
   std::cout << runs << " runs\n";

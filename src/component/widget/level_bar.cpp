@@ -6,6 +6,7 @@
 
 #include "game/text_words.h"
 #include "game/words.h"
+#include "platform/core/whole.h"
 #include "platform/scene/action.h"
 #include "platform/scene/text.h"
 
@@ -49,7 +50,7 @@ void LevelBar::onMoved(float way) {
   float percent = way - full * float(passed_);
   bar_.setPercent(percent);
   int need = need_(from_.level + passed_);
-  write(int(percent * float(need) / full), need);
+  write(toWhole(percent * float(need) / full), need);
 }
 
 void LevelBar::write(int exp, int need) {

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "framework/timer_manager.h"
+#include "platform/core/whole.h"
 #include "platform/scene/button.h"
 #include "platform/scene/touch.h"
 
@@ -55,7 +56,7 @@ void UIMoveBtn::step() {
 void UIMoveBtn::onTrack(const TouchEvent& event) {
   float half = knob_.width() / 2, room = track_.width() - knob_.width();
   float at = std::clamp((track_.toLocal(event.at).x - half) / room, 0.f, 1.f);
-  int count = least_ + int(std::floor(at * float(most_ - least_) + 0.5f));
+  int count = toWhole(std::floor(std::lerp(double(least_), double(most_), double(at)) + 0.5), least_, most_);
   if (std::exchange(count_, count) != count) onChange(count);
   show(event.kind == TouchEvent::Release || event.kind == TouchEvent::Cancel ? part() : at);
 }

@@ -94,7 +94,7 @@ void DrawList::write(Node& n, uint32_t first) {
   uint32_t color = premultiplied(n.shownTint_, n.shownOpacity_);
   if (n.blend_ == Blend::Additive) [[unlikely]]
     color &= 0xffffff;
-  Vertex* v = &vertices_[size_t(first) * 4];
+  Vertex* v = vertices_.data() + size_t(first) * 4;
   if (n.flags_ & Node::Writes) {
     std::fill_n(v, size_t(n.quadCount_) * 4, Vertex{});
     return n.writeQuads(v, m, color);

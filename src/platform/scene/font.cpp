@@ -78,7 +78,7 @@ GlyphPicture rimOf(const GlyphPicture& ink, float rim) {
     for (int right = -reach; right <= reach; ++right) {
       auto part = uint16_t(256 * std::clamp(rim + 1 - std::hypot(float(down), float(right)), 0.f, 1.f));
       for (int y = 0; part > 0 && y < ink.height; ++y)
-        layOver(&p.covered[size_t((y + reach + down) * p.width + reach + right)], &ink.covered[size_t(y * ink.width)],
+        layOver(p.covered.data() + (y + reach + down) * p.width + reach + right, ink.covered.data() + y * ink.width,
                 size_t(ink.width), part);
     }
   return p;

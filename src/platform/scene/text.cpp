@@ -227,7 +227,7 @@ void Text::writeQuads(Vertex* out, const Transform& world, uint32_t color) {
                       : world * Transform{1 / pixels_, 0, 0, 1 / pixels_, 0, 0};
   auto layer = [&](size_t first, Vec2 offset, Color own) {
     uint32_t c = multiply(color, own);
-    const Glyph* g = &glyphs_[first];
+    const Glyph* g = glyphs_.data() + first;
     for (Vec2 pen : pens_) {
       float x = std::round((pen.x + offset.x) * pixels_) + g->left,
             y = std::round((pen.y + offset.y) * pixels_) + g->top;

@@ -6,6 +6,7 @@
 #include "component/screen/texture_manager.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
+#include "framework/nth.h"
 #include "platform/scene/action.h"
 #include "platform/scene/sprite.h"
 #include "platform/scene/text.h"
@@ -82,7 +83,7 @@ void SoldierSlot::enter(float after) {
 void SoldierSlot::shine() {
   constexpr const char* byGrade[] = {"rgb-szbd-lv", "rgb-szbd-lan", "rgb-szbd-zi", "rgb-szbd-huang", "rgb-szbd-hong"};
   endLight(light_);
-  Effect& light = Effects::play(byGrade[std::clamp(typeId_ % 100, 1, 5) - 1], root_, {.once = true});
+  Effect& light = Effects::play(nth(byGrade, typeId_ % 100), root_, {.once = true});
   light.setPosition(root_.width() / 2, root_.height() / 2);
   light_ = light.weak_from_this();
 }

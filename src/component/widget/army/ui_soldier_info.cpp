@@ -9,10 +9,12 @@
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
+#include "framework/nth.h"
 #include "game/player_power_define.h"
 #include "game/proxy/army/soldier_proxy.h"
 #include "game/proxy/army/troop_power_proxy.h"
 #include "game/text_words.h"
+#include "platform/core/whole.h"
 
 namespace {
 
@@ -46,7 +48,7 @@ void UISoldierInfo::show(int typeId) {
   bool isKnown = proxy<SoldierProxy>().getTotalSoldierList().contains(typeId);
   SoldierPowerList list = proxy<TroopPowerProxy>().getPowerListValue(typeId, isKnown);
   Powers powers;
-  for (size_t id = 0; id < list.size(); ++id) powers[int(id)] = int64_t(list[id]);
+  for (size_t id = 0; id < list.size(); ++id) powers[int(id)] = toWhole<int64_t>(list[id]);
   open(typeId, Whose::Own, powers);
 }
 void UISoldierInfo::showShared(int typeId, const SharedSoldier& shared) {
@@ -85,8 +87,8 @@ void UISoldierInfo::draw(const Row& kind, Whose whose, const std::optional<Power
   for (auto [id, column] : facts) drawFact(id, column, kind, powers);
   constexpr const char* ways[] = {"DanYi", "HengPai", "ShuPai", "QuanJun"};  // of attack: one, a row, a column, all
   Fact& skill = find("fact30")->as<Fact>();
-  TextureManager::updateImageView(
-      skill.icon, fmt::format("images/newGui1/IconShuXing{}GongJi.png", ways[std::clamp(kind.num("type"), 1, 4) - 1]));
+  TextureManager::updateImageView(skill.icon,
+                                  fmt::format("images/newGui1/IconShuXing{}GongJi.png", nth(ways, kind.num("type"))));
   skill.name.setText(TextWords::get(7000 + SKILL));
   skill.value.setText(kind.text("skillinfo"));
 }

@@ -14,6 +14,7 @@
 #include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"
+#include "platform/core/whole.h"
 
 UITeamMiPanel::UITeamMiPanel(BasicPanel& host, Node& place)
     : BasicComponent(place), host_(host), board(host, find("board")) {
@@ -46,8 +47,10 @@ void UITeamMiPanel::setSolidertime(int seconds) {
 
 void UITeamMiPanel::showSums() {
   const Team::Sums sums = board.team().sums();
-  TeamFacts facts{
-      .fight = int64_t(sums.fight), .men = sums.men, .capacity = sums.capacity, .firstAttack = sums.firstAttack};
+  TeamFacts facts{.fight = toWhole<int64_t>(sums.fight),
+                  .men = sums.men,
+                  .capacity = sums.capacity,
+                  .firstAttack = sums.firstAttack};
   facts.target = task_.target;
   if (task_.offersLoad) facts.load = sums.load;
   if (time_ > 0) facts.time = proxy<ConsigliereProxy>().getMarchTime(time_, board.team().adviser());

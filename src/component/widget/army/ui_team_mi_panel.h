@@ -14,6 +14,7 @@
 #include "component/widget/question.h"
 #include "game/proxy/army/march_proxy.h"
 #include "game/words.h"
+#include "platform/core/whole.h"
 
 struct TeamTask {
   TeamSlots team = {};                 // what the player begins with
@@ -40,7 +41,7 @@ class UITeamMiPanel : public BasicComponent {
   void forget() { board.forget(); }
   // Whether this team still stands there: while the player is asked about it, some of its soldiers may leave.
   bool hasTeam(const TeamSlots& team) const { return board.team().slots() == team; }
-  int64_t fight() const { return int64_t(board.team().sums().fight); }
+  int64_t fight() const { return toWhole<int64_t>(board.team().sums().fight); }
 
  private:
   void showSums();

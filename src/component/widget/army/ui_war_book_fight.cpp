@@ -4,6 +4,7 @@
 
 #include "component/screen/texture_manager.h"
 #include "framework/config_data_manager.h"
+#include "framework/nth.h"
 #include "game/proxy/gear/talent_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/battle_proxy.h"
@@ -12,7 +13,7 @@ void UIWarBookFight::updateUI(const Info& info) {
   static constexpr const char* formations[] = {"QiDao", "DaoQiang", "QiangGong"};
   static constexpr const char* skillIcons[] = {"XuanYun", "XiXue", "FanShang", "QuSan", "HuiXue", "RanShao"};
   auto named = [](const char* before, const auto& names, int number) {
-    return before + std::string(names[size_t(std::clamp(number, 1, int(std::size(names)))) - 1]) + ".png";
+    return before + std::string(nth(names, number)) + ".png";
   };
   root.setVisible(true);
   const auto& rules = BattleProxy::getFirstAtkArr();

@@ -14,6 +14,7 @@
 #include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"
+#include "platform/core/whole.h"
 
 namespace {
 
@@ -124,7 +125,7 @@ void UIAcceleration::drawItem(Item& item, const int& typeId, int index) {
 
 int UIAcceleration::maxCount() const {
   if (items_.empty()) return 0;
-  int typeId = items_[size_t(chosen_)], needed = int(std::ceil(double(toPay()) / seconds(typeId)));
+  int typeId = items_[size_t(chosen_)], needed = toWhole(std::ceil(double(toPay()) / seconds(typeId)));
   return std::max(0, std::min(needed, held(typeId)));
 }
 void UIAcceleration::chooseHeld() {

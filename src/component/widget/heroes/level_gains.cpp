@@ -5,6 +5,7 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/number_text.h"
+#include "platform/core/whole.h"
 
 namespace {
 
@@ -12,8 +13,9 @@ std::vector<std::pair<int, double>> totals(const Row& level, double factor) {
   std::vector<std::pair<int, double>> sums;
   for (const auto& pair : level.cells<std::vector<double>>("property")) {
     if (pair.size() < 2) continue;
-    auto known = std::ranges::find(sums, int(pair[0]), &std::pair<int, double>::first);
-    if (known == sums.end()) known = sums.insert(sums.end(), {int(pair[0]), 0});
+    int attribute = toWhole(pair[0]);
+    auto known = std::ranges::find(sums, attribute, &std::pair<int, double>::first);
+    if (known == sums.end()) known = sums.insert(sums.end(), {attribute, 0});
     known->second += pair[1] * factor;
   }
   return sums;

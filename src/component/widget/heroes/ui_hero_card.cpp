@@ -8,6 +8,7 @@
 #include "component/widget/image_paths.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/social/comment_proxy.h"
+#include "platform/core/whole.h"
 
 UIHeroCard::UIHeroCard(Node& holder) : BasicComponent(holder.addChild(load("UIHeroCard"))) {
   Node& card = getPanelRoot();
@@ -33,7 +34,7 @@ void UIHeroCard::updateData(const HeroCardData& data) {
 
   power.setVisible(data.fightting != 0);
   if (!power.isVisible()) return;
-  setText("power/fightTxt", std::to_string(int64_t(data.fightting)));
+  setText("power/fightTxt", std::to_string(toWhole<int64_t>(data.fightting)));
   Node& glow = power.find("glow");
   if (glow.children().empty()) Effects::play("rgb-wj-zhanli", glow);
 }

@@ -12,6 +12,7 @@
 #include "game/proxy/gear/talent_proxy.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "platform/core/whole.h"
 
 namespace {
 
@@ -50,7 +51,7 @@ const TroopPowerProxy::Unit& TroopPowerProxy::getFightAndWeightByItem(int typeId
   if (isNew) {
     SoldierPowerList of = getPowerListValue(typeId);
     unit->second = {ArmyWorth::fightOf(of, ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId).num("type")),
-                    int64_t(of[SoldierDefine::POWER_load])};
+                    toWhole<int64_t>(of[SoldierDefine::POWER_load])};
   }
   return unit->second;
 }

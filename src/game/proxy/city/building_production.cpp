@@ -1,6 +1,7 @@
 // The queues of the buildings that produce: the academy researches sciences, the barracks train soldiers, the drill
 // ground retrains them, the workshop makes items.
 #include "framework/config_data_manager.h"
+#include "framework/number_text.h"
 #include "framework/time_utils.h"
 #include "game/error_code_define.h"
 #include "game/game_ui.h"
@@ -10,6 +11,7 @@
 #include "game/say.h"
 #include "game/text_words.h"
 #include "platform/core/log.h"
+#include "platform/core/whole.h"
 
 namespace {
 
@@ -45,7 +47,7 @@ std::string orderKey(int index, int order) { return "Pro" + std::to_string(index
 
 // The text for a requirement has the number that the digits of its kind and the building's type make together.
 std::string needText(int kind, int type, int level) {
-  return TextWords::get(std::stoi(std::to_string(kind) + std::to_string(type)), level);
+  return TextWords::get(toWhole(textNumber(std::to_string(kind) + std::to_string(type)).value_or(0)), level);
 }
 
 }  // namespace

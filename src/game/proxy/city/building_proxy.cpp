@@ -10,6 +10,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 #include "platform/core/log.h"
+#include "platform/core/whole.h"
 
 namespace {
 
@@ -189,7 +190,7 @@ int BuildingProxy::getBuildingUpReTime(int type, int index) const {
 
 int64_t BuildingProxy::getNeedNumberByDiscount(int64_t amount) const {
   int64_t left = proxy<RoleProxy>().getRoleAttrValue(Power::POWER_buildLevelUpDiscount);
-  return left > 0 ? int64_t(std::ceil(double(amount) * double(left) / 100)) : amount;
+  return left > 0 ? toWhole<int64_t>(std::ceil(double(amount) * double(left) / 100)) : amount;
 }
 
 BuildingProxy::Upgrades BuildingProxy::buildingLvNum() const {

@@ -2,6 +2,7 @@
 
 #include "framework/config_data_manager.h"
 #include "game/proxy/army/troop_power_proxy.h"
+#include "platform/core/whole.h"
 
 namespace {
 
@@ -31,7 +32,7 @@ struct BonusCell {
 
 int commandOf(int arm, int rank) {
   auto bonus = MilitaryProxy::getAttriTableByConfigInfo(MilitaryProxy::getRankConfiInfo(arm, rank));
-  return int(bonus[command]);
+  return toWhole(bonus[command]);
 }
 
 }  // namespace

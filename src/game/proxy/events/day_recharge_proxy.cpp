@@ -59,7 +59,9 @@ void DayRechargeProxy::resetAttr() {
   info_ = {};
 }
 void DayRechargeProxy::setInfo(const std::vector<DayRechargeInfo>& infos) {
-  if (!infos.empty()) info_ = infos[0];
+  if (infos.empty()) return;
+  info_ = infos[0];
+  info_.nowDay = std::clamp(info_.nowDay, 0, DAYS);
 }
 
 const LimitActivityInfo* DayRechargeProxy::activity() {

@@ -10,6 +10,7 @@
 #include "game/proxy/events/activity_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/won.h"
+#include "platform/core/whole.h"
 
 namespace {
 
@@ -256,7 +257,7 @@ int ConsigliereProxy::getMarchTime(int seconds, int typeId, int lv) {
     if (const auto& effect = ConfigDataManager::find(ConfigData::CounsellorSkillConfig, skill).cells<int>("effect");
         effect.size() == 2 && effect[0] == SoldierDefine::POWER_speedRate)
       faster += effect[1];
-  return int(std::ceil(seconds / (1 + faster / whole)));
+  return toWhole(std::ceil(seconds / std::max(0.01, 1 + faster / whole)));
 }
 int ConsigliereProxy::getMarchTime(int seconds, Id id) const {
   const AdviserInfo* adviser = getInfoById(id);

@@ -23,6 +23,8 @@
 #include "game/proxy/war/limit_exp_proxy.h"
 #include "game/proxy/world/seasons_proxy.h"
 #include "game/sdk_manager.h"
+#include "game/world_layout.h"
+#include "platform/core/whole.h"
 
 namespace {
 
@@ -47,6 +49,11 @@ struct PendantRequest {
 
 // No attribute is ever larger; within these bounds every sum and product of attributes fits.
 int64_t sound(int64_t value) { return std::clamp<int64_t>(value, -1'000'000'000'000'000, 1'000'000'000'000'000); }
+// His city always stands in the world: the map looks for it there.
+void place(ActorInfo& actor, int x, int y) {
+  constexpr int last = WorldLayout::size - 1;
+  actor.worldTileX = std::clamp(x, 0, last), actor.worldTileY = std::clamp(y, 0, last);
+}
 
 }  // namespace
 
@@ -67,6 +74,7 @@ void RoleProxy::initSyncData(const Message& snapshot) {
   isInitInfo_ = true;
   openServerTime_ = login.openServerTime;
   actor_ = std::move(login.actorInfo);
+  place(actor_, actor_.worldTileX, actor_.worldTileY);
   chargeDoubleList_ = std::move(login.chargeDoubleList);
   attrs_.clear();
   for (const AttrInfo& attr : std::exchange(actor_.attrInfos, {})) attrs_[attr.typeid_] = sound(attr.value);
@@ -271,10 +279,9 @@ void RoleProxy::listenToIdentity() {
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_HEAD, answer);
   });
   // The answer to the player's own move may come well before the push that tells of it.
-  onGranted<80005>([this](const Place& moved) { actor_.worldTileX = moved.x, actor_.worldTileY = moved.y; });
+  onGranted<80005>([this](const Place& moved) { place(actor_, moved.x, moved.y); });
   onNet<20014>([this](const Tile& push) {
-    actor_.worldTileX = push.worldTileX;
-    actor_.worldTileY = push.worldTileY;
+    place(actor_, push.worldTileX, push.worldTileY);
     MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_MOVE, getWorldTilePos());
   });
   onGranted<20017>([this](const Rank& push) { preid_ = push.preid; });
@@ -355,8 +362,9 @@ int RoleProxy::calcNeedTime(MarchingType type, WorldTile from, WorldTile to) con
   const auto& seasons = proxy<SeasonsProxy>();
   if (type == MarchingType::Rebles && seasons.isWorldLevelOpen())
     bonus += seasons.getWorldLevelConfigData().num("goSpeed");
+  constexpr int longest = 1'000'000'000;
   double seconds = std::ceil(std::floor(distance * perTile + base) / std::max(0.01, 1 + bonus / 10000));
-  return int(std::min(seconds, 1e9));
+  return toWhole(seconds, 0, longest);
 }
 
 RoleProxy::BoomState RoleProxy::calcBoomState(int64_t boom, int64_t cap) {

@@ -8,6 +8,7 @@
 #include "game/proxy/gear/parts_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/skill_proxy.h"
+#include "platform/core/whole.h"
 
 namespace {
 
@@ -60,7 +61,8 @@ bool Strength::canRaiseScience() {
 
 Strength::Soldiers Strength::strongest() {
   const auto& troops = proxy<TroopPowerProxy>();
-  Soldiers best{.most = int(std::max<size_t>(1, troops.getTroopsOpenPosList().size()) * attr(Power::POWER_command))};
+  Soldiers best{
+      .most = toWhole(double(std::max<size_t>(1, troops.getTroopsOpenPosList().size())) * attr(Power::POWER_command))};
   double power = 0;
   for (int typeId : proxy<BuildingProxy>().getCanProductIdList(BuildingTypeConfig::BARRACK)) {
     double one = troops.getOneSoldierFightById(typeId);

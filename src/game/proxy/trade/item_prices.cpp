@@ -5,10 +5,11 @@
 #include "framework/config_data_manager.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/world/seasons_proxy.h"
+#include "platform/core/whole.h"
 
 int64_t ItemPrices::now(int itemId, int64_t listed) {
   bool isLowered = ConfigDataManager::find(ConfigData::ItemConfig, itemId).num("itemCoupon") == 1;
-  return isLowered ? int64_t(std::ceil(double(listed) * proxy<SeasonsProxy>().getResCoupon())) : listed;
+  return isLowered ? toWhole<int64_t>(std::ceil(double(listed) * proxy<SeasonsProxy>().getResCoupon())) : listed;
 }
 
 Row ItemPrices::offerOf(int itemId) {

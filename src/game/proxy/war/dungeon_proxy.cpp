@@ -132,8 +132,9 @@ int DungeonProxy::getSubBattleType(const DungeonTarget& dungeon) {
 // ---- what the server says
 
 void DungeonProxy::onDetail(const DungeonDetailInfo& info) {
-  details_[info.dungeoId] = info;
-  forward(AppEvent::PROXY_DUNGEON_GET_INFOS, info);
+  DungeonDetailInfo& detail = details_[info.dungeoId] = info;
+  for (auto& stage : detail.eventInfo) stage.star = std::clamp(stage.star, 0, DungeonDetailInfo::STARS);
+  forward(AppEvent::PROXY_DUNGEON_GET_INFOS, detail);
 }
 
 // The player may look at another dungeon by now.

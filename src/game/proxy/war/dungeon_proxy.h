@@ -24,6 +24,7 @@ struct DungeonListInfo {
 };
 
 struct DungeonDetailInfo {
+  static constexpr int STARS = 3;  // the most that a stage can have
   struct Stage {
     int id = 0, star = 0;
     FIELDS(id, star)

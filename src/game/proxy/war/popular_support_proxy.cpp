@@ -31,7 +31,7 @@ struct Taken {
 
 PopularSupportProxy::PopularSupportProxy() {
   onGranted<20600>([this](const Offers& answer) {
-    offers_ = answer.supportReward;
+    setOffers(answer.supportReward);
     ++refreshed_;
     MsgCenter::sendNotification(AppEvent::PROXY_SUPPORT_OFFERS);
   });
@@ -46,8 +46,12 @@ PopularSupportProxy::PopularSupportProxy() {
 void PopularSupportProxy::initSyncData(const Message& snapshot) {
   BasicProxy::initSyncData(snapshot);
   auto login = fromSnapshot<SupportSnapshot>(snapshot);
-  offers_ = login.supportReward;
+  setOffers(std::move(login.supportReward));
   refreshed_ = std::clamp(login.actorInfo.supportRefresh, 0, 10'000);  // nobody refreshes so often
+}
+void PopularSupportProxy::setOffers(std::vector<SupportReward> offers) {
+  offers_ = std::move(offers);
+  if (offers_.size() > OFFERS) offers_.resize(OFFERS);
 }
 void PopularSupportProxy::resetAttr() {
   BasicProxy::resetAttr();

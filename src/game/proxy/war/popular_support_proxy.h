@@ -16,6 +16,7 @@ inline constexpr ProxyEvent<int> PROXY_SUPPORT_TAKEN{"proxy_support_taken"};  //
 
 class PopularSupportProxy final : public BasicProxy {
  public:
+  static constexpr int OFFERS = 3;  // at a time
   PopularSupportProxy();
   void initSyncData(const Message& snapshot) override;
   void resetAttr() override;
@@ -34,6 +35,7 @@ class PopularSupportProxy final : public BasicProxy {
   bool take(int id);
 
  private:
+  void setOffers(std::vector<SupportReward> offers);
   std::vector<SupportReward> offers_;
   int refreshed_ = 0;  // today
 };

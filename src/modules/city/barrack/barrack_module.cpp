@@ -1,11 +1,13 @@
 #include "modules/city/barrack/barrack_module.h"
 
+#include "framework/number_text.h"
 #include "game/audio_manager.h"
 #include "game/text_words.h"
 #include "modules/city/barrack/barrack_product_panel.h"
 #include "modules/city/barrack/barrack_recruit_panel.h"
 #include "modules/city/barrack/barrack_tips.h"
 #include "modules/city/barrack/recruiting_panel.h"
+#include "platform/core/whole.h"
 
 using Types = BuildingTypeConfig;
 
@@ -34,7 +36,7 @@ void BarrackPanel::refresh() {
   bool isUsable = type != Types::REFORM || shown->level > 0;
   for (int i = 0; i < tabs.strip().count(); ++i) {
     // The titles stand under the digits of 8, the building's type and the tab.
-    tabs.strip().tab(i).setText(TextWords::get(std::stoi(fmt::format("8{}{}", type, i + 1))));
+    tabs.strip().tab(i).setText(TextWords::get(toWhole(textNumber(fmt::format("8{}{}", type, i + 1)).value_or(0))));
     if (i > 0) tabs.strip().setVisible(i, isUsable);
   }
 }

@@ -6,6 +6,7 @@
 
 #include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
+#include "framework/nth.h"
 #include "game/text_words.h"
 #include "game/words.h"
 #include "platform/scene/action.h"
@@ -15,7 +16,7 @@ namespace {
 // Each arm has its colour, by which its effects are named.
 const char* colorOf(int arm) {
   constexpr const char* colors[] = {"huang", "lan", "lv", "hong"};
-  return colors[std::clamp(arm, 1, 4) - 1];
+  return nth(colors, arm);
 }
 
 constexpr float flash = 0.3f, settle = 0.2f;  // seconds
@@ -36,8 +37,7 @@ void ArmCard::showRank() {
   TextureManager::updateImageView(name, fmt::format("images/military/font_name{}.png", arm_));
   TextureManager::updateImageView(rank, fmt::format("images/military/font_rank{}.png", info().rank));
   TextureManager::updateImageView(middle, fmt::format("images/military/icon_mid{}.png", arm_));
-  TextureManager::updateImageView(type,
-                                  fmt::format("images/newGui1/IconBingYing{}.png", iconOf[std::clamp(arm_, 1, 4) - 1]));
+  TextureManager::updateImageView(type, fmt::format("images/newGui1/IconBingYing{}.png", nth(iconOf, arm_)));
   placeMarks();
 
   Node& back = find("window/back");

@@ -15,6 +15,7 @@
 #include "game/text_words.h"
 #include "game/words.h"
 #include "modules/city/institute/military_module.h"
+#include "platform/core/whole.h"
 #include "platform/scene/action.h"
 
 namespace {
@@ -148,7 +149,7 @@ void MilitaryProjectPanel::showAttributes() {
   const auto& institute = proxy<MilitaryProxy>();
   auto totals = institute.getCurAttriTable(arm()), gains = institute.getDiffAttriTable(arm());
   for (Attribute& shown : attributes) {
-    auto write = [&shown](double value) { return RoleProxy::attriToShowStr(shown.id, int64_t(value)); };
+    auto write = [&shown](double value) { return RoleProxy::attriToShowStr(shown.id, toWhole<int64_t>(value)); };
     auto gain = gains.find(shown.id);
     shown.total.setText("+" + (totals.contains(shown.id) ? write(totals[shown.id]) : "0"));
     shown.gain.setText(gain == gains.end() ? "" : TextWords::get(510011, write(gain->second)));

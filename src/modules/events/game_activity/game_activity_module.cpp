@@ -186,7 +186,7 @@ void GameActivityPanel::drawGroup(GroupBtn& button, const Group& group) {
   onTap(button.root, &GameActivityPanel::onGroup, group.type);
 }
 void GameActivityPanel::drawTab(TabBtn& button, const ActivityInfo& activity) {
-  bool isChosen = activity.activityId == module<GameActivityModule>().activity()->activityId;
+  bool isChosen = activity.activityId == module<GameActivityModule>().chosen();
   button.on.setVisible(isChosen);
   writeName(button.name, button.art, activity,
             fmt::format("bg/activity/title{}{}.png", isChosen ? "On" : "", activity.titleIcon));

@@ -13,6 +13,7 @@ class GameActivityModule : public BasicModule {
 
   std::vector<ActivityInfo> listed() const;  // by group, then in order
   const ActivityInfo* activity() const;      // the one that is shown
+  int chosen() const { return chosen_; }     // its id
   void choose(int activityId) { chosen_ = activityId; }
   void follow(const std::string& module, const std::string& panel);  // leaves the hall if that screen may be opened
 

@@ -6,6 +6,7 @@
 #include "component/screen/texture_manager.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
+#include "framework/nth.h"
 #include "game/game_config.h"
 #include "game/proxy/events/activity_rank_proxy.h"
 #include "game/text_words.h"
@@ -118,7 +119,7 @@ void MartialMainPanel::chooseTypeHandler(int index) {
   if (isBusy()) return;
   selected_ = index;
   updateTypeReward(true);
-  Effects::play(lights[std::clamp(teacher(index).num("type"), 1, 4) - 1], teachers[size_t(index)].root, {.once = true});
+  Effects::play(nth(lights, teacher(index).num("type")), teachers[size_t(index)].root, {.once = true});
 }
 
 void MartialMainPanel::onLearn(int lesson) { attempt(&MartialMainPanel::lessonsFor, lesson); }

@@ -22,15 +22,17 @@ void OpenServerGiftPanel::onShowHandler() {
   list.jumpToRow(std::max(0, day - 1));
 }
 void OpenServerGiftPanel::updateOpenServerView() {
-  std::vector<int> days;  // none before the server has told
-  if (proxy<OpenServerGiftProxy>().getOpenServerData())
-    for (Row row : ConfigDataManager::table(ConfigData::DayLandConfig)) days.push_back(row.num("ID"));
+  const auto& gifts = proxy<OpenServerGiftProxy>().getOpenServerData();
+  std::vector<Gift> days;  // none before the server has told
+  if (gifts)
+    for (Row row : ConfigDataManager::table(ConfigData::DayLandConfig))
+      days.push_back({row.num("ID"), gifts->getState(row.num("ID"))});
   rows(list, days, &OpenServerGiftPanel::drawDay);
 }
 
-void OpenServerGiftPanel::drawDay(Day& row, const int& day) {
+void OpenServerGiftPanel::drawDay(Day& row, const Gift& gift) {
   constexpr int places = 4;
-  auto state = proxy<OpenServerGiftProxy>().getOpenServerData()->getState(day);
+  const auto& [day, state] = gift;
   row.title.setText(TextWords::get(2101, day));
   const auto& rewards = ConfigDataManager::find(ConfigData::DayLandConfig, day).cells<int>("rewardId");
   ComponentUtils::renderRewards(row.root, RewardManager::getFirstOfEach(rewards), places);

@@ -1,7 +1,7 @@
 // A gift for each of the first days on which the player logs in.
 #pragma once
 #include "component/screen/screen_of.h"
-#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/events/open_server_gift_proxy.h"
 
 class OpenServerGiftPanel : public BasicPanel {
  public:
@@ -9,6 +9,10 @@ class OpenServerGiftPanel : public BasicPanel {
   explicit OpenServerGiftPanel(const PanelPlace& place);
 
  private:
+  struct Gift {
+    int day = 0;
+    OpenServerData::DayState state = {};
+  };
   struct Day {
     Node& root;
     Text &title = root.find("titleTxt"), &state = root.find("stateTxt");
@@ -18,7 +22,7 @@ class OpenServerGiftPanel : public BasicPanel {
   void onShowHandler() override;
   void onHideHandler() override { isFresh_ = true; }
   void onAfterActionHandler() override { onShowHandler(); }
-  void drawDay(Day& row, const int& day);
+  void drawDay(Day& row, const Gift& gift);
   void onTake(int day);
   bool isFresh_ = true;
   ListView& list = find("list");

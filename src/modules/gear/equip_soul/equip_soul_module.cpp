@@ -43,6 +43,7 @@ void EquipSoulPanel::draw() {
   showGeneral(who, name, level);
   points.setText(std::to_string(who ? EquipProxy::getPointsLeft(*who) : 0));
   drawn_ = who ? who->generalSoul : std::vector<GeneralSoul>{};
+  plus_ = who ? EquipProxy::getPlus(*who) : EquipProxy::Bonuses();
   rows(list, drawn_, &EquipSoulPanel::drawSoul);
 }
 
@@ -50,8 +51,8 @@ void EquipSoulPanel::drawSoul(Line& line, const GeneralSoul& soul) {
   Row row = ConfigDataManager::find(ConfigData::GeneralsSoulConfig, soul.id);
   TextureManager::updateImageView(line.title, fmt::format("images/equipSoul/{}.png", soul.id));
   line.level.setText(fmt::format("Lv.{}", soul.generallevel));
-  line.info.setText(fmt::format("增加武将{}上限{}", row.text("name"),
-                                EquipPiece::percent(EquipProxy::getPlus(*general())[row.num("propertype")])));
+  line.info.setText(
+      fmt::format("增加武将{}上限{}", row.text("name"), EquipPiece::percent(plus_[row.num("propertype")])));
   int lit = soul.generallevel % GROUP;
   for (int i = 0; i < GROUP; ++i) {
     Sprite& point = line.points[i].root;
@@ -86,9 +87,10 @@ void EquipSoulPanel::onRaised(int soul) {
   auto before = std::ranges::find(drawn_, soul, &GeneralSoul::id);
   auto now = std::ranges::find(who->generalSoul, soul, &GeneralSoul::id);
   int lit = before == drawn_.end() ? 0 : before->generallevel % GROUP;
-  if (lit <= 0 || now == who->generalSoul.end() || now->generallevel == before->generallevel) return draw();
+  Node* line = list.item(int(before - drawn_.begin()));
+  if (!line || lit <= 0 || now == who->generalSoul.end() || now->generallevel == before->generallevel) return draw();
   isRising_ = true;
-  list.item(int(before - drawn_.begin()))->as<Line>().links[lit - 1].bar.runTo(100, fill);
+  line->as<Line>().links[lit - 1].bar.runTo(100, fill);
   getPanelRoot().run(act::after(fill, handler(this, &EquipSoulPanel::draw)));
 }
 

@@ -51,7 +51,8 @@ class EquipSoulPanel : public BasicPanel {
 
   int general_ = 0;
   std::vector<GeneralSoul> drawn_;
-  bool isRising_ = false;  // a soul shows that it has risen
+  EquipProxy::Bonuses plus_;  // by them all
+  bool isRising_ = false;     // a soul shows that it has risen
   Text& name = find("facts/nameTxt");
   Text& level = find("facts/lvTxt");
   Text& points = find("facts/pointsTxt");

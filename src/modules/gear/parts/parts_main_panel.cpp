@@ -7,6 +7,7 @@
 #include "component/screen/texture_manager.h"
 #include "component/widget/gear/ui_watch_ordnance.h"
 #include "component/widget/ui_icon.h"
+#include "framework/nth.h"
 #include "game/modules/gear.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
@@ -31,7 +32,7 @@ PartsMainPanel::PartsMainPanel(const PanelPlace& place) : BasicPanel(place) {
     const Row& arm = arms[size_t(i)];
     Page page{*pages.page(i), arm.num("tankType")};
     TextureManager::updateImageView(page.root.find("figure"),
-                                    fmt::format("bg/barrack/Parts_{}.png", figures[arm.num("tankModel") - 1]));
+                                    fmt::format("bg/barrack/Parts_{}.png", nth(figures, arm.num("tankModel"))));
     for (int part = 1; part <= PartsProxy::PLACES; ++part) {
       Node& slot = page.root.find("Button_part" + std::to_string(part));
       page.slots.push_back(Slot{slot});

@@ -4,6 +4,7 @@
 #include "component/widget/heroes/hero_head.h"
 #include "framework/color_utils.h"
 #include "game/proxy/player/role_proxy.h"
+#include "platform/core/whole.h"
 
 HeroInfoPanel::HeroInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("hero");
@@ -33,7 +34,7 @@ void HeroInfoPanel::draw(const HeroInfo& hero) {
     value.setColor(colour);
   }
   HeroFacts::showAttributes(attributes, hero);
-  setText("topPanel/fightLab", std::to_string(int64_t(heroes.getHeroFight(position))));
+  setText("topPanel/fightLab", std::to_string(toWhole<int64_t>(heroes.getHeroFight(position))));
   setText("topPanel/blLab", "+" + std::to_string(HeroProxy::getHeroCommandNumWithData(hero)));
   setText("topPanel/labXianShouNum", "+" + std::to_string(heroes.getFirstnum(position)));
   setText("topPanel/talentLab", HeroFacts::talent(hero.heroId));

@@ -2,6 +2,7 @@
 
 #include "component/screen/effects.h"
 #include "component/widget/heroes/ui_hero_card.h"
+#include "framework/nth.h"
 #include "framework/timer_manager.h"
 #include "game/audio_manager.h"
 #include "game/modules/heroes.h"
@@ -47,7 +48,7 @@ void HeroGetPanel::updateHero() {
 
   AudioManager::playEffect("yx_jiesuo");
   int color = HeroProxy::getHeroConfigInfo(curHero_->heroId).num("color", 1);
-  const Lights& lights = byColor[std::clamp(color, 1, int(std::size(byColor))) - 1];
+  const Lights& lights = nth(byColor, color);
   Effects::play(lights.ground, below);
   Effects::play("rgb-hdwj-gxhd", below);
   Effects::play(lights.hero, above, {.onPause = handler(this, &HeroGetPanel::showCard)});

@@ -5,6 +5,7 @@
 #include "game/proxy/player/real_name_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/reward_manager.h"
+#include "platform/core/whole.h"
 
 namespace {
 
@@ -14,7 +15,7 @@ using Power = PlayerPowerDefine;
 RewardItem experience(double amount) {
   const RealNameProxy& names = proxy<RealNameProxy>();
   if (names.isShowDebuff()) amount *= 1 - names.getDebuff();
-  return {GamePowerConfig::Resource, Power::POWER_exp, int64_t(amount)};
+  return {GamePowerConfig::Resource, Power::POWER_exp, toWhole<int64_t>(amount)};
 }
 
 }  // namespace

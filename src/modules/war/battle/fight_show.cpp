@@ -6,13 +6,14 @@
 #include "platform/scene/skeleton_data.h"
 
 FightShow::FightShow(int skillId) : row(ConfigDataManager::find(ConfigData::FightShowConfig, skillId)) {
+  constexpr int mostSteps = 30;
   const auto& cells = row.cells<Value>("bullet");
   if (!row) logger::error("没有这个技能的表现：{}", skillId);
   if (cells.size() < 8) return;
   bullet.isSkeleton = cells[1].text() == "spine";
   bullet.picture = cells[2].text();
   if (double speed = cells[3].num(); speed > 0) bullet.speed = float(speed);
-  bullet.timing = {std::max(1, int(cells[4].num())), cells[5].as<std::vector<int>>(), float(cells[6].num()),
+  bullet.timing = {std::clamp(cells[4].as<int>(), 1, mostSteps), cells[5].as<std::vector<int>>(), float(cells[6].num()),
                    float(cells[7].num())};
 }
 

@@ -10,6 +10,7 @@
 #include "modules/war/battle/battle.h"
 #include "platform/core/chance.h"
 #include "platform/core/files.h"
+#include "platform/core/whole.h"
 #include "platform/scene/action.h"
 #include "platform/scene/pictures.h"
 #include "platform/scene/skeleton.h"
@@ -63,7 +64,7 @@ void Puppet::addModels() {
   defaultZhenfa_ = zhenfa_ = group.num("formationID");
   facing_ = BattleConst::facingOf(camp()) * float(group ? group.num("dir") : 1);
   auto data = SkeletonData::load("model/" + std::to_string(model_), camp() == BattleConst::Left ? "blue" : "red");
-  for (int eye = 1; eye <= std::max(1, group.num("num")); ++eye) {
+  for (int eye = 1; eye <= std::clamp(group.num("num"), 1, BattleConst::mostFigures); ++eye) {
     auto& figure = place_.root.add<Skeleton>(data);
     Vec2 at = placeOf(zhenfa_, eye);
     figure.setPosition(at);
@@ -177,7 +178,7 @@ void Puppet::beHurt(const std::vector<BattleBlood>& bloods, int soldiersLeft, co
   for (const BattleBlood& blood : bloods) lose(blood.state, blood.delta, timing);
   place_.hp.setText(std::to_string(soldiersLeft));
   if (health_ <= 0) return battle_.after(timing.deathDelay, handler(this, [this, onDone] { fall(0, onDone); }));
-  fall(size_t(std::ceil(double(health_) / double(full_) * double(models_.size()))), {});
+  fall(toWhole(std::ceil(double(health_) / double(full_) * double(models_.size())), size_t(1), models_.size()), {});
   place_.info.setVisible(false);
   battle_.after(timing.hurtDelay, handler(this, [this, onDone] {
                   characterColor({255, 0, 0});

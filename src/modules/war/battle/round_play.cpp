@@ -27,6 +27,8 @@ bool isStruck(int showType, int post, int first) {
   return false;
 }
 
+Color colorOf(const ShowStep& step) { return {step.c.as<uint8_t>(), step.d.as<uint8_t>(), step.e.as<uint8_t>()}; }
+
 }  // namespace
 
 RoundPlay::RoundPlay(const BattleRound& round, Battle& battle)
@@ -160,18 +162,17 @@ void RoundPlay::playStep(const ShowStep& step, Puppet& on, const Handler<void()>
   else if (step.kind == "sound")
     in(step.b, handler(this, [name = step.a.text()] { AudioManager::playEffect(name); }));
   else if (step.kind == "characterColor")
-    on.characterColor({uint8_t(step.c.num()), uint8_t(step.d.num()), uint8_t(step.e.num())});
+    on.characterColor(colorOf(step));
   else if (step.kind == "backgroundColor")
     tintField(step);
   else if (step.kind == "formationtab")
-    on.changeZhenfa(int(step.a.num()), float(step.b.num()) / 1000, onFormed);
+    on.changeZhenfa(step.a.as<int>(), float(step.b.num()) / 1000, onFormed);
 }
 
 void RoundPlay::tintField(const ShowStep& step) {
   Node& root = battle_.field().getPanelRoot();
   auto seconds = float(step.b.num() - step.a.num()) / 100;
-  Color color{uint8_t(step.c.num()), uint8_t(step.d.num()), uint8_t(step.e.num())};
-  root.run(act::sequence(act::together(act::tintTo(seconds, color), act::fadeTo(seconds, int(step.f.num()))),
+  root.run(act::sequence(act::together(act::tintTo(seconds, colorOf(step)), act::fadeTo(seconds, step.f.as<int>())),
                          act::together(act::tintTo(seconds, {}), act::fadeTo(seconds, 255))));
 }
 
@@ -189,7 +190,7 @@ void RoundPlay::playHighGrade() {
     Vec2 middle;
     int struck = 0;
     for (int post = 1; post <= 6; ++post)
-      if (isStruck(int(step.e.num()), post, first))
+      if (isStruck(step.e.as<int>(), post, first))
         middle = middle + battle_.field().slot(camp * 10 + post)->home, ++struck;
     if (struck == 0) continue;
     Vec2 at = middle * (1 / float(struck)) + Vec2{float(step.b.num()) + 50, float(step.c.num()) + 50};

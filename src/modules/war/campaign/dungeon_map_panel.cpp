@@ -6,6 +6,7 @@
 #include "component/widget/player/ui_command.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
+#include "framework/nth.h"
 #include "framework/value.h"
 #include "game/effect_queue_manager.h"
 #include "game/modules/war.h"
@@ -46,7 +47,7 @@ DungeonMapPanel::DungeonMapPanel(const PanelPlace& place) : BasicPanel(place) {
 
 float DungeonMapPanel::percentOf(int place) {
   constexpr float all[CITIES] = {1, 1, 2, 22, 24, 44, 44, 48, 75, 78, 100, 100};
-  return all[std::clamp(place, 1, CITIES) - 1];
+  return nth(all, place);
 }
 
 // ---- the stages
@@ -100,7 +101,7 @@ void DungeonMapPanel::drawCity(const CampaignStage& stage, int place, bool isOpe
   StageMap::write(city, stage.row.text("name"), stage.row.num("icon"));
   StageMap::setFog(city, !isOpen);
   city.find("stars")->setVisible(stage.star > 0);
-  ComponentUtils::renderStar(city.find("stars"), stage.star, StageMap::STARS);
+  ComponentUtils::renderStar(city.find("stars"), stage.star, DungeonDetailInfo::STARS);
   drawDrop(city, stage);
   onTap(city, &DungeonMapPanel::onCity, stage, {.tint = true});
   city.setTouchEnabled(isOpen);

@@ -72,7 +72,7 @@ void StageAward::end() {
   Node& city = map_.city(award.place);
   city.stopActions(tag);
   city.find("stars")->setVisible(true);
-  for (int star = 1; star <= StageMap::STARS; ++star) {
+  for (int star = 1; star <= DungeonDetailInfo::STARS; ++star) {
     Node& stamped = city.find("stars/star" + std::to_string(star));
     stamped.stopActions(tag);
     stamped.setOpacity(255);

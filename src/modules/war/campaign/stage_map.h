@@ -13,7 +13,6 @@ class ScrollView;
 
 class StageMap : public BasicComponent {
  public:
-  static constexpr int STARS = 3;  // the most that a town can have
   static StageMap& on(Node& place) { return place.as<StageMap>(); }
   explicit StageMap(Node& place);  // called by on()
 
@@ -27,7 +26,7 @@ class StageMap : public BasicComponent {
   // Leads to a place of the road, in percent. A finger may take the player elsewhere: it leads him there once.
   void jumpTo(float percent);
   void scrollTo(float percent);
-  void jumpToStart();  // to the start of the road, or so far on that the town pointed at is seen
+  void jumpToStart();             // to the start of the road, or so far on that the town pointed at is seen
   void leave() { led_.reset(); }  // the next opening leads there again
 
  private:

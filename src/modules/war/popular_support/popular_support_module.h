@@ -35,5 +35,5 @@ class PopularSupportPanel : public BasicPanel {
   std::optional<Offer> newOffers() const;
   void onTips();
 
-  std::vector<Card> cards = each<Card>("infoPanel/item", 3);
+  std::vector<Card> cards = each<Card>("infoPanel/item", PopularSupportProxy::OFFERS);
 };

@@ -12,6 +12,7 @@
 #include "game/proxy/start/system_proxy.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 #include "game/say.h"
+#include "platform/core/whole.h"
 
 WarlordsModule::WarlordsModule() {
   panels<WarlordsPanel, WarlordsSignPanel, WarlordsTeamPanel, WarlordsTeamInfoPanel, WarlordsLegionJoinPanel>();
@@ -175,7 +176,7 @@ std::optional<Offer> WarlordsTeamPanel::signingUp(const TeamSlots& team) {
 }
 void WarlordsTeamPanel::sign(const TeamSlots& team) {
   Team::Sums sums = Team(team).sums();
-  proxy<LegionWarProxy>().signUp(team, {sums.men, sums.capacity, int64_t(sums.fight)});
+  proxy<LegionWarProxy>().signUp(team, {sums.men, sums.capacity, toWhole<int64_t>(sums.fight)});
 }
 
 WarlordsTeamInfoPanel::WarlordsTeamInfoPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -187,7 +188,7 @@ void WarlordsTeamInfoPanel::onShowHandler() {
   const TeamSlots& team = war.onGetFightInfos();
   LegionWarProxy::SignUp told = war.getSignUp();
   Team::Sums sums = Team(team).sums();
-  if (told.fight == 0) told = {sums.men, sums.men, int64_t(sums.fight)};  // he signed up before this login
+  if (told.fight == 0) told = {sums.men, sums.men, toWhole<int64_t>(sums.fight)};  // he signed up before this login
   board.look(team);
   TeamFacts{.fight = told.fight, .men = told.count, .capacity = told.total, .firstAttack = sums.firstAttack}.write(
       find("facts"));

@@ -3,13 +3,14 @@
 #include <fmt/format.h>
 
 #include "component/screen/texture_manager.h"
+#include "platform/core/whole.h"
 
 BossBars BossBars::of(int64_t nowHp, int64_t totalHp) {
   constexpr int all = 6;
   constexpr double least = 0.00005;  // what counts as nothing
   double share = totalHp > 0 ? double(nowHp) / double(totalHp) : 0;
   if (share < least) return {};
-  int left = std::clamp(int(std::ceil(share * all)), 1, all);
+  int left = toWhole(std::ceil(share * all), 1, all);
   return {left, std::clamp((share * all - (left - 1)) * 100, 0., 100.)};
 }
 

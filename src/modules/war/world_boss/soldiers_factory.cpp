@@ -1,13 +1,14 @@
 #include "modules/war/world_boss/soldiers_factory.h"
 
 #include "framework/config_data_manager.h"
+#include "modules/war/battle/battle_const.h"
 
 SoldiersFactory::SoldiersFactory(Node& parent, int group) {
   constexpr int attackers = 1, front = 1000;  // the camp on the left
   Row row = ConfigDataManager::find(ConfigData::ModelGroConfig, group);
   if (!row) return;
   auto data = SkeletonData::load("model/" + std::to_string(group));
-  for (int eye = 1; eye <= row.num("num"); ++eye) {
+  for (int eye = 1; eye <= std::min(row.num("num"), BattleConst::mostFigures); ++eye) {
     Row place = ConfigDataManager::find(ConfigData::ZhenfaConfig,
                                         {{"type", row.num("formationID")}, {"eye", eye}, {"camp", attackers}});
     auto& figure = parent.add<Skeleton>(data);

@@ -4,6 +4,7 @@
 #include "component/widget/image_paths.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
+#include "framework/nth.h"
 #include "framework/time_utils.h"
 #include "game/global_config.h"
 #include "game/proxy/army/march_proxy.h"
@@ -224,7 +225,7 @@ class EmperorTile : public TileNode {
     } sizes[] = {{37, 0.8f, 0.8f, {0, 34}}, {85, 0.8f, 1.3f, {0, 38}}, {105, 0.72f, 1.6f, {-5, 35}}};
     const WorldTileInfo::Emperor& city = *info_.cityInfo;
     Row row = ConfigDataManager::find(ConfigData::EmperorWarConfig, city.cityId);
-    const auto& size = sizes[std::clamp(row.num("type"), 1, int(std::size(sizes))) - 1];
+    const auto& size = nth(sizes, row.num("type"));
     setFile(image, fmt::format("bg/map/iconCity{}.png", row.num("cityIcon")));
     image.setScale(size.scale);
     signs.setY(size.lift);

@@ -9,6 +9,7 @@
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
+#include "framework/nth.h"
 #include "game/screen_ways.h"
 #include "game/text_words.h"
 #include "platform/core/log.h"
@@ -108,7 +109,7 @@ void MapMilitaryCentralTargetPanel::unroll() {
 void MapMilitaryCentralTargetPanel::showTitle() {
   constexpr const char* shows[] = {"rgb-zymb-dyz", "rgb-zymb-dez", "rgb-zymb-dsz"};
   find("stage/scroll")->setVisible(true);
-  Effects::play(shows[std::clamp(chapter_, 1, 3) - 1], stage,
+  Effects::play(nth(shows, chapter_), stage,
                 {.once = true,
                  .onComplete = handler(this, &MapMilitaryCentralTargetPanel::endShow),
                  .onPause = handler(this, &MapMilitaryCentralTargetPanel::flipTasks)})
