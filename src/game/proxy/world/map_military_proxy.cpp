@@ -94,7 +94,7 @@ void MapMilitaryProxy::setExploits(const MilitaryExploitInfo& info) {
 }
 
 int MapMilitaryProxy::getRewardNum() const {
-  return proxy<RoleProxy>().isFunctionUnLock(FunctionId::EXPLOITS, false) ? exploits_.rewardNum : 0;
+  return proxy<RoleProxy>().isOpen(FunctionId::EXPLOITS) ? exploits_.rewardNum : 0;
 }
 std::vector<Row> MapMilitaryProxy::getMilitaryAwardGroup() const {
   auto steps = ConfigDataManager::filter(ConfigData::MilitaryExploitTaskConfig, {{"group", exploits_.groupId}});
