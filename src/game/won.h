@@ -4,7 +4,7 @@
 //   showWon(AppEvent::PROXY_PUB_OPEN, opened, opened.rewards);            in the model
 //   listenToWon(AppEvent::PROXY_PUB_OPEN, &PubDrawPanel::onDrawn);        in the panel, true when it shows it
 //
-// A panel that was left before its own show had come to it hands it on to showWonHere.
+// A panel whose show takes time holds it as ComingWon meanwhile, so that he sees it as well when he leaves before.
 #pragma once
 #include "framework/msg_center.h"
 #include "game/game_ui.h"
@@ -16,6 +16,23 @@ inline std::vector<RewardItem> advisersWon(const std::vector<int>& typeIds) {
   return rewards;
 }
 void showWonHere(const std::vector<RewardItem>& won);
+
+// What a panel is about to show.
+class ComingWon {
+ public:
+  void begin(const std::vector<RewardItem>& won) {
+    fly();
+    won_ = won;
+  }
+  void end() { won_.reset(); }  // the player has seen it
+  void fly() {                  // the panel was left
+    if (auto unseen = std::exchange(won_, {})) showWonHere(*unseen);
+  }
+  bool isOpen() const { return won_.has_value(); }
+
+ private:
+  std::optional<std::vector<RewardItem>> won_;
+};
 
 template <class P>
 void showWon(const Event<P>& event, const std::type_identity_t<P>& drawn, const std::vector<RewardItem>& won) {

@@ -581,7 +581,7 @@ Json showFight(World& world, FightResult result, const Json& request,
   const int64_t id = keepReport(world, result);
   world.battles[id].onSeen = [&world, result, after] {
     world.player.lose(result.lost);
-    world.player.add(result.gains);
+    world.player.won(result.gains);
     if (after) after(result);
   };
   Json report = result.report();

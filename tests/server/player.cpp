@@ -136,7 +136,7 @@ void Player::set(int id, int64_t value) {
   attrs_[id] = double(value);
   if (id < UntoldPower::FIRST) changedAttrs_.insert(id);
 }
-void Player::add(int id, int64_t amount) {
+void Player::change(int id, int64_t amount) {
   double before = attrs_[id];
   attrs_[id] = std::max(0.0, before + double(amount));
   if (id == Power::POWER_boom)  // a gift fills the prosperity at most
@@ -144,16 +144,26 @@ void Player::add(int id, int64_t amount) {
   added_[id] += attrs_[id] - before;
   changedAttrs_.insert(id);
 }
-void Player::add(const RewardItem& reward) {
-  if (reward.power != Kind::Resource) return holdings.add(reward);
-  reward.typeid_ == Power::POWER_exp ? gainExperience(reward.num) : add(reward.typeid_, reward.num);
+void Player::change(const std::vector<RewardItem>& things) {
+  for (const RewardItem& thing : things)
+    if (thing.power != Kind::Resource)
+      holdings.add(thing);
+    else if (thing.typeid_ == Power::POWER_exp)
+      gainExperience(thing.num);
+    else
+      change(thing.typeid_, thing.num);
 }
-void Player::add(const std::vector<RewardItem>& rewards) {
-  for (const RewardItem& reward : rewards) add(reward);
+void Player::add(int id, int64_t amount) {
+  tellAs(NOT);
+  change(id, amount);
 }
-void Player::reward(const std::vector<RewardItem>& rewards) {
-  add(rewards);
-  deliveredAs = REWARD;
+void Player::add(const std::vector<RewardItem>& gains) {
+  tellAs(isAsking ? FLYING : RISING);
+  change(gains);
+}
+void Player::book(const std::vector<RewardItem>& things) {
+  tellAs(NOT);
+  change(things);
 }
 int64_t Player::done(int deed) const {
   int64_t sum = 0;
@@ -176,7 +186,7 @@ void Player::take(const std::vector<RewardItem>& price, int times) {
       did(SPEND_GOLD);
     }
     part.num *= -times;
-    add(part);
+    book({part});
   }
 }
 bool Player::pay(const std::vector<RewardItem>& price, int times) {
@@ -216,7 +226,7 @@ bool Player::payOrBuy(const std::vector<RewardItem>& price) {
 
 void Player::lose(const std::vector<SoldierLoss>& fallen) {
   for (const SoldierLoss& loss : fallen) {
-    add({Kind::Soldier, loss.typeId, -loss.num});
+    book({{Kind::Soldier, loss.typeId, -loss.num}});
     if (loss.wounded > 0) wounded[loss.typeId] += loss.wounded;
   }
 }
@@ -227,24 +237,30 @@ Json Player::attrList(const std::set<int>& ids) const {
   return list;
 }
 
-Json Player::grown() const {
-  Json list = Json::array();
-  for (const Resource& kind : resourceKinds)
-    if (auto gain = added_.find(kind.held); gain != added_.end() && gain->second > 0)
-      list.push_back({{"typeid", kind.held}, {"value", int64_t(attrs_.at(kind.held) - gain->second)}});
-  return list;
+void Player::tellAs(Shown shown) {
+  if (shown != shown_) tell();
+  shown_ = shown;
 }
-std::pair<int, Json> Player::changes() {
-  auto attrs = std::exchange(changedAttrs_, {});
-  added_.clear();
-  Json lists = holdings.changes();
-  int source = std::exchange(deliveredAs, 0);
-  if (lists.empty() && attrs.empty()) return {};
-  bool isDelivery = !lists.empty() || source == REWARD;
+void Player::tell() {
+  const auto attrs = std::exchange(changedAttrs_, {});
+  const auto added = std::exchange(added_, {});
+  Json lists = holdings.changes(), yields = Json::array();
+  if (lists.empty() && attrs.empty()) return;
+  const bool isDelivery = !lists.empty() || shown_ != NOT;
   lists["diffs"] = attrList(attrs);
-  if (!isDelivery) return {20002, lists};
-  if (source) lists["gettype"] = source;
-  return {20007, lists};
+  if (!isDelivery) return void(said_.emplace_back(20002, lists));
+  // The client shows by how much a delivery raises what it knows, so it hears first what the city has yielded.
+  for (const Resource& kind : resourceKinds)
+    if (auto gain = added.find(kind.held); shown_ != NOT && gain != added.end() && gain->second > 0)
+      yields.push_back({{"typeid", kind.held}, {"value", int64_t(attrs_.at(kind.held) - gain->second)}});
+  if (!yields.empty()) said_.emplace_back(20002, Json{{"diffs", yields}});
+  lists["gettype"] = int(shown_);
+  said_.emplace_back(20007, lists);
+}
+std::vector<std::pair<int, Json>> Player::changes() {
+  tellAs(NOT);
+  tell();
+  return std::exchange(said_, {});
 }
 
 // ---- time
@@ -381,7 +397,7 @@ int Player::speedUp(int64_t& end, const Json& request, std::span<const int> item
 
 void Player::gainExperience(int64_t amount) {
   constexpr int risesByHand = 30;  // from this level on the player asks for the next one himself
-  add(Power::POWER_exp, amount);
+  change(Power::POWER_exp, amount);
   while (attr(Power::POWER_level) < risesByHand && rise()) {
   }
 }
@@ -391,8 +407,8 @@ bool Player::rise() {
       next = ConfigDataManager::find(ConfigData::CommanderConfig, level + 1);
   if (!next || attr(Power::POWER_exp) < row.num("exp")) return false;
   if (int64_t most = attr(UntoldPower::MOST_LEVEL); most > 0 && level >= most) return false;
-  add(Power::POWER_exp, -row.num("exp"));
-  add(Power::POWER_level, 1);
-  add(Power::POWER_command, next.num("command") - row.num("command"));
+  change(Power::POWER_exp, -row.num("exp"));
+  change(Power::POWER_level, 1);
+  change(Power::POWER_command, next.num("command") - row.num("command"));
   return true;
 }

@@ -64,12 +64,16 @@ class Player {
 
   // Amounts. Nobody owes anything: none falls below 0.
   int64_t attr(int id) const;
-  void add(int id, int64_t amount);
-  void add(const RewardItem& reward);
-  void add(const std::vector<RewardItem>& rewards);
-  // What he takes as a reward: the client shows resources, too, which come silently as a yield or with what he paid.
-  void reward(const std::vector<RewardItem>& rewards);
-  bool rise();  // raises him to the next level, when his experience is enough
+  void add(int id, int64_t amount);  // an attribute: the client finds no gain in it
+  // Things that he gets are shown to him once. With add() they fly into his bag, as rewards and goods do. won() is for
+  // what the answer tells and the screen that has asked shows, as of a draw: the client's model has showWon() for it.
+  // book() is for what is no gain: it is paid back, healed or brought home.
+  void add(const std::vector<RewardItem>& gains);
+  void add(const RewardItem& gain) { add(std::vector{gain}); }
+  void won(const std::vector<RewardItem>& gains) { book(gains); }
+  void book(const std::vector<RewardItem>& things);
+  bool isAsking = false;  // what comes by itself doesn't cover the screen on which he does something else
+  bool rise();            // raises him to the next level, when his experience is enough
   int64_t held(int power, int typeId) const;
   bool has(const std::vector<RewardItem>& price, int times = 1) const;
   void take(const std::vector<RewardItem>& price, int times = 1);
@@ -184,26 +188,27 @@ class Player {
   // Times until which items can't be used again, by their group, and at which points grow back, by attribute.
   std::map<int, int64_t> cooldowns, regrowth;
 
-  // Resources that have grown since the last changes(), with what the city had yielded before: they are no gain.
-  Json grown() const;
-  // All that was added or taken since the last call, as the message that tells the client; null when nothing was.
-  std::pair<int, Json> changes();
-  // Where the next delivery comes from: ShowControlConfig says how the client shows it. Resources alone come silently
-  // unless they are called a reward: most of them are prices, yields, or part of what a screen shows by itself.
-  static constexpr int REWARD = 3, SHOWN_BY_ITSELF = 4;
-  int deliveredAs = 0;
+  // All that was added or taken since the last call, as the messages that tell the client.
+  std::vector<std::pair<int, Json>> changes();
 
  private:
   void gainExperience(int64_t amount);
   void yield(int64_t until);
   void set(int id, int64_t value);
   Json attrList(const std::set<int>& ids) const;
+  void change(int id, int64_t amount);
+  void change(const std::vector<RewardItem>& things);
+  enum Shown { RISING = 1, FLYING = 3, NOT = 4 };  // as rows of ShowControlConfig
+  void tellAs(Shown shown);                        // what changes from now on
+  void tell();
 
   Json snapshot_;
   std::map<int, double> attrs_;  // by attribute; resources grow by fractions
   std::set<int> changedAttrs_;
-  std::map<int, double> added_;  // what was added since the last changes()
-  Bonuses summed_;               // what all sources came to last
+  std::map<int, double> added_;  // since the last message
+  Shown shown_ = NOT;
+  std::vector<std::pair<int, Json>> said_;
+  Bonuses summed_;  // what all sources came to last
   std::vector<Boost> boosts_;
   int64_t settled_ = 0;
 };

@@ -286,10 +286,8 @@ void StandInServer::ask(int command, const std::string& json) {
 }
 void StandInServer::give(const std::vector<RewardItem>& rewards) {
   Player& player = state_->world->player;
-  player.add(rewards);
-  if (Json grown = player.grown(); !grown.empty()) state_->say(20002, {{"diffs", grown}});
-  auto [command, message] = player.changes();
-  state_->say(command, message);
+  player.book(rewards);
+  for (const auto& [command, message] : player.changes()) state_->say(command, message);
   state_->atItsTime()->after(0, [] {});  // lets the next poll tell what follows from the gift
 }
 void StandInServer::beginDay() { state_->atItsTime()->beginDay(); }

@@ -192,6 +192,7 @@ std::deque<std::pair<int, Json>> World::handle(int command, const Json& request)
   if (command >= login && !std::exchange(player.today.of<Seen>().isThere, true))
     for (const auto& begin : onFirstToday) guarded("rule for the day's first look", begin);
   Json answer;
+  player.isAsking = true;
   if (!rules_.contains(command))
     answer = withoutRule(command);
   else if (guarded(fmt::format("rule for {} {}", command, request.dump().substr(0, 300)),
@@ -199,6 +200,7 @@ std::deque<std::pair<int, Json>> World::handle(int command, const Json& request)
     checkWords(command, answer);
   else
     answer = broken(command);
+  player.isAsking = false;
   auto said = takeSaid();
   isSettled_ = false;
   if (!answer.is_null()) said.emplace_front(command, std::move(answer));
@@ -212,8 +214,7 @@ void World::unsay() {
 std::deque<std::pair<int, Json>> World::takeSaid() {
   player.sumUp();
   for (const auto& rule : afterEach) guarded("rule after each", rule);
-  if (Json grown = player.grown(); !grown.empty()) push(20002, {{"diffs", grown}});
-  if (auto [changed, message] = player.changes(); changed != 0) push(changed, message);
+  for (auto& [command, message] : player.changes()) push(command, std::move(message));
   isSettled_ = pushed_.empty();
   std::deque<std::pair<int, Json>> said;
   for (auto& [order, message] : pushed_) said.push_back(std::move(message));

@@ -38,6 +38,18 @@ class Gains {
   const std::vector<int>& shielded_;
 };
 
+// Experience counts anew with each level, so a gain is also what the levels have taken that it has brought.
+int64_t takenByLevels(const std::vector<AttrInfo>& diffs) {
+  const auto level = std::ranges::find(diffs, PlayerPowerDefine::POWER_level, &AttrInfo::typeid_);
+  int64_t sum = 0;
+  if (level != diffs.end())
+    for (Row row : ConfigDataManager::table(ConfigData::CommanderConfig))
+      if (row.num("ID") >= proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) &&
+          row.num("ID") < level->value)
+        sum += row.num("exp");
+  return sum;
+}
+
 std::vector<RewardItem> gainsOf(const RewardDelivery& push, const std::vector<int>& shielded) {
   using Kind = GamePowerConfig;
   Gains gains(shielded);
@@ -57,7 +69,8 @@ std::vector<RewardItem> gainsOf(const RewardDelivery& push, const std::vector<in
     gains.add(Kind::Counsellor, one.typeId, !proxy<ConsigliereProxy>().getInfoById(one.id));
   for (const AttrInfo& one : push.diffs)  // most attributes are nothing to show
     if (ConfigDataManager::find(ConfigData::ResourceConfig, one.typeid_))
-      gains.addTotal(Kind::Resource, one.typeid_, one.value);
+      gains.addTotal(Kind::Resource, one.typeid_,
+                     one.value + (one.typeid_ == PlayerPowerDefine::POWER_exp ? takenByLevels(push.diffs) : 0));
   return gains.rewards;
 }
 

@@ -6,7 +6,6 @@
 #include "game/module_name.h"
 #include "game/proxy/events/activity_rank_proxy.h"
 #include "game/say.h"
-#include "game/won.h"
 #include "platform/scene/action.h"
 
 ActivityModule::ActivityModule(int uitype) : uitype_(uitype) {
@@ -28,7 +27,7 @@ int ActivityModule::wanted(const ExtraMsg& extraMsg) const {
 }
 void ActivityModule::choose(const ExtraMsg& extraMsg) {
   int before = std::exchange(activityId_, wanted(extraMsg));
-  if (before != activityId_) flyUntold();
+  if (before != activityId_) coming.fly();
   onActivity();
 }
 // A link or a button may lead here after the activity was withdrawn.
@@ -52,17 +51,8 @@ void ActivityModule::onAskedAgain(const ExtraMsg& extraMsg) {
 }
 void ActivityModule::onHideModule() {
   TimerManager::remove(handler(this, &ActivityModule::askRanking));
-  flyUntold();
+  coming.fly();
   for (BasicPanel* panel : builtPanels()) panel->hideAtOnce();
-}
-
-void ActivityModule::tell(const std::vector<RewardItem>& won) {
-  flyUntold();
-  isTelling_ = true;
-  won_ = won;
-}
-void ActivityModule::flyUntold() {
-  if (std::exchange(isTelling_, false)) showWonHere(std::exchange(won_, {}));
 }
 
 void ActivityModule::onActivities() {
@@ -73,7 +63,7 @@ void ActivityModule::askRanking() {
 }
 
 bool ActivityModule::isBusy(int text) const {
-  bool isBusy = isTelling() || (awaited_ && awaited_->isAsking());
+  bool isBusy = coming.isOpen() || (awaited_ && awaited_->isAsking());
   if (isBusy) say(text ? text : waitText_);
   return isBusy;
 }

@@ -10,6 +10,7 @@
 #include "component/screen/basic_module.h"
 #include "component/widget/question.h"
 #include "game/proxy/events/limited_activity_proxy.h"
+#include "game/won.h"
 
 class ActivityModule : public BasicModule {
  public:
@@ -26,10 +27,7 @@ class ActivityModule : public BasicModule {
   // What a try brings is told on its screen, so nobody leaves that from the request until it has been told. If it
   // closes all the same, as when the activity is withdrawn, what was won flies into the bag.
   void staysFor(const BasicProxy& model, int text) { awaited_ = &model, waitText_ = text; }
-  void tell(const std::vector<RewardItem>& won);
-  void endTelling() { isTelling_ = false; }
-  void flyUntold();  // ends the telling, too
-  bool isTelling() const { return isTelling_; }
+  ComingWon coming;
   bool isBusy(int text = 0) const;  // tells the player if it is
 
  protected:
@@ -49,8 +47,6 @@ class ActivityModule : public BasicModule {
   int activityId_ = 0;
   const BasicProxy* awaited_ = nullptr;
   int waitText_ = 0;
-  bool isTelling_ = false;
-  std::vector<RewardItem> won_;  // what is being told
 };
 
 // An activity's screen that is no more than its panels:
@@ -83,10 +79,10 @@ class ActivityPanel : public BasicPanel {
   // These speak for the whole screen (see ActivityModule). While it is busy it can't be closed; tabs and further tries
   // ask isBusy(). The panel that shows what a try has brought says when that begins and ends.
   void staysFor(const BasicProxy& model, int text = 520001) { module<ActivityModule>().staysFor(model, text); }
-  void tell(const std::vector<RewardItem>& won) { module<ActivityModule>().tell(won); }
-  void endTelling() { module<ActivityModule>().endTelling(); }
-  void flyUntold() { module<ActivityModule>().flyUntold(); }
-  bool isTelling() const { return module<ActivityModule>().isTelling(); }
+  void tell(const std::vector<RewardItem>& won) { module<ActivityModule>().coming.begin(won); }
+  void endTelling() { module<ActivityModule>().coming.end(); }
+  void flyUntold() { module<ActivityModule>().coming.fly(); }
+  bool isTelling() const { return module<ActivityModule>().coming.isOpen(); }
   bool isBusy(int text = 0) const { return module<ActivityModule>().isBusy(text); }
   // For some time after its end an activity is still seen, but nothing can be won or bought.
   bool isOver() const;  // tells the player if it is

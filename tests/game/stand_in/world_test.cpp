@@ -10,6 +10,7 @@ namespace {
 
 using testing::ElementsAre;
 using Kind = GamePowerConfig;
+using Power = PlayerPowerDefine;
 
 class WorldTest : public testing::Test {
  protected:
@@ -91,6 +92,44 @@ TEST_F(WorldTest, tellsWhatAnEventGave) {
   EXPECT_EQ(said[1].second["itemList"][0]["typeid"], 3134);
 }
 
+// Each gain is shown once, with its own number, whatever else the rule pays, takes and gives.
+TEST_F(WorldTest, tellsOfEachGainHowItIsShown) {
+  constexpr int any = 999'999, unseen = 4, flies = 3, rises = 1, token = 3134;
+  World world("player");
+  auto& player = world.player;
+  player.add(Power::POWER_gold, 100);
+  world.handle(20000, Json::object());  // the day begins with gifts of its own
+  const int64_t gold = player.attr(Power::POWER_gold);
+  auto give = [&player] {
+    EXPECT_TRUE(player.payGold(100));
+    player.won({{Kind::Item, token, 2}});
+    player.add({Kind::Resource, Power::POWER_gold, 150});
+    player.book({{Kind::Soldier, 101, 5}});
+  };
+  world.on(any, [&give](const Json&) { return give(), Json{{"rs", 0}}; });
+  struct Told {
+    int how = 0;
+    int64_t gold = -1;
+    bool operator==(const Told&) const = default;
+  };
+  auto told = [](const auto& said) {
+    std::vector<Told> all;
+    for (const auto& [command, message] : said) {
+      if (command != 20007) continue;
+      Told one{message["gettype"]};
+      for (const Json& attribute : message["diffs"])
+        if (attribute["typeid"] == Power::POWER_gold) one.gold = attribute["value"];
+      all.push_back(one);
+    }
+    return all;
+  };
+  EXPECT_EQ(told(world.handle(any, Json::object())),
+            (std::vector<Told>{{unseen, gold - 100}, {flies, gold + 50}, {unseen}}));
+  world.after(0, give);
+  EXPECT_EQ(told(world.poll()), (std::vector<Told>{{unseen, gold - 50}, {rises, gold + 100}, {unseen}}))
+      << "what comes by itself covers no screen";
+}
+
 TEST_F(WorldTest, keepsEveryKindOfRewardInItsOwnPlace) {
   struct Case {
     int kind, typeId;
@@ -108,12 +147,12 @@ TEST_F(WorldTest, keepsEveryKindOfRewardInItsOwnPlace) {
     player.changes();
     player.add({one.kind, one.typeId, 2});
     EXPECT_EQ(player.held(one.kind, one.typeId), 2);
-    Json given = player.changes().second[one.list];
+    Json given = player.changes().back().second[one.list];
     EXPECT_EQ(given.size(), one.gone == -2 ? 1u : 2u);
     EXPECT_EQ(given[0][one.type], one.typeId);
     EXPECT_FALSE(player.pay({{one.kind, one.typeId, 3}}));
     EXPECT_TRUE(player.pay({{one.kind, one.typeId, 2}}));
-    Json taken = player.changes().second[one.list];
+    Json taken = player.changes().back().second[one.list];
     EXPECT_EQ(taken[0][one.gone == -2 ? "num" : one.type], one.gone == -2 ? 0 : one.gone);
     EXPECT_EQ(player.held(one.kind, one.typeId), 0);
   }

@@ -1,8 +1,10 @@
 // The effect queue with what it shows: gains, and the announcement of what has opened.
 #include "component/screen/tap.h"
+#include "framework/app_event.h"
 #include "game/effect_queue_manager.h"
 #include "game/modules/city.h"
 #include "game/modules/guide.h"
+#include "game/player_power_define.h"
 #include "game/way_home.h"
 #include "modules/module_test.h"
 #include "modules/subjects.h"
@@ -64,6 +66,26 @@ TEST_F(UnlockTest, theQueueGoesOnHoweverTheAnnouncementEnds) {
     pass(0.5);
     EXPECT_TRUE(EffectQueueManager::isComplete()) << releases;
   }
+}
+
+TEST_F(UnlockTest, announcesAnewWhatALostLinkHasCutShort) {
+  world.player.add(PlayerPowerDefine::POWER_level, 1);
+  reach(25);
+  pass(2.2);
+  ASSERT_TRUE(announces());
+  auto comeBack = [this] {
+    loginAgain(world.player.snapshot());
+    MainSceneModule::showAlone();
+    MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT);
+    pass(1);
+  };
+  comeBack();
+  ASSERT_TRUE(announces());
+  tapScreen();
+  pass(0.5);
+  EXPECT_FALSE(announces());
+  comeBack();
+  EXPECT_FALSE(announces()) << "he has seen it";
 }
 
 TEST_F(UnlockTest, gainsFollowEachOtherAndLeaveNothingBehind) {

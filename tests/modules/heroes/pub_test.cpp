@@ -82,6 +82,21 @@ TEST_F(PubScreenTest, aDrawOpensTheChosenJarAndARefusalLeavesAllCovered) {
   EXPECT_TRUE(find("bar").isVisible());
 }
 
+TEST_F(PubScreenTest, whoLeavesBeforeTheCardsHaveTurnedSeesWhatTheyBrought) {
+  openWith(9);
+  auto leaveAfter = [this](double seconds) {
+    receive(450005, Json{{"rs", 0}, {"reward", nineOf(soldiers)}}.dump());
+    pass(seconds);
+    state.closeModule({std::string(Modules::PubModule.name)});
+    pass(1);
+    return state.getGameLayer().getRoom(ModuleLayer::UI_POP_LAYER).children().size();
+  };
+  EXPECT_EQ(leaveAfter(3), 0u) << "he has seen them";
+  state.openModule({std::string(Modules::PubModule.name)});
+  pass(1);
+  EXPECT_GT(leaveAfter(0.2), 0u);
+}
+
 TEST_F(PubScreenTest, aNewLoginLeavesTheChoiceOfAJarAndShowsWhatWasWon) {
   openWith(2);
   tap("bar/oneBtn");
@@ -105,7 +120,7 @@ TEST_F(PubScreenTest, whoeverLeavesWhileJarsOpenFindsThemCoveredAndHoldsNothingU
     pass(0.4);
     EXPECT_FALSE(EffectQueueManager::isComplete());
     closes ? state.closeModule({Modules::PubModule}) : toTab(3);
-    pass(2);
+    pass(4);
     EXPECT_TRUE(EffectQueueManager::isComplete()) << closes;
     if (!closes) toTab(1);
     EXPECT_EQ(openCards(), 0);

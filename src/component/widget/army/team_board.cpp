@@ -104,7 +104,7 @@ void TeamBoard::drawAll() {
 
 void TeamBoard::drawAdviser(const TeamSlot* adviser) {
   AdviserSlot& slot = AdviserSlot::on(adviser_);
-  slot.setLocked(isOurs_ && !proxy<RoleProxy>().isFunctionUnLock(FunctionId::ADVISERS, false));
+  slot.setLocked(isOurs_ && !proxy<RoleProxy>().isOpen(FunctionId::ADVISERS));
   Row kind = adviser ? ConsigliereProxy::getDataById(adviser->typeid_) : Row();
   if (!kind) return slot.showEmpty();
   slot.showAdviser({kind.num("head"), std::string(kind.text("name")), kind.num("quality"), adviser->adviserLv});

@@ -46,9 +46,7 @@ void UITeamSleepPanel::onShow(const FightRequest& run) {
 void UITeamSleepPanel::onHideHandler() {
   state_ = State::PAUSED;
   TimerManager::remove(handler(this, &UITeamSleepPanel::countDown));
-  if (unseen_ && !unseen_->empty())
-    GameUi::current().playAnimation({.type = GainAnimation::BagFreshFly, .rewards = *unseen_});
-  unseen_.reset();
+  coming_.fly();
 }
 
 void UITeamSleepPanel::setState(State state) {
@@ -60,7 +58,7 @@ void UITeamSleepPanel::setState(State state) {
 // ---- the runs
 
 void UITeamSleepPanel::next() {
-  if (state_ != State::RUNNING || unseen_) return;
+  if (state_ != State::RUNNING || coming_.isOpen()) return;
   isAwaited_ = true;
   if (proxy<TeamDetailProxy>().isAsking()) return;
   FightRequest run = run_;
@@ -89,7 +87,7 @@ bool UITeamSleepPanel::onSwept(const SweepRun& run) {
   addResult(result);
   if (stop_ == NO_TIMES) proxy<DungeonProxy>().buyTimes({ChallengeTimes::ASK, dungeon().id});
   if (stop_ == 0 && !result.costInfos.empty()) say(755);
-  unseen_ = result.rewards;
+  coming_.begin(result.rewards);
   seconds_ = 3;
   TimerManager::addOnce(untilCountdown, handler(this, &UITeamSleepPanel::countDown));
   return true;
@@ -127,7 +125,7 @@ void UITeamSleepPanel::countDown() {
 }
 
 void UITeamSleepPanel::reveal() {
-  unseen_.reset();
+  coming_.end();
   last_->loading.setVisible(false);
   last_->content.setVisible(true);
   moneyTxt.setText(
@@ -150,7 +148,7 @@ void UITeamSleepPanel::onControl() {
     case State::RUNNING:
       return setState(State::PAUSED);
     case State::PAUSED:
-      return unseen_ ? say(7077) : goOn();
+      return coming_.isOpen() ? say(7077) : goOn();
     case State::DONE:
       return say(750);
     case State::STOPPED:

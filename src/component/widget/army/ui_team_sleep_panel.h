@@ -6,6 +6,7 @@
 #include "component/screen/basic_panel.h"
 #include "game/proxy/war/dungeon_proxy.h"
 #include "game/proxy/war/team_detail_proxy.h"
+#include "game/won.h"
 
 class UITeamSleepPanel : public BasicPanel {
  public:
@@ -45,12 +46,12 @@ class UITeamSleepPanel : public BasicPanel {
   FightRequest run_;
   State state_ = State::DONE;
   int runs_ = 0;
-  int stop_ = 0;                                   // why it can't go on; 0: it can
-  int left_ = 0;                                   // energy or challenges, when it stopped
-  bool isAwaited_ = false;                         // a run's answer: the next one follows it
-  bool wantsTimes_ = false;                        // more of them, as soon as the server has named the price
-  int seconds_ = 0;                                // of the countdown to a result
-  std::optional<std::vector<RewardItem>> unseen_;  // what that run has won, until it is shown
+  int stop_ = 0;             // why it can't go on; 0: it can
+  int left_ = 0;             // energy or challenges, when it stopped
+  bool isAwaited_ = false;   // a run's answer: the next one follows it
+  bool wantsTimes_ = false;  // more of them, as soon as the server has named the price
+  int seconds_ = 0;          // of the countdown to a result
+  ComingWon coming_;         // what that run has won
   Result* last_ = nullptr;
   ListView& list = find("listView");
   Text& moneyTxt = find("curMoney");

@@ -44,7 +44,7 @@ void UIWarBookFight::updateUIBySelfData(const TeamSlots& team) {
     const auto& wanted = book.cells<int>("soldier1");
     return std::set<int>(wanted.begin(), wanted.end()) == arms;
   });
-  bool isEarned = !books.empty() && proxy<RoleProxy>().isFunctionUnLock(FunctionId::TALENTS, false);
+  bool isEarned = !books.empty() && proxy<RoleProxy>().isOpen(FunctionId::TALENTS);
   root.setVisible(isEarned);
   if (!isEarned) return;
   auto levelOf = [](int talent) {

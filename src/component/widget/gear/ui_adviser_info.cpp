@@ -57,7 +57,7 @@ void UIAdviserInfo::draw() {
       .show({.typeId = adviser_.typeId,
              .stars = adviser_.lv,
              .showSkills = false,
-             .isKnown = proxy<RoleProxy>().isFunctionUnLock(FunctionId::ADVISERS, false)});
+             .isKnown = proxy<RoleProxy>().isOpen(FunctionId::ADVISERS)});
   AdviserFacts::on(find("facts")).show(ConsigliereProxy::getLevelRow(adviser_.typeId, adviser_.lv));
   drawSkills();
 

@@ -14,7 +14,7 @@ namespace {
 double worldChange(int fightType) {
   bool isOnMap =
       fightType == BattleType::world || fightType == BattleType::world_def || fightType == BattleType::palyerRes;
-  if (!isOnMap || !proxy<RoleProxy>().isFunctionUnLock(FunctionId::SEASONS, false)) return 0;
+  if (!isOnMap || !proxy<RoleProxy>().isOpen(FunctionId::SEASONS)) return 0;
   const auto& seasons = proxy<SeasonsProxy>();
   double change = 0;
   if (seasons.isWorldLevelOpen()) change -= seasons.getWorldLevelConfigData().num("worldLose") / 100.0;

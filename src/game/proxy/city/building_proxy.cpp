@@ -8,6 +8,7 @@
 #include "game/game_ui.h"
 #include "game/proxy/legion/legion_help_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/unlocked.h"
 #include "game/text_words.h"
 #include "platform/core/log.h"
 #include "platform/core/whole.h"
@@ -142,12 +143,8 @@ void BuildingProxy::updateBuilding(const Record& record, bool isLogin) {
   int highest = last;  // of its type, before this change
   for (const Building& other : getOneTypeBuildingInfo(type))
     if (other != record) highest = std::max(highest, other->level);
-  constexpr int byCommandLevel = 2, byBarrackLevel = 3;
-  auto announce = [level](int kind, int before) {
-    for (int reached = before + 1; reached <= level; ++reached) proxy<RoleProxy>().announceUnlocked({kind, reached});
-  };
-  if (!isBuilt && type == Types::COMMAND) announce(byCommandLevel, last);
-  if (!isBuilt && type == Types::BARRACK) announce(byBarrackLevel, highest);
+  if (!isBuilt && type == Types::COMMAND) announceUnlocked(OpensBy::COMMAND_LEVEL, last, level);
+  if (!isBuilt && type == Types::BARRACK) announceUnlocked(OpensBy::BARRACKS_LEVEL, highest, level);
   if (type == Types::COMMAND) openSlots();
   if (level > 0) MsgCenter::sendNotification(AppEvent::BUILDING_LEVEL_UP, info);
 }

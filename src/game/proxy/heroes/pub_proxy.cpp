@@ -152,7 +152,7 @@ int PubProxy::tokenOf(Pub pub) {
 }
 int PubProxy::getItemCount(Pub pub) { return proxy<ItemProxy>().getItemNumByType(tokenOf(pub)); }
 bool PubProxy::isUnlockSpePub(bool tells) {
-  if (proxy<RoleProxy>().isFunctionUnLock(FunctionId::FEAST, false)) return true;
+  if (proxy<RoleProxy>().isOpen(FunctionId::FEAST)) return true;
   Row feast = rowOf(FunctionId::FEAST);
   if (tells) say(Words::opensAtLevel, feast.num("need"), feast.text("name"));
   return false;
@@ -191,7 +191,7 @@ void PubProxy::take(const Feast& now) {
 void PubProxy::recount() const { proxy<RedPointProxy>().check(RedPointType::PUB); }
 int PubProxy::redPoint() const {
   const auto& role = proxy<RoleProxy>();
-  if (!role.isFunctionUnLock(FunctionId::TAVERN, false)) return 0;
-  int feasts = role.isFunctionUnLock(FunctionId::FEAST, false) ? getItemCount(Pub::FEAST) : 0;
+  if (!role.isOpen(FunctionId::TAVERN)) return 0;
+  int feasts = role.isOpen(FunctionId::FEAST) ? getItemCount(Pub::FEAST) : 0;
   return badgeNumber(int64_t(of(Pub::BANQUET).free) + of(Pub::FEAST).free + getItemCount(Pub::BANQUET) + feasts);
 }

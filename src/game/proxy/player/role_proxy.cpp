@@ -7,11 +7,9 @@
 #include "game/effect_queue_manager.h"
 #include "game/game_config.h"
 #include "game/game_ui.h"
-#include "game/modules/guide.h"
 #include "game/proxy/army/soldier_proxy.h"
 #include "game/proxy/army/troop_power_proxy.h"
 #include "game/proxy/city/building_proxy.h"
-#include "game/proxy/events/charge_card_proxy.h"
 #include "game/proxy/gear/hero_treasure_proxy.h"
 #include "game/proxy/gear/parts_proxy.h"
 #include "game/proxy/heroes/hero_proxy.h"
@@ -29,8 +27,6 @@
 namespace {
 
 using Power = PlayerPowerDefine;
-
-constexpr int byRoleLevel = 1;  // how a function opens
 
 struct RoleSnapshot {
   int64_t openServerTime = 0;
@@ -134,13 +130,7 @@ void RoleProxy::onTriggerNet20002Resp(const AttrChanges& push) {
       GameUi::current().playAnimation(
           {.type = GainAnimation::CapactityAnimation, .fightingOldVar = old, .fightingVar = value});
     attrs_[id] = value;
-    if (id == Power::POWER_level) {
-      std::set<int> between;  // levels that open something
-      for (Row row : ConfigDataManager::filter(ConfigData::NewFunctionOpenConfig, {{"type", byRoleLevel}}))
-        if (int need = row.num("need"); need > old && need < value) between.insert(need);
-      for (int skipped : between) announceUnlocked({byRoleLevel, skipped});
-      levelUp(getRoleAttrInt(id));
-    }
+    if (id == Power::POWER_level) levelUp(getRoleAttrInt(id));
     if (id == Power::POWER_vipLevel) GameConfig::run().vipLevel = getRoleAttrInt(id);
     if (id == Power::POWER_legionLevel) actor_.legionLevel = getRoleAttrInt(id);
     if (id == Power::POWER_LegionId && value == 0) actor_.legionId = {};
@@ -158,28 +148,9 @@ void RoleProxy::onTriggerNet20002Resp(const AttrChanges& push) {
 
 void RoleProxy::levelUp(int level) {
   GameUi::current().playAnimation({.type = GainAnimation::LevelUpAnimation});
-  GameConfig::run().level = level;
+  int before = std::exchange(GameConfig::run().level, level);
   SDKManager::sendExtendDataRoleLevelUp(getRoleAttrValue(Power::POWER_gold));
-  announceUnlocked({byRoleLevel, level});
-}
-
-void RoleProxy::announceUnlocked(UnlockOpen opened) {
-  rememberAnnounced(opened);
-  if (ConfigDataManager::find(ConfigData::NewFunctionOpenConfig,
-                              {{"need", opened.openLevel}, {"type", opened.openType}}))
-    EffectQueueManager::addEffect(EffectQueueType::UNLOCK, handler(this, &RoleProxy::playUnlock, opened));
-}
-
-// Some functions open without a word.
-void RoleProxy::playUnlock(const UnlockOpen& opened, const EffectTurn& turn) {
-  if (ConfigDataManager::find(ConfigData::NewFunctionOpenConfig,
-                              {{"need", opened.openLevel}, {"type", opened.openType}, {"windowShow", 1}}))
-    GameUi::current().openModule(Modules::UnlockModule, {opened.openType, opened.openLevel, turn});
-  if (opened.openType != byRoleLevel) return;
-  int level = opened.openLevel;
-  if (level == levelOf(FunctionId::TAVERN) || level == levelOf(FunctionId::FEAST))
-    proxy<RedPointProxy>().check(RedPointType::PUB);
-  if (level == levelOf(FunctionId::WEEK_CARD)) MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_WEEKCARD_UPDATE);
+  announceUnlocked(OpensBy::ROLE_LEVEL, before, level);
 }
 
 int64_t RoleProxy::getRolePowerValue(int power, int typeId) const {
@@ -330,8 +301,7 @@ int RoleProxy::getlimitExp() const {
   return LimitExpProxy::isOpen() && (actor_.fightCount != 0 || actor_.backCount != 0);
 }
 int RoleProxy::dungeonRedPoint() const {
-  return badgeNumber(int64_t(getlimitExp()) +
-                     (isFunctionUnLock(FunctionId::SUPPORT, false) ? getRoleAttrInt(Power::POWER_support) : 0));
+  return badgeNumber(int64_t(getlimitExp()) + (isOpen(FunctionId::SUPPORT) ? getRoleAttrInt(Power::POWER_support) : 0));
 }
 
 bool RoleProxy::isDoubleByLimit(int amount) const {
@@ -340,14 +310,16 @@ bool RoleProxy::isDoubleByLimit(int amount) const {
 
 // ---- rules
 
-bool RoleProxy::isFunctionUnLock(FunctionId id, bool showTip) const {
-  if (id == FunctionId::NONE) return true;
+bool RoleProxy::isOpen(FunctionId id) const {
   Row function = rowOf(id);
-  int64_t level = function.num("type") == byRoleLevel ? getRoleAttrValue(Power::POWER_level)
-                                                      : getRolePowerValue(GamePowerConfig::Command, 0);
-  if (level >= function.num("need")) return true;
-  if (showTip) GameUi::current().showSysMessage(std::string(function.text("opentips")));
-  return false;
+  int64_t level = kindOf(function) == OpensBy::ROLE_LEVEL ? getRoleAttrValue(Power::POWER_level)
+                                                          : getRolePowerValue(GamePowerConfig::Command, 0);
+  return id == FunctionId::NONE || level >= function.num("need");
+}
+bool RoleProxy::isFunctionUnLock(FunctionId id, bool showTip) const {
+  bool isUnlocked = isOpen(id);
+  if (!isUnlocked && showTip) GameUi::current().showSysMessage(std::string(rowOf(id).text("opentips")));
+  return isUnlocked;
 }
 
 int RoleProxy::getRoleMaxLevel() const { return proxy<SeasonsProxy>().getWorldPlayerLevelLimit(); }

@@ -5,7 +5,6 @@
 #pragma once
 #include <array>
 
-#include "game/effect_turn.h"
 #include "game/function_id.h"
 #include "game/game_power_config.h"
 #include "game/player_power_define.h"
@@ -60,13 +59,6 @@ struct RoleInfoChange {
 };
 struct LegionMembership {
   enum class Change { NONE, LEFT, REMOVED } how{};  // NONE: nothing that the player is told
-};
-
-// What a function or a building that has just opened is announced with.
-struct UnlockOpen {
-  int openType = 0;  // 1 the role's level, 2 the command building's, 3 the barracks'
-  int openLevel = 0;
-  EffectTurn turn = {};
 };
 
 namespace AppEvent {
@@ -141,8 +133,8 @@ class RoleProxy final : public BasicProxy {
   void setPrestigeState(int state) { actor_.fameState = state; }
 
   // Rules.
-  bool isFunctionUnLock(FunctionId id, bool showTip = true) const;
-  void announceUnlocked(UnlockOpen opened);  // if anything opens at that level
+  bool isOpen(FunctionId id) const;
+  bool isFunctionUnLock(FunctionId id, bool showTip = true) const;  // tells the player if it isn't open yet
   int getRoleMaxLevel() const;
   int64_t getOpenServerTime() const { return openServerTime_; }  // Unix
   int getFreeTime() const;  // seconds at the end of a building's time that are free
@@ -185,7 +177,6 @@ class RoleProxy final : public BasicProxy {
   void listenToRegeneration();
   int dungeonRedPoint() const;
   void levelUp(int level);
-  void playUnlock(const UnlockOpen& opened, const EffectTurn& turn);
   void setRegeneration(int attribute, int seconds);
   void restartRegeneration(const std::vector<int>& changed);
   void askForBoom();

@@ -330,7 +330,7 @@ bool TaskProxy::isExploitBoxTaken(int box) const {
   return std::ranges::find(exploitBoxes_, place(box), place) != exploitBoxes_.end();
 }
 int TaskProxy::getCont2() const {
-  if (!proxy<RoleProxy>().isFunctionUnLock(FunctionId::EXPLOIT_TASKS, false)) return 0;
+  if (!proxy<RoleProxy>().isOpen(FunctionId::EXPLOIT_TASKS)) return 0;
   return int(std::ranges::count_if(getConfigByPlayerLevel(), [this](Row box) {
     return box.num("activeneed") <= getExploitValue() && !isExploitBoxTaken(box.num("ID"));
   }));

@@ -1,7 +1,19 @@
-// What opens with a level is announced once, also when the level was reached while the player was away.
+// What a new level opens is announced, one function after another, until the player has seen it: what he misses because
+// he was away, or because the link was lost meanwhile, he finds after his next login.
 #pragma once
+#include "game/effect_turn.h"
+#include "game/function_id.h"
 
-struct UnlockOpen;
+// The level that decides on a row of NewFunctionOpenConfig.
+enum class OpensBy { ROLE_LEVEL = 1, COMMAND_LEVEL, BARRACKS_LEVEL };
+inline OpensBy kindOf(Row function) { return OpensBy(function.num("type")); }
 
-void rememberAnnounced(const UnlockOpen& reached);
-void announceMissed();  // since the last time on this device
+struct UnlockOpen {
+  OpensBy openType{};
+  int openLevel = 0;
+  EffectTurn turn = {};
+};
+
+void announceUnlocked(OpensBy kind, int before, int now);  // what the levels above `before` have opened
+void announceMissed();
+void rememberAnnounced(const UnlockOpen& seen);

@@ -100,10 +100,11 @@ void BattleProxy::onReport(const BattleReport& report) {
   if (report.type == BattleType::legion && proxy<RoleProxy>().hasLegion()) look<220007>(LegionHallRequest{});
 }
 
-// Losers win something in the arena and for their legion alone.
+// Losers win something in the arena, for their legion and of the world's boss alone.
 std::vector<RewardItem> BattleProxy::getWon(const BattleReport& report) {
   int type = report.battle.type;
-  bool isPaid = report.rc == BattleReport::LEFT_WON || type == BattleType::legion || type == BattleType::arena;
+  bool isPaid = report.rc == BattleReport::LEFT_WON || type == BattleType::legion || type == BattleType::arena ||
+                type == BattleType::world_boss;
   return report.hasResult() && isPaid ? report.battle.reward.rewardInfo : std::vector<RewardItem>();
 }
 

@@ -4,6 +4,7 @@
 #include "framework/look_up.h"
 #include "game/proxy/army/team_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/unlocked.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 #include "game/say.h"
 #include "game/words.h"
@@ -117,9 +118,8 @@ void WorldBossProxy::resetAttr() {
 }
 
 bool WorldBossProxy::isUnlock(bool showTip) {
-  constexpr int byRoleLevel = 1;
   Row function = rowOf(FunctionId::WORLD_BOSS);
-  if (function.num("type") != byRoleLevel) return false;
+  if (kindOf(function) != OpensBy::ROLE_LEVEL) return false;
   int need = function.num("need");
   if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) >= need) return true;
   if (showTip) say(Words::opensAtLevel, need, function.text("name"));

@@ -3,6 +3,7 @@
 #include "framework/config_data_manager.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/won.h"
 
 namespace {
 
@@ -37,10 +38,16 @@ struct MapMilitaryProxy::ChapterAnswer {
   FIELDS(rs, chapterInfo)
 };
 
+std::vector<RewardItem> ExploitRewards::won() const {
+  std::vector<RewardItem> all;
+  for (const Draw& draw : rewards) all.insert(all.end(), draw.rewards.begin(), draw.rewards.end());
+  return all;
+}
+
 MapMilitaryProxy::MapMilitaryProxy() {
   onGranted<530000>([this](const ExploitRewards& answer) {
     setExploits(answer.info);
-    MsgCenter::sendNotification(AppEvent::PROXY_MAP_MILITARY_PLAY_ANIM, answer);
+    showWon(AppEvent::PROXY_MAP_MILITARY_PLAY_ANIM, answer, answer.won());
   });
   onGranted<530001>([this](const ExploitAnswer& answer) {
     shown_ = double(answer.info.value);
@@ -87,7 +94,7 @@ void MapMilitaryProxy::setExploits(const MilitaryExploitInfo& info) {
 }
 
 int MapMilitaryProxy::getRewardNum() const {
-  return proxy<RoleProxy>().isFunctionUnLock(FunctionId::EXPLOITS, false) ? exploits_.rewardNum : 0;
+  return proxy<RoleProxy>().isOpen(FunctionId::EXPLOITS) ? exploits_.rewardNum : 0;
 }
 std::vector<Row> MapMilitaryProxy::getMilitaryAwardGroup() const {
   auto steps = ConfigDataManager::filter(ConfigData::MilitaryExploitTaskConfig, {{"group", exploits_.groupId}});

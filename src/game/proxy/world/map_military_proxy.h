@@ -25,6 +25,7 @@ struct ExploitRewards {
   MilitaryExploitInfo info;
   std::vector<Draw> rewards;
   FIELDS(rs, info, rewards)
+  std::vector<RewardItem> won() const;  // by all draws
 };
 
 struct PlainsChapterInfo {

@@ -79,7 +79,7 @@ int SeasonsProxy::getWorldPlayerLevelLimit() const { return levelLimit(world_.pl
 int SeasonsProxy::getNextWorldPlayerLevelLimit() const { return levelLimit(world_.nextPlayerLevelLimit); }
 
 Row SeasonsProxy::getSeasonConfigData() const {
-  if (!isSeasonOpen_ || !proxy<RoleProxy>().isFunctionUnLock(FunctionId::SEASONS, false)) return {};
+  if (!isSeasonOpen_ || !proxy<RoleProxy>().isOpen(FunctionId::SEASONS)) return {};
   return ConfigDataManager::find(ConfigData::WorldSeasonConfig, {{"type", season_.season}});
 }
 Row SeasonsProxy::getWorldLevelConfigData() const {
@@ -87,7 +87,7 @@ Row SeasonsProxy::getWorldLevelConfigData() const {
 }
 
 double SeasonsProxy::getResCoupon() const {
-  if (!proxy<RoleProxy>().isFunctionUnLock(FunctionId::SEASONS, false)) return 1;
+  if (!proxy<RoleProxy>().isOpen(FunctionId::SEASONS)) return 1;
   Row level = getWorldLevelConfigData();
   return level ? level.num("resCoupon") / 10000.0 : 1;
 }

@@ -147,8 +147,7 @@ void ToolbarPanel::setQueueWorkCount() { marchDot.show(proxy<MarchProxy>().getQu
 void ToolbarPanel::onUpdateTipsResp() {
   for (const RedPointInfo& info : proxy<RedPointProxy>().getRedPointInfos())
     if (auto badge = badges.find(info.type); badge != badges.end()) badge->second.show(info.num);
-  if (!proxy<RoleProxy>().isFunctionUnLock(FunctionId::MAP_MILITARY, false))
-    badges.at(RedPointType::MAP_MILITARY).show(0);
+  if (!proxy<RoleProxy>().isOpen(FunctionId::MAP_MILITARY)) badges.at(RedPointType::MAP_MILITARY).show(0);
 }
 
 void ToolbarPanel::updateOffers() {
@@ -164,7 +163,7 @@ void ToolbarPanel::updateOffers() {
   offers.setOffered(HudOffer::LEGION_GIFT,
                     proxy<ActivityProxy>().getDataByCondition(ActivityDefine::LEGION_JOIN_CONDITION));
   offers.setOffered(HudOffer::WEEK_CARD, cards.getWeekCardOpenInfo() != 0 && !cards.getWeekCardInfo() &&
-                                             proxy<RoleProxy>().isFunctionUnLock(FunctionId::WEEK_CARD, false));
+                                             proxy<RoleProxy>().isOpen(FunctionId::WEEK_CARD));
   battles.update();
 }
 

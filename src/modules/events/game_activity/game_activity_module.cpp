@@ -87,8 +87,7 @@ std::vector<ActivityInfo> GameActivityModule::listed() const {
     if (activity.reveal == 0 && !ActivityProxy::isActivityHide(activity)) all.push_back(activity);
   if (VersionManager::isShowCDKey()) all.push_back(giftCode());
   const auto& cards = proxy<ChargeCardProxy>();
-  if ((cards.getWeekCardOpenInfo() != 0 || cards.getWeekCardInfo()) &&
-      proxy<RoleProxy>().isFunctionUnLock(FunctionId::WEEK_CARD, false))
+  if ((cards.getWeekCardOpenInfo() != 0 || cards.getWeekCardInfo()) && proxy<RoleProxy>().isOpen(FunctionId::WEEK_CARD))
     all.push_back(weekCard());
   // If the server knows no groups, the activities are spread over them.
   bool isSpread = !all.empty() && all[0].type == 0;

@@ -9,7 +9,6 @@
 #include "framework/config_data_manager.h"
 #include "game/say.h"
 #include "game/text_words.h"
-#include "game/won.h"
 #include "game/words.h"
 #include "modules/gear/consigliere/choose_panel.h"
 #include "platform/scene/action.h"
@@ -50,11 +49,12 @@ void AdvancePanel::onHideHandler() {
 }
 void AdvancePanel::leave() {
   find("light")->removeChildren();
-  if (std::exchange(isComing_, false) && !result.isVisible()) showWonHere(advisersWon({newTypeId_}));
+  if (result.isVisible()) coming_.end();
+  coming_.fly();
 }
 
 void AdvancePanel::onQuality(int quality) {
-  if (isComing_) return;
+  if (coming_.isOpen()) return;
   quality_ = quality;
   for (int each = 1; each <= qualities; ++each) {
     CheckBox& box = find("quality" + std::to_string(each) + "/box");
@@ -171,8 +171,8 @@ void AdvancePanel::payAll(const All& all) {
 bool AdvancePanel::advanceSuccess(const AdvanceAnswer& answer) {
   ready.setVisible(false);
   newTypeId_ = answer.newid;
-  isComing_ = answer.rs == 0 && answer.newid > 0;
-  if (!isComing_) return fill(), true;
+  if (answer.rs != 0 || answer.newid <= 0) return fill(), true;
+  coming_.begin(advisersWon({answer.newid}));
   Effects::play("rgb-jsf-jinjie", find("light"), {.once = true}).onMark("pause1", handler(this, &AdvancePanel::reveal));
   return true;
 }
@@ -183,10 +183,10 @@ void AdvancePanel::reveal() {
   AdviserCard::on(card).show({.typeId = newTypeId_, .showGround = true});
   card.setScale(0);
   card.run(act::sequence(act::ease(act::Curve::BackOut, act::scaleTo(growth, 1)), act::delay(rest),
-                         act::call(handler(this, &AdvancePanel::onSeen))));
+                         act::call(handler(this, [this] { coming_.end(); }))));
 }
 void AdvancePanel::onResult() {
-  if (isComing_) return;
+  if (coming_.isOpen()) return;
   result.setVisible(false);
   fill();
 }

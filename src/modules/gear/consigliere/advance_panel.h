@@ -6,6 +6,7 @@
 #include "component/widget/question.h"
 #include "game/game_power_config.h"
 #include "game/proxy/gear/consigliere_proxy.h"
+#include "game/won.h"
 #include "platform/scene/button.h"
 
 class AdvancePanel final : public BasicPanel {
@@ -44,12 +45,11 @@ class AdvancePanel final : public BasicPanel {
   std::optional<Offer> mergeAll(int quality);
   void payAll(const All& all);
   void reveal();
-  void onSeen() { isComing_ = false; }
   void onResult();
 
   int quality_ = 1, newTypeId_ = 0;
-  bool isComing_ = false;  // somebody new, who has not been seen yet
-  bool isLocked() const { return isComing_ || proxy<ConsigliereProxy>().isAsking(); }
+  ComingWon coming_;  // somebody new
+  bool isLocked() const { return coming_.isOpen() || proxy<ConsigliereProxy>().isAsking(); }
   std::array<Id, ConsigliereProxy::MERGED> chosen_{};
   std::vector<Slot> slots = each<Slot>("circle/slot", ConsigliereProxy::MERGED);
   Node &ready = find("circle/ready"), &result = find("result");

@@ -3,7 +3,6 @@
 #include "component/screen/effects.h"
 #include "game/proxy/events/activity_proxy.h"
 #include "game/text_words.h"
-#include "game/won.h"
 #include "modules/gear/consigliere/consigliere_module.h"
 #include "modules/gear/consigliere/consigliere_reward_panel.h"
 #include "modules/gear/consigliere/recruit_price.h"
@@ -60,21 +59,23 @@ void ConsigliereRecruitsPanel::onCardUp(Recruit kind) { card(kind).run(act::scal
 
 void ConsigliereRecruitsPanel::onDraw(const Draw& draw) {
   onCardUp(draw.kind);
-  if (!isCalling_) module<ConsigliereModule>().recruit(draw.kind, draw.num);
+  if (!coming_.isOpen()) module<ConsigliereModule>().recruit(draw.kind, draw.num);
 }
 
 void ConsigliereRecruitsPanel::onRecruitingResp(const RecruitAnswer& answer) {
-  coming_ = answer;
-  isCalling_ = true;
+  called_ = answer;
+  coming_.begin(advisersWon(answer.getids));
   const Kind& kind = kinds[answer.type == Recruit::GOLD ? 0 : 1];
   Effects::play(kind.call, card(kind.kind).find("light"),
                 {.once = true, .onComplete = handler(this, &ConsigliereRecruitsPanel::onCalled)});
 }
 void ConsigliereRecruitsPanel::onCalled() {
-  if (std::exchange(isCalling_, false)) module().show<ConsigliereRewardPanel>(coming_);
+  if (!coming_.isOpen()) return;
+  coming_.end();
+  module().show<ConsigliereRewardPanel>(called_);
 }
 void ConsigliereRecruitsPanel::leave() {
-  if (!std::exchange(isCalling_, false)) return;
+  if (!coming_.isOpen()) return;
   for (const Kind& kind : kinds) card(kind.kind).find("light")->removeChildren();
-  showWonHere(advisersWon(coming_.getids));
+  coming_.fly();
 }

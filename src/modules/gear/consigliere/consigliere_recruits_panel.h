@@ -2,6 +2,7 @@
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "game/proxy/gear/consigliere_proxy.h"
+#include "game/won.h"
 
 class ConsigliereRecruitsPanel final : public BasicPanel {
  public:
@@ -24,6 +25,6 @@ class ConsigliereRecruitsPanel final : public BasicPanel {
   void onCalled();
   Node& card(Recruit kind) { return find(kind == Recruit::GOLD ? "gold/card" : "silver/card"); }
 
-  RecruitAnswer coming_;  // who are shown once they have been called
-  bool isCalling_ = false;
+  RecruitAnswer called_;
+  ComingWon coming_;  // they are shown once they have been called
 };

@@ -23,10 +23,12 @@ UnlockNewPanel::UnlockNewPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 void UnlockNewPanel::onShow(const UnlockOpen& opened) {
+  announced = opened;
   waiting.clear();
   guide = 0;
-  for (Row row : ConfigDataManager::filter(ConfigData::NewFunctionOpenConfig,
-                                           {{"need", opened.openLevel}, {"type", opened.openType}, {"windowShow", 1}}))
+  for (Row row :
+       ConfigDataManager::filter(ConfigData::NewFunctionOpenConfig,
+                                 {{"need", opened.openLevel}, {"type", int(opened.openType)}, {"windowShow", 1}}))
     waiting.push_back(row);
   showNext();
 }
@@ -60,6 +62,7 @@ void UnlockNewPanel::showNext() {
 
 // The first function with a guide is shown to the player at once, or when the guide that he follows has ended.
 void UnlockNewPanel::leave() {
+  rememberAnnounced(announced);
   module().hideSelf();
   if (guide != 0 && GuideManager::triggerNext(guide)) MainSceneModule::showAlone();
 }

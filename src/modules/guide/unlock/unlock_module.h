@@ -5,7 +5,7 @@
 
 #include "component/screen/basic_module.h"
 #include "framework/table.h"
-#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/unlocked.h"
 
 class UnlockNewPanel : public BasicPanel {
  public:
@@ -28,6 +28,7 @@ class UnlockNewPanel : public BasicPanel {
   Text& info = find("slot/infoTxt");
   Node &behind = find("slot/behind"), &around = find("slot/around");
   Node &lightTop = find("slot/lightTop"), &lightBottom = find("slot/lightBottom"), &hint = find("hintTxt");
+  UnlockOpen announced;
   std::deque<Row> waiting;
   bool isLocked = false;  // each function is read for a moment at least
   int guide = 0;          // the guide to what has opened

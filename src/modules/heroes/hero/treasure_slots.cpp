@@ -20,7 +20,7 @@ void TreasureSlots::draw(int position) {
 }
 void TreasureSlots::drawSlot(Slot& slot, int part) {
   const auto& treasures = proxy<HeroTreasureProxy>();
-  bool isOpen = proxy<RoleProxy>().isFunctionUnLock(FunctionId::TREASURES, false);
+  bool isOpen = proxy<RoleProxy>().isOpen(FunctionId::TREASURES);
   const TreasureInfo* worn = isOpen ? treasures.getWornTreasure(position_, part) : nullptr;
   int level = treasures.getSlot(position_, part).level;
   slot.lock.setVisible(!isOpen);

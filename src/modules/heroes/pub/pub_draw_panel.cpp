@@ -211,6 +211,7 @@ bool PubDrawPanel::onDrawn(const PubOpened& answer) {
   setState(State::Opening);
   isDoubled_ = answer.isDoubled;
   drawn_ = answer.rewards;
+  coming_.begin(drawn_);
   drawn_.resize(std::min(drawn_.size(), cards.size()));
   if (answer.isNine) picked_ = 0;
   awaitTurn();
@@ -241,6 +242,7 @@ void PubDrawPanel::onFlash(size_t index) {
   card.reward.setScale(0.1f);
   card.reward.run(act::scaleTo(pop, 1));
   if (++open_ < drawn_.size()) return;
+  coming_.end();
   setState(State::Done);
   TimerManager::addOnce(seen, handler(this, &PubDrawPanel::stopTurning));
 }
@@ -252,4 +254,5 @@ void PubDrawPanel::stopTurning() {
   drawn_.clear();
   turning_ = open_ = 0;
   turn_.end();
+  coming_.fly();
 }

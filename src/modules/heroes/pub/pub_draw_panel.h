@@ -7,6 +7,7 @@
 #include "component/widget/question.h"
 #include "game/effect_turn.h"
 #include "game/proxy/heroes/pub_proxy.h"
+#include "game/won.h"
 
 class PubDrawPanel : public BasicPanel {
  public:
@@ -65,6 +66,7 @@ class PubDrawPanel : public BasicPanel {
   State state_{};
   size_t picked_ = 0;
   std::vector<RewardItem> drawn_;
+  ComingWon coming_;               // the same, until all cards are open
   size_t turning_ = 0, open_ = 0;  // of the drawn cards
   EffectTurn turn_;
   bool isDoubled_ = false;

@@ -101,7 +101,7 @@ void PersonInfoDetailsPanel::showExperience() {
   levelTxt.setText(TextWords::get(Words::level, lv));
   expBar.setPart(exp, need);
   expTxt.setText(StringUtils::formatNumberByK4(double(exp)) + "/" + StringUtils::formatNumberByK4(double(need)));
-  levelUpBtn.setVisible(proxy<RoleProxy>().isFunctionUnLock(FunctionId::LEVEL_UP_BY_HAND, false));
+  levelUpBtn.setVisible(proxy<RoleProxy>().isOpen(FunctionId::LEVEL_UP_BY_HAND));
   NodeUtils::setEnable(levelUpBtn, exp >= need && lv < proxy<RoleProxy>().getRoleMaxLevel());
 }
 

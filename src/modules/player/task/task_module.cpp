@@ -28,9 +28,8 @@ bool TaskPanel::isUnlocked(std::string_view panel) const {
 // Without tasks of the story and its branches the screen begins with those of the day.
 void TaskPanel::onShowHandler() {
   bool hasMain = !proxy<TaskProxy>().getMainTaskList().empty();
-  hasMain || !proxy<RoleProxy>().isFunctionUnLock(FunctionId::EXPLOIT_TASKS, false)
-      ? tabs.setDefault<MainTaskPanel>()
-      : tabs.setDefault<TaskExploitPanel>();
+  hasMain || !proxy<RoleProxy>().isOpen(FunctionId::EXPLOIT_TASKS) ? tabs.setDefault<MainTaskPanel>()
+                                                                   : tabs.setDefault<TaskExploitPanel>();
   refresh();
 }
 
@@ -38,7 +37,7 @@ void TaskPanel::refresh() {
   const TaskProxy& tasks = proxy<TaskProxy>();
   auto groups = tasks.getMainTaskList2();
   bool isOnlyBranch = groups.size() == 1 && groups[0][0].line() == TaskInfo::BRANCH;
-  bool hasExploits = proxy<RoleProxy>().isFunctionUnLock(FunctionId::EXPLOIT_TASKS, false);
+  bool hasExploits = proxy<RoleProxy>().isOpen(FunctionId::EXPLOIT_TASKS);
   tabs.strip().setVisible(MAIN, !groups.empty() || !hasExploits);
   tabs.strip().tab(MAIN).setText(TextWords::get(isOnlyBranch ? 1341 : 1301));
   tabs.strip().setItemCount(MAIN, tasks.getCont1());

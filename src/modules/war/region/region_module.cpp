@@ -50,7 +50,7 @@ void RegionPanel::refreshBadges() {
   const auto& role = proxy<RoleProxy>();
   tabs.setBadge<TravelPanel>(badgeNumber(int64_t(proxy<DungeonProxy>().getTimesLeft()) + role.getlimitExp()));
   int64_t support = role.getRoleAttrValue(PlayerPowerDefine::POWER_support);
-  find("heartBtn/dot")->setVisible(support > 0 && role.isFunctionUnLock(FunctionId::SUPPORT, false));
+  find("heartBtn/dot")->setVisible(support > 0 && role.isOpen(FunctionId::SUPPORT));
   setText("heartBtn/dot/num", std::to_string(support));
   proxy<RedPointProxy>().check(RedPointType::DUNGEON);
 }

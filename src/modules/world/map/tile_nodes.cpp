@@ -140,8 +140,7 @@ class LordCityTile : public TileNode {
   // The server tells only on request who holds the city.
   void askForHost() {
     constexpr double pause = 5;
-    if (Clock::seconds() - askedAt < pause || !proxy<RoleProxy>().isFunctionUnLock(FunctionId::LORD_CITIES, false))
-      return;
+    if (Clock::seconds() - askedAt < pause || !proxy<RoleProxy>().isOpen(FunctionId::LORD_CITIES)) return;
     askedAt = Clock::seconds();
     proxy<LordCityProxy>().askCity(info_.cityId);
   }

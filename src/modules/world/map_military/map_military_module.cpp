@@ -19,7 +19,7 @@ MapMilitaryPanel::MapMilitaryPanel(const PanelPlace& place) : BasicPanel(place) 
   tabs.changed = handler(this, &MapMilitaryPanel::onTabChanged);
   listen(AppEvent::PROXY_MAP_MILITARY_PLAINSCHAPTER_UPDATE, &MapMilitaryPanel::plainschapterUpdate);
   listen(AppEvent::PROXY_MAP_MILITARY_UPDATE, &MapMilitaryPanel::updateMilitary);
-  listen(AppEvent::PROXY_MAP_MILITARY_PLAY_ANIM, &MapMilitaryPanel::onMapMilitaryPlayAnima);
+  listenToWon(AppEvent::PROXY_MAP_MILITARY_PLAY_ANIM, &MapMilitaryPanel::onMapMilitaryPlayAnima);
   listen(AppEvent::PROXY_REDPOINT_UPDATE, &MapMilitaryPanel::updateRedPoint);
   // A new login may have brought other numbers.
   listen(AppEvent::PROXY_GET_ROLE_INFO, &MapMilitaryPanel::plainschapterUpdate);
@@ -53,4 +53,7 @@ void MapMilitaryPanel::plainschapterUpdate() {
 void MapMilitaryPanel::updateMilitary() {
   if (isOnExploits()) exploits.updateUI();
 }
-void MapMilitaryPanel::onMapMilitaryPlayAnima(const ExploitRewards& answer) { exploits.playGetAwardAnima(answer); }
+bool MapMilitaryPanel::onMapMilitaryPlayAnima(const ExploitRewards& answer) {
+  if (isOnExploits()) exploits.playGetAwardAnima(answer);
+  return isOnExploits();
+}

@@ -23,7 +23,7 @@ class MapMilitaryPanel : public BasicPanel {
   bool isOnExploits() { return tabs.strip().selected() == 1; }
   void plainschapterUpdate();
   void updateMilitary();
-  void onMapMilitaryPlayAnima(const ExploitRewards& answer);
+  bool onMapMilitaryPlayAnima(const ExploitRewards& answer);
   void updateRedPoint();
 
   MapMilitaryCentralTargetPanel targets{*this, find("targetPage")};

@@ -119,21 +119,15 @@ void MapMilitaryTaskPanel::onBox() {
 }
 
 void MapMilitaryTaskPanel::playGetAwardAnima(const ExploitRewards& answer) {
-  std::vector<RewardItem> rewards;
   std::vector<int> multiples;
-  bool isLucky = false;
-  for (const ExploitRewards::Draw& draw : answer.rewards) {
-    isLucky |= draw.multiple > 1;
-    for (const RewardItem& reward : draw.rewards) {
-      rewards.push_back(reward);
-      multiples.push_back(draw.multiple);
-    }
-  }
+  for (const ExploitRewards::Draw& draw : answer.rewards)
+    multiples.insert(multiples.end(), draw.rewards.size(), draw.multiple);
+  bool isLucky = std::ranges::any_of(multiples, [](int multiple) { return multiple > 1; });
   isOpening_ = true;
   idle.setPlaying(false);
   Effects::play(isLucky ? "rgb-jg-baoji" : "rgb-jg-dianji", find("imgCCBNode/effect"),
                 {.once = true, .onComplete = handler(this, &MapMilitaryTaskPanel::onBoxOpened)});
-  AnimationFactory::flyRewards(rewards, multiples);
+  AnimationFactory::flyRewards(answer.won(), multiples);
   showBoxes(answer.info.rewardNum);
   setText("txtTip1", TextWords::get(540002, answer.info.totalReward));
 }

@@ -123,6 +123,16 @@ TEST_F(BagTest, showsWhatADeliveryAdds) {
   EXPECT_EQ(ui->animations.size(), 1u);
 }
 
+// Experience counts anew with each level.
+TEST_F(BagTest, showsAllExperienceOfADeliveryThatRaisesTheLevel) {
+  auto needed = [](int level) { return ConfigDataManager::find(ConfigData::CommanderConfig, level).num("exp"); };
+  receive(20000, R"({"actorInfo": {"attrInfos": [{"typeid": 110, "value": 3}, {"typeid": 101, "value": 100}]}})");
+  receive(20007, R"({"diffs": [{"typeid": 101, "value": 50}, {"typeid": 110, "value": 5}]})");
+  ASSERT_FALSE(ui->animations.empty());
+  EXPECT_THAT(ui->animations[0].rewards,
+              ElementsAre(RewardItem{GamePowerConfig::Resource, 101, needed(3) + needed(4) + 50 - 100}));
+}
+
 TEST_F(BagTest, showsADeliveryAsItsSourceWants) {
   const struct {
     int source;

@@ -4,6 +4,7 @@
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/events/open_server_gift_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
+#include "game/proxy/player/unlocked.h"
 #include "game/proxy/world/seasons_proxy.h"
 #include "game/receive.h"
 
@@ -101,7 +102,7 @@ TEST_F(RoleTest, knowsWhenItsCityIsPoor) {
 TEST_F(RoleTest, testsFunctionsByLevel) {
   login();
   role.setRoleAttrValue(Power::POWER_level, 7);
-  EXPECT_FALSE(role.isFunctionUnLock(FunctionId::FEAST, false));
+  EXPECT_FALSE(role.isOpen(FunctionId::FEAST));
   EXPECT_THAT(ui->messages, IsEmpty());
   EXPECT_FALSE(role.isFunctionUnLock(FunctionId::FEAST));
   EXPECT_EQ(ui->messages.back(), "主公8级开放");

@@ -389,7 +389,7 @@ class Marches {
     }
     FightResult result = defend(who, attacker, own, loot);
     player_.lose(result.lostRight);
-    if (result.won) player_.add(loot);
+    if (result.won) player_.book(loot);
     return result.won;
   }
   // A fight in the city, with its report. `loot` is lost with the fight.
@@ -439,7 +439,7 @@ class Marches {
   void comeHome(const Json& team) {
     int64_t id = team["id"];
     for (const Json& slot : team["fightInfos"])
-      if (slot["post"] <= Team::POSTS) player_.add({GamePowerConfig::Soldier, slot["typeid"], slot["num"]});
+      if (slot["post"] <= Team::POSTS) player_.book({{GamePowerConfig::Soldier, slot["typeid"], slot["num"]}});
     if (auto loot = loot_.extract(id)) player_.add(loot.mapped());
     end(id);
   }

@@ -32,7 +32,7 @@ class Hospital {
     if (healed.empty()) return nobody;
     if (!player_.pay({price})) return forGold ? noGold : noSilver;
     for (const RewardItem& kind : healed) {
-      player_.add(kind);
+      player_.book({kind});
       player_.wounded.erase(kind.typeid_);
     }
     return 0;

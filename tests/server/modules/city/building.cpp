@@ -140,7 +140,7 @@ void addBuildingRules(World& world) {
     building->end = 0;
     for (RewardItem part : priceOf(player, BuildingConfig::level(building->type, building->level))) {
       part.num = part.num * BuildingDefine::CANCEL_LEVEL_RETURN / 100;
-      player.add(part);
+      player.book({part});
     }
     if (building->type == Types::MINT && building->level == 0) building->type = Types::EMPTY;
     answer["rs"] = 0;

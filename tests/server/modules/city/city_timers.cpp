@@ -141,7 +141,7 @@ int buySpeedItem(Player& player, const Json& request) {
   if (player.has({item})) return 0;
   if (!ConfigDataManager::find(ConfigData::ShopConfig, {{"itemID", item.typeid_}})) return Codes::M100004_5;
   if (!player.payOrBuy({item})) return Codes::M100004_7;
-  player.add(item);
+  player.book({item});
   return 0;
 }
 

@@ -148,6 +148,7 @@ void addProductionRules(World& world) {
       answer["remainTime"] = std::max<int64_t>(left, 1);
       return;
     }
+    player.isAsking = false;  // the client asks as soon as the order is due, whatever the player does
     finish(player, building, *order);
     tellNext(answer, remove(player, building, order, order->end));
   });
@@ -156,7 +157,7 @@ void addProductionRules(World& world) {
     for (RewardItem part : priceOf(player, building.type, productOf(player, building.type, order->typeId))) {
       part.num *= isScience ? 1 : order->num;
       if (part.power == Kind::Resource) part.num = part.num * BuildingDefine::CANCEL_LEVEL_RETURN / 100;
-      player.add(part);
+      player.book({part});
     }
     tellNext(answer, remove(player, building, order, Clock::now()));
   });

@@ -310,7 +310,7 @@ Json Activities::claim(const Json& request) {
   } else {
     return {{"rs", TAKEN}};
   }
-  world_.player.reward(rewardsOf(*row));
+  world_.player.add(rewardsOf(*row));
   return done;
 }
 
@@ -510,7 +510,6 @@ std::vector<RewardItem> Draws::forTurns(int group, int left) {
 }
 Row Draws::next(int group) {
   Row row = draw(group);
-  world_.player.add(prize(row));
-  world_.player.deliveredAs = Player::SHOWN_BY_ITSELF;
+  world_.player.won({prize(row)});
   return row;
 }

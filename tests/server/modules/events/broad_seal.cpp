@@ -70,8 +70,7 @@ void addBroadSealRules(World& world) {
       return Json{{"rs", SHORT}};
     for (auto& post : info->broadPostInfos) post.num -= cost;
     RewardItem soldiers = rules().cell<RewardItem>("reward");
-    world.player.add(soldiers);
-    world.player.deliveredAs = Player::SHOWN_BY_ITSELF;
+    world.player.won({soldiers});
     return Json{{"rs", 0}, {"activityId", SEAL}, {"rewardList", {soldiers}}};
   });
 }

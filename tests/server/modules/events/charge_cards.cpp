@@ -40,7 +40,7 @@ void addChargeCardRules(World& world) {
     if (card->left == 0 || isTaken) return Json{{"rs", -1}};
     isTaken = true;
     --card->left;
-    world.player.reward(ConfigDataManager::find(ConfigData::ChargeCardConfig, weekCard).cells<RewardItem>("dayReward"));
+    world.player.add(ConfigDataManager::find(ConfigData::ChargeCardConfig, weekCard).cells<RewardItem>("dayReward"));
     return Json{{"rs", 0}, {"id", request["id"]}, {"remainTimes", card->left}};
   });
 }

@@ -55,7 +55,7 @@ void addChargeShareRules(World& world) {
   world.on(230006, [&world, packages, isMember, rewardOf](const Json& request) {
     auto one = std::ranges::find(*packages, request["id"].get<int>(), &Package::id);
     if (one == packages->end() || !isMember()) return Json{{"result", -1}};
-    world.player.reward(fixed(rewardOf(one->id)));
+    world.player.add(fixed(rewardOf(one->id)));
     packages->erase(one);
     return Json{{"result", 0}};
   });

@@ -55,10 +55,9 @@ void addConsortRules(World& world) {
       int visit = int(info->score++);
       bool isFeatured = visit % rare == rare - 1 || (isWon && i == times - 1);
       int adviser = isFeatured ? rules.cells<int>("assignID").at(0) : common[visit % 4];
-      world.player.add({GamePowerConfig::Counsellor, adviser, 1});
+      world.player.won({{GamePowerConfig::Counsellor, adviser, 1}});
       came.push_back(adviser);
     }
-    world.player.deliveredAs = Player::SHOWN_BY_ITSELF;
     return Json{{"rs", 0}, {"courteousActivityInfo", Json::array({record()})}, {"getids", came}};
   });
 }

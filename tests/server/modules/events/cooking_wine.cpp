@@ -77,11 +77,10 @@ void addCookingWineRules(World& world) {
         Row soul = ConfigDataManager::find(ConfigData::HeroPieceConfig, {{"compound", seat.typeId}});
         if (soul) gift = {GamePowerConfig::HeroFragment, soul.num("ID"), pieces};
       }
-      world.player.add(gift);
+      world.player.won({gift});
       won.push_back(gift);
       cook->integral += 10;
     }
-    world.player.deliveredAs = Player::SHOWN_BY_ITSELF;
     return Json{
         {"rs", 0}, {"activityId", COOKING}, {"info", seats()}, {"integral", cook->integral}, {"rewardList", won}};
   });

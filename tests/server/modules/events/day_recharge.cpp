@@ -73,7 +73,7 @@ void addDayRechargeRules(World& world) {
     }
     for (int id : ids) {
       days->taken.push_back(id);
-      world.player.reward(ConfigDataManager::find(ConfigData::DayRewardConfig, id).cells<RewardItem>("reward"));
+      world.player.add(ConfigDataManager::find(ConfigData::DayRewardConfig, id).cells<RewardItem>("reward"));
     }
     return Json{{"rs", 0}, {"getRewardId", ids}};
   });

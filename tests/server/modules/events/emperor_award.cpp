@@ -75,9 +75,9 @@ void addEmperorAwardRules(World& world) {
     if (!award || award.num("recharge") > today(world) || int(choice.size()) != bonus.num("choicenum") ||
         !std::ranges::all_of(choice, canChoose))
       return Json{{"rs", SHORT}};
-    world.player.reward(fixed(award.cells<int>("reward")));
+    world.player.add(fixed(award.cells<int>("reward")));
     for (int one : choice)
-      world.player.reward(ConfigDataManager::find(ConfigData::ChoiceContentConfig, one).cells<RewardItem>("reward"));
+      world.player.add(ConfigDataManager::find(ConfigData::ChoiceContentConfig, one).cells<RewardItem>("reward"));
     taken.push_back({{"id", id}, {"choiceIds", choice}});
     return Json{{"rs", 0}, {"id", id}, {"choiceIds", choice}};
   });

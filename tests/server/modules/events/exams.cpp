@@ -127,7 +127,7 @@ class ProvincialExam {
   }
   int takeReward() {
     if (reward_ != ExamInfo::WAITS) return NOTHING;
-    world_.player.reward(prizes());
+    world_.player.add(prizes());
     reward_ = ExamInfo::TAKEN;
     return 0;
   }
@@ -216,7 +216,7 @@ class PalaceExam {
   Json ranking() const { return rankingOf(world_, results()); }
   int takeReward() {
     if (reward_ != ExamInfo::WAITS) return NOTHING;
-    world_.player.reward(prizes());
+    world_.player.add(prizes());
     reward_ = ExamInfo::TAKEN;
     return 0;
   }

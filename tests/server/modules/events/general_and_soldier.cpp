@@ -56,8 +56,7 @@ void addGeneralAndSoldierRules(World& world) {
     if (!row || state->pieces[row.num("pietype")] < row.num("expend")) return Json{{"rs", SHORT}};
     int& held = state->pieces[row.num("pietype")];
     held -= row.num("expend");
-    world.player.add(row.cells<RewardItem>("synthesis"));
-    world.player.deliveredAs = Player::SHOWN_BY_ITSELF;
+    world.player.won(row.cells<RewardItem>("synthesis"));
     return Json{{"rs", 0}, {"id", request["id"]}, {"attr", {{"type", row.num("pietype")}, {"value", held}}}};
   });
 }

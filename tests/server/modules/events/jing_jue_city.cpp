@@ -53,9 +53,8 @@ struct Hunt {
     constexpr int points = 10;
     JingJueInfo::Item& found = next();
     found.pos = pos;
-    world.player.add(found.rewardInfo);
+    world.player.won({found.rewardInfo, coins});
     integral += points;
-    world.player.add(coins);
   }
 };
 
@@ -104,7 +103,6 @@ void addJingJueCityRules(World& world) {
       hunt->buy = 0;
       hunt->find(world, request["pos"]);
     }
-    world.player.deliveredAs = Player::SHOWN_BY_ITSELF;
     Json answer = hunt->state(world.player);
     answer.erase("mergeList");
     answer["rs"] = 0;

@@ -37,7 +37,7 @@ class Riches {
     auto mission = std::ranges::find(missions_, id, &LegionRichMission::id);
     if (!isMember() || mission == missions_.end() || mission->remainTimes == 0) return {{"rs", -1}};
     --mission->remainTimes;
-    world_.player.reward(rewardsOf(id));
+    world_.player.add(rewardsOf(id));
     return {{"rs", 0}, {"activityId", activityId}, {"info", info()}};
   }
   Json members(int id) {

@@ -49,10 +49,9 @@ void addMartialTeachRules(World& world) {
     for (auto [which, num] : won) {
       RewardItem prize = prizes[which];
       prize.num *= num;
-      world.player.add(prize);
+      world.player.won({prize});
       list.push_back(prize);
     }
-    world.player.deliveredAs = Player::SHOWN_BY_ITSELF;
     return Json{{"rs", 0}, {"activityId", activityId}, {"learnTimes", info->learnTimes}, {"rewardList", list}};
   });
 }

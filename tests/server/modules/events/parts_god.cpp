@@ -47,12 +47,11 @@ void addPartsGodRules(World& world) {
     for (int i = 0; i < (isMany ? ForgingProxy::TEN : 1); ++i) {
       Row row = pool[size_t(forge->forged++) * 7 % pool.size()];
       RewardItem prize = row.cells<RewardItem>("item").at(0);
-      world.player.add(prize);
+      world.player.won({prize});
       forge->points += row.num("ntegral");
       won.push_back(
           {{"power", prize.power}, {"typeId", prize.typeid_}, {"num", prize.num}, {"integral", row.num("ntegral")}});
     }
-    world.player.deliveredAs = Player::SHOWN_BY_ITSELF;
     return Json{{"rs", 0}, {"type", type}, {"ordnanceInfo", won}, {"jifen", forge->points}};
   });
 }

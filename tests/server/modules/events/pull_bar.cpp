@@ -35,8 +35,7 @@ void addPullBarRules(World& world) {
         return Json{{"rs", SHORT}};
       auto pool = ConfigDataManager::filter(ConfigData::LaBaRewardConfig, {{"rewardgroup", group}});
       LabaInfo result{.type = type, .rewardgroupId = pool[++*drawn * 7 % pool.size()].num("ID")};
-      world.player.add(LabaProxy::getPrizes(result));
-      world.player.deliveredAs = Player::SHOWN_BY_ITSELF;
+      world.player.won(LabaProxy::getPrizes(result));
       info["rewardgroupId"] = result.rewardgroupId;
     }
     info["free"] = int(free == 0);

@@ -64,7 +64,7 @@ void addRechargeRebateRules(World& world) {
   });
   world.on(230051, [&world, wheel](const Json&) {
     if (!wheel->isReady()) return Json{{"rs", SHORT}, {"activityId", wheelId}};
-    world.player.add(Power::POWER_gold, wheel->won());
+    world.player.add({GamePowerConfig::Resource, Power::POWER_gold, wheel->won()});
     wheel->gold = wheel->target = wheel->percent = 0;
     return Json{{"rs", 0}, {"activityId", wheelId}};
   });

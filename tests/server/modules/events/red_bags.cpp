@@ -22,7 +22,7 @@ class RedBags {
     if (world_.now() < ready_) return {{"rs", waits}};
     ready_ = world_.now() + pause;
     RewardItem silver{GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael, 2000 * num_};
-    world_.player.add(silver);
+    world_.player.won({silver});
     if (--num_ == 0) tell(false);
     return {{"rs", 0}, {"id", id}, {"time", pause}, {"rewards", {silver}}};
   }

@@ -48,7 +48,7 @@ void addRedPacketOfferRules(World& world) {
     if (request["id"] != packetId || !world.activities->isOpen(packetId)) return Json{{"rs", ENDED}};
     if (!world.player.payGold(price - covered)) return Json{{"rs", SHORT}};
     *coins -= covered;
-    world.player.reward(fixed(offer.cells<int>("reward")));
+    world.player.add(fixed(offer.cells<int>("reward")));
     return Json{{"rs", 0}};
   });
   // Other players throw coins to everybody now and then, and the server says so. Each packet has one share for him.

@@ -51,8 +51,7 @@ void addSpringSquibRules(World& world) {
     if (earnedToday(world.player) <= int(lit.size()) || std::ranges::count(lit, request["pos"].get<int>()))
       return Json{{"rs", SHORT}};
     lit.push_back(request["pos"]);
-    world.player.add(SquibProxy::getRewards(int(lit.size())));
-    world.player.deliveredAs = Player::SHOWN_BY_ITSELF;
+    world.player.won(SquibProxy::getRewards(int(lit.size())));
     return Json{{"rs", 0}, {"activityId", FIRECRACKERS}};
   });
 }

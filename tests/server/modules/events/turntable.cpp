@@ -53,8 +53,7 @@ void addLionRules(World& world) {
     state->soldierNum = soldiers[*spins % 4];
     state->lastSoldierType =
         locked ? locked : ConfigDataManager::find(ConfigData::LionSoldierConfig, *spins * 3 % 4 + 1).num("soldierType");
-    world.player.add({GamePowerConfig::Soldier, state->lastSoldierType, int64_t(state->soldierNum) * times});
-    world.player.deliveredAs = Player::SHOWN_BY_ITSELF;
+    world.player.won({{GamePowerConfig::Soldier, state->lastSoldierType, int64_t(state->soldierNum) * times}});
     return Json{{"rs", 0}, {"info", info()}, {"draftType", times}};
   });
 }
@@ -113,8 +112,7 @@ void addLuckRules(World& world) {
       last = row.num("ID");
       join(rewards, row.cells<RewardItem>("item"));
     }
-    world.player.add(rewards);
-    world.player.deliveredAs = Player::SHOWN_BY_ITSELF;
+    world.player.won(rewards);
     return Json{{"rs", 0}, {"luckyCoronaInfo", info()}, {"rewards", rewards}, {"rewardId", last}};
   });
 }

@@ -78,7 +78,7 @@ void addVipRebateRules(World& world) {
     std::vector<int>& taken = world.player.today.of<Today>().taken;
     if (isDaily ? has(taken, request["id"]) : rebates->isAllTaken) return Json{{"rs", TAKEN}};
     if (!tier || (isDaily ? today(world) : rebates->all) < tier.num("charge")) return Json{{"rs", SHORT}};
-    world.player.reward(fixed(tier.cells<int>("reward")));
+    world.player.add(fixed(tier.cells<int>("reward")));
     if (!isDaily) {
       rebates->isAllTaken = true;
       return Json{{"rs", 0}, {"allnumGet", 1}};

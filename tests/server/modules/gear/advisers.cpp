@@ -58,8 +58,7 @@ int merge(Player& player, std::span<const int64_t> ids, int quality, size_t& mer
   for (int64_t id : ids) player.holdings.remove(Kind::Counsellor, id);
   auto kinds = ConfigDataManager::filter(ConfigData::CounsellorConfig, {{"quality", quality + 1}});
   int kind = kinds[merged++ % kinds.size()].num("ID");
-  player.add({Kind::Counsellor, kind, 1});
-  player.deliveredAs = Player::SHOWN_BY_ITSELF;
+  player.won({{Kind::Counsellor, kind, 1}});
   return kind;
 }
 std::vector<RewardItem> costOf(int quality, int64_t merges) {
@@ -147,9 +146,8 @@ void addAdviserRules(World& world) {
     const Json& pool = world.data.advisers[house.pool];
     for (int i = 0; i < num; ++i) {
       come.push_back(pool[house.come++ % pool.size()]);
-      player.add({Kind::Counsellor, come.back(), 1});
+      player.won({{Kind::Counsellor, come.back(), 1}});
     }
-    player.deliveredAs = Player::SHOWN_BY_ITSELF;
     return Json{{"rs", 0}, {"type", kind + 1}, {"getids", come}, {"costInfos", prices()}};
   });
 

@@ -78,10 +78,9 @@ void addEquipDrawRules(World& world) {
     Json equips = Json::array();
     for (int i = 0; i < (isNine ? nine : 1); ++i) {
       int piece = drawOne(*draws, kind, &kind == &draws->kinds.back());
-      world.player.add({GamePowerConfig::General, piece, 1});
+      world.player.won({{GamePowerConfig::General, piece, 1}});
       equips.push_back(piece);
     }
-    world.player.deliveredAs = Player::SHOWN_BY_ITSELF;
     return Json{{"rs", 0}, {"type", type}, {"equips", equips}, {"equipLotterInfos", infosOf(*draws, world.now())}};
   });
 }

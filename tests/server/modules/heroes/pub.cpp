@@ -14,7 +14,7 @@ using Kind = GamePowerConfig;
 
 enum Refusal { SHORT = -1, NONE_LEFT = -2 };
 constexpr int nine = 9;
-constexpr int doubledNine = 3;    // at the feast every third nine doubles the soldiers
+constexpr int doubledNine = 3;  // at the feast every third nine doubles the soldiers
 
 struct House {
   int ninesDrawn = 0;
@@ -120,8 +120,7 @@ void addPubRules(World& world) {
       if (bought >= mostOf(player, false)) return Json{{"rs", NONE_LEFT}};
       if (!player.payGold(priceOf(pub, false, bought))) return Json{{"rs", SHORT}};
       ++bought;
-      player.add({Kind::Item, tokenOf(pub), 1});
-      player.deliveredAs = Player::SHOWN_BY_ITSELF;
+      player.won({{Kind::Item, tokenOf(pub), 1}});
       return Json{{"rs", 0}};
     };
   };
@@ -140,11 +139,10 @@ void addPubRules(World& world) {
         Json one = (*decks)[pub].next(all);
         if (one[0] == Kind::Soldier) one[1] = recruitOf(world.player, one[1]);
         if (isDoubled && one[0] == Kind::Soldier) one[2] = 2 * one[2].get<int>();
-        world.player.add({one[0], one[1], one[2]});
+        world.player.won({{one[0], one[1], one[2]}});
         rewards.push_back(asReward(one));
       }
       world.player.did(Player::DRAW, 0, isNine ? nine : 1);
-      world.player.deliveredAs = Player::SHOWN_BY_ITSELF;
       return Json{
           {"rs", 0}, {field(pub), infoOf(world.player, pub, house(pub))}, {"reward", isNine ? rewards : rewards[0]}};
     };

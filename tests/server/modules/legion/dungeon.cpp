@@ -76,7 +76,7 @@ class LegionDungeon {
     if (price.size() == 3 && !player_.pay({{price[0], price[1], price[2]}})) return {{"rs", NO_CONTRIBUTION}};
     trial().boxes.erase(id);
     player_.did(Player::TRIAL_BOX);
-    player_.reward(rewards(id, "fixkilldrop"));
+    player_.add(rewards(id, "fixkilldrop"));
     return {{"rs", 0}, {"id", id}};
   }
 

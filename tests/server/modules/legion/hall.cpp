@@ -127,7 +127,7 @@ class Hall {
     int currency = row.num("consumeType") == 1 ? Power::POWER_contribute : salary;
     if (!player().pay({{GamePowerConfig::Resource, currency, row.num("contributeneed")}})) return shop(SHORT);
     ++today().bought[id];
-    player().reward({{row.num("type"), row.num("typeID"), row.num("num")}});
+    player().add({{row.num("type"), row.num("typeID"), row.num("num")}});
     player().did(Player::LEGION_SHOP);
     return shop();
   }
@@ -192,7 +192,7 @@ class Hall {
   Json takeResources() {
     for (int i = 0; i < 5; ++i) {
       int64_t amount = std::exchange(legions_.hall.waiting[i], 0);
-      player().reward({{GamePowerConfig::Resource, kinds[i], amount}});
+      player().add({{GamePowerConfig::Resource, kinds[i], amount}});
       legions_.today().taken[i] += amount;
     }
     return {{"rs", 0}};

@@ -498,8 +498,8 @@ void Legions::perform(const std::string& who, int worth) {
     if (need <= std::max(before, today().paid) || need > now) continue;
     today().paid = need;
     if (!paid) continue;
-    player.reward({paid.cell<RewardItem>("salary")});
-    player.reward(paid.cells<RewardItem>("reward"));
+    player.add({paid.cell<RewardItem>("salary")});
+    player.add(paid.cells<RewardItem>("reward"));
   }
 }
 Json Legions::tasks() {

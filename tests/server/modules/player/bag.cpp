@@ -35,7 +35,7 @@ void give(World& world, int typeId, int num) {
   if (gifts.contains(key)) {
     openBoxes(world, typeId, num);
   } else if (item.num("type") == RESOURCES) {
-    for (const auto& [id, amount] : item.cells<AttrCell>("effect")) player.add(id, amount * num);
+    for (const auto& [id, amount] : item.cells<AttrCell>("effect")) player.add({Kind::Resource, id, amount * num});
   } else if (boosts.contains(key)) {
     int64_t seconds = int64_t(double(boosts[key]["hours"]) * 3600) * num;
     for (int attribute : boosts[key]["attributes"])
@@ -56,7 +56,7 @@ bool isCooling(const Player& player, int item) {
   if (isCooling(player, typeId)) return COOLING;
   if (int token = tokenFor(typeId))
     if (!player.pay({{Kind::Item, token, 1}}) && !player.payGold(priceOf(token))) return NO_GOLD;
-  player.add({Kind::Item, typeId, -num});
+  player.take({{Kind::Item, typeId, num}});
   player.did(Player::USE_ITEM, 0, num);
   give(world, typeId, num);
   if (int group = item.num("cdgroup"); group != 0) {
@@ -148,7 +148,7 @@ void addBagRules(World& world) {
     else if (!isKnown)
       rs = unknown;
     if (rs != 0) return Json{{"rs", rs}, {"typeId", typeId}};
-    player.add({Kind::Item, typeId, -1});
+    player.take({{Kind::Item, typeId, 1}});
     if (typeId == rename)
       player.rename(name);
     else if (typeId != renameLegion)
@@ -162,7 +162,7 @@ void addBagRules(World& world) {
     const Cast::Person* who = world.cast.find(request["name"]);
     if (player.held(Kind::Item, request["typeId"]) < 1) return Json{{"rs", notHeld}};
     if (!who) return Json{{"rs", unknown}};
-    player.add({Kind::Item, request["typeId"], -1});
+    player.take({{Kind::Item, request["typeId"], 1}});
     Row item = ConfigDataManager::find(ConfigData::ItemConfig, request["typeId"].get<int>());
     if (item.num("type") == ::ItemType::FIND_TEAMS) reportTeams(world, *who);
     return Json{{"rs", 0}, {"x", who->city.x}, {"y", who->city.y}};
@@ -181,7 +181,7 @@ void addBagRules(World& world) {
     int typeId = request["typeId"], num = std::max(1, request.value("num", 1));
     if (player.attr(Power::POWER_LegionId) == 0) return Json{{"rs", noLegion}};
     if (!player.pay({{Kind::Item, typeId, 1}}, num)) return Json{{"rs", notHeld}};
-    player.add(Power::POWER_contribute, int64_t(itemEffect(typeId)) * num);
+    player.add({Kind::Resource, Power::POWER_contribute, int64_t(itemEffect(typeId)) * num});
     return Json{{"rs", 0}};
   });
   world.on(90008, [&player](const Json& request) {

@@ -152,7 +152,7 @@ void DailyTasks::addTo(Json& list) const {
 Json DailyTasks::reward(int typeId) {
   for (Task& task : daily_) {
     if (task.id != typeId || !task.accepted || task.num < task.row().num("finishcond2")) continue;
-    player_.reward(fixed(task.row().cells<int>("fixreward")));
+    player_.add(fixed(task.row().cells<int>("fixreward")));
     ++today().finished;
     drawDaily();
     return {{"rs", 0},
@@ -191,7 +191,7 @@ Json DailyTasks::takeBox() {
   int& next = today().box;
   Row box = ConfigDataManager::find(ConfigData::ActiveRewardConfig, next);
   if (!box || player_.attr(Power::POWER_active) < box.num("activeneed")) return {{"rs", notYet}};
-  player_.reward(fixed(box.cells<int>("fixreward")));
+  player_.add(fixed(box.cells<int>("fixreward")));
   ++next;
   return {{"rs", 0}, {"taskInfos", infos(TaskInfo::ACTIVITY)}, {"dayActivityId", next}, {"hasGetMaxId", next - 1}};
 }
@@ -206,7 +206,7 @@ int DailyTasks::whyClosed(Row exploitBox) const {
 Json DailyTasks::takeExploitBox(int id) {
   Row box = ConfigDataManager::find(ConfigData::ActiveMissionRewardConfig, id);
   if (int why = whyClosed(box)) return {{"rs", why}, {"id", id}};
-  player_.reward(giftsOf(box));
+  player_.add(giftsOf(box));
   today().exploitBoxes.push_back(id);
   return {{"rs", 0}, {"id", id}};
 }

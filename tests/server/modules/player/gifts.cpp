@@ -14,7 +14,7 @@ int takeDay(Player& player, int day) {
   auto found = std::ranges::find(waiting, Json(day));
   if (found == waiting.end()) return notYet;
   waiting.erase(found);
-  player.reward(fixed(ConfigDataManager::find(ConfigData::DayLandConfig, day).cells<int>("rewardId")));
+  player.add(fixed(ConfigDataManager::find(ConfigData::DayLandConfig, day).cells<int>("rewardId")));
   player.did(Player::DAILY_GIFT);
   return 0;
 }
@@ -53,11 +53,10 @@ Json drawReel(Player& player, bool draws, size_t& times) {
   ++times;
   for (const RewardItem& prize : prizes) {
     columns.push_back({{"power", prize.power}, {"itemId", prize.typeid_}, {"num", prize.num}});
-    player.add(prize);
+    player.won({prize});
   }
   gift["allDay"] = drawn;
   player.did(Player::DAILY_GIFT);
-  player.deliveredAs = Player::SHOWN_BY_ITSELF;  // the reel's own screen shows it
   return {{"rs", 0}, {"rewardInfo", columns}};
 }
 

@@ -55,7 +55,7 @@ class Tasks {
     }
     for (Line& line : lines_) {
       if (line.tasks.empty() || line.tasks[0] != typeId || !isFinished(line)) continue;
-      player_.reward(fixed(row(line).cells<int>("fixreward")));
+      player_.add(fixed(row(line).cells<int>("fixreward")));
       line.tasks.erase(line.tasks.begin());
       begin(line);
       told_ = infos();

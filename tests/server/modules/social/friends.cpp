@@ -67,7 +67,7 @@ class Friends {
         today().collected.back()["getState"] = 1;
         erase("blessInfos", id);
         taken.push_back(id);
-        world_.player.reward({{GamePowerConfig::Resource, PlayerPowerDefine::POWER_energy, 1}});
+        world_.player.add({{GamePowerConfig::Resource, PlayerPowerDefine::POWER_energy, 1}});
       }
     return taken.empty() ? Json{{"rs", enough}} : Json{{"rs", 0}, {"playerIds", taken}};
   }

@@ -63,7 +63,7 @@ class Mailbox {
     if (!mail || mail->value("extracted", int(Mail::NOTHING)) != Mail::WAITING) return false;
     mark(*mail, {{"extracted", int(Mail::TAKEN)}, {"state", Mail::READ}});
     for (const Json& gift : letters()[id]["reward"])
-      player_.reward({{gift["power"], gift["typeid"], gift["num"].get<int64_t>()}});
+      player_.add({{gift["power"], gift["typeid"], gift["num"].get<int64_t>()}});
     return true;
   }
 

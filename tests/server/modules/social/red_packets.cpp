@@ -39,7 +39,7 @@ class RedPackets {
     if (!packet.hasPlayer && !packet.shares.empty()) {
       packet.hasPlayer = true;
       got = take(packet, world_.player.info);
-      world_.player.add({GamePowerConfig::Resource, got["typeid"], got["num"]});
+      world_.player.won({{GamePowerConfig::Resource, got["typeid"], got["num"]}});
     }
     Json answer{{"rs", got.is_null() && !packet.hasPlayer ? empty : 0}, {"id", id}, {"info", packet.grabs}};
     if (!got.is_null()) answer["reward"] = got;

@@ -44,7 +44,7 @@ class Supply {
     constexpr int notReady = -1;
     if (day < 1 || day > int(days_.size()) || days_[size_t(day - 1)] != READY) return notReady;
     days_[size_t(day - 1)] = TAKEN;
-    world_.player.reward(ConfigDataManager::find(ConfigData::SupplyRewardConfig, day).cells<RewardItem>("reward"));
+    world_.player.add(ConfigDataManager::find(ConfigData::SupplyRewardConfig, day).cells<RewardItem>("reward"));
     return 0;
   }
 

@@ -118,7 +118,7 @@ class Arena {
   int takeReward() {
     if (reward_ != READY) return NO_REWARD;
     reward_ = TAKEN;
-    player_.reward(rewards());
+    player_.add(rewards());
     return 0;
   }
 

@@ -130,7 +130,7 @@ class Campaign {
     if (std::ranges::find(all, box) == all.end()) return {{"rs", NO_BOX}};
     Row row =
         ConfigDataManager::find(isChapter(dungeon) ? ConfigData::ChapterConfig : ConfigData::AdventureConfig, dungeon);
-    player_.reward(fixed(row.cells<int>("rewardId" + std::to_string(box))));
+    player_.add(fixed(row.cells<int>("rewardId" + std::to_string(box))));
     taken_.insert({dungeon, box});
     tell(dungeon);
     return {{"rs", 0}, {"boxes", boxes(dungeon)}};
@@ -165,7 +165,7 @@ class Campaign {
     order.rewards = rewards(row);
     FightResult result = ::fight(order);
     countKills(world_, result);
-    player_.add(result.gains);
+    player_.won(result.gains);
     Json answer{{"rs", 0}, {"rewards", result.gains}};
     for (const SoldierLoss& loss : result.lost)
       answer["costInfos"].push_back({{"typeid", loss.typeId}, {"num", loss.num}});

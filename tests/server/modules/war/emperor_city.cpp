@@ -153,7 +153,7 @@ class EmperorCities {
     constexpr int nothing = -1;
     if (rankReward() != WAITS) return nothing;
     isRewarded_ = true;
-    world_.player.reward(prizes());
+    world_.player.add(prizes());
     return 0;
   }
   Json war() const {

@@ -143,8 +143,7 @@ void Expedition::addRules() {
   world_.on(60103, [this](const Json&) {
     if (!sweepStart_) return Json{{"rs", NOTHING_WON}};
     auto rewards = endSweep();
-    world_.player.add(rewards);
-    world_.player.deliveredAs = Player::SHOWN_BY_ITSELF;
+    world_.player.won(rewards);
     return Json{{"rs", 0}, {"rewards", rewards}};
   });
   world_.on(60105, [this](const Json&) { return Json{{"rs", 0}, {"moptime", sweepStart_ ? sweepLeft() : -1}}; });

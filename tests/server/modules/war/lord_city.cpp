@@ -312,14 +312,14 @@ class LordCities {
     if (city.votedFor == 0) return hasNotVoted;
     if (city.voteRewardedAt != 0) return isRewarded;
     city.voteRewardedAt = world_.now();
-    player_.reward(voteReward());
+    player_.add(voteReward());
     return 0;
   }
   int reward(int id) {
     City& city = cities_[id];
     if (city.reward != WAITS) return GONE;
     city.reward = TAKEN;
-    player_.reward(chestOf(id));
+    player_.add(chestOf(id));
     return 0;
   }
   // The lord invites a vice legion, which thinks it over and agrees.

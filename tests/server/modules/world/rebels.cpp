@@ -103,7 +103,7 @@ class Raid {
     const char* state = isOwn ? "playerRewardState" : "legionRewardState";
     if (last_.value(state, int(RebelsPreWeekInfo::NONE)) != RebelsPreWeekInfo::READY) return {{"rs", nothing}};
     last_[state] = int(RebelsPreWeekInfo::TAKEN);
-    player_.reward(rewardOf(side, last_[isOwn ? "playerRankInfos" : "legionRankInfos"]["rank"]));
+    player_.add(rewardOf(side, last_[isOwn ? "playerRankInfos" : "legionRankInfos"]["rank"]));
     return {{"rs", 0}, {"type", request["type"]}};
   }
   bool hasReward() const {
