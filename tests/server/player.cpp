@@ -136,7 +136,11 @@ void Player::set(int id, int64_t value) {
   attrs_[id] = double(value);
   if (id < UntoldPower::FIRST) changedAttrs_.insert(id);
 }
+void Player::note(const RewardItem& gain) {
+  if (gain.num > 0) gained.push_back(gain);
+}
 void Player::add(int id, int64_t amount) {
+  note({Kind::Resource, id, amount});
   double before = attrs_[id];
   attrs_[id] = std::max(0.0, before + double(amount));
   if (id == Power::POWER_boom)  // a gift fills the prosperity at most
@@ -145,7 +149,7 @@ void Player::add(int id, int64_t amount) {
   changedAttrs_.insert(id);
 }
 void Player::add(const RewardItem& reward) {
-  if (reward.power != Kind::Resource) return holdings.add(reward);
+  if (reward.power != Kind::Resource) return note(reward), holdings.add(reward);
   reward.typeid_ == Power::POWER_exp ? gainExperience(reward.num) : add(reward.typeid_, reward.num);
 }
 void Player::add(const std::vector<RewardItem>& rewards) {

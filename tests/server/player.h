@@ -69,7 +69,8 @@ class Player {
   void add(const std::vector<RewardItem>& rewards);
   // What he takes as a reward: the client shows resources, too, which come silently as a yield or with what he paid.
   void reward(const std::vector<RewardItem>& rewards);
-  bool rise();  // raises him to the next level, when his experience is enough
+  std::vector<RewardItem> gained;  // all that add() has given him, for who asks what his client shows of it
+  bool rise();                     // raises him to the next level, when his experience is enough
   int64_t held(int power, int typeId) const;
   bool has(const std::vector<RewardItem>& price, int times = 1) const;
   void take(const std::vector<RewardItem>& price, int times = 1);
@@ -195,6 +196,7 @@ class Player {
 
  private:
   void gainExperience(int64_t amount);
+  void note(const RewardItem& gain);
   void yield(int64_t until);
   void set(int id, int64_t value);
   Json attrList(const std::set<int>& ids) const;
