@@ -6,6 +6,7 @@
 //   ./monkey hasty 1 500 -j4     goes on before he is answered: the same must come out on a slow link as on a quick one
 //   ./monkey winner 1 500 -j4    takes what he can get: each gain must be shown, and once
 //   ./monkey buyer 1 500 -j4     is rich and takes what he is offered: the server must grant it
+//   ./monkey mirror 7 BagModule  always goes to the same screen; so does hasty
 //   ./monkey 7 -n2000            goes on for longer than usual
 //   ./monkey 7 -l                with the client's own log
 //
@@ -52,6 +53,8 @@ Wish read(int count, char** arguments) {
     const int number = std::atoi(arguments[i] + (word.starts_with('-') ? 2 : 0));
     if (players.contains(word))
       wish.player = word;
+    else if (word.ends_with("Module"))
+      RandomPlayer::screen = word;
     else if (word == "-l")
       wish.isLogged = true;
     else if (word.starts_with("-n"))
@@ -112,7 +115,7 @@ class Seeds {
   void playOne(unsigned seed) {
     constexpr size_t kept = 40;  // of the last lines of each seed
     static const std::string program = std::filesystem::read_symlink("/proc/self/exe");
-    const std::string by = fmt::format("{} {} -n{}", wish_.player, seed, wish_.steps);
+    const std::string by = fmt::format("{} {} {} -n{}", wish_.player, seed, RandomPlayer::screen, wish_.steps);
     FILE* said = popen(fmt::format("exec '{}' {} 2>&1", program, by).c_str(), "r");
     std::deque<std::string> last;
     size_t findings = 0;

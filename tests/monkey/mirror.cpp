@@ -17,6 +17,7 @@
 #include "modules/events/activity_module.h"
 #include "monkey/random_player.h"
 #include "monkey/seen.h"
+#include "platform/core/clock.h"
 #include "platform/scene/director.h"
 #include "platform/scene/edit_box.h"
 #include "platform/scene/keyboard.h"
@@ -81,7 +82,7 @@ class Mirror final : public RandomPlayer {
     const Seen first = Seen::now(wasLate_);
     pass(second);
     Seen before = Seen::now(wasLate_);
-    const std::set<std::string> restless = Seen::moving(first, before);
+    std::set<std::string> restless = Seen::moving(first, before);
     for (BasicPanel* panel : Seen::panels()) tellAll(*panel);
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);
     pass(second);
@@ -89,10 +90,19 @@ class Mirror final : public RandomPlayer {
     std::set<std::string> atNews = Seen::comings(before, after);  // some news say that a screen is over
     atNews.insert(restless.begin(), restless.end());
     compare("told of news", before, after, atNews);
+    // The panels get no answer at first: what the answers change, as the ranks of others, has happened meanwhile.
+    constexpr double moment = 0.01;
+    server().late(moment);
     for (const std::string& name : GameUi::current().getShowModuleNameList())
       GameBaseState::current().getModule(name)->refresh();
     pass(2 * second);
-    compare("shown anew", after, Seen::now(wasLate_), restless);
+    const Seen unanswered = Seen::now(wasLate_);
+    server().late(0);
+    Clock::step(moment);
+    pass(second);
+    const Seen answered = Seen::now(wasLate_);
+    restless.merge(Seen::moving(unanswered, answered));
+    compare("shown anew", after, answered, restless);
   }
 
   Seen openAgain() {

@@ -160,6 +160,7 @@ void RandomPlayer::tap(Vec2 at, size_t frames) {
 }
 
 RandomPlayer::Way RandomPlayer::toAny() {
+  if (!screen.empty()) return toScreen(screen);
   const size_t kind = random_.below(100);
   if (kind < 15) return toActivity();
   if (kind < 20) return toTile();

@@ -17,6 +17,7 @@ class RandomPlayer {
   virtual ~RandomPlayer();
   virtual void play(int steps) = 0;
   int found() const { return found_; }
+  static inline std::string screen = {};  // the one to look at, if there is one
   static Vec2 middleOf(const Node& widget);
   static std::string nameOf(const Node& widget);  // with what it stands in
 
