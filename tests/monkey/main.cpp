@@ -1,11 +1,14 @@
-// Play at random, judged in two ways:
+// Play at random, by players who are judged in ways of their own (ninja -C build/checked monkey; cd build/checked/tests):
 //
-//   ninja -C build/checked monkey && build/checked/tests/monkey 1 500     a player without any idea, on a server that loses
-//                                                                      its mind: nothing may crash, hang or report a fault
-//   build/checked/tests/monkey mirror 1 500 -j4                        one with some sense, on a sound server: what he sees
-//                                                                      must be what is so
-//   build/checked/tests/monkey 7 -n2000                                goes on for longer than usual
-//   build/checked/tests/monkey 7 -l                                    with the client's own log
+//   ./monkey 1 500               has no idea what he does, on a server that loses its mind: nothing may crash, hang or
+//                                report a fault. The servers of all others are sound
+//   ./monkey mirror 1 500 -j4    looks closely: what he sees must be what is so
+//   ./monkey hasty 1 500 -j4     goes on before he is answered: the same must come out on a slow link as on a quick one
+//   ./monkey winner 1 500 -j4    takes what he can get: each gain must be shown, and once
+//   ./monkey buyer 1 500 -j4     is rich and takes what he is offered: the server must grant it
+//   ./monkey mirror 7 BagModule  always goes to the same screen; so does hasty
+//   ./monkey 7 -n2000            goes on for longer than usual
+//   ./monkey 7 -l                with the client's own log
 //
 // A seed plays the same each time. Alone, it says what it does, so that the last lines before a crash tell how it came
 // about. Of many, each plays in a process of its own, and what they found is told at the end.
@@ -33,8 +36,12 @@ namespace {
 
 constexpr std::string_view played = "played to the end";
 
+const std::map<std::string_view, std::unique_ptr<RandomPlayer> (*)(unsigned)> players{
+    {"", makeMonkey}, {"mirror", makeMirror}, {"hasty", makeHasty}, {"winner", makeWinner}, {"buyer", makeBuyer}};
+
 struct Wish {
-  bool isMirror = false, isLogged = false;
+  std::string_view player;
+  bool isLogged = false;
   unsigned first = 0, last = 0;
   int steps = 200, jobs = 1;
 };
@@ -44,8 +51,10 @@ Wish read(int count, char** arguments) {
   for (int i = 1; i < count; ++i) {
     std::string_view word = arguments[i];
     const int number = std::atoi(arguments[i] + (word.starts_with('-') ? 2 : 0));
-    if (word == "mirror")
-      wish.isMirror = true;
+    if (players.contains(word))
+      wish.player = word;
+    else if (word.ends_with("Module"))
+      RandomPlayer::screen = word;
     else if (word == "-l")
       wish.isLogged = true;
     else if (word.starts_with("-n"))
@@ -64,7 +73,7 @@ bool play(const Wish& wish) {
   logger::level = wish.isLogged ? LogLevel::Info : LogLevel::Fatal;
   Clock::stepByHand(1'772'589'600);
   try {
-    auto player = wish.isMirror ? makeMirror(wish.first) : makeMonkey(wish.first);
+    auto player = players.at(wish.player)(wish.first);
     player->play(wish.steps);
     std::cout << played << std::endl;
     return player->found() == 0;
@@ -106,7 +115,7 @@ class Seeds {
   void playOne(unsigned seed) {
     constexpr size_t kept = 40;  // of the last lines of each seed
     static const std::string program = std::filesystem::read_symlink("/proc/self/exe");
-    const std::string by = fmt::format("{}{} -n{}", wish_.isMirror ? "mirror " : "", seed, wish_.steps);
+    const std::string by = fmt::format("{} {} {} -n{}", wish_.player, seed, RandomPlayer::screen, wish_.steps);
     FILE* said = popen(fmt::format("exec '{}' {} 2>&1", program, by).c_str(), "r");
     std::deque<std::string> last;
     size_t findings = 0;

@@ -11,15 +11,13 @@
 #include "framework/tell_all.h"
 #include "game/count_down_manager.h"
 #include "game/game_config.h"
-#include "game/guide_manager.h"
-#include "game/modules/city.h"
 #include "game/proxy/events/limited_activity_proxy.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
-#include "modules/city/main_scene/main_scene_module.h"
 #include "modules/events/activity_module.h"
 #include "monkey/random_player.h"
 #include "monkey/seen.h"
+#include "platform/core/clock.h"
 #include "platform/scene/director.h"
 #include "platform/scene/edit_box.h"
 #include "platform/scene/keyboard.h"
@@ -38,15 +36,13 @@ class Mirror final : public RandomPlayer {
     static const std::vector<std::string> accounts{"player", "veteran", "veteran", "settler", "newcomer"};
     account_ = random_.oneOf(accounts);
     const Size frame = random_.chance(30) ? Size{1080, 2400} : Size{640, 960};
-    Client::start(frame, server());
-    reachCity();
-    pass(200);
+    enter(frame);
     for (int step = 0; step < steps;) {
       getBack();
       trail_.clear();
       wasLate_ = false;
       say(fmt::format("{} at {:.0f} x {:.0f}", account_, frame.width, frame.height));
-      open_ = chooseScreen();
+      open_ = toAny();
       open_();
       pass(60);
       for (size_t acts = random_.below(6); acts > 0; --acts, ++step) {
@@ -81,27 +77,12 @@ class Mirror final : public RandomPlayer {
     pass(second);
   }
 
-  static bool isFighting() {
-    BasicPanel* field = Client::panel("BattlePanel");
-    return field && field->getPanelRoot().find("downPanel")->isVisible();
-  }
-  void getBack() {
-    reachCity();
-    endGuide();
-    closeScreens();
-    MainSceneModule::showAlone();  // as a login does: none of its buildings' pages stays open
-    pass(30);
-  }
-  void endGuide() {
-    if (GuideManager::isStartGuide()) GuideManager::skipGuide();
-  }
-
   void lookClosely() {
     endGuide();
     const Seen first = Seen::now(wasLate_);
     pass(second);
     Seen before = Seen::now(wasLate_);
-    const std::set<std::string> restless = Seen::moving(first, before);
+    std::set<std::string> restless = Seen::moving(first, before);
     for (BasicPanel* panel : Seen::panels()) tellAll(*panel);
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);
     pass(second);
@@ -109,10 +90,19 @@ class Mirror final : public RandomPlayer {
     std::set<std::string> atNews = Seen::comings(before, after);  // some news say that a screen is over
     atNews.insert(restless.begin(), restless.end());
     compare("told of news", before, after, atNews);
+    // The panels get no answer at first: what the answers change, as the ranks of others, has happened meanwhile.
+    constexpr double moment = 0.01;
+    server().late(moment);
     for (const std::string& name : GameUi::current().getShowModuleNameList())
       GameBaseState::current().getModule(name)->refresh();
     pass(2 * second);
-    compare("shown anew", after, Seen::now(wasLate_), restless);
+    const Seen unanswered = Seen::now(wasLate_);
+    server().late(0);
+    Clock::step(moment);
+    pass(second);
+    const Seen answered = Seen::now(wasLate_);
+    restless.merge(Seen::moving(unanswered, answered));
+    compare("shown anew", after, answered, restless);
   }
 
   Seen openAgain() {
@@ -147,12 +137,6 @@ class Mirror final : public RandomPlayer {
 
   // ---- what he does
 
-  Way chooseScreen() {
-    const size_t kind = random_.below(100);
-    if (kind < 15) return toActivity();
-    if (kind < 20) return toTile({int(100 + random_.below(60)), int(30 + random_.below(40))});  // around his city
-    return kind < 25 ? toHero() : toScreen();
-  }
   void act() {
     endGuide();
     const size_t kind = random_.below(100);
@@ -215,18 +199,10 @@ class Mirror final : public RandomPlayer {
     pass(rest);
     Touch::ended(0, at + by);
   }
-  static std::string nameOf(const Node& widget) {
-    std::string path;
-    int names = 0;
-    for (const Node* node = &widget; node && names < 4; node = node->parent())
-      if (!node->name().empty()) path = node->name() + (path.empty() ? "" : "/") + path, ++names;
-    return path;
-  }
 
-  static constexpr size_t second = 70;  // frames of a little more than a second
-  Way open_;                            // leads to the screen that he looks at
-  double still_ = 0;                    // the server's time, while it stands still
-  bool wasLate_ = false;                // so seconds were told too late
+  Way open_;              // leads to the screen that he looks at
+  double still_ = 0;      // the server's time, while it stands still
+  bool wasLate_ = false;  // so seconds were told too late
 };
 
 }  // namespace

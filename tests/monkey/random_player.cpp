@@ -18,6 +18,7 @@
 #include "game/phone_event.h"
 #include "game/proxy/events/limited_activity_proxy.h"
 #include "game/proxy/heroes/hero_proxy.h"
+#include "modules/city/main_scene/main_scene_module.h"
 #include "monkey/findings.h"
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
@@ -93,6 +94,25 @@ bool RandomPlayer::isCity(std::string_view module) {
   return module == Modules::MainSceneModule.name || module == Modules::ToolbarModule.name ||
          module == Modules::RoleInfoModule.name;
 }
+void RandomPlayer::enter(Size frame) {
+  Client::start(frame, server());
+  reachCity();
+  pass(200);
+}
+void RandomPlayer::getBack() {
+  reachCity();
+  endGuide();
+  closeScreens();
+  MainSceneModule::showAlone();  // as a login does: none of its buildings' pages stays open
+  pass(30);
+}
+void RandomPlayer::endGuide() {
+  if (GuideManager::isStartGuide()) GuideManager::skipGuide();
+}
+bool RandomPlayer::isFighting() {
+  BasicPanel* field = Client::panel("BattlePanel");
+  return field && field->getPanelRoot().find("downPanel")->isVisible();
+}
 void RandomPlayer::closeScreens() {
   for (const std::string& name : GameUi::current().getShowModuleNameList())
     if (!isCity(name)) GameUi::current().closeModule({name});
@@ -118,6 +138,13 @@ Vec2 RandomPlayer::middleOf(const Node& widget) {
   Rect box = widget.worldBox();
   return {box.x + box.width / 2, box.y + box.height / 2};
 }
+std::string RandomPlayer::nameOf(const Node& widget) {
+  std::string path;
+  int names = 0;
+  for (const Node* node = &widget; node && names < 4; node = node->parent())
+    if (!node->name().empty()) path = node->name() + (path.empty() ? "" : "/") + path, ++names;
+  return path;
+}
 Node* RandomPlayer::something() {
   std::vector<Node*> found;
   if (Director::scene()) findTargets(*Director::scene(), found);
@@ -132,8 +159,16 @@ void RandomPlayer::tap(Vec2 at, size_t frames) {
   Touch::ended(0, at);
 }
 
-RandomPlayer::Way RandomPlayer::toScreen() {
-  return [this, name = random_.oneOf(screens())] {
+RandomPlayer::Way RandomPlayer::toAny() {
+  if (!screen.empty()) return toScreen(screen);
+  const size_t kind = random_.below(100);
+  if (kind < 15) return toActivity();
+  if (kind < 20) return toTile();
+  return kind < 25 ? toHero() : toScreen();
+}
+RandomPlayer::Way RandomPlayer::toScreen() { return toScreen(random_.oneOf(screens())); }
+RandomPlayer::Way RandomPlayer::toScreen(const std::string& name) {
+  return [this, name] {
     say("open " + name);
     GameUi::current().openModule({.moduleName = name});
   };
@@ -155,6 +190,7 @@ RandomPlayer::Way RandomPlayer::toHero() {
     GameUi::current().openModule(Modules::HeroTrainModule, {id, isLineup});
   };
 }
+RandomPlayer::Way RandomPlayer::toTile() { return toTile({int(100 + random_.below(60)), int(30 + random_.below(40))}); }
 RandomPlayer::Way RandomPlayer::toTile(WorldTile tile) {
   return [this, tile] {
     say(fmt::format("open tile {} {}", tile.x, tile.y));

@@ -17,6 +17,9 @@ class RandomPlayer {
   virtual ~RandomPlayer();
   virtual void play(int steps) = 0;
   int found() const { return found_; }
+  static inline std::string screen = {};  // the one to look at, if there is one
+  static Vec2 middleOf(const Node& widget);
+  static std::string nameOf(const Node& widget);  // with what it stands in
 
  protected:
   StandInServer& server() { return player_.standIn(); }
@@ -29,15 +32,22 @@ class RandomPlayer {
   void reachCity();
   static bool isCity(std::string_view module);  // a part of the city, which nobody can close
   static void closeScreens();
+  void enter(Size frame);  // starts the client and plays until the city has settled
+  void getBack();          // to the city, with no screen open
+  static void endGuide();
+  static bool isFighting();
   static std::vector<std::string> screens();  // those that can be opened by their name
   [[noreturn]] static void giveUp(const std::string& what);
 
-  static Vec2 middleOf(const Node& widget);
-  Node* something();  // a widget that takes a finger; none where there is nothing
+  static constexpr size_t second = 70;  // frames of a little more than a second
+  Node* something();                    // a widget that takes a finger; none where there is nothing
   void tap(Vec2 at, size_t frames = 2);
   // The way to a screen: leads to the same one each time.
   using Way = std::function<void()>;
-  Way toScreen(), toActivity(), toHero(), toTile(WorldTile tile);
+  Way toScreen(const std::string& name);
+  Way toTile(WorldTile tile);
+  Way toScreen(), toActivity(), toHero(), toTile();  // any of them; a tile around his city
+  Way toAny();
 
   std::optional<RecordingPhone> phone_;  // none: a desktop
   // What is wrong, in words that are the same each time, and an example of it.
@@ -54,3 +64,6 @@ class RandomPlayer {
 
 std::unique_ptr<RandomPlayer> makeMonkey(unsigned seed);  // who has no idea what he does: monkey.cpp
 std::unique_ptr<RandomPlayer> makeMirror(unsigned seed);  // who looks closely: mirror.cpp
+std::unique_ptr<RandomPlayer> makeHasty(unsigned seed);   // who doesn't wait for an answer: hasty.cpp
+std::unique_ptr<RandomPlayer> makeWinner(unsigned seed);  // who takes what he can get: winner.cpp
+std::unique_ptr<RandomPlayer> makeBuyer(unsigned seed);   // who takes what he is offered: buyer.cpp

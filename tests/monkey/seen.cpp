@@ -36,6 +36,24 @@ Seen Seen::now(bool withoutSeconds) {
   return seen;
 }
 
+Json Seen::told() const {
+  static const std::regex place("^picture [0-9]+ [0-9]+");  // where it stands among others
+  Json all = Json::object();
+  for (const auto& [panel, words] : said_) {
+    Json& said = all[panel] = Json::array();
+    for (const Words& one : words) said.push_back({one.widget, std::regex_replace(one.text, place, "picture")});
+  }
+  return all;
+}
+Seen Seen::heard(const Json& told) {
+  Seen seen;
+  for (const auto& [panel, words] : told.items()) {
+    std::vector<Words>& said = seen.said_[panel];
+    for (const Json& one : words) said.push_back({one[0], one[1]});
+  }
+  return seen;
+}
+
 // Rows of a list, and parts that are numbered, count as one widget.
 void Seen::read(const Node& node, const std::string& path, std::vector<Words>& into) {
   static const std::regex numbers("[0-9]+");
@@ -47,7 +65,8 @@ void Seen::read(const Node& node, const std::string& path, std::vector<Words>& i
   auto add = [&](std::string text) { into.push_back({here, std::move(text)}); };
   if (auto* text = dynamic_cast<const Text*>(&node); text && !text->text().empty()) {
     add(text->text());
-    add(fmt::format("colour {:02x}{:02x}{:02x} of {}", text->color().r, text->color().g, text->color().b, text->text()));
+    add(fmt::format("colour {:02x}{:02x}{:02x} of {}", text->color().r, text->color().g, text->color().b,
+                    text->text()));
   }
   if (auto* box = dynamic_cast<const CheckBox*>(&node)) add(box->isSelected() ? "ticked" : "not ticked");
   if (auto* bar = dynamic_cast<const ProgressBar*>(&node)) add(fmt::format("filled {:.0f}%", bar->percent()));
@@ -94,7 +113,8 @@ std::set<std::string> Seen::moving(const Seen& before, const Seen& after) {
 std::vector<Seen::Change> Seen::changes(const Seen& before, const Seen& after, const std::set<std::string>& restless) {
   std::vector<Change> all;
   for (const std::string& panel : comings(before, after))
-    if (!restless.contains(panel)) all.push_back({panel, "as a whole", "", after.said_.contains(panel) ? "shown" : "gone"});
+    if (!restless.contains(panel))
+      all.push_back({panel, "as a whole", "", after.said_.contains(panel) ? "shown" : "gone"});
   for (const auto& [panel, words] : after.said_) {
     auto was = before.said_.find(panel);
     if (was == before.said_.end()) continue;

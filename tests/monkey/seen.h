@@ -5,12 +5,17 @@
 #include <string>
 #include <vector>
 
+#include "server/json.h"
+
 class BasicPanel;
 
 class Seen {
  public:
   static std::vector<BasicPanel*> panels();
   static Seen now(bool withoutSeconds = false);
+  // To be told to another process.
+  Json told() const;
+  static Seen heard(const Json& told);
 
   struct Change {
     std::string panel, widget, said, says;  // the first widget that differs; what it said before, what it says now

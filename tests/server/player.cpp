@@ -158,8 +158,13 @@ void Player::add(int id, int64_t amount) {
   change(id, amount);
 }
 void Player::add(const std::vector<RewardItem>& gains) {
+  gained.insert(gained.end(), gains.begin(), gains.end());
   tellAs(isAsking ? FLYING : RISING);
   change(gains);
+}
+void Player::won(const std::vector<RewardItem>& gains) {
+  gained.insert(gained.end(), gains.begin(), gains.end());
+  book(gains);
 }
 void Player::book(const std::vector<RewardItem>& things) {
   tellAs(NOT);

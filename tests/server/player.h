@@ -70,8 +70,9 @@ class Player {
   // book() is for what is no gain: it is paid back, healed or brought home.
   void add(const std::vector<RewardItem>& gains);
   void add(const RewardItem& gain) { add(std::vector{gain}); }
-  void won(const std::vector<RewardItem>& gains) { book(gains); }
+  void won(const std::vector<RewardItem>& gains);
   void book(const std::vector<RewardItem>& things);
+  std::vector<RewardItem> gained;  // all that add() and won() have given him, for who asks what his client shows of it
   bool isAsking = false;  // what comes by itself doesn't cover the screen on which he does something else
   bool rise();            // raises him to the next level, when his experience is enough
   int64_t held(int power, int typeId) const;

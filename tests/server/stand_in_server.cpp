@@ -188,6 +188,7 @@ struct StandInServer::State : Link::Owner {
         if (!fixed->second.is_null()) say(m.cmdId, fixed->second);
       } else {
         for (const auto& [command, json] : atItsTime()->handle(m.cmdId, request)) sayAsRuled(command, json);
+        noteGained(m.cmdId);
       }
     }
   }
@@ -196,6 +197,10 @@ struct StandInServer::State : Link::Owner {
   void sayWhatHappened() {
     for (const auto& [command, json] : atItsTime()->poll())
       if (isPlaying) sayAsRuled(command, json);
+    noteGained(0);
+  }
+  void noteGained(int by) {
+    if (auto some = std::exchange(world->player.gained, {}); !some.empty()) join(gained[by], some);
   }
   void say(int command, Json json) {
     int times = meddler ? meddler(command, json) : 1;
@@ -238,6 +243,7 @@ struct StandInServer::State : Link::Owner {
   std::map<std::string, int> asked;
   std::map<int, Json> answers;
   std::vector<std::pair<int, Json>> sent;
+  std::map<int, std::vector<RewardItem>> gained;
   Meddler meddler;
   std::function<bool(int)> isRefused;
   double silentUntil = 0, delay = 0;
@@ -289,6 +295,10 @@ void StandInServer::give(const std::vector<RewardItem>& rewards) {
   player.book(rewards);
   for (const auto& [command, message] : player.changes()) state_->say(command, message);
   state_->atItsTime()->after(0, [] {});  // lets the next poll tell what follows from the gift
+}
+std::map<int, std::vector<RewardItem>> StandInServer::takeGained() {
+  state_->noteGained(0);
+  return std::exchange(state_->gained, {});
 }
 void StandInServer::beginDay() { state_->atItsTime()->beginDay(); }
 void StandInServer::planActivity(int activityId, int64_t begins, int64_t lasts) {

@@ -3,6 +3,7 @@
 #pragma once
 #include <cstdint>
 #include <functional>
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -25,13 +26,15 @@ class StandInServer {
   void push(int command, const std::string& json);
   void ask(int command, const std::string& json);     // the server says what it would say if the client had sent this
   void give(const std::vector<RewardItem>& rewards);  // the player gets them; a count below 0 takes
-  void beginDay();                                    // as at midnight
+  // What the player has got since the last call, by the command that brought it; 0: it came by itself.
+  std::map<int, std::vector<RewardItem>> takeGained();
+  void beginDay();                                                   // as at midnight
   void planActivity(int activityId, int64_t begins, int64_t lasts);  // a limited activity begins in so many seconds
   void drop();                                                       // closes the link
   void refuse(std::function<bool(int command)> which);  // such requests are refused from now on, and change nothing
-  void silent(double seconds);                                       // what the server says in that time is lost
-  void late(double seconds);                                         // all that the server says from now on comes later
-  void raw(const std::string& bytes);                                // sends the bytes as one frame
+  void silent(double seconds);                          // what the server says in that time is lost
+  void late(double seconds);                            // all that the server says from now on comes later
+  void raw(const std::string& bytes);                   // sends the bytes as one frame
 
   // A meddler sees all that the server says before the client does, may change it, and tells how often it is said.
   using Meddler = std::function<int(int command, Json& message)>;

@@ -48,7 +48,6 @@ double PartsIntensifyPanel::vipBonus() const {
 }
 
 void PartsIntensifyPanel::updatePanelInfo() {
-  metals_ = 0;
   showPart(part());
   updateCosts();
 }
@@ -92,9 +91,10 @@ void PartsIntensifyPanel::onIntensifyBtnClicked() {
   proxy<PartsProxy>().ordnanceStrengthenReq(part().id, metals_);
 }
 
-// The materials are gone, whether the strengthening has worked or not.
+// The stones are gone, whether the strengthening has worked or not.
 void PartsIntensifyPanel::updateStrengState(int rs) {
   if (rs != 0 && rs != PartsProxy::STRENGTHEN_FAILED) return;
+  metals_ = 0;
   play(rs == 0 ? "rgb-js-qianghua" : "rgb-js-shibai");
   updatePanelInfo();
 }

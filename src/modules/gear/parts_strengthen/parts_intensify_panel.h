@@ -12,6 +12,7 @@ class PartsIntensifyPanel final : public PartsPanel {
   void updateCosts() override;
 
  private:
+  void onHideHandler() override { metals_ = 0; }
   void updateStrengState(int rs);
   double baseRate() const;
   double vipBonus() const;

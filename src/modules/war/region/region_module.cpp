@@ -83,11 +83,16 @@ void RegionItem::setLocked(bool locked) {
 
 // ---- chapters
 
+void CenterRegionPanel::onShowHandler() {
+  reached_ = 0;
+  refresh();
+}
 void CenterRegionPanel::refresh() {
   std::vector<Row> chapters;
   for (Row chapter : ConfigDataManager::table(ConfigData::ChapterConfig)) chapters.push_back(chapter);
   rows(list, chapters, &CenterRegionPanel::drawChapter);
-  list.jumpToRow(std::max(0, int(proxy<DungeonProxy>().getDungeonListInfo().dungeoInfos.size()) - 1));
+  const int reached = int(proxy<DungeonProxy>().getDungeonListInfo().dungeoInfos.size());
+  if (std::exchange(reached_, reached) != reached) list.jumpToRow(std::max(0, reached - 1));
 }
 
 void CenterRegionPanel::drawChapter(RegionItem& item, const Row& chapter, int index) {

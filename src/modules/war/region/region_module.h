@@ -50,10 +50,11 @@ class CenterRegionPanel : public BasicPanel {
   }
 
  private:
-  void onShowHandler() override { refresh(); }
+  void onShowHandler() override;
   void drawChapter(RegionItem& item, const Row& chapter, int index);
   void refresh();
   TapAnswer onChapter(Row chapter);
+  int reached_ = 0;  // chapters
   ListView& list = find("list");
 };
 

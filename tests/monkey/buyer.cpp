@@ -1,0 +1,198 @@
+// A rich player takes whatever he is offered, often with an account that has just reached the level of a function. What
+// the client offers, a sound server grants: else the model, a table and a rule of the server's contradict each other. Nor
+// does the client say that something is lacking, when there is plenty of everything.
+#include <fmt/format.h>
+#include <regex>
+
+#include "component/screen/overlays.h"
+#include "component/screen/tap.h"
+#include "framework/config_data_manager.h"
+#include "game/module_jump_manager.h"
+#include "game/screen_ways.h"
+#include "monkey/random_player.h"
+#include "platform/scene/button.h"
+#include "platform/scene/touch.h"
+#include "play/client.h"
+
+namespace {
+
+// What an answer says of a refusal: its own result, or the first bad one of its parts. 0: all was granted.
+int refusalIn(const Json& answer) {
+  if (answer.is_object())
+    for (const char* field : {"rc", "rs"})
+      if (int code = answer.value(field, 0); code < 0) return code;
+  if (answer.is_object() || answer.is_array())
+    for (const Json& part : answer)
+      if (int code = refusalIn(part)) return code;
+  return 0;
+}
+
+// Refusals that are right: a chance missed, the day's last turn taken, a gate that opens at the hour that the page
+// tells, a legion that it shows to be full, an upgrade that ended as he tapped.
+const std::set<std::string> right{"20004-5",  "300006-3", "20016-1",  "230022-1",
+                                  "330005-1", "410003-3", "220102-3", "280004-1"};
+
+// The screen or popup in which a widget stands.
+const Node& windowOf(const Node& widget) {
+  const Node* window = &widget;
+  while (window->parent() && !window->parent()->name().ends_with("Layer")) window = window->parent();
+  return *window;
+}
+// A need that isn't met stands there in red.
+bool tellsLack(const Node& node) {
+  if (!node.isVisible()) return false;
+  if (auto* text = dynamic_cast<const Text*>(&node); text && !text->text().empty()) {
+    const Color ink = text->color();
+    if (ink.r > 2 * ink.g + 30 && ink.r > 2 * ink.b + 30) return true;
+  }
+  return std::ranges::any_of(node.children(), [](const auto& child) { return tellsLack(*child); });
+}
+
+class Buyer final : public RandomPlayer {
+ public:
+  using RandomPlayer::RandomPlayer;
+
+  void play(int steps) override {
+    static const std::vector<std::string> accounts{"player", "veteran", "newcomer", "settler", "settler", "settler"};
+    account_ = random_.oneOf(accounts);
+    server().play(account_);
+    const std::string level = account_ == "settler" && random_.chance(70) ? grow() : "";
+    enrich();
+    enter({640, 960});
+    server().meddle([this](int command, const Json& answer) { return hear(command, answer), 1; });
+    while (steps > 0) {
+      getBack();
+      while (isFighting()) pass(second);
+      trail_.clear();
+      server().forgetSent();
+      say(account_ + level);
+      openSomething();
+      pass(second);
+      isOpen_ = true;
+      for (size_t presses = 10 + random_.below(20); presses > 0; --presses, --steps) press();
+      isOpen_ = false;
+    }
+  }
+
+ private:
+  void obey(const std::string& command) {
+    constexpr int chat = 140000;
+    server().ask(chat, Json{{"type", 1}, {"context", "zb " + command}}.dump());
+  }
+  // Brings him to the level at which a function opens.
+  std::string grow() {
+    std::vector<int> levels;
+    for (Row function : ConfigDataManager::table(ConfigData::NewFunctionOpenConfig))
+      levels.push_back(function.num("need"));
+    const int level = random_.oneOf(levels);
+    obey("reduce 407 110 100");
+    obey(fmt::format("add 407 110 {}", level - 1));
+    obey(fmt::format("bl 1 1 {}", 1 + random_.below(size_t(level))));
+    return fmt::format(" of level {}", level);
+  }
+  void enrich() {
+    constexpr int purse[] = {117, 201, 202, 203, 204, 205, 206, 222, 223, 302, 305};
+    std::vector<RewardItem> gifts;
+    auto add = [&](int kind, Row row, int64_t num) {
+      gifts.push_back({kind, row.num("ID"), num});
+      plenty_.insert(std::string(row.text("name")) + "不足");
+    };
+    for (int id : purse)
+      add(GamePowerConfig::Resource, ConfigDataManager::find(ConfigData::ResourceConfig, id), 100'000'000);
+    for (Row item : ConfigDataManager::table(ConfigData::ItemConfig)) add(GamePowerConfig::Item, item, 999);
+    server().give(gifts);
+    obey("as 10000");
+    obey("addallhero 5");
+    if (account_ != "settler")
+      for (const char* command : {"addallbaoju 2", "alljunshi 3", "addallod 3"}) obey(command);
+  }
+
+  // By ways that a player has: from the city itself, to a building, wherever tasks send him, or to a screen that opens by
+  // its name alone.
+  void openSomething() {
+    const size_t kind = random_.below(100);
+    if (kind < 10) return toActivity()();
+    if (kind < 15) return toHero()();
+    if (kind < 20) return toTile()();
+    if (kind < 22) return;
+    if (kind < 27) {
+      const std::string field = fmt::format("MainSceneModule{}", 1 + random_.below(7));
+      say("go to " + field);
+      ModuleJumpManager::jump(field, "BuildingUpPanel");
+    } else if (kind < 45) {
+      static const std::vector<TableName> tables{"MainMissionConfig",          "DayMissionConfig",
+                                                 "ActiveMissionConfig",        "DayActiveConfig",
+                                                 "CentralPlainsMissionConfig", "BuildOpenConfig"};
+      std::vector<Row> ways;
+      for (Row way : ConfigDataManager::table(random_.oneOf(tables))) ways.push_back(way);
+      const Row way = random_.oneOf(ways);
+      say(fmt::format("go to {} {}", way.text("jumpmodule"), way.text("reaches")));
+      ScreenWays::toTask(way);
+    } else {
+      static const std::set<std::string> led{"LordCityRecordModule", "LordCityRankModule", "LegionModule",
+                                             "StationModule"};  // others lead there, and say what for
+      const std::string screen = random_.oneOf(screens());
+      if (led.contains(screen)) return;
+      say("go to " + screen);
+      ModuleJumpManager::jump(screen);
+    }
+  }
+  // Of some that stand there ready, the one that he has pressed least, and rather one with a word on it than a picture.
+  Node* ready() {
+    static const std::regex idle("(close|share|help|info|tip)Btn|icon[0-9]*");  // these offer nothing
+    constexpr int looks = 30;
+    Node* chosen = nullptr;
+    int least = 0;
+    for (int i = 0; i < looks; ++i) {
+      Node* found = something();
+      if (!found || std::regex_match(found->name(), idle) || found->tint().r != 255) continue;
+      if (!Taps::isWired(*found) || Touch::taker(middleOf(*found)) != found) continue;
+      auto* button = dynamic_cast<Button*>(found);
+      const int presses = pressed_[nameOf(*found)] + (button && !button->text().empty() ? 0 : 1);
+      if (!chosen || presses < least) chosen = found, least = presses;
+    }
+    return chosen ? chosen : something();
+  }
+  void press() {
+    endGuide();
+    Node* chosen = ready();
+    if (!chosen) return;
+    const std::string name = nameOf(*chosen);
+    ++pressed_[name];
+    auto* button = dynamic_cast<Button*>(chosen);
+    button_ = button ? name + " " + button->text() : name;
+    say("press " + button_);
+    UISysMessage::takeShown();
+    isRefused_ = false;
+    lacks_ = tellsLack(windowOf(*chosen));
+    tap(middleOf(*chosen));
+    pass(20 + random_.below(30));
+    for (const std::string& said : UISysMessage::takeShown())
+      if (!isRefused_ && plenty_.contains(said)) report(said, button_);
+  }
+
+  void hear(int command, const Json& answer) {
+    const int code = refusalIn(answer);
+    if (!isOpen_ || code == 0) return;
+    std::string request;
+    for (const std::string& sent : server().sent())
+      if (sent.starts_with(std::to_string(command))) request = sent;
+    if (request.empty()) return;  // he has not asked
+    isRefused_ = true;
+    const std::string key = fmt::format("{}{}", command, code);
+    const std::string words(ConfigDataManager::find(ConfigData::ErrorCodeConfig, {{"code", key}}).text("info"));
+    if (!words.empty() && !lacks_ && !right.contains(key))
+      report(key + " " + words, fmt::format("{} after {}", request, button_));
+  }
+
+  std::set<std::string> plenty_;        // what nobody can tell him: that there is too little of what he has
+  std::map<std::string, int> pressed_;  // how often, by the button's name
+  std::string button_;                  // that he has pressed last
+  bool isOpen_ = false;                 // he looks at a screen, and presses
+  bool lacks_ = false;                  // something red stood there when he pressed
+  bool isRefused_ = false;              // since he has pressed it
+};
+
+}  // namespace
+
+std::unique_ptr<RandomPlayer> makeBuyer(unsigned seed) { return std::make_unique<Buyer>(seed); }

@@ -1,0 +1,122 @@
+#include "monkey/shown_gains.h"
+
+#include <fmt/format.h>
+
+#include "component/widget/ui_icon.h"
+#include "framework/string_utils.h"
+#include "game/player_power_define.h"
+#include "game/reward_manager.h"
+#include "platform/scene/director.h"
+#include "platform/scene/text.h"
+
+namespace {
+
+std::string panelOf(const std::string& path) {  // layer, module and panel
+  size_t end = 0;
+  for (int names = 0; names < 3 && end != path.npos; ++names) end = path.find('/', end + 1);
+  return path.substr(0, end);
+}
+
+// What comes by itself, was ordered, bought or is paid back is no reward. That of a fight is shown before it comes, and
+// who trains sees a soldier rise.
+bool isReward(int command, const RewardItem& thing) {
+  static const std::set<int> others{0, 20011, 20018, 50001, 230025, 280003, 280007, 280008, 280009};
+  return !others.contains(command) && thing.power != GamePowerConfig::LimitActivityItem &&
+         RewardManager::getConfigByPowerAndID(thing.power, thing.typeid_).row.num("showControl", 0) == 1;
+}
+bool isExperience(const RewardItem& thing) {  // it turns into levels
+  return thing.power == GamePowerConfig::Resource && thing.typeid_ == PlayerPowerDefine::POWER_exp;
+}
+
+}  // namespace
+
+ShownGains::ShownGains() {
+  look();
+  iconsBefore_ = iconsNow_, textsBefore_ = textsNow_;
+  icons_.clear(), texts_.clear(), flown_.clear();
+}
+
+void ShownGains::look() {
+  iconsNow_.clear(), textsNow_.clear();
+  if (Director::scene()) read(*Director::scene(), "");
+  for (const auto& [icon, num] : iconsNow_) icons_[icon] = std::max(icons_[icon], num);
+  std::erase_if(textsBefore_, [this](const std::string& text) { return !textsNow_.contains(text); });  // may come again
+  for (const std::string& text : textsNow_)
+    if (!textsBefore_.contains(text)) texts_.insert(text);
+}
+void ShownGains::read(const Node& node, const std::string& path) {
+  if (!node.isVisible() || node.isCulled() || node.opacity() == 0) return;
+  const std::string here = node.name().empty() ? path : path + "/" + node.name();
+  if (auto* text = dynamic_cast<const Text*>(&node)) textsNow_.insert(text->text());
+  if (node.parent() && node.child("iconImg") && node.child("numBg")) {
+    const RewardItem& thing = UIIcon::on(*node.parent()).item();
+    if (here.starts_with("/popLayer/room"))
+      flown_.try_emplace(&node, Flying{node.weak_from_this(), thing});
+    else
+      iconsNow_[{here, {thing.power, thing.typeid_}}] += thing.num;
+  }
+  for (auto& child : node.children()) read(*child, here);
+}
+
+std::map<std::string, int64_t> ShownGains::panelsWith(Thing thing) const {
+  std::map<std::string, int64_t> panels;
+  for (const auto& [icon, num] : icons_)
+    if (icon.second == thing && !iconsBefore_.contains(icon)) panels[panelOf(icon.first)] += num;
+  return panels;
+}
+// Resources are told by their number, all else by its name.
+bool ShownGains::isSaid(Thing thing, int64_t count) const {
+  const double n = double(count);
+  std::set<std::string> words{std::to_string(count), StringUtils::formatNumberByK(n), StringUtils::formatNumberByK3(n)};
+  if (thing.first != GamePowerConfig::Resource)
+    words = {RewardManager::getConfigByPowerAndID(thing.first, thing.second).name};
+  auto isDigit = [](const std::string& text, size_t at) { return at < text.size() && std::isdigit(text[at]); };
+  return std::ranges::any_of(texts_, [&](const std::string& text) {
+    return std::ranges::any_of(words, [&](const std::string& word) {
+      const size_t at = text.find(word);
+      return at != text.npos && !isDigit(text, at - 1) && !isDigit(text, at + word.size());
+    });
+  });
+}
+
+std::vector<ShownGains::Wrong> ShownGains::compare(const std::map<int, std::vector<RewardItem>>& gained) const {
+  struct Sum {
+    int64_t gained = 0, flown = 0;
+    bool isReward = false;
+    std::string by = "nothing";
+  };
+  std::map<Thing, Sum> sums;
+  for (const auto& [command, things] : gained)
+    for (const RewardItem& thing : things) {
+      if (isExperience(thing)) continue;
+      Sum& sum = sums[{thing.power, thing.typeid_}];
+      sum.gained += thing.num;
+      sum.isReward |= isReward(command, thing);
+      sum.by = std::to_string(command);
+    }
+  for (const auto& [icon, flying] : flown_)
+    if (!isExperience(flying.thing)) sums[{flying.thing.power, flying.thing.typeid_}].flown += flying.thing.num;
+  static const std::string behindDoors = "230047";  // he finds it there, then it flies
+  std::vector<Wrong> all;
+  for (const auto& [thing, sum] : sums) {
+    const auto panels = panelsWith(thing);
+    std::string shown;  // by panels, with just this number
+    for (const auto& [panel, num] : panels)
+      if (num == sum.gained) shown += " and in " + panel;
+    std::string how;
+    if (sum.gained == 0)
+      how = "flies, but never came";
+    else if (sum.isReward && sum.flown == 0 && panels.empty() && !isSaid(thing, sum.gained))
+      how = "isn't shown";
+    else if (sum.flown != 0 && sum.flown % sum.gained == 0 && sum.flown != sum.gained)
+      how = fmt::format("flies {} times", sum.flown / sum.gained);
+    else if (sum.flown != 0 && sum.flown != sum.gained)
+      how = "flies with another number";
+    else if (sum.flown != 0 && !shown.empty() && sum.by != behindDoors)
+      how = "flies" + shown;
+    if (!how.empty())
+      all.push_back({fmt::format("what {} brings {}", sum.by, how),
+                     fmt::format("{} of {} {}, but {} fly", sum.gained, thing.first, thing.second, sum.flown)});
+  }
+  return all;
+}

@@ -1,0 +1,113 @@
+// A player who takes what he can get: he claims, opens, draws, buys and fights. What the server gives him, his screen must
+// show, and once: neither nothing, nor twice, nor another number.
+#include <fmt/format.h>
+
+#include "component/screen/basic_panel.h"
+#include "framework/config_data_manager.h"
+#include "game/effect_queue_manager.h"
+#include "game/player_power_define.h"
+#include "monkey/random_player.h"
+#include "monkey/shown_gains.h"
+#include "platform/scene/button.h"
+#include "play/client.h"
+
+namespace {
+
+class Winner final : public RandomPlayer {
+ public:
+  using RandomPlayer::RandomPlayer;
+
+  void play(int steps) override {
+    static const std::vector<std::string> accounts{"player", "veteran", "settler", "newcomer", "beginner"};
+    account_ = random_.oneOf(accounts);
+    server().play(account_);
+    equip();
+    enter({640, 960});
+    for (int step = 0; step < steps; ++step) {
+      trail_.clear();
+      say(account_);
+      compareGains([this] { reachCity(), endGuide(), closeScreens(); });  // he agrees to what stands open
+      if (random_.chance(5)) compareGains([this] { say("a day begins"), server().beginDay(); });
+      compareGains(chooseScreen());
+      for (size_t acts = 4 + random_.below(10); acts > 0; --acts, ++step) compareGains([this] { act(); });
+    }
+  }
+
+ private:
+  // So that nothing is too dear for him.
+  void equip() {
+    using Power = PlayerPowerDefine;
+    std::vector<RewardItem> all;
+    for (Row item : ConfigDataManager::table(ConfigData::ItemConfig))
+      all.push_back({GamePowerConfig::Item, item.num("ID"), 999});
+    for (int resource : {Power::POWER_tael, Power::POWER_iron, Power::POWER_stones, Power::POWER_wood,
+                         Power::POWER_food, Power::POWER_gold})
+      all.push_back({GamePowerConfig::Resource, resource, 1'000'000});
+    all.push_back({GamePowerConfig::Resource, Power::POWER_exp, 300'000});
+    server().give(all);
+  }
+  Way chooseScreen() {
+    static const std::vector<std::string> generous{
+        "ArenaModule",       "BagModule",         "DungeonModule",        "DungeonXModule",  "EmperorCityModule",
+        "LegionSceneModule", "LegionTaskModule",  "LegionWelfareModule",  "LimitExpModule",  "LordCityModule",
+        "MailModule",        "MapMilitaryModule", "PopularSupportModule", "PubModule",       "RebelsModule",
+        "RegionModule",      "RoleInfoModule",    "TaskModule",           "VipSupplyModule", "WorldBossModule"};
+    const size_t kind = random_.below(100);
+    if (kind < 30) return toActivity();
+    if (kind < 35) return toTile();
+    return kind < 80 ? toScreen(random_.oneOf(generous)) : toScreen();
+  }
+
+  // What has a word on it does something.
+  Node* choose() {
+    if (Node* box = Client::popup("UIMessageBox"); box && random_.chance(80)) return &box->find<Button>("okBtn");
+    Node* chosen = something();
+    for (int tries = random_.chance(85) ? 20 : 0; tries > 0; --tries, chosen = something())
+      if (auto* button = dynamic_cast<Button*>(chosen); button && !button->text().empty()) break;
+    return chosen;
+  }
+  static bool isBusy() { return !EffectQueueManager::isComplete() || isFighting(); }
+
+  void act() {
+    endGuide();
+    Node* chosen = choose();
+    if (!chosen) return;
+    say("tap " + nameOf(*chosen));
+    tap(middleOf(*chosen));
+    if (random_.chance(10) && Client::isAt(GameStates::Scene)) say("leave at once"), closeScreens();
+  }
+
+  // Whether the server gives him something meanwhile, or his screen still shows it.
+  bool isGaining(size_t frames) {
+    constexpr size_t each = 5;
+    for (; frames >= each; frames -= each) pass(each), shown_->look();
+    const auto more = server().takeGained();
+    for (const auto& [by, some] : more) gained_[by].insert(gained_[by].end(), some.begin(), some.end());
+    return !more.empty() || isBusy();
+  }
+  void compareGains(const std::function<void()>& deed) {
+    constexpr size_t answered = 40, shown = 400;  // frames
+    if (!shown_) {
+      shown_.emplace();
+      gained_.clear();
+      server().takeGained();
+      server().forgetSent();
+    }
+    deed();
+    if (isGaining(answered))
+      for (int looks = 0; isGaining(shown); ++looks)
+        if (looks == 5) return;  // the rest is shown when he has tapped on
+    std::string asked;
+    for (const std::string& one : server().sent())
+      if (gained_.contains(std::atoi(one.c_str()))) asked += ", asked " + one;
+    for (const auto& wrong : shown_->compare(gained_)) report(wrong.what, wrong.example + asked);
+    shown_.reset();
+  }
+
+  std::optional<ShownGains> shown_;  // while he gains something
+  std::map<int, std::vector<RewardItem>> gained_;
+};
+
+}  // namespace
+
+std::unique_ptr<RandomPlayer> makeWinner(unsigned seed) { return std::make_unique<Winner>(seed); }
