@@ -38,17 +38,19 @@ struct BuildingEffect {
   int type, index;
   std::string_view effectName, pos;
 };
-inline constexpr std::array<BuildingEffect, 25> MainSceneBuildEffectPos{{
+inline constexpr std::array<BuildingEffect, 27> MainSceneBuildEffectPos{{
     {8, 12, "rpg-the-ball", "pos1"},
     {8, 12, "rpg-water-wheel", "pos2"},
     {9, 2, "rpg-the-flags", "pos1"},
     {9, 2, "rpg-the-flags", "pos2"},
+    {9, 2, "rpg-smoke", "pos3"},
     {9, 3, "rpg-the-flags", "pos1"},
     {9, 3, "rpg-the-flags", "pos2"},
     {10, 4, "rpg-the-flagss", "pos1"},
     {10, 4, "rpg-the-flags", "pos2"},
     {11, 11, "rpg-gears", "pos1"},
     {11, 11, "rpg-light", "pos2"},
+    {11, 11, "rpg-smoke", "pos3"},
     {12, 5, "rpg-the-flags", "pos1"},
     {12, 5, "rpg-the-flags", "pos2"},
     {13, 6, "rpg-general", "pos1"},

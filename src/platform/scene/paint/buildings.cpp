@@ -12,7 +12,7 @@ using namespace town;
 
 // Small enough to be hidden by the flag that waves over it in the city.
 void cityFlag(Canvas& c, Vec2 at, float height, Tone colour = ink::red) {
-  constexpr float size = 0.85f;
+  constexpr float size = 0.7f;
   Canvas in = c.placed(at, size);
   flag(in, {}, height / size, colour);
 }
@@ -134,10 +134,11 @@ void academy(Canvas& c) {
   c.draw(Path::oval({0, y - 3}, {3.4f, 3.4f}), ink::lightGold, 1);
 }
 void barracks(Canvas& c) {
+  cityFlag(c, {44, -20}, 86);
   terrace(c, {0, 0}, 78, 11);
   hall(c, {0, -9}, 58, 33, 3);
   roof(c, {0, -40}, 78, 36, slate, tone(0xb9a27a));
-  cityFlag(c, {-78, 0}, 82), cityFlag(c, {70, 0}, 82);
+  cityFlag(c, {-78, 0}, 82);
   for (int i = 0; i < 4; ++i) {
     float x = -66 + float(i) * 5.5f;
     c.stroke(Path{{x, 2}, {x + 5, -40}}, {2.2f, 1, 1, 0}, tone(0x4b2f1d));
@@ -410,10 +411,10 @@ void worldCity(Canvas& c, const Order& o) {
 void stronghold(Canvas& c, const Order& o) {
   int kind = o.number(1);
   float k = std::min(o.w() / 230, o.h() / 190);
-  Canvas in = c.placed({o.w() / 2, o.h() - 14 * k}, k);
+  bool camp = o.has("camp");  // low: it stands in the middle of the picture, as the light over it does
+  Canvas in = c.placed({o.w() / 2, o.h() - (camp ? 50.f : 14.f) * k}, k);
   constexpr Tone all[] = {slate, jadeTiles, redTiles, goldTiles, tone(0x4a7f94), tone(0x6a4f86)};
   Tone tiles = all[size_t(kind) % std::size(all)];
-  bool camp = o.has("camp");
   if (camp) {
     palisade(in, {-90, -44}, {90, -44}, 26);
     for (Vec2 p : {Vec2{-48, -26}, Vec2{48, -26}, Vec2{0, -14}}) {
