@@ -224,7 +224,7 @@ void arena(Canvas& c) {
   c.draw(Path::oval({0, -24}, {76, 27}), shaded(tone(0xa8442c), -50, 10), 1.8f);
   c.draw(Path::oval({0, -28}, {66, 20}), shaded(tone(0xe9d3a0), -50, 0), 1.4f);
   c.stroke(Path::oval({0, -28}, {42, 12}), {1.8f, 1, 1, 0.3f}, clear(ink::red, 0.7f), true);
-  for (float x : {-66.f, -38.f, 38.f, 58.f})
+  for (float x : {-66.f, -38.f, 30.f, 50.f})
     cityFlag(c, {x, -36 + std::fabs(x) * 0.12f}, 44, x < 0 ? ink::red : ink::azure);
   drawThing(c, "swords", {0, -32}, 44);
 }
