@@ -10,6 +10,7 @@
 #include "platform/scene/layout_value.h"
 #include "platform/scene/list_view.h"
 #include "platform/scene/particles.h"
+#include "platform/scene/screen.h"
 #include "platform/scene/skeleton.h"
 
 using namespace layout;
@@ -84,6 +85,12 @@ const LayoutPropertyKind properties[] = {
        Vec2 s = v.find(',') == v.npos ? Vec2{number(v), number(v)} : point(v);
        return n.setScale(s.x, s.y), true;
      }},
+    {"grow",
+     [](Node& n, std::string_view v) {  // 1.4: as a taller screen has more room, up to so many times as large
+       float times = std::clamp(Screen::scale(), 1.f, number(v));
+       return n.setScale(n.scaleX() * times, n.scaleY() * times), true;
+     },
+     3},
     {"rotation", set<&Node::setRotation, number>},
     {"z", set<&Node::setZ, whole>},
     {"tag", set<&Node::setTag, whole>},

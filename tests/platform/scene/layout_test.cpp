@@ -124,6 +124,20 @@ TEST_F(LayoutTest, aPlainHeightKeepsItsPartOfATallScreen) {
   EXPECT_FLOAT_EQ(b.y(), root->height() - 100);
 }
 
+// A style's own scale counts, and a screen that is only a little taller lets it grow a little.
+TEST_F(LayoutTest, theMainThingGrowsWithTheScreen) {
+  write("A", "full\n  hero a\n");
+  write("styles", "hero: Panel scale=0.5 grow=1.3\n");
+  constexpr struct {
+    Size frame;
+    float scale;
+  } cases[] = {{{768, 1024}, 0.5f}, {{640, 960}, 0.5f}, {{640, 1056}, 0.55f}, {{1080, 2400}, 0.65f}};
+  for (auto& c : cases) {
+    Screen::setFrame(c.frame);
+    EXPECT_NEAR(Layout::load("A")->find("a")->scaleX(), c.scale, 0.001) << c.frame.height;
+  }
+}
+
 TEST_F(LayoutTest, mistakesNameFileAndLine) {
   struct {
     const char *text, *fault;

@@ -23,7 +23,11 @@ void endLight(std::weak_ptr<Node>& light) {
 }  // namespace
 
 SoldierSlot::SoldierSlot(Node& slot)
-    : root_(slot), figure_(slot.find("figure")), info_(slot.find("info")), home_(figure_.position()) {}
+    : root_(slot),
+      figure_(slot.find("figure")),
+      info_(slot.find("info")),
+      home_(figure_.position()),
+      scale_(figure_.scaleX()) {}
 
 void SoldierSlot::stop() {
   figure_.stopActions(), info_.stopActions();
@@ -49,6 +53,7 @@ void SoldierSlot::showSoldier(int typeId, const SoldierLook& look) {
   root_.find("number")->setVisible(false);
   figure_.setVisible(true), info_.setVisible(true);
   TextureManager::onUpdateSoldierImg(figure_, typeId);
+  figure_.setScale(scale_);
 
   Text& name = info_.find("name");
   name.setVisible(look.showName);

@@ -41,6 +41,7 @@ class SoldierSlot : public Owner {
   Sprite& figure_;
   Node& info_;
   Vec2 home_;  // of the figure
+  float scale_;
   int typeId_ = 0;
   std::weak_ptr<Node> light_;
 };

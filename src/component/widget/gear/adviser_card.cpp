@@ -43,7 +43,7 @@ void AdviserCard::show(const AdviserCardLook& look) {
   drawn_ = true, look_ = look;
   Row adviser = look.typeId > 0 ? ConfigDataManager::find(ConfigData::CounsellorConfig, look.typeId) : Row();
   int quality = adviser.num("quality");
-  Color colour = adviser ? ColorUtils::getColorByQuality(quality) : ColorUtils::wordGrayColor;
+  Color colour = adviser ? ColorUtils::getColorByQuality(quality) : ColorUtils::wordColorDark01;
   bool hasStars = adviser && look.stars > 0;
 
   root_.find("ground")->setVisible(adviser && look.showGround);

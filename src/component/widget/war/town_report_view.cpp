@@ -5,12 +5,10 @@
 #include "component/screen/texture_manager.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/rich_label.h"
-#include "component/widget/ui_head_img.h"
 #include "component/widget/war/ui_idle_teams.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
-#include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 #include "platform/scene/button.h"
 
@@ -31,9 +29,8 @@ void TownReportView::show(const TownBattleReport& report, const std::vector<Rewa
   TextureManager::updateImageView(find("head/stamp"),
                                   isTaken ? "images/mail/townTaken.png" : "images/mail/townHeld.png");
 
-  defendedByMonsters_ = report.defendIsMonster == 1;
   showSide("leftPanel", report.attackTeamNum, report.attackTotalNum, true);
-  showSide("rightPanel", report.defendTeamNum, report.defendTotalNum, !defendedByMonsters_);
+  showSide("rightPanel", report.defendTeamNum, report.defendTotalNum, report.defendIsMonster != 1);
   onTap(find("leftPanel/spareTeamBtn"), &TownReportView::onIdleTeams, true);
   onTap(find("rightPanel/spareTeamBtn"), &TownReportView::onIdleTeams, false);
 
@@ -54,24 +51,10 @@ void TownReportView::showSide(std::string_view side, int used, int all, bool can
   NodeUtils::setEnable(find(place + "/spareTeamBtn"), canAsk);
 }
 
-// The report names the players, but not their heads: only the own one is known.
-void TownReportView::showHead(Node& place, const std::string& player, bool isMonster) {
-  constexpr int captain = 101;
-  auto& role = proxy<RoleProxy>();
-  UIHeadImg& head = UIHeadImg::on(place);
-  if (isMonster)
-    head.updateData({.icon = captain, .kind = HeadData::MONSTER});
-  else if (player == role.getRoleName())
-    head.updateData({.icon = role.getHeadId(), .playerId = role.getPlayerId()});
-  else
-    head.updateData({});
-}
-
 void TownReportView::draw(Line& line, const Pair& pair) {
-  auto show = [](Node& half, const std::optional<TownFightTeam>& team, bool isMonster) {
+  auto show = [](Node& half, const std::optional<TownFightTeam>& team) {
     half.setVisible(team.has_value());
     if (!team) return;
-    showHead(half.find("head"), team->playerName, isMonster);
     Text &name = half.find("nameTxt01"), &legion = half.find("nameTxt02"), &percent = half.find("loadBar/num");
     name.setText(team->playerName);
     legion.setText(team->legionName);
@@ -79,8 +62,8 @@ void TownReportView::draw(Line& line, const Pair& pair) {
     ProgressBar& bar = half.find("loadBar/bar");
     bar.setPercent(float(std::clamp(team->percent, 0, 100)));
   };
-  show(line.attacker, pair.attacker, false);
-  show(line.defender, pair.defender, defendedByMonsters_);
+  show(line.attacker, pair.attacker);
+  show(line.defender, pair.defender);
 }
 
 void TownReportView::onIdleTeams(bool ofAttacker) {

@@ -21,12 +21,10 @@ class TownReportView : public BasicComponent {
     Node &attacker = root.find("img01"), &defender = root.find("img02");
   };
   void showSide(std::string_view side, int used, int all, bool canAsk);
-  static void showHead(Node& place, const std::string& player, bool isMonster);
   void draw(Line& line, const Pair& pair);
   void onIdleTeams(bool ofAttacker);
 
   std::vector<TownIdleTeam> attackersIdle_, defendersIdle_;
-  bool defendedByMonsters_ = false;
   ListView& list = find("list");
   const float whole_ = list.height();  // without rewards
 };

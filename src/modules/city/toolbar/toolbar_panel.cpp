@@ -287,6 +287,7 @@ void ToolbarPanel::setCurSceneState(const std::string& sceneModule) {
   if (isOther || !proxy<RoleProxy>().getReConnectState()) isShowToolBtn(false);
   sceneBtn.setPictures(Pictures::find(isWorld ? "images/toolbar/Icon_camp.png" : "images/toolbar/Icon_camp_world.png"));
   queues.setSummaryVisible(!isWorld);
+  realName.setPosition(isWorld ? find("up/realNameOnMap")->position() : realNameHome);
   for (Node* block : {&offers.getPanelRoot(), &battles.getPanelRoot(), &redBags.getPanelRoot()})
     block->setVisible(!isWorld);
 }

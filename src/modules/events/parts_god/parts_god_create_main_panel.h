@@ -32,7 +32,7 @@ class PartsGodCreateMainPanel : public ActivityPanel {
   void onInfo();
 
   Forged forged_;
-  Node& forgePlace = find("forge");
+  Node& forgePlace = find("hearth/forge");
   std::vector<Cell> prizes = each<Cell>("prizes/cell", PRIZES);
   std::vector<Cell> won = each<Cell>("won/cell", MOST);
   Cell big{find("won/big")};

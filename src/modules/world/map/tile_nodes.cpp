@@ -329,7 +329,7 @@ class BanditTile : public TileNode {
     if (rest == 0)
       setName(name, title, ColorUtils::MAP_NAME_COLOR_ENEMY);
     else
-      setName(name, TextWords::get(319, TimeUtils::getStandardFormatTimeString4(rest)), ColorUtils::wordRedColor);
+      setName(name, TextWords::get(319, TimeUtils::getStandardFormatTimeString4(rest)), ColorUtils::wordTitleColor);
   }
   Sprite& name = label().find("name");
   Node& flag = name.find("flag");

@@ -10,6 +10,13 @@ using namespace town;
 
 // Everything stands with the middle of its foot on (0, 0) and fits into 190 x 170.
 
+// Small enough to be hidden by the flag that waves over it in the city.
+void cityFlag(Canvas& c, Vec2 at, float height, Tone colour = ink::red) {
+  constexpr float size = 0.7f;
+  Canvas in = c.placed(at, size);
+  flag(in, {}, height / size, colour);
+}
+
 void palace(Canvas& c) {
   terrace(c, {0, 0}, 92, 18);
   hall(c, {0, -16}, 72, 36, 5);
@@ -127,10 +134,11 @@ void academy(Canvas& c) {
   c.draw(Path::oval({0, y - 3}, {3.4f, 3.4f}), ink::lightGold, 1);
 }
 void barracks(Canvas& c) {
+  cityFlag(c, {44, -20}, 86);
   terrace(c, {0, 0}, 78, 11);
   hall(c, {0, -9}, 58, 33, 3);
   roof(c, {0, -40}, 78, 36, slate, tone(0xb9a27a));
-  flag(c, {-78, 0}, 82, ink::red), flag(c, {70, 0}, 82, ink::red);
+  cityFlag(c, {-78, 0}, 82);
   for (int i = 0; i < 4; ++i) {
     float x = -66 + float(i) * 5.5f;
     c.stroke(Path{{x, 2}, {x + 5, -40}}, {2.2f, 1, 1, 0}, tone(0x4b2f1d));
@@ -144,7 +152,7 @@ void drillGround(Canvas& c) {
   c.draw(Path{{-24, -28}, {24, -28}, {28, -16}, {-28, -16}}, shaded(timber, -28, -12), 1.4f);  // platform
   hall(c, {0, -27}, 18, 19, 1);
   roof(c, {0, -44}, 31, 20, redTiles);
-  flag(c, {-46, -20}, 52, ink::red), flag(c, {36, -20}, 52, ink::azure);
+  cityFlag(c, {-46, -20}, 52), cityFlag(c, {36, -20}, 52, ink::azure);
   for (Vec2 m : {Vec2{-42, -12}, Vec2{45, -10}}) {  // targets
     c.stroke(Path{{m.x - 5, m.y + 14}, {m.x, m.y}, {m.x + 5, m.y + 14}}, {2, 1, 1, 0}, tone(0x4b2f1d));
     for (auto [r, t] : {std::pair{9.f, tone(0xf3e6c8)}, std::pair{6.f, ink::red}, std::pair{2.6f, ink::lightGold}})
@@ -174,7 +182,7 @@ void fortress(Canvas& c) {
   c.draw(Path::curve({{-13, -6}, {-14, -26}, {0, -38}, {14, -26}, {13, -6}}), tone(0x20130d), 1.5f);
   hall(c, {0, -54}, 36, 22, 3);
   roof(c, {0, -74}, 52, 28, slate, ink::gold);
-  flag(c, {-64, -56}, 44, ink::red), flag(c, {50, -56}, 44, ink::red);
+  cityFlag(c, {-64, -56}, 44), cityFlag(c, {50, -56}, 44);
 }
 void mansion(Canvas& c, Tone tiles, std::string_view emblem) {
   terrace(c, {0, 0}, 72, 12);
@@ -216,8 +224,8 @@ void arena(Canvas& c) {
   c.draw(Path::oval({0, -24}, {76, 27}), shaded(tone(0xa8442c), -50, 10), 1.8f);
   c.draw(Path::oval({0, -28}, {66, 20}), shaded(tone(0xe9d3a0), -50, 0), 1.4f);
   c.stroke(Path::oval({0, -28}, {42, 12}), {1.8f, 1, 1, 0.3f}, clear(ink::red, 0.7f), true);
-  for (float x : {-66.f, -38.f, 38.f, 58.f})
-    flag(c, {x, -36 + std::fabs(x) * 0.12f}, 44, x < 0 ? ink::red : ink::azure);
+  for (float x : {-66.f, -38.f, 30.f, 50.f})
+    cityFlag(c, {x, -36 + std::fabs(x) * 0.12f}, 44, x < 0 ? ink::red : ink::azure);
   drawThing(c, "swords", {0, -32}, 44);
 }
 void legionHall(Canvas& c) {
@@ -227,8 +235,10 @@ void legionHall(Canvas& c) {
   hall(c, {0, -68}, 50, 15, 5);
   roof(c, {0, -81}, 64, 26, jadeTiles, ink::lightGold);
   drawThing(c, "drum", {-72, -16}, 30);
-  flag(c, {72, 0}, 92, ink::amber);
-  drawThing(c, "fire", {0, -52}, 18);
+  cityFlag(c, {72, 0}, 92);
+  for (float x : {-6.f, 6.f}) c.stroke(Path{{44 + x * 0.5f, -8}, {44 + x, 4}}, {2.4f, 1, 1, 0}, ink::black);
+  c.draw(Path{{34, -16}, {54, -16}, {49, -7}, {39, -7}}, shaded(tone(0x8a6a3a), -16, -6), 1.3f);  // a bowl of fire
+  c.paint(Path::oval({44, -16}, {9, 2.6f}), tone(0xf08a30));
 }
 void office(Canvas& c) { mansion(c, slate, "scroll"); }
 void statue(Canvas& c) {
@@ -401,10 +411,10 @@ void worldCity(Canvas& c, const Order& o) {
 void stronghold(Canvas& c, const Order& o) {
   int kind = o.number(1);
   float k = std::min(o.w() / 230, o.h() / 190);
-  Canvas in = c.placed({o.w() / 2, o.h() - 14 * k}, k);
+  bool camp = o.has("camp");  // low: it stands in the middle of the picture, as the light over it does
+  Canvas in = c.placed({o.w() / 2, o.h() - (camp ? 50.f : 14.f) * k}, k);
   constexpr Tone all[] = {slate, jadeTiles, redTiles, goldTiles, tone(0x4a7f94), tone(0x6a4f86)};
   Tone tiles = all[size_t(kind) % std::size(all)];
-  bool camp = o.has("camp");
   if (camp) {
     palisade(in, {-90, -44}, {90, -44}, 26);
     for (Vec2 p : {Vec2{-48, -26}, Vec2{48, -26}, Vec2{0, -14}}) {

@@ -49,6 +49,7 @@ std::span<const Look> soldierLooks();
 std::span<const Look> beastLooks();
 std::span<const Look> buildingLooks();
 std::span<const Look> landscapeLooks();
+std::span<const Look> stageLooks();
 std::span<const Look> mapLooks();
 
 const Look* lookNamed(std::string_view name);

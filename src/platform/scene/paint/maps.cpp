@@ -298,10 +298,18 @@ void miniMap(Canvas& c, const Order& o) {
     c.stroke(Path::curve(course, false), {7, 0.4f, 1.2f, 0.3f}, tone(0x2c5560));
     c.stroke(Path::curve(course, false), {4.6f, 0.4f, 1.2f, 0.3f}, tone(0x6fa6ac));
   }
+  constexpr Vec2 greatCities[] = {{0.5f, 0.25f}, {0.583f, 0.418f}, {0.25f, 0.5f}, {0.5f, 0.5f},
+                                  {0.75f, 0.5f}, {0.417f, 0.585f}, {0.5f, 0.751f}};
+  auto hidesName = [=](Vec2 p, float size) {  // their names stand below them
+    return std::ranges::any_of(greatCities, [=](Vec2 city) {
+      float below = p.y - h * city.y;
+      return std::fabs(p.x - w * city.x) < 36 + size && below > 0 && below < 54 + 1.25f * size;
+    });
+  };
   for (int i = 0; i < 120; ++i) {
     Vec2 p{w * chance(i, 51), h * chance(i, 52)};
-    if (diamond(p) > 0.84f || clouds(p.x * 0.008f + 30, p.y * 0.008f, 3) < 0.46f) continue;
     float s = 10 + 9 * chance(i, 53);
+    if (diamond(p) > 0.84f || clouds(p.x * 0.008f + 30, p.y * 0.008f, 3) < 0.46f || hidesName(p, s)) continue;
     c.draw(Path::curve({{p.x - s, p.y},
                         {p.x - s * 0.4f, p.y - s},
                         {p.x, p.y - s * 1.25f},

@@ -75,12 +75,7 @@ void hall(Canvas& c, Vec2 at, float half, float height, int bays, Tone pillars) 
 
 // Stone steps, with their shadow on the ground.
 void terrace(Canvas& c, Vec2 at, float half, float height) {
-  c.paint(
-      {at.x - half * 1.4f, at.y - height - 14, half * 2.9f, height + 32},
-      [=](Vec2 p) {
-        return oval(p, {at.x + half * 0.05f, at.y + 1}, {half * 1.12f, 9});
-      },
-      tone(0x241e10, 0.5f), 10);
+  c.shadow({at.x + half * 0.05f, at.y + 1}, {half * 1.2f, 10}, 0.5f);
   float top = at.y - height;
   c.draw(Path{{at.x - half + 4, top}, {at.x + half - 4, top}, {at.x + half, at.y}, {at.x - half, at.y}},
          fall(tone(0xe0d6c0), tone(0x968b76), top, at.y), 1.5f);

@@ -1,0 +1,409 @@
+// Where something is going on: rooms and places that fill what a page leaves free. What matters stands around their
+// middle, as a low page shows no more of them.
+#include "platform/scene/paint/look.h"
+#include "platform/scene/paint/scenery.h"
+
+namespace paint {
+
+namespace {
+
+// The picture with its middle at (0, 0), 640 wide.
+struct Stage {
+  Canvas c;
+  float top, bottom;
+
+  Stage(Canvas& canvas, const Order& o)
+      : c(canvas.placed(o.centre(), o.w() / 640)), top(c.area().y), bottom(c.area().top()) {}
+  void wash(float from, float to, const auto& colour) { c.wash({-320, from, 640, to - from}, colour); }
+};
+
+void glow(Canvas& c, Vec2 at, float reach, Tone colour) {
+  c.paint(
+      {at.x - reach, at.y - reach, 2 * reach, 2 * reach}, [](Vec2) { return -1.f; },
+      [=](Vec2 p) {
+        float far = length(p - at) / reach;
+        return clear(colour, colour[3] * (1 - smooth(0, 1, far)) * (1 - smooth(0, 1, far)));
+      });
+}
+
+// Boards or slabs that run to a point at eye level.
+void floorOf(Stage& s, float from, Tone base, float wide) {
+  s.wash(from, s.bottom, [=, bottom = s.bottom](Vec2 p) {
+    float t = (p.y - from) / (bottom - from), across = p.x / (0.4f + t) / wide + 50;
+    float seam = std::fabs(across - std::round(across)), plank = std::floor(across + 0.5f);
+    Tone q = lit(base, (0.85f + 0.25f * chance(int(plank), 3)) * (1.15f - 0.5f * t) *
+                           (0.9f + 0.2f * clouds(across * 2, p.y * 0.012f + plank, 3)));
+    return seam < 0.018f ? lit(q, 0.5f) : q;
+  });
+}
+
+// A pole that stands upright, with a point of steel.
+void pike(Canvas& c, Vec2 at, float height, float lean = 0) {
+  Vec2 end{at.x + lean, at.y - height};
+  c.stroke(Path{at, end}, {5, 1, 1, 0}, ink::black);
+  c.stroke(Path{at, end}, {3, 1, 1, 0}, town::timber);
+  c.draw(Path{{end.x - 5, end.y + 2}, {end.x + lean * 0.15f, end.y - 24}, {end.x + 5, end.y + 2}, {end.x, end.y + 7}},
+         fall(tone(0xe6eef0), tone(0x7f8d92), end.y - 24, end.y + 7), 1.4f);
+  c.draw(round({{end.x - 5, end.y + 5}, {end.x + 5, end.y + 5}, {end.x + 6, end.y + 20}, {end.x - 6, end.y + 20}}),
+         ink::red, 1.2f);
+}
+
+// A cloth that hangs from a bar, with a character.
+void hanging(Canvas& c, Vec2 at, Size size, Tone colour, std::string_view text) {
+  float half = size.width / 2, foot = at.y + size.height;
+  c.stroke(Path{{at.x - half - 8, at.y}, {at.x + half + 8, at.y}}, {7, 1, 1, 0}, ink::black);
+  c.stroke(Path{{at.x - half - 7, at.y}, {at.x + half + 7, at.y}}, {4, 1, 1, 0}, ink::gold);
+  c.draw(
+      Path{{at.x - half, at.y},
+           {at.x + half, at.y},
+           {at.x + half, foot},
+           {at.x, foot - half * 0.7f},
+           {at.x - half, foot}},
+      [=](Vec2 p) { return lit(colour, 1.08f - 0.4f * (p.y - at.y) / size.height + 0.08f * std::sin(p.x * 0.22f)); },
+      2);
+  Path hem{{at.x - half + 5, at.y + 3},
+           {at.x - half + 5, foot - 10},
+           {at.x, foot - half * 0.7f - 9},
+           {at.x + half - 5, foot - 10},
+           {at.x + half - 5, at.y + 3}};
+  c.stroke(hem, {2, 1, 1, 0}, ink::gold);
+  if (!text.empty()) c.write(text, {at.x, at.y + size.height * 0.4f}, {size.width * 0.72f, ink::lightGold, ink::gold});
+}
+
+// A bowl of coals on three legs.
+void brazier(Canvas& c, Vec2 at, float size) {
+  glow(c, {at.x, at.y - 70 * size}, 150 * size, tone(0xffa848, 0.55f));
+  Canvas in = c.placed(at, size);
+  in.shadow({0, 0}, {30, 7}, 0.5f);
+  for (float x : {-18.f, 0.f, 18.f}) in.stroke(Path{{x * 0.7f, -34}, {x * 1.3f, 0}}, {5, 1, 0.8f, 0}, ink::black);
+  drawThing(in, "fire", {0, -62}, 56);
+  in.draw(Path::curve({{-30, -48}, {30, -48}, {22, -28}, {0, -22}, {-22, -28}}), shaded(tone(0x8a6a3a), -50, -20), 2);
+}
+
+// Pillars that stand before the wall to the left and right, larger towards the eye.
+void pillar(Canvas& c, float x, float top, float foot, float half) {
+  c.draw(
+      Path::rectangle({x - half, top, 2 * half, foot - top}),
+      [=](Vec2 p) {
+        float u = (p.x - x) / half;
+        return lit(ink::red, 1 - 0.5f * u * u - 0.2f * u);
+      },
+      2);
+  c.draw(Path::rectangle({x - half * 1.3f, foot - half * 0.5f, 2.6f * half, half}),
+         fall(tone(0xc9bda2), tone(0x766c58), foot - half * 0.5f, foot + half * 0.5f), 1.8f);
+  for (float y : {top + half * 2, top + half * 2.5f})
+    c.stroke(Path{{x - half, y}, {x + half, y}}, {half * 0.16f, 1, 1, 0}, ink::gold);
+}
+
+// The hall in which heroes gather: a seat before a painted screen, banners, arms along the walls.
+void heroHall(Canvas& canvas, const Order& o) {
+  Stage s(canvas, o);
+  Canvas& c = s.c;
+  constexpr float floor = 70;
+  constexpr Tone wood = tone(0x6a4128);
+  s.wash(s.top, floor, [top = s.top](Vec2 p) {
+    float t = (p.y - top) / (floor - top), board = std::fabs(std::fmod(p.x + 640, 40.f) - 20);
+    return lit(mix(lit(wood, 0.35f), lit(wood, 0.95f), t),
+               (board > 19 ? 0.7f : 1) * (0.88f + 0.24f * clouds(p.x * 0.05f, p.y * 0.008f, 3)));
+  });
+  floorOf(s, floor, lit(wood, 1.25f), 54);
+  for (float y = s.top + 40; y < -190; y += 90) {  // beams under the roof
+    c.draw(Path::rectangle({-330, y, 660, 24}), fall(tone(0x3c6e60), tone(0x1c3a34), y, y + 24), 2);
+    for (float x = -300; x < 320; x += 60)
+      c.paint([=](Vec2 p) { return std::fabs(p.x - x) * 0.6f + std::fabs(p.y - y - 12) - 7; }, ink::gold);
+  }
+  // the screen
+  c.draw(Path::rectangle({-118, -150, 236, 196}), fall(tone(0x8a2a1a), tone(0x4a150d), -150, 46), 2.4f);
+  c.draw(Path::rectangle({-106, -138, 212, 176}), fall(tone(0xf3dfae), tone(0xcfa968), -138, 38), 1.6f);
+  Canvas view = c.placed({0, 0}, 1);
+  for (auto [x, high, colour] :
+       {std::tuple{-62.f, 84.f, tone(0x6f9aa0)}, {54.f, 100.f, tone(0x4f8490)}, {-4.f, 62.f, tone(0x2f7d62)}})
+    view.draw(Path::curve({{std::max(x - 74, -104.f), 34},
+                           {x - 30, 34 - high * 0.6f},
+                           {x, 34 - high},
+                           {x + 28, 34 - high * 0.55f},
+                           {std::min(x + 74, 104.f), 34}}),
+              fall(colour, tone(0xe6d2a0), 34 - high, 34), 1.2f);
+  c.paint([](Vec2 p) { return disc(p, {-52, -104}, 15); }, tone(0xd8532c));
+  // the seat on its steps
+  for (auto [half, y] : {std::pair{210.f, 74.f}, {180.f, 58.f}, {150.f, 42.f}})
+    c.draw(Path{{-half + 8, y - 16}, {half - 8, y - 16}, {half, y + 4}, {-half, y + 4}},
+           fall(tone(0xd8caa8), tone(0x8a7c62), y - 16, y + 4), 1.8f);
+  c.draw(
+      Path{{-44, 26}, {44, 26}, {52 + (s.bottom - 26) * 0.35f, s.bottom}, {-52 - (s.bottom - 26) * 0.35f, s.bottom}},
+      [=](Vec2 p) {
+        float half = 48 + (p.y - 26) * 0.35f, u = std::fabs(p.x) / half;
+        return u > 0.84f && u < 0.9f ? ink::gold : lit(tone(0xa82c1e), 1.1f - 0.0012f * p.y);
+      },
+      2);
+  c.draw(round({{-50, 26}, {-56, -40}, {-40, -74}, {0, -86}, {40, -74}, {56, -40}, {50, 26}}),
+         fall(tone(0xe0b04a), tone(0x7a4a16), -86, 26), 2.4f);
+  c.draw(round({{-38, 20}, {-42, -34}, {0, -68}, {42, -34}, {38, 20}}), fall(tone(0xb8321f), tone(0x6a160e), -68, 20),
+         1.8f);
+  for (float x : {-54.f, 54.f})
+    c.draw(Path::rectangle({x - 9, -20, 18, 48}), fall(tone(0xe0b04a), tone(0x7a4a16), -20, 28), 1.8f);
+  c.draw(Path::rectangle({-54, 4, 108, 16}), fall(tone(0xe8c060), tone(0x8a5a1c), 4, 20), 1.8f);
+  for (float side : {-1.f, 1.f}) {
+    hanging(c, {side * 172, -170}, {66, 170}, side < 0 ? tone(0xa82c1e) : tone(0x2f5f7c), side < 0 ? "忠" : "义");
+    for (int i = 0; i < 4; ++i) pike(c, {side * (230 + 16 * float(i)), 84}, 150);
+    c.draw(Path::rectangle({side * 254 - 40, 30, 80, 10}), shaded(town::timber, 28, 42), 1.6f);
+    brazier(c, {side * 176, 120}, 0.9f);
+    pillar(c, side * 292, s.top - 4, 150, 24);
+  }
+  for (float side : {-1.f, 1.f})
+    c.shadow({side * 214, 276}, {52, 10}, 0.5f), drawThing(c, "drum", {side * 214, 238}, 104);
+  vignette(canvas, o.size, 0.65f, tone(0x0c0604));
+}
+
+// A commander's tent at night: a map on the table, banners, and the camp beyond the entrance.
+void council(Canvas& canvas, const Order& o) {
+  Stage s(canvas, o);
+  Canvas& c = s.c;
+  constexpr float floor = 60, eaves = -190;
+  constexpr Tone cloth = tone(0xc99a5e);
+  s.wash(s.top, floor, [](Vec2 p) {
+    float fold = 0.5f + 0.5f * std::sin(p.x * 0.085f + 0.6f * std::sin(p.x * 0.021f));
+    float light = 1 - smooth(60, 400, length(p - Vec2{0, 0}));
+    return lit(mix(lit(cloth, 0.42f), cloth, 0.35f + 0.65f * light), 0.82f + 0.22f * fold);
+  });
+  s.wash(s.top, eaves, [=, top = s.top](Vec2 p) {  // the roof runs together above the middle
+    float turn = std::atan2(p.x, p.y - top + 150) * 9, stripe = std::fabs(turn - std::round(turn));
+    Tone q = int(std::round(turn)) & 1 ? tone(0x9a3a26) : cloth;
+    return lit(q, (stripe > 0.47f ? 0.45f : 0.62f) + 0.35f * (p.y - top) / (eaves - top));
+  });
+  for (float x = -320; x < 320; x += 40)
+    c.draw(Path::curve(
+               {{x, eaves - 6}, {x + 40, eaves - 6}, {x + 38, eaves + 18}, {x + 20, eaves + 30}, {x + 2, eaves + 18}}),
+           fall(tone(0xb8321f), tone(0x7a1c12), eaves - 6, eaves + 30), 1.6f);
+  c.stroke(Path{{-320, eaves - 4}, {320, eaves - 4}}, {7, 1, 1, 0}, ink::gold);
+  // the entrance
+  c.wash({-118, eaves + 50, 236, floor - eaves - 50},
+         [](Vec2 p) { return mix(tone(0x1c2c40), tone(0xe09a58), (p.y + 140) / 190); });
+  c.paint([](Vec2 p) { return disc(p, {46, -98}, 13); }, tone(0xfff2d0));
+  c.paint(Path::curve({{-118, 50}, {-90, -2}, {-40, -24}, {0, 0}, {50, -34}, {100, 4}, {118, 50}}), tone(0x3a4258));
+  for (Vec2 at : {Vec2{-40, 26}, Vec2{44, 22}, Vec2{4, 38}}) drawThing(c, "tent", at, at.y > 30 ? 52.f : 38.f);
+  c.wash({-118, 48, 236, floor - 48}, [](Vec2) { return tone(0x6a5040); });
+  for (float side : {-1.f, 1.f}) {
+    Path curtain = Path::curve({{side * 20, eaves + 40},
+                                {side * 150, eaves + 40},
+                                {side * 150, floor + 6},
+                                {side * 92, floor + 6},
+                                {side * 84, 10},
+                                {side * 112, -30},
+                                {side * 70, -80}});
+    c.draw(
+        curtain, [=](Vec2 p) { return lit(tone(0xa83a24), 0.75f + 0.3f * std::sin(p.x * 0.2f + p.y * 0.03f)); }, 2);
+    c.stroke(line({{side * 78, -34}, {side * 112, -26}, {side * 146, -36}}), {6, 1, 1, 0}, ink::gold);
+  }
+  floorOf(s, floor, tone(0x8a6444), 90);
+  c.draw(
+      Path{{-190, 84}, {190, 84}, {330, s.bottom + 4}, {-330, s.bottom + 4}},  // a carpet
+      [=, bottom = s.bottom](Vec2 p) {
+        float u = std::fabs(p.x) / (190 + 140 * (p.y - 84) / (bottom - 84)), n = noise(p.x * 0.05f, p.y * 0.08f);
+        return u > 0.88f && u < 0.93f ? ink::gold : lit(u > 0.8f ? tone(0x5a1a14) : tone(0x8f2a1e), 0.9f + 0.2f * n);
+      },
+      2);
+  for (float side : {-1.f, 1.f}) {
+    hanging(c, {side * 206, -160}, {76, 180}, side < 0 ? tone(0x2f6a52) : tone(0xa82c1e), side < 0 ? "同" : "盟");
+    pillar(c, side * 284, eaves - 4, 100, 13);
+    brazier(c, {side * 232, 132}, 0.9f);
+  }
+  // the table with the map
+  c.shadow({0, 214}, {190, 26}, 0.55f);
+  for (float x : {-150.f, 132.f}) c.draw(Path::rectangle({x, 150, 18, 66}), shaded(tone(0x5a3420), 140, 220), 2);
+  c.draw(Path{{-142, 78}, {142, 78}, {184, 160}, {-184, 160}}, fall(tone(0xa06a3c), tone(0x6a3f22), 78, 160), 2.2f);
+  c.draw(Path::rectangle({-184, 160, 368, 14}), shaded(tone(0x7a4a2a), 158, 178), 2);
+  c.draw(
+      Path{{-122, 86}, {122, 86}, {156, 150}, {-156, 150}},
+      [](Vec2 p) {
+        Tone q = mix(tone(0xecd9a4), tone(0x9db070), smooth(0.45f, 0.6f, clouds(p.x * 0.02f, p.y * 0.05f, 3)));
+        return std::fabs(p.y - 118 - 12 * std::sin(p.x * 0.03f)) < 2.6f ? tone(0x4f8fa4) : q;
+      },
+      1.4f);
+  for (Vec2 at : {Vec2{-84, 108}, Vec2{-60, 136}, Vec2{70, 102}})
+    c.draw(Path::curve({{at.x - 24, at.y}, {at.x - 8, at.y - 20}, {at.x + 4, at.y - 26}, {at.x + 22, at.y}}),
+           fall(tone(0x3f7d78), tone(0xd6ca94), at.y - 26, at.y), 1.2f);
+  for (auto [x, y, colour] : {std::tuple{-22.f, 128.f, ink::red},
+                              {20.f, 106.f, ink::azure},
+                              {92.f, 140.f, ink::red},
+                              {44.f, 142.f, ink::azure}})
+    flag(c, {x, y}, 36, colour);
+  for (float side : {-1.f, 1.f}) {  // drums to sit on
+    c.shadow({side * 196, 292}, {52, 12}, 0.5f), drawThing(c, "drum", {side * 196, 262}, 92);
+    c.shadow({side * 84, 342}, {56, 12}, 0.5f), drawThing(c, "drum", {side * 84, 308}, 104);
+  }
+  vignette(canvas, o.size, 0.7f, tone(0x0c0604));
+}
+
+// A field on which a battle is over: what was left behind lies under a low sun.
+void aftermath(Canvas& canvas, const Order& o) {
+  Order field{{o.w(), o.h()}, {"dusk", "11"}};
+  lookNamed("battlefield")->paint(canvas, field);
+  Stage s(canvas, o);
+  Canvas& c = s.c;
+  float land = s.top + (s.bottom - s.top) * 0.27f;
+  glow(c, {150, land - 104}, 210, tone(0xffb060, 0.75f));
+  c.paint([=](Vec2 p) { return disc(p, {150, land - 104}, 26); }, tone(0xffe6b0));
+  for (auto [x, y, size] :
+       {std::tuple{-190.f, land + 24, 1.f}, {-40.f, land + 8, 0.6f}, {236.f, land + 40, 1.2f}}) {  // smoke
+    for (int i = 0; i < 9; ++i) {
+      float age = float(i) / 9, r = (10 + 30 * age) * size;
+      Vec2 at{x + 60 * age * age * size + 8 * std::sin(age * 9 + x), y - 170 * age * size};
+      c.paint(
+          {at.x - 2 * r, at.y - 2 * r, 4 * r, 4 * r},
+          [=](Vec2 p) { return disc(p, at, r) + r * 0.7f * (clouds(p.x * 0.05f + age * 9, p.y * 0.05f, 3) - 0.45f); },
+          tone(0x2e2630, 0.42f * (1 - age)), r);
+    }
+    glow(c, {x, y}, 46 * size, tone(0xff8a3a, 0.8f));
+    drawThing(c, "fire", {x, y - 8 * size}, 34 * size);
+  }
+  float foot = land + 230, high = s.bottom - land;  // where the banner stands that is left
+  auto size = [=](float y) { return 0.35f + 0.75f * (y - land) / high; };
+  for (int i = 0; i < 34; ++i) {  // arrows and pikes in the ground, from the back to the front
+    Vec2 at{-310 + 620 * chance(i, 91), land + 24 + high * float(i) / 34};
+    float k = size(at.y), lean = (chance(i, 93) - 0.5f) * 60;
+    if (std::fabs(at.x) < 150 && std::fabs(at.y - foot) < 40) continue;
+    Canvas in = c.placed(at, k);
+    if (i % 4 == 0) {
+      pike(in, {}, 96, lean);
+      continue;
+    }
+    in.stroke(Path{{}, {-lean * 0.4f, -34}}, {2.4f, 1, 1, 0}, tone(0x2a1a12));
+    in.draw(Path{{-lean * 0.28f - 2.8f, -26},
+                 {-lean * 0.4f - 2.8f, -40},
+                 {-lean * 0.4f + 2.8f, -40},
+                 {-lean * 0.28f + 2.8f, -26}},
+            i & 1 ? ink::red : tone(0xe8dcc4), 1);
+  }
+  for (auto [x, y, thing, large] : {std::tuple{-226.f, 0.3f, "wheel", 96.f},
+                                    {216.f, 0.36f, "shield", 84.f},
+                                    {-190.f, 0.62f, "helmet", 84.f},
+                                    {150.f, 0.72f, "wheel", 104.f}}) {
+    Vec2 at{x, land + high * y};
+    float k = size(at.y) * large;
+    c.shadow({at.x + 4, at.y + k * 0.42f}, {k * 0.6f, k * 0.13f}, 0.6f);
+    drawThing(c, thing, at, k);
+  }
+  c.paint(
+      {-190, foot - 40, 380, 90},
+      [=](Vec2 p) {
+        return oval(p, {0, foot + 16}, {160, 44}) + 10 * (noise(p.x * 0.05f, p.y * 0.08f) - 0.5f);
+      },
+      [=](Vec2 p) {
+        return clear(mix(tone(0xa98468), tone(0x6a5044), (p.y - foot + 30) / 50), 1 - smooth(foot, foot + 40, p.y));
+      },
+      8);
+  pike(c, {-64, foot}, 108, -34), pike(c, {66, foot}, 92, 40), pike(c, {44, foot + 6}, 118, 16);
+  c.stroke(Path{{0, foot - 4}, {14, foot - 214}}, {9, 1, 0.8f, 0}, ink::black);
+  c.stroke(Path{{0, foot - 4}, {14, foot - 214}}, {6, 1, 0.8f, 0}, town::timber);
+  c.draw(
+      Path::curve({{14, foot - 206},
+                   {62, foot - 196},
+                   {112, foot - 212},
+                   {154, foot - 196},
+                   {130, foot - 172},
+                   {150, foot - 150},
+                   {118, foot - 156},
+                   {104, foot - 126},
+                   {72, foot - 142},
+                   {44, foot - 118},
+                   {9, foot - 128}}),
+      [=](Vec2 p) { return lit(tone(0xb8321f), 1 + 0.25f * std::sin(p.x * 0.075f) - 0.003f * (p.y - foot + 206)); }, 2);
+  c.draw(Path::oval({15, foot - 218}, {7, 7}), ink::gold, 1.6f);
+  for (auto [x, y, k] :
+       {std::tuple{-70.f, land - 40, 0.5f}, {-34.f, land - 62, 0.36f}, {10.f, land - 44, 0.3f}}) {  // crows
+    Canvas bird = c.placed({x, y}, k);
+    bird.stroke(line({{-34, -14}, {-16, -10}, {0, 0}, {17, -12}, {36, -10}}), {7, 0.1f, 0.1f, 0}, tone(0x1c1418));
+  }
+  vignette(canvas, o.size, 0.6f, tone(0x140a10));
+}
+
+// Where arms are made: the fire in its hearth, and a blade on the anvil.
+void smithy(Canvas& canvas, const Order& o) {
+  Stage s(canvas, o);
+  Canvas& c = s.c;
+  constexpr float floor = 96;
+  s.wash(s.top, floor, [](Vec2 p) {  // hewn stone in the light of the fire
+    int course = int(std::floor((p.y + 900) / 34));
+    float x = p.x + 900 + (course & 1 ? 36.f : 0), stone = std::floor(x / 72);
+    float joint = std::min(
+        {std::fmod(x, 72.f), 72 - std::fmod(x, 72.f), std::fmod(p.y + 900, 34.f), 34 - std::fmod(p.y + 900, 34.f)});
+    float light = 1 - smooth(40, 420, length(p - Vec2{0, 10}));
+    Tone face = mix(tone(0x2c2522), tone(0xa8683c), light * 0.85f);
+    return lit(face, (joint < 1.6f ? 0.55f : 0.84f + 0.2f * chance(int(stone), course & 255)) *
+                         (0.9f + 0.2f * clouds(p.x * 0.06f, p.y * 0.06f, 3)));
+  });
+  floorOf(s, floor, tone(0x6a4c38), 110);
+  // the hearth and its hood
+  c.draw(Path{{-60, s.top - 4}, {60, s.top - 4}, {96, -150}, {-96, -150}},
+         fall(tone(0x3a2a24), tone(0x7a5040), s.top, -150), 2.2f);
+  c.draw(Path{{-140, -96}, {-96, -154}, {96, -154}, {140, -96}}, fall(tone(0x8a5a44), tone(0x5a3428), -154, -96), 2.4f);
+  c.draw(Path::rectangle({-146, -98, 292, 16}), shaded(town::timber, -100, -78), 2);
+  c.draw(
+      Path::rectangle({-128, -82, 256, 178}),
+      [](Vec2 p) {
+        int row = int(std::floor((p.y + 90) / 15));
+        float x = std::fmod(p.x + 300 + (row & 1 ? 15.f : 0), 30.f);
+        bool joint = std::fmod(p.y + 90, 15.f) < 1.6f || x < 1.6f;
+        return lit(tone(0xa8603e), joint ? 0.55f : 0.85f + 0.25f * noise(p.x * 0.09f + float(row) * 3, float(row)));
+      },
+      2.4f);
+  c.draw(Path::curve({{-84, 60}, {-86, -10}, {-50, -58}, {0, -68}, {50, -58}, {86, -10}, {84, 60}, {0, 64}}),
+         fall(tone(0x3a120a), tone(0xf07a28), -68, 62), 2.4f);
+  glow(c, {0, 20}, 110, tone(0xffd070, 0.9f));
+  for (auto [x, size] : {std::pair{-42.f, 74.f}, {42.f, 78.f}, {0.f, 108.f}})
+    drawThing(c, "fire", {x, 58 - size * 0.42f}, size);
+  for (int i = 0; i < 12; ++i)
+    c.draw(Path::oval({-77 + float(i) * 14, 56 + 4 * chance(i, 3)}, {10, 8}),
+           lit(tone(0x7a2a14), 0.5f + 1.2f * chance(i, 5)), 1.2f);
+  c.draw(Path::rectangle({-146, 62, 292, 36}), fall(tone(0x9a8a78), tone(0x5a4c42), 62, 98), 2.2f);
+  glow(c, {0, 30}, 330, tone(0xff8a30, 0.4f));
+  // what hangs on the wall
+  for (float side : {-1.f, 1.f}) {
+    c.draw(Path::rectangle({side * 232 - 62, -136, 124, 12}), shaded(town::timber, -138, -122), 1.8f);
+    drawThing(c, side < 0 ? "sabre" : "shield", {side * 232 - 30, -90}, 66);
+    drawThing(c, side < 0 ? "hammer" : "mace", {side * 232 + 32, -90}, 66);
+  }
+  c.shadow({-226, 122}, {58, 14}, 0.5f), drawThing(c, "armour", {-226, 64}, 118);
+  c.draw(Path{{184, 34}, {272, 34}, {264, 118}, {192, 118}}, shaded(tone(0x8a5a34), 20, 130), 2.2f);  // a tub of water
+  for (float y : {54.f, 98.f}) c.stroke(Path{{187, y}, {269, y}}, {5, 1, 1, 0}, tone(0x2a2a2c));
+  c.draw(Path::oval({228, 34}, {44, 11}), fall(tone(0x9fc4c8), tone(0x35606c), 22, 46), 2);
+  // the anvil on its block
+  c.shadow({0, 236}, {120, 20}, 0.6f);
+  c.draw(Path{{-62, 182}, {62, 182}, {74, 238}, {-74, 238}}, fall(tone(0xa06c40), tone(0x5a3620), 182, 238), 2.4f);
+  c.stroke(Path{{-67, 206}, {67, 206}}, {6, 1, 1, 0}, tone(0x2a2a2c));
+  c.draw(Path::curve({{-128, 128},
+                      {-70, 124},
+                      {92, 124},
+                      {92, 146},
+                      {44, 154},
+                      {30, 166},
+                      {52, 184},
+                      {-52, 184},
+                      {-30, 166},
+                      {-44, 154},
+                      {-84, 150}}),
+         fall(tone(0xb8c0c4), tone(0x3e4448), 122, 186), 2.6f);
+  c.stroke(Path{{-60, 128}, {86, 128}}, {3, 1, 1, 0}, tone(0xffffff, 0.7f));
+  c.stroke(Path{{-96, 120}, {70, 118}}, {13, 0.3f, 1, 0}, ink::black);
+  c.stroke(Path{{-92, 120}, {68, 118}}, {9, 0.2f, 1, 0}, tone(0xff7a24));
+  c.stroke(Path{{-80, 119}, {40, 118}}, {4, 0.2f, 0.6f, 0}, tone(0xfff0a8));
+  c.stroke(Path{{70, 118}, {112, 116}}, {10, 1, 1, 0}, ink::wood);
+  glow(c, {-20, 116}, 120, tone(0xffa040, 0.55f));
+  for (int i = 0; i < 26; ++i) {  // sparks
+    Vec2 from{-20, 112}, to{-20 + 260 * (chance(i, 7) - 0.5f), 108 - 130 * chance(i, 9)};
+    Vec2 at = from + (to - from) * (0.5f + 0.5f * chance(i, 11));
+    c.stroke(Path{at, at + (to - from) * 0.05f}, {2.6f, 1, 0.2f, 0},
+             mix(tone(0xffe28a), tone(0xff8a30), chance(i, 13)));
+  }
+  drawThing(c, "hammer", {132, 214}, 80);
+  vignette(canvas, o.size, 0.75f, tone(0x060302));
+}
+
+constexpr Look looks[] = {{"heroHall", heroHall}, {"council", council}, {"aftermath", aftermath}, {"smithy", smithy}};
+
+}  // namespace
+
+std::span<const Look> stageLooks() { return looks; }
+
+}  // namespace paint
