@@ -1,20 +1,47 @@
 #include "server/cast.h"
 
 #include <algorithm>
+#include <cmath>
 
+#include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "game/world_layout.h"
 
 namespace {
 
-constexpr int64_t firstId = (1LL << 32) + 100, firstAfar = firstId + 1000;
+using Power = PlayerPowerDefine;
+constexpr int64_t firstId = (1LL << 32) + 100, firstAfar = firstId + 1000, firstSmallLegion = 8'589'934'601;
 
 WorldTile place(const Json& pair) { return {pair[0], pair[1]}; }
 
+// A member's part of his legion's power, where only the legion's numbers are known: the leader has the largest.
+int64_t partOf(int64_t capacity, int64_t members, int64_t place) {
+  return capacity * 2 * (2 * members - place) / (3 * members * members + members);
+}
+// The level that players of such power usually have.
+int levelOf(int64_t capacity, int least) {
+  constexpr double first = 12, perPowerOfTen = 14.3, weakest = 10'000;
+  constexpr int highest = 65;
+  double level = first + perPowerOfTen * std::log10(std::max(double(capacity), weakest) / weakest);
+  return std::clamp(int(level), least, std::max(least, highest));
+}
+
 }  // namespace
 
-Cast::Cast(const Json& data) {
-  for (const Json& one : data["legions"]) legions_.push_back({one[0], one[1], one[3], one[2]});
-  for (const Json& one : data["players"]) {
+Cast::Cast(const Json& people, const Json& legions, const Player& player) : player_(player) {
+  for (const Json& one : people["legions"]) {
+    const Json& terms = legions["cast"][one[1].get<std::string>()];
+    legions_.push_back({.id = one[0],
+                        .name = one[1],
+                        .level = one[2],
+                        .isGreat = true,
+                        .joinType = terms[0],
+                        .leastLevel = terms[1],
+                        .leastCapacity = terms[2],
+                        .notice = terms[3]});
+  }
+  const auto great = this->great();
+  for (const Json& one : people["players"]) {
     Person person{.playerId = std::to_string(firstId + int64_t(people_.size())),
                   .name = one[0],
                   .iconId = one[1],
@@ -22,14 +49,33 @@ Cast::Cast(const Json& data) {
                   .vipLevel = one[3],
                   .capacity = one[4],
                   .city = place(one[6])};
-    if (size_t legion = one[5]) person.legion = &legions_.at(legion - 1);
+    if (size_t legion = one[5]) person.legion = great.at(legion - 1);
     person.road = one.size() > 7 ? place(one[7]) : person.city;
     people_.push_back(std::move(person));
   }
-  for (const Json& one : data["afar"]) {
+  for (const Json& one : people["afar"]) {
     meet(one[0], one[1], one[2], one[3], one[4]);
     if (one.size() > 5) afar_.back().city = afar_.back().road = place(one[5]);
   }
+  for (const Json& one : people["legions"])
+    std::ranges::find(legions_, one[1].get<std::string>(), &Legion::name)->leader = findOther(one[3]);
+  int64_t id = firstSmallLegion;
+  for (const Json& one : legions["others"]) {
+    const int members = one[4];
+    const int64_t capacity = one[5], leaders = partOf(capacity, members, 0);
+    Legion& legion = legions_.emplace_back(Legion{.id = std::to_string(id++),
+                                                  .name = one[0],
+                                                  .level = one[3],
+                                                  .joinType = one[6],
+                                                  .leastLevel = one[7],
+                                                  .leastCapacity = one[8],
+                                                  .notice = one[9],
+                                                  .unmet = members - 1,
+                                                  .unmetCapacity = capacity - leaders});
+    legion.leader = &meet(one[1], one[2], levelOf(leaders, legion.leastLevel), leaders, legion.name);
+  }
+  // Who begins in a legion leads it.
+  if (Legion* own = legionById(player.info.value("legionId", "0"))) own->leader = &self_;
 }
 
 Json Cast::Person::as(std::initializer_list<const char*> fields) const {
@@ -51,41 +97,38 @@ Json Cast::Person::as(std::initializer_list<const char*> fields) const {
   return wanted;
 }
 
+// ---- players
+
+const Cast::Person& Cast::self() const {
+  const Json& info = player_.info;
+  const WorldTile home{info.value("worldTileX", 0), info.value("worldTileY", 0)};
+  self_ = {.playerId = info.value("playerId", ""),
+           .name = info.value("name", ""),
+           .iconId = info.value("iconId", 0),
+           .pendantId = info.value("pendantId", 1),
+           .level = int(player_.attr(Power::POWER_level)),
+           .vipLevel = int(player_.attr(Power::POWER_vipLevel)),
+           .capacity = player_.attr(Power::POWER_highestCapacity),
+           .legion = lookUp(legions_, info.value("legionId", "0"), &Legion::id),
+           .city = home,
+           .road = home};
+  return self_;
+}
+std::vector<const Cast::Person*> Cast::all() const {
+  std::vector<const Person*> list{&self()};
+  for (const Person& person : people_) list.push_back(&person);
+  return list;
+}
 const Cast::Person* Cast::find(const std::string& nameOrId) const {
+  const Person& own = self();
+  const bool isOwn = !nameOrId.empty() && (own.name == nameOrId || own.playerId == nameOrId);
+  return isOwn ? &own : findOther(nameOrId);
+}
+const Cast::Person* Cast::findOther(const std::string& nameOrId) const {
   for (const auto* some : {&people_, &afar_})
     for (const Person& person : *some)
       if (person.name == nameOrId || person.playerId == nameOrId) return &person;
   return nullptr;
-}
-const Cast::Legion* Cast::legionOf(const std::string& name) {
-  if (name.empty()) return nullptr;
-  for (auto* some : {&legions_, &smallLegions_})
-    for (const Legion& legion : *some)
-      if (legion.name == name) return &legion;
-  return &smallLegions_.emplace_back(Legion{.legionId = "", .name = name, .leaderName = ""});
-}
-void Cast::renameLegion(const std::string& from, const std::string& to) {
-  for (auto* some : {&legions_, &smallLegions_})
-    for (Legion& legion : *some)
-      if (legion.name == from) legion.name = to;
-}
-const Cast::Person& Cast::meet(const std::string& name, int iconId, int level, int64_t capacity,
-                               const std::string& legionName) {
-  constexpr int apart = 3, edge = 400;
-  do {
-    ground_ = ground_.x + apart < edge ? WorldTile{ground_.x + apart, ground_.y} : WorldTile{200, ground_.y + apart};
-  } while (!WorldLayout::isFree(ground_.x, ground_.y));
-  return afar_.emplace_back(Person{.playerId = std::to_string(firstAfar + int64_t(afar_.size())),
-                                   .name = name,
-                                   .iconId = iconId,
-                                   .level = level,
-                                   .capacity = capacity,
-                                   .legion = legionOf(legionName),
-                                   .city = ground_,
-                                   .road = ground_});
-}
-void Cast::join(const std::string& playerId, const std::string& legionName) {
-  if (auto* person = const_cast<Person*>(find(playerId))) person->legion = legionOf(legionName);
 }
 const Cast::Person* Cast::at(WorldTile place) const {
   for (const auto* some : {&people_, &afar_})
@@ -98,11 +141,93 @@ std::vector<const Cast::Person*> Cast::byPower() const {
   std::ranges::sort(list, std::greater(), &Person::capacity);
   return list;
 }
-std::vector<const Cast::Person*> Cast::membersOf(const std::string& legionName) const {
+const Cast::Person& Cast::meet(const std::string& name, int iconId, int level, int64_t capacity,
+                               const std::string& legionName) {
+  constexpr int apart = 3, edge = 400;
+  do {
+    ground_ = ground_.x + apart < edge ? WorldTile{ground_.x + apart, ground_.y} : WorldTile{200, ground_.y + apart};
+  } while (!WorldLayout::isFree(ground_.x, ground_.y));
+  return afar_.emplace_back(Person{.playerId = std::to_string(firstAfar + int64_t(afar_.size())),
+                                   .name = name,
+                                   .iconId = iconId,
+                                   .level = level,
+                                   .capacity = capacity,
+                                   .legion = legion(legionName),
+                                   .city = ground_,
+                                   .road = ground_});
+}
+const Cast::Person& Cast::makeUp(int64_t capacity, int leastLevel, const std::string& legionName) {
+  auto surnames = ConfigDataManager::filter(ConfigData::NameLibrary, {{"list", "manSurname"}}),
+       names = ConfigDataManager::filter(ConfigData::NameLibrary, {{"list", "manName"}});
+  constexpr int heads = 8, firstHead = 101;
+  std::string name;
+  do {
+    ++madeUp_;
+    name = surnames[madeUp_ * 7 % surnames.size()].text("name");
+    name += names[(madeUp_ * 11 + madeUp_ / surnames.size()) % names.size()].text("name");
+  } while (find(name));
+  return meet(name, firstHead + int(madeUp_ % heads), levelOf(capacity, leastLevel), capacity, legionName);
+}
+
+// ---- legions
+
+// Whoever looks at a legion may look at its leader next, and see the player as he is now.
+const Cast::Legion* Cast::legion(const std::string& name) const {
+  self();
+  return lookUp(legions_, name, &Legion::name);
+}
+Cast::Legion* Cast::legionById(const std::string& id) {
+  self();
+  return lookUp(legions_, id, &Legion::id);
+}
+std::vector<const Cast::Legion*> Cast::great() const {
+  std::vector<const Legion*> list;
+  for (const Legion& legion : legions_)
+    if (legion.isGreat) list.push_back(&legion);
+  return list;
+}
+std::vector<const Cast::Legion*> Cast::warring() const {
+  auto list = great();
+  if (const Legion* legion = own(); legion && !legion->isGreat) list.push_back(legion);
+  return list;
+}
+std::vector<const Cast::Person*> Cast::othersOf(const std::string& legionName) const {
   std::vector<const Person*> list;
   for (const auto* some : {&people_, &afar_})
     for (const Person& person : *some)
       if (person.isIn(legionName)) list.push_back(&person);
   std::ranges::sort(list, std::greater(), &Person::capacity);
   return list;
+}
+std::vector<const Cast::Person*> Cast::membersOf(const std::string& legionName) const {
+  auto list = othersOf(legionName);
+  if (const Person& own = self(); own.isIn(legionName))
+    list.insert(std::ranges::upper_bound(list, own.capacity, std::greater(), &Person::capacity), &own);
+  return list;
+}
+int Cast::sizeOf(const Legion& legion) const { return legion.unmet + int(membersOf(legion.name).size()); }
+int64_t Cast::powerOf(const Legion& legion) const {
+  int64_t sum = legion.unmetCapacity;
+  for (const Person* member : membersOf(legion.name)) sum += member->capacity;
+  return sum;
+}
+
+Cast::Legion& Cast::found(const std::string& name) {
+  return legions_.emplace_back(Legion{.id = std::to_string(++lastFounded_), .name = name, .leader = &self_});
+}
+void Cast::dissolve(const std::string& id) {
+  for (auto* some : {&people_, &afar_})
+    for (Person& person : *some)
+      if (person.legion && person.legion->id == id) person.legion = nullptr;
+  std::erase_if(legions_, [&](const Legion& legion) { return legion.id == id; });
+}
+void Cast::meetMembers(Legion& legion) {
+  const int64_t members = std::exchange(legion.unmet, 0) + 1,
+                capacity = std::exchange(legion.unmetCapacity, 0) + legion.leader->capacity;
+  for (int64_t i = 1; i < members; ++i) makeUp(partOf(capacity, members, i), legion.leastLevel, legion.name);
+}
+void Cast::join(const std::string& playerId, const std::string& legionName) {
+  for (auto* some : {&people_, &afar_})
+    for (Person& person : *some)
+      if (person.playerId == playerId) person.legion = legion(legionName);
 }

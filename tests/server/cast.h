@@ -1,21 +1,31 @@
-// The other players, as world/cast.json tells: one cast of rivals, friends, voters, killers and ranks for every rule.
+// The people of this world and their legions: the player himself, and the others as world/cast.json and world/legions.json
+// tell of them. One list of players and one of legions for every rule.
 //
-//   for (const Cast::Person* rival : world.cast.byPower())
-//     list.push_back(rival->as({"playerId", "name", "level", "capacity"}));
+//   for (const Cast::Person* who : world.cast.all())
+//     list.push_back(who->as({"playerId", "name", "level", "capacity"}));
 #pragma once
 #include <deque>
 #include <initializer_list>
+#include <list>
 
 #include "game/world_tile.h"
-#include "server/message_json.h"
+#include "server/player.h"
 
 class Cast {
  public:
-  explicit Cast(const Json& data);
+  Cast(const Json& people, const Json& legions, const Player& player);
 
+  struct Person;
   struct Legion {
-    std::string legionId, name, leaderName;
-    int level = 0;
+    std::string id, name;
+    const Person* leader = nullptr;
+    int level = 1;
+    bool isGreat = false;              // one of the four that have fought over cities from the beginning
+    int joinType = 1, leastLevel = 0;  // who may join
+    int64_t leastCapacity = 0;
+    std::string notice = {};
+    int unmet = 0;  // members whom nobody has met yet, and their fighting power
+    int64_t unmetCapacity = 0;
   };
   struct Person {
     std::string playerId, name;
@@ -30,24 +40,50 @@ class Cast {
     Json as(std::initializer_list<const char*> fields) const;
   };
 
-  const std::deque<Person>& all() const { return people_; }  // the player's neighbours and rivals, as byPower()
-  const std::deque<Legion>& legions() const { return legions_; }
-  void renameLegion(const std::string& from, const std::string& to);
-  const Person* find(const std::string& nameOrId) const;  // anybody
-  const Person* at(WorldTile place) const;                // the one whose city stands there
-  std::vector<const Person*> byPower() const;             // the strongest first
-  std::vector<const Person*> membersOf(const std::string& legionName) const;
-
+  // The player as the others see him now, his neighbours and rivals, and all of them together.
+  const Person& self() const;
+  const std::deque<Person>& others() const { return people_; }
+  std::vector<const Person*> all() const;
   // People who live far away, and are met in a legion or on a board. They can be looked at, written to, talked to and
-  // visited like anybody.
+  // visited like anybody, but stand in no ranking of all.
   const std::deque<Person>& afar() const { return afar_; }
-  const Person& meet(const std::string& name, int iconId, int level, int64_t capacity, const std::string& legionName);
+
+  const Person* find(const std::string& nameOrId) const;       // anybody
+  const Person* findOther(const std::string& nameOrId) const;  // anybody but the player
+  const Person* at(WorldTile place) const;                     // the other one whose city stands there
+  std::vector<const Person*> byPower() const;                  // others(), the strongest first
+
+  // The legions, the great ones first. The player's own is null when he has none.
+  std::list<Legion>& legions() { return legions_; }
+  const std::list<Legion>& legions() const { return legions_; }
+  const Legion* own() const { return self().legion; }
+  const Legion* legion(const std::string& name) const;
+  Legion* legionById(const std::string& id);
+  const Legion* legionById(const std::string& id) const { return const_cast<Cast*>(this)->legionById(id); }
+  std::vector<const Legion*> great() const;
+  std::vector<const Legion*> warring() const;  // who fights over cities and towns: the great ones and the player's own
+  // Members, the strongest first; others: without the player.
+  std::vector<const Person*> membersOf(const std::string& legionName) const;
+  std::vector<const Person*> othersOf(const std::string& legionName) const;
+  int sizeOf(const Legion& legion) const;
+  int64_t powerOf(const Legion& legion) const;
+
+  // The player founds one, or meets all members of one.
+  Legion& found(const std::string& name);
+  void dissolve(const std::string& id);
+  void meetMembers(Legion& legion);
   void join(const std::string& playerId, const std::string& legionName);  // an empty name: he is in none now
+  // Somebody whom no file tells of, at least of this level and in this legion.
+  const Person& makeUp(int64_t capacity, int leastLevel, const std::string& legionName);
 
  private:
-  const Legion* legionOf(const std::string& name);
+  const Person& meet(const std::string& name, int iconId, int level, int64_t capacity, const std::string& legionName);
 
-  std::deque<Legion> legions_, smallLegions_;
+  const Player& player_;
+  std::list<Legion> legions_;
   std::deque<Person> people_, afar_;
+  mutable Person self_;
   WorldTile ground_{200, 60};  // where the next one from afar may live
+  size_t madeUp_ = 0;
+  int64_t lastFounded_ = 8'589'935'000;
 };

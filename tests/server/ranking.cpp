@@ -10,9 +10,7 @@ std::vector<Place> ranked(const World& world, const Scores& scores) {
   for (const auto& [name, score] : order) {
     if (score <= 0) continue;
     const Cast::Person* person = world.cast.find(name);
-    bool isPlayer = name == world.player.info.value("name", "");
-    int64_t level = person ? person->level : isPlayer ? world.player.attr(PlayerPowerDefine::POWER_level) : 0;
-    places.push_back({int(places.size()) + 1, name, score, int(level)});
+    places.push_back({int(places.size()) + 1, name, score, person ? person->level : 0});
   }
   return places;
 }

@@ -88,7 +88,8 @@ std::string World::playerOf(const std::string& account) {
   return "player";
 }
 
-World::World(const std::string& player) : account(player), player(readPlayer(player)), cast(data.cast) {
+World::World(const std::string& player)
+    : account(player), player(readPlayer(player)), cast(data.cast, data.legions, this->player) {
   addOwnBonuses(*this);
   this->player.sumUp();
   heard_ = now();

@@ -83,6 +83,9 @@ class World {
   std::function<int(const std::string& playerId)> jobOf;     // the job in the player's legion; 0: he isn't in it
   // The player's legion: whoever knows it by its name learns the new one.
   std::vector<std::function<void(const std::string& from, const std::string& to)>> onLegionRenamed;
+  // He is no longer in this legion, which is no more if he has dissolved it: what he did for it ends, and what a legion
+  // held that is gone is nobody's.
+  std::vector<std::function<void(const std::string& legion, bool isGone)>> onLegionLeft;
   std::function<void(Json news)> reportToLegion;  // adds a line to the news of the player's legion
   bool isMapWatched = false;                      // the player looks at the map
   // Rules that tell what follows from others: called after every message and event, before the client hears of it, and

@@ -43,7 +43,7 @@ bool isEffect(int item, int command, const Json& message) {
 
 TEST_F(PromisesTest, everyUsableItemDoesSomething) {
   constexpr int renameRole = 33, renameLegion = 34, untilNext = 700;
-  const std::string other = world.cast.all()[0].name;
+  const std::string other = world.cast.others()[0].name;
   for (int token : {4001, 4002}) player.add({Kind::Item, token, 1});
   for (Row item : ConfigDataManager::table(ConfigData::ItemConfig)) {
     if (item.num("use") == 0) continue;

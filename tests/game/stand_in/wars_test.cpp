@@ -45,7 +45,7 @@ class WarsTest : public WorldPlay {
   const Cast::Person& whoLivesIn(int area) {
     for (const Cast::Person& one : world.cast.afar())
       if (WorldLayout::getLordCityIdByPos(one.city.x, one.city.y) == area) return one;
-    return world.cast.all()[0];
+    return world.cast.others()[0];
   }
 };
 
@@ -174,7 +174,7 @@ TEST_F(WarsTest, theWarOfTheLegionsHasAWinnerAndPlacesByWhoFellFirst) {
       places[report["eliminateInfo"]["legionName"]] = report["eliminateInfo"]["rank"];
     for (const char* side : {"attackTeam", "defendTeam"}) left.insert(report["fightInfo"][side]["percent"].get<int>());
   }
-  ASSERT_EQ(ranks["memberInfos"].size(), world.cast.legions().size());
+  ASSERT_EQ(ranks["memberInfos"].size(), world.cast.warring().size());
   for (const Json& legion : ranks["memberInfos"]) EXPECT_EQ(legion["rank"], places[legion["name"]]) << legion["name"];
   EXPECT_GT(left.size(), 5u) << "each has lost as many as he has lost";
   EXPECT_EQ(letters("同盟混战同盟战绩").size(), 1u);
@@ -239,7 +239,7 @@ TEST_F(WarsTest, theArenaGoesOn) {
   };
   const Json before = rivals();
   const auto known = defences();
-  for (size_t i = 0; i <= world.cast.all().size(); ++i) pass(halfAnHour);
+  for (size_t i = 0; i <= world.cast.others().size(); ++i) pass(halfAnHour);
   EXPECT_NE(rivals(), before);
   EXPECT_EQ(defences(), known + 1);
 }

@@ -191,6 +191,17 @@ class Marches {
       if (team["type"] == int(March::IMPERIAL_FIGHT)) goHome(team);
   }
 
+  // Whoever leaves his legion leaves its towns, cities and members, and theirs leave his city.
+  void leaveLegion() {
+    std::vector<int64_t> ids;
+    for (const Json& team : teams()) ids.push_back(team["id"]);
+    for (int64_t id : ids) {
+      const March type = (*find(id))["type"];
+      if (type == March::GO_HELP) retreat(id);
+      if (type >= March::HELP_OTHER) finish(id);
+    }
+  }
+
   // The city stands elsewhere: no attack finds it there for now, and the teams' way begins or ends at the new place.
   void moveHome(WorldTile from) {
     if (!std::exchange(attacks_, {}).empty()) comeAgain(afterVictory);
@@ -469,6 +480,7 @@ void addMarchRules(World& world) {
   auto result = [](int rs) { return Json{{"rs", rs}}; };
   world.atLogin[MARCHES] = [marches] { return marches->teamsNow(); };
   world.atLogin[ATTACKS] = [marches] { return marches->attacksNow(); };
+  world.onLegionLeft.push_back([marches](const std::string&, bool) { marches->leaveLegion(); });
   world.onMoved.push_back([marches](WorldTile from) { marches->moveHome(from); });
   world.on(80001, [=](const Json& r) {
     return result(marches->send(r["team"], r["x"], r["y"], March::ATTACK, r.value("force", 0) == 1));

@@ -46,7 +46,8 @@ void rankByPower(const World& world, Json& activity) {
   constexpr int grown = 20;  // the level from which he is no newcomer
   const Player& player = world.player;
   int64_t own = player.attr(PlayerPowerDefine::POWER_highestCapacity);
-  int place = 1 + int(std::ranges::count_if(world.cast.all(), [own](const auto& one) { return one.capacity > own; }));
+  int place =
+      1 + int(std::ranges::count_if(world.cast.others(), [own](const auto& one) { return one.capacity > own; }));
   activity["already"] = place;
   if (activity["buttons"][1]["type"] == Button::TAKEN) return;
   bool isNew = player.attr(PlayerPowerDefine::POWER_level) < grown &&
@@ -467,8 +468,8 @@ Json Activities::rankingOf(const Running& activity) const {
   };
   int64_t next = best + step;
   for (const Cast::Person* person : world_.cast.byPower()) enter(person->name, person->level, next -= step);
-  std::string own = world_.player.info.value("name", "");
-  enter(own, world_.player.attr(PlayerPowerDefine::POWER_level), points);
+  const std::string own = world_.cast.self().name;
+  enter(own, world_.cast.self().level, points);
   Json list = Json::array(), mine{{"rank", 0}, {"rankValue", points}};
   for (const Place& place : ranked(world_, scores)) {
     Json info{{"rank", place.rank}, {"name", place.name}, {"level", place.level}, {"rankValue", place.score}};

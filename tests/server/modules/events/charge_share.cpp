@@ -23,7 +23,7 @@ void addChargeShareRules(World& world) {
   };
   auto packages = std::make_shared<std::vector<Package>>();
   auto share = [&world, packages, turn = size_t(0)](int id, int64_t seconds) mutable {
-    const auto mates = world.cast.membersOf(world.player.info.value("legionName", ""));
+    const auto mates = world.cast.othersOf(world.player.info.value("legionName", ""));
     if (!mates.empty()) packages->push_back({id, mates[turn++ % mates.size()]->name, world.now() + seconds});
   };
   if (isMember()) share(6, lasts / 2), share(6, lasts / 2), share(5, lasts);

@@ -115,7 +115,7 @@ class ProvincialExam {
   Json ranking() const {
     Sitters all{{world_.player.info.value("name", ""), points_, int(asked_ - begun_)}};
     const int64_t since = opened_ == 0 ? 0 : world_.now() - opened_;
-    for (const Cast::Person& person : world_.cast.all()) {
+    for (const Cast::Person& person : world_.cast.others()) {
       Sitter& one = all.emplace_back(person.name);
       int inARow = 0;
       for (int i = 0; i < rules().num("examNum") && one.time + thinks(person.name, i) <= since; ++i) {
@@ -226,7 +226,7 @@ class PalaceExam {
   int64_t left() const { return asked_ + rules().num("answerTime") - world_.now(); }
   Sitters results() const {
     Sitters all{{world_.player.info.value("name", ""), points_, time_}};
-    for (const Cast::Person& person : world_.cast.all()) {
+    for (const Cast::Person& person : world_.cast.others()) {
       Sitter& one = all.emplace_back(person.name);
       for (int question = exam_ * 100 + 1; question < exam_ * 100 + sort_; ++question) {
         const int seconds = thinks(person.name, question);

@@ -45,7 +45,7 @@ class Riches {
     constexpr int64_t most = 31'000'000, less = 2'600'000;
     Scores scores;
     int64_t gather = most + id;
-    for (const Cast::Person* person : world_.cast.membersOf(world_.player.info.value("legionName", "")))
+    for (const Cast::Person* person : world_.cast.othersOf(world_.player.info.value("legionName", "")))
       if (gather >= less) scores[person->name] = std::exchange(gather, gather - less);
     std::string name = world_.player.info["name"];
     scores[name] = own_[id];

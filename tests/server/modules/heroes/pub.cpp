@@ -175,7 +175,7 @@ void addPubRules(World& world) {
       Json all{{"rs", 0}, {list, Json::array()}};
       for (const Json& prize : world.data.tavern[draws])
         if (prize[0] == Kind::Hero && !HeroProxy::isExpCar({.heroId = prize[1]}))
-          all[list].push_back({{"name", world.cast.all()[all[list].size()].name}, {"reward", asReward(prize)}});
+          all[list].push_back({{"name", world.cast.others()[all[list].size()].name}, {"reward", asReward(prize)}});
       return all;
     };
   };

@@ -11,34 +11,29 @@ using Power = PlayerPowerDefine;
 enum Refusal { NOT_FOUND = -1, IN_ONE = -2, FULL = -3, TOO_LOW = -4, TAKEN = -5, SHORT = -6, BAD_NAME = -7 };
 
 Json detail(const Legions& legions, const Legions::Legion& one) {
-  const Cast::Person* leader = legions.world.cast.find(one.leader);
-  Json info{{"id", one.id},
-            {"leaderName", one.leader},
-            {"iconId", one.leaderIcon},
-            {"pendantId", 1},
-            {"joinType", one.joinType},
-            {"joinCond1", one.leastLevel},
-            {"joinCond2", one.leastCapacity},
-            {"notice", one.notice},
-            {"applyState", legions.applied.contains(one.id) ? 1 : 0}};
-  if (leader) info["playerId"] = leader->playerId;
+  Json info = one.leader->as({"playerId", "iconId", "pendantId"});
+  info.update({{"id", one.id},
+               {"leaderName", one.leader->name},
+               {"joinType", one.joinType},
+               {"joinCond1", one.leastLevel},
+               {"joinCond2", one.leastCapacity},
+               {"notice", one.notice},
+               {"applyState", legions.applied.contains(one.id) ? 1 : 0}});
   return info;
 }
 
 // The leader writes to the new member, who may be elsewhere when he is accepted.
 void greet(World& world, const Legions::Legion& legion) {
-  const Cast::Person* leader = world.cast.find(legion.leader);
-  if (!leader) return;
-  sendMail(world, {{"type", int(MailShortInfo::RECEIVED)}, {"name", leader->name}, {"title", "欢迎加入"}},
+  sendMail(world, {{"type", int(MailShortInfo::RECEIVED)}, {"name", legion.leader->name}, {"title", "欢迎加入"}},
            {{"context", "主公肯来，" + legion.name + "如虎添翼！盟友们都在同盟中等候，有事只管在同盟频道里招呼一声。"},
             {"senderType", MailDetailInfo::BY_PLAYER},
-            {"playerId", leader->playerId}});
+            {"playerId", legion.leader->playerId}});
 }
 
 // The answer says 1 when the player has applied, 2 when he no longer does, 3 when he is in.
 Json apply(Legions& legions, const std::string& id, bool wants) {
   constexpr int applied = 1, withdrawn = 2, joined = 3, untilWelcome = 6;
-  Legions::Legion* legion = legions.find(id);
+  const Legions::Legion* legion = legions.world.cast.legionById(id);
   if (!legion) return {{"rs", NOT_FOUND}};
   if (legions.isIn()) return {{"rs", IN_ONE}};
   Json answer{{"rs", 0}, {"id", id}};
@@ -47,7 +42,7 @@ Json apply(Legions& legions, const std::string& id, bool wants) {
     answer["type"] = withdrawn;
     return answer;
   }
-  if (legion->members >= Legions::mostMembers(legion->level)) return {{"rs", FULL}};
+  if (legions.world.cast.sizeOf(*legion) >= Legions::mostMembers(legion->level)) return {{"rs", FULL}};
   if (!legions.isMet(*legion)) return {{"rs", TOO_LOW}};
   if (legion->joinType == LegionMineInfo::FREE) {
     legions.join(id);
@@ -70,23 +65,17 @@ Json found(Legions& legions, const Json& request) {
   Player& player = legions.player;
   if (legions.isIn()) return {{"rs", IN_ONE}};
   if (!StringUtils::checkStringSize(name)) return {{"rs", BAD_NAME}};
-  if (std::ranges::find(legions.all, name, &Legions::Legion::name) != legions.all.end()) return {{"rs", TAKEN}};
+  if (legions.world.cast.legion(name)) return {{"rs", TAKEN}};
   std::vector<RewardItem> price;
   for (int kind = Power::POWER_tael; kind <= Power::POWER_food; ++kind)
     price.push_back({GamePowerConfig::Resource, kind, LegionProxy::resourcesToFound});
   bool isPaid =
       request["way"] == int(LegionProxy::Price::GOLD) ? player.payGold(LegionProxy::goldToFound) : player.pay(price);
   if (!isPaid) return {{"rs", SHORT}};
-  static constexpr int64_t firstId = 8'589'935'000;
-  std::string id = std::to_string(firstId + int64_t(legions.all.size()));
-  legions.all.push_back({.id = id,
-                         .name = name,
-                         .leader = player.info["name"],
-                         .leaderIcon = player.info["iconId"],
-                         .capacity = player.attr(Power::POWER_highestCapacity),
-                         .joinType = request["joinway"]});
-  legions.join(id);
-  return {{"rs", 0}, {"legionId", id}};
+  Legions::Legion& legion = legions.world.cast.found(name);
+  legion.joinType = request["joinway"];
+  legions.join(legion.id);
+  return {{"rs", 0}, {"legionId", legion.id}};
 }
 
 }  // namespace
@@ -94,8 +83,7 @@ Json found(Legions& legions, const Json& request) {
 void addJoiningRules(World& world, std::shared_ptr<Legions> legions) {
   world.on(220100, [legions](const Json&) { return Json{{"rs", 0}, {"shortInfos", legions->shortInfos()}}; });
   world.on(220101, [legions](const Json& request) {
-    if (legions->isIn()) legions->membersNow();
-    const Legions::Legion* one = legions->find(request["id"]);
+    const Legions::Legion* one = legions->world.cast.legionById(request["id"]);
     return one ? Json{{"rs", 0}, {"detailInfo", detail(*legions, *one)}} : Json{{"rs", NOT_FOUND}};
   });
   world.on(220102, [legions](const Json& request) { return apply(*legions, request["id"], request["type"] == 1); });

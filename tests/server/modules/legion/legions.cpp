@@ -1,7 +1,5 @@
 #include "server/modules/legion/legions.h"
 
-#include <cmath>
-
 #include "framework/config_data_manager.h"
 #include "framework/look_up.h"
 #include "game/proxy/events/activity_list.h"
@@ -41,54 +39,19 @@ int activityLevelOf(int64_t activity) {
   return level;
 }
 
-// A member's part of his legion's power, where only the legion's numbers are known: the leader has the largest.
-int64_t partOf(const Legions::Legion& legion, int place) {
-  int64_t n = std::max(1, legion.members);
-  return legion.capacity * 2 * (2 * n - place) / (3 * n * n + n);
-}
-// The level that players of such power usually have.
-int levelOf(int64_t capacity, int least) {
-  constexpr double first = 12, perPowerOfTen = 14.3, weakest = 10'000;
-  constexpr int highest = 65;
-  double level = first + perPowerOfTen * std::log10(std::max(double(capacity), weakest) / weakest);
-  return std::clamp(int(level), least, std::max(least, highest));
-}
-
 }  // namespace
 
 Legions::Legions(World& in) : world(in), player(in.player) {
-  const Json& data = world.data.legions;
-  for (const Cast::Legion& one : world.cast.legions()) {
-    const Json& terms = data["cast"][one.name];
-    Legion legion{one.legionId, one.name, one.leaderName, 101, one.level, 0, 0, terms[0], terms[1], terms[2], terms[3]};
-    for (const Cast::Person* person : world.cast.membersOf(one.name)) {
-      ++legion.members, legion.capacity += person->capacity;
-      if (person->name == one.leaderName) legion.leaderIcon = person->iconId;
-    }
-    all.push_back(legion);
-  }
-  int64_t id = 8'589'934'600;
-  for (const Json& one : data["others"]) {
-    all.push_back(
-        {std::to_string(++id), one[0], one[1], one[2], one[3], one[4], one[5], one[6], one[7], one[8], one[9]});
-    const Legion& legion = all.back();
-    int64_t power = partOf(legion, 0);
-    world.cast.meet(legion.leader, legion.leaderIcon, levelOf(power, legion.leastLevel), power, legion.name);
-  }
   if (Legion* legion = own()) {
     enter(*legion);
     world.activities->offer(ActivityDefine::LEGION_JOIN_CONDITION);
-    for (Json& one : members)
-      if (one["job"] == LEADER) one["job"] = DEPUTY;
-    member(playerId())->update({{"job", int(LEADER)}, {"joinTimeEnough", 1}});
-    own()->leader = player.info["name"], own()->leaderIcon = player.info["iconId"];
+    member(playerId())->update({{"joinTimeEnough", 1}});
     for (int i = 0; i < 3; ++i) beApplied();
     for (int i = 0; i < 5; ++i) hall.waiting[i] = 12'000 * (i + 2);
   }
   live();
 }
 
-Legions::Legion* Legions::find(const std::string& id) { return lookUp(all, id, &Legion::id); }
 bool Legions::isMet(const Legion& legion) const {
   return player.attr(Power::POWER_level) >= legion.leastLevel &&
          player.attr(Power::POWER_highestCapacity) >= legion.leastCapacity;
@@ -98,19 +61,18 @@ int Legions::mostMembers(int level) {
 }
 
 Json Legions::shortInfos() {
-  if (isIn()) membersNow();
-  std::vector<const Legion*> order;
-  for (const Legion& legion : all) order.push_back(&legion);
-  std::ranges::stable_sort(order, std::greater(), &Legion::capacity);
+  std::vector<std::pair<int64_t, const Legion*>> order;
+  for (const Legion& legion : world.cast.legions()) order.emplace_back(world.cast.powerOf(legion), &legion);
+  std::ranges::stable_sort(order, std::greater(), &std::pair<int64_t, const Legion*>::first);
   Json list = Json::array();
-  for (const Legion* one : order)
+  for (const auto& [capacity, one] : order)
     list.push_back({{"id", one->id},
                     {"name", one->name},
                     {"rank", list.size() + 1},
                     {"level", one->level},
-                    {"curNum", one->members},
+                    {"curNum", world.cast.sizeOf(*one)},
                     {"maxNum", mostMembers(one->level)},
-                    {"capacity", one->capacity},
+                    {"capacity", capacity},
                     {"oomph", one == own() ? activityLevel() : activityLevelOf(usualActivity * one->level)},
                     {"applyState", applied.contains(one->id) ? 1 : 0},
                     {"isCanJoin", isMet(*one) ? 1 : 0}});
@@ -133,23 +95,6 @@ void Legions::addMember(const Cast::Person& who, int job, int64_t devotedThisWee
   members.push_back(one);
 }
 
-const Cast::Person& Legions::makeUp(int64_t capacity, int leastLevel, const std::string& legion) {
-  auto surnames = ConfigDataManager::filter(ConfigData::NameLibrary, {{"list", "manSurname"}}),
-       names = ConfigDataManager::filter(ConfigData::NameLibrary, {{"list", "manName"}});
-  constexpr int heads = 8, firstHead = 101;
-  std::string name;
-  do {
-    ++madeUp_;
-    name = surnames[madeUp_ * 7 % surnames.size()].text("name");
-    name += names[(madeUp_ * 11 + madeUp_ / surnames.size()) % names.size()].text("name");
-  } while (world.cast.find(name));
-  return world.cast.meet(name, firstHead + int(madeUp_ % heads), levelOf(capacity, leastLevel), capacity, legion);
-}
-void Legions::populate(const Legion& legion) {
-  for (int i = int(world.cast.membersOf(legion.name).size()); i < legion.members; ++i)
-    makeUp(partOf(legion, i), legion.leastLevel, legion.name);
-}
-
 void Legions::enter(Legion& legion) {
   if (auto known = left_.extract(legion.id))
     static_cast<LegionCamp&>(*this) = std::move(known.mapped());
@@ -163,7 +108,7 @@ void Legions::enter(Legion& legion) {
                      {"level", player.attr(Power::POWER_level)},
                      {"vipLevel", player.attr(Power::POWER_vipLevel)},
                      {"capacity", player.attr(Power::POWER_highestCapacity)},
-                     {"job", int(legion.leader == player.info["name"] ? LEADER : MEMBER)},
+                     {"job", int(legion.leader == &world.cast.self() ? LEADER : MEMBER)},
                      {"isOnline", 0},
                      {"devote", 0},
                      {"devotoWeek", 0},
@@ -175,7 +120,9 @@ void Legions::begin(Legion& legion) {
   static_cast<LegionCamp&>(*this) = {};
   jobNames = {{1, ""}, {2, ""}, {3, ""}, {4, ""}};
   hall.techs[1] = {};
-  if (legion.members == 0) return;
+  world.cast.meetMembers(legion);
+  const auto others = world.cast.othersOf(legion.name);
+  if (others.empty()) return;
   if (legion.level >= 3) jobNames[1] = "先锋";
   if (legion.level >= 6) jobNames[2] = "军师";
   hall = {
@@ -183,13 +130,12 @@ void Legions::begin(Legion& legion) {
   hall.activity = usualActivity * legion.level;
   for (int tech = 1; tech <= hall.science; ++tech) hall.techs[tech] = {std::max(0, hall.science - tech), 40};
 
-  populate(legion);
   constexpr int64_t most = 900, least = 40, less = 50;
   int64_t devoted = most;
-  for (const Cast::Person* who : world.cast.membersOf(legion.name)) {
-    bool isLeader = who->name == legion.leader;
+  for (const Cast::Person* who : others) {
+    bool isLeader = who == legion.leader;
     bool isVanguard = members.size() == 3 && !jobNames[1].empty();
-    addMember(*who, isLeader ? LEADER : members.size() == 1 ? DEPUTY : isVanguard ? 1 : MEMBER, devoted);
+    addMember(*who, isLeader ? LEADER : members.size() <= 1 ? DEPUTY : isVanguard ? 1 : MEMBER, devoted);
     devoted = std::max(least, devoted - less);
   }
   members.back()["joinTimeEnough"] = 0;  // the last one has come just now
@@ -244,36 +190,28 @@ void Legions::seemOld(const Legion& legion) {
 }
 
 void Legions::join(const std::string& id) {
-  Legion& legion = *find(id);
+  Legion& legion = *world.cast.legionById(id);
   applied.clear();
   player.info.update({{"legionId", id}, {"legionName", legion.name}, {"legionLevel", legion.level}});
   player.add(Power::POWER_LegionId, int64_t(uint32_t(std::stoll(id))) - player.attr(Power::POWER_LegionId));
   player.add(Power::POWER_legionLevel, legion.level - player.attr(Power::POWER_legionLevel));
   enter(legion);
-  legion.members = int(members.size());
   report({{"bigtype", 2}, {"smalltype", 3}, {"info1", {{"name", player.info["name"]}}}});
   world.activities->offer(ActivityDefine::LEGION_JOIN_CONDITION);
   world.push(20201, {{"name", legion.name}});
 }
 void Legions::leave() {
-  const std::string id = player.info["legionId"];
+  const std::string id = player.info["legionId"], name = player.info["legionName"];
   auto isOwn = [this](const char* field) { return [=, this](const Json& one) { return one[field] == playerId(); }; };
-  bool wasLeader = job() == LEADER;
+  const bool wasLeader = job() == LEADER;
   std::erase_if(members, isOwn("id"));
   std::erase_if(calls, isOwn("playerId"));
-  if (wasLeader) {
-    // What a dissolved legion held is nobody's: the legion has no name any more.
-    for (const auto& learn : world.onLegionRenamed) learn(player.info["legionName"].get<std::string>(), "");
-    for (const Json& one : members) world.cast.join(one["id"], "");
-    std::erase_if(all, [&](const Legion& one) { return one.id == id; });
-  } else if (isIn()) {
-    membersNow();  // now without the player, and with less power
-    left_[id] = static_cast<LegionCamp&>(*this);
-  }
+  wasLeader ? world.cast.dissolve(id) : void(left_[id] = static_cast<LegionCamp&>(*this));
   static_cast<LegionCamp&>(*this) = {};
   player.info.update({{"legionId", "0"}, {"legionName", ""}, {"legionLevel", 0}});
   player.add(Power::POWER_LegionId, -player.attr(Power::POWER_LegionId));
   player.add(Power::POWER_legionLevel, -player.attr(Power::POWER_legionLevel));
+  for (const auto& learn : world.onLegionLeft) learn(name, wasLeader);
   world.push(20201, {{"name", ""}});
 }
 
@@ -297,7 +235,6 @@ Json Legions::membersNow() {
                   {"capacity", player.attr(Power::POWER_highestCapacity)},
                   {"level", player.attr(Power::POWER_level)},
                   {"vipLevel", player.attr(Power::POWER_vipLevel)}});
-    if (self->at("job") == int(LEADER)) own()->leader = player.info["name"], own()->leaderIcon = player.info["iconId"];
   }
   for (Json& one : members) one["devotoWeek"] = thisWeek().devoted[one["id"]];
   auto rank = [&](const char* by, const char* place) {
@@ -307,10 +244,6 @@ Json Legions::membersNow() {
   };
   rank("devote", "devoterank");
   rank("capacity", "capityrank");
-  if (Legion* legion = own()) {
-    legion->members = int(members.size()), legion->capacity = 0;
-    for (const Json& one : members) legion->capacity += one["capacity"].get<int64_t>();
-  }
   return members;
 }
 Json Legions::mineInfo() {
@@ -329,7 +262,7 @@ Json Legions::mineInfo() {
           {"buildDegree", hall.build},
           {"curNum", members.size()},
           {"maxNum", mostMembers(legion.level)},
-          {"leaderName", legion.leader},
+          {"leaderName", legion.leader->name},
           {"mineJob", job()},
           {"joinType", legion.joinType},
           {"joinCond1", legion.leastLevel},
@@ -353,8 +286,11 @@ void Legions::beApplied() {
     return;
   const Cast::Person* who = nullptr;
   for (const Json& name : world.data.legions["applicants"])
-    if (const Cast::Person* one = world.cast.find(name); !who && mayCome(one)) who = one;
-  if (!who) who = &makeUp(legion.leastCapacity + 30'000 + 40'000 * int64_t(madeUp_ % 9), legion.leastLevel, "");
+    if (const Cast::Person* one = world.cast.findOther(name); !who && mayCome(one)) who = one;
+  if (!who) {
+    constexpr int64_t least = 30'000, step = 40'000, steps = 9;
+    who = &world.cast.makeUp(legion.leastCapacity + least + step * int64_t(recruits_++ % steps), legion.leastLevel, "");
+  }
   if (legion.joinType == LegionMineInfo::FREE) return welcome(*who);
   applications.push_back(who->as({"name", "level", "capacity"}));
   applications.back()["id"] = who->playerId;
@@ -527,7 +463,7 @@ Json Legions::tasks() {
           {"dayNum", allToday().performance},
           {"weekNum", week},
           {"myNum", allToday().by[playerId()]},
-          {"rank", 1 + std::ranges::count_if(all, isAhead)},
+          {"rank", 1 + std::ranges::count_if(world.cast.legions(), isAhead)},
           {"rankInfo", ranks}};
 }
 

@@ -1,5 +1,5 @@
-// All legions, and what the player's own one is made of: its members do something for it all the time. One state for
-// all rules of legions.
+// What the player's own legion is made of: its members do something for it all the time. One state for all rules of
+// legions.
 #pragma once
 #include "server/world.h"
 
@@ -22,27 +22,18 @@ struct LegionCamp {
 
 class Legions : public LegionCamp {
  public:
-  struct Legion {
-    std::string id, name, leader;
-    int leaderIcon = 0, level = 1, members = 0;
-    int64_t capacity = 0;
-    int joinType = 1, leastLevel = 0;
-    int64_t leastCapacity = 0;
-    std::string notice = {};
-  };
+  using Legion = Cast::Legion;
   enum Job { MEMBER = 5, DEPUTY, LEADER };
 
   explicit Legions(World& world);
   World& world;
   Player& player;
-  std::vector<Legion> all;
   std::set<std::string> applied;  // legions where the player has applied
 
   std::string playerId() const { return player.info["playerId"]; }
   bool isIn() const { return own() != nullptr; }
-  Legion* find(const std::string& id);
-  const Legion* own() const { return const_cast<Legions*>(this)->find(player.info.value("legionId", "0")); }
-  Legion* own() { return find(player.info.value("legionId", "0")); }
+  const Legion* own() const { return world.cast.own(); }
+  Legion* own() { return world.cast.legionById(player.info.value("legionId", "0")); }
   bool isMet(const Legion& legion) const;  // the player meets the legion's terms
   static int mostMembers(int level);
   Json shortInfos();  // the strongest first
@@ -106,15 +97,13 @@ class Legions : public LegionCamp {
   void enter(Legion& legion);
   void begin(Legion& legion);
   void seemOld(const Legion& legion);
-  void populate(const Legion& legion);
-  const Cast::Person& makeUp(int64_t capacity, int leastLevel, const std::string& legion);
   void live();
   void beBusy();
   const Json* someMate(size_t turn) const;
   void did(int task);                       // a task of LegionTaskConfig
   std::map<std::string, LegionCamp> left_;  // legions that the player was in, by their id
   std::map<int, int64_t> counted_;          // how often the player's deeds were counted already, by deed
-  size_t turn_ = 0, madeUp_ = 0;
+  size_t turn_ = 0, recruits_ = 0;
   int64_t lastCall_ = 90'000;
 };
 

@@ -32,8 +32,7 @@ Json act(Legions& legions, const std::string& id, int type) {
     return answer;
   }
   (*who)["job"] = Legions::LEADER;
-  legions.own()->leader = who->at("name");
-  legions.own()->leaderIcon = who->at("iconId");
+  legions.own()->leader = legions.world.cast.find(id);
   Json& own = *legions.member(legions.playerId());
   own["job"] = Legions::MEMBER;
   answer["info"] = Json::array({own, *who});

@@ -60,10 +60,8 @@ void addTogetherRules(World& world, std::shared_ptr<Legions> legions) {
     legions->count();
   });
   world.onNewDay.push_back([legions] { legions->endDay(); });
-  world.onLegionRenamed.push_back([&world, legions](const std::string& from, const std::string& to) {
-    if (to.empty()) return;
+  world.onLegionRenamed.push_back([&world, legions](const std::string&, const std::string& to) {
     legions->own()->name = to;
-    world.cast.renameLegion(from, to);
     world.player.info["legionName"] = to;
     world.push(20201, {{"name", to}});
   });

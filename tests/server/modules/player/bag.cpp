@@ -77,10 +77,6 @@ int buy(Player& player, Row offer, const char* price, int num) {
   return 0;
 }
 
-bool isLegion(World& world, const std::string& name) {
-  return std::ranges::any_of(world.ask(220100, {})["shortInfos"], [&](const Json& one) { return one["name"] == name; });
-}
-
 // Everybody hears the player's challenge, and the one whom it is for accepts.
 void challenge(World& world, const Cast::Person& who) {
   constexpr int thinks = 20;
@@ -138,28 +134,28 @@ void addBagRules(World& world) {
     constexpr int notHeld = -1, taken = -2, notLeader = -5, unknown = -9, rename = 3331, renameLegion = 3351;
     int typeId = request["typeId"], rs = 0;
     std::string name = request["name"];
-    bool isKnown = world.cast.find(name) != nullptr;
+    const Cast::Person *taker = world.cast.find(name), *other = world.cast.findOther(name);
     if (player.held(Kind::Item, typeId) < 1)
       rs = notHeld;
     else if (typeId == rename)
-      rs = isKnown ? taken : 0;
+      rs = taker ? taken : 0;
     else if (typeId == renameLegion)
-      rs = !leadsLegion(world) ? notLeader : isLegion(world, name) ? taken : 0;
-    else if (!isKnown)
+      rs = !leadsLegion(world) ? notLeader : world.cast.legion(name) ? taken : 0;
+    else if (!other)
       rs = unknown;
     if (rs != 0) return Json{{"rs", rs}, {"typeId", typeId}};
     player.take({{Kind::Item, typeId, 1}});
     if (typeId == rename)
       player.rename(name);
     else if (typeId != renameLegion)
-      challenge(world, *world.cast.find(name));
+      challenge(world, *other);
     else
       for (const auto& learn : world.onLegionRenamed) learn(std::string(player.info["legionName"]), name);
     return Json{{"rs", 0}, {"typeId", typeId}, {"name", name}};
   });
   world.on(80006, [&world, &player](const Json& request) {
     constexpr int notHeld = -1, unknown = -9;
-    const Cast::Person* who = world.cast.find(request["name"]);
+    const Cast::Person* who = world.cast.findOther(request["name"]);
     if (player.held(Kind::Item, request["typeId"]) < 1) return Json{{"rs", notHeld}};
     if (!who) return Json{{"rs", unknown}};
     player.take({{Kind::Item, request["typeId"], 1}});

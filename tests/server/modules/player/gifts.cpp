@@ -130,8 +130,8 @@ void winPendant(World& world, int pendant) {
   world.pushState(20804, {{"rs", 0}, {"pendantHas", all}});
 }
 bool leadsLegion(World& world) {
-  constexpr int leader = 7;
-  return world.jobOf(world.player.info["playerId"]) == leader;
+  const Cast::Legion* own = world.cast.own();
+  return own && own->leader == &world.cast.self();
 }
 
 void addGiftRules(World& world) {

@@ -28,21 +28,13 @@ void remember(World& world, const Json& line) {
 
 Json chatLine(World& world, const std::string& name, Channel channel, const std::string& context) {
   constexpr int leader = 7;
-  const Player& player = world.player;
-  Json line;
-  if (const Cast::Person* who = world.cast.find(name)) {
-    line = who->as({"playerId", "name", "iconId", "pendantId", "level", "vipLevel", "legionName"});
-    if (int job = world.jobOf(who->playerId))
-      line["legionJob"] = job;
-    else if (who->legion && who->legion->leaderName == name)
-      line["legionJob"] = leader;
-  } else {
-    for (const char* field : {"playerId", "name", "iconId", "pendantId", "legionName"})
-      if (player.info.contains(field)) line[field] = player.info[field];
-    line["level"] = player.attr(PlayerPowerDefine::POWER_level);
-    line["vipLevel"] = player.attr(PlayerPowerDefine::POWER_vipLevel);
-    line["legionJob"] = world.jobOf(player.info["playerId"]);
-  }
+  const Cast::Person* found = world.cast.find(name);
+  const Cast::Person& who = found ? *found : world.cast.self();
+  Json line = who.as({"playerId", "name", "iconId", "pendantId", "level", "vipLevel", "legionName"});
+  if (int job = world.jobOf(who.playerId))
+    line["legionJob"] = job;
+  else if (who.legion && who.legion->leader == &who)
+    line["legionJob"] = leader;
   line.update({{"type", int(channel)}, {"context", context}, {"contextType", 1}, {"time", world.now()}});
   return line;
 }
@@ -59,7 +51,7 @@ void rememberShown(World& world, const Json& shown) {
 bool hasLegion(const World& world) { return world.player.attr(PlayerPowerDefine::POWER_LegionId) > 0; }
 const Cast::Person* findOther(const World& world, const Json& request, const char* name) {
   std::string id = request.value("playerId", "0");
-  return world.cast.find(id != "0" ? id : request.value(name, ""));
+  return world.cast.findOther(id != "0" ? id : request.value(name, ""));
 }
 
 namespace {
@@ -142,7 +134,7 @@ class Talk {
   }
 
   Json block(int type, const std::string& id) {
-    if (!world_.cast.find(id)) return {{"rs", unknown}};
+    if (!world_.cast.findOther(id)) return {{"rs", unknown}};
     auto& list = blocked_[type];
     if (int(list.size()) == mostBlocked) return {{"rs", blocked}};
     if (!isBlocked(type, id)) list.push_back(id);
@@ -168,14 +160,14 @@ class Talk {
   void show() {
     constexpr int townFell = 2101, notice = 6, hero = 7, spoken = 2;
     for (const auto& [id, legion] : world_.shared.of<Towns>().holders) {
-      auto winner = std::ranges::find(world_.cast.legions(), legion, &Cast::Legion::name);
-      if (winner == world_.cast.legions().end() || legion == world_.player.info.value("legionName", "")) continue;
+      const Cast::Legion* winner = world_.cast.legion(legion);
+      if (!winner || winner == world_.cast.own()) continue;
       Row town = ConfigDataManager::find(ConfigData::TownWarConfig, id);
       Json fallen =
-          chatLine(world_, winner->leaderName, Channel::WORLD,
+          chatLine(world_, winner->leader->name, Channel::WORLD,
                    fmt::format("{{{{txt = '{}率军攻占'}}, {{txt = '{}', color = '#ffd257', isUnderLine = 1}}, "
                                "{{txt = '，天下震动！'}}}}",
-                               winner->leaderName, town.text("stateName")));
+                               winner->leader->name, town.text("stateName")));
       fallen.update({{"playerId", "0"}, {"name", "系统"}, {"time", world_.now() - 60}});
       share({{"rs", 0}, {"type", notice}, {"shareType", 1}, {"noticeId", townFell}, {"chat", fallen}});
       break;
@@ -201,7 +193,7 @@ class Talk {
   // A member of the player's legion who says a line: the one whose words they are, else another. Empty: there is none.
   std::string speakerFor(const std::string& name) const {
     if (!hasLegion(world_)) return {};
-    const auto mates = world_.cast.membersOf(world_.player.info.value("legionName", ""));
+    const auto mates = world_.cast.othersOf(world_.player.info.value("legionName", ""));
     if (mates.empty()) return {};
     bool isMate = std::ranges::find(mates, name, &Cast::Person::name) != mates.end();
     return isMate ? name : mates[nextLegion_ % mates.size()]->name;
@@ -261,18 +253,9 @@ class Talk {
 
 Json cardOf(const World& world, const Cast::Person* who) {
   const Player& player = world.player;
-  Json info;
-  CityLook city = who ? cityLook(*who) : cityLook(player);
-  if (who)
-    info = who->as({"playerId", "name", "level", "vipLv", "capacity", "legion", "iconId", "pendantId"});
-  else
-    info = {{"playerId", player.info["playerId"]},
-            {"name", player.info["name"]},
-            {"iconId", player.info["iconId"]},
-            {"level", player.attr(PlayerPowerDefine::POWER_level)},
-            {"vipLv", player.attr(PlayerPowerDefine::POWER_vipLevel)},
-            {"capacity", player.attr(PlayerPowerDefine::POWER_highestCapacity)},
-            {"legion", player.info.value("legionName", "")}};
+  const CityLook city = who ? cityLook(*who) : cityLook(player);
+  Json info = (who ? *who : world.cast.self())
+                  .as({"playerId", "name", "level", "vipLv", "capacity", "legion", "iconId", "pendantId"});
   constexpr int levelsPerRank = 5;
   info["militaryRank"] = who ? 1 + who->level / levelsPerRank : int(player.attr(PlayerPowerDefine::POWER_militaryRank));
   info.update({{"cityIcon", city.icon}, {"boom", city.boom}, {"boomUpLimit", city.boomUpLimit}});
@@ -351,7 +334,7 @@ void addChatRules(World& world) {
   world.on(20400, [&world](const Json&) {
     constexpr size_t most = 6;
     Json infos = Json::array();
-    for (const Cast::Person& who : world.cast.all())
+    for (const Cast::Person& who : world.cast.others())
       if (infos.size() < most) infos.push_back(who.as({"playerId", "name", "iconId"}));
     return Json{{"rs", 0}, {"infos", infos}};
   });
@@ -373,7 +356,7 @@ void addChatRules(World& world) {
   // What a player has said of late, and the report of one of his lines.
   world.on(140010, [&world](const Json& request) {
     const std::string id = request["playerId"];
-    const Cast::Person* who = world.cast.find(id);
+    const Cast::Person* who = world.cast.findOther(id);
     Json lines = Json::array();
     int number = 0;
     for (const char* context : {"低价代练，加我好友", "nil", "有人要一起打叛军吗？", "", "你们盟都是一群懦夫！"})

@@ -38,7 +38,7 @@ class Mailbox {
     if (request.value("context", "").empty() || request.value("title", "").empty()) return {{"rs", noText}};
     Json answer{{"rs", 0}, {"info", Json::array()}, {"notGetNameList", Json::array()}};
     for (std::string name : request["name"]) {
-      const Cast::Person* who = world_.cast.find(name);
+      const Cast::Person* who = world_.cast.findOther(name);
       if (!who) {
         answer["notGetNameList"].push_back(name);
         continue;

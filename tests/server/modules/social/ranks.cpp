@@ -8,13 +8,12 @@ using Power = PlayerPowerDefine;
 struct Ranking {
   int type = 0;
   int64_t (*of)(const Cast::Person& who);
-  int64_t (*own)(const Player& player) = nullptr;  // none: the player has no place
-  bool isOfLegions = false;
+  int64_t (*own)(const Player& player) = nullptr;  // what only his own data tell; none: he is ranked like all others
+  bool isOfLegions = false;                        // their leaders stand for them
 };
 // Whatever a ranking counts grows with a player's fighting power.
 constexpr Ranking rankings[] = {
-    {1, [](const Cast::Person& who) { return who.capacity; },
-     [](const Player& player) { return player.attr(Power::POWER_highestCapacity); }},
+    {1, [](const Cast::Person& who) { return who.capacity; }},
     {3, [](const Cast::Person& who) { return int64_t(who.level) * 5 / 2 + who.capacity % 7; },
      [](const Player& player) { return player.done(Player::STAGE); }},
     {4, [](const Cast::Person& who) { return who.capacity / 290; },
@@ -25,33 +24,27 @@ constexpr Ranking rankings[] = {
 };
 
 Json ranks(const World& world) {
-  const Player& player = world.player;
-  Json own{{"name", player.info["name"]},
-           {"playerId", player.info["playerId"]},
-           {"level", player.attr(Power::POWER_level)},
-           {"legionName", player.info.value("legionName", "")},
-           {"rank", 0},
-           {"rankValue", 0}};
   Json lists = Json::array();
   for (const Ranking& ranking : rankings) {
-    std::vector<Json> all;
-    for (const Cast::Person& who : world.cast.all()) {
-      if (ranking.isOfLegions && (!who.legion || who.legion->leaderName != who.name)) continue;
+    std::vector<std::pair<int64_t, const Cast::Person*>> all;
+    for (const Cast::Person* who : world.cast.all()) {
+      if (ranking.isOfLegions && (!who->legion || who->legion->leader != who)) continue;
+      const bool isOwn = who == &world.cast.self();
+      if (int64_t value = isOwn && ranking.own ? ranking.own(world.player) : ranking.of(*who); value > 0)
+        all.emplace_back(value, who);
+    }
+    std::ranges::stable_sort(all, std::greater(), &std::pair<int64_t, const Cast::Person*>::first);
+    auto place = [](const Cast::Person& who, size_t rank, int64_t value) {
       Json one = who.as({"playerId", "name", "level", "legionName"});
-      one["rankValue"] = ranking.of(who);
-      all.push_back(one);
-    }
-    if (int64_t value = ranking.own ? ranking.own(player) : 0; value > 0) {
-      all.push_back(own);
-      all.back()["rankValue"] = value;
-    }
-    std::ranges::stable_sort(all, std::greater(), [](const Json& one) { return one["rankValue"].get<int64_t>(); });
-    Json list{{"typeId", ranking.type}, {"powerRankInfo", Json::array()}, {"myRank", own}};
+      one.update({{"rank", rank}, {"rankValue", value}});
+      return one;
+    };
     constexpr size_t most = 100;
-    for (Json& one : all) {
-      one["rank"] = list["powerRankInfo"].size() + 1;
-      if (one["playerId"] == own["playerId"]) list["myRank"] = one;
-      if (list["powerRankInfo"].size() < most) list["powerRankInfo"].push_back(one);
+    Json list{{"typeId", ranking.type}, {"powerRankInfo", Json::array()}, {"myRank", place(world.cast.self(), 0, 0)}};
+    for (size_t i = 0; i < all.size(); ++i) {
+      const Json one = place(*all[i].second, i + 1, all[i].first);
+      if (all[i].second == &world.cast.self()) list["myRank"] = one;
+      if (i < most) list["powerRankInfo"].push_back(one);
     }
     lists.push_back(list);
   }

@@ -21,7 +21,7 @@ class RedPackets {
   Json give(const Json& request) {
     Player& player = world_.player;
     auto channel = Channel(request["channel"].get<int>());
-    if (channel == Channel::PRIVATE && !world_.cast.find(request["name"])) return {{"rs", unknown}};
+    if (channel == Channel::PRIVATE && !world_.cast.findOther(request["name"])) return {{"rs", unknown}};
     if (channel == Channel::LEGION && !hasLegion(world_)) return {{"rs", noLegion}};
     if (!player.pay({{GamePowerConfig::Item, request["itemId"], 1}})) return {{"rs", notHeld}};
     if (channel == Channel::PRIVATE)
@@ -88,10 +88,10 @@ class RedPackets {
   // Everybody who hears of a packet in its channel may have a share.
   std::vector<const Cast::Person*> hearers(Channel channel) const {
     std::vector<const Cast::Person*> all = channel == Channel::LEGION
-                                               ? world_.cast.membersOf(world_.player.info.value("legionName", ""))
+                                               ? world_.cast.othersOf(world_.player.info.value("legionName", ""))
                                                : std::vector<const Cast::Person*>();
     if (channel != Channel::LEGION)
-      for (const Cast::Person& who : world_.cast.all()) all.push_back(&who);
+      for (const Cast::Person& who : world_.cast.others()) all.push_back(&who);
     return all;
   }
   void handOut(const std::string& name, Channel channel, int kind) {
@@ -113,7 +113,7 @@ class RedPackets {
       });
   }
   void goOn(int every) {
-    const auto& cast = world_.cast.all();
+    const auto& cast = world_.cast.others();
     if (!world_.isLongPast()) handOut(cast[size_t(last_) * 7 % cast.size()].name, Channel::WORLD, 1 + int(last_ % 2));
     world_.after(every, [this, every] { goOn(every); });
   }

@@ -74,8 +74,7 @@ Json othersOf(const std::vector<RewardItem>& things) {
 
 std::string legionOf(const World& world, const std::string& name) {
   const Cast::Person* who = world.cast.find(name);
-  if (who) return who->legionName();
-  return name == world.player.info["name"] ? world.player.info.value("legionName", "") : "";
+  return who ? who->legionName() : "";
 }
 Json sideOf(const World& world, const Army& army, const std::vector<Troop>& standing) {
   Json side{{"name", army.name},
@@ -103,7 +102,7 @@ Json townOf(const World& world, const Fought& fought) {
                 {"percent", percentOf(fought.attacker, fought.result->left)}},
       defender{{"playerName", fought.defender.name}, {"percent", percentOf(fought.defender, fought.result->right)}};
   Json idle = Json::array();
-  for (const Cast::Person* who : world.cast.membersOf(legion))
+  for (const Cast::Person* who : world.cast.othersOf(legion))
     if (idle.size() < mostIdle)
       idle.push_back(
           {{"sort", idle.size() + 1}, {"playerName", who->name}, {"legionName", legion}, {"capacity", who->capacity}});
@@ -259,12 +258,8 @@ void fightBefore(World& world) {
   constexpr int hour = 3600, rebelGroup = 8201, townGuards = 3001, reach = 12;
   const Player& player = world.player;
   WorldTile home{player.info["worldTileX"], player.info["worldTileY"]};
-  Cast::Person self{.playerId = player.info["playerId"],
-                    .name = player.info["name"],
-                    .iconId = player.info["iconId"],
-                    .level = int(player.attr(Power::POWER_level)),
-                    .capacity = std::max<int64_t>(20'000, player.attr(Power::POWER_highestCapacity)),
-                    .city = home};
+  Cast::Person self = world.cast.self();
+  self.capacity = std::max<int64_t>(20'000, self.capacity);
   Army own = playersArmy(self);
   for (const auto& [id, hero] : player.holdings.all(GamePowerConfig::Hero))
     if (auto post = std::ranges::find(own.troops, hero.value("heroPosition", 0), &Troop::post);

@@ -41,7 +41,12 @@ class EmperorCities {
   void rename(const std::string& from, const std::string& to) {
     for (auto& [id, legion] : held_)
       if (legion == from) legion = to;
-    if (!to.empty()) follow(legionMerits_, from, to);
+    follow(legionMerits_, from, to);
+  }
+  void leaveLegion(const std::string& legion, bool isGone) {
+    if (!isGone) return;
+    std::erase_if(held_, [&](const auto& held) { return held.second == legion; });
+    std::erase_if(sieges_, [&](const auto& siege) { return siege.second.by == legion; });
   }
   void renamePlayer(const std::string& from, const std::string& to) {
     follow(merits_, from, to);
@@ -237,10 +242,8 @@ class EmperorCities {
   }
   int64_t powerOf(const std::string& who) const {
     if (const Cast::Person* person = world_.cast.find(who)) return person->capacity;
-    if (who == world_.player.info["name"]) return world_.player.attr(PlayerPowerDefine::POWER_highestCapacity);
-    int64_t sum = 0;
-    for (const Cast::Person* member : world_.cast.membersOf(who)) sum += member->capacity;
-    return sum;
+    const Cast::Legion* legion = world_.cast.legion(who);
+    return legion ? world_.cast.powerOf(*legion) : 0;
   }
 
   // Others fight over the imperial cities, too.
@@ -251,13 +254,13 @@ class EmperorCities {
     constexpr int64_t longAgo = 3600;  // after days in which nobody looked, the last hour is enough
     if (Clock::now() - world_.now() > longAgo) return;
     std::vector<const Cast::Person*> fighters;
-    for (const Cast::Person& one : world_.cast.all())
+    for (const Cast::Person& one : world_.cast.others())
       if (one.legion) fighters.push_back(&one);
     const Cast::Person& attacker = *fighters[size_t(++turn_ * 5) % fighters.size()];
     int id = 1 + turn_ % 15;
     Row city = ConfigDataManager::find(ConfigData::EmperorWarConfig, id);
     std::string enemy = holder(city);
-    auto defenders = world_.cast.membersOf(enemy);
+    auto defenders = world_.cast.othersOf(enemy);
     if (attacker.isIn(enemy)) return;
     if (enemy == own()) return storm(city, attacker);
     if (defenders.empty()) return;
@@ -320,14 +323,15 @@ class EmperorCities {
     if (std::string legion = heldBy(city); !legion.empty()) return legion;
     constexpr int firstTown = 13;  // camps have lower numbers; the first legion of the cast gets the first town
     int id = city.num("ID");
-    return world_.cast.legions()[size_t(id < firstTown ? id : id - firstTown) % world_.cast.legions().size()].name;
+    const auto legions = world_.cast.great();
+    return legions[size_t(id < firstTown ? id : id - firstTown) % legions.size()]->name;
   }
   // The strongest stays in the town, and the others share the camps before it. A defender who was beaten is gone.
   std::vector<const Cast::Person*> defendersOf(Row city) const {
     constexpr size_t camps = 4, most = 2;
     const int id = city.num("ID");
     const size_t first = city.num("type") == 1 ? 1 + size_t(id) % (camps - 1) : 0;
-    auto members = world_.cast.membersOf(holder(city));
+    auto members = world_.cast.othersOf(holder(city));
     auto beaten = beaten_.find(id);
     std::vector<const Cast::Person*> there;
     for (size_t i = first; i < members.size() && i < first + most * camps; i += camps)
@@ -404,6 +408,8 @@ void addEmperorCityRules(World& world) {
   world.onActivity[EmperorCities::activity].push_back([cities](bool isOpen) { cities->change(isOpen); });
   world.onLegionRenamed.push_back(
       [cities](const std::string& from, const std::string& to) { cities->rename(from, to); });
+  world.onLegionLeft.push_back(
+      [cities](const std::string& legion, bool isGone) { cities->leaveLegion(legion, isGone); });
   world.player.onRenamed.push_back(
       [cities](const std::string& from, const std::string& to) { cities->renamePlayer(from, to); });
   world.player.sources.push_back([cities](Player::Bonuses& sum) { cities->help(sum); });

@@ -34,8 +34,8 @@ class LegionWar {
     round_ = 0;
     isWatched_ = false;
     enter(SIGN_UP, signUpLasts, [this] {
-      muster();
       enter(WAITING, waitLasts, [this] {
+        muster();
         enter(BATTLE, 0, {});
         playRound();
       });
@@ -50,28 +50,26 @@ class LegionWar {
               {"nextDate", nextOpening(world_, kind)},
               {"enrollCoolTime", left(restsUntil_)},
               {"isEnroll", int(!team_.empty())},
-              {"legionEnrollNum", fightersOfCast() + int(!team_.empty())}}}};
+              {"legionEnrollNum", fighters()}}}};
   }
   Json members() {
     Json list = Json::array();
-    for (const Cast::Person* one : world_.cast.membersOf(legion())) {
+    for (const Cast::Person* one : world_.cast.othersOf(legion())) {
       list.push_back(one->as({"name", "level", "capacity"}));
       list.back()["enrollTime"] = openedAt_ + 5 * int64_t(list.size());
     }
-    if (!team_.empty())
-      list.push_back({{"name", player_.info["name"]},
-                      {"level", player_.attr(PlayerPowerDefine::POWER_level)},
-                      {"capacity", power_},
-                      {"enrollTime", signedAt_}});
-    return {{"rs", 0}, {"allMemberNum", world_.cast.membersOf(legion()).size() + 1}, {"memberInfos", list}};
+    if (!team_.empty()) {
+      list.push_back(world_.cast.self().as({"name", "level"}));
+      list.back().update({{"capacity", power_}, {"enrollTime", signedAt_}});
+    }
+    return {{"rs", 0}, {"allMemberNum", world_.cast.membersOf(legion()).size()}, {"memberInfos", list}};
   }
   Json legions() {
     Json list = Json::array();
-    for (const Cast::Legion& one : world_.cast.legions())
-      list.push_back({{"name", one.name},
-                      {"level", one.level},
-                      {"memberNum", world_.cast.membersOf(one.name).size() + (one.name == legion() && !team_.empty())},
-                      {"capacity", powerOf(one.name)}});
+    for (const Cast::Legion* one : world_.cast.warring())
+      if (int fighters = fightersOf(*one))
+        list.push_back(
+            {{"name", one->name}, {"level", one->level}, {"memberNum", fighters}, {"capacity", powerOf(one->name)}});
     return {{"rs", 0}, {"legionInfos", list}};
   }
 
@@ -118,7 +116,7 @@ class LegionWar {
       list.push_back({{"rank", place.rank},
                       {"name", place.name},
                       {"wins", place.score},
-                      {"memberNum", world_.cast.membersOf(place.name).size() + (place.name == legion() ? 1 : 0)},
+                      {"memberNum", world_.cast.membersOf(place.name).size()},
                       {"capacity", powerOf(place.name)}});
       if (place.name == self) own = list.back();
     }
@@ -138,7 +136,6 @@ class LegionWar {
       if (fight.winner.first == from) fight.winner.first = to;
   }
   void renameLegion(const std::string& from, const std::string& to) {
-    if (to.empty()) return;  // a dissolved legion has fought all the same
     renameIn("legionName", from, to);
     follow(standing_, from, to);
     std::ranges::replace(fallen_, from, to);
@@ -149,6 +146,10 @@ class LegionWar {
       for (std::string* name : {&fight.winner.second, &fight.loser})
         if (*name == from) *name = to;
     if (side_ == from) side_ = to;
+  }
+  // Who leaves his legion before the battle doesn't fight in it.
+  void leaveLegion() {
+    if (state_ != BATTLE) team_ = Json::array();
   }
   Json replay(int battleId) {
     constexpr int unknown = -1, watched = 2;
@@ -166,13 +167,17 @@ class LegionWar {
     if (who == player_.info.value("name", "")) return power_;
     if (const Cast::Person* person = world_.cast.find(who)) return person->capacity;
     int64_t sum = who == legion() && !team_.empty() ? power_ : 0;
-    for (const Cast::Person* member : world_.cast.membersOf(who)) sum += member->capacity;
+    for (const Cast::Person* member : world_.cast.othersOf(who)) sum += member->capacity;
     return sum;
   }
-  int fightersOfCast() const {
-    size_t all = 0;
-    for (const Cast::Legion& one : world_.cast.legions()) all += world_.cast.membersOf(one.name).size();
-    return int(all);
+  // All fight, but the player only if he has signed up.
+  int fightersOf(const Cast::Legion& one) const {
+    return int(world_.cast.othersOf(one.name).size()) + int(&one == world_.cast.own() && !team_.empty());
+  }
+  int fighters() const {
+    int all = 0;
+    for (const Cast::Legion* one : world_.cast.warring()) all += fightersOf(*one);
+    return all;
   }
   struct Fighter {
     std::string legion;
@@ -212,9 +217,9 @@ class LegionWar {
 
   void muster() {
     std::vector<Fighter> fighters;
-    for (const Cast::Legion& one : world_.cast.legions())
-      for (const Cast::Person* person : world_.cast.membersOf(one.name))
-        fighters.push_back({one.name, playersArmy(*person)});
+    for (const Cast::Legion* one : world_.cast.warring())
+      for (const Cast::Person* person : world_.cast.othersOf(one->name))
+        fighters.push_back({one->name, playersArmy(*person)});
     if (!team_.empty()) {
       fighters.push_back({side_ = legion(), playersArmy(world_, team_)});
       player_.did(Player::LEGION_WAR);
@@ -344,6 +349,7 @@ void addLegionWarRules(World& world) {
   world.player.onRenamed.push_back([war](const std::string& from, const std::string& to) { war->rename(from, to); });
   world.onLegionRenamed.push_back(
       [war](const std::string& from, const std::string& to) { war->renameLegion(from, to); });
+  world.onLegionLeft.push_back([war](const std::string&, bool) { war->leaveLegion(); });
   world.on(330000, [war](const Json&) { return war->status(); });
   world.on(330001, [war](const Json&) { return war->members(); });
   world.on(330002, [war](const Json&) { return war->legions(); });

@@ -48,10 +48,10 @@ class LordCities {
  public:
   explicit LordCities(World& world) : world_(world), player_(world.player) {
     for (Row row : ConfigDataManager::table(ConfigData::CityBattleConfig)) {
-      const Cast::Legion& legion = world.cast.legions()[size_t(row.num("ID") - 1)];
+      const Cast::Legion& legion = *world.cast.great().at(size_t(row.num("ID") - 1));
       City& city = cities_[row.num("ID")];
       city.legion = legion.name;
-      city.commander = legion.name == own() ? player_.info.value("name", "") : legion.leaderName;
+      city.commander = legion.leader->name;
       city.skillUses = skillOf(row.num("ID")).num("useTimes");
       for (const Json& skill : player_.part(SKILLS_LEFT))
         if (skill["typeId"] == skillOf(row.num("ID")).num("ID")) city.skillUses = skill["leesNum"];
@@ -104,11 +104,24 @@ class LordCities {
   }
   void rename(const std::string& from, const std::string& to) {
     for (auto& [id, city] : cities_) {
-      if (!to.empty()) follow(city.legionDamage, from, to), follow(city.times, from, to);
+      follow(city.legionDamage, from, to), follow(city.times, from, to);
       for (std::string* name : {&city.legion, &city.vice, &city.before})
         if (*name == from) *name = to;
-      if (city.legion.empty()) city.commander.clear();
-      if (city.vice.empty()) city.viceCommander.clear();
+    }
+  }
+  // What the player was in a city for his legion, its leader is now. A legion that is gone holds none.
+  void leaveLegion(const std::string& legion, bool isGone) {
+    const Cast::Legion* left = world_.cast.legion(legion);
+    for (auto& [id, city] : cities_) {
+      for (auto [holder, commander] : {std::pair(&city.legion, &city.commander), {&city.vice, &city.viceCommander}}) {
+        if (*holder != legion) continue;
+        if (isGone)
+          holder->clear(), commander->clear();
+        else if (*commander == name())
+          *commander = left->leader->name;
+      }
+      if (city.before == legion) city.before.clear();
+      city.team = Json::array();
     }
   }
   int rewards() const {
@@ -294,11 +307,11 @@ class LordCities {
 
   Json votes(const City& city) {
     Json all = Json::array();
-    for (const Cast::Legion& legion : world_.cast.legions())
-      all.push_back({{"legionId", std::stoll(legion.legionId)},
-                     {"legionName", legion.name},
-                     {"capacity", power(legion.name)},
-                     {"votes", 3 * legion.level + int(std::stoll(legion.legionId) == city.votedFor)}});
+    for (const auto& [power, legion] : strongest())
+      all.push_back({{"legionId", std::stoll(legion->id)},
+                     {"legionName", legion->name},
+                     {"capacity", power},
+                     {"votes", 3 * legion->level + int(std::stoll(legion->id) == city.votedFor)}});
     return {{"rs", 0}, {"voteInfos", all}, {"voteLegionId", city.votedFor}, {"drawVoteTime", city.voteRewardedAt}};
   }
   int vote(City& city, const Json& legion) {
@@ -328,11 +341,9 @@ class LordCities {
     static constexpr int accepts = 1;
     std::string id = legionId.is_string() ? legionId.get<std::string>() : std::to_string(legionId.get<int64_t>());
     if (city.commander != name()) return NO_RIGHT;
-    Json legions = world_.ask(220100, {})["shortInfos"];
-    auto legion = std::ranges::find(legions, id, [](const Json& one) { return one["id"].get<std::string>(); });
-    if (legion == legions.end() || (*legion)["name"] == city.legion) return GONE;
-    std::string vice = (*legion)["name"], leader = world_.ask(220101, {{"id", id}})["detailInfo"]["leaderName"];
-    world_.after(thinks, [this, &city, vice, leader] {
+    const Cast::Legion* legion = world_.cast.legionById(id);
+    if (!legion || legion->name == city.legion) return GONE;
+    world_.after(thinks, [this, &city, vice = legion->name, leader = legion->leader->name] {
       city.vice = vice, city.viceCommander = leader;
       world_.push(360049, {{"result", accepts}, {"legionName", city.vice}});
     });
@@ -348,12 +359,11 @@ class LordCities {
   Json qualified() const {
     Json all = Json::array();
     for (const auto& [power, legion] : strongest())
-      all.push_back(
-          {{"rank", all.size() + 1},
-           {"legionName", legion},
-           {"capacity", power},
-           {"curNumber", world_.cast.membersOf(legion).size() + (legion == own() ? 1 : 0)},
-           {"maxNumber", ConfigDataManager::find(ConfigData::LegionConfig, levelOf(legion)).num("personNum")}});
+      all.push_back({{"rank", all.size() + 1},
+                     {"legionName", legion->name},
+                     {"capacity", power},
+                     {"curNumber", world_.cast.sizeOf(*legion)},
+                     {"maxNumber", ConfigDataManager::find(ConfigData::LegionConfig, legion->level).num("personNum")}});
     return {{"rs", 0}, {"myQualify", int(mayFight())}, {"infos", all}};
   }
   enum class Rank { PLAYERS, LEGIONS, MEMBERS };
@@ -394,7 +404,7 @@ class LordCities {
   Json useSkill(int type, const std::string& target) {
     constexpr int usedUp = -1, outside = -2;
     constexpr int64_t lasts = 12 * 3600;
-    const Cast::Person* who = world_.cast.find(target);
+    const Cast::Person* who = world_.cast.findOther(target);
     auto found = std::ranges::find_if(
         cities_, [&](const auto& one) { return isLord(one.second) && skillOf(one.first).num("ID") == type; });
     if (found == cities_.end() || found->second.skillUses <= 0) return {{"rs", usedUp}};
@@ -436,8 +446,8 @@ class LordCities {
       honour(world_, firstTitle + id - 1, nextOpening(world_, activity) - world_.now() + gathers + fights);
       city.skillUses = skillOf(id).num("useTimes");
     }
-    auto legion = std::ranges::find(world_.cast.legions(), city.legion, &Cast::Legion::name);
-    if (city.votedFor != 0 && legion != world_.cast.legions().end() && std::stoll(legion->legionId) == city.votedFor)
+    const Cast::Legion* legion = world_.cast.legion(city.legion);
+    if (city.votedFor != 0 && legion && std::stoll(legion->id) == city.votedFor)
       mailPrizes(world_, "郡城竞猜", "主公慧眼识英雄，猜中了" + std::string(row(id).text("name")) + "之主！",
                  ConfigDataManager::find(ConfigData::CityGuessConfig, 1).cells<RewardItem>("winReward"));
   }
@@ -462,30 +472,23 @@ class LordCities {
   int64_t left(int64_t until) const { return std::max<int64_t>(0, until - world_.now()); }
   int state() const { return begins_ == 0 ? TRUCE : world_.now() < begins_ ? READY : BATTLE; }
   int levelOf(const std::string& legion) const {
-    if (legion == own()) return player_.info.value("legionLevel", 0);
-    auto found = std::ranges::find(world_.cast.legions(), legion, &Cast::Legion::name);
-    return found == world_.cast.legions().end() ? 0 : found->level;
-  }
-  int64_t power(const std::string& legion) const {
-    int64_t sum = legion == own() ? player_.attr(PlayerPowerDefine::POWER_highestCapacity) : 0;
-    for (const Cast::Person* member : world_.cast.membersOf(legion)) sum += member->capacity;
-    return sum;
+    const Cast::Legion* found = world_.cast.legion(legion);
+    return found ? found->level : 0;
   }
   // The legions that fight: the great ones, and the player's own if it is no weaker than they are.
-  std::vector<std::pair<int64_t, std::string>> strongest() const {
-    std::vector<std::pair<int64_t, std::string>> all;
-    for (const Cast::Legion& legion : world_.cast.legions()) all.emplace_back(power(legion.name), legion.name);
-    std::ranges::sort(all, std::greater());
-    if (own().empty() || std::ranges::count(all, own(), &std::pair<int64_t, std::string>::second) > 0) return all;
-    if (int64_t strength = power(own()); strength >= all.back().first) all.emplace_back(strength, own());
-    std::ranges::sort(all, std::greater());
+  std::vector<std::pair<int64_t, const Cast::Legion*>> strongest() const {
+    std::vector<std::pair<int64_t, const Cast::Legion*>> all;
+    for (const Cast::Legion* legion : world_.cast.warring()) all.emplace_back(world_.cast.powerOf(*legion), legion);
+    std::ranges::stable_sort(all, std::greater(), &std::pair<int64_t, const Cast::Legion*>::first);
+    if (all.back().second == world_.cast.own() && !all.back().second->isGreat) all.pop_back();
     return all;
   }
   bool mayFight() const {
-    return !own().empty() && std::ranges::count(strongest(), own(), &std::pair<int64_t, std::string>::second) > 0;
+    const Cast::Legion* legion = world_.cast.own();
+    return legion && std::ranges::count(strongest(), legion, &std::pair<int64_t, const Cast::Legion*>::second) > 0;
   }
   std::vector<const Cast::Person*> garrison(const City& city) const {
-    auto all = world_.cast.membersOf(city.legion);
+    auto all = world_.cast.othersOf(city.legion);
     all.resize(std::min<size_t>(2, all.size()));
     std::erase_if(all, [&](const Cast::Person* one) {
       auto rests = city.resting.find(one->name);
@@ -517,7 +520,7 @@ class LordCities {
     City& city = cities_[id];
     if (left(city.changedAt) > 0) return;
     std::vector<const Cast::Person*> others;
-    for (const Cast::Person& one : world_.cast.all())
+    for (const Cast::Person& one : world_.cast.others())
       if (one.legion && !one.isIn(city.legion) && !one.isIn(own())) others.push_back(&one);
     const Cast::Person& by = *others[size_t(turn_ * 7) % others.size()];
 
@@ -609,6 +612,8 @@ void addLordCityRules(World& world) {
   world.atLogin["cityBattleReward"] = [cities] { return cities->rewards(); };
   world.onLegionRenamed.push_back(
       [cities](const std::string& from, const std::string& to) { cities->rename(from, to); });
+  world.onLegionLeft.push_back(
+      [cities](const std::string& legion, bool isGone) { cities->leaveLegion(legion, isGone); });
   world.player.onRenamed.push_back(
       [cities](const std::string& from, const std::string& to) { cities->renamePlayer(from, to); });
   world.player.sources.push_back([cities](Player::Bonuses& sum) { cities->help(sum); });

@@ -1,9 +1,12 @@
 // The wars over towns. A legion takes one when a team of the player's has beaten its guards; his fellows fight beside
 // him. Others want his legion's towns, and come when the time of such a war is over.
+#include <fmt/format.h>
+
 #include "framework/in_range.h"
 #include "game/battle_type.h"
 #include "game/proxy/social/mail_proxy.h"
 #include "server/modules/player/honours.h"
+#include "server/modules/social/chat.h"
 #include "server/modules/social/mail.h"
 #include "server/modules/war/city_war.h"
 #include "server/modules/war/towns.h"
@@ -28,8 +31,9 @@ struct TownWars {
   std::string holder(int id) const { return towns.holderOf(id); }
   int64_t warLeft(int id) const {
     auto war = towns.wars.find(id);
-    return war == towns.wars.end() ? 0 : std::max<int64_t>(0, war->second - world.now());
+    return war == towns.wars.end() ? 0 : std::max<int64_t>(0, war->second.ends - world.now());
   }
+  bool isAttacker(int id) const { return warLeft(id) > 0 && !own().empty() && towns.wars.at(id).by == own(); }
   Json info(Row town) const {
     int id = town.num("ID");
     return {{"townId", id},
@@ -113,7 +117,7 @@ struct TownWars {
       goal.type = MarchTarget::TOWN_PVP, goal.stays = March::LEGION_FIGHT;
       return true;
     }
-    if (warLeft(town.num("ID")) == 0) return false;
+    if (!isAttacker(town.num("ID"))) return false;
     goal.type = MarchTarget::TOWN_PVE, goal.fightType = BattleType::free_town, goal.guards = guards(town);
     goal.leastPower = leastToAttack;
     goal.support = support(town);
@@ -143,7 +147,7 @@ struct TownWars {
                         {"battleId", battle}});
     };
     constexpr size_t fighting = 4;
-    for (const Cast::Person* fellow : world.cast.membersOf(own())) {
+    for (const Cast::Person* fellow : world.cast.othersOf(own())) {
       if (fights.size() == fighting) {
         idle.push_back(fellow->as({"legionName", "capacity"}));
         idle.back().update({{"sort", idle.size()}, {"playerName", fellow->name}});
@@ -196,7 +200,7 @@ struct TownWars {
     });
   }
   void besiege(int id) {
-    towns.wars[id] = world.now() + warLasts;
+    towns.wars[id] = {rival(), world.now() + warLasts};
     world.after(warLasts, [this, id] {
       if (!own().empty() && holder(id) == own()) storm(id);
     });
@@ -207,7 +211,7 @@ struct TownWars {
     const std::string enemies = rival();
     const WorldTile at{town.num("dataX"), town.num("dataY")};
     auto strongest = [this](const std::string& legion) {
-      auto members = world.cast.membersOf(legion);
+      auto members = world.cast.othersOf(legion);
       constexpr size_t each = 3;
       members.resize(std::min<size_t>(each, members.size()));
       return members;
@@ -272,32 +276,34 @@ struct TownWars {
                                              : "进攻" + place + "，已被盟友们击退。")}});
   }
   std::string rival() const {
-    return std::ranges::find_if(world.cast.legions(), [this](const auto& one) { return one.name != own(); })->name;
+    for (const Cast::Legion* one : world.cast.great())
+      if (one != world.cast.own()) return one->name;
+    return {};
   }
 
+  // Whoever holds land is ranked by its size: a lord city counts for some towns.
   Json ranks() const {
-    constexpr int eachLevel = 40, eachTown = 150;
+    constexpr int town = 150, lordCity = 500, cities = 360010;
+    const Json held = world.ask(cities, Json::object())["cityInfos"];
     std::vector<std::pair<int, const Cast::Legion*>> byArea;
     for (const Cast::Legion& legion : world.cast.legions()) {
-      byArea.emplace_back(legion.level * eachLevel + towns.heldBy(legion.name) * eachTown, &legion);
+      const auto ofLegion =
+          std::ranges::count(held, legion.name, [](const Json& city) { return city["legionName"].get<std::string>(); });
+      if (int area = town * towns.heldBy(legion.name) + lordCity * int(ofLegion)) byArea.emplace_back(area, &legion);
     }
-    std::ranges::sort(byArea, std::greater());
-    auto king = [this](const std::string& name) {
-      const Json& self = world.player.info;
-      if (name == self["name"])
-        return Json{{"name", name}, {"headIcon", self["iconId"]}, {"playerId", self["playerId"]}};
-      const Cast::Person* who = world.cast.find(name);
-      return who ? Json{{"name", name}, {"headIcon", who->iconId}, {"playerId", who->playerId}} : Json{{"name", name}};
+    std::ranges::stable_sort(byArea, std::greater(),
+                             [](const auto& one) { return std::pair(one.first, one.second->level); });
+    auto king = [](const Cast::Person& who) {
+      return Json{{"name", who.name}, {"headIcon", who.iconId}, {"playerId", who.playerId}};
     };
     Json all = Json::array();
     for (auto [area, legion] : byArea) {
       Json vices = Json::array();
-      const std::string leader = legion->name == own() ? world.player.info.value("name", "") : legion->leaderName;
       for (const Cast::Person* member : world.cast.membersOf(legion->name))
-        if (member->name != leader && vices.size() < 2) vices.push_back(king(member->name));
+        if (member != legion->leader && vices.size() < 2) vices.push_back(king(*member));
       all.push_back({{"rank", all.size() + 1},
                      {"legionName", legion->name},
-                     {"townKingInfo", king(leader)},
+                     {"townKingInfo", king(*legion->leader)},
                      {"viceKingInfoList", vices},
                      {"totalArea", area}});
     }
@@ -331,13 +337,13 @@ struct TownWars {
   }
   void tellWars() {
     int wars = 0;
-    for (const auto& [id, until] : towns.wars) wars += until > world.now();
+    for (const auto& [id, war] : towns.wars)
+      wars += isAttacker(id) || (warLeft(id) > 0 && !own().empty() && holder(id) == own());
     if (std::exchange(told, wars) != wars) world.pushState(470200, {{"num", wars}});
   }
-  // The legion that has declared the war: the player's own, or over its town another one.
-  Json legions(int id) const {
+  Json legions(int id) const {  // who has declared the war
     if (warLeft(id) == 0) return Json::array();
-    return Json::array({{{"legionName", holder(id) == own() ? rival() : own()}}});
+    return Json::array({{{"legionName", towns.wars.at(id).by}}});
   }
   Json look(const Json& request) const {
     constexpr int unknown = -1;
@@ -361,16 +367,51 @@ struct TownWars {
   void othersTakeOne() {
     constexpr int pause = 900;
     world.after(pause, [this] {
-      const auto& legions = world.cast.legions();
+      const auto legions = world.cast.great();
       for (Row town : ConfigDataManager::table(ConfigData::TownWarConfig)) {
         int id = town.num("ID");
         if (!holder(id).empty() || warLeft(id) > 0) continue;
-        const std::string& by = legions[size_t(id) % legions.size()].name;
-        towns.holders[id] = by == own() ? legions[size_t(id + 1) % legions.size()].name : by;
+        const std::string& by = legions[size_t(id) % legions.size()]->name;
+        towns.holders[id] = by == own() ? legions[size_t(id + 1) % legions.size()]->name : by;
         break;
       }
       othersTakeOne();
     });
+  }
+  void begin(int id) {
+    ++declared;
+    towns.wars[id] = {own(), world.now() + warLasts};
+  }
+  // A member's leader sees to it that there is a war while the player is about: over the free town with the fewest
+  // guards, and of these the nearest.
+  void followLeader() {
+    constexpr int64_t pause = 1800;
+    world.after(pause, [this] {
+      const Cast::Legion* legion = world.cast.own();
+      if (legion && !leadsLegion(world) && !world.isLongPast() && declared < declarations) declareFor(*legion);
+      followLeader();
+    });
+  }
+  void declareFor(const Cast::Legion& legion) {
+    Row next;
+    auto effort = [this](Row town) { return std::pair(town.num("legionLevel"), marchTime(world, town)); };
+    for (Row town : ConfigDataManager::table(ConfigData::TownWarConfig)) {
+      const int id = town.num("ID");
+      if (isAttacker(id)) return;
+      if (warLeft(id) == 0 && holder(id) != own() && town.num("legionLevel") <= legion.level &&
+          (!next || effort(town) < effort(next)))
+        next = town;
+    }
+    if (!next) return;
+    begin(next.num("ID"));
+    sayInChannel(world, chatLine(world, legion.leader->name, Channel::LEGION,
+                                 fmt::format("已向{}（{},{}）宣战，各位速速发兵！", next.text("stateName"),
+                                             next.num("dataX"), next.num("dataY"))));
+  }
+  void leaveLegion(const std::string& legion, bool isGone) {
+    if (!isGone) return;
+    std::erase_if(towns.wars, [&](const auto& war) { return war.second.by == legion || holder(war.first) == legion; });
+    std::erase_if(towns.holders, [&](const auto& held) { return held.second == legion; });
   }
   Json declare(int id) {
     constexpr int noLegion = -1, noMore = -2, tooLow = -3, notLeader = -4, notOpen = -5;
@@ -381,8 +422,7 @@ struct TownWars {
       return {{"rs", tooLow}};
     if (holder(id) == own() || warLeft(id) > 0) return {{"rs", notOpen}};
     if (declared >= declarations) return {{"rs", noMore}};
-    ++declared;
-    towns.wars[id] = world.now() + warLasts;
+    begin(id);
     return {{"rs", 0},
             {"townId", id},
             {"townStatus", WAR},
@@ -406,10 +446,14 @@ void addTownWarRules(World& world) {
   }
   wars->othersTakeOne();
   wars->beWanted();
+  wars->followLeader();
   world.onLegionRenamed.push_back([&towns](const std::string& from, const std::string& to) {
     for (auto& [town, holder] : towns.holders)
       if (holder == from) holder = to;
+    for (auto& [town, war] : towns.wars)
+      if (war.by == from) war.by = to;
   });
+  world.onLegionLeft.push_back([wars](const std::string& legion, bool isGone) { wars->leaveLegion(legion, isGone); });
   world.player.onRenamed.push_back(
       [wars](const std::string& from, const std::string& to) { wars->renamePlayer(from, to); });
   world.player.sources.push_back([wars](Player::Bonuses& sum) { wars->help(sum); });

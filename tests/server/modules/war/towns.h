@@ -4,7 +4,11 @@
 
 struct Towns {
   std::map<int, std::string> holders;  // by town; nobody's towns are missing, or have an empty name
-  std::map<int, int64_t> wars;         // when the war over a town ends
+  struct War {
+    std::string by = {};  // the legion that has declared it
+    int64_t ends = 0;
+  };
+  std::map<int, War> wars;  // by town
 
   std::string holderOf(int town) const {
     auto held = holders.find(town);

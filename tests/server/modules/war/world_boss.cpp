@@ -156,7 +156,7 @@ class WorldBoss {
 
   void attackOn() {
     const int pace = world_.isLongPast() ? rest : 1;  // seconds between blows: nobody sees the single ones
-    const auto& all = world_.cast.all();
+    const auto& all = world_.cast.others();
     int count = 1 + int(luck_() % 6);
     for (int i = 0; i < count && state_ == FIGHTING; ++i) {
       const Cast::Person& by = all[luck_() % all.size()];

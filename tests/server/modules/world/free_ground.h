@@ -9,7 +9,7 @@
 // Ground where somebody lives, or something stands for a time.
 inline std::set<WorldTile> takenGround(const World& world) {
   std::set<WorldTile> taken{{world.player.info["worldTileX"], world.player.info["worldTileY"]}};
-  for (const auto* some : {&world.cast.all(), &world.cast.afar()})
+  for (const auto* some : {&world.cast.others(), &world.cast.afar()})
     for (const Cast::Person& who : *some) taken.insert(who.city);
   for (const auto& standing : world.tiles)
     for (const Json& tile : standing()) taken.insert({tile["x"], tile["y"]});

@@ -77,7 +77,7 @@ class View {
       tiles.push_back(std::move(tile));
     };
     add(world_.player.info["worldTileX"], world_.player.info["worldTileY"], [this] { return ownCity(world_); });
-    for (const auto* some : {&world_.cast.all(), &world_.cast.afar()})
+    for (const auto* some : {&world_.cast.others(), &world_.cast.afar()})
       for (const Cast::Person& who : *some) add(who.city.x, who.city.y, [&] { return cityOf(world_, who); });
     for (const Json& some : standing)
       for (const Json& tile : some) add(tile["x"], tile["y"], [&tile] { return tile; });

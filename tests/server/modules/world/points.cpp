@@ -14,7 +14,7 @@ class Points {
  public:
   explicit Points(World& world) : world_(world) {
     WorldTile home{world.player.info["worldTileX"], world.player.info["worldTileY"]};
-    for (const Cast::Person& who : world.cast.all())
+    for (const Cast::Person& who : world.cast.others())
       if (auto at = nearest(who.city); at && who.legion && who.road == who.city && !isNear(*at, home, apart))
         holders_.emplace(*at, &who), soils_[*at] = {who.level * who.level / 2, world.now(), -1};
   }

@@ -212,7 +212,7 @@ class Raid {
     constexpr int pause = 25;
     world_.after(pause, [this] {
       if (!isOpen_) return;
-      const auto& people = world_.cast.all();
+      const auto& people = world_.cast.others();
       const Cast::Person& who = people[size_t(++strikes_ * 5) % people.size()];
       for (size_t i = armies_.size(); i-- > 0;)
         if (armies_[i].state(world_.now()) == RebelArmyInfo::ALIVE) {
@@ -250,9 +250,8 @@ class Raid {
     std::map<std::string, Kills> all;
     for (const auto& [who, kills] : kills_) {
       const Cast::Person* person = world_.cast.find(who);
-      std::string legion = who == name() ? this->legion() : person ? person->legionName() : "";
-      if (legion.empty()) continue;
-      for (size_t i = 0; i < kills.size(); ++i) all[legion][i] += kills[i];
+      if (!person || !person->legion) continue;
+      for (size_t i = 0; i < kills.size(); ++i) all[person->legionName()][i] += kills[i];
     }
     return all;
   }

@@ -19,7 +19,7 @@ struct Walker {
     auto [from, to] = leg % 2 == 0 ? std::pair{who->city, who->road} : std::pair{who->road, who->city};
     return {{"teamId", id},
             {"playerId", who->playerId},
-            {"legionId", who->legion ? who->legion->legionId : "0"},
+            {"legionId", who->legion ? who->legion->id : "0"},
             {"startX", from.x},
             {"startY", from.y},
             {"endX", to.x},
@@ -32,7 +32,7 @@ struct Walker {
 class Roads {
  public:
   explicit Roads(World& world) : world_(world) {
-    for (const Cast::Person& person : world.cast.all())
+    for (const Cast::Person& person : world.cast.others())
       if (person.road != person.city) walkers_.push_back({&person, firstTeam + int64_t(walkers_.size())});
   }
 

@@ -23,7 +23,7 @@ Json nearby(const World& world, WorldTile around, size_t look) {
   };
   std::vector<Hit> cities, points;
   auto wayTo = [around](WorldTile at) { return std::hypot(at.x - around.x, at.y - around.y); };
-  for (const Cast::Person& who : world.cast.all()) {
+  for (const Cast::Person& who : world.cast.others()) {
     Json info = who.as({"playerId", "level", "iconId", "x", "y"});
     info.update({{"type", 0}, {"playerName", who.name}, {"devValue", 300}, {"devLimit", 300}});
     cities.push_back({wayTo(who.city), info});

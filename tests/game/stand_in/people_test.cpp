@@ -1,0 +1,110 @@
+// The player and his legion are people of the stand-in server's world like all others: ranked, led, and gone when they
+// leave.
+#include "framework/config_data_manager.h"
+#include "game/proxy/army/march_proxy.h"
+#include "game/proxy/war/city_war_proxy.h"
+#include "game/stand_in/world_play.h"
+#include "server/modules/war/towns.h"
+
+namespace {
+
+class PeopleTest : public WorldPlay {
+ protected:
+  PeopleTest() : WorldPlay("player") {
+    player.add({GamePowerConfig::Soldier, 107, 100'000});
+    player.add(PlayerPowerDefine::POWER_gold, 100'000);
+    player.add(PlayerPowerDefine::POWER_crusadeEnergy, 20);
+  }
+  std::string found() {
+    EXPECT_EQ(ask(220103, {{"name", "同心会"}, {"way", 1}, {"joinway", 2}})["rs"], 0);
+    return player.info["legionName"];
+  }
+  std::string join() {
+    const Json legions = ask(220104, {{"name", "江东水师"}})["infos"];
+    EXPECT_EQ(ask(220102, {{"id", legions[0]["id"]}, {"type", 1}})["type"], 3);
+    return player.info["legionName"];
+  }
+  void leave() { EXPECT_EQ(ask(220201, {{"id", player.info["playerId"]}, {"type", 3}})["rs"], 0); }
+  Json rowOf(const Json& list, const char* field, const Json& value) {
+    auto row = std::ranges::find(list, value, [field](const Json& one) { return one[field]; });
+    return row == list.end() ? Json() : *row;
+  }
+  Json townRank(const std::string& legion) { return rowOf(ask(470005)["townRankInfoList"], "legionName", legion); }
+  bool isRankedAsLeader() {
+    constexpr int leaders = 13;
+    return rowOf(ask(210000)["rankListInfo"], "typeId", leaders)["myRank"]["rank"] > 0;
+  }
+  Towns& towns = world.shared.of<Towns>();
+};
+
+TEST_F(PeopleTest, whoFoundsALegionIsRankedWithItUntilHeDissolvesIt) {
+  constexpr int town = 2;
+  const std::string own = found();
+  EXPECT_TRUE(townRank(own).is_null()) << "it holds no land yet";
+  towns.holders[town] = own;
+  EXPECT_EQ(townRank(own)["townKingInfo"]["name"], player.info["name"]);
+  EXPECT_TRUE(isRankedAsLeader());
+  leave();
+  EXPECT_TRUE(townRank(own).is_null());
+  EXPECT_FALSE(isRankedAsLeader());
+  const Json states = ask(470201)["townStateInfoList"];
+  EXPECT_TRUE(rowOf(states, "state", int(TownSide::OWN)).is_null());
+  EXPECT_EQ(towns.holderOf(town), "");
+}
+
+TEST_F(PeopleTest, aMemberIsNotTakenForTheLeader) {
+  const Json before = townRank("江东水师");
+  EXPECT_EQ(townRank(join())["townKingInfo"], before["townKingInfo"]);
+  EXPECT_FALSE(isRankedAsLeader());
+}
+
+// Whoever has signed up and leaves his legion then, at whichever moment before the battle, is not in it.
+TEST_F(PeopleTest, whoLeavesHisLegionBeforeItsWarDoesNotFight) {
+  constexpr int signUpOpens = 121, battleBegins = 140, wholeWar = 300, again = 840;
+  for (int leavesAfter : {0, 125}) {
+    pass(signUpOpens);
+    join();
+    ASSERT_EQ(ask(330003, {{"type", 0}, {"fightInfos", sixOf(107, 1000)}, {"fightTeamCapacity", "900000"}})["rs"], 0);
+    pass(leavesAfter);
+    leave();
+    EXPECT_EQ(ask(330000)["legionMelee"]["isEnroll"], 0);
+    pass(battleBegins - leavesAfter + 1);
+    ASSERT_EQ(ask(330005)["rs"], 0);
+    pass(wholeWar);
+    EXPECT_TRUE(ask(330005)["personalReportInfos"].empty());
+    EXPECT_TRUE(rowOf(ask(330007)["memberInfos"], "name", player.info["name"]).is_null());
+    pass(again - signUpOpens - battleBegins - 1 - wholeWar);
+  }
+}
+
+TEST_F(PeopleTest, aMembersLeaderDeclaresWarsThatHeCanFight) {
+  constexpr int tenDays = 864'000, untilTaken = 1200;
+  const std::string own = join();
+  pass(tenDays);
+  auto war = std::ranges::find_if(
+      towns.wars, [&](const auto& one) { return one.second.by == own && one.second.ends > world.now() + untilTaken; });
+  ASSERT_NE(war, towns.wars.end());
+  const int id = war->first;
+  Row town = ConfigDataManager::find(ConfigData::TownWarConfig, id);
+  const Json there{{"x", town.num("dataX")}, {"y", town.num("dataY")}};
+  EXPECT_EQ(ask(470000, there)["townLegionList"][0]["legionName"], own);
+  player.info["worldTileX"] = town.num("dataX") + 3, player.info["worldTileY"] = town.num("dataY");
+  auto send = [&] {
+    Json march{{"team", sixOf(107, 2000)}};
+    march.update(there);
+    EXPECT_EQ(ask(80001, march)["rs"], 0);
+    pass(untilTaken);
+  };
+  send();
+  EXPECT_EQ(towns.holderOf(id), own);
+  EXPECT_EQ(player.done(Player::TAKE_TOWN), 1);
+
+  send();  // for its defence
+  auto team = [this] { return March(ask(20000)["list"].back()["type"]); };
+  EXPECT_EQ(team(), March::LEGION_FIGHT);
+  leave();
+  EXPECT_EQ(team(), March::RETURN) << "what stands for his legion comes home when he leaves it";
+  EXPECT_EQ(towns.holderOf(id), own);
+}
+
+}  // namespace
