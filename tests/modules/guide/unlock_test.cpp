@@ -6,6 +6,7 @@
 #include "game/modules/guide.h"
 #include "game/player_power_define.h"
 #include "game/way_home.h"
+#include "modules/city/main_scene/main_scene_module.h"
 #include "modules/module_test.h"
 #include "modules/subjects.h"
 #include "platform/scene/text.h"
