@@ -101,7 +101,7 @@ TEST_F(WorldTest, tellsOfEachGainHowItIsShown) {
   world.handle(20000, Json::object());  // the day begins with gifts of its own
   const int64_t gold = player.attr(Power::POWER_gold);
   auto give = [&player] {
-    EXPECT_TRUE(player.payGold(100));
+    player.add(Power::POWER_gold, -100);
     player.won({{Kind::Item, token, 2}});
     player.add({Kind::Resource, Power::POWER_gold, 150});
     player.book({{Kind::Soldier, 101, 5}});

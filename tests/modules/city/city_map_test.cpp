@@ -22,7 +22,7 @@ class SceneMapTest : public testing::Test, public Owner {
     Director::runScene(std::make_shared<Node>());
     map = &Director::scene()->add<SceneMap>("bg/scene/1_", 5, 2);
     house = &map->content().add<Panel>(Size{100, 100}, Color{}, 0);
-    house->setPosition(600, 500);
+    house->setPosition(500, 500);
     map->addSceneTouchEvent(*house, handler(this, [this] { ++taps; }));
     pass(0.1);
     return *map;

@@ -60,7 +60,8 @@ TEST_F(MailScreenTest, closesWithWhatItWasOpenedFor) {
   pass(1);
   EXPECT_FALSE(state.isModuleShow(Modules::MailModule.name));
 
-  openFor({.readId = {4}});  // this letter is refused
+  openFor({.readId = {4}});
+  receive(160001, R"({"rs": -1})");
   module().read({5});
   answerLetter(5);
   close<MailDetailPanel>();
