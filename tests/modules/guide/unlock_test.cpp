@@ -5,6 +5,7 @@
 #include "game/modules/city.h"
 #include "game/modules/guide.h"
 #include "game/player_power_define.h"
+#include "game/proxy/player/unlocked.h"
 #include "game/way_home.h"
 #include "modules/city/main_scene/main_scene_module.h"
 #include "modules/module_test.h"
@@ -70,6 +71,7 @@ TEST_F(UnlockTest, theQueueGoesOnHoweverTheAnnouncementEnds) {
 }
 
 TEST_F(UnlockTest, announcesAnewWhatALostLinkHasCutShort) {
+  rememberAnnounced({OpensBy::ROLE_LEVEL, 24});
   world.player.add(PlayerPowerDefine::POWER_level, 1);
   reach(25);
   pass(2.2);
@@ -78,7 +80,7 @@ TEST_F(UnlockTest, announcesAnewWhatALostLinkHasCutShort) {
     loginAgain(world.player.snapshot());
     MainSceneModule::showAlone();
     MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT);
-    pass(1);
+    pass(2.5);
   };
   comeBack();
   ASSERT_TRUE(announces());
