@@ -123,11 +123,17 @@ void BasicPanel::placeTaskIcon(Node& widget) {
 
 // ---- showing and hiding
 
+namespace {
+bool isPopupOpen(const BasicPanel& panel) {
+  bool isOpen = panel.isPopup() && panel.isVisible();
+  if (isOpen) logger::error("{}:panel已经显示了，不处理了", panel.getName());
+  return isOpen;
+}
+}  // namespace
+
+// What takes the place of a panel that has just been hidden doesn't ask this: the screen can't stay empty.
 bool BasicPanel::canShow() const {
-  if (!isVisible() && GameUi::current().hasPlayerGoneOn()) return false;
-  bool can = !isPopup() || !isVisible();
-  if (!can) logger::error("{}:panel已经显示了，不处理了", name_);
-  return can;
+  return !isPopupOpen(*this) && (isVisible() || !GameUi::current().hasPlayerGoneOn());
 }
 
 void BasicPanel::blurScreen() {
@@ -140,7 +146,7 @@ void BasicPanel::blurScreen() {
 }
 
 void BasicPanel::show() {
-  if (!canShow()) return;
+  if (isPopupOpen(*this)) return;
   // An update may bring a layout that can't be read. There may be nothing to press in it, not even to leave.
   if (damaged_) return TimerManager::addOnce(0, handler(this, &BasicPanel::onClosePanelHandler));
   if (!isVisible()) closed_ = {}, before_ = nullptr;  // left from another time
