@@ -113,6 +113,7 @@ class Player {
     CLEAR_CAMP = 67,
     SIT_PALACE_EXAM = 69,
     TALK_TO_LEGION = 71,  // with the channel
+    TAKE_GIFT = 72,  // in the activity hall, with the activity
     BLESS = 73,
     // these have numbers of their own
     LOG_IN = 100,
@@ -141,7 +142,12 @@ class Player {
     LEGION_TRIAL,
     TRIAL_BOX,
     LEGION_SHOP,
-    KILL_SOLDIERS  // soldiers of others, in any fight
+    KILL_SOLDIERS,  // soldiers of others, in any fight
+    DRAW_EQUIPMENT,
+    TALK_TO_WORLD,
+    CHANGE_HEAD,
+    ADD_FRIEND,
+    EXPLOIT_BOX
   };
   void did(Deed deed, int what = 0, int64_t times = 1) { deeds[{deed, what}] += times; }
   int64_t done(int deed) const;                  // all of this deed, whatever it was done with

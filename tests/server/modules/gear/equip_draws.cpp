@@ -81,6 +81,7 @@ void addEquipDrawRules(World& world) {
       world.player.won({{GamePowerConfig::General, piece, 1}});
       equips.push_back(piece);
     }
+    world.player.did(Player::DRAW_EQUIPMENT, 0, isNine ? nine : 1);
     return Json{{"rs", 0}, {"type", type}, {"equips", equips}, {"equipLotterInfos", infosOf(*draws, world.now())}};
   });
 }

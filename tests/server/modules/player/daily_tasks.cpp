@@ -21,7 +21,7 @@ const Deeds activityGoals{{201, Player::LOG_IN},         {202, Player::DAILY_GIF
                           {208, Player::GATHER},         {209, Player::DONATE},      {210, Player::LEGION_TRIAL},
                           {211, Player::TRIAL_BOX},      {212, Player::LEGION_SHOP}, {213, Player::GARRISON},
                           {214, Player::BUILD},          {215, Player::TRAIN_BATCH}, {216, Player::RESEARCH},
-                          {219, Player::FIGHT_BANDITS},  {220, Player::RAISE_HERO},  {221, Player::SPEND_GOLD},
+                          {219, Player::FIGHT_BANDITS},  {220, Player::RAISE_HERO},  {221, Player::DRAW_EQUIPMENT},
                           {222, Player::RAISE_TREASURES}};
 const Deeds exploitGoals{
     {1, Player::BEAT_BANDITS},   {2, Player::ARENA},          {3, Player::WIN_STAGE},    {4, Player::TRAIN_BATCH},
@@ -208,6 +208,7 @@ Json DailyTasks::takeExploitBox(int id) {
   if (int why = whyClosed(box)) return {{"rs", why}, {"id", id}};
   player_.add(giftsOf(box));
   today().exploitBoxes.push_back(id);
+  player_.did(Player::EXPLOIT_BOX);
   return {{"rs", 0}, {"id", id}};
 }
 std::vector<RewardItem> DailyTasks::getWaiting() const {
