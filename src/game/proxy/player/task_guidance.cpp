@@ -35,6 +35,7 @@ void TaskProxy::follow(const TaskInfo& task) {
 }
 
 void TaskProxy::lead(const TaskInfo& task) {
+  if (task.line() != TaskInfo::BRANCH) recruit_ = task;
   int guide = task.conf.num("guideID", 0);
   if (guide != 0 && guide != campaignGuide && GuideManager::trigger(guide, true)) return;
   if (guide == campaignGuide) {
@@ -44,7 +45,6 @@ void TaskProxy::lead(const TaskInfo& task) {
     GuideManager::trigger(campaignGuide, true);
     return;
   }
-  if (task.line() != TaskInfo::BRANCH) recruit_ = task;
   ModuleJumpManager::jump(std::string(task.conf.text("jumpmodule", "")), std::string(task.conf.text("reaches", "")));
 }
 

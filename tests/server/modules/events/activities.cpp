@@ -312,6 +312,7 @@ Json Activities::claim(const Json& request) {
     return {{"rs", TAKEN}};
   }
   world_.player.add(rewardsOf(*row));
+  world_.player.did(Player::TAKE_GIFT, request["activityId"]);
   return done;
 }
 

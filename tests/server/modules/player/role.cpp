@@ -95,6 +95,7 @@ void addRoleRules(World& world) {
       return Json{{"rs", notOwned}};
     for (const char* field : {"iconId", "pendantId"})
       if (request.value(field, 0) != 0) answer[field] = player.info[field] = request[field];
+    if (answer.contains("iconId")) player.did(Player::CHANGE_HEAD);
     return answer;
   });
   world.on(20301, [&player](const Json&) {

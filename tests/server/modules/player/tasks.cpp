@@ -19,8 +19,12 @@ enum Goal {
   LINEUP = 38,
   BUILDING = 44,
   LEGION = 47,
-  FIELDS = 49
+  FIELDS = 49,
+  FIRST_TIME = 70  // finishcond1 says of what
 };
+const std::map<int, Player::Deed> firstTimes{{1, Player::TALK_TO_WORLD}, {2, Player::CHANGE_HEAD},
+                                             {3, Player::WIN_STAGE},     {4, Player::ADD_FRIEND},
+                                             {5, Player::ATTACK_CITY},   {6, Player::EXPLOIT_BOX}};
 
 class Tasks {
   World& world_;
@@ -88,12 +92,13 @@ class Tasks {
   }
   static Row row(const Line& line) { return ConfigDataManager::find(ConfigData::MainMissionConfig, line.tasks[0]); }
 
-  // Deeds count from the task's begin if each task asks for them anew; levels, stages and feats count as they are.
+  // Deeds count from the task's begin if each task asks for them anew; levels, stages, gifts and feats count as they
+  // are.
   void begin(Line& line) {
     line.before = 0;
-    if (line.tasks.empty() || row(line).num("type") == TaskInfo::FEATS || row(line).num("stype") == Player::STAGE)
-      return;
-    line.before = deeds(row(line));
+    if (line.tasks.empty() || row(line).num("type") == TaskInfo::FEATS) return;
+    int kind = row(line).num("stype");
+    if (kind != Player::STAGE && kind != Player::TAKE_GIFT) line.before = deeds(row(line));
   }
   int64_t deeds(Row task) const {
     int kind = task.num("stype"), what = task.num("finishcond1");
@@ -141,6 +146,8 @@ class Tasks {
         });
       case LEGION:
         return player_.info.value("legionId", "0") != "0" ? 1 : 0;
+      case FIRST_TIME:
+        return player_.done(firstTimes.at(what));
       default:
         return deeds(task);
     }

@@ -105,6 +105,7 @@ class Talk {
     if (isCommand(text)) return {{"rs", obey(world_, text) ? 0 : unknown}};
     if (text.find("草包") != text.npos) return {{"rs", rude}};
     if (channel == Channel::LEGION) world_.player.did(Player::TALK_TO_LEGION, int(channel));
+    if (channel == Channel::WORLD) world_.player.did(Player::TALK_TO_WORLD);
     Json line = chatLine(world_, world_.player.info["name"], channel, text);
     if (request.value("contextType", 1) == voice)
       for (const char* field : {"contextType", "chatClientId", "audioSec"}) line[field] = request[field];

@@ -34,6 +34,7 @@ class Friends {
     const Cast::Person* who = findOther(world_, request, "roleName");
     if (!who) return {{"rs", unknown}};
     if (!find("friendInfos", who->playerId)) list("friendInfos").push_back(info(*who));
+    world_.player.did(Player::ADD_FRIEND);
     return {{"rs", 0}, {"friendInfo", asFriend(*find("friendInfos", who->playerId))}};
   }
   Json search(const Json& request) {
