@@ -228,8 +228,7 @@ class Sources {
     }
     constexpr std::string_view refunds[] = {"remould", "remouldback", "reback", "onetofourresolve",
                                             "fivetoreightresolve"};
-    bool hasNoScreen = name == "ActiveRewardConfig" || name == "DayMissionConfig";  // no screen takes these
-    if (name == "FixRewardConfig" || hasNoScreen) return;
+    if (name == "FixRewardConfig") return;
     for (const Table::Column& column : table.columns()) {
       bool isFixed = column.holds.find("FixRewardConfig") != column.holds.npos;
       if (!isFixed && column.holds.find("reward") == column.holds.npos) continue;
@@ -291,6 +290,54 @@ TEST(Tables, allThatCanBeOwnedCanBeHad) {
     for (Row row : ConfigDataManager::table(table))
       EXPECT_TRUE(byTheRules.contains({kind, row.num("ID")}) || sources.give({kind, row.num("ID")}))
           << row.place() << ' ' << row.text("name");
+}
+
+// What nothing opens, starts or sets off is never met in play.
+TEST(Tables, everyScreenIsOpenedBySomething) {
+  std::string doors, registries;
+  for (const auto& file : fs::recursive_directory_iterator(SOURCE_DIR "/src"))
+    if (file.is_regular_file())
+      (file.path().string().ends_with("_modules.cpp") ? registries : doors) += contentsOf(file.path());
+  for (auto [table, column] :
+       {std::pair{ConfigData::BuildOpenConfig, "moduleName"}, std::pair{ConfigData::DayActiveConfig, "jumpmodule"}})
+    for (Row row : ConfigDataManager::table(table)) doors += "Modules::" + std::string(row.text(column)) + '\n';
+  auto isOpened = [&doors](const std::string& module) {
+    for (size_t at = doors.find(module); at != doors.npos; at = doors.find(module, at + 1)) {
+      std::string_view before(doors.data() + at - 16, 16);
+      if (!before.ends_with("isModuleShow(") && !before.ends_with("closeModule(") && !before.ends_with("getModule("))
+        return true;
+    }
+    return false;
+  };
+  int screens = 0;
+  for (size_t at = registries.find("(Modules::"); at != registries.npos; at = registries.find("(Modules::", at + 1)) {
+    std::string module = registries.substr(at + 1, registries.find(')', at) - at - 1);
+    // For the ranking of an activity that has no tab for it: at present there is none.
+    EXPECT_TRUE(isOpened(module) || module == "Modules::ActivityRankModule") << module;
+    ++screens;
+  }
+  EXPECT_GT(screens, 100);
+}
+TEST(Tables, everyGuideIsStartedBySomething) {
+  std::set<int> started{101, 102, 103, 104, 105};  // beginnings for new players, and the way to a stage
+  for (auto [table, column] :
+       {std::pair{ConfigData::MainMissionConfig, "guideID"}, std::pair{ConfigData::NewFunctionOpenConfig, "guideOpen"},
+        std::pair{ConfigData::EventConfig, "plot"}})
+    for (Row row : ConfigDataManager::table(table)) started.insert(row.num(column, 0));
+  for (Row step : ConfigDataManager::table(ConfigData::GuideActionConfig))
+    EXPECT_TRUE(started.contains(step.num("guideId"))) << step.place();
+}
+TEST(Tables, everyEffectComesFromAnItem) {
+  std::set<int> raised;
+  std::ifstream file(SOURCE_DIR "/tests/server/world/items.json");
+  const auto items = nlohmann::json::parse(file, nullptr, true, true);
+  for (const auto& boost : items["boosts"])
+    for (int attribute : boost["attributes"]) raised.insert(attribute);
+  for (Row effect : ConfigDataManager::table(ConfigData::BuffMessageConfig)) {
+    const auto& attributes = effect.cells<int>("power");  // none: the ruins
+    EXPECT_TRUE(attributes.empty() || std::ranges::any_of(attributes, [&](int one) { return raised.contains(one); }))
+        << effect.place();
+  }
 }
 
 // Each victory at a stage brings the first thing that the stage shows, and now and then the one that it is known for.

@@ -15,10 +15,17 @@ inline void addLevels(Player::Bonuses& sum, std::span<const Gain> gains, int id,
 }
 
 bool isHonour(const Player::Boost& boost);  // comes from an honour, not from an item
-// Some attributes that honours raise go by numbers of their own.
+// Some attributes that honours and items raise go by numbers of their own. 0: what only changes how the city looks.
 inline int raisedBy(int attribute) {
-  constexpr int gathering = 80;
-  return attribute == gathering ? UntoldPower::GATHERING : attribute;
+  using Power = PlayerPowerDefine;
+  constexpr struct {
+    int first, last, raised;
+  } others[] = {{80, 80, UntoldPower::GATHERING},           {301, 302, Power::POWER_damadd},
+                {303, 306, Power::NOR_POWER_cityspeedrate}, {307, 308, Power::POWER_buildingBuff},
+                {317, 317, Power::POWER_buildingBuff},      {309, 322, 0}};
+  for (auto [first, last, raised] : others)
+    if (attribute >= first && attribute <= last) return raised;
+  return attribute;
 }
 
 // What the advisers in office do for the city; some places make the offices themselves worth more.

@@ -98,6 +98,7 @@ TEST_F(AttributesTest, canAllBeRaised) {
          learn({1, 4, 7, 10, 13, 14, 17});
        }},
       {{Power::NOR_POWER_cityspeedrate}, [&] { use(3191); }},
+      {{Power::POWER_buildingBuff}, [&] { use(3507); }},
       {{Power::POWER_notFightState}, [&] { use(3121); }},
       {{Power::POWER_highestCapacity}, [&] { team(); }},
       {{Power::POWER_level, Power::POWER_militaryRank, Power::POWER_exploitsAdd, Power::POWER_support,
@@ -146,7 +147,7 @@ TEST_F(AttributesTest, canAllBeRaised) {
        }},
   };
   // The client counts with these attributes, but no text of this world promises any.
-  std::set<int> known{Power::POWER_buildingOnce, Power::POWER_buildingBuff, Power::POWER_buildLevelUpDiscount,
+  std::set<int> known{Power::POWER_buildingOnce, Power::POWER_buildLevelUpDiscount,
                       Power::NOR_POWER_technologyResSpeedAdd, Power::POWER_519};
   ask(20000);
   for (int full : {Power::POWER_tael, Power::POWER_iron, Power::POWER_wood, Power::POWER_stones, Power::POWER_food})

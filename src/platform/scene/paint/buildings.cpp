@@ -365,10 +365,13 @@ void cityWall(Canvas& c, float half, float height) {
          tone(0x20130d), 1.3f);
 }
 
-// A player's city: 51 are its ruins, and from 52 on it is the grander, the higher its number.
+// A player's city: 51 are its ruins, and from 52 on it is the grander, the higher its number. From 100, 200 and 300 on
+// it is the same among clouds, in snow or lit by lanterns.
 void worldCity(Canvas& c, const Order& o) {
-  constexpr int ruins = 51;
-  int number = o.number(1), level = std::clamp(number > ruins ? number - ruins : number, 1, 10);
+  constexpr int ruins = 51, apart = 100;
+  enum { CLOUDS = 1, SNOW, LANTERNS };
+  int number = o.number(1) % apart, look = o.number(1) / apart,
+      level = std::clamp(number > ruins ? number - ruins : number, 1, 10);
   float k = std::min(o.w() / 190, o.h() / 160);
   Canvas in = c.placed({o.w() / 2, o.h() - 14 * k}, k);
   if (number == ruins) {
@@ -391,6 +394,7 @@ void worldCity(Canvas& c, const Order& o) {
     return;
   }
   Tone tiles = level > 7 ? goldTiles : level > 5 ? ink::red : level > 3 ? jadeTiles : level > 1 ? slate : brownTiles;
+  if (look == SNOW) tiles = tone(0xe4ecf4);
   float half = 58 + float(level) * 2.8f;
   if (level > 2) {
     for (float x : {-0.62f, 0.62f}) cottage(in, {half * x, -34}, 1.15f, tiles);
@@ -405,6 +409,13 @@ void worldCity(Canvas& c, const Order& o) {
       roof(in, {x * (half - 8), -46}, 16, 14, tiles);
     }
   if (level > 5) flag(in, {-half + 10, -58}, 30, ink::red), flag(in, {half - 12, -58}, 30, ink::red);
+  if (look == CLOUDS)
+    for (int i = 0; i < 9; ++i) {
+      Vec2 at{half * (float(i) / 4 - 1) * 1.1f, i % 2 == 0 ? -4.f : -13.f};
+      in.paint([=](Vec2 p) { return disc(p, at, 15); }, fall(tone(0xffffff), tone(0xf2c9c4), at.y - 15, at.y + 15));
+    }
+  if (look == LANTERNS)
+    for (float x : {-0.75f, -0.28f, 0.28f, 0.75f}) drawThing(in, "lantern", {half * x, -24}, 30);
 }
 
 // A great city that nobody founded: towns, lord cities, capitals.

@@ -359,7 +359,7 @@ class Marches {
   static constexpr int64_t afterLoss = 8 * 3600, afterVictory = 4 * 3600;
   void comeAgain(int64_t rest) {
     world_.after(Clock::now() - world_.now() + rest, [this] {
-      const Cast::Person* who = isProtected(world_) ? nullptr : nextRobber();
+      const Cast::Person* who = isProtected(world_) || guiseNow(player_, DISGUISES) ? nullptr : nextRobber();
       if (!who) return comeAgain(afterVictory);
       WorldTile home{player_.info["worldTileX"], player_.info["worldTileY"]};
       Json attack = who->as({"name", "level", "iconId", "playerId"});

@@ -9,6 +9,7 @@
 #include "server/modules/player/honours.h"
 #include "server/modules/social/chat.h"
 #include "server/modules/social/mail.h"
+#include "server/modules/world/cities.h"
 
 namespace {
 
@@ -38,8 +39,10 @@ void give(World& world, int typeId, int num) {
     for (const auto& [id, amount] : item.cells<AttrCell>("effect")) player.add({Kind::Resource, id, amount * num});
   } else if (boosts.contains(key)) {
     int64_t seconds = int64_t(double(boosts[key]["hours"]) * 3600) * num;
-    for (int attribute : boosts[key]["attributes"])
+    for (int attribute : boosts[key]["attributes"]) {
+      if (const Player::Boost* other = replacedBy(player, attribute)) player.endBoost(other->attribute);
       player.boost({.item = typeId, .attribute = attribute, .value = boosts[key]["percent"]}, seconds);
+    }
   }
 }
 

@@ -1,7 +1,36 @@
 // A player's city: what others see of it, and its way to another place.
 #pragma once
 #include "framework/config_data_manager.h"
+#include "platform/core/clock.h"
 #include "server/world.h"
+
+// What items make of the player's city in the eyes of others, by the types of BuffMessageConfig. It has one look at a
+// time, and one disguise.
+struct Guise {
+  int first, last;
+};
+inline constexpr Guise LOOKS{28, 30}, DISGUISES{31, 35};
+inline int guiseOf(int attribute, Guise among) {  // 0: none of them
+  for (Row row : ConfigDataManager::table(ConfigData::BuffMessageConfig))
+    if (int type = row.num("type"); type >= among.first && type <= among.last)
+      if (std::ranges::count(row.cells<int>("power"), attribute) > 0) return type;
+  return 0;
+}
+inline const Player::Boost* guiseNow(const Player& player, Guise among) {
+  auto works = [among](const Player::Boost& boost) {
+    return boost.end > Clock::now() && guiseOf(boost.attribute, among) != 0;
+  };
+  auto found = std::ranges::find_if(player.boosts(), works);
+  return found == player.boosts().end() ? nullptr : &*found;
+}
+
+// Whose effect an item with that attribute ends.
+inline const Player::Boost* replacedBy(const Player& player, int attribute) {
+  for (Guise among : {LOOKS, DISGUISES})
+    if (guiseOf(attribute, among) != 0)
+      if (const Player::Boost* other = guiseNow(player, among); other && other->attribute != attribute) return other;
+  return nullptr;
+}
 
 struct CityLook {
   int icon = 0;  // grows with the city's command building
@@ -12,8 +41,11 @@ struct CityLook {
 inline int cityIcon(int level) { return 52 + level / 8; }
 inline CityLook cityLook(const Player& player) {
   using Power = PlayerPowerDefine;
-  return {cityIcon(player.highest(BuildingTypeConfig::COMMAND)), player.attr(Power::POWER_boom),
-          player.attr(Power::POWER_boomUpLimit)};
+  constexpr int apart = 100;  // a city with the icon 55 has the icons 155, 255 and 355 in its other looks
+  int icon = cityIcon(player.highest(BuildingTypeConfig::COMMAND));
+  if (const Player::Boost* look = guiseNow(player, LOOKS))
+    icon += apart * (1 + guiseOf(look->attribute, LOOKS) - LOOKS.first);
+  return {icon, player.attr(Power::POWER_boom), player.attr(Power::POWER_boomUpLimit)};
 }
 inline CityLook cityLook(const Cast::Person& who) {
   constexpr int64_t boom = 300;

@@ -19,11 +19,13 @@ Json cityTile(const std::string& legion, const CityLook& look, Json building) {
 
 Json ownCity(World& world) {
   const Player& player = world.player;
+  const Player::Boost* disguise = guiseNow(player, DISGUISES);
   return cityTile(player.info.value("legionName", ""), cityLook(player),
                   {{"playerId", player.info["playerId"]},
                    {"name", player.info["name"]},
                    {"level", player.attr(PlayerPowerDefine::POWER_level)},
-                   {"protect", int(isProtected(world))}});
+                   {"protect", int(isProtected(world))},
+                   {"pretendIcon", disguise ? guiseOf(disguise->attribute, DISGUISES) : 0}});
 }
 Json cityOf(const World& world, const Cast::Person& who) {
   Json building = who.as({"playerId", "name", "level"});
