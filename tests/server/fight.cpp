@@ -33,8 +33,8 @@ double worthOf(Row arm) {
 
 struct Fighter {
   int index = 0, typeId = 0, model = 0, num = 0, sent = 0, heroId = 0;
-  int kind = 0;  // the kind of arms
-  int64_t hp = 0;
+  int kind = 0;               // the kind of arms
+  int64_t hp = 0, least = 0;  // least: with it he leaves the field
   double hpOfOne = 1, attack = 0;
   double reach = 1;                 // its weight in the fighting power, so that the stronger side wins
   int critRate = 0, dodgeRate = 0;  // of 10000: what its arm does by itself
@@ -63,19 +63,20 @@ struct Fighter {
     attack = arm.num("atk") * strength * (1 + part(Power::POWER_atkRate)) * (1 + part(own <= BOW ? ofArms[own] : 0));
     reach = ArmyWorth::attackFactor(kind);
     critRate = (model / 100 == SPEAR ? pierces : usual) + arm.num("critRate"), dodgeRate = 500 + arm.num("dodgeRate");
+    if (army.health > 0) hpOfOne = double(army.health) / std::max(1, num), least = army.leaves;
     hp = whole();
   }
   int64_t whole() const { return std::llround(hpOfOne * sent); }  // the health before anybody fell
   int camp() const { return index / 10; }
   int post() const { return index % 10; }
   int arm() const { return model / 100; }
-  bool stands() const { return hp > 0; }
+  bool stands() const { return hp > least; }
   double part(int bonus) const {
     auto found = bonuses.find(bonus);
     return found == bonuses.end() ? 0 : double(found->second) / 10000;
   }
   int64_t change(int64_t by) {  // returns by how much it has changed
-    int64_t before = std::exchange(hp, std::clamp<int64_t>(hp + by, 0, whole()));
+    int64_t before = std::exchange(hp, std::clamp(hp + by, least, whole()));
     num = std::min(sent, int(std::ceil(double(hp) / hpOfOne)));
     return hp - before;
   }
@@ -293,7 +294,7 @@ class Field {
     int64_t change = by.whole() * skill(by, Skill::HEAL) / 200 - dealt * skill(last, Skill::REFLECT) / 50;
     if (by.arm() == SABRE && chanceWith(4000, Skill::LIFE_STEAL)) change += dealt / 4;
     if (change < 0 || (change > 0 && by.num < by.sent))
-      round.end.push_back(changeHealth(by, std::max(change, 1 - by.hp)));  // nobody falls by his own blow
+      round.end.push_back(changeHealth(by, std::max(change, by.least + 1 - by.hp)));  // nobody falls by his own blow
   }
   // What the formation in the war book does, by the pictures that its row has for it.
   enum class Skill { STUN = 1, LIFE_STEAL, REFLECT, DISPEL, HEAL, BURN };
@@ -485,6 +486,7 @@ FightResult fight(const FightOrder& order) {
     bool isLeft = f.camp() == 1;
     if (isLeft) sent += f.sent, stand += f.num;
     (isLeft ? result.killedByRight : result.killed) += f.sent - f.num;
+    if (!isLeft) result.hurt += f.whole() - f.hp;
     if (f.stands()) (isLeft ? result.left : result.right).push_back({f.post(), f.typeId, f.num, f.heroId});
     int lost = int(int64_t(f.sent - f.num) * rule.num("lostRate") / 10000);
     int wounded =

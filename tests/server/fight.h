@@ -26,8 +26,9 @@ struct Army {
   Player::Bonuses bonuses = {};  // what else these give: chances, and damage that depends on the enemy and the place
   int vanguard = 0;              // the arm that strikes before the others
   std::vector<Troop> troops = {};
-  int adviser = 0, adviserStar = 0;    // a row of CounsellorConfig, and its stars
-  int warBook = 0;                     // the formation that the army's arms make, of WarBookFightConfig
+  int64_t health = 0, leaves = 0;    // of a guard who stands alone: what he has, and with how much he leaves the field
+  int adviser = 0, adviserStar = 0;  // a row of CounsellorConfig, and its stars
+  int warBook = 0;                   // the formation that the army's arms make, of WarBookFightConfig
   std::array<int, 2> warBookLevels{};  // levels of the formation's two skills
 };
 Army monsters(int group);                                                         // a row of MonsterGroupConfig
@@ -47,6 +48,7 @@ struct FightResult {
   int stars = 0;     // 3 with hardly any losses
   std::vector<SoldierLoss> lost = {}, lostRight = {};
   int64_t killed = 0, killedByRight = 0;     // men whom each side has killed, also where nobody is lost for good
+  int64_t hurt = 0;                          // the health that the right side has lost
   std::vector<Troop> left = {}, right = {};  // the troops that still stand
   std::vector<RewardItem> gains = {};        // what the left gets, with what its leaders add to the experience
   int64_t id = 0;                            // the report's, when that is kept

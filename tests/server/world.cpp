@@ -43,6 +43,11 @@ bool guarded(const std::string& what, Do&& act) {
     return false;
   }
 }
+// What follows from all that has happened.
+void followUp(World& world) {
+  world.player.sumUp();
+  for (const auto& rule : world.afterEach) guarded("rule after each", rule);
+}
 void checkWords(int command, const Json& answer) {
   constexpr int unheard = -10;
   for (const char* field : {"rc", "rs"}) {
@@ -126,6 +131,7 @@ void World::awaitMidnight() {
 }
 void World::beginDay() {
   constexpr int newDay = 30103, week = 7;
+  followUp(*this);                    // the last deeds belong to the day that ends
   pushState(newDay, Json::object());  // the client counts anew before it hears what the day brings
   if (player.today.of<Seen>().isThere)
     for (const auto& rule : onDayOver) guarded("rule for a day's end", rule);
@@ -213,8 +219,7 @@ void World::unsay() {
   states_.clear();
 }
 std::deque<std::pair<int, Json>> World::takeSaid() {
-  player.sumUp();
-  for (const auto& rule : afterEach) guarded("rule after each", rule);
+  followUp(*this);
   for (auto& [command, message] : player.changes()) push(command, std::move(message));
   isSettled_ = pushed_.empty();
   std::deque<std::pair<int, Json>> said;

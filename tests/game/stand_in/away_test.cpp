@@ -2,6 +2,7 @@
 #include "game/building_config.h"
 #include "game/game_power_config.h"
 #include "game/global_config.h"
+#include "game/proxy/player/task_proxy.h"
 #include "game/stand_in/world_play.h"
 
 namespace {
@@ -56,6 +57,29 @@ TEST_P(AwayTest, findsACityThatWentOnAndFewLetters) {
   EXPECT_GE(player.attr(Power::POWER_energy), 20);
   const auto letters = lettersOf(snapshot);
   EXPECT_LE(letters.size() - before, GetParam().letters) << testing::PrintToString(letters);
+}
+// A team comes home on the first of three days. What it brings is as much as its bar had promised, and no deed of today.
+TEST(ReturnTest, findsWhatIsTrueToday) {
+  Clock::stepByHand(1'700'000'000);
+  World world("veteran");
+  auto login = [&world] { return world.handle(20000, Json::object()).front().second; };
+  const Json before = login();
+  const Json& team = before["list"][0];
+  EXPECT_EQ(team["load"], team["totalTime"]);
+  Clock::step(3 * day);
+  world.poll();
+  const Json after = login();
+  EXPECT_EQ(world.player.done(Player::GATHER), 1);
+  EXPECT_EQ(after["militaryExploitInfo"]["value"], 0);
+  for (const Json& task : after["taskList"]["taskInfos"])
+    if (task["tableType"] == TaskInfo::ACTIVITY && task["typeId"] == 208) EXPECT_EQ(task["num"], 0);
+
+  Clock::step(60 * day);
+  world.poll();
+  int highest = 0;
+  for (const Cast::Person* lord : world.cast.all()) highest = std::max(highest, lord->level);
+  EXPECT_LE(login()["worldGlobalInfo"]["worldLevel"], highest);
+  endRun();
 }
 INSTANTIATE_TEST_SUITE_P(Players, AwayTest,
                          testing::Values(Away{"beginner", 14 * hour, 2}, Away{"beginner", 3 * day, 2},

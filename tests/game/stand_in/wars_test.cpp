@@ -106,6 +106,18 @@ TEST_F(WarsTest, anAttackDoesWhatItsFightHasDone) {
   };
   const int64_t lost = damageOf(1), won = damageOf(1000);
   EXPECT_LT(lost, won);
+
+  // The client shows the health of a boss who stands alone in his place.
+  const int64_t health = boss();
+  const Json attack{{"cityId", taiyuan}, {"infos", sixOf(107, 1000)}};
+  ask(360024, {{"cityId", taiyuan}, {"type", 0}});
+  Json guards = Json::array();
+  for (const auto& [command, message] : world.handle(360021, attack))
+    for (const Json& one : command == 50000 ? message["battle"]["puppets"] : Json::array())
+      if (one["attr"]["index"] > 20) guards.push_back(one["attr"]);
+  ASSERT_EQ(guards.size(), 1u);
+  EXPECT_EQ(guards[0]["index"], 25);
+  EXPECT_EQ(guards[0]["hp"], health);
 }
 
 // The same enemies attack the same team, with and without inspiration.
@@ -226,6 +238,19 @@ TEST_F(WarsTest, aTownIsHeldByWhoDefendsIt) {
   const Json report = ask(470002, {{"townId", town}});
   EXPECT_EQ(report["winLegionName"], own);
   EXPECT_EQ(report["townFightInfoList"][0]["defendTeam"]["playerName"], player.info["name"]);
+}
+
+// The player has declared a war and sends nobody: his fellows fight it out, and he can read how it went.
+TEST_F(WarsTest, aDeclaredWarHasAnEnd) {
+  constexpr int town = 2, hour = 3600;
+  const std::string place(ConfigDataManager::find(ConfigData::TownWarConfig, town).text("stateName"));
+  ASSERT_EQ(ask(470100, {{"townId", town}})["rs"], 0);
+  pass(hour + 1);
+  EXPECT_EQ(letters(place).size(), 1u);
+  const Json report = ask(470002, {{"townId", town}});
+  EXPECT_EQ(report["rs"], 0);
+  EXPECT_FALSE(report["townFightInfoList"].empty());
+  EXPECT_EQ(report["winLegionName"], world.shared.of<Towns>().holderOf(town));
 }
 
 // Others challenge each other and him, and his saved team defends his place.

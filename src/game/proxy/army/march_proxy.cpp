@@ -202,6 +202,10 @@ bool MarchProxy::isStillThere(const TeamOpen& target) const {
   return true;  // the map tells nothing of other targets
 }
 bool MarchProxy::isTeammateRes(const TeamOpen& target) const {
+  auto gathersThere = [&target](const auto& team) {
+    return team.second.type == March::GATHER && WorldTile{team.second.x, team.second.y} == target.tile;
+  };
+  if (std::ranges::any_of(teams_, gathersThere)) return true;
   WorldTileInfo place = proxy<WorldProxy>().tile(target.tile.x, target.tile.y);
   return isOwnLegion(place.isPlayerRes ? place.legionName : target.legionName);
 }

@@ -117,7 +117,7 @@ class MarchProxy final : public BasicProxy {
   bool defendCity(int64_t id);  // lets a guest's team defend the city, or no longer
   void askForDefender();        // asks which team defends the city; TASK_TEAM_INFO_UPDATE follows
   // Answers by what the map tells now: while a team is prepared a point may change hands, a city move, a war end.
-  bool isTeammateRes(const TeamOpen& target) const;  // held by the player's own legion
+  bool isTeammateRes(const TeamOpen& target) const;  // held by a team of his own or by his legion
   bool isStillThere(const TeamOpen& target) const;
 
   // Attacks on the city.

@@ -2,6 +2,8 @@
 
 #include "framework/config_data_manager.h"
 #include "framework/timer_manager.h"
+#include "game/game_ui.h"
+#include "game/modules/war.h"
 #include "game/own_questions.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
@@ -132,6 +134,13 @@ void CityWarProxy::resetAttr() {
   trades_.clear();
   sides_.clear();
   redPoint_ = 0;
+}
+
+// Each day the towns trade anew: who is about to is told so.
+void CityWarProxy::resetCountSyncData() {
+  BasicProxy::resetCountSyncData();
+  if (GameUi::current().isModuleShow(Modules::TownTradeModule))
+    for (const auto& [town, made] : trades_) askTrade(town);
 }
 
 void CityWarProxy::watchTown(WorldTile tile) {

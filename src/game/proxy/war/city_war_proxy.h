@@ -107,6 +107,7 @@ class CityWarProxy final : public BasicProxy {
  public:
   CityWarProxy();
   void resetAttr() override;
+  void resetCountSyncData() override;
 
   // The town that the player looks at stays fresh until he looks away.
   void watchTown(WorldTile tile);

@@ -37,6 +37,7 @@ TownTradePanel::TownTradePanel(const PanelPlace& place) : BasicPanel(place) {
 
 TownTradeResPanel::TownTradeResPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("tradeBtn"), &TownTradeResPanel::onTrade);
+  listen(AppEvent::PROXY_WARCITY_TOWN_TRADE, &TownTradeResPanel::setTradeTxt);
   listen(AppEvent::PROXY_WARCITY_TOWN_TRADE_END, &TownTradeResPanel::setTradeTxt);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &TownTradeResPanel::setTradeTxt);
   listen(AppEvent::PROXY_ITEMINFO_UPDATE, &TownTradeResPanel::setTradeTxt);

@@ -131,6 +131,8 @@ void MapCityWarPanel::setBtnShow(int status) {
   NodeUtils::setEnable(warOnBtn, status == OPEN || status == WAR);
   defenseBtn.setVisible(isOwn);
   tradeBtn.setVisible(isOwn && config().num("tradeOpen") != 0);
+  const float middle = warOnBtn.x();
+  defenseBtn.setX(tradeBtn.isVisible() ? 2 * middle - tradeBtn.x() : middle);
 }
 
 void MapCityWarPanel::onWarOn() { proxy<CityWarProxy>().declareWar(); }

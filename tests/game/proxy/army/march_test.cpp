@@ -80,6 +80,13 @@ TEST_F(MarchTest, startsAnewWhereTheCityMoves) {
   EXPECT_EQ(proxy<RedPointProxy>().getRedPointNum(RedPointType::TEAM), 0);
 }
 
+// A second team would find nothing to do there, whether he is in a legion or not.
+TEST_F(MarchTest, leavesOwnPointsAlone) {
+  start({}, R"("list": [{"id": 1, "type": 3, "x": 5, "y": 6}, {"id": 2, "type": 1, "x": 7, "y": 8}])");
+  EXPECT_TRUE(marches.isTeammateRes({.tile = {5, 6}}));
+  EXPECT_FALSE(marches.isTeammateRes({.tile = {7, 8}})) << "on its way";
+}
+
 TEST_F(MarchTest, hasALimit) {
   start({}, R"("list": [{"id": 1, "type": 1}])");
   EXPECT_EQ(marches.getTroopCount(), 3);  // without VIP

@@ -164,11 +164,13 @@ TEST_F(CityTest, eachDayIsLikeTheOneBefore) {
                                                    {260005, R"({"type": 1, "num": 5})"},
                                                    {450002, "{}"},
                                                    {450008, R"({"typeId": 1})"},
+                                                   {470009, R"({"townId": 1, "exchangeId": 1})"},
                                                    {530001, "{}"}};
   World world("veteran");
-  for (int item : {4301, 4014, 4042}) world.player.add({GamePowerConfig::Item, item, 100'000});
+  for (int item : {4301, 4014, 4042, 4402}) world.player.add({GamePowerConfig::Item, item, 100'000});
   constexpr int forDrinks = 223;
-  for (int attribute : {Power::POWER_gold, Power::POWER_contribute, forDrinks}) world.player.add(attribute, 10'000'000);
+  for (int attribute : {Power::POWER_gold, Power::POWER_food, Power::POWER_contribute, forDrinks})
+    world.player.add(attribute, 10'000'000);
   for (auto [command, request] : daily) {
     SCOPED_TRACE(fmt::format("{} {}", command, request));
     auto act = [&] {

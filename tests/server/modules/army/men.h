@@ -13,7 +13,8 @@ inline Army armyOfTeam(Player& player, const Json& team) {
     if (slot["post"] <= Team::POSTS) army.troops.push_back({slot["post"], slot["typeid"], slot["num"]});
   return army;
 }
-// Writes into a team how many men it has, what they carry, and whatever else can be told from afar.
+// Writes into a team how many men it has, what they carry, and whatever else can be told from afar. Who gathers carries
+// what he came for.
 inline void countMen(Player& player, Json& team) {
   Army army = armyOfTeam(player, team);
   OwnPower own(player);
@@ -23,7 +24,7 @@ inline void countMen(Player& player, Json& team) {
   team["soldierNum"] = men;
   team["capacity"] = isGuest ? powerOf(army) : int64_t(own.ofTeam(army, Heroes::LEAD));
   team["initiative"] = army.first;
-  if (!isGuest) team["load"] = load;
+  if (!isGuest) team["load"] = team["type"] == int(March::GATHER) ? team["totalTime"].get<int64_t>() : load;
   if (!team.contains("maxSoldierNum")) team["maxSoldierNum"] = men;
 }
 inline void bury(Player& player, Json& team, const SoldierLoss& loss) {

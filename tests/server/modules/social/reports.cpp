@@ -173,11 +173,12 @@ void reportFight(World& world, const Fought& fought) {
   if (!isAttack) head["name"] = world.player.info["name"];
   head["result"] = hasWon ? 0 : 1;
   int icon = isAttack ? iconAt(world, goal, fought.at) : cityLook(world.player).icon;
+  const bool isTown = kindOf(goal) == MailReportInfos::TOWN;  // its report has one list for all that was won
   Json report{
       {"mailType", int(fought.role)},
       {"isPerson", kindOf(goal)},
       {"loyaltyCount", goal.loyalty},
-      {"reward", othersOf(fought.gains)},
+      {"reward", isTown ? Json(fought.gains) : othersOf(fought.gains)},
       {"InfoPanel", head},
       {"resourcePanel", {{"type", int(ReportResources::FIGHT)}, {"info", countsOf(fought.gains)}, {"cityIcon", icon}}}};
   if (goal.type == MarchTarget::REBELS) report["rebelArmyIcon"] = 1;
@@ -189,7 +190,7 @@ void reportFight(World& world, const Fought& fought) {
     report["lostSerPanel"] = {{"firstHand", fought.defender.first > fought.attacker.first ? 1 : 0},
                               {"attackItem", sideOf(world, fought.attacker, fought.result->left)},
                               {"defentItem", sideOf(world, fought.defender, fought.result->right)}};
-    if (kindOf(goal) == MailReportInfos::TOWN) report["townBattleReport"] = townOf(world, fought);
+    if (isTown) report["townBattleReport"] = townOf(world, fought);
   }
   if (fought.honour != 0) report["InfoPanel"]["honner"] = fought.honour;
   report["cityPanel"] = citiesOf(world, fought, icon);

@@ -237,7 +237,7 @@ class EmperorCities {
     return taken != rewardedAt_.end() && taken->second >= last ? TAKEN : WAITS;
   }
   int rankReward() const {
-    if (isWar() || !merits_.contains(world_.player.info["name"])) return NONE;
+    if (isWar() || prizes().empty()) return NONE;
     return isRewarded_ ? TAKEN : WAITS;
   }
   int64_t powerOf(const std::string& who) const {

@@ -245,7 +245,7 @@ class LordCities {
       return {{"rs", GONE}};
     FightOrder order{.type = whom == BOSS ? BattleType::lord_boss : BattleType::lord_city,
                      .left = army,
-                     .right = other ? playersArmy(*other) : guards(id, whom)};
+                     .right = other ? playersArmy(*other) : guards(id, whom, 5)};
     player_.did(Player::LORD_CITY_WAR);
     city.isJoined = true;
     const FightResult result = fight(order);
@@ -253,7 +253,7 @@ class LordCities {
     note(city, name(), own(), order.right.name, other ? city.legion : "", result.won, report["battle"]["id"]);
     city.attackRest = world_.now() + row(id).num("attackRest");
     if (!other)
-      strike(id, name(), own(), result.beaten() / (whom == BOSS ? 5 : 10));
+      strike(id, name(), own(), result);
     else if (result.won)
       beat(id, *other), tellDefenders(id);
     world_.push(50000, report);
@@ -462,8 +462,19 @@ class LordCities {
   static int64_t forceOf(Row guards) {
     return ConfigDataManager::find(ConfigData::MonsterGroupConfig, guards.num("mongroup")).num("force");
   }
-  static Army guards(int id, Defender what) {
-    return monsters((what == BOSS ? bossOf(id) : wallOf(id)).num("mongroup"));
+  // The boss stands alone, with what others have left him of his health. An army drives him back: he falls with the last
+  // of so many defeats.
+  Army guards(int id, Defender what, int defeats) {
+    if (what == WALL) return monsters(wallOf(id).num("mongroup"));
+    const int64_t whole = bossOf(id).num("bossHp"), health = cities_[id].boss;
+    Army army = monsters(bossOf(id).num("mongroup"));
+    int64_t men = 0;
+    for (const Troop& troop : army.troops) men += troop.num;
+    Troop boss = army.troops.at(0);
+    boss.post = bossOf(id).num("bossIndex"), boss.num = int(std::max<int64_t>(1, men * health / whole));
+    army.troops = {boss};
+    army.health = health, army.leaves = std::max<int64_t>(0, health - whole / defeats);
+    return army;
   }
   std::string own() const { return player_.info.value("legionName", ""); }
   std::string name() const { return player_.info.value("name", ""); }
@@ -526,24 +537,24 @@ class LordCities {
 
     bool meetsPlayer = city.boss == 0 && !city.team.empty();
     Defender whom = city.boss > 0 ? BOSS : WALL;
-    Army defends = meetsPlayer ? inspired(playersArmy(world_, city.team), city.inspires) : guards(id, whom);
+    Army defends = meetsPlayer ? inspired(playersArmy(world_, city.team), city.inspires) : guards(id, whom, 10);
     FightResult result = fight({.type = BattleType::lord_city, .left = playersArmy(by), .right = defends});
     int64_t battle = keepReport(world_, result);
     note(city, by.name, by.legionName(), defends.name, meetsPlayer ? own() : "", result.won, battle);
-    if (!meetsPlayer) return strike(id, by.name, by.legionName(), result.beaten() / 10);
+    if (!meetsPlayer) return strike(id, by.name, by.legionName(), result);
     if (!result.won) return beat(id, by);
     constexpr int hasFallen = 0;
     city.team = Json::array();
     city.defendRest = world_.now() + row(id).num("defendRest");
     tellDefenders(id, hasFallen);
   }
-  // Somebody strikes the boss or the wall, and takes a part of what it had at first.
-  void strike(int id, const std::string& who, const std::string& legion, double part) {
+  // Somebody has struck the boss, or the wall, which falls with the tenth defeat.
+  void strike(int id, const std::string& who, const std::string& legion, const FightResult& result) {
     City& city = cities_[id];
     bool isBoss = city.boss > 0;
-    int64_t all = isBoss ? bossOf(id).num("bossHp") : wallOf(id).num("wallHp");
     int64_t& health = isBoss ? city.boss : city.wall;
-    int64_t damage = std::min<int64_t>(health, std::llround(double(all) * part));
+    int64_t damage = isBoss ? result.hurt : std::llround(wallOf(id).num("wallHp") * result.beaten() / 10);
+    damage = std::min(health, damage);
     health -= damage;
     int64_t score = isBoss ? damage : damage * 10'000;
     city.damage[who] += score, city.legionDamage[legion] += score;

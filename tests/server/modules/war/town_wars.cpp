@@ -20,9 +20,12 @@ struct TownWars {
   explicit TownWars(World& of) : world(of) {}
   World& world;
   Towns& towns = world.shared.of<Towns>();
+  struct Today {
+    std::map<int, int> trades;  // in each town, since it was taken
+    int declared = 0;           // wars
+  };
+  Today& today() const { return world.player.today.of<Today>(); }
   std::map<int, Json> reports;  // the last battle of each town
-  std::map<int, int> trades;    // trades since a town was taken
-  int declared = 0;             // wars that were declared today
   int told = 0;                 // how many wars of his legion the player was told of
   static constexpr int declarations = 3, warLasts = 3600;
   static constexpr int64_t leastToAttack = 100'000;  // the fighting power that a team needs
@@ -176,7 +179,7 @@ struct TownWars {
     if (!result.won) return {};
     towns.holders[id] = own();
     towns.wars.erase(id);
-    trades.erase(id);
+    today().trades.erase(id);
     constexpr int token = 4402;
     std::vector<RewardItem> loot{{GamePowerConfig::Item, token, 3}};
     for (Row reward : ConfigDataManager::filter(ConfigData::TownWarPointRewardConfig,
@@ -199,22 +202,28 @@ struct TownWars {
       beWanted();
     });
   }
-  void besiege(int id) {
-    towns.wars[id] = {rival(), world.now() + warLasts};
+  void besiege(int id) { begin(id, rival()); }
+  void begin(int id, const std::string& by) {
+    towns.wars[id] = {by, world.now() + warLasts};
     world.after(warLasts, [this, id] {
-      if (!own().empty() && holder(id) == own()) storm(id);
+      auto war = towns.wars.find(id);  // none: the player has taken the town meanwhile
+      if (war == towns.wars.end() || warLeft(id) > 0 || own().empty()) return;
+      if (war->second.by == own() || holder(id) == own()) storm(id, war->second.by);
     });
   }
-  // Three of the enemy's best meet the player's teams, and behind them as many of his fellows. Who gets past all wins.
-  void storm(int id) {
+  // The war is over, and its time decides. Three of the attackers' best meet the player's teams, and behind them as many
+  // of those who hold the town, or its guards. Who gets past all wins.
+  void storm(int id, const std::string& attackers) {
     Row town = ConfigDataManager::find(ConfigData::TownWarConfig, id);
-    const std::string enemies = rival();
+    const std::string defenders = holder(id);
+    const int type = defenders.empty() ? BattleType::free_town : BattleType::town;
     const WorldTile at{town.num("dataX"), town.num("dataY")};
     auto strongest = [this](const std::string& legion) {
-      auto members = world.cast.othersOf(legion);
       constexpr size_t each = 3;
-      members.resize(std::min<size_t>(each, members.size()));
-      return members;
+      std::deque<Army> armies;
+      for (const Cast::Person* member : world.cast.othersOf(legion))
+        if (armies.size() < each) armies.push_back(playersArmy(*member));
+      return armies;
     };
     auto side = [](const Army& army, const std::string& legion, const std::vector<Troop>& standing) {
       int64_t men = 0, left = 0;
@@ -222,31 +231,29 @@ struct TownWars {
       for (const Troop& troop : standing) left += troop.num;
       return Json{{"playerName", army.name}, {"legionName", legion}, {"percent", men ? left * 100 / men : 0}};
     };
-    Json fights = Json::array(), attackers = Json::array(), defenders = Json::array();
+    Json fights = Json::array(), attacked = Json::array(), defended = Json::array();
     auto note = [&](const FightResult& result) {
-      attackers.push_back(side(result.order().left, enemies, result.left));
-      defenders.push_back(side(result.order().right, own(), result.right));
-      fights.push_back({{"attackTeam", attackers.back()},
-                        {"defendTeam", defenders.back()},
+      attacked.push_back(side(result.order().left, attackers, result.left));
+      defended.push_back(side(result.order().right, defenders, result.right));
+      fights.push_back({{"attackTeam", attacked.back()},
+                        {"defendTeam", defended.back()},
                         {"wins", int(result.won)},
                         {"battleId", result.id}});
     };
-    auto fellows = strongest(own());
+    std::deque<Army> behind = defenders.empty() ? std::deque{guards(town)} : strongest(defenders);
     bool isTaken = false;
-    for (const Cast::Person* enemy : strongest(enemies)) {
-      Army attacker = playersArmy(*enemy);
+    for (Army& attacker : strongest(attackers)) {
       bool wins = true;
       for (const FightResult& result : meetTeams(world, town, attacker, BattleType::town, support(town, true))) {
         note(result);
         attacker.troops = result.left, wins = result.won;
       }
-      while (wins && !fellows.empty()) {
-        FightResult result =
-            fight({.type = BattleType::town, .left = attacker, .right = playersArmy(*fellows.front())});
+      while (wins && !behind.empty()) {
+        FightResult result = fight({.type = type, .left = attacker, .right = behind.front()});
         keepReport(world, result);
         note(result);
         attacker.troops = result.left, wins = result.won;
-        if (wins) fellows.erase(fellows.begin());
+        if (wins) behind.pop_front();
       }
       if ((isTaken = wins)) break;
     }
@@ -256,24 +263,33 @@ struct TownWars {
                    {"y", at.y},
                    {"endTime", world.now()},
                    {"result", int(isTaken)},
-                   {"winLegionName", isTaken ? enemies : own()},
-                   {"attackTeamNum", attackers.size()},
-                   {"attackTotalNum", attackers.size()},
-                   {"defendTeamNum", defenders.size()},
-                   {"defendTotalNum", defenders.size()},
-                   {"defendIsMonster", 0},
+                   {"winLegionName", isTaken ? attackers : defenders},
+                   {"attackTeamNum", attacked.size()},
+                   {"attackTotalNum", attacked.size()},
+                   {"defendTeamNum", defended.size()},
+                   {"defendTotalNum", defended.size()},
+                   {"defendIsMonster", int(defenders.empty())},
                    {"townFightInfoList", fights},
-                   {"attackTeamList", attackers},
-                   {"defendTeamList", defenders}};
-    const std::string place(town.text("stateName"));
-    if (isTaken) towns.holders[id] = enemies;
+                   {"attackTeamList", attacked},
+                   {"defendTeamList", defended}};
+    if (isTaken) towns.holders[id] = attackers, today().trades.erase(id);
+    tellEnd(std::string(town.text("stateName")), attackers, isTaken);
+  }
+  void tellEnd(const std::string& place, const std::string& attackers, bool isTaken) {
+    std::string title = place + (isTaken ? "失守" : "守住了"),
+                text = attackers + (isTaken ? "攻占了" + place + "。可在世界地图上向其宣战，与盟友一起收复。"
+                                            : "进攻" + place + "，已被盟友们击退。");
+    if (attackers == own()) {
+      title = isTaken ? "攻占" + place : place + "未能攻下";
+      text = isTaken ? "对" + place + "的宣战已结束，盟友们攻占了此城。"
+                     : "对" + place + "的宣战已结束，盟友们未能攻下此城。可再次宣战，并亲自派部队出战。";
+    }
     sendMail(world,
              {{"type", int(MailShortInfo::SYSTEM)},
               {"extracted", int(MailShortInfo::NOTHING)},
               {"name", "系统"},
-              {"title", place + (isTaken ? "失守" : "守住了")}},
-             {{"context", enemies + (isTaken ? "攻占了" + place + "。可在世界地图上向其宣战，与盟友一起收复。"
-                                             : "进攻" + place + "，已被盟友们击退。")}});
+              {"title", title}},
+             {{"context", text}});
   }
   std::string rival() const {
     for (const Cast::Legion* one : world.cast.great())
@@ -315,7 +331,8 @@ struct TownWars {
     if (own().empty() || holder(id) != own()) return {{"rs", NOT_OWN}};
     Json all = Json::array();
     for (int offer = 1; offer <= offers; ++offer) all.push_back({{"exchangeRatio", ratioOf(id, offer)}});
-    return {{"rs", 0}, {"exchangeInfoList", all}, {"curTownTradeNum", trades[id]}, {"maxTownTradeNum", mostTrades}};
+    return {
+        {"rs", 0}, {"exchangeInfoList", all}, {"curTownTradeNum", today().trades[id]}, {"maxTownTradeNum", mostTrades}};
   }
   Json trade(int id, int offer) {
     constexpr int token = 4402;
@@ -326,14 +343,14 @@ struct TownWars {
     Row row = ConfigDataManager::find(ConfigData::TradeConfig,
                                       ConfigDataManager::find(ConfigData::TownWarConfig, id).num("tradeId"));
     if (!row || offer < 1 || offer > offers || holder(id) != own()) return {{"rs", NOT_OWN}};
-    if (trades[id] >= mostTrades) return {{"rs", TOO_OFTEN}};
+    if (today().trades[id] >= mostTrades) return {{"rs", TOO_OFTEN}};
     const Good& paid = row.cell<Good>("resource");
     const Good& got = row.cells<Good>("tradeResource" + std::to_string(offer)).at(0);
     int64_t amount = int64_t(row.num("tradeNum")) * world.player.info.value("legionLevel", 0);
     if (!world.player.pay({{paid.power, paid.typeid_, amount}, {GamePowerConfig::Item, token, 1}}))
       return {{"rs", TOO_LITTLE}};
     world.player.add({got.power, got.typeid_, amount * ratioOf(id, offer) / 100});
-    return {{"rs", 0}, {"curTownTradeNum", ++trades[id]}, {"maxTownTradeNum", mostTrades}};
+    return {{"rs", 0}, {"curTownTradeNum", ++today().trades[id]}, {"maxTownTradeNum", mostTrades}};
   }
   void tellWars() {
     int wars = 0;
@@ -378,9 +395,9 @@ struct TownWars {
       othersTakeOne();
     });
   }
-  void begin(int id) {
-    ++declared;
-    towns.wars[id] = {own(), world.now() + warLasts};
+  void attack(int id) {
+    ++today().declared;
+    begin(id, own());
   }
   // A member's leader sees to it that there is a war while the player is about: over the free town with the fewest
   // guards, and of these the nearest.
@@ -388,7 +405,7 @@ struct TownWars {
     constexpr int64_t pause = 1800;
     world.after(pause, [this] {
       const Cast::Legion* legion = world.cast.own();
-      if (legion && !leadsLegion(world) && !world.isLongPast() && declared < declarations) declareFor(*legion);
+      if (legion && !leadsLegion(world) && !world.isLongPast() && today().declared < declarations) declareFor(*legion);
       followLeader();
     });
   }
@@ -403,7 +420,7 @@ struct TownWars {
         next = town;
     }
     if (!next) return;
-    begin(next.num("ID"));
+    attack(next.num("ID"));
     sayInChannel(world, chatLine(world, legion.leader->name, Channel::LEGION,
                                  fmt::format("已向{}（{},{}）宣战，各位速速发兵！", next.text("stateName"),
                                              next.num("dataX"), next.num("dataY"))));
@@ -421,8 +438,8 @@ struct TownWars {
         ConfigDataManager::find(ConfigData::TownWarConfig, id).num("legionLevel"))
       return {{"rs", tooLow}};
     if (holder(id) == own() || warLeft(id) > 0) return {{"rs", notOpen}};
-    if (declared >= declarations) return {{"rs", noMore}};
-    begin(id);
+    if (today().declared >= declarations) return {{"rs", noMore}};
+    attack(id);
     return {{"rs", 0},
             {"townId", id},
             {"townStatus", WAR},
@@ -459,7 +476,6 @@ void addTownWarRules(World& world) {
   world.player.sources.push_back([wars](Player::Bonuses& sum) { wars->help(sum); });
   world.tiles.push_back([wars] { return wars->tiles(); });
   world.goals.push_back([wars](WorldTile at, MarchGoal& goal) { return wars->findGoal(at, goal); });
-  world.onNewDay.push_back([wars] { wars->declared = 0; });
   world.beforeLogin.push_back([wars] { wars->told = 0; });
   world.afterEach.push_back([wars] { wars->tellWars(); });
   world.on(470000, [wars](const Json& request) { return wars->look(request); });
@@ -469,7 +485,7 @@ void addTownWarRules(World& world) {
     Json own = Json::array();
     for (Row town : ConfigDataManager::table(ConfigData::TownWarConfig))
       if (!wars->own().empty() && wars->holder(town.num("ID")) == wars->own()) own.push_back(wars->info(town));
-    return Json{{"rs", 0}, {"townInfoList", own}, {"remainTimes", most - wars->declared}, {"maxTimes", most}};
+    return Json{{"rs", 0}, {"townInfoList", own}, {"remainTimes", most - wars->today().declared}, {"maxTimes", most}};
   });
   world.on(470002, [wars](const Json& request) {
     auto report = wars->reports.find(request["townId"]);

@@ -296,7 +296,7 @@ class Raid {
         {"legionRewardState", own > 0 ? stateOf(RebelsRank::LEGION, ofLegion) : int(RebelsPreWeekInfo::NONE)},
         {"playerRankInfos", {{"rank", own}, {"name", name()}, {"killInfos", infos(kills_[name()])}}},
         {"legionRankInfos", {{"rank", ofLegion}, {"name", legion()}, {"killInfos", infos(legionKills()[legion()])}}}};
-    if (own > 0) world_.push(400004, {{"rs", 0}});
+    if (hasReward()) world_.push(400004, {{"rs", 0}});
   }
 
   World& world_;

@@ -1,5 +1,8 @@
 // The seasons follow each other, and the world's level rises, each when its time in the snapshot is over.
 #include "server/modules/world/seasons.h"
+
+#include <numeric>
+
 #include "framework/config_data_manager.h"
 #include "server/world.h"
 
@@ -33,10 +36,22 @@ void addWorldLevel(Player::Bonuses& sum, const Json& state, int64_t level) {
   sum[Own::MOST_LEVEL] += state["playerLevelLimit"].get<int>();
 }
 
+// By how much the world's level rises next: no further than the levels of the first lords.
+int nextRise(const World& world, int level) {
+  constexpr int most = 10;
+  std::vector<int> levels;
+  for (const Cast::Person* lord : world.cast.all()) levels.push_back(lord->level);
+  std::ranges::sort(levels, std::greater());
+  const int counted = ConfigDataManager::find(ConfigData::WorldLevelOpen, 1).num("levelNumLimited");
+  levels.resize(std::min(levels.size(), size_t(std::max(1, counted))));
+  const int average = std::accumulate(levels.begin(), levels.end(), 0) / int(levels.size());
+  return std::clamp(average - level, 0, most);
+}
+
 }  // namespace
 
 void addSeasonRules(World& world) {
-  constexpr int seasonLasts = 86'400, levelLasts = 604'800, seasons = 4, step = 10;
+  constexpr int seasonLasts = 86'400, levelLasts = 604'800, seasons = 4;
   struct Times {
     int64_t season = 0, level = 0;  // when the next season and the next level begin
   };
@@ -47,11 +62,14 @@ void addSeasonRules(World& world) {
   auto settle = [&world, &state, next] {
     for (; next->season <= world.now(); next->season += seasonLasts)
       state["season"] = state["season"].get<int>() % seasons + 1;
-    for (; next->level <= world.now(); next->level += levelLasts)
-      for (const char* level : {"worldLevel", "playerLevelLimit", "nextPlayerLevelLimit"})
-        state[level] = state[level].get<int>() + step;
+    for (; next->level <= world.now(); next->level += levelLasts) {
+      const int by = nextRise(world, state["worldLevel"]);
+      for (const char* level : {"worldLevel", "playerLevelLimit"}) state[level] = state[level].get<int>() + by;
+    }
+    const int more = nextRise(world, state["worldLevel"]);
+    state["nextPlayerLevelLimit"] = state["playerLevelLimit"].get<int>() + more;
     state["remainTimeOfCurSeason"] = next->season - world.now();
-    state["remainTimeOfOpenNextWorld"] = next->level - world.now();
+    state["remainTimeOfOpenNextWorld"] = more > 0 ? next->level - world.now() : 0;
   };
   world.player.sources.push_back([&world, &state, settle](Player::Bonuses& sum) {
     constexpr int opensAt = 20;
