@@ -295,7 +295,7 @@ TEST(Tables, allThatCanBeOwnedCanBeHad) {
 // What nothing opens, starts or sets off is never met in play.
 TEST(Tables, everyScreenIsOpenedBySomething) {
   std::string doors, registries;
-  for (const auto& file : fs::recursive_directory_iterator(SOURCE_DIR "/src"))
+  for (const auto& file : fs::recursive_directory_iterator(inSource("src")))
     if (file.is_regular_file())
       (file.path().string().ends_with("_modules.cpp") ? registries : doors) += contentsOf(file.path());
   for (auto [table, column] :
@@ -329,7 +329,7 @@ TEST(Tables, everyGuideIsStartedBySomething) {
 }
 TEST(Tables, everyEffectComesFromAnItem) {
   std::set<int> raised;
-  std::ifstream file(SOURCE_DIR "/tests/server/world/items.json");
+  std::ifstream file(inSource("tests/server/world/items.json"));
   const auto items = nlohmann::json::parse(file, nullptr, true, true);
   for (const auto& boost : items["boosts"])
     for (int attribute : boost["attributes"]) raised.insert(attribute);
