@@ -131,6 +131,7 @@ LegionScienceDonatePanel::LegionScienceDonatePanel(const PanelPlace& place) : Ba
   setTitleImg("legionHall");
   tabs.add<LegionScienceHallPanel>(TextWords::get(560206));
   tabs.add<LegionScienceTechPanel>(TextWords::get(3219));
+  tabs.keepsTab = true;
 }
 
 LegionScienceTechPanel::LegionScienceTechPanel(const PanelPlace& place) : BasicPanel(place) {
