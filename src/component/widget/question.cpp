@@ -63,7 +63,7 @@ void Standing::onYes() {
 }  // namespace
 
 void Question::ask(const Offering& offering) {
-  if (GameUi::current().hasPlayerGoneOn() || !GameProxys::mayAsk()) return;
+  if (GameUi::current().hasPlayerGoneOn() || !GameProxys::mayAskOrSay()) return;
   std::optional<Offer> offer = offering();
   offer ? show(offering, *offer) : say(Words::changedMeanwhile);
 }

@@ -1,4 +1,4 @@
-// Tells about an item: what it is called, what it does, how many there are, and where more can be had.
+// Tells about an item: what it is called, what it does, how many there are, and leads to where it belongs.
 #pragma once
 #include "component/widget/item_look.h"
 #include "component/widget/tip_popup.h"

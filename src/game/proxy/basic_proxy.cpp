@@ -32,10 +32,10 @@ BasicProxy::BasicProxy() {
 }
 BasicProxy::~BasicProxy() { std::erase(*live, this); }
 
-bool BasicProxy::mayAsk() const {
+bool BasicProxy::mayAskOrSay() const {
   auto earlier = std::ranges::find(open_, Unanswered::PAYS, &Unanswered::kind);
   if (earlier == open_.end()) return true;
-  if (Clock::seconds() - earlier->since >= noticed) say(Words::underWay);
+  if (Clock::seconds() - earlier->since >= noticed && !OwnQuestions::areAsked()) say(Words::underWay);
   return false;
 }
 void BasicProxy::note(int command, Subject about, Unanswered::Kind kind, std::string body) const {
@@ -43,7 +43,7 @@ void BasicProxy::note(int command, Subject about, Unanswered::Kind kind, std::st
   open_.push_back({command, std::move(about), now, Answering::since().value_or(now), kind, std::move(body), sent_});
 }
 bool BasicProxy::beginAsk(int command, Subject about) {
-  if (!mayAsk()) return false;
+  if (!mayAskOrSay()) return false;
   note(command, std::move(about), Unanswered::PAYS);
   return true;
 }

@@ -65,8 +65,9 @@ class BasicProxy : public Owner {
   void syncNetRecv(const NetMessage& message);
   int64_t getRemainTime(const std::string& key) const { return remainTimes_.get(key); }  // seconds, 0 = none
   bool isAsking() const;  // a request that was sent by ask() has no answer yet
-  // For taps that lead to such a request, by a question or at once. Who taps in vain for a while hears why.
-  bool mayAsk() const;
+  // For taps that lead to such a request, by a question or at once. Who taps in vain for a while is told why; what the
+  // client asks by itself (OwnQuestions) never speaks to him.
+  bool mayAskOrSay() const;
 
  protected:
   // In the constructor. The handler is one of the proxy's own functions, or a lambda for an answer that takes a line or

@@ -44,7 +44,7 @@ void GameProxys::recvNet(const NetMessage& message) {
     proxy<RoleProxy>().announceNewDay();
   }
 }
-bool GameProxys::mayAsk() { return std::ranges::all_of(BasicProxy::all(), &BasicProxy::mayAsk); }
+bool GameProxys::mayAskOrSay() { return std::ranges::all_of(BasicProxy::all(), &BasicProxy::mayAskOrSay); }
 void GameProxys::onReconnect() { tellAll(&BasicProxy::onReconnect); }
 void GameProxys::update() { tellAll(&BasicProxy::update); }
 void GameProxys::resetAttr() { tellAll(&BasicProxy::resetAttr); }

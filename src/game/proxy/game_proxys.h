@@ -8,7 +8,7 @@ class GameProxys {
   static void create();  // at start-up, so that nobody misses a message
   static void recvNet(const NetMessage& message);
   // Whether every request that pays has its answer. If not, the player, who taps in vain, hears why.
-  static bool mayAsk();
+  static bool mayAskOrSay();
   static void onReconnect();
   static void update();     // every second
   static void resetAttr();  // logout

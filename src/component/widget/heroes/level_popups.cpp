@@ -31,7 +31,7 @@ void LevelUpPopup::draw(const LevelledArt& art, const Handler<void()>& raise) {
   next_ = LevelUpOffer{art.of, costs.show(art.now.cells<RewardItem>("lvupneed")), question_, raise};
 }
 void LevelUpPopup::onLevelUp() {
-  if (proxy<HeroProxy>().mayAsk()) CommonLvUpEnough(this, &LevelUpPopup::next);
+  if (proxy<HeroProxy>().mayAskOrSay()) CommonLvUpEnough(this, &LevelUpPopup::next);
 }
 
 TopLevelPopup::TopLevelPopup(const PanelPlace& place, const std::string& title)

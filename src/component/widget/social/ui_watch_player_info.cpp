@@ -85,7 +85,7 @@ void UIWatchPlayerInfo::onPrivateChat() {
   hide();
 }
 void UIWatchPlayerInfo::onShield() {
-  if (!proxy<ChatProxy>().mayAsk()) return;
+  if (!proxy<ChatProxy>().mayAskOrSay()) return;
   proxy<ChatProxy>().onShieldPlayerReq(from_ != From::MAIL, info_.playerId);
   hide();
 }

@@ -134,6 +134,10 @@ void LegionWelfareProxy::onResources() {
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_UPDATE_WELFARE_TIP);
 }
 
+bool LegionWelfareProxy::canGetDailyReward() const {
+  int price = panel_ ? ConfigDataManager::find(ConfigData::WelfareRewardConfig, panel_->canGetId).num("contrineed") : 0;
+  return isDailyRewardLeft() && LegionProxy::getMineContribute() >= price;
+}
 int64_t LegionWelfareProxy::canGetResourceNum() const {
   auto waiting = panel_.value_or(WelfarePanelInfo()).waiting();
   return std::accumulate(waiting.begin(), waiting.end(), int64_t{0});

@@ -61,7 +61,8 @@ class LegionWelfareProxy final : public BasicProxy {
   const std::optional<WelfarePanelInfo>& getPanelInfo() const { return panel_; }
   const std::optional<std::vector<MemberActivityInfo>>& getMemberActivity() const { return members_; }  // by rank
   int getLegionActivityLevel() const { return panel_ ? panel_->activityLv : 0; }
-  bool canGetDailyReward() const { return dailyState_ == 0; }
+  bool isDailyRewardLeft() const { return dailyState_ == 0; }
+  bool canGetDailyReward() const;  // the player's contribution pays for it, too
   int64_t canGetResourceNum() const;
   bool checkGetResourceState() const { return canGetResourceNum() > 0; }
   int getWaiting() const { return int(canGetDailyReward()) + int(checkGetResourceState()); }

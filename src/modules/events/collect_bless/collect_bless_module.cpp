@@ -48,7 +48,7 @@ void CollectBlessPanel::onPicture(int id) {
 }
 void CollectBlessPanel::onCollect(int id) {
   if (!BlessProxy::canCollect(ConfigDataManager::find(ConfigData::CollectBlessConfig, id))) return say(230454);
-  if (proxy<BlessProxy>().mayAsk()) askWhileOpen(&CollectBlessPanel::blessing, id);
+  if (proxy<BlessProxy>().mayAskOrSay()) askWhileOpen(&CollectBlessPanel::blessing, id);
 }
 std::optional<Offer> CollectBlessPanel::blessing(int id) const {
   if (!BlessProxy::canCollect(ConfigDataManager::find(ConfigData::CollectBlessConfig, id))) return {};

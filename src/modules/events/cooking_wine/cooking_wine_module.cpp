@@ -99,10 +99,7 @@ void CookingWineMainPanel::drawSeat(int index) {
   seat.bar.setPart(guest.fidelity, full);
 }
 
-void CookingWineMainPanel::onSeat(int index) {
-  if (isTelling()) return say(420016);
-  module().show<CookingSelectHeroPanel>(index + 1);
-}
+void CookingWineMainPanel::onSeat(int index) { module().show<CookingSelectHeroPanel>(index + 1); }
 void CookingWineMainPanel::onToast(CookingProxy::Times times) {
   for (int pos = 1; pos <= SEATS; ++pos)
     if (proxy<CookingProxy>().of(activityId()).seat(pos).typeId == 0) return say(420015);
@@ -125,7 +122,7 @@ std::optional<Offer> CookingWineMainPanel::cups(CookingProxy::Times times) const
 // ---- a toast: cups fly from the jar to whoever likes the other better now
 
 bool CookingWineMainPanel::afterToast(const Toast& toast) {
-  constexpr float apart = 0.08f, first = 0.9f, next = 0.2f, seen = 1.2f;
+  constexpr float apart = 0.08f, first = 0.6f, next = 0.2f, rest = 0.5f;
   const CookInfo& cook = proxy<CookingProxy>().of(toast.activityId);
   if (toast.activityId != activityId()) return false;
   tell(toast.rewardList);
@@ -144,8 +141,9 @@ bool CookingWineMainPanel::afterToast(const Toast& toast) {
   if (drinkers.empty()) drinkers.push_back(SEATS - 1);
   for (int drinker : drinkers) seats[size_t(drinker)].speaks = true;
   for (size_t i = 0; i < std::max(cups, drinkers.size()); ++i) pour(drinkers[i % drinkers.size()], apart * float(i));
-  for (size_t i = 0; i < cups; ++i) after(first + next * float(i), handler(this, &CookingWineMainPanel::showPrize, i));
-  after(first + next * float(cups) + seen, handler(this, &CookingWineMainPanel::endToast));
+  auto turnOf = [](size_t prize) { return first + next * float((prize + 1) / 2); };  // after the first two at a time
+  for (size_t i = 0; i < cups; ++i) after(turnOf(i), handler(this, &CookingWineMainPanel::showPrize, i));
+  after(turnOf(cups - 1) + rest, handler(this, &CookingWineMainPanel::endToast));
   return true;
 }
 void CookingWineMainPanel::pour(int index, float delay) {
@@ -178,10 +176,15 @@ void CookingWineMainPanel::showPrize(size_t index) {
   UIIcon::on(prize).updateData(toast_.rewardList[index], {.showName = true});
   Effects::play("rpg-zp-hq", prize, {.once = true}).setPosition(prize.width() / 2, prize.height() / 2);
 }
+// The next cup may be poured while the prizes are still seen.
 void CookingWineMainPanel::endToast() {
+  constexpr float seen = 1;
   endTelling();
-  prizeRow.setVisible(false);
   updateCookingView();
+  after(seen, handler(this, &CookingWineMainPanel::hidePrizes));
+}
+void CookingWineMainPanel::hidePrizes() {
+  if (!isTelling()) prizeRow.setVisible(false);
 }
 
 // ---- the guests

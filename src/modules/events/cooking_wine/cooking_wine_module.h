@@ -43,6 +43,7 @@ class CookingWineMainPanel : public ActivityPanel {
   void onPoured(int seat);
   void showPrize(size_t index);
   void endToast();
+  void hidePrizes();
 
   Toast toast_;
   std::vector<Seat> seats = each<Seat>("seat", SEATS);

@@ -132,7 +132,7 @@ void DayRechargePanel::onReward(int id) {
 
 void DayRechargePanel::onButton() {
   auto& recharge = proxy<DayRechargeProxy>();
-  if (!recharge.mayAsk()) return;
+  if (!recharge.mayAskOrSay()) return;
   if (takesAll()) {
     std::vector<int> due = getLeft();
     return due.empty() ? say(1112) : void(recharge.take(due));

@@ -104,7 +104,7 @@ void EmperorAwardPopPanel::onShow(int award) {
   Row row = ConfigDataManager::find(ConfigData::EmperorEnfeoffsConfig, award);
   award_ = award;
   isTaken_ = proxy<EmperorAwardProxy>().isTaken(activityId(), award);
-  chosen_ = proxy<EmperorAwardProxy>().getChoice(activityId(), award);
+  chosen_ = isTaken_ ? proxy<EmperorAwardProxy>().getChoice(activityId(), award) : std::vector<int>();
   ChoiceRewardGroup group = RewardManager::getAddedRewardById(row.num("bonus"));
   most_ = size_t(std::max(1, group.choicenum));
 

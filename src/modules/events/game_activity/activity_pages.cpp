@@ -109,7 +109,7 @@ void ActivityPage::showButton(Button& button, const ActivityInfo& activity, size
 }
 
 void ActivityPage::buy(const ActivityInfo& activity, const Reward& row) {
-  if (proxy<ActivityProxy>().mayAsk())
+  if (proxy<ActivityProxy>().mayAskOrSay())
     Question::ask(this, &ActivityPage::purchase, Purchase{activity.activityId, row.sort});
 }
 std::optional<Offer> ActivityPage::purchase(const Purchase& which) const {
@@ -242,7 +242,7 @@ void ActivityFourPanel::onBtn(size_t index) {
   if (!activity || index >= activity->buttons.size()) return;
   const BigButton& button = activity->buttons[index];
   if (button.type == BigButton::GO) return hall().follow(button.jump, button.jumpPanel);
-  if (button.type == BigButton::REWARD && proxy<ActivityProxy>().mayAsk())
+  if (button.type == BigButton::REWARD && proxy<ActivityProxy>().mayAskOrSay())
     Question::ask(this, &ActivityFourPanel::investment, Investment{activity->activityId, index});
 }
 std::optional<Offer> ActivityFourPanel::investment(const Investment& which) const {

@@ -136,6 +136,7 @@ void GameActivityPanel::onShowHandler() {
 void GameActivityPanel::onHideHandler() {
   isFresh_ = true;
   page_ = {};
+  shownGroup_ = shownTab_ = 0;
 }
 // Some entries and some buttons of the hall open with a level.
 void GameActivityPanel::onRole(const RoleInfoChange& change) {
@@ -146,13 +147,19 @@ void GameActivityPanel::onRole(const RoleInfoChange& change) {
 void GameActivityPanel::refresh() {
   if (const ActivityInfo* chosen = drawTabs()) showPage(*chosen);
 }
-// The chosen activity stays, wherever it stands now. If it is gone, the first one takes its place.
+// The chosen activity has nothing left to take. The one that stands in its place now follows.
+std::vector<ActivityInfo>::iterator GameActivityPanel::inPlaceOfTaken() {
+  auto [first, last] = std::ranges::equal_range(all_, shownGroup_, {}, &ActivityInfo::type);
+  auto place = first + std::min<std::ptrdiff_t>(shownTab_, std::max<std::ptrdiff_t>(0, last - first - 1));
+  return place == all_.end() ? all_.begin() : place;
+}
+// The chosen activity stays, wherever it stands now. If the server has withdrawn it, the first one takes its place.
 const ActivityInfo* GameActivityPanel::drawTabs() {
   auto& hall = module<GameActivityModule>();
   all_ = hall.listed();
   const ActivityInfo* shown = hall.activity();
   auto chosen = std::ranges::find(all_, shown ? shown->activityId : 0, &ActivityInfo::activityId);
-  if (chosen == all_.end()) chosen = all_.begin();
+  if (chosen == all_.end()) chosen = shown ? inPlaceOfTaken() : all_.begin();
   hall.choose(chosen == all_.end() ? 0 : chosen->activityId);
 
   std::vector<Group> types;
@@ -161,7 +168,7 @@ const ActivityInfo* GameActivityPanel::drawTabs() {
     if (types.empty() || types.back().type != activity.type)
       types.push_back({activity.type, 0, activity.type == chosen->type});
     types.back().waits += waitingOn(activity);
-    if (activity.activityId == chosen->activityId) shownTab_ = int(neighbours.size());
+    if (activity.activityId == chosen->activityId) shownGroup_ = activity.type, shownTab_ = int(neighbours.size());
     if (activity.type == chosen->type) neighbours.push_back(activity);
   }
   rows(groups, types, &GameActivityPanel::drawGroup);

@@ -57,6 +57,7 @@ class GameActivityPanel : public BasicPanel {
   void onAfterActionHandler() override { refresh(); }
   void onRole(const RoleInfoChange& change);
   const ActivityInfo* drawTabs();  // the chosen one, if there is any
+  std::vector<ActivityInfo>::iterator inPlaceOfTaken();
   void drawGroup(GroupBtn& button, const Group& group);
   void drawTab(TabBtn& button, const ActivityInfo& activity);
   void onGroup(int type);
@@ -65,7 +66,7 @@ class GameActivityPanel : public BasicPanel {
 
   std::vector<ActivityInfo> all_;
   std::string_view page_;
-  int shownTab_ = 0;
+  int shownGroup_ = 0, shownTab_ = 0;
   bool isFresh_ = true;
   ListView &groups = find("groups"), &tabs = find("tabs");
   Node& greeting = find("greeting");

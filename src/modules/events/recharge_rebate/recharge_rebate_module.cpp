@@ -101,7 +101,7 @@ void RechargeRebatePanel::drawState() {
 // ---- a turn
 
 void RechargeRebatePanel::onStart() {
-  if (turns_ || !proxy<RechargeRebateProxy>().mayAsk()) return;
+  if (turns_ || !proxy<RechargeRebateProxy>().mayAskOrSay()) return;
   info().condition == 0 ? start() : askWhileOpen(&RechargeRebatePanel::anotherTurn);
 }
 std::optional<Offer> RechargeRebatePanel::anotherTurn() {

@@ -36,7 +36,7 @@ void RedPacketPanel::draw() {
 
 // A purchase that is under way uses up coins, so the next one costs more gold.
 void RedPacketPanel::onPay() {
-  if (!RedPacketProxy::offerOf(activityId()) || !proxy<RedPacketProxy>().mayAsk()) return;
+  if (!RedPacketProxy::offerOf(activityId()) || !proxy<RedPacketProxy>().mayAskOrSay()) return;
   askWhileOpen(lacks() > 0 ? &RedPacketPanel::wayToGold : &RedPacketPanel::purchase);
 }
 int64_t RedPacketPanel::lacks() const {

@@ -141,7 +141,7 @@ void OpenningPanel::onRoll() {
   if (isRolling_) return say(540039);
   const auto& manor = proxy<RichManorProxy>();
   RewardItem cost = manor.getPrice(activityId());
-  if (cost.power == 0 || !manor.mayAsk()) return;
+  if (cost.power == 0 || !manor.mayAskOrSay()) return;
   held(cost) >= cost.num ? roll() : askWhileOpen(&OpenningPanel::throwForGold);
 }
 std::optional<Offer> OpenningPanel::throwForGold() {

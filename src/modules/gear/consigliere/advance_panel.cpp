@@ -147,7 +147,7 @@ void AdvancePanel::onAdvance() {
 }
 
 void AdvancePanel::onAll() {
-  if (!proxy<ConsigliereProxy>().mayAsk()) return;
+  if (!proxy<ConsigliereProxy>().mayAskOrSay()) return;
   All::of(quality_).merges == 0 ? say(270065) : Question::ask(this, &AdvancePanel::mergeAll, quality_);
 }
 AdvancePanel::All AdvancePanel::All::of(int quality) {

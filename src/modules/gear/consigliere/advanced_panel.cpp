@@ -59,7 +59,7 @@ void AdvancedPanel::onLevelUpSuccess() {
 }
 
 void AdvancedPanel::onStarUp() {
-  if (proxy<ConsigliereProxy>().mayAsk()) UIPayPanel::buy(module(), handler(this, &AdvancedPanel::nextStar));
+  if (proxy<ConsigliereProxy>().mayAskOrSay()) UIPayPanel::buy(module(), handler(this, &AdvancedPanel::nextStar));
 }
 std::optional<PayOffer> AdvancedPanel::nextStar() const {
   const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id_);

@@ -48,7 +48,7 @@ void ConsigliereModule::onHideModule() {
 
 void ConsigliereModule::recruit(Recruit kind, int num) {
   auto& advisers = proxy<ConsigliereProxy>();
-  if (!advisers.mayAsk()) return;
+  if (!advisers.mayAskOrSay()) return;
   if (kind == Recruit::GOLD && advisers.getPrice(kind, num).charged > 0)
     Question::ask(this, &ConsigliereModule::forGold, Draw{kind, num});
   else

@@ -92,7 +92,7 @@ void EquipUpNewPanel::chooseQualities(const std::set<int>& qualities) {
 void EquipUpNewPanel::onChoose() { module().show<EquipQualityPanel>(); }
 void EquipUpNewPanel::onUp() {
   constexpr int violet = 4;
-  if (!proxy<EquipProxy>().mayAsk()) return;
+  if (!proxy<EquipProxy>().mayAskOrSay()) return;
   const EquipInfo* piece = equip();
   if (!piece || expOf(piece->level) == 0) return GameUi::current().showSysMessage("该装备已达到最大等级！");
   if (useids.empty()) return GameUi::current().showSysMessage("请选择你需要吞噬的装备！");

@@ -95,7 +95,7 @@ void EquipSoulPanel::onRaised(int soul) {
 }
 
 void EquipSoulPanel::onReset() {
-  if (!proxy<EquipProxy>().mayAsk()) return;
+  if (!proxy<EquipProxy>().mayAskOrSay()) return;
   reset() ? Question::ask(this, &EquipSoulPanel::reset) : GameUi::current().showSysMessage("将魂等级全部为0，无需重置");
 }
 std::optional<Offer> EquipSoulPanel::reset() const {

@@ -153,7 +153,7 @@ int LotteryEquipPanel::priceOf(int type) const {
 }
 void LotteryEquipPanel::draw(int type) {
   int price = priceOf(type);
-  if (price < 0 || !proxy<LotteryProxy>().mayAsk()) return;
+  if (price < 0 || !proxy<LotteryProxy>().mayAskOrSay()) return;
   price == 0 ? send(type) : Question::ask(this, &LotteryEquipPanel::forGold, type);
 }
 // Once the draw is free the question closes, and the player finds it so on the page.

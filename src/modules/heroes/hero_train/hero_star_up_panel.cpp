@@ -105,7 +105,7 @@ void HeroStarUpPanel::onInstead(bool on) {
 }
 
 void HeroStarUpPanel::onStarUp() {
-  if (celebrates_ || !proxy<HeroProxy>().mayAsk()) return;
+  if (celebrates_ || !proxy<HeroProxy>().mayAskOrSay()) return;
   int super = proxy<HeroProxy>().getHeroPieceNumByID(HeroProxy::INSTEAD_HERO_PEICE_ID);
   if (missingPieces_ > 0 && (!insteadBox.isSelected() || super < missingPieces_)) return tellWhereSoulsAre();
   CommonLvUpEnough(this, &HeroStarUpPanel::nextStar);

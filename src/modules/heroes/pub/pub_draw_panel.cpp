@@ -147,11 +147,11 @@ void PubDrawPanel::showPrice(Price& price, bool isNine) {
 }
 
 void PubDrawPanel::onOne() {
-  if (!proxy<PubProxy>().mayAsk()) return;
+  if (!proxy<PubProxy>().mayAskOrSay()) return;
   PubProxy::getItemCount(pub_) > 0 ? pick() : askGold(false);
 }
 void PubDrawPanel::onNine() {
-  if (!proxy<PubProxy>().mayAsk()) return;
+  if (!proxy<PubProxy>().mayAskOrSay()) return;
   if (PubProxy::getItemCount(pub_) < nine) return askGold(true);
   if (isGuided()) return drawNine();
   if (pub_ == Pub::BANQUET && GameUi::current().isStartGuide()) return;

@@ -54,7 +54,7 @@ void DonationPanel::onGive(int kind) {
   Donation now = donations.next(to_, kind);
   if (!takesMore()) return say(3210);
   if (!now.isLeft) return say(3158);
-  if (!donations.mayAsk()) return;
+  if (!donations.mayAskOrSay()) return;
   if (kind == Donation::GOLD) return Question::ask(this, &DonationPanel::gift);
   now.held() >= now.need ? give(kind) : say(Words::resourcesShort);
 }
@@ -131,6 +131,7 @@ LegionScienceDonatePanel::LegionScienceDonatePanel(const PanelPlace& place) : Ba
   setTitleImg("legionHall");
   tabs.add<LegionScienceHallPanel>(TextWords::get(560206));
   tabs.add<LegionScienceTechPanel>(TextWords::get(3219));
+  tabs.keepsTab = true;
 }
 
 LegionScienceTechPanel::LegionScienceTechPanel(const PanelPlace& place) : BasicPanel(place) {

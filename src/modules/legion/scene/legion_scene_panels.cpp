@@ -116,15 +116,15 @@ void LegionSceneHallPanel::showBadges() {
 
 void LegionSceneHallPanel::onHouse(int index) {
   if (houses[index].module == Modules::LegionTaskModule.name) {
+    const auto& mine = proxy<LegionProxy>().getMineInfo();
     int least = LegionTaskProxy::getOpenLevel();
-    if (const auto& mine = proxy<LegionProxy>().getMineInfo(); mine && mine->level < least) return say(560202, least);
+    if (!mine) return say(Words::underWay);  // the legion's level isn't told yet
+    if (mine->level < least) return say(560202, least);
     proxy<LegionTaskProxy>().refresh();
   }
   GameUi::current().openModule({.moduleName = std::string(houses[index].module)});
 }
-void LegionSceneHallPanel::onChat() {
-  GameUi::current().openModule({.moduleName = Modules::ChatModule, .extraMsg = {.panelName = "LegionChatPanel"}});
-}
+void LegionSceneHallPanel::onChat() { GameUi::current().openModule(Modules::ChatModule); }
 
 // ---- all legions
 

@@ -74,14 +74,14 @@ std::vector<Row> LegionWelfareDailyPanel::tiers(int level) const {
 }
 void LegionWelfareDailyPanel::drawTier(Tier& row, const Row& tier, int index) {
   const auto& welfare = proxy<LegionWelfareProxy>();
-  bool isNow = index == 0, isWaiting = welfare.canGetDailyReward();
+  bool isNow = index == 0;
   row.title.setText(TextWords::get(3044) + TextWords::get(3045, tier.num("welfarelvmin"), tier.num("welfarelvmax")) +
                     " " + TextWords::get(3046));
   ComponentUtils::renderRewards(row.root, RewardManager::getFirstOfEach(tier.cells<int>("reward")), 3);
   row.need.setText(isNow ? fmt::format("贡献 {}", tier.num("contrineed")) : "");
   row.need.setColor(enoughOnPaper(LegionProxy::getMineContribute() >= tier.num("contrineed")));
   row.take.setVisible(isNow);
-  showClaim(row.take, isWaiting ? Claim::READY : Claim::TAKEN);
+  showClaim(row.take, welfare.isDailyRewardLeft() ? Claim::READY : Claim::TAKEN);
   onTap(row.take, &LegionWelfareDailyPanel::onTake);
 }
 void LegionWelfareDailyPanel::onRaise() { Question::ask(this, &LegionWelfareDailyPanel::nextLevel); }

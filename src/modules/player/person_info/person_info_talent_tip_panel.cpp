@@ -85,7 +85,7 @@ void PersonInfoTalentTipPanel::onLevelUp() {
   Talent talent(TalentProxy::getWarBookConfById(id_));
   if (!talent.canRise()) return hide();
   if (talent.isClassFull) return say(590);
-  if (proxy<TalentProxy>().mayAsk()) CommonLvUpEnough(this, &PersonInfoTalentTipPanel::nextLevel);
+  if (proxy<TalentProxy>().mayAskOrSay()) CommonLvUpEnough(this, &PersonInfoTalentTipPanel::nextLevel);
 }
 std::optional<LevelUpOffer> PersonInfoTalentTipPanel::nextLevel() const {
   Talent talent(TalentProxy::getWarBookConfById(id_));

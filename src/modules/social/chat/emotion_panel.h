@@ -8,10 +8,10 @@ class EmotionPanel : public BasicPanel {
   static constexpr auto NAME = "EmotionPanel";
   explicit EmotionPanel(const PanelPlace& place);
   void onShow(const Handler<void(const std::string&)>& onFace) { onFace_ = onFace; }  // gets its code: "#大笑"
+  void onClose() { hide(); }
 
  private:
   void onShowHandler() override;
-  void onClose() { hide(); }
   void onFace(const std::string& code) { onFace_(code); }
   void showDots(int page);
 

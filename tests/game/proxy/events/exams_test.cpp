@@ -2,6 +2,7 @@
 #include "framework/config_data_manager.h"
 #include "game/proxy/army/army_test.h"
 #include "game/proxy/events/exams_proxy.h"
+#include "game/words.h"
 #include "platform/core/clock.h"
 
 namespace {
@@ -83,6 +84,20 @@ TEST_F(ExamTest, whoIsOutOfStepAsksWhereTheExamIs) {
   play(1.5);
   EXPECT_FALSE(server.wasSent(370005, "{}"));
   EXPECT_EQ(province.getInfo().sort, 4);
+}
+
+// The time runs out while his answer is under way. Only who taps in vain is told to wait.
+TEST_F(ExamTest, whatTheClientAsksByItselfTellsHimNothing) {
+  connect();
+  server.answer(370002, "null");
+  begin();
+  receive(370000, R"({"rs": 0, "info": {"state": 2, "lessTime": 600, "nextTime": 2, "testIds": [1, 2, 3]}})");
+  EXPECT_TRUE(province.answer(1));
+  ui->messages.clear();
+  play(4);
+  EXPECT_THAT(ui->messages, testing::IsEmpty());
+  EXPECT_FALSE(province.answer(2));
+  EXPECT_THAT(ui->messages, testing::ElementsAre(TextWords::get(Words::underWay)));
 }
 
 // The palace still owes the last exam's reward while the next one runs; in the province it is what the points win now.

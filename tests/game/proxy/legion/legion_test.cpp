@@ -271,6 +271,17 @@ TEST_F(LegionTest, whatWasTakenStaysTaken) {
   EXPECT_EQ(welfare.getWaiting(), 0);
 }
 
+TEST_F(LegionTest, theDaysWelfareCallsWhoCanPayForIt) {
+  constexpr int enough = 40;
+  loginAs("player");
+  legion.apply(idOf("江东水师"));
+  play(0.3);
+  EXPECT_TRUE(welfare.isDailyRewardLeft());
+  EXPECT_EQ(welfare.getWaiting(), 0) << "a new member has given nothing yet";
+  role.setRoleAttrValue(Power::POWER_contribute, enough);
+  EXPECT_EQ(welfare.getWaiting(), 1);
+}
+
 TEST_F(LegionTest, whoWasHelpedIsNotAskedForAgain) {
   loginAs("veteran");
   help.askHelp();

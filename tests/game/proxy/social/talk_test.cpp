@@ -2,6 +2,7 @@
 #include "game/modules/social.h"
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/social/chat_proxy.h"
+#include "game/proxy/social/friend_proxy.h"
 #include "game/receive.h"
 
 namespace {
@@ -116,6 +117,59 @@ TEST_F(TalkTest, anotherLegionHearsNothingOfTheOldOne) {
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);
   EXPECT_THAT(chat.getLegionChatList(), IsEmpty());
   EXPECT_EQ(chat.getNotReadChatNum(ChatChannel::LEGION), 0);
+}
+
+// A new link tells them again.
+TEST_F(TalkTest, hisLinesKeepHisTitleAndHisFrame) {
+  constexpr int notice = 3241, title = 1, frame = 1;
+  server.play("veteran");
+  server.give({{GamePowerConfig::Item, notice, 1}});
+  login();
+  chat.say(ChatChannel::WORLD, "大家好");
+  bag.broadcast(notice, "今夜攻城");
+  play(1);
+  server.drop();
+  play(0.5);
+  login();
+  play(0.5);
+  EXPECT_THAT(own(), ElementsAre("大家好", "今夜攻城"));
+  for (const ChatInfo& line : chat.getWorldChatList()) {
+    if (line.playerId != role.getPlayerId()) continue;
+    EXPECT_THAT(line.design, ElementsAre(title)) << line.context;
+    EXPECT_EQ(line.frameId, frame) << line.context;
+  }
+}
+
+TEST_F(TalkTest, whoIsBlockedHandsHimNoPacketEither) {
+  constexpr int firstPacket = 25;
+  const Id giver{4294967411};
+  auto packets = [&] {
+    return std::ranges::count_if(chat.getWorldChatList(), [&](const ChatInfo& line) {
+      return line.playerId == giver && line.extendValue == ChatInfo::RED_BAG;
+    });
+  };
+  login();
+  chat.onShieldPlayerReq(true, giver);
+  play(firstPacket + 2);
+  EXPECT_EQ(packets(), 0);
+  chat.removeShieldReq(true, giver);
+  play(0.5);
+  login();
+  play(0.5);
+  EXPECT_EQ(packets(), 1) << "it was there for the others";
+}
+
+TEST_F(TalkTest, recentContactsAreThoseWithWhomHeHasTalkedOrWritten) {
+  const auto& friends = proxy<FriendProxy>();
+  login();
+  chat.say(zhangFei, "三弟");
+  play(1);
+  friends.askRecentContacts();
+  play(0.5);
+  ASSERT_TRUE(friends.getRecentContacts());
+  std::vector<std::string> names;
+  for (const RecentContact& one : *friends.getRecentContacts()) names.push_back(one.name);
+  EXPECT_THAT(names, ElementsAre("张飞", "关羽", "曹操", "马良"));
 }
 
 TEST_F(TalkTest, blockedPlayersAreListedByWhereTheyAreHeard) {

@@ -9,7 +9,7 @@
 
 namespace {
 
-enum Refusal { NOT_NOW = -1, TOO_LATE = -2, NOTHING = -3 };
+enum Refusal { NOT_NOW = -1, TOO_LATE = -2, NOTHING = -3, TOO_LOW = -4 };
 constexpr int provincial = int(ServerAction::PROVINCIAL_EXAM), palace = int(ServerAction::PALACE_EXAM);
 
 Row rulesOf(TableName exam) { return ConfigDataManager::find(exam, 1); }
@@ -90,6 +90,7 @@ class ProvincialExam {
   }
   Json start() {
     if (state_ != ExamInfo::READY) return {{"rs", NOT_NOW}};
+    if (world_.player.attr(PlayerPowerDefine::POWER_level) < rules().num("openLv")) return {{"rs", TOO_LOW}};
     state_ = ExamInfo::RUNNING;
     world_.player.did(Player::SIT_EXAM, 0);
     questions_ = draw(ConfigData::JuniorQuConfig, rules().num("examNum"), exam_);

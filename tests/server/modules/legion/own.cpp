@@ -131,13 +131,13 @@ void addMemberRules(World& world, std::shared_ptr<Legions> legions) {
       legions->beApplied();
       legions->tellApplications();
     });
-    const Json& who = world.player.info;
     std::string words = fmt::format(
         "{{{{txt = '{}广招贤才，欢迎加入！'}}, {{txt = '[查看同盟]', color = '#ff8a2b', isUnderLine = 1}}}}",
         legions->own()->name);
-    Json chat{{"time", world.now()}, {"type", toWorld},         {"playerId", who["playerId"]},
-              {"name", who["name"]}, {"iconId", who["iconId"]}, {"context", words}};
-    Json call{{"rs", 0}, {"shareType", toWorld}, {"type", recruits}, {"chat", chat}};
+    Json call{{"rs", 0},
+              {"shareType", toWorld},
+              {"type", recruits},
+              {"chat", chatLine(world, world.player.info["name"], Channel::WORLD, words)}};
     rememberShown(world, call);
     world.push(250000, call);
     return Json{{"rs", 0}};

@@ -170,8 +170,8 @@ void addBagRules(World& world) {
     if (!player.pay({{Kind::Item, request["typeId"], 1}})) return Json{{"rs", -1}};
     world.push(30104, Json::object());
     Json notice = {{"name", player.info["name"]}, {"mess", request["mess"]}, {"type", request["typeId"]}};
-    Json chat = {{"context", request["mess"]}, {"type", 1}, {"time", Clock::now()}};
-    for (const char* field : {"playerId", "name", "iconId", "pendantId"}) chat[field] = player.info[field];
+    const Json chat = chatLine(world, player.info["name"], Channel::WORLD, request["mess"]);
+    rememberLine(world, chat);
     world.push(140008, {{"info", Json::array({notice})}, {"chatInfo", chat}});
     return Json{{"rs", 0}};
   });

@@ -122,6 +122,14 @@ void honour(World& world, int title, int64_t seconds) {
   world.pushState(20800, {{"titleInfos", told(world, &Honours::titles)}});
   world.pushState(20806, {{"rs", 0}, {"frameInfos", told(world, &Honours::frames)}});
 }
+Json wornHonours(World& world) {
+  Json worn{{"design", Json::array()}};
+  for (const Json& title : owned(world, &Honours::titles))
+    if (title.value("use", 0) == 1) worn["design"].push_back(title["id"]);
+  for (const Json& frame : owned(world, &Honours::frames))
+    if (frame.value("use", 0) == 1) worn["frameId"] = frame["frameId"];
+  return worn;
+}
 void winPendant(World& world, int pendant) {
   Json& all = world.player.part(PENDANTS);
   if (all.is_null()) all = Json::array();

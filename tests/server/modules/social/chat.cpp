@@ -5,10 +5,13 @@
 
 #include "framework/config_data_manager.h"
 #include "game/proxy/social/chat_proxy.h"
+#include "game/proxy/social/mail_proxy.h"
 #include "game/world_layout.h"
 #include "platform/core/clock.h"
 #include "server/march_goal.h"
 #include "server/modules/debug/commands.h"
+#include "server/modules/player/honours.h"
+#include "server/modules/social/mail.h"
 #include "server/modules/war/towns.h"
 #include "server/modules/world/cities.h"
 
@@ -17,12 +20,19 @@ namespace {
 struct Said {
   Json lines = Json::array();
 };
-void remember(World& world, const Json& line) {
-  Json& lines = world.shared.of<Said>().lines;
-  lines.push_back(line);
-  auto isBeside = [&line](const Json& one) { return one["type"] == line["type"]; };
-  if (size_t(std::ranges::count_if(lines, isBeside)) > ChatProxy::Max_Chat_Count)
-    lines.erase(std::ranges::find_if(lines, isBeside));
+// With whom the player has talked alone, and when they did last.
+struct Partners {
+  std::map<std::string, int64_t> all;
+};
+struct Blocked {
+  std::map<BlockedIn, std::vector<std::string>> ids;
+};
+
+// The player doesn't hear what another legion has said, nor those whom he has blocked.
+bool isForPlayer(World& world, const Json& line) {
+  if (isBlocked(world, BlockedIn::CHAT, line["playerId"])) return false;
+  return line["type"] != int(Channel::LEGION) ||
+         (hasLegion(world) && line.value("legionName", "") == world.player.info.value("legionName", ""));
 }
 }  // namespace
 
@@ -35,18 +45,37 @@ Json chatLine(World& world, const std::string& name, Channel channel, const std:
     line["legionJob"] = job;
   else if (who.legion && who.legion->leader == &who)
     line["legionJob"] = leader;
+  if (who.playerId == world.player.info["playerId"]) line.update(wornHonours(world));
   line.update({{"type", int(channel)}, {"context", context}, {"contextType", 1}, {"time", world.now()}});
   return line;
 }
+void rememberLine(World& world, const Json& line) {
+  Json& lines = world.shared.of<Said>().lines;
+  lines.push_back(line);
+  auto isBeside = [&line](const Json& one) { return one["type"] == line["type"]; };
+  if (size_t(std::ranges::count_if(lines, isBeside)) > ChatProxy::Max_Chat_Count)
+    lines.erase(std::ranges::find_if(lines, isBeside));
+}
 void sayInChannel(World& world, Json line) {
   int type = line["type"];
-  remember(world, line);
+  rememberLine(world, line);
+  if (!isForPlayer(world, line)) return;
   world.push(140000, {{"rs", 0}, {"type", type}, {"chats", Json::array({std::move(line)})}});
 }
 void rememberShown(World& world, const Json& shown) {
   Json line = shown["chat"];
   line["shown"] = shown;
-  remember(world, line);
+  rememberLine(world, line);
+}
+void whisper(World& world, const std::string& name, const std::string& context) {
+  Json line = chatLine(world, name, Channel::PRIVATE, context);
+  if (!isForPlayer(world, line)) return;
+  world.shared.of<Partners>().all[line["playerId"].get<std::string>()] = world.now();
+  line["receivePlayerId"] = world.player.info["playerId"];
+  world.push(140003, {{"chatInfo", line}});
+}
+bool isBlocked(World& world, BlockedIn where, const std::string& playerId) {
+  return std::ranges::count(world.shared.of<Blocked>().ids[where], playerId) > 0;
 }
 bool hasLegion(const World& world) { return world.player.attr(PlayerPowerDefine::POWER_LegionId) > 0; }
 const Cast::Person* findOther(const World& world, const Json& request, const char* name) {
@@ -70,7 +99,7 @@ class Talk {
       for (int i = 0; i < 8; ++i)
         if (Json line = next(i % 2 ? Channel::LEGION : Channel::WORLD); !line.is_null()) {
           line["time"] = world_.now() - 60 * (8 - i);
-          remember(world_, line);
+          rememberLine(world_, line);
         }
     world_.after(0, [this, isFirst] {
       Json lines = Json::array(), partners = Json::array();
@@ -78,7 +107,7 @@ class Talk {
         if (!lines.empty()) world_.push(140000, {{"rs", 0}, {"chats", std::exchange(lines, Json::array())}});
       };
       for (const Json& line : world_.shared.of<Said>().lines) {
-        if (!isForPlayer(line)) continue;
+        if (!isForPlayer(world_, line)) continue;
         if (!line.contains("shown")) {
           lines.push_back(line);
           continue;
@@ -87,7 +116,7 @@ class Talk {
         world_.push(250000, line["shown"]);
       }
       tell();
-      for (const auto& [id, time] : partners_) {
+      for (const auto& [id, time] : allPartners()) {
         Json partner = world_.cast.find(id)->as({"playerId", "name", "legionName", "iconId"});
         partner["time"] = time;
         partners.push_back(partner);
@@ -109,13 +138,13 @@ class Talk {
     Json line = chatLine(world_, world_.player.info["name"], channel, text);
     if (request.value("contextType", 1) == voice)
       for (const char* field : {"contextType", "chatClientId", "audioSec"}) line[field] = request[field];
-    remember(world_, line);
+    rememberLine(world_, line);
     world_.after(answersAfter, [this, channel] {
       const Json other = next(channel);
       if (other.is_null()) return;
       std::string reply = pick("replies", replies_);
-      hear(chatLine(world_, other["name"], channel,
-                    fmt::format(fmt::runtime(reply), world_.player.info["name"].get<std::string>())));
+      sayInChannel(world_, chatLine(world_, other["name"], channel,
+                                    fmt::format(fmt::runtime(reply), world_.player.info["name"].get<std::string>())));
     });
     return {{"rs", 0}, {"type", int(channel)}, {"chats", Json::array({line})}};
   }
@@ -124,30 +153,44 @@ class Talk {
     constexpr int answersAfter = 4;
     const Cast::Person* to = findOther(world_, request, "name");
     if (!to) return {{"rs", unknown}};
-    partners_[to->playerId] = world_.now();
-    world_.after(answersAfter, [this, name = to->name, id = to->playerId] {
-      if (isBlocked(1, id)) return;
-      Json line = chatLine(world_, name, Channel::PRIVATE, pick("whispers", whispers_));
-      line["receivePlayerId"] = world_.player.info["playerId"];
-      world_.push(140003, {{"chatInfo", line}});
-    });
+    allPartners()[to->playerId] = world_.now();
+    world_.after(answersAfter, [this, name = to->name] { ::whisper(world_, name, pick("whispers", whispers_)); });
     return {{"rs", 0}};
+  }
+  // With whom the player has talked or exchanged letters of late.
+  Json contacts() const {
+    constexpr size_t most = 6;
+    std::map<std::string, int64_t> all = allPartners();
+    for (const Json& mail : world_.player.part(MAILS)) {
+      const int type = mail["type"];
+      const Cast::Person* who = world_.cast.findOther(mail.value("name", ""));
+      if (!who || (type != MailShortInfo::SENT && type != MailShortInfo::RECEIVED)) continue;
+      int64_t& last = all[who->playerId];
+      last = std::max(last, mail["createTime"].get<int64_t>());
+    }
+    std::vector<std::pair<int64_t, std::string>> latest;
+    for (const auto& [id, time] : all) latest.emplace_back(time, id);
+    std::ranges::sort(latest, std::greater());
+    latest.resize(std::min(latest.size(), most));
+    Json infos = Json::array();
+    for (const auto& [time, id] : latest) infos.push_back(world_.cast.find(id)->as({"playerId", "name", "iconId"}));
+    return {{"rs", 0}, {"infos", infos}};
   }
 
-  Json block(int type, const std::string& id) {
+  Json block(BlockedIn where, const std::string& id) {
     if (!world_.cast.findOther(id)) return {{"rs", unknown}};
-    auto& list = blocked_[type];
+    auto& list = blockedIn(where);
     if (int(list.size()) == mostBlocked) return {{"rs", blocked}};
-    if (!isBlocked(type, id)) list.push_back(id);
+    if (!isBlocked(world_, where, id)) list.push_back(id);
     return {{"rs", 0}};
   }
-  Json unblock(int type, const std::string& id) {
-    std::erase(blocked_[type], id);
+  Json unblock(BlockedIn where, const std::string& id) {
+    std::erase(blockedIn(where), id);
     return {{"rs", 0}};
   }
-  Json blockList(int type) {
+  Json blockList(BlockedIn where) {
     Json infos = Json::array();
-    for (const std::string& id : blocked_[type])
+    for (const std::string& id : blockedIn(where))
       infos.push_back(world_.cast.find(id)->as({"playerId", "name", "iconId"}));
     return {{"rs", 0}, {"infos", infos}};
   }
@@ -199,12 +242,6 @@ class Talk {
     bool isMate = std::ranges::find(mates, name, &Cast::Person::name) != mates.end();
     return isMate ? name : mates[nextLegion_ % mates.size()]->name;
   }
-  // The player doesn't hear what another legion has said, nor those whom he has blocked.
-  bool isForPlayer(const Json& line) {
-    if (isBlocked(1, line["playerId"])) return false;
-    return line["type"] != int(Channel::LEGION) ||
-           (hasLegion(world_) && line.value("legionName", "") == world_.player.info.value("legionName", ""));
-  }
   const Json& lines(const char* name) const { return world_.data.talk[name]; }
   std::string pick(const char* name, size_t& at) const { return lines(name)[at++ % lines(name).size()]; }
   Json next(Channel channel) {
@@ -234,20 +271,17 @@ class Talk {
       }
     return {best, found.name};
   }
-  bool isBlocked(int type, const std::string& id) { return std::ranges::count(blocked_[type], id) > 0; }
-  void hear(const Json& line) {
-    if (!line.is_null() && !isBlocked(1, line["playerId"])) sayInChannel(world_, line);
-  }
+  std::map<std::string, int64_t>& allPartners() const { return world_.shared.of<Partners>().all; }
+  std::vector<std::string>& blockedIn(BlockedIn where) { return world_.shared.of<Blocked>().ids[where]; }
   void goOn() {
     constexpr int pause = 50;
-    if (!world_.isLongPast())
-      hear(next(hasLegion(world_) && (nextLegion_ + nextWorld_) % 2 == 0 ? Channel::LEGION : Channel::WORLD));
+    bool isLegions = hasLegion(world_) && (nextLegion_ + nextWorld_) % 2 == 0;
+    const Json line = world_.isLongPast() ? Json() : next(isLegions ? Channel::LEGION : Channel::WORLD);
+    if (!line.is_null()) sayInChannel(world_, line);
     world_.after(pause, [this] { goOn(); });
   }
 
   World& world_;
-  std::map<std::string, int64_t> partners_;
-  std::map<int, std::vector<std::string>> blocked_;  // ids by type: 1 in chats, 0 in mail
   size_t nextLegion_ = 0, nextWorld_ = 0, replies_ = 0, whispers_ = 0;
   bool talks_ = false;
 };
@@ -327,18 +361,13 @@ void addChatRules(World& world) {
     const Cast::Person* who = findOther(world, request, "name");
     return who ? Json{{"rs", 0}, {"info", cardOf(world, who)}} : Json{{"rs", unknown}};
   });
-  world.on(140005, [talk](const Json& request) { return talk->block(request["type"], request["playerId"]); });
-  world.on(140006, [talk](const Json& request) { return talk->blockList(request["type"]); });
-  world.on(140007, [talk](const Json& request) { return talk->unblock(request["type"], request["playerId"]); });
+  auto where = [](const Json& request) { return request["type"] == 0 ? BlockedIn::MAIL : BlockedIn::CHAT; };
+  world.on(140005, [=](const Json& request) { return talk->block(where(request), request["playerId"]); });
+  world.on(140006, [=](const Json& request) { return talk->blockList(where(request)); });
+  world.on(140007, [=](const Json& request) { return talk->unblock(where(request), request["playerId"]); });
   world.on(140009, [](const Json&) { return Json{{"type", 0}}; });
   world.on(140100, [talk](const Json& request) { return talk->voice(request); });
-  world.on(20400, [&world](const Json&) {
-    constexpr size_t most = 6;
-    Json infos = Json::array();
-    for (const Cast::Person& who : world.cast.others())
-      if (infos.size() < most) infos.push_back(who.as({"playerId", "name", "iconId"}));
-    return Json{{"rs", 0}, {"infos", infos}};
-  });
+  world.on(20400, [talk](const Json&) { return talk->contacts(); });
   world.on(250000, [&world, &player](const Json& request) {
     if (request.value("shareType", 1) == int(Channel::LEGION) && !hasLegion(world)) return Json{{"rs", unknown}};
     Shown shown = shownOf(world, request["type"], std::strtoll(request.value("id", "0").c_str(), nullptr, 10),

@@ -6,9 +6,15 @@ enum class Channel { PRIVATE, WORLD, LEGION };
 
 // A line of the chat as the client gets it; the speaker is the player or one of the cast.
 Json chatLine(World& world, const std::string& name, Channel channel, const std::string& context);
-void sayInChannel(World& world, Json line);  // everybody in the channel hears the line
-// Keeps what was shown in a channel, as 250000 tells it with its line: whoever logs in later sees it, too.
+// What one of the cast says, in a channel or to the player alone, he hears unless he has blocked him.
+void sayInChannel(World& world, Json line);
+void whisper(World& world, const std::string& name, const std::string& context);
+// Keep a line of a channel, and what was shown in one, as 250000 tells it with its line: whoever logs in later sees it,
+// too.
+void rememberLine(World& world, const Json& line);
 void rememberShown(World& world, const Json& shown);
+enum class BlockedIn { MAIL, CHAT };
+bool isBlocked(World& world, BlockedIn where, const std::string& playerId);
 bool hasLegion(const World& world);
 // Finds another player by his id or his name, as requests name him. None for the player himself.
 const Cast::Person* findOther(const World& world, const Json& request, const char* name);

@@ -2,6 +2,7 @@
 #include "server/modules/social/mail.h"
 
 #include "game/proxy/social/mail_proxy.h"
+#include "server/modules/social/chat.h"
 #include "server/modules/social/reports.h"
 
 namespace {
@@ -108,13 +109,6 @@ class Mailbox {
 
  private:
   static constexpr int unknown = -1;
-  bool isBlocked(const std::string& playerId) {
-    constexpr int byMail = 0, blocked = 140006;
-    const Json list = world_.ask(blocked, {{"type", byMail}});
-    for (const Json& one : list["infos"])
-      if (one["playerId"] == playerId) return true;
-    return false;
-  }
   void answerLater(const Cast::Person& who, const std::string& title) {
     constexpr int pause = 40;
     Json answer{{"type", int(Mail::RECEIVED)}, {"name", who.name}, {"title", "复" + title}},
@@ -122,7 +116,7 @@ class Mailbox {
               {"senderType", MailDetailInfo::BY_PLAYER},
               {"playerId", who.playerId}};
     world_.after(pause, [this, answer, words] {
-      if (!isBlocked(words["playerId"])) sendMail(world_, answer, words);
+      if (!isBlocked(world_, BlockedIn::MAIL, words["playerId"])) sendMail(world_, answer, words);
     });
   }
   Json& letters() { return world_.shared.of<Letters>().all; }

@@ -79,11 +79,7 @@ class RedPackets {
   // A player who gets a packet of his own thanks for it.
   void thank(const std::string& name) {
     constexpr int soon = 3;
-    world_.after(soon, [this, name] {
-      Json line = chatLine(world_, name, Channel::PRIVATE, "主公如此慷慨，多谢多谢！#干杯");
-      line["receivePlayerId"] = world_.player.info["playerId"];
-      world_.push(140003, {{"chatInfo", line}});
-    });
+    world_.after(soon, [this, name] { whisper(world_, name, "主公如此慷慨，多谢多谢！#干杯"); });
   }
   // Everybody who hears of a packet in its channel may have a share.
   std::vector<const Cast::Person*> hearers(Channel channel) const {
