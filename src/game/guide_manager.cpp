@@ -5,6 +5,7 @@
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "framework/timer_manager.h"
+#include "game/answering.h"
 #include "game/game_config.h"
 #include "game/local_db_manager.h"
 #include "game/module_jump_manager.h"
@@ -13,10 +14,13 @@
 #include "game/modules/war.h"
 #include "game/modules/world.h"
 #include "game/proxy/city/building_proxy.h"
+#include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/task_proxy.h"
 #include "game/proxy/start/system_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
+#include "game/sdk_manager.h"
+#include "game/statistics_log.h"
 #include "game/way_home.h"
 #include "platform/core/log.h"
 #include "platform/core/per_run.h"
@@ -26,7 +30,7 @@ namespace {
 constexpr int alwaysOn = 101;    // guides up to this one also run where the device wants none
 constexpr int skipped = 999;     // in place of a step, in the log
 constexpr double shortest = 30;  // ms between two steps
-constexpr std::string_view snapshotKey = "guideSnapshot";
+constexpr std::string_view snapshotKey = "guideSnapshot", creatingKey = "creatingRole";
 
 struct State {
   int guide = 0, step = 0;
@@ -159,10 +163,27 @@ void GuideManager::onEnterScene() {
     state->guide = 0;
     GameUi::current().closeModule(Modules::GuideModule);
   }
-  if (role.getRoleName().empty() || resume(isReconnected) || !role.hasNewGift()) return;
+  if (role.getRoleName().empty() || beginStory() || resume(isReconnected) || !role.hasNewGift()) return;
   TimerManager::addOnce(shortest, handler([] {
                           if (!isStartGuide()) proxy<RoleProxy>().askNewGift();
                         }));
+}
+
+void GuideManager::awaitRole() { LocalDBManager::setValueForKey(creatingKey, true); }
+bool GuideManager::beginStory() {
+  auto& role = proxy<RoleProxy>();
+  if (role.getRoleName().empty() || !LocalDBManager::getValueForKey(creatingKey)) return false;
+  LocalDBManager::setValueForKey(creatingKey, "");
+  Answering made({});  // the story begins, whatever he has tapped while he waited
+  MRTLog::finishCreate();
+  proxy<RedPointProxy>().setFirst(true);
+  SDKManager::sendExtendDataRoleCreate(role.getRoleAttrValue(PlayerPowerDefine::POWER_gold));
+  GameUi& ui = GameUi::current();
+  if (!ui.isModuleShow(Modules::MapModule))  // lies below when the story is over
+    ui.openModule(ModuleOpenMsg{.moduleName = Modules::MapModule, .isPerLoad = true});
+  ui.openModule(Modules::DramaModule);
+  trigger(EndGuideId);
+  return true;
 }
 
 void GuideManager::openScreen(const Row& step) {

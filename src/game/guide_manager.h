@@ -16,6 +16,11 @@ class GuideManager {
   static bool triggerNext(int guideId);  // also by force; while another guide runs, it follows that
   static void onEnterScene();            // also after the link was lost: an interrupted first guide goes on
 
+  // A new player's story and first guide begin once he has his name. That he has asked for one is kept on the device:
+  // the answer may be lost with the link, or come when the client is closed.
+  static void awaitRole();
+  static bool beginStory();  // false: he has no name yet, or the story was told
+
   static Row getStep();                     // none between two steps
   static Row getNextStep();                 // none after the last
   static void nextAction();                 // the step is done

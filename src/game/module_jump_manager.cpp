@@ -95,6 +95,10 @@ bool ModuleJumpManager::jump(const std::string& target, const std::string& panel
   const ModuleConfig& config = getModuleConfig(to->moduleName);
   if (!proxy<RoleProxy>().isFunctionUnLock(config.function)) return false;
 
+  // Tasks lead to the map for what lies around the city. The player may look at another place of it.
+  if (to->moduleName == Modules::MapModule.name && panelName == "MapPanel")
+    return showTile(proxy<RoleProxy>().getWorldTilePos()), true;
+
   bool needsSquad = panelName == "ArenaMainPanel" && !proxy<ArenaProxy>().onGetIsSquire();
   std::string panel = needsSquad ? "ArenaSqurePanel" : panelName;
   ui.openModule({.moduleName = to->moduleName, .extraMsg = {panel, building}, .isPerLoad = isPerLoad});

@@ -104,7 +104,7 @@ TEST_F(RoadTest, robsAWeakPlayerAndLosesToAStrongOne) {
     int64_t iron = world.player.attr(Power::POWER_iron);
     ASSERT_EQ(attack(world.cast.find(name)->city, 2000), 0);
     EXPECT_EQ(said[80104]["taskTeamInfo"]["name"], name);
-    pass(7200);
+    pass(3600);
     EXPECT_EQ(said[160007]["mails"][0]["name"], name);
     EXPECT_EQ(said[160007]["mails"][0]["typeState"], isWon ? 0 : 1);
     EXPECT_EQ(world.player.attr(Power::POWER_iron) >= iron + 1000, isWon);
@@ -118,6 +118,7 @@ TEST_F(RoadTest, refusesWhatCantBe) {
   WorldTile home{world.player.info["worldTileX"], world.player.info["worldTileY"]};
   EXPECT_EQ(attack(home), -4);
   EXPECT_EQ(attack(mine(), 0), -1);
+  EXPECT_EQ(ask(80012, {{"x", -2'000'000'000}, {"y", 2'000'000'000}}), 0);  // off the map: the way has no end
   int half = int(world.player.held(Kind::Soldier, 101) / 2);
   Json team{{{"post", 1}, {"typeid", 101}, {"num", half + 1}}, {{"post", 2}, {"typeid", 101}, {"num", half + 1}}};
   EXPECT_EQ(ask(80001, {{"team", team}, {"x", mine().x}, {"y", mine().y}}), -1);
@@ -294,7 +295,9 @@ TEST_F(VeteransRoadTest, isSafeUnderATruceUntilHeAttacksHimself) {
   pass(120);
   EXPECT_TRUE(said.contains(80107));
   EXPECT_FALSE(said.contains(160007));
-  EXPECT_EQ(attack(mine(), 10), 0);
+  EXPECT_EQ(attack(mine(), 10), 0);  // mere guards are nobody's
+  EXPECT_GT(world.player.attr(truce), 0);
+  EXPECT_EQ(attack(world.cast.find("黄巾游勇")->city, 10), 0);
   EXPECT_EQ(world.player.attr(truce), 0);
   for (const Json& boost : said[90003]["itemBuffInfo"]) EXPECT_NE(boost["powerId"], truce);
 }
@@ -310,9 +313,15 @@ TEST_F(NewcomersRoadTest, isAttackedOnceHisProtectionIsOver) {
   world.player.add(Power::POWER_highestCapacity, 100'000);
   for (int hours = 0; hours < isProtected; ++hours) pass(hour);
   EXPECT_FALSE(said.contains(80108));
-  for (int hours = 0; hours < 8 && !said.contains(160007); ++hours) pass(hour);
+  for (int hours = 0; hours < 4 && !said.contains(160007); ++hours) pass(hour);
+  EXPECT_EQ(said[160007]["mails"][0]["title"], "城中无人驻守");  // in time to set a team for the defence
+  EXPECT_FALSE(said.contains(80108));
+  for (int hours = 0; hours < 6 && said[160007]["mails"][0]["mailType"] != 2; ++hours) pass(hour);
   EXPECT_TRUE(said.contains(80108));
-  EXPECT_EQ(said[160007]["mails"][0]["mailType"], 2);
+  Json report = world.handle(160001, {{"id", said[160007]["mails"][0]["id"]}}).front().second["info"]["infos"];
+  EXPECT_FALSE(report.contains("haveBattle"));
+  EXPECT_GT(report["lostSerPanel"]["attackItem"]["teamCapacity"], 0);
+  EXPECT_EQ(report["lostSerPanel"]["defentItem"]["teamCapacity"], 0);
 }
 
 }  // namespace

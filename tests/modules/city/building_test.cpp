@@ -53,20 +53,17 @@ TEST_F(BuildingTest, showsTheGuideItsWidgets) {
   BuildingPos residence{1, 1};
   show(residence);
   EXPECT_TRUE(widget("upBtn") && widget("quickBtn") && widget("closeBtn"));
-  EXPECT_TRUE(widget("nextWidget") && widget("nextAccWidget"));
+  EXPECT_TRUE(widget("nextWidget"));
 
   startUpgrade(residence);
   EXPECT_FALSE(widget("nextWidget"));
-  EXPECT_TRUE(widget("nextAccWidget"));
   Taps::press(*widget("quickBtn"));
   EXPECT_TRUE(widget("accUpBtn") && widget("accQuickBtn") && widget("accFreeBtn"));
-  EXPECT_FALSE(widget("nextWidget") || widget("nextAccWidget"));
+  EXPECT_FALSE(widget("nextWidget"));
 
   setFreeTime(residence, 0);
   EXPECT_TRUE(widget("nextWidget"));
   module().getPanel<UIAcceleration>().hideAtOnce();
-  setFreeTime(residence, 0);
-  EXPECT_TRUE(widget("nextAccWidget"));
 
   module().getPanel<BuildingUpPanel>().hide();
   module().show<BuildingCreatePanel>(19);

@@ -3,6 +3,7 @@
 #include "component/screen/tap.h"
 #include "framework/config_data_manager.h"
 #include "game/modules/city.h"
+#include "game/proxy/player/vip_proxy.h"
 #include "game/text_words.h"
 #include "modules/city/toolbar/queue_panel.h"
 #include "modules/city/toolbar/toolbar_module.h"
@@ -31,12 +32,12 @@ class QueuePanelTest : public ModuleTest {
 
 TEST_F(QueuePanelTest, offersPlacesAndTheLevelThatOpensTheNext) {
   openWith(0);
-  auto [vipLevel, own, most] = QueuePanel::getVipAndTroopCount();
+  auto [own, most] = QueuePanel::getTroopCount();
   ASSERT_LT(own, most);
   EXPECT_EQ(tab(0), fmt::format("行军(0/{})", own));
   ASSERT_EQ(list("marchPage").count(), own + 1);
   EXPECT_EQ(text(*list("marchPage").item(0), "free/txt"), TextWords::get(4035));
-  int next = QueuePanel::getNextOpenLevel(vipLevel, own);
+  int next = proxy<VipProxy>().getNextLevel("troopCount");
   EXPECT_EQ(text(*list("marchPage").item(own), "free/txt").rfind(fmt::format("VIP{}", next), 0), 0U);
 
   int highest = int(ConfigDataManager::table(ConfigData::VipDataConfig).size()) - 1;

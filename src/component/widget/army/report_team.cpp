@@ -10,6 +10,8 @@
 #include "game/proxy/army/team.h"
 #include "game/proxy/gear/consigliere_proxy.h"
 #include "game/proxy/heroes/hero_proxy.h"
+#include "game/text_words.h"
+#include "game/words.h"
 
 void ReportTeam::showFacts(Node& facts, const ReportLeader& leader) {
   auto write = [&facts](std::string_view path, const std::string& text) {
@@ -18,7 +20,8 @@ void ReportTeam::showFacts(Node& facts, const ReportLeader& leader) {
   };
   write("name", leader.name);
   write("legionTxt", leader.legion.empty() ? "" : "[" + leader.legion + "]");
-  write("powerTxt", StringUtils::formatNumberByK3(double(leader.power)));
+  write("powerTxt",
+        leader.power > 0 ? StringUtils::formatNumberByK3(double(leader.power)) : TextWords::get(Words::none));
   facts.find("imgFirst")->setVisible(leader.isFirst);
 }
 
@@ -28,6 +31,7 @@ void ReportTeam::show(const ReportArmy& army, Count count) {
   if (const auto& warBook = army.warBook)
     UIWarBookFight::on(book).updateUI(
         {.warBookFightId = warBook->warBookFightId, .skillLevel = {warBook->skillLevel1, warBook->skillLevel2}});
+  root_.find("nobody")->setVisible(std::ranges::all_of(army.posts, [](const ReportPost& p) { return p.allNum == 0; }));
   for (int post = 1; post <= Team::POSTS; ++post) {
     auto found = std::ranges::find(army.posts, post, &ReportPost::post);
     showPost(found == army.posts.end() ? ReportPost{.post = post} : *found, count);

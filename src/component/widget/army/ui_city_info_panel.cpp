@@ -67,5 +67,6 @@ std::vector<UICityInfoPanel::Prize> UICityInfoPanel::listed(const std::vector<Re
 void UICityInfoPanel::onFight() { onGo(false); }
 void UICityInfoPanel::onSweep() {
   if (star_ < stars) return say(Words::sweepNeedsThreeStars);
-  proxy<VipProxy>().getVipNum("isonhook") != 0 ? onGo(true) : say(200101);
+  const auto& vip = proxy<VipProxy>();
+  vip.getVipNum("isonhook") != 0 ? onGo(true) : say(200101, vip.getNextLevel("isonhook"));
 }

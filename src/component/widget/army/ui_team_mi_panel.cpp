@@ -106,12 +106,18 @@ bool UITeamMiPanel::canMarch() const {
   return refusal == 0;
 }
 
+// An attack on others ends the player's own protection. Under a truce he was asked before he came here from a city.
+bool UITeamMiPanel::endsProtection() const {
+  const auto& buffs = proxy<ItemBuffProxy>();
+  if (!task_.march || task_.march->target != TeamOpen::Target::WORLD) return false;
+  bool isPoint = task_.march->subBattleType > 0 || task_.march->isPlayerRes;
+  return isPoint ? buffs.isProtected() : buffs.isHaveNewRoleBuff() && !buffs.isHaveProtectBuff();
+}
+
 void UITeamMiPanel::onFight() {
   auto team = soldiers();
   if (!team || !canMarch()) return;
-  // Whoever holds the place defends it: an attack ends the player's own protection.
-  bool isDefended = task_.march && (task_.march->subBattleType > 0 || task_.march->isPlayerRes);
-  if (isDefended && proxy<ItemBuffProxy>().isProtected() && UIFightDialogPanel::isOn())
+  if (endsProtection() && UIFightDialogPanel::isOn())
     return host_.module().show<UIFightDialogPanel>(handler(this, &UITeamMiPanel::onConfirmed, *team));
   // Only the guards of a resource point come as a surprise: whoever attacks a city or a town expects losses.
   if (task_.subBattleType == 0 || FightLoss::of(task_.lossType, task_.subBattleType).percent == 0) return go(*team);

@@ -55,6 +55,7 @@ class UITeamMiPanel : public BasicComponent {
   void onSign();
   std::optional<TeamSlots> soldiers() const;  // none, and says so, without any
   bool canMarch() const;
+  bool endsProtection() const;
   std::optional<Offer> attack(const TeamSlots& team);
   void onConfirmed(const TeamSlots& team);
   void go(const TeamSlots& team);

@@ -127,7 +127,6 @@ void UIBuilding::showState() {
   lastLevel_ = info.level;
   showWork(isUpgrading);
   mark("nextWidget", true);
-  mark("nextAccWidget", !speedUp_ || !speedUp_->isVisible());
   update();
 }
 
@@ -240,10 +239,9 @@ void UIBuilding::onQuick() {
 }
 
 void UIBuilding::openSpeedUp() {
-  mark("nextAccWidget", false);
   host_.module().show<UIAcceleration>(building_);
-  speedUp_ = &host_.module().getPanel<UIAcceleration>();
-  for (const char* field : {"accUpBtn", "accQuickBtn", "accFreeBtn"}) host_.publish(field, *speedUp_->published(field));
+  auto& speedUp = host_.module().getPanel<UIAcceleration>();
+  for (const char* field : {"accUpBtn", "accQuickBtn", "accFreeBtn"}) host_.publish(field, *speedUp.published(field));
 }
 
 // ---- what is missing

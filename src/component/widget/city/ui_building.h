@@ -61,7 +61,6 @@ class UIBuilding : public BasicComponent {
   BuildingPos lastPos_;
   int lastLevel_ = 0;
   Effect* work_ = nullptr;
-  BasicPanel* speedUp_ = nullptr;
 
   Node& topPanel = find("topPanel");
   Sprite& buildingImg = find("topPanel/buildingImg");

@@ -9,6 +9,13 @@ int VipProxy::getVipNum(std::string_view column, int level) {
   return ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", level}}).num(column);
 }
 
+int VipProxy::getNextLevel(std::string_view column) const {
+  int own = getVipNum(column);
+  for (int level = getVipLevel() + 1; level <= getMaxVIPLv(); ++level)
+    if (getVipNum(column, level) > own) return level;
+  return 0;
+}
+
 int64_t VipProxy::getExperience(int level) {
   const auto& value = ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", level}}).cells<int>("value");
   return value.size() < 2 ? 0 : value[1];

@@ -15,6 +15,7 @@ class VipProxy final : public BasicProxy {
   int getVipLevel() const;
   int getVipNum(std::string_view column) const { return getVipNum(column, getVipLevel()); }
   static int getVipNum(std::string_view column, int level);
+  int getNextLevel(std::string_view column) const;  // the first one that gives more of it; 0: none does
   static int getMaxVIPLv();
   static int64_t getExperience(int level);  // with which the level is reached
 };

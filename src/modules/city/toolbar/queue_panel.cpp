@@ -9,6 +9,7 @@
 #include "game/module_jump_manager.h"
 #include "game/modules/army.h"
 #include "game/modules/trade.h"
+#include "game/proxy/player/vip_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"
@@ -71,25 +72,17 @@ void QueuePanel::update() {
 
 // ---- own teams
 
-QueuePanel::TroopCount QueuePanel::getVipAndTroopCount() {
-  const Table& levels = ConfigDataManager::table(ConfigData::VipDataConfig);
-  return {proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_vipLevel), proxy<MarchProxy>().getTroopCount(),
-          levels.find(int(levels.size())).num("troopCount")};
-}
-int QueuePanel::getNextOpenLevel(int vipLevel, int count) {
-  const Table& levels = ConfigDataManager::table(ConfigData::VipDataConfig);
-  for (int id = vipLevel + 2; id <= int(levels.size()); ++id)
-    if (levels.find(id).num("troopCount") > count) return id - 1;
-  return 0;
+QueuePanel::TroopCount QueuePanel::getTroopCount() {
+  return {proxy<MarchProxy>().getTroopCount(), VipProxy::getVipNum("troopCount", VipProxy::getMaxVIPLv())};
 }
 
 void QueuePanel::setMarch() {
-  auto [vipLevel, own, most] = getVipAndTroopCount();
+  auto [own, most] = getTroopCount();
   std::vector<Slot> slots;
   for (const TaskTeamInfo& team : proxy<MarchProxy>().getSelfTaskTeamInfo()) slots.push_back({team});
   setLabel(MARCHES, TextWords::get(Words::march), slots.size(), own);
   while (int(slots.size()) < own) slots.push_back({});
-  if (own < most && int(slots.size()) == own) slots.push_back({{}, getNextOpenLevel(vipLevel, own)});
+  if (own < most && int(slots.size()) == own) slots.push_back({{}, proxy<VipProxy>().getNextLevel("troopCount")});
   rows(marches, std::move(slots), &QueuePanel::drawMarch);
 }
 void QueuePanel::drawMarch(Team& row, const Slot& slot) {

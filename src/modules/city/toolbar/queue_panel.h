@@ -12,11 +12,9 @@ class QueuePanel : public BasicPanel {
   void update() override;
 
   struct TroopCount {
-    int vipLevel = 0;
     int own = 0, most = 0;  // teams that may be out at once: the player's, and at the highest level
   };
-  static TroopCount getVipAndTroopCount();
-  static int getNextOpenLevel(int vipLevel, int count);  // the VIP level that lets more of them go; 0: none does
+  static TroopCount getTroopCount();
 
  private:
   enum Tab { MARCHES, ATTACKS, GUESTS };

@@ -5,18 +5,12 @@
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "framework/timer_manager.h"
-#include "game/answering.h"
 #include "game/game_ui.h"
 #include "game/guide_manager.h"
-#include "game/modules/guide.h"
 #include "game/modules/world.h"
-#include "game/player_power_define.h"
-#include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/start/system_proxy.h"
 #include "game/say.h"
-#include "game/sdk_manager.h"
-#include "game/statistics_log.h"
 #include "game/text_words.h"
 #include "platform/core/chance.h"
 
@@ -71,7 +65,7 @@ void CreateRolePanel::onCreateBtnTouch() {
   if (name.text().empty()) return say(204);
   if (!StringUtils::checkStringValid(name.text())) return say(205);
   if (!StringUtils::checkStringSize(name.text())) return say(219);
-  proxy<SystemProxy>().createRole(sex, name.text());
+  if (proxy<SystemProxy>().createRole(sex, name.text())) GuideManager::awaitRole();
 }
 
 CreateRoleModule::CreateRoleModule() {
@@ -86,7 +80,6 @@ CreateRoleModule::CreateRoleModule() {
 void CreateRoleModule::onOpenModule(const ExtraMsg&) {
   constexpr int soon = 200;  // ms
   setLocalZOrder(1000);
-  isMaking_ = proxy<RoleProxy>().getRoleName().empty();
   TimerManager::addOnce(soon, handler(this, &CreateRoleModule::openMap));
 }
 void CreateRoleModule::openMap() {
@@ -94,15 +87,7 @@ void CreateRoleModule::openMap() {
     GameUi::current().openModule(ModuleOpenMsg{.moduleName = Modules::MapModule, .isPerLoad = true});
 }
 
-// The role has its name: by the server's answer, or by the next login if the answer was lost with the link.
+// By the server's answer, or by the next login if the answer was lost with the link.
 void CreateRoleModule::onRole() {
-  if (!isMaking_ || proxy<RoleProxy>().getRoleName().empty()) return;
-  Answering made({});  // the story begins, whatever he has tapped while he waited
-  openMap();
-  MRTLog::finishCreate();
-  proxy<RedPointProxy>().setFirst(true);
-  SDKManager::sendExtendDataRoleCreate(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold));
-  GameUi::current().openModule(Modules::DramaModule);
-  GuideManager::trigger(GuideManager::EndGuideId);
-  finalizeSelf();
+  if (GuideManager::beginStory()) finalizeSelf();
 }

@@ -37,5 +37,4 @@ class CreateRoleModule : public BasicModule {
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void openMap();
   void onRole();
-  bool isMaking_ = false;
 };

@@ -3,6 +3,7 @@
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
 #include "game/proxy/gear/consigliere_proxy.h"
+#include "game/proxy/social/mail_proxy.h"
 #include "game/world_layout.h"
 #include "platform/core/clock.h"
 #include "server/march_goal.h"
@@ -10,6 +11,7 @@
 #include "server/modules/army/power.h"
 #include "server/modules/army/teams.h"
 #include "server/modules/army/way.h"
+#include "server/modules/social/mail.h"
 #include "server/modules/social/reports.h"
 #include "server/modules/world/cities.h"
 #include "server/modules/world/own_line.h"
@@ -139,7 +141,7 @@ class Marches {
     if (!isAttack || !(isOther || goal.type == MarchTarget::REBELS)) food = 0;  // the way to all others costs no food
     if (player_.attr(Power::POWER_food) < food) return noFood;
     if (isAttack && !passesShield(world_, {x, y}, Passes::ARMY, isForced)) return noWay;
-    if (isAttack && isOther) endProtection(world_);
+    if (isAttack && goal.who) endProtection(world_);
     if (isAttack && goal.type != MarchTarget::TOWN_PVE) keepTeam(player_, SavedTeam::PVE, slots);
     player_.add(Power::POWER_crusadeEnergy, -1);
     player_.take({{GamePowerConfig::Resource, Power::POWER_food, food}});
@@ -360,7 +362,7 @@ class Marches {
   void comeAgain(int64_t rest) {
     world_.after(Clock::now() - world_.now() + rest, [this] {
       const Cast::Person* who = isProtected(world_) || guiseNow(player_, DISGUISES) ? nullptr : nextRobber();
-      if (!who) return comeAgain(afterVictory);
+      if (!who || warn()) return comeAgain(afterVictory);
       WorldTile home{player_.info["worldTileX"], player_.info["worldTileY"]};
       Json attack = who->as({"name", "level", "iconId", "playerId"});
       attack.update({{"key", ++lastId_}, {"id", 0}, {"x", home.x}, {"y", home.y}});
@@ -368,6 +370,20 @@ class Marches {
       expect(attack);
       world_.push(80108, {{"infos", Json::array({attack})}});
     });
+  }
+  Army defenders() const { return playersArmy(world_, keptTeam(player_, SavedTeam::DEFENCE)); }
+  // Who has nobody to defend his city is told so once, before anybody robs it.
+  bool warn() {
+    if (isWarned_ || !defenders().troops.empty()) return false;
+    isWarned_ = true;
+    sendMail(
+        world_,
+        {{"type", int(MailShortInfo::SYSTEM)},
+         {"extracted", int(MailShortInfo::NOTHING)},
+         {"name", "系统"},
+         {"title", "城中无人驻守"}},
+        {{"context", "主公，城中无人驻守，若有敌军来犯，资源必遭掠夺。请点击“部队”，为守护主城布阵，再点“保存”。"}});
+    return true;
   }
   // The strongest player whom the own best team can beat, but not the same one twice.
   const Cast::Person* nextRobber() const {
@@ -390,7 +406,7 @@ class Marches {
       if (!result.won) return false;
       attacker.troops = result.left;
     }
-    Army own = playersArmy(world_, keptTeam(player_, SavedTeam::DEFENCE));
+    Army own = defenders();
     player_.settle(world_.now());
     int64_t safe = player_.attr(Power::POWER_warehouse_Yield);
     std::vector<RewardItem> loot;
@@ -406,7 +422,7 @@ class Marches {
   // A fight in the city, with its report. `loot` is lost with the fight.
   FightResult defend(const Cast::Person& who, const Army& attacker, const Army& defenders,
                      const std::vector<RewardItem>& loot = {}) {
-    FightResult result{.won = true};  // nobody defends the city
+    FightResult result{.won = true, .left = attacker.troops};  // nobody defends the city
     if (!defenders.troops.empty()) {
       result = fight({.type = BattleType::world_def, .left = attacker, .right = defenders});
       keepReport(world_, result);
@@ -420,7 +436,7 @@ class Marches {
                          .goal = {.type = MarchTarget::PLAYER, .name = who.name, .level = who.level, .who = &who},
                          .attacker = attacker,
                          .defender = defenders,
-                         .result = defenders.troops.empty() ? nullptr : &result,
+                         .result = &result,
                          .gains = result.won ? loot : std::vector<RewardItem>(),
                          .boomLost = int(boomLost),
                          .honour = honour});
@@ -471,6 +487,7 @@ class Marches {
   std::map<int64_t, std::vector<RewardItem>> loot_;
   std::multimap<int64_t, Json> attacks_;  // attacks on the own city, by the moment when they land
   std::string lastRobber_;
+  bool isWarned_ = false;
 };
 
 }  // namespace

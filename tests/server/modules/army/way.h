@@ -5,11 +5,13 @@
 #include "framework/config_data_manager.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/world/world_proxy.h"
+#include "platform/core/whole.h"
 #include "server/world.h"
 
 inline int marchSeconds(WorldTile from, WorldTile to, MarchingType type = MarchingType::World) {
   Row march = ConfigDataManager::find(ConfigData::WorldMarchingConfig, int(type));
-  return int(std::hypot(from.x - to.x, from.y - to.y) * march.num("timeEach") + march.num("timeLimit"));
+  double way = std::hypot(double(from.x) - to.x, double(from.y) - to.y);  // a request may name a tile off the map
+  return toWhole(way * march.num("timeEach") + march.num("timeLimit"));
 }
 // The way from the player's city, at the speed of his armies.
 inline int marchSeconds(const Player& player, WorldTile to, MarchingType type = MarchingType::World) {

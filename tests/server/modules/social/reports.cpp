@@ -164,8 +164,7 @@ Json citiesOf(const World& world, const Fought& fought, int icon) {
 
 void reportFight(World& world, const Fought& fought) {
   const MarchGoal& goal = fought.goal;
-  bool isAttack = fought.role == Fought::ATTACK, hasWon = isAttack == (fought.result && fought.result->won);
-  if (!fought.result) hasWon = isAttack;
+  bool isAttack = fought.role == Fought::ATTACK, hasWon = isAttack == fought.result->won;
   Json mail = summaryOf(goal, fought.role, isAttack ? "攻打" + goal.name : goal.name + "来犯");
   mail["typeState"] = hasWon ? 0 : 1;
 
@@ -184,14 +183,12 @@ void reportFight(World& world, const Fought& fought) {
   if (goal.type == MarchTarget::REBELS) report["rebelArmyIcon"] = 1;
   if (isAttack && goal.type == MarchTarget::RESOURCE)
     report["resourcePanel"]["resourceId"] = pointAt(fought.at).num("ID");
-  if (fought.result) {
-    report["haveBattle"] = 1;
-    report["battleId"] = fought.result->id;
-    report["lostSerPanel"] = {{"firstHand", fought.defender.first > fought.attacker.first ? 1 : 0},
-                              {"attackItem", sideOf(world, fought.attacker, fought.result->left)},
-                              {"defentItem", sideOf(world, fought.defender, fought.result->right)}};
-    if (isTown) report["townBattleReport"] = townOf(world, fought);
-  }
+  if (int64_t id = fought.result->id) report.update({{"haveBattle", 1}, {"battleId", id}});
+  bool isDefendersTurn = !fought.defender.troops.empty() && fought.defender.first > fought.attacker.first;
+  report["lostSerPanel"] = {{"firstHand", int(isDefendersTurn)},
+                            {"attackItem", sideOf(world, fought.attacker, fought.result->left)},
+                            {"defentItem", sideOf(world, fought.defender, fought.result->right)}};
+  if (isTown) report["townBattleReport"] = townOf(world, fought);
   if (fought.honour != 0) report["InfoPanel"]["honner"] = fought.honour;
   report["cityPanel"] = citiesOf(world, fought, icon);
   sendMail(world, mail, {{"infos", report}}, fought.ago);

@@ -8,7 +8,7 @@ struct Fought {
   WorldTile at = {};
   MarchGoal goal = {};  // whom he met there, or who attacked him
   Army attacker = {}, defender = {};
-  const FightResult* result = nullptr;  // none: nobody stood in the way
+  const FightResult* result = nullptr;  // nobody can watch it if it has no id: nobody stood in the way
   std::vector<RewardItem> gains = {};   // below 0: what was lost
   int boomLost = 0;                     // prosperity that the defender's city has lost
   int64_t honour = 0;                   // won by the player, or lost below 0

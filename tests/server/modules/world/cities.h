@@ -67,7 +67,7 @@ inline bool isProtected(World& world) {
          player.highest(BuildingTypeConfig::COMMAND) < rule.num("protectLevel") && (attacks.is_null() || attacks == 0);
 }
 
-// Ends the truce of a player who attacks others or a guarded mine, also the one that newcomers have.
+// Ends the truce of a player who attacks others or what they hold, also the one that newcomers have.
 inline void endProtection(World& world) {
   world.player.endBoost(PlayerPowerDefine::POWER_notFightState);
   Json& times = world.player.part(ATTACKS_ON_OTHERS);
