@@ -42,9 +42,17 @@ void ReportTeam::show(const ReportArmy& army, Count count) {
   adviser.showAdviser({kind.num("head"), std::string(kind.text("name")), kind.num("quality"), army.adviser.level});
 }
 
+void ReportTeam::fill(float foot) {
+  constexpr float head = 116;  // where the adviser and the war book are
+  float room = root_.height() - head - foot;
+  float scale = std::min(room / posts_.height(), root_.width() / posts_.width());
+  posts_.setScale(scale);
+  posts_.setY(foot + (room - posts_.height() * scale) / 2);
+}
+
 void ReportTeam::showPost(const ReportPost& post, Count count) {
   constexpr int firstMonster = 1000;
-  Node& place = root_.find("posImg" + std::to_string(post.post));
+  Node& place = posts_.find("posImg" + std::to_string(post.post));
   bool isEmpty = post.allNum == 0;
   place.find("showEmpty")->setVisible(isEmpty);
   TextureManager::updateImageView(place.find("showEmpty"), "images/fontsIcon/" + std::to_string(post.post) + ".png");

@@ -1,7 +1,7 @@
 // An army in a report: its men at their posts with those who fell, its adviser and its war book ("reportLeft",
 // "reportRight" or "reportTroops" of a layout), and who led it ("reportFacts").
 //
-//   ReportTeam::on(find("leftTeamImg")).show({side.lostInfo, adviser, side.warBookFight});
+//   ReportTeam::on(find("field/left")).show({side.lostInfo, adviser, side.warBookFight});
 //   ReportTeam::showFacts(find("leftFacts"), {.name = side.name, .power = 12500, .isFirst = true});
 #pragma once
 #include <string>
@@ -20,11 +20,12 @@ class ReportTeam {
   enum class Count { LOSSES, MEN };
   static ReportTeam& on(Node& place) { return place.as<ReportTeam>(); }
   void show(const ReportArmy& army, Count count = Count::LOSSES);
+  void fill(float foot = 0);  // the men are as large as the room above `foot` allows
   static void showFacts(Node& facts, const ReportLeader& leader);
 
   explicit ReportTeam(Node& place) : root_(place) {}  // made by on()
 
  private:
   void showPost(const ReportPost& post, Count count);
-  Node& root_;
+  Node &root_, &posts_ = root_.find("posts");
 };

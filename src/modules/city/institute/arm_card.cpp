@@ -2,8 +2,6 @@
 
 #include <fmt/format.h>
 
-#include <numbers>
-
 #include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
 #include "framework/nth.h"
@@ -49,19 +47,18 @@ void ArmCard::showRank() {
     Effects::play(fmt::format("rgb-jgs-jh{}", colorOf(arm_)), front);
 }
 
-// The marks stand on an ellipse around the sign, the first one at the top. Empty places fill up a low rank.
+// The marks stand in a row. Empty places fill up a low rank.
 void ArmCard::placeMarks() {
   constexpr int least = 5;
-  constexpr float wide = 196, edges = 164;  // edges: the room above and below the ellipse
-  const float high = std::min(1.3f * wide, (getPanelRoot().height() - edges) / 2);
+  constexpr float width = 570, foot = 58, farthest = 100;
   int rank = info().rank, count = std::clamp(proxy<MilitaryProxy>().getMaxStagePosByType(arm_), 0, most);
   int places = std::max(count, least);
+  float apart = std::min(farthest, width / float(places));
   for (int i = 0; i < most; ++i) {
     Mark& mark = marks[size_t(i)];
     mark.root.setVisible(i < places);
     if (i >= places) continue;
-    float angle = 2 * std::numbers::pi_v<float> * float(i) / float(places);
-    mark.root.setPosition(sign.position() + Vec2{wide * std::sin(angle), high * std::cos(angle)});
+    mark.root.setPosition(getPanelRoot().width() / 2 + apart * (float(i) - float(places - 1) / 2), foot);
     TextureManager::updateImageView(mark.image,
                                     i < count ? fmt::format("images/military/icon_stage{}.png",
                                                             MilitaryProxy::getStagePosImgId(arm_, rank, false, i + 1))

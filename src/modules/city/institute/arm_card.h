@@ -1,4 +1,4 @@
-// The card of one arm in the military institute: its rank, and around its sign the marks that its steps light. A page
+// The card of one arm in the military institute: its rank, and below its sign the marks that its steps light. A page
 // of the layout ArmCard.
 #pragma once
 #include "component/screen/basic_component.h"
@@ -31,7 +31,6 @@ class ArmCard : public BasicComponent {
 
   int arm_ = 0;
   Text& level = find("levelTxt");
-  Node& sign = find("midIcon");
   Node& front = find("front");  // lights over the sign
   std::vector<Mark> marks = each<Mark>("stagePos", most);
 };

@@ -179,7 +179,7 @@ bool AdvancePanel::advanceSuccess(const AdvanceAnswer& answer) {
 void AdvancePanel::reveal() {
   constexpr float growth = 0.25f, rest = 0.5f;
   result.setVisible(true);
-  Node& card = result.find("card");
+  Node& card = result.find("show/place/card");
   AdviserCard::on(card).show({.typeId = newTypeId_, .showGround = true});
   card.setScale(0);
   card.run(act::sequence(act::ease(act::Curve::BackOut, act::scaleTo(growth, 1)), act::delay(rest),

@@ -47,8 +47,10 @@ void HeroTreaPurifyPanel::drawHigh() {
   if (!now) return;
   int bonus = proxy<HeroTreasureProxy>().getSlotBonus(*now);
   lock.setVisible(now->baseInfo.size() == withLock);
+  find("emptyTxt")->setVisible(now->baseInfo.empty());
   for (size_t i = 0; i < lines.size(); ++i) {
     Line& line = lines[i];
+    line.root.setVisible(!now->baseInfo.empty());
     line.body.setVisible(i < now->baseInfo.size());
     if (i >= now->baseInfo.size()) continue;
     const TreasureAttribute& high = now->baseInfo[i];

@@ -1,10 +1,11 @@
 #include "modules/heroes/hero/hero_info_panel.h"
 
 #include "component/widget/heroes/hero_facts.h"
-#include "component/widget/heroes/hero_head.h"
+#include "component/widget/heroes/ui_hero_card.h"
 #include "framework/color_utils.h"
 #include "game/proxy/player/role_proxy.h"
-#include "platform/core/whole.h"
+#include "game/text_words.h"
+#include "game/words.h"
 
 HeroInfoPanel::HeroInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("hero");
@@ -27,14 +28,14 @@ void HeroInfoPanel::draw(const HeroInfo& hero) {
   int position = hero.heroPosition;
   Row kind = HeroProxy::getHeroConfigInfo(hero.heroId);
   Color colour = ColorUtils::onPaper(ColorUtils::getColorByQuality(kind.num("color")));
-  HeroHead{find("topPanel")}.show(hero);
+  UIHeroCard::on(find("topPanel/card")).updateData({hero.heroId, hero.heroStar, heroes.getHeroFight(position)});
+  setText("topPanel/lvTxt", TextWords::get(Words::level, hero.heroLv));
   for (const char* trait : {"lead", "brave", "sta"}) {
     Text& value = find("topPanel/base/" + std::string(trait) + "Txt");
     value.setText(std::to_string(kind.num(trait)));
     value.setColor(colour);
   }
   HeroFacts::showAttributes(attributes, hero);
-  setText("topPanel/fightLab", std::to_string(toWhole<int64_t>(heroes.getHeroFight(position))));
   setText("topPanel/blLab", "+" + std::to_string(HeroProxy::getHeroCommandNumWithData(hero)));
   setText("topPanel/labXianShouNum", "+" + std::to_string(heroes.getFirstnum(position)));
   setText("topPanel/talentLab", HeroFacts::talent(hero.heroId));

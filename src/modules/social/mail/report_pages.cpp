@@ -160,13 +160,9 @@ void FightReportPage::showCity(std::string_view side, const City& city) {
 void FightReportPage::onCity(WorldTile tile) { ModuleJumpManager::showTile(tile); }
 
 void FightReportPage::showTeams(const ReportTeams& teams) {
-  constexpr float withBook = 470, withoutBook = 360;
   auto armyOf = [](const ReportSide& side) { return ReportArmy{side.lostInfo, side.fightSr, side.warBookFight}; };
-  Node& place = find("teams");
-  bool hasBook = teams.attackItem.warBookFight || teams.defentItem.warBookFight;
-  place.setSize(place.width(), hasBook ? withBook : withoutBook);
-  ReportTeam::on(place.find("left")).show(armyOf(teams.attackItem));
-  ReportTeam::on(place.find("right")).show(armyOf(teams.defentItem));
+  ReportTeam::on(find("teams/left")).show(armyOf(teams.attackItem));
+  ReportTeam::on(find("teams/right")).show(armyOf(teams.defentItem));
 }
 
 void FightReportPage::showRewards(const MailReportInfos& infos) {

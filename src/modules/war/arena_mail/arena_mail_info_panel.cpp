@@ -22,11 +22,13 @@ void ArenaMailInfoPanel::onShow(const ArenaReportDetail& report, From from) {
   from_ = from;
   for (const char* own : {"down/deleteBtn", "down/shareBtn"}) find(own)->setVisible(from != From::ALL);
   drawHead();
-  drawSide(find("leftFacts"), find("leftTeamImg"), report.attack, report.first == 0);
-  drawSide(find("rightFacts"), find("rightTeamImg"), report.protect, report.first != 0);
+  drawSide("left", report.attack, report.first == 0);
+  drawSide("right", report.protect, report.first != 0);
   bool pays = report.type != ArenaReportDetail::OF_OTHERS && !report.reward.empty();
   find("panelRew")->setVisible(pays);
   if (pays) ComponentUtils::renderRewards(find("panelRew"), report.reward, 6);
+  for (const char* team : {"field/left", "field/right"})
+    ReportTeam::on(find(team)).fill(pays ? find("panelRew")->height() : 0);
 }
 
 void ArenaMailInfoPanel::drawHead() {
@@ -40,9 +42,9 @@ void ArenaMailInfoPanel::drawHead() {
   setText("head/timeTxt", TimeUtils::setTimestampToString6(report_.time));
 }
 
-void ArenaMailInfoPanel::drawSide(Node& facts, Node& team, const ArenaReportSide& side, bool isFirst) {
-  ReportTeam::showFacts(facts, {side.name, side.team, side.teamCapacit, isFirst});
-  ReportTeam::on(team).show({side.lostInfo, {side.typeid_, side.level}, side.warBookFight});
+void ArenaMailInfoPanel::drawSide(const std::string& place, const ArenaReportSide& side, bool isFirst) {
+  ReportTeam::showFacts(find(place + "Facts"), {side.name, side.team, side.teamCapacit, isFirst});
+  ReportTeam::on(find("field/" + place)).show({side.lostInfo, {side.typeid_, side.level}, side.warBookFight});
 }
 
 // ---- what can be done with it

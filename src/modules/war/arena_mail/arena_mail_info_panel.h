@@ -13,7 +13,7 @@ class ArenaMailInfoPanel : public BasicPanel {
   void onHideHandler() override;
   void onClosePanelHandler() override;
   void drawHead();
-  void drawSide(Node& facts, Node& team, const ArenaReportSide& side, bool isFirst);
+  void drawSide(const std::string& place, const ArenaReportSide& side, bool isFirst);
   void onAgain();
   void onDelete();
   void onShare();

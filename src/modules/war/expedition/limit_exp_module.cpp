@@ -67,9 +67,9 @@ void LimitExpPanel::refresh() {
   int all =
       int(ConfigDataManager::filter(ConfigData::AdventureEventConfig, {{"chapter", LimitExpProxy::ADVENTURE}}).size());
   setText("stage/plate/curTitle", TextWords::get(4006, number, stage.text("name")));
-  TextureManager::updateImageView(find("stage/scene/curTarget"), stage.num("eventype") == 1
-                                                                     ? fmt::format("images/barrackIcon/{}.png", icon)
-                                                                     : fmt::format("images/map/building{}.png", icon));
+  TextureManager::updateImageView(find("stage/scene/stand/curTarget"),
+                                  stage.num("eventype") == 1 ? fmt::format("images/barrackIcon/{}.png", icon)
+                                                             : fmt::format("images/map/building{}.png", icon));
   setText("stage/passTxt", stage.text("passinfo"));
   RichLabel::on(find("stage/infoTxt")).setString(stage.cells<RichLine>("info"));
   setText("stage/way/num", fmt::format("{}/{}", best, all));

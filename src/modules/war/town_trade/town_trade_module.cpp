@@ -63,7 +63,8 @@ int TownTradeResPanel::rateOf(int offer) const {
 
 void TownTradeResPanel::onShowHandler() {
   chosen_ = 1;
-  setText("info/nameTxt", town().text("stateName"));
+  setText("scales/nameTxt", town().text("stateName"));
+  TextureManager::updateImageView(find("scales/town"), fmt::format("images/map/town{}.png", town().num("cityIcon")));
   setTradeTxt();
   showOffers();
 }

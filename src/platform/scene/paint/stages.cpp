@@ -1,5 +1,7 @@
 // Where something is going on: rooms and places that fill what a page leaves free. What matters stands around their
 // middle, as a low page shows no more of them.
+#include <array>
+
 #include "platform/scene/paint/look.h"
 #include "platform/scene/paint/scenery.h"
 
@@ -318,6 +320,98 @@ void aftermath(Canvas& canvas, const Order& o) {
   vignette(canvas, o.size, 0.6f, tone(0x140a10));
 }
 
+// The ring of the arena: two men fight before those who wait for their turn.
+void arena(Canvas& canvas, const Order& o) {
+  lookNamed("battlefield")->paint(canvas, {o.size, {"autumn", "5"}});
+  Stage s(canvas, o);
+  Canvas& c = s.c;
+  auto man = [&c](const char* kind, Vec2 foot, float size, float turned) {
+    constexpr Size whole{104, 112};
+    Canvas in = c.placed({foot.x - turned * size * whole.width / 2, foot.y - size * whole.height}, turned * size, size);
+    lookNamed("soldier")->paint(in, {whole, {kind}});
+  };
+  terrace(c, {0, -66}, 190, 22);
+  hall(c, {0, -88}, 140, 48, 5);
+  roof(c, {0, -132}, 184, 62, town::jadeTiles);
+  for (float side : {-1.f, 1.f}) {
+    hanging(c, {side * 236, -210}, {62, 150}, side < 0 ? ink::red : tone(0x2f5f7c), side < 0 ? "演" : "武");
+    for (int i = 0; i < 5; ++i)
+      man(i % 2 ? "303" : side < 0 ? "102" : "104", {side * (104 + 46 * float(i)), -8 + 9 * float(i)}, 0.62f, side);
+  }
+  // the ring
+  constexpr Vec2 middle{0, 76}, half{262, 88};
+  c.shadow(middle + Vec2{6, 42}, {half.x * 1.08f, half.y}, 0.55f);
+  c.draw(Path::oval(middle + Vec2{0, 30}, half), fall(tone(0x8a3a26), tone(0x4a1c12), 90, 200), 2.4f);
+  c.draw(Path::oval(middle, half), fall(tone(0xcfc0a0), tone(0xefe2c0), -10, 160), 2.4f);
+  for (float part : {0.93f, 0.6f})
+    c.stroke(Path::oval(middle, half * part), {part > 0.9f ? 9.f : 4.f, 1, 1, 0}, part > 0.9f ? ink::red : ink::gold,
+             true);
+  for (float side : {-1.f, 1.f}) c.shadow({side * 58, 58}, {34, 8}, 0.45f);
+  man("305", {-58, 60}, 1, -1), man("106", {58, 60}, 1, 1);
+  glow(c, {0, -4}, 46, tone(0xfff0b0, 0.8f));
+  for (float side : {-1.f, 1.f}) {
+    for (int i = 0; i < 4; ++i) pike(c, {side * (262 + 14 * float(i)), 252}, 150);
+    c.draw(Path::rectangle({side * 283 - 40, 200, 80, 10}), shaded(town::timber, 198, 212), 1.6f);
+    c.shadow({side * 176, 292}, {56, 11}, 0.5f), drawThing(c, "drum", {side * 176, 250}, 112);
+  }
+  vignette(canvas, o.size, 0.5f);
+}
+
+// A stall with its awning, and three things for sale.
+void stall(Canvas& c, Vec2 foot, float size, Tone cloth, const std::array<const char*, 3>& goods) {
+  Canvas in = c.placed(foot, size);
+  in.shadow({0, 0}, {86, 12}, 0.5f);
+  for (float x : {-70.f, 64.f}) in.draw(Path::rectangle({x, -126, 6, 126}), shaded(town::timber, -126, 0), 1.6f);
+  in.draw(Path::rectangle({-78, -46, 156, 46}), fall(tone(0x9a6238), tone(0x5a3620), -46, 0), 2);
+  in.draw(Path::rectangle({-84, -54, 168, 10}), fall(tone(0xc8905a), tone(0x8a5a34), -54, -44), 1.8f);
+  for (size_t i = 0; i < goods.size(); ++i) drawThing(in, goods[i], {-50 + 50 * float(i), -74}, 44);
+  in.draw(
+      Path{{-72, -158}, {72, -158}, {94, -112}, {-94, -112}},
+      [=](Vec2 p) {
+        float stripe = p.x / (72 + 22 * (p.y + 158) / 46) * 4 + 8;
+        return lit(int(stripe) & 1 ? cloth : tone(0xf3e3bc), 1.1f - 0.3f * (p.y + 158) / 46);
+      },
+      2);
+}
+
+// A street full of stalls that leads to the gate of a city.
+void market(Canvas& canvas, const Order& o) {
+  Stage s(canvas, o);
+  Canvas& c = s.c;
+  constexpr float street = -60;
+  s.wash(s.top, street, [top = s.top](Vec2 p) {
+    float t = (p.y - top) / (street - top);
+    return mix(mix(tone(0x9cc4c8), tone(0xfbe6b8), t), tone(0xfff6dc),
+               0.6f * smooth(0.5f, 0.7f, clouds(p.x * 0.006f, p.y * 0.02f, 4)));
+  });
+  mountains(c, {street, 150, 4, tone(0x7fa6a4), tone(0xf3e2b4), 0.8f});
+  c.draw(Path::rectangle({-330, -124, 660, 66}), fall(tone(0xb9ad96), tone(0x857a66), -124, -58), 2);
+  for (float x = -324; x < 330; x += 26) c.draw(Path::rectangle({x, -136, 15, 13}), town::stone, 1.4f);
+  c.draw(Path::curve({{-34, -58}, {-34, -92}, {0, -112}, {34, -92}, {34, -58}}), tone(0x3a2418), 2);
+  hall(c, {0, -124}, 92, 44, 5);
+  roof(c, {0, -164}, 128, 50, town::redTiles);
+  floorOf(s, street, tone(0xc9b48c), 70);
+  constexpr Tone cloths[] = {ink::red, tone(0x2f7d63), tone(0x35698c)};
+  constexpr std::array<const char*, 3> goods[] = {{"fan", "jar", "scroll"}, {"grain", "bag", "pill"},
+                                                  {"jar", "mirror", "fan"}, {"bag", "gem", "cup"},
+                                                  {"jar", "silver", "cup"}, {"scroll", "pendant", "book"}};
+  for (int i = 0; i < 3; ++i) {
+    float near = float(i) / 2;
+    for (int side : {0, 1})
+      stall(c, {(side ? 1.f : -1.f) * (128 + 106 * near), -14 + 214 * near * (0.4f + 0.6f * near)}, 0.5f + 0.7f * near,
+            cloths[(i + side) % 3], goods[2 * i + side]);
+  }
+  for (auto [y, sag, size] : {std::tuple{-176.f, 30.f, 30.f}, {-232.f, 46.f, 44.f}}) {  // lanterns over the street
+    c.stroke(Path::curve({{-330, y}, {0, y + sag}, {330, y}}, false), {2.4f, 1, 1, 0}, tone(0x4a2c1a));
+    for (float x = -260; x < 270; x += 130) {
+      Vec2 at{x, y + sag * (1 - x * x / 108900) + size * 0.5f};
+      glow(c, at, size * 1.4f, tone(0xffb050, 0.5f));
+      drawThing(c, "lantern", at, size);
+    }
+  }
+  vignette(canvas, o.size, 0.45f);
+}
+
 // Where arms are made: the fire in its hearth, and a blade on the anvil.
 void smithy(Canvas& canvas, const Order& o) {
   Stage s(canvas, o);
@@ -400,7 +494,8 @@ void smithy(Canvas& canvas, const Order& o) {
   vignette(canvas, o.size, 0.75f, tone(0x060302));
 }
 
-constexpr Look looks[] = {{"heroHall", heroHall}, {"council", council}, {"aftermath", aftermath}, {"smithy", smithy}};
+constexpr Look looks[] = {{"heroHall", heroHall}, {"council", council}, {"aftermath", aftermath},
+                          {"arena", arena},       {"market", market},   {"smithy", smithy}};
 
 }  // namespace
 
