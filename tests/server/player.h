@@ -207,7 +207,7 @@ class Player {
   void change(int id, int64_t amount);
   void change(const std::vector<RewardItem>& things);
   enum Shown { RISING = 1, FLYING = 3, NOT = 4, WELCOME = 58 };  // as rows of ShowControlConfig
-  void tellAs(Shown shown);                        // what changes from now on
+  void tellAs(Shown shown);                                      // what changes from now on
   void tell();
 
   Json snapshot_;

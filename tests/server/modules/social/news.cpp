@@ -15,6 +15,7 @@ namespace {
 using Power = PlayerPowerDefine;
 
 struct Told {
+  bool isHeard = false;              // somebody has logged in
   std::map<News, int64_t> ofPlayer;  // when people have heard the last one of each kind
   int64_t next = 0;                  // when they hear the next one about others
 };
@@ -104,6 +105,13 @@ class Herald {
       else
         tell(isCapital ? News::EMPEROR : News::KING, {legion->leader->name, place, holder});
     }
+  }
+
+  void rename(const std::string& from, const std::string& to) {
+    towns_ = townsNow();
+    for (Holders* cities : {&lordCities_, &imperialCities_})
+      for (auto& [id, holder] : *cities)
+        if (holder == from) holder = to;
   }
 
   void onGained(int command, const World::Gains& gains) {
@@ -231,6 +239,7 @@ void tellAll(World& world, News what, const std::array<std::string, 3>& names) {
     return !name.empty() && (name == self["name"] || name == self.value("legionName", ""));
   };
   Told& told = world.shared.of<Told>();
+  if (!told.isHeard) return;
   const int64_t now = world.now();
   if (std::ranges::any_of(names, isOwn)) {
     if (now - std::exchange(told.ofPlayer[what], now) >= pause) say(world, what, names);
@@ -246,9 +255,12 @@ void tellAll(World& world, News what, const std::array<std::string, 3>& names) {
 
 void addNewsRules(World& world) {
   auto herald = std::make_shared<Herald>(world);
+  world.beforeLogin.push_back([&world] { world.shared.of<Told>().isHeard = true; });
   world.afterEach.push_back([herald] { herald->look(); });
   world.onAnswered.push_back(
       [herald](int command, const Json&, const World::Gains& gains) { herald->onGained(command, gains); });
+  world.onLegionRenamed.push_back(
+      [herald](const std::string& from, const std::string& to) { herald->rename(from, to); });
   for (auto [kind, hear] : {std::pair{ServerAction::WORLD_BOSS, &Herald::onBoss},
                             {ServerAction::REBELS, &Herald::onRebels},
                             {ServerAction::LORDCITY_BATTLE, &Herald::onLordCities},

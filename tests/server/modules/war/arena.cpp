@@ -203,7 +203,7 @@ class Arena {
   void announce(const Cast::Person* defender, const FightOrder& order, const FightResult& result) {
     constexpr int first = 3;
     if (std::ranges::find(ladder_, defender) - ladder_.begin() >= first) return;
-    const auto &[winner, loser] = result.won ? std::tie(order.left, order.right) : std::tie(order.right, order.left);
+    const auto& [winner, loser] = result.won ? std::tie(order.left, order.right) : std::tie(order.right, order.left);
     tellAll(world_, result.won ? News::ARENA_WON : News::ARENA_HELD, {winner.name, loser.name});
   }
   // With each new list of rivals one of them has challenged who stood above him.
