@@ -162,6 +162,11 @@ void Player::add(const std::vector<RewardItem>& gains) {
   tellAs(isAsking ? FLYING : RISING);
   change(gains);
 }
+void Player::welcome(const std::vector<RewardItem>& gift) {
+  gained.insert(gained.end(), gift.begin(), gift.end());
+  tellAs(WELCOME);
+  change(gift);
+}
 void Player::won(const std::vector<RewardItem>& gains) {
   gained.insert(gained.end(), gains.begin(), gains.end());
   book(gains);

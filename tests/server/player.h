@@ -70,6 +70,7 @@ class Player {
   // book() is for what is no gain: it is paid back, healed or brought home.
   void add(const std::vector<RewardItem>& gains);
   void add(const RewardItem& gain) { add(std::vector{gain}); }
+  void welcome(const std::vector<RewardItem>& gift);  // has a show of its own, once
   void won(const std::vector<RewardItem>& gains);
   void book(const std::vector<RewardItem>& things);
   std::vector<RewardItem> gained;  // all that add() and won() have given him, for who asks what his client shows of it
@@ -205,8 +206,8 @@ class Player {
   Json attrList(const std::set<int>& ids) const;
   void change(int id, int64_t amount);
   void change(const std::vector<RewardItem>& things);
-  enum Shown { RISING = 1, FLYING = 3, NOT = 4 };  // as rows of ShowControlConfig
-  void tellAs(Shown shown);                        // what changes from now on
+  enum Shown { RISING = 1, FLYING = 3, NOT = 4, WELCOME = 58 };  // as rows of ShowControlConfig
+  void tellAs(Shown shown);                                      // what changes from now on
   void tell();
 
   Json snapshot_;

@@ -114,10 +114,14 @@ World::World(const std::string& player)
 }
 
 // A client says something each minute, and after two silent ones it logs in anew: a longer silence is the player's.
+bool World::isAway() const {
+  constexpr int64_t silence = 150;
+  return now() - heard_ > silence;
+}
 void World::goOnWithoutHim() {
-  constexpr int64_t minute = 60, silence = 150;
+  constexpr int64_t minute = 60;
   after(minute, [this] {
-    if (now() - heard_ > silence)
+    if (isAway())
       for (const auto& rule : whileAway) guarded("rule for who is away", rule);
     goOnWithoutHim();
   });
@@ -199,6 +203,7 @@ std::deque<std::pair<int, Json>> World::handle(int command, const Json& request)
   if (command >= login && !std::exchange(player.today.of<Seen>().isThere, true))
     for (const auto& begin : onFirstToday) guarded("rule for the day's first look", begin);
   Json answer;
+  const size_t had = player.gained.size();
   player.isAsking = true;
   if (!rules_.contains(command))
     answer = withoutRule(command);
@@ -208,6 +213,8 @@ std::deque<std::pair<int, Json>> World::handle(int command, const Json& request)
   else
     answer = broken(command);
   player.isAsking = false;
+  const Gains gains(player.gained.begin() + int64_t(had), player.gained.end());
+  for (const auto& rule : onAnswered) guarded("rule for an answer", [&] { rule(command, answer, gains); });
   auto said = takeSaid();
   isSettled_ = false;
   if (!answer.is_null()) said.emplace_front(command, std::move(answer));

@@ -60,6 +60,7 @@ class World {
   // The clock was put ahead, and the event that happens now is long over when the client hears again: what is only
   // said, and thrown away, may be left out.
   bool isLongPast() const;
+  bool isAway() const;                                      // the player: nothing is heard of him
   int after(int64_t seconds, std::function<void()> event);  // returns the event's number, to cancel it
   void cancel(int event);
   std::deque<std::pair<int, Json>> poll();  // lets happen what is due, and returns what the server then says
@@ -88,6 +89,9 @@ class World {
   std::vector<std::function<void(const std::string& legion, bool isGone)>> onLegionLeft;
   std::function<void(Json news)> reportToLegion;  // adds a line to the news of the player's legion
   bool isMapWatched = false;                      // the player looks at the map
+  // What others make of an answer to the player, and of what it has given him.
+  using Gains = std::vector<RewardItem>;
+  std::vector<std::function<void(int command, const Json& answer, const Gains& gains)>> onAnswered;
   // Rules that tell what follows from others: called after every message and event, before the client hears of it, and
   // again until nothing more follows.
   std::vector<std::function<void()>> afterEach;

@@ -81,7 +81,9 @@ TEST_F(PromisesTest, everyUsableItemDoesSomething) {
     player.add({Kind::Item, id, 1});
     ask(190000);  // tells of all that was new until now
     Json who = player.info;
+    constexpr int asksFirst = 1;  // another effect would end
     auto said = world.handle(command, request);
+    if (said.front().second["rs"] == asksFirst) said = world.handle(command, request);
     EXPECT_EQ(said.front().second["rs"], 0);
     bool tellsPlace = said.front().second.contains("x");
     said.pop_front();

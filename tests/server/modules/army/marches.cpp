@@ -100,6 +100,9 @@ class Marches {
     return all;
   }
 
+  int suffered() const { return suffered_; }
+  void forgetSuffered() { suffered_ = 0; }
+
   int timeTo(WorldTile at, MarchTarget what, const Json& slots = Json::array()) const {
     int seconds = marchSeconds(player_, at, what == MarchTarget::REBELS ? MarchingType::Rebles : MarchingType::World);
     for (const Json& slot : slots)
@@ -354,6 +357,7 @@ class Marches {
     world_.push(80107, {{"rs", 0}, {"key", key}});
     lastRobber_ = attack["name"];
     const Cast::Person* who = isProtected(world_) ? nullptr : world_.cast.find(lastRobber_);
+    suffered_ += who && world_.isAway();
     comeAgain(who && raid(*who) ? afterLoss : afterVictory);
   }
   // After a raid others have seen how it went, and leave the player alone for a while. Counted from the clock: of the
@@ -481,6 +485,7 @@ class Marches {
   World& world_;
   Player& player_;
   int64_t lastId_ = 0;
+  int suffered_ = 0;  // attacks since the player has gone
   std::map<int64_t, int> events_;
   std::map<int64_t, int64_t> since_;
   std::map<int64_t, double> speeds_;  // how fast the teams gather that do
@@ -497,6 +502,8 @@ void addMarchRules(World& world) {
   auto result = [](int rs) { return Json{{"rs", rs}}; };
   world.atLogin[MARCHES] = [marches] { return marches->teamsNow(); };
   world.atLogin[ATTACKS] = [marches] { return marches->attacksNow(); };
+  world.atLogin["attackTimes"] = [marches] { return marches->suffered(); };
+  world.beforeLogin.push_back([&world, marches] { world.after(0, [marches] { marches->forgetSuffered(); }); });
   world.onLegionLeft.push_back([marches](const std::string&, bool) { marches->leaveLegion(); });
   world.onMoved.push_back([marches](WorldTile from) { marches->moveHome(from); });
   world.on(80001, [=](const Json& r) {

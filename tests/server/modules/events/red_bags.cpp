@@ -3,7 +3,7 @@
 
 namespace {
 
-constexpr int first = 60, every = 900, lasts = 600, shares = 5, pause = 15;  // s
+constexpr int first = 60, every = 900, lasts = 600, shares = 5, pause = 15, othersPause = 100;  // s
 
 class RedBags {
  public:
@@ -38,7 +38,16 @@ class RedBags {
     world_.after(lasts, [this] {
       if (std::exchange(num_, 0) > 0) tell(false);
     });
+    letOthersOpen();
     world_.after(every, [this] { begin(); });
+  }
+
+  void letOthersOpen() {
+    world_.after(othersPause, [this] {
+      if (num_ == 0) return;
+      world_.push(230029, {{"rs", 0}, {"id", id_}, {"num", --num_}});
+      letOthersOpen();
+    });
   }
 
   World& world_;

@@ -46,6 +46,16 @@ void give(World& world, int typeId, int num) {
   }
 }
 
+// Whose effect would end with the use of an item.
+const Player::Boost* endedBy(const World& world, int typeId) {
+  const Json& boosts = world.data.items["boosts"];
+  auto item = boosts.find(std::to_string(typeId));
+  if (item != boosts.end())
+    for (int attribute : (*item)["attributes"])
+      if (const Player::Boost* other = replacedBy(world.player, attribute)) return other;
+  return nullptr;
+}
+
 bool isCooling(const Player& player, int item) {
   auto rests = player.cooldowns.find(ConfigDataManager::find(ConfigData::ItemConfig, item).num("cdgroup"));
   return rests != player.cooldowns.end() && rests->second > Clock::now();
@@ -128,7 +138,16 @@ void addBagRules(World& world) {
         all.push_back({{"cdgroup", group}, {"remainTime", left}, {"allTime", coolingTime}});
     return all;
   };
-  world.on(90001, [&world](const Json& request) {
+  // Before an effect ends another one the player is asked. He agrees by using the item once more.
+  world.on(90001, [&world, asked = 0](const Json& request) mutable {
+    constexpr int waits = 1;
+    const int typeId = request["typeId"];
+    const Player::Boost* other = endedBy(world, typeId);
+    if (std::exchange(asked, 0) != typeId && other && world.player.held(Kind::Item, typeId) > 0) {
+      asked = typeId;
+      world.push(90005, {{"rs", 0}, {"typeId", other->item}});
+      return Json{{"rs", waits}, {"typeId", typeId}};
+    }
     return Json{{"rs", use(world, request["typeId"], std::max<int>(1, request["num"]))}, {"typeId", request["typeId"]}};
   });
 

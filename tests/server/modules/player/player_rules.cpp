@@ -8,6 +8,7 @@ void addTaskRules(World& world);       // module 19
 void addPromotionRules(World& world);  // module 2
 void addLearningRules(World& world);   // modules 12, 39
 void addRealNameRules(World& world);   // module 46
+void addPictureRules(World& world);    // module 14
 
 void addPlayerRules(World& world) {
   // One line for each file of rules.
@@ -19,4 +20,5 @@ void addPlayerRules(World& world) {
   addPromotionRules(world);
   addLearningRules(world);
   addRealNameRules(world);
+  addPictureRules(world);
 }

@@ -79,12 +79,14 @@ void addRoleRules(World& world) {
       player.info["iconId"] = firstWoman;
       world.push(20012, {{"rs", 0}, {"iconId", firstWoman}});
     }
-    constexpr int haste = 3134;
+    constexpr int haste = 3134, chest = 2052;
     const std::string advice =
                           "主公初临此地，百废待兴。先扩建官邸，再招兵买马；武将可往酒馆寻访，日后军师府还能招揽军师。",
                       warning = "官邸升到10级后再无新手保护，请早日布置城防。薄礼一份，望主公笑纳。";
     mailPrizes(world, "恭迎主公", advice + warning,
-               {{GamePowerConfig::Item, haste, 2}, {GamePowerConfig::Resource, Power::POWER_gold, 20}});
+               {{GamePowerConfig::Item, chest, 1},
+                {GamePowerConfig::Item, haste, 2},
+                {GamePowerConfig::Resource, Power::POWER_gold, 20}});
     return Json{{"rs", 0}, {"name", request["name"]}, {"roleCreateTime", player.info["roleCreateTime"]}};
   });
   world.on(20012, [&player](const Json& request) {
@@ -99,8 +101,9 @@ void addRoleRules(World& world) {
     return answer;
   });
   world.on(20301, [&player](const Json&) {
-    constexpr int welcome = 2052;
-    if (player.info.value("newGift", 0) == 0) player.add({GamePowerConfig::Item, welcome, 1});
+    constexpr auto item = GamePowerConfig::Item;  // the client shows these four, whatever comes
+    if (player.info.value("newGift", 0) == 0)
+      player.welcome({{item, 1001, 1}, {item, 1010, 1}, {item, 1019, 1}, {item, 4014, 3}});
     player.info["newGift"] = 1;
     return Json{{"rs", 0}};
   });

@@ -12,6 +12,7 @@
 #include "server/modules/debug/commands.h"
 #include "server/modules/player/honours.h"
 #include "server/modules/social/mail.h"
+#include "server/modules/social/news.h"
 #include "server/modules/war/towns.h"
 #include "server/modules/world/cities.h"
 
@@ -202,18 +203,12 @@ class Talk {
  private:
   // Somebody shows a hero, a town that has fallen, or a whistle.
   void show() {
-    constexpr int townFell = 2101, notice = 6, hero = 7, spoken = 2;
+    constexpr int hero = 7, spoken = 2;
     for (const auto& [id, legion] : world_.shared.of<Towns>().holders) {
       const Cast::Legion* winner = world_.cast.legion(legion);
       if (!winner || winner == world_.cast.own()) continue;
       Row town = ConfigDataManager::find(ConfigData::TownWarConfig, id);
-      Json fallen =
-          chatLine(world_, winner->leader->name, Channel::WORLD,
-                   fmt::format("{{{{txt = '{}率军攻占'}}, {{txt = '{}', color = '#ffd257', isUnderLine = 1}}, "
-                               "{{txt = '，天下震动！'}}}}",
-                               winner->leader->name, town.text("stateName")));
-      fallen.update({{"playerId", "0"}, {"name", "系统"}, {"time", world_.now() - 60}});
-      share({{"rs", 0}, {"type", notice}, {"shareType", 1}, {"noticeId", townFell}, {"chat", fallen}});
+      tellAll(world_, News::TOWN_TAKEN, {winner->leader->name, std::string(town.text("stateName"))});
       break;
     }
     share(

@@ -167,6 +167,7 @@ std::string sendMail(World& world, Json summary, Json detail, int64_t ago) {
   }
   mails.push_back(summary);
   if (summary["type"] != int(Mail::SENT)) world.push(160007, {{"rs", 0}, {"mails", Json::array({summary})}});
+  if (summary["type"] == int(Mail::RECEIVED)) world.push(160010, {{"rs", 0}});
   return id;
 }
 

@@ -4,6 +4,7 @@ void addChatRules(World& world);       // modules 14, 21, 25
 void addMailRules(World& world);       // module 16
 void addFriendRules(World& world);     // module 17
 void addCommentRules(World& world);    // module 42
+void addNewsRules(World& world);       // module 25
 void addRedPacketRules(World& world);  // module 54
 void addRankRules(World& world);       // module 21
 
@@ -13,6 +14,7 @@ void addSocialRules(World& world) {
   addMailRules(world);
   addFriendRules(world);
   addCommentRules(world);
+  addNewsRules(world);
   addRedPacketRules(world);
   addRankRules(world);
 }

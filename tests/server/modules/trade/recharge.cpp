@@ -29,6 +29,7 @@ void sellGold(World& world, int yuan, int64_t gold) {
   bool isDouble = left.size() < list.size();
   int64_t bonus = ConfigDataManager::find(ConfigData::ChargeConfig, {{"limit", yuan}}).num("restore");
   player.add(Power::POWER_gold, gold + (isDouble ? gold : bonus));
+  world.push(30102, {{"amount", yuan}});
   if (!isDouble) return;
   list = left;
   world.push(20807, {{"rs", 0}, {"chargeDoubleList", left}});

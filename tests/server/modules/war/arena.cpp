@@ -5,6 +5,7 @@
 #include "platform/core/clock.h"
 #include "server/modules/army/power.h"
 #include "server/modules/army/teams.h"
+#include "server/modules/social/news.h"
 #include "server/ranking.h"
 
 namespace {
@@ -85,6 +86,7 @@ class Arena {
     order.rewards = {score(60), {GamePowerConfig::Resource, Power::POWER_tael, 8000}};
     order.consolation = {score(20)};
     Json report = showFight(world_, order, request, [this, rival, order](const FightResult& result) {
+      announce(rival, order, result);
       if (result.won) climb(rival), world_.player.did(Player::WIN_ARENA);
       world_.push(200104, {{"perInfos", write({ATTACK, nullptr, rival}, order, result)}});
       world_.push(200105, {{"allInfos", Json::array({write({OF_OTHERS, nullptr, rival}, order, result)})}});
@@ -191,10 +193,18 @@ class Arena {
     if (order.left.troops.empty() || order.right.troops.empty()) return {};
     FightResult result = ::fight(order);
     keepReport(world_, result);
+    if (who.ago == 0) announce(who.defender, order, result);
     Json line = write(who, order, result);
     if (who.ago == 0 && result.won)
       std::iter_swap(std::ranges::find(ladder_, who.attacker), std::ranges::find(ladder_, who.defender));
     return line;
+  }
+  // Who has challenged one of the first three: everybody hears how it went.
+  void announce(const Cast::Person* defender, const FightOrder& order, const FightResult& result) {
+    constexpr int first = 3;
+    if (std::ranges::find(ladder_, defender) - ladder_.begin() >= first) return;
+    const auto& [winner, loser] = result.won ? std::tie(order.left, order.right) : std::tie(order.right, order.left);
+    tellAll(world_, result.won ? News::ARENA_WON : News::ARENA_HELD, {winner.name, loser.name});
   }
   // With each new list of rivals one of them has challenged who stood above him.
   void goOn() {

@@ -84,10 +84,12 @@ class LordCities {
       }
       tell(id, 0);
     }
-    if (isOpen)
+    if (isOpen) {
       next_ = world_.after(gathers, [this] { storm(); });
-    else
-      world_.push(360052, {{"rewardNum", rewards()}});
+      return;
+    }
+    world_.push(360052, {{"rewardNum", rewards()}});
+    invite();
   }
 
   void renamePlayer(const std::string& from, const std::string& to) {
@@ -423,6 +425,13 @@ class LordCities {
     return ConfigDataManager::find(
         ConfigData::CityBattleSkillConfig,
         ConfigDataManager::find(ConfigData::CityRewardConfig, id).cells<int>("castellanSkill").at(0));
+  }
+  // A lord has seen the player's legion fight for his city, and would rather have it beside him.
+  void invite() {
+    if (!leadsLegion(world_)) return;
+    for (const auto& [id, city] : cities_)
+      if (city.isJoined && !isOwn(city) && city.vice.empty())
+        return world_.push(360047, {{"cityId", id}, {"legionName", city.legion}});
   }
   // Sends the prizes for the legion's places in the rankings of damage, if the player has fought there.
   void rewardLegion() {

@@ -1,0 +1,176 @@
+// What the stand-in server tells by itself.
+#include <filesystem>
+#include <fstream>
+
+#include "framework/config_data_manager.h"
+#include "game/custom_head_manager.h"
+#include "game/stand_in/world_play.h"
+#include "server/modules/war/towns.h"
+#include "support/folders.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+using Power = PlayerPowerDefine;
+using testing::ElementsAre;
+
+class NewsTest : public WorldPlay {
+ protected:
+  enum Push {
+    DELIVERY = 20'007,
+    PAID = 30'102,
+    REVIEWED = 140'202,
+    NEW_LETTER = 160'010,
+    SHARES_LEFT = 230'029,
+    SHOWN = 250'000,
+    INVITED = 360'047,
+    EXAM_BEGINS = 370'101
+  };
+  void say(int command, const Json& request = Json::object()) { hear(world.handle(command, request)); }
+  // The player is there, and hears what happens.
+  void listen(int64_t seconds) {
+    constexpr int64_t step = 30;
+    for (; seconds > 0; seconds -= step) {
+      say(8888);
+      Clock::step(double(step));
+      hear(world.poll());
+    }
+  }
+  void hear(const std::deque<std::pair<int, Json>>& said) {
+    for (const auto& [command, message] : said) heard[command].push_back(message);
+  }
+  std::map<int, std::vector<Json>> heard;
+};
+
+TEST_F(NewsTest, anEveningIsToldInTheChat) {
+  constexpr int hour = 3600, notice = 6, mostAnHour = 60, fought = 20, left = 24;
+  say(20000);
+  Towns& towns = world.shared.of<Towns>();
+  towns.wars[fought] = {"西凉铁骑", world.now() + hour};
+  player.add(Power::POWER_militaryRank, 1);
+  player.add(Power::POWER_level, 10);
+  player.info["legionLevel"] = player.info["legionLevel"].get<int>() + 1;
+  listen(hour / 2);
+  towns.holders.erase(left);
+  listen(2 * hour);
+
+  std::map<int, int> told;
+  int lines = 0;
+  for (const Json& one : heard[SHOWN])
+    if (one["type"] == notice) ++told[one["noticeId"]], ++lines;
+  EXPECT_LE(lines, 5 * mostAnHour / 2) << "nobody else can talk";
+  const std::set<int> rare{2703, 6703};  // nobody has the capital, and no lord city has another lord
+  for (Row row : ConfigDataManager::table(ConfigData::NoticeConfig))
+    EXPECT_TRUE(told.contains(row.num("ID")) || rare.contains(row.num("ID"))) << row.place();
+  EXPECT_FALSE(heard[EXAM_BEGINS].empty());
+  EXPECT_FALSE(heard[SHARES_LEFT].empty());
+}
+
+TEST_F(NewsTest, whatThePlayerDoesHasAnEcho) {
+  say(240000, {{"cdkey", "pay30"}});
+  ASSERT_EQ(heard[PAID].size(), 1u);
+  EXPECT_EQ(heard[PAID][0]["amount"], 30);
+
+  say(160003, {{"name", {"关羽"}}, {"title", "问安"}, {"context", "别来无恙？"}});
+  EXPECT_TRUE(heard[NEW_LETTER].empty());
+  listen(60);
+  EXPECT_EQ(heard[NEW_LETTER].size(), 1u);
+
+  player.add(Power::POWER_gold, 10'000);
+  player.info["customHeadStatus"] = int(CustomHeadStatus::NORMAL);
+  for (int picture = 0; picture < 3; ++picture) {
+    say(140201);
+    listen(120);
+  }
+  std::vector<CustomHeadStatus> reviews;
+  for (const Json& review : heard[REVIEWED]) reviews.push_back(CustomHeadStatus(review["status"].get<int>()));
+  using enum CustomHeadStatus;
+  EXPECT_THAT(reviews, ElementsAre(FIRST_AUDIT, OWN, AGAIN_AUDIT, OWN, AGAIN_AUDIT, ONCE_OWN));
+}
+
+TEST_F(NewsTest, aLordInvitesWhoHasFoughtForHisCity) {
+  constexpr int opens = 480, gathers = 130, lasts = 420, city = 2;
+  world.cast.legionById(player.info["legionId"])->leader = &world.cast.self();
+  listen(opens + gathers);
+  say(360021, {{"cityId", city}, {"infos", sixOf(101, 10)}});
+  listen(lasts);
+  ASSERT_EQ(heard[INVITED].size(), 1u);
+  EXPECT_EQ(heard[INVITED][0]["cityId"], city);
+  EXPECT_EQ(heard[INVITED][0]["legionName"], ask(360011, {{"cityId", city}})["host"]["hostLegion"]);
+}
+
+TEST_F(NewsTest, attacksWhileHeWasAwayAreToldOnce) {
+  ask(20000);
+  listen(300);  // one is on its way already
+  pass(10 * 3600);
+  EXPECT_GT(ask(20000)["attackTimes"], 0);
+  pass(1);
+  EXPECT_EQ(ask(20000)["attackTimes"], 0);
+}
+
+// The client shows the newcomer's gift by itself: always these four things.
+TEST(NewsOfBeginners, theGiftHasItsOwnShow) {
+  constexpr int delivery = 20'007, welcome = 58;
+  constexpr auto item = GamePowerConfig::Item;
+  const std::vector<RewardItem> things{{item, 1001, 1}, {item, 1010, 1}, {item, 1019, 1}, {item, 4014, 3}};
+  Clock::stepByHand(1'700'000'000);
+  World world("beginner");
+  world.handle(20000, Json::object());
+  world.player.gained.clear();
+  int shows = 0;
+  for (int i = 0; i < 2; ++i)
+    for (const auto& [command, message] : world.handle(20301, Json::object()))
+      shows += command == delivery && message["gettype"] == welcome;
+  EXPECT_EQ(shows, 1);
+  EXPECT_EQ(world.player.gained, things);
+  endRun();
+}
+
+std::string sourcesIn(const std::string& folder) {
+  std::stringstream all;
+  for (const auto& file : fs::recursive_directory_iterator(inSource(folder)))
+    if (file.path().extension() == ".cpp" || file.path().extension() == ".h") all << std::ifstream(file.path()).rdbuf();
+  return all.str();
+}
+// The numbers in a text, each with the word before it: onGranted<90001> is {90001, "onGranted"}.
+std::vector<std::pair<int, std::string>> numbersIn(const std::string& text) {
+  auto isWord = [&text](size_t at) { return std::isalnum(static_cast<unsigned char>(text[at])) || text[at] == '_'; };
+  std::vector<std::pair<int, std::string>> all;
+  for (size_t at = 1; at < text.size(); ++at) {
+    if (!std::isdigit(static_cast<unsigned char>(text[at])) || isWord(at - 1)) continue;
+    size_t begin = at - 1;
+    while (begin > 0 && isWord(begin - 1)) --begin;
+    all.emplace_back(std::atoi(&text[at]), text.substr(begin, at - 1 - begin));
+  }
+  return all;
+}
+
+// What the client hears without having asked, and the ways in which it shows a delivery: some rule says each of them.
+TEST(Pushes, areAllSentBySomeRule) {
+  const std::string server = sourcesIn("tests/server");
+  std::set<int> heard, asked, said, shown;
+  for (const auto& [number, word] : numbersIn(sourcesIn("src"))) {
+    if (word == "onNet" || word == "onGranted" || word == "onAnswer") heard.insert(number);
+    if (word.starts_with("ask") || word.starts_with("look") || word.starts_with("send")) asked.insert(number);
+  }
+  for (const auto& [number, word] : numbersIn(server)) said.insert(number);
+  const std::set<int> leftOut{9998,    // there is no second client
+                              390000,  // the login tells the talents
+                              20013,  20700, 20801, 20803, 80003, 80020, 220206, 230015, 260000, 510002};
+  int pushes = 0;
+  for (int command : heard) {
+    if (asked.contains(command)) continue;
+    ++pushes;
+    EXPECT_NE(said.contains(command), leftOut.contains(command)) << command;
+  }
+  EXPECT_GT(pushes, 50);
+
+  const std::set<int> unused{2, 5};  // a list that waits for a tap, and one without resources
+  const size_t ways = server.find("enum Shown {");
+  ASSERT_NE(ways, server.npos);
+  for (const auto& [number, word] : numbersIn(server.substr(ways, server.find('}', ways) - ways))) shown.insert(number);
+  for (Row row : ConfigDataManager::table(ConfigData::ShowControlConfig))
+    EXPECT_NE(shown.contains(row.num("ID")), unused.contains(row.num("ID"))) << row.place();
+}
+
+}  // namespace

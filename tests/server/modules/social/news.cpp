@@ -1,0 +1,269 @@
+#include "server/modules/social/news.h"
+
+#include <fmt/format.h>
+
+#include "framework/config_data_manager.h"
+#include "framework/look_up.h"
+#include "framework/value.h"
+#include "game/proxy/war/battle_activity_proxy.h"
+#include "game/reward_manager.h"
+#include "server/modules/social/chat.h"
+#include "server/modules/war/towns.h"
+
+namespace {
+
+using Power = PlayerPowerDefine;
+
+struct Told {
+  bool isHeard = false;              // somebody has logged in
+  std::map<News, int64_t> ofPlayer;  // when people have heard the last one of each kind
+  int64_t next = 0;                  // when they hear the next one about others
+};
+
+// Names stand alone in a piece of the line and shine.
+std::string lineOf(const Json& words, const std::array<std::string, 3>& names) {
+  Value::List line;
+  for (const std::string piece : words) {
+    Value::Map part{{"txt", fmt::format(fmt::runtime(piece), names[0], names[1], names[2])}};
+    if (piece.starts_with('{') && piece.ends_with('}')) part["color"] = "#ffd257", part["isUnderLine"] = 1;
+    line.emplace_back(std::move(part));
+  }
+  return serialize(line);
+}
+
+void say(World& world, News what, const std::array<std::string, 3>& names) {
+  constexpr int notice = 6;
+  Json line = chatLine(world, world.player.info["name"], Channel::WORLD,
+                       lineOf(world.data.talk["news"].at(std::to_string(int(what))), names));
+  line.update({{"playerId", "0"}, {"name", "系统"}});
+  const Json shown{
+      {"rs", 0}, {"type", notice}, {"shareType", int(Channel::WORLD)}, {"noticeId", int(what)}, {"chat", line}};
+  rememberShown(world, shown);
+  world.push(250000, shown);
+}
+
+// Where things are won, by the request that wins them.
+const std::map<int, News> luckyPlaces{
+    {130102, News::ORDNANCE}, {130109, News::ORDNANCE},      {230001, News::GIFT},
+    {230014, News::VIP_BOX},  {230022, News::DAY_TURNTABLE}, {230023, News::EMPEROR_AWARD},
+    {230026, News::SQUIBS},   {230030, News::EGGS},          {230034, News::WINE},
+    {230045, News::LION},     {230047, News::TREASURE_HUNT}, {230053, News::RICHES},
+    {450004, News::TAVERN},   {450005, News::TAVERN},        {450006, News::TAVERN},
+    {450007, News::TAVERN}};
+
+std::string nameOf(TableName table, int id, const char* column = "name") {
+  return std::string(ConfigDataManager::find(table, id).text(column));
+}
+
+// Watches the world, and tells what is new in it.
+class Herald {
+ public:
+  explicit Herald(World& world) : world_(world), player_(world.player), towns_(townsNow()), self_(selfNow()) {
+    lookOn();
+    letWin();
+  }
+
+  void look() {
+    if (Towns now = townsNow(); now != towns_) lookAtTowns(std::exchange(towns_, now));
+    if (Self now = selfNow(); now != self_) lookAtPlayer(std::exchange(self_, now));
+    lookAtLegionWar();
+  }
+
+  void onBoss(bool isOpen) {
+    if (isOpen) tell(News::BOSS);
+  }
+  void onRebels(bool isOpen) {
+    if (isOpen) tell(News::REBELS);
+  }
+  void onLordCities(bool isOpen) {
+    const Holders before = std::exchange(lordCities_, lordCities());
+    if (isOpen) return tell(News::LORD_WAR);
+    if (lordCities_ == before) return tell(News::LORD_CITIES_HELD);
+    bool isTold = false;
+    for (const auto& [id, holder] : lordCities_)
+      if (isWorthIt(holder, before.at(id), isTold))
+        tell(News::LORD_CITY_TAKEN, {holder, nameOf(ConfigData::CityBattleConfig, id), before.at(id)});
+  }
+  // The greater cities come last in their table, and are told of first.
+  void onImperialCities(bool isOpen) {
+    constexpr int camp = 1, capital = 3;
+    const Holders before = std::exchange(imperialCities_, imperialCities());
+    if (isOpen)
+      return tell(News::IMPERIAL_WAR,
+                  {nameOf(ConfigData::EmperorWarConfig, imperialCities_.rbegin()->first, "cityName")});
+    bool isTold = false;
+    for (auto city = imperialCities_.rbegin(); city != imperialCities_.rend(); ++city) {
+      const auto& [id, holder] = *city;
+      Row row = ConfigDataManager::find(ConfigData::EmperorWarConfig, id);
+      const std::string place = nameOf(ConfigData::EmperorWarConfig, id, "cityName"), &last = before.at(id);
+      const bool isCapital = row.num("type") == capital;
+      if (holder == last && isCapital) tell(holder.empty() ? News::CAPITAL_FREE : News::CAPITAL_HELD, {place, holder});
+      const Cast::Legion* legion = world_.cast.legion(holder);
+      if (!legion || !isWorthIt(holder, last, isTold)) continue;
+      if (row.num("type") == camp)
+        tell(last.empty() ? News::CAMP_TAKEN : News::CAMP_WON, {holder, place, last});
+      else
+        tell(isCapital ? News::EMPEROR : News::KING, {legion->leader->name, place, holder});
+    }
+  }
+
+  void rename(const std::string& from, const std::string& to) {
+    towns_ = townsNow();
+    for (Holders* cities : {&lordCities_, &imperialCities_})
+      for (auto& [id, holder] : *cities)
+        if (holder == from) holder = to;
+  }
+
+  void onGained(int command, const World::Gains& gains) {
+    constexpr int great = 4;  // quality
+    const News* where = lookUp(luckyPlaces, command);
+    if (!where) return;
+    for (const RewardItem& gain : gains)
+      if (gain.power != GamePowerConfig::Resource)
+        if (KindIconInfo shown = RewardManager::getConfigByPowerAndID(gain.power, gain.typeid_); shown.color >= great)
+          return tell(*where, {player_.info["name"], shown.name});
+  }
+
+ private:
+  using Holders = std::map<int, std::string>;  // legions, by city
+  struct Self {
+    int64_t level = 0, rank = 0;
+    std::string legion;
+    int legionLevel = 0;
+    bool operator==(const Self&) const = default;
+  };
+
+  void tell(News what, const std::array<std::string, 3>& names = {}) const { tellAll(world_, what, names); }
+  Towns townsNow() const {  // without the wars that are over
+    Towns now = world_.shared.of<Towns>();
+    std::erase_if(now.wars, [this](const auto& war) { return war.second.ends <= world_.now(); });
+    return now;
+  }
+  Self selfNow() const {
+    return {player_.attr(Power::POWER_level), player_.attr(Power::POWER_militaryRank),
+            player_.info.value("legionName", ""), player_.info.value("legionLevel", 0)};
+  }
+  // Of the cities that have changed hands in a war, the first is told of, and those that the player's legion has won or
+  // lost.
+  bool isWorthIt(const std::string& holder, const std::string& last, bool& isTold) const {
+    if (holder == last) return false;
+    const bool isOwn = !self_.legion.empty() && (holder == self_.legion || last == self_.legion);
+    return isOwn || !std::exchange(isTold, true);
+  }
+  Holders lordCities() const {
+    constexpr int cities = 360010;
+    Holders all;
+    const Json answer = world_.ask(cities, Json::object());
+    for (const Json& city : answer["cityInfos"]) all[city["cityId"]] = city["legionName"];
+    return all;
+  }
+  Holders imperialCities() const {
+    constexpr int cities = 550001;
+    Holders all;
+    const Json answer = world_.ask(cities, Json::object());
+    for (const Json& city : answer["cityStateInfoList"])
+      all[city["cityInfo"]["cityId"]] = city["cityInfo"]["legionName"];
+    return all;
+  }
+
+  void lookAtTowns(const Towns& before) const {
+    for (Row town : ConfigDataManager::table(ConfigData::TownWarConfig)) {
+      const int id = town.num("ID");
+      const std::string place(town.text("stateName")), holder = towns_.holderOf(id), last = before.holderOf(id);
+      const Towns::War &war = lookUpOrEmpty(towns_.wars, id), &fought = lookUpOrEmpty(before.wars, id);
+      if (holder != last)
+        tell(holder.empty() ? News::TOWN_FREE : News::TOWN_TAKEN, {holder, place, last});
+      else if (fought.ends != 0 && war.ends == 0)
+        tell(News::TOWN_HELD, {holder.empty() ? "守军" : holder, place, fought.by});
+      if (war.ends > fought.ends) tell(News::TOWN_WAR, {war.by, place, holder});
+    }
+  }
+  void lookAtPlayer(const Self& before) const {
+    constexpr int64_t feast = 10;
+    const std::string name = player_.info["name"];
+    if (self_.rank > before.rank) tell(News::RANK, {name, nameOf(ConfigData::MilitaryRankConfig, int(self_.rank))});
+    if (self_.level / feast > before.level / feast) tell(News::LEVEL, {name, std::to_string(self_.level)});
+    if (self_.legion == before.legion && self_.legionLevel > before.legionLevel)
+      tell(News::LEGION, {self_.legion, std::to_string(self_.legionLevel)});
+  }
+  void lookAtLegionWar() {
+    enum State { NONE, SIGN_UP, WAITING, BATTLE };
+    constexpr int kind = int(ServerAction::LEGION_WAR), ranksOfLegions = 330008;
+    const int state = activityOf(world_, kind).value("realState", 0), before = std::exchange(legionWar_, state);
+    if (state == before) return;
+    if (state == SIGN_UP) tell(News::LEGION_WAR_CALLS);
+    if (state == BATTLE) tell(News::LEGION_WAR_BEGINS);
+    if (before != BATTLE) return;
+    const Json ranks = world_.ask(ranksOfLegions, Json::object());
+    if (!ranks["memberInfos"].empty()) tell(News::LEGION_WAR_WON, {ranks["memberInfos"][0]["name"]});
+  }
+
+  // What happens while nobody is there is seen in its time, too.
+  void lookOn() {
+    constexpr int pause = 300;
+    world_.after(pause, [this] {
+      look();
+      lookOn();
+    });
+  }
+  // The others have their luck, too.
+  void letWin() {
+    constexpr int pause = 600;
+    world_.after(pause, [this] {
+      const Json& all = world_.data.talk["luck"];
+      const auto& others = world_.cast.others();
+      const Json& won = all[turn_ % all.size()];
+      const int power = won[1], id = won[2];
+      tell(News(won[0].get<int>()),
+           {others[turn_ * 7 % others.size()].name, RewardManager::getConfigByPowerAndID(power, id).name});
+      ++turn_;
+      letWin();
+    });
+  }
+
+  World& world_;
+  Player& player_;
+  Towns towns_;
+  Self self_;
+  Holders lordCities_, imperialCities_;  // when their war began
+  int legionWar_ = 0;
+  size_t turn_ = 0;
+};
+
+}  // namespace
+
+void tellAll(World& world, News what, const std::array<std::string, 3>& names) {
+  constexpr int64_t pause = 60, waiting = 4;
+  const Json& self = world.player.info;
+  auto isOwn = [&self](const std::string& name) {
+    return !name.empty() && (name == self["name"] || name == self.value("legionName", ""));
+  };
+  Told& told = world.shared.of<Told>();
+  if (!told.isHeard) return;
+  const int64_t now = world.now();
+  if (std::ranges::any_of(names, isOwn)) {
+    if (now - std::exchange(told.ofPlayer[what], now) >= pause) say(world, what, names);
+    return;
+  }
+  if (told.next - now >= waiting * pause) return;
+  if (told.next <= now)
+    say(world, what, names);
+  else
+    world.after(told.next - now, [&world, what, names] { say(world, what, names); });
+  told.next = std::max(told.next, now) + pause;
+}
+
+void addNewsRules(World& world) {
+  auto herald = std::make_shared<Herald>(world);
+  world.beforeLogin.push_back([&world] { world.shared.of<Told>().isHeard = true; });
+  world.afterEach.push_back([herald] { herald->look(); });
+  world.onAnswered.push_back(
+      [herald](int command, const Json&, const World::Gains& gains) { herald->onGained(command, gains); });
+  world.onLegionRenamed.push_back(
+      [herald](const std::string& from, const std::string& to) { herald->rename(from, to); });
+  for (auto [kind, hear] : {std::pair{ServerAction::WORLD_BOSS, &Herald::onBoss},
+                            {ServerAction::REBELS, &Herald::onRebels},
+                            {ServerAction::LORDCITY_BATTLE, &Herald::onLordCities},
+                            {ServerAction::EMPEROR_CITY, &Herald::onImperialCities}})
+    world.onActivity[int(kind)].push_back([herald, hear](bool isOpen) { ((*herald).*hear)(isOpen); });
+}
