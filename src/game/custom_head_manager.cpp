@@ -55,6 +55,7 @@ void CustomHeadManager::afterInitSyncData(const Message& snapshot) {
   CustomHeadState state = fromSnapshot<RoleSnapshotOfHead>(snapshot).actorInfo;
   setCoolTime(state.customCoolTime);
   setStatus(state.customHeadStatus);
+  tellUploaded();
 }
 
 // ---- the own picture
@@ -70,7 +71,16 @@ void CustomHeadManager::onTriggerNet140200Resp(const UploadAnswer& answer) {
                                     .title = TextWords::get(142001),
                                     .showCloseBtn = true});
 }
-void CustomHeadManager::onTriggerNet140201Resp(const UploadAnswer& answer) { setCoolTime(answer.customCoolTime); }
+
+// The player has sent the picture to wear it.
+void CustomHeadManager::onTriggerNet140201Resp(const UploadAnswer& answer) {
+  setCoolTime(answer.customCoolTime);
+  bool isOwn = std::exchange(uploaded_, {}) == ownFileName();
+  if (!isOwn || answer.rs != 0) return;
+  say(142005);
+  announceOwnPicture();
+  proxy<RoleProxy>().changeHead(CUSTOM_HEAD_ID);
+}
 
 void CustomHeadManager::onTriggerNet140202Resp(const Review& push) {
   setStatus(push.status);
@@ -96,10 +106,11 @@ void CustomHeadManager::onUploadProgress(const std::string& percent) {
 void CustomHeadManager::onUploadResult(const std::string& result) {
   GameUi::current().hideLoading();
   if (result != "success") return say(142006);
-  say(142005);
-  send<140201>();
-  announceOwnPicture();
-  proxy<RoleProxy>().changeHead(CUSTOM_HEAD_ID);  // the player sent the picture to wear it
+  uploaded_ = ownFileName();
+  tellUploaded();
+}
+void CustomHeadManager::tellUploaded() {
+  if (uploaded_ == ownFileName()) send<140201>();
 }
 
 // ---- everyone's pictures

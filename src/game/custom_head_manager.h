@@ -59,8 +59,12 @@ class CustomHeadManager final : public BasicProxy {
   void onUploadProgress(const std::string& percent);
   void onUploadResult(const std::string& result);
   void onDownloaded(const std::string& fileName);
+  void tellUploaded();
 
   CustomHeadStatus status_ = CustomHeadStatus::NORMAL;
+  // The file that the phone has uploaded, until the server has heard of it. Who takes his time to choose a picture may
+  // have lost the link meanwhile: then the next login tells it.
+  std::string uploaded_;
   struct Download {
     double asked = 0;  // when the download was asked for
     std::vector<Handler<void()>> waiting = {};

@@ -60,6 +60,15 @@ void Downloads::remove(Kind kind) {
   if (kind == PATCH || kind == PRE_PATCH) setVersion(kind, 0);
 }
 
+bool Downloads::dropDamagedPatch() {
+  constexpr auto dropped = "damagedPatch";
+  int version = getVersion(PATCH);
+  bool canDrop = Files::exists(folder(PATCH)) && KeyValueStore::getInteger(dropped) != version;
+  KeyValueStore::setInteger(dropped, canDrop ? version : 0);  // the next start tries again
+  if (canDrop) remove(PATCH);
+  return canDrop;
+}
+
 int Downloads::getVersion(Kind patch) {
   int own = patch == PATCH ? GameConfig::run().localVersion : 0;
   return std::max(own, int(KeyValueStore::getInteger(versionKey(patch))));

@@ -21,6 +21,9 @@ class Downloads {
   static void setUnpacked();
 
   static void remove(Kind kind);  // its files, and of a patch the version, too
+  // Files have turned out to be damaged: a patch is removed, to be fetched anew. False: there is none, or it is the one
+  // that was fetched anew.
+  static bool dropDamagedPatch();
 
   // The sub-version that a patch has led to. Without one: that of the package itself, and 0 of a preview build.
   static int getVersion(Kind patch);

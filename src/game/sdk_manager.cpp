@@ -145,6 +145,7 @@ void SDKManager::sendExtendDataRoleLevelUp(int64_t userMoney) {
 
 // ---- web pages
 
+bool SDKManager::hasPages() { return !isOn(Phone::NONE); }
 void SDKManager::showWebHtmlView(const std::string& url) {
   bool hasHost = url.find("://") != url.npos;
   std::string whole = hasHost ? url : GameConfig::build().web_help_url + url;
@@ -179,6 +180,7 @@ void SDKManager::showASRDigitalDialog() { onAndroid("showBaiduASRDigitalDialog")
 void SDKManager::hideASRDigitalDialog() { onAndroid("hideBaiduASRDigitalDialog"); }
 void SDKManager::cancelASRDigitalDialog() { onAndroid("cancelBaiduASRDigitalDialog"); }
 
+bool SDKManager::hasPictures() { return isOn(Phone::ANDROID); }
 void SDKManager::showSelectPicUpload(const std::string& json) { onAndroid("showSelectPicUpload", json); }
 void SDKManager::downloadHeadPic(const std::string& fileName) { onAndroid("downloadHeadPic", fileName); }
 

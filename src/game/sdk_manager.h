@@ -22,7 +22,8 @@ class SDKManager {
   static void sendExtendDataRoleCreate(int64_t userMoney);
   static void sendExtendDataRoleLevelUp(int64_t userMoney);
 
-  // Web pages. An address without a host is a help page.
+  // Web pages. An address without a host is a help page. What only leads to a page is hidden where there is none.
+  static bool hasPages();
   static void showWebHtmlView(const std::string& url);
   static void openURL(const std::string& url);  // in the phone's browser
   static void openGMCenter();                   // customer service
@@ -36,6 +37,7 @@ class SDKManager {
   static void cancelASRDigitalDialog();  // drops the recording
 
   // Pictures of players; see CustomHeadManager.
+  static bool hasPictures();
   static void showSelectPicUpload(const std::string& json);
   static void downloadHeadPic(const std::string& fileName);
 

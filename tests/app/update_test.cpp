@@ -115,6 +115,18 @@ TEST_F(UpdateTest, saysThatAMessageSchemaIsDamaged) {
   ASSERT_TRUE(playUntil([this] { return !box().empty(); }));
   EXPECT_THAT(box(), HasSubstr("已损坏"));
   EXPECT_FALSE(Client::panel("LoginPanel"));
+  EXPECT_EQ(server.asked("patch.zip"), 2) << "it might have been the way here";
+}
+
+TEST_F(UpdateTest, fetchesAPatchAnewThatWasDamagedLater) {
+  start();
+  ASSERT_TRUE(reachesLogin());
+  Files::writeFile(Downloads::folder(Downloads::PATCH) + "/res/proto/M8.pb", "");
+  stop();
+  start();
+  ASSERT_TRUE(reachesLogin());
+  EXPECT_EQ(loginButton(), "新的征程");
+  EXPECT_EQ(server.asked("patch.zip"), 2);
 }
 
 TEST_F(UpdateTest, startsAgainWithThePatchAndNothingOfTheOldRun) {

@@ -22,6 +22,7 @@
 #include "game/proxy/player/real_name_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
 #include "game/sdk_manager.h"
 #include "game/statistics_log.h"
 #include "game/text_words.h"
@@ -77,7 +78,8 @@ void SceneState::keepAlive() { GameConfig::run().lastHeartbeatTime = Clock::now(
 // ---- logging in
 
 void SceneState::onLoginGateResp() {
-  if (CountDownManager::stoodStill() >= longestSleep) return onGameLogoutHandler();
+  if (CountDownManager::stoodStill() >= longestSleep)
+    return TimerManager::addOnce(30, handler(this, &SceneState::expire));
   if (inScene_) showLoading("网络重连中");  // else the loading screen is up
   sceneReLogin();
 }
@@ -200,6 +202,12 @@ void SceneState::onChargeSucessResp(const ChargeSucess& push) {
 // ---- leaving
 
 void SceneState::onGameLogoutHandler() { TimerManager::addOnce(30, handler(this, &SceneState::logOut)); }
+
+// He is told on the login screen why he stands there.
+void SceneState::expire() {
+  logOut();
+  say(19);
+}
 
 // An Android's own side drives the change of the account.
 void SceneState::logOut() {

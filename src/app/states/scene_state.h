@@ -30,6 +30,7 @@ class SceneState : public GameBaseState {
   void onChargeSucessResp(const ChargeSucess& push);
 
   void onGameLogoutHandler();
+  void expire();
   void logOut();
   void onPublisherLogin(const std::string& json);
 

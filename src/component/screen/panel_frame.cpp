@@ -112,7 +112,7 @@ void PanelFrame::setBgType(ModulePanelBgType type) {
 void PanelFrame::setHtmlStr(const std::string& page) {
   setHelpHandle(handler(this, &PanelFrame::onHelpTouch));
   Button& help = layout_.find("top/helpBtn");
-  help.setVisible(!page.empty());
+  help.setVisible(page == aboutThePlayer || (!page.empty() && SDKManager::hasPages()));
   if (page == aboutThePlayer) TextureManager::updateButtonNormal(help, "images/ui/settings");
   htmlStr_ = page;
 }

@@ -2,6 +2,7 @@
 
 #include "component/widget/trade/ui_recharge.h"
 #include "framework/timer_manager.h"
+#include "game/game_config.h"
 #include "game/game_ui.h"
 #include "game/proxy/game_proxys.h"
 #include "game/say.h"
@@ -21,6 +22,11 @@ struct Standing : Owner {
 };
 PerRun<std::shared_ptr<Standing>> standing;
 
+std::string settingOf(const Offer& offer) {
+  bool isPrice = offer.gold > 0 && !offer.alwaysAsks;
+  return isPrice && offer.gameSettingKey.empty() ? std::string(GameConfig::PAYTWOCONFIRM) : offer.gameSettingKey;
+}
+
 void show(const Question::Offering& offering, const Offer& offer) {
   constexpr int every = 200;
   if (offer.needsGoldFirst && !UIRecharge::canPay(offer.gold)) return;
@@ -34,7 +40,7 @@ void show(const Question::Offering& offering, const Offer& offer) {
                                                     .title = offer.title,
                                                     .tip = offer.tip,
                                                     .num = offer.num,
-                                                    .gameSettingKey = offer.gameSettingKey});
+                                                    .gameSettingKey = settingOf(offer)});
   if (*standing == question) TimerManager::add(every, handler(question.get(), &Standing::follow));
 }
 

@@ -48,8 +48,11 @@ struct Offer {
   Handler<void()> onNo = {};
   std::string okText = {}, cancelText = {}, title = {};  // empty = the usual ones
   std::string tip = {}, num = {};                        // further lines
-  std::string gameSettingKey = {};                       // of the setting by which the answer is yes without asking
-  bool needsGoldFirst = false;                           // who can't pay is told so in place of the question
+  // Whoever has turned questions about gold off is not asked again for the price of what the button names. He is for
+  // gold in place of something that lacks, and for what he would lose.
+  bool alwaysAsks = false;
+  std::string gameSettingKey = {};  // of another setting by which the answer is yes without asking
+  bool needsGoldFirst = false;      // who can't pay is told so in place of the question
 };
 
 class Question {

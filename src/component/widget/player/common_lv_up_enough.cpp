@@ -34,7 +34,8 @@ std::optional<Offer> asked(const std::optional<LevelUpOffer>& next) {
                .gold = price->gold,
                .content = price->gold > 0 ? TextWords::get(next->question, price->names, price->gold, price->names)
                                           : TextWords::get(nothingLacks),
-               .onYes = next->onGo};
+               .onYes = next->onGo,
+               .alwaysAsks = true};
 }
 
 }  // namespace

@@ -53,7 +53,8 @@ void UICommand::confirm(CommandKind kind) {
     return Offer{.of = {int(kind)},
                  .gold = price,
                  .content = TextWords::get(of(kind).question, price),
-                 .onYes = handler([kind] { buy(kind); })};
+                 .onYes = handler([kind] { buy(kind); }),
+                 .alwaysAsks = true};
   };
   if (!isSoldOut(kind)) Question::ask(handler(purchase));
 }

@@ -5,7 +5,6 @@
 #include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_icon.h"
 #include "framework/string_utils.h"
-#include "game/game_config.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/trade/goods_bought.h"
@@ -119,7 +118,6 @@ std::optional<Offer> UIGoodsPanel::purchase(int count) {
                .gold = gold,
                .content = TextWords::get(offer_.question, gold),
                .onYes = handler(this, &UIGoodsPanel::buy, count),
-               .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM),
                .needsGoldFirst = true};
 }
 void UIGoodsPanel::buy(int count) {

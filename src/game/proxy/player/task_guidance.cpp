@@ -35,7 +35,7 @@ void TaskProxy::follow(const TaskInfo& task) {
 }
 
 void TaskProxy::lead(const TaskInfo& task) {
-  if (task.line() != TaskInfo::BRANCH) recruit_ = task;
+  recruit_ = task;
   int guide = task.conf.num("guideID", 0);
   if (guide != 0 && guide != campaignGuide && GuideManager::trigger(guide, true)) return;
   if (guide == campaignGuide) {

@@ -56,7 +56,8 @@ void BarrackRecruitPanel::refresh() {
   guideCount_ = std::exchange(guideValue, {});
   shown_.fill(lowest());
   for (int arm = 1; arm <= RecruitWheel::arms; ++arm) wheel.setGrade(arm, lowest());
-  auto asked = proxy<TaskProxy>().getBarrackRecruitGuide() ? askedByTask() : std::nullopt;
+  const auto& ledBy = proxy<TaskProxy>().getBarrackRecruitGuide();
+  auto asked = ledBy ? askedBy(ledBy->conf) : std::nullopt;
   proxy<TaskProxy>().clearBarrackRecruitGuide();
   choose(asked ? *asked : last_.try_emplace(type, Choice{1, lowest()}).first->second);
 }
@@ -69,9 +70,8 @@ void BarrackRecruitPanel::showHoldings() {
   rows(itemList, std::vector<Row>(products.begin(), products.end()), &BarrackRecruitPanel::drawItem);
 }
 
-// The soldiers that the main task wants from this building.
-std::optional<BarrackRecruitPanel::Choice> BarrackRecruitPanel::askedByTask() const {
-  Row task = proxy<TaskProxy>().getOpenMainTask();
+// The soldiers that a task wants from this building.
+std::optional<BarrackRecruitPanel::Choice> BarrackRecruitPanel::askedBy(Row task) const {
   if (task.text("reaches", "") != NAME || task.num("buildingType") != building_->buildingType) return {};
   auto mark = StringUtils::splitString(task.text("markControl", ""), "[], ");
   if (mark.size() != 2) return {};
@@ -102,7 +102,7 @@ void BarrackRecruitPanel::choose(Choice choice) {
 }
 
 void BarrackRecruitPanel::showGrades() {
-  auto asked = askedByTask();
+  auto asked = askedBy(proxy<TaskProxy>().getOpenMainTask());
   for (int grade = 1; grade <= grades; ++grade) {
     Grade& shown = gradeBtns[size_t(grade - 1)];
     int soldier = Choice{choice_.arm, grade}.soldier();

@@ -50,7 +50,7 @@ class BarrackRecruitPanel : public ProductionPanel {
   void onArm(int arm);
   void onGrade(int grade);
   void choose(Choice choice);
-  std::optional<Choice> askedByTask() const;
+  std::optional<Choice> askedBy(Row task) const;
   void showHoldings();
   void showGrades();
   void showSoldier();

@@ -5,6 +5,7 @@
 #include <fmt/format.h>
 
 #include "framework/timer_manager.h"
+#include "game/game_ui.h"
 #include "platform/core/clock.h"
 #include "platform/scene/action.h"
 #include "platform/scene/screen.h"
@@ -88,7 +89,10 @@ void SceneMap::tap(Vec2 at) {
   }
   if (!best) return;
   best->run(act::sequence(act::tintTo(0.1f, hitBuildColor), act::tintTo(0.1f, {})));
-  TimerManager::addOnce(220, handler(best, [best] { Taps::press(*best); }));
+  // By then the player may have gone elsewhere.
+  TimerManager::addOnce(220, handler(best, [best, place = GameUi::current().getCurShowModuleName()] {
+                          if (GameUi::current().getCurShowModuleName() == place) Taps::press(*best);
+                        }));
 }
 
 // ---- glides

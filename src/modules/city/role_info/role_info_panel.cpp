@@ -28,7 +28,7 @@ RoleInfoPanel::RoleInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(headBtn, &RoleInfoPanel::onOpen, Modules::PersonInfoModule.name);
   onTap(find("top/gold"), &RoleInfoPanel::onOpen, Modules::RechargeModule.name);
   onTap(find("top/power"), &RoleInfoPanel::onOpen, Modules::FightingCapModule.name);
-  onTap(find("top/vip"), &RoleInfoPanel::onVip);
+  if (SDKManager::hasPages()) onTap(find("top/vip"), &RoleInfoPanel::onVip);
   onTap(find("top/boom"), &RoleInfoPanel::onBoom);
   onTap(warehouse, &RoleInfoPanel::onWarehouse);
   publish("headBtn", headBtn);

@@ -113,10 +113,12 @@ std::optional<Offer> ToolbarModule::nextQueue() const {
   using Queue = BuildingProxy::QueueOffer;
   Queue next = proxy<BuildingProxy>().askBuyBuildSize();
   if (next.state != Queue::PRICE) return {};
+  std::string why = whyAnotherQueue();
   return Offer{.of = {next.price},  // each is dearer than the one before
                .gold = next.price,
-               .content = whyAnotherQueue() + TextWords::get(8304, next.price),
+               .content = why + TextWords::get(8304, next.price),
                .onYes = handler([] { proxy<BuildingProxy>().buyBuildSize(); }),
                .okText = TextWords::get(Words::buy),
-               .cancelText = TextWords::get(Words::cancel)};
+               .cancelText = TextWords::get(Words::cancel),
+               .alwaysAsks = !why.empty()};
 }

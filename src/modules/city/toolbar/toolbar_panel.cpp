@@ -155,6 +155,7 @@ void ToolbarPanel::updateOffers() {
   const auto& supply = proxy<VipSupplyProxy>();
   bool isAnything = !proxy<LimitedActivityProxy>().getLimitActivityInfo().empty() ||
                     !proxy<BattleActivityProxy>().getActivityInfo().empty();
+  offers.setOffered(HudOffer::NOTICE, SDKManager::hasPages());
   offers.setOffered(HudOffer::CENTRE, isAnything);
   offers.setOffered(HudOffer::VIP_SUPPLY, supply.isOnOffer());
   offers.badge(HudOffer::VIP_SUPPLY).show(supply.getReadyDays());
@@ -288,8 +289,8 @@ void ToolbarPanel::setCurSceneState(const std::string& sceneModule) {
   sceneBtn.setPictures(Pictures::find(isWorld ? "images/toolbar/Icon_camp.png" : "images/toolbar/Icon_camp_world.png"));
   queues.setSummaryVisible(!isWorld);
   realName.setPosition(isWorld ? find("up/realNameOnMap")->position() : realNameHome);
-  for (Node* block : {&offers.getPanelRoot(), &battles.getPanelRoot(), &redBags.getPanelRoot()})
-    block->setVisible(!isWorld);
+  battles.getPanelRoot().setPosition(isWorld ? find("up/battlesOnMap")->position() : battlesHome);
+  for (Node* block : {&offers.getPanelRoot(), &redBags.getPanelRoot()}) block->setVisible(!isWorld);
 }
 
 void ToolbarPanel::isShowToolBtn(bool hide) {

@@ -67,7 +67,7 @@ class ToolbarPanel : public BasicPanel {
   BattleIcons& battles = find("up/battles").as<BattleIcons>();
   RedBagButtons& redBags = find("up/redBagPanel").as<RedBagButtons>();
   Node& realName = find("up/realNameBtn");
-  const Vec2 realNameHome = realName.position();
+  const Vec2 realNameHome = realName.position(), battlesHome = battles.getPanelRoot().position();
   QueueButtons& queues = find("down/funcPanel1").as<QueueButtons>();
   OfferButtons& offers = find("up/funcPanel3").as<OfferButtons>();
   Node& lights = getPanelRoot().add<Node>();  // runs the time until the lights shine again

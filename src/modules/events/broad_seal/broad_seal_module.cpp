@@ -9,7 +9,6 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "game/audio_manager.h"
-#include "game/game_config.h"
 #include "game/say.h"
 #include "platform/core/chance.h"
 #include "platform/scene/action.h"
@@ -86,7 +85,6 @@ std::optional<Offer> BroadSealPanel::draws(int times) const {
       .gold = price,
       .content = TextWords::get(440002, price, times),
       .onYes = handler([id = activityId(), paid = isFree ? 0 : times] { proxy<BroadSealProxy>().draw(id, paid); }),
-      .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM),
       .needsGoldFirst = true};
 }
 void BroadSealPanel::onPiece(int index) { attempt(&BroadSealPanel::piece, index + 1); }

@@ -5,7 +5,6 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "game/audio_manager.h"
-#include "game/game_config.h"
 #include "game/text_words.h"
 #include "platform/scene/action.h"
 
@@ -86,7 +85,6 @@ std::optional<Offer> ConsortInfoPanel::visits(int times) const {
                .gold = price,
                .content = TextWords::get(430005, price, times),
                .onYes = handler([id = activityId(), times] { proxy<ConsortProxy>().court(id, times); }),
-               .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM),
                .needsGoldFirst = true};
 }
 

@@ -8,7 +8,6 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "game/audio_manager.h"
-#include "game/game_config.h"
 #include "game/proxy/events/activity_rank_proxy.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/say.h"
@@ -115,7 +114,6 @@ std::optional<Offer> CookingWineMainPanel::cups(CookingProxy::Times times) const
                .onYes = handler([id = activityId(), paid = isFree ? CookingProxy::FREE : times] {
                  proxy<CookingProxy>().toast(id, paid);
                }),
-               .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM),
                .needsGoldFirst = true};
 }
 
@@ -248,5 +246,6 @@ std::optional<Offer> CookingSelectHeroPanel::replacement(int hero) const {
                .gold = price,
                .content = TextWords::get(420012, price),
                .onYes = handler([id = activityId(), pos = pos_, hero] { proxy<CookingProxy>().seat(id, pos, hero); }),
+               .alwaysAsks = true,
                .needsGoldFirst = true};
 }

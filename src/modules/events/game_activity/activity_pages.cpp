@@ -125,7 +125,7 @@ std::optional<Offer> ActivityPage::purchase(const Purchase& which) const {
                 const ActivityInfo* now = proxy<ActivityProxy>().getDataById(which.activityId);
                 if (const Reward* bought = rowOf(now, which.sort)) proxy<ActivityProxy>().claim(*now, *bought, true);
               }),
-              .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM),
+              .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM),  // for what is paid with other things, too
               .needsGoldFirst = true};
   if (isGold)
     offer.gold = priceOf(*row);
@@ -257,7 +257,6 @@ std::optional<Offer> ActivityFourPanel::investment(const Investment& which) cons
                  if (const ActivityInfo* now = proxy<ActivityProxy>().getDataById(which.activityId))
                    proxy<ActivityProxy>().claimButton(*now, which.button);
                }),
-               .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM),
                .needsGoldFirst = true};
 }
 

@@ -10,7 +10,6 @@
 #include "component/widget/ui_tip.h"
 #include "framework/color_on_dark.h"
 #include "framework/config_data_manager.h"
-#include "game/game_config.h"
 #include "game/say.h"
 #include "game/words.h"
 #include "platform/core/chance.h"
@@ -95,8 +94,7 @@ std::optional<Offer> GeneralAndSoldierPanel::recruits(int times) const {
   return Offer{.of = {times},
                .gold = price,
                .content = TextWords::get(Words::spendThisGold, price),
-               .onYes = handler([id = activityId(), times] { proxy<GeneralAndSoldierProxy>().recruit(id, times); }),
-               .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)};
+               .onYes = handler([id = activityId(), times] { proxy<GeneralAndSoldierProxy>().recruit(id, times); })};
 }
 
 // Odd kinds of pieces are those of the left soldier.

@@ -6,7 +6,6 @@
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
-#include "game/game_config.h"
 #include "game/say.h"
 #include "platform/scene/action.h"
 
@@ -117,7 +116,6 @@ std::optional<Offer> JingJueMainPanel::nextTry() const {
                .gold = price,
                .content = TextWords::get(460009, price),
                .onYes = handler([id = activityId()] { proxy<JingJueCityProxy>().takeTry(id); }),
-               .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM),
                .needsGoldFirst = true};
 }
 void JingJueMainPanel::onAll() { attempt(&JingJueMainPanel::allDoors); }
@@ -128,7 +126,6 @@ std::optional<Offer> JingJueMainPanel::allDoors() const {
                .gold = price,
                .content = TextWords::get(460010, price),
                .onYes = handler([id = activityId()] { proxy<JingJueCityProxy>().openAll(id); }),
-               .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM),
                .needsGoldFirst = true};
 }
 void JingJueMainPanel::onReset() {

@@ -7,7 +7,6 @@
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "framework/nth.h"
-#include "game/game_config.h"
 #include "game/proxy/events/activity_rank_proxy.h"
 #include "game/text_words.h"
 #include "platform/scene/action.h"
@@ -132,7 +131,6 @@ std::optional<Offer> MartialMainPanel::lessonsFor(int lesson) const {
                .onYes = handler([id = activityId(), teacherId, paid = isFree ? 0 : times] {
                  proxy<MartialTeachProxy>().learn(id, teacherId, paid);
                }),
-               .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM),
                .needsGoldFirst = true};
 }
 

@@ -7,7 +7,6 @@
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
-#include "game/game_config.h"
 #include "game/text_words.h"
 #include "game/words.h"
 #include "platform/scene/action.h"
@@ -99,7 +98,6 @@ std::optional<Offer> PartsGodCreateMainPanel::forgings(ForgingProxy::Type type) 
                .onYes = handler([id = activityId(), paid = isFree ? ForgingProxy::FREE : type] {
                  proxy<ForgingProxy>().forge(id, paid);
                }),
-               .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM),
                .needsGoldFirst = true};
 }
 

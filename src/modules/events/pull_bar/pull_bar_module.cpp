@@ -7,7 +7,6 @@
 #include "component/widget/ui_tip.h"
 #include "framework/config_data_manager.h"
 #include "game/audio_manager.h"
-#include "game/game_config.h"
 #include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"
@@ -74,8 +73,7 @@ std::optional<Offer> PullBarActivityPanel::draws(bool isTen) {
   return Offer{.of = {int(isTen)},
                .gold = price,
                .content = TextWords::get(250006, price, isTen ? 10 : 1),
-               .onYes = handler(this, &PullBarActivityPanel::draw, type),
-               .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)};
+               .onYes = handler(this, &PullBarActivityPanel::draw, type)};
 }
 void PullBarActivityPanel::draw(LabaInfo::Type type) {
   if (isTelling() || !proxy<LabaProxy>().draw(activityId(), type)) return;

@@ -5,7 +5,6 @@
 #include "component/widget/component_utils.h"
 #include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_tip.h"
-#include "game/game_config.h"
 #include "game/proxy/events/red_packet_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
@@ -48,8 +47,7 @@ std::optional<Offer> RedPacketPanel::purchase() const {
   return Offer{.of = {activityId()},
                .gold = price,
                .content = TextWords::get(230115, price),
-               .onYes = handler([id = activityId()] { proxy<RedPacketProxy>().buy(id); }),
-               .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)};
+               .onYes = handler([id = activityId()] { proxy<RedPacketProxy>().buy(id); })};
 }
 std::optional<Offer> RedPacketPanel::wayToGold() const {
   if (lacks() <= 0) return {};

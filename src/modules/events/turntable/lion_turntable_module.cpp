@@ -6,7 +6,6 @@
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "game/effect_queue_manager.h"
-#include "game/game_config.h"
 #include "game/say.h"
 #include "modules/events/turntable/turning.h"
 #include "platform/scene/action.h"
@@ -131,7 +130,6 @@ std::optional<Offer> LionTurntablePanel::spins(int times) const {
       .gold = price,
       .content = TextWords::get(450003, price),
       .onYes = handler([id = activityId(), times, locked] { proxy<LionTurntableProxy>().spin(id, times, locked); }),
-      .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM),
       .needsGoldFirst = true};
 }
 

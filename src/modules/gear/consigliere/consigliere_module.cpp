@@ -1,7 +1,6 @@
 #include "modules/gear/consigliere/consigliere_module.h"
 
 #include "framework/string_utils.h"
-#include "game/game_config.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 #include "modules/gear/consigliere/advance_panel.h"
@@ -62,8 +61,7 @@ std::optional<Offer> ConsigliereModule::forGold(const Draw& draw) const {
   return Offer{.of = {int(draw.kind), draw.num, advisers.getRecruited()},
                .gold = price,
                .content = TextWords::get(270077, StringUtils::formatNumberByK(double(price))),
-               .onYes = handler([draw] { proxy<ConsigliereProxy>().recruit(draw.kind, draw.num); }),
-               .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)};
+               .onYes = handler([draw] { proxy<ConsigliereProxy>().recruit(draw.kind, draw.num); })};
 }
 bool ConsigliereModule::onRecruited(const RecruitAnswer& answer) {
   if (answer.rs != 0) return false;

@@ -8,7 +8,6 @@
 #include "framework/string_utils.h"
 #include "framework/time_utils.h"
 #include "game/audio_manager.h"
-#include "game/game_config.h"
 #include "game/modules/gear.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
@@ -163,8 +162,7 @@ std::optional<Offer> LotteryEquipPanel::forGold(int type) {
   return Offer{.of = {type},
                .gold = price,
                .content = TextWords::get(Words::spendGoldToBuy, price),
-               .onYes = handler(this, &LotteryEquipPanel::send, type),
-               .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM)};
+               .onYes = handler(this, &LotteryEquipPanel::send, type)};
 }
 void LotteryEquipPanel::send(int type) {
   if (proxy<LotteryProxy>().draw(type)) AudioManager::playEffect("yx_equip");

@@ -7,7 +7,6 @@
 #include "framework/timer_manager.h"
 #include "game/audio_manager.h"
 #include "game/effect_queue_manager.h"
-#include "game/game_config.h"
 #include "game/guide_manager.h"
 #include "game/module_jump_manager.h"
 #include "game/modules/trade.h"
@@ -187,7 +186,6 @@ std::optional<Offer> PubDrawPanel::forGold(bool isNine) {
                .gold = gold,
                .content = TextWords::get(Words::spendGoldToBuy, gold),
                .onYes = handler(this, isNine ? &PubDrawPanel::drawNine : &PubDrawPanel::buyToken),
-               .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM),
                .needsGoldFirst = true};
 }
 void PubDrawPanel::buyToken() { proxy<PubProxy>().buyItem(pub_); }

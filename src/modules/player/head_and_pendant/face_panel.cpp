@@ -1,5 +1,6 @@
 #include "modules/player/head_and_pendant/face_panel.h"
 
+#include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
@@ -10,20 +11,20 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/setting_proxy.h"
 #include "game/say.h"
-#include "platform/core/phone_bridge.h"
+#include "game/sdk_manager.h"
 #include "platform/scene/layout.h"
 
-// An iPhone's own side neither sends nor fetches pictures that players have made.
-static bool hasOwnPictures() { return PhoneBridge::current().phone() != Phone::IOS; }
+namespace {
+int priceOfPicture() { return ConfigDataManager::find(ConfigData::CustomIconConfig, 1).num("price"); }
+}  // namespace
 
 FacePanel::FacePanel(const PanelPlace& place, What what) : BasicPanel(place, "FacePanel"), what_(what) {
   setText("foot/saveBtn", TextWords::get(1427));
-  setText("foot/uploadBtn/price/numTxt",
-          std::to_string(ConfigDataManager::find(ConfigData::CustomIconConfig, 1).num("price")));
-  find("foot/uploadBtn")->setVisible(what == HEADS && hasOwnPictures());
+  setText("foot/uploadBtn/price/numTxt", std::to_string(priceOfPicture()));
+  find("foot/uploadBtn")->setVisible(what == HEADS && SDKManager::hasPictures());
   onTap(find("foot/saveBtn"), &FacePanel::onSave);
   onTap(find("foot/uploadBtn"), &FacePanel::onUpload);
-  listen(AppEvent::PROXY_UPDATE_ROLE_HEAD, &FacePanel::refresh);
+  listen(AppEvent::PROXY_UPDATE_ROLE_HEAD, &FacePanel::onWorn);
   listen(AppEvent::PROXY_UPDATE_ROLE_CUSTOM_HEAD, &FacePanel::refresh);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &FacePanel::refresh);
   build();
@@ -39,7 +40,7 @@ void FacePanel::build() {
   std::map<Kind, std::vector<Row>> kinds;
   for (Row row : ConfigDataManager::table(what_ == HEADS ? ConfigData::HeadPortraitConfig : ConfigData::PendantConfig))
     kinds[kindOf(row)].push_back(row);
-  if (!hasOwnPictures()) kinds.erase(OWN_PICTURE);
+  if (!SDKManager::hasPictures()) kinds.erase(OWN_PICTURE);
   for (const auto& [kind, all] : kinds) addKind(kind, all);
 }
 
@@ -118,6 +119,13 @@ void FacePanel::refresh() {
   setText("stage/ribbon/nameTxt", role.getRoleName());
 }
 
+// He may wear what he hasn't chosen here: a new picture of his own.
+void FacePanel::onWorn(const HeadAnswer& worn) {
+  int id = what_ == HEADS ? worn.iconId : worn.pendantId;
+  if (worn.rs == 0 && id != 0) chosen_ = id;
+  refresh();
+}
+
 void FacePanel::update() {
   int64_t left = what_ == HEADS ? proxy<CustomHeadManager>().getCustomHeadCoolTime() : 0;
   waitTxt.setText(left > 0 ? TextWords::get(142009, TimeUtils::getStandardFormatTimeString7(left)) : "");
@@ -135,7 +143,9 @@ void FacePanel::onSave() {
   if (!row || !isOwned(row)) return say(what_ == HEADS ? 1433 : 1434);
   what_ == HEADS ? proxy<RoleProxy>().changeHead(chosen_) : proxy<RoleProxy>().changePendant(chosen_);
 }
-void FacePanel::onUpload() { proxy<CustomHeadManager>().upload(); }
+void FacePanel::onUpload() {
+  if (UIRecharge::canPay(priceOfPicture())) proxy<CustomHeadManager>().upload();
+}
 void FacePanel::onHelp() {
   UITip::show({{{TextWords::get(142010), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}}});
 }

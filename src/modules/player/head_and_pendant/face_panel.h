@@ -3,6 +3,7 @@
 #include "component/screen/page_of.h"
 #include "component/widget/ui_head_img.h"
 #include "framework/table.h"
+#include "game/proxy/player/role_proxy.h"
 
 class FacePanel : public BasicPanel {
  public:
@@ -26,6 +27,7 @@ class FacePanel : public BasicPanel {
   void addKind(Kind kind, const std::vector<Row>& all);
   void draw(Cell& cell, Row row);
   void refresh();
+  void onWorn(const HeadAnswer& worn);
   bool isOwned(Row row) const;
   void onFace(int id);
   void onSave();

@@ -266,5 +266,6 @@ std::optional<Offer> PersonInfoDetailsPanel::commandForGold() const {
   return Offer{.of = {lv},
                .gold = has ? 0 : price,
                .content = TextWords::get(531, price, chance),
-               .onYes = handler([has] { proxy<PromotionProxy>().raiseCommand(!has); })};
+               .onYes = handler([has] { proxy<PromotionProxy>().raiseCommand(!has); }),
+               .alwaysAsks = true};
 }

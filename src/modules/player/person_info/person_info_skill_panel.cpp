@@ -128,7 +128,8 @@ std::optional<Offer> PersonInfoSkillPanel::nextLevel(int skill) const {
   return Offer{.of = {skill, levelOf(skill)},
                .gold = price,
                .content = TextWords::get(546, price),
-               .onYes = handler([skill, buys = missing > 0] { proxy<SkillProxy>().levelUp(skill, buys); })};
+               .onYes = handler([skill, buys = missing > 0] { proxy<SkillProxy>().levelUp(skill, buys); }),
+               .alwaysAsks = true};
 }
 
 void PersonInfoSkillPanel::onReset() { Question::ask(this, &PersonInfoSkillPanel::reset); }

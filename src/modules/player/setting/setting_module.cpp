@@ -45,6 +45,7 @@ SettingPanel::SettingPanel(const PanelPlace& place) : BasicPanel(place) {
 void SettingPanel::onShowHandler() {
   constexpr int withoutAccounts = 22;  // a publisher without accounts
   find("menu/realNameBtn")->setVisible(showsRealName());
+  find("menu/helpBtn")->setVisible(SDKManager::hasPages());
   find("menu/accountBtn")->setVisible(GameConfig::run().platformChanleId != withoutAccounts);
   Panel& menu = find("menu");
   menu.arrange();
@@ -90,7 +91,7 @@ ContactPanel::ContactPanel(const PanelPlace& place) : BasicPanel(place) {
 void ContactPanel::onShowHandler() {
   setText("infoTxt", contact().text("info"));
   setText("contactBtn", contact().text("button"));
-  find("contactBtn")->setVisible(contact().num("buttonShow") == 1);
+  find("contactBtn")->setVisible(contact().num("buttonShow") == 1 && SDKManager::hasPages());
 }
 void ContactPanel::onContact() {
   std::string url(contact().text("url"));

@@ -3,6 +3,7 @@
 #include "component/screen/game_base_state.h"
 #include "component/widget/start/legal_lines.h"
 #include "framework/timer_manager.h"
+#include "game/downloads.h"
 #include "game/installation.h"
 #include "game/sdk_manager.h"
 #include "game/text_words.h"
@@ -59,8 +60,9 @@ void LoaderModule::onProgress(int percent) {
 void LoaderModule::onState(const std::string& text) { call(&LoaderPanel::setStateLabel, text); }
 
 void LoaderModule::enterGame(bool reload) {
-  if (reload) return GameBaseState::current().reLoadGame();
-  if (!isInstallationWhole()) {
+  bool isDamaged = !reload && !isInstallationWhole();
+  if (reload || (isDamaged && Downloads::dropDamagedPatch())) return GameBaseState::current().reLoadGame();
+  if (isDamaged) {
     GameUi::current().showMessageBox(
         {.content = "游戏文件已损坏，请重新安装游戏。", .onCancel = handler(&SDKManager::exitApp), .okText = "知道了"});
     return;

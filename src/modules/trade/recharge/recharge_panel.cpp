@@ -41,6 +41,7 @@ RechargePanel::RechargePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("recharge");
   setText("vip/vipBtn", TextWords::get(1505));
   onTap(find("vip/vipBtn"), &RechargePanel::onVip);
+  find("vip/vipBtn")->setVisible(SDKManager::hasPages());
   std::vector<RewardItem> gifts(GlobalConfig::FirstRechargeReward.begin(), GlobalConfig::FirstRechargeReward.end());
   ComponentUtils::renderRewards(first, gifts, int(gifts.size()));
   listen(AppEvent::PROXY_UPDATE_RECHARGE_INFO, &RechargePanel::draw);

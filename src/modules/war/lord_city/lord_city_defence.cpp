@@ -136,6 +136,7 @@ std::optional<Offer> LordCityDefeatPanel::endOfRest(Rest rest) const {
       .gold = price,
       .content = TextWords::get(370017, price),
       .onYes = handler([rest, city = cityId_] { proxy<LordCityBattleProxy>().buyOffRest(rest, city); }),
+      .alwaysAsks = !canBeTurnedOff,
       .gameSettingKey = canBeTurnedOff ? std::string(GameConfig::LORDCITYSPEND) : "",
   };
 }

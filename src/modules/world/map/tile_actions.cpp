@@ -166,7 +166,8 @@ std::optional<Offer> TileActions::moving(WorldTile tile) const {
       .of = {tile.x, tile.y},
       .gold = gold,
       .content = hasItem ? TextWords::get(310, item, tile.x, tile.y) : TextWords::get(309, tile.x, tile.y, gold),
-      .onYes = handler([tile] { proxy<WorldProxy>().moveCity(tile); })};
+      .onYes = handler([tile] { proxy<WorldProxy>().moveCity(tile); }),
+      .alwaysAsks = true};
 }
 
 void TileActions::openLordCity(int cityId) {

@@ -13,6 +13,7 @@
 #include "game/proxy/trade/gift_bag_proxy.h"
 #include "game/proxy/trade/vip_supply_proxy.h"
 #include "game/receive.h"
+#include "server/world.h"
 
 namespace {
 
@@ -140,6 +141,12 @@ TEST_F(RechargeTest, eachSharedPackageIsThereOnce) {
   EXPECT_TRUE(shares.take(shares.returnInfo()->at(0).pos));
   receive(230006, R"({"result": -1})");
   EXPECT_EQ(shares.count(), 1);
+}
+
+TEST_F(RechargeTest, matesGoOnSharing) {
+  World world("veteran");
+  world.setClock(world.now() + 86'400);
+  EXPECT_FALSE(world.ask(230005, {})["legionShareInfo"].empty());
 }
 
 TEST_F(RechargeTest, aRefusedScratchCardCanBeScratchedAgain) {

@@ -7,11 +7,23 @@ namespace {
 
 enum Refusal { SHORT = -1, SOLD_OUT = -2, ENDED = -3 };
 constexpr int shareId = 802, effect = 1;
+constexpr int64_t lasts = 7200;  // s that a package waits
+
+// One mate after another pays a small sum.
+void shareSoon(World& world, const std::function<void(int id, int64_t seconds)>& share, int64_t seconds) {
+  constexpr int small = 3;
+  constexpr int64_t every = 3600;
+  world.after(seconds, [&world, share] {
+    share(small, lasts);
+    world.activities->retell(shareId);
+    shareSoon(world, share, every);
+  });
+}
 
 }  // namespace
 
 void addChargeShareRules(World& world) {
-  constexpr int64_t lasts = 7200, next = 300;
+  constexpr int64_t first = 300;
   struct Package {
     int id;
     std::string player;
@@ -22,9 +34,9 @@ void addChargeShareRules(World& world) {
     return ConfigDataManager::find(ConfigData::LegionShareConfig, id).cells<int>("reward");
   };
   auto packages = std::make_shared<std::vector<Package>>();
-  auto share = [&world, packages, turn = size_t(0)](int id, int64_t seconds) mutable {
+  auto share = [&world, packages, turn = std::make_shared<size_t>(0)](int id, int64_t seconds) {
     const auto mates = world.cast.othersOf(world.player.info.value("legionName", ""));
-    if (!mates.empty()) packages->push_back({id, mates[turn++ % mates.size()]->name, world.now() + seconds});
+    if (!mates.empty()) packages->push_back({id, mates[(*turn)++ % mates.size()]->name, world.now() + seconds});
   };
   if (isMember()) share(6, lasts / 2), share(6, lasts / 2), share(5, lasts);
   world.activities->add({.activityId = shareId,
@@ -40,11 +52,7 @@ void addChargeShareRules(World& world) {
                            packages->clear();
                            return left;
                          }});
-  world.after(next, [&world, share, isMember]() mutable {
-    if (!isMember()) return;
-    share(3, lasts);
-    world.activities->retell(shareId);
-  });
+  shareSoon(world, share, first);
   world.on(230005, [&world, packages, isMember](const Json&) {
     std::erase_if(*packages, [&](const Package& one) { return one.end <= world.now() || !isMember(); });
     Json all = Json::array();

@@ -51,9 +51,9 @@ bool mayWear(Player& player, TableName table, int id, PlayerPart won) {
 void addRoleRules(World& world) {
   Player& player = world.player;
   world.whileAway.push_back([&world, &player] {
-    for (auto [attribute, next] : {std::pair{Power::POWER_boom, "boomRefTime"},
-                                   std::pair{Power::POWER_energy, "energyRefTime"},
-                                   std::pair{Power::POWER_crusadeEnergy, "crusadeEnergyTime"}}) {
+    for (auto [attribute, next] :
+         {std::pair{Power::POWER_boom, "boomRefTime"}, std::pair{Power::POWER_energy, "energyRefTime"},
+          std::pair{Power::POWER_crusadeEnergy, "crusadeEnergyTime"}}) {
       int left = granted;
       while (left == granted) left = regrow(player, attribute, world.now());
       player.info[next] = left;
@@ -72,7 +72,8 @@ void addRoleRules(World& world) {
     return snapshot;
   });
   world.on(20008, [&world, &player](const Json& request) {
-    constexpr int woman = 2, firstWoman = 201;
+    constexpr int woman = 2, firstWoman = 201, taken = -1;
+    if (world.cast.findOther(request["name"])) return Json{{"rs", taken}};
     player.info["name"] = request["name"];
     player.info["roleCreateTime"] = Clock::now();
     if (request.value("sex", 0) == woman) {

@@ -401,13 +401,19 @@ void addChatRules(World& world) {
   auto nextPicture = std::make_shared<int64_t>(0);
   auto wait = [nextPicture] { return std::max<int64_t>(0, *nextPicture - Clock::now()); };
   world.atLogin["actorInfo/customCoolTime"] = wait;
-  world.on(140200, [wait](const Json&) {
-    constexpr int tooEarly = -1;
-    return Json{{"rs", wait() > 0 ? tooEarly : 0}, {"customCoolTime", wait()}};
+  auto price = [] { return ConfigDataManager::find(ConfigData::CustomIconConfig, 1).num("price"); };
+  world.on(140200, [&world, wait, price](const Json&) {
+    constexpr int tooEarly = -1, noGold = -2;
+    bool canPay = world.player.attr(PlayerPowerDefine::POWER_gold) >= price();
+    return Json{{"rs", wait() > 0 ? tooEarly : canPay ? 0 : noGold}, {"customCoolTime", wait()}};
   });
-  world.on(140201, [nextPicture, wait](const Json&) {
-    constexpr int day = 86400;
-    *nextPicture = Clock::now() + day;
+  // Who hasn't heard the answer tells of the same picture again, and pays once.
+  world.on(140201, [&world, nextPicture, wait, price](const Json&) {
+    constexpr int noGold = -1, day = 86400;
+    if (wait() == 0) {
+      if (!world.player.payGold(price())) return Json{{"rs", noGold}, {"customCoolTime", 0}};
+      *nextPicture = Clock::now() + day;
+    }
     return Json{{"rs", 0}, {"customCoolTime", wait()}};
   });
 }
