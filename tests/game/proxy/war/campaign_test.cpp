@@ -19,9 +19,8 @@ class CampaignTest : public CityTest {
   void SetUp() override { login(); }
 
   void fight(int stage, int type = BattleType::level, int men = 900) {
-    battles.startBattleReq({.type = type,
-                            .id = stage,
-                            .infos = {{1, 101, men}, {2, 102, men}, {3, 301, men}, {4, 401, men}}});
+    battles.startBattleReq(
+        {.type = type, .id = stage, .infos = {{1, 101, men}, {2, 102, men}, {3, 301, men}, {4, 401, men}}});
     play(0.2);
     ASSERT_TRUE(battles.getCurBattle());
     ui->closeModule({Modules::BattleModule});

@@ -83,7 +83,11 @@ class WorldBoss {
     Json report = showFight(world_, order(), request);
     if (!report.contains("battle")) return {{"rs", NO_TEAM}};  // none of its men is at home
     world_.push(50000, strike(report));
-    return {{"rs", 0}, {"activityId", id()}, {"state", state_}, {"coldDownTime", rest}, {"myDamage", int64_t(damage_[own()])}};
+    return {{"rs", 0},
+            {"activityId", id()},
+            {"state", state_},
+            {"coldDownTime", rest},
+            {"myDamage", int64_t(damage_[own()])}};
   }
 
   int inspire(int type) {
