@@ -157,7 +157,8 @@ class Field {
   }
 
   void play() {
-    constexpr size_t most = 40;  // rounds, in which the last blow has fallen long ago
+    // Rounds, in which the last blow has fallen long ago. With the world's boss an army has a short time.
+    const size_t most = isTimed() ? 16 : 40;
     int first = order_.right.first > order_.left.first ? 2 : 1, camp = first;
     while (standing(1) && standing(2) && rounds_.size() < most) {
       Fighter* next = nextOf(camp);
@@ -173,6 +174,7 @@ class Field {
     }
   }
 
+  bool isTimed() const { return order_.type == BattleType::world_boss; }
   bool standing(int camp) const {
     return std::ranges::any_of(fighters_, [camp](const Fighter& f) { return f.camp() == camp && f.stands(); });
   }
@@ -242,8 +244,8 @@ class Field {
 
   void strike(Fighter& by, const std::vector<Fighter*>& targets, Round& round) {
     using Power = PlayerPowerDefine;
-    // As many soldiers fall as by a blow of their own kind, and more of them the longer the fight lasts.
-    double fierce = 3 * std::pow(1.12, double(rounds_.size()));
+    // As many soldiers fall as by a blow of their own kind, and more of them the longer a fight lasts that has to end.
+    double fierce = 3 * (isTimed() ? 1 : std::pow(1.12, double(rounds_.size())));
     double share = by.reach / double(targets.size());
     const Side &own = side(by), &foe = side(*targets[0]);
     int64_t dealt = 0, spare = 0;
@@ -271,8 +273,7 @@ class Field {
       round.blows.push_back({target->index, target->num, type, damage});
     }
     // A blow that has broken through goes on to the next troop: a few strong posts are worth as much as many weak ones.
-    // With the world's boss it doesn't: an army has its time with him.
-    if (order_.type == BattleType::world_boss) spare = 0;
+    if (isTimed()) spare = 0;
     for (Fighter& next : fighters_)
       if (spare > 0 && next.camp() != by.camp() && next.stands()) {
         int64_t felt = -next.change(-spare);
@@ -472,7 +473,7 @@ FightResult fight(const FightOrder& order) {
   auto course = std::make_shared<FightResult::Course>(FightResult::Course{order, field.fighters()});
   field.play();
   FightResult result;
-  result.won = field.standing(1) && !field.standing(2);
+  result.won = field.standing(1) && (field.isTimed() || !field.standing(2));
 
   const Row rule = ruleOf(order);
   // On the world map another part of the fallen is dead than elsewhere.

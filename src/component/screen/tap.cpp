@@ -4,6 +4,7 @@
 
 #include "component/screen/game_base_state.h"
 #include "component/screen/greyed.h"
+#include "component/screen/swipe.h"
 #include "framework/timer_manager.h"
 #include "game/audio_manager.h"
 #include "game/game_config.h"
@@ -74,6 +75,11 @@ std::optional<TapAnswer> answer(Wiring& wiring, const Tap& tap, bool silent, boo
   return result;
 }
 
+int directionOf(const TouchEvent& e) {
+  const Vec2 way = e.at - e.start;
+  return way.length() < swipe ? 0 : way.x > 0 ? 1 : -1;
+}
+
 void touched(Wiring& wiring, const TouchEvent& e) {
   const TapOptions& options = wiring.options;
   switch (e.kind) {
@@ -85,11 +91,9 @@ void touched(Wiring& wiring, const TouchEvent& e) {
     case TouchEvent::Move:
       if (options.onMoved.alive()) options.onMoved(e.node->parent() ? e.node->parent()->toLocal(e.at) : e.at);
       break;
-    case TouchEvent::Release: {
-      Vec2 way = e.at - e.start;
-      answer(wiring, {*e.node, {}, way.length() < swipe ? 0 : way.x > 0 ? 1 : -1}, false, true);
+    case TouchEvent::Release:
+      answer(wiring, {*e.node, {}, directionOf(e)}, false, true);
       break;
-    }
     case TouchEvent::Cancel:
       options.onCancelled();
       break;
@@ -112,6 +116,15 @@ void Taps::wire(Node& widget, const Call& onTap, const TapOptions& options) {
   widget.onTouch(handler(&widget, [&wiring](const TouchEvent& e) { touched(wiring, e); }));
   if (widget.as<Greyed>().isOff) widget.setTouchEnabled(false);
   enlarge(widget);
+}
+
+void letSwipesLeave(Node& widget) {
+  widget.watchTouches(handler(&widget, [&widget](const TouchEvent& e) {
+    const bool isInside = widget.hitTest(e.at);
+    if (e.kind == TouchEvent::Release && !isInside)
+      answer(widget.as<Wiring>(), {widget, {}, directionOf(e)}, false, true);
+    return isInside;
+  }));
 }
 
 std::optional<TapAnswer> Taps::press(Node& widget, std::optional<int> guide, bool silent) {

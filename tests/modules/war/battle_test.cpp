@@ -7,6 +7,7 @@
 #include "modules/war/battle/battle_panel.h"
 #include "modules/war/battle/battle_result_panel.h"
 #include "platform/core/scheduler.h"
+#include "platform/scene/digit_label.h"
 #include "server/fight.h"
 
 namespace {
@@ -40,6 +41,13 @@ class BattleScreenTest : public ModuleTest {
   std::string health(int camp) {
     Text& text = panel(BattlePanel::NAME)->getPanelRoot().find("headPanel/hpTxt" + std::to_string(camp));
     return text.text();
+  }
+  static std::vector<Rect> numbers(const Node& n) {  // that are seen, where they are on the screen
+    std::vector<Rect> all;
+    if (!n.isVisible()) return all;
+    if (dynamic_cast<const DigitLabel*>(&n)) all.push_back(n.worldBox());
+    for (const auto& child : n.children()) std::ranges::copy(numbers(*child), std::back_inserter(all));
+    return all;
   }
   bool stands(int slot) {
     return panel(BattlePanel::NAME)
@@ -106,6 +114,28 @@ TEST_F(BattleScreenTest, ofABossHeAloneCounts) {
   EXPECT_EQ(health(2), "500");
   for (int i = 0; i < 30 && !isDecided(); ++i) pass(1);
   EXPECT_EQ(health(2), "380");
+}
+
+TEST_F(BattleScreenTest, largeNumbersReachNeitherEachOtherNorTheEdge) {
+  open({});
+  constexpr int health = 9'000'000, damage = 7'654'321;
+  Json puppets = Json::array({puppet(11, 100)}), round = strike(11, 21, damage);
+  for (int slot = 21; slot <= 26; ++slot) {
+    puppets.push_back(puppet(slot, health));
+    if (slot > 21) round["targets"].push_back(strike(11, slot, damage)["targets"][0]);
+  }
+  show(report(puppets, Json::array({round})));
+  size_t most = 0;
+  for (int i = 0; i < 100 && !isDecided(); ++i) {
+    pass(0.1);
+    const auto boxes = numbers(panel(BattlePanel::NAME)->getPanelRoot());
+    most = std::max(most, boxes.size());
+    for (size_t one = 0; one < boxes.size(); ++one) {
+      EXPECT_LE(boxes[one].right(), 640);
+      for (size_t other = 0; other < one; ++other) EXPECT_FALSE(boxes[one].overlaps(boxes[other]));
+    }
+  }
+  EXPECT_EQ(most, 6u);
 }
 
 TEST_F(BattleScreenTest, theSpeedEndsWithTheBattle) {

@@ -37,12 +37,12 @@ TEST_F(CampaignMapTest, starsAreAwardedToTheirEnd) {
   EXPECT_TRUE(hasStars(2));
   EXPECT_FALSE(hasStars(3));
 
+  EffectTurn rising;  // the stars don't wait for the level that the victory has brought
+  EffectQueueManager::addEffect(EffectQueueType::LEVEL_UP, handler([&](const EffectTurn& turn) { rising = turn; }));
   tell(3);
-  tell(3);  // the server repeats itself before the award begins
-  EXPECT_FALSE(hasStars(3));
-  pass(0.5);
   EXPECT_TRUE(hasStars(3));
-  tell(3);  // and once more amid it
+  pass(0.5);
+  tell(3);  // the server repeats itself amid the award
   EXPECT_FALSE(city(4).isTouchEnabled());
   pass(3);
   EXPECT_TRUE(city(4).isTouchEnabled());

@@ -30,8 +30,9 @@ UICityInfoPanel::UICityInfoPanel(BasicPanel& host, Node& place, Kind kind) : Bas
 void UICityInfoPanel::updateData(const Info& info) {
   star_ = info.star.value_or(0);
   find("infoTxt")->setVisible(star_ == 0);  // the text speaks of the first victory
-  int64_t force = info.force ? *info.force
-                             : ConfigDataManager::find(ConfigData::MonsterGroupConfig, info.monsterGroup).num("force");
+  int64_t force = info.force > 0
+                      ? info.force
+                      : ConfigDataManager::find(ConfigData::MonsterGroupConfig, info.monsterGroup).num("force");
   bool isWeaker = force < proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_highestCapacity);
   Text& power = find("fightTxt");
   power.setText(StringUtils::formatNumberByK3(double(force)));

@@ -19,9 +19,9 @@ class UICityInfoPanel : public BasicComponent {
   };
   struct Info {
     int monsterGroup = 0;
-    std::optional<int64_t> force = {};  // of what is left of it; none: the group's
-    std::optional<int> star = {};       // won there so far; none: it has none to win
-    std::vector<Prize> rewards = {};    // the first four are shown
+    int64_t force = 0;                // fighting power of what is left of it; 0: the group's
+    std::optional<int> star = {};     // won there so far; none: it has none to win
+    std::vector<Prize> rewards = {};  // the first four are shown
   };
 
   UICityInfoPanel(BasicPanel& host, Node& place, Kind kind);

@@ -235,8 +235,7 @@ bool HeroProxy::advanceTreasure(int postId, int treasurePostId, bool goesOn) {
 void HeroProxy::readPokedex() const { look<300007>(); }
 bool HeroProxy::compoundHero(int pieceId) { return ask<300100>(PieceRequest{pieceId}); }
 bool HeroProxy::sellExpCard(int64_t heroDbId) {
-  const HeroInfo* card = getInfoById(heroDbId);
-  return card && give<300103>(HeroUse{heroDbId, card->num}, WhichOne{heroDbId});
+  return getInfoById(heroDbId) && give<300103>(HeroUse{heroDbId, 1}, WhichOne{heroDbId});
 }
 
 bool HeroProxy::resolveHero(int64_t heroDbId) {

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "component/screen/basic_module.h"
+#include "component/screen/swipe.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/heroes/hero_facts.h"
 #include "component/widget/heroes/ui_hero_card.h"
@@ -40,6 +41,7 @@ HeroPanel::HeroPanel(const PanelPlace& place) : BasicPanel(place) {
   }
   for (Card& card : cards) {
     onTap(card.root, &HeroPanel::onCard, {}, {.lockMs = 0});
+    letSwipesLeave(card.root);
     UIHeroCard::on(card.root).setBtnCommentVisible(true);
   }
   onTap(middlePanel, &HeroPanel::onMiddle, {}, {.lockMs = 0, .mute = true});

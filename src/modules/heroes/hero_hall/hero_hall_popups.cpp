@@ -57,11 +57,10 @@ void HeroHallSalePanel::draw() {
   const HeroInfo* cards = proxy<HeroProxy>().getInfoById(heroDbId_);
   if (!cards) return hide();
   Row kind = HeroProxy::getHeroConfigInfo(cards->heroId);
-  setText("infoTxt", fmt::format("出售 {}×{} 可获得", kind.text("name"), cards->num));
+  setText("infoTxt", fmt::format("出售1张{}（现有{}张）可获得", kind.text("name"), cards->num));
   auto gives = kind.cells<RewardItem>("decompose");
   find("goods")->setVisible(!gives.empty());
   if (gives.empty()) return;
-  gives[0].num *= cards->num;
   ComponentUtils::renderGood(find("goods"), gives[0]);
 }
 void HeroHallSalePanel::onSale() {

@@ -1,5 +1,5 @@
-// Small popups of the mansion: one kind of pieces with what can be done about it, and the sale of a stack
-// of experience cards.
+// Small popups of the mansion: one kind of pieces with what can be done about it, and the sale of an
+// experience card.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "game/proxy/heroes/hero_proxy.h"

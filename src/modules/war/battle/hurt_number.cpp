@@ -9,6 +9,7 @@ namespace {
 
 constexpr Vec2 place{50, 50}, healPlace{50, 104};  // a troop may be healed while it burns: both numbers are seen
 constexpr int z = 4000;
+constexpr float widest = 160;  // as far as it reaches neither the next troop's number nor the edge of the screen
 
 struct Strip {
   const char* picture;
@@ -20,9 +21,9 @@ Strip stripOf(HurtType type) {
   return {"ui/images/fonts/num_attack_2", {34, 46}};
 }
 
-void pop(Node& node, float seconds) {
-  node.setScale(0.5f);
-  node.run(act::sequence(act::scaleTo(seconds / 4, 0.9f), act::scaleTo(seconds * 3 / 4, 1)));
+void pop(Node& node, float seconds, float scale) {
+  node.setScale(0.5f * scale);
+  node.run(act::sequence(act::scaleTo(seconds / 4, 0.9f * scale), act::scaleTo(seconds * 3 / 4, scale)));
 }
 
 // Something flares up and settles.
@@ -63,7 +64,7 @@ void HurtNumber::show(const Showing& showing) {
   if (digits_) {
     digits_->setText(std::to_string(std::abs(showing.value)));
     digits_->stopActions();
-    pop(*digits_, showing.seconds);
+    pop(*digits_, showing.seconds, std::min(1.f, widest / digits_->width()));
   } else {
     if (showing.isFirst) root_.setScale(1);
     root_.run(act::scaleTo(showing.seconds, 2));

@@ -81,9 +81,10 @@ void DungeonMapPanel::showDungeon() {
     if (int place = stage.num("sort"); place > open_) drawCity({stage}, place, false);
   setText("facts/progressTxt", std::to_string(won) + "/" + std::to_string(CITIES));
 
-  awarded ? award_.begin() : showNext(open_);
+  if (awarded == 0) showNext(open_);
   map.jumpTo(percentOf(awarded ? awarded : open_));
   showBoxes();
+  if (awarded != 0) award_.begin();  // its stars fly from where the town lies now
 }
 
 // The server also tells of dungeons that are not on the screen. An award that is being shown goes on.

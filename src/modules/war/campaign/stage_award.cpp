@@ -4,6 +4,7 @@
 #include "component/screen/texture_manager.h"
 #include "game/audio_manager.h"
 #include "game/effect_queue_manager.h"
+#include "game/game_ui.h"
 #include "modules/war/campaign/stage_map.h"
 #include "platform/scene/action.h"
 
@@ -23,6 +24,8 @@ int StageAward::find(const DungeonDetailInfo& dungeon, int shown) {
 }
 void StageAward::begin() {
   map_.city(award_->place).find("stars")->setVisible(false);
+  // The next stage waits for the stars, and they for nothing but a guide.
+  if (!GameUi::current().isStartGuide()) return play();
   award_->turn = EffectQueueManager::addEffect(EffectQueueType::DUNGEON_STAR, handler(this, &StageAward::play));
 }
 

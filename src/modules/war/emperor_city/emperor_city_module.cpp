@@ -1,5 +1,6 @@
 #include "modules/war/emperor_city/emperor_city_module.h"
 
+#include "component/screen/swipe.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/events/ui_rank_to_reward_panel.h"
 #include "component/widget/rich_label.h"
@@ -203,6 +204,7 @@ EmperorCityHelpPanel::EmperorCityHelpPanel(const PanelPlace& place) : BasicPanel
               .mute = true,
               .onMoved = handler(this, &EmperorCityHelpPanel::onDrag),
               .onCancelled = handler(this, &EmperorCityHelpPanel::onCancel)});
+  letSwipesLeave(find("ring"));
   placePages(0);
 }
 bool EmperorCityHelpPanel::onSide(const TabChoice& choice) {

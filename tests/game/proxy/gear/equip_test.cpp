@@ -139,6 +139,15 @@ TEST_F(EquipPlayTest, wearsExchangesAndStrengthens) {
   EXPECT_EQ(equips.getEquipAllHome().size(), 1);
 }
 
+// Between two logins no general comes that the client would take.
+TEST_F(EquipPlayTest, forTheNextPostThereIsAGeneralAlready) {
+  server.play("settler");
+  login();
+  EXPECT_TRUE(EquipProxy::isOpen(1));
+  EXPECT_FALSE(EquipProxy::isOpen(2));
+  EXPECT_EQ(equips.getGeneralInfoByStoreHouse().size(), 2u);
+}
+
 TEST_F(EquipPlayTest, leadsAndFeedsGenerals) {
   login();
   const GeneralInfo idle = equips.getGeneralInfoByStoreHouse().front();

@@ -1,6 +1,7 @@
 // The campaign against the stand-in server's rules.
 #include "game/battle_type.h"
 #include "game/modules/war.h"
+#include "game/proxy/army/soldier_proxy.h"
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/war/battle_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
@@ -17,10 +18,9 @@ class CampaignTest : public CityTest {
   static constexpr int chapter = 103, next = 1313;  // the stage to be won next
   void SetUp() override { login(); }
 
-  void fight(int stage) {
-    battles.startBattleReq({.type = BattleType::level,
-                            .id = stage,
-                            .infos = {{1, 101, 900}, {2, 102, 900}, {3, 301, 900}, {4, 401, 900}}});
+  void fight(int stage, int type = BattleType::level, int men = 900) {
+    battles.startBattleReq(
+        {.type = type, .id = stage, .infos = {{1, 101, men}, {2, 102, men}, {3, 301, men}, {4, 401, men}}});
     play(0.2);
     ASSERT_TRUE(battles.getCurBattle());
     ui->closeModule({Modules::BattleModule});
@@ -50,6 +50,18 @@ TEST_F(CampaignTest, aVictoryOpensTheNextStage) {
   EXPECT_EQ(campaign.getDungeonOpenNum(chapter), open + 1);
   EXPECT_EQ(campaign.getDungeonById(chapter)->eventInfo.back().id, next + 2);  // was told without being asked
   EXPECT_EQ(attr(Power::POWER_energy), energy - 1);
+}
+
+TEST_F(CampaignTest, adventuresCostSoldiersAndTheExpeditionNone) {
+  constexpr int fewMen = 30;
+  const auto& wounded = proxy<SoldierProxy>().getBadSoldiersList();
+  proxy<LimitExpProxy>().ask();
+  play(0.2);
+  fight(proxy<LimitExpProxy>().getExinfos()->id, BattleType::explore, fewMen);
+  EXPECT_EQ(battles.getCurBattle()->battle.loseSoldierPercent, 100);
+  EXPECT_THAT(wounded, IsEmpty());
+  fight(detail(2).eventInfo.back().id, BattleType::explore, fewMen);
+  EXPECT_FALSE(wounded.empty());
 }
 
 TEST_F(CampaignTest, whatASweepHasWonIsSeenWithoutItsScreen) {

@@ -70,6 +70,9 @@ TEST_F(WorldBossTest, aFightFromTheOpeningToTheRanking) {
   EXPECT_EQ(boss().state, WorldBossInfo::OVER);
   EXPECT_EQ(boss().killerName.size(), 6u);
   EXPECT_FALSE(isOpen());
+  bosses.askRanks();
+  play(0.2);
+  EXPECT_GT(ranks.last.ranks.front().damage, 100 * ranks.last.ranks.back().damage) << "places go by power";
   EXPECT_FALSE(proxy<TeamProxy>().isSaved(SavedTeam::WORLD_BOSS));
 }
 

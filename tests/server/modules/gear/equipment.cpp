@@ -99,11 +99,12 @@ int raiseSoul(Player& player, const Json& request) {
   return 0;
 }
 
-// For each post that the player may fill a general joins him, with his next login.
+// For each post that the player may fill a general joins him. Clients hear of a new one at a login alone, so he who is
+// for the next post comes with the one before it, and is there when that opens.
 void enlist(Player& player) {
   for (int post = 1; post <= EquipProxy::POSITIONS; ++post) {
     const auto& all = player.holdings.all(Holdings::Generals);
-    if (player.attr(PlayerPowerDefine::POWER_level) < EquipProxy::getOpenLevel(post) || int(all.size()) >= post)
+    if (player.attr(PlayerPowerDefine::POWER_level) < EquipProxy::getOpenLevel(post - 1) || int(all.size()) >= post)
       continue;
     int next = 1;
     while (all.contains(next)) ++next;

@@ -50,6 +50,15 @@ void gainExperience(Json& hero, int64_t exp, int highest) {
   hero["heroExp"] = level < kind.num("lvmax") ? exp : 0;
 }
 
+// Of experience cards a record holds several.
+void useUp(Player& player, Json& record, int num) {
+  const int left = record.value("num", 1) - num;
+  if (left > 0)
+    record["num"] = left;
+  else
+    player.holdings.remove(Kind::Hero, number(record["heroDbId"]));
+}
+
 int feed(Player& player, Json& hero, const Json& uses) {
   int64_t exp = 0;
   int highest = HeroProxy::highestLevel(hero["heroId"], player.attr(PlayerPowerDefine::POWER_level));
@@ -61,12 +70,9 @@ int feed(Player& player, Json& hero, const Json& uses) {
   }
   for (const Json& use : uses) {
     Json* food = heroOf(player, use["heroId"]);
-    int num = use.value("num", 1), left = food->value("num", 1) - num;
+    int num = use.value("num", 1);
     exp += int64_t(HeroProxy::getEachEatenExp(infoOf(*food))) * num;
-    if (left > 0)
-      (*food)["num"] = left;
-    else
-      player.holdings.remove(Kind::Hero, number(use["heroId"]));
+    useUp(player, *food, num);
   }
   gainExperience(hero, exp, highest);
   return 0;
@@ -240,10 +246,9 @@ void addHeroRules(World& world) {
   world.on(300103, [&player, answer](const Json& request) {
     Json* card = heroOf(player, request["id"]);
     if (!card) return answer(NO_SUCH);
-    int num = card->value("num", 1);
-    for (RewardItem one : HeroProxy::getHeroConfigInfo((*card)["heroId"]).cells<RewardItem>("decompose"))
-      player.add({one.power, one.typeid_, one.num * num});
-    player.holdings.remove(Kind::Hero, number(request["id"]));
+    const auto& gives = HeroProxy::getHeroConfigInfo((*card)["heroId"]).cells<RewardItem>("decompose");
+    useUp(player, *card, 1);
+    player.add(gives);
     return answer(0);
   });
 }

@@ -33,7 +33,7 @@ constexpr PlayerPart STANDING{"areaInfo"};
 
 class Arena {
  public:
-  explicit Arena(World& world) : world_(world), player_(world.player), wasOpen_(isOpen()) {
+  explicit Arena(World& world) : world_(world), player_(world.player), hadTeam_(!team().empty()) {
     for (const Cast::Person* person : world.cast.byPower()) ladder_.push_back(person);
     const Json& known = player_.part(STANDING);
     int rank = known.is_object() ? known.value("lasttimes", 0) : 0;
@@ -222,7 +222,7 @@ class Arena {
     size_t own = place();
     for (size_t i = 8; i > 0; --i)
       if (ladder_[i] && ladder_[i - 1]) let({OF_OTHERS, ladder_[i], ladder_[i - 1], int(i) * 2700});
-    if (!wasOpen_) return;
+    if (!hadTeam_) return;
     if (own + 1 < ladder_.size()) let({DEFENCE, ladder_[own + 1], nullptr, 5400});
     if (own > 0) let({DEFENCE, ladder_[own - 1], nullptr, 1500});
   }
@@ -265,7 +265,7 @@ class Arena {
 
   World& world_;
   Player& player_;
-  const bool wasOpen_;                       // the player had the arena before this world
+  const bool hadTeam_;                       // the player was in the arena before this world
   std::vector<const Cast::Person*> ladder_;  // the best one first; null: the player
   const Cast::Person* rival_ = nullptr;      // whom the player has challenged
   int reward_ = NONE, wins_ = 0, lastRank_ = -1;

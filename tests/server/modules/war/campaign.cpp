@@ -1,6 +1,7 @@
 // The campaign: its chapters open one after the other, each stage by a victory on the one before it.
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
+#include "game/proxy/war/dungeon_proxy.h"
 #include "platform/core/chance.h"
 #include "server/fight.h"
 #include "server/modules/war/expedition.h"
@@ -19,12 +20,15 @@ struct Today {
 class Campaign {
  public:
   explicit Campaign(World& world) : world_(world), player_(world.player), expedition_(world) {
-    // Two chapters are won, and half of the third. A new player has all of them before him.
-    bool isNew = player_.info["name"] == "";
-    for (int chapter = firstChapter; !isNew && chapter <= firstChapter + 2; ++chapter)
-      for (Row stage : stages(chapter))
-        if (int place = (chapter - firstChapter) * stagesOfAll + stage.num("sort"); place <= 30)
+    // Two chapters are won, and half of the third, as far as his rank has let him in. A new player has all of them
+    // before him.
+    if (player_.info["name"] == "") return;
+    for (Row chapter : ConfigDataManager::table(ConfigData::ChapterConfig)) {
+      if (player_.attr(Power::POWER_militaryRank) < chapter.num("rankneed")) continue;
+      for (Row stage : stages(chapter.num("ID")))
+        if (int place = (chapter.num("sort") - 1) * stagesOfAll + stage.num("sort"); place <= 30)
           player_.deeds[{Player::STAGE, stage.num("ID")}] = stars_[stage.num("ID")] = place % 5 == 0 ? 2 : 3;
+    }
   }
   Json times() const {
     Json answer{{"rs", 0}, {"info", Json::array()}};
@@ -111,18 +115,13 @@ class Campaign {
     return (isChapter(dungeon) ? player_.attr(Power::POWER_energy) : timesLeft(dungeon)) > 0 ? 0 : NO_ENERGY;
   }
 
-  static Heroes heroesOf(Row stage) { return stage.num("heroBattle") != 0 ? Heroes::LEAD : Heroes::STAY; }
   Json fight(const Json& request) {
+    constexpr int refused = -1;
     int id = request.value("id", 0);
-    Row row = stage(id);
-    if (isExpedition(row)) return expedition_.fight(request);
-    bool isStage = check(id) == 0;
-    FightOrder order{.type = request.value("type", 0)};
-    order.subtype = request.value("extra", Json::object()).value("subtype", 0);
-    order.left = playersArmy(world_, request.value("infos", Json::array()), heroesOf(row));
-    order.right = monsters(isStage ? row.num("monstergroup") : 0);
-    if (isStage) order.rewards = rewards(row);
-    return showFight(world_, order, request, [this, id](const FightResult& result) { won(stage(id), result); });
+    if (isExpedition(stage(id))) return expedition_.fight(request);
+    if (check(id) != 0) return {{"rc", refused}};
+    return showFight(world_, orderAt(stage(id), request), request,
+                     [this, id](const FightResult& result) { won(stage(id), result); });
   }
 
   Json takeBox(int dungeon, int box) {
@@ -159,10 +158,7 @@ class Campaign {
     int id = request.value("id", 0);
     Row row = stage(id);
     if (int rs = check(id)) return {{"rs", rs}};
-    FightOrder order{.type = request.value("type", 0)};
-    order.left = playersArmy(world_, request.value("infos", Json::array()), heroesOf(row));
-    order.right = monsters(row.num("monstergroup"));
-    order.rewards = rewards(row);
+    const FightOrder order = orderAt(row, request);
     FightResult result = ::fight(order);
     countKills(world_, result);
     player_.won(result.gains);
@@ -182,6 +178,18 @@ class Campaign {
   }
 
  private:
+  // What a fight costs depends on the place, whether the player looks on or not.
+  FightOrder orderAt(Row stage, const Json& request) const {
+    const int dungeon = stage.num("chapter");
+    const DungeonTarget place{isChapter(dungeon) ? DungeonTarget::CHAPTER : DungeonTarget::ADVENTURE, dungeon};
+    return {.type = place.isChapter() ? BattleType::level : BattleType::explore,
+            .subtype = DungeonProxy::getSubBattleType(place),
+            .left = playersArmy(world_, request.value("infos", Json::array()),
+                                stage.num("heroBattle") != 0 ? Heroes::LEAD : Heroes::STAY),
+            .right = monsters(stage.num("monstergroup")),
+            .rewards = rewards(stage)};
+  }
+
   Today& today() const { return player_.today.of<Today>(); }
   static std::vector<int> adventures() {
     std::vector<int> all;

@@ -47,7 +47,8 @@ int Expedition::check(int stage) const {
 
 Json Expedition::fight(const Json& request) {
   Row stage = stages()[size_t(std::min(stage_, last()) - 1)];
-  FightOrder order{.type = BattleType::explore};
+  constexpr int unharmed = 2;  // FightControlConfig has no losses for this branch
+  FightOrder order{.type = BattleType::explore, .subtype = unharmed};
   order.left = playersArmy(world_, request.value("infos", Json::array()),
                            stage.num("heroBattle") != 0 ? Heroes::LEAD : Heroes::STAY);
   if (check(request.value("id", 0)) == 0)

@@ -13,10 +13,24 @@ enum State { OVER, PREPARING, FIGHTING };
 enum Refusal { NOT_NOW = -1, NO_TEAM = -2, RESTS = -3, NO_GOLD = -4, HIGHEST = -5, NO_VIP = -6 };
 constexpr int kind = 201, boss = 5021, figure = 503, bars = 6, ranking = 2;
 constexpr int prepares = 20, lasts = 400, rest = 30;  // all in seconds
-constexpr int64_t health = 4'200'000'000, aSecond = 23'000'000;
 
-// The boss of MonsterGroupConfig is worth a common army. Here he is a giant who doesn't fall.
-constexpr double giant = 40;
+// The boss of MonsterGroupConfig is worth a common army. Here he is a giant who grows with whoever attacks him: nobody
+// fells him, and what an army does to him goes by its power.
+constexpr double giant = 8;
+FightOrder attackOf(Army army) {
+  FightOrder order{.type = BattleType::world_boss, .left = std::move(army), .right = monsters(boss)};
+  order.right.strength = giant * double(powerOf(order.left)) / double(powerOf(order.right));
+  order.right.headIcon = figure;
+  return order;
+}
+int64_t damageOf(const Json& report) {
+  int64_t damage = 0;
+  for (const Json& round : report["battle"]["rounds"])
+    for (const Json& target : round.value("targets", Json::array()))
+      if (target["index"] > 20)
+        for (const Json& blood : target["bloods"]) damage += blood["delta"].get<int64_t>();
+  return damage;
+}
 
 class WorldBoss {
  public:
@@ -24,8 +38,11 @@ class WorldBoss {
 
   void open(bool isOpen) {
     if (!isOpen) return finish(false);
+    constexpr int attacks = 6;  // as many from each of them fell him
+    health_ = 0;
+    for (const Cast::Person& person : world_.cast.others()) health_ += attacks * damageBy(person);
     state_ = PREPARING;
-    hp_ = health;
+    hp_ = health_;
     killers_.clear(), damage_.clear(), inspires_.clear();
     restsUntil_ = 0;
     startsAt_ = world_.now() + prepares, endsAt_ = startsAt_ + lasts;
@@ -49,7 +66,7 @@ class WorldBoss {
             {"inSpireinfos", inspires},
             {"name", ConfigDataManager::find(ConfigData::MonsterGroupConfig, boss).text("name")},
             {"bossIcon", figure},
-            {"totalHp", health},
+            {"totalHp", health_},
             {"nowHp", hp_},
             {"monsterId", boss},
             {"myDamage", int64_t(damage_[own()])},
@@ -64,8 +81,13 @@ class WorldBoss {
     if (team_.empty()) return {{"rs", NO_TEAM}};
     if (left(restsUntil_) > 0) return {{"rs", RESTS}};
     Json report = showFight(world_, order(), request);
+    if (!report.contains("battle")) return {{"rs", NO_TEAM}};  // none of its men is at home
     world_.push(50000, strike(report));
-    return {{"rs", 0}, {"activityId", id()}, {"state", state_}, {"coldDownTime", rest}, {"myDamage", int64_t(damage_[own()])}};
+    return {{"rs", 0},
+            {"activityId", id()},
+            {"state", state_},
+            {"coldDownTime", rest},
+            {"myDamage", int64_t(damage_[own()])}};
   }
 
   int inspire(int type) {
@@ -122,22 +144,14 @@ class WorldBoss {
   }
 
   FightOrder order() {
-    FightOrder order{.type = BattleType::world_boss,
-                     .left = inspired(playersArmy(world_, team_), inspires_),
-                     .right = monsters(boss)};
-    order.right.strength = giant;
-    order.right.headIcon = figure;
+    FightOrder order = attackOf(inspired(playersArmy(world_, team_), inspires_));
     order.rewards = order.consolation = {{GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael, 20000},
                                          {GamePowerConfig::Item, 4014, 1}};
     return order;
   }
   // The player's own attack: what his men have done in the fight counts.
   Json strike(Json report) {
-    int64_t damage = 0;
-    for (const Json& round : report["battle"]["rounds"])
-      for (const Json& target : round.value("targets", Json::array()))
-        if (target["index"] > 20)
-          for (const Json& blood : target["bloods"]) damage += blood["delta"].get<int64_t>();
+    const int64_t damage = damageOf(report);
     report["damage"] = damage;
     player_.did(Player::FIGHT_BOSS);
     restsUntil_ = world_.now() + rest;
@@ -146,10 +160,17 @@ class WorldBoss {
     return report;
   }
 
+  // What one of the others does to him in an attack, as the player would with such an army.
+  int64_t damageBy(const Cast::Person& who) {
+    auto [known, isNew] = strengths_.try_emplace(who.playerId);
+    if (isNew) known->second = damageOf(fight(attackOf(playersArmy(who))).report());
+    return known->second;
+  }
+
   void take(const std::string& by, int64_t damage) {
     damage_[by] += damage;
     hp_ = std::max<int64_t>(0, hp_ - damage);
-    while (int(killers_.size()) < bars && hp_ <= health / bars * (bars - 1 - int(killers_.size())))
+    while (int(killers_.size()) < bars && hp_ <= health_ / bars * (bars - 1 - int(killers_.size())))
       killers_.push_back(by);
     if (hp_ == 0) finish(true);
   }
@@ -157,10 +178,10 @@ class WorldBoss {
   void attackOn() {
     const int pace = world_.isLongPast() ? rest : 1;  // seconds between blows: nobody sees the single ones
     const auto& all = world_.cast.others();
-    int count = 1 + int(luck_() % 6);
-    for (int i = 0; i < count && state_ == FIGHTING; ++i) {
-      const Cast::Person& by = all[luck_() % all.size()];
-      int64_t damage = aSecond * pace / count * int64_t(60 + luck_() % 80) / 100;
+    for (size_t i = 0; i < all.size() && state_ == FIGHTING; ++i) {
+      if (pace == 1 && (size_t(world_.now()) + i) % rest != 0) continue;  // like the player, each of them rests
+      const Cast::Person& by = all[i];
+      int64_t damage = damageBy(by) * int64_t(80 + luck_() % 40) / 100;
       if (isWatched_)
         hits_.push_back(
             {{"icon", 100 * (1 + int(luck_() % 4)) + 1 + by.level / 16}, {"damage", damage}, {"name", by.name}});
@@ -193,9 +214,10 @@ class WorldBoss {
   Player& player_;
   std::minstd_rand luck_;
   State state_ = OVER;
-  int64_t hp_ = 0, startsAt_ = 0, endsAt_ = 0, restsUntil_ = 0;
+  int64_t health_ = 0, hp_ = 0, startsAt_ = 0, endsAt_ = 0, restsUntil_ = 0;
   int next_ = 0;
   std::vector<std::string> killers_;
+  std::map<std::string, int64_t> strengths_;  // what each of the others does in an attack
   Scores damage_;
   Inspires inspires_;
   Json team_ = Json::array(), hits_ = Json::array();
