@@ -35,7 +35,7 @@ BasicProxy::~BasicProxy() { std::erase(*live, this); }
 bool BasicProxy::mayAsk() const {
   auto earlier = std::ranges::find(open_, Unanswered::PAYS, &Unanswered::kind);
   if (earlier == open_.end()) return true;
-  if (Clock::seconds() - earlier->since >= noticed) say(Words::underWay);
+  if (!OwnQuestions::areAsked() && Clock::seconds() - earlier->since >= noticed) say(Words::underWay);
   return false;
 }
 void BasicProxy::note(int command, Subject about, Unanswered::Kind kind, std::string body) const {
