@@ -110,7 +110,9 @@ bool ModuleJumpManager::jump(const std::string& target, const std::string& panel
 
 void ModuleJumpManager::toRecharge() { jump(Modules::RechargeModule, "RechargePanel"); }
 
+// Called by answers, too: who has gone on meanwhile keeps the screens that would have to make way.
 void ModuleJumpManager::showTile(WorldTile tile) {
+  if (GameUi::current().hasPlayerGoneOn()) return;
   clearTheWay();
   proxy<WorldProxy>().showTile(tile);
   GameUi::current().openModule(Modules::MapModule, tile);

@@ -1,7 +1,9 @@
 #include "component/widget/question.h"
 
+#include "component/screen/tap.h"
 #include "component/widget/trade/ui_recharge.h"
 #include "framework/timer_manager.h"
+#include "game/effect_queue_manager.h"
 #include "game/game_config.h"
 #include "game/game_ui.h"
 #include "game/proxy/game_proxys.h"
@@ -68,8 +70,19 @@ void Standing::onYes() {
 
 }  // namespace
 
+// What the server asks by itself waits until the player has answered the question that he reads. He is told that he taps
+// in vain only if he has tapped.
 void Question::ask(const Offering& offering) {
-  if (GameUi::current().hasPlayerGoneOn() || !GameProxys::mayAskOrSay()) return;
+  if (GameUi::current().hasPlayerGoneOn()) return;
+  bool isTapped = Taps::answered();
+  if (isTapped && !GameProxys::mayAskOrSay()) return;
+  if (!isTapped && GameUi::current().isAsking()) {
+    auto later = [offering](const EffectTurn&) {
+      if (offering.alive() && offering()) ask(offering);
+    };
+    EffectQueueManager::addEffect(EffectQueueType::MessageBox, handler(later));
+    return;
+  }
   std::optional<Offer> offer = offering();
   offer ? show(offering, *offer) : say(Words::changedMeanwhile);
 }

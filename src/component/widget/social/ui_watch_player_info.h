@@ -27,6 +27,7 @@ class UIWatchPlayerInfo : public BasicPanel {
   PlayerBriefInfo info_;
   From from_{}, askedFrom_{};
   Id asked_;  // of whom no answer has come yet
+  double askedAt_ = 0;
   Button &friendBtn = find("buttons/addFriendBtn"), &writeBtn = find("buttons/writeBtn"),
          &chatBtn = find("buttons/privateChatBtn"), &shieldBtn = find("buttons/shieldBtn"),
          &reportBtn = find("reportBtn");

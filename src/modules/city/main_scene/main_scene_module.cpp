@@ -21,19 +21,12 @@ MainSceneModule::MainSceneModule() {
   takesTouches = false;
   panels<MainScenePanel, BuildingCreatePanel, BuildingUpPanel>();
   listen(AppEvent::SCENE_ENTER_EVENT, &MainSceneModule::onEnterScene);
-  listen(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE, &MainSceneModule::onLegion);
   listen(AppEvent::PROXY_TASK_GUIDE, &MainSceneModule::onTaskGuide);
 }
 
 // A building's panel closes when the player has done in it what a task asked for.
 void MainSceneModule::onTaskGuide(const TaskGuide& guide) {
   if (guide.panelName == BuildingUpPanel::NAME) getPanel<BuildingUpPanel>().hide();
-}
-
-void MainSceneModule::onLegion(const LegionMembership& change) {
-  using Change = LegionMembership::Change;
-  if (change.how == Change::LEFT) say(280175);
-  if (change.how == Change::REMOVED) say(280176);
 }
 
 void MainSceneModule::setVisible(bool visible) {

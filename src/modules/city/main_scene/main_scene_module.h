@@ -20,5 +20,4 @@ class MainSceneModule : public BasicModule {
   void onAskedAgain(const ExtraMsg& extraMsg) override { showAskedPanel(extraMsg); }
   void onEnterScene();
   void onTaskGuide(const TaskGuide& guide);
-  void onLegion(const LegionMembership& change);
 };

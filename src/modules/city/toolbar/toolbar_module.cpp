@@ -60,6 +60,7 @@ ToolbarModule::ToolbarModule() {
   listen(AppEvent::PROXY_BUILDING_BUY_FIELD, &ToolbarModule::onBuyBuildSize);
   listen(AppEvent::PROXY_GET_ROLE_INFO, &ToolbarModule::onLogin);
   listen(AppEvent::PROXY_LEGION_EXIT_INFO, &ToolbarModule::onLegionLeft);
+  listen(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE, &ToolbarModule::tellLegionLeft);
   listen(AppEvent::PROXY_LORDCITY_INVITED, &ToolbarModule::onInvited);
 }
 
@@ -81,10 +82,17 @@ void ToolbarModule::onShowAllModule(const std::string& opened) {
   call(&ToolbarPanel::setCurSceneState, opened);
 }
 
-// The camp of a legion that the player has left is no longer his, whatever he has tapped since he asked to leave.
+// The camp of a legion that the player has left is no longer his, whatever he has tapped there since he asked to leave.
+// Its screens have closed by now: who has gone elsewhere before stays there.
 void ToolbarModule::onLegionLeft() {
+  if (GameUi::current().hasPlayerLeft()) return;
   Answering left({});
   GameUi::current().openModule(Modules::MainSceneModule);
+}
+void ToolbarModule::tellLegionLeft(const LegionMembership& change) {
+  using Change = LegionMembership::Change;
+  if (change.how == Change::LEFT) say(280175);
+  if (change.how == Change::REMOVED) say(280176);
 }
 
 // Called after a broken link, too. Popups that stand above all modules are left over from the last login.

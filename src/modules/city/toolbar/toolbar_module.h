@@ -2,6 +2,7 @@
 #pragma once
 #include "component/screen/basic_module.h"
 #include "component/widget/question.h"
+#include "game/proxy/player/role_proxy.h"
 
 class ToolbarModule : public BasicModule {
  public:
@@ -12,6 +13,7 @@ class ToolbarModule : public BasicModule {
   void onShowAllModule(const std::string& opened);
   void onLogin();
   void onLegionLeft();
+  void tellLegionLeft(const LegionMembership& change);
   void onBuyBuildSize();
   std::optional<Offer> nextQueue() const;
   void onInvited();
