@@ -29,10 +29,8 @@ class MapActionsTest : public ModuleTest {
     pass(1);
     dropBoxes();
   }
-  // Closes the boxes that say that there is no link: nobody listens to what the map sends.
-  void dropBoxes() {
-    while (Node* one = box()) one->removeFromParent();
-  }
+  // Closes the box that says that there is no link: nobody listens to what the map sends. A new one takes its place.
+  void dropBoxes() { state.closeMessageBox(state.showMessageBox({.content = ""})); }
   Node* box() { return state.getGameLayer().getLayer(ModuleLayer::TOP_LAYER).child("UIMessageBox"); }
   void answer(int command, const Json& request) {
     for (auto& [said, message] : world.handle(command, request)) receive(said, message.dump());
