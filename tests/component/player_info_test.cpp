@@ -5,10 +5,12 @@
 
 #include "component/state_test.h"
 #include "component/widget/social/chat_preview.h"
+#include "game/answering.h"
 #include "game/global_config.h"
 #include "game/modules/social.h"
 #include "game/proxy/social/mail_proxy.h"
 #include "game/text_words.h"
+#include "platform/core/clock.h"
 
 namespace {
 
@@ -63,6 +65,7 @@ TEST_F(PlayerInfoTest, offersWhatThePlaceAllows) {
 TEST_F(PlayerInfoTest, opensForItsOwnAnswerOnly) {
   auto& popup = getModule(HostModule.name)->getPanel<UIWatchPlayerInfo>();
   auto answer = [&](int id) {
+    Answering answering(Clock::seconds());
     MsgCenter::sendNotification(AppEvent::PROXY_GET_CHATPERSON_INFO,
                                 PlayerBriefInfo{.playerId = {uint64_t(id)}, .name = "赵云"});
     play(0.5);

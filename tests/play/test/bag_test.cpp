@@ -24,7 +24,10 @@ class BagTest : public testing::Test {
  protected:
   static void SetUpTestSuite() {  // once for all tests: a start takes longer than all that follows
     player = std::make_unique<Play>();
-    play("start\n");
+    // No effect is in the way of an item that nobody has used.
+    play(
+        "start\nopen BagModule\nserver push 90005 {\"rs\": 0, \"typeId\": 3191}\nwait 0.5\nexpect hidden UIMessageBox\n"
+        "close BagModule\n");
     ModuleRegistry& modules = GameBaseState::current().getModules();
     modules.add<Opened>(Modules::EspecialGoodsUseModule);
     modules.add<Opened>(Modules::MapModule);
@@ -108,8 +111,7 @@ TEST_F(BagTest, somePlayersMayNotUseSomeItems) {
 
 // Before an effect replaces another one the server asks, for the item that was used last.
 TEST_F(BagTest, anEffectInTheWayIsAskedFor) {
-  play("server push 90005 {\"rs\": 0, \"typeId\": 3191}\n");  // nothing was used yet
-  play("expect hidden UIMessageBox\nserver give 401 3192 1\nserver answer 90001 {\"rs\": -1}\n");
+  play("server give 401 3192 1\nserver answer 90001 {\"rs\": -1}\n");
   use(3192);
   play(
       "expect sent 90001 {\"typeId\": 3192}\nserver push 90005 {\"rs\": 0, \"typeId\": 3191}\n"

@@ -176,13 +176,13 @@ class TaskGuideTest : public TaskTest {
 };
 
 TEST_F(TaskGuideTest, callsThePlayerBackOnce) {
-  lead(1);  // rebels on the map
+  lead(61);  // rebels on the map
   ASSERT_FALSE(ui->opened.empty());
   EXPECT_EQ(ui->opened.back().moduleName, "MapModule");
-  update({task(1, 1, 0)});
+  update({task(1, 61, 0)});
   EXPECT_TRUE(ui->boxes.empty());
-  update({task(1, 1, 1, 1), task(1, 347)});
-  update({task(1, 1, 1, 1)});
+  update({task(1, 61, 5, 1), task(1, 347)});
+  update({task(1, 61, 5, 1)});
   play(1);
   ASSERT_EQ(ui->boxes.size(), 1u);
   tasks.follow(*tasks.getMainTaskListByType(TaskInfo::BRANCH));  // the player goes on before he answers

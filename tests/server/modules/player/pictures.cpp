@@ -21,8 +21,8 @@ void addPictureRules(World& world) {
   };
   world.onAnswered.push_back(review);
   world.on(fetched, [&world](const Json&) {  // the picture from before is his again
-    Json& status = world.player.info["customHeadStatus"];
-    if (status == int(Status::ONCE_OWN)) status = int(Status::OWN);
+    Json& info = world.player.info;
+    if (info.value("customHeadStatus", 0) == int(Status::ONCE_OWN)) info["customHeadStatus"] = int(Status::OWN);
     return Json();
   });
 }
