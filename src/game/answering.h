@@ -1,6 +1,6 @@
-// Tells, while the answer to a request is heard, when the player asked for it. He may have gone on to another screen
-// since then, and isn't taken away from there by what comes late (GameUi::hasPlayerGoneOn). What is asked meanwhile
-// counts as asked at that time, too. `Answering always({});` stands where something opens whatever he has done since.
+// Tells, while the answer to a request is heard, when the player asked for it. He may have tapped something else since
+// then, and is left in peace by what comes late (GameUi::hasPlayerGoneOn). What is asked meanwhile counts as asked at that
+// time, too. `Answering always({});` stands where something opens whatever he has done since.
 #pragma once
 #include <optional>
 #include <utility>

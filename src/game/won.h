@@ -15,6 +15,8 @@ inline std::vector<RewardItem> advisersWon(const std::vector<int>& typeIds) {
     if (typeId > 0) rewards.push_back({GamePowerConfig::Counsellor, typeId, 1});
   return rewards;
 }
+// For panels and modules: calls them while the player sees them.
+void hearWon(Owner& owner, const AnyEvent& event, const AnyHandler& call, const Handler<bool()>& isSeen);
 void showWonHere(const std::vector<RewardItem>& won);
 
 // What a panel is about to show.

@@ -4,8 +4,8 @@
 #include "component/screen/game_base_state.h"
 #include "component/screen/game_layer.h"
 #include "framework/timer_manager.h"
-#include "game/answering.h"
 #include "game/global_config.h"
+#include "game/won.h"
 #include "platform/core/scheduler.h"
 #include "platform/scene/action.h"
 #include "platform/scene/director.h"
@@ -59,13 +59,7 @@ void BasicModule::listenTo(const AnyEvent& event, const AnyHandler& call) {
 }
 
 void BasicModule::takeWon(const AnyEvent& event, const AnyHandler& call) {
-  Handler<void(const Anything&)> whileOpen = handler(this, [this, call](const Anything& payload) {
-    bool isShown = false;
-    Answering always({});  // what he has won is seen wherever he is
-    if (listening_ && isVisible()) call.run(&payload, &isShown);
-    if (isShown) MsgCenter::take();
-  });
-  MsgCenter::add(event, whileOpen);
+  hearWon(*this, event, call, handler(this, &BasicModule::isVisible));
 }
 
 BasicModule* BasicModule::of(const Node& widget) {

@@ -7,8 +7,8 @@
 #include "component/screen/texture_manager.h"
 #include "component/widget/component_utils.h"
 #include "framework/timer_manager.h"
-#include "game/answering.h"
 #include "game/proxy/player/task_proxy.h"
+#include "game/won.h"
 #include "platform/core/log.h"
 #include "platform/scene/action.h"
 #include "platform/scene/director.h"
@@ -67,13 +67,7 @@ void BasicPanel::listenTo(const AnyEvent& event, const AnyHandler& call) {
 }
 
 void BasicPanel::takeWon(const AnyEvent& event, const AnyHandler& call) {
-  Handler<void(const Anything&)> whileOpen = handler(this, [this, call](const Anything& payload) {
-    bool isShown = false;
-    Answering always({});  // what he has won is seen wherever he is
-    if (isSeen()) call.run(&payload, &isShown);
-    if (isShown) MsgCenter::take();
-  });
-  MsgCenter::add(event, whileOpen);
+  hearWon(*this, event, call, handler(this, &BasicPanel::isSeen));
 }
 
 void BasicPanel::publish(const std::string& field, Node& widget) {

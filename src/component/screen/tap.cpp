@@ -4,7 +4,6 @@
 
 #include "component/screen/game_base_state.h"
 #include "component/screen/greyed.h"
-#include "component/screen/swipe.h"
 #include "framework/timer_manager.h"
 #include "game/audio_manager.h"
 #include "game/game_config.h"
@@ -109,22 +108,22 @@ static void enlarge(Node& widget) {
                         std::max(margin.height, smallest - widget.height()));
 }
 
+static void watchSwipes(Node& widget, Wiring& wiring) {
+  widget.watchTouches(handler(&widget, [&widget, &wiring](const TouchEvent& e) {
+    const bool isInside = widget.hitTest(e.at);
+    if (e.kind == TouchEvent::Release && !isInside) answer(wiring, {widget, {}, directionOf(e)}, false, true);
+    return isInside;
+  }));
+}
+
 void Taps::wire(Node& widget, const Call& onTap, const TapOptions& options) {
   Wiring& wiring = widget.as<Wiring>();
   wiring.onTap = onTap;
   wiring.options = options;
   widget.onTouch(handler(&widget, [&wiring](const TouchEvent& e) { touched(wiring, e); }));
+  if (options.swipesLeave) watchSwipes(widget, wiring);
   if (widget.as<Greyed>().isOff) widget.setTouchEnabled(false);
   enlarge(widget);
-}
-
-void letSwipesLeave(Node& widget) {
-  widget.watchTouches(handler(&widget, [&widget](const TouchEvent& e) {
-    const bool isInside = widget.hitTest(e.at);
-    if (e.kind == TouchEvent::Release && !isInside)
-      answer(widget.as<Wiring>(), {widget, {}, directionOf(e)}, false, true);
-    return isInside;
-  }));
 }
 
 std::optional<TapAnswer> Taps::press(Node& widget, std::optional<int> guide, bool silent) {

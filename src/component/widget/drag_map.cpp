@@ -1,5 +1,6 @@
 #include "component/widget/drag_map.h"
 
+#include "component/screen/game_base_state.h"
 #include "platform/core/clock.h"
 #include "platform/scene/screen.h"
 #include "platform/scene/touch.h"
@@ -53,7 +54,9 @@ void DragMap::lift(const TouchEvent& event) {
   // What has come up where the finger went down, a mask or a popup, covers the map. A flick may end over a button.
   if (pinched_ || event.kind == TouchEvent::Cancel || Touch::taker(event.start)) return;
   if ((event.at - event.start).length() < tapReach) {
-    if (!Touch::taker(event.at)) tap(event.at);
+    if (Touch::taker(event.at)) return;
+    GameBaseState::noteTap();
+    tap(event.at);
   } else if (Vec2 way = wayOf(event); way.length() > 0) {
     glide(way);
   }

@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "component/screen/basic_module.h"
-#include "component/screen/swipe.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/heroes/hero_facts.h"
 #include "component/widget/heroes/ui_hero_card.h"
@@ -40,8 +39,7 @@ HeroPanel::HeroPanel(const PanelPlace& place) : BasicPanel(place) {
     publish("btnItem" + std::to_string(post), item);
   }
   for (Card& card : cards) {
-    onTap(card.root, &HeroPanel::onCard, {}, {.lockMs = 0});
-    letSwipesLeave(card.root);
+    onTap(card.root, &HeroPanel::onCard, {}, {.lockMs = 0, .swipesLeave = true});
     UIHeroCard::on(card.root).setBtnCommentVisible(true);
   }
   onTap(middlePanel, &HeroPanel::onMiddle, {}, {.lockMs = 0, .mute = true});

@@ -7,7 +7,6 @@ class BattleResultPanel final : public BattleResultBase {
   static constexpr auto NAME = "BattleResultPanel";
   explicit BattleResultPanel(const PanelPlace& place);
   void onShow(const BattleReport& report);
-  // Called when the server knows that the battle is over: a guide may go on.
 
  private:
   struct Advice {

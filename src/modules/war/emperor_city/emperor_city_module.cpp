@@ -1,6 +1,5 @@
 #include "modules/war/emperor_city/emperor_city_module.h"
 
-#include "component/screen/swipe.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/events/ui_rank_to_reward_panel.h"
 #include "component/widget/rich_label.h"
@@ -202,9 +201,9 @@ EmperorCityHelpPanel::EmperorCityHelpPanel(const PanelPlace& place) : BasicPanel
   Taps::wire(find("ring"), handler(this, &EmperorCityHelpPanel::onRelease),
              {.lockMs = 0,
               .mute = true,
+              .swipesLeave = true,
               .onMoved = handler(this, &EmperorCityHelpPanel::onDrag),
               .onCancelled = handler(this, &EmperorCityHelpPanel::onCancel)});
-  letSwipesLeave(find("ring"));
   placePages(0);
 }
 bool EmperorCityHelpPanel::onSide(const TabChoice& choice) {

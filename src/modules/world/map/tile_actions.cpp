@@ -77,7 +77,7 @@ bool TileActions::isInFront() { return GameUi::current().getCurShowModuleName() 
 // Screens above the map ask for the same things.
 std::optional<WorldTileInfo> TileActions::takeAsked() {
   auto tile = std::exchange(asked_, {});
-  return isInFront() && !GameUi::current().hasPlayerGoneOn() ? tile : std::nullopt;
+  return isInFront() ? tile : std::nullopt;
 }
 void TileActions::forget() {
   asked_.reset(), spied_.reset();
