@@ -80,7 +80,7 @@ class Hasty final : public RandomPlayer {
       if (!chosen) break;
       const Target first(*chosen);
       if (!aside([&] { return Json(asks(first)); }).get<bool>()) continue;
-      for (int seconds = 0; seconds < 5; ++seconds) {
+      for (int others = 0; others < 5; ++others) {
         Node* next = something();
         if (next == chosen || !tried_.insert(first.name + " " + nameOf(*next)).second) continue;
         tryPair(first, Target(*next));
@@ -258,8 +258,7 @@ class Hasty final : public RandomPlayer {
       all[name] = "";
       addChosen(panel->getPanelRoot(), name, all);
     }
-    for (const char* popup : {"UIMessageBox"})
-      if (Client::popup(popup)) all[popup] = "";
+    if (constexpr auto question = "UIMessageBox"; Client::popup(question)) all[question] = "";
     return all;
   }
   static void addChosen(const Node& node, const std::string& path, Json& all) {

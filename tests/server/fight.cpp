@@ -399,6 +399,14 @@ Json warBookOf(const Army& army) {
   return {
       {"warBookFightId", army.warBook}, {"skillLevel1", army.warBookLevels[0]}, {"skillLevel2", army.warBookLevels[1]}};
 }
+int menIn(const std::vector<Troop>& troops) {
+  int men = 0;
+  for (const Troop& troop : troops) men += troop.num;
+  return men;
+}
+int percentLeft(const Army& army, const std::vector<Troop>& standing) {
+  return int(menIn(standing) * 100LL / std::max(1, menIn(army.troops)));
+}
 Json lossesOf(const Army& army, const std::vector<Troop>& standing) {
   Json posts = Json::array();
   for (const Troop& t : army.troops) {
@@ -516,8 +524,7 @@ FightResult fight(const FightOrder& order) {
 
 const FightOrder& FightResult::order() const { return course->order; }
 double FightResult::beaten() const {
-  int64_t men = 0;
-  for (const Troop& troop : order().right.troops) men += troop.num;
+  const int men = menIn(order().right.troops);
   return men > 0 ? double(killed) / double(men) : 1;
 }
 Json FightResult::report() const {

@@ -21,6 +21,7 @@ struct Army {
   std::string name;
   int headIcon = 0;
   std::string playerId = "0";    // "0": no player's army
+  int64_t team = 0;              // the id of a team of the player's that is away
   int first = 0;                 // the army that has more of it strikes first
   double strength = 1;           // what heroes, sciences and the like add
   Player::Bonuses bonuses = {};  // what else these give: chances, and damage that depends on the enemy and the place
@@ -61,6 +62,8 @@ struct FightResult {
 FightResult fight(const FightOrder& order);
 
 // For reports of a fight: what each post has lost of its men, with who still stands there, and an army's power.
+int menIn(const std::vector<Troop>& troops);
+int percentLeft(const Army& army, const std::vector<Troop>& standing);  // of its men
 Json lossesOf(const Army& army, const std::vector<Troop>& standing);
 Json warBookOf(const Army& army);   // null when it has none
 int64_t powerOf(const Army& army);  // as MonsterGroupConfig and the players' sorties count it

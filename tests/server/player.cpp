@@ -158,17 +158,17 @@ void Player::add(int id, int64_t amount) {
   change(id, amount);
 }
 void Player::add(const std::vector<RewardItem>& gains) {
-  gained.insert(gained.end(), gains.begin(), gains.end());
+  join(gained, gains);
   tellAs(isAsking ? FLYING : RISING);
   change(gains);
 }
 void Player::welcome(const std::vector<RewardItem>& gift) {
-  gained.insert(gained.end(), gift.begin(), gift.end());
+  join(gained, gift);
   tellAs(WELCOME);
   change(gift);
 }
 void Player::won(const std::vector<RewardItem>& gains) {
-  gained.insert(gained.end(), gains.begin(), gains.end());
+  join(gained, gains);
   book(gains);
 }
 void Player::book(const std::vector<RewardItem>& things) {

@@ -74,8 +74,8 @@ class Player {
   void won(const std::vector<RewardItem>& gains);
   void book(const std::vector<RewardItem>& things);
   std::vector<RewardItem> gained;  // all that add() and won() have given him, for who asks what his client shows of it
-  bool isAsking = false;  // what comes by itself doesn't cover the screen on which he does something else
-  bool rise();            // raises him to the next level, when his experience is enough
+  bool isAsking = false;           // what comes by itself doesn't cover the screen on which he does something else
+  bool rise();                     // raises him to the next level, when his experience is enough
   int64_t held(int power, int typeId) const;
   bool has(const std::vector<RewardItem>& price, int times = 1) const;
   void take(const std::vector<RewardItem>& price, int times = 1);
@@ -114,7 +114,7 @@ class Player {
     CLEAR_CAMP = 67,
     SIT_PALACE_EXAM = 69,
     TALK_TO_LEGION = 71,  // with the channel
-    TAKE_GIFT = 72,  // in the activity hall, with the activity
+    TAKE_GIFT = 72,       // in the activity hall, with the activity
     BLESS = 73,
     // these have numbers of their own
     LOG_IN = 100,

@@ -76,11 +76,17 @@ TEST_F(NewsTest, whatThePlayerDoesHasAnEcho) {
   listen(60);
   EXPECT_EQ(heard[NEW_LETTER].size(), 1u);
 
+  constexpr int day = 86'400;
+  const int price = ConfigDataManager::find(ConfigData::CustomIconConfig, 1).num("price");
   player.add(Power::POWER_gold, 10'000);
   player.info["customHeadStatus"] = int(CustomHeadStatus::NORMAL);
   for (int picture = 0; picture < 3; ++picture) {
+    const int64_t gold = player.attr(Power::POWER_gold);
     say(140201);
     listen(120);
+    say(140201);  // the same one again, as after a lost answer
+    EXPECT_EQ(player.attr(Power::POWER_gold), gold - price);
+    pass(day);
   }
   std::vector<CustomHeadStatus> reviews;
   for (const Json& review : heard[REVIEWED]) reviews.push_back(CustomHeadStatus(review["status"].get<int>()));

@@ -50,6 +50,9 @@ TEST_F(PeopleTest, whoFoundsALegionIsRankedWithItUntilHeDissolvesIt) {
   const Json states = ask(470201)["townStateInfoList"];
   EXPECT_TRUE(rowOf(states, "state", int(TownSide::OWN)).is_null());
   EXPECT_EQ(towns.holderOf(town), "");
+  constexpr int token = 4402;
+  player.add({GamePowerConfig::Item, token, 1});
+  EXPECT_LT(ask(470009, {{"townId", town}, {"exchangeId", 1}})["rs"], 0) << "nobody's town trades with nobody";
 }
 
 TEST_F(PeopleTest, aMemberIsNotTakenForTheLeader) {

@@ -237,7 +237,11 @@ TEST_F(WarsTest, aTownIsHeldByWhoDefendsIt) {
   EXPECT_EQ(letters(std::string(row.text("stateName"))).size(), 1u);
   const Json report = ask(470002, {{"townId", town}});
   EXPECT_EQ(report["winLegionName"], own);
-  EXPECT_EQ(report["townFightInfoList"][0]["defendTeam"]["playerName"], player.info["name"]);
+  const Json& defender = report["townFightInfoList"][0]["defendTeam"];
+  EXPECT_EQ(defender["playerName"], player.info["name"]);
+  EXPECT_EQ(defender["teamId"], player.part(MARCHES).back()["id"]) << "his page counts his teams by it";
+  player.rename("赵子龙");
+  EXPECT_EQ(ask(470002, {{"townId", town}})["townFightInfoList"][0]["defendTeam"]["playerName"], "赵子龙");
 }
 
 // The player has declared a war and sends nobody: his fellows fight it out, and he can read how it went.

@@ -97,6 +97,41 @@ void pillar(Canvas& c, float x, float top, float foot, float half) {
     c.stroke(Path{{x - half, y}, {x + half, y}}, {half * 0.16f, 1, 1, 0}, ink::gold);
 }
 
+// A screen on which mountains are painted.
+void paintedScreen(Canvas& c) {
+  c.draw(Path::rectangle({-118, -150, 236, 196}), fall(tone(0x8a2a1a), tone(0x4a150d), -150, 46), 2.4f);
+  c.draw(Path::rectangle({-106, -138, 212, 176}), fall(tone(0xf3dfae), tone(0xcfa968), -138, 38), 1.6f);
+  for (auto [x, high, colour] :
+       {std::tuple{-62.f, 84.f, tone(0x6f9aa0)}, {54.f, 100.f, tone(0x4f8490)}, {-4.f, 62.f, tone(0x2f7d62)}})
+    c.draw(Path::curve({{std::max(x - 74, -104.f), 34},
+                        {x - 30, 34 - high * 0.6f},
+                        {x, 34 - high},
+                        {x + 28, 34 - high * 0.55f},
+                        {std::min(x + 74, 104.f), 34}}),
+           fall(colour, tone(0xe6d2a0), 34 - high, 34), 1.2f);
+  c.paint([](Vec2 p) { return disc(p, {-52, -104}, 15); }, tone(0xd8532c));
+}
+// A golden seat, and the carpet that leads down from it.
+void seatOnSteps(Canvas& c, float bottom) {
+  for (auto [half, y] : {std::pair{210.f, 74.f}, {180.f, 58.f}, {150.f, 42.f}})
+    c.draw(Path{{-half + 8, y - 16}, {half - 8, y - 16}, {half, y + 4}, {-half, y + 4}},
+           fall(tone(0xd8caa8), tone(0x8a7c62), y - 16, y + 4), 1.8f);
+  c.draw(
+      Path{{-44, 26}, {44, 26}, {52 + (bottom - 26) * 0.35f, bottom}, {-52 - (bottom - 26) * 0.35f, bottom}},
+      [=](Vec2 p) {
+        float half = 48 + (p.y - 26) * 0.35f, u = std::fabs(p.x) / half;
+        return u > 0.84f && u < 0.9f ? ink::gold : lit(tone(0xa82c1e), 1.1f - 0.0012f * p.y);
+      },
+      2);
+  c.draw(round({{-50, 26}, {-56, -40}, {-40, -74}, {0, -86}, {40, -74}, {56, -40}, {50, 26}}),
+         fall(tone(0xe0b04a), tone(0x7a4a16), -86, 26), 2.4f);
+  c.draw(round({{-38, 20}, {-42, -34}, {0, -68}, {42, -34}, {38, 20}}), fall(tone(0xb8321f), tone(0x6a160e), -68, 20),
+         1.8f);
+  for (float x : {-54.f, 54.f})
+    c.draw(Path::rectangle({x - 9, -20, 18, 48}), fall(tone(0xe0b04a), tone(0x7a4a16), -20, 28), 1.8f);
+  c.draw(Path::rectangle({-54, 4, 108, 16}), fall(tone(0xe8c060), tone(0x8a5a1c), 4, 20), 1.8f);
+}
+
 // The hall in which heroes gather: a seat before a painted screen, banners, arms along the walls.
 void heroHall(Canvas& canvas, const Order& o) {
   Stage s(canvas, o);
@@ -114,37 +149,8 @@ void heroHall(Canvas& canvas, const Order& o) {
     for (float x = -300; x < 320; x += 60)
       c.paint([=](Vec2 p) { return std::fabs(p.x - x) * 0.6f + std::fabs(p.y - y - 12) - 7; }, ink::gold);
   }
-  // the screen
-  c.draw(Path::rectangle({-118, -150, 236, 196}), fall(tone(0x8a2a1a), tone(0x4a150d), -150, 46), 2.4f);
-  c.draw(Path::rectangle({-106, -138, 212, 176}), fall(tone(0xf3dfae), tone(0xcfa968), -138, 38), 1.6f);
-  Canvas view = c.placed({0, 0}, 1);
-  for (auto [x, high, colour] :
-       {std::tuple{-62.f, 84.f, tone(0x6f9aa0)}, {54.f, 100.f, tone(0x4f8490)}, {-4.f, 62.f, tone(0x2f7d62)}})
-    view.draw(Path::curve({{std::max(x - 74, -104.f), 34},
-                           {x - 30, 34 - high * 0.6f},
-                           {x, 34 - high},
-                           {x + 28, 34 - high * 0.55f},
-                           {std::min(x + 74, 104.f), 34}}),
-              fall(colour, tone(0xe6d2a0), 34 - high, 34), 1.2f);
-  c.paint([](Vec2 p) { return disc(p, {-52, -104}, 15); }, tone(0xd8532c));
-  // the seat on its steps
-  for (auto [half, y] : {std::pair{210.f, 74.f}, {180.f, 58.f}, {150.f, 42.f}})
-    c.draw(Path{{-half + 8, y - 16}, {half - 8, y - 16}, {half, y + 4}, {-half, y + 4}},
-           fall(tone(0xd8caa8), tone(0x8a7c62), y - 16, y + 4), 1.8f);
-  c.draw(
-      Path{{-44, 26}, {44, 26}, {52 + (s.bottom - 26) * 0.35f, s.bottom}, {-52 - (s.bottom - 26) * 0.35f, s.bottom}},
-      [=](Vec2 p) {
-        float half = 48 + (p.y - 26) * 0.35f, u = std::fabs(p.x) / half;
-        return u > 0.84f && u < 0.9f ? ink::gold : lit(tone(0xa82c1e), 1.1f - 0.0012f * p.y);
-      },
-      2);
-  c.draw(round({{-50, 26}, {-56, -40}, {-40, -74}, {0, -86}, {40, -74}, {56, -40}, {50, 26}}),
-         fall(tone(0xe0b04a), tone(0x7a4a16), -86, 26), 2.4f);
-  c.draw(round({{-38, 20}, {-42, -34}, {0, -68}, {42, -34}, {38, 20}}), fall(tone(0xb8321f), tone(0x6a160e), -68, 20),
-         1.8f);
-  for (float x : {-54.f, 54.f})
-    c.draw(Path::rectangle({x - 9, -20, 18, 48}), fall(tone(0xe0b04a), tone(0x7a4a16), -20, 28), 1.8f);
-  c.draw(Path::rectangle({-54, 4, 108, 16}), fall(tone(0xe8c060), tone(0x8a5a1c), 4, 20), 1.8f);
+  paintedScreen(c);
+  seatOnSteps(c, s.bottom);
   for (float side : {-1.f, 1.f}) {
     hanging(c, {side * 172, -170}, {66, 170}, side < 0 ? tone(0xa82c1e) : tone(0x2f5f7c), side < 0 ? "忠" : "义");
     for (int i = 0; i < 4; ++i) pike(c, {side * (230 + 16 * float(i)), 84}, 150);
@@ -155,6 +161,49 @@ void heroHall(Canvas& canvas, const Order& o) {
   for (float side : {-1.f, 1.f})
     c.shadow({side * 214, 276}, {52, 10}, 0.5f), drawThing(c, "drum", {side * 214, 238}, 104);
   vignette(canvas, o.size, 0.65f, tone(0x0c0604));
+}
+
+// The way out of a tent, between its curtains: the camp at night.
+void entrance(Canvas& c, float eaves, float floor) {
+  c.wash({-118, eaves + 50, 236, floor - eaves - 50},
+         [](Vec2 p) { return mix(tone(0x1c2c40), tone(0xe09a58), (p.y + 140) / 190); });
+  c.paint([](Vec2 p) { return disc(p, {46, -98}, 13); }, tone(0xfff2d0));
+  c.paint(Path::curve({{-118, 50}, {-90, -2}, {-40, -24}, {0, 0}, {50, -34}, {100, 4}, {118, 50}}), tone(0x3a4258));
+  for (Vec2 at : {Vec2{-40, 26}, Vec2{44, 22}, Vec2{4, 38}}) drawThing(c, "tent", at, at.y > 30 ? 52.f : 38.f);
+  c.wash({-118, 48, 236, floor - 48}, [](Vec2) { return tone(0x6a5040); });
+  for (float side : {-1.f, 1.f}) {
+    Path curtain = Path::curve({{side * 20, eaves + 40},
+                                {side * 150, eaves + 40},
+                                {side * 150, floor + 6},
+                                {side * 92, floor + 6},
+                                {side * 84, 10},
+                                {side * 112, -30},
+                                {side * 70, -80}});
+    c.draw(
+        curtain, [=](Vec2 p) { return lit(tone(0xa83a24), 0.75f + 0.3f * std::sin(p.x * 0.2f + p.y * 0.03f)); }, 2);
+    c.stroke(line({{side * 78, -34}, {side * 112, -26}, {side * 146, -36}}), {6, 1, 1, 0}, ink::gold);
+  }
+}
+void mapTable(Canvas& c) {
+  c.shadow({0, 214}, {190, 26}, 0.55f);
+  for (float x : {-150.f, 132.f}) c.draw(Path::rectangle({x, 150, 18, 66}), shaded(tone(0x5a3420), 140, 220), 2);
+  c.draw(Path{{-142, 78}, {142, 78}, {184, 160}, {-184, 160}}, fall(tone(0xa06a3c), tone(0x6a3f22), 78, 160), 2.2f);
+  c.draw(Path::rectangle({-184, 160, 368, 14}), shaded(tone(0x7a4a2a), 158, 178), 2);
+  c.draw(
+      Path{{-122, 86}, {122, 86}, {156, 150}, {-156, 150}},
+      [](Vec2 p) {
+        Tone q = mix(tone(0xecd9a4), tone(0x9db070), smooth(0.45f, 0.6f, clouds(p.x * 0.02f, p.y * 0.05f, 3)));
+        return std::fabs(p.y - 118 - 12 * std::sin(p.x * 0.03f)) < 2.6f ? tone(0x4f8fa4) : q;
+      },
+      1.4f);
+  for (Vec2 at : {Vec2{-84, 108}, Vec2{-60, 136}, Vec2{70, 102}})
+    c.draw(Path::curve({{at.x - 24, at.y}, {at.x - 8, at.y - 20}, {at.x + 4, at.y - 26}, {at.x + 22, at.y}}),
+           fall(tone(0x3f7d78), tone(0xd6ca94), at.y - 26, at.y), 1.2f);
+  for (auto [x, y, colour] : {std::tuple{-22.f, 128.f, ink::red},
+                              {20.f, 106.f, ink::azure},
+                              {92.f, 140.f, ink::red},
+                              {44.f, 142.f, ink::azure}})
+    flag(c, {x, y}, 36, colour);
 }
 
 // A commander's tent at night: a map on the table, banners, and the camp beyond the entrance.
@@ -178,25 +227,7 @@ void council(Canvas& canvas, const Order& o) {
                {{x, eaves - 6}, {x + 40, eaves - 6}, {x + 38, eaves + 18}, {x + 20, eaves + 30}, {x + 2, eaves + 18}}),
            fall(tone(0xb8321f), tone(0x7a1c12), eaves - 6, eaves + 30), 1.6f);
   c.stroke(Path{{-320, eaves - 4}, {320, eaves - 4}}, {7, 1, 1, 0}, ink::gold);
-  // the entrance
-  c.wash({-118, eaves + 50, 236, floor - eaves - 50},
-         [](Vec2 p) { return mix(tone(0x1c2c40), tone(0xe09a58), (p.y + 140) / 190); });
-  c.paint([](Vec2 p) { return disc(p, {46, -98}, 13); }, tone(0xfff2d0));
-  c.paint(Path::curve({{-118, 50}, {-90, -2}, {-40, -24}, {0, 0}, {50, -34}, {100, 4}, {118, 50}}), tone(0x3a4258));
-  for (Vec2 at : {Vec2{-40, 26}, Vec2{44, 22}, Vec2{4, 38}}) drawThing(c, "tent", at, at.y > 30 ? 52.f : 38.f);
-  c.wash({-118, 48, 236, floor - 48}, [](Vec2) { return tone(0x6a5040); });
-  for (float side : {-1.f, 1.f}) {
-    Path curtain = Path::curve({{side * 20, eaves + 40},
-                                {side * 150, eaves + 40},
-                                {side * 150, floor + 6},
-                                {side * 92, floor + 6},
-                                {side * 84, 10},
-                                {side * 112, -30},
-                                {side * 70, -80}});
-    c.draw(
-        curtain, [=](Vec2 p) { return lit(tone(0xa83a24), 0.75f + 0.3f * std::sin(p.x * 0.2f + p.y * 0.03f)); }, 2);
-    c.stroke(line({{side * 78, -34}, {side * 112, -26}, {side * 146, -36}}), {6, 1, 1, 0}, ink::gold);
-  }
+  entrance(c, eaves, floor);
   floorOf(s, floor, tone(0x8a6444), 90);
   c.draw(
       Path{{-190, 84}, {190, 84}, {330, s.bottom + 4}, {-330, s.bottom + 4}},  // a carpet
@@ -210,31 +241,41 @@ void council(Canvas& canvas, const Order& o) {
     pillar(c, side * 284, eaves - 4, 100, 13);
     brazier(c, {side * 232, 132}, 0.9f);
   }
-  // the table with the map
-  c.shadow({0, 214}, {190, 26}, 0.55f);
-  for (float x : {-150.f, 132.f}) c.draw(Path::rectangle({x, 150, 18, 66}), shaded(tone(0x5a3420), 140, 220), 2);
-  c.draw(Path{{-142, 78}, {142, 78}, {184, 160}, {-184, 160}}, fall(tone(0xa06a3c), tone(0x6a3f22), 78, 160), 2.2f);
-  c.draw(Path::rectangle({-184, 160, 368, 14}), shaded(tone(0x7a4a2a), 158, 178), 2);
-  c.draw(
-      Path{{-122, 86}, {122, 86}, {156, 150}, {-156, 150}},
-      [](Vec2 p) {
-        Tone q = mix(tone(0xecd9a4), tone(0x9db070), smooth(0.45f, 0.6f, clouds(p.x * 0.02f, p.y * 0.05f, 3)));
-        return std::fabs(p.y - 118 - 12 * std::sin(p.x * 0.03f)) < 2.6f ? tone(0x4f8fa4) : q;
-      },
-      1.4f);
-  for (Vec2 at : {Vec2{-84, 108}, Vec2{-60, 136}, Vec2{70, 102}})
-    c.draw(Path::curve({{at.x - 24, at.y}, {at.x - 8, at.y - 20}, {at.x + 4, at.y - 26}, {at.x + 22, at.y}}),
-           fall(tone(0x3f7d78), tone(0xd6ca94), at.y - 26, at.y), 1.2f);
-  for (auto [x, y, colour] : {std::tuple{-22.f, 128.f, ink::red},
-                              {20.f, 106.f, ink::azure},
-                              {92.f, 140.f, ink::red},
-                              {44.f, 142.f, ink::azure}})
-    flag(c, {x, y}, 36, colour);
+  mapTable(c);
   for (float side : {-1.f, 1.f}) {  // drums to sit on
     c.shadow({side * 196, 292}, {52, 12}, 0.5f), drawThing(c, "drum", {side * 196, 262}, 92);
     c.shadow({side * 84, 342}, {56, 12}, 0.5f), drawThing(c, "drum", {side * 84, 308}, 104);
   }
   vignette(canvas, o.size, 0.7f, tone(0x0c0604));
+}
+
+void smoke(Canvas& c, Vec2 from, float size) {
+  for (int i = 0; i < 9; ++i) {
+    float age = float(i) / 9, r = (10 + 30 * age) * size;
+    Vec2 at{from.x + 60 * age * age * size + 8 * std::sin(age * 9 + from.x), from.y - 170 * age * size};
+    c.paint(
+        {at.x - 2 * r, at.y - 2 * r, 4 * r, 4 * r},
+        [=](Vec2 p) { return disc(p, at, r) + r * 0.7f * (clouds(p.x * 0.05f + age * 9, p.y * 0.05f, 3) - 0.45f); },
+        tone(0x2e2630, 0.42f * (1 - age)), r);
+  }
+}
+void tornBanner(Canvas& c, float foot) {
+  c.stroke(Path{{0, foot - 4}, {14, foot - 214}}, {9, 1, 0.8f, 0}, ink::black);
+  c.stroke(Path{{0, foot - 4}, {14, foot - 214}}, {6, 1, 0.8f, 0}, town::timber);
+  c.draw(
+      Path::curve({{14, foot - 206},
+                   {62, foot - 196},
+                   {112, foot - 212},
+                   {154, foot - 196},
+                   {130, foot - 172},
+                   {150, foot - 150},
+                   {118, foot - 156},
+                   {104, foot - 126},
+                   {72, foot - 142},
+                   {44, foot - 118},
+                   {9, foot - 128}}),
+      [=](Vec2 p) { return lit(tone(0xb8321f), 1 + 0.25f * std::sin(p.x * 0.075f) - 0.003f * (p.y - foot + 206)); }, 2);
+  c.draw(Path::oval({15, foot - 218}, {7, 7}), ink::gold, 1.6f);
 }
 
 // A field on which a battle is over: what was left behind lies under a low sun.
@@ -248,14 +289,7 @@ void aftermath(Canvas& canvas, const Order& o) {
   c.paint([=](Vec2 p) { return disc(p, {150, land - 104}, 26); }, tone(0xffe6b0));
   for (auto [x, y, size] :
        {std::tuple{-190.f, land + 24, 1.f}, {-40.f, land + 8, 0.6f}, {236.f, land + 40, 1.2f}}) {  // smoke
-    for (int i = 0; i < 9; ++i) {
-      float age = float(i) / 9, r = (10 + 30 * age) * size;
-      Vec2 at{x + 60 * age * age * size + 8 * std::sin(age * 9 + x), y - 170 * age * size};
-      c.paint(
-          {at.x - 2 * r, at.y - 2 * r, 4 * r, 4 * r},
-          [=](Vec2 p) { return disc(p, at, r) + r * 0.7f * (clouds(p.x * 0.05f + age * 9, p.y * 0.05f, 3) - 0.45f); },
-          tone(0x2e2630, 0.42f * (1 - age)), r);
-    }
+    smoke(c, {x, y}, size);
     glow(c, {x, y}, 46 * size, tone(0xff8a3a, 0.8f));
     drawThing(c, "fire", {x, y - 8 * size}, 34 * size);
   }
@@ -296,22 +330,7 @@ void aftermath(Canvas& canvas, const Order& o) {
       },
       8);
   pike(c, {-64, foot}, 108, -34), pike(c, {66, foot}, 92, 40), pike(c, {44, foot + 6}, 118, 16);
-  c.stroke(Path{{0, foot - 4}, {14, foot - 214}}, {9, 1, 0.8f, 0}, ink::black);
-  c.stroke(Path{{0, foot - 4}, {14, foot - 214}}, {6, 1, 0.8f, 0}, town::timber);
-  c.draw(
-      Path::curve({{14, foot - 206},
-                   {62, foot - 196},
-                   {112, foot - 212},
-                   {154, foot - 196},
-                   {130, foot - 172},
-                   {150, foot - 150},
-                   {118, foot - 156},
-                   {104, foot - 126},
-                   {72, foot - 142},
-                   {44, foot - 118},
-                   {9, foot - 128}}),
-      [=](Vec2 p) { return lit(tone(0xb8321f), 1 + 0.25f * std::sin(p.x * 0.075f) - 0.003f * (p.y - foot + 206)); }, 2);
-  c.draw(Path::oval({15, foot - 218}, {7, 7}), ink::gold, 1.6f);
+  tornBanner(c, foot);
   for (auto [x, y, k] :
        {std::tuple{-70.f, land - 40, 0.5f}, {-34.f, land - 62, 0.36f}, {10.f, land - 44, 0.3f}}) {  // crows
     Canvas bird = c.placed({x, y}, k);
@@ -412,25 +431,10 @@ void market(Canvas& canvas, const Order& o) {
   vignette(canvas, o.size, 0.45f);
 }
 
-// Where arms are made: the fire in its hearth, and a blade on the anvil.
-void smithy(Canvas& canvas, const Order& o) {
-  Stage s(canvas, o);
-  Canvas& c = s.c;
-  constexpr float floor = 96;
-  s.wash(s.top, floor, [](Vec2 p) {  // hewn stone in the light of the fire
-    int course = int(std::floor((p.y + 900) / 34));
-    float x = p.x + 900 + (course & 1 ? 36.f : 0), stone = std::floor(x / 72);
-    float joint = std::min(
-        {std::fmod(x, 72.f), 72 - std::fmod(x, 72.f), std::fmod(p.y + 900, 34.f), 34 - std::fmod(p.y + 900, 34.f)});
-    float light = 1 - smooth(40, 420, length(p - Vec2{0, 10}));
-    Tone face = mix(tone(0x2c2522), tone(0xa8683c), light * 0.85f);
-    return lit(face, (joint < 1.6f ? 0.55f : 0.84f + 0.2f * chance(int(stone), course & 255)) *
-                         (0.9f + 0.2f * clouds(p.x * 0.06f, p.y * 0.06f, 3)));
-  });
-  floorOf(s, floor, tone(0x6a4c38), 110);
-  // the hearth and its hood
-  c.draw(Path{{-60, s.top - 4}, {60, s.top - 4}, {96, -150}, {-96, -150}},
-         fall(tone(0x3a2a24), tone(0x7a5040), s.top, -150), 2.2f);
+// A fire of coals, and the hood over it.
+void hearth(Canvas& c, float top) {
+  c.draw(Path{{-60, top - 4}, {60, top - 4}, {96, -150}, {-96, -150}}, fall(tone(0x3a2a24), tone(0x7a5040), top, -150),
+         2.2f);
   c.draw(Path{{-140, -96}, {-96, -154}, {96, -154}, {140, -96}}, fall(tone(0x8a5a44), tone(0x5a3428), -154, -96), 2.4f);
   c.draw(Path::rectangle({-146, -98, 292, 16}), shaded(town::timber, -100, -78), 2);
   c.draw(
@@ -451,18 +455,9 @@ void smithy(Canvas& canvas, const Order& o) {
     c.draw(Path::oval({-77 + float(i) * 14, 56 + 4 * chance(i, 3)}, {10, 8}),
            lit(tone(0x7a2a14), 0.5f + 1.2f * chance(i, 5)), 1.2f);
   c.draw(Path::rectangle({-146, 62, 292, 36}), fall(tone(0x9a8a78), tone(0x5a4c42), 62, 98), 2.2f);
-  glow(c, {0, 30}, 330, tone(0xff8a30, 0.4f));
-  // what hangs on the wall
-  for (float side : {-1.f, 1.f}) {
-    c.draw(Path::rectangle({side * 232 - 62, -136, 124, 12}), shaded(town::timber, -138, -122), 1.8f);
-    drawThing(c, side < 0 ? "sabre" : "shield", {side * 232 - 30, -90}, 66);
-    drawThing(c, side < 0 ? "hammer" : "mace", {side * 232 + 32, -90}, 66);
-  }
-  c.shadow({-226, 122}, {58, 14}, 0.5f), drawThing(c, "armour", {-226, 64}, 118);
-  c.draw(Path{{184, 34}, {272, 34}, {264, 118}, {192, 118}}, shaded(tone(0x8a5a34), 20, 130), 2.2f);  // a tub of water
-  for (float y : {54.f, 98.f}) c.stroke(Path{{187, y}, {269, y}}, {5, 1, 1, 0}, tone(0x2a2a2c));
-  c.draw(Path::oval({228, 34}, {44, 11}), fall(tone(0x9fc4c8), tone(0x35606c), 22, 46), 2);
-  // the anvil on its block
+}
+// An anvil on its block, and a blade that is being forged.
+void anvil(Canvas& c) {
   c.shadow({0, 236}, {120, 20}, 0.6f);
   c.draw(Path{{-62, 182}, {62, 182}, {74, 238}, {-74, 238}}, fall(tone(0xa06c40), tone(0x5a3620), 182, 238), 2.4f);
   c.stroke(Path{{-67, 206}, {67, 206}}, {6, 1, 1, 0}, tone(0x2a2a2c));
@@ -490,6 +485,37 @@ void smithy(Canvas& canvas, const Order& o) {
     c.stroke(Path{at, at + (to - from) * 0.05f}, {2.6f, 1, 0.2f, 0},
              mix(tone(0xffe28a), tone(0xff8a30), chance(i, 13)));
   }
+}
+
+// Where arms are made: the fire in its hearth, and a blade on the anvil.
+void smithy(Canvas& canvas, const Order& o) {
+  Stage s(canvas, o);
+  Canvas& c = s.c;
+  constexpr float floor = 96;
+  s.wash(s.top, floor, [](Vec2 p) {  // hewn stone in the light of the fire
+    int course = int(std::floor((p.y + 900) / 34));
+    float x = p.x + 900 + (course & 1 ? 36.f : 0), stone = std::floor(x / 72);
+    float joint = std::min(
+        {std::fmod(x, 72.f), 72 - std::fmod(x, 72.f), std::fmod(p.y + 900, 34.f), 34 - std::fmod(p.y + 900, 34.f)});
+    float light = 1 - smooth(40, 420, length(p - Vec2{0, 10}));
+    Tone face = mix(tone(0x2c2522), tone(0xa8683c), light * 0.85f);
+    return lit(face, (joint < 1.6f ? 0.55f : 0.84f + 0.2f * chance(int(stone), course & 255)) *
+                         (0.9f + 0.2f * clouds(p.x * 0.06f, p.y * 0.06f, 3)));
+  });
+  floorOf(s, floor, tone(0x6a4c38), 110);
+  hearth(c, s.top);
+  glow(c, {0, 30}, 330, tone(0xff8a30, 0.4f));
+  // what hangs on the wall
+  for (float side : {-1.f, 1.f}) {
+    c.draw(Path::rectangle({side * 232 - 62, -136, 124, 12}), shaded(town::timber, -138, -122), 1.8f);
+    drawThing(c, side < 0 ? "sabre" : "shield", {side * 232 - 30, -90}, 66);
+    drawThing(c, side < 0 ? "hammer" : "mace", {side * 232 + 32, -90}, 66);
+  }
+  c.shadow({-226, 122}, {58, 14}, 0.5f), drawThing(c, "armour", {-226, 64}, 118);
+  c.draw(Path{{184, 34}, {272, 34}, {264, 118}, {192, 118}}, shaded(tone(0x8a5a34), 20, 130), 2.2f);  // a tub of water
+  for (float y : {54.f, 98.f}) c.stroke(Path{{187, y}, {269, y}}, {5, 1, 1, 0}, tone(0x2a2a2c));
+  c.draw(Path::oval({228, 34}, {44, 11}), fall(tone(0x9fc4c8), tone(0x35606c), 22, 46), 2);
+  anvil(c);
   drawThing(c, "hammer", {132, 214}, 80);
   vignette(canvas, o.size, 0.75f, tone(0x060302));
 }

@@ -3,7 +3,7 @@
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
 #include "game/proxy/gear/consigliere_proxy.h"
-#include "game/proxy/social/mail_proxy.h"
+#include "game/proxy/war/battle_activity_proxy.h"
 #include "game/world_layout.h"
 #include "platform/core/clock.h"
 #include "server/march_goal.h"
@@ -380,13 +380,8 @@ class Marches {
   bool warn() {
     if (isWarned_ || !defenders().troops.empty()) return false;
     isWarned_ = true;
-    sendMail(
-        world_,
-        {{"type", int(MailShortInfo::SYSTEM)},
-         {"extracted", int(MailShortInfo::NOTHING)},
-         {"name", "系统"},
-         {"title", "城中无人驻守"}},
-        {{"context", "主公，城中无人驻守，若有敌军来犯，资源必遭掠夺。请点击“部队”，为守护主城布阵，再点“保存”。"}});
+    mailNews(world_, "城中无人驻守",
+             "主公，城中无人驻守，若有敌军来犯，资源必遭掠夺。请点击“部队”，为守护主城布阵，再点“保存”。");
     return true;
   }
   // The strongest player whom the own best team can beat, but not the same one twice.
@@ -509,8 +504,7 @@ void addMarchRules(World& world) {
   world.on(80001, [=](const Json& r) {
     return result(marches->send(r["team"], r["x"], r["y"], March::ATTACK, r.value("force", 0) == 1));
   });
-  constexpr int imperialWar = 207;
-  world.onActivity[imperialWar].push_back([marches](bool isOpen) {
+  world.onActivity[int(ServerAction::EMPEROR_CITY)].push_back([marches](bool isOpen) {
     if (!isOpen) marches->endImperialWar();
   });
   world.on(80013, [=](const Json& r) { return result(marches->send(r["team"], r["x"], r["y"], March::GO_HELP)); });

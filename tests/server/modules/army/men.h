@@ -7,7 +7,11 @@ inline constexpr PlayerPart MARCHES{"list"};  // the teams themselves
 
 // A guest's men have no leaders here.
 inline Army armyOfTeam(Player& player, const Json& team) {
-  if (team["type"] != int(March::HELP_ME)) return ownArmy(player, team["fightInfos"]);
+  if (team["type"] != int(March::HELP_ME)) {
+    Army own = ownArmy(player, team["fightInfos"]);
+    own.team = team.value("id", int64_t{0});
+    return own;
+  }
   Army army{.name = team["name"]};
   for (const Json& slot : team["fightInfos"])
     if (slot["post"] <= Team::POSTS) army.troops.push_back({slot["post"], slot["typeid"], slot["num"]});

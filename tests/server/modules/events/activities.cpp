@@ -3,6 +3,7 @@
 #include "framework/config_data_manager.h"
 #include "game/global_config.h"
 #include "game/proxy/events/activity_proxy.h"
+#include "server/modules/player/gifts.h"
 #include "server/modules/player/honours.h"
 #include "server/ranking.h"
 

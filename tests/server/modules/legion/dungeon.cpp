@@ -9,12 +9,6 @@ namespace {
 enum { NOT_OPEN = -1, NO_FIGHTS = -2, NO_BOX = -3, NO_CONTRIBUTION = -4 };
 constexpr int chapters = 5, ofChapter = 5, fightsADay = 5, full = 10000;
 
-int men(const std::vector<Troop>& troops) {
-  int sum = 0;
-  for (const Troop& troop : troops) sum += troop.num;
-  return sum;
-}
-
 struct Trial {
   std::map<int, std::vector<Troop>> left = {};  // who still stands, by stronghold that was attacked; nobody: it fell
   std::set<int> boxes = {};                     // boxes that wait for the player
@@ -132,7 +126,7 @@ class LegionDungeon {
   Json stronghold(int id) const {
     const auto troops = troopsOf(id);
     Army all = monsters(rowOf(id).num("monstergroup"));
-    int progress = troops.empty() ? 0 : std::max(1, men(troops) * full / std::max(1, men(all.troops)));
+    int progress = troops.empty() ? 0 : std::max(1, menIn(troops) * full / std::max(1, menIn(all.troops)));
     int64_t force = ConfigDataManager::find(ConfigData::MonsterGroupConfig, rowOf(id).num("monstergroup")).num("force");
     Json info{{"id", id},
               {"chapter", rowOf(id).num("chapter")},

@@ -1,7 +1,6 @@
 // All legions: who looks for one finds it, applies and is welcomed, or founds his own.
 #include "framework/string_utils.h"
 #include "game/proxy/legion/legion_proxy.h"
-#include "game/proxy/social/mail_proxy.h"
 #include "server/modules/legion/legions.h"
 #include "server/modules/social/mail.h"
 
@@ -24,10 +23,8 @@ Json detail(const Legions& legions, const Legions::Legion& one) {
 
 // The leader writes to the new member, who may be elsewhere when he is accepted.
 void greet(World& world, const Legions::Legion& legion) {
-  sendMail(world, {{"type", int(MailShortInfo::RECEIVED)}, {"name", legion.leader->name}, {"title", "欢迎加入"}},
-           {{"context", "主公肯来，" + legion.name + "如虎添翼！盟友们都在同盟中等候，有事只管在同盟频道里招呼一声。"},
-            {"senderType", MailDetailInfo::BY_PLAYER},
-            {"playerId", legion.leader->playerId}});
+  mailLetter(world, *legion.leader, "欢迎加入",
+             "主公肯来，" + legion.name + "如虎添翼！盟友们都在同盟中等候，有事只管在同盟频道里招呼一声。");
 }
 
 // The answer says 1 when the player has applied, 2 when he no longer does, 3 when he is in.

@@ -28,6 +28,10 @@ void store(LegionCamp::Hall& hall, int item, int num) {
   stock == hall.spoils.end() ? void(hall.spoils.emplace_back(item, num)) : void(stock->second += num);
 }
 
+Json lookOf(const Cast::Person& who) {
+  return who.as({"name", "iconId", "pendantId", "level", "vipLevel", "capacity"});
+}
+
 constexpr int64_t usualActivity = 300;  // activity of a legion's members, for each of its levels
 // The level of activity that LegionActiveConfig gives for so many points.
 int activityLevelOf(int64_t activity) {
@@ -83,7 +87,7 @@ Json Legions::shortInfos() {
 
 void Legions::addMember(const Cast::Person& who, int job, int64_t devotedThisWeek) {
   constexpr int weeks = 12;
-  Json one = who.as({"name", "iconId", "pendantId", "level", "vipLevel", "capacity"});
+  Json one = lookOf(who);
   one.update({{"id", who.playerId},
               {"job", job},
               {"isOnline", members.size() % 3 == 2 ? int64_t(members.size()) * 5400 : 0},
@@ -100,20 +104,9 @@ void Legions::enter(Legion& legion) {
     static_cast<LegionCamp&>(*this) = std::move(known.mapped());
   else
     begin(legion);
-  thisWeek().devoted[playerId()] = thisWeek().active[playerId()] = 0;
-  members.push_back({{"id", playerId()},
-                     {"name", player.info["name"]},
-                     {"iconId", player.info["iconId"]},
-                     {"pendantId", player.info.value("pendantId", 1)},
-                     {"level", player.attr(Power::POWER_level)},
-                     {"vipLevel", player.attr(Power::POWER_vipLevel)},
-                     {"capacity", player.attr(Power::POWER_highestCapacity)},
-                     {"job", int(legion.leader == &world.cast.self() ? LEADER : MEMBER)},
-                     {"isOnline", 0},
-                     {"devote", 0},
-                     {"devotoWeek", 0},
-                     {"welfareTimes", 0},
-                     {"joinTimeEnough", 0}});
+  const Cast::Person& self = world.cast.self();
+  addMember(self, legion.leader == &self ? LEADER : MEMBER);
+  members.back()["isOnline"] = 0;
 }
 // Fills the player's new legion. One that he has founded has nothing yet.
 void Legions::begin(Legion& legion) {
@@ -149,44 +142,16 @@ void Legions::seemOld(const Legion& legion) {
   constexpr int done = 26, worth = 10;
   for (int i = 0; i < done; ++i) day.by[members[size_t(i) * size_t(i) % members.size()]["id"]] += worth;
   day.performance = done * worth, thisWeek().performance[legion.id] = 1480;
-  int64_t now = world.now();
-  auto name = [&](size_t i) { return Json{{"name", members[i % members.size()]["name"]}}; };
-  news = {
-      {{"time", now - 300}, {"bigtype", 2}, {"smalltype", 1}, {"info1", name(1)}, {"dungoeId", 7}},
-      {{"time", now - 900},
-       {"bigtype", 1},
-       {"info1", name(0)},
-       {"info2", {{"name", "曹操"}, {"legionName", "许都虎卫"}}},
-       {"result", 1}},
-      {{"time", now - 2000},
-       {"bigtype", 1},
-       {"info1", name(2)},
-       {"info2", {{"name", "白衣书生"}}},
-       {"result", 0},
-       {"loseNum", 12340}},
-      {{"time", now - 3600},
-       {"bigtype", 2},
-       {"smalltype", 9},
-       {"info1", name(3)},
-       {"info2", name(0)},
-       {"itemNameAndNum", "银匣*2"}},
-      {{"time", now - 5000}, {"bigtype", 2}, {"smalltype", 7}, {"info1", name(3)}, {"job", jobNames[1]}},
-      {{"time", now - 7200},
-       {"bigtype", 3},
-       {"honorType", 1},
-       {"meleeBattleRank", 2},
-       {"itemNameAndNum", "建筑加速令*5"}},
-      {{"time", now - 86400}, {"bigtype", 3}, {"honorType", 2}, {"occupyTownNum", 3}, {"itemNameAndNum", "银匣*3"}}};
-  call({{"name", members[1]["name"]},
-        {"icon", members[1]["iconId"]},
-        {"playerId", members[1]["id"]},
-        {"buildtype", 9},
-        {"time", 3600}});
-  call({{"name", members[2]["name"]},
-        {"icon", members[2]["iconId"]},
-        {"playerId", members[2]["id"]},
-        {"buildtype", 12},
-        {"time", 5400}});
+  for (Json one : world.data.legions["news"]) {
+    one["time"] = world.now() - one["ago"].get<int64_t>();
+    one.erase("ago");
+    for (const char* who : {"info1", "info2"})
+      if (one.contains(who) && one[who].is_number())
+        one[who] = Json{{"name", members[one[who].get<size_t>() % members.size()]["name"]}};
+    news.push_back(one);
+  }
+  callFor(members[1], 9, 3600);
+  callFor(members[2], 12, 5400);
 }
 
 void Legions::join(const std::string& id) {
@@ -228,14 +193,7 @@ int Legions::job() {
   return own ? own->at("job").get<int>() : 0;
 }
 Json Legions::membersNow() {
-  if (Json* self = member(playerId())) {
-    self->update({{"name", player.info["name"]},
-                  {"iconId", player.info["iconId"]},
-                  {"pendantId", player.info.value("pendantId", 1)},
-                  {"capacity", player.attr(Power::POWER_highestCapacity)},
-                  {"level", player.attr(Power::POWER_level)},
-                  {"vipLevel", player.attr(Power::POWER_vipLevel)}});
-  }
+  if (Json* self = member(playerId())) self->update(lookOf(world.cast.self()));
   for (Json& one : members) one["devotoWeek"] = thisWeek().devoted[one["id"]];
   auto rank = [&](const char* by, const char* place) {
     std::ranges::stable_sort(members,
@@ -345,6 +303,14 @@ void Legions::call(Json one) {
   one["end"] = world.now() + one["time"].get<int64_t>();
   one.erase("time");
   calls.push_back(one);
+}
+
+void Legions::callFor(const Json& mate, int building, int64_t seconds) {
+  call({{"name", mate.at("name")},
+        {"icon", mate.at("iconId")},
+        {"playerId", mate.at("id")},
+        {"buildtype", building},
+        {"time", seconds}});
 }
 
 Json Legions::shown(const Json& call) const {
@@ -496,14 +462,9 @@ void Legions::beBusy() {
       perform(mate->at("id"), 10);
       if (!world.isLongPast()) world.pushState(590000, {{"rs", 0}, {"info", tasks()}});
       return give(mate->at("id"), 3);
-    case 2: {
-      call({{"name", mate->at("name")},
-            {"icon", mate->at("iconId")},
-            {"playerId", mate->at("id")},
-            {"buildtype", 9},
-            {"time", 1800}});
+    case 2:
+      callFor(*mate, 9, 1800);
       return world.push(220502, {{"infos", Json::array({shown(calls.back())})}});
-    }
     default:
       if (int stronghold = storm())
         report({{"bigtype", 2}, {"smalltype", 1}, {"info1", {{"name", mate->at("name")}}}, {"dungoeId", stronghold}});

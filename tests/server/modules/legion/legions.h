@@ -100,9 +100,10 @@ class Legions : public LegionCamp {
   void live();
   void beBusy();
   const Json* someMate(size_t turn) const;
-  void did(int task);                       // a task of LegionTaskConfig
-  std::map<std::string, LegionCamp> left_;  // legions that the player was in, by their id
-  std::map<int, int64_t> counted_;          // how often the player's deeds were counted already, by deed
+  void callFor(const Json& mate, int building, int64_t seconds);  // a member wants help
+  void did(int task);                                             // a task of LegionTaskConfig
+  std::map<std::string, LegionCamp> left_;                        // legions that the player was in, by their id
+  std::map<int, int64_t> counted_;  // how often the player's deeds were counted already, by deed
   size_t turn_ = 0, recruits_ = 0;
   int64_t lastCall_ = 90'000;
 };

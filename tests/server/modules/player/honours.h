@@ -3,7 +3,6 @@
 #include "server/world.h"
 
 inline constexpr PlayerPart PENDANTS{"pendantHas"};
-inline constexpr PlayerPart DAILY_GIFTS{"legionrewardinfo"};  // for logging in day after day
 
 // Titles and head frames, each with the moment of its "end".
 struct Honours {

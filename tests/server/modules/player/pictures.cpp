@@ -1,28 +1,67 @@
-// The review of the player's own picture. It takes a while; every third picture is sent back.
+// The player's own picture: he pays for it, may send one a day, and it is reviewed, which takes a while. Every third one is
+// sent back.
+#include "framework/config_data_manager.h"
 #include "game/custom_head_manager.h"
+#include "platform/core/clock.h"
 #include "server/world.h"
 
-void addPictureRules(World& world) {
-  using Status = CustomHeadStatus;
-  constexpr int uploaded = 140201, fetched = 140203;
-  auto change = [&world](Status to) {
-    world.player.info["customHeadStatus"] = int(to);
-    world.push(140202, {{"rs", 0}, {"status", int(to)}});
-  };
-  auto review = [&world, change, sent = 0](int command, const Json& answer, const World::Gains&) mutable {
+namespace {
+
+using Status = CustomHeadStatus;
+
+class Pictures {
+ public:
+  explicit Pictures(World& world) : world_(world) {}
+
+  int64_t wait() const { return std::max<int64_t>(0, next_ - Clock::now()); }
+  Json ask() const {
+    constexpr int tooEarly = -1, noGold = -2;
+    const bool canPay = world_.player.attr(PlayerPowerDefine::POWER_gold) >= price();
+    return {{"rs", wait() > 0 ? tooEarly : canPay ? 0 : noGold}, {"customCoolTime", wait()}};
+  }
+  // Who hasn't heard the answer tells of the same picture again, and pays once.
+  Json send() {
+    constexpr int noGold = -1, day = 86'400;
+    if (wait() == 0) {
+      if (!world_.player.payGold(price())) return {{"rs", noGold}, {"customCoolTime", 0}};
+      next_ = Clock::now() + day;
+      review();
+    }
+    return {{"rs", 0}, {"customCoolTime", wait()}};
+  }
+  void restore() {  // the picture from before is his again
+    if (status() == Status::ONCE_OWN) world_.player.info["customHeadStatus"] = int(Status::OWN);
+  }
+
+ private:
+  static int price() { return ConfigDataManager::find(ConfigData::CustomIconConfig, 1).num("price"); }
+  Status status() const { return Status(world_.player.info.value("customHeadStatus", 0)); }
+  void review() {
     constexpr int takes = 60, third = 3;
-    const auto before = Status(world.player.info.value("customHeadStatus", 0));
-    if (command != uploaded || answer["rs"] != 0 || before == Status::FIRST_AUDIT || before == Status::AGAIN_AUDIT)
-      return;
-    const bool hadNone = before == Status::NORMAL;
+    const bool hadNone = status() == Status::NORMAL;
     change(hadNone ? Status::FIRST_AUDIT : Status::AGAIN_AUDIT);
-    const Status then = ++sent % third != 0 ? Status::OWN : hadNone ? Status::NORMAL : Status::ONCE_OWN;
-    world.after(takes, [change, then] { change(then); });
-  };
-  world.onAnswered.push_back(review);
-  world.on(fetched, [&world](const Json&) {  // the picture from before is his again
-    Json& info = world.player.info;
-    if (info.value("customHeadStatus", 0) == int(Status::ONCE_OWN)) info["customHeadStatus"] = int(Status::OWN);
+    const Status then = ++sent_ % third != 0 ? Status::OWN : hadNone ? Status::NORMAL : Status::ONCE_OWN;
+    world_.after(takes, [this, then] { change(then); });
+  }
+  void change(Status to) {
+    world_.player.info["customHeadStatus"] = int(to);
+    world_.push(140202, {{"rs", 0}, {"status", int(to)}});
+  }
+
+  World& world_;
+  int64_t next_ = 0;
+  int sent_ = 0;
+};
+
+}  // namespace
+
+void addPictureRules(World& world) {
+  auto pictures = std::make_shared<Pictures>(world);
+  world.atLogin["actorInfo/customCoolTime"] = [pictures] { return pictures->wait(); };
+  world.on(140200, [pictures](const Json&) { return pictures->ask(); });
+  world.on(140201, [pictures](const Json&) { return pictures->send(); });
+  world.on(140203, [pictures](const Json&) {
+    pictures->restore();
     return Json();
   });
 }

@@ -4,6 +4,7 @@ void addRoleRules(World& world);       // module 2
 void addBagRules(World& world);        // modules 8, 9, 10
 void addBuffRules(World& world);       // module 9
 void addGiftRules(World& world);       // module 2
+void addHonourRules(World& world);     // module 2
 void addTaskRules(World& world);       // module 19
 void addPromotionRules(World& world);  // module 2
 void addLearningRules(World& world);   // modules 12, 39
@@ -16,6 +17,7 @@ void addPlayerRules(World& world) {
   addBagRules(world);
   addBuffRules(world);
   addGiftRules(world);
+  addHonourRules(world);
   addTaskRules(world);
   addPromotionRules(world);
   addLearningRules(world);

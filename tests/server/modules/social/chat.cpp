@@ -397,23 +397,4 @@ void addChatRules(World& world) {
     constexpr int nothingReported = -1;
     return Json{{"rs", request["reportInfo"].empty() ? nothingReported : 0}};
   });
-  // A player may send a new picture of himself once in a while.
-  auto nextPicture = std::make_shared<int64_t>(0);
-  auto wait = [nextPicture] { return std::max<int64_t>(0, *nextPicture - Clock::now()); };
-  world.atLogin["actorInfo/customCoolTime"] = wait;
-  auto price = [] { return ConfigDataManager::find(ConfigData::CustomIconConfig, 1).num("price"); };
-  world.on(140200, [&world, wait, price](const Json&) {
-    constexpr int tooEarly = -1, noGold = -2;
-    bool canPay = world.player.attr(PlayerPowerDefine::POWER_gold) >= price();
-    return Json{{"rs", wait() > 0 ? tooEarly : canPay ? 0 : noGold}, {"customCoolTime", wait()}};
-  });
-  // Who hasn't heard the answer tells of the same picture again, and pays once.
-  world.on(140201, [&world, nextPicture, wait, price](const Json&) {
-    constexpr int noGold = -1, day = 86400;
-    if (wait() == 0) {
-      if (!world.player.payGold(price())) return Json{{"rs", noGold}, {"customCoolTime", 0}};
-      *nextPicture = Clock::now() + day;
-    }
-    return Json{{"rs", 0}, {"customCoolTime", wait()}};
-  });
 }

@@ -99,7 +99,7 @@ class Friends {
     const Cast::Person* who = world_.cast.find(id);
     auto isHis = [&id](const Json& one) { return one["playerId"] == id; };
     if (!who || find("blessInfos", id) || std::ranges::any_of(today().collected, isHis)) return;
-    Json blessing = who->as({"playerId", "name", "level", "iconId", "pendantId"});
+    Json blessing = info(*who);
     blessing["getState"] = 0;
     list("blessInfos").push_back(blessing);
     world_.push(170005, {{"blessInfos", Json::array({blessing})}});

@@ -45,7 +45,7 @@ class Mailbox {
         continue;
       }
       Json mail{{"type", int(Mail::SENT)}, {"state", Mail::READ}, {"title", request["title"]}, {"name", name}};
-      std::string id = sendMail(world_, mail, {{"context", request["context"]}, {"playerId", who->playerId}}, 0);
+      std::string id = sendMail(world_, mail, {{"context", request["context"]}, {"playerId", who->playerId}});
       answer["info"].push_back(*find(id));
       answerLater(*who, request["title"]);
     }
@@ -111,12 +111,8 @@ class Mailbox {
   static constexpr int unknown = -1;
   void answerLater(const Cast::Person& who, const std::string& title) {
     constexpr int pause = 40;
-    Json answer{{"type", int(Mail::RECEIVED)}, {"name", who.name}, {"title", "复" + title}},
-        words{{"context", "来信收悉。军务在身，不便多言，他日再与主公把酒详谈。"},
-              {"senderType", MailDetailInfo::BY_PLAYER},
-              {"playerId", who.playerId}};
-    world_.after(pause, [this, answer, words] {
-      if (!isBlocked(world_, BlockedIn::MAIL, words["playerId"])) sendMail(world_, answer, words);
+    world_.after(pause, [this, &who, title] {
+      mailLetter(world_, who, "复" + title, "来信收悉。军务在身，不便多言，他日再与主公把酒详谈。");
     });
   }
   Json& letters() { return world_.shared.of<Letters>().all; }
@@ -171,6 +167,15 @@ std::string sendMail(World& world, Json summary, Json detail, int64_t ago) {
   return id;
 }
 
+void mailNews(World& world, const std::string& title, const std::string& text) {
+  sendMail(world, {{"type", int(Mail::SYSTEM)}, {"extracted", int(Mail::NOTHING)}, {"name", "系统"}, {"title", title}},
+           {{"context", text}});
+}
+void mailLetter(World& world, const Cast::Person& from, const std::string& title, const std::string& text) {
+  if (isBlocked(world, BlockedIn::MAIL, from.playerId)) return;
+  sendMail(world, {{"type", int(Mail::RECEIVED)}, {"name", from.name}, {"title", title}},
+           {{"context", text}, {"senderType", MailDetailInfo::BY_PLAYER}, {"playerId", from.playerId}});
+}
 void mailPrizes(World& world, const std::string& title, const std::string& text,
                 const std::vector<RewardItem>& prizes) {
   if (prizes.empty()) return;

@@ -85,46 +85,19 @@ Json sideOf(const World& world, const Army& army, const std::vector<Troop>& stan
   if (army.warBook) side["warBookFight"] = warBookOf(army);
   return side;
 }
-int percentOf(const Army& army, const std::vector<Troop>& standing) {
-  int64_t all = 0, left = 0;
-  for (const Troop& troop : army.troops) all += troop.num;
-  for (const Troop& troop : standing) left += troop.num;
-  return all ? int(left * 100 / all) : 0;
-}
 
-// A fight over a town, as its report tells it. Others of the own legion stood ready, and the town's guards had no more.
+// Of a fight over a town the player is told as of a battle. Others of his legion stood ready.
 Json townOf(const World& world, const Fought& fought) {
   constexpr size_t mostIdle = 6;
-  Row town = ConfigDataManager::find(ConfigData::TownWarConfig, {{"dataX", fought.at.x}, {"dataY", fought.at.y}});
-  std::string legion = legionOf(world, fought.attacker.name);
-  Json attacker{{"playerName", fought.attacker.name},
-                {"legionName", legion},
-                {"percent", percentOf(fought.attacker, fought.result->left)}},
-      defender{{"playerName", fought.defender.name}, {"percent", percentOf(fought.defender, fought.result->right)}};
-  Json idle = Json::array();
-  for (const Cast::Person* who : world.cast.othersOf(legion))
-    if (idle.size() < mostIdle)
-      idle.push_back(
-          {{"sort", idle.size() + 1}, {"playerName", who->name}, {"legionName", legion}, {"capacity", who->capacity}});
-  return {{"townId", town.num("ID")},
-          {"x", fought.at.x},
-          {"y", fought.at.y},
-          {"endTime", world.now() - fought.ago},
-          {"result", fought.result->won ? 1 : 2},
-          {"winLegionName", fought.result->won ? legion : ""},
-          {"attackTeamNum", 1},
-          {"attackTotalNum", 1 + idle.size()},
-          {"defendTeamNum", 1},
-          {"defendTotalNum", 1},
-          {"defendIsMonster", 1},
-          {"townFightInfoList",
-           {{{"attackTeam", attacker},
-             {"defendTeam", defender},
-             {"wins", fought.result->won ? 1 : 2},
-             {"battleId", fought.result->id}}}},
-          {"attackTeamList", Json::array({attacker})},
-          {"defendTeamList", Json::array({defender})},
-          {"attackIdleTeamList", idle}};
+  TownBattle battle{
+      .town = ConfigDataManager::find(ConfigData::TownWarConfig, {{"dataX", fought.at.x}, {"dataY", fought.at.y}}),
+      .attackers = legionOf(world, fought.attacker.name),
+      .fights = {*fought.result},
+      .isTaken = fought.result->won,
+      .ended = world.now() - fought.ago};
+  battle.idle = world.cast.othersOf(battle.attackers);
+  battle.idle.resize(std::min(battle.idle.size(), mostIdle));
+  return battle.report();
 }
 
 // Adds a line to the legion's news: whom the player has met, and what a defeat has cost.
@@ -161,6 +134,43 @@ Json citiesOf(const World& world, const Fought& fought, int icon) {
 }
 
 }  // namespace
+
+Json TownBattle::report() const {
+  auto side = [](const Army& army, const std::vector<Troop>& standing, const std::string& legion) {
+    return Json{{"playerName", army.name},
+                {"legionName", legion},
+                {"percent", percentLeft(army, standing)},
+                {"teamId", army.team}};
+  };
+  Json all = Json::array(), attacked = Json::array(), defended = Json::array(), ready = Json::array();
+  for (const FightResult& fight : fights) {
+    attacked.push_back(side(fight.order().left, fight.left, attackers));
+    defended.push_back(side(fight.order().right, fight.right, defenders));
+    all.push_back({{"attackTeam", attacked.back()},
+                   {"defendTeam", defended.back()},
+                   {"wins", int(fight.won)},
+                   {"battleId", fight.id}});
+  }
+  for (const Cast::Person* who : idle) {
+    ready.push_back(who->as({"legionName", "capacity"}));
+    ready.back().update({{"sort", ready.size()}, {"playerName", who->name}});
+  }
+  return {{"townId", town.num("ID")},
+          {"x", town.num("dataX")},
+          {"y", town.num("dataY")},
+          {"endTime", ended},
+          {"result", int(isTaken)},
+          {"winLegionName", isTaken ? attackers : defenders},
+          {"attackTeamNum", attacked.size()},
+          {"attackTotalNum", attacked.size() + ready.size()},
+          {"defendTeamNum", defended.size()},
+          {"defendTotalNum", defended.size()},
+          {"defendIsMonster", int(defenders.empty())},
+          {"townFightInfoList", all},
+          {"attackTeamList", attacked},
+          {"defendTeamList", defended},
+          {"attackIdleTeamList", ready}};
+}
 
 void reportFight(World& world, const Fought& fought) {
   const MarchGoal& goal = fought.goal;

@@ -18,4 +18,15 @@ void reportFight(World& world, const Fought& fought);
 void reportGathering(World& world, WorldTile at, const RewardItem& gathered, int64_t ago = 0);
 std::string reportSpying(World& world, WorldTile at, int64_t ago = 0);  // returns the mail's id
 
+// A battle over a town, as its page shows it, and the mail of who has fought there.
+struct TownBattle {
+  Row town;
+  std::string attackers, defenders = {};  // legions; none: the town's guards, or players without one
+  std::vector<FightResult> fights = {};
+  std::vector<const Cast::Person*> idle = {};  // attackers who only stood ready
+  bool isTaken = false;
+  int64_t ended = 0;
+  Json report() const;
+};
+
 void fightBefore(World& world);  // reports what has happened while the player was away: one of each kind

@@ -50,10 +50,7 @@ class Arena {
     Json rivals = Json::array();
     size_t first = place() >= offered ? place() + 1 - offered : 0;
     for (size_t i = first; i < first + offered && i < ladder_.size(); ++i) {
-      Json rival = ladder_[i] ? ladder_[i]->as({"playerId", "name", "level"})
-                              : Json{{"playerId", player_.info["playerId"]},
-                                     {"name", player_.info["name"]},
-                                     {"level", player_.attr(Power::POWER_level)}};
+      Json rival = person(ladder_[i]).as({"playerId", "name", "level"});
       rival["rank"] = i + 1;
       rival["capity"] = powerOf(ladder_[i]);
       rivals.push_back(rival);
@@ -168,6 +165,7 @@ class Arena {
   static RewardItem score(int num) { return {GamePowerConfig::Resource, Power::POWER_arenaGrade, num}; }
   Json team() const { return keptTeam(player_, SavedTeam::ARENA); }
   size_t place() const { return size_t(std::ranges::find(ladder_, nullptr) - ladder_.begin()); }
+  const Cast::Person& person(const Cast::Person* who) const { return who ? *who : world_.cast.self(); }
   int64_t powerOf(const Cast::Person* who) const {
     if (who) return who->capacity;
     return int64_t(OwnPower(player_).ofTeam(playersArmy(world_, team()), Heroes::LEAD));
@@ -229,8 +227,10 @@ class Arena {
   Army armyOf(const Cast::Person* who) { return who ? playersArmy(*who) : playersArmy(world_, team()); }
 
   Json side(const Army& army, const std::vector<Troop>& standing, const Cast::Person* who) const {
-    Json side{{"name", army.name}, {"teamCapacit", powerOf(who)}, {"lostInfo", lossesOf(army, standing)}};
-    side["team"] = who ? who->legionName() : player_.info.value("legionName", "");
+    Json side{{"name", army.name},
+              {"team", person(who).legionName()},
+              {"teamCapacit", powerOf(who)},
+              {"lostInfo", lossesOf(army, standing)}};
     if (army.adviser) side["typeid"] = army.adviser, side["level"] = army.adviserStar;
     if (army.warBook) side["warBookFight"] = warBookOf(army);
     return side;

@@ -3,7 +3,7 @@
 #include <ctime>
 
 #include "game/battle_type.h"
-#include "platform/core/clock.h"
+#include "game/proxy/war/battle_activity_proxy.h"
 #include "server/bonuses.h"
 #include "server/modules/player/honours.h"
 #include "server/modules/war/city_war.h"
@@ -16,7 +16,6 @@ class EmperorCities {
   explicit EmperorCities(World& world) : world_(world) {}
 
   void change(bool isWar) {
-    constexpr int lasts = 420;
     if (!isWar)
       for (Row city : ConfigDataManager::table(ConfigData::EmperorWarConfig)) {
         if (occupied(city) < city.num("occupyNum")) continue;  // whoever stands in it came too late
@@ -25,7 +24,7 @@ class EmperorCities {
       }
     if (isWar && rankReward() == WAITS) mailLeft(world_, "皇城争霸", prizes());
     began_ = world_.now();
-    until_ = isWar ? began_ + lasts : 0;
+    until_ = isWar ? began_ + lastsOf(world_, activity) : 0;
     bought_ = 0;
     sieges_.clear(), beaten_.clear();
     world_.cancel(next_);
@@ -181,7 +180,7 @@ class EmperorCities {
     return {{"rs", 0}, {"boughtTimes", bought_}};
   }
 
-  static constexpr int activity = 207;
+  static constexpr int activity = int(ServerAction::EMPEROR_CITY);
   static constexpr int office = 5;  // percent that offices are worth more, for each grade of a city
 
  private:
@@ -191,12 +190,11 @@ class EmperorCities {
   }
   // The leader of a legion that holds a city is emperor or king until the next war is over.
   void crown() {
-    constexpr int lasts = 420;
     constexpr std::pair<int, int> titles[] = {{15, 7}, {14, 8}, {13, 9}};  // by the city that the legion holds
     if (!leadsLegion(world_)) return;
     for (auto [city, title] : titles)
       if (heldBy(ConfigDataManager::find(ConfigData::EmperorWarConfig, city)) == own())
-        honour(world_, title, nextOpening(world_, activity) - world_.now() + lasts);
+        honour(world_, title, nextOpening(world_, activity) + lastsOf(world_, activity) - world_.now());
   }
   enum Status { RESTS = 1, HELD, FOUGHT = 4 };
   enum Reward { NONE, WAITS, TAKEN };
@@ -251,8 +249,7 @@ class EmperorCities {
     constexpr int every = 12;
     if (!isWar()) return;
     next_ = world_.after(every, [this] { skirmish(); });
-    constexpr int64_t longAgo = 3600;  // after days in which nobody looked, the last hour is enough
-    if (Clock::now() - world_.now() > longAgo) return;
+    if (world_.isLongPast()) return;
     std::vector<const Cast::Person*> fighters;
     for (const Cast::Person& one : world_.cast.others())
       if (one.legion) fighters.push_back(&one);
@@ -374,12 +371,12 @@ class EmperorCities {
                   {"occupyNum", std::abs(held)},
                   {"defLegionName", holder(city)}});
     Json& defenders = state["defTeamList"] = Json::array();
-    const Json& player = world_.player.info;
-    for (size_t i = teamsAt(world_, city, March::IMPERIAL_FIGHT).size(); i > 0; --i)
-      defenders.push_back({{"headId", player["iconId"]}, {"name", player["name"]}, {"playerId", player["playerId"]}});
+    auto add = [&defenders](const Cast::Person& who) {
+      defenders.push_back({{"headId", who.iconId}, {"name", who.name}, {"playerId", who.playerId}});
+    };
+    for (size_t i = teamsAt(world_, city, March::IMPERIAL_FIGHT).size(); i > 0; --i) add(world_.cast.self());
     for (const Cast::Person* member : defendersOf(city))
-      if (holder(city) != own() || !sieges_.contains(city.num("ID")))
-        defenders.push_back({{"headId", member->iconId}, {"name", member->name}, {"playerId", member->playerId}});
+      if (holder(city) != own() || !sieges_.contains(city.num("ID"))) add(*member);
     return state;
   }
 

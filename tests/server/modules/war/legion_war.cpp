@@ -4,7 +4,7 @@
 
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
-#include "platform/core/clock.h"
+#include "game/proxy/war/battle_activity_proxy.h"
 #include "server/fight.h"
 #include "server/ranking.h"
 
@@ -14,7 +14,7 @@ enum State { NONE, SIGN_UP, WAITING, BATTLE };
 enum Refusal { NOT_NOW = -1, NO_LEGION = -2, RESTS = -3 };
 enum Report { FIGHT = 1, ELIMINATION, DECISION };
 enum Actor { OTHERS = 1, OWN_LEGION, SELF };
-constexpr int kind = 202, rest = 60;  // rest: seconds after signing off
+constexpr int kind = int(ServerAction::LEGION_WAR), rest = 60;  // rest: seconds after signing off
 constexpr int rankingOfFighters = 14, rankingOfLegions = 9;
 constexpr int signUpLasts = 120, waitLasts = 20, roundLasts = 10;  // seconds
 constexpr int mostRounds = 12;
@@ -183,7 +183,7 @@ class LegionWar {
     std::string legion;
     Army army;
     int wins = 0;
-    int men = menOf(army);  // as many as he had at first
+    int men = menIn(army.troops);  // as many as he had at first
   };
   struct Fight {
     Json report;
@@ -191,11 +191,6 @@ class LegionWar {
     std::pair<std::string, std::string> winner;  // the winner and his legion
     std::string loser;                           // the loser's legion
   };
-  static int menOf(const Army& army) {
-    int men = 0;
-    for (const Troop& troop : army.troops) men += troop.num;
-    return men;
-  }
 
   int64_t left(int64_t until) const { return std::max<int64_t>(0, until - world_.now()); }
   std::string legion() const { return player_.info.value("legionName", ""); }
@@ -248,7 +243,7 @@ class LegionWar {
     });
     ++winner.wins;
     auto side = [&winner](const Fighter& f) {
-      const int percent = &f == &winner ? std::max(1, menOf(f.army) * 100 / std::max(1, f.men)) : 0;
+      const int percent = &f == &winner ? std::max(1, menIn(f.army.troops) * 100 / std::max(1, f.men)) : 0;
       return Json{
           {"legionName", f.legion}, {"playerName", f.army.name}, {"playerId", f.army.playerId}, {"percent", percent}};
     };

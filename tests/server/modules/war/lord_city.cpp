@@ -2,9 +2,8 @@
 // boss falls, then its wall, and whoever has struck the last blow holds the city until somebody does the same to him.
 #include "framework/look_up.h"
 #include "game/battle_type.h"
-#include "game/proxy/social/mail_proxy.h"
+#include "game/proxy/war/battle_activity_proxy.h"
 #include "game/world_layout.h"
-#include "platform/core/clock.h"
 #include "server/bonuses.h"
 #include "server/modules/player/honours.h"
 #include "server/modules/social/chat.h"
@@ -20,7 +19,8 @@ enum State { TRUCE = 0, READY = 2, BATTLE = 3 };
 enum Reward { NONE, WAITS, TAKEN };
 enum Defender { BOSS = 1, PLAYER, WALL };
 enum Refusal { NOT_NOW = -1, NO_RIGHT = -2, RESTS = -3, NO_TEAM = -4, NO_GOLD = -5, HIGHEST = -6, GONE = -7 };
-constexpr int activity = 205, gathers = 120, fights = 300, pace = 2;  // gathers, fights, pace: seconds
+constexpr int activity = int(ServerAction::LORDCITY_BATTLE);
+constexpr int gathers = 120, fights = 300, pace = 2;  // seconds
 constexpr size_t mostReports = 20;
 
 struct Holder {
@@ -211,20 +211,12 @@ class LordCities {
     Json all = Json::array();
     if (city.boss > 0)
       return Json::array({{{"type", BOSS}, {"id", bossOf(id).num("ID")}, {"capacity", forceOf(bossOf(id))}}});
-    if (!city.team.empty())
-      all.push_back({{"type", PLAYER},
-                     {"id", std::stoll(player_.info["playerId"].get<std::string>())},
-                     {"name", name()},
-                     {"level", player_.attr(PlayerPowerDefine::POWER_level)},
-                     {"capacity", player_.attr(PlayerPowerDefine::POWER_highestCapacity)},
-                     {"icon", player_.info["iconId"]}});
-    for (const Cast::Person* one : garrison(city))
-      all.push_back({{"type", PLAYER},
-                     {"id", std::stoll(one->playerId)},
-                     {"name", one->name},
-                     {"level", one->level},
-                     {"capacity", one->capacity},
-                     {"icon", one->iconId}});
+    auto there = garrison(city);
+    if (!city.team.empty()) there.insert(there.begin(), &world_.cast.self());
+    for (const Cast::Person* one : there) {
+      all.push_back(one->as({"name", "level", "capacity", "icon"}));
+      all.back().update({{"type", PLAYER}, {"id", std::stoll(one->playerId)}});
+    }
     if (city.wall > 0) all.push_back({{"type", WALL}, {"id", wallOf(id).num("ID")}, {"capacity", forceOf(wallOf(id))}});
     return all;
   }
@@ -374,7 +366,7 @@ class LordCities {
     if (of == Rank::MEMBERS)
       std::erase_if(scores, [this](const auto& one) {
         const Cast::Person* person = world_.cast.find(one.first);
-        return one.first != name() && !(person && person->isIn(own()));
+        return !person || !person->isIn(own());
       });
     Json all = Json::array();
     for (const Place& place : ranked(world_, scores))
@@ -452,7 +444,7 @@ class LordCities {
   void settle(int id, City& city) {
     constexpr int firstTitle = 2;
     if (isLord(city)) {
-      honour(world_, firstTitle + id - 1, nextOpening(world_, activity) - world_.now() + gathers + fights);
+      honour(world_, firstTitle + id - 1, nextOpening(world_, activity) + lastsOf(world_, activity) - world_.now());
       city.skillUses = skillOf(id).num("useTimes");
     }
     const Cast::Legion* legion = world_.cast.legion(city.legion);
@@ -477,10 +469,9 @@ class LordCities {
     if (what == WALL) return monsters(wallOf(id).num("mongroup"));
     const int64_t whole = bossOf(id).num("bossHp"), health = cities_[id].boss;
     Army army = monsters(bossOf(id).num("mongroup"));
-    int64_t men = 0;
-    for (const Troop& troop : army.troops) men += troop.num;
     Troop boss = army.troops.at(0);
-    boss.post = bossOf(id).num("bossIndex"), boss.num = int(std::max<int64_t>(1, men * health / whole));
+    boss.post = bossOf(id).num("bossIndex");
+    boss.num = int(std::max<int64_t>(1, menIn(army.troops) * health / whole));
     army.troops = {boss};
     army.health = health, army.leaves = std::max<int64_t>(0, health - whole / defeats);
     return army;
@@ -533,8 +524,7 @@ class LordCities {
   // Storms one city after the other: somebody attacks who doesn't hold it.
   void storm() {
     if (state() != BATTLE) return;
-    constexpr int64_t longAgo = 3600;  // after days in which nobody looked, the last hour is enough
-    if (Clock::now() - world_.now() > longAgo) return;
+    if (world_.isLongPast()) return;
     next_ = world_.after(pace, [this] { storm(); });
     int id = 1 + turn_++ % int(cities_.size());
     City& city = cities_[id];
@@ -594,12 +584,7 @@ class LordCities {
   void mourn(int id, const City& city) {
     if (own().empty() || city.before != own() || isOwn(city)) return;
     const std::string place(row(id).text("name"));
-    sendMail(world_,
-             {{"type", int(MailShortInfo::SYSTEM)},
-              {"extracted", int(MailShortInfo::NOTHING)},
-              {"name", "系统"},
-              {"title", place + "失守"}},
-             {{"context", place + "在郡城争夺中被" + city.legion + "攻占。下次开战时，可与盟友一起收复。"}});
+    mailNews(world_, place + "失守", place + "在郡城争夺中被" + city.legion + "攻占。下次开战时，可与盟友一起收复。");
   }
   void note(City& city, const std::string& attacker, const std::string& attackers, const std::string& defender,
             const std::string& defenders, bool won, const Json& battleId) {

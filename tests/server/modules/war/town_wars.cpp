@@ -3,11 +3,12 @@
 #include <fmt/format.h>
 
 #include "framework/in_range.h"
+#include "framework/look_up.h"
 #include "game/battle_type.h"
-#include "game/proxy/social/mail_proxy.h"
 #include "server/modules/player/honours.h"
 #include "server/modules/social/chat.h"
 #include "server/modules/social/mail.h"
+#include "server/modules/social/reports.h"
 #include "server/modules/war/city_war.h"
 #include "server/modules/war/towns.h"
 
@@ -32,11 +33,9 @@ struct TownWars {
 
   std::string own() const { return world.player.info.value("legionName", ""); }
   std::string holder(int id) const { return towns.holderOf(id); }
-  int64_t warLeft(int id) const {
-    auto war = towns.wars.find(id);
-    return war == towns.wars.end() ? 0 : std::max<int64_t>(0, war->second.ends - world.now());
-  }
-  bool isAttacker(int id) const { return warLeft(id) > 0 && !own().empty() && towns.wars.at(id).by == own(); }
+  bool isOwn(int id) const { return !own().empty() && holder(id) == own(); }
+  int64_t warLeft(int id) const { return std::max<int64_t>(0, lookUpOrEmpty(towns.wars, id).ends - world.now()); }
+  bool isAttacker(int id) const { return warLeft(id) > 0 && towns.wars.at(id).by == own(); }
   Json info(Row town) const {
     int id = town.num("ID");
     return {{"townId", id},
@@ -66,7 +65,7 @@ struct TownWars {
     int64_t capacity = 0;
     auto teams = teamsAt(world, ConfigDataManager::find(ConfigData::TownWarConfig, id));
     for (const Json& one : teams) capacity += one["capacity"].get<int64_t>();
-    return {{"type", !own().empty() && holder(id) == own() ? 2 : 1},
+    return {{"type", isOwn(id) ? 2 : 1},
             {"totalCapacity", capacity},
             {"totalTeamNum", teams.size()},
             {"selfTeamNum", teams.size()}};
@@ -77,9 +76,8 @@ struct TownWars {
     static const std::map<int, Player::Bonuses> gives = {
         {1, {{Power::NOR_POWER_taelyield, 5}, {Power::NOR_POWER_foodyield, 5}}},
         {2, {{Power::NOR_POWER_cityspeedrate, 10}, {Power::NOR_POWER_speedRate, 500}}}};
-    if (own().empty()) return;
     for (const auto& [id, legion] : towns.holders) {
-      if (legion != own()) continue;
+      if (!isOwn(id)) continue;
       for (int group : ConfigDataManager::find(ConfigData::TownWarConfig, id).cells<int>("buffGroundID"))
         if (auto found = gives.find(group); found != gives.end())
           for (auto [attribute, value] : found->second) sum[attribute] += value;
@@ -103,11 +101,12 @@ struct TownWars {
   }
   // The client finds the player's own fights by his name.
   void renamePlayer(const std::string& from, const std::string& to) {
+    auto change = [&](Json& team) {
+      if (team["playerName"] == from) team["playerName"] = to;
+    };
     for (auto& [id, report] : reports) {
-      for (Json& team : report["attackTeamList"])
-        if (team["playerName"] == from) team["playerName"] = to;
-      for (Json& fight : report["townFightInfoList"])
-        if (Json& team = fight["attackTeam"]; team["playerName"] == from) team["playerName"] = to;
+      for (const char* list : {"attackTeamList", "defendTeamList"}) std::ranges::for_each(report[list], change);
+      for (Json& fight : report["townFightInfoList"]) change(fight["attackTeam"]), change(fight["defendTeam"]);
     }
   }
   static constexpr int mostWeakening = 3;  // more towns than these weaken no further
@@ -116,7 +115,7 @@ struct TownWars {
     Row town = ConfigDataManager::find(ConfigData::TownWarConfig, {{"dataX", at.x}, {"dataY", at.y}});
     if (!town || own().empty()) return false;
     goal.name = std::string(town.text("stateName"));
-    if (holder(town.num("ID")) == own()) {
+    if (isOwn(town.num("ID"))) {
       goal.type = MarchTarget::TOWN_PVP, goal.stays = March::LEGION_FIGHT;
       return true;
     }
@@ -135,47 +134,20 @@ struct TownWars {
     return army;
   }
   std::vector<RewardItem> decide(int id, const FightResult& result) {
-    Row town = ConfigDataManager::find(ConfigData::TownWarConfig, id);
-    auto side = [](const std::string& name, const std::string& legion, int percent, int team) {
-      return Json{{"playerName", name}, {"legionName", legion}, {"percent", percent}, {"teamId", team}};
-    };
-    Json fights = Json::array(), attackers = Json::array(), defenders = Json::array(), idle = Json::array();
-    auto add = [&](const std::string& name, bool won, int64_t battle) {
-      int team = int(fights.size()) + 1;
-      attackers.push_back(side(name, own(), won ? 82 - 9 * team : 0, team));
-      defenders.push_back(side("守军", "", won ? 0 : 45, 100 + team));
-      fights.push_back({{"attackTeam", attackers.back()},
-                        {"defendTeam", defenders.back()},
-                        {"wins", int(won)},
-                        {"battleId", battle}});
-    };
     constexpr size_t fighting = 4;
+    Row town = ConfigDataManager::find(ConfigData::TownWarConfig, id);
+    TownBattle battle{.town = town, .attackers = own(), .isTaken = result.won, .ended = world.now()};
     for (const Cast::Person* fellow : world.cast.othersOf(own())) {
-      if (fights.size() == fighting) {
-        idle.push_back(fellow->as({"legionName", "capacity"}));
-        idle.back().update({{"sort", idle.size()}, {"playerName", fellow->name}});
+      if (battle.fights.size() == fighting) {
+        battle.idle.push_back(fellow);
         continue;
       }
       FightResult other = fight({.type = BattleType::free_town, .left = playersArmy(*fellow), .right = guards(town)});
-      add(fellow->name, other.won, keepReport(world, other));
+      keepReport(world, other);
+      battle.fights.push_back(other);
     }
-    add(world.player.info["name"], result.won, result.id);
-    reports[id] = {{"rs", 0},
-                   {"townId", id},
-                   {"x", town.num("dataX")},
-                   {"y", town.num("dataY")},
-                   {"endTime", world.now()},
-                   {"result", int(result.won)},
-                   {"winLegionName", result.won ? own() : ""},
-                   {"attackTeamNum", attackers.size()},
-                   {"attackTotalNum", attackers.size() + idle.size()},
-                   {"defendTeamNum", defenders.size()},
-                   {"defendTotalNum", defenders.size()},
-                   {"defendIsMonster", 1},
-                   {"townFightInfoList", fights},
-                   {"attackTeamList", attackers},
-                   {"defendTeamList", defenders},
-                   {"attackIdleTeamList", idle}};
+    battle.fights.push_back(result);
+    reports[id] = battle.report();
     if (!result.won) return {};
     towns.holders[id] = own();
     towns.wars.erase(id);
@@ -195,7 +167,7 @@ struct TownWars {
     constexpr int64_t pause = 6 * 3600;
     world.after(pause, [this] {
       for (Row town : ConfigDataManager::table(ConfigData::TownWarConfig))
-        if (int id = town.num("ID"); !world.isLongPast() && !own().empty() && holder(id) == own() && warLeft(id) == 0) {
+        if (int id = town.num("ID"); !world.isLongPast() && isOwn(id) && warLeft(id) == 0) {
           besiege(id);
           break;
         }
@@ -207,17 +179,15 @@ struct TownWars {
     towns.wars[id] = {by, world.now() + warLasts};
     world.after(warLasts, [this, id] {
       auto war = towns.wars.find(id);  // none: the player has taken the town meanwhile
-      if (war == towns.wars.end() || warLeft(id) > 0 || own().empty()) return;
-      if (war->second.by == own() || holder(id) == own()) storm(id, war->second.by);
+      if (war == towns.wars.end() || warLeft(id) > 0) return;
+      if (war->second.by == own() || isOwn(id)) storm(id, war->second.by);
     });
   }
   // The war is over, and its time decides. Three of the attackers' best meet the player's teams, and behind them as many
   // of those who hold the town, or its guards. Who gets past all wins.
   void storm(int id, const std::string& attackers) {
     Row town = ConfigDataManager::find(ConfigData::TownWarConfig, id);
-    const std::string defenders = holder(id);
-    const int type = defenders.empty() ? BattleType::free_town : BattleType::town;
-    const WorldTile at{town.num("dataX"), town.num("dataY")};
+    TownBattle battle{.town = town, .attackers = attackers, .defenders = holder(id), .ended = world.now()};
     auto strongest = [this](const std::string& legion) {
       constexpr size_t each = 3;
       std::deque<Army> armies;
@@ -225,55 +195,28 @@ struct TownWars {
         if (armies.size() < each) armies.push_back(playersArmy(*member));
       return armies;
     };
-    auto side = [](const Army& army, const std::string& legion, const std::vector<Troop>& standing) {
-      int64_t men = 0, left = 0;
-      for (const Troop& troop : army.troops) men += troop.num;
-      for (const Troop& troop : standing) left += troop.num;
-      return Json{{"playerName", army.name}, {"legionName", legion}, {"percent", men ? left * 100 / men : 0}};
-    };
-    Json fights = Json::array(), attacked = Json::array(), defended = Json::array();
-    auto note = [&](const FightResult& result) {
-      attacked.push_back(side(result.order().left, attackers, result.left));
-      defended.push_back(side(result.order().right, defenders, result.right));
-      fights.push_back({{"attackTeam", attacked.back()},
-                        {"defendTeam", defended.back()},
-                        {"wins", int(result.won)},
-                        {"battleId", result.id}});
-    };
-    std::deque<Army> behind = defenders.empty() ? std::deque{guards(town)} : strongest(defenders);
-    bool isTaken = false;
+    const bool isFree = battle.defenders.empty();
+    std::deque<Army> behind = isFree ? std::deque{guards(town)} : strongest(battle.defenders);
     for (Army& attacker : strongest(attackers)) {
-      bool wins = true;
-      for (const FightResult& result : meetTeams(world, town, attacker, BattleType::town, support(town, true))) {
-        note(result);
-        attacker.troops = result.left, wins = result.won;
-      }
-      while (wins && !behind.empty()) {
-        FightResult result = fight({.type = type, .left = attacker, .right = behind.front()});
+      battle.isTaken = true;
+      auto goOn = [&](const FightResult& result) {
+        battle.fights.push_back(result);
+        attacker.troops = result.left, battle.isTaken = result.won;
+      };
+      for (const FightResult& result : meetTeams(world, town, attacker, BattleType::town, support(town, true)))
+        goOn(result);
+      while (battle.isTaken && !behind.empty()) {
+        FightResult result = fight(
+            {.type = isFree ? BattleType::free_town : BattleType::town, .left = attacker, .right = behind.front()});
         keepReport(world, result);
-        note(result);
-        attacker.troops = result.left, wins = result.won;
-        if (wins) behind.pop_front();
+        goOn(result);
+        if (result.won) behind.pop_front();
       }
-      if ((isTaken = wins)) break;
+      if (battle.isTaken) break;
     }
-    reports[id] = {{"rs", 0},
-                   {"townId", id},
-                   {"x", at.x},
-                   {"y", at.y},
-                   {"endTime", world.now()},
-                   {"result", int(isTaken)},
-                   {"winLegionName", isTaken ? attackers : defenders},
-                   {"attackTeamNum", attacked.size()},
-                   {"attackTotalNum", attacked.size()},
-                   {"defendTeamNum", defended.size()},
-                   {"defendTotalNum", defended.size()},
-                   {"defendIsMonster", int(defenders.empty())},
-                   {"townFightInfoList", fights},
-                   {"attackTeamList", attacked},
-                   {"defendTeamList", defended}};
-    if (isTaken) towns.holders[id] = attackers, today().trades.erase(id);
-    tellEnd(std::string(town.text("stateName")), attackers, isTaken);
+    reports[id] = battle.report();
+    if (battle.isTaken) towns.holders[id] = attackers, today().trades.erase(id);
+    tellEnd(std::string(town.text("stateName")), attackers, battle.isTaken);
   }
   void tellEnd(const std::string& place, const std::string& attackers, bool isTaken) {
     std::string title = place + (isTaken ? "失守" : "守住了"),
@@ -284,12 +227,7 @@ struct TownWars {
       text = isTaken ? "对" + place + "的宣战已结束，盟友们攻占了此城。"
                      : "对" + place + "的宣战已结束，盟友们未能攻下此城。可再次宣战，并亲自派部队出战。";
     }
-    sendMail(world,
-             {{"type", int(MailShortInfo::SYSTEM)},
-              {"extracted", int(MailShortInfo::NOTHING)},
-              {"name", "系统"},
-              {"title", title}},
-             {{"context", text}});
+    mailNews(world, title, text);
   }
   std::string rival() const {
     for (const Cast::Legion* one : world.cast.great())
@@ -328,7 +266,7 @@ struct TownWars {
 
   static int ratioOf(int town, int offer) { return 80 + (town * 7 + offer * 23) % 90; }  // percent of the usual rate
   Json offersOf(int id) {
-    if (own().empty() || holder(id) != own()) return {{"rs", NOT_OWN}};
+    if (!isOwn(id)) return {{"rs", NOT_OWN}};
     Json all = Json::array();
     for (int offer = 1; offer <= offers; ++offer) all.push_back({{"exchangeRatio", ratioOf(id, offer)}});
     return {
@@ -342,7 +280,7 @@ struct TownWars {
     };
     Row row = ConfigDataManager::find(ConfigData::TradeConfig,
                                       ConfigDataManager::find(ConfigData::TownWarConfig, id).num("tradeId"));
-    if (!row || offer < 1 || offer > offers || holder(id) != own()) return {{"rs", NOT_OWN}};
+    if (!row || offer < 1 || offer > offers || !isOwn(id)) return {{"rs", NOT_OWN}};
     if (today().trades[id] >= mostTrades) return {{"rs", TOO_OFTEN}};
     const Good& paid = row.cell<Good>("resource");
     const Good& got = row.cells<Good>("tradeResource" + std::to_string(offer)).at(0);
@@ -354,8 +292,7 @@ struct TownWars {
   }
   void tellWars() {
     int wars = 0;
-    for (const auto& [id, war] : towns.wars)
-      wars += isAttacker(id) || (warLeft(id) > 0 && !own().empty() && holder(id) == own());
+    for (const auto& [id, war] : towns.wars) wars += warLeft(id) > 0 && (isAttacker(id) || isOwn(id));
     if (std::exchange(told, wars) != wars) world.pushState(470200, {{"num", wars}});
   }
   Json legions(int id) const {  // who has declared the war
@@ -368,11 +305,10 @@ struct TownWars {
                                        {{"dataX", request["x"].get<int>()}, {"dataY", request["y"].get<int>()}});
     if (!town) return {{"rs", unknown}};
     int id = town.num("ID");
-    bool isOwn = !own().empty() && holder(id) == own();
     return {{"rs", 0},
             {"townInfo", info(town)},
-            {"deBuffId", isOwn ? 0 : std::min(held(), mostWeakening)},
-            {"fightBuffIdList", town.cells<int>(isOwn ? "defFightBuff" : "actFightBuff")},
+            {"deBuffId", isOwn(id) ? 0 : std::min(held(), mostWeakening)},
+            {"fightBuffIdList", town.cells<int>(isOwn(id) ? "defFightBuff" : "actFightBuff")},
             {"nextStateTime", warLeft(id)},
             {"marchTime", marchTime(world, town)},
             {"townLegionList", legions(id)},
@@ -415,7 +351,7 @@ struct TownWars {
     for (Row town : ConfigDataManager::table(ConfigData::TownWarConfig)) {
       const int id = town.num("ID");
       if (isAttacker(id)) return;
-      if (warLeft(id) == 0 && holder(id) != own() && town.num("legionLevel") <= legion.level &&
+      if (warLeft(id) == 0 && !isOwn(id) && town.num("legionLevel") <= legion.level &&
           (!next || effort(town) < effort(next)))
         next = town;
     }
@@ -437,7 +373,7 @@ struct TownWars {
     if (world.player.info.value("legionLevel", 0) <
         ConfigDataManager::find(ConfigData::TownWarConfig, id).num("legionLevel"))
       return {{"rs", tooLow}};
-    if (holder(id) == own() || warLeft(id) > 0) return {{"rs", notOpen}};
+    if (isOwn(id) || warLeft(id) > 0) return {{"rs", notOpen}};
     if (today().declared >= declarations) return {{"rs", noMore}};
     attack(id);
     return {{"rs", 0},
@@ -484,12 +420,15 @@ void addTownWarRules(World& world) {
     constexpr int most = TownWars::declarations;
     Json own = Json::array();
     for (Row town : ConfigDataManager::table(ConfigData::TownWarConfig))
-      if (!wars->own().empty() && wars->holder(town.num("ID")) == wars->own()) own.push_back(wars->info(town));
+      if (wars->isOwn(town.num("ID"))) own.push_back(wars->info(town));
     return Json{{"rs", 0}, {"townInfoList", own}, {"remainTimes", most - wars->today().declared}, {"maxTimes", most}};
   });
   world.on(470002, [wars](const Json& request) {
-    auto report = wars->reports.find(request["townId"]);
-    return report == wars->reports.end() ? Json{{"rs", TownWars::NOTHING}} : report->second;
+    auto known = wars->reports.find(request["townId"]);
+    if (known == wars->reports.end()) return Json{{"rs", TownWars::NOTHING}};
+    Json report = known->second;
+    report["rs"] = 0;
+    return report;
   });
   world.on(470005, [wars](const Json&) { return wars->ranks(); });
   world.on(470007, [wars](const Json& request) { return wars->offersOf(request["townId"]); });
@@ -497,7 +436,7 @@ void addTownWarRules(World& world) {
   world.on(470201, [wars](const Json&) {
     Json states = Json::array();
     for (const auto& [id, legion] : wars->towns.holders)
-      states.push_back({{"typeId", id}, {"state", legion == wars->own() ? 1 : 2}});
+      states.push_back({{"typeId", id}, {"state", wars->isOwn(id) ? 1 : 2}});
     return Json{{"rs", 0}, {"townStateInfoList", states}};
   });
 }

@@ -1,9 +1,10 @@
-// The world boss. When his activity opens he is on his way; then the whole cast attacks him every second, until he has
-// lost all that he has or his time is over.
+// The world boss. When his activity opens he is on his way; then the whole cast attacks him again and again, as the player
+// can, until he has lost all that he has or his time is over.
 #include <random>
 
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
+#include "game/proxy/war/battle_activity_proxy.h"
 #include "server/modules/war/inspire.h"
 #include "server/ranking.h"
 
@@ -11,25 +12,17 @@ namespace {
 
 enum State { OVER, PREPARING, FIGHTING };
 enum Refusal { NOT_NOW = -1, NO_TEAM = -2, RESTS = -3, NO_GOLD = -4, HIGHEST = -5, NO_VIP = -6 };
-constexpr int kind = 201, boss = 5021, figure = 503, bars = 6, ranking = 2;
+constexpr int kind = int(ServerAction::WORLD_BOSS), boss = 5021, figure = 503, bars = 6, ranking = 2;
 constexpr int prepares = 20, lasts = 400, rest = 30;  // all in seconds
 
-// The boss of MonsterGroupConfig is worth a common army. Here he is a giant who grows with whoever attacks him: nobody
-// fells him, and what an army does to him goes by its power.
+// The boss of MonsterGroupConfig is worth a common army. Here he is a giant who grows with whoever attacks him: no army
+// fells him alone, and what it does to him goes by its power.
 constexpr double giant = 8;
 FightOrder attackOf(Army army) {
   FightOrder order{.type = BattleType::world_boss, .left = std::move(army), .right = monsters(boss)};
   order.right.strength = giant * double(powerOf(order.left)) / double(powerOf(order.right));
   order.right.headIcon = figure;
   return order;
-}
-int64_t damageOf(const Json& report) {
-  int64_t damage = 0;
-  for (const Json& round : report["battle"]["rounds"])
-    for (const Json& target : round.value("targets", Json::array()))
-      if (target["index"] > 20)
-        for (const Json& blood : target["bloods"]) damage += blood["delta"].get<int64_t>();
-  return damage;
 }
 
 class WorldBoss {
@@ -80,9 +73,13 @@ class WorldBoss {
     if (state_ != FIGHTING) return {{"rs", NOT_NOW}};
     if (team_.empty()) return {{"rs", NO_TEAM}};
     if (left(restsUntil_) > 0) return {{"rs", RESTS}};
-    Json report = showFight(world_, order(), request);
-    if (!report.contains("battle")) return {{"rs", NO_TEAM}};  // none of its men is at home
-    world_.push(50000, strike(report));
+    const FightOrder sortie = order();
+    if (sortie.left.troops.empty()) return {{"rs", NO_TEAM}};  // none of its men is at home
+    const FightResult result = fight(sortie);
+    Json report = showFight(world_, result, request);
+    report["damage"] = result.hurt;
+    strike(result.hurt);
+    world_.push(50000, report);
     return {{"rs", 0},
             {"activityId", id()},
             {"state", state_},
@@ -150,20 +147,17 @@ class WorldBoss {
     return order;
   }
   // The player's own attack: what his men have done in the fight counts.
-  Json strike(Json report) {
-    const int64_t damage = damageOf(report);
-    report["damage"] = damage;
+  void strike(int64_t damage) {
     player_.did(Player::FIGHT_BOSS);
     restsUntil_ = world_.now() + rest;
     hits_.push_back({{"icon", icon()}, {"damage", damage}, {"name", own()}});
     take(own(), damage);
-    return report;
   }
 
   // What one of the others does to him in an attack, as the player would with such an army.
   int64_t damageBy(const Cast::Person& who) {
     auto [known, isNew] = strengths_.try_emplace(who.playerId);
-    if (isNew) known->second = damageOf(fight(attackOf(playersArmy(who))).report());
+    if (isNew) known->second = fight(attackOf(playersArmy(who))).hurt;
     return known->second;
   }
 
@@ -192,7 +186,7 @@ class WorldBoss {
       countKills(world_, result);
       player_.lose(result.lost);
       player_.add(result.gains);
-      strike(result.report());
+      strike(result.hurt);
     }
     Json hits = std::exchange(hits_, Json::array());
     if (isWatched_) world_.push(320004, {{"myRank", rank()}, {"nowHp", hp_}, {"infos", hits}});

@@ -6,6 +6,10 @@
 #include "game/world_layout.h"
 #include "server/world.h"
 
+inline bool isNear(WorldTile a, WorldTile b, int reach) {
+  return std::max(std::abs(a.x - b.x), std::abs(a.y - b.y)) <= reach;
+}
+
 // Ground where somebody lives, or something stands for a time.
 inline std::set<WorldTile> takenGround(const World& world) {
   std::set<WorldTile> taken{{world.player.info["worldTileX"], world.player.info["worldTileY"]}};
@@ -22,15 +26,13 @@ inline std::vector<WorldTile> freeGround(const World& world, WorldTile middle, i
   std::set<WorldTile> taken = takenGround(world);
   taken.insert(others.begin(), others.end());
   std::vector<WorldTile> found;
-  auto isNear = [](WorldTile a, WorldTile b, int reach) {
-    return std::max(std::abs(a.x - b.x), std::abs(a.y - b.y)) <= reach;
-  };
   for (int ring = apart + 1; ring < WorldLayout::size && int(found.size()) < count; ++ring)
     for (int x = middle.x - ring; x <= middle.x + ring; ++x)
       for (int y = middle.y - ring; y <= middle.y + ring; ++y) {
         WorldTile at{x, y};
-        bool isOnRing = std::max(std::abs(x - middle.x), std::abs(y - middle.y)) == ring;
-        if (!isOnRing || int(found.size()) == count || !WorldLayout::isFree(x, y) || taken.contains(at)) continue;
+        if (isNear(at, middle, ring - 1) || int(found.size()) == count || !WorldLayout::isFree(x, y) ||
+            taken.contains(at))
+          continue;
         if (std::ranges::any_of(found, [&](WorldTile other) { return isNear(at, other, apart); })) continue;
         found.push_back(at);
       }

@@ -3,34 +3,25 @@
 
 #include "game/proxy/world/world_proxy.h"
 #include "server/modules/world/cities.h"
+#include "server/modules/world/free_ground.h"
 
 namespace {
 
 constexpr int reach = 4;  // an answer tells of so many tiles to each side
 
-bool isNear(int x, int y, WorldTile centre) {
-  return std::abs(x - centre.x) <= reach && std::abs(y - centre.y) <= reach;
-}
-
-Json cityTile(const std::string& legion, const CityLook& look, Json building) {
+Json cityTile(const Cast::Person& who, const CityLook& look, const Json& marks) {
+  Json building = who.as({"playerId", "name", "level"});
   building.update({{"buildIcon", look.icon}, {"degree", look.boom}, {"degreemax", look.boomUpLimit}});
-  return {{"tileType", int(WorldTileType::Building)}, {"legionName", legion}, {"buildingInfo", building}};
+  building.update(marks);
+  return {{"tileType", int(WorldTileType::Building)}, {"legionName", who.legionName()}, {"buildingInfo", building}};
 }
 
 Json ownCity(World& world) {
   const Player& player = world.player;
   const Player::Boost* disguise = guiseNow(player, DISGUISES);
-  return cityTile(player.info.value("legionName", ""), cityLook(player),
-                  {{"playerId", player.info["playerId"]},
-                   {"name", player.info["name"]},
-                   {"level", player.attr(PlayerPowerDefine::POWER_level)},
-                   {"protect", int(isProtected(world))},
-                   {"pretendIcon", disguise ? guiseOf(disguise->attribute, DISGUISES) : 0}});
-}
-Json cityOf(const World& world, const Cast::Person& who) {
-  Json building = who.as({"playerId", "name", "level"});
-  building.update(marksOf(world, who));
-  return cityTile(who.legionName(), cityLook(who), building);
+  return cityTile(
+      world.cast.self(), cityLook(player),
+      {{"protect", int(isProtected(world))}, {"pretendIcon", disguise ? guiseOf(disguise->attribute, DISGUISES) : 0}});
 }
 
 class View {
@@ -71,18 +62,17 @@ class View {
   }
   Json around(WorldTile centre, const std::vector<Json>& standing) const {
     Json tiles = Json::array();
-    auto add = [&](int x, int y, const std::function<Json()>& look) {
-      if (!isNear(x, y, centre)) return;
-      Json tile = look();
-      tile["x"] = x;
-      tile["y"] = y;
-      tiles.push_back(std::move(tile));
+    auto add = [&](WorldTile at, const std::function<Json()>& look) {
+      if (!isNear(at, centre, reach)) return;
+      tiles.push_back(look());
+      tiles.back().update({{"x", at.x}, {"y", at.y}});
     };
-    add(world_.player.info["worldTileX"], world_.player.info["worldTileY"], [this] { return ownCity(world_); });
+    add(world_.cast.self().city, [this] { return ownCity(world_); });
     for (const auto* some : {&world_.cast.others(), &world_.cast.afar()})
-      for (const Cast::Person& who : *some) add(who.city.x, who.city.y, [&] { return cityOf(world_, who); });
+      for (const Cast::Person& who : *some)
+        add(who.city, [&] { return cityTile(who, cityLook(who), marksOf(world_, who)); });
     for (const Json& some : standing)
-      for (const Json& tile : some) add(tile["x"], tile["y"], [&tile] { return tile; });
+      for (const Json& tile : some) add({tile["x"], tile["y"]}, [&tile] { return tile; });
     return tiles;
   }
   // The tiles without what the client counts by itself: that is no news.

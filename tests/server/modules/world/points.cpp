@@ -4,7 +4,7 @@
 #include "game/proxy/world/world_proxy.h"
 #include "server/march_goal.h"
 #include "server/modules/army/men.h"
-#include "server/world.h"
+#include "server/modules/world/free_ground.h"
 
 namespace {
 
@@ -21,10 +21,8 @@ class Points {
 
   // Gathering wears the soil out, and it rests while nobody gathers.
   void work() {
-    std::set<WorldTile> used;
+    std::set<WorldTile> used = ownPoints();
     for (const auto& [at, who] : holders_) used.insert(at);
-    for (const Json& team : world_.player.part(MARCHES))
-      if (team["type"] == int(March::GATHER)) used.insert({team["x"], team["y"]});
     for (WorldTile at : used) soils_.try_emplace(at, Soil{0, world_.now(), -1});
     for (auto& [at, soil] : soils_)
       if (int change = used.contains(at) ? -1 : 1; change != soil.change) soil = {richness(at), world_.now(), change};
@@ -32,6 +30,7 @@ class Points {
 
   Json tiles() const {
     constexpr int lord = 4;  // the VIP level from which nobody may attack a player's points
+    const std::set<WorldTile> own = ownPoints();
     Json all = Json::array();
     for (const auto& [at, soil] : soils_) {
       Json tile{{"x", at.x}, {"y", at.y}, {"tileType", int(WorldTileType::Resource)}, {"loyaltyCount", richness(at)}};
@@ -39,9 +38,7 @@ class Points {
         if (const Cast::Legion* legion = held->second->legion) tile["legionName"] = legion->name;
         tile["resProtect"] = held->second->vipLevel >= lord ? 1 : 0;
       }
-      for (const Json& team : world_.player.part(MARCHES))
-        if (team["type"] == int(March::GATHER) && team["x"] == at.x && team["y"] == at.y)
-          tile["legionName"] = world_.player.info.value("legionName", "");
+      if (own.contains(at)) tile["legionName"] = world_.player.info.value("legionName", "");
       all.push_back(tile);
     }
     return all;
@@ -50,10 +47,7 @@ class Points {
   // A beaten player leaves the point to the winner. Where a team of the player's gathers, another finds nothing to do.
   bool findGoal(WorldTile at, MarchGoal& goal) {
     auto held = holders_.find(at);
-    auto isThere = [at](const Json& team) {
-      return team["type"] == int(March::GATHER) && team["x"] == at.x && team["y"] == at.y;
-    };
-    bool isOwn = std::ranges::any_of(world_.player.part(MARCHES), isThere);
+    const bool isOwn = ownPoints().contains(at);
     goal.loyalty = richness(at);
     if (held == holders_.end() && !isOwn) return false;
     WorldLayout::Res place = WorldLayout::getTileByPos(at.x, at.y);
@@ -74,6 +68,12 @@ class Points {
   }
 
  private:
+  std::set<WorldTile> ownPoints() const {  // where the player's teams gather
+    std::set<WorldTile> all;
+    for (const Json& team : world_.player.part(MARCHES))
+      if (team["type"] == int(March::GATHER)) all.insert({team["x"], team["y"]});
+    return all;
+  }
   struct Soil {
     int richness = 0;
     int64_t since = 0;
@@ -95,9 +95,6 @@ class Points {
     int area = WorldLayout::getLordCityIdByPos(at.x, at.y);
     bool isHome = area != 0 && area == WorldLayout::getLordCityIdByPos(info["worldTileX"], info["worldTileY"]);
     return isHome ? world_.player.attr(growth) : 0;
-  }
-  static bool isNear(WorldTile a, WorldTile b, int reach) {
-    return std::abs(a.x - b.x) <= reach && std::abs(a.y - b.y) <= reach;
   }
   std::optional<WorldTile> nearest(WorldTile city) const {
     constexpr int reach = 2;

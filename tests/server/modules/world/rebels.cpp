@@ -29,11 +29,7 @@ struct Rebels {
   int state(int64_t now) const {
     return now < comes ? RebelArmyInfo::NOT_CREATE : troops.empty() ? RebelArmyInfo::DEAD : RebelArmyInfo::ALIVE;
   }
-  int health() const {
-    int left = 0;
-    for (const Troop& troop : troops) left += troop.num;
-    return troops.empty() ? 0 : std::max(1, left * 100 / std::max(1, men));
-  }
+  int health() const { return troops.empty() ? 0 : std::max(1, menIn(troops) * 100 / std::max(1, men)); }
 };
 
 using Kills = std::array<int, grades>;
@@ -202,7 +198,7 @@ class Raid {
     int level = std::max(lowest, int(player_.attr(PlayerPowerDefine::POWER_level)) - weaker + step * grade);
     Rebels army{.grade = grade, .level = level, .group = groups + std::min(level / lowest, strongest), .at = at};
     army.troops = monsters(army.group).troops;
-    for (const Troop& troop : army.troops) army.men += troop.num;
+    army.men = menIn(army.troops);
     army.comes = began_ + appears[grade - 1];
     return army;
   }

@@ -1,6 +1,7 @@
 // Who is on the road, as the world map shows it. The armies of the cast go back and forth all the time, so where one is
 // follows from the clock alone.
 #include "platform/core/clock.h"
+#include "server/modules/army/men.h"
 #include "server/modules/army/way.h"
 #include "server/modules/world/cities.h"
 #include "server/modules/world/own_line.h"
@@ -66,7 +67,7 @@ class Roads {
   // The player's own teams on the road. The rules of the armies keep them.
   Json ownLines() const {
     Json list = Json::array();
-    for (const Json& team : world_.atLogin.at("list")())
+    for (const Json& team : world_.atLogin.at(MARCHES)())
       if (isOnRoad(team)) list.push_back(ownLine(world_.player, team));
     return list;
   }

@@ -1,0 +1,5 @@
+// The gifts for logging in day after day.
+#pragma once
+#include "server/player.h"
+
+inline constexpr PlayerPart DAILY_GIFTS{"legionrewardinfo"};

@@ -1,0 +1,99 @@
+// The titles and head frames that the player wears, and his pendants.
+#include "server/modules/player/honours.h"
+
+#include "framework/config_data_manager.h"
+
+namespace {
+
+// Titles and frames last for a time.
+using HonourList = Json Honours::*;
+Json& owned(World& world, HonourList list) {
+  Json& all = world.shared.of<Honours>().*list;
+  for (size_t i = all.size(); i-- > 0;)
+    if (all[i]["end"] <= world.now()) all.erase(i);
+  return all;
+}
+Json told(World& world, HonourList list) {
+  Json all = owned(world, list);
+  for (Json& one : all) {
+    one["time"] = one["end"].get<int64_t>() - world.now();
+    one.erase("end");
+  }
+  return all;
+}
+
+void addHonours(World& world, PlayerPart begun, HonourList list) {
+  for (Json one : world.player.part(begun)) {
+    one["end"] = world.now() + one["time"].get<int64_t>();
+    owned(world, list).push_back(one);
+  }
+  world.atLogin[begun] = [&world, list] { return told(world, list); };
+}
+
+// The leader of the largest legion, and those of the ten highest ones, have titles for a day.
+void honourLeader(World& world) {
+  constexpr int largest = 1, popular = 6, known = 10, day = 86'400;
+  if (!leadsLegion(world)) return;
+  if (world.ask(470005, {})["townRankInfoList"][0]["legionName"] == world.player.info["legionName"])
+    honour(world, largest, day);
+  int64_t level = world.player.info.value("legionLevel", int64_t{0});
+  if (std::ranges::count_if(world.cast.legions(), [=](const auto& one) { return one.level > level; }) < known)
+    honour(world, popular, day);
+}
+
+// Wears a title or a frame, or takes it off when it is worn. Of frames one is worn at a time.
+Json wear(Json& owned, const char* key, int id, bool oneAtATime) {
+  constexpr int notOwned = -1;
+  auto found = std::ranges::find_if(owned, [&](const Json& one) { return one[key] == id; });
+  if (found == owned.end()) return {{"rs", notOwned}};
+  int use = found->value("use", 0) == 0;
+  if (oneAtATime)
+    for (Json& other : owned) other["use"] = 0;
+  (*found)["use"] = use;
+  return {{"rs", 0}, {key, id}, {"use", use}};
+}
+
+}  // namespace
+
+void honour(World& world, int title, int64_t seconds) {
+  for (auto [list, key] : {std::pair{&Honours::titles, "id"}, std::pair{&Honours::frames, "frameId"}}) {
+    Json& all = owned(world, list);
+    auto known = std::ranges::find_if(all, [key, title](const Json& one) { return one[key] == title; });
+    if (known == all.end())
+      all.push_back({{key, title}, {"use", 0}, {"end", world.now() + seconds}});
+    else
+      (*known)["end"] = std::max((*known)["end"].get<int64_t>(), world.now() + seconds);
+  }
+  world.pushState(20800, {{"titleInfos", told(world, &Honours::titles)}});
+  world.pushState(20806, {{"rs", 0}, {"frameInfos", told(world, &Honours::frames)}});
+}
+Json wornHonours(World& world) {
+  Json worn{{"design", Json::array()}};
+  for (const Json& title : owned(world, &Honours::titles))
+    if (title.value("use", 0) == 1) worn["design"].push_back(title["id"]);
+  for (const Json& frame : owned(world, &Honours::frames))
+    if (frame.value("use", 0) == 1) worn["frameId"] = frame["frameId"];
+  return worn;
+}
+void winPendant(World& world, int pendant) {
+  Json& all = world.player.part(PENDANTS);
+  if (all.is_null()) all = Json::array();
+  if (std::ranges::find(all, Json(pendant)) != all.end()) return;
+  all.push_back(pendant);
+  world.pushState(20804, {{"rs", 0}, {"pendantHas", all}});
+}
+bool leadsLegion(World& world) {
+  const Cast::Legion* own = world.cast.own();
+  return own && own->leader == &world.cast.self();
+}
+
+void addHonourRules(World& world) {
+  addHonours(world, PlayerPart("titleInfos"), &Honours::titles);
+  addHonours(world, PlayerPart("frameInfos"), &Honours::frames);
+  world.on(20802,
+           [&world](const Json& request) { return wear(owned(world, &Honours::titles), "id", request["id"], false); });
+  world.on(20805, [&world](const Json& request) {
+    return wear(owned(world, &Honours::frames), "frameId", request["frameId"], true);
+  });
+  world.onNewDay.push_back([&world] { honourLeader(world); });
+}
