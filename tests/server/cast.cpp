@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "framework/config_data_manager.h"
-#include "framework/look_up.h"
 #include "game/world_layout.h"
 
 namespace {
@@ -28,7 +27,7 @@ int levelOf(int64_t capacity, int least) {
 
 }  // namespace
 
-Cast::Cast(const Json& people, const Json& legions, const Player& player) : player_(player) {
+Cast::Cast(const Json& people, const Json& legions, const Player& player) {
   for (const Json& one : people["legions"]) {
     const Json& terms = legions["cast"][one[1].get<std::string>()];
     legions_.push_back({.id = one[0],
@@ -76,6 +75,7 @@ Cast::Cast(const Json& people, const Json& legions, const Player& player) : play
   }
   // Who begins in a legion leads it.
   if (Legion* own = legionById(player.info.value("legionId", "0"))) own->leader = &self_;
+  see(player);
 }
 
 Json Cast::Person::as(std::initializer_list<const char*> fields) const {
@@ -99,30 +99,28 @@ Json Cast::Person::as(std::initializer_list<const char*> fields) const {
 
 // ---- players
 
-const Cast::Person& Cast::self() const {
-  const Json& info = player_.info;
+void Cast::see(const Player& player) {
+  const Json& info = player.info;
   const WorldTile home{info.value("worldTileX", 0), info.value("worldTileY", 0)};
   self_ = {.playerId = info.value("playerId", ""),
            .name = info.value("name", ""),
            .iconId = info.value("iconId", 0),
            .pendantId = info.value("pendantId", 1),
-           .level = int(player_.attr(Power::POWER_level)),
-           .vipLevel = int(player_.attr(Power::POWER_vipLevel)),
-           .capacity = player_.attr(Power::POWER_highestCapacity),
+           .level = int(player.attr(Power::POWER_level)),
+           .vipLevel = int(player.attr(Power::POWER_vipLevel)),
+           .capacity = player.attr(Power::POWER_highestCapacity),
            .legion = lookUp(legions_, info.value("legionId", "0"), &Legion::id),
            .city = home,
            .road = home};
-  return self_;
 }
 std::vector<const Cast::Person*> Cast::all() const {
-  std::vector<const Person*> list{&self()};
+  std::vector<const Person*> list{&self_};
   for (const Person& person : people_) list.push_back(&person);
   return list;
 }
 const Cast::Person* Cast::find(const std::string& nameOrId) const {
-  const Person& own = self();
-  const bool isOwn = !nameOrId.empty() && (own.name == nameOrId || own.playerId == nameOrId);
-  return isOwn ? &own : findOther(nameOrId);
+  const bool isOwn = !nameOrId.empty() && (self_.name == nameOrId || self_.playerId == nameOrId);
+  return isOwn ? &self_ : findOther(nameOrId);
 }
 const Cast::Person* Cast::findOther(const std::string& nameOrId) const {
   for (const auto* some : {&people_, &afar_})
@@ -171,15 +169,6 @@ const Cast::Person& Cast::makeUp(int64_t capacity, int leastLevel, const std::st
 
 // ---- legions
 
-// Whoever looks at a legion may look at its leader next, and see the player as he is now.
-const Cast::Legion* Cast::legion(const std::string& name) const {
-  self();
-  return lookUp(legions_, name, &Legion::name);
-}
-Cast::Legion* Cast::legionById(const std::string& id) {
-  self();
-  return lookUp(legions_, id, &Legion::id);
-}
 std::vector<const Cast::Legion*> Cast::great() const {
   std::vector<const Legion*> list;
   for (const Legion& legion : legions_)
@@ -201,8 +190,8 @@ std::vector<const Cast::Person*> Cast::othersOf(const std::string& legionName) c
 }
 std::vector<const Cast::Person*> Cast::membersOf(const std::string& legionName) const {
   auto list = othersOf(legionName);
-  if (const Person& own = self(); own.isIn(legionName))
-    list.insert(std::ranges::upper_bound(list, own.capacity, std::greater(), &Person::capacity), &own);
+  if (self_.isIn(legionName))
+    list.insert(std::ranges::upper_bound(list, self_.capacity, std::greater(), &Person::capacity), &self_);
   return list;
 }
 int Cast::sizeOf(const Legion& legion) const { return legion.unmet + int(membersOf(legion.name).size()); }
@@ -219,6 +208,7 @@ void Cast::dissolve(const std::string& id) {
   for (auto* some : {&people_, &afar_})
     for (Person& person : *some)
       if (person.legion && person.legion->id == id) person.legion = nullptr;
+  if (self_.legion && self_.legion->id == id) self_.legion = nullptr;
   std::erase_if(legions_, [&](const Legion& legion) { return legion.id == id; });
 }
 void Cast::meetMembers(Legion& legion) {

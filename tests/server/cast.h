@@ -8,12 +8,15 @@
 #include <initializer_list>
 #include <list>
 
+#include "framework/look_up.h"
 #include "game/world_tile.h"
 #include "server/player.h"
 
 class Cast {
  public:
   Cast(const Json& people, const Json& legions, const Player& player);
+  // The others see the player anew: before each rule, and when a rule has taken him into a legion or out of it.
+  void see(const Player& player);
 
   struct Person;
   struct Legion {
@@ -40,8 +43,8 @@ class Cast {
     Json as(std::initializer_list<const char*> fields) const;
   };
 
-  // The player as the others see him now, his neighbours and rivals, and all of them together.
-  const Person& self() const;
+  // The player as the others see him, his neighbours and rivals, and all of them together.
+  const Person& self() const { return self_; }
   const std::deque<Person>& others() const { return people_; }
   std::vector<const Person*> all() const;
   // People who live far away, and are met in a legion or on a board. They can be looked at, written to, talked to and
@@ -56,10 +59,10 @@ class Cast {
   // The legions, the great ones first. The player's own is null when he has none.
   std::list<Legion>& legions() { return legions_; }
   const std::list<Legion>& legions() const { return legions_; }
-  const Legion* own() const { return self().legion; }
-  const Legion* legion(const std::string& name) const;
-  Legion* legionById(const std::string& id);
-  const Legion* legionById(const std::string& id) const { return const_cast<Cast*>(this)->legionById(id); }
+  const Legion* own() const { return self_.legion; }
+  const Legion* legion(const std::string& name) const { return lookUp(legions_, name, &Legion::name); }
+  const Legion* legionById(const std::string& id) const { return lookUp(legions_, id, &Legion::id); }
+  Legion* legionById(const std::string& id) { return lookUp(legions_, id, &Legion::id); }
   std::vector<const Legion*> great() const;
   std::vector<const Legion*> warring() const;  // who fights over cities and towns: the great ones and the player's own
   // Members, the strongest first; others: without the player.
@@ -79,10 +82,9 @@ class Cast {
  private:
   const Person& meet(const std::string& name, int iconId, int level, int64_t capacity, const std::string& legionName);
 
-  const Player& player_;
   std::list<Legion> legions_;
   std::deque<Person> people_, afar_;
-  mutable Person self_;
+  Person self_;
   WorldTile ground_{200, 60};  // where the next one from afar may live
   size_t madeUp_ = 0;
   int64_t lastFounded_ = 8'589'935'000;

@@ -32,10 +32,11 @@ Json withoutRule(int command) {
   logger::error("the stand-in server has no rule for {}", command);
   return hasField(Schemas::typeName(command, Way::S2C), "rs") ? Json{{"rs", unheard}} : Json::object();
 }
-// What a rule of ours has got wrong ends what it was doing, never the server.
+// Lets a rule do its work. What it has got wrong ends what it was doing, never the server.
 template <class Do>
-bool guarded(const std::string& what, Do&& act) {
+bool guarded(World& world, const std::string& what, Do&& act) {
   try {
+    world.cast.see(world.player);
     act();
     return true;
   } catch (const std::exception& wrong) {
@@ -46,7 +47,7 @@ bool guarded(const std::string& what, Do&& act) {
 // What follows from all that has happened.
 void followUp(World& world) {
   world.player.sumUp();
-  for (const auto& rule : world.afterEach) guarded("rule after each", rule);
+  for (const auto& rule : world.afterEach) guarded(world, "rule after each", rule);
 }
 void checkWords(int command, const Json& answer) {
   constexpr int unheard = -10;
@@ -99,7 +100,7 @@ World::World(const std::string& player)
   this->player.sumUp();
   heard_ = now();
   beforeLogin.push_back([this] {
-    for (const auto& rule : whileAway) guarded("rule for who is away", rule);
+    for (const auto& rule : whileAway) guarded(*this, "rule for who is away", rule);
   });
   activities = std::make_shared<Activities>(*this);
   for (auto add : {addStartRules, addPlayerRules, addCityRules, addArmyRules, addHeroesRules, addGearRules,
@@ -122,7 +123,7 @@ void World::goOnWithoutHim() {
   constexpr int64_t minute = 60;
   after(minute, [this] {
     if (isAway())
-      for (const auto& rule : whileAway) guarded("rule for who is away", rule);
+      for (const auto& rule : whileAway) guarded(*this, "rule for who is away", rule);
     goOnWithoutHim();
   });
 }
@@ -138,9 +139,9 @@ void World::beginDay() {
   followUp(*this);                    // the last deeds belong to the day that ends
   pushState(newDay, Json::object());  // the client counts anew before it hears what the day brings
   if (player.today.of<Seen>().isThere)
-    for (const auto& rule : onDayOver) guarded("rule for a day's end", rule);
+    for (const auto& rule : onDayOver) guarded(*this, "rule for a day's end", rule);
   player.beginDay(now(), ++day_ % week == 0);
-  for (const auto& rule : onNewDay) guarded("rule for a new day", rule);
+  for (const auto& rule : onNewDay) guarded(*this, "rule for a new day", rule);
 }
 
 void World::push(int command, Json message) { pushed_[++lastPushed_] = {command, std::move(message)}; }
@@ -177,7 +178,7 @@ bool World::happens() {
     isSettled_ = false;
     auto next = events_.extract(events_.begin());
     moment_ = next.key().first;
-    guarded("event", next.mapped());
+    guarded(*this, "event", next.mapped());
   }
   moment_ = 0;
   return isDue;
@@ -201,20 +202,20 @@ std::deque<std::pair<int, Json>> World::handle(int command, const Json& request)
   heard_ = Clock::now();
   constexpr int login = 20000;  // nobody has logged in before this message
   if (command >= login && !std::exchange(player.today.of<Seen>().isThere, true))
-    for (const auto& begin : onFirstToday) guarded("rule for the day's first look", begin);
+    for (const auto& begin : onFirstToday) guarded(*this, "rule for the day's first look", begin);
   Json answer;
   const size_t had = player.gained.size();
   player.isAsking = true;
   if (!rules_.contains(command))
     answer = withoutRule(command);
-  else if (guarded(fmt::format("rule for {} {}", command, request.dump().substr(0, 300)),
+  else if (guarded(*this, fmt::format("rule for {} {}", command, request.dump().substr(0, 300)),
                    [&] { answer = ask(command, request); }))
     checkWords(command, answer);
   else
     answer = broken(command);
   player.isAsking = false;
   const Gains gains(player.gained.begin() + int64_t(had), player.gained.end());
-  for (const auto& rule : onAnswered) guarded("rule for an answer", [&] { rule(command, answer, gains); });
+  for (const auto& rule : onAnswered) guarded(*this, "rule for an answer", [&] { rule(command, answer, gains); });
   auto said = takeSaid();
   isSettled_ = false;
   if (!answer.is_null()) said.emplace_front(command, std::move(answer));
