@@ -17,6 +17,25 @@
 namespace {
 constexpr int perRow = 5, mostRows = 4;
 constexpr float pitch = 110;
+
+// Where there are several rows, they hold equally many and stand in the middle.
+void shareRows(Node& place, int count, int places) {
+  if (count == 0) return;
+  auto cell = [&place](int i) -> Node& { return place.find("reward" + std::to_string(i + 1)); };
+  float top = cell(0).y(), bottom = cell(places - 1).y();
+  Size size = cell(0).size();
+  int most = std::max(1, int(place.width() / size.width)), rows = (count + most - 1) / most;
+  int lines = (places + most - 1) / most;
+  if (lines < 2 || top == bottom) return;
+  int each = (count + rows - 1) / rows;
+  float wide = place.width() / float(most), step = (top - bottom) / float(lines - 1);
+  for (int i = 0; i < count; ++i) {
+    int row = i / each, inRow = std::min(each, count - row * each);
+    float middle = place.width() / 2 + wide * (float(i % each) - float(inRow - 1) / 2);
+    cell(i).setPosition(middle + size.width * (cell(i).anchor().x - 0.5f), top - step * float(row));
+  }
+}
+
 }  // namespace
 
 void ComponentUtils::renderAllGoods(ListView& list, Node& popup, const std::vector<RewardItem>& rewards) {
@@ -45,6 +64,7 @@ void ComponentUtils::renderRewards(Node& place, const std::vector<RewardItem>& r
     icon.updateData(rewards[size_t(i)]);
     icon.writeName(cell.find("nameTxt"));
   }
+  shareRows(place, std::min(int(rewards.size()), places), places);
 }
 
 void ComponentUtils::renderGood(Node& cell, const RewardItem& good) {

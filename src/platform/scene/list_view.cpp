@@ -23,12 +23,10 @@ void showRest(const ListView& list, Node& rest, float length) {
   if (!rest.isVisible()) return;
   rest.setSize(rest.width(), free);
   rest.setY(list.box().y + rest.anchor().y * free);
-  for (const auto& child : rest.children()) {
-    auto* scene = dynamic_cast<Sprite*>(child.get());
-    if (!scene) continue;
-    scene->cover(rest.size());
-    scene->setPosition(rest.width() * scene->anchor().x, free * scene->anchor().y);
-  }
+  auto* scene = rest.children().empty() ? nullptr : dynamic_cast<Sprite*>(rest.children().front().get());
+  if (!scene) return;
+  scene->cover(rest.size());  // what stands before it keeps its size
+  scene->setPosition(rest.width() * scene->anchor().x, free * scene->anchor().y);
 }
 
 }  // namespace

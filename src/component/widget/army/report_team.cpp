@@ -31,7 +31,9 @@ void ReportTeam::show(const ReportArmy& army, Count count) {
   if (const auto& warBook = army.warBook)
     UIWarBookFight::on(book).updateUI(
         {.warBookFightId = warBook->warBookFightId, .skillLevel = {warBook->skillLevel1, warBook->skillLevel2}});
-  root_.find("nobody")->setVisible(std::ranges::all_of(army.posts, [](const ReportPost& p) { return p.allNum == 0; }));
+  bool isNobody = std::ranges::all_of(army.posts, [](const ReportPost& p) { return p.allNum == 0; });
+  root_.find("nobody")->setVisible(isNobody);
+  posts_.setVisible(!isNobody);
   for (int post = 1; post <= Team::POSTS; ++post) {
     auto found = std::ranges::find(army.posts, post, &ReportPost::post);
     showPost(found == army.posts.end() ? ReportPost{.post = post} : *found, count);
@@ -48,6 +50,7 @@ void ReportTeam::fill(float foot) {
   float scale = std::min(room / posts_.height(), root_.width() / posts_.width());
   posts_.setScale(scale);
   posts_.setY(foot + (room - posts_.height() * scale) / 2);
+  root_.find("nobody")->setY(foot + room / 2);
 }
 
 void ReportTeam::showPost(const ReportPost& post, Count count) {

@@ -103,6 +103,8 @@ void MilitaryProjectPanel::showNextStep() {
   lastCtrlTxt.setText(std::to_string(institute.getAllLastCtrlNum()));
   nextCtrlTxt.setText(rank ? fmt::format("+{}", institute.getNextLastCtrlByType(info.type)) : "");
   NodeUtils::alignNodeL2R({&lastCtrlTxt, &nextCtrlTxt}, 2);
+  Node &button = find("mainPanel/lastCtrlBtn"), &caption = button.find("caption");
+  NodeUtils::centerNodes({&caption, &lastCtrlTxt, &nextCtrlTxt}, button.width());
 }
 
 MilitaryProjectPanel::Refusal MilitaryProjectPanel::whyNoLevel(Row level) {

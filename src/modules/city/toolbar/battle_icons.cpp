@@ -40,4 +40,10 @@ void BattleIcons::update() {
   for (size_t i = used; i < icons.size(); ++i) icons[i].root.setVisible(false);
 }
 
+Vec2 BattleIcons::next() const {
+  auto used = std::ranges::count_if(icons, [](const Icon& icon) { return icon.root.isVisible(); });
+  float pitch = icons[1].root.x() - icons[0].root.x();
+  return getPanelRoot().toWorld(icons[0].root.position() + Vec2{pitch * float(used), 0});
+}
+
 void BattleIcons::onIcon(int icon) { BattleDoor::open(icons[size_t(icon)].kind); }

@@ -8,6 +8,7 @@ class BattleIcons : public BasicComponent {
  public:
   explicit BattleIcons(Node& layout);
   void update();
+  Vec2 next() const;  // the free place behind them, in the world
 
  private:
   struct Icon {

@@ -98,7 +98,7 @@ ToolbarPanel::ToolbarPanel(const PanelPlace& place) : BasicPanel(place) {
   publish("noticeBtn", notice);
   publish("sceneBtn", sceneBtn);
   publish("taskTips", tasks.first());
-  onTap(realName.find("btn"), &ToolbarPanel::onRealNameTouch);
+  onTap(realName.find("img"), &ToolbarPanel::onRealNameTouch);
   queues.onFan = handler(this, &ToolbarPanel::onFan);
 
   Panel& list = find("down/mainPanel/btns");
@@ -166,6 +166,7 @@ void ToolbarPanel::updateOffers() {
   offers.setOffered(HudOffer::WEEK_CARD, cards.getWeekCardOpenInfo() != 0 && !cards.getWeekCardInfo() &&
                                              proxy<RoleProxy>().isOpen(FunctionId::WEEK_CARD));
   battles.update();
+  placeRealName();
 }
 
 // Where the server wants to know: a mark for who has not registered, another for a minor.
@@ -288,9 +289,15 @@ void ToolbarPanel::setCurSceneState(const std::string& sceneModule) {
   if (isOther || !proxy<RoleProxy>().getReConnectState()) isShowToolBtn(false);
   sceneBtn.setPictures(Pictures::find(isWorld ? "images/toolbar/Icon_camp.png" : "images/toolbar/Icon_camp_world.png"));
   queues.setSummaryVisible(!isWorld);
-  realName.setPosition(isWorld ? find("up/realNameOnMap")->position() : realNameHome);
   battles.getPanelRoot().setPosition(isWorld ? find("up/battlesOnMap")->position() : battlesHome);
+  placeRealName();
   for (Node* block : {&offers.getPanelRoot(), &redBags.getPanelRoot()}) block->setVisible(!isWorld);
+}
+
+// In the city it closes the row of the open battles, on the map that of the map's own doors.
+void ToolbarPanel::placeRealName() {
+  if (isWorld) return realName.setPosition(find("up/realNameOnMap")->position());
+  realName.setWorldPosition(battles.next());
 }
 
 void ToolbarPanel::isShowToolBtn(bool hide) {

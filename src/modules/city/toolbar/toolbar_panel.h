@@ -38,6 +38,7 @@ class ToolbarPanel : public BasicPanel {
   void updateTaskTips() { tasks.update(); }
   void updateOffers();  // what the server has on offer, and its battles
   void onRealNameBtnVisible();
+  void placeRealName();
   void onUpdateNoSeeChatNum(int unread) { chatDot.show(unread); }
   void isShowToolBtn(bool hide);  // makes room while the player looks around in the city
   static const Function functions[];
@@ -67,7 +68,7 @@ class ToolbarPanel : public BasicPanel {
   BattleIcons& battles = find("up/battles").as<BattleIcons>();
   RedBagButtons& redBags = find("up/redBagPanel").as<RedBagButtons>();
   Node& realName = find("up/realNameBtn");
-  const Vec2 realNameHome = realName.position(), battlesHome = battles.getPanelRoot().position();
+  const Vec2 battlesHome = battles.getPanelRoot().position();
   QueueButtons& queues = find("down/funcPanel1").as<QueueButtons>();
   OfferButtons& offers = find("up/funcPanel3").as<OfferButtons>();
   Node& lights = getPanelRoot().add<Node>();  // runs the time until the lights shine again

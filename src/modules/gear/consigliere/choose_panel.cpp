@@ -17,11 +17,22 @@ void ChoosePanel::onShow(const AdviserChoice& choice) {
   if (choice.candidates.empty()) say(270071);
   constexpr int mostLines = 3;
   cells(list, choice.candidates, &ChoosePanel::drawCell);
+  if (Node* row = list.item(0)) centre(*row);
   float pitch = list.model()->height() + list.margin(), seen = float(std::clamp(list.count(), 1, mostLines));
   Node& popup = getPanelRoot();
   popup.setSize(popup.width(),
                 popup.height() + seen * pitch - list.margin() - list.height());  // the list grows with it
   list.jumpToTop();
+}
+
+// Less than a row stands in its middle.
+void ChoosePanel::centre(Node& row) const {
+  constexpr int most = 3;
+  int count = std::clamp(int(choice_.candidates.size()), 1, most);
+  for (int i = 0; i < count; ++i) {
+    Node& cell = row.find("cell" + std::to_string(i + 1));
+    cell.setX(row.width() * (0.5f + (float(i) - float(count - 1) / 2) / most));
+  }
 }
 
 void ChoosePanel::drawCell(Cell& cell, const AdviserInfo& adviser) {

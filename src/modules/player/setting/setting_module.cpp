@@ -1,5 +1,6 @@
 #include "modules/player/setting/setting_module.h"
 
+#include "component/screen/node_utils.h"
 #include "framework/app_event.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
@@ -11,6 +12,7 @@
 #include "platform/core/log.h"
 #include "platform/core/phone_bridge.h"
 #include "platform/scene/panel.h"
+#include "platform/scene/sprite.h"
 
 namespace {
 
@@ -49,6 +51,21 @@ void SettingPanel::onShowHandler() {
   find("menu/accountBtn")->setVisible(GameConfig::run().platformChanleId != withoutAccounts);
   Panel& menu = find("menu");
   menu.arrange();
+  fillRest(menu);
+}
+
+// A landscape has the room that the menu leaves.
+void SettingPanel::fillRest(const Node& menu) {
+  constexpr float gap = 16, least = 110;
+  const Node* last = nullptr;
+  for (const auto& row : menu.children())
+    if (row->isVisible()) last = row.get();
+  Node& rest = find("rest");
+  NodeUtils::adaptiveListView(rest, nullptr, last, gap);
+  rest.setVisible(rest.height() >= least);
+  Sprite& scene = rest.find("scene");
+  scene.cover(rest.size());
+  scene.setPosition(rest.width() / 2, rest.height() / 2);
 }
 
 void SettingPanel::onGame() { module().show<GameSettingPanel>(); }

@@ -10,6 +10,7 @@ class SettingPanel : public BasicPanel {
 
  private:
   void onShowHandler() override;
+  void fillRest(const Node& menu);
   void onGame();
   void onHead();
   void onContact();

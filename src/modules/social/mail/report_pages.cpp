@@ -16,6 +16,7 @@
 #include "game/text_words.h"
 #include "modules/social/mail/mail_text.h"
 #include "platform/scene/action.h"
+#include "platform/scene/sprite.h"
 
 namespace {
 
@@ -59,6 +60,18 @@ void showStamp(Sprite& stamp, bool isWon) {
                           act::scaleTo(0.1f, 1)));
 }
 
+// One part of a report has the room that the others leave, and its scene fills it.
+void fillList(ListView& list, Node& part, float least) {
+  float room = list.height();
+  for (int i = 0; i < list.count(); ++i)
+    if (const Node& row = *list.item(i); &row != &part && row.isVisible()) room -= row.height() + list.margin();
+  part.setSize(part.width(), std::max(least, room));
+  Sprite& scene = part.find("scene");
+  scene.cover(part.size());
+  scene.setPosition(part.width() * scene.anchor().x, part.height() * scene.anchor().y);
+  list.needsLayOut();
+}
+
 // The picture of a city, a resource point or a camp of rebels.
 std::string pictureOf(const MailReportInfos& infos, int icon) {
   if (infos.isPerson == MailReportInfos::REBELS) return fmt::format("images/map/rebels{}.png", infos.rebelArmyIcon);
@@ -93,7 +106,9 @@ void FightReportPage::show(const ReportView& report) {
   find("teams")->setVisible(infos.lostSerPanel.has_value());
   if (infos.lostSerPanel) showTeams(*infos.lostSerPanel);
   showRewards(infos);
-  list.needsLayOut();
+  constexpr float least = 530;
+  fillList(list, find("teams"), least);
+  for (const char* side : {"teams/left", "teams/right"}) ReportTeam::on(find(side)).fill(0);
   list.jumpToTop();
 }
 
@@ -201,7 +216,8 @@ void ScoutReportPage::show(const ReportView& report) {
   if (isSpy) showTarget(report);
   find("troops")->setVisible(isSpy && infos.watchSerPanel);
   if (isSpy && infos.watchSerPanel) showTroops(*infos.watchSerPanel);
-  list.needsLayOut();
+  constexpr float least = 320;
+  fillList(list, find("scene"), least);
   list.jumpToTop();
 }
 

@@ -40,8 +40,10 @@ Size BossFigure::size() const {
   return model_ ? Size{model_->width() * modelScale, model_->height() * modelScale} : Size{};
 }
 void BossFigure::run(float part) {
-  constexpr float longest = 200, ahead = 0.65f;  // of his width: horns and all, he stays in sight
-  float way = std::clamp(getPanelRoot().parent()->width() - home_.x - ahead * size().width, 0.f, longest);
+  constexpr float longest = 200, ahead = 0.7f;   // of his width: horns and all, he stays in sight
+  const Node& scene = *getPanelRoot().parent();  // on tall screens it is wider than what is seen
+  float edge = scene.width() / 2 * (1 + 1 / scene.scaleX());
+  float way = std::clamp(edge - home_.x - ahead * size().width, 0.f, longest);
   getPanelRoot().setX(home_.x + way * std::clamp(part, 0.f, 1.f));
 }
 

@@ -166,8 +166,8 @@ void wheel(Canvas& c, const Order& o) {
           [=](Vec2 p, float d) {
             float turn = (std::atan2(p.x - m.x, m.y - p.y) + 2 * float(M_PI)) / sector, part = turn - std::floor(turn);
             int place = int(turn) % count;
-            bool isBetween = count % 2 && place == count - 1;  // else it would have the colour of a neighbour
-            Tone face = isBetween ? ink::jade : place & 1 ? tone(0xf3dfae) : base;
+            bool isOdd = count % 2, isBetween = isOdd && place == count - 1;  // else it would look as a neighbour
+            Tone face = isBetween ? ink::jade : !(place & 1) ? base : isOdd ? ink::red : tone(0xf3dfae);
             float border = std::min(part, 1 - part) * sector * length(p - m);  // to the next sector
             return mix(tone(0x8a6220), lit(face, 0.72f + 0.4f * -d / inner), smooth(0.8f, 2, border));
           });

@@ -298,25 +298,19 @@ void miniMap(Canvas& c, const Order& o) {
     c.stroke(Path::curve(course, false), {7, 0.4f, 1.2f, 0.3f}, tone(0x2c5560));
     c.stroke(Path::curve(course, false), {4.6f, 0.4f, 1.2f, 0.3f}, tone(0x6fa6ac));
   }
-  constexpr Vec2 greatCities[] = {{0.5f, 0.25f}, {0.583f, 0.418f}, {0.25f, 0.5f}, {0.5f, 0.5f},
-                                  {0.75f, 0.5f}, {0.417f, 0.585f}, {0.5f, 0.751f}};
-  auto hidesName = [=](Vec2 p, float size) {  // their names stand below them
-    return std::ranges::any_of(greatCities, [=](Vec2 city) {
-      float below = p.y - h * city.y;
-      return std::fabs(p.x - w * city.x) < 36 + size && below > 0 && below < 54 + 1.25f * size;
-    });
-  };
-  for (int i = 0; i < 120; ++i) {
-    Vec2 p{w * chance(i, 51), h * chance(i, 52)};
-    float s = 10 + 9 * chance(i, 53);
-    if (diamond(p) > 0.84f || clouds(p.x * 0.008f + 30, p.y * 0.008f, 3) < 0.46f || hidesName(p, s)) continue;
-    c.draw(Path::curve({{p.x - s, p.y},
-                        {p.x - s * 0.4f, p.y - s},
-                        {p.x, p.y - s * 1.25f},
-                        {p.x + s * 0.5f, p.y - s * 0.7f},
-                        {p.x + s, p.y}}),
-           fall(tone(0x3f7d78), tone(0xd6ca94), p.y - s * 1.2f, p.y), 1.1f);
-  }
+  constexpr Vec2 ranges[] = {{588, 352}, {372, 274}, {642, 298}, {312, 322}, {408, 406}, {594, 208}, {510, 202},
+                             {456, 262}, {336, 214}, {534, 478}, {426, 160}, {216, 268}, {768, 268}, {330, 436}};
+  for (Vec2 range : ranges)  // where neither a town nor a river is
+    for (auto [x, y, s] : {std::tuple{-13.f, -3.f, 11.f}, {12.f, -1.f, 13.f}, {0.f, 5.f, 16.f}}) {
+      Vec2 p{range.x / 960 * w + x, range.y / 600 * h + y};
+      s *= 0.8f + 0.4f * chance(int(p.x), int(p.y));
+      c.draw(Path::curve({{p.x - s, p.y},
+                          {p.x - s * 0.4f, p.y - s},
+                          {p.x, p.y - s * 1.25f},
+                          {p.x + s * 0.5f, p.y - s * 0.7f},
+                          {p.x + s, p.y}}),
+             fall(tone(0x3f7d78), tone(0xd6ca94), p.y - s * 1.2f, p.y), 1.1f);
+    }
   vignette(c, o.size, 0.5f);
 }
 

@@ -440,7 +440,8 @@ void portrait(Canvas& c, const Order& o) {
 void silhouette(Canvas& c, const Order& o) {
   float k = std::min(o.w() / 120, o.h() / 150);
   Canvas in = c.placed({o.w() / 2, o.h() - 80 * k}, k);
-  auto shade = fall(tone(0x57483c), tone(0x231914), -50, 80);
+  bool onDark = o.has("pale");
+  auto shade = fall(tone(onDark ? 0xb09a78 : 0x57483c), tone(onDark ? 0x5e4c3a : 0x231914), -50, 80);
   in.draw(
       Path::curve(
           {{-12, 10}, {-22, 20}, {-44, 27}, {-54, 50}, {-56, 82}, {56, 82}, {54, 50}, {44, 27}, {22, 20}, {12, 10}}),
@@ -451,7 +452,9 @@ void silhouette(Canvas& c, const Order& o) {
   if (o.has("lock"))
     drawThing(in, "key", {0, 34}, 44);
   else
-    in.write("?", {0, -14}, {34, tone(0xb9a07a), tone(0x8a7454), tone(0x1c120c), 1.5f});
+    in.write("?", {0, -14},
+             {34, tone(onDark ? 0xfff6dc : 0xb9a07a), tone(onDark ? 0xffe6a6 : 0x8a7454), tone(0x1c120c),
+              onDark ? 3.5f : 1.5f});
 }
 
 constexpr Look looks[] = {{"head", head}, {"portrait", portrait}, {"silhouette", silhouette}};

@@ -520,8 +520,30 @@ void smithy(Canvas& canvas, const Order& o) {
   vignette(canvas, o.size, 0.75f, tone(0x060302));
 }
 
-constexpr Look looks[] = {{"heroHall", heroHall}, {"council", council}, {"aftermath", aftermath},
-                          {"arena", arena},       {"market", market},   {"smithy", smithy}};
+// A table seen from above, for what would hang in the air of a room.
+void table(Canvas& c, const Order& o) {
+  float w = o.w(), deep = w * 0.2f, foot = o.h() - 10, behind = foot - deep * 0.4f;
+  c.shadow({w / 2, foot - deep * 0.15f}, {w * 0.47f, deep * 0.3f}, 0.6f);
+  auto leg = [&](float x, float half, float until, float light) {
+    c.draw(Path::curve({{x - half, deep}, {x + half, deep}, {x + half * 0.7f, until}, {x - half * 0.7f, until}}),
+           fall(lit(tone(0x8a4a2a), light), lit(tone(0x3e1f12), light), deep, until), 2);
+  };
+  for (float side : {0.13f, 0.87f}) leg(w * side, 8, behind, 0.6f);
+  for (float side : {0.06f, 0.94f}) leg(w * side, 12, foot, 1);
+  c.draw(Path::rectangle({w * 0.03f, deep, w * 0.94f, 24}), fall(tone(0x7a3c22), tone(0x42200f), deep, deep + 24), 2);
+  c.stroke(Path{{w * 0.05f, deep + 16}, {w * 0.95f, deep + 16}}, {2.4f, 1, 1, 0}, ink::gold);
+  c.draw(
+      Path{{w * 0.08f, 3}, {w * 0.92f, 3}, {w - 3, deep}, {3, deep}},
+      [=](Vec2 p) {
+        float grain = clouds(p.x * 0.012f, p.y * 0.16f, 3);
+        return lit(mix(tone(0x9a5a34), tone(0xb9733f), p.y / deep), 0.84f + 0.3f * grain);
+      },
+      2.2f);
+  c.draw(Path::rectangle({3, deep, w - 6, 9}), fall(tone(0xd39a5c), tone(0x7a4526), deep, deep + 9), 1.8f);
+}
+
+constexpr Look looks[] = {{"heroHall", heroHall}, {"council", council}, {"aftermath", aftermath}, {"arena", arena},
+                          {"market", market},     {"smithy", smithy},   {"table", table}};
 
 }  // namespace
 
