@@ -5,6 +5,7 @@
 #include "game/game_ui.h"
 #include "game/module_jump_manager.h"
 #include "game/modules/player.h"
+#include "game/proxy/player/item_buff_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/trade/item_prices.h"
 #include "game/say.h"
@@ -55,7 +56,9 @@ void BagModule::useItem(const ItemInfo& item) {
     case ItemType::MOVE_CITY:
       return Question::ask(this, &BagModule::move, typeId);
   }
-  if (item.num == 1 || row.num("use") == ItemProxy::USE_TYPE_SINGLE)
+  if (isWaitedFor(typeId))
+    Question::ask(this, &BagModule::replace, asked_);
+  else if (item.num == 1 || row.num("use") == ItemProxy::USE_TYPE_SINGLE)
     proxy<ItemProxy>().useItem({typeId, 1});
   else
     show<UIGoodsPanel>(GoodsOffer::toUse(typeId, UIMoveBtn::Start::Most));
@@ -123,11 +126,16 @@ void BagModule::onLegionContribute() { say(4026); }
 // The server asks back before the effect of one item replaces that of another.
 void BagModule::onSurfaceGoods(const SurfaceGoodsAnswer& push) {
   if (lastTypeid_ == 0 || !push.typeId) return;
-  Replacement replacement{lastTypeid_, *push.typeId};
-  if (replacement.active == 0 || replacement.active == replacement.typeId)
-    proxy<ItemProxy>().useItem({replacement.typeId, 1});
-  else if (ConfigDataManager::find(ConfigData::ItemConfig, replacement.active))
-    Question::ask(this, &BagModule::replace, replacement);
+  asked_ = {lastTypeid_, *push.typeId};
+  if (asked_.active == 0 || asked_.active == asked_.typeId)
+    proxy<ItemProxy>().useItem({asked_.typeId, 1});
+  else if (ConfigDataManager::find(ConfigData::ItemConfig, asked_.active))
+    Question::ask(this, &BagModule::replace, asked_);
+}
+// After a no the server takes the next use for a yes, so the player is asked here as long as the other effect lasts.
+bool BagModule::isWaitedFor(int typeId) const {
+  auto isActive = [this](const auto& buff) { return buff.second.itemId == asked_.active; };
+  return asked_.typeId == typeId && std::ranges::any_of(proxy<ItemBuffProxy>().getItemBuffInfos(), isActive);
 }
 std::optional<Offer> BagModule::replace(const Replacement& replacement) {
   if (!holds(replacement.typeId)) return {};

@@ -138,16 +138,21 @@ void addBagRules(World& world) {
         all.push_back({{"cdgroup", group}, {"remainTime", left}, {"allTime", coolingTime}});
     return all;
   };
-  // Before an effect ends another one the player is asked. He agrees by using the item once more.
-  world.on(90001, [&world, asked = 0](const Json& request) mutable {
+  // Before an effect ends another one the player is asked. He agrees by using the item once more; after a no his client
+  // asks him again by itself. A login begins anew.
+  using Replacement = std::pair<int, int>;  // an item, and the one whose effect it would end
+  auto asked = std::make_shared<Replacement>();
+  world.beforeLogin.push_back([asked] { *asked = {}; });
+  world.on(90001, [&world, asked](const Json& request) {
     constexpr int waits = 1;
     const int typeId = request["typeId"];
     const Player::Boost* other = endedBy(world, typeId);
-    if (std::exchange(asked, 0) != typeId && other && world.player.held(Kind::Item, typeId) > 0) {
-      asked = typeId;
+    const Replacement replacement(typeId, other ? other->item : 0);
+    if (std::exchange(*asked, replacement) != replacement && other && world.player.held(Kind::Item, typeId) > 0) {
       world.push(90005, {{"rs", 0}, {"typeId", other->item}});
       return Json{{"rs", waits}, {"typeId", typeId}};
     }
+    *asked = {};
     return Json{{"rs", use(world, request["typeId"], std::max<int>(1, request["num"]))}, {"typeId", request["typeId"]}};
   });
 
