@@ -5,7 +5,6 @@
 #include "framework/config_data_manager.h"
 #include "game/custom_head_manager.h"
 #include "game/stand_in/world_play.h"
-#include "server/modules/war/towns.h"
 #include "support/folders.h"
 
 namespace {
@@ -43,16 +42,16 @@ class NewsTest : public WorldPlay {
 };
 
 TEST_F(NewsTest, anEveningIsToldInTheChat) {
-  constexpr int hour = 3600, notice = 6, mostAnHour = 60, fought = 20, left = 24;
+  constexpr int hour = 3600, notice = 6, mostAnHour = 30;
   say(20000);
-  Towns& towns = world.shared.of<Towns>();
-  towns.wars[fought] = {"西凉铁骑", world.now() + hour};
+  listen(30);
+  for (int town : {2, 24}) say(470100, {{"townId", town}});
   player.add(Power::POWER_militaryRank, 1);
   player.add(Power::POWER_level, 10);
   player.info["legionLevel"] = player.info["legionLevel"].get<int>() + 1;
-  listen(hour / 2);
-  towns.holders.erase(left);
   listen(2 * hour);
+  for (const auto& learn : world.onLegionLeft) learn("西凉铁骑", true);  // it is no more, and its towns are free
+  listen(hour / 2);
 
   std::map<int, int> told;
   int lines = 0;
@@ -102,7 +101,13 @@ TEST_F(NewsTest, aLordInvitesWhoHasFoughtForHisCity) {
   listen(lasts);
   ASSERT_EQ(heard[INVITED].size(), 1u);
   EXPECT_EQ(heard[INVITED][0]["cityId"], city);
-  EXPECT_EQ(heard[INVITED][0]["legionName"], ask(360011, {{"cityId", city}})["host"]["hostLegion"]);
+  auto host = [this](int of) { return ask(360011, {{"cityId", of}})["host"]; };
+  EXPECT_EQ(heard[INVITED][0]["legionName"], host(city)["hostLegion"]);
+  constexpr int other = 3, yes = 1;
+  EXPECT_NE(ask(360048, {{"cityId", other}, {"result", yes}})["rs"], 0) << "nobody has asked him";
+  EXPECT_EQ(ask(360048, {{"cityId", city}, {"result", yes}})["rs"], 0);
+  EXPECT_EQ(host(other)["viceLegion"], "");
+  EXPECT_EQ(host(city)["viceLegion"], player.info["legionName"]);
 }
 
 TEST_F(NewsTest, attacksWhileHeWasAwayAreToldOnce) {

@@ -208,7 +208,7 @@ class Talk {
       const Cast::Legion* winner = world_.cast.legion(legion);
       if (!winner || winner == world_.cast.own()) continue;
       Row town = ConfigDataManager::find(ConfigData::TownWarConfig, id);
-      tellAll(world_, News::TOWN_TAKEN, {winner->leader->name, std::string(town.text("stateName"))});
+      tellAll(world_, News::TOWN_TAKEN, {winner->name, std::string(town.text("stateName"))});
       break;
     }
     share(

@@ -8,16 +8,15 @@
 #include "game/proxy/war/battle_activity_proxy.h"
 #include "game/reward_manager.h"
 #include "server/modules/social/chat.h"
-#include "server/modules/war/towns.h"
 
 namespace {
 
 using Power = PlayerPowerDefine;
 
 struct Told {
-  bool isHeard = false;              // somebody has logged in
-  std::map<News, int64_t> ofPlayer;  // when people have heard the last one of each kind
-  int64_t next = 0;                  // when they hear the next one about others
+  bool isHeard = false;  // somebody has logged in
+  int64_t next = 0;      // when people hear the next one about others
+  std::map<std::pair<News, std::string>, int64_t> last;  // when they have heard of a thing or a place
 };
 
 // Names stand alone in a piece of the line and shine.
@@ -58,15 +57,10 @@ std::string nameOf(TableName table, int id, const char* column = "name") {
 // Watches the world, and tells what is new in it.
 class Herald {
  public:
-  explicit Herald(World& world) : world_(world), player_(world.player), towns_(townsNow()), self_(selfNow()) {
-    lookOn();
-    letWin();
-  }
+  explicit Herald(World& world) : world_(world), player_(world.player), self_(selfNow()) { letWin(); }
 
   void look() {
-    if (Towns now = townsNow(); now != towns_) lookAtTowns(std::exchange(towns_, now));
     if (Self now = selfNow(); now != self_) lookAtPlayer(std::exchange(self_, now));
-    lookAtLegionWar();
   }
 
   void onBoss(bool isOpen) {
@@ -108,7 +102,6 @@ class Herald {
   }
 
   void rename(const std::string& from, const std::string& to) {
-    towns_ = townsNow();
     for (Holders* cities : {&lordCities_, &imperialCities_})
       for (auto& [id, holder] : *cities)
         if (holder == from) holder = to;
@@ -116,12 +109,16 @@ class Herald {
 
   void onGained(int command, const World::Gains& gains) {
     constexpr int great = 4;  // quality
+    constexpr int64_t pause = 60;
     const News* where = lookUp(luckyPlaces, command);
-    if (!where) return;
-    for (const RewardItem& gain : gains)
-      if (gain.power != GamePowerConfig::Resource)
-        if (KindIconInfo shown = RewardManager::getConfigByPowerAndID(gain.power, gain.typeid_); shown.color >= great)
-          return tell(*where, {player_.info["name"], shown.name});
+    if (!where || world_.now() - won_[*where] < pause) return;
+    for (const RewardItem& gain : gains) {
+      if (gain.power == GamePowerConfig::Resource) continue;
+      const KindIconInfo shown = RewardManager::getConfigByPowerAndID(gain.power, gain.typeid_);
+      if (shown.color < great) continue;
+      won_[*where] = world_.now();
+      return tell(*where, {player_.info["name"], shown.name});
+    }
   }
 
  private:
@@ -134,11 +131,6 @@ class Herald {
   };
 
   void tell(News what, const std::array<std::string, 3>& names = {}) const { tellAll(world_, what, names); }
-  Towns townsNow() const {  // without the wars that are over
-    Towns now = world_.shared.of<Towns>();
-    std::erase_if(now.wars, [this](const auto& war) { return war.second.ends <= world_.now(); });
-    return now;
-  }
   Self selfNow() const {
     return {player_.attr(Power::POWER_level), player_.attr(Power::POWER_militaryRank),
             player_.info.value("legionName", ""), player_.info.value("legionLevel", 0)};
@@ -166,18 +158,6 @@ class Herald {
     return all;
   }
 
-  void lookAtTowns(const Towns& before) const {
-    for (Row town : ConfigDataManager::table(ConfigData::TownWarConfig)) {
-      const int id = town.num("ID");
-      const std::string place(town.text("stateName")), holder = towns_.holderOf(id), last = before.holderOf(id);
-      const Towns::War &war = lookUpOrEmpty(towns_.wars, id), &fought = lookUpOrEmpty(before.wars, id);
-      if (holder != last)
-        tell(holder.empty() ? News::TOWN_FREE : News::TOWN_TAKEN, {holder, place, last});
-      else if (fought.ends != 0 && war.ends == 0)
-        tell(News::TOWN_HELD, {holder.empty() ? "守军" : holder, place, fought.by});
-      if (war.ends > fought.ends) tell(News::TOWN_WAR, {war.by, place, holder});
-    }
-  }
   void lookAtPlayer(const Self& before) const {
     constexpr int64_t feast = 10;
     const std::string name = player_.info["name"];
@@ -186,26 +166,7 @@ class Herald {
     if (self_.legion == before.legion && self_.legionLevel > before.legionLevel)
       tell(News::LEGION, {self_.legion, std::to_string(self_.legionLevel)});
   }
-  void lookAtLegionWar() {
-    enum State { NONE, SIGN_UP, WAITING, BATTLE };
-    constexpr int kind = int(ServerAction::LEGION_WAR), ranksOfLegions = 330008;
-    const int state = activityOf(world_, kind).value("realState", 0), before = std::exchange(legionWar_, state);
-    if (state == before) return;
-    if (state == SIGN_UP) tell(News::LEGION_WAR_CALLS);
-    if (state == BATTLE) tell(News::LEGION_WAR_BEGINS);
-    if (before != BATTLE) return;
-    const Json ranks = world_.ask(ranksOfLegions, Json::object());
-    if (!ranks["memberInfos"].empty()) tell(News::LEGION_WAR_WON, {ranks["memberInfos"][0]["name"]});
-  }
 
-  // What happens while nobody is there is seen in its time, too.
-  void lookOn() {
-    constexpr int pause = 300;
-    world_.after(pause, [this] {
-      look();
-      lookOn();
-    });
-  }
   // The others have their luck, too.
   void letWin() {
     constexpr int pause = 600;
@@ -223,17 +184,16 @@ class Herald {
 
   World& world_;
   Player& player_;
-  Towns towns_;
   Self self_;
+  std::map<News, int64_t> won_;          // when the player has won something great there
   Holders lordCities_, imperialCities_;  // when their war began
-  int legionWar_ = 0;
   size_t turn_ = 0;
 };
 
 }  // namespace
 
 void tellAll(World& world, News what, const std::array<std::string, 3>& names) {
-  constexpr int64_t pause = 60, waiting = 4;
+  constexpr int64_t pause = 60, waiting = 4, hour = 3600;
   const Json& self = world.player.info;
   auto isOwn = [&self](const std::string& name) {
     return !name.empty() && (name == self["name"] || name == self.value("legionName", ""));
@@ -241,11 +201,10 @@ void tellAll(World& world, News what, const std::array<std::string, 3>& names) {
   Told& told = world.shared.of<Told>();
   if (!told.isHeard) return;
   const int64_t now = world.now();
-  if (std::ranges::any_of(names, isOwn)) {
-    if (now - std::exchange(told.ofPlayer[what], now) >= pause) say(world, what, names);
-    return;
-  }
-  if (told.next - now >= waiting * pause) return;
+  if (std::ranges::any_of(names, isOwn)) return say(world, what, names);
+  int64_t& last = told.last[{what, names[1]}];
+  if (told.next - now >= waiting * pause || now - last < hour) return;
+  last = now;
   if (told.next <= now)
     say(world, what, names);
   else
@@ -255,7 +214,8 @@ void tellAll(World& world, News what, const std::array<std::string, 3>& names) {
 
 void addNewsRules(World& world) {
   auto herald = std::make_shared<Herald>(world);
-  world.beforeLogin.push_back([&world] { world.shared.of<Told>().isHeard = true; });
+  // A login tells first what was said before it.
+  world.beforeLogin.push_back([&world] { world.after(0, [&world] { world.shared.of<Told>().isHeard = true; }); });
   world.afterEach.push_back([herald] { herald->look(); });
   world.onAnswered.push_back(
       [herald](int command, const Json&, const World::Gains& gains) { herald->onGained(command, gains); });

@@ -45,6 +45,6 @@ enum class News {
 };
 
 // The names fill the places of the line. So that people can talk, too, there is a pause between two lines about others:
-// some wait for their turn, more are left out. What is about the player or his legion is told at once, but not one line of
-// a kind after the other.
+// some wait for their turn, more are left out, and so is what comes again within the hour. What is about the player or
+// his legion is told at once.
 void tellAll(World& world, News what, const std::array<std::string, 3>& names = {});

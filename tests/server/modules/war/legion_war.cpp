@@ -6,6 +6,7 @@
 #include "game/battle_type.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 #include "server/fight.h"
+#include "server/modules/social/news.h"
 #include "server/ranking.h"
 
 namespace {
@@ -33,9 +34,11 @@ class LegionWar {
     wins_.clear(), fallen_.clear(), standing_.clear(), ahead_.clear();
     round_ = 0;
     isWatched_ = false;
+    tellAll(world_, News::LEGION_WAR_CALLS);
     enter(SIGN_UP, signUpLasts, [this] {
       enter(WAITING, waitLasts, [this] {
         muster();
+        tellAll(world_, News::LEGION_WAR_BEGINS);
         enter(BATTLE, 0, {});
         playRound();
       });
@@ -271,10 +274,12 @@ class LegionWar {
   void finish() {
     enter(NONE, 0, {});
     tellProgress();
+    const std::vector<Place> legions = places(true);
+    if (!legions.empty()) tellAll(world_, News::LEGION_WAR_WON, {legions.front().name});
     if (team_.empty()) return;
     mailPlace(world_, "同盟混战个人战绩", rankingOfFighters,
               placeOf(player_.info.value("name", ""), places(false)).rank);
-    mailPlace(world_, "同盟混战同盟战绩", rankingOfLegions, placeOf(side_, places(true)).rank);
+    mailPlace(world_, "同盟混战同盟战绩", rankingOfLegions, placeOf(side_, legions).rank);
   }
 
   void tellFight() {

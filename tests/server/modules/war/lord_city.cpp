@@ -40,6 +40,7 @@ struct City : Holder {
   bool isJoined = false;                   // the player has sent men to attack or defend it
   int reward = NONE;
   int64_t votedFor = 0, voteRewardedAt = 0;
+  std::string invited;  // the legion that its lord would have beside him
 };
 
 constexpr PlayerPart SKILLS_LEFT{"citySkillInfos"};
@@ -107,7 +108,7 @@ class LordCities {
   void rename(const std::string& from, const std::string& to) {
     for (auto& [id, city] : cities_) {
       follow(city.legionDamage, from, to), follow(city.times, from, to);
-      for (std::string* name : {&city.legion, &city.vice, &city.before})
+      for (std::string* name : {&city.legion, &city.vice, &city.before, &city.invited})
         if (*name == from) *name = to;
     }
   }
@@ -346,7 +347,7 @@ class LordCities {
   // The player's legion was invited, and he answers.
   int join(City& city, int reply) {
     constexpr int accepts = 1;
-    if (own().empty() || isOwn(city)) return NO_RIGHT;
+    if (own().empty() || std::exchange(city.invited, {}) != own()) return NO_RIGHT;
     if (reply == accepts) city.vice = own(), city.viceCommander = name();
     return 0;
   }
@@ -421,9 +422,11 @@ class LordCities {
   // A lord has seen the player's legion fight for his city, and would rather have it beside him.
   void invite() {
     if (!leadsLegion(world_)) return;
-    for (const auto& [id, city] : cities_)
-      if (city.isJoined && !isOwn(city) && city.vice.empty())
+    for (auto& [id, city] : cities_)
+      if (city.isJoined && !isOwn(city) && city.vice.empty()) {
+        city.invited = own();
         return world_.push(360047, {{"cityId", id}, {"legionName", city.legion}});
+      }
   }
   // Sends the prizes for the legion's places in the rankings of damage, if the player has fought there.
   void rewardLegion() {

@@ -8,6 +8,7 @@
 #include "server/modules/player/honours.h"
 #include "server/modules/social/chat.h"
 #include "server/modules/social/mail.h"
+#include "server/modules/social/news.h"
 #include "server/modules/social/reports.h"
 #include "server/modules/war/city_war.h"
 #include "server/modules/war/towns.h"
@@ -36,6 +37,17 @@ struct TownWars {
   bool isOwn(int id) const { return !own().empty() && holder(id) == own(); }
   int64_t warLeft(int id) const { return std::max<int64_t>(0, lookUpOrEmpty(towns.wars, id).ends - world.now()); }
   bool isAttacker(int id) const { return warLeft(id) > 0 && towns.wars.at(id).by == own(); }
+  static std::string nameOf(int id) {
+    return std::string(ConfigDataManager::find(ConfigData::TownWarConfig, id).text("stateName"));
+  }
+  void take(int id, const std::string& by) {
+    const std::string last = std::exchange(towns.holders[id], by);
+    today().trades.erase(id);
+    tellAll(world, News::TOWN_TAKEN, {by, nameOf(id), last});
+  }
+  void hold(int id, const std::string& against) {
+    tellAll(world, News::TOWN_HELD, {holder(id).empty() ? "守军" : holder(id), nameOf(id), against});
+  }
   Json info(Row town) const {
     int id = town.num("ID");
     return {{"townId", id},
@@ -149,9 +161,8 @@ struct TownWars {
     battle.fights.push_back(result);
     reports[id] = battle.report();
     if (!result.won) return {};
-    towns.holders[id] = own();
     towns.wars.erase(id);
-    today().trades.erase(id);
+    take(id, own());
     constexpr int token = 4402;
     std::vector<RewardItem> loot{{GamePowerConfig::Item, token, 3}};
     for (Row reward : ConfigDataManager::filter(ConfigData::TownWarPointRewardConfig,
@@ -177,10 +188,12 @@ struct TownWars {
   void besiege(int id) { begin(id, rival()); }
   void begin(int id, const std::string& by) {
     towns.wars[id] = {by, world.now() + warLasts};
+    tellAll(world, News::TOWN_WAR, {by, nameOf(id), holder(id)});
     world.after(warLasts, [this, id] {
       auto war = towns.wars.find(id);  // none: the player has taken the town meanwhile
       if (war == towns.wars.end() || warLeft(id) > 0) return;
-      if (war->second.by == own() || isOwn(id)) storm(id, war->second.by);
+      const std::string& by = war->second.by;
+      by == own() || isOwn(id) ? storm(id, by) : hold(id, by);
     });
   }
   // The war is over, and its time decides. Three of the attackers' best meet the player's teams, and behind them as many
@@ -215,8 +228,8 @@ struct TownWars {
       if (battle.isTaken) break;
     }
     reports[id] = battle.report();
-    if (battle.isTaken) towns.holders[id] = attackers, today().trades.erase(id);
-    tellEnd(std::string(town.text("stateName")), attackers, battle.isTaken);
+    battle.isTaken ? take(id, attackers) : hold(id, attackers);
+    tellEnd(nameOf(id), attackers, battle.isTaken);
   }
   void tellEnd(const std::string& place, const std::string& attackers, bool isTaken) {
     std::string title = place + (isTaken ? "失守" : "守住了"),
@@ -325,7 +338,7 @@ struct TownWars {
         int id = town.num("ID");
         if (!holder(id).empty() || warLeft(id) > 0) continue;
         const std::string& by = legions[size_t(id) % legions.size()]->name;
-        towns.holders[id] = by == own() ? legions[size_t(id + 1) % legions.size()]->name : by;
+        take(id, by == own() ? legions[size_t(id + 1) % legions.size()]->name : by);
         break;
       }
       othersTakeOne();
@@ -364,7 +377,11 @@ struct TownWars {
   void leaveLegion(const std::string& legion, bool isGone) {
     if (!isGone) return;
     std::erase_if(towns.wars, [&](const auto& war) { return war.second.by == legion || holder(war.first) == legion; });
-    std::erase_if(towns.holders, [&](const auto& held) { return held.second == legion; });
+    std::erase_if(towns.holders, [&](const auto& held) {
+      const bool isFree = held.second == legion;
+      if (isFree) tellAll(world, News::TOWN_FREE, {"", nameOf(held.first), legion});
+      return isFree;
+    });
   }
   Json declare(int id) {
     constexpr int noLegion = -1, noMore = -2, tooLow = -3, notLeader = -4, notOpen = -5;

@@ -7,10 +7,8 @@ struct Towns {
   struct War {
     std::string by = {};  // the legion that has declared it
     int64_t ends = 0;
-    bool operator==(const War&) const = default;
   };
   std::map<int, War> wars;  // by town
-  bool operator==(const Towns&) const = default;
 
   std::string holderOf(int town) const {
     auto held = holders.find(town);
