@@ -9,6 +9,7 @@
 #include "game/modules/city.h"
 #include "game/modules/start.h"
 #include "game/modules/world.h"
+#include "game/proxy/events/activity_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
 #include "game/proxy/world/bandit_dungeon_proxy.h"
@@ -37,6 +38,10 @@ void unfoldOffers() {
     bar->call(&ToolbarPanel::showOffers);
 }
 
+void showGifts(int activity) {
+  if (proxy<RoleProxy>().isOpen(FunctionId::ACTIVITIES)) GameUi::current().openModule(activityHall, {activity});
+}
+
 constexpr std::pair<std::string_view, void (*)()> actions[] = {
     {"world", openWorld},
     {"home", goHome},
@@ -58,6 +63,7 @@ void runGuideActions(std::string_view all) {
   for (const std::string& action : StringUtils::splitString(std::string(all), ";")) {
     auto words = StringUtils::splitString(action, " ");
     if (!words.empty() && words[0] == "close") closeModules(std::span(words).subspan(1));
+    if (words.size() == 2 && words[0] == "gifts") showGifts(std::atoi(words[1].c_str()));
     for (const auto& [name, run] : actions)
       if (action == name) run();
   }
