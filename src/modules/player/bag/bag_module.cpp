@@ -126,11 +126,11 @@ void BagModule::onLegionContribute() { say(4026); }
 // The server asks back before the effect of one item replaces that of another.
 void BagModule::onSurfaceGoods(const SurfaceGoodsAnswer& push) {
   if (lastTypeid_ == 0 || !push.typeId) return;
-  asked_ = {lastTypeid_, *push.typeId};
-  if (asked_.active == 0 || asked_.active == asked_.typeId)
-    proxy<ItemProxy>().useItem({asked_.typeId, 1});
-  else if (ConfigDataManager::find(ConfigData::ItemConfig, asked_.active))
-    Question::ask(this, &BagModule::replace, asked_);
+  Replacement replacement{lastTypeid_, *push.typeId};
+  if (replacement.active == 0 || replacement.active == replacement.typeId)
+    proxy<ItemProxy>().useItem({replacement.typeId, 1});
+  else if (ConfigDataManager::find(ConfigData::ItemConfig, replacement.active))
+    Question::ask(this, &BagModule::replace, asked_ = replacement);
 }
 // After a no the server takes the next use for a yes, so the player is asked here as long as the other effect lasts.
 bool BagModule::isWaitedFor(int typeId) const {

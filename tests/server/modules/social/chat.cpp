@@ -123,6 +123,7 @@ class Talk {
         partners.push_back(partner);
       }
       if (!partners.empty()) world_.push(140012, {{"privatePlayers", partners}});
+      beginNews(world_);
       if (isFirst) show();
     });
     if (!std::exchange(talks_, true)) world_.after(pause, [this] { goOn(); });

@@ -14,8 +14,8 @@ namespace {
 using Power = PlayerPowerDefine;
 
 struct Told {
-  bool isHeard = false;  // somebody has logged in
-  int64_t next = 0;      // when people hear the next one about others
+  bool isHeard = false;                                  // somebody has logged in
+  int64_t next = 0;                                      // when people hear the next one about others
   std::map<std::pair<News, std::string>, int64_t> last;  // when they have heard of a thing or a place
 };
 
@@ -212,10 +212,10 @@ void tellAll(World& world, News what, const std::array<std::string, 3>& names) {
   told.next = std::max(told.next, now) + pause;
 }
 
+void beginNews(World& world) { world.shared.of<Told>().isHeard = true; }
+
 void addNewsRules(World& world) {
   auto herald = std::make_shared<Herald>(world);
-  // A login tells first what was said before it.
-  world.beforeLogin.push_back([&world] { world.after(0, [&world] { world.shared.of<Told>().isHeard = true; }); });
   world.afterEach.push_back([herald] { herald->look(); });
   world.onAnswered.push_back(
       [herald](int command, const Json&, const World::Gains& gains) { herald->onGained(command, gains); });

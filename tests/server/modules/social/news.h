@@ -48,3 +48,4 @@ enum class News {
 // some wait for their turn, more are left out, and so is what comes again within the hour. What is about the player or
 // his legion is told at once.
 void tellAll(World& world, News what, const std::array<std::string, 3>& names = {});
+void beginNews(World& world);  // somebody is there to hear them, and has heard what was said before
