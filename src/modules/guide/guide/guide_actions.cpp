@@ -64,6 +64,7 @@ void runGuideActions(std::string_view all) {
     auto words = StringUtils::splitString(action, " ");
     if (!words.empty() && words[0] == "close") closeModules(std::span(words).subspan(1));
     if (words.size() == 2 && words[0] == "gifts") showGifts(std::atoi(words[1].c_str()));
+    if (words.size() == 3 && words[0] == "jump") ModuleJumpManager::jump(words[1], words[2]);
     for (const auto& [name, run] : actions)
       if (action == name) run();
   }
