@@ -100,7 +100,6 @@ Row interruptedAt() {
   return step && step.num("returnStep") > 0 ? step : Row();
 }
 
-// The order that a step wants to pay off may be done already.
 bool hasOrder() {
   constexpr int barrack = 2;
   auto building = proxy<BuildingProxy>().getBuildingInfo(BuildingTypeConfig::BARRACK, barrack);
@@ -110,8 +109,13 @@ bool hasOrder() {
 bool resume(bool isReconnected) {
   Row step = interruptedAt();
   if (!step || !isAllowed(step.num("guideId"))) return false;
-  int from = step.num(isReconnected ? "reconnectStep" : "returnStep");
-  if (step.text("widget") == "quickBtn1" && !hasOrder()) from = step.num("step") + 1;
+  const char* back = isReconnected ? "reconnectStep" : "returnStep";
+  int from = step.num(back);
+  // The order that the step wants to pay off is done already, or was lost with the link.
+  if (const auto& men = step.cells<int>("men"); men.size() > 1 && !hasOrder()) {
+    bool isDone = proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Soldier, men[0]) >= men[1];
+    from = isDone ? step.num("step") + 1 : stepOf(step.num("guideId"), step.num("step") - 1).num(back);
+  }
   state->opensScreen = true;
   start(step.num("guideId"), from);
   return true;
