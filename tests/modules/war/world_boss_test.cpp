@@ -38,7 +38,7 @@ class WorldBossScreenTest : public ModuleTest {
     Json info{{"rs", 0},
               {"activityId", 1},
               {"state", bossState},
-              {"endTime", 300},
+              {"endTime", 30},  // he has almost got away
               {"endActivityTime", 400},
               {"totalHp", 6000},
               {"nowHp", 6000},
@@ -58,13 +58,15 @@ class WorldBossScreenTest : public ModuleTest {
     pass(0.05);
   }
   bool marches(const std::string& lane) { return widget("scene/" + lane).isVisible(); }
-  int numbers() {
-    return int(std::ranges::count_if(widget("scene/bossPanel").children(),
-                                     [](auto& child) { return dynamic_cast<DigitLabel*>(child.get()) != nullptr; }));
+  std::vector<Rect> numbers() {  // of damage, where they are on the screen
+    std::vector<Rect> all;
+    for (auto& child : widget("scene/bossPanel").children())
+      if (dynamic_cast<DigitLabel*>(child.get())) all.push_back(child->worldBox());
+    return all;
   }
-  static void hits(int count, const std::string& by = "关羽") {
+  static void hits(int count, const std::string& by = "关羽", int64_t damage = 70) {
     Json infos = Json::array();
-    for (int i = 0; i < count; ++i) infos.push_back({{"icon", 101}, {"damage", 70 + i}, {"name", by}});
+    for (int i = 0; i < count; ++i) infos.push_back({{"icon", 101}, {"damage", damage + i}, {"name", by}});
     receive(320004, Json{{"myRank", 3}, {"nowHp", 5000}, {"infos", infos}}.dump());
   }
   static void report() { receive(50000, R"({"rc": 0, "battle": {"id": 9, "type": 7, "puppets": [], "rounds": []}})"); }
@@ -79,11 +81,25 @@ TEST_F(WorldBossScreenTest, threeArmiesRunAndTheOthersLeaveNumbers) {
   pass(0.5);
   EXPECT_TRUE(marches("Panel_2") && marches("Panel_3"));
   EXPECT_FALSE(marches("Panel_My"));
-  EXPECT_EQ(numbers(), 2);
+  EXPECT_EQ(numbers().size(), 2u);
   pass(4);
   EXPECT_FALSE(marches("Panel_1"));
   hits(1, proxy<RoleProxy>().getRoleName());
   EXPECT_FALSE(marches("Panel_1")) << "the player's own army has a lane of its own";
+}
+
+TEST_F(WorldBossScreenTest, greatDamageIsSeenToItsLastFigure) {
+  meet(WorldBossInfo::FIGHTING);
+  hits(20, "吕布", 150'000'000);
+  size_t seen = 0;
+  for (int i = 0; i < 40; ++i) {
+    pass(0.1);
+    for (const Rect& number : numbers()) {
+      ++seen;
+      EXPECT_LE(number.right(), 640);
+    }
+  }
+  EXPECT_GT(seen, 17u);
 }
 
 TEST_F(WorldBossScreenTest, theBattleFollowsTheArmy) {

@@ -87,6 +87,16 @@ void DungeonProxy::store(DungeonListInfo list) {
 bool DungeonProxy::isDungeonOpen(int chapter) const {
   return std::ranges::find(list_.dungeoInfos, chapter, &DungeonChapterInfo::id) != list_.dungeoInfos.end();
 }
+bool DungeonProxy::hasRankFor(Row chapter) {
+  return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_militaryRank) >= chapter.num("rankneed");
+}
+int DungeonProxy::getNewestChapter() const {
+  auto isLetIn = [](const DungeonChapterInfo& chapter) {
+    return hasRankFor(ConfigDataManager::find(ConfigData::ChapterConfig, chapter.id));
+  };
+  auto newest = std::ranges::find_if(list_.dungeoInfos, isLetIn);
+  return newest == list_.dungeoInfos.end() ? 0 : newest->id;
+}
 int DungeonProxy::getDungeonOpenNum(int chapter) const {
   auto found = std::ranges::find(list_.dungeoInfos, chapter, &DungeonChapterInfo::id);
   return found == list_.dungeoInfos.end() ? 1 : found->len;
@@ -213,9 +223,9 @@ bool DungeonProxy::onExterInstanceSender(int place) {
                                      TextWords::get(Words::levelOpens));
     return false;
   }
-  if (!adventure && list_.dungeoInfos.empty()) return false;
   DungeonTarget dungeon = adventure ? DungeonTarget{DungeonTarget::ADVENTURE, adventure->id}
-                                    : DungeonTarget{DungeonTarget::CHAPTER, list_.dungeoInfos.front().id};
+                                    : DungeonTarget{DungeonTarget::CHAPTER, getNewestChapter()};
+  if (dungeon.id == 0) return false;
   GameUi::current().closeModule(Modules::DungeonModule);
   GameUi::current().openModule(
       {.moduleName = Modules::DungeonModule, .extraMsg = {.data = dungeon}, .isPerLoad = true});

@@ -78,9 +78,11 @@ class DungeonProxy final : public BasicProxy {
 
   const DungeonListInfo& getDungeonListInfo() const { return list_; }
   bool isDungeonOpen(int chapter) const;
-  int getDungeonOpenNum(int chapter) const;                       // of its stages
-  int getTimesById(int adventure) const;                          // left today; 0 below its level
-  int getTimesLeft() const;                                       // of all adventures that are counted
+  static bool hasRankFor(Row chapter);       // a chapter asks for a military rank, too
+  int getNewestChapter() const;              // of those that the player is let into; 0 when there is none
+  int getDungeonOpenNum(int chapter) const;  // of its stages
+  int getTimesById(int adventure) const;     // left today; 0 below its level
+  int getTimesLeft() const;                  // of all adventures that are counted
   const DungeonExploreInfo* getExploreInfoByID(int place) const;  // null when there is none
 
   const DungeonDetailInfo* getDungeonById(int dungeon) const;  // null until it was asked for
@@ -89,8 +91,8 @@ class DungeonProxy final : public BasicProxy {
   int getMostTimes(const DungeonTarget& dungeon) const;       // of a day, or the energy that there is room for
   static int getSubBattleType(const DungeonTarget& dungeon);  // of fights there: 1 in the elite adventure
 
-  // Opens the campaign from elsewhere: on the newest chapter, or on the adventure of that place. False when the player
-  // isn't let in yet, which he is told.
+  // Opens the campaign from elsewhere: on the newest chapter that lets the player in, or on the adventure of that
+  // place. False when he isn't let in there yet, which he is told.
   bool onExterInstanceSender(int place);
 
   // Requests.

@@ -37,12 +37,13 @@ void EquipImgPanel::onShowHandler() {
   drawFacts();
 }
 
-// A swipe leafs, a tap chooses the card under the finger.
+// A swipe leafs, also when the finger leaves the cards, and a tap chooses the card under the finger.
 void EquipImgPanel::onTouch(const TouchEvent& touch) {
   constexpr float swipe = 30;
-  if (touch.kind != TouchEvent::Release) return;
+  if (touch.kind != TouchEvent::Release && touch.kind != TouchEvent::Cancel) return;
   float way = touch.at.x - touch.start.x;
   if (std::abs(way) > swipe) return choose(general_ + (way > 0 ? -1 : 1));
+  if (touch.kind == TouchEvent::Cancel) return;
   const auto& drawn = row.children();
   auto hit = std::find_if(drawn.rbegin(), drawn.rend(), [&](const auto& card) { return card->hitTest(touch.at); });
   if (hit != drawn.rend()) choose(int(std::ranges::find(cards, hit->get()) - cards.begin()) + 1);

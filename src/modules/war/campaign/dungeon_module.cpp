@@ -40,11 +40,10 @@ std::vector<StarBox> DungeonModule::boxes() const {
 
 // Opened by its bare name, the module shows the campaign that it showed last, or else the newest chapter.
 void DungeonModule::onOpenModule(const ExtraMsg& extraMsg) {
-  const auto& chapters = proxy<DungeonProxy>().getDungeonListInfo().dungeoInfos;
   if (const DungeonTarget* asked = extraMsg.get(Modules::DungeonModule))
     target_ = *asked;
-  else if (!dungeon() && !chapters.empty())
-    target_ = {DungeonTarget::CHAPTER, chapters.front().id};
+  else if (!dungeon())
+    target_ = {DungeonTarget::CHAPTER, proxy<DungeonProxy>().getNewestChapter()};
   AudioManager::playDungeonMusic();
 }
 void DungeonModule::onAskedAgain(const ExtraMsg& extraMsg) {

@@ -119,7 +119,7 @@ TapAnswer CenterRegionPanel::onChapter(Row chapter) {
     GameUi::current().showMessageBox({.content = TextWords::get(350006)});
     return TapAnswer::Close;
   }
-  if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_militaryRank) < chapter.num("rankneed")) {
+  if (!DungeonProxy::hasRankFor(chapter)) {
     auto toProfile = handler(this, [] { GameUi::current().openModule(Modules::PersonInfoModule); });
     GameUi::current().showMessageBox(
         {.content = TextWords::get(610) +

@@ -81,10 +81,12 @@ void BossFigure::showDamage(int64_t damage) {
   // The number is seen for most of its way below the header, and begins below one that has hardly left.
   auto before = damage_.lock();
   float start = size().height * 0.6f;
-  number.setPosition(0, before ? std::min(start, before->y() - line) : start);
+  // A long one keeps its distance from the edge, towards which the boss runs.
+  const float farthest = getPanelRoot().parent()->width() - getPanelRoot().x() - number.width() / 2;
+  number.setPosition(std::min(0.f, farthest), before ? std::min(start, before->y() - line) : start);
   damage_ = number.weak_from_this();
-  float aside = float(Chance::pick(-drift, drift));
-  number.run(act::sequence(act::moveBy(time, {aside, rise}), act::removeSelf()));
+  const float aside = std::min(float(Chance::pick(-drift, drift)), farthest);
+  number.run(act::sequence(act::moveBy(time, {aside - number.x(), rise}), act::removeSelf()));
 }
 
 void BossFigure::die(const Handler<void()>& done) {

@@ -60,6 +60,8 @@ TEST_F(CampaignTest, adventuresCostSoldiersAndTheExpeditionNone) {
   fight(proxy<LimitExpProxy>().getExinfos()->id, BattleType::explore, fewMen);
   EXPECT_EQ(battles.getCurBattle()->battle.loseSoldierPercent, 100);
   EXPECT_THAT(wounded, IsEmpty());
+  server.give({{GamePowerConfig::Resource, Power::POWER_level, 1}});  // that adventure opens at his next level
+  play(0.1);
   fight(detail(2).eventInfo.back().id, BattleType::explore, fewMen);
   EXPECT_FALSE(wounded.empty());
 }
@@ -134,6 +136,17 @@ TEST_F(CampaignTest, opensFromElsewhere) {
   EXPECT_EQ(opened(), (DungeonTarget{DungeonTarget::ADVENTURE, 1}));
   campaign.onExterInstanceSender(0);
   EXPECT_EQ(opened(), (DungeonTarget{DungeonTarget::CHAPTER, 103}));
+}
+
+TEST_F(CampaignTest, aChapterLetsInWhoHasTheRankForIt) {
+  constexpr int lacking = 3;
+  server.give({{GamePowerConfig::Resource, Power::POWER_militaryRank, -lacking}});
+  play(0.1);
+  campaign.onExterInstanceSender(0);
+  EXPECT_EQ(opened(), (DungeonTarget{DungeonTarget::CHAPTER, 102}));
+  battles.startBattleReq({.type = BattleType::level, .id = next, .infos = {{1, 101, 900}}});
+  play(0.2);
+  EXPECT_FALSE(battles.getCurBattle());
 }
 
 }  // namespace

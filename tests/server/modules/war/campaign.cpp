@@ -24,7 +24,7 @@ class Campaign {
     // before him.
     if (player_.info["name"] == "") return;
     for (Row chapter : ConfigDataManager::table(ConfigData::ChapterConfig)) {
-      if (player_.attr(Power::POWER_militaryRank) < chapter.num("rankneed")) continue;
+      if (!isAllowed(chapter.num("ID"))) continue;
       for (Row stage : stages(chapter.num("ID")))
         if (int place = (chapter.num("sort") - 1) * stagesOfAll + stage.num("sort"); place <= 30)
           player_.deeds[{Player::STAGE, stage.num("ID")}] = stars_[stage.num("ID")] = place % 5 == 0 ? 2 : 3;
@@ -37,6 +37,10 @@ class Campaign {
   }
 
   static bool isChapter(int dungeon) { return dungeon >= firstChapter; }
+  static Row rowOf(int dungeon) {
+    return ConfigDataManager::find(isChapter(dungeon) ? ConfigData::ChapterConfig : ConfigData::AdventureConfig,
+                                   dungeon);
+  }
   static std::vector<Row> stages(int dungeon) {
     return ConfigDataManager::filter(isChapter(dungeon) ? ConfigData::EventConfig : ConfigData::AdventureEventConfig,
                                      {{"chapter", dungeon}});
@@ -61,8 +65,7 @@ class Campaign {
     return sum;
   }
   std::vector<int> boxes(int dungeon) const {  // boxes that can be taken
-    Row row =
-        ConfigDataManager::find(isChapter(dungeon) ? ConfigData::ChapterConfig : ConfigData::AdventureConfig, dungeon);
+    Row row = rowOf(dungeon);
     std::vector<int> all;
     int box = 0;
     for (const char* needed : {"starOne", "starTwo", "starThree"})
@@ -95,6 +98,11 @@ class Campaign {
     return info;
   }
   bool isOpen(int dungeon) const { return !isChapter(dungeon) || dungeon == firstChapter || isWon(dungeon - 1); }
+  // A chapter asks for a rank, an adventure for a level, from whatever screen the player comes.
+  bool isAllowed(int dungeon) const {
+    return isChapter(dungeon) ? player_.attr(Power::POWER_militaryRank) >= rowOf(dungeon).num("rankneed")
+                              : player_.attr(Power::POWER_level) >= rowOf(dungeon).num("level");
+  }
   bool isWon(int dungeon) const {
     return std::ranges::all_of(stages(dungeon), [this](Row stage) { return stars_.contains(stage.num("ID")); });
   }
@@ -109,6 +117,7 @@ class Campaign {
   int check(int id) const {
     Row row = stage(id);
     int dungeon = row.num("chapter");
+    if (!isOpen(dungeon) || !isAllowed(dungeon)) return NOT_OPEN;
     if (isExpedition(row)) return expedition_.check(id);
     auto stages = open(dungeon);
     if (std::ranges::find(stages, id) == stages.end()) return NOT_OPEN;
@@ -118,8 +127,8 @@ class Campaign {
   Json fight(const Json& request) {
     constexpr int refused = -1;
     int id = request.value("id", 0);
-    if (isExpedition(stage(id))) return expedition_.fight(request);
     if (check(id) != 0) return {{"rc", refused}};
+    if (isExpedition(stage(id))) return expedition_.fight(request);
     return showFight(world_, orderAt(stage(id), request), request,
                      [this, id](const FightResult& result) { won(stage(id), result); });
   }
@@ -127,8 +136,7 @@ class Campaign {
   Json takeBox(int dungeon, int box) {
     auto all = boxes(dungeon);
     if (std::ranges::find(all, box) == all.end()) return {{"rs", NO_BOX}};
-    Row row =
-        ConfigDataManager::find(isChapter(dungeon) ? ConfigData::ChapterConfig : ConfigData::AdventureConfig, dungeon);
+    Row row = rowOf(dungeon);
     player_.add(fixed(row.cells<int>("rewardId" + std::to_string(box))));
     taken_.insert({dungeon, box});
     tell(dungeon);

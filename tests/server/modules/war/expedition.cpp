@@ -48,11 +48,12 @@ int Expedition::check(int stage) const {
 Json Expedition::fight(const Json& request) {
   Row stage = stages()[size_t(std::min(stage_, last()) - 1)];
   constexpr int unharmed = 2;  // FightControlConfig has no losses for this branch
-  FightOrder order{.type = BattleType::explore, .subtype = unharmed};
-  order.left = playersArmy(world_, request.value("infos", Json::array()),
-                           stage.num("heroBattle") != 0 ? Heroes::LEAD : Heroes::STAY);
-  if (check(request.value("id", 0)) == 0)
-    order.right = monsters(stage.num("monstergroup")), order.rewards = rewardsOf(stage);
+  const FightOrder order{.type = BattleType::explore,
+                         .subtype = unharmed,
+                         .left = playersArmy(world_, request.value("infos", Json::array()),
+                                             stage.num("heroBattle") != 0 ? Heroes::LEAD : Heroes::STAY),
+                         .right = monsters(stage.num("monstergroup")),
+                         .rewards = rewardsOf(stage)};
   return showFight(world_, order, request, [this](const FightResult& result) {
     const bool leadsOn = result.won && !isAtEnd();  // else the last stage could be won all day long
     if (!leadsOn) --today().fights;
