@@ -42,6 +42,7 @@ const std::vector<ModuleConfig>& table() {
       {.name = Modules::LegionShopModule.name, .needsLegion = true},
       {.name = Modules::LegionTaskModule.name, .needsLegion = true},
       {.name = Modules::LegionWelfareModule.name, .needsLegion = true},
+      {.name = Modules::TownTradeModule.name, .needsLegion = true},
   };
   return all;
 }

@@ -136,9 +136,10 @@ void CityWarProxy::resetAttr() {
   redPoint_ = 0;
 }
 
-// Each day the towns trade anew: who is about to is told so.
+// Each day wars can be declared again, and the towns trade anew: who is about to is told so.
 void CityWarProxy::resetCountSyncData() {
   BasicProxy::resetCountSyncData();
+  if (times_.maxTimes > 0) askOwnTowns();
   if (GameUi::current().isModuleShow(Modules::TownTradeModule))
     for (const auto& [town, made] : trades_) askTrade(town);
 }

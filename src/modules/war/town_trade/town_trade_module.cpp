@@ -8,7 +8,8 @@
 #include "framework/config_data_manager.h"
 #include "game/modules/war.h"
 #include "game/proxy/player/item_proxy.h"
-#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/own_legion.h"
+#include "game/proxy/world/world_proxy.h"
 #include "game/text_words.h"
 #include "game/words.h"
 
@@ -24,10 +25,20 @@ struct Good {
 TownTradeModule::TownTradeModule() {
   showActionType = ModuleShowType::LEFT;
   panels<TownTradePanel, TownTradeResPanel>();
+  listen(AppEvent::PROXY_WORLD_TILES, &TownTradeModule::onTiles);
 }
 bool TownTradeModule::isCanShow(const ExtraMsg& extraMsg) { return extraMsg.get(Modules::TownTradeModule); }
 void TownTradeModule::onOpenModule(const ExtraMsg& extraMsg) {
   if (const TownTradeOpen* open = extraMsg.get(Modules::TownTradeModule)) townId_ = open->townId;
+}
+// The town may fall to others while the player trades there.
+void TownTradeModule::onTiles() {
+  constexpr int trading = 470009, notOwn = -2;
+  Row town = ConfigDataManager::find(ConfigData::TownWarConfig, townId_);
+  const auto onMap = proxy<WorldProxy>().tile(town.num("dataX"), town.num("dataY")).townInfo;
+  if (!onMap || isOwnLegion(onMap->legionName)) return;
+  NetChannel::errorCodeHandler(trading, notOwn);
+  hideSelf();
 }
 
 TownTradePanel::TownTradePanel(const PanelPlace& place) : BasicPanel(place) {
@@ -39,7 +50,7 @@ TownTradeResPanel::TownTradeResPanel(const PanelPlace& place) : BasicPanel(place
   onTap(find("tradeBtn"), &TownTradeResPanel::onTrade);
   listen(AppEvent::PROXY_WARCITY_TOWN_TRADE, &TownTradeResPanel::setTradeTxt);
   listen(AppEvent::PROXY_WARCITY_TOWN_TRADE_END, &TownTradeResPanel::setTradeTxt);
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &TownTradeResPanel::setTradeTxt);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &TownTradeResPanel::refresh);  // a higher legion trades more at once
   listen(AppEvent::PROXY_ITEMINFO_UPDATE, &TownTradeResPanel::setTradeTxt);
 }
 
@@ -65,6 +76,9 @@ void TownTradeResPanel::onShowHandler() {
   chosen_ = 1;
   setText("scales/nameTxt", town().text("stateName"));
   TextureManager::updateImageView(find("scales/town"), fmt::format("images/map/town{}.png", town().num("cityIcon")));
+  refresh();
+}
+void TownTradeResPanel::refresh() {
   setTradeTxt();
   showOffers();
 }

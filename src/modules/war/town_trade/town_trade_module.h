@@ -14,6 +14,7 @@ class TownTradeModule : public BasicModule {
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
+  void onTiles();
   int townId_ = 0;
 };
 
@@ -38,6 +39,7 @@ class TownTradeResPanel : public BasicPanel {
     Text &paidName = root.find("paidTxt"), &gotName = root.find("gotTxt"), &rate = root.find("rateTxt");
     Node& chosen = root.find("chosen");
   };
+  void refresh();
   void setTradeTxt();
   void onShowHandler() override;
   Row town() const;

@@ -5,6 +5,7 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "game/module_jump_manager.h"
+#include "game/own_questions.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 #include "game/words.h"
@@ -31,12 +32,18 @@ int rankOf(const TownInfo& town) {
 
 MapMyTownPanel::MapMyTownPanel(Node& layout) : TipPopup(layout, ClosedBy::TapBeside) {
   MsgCenter::addEventListener(AppEvent::PROXY_WARCITY_TOWN_MINE, handler(this, &MapMyTownPanel::onUpdateMyTownPanel));
-  MsgCenter::addEventListener(AppEvent::PROXY_WARCITY_RED_POINT, handler(this, &MapMyTownPanel::showBadge));
+  MsgCenter::addEventListener(AppEvent::PROXY_WARCITY_RED_POINT, handler(this, &MapMyTownPanel::onWars));
   listView.awaitRows();
   proxy<CityWarProxy>().askOwnTowns();
   showBadge();
 }
 
+// A war has begun, or ended: the towns may be others now.
+void MapMyTownPanel::onWars() {
+  showBadge();
+  OwnQuestions next;
+  proxy<CityWarProxy>().askOwnTowns();
+}
 void MapMyTownPanel::showBadge() {
   int count = proxy<CityWarProxy>().getMyTownRedPoint();
   find("dot")->setVisible(count != 0);

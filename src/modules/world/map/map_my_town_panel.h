@@ -18,6 +18,7 @@ class MapMyTownPanel : public TipPopup {
     Text &nameTxt = root.find("nameTxt"), &posTxt = root.find("posTxt");
     Sprite &townImg = root.find("townImg"), &stateImg = root.find("stateImg");
   };
+  void onWars();
   void showBadge();
   void onUpdateMyTownPanel();
   void drawTown(Town& row, const TownInfo& town);

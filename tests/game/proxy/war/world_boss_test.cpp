@@ -91,6 +91,14 @@ TEST_F(WorldBossTest, whatHisTeamDoesByItselfIsCounted) {
   play(0.5);
   EXPECT_EQ(boss().myDamage, counted) << "as the server has it";
   EXPECT_GT(bosses.getColdDown(id), 0);
+
+  constexpr int all = -1'000'000, prize = 4014;
+  server.give({{GamePowerConfig::Soldier, 105, all}, {GamePowerConfig::Soldier, 205, all}});
+  play(0.2);
+  const int before = proxy<ItemProxy>().getItemNumByType(prize);
+  bosses.setAutoBattle(true);
+  play(40);
+  EXPECT_EQ(proxy<ItemProxy>().getItemNumByType(prize), before) << "nobody was there to fight";
 }
 
 TEST_F(WorldBossTest, inspiresAreBoughtOneByOne) {

@@ -146,6 +146,16 @@ class WorldBoss {
                                          {GamePowerConfig::Item, 4014, 1}};
     return order;
   }
+  // The player's army goes by itself, if any of its men are at home.
+  void attackAlone() {
+    const FightOrder next = order();
+    if (next.left.troops.empty()) return;
+    FightResult result = fight(next);
+    countKills(world_, result);
+    player_.lose(result.lost);
+    player_.add(result.gains);
+    strike(result.hurt);
+  }
   // The player's own attack: what his men have done in the fight counts.
   void strike(int64_t damage) {
     player_.did(Player::FIGHT_BOSS);
@@ -181,13 +191,7 @@ class WorldBoss {
             {{"icon", 100 * (1 + int(luck_() % 4)) + 1 + by.level / 16}, {"damage", damage}, {"name", by.name}});
       take(by.name, damage);
     }
-    if (state_ == FIGHTING && isAuto_ && left(restsUntil_) == 0) {
-      FightResult result = fight(order());
-      countKills(world_, result);
-      player_.lose(result.lost);
-      player_.add(result.gains);
-      strike(result.hurt);
-    }
+    if (state_ == FIGHTING && isAuto_ && left(restsUntil_) == 0) attackAlone();
     Json hits = std::exchange(hits_, Json::array());
     if (isWatched_) world_.push(320004, {{"myRank", rank()}, {"nowHp", hp_}, {"infos", hits}});
     if (state_ == FIGHTING) next_ = world_.after(pace, [this] { attackOn(); });
