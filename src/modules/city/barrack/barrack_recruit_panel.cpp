@@ -51,6 +51,7 @@ void BarrackRecruitPanel::refresh() {
   int type = building_ ? building_->buildingType : Types::EMPTY;
   army.setVisible(building_ && type != Types::MAKE);
   itemList.setVisible(type == Types::MAKE);
+  find("rest")->setVisible(false);  // until the list has drawn its rows
   if (!building_) return;
   if (type == Types::MAKE) return showHoldings();
   guideCount_ = std::exchange(guideValue, {});

@@ -298,8 +298,8 @@ void miniMap(Canvas& c, const Order& o) {
     c.stroke(Path::curve(course, false), {7, 0.4f, 1.2f, 0.3f}, tone(0x2c5560));
     c.stroke(Path::curve(course, false), {4.6f, 0.4f, 1.2f, 0.3f}, tone(0x6fa6ac));
   }
-  constexpr Vec2 ranges[] = {{588, 352}, {372, 274}, {642, 298}, {312, 322}, {408, 406}, {594, 208}, {510, 202},
-                             {456, 262}, {336, 214}, {534, 478}, {426, 160}, {216, 268}, {768, 268}, {330, 436}};
+  constexpr Vec2 ranges[] = {{588, 352}, {372, 274}, {642, 298}, {312, 322}, {594, 208}, {530, 206}, {456, 262},
+                             {336, 214}, {534, 478}, {426, 160}, {216, 268}, {768, 268}, {330, 436}};
   for (Vec2 range : ranges)  // where neither a town nor a river is
     for (auto [x, y, s] : {std::tuple{-13.f, -3.f, 11.f}, {12.f, -1.f, 13.f}, {0.f, 5.f, 16.f}}) {
       Vec2 p{range.x / 960 * w + x, range.y / 600 * h + y};
