@@ -3,6 +3,7 @@
 #include <fmt/core.h>
 
 #include "framework/config_data_manager.h"
+#include "game/answering.h"
 #include "game/game_ui.h"
 #include "game/own_answers.h"
 #include "game/proxy/heroes/pub_proxy.h"
@@ -13,6 +14,7 @@
 #include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"
+#include "platform/core/clock.h"
 
 namespace {
 
@@ -89,7 +91,8 @@ ItemProxy::ItemProxy() {
     if (answer.rs == 0) GameUi::current().showSysMessage(fmt::format("{} ({},{})", asked.name, answer.x, answer.y));
     MsgCenter::sendNotification(AppEvent::PROXY_PLAYER_FOUND, answer);
   });
-  onNet<90005>([](const SurfaceGoodsAnswer& answer) {
+  onNet<90005>([this](const SurfaceGoodsAnswer& answer) {
+    Answering used(usedAt_);  // the server's question follows from that
     MsgCenter::sendNotification(AppEvent::PROXY_BAG_SURFACEGOODSUSE, answer);
   });
   onGranted<90007>([this] {
@@ -118,6 +121,7 @@ void ItemProxy::resetAttr() {
   BasicProxy::resetAttr();
   items_.clear();
   cooldownLengths_.clear();
+  usedAt_.reset();
 }
 
 // ---- what is held
@@ -178,6 +182,10 @@ ItemProxy::Cooldown ItemProxy::getCDGroup(int group) const {
 // ---- requests
 
 bool ItemProxy::findPlayer(int typeId, const std::string& name) { return ask<80006>(NameRequest{typeId, name}); }
+bool ItemProxy::useItem(const UseItemRequest& request) {
+  usedAt_ = Clock::seconds();
+  return ask<90001>(request);
+}
 bool ItemProxy::useEspecialItem(int typeId, const std::string& name) { return ask<90004>(NameRequest{typeId, name}); }
 bool ItemProxy::broadcast(int typeId, const std::string& mess) { return ask<90006>(MessRequest{typeId, mess}); }
 bool ItemProxy::buyGoods(int shopId, int num) { return ask<100008>(GoodsRequest{shopId, num}); }

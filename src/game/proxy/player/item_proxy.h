@@ -100,7 +100,7 @@ class ItemProxy final : public BasicProxy {
   Cooldown getCDGroup(int group) const;
 
   // Requests: false while another one has no answer. What they change comes back as new counts.
-  bool useItem(const UseItemRequest& request) { return ask<90001>(request); }
+  bool useItem(const UseItemRequest& request);
   bool useEspecialItem(int typeId, const std::string& name);
   bool findPlayer(int typeId, const std::string& name);
   bool broadcast(int typeId, const std::string& mess);
@@ -121,4 +121,5 @@ class ItemProxy final : public BasicProxy {
   HeldCounts items_;
   std::map<int, int> cooldownLengths_;   // by group
   std::vector<RewardItem> contributed_;  // shown when the legion has accepted it
+  std::optional<double> usedAt_;         // when the player has used something last, in s
 };

@@ -132,7 +132,8 @@ void BagModule::onSurfaceGoods(const SurfaceGoodsAnswer& push) {
   else if (ConfigDataManager::find(ConfigData::ItemConfig, replacement.active))
     Question::ask(this, &BagModule::replace, asked_ = replacement);
 }
-// After a no the server takes the next use for a yes, so the player is asked here as long as the other effect lasts.
+// The server takes the next use for a yes, also after a no and when its question came too late: so the player is asked
+// here as long as the other effect lasts.
 bool BagModule::isWaitedFor(int typeId) const {
   auto isActive = [this](const auto& buff) { return buff.second.itemId == asked_.active; };
   return asked_.typeId == typeId && std::ranges::any_of(proxy<ItemBuffProxy>().getItemBuffInfos(), isActive);
