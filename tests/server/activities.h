@@ -1,10 +1,9 @@
 // The activities of the stand-in server. The regular ones stand in world/activities.json. Of the limited ones each
-// kind's own rules say what there is, and this lists, begins, ends and ranks them:
+// kind's own rules say what there is to do, world/limited_activities.json what they are called, and this lists, begins,
+// ends and ranks them:
 //
 //   world.activities->add({.activityId = 801,
 //                          .uitype = ActivityDefine::LIMIT_ACTION_ORDNANCEFORGING_ID,
-//                          .name = "神兵天降",
-//                          .info = "锻造军械，赢取珍稀碎片",
 //                          .rankId = 1,
 //                          .points = [forge] { return forge->points; }});
 //   if (!world.activities->isOpen(request["activityId"])) return Json{{"rs", ENDED}};
@@ -13,10 +12,7 @@
 
 struct LimitActivity {
   int activityId = 0, uitype = 0;  // uitype: of ActivityDefine
-  std::string name = {}, info = {};
-  int bgIcon = 0;
   int effectId = 1, rankId = 0;
-  int64_t begins = 0, lasts = 7 * 86'400;     // seconds, from the world's begin
   std::function<int64_t()> points = {};       // what the player has reached, for the activity's ranking
   std::string list = {};                      // the field of the snapshot for what the player has in the activity,
   std::function<Json()> record = {};          // and what he has in it: one record, or several
@@ -39,6 +35,7 @@ struct PaidOrder {
   int yuan = 0, type = 0;  // type 0: he has bought gold
   int64_t gold = 0;        // the gold that it counts for
 };
+inline int64_t paidToday(const World& world) { return world.player.attr(PlayerPowerDefine::POWER_today_charge); }
 
 class Activities {
  public:
@@ -46,8 +43,8 @@ class Activities {
 
   void add(const LimitActivity& activity);
   bool isOpen(int activityId) const;
-  void plan(int activityId, int64_t begins, int64_t lasts);  // runs the activity anew, in so many seconds
-  void recharged(int64_t gold);                              // the player has paid for so much
+  void plan(int activityId, int64_t begins, int64_t seconds);  // runs the activity anew: when, and how long
+  void recharged(int64_t gold);                                // the player has paid for so much
   std::vector<std::function<void(const PaidOrder&)>> onPaid;
   void offer(int condition);                 // the player has done what the gift of a regular activity waits for
   void retell(int activityId);               // something about a running activity is new
@@ -55,10 +52,12 @@ class Activities {
 
  private:
   struct Running : LimitActivity {
+    Json looks;  // its name, what is said of it, and its picture
     int64_t start = 0, end = 0;
     int payday = 0, withdrawal = 0;  // numbers of the events
   };
-  static constexpr int64_t shownOver = 60, rests = 3600;  // s from the end to the withdrawal, and to the return
+  // Seconds that a limited activity lasts, from its end to its withdrawal, and from there to its return.
+  static constexpr int64_t lasts = 7 * 86'400, shownOver = 60, rests = 3600;
   void addRegularRules();
   void addLimitedRules();
   Json& infoOf(Json& activity) const;  // a regular activity's, as it is today

@@ -16,9 +16,9 @@ class Activities;  // activities.h
 struct WorldData {
   Json all = readAll();  // by the files' names
   Json &activities = all.at("activities"), &advisers = all.at("advisers"), &cast = all.at("cast"),
-       &items = all.at("items"), &legions = all.at("legions"), &packs = all.at("packs"),
-       &realNames = all.at("real_names"), &talk = all.at("talk"), &tasks = all.at("tasks"), &tavern = all.at("tavern"),
-       &timetable = all.at("timetable");
+       &items = all.at("items"), &legions = all.at("legions"), &limitedActivities = all.at("limited_activities"),
+       &packs = all.at("packs"), &realNames = all.at("real_names"), &talk = all.at("talk"), &tasks = all.at("tasks"),
+       &tavern = all.at("tavern"), &timetable = all.at("timetable");
 
  private:
   static Json readAll();

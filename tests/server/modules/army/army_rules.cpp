@@ -1,7 +1,7 @@
 #include "server/world.h"
 
-void addMarchRules(World& world);  // module 8
-void addTeamRules(World& world);   // modules 4, 7
+void addMarchRules(World& world);
+void addTeamRules(World& world);
 void addPowerRules(World& world);
 
 void addArmyRules(World& world) {

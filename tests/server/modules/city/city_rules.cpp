@@ -1,9 +1,9 @@
 #include "server/world.h"
 
-void addBuildingRules(World& world);    // module 28
-void addCityTimerRules(World& world);   // module 10, message 30000
-void addInstituteRules(World& world);   // module 51
-void addProductionRules(World& world);  // module 28
+void addBuildingRules(World& world);
+void addCityTimerRules(World& world);
+void addInstituteRules(World& world);
+void addProductionRules(World& world);
 
 void addCityRules(World& world) {
   // One line for each file of rules.

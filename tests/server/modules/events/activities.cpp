@@ -378,26 +378,27 @@ void Activities::recharged(int64_t gold) {
 // ---- limited ones
 
 void Activities::add(const LimitActivity& activity) {
-  if (std::ranges::count(limited_, activity.activityId, &Running::activityId) > 0)
-    throw std::logic_error("two activities are number " + std::to_string(activity.activityId));
-  limited_.push_back({activity, world_.now() + activity.begins, world_.now() + activity.begins + activity.lasts});
+  const std::string number = std::to_string(activity.activityId);
+  if (lookUp(limited_, activity.activityId, &Running::activityId))
+    throw std::logic_error("two activities are number " + number);
+  limited_.push_back({activity, world_.data.limitedActivities.at(number), world_.now(), world_.now() + lasts});
   awaitEnd(limited_.back());
   if (!activity.record) return;
   world_.atLogin[activity.list] = [this, id = activity.activityId] {
-    auto running = std::ranges::find(limited_, id, &Running::activityId);
-    return isListed(*running) ? recordsOf(*running) : Json();
+    const Running& running = *lookUp(limited_, id, &Running::activityId);
+    return isListed(running) ? recordsOf(running) : Json();
   };
 }
 bool Activities::isOpen(int activityId) const {
-  auto found = std::ranges::find(limited_, activityId, &Running::activityId);
-  return found != limited_.end() && found->start <= world_.now() && world_.now() < found->end;
+  const Running* found = lookUp(limited_, activityId, &Running::activityId);
+  return found && found->start <= world_.now() && world_.now() < found->end;
 }
-void Activities::plan(int activityId, int64_t begins, int64_t lasts) {
-  auto found = std::ranges::find(limited_, activityId, &Running::activityId);
-  if (found == limited_.end()) throw std::invalid_argument("no limited activity " + std::to_string(activityId));
+void Activities::plan(int activityId, int64_t begins, int64_t seconds) {
+  Running* found = lookUp(limited_, activityId, &Running::activityId);
+  if (!found) throw std::invalid_argument("no limited activity " + std::to_string(activityId));
   if (begins > 0 && isListed(*found)) close(*found);
   found->start = world_.now() + begins;
-  found->end = found->start + lasts;
+  found->end = found->start + seconds;
   awaitEnd(*found);
   Json all{{"rs", 0}, {"activitys", Json::array()}};
   for (const Running& activity : limited_)
@@ -410,7 +411,7 @@ void Activities::close(const Running& activity) {
   std::vector<RewardItem> left;
   for (const auto& part : {activity.endDay, activity.close})
     if (part) join(left, part());
-  mailLeft(world_, activity.name, left);
+  mailLeft(world_, activity.looks["name"], left);
 }
 // What the player has not taken of all activities that begin anew each day comes by mail.
 void Activities::endDay() {
@@ -426,37 +427,35 @@ void Activities::endDay() {
 void Activities::awaitEnd(Running& activity) {
   world_.cancel(activity.withdrawal);
   activity.withdrawal = world_.after(activity.end + shownOver - world_.now(), [this, id = activity.activityId] {
-    Running& over = *std::ranges::find(limited_, id, &Running::activityId);
+    Running& over = *lookUp(limited_, id, &Running::activityId);
     close(over);
     over.start = world_.now() + rests;
-    over.end = over.start + over.lasts;
+    over.end = over.start + lasts;
     awaitEnd(over);
   });
   if (activity.rankId == 0) return;
   world_.cancel(activity.payday);
   activity.payday = world_.after(activity.end - world_.now(), [this, id = activity.activityId] {
     constexpr int best = 3, lastPendant = 119;
-    const Running& over = *std::ranges::find(limited_, id, &Running::activityId);
+    const Running& over = *lookUp(limited_, id, &Running::activityId);
     int rank = rankingOf(over)["myRankInfo"]["rank"];
-    mailPlace(world_, over.name, over.rankId, rank);
+    mailPlace(world_, over.looks["name"], over.rankId, rank);
     if (rank >= 1 && rank <= best) winPendant(world_, lastPendant + 1 - rank);
   });
 }
 void Activities::retell(int activityId) {
-  auto found = std::ranges::find(limited_, activityId, &Running::activityId);
-  if (found != limited_.end()) world_.push(230009, {{"activityInfo", limited(*found)}});
+  if (const Running* found = lookUp(limited_, activityId, &Running::activityId))
+    world_.push(230009, {{"activityInfo", limited(*found)}});
 }
 Json Activities::limited(const Running& activity) const {
-  Json info{{"activityId", activity.activityId},
-            {"uitype", activity.uitype},
-            {"name", activity.name},
-            {"info", activity.info},
-            {"bgIcon", activity.bgIcon},
-            {"effectId", activity.effectId},
-            {"rankId", activity.rankId},
-            {"startTime", activity.start},
-            {"endTime", activity.end},
-            {"lestime", std::max<int64_t>(1, activity.end + shownOver - world_.now())}};
+  Json info = activity.looks;
+  info.update({{"activityId", activity.activityId},
+               {"uitype", activity.uitype},
+               {"effectId", activity.effectId},
+               {"rankId", activity.rankId},
+               {"startTime", activity.start},
+               {"endTime", activity.end},
+               {"lestime", std::max<int64_t>(1, activity.end + shownOver - world_.now())}});
   if (activity.also) activity.also(info);
   return info;
 }
@@ -497,8 +496,8 @@ void Activities::addLimitedRules() {
   world_.atLogin["limitActivitys"] = [this] { return begun()["activityInfo"]; };
   world_.on(230011, [this](const Json&) { return begun(); });
   world_.on(230019, [this](const Json& request) {
-    auto found = std::ranges::find(limited_, int(request["activityid"]), &Running::activityId);
-    return found != limited_.end() ? rankingOf(*found) : Json::object();
+    const Running* found = lookUp(limited_, int(request["activityid"]), &Running::activityId);
+    return found ? rankingOf(*found) : Json::object();
   });
 }
 

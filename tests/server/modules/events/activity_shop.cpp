@@ -6,7 +6,7 @@
 namespace {
 
 enum Refusal { SHORT = -1, SOLD_OUT = -2, NOT_NOW = -3, ENDED = -4 };
-constexpr int shopId = 813, effect = 1;
+constexpr int activityId = 813, effect = 1;
 
 struct Seller {
   enum Kind { DISCOUNT = 1, BLACK_MARKET, SPECIAL };
@@ -43,7 +43,7 @@ struct Seller {
   }
   int buy(World& world, int id, int num) {
     auto one = std::ranges::find(goods, id, &Goods::id);
-    if (!world.activities->isOpen(shopId)) return ENDED;
+    if (!world.activities->isOpen(activityId)) return ENDED;
     if (one == goods.end() || num < 1 || (state != 0 && state != OPEN)) return NOT_NOW;
     Row row = ConfigDataManager::find(ConfigData::ShopRewardConfig, id);
     if (one->left < num) return SOLD_OUT;
@@ -81,12 +81,8 @@ void addActivityShopRules(World& world) {
         seller == &shop->discount ? seller->stock(effect, 20) : seller->stock(60 + effect, 8);
       }
   };
-  world.activities->add({.activityId = shopId,
-                         .uitype = ActivityDefine::LIMIT_ACTIVITY_SHOP_ID,
-                         .name = "洛阳闹市",
-                         .info = "奇珍异宝，限时特卖",
-                         .bgIcon = 13,
-                         .effectId = effect});
+  world.activities->add(
+      {.activityId = activityId, .uitype = ActivityDefine::LIMIT_ACTIVITY_SHOP_ID, .effectId = effect});
   world.on(410000, [&world, shop, settle](const Json&) {
     settle();
     return Json{{"rs", 0}, {"sellerDiscount", Json::array({shop->discount.info(world)})}};
@@ -103,7 +99,7 @@ void addActivityShopRules(World& world) {
   });
   world.on(410004, [&world, shop, settle](const Json& request) {
     settle();
-    if (!world.activities->isOpen(shopId)) return Json{{"rs", ENDED}};
+    if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
     Seller& market = shop->market;
     if (market.state != Seller::COUPONS || market.coupons) return Json{{"rs", NOT_NOW}};
     market.coupons = 30 + 10 * (market.instance % 3);
@@ -111,8 +107,9 @@ void addActivityShopRules(World& world) {
   });
   world.on(230039, [&world, shop, settle](const Json&) {
     settle();
-    Json seller{
-        {"activityId", shopId}, {"remainTime", shop->special.until - world.now()}, {"itemInfos", shop->special.list()}};
+    Json seller{{"activityId", activityId},
+                {"remainTime", shop->special.until - world.now()},
+                {"itemInfos", shop->special.list()}};
     return Json{{"rs", 0}, {"shoperInfos", Json::array({seller})}};
   });
   world.on(230040, [&world, shop, settle](const Json& request) {
@@ -120,7 +117,7 @@ void addActivityShopRules(World& world) {
     int id = request["goodsId"], rs = shop->special.buy(world, id, request["num"]);
     auto goods = std::ranges::find(shop->special.goods, id, &Seller::Goods::id);
     return Json{{"rs", rs},
-                {"activityId", shopId},
+                {"activityId", activityId},
                 {"goodsId", id},
                 {"num", goods == shop->special.goods.end() ? 0 : goods->left}};
   });

@@ -8,9 +8,9 @@
 
 namespace {
 
-enum Refusal { SHORT = -1, ENDED = -2, NOT_NOW = -3 };
+enum Refusal { SHORT = -1, ENDED = -2 };
 constexpr int effect = 1;
-constexpr int SEAL = 842;
+constexpr int activityId = 842;
 
 struct Today {
   int free = 0;  // free tries that were used
@@ -19,7 +19,7 @@ struct Today {
 }  // namespace
 
 void addBroadSealRules(World& world) {
-  auto info = std::make_shared<BroadSealInfo>(BroadSealInfo{SEAL});
+  auto info = std::make_shared<BroadSealInfo>(BroadSealInfo{activityId});
   for (int pos = 1; pos <= BroadSealProxy::POSTS; ++pos) info->broadPostInfos.push_back({pos, pos % 4 + 2});
   auto rules = [] { return ConfigDataManager::find(ConfigData::BroadSealConfig, {{"effectID", effect}}); };
   auto posts = [info] {
@@ -27,50 +27,46 @@ void addBroadSealRules(World& world) {
     for (const auto& post : info->broadPostInfos) all.push_back({{"pos", post.pos}, {"num", post.num}});
     return all;
   };
-  world.activities->add({.activityId = SEAL,
+  world.activities->add({.activityId = activityId,
                          .uitype = ActivityDefine::LIMIT_BROADSEAL_ID,
-                         .name = "传国玉玺",
-                         .info = "集齐玉玺残片，召来精锐之师",
-                         .bgIcon = 19,
                          .list = "broadSealInfs",
                          .record =
                              [&world, posts] {
-                               return Json{{"activityId", SEAL},
+                               return Json{{"activityId", activityId},
                                            {"freeTime", world.player.today.of<Today>().free},
                                            {"broadPostInfos", posts()}};
                              },
                          .close = forget(info)});
-  world.on(230042, [&world, info, posts, rules](const Json& request) {
+  world.on(230042, [&world, info, posts, rules, drawn = 0](const Json& request) mutable {
     struct Price {
       int times = 0, gold = 0;
       FIELDS(times, gold)
     };
     int times = request["time"];
-    if (!world.activities->isOpen(SEAL)) return Json{{"rs", ENDED}};
+    if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
     int& free = world.player.today.of<Today>().free;
     if (times == 0 ? free >= rules().num("freeTime")
                    : !payFor(world.player, times, rules().cells<Price>("lotteryPrice")))
       return Json{{"rs", SHORT}};
     free += times == 0;
-    static int drawn = 0;
     for (int i = 0; i < std::max(1, times); ++i) ++info->broadPostInfos[size_t(++drawn) * 4 % 9].num;
-    return Json{{"rs", 0}, {"activityId", SEAL}, {"time", times}, {"posInfos", posts()}};
+    return Json{{"rs", 0}, {"activityId", activityId}, {"time", times}, {"posInfos", posts()}};
   });
   world.on(230043, [&world, info, rules](const Json& request) {
     int pos = std::clamp(request["pos"].get<int>(), 1, BroadSealProxy::POSTS);
-    if (!world.activities->isOpen(SEAL)) return Json{{"rs", ENDED}};
+    if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
     if (!world.player.payGold(rules().num("buyPrice"))) return Json{{"rs", SHORT}};
     info->broadPostInfos[size_t(pos) - 1].num += rules().num("buyTime");
-    return Json{{"rs", 0}, {"activityId", SEAL}, {"pos", pos}};
+    return Json{{"rs", 0}, {"activityId", activityId}, {"pos", pos}};
   });
   world.on(230044, [&world, info, rules](const Json&) {
     int cost = rules().num("costTime");
-    if (!world.activities->isOpen(SEAL)) return Json{{"rs", ENDED}};
+    if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
     if (std::ranges::any_of(info->broadPostInfos, [cost](const auto& post) { return post.num < cost; }))
       return Json{{"rs", SHORT}};
     for (auto& post : info->broadPostInfos) post.num -= cost;
     RewardItem soldiers = rules().cell<RewardItem>("reward");
     world.player.won({soldiers});
-    return Json{{"rs", 0}, {"activityId", SEAL}, {"rewardList", {soldiers}}};
+    return Json{{"rs", 0}, {"activityId", activityId}, {"rewardList", {soldiers}}};
   });
 }

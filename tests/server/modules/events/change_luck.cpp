@@ -8,14 +8,14 @@
 namespace {
 
 enum Refusal { SHORT = -1, ENDED = -2 };
-constexpr int FORTUNE = 852;
+constexpr int activityId = 852;
 
 }  // namespace
 
 void addChangeLuckRules(World& world) {
   const bool hasPaid = world.player.attr(PlayerPowerDefine::POWER_vipLevel) > 0;  // in the time before this world
-  auto fortune =
-      std::make_shared<FortuneInfo>(FortuneInfo{.id = FORTUNE, .times1 = hasPaid ? 3 : 0, .times2 = hasPaid ? 2 : 0});
+  auto fortune = std::make_shared<FortuneInfo>(
+      FortuneInfo{.id = activityId, .times1 = hasPaid ? 3 : 0, .times2 = hasPaid ? 2 : 0});
   auto draws = std::make_shared<Draws>(world);
   auto record = [fortune] {
     return Json{{"id", fortune->id},
@@ -25,11 +25,8 @@ void addChangeLuckRules(World& world) {
                 {"freeTimes2", fortune->freeTimes2}};
   };
   static constexpr int effect = 1;
-  world.activities->add({.activityId = FORTUNE,
+  world.activities->add({.activityId = activityId,
                          .uitype = ActivityDefine::LIMIT_CHANGELUCK_ID,
-                         .name = "招财转运",
-                         .info = "充值指定数额，即可转动幸运之轮",
-                         .bgIcon = 13,
                          .effectId = effect,
                          .list = "fortuneInfos",
                          .record = record,
@@ -37,7 +34,7 @@ void addChangeLuckRules(World& world) {
                            Row rules = ConfigDataManager::find(ConfigData::FortuneConfig, {{"effectID", effect}});
                            auto left = draws->forTurns(rules.num("rewardID1"), fortune->times1);
                            join(left, draws->forTurns(rules.num("rewardID2"), fortune->times2));
-                           *fortune = {.id = FORTUNE};
+                           *fortune = {.id = activityId};
                            return left;
                          }});
   // A wheel says which amount has to be paid for one of its turns.
@@ -47,13 +44,13 @@ void addChangeLuckRules(World& world) {
       return order.type == 0 &&
              ConfigDataManager::find(ConfigData::ChargeConfig, rules.num(amount)).num("limit") == order.yuan;
     };
-    if (!world.activities->isOpen(FORTUNE)) return;
+    if (!world.activities->isOpen(activityId)) return;
     fortune->times1 += earns("chargeAmount1"), fortune->times2 += earns("chargeAmount2");
     world.pushState(230060, {{"fortuneInfos", Json::array({record()})}});
   });
   world.on(230059, [&world, fortune, draws, record](const Json& request) {
     int wheel = request["type"];
-    if (!world.activities->isOpen(FORTUNE)) return Json{{"rs", ENDED}};
+    if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
     if (fortune->times(wheel) == 0) return Json{{"rs", SHORT}};
     int& free = wheel == 1 ? fortune->freeTimes1 : fortune->freeTimes2;
     --(free > 0 ? free : wheel == 1 ? fortune->times1 : fortune->times2);

@@ -5,8 +5,7 @@
 
 namespace {
 
-enum Refusal { SHORT = -1, SOLD_OUT = -2, ENDED = -3 };
-constexpr int shareId = 802, effect = 1;
+constexpr int activityId = 802, effect = 1;
 constexpr int64_t lasts = 7200;  // s that a package waits
 
 // One mate after another pays a small sum.
@@ -15,7 +14,7 @@ void shareSoon(World& world, const std::function<void(int id, int64_t seconds)>&
   constexpr int64_t every = 3600;
   world.after(seconds, [&world, share] {
     share(small, lasts);
-    world.activities->retell(shareId);
+    world.activities->retell(activityId);
     shareSoon(world, share, every);
   });
 }
@@ -29,21 +28,18 @@ void addChargeShareRules(World& world) {
     std::string player;
     int64_t end;
   };
-  auto isMember = [&world] { return world.player.attr(PlayerPowerDefine::POWER_LegionId) > 0; };
+  auto isMember = [&world] { return world.cast.own() != nullptr; };
   auto rewardOf = [](int id) {
     return ConfigDataManager::find(ConfigData::LegionShareConfig, id).cells<int>("reward");
   };
   auto packages = std::make_shared<std::vector<Package>>();
   auto share = [&world, packages, turn = std::make_shared<size_t>(0)](int id, int64_t seconds) {
-    const auto mates = world.cast.othersOf(world.player.info.value("legionName", ""));
+    const auto mates = world.cast.othersOf(world.cast.self().legionName());
     if (!mates.empty()) packages->push_back({id, mates[(*turn)++ % mates.size()]->name, world.now() + seconds});
   };
   if (isMember()) share(6, lasts / 2), share(6, lasts / 2), share(5, lasts);
-  world.activities->add({.activityId = shareId,
+  world.activities->add({.activityId = activityId,
                          .uitype = ActivityDefine::LIMIT_ACTION_LEGIONSHARE_ID,
-                         .name = "有福同享",
-                         .info = "盟友充值，人人有礼",
-                         .bgIcon = 2,
                          .effectId = effect,
                          .close = [&world, packages, isMember, rewardOf] {
                            std::vector<RewardItem> left;

@@ -6,20 +6,16 @@
 
 namespace {
 
-enum Refusal { SHORT = -1, ENDED = -2, NOT_NOW = -3 };
-constexpr int BLESSING = 843;
+enum Refusal { SHORT = -1, ENDED = -2 };
+constexpr int activityId = 843;
 
 }  // namespace
 
 void addCollectBlessRules(World& world) {
-  world.activities->add({.activityId = BLESSING,
-                         .uitype = ActivityDefine::LIMIT_COLLECTBLESS_ID,
-                         .name = "集福迎祥",
-                         .info = "收集福字材料，兑换吉祥好礼",
-                         .bgIcon = 20});
+  world.activities->add({.activityId = activityId, .uitype = ActivityDefine::LIMIT_COLLECTBLESS_ID});
   world.on(230031, [&world](const Json& request) {
     Row row = ConfigDataManager::find(ConfigData::CollectBlessConfig, request["blessId"].get<int>());
-    if (!world.activities->isOpen(BLESSING)) return Json{{"rs", ENDED}};
+    if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
     if (!row || !world.player.pay(row.cells<RewardItem>("collectID"))) return Json{{"rs", SHORT}};
     openBoxes(world, row.num("rewardID"));
     return Json{{"rs", 0}};

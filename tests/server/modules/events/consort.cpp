@@ -9,7 +9,7 @@ namespace {
 
 enum Refusal { SHORT = -1, ENDED = -2, NOT_NOW = -3 };
 constexpr int effect = 1;
-constexpr int COURTING = 841;
+constexpr int activityId = 841;
 
 struct Today {
   int free = 0;  // free tries that were used
@@ -18,19 +18,16 @@ struct Today {
 }  // namespace
 
 void addConsortRules(World& world) {
-  auto info = std::make_shared<ConsortInfoData>(ConsortInfoData{COURTING});
+  auto info = std::make_shared<ConsortInfoData>(ConsortInfoData{activityId});
   Player& player = world.player;
   auto record = [&player, info] {
-    return Json{{"activityId", COURTING},
+    return Json{{"activityId", activityId},
                 {"freeTime", player.today.of<Today>().free},
                 {"intimacy", info->intimacy},
                 {"score", info->score}};
   };
-  world.activities->add({.activityId = COURTING,
+  world.activities->add({.activityId = activityId,
                          .uitype = ActivityDefine::LIMIT_CONSORT_ID,
-                         .name = "礼贤下士",
-                         .info = "诚心拜访，延揽天下军师",
-                         .bgIcon = 18,
                          .rankId = 16,
                          .points = [info] { return info->score; },
                          .list = "courteousActivityInfos",
@@ -41,7 +38,7 @@ void addConsortRules(World& world) {
     constexpr int five = 5;
     int times = request["time"];
     bool isFree = times == 1 && player.today.of<Today>().free < rules.num("freeTime");
-    if (!world.activities->isOpen(COURTING)) return Json{{"rs", ENDED}};
+    if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
     if (times != 1 && times != five) return Json{{"rs", NOT_NOW}};
     if (!isFree && !world.player.payGold(rules.num(times == 1 ? "onePrice" : "fivePrice"))) return Json{{"rs", SHORT}};
     player.today.of<Today>().free += isFree;

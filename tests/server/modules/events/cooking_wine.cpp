@@ -10,7 +10,7 @@ namespace {
 
 enum Refusal { SHORT = -1, ENDED = -2, NOT_NOW = -3 };
 constexpr int effect = 1;
-constexpr int COOKING = 840;
+constexpr int activityId = 840;
 
 struct Today {
   int free = 0;  // free tries that were used
@@ -19,7 +19,7 @@ struct Today {
 }  // namespace
 
 void addCookingWineRules(World& world) {
-  auto cook = std::make_shared<CookInfo>(CookInfo{COOKING});
+  auto cook = std::make_shared<CookInfo>(CookInfo{activityId});
   auto seats = [cook] {
     Json all = Json::array();
     for (const CookSeatInfo& seat : cook->info)
@@ -27,17 +27,14 @@ void addCookingWineRules(World& world) {
     return all;
   };
   auto rules = [] { return ConfigDataManager::find(ConfigData::CookingWineConfig, effect); };
-  world.activities->add({.activityId = COOKING,
+  world.activities->add({.activityId = activityId,
                          .uitype = ActivityDefine::LIMIT_COOKINGWINE_ID,
-                         .name = "煮酒封侯",
-                         .info = "邀两位武将共饮，情谊越深，礼物越厚",
-                         .bgIcon = 17,
                          .rankId = 13,
                          .points = [cook] { return cook->integral; },
                          .list = "cookInfos",
                          .record =
                              [&world, cook, seats] {
-                               return Json{{"activityId", COOKING},
+                               return Json{{"activityId", activityId},
                                            {"free", world.player.today.of<Today>().free},
                                            {"info", seats()},
                                            {"integral", cook->integral}};
@@ -46,11 +43,11 @@ void addCookingWineRules(World& world) {
   world.on(230033, [&world, cook, rules](const Json& request) {
     int pos = request["pos"], hero = request["typeId"];
     bool isTaken = cook->seat(pos).typeId != 0;
-    if (!world.activities->isOpen(COOKING)) return Json{{"rs", ENDED}};
+    if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
     if (isTaken && !world.player.payGold(rules().num("changePrice"))) return Json{{"rs", SHORT}};
     std::erase_if(cook->info, [pos](const CookSeatInfo& seat) { return seat.pos == pos; });
     cook->info.push_back({pos, hero});
-    return Json{{"rs", 0}, {"activityId", COOKING}, {"pos", pos}, {"typeId", hero}};
+    return Json{{"rs", 0}, {"activityId", activityId}, {"pos", pos}, {"typeId", hero}};
   });
   world.on(230034, [&world, cook, seats, rules](const Json& request) {
     struct Price {
@@ -59,7 +56,7 @@ void addCookingWineRules(World& world) {
     };
     constexpr RewardItem gifts[] = {{401, 4045, 1}, {407, 201, 20000}, {401, 4014, 1}, {401, 3134, 2}, {401, 2048, 1}};
     int times = request["times"];
-    if (!world.activities->isOpen(COOKING)) return Json{{"rs", ENDED}};
+    if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
     if (cook->info.size() < 2) return Json{{"rs", NOT_NOW}};
     bool isNoble = world.player.attr(PlayerPowerDefine::POWER_vipLevel) > 0;
     int& free = world.player.today.of<Today>().free;
@@ -82,6 +79,6 @@ void addCookingWineRules(World& world) {
       cook->integral += 10;
     }
     return Json{
-        {"rs", 0}, {"activityId", COOKING}, {"info", seats()}, {"integral", cook->integral}, {"rewardList", won}};
+        {"rs", 0}, {"activityId", activityId}, {"info", seats()}, {"integral", cook->integral}, {"rewardList", won}};
   });
 }

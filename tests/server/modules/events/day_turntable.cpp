@@ -8,7 +8,7 @@
 namespace {
 
 enum Refusal { SHORT = -1, ENDED = -2 };
-constexpr int TURNTABLE = 851;
+constexpr int activityId = 851;
 
 struct Today {
   int spins = 0;
@@ -17,7 +17,7 @@ struct Today {
 }  // namespace
 
 void addDayTurntableRules(World& world) {
-  auto table = std::make_shared<TurnTableInfo>(TurnTableInfo{TURNTABLE});
+  auto table = std::make_shared<TurnTableInfo>(TurnTableInfo{activityId});
   auto draws = std::make_shared<Draws>(world);
   static constexpr int effect = 1;
   auto rules = [] { return ConfigDataManager::find(ConfigData::CoronaConfig, effect); };
@@ -29,11 +29,8 @@ void addDayTurntableRules(World& world) {
     return paid() + 1 + (isNoble ? rules().num("condition") : 0) - world.player.today.of<Today>().spins;
   };
   world.activities->add(
-      {.activityId = TURNTABLE,
+      {.activityId = activityId,
        .uitype = ActivityDefine::LIMIT_ACTION_ERERYDAY_ZHUANPAN_ID,
-       .name = "天天转盘",
-       .info = "每日免费转一次，消费元宝转得更多",
-       .bgIcon = 12,
        .effectId = effect,
        .rankId = 7,
        .points = [table] { return table->jifen; },
@@ -50,7 +47,7 @@ void addDayTurntableRules(World& world) {
            },
        .close = forget(table)});
   world.on(230022, [&world, table, draws, rules, left](const Json& request) {
-    if (!world.activities->isOpen(TURNTABLE)) return Json{{"rs", ENDED}};
+    if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
     if (left() < request["times"]) return Json{{"rs", SHORT}};
     Json won = Json::array();
     for (int i = 0; i < request["times"]; ++i) {

@@ -5,16 +5,12 @@
 
 namespace {
 
-enum Refusal { SHORT = -1, ENDED = -2, TAKEN = -3 };
-constexpr int awardsId = 808, effect = 1;
-
-using Power = PlayerPowerDefine;
+enum Refusal { SHORT = -1, TAKEN = -3 };
+constexpr int activityId = 808, effect = 1;
 
 struct Today {
   Json taken = Json::array();  // awards that were taken, with what was chosen
 };
-
-int64_t today(const World& world) { return world.player.attr(Power::POWER_today_charge); }
 
 bool isOpen(const Player& player, const Row& content) {
   int attribute = content.num("contype");
@@ -26,7 +22,7 @@ std::vector<RewardItem> left(World& world) {
   Json& taken = world.player.today.of<Today>().taken;
   for (Row award : ConfigDataManager::filter(ConfigData::EmperorEnfeoffsConfig, {{"effectgroup", effect}})) {
     int id = award.num("ID");
-    if (award.num("recharge") > today(world) ||
+    if (award.num("recharge") > paidToday(world) ||
         std::ranges::any_of(taken, [id](const Json& one) { return one["id"] == id; }))
       continue;
     join(all, fixed(award.cells<int>("reward")));
@@ -45,11 +41,8 @@ std::vector<RewardItem> left(World& world) {
 }  // namespace
 
 void addEmperorAwardRules(World& world) {
-  world.activities->add({.activityId = awardsId,
+  world.activities->add({.activityId = activityId,
                          .uitype = ActivityDefine::LIMIT_ACTION_EMPEROR_AWARD_ID,
-                         .name = "帝王封赏",
-                         .info = "当日充值，天子有赏",
-                         .bgIcon = 8,
                          .effectId = effect,
                          .list = "kindreward",
                          .record =
@@ -57,7 +50,7 @@ void addEmperorAwardRules(World& world) {
                                const Json& taken = world.player.today.of<Today>().taken;
                                Json ids = Json::array();
                                for (const Json& one : taken) ids.push_back(one["id"]);
-                               return Json{{"activityId", awardsId}, {"hasgetId", ids}, {"choiceInfo", taken}};
+                               return Json{{"activityId", activityId}, {"hasgetId", ids}, {"choiceInfo", taken}};
                              },
                          .endDay = [&world] { return left(world); }});
   world.on(230023, [&world](const Json& request) {
@@ -72,7 +65,7 @@ void addEmperorAwardRules(World& world) {
       Row content = ConfigDataManager::find(ConfigData::ChoiceContentConfig, one);
       return content.num("group") == bonus.num("rewardID") && isOpen(world.player, content);
     };
-    if (!award || award.num("recharge") > today(world) || int(choice.size()) != bonus.num("choicenum") ||
+    if (!award || award.num("recharge") > paidToday(world) || int(choice.size()) != bonus.num("choicenum") ||
         !std::ranges::all_of(choice, canChoose))
       return Json{{"rs", SHORT}};
     world.player.add(fixed(award.cells<int>("reward")));

@@ -1,33 +1,33 @@
 #include "server/world.h"
 
-void addActivityShopRules(World& world);       // modules 23, 41
-void addBroadSealRules(World& world);          // module 23
-void addChangeLuckRules(World& world);         // module 23
-void addChargeCardRules(World& world);         // module 49
-void addChargeShareRules(World& world);        // module 23
-void addCollectBlessRules(World& world);       // module 23
-void addConsortRules(World& world);            // module 23
-void addCookingWineRules(World& world);        // module 23
-void addDayRechargeRules(World& world);        // module 23
-void addDayTurntableRules(World& world);       // module 23
-void addEmperorAwardRules(World& world);       // module 23
-void addExamRules(World& world);               // module 37
-void addGeneralAndSoldierRules(World& world);  // module 23
-void addJingJueCityRules(World& world);        // module 23
-void addLegionRichRules(World& world);         // module 23
-void addMartialTeachRules(World& world);       // module 23
-void addPartsGodRules(World& world);           // module 23
-void addPullBarRules(World& world);            // module 23
-void addRechargeRebateRules(World& world);     // module 23
-void addRedBagRules(World& world);             // module 23
-void addRedPacketOfferRules(World& world);     // module 23
-void addRichVillageRules(World& world);        // module 57
-void addSmashEggRules(World& world);           // module 23
-void addSpringSquibRules(World& world);        // module 23
-void addTimetableRules(World& world);          // module 31
-void addTurntableRules(World& world);          // module 23
-void addVipBoxRules(World& world);             // module 23
-void addVipRebateRules(World& world);          // module 23
+void addActivityShopRules(World& world);
+void addBroadSealRules(World& world);
+void addChangeLuckRules(World& world);
+void addChargeCardRules(World& world);
+void addChargeShareRules(World& world);
+void addCollectBlessRules(World& world);
+void addConsortRules(World& world);
+void addCookingWineRules(World& world);
+void addDayRechargeRules(World& world);
+void addDayTurntableRules(World& world);
+void addEmperorAwardRules(World& world);
+void addExamRules(World& world);
+void addGeneralAndSoldierRules(World& world);
+void addJingJueCityRules(World& world);
+void addLegionRichRules(World& world);
+void addMartialTeachRules(World& world);
+void addPartsGodRules(World& world);
+void addPullBarRules(World& world);
+void addRechargeRebateRules(World& world);
+void addRedBagRules(World& world);
+void addRedPacketOfferRules(World& world);
+void addRichVillageRules(World& world);
+void addSmashEggRules(World& world);
+void addSpringSquibRules(World& world);
+void addTimetableRules(World& world);
+void addTurntableRules(World& world);
+void addVipBoxRules(World& world);
+void addVipRebateRules(World& world);
 
 void addEventsRules(World& world) {
   // A line for each. The activity centre lists them in this order.

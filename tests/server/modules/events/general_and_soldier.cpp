@@ -26,9 +26,6 @@ void addGeneralAndSoldierRules(World& world) {
   auto freeLeft = [&world] { return 1 - world.player.today.of<Today>().free; };
   world.activities->add({.activityId = activityId,
                          .uitype = ActivityDefine::LIMIT_JIANG_BING_ID,
-                         .name = "天降奇兵",
-                         .info = "集齐碎片，操练奇兵",
-                         .bgIcon = 9,
                          .list = "theleague",
                          .record =
                              [freeLeft, pieces] {

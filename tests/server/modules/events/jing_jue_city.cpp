@@ -64,9 +64,6 @@ void addJingJueCityRules(World& world) {
   auto hunt = std::make_shared<Hunt>();
   world.activities->add({.activityId = activityId,
                          .uitype = ActivityDefine::LIMIT_JINGJUECITY_ID,
-                         .name = "精绝古城",
-                         .info = "石门之后，珍宝无数",
-                         .bgIcon = 12,
                          .rankId = 8,
                          .points = [hunt] { return hunt->integral; },
                          .list = "tombInfos",

@@ -45,9 +45,9 @@ class Riches {
     constexpr int64_t most = 31'000'000, less = 2'600'000;
     Scores scores;
     int64_t gather = most + id;
-    for (const Cast::Person* person : world_.cast.othersOf(world_.player.info.value("legionName", "")))
+    for (const Cast::Person* person : world_.cast.othersOf(world_.cast.self().legionName()))
       if (gather >= less) scores[person->name] = std::exchange(gather, gather - less);
-    std::string name = world_.player.info["name"];
+    const std::string& name = world_.cast.self().name;
     scores[name] = own_[id];
     Json all = Json::array();
     std::vector<Place> places = ranked(world_, scores);
@@ -73,20 +73,16 @@ class Riches {
 
  private:
   void begin() {
-    constexpr int64_t missing = 900'000;
+    constexpr int64_t gathered = 99'100'000;
     int group = ConfigDataManager::find(ConfigData::LegionRichConfig, 1).num("missionGroup");
     missions_.clear();
     for (Row row : ConfigDataManager::filter(ConfigData::LegionRichMissionConfig, {{"missonGroup", group}}))
-      missions_.push_back({row.num("ID"), targets().front() - missing, 0});
+      missions_.push_back({row.num("ID"), gathered, 0});
   }
   static std::vector<RewardItem> rewardsOf(int mission) {
     return ConfigDataManager::find(ConfigData::LegionRichMissionConfig, mission).cells<RewardItem>("reward");
   }
-  bool isMember() const { return world_.player.attr(PlayerPowerDefine::POWER_LegionId) > 0; }
-  static const std::vector<int64_t>& targets() {
-    static const std::vector<int64_t> first{100'000'000};
-    return first;
-  }
+  bool isMember() const { return world_.cast.own() != nullptr; }
   // Adds what the player has brought home since the last time.
   void countOwn() {
     for (LegionRichMission& mission : missions_) {
@@ -125,9 +121,6 @@ void addLegionRichRules(World& world) {
   auto riches = std::make_shared<Riches>(world);
   world.activities->add({.activityId = activityId,
                          .uitype = ActivityDefine::LIMIT_LEGIONRICH_ID,
-                         .name = "同盟致富",
-                         .info = "众人拾柴，同盟致富",
-                         .bgIcon = 4,
                          .rankId = 10,
                          .points = [riches] { return riches->points(); },
                          .list = "legionRichInfos",

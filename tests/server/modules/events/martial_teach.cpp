@@ -22,9 +22,6 @@ void addMartialTeachRules(World& world) {
   auto info = std::make_shared<MartialInfo>();
   world.activities->add({.activityId = activityId,
                          .uitype = ActivityDefine::LIMIT_MARTIALTEACH_ID,
-                         .name = "武学讲堂",
-                         .info = "名师开讲，听者有份",
-                         .bgIcon = 6,
                          .rankId = 15,
                          .points = [info] { return info->learnTimes; },
                          .list = "martialInfos",

@@ -24,9 +24,6 @@ void addPartsGodRules(World& world) {
   auto forge = std::make_shared<Forge>();
   world.activities->add({.activityId = activityId,
                          .uitype = ActivityDefine::LIMIT_ACTION_ORDNANCEFORGING_ID,
-                         .name = "神兵天降",
-                         .info = "锻造军械，赢取珍稀碎片",
-                         .bgIcon = 5,
                          .effectId = effect,
                          .rankId = 1,
                          .points = [forge] { return forge->points; },

@@ -8,7 +8,7 @@
 namespace {
 
 enum Refusal { SHORT = -1, ENDED = -2 };
-constexpr int LEVER = 854;
+constexpr int activityId = 854;
 
 struct Today {
   int free = 0;  // free tries that were used
@@ -19,17 +19,13 @@ struct Today {
 void addPullBarRules(World& world) {
   static constexpr int group = 101, one = 68, ten = 598;
   auto drawn = std::make_shared<size_t>(0);
-  world.activities->add({.activityId = LEVER,
-                         .uitype = ActivityDefine::LIMIT_ACTION_LABA_ID,
-                         .name = "军队拉霸",
-                         .info = "每日首次免费，连拉十次赏赐十倍",
-                         .bgIcon = 15});
+  world.activities->add({.activityId = activityId, .uitype = ActivityDefine::LIMIT_ACTION_LABA_ID});
   world.on(230003, [&world, drawn](const Json& request) {
     int type = request["type"], &free = world.player.today.of<Today>().free;
-    Json info{{"id", 1},         {"activityId", LEVER}, {"price", one},
-              {"tenPrice", ten}, {"type", type},        {"rewardgroup", group}};
+    Json info{{"id", 1},      {"activityId", activityId}, {"price", one}, {"tenPrice", ten},
+              {"type", type}, {"rewardgroup", group}};
     if (type != LabaInfo::INFORMATION) {
-      if (!world.activities->isOpen(LEVER)) return Json{{"rs", ENDED}};
+      if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
       if (type == LabaInfo::FREE ? std::exchange(free, 1) > 0
                                  : !world.player.payGold(type == LabaInfo::TEN ? ten : one))
         return Json{{"rs", SHORT}};

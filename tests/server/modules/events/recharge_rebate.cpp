@@ -5,8 +5,8 @@
 
 namespace {
 
-enum Refusal { SHORT = -1, ENDED = -2, TAKEN = -3 };
-constexpr int wheelId = 821, effect = 1;
+enum Refusal { SHORT = -1, ENDED = -2 };
+constexpr int activityId = 821, effect = 1;
 
 using Power = PlayerPowerDefine;
 
@@ -16,7 +16,7 @@ struct Wheel {
   bool isReady() const { return target > 0 && gold >= target; }
   int64_t won() const { return int64_t(target) * percent / 100; }
   Json info() const {
-    return {{"activityId", wheelId},
+    return {{"activityId", activityId},
             {"currentGold", gold},
             {"condition", target},
             {"rebate", percent},
@@ -28,11 +28,8 @@ struct Wheel {
 
 void addRechargeRebateRules(World& world) {
   auto wheel = std::make_shared<Wheel>();
-  world.activities->add({.activityId = wheelId,
+  world.activities->add({.activityId = activityId,
                          .uitype = ActivityDefine::LIMIT_RECHARGEREBATE_ID,
-                         .name = "充值返利",
-                         .info = "转动轮盘，充值有返",
-                         .bgIcon = 21,
                          .effectId = effect,
                          .list = "rechargeInfos",
                          .record = [wheel] { return wheel->info(); },
@@ -45,12 +42,12 @@ void addRechargeRebateRules(World& world) {
                                return left;
                              }});
   world.activities->onPaid.push_back([&world, wheel](const PaidOrder& order) {
-    if (wheel->target == 0 || !world.activities->isOpen(wheelId)) return;
+    if (wheel->target == 0 || !world.activities->isOpen(activityId)) return;
     wheel->gold += order.gold;
     world.push(230052, {{"info", wheel->info()}});
   });
   world.on(230050, [&world, wheel](const Json&) {
-    if (!world.activities->isOpen(wheelId)) return Json{{"rs", ENDED}};
+    if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
     if (wheel->turns >=
         ConfigDataManager::find(ConfigData::RechargeRebateConfig, {{"effectID", effect}}).num("freeTime"))
       return Json{{"rs", SHORT}};
@@ -60,12 +57,12 @@ void addRechargeRebateRules(World& world) {
     wheel->gold = 0;
     wheel->target = targets[(turn * 3 + 1) % targets.size()].num("conditionTime");
     wheel->percent = parts[(turn * 7 + 2) % parts.size()].num("reward");
-    return Json{{"rs", 0}, {"activityId", wheelId}, {"info", wheel->info()}};
+    return Json{{"rs", 0}, {"activityId", activityId}, {"info", wheel->info()}};
   });
   world.on(230051, [&world, wheel](const Json&) {
-    if (!wheel->isReady()) return Json{{"rs", SHORT}, {"activityId", wheelId}};
+    if (!wheel->isReady()) return Json{{"rs", SHORT}, {"activityId", activityId}};
     world.player.add({GamePowerConfig::Resource, Power::POWER_gold, wheel->won()});
     wheel->gold = wheel->target = wheel->percent = 0;
-    return Json{{"rs", 0}, {"activityId", wheelId}};
+    return Json{{"rs", 0}, {"activityId", activityId}};
   });
 }

@@ -6,15 +6,15 @@
 
 namespace {
 
-enum Refusal { SHORT = -1, SOLD_OUT = -2, ENDED = -3 };
-constexpr int packetId = 803, effect = 1;
+enum Refusal { SHORT = -1, ENDED = -3 };
+constexpr int activityId = 803, effect = 1;
 
 void throwCoins(World& world, const std::shared_ptr<std::map<int64_t, Json>>& packets) {
   constexpr int every = 600;
   int64_t id = int64_t(packets->size()) + 1;
   (*packets)[id] = {{{"name", "吕布"}, {"num", 35}}, {{"name", "孙尚香"}, {"num", 88}}};
   world.after(every, [&world, packets, id] {
-    if (world.activities->isOpen(packetId)) {
+    if (world.activities->isOpen(activityId)) {
       Json line =
           chatLine(world, "吕布", Channel::WORLD,
                    "{{txt = '吕布'}, {txt = '抛出红包，[点击抢夺]', color = '#ff8a2b', isUnderLine = 1, data = " +
@@ -30,22 +30,19 @@ void throwCoins(World& world, const std::shared_ptr<std::map<int64_t, Json>>& pa
 
 void addRedPacketOfferRules(World& world) {
   auto coins = std::make_shared<int64_t>(800);
-  world.activities->add({.activityId = packetId,
+  world.activities->add({.activityId = activityId,
                          .uitype = ActivityDefine::LIMIT_ACTION_GIFTGOLD_ID,
-                         .name = "红包大礼",
-                         .info = "抢得红包，抵扣大礼",
-                         .bgIcon = 3,
                          .effectId = effect,
                          .list = "redBagInfo",
                          .record =
                              [coins] {
-                               return Json{{"id", packetId}, {"num", *coins}};
+                               return Json{{"id", activityId}, {"num", *coins}};
                              },
                          .close = forget(coins)});
   world.on(230016, [&world, coins](const Json& request) {
     Row offer = ConfigDataManager::find(ConfigData::RedBagConfig, effect);
     int64_t price = offer.num("price"), covered = std::min<int64_t>(*coins, price * offer.num("discount") / 100);
-    if (request["id"] != packetId || !world.activities->isOpen(packetId)) return Json{{"rs", ENDED}};
+    if (request["id"] != activityId || !world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
     if (!world.player.payGold(price - covered)) return Json{{"rs", SHORT}};
     *coins -= covered;
     world.player.add(fixed(offer.cells<int>("reward")));
@@ -66,6 +63,6 @@ void addRedPacketOfferRules(World& world) {
       *coins += share;
       taken.push_back({{"name", world.player.info["name"]}, {"num", share}});
     }
-    return Json{{"rs", 0}, {"bagid", packetId}, {"getMoney", isNew ? share : 0}, {"rbrInfo", taken}};
+    return Json{{"rs", 0}, {"bagid", activityId}, {"getMoney", isNew ? share : 0}, {"rbrInfo", taken}};
   });
 }

@@ -80,9 +80,6 @@ void addRichVillageRules(World& world) {
   auto manor = std::make_shared<Manor>(world);
   world.activities->add({.activityId = activityId,
                          .uitype = ActivityDefine::LIMIT_RICH_POWERFUL_VILLAGE_ID,
-                         .name = "富贵豪庄",
-                         .info = "掷出六点，赢取重奖",
-                         .bgIcon = 16,
                          .effectId = effect,
                          .list = "richManorInfos",
                          .record = [manor] { return manor->info(); },

@@ -8,7 +8,7 @@
 namespace {
 
 enum Refusal { SHORT = -1, ENDED = -2 };
-constexpr int EGGS = 850;
+constexpr int activityId = 850;
 
 struct Today {
   int broken = 0, given = 0;  // eggs that were broken, and hammers that were given
@@ -31,11 +31,8 @@ void addSmashEggRules(World& world) {
     const Today& today = player.today.of<Today>();
     return std::min(hammers(), rules().num("numberMax") - today.broken) - std::max(0, today.given - today.broken);
   };
-  world.activities->add({.activityId = EGGS,
+  world.activities->add({.activityId = activityId,
                          .uitype = ActivityDefine::LIMIT_SMASHEGG_ID,
-                         .name = "砸金蛋",
-                         .info = "花费元宝得金锤，一锤砸出一份惊喜",
-                         .bgIcon = 11,
                          .list = "smashEggInfos",
                          .record =
                              [&player, hammers] {
@@ -49,7 +46,7 @@ void addSmashEggRules(World& world) {
                              }});
   world.on(230030, [&world, &player, draws, hammers, rules](const Json& request) {
     int times = request["times"];
-    if (!world.activities->isOpen(EGGS)) return Json{{"rs", ENDED}};
+    if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
     int& broken = player.today.of<Today>().broken;
     if (times < 1 || times > hammers() || broken + times > rules().num("numberMax")) return Json{{"rs", SHORT}};
     broken += times;

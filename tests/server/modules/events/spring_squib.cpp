@@ -8,37 +8,34 @@
 namespace {
 
 enum Refusal { SHORT = -1, ENDED = -2 };
-constexpr int FIRECRACKERS = 853;
+constexpr int activityId = 853;
 
 struct Today {
   std::vector<int> lit;
 };
 
-int earnedToday(const Player& player) {
+int earnedToday(const World& world) {
   int earned = 0;
   for (Row row : ConfigDataManager::table(ConfigData::FirecrackerConfig))
-    earned += player.attr(PlayerPowerDefine::POWER_today_charge) >= row.num("recharge");
+    earned += paidToday(world) >= row.num("recharge");
   return earned;
 }
 
 }  // namespace
 
 void addSpringSquibRules(World& world) {
-  world.activities->add({.activityId = FIRECRACKERS,
+  world.activities->add({.activityId = activityId,
                          .uitype = ActivityDefine::LIMIT_SPRING_SQUIB_ID,
-                         .name = "爆竹有礼",
-                         .info = "每日充值得爆竹，点燃爆竹迎好礼",
-                         .bgIcon = 14,
                          .list = "squibInfos",
                          .record =
                              [&world] {
-                               return Json{{"activityId", FIRECRACKERS}, {"pos", world.player.today.of<Today>().lit}};
+                               return Json{{"activityId", activityId}, {"pos", world.player.today.of<Today>().lit}};
                              },
                          .endDay =
                              [&world] {
                                std::vector<RewardItem> left;
                                std::vector<int>& lit = world.player.today.of<Today>().lit;
-                               for (int pos = 1; int(lit.size()) < earnedToday(world.player); ++pos) {
+                               for (int pos = 1; int(lit.size()) < earnedToday(world); ++pos) {
                                  if (std::ranges::count(lit, pos) > 0) continue;
                                  lit.push_back(pos);
                                  join(left, SquibProxy::getRewards(int(lit.size())));
@@ -47,11 +44,11 @@ void addSpringSquibRules(World& world) {
                              }});
   world.on(230026, [&world](const Json& request) {
     std::vector<int>& lit = world.player.today.of<Today>().lit;
-    if (!world.activities->isOpen(FIRECRACKERS)) return Json{{"rs", ENDED}};
-    if (earnedToday(world.player) <= int(lit.size()) || std::ranges::count(lit, request["pos"].get<int>()))
+    if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
+    if (earnedToday(world) <= int(lit.size()) || std::ranges::count(lit, request["pos"].get<int>()))
       return Json{{"rs", SHORT}};
     lit.push_back(request["pos"]);
     world.player.won(SquibProxy::getRewards(int(lit.size())));
-    return Json{{"rs", 0}, {"activityId", FIRECRACKERS}};
+    return Json{{"rs", 0}, {"activityId", activityId}};
   });
 }

@@ -32,9 +32,6 @@ void addLionRules(World& world) {
   };
   world.activities->add({.activityId = lion,
                          .uitype = ActivityDefine::LIMIT_LIONTURNTABLE_ID,
-                         .name = "醒狮转盘",
-                         .info = "转动转盘，招募精锐士兵",
-                         .bgIcon = 3,
                          .list = "leoneInfo",
                          .record = info,
                          .close = forget(state)});
@@ -79,9 +76,6 @@ void addLuckRules(World& world) {
   };
   world.activities->add({.activityId = luck,
                          .uitype = ActivityDefine::LIMIT_LUCKTURNTABLE_ID,
-                         .name = "幸运轮盘",
-                         .info = "充值即得转动机会，八份大奖等你来拿",
-                         .bgIcon = 7,
                          .list = "luckyCoronaInfos",
                          .record = info,
                          .close = [state, spin] {

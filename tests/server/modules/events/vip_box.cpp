@@ -5,8 +5,8 @@
 
 namespace {
 
-enum Refusal { SHORT = -1, SOLD_OUT = -2, ENDED = -3 };
-constexpr int boxId = 804, effect = 1;
+enum Refusal { SHORT = -1, ENDED = -3 };
+constexpr int activityId = 804, effect = 1;
 
 struct Today {
   std::map<int, int> bought = {{101, 0}, {102, 0}, {103, 0}};  // boxes bought, by type
@@ -16,13 +16,11 @@ struct Today {
 
 void addVipBoxRules(World& world) {
   auto info = [&world](int type) {
-    return Json{{"activityId", boxId}, {"boxType", type}, {"boxTimes", world.player.today.of<Today>().bought[type]}};
+    return Json{
+        {"activityId", activityId}, {"boxType", type}, {"boxTimes", world.player.today.of<Today>().bought[type]}};
   };
-  world.activities->add({.activityId = boxId,
+  world.activities->add({.activityId = activityId,
                          .uitype = ActivityDefine::LIMIT_ACTION_VIPBOX_ID,
-                         .name = "VIP宝箱",
-                         .info = "三色宝箱，VIP专享",
-                         .bgIcon = 4,
                          .effectId = effect,
                          .list = "vipBoxTimesInfo",
                          .record = [&world, info] {
@@ -35,7 +33,7 @@ void addVipBoxRules(World& world) {
     int type = request["type"], num = request["num"];
     Row box = ConfigDataManager::find(ConfigData::VipBoxConfig, {{"effectgroup", effect}, {"type", type}});
     Row limits = ConfigDataManager::find(ConfigData::VipBoxLimitConfig, {{"type", type}});
-    if (!world.activities->isOpen(boxId) || !box || num < 1) return Json{{"rs", ENDED}};
+    if (!world.activities->isOpen(activityId) || !box || num < 1) return Json{{"rs", ENDED}};
     int most = limits.num("vip" + std::to_string(world.player.attr(PlayerPowerDefine::POWER_vipLevel)) + "times");
     int& bought = world.player.today.of<Today>().bought[type];
     if (bought + num > most || !world.player.payGold(int64_t(box.num("price")) * num)) return Json{{"rs", SHORT}};

@@ -5,21 +5,15 @@
 
 namespace {
 
-enum Refusal { SHORT = -1, ENDED = -2, TAKEN = -3 };
-constexpr int rebateId = 806, effect = 1;
-
-using Power = PlayerPowerDefine;
-
-int64_t today(const World& world) { return world.player.attr(Power::POWER_today_charge); }
-
-bool has(const std::vector<int>& list, int one) { return std::ranges::count(list, one) > 0; }
+enum Refusal { SHORT = -1, TAKEN = -3 };
+constexpr int activityId = 806, effect = 1;
 
 struct Rebates {
   int64_t all = 0;
   bool isAllTaken = false;
 };
 struct Today {
-  std::vector<int> taken;
+  std::set<int> taken;
 };
 
 }  // namespace
@@ -28,11 +22,8 @@ void addVipRebateRules(World& world) {
   static constexpr int daily = 101;
   auto rebates = std::make_shared<Rebates>();
   world.activities->add(
-      {.activityId = rebateId,
+      {.activityId = activityId,
        .uitype = ActivityDefine::ACTIVITY_CONDITION_VIP_GO_TYPE,
-       .name = "VIP返利",
-       .info = "充值越多，返利越厚",
-       .bgIcon = 6,
        .effectId = effect,
        .list = "vipgoInfoData",
        .record =
@@ -40,9 +31,9 @@ void addVipRebateRules(World& world) {
              Json tiers = Json::array();
              for (Row row : ConfigDataManager::filter(ConfigData::VipGoConfig, {{"type", daily}}))
                tiers.push_back({{"effctid", row.num("ID")},
-                                {"isGet", int(has(world.player.today.of<Today>().taken, row.num("ID")))}});
-             return Json{{"activityid", rebateId},
-                         {"num", today(world)},
+                                {"isGet", int(world.player.today.of<Today>().taken.contains(row.num("ID")))}});
+             return Json{{"activityid", activityId},
+                         {"num", paidToday(world)},
                          {"allnum", rebates->all},
                          {"allnumGet", int(rebates->isAllTaken)},
                          {"vipgoinfo", tiers}};
@@ -50,10 +41,10 @@ void addVipRebateRules(World& world) {
        .endDay =
            [&world] {
              std::vector<RewardItem> left;
-             std::vector<int>& taken = world.player.today.of<Today>().taken;
+             std::set<int>& taken = world.player.today.of<Today>().taken;
              for (Row tier : ConfigDataManager::filter(ConfigData::VipGoConfig, {{"type", daily}})) {
-               if (has(taken, tier.num("ID")) || today(world) < tier.num("charge")) continue;
-               taken.push_back(tier.num("ID"));
+               if (taken.contains(tier.num("ID")) || paidToday(world) < tier.num("charge")) continue;
+               taken.insert(tier.num("ID"));
                join(left, fixed(tier.cells<int>("reward")));
              }
              return left;
@@ -68,22 +59,22 @@ void addVipRebateRules(World& world) {
              return left;
            }});
   world.activities->onPaid.push_back([&world, rebates](const PaidOrder& order) {
-    if (!world.activities->isOpen(rebateId)) return;
+    if (!world.activities->isOpen(activityId)) return;
     rebates->all += order.gold;
-    world.push(230020, {{"num", today(world)}, {"allnum", rebates->all}});
+    world.push(230020, {{"num", paidToday(world)}, {"allnum", rebates->all}});
   });
   world.on(230021, [&world, rebates](const Json& request) {
     Row tier = ConfigDataManager::find(ConfigData::VipGoConfig, int(request["id"]));
     bool isDaily = tier.num("type") == daily;
-    std::vector<int>& taken = world.player.today.of<Today>().taken;
-    if (isDaily ? has(taken, request["id"]) : rebates->isAllTaken) return Json{{"rs", TAKEN}};
-    if (!tier || (isDaily ? today(world) : rebates->all) < tier.num("charge")) return Json{{"rs", SHORT}};
+    std::set<int>& taken = world.player.today.of<Today>().taken;
+    if (isDaily ? taken.contains(request["id"]) : rebates->isAllTaken) return Json{{"rs", TAKEN}};
+    if (!tier || (isDaily ? paidToday(world) : rebates->all) < tier.num("charge")) return Json{{"rs", SHORT}};
     world.player.add(fixed(tier.cells<int>("reward")));
     if (!isDaily) {
       rebates->isAllTaken = true;
       return Json{{"rs", 0}, {"allnumGet", 1}};
     }
-    taken.push_back(request["id"]);
+    taken.insert(tier.num("ID"));
     return Json{{"rs", 0}, {"info", {{"effctid", request["id"]}, {"isGet", 1}}}};
   });
 }

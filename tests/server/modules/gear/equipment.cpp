@@ -7,7 +7,7 @@ namespace {
 
 using Kind = GamePowerConfig;
 
-enum Refusal { NO_SUCH = -1, SHORT = -2, AT_ITS_TOP = -5 };
+enum Refusal { NO_SUCH = -1, SHORT = -2 };
 
 Json result(int rs) { return {{"rs", rs}}; }
 

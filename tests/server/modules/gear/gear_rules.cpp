@@ -1,6 +1,6 @@
 #include "server/world.h"
 
-void addAdviserRules(World& world);  // module 26
+void addAdviserRules(World& world);
 void addEquipDrawRules(World& world);
 void addEquipmentRules(World& world);
 void addOrdnanceRules(World& world);

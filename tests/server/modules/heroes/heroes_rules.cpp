@@ -1,7 +1,7 @@
 #include "server/world.h"
 
-void addHeroRules(World& world);  // module 30
-void addPubRules(World& world);   // module 45
+void addHeroRules(World& world);
+void addPubRules(World& world);
 
 void addHeroesRules(World& world) {
   // One line for each file of rules.

@@ -1,15 +1,15 @@
 #include "server/world.h"
 
-void addRoleRules(World& world);       // module 2
-void addBagRules(World& world);        // modules 8, 9, 10
-void addBuffRules(World& world);       // module 9
-void addGiftRules(World& world);       // module 2
-void addHonourRules(World& world);     // module 2
-void addTaskRules(World& world);       // module 19
-void addPromotionRules(World& world);  // module 2
-void addLearningRules(World& world);   // modules 12, 39
-void addRealNameRules(World& world);   // module 46
-void addPictureRules(World& world);    // module 14
+void addRoleRules(World& world);
+void addBagRules(World& world);
+void addBuffRules(World& world);
+void addGiftRules(World& world);
+void addHonourRules(World& world);
+void addTaskRules(World& world);
+void addPromotionRules(World& world);
+void addLearningRules(World& world);
+void addRealNameRules(World& world);
+void addPictureRules(World& world);
 
 void addPlayerRules(World& world) {
   // One line for each file of rules.

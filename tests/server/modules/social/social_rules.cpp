@@ -1,12 +1,12 @@
 #include "server/world.h"
 
-void addChatRules(World& world);       // modules 14, 21, 25
-void addMailRules(World& world);       // module 16
-void addFriendRules(World& world);     // module 17
-void addCommentRules(World& world);    // module 42
-void addNewsRules(World& world);       // module 25
-void addRedPacketRules(World& world);  // module 54
-void addRankRules(World& world);       // module 21
+void addChatRules(World& world);
+void addMailRules(World& world);
+void addFriendRules(World& world);
+void addCommentRules(World& world);
+void addNewsRules(World& world);
+void addRedPacketRules(World& world);
+void addRankRules(World& world);
 
 void addSocialRules(World& world) {
   // One line for each file of rules.

@@ -1,6 +1,6 @@
 #include "server/world.h"
 
-void addLoginRules(World& world);  // modules 1, 3, 46
+void addLoginRules(World& world);
 
 void addStartRules(World& world) {
   // One line for each file of rules.

@@ -1,14 +1,14 @@
 #include "server/world.h"
 
-void addArenaRules(World& world);           // module 20
-void addBattleRules(World& world);          // module 5
-void addCampaignRules(World& world);        // module 6
-void addEmperorCityRules(World& world);     // module 55
-void addLegionWarRules(World& world);       // module 33
-void addLordCityRules(World& world);        // module 36
-void addPopularSupportRules(World& world);  // module 2
-void addTownWarRules(World& world);         // module 47
-void addWorldBossRules(World& world);       // module 32
+void addArenaRules(World& world);
+void addBattleRules(World& world);
+void addCampaignRules(World& world);
+void addEmperorCityRules(World& world);
+void addLegionWarRules(World& world);
+void addLordCityRules(World& world);
+void addPopularSupportRules(World& world);
+void addTownWarRules(World& world);
+void addWorldBossRules(World& world);
 
 void addWarRules(World& world) {
   // One line for each file of rules.

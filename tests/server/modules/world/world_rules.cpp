@@ -1,13 +1,13 @@
 #include "server/world.h"
 
-void addBanditRules(World& world);   // module 34
-void addExploitRules(World& world);  // modules 53, 58
-void addMapRules(World& world);      // module 8
-void addPointRules(World& world);    // module 8
-void addRebelRules(World& world);    // module 40
-void addRoadRules(World& world);     // modules 3, 8
-void addScoutRules(World& world);    // module 8
-void addSeasonRules(World& world);   // module 48
+void addBanditRules(World& world);
+void addExploitRules(World& world);
+void addMapRules(World& world);
+void addPointRules(World& world);
+void addRebelRules(World& world);
+void addRoadRules(World& world);
+void addScoutRules(World& world);
+void addSeasonRules(World& world);
 
 void addWorldRules(World& world) {
   // One line for each file of rules.
