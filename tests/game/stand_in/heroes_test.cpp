@@ -69,4 +69,19 @@ TEST_F(HeroesPlayTest, risingBarracksTeachFormations) {
   EXPECT_EQ(taught(), 0);
 }
 
+TEST_F(HeroesPlayTest, whatIsNamedTwiceIsUsedUpOnce) {
+  World world("player");
+  auto rs = [&world](int command, const Json& request) { return world.handle(command, request).front().second["rs"]; };
+  const Json cards{{"heroId", 121}, {"num", 7}};  // of twelve
+  EXPECT_NE(rs(300001, {{"heroId", 103}, {"upType", 1}, {"useInfo", Json::array({cards, cards})}}), 0);
+  EXPECT_EQ(world.player.holdings.all(GamePowerConfig::Hero).at(121)["num"], 12);
+
+  const auto& parts = world.player.holdings.all(GamePowerConfig::Ordnance);
+  world.player.add({GamePowerConfig::Ordnance, 1101, 1});
+  ASSERT_EQ(parts.size(), 1);
+  const int64_t id = parts.begin()->first;
+  EXPECT_EQ(rs(130106, {{"id", Json::array({id, id})}}), 0);
+  EXPECT_FALSE(parts.contains(id));
+}
+
 }  // namespace

@@ -52,12 +52,13 @@ int strengthen(Player& player, const Json& request) {
   Json* piece = player.holdings.change(Kind::General, number(request["id"]));
   if (!piece || piece->value("upproperty", 0) == 0) return NO_SUCH;
   int64_t exp = 0;
+  std::set<int64_t> used;
   for (const Json& id : request["useids"]) {
     const Json* eaten = player.holdings.change(Kind::General, number(id));
     if (!eaten || eaten == piece || eaten->value("position", 0) != 0) return NO_SUCH;
-    exp += EquipProxy::getEatenExp(infoOf(*eaten));
+    if (used.insert(number(id)).second) exp += EquipProxy::getEatenExp(infoOf(*eaten));
   }
-  for (const Json& id : request["useids"]) player.holdings.remove(Kind::General, number(id));
+  for (int64_t id : used) player.holdings.remove(Kind::General, id);
   int quality = (*piece)["quality"];
   rise(*piece, "level", exp, [&](int level) { return EquipProxy::getLevelRow(quality, level).num("expneed"); });
   return 0;

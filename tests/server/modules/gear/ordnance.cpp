@@ -69,17 +69,19 @@ int wear(Player& player, const Json& id) {
 }
 
 int resolve(Player& player, const Json& ids) {
+  std::set<int64_t> parts;
   for (const Json& id : ids) {
     Json* part = partOf(player, id);
     if (!part) return NOT_POSSIBLE;
     if ((*part)["position"] != 0) return SHORT;
+    parts.insert(number(id));
   }
-  for (const Json& id : ids) {
+  for (int64_t id : parts) {
     Json part = *partOf(player, id);
     for (const auto& all : {strengthenCells(part, "onetofourresolve", "fivetoreightresolve"),
                             remouldRow(part).cells<RewardItem>("remould")})
       player.add(all);
-    player.holdings.remove(Kind::Ordnance, number(id));
+    player.holdings.remove(Kind::Ordnance, id);
   }
   return 0;
 }

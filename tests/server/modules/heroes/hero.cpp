@@ -63,16 +63,17 @@ int feed(Player& player, Json& hero, const Json& uses) {
   int64_t exp = 0;
   int highest = HeroProxy::highestLevel(hero["heroId"], player.attr(PlayerPowerDefine::POWER_level));
   if (hero["heroLv"] >= highest) return AT_ITS_TOP;
+  std::map<int64_t, int> eaten;
   for (const Json& use : uses) {
-    Json* food = heroOf(player, use["heroId"]);
-    int num = use.value("num", 1);
-    if (!food || food == &hero || food->value("heroPosition", 0) != 0 || food->value("num", 1) < num) return NO_SUCH;
+    const Json* food = heroOf(player, use["heroId"]);
+    const int num = use.value("num", 1), all = eaten[number(use["heroId"])] += num;
+    if (!food || food == &hero || food->value("heroPosition", 0) != 0 || num < 1 || food->value("num", 1) < all)
+      return NO_SUCH;
   }
-  for (const Json& use : uses) {
-    Json* food = heroOf(player, use["heroId"]);
-    int num = use.value("num", 1);
-    exp += int64_t(HeroProxy::getEachEatenExp(infoOf(*food))) * num;
-    useUp(player, *food, num);
+  for (auto [id, num] : eaten) {
+    Json& food = *heroOf(player, id);
+    exp += int64_t(HeroProxy::getEachEatenExp(infoOf(food))) * num;
+    useUp(player, food, num);
   }
   gainExperience(hero, exp, highest);
   return 0;
