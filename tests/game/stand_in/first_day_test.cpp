@@ -104,6 +104,7 @@ class FirstDayTest : public WorldPlay {
     for (int64_t id = world.battles.rbegin()->first; world.battles[id].onSeen;) ask(50001, {{"id", id}});
   }
   void conquer() {
+    ask(20001);  // the next chapter may ask for a higher rank
     for (Row stage : ConfigDataManager::table(ConfigData::EventConfig)) {
       auto won = player.deeds.find({Player::STAGE, stage.num("ID")});
       if (won != player.deeds.end() && won->second == 3) continue;
