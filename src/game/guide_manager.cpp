@@ -100,24 +100,31 @@ Row interruptedAt() {
   return step && step.num("returnStep") > 0 ? step : Row();
 }
 
+// The order that a step wants to pay off may be done already.
 bool hasOrder() {
   constexpr int barrack = 2;
   auto building = proxy<BuildingProxy>().getBuildingInfo(BuildingTypeConfig::BARRACK, barrack);
   return building && !building->productionInfos.empty();
 }
 
+// What a step has asked for is lost if the link was dead by then: an upgrade, or the last order to the barracks.
+bool isLost(const Row& asked, int left) {
+  if (!asked.cells<BuildingLevelCell>("raises").empty()) return !GuideManager::isRaised(asked);
+  const auto& men = asked.cells<int>("men");
+  return men.size() > 1 && asked.num("step") == left - 1 && !hasOrder() &&
+         proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Soldier, men[0]) < men[1];
+}
+
 bool resume(bool isReconnected) {
   Row step = interruptedAt();
   if (!step || !isAllowed(step.num("guideId"))) return false;
   const char* back = isReconnected ? "reconnectStep" : "returnStep";
-  int from = step.num(back);
-  // The order that the step wants to pay off is done already, or was lost with the link.
-  if (const auto& men = step.cells<int>("men"); men.size() > 1 && !hasOrder()) {
-    bool isDone = proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Soldier, men[0]) >= men[1];
-    from = isDone ? step.num("step") + 1 : stepOf(step.num("guideId"), step.num("step") - 1).num(back);
-  }
+  int guide = step.num("guideId"), left = step.num("step"), from = step.num(back);
+  if (step.text("widget") == "quickBtn1" && !hasOrder()) from = left + 1;
+  for (int earlier = left - 1; earlier > 0; --earlier)
+    if (Row asked = stepOf(guide, earlier); isLost(asked, left)) from = asked.num(back);
   state->opensScreen = true;
-  start(step.num("guideId"), from);
+  start(guide, from);
   return true;
 }
 
@@ -126,6 +133,12 @@ bool resume(bool isReconnected) {
 void GuideManager::finalize() { *state = {}; }
 int GuideManager::getCurGuideId() { return state->guide; }
 Row GuideManager::getStep() { return state->isEntered && state->guide ? stepOf(state->guide, state->step) : Row(); }
+bool GuideManager::isRaised(const Row& step) {
+  const auto& levels = step.cells<BuildingLevelCell>("raises");
+  return !levels.empty() && std::ranges::all_of(levels, [](const BuildingLevelCell& to) {
+    return proxy<BuildingProxy>().getBuildingMaxLvByType(to.type).level >= to.level;
+  });
+}
 Row GuideManager::getNextStep() { return stepOf(state->guide, state->step + 1); }
 
 bool GuideManager::trigger(int guideId, bool force, const Handler<void()>& ended) {

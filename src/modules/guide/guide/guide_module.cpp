@@ -10,7 +10,6 @@
 #include "game/game_ui.h"
 #include "game/modules/guide.h"
 #include "game/modules/war.h"
-#include "game/proxy/city/building_proxy.h"
 #include "game/proxy/player/task_proxy.h"
 #include "game/proxy/war/battle_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
@@ -32,14 +31,6 @@ constexpr int firstChapter = 101;
 bool isTaskDone() {
   const TaskInfo* task = proxy<TaskProxy>().getMainTaskListByType(TaskInfo::MAIN_LINE);
   return task && task->state == TaskInfo::FINISHED;
-}
-// The step's building has the level to which the guide raises it: the last answer, or a client that was left, may have
-// come before the step.
-bool isRaised(const Row& step) {
-  const auto& levels = step.cells<BuildingLevelCell>("raises");
-  return !levels.empty() && std::ranges::all_of(levels, [](const BuildingLevelCell& to) {
-    return proxy<BuildingProxy>().getBuildingMaxLvByType(to.type).level >= to.level;
-  });
 }
 bool isStageWon(int place) {
   const DungeonDetailInfo* info = proxy<DungeonProxy>().getDungeonById(firstChapter);
@@ -126,7 +117,9 @@ void GuidePanel::look() {
     marker.setVisible(false);
     return;
   }
-  bool isPast = isRaised(step_) || guideWidget(step_, "next") || GameUi::current().isModuleShow(step_.text("next"));
+  // The last answer, or a client that was left, may have come before the step.
+  bool isPast =
+      GuideManager::isRaised(step_) || guideWidget(step_, "next") || GameUi::current().isModuleShow(step_.text("next"));
   if ((isClick && isPast) || (kind_ == Kind::CLAIM && !isTaskDone() && since_ > 1000)) return finish();
   if (!widget && kind_ != Kind::PLOT && kind_ != Kind::JUMP) return wait();
   if (kind_ == Kind::CLAIM && !isTaskDone()) return;
