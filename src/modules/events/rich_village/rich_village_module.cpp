@@ -148,8 +148,9 @@ std::optional<Offer> OpenningPanel::throwForGold() {
   const auto& manor = proxy<RichManorProxy>();
   const RichPowerVillageInfo& turn = manor.of(activityId());
   RewardItem cost = manor.getPrice(activityId());
-  if (cost.power == 0) return {};
-  int64_t gold = std::max<int64_t>(0, cost.num - held(cost)) * manor.getRules(activityId()).num("priceChange");
+  int64_t lacks = cost.num - held(cost);
+  if (cost.power == 0 || lacks <= 0) return {};
+  int64_t gold = lacks * manor.getRules(activityId()).num("priceChange");
   return Offer{.of = {int(turn.isThrown()), turn.changeTimes},
                .gold = gold,
                .content = TextWords::get(turn.isThrown() ? 540036 : 540040, gold),

@@ -258,14 +258,14 @@ void PersonInfoDetailsPanel::raiseCommand() {
   else
     Question::ask(this, &PersonInfoDetailsPanel::commandForGold);
 }
-// The price is gold, unless a token has come meanwhile, which then pays for it.
+// Gold pays in place of a token, as long as that lacks.
 std::optional<Offer> PersonInfoDetailsPanel::commandForGold() const {
+  if (hasToken()) return {};
   int lv = level(Power::POWER_commandLevel), price = commandRow(lv).num("price");
   const int chance = commandRow(lv).num("rate") / 10;  // in percent
-  bool has = hasToken();
   return Offer{.of = {lv},
-               .gold = has ? 0 : price,
+               .gold = price,
                .content = TextWords::get(531, price, chance),
-               .onYes = handler([has] { proxy<PromotionProxy>().raiseCommand(!has); }),
+               .onYes = handler([] { proxy<PromotionProxy>().raiseCommand(true); }),
                .alwaysAsks = true};
 }

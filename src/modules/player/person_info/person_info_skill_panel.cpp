@@ -122,13 +122,14 @@ void PersonInfoSkillPanel::onRaise(int skill) {
   else
     Question::ask(this, &PersonInfoSkillPanel::nextLevel, skill);
 }
-// Gold stands in for the books that lack, if any still do.
+// Gold stands in for the books that lack, as long as any do.
 std::optional<Offer> PersonInfoSkillPanel::nextLevel(int skill) const {
-  int missing = std::max(0, Step(levelOf(skill)).books - books()), price = missing * goldPerBook;
+  int missing = Step(levelOf(skill)).books - books(), price = missing * goldPerBook;
+  if (missing <= 0) return {};
   return Offer{.of = {skill, levelOf(skill)},
                .gold = price,
                .content = TextWords::get(546, price),
-               .onYes = handler([skill, buys = missing > 0] { proxy<SkillProxy>().levelUp(skill, buys); }),
+               .onYes = handler([skill] { proxy<SkillProxy>().levelUp(skill, true); }),
                .alwaysAsks = true};
 }
 
