@@ -7,6 +7,7 @@
 #include "game/item_config.h"
 #include "game/proxy/events/parts_god_proxy.h"
 #include "game/proxy/player/task_proxy.h"
+#include "game/proxy/war/battle_report.h"
 #include "game/stand_in/world_play.h"
 #include "platform/core/rich_text.h"
 #include "server/activities.h"
@@ -39,6 +40,14 @@ bool isEffect(int item, int command, const Json& message) {
     for (const Json& entry : entries.is_array() ? entries : Json::array())
       if (list != "itemList" || entry["typeid"] != item) return true;
   return false;
+}
+
+TEST_F(PromisesTest, whoHasPassedInTheExpeditionHasWonThere) {
+  const Json told = ask(60100);
+  Json passes = told["nearPass"];
+  passes.push_back(told["firstPass"]);
+  for (const Json& one : passes)
+    EXPECT_EQ(world.battles.at(one["battleId"]).report()["rc"], int(BattleReport::LEFT_WON)) << one["name"];
 }
 
 TEST_F(PromisesTest, everyUsableItemDoesSomething) {

@@ -4,15 +4,18 @@
 #include "game/game_ui.h"
 #include "game/modules/army.h"
 
+// A team that has just been sent off is listed once the server has answered: till then nobody reads that none is away.
 void TeamWorkPanel::refresh() {
   auto own = proxy<MarchProxy>().getSelfTaskTeamInfo();
-  rows(list, std::move(own), &TeamWorkPanel::drawMarch);
+  isAwaited_ = own.empty() && proxy<MarchProxy>().isAsking();
+  isAwaited_ ? list.awaitRows() : rows(list, std::move(own), &TeamWorkPanel::drawMarch);
 }
 void TeamWorkPanel::drawMarch(MarchRow& row, const TaskTeamInfo& team) {
   row.draw(team);
   onTap(row.getPanelRoot(), &TeamWorkPanel::onLook, team.id);
 }
 void TeamWorkPanel::update() {
+  if (isAwaited_) refresh();
   eachShown<MarchRow>(list, [](MarchRow& row) { row.refresh(); });
 }
 

@@ -18,4 +18,5 @@ class TeamWorkPanel : public BasicPanel {
   void onLook(int64_t id);
 
   ListView& list = find("workListView");
+  bool isAwaited_ = false;  // the first team is about to leave
 };

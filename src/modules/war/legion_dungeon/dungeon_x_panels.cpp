@@ -60,9 +60,9 @@ void DungeonXMapPanel::follow() {
   int before = std::exchange(next_, next());
   if (next_ != before) map.jumpTo(percents[next_ - 1]);
 }
-// The stronghold that is fought for, from 1 on; one more when all have fallen.
+// The stronghold that is fought for, from 1 on, or will be when the chapter opens again; one more when all have fallen.
 int DungeonXMapPanel::next() const {
-  return int(std::ranges::find_if(shown(), isOpen) - shown().begin()) + 1;
+  return int(std::ranges::find_if_not(shown(), &LegionDungeonEventInfo::isCleared) - shown().begin()) + 1;
 }
 
 void DungeonXMapPanel::draw() {
@@ -76,7 +76,8 @@ void DungeonXMapPanel::draw() {
   setText("facts/mostTxt", "/" + std::to_string(state.totalCount));
 
   for (int place = 1; place <= strongholds; ++place) drawCity(shown()[size_t(place - 1)], place);
-  map.point(next() > strongholds ? nullptr : &map.city(next()));
+  const bool isFought = std::ranges::any_of(shown(), isOpen);
+  map.point(isFought ? &map.city(next()) : nullptr);
 }
 
 void DungeonXMapPanel::drawCity(const LegionDungeonEventInfo& stronghold, int place) {

@@ -1,7 +1,9 @@
 #include "server/modules/war/expedition.h"
 
 #include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
 #include "game/battle_type.h"
+#include "platform/core/clock.h"
 #include "server/modules/social/mail.h"
 
 namespace {
@@ -9,6 +11,9 @@ namespace {
 using Power = PlayerPowerDefine;
 enum { NOT_HERE = -1, NO_FIGHTS = -2, SWEEPS = -3, NO_RETURNS = -4, NOTHING_WON = -5 };
 constexpr int adventure = 4, energyToReturn = 5;
+
+// The highest stage that each of the others has won, the strongest first.
+int gradeOf(size_t place) { return std::max(1, 29 - int(place)); }
 
 std::vector<RewardItem> rewardsOf(Row stage) {
   std::vector<RewardItem> all = {{GamePowerConfig::Resource, Power::POWER_exp, stage.num("exp")}};
@@ -66,7 +71,7 @@ Json Expedition::state() const {
   Json ranks = Json::array();
   int place = 0, own = 0;
   for (const Cast::Person* person : world_.cast.byPower()) {
-    int grade = std::max(1, 29 - int(ranks.size()));
+    int grade = gradeOf(ranks.size());
     if (!own && grade <= best_) own = ++place;
     ranks.push_back({{"index", ++place}, {"name", person->name}, {"fight", person->capacity}, {"grade", grade}});
   }
@@ -99,17 +104,17 @@ void Expedition::mailSweep() {
   mailPrizes(world_, "扫荡收获", "主公的部队已扫荡至第" + stage + "关，沿途所获尽在于此。", endSweep());
 }
 
+// Who has come through first, days ago, and then the latest.
 void Expedition::addReplays() {
+  constexpr int hour = 3600, hoursAgo[] = {75, 2, 9, 26};
   auto people = world_.cast.byPower();
-  for (size_t i = 0; i < 4 && i < people.size(); ++i) {
-    Row stage = stages()[size_t(last()) - 1 - i];
-    FightOrder order{
-        .type = BattleType::explore, .left = monsters(10512), .right = monsters(stage.num("monstergroup"))};
-    order.left.name = people[i]->name, order.left.headIcon = people[i]->iconId, order.left.strength = 9;
-    FightResult result = ::fight(order);
+  for (size_t i = 0; i < std::min(std::size(hoursAgo), people.size()); ++i) {
+    Row stage = stages()[size_t(gradeOf(i)) - 1];
+    FightResult result = ::fight(
+        {.type = BattleType::explore, .left = playersArmy(*people[i]), .right = monsters(stage.num("monstergroup"))});
     Json pass{{"name", people[i]->name},
               {"lv", people[i]->level},
-              {"time", "2026-03-0" + std::to_string(i + 1) + " 12:30"},
+              {"time", TimeUtils::setTimestampToString(Clock::now() - hoursAgo[i] * hour)},
               {"battleId", keepReport(world_, result)}};
     if (i == 0)
       first_ = pass;
