@@ -79,6 +79,15 @@ TEST(ReturnTest, findsWhatIsTrueToday) {
   int highest = 0;
   for (const Cast::Person* lord : world.cast.all()) highest = std::max(highest, lord->level);
   EXPECT_LE(login()["worldGlobalInfo"]["worldLevel"], highest);
+
+  // His legion has held this imperial city all the time, but what it yields doesn't pile up.
+  constexpr int city = 13, untilPeace = 400;
+  constexpr int64_t anHour = 300'000, longest = 12;
+  Clock::step(untilPeace);
+  world.poll();
+  const int64_t had = world.player.attr(PlayerPowerDefine::POWER_iron);
+  EXPECT_EQ(world.ask(551001, {{"cityId", city}})["rs"], 0);
+  EXPECT_EQ(world.player.attr(PlayerPowerDefine::POWER_iron) - had, longest * anHour);
   endRun();
 }
 INSTANTIATE_TEST_SUITE_P(Players, AwayTest,

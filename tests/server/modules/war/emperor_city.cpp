@@ -125,11 +125,11 @@ class EmperorCities {
   }
   int takeReward(Row city) {
     constexpr int nothing = -1;
-    constexpr int hour = 3600;
+    constexpr int hour = 3600, longest = 12;  // hours from one time to fetch to the next: older yields are gone
     if (rewardOf(city) != WAITS) return nothing;
     int64_t& rewardedAt = rewardedAt_[city.num("ID")];
     int64_t since = std::max(rewardedAt, heldSince_[city.num("ID")]);
-    int64_t hours = std::max<int64_t>(1, (world_.now() - since) / hour);
+    int64_t hours = std::clamp<int64_t>((world_.now() - since) / hour, 1, longest);
     rewardedAt = world_.now();
     for (int buff : city.cells<int>("occupyBuff"))
       for (RewardItem item :

@@ -233,12 +233,12 @@ struct TownWars {
   }
   void tellEnd(const std::string& place, const std::string& attackers, bool isTaken) {
     std::string title = place + (isTaken ? "失守" : "守住了"),
-                text = attackers + (isTaken ? "攻占了" + place + "。可在世界地图上向其宣战，与盟友一起收复。"
+                text = attackers + (isTaken ? "攻占了" + place + "。盟主可在世界地图上向其宣战，与盟友一起收复。"
                                             : "进攻" + place + "，已被盟友们击退。");
     if (attackers == own()) {
       title = isTaken ? "攻占" + place : place + "未能攻下";
       text = isTaken ? "对" + place + "的宣战已结束，盟友们攻占了此城。"
-                     : "对" + place + "的宣战已结束，盟友们未能攻下此城。可再次宣战，并亲自派部队出战。";
+                     : "对" + place + "的宣战已结束，盟友们未能攻下此城。盟主可再次宣战，届时可亲自派部队出战。";
     }
     mailNews(world, title, text);
   }
