@@ -98,7 +98,16 @@ void CookingWineMainPanel::drawSeat(int index) {
   seat.bar.setPart(guest.fidelity, full);
 }
 
-void CookingWineMainPanel::onSeat(int index) { module().show<CookingSelectHeroPanel>(index + 1); }
+// The list of guests would lie over the prizes, so these fly into the bag.
+void CookingWineMainPanel::onSeat(int index) {
+  if (isTelling()) {
+    getPanelRoot().stopActions();
+    prizeRow.setVisible(false);
+    flyUntold();
+    updateCookingView();
+  }
+  module().show<CookingSelectHeroPanel>(index + 1);
+}
 void CookingWineMainPanel::onToast(CookingProxy::Times times) {
   for (int pos = 1; pos <= SEATS; ++pos)
     if (proxy<CookingProxy>().of(activityId()).seat(pos).typeId == 0) return say(420015);
@@ -122,7 +131,7 @@ std::optional<Offer> CookingWineMainPanel::cups(CookingProxy::Times times) const
 bool CookingWineMainPanel::afterToast(const Toast& toast) {
   constexpr float apart = 0.08f, first = 0.6f, next = 0.2f, rest = 0.5f;
   const CookInfo& cook = proxy<CookingProxy>().of(toast.activityId);
-  if (toast.activityId != activityId()) return false;
+  if (toast.activityId != activityId() || module().getPanel<CookingSelectHeroPanel>().isVisible()) return false;
   tell(toast.rewardList);
   toast_ = toast;
   prizeRow.setVisible(false);

@@ -107,6 +107,13 @@ void ActivityPage::showButton(Button& button, const ActivityInfo& activity, size
   button.setText(info->name);
   NodeUtils::setEnable(button, info->type <= BigButton::REWARD);
 }
+void ActivityPage::showButtons(Button& left, Button& right, const ActivityInfo& activity) {
+  showButton(left, activity, 0);
+  showButton(right, activity, 1);
+  float middle = left.parent()->width() / 2, aside = left.isVisible() && right.isVisible() ? 134 : 0;
+  left.setX(middle - aside);
+  right.setX(middle + aside);
+}
 
 void ActivityPage::buy(const ActivityInfo& activity, const Reward& row) {
   if (proxy<ActivityProxy>().mayAskOrSay())
@@ -194,8 +201,7 @@ void ActivityThreePanel::draw(const ActivityInfo& activity) {
   if (isNew()) list.jumpToTop();
 
   foot.setVisible(!activity.buttons.empty());
-  showButton(goBtn, activity, 0);
-  showButton(takeBtn, activity, 1);
+  showButtons(goBtn, takeBtn, activity);
   int64_t place = activity.already;  // below 0: so many are still before him
   rankCaption.setText(TextWords::get(place < 0 ? 18007 : 18006));
   rank.setText(place == 0 ? TextWords::get(Words::notRanked) : std::to_string(std::abs(place)));
@@ -222,8 +228,7 @@ ActivityFourPanel::ActivityFourPanel(const PanelPlace& place) : ActivityPage(pla
 void ActivityFourPanel::draw(const ActivityInfo& activity) {
   constexpr int needed = 2;
   drawHead(activity);
-  showButton(goBtn, activity, 0);
-  showButton(payBtn, activity, 1);
+  showButtons(goBtn, payBtn, activity);
   NodeUtils::setEnable(payBtn, proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_vipLevel) >= needed);
   rows(list, openRows(activity), &ActivityFourPanel::drawRow);
   if (isNew()) list.jumpToTop();

@@ -12,6 +12,8 @@ class ActivityPage : public BasicPanel {
   void drawHead(const ActivityInfo& activity);
   void showRewards(Node& row, const std::vector<RewardItem>& rewards, int places = 3);
   void showButton(Button& button, const ActivityInfo& activity, size_t index);
+  // One that is alone stands in the middle.
+  void showButtons(Button& left, Button& right, const ActivityInfo& activity);
   void buy(const ActivityInfo& activity, const ActivityInfo::Effect& row);  // once the player has agreed to the price
   bool isNew() const { return isNew_; }                                     // another activity than was drawn last
 
@@ -97,7 +99,7 @@ class ActivityFourPanel : public ActivityPage {
   };
   std::optional<Offer> investment(const Investment& which) const;
   void onRow(int sort);
-  Button &goBtn = find("goBtn"), &payBtn = find("payBtn");
+  Button &goBtn = find("foot/goBtn"), &payBtn = find("foot/payBtn");
   ListView& list = find("list");
 };
 

@@ -146,6 +146,8 @@ void MartialMainPanel::reveal(const MartialLesson& lesson) {
   if (!isTelling()) return;  // the screen was left meanwhile
   constexpr float each = 0.2f;
   GameUi::current().playAnimation({.type = GainAnimation::GetGoodsEffect, .rewards = lesson.rewards});
+  endTelling();
+  tell({});  // he sees them now, but goes on when they are in the bag
   after(1 + each * float(lesson.rewards.size()), handler(this, &MartialMainPanel::onLearned));
 }
 void MartialMainPanel::onLearned() {

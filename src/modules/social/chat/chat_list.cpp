@@ -16,7 +16,6 @@
 #include "game/text_words.h"
 #include "game/words.h"
 #include "modules/social/chat/chat_links.h"
-#include "modules/social/chat/emotion_panel.h"
 #include "platform/scene/action.h"
 #include "platform/scene/layout.h"
 #include "platform/scene/pictures.h"
@@ -79,7 +78,6 @@ void showText(Text& place, const std::string& text) {
 
 ChatList::ChatList(Node& view) : BasicComponent(view), list_(view.find("")) {
   list_.onScroll(handler(this, &ChatList::onScroll));
-  list_.onTouch(handler(this, [this](const TouchEvent&) { onTouched(); }));
   MsgCenter::addEventListener(AppEvent::PROXY_CHAT_VOICE, handler(this, &ChatList::onVoice));
 }
 
@@ -134,11 +132,6 @@ void ChatList::jumpToEnd() {
 void ChatList::onScroll(ScrollView::Event event) {
   restUnseen();
   if (event == ScrollView::ScrolledToBottom) onEnd();
-}
-
-// Who touches the lines wants to read them: the faces in front of them go.
-void ChatList::onTouched() {
-  if (BasicModule* chat = BasicModule::of(list_)) chat->call(&EmotionPanel::onClose);
 }
 
 // Rings and pendants stand still while nobody sees them.

@@ -53,7 +53,6 @@ class ChatList : public BasicComponent {
   void restAtFoot();
   void restUnseen();
   void onScroll(ScrollView::Event event);
-  void onTouched();
   void onHead(const Speaker& speaker);
   void onBubble(const ChatInfo& chat);
   void onVoice(const std::string& id);

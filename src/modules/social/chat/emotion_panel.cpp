@@ -6,6 +6,7 @@
 #include "component/screen/texture_manager.h"
 #include "framework/config_data_manager.h"
 #include "platform/scene/pictures.h"
+#include "platform/scene/touch.h"
 
 namespace {
 constexpr int perLine = 6;
@@ -32,6 +33,13 @@ EmotionPanel::EmotionPanel(const PanelPlace& place) : BasicPanel(place) {
   }
   pages.onTurned(handler(this, &EmotionPanel::showDots));
   onTap(find("mainPanel/button"), &EmotionPanel::onClose);
+  getPanelRoot().watchTouches(handler(this, &EmotionPanel::onTouch));
+}
+
+// Who touches what was said wants to read it. The bar below the faces stays with them.
+bool EmotionPanel::onTouch(const TouchEvent& touch) {
+  if (touch.kind == TouchEvent::Press && shelf.toLocal(touch.at).y > shelf.height()) hide();
+  return false;
 }
 
 void EmotionPanel::onShowHandler() {

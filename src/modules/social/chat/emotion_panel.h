@@ -8,13 +8,15 @@ class EmotionPanel : public BasicPanel {
   static constexpr auto NAME = "EmotionPanel";
   explicit EmotionPanel(const PanelPlace& place);
   void onShow(const Handler<void(const std::string&)>& onFace) { onFace_ = onFace; }  // gets its code: "#大笑"
-  void onClose() { hide(); }
 
  private:
   void onShowHandler() override;
+  void onClose() { hide(); }
+  bool onTouch(const TouchEvent& touch);
   void onFace(const std::string& code) { onFace_(code); }
   void showDots(int page);
 
+  Node& shelf = find("mainPanel");
   PageView& pages = find("mainPanel/pages");
   Node& dots = find("mainPanel/dots");
   Handler<void(const std::string&)> onFace_;

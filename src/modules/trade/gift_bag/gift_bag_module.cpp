@@ -31,8 +31,7 @@ GiftBagPanel::GiftBagPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(left, &GiftBagPanel::turn, -1);
   onTap(right, &GiftBagPanel::turn, 1);
   onTap(find("buyBtn"), &GiftBagPanel::onBuy, None(), {.lockMs = 2000});
-  Node& card = find("card");
-  card.onTouch(handler(this, &GiftBagPanel::onSwipe));
+  swipe.watchTouches(handler(this, &GiftBagPanel::onSwipe));
   listen(AppEvent::PROXY_GIFTBAGINFOS_UPDATE, &GiftBagPanel::onBags);
   listen(AppEvent::PROXY_GIFTBAG_CAN_BUY, &GiftBagPanel::pay);
 }
@@ -106,12 +105,13 @@ void GiftBagPanel::turn(int by) {
     Effects::play("rgb-rmlb-yuanbao", icon, {.once = true}).setPosition(icon.width() / 2, icon.height() / 2);
   }
 }
-// A tap that slips a little turns nothing: the button beneath it would be another pack's.
-void GiftBagPanel::onSwipe(const TouchEvent& event) {
-  constexpr float least = 40;
+// The area for swipes lies over the card, whose icons hear the finger, too. A tap that slips a little turns nothing: the
+// button beneath it would be another pack's.
+bool GiftBagPanel::onSwipe(const TouchEvent& event) {
+  constexpr float least = 90;  // more than the width of an icon
   float way = event.at.x - event.start.x;
-  if (event.kind == TouchEvent::Release || event.kind == TouchEvent::Cancel)
-    if (std::abs(way) >= least) turn(way < 0 ? 1 : -1);
+  if (event.kind == TouchEvent::Release && std::abs(way) >= least) turn(way < 0 ? 1 : -1);
+  return swipe.hitTest(event.start);
 }
 
 void GiftBagPanel::onBuy() {

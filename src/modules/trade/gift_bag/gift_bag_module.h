@@ -21,7 +21,7 @@ class GiftBagPanel final : public BasicPanel {
   void drawTime();
   void preload();
   void turn(int by);
-  void onSwipe(const TouchEvent& event);
+  bool onSwipe(const TouchEvent& event);
   void onBuy();
   const GiftBagInfo* shown() const;
 
@@ -31,7 +31,7 @@ class GiftBagPanel final : public BasicPanel {
   std::vector<Frame> neighbours_;
   Sprite &picture = find("card/picture"), &nameImg = find("top/plate/titleImg"), &current = find("dots/current");
   Text& time = find("card/timeTxt");
-  Node &clock = find("card/clock"), &dots = find("dots"), &goods = find("card/goods");
+  Node &clock = find("card/clock"), &dots = find("dots"), &goods = find("card/goods"), &swipe = find("swipe");
   Button &left = find("leftBtn"), &right = find("rightBtn");
 };
 

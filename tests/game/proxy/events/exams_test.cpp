@@ -100,6 +100,18 @@ TEST_F(ExamTest, whatTheClientAsksByItselfTellsHimNothing) {
   EXPECT_THAT(ui->messages, testing::ElementsAre(TextWords::get(Words::underWay)));
 }
 
+TEST_F(ExamTest, areForLordsOfTheirLevel) {
+  server.play("beginner");
+  login();
+  play(250);
+  EXPECT_TRUE(province.start());
+  EXPECT_EQ(said(), "10级以上的主公才能参加乡试");
+  EXPECT_EQ(province.getInfo().state, ExamInfo::READY);
+  play(120);
+  EXPECT_EQ(palace.getInfo().state, ExamInfo::READY);
+  EXPECT_FALSE(palace.getInfo().isOnRank);
+}
+
 // The palace still owes the last exam's reward while the next one runs; in the province it is what the points win now.
 TEST_F(ExamTest, aRewardThatIsOwedCanBeTaken) {
   begin();

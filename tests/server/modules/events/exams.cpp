@@ -189,7 +189,7 @@ class PalaceExam {
   Json state() const {
     Json info{{"state", state_},
               {"nextOpenTime", nextOpening(world_, palace)},
-              {"isOnRank", 1},
+              {"isOnRank", int(isAdmitted())},
               {"testIds", questions_},
               {"sort", std::max(1, sort_)},
               {"integral", points_},
@@ -203,7 +203,7 @@ class PalaceExam {
     return {{"rs", 0}, {"info", info}};
   }
   Json answer(const Json& request) {
-    if (state_ != ExamInfo::RUNNING) return {{"rs", NOT_NOW}};
+    if (state_ != ExamInfo::RUNNING || !isAdmitted()) return {{"rs", NOT_NOW}};
     if (request["sort"] != sort_ || answered_ == sort_) return {{"rs", TOO_LATE}};
     if (answered_ == 0) world_.player.did(Player::SIT_PALACE_EXAM, 0);
     answered_ = sort_;
@@ -224,6 +224,10 @@ class PalaceExam {
   }
 
  private:
+  bool isAdmitted() const {  // who is too low for the ranking has nothing to win
+    Row ranking = ConfigDataManager::find(ConfigData::CurrentRankingConfig, rules().num("rankingID"));
+    return world_.player.attr(PlayerPowerDefine::POWER_level) >= ranking.num("levelcondition");
+  }
   static int pointsFor(int seconds) { return 10 + (rules().num("answerTime") - seconds) / 3; }
   int64_t left() const { return asked_ + rules().num("answerTime") - world_.now(); }
   Sitters results() const {

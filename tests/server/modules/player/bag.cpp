@@ -161,11 +161,11 @@ void addBagRules(World& world) {
     constexpr int notHeld = -1, taken = -2, notLeader = -5, unknown = -9, rename = 3331, renameLegion = 3351;
     int typeId = request["typeId"], rs = 0;
     std::string name = request["name"];
-    const Cast::Person *taker = world.cast.find(name), *other = world.cast.findOther(name);
+    const Cast::Person* other = world.cast.findOther(name);
     if (player.held(Kind::Item, typeId) < 1)
       rs = notHeld;
     else if (typeId == rename)
-      rs = taker ? taken : 0;
+      rs = isNameTaken(world, name) || name == player.info["name"] ? taken : 0;
     else if (typeId == renameLegion)
       rs = !leadsLegion(world) ? notLeader : world.cast.legion(name) ? taken : 0;
     else if (!other)

@@ -4,6 +4,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "platform/core/clock.h"
 #include "server/modules/player/honours.h"
+#include "server/modules/social/chat.h"
 #include "server/modules/social/mail.h"
 
 namespace {
@@ -73,7 +74,7 @@ void addRoleRules(World& world) {
   });
   world.on(20008, [&world, &player](const Json& request) {
     constexpr int woman = 2, firstWoman = 201, taken = -1;
-    if (world.cast.findOther(request["name"])) return Json{{"rs", taken}};
+    if (isNameTaken(world, request["name"])) return Json{{"rs", taken}};
     player.info["name"] = request["name"];
     player.info["roleCreateTime"] = Clock::now();
     if (request.value("sex", 0) == woman) {

@@ -78,6 +78,9 @@ void whisper(World& world, const std::string& name, const std::string& context) 
 bool isBlocked(World& world, BlockedIn where, const std::string& playerId) {
   return std::ranges::count(world.shared.of<Blocked>().ids[where], playerId) > 0;
 }
+bool isNameTaken(const World& world, const std::string& name) {
+  return name == noticeName || world.cast.findOther(name);
+}
 bool hasLegion(const World& world) { return world.player.attr(PlayerPowerDefine::POWER_LegionId) > 0; }
 const Cast::Person* findOther(const World& world, const Json& request, const char* name) {
   std::string id = request.value("playerId", "0");

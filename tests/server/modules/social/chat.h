@@ -16,5 +16,8 @@ void rememberShown(World& world, const Json& shown);
 enum class BlockedIn { MAIL, CHAT };
 bool isBlocked(World& world, BlockedIn where, const std::string& playerId);
 bool hasLegion(const World& world);
+// Names that the player can't take: his lines would be taken for another's, or for the world's own notices.
+constexpr auto noticeName = "系统";
+bool isNameTaken(const World& world, const std::string& name);
 // Finds another player by his id or his name, as requests name him. None for the player himself.
 const Cast::Person* findOther(const World& world, const Json& request, const char* name);

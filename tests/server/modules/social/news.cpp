@@ -34,7 +34,7 @@ void say(World& world, News what, const std::array<std::string, 3>& names) {
   constexpr int notice = 6;
   Json line = chatLine(world, world.player.info["name"], Channel::WORLD,
                        lineOf(world.data.talk["news"].at(std::to_string(int(what))), names));
-  line.update({{"playerId", "0"}, {"name", "系统"}});
+  line.update({{"playerId", "0"}, {"name", noticeName}});
   const Json shown{
       {"rs", 0}, {"type", notice}, {"shareType", int(Channel::WORLD)}, {"noticeId", int(what)}, {"chat", line}};
   rememberShown(world, shown);

@@ -580,7 +580,7 @@ class LordCities {
   void tellLegion(const std::string& what) {
     world_.reportToLegion({{"bigtype", 2}, {"smalltype", 8}, {"buildup", what}});
     Json line = chatLine(world_, name(), Channel::LEGION, what + "！");
-    line.update({{"playerId", "0"}, {"name", "系统"}});
+    line.update({{"playerId", "0"}, {"name", noticeName}});
     sayInChannel(world_, line);
   }
   // The player's legion has lost the city in this war for good: he hears of it by mail, also when he was away.
