@@ -236,9 +236,17 @@ TEST_F(HudTest, showsFourOfTheBattlesThatAreOpen) {
         names += static_cast<Text&>(toolbar("up/battles/" + std::string(icon) + "/nameTxt")).text();
     return names;
   };
+  auto isBehind = [this](const char* last) {  // the button for the real name closes the row
+    Rect before = toolbar("up/battles/" + std::string(last)).worldBox(), box = toolbar("up/realNameBtn").worldBox();
+    return box.x >= before.right() - 1 && std::fabs(box.y - before.y) < 1 &&
+           !box.overlaps(toolbar("up/funcPanel3/shopBtn/btn").worldBox());
+  };
   EXPECT_EQ(shown(), "");
-  for (int id : {1, 2, 3, 4, 6}) change(id, 1);
+  change(2, 1);
+  EXPECT_TRUE(isBehind("actIcon1"));
+  for (int id : {1, 3, 4, 6}) change(id, 1);
   EXPECT_EQ(shown(), "2346");
+  EXPECT_TRUE(isBehind("actIcon4"));
   change(3, 0);
   EXPECT_EQ(shown(), "2461");
   Taps::press(toolbar("up/battles/actIcon2/img"));  // this place was the third one's before

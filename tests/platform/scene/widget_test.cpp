@@ -164,6 +164,12 @@ TEST_F(WidgetTest, whatRowsLeaveFreeShowsAScene) {
   auto& rest = scene->add<Panel>();
   rest.setBesideList(BesideList::Rest);
   rest.setAnchor(0, 0);
+  Sprite &ground = rest.add<Sprite>(), &before = rest.add<Sprite>();
+  for (Sprite* picture : {&ground, &before}) {
+    Frame frame;
+    frame.size = {40, 40};
+    picture->setFrame(frame);
+  }
   float row = rows.list.model()->height() + rows.list.margin();
   for (int count : {0, 1, 2, 5000, 1}) {
     rows.list.showRows(count, handler(&owner, [](const ListRow&) {}));
@@ -172,6 +178,8 @@ TEST_F(WidgetTest, whatRowsLeaveFreeShowsAScene) {
     EXPECT_NEAR(rest.box().y, rows.list.box().y, 0.1);
     EXPECT_LT(rest.box().top(), rows.list.box().top() - row * float(count) + rows.list.margin());
     EXPECT_GT(rest.box().top(), rows.list.box().top() - row * float(count + 1));
+    EXPECT_GE(ground.height(), rest.height());
+    EXPECT_EQ(before.height(), 40) << "only the scene fills it";
   }
 }
 
