@@ -66,7 +66,8 @@ class Hasty final : public RandomPlayer {
           tap(middleOf(*chosen));
         }
       --steps;
-      if (Client::isAt(GameStates::Scene)) steps -= goOn();
+      const bool isNamedAnew = Client::panel("CreateRolePanel");  // only a newcomer is, and then his story begins
+      if (Client::isAt(GameStates::Scene) && !isNamedAnew) steps -= goOn();
     }
   }
 
