@@ -281,6 +281,22 @@ void burst(benchmark::State& state) {
 }
 BENCHMARK(burst)->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(2000);
 
+// ---- an answer of 3 KB, told to every model
+
+void answerTold(benchmark::State& state) {
+  Session session;
+  session.play("start\nwait 2\n");
+  Json ranks = Json::array();
+  for (int i = 1; i <= 80; ++i)
+    ranks.push_back(
+        {{"rank", i}, {"name", "常山赵子龙"}, {"level", 60}, {"rankValue", 1'000'000 - i}, {"playerId", i}});
+  const Json list{{"typeId", 1}, {"powerRankInfo", ranks}};
+  const NetMessage answer{21, 210000, fromJson("M21.M210000.S2C", {{"rs", 0}, {"rankListInfo", {list}}})};
+  for (auto _ : state)
+    for (BasicProxy* model : BasicProxy::all()) model->syncNetRecv(answer);
+}
+BENCHMARK(answerTold)->Unit(benchmark::kMicrosecond);
+
 // ---- 1,000 lines of chat in one push: the longest frame from then on
 
 void chatFlood(benchmark::State& state) {

@@ -50,6 +50,9 @@ class Hasty final : public RandomPlayer {
     static const std::vector<std::string> accounts{"player", "veteran", "veteran", "settler", "newcomer"};
     account_ = random_.oneOf(accounts);
     setenv("SDL_AUDIODRIVER", "none", 1);  // sounds play on a thread, which no further process would have
+    server().play(account_);
+    constexpr size_t round = 840;  // s, in which each activity of the timetable opens once
+    Clock::step(double(random_.below(round)));
     enter({640, 960});
     while (steps > 0) {
       getBack();
@@ -63,7 +66,8 @@ class Hasty final : public RandomPlayer {
           tap(middleOf(*chosen));
         }
       --steps;
-      if (Client::isAt(GameStates::Scene)) steps -= goOn();
+      const bool isNamedAnew = Client::panel("CreateRolePanel");  // only a newcomer is, and then his story begins
+      if (Client::isAt(GameStates::Scene) && !isNamedAnew) steps -= goOn();
     }
   }
 
@@ -106,19 +110,23 @@ class Hasty final : public RandomPlayer {
     if (lost.empty()) return void(trail_ = trail);
     if (auto late = differences(lost, slow); !late.empty() && (quick.empty() || !differences(quick, slow).empty()))
       report(late.front().first + " by a late answer", late.front().second);
+    std::set<std::string> restless;
+    auto ignore = [&](const Json& widgets) {
+      for (const Json& widget : widgets) restless.insert(widget);
+    };
     auto compare = [&](const Json& before, const Json& after, const char* how) {
-      std::set<std::string> restless;
-      for (const Json* one : {&slow, &quick})
-        if (!one->empty())
-          for (const Json& widget : (*one)["restless"]) restless.insert(widget);
       for (const Seen::Change& change : Seen::changes(Seen::heard(before), Seen::heard(after), restless))
         if (slow["front"].contains(change.panel) && change.widget != "as a whole")
           report(fmt::format("{} {}, {}", change.panel, change.widget, how),
                  fmt::format("says \"{}\" there, \"{}\" here", change.said, change.says));
     };
-    if (!quick.empty() && quick["sent"] == slow["sent"])
-      compare(quick["seen"], slow["seen"], "on a quick link and on a slow one");
+    ignore(slow["restless"]);
+    if (!quick.empty()) ignore(quick["restless"]);
     compare(slow["seen"], slow["anew"], "after a late answer and shown anew");
+    if (!quick.empty() && quick["sent"] == slow["sent"]) {
+      ignore(quick["grown"]);
+      compare(quick["seen"], slow["seen"], "on a quick link and on a slow one");
+    }
     trail_ = trail;
   }
 
@@ -197,7 +205,8 @@ class Hasty final : public RandomPlayer {
   Json play(const std::vector<Target>& taps, size_t more, Link link) {
     server().forgetSent();
     if (link != Link::QUICK) server().late(3);
-    if (link == Link::LOSES) server().meddle([](int, Json&) { return 0; });
+    std::set<int> lost;
+    if (link == Link::LOSES) server().meddle([&lost](int command, Json&) { return lost.insert(command), 0; });
     Json done = Json::array(), left = Json::object();
     const Json first = open();
     std::string where;
@@ -225,21 +234,29 @@ class Hasty final : public RandomPlayer {
         if (!now.contains(name)) left[name] = true;
     }
     wait(5);
+    // The answer to a second request of the same kind would be taken for the lost one.
+    auto isAskedAgain = [all = sent()](int command) {
+      return std::ranges::count(all, command, [](const auto& one) { return std::atoi(one.c_str()); }) > 1;
+    };
+    if (std::ranges::any_of(lost, isAskedAgain)) return {};
     const Seen before = Seen::now(true);
     wait(5);
     const Seen after = Seen::now(true);
-    Json result{{"open", open()}, {"where", where},       {"left", left},
-                {"taps", done},   {"seen", after.told()}, {"restless", Json::array()},
-                {"sent", sent()}};
+    Json result{{"open", open()}, {"where", where},        {"left", left},
+                {"taps", done},   {"seen", after.told()},  {"restless", Json::array()},
+                {"sent", sent()}, {"grown", Json::array()}};
     for (const std::string& widget : Seen::moving(before, after)) result["restless"].push_back(widget);
-    if (link != Link::SLOW) return result;
+    if (link == Link::LOSES) return result;
     for (BasicPanel* panel :
          GameBaseState::current().getModule(GameUi::current().getCurShowModuleName())->builtPanels())
       result["front"][panel->getName()] = true;
     for (const std::string& name : GameUi::current().getShowModuleNameList())
       GameBaseState::current().getModule(name)->refresh();
     wait(2);
-    result["anew"] = Seen::now(true).told();
+    const Seen anew = Seen::now(true);
+    result["anew"] = anew.told();
+    // On a quick link that has been answered: what it changes, as the ranks of others, has happened meanwhile.
+    for (const std::string& widget : Seen::moving(after, anew)) result["grown"].push_back(widget);
     return result;
   }
   static std::string panelOf(const Node& widget) {

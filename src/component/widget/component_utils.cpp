@@ -9,6 +9,7 @@
 #include "framework/string_utils.h"
 #include "game/filter_word_manager.h"
 #include "game/sdk_manager.h"
+#include "platform/core/whole.h"
 #include "platform/scene/action.h"
 #include "platform/scene/edit_box.h"
 #include "platform/scene/list_view.h"
@@ -24,7 +25,7 @@ void shareRows(Node& place, int count, int places) {
   auto cell = [&place](int i) -> Node& { return place.find("reward" + std::to_string(i + 1)); };
   float top = cell(0).y(), bottom = cell(places - 1).y();
   Size size = cell(0).size();
-  int most = std::max(1, int(place.width() / size.width)), rows = (count + most - 1) / most;
+  int most = toWhole(place.width() / size.width, 1, places), rows = (count + most - 1) / most;
   int lines = (places + most - 1) / most;
   if (lines < 2 || top == bottom) return;
   int each = (count + rows - 1) / rows;
