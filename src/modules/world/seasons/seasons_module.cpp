@@ -104,11 +104,8 @@ void SeasonsWorldLevel::showEffects() {
   Row now = proxy<SeasonsProxy>().getWorldLevelConfigData();
   Row next = ConfigDataManager::findInRange(ConfigData::WorldLevelConfig, "worldLevel",
                                             proxy<SeasonsProxy>().getWorldLevel() + 1);
-  // Most levels do as much as the one before.
-  auto changes = [&](const char* column) { return next && next.num(column) != now.num(column); };
   auto percent = [&](Effect& line, const char* column) {
-    showEffect(line, hundredth(now, column) + "%",
-               changes(column) ? TextWords::get(500011, hundredth(next, column)) : "");
+    showEffect(line, hundredth(now, column) + "%", next ? TextWords::get(500011, hundredth(next, column)) : "");
   };
   percent(effects[0], "goSpeed");
   percent(effects[1], "worldLose");
@@ -119,8 +116,7 @@ void SeasonsWorldLevel::showEffects() {
     return tenths < whole ? TextWords::get(cheaper, fmt::format("{:g}", tenths)) : TextWords::get(full);
   };
   effects[2].name.setText(TextWords::get(500015));
-  showEffect(effects[2], now ? price(now, 500016, 500018) : "",
-             changes("resCoupon") ? price(next, 500017, 500019) : "");
+  showEffect(effects[2], now ? price(now, 500016, 500018) : "", next ? price(next, 500017, 500019) : "");
 }
 void SeasonsWorldLevel::showEffect(Effect& line, const std::string& now, const std::string& next) {
   line.now.setText(now);
