@@ -108,7 +108,9 @@ class Hasty final : public RandomPlayer {
     const Json lost = aside([&] { return play(taps, 0, Link::LOSES); });
     const Json quick = aside([&] { return play(taps, 0, Link::QUICK); });
     if (lost.empty()) return void(trail_ = trail);
-    if (auto late = differences(lost, slow); !late.empty() && (quick.empty() || !differences(quick, slow).empty()))
+    // What he has won he sees all the same.
+    if (auto late = differences(lost, slow);
+        !late.empty() && !slow["hasGained"] && (quick.empty() || !differences(quick, slow).empty()))
       report(late.front().first + " by a late answer", late.front().second);
     std::set<std::string> restless;
     auto ignore = [&](const Json& widgets) {
@@ -204,6 +206,7 @@ class Hasty final : public RandomPlayer {
   // The taps, and some more of what he finds then. Nothing if one was not to be had, or did nothing.
   Json play(const std::vector<Target>& taps, size_t more, Link link) {
     server().forgetSent();
+    server().takeGained();
     if (link != Link::QUICK) server().late(3);
     std::set<int> lost;
     if (link == Link::LOSES) server().meddle([&lost](int command, Json&) { return lost.insert(command), 0; });
@@ -242,9 +245,9 @@ class Hasty final : public RandomPlayer {
     const Seen before = Seen::now(true);
     wait(5);
     const Seen after = Seen::now(true);
-    Json result{{"open", open()}, {"where", where},        {"left", left},
-                {"taps", done},   {"seen", after.told()},  {"restless", Json::array()},
-                {"sent", sent()}, {"grown", Json::array()}};
+    Json result{{"open", open()}, {"where", where},         {"left", left},
+                {"taps", done},   {"seen", after.told()},   {"restless", Json::array()},
+                {"sent", sent()}, {"grown", Json::array()}, {"hasGained", !server().takeGained().empty()}};
     for (const std::string& widget : Seen::moving(before, after)) result["restless"].push_back(widget);
     if (link == Link::LOSES) return result;
     for (BasicPanel* panel :

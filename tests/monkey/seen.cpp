@@ -25,7 +25,7 @@ std::vector<BasicPanel*> Seen::panels() {
 }
 
 Seen Seen::now(bool withoutSeconds) {
-  static const std::regex seconds("[0-9]+(s|秒)|:[0-9][0-9]$");
+  static const std::regex seconds("[0-9]+(m|分|s|秒)|:[0-9][0-9]$");  // one more may begin a new minute
   Seen seen;
   for (BasicPanel* panel : panels()) {
     std::vector<Words>& said = seen.said_[std::string(panel->getName())];

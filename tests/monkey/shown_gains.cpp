@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <utility>
+
 #include "component/widget/ui_icon.h"
 #include "framework/string_utils.h"
 #include "game/player_power_define.h"
@@ -33,7 +35,8 @@ bool isExperience(const RewardItem& thing) {  // it turns into levels
 ShownGains::ShownGains() {
   look();
   iconsBefore_ = iconsNow_, textsBefore_ = textsNow_;
-  icons_.clear(), texts_.clear(), flown_.clear();
+  icons_.clear(), texts_.clear();
+  flownBefore_ = std::exchange(flown_, {});
 }
 
 void ShownGains::look() {
@@ -50,10 +53,10 @@ void ShownGains::read(const Node& node, const std::string& path) {
   if (auto* text = dynamic_cast<const Text*>(&node)) textsNow_.insert(text->text());
   if (node.parent() && node.child("iconImg") && node.child("numBg")) {
     const RewardItem& thing = UIIcon::on(*node.parent()).item();
-    if (here.starts_with("/popLayer/room"))
-      flown_.try_emplace(&node, Flying{node.weak_from_this(), thing});
-    else
+    if (!here.starts_with("/popLayer/room"))
       iconsNow_[{here, {thing.power, thing.typeid_}}] += thing.num;
+    else if (!flownBefore_.contains(&node))
+      flown_.try_emplace(&node, Flying{node.weak_from_this(), thing});
   }
   for (auto& child : node.children()) read(*child, here);
 }

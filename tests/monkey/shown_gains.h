@@ -30,7 +30,8 @@ class ShownGains {
   std::map<std::string, int64_t> panelsWith(Thing thing) const;  // how much of it each has shown anew
   bool isSaid(Thing thing, int64_t count) const;                 // in words
 
-  std::map<const Node*, Flying> flown_;  // over the screens, which is how most gains are shown
+  std::map<const Node*, Flying> flown_;        // over the screens, which is how most gains are shown
+  std::map<const Node*, Flying> flownBefore_;  // what the gains before these still show
   using Icons = std::map<std::pair<std::string, Thing>, int64_t>;  // sums of their numbers, by widget
   Icons iconsBefore_, icons_, iconsNow_;
   std::set<std::string> textsBefore_, texts_, textsNow_;
