@@ -101,6 +101,10 @@ void RandomPlayer::enter(Size frame) {
 }
 void RandomPlayer::getBack() {
   reachCity();
+  while (BasicPanel* card = Client::panel("UnlockNewPanel")) {  // what he hasn't read comes again at each login
+    Taps::press(card->getPanelRoot());
+    pass(second);
+  }
   endGuide();
   closeScreens();
   MainSceneModule::showAlone();  // as a login does: none of its buildings' pages stays open
