@@ -215,7 +215,7 @@ std::deque<std::pair<int, Json>> World::handle(int command, const Json& request)
     answer = broken(command);
   player.isAsking = false;
   const Gains gains(player.gained.begin() + int64_t(had), player.gained.end());
-  for (const auto& rule : onAnswered) guarded(*this, "rule for an answer", [&] { rule(command, answer, gains); });
+  for (const auto& rule : onGained) guarded(*this, "rule for gains", [&] { rule(command, gains); });
   auto said = takeSaid();
   isSettled_ = false;
   if (!answer.is_null()) said.emplace_front(command, std::move(answer));

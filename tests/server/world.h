@@ -89,9 +89,9 @@ class World {
   std::vector<std::function<void(const std::string& legion, bool isGone)>> onLegionLeft;
   std::function<void(Json news)> reportToLegion;  // adds a line to the news of the player's legion
   bool isMapWatched = false;                      // the player looks at the map
-  // What others make of an answer to the player, and of what it has given him.
+  // What others make of what an answer has given the player.
   using Gains = std::vector<RewardItem>;
-  std::vector<std::function<void(int command, const Json& answer, const Gains& gains)>> onAnswered;
+  std::vector<std::function<void(int command, const Gains& gains)>> onGained;
   // Rules that tell what follows from others: called after every message and event, before the client hears of it, and
   // again until nothing more follows.
   std::vector<std::function<void()>> afterEach;

@@ -24,9 +24,7 @@ void showRest(const ListView& list, Node& rest, float length) {
   rest.setSize(rest.width(), free);
   rest.setY(list.box().y + rest.anchor().y * free);
   auto* scene = rest.children().empty() ? nullptr : dynamic_cast<Sprite*>(rest.children().front().get());
-  if (!scene) return;
-  scene->cover(rest.size());  // what stands before it keeps its size
-  scene->setPosition(rest.width() * scene->anchor().x, free * scene->anchor().y);
+  if (scene) scene->coverParent();  // what stands before it keeps its size
 }
 
 }  // namespace

@@ -27,6 +27,12 @@ void Sprite::cover(Size area) {
   setSize({own.width * k, own.height * k});
 }
 
+void Sprite::coverParent() {
+  const Size area = parent()->size();
+  cover(area);
+  setPosition(area.width * anchor().x, area.height * anchor().y);
+}
+
 void Sprite::setCaps(const Insets& caps) {
   caps_ = caps;
   layOut();

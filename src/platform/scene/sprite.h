@@ -16,6 +16,7 @@ class Sprite : public Node {
   void setSize(Size size) override;   // stretches the picture from now on
   using Node::setSize;
   void cover(Size area);  // fills the area and keeps the picture's shape
+  void coverParent();
   // The parts of the picture's edge that keep their size when it is stretched, in design units.
   void setCaps(const Insets& caps);
   void setFlipped(bool x, bool y);

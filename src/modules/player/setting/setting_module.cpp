@@ -63,9 +63,7 @@ void SettingPanel::fillRest(const Node& menu) {
   Node& rest = find("rest");
   NodeUtils::adaptiveListView(rest, nullptr, last, gap);
   rest.setVisible(rest.height() >= least);
-  Sprite& scene = rest.find("scene");
-  scene.cover(rest.size());
-  scene.setPosition(rest.width() / 2, rest.height() / 2);
+  rest.find<Sprite>("scene").coverParent();
 }
 
 void SettingPanel::onGame() { module().show<GameSettingPanel>(); }

@@ -66,9 +66,7 @@ void fillList(ListView& list, Node& part, float least) {
   for (int i = 0; i < list.count(); ++i)
     if (const Node& row = *list.item(i); &row != &part && row.isVisible()) room -= row.height() + list.margin();
   part.setSize(part.width(), std::max(least, room));
-  Sprite& scene = part.find("scene");
-  scene.cover(part.size());
-  scene.setPosition(part.width() * scene.anchor().x, part.height() * scene.anchor().y);
+  part.find<Sprite>("scene").coverParent();
   list.needsLayOut();
 }
 
@@ -108,7 +106,7 @@ void FightReportPage::show(const ReportView& report) {
   showRewards(infos);
   constexpr float least = 530;
   fillList(list, find("teams"), least);
-  for (const char* side : {"teams/left", "teams/right"}) ReportTeam::on(find(side)).fill(0);
+  for (const char* side : {"teams/left", "teams/right"}) ReportTeam::on(find(side)).fill();
   list.jumpToTop();
 }
 

@@ -28,7 +28,6 @@ void addChargeShareRules(World& world) {
     std::string player;
     int64_t end;
   };
-  auto isMember = [&world] { return world.cast.own() != nullptr; };
   auto rewardOf = [](int id) {
     return ConfigDataManager::find(ConfigData::LegionShareConfig, id).cells<int>("reward");
   };
@@ -37,28 +36,28 @@ void addChargeShareRules(World& world) {
     const auto mates = world.cast.othersOf(world.cast.self().legionName());
     if (!mates.empty()) packages->push_back({id, mates[(*turn)++ % mates.size()]->name, world.now() + seconds});
   };
-  if (isMember()) share(6, lasts / 2), share(6, lasts / 2), share(5, lasts);
+  if (world.cast.own()) share(6, lasts / 2), share(6, lasts / 2), share(5, lasts);
   world.activities->add({.activityId = activityId,
                          .uitype = ActivityDefine::LIMIT_ACTION_LEGIONSHARE_ID,
                          .effectId = effect,
-                         .close = [&world, packages, isMember, rewardOf] {
+                         .close = [&world, packages, rewardOf] {
                            std::vector<RewardItem> left;
                            for (const Package& one : *packages)
-                             if (isMember() && one.end > world.now()) join(left, fixed(rewardOf(one.id)));
+                             if (world.cast.own() && one.end > world.now()) join(left, fixed(rewardOf(one.id)));
                            packages->clear();
                            return left;
                          }});
   shareSoon(world, share, first);
-  world.on(230005, [&world, packages, isMember](const Json&) {
-    std::erase_if(*packages, [&](const Package& one) { return one.end <= world.now() || !isMember(); });
+  world.on(230005, [&world, packages](const Json&) {
+    std::erase_if(*packages, [&](const Package& one) { return one.end <= world.now() || !world.cast.own(); });
     Json all = Json::array();
     for (const Package& one : *packages)
       all.push_back({{"id", one.id}, {"player", one.player}, {"timeLeft", one.end - world.now()}});
     return Json{{"rs", 0}, {"legionShareInfo", all}};
   });
-  world.on(230006, [&world, packages, isMember, rewardOf](const Json& request) {
+  world.on(230006, [&world, packages, rewardOf](const Json& request) {
     auto one = std::ranges::find(*packages, request["id"].get<int>(), &Package::id);
-    if (one == packages->end() || !isMember()) return Json{{"result", -1}};
+    if (one == packages->end() || !world.cast.own()) return Json{{"result", -1}};
     world.player.add(fixed(rewardOf(one->id)));
     packages->erase(one);
     return Json{{"result", 0}};

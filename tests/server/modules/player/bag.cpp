@@ -4,9 +4,7 @@
 #include "framework/config_data_manager.h"
 #include "game/item_config.h"
 #include "game/proxy/player/item_proxy.h"
-#include "game/proxy/social/mail_proxy.h"
 #include "platform/core/clock.h"
-#include "server/modules/player/honours.h"
 #include "server/modules/social/chat.h"
 #include "server/modules/social/mail.h"
 #include "server/modules/world/cities.h"
@@ -95,11 +93,7 @@ void challenge(World& world, const Cast::Person& who) {
   constexpr int thinks = 20;
   sayInChannel(world, chatLine(world, world.player.info["name"], Channel::WORLD,
                                "向" + who.name + "下战书：三日之内，沙场相见！"));
-  Json answer{{"type", int(MailShortInfo::RECEIVED)}, {"name", who.name}, {"title", "应战"}},
-      words{{"context", "战书已阅，某在城中恭候大驾！"},
-            {"senderType", MailDetailInfo::BY_PLAYER},
-            {"playerId", who.playerId}};
-  world.after(thinks, [&world, answer, words] { sendMail(world, answer, words); });
+  world.after(thinks, [&world, &who] { mailLetter(world, who, "应战", "战书已阅，某在城中恭候大驾！"); });
 }
 
 // Tells the player where somebody's city stands, and which of his armies are on their way.
@@ -111,8 +105,7 @@ void reportTeams(World& world, const Cast::Person& who) {
     if (line["playerId"] == who.playerId)
       teams +=
           "一支部队正从" + place(line["startX"], line["startY"]) + "前往" + place(line["endX"], line["endY"]) + "。";
-  sendMail(world, {{"type", int(MailShortInfo::SYSTEM)}, {"name", "系统"}, {"title", "探马密报"}},
-           {{"context", text + (teams.empty() ? "其部队都在城中。" : teams)}});
+  mailNews(world, "探马密报", text + (teams.empty() ? "其部队都在城中。" : teams));
 }
 
 }  // namespace
@@ -167,7 +160,7 @@ void addBagRules(World& world) {
     else if (typeId == rename)
       rs = isNameTaken(world, name) || name == player.info["name"] ? taken : 0;
     else if (typeId == renameLegion)
-      rs = !leadsLegion(world) ? notLeader : world.cast.legion(name) ? taken : 0;
+      rs = !world.cast.leadsLegion() ? notLeader : world.cast.legion(name) ? taken : 0;
     else if (!other)
       rs = unknown;
     if (rs != 0) return Json{{"rs", rs}, {"typeId", typeId}};

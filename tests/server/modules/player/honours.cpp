@@ -33,7 +33,7 @@ void addHonours(World& world, PlayerPart begun, HonourList list) {
 // The leader of the largest legion, and those of the ten highest ones, have titles for a day.
 void honourLeader(World& world) {
   constexpr int largest = 1, popular = 6, known = 10, day = 86'400;
-  if (!leadsLegion(world)) return;
+  if (!world.cast.leadsLegion()) return;
   if (world.ask(470005, {})["townRankInfoList"][0]["legionName"] == world.player.info["legionName"])
     honour(world, largest, day);
   int64_t level = world.player.info.value("legionLevel", int64_t{0});
@@ -81,10 +81,6 @@ void winPendant(World& world, int pendant) {
   if (std::ranges::find(all, Json(pendant)) != all.end()) return;
   all.push_back(pendant);
   world.pushState(20804, {{"rs", 0}, {"pendantHas", all}});
-}
-bool leadsLegion(World& world) {
-  const Cast::Legion* own = world.cast.own();
-  return own && own->leader == &world.cast.self();
 }
 
 void addHonourRules(World& world) {

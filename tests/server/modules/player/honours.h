@@ -17,4 +17,3 @@ struct StandingHonours {
 void honour(World& world, int title, int64_t seconds);
 void winPendant(World& world, int pendant);
 Json wornHonours(World& world);  // as the player's lines in the chat tell of them
-bool leadsLegion(World& world);

@@ -33,7 +33,7 @@ struct Blocked {
 bool isForPlayer(World& world, const Json& line) {
   if (isBlocked(world, BlockedIn::CHAT, line["playerId"])) return false;
   return line["type"] != int(Channel::LEGION) ||
-         (hasLegion(world) && line.value("legionName", "") == world.player.info.value("legionName", ""));
+         (world.cast.own() && line.value("legionName", "") == world.player.info.value("legionName", ""));
 }
 }  // namespace
 
@@ -81,7 +81,6 @@ bool isBlocked(World& world, BlockedIn where, const std::string& playerId) {
 bool isNameTaken(const World& world, const std::string& name) {
   return name == noticeName || world.cast.findOther(name);
 }
-bool hasLegion(const World& world) { return world.player.attr(PlayerPowerDefine::POWER_LegionId) > 0; }
 const Cast::Person* findOther(const World& world, const Json& request, const char* name) {
   std::string id = request.value("playerId", "0");
   return world.cast.findOther(id != "0" ? id : request.value(name, ""));
@@ -235,7 +234,7 @@ class Talk {
   }
   // A member of the player's legion who says a line: the one whose words they are, else another. Empty: there is none.
   std::string speakerFor(const std::string& name) const {
-    if (!hasLegion(world_)) return {};
+    if (!world_.cast.own()) return {};
     const auto mates = world_.cast.othersOf(world_.player.info.value("legionName", ""));
     if (mates.empty()) return {};
     bool isMate = std::ranges::find(mates, name, &Cast::Person::name) != mates.end();
@@ -274,7 +273,7 @@ class Talk {
   std::vector<std::string>& blockedIn(BlockedIn where) { return world_.shared.of<Blocked>().ids[where]; }
   void goOn() {
     constexpr int pause = 50;
-    bool isLegions = hasLegion(world_) && (nextLegion_ + nextWorld_) % 2 == 0;
+    bool isLegions = world_.cast.own() && (nextLegion_ + nextWorld_) % 2 == 0;
     const Json line = world_.isLongPast() ? Json() : next(isLegions ? Channel::LEGION : Channel::WORLD);
     if (!line.is_null()) sayInChannel(world_, line);
     world_.after(pause, [this] { goOn(); });
@@ -368,7 +367,7 @@ void addChatRules(World& world) {
   world.on(140100, [talk](const Json& request) { return talk->voice(request); });
   world.on(20400, [talk](const Json&) { return talk->contacts(); });
   world.on(250000, [&world, &player](const Json& request) {
-    if (request.value("shareType", 1) == int(Channel::LEGION) && !hasLegion(world)) return Json{{"rs", unknown}};
+    if (request.value("shareType", 1) == int(Channel::LEGION) && !world.cast.own()) return Json{{"rs", unknown}};
     Shown shown = shownOf(world, request["type"], std::strtoll(request.value("id", "0").c_str(), nullptr, 10),
                           request.value("typeId", 0), request);
     std::string words = fmt::format("{{{{txt = '请看：'}}, {{txt = '[{}]', color = '#ff8a2b', isUnderLine = 1}}}}",

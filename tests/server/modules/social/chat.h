@@ -15,7 +15,6 @@ void rememberLine(World& world, const Json& line);
 void rememberShown(World& world, const Json& shown);
 enum class BlockedIn { MAIL, CHAT };
 bool isBlocked(World& world, BlockedIn where, const std::string& playerId);
-bool hasLegion(const World& world);
 // Names that the player can't take: his lines would be taken for another's, or for the world's own notices.
 constexpr auto noticeName = "系统";
 bool isNameTaken(const World& world, const std::string& name);

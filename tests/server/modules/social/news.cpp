@@ -217,8 +217,7 @@ void beginNews(World& world) { world.shared.of<Told>().isHeard = true; }
 void addNewsRules(World& world) {
   auto herald = std::make_shared<Herald>(world);
   world.afterEach.push_back([herald] { herald->look(); });
-  world.onAnswered.push_back(
-      [herald](int command, const Json&, const World::Gains& gains) { herald->onGained(command, gains); });
+  world.onGained.push_back([herald](int command, const World::Gains& gains) { herald->onGained(command, gains); });
   world.onLegionRenamed.push_back(
       [herald](const std::string& from, const std::string& to) { herald->rename(from, to); });
   for (auto [kind, hear] : {std::pair{ServerAction::WORLD_BOSS, &Herald::onBoss},

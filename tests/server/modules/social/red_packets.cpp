@@ -22,7 +22,7 @@ class RedPackets {
     Player& player = world_.player;
     auto channel = Channel(request["channel"].get<int>());
     if (channel == Channel::PRIVATE && !world_.cast.findOther(request["name"])) return {{"rs", unknown}};
-    if (channel == Channel::LEGION && !hasLegion(world_)) return {{"rs", noLegion}};
+    if (channel == Channel::LEGION && !world_.cast.own()) return {{"rs", noLegion}};
     if (!player.pay({{GamePowerConfig::Item, request["itemId"], 1}})) return {{"rs", notHeld}};
     if (channel == Channel::PRIVATE)
       thank(request["name"]);

@@ -191,7 +191,7 @@ class EmperorCities {
   // The leader of a legion that holds a city is emperor or king until the next war is over.
   void crown() {
     constexpr std::pair<int, int> titles[] = {{15, 7}, {14, 8}, {13, 9}};  // by the city that the legion holds
-    if (!leadsLegion(world_)) return;
+    if (!world_.cast.leadsLegion()) return;
     for (auto [city, title] : titles)
       if (heldBy(ConfigDataManager::find(ConfigData::EmperorWarConfig, city)) == own())
         honour(world_, title, nextOpening(world_, activity) + lastsOf(world_, activity) - world_.now());

@@ -421,7 +421,7 @@ class LordCities {
   }
   // A lord has seen the player's legion fight for his city, and would rather have it beside him.
   void invite() {
-    if (!leadsLegion(world_)) return;
+    if (!world_.cast.leadsLegion()) return;
     for (auto& [id, city] : cities_)
       if (city.isJoined && !isOwn(city) && city.vice.empty()) {
         city.invited = own();

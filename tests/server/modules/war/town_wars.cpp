@@ -5,7 +5,6 @@
 #include "framework/in_range.h"
 #include "framework/look_up.h"
 #include "game/battle_type.h"
-#include "server/modules/player/honours.h"
 #include "server/modules/social/chat.h"
 #include "server/modules/social/mail.h"
 #include "server/modules/social/news.h"
@@ -354,7 +353,8 @@ struct TownWars {
     constexpr int64_t pause = 1800;
     world.after(pause, [this] {
       const Cast::Legion* legion = world.cast.own();
-      if (legion && !leadsLegion(world) && !world.isLongPast() && today().declared < declarations) declareFor(*legion);
+      if (legion && !world.cast.leadsLegion() && !world.isLongPast() && today().declared < declarations)
+        declareFor(*legion);
       followLeader();
     });
   }
@@ -386,7 +386,7 @@ struct TownWars {
   Json declare(int id) {
     constexpr int noLegion = -1, noMore = -2, tooLow = -3, notLeader = -4, notOpen = -5;
     if (own().empty()) return {{"rs", noLegion}};
-    if (!leadsLegion(world)) return {{"rs", notLeader}};
+    if (!world.cast.leadsLegion()) return {{"rs", notLeader}};
     if (world.player.info.value("legionLevel", 0) <
         ConfigDataManager::find(ConfigData::TownWarConfig, id).num("legionLevel"))
       return {{"rs", tooLow}};
