@@ -102,7 +102,7 @@ TEST_F(ScreenTest, slidesInAndIsPressableAfterwards) {
   Node* buy = screen->getWidget("TestShopPanel", "buyBtn2");
   ASSERT_TRUE(buy);
   tap(*buy);
-  play(0.3);
+  play(0.5);
   EXPECT_TRUE(screen->getPanel<ShopDetailPanel>().isVisible());
   Text& name = screen->getPanel<ShopDetailPanel>().getPanelRoot().find("nameTxt");
   EXPECT_EQ(name.text(), "加速令");

@@ -13,6 +13,7 @@
 #include "component/widget/ui_tip.h"
 #include "framework/color_on_dark.h"
 #include "game/local_db_manager.h"
+#include "platform/scene/button.h"
 #include "platform/scene/edit_box.h"
 #include "platform/scene/keyboard.h"
 #include "platform/scene/screen.h"
@@ -73,7 +74,7 @@ class ToolkitTest : public StateTest {
   }
   Node& popup() {
     module->show<PopupPanel>(1);
-    play(0.3);
+    play(0.5);
     return module->getPanel<PopupPanel>().getPanelRoot();
   }
 
@@ -102,6 +103,48 @@ TEST_F(ToolkitTest, tabsSwitchBetweenPanels) {
   closeModule({std::string(ToolModule.name)});
   openModule(ModuleOpenMsg{std::string(ToolModule.name), {PageA::NAME, {}}});
   EXPECT_EQ(module->getPanel<PageA>().shows, before + 1);
+}
+
+// What answers change while a finger is down, or just before it comes, isn't what the player has seen.
+TEST_F(ToolkitTest, aTapDoesWhatThePlayerHasSeen) {
+  Button& button = module->getRoot().add<Button>();
+  button.setSize({200, 80});
+  button.setPosition(300, 300);
+  std::vector<int> done;
+  struct Row {
+    int id, count;
+  };
+  struct Seller : Owner {
+    std::vector<int>& done;
+    explicit Seller(std::vector<int>& d) : done(d) {}
+    void sell(const Row& row) { done.push_back(row.id); }
+  } seller{done};
+  auto shows = [&](Row row, const char* title) {
+    Taps::wire(button, handler(&seller, &Seller::sell, row));
+    button.setText(title);
+  };
+  shows({1, 5}, "出售");
+  play(0.5);
+  auto holdsWhile = [&](auto changes) {
+    play(1);
+    done.clear();
+    said.clear();
+    Touch::began(0, middle(button));
+    play(0.1);
+    changes();
+    Touch::ended(0, middle(button));
+    return done;
+  };
+  using testing::ElementsAre;
+  EXPECT_THAT(holdsWhile([&] { shows({1, 4}, "出售"); }), ElementsAre(1));
+  EXPECT_THAT(holdsWhile([&] { shows({2, 4}, "出售"); }), ElementsAre(1));
+  tap(button);  // which is another's by now, as he may not have seen yet
+  EXPECT_THAT(done, ElementsAre(1));
+  EXPECT_THAT(holdsWhile([&] { shows({2, 4}, "50元宝"); }), ElementsAre());
+  EXPECT_NE(said, "");
+  play(1);
+  tap(button);
+  EXPECT_THAT(done, ElementsAre(2));
 }
 
 TEST_F(ToolkitTest, aTapThatLeavesTheGameStateLocksNothingInTheNext) {
@@ -133,7 +176,7 @@ TEST_F(ToolkitTest, aPopupIsShownOnceAtATime) {
 TEST_F(ToolkitTest, aPanelComesBackAfterTheOneThatTookItsPlace) {
   module->showInstead<PopupPanel>(module->getPanel<PageA>(), 1);
   EXPECT_TRUE(sees<PopupPanel>() && !sees<PageA>());
-  play(0.3);
+  play(0.5);
   tap(*module->getPanel<PopupPanel>().published("closeBtn"));
   EXPECT_TRUE(sees<PageA>());
 }
@@ -210,7 +253,7 @@ TEST_F(ToolkitTest, aQuestionCanBeTurnedOff) {
   UIMessageBox& box = *getMessageBox(showMessageBox(question));
   CheckBox& noMore = box.getPanelRoot().find("setPanel/checkBox");
   noMore.setSelected(true);
-  play(0.1);
+  play(0.5);
   tap(box.getPanelRoot().find("cancelBtn"));
   EXPECT_EQ(answers, 0);
   EXPECT_EQ(getMessageBox(showMessageBox(question)), nullptr);
@@ -247,6 +290,7 @@ TEST_F(ToolkitTest, keypadsKeepToTheirLimit) {
   std::string told, typed;
   UINumKeyBoard::show(99, handler([&](const std::optional<int>& n) { told += (n ? std::to_string(*n) : "-") + " "; }));
   Node& layer = getGameLayer().getLayer(ModuleLayer::UI_POP_LAYER);
+  play(0.5);
   for (char key : std::string("0799CE")) {
     play(0.12);
     tap(layer.find(std::string("UINumKeyBoard/UINumKeyBoard/keys/numBtn") + key));
@@ -321,6 +365,7 @@ TEST_F(ToolkitTest, aTapOnAnIconTellsWhatItIsAndWhereToGetMore) {
   };
   EXPECT_FALSE(tells({Kind::Other, 1, 1}));
   ASSERT_TRUE(tells({Kind::Item, 7001, 1}));
+  play(0.5);
   tap(getGameLayer().getLayer(ModuleLayer::UI_POP_LAYER).find("UIIconTip/UIIconTip/buttons/jumpBtn"));
   EXPECT_EQ(said, "活动尚未开启");
   EXPECT_FALSE(UIIconTip::isOpen("UIIconTip"));

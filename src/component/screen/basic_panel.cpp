@@ -150,6 +150,7 @@ void BasicPanel::show() {
   onShowHandler();
   if (!isPopup() || !isVisible()) return;
   root_->moveTo(*root_->parent(), popupZ);  // in front of popups that were built later
+  root_->setFresh();
   root_->setOpacity(255);
   lock_->setVisible(true);
   fadeIn(*root_->child("dim"));

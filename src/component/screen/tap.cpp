@@ -7,8 +7,11 @@
 #include "framework/timer_manager.h"
 #include "game/audio_manager.h"
 #include "game/game_config.h"
+#include "game/say.h"
+#include "game/words.h"
 #include "platform/core/per_run.h"
 #include "platform/scene/action.h"
+#include "platform/scene/button.h"
 #include "platform/scene/node.h"
 #include "platform/scene/touch.h"
 
@@ -19,10 +22,14 @@ constexpr float swipe = 10;
 constexpr float smallest = 64;  // width and height of what can be tapped
 constexpr Color darkened{178, 178, 178};
 
+struct Wired {
+  Taps::Call onTap;
+  TapOptions options;
+};
 struct Wiring {
   Node& widget;
-  Taps::Call onTap = {};
-  TapOptions options = {};
+  std::shared_ptr<const Wired> now = std::make_shared<Wired>();
+  std::string title = {};  // of a button, when a finger came down on it
 };
 
 // Locks go by function: all widgets that are wired with one function share its lock.
@@ -39,6 +46,7 @@ void lock(std::set<FunctionKey> State::*locks, const FunctionKey& function, int 
 
 // Who taps once more what he waits for has not gone on.
 TapAnswer respond(const Taps::Call& call, const Tap& tap) {
+  PlayersHand hand;
   if (state->last.lock().get() != &tap.widget) GameBaseState::noteTap();
   state->last = tap.widget.weak_from_this();
   auto before = std::exchange(state->answered, tap.widget.weak_from_this());
@@ -48,9 +56,8 @@ TapAnswer respond(const Taps::Call& call, const Tap& tap) {
 }
 
 // The guide wants to know at once what came of its press; a finger sees the widget darken first.
-std::optional<TapAnswer> answer(Wiring& wiring, const Tap& tap, bool silent, bool isFinger) {
-  Taps::Call call = wiring.onTap;  // the answer may wire the widget anew
-  TapOptions options = wiring.options;
+std::optional<TapAnswer> answer(std::shared_ptr<const Wired> wired, const Tap& tap, bool silent, bool isFinger) {
+  const auto& [call, options] = *wired;  // which the answer may replace
   if (!call.alive() || state->taps.contains(call.function())) return {};
   if (!options.mute && !silent) AudioManager::playEffect("Button");
   if (options.tint && isFinger) {
@@ -79,10 +86,21 @@ int directionOf(const TouchEvent& e) {
   return way.length() < swipe ? 0 : way.x > 0 ? 1 : -1;
 }
 
-void touched(Wiring& wiring, const TouchEvent& e) {
-  const TapOptions& options = wiring.options;
+std::string titleOf(const Node& widget) {
+  auto* button = dynamic_cast<const Button*>(&widget);
+  return button ? button->text() : "";
+}
+// Who presses 免费 and lifts his finger from a price has not agreed to pay it. A clock in the title may run on.
+bool saysAnotherThing(Wiring& now, const Wired& pressed) {
+  return now.now->onTap.meansSame(pressed.onTap) && titleOf(now.widget) != now.title &&
+         now.title.find(':') == std::string::npos;
+}
+
+void touched(const std::shared_ptr<const Wired>& wired, const TouchEvent& e) {
+  const TapOptions& options = wired->options;
   switch (e.kind) {
     case TouchEvent::Press:
+      e.node->as<Wiring>().title = titleOf(*e.node);
       if (!options.onBegan.alive() || state->presses.contains(options.onBegan.function())) return;
       lock(&State::presses, options.onBegan.function(), options.lockMs.value_or(lockAfterTap));
       options.onBegan();
@@ -91,7 +109,8 @@ void touched(Wiring& wiring, const TouchEvent& e) {
       if (options.onMoved.alive()) options.onMoved(e.node->parent() ? e.node->parent()->toLocal(e.at) : e.at);
       break;
     case TouchEvent::Release:
-      answer(wiring, {*e.node, {}, directionOf(e)}, false, true);
+      if (saysAnotherThing(e.node->as<Wiring>(), *wired)) return say(Words::changedMeanwhile);
+      answer(wired, {*e.node, {}, directionOf(e)}, false, true);
       break;
     case TouchEvent::Cancel:
       options.onCancelled();
@@ -108,28 +127,32 @@ static void enlarge(Node& widget) {
                         std::max(margin.height, smallest - widget.height()));
 }
 
-static void watchSwipes(Node& widget, Wiring& wiring) {
-  widget.watchTouches(handler(&widget, [&widget, &wiring](const TouchEvent& e) {
+static void watchSwipes(Node& widget, const std::shared_ptr<const Wired>& wired) {
+  widget.watchTouches(handler(&widget, [&widget, wired](const TouchEvent& e) {
     const bool isInside = widget.hitTest(e.at);
-    if (e.kind == TouchEvent::Release && !isInside) answer(wiring, {widget, {}, directionOf(e)}, false, true);
+    if (e.kind == TouchEvent::Release && !isInside) answer(wired, {widget, {}, directionOf(e)}, false, true);
     return isInside;
   }));
 }
 
+// A tap does what the widget meant when the finger came down, and none is taken that was meant for what it showed before.
 void Taps::wire(Node& widget, const Call& onTap, const TapOptions& options) {
   Wiring& wiring = widget.as<Wiring>();
-  wiring.onTap = onTap;
-  wiring.options = options;
-  widget.onTouch(handler(&widget, [&wiring](const TouchEvent& e) { touched(wiring, e); }));
-  if (options.swipesLeave) watchSwipes(widget, wiring);
+  if (wiring.now->onTap.alive() && !wiring.now->onTap.meansSame(onTap)) widget.changedByItself();
+  auto wired = std::make_shared<const Wired>(Wired{onTap, options});
+  wiring.now = wired;
+  widget.onTouch(handler(&widget, [wired](const TouchEvent& e) { touched(wired, e); }));
+  if (options.swipesLeave) watchSwipes(widget, wired);
   if (widget.as<Greyed>().isOff) widget.setTouchEnabled(false);
   enlarge(widget);
 }
 
 std::optional<TapAnswer> Taps::press(Node& widget, std::optional<int> guide, bool silent) {
-  return answer(widget.as<Wiring>(), {widget, guide}, silent, false);
+  return answer(widget.as<Wiring>().now, {widget, guide}, silent, false);
 }
-bool Taps::isWired(Node& widget) { return widget.as<Wiring>().onTap.alive(); }
+bool Taps::isWired(Node& widget) { return widget.as<Wiring>().now->onTap.alive(); }
 Node* Taps::answered() { return state->answered.lock().get(); }
 void Taps::unlockAll() { *state = {}; }
-bool Taps::isLocked(Node& widget) { return state->taps.contains(widget.as<Wiring>().onTap.function()); }
+bool Taps::isLocked(Node& widget) {
+  return widget.isFresh() || state->taps.contains(widget.as<Wiring>().now->onTap.function());
+}

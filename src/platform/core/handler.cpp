@@ -42,7 +42,13 @@ void AnyHandler::nameLambda(const std::weak_ptr<void>& life, const std::type_inf
   ++lambdas;
   name(life, function, &lambdas, sizeof lambdas);
 }
-void AnyHandler::keep(const void* target, void (*drop)(const void*), void (*run)(const void*, const void*, void*)) {
+bool AnyHandler::meansSame(const AnyHandler& o) const {
+  if (!same_) return !o.same_ && sameOwner(o) && function_.type == o.function_.type;
+  return *this == o && same_(target_.get(), o.target_.get());
+}
+void AnyHandler::keep(const void* target, void (*drop)(const void*), void (*run)(const void*, const void*, void*),
+                      bool (*same)(const void*, const void*)) {
   target_.reset(target, drop);
   run_ = run;
+  same_ = same;
 }

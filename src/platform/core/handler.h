@@ -10,6 +10,7 @@
 // its file next to nothing to compile: what needs no type stands in handler.cpp, however short it is.
 #pragma once
 #include <array>
+#include <concepts>
 #include <memory>
 #include <type_traits>
 #include <typeinfo>
@@ -51,6 +52,8 @@ class AnyHandler {
   bool sameOwner(const AnyHandler& o) const;
   bool operator==(const AnyHandler& o) const;
   bool operator<(const AnyHandler& o) const;
+  // The same function of the same owner, bound to the same thing. What a lambda captures can't be told apart.
+  bool meansSame(const AnyHandler& o) const;
   void run(const void* argument, void* result) const;
 
  private:
@@ -58,17 +61,32 @@ class AnyHandler {
   friend struct Callee;
   void name(const std::weak_ptr<void>& life, const std::type_info& function, const void* bytes, size_t size);
   void nameLambda(const std::weak_ptr<void>& life, const std::type_info& function);
-  void keep(const void* target, void (*drop)(const void* target), void (*run)(const void*, const void*, void*));
+  void keep(const void* target, void (*drop)(const void* target), void (*run)(const void*, const void*, void*),
+            bool (*same)(const void*, const void*));
 
   std::weak_ptr<void> life_;
   FunctionKey function_{};
   std::shared_ptr<const void> target_;
   void (*run_)(const void* target, const void* argument, void* result) = nullptr;
+  bool (*same_)(const void* target, const void* other) = nullptr;  // none for a lambda
 };
 
 struct None {
   bool operator==(const None&) const = default;
 };
+
+// A record stays the same thing while its numbers change: its id tells.
+template <class B>
+bool isSameThing(const B& a, const B& b) {
+  if constexpr (requires { { a.id == b.id } -> std::convertible_to<bool>; })
+    return a.id == b.id;
+  else if constexpr (requires { { a.typeid_ == b.typeid_ } -> std::convertible_to<bool>; })
+    return a.typeid_ == b.typeid_;
+  else if constexpr (requires { { a == b } -> std::convertible_to<bool>; })
+    return a == b;
+  else
+    return true;
+}
 
 // Stands for an argument of any type, in code that hands calls on without knowing it.
 struct Anything {
@@ -109,7 +127,7 @@ struct Callee {
   operator Handler<R(A...)>() const {
     Handler<R(A...)> h;
     identify(h);
-    h.keep(new Callee(*this), drop, run<R, std::decay_t<A>...>);
+    h.keep(new Callee(*this), drop, run<R, std::decay_t<A>...>, isMember ? same : nullptr);
     return h;
   }
   // Names the call without being able to make it: enough to remove a timer or listener.
@@ -130,6 +148,9 @@ struct Callee {
       h.nameLambda(owner->life(), typeid(F));
   }
   static void drop(const void* target) { delete static_cast<const Callee*>(target); }
+  static bool same(const void* target, const void* other) {
+    return isSameThing(static_cast<const Callee*>(target)->bound, static_cast<const Callee*>(other)->bound);
+  }
   template <class R, class A = None>
   static void run(const void* target, const void* argument, [[maybe_unused]] void* result) {
     auto& c = *static_cast<const Callee*>(target);

@@ -1,5 +1,6 @@
 #include "platform/scene/node.h"
 
+#include "platform/core/clock.h"
 #include "platform/core/fault.h"
 #include "platform/core/per_run.h"
 #include "platform/scene/action.h"
@@ -70,6 +71,12 @@ void Node::setVisible(bool visible) {
   setFlag(Hidden, !visible);
   changed();
   restructure();
+  constexpr double redraw = 0.005;  // s; who is hidden and shown while his page is drawn anew has been there all the time
+  const double now = Clock::seconds();
+  if (!visible)
+    hiddenAt_ = now;
+  else if (now - hiddenAt_ > redraw)
+    changedByItself();
 }
 
 void Node::setCulled(bool on) {

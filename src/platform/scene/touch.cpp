@@ -2,21 +2,28 @@
 
 #include <algorithm>
 
+#include "platform/core/clock.h"
 #include "platform/core/per_run.h"
 #include "platform/scene/button.h"
 #include "platform/scene/director.h"
 #include "platform/scene/keyboard.h"
 #include "platform/scene/screen.h"
+#include "platform/scene/scroll_view.h"
 
 namespace {
 
 constexpr float dragStart = 10;  // a finger that moves less presses; one that moves more drags
+constexpr double glance = 0.4;   // s, before which nobody has seen that something else is there
 
 struct Finger {
   int id;  // the system's
   int number;
   Vec2 start, last, at;
-  std::vector<std::weak_ptr<Node>> watchers;
+  struct Watcher {
+    std::weak_ptr<Node> node;
+    Handler<bool(const TouchEvent&)> call;
+  };
+  std::vector<Watcher> watchers;
   std::weak_ptr<Node> taker;
   Vec2 taken;            // where the taker got it
   bool settled = false;  // a container scrolls with it: those around it keep off
@@ -77,12 +84,20 @@ bool takes(const Node& n, Vec2 at, bool inside) { return n.touchArea()->enabled 
 
 // A watcher that was hidden or taken off the screen meanwhile hears of the finger's end alone, and that it isn't meant.
 void tellWatchers(const Finger& f, TouchEvent::Kind kind) {
-  for (auto& watcher : std::vector(f.watchers)) {
-    auto n = watcher.lock();
+  for (auto& [node, call] : std::vector(f.watchers)) {
+    auto n = node.lock();
     if (!n || (kind == TouchEvent::Move && !isShown(*n))) continue;
     TouchEvent::Kind told = isShown(*n) ? kind : TouchEvent::Cancel;
-    n->touchArea()->watcher({told, f.number, f.start, f.last, f.at, n.get()});
+    call({told, f.number, f.start, f.last, f.at, n.get()});
   }
+}
+
+// What is fresh isn't pressed, but a list may be scrolled at once.
+Node* meant(Node& hit) {
+  Node* at = &hit;
+  if (hit.isFresh())
+    while (at && !dynamic_cast<ScrollView*>(at)) at = at->parent();
+  return at;
 }
 
 TouchEvent forTaker(const Finger& f, TouchEvent::Kind kind, Node& taker) {
@@ -99,19 +114,22 @@ void Touch::began(int id, Vec2 at) {
   Keyboard::pressedAt(at);
   int number = 0;
   while (state->numbered(number)) ++number;
+  PlayersHand hand;
   auto f = std::make_shared<Finger>(Finger{id, number, at, at, at, {}, {}, at});
   state->down.push_back(f);
   walk(*Director::scene(), at, true, [&](Node& n, bool inside) {
     if (auto& area = *n.touchArea(); area.watcher) {
       bool swallows = area.swallows;
-      if (area.watcher({TouchEvent::Press, number, at, at, at, &n})) {
-        f->watchers.push_back(n.weak_from_this());
+      if (auto call = area.watcher; call({TouchEvent::Press, number, at, at, at, &n})) {
+        f->watchers.push_back({n.weak_from_this(), call});
         if (swallows) return true;
       }
     }
     if (!takes(n, at, inside)) return false;
-    f->taker = n.weak_from_this();
-    n.touched(forTaker(*f, TouchEvent::Press, n));
+    if (Node* taker = meant(n)) {
+      f->taker = taker->weak_from_this();
+      taker->touched(forTaker(*f, TouchEvent::Press, *taker));
+    }
     return true;
   });
 }
@@ -119,6 +137,7 @@ void Touch::began(int id, Vec2 at) {
 void Touch::moved(int id, Vec2 at) {
   auto f = state->find(id);
   if (!f || f->at == at) return;
+  PlayersHand hand;
   f->last = std::exchange(f->at, at);
   tellWatchers(*f, TouchEvent::Move);
   auto taker = f->taker.lock();
@@ -148,6 +167,7 @@ void Touch::cancelled(int id) { lift(id, TouchEvent::Cancel); }
 void Touch::lift(int id, TouchEvent::Kind kind) {
   auto f = state->find(id);
   if (!f) return;
+  PlayersHand hand;
   std::erase(state->down, f);
   tellWatchers(*f, kind);
   auto taker = f->taker.lock();
@@ -194,7 +214,16 @@ bool Node::hitTest(Vec2 world) const {
   return Rect{-margin.width / 2, -margin.height / 2, width_ + margin.width, height_ + margin.height}.contains(p);
 }
 void Node::touched(const TouchEvent& event) {
-  if (event.kind == TouchEvent::Press) touch_->start = event.at;
+  if (event.kind == TouchEvent::Press) touch_->start = event.at, touch_->began = touch_->call;
   touch_->at = event.at;
-  touch_->call(event);
+  auto call = touch_->began;
+  call(event);
+}
+void Node::setFresh() { freshSince_ = Clock::seconds(); }
+void Node::changedByItself() {
+  if (!PlayersHand::acts()) setFresh();
+}
+bool Node::isFresh() const {
+  const double seen = Clock::seconds() - glance;
+  return (freshSince_ >= 0 && freshSince_ > seen) || (parent_ && parent_->isFresh());
 }

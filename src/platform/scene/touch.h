@@ -19,10 +19,22 @@ struct TouchEvent {
 struct TouchArea {
   bool enabled = false;
   Size margin;
-  Handler<void(const TouchEvent&)> call;
+  Handler<void(const TouchEvent&)> call, began;  // a finger keeps the call that it came down for, whatever changes under it
   Handler<bool(const TouchEvent&)> watcher;
   bool swallows = false;
   Vec2 start, at;  // of the latest finger; a scripted press leaves them as they are
+};
+
+// While one of these stands, what changes on the screen is the player's own doing.
+class PlayersHand {
+ public:
+  PlayersHand() { ++depth; }
+  ~PlayersHand() { --depth; }
+  PlayersHand(const PlayersHand&) = delete;
+  static bool acts() { return depth > 0; }
+
+ private:
+  static inline int depth = 0;
 };
 
 class Touch {
