@@ -29,6 +29,8 @@ build() {
   [ "$1" = checked ] && checked=ON
   shift
   install_missing
-  [ -f "$folder/build.ninja" ] || cmake -G Ninja -B "$folder" -DCHECKED=$checked >&2
+  # A copy of the project would build what the original's folder has.
+  [ -f "$folder/build.ninja" ] && grep -qsx "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "$folder/CMakeCache.txt" ||
+    cmake --fresh -G Ninja -B "$folder" -DCHECKED=$checked >&2
   ninja -C "$folder" "$@" >&2
 }

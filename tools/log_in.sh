@@ -4,18 +4,24 @@ set -eu
 cd "$(dirname "$0")/.."
 data=$(mktemp -d)
 server= client=
-trap 'kill -KILL $client $server 2>/dev/null || true; wait; rm -rf "$data"' EXIT
+trap '{ kill -KILL $client $server; wait; } 2>/dev/null || true; rm -rf "$data"' EXIT
 
-build/fast/tests/game_server >"$data/server.txt" 2>&1 &
+# On a port of its own, so that an open ./run doesn't matter. The client finds its address in the settings beside it.
+build/fast/tests/game_server 0 >"$data/server.txt" 2>&1 &
 server=$!
+mkdir "$data/game"
+cp -r res build/fast/src/client "$data/game"
+cp -r build/fast/res/* "$data/game/res"
+until port=$(grep -o '[0-9]*$' "$data/server.txt") || ! kill -0 $server; do sleep 0.1; done
+sed -i "s/:7600/:$port/" "$data/game/res/settings.txt"
 # The client logs in by itself when it was told so before it ended.
 printf 'LisAutoLogin\t1\nLlastLoginAccount\tplayer\nLlastLoginServer\t1\n' >"$data/settings.store"
-CLIENT_DATA=$data SDL_VIDEODRIVER=${SDL_VIDEODRIVER:-offscreen} SDL_AUDIODRIVER=dummy build/fast/src/client >"$data/client.txt" 2>&1 &
+CLIENT_DATA=$data SDL_VIDEODRIVER=${SDL_VIDEODRIVER:-offscreen} SDL_AUDIODRIVER=dummy "$data/game/client" >"$data/client.txt" 2>&1 &
 client=$!
 for _ in {1..120}; do
   sleep 1
   kill -0 $server 2>/dev/null && kill -0 $client 2>/dev/null || break
-  if grep -rq '模块已打开:MainSceneModule' "$data" && ! grep -rq FAULT "$data"; then
+  if grep -rq --exclude-dir=game '模块已打开:MainSceneModule' "$data" && ! grep -rq --exclude-dir=game FAULT "$data"; then
     echo "The optimised client has logged in."
     exit
   fi

@@ -75,10 +75,9 @@ class CellCheck {
     return "";
   }
   static std::string rewardProblem(const RewardItem& reward) {
-    bool isKnown = bool(RewardManager::getConfigByPowerAndID(reward.power, reward.typeid_).row);
-    std::vector<std::string> faults = takeFaults();  // the table of that kind isn't there yet
-    if ((isKnown || !faults.empty()) && reward.num > 0) return "";
-    return "no such reward: " + jsonEncode(Value::of(reward));
+    const KindIconInfo info = RewardManager::getConfigByPowerAndID(reward.power, reward.typeid_);
+    bool isKind = reward.power == GamePowerConfig::Item || info.iconFolder != "itemIcon";  // others look like items
+    return info.row && isKind && reward.num > 0 ? "" : "no such reward: " + jsonEncode(Value::of(reward));
   }
   bool take(char c) {
     if (!words_.starts_with(c)) return false;

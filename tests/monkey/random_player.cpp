@@ -60,8 +60,7 @@ void RandomPlayer::pass(size_t frames) {
   for (; frames > 0; --frames) {
     limitWork(longest);
     frame();
-    for (const std::string& fault : takeFaults())
-      if (!fault.starts_with("no table ")) throw std::runtime_error("a fault was reported: " + fault);
+    for (const std::string& fault : takeFaults()) throw std::runtime_error("a fault was reported: " + fault);
   }
   limitWork(0);
 }

@@ -24,7 +24,11 @@ struct Seen {
 
 const std::filesystem::path folder = inSource("tests/server/world");
 
-Json read(const std::filesystem::path& file) { return Json::parse(Files::readFile(file.string())); }
+Json read(const std::filesystem::path& file) try {
+  return Json::parse(Files::readFile(file.string()));
+} catch (const std::invalid_argument& wrong) {
+  throw std::invalid_argument(file.string() + ": " + wrong.what());
+}
 // After three messages without an answer the client holds all others back. It passes over this refusal in silence.
 Json withoutRule(int command) {
   constexpr int leaveQueue = 9988, eventLog = 10002, unheard = -10;  // the first two want no answer

@@ -32,7 +32,7 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
   ~GameBaseState() override;
   static GameBaseState& current();
   static void setRoot(GameRoot* root) { root_ = root; }
-  static void noteTap();  // the player taps something else than he did last
+  static void noteTap();
 
   void enter() override;
   void exit() override;
@@ -98,6 +98,6 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
   std::map<int, OpenBox> boxes_;
   static inline int lastBox_ = 0;  // of all states
   double loadingTime_ = 0;
-  // s, when the player tapped something new, and when he opened or closed a screen; what answers do doesn't count
+  // s, when the player tapped, and when he opened or closed a screen; what answers do doesn't count
   double tappedAt_ = 0, movedAt_ = 0;
 };

@@ -35,7 +35,7 @@ struct Wiring {
 // Locks go by function: all widgets that are wired with one function share its lock.
 struct State {
   std::set<FunctionKey> taps, presses;
-  std::weak_ptr<Node> answered, last;
+  std::weak_ptr<Node> answered;
 };
 PerRun<State> state;
 
@@ -44,11 +44,9 @@ void lock(std::set<FunctionKey> State::*locks, const FunctionKey& function, int 
   TimerManager::addOnce(ms, handler([locks, function] { ((*state).*locks).erase(function); }));
 }
 
-// Who taps once more what he waits for has not gone on.
 TapAnswer respond(const Taps::Call& call, const Tap& tap) {
   PlayersHand hand;
-  if (state->last.lock().get() != &tap.widget) GameBaseState::noteTap();
-  state->last = tap.widget.weak_from_this();
+  GameBaseState::noteTap();
   auto before = std::exchange(state->answered, tap.widget.weak_from_this());
   TapAnswer result = call(tap);
   state->answered = before;

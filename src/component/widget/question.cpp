@@ -19,53 +19,54 @@ struct Standing : Owner {
   Offer shown;
   GameUi::BoxId box = 0;
 
+  std::optional<Offer> stillOffered();
   void follow();
   void onYes();
 };
 PerRun<std::shared_ptr<Standing>> standing;
 
-std::string settingOf(const Offer& offer) {
-  bool isPrice = offer.gold > 0 && !offer.alwaysAsks;
-  return isPrice && offer.gameSettingKey.empty() ? std::string(GameConfig::PAYTWOCONFIRM) : offer.gameSettingKey;
-}
-
 void show(const Question::Offering& offering, const Offer& offer) {
   constexpr int every = 200;
   if (offer.needsGoldFirst && !UIRecharge::canPay(offer.gold)) return;
+  bool goesUnasked = offer.gold > 0 && offer.gold.isUnasked;
   auto question = std::make_shared<Standing>(offering, offer);
   *standing = question;
-  question->box = GameUi::current().showMessageBox({.content = offer.content,
-                                                    .onOk = handler([question] { question->onYes(); }),
-                                                    .onCancel = offer.onNo,
-                                                    .okText = offer.okText,
-                                                    .cancelText = offer.cancelText,
-                                                    .title = offer.title,
-                                                    .tip = offer.tip,
-                                                    .num = offer.num,
-                                                    .gameSettingKey = settingOf(offer)});
+  question->box = GameUi::current().showMessageBox(
+      {.content = offer.content,
+       .onOk = handler([question] { question->onYes(); }),
+       .onCancel = offer.onNo,
+       .okText = offer.okText,
+       .cancelText = offer.cancelText,
+       .title = offer.title,
+       .tip = offer.tip,
+       .num = offer.num,
+       .gameSettingKey = goesUnasked ? std::string(GameConfig::PAYTWOCONFIRM) : offer.gameSettingKey});
   if (*standing == question) TimerManager::add(every, handler(question.get(), &Standing::follow));
+}
+
+// None when the question that he reads is over: what it is about is gone, or has become dearer and is asked anew.
+std::optional<Offer> Standing::stillOffered() {
+  std::optional<Offer> now = offering();
+  bool isSame = now && now->of == shown.of;
+  if (isSame && now->gold <= shown.gold) return now;
+  GameUi::current().closeMessageBox(box);
+  isSame ? show(offering, *now) : say(Words::changedMeanwhile);
+  return {};
 }
 
 void Standing::follow() {
   auto self = *standing;  // the box's end may be ours
   if (!GameUi::current().isMessageBoxOpen(box)) return standing->reset();
-  std::optional<Offer> now = offering();
-  if (!now || now->of != shown.of) {
-    GameUi::current().closeMessageBox(box);
-    standing->reset();
-    return say(Words::changedMeanwhile);
-  }
-  if (now->gold > shown.gold) return show(offering, *now);
+  std::optional<Offer> now = stillOffered();
+  if (!now) return;
   if (now->content != shown.content) GameUi::current().updateMessageBox(box, now->content);
   shown = *now;
 }
 
 void Standing::onYes() {
   if (standing->get() == this) standing->reset();
-  std::optional<Offer> now = offering();
-  if (!now || now->of != shown.of) return say(Words::changedMeanwhile);
-  if (now->gold > shown.gold) return show(offering, *now);
-  if (now->gold <= 0 || UIRecharge::canPay(now->gold)) now->onYes();
+  std::optional<Offer> now = stillOffered();
+  if (now && (now->gold <= 0 || UIRecharge::canPay(now->gold))) now->onYes();
 }
 
 }  // namespace

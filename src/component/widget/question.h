@@ -40,19 +40,26 @@ class About {
   std::string text_;
 };
 
+// Gold that a yes costs. The player is asked for it, but for an unasked() price if he has turned questions about gold off:
+// that of what the button names, never gold in place of something that lacks, nor where he would lose something.
+struct Gold {
+  Gold(int64_t gold = 0, bool unasked = false) : amount(gold), isUnasked(unasked) {}
+  operator int64_t() const { return amount; }
+  int64_t amount;
+  bool isUnasked;
+};
+inline Gold unasked(int64_t gold) { return {gold, true}; }
+
 struct Offer {
   About of;
-  int64_t gold = 0;  // that a yes costs
+  Gold gold = {};
   std::string content;
   Handler<void()> onYes;
   Handler<void()> onNo = {};
   std::string okText = {}, cancelText = {}, title = {};  // empty = the usual ones
   std::string tip = {}, num = {};                        // further lines
-  // Whoever has turned questions about gold off is not asked again for the price of what the button names. He is for
-  // gold in place of something that lacks, and for what he would lose.
-  bool alwaysAsks = false;
-  std::string gameSettingKey = {};  // of another setting by which the answer is yes without asking
-  bool needsGoldFirst = false;      // who can't pay is told so in place of the question
+  std::string gameSettingKey = {};                       // of another setting by which the answer is yes without asking
+  bool needsGoldFirst = false;                           // who can't pay is told so in place of the question
 };
 
 class Question {

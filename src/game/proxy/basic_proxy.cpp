@@ -17,6 +17,15 @@ PerRun<std::vector<BasicProxy*>> live;
 constexpr double patience = 15;  // s, until a request counts as lost
 constexpr double noticed = 0.5;  // s, after which who taps in vain wants to know why
 
+// When the player asked for what is asked now: earlier where an answer has led to it.
+double whenAsked() { return Answering::since().value_or(Clock::seconds()); }
+
+// Who asks for the same again still waits for the first answer, where he is now.
+void awaitAnew(auto& open, int command, std::string_view body = {}) {
+  for (auto& one : open)
+    if (one.command == command && one.body == body) one.asked = std::max(one.asked, whenAsked());
+}
+
 }  // namespace
 
 const std::vector<BasicProxy*>& BasicProxy::all() { return *live; }
@@ -39,10 +48,10 @@ bool BasicProxy::mayAskOrSay() const {
   return false;
 }
 void BasicProxy::note(int command, Subject about, Unanswered::Kind kind, std::string body) const {
-  double now = Clock::seconds();
-  open_.push_back({command, std::move(about), now, Answering::since().value_or(now), kind, std::move(body), sent_});
+  open_.push_back({command, std::move(about), Clock::seconds(), whenAsked(), kind, std::move(body), sent_});
 }
 bool BasicProxy::beginAsk(int command, Subject about) {
+  awaitAnew(open_, command);
   if (!mayAskOrSay()) return false;
   note(command, std::move(about), Unanswered::PAYS);
   return true;
@@ -51,11 +60,10 @@ bool BasicProxy::beginLook(int command, std::string body, Subject about) const {
   std::erase_if(open_, [](const Unanswered& one) {
     return one.kind == Unanswered::LOOKS && Clock::seconds() - one.since >= patience;
   });
+  awaitAnew(open_, command, body);
   auto last = std::find_if(open_.rbegin(), open_.rend(), [&](const Unanswered& one) { return one.command == command; });
-  if (last != open_.rend() && last->kind == Unanswered::LOOKS && last->body == body && last->sentBefore == sent_) {
-    if (!Answering::since()) last->asked = Clock::seconds();  // the player waits for it where he is now
+  if (last != open_.rend() && last->kind == Unanswered::LOOKS && last->body == body && last->sentBefore == sent_)
     return false;
-  }
   note(command, std::move(about), Unanswered::LOOKS, std::move(body));
   return true;
 }

@@ -47,8 +47,7 @@ std::optional<Offer> moreTimes(int dungeon) {
                .content = TextWords::get(200105) + std::to_string(*price) + TextWords::get(200106),
                .onYes = handler([dungeon] {
                  proxy<DungeonProxy>().buyTimes({ChallengeTimes::BUY, dungeon});
-               }),
-               .alwaysAsks = true};
+               })};
 }
 
 }  // namespace

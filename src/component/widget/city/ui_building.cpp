@@ -195,8 +195,7 @@ std::optional<Offer> UIBuilding::forGold(const Step& step) {
   return Offer{.of = {step.at.buildingType, step.at.index, step.level},
                .gold = gold,
                .content = TextWords::get(818, gold),
-               .onYes = handler(this, &UIBuilding::begin, Step{step.at, step.level, PayType::GOLD}),
-               .alwaysAsks = true};
+               .onYes = handler(this, &UIBuilding::begin, Step{step.at, step.level, PayType::GOLD})};
 }
 
 void UIBuilding::begin(const Step& step) {
@@ -209,8 +208,7 @@ std::optional<Offer> UIBuilding::withoutProtection(const Step& step) {
   return Offer{.of = {step.at.buildingType, step.at.index, step.level},
                .gold = step.pay == PayType::GOLD ? goldOf(step.at, step.level) : 0,
                .content = TextWords::get(828, step.level + 1),
-               .onYes = handler(this, &UIBuilding::upgrade, step),
-               .alwaysAsks = true};
+               .onYes = handler(this, &UIBuilding::upgrade, step)};
 }
 void UIBuilding::upgrade(const Step& step) {
   if (proxy<BuildingProxy>().upgrade(step.at, step.pay)) play("rgb-jzsj-kaishi", {0, -20}, {.once = true});

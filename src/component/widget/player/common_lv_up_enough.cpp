@@ -34,8 +34,7 @@ std::optional<Offer> asked(const std::optional<LevelUpOffer>& next) {
                .gold = price->gold,
                .content = price->gold > 0 ? TextWords::get(next->question, price->names, price->gold, price->names)
                                           : TextWords::get(nothingLacks),
-               .onYes = next->onGo,
-               .alwaysAsks = true};
+               .onYes = next->onGo};
 }
 
 }  // namespace

@@ -53,8 +53,7 @@ void UICommand::confirm(CommandKind kind) {
     return Offer{.of = {int(kind)},
                  .gold = price,
                  .content = TextWords::get(of(kind).question, price),
-                 .onYes = handler([kind] { buy(kind); }),
-                 .alwaysAsks = true};
+                 .onYes = handler([kind] { buy(kind); })};
   };
   if (!isSoldOut(kind)) Question::ask(handler(purchase));
 }

@@ -87,7 +87,7 @@ std::optional<Offer> UIResourceBuy::purchase(const Row& offer) {
   if (cools(offer)) return {};
   int64_t price = priceOf(offer);
   return Offer{.of = {offer.num("ID")},
-               .gold = price,
+               .gold = unasked(price),
                .content = TextWords::get(106, price),
                .onYes = handler(this, &UIResourceBuy::buy, offer)};
 }

@@ -5,7 +5,6 @@
 #include "component/widget/ui_head_img.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
-#include "game/answering.h"
 #include "game/game_ui.h"
 #include "game/modules/player.h"
 #include "game/modules/social.h"
@@ -13,7 +12,6 @@
 #include "game/proxy/social/mail_proxy.h"
 #include "game/text_words.h"
 #include "game/words.h"
-#include "platform/core/clock.h"
 #include "platform/scene/panel.h"
 
 UIWatchPlayerInfo::UIWatchPlayerInfo(const PanelPlace& place) : BasicPanel(place) {
@@ -30,13 +28,12 @@ UIWatchPlayerInfo::UIWatchPlayerInfo(const PanelPlace& place) : BasicPanel(place
 }
 
 void UIWatchPlayerInfo::ask(Id playerId, From from) {
-  asked_ = playerId, askedFrom_ = from, askedAt_ = Clock::seconds();
+  asking_ = this, asked_ = playerId, askedFrom_ = from;
   proxy<ChatProxy>().watchPlayerInfoReq(playerId);
 }
-// Screens above and below this one ask for players, too, and he may ask twice for the same one: the last answer counts.
 void UIWatchPlayerInfo::onPlayer(const PlayerBriefInfo& info) {
-  if (asked_.isZero() || info.playerId != asked_ || Answering::since() < askedAt_) return;
-  asked_ = {};
+  if (asking_ != this || info.playerId != asked_) return;
+  asking_ = nullptr;
   if (module().isVisible() && !isVisible()) module().show<UIWatchPlayerInfo>(info, askedFrom_);
 }
 

@@ -26,8 +26,8 @@ class UIWatchPlayerInfo : public BasicPanel {
 
   PlayerBriefInfo info_;
   From from_{}, askedFrom_{};
-  Id asked_;  // of whom no answer has come yet
-  double askedAt_ = 0;
+  Id asked_;
+  static inline const UIWatchPlayerInfo* asking_ = nullptr;  // on the screen where he has asked last, until the answer
   Button &friendBtn = find("buttons/addFriendBtn"), &writeBtn = find("buttons/writeBtn"),
          &chatBtn = find("buttons/privateChatBtn"), &shieldBtn = find("buttons/shieldBtn"),
          &reportBtn = find("reportBtn");

@@ -115,7 +115,7 @@ std::optional<Offer> UIGoodsPanel::purchase(int count) {
   if (offer_.mostNow && offer_.mostNow() < count) return {};
   int64_t gold = count * (offer_.priceNow ? offer_.priceNow() : offer_.price);
   return Offer{.of = {offer_.goods.typeid_, count},
-               .gold = gold,
+               .gold = unasked(gold),
                .content = TextWords::get(offer_.question, gold),
                .onYes = handler(this, &UIGoodsPanel::buy, count),
                .needsGoldFirst = true};

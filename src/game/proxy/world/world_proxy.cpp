@@ -13,7 +13,6 @@ namespace {
 
 constexpr int reach = GlobalConfig::TileDT;  // tiles to each side that an answer covers
 constexpr int forgetBeyond = 4 * reach;      // tiles from the place of the newest answer
-constexpr int longestAnswer = 5;             // s; then the request counts as lost
 
 bool isProtected() { return proxy<ItemBuffProxy>().isProtected(); }
 
@@ -64,12 +63,9 @@ WorldProxy::WorldProxy() {
                               }));
 }
 
-void WorldProxy::forgetRequests() { asked_.reset(); }
-
 void WorldProxy::resetAttr() {
   BasicProxy::resetAttr();
   told_.clear();
-  wanted_.reset();
   lastMoveTile_.reset();
 }
 
@@ -107,24 +103,7 @@ void WorldProxy::showTile(WorldTile tile) {
   MsgCenter::sendNotification(AppEvent::PROXY_WORLD_SHOW_TILE, tile);
 }
 
-void WorldProxy::requestTiles(WorldTile centre) {
-  bool isWaiting = asked_ && Clock::now() - askedAt_ < longestAnswer;
-  if (isWaiting)
-    wanted_ = centre;
-  else
-    send80000(centre);
-}
-
-void WorldProxy::send80000(WorldTile centre) {
-  asked_ = centre;
-  askedAt_ = Clock::now();
-  wanted_.reset();
-  send<80000>(centre);
-}
-
 void WorldProxy::onTiles(const WorldAreaAnswer& answer) {
-  asked_.reset();
-  if (wanted_) send80000(*wanted_);
   if (answer.rs != 0) return;
   WorldTile centre{answer.x, answer.y};
   std::erase_if(told_, [&](const auto& tile) {

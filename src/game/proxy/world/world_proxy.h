@@ -89,8 +89,7 @@ class WorldProxy final : public BasicProxy {
 
   WorldTileInfo tile(int x, int y) const;
   Id ownerOf(WorldTile tile) const;  // of the city that stands there, if one is told of
-  // One request is under way at a time; of the places wanted meanwhile the last one is asked for next.
-  void requestTiles(WorldTile centre);
+  void requestTiles(WorldTile centre) { look<80000>(centre); }
   int64_t getStateTime(WorldTile tile) const { return getRemainTime(key(tile)); }  // until the place's next state
 
   // What other answers tell of a city on the map.
@@ -114,12 +113,9 @@ class WorldProxy final : public BasicProxy {
  private:
   static std::string key(WorldTile tile) { return std::to_string(tile.x) + "_" + std::to_string(tile.y); }
   void onTiles(const WorldAreaAnswer& answer);
-  void send80000(WorldTile centre);
   void forgetCity(Id playerId);
-  void forgetRequests() override;
   void changeCity(WorldTile tile, const std::function<void(WorldTileInfo::Building&)>& change);
 
   std::map<WorldTile, WorldTileInfo> told_;  // by the server
-  std::optional<WorldTile> asked_, wanted_, lastMoveTile_;
-  int64_t askedAt_ = 0;
+  std::optional<WorldTile> lastMoveTile_;
 };

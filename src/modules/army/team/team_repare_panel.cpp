@@ -48,7 +48,7 @@ std::optional<Offer> TeamReparePanel::healing(int typeId) const {
     if (typeId == all || kind.typeid_ == typeId) gold += kind.repairMoney;
   if (gold == 0) return {};
   return Offer{.of = {typeId},
-               .gold = gold,
+               .gold = unasked(gold),
                .content = TextWords::get(typeId == all ? 7069 : 7070, gold),
                .onYes = handler([typeId] { proxy<SoldierProxy>().heal(typeId, SoldierProxy::HealFor::GOLD); })};
 }

@@ -127,6 +127,5 @@ std::optional<Offer> ToolbarModule::nextQueue() const {
                .content = why + TextWords::get(8304, next.price),
                .onYes = handler([] { proxy<BuildingProxy>().buyBuildSize(); }),
                .okText = TextWords::get(Words::buy),
-               .cancelText = TextWords::get(Words::cancel),
-               .alwaysAsks = !why.empty()};
+               .cancelText = TextWords::get(Words::cancel)};
 }

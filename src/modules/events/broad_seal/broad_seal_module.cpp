@@ -82,7 +82,7 @@ std::optional<Offer> BroadSealPanel::draws(int times) const {
   int price = isFree ? 0 : seals.getPrice(activityId(), times);
   return Offer{
       .of = {times},
-      .gold = price,
+      .gold = unasked(price),
       .content = TextWords::get(440002, price, times),
       .onYes = handler([id = activityId(), paid = isFree ? 0 : times] { proxy<BroadSealProxy>().draw(id, paid); }),
       .needsGoldFirst = true};

@@ -82,7 +82,7 @@ std::optional<Offer> ConsortInfoPanel::visits(int times) const {
   bool isFree = times == 1 && consort.getFreeTimes(activityId()) > 0;
   int price = isFree ? 0 : consort.getConsortCfgData(activityId()).num(times == 1 ? "onePrice" : "fivePrice");
   return Offer{.of = {times},
-               .gold = price,
+               .gold = unasked(price),
                .content = TextWords::get(430005, price, times),
                .onYes = handler([id = activityId(), times] { proxy<ConsortProxy>().court(id, times); }),
                .needsGoldFirst = true};

@@ -118,7 +118,7 @@ std::optional<Offer> CookingWineMainPanel::cups(CookingProxy::Times times) const
   bool isFree = times == CookingProxy::ONE && cooking.getCookFreeTime(activityId()) > 0;
   int price = isFree ? 0 : cooking.getPrice(activityId(), times);
   return Offer{.of = {int(times)},
-               .gold = price,
+               .gold = unasked(price),
                .content = TextWords::get(420014, price),
                .onYes = handler([id = activityId(), paid = isFree ? CookingProxy::FREE : times] {
                  proxy<CookingProxy>().toast(id, paid);
@@ -255,6 +255,5 @@ std::optional<Offer> CookingSelectHeroPanel::replacement(int hero) const {
                .gold = price,
                .content = TextWords::get(420012, price),
                .onYes = handler([id = activityId(), pos = pos_, hero] { proxy<CookingProxy>().seat(id, pos, hero); }),
-               .alwaysAsks = true,
                .needsGoldFirst = true};
 }

@@ -146,7 +146,7 @@ std::optional<Offer> DayRechargePanel::missedDays() const {
   int64_t cost = recharge.getCatchUpPrice();
   if (missed == 0) return {};
   return Offer{.of = {missed},
-               .gold = cost,
+               .gold = unasked(cost),
                .content = TextWords::get(230378, missed, cost),
                .onYes = handler([] { proxy<DayRechargeProxy>().catchUp(); }),
                .needsGoldFirst = true};

@@ -92,7 +92,7 @@ std::optional<Offer> GeneralAndSoldierPanel::recruits(int times) const {
   auto [one, ten] = soldiers.getPrice(activityId());
   int price = times == many ? ten : soldiers.of(activityId()).free > 0 ? 0 : one;
   return Offer{.of = {times},
-               .gold = price,
+               .gold = unasked(price),
                .content = TextWords::get(Words::spendThisGold, price),
                .onYes = handler([id = activityId(), times] { proxy<GeneralAndSoldierProxy>().recruit(id, times); })};
 }

@@ -113,7 +113,7 @@ std::optional<Offer> JingJueMainPanel::nextTry() const {
   int price = priceOfTry();
   if (info.buy == 1 || isUsedUp()) return {};
   return Offer{.of = {info.opened()},
-               .gold = price,
+               .gold = unasked(price),
                .content = TextWords::get(460009, price),
                .onYes = handler([id = activityId()] { proxy<JingJueCityProxy>().takeTry(id); }),
                .needsGoldFirst = true};
@@ -123,7 +123,7 @@ std::optional<Offer> JingJueMainPanel::allDoors() const {
   const auto& city = module<JingJueCityModule>();
   int price = city.rules().num("allPrice");
   return Offer{.of = {city.info().opened()},
-               .gold = price,
+               .gold = unasked(price),
                .content = TextWords::get(460010, price),
                .onYes = handler([id = activityId()] { proxy<JingJueCityProxy>().openAll(id); }),
                .needsGoldFirst = true};

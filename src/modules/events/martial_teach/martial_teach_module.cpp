@@ -126,7 +126,7 @@ std::optional<Offer> MartialMainPanel::lessonsFor(int lesson) const {
   bool isFree = lesson == 0 && proxy<MartialTeachProxy>().getMartialFreeTime(activityId()) > 0;
   int teacherId = teacher(selected_).num("ID"), price = isFree ? 0 : priceOf(lesson), times = lessonTimes[lesson];
   return Offer{.of = {teacherId, lesson},
-               .gold = price,
+               .gold = unasked(price),
                .content = TextWords::get(392007, price, times),
                .onYes = handler([id = activityId(), teacherId, paid = isFree ? 0 : times] {
                  proxy<MartialTeachProxy>().learn(id, teacherId, paid);

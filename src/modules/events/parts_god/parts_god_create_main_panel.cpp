@@ -93,7 +93,7 @@ std::optional<Offer> PartsGodCreateMainPanel::forgings(ForgingProxy::Type type) 
   bool isFree = type == ForgingProxy::ONE && proxy<ForgingProxy>().getPartsGodFreeTime(activityId()) > 0;
   int price = isFree ? 0 : priceOf(type);
   return Offer{.of = {int(type)},
-               .gold = price,
+               .gold = unasked(price),
                .content = TextWords::get(Words::spendGold, price),
                .onYes = handler([id = activityId(), paid = isFree ? ForgingProxy::FREE : type] {
                  proxy<ForgingProxy>().forge(id, paid);

@@ -71,7 +71,7 @@ std::optional<Offer> PullBarActivityPanel::draws(bool isTen) {
   LabaInfo::Type type = isTen ? LabaInfo::TEN : info.free == 1 ? LabaInfo::FREE : LabaInfo::ONE;
   int price = isTen ? info.tenPrice : type == LabaInfo::FREE ? 0 : info.price;
   return Offer{.of = {int(isTen)},
-               .gold = price,
+               .gold = unasked(price),
                .content = TextWords::get(250006, price, isTen ? 10 : 1),
                .onYes = handler(this, &PullBarActivityPanel::draw, type)};
 }

@@ -45,7 +45,7 @@ int64_t RedPacketPanel::lacks() const {
 std::optional<Offer> RedPacketPanel::purchase() const {
   int64_t price = proxy<RedPacketProxy>().goldFor(activityId());
   return Offer{.of = {activityId()},
-               .gold = price,
+               .gold = unasked(price),
                .content = TextWords::get(230115, price),
                .onYes = handler([id = activityId()] { proxy<RedPacketProxy>().buy(id); })};
 }

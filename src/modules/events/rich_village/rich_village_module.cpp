@@ -155,7 +155,6 @@ std::optional<Offer> OpenningPanel::throwForGold() {
                .gold = gold,
                .content = TextWords::get(turn.isThrown() ? 540036 : 540040, gold),
                .onYes = handler(this, &OpenningPanel::roll),
-               .alwaysAsks = true,
                .needsGoldFirst = true};
 }
 void OpenningPanel::roll() {

@@ -127,7 +127,7 @@ std::optional<Offer> LionTurntablePanel::spins(int times) const {
   int price = times == 1 && lion.getLionTurnFreeTime(activityId()) > 0 ? 0 : priceOf(times);
   return Offer{
       .of = {times, locked},
-      .gold = price,
+      .gold = unasked(price),
       .content = TextWords::get(450003, price),
       .onYes = handler([id = activityId(), times, locked] { proxy<LionTurntableProxy>().spin(id, times, locked); }),
       .needsGoldFirst = true};

@@ -59,7 +59,7 @@ std::optional<Offer> ConsigliereModule::forGold(const Draw& draw) const {
   int64_t price = advisers.getPrice(draw.kind, draw.num).charged;
   if (!isVisible() || price <= 0) return {};
   return Offer{.of = {int(draw.kind), draw.num, advisers.getRecruited()},
-               .gold = price,
+               .gold = unasked(price),
                .content = TextWords::get(270077, StringUtils::formatNumberByK(double(price))),
                .onYes = handler([draw] { proxy<ConsigliereProxy>().recruit(draw.kind, draw.num); })};
 }

@@ -160,7 +160,7 @@ std::optional<Offer> LotteryEquipPanel::forGold(int type) {
   int price = priceOf(type);
   if (price <= 0) return {};
   return Offer{.of = {type},
-               .gold = price,
+               .gold = unasked(price),
                .content = TextWords::get(Words::spendGoldToBuy, price),
                .onYes = handler(this, &LotteryEquipPanel::send, type)};
 }

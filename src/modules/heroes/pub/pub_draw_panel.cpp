@@ -183,7 +183,7 @@ std::optional<Offer> PubDrawPanel::forGold(bool isNine) {
   if (state_ != State::Start || isFree() || hasTokens || left <= 0) return {};
   int gold = goldPrice(isNine).gold;
   return Offer{.of = {isNine, isNine ? limit->nextNimeTime : limit->nextOneTime},
-               .gold = gold,
+               .gold = unasked(gold),
                .content = TextWords::get(Words::spendGoldToBuy, gold),
                .onYes = handler(this, isNine ? &PubDrawPanel::drawNine : &PubDrawPanel::buyToken),
                .needsGoldFirst = true};

@@ -145,7 +145,7 @@ void LegionCreatePanel::onCreate() {
 std::optional<Offer> LegionCreatePanel::foundingForGold() {
   if (proxy<RoleProxy>().hasLegion()) return {};  // another legion has welcomed him
   return Offer{.of = {nameBox.text(), joinWay.getCurSelectIndex()},
-               .gold = LegionProxy::goldToFound,
+               .gold = unasked(LegionProxy::goldToFound),
                .content = TextWords::get(3120, LegionProxy::goldToFound),
                .onYes = handler(this, &LegionCreatePanel::found)};
 }

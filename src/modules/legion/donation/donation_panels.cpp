@@ -63,7 +63,7 @@ std::optional<Offer> DonationPanel::gift() {
   Donation now = proxy<LegionDonationProxy>().next(to_, Donation::GOLD);
   if (!proxy<RoleProxy>().hasLegion() || !takesMore() || !now.isLeft) return {};
   return Offer{.of = {int(to_)},
-               .gold = now.need,
+               .gold = unasked(now.need),
                .content = TextWords::get(3213, now.need),
                .onYes = handler(this, &DonationPanel::give, int(Donation::GOLD)),
                .needsGoldFirst = true};

@@ -174,7 +174,7 @@ void PersonInfoBuildPanel::onBuyTime() { Question::ask(this, &PersonInfoBuildPan
 std::optional<Offer> PersonInfoBuildPanel::moreTime() const {
   constexpr int price = GlobalConfig::autoBuildPrice;
   return Offer{.of = {proxy<BuildingProxy>().getAutoBuildBought()},
-               .gold = price,
+               .gold = unasked(price),
                .content = TextWords::get(545, price),
                .onYes = handler([] { proxy<BuildingProxy>().buyAutoBuild(); })};
 }

@@ -266,6 +266,5 @@ std::optional<Offer> PersonInfoDetailsPanel::commandForGold() const {
   return Offer{.of = {lv},
                .gold = price,
                .content = TextWords::get(531, price, chance),
-               .onYes = handler([] { proxy<PromotionProxy>().raiseCommand(true); }),
-               .alwaysAsks = true};
+               .onYes = handler([] { proxy<PromotionProxy>().raiseCommand(true); })};
 }

@@ -52,7 +52,7 @@ std::optional<Offer> PersonInfoMRRewardPanel::forGold(const Row& grant) const {
   int id = grant.num("ID");
   int64_t price = grant.cell<AttrCell>("price").value;
   return Offer{.of = {id},
-               .gold = price,
+               .gold = unasked(price),
                .content = TextWords::get(Words::spendGold, price),
                .onYes = handler([id] { proxy<PromotionProxy>().takePrestige(id); })};
 }

@@ -129,8 +129,7 @@ std::optional<Offer> PersonInfoSkillPanel::nextLevel(int skill) const {
   return Offer{.of = {skill, levelOf(skill)},
                .gold = price,
                .content = TextWords::get(546, price),
-               .onYes = handler([skill] { proxy<SkillProxy>().levelUp(skill, true); }),
-               .alwaysAsks = true};
+               .onYes = handler([skill] { proxy<SkillProxy>().levelUp(skill, true); })};
 }
 
 void PersonInfoSkillPanel::onReset() { Question::ask(this, &PersonInfoSkillPanel::reset); }
@@ -138,7 +137,7 @@ std::optional<Offer> PersonInfoSkillPanel::reset() const {
   constexpr int price = GlobalConfig::skillResetPrice;
   if (!isAnyLearnt()) return {};
   return Offer{.of = {"skills"},
-               .gold = price,
+               .gold = unasked(price),
                .content = TextWords::get(536, price),
                .onYes = handler([] { proxy<SkillProxy>().resetSkills(); })};
 }

@@ -105,7 +105,7 @@ std::optional<Offer> PersonInfoTalentPanel::reset() const {
   if (!isAnyLearnt()) return {};
   int price = TalentProxy::getWarBookParameter();
   return Offer{.of = {"talents"},
-               .gold = price,
+               .gold = unasked(price),
                .content = TextWords::get(571, price),
                .onYes = handler([] { proxy<TalentProxy>().resetTalents(); })};
 }

@@ -95,8 +95,7 @@ std::optional<Offer> ArenaMainPanel::moreFights() const {
   return Offer{.of = {info->challengetimes > 0},  // who has none left needs one no more when a new day brings them
                .gold = info->money,
                .content = TextWords::get(19003) + std::to_string(info->money) + TextWords::get(19004),
-               .onYes = handler([] { proxy<ArenaProxy>().buyChallenge(); }),
-               .alwaysAsks = info->challengetimes <= 0};  // then an attack asks, too
+               .onYes = handler([] { proxy<ArenaProxy>().buyChallenge(); })};
 }
 
 std::optional<Offer> ArenaMainPanel::endOfPause() const {
@@ -105,8 +104,7 @@ std::optional<Offer> ArenaMainPanel::endOfPause() const {
   return Offer{.of = {"pause"},
                .gold = price,
                .content = TextWords::get(19003) + std::to_string(price) + TextWords::get(19005),
-               .onYes = handler([] { proxy<ArenaProxy>().endPause(); }),
-               .alwaysAsks = true};
+               .onYes = handler([] { proxy<ArenaProxy>().endPause(); })};
 }
 
 // ---- the ways from here

@@ -136,7 +136,6 @@ std::optional<Offer> LordCityDefeatPanel::endOfRest(Rest rest) const {
       .gold = price,
       .content = TextWords::get(370017, price),
       .onYes = handler([rest, city = cityId_] { proxy<LordCityBattleProxy>().buyOffRest(rest, city); }),
-      .alwaysAsks = !canBeTurnedOff,
       .gameSettingKey = canBeTurnedOff ? std::string(GameConfig::LORDCITYSPEND) : "",
   };
 }
@@ -223,7 +222,7 @@ std::optional<Offer> LordCityBuffPanel::nextLevel(int inspireId) const {
   if (!isWar() || buff == buffs.end() || buff->level >= inspire.num("maxlv")) return {};
   int price = InspireRow::priceOf(inspire, buff->level);
   return Offer{.of = {cityId_, inspireId, buff->level},
-               .gold = price,
+               .gold = unasked(price),
                .content = TextWords::get(370011, price),
                .onYes = handler([inspireId, city = cityId_] { proxy<LordCityVoteProxy>().buyBuff(city, inspireId); })};
 }

@@ -107,7 +107,7 @@ void PopularSupportPanel::onRefresh() {
 std::optional<Offer> PopularSupportPanel::newOffers() const {
   auto times = proxy<PopularSupportProxy>().getRefreshTimes();
   return Offer{.of = {times.free},
-               .gold = times.cost(),
+               .gold = unasked(times.cost()),
                .content = TextWords::get(70106, times.cost()),
                .onYes = handler([] { proxy<PopularSupportProxy>().refresh(); })};
 }

@@ -38,7 +38,7 @@ std::optional<Offer> InspirePanel::nextLevel(const Row& inspire) const {
   if (isOver || level >= inspire.num("maxlv")) return {};
   int price = InspireRow::priceOf(inspire, level);
   return Offer{.of = {activity, id, level},
-               .gold = price,
+               .gold = unasked(price),
                .content = TextWords::get(280102, price),
                .onYes = handler([id] { proxy<WorldBossProxy>().buyInspire(id); })};
 }

@@ -191,8 +191,7 @@ std::optional<Offer> WorldBossPanel::endOfRest() const {
   return Offer{.of = {activity},
                .gold = TimeUtils::getTimeCost(left),
                .content = TextWords::get(280128, left),
-               .onYes = handler([] { proxy<WorldBossProxy>().cancelColdDown(); }),
-               .alwaysAsks = true};
+               .onYes = handler([] { proxy<WorldBossProxy>().cancelColdDown(); })};
 }
 
 // The check box shows what the server has granted, and until it answers what it was asked for.

@@ -166,8 +166,7 @@ std::optional<Offer> TileActions::moving(WorldTile tile) const {
       .of = {tile.x, tile.y},
       .gold = gold,
       .content = hasItem ? TextWords::get(310, item, tile.x, tile.y) : TextWords::get(309, tile.x, tile.y, gold),
-      .onYes = handler([tile] { proxy<WorldProxy>().moveCity(tile); }),
-      .alwaysAsks = true};
+      .onYes = handler([tile] { proxy<WorldProxy>().moveCity(tile); })};
 }
 
 void TileActions::openLordCity(int cityId) {

@@ -159,7 +159,6 @@ std::optional<Offer> MapMilitaryTaskPanel::freshStart() const {
                .content = TextWords::get(Words::resetExploits, offer.price),
                .onYes = handler(&military, &MapMilitaryProxy::reset),
                .tip = TextWords::get(540016),
-               .num = TextWords::get(540017, offer.left),
-               .alwaysAsks = true};  // what he has done today towards the next chest is lost
+               .num = TextWords::get(540017, offer.left)};
 }
 void MapMilitaryTaskPanel::onVip() { ModuleJumpManager::toRecharge(); }

@@ -61,23 +61,6 @@ TEST_F(WorldTest, aRecordThatLacksWhatStandsThereLeavesTheGround) {
   }
 }
 
-TEST_F(WorldTest, oneRequestIsUnderWayThenTheNewestPlaceCounts) {
-  login();
-  server.answer(80000, "null");
-  for (int x = 100; x < 110; ++x) world.requestTiles({x, 40});
-  play(0.2);
-  EXPECT_EQ(received(), std::vector{80000});
-  receive(80000, answer({100, 40}, ""));
-  play(0.2);
-  EXPECT_TRUE(server.wasSent(80000, R"({"x": 109, "y": 40})"));
-  EXPECT_EQ(received(), std::vector{80000});
-  // An answer that never comes doesn't stop the map.
-  play(6);
-  world.requestTiles({50, 40});
-  play(0.2);
-  EXPECT_TRUE(server.wasSent(80000, R"({"x": 50, "y": 40})"));
-}
-
 TEST_F(WorldTest, otherAnswersChangeACity) {
   login();
   WorldTile home = role.getWorldTilePos();
