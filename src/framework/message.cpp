@@ -279,14 +279,18 @@ bool readFields(Input& in, const Plan& plan, void* record) {
   return in.ConsumedEntireMessage();
 }
 
-// Whether the bytes are a record of that type from end to end.
-bool isSound(Input& in, const pb::Descriptor* type) {
+// Whether the bytes are a record of that type from end to end, with no more elements in its lists than are left. Two bytes
+// are enough for one, and open to a thousand.
+bool isSound(Input& in, const pb::Descriptor* type, int& left) {
   while (uint32_t tag = in.ReadTag()) {
     const Field* field = type->FindFieldByNumber(Wire::GetTagFieldNumber(tag));
-    bool isRecord =
-        field && field->type() == Field::TYPE_MESSAGE && Wire::GetTagWireType(tag) == Wire::WIRETYPE_LENGTH_DELIMITED;
-    if (!(isRecord ? within(in, [&] { return isSound(in, field->message_type()); }) : Wire::SkipField(&in, tag)))
+    const int begin = in.CurrentPosition();
+    bool hasLength = Wire::GetTagWireType(tag) == Wire::WIRETYPE_LENGTH_DELIMITED;
+    bool isRecord = field && field->type() == Field::TYPE_MESSAGE && hasLength;
+    if (!(isRecord ? within(in, [&] { return isSound(in, field->message_type(), left); }) : Wire::SkipField(&in, tag)))
       return false;
+    if (field && field->is_repeated()) left -= field->is_packable() && hasLength ? in.CurrentPosition() - begin : 1;
+    if (left < 0) return false;
   }
   return in.ConsumedEntireMessage();
 }
@@ -351,8 +355,10 @@ bool readAll(const std::string& bytes, F&& read) {
 }  // namespace
 
 Message::Message(const std::string& type, std::string bytes) {
+  int elements = 50'000;  // a login snapshot has a thousand or two
   const pb::Descriptor* found = Schemas::find(type);
-  if (!found || bytes.size() > INT_MAX || !readAll(bytes, [&](Input& in) { return isSound(in, found); })) return;
+  if (!found || bytes.size() > INT_MAX || !readAll(bytes, [&](Input& in) { return isSound(in, found, elements); }))
+    return;
   type_ = found;
   bytes_ = std::make_shared<const std::string>(std::move(bytes));
 }

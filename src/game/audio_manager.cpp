@@ -28,7 +28,7 @@ std::string soundPath(const std::string& name) {
 
 std::string dayFolder(int64_t time) {
   std::tm date = fmt::localtime(std::time_t(time));
-  return fmt::format("{}chat{}{}{}/", Files::writablePath(), date.tm_year + 1900, date.tm_mon + 1, date.tm_mday);
+  return fmt::format("{}chat{}{}{}/", Files::openPath(), date.tm_year + 1900, date.tm_mon + 1, date.tm_mday);
 }
 // Empty for an id that no client of ours has made: it comes from another player, and names a file.
 std::string getAudioFileName(std::string_view chatId) {

@@ -37,14 +37,17 @@ class PhoneTest : public testing::Test {
   std::string url(const std::string& page) const { return fmt::format("http://127.0.0.1:{}/{}", server.port(), page); }
   // The server's newest sub-version, with the patch that leads there.
   void offer(int version, int files = 2, const std::string& page = "version/version.txt") {
+    const std::string package =
+        fmt::format("{{url = '{}', filesize = 1048576, fileNum = {}}}", url("patch.zip"), files);
     server.page(page, fmt::format("return {{mainVersion = 12, subVersion = {0}, packageMap = {{"
-                                  "['12-package-1-{0}'] = {{url = '{1}', filesize = 1048576, fileNum = {2}}}}}}}",
-                                  version, url("patch.zip"), files));
+                                  "['12-package-0-{0}'] = {1}, ['12-package-1-{0}'] = {1}}}}}",
+                                  version, package));
     std::string archive = data + "/offer.zip";
     std::string layout = Files::read("ui/start/LoginPanel.layout");
     layout.replace(layout.find("进入游戏"), std::string("进入游戏").size(), "新的征程");
-    writeArchive(archive,
-                 {{fmt::format("12-package-1-{}.txt", version), "2"}, {"res/ui/start/LoginPanel.layout", layout}});
+    writeArchive(archive, {{fmt::format("12-package-0-{}.txt", version), "2"},
+                           {fmt::format("12-package-1-{}.txt", version), "2"},
+                           {"res/ui/start/LoginPanel.layout", layout}});
     server.page("patch.zip", Files::readFile(archive));
   }
 
