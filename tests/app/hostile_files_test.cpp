@@ -27,13 +27,15 @@ class HostileFilesTest : public PhoneTest {
                 R"({"rs": 0, "type": 1, "chats": [{"name": "孙权", "level": 62, "type": 1, "time": 1772618500, )" +
                     fields + "}]}");
   }
+  template <class F>
+  static double secondsFor(F&& act) {
+    auto before = std::chrono::steady_clock::now();
+    act();
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - before).count();
+  }
   double longestFrame(int frames) {
     double longest = 0;
-    for (int i = 0; i < frames; ++i) {
-      auto before = std::chrono::steady_clock::now();
-      frame();
-      longest = std::max(longest, std::chrono::duration<double>(std::chrono::steady_clock::now() - before).count());
-    }
+    for (int i = 0; i < frames; ++i) longest = std::max(longest, secondsFor([&] { frame(); }));
     return longest;
   }
 };
@@ -112,8 +114,7 @@ TEST_F(HostileFilesTest, aStrangersVoiceHoldsNobodyUp) {
     play(1);
     ListView& lines = Client::panel("WorldChatPanel")->getPanelRoot().find("lines");
     Node& bubble = lines.item(lines.count() - 1)->find("body/bubble");
-    Taps::press(bubble);
-    EXPECT_LT(longestFrame(1), 1) << voice;
+    EXPECT_LT(secondsFor([&] { Taps::press(bubble); }), 1) << voice;
   }
 }
 
