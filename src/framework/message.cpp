@@ -5,6 +5,7 @@
 #include <google/protobuf/io/zero_copy_stream_impl_lite.h>
 #include <google/protobuf/wire_format.h>
 
+#include "framework/string_utils.h"
 #include "platform/core/fault.h"
 #include "platform/core/log.h"
 #include "platform/core/per_run.h"
@@ -31,6 +32,7 @@ struct Slot {
   const Shape* container;  // LIST, OPTIONAL or null
   const Shape* value;
   const Plan* plan;  // of a record's own fields
+  bool isName = false;
 };
 
 // How a struct and a message type go together, worked out once for each pair.
@@ -208,7 +210,9 @@ const Plan& planFor(const Shape& record, const pb::Descriptor* type) {
       reportFault("field " + std::string(member.name) + " of " + type->full_name() + " is of another kind");
     } else {
       const Plan* sub = value->kind == Shape::RECORD ? &planFor(*value, field->message_type()) : nullptr;
-      plan.slots.push_back({field, member.offset, isContainer ? shape : nullptr, value, sub});
+      // Players give them, and somebody's altered client would put a page into every list that shows him.
+      bool isName = member.name == "name" || member.name.ends_with("Name");
+      plan.slots.push_back({field, member.offset, isContainer ? shape : nullptr, value, sub, isName});
     }
   }
   std::sort(plan.slots.begin(), plan.slots.end(),
@@ -222,7 +226,12 @@ bool readFields(Input& in, const Plan& plan, void* record);
 
 bool readValue(Input& in, const Slot& slot, void* to) {
   if (slot.value->kind == Shape::RECORD) return within(in, [&] { return readRecord(in, *slot.plan, to); });
-  if (slot.value->kind == Shape::TEXT) return Wire::ReadBytes(&in, static_cast<std::string*>(to));
+  if (slot.value->kind == Shape::TEXT) {
+    auto& text = *static_cast<std::string*>(to);
+    if (!Wire::ReadBytes(&in, &text)) return false;
+    if (slot.isName) text = StringUtils::inOneRow(std::move(text));
+    return true;
+  }
   uint64_t n = 0;
   if (isBytes(*slot.field)) {
     std::string id;
