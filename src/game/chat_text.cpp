@@ -64,7 +64,9 @@ std::vector<Value> elements(const Value& notice) {
 
 }  // namespace
 
-RichLine ChatText::getChatItem(std::string_view text, float faceScale) {
+RichLine ChatText::getChatItem(std::string_view written, float faceScale) {
+  const std::string inOneRow = StringUtils::inOneRow(std::string(written));  // his client can't write others
+  std::string_view text = inOneRow;
   RichLine line;
   while (!text.empty()) {
     size_t next = text.find('#', 1);

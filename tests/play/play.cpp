@@ -23,6 +23,7 @@
 #include "local_server/game_server.h"
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
+#include "platform/core/files.h"
 #include "platform/scene/digit_label.h"
 #include "platform/scene/director.h"
 #include "platform/scene/edit_box.h"
@@ -30,6 +31,7 @@
 #include "platform/scene/scroll_view.h"
 #include "platform/scene/touch.h"
 #include "play/client.h"
+#include "support/folders.h"
 #include "support/picture.h"
 
 namespace {
@@ -108,6 +110,22 @@ void pressKey(SDL_Keycode code) {
     event.key.keysym.sym = code;
     SDL_PushEvent(&event);
   }
+}
+
+// A panel that isn't built yet is known by its class alone.
+bool isClass(const std::string& name) {
+  static std::set<std::string> known;
+  if (known.contains(name)) return true;
+  for (const char* folder : {"src", "tests/gallery", "tests/play"})
+    for (const auto& file : std::filesystem::recursive_directory_iterator(inSource(folder))) {
+      if (!file.is_regular_file()) continue;
+      const std::string code = Files::readFile(file.path().string());
+      for (const char* kind : {"class ", "struct "}) {
+        const size_t at = code.find(kind + name + ' ');
+        if (at != code.npos) return known.insert(name).second;
+      }
+    }
+  return false;
 }
 
 struct FailedInside {  // a step has failed in a file that another one plays
@@ -587,6 +605,7 @@ void Play::expectHidden(Words& words) {
     return;
   }
   if (Client::panel(name) || Client::popup(name)) throw Failed{name + " hidden", "it is shown"};
+  if (!isClass(name)) throw Failed{name + " hidden", "no panel has this name"};
 }
 void Play::expectText(Words& words) {
   std::string text = shownText(widget(words)), expected = words.rest();

@@ -17,7 +17,7 @@ void eachBeside(const ListView& list, BesideList what, F show) {
 
 // The widget takes what the rows leave free, and its pictures cover it.
 void showRest(const ListView& list, Node& rest, float length) {
-  constexpr float gap = 10, least = 110;
+  constexpr float gap = 10, least = 150;
   float free = list.height() - length - gap;
   rest.setVisible(length > 0 && free >= least);
   if (!rest.isVisible()) return;

@@ -4,6 +4,7 @@
 #include "component/widget/component_utils.h"
 #include "component/widget/legion/ui_legion_info.h"
 #include "component/widget/ui_num_key_board.h"
+#include "game/given_name.h"
 #include "game/modules/social.h"
 #include "game/proxy/social/mail_proxy.h"
 #include "game/say.h"
@@ -127,7 +128,6 @@ LegionJobEditPanel::LegionJobEditPanel(const PanelPlace& place) : BasicPanel(pla
   setTitle(TextWords::get(3019));
   for (Line& line : lines) {
     line.name.setMaxLength(longestJob);
-    ComponentUtils::editBoxFilterWorld(line.name);
   }
   onTap(find("sureBtn"), &LegionJobEditPanel::onSure);
 }
@@ -149,7 +149,9 @@ void LegionJobEditPanel::onSure() {
   auto& legion = proxy<LegionProxy>();
   std::vector<CustomJobInfo> changed;
   for (int job = 1; job <= int(lines.size()); ++job)
-    if (const Line& line = lines[size_t(job - 1)]; line.name.text() != line.opened)
+    if (const Line& line = lines[size_t(job - 1)]; line.name.text() != line.opened) {
+      if (!mayBeNamed(line.name.text(), {.least = 0, .most = longestJob})) return;
       changed.push_back({job, line.name.text()});
+    }
   legion.renameJobs(changed);
 }
