@@ -112,18 +112,16 @@ void pressKey(SDL_Keycode code) {
   }
 }
 
-// A panel that isn't built yet is known by its class alone.
-bool isClass(const std::string& name) {
+// Panels that aren't built yet are known by their code alone: it has a class or a NAME that is called so.
+bool hasCode(const std::string& panel) {
   static std::set<std::string> known;
-  if (known.contains(name)) return true;
+  if (known.contains(panel)) return true;
   for (const char* folder : {"src", "tests/gallery", "tests/play"})
     for (const auto& file : std::filesystem::recursive_directory_iterator(inSource(folder))) {
       if (!file.is_regular_file()) continue;
       const std::string code = Files::readFile(file.path().string());
-      for (const char* kind : {"class ", "struct "}) {
-        const size_t at = code.find(kind + name + ' ');
-        if (at != code.npos) return known.insert(name).second;
-      }
+      for (const std::string& way : {"class " + panel + ' ', "struct " + panel + ' ', "NAME = \"" + panel + '"'})
+        if (code.find(way) != code.npos) return known.insert(panel).second;
     }
   return false;
 }
@@ -605,7 +603,7 @@ void Play::expectHidden(Words& words) {
     return;
   }
   if (Client::panel(name) || Client::popup(name)) throw Failed{name + " hidden", "it is shown"};
-  if (!isClass(name)) throw Failed{name + " hidden", "no panel has this name"};
+  if (!hasCode(name)) throw Failed{name + " hidden", "no panel has this name"};
 }
 void Play::expectText(Words& words) {
   std::string text = shownText(widget(words)), expected = words.rest();

@@ -14,6 +14,7 @@ constexpr int chapters = 5, ofChapter = 5, fightsADay = 5, full = 10000;
 
 struct Trial {
   std::map<int, std::vector<Troop>> left = {};  // who still stands, by stronghold that was attacked; nobody: it fell
+  std::set<int> boxes = {};                     // boxes of today that wait for the player
   int next = 1;
 };
 struct Today {
@@ -27,11 +28,14 @@ class LegionDungeon {
       : world_(world), player_(world.player), legions_(std::move(legions)) {
     // When this world begins the player is taken to have been in the legion for all that it has done.
     if (isMember())
-      for (int id = 2; id < trial().next; id += 2) ++boxes()[id];
+      for (int id = 2; id < trial().next; id += 2) trial().boxes.insert(id);
     legions_->storm = [this] { return storm(); };
-    legions_->whatWaits.push_back([this] { return takeFree(boxes()); });
+    legions_->whatWaits.push_back([this] { return takeFree(trial().boxes); });
     world_.onDayOver.push_back([this] {
-      for (auto& [legion, boxes] : boxes_) mailLeft(world_, "同盟试炼", takeFree(boxes));
+      for (auto& [legion, trial] : today().trials) {
+        mailLeft(world_, "同盟试炼", takeFree(trial.boxes));
+        for (int id : trial.boxes) ++kept_[legion][id];
+      }
     });
     world_.onNewDay.push_back([this] {
       if (isMember()) today().trials[legions_->own()->id] = {};
@@ -74,7 +78,8 @@ class LegionDungeon {
     if (!isMember() || !isFull(id)) return {{"rs", NO_BOX}};
     const auto& price = rowOf(id).cells<int>("openprice");
     if (price.size() == 3 && !player_.pay({{price[0], price[1], price[2]}})) return {{"rs", NO_CONTRIBUTION}};
-    --boxes()[id];
+    int& kept = kept_[legions_->own()->id][id];
+    kept > 0 ? void(--kept) : void(trial().boxes.erase(id));
     player_.did(Player::TRIAL_BOX);
     player_.add(rewards(id, "fixkilldrop"));
     if (isFull(id)) world_.push(270000, state());  // the one of another day waits, too
@@ -82,25 +87,26 @@ class LegionDungeon {
   }
 
  private:
-  using Boxes = std::map<int, int>;  // how many wait for the player, by stronghold
   Today& today() const { return player_.today.of<Today>(); }
-  Boxes& boxes() { return boxes_[legions_->own()->id]; }
   // The stronghold has fallen, and there is a box in it.
   bool isFull(int id) const {
-    return id < trial().next && lookUpOrEmpty(lookUpOrEmpty(boxes_, legions_->own()->id), id) > 0;
+    return id < trial().next &&
+           (trial().boxes.contains(id) || lookUpOrEmpty(lookUpOrEmpty(kept_, legions_->own()->id), id) > 0);
   }
-  static std::vector<RewardItem> takeFree(Boxes& boxes) {
+  static std::vector<RewardItem> takeFree(std::set<int>& boxes) {
     std::vector<RewardItem> all;
-    for (auto& [id, num] : boxes)
-      if (rowOf(id).cells<int>("openprice").empty())
-        for (; num > 0; --num) join(all, rewards(id, "fixkilldrop"));
+    std::erase_if(boxes, [&all](int id) {
+      const bool isFree = rowOf(id).cells<int>("openprice").empty();
+      if (isFree) join(all, rewards(id, "fixkilldrop"));
+      return isFree;
+    });
     return all;
   }
   // A player who comes into a legion finds what its members have done today without him.
   Trial& trial() const {
     const Legions::Legion& legion = *legions_->own();
     auto [known, isNew] = today().trials.try_emplace(legion.id);
-    auto& [left, next] = known->second;
+    auto& [left, boxes, next] = known->second;
     if (isNew && reachOf(legion) > 1) {
       while (next < reachOf(legion)) left[next++].clear();
       left[next] = monsters(rowOf(next).num("monstergroup")).troops;
@@ -125,7 +131,7 @@ class LegionDungeon {
     constexpr int worth = 10;  // points for the legion's buildings, as the stronghold's description says
     legions_->hall.build += worth * rowOf(id).num("chapter");
     trial().left[id].clear();
-    ++boxes()[id];
+    trial().boxes.insert(id);
     ++trial().next;
   }
   void tell(int id) {
@@ -185,7 +191,7 @@ class LegionDungeon {
   World& world_;
   Player& player_;
   std::shared_ptr<Legions> legions_;
-  std::map<std::string, Boxes> boxes_;  // by legion, also those that he has left
+  std::map<std::string, std::map<int, int>> kept_;  // boxes of other days, by legion and stronghold
 };
 
 }  // namespace

@@ -283,11 +283,13 @@ void Legions::beActive(const std::string& who, int mission) {
   thisWeek().active[who] += row.num("reward");
 }
 // The activity brings its yield, and a part of it is over. A newcomer is taken to have been there for a day.
+void Legions::earnDay() {
+  if (isIn())
+    for (int i = 0; i < 5; ++i) hall.waiting[i] += 2'000LL * activityLevel() * (i + 2);
+}
 void Legions::endDay() {
   if (!isIn()) return;
-  int level = activityLevel();
-  for (int i = 0; i < 5; ++i) hall.waiting[i] += 2'000LL * level * (i + 2);
-  Row row = ConfigDataManager::find(ConfigData::LegionActiveConfig, {{"level", level}});
+  Row row = ConfigDataManager::find(ConfigData::LegionActiveConfig, {{"level", activityLevel()}});
   hall.activity = std::max<int64_t>(0, hall.activity - row.num("dailydeduct"));
   for (Json& one : members) one["joinTimeEnough"] = 1;
 }
@@ -401,6 +403,7 @@ void Legions::perform(const std::string& who, int worth) {
   allToday().by[who] += worth;
   int before = allToday().performance, now = allToday().performance += worth;
   thisWeek().performance[own()->id] += worth;
+  if (!world.wasHereToday()) return;
   for (Row milestone : ConfigDataManager::table(ConfigData::LegionTaskPerformanceConfig)) {
     int need = milestone.num("performanceRequire");
     Row paid = ConfigDataManager::find(ConfigData::LegionTaskSalaryConfig,

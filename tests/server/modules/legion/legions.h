@@ -56,6 +56,7 @@ class Legions : public LegionCamp {
 
   int activityLevel() const;
   void beActive(const std::string& who, int mission);
+  void earnDay();  // the player was there
   void endDay();
   void give(const std::string& who, int64_t contribute);
 
