@@ -48,7 +48,7 @@ KeyValueStore& KeyValueStore::versions() { return *versionsStore; }
 KeyValueStore::KeyValueStore(const std::string& file) : file_(file) {
   std::error_code error;
   uintmax_t size = std::filesystem::file_size(file, error);
-  if (error) return;  // there is no file at the first start
+  if (error) return;                      // there is no file at the first start
   constexpr uintmax_t largest = 4 << 20;  // bytes: others may write there, too
   std::string text = size > largest ? "" : Files::readFile(file);
   bool damaged = text.size() != size;
