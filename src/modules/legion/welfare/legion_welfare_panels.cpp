@@ -147,10 +147,11 @@ void LegionWelfareWarAllotPanel::onSpoils() {
   const WelfareItemInfo* stock = spoils ? lookUp(*spoils, item_.type, &WelfareItemInfo::type) : nullptr;
   if (!stock || stock->number <= 0) return hide();
   if (stock->number == item_.number) return refresh();
-  chosen_.clear();
+  int each = each_;
   item_ = *stock;
   refresh();
   choose();
+  slider.setCount(each);
 }
 void LegionWelfareWarAllotPanel::refresh() {
   UIIcon& icon = UIIcon::on(find("icon"));
@@ -226,6 +227,8 @@ void LegionWelfareWarAllotPanel::allot() {
 // Each member whose row is in sight gets his share before the player's eyes.
 void LegionWelfareWarAllotPanel::onAllotted(const std::vector<Id>& members) {
   constexpr float between = 0.1f;
+  chosen_.clear();
+  choose();
   ListView& list = find("list");
   auto all = proxy<LegionProxy>().getMemberInfoList();
   int flying = 0;
