@@ -286,6 +286,21 @@ TEST_F(ToolkitTest, slidersChooseCounts) {
   EXPECT_THAT(told, testing::ElementsAre(1, 3, 5, 3, 1, 2, 3, 4, 5, 4, 0));
 }
 
+TEST_F(ToolkitTest, whatIsChosenOnASliderOutlivesAShortage) {
+  UIMoveBtn& slider = UIMoveBtn::on(popup().find("slider"));
+  slider.setEnterCount(100);
+  auto shortage = [&](bool allStaysAll) {
+    std::vector<int> counts;
+    for (int most : {100, 0, 40, 120}) slider.setMost(most, allStaysAll), counts.push_back(slider.count());
+    return counts;
+  };
+  EXPECT_THAT(shortage(true), testing::ElementsAre(100, 0, 40, 120));  // he has touched nothing: all
+  slider.setCount(48);
+  EXPECT_THAT(shortage(true), testing::ElementsAre(48, 0, 40, 48));
+  slider.setCount(120);
+  EXPECT_THAT(shortage(false), testing::ElementsAre(100, 0, 40, 120));
+}
+
 TEST_F(ToolkitTest, keypadsKeepToTheirLimit) {
   std::string told, typed;
   UINumKeyBoard::show(99, handler([&](const std::optional<int>& n) { told += (n ? std::to_string(*n) : "-") + " "; }));

@@ -259,8 +259,10 @@ void BasicModule::standAside(bool aside) {
 void BasicModule::refreshVisible() {
   if (root_) root_->setVisible(uncovered_ && !aside_);
 }
+// Screens that float among popups come in front of those that were there before.
 void BasicModule::setLocalZOrder(int z) {
-  if (root_) root_->setZ(z);
+  if (!root_) return;
+  uiLayerName == ModuleLayer::UI_TOP_LAYER ? root_->moveTo(*root_->parent(), z) : root_->setZ(z);
 }
 
 // Called once a real second, however fast a battle replay makes time run.
