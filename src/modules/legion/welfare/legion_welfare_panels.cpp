@@ -116,10 +116,13 @@ void LegionWelfareWarPanel::drawSpoil(Spoil& cell, const WelfareItemInfo& item) 
   icon.updateData({item.power, item.type, 0}, {.isTouchable = false});
   icon.writeName(cell.name);
   cell.count.setText(fmt::format("{}件", item.number));
-  onTap(cell.root, &LegionWelfareWarPanel::onSpoil, item);
+  onTap(cell.root, &LegionWelfareWarPanel::onSpoil, item.type);
 }
-void LegionWelfareWarPanel::onSpoil(const WelfareItemInfo& item) {
-  proxy<LegionProxy>().isOfficer() ? module().show<LegionWelfareWarAllotPanel>(item) : say(3034);
+void LegionWelfareWarPanel::onSpoil(int type) {
+  const auto& spoils = proxy<LegionWelfareProxy>().getWelfareLists();
+  const WelfareItemInfo* item = spoils ? lookUp(*spoils, type, &WelfareItemInfo::type) : nullptr;
+  if (!proxy<LegionProxy>().isOfficer()) return say(3034);
+  item && item->number > 0 ? module().show<LegionWelfareWarAllotPanel>(*item) : say(Words::changedMeanwhile);
 }
 void LegionWelfareWarPanel::onDetail() {
   ModuleJumpManager::jump(Modules::LegionAdviceModule, "LegionAdvicePeoplePanel");
