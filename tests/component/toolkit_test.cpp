@@ -1,6 +1,7 @@
 // The widgets of the toolkit, used in an offscreen window.
 #include <gmock/gmock.h>
 
+#include "component/screen/press_is_for.h"
 #include "component/state_test.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/message_box.h"
@@ -145,6 +146,10 @@ TEST_F(ToolkitTest, aTapDoesWhatThePlayerHasSeen) {
   play(1);
   tap(button);
   EXPECT_THAT(done, ElementsAre(2));
+  pressIsFor(button, {50});  // the price beside it
+  EXPECT_THAT(holdsWhile([&] { pressIsFor(button, {60}); }), ElementsAre());
+  tap(button);  // he hasn't read the new one yet
+  EXPECT_THAT(done, ElementsAre());
 }
 
 TEST_F(ToolkitTest, aTapThatLeavesTheGameStateLocksNothingInTheNext) {
