@@ -173,7 +173,8 @@ std::string StringUtils::getStringAddBackEnter(std::string_view s, int width) {
 }
 
 std::string StringUtils::inOneRow(std::string s) {
-  std::ranges::replace_if(s, [](char c) { return uint8_t(c) < ' '; }, ' ');
+  std::ranges::replace_if(
+      s, [](char c) { return uint8_t(c) < ' '; }, ' ');
   return s;
 }
 

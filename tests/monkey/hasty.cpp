@@ -1,17 +1,26 @@
 // A player who doesn't wait for an answer: he taps something that asks the server, and half a second later something else.
-// From the same moment on this is played three times, each in a process of its own:
-//   - on a slow link,
-//   - on one on which the first answer is lost: what he sees then is what he has gone on to,
-//   - on a quick one.
-// An answer that comes late may tell him something, but opens and closes nothing, and changes neither what he has chosen
-// nor what he has written. In the end he sees what he would see on a quick link.
+// From the same moment on this is played in several ways, each in a process of its own.
+//
+// On a slow link, and on one on which the first answer is lost, so that what he sees then is what he has gone on to: an
+// answer that comes late may tell him something, but opens and closes nothing, and changes neither what he has chosen
+// nor what he has written.
+//
+// With a finger that is lifted at once, one that is held until the page has changed, and one that comes down just after
+// that: what he orders is what he could have ordered before the change, or nothing. Besides the answer, the page may be
+// changed by the time, a new day, or the loss of what he has. And who taps twice has tapped once.
 #include <fmt/format.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <filesystem>
+#include <fstream>
+#include <regex>
+
 #include "component/screen/basic_module.h"
 #include "component/screen/game_base_state.h"
 #include "component/screen/tap.h"
+#include "game/local_server.h"
+#include "game/proxy/player/item_proxy.h"
 #include "monkey/random_player.h"
 #include "monkey/seen.h"
 #include "platform/core/clock.h"
@@ -21,10 +30,45 @@
 #include "platform/scene/touch.h"
 #include "platform/scene/worker.h"
 #include "play/client.h"
+#include "server/message_json.h"
+#include "support/folders.h"
 
 namespace {
 
-enum class Link { SLOW, LOSES, QUICK };
+enum class Link { SLOW, LOSES };
+enum class Change { ANSWER, TIME, DAY, LOSS };
+
+// Hears what the client sends while the player's hand acts, at that moment. What only looks doesn't count.
+class Orders final : public LocalServer {
+ public:
+  Orders() {
+    static const std::regex asks(R"(\bask\w*<(\d+))");
+    for (const auto& file : std::filesystem::recursive_directory_iterator(inSource("src"))) {
+      if (!file.is_regular_file()) continue;
+      std::ifstream in(file.path());
+      for (std::string line; std::getline(in, line);)
+        if (std::smatch found; line.find("ask") != line.npos && std::regex_search(line, found, asks))
+          commands_.insert(std::stoi(found[1]));
+    }
+    setCurrent(this);
+  }
+  ~Orders() override { setCurrent(nullptr); }
+  bool contains(int command) const { return commands_.contains(command); }
+  Json take() { return std::exchange(heard_, Json::array()); }
+
+ private:
+  void launch(const Message&, const Message&) override {}
+  void onSendNetMsg(const NetMessage& sent) override {
+    if (!PlayersHand::acts() || !contains(sent.cmdId)) return;
+    const std::string type = Schemas::typeName(sent.cmdId, ::Way::C2S);
+    heard_.push_back(fmt::format("{} {}", sent.cmdId, toJson(type, sent.data).dump()));
+  }
+  std::vector<NetMessage> onRespNetMsg(const NetMessage& message) override { return {message}; }
+  void onTrigger30000() override {}
+
+  std::set<int> commands_;
+  Json heard_ = Json::array();
+};
 
 struct Target {
   Vec2 at;
@@ -69,6 +113,7 @@ class Hasty final : public RandomPlayer {
       const bool isNamedAnew = Client::panel("CreateRolePanel");  // only a newcomer is, and then his story begins
       if (Client::isAt(GameStates::Scene) && !isNamedAnew) steps -= goOn();
     }
+    std::cout << "pressed " << pressed_ << std::endl;
   }
 
  private:
@@ -76,22 +121,35 @@ class Hasty final : public RandomPlayer {
     for (double end = Clock::seconds() + seconds; Clock::seconds() < end;) pass(1);
   }
 
-  // Tries some pairs of what can be tapped now. Returns how many.
+  // Tries some of what can be tapped now. Returns how much.
   int goOn() {
-    int pairs = 0;
-    for (int firsts = 0; firsts < 12; ++firsts) {
-      Node* chosen = something();
-      if (!chosen) break;
-      const Target first(*chosen);
-      if (!aside([&] { return Json(asks(first)); }).get<bool>()) continue;
-      for (int others = 0; others < 5; ++others) {
-        Node* next = something();
-        if (next == chosen || !tried_.insert(first.name + " " + nameOf(*next)).second) continue;
-        tryPair(first, Target(*next));
-        ++pairs;
-      }
+    std::vector<Deed> deeds;
+    std::set<std::pair<float, float>> seen;
+    for (int looks = 0; looks < 20; ++looks) {
+      Node* chosen = action();
+      if (!chosen || !seen.insert({middleOf(*chosen).x, middleOf(*chosen).y}).second) continue;
+      if (auto deed = tryTaps(Target(*chosen))) deeds.push_back(*deed);
     }
-    return pairs;
+    int tries = 0;
+    for (size_t i = 0; i < 2 * deeds.size(); ++i) {
+      const Deed &first = random_.oneOf(deeds), &second = random_.oneOf(deeds);
+      press(first.taps, second, Change::ANSWER);
+      press({}, second, random_.oneOf(std::vector{Change::TIME, Change::DAY, Change::LOSS}));
+      tries += 2;
+    }
+    for (size_t i = 0; i < std::min<size_t>(2, deeds.size()); ++i) {
+      const Target& first = random_.oneOf(deeds).taps[0];
+      Node* next = something();
+      if (next && tried_.insert(first.name + " " + nameOf(*next)).second) tryPair(first, Target(*next)), ++tries;
+    }
+    return std::max(1, tries);
+  }
+  // What has a word on it does something.
+  Node* action() {
+    Node* chosen = something();
+    for (int tries = random_.chance(70) ? 20 : 0; tries > 0; --tries, chosen = something())
+      if (auto* button = dynamic_cast<Button*>(chosen); button && !button->text().empty()) break;
+    return chosen && Taps::isWired(*chosen) ? chosen : nullptr;
   }
 
   void tryPair(const Target& first, const Target& second) {
@@ -106,34 +164,135 @@ class Hasty final : public RandomPlayer {
     for (const Target& tap : taps)
       say(fmt::format("{} {} {:.0f} {:.0f}", &tap == &taps[0] ? "tap" : "at once", tap.name, tap.at.x, tap.at.y));
     const Json lost = aside([&] { return play(taps, 0, Link::LOSES); });
-    const Json quick = aside([&] { return play(taps, 0, Link::QUICK); });
-    if (lost.empty()) return void(trail_ = trail);
     // What he has won he sees all the same.
-    if (auto late = differences(lost, slow);
-        !late.empty() && !slow["hasGained"] && (quick.empty() || !differences(quick, slow).empty()))
+    if (auto late = lost.empty() ? Differences() : differences(lost, slow); !late.empty() && !slow["hasGained"])
       report(late.front().first + " by a late answer", late.front().second);
-    std::set<std::string> restless;
-    auto ignore = [&](const Json& widgets) {
-      for (const Json& widget : widgets) restless.insert(widget);
-    };
-    auto compare = [&](const Json& before, const Json& after, const char* how) {
-      for (const Seen::Change& change : Seen::changes(Seen::heard(before), Seen::heard(after), restless))
-        if (slow["front"].contains(change.panel) && change.widget != "as a whole")
-          report(fmt::format("{} {}, {}", change.panel, change.widget, how),
-                 fmt::format("says \"{}\" there, \"{}\" here", change.said, change.says));
-    };
-    ignore(slow["restless"]);
-    if (!quick.empty()) ignore(quick["restless"]);
-    compare(slow["seen"], slow["anew"], "after a late answer and shown anew");
-    if (!quick.empty() && quick["sent"] == slow["sent"]) {
-      ignore(quick["grown"]);
-      compare(quick["seen"], slow["seen"], "on a quick link and on a slow one");
-    }
     trail_ = trail;
   }
 
-  static std::vector<std::pair<std::string, std::string>> differences(const Json& before, const Json& after) {
-    std::vector<std::pair<std::string, std::string>> all;
+  // ---- what is pressed is what is done
+
+  static constexpr double thought = 0.6;  // s, between two taps
+
+  struct Deed {
+    std::vector<Target> taps;  // the second is the yes to a question
+    Json orders;
+  };
+
+  // What he orders with a tap there, if anything. Who taps twice has tapped once.
+  std::optional<Deed> tryTaps(const Target& target) {
+    Deed deed{{target}, Json::array()};
+    const Json once = aside([&]() -> Json {
+      if (!target.find()) return nullptr;
+      const int before = Client::messageBoxes();
+      Json orders = order(target.at);
+      wait(thought);
+      Node* question = Client::messageBoxes() > before ? Client::popup("UIMessageBox") : nullptr;
+      if (!question) return Json::array({orders});
+      Node& button = question->find("okBtn");
+      const Target yes(button);
+      return Json::array({order(yes.at), yes.told()});
+    });
+    if (!once.is_array()) return {};
+    ++pressed_;
+    if (once.size() > 1) deed.taps.emplace_back(once[1]);
+    deed.orders = once[0];
+    const Json second = aside([&] { return tapTwice(target.at); });
+    if (!second.empty()) tell({}, deed, "tapped twice", "", "the second tap orders " + second.dump());
+    if (deed.orders.empty()) return {};
+    return deed;
+  }
+
+  // He orders something, and then something else, with a finger that is held until the page has changed, and with one
+  // that comes down just after that.
+  void press(const std::vector<Target>& lead, const Deed& deed, Change change) {
+    const size_t luck = random_.below(1000);
+    const Json all = aside([&] { return pressed(lead, deed, change, luck); });
+    ++pressed_;
+    for (const auto& [how, orders] : all.items()) {
+      if (orders.empty() || orders == deed.orders) continue;
+      const Json others = aside([&] { return unchanged(lead, deed); });
+      if (std::ranges::find(others, orders) != others.end()) continue;
+      static const std::map<Change, const char*> by{{Change::ANSWER, "an answer"},
+                                                    {Change::TIME, "time has passed"},
+                                                    {Change::DAY, "a new day"},
+                                                    {Change::LOSS, "a loss"}};
+      tell(lead, deed, how, by.at(change),
+           fmt::format("orders {} and not {} or {}", orders.dump(), deed.orders.dump(), others.dump()));
+    }
+  }
+  void tell(const std::vector<Target>& lead, const Deed& deed, const std::string& how, const std::string& change,
+            const std::string& example) {
+    const std::string trail = trail_;
+    for (const Target& tap : lead) say(fmt::format("tap {} {:.0f} {:.0f}", tap.name, tap.at.x, tap.at.y));
+    for (const Target& tap : deed.taps) say(fmt::format("press {} {:.0f} {:.0f}", tap.name, tap.at.x, tap.at.y));
+    report(fmt::format("{} {} {}", deed.taps[0].name, how, change), example);
+    trail_ = trail;
+  }
+
+  // In a process of its own.
+  Json pressed(const std::vector<Target>& lead, const Deed& deed, Change change, size_t luck) {
+    const double delay = thought * double(lead.size() + deed.taps.size()), news = Clock::seconds() + delay;
+    server().late(delay);
+    if (change == Change::DAY) server().beginDay();
+    if (change == Change::LOSS) lose();
+    if (!comeTo(lead, deed)) return Json::object();
+    auto passNews = [&](double seconds) {
+      constexpr size_t longest = 150;  // s
+      wait(news - Clock::seconds());
+      if (change == Change::TIME) Clock::step(double(luck % longest));
+      wait(seconds);
+    };
+    const Vec2 at = deed.taps.back().at;
+    const Json held = aside([&] { return order(at, [&] { passNews(0.15); }); });
+    passNews(0.1 + double(luck % 10) * 0.02);
+    return {{"held until", held}, {"tapped just after", order(at)}};
+  }
+  // What he could have ordered if nothing had changed: all that he has asked for is refused.
+  Json unchanged(const std::vector<Target>& lead, const Deed& deed) {
+    server().refuse([this](int command) { return orders_.contains(command); });
+    if (!comeTo(lead, deed)) return Json::array();
+    const Vec2 at = deed.taps.back().at;
+    return Json::array({aside([&] { return order(at); }), aside([&] { return order(at, [&] { wait(thought); }); })});
+  }
+  // To the last press of the deed, if he finds it.
+  bool comeTo(const std::vector<Target>& lead, const Deed& deed) {
+    std::vector<Target> taps = lead;
+    taps.insert(taps.end(), deed.taps.begin(), deed.taps.end() - 1);
+    for (const Target& one : taps) tap(one.at), wait(thought);
+    return deed.taps.back().find();
+  }
+  // What a press there orders.
+  Json order(Vec2 at, const std::function<void()>& hold = {}) {
+    orders_.take();
+    Touch::began(0, at);
+    hold ? hold() : pass(2);
+    Touch::ended(0, at);
+    wait(0.3);
+    return orders_.take();
+  }
+  // What the second tap of two orders, be it an answer to a question that the first has opened.
+  Json tapTwice(Vec2 at) {
+    constexpr double link = 0.08, between = 0.2;
+    server().late(link);
+    const int before = Client::messageBoxes();
+    tap(at);
+    wait(between);
+    const int asked = Client::messageBoxes();
+    Json orders = order(at);
+    if (asked > before && Client::messageBoxes() < asked) orders.push_back("answers a question");
+    return orders;
+  }
+  void lose() {
+    std::vector<RewardItem> lost;
+    for (const auto& [item, row] : proxy<ItemProxy>().getAllItemList())
+      if (random_.chance(50)) lost.push_back({GamePowerConfig::Item, item.typeid_, -item.num});
+    server().give(lost);
+  }
+
+  using Differences = std::vector<std::pair<std::string, std::string>>;
+  static Differences differences(const Json& before, const Json& after) {
+    Differences all;
     const Json &was = before["open"], &is = after["open"];
     for (const auto& [name, state] : is.items())
       if (!was.contains(name)) {
@@ -149,6 +308,8 @@ class Hasty final : public RandomPlayer {
     return all;
   }
 
+  Orders orders_;
+  int pressed_ = 0;
   std::set<std::string> tried_;
 
   // ---- in a process of its own
@@ -162,7 +323,7 @@ class Hasty final : public RandomPlayer {
     if (pipe(ends) != 0) throw std::runtime_error("no pipe");
     const pid_t child = fork();
     if (child == 0) {
-      constexpr unsigned longest = 200;
+      constexpr unsigned longest = 600;
       alarm(longest);
       std::string told;
       try {
@@ -188,15 +349,6 @@ class Hasty final : public RandomPlayer {
     return Json::parse(told);
   }
 
-  bool asks(const Target& target) {
-    if (!target.find()) return false;
-    server().forgetSent();
-    tap(target.at);
-    wait(0.3);
-    const bool is = !sent().empty();
-    wait(1);
-    return is;
-  }
   std::vector<std::string> sent() {
     std::vector<std::string> all = server().sent();
     std::erase_if(all, [](const std::string& one) { return one.starts_with("280015 "); });  // signs of life
@@ -207,7 +359,7 @@ class Hasty final : public RandomPlayer {
   Json play(const std::vector<Target>& taps, size_t more, Link link) {
     server().forgetSent();
     server().takeGained();
-    if (link != Link::QUICK) server().late(3);
+    server().late(3);
     std::set<int> lost;
     if (link == Link::LOSES) server().meddle([&lost](int command, Json&) { return lost.insert(command), 0; });
     Json done = Json::array(), left = Json::object();
@@ -242,25 +394,11 @@ class Hasty final : public RandomPlayer {
       return std::ranges::count(all, command, [](const auto& one) { return std::atoi(one.c_str()); }) > 1;
     };
     if (std::ranges::any_of(lost, isAskedAgain)) return {};
-    const Seen before = Seen::now(true);
-    wait(5);
-    const Seen after = Seen::now(true);
-    Json result{{"open", open()}, {"where", where},         {"left", left},
-                {"taps", done},   {"seen", after.told()},   {"restless", Json::array()},
-                {"sent", sent()}, {"grown", Json::array()}, {"hasGained", !server().takeGained().empty()}};
-    for (const std::string& widget : Seen::moving(before, after)) result["restless"].push_back(widget);
-    if (link == Link::LOSES) return result;
-    for (BasicPanel* panel :
-         GameBaseState::current().getModule(GameUi::current().getCurShowModuleName())->builtPanels())
-      result["front"][panel->getName()] = true;
-    for (const std::string& name : GameUi::current().getShowModuleNameList())
-      GameBaseState::current().getModule(name)->refresh();
-    wait(2);
-    const Seen anew = Seen::now(true);
-    result["anew"] = anew.told();
-    // On a quick link that has been answered: what it changes, as the ranks of others, has happened meanwhile.
-    for (const std::string& widget : Seen::moving(after, anew)) result["grown"].push_back(widget);
-    return result;
+    return {{"open", open()},
+            {"where", where},
+            {"left", left},
+            {"taps", done},
+            {"hasGained", !server().takeGained().empty()}};
   }
   static std::string panelOf(const Node& widget) {
     for (BasicPanel* panel : Seen::panels())

@@ -3,7 +3,8 @@
 //   ./monkey 1 500               has no idea what he does, on a server that loses its mind: nothing may crash, hang or
 //                                report a fault. The servers of all others are sound
 //   ./monkey mirror 1 500 -j4    looks closely: what he sees must be what is so
-//   ./monkey hasty 1 500 -j4     goes on before he is answered: the same must come out on a slow link as on a quick one
+//   ./monkey hasty 1 500 -j4     goes on before he is answered, and presses while the page changes: he gets what he has
+//                                seen, or nothing
 //   ./monkey winner 1 500 -j4    takes what he can get: each gain must be shown, and once
 //   ./monkey buyer 1 500 -j4     is rich and takes what he is offered: the server must grant it
 //   ./monkey mirror 7 BagModule  always goes to the same screen; so does hasty

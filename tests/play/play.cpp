@@ -296,6 +296,7 @@ Node& Play::widget(Words& words) {
 Vec2 Play::place(Words& words) {
   if (auto x = words.number()) return {float(*x), words.need("y")};
   if (words.take("middle")) return {Screen::visible().width / 2, Screen::visible().height / 2};
+  if (words.take("again")) return touched_;
   Words start = words;
   Vec2 at{-1e9f, 0};
   waitFor(3, [&] {
@@ -318,6 +319,7 @@ Vec2 Play::place(Words& words) {
 }
 
 void Play::finger(unsigned type, Vec2 at, int number) {
+  if (type == SDL_FINGERDOWN) touched_ = at;
   Rect port = Screen::viewport();
   Size pixels = Screen::frame();
   SDL_Event event{};

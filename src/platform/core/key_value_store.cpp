@@ -48,8 +48,9 @@ KeyValueStore& KeyValueStore::versions() { return *versionsStore; }
 KeyValueStore::KeyValueStore(const std::string& file) : file_(file) {
   std::error_code error;
   uintmax_t size = std::filesystem::file_size(file, error);
-  if (error) return;  // there is no file at the first start
-  std::string text = Files::readFile(file);
+  if (error) return;                      // there is no file at the first start
+  constexpr uintmax_t largest = 4 << 20;  // bytes: others may write there, too
+  std::string text = size > largest ? "" : Files::readFile(file);
   bool damaged = text.size() != size;
   for (std::string_view left = text; !left.empty();) {
     std::string_view line = left.substr(0, left.find('\n'));

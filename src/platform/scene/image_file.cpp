@@ -29,7 +29,8 @@ Header headerOf(const std::vector<uint8_t>& b) {
   }
   if (is(0, "RIFF") && is(8, "WEBP")) {
     if (is(12, "VP8X")) return {Header::WEBP, 1 + little(&b[24]) + (b[26] << 16), 1 + little(&b[27]) + (b[29] << 16)};
-    if (is(12, "VP8L")) return {Header::WEBP, 1 + (little(&b[21]) & 0x3fff), 1 + ((little(&b[22]) >> 6 | b[24] << 10) & 0x3fff)};
+    if (is(12, "VP8L"))
+      return {Header::WEBP, 1 + (little(&b[21]) & 0x3fff), 1 + ((little(&b[22]) >> 6 | b[24] << 10) & 0x3fff)};
     return {Header::WEBP, little(&b[26]) & 0x3fff, little(&b[28]) & 0x3fff};
   }
   if (!is(0, "\xff\xd8")) return {};

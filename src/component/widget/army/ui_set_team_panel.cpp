@@ -53,8 +53,7 @@ void UISetTeamPanel::onName(int number) {
   if (!isName(name)) return;
   const auto& saved = proxy<TeamProxy>().getTeamDataMap();
   auto preset = saved.find(number);
-  if (preset == saved.end() || preset->second.name == name) return;
-  if (!proxy<TeamProxy>().renamePreset(number, name)) draw();  // an earlier change has no answer yet
+  if (preset != saved.end() && preset->second.name != name) proxy<TeamProxy>().renamePreset(number, name);
 }
 
 void UISetTeamPanel::onSave(int number) {

@@ -40,6 +40,7 @@ void addCookingWineRules(World& world) {
     int pos = request["pos"], hero = request["typeId"];
     bool isTaken = cook->seat(pos).typeId != 0;
     if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
+    if (lookUp(cook->info, hero, &CookSeatInfo::typeId)) return Json{{"rs", NOT_NOW}};  // he sits there already
     if (isTaken && !world.player.payGold(rules().num("changePrice"))) return Json{{"rs", SHORT}};
     std::erase_if(cook->info, [pos](const CookSeatInfo& seat) { return seat.pos == pos; });
     cook->info.push_back({pos, hero});
