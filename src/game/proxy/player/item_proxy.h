@@ -79,6 +79,7 @@ class ItemProxy final : public BasicProxy {
 
   // What is held.
   int getItemNumByType(int typeId) const { return items_.of(typeId); }
+  const std::map<int, int>& getCounts() const { return items_.all(); }
   void updateItemInfos(const std::vector<ItemInfo>& infos);
 
   // What a bag shows, in its order. An item that the table lacks has no row; the common bag shows it all the same.
