@@ -19,6 +19,8 @@
 #include "component/screen/basic_module.h"
 #include "component/screen/game_base_state.h"
 #include "component/screen/tap.h"
+#include "game/game_config.h"
+#include "game/local_db_manager.h"
 #include "game/local_server.h"
 #include "game/proxy/player/item_proxy.h"
 #include "monkey/random_player.h"
@@ -91,13 +93,16 @@ class Hasty final : public RandomPlayer {
   using RandomPlayer::RandomPlayer;
 
   void play(int steps) override {
-    static const std::vector<std::string> accounts{"player", "veteran", "veteran", "settler", "newcomer"};
+    static const std::vector<std::string> accounts{"player", "veteran", "veteran", "settler", "newcomer", "beginner"};
     account_ = random_.oneOf(accounts);
     setenv("SDL_AUDIODRIVER", "none", 1);  // sounds play on a thread, which no further process would have
     server().play(account_);
+    if (random_.chance(50)) equip();
     constexpr size_t round = 840;  // s, in which each activity of the timetable opens once
     Clock::step(double(random_.below(round)));
     enter({640, 960});
+    if (random_.chance(30))  // gold goes unasked
+      LocalDBManager::setValueForKey(std::string(GameConfig::PAYTWOCONFIRM), "0", LocalDBManager::GLOBAL);
     while (steps > 0) {
       getBack();
       trail_.clear();
@@ -210,7 +215,7 @@ class Hasty final : public RandomPlayer {
     const Json all = aside([&] { return pressed(lead, deed, change, luck); });
     ++pressed_;
     for (const auto& [how, orders] : all.items()) {
-      if (orders.empty() || orders == deed.orders) continue;
+      if (orders.empty() || orders == deed.orders || isForAll(orders)) continue;
       const Json others = aside([&] { return unchanged(lead, deed); });
       if (std::ranges::find(others, orders) != others.end()) continue;
       static const std::map<Change, const char*> by{{Change::ANSWER, "an answer"},
@@ -221,6 +226,8 @@ class Hasty final : public RandomPlayer {
            fmt::format("orders {} and not {} or {}", orders.dump(), deed.orders.dump(), others.dump()));
     }
   }
+  // A blessing for all friends means those whom he has by then.
+  static bool isForAll(const Json& orders) { return orders[0].get<std::string>().starts_with("170004 "); }
   void tell(const std::vector<Target>& lead, const Deed& deed, const std::string& how, const std::string& change,
             const std::string& example) {
     const std::string trail = trail_;

@@ -19,7 +19,6 @@
 MailReadingPanel::MailReadingPanel(const PanelPlace& place) : BasicPanel(place) {
   constexpr int aboveLists = 1;  // also above a list that is built later
   getPanelRoot().setZ(aboveLists);
-  onTap(collectBtn, &MailReadingPanel::onCollect);
   onTap(find("down/deleteBtn"), &MailReadingPanel::onDelete);
   listen(AppEvent::PROXY_MAIL_INFO, &MailReadingPanel::onMailInfo);
 }
@@ -41,10 +40,14 @@ void MailReadingPanel::onMailInfo() {
   const auto& mails = proxy<MailProxy>();
   if (isKept_ && !mails.find(mail_.id)) return onClosePanelHandler();  // the mail was deleted
   collectBtn.setVisible(isKept_);
-  const char* picture = mails.isCollected(mail_.id) ? "images/mail/kept.png" : "images/mail/keep.png";
-  collectBtn.setPictures(Pictures::find(picture));
+  const bool isCollected = mails.isCollected(mail_.id);
+  collectBtn.setPictures(Pictures::find(isCollected ? "images/mail/kept.png" : "images/mail/keep.png"));
+  onTap(collectBtn, &MailReadingPanel::onCollect, isCollected);
 }
-void MailReadingPanel::onCollect() { proxy<MailProxy>().changeCollected(mail_.id); }
+void MailReadingPanel::onCollect(bool isCollected) {
+  auto& mails = proxy<MailProxy>();
+  mails.isCollected(mail_.id) == isCollected ? (void)mails.changeCollected(mail_.id) : say(Words::changedMeanwhile);
+}
 
 void MailReadingPanel::onDelete() {
   const MailShortInfo* mail = proxy<MailProxy>().find(mail_.id);
