@@ -226,8 +226,11 @@ class Hasty final : public RandomPlayer {
            fmt::format("orders {} and not {} or {}", orders.dump(), deed.orders.dump(), others.dump()));
     }
   }
-  // A blessing for all friends means those whom he has by then.
-  static bool isForAll(const Json& orders) { return orders[0].get<std::string>().starts_with("170004 "); }
+  // Who helps or blesses all means those who are there by then.
+  static bool isForAll(const Json& orders) {
+    static const std::regex several(R"re("(ids|playerIds)":\["\d+",)re");
+    return std::regex_search(orders[0].get<std::string>(), several);
+  }
   void tell(const std::vector<Target>& lead, const Deed& deed, const std::string& how, const std::string& change,
             const std::string& example) {
     const std::string trail = trail_;
@@ -255,12 +258,20 @@ class Hasty final : public RandomPlayer {
     passNews(0.1 + double(luck % 10) * 0.02);
     return {{"held until", held}, {"tapped just after", order(at)}};
   }
-  // What he could have ordered if nothing had changed: all that he has asked for is refused.
+  // What he could have ordered before the change: once his first order is refused, and with a link that has come back.
   Json unchanged(const std::vector<Target>& lead, const Deed& deed) {
-    server().refuse([this](int command) { return orders_.contains(command); });
-    if (!comeTo(lead, deed)) return Json::array();
     const Vec2 at = deed.taps.back().at;
-    return Json::array({aside([&] { return order(at); }), aside([&] { return order(at, [&] { wait(thought); }); })});
+    const Json refused = aside([&]() -> Json {
+      server().refuse([this](int command) { return orders_.contains(command); });
+      if (!comeTo(lead, deed)) return Json::array();
+      return Json::array({aside([&] { return order(at); }), order(at, [&] { wait(thought); })});
+    });
+    server().late(10);
+    comeTo(lead, deed);
+    for (BasicProxy* model : BasicProxy::all()) model->onReconnect();
+    Json all = refused;
+    all.push_back(order(at));
+    return all;
   }
   // To the last press of the deed, if he finds it.
   bool comeTo(const std::vector<Target>& lead, const Deed& deed) {

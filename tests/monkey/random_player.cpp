@@ -105,8 +105,8 @@ void RandomPlayer::equip() {
   std::vector<RewardItem> all;
   for (Row item : ConfigDataManager::table(ConfigData::ItemConfig))
     all.push_back({GamePowerConfig::Item, item.num("ID"), 999});
-  for (int resource : {Power::POWER_tael, Power::POWER_iron, Power::POWER_stones, Power::POWER_wood,
-                       Power::POWER_food, Power::POWER_gold})
+  for (int resource : {Power::POWER_tael, Power::POWER_iron, Power::POWER_stones, Power::POWER_wood, Power::POWER_food,
+                       Power::POWER_gold})
     all.push_back({GamePowerConfig::Resource, resource, 1'000'000});
   all.push_back({GamePowerConfig::Resource, Power::POWER_exp, 300'000});
   server().give(all);
