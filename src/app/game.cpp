@@ -30,7 +30,7 @@ namespace {
 
 void startServices() {
   const BuildSettings& build = GameConfig::build();  // of the package: a patch can't change them
-  if (std::string folder = SDKManager::getSDPath(); !folder.empty()) Files::setWritablePath(folder);
+  if (std::string folder = SDKManager::getSDPath(); !folder.empty()) Files::setOpenPath(folder);
   logger::openFile();
   onFault(&SDKManager::reportException);
   GameConfig::run().startGameTime = Clock::now();

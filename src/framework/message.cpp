@@ -5,6 +5,7 @@
 #include <google/protobuf/io/zero_copy_stream_impl_lite.h>
 #include <google/protobuf/wire_format.h>
 
+#include "framework/string_utils.h"
 #include "platform/core/fault.h"
 #include "platform/core/log.h"
 #include "platform/core/per_run.h"
@@ -31,6 +32,7 @@ struct Slot {
   const Shape* container;  // LIST, OPTIONAL or null
   const Shape* value;
   const Plan* plan;  // of a record's own fields
+  bool isName = false;
 };
 
 // How a struct and a message type go together, worked out once for each pair.
@@ -208,7 +210,9 @@ const Plan& planFor(const Shape& record, const pb::Descriptor* type) {
       reportFault("field " + std::string(member.name) + " of " + type->full_name() + " is of another kind");
     } else {
       const Plan* sub = value->kind == Shape::RECORD ? &planFor(*value, field->message_type()) : nullptr;
-      plan.slots.push_back({field, member.offset, isContainer ? shape : nullptr, value, sub});
+      // Players give them, and somebody's altered client would put a page into every list that shows him.
+      bool isName = member.name == "name" || member.name.ends_with("Name");
+      plan.slots.push_back({field, member.offset, isContainer ? shape : nullptr, value, sub, isName});
     }
   }
   std::sort(plan.slots.begin(), plan.slots.end(),
@@ -222,7 +226,12 @@ bool readFields(Input& in, const Plan& plan, void* record);
 
 bool readValue(Input& in, const Slot& slot, void* to) {
   if (slot.value->kind == Shape::RECORD) return within(in, [&] { return readRecord(in, *slot.plan, to); });
-  if (slot.value->kind == Shape::TEXT) return Wire::ReadBytes(&in, static_cast<std::string*>(to));
+  if (slot.value->kind == Shape::TEXT) {
+    auto& text = *static_cast<std::string*>(to);
+    if (!Wire::ReadBytes(&in, &text)) return false;
+    if (slot.isName) text = StringUtils::inOneRow(std::move(text));
+    return true;
+  }
   uint64_t n = 0;
   if (isBytes(*slot.field)) {
     std::string id;
@@ -279,14 +288,18 @@ bool readFields(Input& in, const Plan& plan, void* record) {
   return in.ConsumedEntireMessage();
 }
 
-// Whether the bytes are a record of that type from end to end.
-bool isSound(Input& in, const pb::Descriptor* type) {
+// Whether the bytes are a record of that type from end to end, with no more elements in its lists than are left. Two bytes
+// are enough for one, and open to a thousand.
+bool isSound(Input& in, const pb::Descriptor* type, int& left) {
   while (uint32_t tag = in.ReadTag()) {
     const Field* field = type->FindFieldByNumber(Wire::GetTagFieldNumber(tag));
-    bool isRecord =
-        field && field->type() == Field::TYPE_MESSAGE && Wire::GetTagWireType(tag) == Wire::WIRETYPE_LENGTH_DELIMITED;
-    if (!(isRecord ? within(in, [&] { return isSound(in, field->message_type()); }) : Wire::SkipField(&in, tag)))
+    const int begin = in.CurrentPosition();
+    bool hasLength = Wire::GetTagWireType(tag) == Wire::WIRETYPE_LENGTH_DELIMITED;
+    bool isRecord = field && field->type() == Field::TYPE_MESSAGE && hasLength;
+    if (!(isRecord ? within(in, [&] { return isSound(in, field->message_type(), left); }) : Wire::SkipField(&in, tag)))
       return false;
+    if (field && field->is_repeated()) left -= field->is_packable() && hasLength ? in.CurrentPosition() - begin : 1;
+    if (left < 0) return false;
   }
   return in.ConsumedEntireMessage();
 }
@@ -351,8 +364,10 @@ bool readAll(const std::string& bytes, F&& read) {
 }  // namespace
 
 Message::Message(const std::string& type, std::string bytes) {
+  int elements = 50'000;  // a login snapshot has a thousand or two
   const pb::Descriptor* found = Schemas::find(type);
-  if (!found || bytes.size() > INT_MAX || !readAll(bytes, [&](Input& in) { return isSound(in, found); })) return;
+  if (!found || bytes.size() > INT_MAX || !readAll(bytes, [&](Input& in) { return isSound(in, found, elements); }))
+    return;
   type_ = found;
   bytes_ = std::make_shared<const std::string>(std::move(bytes));
 }

@@ -12,6 +12,7 @@
 #include "platform/core/digest.h"
 #include "platform/core/files.h"
 #include "platform/core/log.h"
+#include "platform/core/mp3.h"
 #include "platform/core/per_run.h"
 #include "platform/core/phone_bridge.h"
 
@@ -27,7 +28,7 @@ std::string soundPath(const std::string& name) {
 
 std::string dayFolder(int64_t time) {
   std::tm date = fmt::localtime(std::time_t(time));
-  return fmt::format("{}chat{}{}{}/", Files::writablePath(), date.tm_year + 1900, date.tm_mon + 1, date.tm_mday);
+  return fmt::format("{}chat{}{}{}/", Files::openPath(), date.tm_year + 1900, date.tm_mon + 1, date.tm_mday);
 }
 // Empty for an id that no client of ours has made: it comes from another player, and names a file.
 std::string getAudioFileName(std::string_view chatId) {
@@ -35,6 +36,9 @@ std::string getAudioFileName(std::string_view chatId) {
   if (chatId.empty() || !std::ranges::all_of(chatId, isPlain)) return {};
   return fmt::format("{}chat{}.mp3", dayFolder(Clock::now()), chatId);
 }
+
+// A recorder may stop a little late.
+std::string readRecording(std::string_view sound) { return readMp3(sound, 2 * GameConfig::build().maxRecorderTime); }
 
 bool isOn(const char* setting) { return LocalDBManager::getValueForKey(setting, LocalDBManager::GLOBAL) != "0"; }
 
@@ -137,8 +141,8 @@ bool AudioManager::playRecorderSound(std::string_view chatId, std::string_view d
 
 bool AudioManager::saveRecorderSound(std::string_view chatId, std::string_view data) {
   std::string file = getAudioFileName(chatId);
-  if (Files::exists(file)) return true;
-  std::string sound = base64Decode(data);
+  if (!readRecording(Files::readFile(file)).empty()) return true;
+  std::string sound = readRecording(base64Decode(data));
   return !file.empty() && !sound.empty() && Files::writeFile(file, sound);
 }
 

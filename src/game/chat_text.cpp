@@ -18,7 +18,8 @@ PerRun<std::vector<Face>> faces;
 const Face* faceAt(std::string_view text) {
   if (faces->empty())
     for (Row row : ConfigDataManager::table(ConfigData::ChatFaceConfig))
-      faces->push_back({std::string(row.text("faceinstead")), fmt::format("images/faceIcon/{}.png", row.num("iconID"))});
+      faces->push_back(
+          {std::string(row.text("faceinstead")), fmt::format("images/faceIcon/{}.png", row.num("iconID"))});
   for (const Face& face : *faces)
     if (text.starts_with(face.code)) return &face;
   return nullptr;
@@ -64,7 +65,9 @@ std::vector<Value> elements(const Value& notice) {
 
 }  // namespace
 
-RichLine ChatText::getChatItem(std::string_view text, float faceScale) {
+RichLine ChatText::getChatItem(std::string_view written, float faceScale) {
+  const std::string asSaid = StringUtils::inOneRow(StringUtils::formatShortContent(written, longest));
+  std::string_view text = asSaid;
   RichLine line;
   while (!text.empty()) {
     size_t next = text.find('#', 1);

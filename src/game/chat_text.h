@@ -10,7 +10,9 @@
 
 class ChatText {
  public:
+  static constexpr int longest = 100;  // characters that our own client sends
   // Texts and faces in their order; `data` holds what was written for each, so that all of them together are the text.
+  // Whatever another client has sent, it is one line of that length.
   static RichLine getChatItem(std::string_view text, float faceScale = 1);
 
   // A notice, read as data alone: {{txt = "赤兔马", color = "#ff0000"}, {img = "images/faceIcon/1.png"}}. Nothing when the

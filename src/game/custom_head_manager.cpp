@@ -25,7 +25,7 @@ std::string fileName(int headId, Id playerId) {
   return fmt::format("head{}-{}-{}.jpg", headId, GameConfig::run().serverId, playerId.text());
 }
 std::string ownFileName() { return fileName(CustomHeadManager::CUSTOM_HEAD_ID, GameConfig::run().actorid); }
-std::string cached(const std::string& name) { return Files::writablePath() + "customHead/" + name; }
+std::string cached(const std::string& name) { return Files::openPath() + "customHead/" + name; }
 
 // The first packages for Android knew nothing of pictures.
 bool isPhoneTooOld() {

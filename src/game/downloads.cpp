@@ -3,6 +3,8 @@
 #include <fmt/core.h>
 
 #include "game/game_config.h"
+#include "game/subcontract.h"
+#include "game/version_manager.h"
 #include "platform/core/files.h"
 #include "platform/core/key_value_store.h"
 #include "platform/core/package_download.h"
@@ -15,12 +17,14 @@ constexpr Downloads::Kind all[] = {Downloads::PACKED, Downloads::PATCH, Download
 
 std::string unpackedKey() { return fmt::format("is_first_install{}", GameConfig::run().localVersion); }
 constexpr int unpacked = 2;
-bool isUnpacked() { return KeyValueStore::getInteger(unpackedKey()) == unpacked; }
+bool isUnpacked() { return KeyValueStore::versions().getInteger(unpackedKey()) == unpacked; }
 
 std::string versionKey(Downloads::Kind patch) {
   return fmt::format("{}{}{}", patch == Downloads::PATCH ? "localVersion" : "preLocalVersion",
                      GameConfig::run().platformChanleId, GameConfig::build().mainVersion);
 }
+
+int ownVersion(Downloads::Kind patch) { return patch == Downloads::PATCH ? GameConfig::run().localVersion : 0; }
 
 }  // namespace
 
@@ -33,7 +37,7 @@ void Downloads::search() {
   for (Kind kind : all) PackageDownload::finishInstall(folder(kind));
   // Drops a patch that a newer package or patch has overtaken: its files must not count before the new ones.
   auto dropOld = [](Kind patch, int newer) {
-    bool isOld = KeyValueStore::getInteger(versionKey(patch)) <= newer;
+    bool isOld = KeyValueStore::versions().getInteger(versionKey(patch)) <= newer;
     if (isOld && Files::exists(folder(patch))) remove(patch);
   };
   dropOld(PATCH, GameConfig::run().localVersion);
@@ -51,8 +55,8 @@ std::string Downloads::packedFiles() {
   return isPhone && !isUnpacked() ? Files::find("source.zip") : "";
 }
 void Downloads::setUnpacked() {
-  KeyValueStore::setInteger(unpackedKey(), unpacked);
-  KeyValueStore::flush();
+  KeyValueStore::versions().setInteger(unpackedKey(), unpacked);
+  KeyValueStore::versions().flush();
 }
 
 void Downloads::remove(Kind kind) {
@@ -60,20 +64,32 @@ void Downloads::remove(Kind kind) {
   if (kind == PATCH || kind == PRE_PATCH) setVersion(kind, 0);
 }
 
+bool Downloads::dropForeign(Kind patch) {
+  const int version = getVersion(patch), wanted = VersionManager::getSubVersion();
+  bool hasNext = wanted <= ownVersion(patch) || VersionManager::getPackageInfo(VersionManager::packageName(version));
+  bool isPatchForeign = version > wanted && hasNext && Files::exists(folder(patch));
+  bool areModulesForeign = !Subcontract::areAnnounced();
+  if (isPatchForeign) remove(patch);
+  if (areModulesForeign) {
+    remove(patch == PATCH ? MODULES : PRE_MODULES);
+    Subcontract::removeAllSubcontract();
+  }
+  return isPatchForeign || areModulesForeign;
+}
+
 bool Downloads::dropDamagedPatch() {
   constexpr auto dropped = "damagedPatch";
   int version = getVersion(PATCH);
-  bool canDrop = Files::exists(folder(PATCH)) && KeyValueStore::getInteger(dropped) != version;
-  KeyValueStore::setInteger(dropped, canDrop ? version : 0);  // the next start tries again
+  bool canDrop = Files::exists(folder(PATCH)) && KeyValueStore::versions().getInteger(dropped) != version;
+  KeyValueStore::versions().setInteger(dropped, canDrop ? version : 0);  // the next start tries again
   if (canDrop) remove(PATCH);
   return canDrop;
 }
 
 int Downloads::getVersion(Kind patch) {
-  int own = patch == PATCH ? GameConfig::run().localVersion : 0;
-  return std::max(own, int(KeyValueStore::getInteger(versionKey(patch))));
+  return std::max(ownVersion(patch), int(KeyValueStore::versions().getInteger(versionKey(patch))));
 }
 void Downloads::setVersion(Kind patch, int version) {
-  KeyValueStore::setInteger(versionKey(patch), version);
-  KeyValueStore::flush();
+  KeyValueStore::versions().setInteger(versionKey(patch), version);
+  KeyValueStore::versions().flush();
 }

@@ -21,6 +21,9 @@ class Downloads {
   static void setUnpacked();
 
   static void remove(Kind kind);  // its files, and of a patch the version, too
+  // What the server's record doesn't lead to came from somebody who has answered in its place: a patch that is ahead of it,
+  // and screens that it doesn't announce. Drops them, but no patch that nothing can follow. True: files have changed.
+  static bool dropForeign(Kind patch);
   // Files have turned out to be damaged: a patch is removed, to be fetched anew. False: there is none, or it is the one
   // that was fetched anew.
   static bool dropDamagedPatch();

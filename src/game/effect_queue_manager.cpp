@@ -81,6 +81,10 @@ bool EffectTurn::isOpen() const {
   return std::ranges::count(state->waiting, show_) > 0 || std::ranges::count(state->playing, show_.get()) > 0;
 }
 
+bool EffectQueueManager::isNext(EffectQueueType type) {
+  return !state->waiting.empty() && state->waiting.front()->type == type;
+}
+
 EffectTurn EffectQueueManager::addEffect(EffectQueueType type, const Handler<void(const EffectTurn&)>& play,
                                          bool replace) {
   auto& waiting = state->waiting;

@@ -33,6 +33,7 @@ class EffectQueueManager {
   // `replace`: takes the place of a waiting effect of the same type.
   static EffectTurn addEffect(EffectQueueType type, const Handler<void(const EffectTurn&)>& play, bool replace = false);
   static void removeWaiting(EffectQueueType type);
+  static bool isNext(EffectQueueType type);  // such a one waits in front
   static bool isComplete();  // nothing plays and nothing waits
   static void reset();       // a new game state, a new login snapshot
 };

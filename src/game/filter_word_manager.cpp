@@ -20,13 +20,6 @@ struct State {
 };
 PerRun<State> state;
 
-bool isAllowed(std::string_view character) {
-  constexpr std::string_view symbols = "*?!,. #=%@+-():;";
-  char c = character[0];
-  return character.size() > 1 || c < 0 || (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') ||
-         symbols.find(c) != symbols.npos;
-}
-
 struct Match {
   size_t character, word;  // numbers: characters in the order in which the text brings them, words as in their group
   size_t begin, end;
@@ -34,6 +27,13 @@ struct Match {
 };
 
 }  // namespace
+
+bool FilterWordManager::isAllowed(std::string_view character) {
+  constexpr std::string_view symbols = "*?!,. #=%@+-():;";
+  char c = character[0];
+  return character.size() > 1 || c < 0 || (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') ||
+         symbols.find(c) != symbols.npos;
+}
 
 // Where words overlap, the one whose first character comes first in the text is taken, wherever it stands.
 std::string FilterWordManager::wordFilter(std::string_view text) {

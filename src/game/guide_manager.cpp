@@ -170,7 +170,15 @@ void GuideManager::skipGuide() {
   log(guide, skipped);
 }
 
-// A role without a name is still being made. An open gift with no guide to lead to it would be lost.
+// An open gift with no guide to lead to it would be lost.
+void GuideManager::askOpenGift() {
+  if (!proxy<RoleProxy>().hasNewGift()) return;
+  TimerManager::addOnce(shortest, handler([] {
+                          if (!isStartGuide()) proxy<RoleProxy>().askNewGift();
+                        }));
+}
+
+// A role without a name is still being made.
 void GuideManager::onEnterScene() {
   auto& role = proxy<RoleProxy>();
   bool isReconnected = role.getReConnectState();
@@ -180,10 +188,7 @@ void GuideManager::onEnterScene() {
     state->guide = 0;
     GameUi::current().closeModule(Modules::GuideModule);
   }
-  if (role.getRoleName().empty() || beginStory() || resume(isReconnected) || !role.hasNewGift()) return;
-  TimerManager::addOnce(shortest, handler([] {
-                          if (!isStartGuide()) proxy<RoleProxy>().askNewGift();
-                        }));
+  if (!role.getRoleName().empty() && !beginStory() && !resume(isReconnected)) askOpenGift();
 }
 
 void GuideManager::awaitRole() { LocalDBManager::setValueForKey(creatingKey, true); }

@@ -15,6 +15,7 @@ class GuideManager {
   static bool trigger(int guideId, bool force = false, const Handler<void()>& ended = {});
   static bool triggerNext(int guideId);  // also by force; while another guide runs, it follows that
   static void onEnterScene();            // also after the link was lost: an interrupted first guide goes on
+  static void askOpenGift();             // of a new player, if no guide leads to it
 
   // A new player's story and first guide begin once he has his name. That he has asked for one is kept on the device:
   // the answer may be lost with the link, or come when the client is closed.

@@ -16,12 +16,12 @@ std::string storedKey(std::string_view key, LocalDBManager::Scope scope) {
 }  // namespace
 
 void LocalDBManager::set(std::string_view key, const std::string& value, Scope scope) {
-  KeyValueStore::setText(storedKey(key, scope), value);
-  KeyValueStore::flush();
+  KeyValueStore::settings().setText(storedKey(key, scope), value);
+  KeyValueStore::settings().flush();
 }
 
 std::optional<std::string> LocalDBManager::getValueForKey(std::string_view key, Scope scope) {
-  std::string value = KeyValueStore::getText(storedKey(key, scope));
+  std::string value = KeyValueStore::settings().getText(storedKey(key, scope));
   return value.empty() ? std::nullopt : std::optional(value);
 }
 

@@ -122,13 +122,20 @@ void SDKManager::canShowFloatIcon(bool flag) {
 void SDKManager::sdkLogOut() { onKit("sdkLogOut"); }
 void SDKManager::gameLogout() { onAndroid("gameLogout"); }
 
+// The stand-in server takes the gift code for the payment.
+static void tellGiftCode(int amount, int chargeType) {
+  logger::error("充值数据：amount:{}, chargeType:{}", amount, chargeType);
+  std::string code = fmt::format("pay{}", amount);
+  if (chargeType != GameConfig::chargeTypeNormal) code += fmt::format(":{}", chargeType);
+  GameUi::current().showSysMessage(fmt::format("电脑上不能付款，请在兑换礼包中输入 {}", code));
+}
 void SDKManager::charge(int amount, int chargeType) {
   RunState& run = GameConfig::run();
   if (run.autoLoginDebug) return;
   if (!run.isOpenCharge) return GameUi::current().showSysMessage("充值功能暂未开启，敬请期待!");
+  if (isOn(Phone::NONE)) return tellGiftCode(amount, chargeType);
   bool ios = isOn(Phone::IOS);
   run.chargePlatId = ios ? ChargePlatform::IOS : ChargePlatform::ANDROID;
-  if (isOn(Phone::NONE)) logger::error("充值数据：amount:{}, chargeType:{}", amount, chargeType);
   call("showChargeView", jsonEncode(ios ? iosOrder(amount, chargeType) : androidOrder(amount, chargeType)));
 }
 

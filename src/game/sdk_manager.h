@@ -1,5 +1,6 @@
 // What the client asks of the publisher's account and payment kit and of the phone. A desktop has neither: there each
-// request does nothing. While GameConfig::run().autoLoginDebug is set, the kit is left alone.
+// request does nothing, but for a payment, which is answered with the gift code that stands for it. While
+// GameConfig::run().autoLoginDebug is set, the kit is left alone.
 #pragma once
 #include <cstdint>
 #include <string>

@@ -5,6 +5,7 @@
 #include <fmt/core.h>
 
 #include "game/game_config.h"
+#include "game/version_manager.h"
 #include "platform/core/key_value_store.h"
 #include "platform/core/per_run.h"
 
@@ -53,18 +54,29 @@ Subcontract::Package* Subcontract::packageOf(std::string_view module) {
 }
 
 int Subcontract::getVersion(std::string_view moduleName) {
-  return int(KeyValueStore::getInteger(getLocalKey(moduleName), neverInstalled));
+  return int(KeyValueStore::versions().getInteger(getLocalKey(moduleName), neverInstalled));
 }
 void Subcontract::setVersion(std::string_view moduleName, int version) {
-  KeyValueStore::setInteger(getLocalKey(moduleName), version);
+  KeyValueStore::versions().setInteger(getLocalKey(moduleName), version);
 }
 
 void Subcontract::removeAllSubcontract(std::optional<std::string_view> prefix) {
   for (Package& package : state->packages) {
-    for (std::string_view module : package.modules) KeyValueStore::remove(getLocalKey(module, prefix));
-    KeyValueStore::setInteger(getLocalKey(package.moduleName, prefix), removed);
+    for (std::string_view module : package.modules) KeyValueStore::versions().remove(getLocalKey(module, prefix));
+    KeyValueStore::versions().setInteger(getLocalKey(package.moduleName, prefix), removed);
     package.finish = false;
   }
+}
+
+bool Subcontract::areAnnounced() {
+  auto isAnnounced = [](std::string_view name) {
+    int version = getVersion(name);
+    auto announced = VersionManager::getModuleVersionInfo(name);
+    return version == neverInstalled || version == removed || (announced && version <= announced->version);
+  };
+  return std::ranges::all_of(state->packages, [&](const Package& package) {
+    return isAnnounced(package.moduleName) && std::ranges::all_of(package.modules, isAnnounced);
+  });
 }
 
 std::string Subcontract::getLocalKey(std::string_view moduleName, std::optional<std::string_view> prefix) {

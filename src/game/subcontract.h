@@ -20,5 +20,7 @@ class Subcontract {
 
   // All packages count as not installed: those of this build, or with a prefix those of another one.
   static void removeAllSubcontract(std::optional<std::string_view> prefix = {});
+  // Whether the server's record announces all that was fetched, in that version or a later one.
+  static bool areAnnounced();
   static std::string getLocalKey(std::string_view moduleName, std::optional<std::string_view> prefix = {});
 };

@@ -5,6 +5,7 @@
 #include "framework/number_text.h"
 #include "framework/value.h"
 #include "platform/core/files.h"
+#include "platform/core/http.h"
 #include "platform/core/log.h"
 #include "platform/core/per_run.h"
 
@@ -23,10 +24,18 @@ struct VersionConfig {
 
 struct State {
   VersionConfig config;
-  bool isLoaded = false;
+  bool isLoaded = false, isSafe = false;
   std::optional<VersionConfig> own;  // the usual record, while a preview build's takes its place
 };
 PerRun<State> state;
+
+template <class Info>
+std::optional<Info> named(const Value& map, std::string_view name) {
+  auto info = map[name].as<std::optional<Info>>();
+  if (!info || !state->isSafe || isHttps(info->url)) return info;
+  logger::error("更新包地址不安全：{}", info->url);
+  return {};
+}
 
 std::string packageKey(std::string_view name) {
   return std::to_string(state->config.mainVersion) + "-" + std::string(name);
@@ -34,18 +43,18 @@ std::string packageKey(std::string_view name) {
 
 }  // namespace
 
-bool VersionManager::loadServerVersion(std::string_view text) {
+bool VersionManager::loadServerVersion(std::string_view text, std::string_view url) {
   Value record = unserialize(text);
   if (!record.isTable()) {
     logger::error("服务器版本信息无法读取：{}", text.substr(0, 200));
     return false;
   }
-  *state = {record.as<VersionConfig>(), true, {}};
+  *state = {record.as<VersionConfig>(), true, isHttps(url), {}};
   return true;
 }
-bool VersionManager::loadPreviewVersion(std::string_view text) {
+bool VersionManager::loadPreviewVersion(std::string_view text, std::string_view url) {
   VersionConfig own = state->own.value_or(state->config);
-  if (!loadServerVersion(text)) return false;
+  if (!loadServerVersion(text, url)) return false;
   state->own = own;
   return true;
 }
@@ -70,10 +79,11 @@ std::string VersionManager::getServerSrcVersion() {
 std::string VersionManager::packageName(int installed) {
   constexpr int maxExport = 5;
   int target = getSubVersion();
-  return fmt::format("package-{}-{}", target - installed <= maxExport ? installed : 0, target);
+  bool isNear = installed <= target && target - installed <= maxExport;
+  return fmt::format("package-{}-{}", isNear ? installed : 0, target);
 }
 std::optional<PackageInfo> VersionManager::getPackageInfo(std::string_view name) {
-  return state->config.packageMap[packageKey(name)].as<std::optional<PackageInfo>>();
+  return named<PackageInfo>(state->config.packageMap, packageKey(name));
 }
 bool VersionManager::checkDownloadFile(std::string_view name, const std::string& folder) {
   auto package = getPackageInfo(name);
@@ -81,7 +91,7 @@ bool VersionManager::checkDownloadFile(std::string_view name, const std::string&
   return package && count && *count == package->fileNum;
 }
 std::optional<ModuleVersionInfo> VersionManager::getModuleVersionInfo(std::string_view moduleName) {
-  return state->config.moduleMap[moduleName].as<std::optional<ModuleVersionInfo>>();
+  return named<ModuleVersionInfo>(state->config.moduleMap, moduleName);
 }
 
 bool VersionManager::isShowFloatIcon() { return state->config.isShowFloatIcon; }

@@ -24,10 +24,11 @@ struct ModuleVersionInfo {
 
 class VersionManager {
  public:
-  // Takes the place of an earlier record. False, and the earlier one stays, when the text is no record.
-  static bool loadServerVersion(std::string_view text);
+  // Takes the place of an earlier record. False, and the earlier one stays, when the text is no record. `url` is where it
+  // lay: what a record from a safe place names must lie in one, too.
+  static bool loadServerVersion(std::string_view text, std::string_view url = {});
   // Loads a preview build's record, which counts until the player turns to another server.
-  static bool loadPreviewVersion(std::string_view text);
+  static bool loadPreviewVersion(std::string_view text, std::string_view url = {});
   static void endPreview();
 
   static int getMainVersion();
@@ -38,7 +39,7 @@ class VersionManager {
   static std::string getVersionStr();        // the publisher's line and the version's name
   static std::string getServerSrcVersion();  // "3.15"
 
-  // The package that leads from an installed sub-version to the newest. From far behind it is the whole patch.
+  // The package that leads from an installed sub-version to the newest. From far behind, or ahead, it is the whole patch.
   static std::string packageName(int installed);
   // A package by its name, "package-12-15".
   static std::optional<PackageInfo> getPackageInfo(std::string_view name);

@@ -1,111 +1,21 @@
-// The whole client on a phone that it plays itself: updates, and what they bring.
-#include <fmt/format.h>
-#include <gmock/gmock.h>
-
-#include <filesystem>
-
-#include "component/screen/basic_module.h"
-#include "game/downloads.h"
-#include "game/game_config.h"
+// Updates, and what they bring.
+#include "app/phone_test.h"
 #include "game/local_db_manager.h"
 #include "game/modules/war.h"
 #include "game/modules/world.h"
 #include "game/phone_event.h"
 #include "game/proxy/start/system_proxy.h"
-#include "game/recording_phone.h"
 #include "game/sdk_manager.h"
 #include "game/subcontract.h"
 #include "game/version_manager.h"
-#include "platform/core/archive.h"
-#include "platform/core/clock.h"
-#include "platform/core/fault.h"
-#include "platform/scene/button.h"
-#include "platform/scene/director.h"
-#include "platform/scene/edit_box.h"
-#include "play/client.h"
-#include "server/stand_in_server.h"
 
 namespace {
 
 using testing::Contains;
 using testing::HasSubstr;
-using testing::IsEmpty;
 using testing::Not;
 
-class UpdateTest : public testing::Test {
- protected:
-  UpdateTest() {
-    std::filesystem::create_directories(data);
-    Clock::stepByHand(1'772'589'600);
-    phone.texts["getPhoneInfo"] = R"({"localVersion": 1, "plat_id": 7})";
-    offer(2);
-  }
-  ~UpdateTest() override {
-    stop();
-    std::filesystem::remove_all(data);
-    EXPECT_THAT(takeFaults(), IsEmpty());
-  }
-  void start() { Client::start({160, 240}, server); }
-  void stop() { Client::stop(); }
-
-  std::string url(const std::string& page) const { return fmt::format("http://127.0.0.1:{}/{}", server.port(), page); }
-  // The server's newest sub-version, with the patch that leads there.
-  void offer(int version, int files = 2, const std::string& page = "version/version.txt") {
-    server.page(page, fmt::format("return {{mainVersion = 12, subVersion = {0}, packageMap = {{"
-                                  "['12-package-1-{0}'] = {{url = '{1}', filesize = 1048576, fileNum = {2}}}}}}}",
-                                  version, url("patch.zip"), files));
-    std::string archive = data + "/offer.zip";
-    std::string layout = Files::read("ui/start/LoginPanel.layout");
-    layout.replace(layout.find("进入游戏"), std::string("进入游戏").size(), "新的征程");
-    writeArchive(archive,
-                 {{fmt::format("12-package-1-{}.txt", version), "2"}, {"res/ui/start/LoginPanel.layout", layout}});
-    server.page("patch.zip", Files::readFile(archive));
-  }
-
-  void frame() {
-    Clock::step(0.025);
-    server.poll();
-    Director::frame(0.025, false);
-    Client::startAgain();
-  }
-  void play(double seconds) {
-    for (double end = Clock::seconds() + seconds; Clock::seconds() < end;) frame();
-  }
-  template <class F>
-  bool playUntil(F holds) {
-    for (int i = 0; i < 500 && !holds(); ++i) frame();
-    return holds();
-  }
-  bool reachesLogin() {
-    return playUntil([] { return Client::panel("LoginPanel"); });
-  }
-  void logInAs(const std::string& name) {
-    ASSERT_TRUE(reachesLogin());
-    ASSERT_TRUE(playUntil([] { return GameConfig::run().serverId != 0; }));
-    EditBox& account = Client::panel("LoginPanel")->getPanelRoot().find("inputPanel/editBox");
-    account.setText(name);
-    Node& login = Client::panel("LoginPanel")->getPanelRoot().find("loginBtn");
-    Taps::press(login);
-  }
-  std::string loginButton() const {
-    Button& button = Client::panel("LoginPanel")->getPanelRoot().find("loginBtn");
-    return button.text();
-  }
-  std::string box() const {
-    Node* open = Client::popup("UIMessageBox");
-    if (!open) return "";
-    Text& content = open->find("lines/contentTxt");
-    return content.text();
-  }
-  void pressBox(const char* button) {
-    Node& pressed = Client::popup("UIMessageBox")->find(button);
-    Taps::press(pressed);
-  }
-
-  StandInServer server;
-  RecordingPhone phone{Phone::ANDROID};
-  const std::string data = std::getenv("CLIENT_DATA");
-};
+using UpdateTest = PhoneTest;
 
 TEST_F(UpdateTest, saysThatAMessageSchemaIsDamaged) {
   std::string archive = data + "/offer.zip";

@@ -1,6 +1,7 @@
 // The widgets of the toolkit, used in an offscreen window.
 #include <gmock/gmock.h>
 
+#include "component/screen/press_is_for.h"
 #include "component/state_test.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/message_box.h"
@@ -145,6 +146,10 @@ TEST_F(ToolkitTest, aTapDoesWhatThePlayerHasSeen) {
   play(1);
   tap(button);
   EXPECT_THAT(done, ElementsAre(2));
+  pressIsFor(button, {50});  // the price beside it
+  EXPECT_THAT(holdsWhile([&] { pressIsFor(button, {60}); }), ElementsAre());
+  tap(button);  // he hasn't read the new one yet
+  EXPECT_THAT(done, ElementsAre());
 
   // Who closes something with two quick taps doesn't mean what lay beneath.
   Button& lid = module->getRoot().add<Button>();
@@ -298,6 +303,21 @@ TEST_F(ToolkitTest, slidersChooseCounts) {
   slider.setEnterCount(0);
   tap(plus);
   EXPECT_THAT(told, testing::ElementsAre(1, 3, 5, 3, 1, 2, 3, 4, 5, 4, 0));
+}
+
+TEST_F(ToolkitTest, whatIsChosenOnASliderOutlivesAShortage) {
+  UIMoveBtn& slider = UIMoveBtn::on(popup().find("slider"));
+  slider.setEnterCount(100);
+  auto shortage = [&](bool allStaysAll) {
+    std::vector<int> counts;
+    for (int most : {100, 0, 40, 120}) slider.setMost(most, allStaysAll), counts.push_back(slider.count());
+    return counts;
+  };
+  EXPECT_THAT(shortage(true), testing::ElementsAre(100, 0, 40, 120));  // he has touched nothing: all
+  slider.setCount(48);
+  EXPECT_THAT(shortage(true), testing::ElementsAre(48, 0, 40, 48));
+  slider.setCount(120);
+  EXPECT_THAT(shortage(false), testing::ElementsAre(100, 0, 40, 120));
 }
 
 TEST_F(ToolkitTest, keypadsKeepToTheirLimit) {

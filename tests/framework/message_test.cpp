@@ -124,6 +124,24 @@ TEST_F(MessageTest, refusesDamagedBytesAtEveryCut) {
   EXPECT_FALSE(Message("M8.M80001.S2C", ""));
 }
 
+// Two bytes each, packed to next to nothing on their way, would open to a gigabyte.
+TEST_F(MessageTest, refusesListsWithoutEnd) {
+  Whole whole;
+  whole.parts.resize(40'000);
+  EXPECT_TRUE(Message(type_, Message::of(type_, whole).bytes()));
+  whole.parts.resize(60'000);
+  EXPECT_FALSE(Message(type_, Message::of(type_, whole).bytes()));
+  whole.parts.clear();
+  whole.levels.resize(60'000);
+  EXPECT_FALSE(Message(type_, Message::of(type_, whole).bytes()));
+}
+
+TEST_F(MessageTest, aNameIsOneLine) {
+  Whole whole;
+  whole.name = "曹\n操";
+  EXPECT_EQ(Message::of(type_, whole).as<Whole>().name, "曹 操");
+}
+
 TEST_F(MessageTest, reportsWhatTheSchemaLacks) {
   struct Wrong {
     int typeid_ = 0, missing = 0;

@@ -20,8 +20,10 @@
 #include "platform/core/archive.h"
 #include "platform/core/fault.h"
 #include "platform/core/log.h"
+#include "platform/core/mp3.h"
 #include "platform/core/scheduler.h"
 #include "platform/core/unzip.h"
+#include "platform/scene/image_file.h"
 #include "platform/scene/layout.h"
 #include "platform/scene/layout_file.h"
 #include "platform/scene/layout_timeline.h"
@@ -107,6 +109,20 @@ void readLayout(std::string_view data) {
   takeFaults();
 }
 
+void readPicture(std::string_view data) {
+  const std::string path = workFolder() + "a.jpg";
+  std::ofstream(path, std::ios::binary) << data;
+  std::string fault;
+  Image image = readImage(path, fault);
+  std::filesystem::remove(path);
+  if (bool(image) != fault.empty()) abort();
+}
+
+void readSound(std::string_view data) {
+  std::string sound = readMp3(data, 60);
+  if (readMp3(sound, 60) != sound) abort();
+}
+
 }  // namespace
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
@@ -119,6 +135,8 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   if (*data == 'z') readArchive(rest);
   if (*data == 'l') readLayout(rest);
   if (*data == 'h') HtmlUtils::parsestr(rest);
+  if (*data == 'p') readPicture(rest);
+  if (*data == 'm') readSound(rest);
   return 0;
 }
 
@@ -140,6 +158,8 @@ std::string archive() {
   return bytes;
 }
 
+std::string photo(const std::string& kind) { return Files::readFile(inSource("tests/fuzz/photo." + kind)); }
+
 std::vector<std::string> seeds() {
   Whole whole{-5, true, 0.25, "曹操", {1}, {~0ull}, {1, 2}, {{3, {}}, {-4, 1ll << 40}}, {5, -6, 0}, {"", "甲"}};
   NetMessage message{7, 70001, Message::of("M7.M70001.S2C", whole)};
@@ -155,6 +175,10 @@ std::vector<std::string> seeds() {
       "x{\"columns\": {\"ID\": \"number\", \"a\": \"text\", \"b\": \"[reward] = []\"},\n\"rows\": [\n[2, \"x\\n\"],\n"
       "[1,\n  \"y\", {\"b\": [[1, 2, 3], [4]]}]\n]}\n",
       "z" + archive(),
+      "p" + photo("jpg"),
+      "p" + photo("png"),
+      "p" + photo("webp"),
+      "m\xff\xe3\x18\xc4" + std::string(68, '\0') + "\xff\xe3\x18\xc4" + std::string(68, '\0'),
       "h<p color='255,0,0' size=\"20\">a &lt;b&gt;<br/><ul><li>c<li>d</ul></p><!-- e -->",
       "lPanel a size=600x50% at=center,top-20 color=#80c0ff touch\n  Text b at=10,20 fontSize=22 text=\"a \\n三\"\n"
       "  ListView c size=60x70 margin=8 b.text=x\n    row d size=60x10\ntimeline open loop\n  a 0 opacity=0 scale=0.8\n"

@@ -7,6 +7,7 @@
 #include "game/phone_event.h"
 #include "platform/core/audio_out.h"
 #include "platform/core/clock.h"
+#include "platform/core/digest.h"
 #include "platform/core/scheduler.h"
 #include "recording_phone.h"
 #include "support/data_folder.h"
@@ -34,6 +35,9 @@ struct RecordingAudio final : AudioOut {
   std::vector<std::string> heard;
   bool isPlaying = false;
 };
+
+// A moment of silence, as MP3 in base64.
+const std::string recording = "/+MYxAAA" + std::string(88, 'A');
 
 struct AudioManagerTest : testing::Test, Owner {
   AudioManagerTest() {
@@ -99,9 +103,9 @@ TEST_F(AudioManagerTest, anIphoneHasFilesOfItsOwn) {
 TEST_F(AudioManagerTest, allElseIsSilentWhileAVoiceMessagePlays) {
   AudioManager::playSceneMusic();
   audio.take();
-  EXPECT_TRUE(playVoice("0_7-1", "c291bmQ="));
+  EXPECT_TRUE(playVoice("0_7-1", recording));
   std::string file = data / "chat2017112/chat0_7-1.mp3";
-  EXPECT_EQ(Files::readFile(file), "sound");
+  EXPECT_EQ(Files::readFile(file), base64Decode(recording));
   AudioManager::playEffect("Button");
   AudioManager::playWorldMusic();
   EXPECT_THAT(audio.take(), ElementsAre("pause", file));
@@ -112,20 +116,20 @@ TEST_F(AudioManagerTest, allElseIsSilentWhileAVoiceMessagePlays) {
   EXPECT_THAT(audio.take(), ElementsAre("stop 7", "resume"));
 
   EXPECT_TRUE(playVoice("0_7-1", "", 0)) << "is kept";
-  EXPECT_TRUE(playVoice("b", "c291bmQ="));
+  EXPECT_TRUE(playVoice("b", recording));
   EXPECT_EQ(ended, "0_7-10_7-1") << "one at a time";
   EXPECT_FALSE(playVoice("unknown", ""));
   EXPECT_EQ(ended, "0_7-10_7-1b");
 }
 
 TEST_F(AudioManagerTest, theIdOfAVoiceMessageLeadsNowhereElse) {
-  for (const char* id : {"/../../evil", "", "a/b", "..", "三"}) EXPECT_FALSE(playVoice(id, "c291bmQ=")) << id;
+  for (const char* id : {"/../../evil", "", "a/b", "..", "三"}) EXPECT_FALSE(playVoice(id, recording)) << id;
   EXPECT_FALSE(playVoice("a", "no base64!"));
   EXPECT_TRUE(std::filesystem::is_empty(data / ""));
 }
 
 TEST_F(AudioManagerTest, voiceMessagesAreKeptForADay) {
-  playVoice("a", "c291bmQ=");
+  playVoice("a", recording);
   AudioManager::clearAudioCache();
   EXPECT_TRUE(Files::exists(data / "chat2017112"));
   Clock::step(86400);

@@ -38,6 +38,14 @@ TEST_F(ChatTextTest, facesStandWhereTheirCodesWere) {
   }
 }
 
+// An altered client sends whole pages: they would cover the screens of all others.
+TEST_F(ChatTextTest, whatAnybodySaysIsOneLineOfItsLength) {
+  EXPECT_EQ(shown(ChatText::getChatItem("满\n满\r满")), "满 满 满|");
+  std::string page;
+  for (int i = 0; i < 5000; ++i) page += "满";
+  EXPECT_EQ(ChatText::getChatItem(page)[0].text, page.substr(0, 3 * ChatText::longest));
+}
+
 TEST_F(ChatTextTest, noticesAreReadAsData) {
   const char* notice = R"({{txt = "恭喜", color = "ff0000"}, {img = "images/faceIcon/3.png", scale = 0.5},
     {newline = 1}, {txt = '\"赵云\"', color = "#00ff00", isUnderLine = 1, data = 77}})";

@@ -31,7 +31,7 @@ TEST_F(LocalStore, valuesBelongToOneRoleOrToAll) {
   run.actorid = {123456};
   LocalDBManager::setValueForKey("firstLogin", true);
   LocalDBManager::setValueForKey("lastLoginServer", 12, LocalDBManager::GLOBAL);
-  EXPECT_EQ(KeyValueStore::getText("L120_123456firstLogin"), "true");
+  EXPECT_EQ(KeyValueStore::settings().getText("L120_123456firstLogin"), "true");
   EXPECT_EQ(LocalDBManager::getValueForKey("firstLogin"), "true");
   run.actorid = {123457};
   EXPECT_FALSE(LocalDBManager::getValueForKey("firstLogin"));

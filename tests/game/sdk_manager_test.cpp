@@ -53,7 +53,10 @@ TEST_F(SDKManagerTest, aDesktopAnswersNeutrally) {
   EXPECT_FALSE(SDKManager::isReLoginView());
   EXPECT_EQ(SDKManager::filterEmoji("a😀"), "a😀");
   EXPECT_EQ(SDKManager::getPhoneInfo() + SDKManager::getSDPath(), "");
+  RecordingUi ui;
   SDKManager::charge(6);
+  SDKManager::charge(18, 100'001);
+  EXPECT_THAT(ui.messages, ElementsAre(HasSubstr("pay6"), HasSubstr("pay18:100001")));
   SDKManager::openGMCenter();
   EXPECT_THAT(phone.calls, IsEmpty());
 }

@@ -436,6 +436,31 @@ TEST(Tables, everyMainTaskCanBeFinished) {
     EXPECT_TRUE(canBeReached(task)) << task.place() << ' ' << task.text("name");
 }
 
+// Of a kind one side task runs at a time: it doesn't keep those back that could be done before it.
+TEST(Tables, sideTasksComeInTheOrderInWhichTheyCanBeDone) {
+  enum Goal { SCIENCE = 20, TRAIN = 45 };
+  const std::pair<int, int (*)(Row)> kinds[] = {
+      {TRAIN,
+       [](Row task) {
+         return ConfigDataManager::find(ConfigData::ArmProductConfig, task.num("finishcond1"))
+             .cells<int>("Lvneed")
+             .at(1);
+       }},
+      {SCIENCE, [](Row task) {
+         return ConfigDataManager::find(ConfigData::ScienceLvConfig, {{"scienceType", task.num("finishcond1")},
+                                                                      {"level", task.num("finishcond2") - 1}})
+             .num("reqSCenterLv");
+       }}};
+  constexpr int side = 2;
+  for (auto [kind, levelFor] : kinds) {
+    auto tasks = ConfigDataManager::filter(ConfigData::MainMissionConfig, {{"type", side}, {"stype", kind}});
+    std::ranges::sort(tasks, {}, [](const Row& task) { return task.num("showorder"); });
+    EXPECT_GT(tasks.size(), 30U);
+    for (size_t i = 1; i < tasks.size(); ++i)
+      EXPECT_LE(levelFor(tasks[i - 1]), levelFor(tasks[i])) << tasks[i].place() << ' ' << tasks[i].text("name");
+  }
+}
+
 // A player who beats an enemy finds the next one a step further on, and no wall. The first lessons are steeper.
 TEST(Tables, enemiesGrowInSteps) {
   constexpr double step = 1.5;

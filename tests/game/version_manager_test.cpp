@@ -21,6 +21,14 @@ constexpr auto record = R"(return {
   moduleMap = {HeroModule = {version = 7, url = "http://a/hero.zip"}},
 })";
 
+TEST_F(VersionManagerTest, aRecordFromASafePlaceNamesNoOther) {
+  std::string safe = record;
+  safe.replace(safe.find("http://a/hero"), 4, "https");
+  ASSERT_TRUE(VersionManager::loadServerVersion(safe, "https://a/version.txt"));
+  EXPECT_FALSE(VersionManager::getPackageInfo("package-12-15"));
+  EXPECT_TRUE(VersionManager::getModuleVersionInfo("HeroModule"));
+}
+
 TEST_F(VersionManagerTest, hasAnAnswerBeforeAnyRecord) {
   EXPECT_EQ(VersionManager::getServerSrcVersion(), "1.0");
   EXPECT_TRUE(VersionManager::getVersionStr().ends_with("\n0.0.0.0"));

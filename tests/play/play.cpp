@@ -23,6 +23,7 @@
 #include "local_server/game_server.h"
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
+#include "platform/core/files.h"
 #include "platform/scene/digit_label.h"
 #include "platform/scene/director.h"
 #include "platform/scene/edit_box.h"
@@ -30,6 +31,7 @@
 #include "platform/scene/scroll_view.h"
 #include "platform/scene/touch.h"
 #include "play/client.h"
+#include "support/folders.h"
 #include "support/picture.h"
 
 namespace {
@@ -108,6 +110,20 @@ void pressKey(SDL_Keycode code) {
     event.key.keysym.sym = code;
     SDL_PushEvent(&event);
   }
+}
+
+// Panels that aren't built yet are known by their code alone: it has a class or a NAME that is called so.
+bool hasCode(const std::string& panel) {
+  static std::set<std::string> known;
+  if (known.contains(panel)) return true;
+  for (const char* folder : {"src", "tests/gallery", "tests/play"})
+    for (const auto& file : std::filesystem::recursive_directory_iterator(inSource(folder))) {
+      if (!file.is_regular_file()) continue;
+      const std::string code = Files::readFile(file.path().string());
+      for (const std::string& way : {"class " + panel + ' ', "struct " + panel + ' ', "NAME = \"" + panel + '"'})
+        if (code.find(way) != code.npos) return known.insert(panel).second;
+    }
+  return false;
 }
 
 struct FailedInside {  // a step has failed in a file that another one plays
@@ -280,6 +296,7 @@ Node& Play::widget(Words& words) {
 Vec2 Play::place(Words& words) {
   if (auto x = words.number()) return {float(*x), words.need("y")};
   if (words.take("middle")) return {Screen::visible().width / 2, Screen::visible().height / 2};
+  if (words.take("again")) return touched_;
   Words start = words;
   Vec2 at{-1e9f, 0};
   waitFor(3, [&] {
@@ -303,6 +320,7 @@ Vec2 Play::place(Words& words) {
 }
 
 void Play::finger(unsigned type, Vec2 at, int number) {
+  if (type == SDL_FINGERDOWN) touched_ = at;
   Rect port = Screen::viewport();
   Size pixels = Screen::frame();
   SDL_Event event{};
@@ -588,6 +606,7 @@ void Play::expectHidden(Words& words) {
     return;
   }
   if (Client::panel(name) || Client::popup(name)) throw Failed{name + " hidden", "it is shown"};
+  if (!hasCode(name)) throw Failed{name + " hidden", "no panel has this name"};
 }
 void Play::expectText(Words& words) {
   std::string text = shownText(widget(words)), expected = words.rest();

@@ -56,6 +56,7 @@ class Play {
   StandInServer server_;
   std::string file_;
   Size frameSize_{640, 960};
+  Vec2 touched_;  // where the last finger came down
   std::string account_ = "player";
   std::unique_ptr<LocalServer> local_;
   std::optional<RecordingPhone> phone_;  // none: a desktop

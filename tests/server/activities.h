@@ -17,24 +17,40 @@ struct LimitActivity {
   std::string list = {};                      // the field of the snapshot for what the player has in the activity,
   std::function<Json()> record = {};          // and what he has in it: one record, or several
   std::function<void(Json& info)> also = {};  // adds what else the activity's entry says
-  // What the player has reached and not taken, which comes by mail: endDay tells what counts for that day alone, before
-  // it ends; close all of it, when the activity is withdrawn. It comes round again, and then he begins anew.
-  std::function<std::vector<RewardItem>()> endDay = {}, close = {};
+  // What the player has reached and not taken, or could make of what he has, comes by mail: endDay tells what counts for
+  // that day alone, before it ends; left the rest, when the activity is withdrawn. It comes round again, and then he
+  // begins anew.
+  std::function<std::vector<RewardItem>()> endDay = {}, left = {};
+  std::function<void()> beginAnew = {};
 };
-// For an activity that leaves nothing to take when it is withdrawn.
 template <class State>
-std::function<std::vector<RewardItem>()> forget(const std::shared_ptr<State>& state) {
-  return [state, first = *state] {
-    *state = first;
-    return std::vector<RewardItem>();
-  };
+std::function<void()> anew(const std::shared_ptr<State>& state, const std::type_identity_t<State>& fresh = {}) {
+  return [state, fresh] { *state = fresh; };
 }
+
+// Tries of an activity that are free each day. Whoever wants more pays for them.
+class FreeTries {
+ public:
+  FreeTries(World& world, int activityId) : today_(world.player.today), activityId_(activityId) {}
+  int used() const { return count(); }
+  bool use(int most) const { return count() < most && ++count() > 0; }
+
+ private:
+  struct Today {
+    std::map<int, int> used;  // by activity
+  };
+  int& count() const { return today_.of<Today>().used[activityId_]; }
+  Period& today_;
+  int activityId_;
+};
 
 // Money that the player has paid.
 struct PaidOrder {
   int yuan = 0, type = 0;  // type 0: he has bought gold
   int64_t gold = 0;        // the gold that it counts for
 };
+// Some have paid and played in the time before this world.
+inline bool hasPaidBefore(const World& world) { return world.player.attr(PlayerPowerDefine::POWER_vipLevel) > 0; }
 inline int64_t paidToday(const World& world) { return world.player.attr(PlayerPowerDefine::POWER_today_charge); }
 
 class Activities {
@@ -79,6 +95,7 @@ class Activities {
   }
   Json rankingOf(const Running& activity) const;
   void awaitEnd(Running& activity);
+  void payRanking(const Running& activity);
   void close(const Running& activity);
   void awaitEnd(Json& activity);
   void closeRegular(Json& activity);

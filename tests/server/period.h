@@ -24,7 +24,8 @@ class ByType {
 //   struct Today { int drawn = 0; };
 //   if (player.today.of<Today>().drawn < 3) ++player.today.of<Today>().drawn;
 //
-// When the time is over all of them are gone at once, so that no rule has to think of it. None keeps a reference.
+// When the time is over all of them are gone at once, so that no rule has to think of it. None keeps a reference. What
+// the player has paid for and not used doesn't end with the day, and has no place there.
 class Period : public ByType {
  public:
   void beginAnew(int64_t now) {

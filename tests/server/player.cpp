@@ -378,10 +378,11 @@ void Player::levelUp(CityBuilding& building) {
   building.end = 0;
   ++building.level;
   did(BUILD);
+  sumUp();
+  if (building.level <= building.levelBefore) return;  // what was built here before has brought all that it brings
   const int prosperity = building.type == Types::COMMAND ? 10 : 2;
   add(Power::POWER_boomUpLimit, prosperity);
   add(Power::POWER_boom, prosperity);
-  sumUp();
   gainExperience(100 * building.level);
 }
 

@@ -20,6 +20,7 @@ struct CityBuilding {
   int type = 0, index = 0, level = 0;
   int64_t end = 0;  // when the running upgrade ends
   std::vector<Order> orders = {};
+  int levelBefore = 0;  // of the highest building that was pulled down in this place
 };
 
 // Attributes of the player's that no message tells. In percent, those for fights and losses in 1/10000.

@@ -18,10 +18,6 @@ namespace {
 
 constexpr int64_t day = 86'400, timeZone = 8 * 3600;
 
-struct Seen {
-  bool isThere = false;
-};
-
 const std::filesystem::path folder = inSource("tests/server/world");
 
 Json read(const std::filesystem::path& file) try {
@@ -142,7 +138,7 @@ void World::beginDay() {
   constexpr int newDay = 30103, week = 7;
   followUp(*this);                    // the last deeds belong to the day that ends
   pushState(newDay, Json::object());  // the client counts anew before it hears what the day brings
-  if (player.today.of<Seen>().isThere)
+  if (wasHereToday())
     for (const auto& rule : onDayOver) guarded(*this, "rule for a day's end", rule);
   player.beginDay(now(), ++day_ % week == 0);
   for (const auto& rule : onNewDay) guarded(*this, "rule for a new day", rule);
@@ -205,7 +201,7 @@ std::deque<std::pair<int, Json>> World::handle(int command, const Json& request)
   player.settle(Clock::now());
   heard_ = Clock::now();
   constexpr int login = 20000;  // nobody has logged in before this message
-  if (command >= login && !std::exchange(player.today.of<Seen>().isThere, true))
+  if (command >= login && !std::exchange(player.today.of<Seen>().isHere, true))
     for (const auto& begin : onFirstToday) guarded(*this, "rule for the day's first look", begin);
   Json answer;
   const size_t had = player.gained.size();

@@ -79,9 +79,10 @@ class World {
   std::vector<std::function<void()>> onDayOver;
   // Rules for what a new day brings. What merely counts by the day is kept in Player::today.
   std::vector<std::function<void()>> onNewDay;
-  void beginDay();                                           // at midnight by itself
-  std::vector<std::function<void(WorldTile from)>> onMoved;  // called when the player's city stands elsewhere
-  std::function<int(const std::string& playerId)> jobOf;     // the job in the player's legion; 0: he isn't in it
+  void beginDay();                                                // at midnight by itself
+  bool wasHereToday() { return player.today.of<Seen>().isHere; }  // the player: other days earn him nothing
+  std::vector<std::function<void(WorldTile from)>> onMoved;       // called when the player's city stands elsewhere
+  std::function<int(const std::string& playerId)> jobOf;          // the job in the player's legion; 0: he isn't in it
   // The player's legion: whoever knows it by its name learns the new one.
   std::vector<std::function<void(const std::string& from, const std::string& to)>> onLegionRenamed;
   // He is no longer in this legion, which is no more if he has dissolved it: what he did for it ends, and what a legion
@@ -131,6 +132,9 @@ class World {
   int64_t clockAhead_ = 0;
   int64_t heard_ = 0;  // when the player's client said something last
   int64_t day_ = 0;    // days since a Monday
+  struct Seen {
+    bool isHere = false;
+  };
   struct Answering {
     Rule rule;
     bool isSparse = false;

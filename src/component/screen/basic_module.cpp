@@ -19,6 +19,9 @@ constexpr float slideTime = 0.2f, slideRest = 0.2f, firstRest = 0.3f;
 constexpr float longestWait = 0.2f;  // s that a screen waits for its pictures
 constexpr int lowZ = 100, superZ = 400;
 
+// In front of what was built later.
+void raise(Node& node) { node.moveTo(*node.parent(), node.z()); }
+
 // How far the player has moved the lists of a panel.
 class ListPlaces {
  public:
@@ -162,6 +165,7 @@ void BasicModule::open(const ExtraMsg& extraMsg, bool isPerLoad) {
   if (moduleLevel == ModuleLevel::SUPER_LEVEL) root_->setZ(superZ);
   leavePages();
   onOpenModule(extraMsg);
+  raise(*root_);
   bool slides = showActionType == ModuleShowType::LEFT || showActionType == ModuleShowType::RIGHT;
   if (slides && !isPerLoad) slide();
   counted_ = 0;
@@ -176,8 +180,12 @@ void BasicModule::leavePages() {
 void BasicModule::choosePanel(const ExtraMsg& extraMsg) {
   if (panels_.empty()) return;
   BasicPanel& main = *getMainPanel();
+  std::vector<BasicPanel*> pages;  // that the module has opened over the main panel already
+  for (BasicPanel* panel : builtPanels())
+    if (panel != &main && panel->isVisible() && !panel->isPopup()) pages.push_back(panel);
   if (!main.isVisible()) main.show();
   showPanel(extraMsg.panelName);
+  for (BasicPanel* page : pages) raise(page->getPanelRoot());
 }
 // The main panel's tabs decide, also when that panel is asked for itself; one that is no tab is shown over it.
 void BasicModule::showPanel(std::string_view panelName) {
@@ -259,8 +267,10 @@ void BasicModule::standAside(bool aside) {
 void BasicModule::refreshVisible() {
   if (root_) root_->setVisible(uncovered_ && !aside_);
 }
+// Screens that float among popups come in front of those that were there before.
 void BasicModule::setLocalZOrder(int z) {
-  if (root_) root_->setZ(z);
+  if (!root_) return;
+  uiLayerName == ModuleLayer::UI_TOP_LAYER ? root_->moveTo(*root_->parent(), z) : root_->setZ(z);
 }
 
 // Called once a real second, however fast a battle replay makes time run.

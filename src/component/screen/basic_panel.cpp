@@ -143,13 +143,15 @@ void BasicPanel::show() {
   if (isPopupOpen(*this)) return;
   // An update may bring a layout that can't be read. There may be nothing to press in it, not even to leave.
   if (damaged_) return TimerManager::addOnce(0, handler(this, &BasicPanel::onClosePanelHandler));
-  if (!isVisible()) closed_ = {}, before_ = nullptr;  // left from another time
+  if (!isVisible()) {
+    closed_ = {}, before_ = nullptr;                        // left from another time
+    root_->moveTo(*root_->parent(), isPopup() ? popupZ : root_->z());  // in front of what was built later
+  }
   if (isPopup()) blurScreen();
   root_->setVisible(true);
   Effects::resumeIn(*root_);
   onShowHandler();
   if (!isPopup() || !isVisible()) return;
-  root_->moveTo(*root_->parent(), popupZ);  // in front of popups that were built later
   root_->setFresh();
   root_->setOpacity(255);
   lock_->setVisible(true);

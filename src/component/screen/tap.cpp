@@ -4,6 +4,7 @@
 
 #include "component/screen/game_base_state.h"
 #include "component/screen/greyed.h"
+#include "component/screen/press_is_for.h"
 #include "framework/timer_manager.h"
 #include "game/audio_manager.h"
 #include "game/game_config.h"
@@ -29,7 +30,11 @@ struct Wired {
 struct Wiring {
   Node& widget;
   std::shared_ptr<const Wired> now = std::make_shared<Wired>();
-  std::string title = {};  // of a button, when a finger came down on it
+  std::vector<int64_t> isFor = {};
+  struct {  // when a finger came down on it
+    std::string title;  // of a button
+    std::vector<int64_t> isFor;
+  } pressed = {};
 };
 
 // Locks go by function: all widgets that are wired with one function share its lock.
@@ -90,15 +95,16 @@ std::string titleOf(const Node& widget) {
 }
 // Who presses 免费 and lifts his finger from a price has not agreed to pay it. A clock in the title may run on.
 bool saysAnotherThing(Wiring& now, const Wired& pressed) {
-  return now.now->onTap.meansSame(pressed.onTap) && titleOf(now.widget) != now.title &&
-         now.title.find(':') == std::string::npos;
+  if (!now.now->onTap.meansSame(pressed.onTap)) return false;
+  const std::string& title = now.pressed.title;
+  return now.isFor != now.pressed.isFor || (titleOf(now.widget) != title && title.find(':') == std::string::npos);
 }
 
 void touched(const std::shared_ptr<const Wired>& wired, const TouchEvent& e) {
   const TapOptions& options = wired->options;
   switch (e.kind) {
     case TouchEvent::Press:
-      e.node->as<Wiring>().title = titleOf(*e.node);
+      e.node->as<Wiring>().pressed = {titleOf(*e.node), e.node->as<Wiring>().isFor};
       if (!options.onBegan.alive() || state->presses.contains(options.onBegan.function())) return;
       lock(&State::presses, options.onBegan.function(), options.lockMs.value_or(lockAfterTap));
       options.onBegan();
@@ -143,6 +149,12 @@ void Taps::wire(Node& widget, const Call& onTap, const TapOptions& options) {
   if (options.swipesLeave) watchSwipes(widget, wired);
   if (widget.as<Greyed>().isOff) widget.setTouchEnabled(false);
   enlarge(widget);
+}
+
+void pressIsFor(Node& widget, std::vector<int64_t> what) {
+  auto& isFor = widget.as<Wiring>().isFor;
+  if (!isFor.empty() && isFor != what) widget.changedByItself();
+  isFor = std::move(what);
 }
 
 std::optional<TapAnswer> Taps::press(Node& widget, std::optional<int> guide, bool silent) {

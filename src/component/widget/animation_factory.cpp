@@ -96,7 +96,7 @@ void AnimationFactory::play(const GainAnimation& gain) {
   }
 }
 
-// The next reward follows while this one still rises.
+// The next reward follows while this one still rises, another show when it is gone.
 void AnimationFactory::rise(const RewardItem& reward, int place, const EffectTurn& turn) {
   AudioManager::playEffect("yx_item");
   Node& holder = room().add<Node>();
@@ -109,12 +109,12 @@ void AnimationFactory::rise(const RewardItem& reward, int place, const EffectTur
     holder.setVisible(true);
     holder.setScale(0.1f);
     Effects::play("rpg-wphq", holder, {.once = true}).setPosition(holder.width() / 2, holder.height() / 2);
-    turn.end();
+    if (EffectQueueManager::isNext(EffectQueueType::GET_REWARD)) turn.end();
   });
   holder.run(act::sequence(act::delay(between), act::call(start), act::scaleTo(0.1f, 1.2f), act::scaleTo(0.2f, 1),
                            act::together(act::ease(act::Curve::SineOut, act::moveBy(riseTime, {0, risen})),
                                          act::sequence(act::delay(riseTime - fadeTime), act::fadeOut(fadeTime))),
-                           act::removeSelf()));
+                           act::call(handler([turn] { turn.end(); })), act::removeSelf()));
 }
 
 void AnimationFactory::flyRewards(const std::vector<RewardItem>& rewards, const std::vector<int>& multiples) {

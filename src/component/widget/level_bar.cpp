@@ -1,7 +1,5 @@
 #include "component/widget/level_bar.h"
 
-#include <utility>
-
 #include <fmt/core.h>
 
 #include "game/text_words.h"
@@ -20,22 +18,20 @@ float percentOf(int exp, int need) { return need > 0 ? std::min(full, full * flo
 
 void LevelBar::show(const LevelProgress& progress) {
   bar_.stopActions();
-  shown_ = progress;
+  shown_ = to_ = progress;
   int need = need_(progress.level);
   bar_.setPercent(percentOf(progress.exp, need));
   write(progress.exp, need);
 }
 
+// Whoever gains more while it runs sees it go on from where it is.
 void LevelBar::runTo(const LevelProgress& progress) {
   constexpr float shortest = 0.5f;  // s; a full bar takes one
+  if (progress == to_) return;
   int levels = progress.level - shown_.level;
-  if (levels < 0 || progress == shown_ || need_(progress.level) == 0) {
-    show(progress);
-    return;
-  }
-  from_ = std::exchange(shown_, progress);
+  if (levels < 0 || need_(progress.level) == 0) return show(progress);
+  from_ = shown_;
   to_ = progress;
-  passed_ = 0;
   float start = percentOf(from_.exp, need_(from_.level));
   float end = full * float(levels) + percentOf(to_.exp, need_(to_.level));
   bar_.stopActions();
@@ -43,14 +39,18 @@ void LevelBar::runTo(const LevelProgress& progress) {
                                                                     start, end, handler(this, &LevelBar::onMoved))),
                          act::call(handler(this, [this] { show(to_); }))));
 }
+void LevelBar::stop() {
+  bar_.stopActions();
+  to_ = shown_;
+}
 
 void LevelBar::onMoved(float way) {
-  for (int levels = to_.level - from_.level; passed_ < levels && way >= full * float(passed_ + 1);)
-    onLevel(from_.level + ++passed_);
-  float percent = way - full * float(passed_);
+  while (shown_.level < to_.level && way >= full * float(shown_.level + 1 - from_.level)) onLevel(++shown_.level);
+  float percent = way - full * float(shown_.level - from_.level);
   bar_.setPercent(percent);
-  int need = need_(from_.level + passed_);
-  write(toWhole(percent * float(need) / full), need);
+  int need = need_(shown_.level);
+  shown_.exp = toWhole(percent * float(need) / full);
+  write(shown_.exp, need);
 }
 
 void LevelBar::write(int exp, int need) {

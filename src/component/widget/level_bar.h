@@ -19,8 +19,8 @@ class LevelBar : public Owner {
 
   void show(const LevelProgress& progress);
   void runTo(const LevelProgress& progress);
-  void stop() { bar_.stopActions(); }  // for a bar that is no longer seen
-  Handler<void(int)> onLevel;          // each one that it reaches on its way
+  void stop();                 // for a bar that is no longer seen
+  Handler<void(int)> onLevel;  // each one that it reaches on its way
 
  private:
   void onMoved(float way);
@@ -30,5 +30,4 @@ class LevelBar : public Owner {
   Text& num_;
   Handler<int(int)> need_;
   LevelProgress shown_, from_, to_;
-  int passed_ = 0;
 };

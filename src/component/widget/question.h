@@ -49,6 +49,7 @@ struct Gold {
   bool isUnasked;
 };
 inline Gold unasked(int64_t gold) { return {gold, true}; }
+inline Gold unasked(int64_t gold, int64_t read) { return {gold, gold <= read}; }  // dearer than the button said: asked
 
 struct Offer {
   About of;

@@ -2,14 +2,10 @@
 
 #include <fmt/format.h>
 
-#include <deque>
-
 #include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
 #include "framework/config_data_manager.h"
 #include "game/custom_head_manager.h"
-#include "platform/core/per_run.h"
-#include "platform/core/scheduler.h"
 #include "platform/scene/action.h"
 #include "platform/scene/image_file.h"
 #include "platform/scene/layout.h"
@@ -24,27 +20,21 @@ constexpr int uploadSide = 200;  // pixels: players upload photos of many megaby
 constexpr int usualHead = 101, oldNoticeHead = 1;
 constexpr const char* headFolder = "headIcon";
 
-// Photos that players uploaded, made small and loaded one a frame.
-struct Uploads : Owner {
-  std::deque<std::pair<std::string, Handler<void()>>> waiting;
-  Scheduler::Id loading = 0;
-
-  static bool isLoaded(const std::string& file) { return std::ranges::count(TextureCache::keys(), file) > 0; }
-  void load(const std::string& file, const Handler<void()>& done) {
-    waiting.emplace_back(file, done);
-    if (!loading) loading = Scheduler::add(handler(this, &Uploads::loadNext));
+// Photos that players uploaded are large: the worker makes them small.
+void loadPhoto(const std::string& file, const Handler<void(bool)>& done) {
+  if (std::ranges::count(TextureCache::keys(), file) == 0) {
+    Size photo = imageSize(file);
+    const int side = std::clamp(int(std::min(photo.width, photo.height)), 1, uploadSide);
+    auto texture = Texture::empty(side, side);
+    texture->fill(0, 0, [file, side] {
+      std::string fault;
+      Image whole = readImage(file, fault);
+      return whole ? thumbnail(whole, side) : Image();
+    });
+    TextureCache::add(file, texture);
   }
-  void loadNext() {
-    auto [file, done] = std::move(waiting.front());
-    waiting.pop_front();
-    if (waiting.empty()) Scheduler::remove(std::exchange(loading, 0));
-    if (!done.alive()) return;
-    if (!isLoaded(file))
-      if (Image photo = readImage(file)) TextureCache::add(file, Texture::from(thumbnail(photo, uploadSide)));
-    if (isLoaded(file)) done();
-  }
-};
-PerRun<Uploads> uploads;
+  TextureCache::loadLater(file, done);
+}
 
 int headOf(const HeadData& data) {
   int icon = data.icon;
@@ -100,11 +90,11 @@ void UIHeadImg::draw() {
 bool UIHeadImg::showUploaded(int head) {
   if (data_.playerId.isZero()) return false;
   std::string file = CustomHeadManager::getCustomHeadFile(head, data_.playerId);
-  misses_ = file.empty() || !Uploads::isLoaded(file);
+  misses_ = file.empty() || !TextureCache::isThere(file);
   if (file.empty())
     proxy<CustomHeadManager>().downloadHeadPic(head, data_.playerId, handler(this, &UIHeadImg::onUploadedPicture));
   else if (misses_)
-    uploads->load(file, handler(this, &UIHeadImg::onUploadedPicture));
+    loadPhoto(file, handler(this, &UIHeadImg::onLoadedPicture));
   if (misses_) return false;
   file_ = file, cacheId_ = TextureManager::getCacheId(file);
   TextureManager::updateImageViewFile(picture_, file);
@@ -113,6 +103,9 @@ bool UIHeadImg::showUploaded(int head) {
 
 void UIHeadImg::onUploadedPicture() {
   if (misses_) draw();
+}
+void UIHeadImg::onLoadedPicture(bool isThere) {
+  if (isThere) onUploadedPicture();
 }
 
 // ---- what is worn

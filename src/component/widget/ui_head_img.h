@@ -50,6 +50,7 @@ class UIHeadImg : public Owner {
   void showPendant();
   void showFrame();
   void onUploadedPicture();
+  void onLoadedPicture(bool isThere);
 
   Node& root_;
   Sprite& picture_;

@@ -20,12 +20,23 @@ UIMoveBtn::UIMoveBtn(Node& slider) : BasicComponent(slider), bar_(find("track/to
 }
 
 void UIMoveBtn::setEnterCount(int most, Start start, int least) {
+  given_ = least;
+  chosen_ = start == Start::Most ? std::max(0, most) : least;
+  hasAll_ = start == Start::Most;
+  setMost(most);
+}
+void UIMoveBtn::setMost(int most, bool allStaysAll) {
   most_ = std::max(0, most);
-  least_ = std::min(least, most_);
-  setCount(start == Start::Most ? most_ : least_);
+  least_ = std::min(given_, most_);
+  put(allStaysAll && hasAll_ ? most_ : chosen_);
 }
 
 void UIMoveBtn::setCount(int count) {
+  chosen_ = count;
+  hasAll_ = count == most_;
+  put(count);
+}
+void UIMoveBtn::put(int count) {
   count_ = std::clamp(count, least_, most_);
   show(part());
   onChange(count_);
@@ -57,6 +68,6 @@ void UIMoveBtn::onTrack(const TouchEvent& event) {
   float half = knob_.width() / 2, room = track_.width() - knob_.width();
   float at = std::clamp((track_.toLocal(event.at).x - half) / room, 0.f, 1.f);
   int count = toWhole(std::floor(std::lerp(double(least_), double(most_), double(at)) + 0.5), least_, most_);
-  if (std::exchange(count_, count) != count) onChange(count);
+  if (count != count_) setCount(count);
   show(event.kind == TouchEvent::Release || event.kind == TouchEvent::Cancel ? part() : at);
 }

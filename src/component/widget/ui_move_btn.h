@@ -17,6 +17,8 @@ class UIMoveBtn : public BasicComponent {
 
   enum class Start { Least, Most };
   void setEnterCount(int most, Start start = Start::Most, int least = 1);
+  // The most has changed while he looks. What he has chosen stays, also when it comes back after it was out of reach.
+  void setMost(int most, bool allStaysAll = false);
   void setCount(int count);
   int count() const { return count_; }
   Handler<void(int)> onChange;  // after every change, also by code
@@ -25,12 +27,16 @@ class UIMoveBtn : public BasicComponent {
   void onStep(int by, const TouchEvent& event);
   void step();
   void onTrack(const TouchEvent& event);
+  void put(int count);
   void show(float part);
   float part() const;
 
   Node& track_ = find("track");
   Node& knob_ = find("track/moveBtn");
   ProgressBar& bar_;
+  int given_ = 1;  // the least, as far as there are so many
   int least_ = 1, most_ = 1, count_ = 1;
+  int chosen_ = 1;
+  bool hasAll_ = true;
   int held_ = 0;  // the button that is held: -1 or 1
 };

@@ -97,12 +97,22 @@ void ActivityPanel::askWhileOpen(const Question::Offering& offering) const {
     return isSame ? offering() : std::nullopt;
   }));
 }
-void ActivityPanel::attempt(const Question::Offering& offering) const {
-  if (isBusy() || isOver()) return;
-  auto priced = [offering] {  // a new day brings free tries back while he reads: he finds them on the page
-    std::optional<Offer> offer = offering();
-    return offer && offer->gold == 0 ? std::nullopt : offer;
-  };
+void ActivityPanel::offerTry(Node& button, const Question::Offering& offering) {
   std::optional<Offer> offer = offering();
-  offer && offer->gold == 0 ? offer->onYes() : askWhileOpen(handler(this, priced));
+  onTap(button, &ActivityPanel::onTry, offer ? Try{offering, offer->of, offer->gold} : Try{offering});
+}
+void ActivityPanel::onTry(const Try& shown) {
+  if (isBusy(whyBusy()) || isOver()) return;
+  std::optional<Offer> offer = shown.offering();
+  if (!offer) return say(whyNoTry());
+  if (offer->of != shown.of || offer->gold > shown.gold) {
+    say(Words::changedMeanwhile);
+    return onShowHandler();
+  }
+  // A new day brings free tries back while he reads: he finds them on the page.
+  auto priced = [offering = shown.offering] {
+    std::optional<Offer> now = offering();
+    return now && now->gold == 0 ? std::nullopt : now;
+  };
+  offer->gold == 0 ? offer->onYes() : askWhileOpen(handler(this, priced));
 }

@@ -91,14 +91,24 @@ class ActivityPanel : public BasicPanel {
   void askWhileOpen(F X::*offer, const B&... about) {
     askWhileOpen(handler(static_cast<X*>(this), offer, about...));
   }
-  // The same for a try, of which there is one at a time. A try that costs nothing now happens at once.
+  // A button that begins a try, of which there is one at a time. It is wired with what the try costs, each time it is
+  // drawn: nobody pays for a press on a free one. What costs nothing happens at once.
   template <class X, class F, class... B>
-  void attempt(F X::*offer, const B&... about) {
-    attempt(handler(static_cast<X*>(this), offer, about...));
+  void offerTry(Node& button, F X::*offer, const B&... about) {
+    offerTry(button, handler(static_cast<X*>(this), offer, about...));
   }
+  virtual int whyBusy() const { return 0; }  // the text for one that comes too early; 0: that of the screen
+  virtual int whyNoTry() const { return Words::changedMeanwhile; }  // the text for a try that isn't offered
 
  private:
+  struct Try {
+    Question::Offering offering = {};
+    std::optional<About> of = {};
+    int64_t gold = 0;
+    bool operator==(const Try&) const = default;
+  };
   void askWhileOpen(const Question::Offering& offering) const;
-  void attempt(const Question::Offering& offering) const;
+  void offerTry(Node& button, const Question::Offering& offering);
+  void onTry(const Try& shown);
   int shown_ = 0;  // the activity that was shown last
 };

@@ -47,7 +47,7 @@ bool staysInside(const fs::path& name) { return std::ranges::find(name, "..") ==
 
 struct State {
   std::deque<fs::path> folders = ownFolders();
-  std::string writable = dataFolder();
+  std::string writable = dataFolder(), open;
 };
 PerRun<State> state;
 
@@ -81,6 +81,8 @@ std::string Files::read(std::string_view name) { return readFile(find(name)); }
 
 std::string Files::writablePath() { return state->writable; }
 void Files::setWritablePath(const std::string& folder) { state->writable = (fs::path(folder) / "").string(); }
+std::string Files::openPath() { return state->open.empty() ? state->writable : state->open; }
+void Files::setOpenPath(const std::string& folder) { state->open = (fs::path(folder) / "").string(); }
 
 bool Files::exists(const std::string& path) {
   std::error_code none;
@@ -121,8 +123,10 @@ bool Files::createFolder(const std::string& path) {
 }
 
 void Files::remove(const std::string& path) {
+  auto isBelow = [&](const fs::path& folder) {
+    fs::path inside = fs::path(path).lexically_normal().lexically_relative(folder.lexically_normal());
+    return !inside.empty() && inside != "." && staysInside(inside);
+  };
   std::error_code error;
-  fs::path inside = fs::path(path).lexically_normal().lexically_relative(fs::path(state->writable).lexically_normal());
-  if (inside.empty() || inside == "." || !staysInside(inside)) return;
-  fs::remove_all(path, error);
+  if (isBelow(writablePath()) || isBelow(openPath())) fs::remove_all(path, error);
 }

@@ -13,9 +13,13 @@ class Files {
   static std::string find(std::string_view name);  // its full path, empty when it is nowhere; full paths are kept
   static std::string read(std::string_view name);
 
-  // Where the client writes: settings, logs, downloads. Ends with a separator. CLIENT_DATA names another place.
+  // Where the client writes. Ends with a separator. CLIENT_DATA names another place.
   static std::string writablePath();
   static void setWritablePath(const std::string& folder);
+  // For logs, settings, voices and heads. An Android may keep them where its owner finds them, and where other apps write:
+  // nothing there is searched, or says what is installed. Elsewhere it is the writable path.
+  static std::string openPath();
+  static void setOpenPath(const std::string& folder);
 
   // These take full paths. A file that is missing, unreadable or absurdly large reads as empty.
   static bool exists(const std::string& path);  // file or folder
@@ -23,5 +27,5 @@ class Files {
   // The old content stays until the new one is whole on disk.
   static bool writeFile(const std::string& path, std::string_view content);
   static bool createFolder(const std::string& path);
-  static void remove(const std::string& path);  // a file or a folder with all that it holds, below writablePath() only
+  static void remove(const std::string& path);  // a file or a folder with all that it holds, below these two paths only
 };

@@ -1,4 +1,5 @@
-// Web requests. Each ends in one answer, between frames; one whose caller is gone is dropped.
+// Web requests. Each ends in one answer, between frames; one whose caller is gone is dropped. What begins over https isn't
+// led elsewhere.
 //
 //   Http::get(url, {{"service", "Server.GetServerList"}}, handler(this, &X::onList));      // onList(const HttpAnswer&)
 #pragma once
@@ -9,6 +10,8 @@
 #include <vector>
 
 #include "platform/core/handler.h"
+
+inline bool isHttps(std::string_view url) { return url.starts_with("https://"); }
 
 struct HttpAnswer {
   int status = 0;     // 0: no answer came

@@ -48,7 +48,7 @@ void logger::openFile() {
   char name[] = "bwqGame_2000_01_01.txt";
   std::strftime(name, sizeof name, "bwqGame_%Y_%m_%d.txt", std::localtime(&now));
   try {
-    auto file = std::make_shared<spdlog::sinks::basic_file_sink_st>(Files::writablePath() + name);
+    auto file = std::make_shared<spdlog::sinks::basic_file_sink_st>(Files::openPath() + name);
     file->set_pattern("%c %v");
     state->out.sinks().push_back(file);
   } catch (const spdlog::spdlog_ex& e) {

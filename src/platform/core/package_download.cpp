@@ -87,7 +87,7 @@ struct PackageDownload::Work : Owner {
   bool onPiece(const HttpPiece& piece) {
     out.write(piece.bytes.data(), std::streamsize(piece.bytes.size()));
     received += int64_t(piece.bytes.size());
-    bool good = bool(out);
+    bool good = out && received <= Unzip::largest;
     int now = piece.total > 0 ? int(received * 100 / piece.total) : 0;
     if (good && std::exchange(percent, now) != now) owner.events_.onProgress(now);
     return good;

@@ -15,7 +15,6 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr uint64_t largest = uint64_t(2) << 30;  // bytes unpacked
 constexpr uint64_t mostFiles = 100'000;
 constexpr int64_t workAFrame = 2 << 20;  // bytes
 constexpr int64_t workAFile = 16 << 10;  // what creating one costs, in bytes
@@ -59,7 +58,7 @@ struct Unzip::Work : Owner {
       uint32_t attributes = 0;
       zip_file_get_external_attributes(zip.get(), i, 0, &system, &attributes);
       if (system == ZIP_OPSYS_UNIX && S_ISLNK(attributes >> 16)) return std::string("a link: ") + stat.name;
-      if (stat.size > largest || (total += stat.size) > largest) return "too large";
+      if (stat.size > uint64_t(largest) || (total += stat.size) > uint64_t(largest)) return "too large";
     }
     return {};
   }

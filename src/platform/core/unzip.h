@@ -1,6 +1,7 @@
 // Unpacks an archive into a folder, a part of it each frame. Archives whose names lead out of the folder, that hold links
 // or that would fill the disk are refused. What was unpacked before an error stays.
 #pragma once
+#include <cstdint>
 #include <memory>
 #include <string>
 
@@ -13,6 +14,7 @@ struct UnzipError {
 
 class Unzip {
  public:
+  static constexpr int64_t largest = int64_t(2) << 30;  // bytes, packed and unpacked
   struct Events {
     Handler<void(int)> onProgress;  // whole percent
     Handler<void()> onSuccess;

@@ -11,43 +11,79 @@ namespace {
 constexpr int longestSide = 8192;
 constexpr int64_t mostPixels = 4096 * 4096;
 
-struct Extent {
+// What a file's first bytes tell. The library would guess the kind of file anew, and find others that open to gigabytes.
+struct Header {
+  enum Kind { NONE, PNG, WEBP, JPEG } kind = NONE;
   int width = 0, height = 0;
 };
 
-// The size as the file's header tells it, so that a few bytes can't ask for gigabytes. Nothing for other kinds of files.
-Extent extentIn(const std::vector<uint8_t>& b) {
-  auto big = [&](size_t at) { return b[at] << 8 | b[at + 1]; };
-  auto little = [&](size_t at) { return b[at] | b[at + 1] << 8; };
-  auto is = [&](size_t at, std::string_view text) {
-    return b.size() >= at + text.size() && std::memcmp(&b[at], text.data(), text.size()) == 0;
-  };
+int big(const uint8_t* b) { return b[0] << 8 | b[1]; }
+int little(const uint8_t* b) { return b[0] | b[1] << 8; }
+
+Header headerOf(const std::vector<uint8_t>& b) {
+  auto is = [&](size_t at, std::string_view text) { return std::memcmp(&b[at], text.data(), text.size()) == 0; };
   if (b.size() < 32) return {};
-  if (is(1, "PNG") && is(12, "IHDR")) {
-    if (b[16] > 0 || b[17] > 0 || b[20] > 0 || b[21] > 0) return {1 << 16, 1 << 16};
-    return {big(18), big(22)};
+  if (is(0, "\x89PNG\r\n\x1a\n") && is(12, "IHDR")) {
+    if (b[16] > 0 || b[17] > 0 || b[20] > 0 || b[21] > 0) return {Header::PNG, 1 << 16, 1 << 16};
+    return {Header::PNG, big(&b[18]), big(&b[22])};
   }
   if (is(0, "RIFF") && is(8, "WEBP")) {
-    if (is(12, "VP8X")) return {1 + little(24) + (b[26] << 16), 1 + little(27) + (b[29] << 16)};
-    if (is(12, "VP8L")) return {1 + (little(21) & 0x3fff), 1 + ((little(22) >> 6 | b[24] << 10) & 0x3fff)};
-    return {little(26) & 0x3fff, little(28) & 0x3fff};
+    if (is(12, "VP8X")) return {Header::WEBP, 1 + little(&b[24]) + (b[26] << 16), 1 + little(&b[27]) + (b[29] << 16)};
+    if (is(12, "VP8L"))
+      return {Header::WEBP, 1 + (little(&b[21]) & 0x3fff), 1 + ((little(&b[22]) >> 6 | b[24] << 10) & 0x3fff)};
+    return {Header::WEBP, little(&b[26]) & 0x3fff, little(&b[28]) & 0x3fff};
   }
-  if (b[0] == 0xff && b[1] == 0xd8) {
-    for (size_t at = 2; at + 9 < b.size() && b[at] == 0xff; at += 2 + size_t(big(at + 2))) {
-      uint8_t kind = b[at + 1];
-      if (kind >= 0xc0 && kind <= 0xcf && kind != 0xc4 && kind != 0xc8 && kind != 0xcc)
-        return {big(at + 7), big(at + 5)};
-    }
+  if (!is(0, "\xff\xd8")) return {};
+  for (size_t at = 2; at + 9 < b.size() && b[at] == 0xff; at += 2 + size_t(big(&b[at + 2]))) {
+    uint8_t kind = b[at + 1];
+    // These have no length. No camera writes them here, and what follows would be read in another way than the library's.
+    if (kind <= 0x01 || (kind >= 0xd0 && kind <= 0xd9) || kind == 0xff) return {};
+    if (kind >= 0xc0 && kind <= 0xcf && kind != 0xc4 && kind != 0xc8 && kind != 0xcc)
+      return {Header::JPEG, big(&b[at + 7]), big(&b[at + 5])};
   }
   return {};
 }
 
-bool isSound(Extent e, const std::string& path, std::string& fault) {
-  if (e.width < 1 || e.height < 1)
+bool isSound(const Header& header, const std::string& path, std::string& fault) {
+  auto [kind, width, height] = header;
+  if (width < 1 || height < 1)
     fault = "图片文件无法读取：" + path;
-  else if (e.width > longestSide || e.height > longestSide || int64_t(e.width) * e.height > mostPixels)
-    fault = fmt::format("图片太大：{} ({} x {})", path, e.width, e.height);
+  else if (width > longestSide || height > longestSide || int64_t(width) * height > mostPixels)
+    fault = fmt::format("图片太大：{} ({} x {})", path, width, height);
   return fault.empty();
+}
+
+// Leaves what makes the picture: a few bytes of packed remarks open to as many megabytes, and nobody reads them.
+void dropRemarks(std::vector<uint8_t>& png) {
+  size_t at = 8, kept = 8;
+  while (at + 12 <= png.size()) {
+    size_t size = size_t(big(&png[at])) << 16 | size_t(big(&png[at + 2]));
+    std::string_view kind(reinterpret_cast<const char*>(&png[at + 4]), 4);
+    if (size > png.size() - at - 12) break;
+    bool isNeeded = std::isupper(uint8_t(kind[0])) || kind == "tRNS";
+    if (isNeeded) std::memmove(&png[kept], &png[at], size + 12), kept += size + 12;
+    at += size + 12;
+  }
+  png.resize(kept);
+}
+
+// A picture may come in passes, each over all of it. Photos have some ten; thousands fit into a small file.
+bool hasTooManyPasses(const std::vector<uint8_t>& jpeg) {
+  constexpr int most = 64;
+  int passes = 0;
+  for (size_t at = 2; at + 4 < jpeg.size() && passes <= most;) {
+    uint8_t kind = jpeg[at + 1];
+    if (jpeg[at] != 0xff || kind == 0xff) {
+      ++at;
+    } else if (kind <= 0x01 || (kind >= 0xd0 && kind <= 0xd8)) {
+      at += 2;
+    } else {
+      if (kind == 0xd9) break;
+      passes += kind == 0xda;
+      at += 2 + size_t(big(&jpeg[at + 2]));
+    }
+  }
+  return passes > most;
 }
 
 std::vector<uint8_t> bytesOf(const std::string& path, int64_t most = 64 << 20) {
@@ -99,15 +135,24 @@ std::string findImage(std::string_view name) {
 
 Image readImage(const std::string& path, std::string& fault) {
   std::vector<uint8_t> bytes = bytesOf(path);
-  if (!isSound(extentIn(bytes), path, fault)) return {};
-  SDL_Surface* read = IMG_Load_RW(SDL_RWFromConstMem(bytes.data(), int(bytes.size())), 1);
-  SDL_Surface* plain = read ? SDL_ConvertSurfaceFormat(read, SDL_PIXELFORMAT_ABGR8888, 0) : nullptr;
+  const Header header = headerOf(bytes);
+  if (!isSound(header, path, fault)) return {};
+  if (header.kind == Header::PNG) dropRemarks(bytes);
+  SDL_Surface* read = nullptr;
+  if (header.kind != Header::JPEG || !hasTooManyPasses(bytes)) {
+    constexpr decltype(&IMG_LoadPNG_RW) readers[] = {nullptr, IMG_LoadPNG_RW, IMG_LoadWEBP_RW, IMG_LoadJPG_RW};
+    SDL_RWops* file = SDL_RWFromConstMem(bytes.data(), int(bytes.size()));
+    read = readers[header.kind](file);
+    SDL_RWclose(file);
+  }
+  bool isAsTold = read && read->w == header.width && read->h == header.height;
+  SDL_Surface* plain = isAsTold ? SDL_ConvertSurfaceFormat(read, SDL_PIXELFORMAT_ABGR8888, 0) : nullptr;
+  SDL_FreeSurface(read);
   Image image;
   if (plain)
     image = premultiplied(*plain);
   else
     fault = fmt::format("图片文件已损坏：{} ({})", path, SDL_GetError());
-  SDL_FreeSurface(read);
   SDL_FreeSurface(plain);
   return image;
 }
@@ -121,8 +166,8 @@ Image readImage(const std::string& path) {
 Size imageSize(const std::string& path) {
   constexpr int headers = 256 << 10;  // a photo may have a small picture in front
   std::string fault;
-  Extent e = extentIn(bytesOf(path, headers));
-  if (isSound(e, path, fault)) return {float(e.width), float(e.height)};
+  Header header = headerOf(bytesOf(path, headers));
+  if (isSound(header, path, fault)) return {float(header.width), float(header.height)};
   logger::error("{}", fault);
   return {};
 }

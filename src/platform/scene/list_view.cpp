@@ -15,11 +15,13 @@ void eachBeside(const ListView& list, BesideList what, F show) {
     if (widget->besideList() == what) show(*widget);
 }
 
-// The widget takes what the rows leave free, and its pictures cover it.
+// The widget takes what the rows leave free, or the words that there are none, and its pictures cover it.
 void showRest(const ListView& list, Node& rest, float length) {
-  constexpr float gap = 10, least = 110;
-  float free = list.height() - length - gap;
-  rest.setVisible(length > 0 && free >= least);
+  constexpr float gap = 10, least = 150, belowWords = 0.36f;
+  bool isCalledEmpty = false;
+  eachBeside(list, BesideList::Empty, [&](const Node& words) { isCalledEmpty |= words.isVisible(); });
+  float free = length > 0 ? list.height() - length - gap : isCalledEmpty ? list.height() * belowWords : 0;
+  rest.setVisible(free >= least);
   if (!rest.isVisible()) return;
   rest.setSize(rest.width(), free);
   rest.setY(list.box().y + rest.anchor().y * free);

@@ -29,6 +29,7 @@ class TextureCache {
   static std::shared_ptr<Texture> load(const std::string& key);
   // Every request is answered, once the texture has its picture, with whether there is one.
   static void loadLater(const std::string& key, const Handler<void(bool)>& done);
+  static bool isThere(const std::string& key);  // with its picture
   static void add(const std::string& key, std::shared_ptr<Texture> texture);
   static void remove(const std::string& key);  // nodes that still show it keep it
   static void removeAll();

@@ -26,7 +26,10 @@ void ScrollView::setInnerSize(Size size) {
   float grown = size.height - inner_->height();
   inner_->setSize(size);
   if (grown != 0) inner_->setY(inner_->y() - grown);
-  if (!held_ && speed_ == Vec2{}) moveInner(bounded(inner_->position()));
+  if (held_ || speed_ != Vec2{}) return;
+  Vec2 to = bounded(inner_->position());
+  if (to != inner_->position()) changedByItself();  // another row lies there now
+  moveInner(to);
 }
 void ScrollView::setSize(Size size) {
   float grown = size.height - height();
@@ -54,7 +57,9 @@ void ScrollView::jumpTo(float percent) {
   stopScrolling();
   Vec2 end = farthest();
   float f = std::clamp(percent / 100, 0.f, 1.f);
-  moveInner(direction_ == Horizontal ? Vec2{end.x * f, inner_->y()} : Vec2{inner_->x(), end.y * (1 - f)});
+  Vec2 to = direction_ == Horizontal ? Vec2{end.x * f, inner_->y()} : Vec2{inner_->x(), end.y * (1 - f)};
+  if (to != inner_->position()) changedByItself();
+  moveInner(to);
 }
 
 void ScrollView::scrollTo(float percent, float seconds) {

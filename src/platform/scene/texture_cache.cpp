@@ -63,6 +63,11 @@ void TextureCache::loadLater(const std::string& key, const Handler<void(bool)>& 
   if (!state->answering) state->answering = Scheduler::add(handler(&state->owner, [] { state->answer(); }));
 }
 
+bool TextureCache::isThere(const std::string& key) {
+  auto there = state->find(key);
+  return there != state->textures.end() && there->texture->isFilled() && !there->texture->isBroken();
+}
+
 void TextureCache::add(const std::string& key, std::shared_ptr<Texture> texture) {
   remove(key);
   state->textures.push_back({key, std::move(texture)});

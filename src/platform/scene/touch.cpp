@@ -210,6 +210,7 @@ Node* Touch::taker(Vec2 at) {
 
 void Node::onTouch(const Handler<void(const TouchEvent&)>& call) {
   setTouchEnabled(true);
+  if (touch_->call.alive() && !touch_->call.meansSame(call)) changedByItself();
   touch_->call = call;
 }
 void Node::setTouchEnabled(bool on) {

@@ -103,6 +103,36 @@ TEST_F(LegionlessTest, findsALegionAsHeHasLeftIt) {
   EXPECT_EQ(enter(), given);
 }
 
+// The others keep to the player's rules.
+TEST_F(LegionlessTest, seesItsLeaderRaiseWhatTheMembersHavePaidFor) {
+  ask(220102, {{"id", ask(220104, {{"name", "江东水师"}})["infos"][0]["id"]}, {"type", 1}});
+  const int before = ask(220010)["techInfo"]["techLv"];
+  constexpr int day = 86'400;
+  for (int i = 0; i < 2; ++i) pass(day);
+  const Json sciences = ask(220010)["techInfo"], hall = ask(220007)["armyInfo"];
+  EXPECT_GT(sciences["techLv"], before);
+  EXPECT_LT(hall["allBuild"], std::max(hall["buildNeed"], sciences["buildNeed"]));
+}
+TEST_F(FellowsTest, beginAWeekWithNothingDone) {
+  for (int day = 0; day < 7; ++day) world.beginDay();  // one of them is a Monday
+  EXPECT_EQ(ask(590000)["info"]["rank"], 1);
+}
+TEST_F(FellowsTest, answerALetterToAllInTheirOwnTime) {
+  Json all = Json::array();
+  const Json members = ask(220200)["memberInfos"];
+  for (const Json& one : members)
+    if (one["name"] != player.info["name"]) all.push_back(one["name"]);
+  auto answers = [this] {
+    const Json mails = ask(160000)["mails"];
+    return std::ranges::count_if(mails, [](const Json& mail) { return mail["title"] == "复集合"; });
+  };
+  ask(160003, {{"name", all}, {"title", "集合"}, {"context", "今晚攻城"}});
+  pass(45);
+  EXPECT_EQ(answers(), 1);
+  pass(3600);
+  EXPECT_EQ(answers(), 3);
+}
+
 TEST_F(LegionlessTest, foundsOneThatHasNothingYetAndThatOthersJoin) {
   player.add(PlayerPowerDefine::POWER_gold, 100);
   ASSERT_EQ(ask(220103, {{"name", "同心会"}, {"way", 1}, {"joinway", 2}})["rs"], 0);

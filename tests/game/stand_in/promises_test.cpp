@@ -363,7 +363,7 @@ TEST_F(PromisesTest, rankingsOfActivitiesAreTheirOwnAndArePaidByMail) {
 }
 
 TEST_F(PromisesTest, anExamsRewardThatNobodyTookComesByMail) {
-  constexpr int opens = 240, round = 840;
+  constexpr int opens = 240, aDay = 86'400;
   pass(opens);
   Json questions = ask(370001)["testIds"];
   ASSERT_FALSE(questions.empty());
@@ -373,7 +373,9 @@ TEST_F(PromisesTest, anExamsRewardThatNobodyTookComesByMail) {
   }
   EXPECT_EQ(ask(370000)["info"]["hasReward"], 1);
   EXPECT_TRUE(letter("乡试奖励补发").is_null());
-  pass(round + 1);
+  pass(aDay - opens);
+  EXPECT_EQ(ask(370000)["info"]["hasReward"], 1) << "an exam comes once a day";
+  pass(opens + 1);
   EXPECT_FALSE(letter("乡试奖励补发").is_null());
 }
 
@@ -475,11 +477,12 @@ TEST_F(PromisesTest, whoKillsStandsInTheRankingOfKills) {
     const Json lists = ask(210000)["rankListInfo"];
     return std::ranges::find_if(lists, [](const Json& list) { return list["typeId"] == kills; })->at("myRank");
   };
-  EXPECT_EQ(own()["rank"], 0);
+  ask(20000);
+  const int64_t before = own()["rankValue"];
+  EXPECT_EQ(own()["rank"], 2) << "as in fighting power";
   const Json team{{{"post", 1}, {"typeid", 104}, {"num", 800}}};
   EXPECT_EQ(ask(50000, {{"type", BattleType::kill}, {"id", guards}, {"infos", team}})["rc"], 0);
-  EXPECT_EQ(own()["rankValue"], men);
-  EXPECT_NE(own()["rank"], 0);
+  EXPECT_EQ(own()["rankValue"], before + men);
 }
 
 TEST_F(PromisesTest, aNewNameKeepsWhatWasWonUnderTheOldOne) {

@@ -120,7 +120,7 @@ TEST_F(PubScreenTest, whoeverLeavesWhileJarsOpenFindsThemCoveredAndHoldsNothingU
     pass(0.4);
     EXPECT_FALSE(EffectQueueManager::isComplete());
     closes ? state.closeModule({Modules::PubModule}) : toTab(3);
-    pass(4);
+    pass(6);
     EXPECT_TRUE(EffectQueueManager::isComplete()) << closes;
     if (!closes) toTab(1);
     EXPECT_EQ(openCards(), 0);

@@ -18,9 +18,9 @@ TEST_F(ArenaScreenTest, aReportCoversListsThatWereBuiltLater) {
   state.openModule(ModuleOpenMsg{Modules::ArenaMailModule, {"", report}});
   pass(1);
   BasicModule& module = *state.getModule(Modules::ArenaMailModule.name);
-  BasicPanel &shown = *module.getPanel(ArenaMailInfoPanel::NAME), &all = *module.getPanel(ArenaMailAllPanel::NAME);
-  ASSERT_TRUE(shown.isSeen());
-  EXPECT_GT(shown.getPanelRoot().index(), all.getPanelRoot().index());
+  BasicPanel &shown = *module.getPanel(ArenaMailInfoPanel::NAME), &list = *module.getPanel(ArenaMailPerPanel::NAME);
+  ASSERT_TRUE(shown.isSeen() && list.isSeen());
+  EXPECT_GT(shown.getPanelRoot().index(), list.getPanelRoot().index());
 }
 
 }  // namespace

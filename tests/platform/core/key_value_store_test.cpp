@@ -22,27 +22,27 @@ struct KeyValueStoreTest : testing::Test {
 
 TEST_F(KeyValueStoreTest, keepsTextsAndNumbersOverAStart) {
   const std::string odd = "two\nlines\tand \\n\\ 三国\r";
-  KeyValueStore::setText("odd\tkey\n", odd);
-  KeyValueStore::setInteger("small", INT64_MIN);
-  KeyValueStore::setText("word", "12x");
-  KeyValueStore::setText("gone", "gone");
-  KeyValueStore::remove("gone");
-  KeyValueStore::flush();
+  KeyValueStore::settings().setText("odd\tkey\n", odd);
+  KeyValueStore::settings().setInteger("small", INT64_MIN);
+  KeyValueStore::settings().setText("word", "12x");
+  KeyValueStore::settings().setText("gone", "gone");
+  KeyValueStore::settings().remove("gone");
+  KeyValueStore::settings().flush();
   startAgain(stored());
-  EXPECT_EQ(KeyValueStore::getText("odd\tkey\n"), odd);
-  EXPECT_EQ(KeyValueStore::getInteger("small"), INT64_MIN);
-  EXPECT_EQ(KeyValueStore::getInteger("word", -100), -100);
-  EXPECT_EQ(KeyValueStore::getInteger("gone", -100), -100);
-  EXPECT_EQ(KeyValueStore::getText("gone"), "");
+  EXPECT_EQ(KeyValueStore::settings().getText("odd\tkey\n"), odd);
+  EXPECT_EQ(KeyValueStore::settings().getInteger("small"), INT64_MIN);
+  EXPECT_EQ(KeyValueStore::settings().getInteger("word", -100), -100);
+  EXPECT_EQ(KeyValueStore::settings().getInteger("gone", -100), -100);
+  EXPECT_EQ(KeyValueStore::settings().getText("gone"), "");
 }
 
 TEST_F(KeyValueStoreTest, isWrittenOnceAFrameAndWhenTheRunEnds) {
-  KeyValueStore::setText("a", "1");
-  KeyValueStore::setText("b", "2");
+  KeyValueStore::settings().setText("a", "1");
+  KeyValueStore::settings().setText("b", "2");
   EXPECT_EQ(stored(), "");
   Scheduler::frame(0.02);
   EXPECT_EQ(stored(), "a\t1\nb\t2\n");
-  KeyValueStore::setText("a", "3");
+  KeyValueStore::settings().setText("a", "3");
   endRun();
   EXPECT_EQ(stored(), "a\t3\nb\t2\n");
 }
@@ -50,7 +50,9 @@ TEST_F(KeyValueStoreTest, isWrittenOnceAFrameAndWhenTheRunEnds) {
 TEST_F(KeyValueStoreTest, aDamagedFileOpensWithWhatCanBeRead) {
   const std::string damaged = "a\t1\n\x01\x02 no setting\nb\t2\nc\tcut o";
   startAgain(damaged);
-  EXPECT_EQ(KeyValueStore::getText("a") + KeyValueStore::getText("b") + KeyValueStore::getText("c"), "12");
+  EXPECT_EQ(KeyValueStore::settings().getText("a") + KeyValueStore::settings().getText("b") +
+                KeyValueStore::settings().getText("c"),
+            "12");
   EXPECT_EQ(Files::readFile(file + ".damaged"), damaged);
   Scheduler::frame(0.02);
   EXPECT_EQ(stored(), "a\t1\nb\t2\n");
@@ -58,9 +60,9 @@ TEST_F(KeyValueStoreTest, aDamagedFileOpensWithWhatCanBeRead) {
 
 TEST_F(KeyValueStoreTest, whatCouldNotBeWrittenIsTriedAgain) {
   Files::createFolder(file);  // a folder stands in the way of the file
-  KeyValueStore::setText("a", "1");
+  KeyValueStore::settings().setText("a", "1");
   Scheduler::frame(0.02);
-  EXPECT_EQ(KeyValueStore::getText("a"), "1");
+  EXPECT_EQ(KeyValueStore::settings().getText("a"), "1");
   Files::remove(file);
   for (int second = 0; second < 11; ++second) Scheduler::frame(1);
   EXPECT_EQ(stored(), "a\t1\n");

@@ -183,6 +183,13 @@ TEST_F(WidgetTest, whatRowsLeaveFreeShowsAScene) {
     EXPECT_GE(ground.height(), rest.height());
     EXPECT_EQ(before.height(), 40) << "only the scene fills it";
   }
+  scene->add<Panel>().setBesideList(BesideList::Empty);
+  rows.list.showRows(0, handler(&owner, [](const ListRow&) {}));
+  EXPECT_TRUE(rest.isVisible()) << "below the words that there are none";
+  EXPECT_LT(rest.height(), rows.list.height() / 2);
+  rows.list.awaitRows();
+  play(0.02);
+  EXPECT_FALSE(rest.isVisible()) << "nothing is known yet";
 }
 
 TEST_F(WidgetTest, aBranchBesideAListMakesWayForRows) {

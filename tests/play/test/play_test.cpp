@@ -99,6 +99,7 @@ TEST_F(PlayTest, saysWhereAndWhatWasFound) {
        "+saysWhere.*-2.png"},
       {"expect shown BagPanel", "expected: BagPanel shown\n  found: +TestShopPanel"},
       {"expect hidden TestShopPanel", "it is shown"},
+      {"expect hidden TestShopPanle", "no panel has this name"},
       {"tap TestShopPanel list/x", "expected: x in list\n"},
       {"tap TestShopPanel list[7]/buyBtn", "2 rows"},
       {"expect message 收藏成功", "expected: 收藏成功\n  found: +nothing"},

@@ -9,6 +9,7 @@
 #include "game/proxy/world/world_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "platform/scene/button.h"
 #include "platform/scene/sprite.h"
 #include "platform/scene/text.h"
@@ -21,8 +22,9 @@ bool isOnTheWay(March type) { return type == March::ATTACK || type == March::RET
 std::optional<Offer> haste(int64_t id) {
   auto& marches = proxy<MarchProxy>();
   const TaskTeamInfo* team = marches.find(id);
-  if (!team || !isOnTheWay(team->type)) return {};
-  int64_t gold = TimeUtils::getTimeCost(marches.getMarchRemainTime(id));
+  int64_t left = marches.getMarchRemainTime(id);
+  if (!team || !isOnTheWay(team->type) || left == 0) return {};  // one that has arrived would be called home
+  int64_t gold = TimeUtils::getTimeCost(left);
   return Offer{.of = {id, int(team->type)},
                .gold = gold,
                .content = TextWords::get(7055) + std::to_string(gold) + TextWords::get(7068),
@@ -79,9 +81,9 @@ void MarchRow::draw(const TaskTeamInfo& team) {
   place.setText("(" + std::to_string(team.x) + "," + std::to_string(team.y) + ")");
   speedBtn.setVisible(isOnTheWay(team.type));
   backBtn.setVisible(!isOnTheWay(team.type));
-  onTap(speedBtn, &MarchRow::onSpeedUp);
-  onTap(backBtn, &MarchRow::onBack);
-  onTap(retreatBtn, &MarchRow::onRetreat);
+  onTap(speedBtn, &MarchRow::onSpeedUp, team);
+  onTap(backBtn, &MarchRow::onBack, team);
+  onTap(retreatBtn, &MarchRow::onRetreat, team);
   refresh();
 }
 
@@ -102,21 +104,26 @@ void MarchRow::refresh() {
     barTxt.setText(TimeUtils::getStandardFormatTimeString6(left, true));
   }
   constexpr float above = 94, middle = 65;
-  retreatBtn.setVisible(canRetreat(left));
+  retreatBtn.setVisible(canRetreat(team_));
   speedBtn.setY(retreatBtn.isVisible() ? above : middle);
 }
 
 // A team that is near its target can't be called back.
-bool MarchRow::canRetreat(int64_t left) const {
-  if (team_.type != March::ATTACK && team_.type != March::GO_HELP) return false;
+bool MarchRow::canRetreat(const TaskTeamInfo& team) {
+  if (team.type != March::ATTACK && team.type != March::GO_HELP) return false;
   Row rule = ConfigDataManager::find(ConfigData::WorldReCallTeamConfig, 1);
-  return team_.totalTime > rule.num("minTime") &&
-         (team_.totalTime - left) * 100 < int64_t(team_.totalTime) * rule.num("percentage");
+  int64_t left = proxy<MarchProxy>().getMarchRemainTime(team.id);
+  return team.totalTime > rule.num("minTime") &&
+         (team.totalTime - left) * 100 < int64_t(team.totalTime) * rule.num("percentage");
+}
+void MarchRow::onRetreat(const TaskTeamInfo& team) {
+  const TaskTeamInfo* now = proxy<MarchProxy>().find(team.id);
+  now && canRetreat(*now) ? void(proxy<MarchProxy>().retreat(team.id)) : say(Words::changedMeanwhile);
 }
 
-void MarchRow::onSpeedUp() {
+void MarchRow::onSpeedUp(const TaskTeamInfo& team) {
   // Nobody may reach these wars sooner than the others; the way home can be hastened.
-  if (team_.type == March::ATTACK) switch (team_.targetType) {
+  if (team.type == March::ATTACK) switch (team.targetType) {
       case MarchTarget::TOWN_PVP:
       case MarchTarget::TOWN_PVE:
         return say(471032);
@@ -126,8 +133,7 @@ void MarchRow::onSpeedUp() {
       default:
         break;
     }
-  if (proxy<MarchProxy>().getMarchRemainTime(team_.id) == 0) return void(proxy<MarchProxy>().finish(team_.id));
-  Question::ask(handler([id = team_.id] { return haste(id); }));
+  Question::ask(handler([id = team.id] { return haste(id); }));
 }
 
 void MarchRow::callHome(const TaskTeamInfo& team, const Handler<void()>& called) {

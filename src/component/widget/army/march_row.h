@@ -23,10 +23,10 @@ class MarchRow : public BasicComponent {
   static std::string stateOf(const TaskTeamInfo& team);  // 行军中; empty where nothing is to say
 
  private:
-  void onSpeedUp();
-  void onBack() { callHome(team_); }
-  void onRetreat() { proxy<MarchProxy>().retreat(team_.id); }
-  bool canRetreat(int64_t left) const;
+  void onSpeedUp(const TaskTeamInfo& team);
+  void onBack(const TaskTeamInfo& team) { callHome(team); }
+  void onRetreat(const TaskTeamInfo& team);
+  static bool canRetreat(const TaskTeamInfo& team);
 
   TaskTeamInfo team_;
   Sprite& kind = find("kindImg");

@@ -15,6 +15,7 @@
 #include "game/proxy/war/lord_city_battle_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 namespace {
 
@@ -64,6 +65,11 @@ void TeamBoard::fill(Team::Best best, int lordCity) {
   if (team_.isEmpty()) say(7079);
   isArranged_ = true;
   enter(team_.slots());
+}
+bool TeamBoard::isReady(const TeamSlots& team) const {
+  bool isSame = team == team_.slots();
+  if (!isSame || team_.isEmpty()) say(isSame ? Words::soldiersFirst : Words::changedMeanwhile);
+  return isSame && !team_.isEmpty();
 }
 void TeamBoard::setWithoutHeroes(bool isWithout) {
   team_.withoutHeroes = isWithout;

@@ -1,8 +1,7 @@
 #include "component/widget/army/ui_set_team_panel.h"
 
-#include "component/widget/component_utils.h"
-#include "framework/string_utils.h"
 #include "game/game_ui.h"
+#include "game/given_name.h"
 #include "game/say.h"
 #include "game/text_words.h"
 
@@ -10,10 +9,7 @@ namespace {
 
 constexpr int longestName = 4;
 
-bool isName(const std::string& text) {
-  int length = StringUtils::utfstrlen(text);
-  return length >= 1 && length <= longestName;
-}
+bool isName(const std::string& text) { return mayBeNamed(text, {.least = 1, .most = longestName, .advice = 782}); }
 
 }  // namespace
 
@@ -23,7 +19,7 @@ UISetTeamPanel::UISetTeamPanel(const PanelPlace& place) : BasicPanel(place) {
   for (int number = 1; number <= TeamProxy::presets; ++number) {
     Preset& preset = presets[size_t(number) - 1];
     preset.name.setMaxLength(longestName);
-    ComponentUtils::editBoxFilterWorld(preset.name, handler(this, [this, number](std::string) { onName(number); }));
+    preset.name.onReturn(handler(this, [this, number] { onName(number); }));
     onTap(preset.addBtn, &UISetTeamPanel::onSave, number);
     onTap(preset.coverBtn, &UISetTeamPanel::onSave, number);
     onTap(preset.readBtn, &UISetTeamPanel::onRead, number);
@@ -54,16 +50,15 @@ void UISetTeamPanel::draw() {
 
 void UISetTeamPanel::onName(int number) {
   std::string name = presets[size_t(number) - 1].name.text();
-  if (!isName(name)) return say(782);
+  if (!isName(name)) return;
   const auto& saved = proxy<TeamProxy>().getTeamDataMap();
   auto preset = saved.find(number);
-  if (preset == saved.end() || preset->second.name == name) return;
-  if (!proxy<TeamProxy>().renamePreset(number, name)) draw();  // an earlier change has no answer yet
+  if (preset != saved.end() && preset->second.name != name) proxy<TeamProxy>().renamePreset(number, name);
 }
 
 void UISetTeamPanel::onSave(int number) {
   if (ask_.team.empty()) return say(779);
-  if (!isName(presets[size_t(number) - 1].name.text())) return say(782);
+  if (!isName(presets[size_t(number) - 1].name.text())) return;
   if (!proxy<TeamProxy>().getTeamDataMap().contains(number)) return save(number);
   Question::ask(this, &UISetTeamPanel::overwriting, number);
 }

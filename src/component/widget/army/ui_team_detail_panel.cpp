@@ -62,7 +62,6 @@ UITeamDetailPanel::UITeamDetailPanel(BasicPanel& host, Node& place)
   onTap(maxWeightBtn, &UITeamDetailPanel::onBest, Team::Best::LOAD);
   onTap(find("squreBtn"), &UITeamDetailPanel::onPresets);
   onTap(find("repairBtn"), &UITeamDetailPanel::onRepair);
-  onTap(find("fightBtn"), &UITeamDetailPanel::onGo);
   autoBattle.onChange(handler(this, &UITeamDetailPanel::onAutoBattle));
   MsgCenter::addEventListener(AppEvent::BAD_SOLDIER_LIST_UPDATE, handler(this, &UITeamDetailPanel::showWounded));
   MsgCenter::addEventListener(AppEvent::PROXY_DUNGEON_BUY_TIMES, handler(this, &UITeamDetailPanel::onTimes));
@@ -93,6 +92,7 @@ void UITeamDetailPanel::showEnemy(const SortieTarget& target) {
 }
 
 void UITeamDetailPanel::showOwn() {
+  onTap(find("fightBtn"), &UITeamDetailPanel::onGo, board.team().slots());
   const Team::Sums sums = board.team().sums();
   setText("ownFacts/fightTxt", StringUtils::formatNumberByK3(sums.fight));
   setText("ownFacts/menTxt", std::to_string(sums.men) + "/" + std::to_string(sums.capacity));
@@ -184,13 +184,12 @@ bool UITeamDetailPanel::canPay() const {
   return false;
 }
 
-void UITeamDetailPanel::onGo() {
+void UITeamDetailPanel::onGo(const TeamSlots& team) {
   constexpr int needed = 3;
   if (target_.isSweep && target_.star < needed) return say(Words::sweepNeedsThreeStars);
   if (!target_.isSweep && givesHeroes() && !hasHeroHallRoom(handler(&host_.module(), &BasicModule::hideSelf))) return;
-  if (board.team().isEmpty()) return say(Words::soldiersFirst);
-  if (!canPay()) return;
-  target_.isSweep ? sweep(board.team().slots()) : fight(board.team().slots());
+  if (!board.isReady(team) || !canPay()) return;
+  target_.isSweep ? sweep(team) : fight(team);
 }
 
 void UITeamDetailPanel::fight(const TeamSlots& team) {

@@ -39,7 +39,7 @@ class UITeamDetailPanel : public BasicComponent {
   DungeonTarget dungeon() const { return DungeonTarget::of(target_.battleType, target_.id); }
   bool canPay() const;
   bool givesHeroes() const;
-  void onGo();
+  void onGo(const TeamSlots& team);
   void fight(const TeamSlots& team);
   void sweep(const TeamSlots& team);
   void onTimes(const ChallengeTimesAnswer& answer);

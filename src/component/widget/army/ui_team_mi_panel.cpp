@@ -22,9 +22,6 @@ UITeamMiPanel::UITeamMiPanel(BasicPanel& host, Node& place)
   onTap(maxFightBtn, &UITeamMiPanel::onBest, Team::Best::FIGHT);
   onTap(maxWeightBtn, &UITeamMiPanel::onBest, Team::Best::LOAD);
   onTap(find("squreBtn"), &UITeamMiPanel::onPresets);
-  onTap(find("protectBtn"), &UITeamMiPanel::onSave);
-  onTap(find("fightBtn"), &UITeamMiPanel::onFight);
-  onTap(find("signUpBtn"), &UITeamMiPanel::onSign);
   onTap(find("equipBtn"), &UITeamMiPanel::onEquip);
   for (const char* name : {"maxFightBtn", "protectBtn", "fightBtn"}) host.publish(name, find(name));
 }
@@ -46,6 +43,10 @@ void UITeamMiPanel::setSolidertime(int seconds) {
 }
 
 void UITeamMiPanel::showSums() {
+  const TeamSlots& team = board.team().slots();
+  onTap(find("protectBtn"), &UITeamMiPanel::onSave, team);
+  onTap(find("fightBtn"), &UITeamMiPanel::onFight, team);
+  onTap(find("signUpBtn"), &UITeamMiPanel::onSign, team);
   const Team::Sums sums = board.team().sums();
   TeamFacts facts{.fight = toWhole<int64_t>(sums.fight),
                   .men = sums.men,
@@ -58,7 +59,7 @@ void UITeamMiPanel::showSums() {
   if (task_.lossType != 0) facts.loss = FightLoss::of(task_.lossType, task_.subBattleType);
   facts.write(find("facts"));
   showStronger(find("strongerTxt"), board.team(), task_.lordCity == 0 && maxFightBtn.isVisible());
-  UIWarBookFight::on(find("ownBook")).updateUIBySelfData(board.team().slots());
+  UIWarBookFight::on(find("ownBook")).updateUIBySelfData(team);
 }
 
 // The buttons for the strongest team and for the one that carries most take turns.
@@ -71,16 +72,11 @@ void UITeamMiPanel::onBest(Team::Best best) {
   board.fill(best, task_.lordCity);
 }
 
-std::optional<TeamSlots> UITeamMiPanel::soldiers() const {
-  if (!board.team().isEmpty()) return board.team().slots();
-  say(Words::soldiersFirst);
-  return {};
+void UITeamMiPanel::onSave(const TeamSlots& team) {
+  if (board.isReady(team)) task_.onSave(team);
 }
-void UITeamMiPanel::onSave() {
-  if (auto team = soldiers()) task_.onSave(*team);
-}
-void UITeamMiPanel::onSign() {
-  if (auto team = soldiers()) task_.onSign(*team);
+void UITeamMiPanel::onSign(const TeamSlots& team) {
+  if (board.isReady(team)) task_.onSign(team);
 }
 
 // ---- off to fight
@@ -114,14 +110,13 @@ bool UITeamMiPanel::endsProtection() const {
   return isPoint ? buffs.isProtected() : buffs.isHaveNewRoleBuff() && !buffs.isHaveProtectBuff();
 }
 
-void UITeamMiPanel::onFight() {
-  auto team = soldiers();
-  if (!team || !canMarch()) return;
+void UITeamMiPanel::onFight(const TeamSlots& team) {
+  if (!board.isReady(team) || !canMarch()) return;
   if (endsProtection() && UIFightDialogPanel::isOn())
-    return host_.module().show<UIFightDialogPanel>(handler(this, &UITeamMiPanel::onConfirmed, *team));
+    return host_.module().show<UIFightDialogPanel>(handler(this, &UITeamMiPanel::onConfirmed, team));
   // Only the guards of a resource point come as a surprise: whoever attacks a city or a town expects losses.
-  if (task_.subBattleType == 0 || FightLoss::of(task_.lossType, task_.subBattleType).percent == 0) return go(*team);
-  Question::ask(this, &UITeamMiPanel::attack, *team);
+  if (task_.subBattleType == 0 || FightLoss::of(task_.lossType, task_.subBattleType).percent == 0) return go(team);
+  Question::ask(this, &UITeamMiPanel::attack, team);
 }
 std::optional<Offer> UITeamMiPanel::attack(const TeamSlots& team) {
   if (!host_.isSeen() || !hasTeam(team)) return {};

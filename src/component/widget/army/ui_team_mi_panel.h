@@ -50,10 +50,9 @@ class UITeamMiPanel : public BasicComponent {
   void onBest(Team::Best best);
   void onPresets() { board.askForPreset(); }
   void onEquip();
-  void onSave();
-  void onFight();
-  void onSign();
-  std::optional<TeamSlots> soldiers() const;  // none, and says so, without any
+  void onSave(const TeamSlots& team);
+  void onFight(const TeamSlots& team);
+  void onSign(const TeamSlots& team);
   bool canMarch() const;
   bool endsProtection() const;
   std::optional<Offer> attack(const TeamSlots& team);

@@ -3,7 +3,9 @@
 #include "component/screen/texture_manager.h"
 #include "game/proxy/legion/legion_help_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "platform/scene/button.h"
 
 Haste hasteOf(BuildingPos pos) {
@@ -21,6 +23,8 @@ void showHaste(Button& button, Haste haste) {
 }
 
 bool hasten(BuildingPos pos) {
+  Building now = proxy<BuildingProxy>().getBuildingInfo(pos.buildingType, pos.index);
+  if (!now || now->levelTime <= 0) return say(Words::changedMeanwhile), true;  // done by now
   Haste haste = hasteOf(pos);
   if (haste == Haste::FREE) proxy<BuildingProxy>().speedUpUpgrade(pos, {});
   if (haste == Haste::LEGION_HELP) proxy<BuildingProxy>().askLegionForHelp(pos);

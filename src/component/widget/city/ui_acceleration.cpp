@@ -27,7 +27,6 @@ UIAcceleration::UIAcceleration(const PanelPlace& place) : BasicPanel(place) {
   slider.onChange = handler(this, &UIAcceleration::onCount);
   onTap(goldBtn, &UIAcceleration::onGold);
   onTap(freeBtn, &UIAcceleration::onGold);
-  onTap(useBtn, &UIAcceleration::onUse);
   publish("accQuickBtn", goldBtn);
   publish("accFreeBtn", freeBtn);
   publish("accUpBtn", useBtn);
@@ -104,12 +103,10 @@ void UIAcceleration::refreshItems() {
 
 // If the player wanted all items that are of use, he still does; any other count stays as long as it is of use.
 void UIAcceleration::followNeed() {
-  int most = maxCount(), before = std::exchange(most_, most);
-  if (most == before) return;
+  int most = maxCount(chosen_);
+  if (std::exchange(most_, most) == most) return;
   if (most == 0 && toPay() > 0) return chooseHeld();  // the last item of the kind is used up
-  int count = count_;
-  slider.setEnterCount(most);
-  if (count < before) slider.setCount(std::min(count, most));
+  slider.setMost(most, true);
 }
 
 void UIAcceleration::drawItem(Item& item, const int& typeId, int index) {
@@ -123,9 +120,9 @@ void UIAcceleration::drawItem(Item& item, const int& typeId, int index) {
   onTap(item.root, &UIAcceleration::onItem, index);
 }
 
-int UIAcceleration::maxCount() const {
+int UIAcceleration::maxCount(int item) const {
   if (items_.empty()) return 0;
-  int typeId = items_[size_t(chosen_)], needed = toWhole(std::ceil(double(toPay()) / seconds(typeId)));
+  int typeId = items_[size_t(item)], needed = toWhole(std::ceil(double(toPay()) / seconds(typeId)));
   return std::max(0, std::min(needed, held(typeId)));
 }
 void UIAcceleration::chooseHeld() {
@@ -136,7 +133,7 @@ void UIAcceleration::chooseHeld() {
 void UIAcceleration::choose(int index) {
   chosen_ = index;
   drawItems();
-  slider.setEnterCount(most_ = maxCount());
+  slider.setEnterCount(most_ = maxCount(index));
 }
 void UIAcceleration::onItem(int index) {
   choose(index);
@@ -144,7 +141,8 @@ void UIAcceleration::onItem(int index) {
     if (Row offer = ItemPrices::offerOf(typeId)) module().show<UIGoodsPanel>(GoodsOffer::ofShop(offer));
 }
 void UIAcceleration::onCount(int count) {
-  count_ = std::clamp(count, 0, maxCount());
+  count_ = std::clamp(count, 0, maxCount(chosen_));
+  onTap(useBtn, &UIAcceleration::onUse, Use{chosen_, count_});
   countTxt.setText(std::to_string(count_));
   int64_t saved = items_.empty() ? 0 : int64_t(count_) * seconds(items_[size_t(chosen_)]);
   savedTxt.setText(TimeUtils::getStandardFormatTimeString6(saved));
@@ -155,8 +153,10 @@ void UIAcceleration::onCount(int count) {
 void UIAcceleration::onGold() {
   if (UIRecharge::canPay(TimeUtils::getTimeCost(toPay()))) send({});
 }
-void UIAcceleration::onUse() {
-  if (count_ > 0) return send({.useType = SpeedUp::ITEMS + chosen_, .useNum = count_});
+// Fewer may be enough by now.
+void UIAcceleration::onUse(const Use& use) {
+  int count = std::min(use.count, maxCount(use.id));
+  if (count > 0) return send({.useType = SpeedUp::ITEMS + use.id, .useNum = count});
   say(toPay() > 0 ? 8500 : 8501);
 }
 void UIAcceleration::send(SpeedUp by) {

@@ -35,13 +35,17 @@ class UIAcceleration : public BasicPanel {
   void choose(int index);
   void onItem(int index);
   void onCount(int count);
-  void onUse();
+  struct Use {
+    int id = 0;  // the item's place in the list
+    int count = 0;
+  };
+  void onUse(const Use& use);
   void onGold();
   void send(SpeedUp by);
 
   int left() const;      // seconds
   int toPay() const;     // without the seconds that are free
-  int maxCount() const;  // of the chosen item: as many as are of use and held
+  int maxCount(int item) const;  // as many as are of use and held
 
   BuildingPos at_;
   std::optional<ProductionInfo> order_;

@@ -57,10 +57,6 @@ int goldOf(BuildingPos at, int level) { return BuildingConfig::level(at.building
 }  // namespace
 
 UIBuilding::UIBuilding(Node& layout, BasicPanel& host) : BasicComponent(layout), host_(host) {
-  onTap(upBtn, &UIBuilding::onUpgrade);
-  onTap(quickBtn, &UIBuilding::onQuick);
-  onTap(cancelBtn, &UIBuilding::onCancel);
-  onTap(demolishBtn, &UIBuilding::onDemolish);
   host.publish("upBtn", upBtn);
   host.publishTaskPlace("upBtn", upBtn);
   host.publish("quickBtn", quickBtn);
@@ -120,6 +116,11 @@ void UIBuilding::showState() {
   upBtn.setVisible(!isUpgrading);
   demolishBtn.setVisible(!isUpgrading && isChosenField(info.buildingType));
   upBtn.setX(demolishBtn.isVisible() ? quickBtn.x() : downPanel.width() / 2);
+  Step step{pos(), info.level};
+  onTap(upBtn, &UIBuilding::onUpgrade, step);
+  onTap(demolishBtn, &UIBuilding::onDemolish, step);
+  onTap(quickBtn, &UIBuilding::onQuick, step);
+  onTap(cancelBtn, &UIBuilding::onCancel, step);
   upBtn.setText(TextWords::get(info.level == 0 ? 801 : isShort(requirements_) ? 819 : 810));
 
   if (pos() == lastPos_ && info.level > lastLevel_) play("rpg-upgrade", {-20, -20}, {.once = true});
@@ -164,17 +165,16 @@ void UIBuilding::showWork(bool on) {
 
 // ---- upgrade
 
-bool UIBuilding::isAsked() const {
-  bool isAsked = proxy<BuildingProxy>().isAsked(pos());
-  if (isAsked) say(Words::underWay);
-  return isAsked;
+bool UIBuilding::canBegin(const Step& step) {
+  bool isAsked = proxy<BuildingProxy>().isAsked(step.at), isIdle = bool(idle(step.at, step.level));
+  if (isAsked || !isIdle) say(isAsked ? Words::underWay : Words::changedMeanwhile);
+  return !isAsked && isIdle;
 }
-void UIBuilding::onUpgrade() {
+void UIBuilding::onUpgrade(const Step& step) {
   AudioManager::playEffect("yx02");
-  if (isAsked()) return;
+  if (!canBegin(step)) return;
   auto lower = std::ranges::find_if(requirements_, [](const auto& one) { return one.isLevel() && !one.isMet(); });
   if (lower != requirements_.end()) return Question::ask(this, &UIBuilding::wayTo, lower->needed);
-  Step step{pos(), building_->level};
   isShort(requirements_) ? Question::ask(this, &UIBuilding::forGold, step) : begin(step);
 }
 
@@ -216,10 +216,12 @@ void UIBuilding::upgrade(const Step& step) {
 
 // ---- cancel, demolish
 
-void UIBuilding::onCancel() { Question::ask(this, &UIBuilding::end, RunningUpgrade{pos(), building_->level}); }
+void UIBuilding::onCancel(const Step& step) {
+  Question::ask(this, &UIBuilding::end, RunningUpgrade{step.at, step.level});
+}
 
-void UIBuilding::onDemolish() {
-  if (!isAsked()) Question::ask(this, &UIBuilding::pullDown, Step{pos(), building_->level});
+void UIBuilding::onDemolish(const Step& step) {
+  if (canBegin(step)) Question::ask(this, &UIBuilding::pullDown, step);
 }
 std::optional<Offer> UIBuilding::pullDown(const Step& step) {
   if (!idle(step.at, step.level)) return {};
@@ -234,8 +236,8 @@ std::optional<Offer> UIBuilding::pullDown(const Step& step) {
 
 int UIBuilding::left() const { return proxy<BuildingProxy>().getBuildingUpReTime(pos().buildingType, pos().index); }
 
-void UIBuilding::onQuick() {
-  if (!hasten(pos())) openSpeedUp();
+void UIBuilding::onQuick(const Step& step) {
+  if (!hasten(step.at)) openSpeedUp();
 }
 
 void UIBuilding::openSpeedUp() {

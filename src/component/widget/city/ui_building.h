@@ -33,21 +33,22 @@ class UIBuilding : public BasicComponent {
     BuildingPos at;
     int level = 0;
     BuildingProxy::PayType pay = BuildingProxy::PayType::RESOURCE;
+    bool operator==(const Step&) const = default;
   };
-  bool isAsked() const;  // one place takes one request at a time; says so
-  void onUpgrade();
+  static bool canBegin(const Step& step);  // says why not: one place takes one request at a time
+  void onUpgrade(const Step& step);
   std::optional<Offer> wayTo(const RewardItem& building);
   std::optional<Offer> forGold(const Step& step);
   std::optional<Offer> withoutProtection(const Step& step);
   void begin(const Step& step);
   void upgrade(const Step& step);
-  void onCancel();
+  void onCancel(const Step& step);
   std::optional<Offer> end(const RunningUpgrade& upgrade) const { return cancelling(upgrade); }
-  void onDemolish();
+  void onDemolish(const Step& step);
   std::optional<Offer> pullDown(const Step& step);
   void onAdd(const Requirement& requirement);
 
-  void onQuick();
+  void onQuick(const Step& step);
   void openSpeedUp();
 
   BuildingPos pos() const { return at_; }

@@ -11,6 +11,7 @@ struct BuildingStep {
 };
 struct ScienceStep {
   int science = 0, level = 0;
+  bool operator==(const ScienceStep&) const = default;
 };
 
 class UIBuildingTip : public TipPopup {

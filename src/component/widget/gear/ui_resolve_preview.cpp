@@ -1,5 +1,6 @@
 #include "component/widget/gear/ui_resolve_preview.h"
 
+#include "component/screen/press_is_for.h"
 #include "component/widget/component_utils.h"
 #include "framework/config_data_manager.h"
 #include "game/text_words.h"
@@ -144,6 +145,9 @@ void UIResolvePreview::draw() {
   constexpr int places = 6, perLine = 2;
   constexpr float lineHeight = 122, around = 250;
   int count = std::min(places, int(data_.gives.size()));
+  std::vector<int64_t> amounts;
+  for (const RewardItem& one : data_.gives) amounts.push_back(one.num);
+  pressIsFor(find("resolveBtn"), amounts);
   for (int i = 0; i < places; ++i) {
     Node& cell = goods.find("cell" + std::to_string(i + 1));
     cell.setVisible(i < count);

@@ -1,5 +1,6 @@
 #include "component/widget/heroes/level_popups.h"
 
+#include "component/screen/press_is_for.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/heroes/level_gains.h"
 #include "component/widget/rich_label.h"
@@ -28,6 +29,7 @@ LevelUpPopup::LevelUpPopup(const PanelPlace& place, const std::string& title, in
 void LevelUpPopup::draw(const LevelledArt& art, const Handler<void()>& raise) {
   describe(getPanelRoot(), art);
   RichLabel::on(find("gainTxt")).setString(LevelGains::toNext(art.now, art.next, art.factor));
+  pressIsFor(find("upBtn"), {art.level});
   next_ = LevelUpOffer{art.of, costs.show(art.now.cells<RewardItem>("lvupneed")), question_, raise};
 }
 void LevelUpPopup::onLevelUp() {

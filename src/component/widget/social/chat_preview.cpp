@@ -14,7 +14,7 @@ constexpr int noticeLife = 1'001'000;  // ms
 
 // There is room for a single row, whatever was written.
 RichLine inOneRow(RichLine line) {
-  for (RichText& piece : line) std::ranges::replace(piece.text, '\n', ' ');
+  for (RichText& piece : line) piece.text = StringUtils::inOneRow(std::move(piece.text));
   return line;
 }
 }  // namespace
@@ -44,7 +44,7 @@ RichLine ChatPreview::lineOf(const ChatInfo& chat) {
 RichLine ChatPreview::wordsOf(const ChatInfo& chat) {
   if (chat.isVoice()) return {{TextWords::get(933)}};
   if (chat.extendValue == ChatInfo::RED_BAG) return {{TextWords::get(Words::sentRedBag)}};
-  return inOneRow(ChatText::cut(ChatText::getChatItem(chat.context, faceScale), longest));
+  return ChatText::cut(ChatText::getChatItem(chat.context, faceScale), longest);
 }
 
 // A login tells the lines of one channel after the other, so the last to come may be older.

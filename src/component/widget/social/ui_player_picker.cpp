@@ -83,7 +83,7 @@ void UIPlayerPicker::refresh() {
                                              : tabs.selected() == RECENT && !proxy<FriendProxy>().getRecentContacts();
   isAwaited ? list.awaitRows() : rows(list, players_, &UIPlayerPicker::draw);
 }
-void UIPlayerPicker::draw(Line& line, const Player& player, int index) {
+void UIPlayerPicker::draw(Line& line, const Player& player) {
   UIHeadImg::on(line.head).updateData({.icon = player.icon, .pendant = player.pendant, .playerId = player.id});
   line.name.setText(player.level > 0 ? fmt::format("Lv.{} {}", player.level, player.name) : player.name);
   constexpr float aboveInfo = 16;
@@ -91,16 +91,17 @@ void UIPlayerPicker::draw(Line& line, const Player& player, int index) {
   line.info.setText(
       player.level > 0 ? TextWords::get(Words::powerOf, StringUtils::formatNumberByK(double(player.capacity))) : "");
   line.mark.setVisible(player.isChosen);
-  onTap(line.choose, &UIPlayerPicker::onChoose, index);
-  onTap(line.root, &UIPlayerPicker::onChoose, index);
+  onTap(line.choose, &UIPlayerPicker::onChoose, player.id);
+  onTap(line.root, &UIPlayerPicker::onChoose, player.id);
 }
 
-void UIPlayerPicker::onChoose(int index) {
-  Player& player = players_[size_t(index)];
-  bool on = !player.isChosen;
-  if (!ask_.isSeveral)
-    for (Player& other : players_) other.isChosen = false;
-  player.isChosen = on;
+void UIPlayerPicker::onChoose(Id id) {
+  for (Player& player : players_) {
+    if (player.id == id)
+      player.isChosen = !player.isChosen;
+    else if (!ask_.isSeveral)
+      player.isChosen = false;
+  }
   refresh();
 }
 void UIPlayerPicker::onAll() {

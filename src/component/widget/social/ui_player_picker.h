@@ -44,8 +44,8 @@ class UIPlayerPicker : public BasicPanel {
   void onLegion();
   void onRecent();
   void refresh();
-  void draw(Line& line, const Player& player, int index);
-  void onChoose(int index);
+  void draw(Line& line, const Player& player);
+  void onChoose(Id id);
   void onAll();
   void onSure();
 

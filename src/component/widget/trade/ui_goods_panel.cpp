@@ -67,15 +67,14 @@ void UIGoodsPanel::showOwned() {
 void UIGoodsPanel::follow() {
   int64_t price = offer_.priceNow ? offer_.priceNow() : offer_.price;
   if (offer_.seller) seller_ = offer_.seller();
-  int most = mostNow(), count = count_;
+  int most = mostNow();
   showOwned();
   showStock();
   if (price == offer_.price && most == offer_.most) return;
   offer_.price = price, offer_.most = most;
   if (most <= 0) return hide();
   unitTxt.setText(std::to_string(price));
-  slider.setEnterCount(most);
-  slider.setCount(std::min(count, most));
+  slider.setMost(most);
 }
 void UIGoodsPanel::onSold(std::optional<int> stock) {
   if (!isBuying_ || !seller_) return follow();

@@ -44,9 +44,8 @@ class TeamProxy final : public BasicProxy {
 
   const std::map<int, TeamInfo>& getTeamDataMap() const { return presets_; }  // as saved
   TeamSlots getPreset(int number) const;  // with the very adviser that the player chose for it
-  // Such requests go one at a time: false while an earlier one has no answer.
-  bool savePreset(const TeamInfo& preset);
-  bool renamePreset(int number, const std::string& name);
+  bool savePreset(const TeamInfo& preset);  // false while an earlier request has no answer
+  void renamePreset(int number, const std::string& name);
 
   // The team against a lord's city stays on the device until the city may be attacked again.
   TeamSlots getLordCityAttackTeam() const;

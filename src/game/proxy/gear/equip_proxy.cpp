@@ -238,7 +238,7 @@ bool EquipProxy::wear(const EquipInfo& equip, int position) {
 bool EquipProxy::wearBest(int position) { return ask<130002>(WearRequest{WearRequest::BEST, 0, position, 0}); }
 bool EquipProxy::takeOff(int64_t id) { return ask<130003>(WhichOne{id}); }
 bool EquipProxy::strengthen(int64_t id, const std::vector<int64_t>& useids) {
-  return ask<130001>(StrengthenRequest{id, useids});
+  return askAbout<130001>(id, StrengthenRequest{id, useids});
 }
 bool EquipProxy::exchange(int position, int other) { return ask<130006>(ExchangeRequest{position, other}); }
 bool EquipProxy::enlargeHouse() { return ask<130007>(); }
@@ -253,9 +253,9 @@ bool EquipProxy::raiseSoul(int generalId, int soul) {
 }
 bool EquipProxy::resetSouls(int generalId) { return askAbout<290005>(generalId, WhichOne{generalId}); }
 
-void EquipProxy::onStrengthened(const ResultAnswer&) {
+void EquipProxy::onStrengthened(const ResultAnswer&, const int64_t& id) {
   say(754);
-  MsgCenter::sendNotification(AppEvent::PROXY_EQUIP_STRENGTHENED);
+  MsgCenter::sendNotification(AppEvent::PROXY_EQUIP_STRENGTHENED, id);
 }
 void EquipProxy::onHouseEnlarged(const HouseAnswer& answer) {
   MsgCenter::sendNotification(AppEvent::PROXY_EQUIP_HOUSE, answer.count);

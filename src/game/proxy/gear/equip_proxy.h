@@ -36,7 +36,7 @@ struct EquipSoulOpen {
 namespace AppEvent {
 inline constexpr ProxyEvent<> PROXY_UPDATE_All_EQUIPS{"proxy_update_all_equips"};
 inline constexpr ProxyEvent<> PROXY_UPDATE_ALL_HERO{"proxy_update_all_hero"};  // generals
-inline constexpr ProxyEvent<> PROXY_EQUIP_STRENGTHENED{"proxy_equip_strengthened"};
+inline constexpr ProxyEvent<int64_t> PROXY_EQUIP_STRENGTHENED{"proxy_equip_strengthened"};  // the piece of that id
 inline constexpr ProxyEvent<int> PROXY_EQUIP_HOUSE{"proxy_equip_house"};           // holds so many pieces now
 inline constexpr ProxyEvent<> PROXY_EQUIP_REFUSED{"proxy_equip_refused"};          // whatever was asked for
 inline constexpr ProxyEvent<int> PROXY_UPDATE_IMG_VIEW{"proxy_update_img_view"};   // the soul that has risen
@@ -107,7 +107,7 @@ class EquipProxy final : public BasicProxy {
   };
   template <int Command, class A = ResultAnswer, class... S>
   void onAnswer(void (EquipProxy::*granted)(const A&, const S&...) = nullptr);
-  void onStrengthened(const ResultAnswer&);
+  void onStrengthened(const ResultAnswer&, const int64_t& id);
   void onHouseEnlarged(const HouseAnswer& answer);
   void onSoulRaised(const SoulAnswer& answer, const Soul& raised);
   void onSoulsReset(const ResultAnswer&, const int& generalId);

@@ -138,7 +138,8 @@ void PartsProxy::updateOrdnanceInfos(const std::vector<OrdnanceInfo>& infos) {
   parts_.update(infos);
   for (const OrdnanceInfo& info : infos) {
     if (!granted_) break;
-    auto [id, newKind, piece] = granted_->subject;
+    const int64_t id = granted_->subject.id;
+    const int newKind = granted_->subject.part;
     if (newKind != 0 ? info.typeid_ != newKind : info.id != id) continue;
     if (newKind != 0 && id != 0) MsgCenter::sendNotification(AppEvent::PARTS_EVOLVED, info.id);
     finish();
@@ -263,7 +264,7 @@ bool PartsProxy::ordnanceResolveReq(const std::vector<int64_t>& ids) {
   return !ids.empty() && askAbout<130106>(Subject{ids[0]}, PartsRequest{ids});
 }
 bool PartsProxy::ordnanceStrengthenReq(int64_t id, int metals) {
-  return askAbout<130107>(Subject{id}, StrengthenRequest{id, metals});
+  return askAbout<130107>(Subject{.id = id, .metals = metals}, StrengthenRequest{id, metals});
 }
 bool PartsProxy::ordnanceRemouldReq(int64_t id, bool isAdvanced) {
   return askAbout<130108>(Subject{id}, RemouldRequest{id, isAdvanced});
@@ -289,11 +290,11 @@ void PartsProxy::onResolveResp(const ResultAnswer& answer, const Subject& about)
 }
 void PartsProxy::onStrengthenResp(const ResultAnswer& answer, const Subject& about) {
   awaitDeed(answer.rs == 0, about, 8226);
-  MsgCenter::sendNotification(AppEvent::PROXY_PARTS_STRENG, answer.rs);
+  MsgCenter::sendNotification(AppEvent::PROXY_PARTS_STRENG, PartsTried{about.id, answer.rs, about.metals});
 }
 void PartsProxy::onRemouldResp(const ResultAnswer& answer, const Subject& about) {
   awaitDeed(answer.rs == 0, about, 8227);
-  if (answer.rs == 0) MsgCenter::sendNotification(AppEvent::PROXY_PARTS_CHANGE);
+  if (answer.rs == 0) MsgCenter::sendNotification(AppEvent::PROXY_PARTS_CHANGE, about.id);
 }
 // Taking a part off and exchanging spar change the model here: no delivery has to follow.
 void PartsProxy::onUnwieldResp(const ResultAnswer& answer, const Subject& about) {

@@ -32,6 +32,12 @@ struct PartsBonus {
   std::string text(int64_t hundredths) const;
 };
 
+// A part was to be strengthened, with so many stones.
+struct PartsTried {
+  int64_t id = 0;
+  int rs = 0, metals = 0;
+};
+
 struct SparAnswer {
   int rs = 0, typeId = 0;
   FIELDS(rs, typeId)
@@ -49,8 +55,8 @@ inline constexpr ProxyEvent<> PARTS_PIECE_CHANGE_INFO{"parts_piece_change_info"}
 inline constexpr ProxyEvent<> PARTS_SPAR_CHANGE_INFO{"parts_spar_change_info"};    // today's exchanges
 inline constexpr ProxyEvent<> PARTS_REFUSED{"parts_refused"};                      // whatever was asked for
 inline constexpr ProxyEvent<int64_t> PARTS_EVOLVED{"parts_evolved"};               // into the part of that id
-inline constexpr ProxyEvent<int> PROXY_PARTS_STRENG{"proxy_parts_streng"};         // the result of strengthening
-inline constexpr ProxyEvent<> PROXY_PARTS_CHANGE{"proxy_parts_change"};            // a part was remoulded
+inline constexpr ProxyEvent<PartsTried> PROXY_PARTS_STRENG{"proxy_parts_streng"};
+inline constexpr ProxyEvent<int64_t> PROXY_PARTS_CHANGE{"proxy_parts_change"};      // the part of that id was remoulded
 }  // namespace AppEvent
 
 class PartsProxy final : public BasicProxy {
@@ -112,7 +118,7 @@ class PartsProxy final : public BasicProxy {
   // What a request is about: a part, or the kind of the new part or of the pieces.
   struct Subject {
     int64_t id = 0;
-    int part = 0, piece = 0;
+    int part = 0, piece = 0, metals = 0;
   };
   struct Deed {
     Subject subject;

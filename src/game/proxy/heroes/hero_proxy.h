@@ -30,6 +30,7 @@ struct HeroPlace {
   int64_t heroId = 0;  // the hero's heroDbId
   int position = 0;
   FIELDS(heroId, position)
+  bool operator==(const HeroPlace&) const = default;
 };
 struct HeroUse {
   int64_t heroId = 0;  // the heroDbId of who is fed to another

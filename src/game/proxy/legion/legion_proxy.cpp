@@ -223,7 +223,7 @@ bool LegionProxy::getShowStateByJob(int job, const char* right) {
   return row && row.num(right) == 1;
 }
 
-bool LegionProxy::edit(const LegionMineInfo& wanted) {
+bool LegionProxy::edit(const LegionMineInfo& shown, const LegionMineInfo& wanted) {
   if (!mineInfo_) return false;
   SettingsRequest request;
   int place = 0;
@@ -233,11 +233,11 @@ bool LegionProxy::edit(const LegionMineInfo& wanted) {
     field = then;
     request.updateList.push_back(place);
   };
-  compare(mineInfo_->joinType, wanted.joinType, request.joinType);
-  compare(mineInfo_->joinCond1, wanted.joinCond1, request.joinCond1);
-  compare(mineInfo_->joinCond2, wanted.joinCond2, request.joinCond2);
-  compare(mineInfo_->notice, wanted.notice, request.notice);
-  compare(mineInfo_->affiche, wanted.affiche, request.affiche);
+  compare(shown.joinType, wanted.joinType, request.joinType);
+  compare(shown.joinCond1, wanted.joinCond1, request.joinCond1);
+  compare(shown.joinCond2, wanted.joinCond2, request.joinCond2);
+  compare(shown.notice, wanted.notice, request.notice);
+  compare(shown.affiche, wanted.affiche, request.affiche);
   if (!request.updateList.empty()) return ask<220210>(request);
   say(3008);
   return false;

@@ -115,7 +115,8 @@ class LegionProxy final : public BasicProxy {
   bool takeWelcome() { return std::exchange(isNew_, false); }  // once, after the player has joined
   bool isOfficer() const { return getMineJob() >= DEPUTY; }    // handles applications and spoils
   void recruit() { ask<220400>(); }
-  bool edit(const LegionMineInfo& wanted);  // sends what differs; says so when nothing does
+  // Sends what the player has changed since it was shown to him; says so when nothing is.
+  bool edit(const LegionMineInfo& shown, const LegionMineInfo& wanted);
 
   // Members, the strongest first. They are told with the legion's record.
   std::vector<LegionMemberInfo> getMemberInfoList(bool withPlayer = true) const;

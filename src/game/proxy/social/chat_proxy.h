@@ -89,6 +89,7 @@ struct ChatPartner {
   std::string name = {}, legionName = {};
   int iconId = 0;
   FIELDS(playerId, name, legionName, iconId)
+  bool operator==(const ChatPartner&) const = default;
 };
 // What the player and another one have said to each other.
 struct PrivateChat {

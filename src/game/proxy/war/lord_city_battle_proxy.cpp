@@ -165,7 +165,10 @@ void LordCityBattleProxy::updateDefenders(int cityId, const std::vector<LordCity
   // While the city's boss stands he alone is named, whoever waits behind him.
   if (std::ranges::count(all, int(LordCityDefender::BOSS), &LordCityDefender::type) == 0)
     setTeam(cityId, !name.empty() && std::ranges::count(all, name, &LordCityDefender::name) > 0);
-  if (actionType == hasFallen) MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_TEAMDIE, cityId);
+  if (actionType == hasFallen) {
+    askPlayerInfo(cityId);  // how long his own team rests, if it was that
+    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_TEAMDIE, cityId);
+  }
   defenders_[cityId] = all;
   MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_DEFMAP);
 }

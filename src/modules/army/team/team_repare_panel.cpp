@@ -4,7 +4,9 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
+#include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "platform/scene/sprite.h"
 #include "platform/scene/text.h"
 
@@ -13,17 +15,16 @@ constexpr int all = 0;  // stands for all kinds of soldiers
 }
 
 TeamReparePanel::TeamReparePanel(const PanelPlace& place) : BasicPanel(place) {
-  onTap(find("downPanel/yuanBtn"), &TeamReparePanel::onSilver, all);
   listen(AppEvent::BAD_SOLDIER_LIST_UPDATE, &TeamReparePanel::refresh);
 }
 
 void TeamReparePanel::refresh() {
   const auto& wounded = proxy<SoldierProxy>().getBadSoldiersList();
-  int64_t gold = 0, silver = 0;
-  for (const WoundedSoldierInfo& kind : wounded) gold += kind.repairMoney, silver += kind.repairCrys;
-  setText("downPanel/yuanb", StringUtils::formatNumberByK(double(silver)));
-  setText("downPanel/money", StringUtils::formatNumberByK(double(gold)));
-  onTap(find("downPanel/moneyBtn"), &TeamReparePanel::onGold, all);
+  Cost cost = costOf(all);
+  setText("downPanel/yuanb", StringUtils::formatNumberByK(double(cost.silver)));
+  setText("downPanel/money", StringUtils::formatNumberByK(double(cost.gold)));
+  onTap(find("downPanel/yuanBtn"), &TeamReparePanel::onSilver, cost);
+  onTap(find("downPanel/moneyBtn"), &TeamReparePanel::onGold, cost);
   downPanel.setVisible(!wounded.empty());
   rows(list, wounded, &TeamReparePanel::drawKind);
 }
@@ -36,19 +37,30 @@ void TeamReparePanel::drawKind(Kind& row, const WoundedSoldierInfo& wounded) {
   row.count.setText(std::to_string(wounded.num));
   row.silver.setText(StringUtils::formatNumberByK(wounded.repairCrys));
   row.gold.setText(StringUtils::formatNumberByK(wounded.repairMoney));
-  onTap(row.silverBtn, &TeamReparePanel::onSilver, wounded.typeid_);
-  onTap(row.goldBtn, &TeamReparePanel::onGold, wounded.typeid_);
+  onTap(row.silverBtn, &TeamReparePanel::onSilver, costOf(wounded.typeid_));
+  onTap(row.goldBtn, &TeamReparePanel::onGold, costOf(wounded.typeid_));
 }
 
-void TeamReparePanel::onSilver(int typeId) { proxy<SoldierProxy>().heal(typeId, SoldierProxy::HealFor::SILVER); }
-void TeamReparePanel::onGold(int typeId) { Question::ask(this, &TeamReparePanel::healing, typeId); }
-std::optional<Offer> TeamReparePanel::healing(int typeId) const {
-  int64_t gold = 0;
+TeamReparePanel::Cost TeamReparePanel::costOf(int typeId) {
+  Cost cost{typeId};
   for (const WoundedSoldierInfo& kind : proxy<SoldierProxy>().getBadSoldiersList())
-    if (typeId == all || kind.typeid_ == typeId) gold += kind.repairMoney;
+    if (typeId == all || kind.typeid_ == typeId) cost.gold += kind.repairMoney, cost.silver += kind.repairCrys;
+  return cost;
+}
+
+// More may have been wounded since he read what it costs.
+void TeamReparePanel::onSilver(const Cost& read) {
+  int64_t silver = costOf(read.typeId).silver;
+  if (silver == 0 || silver > read.silver) return say(Words::changedMeanwhile);
+  proxy<SoldierProxy>().heal(read.typeId, SoldierProxy::HealFor::SILVER);
+}
+void TeamReparePanel::onGold(const Cost& read) { Question::ask(this, &TeamReparePanel::healing, read); }
+std::optional<Offer> TeamReparePanel::healing(const Cost& read) const {
+  int typeId = read.typeId;
+  int64_t gold = costOf(typeId).gold;
   if (gold == 0) return {};
   return Offer{.of = {typeId},
-               .gold = unasked(gold),
+               .gold = unasked(gold, read.gold),
                .content = TextWords::get(typeId == all ? 7069 : 7070, gold),
                .onYes = handler([typeId] { proxy<SoldierProxy>().heal(typeId, SoldierProxy::HealFor::GOLD); })};
 }

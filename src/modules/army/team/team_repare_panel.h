@@ -23,9 +23,15 @@ class TeamReparePanel : public BasicPanel {
   void refresh();
   void onShowHandler() override { refresh(); }
   void drawKind(Kind& row, const WoundedSoldierInfo& wounded);
-  void onSilver(int typeId);
-  void onGold(int typeId);
-  std::optional<Offer> healing(int typeId) const;
+  struct Cost {
+    int typeId = 0;
+    int64_t gold = 0, silver = 0;
+    bool operator==(const Cost&) const = default;
+  };
+  static Cost costOf(int typeId);
+  void onSilver(const Cost& read);
+  void onGold(const Cost& read);
+  std::optional<Offer> healing(const Cost& read) const;
 
   ListView& list = find("listView");
   Node& downPanel = find("downPanel");

@@ -23,7 +23,6 @@ int mostToOrder(const std::vector<RewardItem>& priceOfOne) {
 BarrackProductPanel::BarrackProductPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(8105));
   slider.onChange = handler(this, &BarrackProductPanel::onCount);
-  onTap(sureBtn, &BarrackProductPanel::onSure);
   publish("sureBtn", sureBtn);
   listen(AppEvent::PROXY_BUILDING_PROD_UPDATE, &BarrackProductPanel::onOrdered);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &BarrackProductPanel::showHoldings);
@@ -41,21 +40,21 @@ void BarrackProductPanel::onShowHandler() {
   UIIcon::on(icon).updateData({GamePowerConfig::Other, product_.num("icon"), 1}, {.isTouchable = false});
   nameTxt.setText(product_.text("name"));
   price_ = productPrice(BuildingTypeConfig::MAKE, product_);
-  count_ = 1;
+  slider.setEnterCount(mostToOrder(price_), UIMoveBtn::Start::Least);
   showHoldings();
 }
 // The number that the player has chosen stays, as far as it can be paid.
 void BarrackProductPanel::showHoldings() {
-  int most = mostToOrder(price_), count = count_;
+  int most = mostToOrder(price_);
   heldTxt.setText(
       TextWords::get(Words::held, proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Item, product_.num("ID"))));
-  slider.setEnterCount(most, UIMoveBtn::Start::Least);
-  slider.setCount(count);
+  slider.setMost(most);
   NodeUtils::setEnable(sureBtn, most > 0);
 }
 
 void BarrackProductPanel::onCount(int count) {
   count_ = std::max(1, count);
+  onTap(sureBtn, &BarrackProductPanel::onSure, count_);
   countTxt.setText(TextWords::get(Words::amountOf, count_));
   BuildingPos pos = module<ProductionModule>().pos();
   int time = proxy<BuildingProxy>().getBuildingProductionTime(pos.buildingType, pos.index, product_.num("ID"), count_);
@@ -67,12 +66,12 @@ void BarrackProductPanel::drawNeed(RequirementRow& row, const RewardItem& part) 
   row.show(Requirement({part.power, part.typeid_, part.num * count_}));
 }
 
-void BarrackProductPanel::onSure() {
+void BarrackProductPanel::onSure(int count) {
   AudioManager::playEffect("yx01");
   auto& city = proxy<BuildingProxy>();
   BuildingPos pos = module<ProductionModule>().pos();
   if (city.isBuildingCanProduction(pos.buildingType, pos.index) == 0)
-    city.produce(pos, product_.num("ID"), count_);
+    city.produce(pos, product_.num("ID"), count);
   else
     say(360);
 }

@@ -19,7 +19,7 @@ class BarrackProductPanel : public BasicPanel {
   void showHoldings();
   void onCount(int count);
   void drawNeed(RequirementRow& row, const RewardItem& part);
-  void onSure();
+  void onSure(int count);
   void onOrdered(const AcceptedOrder& order);
 
   Row product_;

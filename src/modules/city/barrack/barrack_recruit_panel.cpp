@@ -38,7 +38,6 @@ BarrackRecruitPanel::BarrackRecruitPanel(const PanelPlace& place) : ProductionPa
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &BarrackRecruitPanel::showHoldings);
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &BarrackRecruitPanel::showHoldings);
   listen(AppEvent::PROXY_BUILDING_PROD_UPDATE, &BarrackRecruitPanel::onOrdered);
-  onTap(recruitBtn, &BarrackRecruitPanel::onRecruit);
   publish("_btnRecruit", recruitBtn);
   Node& cavalry = wheel.getFigure(2);  // for the guide alone: fingers turn the wheel
   onTap(cavalry, &BarrackRecruitPanel::onArm, 2);
@@ -47,6 +46,7 @@ BarrackRecruitPanel::BarrackRecruitPanel(const PanelPlace& place) : ProductionPa
 }
 
 void BarrackRecruitPanel::refresh() {
+  int before = building_ ? building_->buildingType : Types::EMPTY;
   building_ = building();
   int type = building_ ? building_->buildingType : Types::EMPTY;
   army.setVisible(building_ && type != Types::MAKE);
@@ -55,8 +55,8 @@ void BarrackRecruitPanel::refresh() {
   if (!building_) return;
   if (type == Types::MAKE) return showHoldings();
   guideCount_ = std::exchange(guideValue, {});
-  shown_.fill(lowest());
-  for (int arm = 1; arm <= RecruitWheel::arms; ++arm) wheel.setGrade(arm, lowest());
+  if (type != before) shown_.fill(lowest());
+  for (int arm = 1; arm <= RecruitWheel::arms; ++arm) wheel.setGrade(arm, shown_[size_t(arm) - 1]);
   const auto& ledBy = proxy<TaskProxy>().getBarrackRecruitGuide();
   auto asked = ledBy ? askedBy(ledBy->conf) : std::nullopt;
   proxy<TaskProxy>().clearBarrackRecruitGuide();
@@ -135,13 +135,9 @@ void BarrackRecruitPanel::showSoldier() {
   auto [isMet, why] = condition(soldier);
   wheel.setLocked(isMet ? "" : why);
   price_ = productPrice(type, BuildingConfig::products(type).find(soldier));
-  // A count below the limit is the player's choice, which stays while the limit grows.
-  bool isChosen = std::exchange(counted_, soldier) == soldier && count_ < most_;
-  int chosen = count_;
-  most_ = guideCount_.value_or(mostToOrder(price_));
-  slider.setEnterCount(most_);
-  if (isChosen) slider.setCount(chosen);
-  NodeUtils::setEnable(recruitBtn, isMet && most_ > 0);
+  int most = guideCount_.value_or(mostToOrder(price_));
+  std::exchange(counted_, soldier) == soldier ? slider.setMost(most, true) : slider.setEnterCount(most);
+  NodeUtils::setEnable(recruitBtn, isMet && most > 0);
 }
 
 // ---- the order
@@ -149,6 +145,7 @@ void BarrackRecruitPanel::showSoldier() {
 void BarrackRecruitPanel::onCount(int count) {
   count_ = std::max(1, count);
   if (!building_) return;
+  onTap(recruitBtn, &BarrackRecruitPanel::onRecruit, Order{choice_.soldier(), count_});
   showCosts();
   countTxt.setText(TextWords::get(Words::amountOf, count_));
   int time = proxy<BuildingProxy>().getBuildingProductionTime(building_->buildingType, building_->index,
@@ -183,12 +180,12 @@ void BarrackRecruitPanel::onComment() {
                                 std::string(ConfigDataManager::find(ConfigData::ArmKindsConfig, soldier).text("name")));
 }
 
-void BarrackRecruitPanel::onRecruit() {
+void BarrackRecruitPanel::onRecruit(const Order& order) {
   AudioManager::playEffect("yx01");
   auto& city = proxy<BuildingProxy>();
   BuildingPos pos{building_->buildingType, building_->index};
   if (city.isBuildingCanProduction(pos.buildingType, pos.index) == 0)
-    city.produce(pos, choice_.soldier(), count_);
+    city.produce(pos, order.id, order.count);
   else if (isDrillGround())
     say(358);
   else

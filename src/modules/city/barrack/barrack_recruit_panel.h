@@ -42,7 +42,7 @@ class BarrackRecruitPanel : public ProductionPanel {
   void refresh() override;
 
   void onShowHandler() override { refresh(); }
-  void onHideHandler() override { guideCount_.reset(), counted_ = 0; }
+  void onHideHandler() override { building_.reset(), guideCount_.reset(), counted_ = 0; }
   bool isDrillGround() const { return building_->buildingType == BuildingTypeConfig::REFORM; }
   BuildingProxy::Condition condition(int soldier) const;
 
@@ -59,7 +59,11 @@ class BarrackRecruitPanel : public ProductionPanel {
   void onInfo();
   void onDetail();
   void onComment();
-  void onRecruit();
+  struct Order {
+    int id = 0;  // the kind of soldiers
+    int count = 0;
+  };
+  void onRecruit(const Order& order);
   void onOrdered(const AcceptedOrder& order);
   void drawItem(Item& item, const Row& product);
   void onItem(const Row& product);
@@ -70,8 +74,8 @@ class BarrackRecruitPanel : public ProductionPanel {
   std::map<int, Choice> last_;                   // the last choice, by the building's type
   std::optional<int> guideCount_;
   std::vector<RewardItem> price_;  // the price of one
-  int count_ = 1, most_ = 0;
-  int counted_ = 0;  // the kind of soldiers that the counts are about
+  int count_ = 1;
+  int counted_ = 0;  // the kind of soldiers that the slider is about
 
   Node& army = find("army");
   ListView& itemList = find("itemList");

@@ -24,6 +24,8 @@ void RecruitingPanel::refresh() {
   building_ = building();
   std::vector<ProductionInfo> orders = building_ ? building_->productionInfos : std::vector<ProductionInfo>();
   std::ranges::sort(orders, {}, &ProductionInfo::order);
+  bool isWorkshop = building_ && building_->buildingType == Types::MAKE;
+  TextureManager::updateImageView(find("rest/scene"), isWorkshop ? "bg/rest/forge.jpg" : "bg/rest/drill.jpg");
   rows(list, orders, &RecruitingPanel::drawOrder);
 }
 

@@ -34,7 +34,6 @@ std::string nameOf(int arm) { return TextWords::get(510020 + arm); }
 MilitaryProjectPanel::MilitaryProjectPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("mainPanel/leftBtn"), &MilitaryProjectPanel::turn, -1);
   onTap(find("mainPanel/rightBtn"), &MilitaryProjectPanel::turn, 1);
-  onTap(reinforceBtn, &MilitaryProjectPanel::onReinforceBtn);
   onTap(find("mainPanel/lastCtrlBtn"), &MilitaryProjectPanel::onLastCtrlBtn);
   publish("reinforceBtn", reinforceBtn);
   pages.setEndless(true);
@@ -95,6 +94,7 @@ void MilitaryProjectPanel::showNextStep() {
   refusal_ = level ? whyNoLevel(level) : rank ? whyNoRank(rank) : Refusal{};
   for (Node* part : std::initializer_list<Node*>{&reinforceBtn, &materials, &needsTxt}) part->setVisible(level || rank);
   needsTxt.setText(refusal_.needs);
+  onTap(reinforceBtn, &MilitaryProjectPanel::onReinforceBtn, level ? level : rank);
   setText("mainPanel/reinforceBtn", TextWords::get(level ? 510002 : 510003));
   cells(materials, (level ? level : rank).cells<RewardItem>("consume"), &MilitaryProjectPanel::drawMaterial, "panel0");
   MilitaryInfo info = institute.getMilitaryInfoByType(arm());
@@ -126,9 +126,11 @@ MilitaryProjectPanel::Refusal MilitaryProjectPanel::whyNoRank(Row rank) {
   return refusal.tip ? refusal : Refusal{};
 }
 
-void MilitaryProjectPanel::onReinforceBtn() {
+void MilitaryProjectPanel::onReinforceBtn(const Row& step) {
+  Row level = nextLevel();
+  if (step != (level ? level : nextRank())) return say(Words::changedMeanwhile);
   if (refusal_.tip != 0) return say(refusal_.tip);
-  nextLevel() ? proxy<MilitaryProxy>().raiseLevel(arm()) : proxy<MilitaryProxy>().raiseRank(arm());
+  level ? proxy<MilitaryProxy>().raiseLevel(arm()) : proxy<MilitaryProxy>().raiseRank(arm());
 }
 void MilitaryProjectPanel::onLastCtrlBtn() { module().show<MilitaryLastCtrlPanel>(); }
 

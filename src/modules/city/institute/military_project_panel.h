@@ -54,7 +54,7 @@ class MilitaryProjectPanel : public BasicPanel {
   void drawMaterial(Material& cell, const RewardItem& cost);
   static Refusal whyNoLevel(Row level);
   static Refusal whyNoRank(Row rank);
-  void onReinforceBtn();
+  void onReinforceBtn(const Row& step);
   void onLastCtrlBtn();
   void endStep();
 

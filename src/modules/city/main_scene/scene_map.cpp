@@ -5,6 +5,7 @@
 #include <fmt/format.h>
 
 #include "framework/timer_manager.h"
+#include "game/answering.h"
 #include "game/game_ui.h"
 #include "platform/core/clock.h"
 #include "platform/scene/action.h"
@@ -15,6 +16,11 @@ namespace {
 constexpr double tapPause = 0.3;  // s between two taps that are answered
 constexpr Color hitBuildColor{178, 178, 178};
 constexpr int gliding = 1;  // tags the map's own ways, which a finger ends
+bool hasTappedSince(double tap) {
+  Answering tapped(tap);
+  return GameUi::current().hasPlayerGoneOn();
+}
+
 }  // namespace
 
 SceneMap::SceneMap(const std::string& tiles, int columns, int rows, float maxScale)
@@ -89,9 +95,9 @@ void SceneMap::tap(Vec2 at) {
   }
   if (!best) return;
   best->run(act::sequence(act::tintTo(0.1f, hitBuildColor), act::tintTo(0.1f, {})));
-  // By then the player may have gone elsewhere.
-  TimerManager::addOnce(220, handler(best, [best, place = GameUi::current().getCurShowModuleName()] {
-                          if (GameUi::current().getCurShowModuleName() == place) Taps::press(*best);
+  TimerManager::addOnce(220, handler(best, [best, now, place = GameUi::current().getCurShowModuleName()] {
+                          if (GameUi::current().getCurShowModuleName() == place && !hasTappedSince(now))
+                            Taps::press(*best);
                         }));
 }
 

@@ -11,7 +11,6 @@
 #include "game/game_ui.h"
 #include "game/text_words.h"
 #include "game/words.h"
-#include "platform/core/clock.h"
 
 void ScienceResearchPanel::onShowHandler() {
   refresh();
@@ -60,9 +59,9 @@ void ScienceResearchPanel::drawScience(Line& line, const Science& science, int i
   drawTime(line);
 
   onTap(line.root, &ScienceResearchPanel::onTip, science);
-  onTap(line.upgrade, &ScienceResearchPanel::onUpgrade, science);
-  onTap(line.cancel, &ScienceResearchPanel::onCancel, science);
-  onTap(line.quick, &ScienceResearchPanel::onQuick, science);
+  onTap(line.upgrade, &ScienceResearchPanel::onUpgrade, ScienceStep{science.type, science.level});
+  if (science.order) onTap(line.cancel, &ScienceResearchPanel::onCancel, *science.order);
+  if (science.order) onTap(line.quick, &ScienceResearchPanel::onQuick, *science.order);
   publish("itemPanel" + std::to_string(index + 1), line.root);
   publishTaskPlace("itemPanel" + std::to_string(science.type), line.root);  // wherever the science stands in the list
 }
@@ -85,20 +84,17 @@ void ScienceResearchPanel::update() {
 void ScienceResearchPanel::onTip(const Science& science) {
   UIBuildingTip::show(ScienceStep{science.type, science.level});
 }
-// A science that has just slid under the finger is not the one that the player meant to tap.
-void ScienceResearchPanel::onUpgrade(const Science& science) {
-  constexpr double glance = 0.8;
-  if (Clock::seconds() - movedAt_ < glance) return;
-  proxy<BuildingProxy>().produce({academy_->buildingType, academy_->index}, science.type, science.level);
+void ScienceResearchPanel::onUpgrade(const ScienceStep& step) {
+  if (proxy<TechnologyProxy>().getTechnologyLevel(step.science) != step.level) return say(Words::changedMeanwhile);
+  proxy<BuildingProxy>().produce({academy_->buildingType, academy_->index}, step.science, step.level);
 }
 // The science that was ordered stands first in the list now.
 void ScienceResearchPanel::onOrdered(const AcceptedOrder& order) {
   if (order.at != pos()) return;
   list.jumpToTop();
-  movedAt_ = Clock::seconds();
   say(Words::done);
 }
-void ScienceResearchPanel::onCancel(const Science& science) {
-  Question::ask(this, &ScienceResearchPanel::cancel, RunningOrder{pos(), *science.order});
+void ScienceResearchPanel::onCancel(const ProductionInfo& order) {
+  Question::ask(this, &ScienceResearchPanel::cancel, RunningOrder{pos(), order});
 }
-void ScienceResearchPanel::onQuick(const Science& science) { module().show<UIAcceleration>(academy_, *science.order); }
+void ScienceResearchPanel::onQuick(const ProductionInfo& order) { module().show<UIAcceleration>(academy_, order); }

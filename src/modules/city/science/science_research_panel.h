@@ -1,5 +1,6 @@
 // Every science with its level and what the next one takes. What is being researched stands first, then what waits.
 #pragma once
+#include "component/widget/city/ui_building_tip.h"
 #include "component/widget/city/work_questions.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/task_proxy.h"
@@ -45,13 +46,12 @@ class ScienceResearchPanel : public ProductionPanel {
   void drawTime(Line& line);
   int timeOf(const Science& science) const;
   void onTip(const Science& science);
-  void onUpgrade(const Science& science);
+  void onUpgrade(const ScienceStep& step);
   void onOrdered(const AcceptedOrder& order);
-  void onCancel(const Science& science);
+  void onCancel(const ProductionInfo& order);
   std::optional<Offer> cancel(const RunningOrder& order) const { return cancelling(order); }
-  void onQuick(const Science& science);
+  void onQuick(const ProductionInfo& order);
 
   Building academy_;
-  double movedAt_ = 0;  // seconds: when the order of the rows changed last
   ListView& list = find("scienceList");
 };

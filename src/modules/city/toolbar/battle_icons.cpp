@@ -17,7 +17,6 @@ bool isOpen(const ServerActivityInfo& activity) {
 }  // namespace
 
 BattleIcons::BattleIcons(Node& layout) : BasicComponent(layout) {
-  for (int i = 0; i < int(icons.size()); ++i) onTap(icons[size_t(i)].img, &BattleIcons::onIcon, i);
   update();
 }
 
@@ -35,7 +34,7 @@ void BattleIcons::update() {
       icon.img.setPictures(Pictures::find(fmt::format("images/team/{}.png", picture)));
     }
     icon.name.setText(activity->name);
-    icon.kind = entry.kind;
+    onTap(icon.img, &BattleIcons::onIcon, entry.kind);
   }
   for (size_t i = used; i < icons.size(); ++i) icons[i].root.setVisible(false);
 }
@@ -46,4 +45,4 @@ Vec2 BattleIcons::next() const {
   return getPanelRoot().toWorld(icons[0].root.position() + Vec2{pitch * float(used), 0});
 }
 
-void BattleIcons::onIcon(int icon) { BattleDoor::open(icons[size_t(icon)].kind); }
+void BattleIcons::onIcon(ServerAction kind) { BattleDoor::open(kind); }

@@ -15,9 +15,8 @@ class BattleIcons : public BasicComponent {
     Node& root;
     Button& img = root.find("img");
     Text& name = root.find("nameTxt");
-    ServerAction kind = {};
     std::string picture = {};
   };
-  void onIcon(int icon);
+  void onIcon(ServerAction kind);
   std::vector<Icon> icons = each<Icon>("actIcon", 4);
 };

@@ -6,10 +6,9 @@
 #include "platform/scene/touch.h"
 
 RedBagButtons::RedBagButtons(Node& layout) : BasicComponent(layout) {
-  for (int i = 0; i < int(slots.size()); ++i) {
-    onTap(slots[size_t(i)].btn, &RedBagButtons::onTouchRedBag, i);
-    slots[size_t(i)].ready.setPlaying(false);
-    slots[size_t(i)].waiting.setPlaying(false);
+  for (Slot& slot : slots) {
+    slot.ready.setPlaying(false);
+    slot.waiting.setPlaying(false);
   }
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_REDBAGINFOS, handler(this, &RedBagButtons::update));
   MsgCenter::addEventListener(AppEvent::PROXY_REDBAGI_OPEN, handler(&RedBagShow::play));
@@ -23,6 +22,7 @@ void RedBagButtons::update() {
     bool isUsed = next != last;
     slot.id = isUsed ? next->first : 0;
     slot.root.setVisible(isUsed);
+    onTap(slot.btn, &RedBagButtons::onTouchRedBag, slot.id);
     if (isUsed) slot.num.setText(std::to_string(next++->second.num));
     bool isReady = isUsed && redBags.getCoolingTime(slot.id) == 0;
     if (slot.ready.isVisible() != isReady) slot.ready.setPlaying(isReady);
@@ -30,8 +30,7 @@ void RedBagButtons::update() {
   }
 }
 
-void RedBagButtons::onTouchRedBag(int slot) {
-  int id = slots[size_t(slot)].id;
+void RedBagButtons::onTouchRedBag(int id) {
   if (int left = proxy<RedBagProxy>().getCoolingTime(id); left > 0)
     say(391000, left);
   else

@@ -18,7 +18,7 @@ class RedBagButtons : public BasicComponent {
     Text& num = root.find("numTxt");
     Effect &ready = root.find("ready"), &waiting = root.find("waiting");
   };
-  void onTouchRedBag(int slot);
+  void onTouchRedBag(int id);
   std::vector<Slot> slots = each<Slot>("redBagBtn", 3);
 };
 

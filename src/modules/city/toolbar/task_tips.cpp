@@ -8,7 +8,9 @@
 #include "game/modules/world.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 namespace {
 
@@ -29,10 +31,7 @@ bool isUnderWay(const TaskInfo* task) {
 }  // namespace
 
 TaskTips::TaskTips(Node& layout) : BasicComponent(layout) {
-  for (int i : {0, 1}) {
-    onTap(tips[i].root, &TaskTips::onTaskTipsTouch, i);
-    tips[i].done.setPlaying(false);
-  }
+  for (Tip& tip : tips) tip.done.setPlaying(false);
   hint.find<Text>("txt").setText(TextWords::get(145));
   MsgCenter::addEventListener(AppEvent::UNLOCK_BEGIN_EVENT, handler(this, &TaskTips::onTouchBegan));
   MsgCenter::addEventListener(AppEvent::UNLOCK_EVENT, handler(this, &TaskTips::onTouchEnded));
@@ -52,6 +51,7 @@ void TaskTips::update() {
 }
 
 void TaskTips::draw(Tip& tip) {
+  onTap(tip.root, &TaskTips::onTaskTipsTouch, Step{tip.line, tip.task->typeId, tip.task->state});
   tip.name.setText(tip.task->conf.text("name"));
   tip.progress.setX(tip.name.x() + tip.name.width() + afterName);
   RichLine progress = taskProgress(*tip.task);
@@ -83,11 +83,12 @@ void TaskTips::setHint(bool visible) {
   for (const char* effect : {"ring", "hand"}) hint.find<Effect>(effect).setPlaying(visible);
 }
 
-void TaskTips::onTaskTipsTouch(int tip) {
-  const auto& task = tips[tip].task;
-  if (!task) return;
+void TaskTips::onTaskTipsTouch(const Step& step) {
+  Tip& tip = *std::ranges::find(tips, step.line, &Tip::line);
+  const auto& task = tip.task;
+  if (!task || task->typeId != step.task || task->state != step.state) return say(Words::changedMeanwhile);
   if (task->state != TaskInfo::FINISHED) return proxy<TaskProxy>().follow(*task);
   if (!proxy<TaskProxy>().takeReward(*task)) return;
-  Node& root = tips[tip].root;
-  Effects::play(tips[tip].claim, root, {.once = true}).setPosition(root.width() / 2, root.height() / 2);
+  Node& root = tip.root;
+  Effects::play(tip.claim, root, {.once = true}).setPosition(root.width() / 2, root.height() / 2);
 }

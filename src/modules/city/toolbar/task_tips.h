@@ -22,7 +22,12 @@ class TaskTips : public BasicComponent {
     Effect& done = root.find("done");
   };
   void draw(Tip& tip);
-  void onTaskTipsTouch(int tip);
+  struct Step {  // what a line asks for
+    TaskInfo::Line line;
+    int task, state;
+    bool operator==(const Step&) const = default;
+  };
+  void onTaskTipsTouch(const Step& step);
   void onTouchBegan();
   void onTouchEnded();
   void showHint();

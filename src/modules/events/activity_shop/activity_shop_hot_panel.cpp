@@ -31,14 +31,15 @@ void ActivityShopHotPanel::drawSeller(ShopSeller::Kind kind, std::vector<MarketC
     if (i >= goods.size()) continue;
     cells[i].show(goods[i]);
     onTap(cells[i].root,
-          kind == ShopSeller::DISCOUNT ? &ActivityShopHotPanel::onDiscount : &ActivityShopHotPanel::onMarket, goods[i]);
+          kind == ShopSeller::DISCOUNT ? &ActivityShopHotPanel::onDiscount : &ActivityShopHotPanel::onMarket,
+          goods[i].shopItemCfgId);
   }
 }
-void ActivityShopHotPanel::onDiscount(const ShopGoods& goods) {
-  if (!isOver()) module<ActivityShopModule>().offer(ShopSeller::DISCOUNT, goods);
+void ActivityShopHotPanel::onDiscount(int id) {
+  if (!isOver()) module<ActivityShopModule>().offer(ShopSeller::DISCOUNT, id);
 }
-void ActivityShopHotPanel::onMarket(const ShopGoods& goods) {
-  if (!isOver()) module<ActivityShopModule>().offer(ShopSeller::BLACK_MARKET, goods);
+void ActivityShopHotPanel::onMarket(int id) {
+  if (!isOver()) module<ActivityShopModule>().offer(ShopSeller::BLACK_MARKET, id);
 }
 
 // When a seller's time is over, the server is asked what comes next.

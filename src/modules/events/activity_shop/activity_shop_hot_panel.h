@@ -19,8 +19,8 @@ class ActivityShopHotPanel final : public ActivityPanel {
   void cover();
   void lay();
   void scratch(const TouchEvent& event);
-  void onDiscount(const ShopGoods& goods);
-  void onMarket(const ShopGoods& goods);
+  void onDiscount(int id);
+  void onMarket(int id);
 
   std::vector<MarketCell> discounts = each<MarketCell>("discount/cell", GOODS);
   std::vector<MarketCell> markets = each<MarketCell>("market/cell", GOODS);

@@ -24,10 +24,12 @@ static GoodsOffer::Seller sellerOf(int activityId, ShopSeller::Kind kind, int id
   if (kind == ShopSeller::BLACK_MARKET) now.coupons = seller.coupons.value_or(0);
   return now;
 }
-void ActivityShopModule::offer(ShopSeller::Kind kind, const ShopGoods& goods) {
-  int id = goods.shopItemCfgId;
+void ActivityShopModule::offer(ShopSeller::Kind kind, int id) {
+  const auto& sold = proxy<ActivityShopProxy>().getSeller(activityId(), kind).itemInfoList;
+  const ShopGoods* goods = lookUp(sold, id, &ShopGoods::shopItemCfgId);
   Row row = ConfigDataManager::find(ConfigData::ShopRewardConfig, id);
-  if (goods.num <= 0) return say(410012);
+  if (!goods) return say(Words::changedMeanwhile);  // another seller has come
+  if (goods->num <= 0) return say(410012);
   show<UIGoodsPanel>(
       GoodsOffer{.goods = row.cell<RewardItem>("commodity"),
                  .price = row.num("saleCost"),
@@ -78,8 +80,8 @@ void ActivityShopSpecialPanel::update() {
 }
 void ActivityShopSpecialPanel::drawGoods(MarketCell& cell, const ShopGoods& goods) {
   cell.show(goods);
-  onTap(cell.root, &ActivityShopSpecialPanel::onGoods, goods);
+  onTap(cell.root, &ActivityShopSpecialPanel::onGoods, goods.shopItemCfgId);
 }
-void ActivityShopSpecialPanel::onGoods(const ShopGoods& goods) {
-  if (!isOver()) module<ActivityShopModule>().offer(ShopSeller::SPECIAL, goods);
+void ActivityShopSpecialPanel::onGoods(int id) {
+  if (!isOver()) module<ActivityShopModule>().offer(ShopSeller::SPECIAL, id);
 }

@@ -7,7 +7,7 @@
 class ActivityShopModule final : public ActivityModule {
  public:
   ActivityShopModule();
-  void offer(ShopSeller::Kind kind, const ShopGoods& goods);
+  void offer(ShopSeller::Kind kind, int id);
 
  private:
   void onBought(const ShopBuyResult& result);
@@ -41,7 +41,7 @@ class ActivityShopSpecialPanel final : public ActivityPanel {
   void onShowHandler() override;
   void update() override;
   void drawGoods(MarketCell& cell, const ShopGoods& goods);
-  void onGoods(const ShopGoods& goods);
+  void onGoods(int id);
   void draw();
   int64_t left_ = 0;
   ListView& list = find("list");

@@ -15,20 +15,17 @@
 
 namespace {
 
+constexpr int ten = 10;
 constexpr Color dark{100, 100, 100}, plain{255, 255, 255}, tooFew = color(0xffb0a0);
 
 }  // namespace
 
 BroadSealPanel::BroadSealPanel(const PanelPlace& place) : ActivityPanel(place) {
-  constexpr int ten = 10;
   setTitleImg("broadSeal");
   staysFor(proxy<BroadSealProxy>());
   setText("head/infoTxt", TextWords::get(440000));
-  onTap(onceBtn, &BroadSealPanel::onDraw, 1);
-  onTap(tenBtn, &BroadSealPanel::onDraw, ten);
   onTap(composeBtn, &BroadSealPanel::onCompose);
   onTap(find("head/infoBtn"), &BroadSealPanel::onSoldier);
-  for (int i = 0; i < BroadSealProxy::POSTS; ++i) onTap(pieces[size_t(i)].root, &BroadSealPanel::onPiece, i);
   Effects::play("rgb-gzzq-anniu", find("composeLight"));
   listen(AppEvent::PROXY_UPDATE_BROADSEALINFO, &BroadSealPanel::updateBroadSealView);
   listen(AppEvent::PROXY_BROADSEAL_COLLECT, &BroadSealPanel::afterCollect);
@@ -52,7 +49,9 @@ void BroadSealPanel::updateBroadSealView() {
   onceBtn.setText(isFree ? "免费收集" : "收集一次");
   find("oncePrice")->setVisible(!isFree);
   setText("oncePrice/numTxt", std::to_string(seals.getPrice(activityId(), 1)));
-  setText("tenPrice/numTxt", std::to_string(seals.getPrice(activityId(), 10)));
+  setText("tenPrice/numTxt", std::to_string(seals.getPrice(activityId(), ten)));
+  offerTry(onceBtn, &BroadSealPanel::draws, 1);
+  offerTry(tenBtn, &BroadSealPanel::draws, ten);
 
   const BroadSealInfo& info = seals.of(activityId());
   int cost = rules.num("costTime");
@@ -64,6 +63,7 @@ void BroadSealPanel::updateBroadSealView() {
     piece.num.setText(fmt::format("{}/{}", held, cost));
     piece.num.setColor(held >= cost ? ColorUtils::wordGreenColor : tooFew);
     light(i, held > 0);
+    offerTry(piece.root, &BroadSealPanel::piece, int(i) + 1);
   }
   int times = seals.getBroadSealIsCanComposeNum(activityId());
   find("composeLight")->setVisible(times > 0);
@@ -75,7 +75,6 @@ void BroadSealPanel::light(size_t index, bool isLit) { pieces[index].picture.set
 
 // ---- taps
 
-void BroadSealPanel::onDraw(int times) { attempt(&BroadSealPanel::draws, times); }
 std::optional<Offer> BroadSealPanel::draws(int times) const {
   const auto& seals = proxy<BroadSealProxy>();
   bool isFree = times == 1 && seals.getBroadSealFreeTime(activityId()) > 0;
@@ -87,7 +86,6 @@ std::optional<Offer> BroadSealPanel::draws(int times) const {
       .onYes = handler([id = activityId(), paid = isFree ? 0 : times] { proxy<BroadSealProxy>().draw(id, paid); }),
       .needsGoldFirst = true};
 }
-void BroadSealPanel::onPiece(int index) { attempt(&BroadSealPanel::piece, index + 1); }
 std::optional<Offer> BroadSealPanel::piece(int pos) const {
   Row rules = proxy<BroadSealProxy>().getRules(activityId());
   return Offer{.of = {pos},

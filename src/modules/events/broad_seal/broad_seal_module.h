@@ -20,9 +20,7 @@ class BroadSealPanel : public ActivityPanel {
   void afterCollect(const SealDraw& draw);
   bool afterCompose(const SealComposed& composed);
   void onShowHandler() override;
-  void onDraw(int times);
   std::optional<Offer> draws(int times) const;
-  void onPiece(int index);
   std::optional<Offer> piece(int pos) const;
   void onCompose();
   void onSoldier();

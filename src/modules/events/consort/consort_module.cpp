@@ -8,6 +8,10 @@
 #include "game/text_words.h"
 #include "platform/scene/action.h"
 
+namespace {
+constexpr int five = 5;
+}
+
 ConsortModule::ConsortModule() : ActivityModule(ActivityDefine::LIMIT_CONSORT_ID) {
   panels<ConsortPanel, ConsortInfoPanel, ConsortRankPanel>();
 }
@@ -22,12 +26,9 @@ ConsortPanel::ConsortPanel(const PanelPlace& place) : RankedActivityPanel(place)
 // ---- the featured adviser
 
 ConsortInfoPanel::ConsortInfoPanel(const PanelPlace& place) : ActivityPanel(place) {
-  constexpr int five = 5;
   cards.push_back(&find<Node>("cards/single"));
   for (int i = 1; i <= five; ++i) cards.push_back(&find<Node>("cards/card" + std::to_string(i)));
   for (Pendant& pendant : pendants) Effects::play("rgb-lxxs-yupei", pendant.light);
-  onTap(oneBtn, &ConsortInfoPanel::onCourt, 1);
-  onTap(fiveBtn, &ConsortInfoPanel::onCourt, five);
   onTap(cardView, &ConsortInfoPanel::closeCards, {}, {.mute = true});
   Effects::play("rgb-lxxs-renwuh", find("behind"));
   Effects::play("rgb-lxxs-renwu", find("before"));
@@ -65,6 +66,8 @@ void ConsortInfoPanel::updateUI() {
   find("onePrice")->setVisible(!isFree);
   setText("onePrice/numTxt", std::to_string(rules.num("onePrice")));
   setText("fivePrice/numTxt", std::to_string(rules.num("fivePrice")));
+  offerTry(oneBtn, &ConsortInfoPanel::visits, 1);
+  offerTry(fiveBtn, &ConsortInfoPanel::visits, five);
 
   int intimacy = std::max(0, consort.of(activityId()).intimacy), limit = std::max(PENDANTS, rules.num("intimateLimit"));
   setText("love/numTxt", fmt::format("{} / {}", intimacy, limit));
@@ -76,7 +79,6 @@ void ConsortInfoPanel::updateUI() {
   }
 }
 
-void ConsortInfoPanel::onCourt(int times) { attempt(&ConsortInfoPanel::visits, times); }
 std::optional<Offer> ConsortInfoPanel::visits(int times) const {
   const auto& consort = proxy<ConsortProxy>();
   bool isFree = times == 1 && consort.getFreeTimes(activityId()) > 0;

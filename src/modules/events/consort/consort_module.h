@@ -31,7 +31,6 @@ class ConsortInfoPanel : public ActivityPanel {
   bool playerAnima(const Courted& courted);
   void onShowHandler() override;
   void drawFeatured();
-  void onCourt(int times);
   std::optional<Offer> visits(int times) const;
   void onCardSeen();
   void closeCards();

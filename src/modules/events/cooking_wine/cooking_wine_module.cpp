@@ -55,8 +55,6 @@ CookingWineMainPanel::CookingWineMainPanel(const PanelPlace& place) : ActivityPa
   setText("head/moreTxt", TextWords::get(260003));
   for (int i = 1; i <= PRIZES; ++i) prizes.push_back(&find<Node>("prizes/prize" + std::to_string(i)));
   for (int i = 0; i < SEATS; ++i) onTap(seats[size_t(i)].root, &CookingWineMainPanel::onSeat, i);
-  onTap(oneBtn, &CookingWineMainPanel::onToast, CookingProxy::ONE);
-  onTap(fiveBtn, &CookingWineMainPanel::onToast, CookingProxy::FIVE);
   Effects::play("rgb-zjlyx-jiutan", jar).setPosition(jar.width() / 2, jar.height());
   listen(AppEvent::PROXY_UPDATE_COOKINFO, &CookingWineMainPanel::updateCookingView);
   listenToWon(AppEvent::PROXY_AFTER_TOAST, &CookingWineMainPanel::afterToast);
@@ -81,6 +79,8 @@ void CookingWineMainPanel::updateCookingView() {
   find("onePrice")->setVisible(!isFree);
   setText("onePrice/numTxt", std::to_string(cooking.getPrice(activityId(), CookingProxy::ONE)));
   setText("fivePrice/numTxt", std::to_string(cooking.getPrice(activityId(), CookingProxy::FIVE)));
+  offerTry(oneBtn, &CookingWineMainPanel::cups, CookingProxy::ONE);
+  offerTry(fiveBtn, &CookingWineMainPanel::cups, CookingProxy::FIVE);
 }
 void CookingWineMainPanel::drawSeat(int index) {
   Seat& seat = seats[size_t(index)];
@@ -108,13 +108,10 @@ void CookingWineMainPanel::onSeat(int index) {
   }
   module().show<CookingSelectHeroPanel>(index + 1);
 }
-void CookingWineMainPanel::onToast(CookingProxy::Times times) {
-  for (int pos = 1; pos <= SEATS; ++pos)
-    if (proxy<CookingProxy>().of(activityId()).seat(pos).typeId == 0) return say(420015);
-  attempt(&CookingWineMainPanel::cups, times);
-}
 std::optional<Offer> CookingWineMainPanel::cups(CookingProxy::Times times) const {
   const auto& cooking = proxy<CookingProxy>();
+  for (int pos = 1; pos <= SEATS; ++pos)
+    if (cooking.of(activityId()).seat(pos).typeId == 0) return {};
   bool isFree = times == CookingProxy::ONE && cooking.getCookFreeTime(activityId()) > 0;
   int price = isFree ? 0 : cooking.getPrice(activityId(), times);
   return Offer{.of = {int(times)},
@@ -200,6 +197,7 @@ CookingSelectHeroPanel::CookingSelectHeroPanel(const PanelPlace& place) : Activi
   setTitle(TextWords::get(420008));
   onTap(sureBtn, &CookingSelectHeroPanel::onSure);
   listen(AppEvent::PROXY_CLOSE_COOKSELECTPANEL, &CookingSelectHeroPanel::onSeated);
+  listen(AppEvent::PROXY_UPDATE_COOKINFO, &CookingSelectHeroPanel::draw);
 }
 void CookingSelectHeroPanel::onShow(int pos) {
   pos_ = pos;
@@ -215,6 +213,7 @@ void CookingSelectHeroPanel::draw() {
   int price = cooking.getRules(activityId()).num("changePrice");
   bool isTaken = cooking.of(activityId()).seat(pos_).typeId != 0;
   auto guests = cooking.getGuests(activityId());
+  if (std::ranges::count(guests, hero_) == 0) hero_ = 0;  // he has sat down on the other seat
   setText("tipTxt", isTaken ? "" : TextWords::get(420013, price));
   find("price")->setVisible(isTaken);
   setText("price/numTxt", std::to_string(price));

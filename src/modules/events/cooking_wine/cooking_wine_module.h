@@ -37,8 +37,8 @@ class CookingWineMainPanel : public ActivityPanel {
   void onShowHandler() override;
   void drawSeat(int index);
   void onSeat(int index);
-  void onToast(CookingProxy::Times times);
-  std::optional<Offer> cups(CookingProxy::Times times) const;
+  std::optional<Offer> cups(CookingProxy::Times times) const;  // none without two guests
+  int whyNoTry() const override { return 420015; }
   void pour(int seat, float delay);
   void onPoured(int seat);
   void showPrize(size_t index);

@@ -12,6 +12,7 @@
 #include "framework/config_data_manager.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
+#include "game/words.h"
 
 DayRechargePanel::DayRechargePanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("dayRecharge");
@@ -20,7 +21,6 @@ DayRechargePanel::DayRechargePanel(const PanelPlace& place) : ActivityPanel(plac
   setText("info2Txt", TextWords::get(230372));
   onTap(left, &DayRechargePanel::turn, -1);
   onTap(right, &DayRechargePanel::turn, 1);
-  onTap(button, &DayRechargePanel::onButton);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &DayRechargePanel::onRole);
   listen(AppEvent::PROXY_UPDATE_ACTVIEW_DAYRECHARGE, &DayRechargePanel::draw);
 }
@@ -111,6 +111,7 @@ void DayRechargePanel::drawButton() {
   price.setVisible(!takesAll());
   priceTxt.setText(std::to_string(cost));
   priceTxt.setColor(canPay ? ink : ColorUtils::commonColor::Orange);
+  onTap(button, &DayRechargePanel::onButton, takesAll() ? 0 : cost);
 }
 void DayRechargePanel::turn(int by) {
   first_ += by;
@@ -130,9 +131,10 @@ void DayRechargePanel::onReward(int id) {
   recharge.isReady(reward) ? void(recharge.take({id})) : say(recharge.isTaken(reward) ? 1112 : 230380);
 }
 
-void DayRechargePanel::onButton() {
+void DayRechargePanel::onButton(int64_t shownPrice) {
   auto& recharge = proxy<DayRechargeProxy>();
   if (!recharge.mayAskOrSay()) return;
+  if (!takesAll() && recharge.getCatchUpPrice() > shownPrice) return say(Words::changedMeanwhile);
   if (takesAll()) {
     std::vector<int> due = getLeft();
     return due.empty() ? say(1112) : void(recharge.take(due));

@@ -5,13 +5,13 @@
 #include "framework/time_utils.h"
 #include "game/audio_manager.h"
 #include "game/say.h"
+#include "game/words.h"
 #include "platform/scene/action.h"
 
 ExamAnswerPanel::ExamAnswerPanel(const PanelPlace& place, ExamActivityProxy& exam, const Rules& rules)
     : BasicPanel(place), exam_(exam), rules_(rules) {
   setText("waiting/sheet/infoTxt1", TextWords::get(360003));
   setText("waiting/sheet/infoTxt2", TextWords::get(360004));
-  for (size_t i = 0; i < choices.size(); ++i) onTap(choices[i].root, &ExamAnswerPanel::onChoice, int(i));
   onTap(find("tipBtn"), &ExamAnswerPanel::onTip);
 }
 
@@ -70,6 +70,7 @@ void ExamAnswerPanel::write(Choice& choice, size_t index) {
   choice.frame.setVisible(choice.id == exam_.getMark(sort_).choice);
   choice.cross.setVisible(false);
   choice.tick.removeChildren();
+  onTap(choice.root, &ExamAnswerPanel::onChoice, Given{question_, choice.id});
 }
 void ExamAnswerPanel::writeScore() { setText("running/foot/scoreTxt", std::to_string(exam_.getInfo().integral)); }
 
@@ -147,10 +148,10 @@ void ExamAnswerPanel::onAllOver() {
 
 // ---- taps
 
-void ExamAnswerPanel::onChoice(int index) {
+void ExamAnswerPanel::onChoice(const Given& given) {
   if (!canAnswer()) return;
   if (isChanging_) return say(360009);
-  exam_.answer(choices[size_t(index)].id);
+  given.question == exam_.getInfo().question() ? void(exam_.answer(given.choice)) : say(Words::changedMeanwhile);
 }
 void ExamAnswerPanel::onTip() { UITip::showTexts(rules_.firstTip, rules_.lastTip, {}, 142); }
 

@@ -55,7 +55,11 @@ class ExamAnswerPanel : public BasicPanel {
   void onSlid();
   void onAllOver();
   void after(float seconds, const Handler<void()>& call);
-  void onChoice(int index);
+  struct Given {
+    int question = 0, choice = 0;
+    bool operator==(const Given&) const = default;
+  };
+  void onChoice(const Given& given);
   void onTip();
 
   Rules rules_;

@@ -106,6 +106,18 @@ void ActivityPage::showButton(Button& button, const ActivityInfo& activity, size
   if (!info) return;
   button.setText(info->name);
   NodeUtils::setEnable(button, info->type <= BigButton::REWARD);
+  onTap(button, &ActivityPage::onButton, Drawn{activity.activityId, int(index), info->type});
+}
+void ActivityPage::onButton(const Drawn& drawn) {
+  const ActivityInfo* activity = proxy<ActivityProxy>().getDataById(drawn.activityId);
+  size_t index = size_t(drawn.place);
+  bool isSame = activity && index < activity->buttons.size() && activity->buttons[index].type == drawn.state;
+  isSame ? press(*activity, index) : say(Words::changedMeanwhile);
+}
+void ActivityPage::press(const ActivityInfo& activity, size_t index) {
+  const BigButton& button = activity.buttons[index];
+  if (button.type == BigButton::GO) hall().follow(button.jump, button.jumpPanel);
+  if (button.type == BigButton::REWARD) proxy<ActivityProxy>().claimButton(activity, index);
 }
 void ActivityPage::showButtons(Button& left, Button& right, const ActivityInfo& activity) {
   showButton(left, activity, 0);
@@ -115,6 +127,18 @@ void ActivityPage::showButtons(Button& left, Button& right, const ActivityInfo& 
   right.setX(middle + aside);
 }
 
+void ActivityPage::offer(Button& button, const Reward& row) {
+  onTap(button, &ActivityPage::onRow, Drawn{hall().chosen(), row.sort, row.iscanget, priceOf(row)});
+}
+void ActivityPage::onRow(const Drawn& drawn) {
+  const ActivityInfo* activity = proxy<ActivityProxy>().getDataById(drawn.activityId);
+  const Reward* row = rowOf(activity, drawn.place);
+  bool isSame = row && row->iscanget == drawn.state && priceOf(*row) <= drawn.price;
+  isSame ? take(*activity, *row) : say(Words::changedMeanwhile);
+}
+void ActivityPage::take(const ActivityInfo& activity, const Reward& row) {
+  proxy<ActivityProxy>().claim(activity, row);
+}
 void ActivityPage::buy(const ActivityInfo& activity, const Reward& row) {
   if (proxy<ActivityProxy>().mayAskOrSay())
     Question::ask(this, &ActivityPage::purchase, Purchase{activity.activityId, row.sort});
@@ -126,7 +150,7 @@ std::optional<Offer> ActivityPage::purchase(const Purchase& which) const {
   const auto& price = row->disprice;
   bool isGold = price.empty() ||
                 (price[0].power == GamePowerConfig::Resource && price[0].typeId == PlayerPowerDefine::POWER_gold);
-  Offer offer{.of = {which.activityId, which.sort, row->limit},
+  Offer offer{.of = {which.activityId, which.sort, row->limit, isGold ? 0 : priceOf(*row)},
               .content = TextWords::get(Words::spendThisGold, priceOf(*row)),
               .onYes = handler([which] {
                 const ActivityInfo* now = proxy<ActivityProxy>().getDataById(which.activityId);
@@ -158,40 +182,22 @@ void ActivityOnePanel::drawRow(RewardRow& row, const Reward& reward) {
   drawReward(row, reward);
   showRewards(row.root, reward.rewards);
   row.btn.setVisible(reward.iscanget != Reward::NONE);
-  onTap(row.btn, &ActivityOnePanel::onRow, reward.sort);
+  offer(row.btn, reward);
 }
-void ActivityOnePanel::onRow(int sort) {
-  const ActivityInfo* activity = hall().activity();
-  const Reward* row = rowOf(activity, sort);
-  if (!row) return;
-  if (row->iscanget != Reward::OFFER) return void(proxy<ActivityProxy>().claim(*activity, *row));
-  buy(*activity, *row);
+void ActivityOnePanel::take(const ActivityInfo& activity, const Reward& row) {
+  row.iscanget == Reward::OFFER ? buy(activity, row) : ActivityPage::take(activity, row);
 }
 
 // ---- the first recharge
 
-ActivityTwoPanel::ActivityTwoPanel(const PanelPlace& place) : ActivityPage(place) {
-  onTap(btn, &ActivityTwoPanel::onBtn);
-}
 void ActivityTwoPanel::draw(const ActivityInfo& activity) {
   showRewards(getPanelRoot(),
               activity.effectInfos.empty() ? std::vector<RewardItem>{} : activity.effectInfos[0].rewards, 4);
   showButton(btn, activity, 0);
 }
-void ActivityTwoPanel::onBtn() {
-  const ActivityInfo* activity = hall().activity();
-  if (!activity || activity->buttons.empty()) return;
-  const BigButton& button = activity->buttons[0];
-  if (button.type == BigButton::GO) hall().follow(button.jump, button.jumpPanel);
-  if (button.type == BigButton::REWARD) proxy<ActivityProxy>().claimButton(*activity, 0);
-}
 
 // ---- a ranking
 
-ActivityThreePanel::ActivityThreePanel(const PanelPlace& place) : ActivityPage(place) {
-  onTap(goBtn, &ActivityThreePanel::onGo);
-  onTap(takeBtn, &ActivityThreePanel::onTake);
-}
 void ActivityThreePanel::draw(const ActivityInfo& activity) {
   drawHead(activity);
   std::vector<Reward> tiers = activity.effectInfos;
@@ -210,21 +216,13 @@ void ActivityThreePanel::drawRow(Tier& row, const Reward& reward) {
   row.name.setText(reward.conditionName);
   showRewards(row.root, reward.rewards);
 }
-void ActivityThreePanel::onGo() {
-  if (const ActivityInfo* activity = hall().activity(); activity && !activity->buttons.empty())
-    hall().follow(activity->buttons[0].jump, activity->buttons[0].jumpPanel);
-}
-void ActivityThreePanel::onTake() {
-  constexpr size_t take = 1;
-  if (const ActivityInfo* activity = hall().activity()) proxy<ActivityProxy>().claimButton(*activity, take);
+void ActivityThreePanel::press(const ActivityInfo& activity, size_t index) {
+  const BigButton& button = activity.buttons[index];
+  index == 0 ? hall().follow(button.jump, button.jumpPanel) : void(proxy<ActivityProxy>().claimButton(activity, index));
 }
 
 // ---- an investment
 
-ActivityFourPanel::ActivityFourPanel(const PanelPlace& place) : ActivityPage(place) {
-  onTap(goBtn, &ActivityFourPanel::onBtn, size_t(0));
-  onTap(payBtn, &ActivityFourPanel::onBtn, size_t(1));
-}
 void ActivityFourPanel::draw(const ActivityInfo& activity) {
   constexpr int needed = 2;
   drawHead(activity);
@@ -236,19 +234,12 @@ void ActivityFourPanel::draw(const ActivityInfo& activity) {
 void ActivityFourPanel::drawRow(RewardRow& row, const Reward& reward) {
   drawReward(row, reward);
   showRewards(row.root, reward.rewards);
-  onTap(row.btn, &ActivityFourPanel::onRow, reward.sort);
+  offer(row.btn, reward);
 }
-void ActivityFourPanel::onRow(int sort) {
-  const ActivityInfo* activity = hall().activity();
-  if (const Reward* row = rowOf(activity, sort)) proxy<ActivityProxy>().claim(*activity, *row);
-}
-void ActivityFourPanel::onBtn(size_t index) {
-  const ActivityInfo* activity = hall().activity();
-  if (!activity || index >= activity->buttons.size()) return;
-  const BigButton& button = activity->buttons[index];
-  if (button.type == BigButton::GO) return hall().follow(button.jump, button.jumpPanel);
-  if (button.type == BigButton::REWARD && proxy<ActivityProxy>().mayAskOrSay())
-    Question::ask(this, &ActivityFourPanel::investment, Investment{activity->activityId, index});
+void ActivityFourPanel::press(const ActivityInfo& activity, size_t index) {
+  if (activity.buttons[index].type != BigButton::REWARD) return ActivityPage::press(activity, index);
+  if (proxy<ActivityProxy>().mayAskOrSay())
+    Question::ask(this, &ActivityFourPanel::investment, Investment{activity.activityId, index});
 }
 std::optional<Offer> ActivityFourPanel::investment(const Investment& which) const {
   constexpr int price = 500;
@@ -298,7 +289,7 @@ void ActivityFivePanel::drawRow(OfferRow& row, const Reward& offer) {
   bool isForSale = offer.iscanget == Reward::REWARD || offer.iscanget == Reward::OFFER;
   NodeUtils::setEnable(row.btn,
                        !offer.jumpbutton.empty() || (isForSale && (!isPriced || offer.limit < offer.totalLimit)));
-  onTap(row.btn, &ActivityFivePanel::onRow, offer.sort);
+  ActivityPage::offer(row.btn, offer);
 }
 // "3061,粮食丰收;3051,木材采伐": the items that an offer is about, with their names.
 void ActivityFivePanel::drawItems(OfferRow& row, const std::string& items) {
@@ -314,19 +305,13 @@ void ActivityFivePanel::drawItems(OfferRow& row, const std::string& items) {
     from = end + 1;
   }
 }
-void ActivityFivePanel::onRow(int sort) {
-  const ActivityInfo* activity = hall().activity();
-  const Reward* offer = rowOf(activity, sort);
-  if (!offer) return;
-  if (!offer->jumpbutton.empty()) return hall().follow(offer->jumpbutton, offer->jumpmodule);
-  if (offer->iscanget == Reward::REWARD || offer->iscanget == Reward::OFFER) buy(*activity, *offer);
+void ActivityFivePanel::take(const ActivityInfo& activity, const Reward& offer) {
+  if (!offer.jumpbutton.empty()) return hall().follow(offer.jumpbutton, offer.jumpmodule);
+  if (offer.iscanget == Reward::REWARD || offer.iscanget == Reward::OFFER) buy(activity, offer);
 }
 
 // ---- a text
 
-ActivityTextPanel::ActivityTextPanel(const PanelPlace& place) : ActivityPage(place) {
-  onTap(btn, &ActivityTextPanel::onBtn);
-}
 void ActivityTextPanel::draw(const ActivityInfo& activity) {
   constexpr int lastWithHead = 9;  // of the kinds that have no page of their own
   bool isText = activity.uitype == ActivityInfo::TEXT;
@@ -335,11 +320,6 @@ void ActivityTextPanel::draw(const ActivityInfo& activity) {
   RichLabel::on(text).setString(isText ? textOf(activity.text) : RichLabelLines{});
   showButton(btn, activity, 0);
   if (!isText) btn.setVisible(false);
-}
-void ActivityTextPanel::onBtn() {
-  const ActivityInfo* activity = hall().activity();
-  if (activity && !activity->buttons.empty() && activity->buttons[0].type == BigButton::GO)
-    hall().follow(activity->buttons[0].jump, activity->buttons[0].jumpPanel);
 }
 
 // ---- gift codes
@@ -364,11 +344,10 @@ void GiftCodePanel::onBtn() {
 // ---- the week card
 
 WeekCardPanel::WeekCardPanel(const PanelPlace& place) : ActivityPage(place) {
-  constexpr int once = 2000;
-  onTap(btn, &WeekCardPanel::onBtn, {}, {.lockMs = once});
   listen(AppEvent::PROXY_ACTIVITY_CANBUY_WEEKCARD, &WeekCardPanel::onOpenSDKWeekCard);
 }
 void WeekCardPanel::draw(const ActivityInfo&) {
+  constexpr int once = 2000;
   const auto& cards = proxy<ChargeCardProxy>();
   const ChargeCardInfo* own = cards.getWeekCardInfo();
   Row card = ConfigDataManager::find(ConfigData::ChargeCardConfig, own ? own->id : cards.getWeekCardOpenInfo());
@@ -378,13 +357,14 @@ void WeekCardPanel::draw(const ActivityInfo&) {
   if (own) setText("days/daysTxt", TextWords::get(18010, own->remainTimes));
   btn.setText(!own ? TextWords::get(18011, card.num("limit")) : TextWords::get(cards.isRewardReady() ? 18012 : 18013));
   NodeUtils::setEnable(btn, !own || cards.isRewardReady());
+  onTap(btn, own ? &WeekCardPanel::onTake : &WeekCardPanel::onBuy, card.num("ID"), {.lockMs = once});
 }
-void WeekCardPanel::onBtn() {
+void WeekCardPanel::onTake(int card) { proxy<ChargeCardProxy>().takeReward(card); }
+// The news of a card that was paid for may be late.
+void WeekCardPanel::onBuy(int card) {
   auto& cards = proxy<ChargeCardProxy>();
-  if (const ChargeCardInfo* own = cards.getWeekCardInfo())
-    cards.takeReward(own->id);
-  else if (int id = cards.getWeekCardOpenInfo())
-    cards.buy(id);
+  bool isOffered = !cards.getWeekCardInfo() && cards.getWeekCardOpenInfo() == card;
+  isOffered ? void(cards.buy(card)) : say(Words::changedMeanwhile);
 }
 void WeekCardPanel::onOpenSDKWeekCard(int id) {
   Row card = ConfigDataManager::find(ConfigData::ChargeCardConfig, id);

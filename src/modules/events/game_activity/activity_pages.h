@@ -12,14 +12,24 @@ class ActivityPage : public BasicPanel {
   void drawHead(const ActivityInfo& activity);
   void showRewards(Node& row, const std::vector<RewardItem>& rewards, int places = 3);
   void showButton(Button& button, const ActivityInfo& activity, size_t index);
+  virtual void press(const ActivityInfo& activity, size_t button);
+  void offer(Button& button, const ActivityInfo::Effect& row);  // answers with take(), while the row is what was drawn
+  virtual void take(const ActivityInfo& activity, const ActivityInfo::Effect& row);
   // One that is alone stands in the middle.
   void showButtons(Button& left, Button& right, const ActivityInfo& activity);
   void buy(const ActivityInfo& activity, const ActivityInfo::Effect& row);  // once the player has agreed to the price
   bool isNew() const { return isNew_; }                                     // another activity than was drawn last
 
  private:
+  struct Drawn {
+    int activityId = 0, place = 0, state = 0;  // the row's `sort`, or the large button's index
+    int64_t price = 0;
+    bool operator==(const Drawn&) const = default;
+  };
   void onShowHandler() override;
   void onHideHandler() override { shown_ = 0; }
+  void onButton(const Drawn& drawn);
+  void onRow(const Drawn& drawn);
   struct Purchase {
     int activityId = 0, sort = 0;
   };
@@ -43,7 +53,7 @@ class ActivityOnePanel : public ActivityPage {
  private:
   void draw(const ActivityInfo& activity) override;
   void drawRow(RewardRow& row, const ActivityInfo::Effect& reward);
-  void onRow(int sort);
+  void take(const ActivityInfo& activity, const ActivityInfo::Effect& row) override;
   Node &head = find("head"), &progress = find("progress");
   ProgressBar& bar = find("progress/bar");
   Text& amount = find("progress/num");
@@ -54,11 +64,10 @@ class ActivityOnePanel : public ActivityPage {
 class ActivityTwoPanel : public ActivityPage {
  public:
   static constexpr auto NAME = "ActivityTwoPanel";
-  explicit ActivityTwoPanel(const PanelPlace& place);
+  explicit ActivityTwoPanel(const PanelPlace& place) : ActivityPage(place) {}
 
  private:
   void draw(const ActivityInfo& activity) override;
-  void onBtn();
   Button& btn = find("btn");
 };
 
@@ -66,7 +75,7 @@ class ActivityTwoPanel : public ActivityPage {
 class ActivityThreePanel : public ActivityPage {
  public:
   static constexpr auto NAME = "ActivityThreePanel";
-  explicit ActivityThreePanel(const PanelPlace& place);
+  explicit ActivityThreePanel(const PanelPlace& place) : ActivityPage(place) {}
 
  private:
   struct Tier {
@@ -75,8 +84,7 @@ class ActivityThreePanel : public ActivityPage {
   };
   void draw(const ActivityInfo& activity) override;
   void drawRow(Tier& row, const ActivityInfo::Effect& reward);
-  void onGo();
-  void onTake();
+  void press(const ActivityInfo& activity, size_t button) override;
   Node& foot = find("foot");
   Text &rankCaption = find("foot/rankCaption"), &rank = find("foot/rankTxt");
   Button &goBtn = find("foot/goBtn"), &takeBtn = find("foot/takeBtn");
@@ -87,18 +95,17 @@ class ActivityThreePanel : public ActivityPage {
 class ActivityFourPanel : public ActivityPage {
  public:
   static constexpr auto NAME = "ActivityFourPanel";
-  explicit ActivityFourPanel(const PanelPlace& place);
+  explicit ActivityFourPanel(const PanelPlace& place) : ActivityPage(place) {}
 
  private:
   void draw(const ActivityInfo& activity) override;
   void drawRow(RewardRow& row, const ActivityInfo::Effect& reward);
-  void onBtn(size_t index);
+  void press(const ActivityInfo& activity, size_t button) override;
   struct Investment {
     int activityId = 0;
     size_t button = 0;
   };
   std::optional<Offer> investment(const Investment& which) const;
-  void onRow(int sort);
   Button &goBtn = find("foot/goBtn"), &payBtn = find("foot/payBtn");
   ListView& list = find("list");
 };
@@ -124,7 +131,7 @@ class ActivityFivePanel : public ActivityPage {
   void draw(const ActivityInfo& activity) override;
   void drawRow(OfferRow& row, const ActivityInfo::Effect& offer);
   void drawItems(OfferRow& row, const std::string& items);
-  void onRow(int sort);
+  void take(const ActivityInfo& activity, const ActivityInfo::Effect& offer) override;
   ListView& list = find("list");
 };
 
@@ -132,11 +139,10 @@ class ActivityFivePanel : public ActivityPage {
 class ActivityTextPanel : public ActivityPage {
  public:
   static constexpr auto NAME = "ActivityTextPanel";
-  explicit ActivityTextPanel(const PanelPlace& place);
+  explicit ActivityTextPanel(const PanelPlace& place) : ActivityPage(place) {}
 
  private:
   void draw(const ActivityInfo& activity) override;
-  void onBtn();
   Text& text = find("text/textTxt");
   Button& btn = find("btn");
 };
@@ -159,7 +165,8 @@ class WeekCardPanel : public ActivityPage {
 
  private:
   void draw(const ActivityInfo& activity) override;
-  void onBtn();
+  void onTake(int card);
+  void onBuy(int card);
   void onOpenSDKWeekCard(int id);
   Node& days = find("days");
   Button& btn = find("btn");

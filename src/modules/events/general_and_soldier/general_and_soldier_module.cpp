@@ -26,12 +26,7 @@ GeneralAndSoldierPanel::GeneralAndSoldierPanel(const PanelPlace& place) : Activi
   staysFor(proxy<GeneralAndSoldierProxy>(), 280010);
   frame().setBgType(ModulePanelBgType::CELESTIALSOLDIER);
   setText("infoTxt", TextWords::get(260009));
-  for (size_t i = 0; i < sides.size(); ++i) {
-    onTap(sides[i].trainBtn, &GeneralAndSoldierPanel::onTrain, i);
-    onTap(sides[i].figure, &GeneralAndSoldierPanel::onFigure, i);
-  }
-  onTap(recruitBtn, &GeneralAndSoldierPanel::onRecruitBtnTouch, 1);
-  onTap(recruitTenBtn, &GeneralAndSoldierPanel::onRecruitBtnTouch, many);
+  for (size_t i = 0; i < sides.size(); ++i) onTap(sides[i].figure, &GeneralAndSoldierPanel::onFigure, i);
   onTap(find("infoBtn"), &GeneralAndSoldierPanel::onHelp);
   listen(AppEvent::PROXY_GENERAL_SOLDIER_UPDATE, &GeneralAndSoldierPanel::onNews);
   listen(AppEvent::PROXY_GENERAL_SOLDIER_RECRUIT, &GeneralAndSoldierPanel::onRecruited);
@@ -71,6 +66,7 @@ void GeneralAndSoldierPanel::setInfo(Side& side, const GeneralAndSoldierProxy::P
   side.count.setText(fmt::format("{}/{}", pieces.currentNum, pieces.needNum));
   side.bar.setPart(pieces.currentNum, pieces.needNum);
   NodeUtils::setEnable(side.trainBtn, pieces.currentNum >= pieces.needNum);
+  onTap(side.trainBtn, &GeneralAndSoldierPanel::onTrain, pieces);
 }
 void GeneralAndSoldierPanel::setBtn() {
   auto price = proxy<GeneralAndSoldierProxy>().getPrice(activityId());
@@ -79,6 +75,8 @@ void GeneralAndSoldierPanel::setBtn() {
   recruitTenBtn.setText(TextWords::get(1877) + TextWords::get(1875, many));
   setText("onePrice/numTxt", std::to_string(isFree ? 0 : price.one));
   setText("tenPrice/numTxt", std::to_string(price.ten));
+  offerTry(recruitBtn, &GeneralAndSoldierPanel::recruits, 1);
+  offerTry(recruitTenBtn, &GeneralAndSoldierPanel::recruits, many);
 }
 
 void GeneralAndSoldierPanel::onHelp() { UITip::showTexts(230301, 230304); }
@@ -86,7 +84,6 @@ void GeneralAndSoldierPanel::onFigure(size_t side) { UISoldierInfo::show(sides[s
 
 // ---- recruiting
 
-void GeneralAndSoldierPanel::onRecruitBtnTouch(int times) { attempt(&GeneralAndSoldierPanel::recruits, times); }
 std::optional<Offer> GeneralAndSoldierPanel::recruits(int times) const {
   const auto& soldiers = proxy<GeneralAndSoldierProxy>();
   auto [one, ten] = soldiers.getPrice(activityId());
@@ -136,8 +133,7 @@ void GeneralAndSoldierPanel::onAnimated() {
 
 // ---- training
 
-void GeneralAndSoldierPanel::onTrain(size_t side) {
-  const auto& pieces = sides[side].pieces;
+void GeneralAndSoldierPanel::onTrain(const GeneralAndSoldierProxy::Pieces& pieces) {
   if (pieces.currentNum < pieces.needNum) return say(230305);
   if (isBusy()) return;
   proxy<GeneralAndSoldierProxy>().train(activityId(), pieces.id);

@@ -25,9 +25,8 @@ class GeneralAndSoldierPanel : public ActivityPanel {
   void updateThisPanel();
   void setInfo(Side& side, const GeneralAndSoldierProxy::Pieces& pieces);
   void setBtn();
-  void onRecruitBtnTouch(int times);
   std::optional<Offer> recruits(int times) const;
-  void onTrain(size_t side);
+  void onTrain(const GeneralAndSoldierProxy::Pieces& pieces);
   void onFigure(size_t side);
   void onHelp();
   void fly(Side& side, size_t which, int pieces, int firstStart);

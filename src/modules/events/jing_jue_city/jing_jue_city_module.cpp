@@ -30,8 +30,6 @@ JingJueMainPanel::JingJueMainPanel(const PanelPlace& place) : ActivityPanel(plac
   Node& coverTip = cover.find("tipTxt");
   for (Node* tip : {&choice, &coverTip}) tip->run(act::forever(act::sequence(act::fadeIn(blink), act::fadeOut(blink))));
   for (int pos = 1; pos <= DOORS; ++pos) onTap(doors[size_t(pos - 1)].root, &JingJueMainPanel::onDoor, pos);
-  onTap(tryBtn, &JingJueMainPanel::onTry);
-  onTap(allBtn, &JingJueMainPanel::onAll);
   onTap(resetBtn, &JingJueMainPanel::onReset);
   onTap(cover, &JingJueMainPanel::onCover);
   listenToWon(AppEvent::PROXY_JINGJUECITY_OPEN, &JingJueMainPanel::afterOpen);
@@ -97,9 +95,11 @@ void JingJueMainPanel::setFuncBtnShowStatus() {
   allPrice.setX(right);
   setText("functions/tryPrice/numTxt", std::to_string(rules.num("onePrice")));
   setText("functions/allPrice/numTxt", std::to_string(rules.num("allPrice")));
+  offerTry(tryBtn, &JingJueMainPanel::nextTry);
+  offerTry(allBtn, &JingJueMainPanel::allDoors);
 }
 
-void JingJueMainPanel::onTry() { isUsedUp() ? say(460012) : attempt(&JingJueMainPanel::nextTry); }
+int JingJueMainPanel::whyNoTry() const { return isUsedUp() ? 460012 : ActivityPanel::whyNoTry(); }
 int JingJueMainPanel::priceOfTry() const {
   bool isFree = proxy<JingJueCityProxy>().getJingJueFreeTime(activityId()) > 0;
   return isFree ? 0 : module<JingJueCityModule>().rules().num("onePrice");
@@ -118,7 +118,6 @@ std::optional<Offer> JingJueMainPanel::nextTry() const {
                .onYes = handler([id = activityId()] { proxy<JingJueCityProxy>().takeTry(id); }),
                .needsGoldFirst = true};
 }
-void JingJueMainPanel::onAll() { attempt(&JingJueMainPanel::allDoors); }
 std::optional<Offer> JingJueMainPanel::allDoors() const {
   const auto& city = module<JingJueCityModule>();
   int price = city.rules().num("allPrice");

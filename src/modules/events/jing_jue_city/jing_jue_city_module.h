@@ -33,11 +33,10 @@ class JingJueMainPanel : public ActivityPanel {
   void onShowHandler() override;
   void setFuncBtnShowStatus();
   void showItem(Door& door, const RewardItem& item, bool isWon);
-  void onTry();
+  int whyNoTry() const override;
   int priceOfTry() const;  // 0: free today
   bool isUsedUp() const;   // a board has so many for gold
   std::optional<Offer> nextTry() const;
-  void onAll();
   std::optional<Offer> allDoors() const;
   void onReset();
   void onDoor(int pos);

@@ -35,10 +35,7 @@ MartialTeachPanel::MartialTeachPanel(const PanelPlace& place)
 
 MartialMainPanel::MartialMainPanel(const PanelPlace& place) : ActivityPanel(place) {
   setText("infoTxt", TextWords::get(392005));
-  for (int i = 0; i < TEACHERS; ++i) {
-    onTap(teachers[size_t(i)].btn, &MartialMainPanel::chooseTypeHandler, i);
-    onTap(lessons[size_t(i)].btn, &MartialMainPanel::onLearn, i);
-  }
+  for (int i = 0; i < TEACHERS; ++i) onTap(teachers[size_t(i)].btn, &MartialMainPanel::chooseTypeHandler, i);
   listenToWon(AppEvent::PROXY_AFTER_MARTIALLEARN, &MartialMainPanel::afterMartiallearn);
   listen(AppEvent::PROXY_UPDATE_MARTIALINFO, &MartialMainPanel::updateMartialView);
   listen(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, &MartialMainPanel::updateRankData);
@@ -110,6 +107,7 @@ void MartialMainPanel::updateTypeReward(bool isAnimated) {
     lesson.price.setVisible(!costsNothing);
     Text& price = lesson.price.find("numTxt");
     price.setText(std::to_string(priceOf(i)));
+    offerTry(lesson.btn, &MartialMainPanel::lessonsFor, i);
   }
 }
 
@@ -121,7 +119,6 @@ void MartialMainPanel::chooseTypeHandler(int index) {
   Effects::play(nth(lights, teacher(index).num("type")), teachers[size_t(index)].root, {.once = true});
 }
 
-void MartialMainPanel::onLearn(int lesson) { attempt(&MartialMainPanel::lessonsFor, lesson); }
 std::optional<Offer> MartialMainPanel::lessonsFor(int lesson) const {
   bool isFree = lesson == 0 && proxy<MartialTeachProxy>().getMartialFreeTime(activityId()) > 0;
   int teacherId = teacher(selected_).num("ID"), price = isFree ? 0 : priceOf(lesson), times = lessonTimes[lesson];

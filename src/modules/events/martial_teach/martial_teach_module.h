@@ -40,7 +40,6 @@ class MartialMainPanel : public ActivityPanel {
   int priceOf(int lesson) const;
   void updateTypeReward(bool isAnimated);
   void chooseTypeHandler(int index);
-  void onLearn(int lesson);
   std::optional<Offer> lessonsFor(int lesson) const;
   void reveal(const MartialLesson& lesson);
   void onLearned();

@@ -31,9 +31,6 @@ void stopAt(Node& node, Vec2 place, float scale, int opacity) {
 
 PartsGodCreateMainPanel::PartsGodCreateMainPanel(const PanelPlace& place) : ActivityPanel(place) {
   setText("infoTxt", TextWords::get(260001));
-  onTap(freeBtn, &PartsGodCreateMainPanel::onForge, ForgingProxy::ONE);
-  onTap(oneBtn, &PartsGodCreateMainPanel::onForge, ForgingProxy::ONE);
-  onTap(tenBtn, &PartsGodCreateMainPanel::onForge, ForgingProxy::TEN);
   onTap(sureBtn, &PartsGodCreateMainPanel::onSure);
   onTap(find("infoBtn"), &PartsGodCreateMainPanel::onInfo);
   Effects::play("rgb-duanzao", forgePlace);
@@ -80,6 +77,8 @@ void PartsGodCreateMainPanel::showButtons() {
   freeBtn.setVisible(isFree);
   oneBtn.setVisible(!isFree);
   onePrice.setVisible(!isFree);
+  offerTry(isFree ? freeBtn : oneBtn, &PartsGodCreateMainPanel::forgings, ForgingProxy::ONE);
+  offerTry(tenBtn, &PartsGodCreateMainPanel::forgings, ForgingProxy::TEN);
 }
 
 // ---- forging
@@ -88,7 +87,6 @@ int PartsGodCreateMainPanel::priceOf(ForgingProxy::Type type) const {
   return ForgingProxy::getRules(activityId()).num(type == ForgingProxy::TEN ? "tenprice" : "price");
 }
 
-void PartsGodCreateMainPanel::onForge(ForgingProxy::Type type) { attempt(&PartsGodCreateMainPanel::forgings, type); }
 std::optional<Offer> PartsGodCreateMainPanel::forgings(ForgingProxy::Type type) const {
   bool isFree = type == ForgingProxy::ONE && proxy<ForgingProxy>().getPartsGodFreeTime(activityId()) > 0;
   int price = isFree ? 0 : priceOf(type);

@@ -25,7 +25,6 @@ class PartsGodCreateMainPanel : public ActivityPanel {
   void reveal();
   void onAllOut();
   void flyOut(Cell& cell, float delay);
-  void onForge(ForgingProxy::Type type);
   int priceOf(ForgingProxy::Type type) const;
   std::optional<Offer> forgings(ForgingProxy::Type type) const;
   void onSure();

@@ -25,10 +25,7 @@ PullBarActivityPanel::PullBarActivityPanel(const PanelPlace& place) : ActivityPa
   for (Lever& lever : levers) {
     Effects::play("rgb-zzq-bashou", lever.up);
     Effects::play("rgb-zzq-bashoud", lever.down);
-    onTap(lever.root, &PullBarActivityPanel::onDraw, false);
   }
-  onTap(oneBtn, &PullBarActivityPanel::onDraw, false);
-  onTap(tenBtn, &PullBarActivityPanel::onDraw, true);
   onTap(find("tableBtn"), &PullBarActivityPanel::onPayTable);
   onTap(find("head/infoBtn"), &PullBarActivityPanel::onInfo);
   listen(AppEvent::PROXY_LABA_INFO, &PullBarActivityPanel::updateInfo);
@@ -57,17 +54,17 @@ void PullBarActivityPanel::updateInfo() {
   find("onePrice")->setVisible(!isFree);
   setText("onePrice/numTxt", std::to_string(info.price));
   setText("tenPrice/numTxt", std::to_string(info.tenPrice));
+  for (Lever& lever : levers) offerTry(lever.root, &PullBarActivityPanel::draws, false);
+  offerTry(oneBtn, &PullBarActivityPanel::draws, false);
+  offerTry(tenBtn, &PullBarActivityPanel::draws, true);
   pull(isTelling() || proxy<LabaProxy>().isAsking());
 }
 
 // ---- pulling
 
-void PullBarActivityPanel::onDraw(bool isTen) {
-  if (proxy<LabaProxy>().of(activityId()).price == 0) return say(Words::underWay);  // the price isn't told yet
-  attempt(&PullBarActivityPanel::draws, isTen);
-}
 std::optional<Offer> PullBarActivityPanel::draws(bool isTen) {
   const LabaInfo& info = proxy<LabaProxy>().of(activityId());
+  if (info.price == 0) return {};
   LabaInfo::Type type = isTen ? LabaInfo::TEN : info.free == 1 ? LabaInfo::FREE : LabaInfo::ONE;
   int price = isTen ? info.tenPrice : type == LabaInfo::FREE ? 0 : info.price;
   return Offer{.of = {int(isTen)},

@@ -23,8 +23,8 @@ class PullBarActivityPanel : public ActivityPanel {
   void updateInfo();
   bool onDrawn(const LabaInfo& drawn);
   void onShowHandler() override;
-  void onDraw(bool isTen);
-  std::optional<Offer> draws(bool isTen);
+  std::optional<Offer> draws(bool isTen);  // none before the price is told
+  int whyNoTry() const override { return Words::underWay; }
   void draw(LabaInfo::Type type);
   void pull(bool isDown);
   void onReelStopped(int reel);

@@ -9,7 +9,9 @@
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "game/module_jump_manager.h"
+#include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/events/turntable/turning.h"
 
 namespace {
@@ -141,4 +143,7 @@ void RechargeRebatePanel::onTurned() {
   draw();
 }
 
-void RechargeRebatePanel::onTake() { proxy<RechargeRebateProxy>().take(activityId()); }
+// What the next turn has drawn isn't seen yet.
+void RechargeRebatePanel::onTake() {
+  turns_ ? say(Words::underWay) : void(proxy<RechargeRebateProxy>().take(activityId()));
+}

@@ -7,6 +7,7 @@
 #include "component/widget/ui_tip.h"
 #include "game/proxy/events/red_packet_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"
 
@@ -17,7 +18,6 @@ RedPacketPanel::RedPacketPanel(const PanelPlace& place) : ActivityPanel(place) {
   setText("headTxt", TextWords::get(Words::redBagsForAll));
   setText("price/coinsCaption", TextWords::get(250023));
   setText("price/payCaption", TextWords::get(250024));
-  onTap(find("payBtn"), &RedPacketPanel::onPay);
   listen(AppEvent::PROXY_UPDATE_ACTVIEW, &RedPacketPanel::draw);
 }
 void RedPacketPanel::onHelp() { UITip::showTexts(250015, 250015); }
@@ -30,12 +30,15 @@ void RedPacketPanel::draw() {
   setText("price/fullTxt", std::to_string(offer.num("price")));
   setText("price/leastTxt", TextWords::get(250025, fmt::format("{:g}", (100 - offer.num("discount")) / 10.0)));
   setText("price/coinsTxt", std::to_string(proxy<RedPacketProxy>().of(activityId()).num));
-  setText("price/payTxt", std::to_string(proxy<RedPacketProxy>().goldFor(activityId())));
+  int64_t price = proxy<RedPacketProxy>().goldFor(activityId());
+  setText("price/payTxt", std::to_string(price));
+  onTap(find("payBtn"), &RedPacketPanel::onPay, price);
 }
 
 // A purchase that is under way uses up coins, so the next one costs more gold.
-void RedPacketPanel::onPay() {
+void RedPacketPanel::onPay(int64_t price) {
   if (!RedPacketProxy::offerOf(activityId()) || !proxy<RedPacketProxy>().mayAskOrSay()) return;
+  if (proxy<RedPacketProxy>().goldFor(activityId()) > price) return say(Words::changedMeanwhile);
   askWhileOpen(lacks() > 0 ? &RedPacketPanel::wayToGold : &RedPacketPanel::purchase);
 }
 int64_t RedPacketPanel::lacks() const {

@@ -15,18 +15,16 @@ namespace {
 // The angle at which the outer ring stops.
 float angleOf(int soldiers) { return soldiers == 3 ? 240 : soldiers == 5 ? 120 : 0; }
 
+constexpr int many = 10;
 constexpr float quarter = 90, third = 120, spinTime = 4;
 
 }  // namespace
 
 LionTurntablePanel::LionTurntablePanel(const PanelPlace& place) : ActivityPanel(place) {
-  constexpr int many = 10;
   setTitleImg("lionTurntable");
   staysFor(proxy<LionTurntableProxy>());
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   setText("infoTxt", TextWords::get(450000) + "\n" + TextWords::get(260008));
-  onTap(oneBtn, &LionTurntablePanel::onSpin, 1);
-  onTap(tenBtn, &LionTurntablePanel::onSpin, many);
   onTap(lockBtn, &LionTurntablePanel::onLock);
   listenToWon(AppEvent::PROXY_LIONTURN_CONSCRIPT, &LionTurntablePanel::afterConscript);
   listen(AppEvent::PROXY_UPDATE_LIONTURNINFO, &LionTurntablePanel::updateLionTurnView);
@@ -64,12 +62,13 @@ int LionTurntablePanel::priceOf(int times) const {
 }
 
 void LionTurntablePanel::updateLionTurnView() {
-  constexpr int many = 10;
   bool isFree = proxy<LionTurntableProxy>().getLionTurnFreeTime(activityId()) > 0;
   onePrice.setVisible(!isFree);
   oneBtn.setText(isFree ? "免费转动" : "转动一次");
   setText("onePrice/numTxt", std::to_string(priceOf(1)));
   setText("tenPrice/numTxt", std::to_string(priceOf(many)));
+  offerTry(oneBtn, &LionTurntablePanel::spins, 1);
+  offerTry(tenBtn, &LionTurntablePanel::spins, many);
 }
 
 // ---- while nothing is won
@@ -96,7 +95,7 @@ void LionTurntablePanel::sway() {
 
 void LionTurntablePanel::onLock() {
   if (proxy<LionTurntableProxy>().of(activityId()).lastSoldierType == 0) return say(450001);
-  if (isBusy(450002)) return;
+  if (isBusy(whyBusy())) return;
   lock(!isLocked());
   updateLionTurnView();
 }
@@ -118,9 +117,6 @@ void LionTurntablePanel::lock(bool on) {
 
 // ---- a spin
 
-void LionTurntablePanel::onSpin(int times) {
-  if (!isBusy(450002)) attempt(&LionTurntablePanel::spins, times);
-}
 std::optional<Offer> LionTurntablePanel::spins(int times) const {
   const auto& lion = proxy<LionTurntableProxy>();
   int locked = isLocked() ? lion.of(activityId()).lastSoldierType : 0;

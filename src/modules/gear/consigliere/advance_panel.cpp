@@ -2,6 +2,7 @@
 
 #include "component/screen/basic_module.h"
 #include "component/screen/effects.h"
+#include "component/screen/press_is_for.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/gear/adviser_card.h"
 #include "component/widget/trade/ui_pay_panel.h"
@@ -36,9 +37,9 @@ AdvancePanel::AdvancePanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("advanceBtn"), &AdvancePanel::onAdvance);
   onTap(find("allBtn"), &AdvancePanel::onAll);
   onTap(result, &AdvancePanel::onResult, {}, {.mute = true});
-  listen(AppEvent::PROXY_GET_CONINFO, &AdvancePanel::fill);
+  listen(AppEvent::PROXY_GET_CONINFO, &AdvancePanel::refill);
   listenToWon(AppEvent::PROXY_ADVANCED, &AdvancePanel::advanceSuccess);
-  listen(AppEvent::PROXY_ONEKEY, &AdvancePanel::fill);
+  listen(AppEvent::PROXY_ONEKEY, &AdvancePanel::refill);
 }
 
 void AdvancePanel::onShowHandler() { onQuality(quality_); }
@@ -68,38 +69,53 @@ void AdvancePanel::onQuality(int quality) {
 
 void AdvancePanel::fill() {
   if (isLocked()) return;
-  std::vector<Id> ids;
-  for (const AdviserInfo& one : proxy<ConsigliereProxy>().getFreeInfosOfQuality(quality_)) ids.push_back(one.id);
-  put(ids);
+  for (size_t i = 0; i < slots.size(); ++i) put(i, {});
+  isLeftEmpty_ = {};
+  spared_.clear();
+  refill();
   setText("costTxt", "消耗 " + costText(costs(1)));
 }
-
-void AdvancePanel::put(const std::vector<Id>& ids) {
-  constexpr float each = 0.03f;
+// What the player has set up stays: only who is no longer free is replaced, and by nobody whom he has left out.
+void AdvancePanel::refill() {
+  if (isLocked()) return;
   const auto& advisers = proxy<ConsigliereProxy>();
-  for (size_t i = 0; i < slots.size(); ++i) {
-    chosen_[i] = i < ids.size() && advisers.isFreeAdviser(ids[i]) ? ids[i] : Id{};  // he may have left meanwhile
-    const AdviserInfo* adviser = advisers.getInfoById(chosen_[i]);
-    Sprite& head = slots[i].head;
-    slots[i].plus.setVisible(!adviser);
-    head.stopActions();
-    head.setVisible(false);
-    if (!adviser) continue;
-    int picture = ConsigliereProxy::getDataById(adviser->typeId).num("head");
-    TextureManager::updateImageView(head, "images/counsellorIcon/" + std::to_string(picture) + ".png");
-    head.run(act::sequence(act::delay(each * float(i + 1)), act::show()));
-  }
+  auto others = advisers.getFreeInfosOfQuality(quality_);
+  std::erase_if(others, [this](const AdviserInfo& one) {
+    return spared_.contains(one.id) || std::ranges::count(chosen_, one.id) > 0;
+  });
+  auto next = others.begin();
+  for (size_t i = 0; i < slots.size(); ++i)
+    if (!isLeftEmpty_[i] && !advisers.isFreeAdviser(chosen_[i])) put(i, next == others.end() ? Id{} : (next++)->id);
   showReady();
 }
-void AdvancePanel::showReady() { ready.setVisible(std::ranges::count(chosen_, Id{}) == 0); }
+
+void AdvancePanel::put(size_t slot, Id id) {
+  constexpr float each = 0.03f;
+  chosen_[slot] = id;
+  const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id);
+  Sprite& head = slots[slot].head;
+  slots[slot].plus.setVisible(!adviser);
+  pressIsFor(slots[slot].root, {int64_t(id.value)});
+  head.stopActions();
+  head.setVisible(false);
+  if (!adviser) return;
+  int picture = ConsigliereProxy::getDataById(adviser->typeId).num("head");
+  TextureManager::updateImageView(head, "images/counsellorIcon/" + std::to_string(picture) + ".png");
+  head.run(act::sequence(act::delay(each * float(slot + 1)), act::show()));
+}
+void AdvancePanel::showReady() {
+  ready.setVisible(std::ranges::count(chosen_, Id{}) == 0);
+  std::vector<int64_t> merged;
+  for (Id id : chosen_) merged.push_back(int64_t(id.value));
+  pressIsFor(find("advanceBtn"), merged);
+}
 
 void AdvancePanel::onSlot(size_t slot) {
   if (isLocked()) return;
   if (chosen_[slot] != Id{}) {
-    chosen_[slot] = {};
-    slots[slot].head.stopActions();
-    slots[slot].head.setVisible(false);
-    slots[slot].plus.setVisible(true);
+    spared_.insert(chosen_[slot]);
+    isLeftEmpty_[slot] = true;
+    put(slot, {});
     return showReady();
   }
   AdviserChoice choice{.candidates = proxy<ConsigliereProxy>().getFreeInfosOfQuality(quality_),
@@ -108,7 +124,16 @@ void AdvancePanel::onSlot(size_t slot) {
   module().show<ChoosePanel>(choice);
 }
 void AdvancePanel::onChosen(const std::vector<Id>& ids) {
-  if (!isLocked()) put(ids);
+  if (isLocked()) return;
+  const auto& advisers = proxy<ConsigliereProxy>();
+  spared_.clear();
+  for (const AdviserInfo& one : advisers.getFreeInfosOfQuality(quality_))
+    if (std::ranges::count(ids, one.id) == 0) spared_.insert(one.id);
+  for (size_t i = 0; i < slots.size(); ++i) {
+    isLeftEmpty_[i] = i >= ids.size();
+    put(i, !isLeftEmpty_[i] && advisers.isFreeAdviser(ids[i]) ? ids[i] : Id{});  // he may have left meanwhile
+  }
+  showReady();
 }
 
 // ---- what it costs
@@ -142,7 +167,10 @@ void AdvancePanel::onAdvance() {
   if (isLocked()) return;
   if (std::ranges::count(chosen_, Id{}) > 0) return say(270065);
   pay(1, handler(this, [ids = std::vector<Id>(chosen_.begin(), chosen_.end()), quality = quality_] {
-        proxy<ConsigliereProxy>().advance(ids, quality);
+        auto& advisers = proxy<ConsigliereProxy>();
+        std::ranges::all_of(ids, [&](Id id) { return advisers.isFreeAdviser(id); })
+            ? void(advisers.advance(ids, quality))
+            : say(Words::changedMeanwhile);
       }));
 }
 
@@ -171,7 +199,7 @@ void AdvancePanel::payAll(const All& all) {
 bool AdvancePanel::advanceSuccess(const AdvanceAnswer& answer) {
   ready.setVisible(false);
   newTypeId_ = answer.newid;
-  if (answer.rs != 0 || answer.newid <= 0) return fill(), true;
+  if (answer.rs != 0 || answer.newid <= 0) return refill(), true;
   coming_.begin(advisersWon({answer.newid}));
   Effects::play("rgb-jsf-jinjie", find("light"), {.once = true}).onMark("pause1", handler(this, &AdvancePanel::reveal));
   return true;

@@ -1,6 +1,7 @@
 // Six free advisers of one quality become one of the next.
 #pragma once
 #include <array>
+#include <set>
 
 #include "component/screen/basic_panel.h"
 #include "component/widget/question.h"
@@ -13,7 +14,7 @@ class AdvancePanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "AdvancePanel";
   explicit AdvancePanel(const PanelPlace& place);
-  void fill();   // chooses advisers for the places by itself
+  void fill();   // chooses advisers for all places by itself
   void leave();  // a new adviser who hasn't appeared yet is shown wherever the player is
 
  private:
@@ -28,7 +29,8 @@ class AdvancePanel final : public BasicPanel {
   void onQuality(int quality);
   void onSlot(size_t slot);
   void onChosen(const std::vector<Id>& ids);
-  void put(const std::vector<Id>& ids);
+  void refill();
+  void put(size_t slot, Id id);
   void showReady();
   std::vector<RewardItem> costs(int64_t merges) const;
   static std::string costText(const std::vector<RewardItem>& costs);
@@ -51,6 +53,8 @@ class AdvancePanel final : public BasicPanel {
   ComingWon coming_;  // somebody new
   bool isLocked() const { return coming_.isOpen() || proxy<ConsigliereProxy>().isAsking(); }
   std::array<Id, ConsigliereProxy::MERGED> chosen_{};
+  std::array<bool, ConsigliereProxy::MERGED> isLeftEmpty_{};  // by the player
+  std::set<Id> spared_;                                       // whom he has left out
   std::vector<Slot> slots = each<Slot>("circle/slot", ConsigliereProxy::MERGED);
   Node &ready = find("circle/ready"), &result = find("result");
 };

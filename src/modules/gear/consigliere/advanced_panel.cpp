@@ -3,6 +3,7 @@
 #include "component/screen/basic_module.h"
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
+#include "component/screen/press_is_for.h"
 #include "component/widget/gear/adviser_card.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
@@ -36,6 +37,7 @@ void AdvancedPanel::draw() {
   bool isSold = ItemPrices::areSold(missing);
   starUpBtn.setText(TextWords::get(!missing.empty() && isSold ? 270027 : 270010));
   NodeUtils::setEnable(starUpBtn, isSold);
+  pressIsFor(starUpBtn, {adviser->lv});
 }
 void AdvancedPanel::drawSide(const char* side, const AdviserInfo& adviser, int stars) {
   constexpr size_t shown = 2;

@@ -1,6 +1,7 @@
 #include "modules/gear/consigliere/consigliere_recruits_panel.h"
 
 #include "component/screen/effects.h"
+#include "component/screen/press_is_for.h"
 #include "game/proxy/events/activity_proxy.h"
 #include "game/text_words.h"
 #include "modules/gear/consigliere/consigliere_module.h"
@@ -48,6 +49,10 @@ void ConsigliereRecruitsPanel::updateView() {
     Node& part = find(kind.place);
     RecruitPriceTag::on(part.find("oncePrice")).show(kind.kind, one);
     RecruitPriceTag::on(part.find("fivePrice")).show(kind.kind, five);
+    const auto& advisers = proxy<ConsigliereProxy>();
+    for (const char* single : {"onceBtn", "card"})
+      pressIsFor(part.find(single), {advisers.getPrice(kind.kind, one).charged});
+    pressIsFor(part.find("fiveBtn"), {advisers.getPrice(kind.kind, five).charged});
   }
 }
 

@@ -65,12 +65,16 @@ ConsigliereTipsPanel::ConsigliereTipsPanel(const PanelPlace& place) : BasicPanel
 
 void ConsigliereTipsPanel::onShow(const AdviserResolve& resolve) {
   resolve_ = resolve;
-  refresh();
+  ids_ = resolve.ids();
+  gives_ = returnsOf(ids_);
+  ReturnedItems::on(find("list")).show(gives_);
 }
+// Whoever has joined since is not among those whom the player has agreed to lose, but would be dismissed with them.
 void ConsigliereTipsPanel::refresh() {
-  auto ids = resolve_.ids();
-  if (ids.empty()) return hide();  // the advisers are gone
-  ReturnedItems::on(find("list")).show(returnsOf(ids));
+  auto now = resolve_.ids();
+  if (now == ids_ && returnsOf(now) == gives_) return;
+  hide();
+  if (!now.empty()) say(Words::changedMeanwhile);
 }
 
 std::vector<RewardItem> ConsigliereTipsPanel::returnsOf(const std::vector<Id>& ids) {

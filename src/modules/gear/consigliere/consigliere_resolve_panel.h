@@ -39,4 +39,6 @@ class ConsigliereTipsPanel final : public BasicPanel {
   void onYes();
   void onNo() { hide(); }
   AdviserResolve resolve_;
+  std::vector<Id> ids_;            // whom the player reads about
+  std::vector<RewardItem> gives_;  // and what they leave behind
 };

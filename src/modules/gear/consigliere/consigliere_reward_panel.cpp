@@ -1,6 +1,7 @@
 #include "modules/gear/consigliere/consigliere_reward_panel.h"
 
 #include "component/screen/effects.h"
+#include "component/screen/press_is_for.h"
 #include "component/widget/gear/adviser_card.h"
 #include "framework/timer_manager.h"
 #include "game/audio_manager.h"
@@ -49,8 +50,9 @@ void ConsigliereRewardPanel::light(int slot) {
 void ConsigliereRewardPanel::showButtons() { buttons.setVisible(true); }
 
 void ConsigliereRewardPanel::updatePrice() {
-  bool isFree = proxy<ConsigliereProxy>().getPrice(kind_, num_).isFree();
+  RecruitPrice price = proxy<ConsigliereProxy>().getPrice(kind_, num_);
   RecruitPriceTag::on(find("buttons/price")).show(kind_, num_);
-  setText("buttons/againBtn", isFree ? "免费" : num_ == 1 ? "招募一次" : "招募五次");
+  setText("buttons/againBtn", price.isFree() ? "免费" : num_ == 1 ? "招募一次" : "招募五次");
+  pressIsFor(find("buttons/againBtn"), {int(kind_), num_, price.charged});
 }
 void ConsigliereRewardPanel::onAgain() { module<ConsigliereModule>().recruit(kind_, num_); }

@@ -5,6 +5,7 @@
 #include "component/screen/texture_manager.h"
 #include "component/widget/gear/equip_piece.h"
 #include "framework/config_data_manager.h"
+#include "modules/gear/equip/equip_main_panel.h"
 
 EquipHeroGenghuanPanel::EquipHeroGenghuanPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("zhihuiwujiang");
@@ -33,5 +34,5 @@ void EquipHeroGenghuanPanel::onGeneral(int generalId) {
 }
 void EquipHeroGenghuanPanel::onChange() {
   if (chosen_ == 0) return GameUi::current().showSysMessage("选择需要出战的武将！");
-  proxy<EquipProxy>().placeGeneral(chosen_, position_);
+  if (EquipMainPanelNewPanel::isOpenOrSay(position_)) proxy<EquipProxy>().placeGeneral(chosen_, position_);
 }

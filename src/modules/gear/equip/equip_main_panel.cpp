@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "component/screen/press_is_for.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/ui_tip.h"
 #include "framework/config_data_manager.h"
@@ -55,6 +56,7 @@ void EquipMainPanelNewPanel::refresh() {
                                                     : "images/equip/heroNone");
   lock.setVisible(!isOpen);
   lockTxt.setText(fmt::format("主公{}级开启", EquipProxy::getOpenLevel(position_)));
+  pressIsFor(btnOneKey, {position_});
 }
 
 void EquipMainPanelNewPanel::drawSlot(Slot& slot, int attribute) {
@@ -92,18 +94,21 @@ void EquipMainPanelNewPanel::turn(int by) {
       act::together(act::fadeOut(out), act::scaleTo(out, small)),
       act::call(handler(this,
                         [this, by] {
+                          PlayersHand hand;
                           position_ = (position_ - 1 + by + EquipProxy::POSITIONS) % EquipProxy::POSITIONS + 1;
                           refresh();
                         })),
       act::together(act::fadeIn(in), act::scaleTo(in, 1))));
 }
 
+bool EquipMainPanelNewPanel::isOpenOrSay(int position) {
+  if (EquipProxy::isOpen(position)) return true;
+  GameUi::current().showSysMessage(
+      fmt::format("{}号将领，角色等级{}开放！", position, EquipProxy::getOpenLevel(position)));
+  return false;
+}
 void EquipMainPanelNewPanel::onWearBest() {
-  if (EquipProxy::isOpen(position_))
-    proxy<EquipProxy>().wearBest(position_);
-  else
-    GameUi::current().showSysMessage(
-        fmt::format("{}号将领，角色等级{}开放！", position_, EquipProxy::getOpenLevel(position_)));
+  if (isOpenOrSay(position_)) proxy<EquipProxy>().wearBest(position_);
 }
 void EquipMainPanelNewPanel::onSets() {
   auto sets = proxy<EquipProxy>().getTaozhuang(position_);

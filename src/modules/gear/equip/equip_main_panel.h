@@ -13,6 +13,7 @@ class EquipMainPanelNewPanel : public BasicPanel {
   static constexpr auto NAME = "EquipMainPanelNewPanel";
   explicit EquipMainPanelNewPanel(const PanelPlace& place);
   void onShow(int position) { position_ = position; }
+  static bool isOpenOrSay(int position);  // whether the player's level has opened the post
 
  private:
   struct Slot {

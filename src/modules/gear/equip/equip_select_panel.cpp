@@ -1,5 +1,6 @@
 #include "modules/gear/equip/equip_select_panel.h"
 
+#include "component/screen/press_is_for.h"
 #include "game/text_words.h"
 #include "platform/scene/action.h"
 
@@ -48,6 +49,7 @@ void EquipSelectPanel::drawWorn() {
 void EquipSelectPanel::drawList() {
   auto fitting = proxy<EquipProxy>().getSoldierByAttr(at_.attribute, at_.position);
   cells(list, fitting, &EquipSelectPanel::drawCell, "item");
+  pressIsFor(takeOffBtn, {worn_});
 }
 void EquipSelectPanel::drawCell(Cell& cell, const EquipInfo& equip) {
   cell.piece.show(equip);

@@ -1,6 +1,7 @@
 #include "modules/gear/equip/equip_up_panel.h"
 
 #include "component/screen/effects.h"
+#include "component/screen/press_is_for.h"
 #include "component/widget/gear/equip_piece.h"
 #include "framework/color_utils.h"
 #include "game/text_words.h"
@@ -55,7 +56,8 @@ void EquipUpNewPanel::drawBonus(int level) {
   ++at.level;
   next.setText(isFull ? TextWords::get(Words::topLevel) : attribute + EquipPiece::plus(EquipProxy::getBonus(at)));
 }
-void EquipUpNewPanel::playEquipLvUpEffect() {
+void EquipUpNewPanel::playEquipLvUpEffect(int64_t strengthened) {
+  if (strengthened != id_) return;  // he has opened another piece meanwhile
   Effects::play("rgb-qianghua", icon, {.once = true}).setPosition(icon.width() / 2, icon.height() / 2);
 }
 
@@ -69,6 +71,9 @@ void EquipUpNewPanel::drawFood() {
   int exp = 0;
   for (const EquipInfo& one : all) exp += useids.contains(one.id) ? EquipProxy::getEatenExp(one) : 0;
   total.setText(std::to_string(exp));
+  std::vector<int64_t> meal{id_};
+  meal.insert(meal.end(), useids.begin(), useids.end());
+  pressIsFor(upBtn, meal);
   cells(list, all, &EquipUpNewPanel::drawCell, "item");
 }
 void EquipUpNewPanel::drawCell(Cell& cell, const EquipInfo& equip) {

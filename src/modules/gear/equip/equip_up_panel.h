@@ -24,7 +24,7 @@ class EquipUpNewPanel : public BasicPanel {
   };
   void onShowHandler() override;
   void refresh();
-  void playEquipLvUpEffect();
+  void playEquipLvUpEffect(int64_t strengthened);
   void onHideHandler() override { expBar.stop(); }
   const EquipInfo* equip() const { return proxy<EquipProxy>().getSoldierById(id_); }
   std::vector<EquipInfo> food() const;

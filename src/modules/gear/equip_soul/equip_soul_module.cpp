@@ -6,6 +6,8 @@
 #include "component/widget/gear/equip_piece.h"
 #include "framework/config_data_manager.h"
 #include "game/modules/gear.h"
+#include "game/say.h"
+#include "game/words.h"
 #include "platform/scene/action.h"
 
 EquipSoulModule::EquipSoulModule() {
@@ -59,7 +61,7 @@ void EquipSoulPanel::drawSoul(Line& line, const GeneralSoul& soul) {
     TextureManager::updateImageView(point, i < lit    ? "images/equipSoul/greenPoint.png"
                                            : i == lit ? "images/equipSoul/nullPoint.png"
                                                       : "images/equipSoul/lock.png");
-    onTap(point, &EquipSoulPanel::onPoint, soul.id);
+    onTap(point, &EquipSoulPanel::onPoint, Step{soul.id, soul.generallevel - lit + i});
     point.setTouchEnabled(i == lit);
   }
   // A link is full between two lit points, and ready behind the last one.
@@ -71,11 +73,13 @@ void EquipSoulPanel::drawSoul(Line& line, const GeneralSoul& soul) {
   }
 }
 
-void EquipSoulPanel::onPoint(int soul) {
+void EquipSoulPanel::onPoint(const Step& step) {
   const GeneralInfo* who = general();
   if (!who || isRising_) return;
+  auto soul = std::ranges::find(who->generalSoul, step.soul, &GeneralSoul::id);
+  if (soul == who->generalSoul.end() || soul->generallevel != step.from) return say(Words::changedMeanwhile);
   if (EquipProxy::getPointsLeft(*who) == 0) return GameUi::current().showSysMessage("潜力点不足");
-  proxy<EquipProxy>().raiseSoul(general_, soul);
+  proxy<EquipProxy>().raiseSoul(general_, step.soul);
 }
 
 // The link to the new point fills before it is lit, unless the new level has been shown already.

@@ -45,7 +45,11 @@ class EquipSoulPanel : public BasicPanel {
   const GeneralInfo* general() const { return proxy<EquipProxy>().getInfoById(general_); }
   void draw();
   void drawSoul(Line& line, const GeneralSoul& soul);
-  void onPoint(int soul);
+  struct Step {  // what a point stands for
+    int soul, from;
+    bool operator==(const Step&) const = default;
+  };
+  void onPoint(const Step& step);
   void onReset();
   std::optional<Offer> reset() const;
 

@@ -2,6 +2,7 @@
 
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
+#include "component/screen/press_is_for.h"
 #include "component/widget/gear/treasure_view.h"
 #include "framework/timer_manager.h"
 #include "game/proxy/heroes/hero_proxy.h"
@@ -62,6 +63,8 @@ void HeroTreaAdvancePanel::drawFacts(const TreasureInfo& treasure) {
 }
 void HeroTreaAdvancePanel::updateMaterials() {
   Row next = HeroTreasureProxy::getClass(part(), step_.level + 1);
+  for (const char* button : {"advanceOnceBtn", "autoAdvanceBtn"})
+    pressIsFor(find(button), {step_.treasure, step_.level});
   materials.setVisible(bool(next));
   if (!next) return;
   constexpr float pitch = 160;

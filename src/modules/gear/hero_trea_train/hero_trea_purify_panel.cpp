@@ -3,6 +3,7 @@
 #include "component/screen/basic_module.h"
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
+#include "component/screen/press_is_for.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/gear/treasure_view.h"
 #include "component/widget/image_paths.h"
@@ -66,6 +67,7 @@ void HeroTreaPurifyPanel::drawHigh() {
   RewardItem price = HeroTreasureProxy::getFreePrice(*now);
   UIIcon::on(find("normalPrice/icon")).updateData(price, {.showNum = false});
   setText("normalPrice/numTxt", StringUtils::formatNumberByK3(double(price.num)));
+  pressIsFor(find("normalPurifyBtn"), {now->id, price.typeid_, price.num});
   setText("luxuryPrice/numTxt", std::to_string(HeroTreasureProxy::getPayPrice()));
 }
 

@@ -1,6 +1,7 @@
 #include "modules/gear/lottery_equip/lottery_equip_module.h"
 
 #include "component/screen/effects.h"
+#include "component/screen/press_is_for.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/gear/equip_piece.h"
 #include "component/widget/ui_icon.h"
@@ -121,22 +122,23 @@ void LotteryEquipPanel::placeKinds(float seconds) {
   }
 }
 
-void LotteryEquipPanel::PriceBtn::show(int cost) {
+void LotteryEquipPanel::PriceBtn::show(int type, int cost) {
   price.setVisible(cost > 0);
   num.setText(std::to_string(cost));
+  pressIsFor(btn, {type, cost});
 }
 void LotteryEquipPanel::drawButtons() {
   const EquipLotterInfo* info = proxy<LotteryProxy>().getInfo(kind_);
   bool hasNine = kind_ == LotteryProxy::KINDS;
   for (PriceBtn* nine : {&ten, &nineAgain}) {
     nine->btn.setVisible(hasNine);
-    nine->show(hasNine && info ? PRIZES * info->cost : 0);
+    nine->show(LotteryProxy::NINE, hasNine && info ? PRIZES * info->cost : 0);
   }
   for (Node* alone : {static_cast<Node*>(&normal.btn), &normal.price})
     alone->setX(hasNine ? draws.width() - ten.btn.x() : draws.width() / 2);
   bool isFree = info && info->freeTimes > 0;
   normal.btn.setText(TextWords::get(isFree ? 1818 : 1821));
-  for (PriceBtn* one : {&normal, &onceAgain}) one->show(isFree || !info ? 0 : info->cost);
+  for (PriceBtn* one : {&normal, &onceAgain}) one->show(kind_, isFree || !info ? 0 : info->cost);
   if (!info) return;
   sureTxt.setVisible(hasNine || isFree);
   sureTxt.setText(hasNine ? sureText(*info) : TextWords::get(1824) + std::to_string(info->freeTimes));

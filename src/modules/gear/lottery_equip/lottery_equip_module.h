@@ -34,7 +34,7 @@ class LotteryEquipPanel : public BasicPanel {
     Button& btn;
     Node& price;
     Text& num = price.find("numTxt");
-    void show(int cost);  // none: it is free
+    void show(int type, int cost);  // none: it is free
   };
   void refresh();
   bool onDrawn(const LotteryDraw& drawn);

@@ -1,5 +1,6 @@
 #include "modules/gear/parts_strengthen/parts_evolve_panel.h"
 
+#include "component/screen/press_is_for.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_tip.h"
@@ -16,6 +17,7 @@ PartsEvolvePanel::PartsEvolvePanel(const PanelPlace& place) : PartsPanel(place) 
 void PartsEvolvePanel::updatePanelInfo() {
   constexpr int places = 4;
   showPart(part());
+  pressIsFor(find("evolveBtn"), {part().id});
   showLines(PartsLines::of(part(), PartsLines::REMOULD_FIRST));
   Row kind = PartsProxy::getKind(part());
   info.setVisible(kind.num("isadvance") == 1);

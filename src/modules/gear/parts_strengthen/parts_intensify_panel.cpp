@@ -1,5 +1,6 @@
 #include "modules/gear/parts_strengthen/parts_intensify_panel.h"
 
+#include "component/screen/press_is_for.h"
 #include "component/widget/cost_icons.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
@@ -58,6 +59,7 @@ void PartsIntensifyPanel::updateCosts() {
   intensifyBtn.setVisible(!isAtTop);
   maxTxt.setVisible(isAtTop);
   if (isAtTop) return showLines(PartsLines::of(part(), PartsLines::STRENGTHEN_FIRST));
+  pressIsFor(intensifyBtn, {part().id, part().strgthlv});
 
   metals_ = std::min(metals_, heldMetals());
   OrdnanceInfo next = part();
@@ -88,13 +90,17 @@ void PartsIntensifyPanel::onSubBtnClicked() {
 void PartsIntensifyPanel::onIntensifyBtnClicked() {
   if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) <= part().strgthlv) return say(8234);
   if (!canPay(cost())) return say(8215);
-  proxy<PartsProxy>().ordnanceStrengthenReq(part().id, metals_);
+  if (!proxy<PartsProxy>().ordnanceStrengthenReq(part().id, metals_)) return;
+  metals_ = 0;  // what he adds from now on is for the next try
+  updateCosts();
 }
 
-// The stones are gone, whether the strengthening has worked or not.
-void PartsIntensifyPanel::updateStrengState(int rs) {
-  if (rs != 0 && rs != PartsProxy::STRENGTHEN_FAILED) return;
-  metals_ = 0;
-  play(rs == 0 ? "rgb-js-qianghua" : "rgb-js-shibai");
+void PartsIntensifyPanel::updateStrengState(const PartsTried& tried) {
+  if (tried.id != part().id) return;  // he has opened another part meanwhile
+  if (tried.rs != 0 && tried.rs != PartsProxy::STRENGTHEN_FAILED) {
+    metals_ += tried.metals;  // nothing was used up
+    return updateCosts();
+  }
+  play(tried.rs == 0 ? "rgb-js-qianghua" : "rgb-js-shibai");
   updatePanelInfo();
 }

@@ -13,7 +13,7 @@ class PartsIntensifyPanel final : public PartsPanel {
 
  private:
   void onHideHandler() override { metals_ = 0; }
-  void updateStrengState(int rs);
+  void updateStrengState(const PartsTried& tried);
   double baseRate() const;
   double vipBonus() const;
   Row costRow() const;

@@ -1,5 +1,6 @@
 #include "modules/gear/parts_strengthen/parts_remould_panel.h"
 
+#include "component/screen/press_is_for.h"
 #include "framework/config_data_manager.h"
 #include "game/say.h"
 #include "game/text_words.h"
@@ -26,7 +27,6 @@ std::vector<RewardItem> PartsRemouldPanel::materials() const {
 }
 
 void PartsRemouldPanel::updatePanelInfo() {
-  advanced.setSelected(false);
   showPart(part());
   updateCosts();
 }
@@ -39,6 +39,7 @@ void PartsRemouldPanel::updateCosts() {
   remouldBtn.setVisible(!isAtTop);
   maxTxt.setVisible(isAtTop);
   if (isAtTop) return showLines(PartsLines::of(part(), PartsLines::REMOULD_FIRST));
+  pressIsFor(remouldBtn, {part().id, part().remoulv});
 
   OrdnanceInfo next = part();
   ++next.remoulv;
@@ -52,20 +53,24 @@ void PartsRemouldPanel::updateCosts() {
     costs.icon(i).setOpacity(i + 1 == all.size() && !advanced.isSelected() ? faint : 255);
 }
 
-void PartsRemouldPanel::onCheckBoxClicked(bool isOn) {
+bool PartsRemouldPanel::canSpareOrSay() const {
   int missing = !std::ranges::all_of(materials(), canPay) ? 8218 : !canPay(drawings) ? 8219 : 0;
-  if (isOn && missing != 0) {
-    advanced.setSelected(false);
-    say(missing);
-  }
+  if (missing != 0) say(missing);
+  return missing == 0;
+}
+void PartsRemouldPanel::onCheckBoxClicked(bool isOn) {
+  if (isOn && !canSpareOrSay()) advanced.setSelected(false);
   updateCosts();
 }
+// The tick stays until the player takes it away: without it the part loses some of its strength.
 void PartsRemouldPanel::onRemouldBtnClicked() {
-  proxy<PartsProxy>().ordnanceRemouldReq(part().id, advanced.isSelected());
+  if (!advanced.isSelected() || canSpareOrSay())
+    proxy<PartsProxy>().ordnanceRemouldReq(part().id, advanced.isSelected());
 }
 
 // The materials fly into the part.
-void PartsRemouldPanel::partsChange() {
+void PartsRemouldPanel::partsChange(int64_t remoulded) {
+  if (remoulded != part().id) return;  // he has opened another part meanwhile
   constexpr float time = 0.5f, turn = 50;
   constexpr size_t count = 4;
   play("rgb-js-gaizhao");

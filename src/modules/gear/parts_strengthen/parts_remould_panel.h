@@ -12,8 +12,10 @@ class PartsRemouldPanel final : public PartsPanel {
   void updateCosts() override;
 
  private:
-  void partsChange();
+  void onHideHandler() override { advanced.setSelected(false); }
+  void partsChange(int64_t remoulded);
   std::vector<RewardItem> materials() const;
+  bool canSpareOrSay() const;
   void onCheckBoxClicked(bool isOn);
   void onRemouldBtnClicked();
 

@@ -6,6 +6,7 @@
 #include "component/screen/texture_manager.h"
 #include "framework/timer_manager.h"
 #include "game/audio_manager.h"
+#include "game/guide_manager.h"
 #include "game/modules/city.h"
 #include "platform/scene/action.h"
 
@@ -85,4 +86,7 @@ void DramaModule::onOpenModule(const ExtraMsg&) {
   AudioManager::playWorldMusic();
 }
 // A story that something else has closed is over: its end would lead the player away from wherever he is by then.
-void DramaModule::onHideModule() { TimerManager::addOnce(0, handler(this, &DramaModule::finalizeSelf)); }
+void DramaModule::onHideModule() {
+  TimerManager::addOnce(0, handler(this, &DramaModule::finalizeSelf));
+  GuideManager::askOpenGift();
+}

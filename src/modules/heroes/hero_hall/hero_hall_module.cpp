@@ -6,6 +6,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
 #include "game/say.h"
+#include "game/words.h"
 #include "modules/heroes/hero_hall/formation_popups.h"
 #include "modules/heroes/hero_hall/hero_hall_formation_panel.h"
 #include "modules/heroes/hero_hall/hero_hall_panel.h"
@@ -32,6 +33,7 @@ bool HeroHallModule::isEnough(int pieceId) {
 }
 bool HeroHallModule::recruit(int pieceId) {
   auto& heroes = proxy<HeroProxy>();
+  if (!isEnough(pieceId)) return say(Words::changedMeanwhile), false;
   if (heroes.getHeroNumById(ConfigDataManager::find(ConfigData::HeroPieceConfig, pieceId).num("compound")) == 0)
     return heroes.compoundHero(pieceId);
   say(290077);

@@ -1,6 +1,7 @@
 #include "modules/heroes/hero_train/hero_star_up_panel.h"
 
 #include "component/screen/effects.h"
+#include "component/screen/press_is_for.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/heroes/hero_facts.h"
 #include "component/widget/heroes/ui_hero_card.h"
@@ -56,6 +57,7 @@ void HeroStarUpPanel::draw() {
   const HeroInfo& hero = *found;
   Row now = starRow(hero, hero.heroStar), next = starRow(hero, hero.heroStar + 1);
   bool isSame = shownHero_ == hero.heroDbId && shownStar_ == hero.heroStar;
+  pressIsFor(find("price/starUpBtn"), {hero.heroDbId, hero.heroStar});
   shownHero_ = hero.heroDbId, shownStar_ = hero.heroStar;
   UIHeroCard::on(find("card")).updateData({hero.heroId, hero.heroStar, HeroProxy::calculateHeroFight(hero)});
   ComponentUtils::renderStar(find("stars"), hero.heroStar, HeroProxy::getHeroConfigInfo(hero.heroId).num("starmax"));

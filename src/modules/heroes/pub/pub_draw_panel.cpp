@@ -1,6 +1,7 @@
 #include "modules/heroes/pub/pub_draw_panel.h"
 
 #include "component/screen/effects.h"
+#include "component/screen/press_is_for.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
@@ -142,7 +143,9 @@ void PubDrawPanel::showPrice(Price& price, bool isNine) {
   bool byToken = PubProxy::getItemCount(pub_) >= need;
   const char* gold = isNine ? lookOf(pub_).goldForNine : "images/newGui1/IconRes6.png";
   TextureManager::updateImageView(price.icon, byToken ? lookOf(pub_).token : gold);
-  price.num.setText(std::to_string(byToken ? need : goldPrice(isNine).gold));
+  int amount = byToken ? need : goldPrice(isNine).gold;
+  price.num.setText(std::to_string(amount));
+  pressIsFor(isNine ? nineBtn : oneBtn, {byToken, amount});
 }
 
 void PubDrawPanel::onOne() {

@@ -2,6 +2,7 @@
 
 #include "component/screen/node_utils.h"
 #include "framework/string_utils.h"
+#include "game/given_name.h"
 #include "game/proxy/war/lord_city_proxy.h"
 #include "game/proxy/war/lord_city_vote_proxy.h"
 #include "game/say.h"
@@ -101,7 +102,7 @@ namespace {
 constexpr int resources[] = {PlayerPowerDefine::POWER_tael, PlayerPowerDefine::POWER_iron,
                              PlayerPowerDefine::POWER_stones, PlayerPowerDefine::POWER_wood,
                              PlayerPowerDefine::POWER_food};
-constexpr int shortest = 2, longest = 5;  // lengths of a legion's name
+constexpr int longest = 5;  // characters of a legion's name
 
 }  // namespace
 
@@ -131,11 +132,10 @@ void LegionCreatePanel::showPrices() {
 }
 
 void LegionCreatePanel::onCreate() {
-  nameBox.setText(std::string(StringUtils::trim(nameBox.text())));  // nobody would find it by a blank at its end
   if (nameBox.text().empty()) return say(3140);
   if (joinWay.getCurSelectIndex() == 0) return say(Words::chooseJoining);
   if (payWay.getCurSelectIndex() == 0) return say(3144);
-  if (!StringUtils::checkStringSize(nameBox.text(), shortest, longest)) return say(3156);
+  if (!mayBeNamed(nameBox.text(), {.most = longest, .advice = 3156})) return;
   if (payWay.getCurSelectIndex() == int(LegionProxy::Price::GOLD))
     return Question::ask(this, &LegionCreatePanel::foundingForGold);
   const auto& role = proxy<RoleProxy>();

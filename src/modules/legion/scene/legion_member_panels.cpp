@@ -175,7 +175,6 @@ void LegionSceneMemberInfoPanel::act(Action action) {
 
 LegionSceneApprovePanel::LegionSceneApprovePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(3023));
-  onTap(find("clearBtn"), &LegionSceneApprovePanel::onClear);
   listen(AppEvent::PROXY_LEGION_INIT_APPLY_INFO, &LegionSceneApprovePanel::refresh);
   listen(AppEvent::PROXY_LEGION_APPROVE_POINT_UPDATE, &LegionSceneApprovePanel::ask);
 }
@@ -187,6 +186,7 @@ void LegionSceneApprovePanel::refresh() {
   constexpr int most = 20;
   const auto& infos = proxy<LegionProxy>().getApplyInfos();
   setText("countTxt", infos ? fmt::format("({}/{})", infos->size(), most) : "");
+  onTap(find("clearBtn"), &LegionSceneApprovePanel::onClear, applicants());
   rows(find("list"), infos, &LegionSceneApprovePanel::drawApplication);
 }
 void LegionSceneApprovePanel::drawApplication(Line& line, const LegionApplyInfo& info) {
@@ -196,11 +196,17 @@ void LegionSceneApprovePanel::drawApplication(Line& line, const LegionApplyInfo&
   onTap(line.yes, &LegionSceneApprovePanel::onAccept, info.id);
   onTap(line.no, &LegionSceneApprovePanel::onRefuse, info.id);
 }
-void LegionSceneApprovePanel::onClear() {
-  auto& legion = proxy<LegionProxy>();
-  const auto& infos = legion.getApplyInfos();
-  if (!infos || infos->empty()) return say(3011);
-  if (legion.refuseAll()) hide();
+std::vector<Id> LegionSceneApprovePanel::applicants() const {
+  std::vector<Id> ids;
+  if (const auto& infos = proxy<LegionProxy>().getApplyInfos())
+    for (const LegionApplyInfo& info : *infos) ids.push_back(info.id);
+  return ids;
+}
+// Who has applied since would be refused unseen.
+void LegionSceneApprovePanel::onClear(const std::vector<Id>& seen) {
+  if (seen != applicants()) return say(Words::changedMeanwhile);
+  if (seen.empty()) return say(3011);
+  if (proxy<LegionProxy>().refuseAll()) hide();
 }
 
 // ---- jobs

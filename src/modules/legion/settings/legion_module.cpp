@@ -4,6 +4,7 @@
 #include "component/widget/component_utils.h"
 #include "component/widget/legion/ui_legion_info.h"
 #include "component/widget/ui_num_key_board.h"
+#include "game/given_name.h"
 #include "game/modules/social.h"
 #include "game/proxy/social/mail_proxy.h"
 #include "game/say.h"
@@ -82,7 +83,7 @@ LegionEditPanel::LegionEditPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 void LegionEditPanel::onShowHandler() {
   isSaving_ = false;
-  const LegionMineInfo mine = proxy<LegionProxy>().getMineInfo().value_or(LegionMineInfo());
+  const LegionMineInfo& mine = opened_ = proxy<LegionProxy>().getMineInfo().value_or(LegionMineInfo());
   joinWay.setSelectIndex(mine.joinType);
   showTerm(0, mine.joinCond1);
   showTerm(1, mine.joinCond2);
@@ -108,7 +109,7 @@ void LegionEditPanel::onNumber(int term, std::optional<int> number) {
 }
 void LegionEditPanel::onSave() {
   if (joinWay.getCurSelectIndex() == 0) return say(Words::chooseJoining);
-  auto wanted = proxy<LegionProxy>().getMineInfo().value_or(LegionMineInfo());
+  LegionMineInfo wanted = opened_;
   auto term = [this](int which) {
     CheckBox& box = find(fmt::format("term{}/box", which + 1));
     return box.isSelected() ? terms_[which] : 0;
@@ -118,7 +119,7 @@ void LegionEditPanel::onSave() {
   wanted.joinCond2 = term(1);
   wanted.notice = notice.text();
   wanted.affiche = affiche.text();
-  if (proxy<LegionProxy>().edit(wanted)) isSaving_ = true;
+  if (proxy<LegionProxy>().edit(opened_, wanted)) isSaving_ = true;
 }
 
 // ---- how its jobs are called
@@ -127,7 +128,6 @@ LegionJobEditPanel::LegionJobEditPanel(const PanelPlace& place) : BasicPanel(pla
   setTitle(TextWords::get(3019));
   for (Line& line : lines) {
     line.name.setMaxLength(longestJob);
-    ComponentUtils::editBoxFilterWorld(line.name);
   }
   onTap(find("sureBtn"), &LegionJobEditPanel::onSure);
 }
@@ -138,7 +138,8 @@ void LegionJobEditPanel::onShowHandler() {
     Line& line = lines[size_t(job - 1)];
     bool isOpen = legion.isJobOpen(job);
     const CustomJobInfo* info = legion.getCustomJob(job);
-    line.name.setText(isOpen ? legion.getJobName(job) : "");
+    line.opened = legion.getJobName(job);
+    line.name.setText(isOpen ? line.opened : "");
     line.name.setPlaceholder(TextWords::get(isOpen ? 3105 : locked + job));
     line.name.setTouchEnabled(isOpen);
     line.count.setText(fmt::format("{}人", info ? info->curNum : 0));
@@ -148,7 +149,9 @@ void LegionJobEditPanel::onSure() {
   auto& legion = proxy<LegionProxy>();
   std::vector<CustomJobInfo> changed;
   for (int job = 1; job <= int(lines.size()); ++job)
-    if (const std::string& name = lines[size_t(job - 1)].name.text(); name != legion.getJobName(job))
-      changed.push_back({job, name});
+    if (const Line& line = lines[size_t(job - 1)]; line.name.text() != line.opened) {
+      if (!mayBeNamed(line.name.text(), {.least = 0, .most = longestJob})) return;
+      changed.push_back({job, line.name.text()});
+    }
   legion.renameJobs(changed);
 }

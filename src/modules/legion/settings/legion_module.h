@@ -43,6 +43,7 @@ class LegionEditPanel : public BasicPanel {
 
   CheckBox &freeBox = find("join/box1"), &approvedBox = find("join/box2");
   UIRadioGroup joinWay{{&freeBox, &approvedBox}};
+  LegionMineInfo opened_;  // as it stood when the player began: he saves what he has changed himself
   int64_t terms_[2] = {};
   bool isSaving_ = false;
   EditBox &notice = find("noticeBox"), &affiche = find("afficheBox");
@@ -58,6 +59,7 @@ class LegionJobEditPanel : public BasicPanel {
     Node& root;
     EditBox& name = root.find("nameBox");
     Text& count = root.find("countTxt");
+    std::string opened = {};  // the name when the player began
   };
   void onShowHandler() override;
   void onSure();

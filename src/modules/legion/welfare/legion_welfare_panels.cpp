@@ -116,10 +116,13 @@ void LegionWelfareWarPanel::drawSpoil(Spoil& cell, const WelfareItemInfo& item) 
   icon.updateData({item.power, item.type, 0}, {.isTouchable = false});
   icon.writeName(cell.name);
   cell.count.setText(fmt::format("{}件", item.number));
-  onTap(cell.root, &LegionWelfareWarPanel::onSpoil, item);
+  onTap(cell.root, &LegionWelfareWarPanel::onSpoil, item.type);
 }
-void LegionWelfareWarPanel::onSpoil(const WelfareItemInfo& item) {
-  proxy<LegionProxy>().isOfficer() ? module().show<LegionWelfareWarAllotPanel>(item) : say(3034);
+void LegionWelfareWarPanel::onSpoil(int type) {
+  const auto& spoils = proxy<LegionWelfareProxy>().getWelfareLists();
+  const WelfareItemInfo* item = spoils ? lookUp(*spoils, type, &WelfareItemInfo::type) : nullptr;
+  if (!proxy<LegionProxy>().isOfficer()) return say(3034);
+  item && item->number > 0 ? module().show<LegionWelfareWarAllotPanel>(*item) : say(Words::changedMeanwhile);
 }
 void LegionWelfareWarPanel::onDetail() {
   ModuleJumpManager::jump(Modules::LegionAdviceModule, "LegionAdvicePeoplePanel");
@@ -147,10 +150,11 @@ void LegionWelfareWarAllotPanel::onSpoils() {
   const WelfareItemInfo* stock = spoils ? lookUp(*spoils, item_.type, &WelfareItemInfo::type) : nullptr;
   if (!stock || stock->number <= 0) return hide();
   if (stock->number == item_.number) return refresh();
-  chosen_.clear();
+  int each = each_;
   item_ = *stock;
   refresh();
   choose();
+  slider.setCount(each);
 }
 void LegionWelfareWarAllotPanel::refresh() {
   UIIcon& icon = UIIcon::on(find("icon"));
@@ -226,6 +230,8 @@ void LegionWelfareWarAllotPanel::allot() {
 // Each member whose row is in sight gets his share before the player's eyes.
 void LegionWelfareWarAllotPanel::onAllotted(const std::vector<Id>& members) {
   constexpr float between = 0.1f;
+  chosen_.clear();
+  choose();
   ListView& list = find("list");
   auto all = proxy<LegionProxy>().getMemberInfoList();
   int flying = 0;

@@ -55,7 +55,7 @@ class LegionWelfareWarPanel : public BasicPanel {
   void onShowHandler() override;
   void refresh();
   void drawSpoil(Spoil& cell, const WelfareItemInfo& item);
-  void onSpoil(const WelfareItemInfo& item);
+  void onSpoil(int type);
   void onDetail();
 };
 

@@ -4,6 +4,7 @@
 #include "component/widget/social/ui_player_picker.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
+#include "game/given_name.h"
 #include "game/module_jump_manager.h"
 #include "game/modules/player.h"
 #include "game/proxy/events/red_bag_proxy.h"
@@ -41,23 +42,22 @@ void EspecialGoodsUsePanel::onUsed(const EspecialUseAnswer& answer) {
 
 // What each use asks for.
 struct EspecialGoodsUsePanel::Way {
-  int placeholder, sure;         // texts
-  int least, most, wrongLength;  // characters; 0: any
-  bool picks;                    // the name is a player's, who can be picked
+  int placeholder, sure;  // texts
+  NameLength length;      // 0: any
+  bool picks;             // the name is a player's, who can be picked; else it is a new one
 };
 
 const EspecialGoodsUsePanel::Way& EspecialGoodsUsePanel::way() const {
-  static constexpr Way ways[] = {{3154, 100, 2, 5, 3156, false},
-                                 {4010, 100, 2, 5, 219, false},
-                                 {4011, 109, 2, 11, 5060, true},
-                                 {4012, 100, 0, 0, 0, true}};
+  static constexpr Way ways[] = {{3154, 100, {2, 5, 3156}, false},
+                                 {4010, 100, {2, 5, 219}, false},
+                                 {4011, 109, {2, 11, 5060}, true},
+                                 {4012, 100, {0, 0, 0}, true}};
   return ways[open_.use < EspecialUseOpen::CHALLENGE ? open_.use : EspecialUseOpen::CHALLENGE];
 }
 
 EspecialGoodsUsePanel::EspecialGoodsUsePanel(const PanelPlace& place) : BasicPanel(place) {
   constexpr int longest = 40;
   for (EditBox* box : {&nameBox, &noticeBox}) box->setMaxLength(longest);
-  ComponentUtils::editBoxFilterWorld(nameBox);
   ComponentUtils::editBoxFilterWorld(noticeBox, handler(this, [this](std::string) { showNotice(); }));
   onTap(find("namePage/pickBtn"), &EspecialGoodsUsePanel::onPick);
   onTap(find("namePage/sureBtn"), &EspecialGoodsUsePanel::onSure);
@@ -103,9 +103,12 @@ void EspecialGoodsUsePanel::onPick() {
 void EspecialGoodsUsePanel::onPicked(const std::vector<std::string>& names) { nameBox.setText(names.front()); }
 
 void EspecialGoodsUsePanel::onSure() {
-  const std::string name(StringUtils::trim(nameBox.text()));
+  bool isNew = !way().picks;
+  const std::string name(isNew ? nameBox.text() : StringUtils::trim(nameBox.text()));
   if (name.empty()) return;
-  if (way().most > 0 && !StringUtils::checkStringSize(name, way().least, way().most)) return say(way().wrongLength);
+  if (isNew && !mayBeNamed(name, way().length)) return;
+  auto [least, most, advice] = way().length;
+  if (most > 0 && !StringUtils::checkStringSize(name, least, most)) return say(advice);
   if (open_.use == EspecialUseOpen::FIND_PLAYER) {
     isAsking_ |= proxy<ItemProxy>().findPlayer(open_.typeId, name);
     return;

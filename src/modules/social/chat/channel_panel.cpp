@@ -2,6 +2,7 @@
 
 #include "component/screen/basic_module.h"
 #include "component/screen/texture_manager.h"
+#include "game/chat_text.h"
 #include "game/global_config.h"
 #include "game/proxy/start/system_proxy.h"
 #include "game/say.h"
@@ -58,8 +59,8 @@ void ChannelPanel::onRefused(const ChatRefusal& refusal) {
 // ---- the world
 
 WorldChatPanel::WorldChatPanel(const PanelPlace& place) : ChannelPanel(place, ChatChannel::WORLD) {
-  constexpr int forTesters = 1, longLine = 100;
-  if (GlobalConfig::chatMinLv() == forTesters) bar.setLongest(longLine);
+  constexpr int forTesters = 1;
+  if (GlobalConfig::chatMinLv() == forTesters) bar.setLongest(ChatText::longest);
 }
 bool WorldChatPanel::maySpeak() const {
   int least = GlobalConfig::chatMinLv();

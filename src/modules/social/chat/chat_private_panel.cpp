@@ -2,7 +2,6 @@
 
 #include "component/screen/basic_module.h"
 #include "component/screen/node_utils.h"
-#include "component/widget/component_utils.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/social/chat_preview.h"
 #include "component/widget/ui_head_img.h"
@@ -15,7 +14,6 @@ ChatPrivatePanel::ChatPrivatePanel(const PanelPlace& place) : BasicPanel(place) 
   constexpr int longestName = 38;
   nameBox.setPlaceholder(TextWords::get(926));
   nameBox.setMaxLength(longestName);
-  ComponentUtils::editBoxFilterWorld(nameBox);
   bar.onSay = handler(this, &ChatPrivatePanel::onSay);
   bar.tellsEmpty = true;
   lines.onEnd = handler(this, &ChatPrivatePanel::read);

@@ -17,8 +17,6 @@
 #include "platform/scene/pictures.h"
 
 MailReadingPanel::MailReadingPanel(const PanelPlace& place) : BasicPanel(place) {
-  constexpr int aboveLists = 1;  // also above a list that is built later
-  getPanelRoot().setZ(aboveLists);
   onTap(find("down/deleteBtn"), &MailReadingPanel::onDelete);
   listen(AppEvent::PROXY_MAIL_INFO, &MailReadingPanel::onMailInfo);
 }

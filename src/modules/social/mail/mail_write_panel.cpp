@@ -21,8 +21,6 @@ std::string joined(const std::vector<std::string>& names) {
 }  // namespace
 
 MailWritePanel::MailWritePanel(const PanelPlace& place) : BasicPanel(place) {
-  constexpr int aboveLetters = 2;
-  getPanelRoot().setZ(aboveLetters);
   setTitleImg("youjian");
   titleBox.setPlaceholder(TextWords::get(1233));
   ComponentUtils::editBoxFilterWorld(titleBox);

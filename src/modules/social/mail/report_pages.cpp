@@ -60,12 +60,15 @@ void showStamp(Sprite& stamp, bool isWon) {
                           act::scaleTo(0.1f, 1)));
 }
 
-// One part of a report has the room that the others leave, and its scene fills it.
-void fillList(ListView& list, Node& part, float least) {
+float roomBeside(const ListView& list, const Node& part) {
   float room = list.height();
   for (int i = 0; i < list.count(); ++i)
     if (const Node& row = *list.item(i); &row != &part && row.isVisible()) room -= row.height() + list.margin();
-  part.setSize(part.width(), std::max(least, room));
+  return room;
+}
+// One part of a report has the room that the others leave, and its scene fills it.
+void fillList(ListView& list, Node& part, float least) {
+  part.setSize(part.width(), std::max(least, roomBeside(list, part)));
   part.find<Sprite>("scene").coverParent();
   list.needsLayOut();
 }
@@ -196,7 +199,6 @@ void ScoutReportPage::show(const ReportView& report) {
   if (report.place()) goal.push_back({" " + MailText::position(report.place())});
   RichLabel::on(find("head/titleTxt")).setString({goal});
   setText("head/timeTxt", TimeUtils::setTimestampToString6(head.time));
-  find("scene")->setVisible(!isSpy);
   std::string place = pictureOf(infos, infos.resourcePanel ? infos.resourcePanel->cityIcon : 0);
   for (const char* picture : {"head/placeImg", "scene/placeImg"})
     TextureManager::updateImageView(find(picture), place, standInCity);
@@ -215,7 +217,9 @@ void ScoutReportPage::show(const ReportView& report) {
   find("troops")->setVisible(isSpy && infos.watchSerPanel);
   if (isSpy && infos.watchSerPanel) showTroops(*infos.watchSerPanel);
   constexpr float least = 320;
-  fillList(list, find("scene"), least);
+  Node& scene = find("scene");
+  scene.setVisible(!isSpy || roomBeside(list, scene) >= least);  // what a spy has seen comes first
+  fillList(list, scene, least);
   list.jumpToTop();
 }
 

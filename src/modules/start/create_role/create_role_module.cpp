@@ -1,11 +1,10 @@
 #include "modules/start/create_role/create_role_module.h"
 
 #include "component/screen/effects.h"
-#include "component/widget/component_utils.h"
 #include "framework/config_data_manager.h"
-#include "framework/string_utils.h"
 #include "framework/timer_manager.h"
 #include "game/game_ui.h"
+#include "game/given_name.h"
 #include "game/guide_manager.h"
 #include "game/modules/world.h"
 #include "game/proxy/player/role_proxy.h"
@@ -34,12 +33,15 @@ CreateRolePanel::CreateRolePanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(dice, &CreateRolePanel::reSetRandomName);
   publish("createBtn", create);
   name.setPlaceholder(TextWords::get(203));
-  ComponentUtils::editBoxFilterWorld(name);
   suggestName();
 }
+// Who he will be is what the screen shows.
+bool CreateRolePanel::isCreating() const { return proxy<SystemProxy>().isAsking(); }
+
 void CreateRolePanel::suggestName() { name.setText(suggested = getRandomFullName(sex)); }
 
 void CreateRolePanel::onSelectSex(int to) {
+  if (isCreating()) return;
   sex = to;
   for (int i = 0; i < int(cards.size()); ++i) {
     cards[size_t(i)].selected.setVisible(i + 1 == sex);
@@ -50,6 +52,7 @@ void CreateRolePanel::onSelectSex(int to) {
 
 // The die rolls through some names before it rests.
 void CreateRolePanel::reSetRandomName() {
+  if (isCreating()) return;
   constexpr int rolls = 5, pause = 90;  // ms
   throws = rolls;
   dice.setVisible(false);
@@ -58,13 +61,17 @@ void CreateRolePanel::reSetRandomName() {
 }
 void CreateRolePanel::setRandomName() {
   suggestName();
-  if (--throws == 0) dice.setVisible(true);
+  if (--throws == 0) endRoll();
+}
+void CreateRolePanel::endRoll() {
+  TimerManager::remove(handler(this, &CreateRolePanel::setRandomName));
+  dice.setVisible(true);
 }
 
 void CreateRolePanel::onCreateBtnTouch() {
+  endRoll();
   if (name.text().empty()) return say(204);
-  if (!StringUtils::checkStringValid(name.text())) return say(205);
-  if (!StringUtils::checkStringSize(name.text())) return say(219);
+  if (!mayBeNamed(name.text())) return;
   if (proxy<SystemProxy>().createRole(sex, name.text())) GuideManager::awaitRole();
 }
 

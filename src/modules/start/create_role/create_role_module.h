@@ -16,10 +16,12 @@ class CreateRolePanel : public BasicPanel {
     Node& selected = root.find("selectImg");
     Node& other = root.find("noSelectImg");
   };
+  bool isCreating() const;
   void onSelectSex(int sex);
   void suggestName();
   void reSetRandomName();
   void setRandomName();
+  void endRoll();
   void onCreateBtnTouch();
 
   std::vector<Card> cards = each<Card>("iconPanel", 2);

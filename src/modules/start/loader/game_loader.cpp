@@ -70,7 +70,7 @@ void GameLoader::getServerVersion() {
 
 void GameLoader::onServerVersion(const HttpAnswer& answer) {
   if (isGetServerVersion_) return;
-  if (!answer.isOk() || !VersionManager::loadServerVersion(answer.body)) {
+  if (!answer.isOk() || !VersionManager::loadServerVersion(answer.body, GameConfig::build().version_url)) {
     logger::error("获取版本信息异常：{} {}", answer.status, answer.error);
     return GameUi::current().showSysMessage(fmt::format("获取版本信息异常，重新获取版本{}", answer.status));
   }
@@ -96,16 +96,13 @@ void GameLoader::downNewVersion() {
 }
 
 void GameLoader::handlerVersionPackage() {
-  int own = GameConfig::run().localVersion, local = Downloads::getVersion(Downloads::PATCH),
-      target = VersionManager::getSubVersion();
-  if (target <= local) {
-    if (target <= own) Downloads::remove(Downloads::PATCH);
-    return events_.onReady(false);
+  const std::string name = VersionManager::packageName(Downloads::getVersion(Downloads::PATCH));
+  const bool isChanged = Downloads::dropForeign(Downloads::PATCH);
+  if (VersionManager::getSubVersion() > Downloads::getVersion(Downloads::PATCH)) {
+    if (auto package = VersionManager::getPackageInfo(name)) return update(name, *package);
+    logger::error("服务器没有更新包：{}", name);  // a gap in the server's list must not lock every player out
   }
-  std::string name = VersionManager::packageName(local);
-  if (auto package = VersionManager::getPackageInfo(name)) return update(name, *package);
-  logger::error("服务器没有更新包：{}", name);  // a gap in the server's list must not lock every player out
-  events_.onReady(false);
+  events_.onReady(isChanged);
 }
 
 // ---- the patch

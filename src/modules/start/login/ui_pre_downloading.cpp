@@ -17,7 +17,8 @@ void UIPreDownloading::checkPreServerVersion(const Handler<void(bool)>& done) {
 
 // From here on the preview build's record answers all questions about versions.
 void UIPreDownloading::onServerVersion(const HttpAnswer& answer) {
-  if (answer.isOk() && VersionManager::loadPreviewVersion(answer.body)) return checkPreVersion();
+  if (answer.isOk() && VersionManager::loadPreviewVersion(answer.body, GameConfig::build().pre_version_url))
+    return checkPreVersion();
   logger::error("预览服版本信息获取失败：{} {}", answer.status, answer.error);
   GameUi::current().showSysMessage("获取版本信息异常，请重新登录");
 }
@@ -29,7 +30,9 @@ void UIPreDownloading::checkPreVersion() {
         {.content = "服务器游戏版本历史太久远无法自动更新，请自行下载最新安装包。", .okText = "知道了"});
     return;
   }
-  if (wanted < installed || VersionManager::getSubVersion() <= installedVersion()) return done_(false);
+  if (wanted < installed) return done_(false);
+  bool isChanged = Downloads::dropForeign(Downloads::PRE_PATCH);
+  if (VersionManager::getSubVersion() <= installedVersion()) return done_(isChanged);
   Question::ask(this, &UIPreDownloading::newVersion);
 }
 std::optional<Offer> UIPreDownloading::newVersion() {

@@ -5,10 +5,13 @@
 #include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/component_utils.h"
+#include "framework/look_up.h"
 #include "framework/time_utils.h"
 #include "game/game_config.h"
+#include "game/say.h"
 #include "game/sdk_manager.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "platform/scene/action.h"
 #include "platform/scene/pictures.h"
 #include "platform/scene/touch.h"
@@ -30,7 +33,6 @@ GiftBagPanel::GiftBagPanel(const PanelPlace& place) : BasicPanel(place) {
   setText("tipTxt", TextWords::get(480003));
   onTap(left, &GiftBagPanel::turn, -1);
   onTap(right, &GiftBagPanel::turn, 1);
-  onTap(find("buyBtn"), &GiftBagPanel::onBuy, None(), {.lockMs = 2000});
   swipe.watchTouches(handler(this, &GiftBagPanel::onSwipe));
   listen(AppEvent::PROXY_GIFTBAGINFOS_UPDATE, &GiftBagPanel::onBags);
   listen(AppEvent::PROXY_GIFTBAG_CAN_BUY, &GiftBagPanel::pay);
@@ -57,6 +59,7 @@ void GiftBagPanel::draw() {
   setText("card/baseTxt", std::to_string(numOf(bag.baseRewardList)));
   setText("card/extraTxt", std::to_string(numOf(bag.extraRewardList)));
   setText("buyBtn", TextWords::get(480002, bag.priceLimit));
+  onTap(find("buyBtn"), &GiftBagPanel::onBuy, bag.activityDbId, {.lockMs = 2000});
   ComponentUtils::renderRewards(goods, bag.itemRewardList, GOODS);
   drawDots();
   drawTime();
@@ -114,7 +117,8 @@ bool GiftBagPanel::onSwipe(const TouchEvent& event) {
   return swipe.hitTest(event.start);
 }
 
-void GiftBagPanel::onBuy() {
-  if (const GiftBagInfo* bag = shown()) proxy<GiftBagProxy>().buy(*bag);
+void GiftBagPanel::onBuy(int id) {
+  const GiftBagInfo* bag = lookUp(bags_, id, &GiftBagInfo::activityDbId);
+  bag ? void(proxy<GiftBagProxy>().buy(*bag)) : say(Words::changedMeanwhile);
 }
 void GiftBagPanel::pay(const GiftBagOrder& order) { SDKManager::charge(order.priceLimit, order.giftType); }

@@ -22,7 +22,7 @@ class GiftBagPanel final : public BasicPanel {
   void preload();
   void turn(int by);
   bool onSwipe(const TouchEvent& event);
-  void onBuy();
+  void onBuy(int id);
   const GiftBagInfo* shown() const;
 
   std::vector<GiftBagInfo> bags_;

@@ -7,6 +7,7 @@
 #include "framework/time_utils.h"
 #include "game/modules/war.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"
 #include "modules/war/arena/arena_rew_panel.h"
@@ -71,7 +72,7 @@ void ArenaMainPanel::draw(Rival& row, const ArenaRivalInfo& rival) {
   row.fight.setText(StringUtils::formatNumberByK3(double(rival.capity)));
   row.attack.setVisible(!isOwn(rival));
   row.own.setVisible(isOwn(rival));
-  onTap(row.attack, &ArenaMainPanel::onAttack, rival.rank, {.lockMs = lockMs});
+  onTap(row.attack, &ArenaMainPanel::onAttack, Seat{rival.rank, rival.name}, {.lockMs = lockMs});
   onTap(row.root, &ArenaMainPanel::onRival, rival, {.lockMs = 0, .mute = true});
 }
 
@@ -81,11 +82,13 @@ void ArenaMainPanel::onRival(const ArenaRivalInfo& rival) {
 
 // ---- challenges, and what more of them cost
 
-void ArenaMainPanel::onAttack(int rank) {
+void ArenaMainPanel::onAttack(const Seat& seat) {
   const ArenaInfo* info = proxy<ArenaProxy>().getAllInfos();
-  if (!info || info->challengetimes <= 0) return onBuy();
+  auto holdsIt = [&seat](const ArenaRivalInfo& one) { return one.rank == seat.rank && one.name == seat.name; };
+  if (!info || std::ranges::none_of(info->fightInfos, holdsIt)) return say(Words::changedMeanwhile);
+  if (info->challengetimes <= 0) return onBuy();
   if (pauseLeft() > 0) return Question::ask(this, &ArenaMainPanel::endOfPause);
-  proxy<ArenaProxy>().challenge(rank);
+  proxy<ArenaProxy>().challenge(seat.rank);
 }
 
 void ArenaMainPanel::onBuy() { Question::ask(this, &ArenaMainPanel::moreFights); }

@@ -25,7 +25,12 @@ class ArenaMainPanel : public BasicPanel {
   void onShowHandler() override;
   void draw(Rival& row, const ArenaRivalInfo& rival);
   void onRival(const ArenaRivalInfo& rival);
-  void onAttack(int rank);
+  struct Seat {
+    int rank = 0;
+    std::string name = {};  // who holds it
+    bool operator==(const Seat&) const = default;
+  };
+  void onAttack(const Seat& seat);
   void onBuy();
   std::optional<Offer> moreFights() const;
   std::optional<Offer> endOfPause() const;

@@ -9,8 +9,6 @@
 #include "game/text_words.h"
 
 ArenaMailInfoPanel::ArenaMailInfoPanel(const PanelPlace& place) : BasicPanel(place) {
-  constexpr int aboveLists = 1;  // also above a list that is built later
-  getPanelRoot().setZ(aboveLists);
   setTitleImg("yanwuchangReport");
   onTap(find("down/againBtn"), &ArenaMailInfoPanel::onAgain);
   onTap(find("down/deleteBtn"), &ArenaMailInfoPanel::onDelete);

@@ -18,7 +18,6 @@ void ArenaMailModule::onOpenModule(const ExtraMsg& extraMsg) {
     if (panel->getName() == ArenaMailInfoPanel::NAME) panel->hideAtOnce();
   const ArenaReportDetail* shared = extraMsg.get(Modules::ArenaMailModule);
   if (!shared || shared->id == 0) return;
-  getPanel<ArenaMailPanel>();  // built first: it lies below the report
   show<ArenaMailInfoPanel>(*shared, ArenaMailInfoPanel::From::CHAT);
 }
 

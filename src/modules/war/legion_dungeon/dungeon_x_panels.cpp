@@ -9,6 +9,7 @@
 #include "game/proxy/legion/legion_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "platform/scene/button.h"
 #include "platform/scene/text.h"
 
@@ -41,9 +42,7 @@ DungeonXMapPanel::DungeonXMapPanel(const PanelPlace& place) : BasicPanel(place) 
   frame().setCloseMultiBtn();
   map.setGround(1);
   for (int i = 1; i <= strongholds; ++i) {
-    Node& city = map.city(i);
-    onTap(city, &DungeonXMapPanel::onCity, i, {.tint = true});
-    publish("city" + std::to_string(i), city);
+    publish("city" + std::to_string(i), map.city(i));
   }
   listen(AppEvent::PROXY_DUNGEONX_EVENT_UPDATE, &DungeonXMapPanel::follow);
   listen(AppEvent::PROXY_DUNGEONX_BOX_UPDATE, &DungeonXMapPanel::draw);
@@ -87,6 +86,7 @@ void DungeonXMapPanel::drawCity(const LegionDungeonEventInfo& stronghold, int pl
   StageMap::write(city, row.text(isCleared ? "boxname" : "name"), isCleared ? 0 : row.num("icon"));
   // No fog lies on the land that the legion had passed before today.
   StageMap::setFog(city, stronghold.isLocked() && stronghold.id >= proxy<DungeonXProxy>().getMaxPassedID());
+  onTap(city, &DungeonXMapPanel::onCity, Goal{stronghold.id, stronghold.isCleared()}, {.tint = true});
   city.setTouchEnabled(!stronghold.isLocked());
 
   bool isFull = stronghold.isCleared() && stronghold.haveBox == 1;
@@ -99,8 +99,10 @@ void DungeonXMapPanel::drawCity(const LegionDungeonEventInfo& stronghold, int pl
   parts.glow.setPlaying(isFull);
 }
 
-void DungeonXMapPanel::onCity(int place) {
-  const LegionDungeonEventInfo& stronghold = shown()[size_t(place - 1)];
+void DungeonXMapPanel::onCity(const Goal& goal) {
+  const LegionDungeonEventInfo* now = proxy<DungeonXProxy>().find(goal.stronghold);
+  if (!now || now->isCleared() != goal.isCleared) return say(Words::changedMeanwhile);
+  const LegionDungeonEventInfo& stronghold = *now;
   if (!stronghold.isCleared()) return module().show<DungeonXCityInfoPanel>(stronghold);
   if (stronghold.haveBox == 0) return say(3704);
   if (priceOf(stronghold.id) == 0) return void(proxy<DungeonXProxy>().openBox(stronghold.id));

@@ -21,7 +21,12 @@ class DungeonXMapPanel : public BasicPanel {
   }
   void draw();
   void drawCity(const LegionDungeonEventInfo& stronghold, int place);
-  void onCity(int place);
+  struct Goal {  // to fight for, or a box to open
+    int stronghold = 0;
+    bool isCleared = false;
+    bool operator==(const Goal&) const = default;
+  };
+  void onCity(const Goal& goal);
   std::optional<Offer> box(int stronghold);
   void buyBox(int stronghold);
   void follow();  // draws what the legion has done, and moves on to where it fights now

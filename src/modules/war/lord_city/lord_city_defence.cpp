@@ -205,21 +205,22 @@ void LordCityBuffPanel::draw(InspireRow& row, const LordCityInspireBuff& buff) {
   row.show(inspire, buff.level);
   row.levelUp.setText(TextWords::get(isHighest ? 370048 : 370047));
   NodeUtils::setEnable(row.levelUp, !isHighest);
-  onTap(row.levelUp, &LordCityBuffPanel::onBuy, buff.id);
+  onTap(row.levelUp, &LordCityBuffPanel::onBuy, InspireRow::Step{buff.id, buff.level});
 }
-void LordCityBuffPanel::onBuy(int inspireId) {
+void LordCityBuffPanel::onBuy(const InspireRow::Step& step) {
   if (!isWar()) return say(370077);
-  Question::ask(this, &LordCityBuffPanel::nextLevel, inspireId);
+  Question::ask(this, &LordCityBuffPanel::nextLevel, step);
 }
 bool LordCityBuffPanel::isWar() const {
   const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId_);
   return host && host->cityState != 0;
 }
-std::optional<Offer> LordCityBuffPanel::nextLevel(int inspireId) const {
+std::optional<Offer> LordCityBuffPanel::nextLevel(const InspireRow::Step& step) const {
+  int inspireId = step.skill;
   const auto& buffs = proxy<LordCityVoteProxy>().getBuffInfoMap(cityId_);
   auto buff = std::ranges::find(buffs, inspireId, &LordCityInspireBuff::id);
   Row inspire = ConfigDataManager::find(ConfigData::InspireConfig, inspireId);
-  if (!isWar() || buff == buffs.end() || buff->level >= inspire.num("maxlv")) return {};
+  if (!isWar() || buff == buffs.end() || buff->level != step.level || step.level >= inspire.num("maxlv")) return {};
   int price = InspireRow::priceOf(inspire, buff->level);
   return Offer{.of = {cityId_, inspireId, buff->level},
                .gold = unasked(price),

@@ -64,9 +64,9 @@ class LordCityBuffPanel : public BasicPanel {
  private:
   void onShowHandler() override;
   void draw(InspireRow& row, const LordCityInspireBuff& buff);
-  void onBuy(int inspireId);
+  void onBuy(const InspireRow::Step& step);
   bool isWar() const;
-  std::optional<Offer> nextLevel(int inspireId) const;
+  std::optional<Offer> nextLevel(const InspireRow::Step& step) const;
   int cityId_ = 0;
 };
 

@@ -9,6 +9,7 @@
 #include "framework/color_utils.h"
 #include "game/reward_manager.h"
 #include "game/say.h"
+#include "game/words.h"
 #include "platform/scene/action.h"
 
 PopularSupportModule::PopularSupportModule() {
@@ -18,8 +19,6 @@ PopularSupportModule::PopularSupportModule() {
 
 PopularSupportPanel::PopularSupportPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(70103));
-  for (int i = 0; i < int(cards.size()); ++i) onTap(cards[size_t(i)].get, &PopularSupportPanel::onGet, i);
-  onTap(find("refreshBtn"), &PopularSupportPanel::onRefresh);
   onTap(find("tipImage"), &PopularSupportPanel::onTips);
   listen(AppEvent::POWER_VALUE_UPDATE, &PopularSupportPanel::updateNums);
   listen(AppEvent::PROXY_SUPPORT_OFFERS, &PopularSupportPanel::onOffers);
@@ -48,6 +47,7 @@ void PopularSupportPanel::updateNums() {
   NodeUtils::alignNodeL2R({&find<Node>("counter/labPopular"), &now, &find<Node>("counter/maxNumLab")}, 4);
 
   auto times = proxy<PopularSupportProxy>().getRefreshTimes();
+  onTap(find("refreshBtn"), &PopularSupportPanel::onRefresh, times.cost());
   setText("refreshTimesLab", times.free > 0 ? TextWords::get(70104, times.free) : TextWords::get(70105, times.cost()));
   setText("describLab", times.text);
 }
@@ -59,7 +59,7 @@ void PopularSupportPanel::draw(int place) {
   card.root.setVisible(place < int(offers.size()));
   if (place >= int(offers.size())) return;
   const SupportReward& offer = offers[size_t(place)];
-  card.offer = offer.id;
+  onTap(card.get, &PopularSupportPanel::onGet, offer.id);
   int grade = offer.quality >= 1 && offer.quality <= 3 ? offer.quality : 1;
   TextureManager::updateImageView(card.grade, "images/popularSupport/" + std::string(grades[grade - 1]) + ".png");
   UIIcon::on(card.icon).updateData(offer.infos);
@@ -95,13 +95,15 @@ void PopularSupportPanel::onOffers() {
 // ---- what the player does
 
 // What the card still shows may no longer be on offer: then there is nothing to take.
-void PopularSupportPanel::onGet(int place) {
+void PopularSupportPanel::onGet(int offer) {
   if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_support) <= 0) return say(70102);
-  proxy<PopularSupportProxy>().take(cards[size_t(place)].offer);
+  proxy<PopularSupportProxy>().take(offer);
 }
 
-void PopularSupportPanel::onRefresh() {
-  if (proxy<PopularSupportProxy>().getRefreshTimes().cost() == 0) return void(proxy<PopularSupportProxy>().refresh());
+void PopularSupportPanel::onRefresh(int read) {
+  int price = proxy<PopularSupportProxy>().getRefreshTimes().cost();
+  if (price > read) return say(Words::changedMeanwhile);
+  if (price == 0) return void(proxy<PopularSupportProxy>().refresh());
   Question::ask(this, &PopularSupportPanel::newOffers);
 }
 std::optional<Offer> PopularSupportPanel::newOffers() const {

@@ -22,7 +22,6 @@ class PopularSupportPanel : public BasicPanel {
     Text& name = root.find("Label_16");
     Node& get = root.find("getBtn");
     Vec2 home = root.position();
-    int offer = 0;  // the offer that the card shows
   };
   void updateNums();
   void onOffers();
@@ -30,8 +29,8 @@ class PopularSupportPanel : public BasicPanel {
   void onShowHandler() override;
   void draw(int place);
   void change(int place, float after);  // the card leaves, and another one comes
-  void onGet(int place);
-  void onRefresh();
+  void onGet(int offer);
+  void onRefresh(int read);
   std::optional<Offer> newOffers() const;
   void onTips();
 

@@ -73,7 +73,6 @@ int TownTradeResPanel::rateOf(int offer) const {
 }
 
 void TownTradeResPanel::onShowHandler() {
-  chosen_ = 1;
   setText("scales/nameTxt", town().text("stateName"));
   TextureManager::updateImageView(find("scales/town"), fmt::format("images/map/town{}.png", town().num("cityIcon")));
   refresh();

@@ -42,6 +42,7 @@ class TownTradeResPanel : public BasicPanel {
   void refresh();
   void setTradeTxt();
   void onShowHandler() override;
+  void onHideHandler() override { chosen_ = 1; }  // not at each show: a new link shows it anew
   Row town() const;
   Row trade() const;
   RewardItem paid() const;

@@ -10,8 +10,8 @@ InspirePanel::InspirePanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_WORLDBOSS_UPDATE_INSPIREVIEW, &InspirePanel::updateView);
 }
 
-int InspirePanel::levelOf(const Row& inspire) const {
-  return proxy<WorldBossProxy>().getInspireLevelByType(module<WorldBossModule>().activityId(), inspire.num("ID"));
+int InspirePanel::levelOf(int skill) const {
+  return proxy<WorldBossProxy>().getInspireLevelByType(module<WorldBossModule>().activityId(), skill);
 }
 
 void InspirePanel::onShowHandler() {
@@ -24,18 +24,20 @@ void InspirePanel::onShowHandler() {
 }
 
 void InspirePanel::drawLine(InspireRow& line, const Row& inspire) {
-  line.show(inspire, levelOf(inspire));
-  onTap(line.levelUp, &InspirePanel::onLevelUp, inspire);
+  InspireRow::Step next{inspire.num("ID"), levelOf(inspire.num("ID"))};
+  line.show(inspire, next.level);
+  onTap(line.levelUp, &InspirePanel::onLevelUp, next);
 }
 
-void InspirePanel::onLevelUp(const Row& inspire) {
-  if (levelOf(inspire) >= inspire.num("maxlv")) return say(280101);
-  Question::ask(this, &InspirePanel::nextLevel, inspire);
+void InspirePanel::onLevelUp(const InspireRow::Step& step) {
+  if (step.level >= ConfigDataManager::find(ConfigData::InspireConfig, step.skill).num("maxlv")) return say(280101);
+  Question::ask(this, &InspirePanel::nextLevel, step);
 }
-std::optional<Offer> InspirePanel::nextLevel(const Row& inspire) const {
-  int activity = module<WorldBossModule>().activityId(), id = inspire.num("ID"), level = levelOf(inspire);
+std::optional<Offer> InspirePanel::nextLevel(const InspireRow::Step& step) const {
+  int activity = module<WorldBossModule>().activityId(), id = step.skill, level = step.level;
+  Row inspire = ConfigDataManager::find(ConfigData::InspireConfig, id);
   bool isOver = proxy<WorldBossProxy>().getStateById(activity) == WorldBossInfo::OVER;
-  if (isOver || level >= inspire.num("maxlv")) return {};
+  if (isOver || level != levelOf(id) || level >= inspire.num("maxlv")) return {};
   int price = InspireRow::priceOf(inspire, level);
   return Offer{.of = {activity, id, level},
                .gold = unasked(price),

@@ -12,8 +12,8 @@ class InspirePanel : public BasicPanel {
  private:
   void onShowHandler() override;
   void drawLine(InspireRow& line, const Row& inspire);
-  int levelOf(const Row& inspire) const;
-  void onLevelUp(const Row& inspire);
-  std::optional<Offer> nextLevel(const Row& inspire) const;
+  int levelOf(int skill) const;
+  void onLevelUp(const InspireRow::Step& step);
+  std::optional<Offer> nextLevel(const InspireRow::Step& step) const;
   void updateView();
 };

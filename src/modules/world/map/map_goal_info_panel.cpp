@@ -76,6 +76,7 @@ void MapGoalInfoPanel::showFace(Face face) {
     showTag(tag);
   }
   setText("nameTxt", mark().name);
+  showNameColor();
   setText("posTxt", TextWords::get(Words::place, tile_.x, tile_.y));
   Sprite& picture = find("picture");
   if (owner_) {
@@ -100,6 +101,7 @@ void MapGoalInfoPanel::showGoal() {
   bool isWeaker = force < role.getRoleAttrValue(PlayerPowerDefine::POWER_highestCapacity);
   fight.setColor(ColorUtils::onPaper(isWeaker ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor));
   showRiches(tile_.loyaltyCount);
+  showNameColor();
 }
 
 // The bar has a part for each level of riches, whatever its width in numbers.
@@ -131,8 +133,11 @@ void MapGoalInfoPanel::showRiches(int loyalty) {
   Color color = ColorUtils::onPaper(ColorUtils::getColorByQuality(now.num("type")));
   riches.setText(TextWords::get(8700 + reached) + std::to_string(now.num("collectAdd") + 100) + "%");
   riches.setColor(color);
+}
+void MapGoalInfoPanel::showNameColor() {
+  Row riches = owner_ ? Row() : WorldProxy::getLoyaltyConfigInfo(tile_.loyaltyCount);
   Text& name = find("nameTxt");
-  name.setColor(color);
+  name.setColor(riches ? ColorUtils::onPaper(ColorUtils::getColorByQuality(riches.num("type"))) : plainName_);
 }
 
 void MapGoalInfoPanel::onTag(int tag) {

@@ -20,6 +20,7 @@ class MapGoalInfoPanel : public BasicPanel {
   void showFace(Face face);
   void showGoal();
   void showRiches(int loyalty);
+  void showNameColor();
   void onTag(int tag);
   void showTag(int tag);
   WorldCollectionInfo mark() const;
@@ -31,6 +32,7 @@ class MapGoalInfoPanel : public BasicPanel {
 
   WorldTileInfo tile_;
   std::optional<PlayerBriefInfo> owner_;
+  Color plainName_ = find<Text>("nameTxt").color();
   bool tags_[WorldCollectionInfo::TAGS] = {};
   Button& shareBtn = find("goal/shareBtn");
 };

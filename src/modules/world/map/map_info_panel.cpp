@@ -29,9 +29,6 @@
 #include "platform/scene/action.h"
 
 MapInfoPanel::MapInfoPanel(const PanelPlace& place) : BasicPanel(place) {
-  WorldTile shown = module().getPanel<MapPanel>().getMap().getCurTilePos();
-  typeX(shown.x);
-  typeY(shown.y);
   onTap(find("coordinates/xBtn"), &MapInfoPanel::onCoordinate, Axis::X);
   onTap(find("coordinates/yBtn"), &MapInfoPanel::onCoordinate, Axis::Y);
   onTap(find("coordinates/goBtn"), &MapInfoPanel::onGo);
@@ -53,6 +50,9 @@ MapInfoPanel::MapInfoPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 void MapInfoPanel::onShowHandler() {
+  WorldTile shown = module().getPanel<MapPanel>().getCurTilePos();
+  typeX(shown.x);
+  typeY(shown.y);
   onRoleInfoUpdateResp();
   updateMyTownRedPoint();
   update();

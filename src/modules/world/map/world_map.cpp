@@ -45,6 +45,7 @@ void WorldMap::open() {
   };
   zoom_ = openingZoom;
   asked_.reset();
+  updateSeason();  // it may have changed while the map was closed
   showTile(proxy<WorldProxy>().getLastMoveTile().value_or(proxy<RoleProxy>().getWorldTilePos()));
   marches_.updateMarks();
   run(act::change(openingTime, openingZoom, 1, handler(this, show)));

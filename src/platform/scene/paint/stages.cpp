@@ -293,7 +293,7 @@ void aftermath(Canvas& canvas, const Order& o) {
     glow(c, {x, y}, 46 * size, tone(0xff8a3a, 0.8f));
     drawThing(c, "fire", {x, y - 8 * size}, 34 * size);
   }
-  float foot = land + 230, high = s.bottom - land;  // where the banner stands that is left
+  float foot = 80, high = s.bottom - land;  // the banner that is left stands in the middle, so that no strip beheads it
   auto size = [=](float y) { return 0.35f + 0.75f * (y - land) / high; };
   for (int i = 0; i < 34; ++i) {  // arrows and pikes in the ground, from the back to the front
     Vec2 at{-310 + 620 * chance(i, 91), land + 24 + high * float(i) / 34};
@@ -330,7 +330,8 @@ void aftermath(Canvas& canvas, const Order& o) {
       },
       8);
   pike(c, {-64, foot}, 108, -34), pike(c, {66, foot}, 92, 40), pike(c, {44, foot + 6}, 118, 16);
-  tornBanner(c, foot);
+  Canvas banner = c.placed({0, foot}, 0.72f);
+  tornBanner(banner, 0);
   for (auto [x, y, k] :
        {std::tuple{-70.f, land - 40, 0.5f}, {-34.f, land - 62, 0.36f}, {10.f, land - 44, 0.3f}}) {  // crows
     Canvas bird = c.placed({x, y}, k);

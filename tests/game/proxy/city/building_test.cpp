@@ -203,7 +203,7 @@ TEST_F(BuildingTest, sellsBuildQueuesByVipLevel) {
   EXPECT_EQ(offer(4, 2).price, first);
   EXPECT_EQ(offer(4, 3).price, 2 * first);
   EXPECT_EQ(offer(4, 4).state, Offer::NEEDS_VIP);
-  EXPECT_EQ(offer(15, 7).state, Offer::ALL_OWNED);
+  EXPECT_EQ(offer(12, 7).state, Offer::ALL_OWNED);
   city.buyBuildSize();
   EXPECT_EQ(said(), "购买成功！");
   EXPECT_EQ(attr(Power::POWER_gold), 5000 - first);

@@ -78,8 +78,8 @@ TEST_F(PartsTest, isImproved) {
   EXPECT_EQ(parts.getInfoById(800)->strgthlv, 31);
   EXPECT_EQ(held(4019), 10);
   EXPECT_LT(attr(Power::POWER_tael), silver);
-  for (int i = 0; i < 3 && tried.last == 0; ++i) parts.ordnanceStrengthenReq(800, 0), said();
-  EXPECT_EQ(tried.last, PartsProxy::STRENGTHEN_FAILED);
+  for (int i = 0; i < 3 && tried.last.rs == 0; ++i) parts.ordnanceStrengthenReq(800, 0), said();
+  EXPECT_EQ(tried.last.rs, PartsProxy::STRENGTHEN_FAILED);
   EXPECT_EQ(ui->messages.back(), "强化失败，再接再厉");
 
   int level = parts.getInfoById(801)->strgthlv;

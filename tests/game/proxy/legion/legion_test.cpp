@@ -156,11 +156,11 @@ TEST_F(LegionTest, anotherMemberLeavesAllElseAsItIs) {
 
 TEST_F(LegionTest, onlyWhatTheLeaderHasChangedIsSent) {
   loginAs("veteran");
-  LegionMineInfo wanted = *legion.getMineInfo();
-  EXPECT_FALSE(legion.edit(wanted));
+  LegionMineInfo shown = *legion.getMineInfo(), wanted = shown;
+  EXPECT_FALSE(legion.edit(shown, wanted));
   EXPECT_EQ(said(), TextWords::get(3008));
   wanted.affiche = "今晚攻城";
-  EXPECT_TRUE(legion.edit(wanted));
+  EXPECT_TRUE(legion.edit(shown, wanted));
   play(0.1);
   EXPECT_THAT(server.sent(), testing::Contains(R"(220210 {"affiche":"今晚攻城","updateList":[5]})"));
   EXPECT_EQ(legion.getMineInfo()->affiche, "今晚攻城");

@@ -161,7 +161,8 @@ void addBuildingRules(World& world) {
     constexpr int fixed = -1, upgrading = -2;
     CityBuilding* building = player.field(request["index"]);
     int rs = !building || building->type <= Types::MINT ? fixed : building->end != 0 ? upgrading : 0;
-    if (rs == 0) *building = {Types::EMPTY, building->index};
+    if (rs == 0)
+      *building = {.index = building->index, .levelBefore = std::max(building->level, building->levelBefore)};
     return Json{{"rs", rs}, {"index", request["index"]}};
   });
 

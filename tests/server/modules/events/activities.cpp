@@ -396,7 +396,10 @@ bool Activities::isOpen(int activityId) const {
 void Activities::plan(int activityId, int64_t begins, int64_t seconds) {
   Running* found = lookUp(limited_, activityId, &Running::activityId);
   if (!found) throw std::invalid_argument("no limited activity " + std::to_string(activityId));
-  if (begins > 0 && isListed(*found)) close(*found);
+  if (begins > 0 && isListed(*found)) {
+    if (isOpen(activityId)) payRanking(*found);
+    close(*found);
+  }
   found->start = world_.now() + begins;
   found->end = found->start + seconds;
   awaitEnd(*found);
@@ -409,9 +412,10 @@ void Activities::plan(int activityId, int64_t begins, int64_t seconds) {
 }
 void Activities::close(const Running& activity) {
   std::vector<RewardItem> left;
-  for (const auto& part : {activity.endDay, activity.close})
+  for (const auto& part : {activity.endDay, activity.left})
     if (part) join(left, part());
   mailLeft(world_, activity.looks["name"], left);
+  if (activity.beginAnew) activity.beginAnew();
 }
 // What the player has not taken of all activities that begin anew each day comes by mail.
 void Activities::endDay() {
@@ -436,12 +440,15 @@ void Activities::awaitEnd(Running& activity) {
   if (activity.rankId == 0) return;
   world_.cancel(activity.payday);
   activity.payday = world_.after(activity.end - world_.now(), [this, id = activity.activityId] {
-    constexpr int best = 3, lastPendant = 119;
-    const Running& over = *lookUp(limited_, id, &Running::activityId);
-    int rank = rankingOf(over)["myRankInfo"]["rank"];
-    mailPlace(world_, over.looks["name"], over.rankId, rank);
-    if (rank >= 1 && rank <= best) winPendant(world_, lastPendant + 1 - rank);
+    payRanking(*lookUp(limited_, id, &Running::activityId));
   });
+}
+void Activities::payRanking(const Running& activity) {
+  constexpr int best = 3, lastPendant = 119;
+  if (activity.rankId == 0) return;
+  const int rank = rankingOf(activity)["myRankInfo"]["rank"];
+  mailPlace(world_, activity.looks["name"], activity.rankId, rank);
+  if (rank >= 1 && rank <= best) winPendant(world_, lastPendant + 1 - rank);
 }
 void Activities::retell(int activityId) {
   if (const Running* found = lookUp(limited_, activityId, &Running::activityId))
@@ -459,16 +466,18 @@ Json Activities::limited(const Running& activity) const {
   if (activity.also) activity.also(info);
   return info;
 }
+// The others have up to thrice the points that the ranking asks for: it asks for more of them where one costs less.
 Json Activities::rankingOf(const Running& activity) const {
-  constexpr int best = 900, step = 40;
   int64_t points = activity.points ? activity.points() : 0;
   Row rules = ConfigDataManager::find(ConfigData::CurrentRankingConfig, activity.rankId);
+  const int64_t least = rules.num("ntegralcondition"), places = std::max(1, rules.num("number"));
   Scores scores;
   auto enter = [&](const std::string& name, int64_t level, int64_t score) {
-    if (score >= rules.num("ntegralcondition") && level >= rules.num("levelcondition")) scores[name] = score;
+    if (score >= least && level >= rules.num("levelcondition")) scores[name] = score;
   };
-  int64_t next = best + step;
-  for (const Cast::Person* person : world_.cast.byPower()) enter(person->name, person->level, next -= step);
+  int64_t ahead = 0;
+  for (const Cast::Person* person : world_.cast.byPower())
+    enter(person->name, person->level, least + 2 * least * (places - ahead++) / places);
   const std::string own = world_.cast.self().name;
   enter(own, world_.cast.self().level, points);
   Json list = Json::array(), mine{{"rank", 0}, {"rankValue", points}};

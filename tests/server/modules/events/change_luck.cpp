@@ -13,7 +13,7 @@ constexpr int activityId = 852;
 }  // namespace
 
 void addChangeLuckRules(World& world) {
-  const bool hasPaid = world.player.attr(PlayerPowerDefine::POWER_vipLevel) > 0;  // in the time before this world
+  const bool hasPaid = hasPaidBefore(world);
   auto fortune = std::make_shared<FortuneInfo>(
       FortuneInfo{.id = activityId, .times1 = hasPaid ? 3 : 0, .times2 = hasPaid ? 2 : 0});
   auto draws = std::make_shared<Draws>(world);
@@ -30,13 +30,14 @@ void addChangeLuckRules(World& world) {
                          .effectId = effect,
                          .list = "fortuneInfos",
                          .record = record,
-                         .close = [fortune, draws] {
-                           Row rules = ConfigDataManager::find(ConfigData::FortuneConfig, {{"effectID", effect}});
-                           auto left = draws->forTurns(rules.num("rewardID1"), fortune->times1);
-                           join(left, draws->forTurns(rules.num("rewardID2"), fortune->times2));
-                           *fortune = {.id = activityId};
-                           return left;
-                         }});
+                         .left =
+                             [fortune, draws] {
+                               Row rules = ConfigDataManager::find(ConfigData::FortuneConfig, {{"effectID", effect}});
+                               auto left = draws->forTurns(rules.num("rewardID1"), fortune->times1);
+                               join(left, draws->forTurns(rules.num("rewardID2"), fortune->times2));
+                               return left;
+                             },
+                         .beginAnew = anew(fortune, {.id = activityId})});
   // A wheel says which amount has to be paid for one of its turns.
   world.activities->onPaid.push_back([&world, fortune, record](const PaidOrder& order) {
     Row rules = ConfigDataManager::find(ConfigData::FortuneConfig, {{"effectID", effect}});

@@ -40,13 +40,14 @@ void addChargeShareRules(World& world) {
   world.activities->add({.activityId = activityId,
                          .uitype = ActivityDefine::LIMIT_ACTION_LEGIONSHARE_ID,
                          .effectId = effect,
-                         .close = [&world, packages, rewardOf] {
-                           std::vector<RewardItem> left;
-                           for (const Package& one : *packages)
-                             if (world.cast.own() && one.end > world.now()) join(left, fixed(rewardOf(one.id)));
-                           packages->clear();
-                           return left;
-                         }});
+                         .left =
+                             [&world, packages, rewardOf] {
+                               std::vector<RewardItem> left;
+                               for (const Package& one : *packages)
+                                 if (world.cast.own() && one.end > world.now()) join(left, fixed(rewardOf(one.id)));
+                               return left;
+                             },
+                         .beginAnew = anew(packages)});
   shareSoon(world, share, first);
   world.on(230005, [&world, packages](const Json&) {
     std::erase_if(*packages, [&](const Package& one) { return one.end <= world.now() || !world.cast.own(); });

@@ -11,20 +11,14 @@ enum Refusal { SHORT = -1, ENDED = -2, NOT_NOW = -3 };
 constexpr int effect = 1;
 constexpr int activityId = 841;
 
-struct Today {
-  int free = 0;  // free tries that were used
-};
-
 }  // namespace
 
 void addConsortRules(World& world) {
   auto info = std::make_shared<ConsortInfoData>(ConsortInfoData{activityId});
-  Player& player = world.player;
-  auto record = [&player, info] {
-    return Json{{"activityId", activityId},
-                {"freeTime", player.today.of<Today>().free},
-                {"intimacy", info->intimacy},
-                {"score", info->score}};
+  const FreeTries free(world, activityId);
+  auto record = [free, info] {
+    return Json{
+        {"activityId", activityId}, {"freeTime", free.used()}, {"intimacy", info->intimacy}, {"score", info->score}};
   };
   world.activities->add({.activityId = activityId,
                          .uitype = ActivityDefine::LIMIT_CONSORT_ID,
@@ -32,16 +26,16 @@ void addConsortRules(World& world) {
                          .points = [info] { return info->score; },
                          .list = "courteousActivityInfos",
                          .record = record,
-                         .close = forget(info)});
-  world.on(230041, [&world, &player, info, record](const Json& request) {
+                         .beginAnew = anew(info, {activityId})});
+  world.on(230041, [&world, free, info, record](const Json& request) {
     Row rules = ConfigDataManager::find(ConfigData::CourteousConfig, {{"effectID", effect}});
     constexpr int five = 5;
     int times = request["time"];
-    bool isFree = times == 1 && player.today.of<Today>().free < rules.num("freeTime");
     if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
     if (times != 1 && times != five) return Json{{"rs", NOT_NOW}};
-    if (!isFree && !world.player.payGold(rules.num(times == 1 ? "onePrice" : "fivePrice"))) return Json{{"rs", SHORT}};
-    player.today.of<Today>().free += isFree;
+    if (!(times == 1 && free.use(rules.num("freeTime"))) &&
+        !world.player.payGold(rules.num(times == 1 ? "onePrice" : "fivePrice")))
+      return Json{{"rs", SHORT}};
     info->intimacy += rules.num(times == 1 ? "onePromote" : "fivePromote") * times;
     bool isWon = info->intimacy >= rules.num("intimateLimit");
     if (isWon) info->intimacy -= rules.num("intimateLimit");

@@ -12,14 +12,11 @@ enum Refusal { SHORT = -1, ENDED = -2, NOT_NOW = -3 };
 constexpr int effect = 1;
 constexpr int activityId = 840;
 
-struct Today {
-  int free = 0;  // free tries that were used
-};
-
 }  // namespace
 
 void addCookingWineRules(World& world) {
   auto cook = std::make_shared<CookInfo>(CookInfo{activityId});
+  const FreeTries free(world, activityId);
   auto seats = [cook] {
     Json all = Json::array();
     for (const CookSeatInfo& seat : cook->info)
@@ -27,29 +24,29 @@ void addCookingWineRules(World& world) {
     return all;
   };
   auto rules = [] { return ConfigDataManager::find(ConfigData::CookingWineConfig, effect); };
-  world.activities->add({.activityId = activityId,
-                         .uitype = ActivityDefine::LIMIT_COOKINGWINE_ID,
-                         .rankId = 13,
-                         .points = [cook] { return cook->integral; },
-                         .list = "cookInfos",
-                         .record =
-                             [&world, cook, seats] {
-                               return Json{{"activityId", activityId},
-                                           {"free", world.player.today.of<Today>().free},
-                                           {"info", seats()},
-                                           {"integral", cook->integral}};
-                             },
-                         .close = forget(cook)});
+  world.activities->add(
+      {.activityId = activityId,
+       .uitype = ActivityDefine::LIMIT_COOKINGWINE_ID,
+       .rankId = 13,
+       .points = [cook] { return cook->integral; },
+       .list = "cookInfos",
+       .record =
+           [free, cook, seats] {
+             return Json{
+                 {"activityId", activityId}, {"free", free.used()}, {"info", seats()}, {"integral", cook->integral}};
+           },
+       .beginAnew = anew(cook, {activityId})});
   world.on(230033, [&world, cook, rules](const Json& request) {
     int pos = request["pos"], hero = request["typeId"];
     bool isTaken = cook->seat(pos).typeId != 0;
     if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
+    if (lookUp(cook->info, hero, &CookSeatInfo::typeId)) return Json{{"rs", NOT_NOW}};  // he sits there already
     if (isTaken && !world.player.payGold(rules().num("changePrice"))) return Json{{"rs", SHORT}};
     std::erase_if(cook->info, [pos](const CookSeatInfo& seat) { return seat.pos == pos; });
     cook->info.push_back({pos, hero});
     return Json{{"rs", 0}, {"activityId", activityId}, {"pos", pos}, {"typeId", hero}};
   });
-  world.on(230034, [&world, cook, seats, rules](const Json& request) {
+  world.on(230034, [&world, free, cook, seats, rules](const Json& request) {
     struct Price {
       int times = 0, gold = 0;
       FIELDS(times, gold)
@@ -59,11 +56,9 @@ void addCookingWineRules(World& world) {
     if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
     if (cook->info.size() < 2) return Json{{"rs", NOT_NOW}};
     bool isNoble = world.player.attr(PlayerPowerDefine::POWER_vipLevel) > 0;
-    int& free = world.player.today.of<Today>().free;
-    if (times == 0 ? free >= rules().num(isNoble ? "vFreeTimes" : "freeTimes")
+    if (times == 0 ? !free.use(rules().num(isNoble ? "vFreeTimes" : "freeTimes"))
                    : !payFor(world.player, times, rules().cells<Price>("onePrice")))
       return Json{{"rs", SHORT}};
-    free += times == 0;
     Json won = Json::array();
     for (int i = 0; i < std::max(1, times); ++i) {
       CookSeatInfo& seat = cook->info[size_t(cook->integral / 10) % cook->info.size()];

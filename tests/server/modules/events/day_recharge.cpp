@@ -11,6 +11,10 @@ constexpr int activityId = 816, effect = 1;
 struct Days {
   int now = 1;
   std::set<int> charged{}, taken{};  // days, and ids of chests
+  // Today counts as soon as enough was paid, also before the activity began.
+  void countToday(const World& world, Row rules) {
+    if (paidToday(world) >= rules.num("rechargeLimit")) charged.insert(now);
+  }
 };
 
 }  // namespace
@@ -25,20 +29,21 @@ void addDayRechargeRules(World& world) {
        .effectId = effect,
        .list = "continuousRechargeInfo",
        .record =
-           [days] {
+           [&world, days, rules] {
+             days->countToday(world, rules());
              return Json{{"nowDay", days->now}, {"day", days->charged}, {"hasgetId", days->taken}};
            },
-       .close =
+       .left =
            [days] {
              std::vector<RewardItem> left;
              for (Row chest : ConfigDataManager::filter(ConfigData::DayRewardConfig, {{"rewardGroup", effect}}))
                if (!days->taken.contains(chest.num("ID")) && chest.num("day") <= int(days->charged.size()))
                  join(left, chest.cells<RewardItem>("reward"));
-             *days = {};
              return left;
-           }});
-  world.activities->onPaid.push_back([&world, days, rules](const PaidOrder&) {
-    if (paidToday(world) >= rules().num("rechargeLimit")) days->charged.insert(days->now);
+           },
+       .beginAnew = anew(days)});
+  world.afterEach.push_back([&world, days, rules] {
+    if (world.activities->isOpen(activityId)) days->countToday(world, rules());
   });
   world.onNewDay.push_back([&world, days] {
     if (world.activities->isOpen(activityId)) days->now = std::min(days->now + 1, week);

@@ -45,7 +45,7 @@ void addDayTurntableRules(World& world) {
              world.player.today.of<Today>().spins += int(won.size());
              return won;
            },
-       .close = forget(table)});
+       .beginAnew = anew(table, {activityId})});
   world.on(230022, [&world, table, draws, rules, left](const Json& request) {
     if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
     if (left() < request["times"]) return Json{{"rs", SHORT}};

@@ -3,43 +3,46 @@
 #include "game/proxy/events/general_and_soldier_proxy.h"
 #include "server/activities.h"
 
-namespace {
-
-struct Today {
-  int free = 0;  // free tries that were used
-};
-
-}  // namespace
-
 void addGeneralAndSoldierRules(World& world) {
   enum Refusal { SHORT = -1, ENDED = -2 };
   static constexpr int activityId = 809;
+  static constexpr auto rules = [] { return ConfigDataManager::find(ConfigData::TheleagueConfig, 1); };
   struct State {
-    std::map<int, int> pieces = {{1, 14}, {2, 9}};
+    std::map<int, int> pieces = {{1, 0}, {2, 0}};
   };
   auto state = std::make_shared<State>();
+  if (hasPaidBefore(world)) state->pieces = {{1, 14}, {2, 9}};
+  const FreeTries free(world, activityId);
   auto pieces = [state] {
     Json all = Json::array();
     for (auto [type, value] : state->pieces) all.push_back({{"type", type}, {"value", value}});
     return all;
   };
-  auto freeLeft = [&world] { return 1 - world.player.today.of<Today>().free; };
-  world.activities->add({.activityId = activityId,
-                         .uitype = ActivityDefine::LIMIT_JIANG_BING_ID,
-                         .list = "theleague",
-                         .record =
-                             [freeLeft, pieces] {
-                               return Json{{"activityId", activityId}, {"free", freeLeft()}, {"attr", pieces()}};
-                             },
-                         .close = forget(state)});
-  world.on(230024, [&world, state, pieces, freeLeft](const Json& request) {
+  static constexpr int freeADay = 1;
+  world.activities->add(
+      {.activityId = activityId,
+       .uitype = ActivityDefine::LIMIT_JIANG_BING_ID,
+       .list = "theleague",
+       .record =
+           [free, pieces] {
+             return Json{{"activityId", activityId}, {"free", freeADay - free.used()}, {"attr", pieces()}};
+           },
+       .left =
+           [state] {
+             const int group = rules().num("compositionID");
+             std::vector<RewardItem> troops;
+             for (Row row : ConfigDataManager::filter(ConfigData::SynthesizeItemConfig, {{"effectgroup", group}}))
+               for (RewardItem one : row.cells<RewardItem>("synthesis"))
+                 if (one.num *= state->pieces[row.num("pietype")] / row.num("expend"); one.num > 0)
+                   troops.push_back(one);
+             return troops;
+           },
+       .beginAnew = anew(state)});
+  world.on(230024, [&world, free, state, pieces](const Json& request) {
     constexpr int many = 10;
-    Row rules = ConfigDataManager::find(ConfigData::TheleagueConfig, 1);
     int times = request["times"] == many ? many : 1;
     if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
-    if (times == 1 && freeLeft() > 0)
-      ++world.player.today.of<Today>().free;
-    else if (!world.player.payGold(rules.num(times == many ? "tenprice" : "price")))
+    if (!(times == 1 && free.use(freeADay)) && !world.player.payGold(rules().num(times == many ? "tenprice" : "price")))
       return Json{{"rs", SHORT}};
     Json won = Json::array();
     for (auto& [type, held] : state->pieces) {

@@ -9,10 +9,6 @@ enum Refusal { SHORT = -1, ENDED = -2, NO_TRY = -3 };
 constexpr int activityId = 819, doors = 9;
 constexpr RewardItem coins{GamePowerConfig::LimitActivityItem, 1, 3};  // found beside what lies behind a door
 
-struct Today {
-  int free = 0;  // free tries that were used
-};
-
 struct Hunt {
   int buy = 0, integral = 0, boards = 0;
   std::vector<JingJueInfo::Item> items;
@@ -28,9 +24,9 @@ struct Hunt {
     for (auto [id, times] : merged) all.push_back({{"typeId", id}, {"times", times}});
     return all;
   }
-  Json state(Player& player) const {
+  Json state(const Player& player, const FreeTries& free) const {
     return {{"activityId", activityId},
-            {"freeTimes", player.today.of<Today>().free},
+            {"freeTimes", free.used()},
             {"itemList", list()},
             {"num", player.held(coins.power, coins.typeid_)},
             {"buy", buy},
@@ -62,31 +58,30 @@ struct Hunt {
 
 void addJingJueCityRules(World& world) {
   auto hunt = std::make_shared<Hunt>();
+  const FreeTries free(world, activityId);
   world.activities->add({.activityId = activityId,
                          .uitype = ActivityDefine::LIMIT_JINGJUECITY_ID,
                          .rankId = 8,
                          .points = [hunt] { return hunt->integral; },
                          .list = "tombInfos",
-                         .record = [&world, hunt] { return hunt->state(world.player); },
-                         .close =
+                         .record = [&world, free, hunt] { return hunt->state(world.player, free); },
+                         .left =
                              [hunt] {
                                std::vector<RewardItem> left;
                                if (hunt->buy == 1) left.push_back(hunt->next().rewardInfo);
-                               *hunt = {};
                                return left;
-                             }});
+                             },
+                         .beginAnew = anew(hunt)});
   auto rules = [] { return ConfigDataManager::find(ConfigData::TombCityConfig, 1); };
-  world.on(230046, [&world, hunt, rules](const Json&) {
+  world.on(230046, [&world, free, hunt, rules](const Json&) {
     if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
     if (hunt->buy == 1) return Json{{"rs", NO_TRY}};
-    if (int& free = world.player.today.of<Today>().free; free < rules().num("freeTime"))
-      ++free;
-    else if (!world.player.payGold(rules().num("onePrice")))
+    if (!free.use(rules().num("freeTime")) && !world.player.payGold(rules().num("onePrice")))
       return Json{{"rs", SHORT}};
     hunt->buy = 1;
     return Json{{"rs", 0}, {"activityId", activityId}};
   });
-  world.on(230047, [&world, hunt, rules](const Json& request) {
+  world.on(230047, [&world, free, hunt, rules](const Json& request) {
     bool isPaid = request["type"] != 1 && hunt->buy == 1;  // the player has paid for this try in time
     if (!world.activities->isOpen(activityId) && !isPaid) return Json{{"rs", ENDED}};
     auto isOpen = [&](int pos) { return std::ranges::count(hunt->items, pos, &JingJueInfo::Item::pos) > 0; };
@@ -100,7 +95,7 @@ void addJingJueCityRules(World& world) {
       hunt->buy = 0;
       hunt->find(world, request["pos"]);
     }
-    Json answer = hunt->state(world.player);
+    Json answer = hunt->state(world.player, free);
     answer.erase("mergeList");
     answer["rs"] = 0;
     return answer;

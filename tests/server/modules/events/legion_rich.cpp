@@ -1,4 +1,5 @@
-// Legion riches: the legion goes on gathering by itself, and stands just below its first targets.
+// Legion riches: what its members bring home counts for the whole legion. The others go on gathering by themselves, and
+// those of a large legion stand just below its first targets.
 #include "framework/config_data_manager.h"
 #include "game/proxy/events/legion_rich_proxy.h"
 #include "server/activities.h"
@@ -10,54 +11,57 @@ constexpr int activityId = 822, pause = 30;  // pause: seconds
 
 class Riches {
  public:
-  explicit Riches(World& world) : world_(world), wasMember_(isMember()) {
-    begin();
-    gatherMore();
-  }
-  std::vector<RewardItem> close() {
+  explicit Riches(World& world) : world_(world), wasMember_(isMember()) { gatherMore(); }
+  std::vector<RewardItem> left() {
     countOwn();
     const bool tookPart = isMember() && std::ranges::any_of(own_, [](const auto& one) { return one.second > 0; });
     std::vector<RewardItem> left;
-    for (const LegionRichMission& mission : missions_)
-      for (int i = 0; tookPart && i < mission.remainTimes; ++i) join(left, rewardsOf(mission.id));
-    for (auto& [id, gathered] : own_) before_[id] += std::exchange(gathered, 0);
-    begin();
+    for (Row mission : missions())
+      if (tookPart && isReady(mission)) join(left, mission.cells<RewardItem>("reward"));
     return left;
+  }
+  void beginAnew() {
+    for (auto& [id, gathered] : own_) before_[id] += std::exchange(gathered, 0);
+    taken_.clear();
+    ofMany_ = atFirst;
   }
 
   Json info() {
     countOwn();
     Json all = Json::array();
-    if (!isMember()) return {{"activityId", activityId}, {"missionInfos", all}};
-    for (const LegionRichMission& mission : missions_)
-      all.push_back({{"id", mission.id}, {"gather", mission.gather}, {"remainTimes", mission.remainTimes}});
+    if (isMember())
+      for (Row mission : missions())
+        all.push_back({{"id", mission.num("ID")},
+                       {"gather", ofMates() + own_[mission.num("ID")]},
+                       {"remainTimes", int(isReady(mission))}});
     return {{"activityId", activityId}, {"missionInfos", all}};
   }
   Json claim(int id) {
-    auto mission = std::ranges::find(missions_, id, &LegionRichMission::id);
-    if (!isMember() || mission == missions_.end() || mission->remainTimes == 0) return {{"rs", -1}};
-    --mission->remainTimes;
-    world_.player.add(rewardsOf(id));
+    countOwn();
+    Row mission = ConfigDataManager::find(ConfigData::LegionRichMissionConfig, id);
+    if (!isMember() || !mission || !isReady(mission)) return {{"rs", -1}};
+    taken_.insert(id);
+    world_.player.add(mission.cells<RewardItem>("reward"));
     return {{"rs", 0}, {"activityId", activityId}, {"info", info()}};
   }
   Json members(int id) {
     countOwn();
-    constexpr int64_t most = 31'000'000, less = 2'600'000;
     Scores scores;
-    int64_t gather = most + id;
-    for (const Cast::Person* person : world_.cast.othersOf(world_.cast.self().legionName()))
-      if (gather >= less) scores[person->name] = std::exchange(gather, gather - less);
+    const auto mates = this->mates();
+    const auto all = int64_t(mates.size());
+    for (int64_t i = 0; i < all; ++i)  // the stronger one is, the more he has brought home
+      scores[mates[size_t(i)]->name] = ofMates() * 2 * (all - i) / (all * (all + 1));
     const std::string& name = world_.cast.self().name;
     scores[name] = own_[id];
-    Json all = Json::array();
+    Json list = Json::array();
     std::vector<Place> places = ranked(world_, scores);
     for (const Place& place : places)
-      all.push_back({{"rank", place.rank}, {"name", place.name}, {"gather", place.score}});
+      list.push_back({{"rank", place.rank}, {"name", place.name}, {"gather", place.score}});
     return {{"rs", 0},
             {"id", id},
             {"myRank", std::max(0, placeOf(name, places).rank)},
             {"myGather", own_[id]},
-            {"gatherInfos", all}};
+            {"gatherInfos", list}};
   }
   // What a legion has gathered is there for who has just joined it.
   void followLegion() {
@@ -72,37 +76,29 @@ class Riches {
   }
 
  private:
-  void begin() {
-    constexpr int64_t gathered = 99'100'000;
+  static constexpr int64_t atFirst = 99'100'000, many = 12;
+  static std::vector<Row> missions() {
     int group = ConfigDataManager::find(ConfigData::LegionRichConfig, 1).num("missionGroup");
-    missions_.clear();
-    for (Row row : ConfigDataManager::filter(ConfigData::LegionRichMissionConfig, {{"missonGroup", group}}))
-      missions_.push_back({row.num("ID"), gathered, 0});
-  }
-  static std::vector<RewardItem> rewardsOf(int mission) {
-    return ConfigDataManager::find(ConfigData::LegionRichMissionConfig, mission).cells<RewardItem>("reward");
+    return ConfigDataManager::filter(ConfigData::LegionRichMissionConfig, {{"missonGroup", group}});
   }
   bool isMember() const { return world_.cast.own() != nullptr; }
+  std::vector<const Cast::Person*> mates() const { return world_.cast.othersOf(world_.cast.self().legionName()); }
+  int64_t ofMates() const { return ofMany_ * std::min(many, int64_t(mates().size())) / many; }
+  bool isReady(const Row& mission) {
+    return ofMates() + own_[mission.num("ID")] >= mission.cells<int64_t>("missionContent").at(1) &&
+           !taken_.contains(mission.num("ID"));
+  }
   // Adds what the player has brought home since the last time.
   void countOwn() {
-    for (LegionRichMission& mission : missions_) {
-      const auto& content =
-          ConfigDataManager::find(ConfigData::LegionRichMissionConfig, mission.id).cells<int64_t>("missionContent");
-      int64_t all = world_.player.deeds[{Player::HAUL, int(content.at(0))}] - before_[mission.id];
-      add(mission, all - std::exchange(own_[mission.id], all));
+    for (Row mission : missions()) {
+      const int resource = int(mission.cells<int64_t>("missionContent").at(0)), id = mission.num("ID");
+      own_[id] = world_.player.deeds[{Player::HAUL, resource}] - before_[id];
     }
-  }
-  static void add(LegionRichMission& mission, int64_t gathered) {
-    int64_t target =
-        ConfigDataManager::find(ConfigData::LegionRichMissionConfig, mission.id).cells<int64_t>("missionContent").at(1);
-    bool wasBelow = mission.gather < target;
-    mission.gather += gathered;
-    if (wasBelow && mission.gather >= target) ++mission.remainTimes;
   }
   void gatherMore() {
     constexpr int64_t each = 400'000;
     world_.after(pause, [this] {
-      for (LegionRichMission& mission : missions_) add(mission, each);
+      ofMany_ += each;
       if (!world_.isLongPast()) tell();
       gatherMore();
     });
@@ -111,8 +107,9 @@ class Riches {
 
   World& world_;
   bool wasMember_;
-  std::vector<LegionRichMission> missions_;
+  int64_t ofMany_ = atFirst;             // what so many members gather of each resource
   std::map<int, int64_t> own_, before_;  // what the player has gathered, by mission: in this activity, and before it
+  std::set<int> taken_;                  // missions whose reward he has
 };
 
 }  // namespace
@@ -125,7 +122,8 @@ void addLegionRichRules(World& world) {
                          .points = [riches] { return riches->points(); },
                          .list = "legionRichInfos",
                          .record = [riches] { return riches->info(); },
-                         .close = [riches] { return riches->close(); }});
+                         .left = [riches] { return riches->left(); },
+                         .beginAnew = [riches] { riches->beginAnew(); }});
   world.afterEach.push_back([riches] { riches->followLegion(); });
   world.on(230053, [riches](const Json& request) { return riches->claim(request["id"]); });
   world.on(230054, [riches](const Json& request) { return riches->members(request["id"]); });

@@ -4,14 +4,6 @@
 #include "server/activities.h"
 #include "server/modules/events/bundles.h"
 
-namespace {
-
-struct Today {
-  int free = 0;  // free tries that were used
-};
-
-}  // namespace
-
 void addMartialTeachRules(World& world) {
   enum Refusal { SHORT = -1, ENDED = -2 };
   static constexpr int activityId = 814;
@@ -20,24 +12,24 @@ void addMartialTeachRules(World& world) {
     FIELDS(times, power, typeId, gold)
   };
   auto info = std::make_shared<MartialInfo>();
-  world.activities->add({.activityId = activityId,
-                         .uitype = ActivityDefine::LIMIT_MARTIALTEACH_ID,
-                         .rankId = 15,
-                         .points = [info] { return info->learnTimes; },
-                         .list = "martialInfos",
-                         .record =
-                             [&world, info] {
-                               return Json{{"activityId", activityId},
-                                           {"free", world.player.today.of<Today>().free},
-                                           {"learnTimes", info->learnTimes}};
-                             },
-                         .close = forget(info)});
-  world.on(230032, [&world, info](const Json& request) {
+  const FreeTries free(world, activityId);
+  world.activities->add(
+      {.activityId = activityId,
+       .uitype = ActivityDefine::LIMIT_MARTIALTEACH_ID,
+       .rankId = 15,
+       .points = [info] { return info->learnTimes; },
+       .list = "martialInfos",
+       .record =
+           [free, info] {
+             return Json{{"activityId", activityId}, {"free", free.used()}, {"learnTimes", info->learnTimes}};
+           },
+       .beginAnew = anew(info)});
+  world.on(230032, [&world, free, info](const Json& request) {
     Row teacher = ConfigDataManager::find(ConfigData::MartialTeachConfig, int(request["type"]));
     int times = request.value("times", 0);
     if (!world.activities->isOpen(activityId) || !teacher) return Json{{"rs", ENDED}};
-    if (times == 0 ? std::exchange(world.player.today.of<Today>().free, 1) > 0
-                   : !payFor(world.player, times, teacher.cells<LessonPrice>("expend")))
+    constexpr int freeADay = 1;
+    if (times == 0 ? !free.use(freeADay) : !payFor(world.player, times, teacher.cells<LessonPrice>("expend")))
       return Json{{"rs", SHORT}};
     const auto& prizes = teacher.cells<RewardItem>("rewardID");
     std::map<size_t, int64_t> won;

@@ -10,10 +10,6 @@ namespace {
 enum Refusal { SHORT = -1, ENDED = -2 };
 constexpr int activityId = 801, effect = 1;
 
-struct Today {
-  int free = 0;  // free tries that were used
-};
-
 struct Forge {
   int forged = 0, points = 0;
 };
@@ -22,23 +18,22 @@ struct Forge {
 
 void addPartsGodRules(World& world) {
   auto forge = std::make_shared<Forge>();
+  const FreeTries free(world, activityId);
   world.activities->add({.activityId = activityId,
                          .uitype = ActivityDefine::LIMIT_ACTION_ORDNANCEFORGING_ID,
                          .effectId = effect,
                          .rankId = 1,
                          .points = [forge] { return forge->points; },
-                         .also = [&world](Json& info) { info["ordnanceTime"] = world.player.today.of<Today>().free; },
-                         .close = forget(forge)});
-  world.on(230017, [&world, forge](const Json& request) {
+                         .also = [free](Json& info) { info["ordnanceTime"] = free.used(); },
+                         .beginAnew = anew(forge)});
+  world.on(230017, [&world, free, forge](const Json& request) {
     Row rules = ConfigDataManager::find(ConfigData::OrdnanceForgingConfig, effect);
     int type = request["type"];
     if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
-    int& free = world.player.today.of<Today>().free;
     bool isMany = type == ForgingProxy::TEN;
-    if (type == ForgingProxy::FREE ? free >= rules.num("freetime")
+    if (type == ForgingProxy::FREE ? !free.use(rules.num("freetime"))
                                    : !world.player.payGold(rules.num(isMany ? "tenprice" : "price")))
       return Json{{"rs", SHORT}};
-    if (type == ForgingProxy::FREE) ++free;
     auto pool = ConfigDataManager::filter(ConfigData::CurrentRewardConfig, {{"rewardgroup", rules.num("rewardgroup")}});
     Json won = Json::array();
     for (int i = 0; i < (isMany ? ForgingProxy::TEN : 1); ++i) {

@@ -10,31 +10,28 @@ namespace {
 enum Refusal { SHORT = -1, ENDED = -2 };
 constexpr int activityId = 854;
 
-struct Today {
-  int free = 0;  // free tries that were used
-};
-
 }  // namespace
 
 void addPullBarRules(World& world) {
   static constexpr int group = 101, one = 68, ten = 598;
   auto drawn = std::make_shared<size_t>(0);
+  const FreeTries free(world, activityId);
   world.activities->add({.activityId = activityId, .uitype = ActivityDefine::LIMIT_ACTION_LABA_ID});
-  world.on(230003, [&world, drawn](const Json& request) {
-    int type = request["type"], &free = world.player.today.of<Today>().free;
+  world.on(230003, [&world, free, drawn](const Json& request) {
+    constexpr int freeADay = 1;
+    int type = request["type"];
     Json info{{"id", 1},      {"activityId", activityId}, {"price", one}, {"tenPrice", ten},
               {"type", type}, {"rewardgroup", group}};
     if (type != LabaInfo::INFORMATION) {
       if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
-      if (type == LabaInfo::FREE ? std::exchange(free, 1) > 0
-                                 : !world.player.payGold(type == LabaInfo::TEN ? ten : one))
+      if (type == LabaInfo::FREE ? !free.use(freeADay) : !world.player.payGold(type == LabaInfo::TEN ? ten : one))
         return Json{{"rs", SHORT}};
       auto pool = ConfigDataManager::filter(ConfigData::LaBaRewardConfig, {{"rewardgroup", group}});
       LabaInfo result{.type = type, .rewardgroupId = pool[++*drawn * 7 % pool.size()].num("ID")};
       world.player.won(LabaProxy::getPrizes(result));
       info["rewardgroupId"] = result.rewardgroupId;
     }
-    info["free"] = int(free == 0);
+    info["free"] = int(free.used() < freeADay);
     return Json{{"rs", 0}, {"labaInfo", info}};
   });
 }

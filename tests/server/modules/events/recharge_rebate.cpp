@@ -33,14 +33,14 @@ void addRechargeRebateRules(World& world) {
                          .effectId = effect,
                          .list = "rechargeInfos",
                          .record = [wheel] { return wheel->info(); },
-                         .close =
+                         .left =
                              [wheel] {
                                std::vector<RewardItem> left;
                                if (wheel->isReady())
                                  left.push_back({GamePowerConfig::Resource, Power::POWER_gold, wheel->won()});
-                               *wheel = {};
                                return left;
-                             }});
+                             },
+                         .beginAnew = anew(wheel)});
   world.activities->onPaid.push_back([&world, wheel](const PaidOrder& order) {
     if (wheel->target == 0 || !world.activities->isOpen(activityId)) return;
     wheel->gold += order.gold;

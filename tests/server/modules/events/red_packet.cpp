@@ -29,7 +29,7 @@ void throwCoins(World& world, const std::shared_ptr<std::map<int64_t, Json>>& pa
 }  // namespace
 
 void addRedPacketOfferRules(World& world) {
-  auto coins = std::make_shared<int64_t>(800);
+  auto coins = std::make_shared<int64_t>(hasPaidBefore(world) ? 800 : 0);
   world.activities->add({.activityId = activityId,
                          .uitype = ActivityDefine::LIMIT_ACTION_GIFTGOLD_ID,
                          .effectId = effect,
@@ -38,7 +38,7 @@ void addRedPacketOfferRules(World& world) {
                              [coins] {
                                return Json{{"id", activityId}, {"num", *coins}};
                              },
-                         .close = forget(coins)});
+                         .beginAnew = anew(coins)});
   world.on(230016, [&world, coins](const Json& request) {
     Row offer = ConfigDataManager::find(ConfigData::RedBagConfig, effect);
     int64_t price = offer.num("price"), covered = std::min<int64_t>(*coins, price * offer.num("discount") / 100);

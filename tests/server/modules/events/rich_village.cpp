@@ -44,10 +44,14 @@ class Manor {
     world_.player.add(endTurn());
     return 0;
   }
-  std::vector<RewardItem> close() {
-    exchanged_.clear();
-    return endTurn();
+  // What the dice have won.
+  std::vector<RewardItem> endTurn() {
+    int sixes = std::exchange(thrown_, 0) > 0 ? int(std::ranges::count(dice_, 6)) : 0;
+    Row row = ConfigDataManager::find(ConfigData::RichManorRewardConfig,
+                                      {{"rewardGroup", rules().num("rewardGroup")}, {"diceNum", sixes}});
+    return row ? std::vector{first(row, "reward")} : std::vector<RewardItem>();
   }
+  void beginAnew() { exchanged_.clear(); }
   int exchange(int id) {
     Row row = ConfigDataManager::find(ConfigData::RichManorChangeConfig, id);
     if (!row || (row.num("exchangeLimit") > 0 && exchanged_[id] >= row.num("exchangeLimit"))) return NOT_NOW;
@@ -58,12 +62,6 @@ class Manor {
   }
 
  private:
-  std::vector<RewardItem> endTurn() {
-    int sixes = std::exchange(thrown_, 0) > 0 ? int(std::ranges::count(dice_, 6)) : 0;
-    Row row = ConfigDataManager::find(ConfigData::RichManorRewardConfig,
-                                      {{"rewardGroup", rules().num("rewardGroup")}, {"diceNum", sixes}});
-    return row ? std::vector{first(row, "reward")} : std::vector<RewardItem>();
-  }
   static Row rules() { return ConfigDataManager::find(ConfigData::RichManorConfig, {{"effectID", effect}}); }
   static RewardItem first(const Row& row, const char* column) { return row.cells<RewardItem>(column).at(0); }
 
@@ -83,7 +81,8 @@ void addRichVillageRules(World& world) {
                          .effectId = effect,
                          .list = "richManorInfos",
                          .record = [manor] { return manor->info(); },
-                         .close = [manor] { return manor->close(); }});
+                         .left = [manor] { return manor->endTurn(); },
+                         .beginAnew = [manor] { manor->beginAnew(); }});
   auto answer = [&world, manor](auto play) {
     int rs = world.activities->isOpen(activityId) ? play() : int(ENDED);
     return Json{{"rs", rs}, {"info", manor->info()}};

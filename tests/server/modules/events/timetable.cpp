@@ -60,7 +60,7 @@ void addTimetableRules(World& world) {
   Json& timetable = world.data.timetable;
   for (Json& activity : timetable["activities"]) {
     activity["info"]["state"] = activity["info"]["realState"] = CLOSED;
-    plan(world, activity, activity["opens"], timetable["round"]);
+    plan(world, activity, activity["opens"], activity.value("every", timetable["round"].get<int64_t>()));
   }
   auto open = [&world] {
     return std::ranges::count_if(world.data.timetable["activities"],

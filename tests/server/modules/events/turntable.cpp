@@ -10,12 +10,6 @@ namespace {
 enum Refusal { SHORT = -1, ENDED = -2 };
 constexpr int lion = 820, luck = 823, many = 10;
 
-struct LionToday {
-  int free = 0;  // tries that were used; the wheel of luck has its own
-};
-struct LuckToday {
-  int free = 0;
-};
 struct SpinPrice {
   int times = 0, gold = 0;
   FIELDS(times, gold)
@@ -24,9 +18,10 @@ struct SpinPrice {
 void addLionRules(World& world) {
   auto state = std::make_shared<LionTurntableInfo>(LionTurntableInfo{.activityId = lion});
   auto spins = std::make_shared<int>(0);
-  auto info = [&world, state] {
+  const FreeTries free(world, lion);
+  auto info = [free, state] {
     return Json{{"activityId", lion},
-                {"freeTime", world.player.today.of<LionToday>().free},
+                {"freeTime", free.used()},
                 {"soldierNum", state->soldierNum},
                 {"lastSoldierType", state->lastSoldierType}};
   };
@@ -34,17 +29,16 @@ void addLionRules(World& world) {
                          .uitype = ActivityDefine::LIMIT_LIONTURNTABLE_ID,
                          .list = "leoneInfo",
                          .record = info,
-                         .close = forget(state)});
-  world.on(230045, [&world, state, spins, info](const Json& request) {
+                         .beginAnew = anew(state, {.activityId = lion})});
+  world.on(230045, [&world, free, state, spins, info](const Json& request) {
     constexpr int soldiers[] = {1, 3, 1, 5};
     Row rules = ConfigDataManager::find(ConfigData::LionCoronaConfig, 1);
     int times = request["draftType"], locked = request.value("lockType", 0);
     const bool isKind =
         locked == 0 || ConfigDataManager::find(ConfigData::LionSoldierConfig, {{"soldierType", locked}});
     if (!world.activities->isOpen(lion) || !isKind) return Json{{"rs", ENDED}};
-    if (int& free = world.player.today.of<LionToday>().free; times == 1 && free < rules.num("freeTime"))
-      ++free;
-    else if (!payFor(world.player, times, rules.cells<SpinPrice>(locked ? "extraPrice" : "commonPrice")))
+    if (!(times == 1 && free.use(rules.num("freeTime"))) &&
+        !payFor(world.player, times, rules.cells<SpinPrice>(locked ? "extraPrice" : "commonPrice")))
       return Json{{"rs", SHORT}};
     ++*spins;
     state->soldierNum = soldiers[*spins % 4];
@@ -56,18 +50,15 @@ void addLionRules(World& world) {
 }
 
 void addLuckRules(World& world) {
-  const int atFirst = world.player.attr(PlayerPowerDefine::POWER_vipLevel) > 0 ? 11 : 0;
-  auto state =
-      std::make_shared<LuckyCoronaInfo>(LuckyCoronaInfo{.id = luck, .times = atFirst});  // earned before this world
+  auto state = std::make_shared<LuckyCoronaInfo>(LuckyCoronaInfo{.id = luck, .times = hasPaidBefore(world) ? 11 : 0});
+  const FreeTries free(world, luck);
   auto spin = [spins = std::make_shared<size_t>(0)] {
     int group = ConfigDataManager::find(ConfigData::LuckyCoronaConfig, 1).num("rewardID");
     auto prizes = ConfigDataManager::filter(ConfigData::CurrentRewardConfig, {{"rewardgroup", group}});
     return Row(prizes[++*spins * 3 % prizes.size()]);
   };
-  auto freeLeft = [&world] {
-    return ConfigDataManager::find(ConfigData::LuckyCoronaConfig, 1).num("freeTimes") -
-           world.player.today.of<LuckToday>().free;
-  };
+  auto freeADay = [] { return ConfigDataManager::find(ConfigData::LuckyCoronaConfig, 1).num("freeTimes"); };
+  auto freeLeft = [free, freeADay] { return freeADay() - free.used(); };
   auto info = [state, freeLeft] {
     return Json{{"id", luck},
                 {"times", state->times + freeLeft()},
@@ -78,12 +69,13 @@ void addLuckRules(World& world) {
                          .uitype = ActivityDefine::LIMIT_LUCKTURNTABLE_ID,
                          .list = "luckyCoronaInfos",
                          .record = info,
-                         .close = [state, spin] {
-                           std::vector<RewardItem> left;
-                           for (; state->times > 0; --state->times) join(left, spin().cells<RewardItem>("item"));
-                           *state = {.id = luck};
-                           return left;
-                         }});
+                         .left =
+                             [state, spin] {
+                               std::vector<RewardItem> left;
+                               for (int i = 0; i < state->times; ++i) join(left, spin().cells<RewardItem>("item"));
+                               return left;
+                             },
+                         .beginAnew = anew(state, {.id = luck})});
   world.activities->onPaid.push_back([&world, state, info](const PaidOrder& order) {
     if (!world.activities->isOpen(luck)) return;
     int each = ConfigDataManager::find(ConfigData::LuckyCoronaConfig, 1).num("chargeAmount");
@@ -92,16 +84,14 @@ void addLuckRules(World& world) {
     state->currentGold %= each;
     world.push(230058, Json{{"luckyCoronaInfos", Json::array({info()})}});
   });
-  world.on(230057, [&world, state, spin, info, freeLeft](const Json& request) {
+  world.on(230057, [&world, free, state, spin, info, freeADay, freeLeft](const Json& request) {
     int times = request["type"] == many ? many : 1;
     if (!world.activities->isOpen(luck)) return Json{{"rs", ENDED}};
-    int free = std::min(times, freeLeft());
-    if (state->times + free < times) return Json{{"rs", SHORT}};
-    state->times -= times - free;
-    world.player.today.of<LuckToday>().free += free;
+    if (state->times + freeLeft() < times) return Json{{"rs", SHORT}};
     std::vector<RewardItem> rewards;
     int last = 0;
     for (int i = 0; i < times; ++i) {
+      if (!free.use(freeADay())) --state->times;
       Row row = spin();
       last = row.num("ID");
       join(rewards, row.cells<RewardItem>("item"));

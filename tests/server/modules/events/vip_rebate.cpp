@@ -49,15 +49,15 @@ void addVipRebateRules(World& world) {
              }
              return left;
            },
-       .close =
+       .left =
            [rebates] {
              std::vector<RewardItem> left;
              for (Row tier : ConfigDataManager::table(ConfigData::VipGoConfig))
                if (tier.num("type") != daily && !rebates->isAllTaken && rebates->all >= tier.num("charge"))
                  join(left, fixed(tier.cells<int>("reward")));
-             *rebates = {};
              return left;
-           }});
+           },
+       .beginAnew = anew(rebates)});
   world.activities->onPaid.push_back([&world, rebates](const PaidOrder& order) {
     if (!world.activities->isOpen(activityId)) return;
     rebates->all += order.gold;

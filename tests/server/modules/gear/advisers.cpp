@@ -126,10 +126,9 @@ void addAdviserRules(World& world) {
   auto answer = [](int rs) { return Json{{"rs", rs}}; };
   auto prices = [&player, houses] { return pricesOf(player, *houses); };
   world.atLogin["costInfos"] = prices;
-  world.onNewDay.push_back([&world, &player, prices] {
-    world.pushState(260004, {{"rs", 0}, {"costInfos", prices()}});
-    player.add(PlayerPowerDefine::POWER_gold, player.attr(UntoldPower::DAILY_GOLD));
-  });
+  world.onNewDay.push_back([&world, prices] { world.pushState(260004, {{"rs", 0}, {"costInfos", prices()}}); });
+  world.onDayOver.push_back(
+      [&player] { player.add(PlayerPowerDefine::POWER_gold, player.attr(UntoldPower::DAILY_GOLD)); });
   follow(player);
   world.afterEach.push_back([&player] { follow(player); });
 

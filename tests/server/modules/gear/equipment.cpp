@@ -163,7 +163,8 @@ void addEquipmentRules(World& world) {
   });
   world.on(290001, [&player](const Json& request) {
     Json* general = player.holdings.change(Holdings::Generals, request["generalId"]);
-    if (!general) return result(NO_SUCH);
+    if (!general || player.attr(PlayerPowerDefine::POWER_level) < EquipProxy::getOpenLevel(request["position"]))
+      return result(NO_SUCH);
     for (const auto& [id, other] : player.holdings.all(Holdings::Generals))
       if (other.value("position", 0) == request["position"])
         (*player.holdings.change(Holdings::Generals, id))["position"] = 0;

@@ -1,8 +1,11 @@
-// The legion's own campaign: its strongholds stay worn down until the next day, and leave every member a box.
+// The legion's own campaign: its strongholds stay worn down until the next day, and leave every member a box. Boxes that
+// cost nothing come by mail at the day's end; the others wait until their stronghold has fallen again.
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "game/battle_type.h"
 #include "server/fight.h"
 #include "server/modules/legion/legions.h"
+#include "server/ranking.h"
 
 namespace {
 
@@ -11,7 +14,7 @@ constexpr int chapters = 5, ofChapter = 5, fightsADay = 5, full = 10000;
 
 struct Trial {
   std::map<int, std::vector<Troop>> left = {};  // who still stands, by stronghold that was attacked; nobody: it fell
-  std::set<int> boxes = {};                     // boxes that wait for the player
+  std::set<int> boxes = {};                     // boxes of today that wait for the player
   int next = 1;
 };
 struct Today {
@@ -27,6 +30,13 @@ class LegionDungeon {
     if (isMember())
       for (int id = 2; id < trial().next; id += 2) trial().boxes.insert(id);
     legions_->storm = [this] { return storm(); };
+    legions_->whatWaits.push_back([this] { return takeFree(trial().boxes); });
+    world_.onDayOver.push_back([this] {
+      for (auto& [legion, trial] : today().trials) {
+        mailLeft(world_, "同盟试炼", takeFree(trial.boxes));
+        for (int id : trial.boxes) ++kept_[legion][id];
+      }
+    });
     world_.onNewDay.push_back([this] {
       if (isMember()) today().trials[legions_->own()->id] = {};
     });
@@ -65,17 +75,33 @@ class LegionDungeon {
   }
 
   Json openBox(int id) {
-    if (!isMember() || !trial().boxes.contains(id)) return {{"rs", NO_BOX}};
+    if (!isMember() || !isFull(id)) return {{"rs", NO_BOX}};
     const auto& price = rowOf(id).cells<int>("openprice");
     if (price.size() == 3 && !player_.pay({{price[0], price[1], price[2]}})) return {{"rs", NO_CONTRIBUTION}};
-    trial().boxes.erase(id);
+    int& kept = kept_[legions_->own()->id][id];
+    kept > 0 ? void(--kept) : void(trial().boxes.erase(id));
     player_.did(Player::TRIAL_BOX);
     player_.add(rewards(id, "fixkilldrop"));
+    if (isFull(id)) world_.push(270000, state());  // the one of another day waits, too
     return {{"rs", 0}, {"id", id}};
   }
 
  private:
   Today& today() const { return player_.today.of<Today>(); }
+  // The stronghold has fallen, and there is a box in it.
+  bool isFull(int id) const {
+    return id < trial().next &&
+           (trial().boxes.contains(id) || lookUpOrEmpty(lookUpOrEmpty(kept_, legions_->own()->id), id) > 0);
+  }
+  static std::vector<RewardItem> takeFree(std::set<int>& boxes) {
+    std::vector<RewardItem> all;
+    std::erase_if(boxes, [&all](int id) {
+      const bool isFree = rowOf(id).cells<int>("openprice").empty();
+      if (isFree) join(all, rewards(id, "fixkilldrop"));
+      return isFree;
+    });
+    return all;
+  }
   // A player who comes into a legion finds what its members have done today without him.
   Trial& trial() const {
     const Legions::Legion& legion = *legions_->own();
@@ -132,7 +158,7 @@ class LegionDungeon {
               {"chapter", rowOf(id).num("chapter")},
               {"curProgress", progress},
               {"force", force * progress / full},
-              {"haveBox", trial().boxes.contains(id) ? 1 : 0}};
+              {"haveBox", int(isFull(id))}};
     for (const Troop& troop : troops)
       info["monsterInfos"].push_back({{"id", troop.typeId}, {"post", troop.post}, {"num", troop.num}});
     return info;
@@ -142,7 +168,7 @@ class LegionDungeon {
     for (int chapter = 1; chapter <= (lastOpen() - 1) / ofChapter + 1; ++chapter) {
       int stands = 0, waiting = 0;
       for (int id = (chapter - 1) * ofChapter + 1; id <= chapter * ofChapter; ++id)
-        stands += !troopsOf(id).empty(), waiting += trial().boxes.contains(id);
+        stands += !troopsOf(id).empty(), waiting += isFull(id);
       all.push_back({{"id", chapter},
                      {"openFlag", 1},
                      {"curCapterCount", stands},
@@ -165,6 +191,7 @@ class LegionDungeon {
   World& world_;
   Player& player_;
   std::shared_ptr<Legions> legions_;
+  std::map<std::string, std::map<int, int>> kept_;  // boxes of other days, by legion and stronghold
 };
 
 }  // namespace

@@ -38,13 +38,7 @@ class Hall {
               {"buildNeed", needOfHall()}}},
             {"resInfo", counts(today().given[0])}};
   }
-  Json raiseHall() {
-    if (!pays(needOfHall())) return hall(NOT_ALLOWED);
-    ++legions_.own()->level;
-    player().add(Power::POWER_legionLevel, 1);
-    player().info["legionLevel"] = legions_.own()->level;
-    return hall();
-  }
+  Json raiseHall() { return hall(legions_.isOfficer() && growHall() ? 0 : NOT_ALLOWED); }
   Json giveToHall(int kind) {
     Row given = give(0, kind);
     if (!given) return {{"rs", SHORT}};
@@ -67,30 +61,41 @@ class Hall {
               {"subTech", techs}}},
             {"resInfo", counts(today().given[1])}};
   }
-  Json raiseScience() {
-    if (!pays(needOf(legions_.hall.science))) return science(NOT_ALLOWED);
-    ++legions_.hall.science;
-    return science();
-  }
+  Json raiseScience() { return science(legions_.isOfficer() && grow(legions_.hall.science) ? 0 : NOT_ALLOWED); }
   Json giveToScience(int id, int kind) {
     Row row = ConfigDataManager::find(ConfigData::LegionScienceConfig, id);
-    auto& [level, exp] = legions_.hall.techs[id];
-    if (!row || row.num("seciencelv") > legions_.hall.science || level >= legions_.hall.science)
-      return {{"rs", TOO_LOW}};
+    if (!canStudy(row)) return {{"rs", TOO_LOW}};
     bool isFirst = std::ranges::all_of(today().given[1], [](const auto& given) { return given.second == 0; });
     Row given = give(1, kind);
     if (!given) return {{"rs", SHORT}};
     int times = ConfigDataManager::find(ConfigData::LegionActiveConfig, {{"level", legions_.activityLevel()}})
                     .num("scoretimes");
-    exp += isFirst ? given.num("LegSciexp") * times / 100 : given.num("LegSciexp");
-    for (int need = LegionDonationProxy::expOf(id, level); need > 0 && exp >= need && level < legions_.hall.science;
-         need = LegionDonationProxy::expOf(id, level))
-      exp -= need, ++level;
+    study(id, isFirst ? given.num("LegSciexp") * times / 100 : given.num("LegSciexp"));
     player().did(Player::DONATE_TO_SCIENCE);
     legions_.count();
     Json answer = science();
     answer["techId"] = id;
     return answer;
+  }
+
+  // Another member gives to the buildings and to a science. A leader who isn't the player raises what that pays for: the
+  // hall when the others have come up to it.
+  void beGiven() {
+    constexpr int gift = 3;
+    LegionCamp::Hall& hall = legions_.hall;
+    hall.build += gift;
+    Row next;
+    for (Row row : ConfigDataManager::table(ConfigData::LegionScienceConfig))
+      if (canStudy(row) && (!next || hall.techs[row.num("ID")] < hall.techs[next.num("ID")])) next = row;
+    if (next) study(next.num("ID"), gift);
+    if (legions_.job() == Legions::LEADER) return;
+    auto raise = [&] {
+      for (int* level : {&hall.science, &hall.welfare})
+        if (*level < legions_.own()->level) return grow(*level);
+      return growHall();
+    };
+    while (raise()) {
+    }
   }
 
   // Large gifts are told to everybody.
@@ -167,10 +172,7 @@ class Hall {
     constexpr int raises = 2;
     int rs = 0;
     if (type == raises) {
-      if (pays(needOf(legions_.hall.welfare)))
-        ++legions_.hall.welfare;
-      else
-        rs = NOT_ALLOWED;
+      if (!legions_.isOfficer() || !grow(legions_.hall.welfare)) rs = NOT_ALLOWED;
     } else if (today().hasWelfare) {
       rs = TAKEN;
     } else if (player().attr(Power::POWER_contribute) < tier().num("contrineed")) {
@@ -189,15 +191,27 @@ class Hall {
       if (legions_.isIn()) legions_.hall.waiting[i] += more * eachLevel * legions_.activityLevel() / 100;
     }
   }
+  std::vector<RewardItem> takeWaiting() {
+    std::vector<RewardItem> all;
+    for (size_t i = 0; i < std::size(kinds); ++i)
+      if (int64_t amount = std::exchange(legions_.hall.waiting[i], 0); amount > 0) {
+        all.push_back({GamePowerConfig::Resource, kinds[i], amount});
+        legions_.today().taken[i] += amount;
+      }
+    return all;
+  }
   Json takeResources() {
-    for (int i = 0; i < 5; ++i) {
-      int64_t amount = std::exchange(legions_.hall.waiting[i], 0);
-      player().add({{GamePowerConfig::Resource, kinds[i], amount}});
-      legions_.today().taken[i] += amount;
-    }
+    player().add(takeWaiting());
     return {{"rs", 0}};
   }
 
+  // Of a legion that is no more nobody else shares them out.
+  std::vector<RewardItem> takeSpoils() {
+    std::vector<RewardItem> all;
+    for (const auto& [item, num] : std::exchange(legions_.hall.spoils, {}))
+      if (num > 0) all.push_back({GamePowerConfig::Item, item, num});
+    return all;
+  }
   Json spoils() const {
     Json list = Json::array();
     for (const auto& [item, number] : legions_.hall.spoils)
@@ -237,10 +251,29 @@ class Hall {
   static int needOf(int level) {
     return ConfigDataManager::find(ConfigData::LegionScienceLvConfig, level).num("reqScore");
   }
+  // Each building is raised for points of all. False: there aren't enough, or it is at its top.
   bool pays(int need) {
-    if (!legions_.isOfficer() || need <= 0 || legions_.hall.build < need) return false;
+    if (need <= 0 || legions_.hall.build < need) return false;
     legions_.hall.build -= need;
     return true;
+  }
+  bool growHall() {
+    if (!pays(needOfHall())) return false;
+    player().info["legionLevel"] = ++legions_.own()->level;
+    player().add(Power::POWER_legionLevel, 1);
+    return true;
+  }
+  bool grow(int& level) { return pays(needOf(level)) && ++level > 0; }
+  bool canStudy(const Row& science) {
+    return science && science.num("seciencelv") <= legions_.hall.science &&
+           legions_.hall.techs[science.num("ID")].first < legions_.hall.science;
+  }
+  void study(int id, int64_t more) {
+    auto& [level, exp] = legions_.hall.techs[id];
+    exp += more;
+    for (int need = LegionDonationProxy::expOf(id, level); need > 0 && exp >= need && level < legions_.hall.science;
+         need = LegionDonationProxy::expOf(id, level))
+      exp -= need, ++level;
   }
   Row give(size_t to, int kind) {
     bool isGold = kind == Donation::GOLD;
@@ -286,6 +319,9 @@ void addHallRules(World& world, std::shared_ptr<Legions> legions) {
   });
   constexpr int raises = 1;
   auto hall = std::make_shared<Hall>(legions);
+  legions->donate = [hall = hall.get()] { hall->beGiven(); };
+  legions->whatWaits.push_back([hall = hall.get()] { return hall->takeWaiting(); });
+  legions->whatWaits.push_back([hall = hall.get()] { return hall->takeSpoils(); });
   world.afterEach.push_back([hall] { hall->takeShare(); });
   auto inLegion = [&world, legions](int command, std::function<Json(const Json&)> rule) {
     world.on(command, [legions, rule](const Json& request) {

@@ -1,5 +1,5 @@
 // All legions: who looks for one finds it, applies and is welcomed, or founds his own.
-#include "framework/string_utils.h"
+#include "game/given_name.h"
 #include "game/proxy/legion/legion_proxy.h"
 #include "server/modules/legion/legions.h"
 #include "server/modules/social/mail.h"
@@ -61,7 +61,7 @@ Json found(Legions& legions, const Json& request) {
   std::string name = request["name"];
   Player& player = legions.player;
   if (legions.isIn()) return {{"rs", IN_ONE}};
-  if (!StringUtils::checkStringSize(name)) return {{"rs", BAD_NAME}};
+  if (faultOf(name) != NameFault::NONE) return {{"rs", BAD_NAME}};
   if (legions.world.cast.legion(name)) return {{"rs", TAKEN}};
   std::vector<RewardItem> price;
   for (int kind = Power::POWER_tael; kind <= Power::POWER_food; ++kind)

@@ -6,6 +6,7 @@
 #include "game/proxy/legion/legion_proxy.h"
 #include "game/proxy/legion/legion_task_proxy.h"
 #include "server/activities.h"
+#include "server/ranking.h"
 
 namespace {
 
@@ -85,16 +86,17 @@ Json Legions::shortInfos() {
 
 // ---- in and out
 
-void Legions::addMember(const Cast::Person& who, int job, int64_t devotedThisWeek) {
+void Legions::addMember(const Cast::Person& who, int job, int64_t devotedEachWeek) {
   constexpr int weeks = 12;
+  const auto devotedThisWeek = int64_t(double(devotedEachWeek) * partOfWeek());
   Json one = lookOf(who);
   one.update({{"id", who.playerId},
               {"job", job},
               {"isOnline", members.size() % 3 == 2 ? int64_t(members.size()) * 5400 : 0},
-              {"devote", devotedThisWeek * weeks},
+              {"devote", devotedEachWeek * weeks},
               {"devotoWeek", devotedThisWeek},
               {"welfareTimes", 0},
-              {"joinTimeEnough", int(devotedThisWeek > 0)}});
+              {"joinTimeEnough", int(devotedEachWeek > 0)}});
   thisWeek().devoted[who.playerId] = thisWeek().active[who.playerId] = devotedThisWeek;
   members.push_back(one);
 }
@@ -106,7 +108,7 @@ void Legions::enter(Legion& legion) {
     begin(legion);
   const Cast::Person& self = world.cast.self();
   addMember(self, legion.leader == &self ? LEADER : MEMBER);
-  members.back()["isOnline"] = 0;
+  members.back().update({{"isOnline", 0}, {"devote", player.attr(Power::POWER_contribute)}});
 }
 // Fills the player's new legion. One that he has founded has nothing yet.
 void Legions::begin(Legion& legion) {
@@ -141,7 +143,7 @@ void Legions::seemOld(const Legion& legion) {
   Today::All& day = today().legions[legion.id];
   constexpr int done = 26, worth = 10;
   for (int i = 0; i < done; ++i) day.by[members[size_t(i) * size_t(i) % members.size()]["id"]] += worth;
-  day.performance = done * worth, thisWeek().performance[legion.id] = 1480;
+  day.performance = done * worth, thisWeek().performance[legion.id] = busyThisWeek(legion);
   for (Json one : world.data.legions["news"]) {
     one["time"] = world.now() - one["ago"].get<int64_t>();
     one.erase("ago");
@@ -170,6 +172,9 @@ void Legions::leave() {
   const std::string id = player.info["legionId"], name = player.info["legionName"];
   auto isOwn = [this](const char* field) { return [=, this](const Json& one) { return one[field] == playerId(); }; };
   const bool wasLeader = job() == LEADER;
+  std::vector<RewardItem> waiting;
+  if (wasLeader)
+    for (const auto& take : whatWaits) ::join(waiting, take());
   std::erase_if(members, isOwn("id"));
   std::erase_if(calls, isOwn("playerId"));
   wasLeader ? world.cast.dissolve(id) : void(left_[id] = static_cast<LegionCamp&>(*this));
@@ -179,6 +184,7 @@ void Legions::leave() {
   player.add(Power::POWER_LegionId, -player.attr(Power::POWER_LegionId));
   player.add(Power::POWER_legionLevel, -player.attr(Power::POWER_legionLevel));
   for (const auto& learn : world.onLegionLeft) learn(name, wasLeader);
+  mailLeft(world, name, waiting);
   world.push(20201, {{"name", ""}});
 }
 
@@ -277,11 +283,13 @@ void Legions::beActive(const std::string& who, int mission) {
   thisWeek().active[who] += row.num("reward");
 }
 // The activity brings its yield, and a part of it is over. A newcomer is taken to have been there for a day.
+void Legions::earnDay() {
+  if (isIn())
+    for (int i = 0; i < 5; ++i) hall.waiting[i] += 2'000LL * activityLevel() * (i + 2);
+}
 void Legions::endDay() {
   if (!isIn()) return;
-  int level = activityLevel();
-  for (int i = 0; i < 5; ++i) hall.waiting[i] += 2'000LL * level * (i + 2);
-  Row row = ConfigDataManager::find(ConfigData::LegionActiveConfig, {{"level", level}});
+  Row row = ConfigDataManager::find(ConfigData::LegionActiveConfig, {{"level", activityLevel()}});
   hall.activity = std::max<int64_t>(0, hall.activity - row.num("dailydeduct"));
   for (Json& one : members) one["joinTimeEnough"] = 1;
 }
@@ -395,6 +403,7 @@ void Legions::perform(const std::string& who, int worth) {
   allToday().by[who] += worth;
   int before = allToday().performance, now = allToday().performance += worth;
   thisWeek().performance[own()->id] += worth;
+  if (!world.wasHereToday()) return;
   for (Row milestone : ConfigDataManager::table(ConfigData::LegionTaskPerformanceConfig)) {
     int need = milestone.num("performanceRequire");
     Row paid = ConfigDataManager::find(ConfigData::LegionTaskSalaryConfig,
@@ -423,16 +432,24 @@ Json Legions::tasks() {
                      {"level", one->at("level")},
                      {"capacity", one->at("capacity")},
                      {"performance", score}});
-  // The other legions do as much as their level lets expect.
-  constexpr int eachLevel = 120;
   int week = thisWeek().performance[own()->id];
-  auto isAhead = [&](const Legion& one) { return &one != own() && one.level * eachLevel > week; };
+  auto isAhead = [&](const Legion& one) { return &one != own() && busyThisWeek(one) > week; };
   return {{"taskList", list},
           {"dayNum", allToday().performance},
           {"weekNum", week},
           {"myNum", allToday().by[playerId()]},
           {"rank", 1 + std::ranges::count_if(world.cast.legions(), isAhead)},
           {"rankInfo", ranks}};
+}
+
+double Legions::partOfWeek() const {
+  constexpr double week = 7 * 86'400;
+  const int64_t since = player.thisWeek.since();
+  return since == 0 ? 1 : std::min(1.0, double(world.now() - since) / week);
+}
+int Legions::busyThisWeek(const Legion& legion) const {
+  constexpr int eachLevel = 120;
+  return int(legion.level * eachLevel * partOfWeek());
 }
 
 // Lets something happen in the legion every now and then.
@@ -459,7 +476,7 @@ void Legions::beBusy() {
   if (!mate) return;
   switch (turn % 4) {
     case 1:
-      hall.build += 3;
+      donate();
       beActive(mate->at("id"), 1);
       perform(mate->at("id"), 10);
       if (!world.isLongPast()) world.pushState(590000, {{"rs", 0}, {"info", tasks()}});

@@ -39,7 +39,7 @@ class Legions : public LegionCamp {
   Json shortInfos();  // the strongest first
 
   // The player's ways into a legion, as its leader when he has founded it, and out of it. A legion without its leader
-  // is no more. Who comes back finds his legion as he has left it.
+  // is no more, and what waits for the player there comes by mail. Who comes back finds his legion as he has left it.
   void join(const std::string& id);
   void leave();
 
@@ -49,13 +49,14 @@ class Legions : public LegionCamp {
   bool isOfficer() { return job() >= DEPUTY; }
   Json membersNow();
   Json mineInfo();
-  void addMember(const Cast::Person& who, int job, int64_t devotedThisWeek = 0);
+  void addMember(const Cast::Person& who, int job, int64_t devotedEachWeek = 0);
   void welcome(const Cast::Person& who);
   void beApplied();  // somebody wants to join
   void tellApplications();
 
   int activityLevel() const;
   void beActive(const std::string& who, int mission);
+  void earnDay();  // the player was there
   void endDay();
   void give(const std::string& who, int64_t contribute);
 
@@ -70,8 +71,11 @@ class Legions : public LegionCamp {
   void count();  // counts what the player has done for the legion, here and elsewhere
   // A member adds to the day's performance: each milestone pays the player's salary.
   void perform(const std::string& who, int worth);
+  // Another member gives to the legion's buildings, and its leader raises them, unless that is the player.
+  std::function<void()> donate;
   // Another member attacks in the legion's campaign. Returns which stronghold; 0: he leaves it to the player.
   std::function<int()> storm;
+  std::vector<std::function<std::vector<RewardItem>()>> whatWaits;  // takes what the player could fetch here at once
 
   // What the player does and takes counts once a day, whichever legion he is in.
   struct Today {
@@ -94,6 +98,9 @@ class Legions : public LegionCamp {
   Week& thisWeek() const { return player.thisWeek.of<Week>(); }
 
  private:
+  // How busy another legion was this week: the members of all are as busy as the player's, by their level.
+  int busyThisWeek(const Legion& legion) const;
+  double partOfWeek() const;  // how much of the week the world has seen; whole in the one in which it began
   void enter(Legion& legion);
   void begin(Legion& legion);
   void seemOld(const Legion& legion);

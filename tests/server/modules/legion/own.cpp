@@ -1,6 +1,7 @@
 // The members of the player's own legion: their jobs, who comes and who goes, and what it says of itself.
 #include <fmt/format.h>
 
+#include "game/given_name.h"
 #include "game/proxy/legion/legion_proxy.h"
 #include "server/modules/legion/legions.h"
 #include "server/modules/social/chat.h"
@@ -118,7 +119,10 @@ void addMemberRules(World& world, std::shared_ptr<Legions> legions) {
   });
   inLegion(220220, [legions](const Json& request) {
     if (legions->job() != Legions::LEADER) return Json{{"rs", NOT_ALLOWED}};
+    constexpr int unfit = -3, longest = 4;
     Json infos = request.value("infos", Json::array());
+    for (const Json& one : infos)
+      if (faultOf(one.value("name", ""), {.least = 0, .most = longest}) != NameFault::NONE) return Json{{"rs", unfit}};
     for (const Json& one : infos) legions->jobNames[one["index"]] = one.value("name", "");
     return Json{{"rs", 0}, {"infos", infos}};
   });

@@ -2,6 +2,7 @@
 #include "server/modules/player/bag.h"
 
 #include "framework/config_data_manager.h"
+#include "game/given_name.h"
 #include "game/item_config.h"
 #include "game/proxy/player/item_proxy.h"
 #include "platform/core/clock.h"
@@ -151,12 +152,15 @@ void addBagRules(World& world) {
 
   // Items that need a text: a new name for the player or his legion, or another player's name.
   world.on(90004, [&world, &player](const Json& request) {
-    constexpr int notHeld = -1, taken = -2, notLeader = -5, unknown = -9, rename = 3331, renameLegion = 3351;
+    constexpr int notHeld = -1, taken = -2, unfit = -4, notLeader = -5, unknown = -9, rename = 3331,
+                  renameLegion = 3351;
     int typeId = request["typeId"], rs = 0;
     std::string name = request["name"];
     const Cast::Person* other = world.cast.findOther(name);
     if (player.held(Kind::Item, typeId) < 1)
       rs = notHeld;
+    else if ((typeId == rename || typeId == renameLegion) && faultOf(name) != NameFault::NONE)
+      rs = unfit;
     else if (typeId == rename)
       rs = isNameTaken(world, name) || name == player.info["name"] ? taken : 0;
     else if (typeId == renameLegion)

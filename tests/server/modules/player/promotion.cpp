@@ -127,7 +127,7 @@ void addPromotionRules(World& world) {
   auto state = [&player] { return int(player.today.of<Today>().isGranted); };
   world.on(20010, [state](const Json&) { return Json{{"rs", 0}, {"state", state()}}; });
   world.atLogin["actorInfo/fameState"] = state;
-  world.onNewDay.push_back([&player] {
+  world.onDayOver.push_back([&player] {
     int rank = int(player.attr(Power::POWER_militaryRank));
     gainPrestige(player, ConfigDataManager::find(ConfigData::MilitaryRankConfig, rank).num("prestige"));
   });

@@ -1,5 +1,6 @@
 // The role: its login, name and face, and the points that grow back.
 #include "framework/config_data_manager.h"
+#include "game/given_name.h"
 #include "game/global_config.h"
 #include "game/proxy/player/role_proxy.h"
 #include "platform/core/clock.h"
@@ -73,7 +74,9 @@ void addRoleRules(World& world) {
     return snapshot;
   });
   world.on(20008, [&world, &player](const Json& request) {
-    constexpr int woman = 2, firstWoman = 201, taken = -1;
+    constexpr int woman = 2, firstWoman = 201, taken = -1, unfit = -2, wrongLength = -3;
+    const NameFault fault = faultOf(request.value("name", ""));
+    if (fault != NameFault::NONE) return Json{{"rs", fault == NameFault::LENGTH ? wrongLength : unfit}};
     if (isNameTaken(world, request["name"])) return Json{{"rs", taken}};
     player.info["name"] = request["name"];
     player.info["roleCreateTime"] = Clock::now();

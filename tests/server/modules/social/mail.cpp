@@ -47,7 +47,7 @@ class Mailbox {
       Json mail{{"type", int(Mail::SENT)}, {"state", Mail::READ}, {"title", request["title"]}, {"name", name}};
       std::string id = sendMail(world_, mail, {{"context", request["context"]}, {"playerId", who->playerId}});
       answer["info"].push_back(*find(id));
-      answerLater(*who, request["title"]);
+      answerLater(*who, request["title"], answer["info"].size());
     }
     return answer;
   }
@@ -109,9 +109,11 @@ class Mailbox {
 
  private:
   static constexpr int unknown = -1;
-  void answerLater(const Cast::Person& who, const std::string& title) {
-    constexpr int pause = 40;
-    world_.after(pause, [this, &who, title] {
+  // A letter to many is answered by some of them, each in his own time.
+  void answerLater(const Cast::Person& who, const std::string& title, size_t place) {
+    constexpr size_t pause = 40, some = 3;
+    if (place > some) return;
+    world_.after(int64_t(pause * place * place), [this, &who, title] {
       mailLetter(world_, who, "复" + title, "来信收悉。军务在身，不便多言，他日再与主公把酒详谈。");
     });
   }

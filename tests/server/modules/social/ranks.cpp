@@ -11,6 +11,7 @@ struct Ranking {
   int64_t (*own)(const Player& player) = nullptr;  // what only his own data tell; none: he is ranked like all others
   bool isOfLegions = false;                        // their leaders stand for them
 };
+int64_t killsOf(const Cast::Person& who) { return who.capacity / 3; }
 // Whatever a ranking counts grows with a player's fighting power.
 constexpr Ranking rankings[] = {
     {1, [](const Cast::Person& who) { return who.capacity; }},
@@ -18,8 +19,7 @@ constexpr Ranking rankings[] = {
      [](const Player& player) { return player.done(Player::STAGE); }},
     {4, [](const Cast::Person& who) { return who.capacity / 290; },
      [](const Player& player) { return player.attr(Power::POWER_honour); }},
-    {8, [](const Cast::Person& who) { return who.capacity / 3; },
-     [](const Player& player) { return player.done(Player::KILL_SOLDIERS); }},
+    {8, killsOf, [](const Player& player) { return player.done(Player::KILL_SOLDIERS); }},
     {13, [](const Cast::Person& who) { return int64_t(who.level) * 37; }, nullptr, true},
 };
 
@@ -72,6 +72,11 @@ Json holders(const World& world) {
 }  // namespace
 
 void addRankRules(World& world) {
+  // Who has risen before this world has fought as much as the others have.
+  world.afterEach.push_back([&world, isCounted = world.player.attr(Power::POWER_level) <= 1]() mutable {
+    const int64_t kills = killsOf(world.cast.self());  // 0: his fighting power isn't summed up yet
+    if (kills > 0 && !std::exchange(isCounted, true)) world.player.did(Player::KILL_SOLDIERS, 0, kills);
+  });
   world.atLogin["rankinfos"] = [&world] { return ranks(world); };
   world.on(210000, [&world](const Json&) { return Json{{"rs", 0}, {"rankListInfo", ranks(world)}}; });
   world.on(210001, [&world](const Json&) { return Json{{"rs", 0}, {"worldResRankInfos", holders(world)}}; });

@@ -26,7 +26,7 @@ constexpr int dailyChallenges = 5, pauseSeconds = 300, newRivals = 1800;
 constexpr size_t offered = 6, mostReports = 20;
 
 struct Today {
-  int left = dailyChallenges, bought = 0;  // challenges that are left, and those that were bought
+  int left = dailyChallenges, bought = 0;  // free challenges that are left, and how many he has bought
 };
 
 constexpr PlayerPart STANDING{"areaInfo"};
@@ -56,7 +56,7 @@ class Arena {
       rivals.push_back(rival);
     }
     return {{"rs", 0},
-            {"challengetimes", today().left},
+            {"challengetimes", challengesLeft()},
             {"buytimes", today().bought},
             {"money", price()},
             {"lastReward", reward_},
@@ -69,7 +69,7 @@ class Arena {
 
   int challenge(size_t rank) {
     if (team().empty()) return NO_TEAM;
-    if (today().left <= 0) return NO_TIMES;
+    if (challengesLeft() <= 0) return NO_TIMES;
     if (pauseEnd_ > Clock::now()) return PAUSES;
     if (rank < 1 || rank > ladder_.size() || rank == place() + 1) return OUT_OF_DATE;
     rival_ = ladder_[rank - 1];
@@ -90,7 +90,7 @@ class Arena {
       world_.push(200000, {{"areaInfo", info()}});
     });
     if (report["rc"] < 0) return report;
-    --today().left;
+    --(today().left > 0 ? today().left : paidLeft_);
     world_.player.did(Player::ARENA);
     pauseEnd_ = Clock::now() + pauseSeconds;
     return report;
@@ -98,8 +98,8 @@ class Arena {
 
   Json buy() {
     if (!player_.payGold(price())) return {{"rs", NO_GOLD}};
-    ++today().left, ++today().bought;
-    return {{"rs", 0}, {"challengetimes", today().left}, {"money", price()}};
+    ++paidLeft_, ++today().bought;
+    return {{"rs", 0}, {"challengetimes", challengesLeft()}, {"money", price()}};
   }
   int endPause() {
     int64_t left = std::max<int64_t>(0, pauseEnd_ - Clock::now());
@@ -155,6 +155,7 @@ class Arena {
     return player_.attr(Power::POWER_level) >= building.num("condition");
   }
   Today& today() const { return player_.today.of<Today>(); }
+  int challengesLeft() const { return today().left + paidLeft_; }
   std::vector<RewardItem> rewards() const {  // those for the last day's rank
     std::vector<RewardItem> all;
     for (Row row : ConfigDataManager::table(ConfigData::ArenaRewardConfig))
@@ -268,6 +269,7 @@ class Arena {
   const bool hadTeam_;                       // the player was in the arena before this world
   std::vector<const Cast::Person*> ladder_;  // the best one first; null: the player
   const Cast::Person* rival_ = nullptr;      // whom the player has challenged
+  int paidLeft_ = 0;                         // challenges that he has bought and not used
   int reward_ = NONE, wins_ = 0, lastRank_ = -1;
   int64_t pauseEnd_ = 0, lastId_ = 0;
   size_t turn_ = 0;

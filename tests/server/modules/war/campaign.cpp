@@ -1,5 +1,6 @@
 // The campaign: its chapters open one after the other, each stage by a victory on the one before it.
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "game/battle_type.h"
 #include "game/proxy/war/dungeon_proxy.h"
 #include "platform/core/chance.h"
@@ -14,7 +15,7 @@ enum { GOES_ON, TIRED, NO_SOLDIERS, NO_TIMES = 4 };  // whether a sweep can have
 constexpr int firstExpedition = 1, firstChapter = 101, lastChapter = 105, stagesOfAll = 12;
 
 struct Today {
-  std::map<int, int> used, bought;  // by adventure: runs that were used, and further ones that were bought
+  std::map<int, int> used, bought;  // by adventure: runs that were used, and how often further ones were bought
 };
 
 class Campaign {
@@ -155,7 +156,7 @@ class Campaign {
     if (isChapter(dungeon))
       player_.add(Power::POWER_energy, energy);
     else
-      today().used[dungeon] -= row.num("buyTimes");
+      paidRuns_[dungeon] += row.num("buyTimes");
     answer["advanceTimes"] = isChapter(dungeon) ? player_.attr(Power::POWER_energy) : timesLeft(dungeon);
     tell(dungeon);
     return answer;
@@ -204,7 +205,8 @@ class Campaign {
     for (Row row : ConfigDataManager::table(ConfigData::AdventureConfig)) all.push_back(row.num("ID"));
     return all;
   }
-  int timesLeft(int adventure) const { return mostTimes(adventure) - today().used[adventure]; }
+  int freeLeft(int adventure) const { return mostTimes(adventure) - today().used[adventure]; }
+  int timesLeft(int adventure) const { return freeLeft(adventure) + lookUpOrEmpty(paidRuns_, adventure); }
   static bool isExpedition(Row stage) { return stage.num("chapter") == 4; }
   static int mostTimes(int adventure) {
     return ConfigDataManager::find(ConfigData::AdventureConfig, adventure).num("time");
@@ -233,7 +235,7 @@ class Campaign {
     if (isChapter(dungeon))
       player_.add(Power::POWER_energy, -1);
     else
-      ++today().used[dungeon];
+      freeLeft(dungeon) > 0 ? ++today().used[dungeon] : --paidRuns_[dungeon];
     bool isFirst = result.won && !stars_.contains(id), wasOpen = isOpen(dungeon + 1);
     if (result.won) player_.deeds[{Player::STAGE, id}] = stars_[id] = std::max(stars_[id], result.stars);
     if (result.won && isChapter(dungeon)) player_.did(Player::WIN_STAGE);
@@ -253,7 +255,8 @@ class Campaign {
   World& world_;
   Player& player_;
   Expedition expedition_;
-  std::map<int, int> stars_;  // stars by stage
+  std::map<int, int> stars_;     // stars by stage
+  std::map<int, int> paidRuns_;  // by adventure: those that he has not used yet
   std::set<std::pair<int, int>> taken_;
 };
 

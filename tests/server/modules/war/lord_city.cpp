@@ -28,6 +28,11 @@ struct Holder {
   std::string before;  // the legion that held the city when the war began
   int skillUses = 0;   // how often its lord can still use his skill
 };
+// The player may vote on each city once a day, for the next war that ends.
+struct Vote {
+  int64_t legion = 0, at = 0, rewardedAt = 0;
+  bool isDecided = false;
+};
 struct City : Holder {
   int64_t boss = 0, wall = 0, changedAt = 0;
   int64_t attackRest = 0, defendRest = 0;  // the player's: until when he can't attack or defend
@@ -39,7 +44,7 @@ struct City : Holder {
   std::map<std::string, int64_t> resting;  // until when beaten defenders rest
   bool isJoined = false;                   // the player has sent men to attack or defend it
   int reward = NONE;
-  int64_t votedFor = 0, voteRewardedAt = 0;
+  Vote vote;
   std::string invited;  // the legion that its lord would have beside him
 };
 
@@ -67,8 +72,13 @@ class LordCities {
       if (isOpen) {
         const Holder holder = city;
         int waiting = city.reward == WAITS ? WAITS : NONE;  // a chest waits for the player until he opens it
-        if (city.votedFor != 0 && city.voteRewardedAt == 0) mailLeft(world_, "郡城竞猜", voteReward());
+        Vote vote = city.vote;
+        if (vote.isDecided && vote.at < player_.today.since()) {
+          if (vote.rewardedAt == 0) mailLeft(world_, "郡城竞猜", voteReward());
+          vote = {};
+        }
         city = {};
+        city.vote = vote;
         city.reward = waiting;
         static_cast<Holder&>(city) = holder;
         city.before = city.legion;
@@ -306,20 +316,21 @@ class LordCities {
       all.push_back({{"legionId", std::stoll(legion->id)},
                      {"legionName", legion->name},
                      {"capacity", power},
-                     {"votes", 3 * legion->level + int(std::stoll(legion->id) == city.votedFor)}});
-    return {{"rs", 0}, {"voteInfos", all}, {"voteLegionId", city.votedFor}, {"drawVoteTime", city.voteRewardedAt}};
+                     {"votes", 3 * legion->level + int(std::stoll(legion->id) == city.vote.legion)}});
+    return {{"rs", 0}, {"voteInfos", all}, {"voteLegionId", city.vote.legion}, {"drawVoteTime", city.vote.rewardedAt}};
   }
   int vote(City& city, const Json& legion) {
     static constexpr int hasVoted = -1;
-    if (city.votedFor != 0) return hasVoted;
-    city.votedFor = legion.is_string() ? std::stoll(legion.get<std::string>()) : legion.get<int64_t>();
+    if (city.vote.legion != 0) return hasVoted;
+    city.vote = {.legion = legion.is_string() ? std::stoll(legion.get<std::string>()) : legion.get<int64_t>(),
+                 .at = world_.now()};
     return 0;
   }
   int rewardVote(City& city) {
     static constexpr int hasNotVoted = -1, isRewarded = -2;
-    if (city.votedFor == 0) return hasNotVoted;
-    if (city.voteRewardedAt != 0) return isRewarded;
-    city.voteRewardedAt = world_.now();
+    if (city.vote.legion == 0) return hasNotVoted;
+    if (city.vote.rewardedAt != 0) return isRewarded;
+    city.vote.rewardedAt = world_.now();
     player_.add(voteReward());
     return 0;
   }
@@ -451,7 +462,8 @@ class LordCities {
       city.skillUses = skillOf(id).num("useTimes");
     }
     const Cast::Legion* legion = world_.cast.legion(city.legion);
-    if (city.votedFor != 0 && legion && std::stoll(legion->id) == city.votedFor)
+    const bool isDecided = city.vote.legion != 0 && !std::exchange(city.vote.isDecided, true);
+    if (isDecided && legion && std::stoll(legion->id) == city.vote.legion)
       mailPrizes(world_, "郡城竞猜", "主公慧眼识英雄，猜中了" + std::string(row(id).text("name")) + "之主！",
                  ConfigDataManager::find(ConfigData::CityGuessConfig, 1).cells<RewardItem>("winReward"));
   }

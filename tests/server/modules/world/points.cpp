@@ -8,6 +8,15 @@
 
 namespace {
 
+// The map tells the strength of whoever holds a point as that of soldiers of the game.
+int groupLike(int64_t capacity) {
+  int64_t least = std::numeric_limits<int64_t>::max();
+  int group = 0;
+  for (Row row : ConfigDataManager::table(ConfigData::MonsterGroupConfig))
+    if (int64_t off = std::abs(row.num("force") - capacity); off < least) least = off, group = row.num("ID");
+  return group;
+}
+
 constexpr int apart = 4;  // tiles around the player's city where nobody else gathers
 
 class Points {
@@ -36,6 +45,9 @@ class Points {
       Json tile{{"x", at.x}, {"y", at.y}, {"tileType", int(WorldTileType::Resource)}, {"loyaltyCount", richness(at)}};
       if (auto held = holders_.find(at); held != holders_.end()) {
         if (const Cast::Legion* legion = held->second->legion) tile["legionName"] = legion->name;
+        auto [group, isNew] = groups_.try_emplace(held->second->capacity);
+        if (isNew) group->second = groupLike(held->second->capacity);
+        tile["monsterGroupId"] = group->second;
         tile["resProtect"] = held->second->vipLevel >= lord ? 1 : 0;
       }
       if (own.contains(at)) tile["legionName"] = world_.player.info.value("legionName", "");
@@ -109,6 +121,7 @@ class Points {
   World& world_;
   std::map<WorldTile, const Cast::Person*> holders_;
   std::map<WorldTile, Soil> soils_;
+  mutable std::map<int64_t, int> groups_;  // by fighting power
 };
 
 }  // namespace

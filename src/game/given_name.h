@@ -1,0 +1,16 @@
+// The one rule for names that players give: to themselves, their legion, its jobs and their teams. The box keeps what was
+// typed, so that nobody is named otherwise than he has read.
+//
+//   if (!mayBeNamed(box.text(), {2, 5, 219})) return;
+#pragma once
+#include <string_view>
+
+struct NameLength {
+  int least = 2, most = 5;  // characters
+  int advice = 219;         // the text that tells them
+};
+
+enum class NameFault { NONE, SIGN, LENGTH, BANNED };
+NameFault faultOf(std::string_view name, const NameLength& length = {});
+
+bool mayBeNamed(std::string_view name, const NameLength& length = {});  // says what is wrong

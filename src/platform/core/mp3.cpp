@@ -1,0 +1,45 @@
+#include "platform/core/mp3.h"
+
+#include <cstdint>
+
+namespace {
+
+struct Mp3Frame {
+  size_t bytes = 0;
+  double seconds = 0;
+};
+
+// The piece of sound that begins here, nothing if none does.
+Mp3Frame frameAt(std::string_view rest) {
+  constexpr int rates[] = {44100, 48000, 32000};
+  constexpr int kilobits[][16] = {{0, 8, 16, 24, 32, 40, 48, 56, 64, 80, 96, 112, 128, 144, 160, 0},
+                                  {0, 32, 40, 48, 56, 64, 80, 96, 112, 128, 160, 192, 224, 256, 320, 0}};
+  auto byte = [&](size_t at) { return uint8_t(rest[at]); };
+  if (rest.size() < 4 || byte(0) != 0xff || (byte(1) & 0xe6) != 0xe2) return {};  // the third layer of a sound stream
+  int version = byte(1) >> 3 & 3, rate = byte(2) >> 2 & 3;
+  bool isFull = version == 3;  // other versions have half the rate and half the sound, or a quarter of the rate
+  int speed = kilobits[isFull][byte(2) >> 4];
+  if (version == 1 || rate == 3 || speed == 0) return {};
+  int perSecond = rates[rate] >> (isFull ? 0 : version == 2 ? 1 : 2), samples = isFull ? 1152 : 576;
+  size_t bytes = size_t(samples / 8 * speed * 1000 / perSecond) + (byte(2) >> 1 & 1);
+  return bytes <= rest.size() ? Mp3Frame{bytes, double(samples) / perSecond} : Mp3Frame();
+}
+
+// What players read of a tag in front: its size in four times seven bits.
+size_t tagIn(std::string_view file) {
+  constexpr size_t head = 10;
+  if (file.size() < head || !file.starts_with("ID3")) return 0;
+  size_t size = 0;
+  for (size_t i = 6; i < head; ++i) size = size << 7 | (uint8_t(file[i]) & 0x7f);
+  return std::min(file.size(), head + size);
+}
+
+}  // namespace
+
+std::string readMp3(std::string_view file, double longest) {
+  file.remove_prefix(tagIn(file));
+  size_t end = 0;
+  double seconds = 0;
+  for (Mp3Frame f = frameAt(file); f.bytes > 0; f = frameAt(file.substr(end))) end += f.bytes, seconds += f.seconds;
+  return std::string(seconds > longest ? "" : file.substr(0, end));
+}

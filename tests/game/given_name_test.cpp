@@ -1,0 +1,41 @@
+#include "game/given_name.h"
+
+#include <gtest/gtest.h>
+
+#include "framework/config_data_manager.h"
+
+namespace {
+
+TEST(GivenName, isReadAsItWasTypedOrRefused) {
+  std::string banned;
+  for (Row row : ConfigDataManager::table(ConfigData::FilterwordConfig)) banned = row.cells<std::string>("words")[0];
+  const struct {
+    std::string name;
+    NameFault fault;
+  } cases[] = {{"关羽", NameFault::NONE},       {"K8侠", NameFault::NONE},
+               {"大**侠", NameFault::NONE},  // as older clients have named him
+               {"刘玄德公威", NameFault::NONE}, {"大_侠", NameFault::SIGN},
+               {"K&B", NameFault::SIGN},        {"关 羽", NameFault::SIGN},
+               {"关羽 ", NameFault::SIGN},      {"　　", NameFault::SIGN},
+               {"关\u200b羽", NameFault::SIGN},  // looks like another player
+               {"关\n羽", NameFault::SIGN},     {"关\u3164", NameFault::SIGN},
+               {"关羽\xe5", NameFault::SIGN},   {"", NameFault::LENGTH},
+               {"刘", NameFault::LENGTH},       {"刘玄德公威武", NameFault::LENGTH},
+               {banned, NameFault::BANNED}};
+  for (const auto& [name, fault] : cases) EXPECT_EQ(faultOf(name), fault) << name;
+}
+
+// The die and the people of the stand-in server take theirs from here.
+TEST(GivenName, theGamesOwnNamesMayBeGiven) {
+  auto names = [](std::string_view list) {
+    return ConfigDataManager::filter(ConfigData::NameLibrary, {{"list", list}});
+  };
+  for (std::string sex : {"man", "woman"})
+    for (Row family : names(sex + "Surname"))
+      for (Row own : names(sex + "Name")) {
+        std::string name = std::string(family.text("name")) + std::string(own.text("name"));
+        EXPECT_EQ(faultOf(name), NameFault::NONE) << name;
+      }
+}
+
+}  // namespace

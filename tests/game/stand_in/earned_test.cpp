@@ -1,0 +1,134 @@
+// What the player has paid for or earned never goes without a letter, and nothing comes from nothing.
+#include "game/stand_in/world_play.h"
+#include "server/activities.h"
+#include "server/modules/social/mail.h"
+
+namespace {
+
+using Kind = GamePowerConfig;
+using Power = PlayerPowerDefine;
+
+class EarnedTest : public WorldPlay {
+ protected:
+  explicit EarnedTest(const std::string& account = "veteran") : WorldPlay(account) {
+    player.add(Power::POWER_gold, 100'000);
+  }
+  // How much of a thing letters have brought since the last call.
+  int64_t mailed(const RewardItem& thing) {
+    int64_t sum = 0;
+    const Json mails = player.part(MAILS);
+    for (size_t i = std::exchange(known_, mails.size()); i < mails.size(); ++i) {
+      const Json letter = ask(160001, {{"id", mails[i]["id"]}})["info"];
+      for (const Json& gift : letter.value("reward", Json::array()))
+        if (gift["power"] == thing.power && gift["typeid"] == thing.typeid_) sum += gift["num"].get<int64_t>();
+    }
+    return sum;
+  }
+
+ private:
+  size_t known_ = player.part(MAILS).size();
+};
+class LonelyTest : public EarnedTest {  // he leads a legion of his own, and nobody has joined him yet
+ protected:
+  LonelyTest() : EarnedTest("player") { ask(220103, {{"name", "独行"}, {"way", 1}, {"joinway", 2}}); }
+};
+class SettlerTest : public EarnedTest {
+ protected:
+  SettlerTest() : EarnedTest("settler") {}
+};
+
+TEST_F(EarnedTest, whatIsPaidForStaysOverMidnight) {
+  constexpr int expedition = 1, free = 5;
+  const int runs = ask(60004, {{"type", 2}, {"dungeoId", expedition}})["advanceTimes"];
+  ASSERT_EQ(ask(200003)["rs"], 0);
+  world.beginDay();
+  EXPECT_EQ(ask(60106)["info"][0]["times"], runs);
+  EXPECT_EQ(ask(200000)["areaInfo"]["challengetimes"], free + 1);
+}
+
+TEST_F(EarnedTest, whatCanBeMadeOfPiecesComesWithTheEnd) {
+  constexpr int soldiers = 809, seal = 842, cavalry = 207, elite = 406;
+  for (int i = 0; i < 2; ++i) ASSERT_EQ(ask(230024, {{"times", 10}})["rs"], 0);
+  for (int post = 1; post <= 9; ++post) ASSERT_EQ(ask(230043, {{"pos", post}})["rs"], 0);
+  for (int activity : {soldiers, seal}) world.activities->plan(activity, 0, 1);
+  pass(62);
+  EXPECT_GT(mailed({Kind::Soldier, cavalry}), 0);
+  for (int activity : {soldiers, seal}) world.activities->plan(activity, 0, 1);
+  pass(62);
+  EXPECT_EQ(mailed({Kind::Soldier, elite}), 0) << "the next one begins with no pieces";
+}
+
+TEST_F(EarnedTest, aDayThatWasPaidBeforeTheActivityBeganCounts) {
+  constexpr int daily = 816;
+  ask(240000, {{"cdkey", "pay30"}});
+  world.activities->plan(daily, 5, 600'000);
+  pass(6);
+  world.beginDay();
+  EXPECT_NE(ask(230037)["rs"], 0) << "there is no day to make up for";
+}
+
+TEST_F(EarnedTest, boxesOfTheTrialAreNotLost) {
+  constexpr int priced = 6, untilItFalls = 1200;
+  const RewardItem first = fixed({353}).at(0);
+  ask(270000);
+  world.beginDay();
+  EXPECT_GT(mailed(first), 0);
+  EXPECT_NE(ask(270003, {{"id", priced}})["rs"], 0) << "its stronghold stands again";
+  pass(untilItFalls);
+  for (int box = 0; box < 2; ++box) EXPECT_EQ(ask(270003, {{"id", priced}})["rs"], 0);
+  EXPECT_NE(ask(270003, {{"id", priced}})["rs"], 0);
+}
+
+TEST_F(LonelyTest, getsWhatWaitsInALegionThatIsNoMore) {
+  player.did(Player::HAUL, Power::POWER_tael, 1'000'000);
+  const int64_t waits = (ask(280015), ask(220600)["panelInfo"]["cangettael"]);
+  EXPECT_GT(waits, 0);
+  ASSERT_EQ(ask(220503)["rs"], 0);
+  EXPECT_EQ(mailed({Kind::Resource, Power::POWER_tael}), waits);
+}
+
+TEST_F(LonelyTest, isNotPaidForRichesThatNobodyHasGathered) {
+  pass(100);
+  EXPECT_NE(ask(230053, {{"id", 1}})["rs"], 0);
+  EXPECT_EQ(ask(230056)["legionRichInfo"]["missionInfos"][0]["gather"], 0);
+  player.did(Player::HAUL, Power::POWER_tael, 100'000'000);
+  EXPECT_EQ(ask(230053, {{"id", 1}})["rs"], 0);
+  EXPECT_NE(ask(230053, {{"id", 1}})["rs"], 0);
+}
+
+TEST_F(SettlerTest, gainsNothingByPullingDownAndBuildingAgain) {
+  const Json field{{"buildingType", 3}, {"index", 8}, {"useType", 1}};
+  auto build = [&] {
+    ASSERT_EQ(ask(280001, {{"type", 2}, {"buildingShortInfos", Json::array({field})}})["buildingShortInfos"][0]["rs"],
+              0);
+    ASSERT_EQ(ask(280004, field)["rs"], 0);
+  };
+  auto gained = [&] {
+    return std::tuple(player.attr(Power::POWER_exp), player.attr(Power::POWER_level),
+                      player.attr(Power::POWER_boomUpLimit));
+  };
+  build();
+  const auto once = gained();
+  for (int time = 0; time < 3; ++time) {
+    ASSERT_EQ(ask(280005, field)["rs"], 0);
+    build();
+  }
+  EXPECT_EQ(gained(), once);
+  build();
+  EXPECT_NE(gained(), once) << "the next level is new";
+}
+
+TEST_F(EarnedTest, aVoteOnALordCityIsPaidOnceADay) {
+  constexpr int round = 840, ends = 480 + 420;
+  const Json vote{{"cityId", 1}, {"legionId", 8589934593}};
+  auto isPaid = [&] { return ask(360015, vote)["rs"] == 0 && ask(360018, vote)["rs"] == 0; };
+  EXPECT_TRUE(isPaid());
+  pass(ends);
+  pass(round);
+  EXPECT_FALSE(isPaid());
+  world.beginDay();
+  pass(round);
+  EXPECT_TRUE(isPaid());
+}
+
+}  // namespace

@@ -1,0 +1,31 @@
+#include "modules/start/create_role/create_role_module.h"
+
+#include "component/screen/tap.h"
+#include "game/modules/start.h"
+#include "modules/module_test.h"
+
+namespace {
+
+class CreateRoleTest : public ModuleTest {
+ protected:
+  CreateRoleTest()
+      : ModuleTest([](ModuleRegistry& modules) { modules.add<CreateRoleModule>(Modules::CreateRoleModule); }) {}
+};
+
+TEST_F(CreateRoleTest, theDieRestsOnTheNameThatIsCreated) {
+  open({Modules::CreateRoleModule.name});
+  Node& root = state.getModule(Modules::CreateRoleModule.name)->getPanel<CreateRolePanel>().getPanelRoot();
+  EditBox& name = root.find("nameBox");
+  Node &dice = root.find("randomBtn"), &create = root.find("createBtn");
+  const std::string first = name.text();
+  Taps::press(dice);
+  pass(0.2);
+  const std::string created = name.text();
+  EXPECT_NE(created, first);
+  Taps::press(create);
+  pass(1);
+  EXPECT_EQ(name.text(), created);
+  EXPECT_TRUE(dice.isVisible());
+}
+
+}  // namespace
