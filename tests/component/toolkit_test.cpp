@@ -150,6 +150,20 @@ TEST_F(ToolkitTest, aTapDoesWhatThePlayerHasSeen) {
   EXPECT_THAT(holdsWhile([&] { pressIsFor(button, {60}); }), ElementsAre());
   tap(button);  // he hasn't read the new one yet
   EXPECT_THAT(done, ElementsAre());
+
+  // Who closes something with two quick taps doesn't mean what lay beneath.
+  Button& lid = module->getRoot().add<Button>();
+  lid.setSize({200, 80});
+  lid.setPosition(300, 300);
+  Taps::wire(lid, handler(&lid, [&lid] { lid.setVisible(false); }));
+  play(1);
+  done.clear();
+  tap(lid);
+  for (int taps = 0; taps < 3; ++taps) play(0.2), tap(button);
+  EXPECT_THAT(done, ElementsAre());
+  play(0.4);
+  tap(button);
+  EXPECT_THAT(done, ElementsAre(2));
 }
 
 TEST_F(ToolkitTest, aTapThatLeavesTheGameStateLocksNothingInTheNext) {
@@ -379,7 +393,7 @@ TEST_F(ToolkitTest, aTapOnAnIconTellsWhatItIsAndWhereToGetMore) {
   Node& place = popup().find("icon");
   auto tells = [&](const RewardItem& item) {
     UIIcon::on(place).updateData(item);
-    play(0.2);
+    play(0.4);
     tap(place);
     return UIIconTip::isOpen("UIIconTip");
   };

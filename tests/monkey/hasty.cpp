@@ -19,6 +19,8 @@
 #include "component/screen/basic_module.h"
 #include "component/screen/game_base_state.h"
 #include "component/screen/tap.h"
+#include "game/game_config.h"
+#include "game/local_db_manager.h"
 #include "game/local_server.h"
 #include "game/proxy/player/item_proxy.h"
 #include "monkey/random_player.h"
@@ -91,13 +93,16 @@ class Hasty final : public RandomPlayer {
   using RandomPlayer::RandomPlayer;
 
   void play(int steps) override {
-    static const std::vector<std::string> accounts{"player", "veteran", "veteran", "settler", "newcomer"};
+    static const std::vector<std::string> accounts{"player", "veteran", "veteran", "settler", "newcomer", "beginner"};
     account_ = random_.oneOf(accounts);
     setenv("SDL_AUDIODRIVER", "none", 1);  // sounds play on a thread, which no further process would have
     server().play(account_);
+    if (random_.chance(50)) equip();
     constexpr size_t round = 840;  // s, in which each activity of the timetable opens once
     Clock::step(double(random_.below(round)));
     enter({640, 960});
+    if (random_.chance(30))  // gold goes unasked
+      LocalDBManager::setValueForKey(std::string(GameConfig::PAYTWOCONFIRM), "0", LocalDBManager::GLOBAL);
     while (steps > 0) {
       getBack();
       trail_.clear();
@@ -210,7 +215,7 @@ class Hasty final : public RandomPlayer {
     const Json all = aside([&] { return pressed(lead, deed, change, luck); });
     ++pressed_;
     for (const auto& [how, orders] : all.items()) {
-      if (orders.empty() || orders == deed.orders) continue;
+      if (orders.empty() || orders == deed.orders || isForAll(orders)) continue;
       const Json others = aside([&] { return unchanged(lead, deed); });
       if (std::ranges::find(others, orders) != others.end()) continue;
       static const std::map<Change, const char*> by{{Change::ANSWER, "an answer"},
@@ -220,6 +225,11 @@ class Hasty final : public RandomPlayer {
       tell(lead, deed, how, by.at(change),
            fmt::format("orders {} and not {} or {}", orders.dump(), deed.orders.dump(), others.dump()));
     }
+  }
+  // Who helps or blesses all means those who are there by then.
+  static bool isForAll(const Json& orders) {
+    static const std::regex several(R"re("(ids|playerIds)":\["\d+",)re");
+    return std::regex_search(orders[0].get<std::string>(), several);
   }
   void tell(const std::vector<Target>& lead, const Deed& deed, const std::string& how, const std::string& change,
             const std::string& example) {
@@ -248,12 +258,20 @@ class Hasty final : public RandomPlayer {
     passNews(0.1 + double(luck % 10) * 0.02);
     return {{"held until", held}, {"tapped just after", order(at)}};
   }
-  // What he could have ordered if nothing had changed: all that he has asked for is refused.
+  // What he could have ordered before the change: once his first order is refused, and with a link that has come back.
   Json unchanged(const std::vector<Target>& lead, const Deed& deed) {
-    server().refuse([this](int command) { return orders_.contains(command); });
-    if (!comeTo(lead, deed)) return Json::array();
     const Vec2 at = deed.taps.back().at;
-    return Json::array({aside([&] { return order(at); }), aside([&] { return order(at, [&] { wait(thought); }); })});
+    const Json refused = aside([&]() -> Json {
+      server().refuse([this](int command) { return orders_.contains(command); });
+      if (!comeTo(lead, deed)) return Json::array();
+      return Json::array({aside([&] { return order(at); }), order(at, [&] { wait(thought); })});
+    });
+    server().late(10);
+    comeTo(lead, deed);
+    for (BasicProxy* model : BasicProxy::all()) model->onReconnect();
+    Json all = refused;
+    all.push_back(order(at));
+    return all;
   }
   // To the last press of the deed, if he finds it.
   bool comeTo(const std::vector<Target>& lead, const Deed& deed) {

@@ -8,6 +8,7 @@
 #include "component/screen/basic_panel.h"
 #include "component/screen/game_base_state.h"
 #include "component/screen/tap.h"
+#include "framework/config_data_manager.h"
 #include "game/game_config.h"
 #include "game/guide_manager.h"
 #include "game/module_jump_manager.h"
@@ -16,6 +17,7 @@
 #include "game/modules/start.h"
 #include "game/net_channel.h"
 #include "game/phone_event.h"
+#include "game/player_power_define.h"
 #include "game/proxy/events/limited_activity_proxy.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "modules/city/main_scene/main_scene_module.h"
@@ -97,6 +99,17 @@ void RandomPlayer::enter(Size frame) {
   Client::start(frame, server());
   reachCity();
   pass(200);
+}
+void RandomPlayer::equip() {
+  using Power = PlayerPowerDefine;
+  std::vector<RewardItem> all;
+  for (Row item : ConfigDataManager::table(ConfigData::ItemConfig))
+    all.push_back({GamePowerConfig::Item, item.num("ID"), 999});
+  for (int resource : {Power::POWER_tael, Power::POWER_iron, Power::POWER_stones, Power::POWER_wood, Power::POWER_food,
+                       Power::POWER_gold})
+    all.push_back({GamePowerConfig::Resource, resource, 1'000'000});
+  all.push_back({GamePowerConfig::Resource, Power::POWER_exp, 300'000});
+  server().give(all);
 }
 void RandomPlayer::getBack() {
   reachCity();

@@ -32,6 +32,7 @@ class RandomPlayer {
   void reachCity();
   static bool isCity(std::string_view module);  // a part of the city, which nobody can close
   static void closeScreens();
+  void equip();            // so that nothing is too dear for him
   void enter(Size frame);  // starts the client and plays until the city has settled
   void getBack();          // to the city, with no screen open
   static void endGuide();

@@ -3,9 +3,7 @@
 #include <fmt/format.h>
 
 #include "component/screen/basic_panel.h"
-#include "framework/config_data_manager.h"
 #include "game/effect_queue_manager.h"
-#include "game/player_power_define.h"
 #include "monkey/random_player.h"
 #include "monkey/shown_gains.h"
 #include "platform/scene/button.h"
@@ -34,18 +32,6 @@ class Winner final : public RandomPlayer {
   }
 
  private:
-  // So that nothing is too dear for him.
-  void equip() {
-    using Power = PlayerPowerDefine;
-    std::vector<RewardItem> all;
-    for (Row item : ConfigDataManager::table(ConfigData::ItemConfig))
-      all.push_back({GamePowerConfig::Item, item.num("ID"), 999});
-    for (int resource : {Power::POWER_tael, Power::POWER_iron, Power::POWER_stones, Power::POWER_wood,
-                         Power::POWER_food, Power::POWER_gold})
-      all.push_back({GamePowerConfig::Resource, resource, 1'000'000});
-    all.push_back({GamePowerConfig::Resource, Power::POWER_exp, 300'000});
-    server().give(all);
-  }
   Way chooseScreen() {
     static const std::vector<std::string> generous{
         "ArenaModule",       "BagModule",         "DungeonModule",        "DungeonXModule",  "EmperorCityModule",

@@ -314,6 +314,7 @@ Vec2 Play::place(Words& words) {
     Node* taker = Touch::taker(at);
     if (taker && !isWithin(taker, target) && !isWithin(&target, *taker))
       throw Failed{"nothing in front of it", "a tap there goes to " + pathOf(*taker)};
+    if (taker && Touch::isUncovered(*taker, at)) throw Failed{"a widget that has been seen", "it was just uncovered"};
   });
   return at;
 }

@@ -12,8 +12,10 @@
 
 namespace {
 
-constexpr float dragStart = 10;  // a finger that moves less presses; one that moves more drags
-constexpr double glance = 0.4;   // s, before which nobody has seen that something else is there
+constexpr float dragStart = 10;    // a finger that moves less presses; one that moves more drags
+constexpr double glance = 0.4;     // s, before which nobody has seen that something else is there
+constexpr double doubleTap = 0.3;  // s, from one press to the next
+constexpr float samePlace = 20;
 
 struct Finger {
   int id;  // the system's
@@ -32,6 +34,11 @@ using FingerPtr = std::shared_ptr<Finger>;  // callbacks may lift the very finge
 
 struct State {
   std::vector<FingerPtr> down;
+  struct {
+    Vec2 at;
+    double when = -1;
+    std::weak_ptr<Node> hit = {};
+  } last = {};  // press
   FingerPtr find(int id) {
     for (auto& f : down)
       if (f->id == id) return f;
@@ -93,9 +100,9 @@ void tellWatchers(const Finger& f, TouchEvent::Kind kind) {
 }
 
 // What is fresh isn't pressed, but a list may be scrolled at once.
-Node* meant(Node& hit) {
+Node* meant(Node& hit, Vec2 place) {
   Node* at = &hit;
-  if (hit.isFresh())
+  if (hit.isFresh() || Touch::isUncovered(hit, place))
     while (at && !dynamic_cast<ScrollView*>(at)) at = at->parent();
   return at;
 }
@@ -126,7 +133,12 @@ void Touch::began(int id, Vec2 at) {
       }
     }
     if (!takes(n, at, inside)) return false;
-    if (Node* taker = meant(n)) {
+    Node* taker = meant(n, at);
+    if (isUncovered(n, at))
+      state->last.when = Clock::seconds();
+    else
+      state->last = {at, Clock::seconds(), n.weak_from_this()};
+    if (taker) {
       f->taker = taker->weak_from_this();
       taker->touched(forTaker(*f, TouchEvent::Press, *taker));
     }
@@ -175,6 +187,12 @@ void Touch::lift(int id, TouchEvent::Kind kind) {
   // A node that was hidden meanwhile hears of the finger's end, as a watcher does: the node may come back.
   if (!isShown(*taker) || !hits(*taker, f->at)) kind = TouchEvent::Cancel;
   taker->touched(forTaker(*f, kind, *taker));
+}
+
+bool Touch::isUncovered(const Node& node, Vec2 at) {
+  const auto& [place, when, hit] = state->last;
+  return when >= 0 && Clock::seconds() - when < doubleTap && (at - place).length() < samePlace &&
+         hit.lock().get() != &node;
 }
 
 Node* Touch::taker(Vec2 at) {

@@ -46,6 +46,8 @@ class Touch {
   static void cancelled(int finger);
 
   static Node* taker(Vec2 at);  // who would get a press there
+  // Who taps twice means what he has tapped, not what his first tap has brought there: a closed question bares a button.
+  static bool isUncovered(const Node& node, Vec2 at);
 
  private:
   static void lift(int finger, TouchEvent::Kind kind);

@@ -62,9 +62,11 @@ TEST_F(WidgetTest, theFrontmostTakesAndHiddenOnesLetThrough) {
   Node& b = noting(*scene, "b", {50, 0});
   tap({70, 50});
   b.setTouchEnabled(false);
+  play(0.4);
   tap({70, 50});
   b.setTouchEnabled(true);
   b.setVisible(false);
+  play(0.4);
   tap({70, 50});
   EXPECT_EQ(seen,
             "bpbo"

@@ -17,7 +17,6 @@
 #include "platform/scene/pictures.h"
 
 MailReadingPanel::MailReadingPanel(const PanelPlace& place) : BasicPanel(place) {
-  onTap(collectBtn, &MailReadingPanel::onCollect);
   onTap(find("down/deleteBtn"), &MailReadingPanel::onDelete);
   listen(AppEvent::PROXY_MAIL_INFO, &MailReadingPanel::onMailInfo);
 }
@@ -39,10 +38,14 @@ void MailReadingPanel::onMailInfo() {
   const auto& mails = proxy<MailProxy>();
   if (isKept_ && !mails.find(mail_.id)) return onClosePanelHandler();  // the mail was deleted
   collectBtn.setVisible(isKept_);
-  const char* picture = mails.isCollected(mail_.id) ? "images/mail/kept.png" : "images/mail/keep.png";
-  collectBtn.setPictures(Pictures::find(picture));
+  const bool isCollected = mails.isCollected(mail_.id);
+  collectBtn.setPictures(Pictures::find(isCollected ? "images/mail/kept.png" : "images/mail/keep.png"));
+  onTap(collectBtn, &MailReadingPanel::onCollect, isCollected);
 }
-void MailReadingPanel::onCollect() { proxy<MailProxy>().changeCollected(mail_.id); }
+void MailReadingPanel::onCollect(bool isCollected) {
+  auto& mails = proxy<MailProxy>();
+  mails.isCollected(mail_.id) == isCollected ? (void)mails.changeCollected(mail_.id) : say(Words::changedMeanwhile);
+}
 
 void MailReadingPanel::onDelete() {
   const MailShortInfo* mail = proxy<MailProxy>().find(mail_.id);

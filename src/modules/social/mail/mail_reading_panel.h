@@ -15,7 +15,7 @@ class MailReadingPanel : public BasicPanel {
   void onClosePanelHandler() override;
 
  private:
-  void onCollect();
+  void onCollect(bool isCollected);
   void onDelete();
   std::optional<Offer> removal(Id id) const;
 
