@@ -32,6 +32,11 @@ using FingerPtr = std::shared_ptr<Finger>;  // callbacks may lift the very finge
 
 struct State {
   std::vector<FingerPtr> down;
+  struct {
+    std::weak_ptr<Node> taker;
+    Vec2 at;
+    double when = -1;  // s
+  } last = {};  // tap
   FingerPtr find(int id) {
     for (auto& f : down)
       if (f->id == id) return f;
@@ -174,6 +179,7 @@ void Touch::lift(int id, TouchEvent::Kind kind) {
   if (!taker) return;
   // A node that was hidden meanwhile hears of the finger's end, as a watcher does: the node may come back.
   if (!isShown(*taker) || !hits(*taker, f->at)) kind = TouchEvent::Cancel;
+  if (kind == TouchEvent::Release) state->last = {taker, f->at, Clock::seconds()};
   taker->touched(forTaker(*f, kind, *taker));
 }
 
@@ -226,5 +232,14 @@ void Node::changedByItself() {
 }
 bool Node::isFresh() const {
   const double seen = Clock::seconds() - glance;
-  return (freshSince_ >= 0 && freshSince_ > seen) || (parent_ && parent_->isFresh());
+  for (const Node* at = this; at; at = at->parent_)
+    if (at->freshSince_ >= 0 && at->freshSince_ > seen) return true;
+  // Who taps twice on what goes with the first tap means nothing that lies beneath it.
+  const auto& [taker, place, when] = state->last;
+  auto tapped = taker.lock();
+  if (when < 0 || tapped.get() == this || !hitTest(place)) return false;
+  const Node* gone = tapped.get();
+  while (gone && gone->isVisible()) gone = gone->parent_;
+  if (!gone && tapped && tapped->isRunning()) return false;  // it is still there
+  return (gone ? gone->hiddenAt_ : when) > seen;
 }
