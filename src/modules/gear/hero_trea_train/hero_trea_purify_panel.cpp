@@ -82,7 +82,8 @@ void HeroTreaPurifyPanel::showChanges(const std::vector<TreasureAttribute>& befo
   }
 }
 
-void HeroTreaPurifyPanel::purifySuccess() {
+void HeroTreaPurifyPanel::purifySuccess(int64_t purified) {
+  if (purified != shownId_) return;  // he has opened another one meanwhile
   isPurified_ = true;
   queueShow(handler(this, &HeroTreaPurifyPanel::play));
 }

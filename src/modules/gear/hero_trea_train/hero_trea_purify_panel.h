@@ -18,7 +18,7 @@ class HeroTreaPurifyPanel final : public TreasureTab {
     Text &name = body.find("nameTxt"), &level = body.find("levelTxt"), &value = body.find("valueTxt"),
          &extra = body.find("extraTxt");
   };
-  void purifySuccess();
+  void purifySuccess(int64_t purified);
   void onShowHandler() override;
   void drawHigh();
   void showChanges(const std::vector<TreasureAttribute>& before, const std::vector<TreasureAttribute>& now);
