@@ -73,10 +73,11 @@ class LordCities {
         const Holder holder = city;
         int waiting = city.reward == WAITS ? WAITS : NONE;  // a chest waits for the player until he opens it
         Vote vote = city.vote;
-        if (vote.isDecided && vote.at < player_.today.since()) {
-          if (vote.rewardedAt == 0) mailLeft(world_, "郡城竞猜", voteReward());
-          vote = {};
+        if (vote.isDecided && vote.rewardedAt == 0) {
+          mailLeft(world_, "郡城竞猜", voteReward());
+          vote.rewardedAt = world_.now();
         }
+        if (vote.isDecided && vote.at < player_.today.since()) vote = {};
         city = {};
         city.vote = vote;
         city.reward = waiting;
