@@ -223,7 +223,10 @@ class Monkey final : public RandomPlayer {
       server().answer(command, "");
     } else if (kind < 90) {
       sendDamaged(type, command);
-    } else if (kind < 92) {
+    } else if (kind == 90) {
+      say("drop, and he plays on without a link");
+      loseLink();
+    } else if (kind == 91) {
       say("drop");
       server().drop();
     } else if (kind == 92) {

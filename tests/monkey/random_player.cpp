@@ -84,6 +84,11 @@ bool RandomPlayer::getOn() {
   }
   return false;
 }
+void RandomPlayer::loseLink() {
+  server().drop();
+  pass(10);
+  if (Node* box = Client::popup("UIMessageBox")) Taps::press(box->find("cancelBtn"));
+}
 void RandomPlayer::reachCity() {
   constexpr int patience = 18'000;  // frames
   for (int i = 0; i < patience; i += 10, pass(10))
@@ -115,6 +120,10 @@ void RandomPlayer::getBack() {
   reachCity();
   while (BasicPanel* card = Client::panel("UnlockNewPanel")) {  // what he hasn't read comes again at each login
     Taps::press(card->getPanelRoot());
+    pass(second);
+  }
+  while (BasicPanel* hero = Client::panel("HeroGetPanel")) {  // and so does whom he hasn't confirmed
+    Taps::press(hero->getPanelRoot().find("btnSure"));
     pass(second);
   }
   endGuide();

@@ -29,6 +29,7 @@ class RandomPlayer {
 
   // Does what a player does who wants to get on. True once he is in the city.
   bool getOn();
+  void loseLink();  // and want no new one for now
   void reachCity();
   static bool isCity(std::string_view module);  // a part of the city, which nobody can close
   static void closeScreens();
