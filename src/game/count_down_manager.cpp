@@ -28,7 +28,13 @@ struct State : Owner {
   std::map<AnyHandler, CountDown> all;
   int lastId = 0;
   double sinceTick = 0;
-  double ahead = 0;  // by how much the phone's clock is ahead of the server's
+  double awayBefore = 0;  // until the server told its time
+  double counted = 0;     // of the time away
+
+  State() { Scheduler::add(handler(this, &State::catchUp)); }
+
+  // The server's time has gone on while the client was away.
+  void catchUp() { GameConfig::run().serverTime += Clock::away() - std::exchange(counted, Clock::away()); }
 
   // Called every second of scaled time: while a battle replay runs faster, several of them make up a real second.
   void onTimer() {
@@ -69,9 +75,9 @@ void CountDownManager::init() {
 void CountDownManager::setServerTime(double time) {
   constexpr double last = 253'402'300'799;  // of the year 9999: dates end there
   GameConfig::run().serverTime = time = std::clamp(time, 0., last);
-  state->ahead = Clock::wall() - time;
+  state->awayBefore = state->counted = Clock::away();
 }
-double CountDownManager::stoodStill() { return Clock::wall() - state->ahead - GameConfig::run().serverTime; }
+double CountDownManager::awaySince() { return Clock::away() - state->awayBefore; }
 
 void CountDownManager::add(double seconds, const Handler<void(int)>& onTick) {
   state->all.insert_or_assign(onTick, CountDown{++state->lastId, onTick, GameConfig::run().serverTime + seconds});

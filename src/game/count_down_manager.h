@@ -11,8 +11,7 @@ class CountDownManager {
   // Puts the clock to the device's and ends all countdowns: every game state begins with this.
   static void init();
   static void setServerTime(double time);  // as the server has told it
-  // Seconds that the clock has missed since the server told its time: the phone slept, or showed something else.
-  static double stoodStill();
+  static double awaySince();               // the seconds for which the client was away since then
 
   static void add(double seconds, const Handler<void(int)>& onTick);
   static void remove(const AnyHandler& onTick);

@@ -13,15 +13,20 @@
 #include "game/modules/guide.h"
 #include "game/modules/war.h"
 #include "game/modules/world.h"
+#include "game/proxy/army/soldier_proxy.h"
 #include "game/proxy/city/building_proxy.h"
+#include "game/proxy/heroes/hero_proxy.h"
+#include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/skill_proxy.h"
 #include "game/proxy/player/task_proxy.h"
 #include "game/proxy/start/system_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
 #include "game/sdk_manager.h"
 #include "game/statistics_log.h"
 #include "game/way_home.h"
+#include "platform/core/digest.h"
 #include "platform/core/log.h"
 #include "platform/core/per_run.h"
 
@@ -30,6 +35,7 @@ namespace {
 constexpr int alwaysOn = 101;    // guides up to this one also run where the device wants none
 constexpr int skipped = 999;     // in place of a step, in the log
 constexpr double shortest = 30;  // ms between two steps
+constexpr std::string_view battle = "battle";
 constexpr std::string_view snapshotKey = "guideSnapshot", creatingKey = "creatingRole";
 
 struct State {
@@ -38,9 +44,30 @@ struct State {
   bool opensScreen = false;  // first, since the player may be anywhere
   int entry = 0;             // counts the steps that were asked for: one that was replaced does nothing
   int next = 0;              // a guide that waits for the end of this one
+  std::string before = {};   // what the player had when the step pressed something
+  bool isAwaiting = false;   // the last step's request has no answer yet
   Handler<void()> ended = {};
 };
 PerRun<State> state;
+
+std::vector<ProductionInfo> barracksOrders() {
+  constexpr int barrack = 2;
+  auto building = proxy<BuildingProxy>().getBuildingInfo(BuildingTypeConfig::BARRACK, barrack);
+  return building ? building->productionInfos : std::vector<ProductionInfo>();
+}
+
+// What the player has, and what he has ordered. Something of it changes when the server does what a step asks for.
+std::string possessions() {
+  std::string all;
+  auto add = [&all](int64_t kind, int num) { all += fmt::format("{} {} ", kind, num); };
+  for (auto [item, num] : proxy<ItemProxy>().getCounts()) add(item, num);
+  for (auto [soldier, num] : proxy<SoldierProxy>().getTotalSoldierList()) add(soldier, num);
+  for (auto [skill, level] : proxy<SkillProxy>().getSkillListData()) add(skill, level);
+  for (const auto& [id, hero] : proxy<HeroProxy>().getAllHeroData()) add(id, hero.heroPosition);
+  for (const ProductionInfo& order : barracksOrders()) add(order.typeid_, order.num);
+  return std::to_string(calcXXHash(all, 0));
+}
+bool isAwaiting() { return std::ranges::any_of(BasicProxy::all(), &BasicProxy::isAwaiting); }
 
 Row stepOf(int guide, int step) {
   return ConfigDataManager::find(ConfigData::GuideActionConfig, {{"guideId", guide}, {"step", step}});
@@ -76,11 +103,18 @@ void end() {
   if (next != 0) TimerManager::addOnce(shortest, handler([next] { GuideManager::triggerNext(next); }));
 }
 
+void keep(const std::string& step) {
+  LocalDBManager::setValueForKey(snapshotKey, fmt::format("{}-{}", state->guide, step));
+}
+
+// A step whose request has no answer yet isn't done: the link or the client may end before it comes.
 void enter(int step, double wait) {
-  state->step = step;
+  int last = std::exchange(state->step, step);
+  std::string before = std::exchange(state->before, {});
   state->isEntered = false;
   if (!stepOf(state->guide, step)) return end();
-  LocalDBManager::setValueForKey(snapshotKey, fmt::format("{}-{}", state->guide, step));
+  state->isAwaiting = !before.empty() && isAwaiting();
+  keep(state->isAwaiting ? fmt::format("{}-{}", last, before) : std::to_string(step));
   TimerManager::addOnce(std::max(shortest, wait), handler([entry = ++state->entry] { begin(entry); }));
 }
 
@@ -91,38 +125,25 @@ void start(int guide, int step) {
   if (state->guide != 0) openOverlay();  // from now on no touch goes past it
 }
 
-// The step at which the client was left. Only steps of the first guides lead back to one where they can go on: the others
-// are short, and a tap starts them anew.
+// The step at which the client was left. One whose request had no answer is repeated, unless the player has by now what
+// he hadn't then; a fight has its own way back.
 Row interruptedAt() {
   auto stored = StringUtils::splitString(LocalDBManager::getValueForKey(snapshotKey).value_or(""), "-");
-  if (stored.size() != 2) return {};
-  Row step = stepOf(std::atoi(stored[0].c_str()), std::atoi(stored[1].c_str()));
-  return step && step.num("returnStep") > 0 ? step : Row();
+  if (stored.size() < 2) return {};
+  int guide = std::atoi(stored[0].c_str()), step = std::atoi(stored[1].c_str());
+  if (stored.size() == 2) return stepOf(guide, step);
+  Row next = stepOf(guide, step + 1);
+  return stored[2] != possessions() || next.text("kind") == battle ? next : stepOf(guide, step);
 }
 
-// The order that a step wants to pay off may be done already.
-bool hasOrder() {
-  constexpr int barrack = 2;
-  auto building = proxy<BuildingProxy>().getBuildingInfo(BuildingTypeConfig::BARRACK, barrack);
-  return building && !building->productionInfos.empty();
-}
-
-// What a step has asked for is lost if the link was dead by then: an upgrade, or the last order to the barracks.
-bool isLost(const Row& asked, int left) {
-  if (!asked.cells<BuildingLevelCell>("raises").empty()) return !GuideManager::isRaised(asked);
-  const auto& men = asked.cells<int>("men");
-  return men.size() > 1 && asked.num("step") == left - 1 && !hasOrder() &&
-         proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Soldier, men[0]) < men[1];
-}
+// Only steps of the first guides lead back to one where they can go on: the others are short, and a tap starts them anew.
+bool leadsBack(const Row& step) { return step && step.num("returnStep") > 0; }
 
 bool resume(bool isReconnected) {
   Row step = interruptedAt();
-  if (!step || !isAllowed(step.num("guideId"))) return false;
-  const char* back = isReconnected ? "reconnectStep" : "returnStep";
-  int guide = step.num("guideId"), left = step.num("step"), from = step.num(back);
-  if (step.text("widget") == "quickBtn1" && !hasOrder()) from = left + 1;
-  for (int earlier = left - 1; earlier > 0; --earlier)
-    if (Row asked = stepOf(guide, earlier); isLost(asked, left)) from = asked.num(back);
+  if (!leadsBack(step) || !isAllowed(step.num("guideId"))) return false;
+  int guide = step.num("guideId"), from = step.num(isReconnected ? "reconnectStep" : "returnStep");
+  if (step.text("widget") == "quickBtn1" && barracksOrders().empty()) from = step.num("step") + 1;  // it is done
   state->opensScreen = true;
   start(guide, from);
   return true;
@@ -156,6 +177,12 @@ bool GuideManager::triggerNext(int guideId) {
   return trigger(guideId, true);
 }
 
+void GuideManager::beginPress() { state->before = possessions(); }
+bool GuideManager::isAnswered() {
+  if (isAwaiting()) return false;
+  if (std::exchange(state->isAwaiting, false)) keep(std::to_string(state->step));
+  return true;
+}
 void GuideManager::nextAction() {
   if (Row done = getStep()) enter(state->step + 1, done.num("delay"));
 }
@@ -184,7 +211,11 @@ void GuideManager::onEnterScene() {
   bool isReconnected = role.getReConnectState();
   role.setReConnectState(false);
   if (isStartGuide()) {
-    if (!interruptedAt()) return;  // the steps of later guides help themselves
+    Row step = interruptedAt();
+    if (!leadsBack(step)) {  // the steps of later guides help themselves
+      if (step && step.num("step") != state->step) goTo(step.num("step"));
+      return;
+    }
     state->guide = 0;
     GameUi::current().closeModule(Modules::GuideModule);
   }

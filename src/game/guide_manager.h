@@ -25,6 +25,8 @@ class GuideManager {
   static Row getStep();                     // none between two steps
   static Row getNextStep();                 // none after the last
   static bool isRaised(const Row& step);    // its building has the level to which the guide raises it
+  static void beginPress();                 // of what the step points at: it may ask the server for something
+  static bool isAnswered();                 // what it has asked for; from then on the guide goes on after it
   static void nextAction();                 // the step is done
   static void goTo(int step);               // back to where a missing thing can be had again, or past it
   static void openScreen(const Row& step);  // on which the step's target is

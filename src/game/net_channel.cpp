@@ -52,6 +52,7 @@ struct State : Owner {
   std::vector<NetMessage> localAnswers;
   std::deque<std::string> recvFrames;  // unpacked in their turn, so that a flood of them holds up no frame
   std::map<int, WaitingRequest> waiting;
+  std::map<int, int> repeated;  // requests that were sent again: as many answers may follow the one that counts
   std::map<int, double> sentAt;
   int curSendCount = 0;  // frames sent ahead of the server's
   bool isCanSend = true;
@@ -82,6 +83,7 @@ struct State : Owner {
     int command = message.cmdId;
     OwnQuestions::areAsked() ? (void)quiet.insert(command) : (void)quiet.erase(command);
     sentAt[command] = Clock::seconds();
+    repeated.erase(command);
     if (LocalServer* local = LocalServer::current(); local && localServer == UP) local->onSendNetMsg(message);
     if (GameConfig::run().packageInfo != 2)
       logger::error("=====no==error==c--->s({} {})==:{}==", message.mId, command, stamp);
@@ -93,7 +95,7 @@ struct State : Owner {
     sendOne(message, stamp);
     auto watched = NetWaitingMap.find(command);
     if (watched == NetWaitingMap.end()) return;
-    WaitingRequest request{std::move(message), stamp, Clock::now()};
+    WaitingRequest request{std::move(message), stamp, int64_t(Clock::awake())};
     request.checkFunction = handler(this, [this, command] { showLateLoading(command); });
     endWait(command);
     TimerManager::addOnce(watched->second * 1000, request.checkFunction);
@@ -123,6 +125,7 @@ struct State : Owner {
     recvQueue.clear();
     recvFrames.clear();
     localAnswers.clear();
+    repeated.clear();
     while (!waiting.empty()) endWait(waiting.begin()->first);
   }
 
@@ -159,7 +162,7 @@ struct State : Owner {
   void sendAgain() {
     constexpr int patience = 3, maxTries = 3;
     for (auto& [command, request] : waiting) {
-      if (Clock::now() - request.sendTime <= patience) continue;
+      if (int64_t(Clock::awake()) - request.sendTime <= patience) continue;
       if (request.tryReqCount >= maxTries) {
         NetChannel::onAutoCloseNet("服务器没有响应");
         return;
@@ -170,7 +173,7 @@ struct State : Owner {
       else
         sendQueue.push_back({request.message, false});
       ++request.tryReqCount;
-      request.sendTime = Clock::now();
+      request.sendTime = int64_t(Clock::awake());
     }
   }
 
@@ -201,7 +204,16 @@ struct State : Owner {
     if (!info.empty()) GameUi::current().showSysMessage(info);
   }
 
+  // A slow server answers all of them; a second login would close what the player has opened meanwhile.
+  bool isHeardBefore(int command) {
+    auto again = repeated.find(command);
+    if (again == repeated.end()) return false;
+    if (--again->second <= 0) repeated.erase(again);
+    return true;
+  }
+
   void recvNet(const NetMessage& message) {
+    if (isHeardBefore(message.cmdId)) return;
     LocalServer* local = LocalServer::current();
     if (!local) return deliver(message);
     constexpr int snapshot = 20000, timers = 30000;
@@ -225,6 +237,8 @@ struct State : Owner {
 
     if (!quiet.contains(command)) showError(command, message.data.num("rc"), message.data.num("rs"));
     MsgCenter::sendNotification(NetEvent<Message>(command), message.data);
+    if (auto request = waiting.find(command); request != waiting.end() && request->second.tryReqCount > 0)
+      repeated[command] = request->second.tryReqCount;
     endWait(command);
     GameProxys::recvNet(message);  // may ask for more
     if (waiting.empty() && std::exchange(isShowDelayLoading, false)) GameUi::current().hideLoading();
@@ -243,6 +257,8 @@ void NetChannel::send(int command, const Shape& shape, const void* body, bool is
 void NetChannel::onHandCloseNet() { SocketTransceiver::close(); }
 void NetChannel::onAutoCloseNet(const std::string& why) { SocketTransceiver::autoClose(why); }
 
+void NetChannel::offerLink() { SocketTransceiver::offerLink(); }
+
 void NetChannel::answer(NetMessage message) {
   if (state->localServer == State::UP) state->localAnswers.push_back(std::move(message));
 }
@@ -252,6 +268,7 @@ void NetChannel::errorCodeHandler(int command, int code) { State::showError(comm
 void NetChannel::onOpen() { MsgCenter::sendNotification(AppEvent::NET_SUCCESS_CONNECT); }
 void NetChannel::onClose() {
   state->clearQueue();
+  GameProxys::endRequests();
   MsgCenter::sendNotification(AppEvent::NET_FAIL_CONNECT);
 }
 void NetChannel::onReconnect() {

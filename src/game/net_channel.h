@@ -36,6 +36,7 @@ class NetChannel {
   static void onHandCloseNet();  // at logout
   // The link is of no use any more: the player may connect again, and is told why if there is more to say.
   static void onAutoCloseNet(const std::string& why = {});
+  static void offerLink();  // to a player who has none and taps what needs the server
 
   static void answer(NetMessage message);  // of the local server: heard with the next step, before the real one's
 

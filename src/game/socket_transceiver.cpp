@@ -4,6 +4,7 @@
 #include "game/game_config.h"
 #include "game/game_ui.h"
 #include "game/net_channel.h"
+#include "game/own_questions.h"
 #include "game/sdk_manager.h"
 #include "game/text_words.h"
 #include "platform/core/log.h"
@@ -91,12 +92,14 @@ struct State : Owner {
       connect();
   }
 
-  // Without a link the frame is dropped: what comes before the gate's login is of no use to the server. A tap that
-  // leads nowhere shows the offer to connect again, should another box have taken its place.
+  // Without a link the frame is dropped: what comes before the gate's login is of no use to the server.
   void send(std::string frame) {
-    if (GameConfig::run().isConnected) return socket->send(std::move(frame));
+    if (socket && GameConfig::run().isConnected) return socket->send(std::move(frame));
     logger::error("========已与服务器断开连接================");
-    if (!isReconnect) offerReconnect();
+    offerLink();
+  }
+  void offerLink() {
+    if (!isReconnect && !OwnQuestions::areAsked()) offerReconnect();
   }
 };
 PerRun<State> state;
@@ -105,6 +108,8 @@ PerRun<State> state;
 
 void SocketTransceiver::connect() { state->connect(); }
 void SocketTransceiver::send(std::string frame) { state->send(std::move(frame)); }
+
+void SocketTransceiver::offerLink() { state->offerLink(); }
 
 void SocketTransceiver::close() {
   state->isAutoClose = false;

@@ -1,6 +1,7 @@
 #include "game/proxy/basic_proxy.h"
 
 #include "game/link_test.h"
+#include "game/own_questions.h"
 
 namespace {
 
@@ -114,6 +115,37 @@ TEST_F(BasicProxyTest, asksOneThingAtATimeUntilItIsAnsweredOrTheLinkIsLost) {
   EXPECT_TRUE(upgrades_.askOnce());
   GameProxys::onReconnect();
   EXPECT_TRUE(upgrades_.askOnce());
+}
+
+TEST_F(BasicProxyTest, withoutALinkNothingIsAskedAndANewOneIsOffered) {
+  login();
+  server.answer(280002, "null");
+  upgrades_.askOnce();
+  server.drop();
+  play(0.1);
+  EXPECT_FALSE(upgrades_.isAsking()) << "its answer is lost";
+  ui->closeMessageBox(ui->boxes.size());  // the player wants no link
+  const size_t offers = ui->boxes.size();
+  {
+    OwnQuestions byItself;
+    EXPECT_FALSE(upgrades_.askOnce());
+    EXPECT_EQ(ui->boxes.size(), offers);
+  }
+  EXPECT_FALSE(upgrades_.askOnce());
+  EXPECT_FALSE(upgrades_.isAsking());
+  EXPECT_EQ(ui->boxes.size(), offers + 1);
+}
+
+TEST_F(BasicProxyTest, aSleepIsNoWaitingForAnAnswer) {
+  login();
+  server.answer(280002, "null");
+  upgrades_.askOnce();
+  play(1);
+  Clock::step(20);
+  play(2);
+  EXPECT_TRUE(GameConfig::run().isConnected);
+  play(15);
+  EXPECT_FALSE(GameConfig::run().isConnected);
 }
 
 TEST_F(BasicProxyTest, looksOnceWhileNothingChanges) {

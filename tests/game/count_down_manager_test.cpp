@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "game/game_config.h"
+#include "platform/core/clock.h"
 #include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
 
@@ -47,6 +48,17 @@ TEST_F(CountDownTest, keepsRealTimeWhileTheGameRunsFaster) {
   play(10);
   EXPECT_NEAR(GameConfig::run().serverTime, 5010, 0.7);
   EXPECT_NEAR(double(heard.size()), 10, 1);
+}
+
+TEST_F(CountDownTest, isOnTimeWhenThePhoneHasSlept) {
+  Clock::stepByHand(1'700'000'000);
+  CountDownManager::setServerTime(5000);
+  CountDownManager::add(60, handler(this, &CountDownTest::onSecond));
+  Clock::step(50);
+  play(2);
+  EXPECT_NEAR(GameConfig::run().serverTime, 5052, 0.5);
+  EXPECT_NEAR(CountDownManager::awaySince(), 50, 0.5);
+  EXPECT_THAT(heard, ElementsAre(11, 10));
 }
 
 TEST_F(CountDownTest, callsMayRemoveAndAddCountdowns) {

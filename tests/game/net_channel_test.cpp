@@ -1,5 +1,6 @@
 #include "framework/app_event.h"
 #include "game/link_test.h"
+#include "game/proxy/start/system_proxy.h"
 
 namespace {
 
@@ -73,6 +74,22 @@ TEST_F(NetChannelTest, endsTheWaitWithTheAnswer) {
   EXPECT_FALSE(ui->loading);
   play(20);
   EXPECT_EQ(std::ranges::count(received(), 20000), 2);  // the models ask again by themselves
+}
+
+// Else the second answer of a slow server begins a second login.
+TEST_F(NetChannelTest, hearsOneAnswerToWhatItHasAskedTwice) {
+  connect();
+  int logins = 0;
+  MsgCenter::addEventListener(AppEvent::PROXY_SYSTEM_LOGINGATE, handler(this, [&] { ++logins; }));
+  for (int link = 1; link <= 2; ++link) {
+    server.answer(9999, "null");
+    proxy<SystemProxy>().sendGateLogin(GateLogin::FIRST);
+    play(4.5);
+    EXPECT_EQ(std::ranges::count(received(), 9999), 2);
+    for (int answer = 0; answer < 2; ++answer) server.push(9999, R"({"rs": 0})");
+    play(0.5);
+    EXPECT_EQ(logins, link);
+  }
 }
 
 TEST_F(NetChannelTest, leavesAServerThatKeepsTheCityWaiting) {

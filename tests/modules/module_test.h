@@ -1,9 +1,10 @@
-// Screens with the stand-in server's player, but without a link.
+// Screens with the stand-in server's player. What they ask goes nowhere; the test answers.
 #pragma once
 #include <gtest/gtest.h>
 
 #include "component/screen/basic_module.h"
 #include "component/screen/game_base_state.h"
+#include "game/game_config.h"
 #include "game/receive.h"
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
@@ -17,6 +18,7 @@ class ModuleTest : public testing::Test {
   void SetUp() override {
     Clock::stepByHand(1'700'000'000);
     GameProxys::create();
+    GameConfig::run().isConnected = true;
   }
   void open(const std::vector<std::string_view>& modules, int width = 640, int height = 960) {
     ASSERT_EQ(Director::open("test", width, height), "");

@@ -78,7 +78,7 @@ void SceneState::keepAlive() { GameConfig::run().lastHeartbeatTime = Clock::now(
 // ---- logging in
 
 void SceneState::onLoginGateResp() {
-  if (CountDownManager::stoodStill() >= longestSleep)
+  if (CountDownManager::awaySince() >= longestSleep)
     return TimerManager::addOnce(30, handler(this, &SceneState::expire));
   if (inScene_) showLoading("网络重连中");  // else the loading screen is up
   sceneReLogin();

@@ -109,7 +109,8 @@ void AnimationFactory::rise(const RewardItem& reward, int place, const EffectTur
     holder.setVisible(true);
     holder.setScale(0.1f);
     Effects::play("rpg-wphq", holder, {.once = true}).setPosition(holder.width() / 2, holder.height() / 2);
-    if (EffectQueueManager::isNext(EffectQueueType::GET_REWARD)) turn.end();
+    bool isAwaited = GameUi::current().isStartGuide();  // a guide goes on at once
+    if (isAwaited || EffectQueueManager::isNext(EffectQueueType::GET_REWARD)) turn.end();
   });
   holder.run(act::sequence(act::delay(between), act::call(start), act::scaleTo(0.1f, 1.2f), act::scaleTo(0.2f, 1),
                            act::together(act::ease(act::Curve::SineOut, act::moveBy(riseTime, {0, risen})),

@@ -31,6 +31,9 @@ void awaitAnew(auto& open, int command, std::string_view body = {}) {
 const std::vector<BasicProxy*>& BasicProxy::all() { return *live; }
 
 bool BasicProxy::isAsking() const { return std::ranges::count(open_, Unanswered::PAYS, &Unanswered::kind) > 0; }
+bool BasicProxy::isAwaiting() const {
+  return std::ranges::any_of(open_, [](const Unanswered& one) { return one.kind != Unanswered::LOOKS; });
+}
 
 BasicProxy::BasicProxy() {
   hear(20000, {&typeid(None), false, [this](const Message& snapshot, const void*) {
@@ -42,13 +45,15 @@ BasicProxy::BasicProxy() {
 BasicProxy::~BasicProxy() { std::erase(*live, this); }
 
 bool BasicProxy::mayAskOrSay() const {
+  if (!GameConfig::run().isConnected) return NetChannel::offerLink(), false;
   auto earlier = std::ranges::find(open_, Unanswered::PAYS, &Unanswered::kind);
   if (earlier == open_.end()) return true;
-  if (Clock::seconds() - earlier->since >= noticed && !OwnQuestions::areAsked()) say(Words::underWay);
+  if (Clock::awake() - earlier->since >= noticed && !OwnQuestions::areAsked()) say(Words::underWay);
   return false;
 }
 void BasicProxy::note(int command, Subject about, Unanswered::Kind kind, std::string body) const {
-  open_.push_back({command, std::move(about), Clock::seconds(), whenAsked(), kind, std::move(body), sent_});
+  if (GameConfig::run().isConnected)
+    open_.push_back({command, std::move(about), Clock::awake(), whenAsked(), kind, std::move(body), sent_});
 }
 bool BasicProxy::beginAsk(int command, Subject about) {
   awaitAnew(open_, command);
@@ -58,7 +63,7 @@ bool BasicProxy::beginAsk(int command, Subject about) {
 }
 bool BasicProxy::beginLook(int command, std::string body, Subject about) const {
   std::erase_if(open_, [](const Unanswered& one) {
-    return one.kind == Unanswered::LOOKS && Clock::seconds() - one.since >= patience;
+    return one.kind == Unanswered::LOOKS && Clock::awake() - one.since >= patience;
   });
   awaitAnew(open_, command, body);
   auto last = std::find_if(open_.rbegin(), open_.rend(), [&](const Unanswered& one) { return one.command == command; });
@@ -96,6 +101,9 @@ void BasicProxy::syncNetRecv(const NetMessage& message) {
 
 void BasicProxy::forgetLink() {
   remainTimes_.clear();
+  endRequests();
+}
+void BasicProxy::endRequests() {
   open_.clear();
   forgetRequests();
 }
@@ -103,8 +111,7 @@ void BasicProxy::forgetLink() {
 // Drops the silent link, or buttons would stay dead. A new link brings a snapshot, which tells what was granted.
 void BasicProxy::leaveSilentServer() {
   auto request = std::ranges::find_if(open_, [](const Unanswered& one) { return one.kind != Unanswered::LOOKS; });
-  if (request == open_.end() || Clock::seconds() - request->since < patience || !GameConfig::run().isConnected) return;
-  request->since = Clock::seconds();
+  if (request == open_.end() || Clock::awake() - request->since < patience) return;
   NetChannel::onAutoCloseNet("服务器没有响应");
 }
 

@@ -59,14 +59,16 @@ class BasicProxy : public Owner {
   virtual void resetCountSyncData() {}          // a new day
   virtual void onReconnect() { forgetLink(); }  // the next snapshot is on its way
   virtual void resetAttr() { forgetLink(); }    // logout
+  void endRequests();                           // their answers are lost with the link
   virtual void update();                        // every second
 
   static const std::vector<BasicProxy*>& all();  // that were used in this run
   void syncNetRecv(const NetMessage& message);
   int64_t getRemainTime(const std::string& key) const { return remainTimes_.get(key); }  // seconds, 0 = none
-  bool isAsking() const;  // a request that was sent by ask() has no answer yet
-  // For taps that lead to such a request, by a question or at once. Who taps in vain for a while is told why; what the
-  // client asks by itself (OwnQuestions) never speaks to him.
+  bool isAsking() const;    // a request that was sent by ask() has no answer yet
+  bool isAwaiting() const;  // any has none that doesn't only look
+  // For taps that lead to such a request, by a question or at once. Who taps in vain for a while is told why, and without a
+  // link he is offered a new one; what the client asks by itself (OwnQuestions) never speaks to him.
   bool mayAskOrSay() const;
 
  protected:
@@ -170,7 +172,7 @@ class BasicProxy : public Owner {
     enum Kind { LOOKS, BESIDE, PAYS };
     int command;
     Subject about;
-    double since;  // s
+    double since;  // s, by Clock::awake
     double asked;  // when the player asked: earlier where an answer has led to this request
     Kind kind;
     std::string body = {};  // of a look

@@ -45,6 +45,7 @@ void GameProxys::recvNet(const NetMessage& message) {
   }
 }
 bool GameProxys::mayAskOrSay() { return std::ranges::all_of(BasicProxy::all(), &BasicProxy::mayAskOrSay); }
+void GameProxys::endRequests() { tellAll(&BasicProxy::endRequests); }
 void GameProxys::onReconnect() { tellAll(&BasicProxy::onReconnect); }
 void GameProxys::update() { tellAll(&BasicProxy::update); }
 void GameProxys::resetAttr() { tellAll(&BasicProxy::resetAttr); }

@@ -1,9 +1,7 @@
 #include "game/proxy/reward_delivery.h"
 
 #include "framework/config_data_manager.h"
-#include "game/effect_queue_manager.h"
 #include "game/game_ui.h"
-#include "game/modules/heroes.h"
 #include "game/proxy/player/skill_proxy.h"
 #include "game/reward_manager.h"
 
@@ -86,23 +84,11 @@ void show(const RewardDelivery& push) {
   if (!rewards.empty()) GameUi::current().playAnimation({types[showType - 1], rewards});
 }
 
-std::vector<HeroInfo> newHeroes(const std::vector<HeroInfo>& heros) {
-  std::vector<HeroInfo> added;
-  std::ranges::copy_if(heros, std::back_inserter(added), [](const HeroInfo& hero) {
-    return hero.heroId > 0 && !proxy<HeroProxy>().getInfoById(hero.heroDbId) && !HeroProxy::isExpCar(hero);
-  });
-  return added;
-}
-
 }  // namespace
 
 // The gains are shown first: they are worked out from what was held before.
 void RoleProxy::onTriggerNet20007Resp(const RewardDelivery& push) {
   show(push);
-  if (auto heros = newHeroes(push.heros); !heros.empty())
-    EffectQueueManager::addEffect(EffectQueueType::GET_HERO, handler(this, [heros](const EffectTurn& turn) {
-                                    GameUi::current().openModule(Modules::HeroGetModule, {heros, turn});
-                                  }));
 
   // Each model hears of its own things alone.
   auto handOver = [](const auto& list, const auto& take) {

@@ -1,5 +1,6 @@
 #include "platform/core/clock.h"
 
+#include <algorithm>
 #include <chrono>
 #include <cmath>
 #include <ctime>
@@ -20,6 +21,7 @@ const double start = steady();
 const double startWall = std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
 bool byHand = false;
 double handStart = 0, handTime = 0;
+double awayBefore = 0, lastFrame = 0;
 }  // namespace
 
 double Clock::wall() {
@@ -28,12 +30,17 @@ double Clock::wall() {
 }
 int64_t Clock::now() { return int64_t(std::floor(wall())); }
 double Clock::seconds() { return byHand ? handTime : steady() - start; }
+double Clock::away() { return awayBefore + std::max(0., seconds() - lastFrame - longestFrame); }
+void Clock::frame() {
+  awayBefore = away();
+  lastFrame = seconds();
+}
 double Clock::processor() { return byHand ? handTime : double(std::clock()) / CLOCKS_PER_SEC; }
 
 void Clock::stepByHand(int64_t unixStart) {
   byHand = true;
   handStart = double(unixStart);
-  handTime = 0;
+  handTime = awayBefore = lastFrame = 0;
 }
 void Clock::step(double seconds) { handTime += seconds; }
 bool Clock::steppedByHand() { return byHand; }

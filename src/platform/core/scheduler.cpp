@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <deque>
 
+#include "platform/core/clock.h"
 #include "platform/core/per_run.h"
 
 namespace {
@@ -39,6 +40,7 @@ void Scheduler::remove(Id id) {
 }
 
 void Scheduler::frame(double realSeconds) {
+  Clock::frame();
   State& s = *state;
   ++s.frame;
   s.running = true;

@@ -25,9 +25,6 @@ void releaseRemovedNodes();  // node.cpp
 
 namespace {
 
-// After a stall or a stay in the background the client goes on; it doesn't catch up.
-constexpr double longestStep = 0.25;
-
 struct State {
   SDL_Window* window = nullptr;
   SDL_GLContext context = nullptr;
@@ -180,7 +177,7 @@ void Director::runScene(std::shared_ptr<Node> scene) {
 Node* Director::scene() { return state.scene.get(); }
 
 void Director::frame(double seconds, bool drawn) {
-  seconds = std::min(seconds, longestStep);
+  seconds = std::min(seconds, Clock::longestFrame);  // after a stall or a sleep it goes on; it doesn't catch up
   SDL_Event event;
   while (SDL_PollEvent(&event)) react(event);
   Scheduler::frame(seconds);

@@ -17,7 +17,7 @@ void eachBeside(const ListView& list, BesideList what, F show) {
 
 // The widget takes what the rows leave free, or the words that there are none, and its pictures cover it.
 void showRest(const ListView& list, Node& rest, float length) {
-  constexpr float gap = 10, least = 150, belowWords = 0.36f;
+  constexpr float gap = 10, least = 110, belowWords = 0.36f;
   bool isCalledEmpty = false;
   eachBeside(list, BesideList::Empty, [&](const Node& words) { isCalledEmpty |= words.isVisible(); });
   float free = length > 0 ? list.height() - length - gap : isCalledEmpty ? list.height() * belowWords : 0;

@@ -41,7 +41,7 @@ struct State : Owner {
 
   void dropIdle() { drop(longestIdle); }
   void drop(double idle) {
-    double now = Clock::seconds();
+    double now = Clock::awake();
     std::vector<std::shared_ptr<Texture>> textures;
     for (auto item = loaded.begin(); item != loaded.end();) {
       Loaded& kept = item->second;
@@ -296,7 +296,7 @@ std::shared_ptr<const SkeletonData> SkeletonData::load(const std::string& folder
   auto data = read(folder, folder + "/skeleton.png");
   if (!data) data = readKin(folder);
   if (!data) data = standIn(folder, camp);
-  state->loaded[key] = {data, Clock::seconds()};
+  state->loaded[key] = {data, Clock::awake()};
   return data;
 }
 void SkeletonData::dropUnused() {

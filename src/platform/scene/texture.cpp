@@ -32,8 +32,7 @@ bool asTarget(uint32_t id, const F& call) {
 
 }  // namespace
 
-Texture::Texture(int width, int height, const void* pixels)
-    : width_(width), height_(height), drawnAt_(Clock::seconds()) {
+Texture::Texture(int width, int height, const void* pixels) : width_(width), height_(height), drawnAt_(Clock::awake()) {
   textures.push_back(this);
   create(pixels);
 }
@@ -132,7 +131,7 @@ void Texture::onFilled(bool successfully) {
 }
 
 void Texture::beDrawn() {
-  drawnAt_ = Clock::seconds();
+  drawnAt_ = Clock::awake();
   if (isResting_) fillAgain();
 }
 void Texture::rest() {
@@ -149,7 +148,7 @@ void Texture::restUnused() {
   constexpr double longest = 30;
   for (Texture* t : textures)
     if (!t->isResting_ && t->parts_.size() == 1 && t->isFilled() && !t->broken_ &&
-        Clock::seconds() - t->drawnAt_ > longest)
+        Clock::awake() - t->drawnAt_ > longest)
       t->rest();
 }
 

@@ -69,7 +69,7 @@ TEST_F(PromisesTest, everyUsableItemDoesSomething) {
         break;
       case renameRole:
       case renameLegion:
-        command = 90004, request["name"] = "新名" + std::to_string(id);
+        command = 90004, request["name"] = "新名" + std::to_string(id % 100);
         break;
       case ItemType::BROADCAST:
         command = 90006, request["mess"] = "天下太平";

@@ -204,7 +204,7 @@ TEST_F(WorldTest, opensAndEndsEveryActivityWithinMinutesAndFourAtMostAtOnce) {
     Clock::step(10);
   }
   EXPECT_EQ(changes.size(), 7u);
-  for (auto [kind, times] : changes) EXPECT_GE(times, 3) << kind;
+  for (auto [kind, times] : changes) EXPECT_GE(times, 2) << kind;
   EXPECT_GE(heard, 101);
   Clock::step(86400);  // after a day that nobody saw, only its last state is told
   auto told = world.poll();

@@ -69,4 +69,25 @@ TEST_F(HeroGetTest, noneWaitsForTheAnswerAboutTheOneBefore) {
   EXPECT_FALSE(heroes.isAsking()) << "nor does the player";
 }
 
+TEST_F(HeroGetTest, whoWasNotConfirmedIsShownAgainAfterTheNextLogin) {
+  open({});
+  auto& heroes = proxy<HeroProxy>();
+  deliver({hero(9001, 24), hero(9002, 24)});
+  pass(1.8);
+  Json later = world.player.snapshot();
+  for (int64_t id : {9001, 9002, 9003}) later["heroInfo"].push_back(hero(id, 24));
+  state.closeModule({Modules::HeroGetModule});
+  loginAgain(later);
+  heroes.showNewcomers();
+  for (int64_t next : {9001, 9002, 9003}) {
+    pass(1.8);
+    ASSERT_TRUE(isShown()) << "the last one joined while the link broke";
+    EXPECT_EQ(heroes.getNewcomer()->heroDbId, next);
+    confirm();
+  }
+  pass(0.5);
+  EXPECT_FALSE(isShown());
+  EXPECT_FALSE(heroes.getNewcomer());
+}
+
 }  // namespace

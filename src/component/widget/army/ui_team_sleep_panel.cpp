@@ -26,7 +26,7 @@ UITeamSleepPanel::UITeamSleepPanel(const PanelPlace& place) : BasicPanel(place) 
   onTap(find("controlBtn"), &UITeamSleepPanel::onControl);
   listen(AppEvent::PROXY_BUYEVENT_UPDATE, &UITeamSleepPanel::onEnergyBought);
   listen(AppEvent::PROXY_DUNGEON_BUY_TIMES, &UITeamSleepPanel::onTimes);
-  MsgCenter::addEventListener(AppEvent::NET_SUCCESS_RECONNECT, handler(this, &UITeamSleepPanel::onReconnect));
+  MsgCenter::addEventListener(AppEvent::NET_FAIL_CONNECT, handler(this, &UITeamSleepPanel::onLinkLost));
   listenToWon(AppEvent::PROXY_SWEPT, &UITeamSleepPanel::onSwept);
 }
 
@@ -94,7 +94,7 @@ bool UITeamSleepPanel::onSwept(const SweepRun& run) {
 }
 
 // The run's answer went down with the link.
-void UITeamSleepPanel::onReconnect() {
+void UITeamSleepPanel::onLinkLost() {
   if (std::exchange(isAwaited_, false) && state_ == State::RUNNING) setState(State::PAUSED);
 }
 

@@ -30,7 +30,7 @@ class UITeamSleepPanel : public BasicPanel {
   void update() override;
   void next();
   bool onSwept(const SweepRun& run);
-  void onReconnect();
+  void onLinkLost();
   void addResult(const SweepResult& result);
   void countDown();
   void reveal();

@@ -2,7 +2,6 @@
 
 #include "component/screen/basic_module.h"
 #include "component/widget/trade/ui_goods_panel.h"
-#include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
@@ -150,8 +149,13 @@ void UIAcceleration::onCount(int count) {
 
 // ---- requests
 
-void UIAcceleration::onGold() {
-  if (UIRecharge::canPay(TimeUtils::getTimeCost(toPay()))) send({});
+void UIAcceleration::onGold() { toPay() > 0 ? Question::ask(this, &UIAcceleration::finishing) : send({}); }
+std::optional<Offer> UIAcceleration::finishing() {
+  int price = TimeUtils::getTimeCost(std::max(0, toPay()));
+  return Offer{.of = {at_.buildingType, at_.index, level_, order_ ? order_->order : 0},
+               .gold = unasked(price),
+               .content = TextWords::get(811, price),
+               .onYes = handler(this, &UIAcceleration::send, SpeedUp{})};
 }
 // Fewer may be enough by now.
 void UIAcceleration::onUse(const Use& use) {

@@ -5,6 +5,7 @@
 //   module().show<UIAcceleration>(building, building->productionInfos[0]);
 #pragma once
 #include "component/screen/basic_panel.h"
+#include "component/widget/question.h"
 #include "component/widget/ui_move_btn.h"
 #include "game/proxy/city/building_proxy.h"
 
@@ -41,6 +42,7 @@ class UIAcceleration : public BasicPanel {
   };
   void onUse(const Use& use);
   void onGold();
+  std::optional<Offer> finishing();
   void send(SpeedUp by);
 
   int left() const;      // seconds

@@ -1,5 +1,6 @@
 #include "component/widget/gear/warehouse_page.h"
 
+#include "component/screen/press_is_for.h"
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_icon_tip.h"
 #include "framework/string_utils.h"
@@ -27,6 +28,7 @@ void WarehousePage::drawCell(Cell& cell, const Entry& entry) {
   for (size_t text = 0; text < std::size(cell.texts); ++text) cell.texts[text]->setText(entry.texts[text]);
   cell.info.setText(entry.info);
   onTap(cell.root, &WarehousePage::onEntry, entry);
+  pressIsFor(cell.root, {entry.item.typeid_});  // pieces have no id
   onDrawn(cell.root, entry.number);
 }
 

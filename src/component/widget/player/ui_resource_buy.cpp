@@ -1,6 +1,7 @@
 #include "component/widget/player/ui_resource_buy.h"
 
 #include "component/screen/basic_module.h"
+#include "component/screen/press_is_for.h"
 #include "component/widget/fit_popup.h"
 #include "component/widget/question.h"
 #include "component/widget/rich_label.h"
@@ -10,6 +11,7 @@
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/trade/item_prices.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"
 #include "platform/core/log.h"
@@ -68,10 +70,13 @@ void UIResourceBuy::drawItem(Item& item, const Row& offer) {
   item.useBtn.setVisible(held > 0);
   onTap(item.useBtn, &UIResourceBuy::onUse, typeId);
   onTap(item.buyBtn, &UIResourceBuy::onBuy, offer);
+  pressIsFor(item.buyBtn, {priceOf(offer)});
 }
 
 void UIResourceBuy::onUse(int typeId) {
-  if (proxy<ItemProxy>().getItemNumByType(typeId) > 1)
+  const int held = proxy<ItemProxy>().getItemNumByType(typeId);
+  if (held == 0) return say(Words::changedMeanwhile);
+  if (held > 1)
     module().show<UIGoodsPanel>(GoodsOffer::toUse(typeId));
   else if (!proxy<ItemProxy>().useItem({typeId, 1}))
     return;

@@ -66,7 +66,9 @@ HeroTreasureProxy::HeroTreasureProxy() {
     say(asked.postId == 0 ? 3817 : 3818);
     MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_PUT, asked.treasuredId);
   });
-  onGranted<350001>([] { MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_PURIFY_SUCCESS); });
+  onGranted<350001>([](const ResultAnswer&, const PurifyRequest& asked) {
+    MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_PURIFY_SUCCESS, asked.treasuredId);
+  });
   onGranted<350002>(saying(3819));
   onGranted<350003>(saying(3820));
   onGranted<350004>(saying(3820));

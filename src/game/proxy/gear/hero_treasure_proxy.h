@@ -63,7 +63,7 @@ inline constexpr ProxyEvent<> PROXY_TREASURE_POSTINFOS_UPDATE{"proxy_treasure_po
 inline constexpr ProxyEvent<> PROXY_TREASURE_UPDATE_INFO{"proxy_treasure_update_info"};
 inline constexpr ProxyEvent<> PROXY_TREASURE_PIECE_UPDATE_INFO{"proxy_treasure_piece_update_info"};
 inline constexpr ProxyEvent<int64_t> PROXY_TREASURE_PUT{"proxy_treasure_put"};  // on or off, the one of that id
-inline constexpr ProxyEvent<> PROXY_TREASURE_PURIFY_SUCCESS{"proxy_treasure_purify_success"};
+inline constexpr ProxyEvent<int64_t> PROXY_TREASURE_PURIFY_SUCCESS{"proxy_treasure_purify_success"};  // of that id
 }  // namespace AppEvent
 
 class HeroTreasureProxy final : public BasicProxy {

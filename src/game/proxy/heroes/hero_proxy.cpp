@@ -1,8 +1,14 @@
 #include "game/proxy/heroes/hero_proxy.h"
 
+#include <fmt/ranges.h>
+
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
+#include "game/effect_queue_manager.h"
 #include "game/game_ui.h"
+#include "game/local_db_manager.h"
+#include "game/modules/heroes.h"
 #include "game/proxy/army/troop_power_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
@@ -11,6 +17,8 @@
 #include "game/words.h"
 
 namespace {
+
+constexpr std::string_view newcomersKey = "newHeroes";
 
 struct HeroSnapshot {
   std::vector<HeroInfo> heroInfo;
@@ -76,17 +84,58 @@ HeroProxy::HeroProxy() {
 }
 
 void HeroProxy::initSyncData(const Message& snapshot) {
-  resetAttr();
   auto all = fromSnapshot<HeroSnapshot>(snapshot);
+  newcomers_.clear();
+  for (const std::string& id : StringUtils::splitString(LocalDBManager::getValueForKey(newcomersKey).value_or(""), " "))
+    newcomers_.push_back(std::atoll(id.c_str()));
+  if (wereTold_) noteNewcomers(all.heroInfo);  // whose delivery was lost with the link
+  resetAttr();
+  wereTold_ = true;
   heroes_.update(all.heroInfo);
   pieces_.update(all.heroPieceInfos);
   for (const FormationInfo& one : all.formationInfo) formations_[one.formationId] = one.formationLv;
 }
 void HeroProxy::resetAttr() {
   BasicProxy::resetAttr();
+  wereTold_ = false;
   heroes_.clear();
   pieces_.clear();
   formations_.clear();
+}
+
+// ---- who has joined
+
+bool HeroProxy::noteNewcomers(const std::vector<HeroInfo>& delivered) {
+  const size_t before = newcomers_.size();
+  for (const HeroInfo& hero : delivered)
+    if (hero.heroId > 0 && !getInfoById(hero.heroDbId) && !isExpCar(hero)) newcomers_.push_back(hero.heroDbId);
+  if (newcomers_.size() == before) return false;
+  keepNewcomers();
+  return true;
+}
+void HeroProxy::keepNewcomers() const {
+  LocalDBManager::setValueForKey(newcomersKey, fmt::format("{}", fmt::join(newcomers_, " ")));
+}
+void HeroProxy::showNewcomers() {
+  if (newcomers_.empty()) return;
+  auto show = [this](const EffectTurn& turn) {
+    if (getNewcomer()) GameUi::current().openModule(Modules::HeroGetModule, {turn});
+  };
+  EffectQueueManager::addEffect(EffectQueueType::GET_HERO, handler(this, show), true);
+}
+const HeroInfo* HeroProxy::getNewcomer() const {
+  for (int64_t id : newcomers_)
+    if (const HeroInfo* hero = getInfoById(id)) return hero;
+  return nullptr;
+}
+// That he leaves is asked beside other requests: nobody has to wait for it.
+void HeroProxy::confirm(const HeroInfo& shown) {
+  const int64_t who = shown.heroDbId;
+  std::erase_if(newcomers_, [&](int64_t id) { return id == who || !getInfoById(id); });
+  keepNewcomers();
+  if (!isCanWorkOut(shown)) return;
+  given_[who] = shown.num;
+  askBesideAbout<300101>(HeroUse{who, shown.num}, WhichOne{who});
 }
 
 // ---- who there is
@@ -246,11 +295,6 @@ void HeroProxy::onResolveResp(const ResultAnswer& answer, const HeroUse& resolve
   say(290026);
   MsgCenter::sendNotification(AppEvent::PROXY_HERO_POS_RESOLVE, resolved.heroId);
 }
-void HeroProxy::resolveSpare(const HeroInfo& hero) {
-  if (!isCanWorkOut(hero)) return;
-  given_[hero.heroDbId] = hero.num;
-  askBesideAbout<300101>(HeroUse{hero.heroDbId, hero.num}, WhichOne{hero.heroDbId});
-}
 void HeroProxy::previewResolve(int64_t heroDbId) { look<300102>(WhichOne{heroDbId}); }
 void HeroProxy::onPreviewResp(const PreviewAnswer& answer, const WhichOne& asked) {
   MsgCenter::sendNotification(AppEvent::PROXY_HERO_SHOW_RESOLVE, HeroResolvePreview{asked.id, answer.cr});
@@ -261,6 +305,7 @@ void HeroProxy::updateRedPoint() const { proxy<RedPointProxy>().check(RedPointTy
 // ---- deliveries
 
 void HeroProxy::updateHeroInfo(const std::vector<HeroInfo>& infos) {
+  if (noteNewcomers(infos)) showNewcomers();
   heroes_.update(infos);
   for (const HeroInfo& info : infos) given_.erase(info.heroDbId);
   proxy<TroopPowerProxy>().soldierMaxFightChange();

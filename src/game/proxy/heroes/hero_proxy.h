@@ -42,9 +42,8 @@ struct FormationInfo {
   FIELDS(formationId, formationLv)
 };
 
-// Heroes that have just joined; their reveal shows them.
+// The reveal of heroes who have just joined.
 struct HeroGetOpen {
-  std::vector<HeroInfo> heros;
   EffectTurn turn = {};
 };
 // Who is to be trained. From the lineup the player leafs through the lineup alone.
@@ -118,6 +117,12 @@ class HeroProxy final : public BasicProxy {
   bool isReadyForStar(const HeroInfo& hero) const { return hero.heroLv >= STAR_UP_LEVEL && isCanStarUp(hero); }
   int getExpCardNum() const;
 
+  // Who joins is shown until the player has confirmed him: after the next login again, should the link or the client end
+  // meanwhile.
+  void showNewcomers();
+  const HeroInfo* getNewcomer() const;  // the next one to be shown
+  void confirm(const HeroInfo& shown);  // he leaves if there is another of his kind, which makes room
+
   // Requests. False when another one is under way.
   bool setHeroPosition(const HeroPlace& place);  // 0: off the lineup
   bool moveHeroes(const std::vector<HeroPlace>& places);
@@ -128,8 +133,6 @@ class HeroProxy final : public BasicProxy {
   bool advanceTreasure(int postId, int treasurePostId, bool goesOn);
   bool compoundHero(int pieceId);
   bool resolveHero(int64_t heroDbId);
-  // Resolves a new hero if there is another of his kind. It goes beside other requests: nobody has to wait for it.
-  void resolveSpare(const HeroInfo& hero);
   bool sellExpCard(int64_t heroDbId);
   // Requests that cost nothing are always sent.
   void previewResolve(int64_t heroDbId);
@@ -193,10 +196,14 @@ class HeroProxy final : public BasicProxy {
   void onFormationResp(const FormationAnswer& answer);
   void onFormationsPush(const Formations& push);
   void onResolveResp(const ResultAnswer& answer, const HeroUse& resolved);
+  bool noteNewcomers(const std::vector<HeroInfo>& delivered);
+  void keepNewcomers() const;
   void onPreviewResp(const PreviewAnswer& answer, const WhichOne& asked);
   void forgetRequests() override { given_.clear(); }
 
   HeldRecords<&HeroInfo::heroDbId, &HeroInfo::heroId> heroes_;
+  std::vector<int64_t> newcomers_;  // in the order in which they joined
+  bool wereTold_ = false;           // since he logged in
   HeldCounts pieces_;
   std::map<int, int> formations_;
 

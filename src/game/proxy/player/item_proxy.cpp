@@ -92,8 +92,9 @@ ItemProxy::ItemProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_PLAYER_FOUND, answer);
   });
   onNet<90005>([this](const SurfaceGoodsAnswer& answer) {
-    Answering used(usedAt_);  // the server's question follows from that
-    MsgCenter::sendNotification(AppEvent::PROXY_BAG_SURFACEGOODSUSE, answer);
+    if (!used_) return;
+    Answering use(used_->at);  // the server's question follows from that
+    MsgCenter::sendNotification(AppEvent::PROXY_BAG_SURFACEGOODSUSE, {answer.typeId, used_->typeId});
   });
   onGranted<90007>([this] {
     if (auto rewards = std::exchange(contributed_, {}); !rewards.empty())
@@ -121,7 +122,7 @@ void ItemProxy::resetAttr() {
   BasicProxy::resetAttr();
   items_.clear();
   cooldownLengths_.clear();
-  usedAt_.reset();
+  used_.reset();
 }
 
 // ---- what is held
@@ -182,9 +183,12 @@ ItemProxy::Cooldown ItemProxy::getCDGroup(int group) const {
 // ---- requests
 
 bool ItemProxy::findPlayer(int typeId, const std::string& name) { return ask<80006>(NameRequest{typeId, name}); }
+// Who taps another item meanwhile still waits for the first one.
 bool ItemProxy::useItem(const UseItemRequest& request) {
-  usedAt_ = Clock::seconds();
-  return ask<90001>(request);
+  const bool isSent = ask<90001>(request);
+  if (isSent) used_ = Use{request.typeId};
+  if (used_) used_->at = Clock::seconds();
+  return isSent;
 }
 bool ItemProxy::useEspecialItem(int typeId, const std::string& name) { return ask<90004>(NameRequest{typeId, name}); }
 bool ItemProxy::broadcast(int typeId, const std::string& mess) { return ask<90006>(MessRequest{typeId, mess}); }

@@ -34,6 +34,7 @@ struct EspecialUseAnswer {
 struct SurfaceGoodsAnswer {
   std::optional<int> typeId;  // whose effect would be replaced; 0: none
   FIELDS(typeId)
+  int used = 0;  // by the model: the item that the player wanted to use
 };
 struct ChangePointAnswer {
   int rs = 0, x = 0, y = 0;
@@ -79,6 +80,7 @@ class ItemProxy final : public BasicProxy {
 
   // What is held.
   int getItemNumByType(int typeId) const { return items_.of(typeId); }
+  const std::map<int, int>& getCounts() const { return items_.all(); }
   void updateItemInfos(const std::vector<ItemInfo>& infos);
 
   // What a bag shows, in its order. An item that the table lacks has no row; the common bag shows it all the same.
@@ -121,5 +123,9 @@ class ItemProxy final : public BasicProxy {
   HeldCounts items_;
   std::map<int, int> cooldownLengths_;   // by group
   std::vector<RewardItem> contributed_;  // shown when the legion has accepted it
-  std::optional<double> usedAt_;         // when the player has used something last, in s
+  struct Use {
+    int typeId = 0;
+    double at = 0;  // s
+  };
+  std::optional<Use> used_;  // what the player has used last
 };

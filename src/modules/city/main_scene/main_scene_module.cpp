@@ -7,6 +7,7 @@
 #include "game/game_ui.h"
 #include "game/modules/city.h"
 #include "game/modules/start.h"
+#include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/unlocked.h"
 #include "game/say.h"
@@ -58,7 +59,10 @@ void MainSceneModule::onEnterScene() {
   Row rank = ConfigDataManager::find(ConfigData::MilitaryRankConfig, role.getPreid());
   if (rank && !name.empty()) say(18108, rank.text("name"), rank.num("prestige"));
   proxy<RedPointProxy>().setToolbarRedPonintInfo();
-  if (!name.empty()) return announceMissed();
+  if (!name.empty()) {
+    announceMissed();
+    return proxy<HeroProxy>().showNewcomers();
+  }
   GameUi::current().openModule({.moduleName = Modules::CreateRoleModule, .isPerLoad = true});
   hideSelf();
 }

@@ -247,7 +247,7 @@ std::optional<Offer> ActivityFourPanel::investment(const Investment& which) cons
   if (!activity || which.button >= activity->buttons.size()) return {};
   if (activity->buttons[which.button].type != BigButton::REWARD) return {};
   return Offer{.of = {which.activityId},
-               .gold = unasked(price),
+               .gold = price,
                .content = TextWords::get(Words::spendThisGold, price),
                .onYes = handler([which] {
                  if (const ActivityInfo* now = proxy<ActivityProxy>().getDataById(which.activityId))

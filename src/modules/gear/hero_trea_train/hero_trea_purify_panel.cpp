@@ -7,13 +7,13 @@
 #include "component/screen/texture_manager.h"
 #include "component/widget/gear/treasure_view.h"
 #include "component/widget/image_paths.h"
-#include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "framework/timer_manager.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/gear/hero_trea_train/ui_treasure_select.h"
 
 HeroTreaPurifyPanel::HeroTreaPurifyPanel(const PanelPlace& place) : TreasureTab(place) {
@@ -82,7 +82,8 @@ void HeroTreaPurifyPanel::showChanges(const std::vector<TreasureAttribute>& befo
   }
 }
 
-void HeroTreaPurifyPanel::purifySuccess() {
+void HeroTreaPurifyPanel::purifySuccess(int64_t purified) {
+  if (purified != shownId_) return;  // he has opened another one meanwhile
   isPurified_ = true;
   queueShow(handler(this, &HeroTreaPurifyPanel::play));
 }
@@ -91,8 +92,17 @@ void HeroTreaPurifyPanel::play() { playLast(part() == 0 ? "rgb-bjjian-xilian" : 
 void HeroTreaPurifyPanel::onPurify(bool forGold) {
   const TreasureInfo* now = treasure();
   if (isShowing()) return say(3813);
-  if (now && (!forGold || UIRecharge::canPay(HeroTreasureProxy::getPayPrice())))
-    proxy<HeroTreasureProxy>().purify(now->id, forGold);
+  if (!now) return;
+  forGold ? Question::ask(this, &HeroTreaPurifyPanel::purified, now->id)
+          : void(proxy<HeroTreasureProxy>().purify(now->id, false));
+}
+std::optional<Offer> HeroTreaPurifyPanel::purified(int64_t id) const {
+  int price = HeroTreasureProxy::getPayPrice();
+  return Offer{.of = {id},
+               .gold = unasked(price),
+               .content = TextWords::get(Words::spendGold, price),
+               .onYes = handler([id] { proxy<HeroTreasureProxy>().purify(id, true); }),
+               .needsGoldFirst = true};
 }
 
 void HeroTreaPurifyPanel::onRestore() {

@@ -1,5 +1,6 @@
 // A treasure's further attributes are rolled anew, for materials or for gold. Earlier results can be had back.
 #pragma once
+#include "component/widget/question.h"
 #include "modules/gear/hero_trea_train/treasure_tab.h"
 #include "platform/scene/button.h"
 
@@ -17,12 +18,13 @@ class HeroTreaPurifyPanel final : public TreasureTab {
     Text &name = body.find("nameTxt"), &level = body.find("levelTxt"), &value = body.find("valueTxt"),
          &extra = body.find("extraTxt");
   };
-  void purifySuccess();
+  void purifySuccess(int64_t purified);
   void onShowHandler() override;
   void drawHigh();
   void showChanges(const std::vector<TreasureAttribute>& before, const std::vector<TreasureAttribute>& now);
   void play();
   void onPurify(bool forGold);
+  std::optional<Offer> purified(int64_t id) const;
   void onRestore();
 
   int64_t shownId_ = 0;

@@ -10,6 +10,8 @@
 #include "game/game_ui.h"
 #include "game/modules/guide.h"
 #include "game/modules/war.h"
+#include "game/net_channel.h"
+#include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/task_proxy.h"
 #include "game/proxy/war/battle_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
@@ -85,21 +87,12 @@ void GuidePanel::onHideHandler() {
 bool GuidePanel::isHeldUp() const {
   const GameUi& ui = GameUi::current();
   return ui.isModuleShow(Modules::DramaModule) || ui.isModuleShow(Modules::BattleModule) || ui.isAsking() ||
-         !EffectQueueManager::isComplete() || !GameConfig::run().isConnected;
-}
-
-// What the last step has asked for may still be unanswered: the next press would be refused. A silent server is not
-// waited for.
-bool GuidePanel::awaitsAnswer() {
-  constexpr double longest = 5000;  // ms
-  bool isAsking = std::ranges::any_of(BasicProxy::all(), &BasicProxy::isAsking);
-  asked_ = isAsking ? asked_ + tick : 0;
-  return isAsking && asked_ < longest;
+         !EffectQueueManager::isComplete() || !GameConfig::run().isConnected || proxy<RoleProxy>().getReConnectState();
 }
 
 void GuidePanel::look() {
   if (state_ == State::DONE || isHeldUp()) return;
-  if (state_ != State::SHOWN && awaitsAnswer()) return;
+  if (!GuideManager::isAnswered() && state_ != State::SHOWN) return;  // the next press would be refused
   since_ += tick;
   if (kind_ == Kind::BATTLE) return awaitBattle();
   if (int done = step_.num("done"); done != 0 && state_ == State::WAITING && isTaskDone()) return goOn(done);
@@ -249,6 +242,7 @@ void GuidePanel::say() {
 // ---- the player's touch
 
 void GuidePanel::onTouch() {
+  if (!GameConfig::run().isConnected) return NetChannel::offerLink();
   if (state_ != State::SHOWN || isHeldUp()) return;
   if (kind_ == Kind::PLOT) {
     AudioManager::playEffect("Button");
@@ -265,6 +259,7 @@ void GuidePanel::press() {
   std::optional<int> argument;
   if (int arg = step_.num("arg"); arg != 0) argument = arg;
   bool isWired = Taps::isWired(*widget);
+  GuideManager::beginPress();
   auto answer = Taps::press(*widget, argument, true);
   if (isWired && !answer) return;  // locked by the last press: the next touch will do
   AudioManager::playEffect("Button");

@@ -20,7 +20,6 @@ class GuidePanel : public BasicPanel {
   void onHideHandler() override;
   void look();
   bool isHeldUp() const;
-  bool awaitsAnswer();
   void goOn(int step);
   void wait();
   void help();
@@ -50,7 +49,6 @@ class GuidePanel : public BasicPanel {
   Kind kind_{};
   State state_ = State::DONE;
   double since_ = 0;                           // ms that the guide is in this state
-  double asked_ = 0;                           // ms that it waits for an answer
   std::map<std::pair<int, int>, int> helped_;  // how often steps were helped on, by guide and step
   bool isGliding_ = false;
   bool isBattleOver_ = false;  // the server knows that it was seen

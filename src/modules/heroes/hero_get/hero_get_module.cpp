@@ -25,12 +25,10 @@ constexpr Lights byColor[] = {{"rgb-hdwj-bai", "rgb-hdwj-baidi"},
 
 HeroGetPanel::HeroGetPanel(const PanelPlace& place) : BasicPanel(place) { onTap(btnSure, &HeroGetPanel::onSure); }
 
-void HeroGetPanel::onShow(const HeroGetOpen& open) {
-  waiting_.insert(waiting_.end(), open.heros.begin(), open.heros.end());
+void HeroGetPanel::begin() {
   if (!curHero_) updateHero();
 }
 void HeroGetPanel::clear() {
-  waiting_.clear();
   curHero_.reset();
   for (Node* lights : {&below, &above}) lights->removeChildren();
 }
@@ -40,9 +38,9 @@ void HeroGetPanel::updateHero() {
   labTip1.stopActions();
   for (Node* part : {&card, &labTip1, &btnSure}) part->setVisible(false);
   curHero_.reset();
-  if (waiting_.empty()) return module().hideSelf();
-  curHero_ = waiting_.front();
-  waiting_.pop_front();
+  const HeroInfo* next = proxy<HeroProxy>().getNewcomer();
+  if (!next) return module().hideSelf();
+  curHero_ = *next;
   startRender_ = true;
   TimerManager::addOnce(least, handler(this, [this] { startRender_ = false; }));
 
@@ -67,7 +65,7 @@ void HeroGetPanel::showCard() {
 // A hero whom the player has already is sent away at once, which makes room.
 void HeroGetPanel::onSure() {
   if (startRender_) return;
-  if (curHero_) proxy<HeroProxy>().resolveSpare(*curHero_);
+  if (curHero_) proxy<HeroProxy>().confirm(*curHero_);
   updateHero();
 }
 
@@ -81,7 +79,8 @@ void HeroGetModule::onOpenModule(const ExtraMsg& extraMsg) {
   setLocalZOrder(UI_Z_ORDER_SEC_TOP + 1);
   if (const HeroGetOpen* open = extraMsg.get(Modules::HeroGetModule)) {
     turn_ = open->turn;
-    show<HeroGetPanel>(*open);
+    show<HeroGetPanel>();
+    getPanel<HeroGetPanel>().begin();
   }
 }
 void HeroGetModule::onHideModule() {

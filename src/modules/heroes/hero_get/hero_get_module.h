@@ -1,8 +1,6 @@
 // Shows heroes who have just joined, one after the other. It is an effect of the effect queue, which goes on when the
 // module closes, whatever closes it.
 #pragma once
-#include <deque>
-
 #include "component/screen/basic_module.h"
 #include "game/proxy/heroes/hero_proxy.h"
 
@@ -10,7 +8,7 @@ class HeroGetPanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "HeroGetPanel";
   explicit HeroGetPanel(const PanelPlace& place);
-  void onShow(const HeroGetOpen& open);
+  void begin();
   void clear();
 
  private:
@@ -18,7 +16,6 @@ class HeroGetPanel final : public BasicPanel {
   void showCard();
   void onSure();
 
-  std::deque<HeroInfo> waiting_;
   std::optional<HeroInfo> curHero_;
   bool startRender_ = false;  // each hero is looked at for a moment at least
   Node &below = find("getImg/below"), &card = find("getImg/card"), &above = find("getImg/above"),

@@ -131,7 +131,7 @@ void HeroLvUpPanel::onUse(int64_t foodDbId, const TouchEvent& event) {
   if (event.kind == TouchEvent::Press) {
     if (HeroProxy::heroIsMaxLv(*hero)) return say(290074);
     if (!HeroProxy::isCanGrow(*hero)) return say(290082);
-    hold_ = {foodDbId, 0, Clock::seconds()};
+    hold_ = {foodDbId, 0, Clock::awake()};
     return TimerManager::add(stepTime, handler(this, &HeroLvUpPanel::step));
   }
   if (hold_.food != foodDbId) return;  // a level was reached: the request is on its way
@@ -151,7 +151,7 @@ void HeroLvUpPanel::step() {
   const auto& heroes = proxy<HeroProxy>();
   const HeroInfo *hero = module<HeroTrainModule>().hero(), *food = heroes.getInfoById(hold_.food);
   if (!hero || !food) return endHold();
-  int held = int(Clock::seconds() - hold_.since), most = heroes.getFreeNum(*food);
+  int held = int(Clock::awake() - hold_.since), most = heroes.getFreeNum(*food);
   if (hold_.num >= most) return;
   hold_.num = std::min(most, hold_.num + (held <= 3 ? 1 : held <= 6 ? 5 : 10));
   int64_t exp = int64_t(HeroProxy::getEachEatenExp(*food)) * hold_.num;

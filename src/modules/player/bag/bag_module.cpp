@@ -29,7 +29,8 @@ BagModule::BagModule() {
 }
 
 void BagModule::useItem(const ItemInfo& item) {
-  int typeId = lastTypeid_ = item.typeid_;
+  const int typeId = item.typeid_;
+  if (!holds(typeId)) return say(Words::changedMeanwhile);
   switch (typeId) {
     case 3161:
       return Question::ask(this, &BagModule::useWithToken, Token{typeId, 4001, 5033, 5044});
@@ -125,8 +126,8 @@ void BagModule::onLegionContribute() { say(4026); }
 
 // The server asks back before the effect of one item replaces that of another.
 void BagModule::onSurfaceGoods(const SurfaceGoodsAnswer& push) {
-  if (lastTypeid_ == 0 || !push.typeId) return;
-  Replacement replacement{lastTypeid_, *push.typeId};
+  if (!push.typeId) return;
+  Replacement replacement{push.used, *push.typeId};
   if (replacement.active == 0 || replacement.active == replacement.typeId)
     proxy<ItemProxy>().useItem({replacement.typeId, 1});
   else if (ConfigDataManager::find(ConfigData::ItemConfig, replacement.active))

@@ -32,6 +32,5 @@ class BagModule : public BasicModule {
   void onSurfaceGoods(const SurfaceGoodsAnswer& push);
   bool isWaitedFor(int typeId) const;
 
-  int lastTypeid_ = 0;          // the item that was to be used last
   Replacement asked_ = {0, 0};  // what the server has asked last
 };

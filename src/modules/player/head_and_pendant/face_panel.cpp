@@ -1,5 +1,6 @@
 #include "modules/player/head_and_pendant/face_panel.h"
 
+#include "component/screen/press_is_for.h"
 #include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
@@ -81,7 +82,7 @@ void FacePanel::onShowHandler() {
   constexpr int usual = 101;
   const RoleProxy& role = proxy<RoleProxy>();
   if (chosen_ == 0) {  // a new login leaves his choice
-    chosen_ = what_ == HEADS ? role.getHeadId() : role.getPendantId();
+    chosen_ = worn_ = what_ == HEADS ? role.getHeadId() : role.getPendantId();
     if (chosen_ == 0) chosen_ = usual;
     list.jumpToTop();
   }
@@ -117,12 +118,13 @@ void FacePanel::refresh() {
                       .frameId = proxy<FrameProxy>().getMyUsingFrameId(),
                       .playerId = role.getPlayerId()});
   setText("stage/ribbon/nameTxt", role.getRoleName());
+  pressIsFor(find("foot/saveBtn"), {chosen_});
 }
 
-// He may wear what he hasn't chosen here: a new picture of his own.
+// He may wear what he hasn't chosen here: a new picture of his own. What he has chosen meanwhile stays.
 void FacePanel::onWorn(const HeadAnswer& worn) {
   int id = what_ == HEADS ? worn.iconId : worn.pendantId;
-  if (worn.rs == 0 && id != 0) chosen_ = id;
+  if (worn.rs == 0 && id != 0 && std::exchange(worn_, id) == chosen_) chosen_ = id;
   refresh();
 }
 

@@ -35,7 +35,7 @@ class FacePanel : public BasicPanel {
   void onHelp();
 
   What what_;
-  int chosen_ = 0;
+  int chosen_ = 0, worn_ = 0;
   std::map<int, Node*> cells_;
   UIHeadImg& preview = UIHeadImg::on(find("stage/head"));
   ListView& list = find("list");

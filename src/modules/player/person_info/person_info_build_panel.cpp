@@ -30,6 +30,12 @@ using PayType = BuildingProxy::PayType;
 
 BuildingPos posOf(const Building& building) { return {building->buildingType, building->index}; }
 
+// Whether a building has the level that the player has seen, and is at work or not as it was.
+bool isStill(const Building& seen) {
+  Building now = proxy<BuildingProxy>().getBuildingInfo(seen->buildingType, seen->index);
+  return now && now->level == seen->level && (now->levelTime > 0) == (seen->levelTime > 0);
+}
+
 // Whether a building can grow. A free queue is no condition: without one the player is offered another.
 bool canUpgrade(const Building& building) {
   const auto& city = proxy<BuildingProxy>();
@@ -150,12 +156,14 @@ void PersonInfoBuildPanel::onTip(const Building& building) {
   UIBuildingTip::show(BuildingStep{building->buildingType, building->level});
 }
 void PersonInfoBuildPanel::onUpgrade(const Building& building) {
-  proxy<BuildingProxy>().upgrade(posOf(building), PayType::RESOURCE);
+  isStill(building) ? void(proxy<BuildingProxy>().upgrade(posOf(building), PayType::RESOURCE))
+                    : say(Words::changedMeanwhile);
 }
 void PersonInfoBuildPanel::onCancel(const Building& building) {
   Question::ask(this, &PersonInfoBuildPanel::cancel, RunningUpgrade{posOf(building), building->level});
 }
 void PersonInfoBuildPanel::onQuick(const Building& building) {
+  if (!isStill(building)) return say(Words::changedMeanwhile);
   if (!hasten(posOf(building))) module().show<UIAcceleration>(building);
 }
 

@@ -2,6 +2,7 @@
 
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
+#include "component/screen/press_is_for.h"
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
@@ -81,6 +82,7 @@ void PersonInfoSkillPanel::drawSkill(Line& line, const Row& skill, int index) {
   NodeUtils::setEnable(line.up, !next.isLast && next.isOpen());
   onTap(line.root, &PersonInfoSkillPanel::onTip, skill);
   onTap(line.up, &PersonInfoSkillPanel::onRaise, id);
+  pressIsFor(line.up, {level});
   publish("item" + std::to_string(index + 1), line.up);
 }
 

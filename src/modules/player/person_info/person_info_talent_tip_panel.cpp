@@ -2,6 +2,7 @@
 
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
+#include "component/screen/press_is_for.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/rich_label.h"
 #include "framework/color_utils.h"
@@ -31,6 +32,7 @@ void PersonInfoTalentTipPanel::refresh() {
   useBtn.setVisible(talent.isFormation && talent.level > 0);
   levelUpBtn.setVisible(talent.canRise() || !useBtn.isVisible());  // with nothing to raise it closes the popup
   levelUpBtn.setText(TextWords::get(talent.canRise() ? 580 : 100));
+  pressIsFor(levelUpBtn, {talent.level});
   useBtn.setText(TextWords::get(208));
   NodeUtils::setGray(useBtn, talent.isInUse);
   bool isAlone = levelUpBtn.isVisible() != useBtn.isVisible();

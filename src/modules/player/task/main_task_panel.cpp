@@ -1,6 +1,7 @@
 #include "modules/player/task/main_task_panel.h"
 
 #include "component/screen/basic_module.h"
+#include "component/screen/press_is_for.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/player/task_progress.h"
 #include "component/widget/rich_label.h"
@@ -47,7 +48,8 @@ void MainTaskPanel::draw(Line& line, const TaskInfo& task) {
   onTap(line.root, &MainTaskPanel::onTask, task);
   onTap(line.go, &MainTaskPanel::onGoBtn, task);
   constexpr int lock = 800;  // ms
-  onTap(line.claim, &MainTaskPanel::onRewardBtn, task, {.lockMs = lock});
+  onTap(line.claim, &MainTaskPanel::onRewardBtn, task.typeId, {.lockMs = lock});
+  for (Node* lookedAt : {&line.root, static_cast<Node*>(&line.go)}) pressIsFor(*lookedAt, {task.typeId});
   if (isFinished) publish("rewardBtn1", line.claim);
 }
 
@@ -58,4 +60,6 @@ void MainTaskPanel::onGoBtn(const TaskInfo& task) {
   proxy<TaskProxy>().lead(task);
   module().hideSelf();
 }
-void MainTaskPanel::onRewardBtn(const TaskInfo& task) { proxy<TaskProxy>().takeReward(task); }
+void MainTaskPanel::onRewardBtn(int task) {
+  proxy<TaskProxy>().takeReward({.tableType = TaskInfo::MAIN, .typeId = task});
+}

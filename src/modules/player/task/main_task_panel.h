@@ -21,7 +21,7 @@ class MainTaskPanel : public BasicPanel {
   void draw(Line& line, const TaskInfo& task);
   void onTask(const TaskInfo& task);
   void onGoBtn(const TaskInfo& task);
-  void onRewardBtn(const TaskInfo& task);
+  void onRewardBtn(int task);
 
   Node &top = find("top"), &rewards = find("top/rewards"), &second = find("second"), &empty = find("idleTxt");
   Text& secondTxt = find("second/titleTxt");

@@ -3,6 +3,7 @@
 #include <fmt/core.h>
 
 #include "component/screen/basic_module.h"
+#include "component/screen/press_is_for.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/ui_icon.h"
 #include "game/module_jump_manager.h"
@@ -28,6 +29,8 @@ void TaskBountyPanel::refresh() {
   Status status = tasks.getDailyStatus();
   num.setText(TextWords::get(1351, tasks.getDailyFinishNumber()));
   rows(list, tasks.getDailyTaskList(), &TaskBountyPanel::draw);
+  for (const TaskInfo& task : tasks.getDailyTaskList())
+    if (task.accept == 1) pressIsFor(giveUp, {task.typeId});
   change.setVisible(status == Status::NONE);
   for (Button* button : {&giveUp, &finishBtn}) button->setVisible(status == Status::RUNNING);
 }
@@ -51,11 +54,13 @@ void TaskBountyPanel::draw(Line& line, const TaskInfo& task) {
   line.claim.setVisible(isFinished);
   onTap(line.accept, &TaskBountyPanel::onAccept, task.typeId);
   onTap(line.go, &TaskBountyPanel::onGo, task.conf);
-  onTap(line.claim, &TaskBountyPanel::onClaim, task);
+  onTap(line.claim, &TaskBountyPanel::onClaim, task.typeId);
 }
 
 void TaskBountyPanel::onAccept(int task) { proxy<TaskProxy>().changeDaily(Daily::ACCEPT, task); }
-void TaskBountyPanel::onClaim(const TaskInfo& task) { proxy<TaskProxy>().takeReward(task); }
+void TaskBountyPanel::onClaim(int task) {
+  proxy<TaskProxy>().takeReward({.tableType = TaskInfo::DAILY, .typeId = task});
+}
 void TaskBountyPanel::onGo(const Row& task) {
   ModuleJumpManager::jump(std::string(task.text("jumpmodule")), std::string(task.text("reaches")));
   module().hideSelf();

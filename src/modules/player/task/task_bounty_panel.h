@@ -21,7 +21,7 @@ class TaskBountyPanel : public BasicPanel {
   void draw(Line& line, const TaskInfo& task);
   void onAccept(int task);
   void onGo(const Row& task);
-  void onClaim(const TaskInfo& task);
+  void onClaim(int task);
   void onGiveUp();
   void onChange();
   void onFinish();

@@ -9,6 +9,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/reward_manager.h"
 #include "game/say.h"
+#include "game/words.h"
 
 namespace {
 
@@ -54,8 +55,13 @@ void TaskDailyPanel::onChest(const Row& chest) {
   isOffered_ = claimOf(chest) == Claim::READY;
   shown_ = isOffered_ ? ConfigDataManager::find(ConfigData::ActiveRewardConfig, tasks.getActiveID()) : chest;
   UIShowReward::Button button{textOf(claimOf(shown_)), isOffered_, {}, "活跃宝箱"};
-  if (isOffered_) button.onTap = handler([] { proxy<TaskProxy>().takeActiveBox(); });
+  if (isOffered_) button.onTap = handler(this, &TaskDailyPanel::onTake, tasks.getActiveID());
   UIShowReward::show(RewardManager::rewardGroupToArray(shown_.cells<int>("fixreward")), button);
+}
+
+void TaskDailyPanel::onTake(int chest) {
+  TaskProxy& tasks = proxy<TaskProxy>();
+  tasks.getActiveID() == chest ? void(tasks.takeActiveBox()) : say(Words::changedMeanwhile);
 }
 
 void TaskDailyPanel::drawTask(TaskPointsRow& line, const TaskInfo& task) {

@@ -14,6 +14,7 @@ class TaskDailyPanel : public BasicPanel {
   void drawChest(TaskChest& cell, const Row& chest);
   void drawTask(TaskPointsRow& line, const TaskInfo& task);
   void onChest(const Row& chest);
+  void onTake(int chest);
   void onGo(const Row& task);
 
   TaskPoints top{find("top")};

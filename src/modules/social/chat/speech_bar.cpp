@@ -94,8 +94,8 @@ void SpeechBar::listenToVoice(const Handler<bool()>& mayRecord, const Handler<vo
          .onCancelled = handler(this, &SpeechBar::cancelRecording)});
 }
 void SpeechBar::startRecording() {
-  if (Clock::seconds() - recordsSince_ <= recorderPause || !mayRecord_()) return;
-  recordsSince_ = Clock::seconds();
+  if (Clock::awake() - recordsSince_ <= recorderPause || !mayRecord_()) return;
+  recordsSince_ = Clock::awake();
   isRecording_ = true;
   AudioManager::setRecorderEndCallback(handler(this, &SpeechBar::onRecorded));
   AudioManager::pauseMusic();
@@ -107,7 +107,7 @@ void SpeechBar::cancelRecording() { stopRecording(false); }
 void SpeechBar::stopRecording(bool isWanted) {
   TimerManager::remove(handler(this, &SpeechBar::endRecording));
   if (!std::exchange(isRecording_, false)) return;
-  seconds_ = std::max(1, int(Clock::seconds() - recordsSince_));
+  seconds_ = std::max(1, int(Clock::awake() - recordsSince_));
   isWanted ? SDKManager::hideASRDigitalDialog() : SDKManager::cancelASRDigitalDialog();
   AudioManager::resumeMusic();
 }

@@ -41,7 +41,7 @@ class SpeechBar : public BasicComponent {
   Button& voiceBtn = find("voiceBtn");
   Handler<bool()> mayRecord_;
   Handler<void(const Recording&)> onVoice_;
-  double recordsSince_ = -1e9;  // Clock::seconds
+  double recordsSince_ = -1e9;  // Clock::awake
   int seconds_ = 0;             // length of the last recording
   bool isRecording_ = false;
 };

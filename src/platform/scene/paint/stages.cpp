@@ -293,7 +293,7 @@ void aftermath(Canvas& canvas, const Order& o) {
     glow(c, {x, y}, 46 * size, tone(0xff8a3a, 0.8f));
     drawThing(c, "fire", {x, y - 8 * size}, 34 * size);
   }
-  float foot = 80, high = s.bottom - land;  // the banner that is left stands in the middle, so that no strip beheads it
+  float foot = 94, high = s.bottom - land;  // the foot of a banner whose cloth is where the lowest strips show it
   auto size = [=](float y) { return 0.35f + 0.75f * (y - land) / high; };
   for (int i = 0; i < 34; ++i) {  // arrows and pikes in the ground, from the back to the front
     Vec2 at{-310 + 620 * chance(i, 91), land + 24 + high * float(i) / 34};

@@ -179,6 +179,7 @@ TEST_F(SavedTeamTest, remembersTheLastCampaignAndTheLordsCity) {
 }
 
 TEST_F(SavedTeamTest, presetsAreSavedAndRenamed) {
+  connect();
   start({{101, 1000}});
   teams.savePreset({2, "奇兵", {{1, 101, 5}}});
   receive(70002,

@@ -44,6 +44,33 @@ TEST_F(GuideTest, withoutAnOrderThereIsNothingToPayOff) {
   EXPECT_EQ(stored(), "104-52");
 }
 
+// The barracks' order at step 7 has no answer when the link breaks. The server may have heard it or not.
+TEST_F(GuideTest, repeatsWhatWasLostWithTheLinkAndNothingElse) {
+  for (bool isHeard : {false, true}) {
+    LocalDBManager::setValueForKey("guideSnapshot", "104-7");
+    role.setReConnectState(true);
+    GuideManager::onEnterScene();
+    GuideManager::goTo(7);
+    play(0.2);
+    if (!isHeard) server.answer(280006, "null");
+    GuideManager::beginPress();
+    ASSERT_TRUE(city.produce({9, 2}, 101, 10));
+    GuideManager::nextAction();
+    play(isHeard ? 0 : 0.2);
+    EXPECT_FALSE(GuideManager::isAnswered());
+    if (isHeard) server.poll();
+    server.drop();
+    server.answer(280006, "");
+    play(0.2);
+    connect();
+    login();
+    role.setReConnectState(true);
+    GuideManager::onEnterScene();
+    EXPECT_EQ(stored(), isHeard ? "104-8" : "104-6");
+    GuideManager::skipGuide();
+  }
+}
+
 TEST_F(GuideTest, oneAtATimeAndOnceUnlessForced) {
   int ended = 0;
   Owner owner;
