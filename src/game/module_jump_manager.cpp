@@ -34,7 +34,6 @@ constexpr std::string_view anyField = "MainSceneModule0";  // a lot outside the 
 std::optional<int> freeLot(const std::string& target) {
   int type = 0;
   if (std::sscanf(target.c_str(), "MainSceneModule%d", &type) != 1) return {};
-  if (type == BuildingTypeConfig::MINT) return 1;  // the mint has a lot of its own
   for (const Building& blank : proxy<BuildingProxy>().getBlankInfo()) {
     const auto& types = ConfigDataManager::find(ConfigData::BuildBlankConfig, blank->index).cells<int>("canbulid");
     if (target == anyField ? types.size() > 1 : std::ranges::count(types, type) > 0) return blank->index;

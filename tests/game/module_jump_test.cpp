@@ -56,6 +56,10 @@ TEST_F(ModuleJumpTest, goesToTheBuildingThatTheTargetNames) {
   EXPECT_THAT(ui.messages, ElementsAre(TextWords::get(356)));
   EXPECT_FALSE(ModuleJumpManager::jump("MainSceneModule2", "BuildingUpPanel"));  // the mint has yet to be built
   EXPECT_THAT(ui.panels, ElementsAre("MainSceneModule/BuildingCreatePanel"));
+  ui.messages.clear();
+  receive(20000, R"({"buildingInfos": [{"buildingType": 1, "index": 1, "level": 2}]})");  // its lot isn't open yet
+  EXPECT_FALSE(ModuleJumpManager::jump("MainSceneModule2", "BuildingUpPanel"));
+  EXPECT_THAT(ui.messages, ElementsAre(TextWords::get(356)));
 }
 
 TEST_F(ModuleJumpTest, refusesWhatThePlayerHasNotUnlocked) {

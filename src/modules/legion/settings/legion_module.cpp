@@ -82,7 +82,7 @@ LegionEditPanel::LegionEditPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("saveBtn"), &LegionEditPanel::onSave);
 }
 void LegionEditPanel::onShowHandler() {
-  isSaving_ = false;
+  saving_.reset();
   const LegionMineInfo& mine = opened_ = proxy<LegionProxy>().getMineInfo().value_or(LegionMineInfo());
   joinWay.setSelectIndex(mine.joinType);
   showTerm(0, mine.joinCond1);
@@ -107,19 +107,30 @@ void LegionEditPanel::onNumber(int term, std::optional<int> number) {
   CheckBox& box = find(fmt::format("term{}/box", term + 1));
   box.setSelected(number.value_or(0) > 0);
 }
-void LegionEditPanel::onSave() {
-  if (joinWay.getCurSelectIndex() == 0) return say(Words::chooseJoining);
-  LegionMineInfo wanted = opened_;
+LegionMineInfo LegionEditPanel::shown() {
+  LegionMineInfo all = opened_;
   auto term = [this](int which) {
     CheckBox& box = find(fmt::format("term{}/box", which + 1));
     return box.isSelected() ? terms_[which] : 0;
   };
-  wanted.joinType = joinWay.getCurSelectIndex();
-  wanted.joinCond1 = int(term(0));
-  wanted.joinCond2 = term(1);
-  wanted.notice = notice.text();
-  wanted.affiche = affiche.text();
-  if (proxy<LegionProxy>().edit(opened_, wanted)) isSaving_ = true;
+  all.joinType = joinWay.getCurSelectIndex();
+  all.joinCond1 = int(term(0));
+  all.joinCond2 = term(1);
+  all.notice = notice.text();
+  all.affiche = affiche.text();
+  return all;
+}
+void LegionEditPanel::onSave() {
+  if (joinWay.getCurSelectIndex() == 0) return say(Words::chooseJoining);
+  const LegionMineInfo wanted = shown();
+  if (proxy<LegionProxy>().edit(opened_, wanted)) saving_ = wanted;
+}
+bool LegionEditPanel::takeSaved() {
+  auto terms = [](const LegionMineInfo& of) {
+    return std::tuple(of.joinType, of.joinCond1, of.joinCond2, of.notice, of.affiche);
+  };
+  const auto saved = std::exchange(saving_, {});
+  return saved && terms(*saved) == terms(shown());
 }
 
 // ---- how its jobs are called

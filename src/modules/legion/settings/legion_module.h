@@ -32,10 +32,11 @@ class LegionEditPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "LegionEditPanel";
   explicit LegionEditPanel(const PanelPlace& place);
-  bool takeSaved() { return std::exchange(isSaving_, false); }  // the terms that it shows were granted
+  bool takeSaved();  // what it shows was granted: he hasn't gone on with it since
 
  private:
   void onShowHandler() override;
+  LegionMineInfo shown();
   void showTerm(int term, int64_t value);
   void onKeys(int term);
   void onNumber(int term, std::optional<int> number);
@@ -45,7 +46,7 @@ class LegionEditPanel : public BasicPanel {
   UIRadioGroup joinWay{{&freeBox, &approvedBox}};
   LegionMineInfo opened_;  // as it stood when the player began: he saves what he has changed himself
   int64_t terms_[2] = {};
-  bool isSaving_ = false;
+  std::optional<LegionMineInfo> saving_;
   EditBox &notice = find("noticeBox"), &affiche = find("afficheBox");
 };
 
