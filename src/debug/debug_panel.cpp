@@ -153,8 +153,8 @@ void DebugPanel::draw(Cell& cell, const GmButton& button) {
   title.setArea({cell.button.width() - 2 * edge, 0});
   title.setAlign(TextAlign::Center);
   if (button.isOutline) title.setOutline(color(0xf3e6c4), 2);
-  onTap(cell.button, &DebugPanel::onClick, button.click);
-  if (button.click2) onTap(cell.more, &DebugPanel::onClick, button.click2);
+  Taps::wire(cell.button, handler(this, &DebugPanel::onClick, button.click));
+  if (button.click2) Taps::wire(cell.more, handler(this, &DebugPanel::onClick, button.click2));
 }
 void DebugPanel::onClick(const Click& click) {
   if (click()) close();

@@ -13,6 +13,7 @@ namespace {
 struct Good {
   std::string name;
   int price;
+  bool operator==(const Good&) const = default;
 };
 constexpr ProxyEvent<std::vector<Good>> GOODS{"test_goods"};
 constexpr ProxyEvent<int> WON{"test_won"};

@@ -78,15 +78,20 @@ struct None {
 // A record stays the same thing while its numbers change: its id tells.
 template <class B>
 bool isSameThing(const B& a, const B& b) {
-  if constexpr (requires { { a.id == b.id } -> std::convertible_to<bool>; })
+  if constexpr (requires { a.id; })
     return a.id == b.id;
-  else if constexpr (requires { { a.typeid_ == b.typeid_ } -> std::convertible_to<bool>; })
+  else if constexpr (requires { a.typeid_; })
     return a.typeid_ == b.typeid_;
-  else if constexpr (requires { { a == b } -> std::convertible_to<bool>; })
+  else if constexpr (requires { a.typeId; })
+    return a.typeId == b.typeId;
+  else if constexpr (std::equality_comparable<B>)
     return a == b;
   else
     return true;
 }
+template <class B>
+concept ToldApart = std::equality_comparable<B> || requires(B b) { b.id; } || requires(B b) { b.typeid_; } ||
+                    requires(B b) { b.typeId; };
 
 // Stands for an argument of any type, in code that hands calls on without knowing it.
 struct Anything {

@@ -12,6 +12,10 @@ struct Requirement {
   bool isLevel() const;  // the level of a building, and no amount
   bool isMet() const { return needed.num <= held; }
 
+  bool operator==(const Requirement& o) const {  // of the same thing, however much
+    return needed.power == o.needed.power && needed.typeid_ == o.needed.typeid_;
+  }
+
   RewardItem needed;
   int64_t held = 0;
 };

@@ -10,6 +10,7 @@ struct AdviserInfoOpen {
   struct Action {
     std::string name;
     Handler<void(const Tap&)> onTap = {};  // the popup stays; without one it closes
+    bool operator==(const Action& o) const { return name == o.name; }
   };
   AdviserInfo adviser;               // without an id: nobody's
   std::vector<Action> actions = {};  // three at most: what he is opened for, what he is lost by, and another one

@@ -24,6 +24,7 @@ struct HeroInfo {
   int heroPosition = 0;  // 1 to 6 in the lineup, 0 outside
   int num = 0;           // of a stack of experience cards
   std::vector<StrategicsInfo> strategicsInfo = {};
+  bool operator==(const HeroInfo& o) const { return heroDbId == o.heroDbId; }  // whatever he has learnt
   FIELDS(heroDbId, heroId, heroLv, heroExp, heroStar, heroPosition, num, strategicsInfo)
 };
 struct HeroPlace {

@@ -11,6 +11,7 @@ struct SettingConf {
   std::string_view key;
   int name;  // text
   void (*apply)(bool isOn);
+  bool operator==(const SettingConf&) const = default;
 };
 
 class SettingProxy final : public BasicProxy {

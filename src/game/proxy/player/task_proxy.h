@@ -30,6 +30,7 @@ struct ExploitTask {
   enum State { OPEN, DONE, LOCKED } state{};
   Row conf = {};
   TaskInfo task = {};
+  bool operator==(const ExploitTask& o) const { return conf == o.conf; }
   bool isEndless() const { return conf.num("finishNum") == 0; }
 };
 

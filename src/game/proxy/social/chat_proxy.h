@@ -64,6 +64,7 @@ struct ChatInfo {
   std::optional<ChatShare> share = {};
   int64_t number = 0;  // tells kept lines apart
 
+  bool operator==(const ChatInfo& o) const { return number == o.number; }
   bool isSystem() const { return playerId.isZero() || playerId.isGmNotice(); }
   bool isVoice() const { return contextType == VOICE; }
 };

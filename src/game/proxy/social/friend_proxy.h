@@ -41,6 +41,7 @@ struct WorldCollectionInfo {
   int64_t power = 0;
   std::string legionName = {};
   Id playerId = {};
+  bool operator==(const WorldCollectionInfo& o) const { return tileX == o.tileX && tileY == o.tileY; }
   FIELDS(name, tileX, tileY, level, isPerson, tags, iconId, buildingType, power, legionName, playerId)
 };
 

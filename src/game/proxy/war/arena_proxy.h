@@ -15,6 +15,7 @@ struct ArenaRivalInfo {
   int level = 0;
   int64_t capity = 0;  // fighting power
   Id playerId = {};
+  bool operator==(const ArenaRivalInfo& o) const { return playerId == o.playerId; }
   FIELDS(rank, name, level, capity, playerId)
 };
 

@@ -22,6 +22,7 @@ class ScienceResearchPanel : public ProductionPanel {
     Row row;
     int type = 0, level = 0;
     std::optional<ProductionInfo> order = {};
+    bool operator==(const Science& o) const { return type == o.type; }
   };
   struct Line {
     Node& root;

@@ -15,6 +15,7 @@ class ConsigliereRecruitsPanel final : public BasicPanel {
   struct Draw {
     Recruit kind{};
     int num = 0;
+    bool operator==(const Draw&) const = default;
   };
   void updateView();
   void onShowHandler() override;

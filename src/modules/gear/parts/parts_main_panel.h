@@ -24,6 +24,7 @@ class PartsMainPanel final : public BasicPanel {
   };
   struct Place {
     int type = 0, part = 0;
+    bool operator==(const Place&) const = default;
   };
   struct Label {
     Node& root;

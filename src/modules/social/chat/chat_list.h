@@ -35,6 +35,7 @@ class ChatList : public BasicComponent {
   struct Speaker {
     Id playerId;
     ChatChannel channel{};
+    bool operator==(const Speaker&) const = default;
   };
   struct Voice {
     std::string id;

@@ -12,6 +12,7 @@ struct ServerInfo {
   std::string serverId;
   int64_t openTime = 0;
   bool isPre = false;  // a preview server
+  bool operator==(const ServerInfo& o) const { return serverId == o.serverId; }
 
   // Records parted by ";", their fields by ",".
   static std::vector<ServerInfo> parseList(std::string_view text);
