@@ -230,7 +230,7 @@ void LegionWelfareWarAllotPanel::allot() {
 // Each member whose row is in sight gets his share before the player's eyes.
 void LegionWelfareWarAllotPanel::onAllotted(const std::vector<Id>& members) {
   constexpr float between = 0.1f;
-  chosen_.clear();
+  for (Id id : members) chosen_.erase(id);
   choose();
   ListView& list = find("list");
   auto all = proxy<LegionProxy>().getMemberInfoList();

@@ -61,7 +61,7 @@ CommentBoardPanel::CommentBoardPanel(const PanelPlace& place) : BasicPanel(place
 void CommentBoardPanel::onShowHandler() {
   const CommentOpen& subject = module<CommentModule>().subject();
   if (std::exchange(about_, subject).board() != subject.board()) box.setText("");
-  isSending_ = false;
+  sent_.reset();
   showText();
 }
 void CommentBoardPanel::showText() {
@@ -73,10 +73,10 @@ void CommentBoardPanel::showText() {
 void CommentBoardPanel::onWriteOn() { memo.setVisible(false); }
 void CommentBoardPanel::onSend() {
   std::string text(StringUtils::trim(box.text()));
-  if (!text.empty() && proxy<CommentProxy>().write(module<CommentModule>().subject(), text)) isSending_ = true;
+  if (!text.empty() && proxy<CommentProxy>().write(module<CommentModule>().subject(), text)) sent_ = box.text();
 }
 void CommentBoardPanel::onWritten() {
-  if (std::exchange(isSending_, false)) onClosePanelHandler();
+  if (std::exchange(sent_, {}) == box.text()) onClosePanelHandler();
 }
 void CommentBoardPanel::onClosePanelHandler() {
   box.setText("");

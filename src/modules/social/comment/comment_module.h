@@ -46,8 +46,8 @@ class CommentBoardPanel : public BasicPanel {
   void onWritten();
   void onClosePanelHandler() override;
 
-  CommentOpen about_;       // the board that the text in the box is for
-  bool isSending_ = false;  // the text in the box was sent, not an earlier one
+  CommentOpen about_;                // the board that the text in the box is for
+  std::optional<std::string> sent_;  // closes the panel when it is taken, unless he has written on
   EditBox& box = find("inputBox");
   Node& memo = find("memo");
 };

@@ -32,7 +32,7 @@ MailWritePanel::MailWritePanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 void MailWritePanel::onShow(const std::vector<std::string>& to, bool isFixed, bool toLegion) {
-  isSending_ = false;
+  sent_.reset();
   bool goesOn = std::exchange(isWriting_, true) && (to.empty() || joined(to) == nameBox.text());
   if (!goesOn) nameBox.setText(joined(to)), titleBox.setText(""), textBox.setText("");
   nameBox.setTouchEnabled(!isFixed);
@@ -65,10 +65,10 @@ void MailWritePanel::onSend() {
   if (names.empty()) return say(1203);
   if (isBlank(title)) return say(1259);
   if (isBlank(words)) return say(1204);
-  if (proxy<MailProxy>().write(names, title, words)) isSending_ = true;
+  if (proxy<MailProxy>().write(names, title, words)) sent_ = written();
 }
 void MailWritePanel::onSent() {
-  if (std::exchange(isSending_, false)) onClosePanelHandler();
+  if (std::exchange(sent_, {}) == written()) onClosePanelHandler();
 }
 void MailWritePanel::onClosePanelHandler() {
   isWriting_ = false;

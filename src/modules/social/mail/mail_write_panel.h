@@ -1,5 +1,7 @@
 // A new letter: to whom, its title and its text. It stays open until the server has taken it.
 #pragma once
+#include <array>
+
 #include "component/screen/basic_panel.h"
 #include "platform/scene/edit_box.h"
 
@@ -18,7 +20,9 @@ class MailWritePanel : public BasicPanel {
   void onSend();
   void onSent();
 
-  bool isSending_ = false;
+  using Letter = std::array<std::string, 3>;
+  Letter written() const { return {nameBox.text(), titleBox.text(), textBox.text()}; }
+  std::optional<Letter> sent_;  // closes the page when it is taken, unless he has written on
   bool isWriting_ = false;  // stays when the link breaks or he is called away: he finds his words again
   EditBox &nameBox = find("paper/namePanel"), &titleBox = find("paper/titlePanel"),
           &textBox = find("paper/textView/contentPanel");
