@@ -156,7 +156,7 @@ std::optional<Offer> ActivityPage::purchase(const Purchase& which) const {
                 const ActivityInfo* now = proxy<ActivityProxy>().getDataById(which.activityId);
                 if (const Reward* bought = rowOf(now, which.sort)) proxy<ActivityProxy>().claim(*now, *bought, true);
               }),
-              .gameSettingKey = std::string(GameConfig::PAYTWOCONFIRM),  // for what is paid with other things, too
+              .gameSettingKey = std::string(namesPrice(*row) ? GameConfig::PAYTWOCONFIRM : ""),  // not for gold alone
               .needsGoldFirst = true};
   if (isGold)
     offer.gold = priceOf(*row);
@@ -272,7 +272,7 @@ void ActivityFivePanel::drawRow(OfferRow& row, const Reward& offer) {
   for (Text* name : row.names) name->setText("");
   if (offer.rewards.empty()) drawItems(row, offer.icon);
 
-  bool isPriced = !offer.originalprice.empty();
+  bool isPriced = namesPrice(offer);
   row.prices.setVisible(isPriced);
   row.count.setVisible(isPriced);
   if (isPriced) {

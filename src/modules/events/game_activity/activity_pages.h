@@ -34,6 +34,7 @@ class ActivityPage : public BasicPanel {
     int activityId = 0, sort = 0;
   };
   std::optional<Offer> purchase(const Purchase& which) const;
+  virtual bool namesPrice(const ActivityInfo::Effect&) const { return false; }  // a row that does may go unasked
   int shown_ = 0;
   bool isNew_ = false;
 };
@@ -131,6 +132,7 @@ class ActivityFivePanel : public ActivityPage {
   void draw(const ActivityInfo& activity) override;
   void drawRow(OfferRow& row, const ActivityInfo::Effect& offer);
   void drawItems(OfferRow& row, const std::string& items);
+  bool namesPrice(const ActivityInfo::Effect& offer) const override { return !offer.originalprice.empty(); }
   void take(const ActivityInfo& activity, const ActivityInfo::Effect& offer) override;
   ListView& list = find("list");
 };
