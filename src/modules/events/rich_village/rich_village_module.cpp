@@ -1,6 +1,7 @@
 #include "modules/events/rich_village/rich_village_module.h"
 
 #include "component/screen/effects.h"
+#include "component/screen/press_is_for.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/ui_icon.h"
@@ -101,6 +102,7 @@ void OpenningPanel::updatePanel() {
   rollBtn.setVisible(canRoll);
   price.setVisible(canRoll);
   takeBtn.setVisible(turn.isThrown());
+  pressIsFor(takeBtn, {turn.changeTimes, sixes});
   placeButtons();
   std::string prize;
   if (sixes > 0) {
