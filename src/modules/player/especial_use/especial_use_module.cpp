@@ -73,12 +73,24 @@ EspecialGoodsUsePanel::EspecialGoodsUsePanel(const PanelPlace& place) : BasicPan
     onTap(find("channelPage/toSendBtn_" + std::to_string(channel)), &EspecialGoodsUsePanel::onChannel, channel);
 }
 
+// A lost link closes the panel, and the player writes on when he is back.
+void EspecialGoodsUsePanel::prepare(const EspecialUseOpen& open) {
+  if (open.typeId != open_.typeId) forget();
+  open_ = open;
+}
+void EspecialGoodsUsePanel::close() {
+  forget();
+  module().hideSelf();
+}
+void EspecialGoodsUsePanel::forget() {
+  for (EditBox* box : {&nameBox, &noticeBox}) box->setText("");
+}
+
 void EspecialGoodsUsePanel::onShowHandler() {
   isToOne_ = isAsking_ = false;
   setTitle(std::string(ConfigDataManager::find(ConfigData::ItemConfig, open_.typeId).text("name")));
   if (open_.use == EspecialUseOpen::RED_PACKET) return showChannels();
   if (open_.use != EspecialUseOpen::BROADCAST) return showNameBox();
-  noticeBox.setText("");
   showNotice();
   showPage("noticePage");
 }
@@ -89,7 +101,6 @@ void EspecialGoodsUsePanel::showPage(std::string_view page) {
 // ---- a name
 
 void EspecialGoodsUsePanel::showNameBox() {
-  nameBox.setText("");
   nameBox.setPlaceholder(TextWords::get(way().placeholder));
   constexpr float middle = 280, besidePick = 218;
   nameBox.setX(way().picks ? besidePick : middle);

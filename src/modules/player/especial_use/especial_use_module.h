@@ -16,7 +16,7 @@ class EspecialGoodsUsePanel : public BasicPanel {
  public:
   static constexpr auto NAME = "EspecialGoodsUsePanel";
   explicit EspecialGoodsUsePanel(const PanelPlace& place);
-  void prepare(const EspecialUseOpen& open) { open_ = open; }
+  void prepare(const EspecialUseOpen& open);
 
  private:
   struct Way;
@@ -41,7 +41,9 @@ class EspecialGoodsUsePanel : public BasicPanel {
   void showChannels();
   void onChannel(int channel);
 
-  void close() { module().hideSelf(); }
+  void close();
+  void forget();  // what he has written
+  void onClosePanelHandler() override { close(); }
 
   EspecialUseOpen open_;
   bool isToOne_ = false;   // the red packet is for one player
