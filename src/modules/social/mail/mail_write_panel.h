@@ -23,7 +23,7 @@ class MailWritePanel : public BasicPanel {
   using Letter = std::array<std::string, 3>;
   Letter written() const { return {nameBox.text(), titleBox.text(), textBox.text()}; }
   std::optional<Letter> sent_;  // closes the page when it is taken, unless he has written on
-  bool isWriting_ = false;  // stays when the link breaks or he is called away: he finds his words again
+  bool isWriting_ = false;      // stays when the link breaks or he is called away: he finds his words again
   EditBox &nameBox = find("paper/namePanel"), &titleBox = find("paper/titlePanel"),
           &textBox = find("paper/textView/contentPanel");
   ScrollView& view = find("paper/textView");
