@@ -23,7 +23,11 @@ bool DragMap::onTouch(const TouchEvent& event) {
     case TouchEvent::Press:
       if (fingers_.size() == mostFingers_) return false;
       hold();
-      if (fingers_.empty()) began_ = Clock::seconds(), pinched_ = false, onHeld(true);
+      if (fingers_.empty()) {
+        began_ = Clock::seconds(), pinched_ = false;
+        uncovered_ = Touch::isUncovered(*this, event.at);
+        onHeld(true);
+      }
       fingers_[event.finger] = event.at;
       break;
     case TouchEvent::Move:
@@ -54,7 +58,7 @@ void DragMap::lift(const TouchEvent& event) {
   // What has come up where the finger went down, a mask or a popup, covers the map. A flick may end over a button.
   if (pinched_ || event.kind == TouchEvent::Cancel || Touch::taker(event.start)) return;
   if ((event.at - event.start).length() < tapReach) {
-    if (Touch::taker(event.at)) return;
+    if (uncovered_ || Touch::taker(event.at)) return;
     GameBaseState::noteTap();
     tap(event.at);
   } else if (Vec2 way = wayOf(event); way.length() > 0) {

@@ -31,5 +31,6 @@ class DragMap : public Node {
   size_t mostFingers_;
   std::map<int, Vec2> fingers_;  // on the map
   bool pinched_ = false;         // since the first of them went down
+  bool uncovered_ = false;       // by the tap before, which was meant for what lay over the map
   double began_ = 0;
 };

@@ -124,7 +124,7 @@ void Touch::began(int id, Vec2 at) {
   PlayersHand hand;
   auto f = std::make_shared<Finger>(Finger{id, number, at, at, at, {}, {}, at});
   state->down.push_back(f);
-  walk(*Director::scene(), at, true, [&](Node& n, bool inside) {
+  const bool isTaken = walk(*Director::scene(), at, true, [&](Node& n, bool inside) {
     if (auto& area = *n.touchArea(); area.watcher) {
       bool swallows = area.swallows;
       if (auto call = area.watcher; call({TouchEvent::Press, number, at, at, at, &n})) {
@@ -144,6 +144,7 @@ void Touch::began(int id, Vec2 at) {
     }
     return true;
   });
+  if (!isTaken && isUncovered(*Director::scene(), at)) state->last.when = Clock::seconds();  // he taps on and on
 }
 
 void Touch::moved(int id, Vec2 at) {

@@ -95,8 +95,8 @@ void SceneMap::tap(Vec2 at) {
   }
   if (!best) return;
   best->run(act::sequence(act::tintTo(0.1f, hitBuildColor), act::tintTo(0.1f, {})));
-  TimerManager::addOnce(220, handler(best, [best, now, place = GameUi::current().getCurShowModuleName()] {
-                          if (GameUi::current().getCurShowModuleName() == place && !hasTappedSince(now))
+  TimerManager::addOnce(220, handler(best, [this, best, place = GameUi::current().getCurShowModuleName()] {
+                          if (GameUi::current().getCurShowModuleName() == place && !hasTappedSince(lastTap_))
                             Taps::press(*best);
                         }));
 }

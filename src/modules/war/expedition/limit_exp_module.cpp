@@ -14,6 +14,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/war/expedition/limit_exp_popups.h"
 
 namespace {
@@ -159,15 +160,25 @@ limitExpCityPanel::limitExpCityPanel(const PanelPlace& place) : BasicPanel(place
   setTitleImg("budui");
   frame().setBgType(ModulePanelBgType::TEAM);
   sortie.sender.onFightCallback = handler(this, &limitExpCityPanel::onAccepted);
+  listen(AppEvent::PROXY_LIMIT_INFO_UPDATE, &limitExpCityPanel::follow);
 }
 
 void limitExpCityPanel::onShow(const Row& stage) {
+  stage_ = stage.num("ID");
   sortie.show({.battleType = BattleType::explore,
                .id = stage.num("ID"),
                .monsterGroup = stage.num("monstergroup"),
                .isShowLost = false,
                .allowsHeroes = stage.num("heroBattle") != 0});
   if (!isRunShowPanelAction()) showPanelAction();
+}
+
+// A way back or a sweep that was ordered before has led the men elsewhere.
+void limitExpCityPanel::follow() {
+  const LimitExpInfo* info = proxy<LimitExpProxy>().getExinfos();
+  if (info && info->id == stage_ && info->ismop != 1) return;
+  say(Words::changedMeanwhile);
+  onClosePanelHandler();
 }
 
 // The stage may be another one after the fight: until the server has told, nothing can be pressed.

@@ -48,6 +48,8 @@ class limitExpCityPanel : public BasicPanel {
   void onShow(const Row& stage);
 
  private:
+  void follow();
   void onAccepted(const Handler<void()>& start);
+  int stage_ = 0;
   UITeamDetailPanel sortie{*this, find("sortie")};
 };

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "component/screen/press_is_for.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/item_look.h"
 #include "component/widget/ui_icon.h"
@@ -48,7 +49,7 @@ TownTradePanel::TownTradePanel(const PanelPlace& place) : BasicPanel(place) {
 
 TownTradeResPanel::TownTradeResPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("tradeBtn"), &TownTradeResPanel::onTrade);
-  listen(AppEvent::PROXY_WARCITY_TOWN_TRADE, &TownTradeResPanel::setTradeTxt);
+  listen(AppEvent::PROXY_WARCITY_TOWN_TRADE, &TownTradeResPanel::refresh);  // a new day brings other rates
   listen(AppEvent::PROXY_WARCITY_TOWN_TRADE_END, &TownTradeResPanel::setTradeTxt);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &TownTradeResPanel::refresh);  // a higher legion trades more at once
   listen(AppEvent::PROXY_ITEMINFO_UPDATE, &TownTradeResPanel::setTradeTxt);
@@ -94,6 +95,7 @@ void TownTradeResPanel::showOffers() {
   };
   show("scales/paid", paid());
   show("scales/got", got(chosen_));
+  pressIsFor(find("tradeBtn"), {paid().num, chosen_, got(chosen_).num});
   rows(find("list"), {1, 2, 3, 4}, &TownTradeResPanel::draw);
 }
 void TownTradeResPanel::draw(Offer& row, const int& offer) {
