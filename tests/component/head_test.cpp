@@ -6,10 +6,12 @@
 #include "game/game_config.h"
 #include "game/phone_event.h"
 #include "game/recording_phone.h"
+#include "platform/core/files.h"
 #include "platform/scene/image_file.h"
 #include "platform/scene/pictures.h"
 #include "platform/scene/sprite.h"
 #include "support/data_folder.h"
+#include "support/folders.h"
 
 namespace {
 
@@ -102,6 +104,17 @@ TEST_F(HeadTest, anUploadedPictureGoesToItsPlayerAlone) {
   EXPECT_NE(picture().frame().texture, eighth);
   EXPECT_FALSE(shows("headIcon/9999"));
   EXPECT_EQ(phone.calls.size(), 2U) << "what is there is not fetched again";
+}
+
+// Some cameras write megabytes of remarks before the picture.
+TEST_F(HeadTest, aPhotoWithLongRemarksIsShown) {
+  std::string photo = Files::readFile(inSource("docs/game.jpg"));
+  std::string remark = "\xff\xe1\xff\xff" + std::string(0xffff - 2, 'r'), remarks;
+  for (int i = 0; i < 20; ++i) remarks += remark;
+  Files::writeFile(folder / "customHead/head99999-3-0_9.jpg", photo.insert(2, remarks));
+  head->updateData({.icon = 99999, .playerId = {9}});
+  play(0.1);
+  EXPECT_EQ(picture().frame().pixels.width, 200);
 }
 
 }  // namespace

@@ -164,9 +164,10 @@ Image readImage(const std::string& path) {
 }
 
 Size imageSize(const std::string& path) {
-  constexpr int headers = 256 << 10;  // a photo may have a small picture in front
+  constexpr int headers = 256 << 10;  // most photos tell it by then; a few have megabytes of remarks in front
   std::string fault;
   Header header = headerOf(bytesOf(path, headers));
+  if (header.kind == Header::NONE) header = headerOf(bytesOf(path));
   if (isSound(header, path, fault)) return {float(header.width), float(header.height)};
   logger::error("{}", fault);
   return {};
