@@ -11,14 +11,14 @@ OpenServerGiftPanel::OpenServerGiftPanel(const PanelPlace& place) : BasicPanel(p
   listen(AppEvent::PROXY_OPENSERVERGIFT_INFO_UPDATE, &OpenServerGiftPanel::updateOpenServerView);
 }
 
-// Today stands on top, or else what waits.
+// What has waited longest stands on top, or else today.
 void OpenServerGiftPanel::onShowHandler() {
   if (module().isModuleRunAction()) return;
   updateOpenServerView();
   const auto& gifts = proxy<OpenServerGiftProxy>().getOpenServerData();
   if (!gifts || !std::exchange(isFresh_, false)) return;
   auto waits = std::ranges::min_element(gifts->canGet);
-  int day = gifts->allDay > 0 || waits == gifts->canGet.end() ? gifts->allDay : *waits;
+  int day = waits == gifts->canGet.end() ? gifts->allDay : *waits;
   list.jumpToRow(std::max(0, day - 1));
 }
 void OpenServerGiftPanel::updateOpenServerView() {

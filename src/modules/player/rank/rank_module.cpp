@@ -85,8 +85,11 @@ void RankPanel::showOwn(const RankListInfo* ranks) {
   placeTxt.setText(own.rank > 0 ? std::to_string(own.rank) : ranks ? TextWords::get(Words::notRanked) : "");
   placeTxt.setColor(own.rank > 0 ? ColorUtils::wordYellowColor01 : ColorUtils::wordColorDark01);
   auto ranking = std::ranges::find(rankings, shown, &Ranking::type);
-  std::string facts = TextWords::get(ranking->valueText) + " " + valueText(own.rankValue);
-  int level = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level);
+  const RoleProxy& role = proxy<RoleProxy>();
+  // Rankings may be minutes old; his level and power are told as everywhere else.
+  int64_t value = shown == POWER ? role.getRoleAttrValue(PlayerPowerDefine::POWER_highestCapacity) : own.rankValue;
+  std::string facts = TextWords::get(ranking->valueText) + " " + valueText(value);
+  int level = role.getRoleAttrInt(PlayerPowerDefine::POWER_level);
   factsTxt.setText(isAmongLeaders ? facts : TextWords::get(1915) + " " + std::to_string(level) + "    " + facts);
 }
 

@@ -1,6 +1,6 @@
 #include "modules/start/login/server_list_panel.h"
 
-#include "framework/color_utils.h"
+#include "component/screen/texture_manager.h"
 #include "framework/look_up.h"
 #include "game/text_words.h"
 #include "modules/start/login/login_module.h"
@@ -31,6 +31,9 @@ void ServerListPanel::onTab(int to) {
 
 // Each row has two servers.
 void ServerListPanel::updateListView() {
+  for (int i = 0; i < 4; ++i)
+    TextureManager::updateImageView(find("tabs/tabBtn" + std::to_string(i + 1)),
+                                    i == page ? "images/ui/tabSelected" : "images/ui/tab");
   auto& servers = module<LoginModule>().getServerInfoList();
   std::vector<Pair> pairs;
   size_t first = size_t(page * MAX_PAGE_SEVER_NUM), end = std::min(servers.size(), first + MAX_PAGE_SEVER_NUM);
@@ -49,7 +52,6 @@ void ServerListPanel::renderServerPanel(Node& widget, const ServerInfo* server) 
   auto& parts = widget.as<Server>();
   parts.name.setText(server->name);
   showServerState(parts.state, server->state);
-  parts.state.setColor(ColorUtils::onPaper(parts.state.color()));
   parts.chosen.setVisible(module<LoginModule>().getSelectedServer()->serverId == server->serverId);
   onTap(widget, &ServerListPanel::onServer, *server);
 }

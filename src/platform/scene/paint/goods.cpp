@@ -95,9 +95,9 @@ void bronzeChest(Canvas& c) { closedChest(c, tone(0x4f8a70), tone(0xc98a4a)); }
 void silverChest(Canvas& c) { closedChest(c, tone(0xa9b8c2), tone(0x4f6f94)); }
 void goldChest(Canvas& c) { closedChest(c, tone(0xe0a32e), silk); }
 void openChest(Canvas& c) {
-  c.draw(round({{-26, -2}, {-28, -20}, {-14, -27}, {14, -27}, {28, -20}, {26, -2}}), shiny(tone(0x5e2f18), -28, 0),
+  c.draw(round({{-23, 9}, {-28, -18}, {-14, -27}, {14, -27}, {28, -18}, {23, 9}}), shiny(tone(0x5e2f18), -28, 0),
          2.2f);
-  c.paint([](Vec2 p) { return oval(p, {0, -2}, {27, 15}); }, tone(0xffe08a, 0.85f), 16);
+  c.paint([](Vec2 p) { return oval(p, {0, -4}, {19, 11}); }, tone(0xffe08a, 0.85f), 12);
   for (Vec2 m : {Vec2{-14, 0}, Vec2{13, 0}, Vec2{-1, -5}}) coin(c, m, 8.5f);
   chestBody(c);
 }
