@@ -16,6 +16,7 @@
 #include "platform/scene/sprite.h"
 #include "platform/scene/text.h"
 #include "platform/scene/worker.h"
+#include "support/pass_time.h"
 
 namespace fs = std::filesystem;
 using testing::ElementsAre;
@@ -250,7 +251,7 @@ TEST_F(PicturesTest, whatNobodyHasSeenForLongIsMadeAgainWhenItIsWanted) {
   EXPECT_EQ(seen(), green);
   sprite.setVisible(false);
   seen();
-  Clock::step(31);
+  passTime(31);
   Texture::restUnused();
   EXPECT_EQ(frame.texture->id(), 0u);
   sprite.setVisible(true);

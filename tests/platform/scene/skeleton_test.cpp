@@ -4,6 +4,7 @@
 
 #include "platform/core/clock.h"
 #include "platform/scene/image_file.h"
+#include "support/pass_time.h"
 #include "support/scene_test.h"
 
 using testing::ElementsAre;
@@ -95,9 +96,9 @@ TEST_F(SkeletonTest, figuresShareWhatWasReadForFiveMinutesMore) {
   std::weak_ptr<const SkeletonData> left = one;
   std::weak_ptr<Texture> picture = one->texture;
   one = two = nullptr;
-  Clock::step(290), Scheduler::frame(60);
+  passTime(290), Scheduler::frame(60);
   EXPECT_FALSE(left.expired());
-  Clock::step(20), Scheduler::frame(60);
+  passTime(20), Scheduler::frame(60);
   EXPECT_TRUE(left.expired());
   EXPECT_TRUE(picture.expired());
   picture = add("model/7").texture();
