@@ -21,7 +21,6 @@
 class PhoneTest : public testing::Test {
  protected:
   PhoneTest() {
-    std::filesystem::create_directories(data);
     Clock::stepByHand(1'772'589'600);
     phone.texts["getPhoneInfo"] = R"({"localVersion": 1, "plat_id": 7})";
     offer(2);
@@ -29,6 +28,7 @@ class PhoneTest : public testing::Test {
   ~PhoneTest() override {
     stop();
     std::filesystem::remove_all(data);
+    std::filesystem::create_directories(data);  // the next test begins with it empty
     EXPECT_THAT(takeFaults(), testing::IsEmpty());
   }
   void start() { Client::start({160, 240}, server); }

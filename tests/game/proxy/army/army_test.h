@@ -19,6 +19,7 @@ class ArmyTest : public CityTest {
     if (!login.contains("buildingInfos")) login["buildingInfos"] = {{{"buildingType", 1}, {"index", 1}, {"level", 20}}};
     login["actorInfo"]["attrInfos"] = {{{"typeid", Power::POWER_command}, {"value", command}},
                                        {{"typeid", Power::POWER_level}, {"value", 30}}};
+    if (!GameConfig::run().isConnected) connect();
     receive(20000, login.dump());
   }
   static std::map<int, std::pair<int, int>> men(const TeamSlots& slots) {  // kind and number of men by post

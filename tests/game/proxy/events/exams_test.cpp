@@ -17,7 +17,6 @@ class ExamTest : public ArmyTest {
 };
 
 TEST_F(ExamTest, anAnswerMovesOnOnceAndOnlyItsOwnQuestion) {
-  connect();
   begin();
   receive(370000, R"({"rs": 0, "info": {"state": 2, "lessTime": 600, "nextTime": 30, "testIds": [1, 2, 3]}})");
   EXPECT_TRUE(province.answer(1));

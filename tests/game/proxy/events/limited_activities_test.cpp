@@ -14,7 +14,6 @@ class LimitedActivitiesTest : public ArmyTest {
  protected:
   static constexpr int id = 7;
   void begin(int uitype, const std::string& record) {
-    if (!GameConfig::run().isConnected) connect();
     start({}, R"("limitActivitys": [{"activityId": 7, "effectId": 1, "endTime": 9999999999, "uitype": )" +
                   std::to_string(uitype) + "}], " + record);
   }

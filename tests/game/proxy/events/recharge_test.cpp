@@ -26,7 +26,8 @@ class RechargeTest : public CityTest {
     play(0.3);
   }
   static int badge(int activityId) { return proxy<RedPointProxy>().getRedPointById(activityId); }
-  static void begin(const std::string& activities, const std::string& more = {}) {
+  void begin(const std::string& activities, const std::string& more = {}) {
+    if (!GameConfig::run().isConnected) connect();
     receive(20000, R"({"limitActivitys": [)" + activities + "]" + (more.empty() ? "" : ", " + more) + "}");
   }
 };

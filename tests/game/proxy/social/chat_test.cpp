@@ -129,6 +129,7 @@ TEST_F(ChatTest, noticesTellOfPlacesAndOfRunningActivities) {
 }
 
 TEST_F(ChatTest, aPrivateChatOpensWithItsPartner) {
+  connect();
   for (int i : {1, 2}) proxy<ChatProxy>().enterPrivate(Id{uint64_t(8 + i)});
   receive(140004, R"({"rs": 0, "info": {"playerId": 9, "name": "赵云"}})");
   ASSERT_EQ(ui->opened.size(), 1U);
