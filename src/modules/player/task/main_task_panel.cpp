@@ -1,7 +1,6 @@
 #include "modules/player/task/main_task_panel.h"
 
 #include "component/screen/basic_module.h"
-#include "component/screen/press_is_for.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/player/task_progress.h"
 #include "component/widget/rich_label.h"
@@ -49,7 +48,6 @@ void MainTaskPanel::draw(Line& line, const TaskInfo& task) {
   onTap(line.go, &MainTaskPanel::onGoBtn, task);
   constexpr int lock = 800;  // ms
   onTap(line.claim, &MainTaskPanel::onRewardBtn, task.typeId, {.lockMs = lock});
-  for (Node* lookedAt : {&line.root, static_cast<Node*>(&line.go)}) pressIsFor(*lookedAt, {task.typeId});
   if (isFinished) publish("rewardBtn1", line.claim);
 }
 
