@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "platform/core/cause.h"
 #include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
 
@@ -11,6 +12,7 @@ struct Timer {
   Handler<void()> call;
   int left;  // calls; below 0 without end
   Scheduler::Id schedule;
+  Cause cause;  // of its one call
 };
 
 struct State : Owner {
@@ -20,6 +22,7 @@ struct State : Owner {
     auto found = timers.find(key);
     Timer& timer = found->second;
     Handler<void()> call = timer.call;
+    Because cause(timer.cause);
     if (!call.alive() || (timer.left > 0 && --timer.left == 0)) {
       // The timer is gone before its last call, so that the call may add the same timer again.
       Scheduler::remove(timer.schedule);
@@ -36,7 +39,7 @@ void TimerManager::add(double ms, const Handler<void()>& call, int count) {
   remove(call);
   if (count == 0 || !call) return;
   Scheduler::Id schedule = Scheduler::add(handler(&*state, &State::fire, AnyHandler(call)), ms / 1000);
-  state->timers.emplace(call, Timer{call, count, schedule});
+  state->timers.emplace(call, Timer{call, count, schedule, count == 1 ? Because::now() : Cause{}});
 }
 
 void TimerManager::remove(const AnyHandler& call) {

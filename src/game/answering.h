@@ -2,17 +2,10 @@
 // then, and is left in peace by what comes late (GameUi::hasPlayerGoneOn). What is asked meanwhile counts as asked at that
 // time, too. `Answering always({});` stands where something opens whatever he has done since.
 #pragma once
-#include <optional>
-#include <utility>
+#include "platform/core/cause.h"
 
-class Answering {
+class Answering : Because {
  public:
-  explicit Answering(std::optional<double> since) : outer_(std::exchange(since_, since)) {}
-  ~Answering() { since_ = outer_; }
-  Answering(const Answering&) = delete;
-  static std::optional<double> since() { return since_; }  // none while no answer is heard
-
- private:
-  static inline std::optional<double> since_;
-  std::optional<double> outer_;
+  explicit Answering(std::optional<double> since) : Because({now().isPlayer, since}) {}
+  static std::optional<double> since() { return now().asked; }  // none while no answer is heard
 };

@@ -69,6 +69,7 @@ TEST_F(HeadTest, anotherPlayerTakesNoTapsMeantForTheOneBefore) {
   head->updateData(data);
   wire();
   head->updateData(data);
+  play(0.4);
   tap(picture());
   EXPECT_EQ(taps, 1);
   data.playerId = {2};

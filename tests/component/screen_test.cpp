@@ -107,8 +107,9 @@ TEST_F(ScreenTest, slidesInAndIsPressableAfterwards) {
   EXPECT_TRUE(screen->getPanel<ShopDetailPanel>().isVisible());
   Text& name = screen->getPanel<ShopDetailPanel>().getPanelRoot().find("nameTxt");
   EXPECT_EQ(name.text(), "加速令");
+  play(1.2);
   tap(*buy);  // the button lies under the popup, which closes with a touch beside it
-  play(0.6);
+  play(1.2);
   EXPECT_FALSE(screen->getPanel<ShopDetailPanel>().isVisible());
   tap(*buy);
   play(0.6);

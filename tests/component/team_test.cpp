@@ -26,6 +26,7 @@ class TeamTest : public StateTest {
     drag->onSwap = handler(this, [this](const DragSwap& s) {
       events.push_back("swap " + std::to_string(s.from) + " " + std::to_string(s.to));
     });
+    play(0.4);  // he has seen the posts
   }
   void TearDown() override {
     drag.reset();

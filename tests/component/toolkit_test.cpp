@@ -14,6 +14,7 @@
 #include "component/widget/ui_tip.h"
 #include "framework/color_on_dark.h"
 #include "game/local_db_manager.h"
+#include "platform/core/cause.h"
 #include "platform/scene/button.h"
 #include "platform/scene/edit_box.h"
 #include "platform/scene/keyboard.h"
@@ -127,7 +128,7 @@ TEST_F(ToolkitTest, aTapDoesWhatThePlayerHasSeen) {
   shows({1, 5}, "出售");
   play(0.5);
   auto holdsWhile = [&](auto changes) {
-    play(1);
+    play(1.2);
     done.clear();
     said.clear();
     Touch::began(0, middle(button));
@@ -146,12 +147,21 @@ TEST_F(ToolkitTest, aTapDoesWhatThePlayerHasSeen) {
   play(1);
   tap(button);
   EXPECT_THAT(done, ElementsAre(2));
-  pressIsFor(button, {50});  // the price beside it
-  EXPECT_THAT(holdsWhile([&] { pressIsFor(button, {60}); }), ElementsAre());
+  pressIsFor(button, {.gold = 50});  // the price beside it
+  EXPECT_THAT(holdsWhile([&] { pressIsFor(button, {.gold = 60}); }), ElementsAre());
   tap(button);  // he hasn't read the new one yet
   EXPECT_THAT(done, ElementsAre());
+  auto hisTap = [&](Reading next) {  // has brought the next one
+    PlayersHand hand;
+    pressIsFor(button, next);
+  };
+  EXPECT_THAT(holdsWhile([&] { hisTap({.gold = 70}); }), ElementsAre(2));
+  tap(button);
+  EXPECT_THAT(done, ElementsAre(2, 2));
+  hisTap({});
+  EXPECT_THAT(holdsWhile([&] { hisTap({.gold = 70}); }), ElementsAre());  // it was free
 
-  // Who closes something with two quick taps doesn't mean what lay beneath.
+  // Who closes something with two quick taps doesn't mean what lay beneath. If he taps on, it decides nothing.
   Button& lid = module->getRoot().add<Button>();
   lid.setSize({200, 80});
   lid.setPosition(300, 300);
@@ -161,7 +171,7 @@ TEST_F(ToolkitTest, aTapDoesWhatThePlayerHasSeen) {
   tap(lid);
   for (int taps = 0; taps < 3; ++taps) play(0.2), tap(button);
   EXPECT_THAT(done, ElementsAre());
-  play(0.4);
+  play(0.6);
   tap(button);
   EXPECT_THAT(done, ElementsAre(2));
 }
@@ -288,6 +298,7 @@ TEST_F(ToolkitTest, slidersChooseCounts) {
   slider.onChange = handler([&](int count) { told.push_back(count); });
   slider.setEnterCount(5, UIMoveBtn::Start::Least);
   Node &track = place.find("track"), &plus = place.find("plusBtn"), &minus = place.find("minusBtn");
+  play(0.4);  // he has seen it
   auto drag = [&](float part) {
     Rect box = track.worldBox();
     Touch::began(0, middle(track));

@@ -25,6 +25,7 @@
 #include "game/proxy/player/item_proxy.h"
 #include "monkey/random_player.h"
 #include "monkey/seen.h"
+#include "platform/core/cause.h"
 #include "platform/core/clock.h"
 #include "platform/scene/button.h"
 #include "platform/scene/edit_box.h"
@@ -61,7 +62,7 @@ class Orders final : public LocalServer {
  private:
   void launch(const Message&, const Message&) override {}
   void onSendNetMsg(const NetMessage& sent) override {
-    if (!PlayersHand::acts() || !contains(sent.cmdId)) return;
+    if (!Because::now().isPlayer || !contains(sent.cmdId)) return;
     const std::string type = Schemas::typeName(sent.cmdId, ::Way::C2S);
     heard_.push_back(fmt::format("{} {}", sent.cmdId, toJson(type, sent.data).dump()));
   }

@@ -14,11 +14,14 @@
 #include "framework/config_data_manager.h"
 #include "gallery/gallery_module.h"
 #include "game/game_config.h"
+#include "game/game_power_config.h"
 #include "game/guide_manager.h"
 #include "game/module_jump_manager.h"
 #include "game/modules/army.h"
 #include "game/phone_event.h"
+#include "game/player_power_define.h"
 #include "game/proxy/army/march_proxy.h"
+#include "game/proxy/basic_proxy.h"
 #include "game/world_layout.h"
 #include "local_server/game_server.h"
 #include "platform/core/clock.h"
@@ -194,10 +197,10 @@ const Play::Command Play::commands[] = {{"frame", &Play::setFrame},  {"start", &
                                         {"server", &Play::server},   {"shot", &Play::shot},
                                         {"play", &Play::playFile},   {"phone", &Play::phone},
                                         {"account", &Play::account}, {}};
-const Play::Command Play::expectations[] = {{"shown", &Play::expectShown}, {"hidden", &Play::expectHidden},
-                                            {"text", &Play::expectText},   {"message", &Play::expectMessage},
-                                            {"sent", &Play::expectSent},   {"unsent", &Play::expectUnsent},
-                                            {"asked", &Play::expectAsked}, {}};
+const Play::Command Play::expectations[] = {
+    {"shown", &Play::expectShown},     {"hidden", &Play::expectHidden},   {"text", &Play::expectText},
+    {"message", &Play::expectMessage}, {"sent", &Play::expectSent},       {"unsent", &Play::expectUnsent},
+    {"asked", &Play::expectAsked},     {"unasked", &Play::expectUnasked}, {}};
 const Play::Command Play::serverCommands[] = {{"answer", &Play::serverAnswer},
                                               {"push", &Play::serverPush},
                                               {"ask", &Play::serverAsk},
@@ -234,6 +237,7 @@ std::string Play::run(const std::string& file) {
       carryOut(commands, words);
       if (Director::isOpen()) Director::draw();  // time passes without pictures, but each step shows its outcome
       if (auto faults = takeFaults(); !faults.empty()) throw Failed{"no fault", joined(faults)};
+      expectOffers();
       if (int boxes = Client::messageBoxes(); boxes > 1) throw Failed{"one message box at most", std::to_string(boxes)};
     } catch (const FailedInside& inside) {
       return inside.failure;
@@ -247,6 +251,17 @@ std::string Play::run(const std::string& file) {
     }
   }
   return {};
+}
+
+// Whatever costs something is pressed as an offer that has told its price.
+void Play::expectOffers() {
+  const bool alsoGoods = std::getenv("PLAY_GOODS");
+  for (const auto& [command, price] : server_.takePaid()) {
+    const bool isGold = price.power == GamePowerConfig::Resource && price.typeid_ == PlayerPowerDefine::POWER_gold;
+    if ((isGold || alsoGoods) && BasicProxy::askedWithoutOffer().contains(command))
+      throw Failed{"an offer", fmt::format("{} costs {} of {}/{}, and no button has told so", command, price.num,
+                                           price.power, price.typeid_)};
+  }
 }
 
 void Play::carryOut(const Command* among, Words& words) {
@@ -299,7 +314,7 @@ Vec2 Play::place(Words& words) {
   if (words.take("again")) return touched_;
   Words start = words;
   Vec2 at{-1e9f, 0};
-  waitFor(3, [&] {
+  waitFor(5, [&] {  // a tip that ends by itself may lie over it
     words = start;
     Node& target = widget(words);
     Rect box = target.worldBox();
@@ -314,7 +329,7 @@ Vec2 Play::place(Words& words) {
     Node* taker = Touch::taker(at);
     if (taker && !isWithin(taker, target) && !isWithin(&target, *taker))
       throw Failed{"nothing in front of it", "a tap there goes to " + pathOf(*taker)};
-    if (taker && Touch::isUncovered(*taker, at)) throw Failed{"a widget that has been seen", "it was just uncovered"};
+    if (taker && !Touch::isMeant(*taker, at)) throw Failed{"a widget that has been seen", "it has just come there"};
   });
   return at;
 }
@@ -451,7 +466,7 @@ void Play::close(Words& words) {
 }
 void Play::press(Words& words) {
   Words start = words;
-  waitFor(3, [&] {
+  waitFor(5, [&] {  // a tip that ends by itself may lie over it
     words = start;
     Node& target = widget(words);
     std::optional<int> argument;
@@ -522,7 +537,7 @@ void Play::drag(Words& words) {
     by = {words.need("a distance to the right"), words.need("a distance upwards")};
   finger(SDL_FINGERDOWN, at);
   for (int i = 1; i <= moves; ++i) finger(SDL_FINGERMOTION, at + by * (float(i) / moves));
-  wait(0.2);  // the finger rests, so that nothing flies on
+  if (!words.take("flung")) wait(0.2);  // the finger rests, so that nothing flies on
   finger(SDL_FINGERUP, at + by);
 }
 
@@ -639,6 +654,13 @@ void Play::expectAsked(Words& words) {
   if (std::ranges::none_of(phone_->calls, [&](auto& call) { return matches(call, expected); }))
     throw Failed{expected, joined(phone_->calls)};
   phone_->calls.clear();
+}
+void Play::expectUnasked(Words& words) {
+  if (!phone_) throw Failed{"a phone", "a desktop"};
+  std::string expected = words.rest();
+  wait(1);
+  if (std::ranges::any_of(phone_->calls, [&](auto& call) { return matches(call, expected); }))
+    throw Failed{"it not to be asked", joined(phone_->calls)};
 }
 
 void Play::server(Words& words) { carryOut(serverCommands, words); }

@@ -43,9 +43,10 @@ class Play {
       go(Words&), close(Words&), press(Words&), guide(Words&), follow(Words&);
   void tap(Words&), drag(Words&), pinch(Words&), rest(Words&), scroll(Words&), hold(Words&), type(Words&), key(Words&),
       shot(Words&), expect(Words&), server(Words&), phone(Words&);
+  void expectOffers();
   void playFile(Words&);
   void expectShown(Words&), expectHidden(Words&), expectText(Words&), expectMessage(Words&), expectSent(Words&),
-      expectUnsent(Words&), expectAsked(Words&);
+      expectUnsent(Words&), expectAsked(Words&), expectUnasked(Words&);
   void serverPage(Words&), serverAnswer(Words&), serverPush(Words&), serverAsk(Words&), serverGive(Words&),
       serverDay(Words&), serverActivity(Words&), serverDrop(Words&), serverSilent(Words&), serverLate(Words&),
       serverRaw(Words&), serverLocal(Words&);

@@ -75,6 +75,7 @@ class Player {
   void won(const std::vector<RewardItem>& gains);
   void book(const std::vector<RewardItem>& things);
   std::vector<RewardItem> gained;  // all that add() and won() have given him, for who asks what his client shows of it
+  std::vector<RewardItem> paid;    // and all that it has cost him
   bool isAsking = false;           // what comes by itself doesn't cover the screen on which he does something else
   bool rise();                     // raises him to the next level, when his experience is enough
   int64_t held(int power, int typeId) const;

@@ -39,7 +39,6 @@ std::shared_ptr<Node> BasicComponent::popUp(std::shared_ptr<Node> layout) {
   Taps::wire(dim, handler(layout.get(), [popup = layout.get()] { pressClose(*popup); }), {.mute = true});
   layout->setPosition(stage->width() / 2, stage->height() / 2);
   stage->addChild(std::move(layout));
-  stage->setFresh();
   return stage;
 }
 

@@ -51,8 +51,16 @@ class BasicComponent : public Owner {
 
   template <class X, class R, class... A, class B = None>
   void onTap(Node& widget, R (X::*f)(A...), B bound = {}, const TapOptions& options = {}) {
-    static_assert(ToldApart<B>, "what a widget shows must have an id or ==, or a tap is taken for what was there before");
+    static_assert(ToldApart<B>,
+                  "what a widget shows must have an id or ==, or a tap is taken for what was there before");
     Taps::wire(widget, handler(static_cast<X*>(this), f, std::move(bound)), options);
+  }
+  // The same for a tap that decides nothing: it closes, turns a page, opens or shows something, or only gives. Who taps
+  // on at one place is heard there, too; where he would pay, agree or choose, only when he has looked up.
+  template <class X, class R, class... A, class B = None>
+  void onLead(Node& widget, R (X::*f)(A...), B bound = {}, const TapOptions& options = {}) {
+    onTap(widget, f, std::move(bound), options);
+    widget.setLeadsOn(true);
   }
 
   // Hears a touch beside a popup. Unless it has an answer of its own, such a touch is one on its close button.

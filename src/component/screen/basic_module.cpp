@@ -151,7 +151,8 @@ void BasicModule::showModule(const ExtraMsg& extraMsg, bool isPerLoad) {
   clouds.setZ(10000);
   layers.setMask(true);
   TimerManager::addOnce(GlobalConfig::moduleJumpAnimationDelay, handler(this, &BasicModule::openCovered, extraMsg));
-  TimerManager::addOnce(GlobalConfig::moduleJumpAnimationDelay, handler([] { GameUi::current().setMask(false); }));
+  constexpr int clearing = 950;  // ms, until the next screen can be seen between the clouds
+  TimerManager::addOnce(clearing, handler([] { GameUi::current().setMask(false); }));
 }
 void BasicModule::openCovered(const ExtraMsg& extraMsg) {
   if (visible_) open(extraMsg, false);

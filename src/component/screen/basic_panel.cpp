@@ -144,7 +144,7 @@ void BasicPanel::show() {
   // An update may bring a layout that can't be read. There may be nothing to press in it, not even to leave.
   if (damaged_) return TimerManager::addOnce(0, handler(this, &BasicPanel::onClosePanelHandler));
   if (!isVisible()) {
-    closed_ = {}, before_ = nullptr;                        // left from another time
+    closed_ = {}, before_ = nullptr;                                   // left from another time
     root_->moveTo(*root_->parent(), isPopup() ? popupZ : root_->z());  // in front of what was built later
   }
   if (isPopup()) blurScreen();
@@ -152,7 +152,6 @@ void BasicPanel::show() {
   Effects::resumeIn(*root_);
   onShowHandler();
   if (!isPopup() || !isVisible()) return;
-  root_->setFresh();
   root_->setOpacity(255);
   lock_->setVisible(true);
   fadeIn(*root_->child("dim"));

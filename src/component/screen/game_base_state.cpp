@@ -34,6 +34,7 @@ void GameBaseState::enter() {
   reopenCalls();
   currentState = this;
   setCurrent(this);
+  Taps::start();
   CountDownManager::init();
   scene_ = std::make_shared<Node>();
   layers_ = std::make_unique<GameLayer>(*scene_);

@@ -62,6 +62,7 @@ bool PanelFrame::isIn(const Node& layout) { return layout.lookUp("top/closeBtn")
 PanelFrame::PanelFrame(Node& layout, const Taps::Call& onClose)
     : layout_(layout), closeBtn_(layout.find("top/closeBtn")) {
   Taps::wire(closeBtn_, onClose);
+  closeBtn_.setLeadsOn(true);
 }
 
 void PanelFrame::setTitle(const std::string& title) {
@@ -120,6 +121,7 @@ void PanelFrame::setHelpHandle(const Taps::Call& onHelp) {
   Node& help = layout_.find("top/helpBtn");
   help.setVisible(true);
   Taps::wire(help, onHelp);
+  help.setLeadsOn(true);
 }
 void PanelFrame::onHelpTouch() {
   if (htmlStr_ == aboutThePlayer)
@@ -132,6 +134,7 @@ void PanelFrame::setCommentHandle(const Taps::Call& onComment) {
   Node& comment = layout_.find("top/commentBtn");
   comment.setVisible(true);
   Taps::wire(comment, onComment);
+  comment.setLeadsOn(true);
 }
 
 void PanelFrame::setCommentVisible(bool on) { layout_.find("top/commentBtn")->setVisible(on); }
@@ -140,6 +143,7 @@ void PanelFrame::setCloseMultiBtn() {
   Node& closeAll = layout_.find("top/closeMultiBtn");
   closeAll.setVisible(true);
   Taps::wire(closeAll, handler(this, &PanelFrame::onCloseMultiBtn));
+  closeAll.setLeadsOn(true);
 }
 void PanelFrame::onCloseMultiBtn() {
   logger::info("关闭其他模块，只保留基础模块");

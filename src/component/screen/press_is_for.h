@@ -1,14 +1,10 @@
-// What a press on a widget is for, besides what it is wired with and its title: the level that it raises, the price that
-// stands beside it. Told each time the widget is drawn:
+// What a press on a widget is for, besides what it is wired with and its title. Told each time the widget is drawn:
 //
-//   pressIsFor(upBtn, {level, price});
+//   pressIsFor(upBtn, {.of = {part.id}, .level = part.level});
 //
-// A finger that came down for something else than it is lifted from does nothing, and what an answer has changed rests
-// for a moment. So the handler may read the state when it is called: that is what the player has read.
+// A finger that came down for something else than it is lifted from does nothing. So the handler may read the state when
+// it is called: that is what the player has read. What costs gold is wired with its offer instead (offer_button.h).
 #pragma once
-#include <cstdint>
-#include <vector>
+#include "platform/scene/sight.h"
 
-class Node;
-
-void pressIsFor(Node& widget, std::vector<int64_t> what);
+void pressIsFor(Node& widget, const Reading& reading);

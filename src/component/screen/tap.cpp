@@ -1,6 +1,7 @@
 #include "component/screen/tap.h"
 
-#include <set>
+#include <algorithm>
+#include <vector>
 
 #include "component/screen/game_base_state.h"
 #include "component/screen/greyed.h"
@@ -10,6 +11,7 @@
 #include "game/game_config.h"
 #include "game/say.h"
 #include "game/words.h"
+#include "platform/core/cause.h"
 #include "platform/core/per_run.h"
 #include "platform/scene/action.h"
 #include "platform/scene/button.h"
@@ -30,23 +32,22 @@ struct Wired {
 struct Wiring {
   Node& widget;
   std::shared_ptr<const Wired> now = std::make_shared<Wired>();
-  std::vector<int64_t> isFor = {};
-  struct {  // when a finger came down on it
-    std::string title;  // of a button
-    std::vector<int64_t> isFor;
-  } pressed = {};
 };
 
-// Locks go by function: all widgets that are wired with one function share its lock.
+// All widgets that do the same with the same thing share a lock.
 struct State {
-  std::set<FunctionKey> taps, presses;
+  std::vector<AnyHandler> locked;
   std::weak_ptr<Node> answered;
 };
 PerRun<State> state;
 
-void lock(std::set<FunctionKey> State::*locks, const FunctionKey& function, int ms) {
-  ((*state).*locks).insert(function);
-  TimerManager::addOnce(ms, handler([locks, function] { ((*state).*locks).erase(function); }));
+auto doesAs(const AnyHandler& call) {
+  return [&call](const AnyHandler& one) { return one == call && one.meansSame(call); };
+}
+bool isHeld(const AnyHandler& call) { return std::ranges::any_of(state->locked, doesAs(call)); }
+void lock(const AnyHandler& call, int ms) {
+  state->locked.push_back(call);
+  TimerManager::addOnce(ms, handler([call] { std::erase_if(state->locked, doesAs(call)); }));
 }
 
 TapAnswer respond(const Taps::Call& call, const Tap& tap) {
@@ -58,29 +59,29 @@ TapAnswer respond(const Taps::Call& call, const Tap& tap) {
   return result;
 }
 
+void darken(Node& widget) { widget.run(act::sequence(act::tintTo(0.1f, darkened), act::tintTo(0.1f, {}))); }
+
 // The guide wants to know at once what came of its press; a finger sees the widget darken first.
 std::optional<TapAnswer> answer(std::shared_ptr<const Wired> wired, const Tap& tap, bool silent, bool isFinger) {
   const auto& [call, options] = *wired;  // which the answer may replace
-  if (!call.alive() || state->taps.contains(call.function())) return {};
+  if (!call.alive() || isHeld(call)) return {};
   if (!options.mute && !silent) AudioManager::playEffect("Button");
   if (options.tint && isFinger) {
     int ms = options.lockMs.value_or(lockAfterTap);
-    lock(&State::taps, call.function(), ms);
+    lock(call, ms);
     Node& widget = tap.widget;
-    widget.setTouchEnabled(false);
-    widget.run(act::sequence(act::tintTo(0.1f, darkened), act::tintTo(0.1f, {})));
+    darken(widget);
     TimerManager::addOnce(ms, handler(&widget, [call, tap, &widget] {
                             widget.setTint({});
-                            widget.setTouchEnabled(!widget.as<Greyed>().isOff);
                             respond(call, tap);
                           }));
     return {};
   }
-  state->taps.insert(call.function());  // also against a press from within the answer
+  state->locked.push_back(call);  // also against a press from within the answer
   int sent = GameConfig::run().curSendNetNum;
   TapAnswer result = respond(call, tap);
   bool hasSent = GameConfig::run().curSendNetNum > sent;
-  lock(&State::taps, call.function(), options.lockMs.value_or(hasSent ? lockAfterMessage : lockAfterTap));
+  lock(call, options.lockMs.value_or(hasSent ? lockAfterMessage : lockAfterTap));
   return result;
 }
 
@@ -89,31 +90,29 @@ int directionOf(const TouchEvent& e) {
   return way.length() < swipe ? 0 : way.x > 0 ? 1 : -1;
 }
 
-std::string titleOf(const Node& widget) {
-  auto* button = dynamic_cast<const Button*>(&widget);
-  return button ? button->text() : "";
-}
-// Who presses 免费 and lifts his finger from a price has not agreed to pay it. A clock in the title may run on.
-bool saysAnotherThing(Wiring& now, const Wired& pressed) {
-  if (!now.now->onTap.meansSame(pressed.onTap)) return false;
-  const std::string& title = now.pressed.title;
-  return now.isFor != now.pressed.isFor || (titleOf(now.widget) != title && title.find(':') == std::string::npos);
-}
+// Two widgets that call the same for the same thing mean the same to the player.
+struct Meaning {
+  std::shared_ptr<const Wired> wired;
+  bool operator==(const Meaning& o) const { return wired->onTap.meansSame(o.wired->onTap); }
+};
+struct Answerer : Owner {
+  void touched(const Meaning& meaning, const TouchEvent& e);
+  void refused(const std::pair<Node&, Touch::Refusal>& refused);
+} answerer;
 
-void touched(const std::shared_ptr<const Wired>& wired, const TouchEvent& e) {
+void Answerer::touched(const Meaning& meaning, const TouchEvent& e) {
+  const std::shared_ptr<const Wired>& wired = meaning.wired;
   const TapOptions& options = wired->options;
   switch (e.kind) {
     case TouchEvent::Press:
-      e.node->as<Wiring>().pressed = {titleOf(*e.node), e.node->as<Wiring>().isFor};
-      if (!options.onBegan.alive() || state->presses.contains(options.onBegan.function())) return;
-      lock(&State::presses, options.onBegan.function(), options.lockMs.value_or(lockAfterTap));
+      if (!options.onBegan.alive() || isHeld(options.onBegan)) return;
+      lock(options.onBegan, options.lockMs.value_or(lockAfterTap));
       options.onBegan();
       break;
     case TouchEvent::Move:
       if (options.onMoved.alive()) options.onMoved(e.node->parent() ? e.node->parent()->toLocal(e.at) : e.at);
       break;
     case TouchEvent::Release:
-      if (saysAnotherThing(e.node->as<Wiring>(), *wired)) return say(Words::changedMeanwhile);
       answer(wired, {*e.node, {}, directionOf(e)}, false, true);
       break;
     case TouchEvent::Cancel:
@@ -122,7 +121,17 @@ void touched(const std::shared_ptr<const Wired>& wired, const TouchEvent& e) {
   }
 }
 
+// A button that isn't pressed darkens all the same: the tap has arrived.
+void Answerer::refused(const std::pair<Node&, Touch::Refusal>& refused) {
+  const auto& [widget, why] = refused;
+  const Wired& wired = *widget.as<Wiring>().now;
+  if (why == Touch::Refusal::ReadsOtherwise) return say(Words::changedMeanwhile);
+  if (wired.onTap.alive() && !wired.options.mute) darken(widget);
+}
+
 }  // namespace
+
+void Taps::start() { Touch::onRefused(handler(&answerer, &Answerer::refused)); }
 
 // Small widgets can be hit by a thumb, too.
 static void enlarge(Node& widget) {
@@ -139,23 +148,16 @@ static void watchSwipes(Node& widget, const std::shared_ptr<const Wired>& wired)
   }));
 }
 
-// A tap does what the widget meant when the finger came down, and none is taken that was meant for what it showed before.
 void Taps::wire(Node& widget, const Call& onTap, const TapOptions& options) {
-  Wiring& wiring = widget.as<Wiring>();
-  if (wiring.now->onTap.alive() && !wiring.now->onTap.meansSame(onTap)) widget.changedByItself();
   auto wired = std::make_shared<const Wired>(Wired{onTap, options});
-  wiring.now = wired;
-  widget.onTouch(handler(&widget, [wired](const TouchEvent& e) { touched(wired, e); }));
+  widget.as<Wiring>().now = wired;
+  widget.onTouch(handler(&answerer, &Answerer::touched, Meaning{wired}));
   if (options.swipesLeave) watchSwipes(widget, wired);
   if (widget.as<Greyed>().isOff) widget.setTouchEnabled(false);
   enlarge(widget);
 }
 
-void pressIsFor(Node& widget, std::vector<int64_t> what) {
-  auto& isFor = widget.as<Wiring>().isFor;
-  if (!isFor.empty() && isFor != what) widget.changedByItself();
-  isFor = std::move(what);
-}
+void pressIsFor(Node& widget, const Reading& reading) { widget.setReading(reading); }
 
 std::optional<TapAnswer> Taps::press(Node& widget, std::optional<int> guide, bool silent) {
   return answer(widget.as<Wiring>().now, {widget, guide}, silent, false);
@@ -163,6 +165,4 @@ std::optional<TapAnswer> Taps::press(Node& widget, std::optional<int> guide, boo
 bool Taps::isWired(Node& widget) { return widget.as<Wiring>().now->onTap.alive(); }
 Node* Taps::answered() { return state->answered.lock().get(); }
 void Taps::unlockAll() { *state = {}; }
-bool Taps::isLocked(Node& widget) {
-  return widget.isFresh() || state->taps.contains(widget.as<Wiring>().now->onTap.function());
-}
+bool Taps::isLocked(Node& widget) { return isHeld(widget.as<Wiring>().now->onTap); }

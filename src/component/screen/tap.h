@@ -38,7 +38,8 @@ class Taps {
   // Presses a widget as a guide does it. Nothing while the function is locked.
   static std::optional<TapAnswer> press(Node& widget, std::optional<int> guide = {}, bool silent = false);
   static bool isWired(Node& widget);
-  static bool isLocked(Node& widget);  // it has just been tapped, or has just come there
-  static Node* answered();  // the widget whose tap is being answered right now, if any
-  static void unlockAll();  // when a game state ends, and with it the timers that would do it
+  static bool isLocked(Node& widget);  // it has just been tapped
+  static Node* answered();             // the widget whose tap is being answered right now, if any
+  static void start();                 // when a game state begins
+  static void unlockAll();             // when a game state ends, and with it the timers that would do it
 };

@@ -22,10 +22,8 @@ bool DragMap::onTouch(const TouchEvent& event) {
   switch (event.kind) {
     case TouchEvent::Press:
       if (fingers_.size() == mostFingers_) return false;
-      hold();
-      if (fingers_.empty()) {
-        began_ = Clock::seconds(), pinched_ = false;
-        uncovered_ = Touch::isUncovered(*this, event.at);
+      if (const bool isStopped = hold(); fingers_.empty()) {
+        began_ = Clock::seconds(), pinched_ = false, isStopped_ = isStopped;
         onHeld(true);
       }
       fingers_[event.finger] = event.at;
@@ -58,7 +56,8 @@ void DragMap::lift(const TouchEvent& event) {
   // What has come up where the finger went down, a mask or a popup, covers the map. A flick may end over a button.
   if (pinched_ || event.kind == TouchEvent::Cancel || Touch::taker(event.start)) return;
   if ((event.at - event.start).length() < tapReach) {
-    if (uncovered_ || Touch::taker(event.at)) return;
+    if (event.aim == TouchEvent::Missed || isStopped_ || Touch::taker(event.at)) return;
+    isMeant_ = event.aim == TouchEvent::Sure;
     GameBaseState::noteTap();
     tap(event.at);
   } else if (Vec2 way = wayOf(event); way.length() > 0) {

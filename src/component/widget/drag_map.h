@@ -15,11 +15,14 @@ class DragMap : public Node {
   void onEnter() override;  // takes the size of what is seen
 
   // All in world units.
-  virtual void hold() = 0;         // a finger stops what moves by itself
+  virtual bool hold() = 0;         // a finger stops what moves by itself; whether something did
   virtual void drag(Vec2 by) = 0;  // the ground stays under the finger
   virtual void pinch(float /*factor*/, Vec2 /*around*/) {}
   virtual void glide(Vec2 way) = 0;  // a flick carries it on by so much, in glideTime
   virtual void tap(Vec2 at) = 0;
+  bool isMeant() const {
+    return isMeant_;
+  }  // or he taps on at one place: he may see what lies there, but decides nothing
   static constexpr float glideTime = 0.8f;
 
  private:
@@ -31,6 +34,7 @@ class DragMap : public Node {
   size_t mostFingers_;
   std::map<int, Vec2> fingers_;  // on the map
   bool pinched_ = false;         // since the first of them went down
-  bool uncovered_ = false;       // by the tap before, which was meant for what lay over the map
+  bool isStopped_ = false;       // by the first one, which came for that
+  bool isMeant_ = true;
   double began_ = 0;
 };

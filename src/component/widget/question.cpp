@@ -9,13 +9,21 @@
 #include "game/proxy/game_proxys.h"
 #include "game/say.h"
 #include "game/words.h"
+#include "platform/core/cause.h"
 #include "platform/core/per_run.h"
 
 namespace {
 
+// What is asked about, for as long as who asks is seen.
+struct Asked {
+  Question::Offering offering;
+  Handler<bool()> isSeen;
+  std::optional<Offer> operator()() const { return !isSeen || isSeen() ? offering() : std::nullopt; }
+};
+
 struct Standing : Owner {
-  Standing(Question::Offering offering, Offer shown) : offering(std::move(offering)), shown(std::move(shown)) {}
-  const Question::Offering offering;
+  Standing(Asked asked, Offer shown) : asked(std::move(asked)), shown(std::move(shown)) {}
+  const Asked asked;
   Offer shown;
   GameUi::BoxId box = 0;
 
@@ -25,11 +33,15 @@ struct Standing : Owner {
 };
 PerRun<std::shared_ptr<Standing>> standing;
 
-void show(const Question::Offering& offering, const Offer& offer) {
+void sayWhyNot(const std::optional<Offer>& offer) {
+  say(offer && offer->whyNot ? offer->whyNot : Words::changedMeanwhile);
+}
+
+void show(const Asked& asked, const Offer& offer) {
   constexpr int every = 200;
   if (offer.needsGoldFirst && !UIRecharge::canPay(offer.gold)) return;
   bool goesUnasked = offer.gold > 0 && offer.gold.isUnasked;
-  auto question = std::make_shared<Standing>(offering, offer);
+  auto question = std::make_shared<Standing>(asked, offer);
   *standing = question;
   question->box = GameUi::current().showMessageBox(
       {.content = offer.content,
@@ -46,11 +58,11 @@ void show(const Question::Offering& offering, const Offer& offer) {
 
 // None when the question that he reads is over: what it is about is gone, or has become dearer and is asked anew.
 std::optional<Offer> Standing::stillOffered() {
-  std::optional<Offer> now = offering();
-  bool isSame = now && now->of == shown.of;
+  std::optional<Offer> now = asked();
+  bool isSame = now && now->isSame(shown) && !now->whyNot;
   if (isSame && now->gold <= shown.gold) return now;
   GameUi::current().closeMessageBox(box);
-  isSame ? show(offering, *now) : say(Words::changedMeanwhile);
+  isSame ? show(asked, *now) : sayWhyNot(now);
   return {};
 }
 
@@ -66,24 +78,27 @@ void Standing::follow() {
 void Standing::onYes() {
   if (standing->get() == this) standing->reset();
   std::optional<Offer> now = stillOffered();
-  if (now && (now->gold <= 0 || UIRecharge::canPay(now->gold))) now->onYes();
+  if (!now || (now->gold > 0 && !UIRecharge::canPay(now->gold))) return;
+  Agreement yes;
+  now->onYes();
 }
 
 }  // namespace
 
 // What the server asks by itself waits until the player has answered the question that he reads. He is told that he taps
 // in vain only if he has tapped.
-void Question::ask(const Offering& offering) {
+void Question::ask(const Offering& offering, const Handler<bool()>& isSeen) {
   if (GameUi::current().hasPlayerGoneOn()) return;
+  const Asked asked{offering, isSeen};
   bool isTapped = Taps::answered();
   if (isTapped && !GameProxys::mayAskOrSay()) return;
   if (!isTapped && GameUi::current().isAsking()) {
-    auto later = [offering](const EffectTurn&) {
-      if (offering.alive() && offering()) ask(offering);
+    auto later = [asked](const EffectTurn&) {
+      if (asked.offering.alive() && asked()) ask(asked.offering, asked.isSeen);
     };
     EffectQueueManager::addEffect(EffectQueueType::MessageBox, handler(later));
     return;
   }
-  std::optional<Offer> offer = offering();
-  offer ? show(offering, *offer) : say(Words::changedMeanwhile);
+  std::optional<Offer> offer = asked();
+  offer && !offer->whyNot ? show(asked, *offer) : sayWhyNot(offer);
 }

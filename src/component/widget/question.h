@@ -14,7 +14,7 @@
 // It is called to ask, several times a second while the question stands, and once more when the player agrees. What he
 // read is what happens: the same for the same price or less is done, what has become dearer is asked anew in a box of
 // its own, and when it is gone, or another thing by now, the box closes with a word. So the function only looks, and
-// says nothing itself; who wants to tell why something can't be had does so before he asks. What it is about is told by
+// says nothing itself: why something can't be had is part of the offer (whyNot). What it is about is told by
 // value (`handler(..., id)`), never by what the screen happens to show when it is called. A question ends with the
 // panel or module that has asked.
 #pragma once
@@ -52,7 +52,8 @@ inline Gold unasked(int64_t gold) { return {gold, true}; }
 inline Gold unasked(int64_t gold, int64_t read) { return {gold, gold <= read}; }  // dearer than the button said: asked
 
 struct Offer {
-  About of;
+  About of;           // with the goods that it costs, if any
+  int64_t level = 0;  // or an amount that rises with each yes: who taps on means the next one, too
   Gold gold = {};
   std::string content;
   Handler<void()> onYes;
@@ -61,12 +62,16 @@ struct Offer {
   std::string tip = {}, num = {};                        // further lines
   std::string gameSettingKey = {};                       // of another setting by which the answer is yes without asking
   bool needsGoldFirst = false;                           // who can't pay is told so in place of the question
+  int whyNot = 0;                                        // the text for who presses it all the same: it isn't to be had
+
+  bool isSame(const Offer& o) const { return of == o.of && level == o.level; }
+  bool isAsked() const { return gold > 0 || !content.empty(); }
 };
 
 class Question {
  public:
   using Offering = Handler<std::optional<Offer>()>;
-  static void ask(const Offering& offering);
+  static void ask(const Offering& offering, const Handler<bool()>& isSeen = {});  // which ends the question
 
   // Asks for a panel, a module, or a widget of one. The function may have one bound argument.
   template <class X, class Y, class... A, class... B>
@@ -78,12 +83,18 @@ class Question {
     askBy(by, handler(static_cast<Y*>(by), offer, about...));
   }
 
+  // Whether the panel that offers something is seen; none for who is no panel.
+  template <class X>
+  static Handler<bool()> seen(X* by) {
+    if constexpr (requires { by->isSeen(); })
+      return handler(by, [by] { return by->isSeen(); });
+    else
+      return {};
+  }
+
  private:
   template <class X>
   static void askBy(X* by, const Offering& offering) {
-    if constexpr (requires { by->isSeen(); })
-      ask(handler(by, [by, offering] { return by->isSeen() ? offering() : std::nullopt; }));
-    else
-      ask(offering);
+    ask(offering, seen(by));
   }
 };

@@ -6,6 +6,7 @@
 #include "platform/scene/action.h"
 #include "platform/scene/panel.h"
 #include "platform/scene/screen.h"
+#include "platform/scene/touch.h"
 
 namespace {
 
@@ -68,8 +69,8 @@ void UIRewardWithAct::show(Node& room, const std::vector<RewardItem>& rewards, V
                            const Handler<void()>& onComplete, const std::vector<int>& multiples) {
   Panel& dim = room.add<Panel>(Screen::room(), color(0), dimmed);
   dim.setName("mask");
-  dim.setTouchEnabled(true);
   auto& self = dim.as<UIRewardWithAct>();
+  dim.watchTouches(handler(&self, &UIRewardWithAct::onTouch));
   self.rewards_ = rewards, self.multiples_ = multiples, self.onComplete_ = onComplete;
   int count = int(rewards.size());
   float step = stepFor(count), size = iconSize * float(usualColumns) / float(columnsFor(count));
@@ -106,10 +107,14 @@ void UIRewardWithAct::appear(int index) {
   Effects::play("rgb-huoquwupin", place, {.once = true, .onPause = comeOut}).setPosition(middle);
 }
 
-void UIRewardWithAct::end() {
-  dim_.run(act::after(rest, handler(this, [this] {
-                        Handler<void()> done = onComplete_;
-                        dim_.removeFromParent();
-                        done();
-                      })));
+void UIRewardWithAct::end() { dim_.run(act::after(rest, handler(this, &UIRewardWithAct::finish))); }
+void UIRewardWithAct::finish() {
+  Handler<void()> done = onComplete_;
+  dim_.removeFromParent();
+  done();
+}
+// Who plays on has seen enough. His finger is for what lies beneath.
+bool UIRewardWithAct::onTouch(const TouchEvent& /*event*/) {
+  finish();
+  return false;
 }

@@ -9,6 +9,7 @@
 #include "platform/scene/geometry.h"
 
 class Node;
+struct TouchEvent;
 
 // One thing on its own: it leaves after so many seconds, shrinks on the way, and light shows where it lands.
 void flyToBag(Node& thing, Vec2 bag, float delay, const Handler<void()>& onLanded = {});
@@ -16,8 +17,8 @@ void flyToBag(Node& thing, Vec2 bag, float delay, const Handler<void()>& onLande
 // A picture of the thing flies over a screen from one widget to another.
 void flyIcon(Node& screen, const RewardItem& thing, Node& from, Node& to, float delay = 0);
 
-// The things of a list appear one after another over the dimmed screen, which takes no touches, and then fly off. Long
-// lists come in smaller pictures and faster.
+// The things of a list appear one after another over the dimmed screen, and then fly off. A touch ends the show. Long lists
+// come in smaller pictures and faster.
 class UIRewardWithAct : public Owner {
  public:
   static void show(Node& room, const std::vector<RewardItem>& rewards, Vec2 bag, const Handler<void()>& onComplete,
@@ -29,6 +30,8 @@ class UIRewardWithAct : public Owner {
  private:
   void appear(int index);
   void end();
+  void finish();
+  bool onTouch(const TouchEvent& event);
 
   Node& dim_;
   std::vector<RewardItem> rewards_;

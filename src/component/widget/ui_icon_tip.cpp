@@ -13,7 +13,7 @@
 #include "platform/scene/button.h"
 
 namespace {
-Row itemRow(const RewardItem& item) { return ConfigDataManager::find(ConfigData::ItemConfig, item.typeid_); }
+Row itemRow(int typeId) { return ConfigDataManager::find(ConfigData::ItemConfig, typeId); }
 }  // namespace
 
 void UIIconTip::show(const RewardItem& item, const IconOptions& options) {
@@ -40,10 +40,10 @@ void UIIconTip::renderData(const RewardItem& item, IconOptions options) {
   bool isOwned = isItem && proxy<RoleProxy>().getRolePowerValue(item) > 0;
   Node &shareBtn = find("buttons/shareBtn"), &jumpBtn = find("buttons/jumpBtn");
   shareBtn.setVisible(isOwned && options.isShareable);
-  Row source = isItem ? itemRow(item) : Row();
+  Row source = isItem ? itemRow(item.typeid_) : Row();
   jumpBtn.setVisible(source.has("jumpModule") && source.has("jumpPannel"));
-  onTap(shareBtn, &UIIconTip::onShare, item);
-  onTap(jumpBtn, &UIIconTip::onJump, item);
+  onLead(shareBtn, &UIIconTip::onShare, item.typeid_);
+  onLead(jumpBtn, &UIIconTip::onJump, item.typeid_);
   bool both = shareBtn.isVisible() && jumpBtn.isVisible();
   float width = shareBtn.parent()->width();
   shareBtn.setX(width * (both ? 0.26f : 0.5f));
@@ -56,12 +56,12 @@ void UIIconTip::renderData(const RewardItem& item, IconOptions options) {
   lines.setSize(lines.width(), height);
 }
 
-void UIIconTip::onShare(const RewardItem& item) {
-  UISharePanel::show(find("buttons/shareBtn"), {.type = ChatShareType::PROP_TYPE, .typeId = item.typeid_});
+void UIIconTip::onShare(int typeId) {
+  UISharePanel::show(find("buttons/shareBtn"), {.type = ChatShareType::PROP_TYPE, .typeId = typeId});
 }
 
-void UIIconTip::onJump(const RewardItem& item) {
-  Row row = itemRow(item);
+void UIIconTip::onJump(int typeId) {
+  Row row = itemRow(typeId);
   std::string_view named = row.text("jumpModule");
   std::string screen(proxy<LimitedActivityProxy>().getRunningScreen(named, row.num("uiType")));
   if (screen.empty()) say(Words::activityNotOpen);

@@ -11,6 +11,6 @@ class UIIconTip : public TipPopup {
 
  private:
   void renderData(const RewardItem& item, IconOptions options);
-  void onShare(const RewardItem& item);
-  void onJump(const RewardItem& item);
+  void onShare(int typeId);
+  void onJump(int typeId);
 };

@@ -16,6 +16,7 @@ UIMoveBtn::UIMoveBtn(Node& slider) : BasicComponent(slider), bar_(find("track/to
   minus.onTouch(handler(this, [this](const TouchEvent& e) { onStep(-1, e); }));
   plus.onTouch(handler(this, [this](const TouchEvent& e) { onStep(1, e); }));
   track_.onTouch(handler(this, &UIMoveBtn::onTrack));
+  for (Node* part : {&minus, &plus, static_cast<Node*>(&track_)}) part->setLeadsOn(true);  // nothing is paid by it
   show(1);
 }
 

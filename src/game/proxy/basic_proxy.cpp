@@ -14,21 +14,23 @@
 namespace {
 
 PerRun<std::vector<BasicProxy*>> live;
+PerRun<std::set<int>> plain;
 constexpr double patience = 15;  // s, until a request counts as lost
 constexpr double noticed = 0.5;  // s, after which who taps in vain wants to know why
 
-// When the player asked for what is asked now: earlier where an answer has led to it.
-double whenAsked() { return Answering::since().value_or(Clock::seconds()); }
+// What is asked now was asked for earlier where an answer has led to it.
+Cause causeOfAsking() { return {Because::now().isPlayer, Answering::since().value_or(Clock::seconds())}; }
 
 // Who asks for the same again still waits for the first answer, where he is now.
 void awaitAnew(auto& open, int command, std::string_view body = {}) {
   for (auto& one : open)
-    if (one.command == command && one.body == body) one.asked = std::max(one.asked, whenAsked());
+    if (one.command == command && one.body == body) one.cause.asked = std::max(one.cause.asked, causeOfAsking().asked);
 }
 
 }  // namespace
 
 const std::vector<BasicProxy*>& BasicProxy::all() { return *live; }
+const std::set<int>& BasicProxy::askedWithoutOffer() { return *plain; }
 
 bool BasicProxy::isAsking() const { return std::ranges::count(open_, Unanswered::PAYS, &Unanswered::kind) > 0; }
 bool BasicProxy::isAwaiting() const {
@@ -52,8 +54,10 @@ bool BasicProxy::mayAskOrSay() const {
   return false;
 }
 void BasicProxy::note(int command, Subject about, Unanswered::Kind kind, std::string body) const {
+  const Cause& cause = Because::now();
+  if (kind != Unanswered::LOOKS && cause.isPlayer && !cause.isAgreed) plain->insert(command);
   if (GameConfig::run().isConnected)
-    open_.push_back({command, std::move(about), Clock::awake(), whenAsked(), kind, std::move(body), sent_});
+    open_.push_back({command, std::move(about), Clock::awake(), causeOfAsking(), kind, std::move(body), sent_});
 }
 bool BasicProxy::beginAsk(int command, Subject about) {
   awaitAnew(open_, command);
@@ -85,7 +89,7 @@ void BasicProxy::syncNetRecv(const NetMessage& message) {
     open_.erase(open);
   }
   int64_t result = message.data.num("rs").value_or(0);
-  Answering answering(request ? std::optional(request->asked) : std::nullopt);
+  Because answering(request ? request->cause : Cause{});
   if (heard != handlers_.end()) {
     const Listening& listening = heard->second;
     bool takesRequest = listening.asked != &typeid(None);

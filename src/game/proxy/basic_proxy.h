@@ -11,6 +11,7 @@
 
 #include "framework/remain_times.h"
 #include "game/net_channel.h"
+#include "platform/core/cause.h"
 #include "platform/core/per_run.h"
 
 // Many answers tell no more than this.
@@ -63,6 +64,8 @@ class BasicProxy : public Owner {
   virtual void update();                        // every second
 
   static const std::vector<BasicProxy*>& all();  // that were used in this run
+  // What the player has ordered with a press that tells no price. None of it may cost anything: scripted plays look.
+  static const std::set<int>& askedWithoutOffer();
   void syncNetRecv(const NetMessage& message);
   int64_t getRemainTime(const std::string& key) const { return remainTimes_.get(key); }  // seconds, 0 = none
   bool isAsking() const;    // a request that was sent by ask() has no answer yet
@@ -173,7 +176,7 @@ class BasicProxy : public Owner {
     int command;
     Subject about;
     double since;  // s, by Clock::awake
-    double asked;  // when the player asked: earlier where an answer has led to this request
+    Cause cause;   // and when the player asked: earlier where an answer has led to this request
     Kind kind;
     std::string body = {};  // of a look
     int sentBefore = 0;     // the look's place among all requests: what was sent since then may have changed the answer

@@ -75,23 +75,29 @@ struct None {
   bool operator==(const None&) const = default;
 };
 
-// A record stays the same thing while its numbers change: its id tells.
+// What has == says by it what the player tells apart. Other records stay the same thing while their numbers change: their
+// id tells.
 template <class B>
 bool isSameThing(const B& a, const B& b) {
-  if constexpr (requires { a.id; })
+  if constexpr (std::equality_comparable<B>)
+    return a == b;
+  else if constexpr (requires { a.id; })
     return a.id == b.id;
   else if constexpr (requires { a.typeid_; })
     return a.typeid_ == b.typeid_;
   else if constexpr (requires { a.typeId; })
     return a.typeId == b.typeId;
-  else if constexpr (std::equality_comparable<B>)
-    return a == b;
   else
     return true;
 }
 template <class B>
-concept ToldApart = std::equality_comparable<B> || requires(B b) { b.id; } || requires(B b) { b.typeid_; } ||
-                    requires(B b) { b.typeId; };
+concept ToldApart = std::equality_comparable<B> || requires(B b) {
+  b.id;
+} || requires(B b) {
+  b.typeid_;
+} || requires(B b) {
+  b.typeId;
+};
 
 // Stands for an argument of any type, in code that hands calls on without knowing it.
 struct Anything {

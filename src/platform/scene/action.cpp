@@ -3,6 +3,7 @@
 #include <numeric>
 #include <utility>
 
+#include "platform/core/cause.h"
 #include "platform/scene/node.h"
 
 // ---- running
@@ -26,12 +27,14 @@ void Actions::stop(Node& node) {
   for (Action* a = std::exchange(node.actions_, nullptr); a; a = a->next_) a->node_ = nullptr;
 }
 
-void Actions::stop(Node& node, int tag) {
+bool Actions::stop(Node& node, int tag) {
+  bool hasRun = false;
   for (Action* a = node.actions_; a;) {
     Action* next = a->next_;
-    if (a->tag_ == tag) unlink(*a);
+    if (a->tag_ == tag) unlink(*a), hasRun = true;
     a = next;
   }
+  return hasRun;
 }
 
 void Actions::unlink(Action& action) {
@@ -300,7 +303,10 @@ ActionPtr change(float s, float from, float to, const Handler<void(float)>& call
   return std::make_unique<Change>(s, from, to, call);
 }
 ActionPtr call(const Handler<void()>& call) {
-  return instant([call](Node&) { call(); });
+  return instant([call, cause = Because::now()](Node&) mutable {
+    Because of(std::exchange(cause, {}));  // who repeats it goes on by itself
+    call();
+  });
 }
 ActionPtr place(Vec2 p) {
   return instant([p](Node& n) { n.setPosition(p); });

@@ -97,7 +97,7 @@ class Actions {
   static void frame(float seconds);  // scaled; once a frame, by the main loop
   static void start(Node& node, ActionPtr action, int tag);
   static void stop(Node& node);
-  static void stop(Node& node, int tag);
+  static bool stop(Node& node, int tag);
   static void listForUpdates(Node& node);
   // Whether the action that is being carried out was stopped by one of its own steps.
   static bool stopped() { return current_ && !current_->node_; }

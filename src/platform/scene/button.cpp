@@ -28,12 +28,6 @@ void Button::setSize(Size size) {
   placeTitle();
 }
 
-// Another title tells of another answer, unless a clock runs in it.
-void Button::setText(std::string_view text) {
-  if (text != title_->text() && text.find(':') == text.npos) changedByItself();
-  title_->setText(text);
-}
-
 void Button::placeTitle() {
   title_->setPosition(width() / 2, height() / 2);
   title_->setMaxWidth(std::max(0.f, width() - 20));

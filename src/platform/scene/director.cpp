@@ -183,6 +183,7 @@ void Director::frame(double seconds, bool drawn) {
   Scheduler::frame(seconds);
   Actions::frame(float(seconds * Scheduler::timeScale()));
   placeWidgets();
+  Touch::look();
   Worker::takeUp();
   if (drawn) draw();
   releaseRemovedNodes();

@@ -1,6 +1,5 @@
 #include "platform/scene/node.h"
 
-#include "platform/core/clock.h"
 #include "platform/core/fault.h"
 #include "platform/core/per_run.h"
 #include "platform/scene/action.h"
@@ -71,12 +70,6 @@ void Node::setVisible(bool visible) {
   setFlag(Hidden, !visible);
   changed();
   restructure();
-  constexpr double redraw = 0.005;  // s; who is hidden and shown while his page is drawn anew has been there all the time
-  const double now = Clock::seconds();
-  if (!visible)
-    hiddenAt_ = now;
-  else if (now - hiddenAt_ > redraw)
-    changedByItself();
 }
 
 void Node::setCulled(bool on) {
@@ -224,7 +217,7 @@ Rect Node::worldBox() const { return worldTransform() * Rect{0, 0, width_, heigh
 
 void Node::run(std::unique_ptr<Action> action, int tag) { Actions::start(*this, std::move(action), tag); }
 void Node::stopActions() { Actions::stop(*this); }
-void Node::stopActions(int tag) { Actions::stop(*this, tag); }
+bool Node::stopActions(int tag) { return Actions::stop(*this, tag); }
 void Node::startUpdates() {
   setFlag(Updates, true);
   Actions::listForUpdates(*this);

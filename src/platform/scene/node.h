@@ -13,6 +13,7 @@
 class Action;
 class Texture;
 struct ShaderEffect;
+struct Reading;
 struct TouchArea;
 struct TouchEvent;
 
@@ -147,7 +148,7 @@ class Node : public std::enable_shared_from_this<Node> {
   // Actions (action.h) and updates run while the node is in the running scene, also when it is hidden.
   void run(std::unique_ptr<Action> action, int tag = -1);
   void stopActions();
-  void stopActions(int tag);
+  bool stopActions(int tag);  // whether there was one
   bool hasActions() const { return actions_ != nullptr; }
   void pause() { setFlag(Paused, true); }  // this node's own actions and updates
   void resume() { setFlag(Paused, false); }
@@ -177,11 +178,9 @@ class Node : public std::enable_shared_from_this<Node> {
   void setTouchMargin(float width, float height);  // reaches so much beyond the size, on both sides together
   bool hitTest(Vec2 world) const;                  // also of a hidden node
   const TouchArea* touchArea() const { return touch_.get(); }
-  // What has just come here, or means another thing by now, takes no finger for a moment: that was meant for what the
-  // player saw there before. What he does himself (PlayersHand) surprises him only where something opens over it.
-  void setFresh();
-  void changedByItself();  // fresh, unless it is his own doing
-  bool isFresh() const;    // it, or what it lies in
+  TouchArea* touchArea() { return touch_.get(); }
+  void setReading(Reading reading);  // press_is_for.h
+  void setLeadsOn(bool on);          // TouchArea
   // Sees fingers anywhere on the screen, in its place among the others. A handler that answers false to a press lets
   // go of that finger. With `swallows` nobody behind sees a finger that was kept.
   void watchTouches(const Handler<bool(const TouchEvent&)>& call, bool swallows = false);
@@ -291,7 +290,6 @@ class Node : public std::enable_shared_from_this<Node> {
   Action* actions_ = nullptr;
 
   int z_ = 0, tag_ = -1;
-  double hiddenAt_ = -1, freshSince_ = -1;  // s
   std::string name_;
   std::unique_ptr<TouchArea> touch_;
   std::vector<std::pair<const std::type_info*, std::shared_ptr<void>>> records_;

@@ -27,9 +27,7 @@ void ScrollView::setInnerSize(Size size) {
   inner_->setSize(size);
   if (grown != 0) inner_->setY(inner_->y() - grown);
   if (held_ || speed_ != Vec2{}) return;
-  Vec2 to = bounded(inner_->position());
-  if (to != inner_->position()) changedByItself();  // another row lies there now
-  moveInner(to);
+  moveInner(bounded(inner_->position()));
 }
 void ScrollView::setSize(Size size) {
   float grown = size.height - height();
@@ -58,7 +56,6 @@ void ScrollView::jumpTo(float percent) {
   Vec2 end = farthest();
   float f = std::clamp(percent / 100, 0.f, 1.f);
   Vec2 to = direction_ == Horizontal ? Vec2{end.x * f, inner_->y()} : Vec2{inner_->x(), end.y * (1 - f)};
-  if (to != inner_->position()) changedByItself();
   moveInner(to);
 }
 
@@ -77,6 +74,13 @@ void ScrollView::stopScrolling() {
   speed_ = {};
   seconds_ = 0;
   stopUpdates();
+}
+
+bool ScrollView::isGliding() const {
+  constexpr float slow = 60;  // units a second
+  const float rest = seconds_ > 0 ? 1 - passed_ / seconds_ : 0;
+  const float led = seconds_ > 0 ? (to_ - from_).length() * 3 * rest * rest / seconds_ : 0;
+  return !held_ && std::max(speed_.length(), led) > slow;
 }
 
 void ScrollView::moveInner(Vec2 to) {

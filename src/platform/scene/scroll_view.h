@@ -28,6 +28,7 @@ class ScrollView : public Panel {
   void jumpTo(float percent);
   void scrollTo(float percent, float seconds);  // slows down towards the end; beyond 100 it stops there
   void stopScrolling();
+  bool isGliding() const;  // so fast that a finger comes to stop it
   float percent();
   bool isAtBottom();        // also when everything fits
   virtual void layOut() {}  // places the content now, instead of with the next picture

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/core/cause.h"
 #include "platform/core/clock.h"
 #include "platform/core/per_run.h"
 #include "platform/scene/button.h"
@@ -12,21 +13,25 @@
 
 namespace {
 
-constexpr float dragStart = 10;    // a finger that moves less presses; one that moves more drags
-constexpr double glance = 0.4;     // s, before which nobody has seen that something else is there
-constexpr double doubleTap = 0.3;  // s, from one press to the next
-constexpr float samePlace = 20;
+constexpr float dragStart = 10;   // a finger that moves less presses; one that moves more drags
+constexpr float thumb = 50;       // as wide as taps at one place lie apart
+constexpr double glance = 0.35;   // s, before which nobody has seen that another thing is there
+constexpr double tapsOn = 0.4;    // s between two taps of who doesn't look
+constexpr double settled = 1.15;  // s, after which he has looked all the same
+constexpr Vec2 nowhere{-1e6f, 0};
 
 struct Finger {
   int id;  // the system's
   int number;
   Vec2 start, last, at;
+  double began;
+  TouchEvent::Aim aim;
   struct Watcher {
     std::weak_ptr<Node> node;
     Handler<bool(const TouchEvent&)> call;
   };
   std::vector<Watcher> watchers;
-  std::weak_ptr<Node> taker;
+  std::weak_ptr<Node> taker, refused;
   Vec2 taken;            // where the taker got it
   bool settled = false;  // a container scrolls with it: those around it keep off
 };
@@ -34,11 +39,13 @@ using FingerPtr = std::shared_ptr<Finger>;  // callbacks may lift the very finge
 
 struct State {
   std::vector<FingerPtr> down;
+  Sight sight;
   struct {
-    Vec2 at;
+    Vec2 at = nowhere;
+    Purpose meant = {};
     double when = -1;
-    std::weak_ptr<Node> hit = {};
-  } last = {};  // press
+  } last = {};  // tap
+  Handler<void(const std::pair<Node&, Touch::Refusal>&)> refusal;
   FingerPtr find(int id) {
     for (auto& f : down)
       if (f->id == id) return f;
@@ -95,20 +102,51 @@ void tellWatchers(const Finger& f, TouchEvent::Kind kind) {
     auto n = node.lock();
     if (!n || (kind == TouchEvent::Move && !isShown(*n))) continue;
     TouchEvent::Kind told = isShown(*n) ? kind : TouchEvent::Cancel;
-    call({told, f.number, f.start, f.last, f.at, n.get()});
+    call({told, f.number, f.start, f.last, f.at, n.get(), f.aim});
   }
 }
 
-// What is fresh isn't pressed, but a list may be scrolled at once.
-Node* meant(Node& hit, Vec2 place) {
-  Node* at = &hit;
-  if (hit.isFresh() || Touch::isUncovered(hit, place))
-    while (at && !dynamic_cast<ScrollView*>(at)) at = at->parent();
-  return at;
+// The nearest list that the node lies in, or is.
+template <class Wanted>
+ScrollView* listAround(Node& node, const Wanted& wanted) {
+  for (Node* at = &node; at; at = at->parent())
+    if (auto* list = dynamic_cast<ScrollView*>(at); list && wanted(*list)) return list;
+  return nullptr;
 }
 
 TouchEvent forTaker(const Finger& f, TouchEvent::Kind kind, Node& taker) {
-  return {kind, f.number, f.taken, f.last, f.at, &taker};
+  return {kind, f.number, f.taken, f.last, f.at, &taker, f.aim};
+}
+
+ScrollView* glidingAround(Node& node) {
+  return listAround(node, [](const ScrollView& list) { return list.isGliding(); });
+}
+
+void refuse(Node& node, Touch::Refusal why) { state->refusal({node, why}); }
+
+// A press is meant for what lay there a glance ago. What the player's own tap has brought elsewhere is what he waits for:
+// it may lead him on at once. Who taps on at one place means what he has tapped first, until he has looked up.
+TouchEvent::Aim aimAt(Vec2 at) {
+  const auto& [place, meant, when] = state->last;
+  const double now = Clock::seconds();
+  const bool isHere = (at - place).length() < thumb, isSame = state->sight.at(at).isSameOffer(meant);
+  const auto [since, isHisDoing] = state->sight.find(at, isSame);
+  if (now - since < glance) return isHisDoing && !isHere ? TouchEvent::LeadsOn : TouchEvent::Missed;
+  const bool isTappedOn = isHere && !isSame && (now - when < tapsOn || now - since < settled);
+  return isTappedOn ? TouchEvent::LeadsOn : TouchEvent::Sure;
+}
+bool isMeantBy(TouchEvent::Aim aim, const Node& taker) {
+  return aim == TouchEvent::Sure || (aim == TouchEvent::LeadsOn && taker.touchArea()->leadsOn);
+}
+void noteTap(Vec2 at, bool isMeant) {
+  auto& last = state->last;
+  const double now = Clock::seconds();
+  if (isMeant)
+    last = {at, state->sight.at(at), now};
+  else if ((at - last.at).length() < thumb)
+    last.when = now;
+  else
+    last = {at, state->sight.before(at, now - glance), now};
 }
 
 }  // namespace
@@ -121,37 +159,42 @@ void Touch::began(int id, Vec2 at) {
   Keyboard::pressedAt(at);
   int number = 0;
   while (state->numbered(number)) ++number;
-  PlayersHand hand;
-  auto f = std::make_shared<Finger>(Finger{id, number, at, at, at, {}, {}, at});
+  lookNow();
+  const TouchEvent::Aim aim = aimAt(at);
+  auto f = std::make_shared<Finger>(Finger{id, number, at, at, at, Clock::seconds(), aim, {}, {}, {}, at});
   state->down.push_back(f);
+  PlayersHand hand;
   const bool isTaken = walk(*Director::scene(), at, true, [&](Node& n, bool inside) {
     if (auto& area = *n.touchArea(); area.watcher) {
       bool swallows = area.swallows;
-      if (auto call = area.watcher; call({TouchEvent::Press, number, at, at, at, &n})) {
+      if (auto call = area.watcher; call({TouchEvent::Press, number, at, at, at, &n, aim})) {
         f->watchers.push_back({n.weak_from_this(), call});
         if (swallows) return true;
       }
     }
     if (!takes(n, at, inside)) return false;
-    Node* taker = meant(n, at);
-    if (isUncovered(n, at))
-      state->last.when = Clock::seconds();
-    else
-      state->last = {at, Clock::seconds(), n.weak_from_this()};
+    Node* taker = glidingAround(n);
+    if (!taker) {  // or the finger comes to stop it
+      const bool isMeant = isMeantBy(aim, n);
+      noteTap(at, isMeant);
+      if (!isMeant) f->refused = n.weak_from_this();
+      taker = isMeant ? &n : listAround(n, [](const ScrollView&) { return true; });
+    }
     if (taker) {
       f->taker = taker->weak_from_this();
       taker->touched(forTaker(*f, TouchEvent::Press, *taker));
     }
     return true;
   });
-  if (!isTaken && isUncovered(*Director::scene(), at)) state->last.when = Clock::seconds();  // he taps on and on
+  if (!isTaken) noteTap(at, aim != TouchEvent::Missed);
 }
 
 void Touch::moved(int id, Vec2 at) {
   auto f = state->find(id);
   if (!f || f->at == at) return;
-  PlayersHand hand;
   f->last = std::exchange(f->at, at);
+  std::optional<PlayersHand> hand;  // a finger that rests trembles
+  if (f->settled || (at - f->start).length() >= dragStart) hand.emplace();
   tellWatchers(*f, TouchEvent::Move);
   auto taker = f->taker.lock();
   if (!taker || !taker->isRunning()) return;
@@ -180,20 +223,41 @@ void Touch::cancelled(int id) { lift(id, TouchEvent::Cancel); }
 void Touch::lift(int id, TouchEvent::Kind kind) {
   auto f = state->find(id);
   if (!f) return;
+  lookNow();
   PlayersHand hand;
   std::erase(state->down, f);
+  if (f->settled) state->last = {};
   tellWatchers(*f, kind);
+  const bool isTap = kind == TouchEvent::Release && (f->at - f->start).length() < dragStart;
+  if (auto refused = f->refused.lock(); refused && isTap) refuse(*refused, Refusal::NotSeen);
   auto taker = f->taker.lock();
   if (!taker) return;
   // A node that was hidden meanwhile hears of the finger's end, as a watcher does: the node may come back.
   if (!isShown(*taker) || !hits(*taker, f->at)) kind = TouchEvent::Cancel;
+  // He has pressed what he read. The next level or price after his own tap counts, what has changed by itself doesn't.
+  Purpose &then = taker->touchArea()->began, now = Purpose::of(*taker);
+  if (kind == TouchEvent::Release && now != then && now.call.meansSame(then.call)) {
+    if (now.isSameOffer(then) && state->sight.find(f->start, true).since <= f->began) {
+      then = now;
+    } else {
+      kind = TouchEvent::Cancel;
+      refuse(*taker, Refusal::ReadsOtherwise);
+    }
+  }
   taker->touched(forTaker(*f, kind, *taker));
 }
 
-bool Touch::isUncovered(const Node& node, Vec2 at) {
-  const auto& [place, when, hit] = state->last;
-  return when >= 0 && Clock::seconds() - when < doubleTap && (at - place).length() < samePlace &&
-         hit.lock().get() != &node;
+void Touch::look() {
+  constexpr double every = 0.02;  // s
+  if (Clock::seconds() - state->sight.last() >= every) lookNow();
+}
+void Touch::lookNow() {
+  if (Director::scene()) state->sight.look(*Director::scene());
+}
+void Touch::onRefused(const Handler<void(const std::pair<Node&, Refusal>&)>& call) { state->refusal = call; }
+bool Touch::isMeant(Node& taker, Vec2 at) {
+  lookNow();
+  return !glidingAround(taker) && isMeantBy(aimAt(at), taker);
 }
 
 Node* Touch::taker(Vec2 at) {
@@ -211,7 +275,6 @@ Node* Touch::taker(Vec2 at) {
 
 void Node::onTouch(const Handler<void(const TouchEvent&)>& call) {
   setTouchEnabled(true);
-  if (touch_->call.alive() && !touch_->call.meansSame(call)) changedByItself();
   touch_->call = call;
 }
 void Node::setTouchEnabled(bool on) {
@@ -219,6 +282,14 @@ void Node::setTouchEnabled(bool on) {
   touch_->enabled = on;
 }
 bool Node::isTouchEnabled() const { return touch_ && touch_->enabled; }
+void Node::setReading(Reading reading) {
+  if (!touch_) touch_ = std::make_unique<TouchArea>();
+  touch_->reading = std::move(reading);
+}
+void Node::setLeadsOn(bool on) {
+  if (!touch_) touch_ = std::make_unique<TouchArea>();
+  touch_->leadsOn = on;
+}
 void Node::setTouchMargin(float width, float height) {
   if (!touch_) touch_ = std::make_unique<TouchArea>();
   touch_->margin = {width, height};
@@ -234,16 +305,8 @@ bool Node::hitTest(Vec2 world) const {
   return Rect{-margin.width / 2, -margin.height / 2, width_ + margin.width, height_ + margin.height}.contains(p);
 }
 void Node::touched(const TouchEvent& event) {
-  if (event.kind == TouchEvent::Press) touch_->start = event.at, touch_->began = touch_->call;
+  if (event.kind == TouchEvent::Press) touch_->start = event.at, touch_->began = Purpose::of(*this);
   touch_->at = event.at;
-  auto call = touch_->began;
+  auto call = touch_->began.call;
   call(event);
-}
-void Node::setFresh() { freshSince_ = Clock::seconds(); }
-void Node::changedByItself() {
-  if (!PlayersHand::acts()) setFresh();
-}
-bool Node::isFresh() const {
-  const double seen = Clock::seconds() - glance;
-  return (freshSince_ >= 0 && freshSince_ > seen) || (parent_ && parent_->isFresh());
 }

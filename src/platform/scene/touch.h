@@ -4,6 +4,7 @@
 #pragma once
 #include "platform/core/handler.h"
 #include "platform/scene/geometry.h"
+#include "platform/scene/sight.h"
 
 class Node;
 
@@ -12,6 +13,9 @@ struct TouchEvent {
   int finger;                                                 // 0, 1 ...; the two of a pinch are 0 and 1
   Vec2 start, last, at;  // world points: of the press, of the event before this one, now
   Node* node;            // that took the finger
+  // How far the player has seen what lies there: he means it, he may be led on by it but decides nothing with it, or he
+  // means something else.
+  enum Aim : uint8_t { Sure, LeadsOn, Missed } aim = Sure;
   Vec2 moved() const { return at - last; }
 };
 
@@ -19,22 +23,13 @@ struct TouchEvent {
 struct TouchArea {
   bool enabled = false;
   Size margin;
-  Handler<void(const TouchEvent&)> call, began;  // a finger keeps the call that it came down for, whatever changes under it
+  Handler<void(const TouchEvent&)> call;
+  Reading reading;
+  bool leadsOn = false;  // a press decides nothing: it closes, turns a page, opens or shows something, or only gives
+  Purpose began;         // what a finger came down for
   Handler<bool(const TouchEvent&)> watcher;
   bool swallows = false;
   Vec2 start, at;  // of the latest finger; a scripted press leaves them as they are
-};
-
-// While one of these stands, what changes on the screen is the player's own doing.
-class PlayersHand {
- public:
-  PlayersHand() { ++depth; }
-  ~PlayersHand() { --depth; }
-  PlayersHand(const PlayersHand&) = delete;
-  static bool acts() { return depth > 0; }
-
- private:
-  static inline int depth = 0;
 };
 
 class Touch {
@@ -45,10 +40,15 @@ class Touch {
   static void ended(int finger, Vec2 at);
   static void cancelled(int finger);
 
-  static Node* taker(Vec2 at);  // who would get a press there
-  // Who taps twice means what he has tapped, not what his first tap has brought there: a closed question bares a button.
-  static bool isUncovered(const Node& node, Vec2 at);
+  static void look();                         // at what there is to touch; with each frame
+  static Node* taker(Vec2 at);                // who would get a press there
+  static bool isMeant(Node& taker, Vec2 at);  // a press there would be heard
+
+  // A press that isn't taken must show, or the game seems frozen.
+  enum class Refusal { NotSeen, ReadsOtherwise };
+  static void onRefused(const Handler<void(const std::pair<Node&, Refusal>&)>& call);
 
  private:
+  static void lookNow();
   static void lift(int finger, TouchEvent::Kind kind);
 };

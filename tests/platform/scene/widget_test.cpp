@@ -62,17 +62,54 @@ TEST_F(WidgetTest, theFrontmostTakesAndHiddenOnesLetThrough) {
   Node& b = noting(*scene, "b", {50, 0});
   tap({70, 50});
   b.setTouchEnabled(false);
-  play(0.4);
+  play(1.2);
   tap({70, 50});
   b.setTouchEnabled(true);
   b.setVisible(false);
-  play(0.4);
+  play(1.2);
   tap({70, 50});
   EXPECT_EQ(seen,
             "bpbo"
             "apao"
             "apao");
   EXPECT_TRUE(b.hitTest({70, 50}));
+}
+
+TEST_F(WidgetTest, aPressIsForWhatThePlayerHasSeenThere) {
+  const Vec2 here{50, 50}, elsewhere{250, 50};
+  Node& below = noting(*scene, "a", {0, 0});
+  below.setReading({.of = {1}});  // lambdas can't be told apart
+  Node &lid = noting(*scene, "b", {0, 0}), &key = noting(*scene, "c", {200, 0});
+  key.onTouch(handler(&owner, [&lid](const TouchEvent& e) {
+    if (e.kind == TouchEvent::Release) lid.setVisible(!lid.isVisible());
+  }));
+  auto heardAfter = [&](double seconds) {
+    play(seconds);
+    seen.clear();
+    tap(here);
+    return seen;
+  };
+  for (bool leadsOn : {false, true}) {
+    below.setLeadsOn(leadsOn), lid.setLeadsOn(leadsOn);
+    lid.setVisible(true);
+    const std::string a = leadsOn ? "apao" : "", b = leadsOn ? "bpbo" : "";
+
+    EXPECT_EQ(heardAfter(2), "bpbo");
+    play(2);
+    lid.setVisible(false);  // by itself
+    EXPECT_EQ(heardAfter(0.2), "");
+    EXPECT_EQ(heardAfter(0.3), a);  // he taps on, and hasn't looked
+    EXPECT_EQ(heardAfter(0.3), a);
+    EXPECT_EQ(heardAfter(0.5), "apao");
+    EXPECT_EQ(heardAfter(0.1), "apao");  // what he has tapped is the same
+
+    play(2);
+    tap(elsewhere);  // brings it
+    EXPECT_EQ(heardAfter(0.1), b);
+    tap(elsewhere);
+    play(0.4);
+    EXPECT_EQ(heardAfter(0.1), "apao");
+  }
 }
 
 TEST_F(WidgetTest, liftedOutsideIsACancel) {

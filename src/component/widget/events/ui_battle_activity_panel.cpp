@@ -19,6 +19,6 @@ void UIBattleActivityPanel::drawBattle(Battle& row, const ServerActivityInfo& ac
   row.dot.setVisible(waiting > 0);
   Text& num = row.dot.find("num");
   num.setText(std::to_string(waiting));
-  onTap(row.root, &UIBattleActivityPanel::onBattle, activity.type);
+  onLead(row.root, &UIBattleActivityPanel::onBattle, activity.type);
 }
 void UIBattleActivityPanel::onBattle(ServerAction kind) { BattleDoor::open(kind); }

@@ -147,7 +147,7 @@ void UIResolvePreview::draw() {
   int count = std::min(places, int(data_.gives.size()));
   std::vector<int64_t> amounts;
   for (const RewardItem& one : data_.gives) amounts.push_back(one.num);
-  pressIsFor(find("resolveBtn"), amounts);
+  pressIsFor(find("resolveBtn"), {.of = amounts});
   for (int i = 0; i < places; ++i) {
     Node& cell = goods.find("cell" + std::to_string(i + 1));
     cell.setVisible(i < count);

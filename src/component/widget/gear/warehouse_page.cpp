@@ -28,7 +28,7 @@ void WarehousePage::drawCell(Cell& cell, const Entry& entry) {
   for (size_t text = 0; text < std::size(cell.texts); ++text) cell.texts[text]->setText(entry.texts[text]);
   cell.info.setText(entry.info);
   onTap(cell.root, &WarehousePage::onEntry, entry);
-  pressIsFor(cell.root, {entry.item.typeid_});  // pieces have no id
+  pressIsFor(cell.root, {.of = {entry.item.typeid_}});  // pieces have no id
   onDrawn(cell.root, entry.number);
 }
 

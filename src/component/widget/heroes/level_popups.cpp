@@ -29,7 +29,7 @@ LevelUpPopup::LevelUpPopup(const PanelPlace& place, const std::string& title, in
 void LevelUpPopup::draw(const LevelledArt& art, const Handler<void()>& raise) {
   describe(getPanelRoot(), art);
   RichLabel::on(find("gainTxt")).setString(LevelGains::toNext(art.now, art.next, art.factor));
-  pressIsFor(find("upBtn"), {art.level});
+  pressIsFor(find("upBtn"), {.level = art.level});
   next_ = LevelUpOffer{art.of, costs.show(art.now.cells<RewardItem>("lvupneed")), question_, raise};
 }
 void LevelUpPopup::onLevelUp() {

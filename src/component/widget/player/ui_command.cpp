@@ -82,7 +82,7 @@ void UICommand::fill(CommandKind kind) {
 // The price may have fallen: a new day is cheaper.
 void UICommand::draw() {
   priceTxt.setText(TextWords::get(of(kind_).question, priceOf(kind_)));
-  pressIsFor(find("row1/buyBtn"), {priceOf(kind_)});
+  pressIsFor(find("row1/buyBtn"), {.gold = priceOf(kind_)});
   getTxt.setText(TextWords::get(133, TextWords::get(of(kind_).name)));
   update();
 }
@@ -128,7 +128,7 @@ void UIBuyEnergy::draw() {
     int gold = UICommand::priceOf(kind);
     price.setText(gold < 0 ? "—" : std::to_string(gold));
     onTap(row.find("buyBtn"), &UIBuyEnergy::onBuy, kind);
-    pressIsFor(row.find("buyBtn"), {gold});
+    pressIsFor(row.find("buyBtn"), {.gold = gold});
   }
 }
 void UIBuyEnergy::onBuy(CommandKind kind) {

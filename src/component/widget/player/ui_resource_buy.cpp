@@ -70,7 +70,7 @@ void UIResourceBuy::drawItem(Item& item, const Row& offer) {
   item.useBtn.setVisible(held > 0);
   onTap(item.useBtn, &UIResourceBuy::onUse, typeId);
   onTap(item.buyBtn, &UIResourceBuy::onBuy, offer);
-  pressIsFor(item.buyBtn, {priceOf(offer)});
+  pressIsFor(item.buyBtn, {.gold = priceOf(offer)});
 }
 
 void UIResourceBuy::onUse(int typeId) {

@@ -1,6 +1,7 @@
 #include "component/widget/trade/ui_goods_panel.h"
 
 #include "component/screen/node_utils.h"
+#include "component/screen/press_is_for.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_icon.h"
@@ -60,7 +61,9 @@ void UIGoodsPanel::onShow(const GoodsOffer& offer) {
 }
 void UIGoodsPanel::showOwned() {
   int64_t gold = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
-  ownTxt.setText(StringUtils::formatNumberByK(double(seller_ && seller_->coupons ? *seller_->coupons : gold)));
+  int64_t coupons = seller_ ? seller_->coupons.value_or(0) : 0;
+  ownTxt.setText(StringUtils::formatNumberByK(double(seller_ && seller_->coupons ? coupons : gold)));
+  pressIsFor(button, {.of = {offer_.goods.typeid_, coupons}, .gold = offer_.price});
 }
 
 // The player's choice stays, as far as it can be had.

@@ -13,8 +13,7 @@ struct InspireRow {
   Button& levelUp = root.find("levelUpBtn");
 
   struct Step {  // from a level to the next, which costs more than the one before
-    int skill = 0, level = 0;
-    bool operator==(const Step&) const = default;
+    int id = 0, level = 0;
   };
 
   static int priceOf(const Row& inspire, int level) { return inspire.num("goldneed") * (level + 1); }

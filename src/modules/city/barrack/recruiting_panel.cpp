@@ -2,6 +2,7 @@
 
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
+#include "component/screen/press_is_for.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/city/ui_acceleration.h"
 #include "component/widget/shown_rows.h"
@@ -49,6 +50,7 @@ void RecruitingPanel::drawOrder(Order& row, const ProductionInfo& info, int inde
   NodeUtils::setEnable(row.quick, isRunning);
   onTap(row.cancel, &RecruitingPanel::onCancel, info);
   onTap(row.quick, &RecruitingPanel::onQuick, info);
+  for (Button* button : {&row.cancel, &row.quick}) pressIsFor(*button, {.of = {info.order}});
   publish("quickBtn" + std::to_string(index + 1), row.quick);
   drawTime(row);
 }

@@ -13,7 +13,7 @@
 #include "platform/scene/sprite.h"
 
 namespace {
-constexpr double tapPause = 0.3;  // s between two taps that are answered
+constexpr double tapPause = 0.3;  // s between two taps on one place that are answered
 constexpr Color hitBuildColor{178, 178, 178};
 constexpr int gliding = 1;  // tags the map's own ways, which a finger ends
 bool hasTappedSince(double tap) {
@@ -64,7 +64,7 @@ void SceneMap::zoom(float scale, Vec2 pivot) {
 }
 float SceneMap::getMapNewScale() const { return getScale() < 0.6f ? 0.6f / getScale() : 0.9f; }
 
-void SceneMap::hold() { content_->stopActions(gliding); }
+bool SceneMap::hold() { return content_->stopActions(gliding); }
 void SceneMap::glide(Vec2 way) {
   Vec2 to = bounded(content_->position() + way);
   content_->run(act::ease(act::Curve::Out, act::moveTo(glideTime, to)), gliding);
@@ -81,7 +81,6 @@ void SceneMap::addSceneTouchEvent(Node& widget, const Taps::Call& onTap) {
 
 void SceneMap::tap(Vec2 at) {
   double now = Clock::seconds(), before = std::exchange(lastTap_, now);
-  if (now - before < tapPause) return;  // a burst answers its first tap alone
   Node* best = nullptr;
   int front = 0;
   for (const auto& place : places_) {
@@ -93,6 +92,7 @@ void SceneMap::tap(Vec2 at) {
     if (!visible || (best && on->z() < front)) continue;
     best = widget.get(), front = on->z();
   }
+  if (std::exchange(lastHit_, best) == best && now - before < tapPause) return;  // a burst answers its first tap alone
   if (!best) return;
   best->run(act::sequence(act::tintTo(0.1f, hitBuildColor), act::tintTo(0.1f, {})));
   TimerManager::addOnce(220, handler(best, [this, best, place = GameUi::current().getCurShowModuleName()] {

@@ -28,7 +28,7 @@ class SceneMap : public DragMap {
 
  private:
   void onEnter() override;
-  void hold() override;
+  bool hold() override;
   void drag(Vec2 by) override { place(content_->position() + by); }
   void pinch(float factor, Vec2 around) override { setScale(getScale() * factor, around); }
   void glide(Vec2 way) override;
@@ -43,4 +43,5 @@ class SceneMap : public DragMap {
   float maxScale_;
   std::vector<std::weak_ptr<Node>> places_;  // widgets that answer taps
   double lastTap_ = -1e9;
+  const Node* lastHit_ = nullptr;  // by that tap
 };

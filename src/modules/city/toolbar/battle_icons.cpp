@@ -16,9 +16,7 @@ bool isOpen(const ServerActivityInfo& activity) {
 
 }  // namespace
 
-BattleIcons::BattleIcons(Node& layout) : BasicComponent(layout) {
-  update();
-}
+BattleIcons::BattleIcons(Node& layout) : BasicComponent(layout) { update(); }
 
 void BattleIcons::update() {
   size_t used = 0;
@@ -34,7 +32,7 @@ void BattleIcons::update() {
       icon.img.setPictures(Pictures::find(fmt::format("images/team/{}.png", picture)));
     }
     icon.name.setText(activity->name);
-    onTap(icon.img, &BattleIcons::onIcon, entry.kind);
+    onLead(icon.img, &BattleIcons::onIcon, entry.kind);
   }
   for (size_t i = used; i < icons.size(); ++i) icons[i].root.setVisible(false);
 }

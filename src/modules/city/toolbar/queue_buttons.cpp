@@ -26,13 +26,13 @@ int timeLeft(BuildingPos at, int order) {
 }  // namespace
 
 QueueButtons::QueueButtons(Node& layout) : BasicComponent(layout) {
-  onTap(summaryBtn, &QueueButtons::onSummary, {}, {.lockMs = fanLock});
-  onTap(fan, &QueueButtons::onSummary, {}, {.lockMs = fanLock, .mute = true});
-  onTap(building.root, &QueueButtons::onBuilding);
-  onTap(barrack.root, &QueueButtons::onBarrack);
-  onTap(item.root, &QueueButtons::onItem);
-  onTap(science.root, &QueueButtons::onScience);
-  onTap(vipBuild.root, &QueueButtons::onVipBuild);
+  onLead(summaryBtn, &QueueButtons::onSummary, {}, {.lockMs = fanLock});
+  onLead(fan, &QueueButtons::onSummary, {}, {.lockMs = fanLock, .mute = true});
+  onLead(building.root, &QueueButtons::onBuilding);
+  onLead(barrack.root, &QueueButtons::onBarrack);
+  onLead(item.root, &QueueButtons::onItem);
+  onLead(science.root, &QueueButtons::onScience);
+  onLead(vipBuild.root, &QueueButtons::onVipBuild);
   fan.setVisible(false);
 }
 

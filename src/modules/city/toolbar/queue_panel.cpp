@@ -90,11 +90,11 @@ void QueuePanel::drawMarch(Team& row, const Slot& slot) {
   row.free.setVisible(!slot.team);
   row.recharge.setVisible(slot.vipLevel > 0);
   row.why.setText(slot.vipLevel > 0 ? TextWords::get(4039, slot.vipLevel) : TextWords::get(4035));
-  onTap(row.recharge, &QueuePanel::onRecharge);
+  onLead(row.recharge, &QueuePanel::onRecharge);
   row.shown = slot.team ? &row.march.as<MarchRow>() : nullptr;
   if (!slot.team) return;
   row.shown->draw(*slot.team);
-  onTap(row.march, &QueuePanel::onLook, slot.team->id);
+  onLead(row.march, &QueuePanel::onLook, slot.team->id);
 }
 void QueuePanel::onLook(int64_t id) {
   const TaskTeamInfo* team = proxy<MarchProxy>().find(id);
@@ -138,7 +138,7 @@ void QueuePanel::drawGuest(Guest& row, const TaskTeamInfo& team) {
   row.fight.setText(TextWords::get(Words::powerOf, StringUtils::formatNumberByK3(double(team.capacity))));
   row.defend.setText(TextWords::get(team.state == TaskTeamInfo::DEFENDS_CITY ? 4024 : 121));
   refresh(row);
-  onTap(row.root, &QueuePanel::onLook, team.id);
+  onLead(row.root, &QueuePanel::onLook, team.id);
   onTap(row.defend, &QueuePanel::onDefend, team.id);
   onTap(row.home, &QueuePanel::onHome, team.id);
 }

@@ -3,7 +3,6 @@
 #include "component/screen/game_layer.h"
 #include "component/widget/component_utils.h"
 #include "game/say.h"
-#include "platform/scene/touch.h"
 
 RedBagButtons::RedBagButtons(Node& layout) : BasicComponent(layout) {
   for (Slot& slot : slots) {
@@ -22,7 +21,7 @@ void RedBagButtons::update() {
     bool isUsed = next != last;
     slot.id = isUsed ? next->first : 0;
     slot.root.setVisible(isUsed);
-    onTap(slot.btn, &RedBagButtons::onTouchRedBag, slot.id);
+    onLead(slot.btn, &RedBagButtons::onTouchRedBag, slot.id);
     if (isUsed) slot.num.setText(std::to_string(next++->second.num));
     bool isReady = isUsed && redBags.getCoolingTime(slot.id) == 0;
     if (slot.ready.isVisible() != isReady) slot.ready.setPlaying(isReady);
@@ -51,16 +50,14 @@ RedBagShow::RedBagShow(Node& layout) : BasicComponent(layout) {
   found.setVisible(false);
   packet.onMark("pause", handler(this, &RedBagShow::showRewards));
   packet.onMark("complete", handler(this, &RedBagShow::end));
-  layout.onTouch(handler(this, &RedBagShow::onTouch));
+  layout.setTouchEnabled(true);
 }
 void RedBagShow::showRewards() {
   constexpr int places = 3;
   constexpr float pitch = 178;
   found.setVisible(true);
+  onLead(getPanelRoot(), &RedBagShow::end, {}, {.mute = true});
   ComponentUtils::renderRewards(found, rewards_, places);
   int free = places - std::clamp(int(rewards_.size()), 1, places);
   found.setX(found.x() + float(free) * pitch / 2);
-}
-void RedBagShow::onTouch(const TouchEvent& event) {
-  if (event.kind == TouchEvent::Release && found.isVisible()) end();
 }

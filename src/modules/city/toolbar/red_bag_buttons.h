@@ -29,7 +29,6 @@ class RedBagShow : public BasicComponent {
 
  private:
   void showRewards();
-  void onTouch(const TouchEvent& event);
   void end() { getPanelRoot().removeFromParent(); }
 
   std::vector<RewardItem> rewards_;

@@ -51,7 +51,7 @@ void TaskTips::update() {
 }
 
 void TaskTips::draw(Tip& tip) {
-  onTap(tip.root, &TaskTips::onTaskTipsTouch, Step{tip.line, tip.task->typeId, tip.task->state});
+  onLead(tip.root, &TaskTips::onTaskTipsTouch, Step{tip.line, tip.task->typeId, tip.task->state});
   tip.name.setText(tip.task->conf.text("name"));
   tip.progress.setX(tip.name.x() + tip.name.width() + afterName);
   RichLine progress = taskProgress(*tip.task);

@@ -82,23 +82,22 @@ ToolbarPanel::ToolbarPanel(const PanelPlace& place) : BasicPanel(place) {
   for (const Function& function : functions) {
     std::string name(function.name);
     Node &item = find(std::string(function.group) + name), &btn = item.find("btn"), &dot = item.find("dot");
-    onTap(btn, &ToolbarPanel::onBtnItemTouch, &function);
+    onLead(btn, &ToolbarPanel::onBtnItemTouch, &function);
     publish(name, btn);
     if (function.badge != RedPointType{}) badges.emplace(function.badge, Badge{dot});
   }
   Node& notice = find("up/funcPanel3/noticeBtn/btn");
-  onTap(notice, &ToolbarPanel::onNoticeTouch);
-  onTap(seasonBtn, &ToolbarPanel::onjijieTouch);
-  onTap(sceneBtn, &ToolbarPanel::onSceneBtnTouch, {}, {.lockMs = GlobalConfig::moduleJumpAnimationDelay});
-  onTap(find("down/mainPanel/chatPanel"), &ToolbarPanel::onChatBtnTouch);
+  onLead(notice, &ToolbarPanel::onNoticeTouch);
+  onLead(seasonBtn, &ToolbarPanel::onjijieTouch);
+  onLead(find("down/mainPanel/chatPanel"), &ToolbarPanel::onChatBtnTouch);
   find("down/mainPanel/chatPanel")->setTouchMargin(0, 0);  // the tasks lie close above
   UIChatBarrage::on(find("down/barrage"));
-  onTap(find("down/mainPanel/queueBtnBg/queueBtn"), &ToolbarPanel::onShowQueuePanel);
-  onTap(help.find("btn"), &ToolbarPanel::onHelpTouch);
+  onLead(find("down/mainPanel/queueBtnBg/queueBtn"), &ToolbarPanel::onShowQueuePanel);
+  onLead(help.find("btn"), &ToolbarPanel::onHelpTouch);
   publish("noticeBtn", notice);
   publish("sceneBtn", sceneBtn);
   publish("taskTips", tasks.first());
-  onTap(realName.find("img"), &ToolbarPanel::onRealNameTouch);
+  onLead(realName.find("img"), &ToolbarPanel::onRealNameTouch);
   queues.onFan = handler(this, &ToolbarPanel::onFan);
 
   Panel& list = find("down/mainPanel/btns");
@@ -256,8 +255,8 @@ void ToolbarPanel::onNoticeTouch() {
                                           run.serverId));
 }
 
-void ToolbarPanel::onSceneBtnTouch() {
-  GameUi::current().openModule({std::string(isWorld ? Modules::MainSceneModule.name : Modules::MapModule.name)});
+void ToolbarPanel::onSceneBtnTouch(bool home) {
+  GameUi::current().openModule({std::string(home ? Modules::MainSceneModule.name : Modules::MapModule.name)});
 }
 void ToolbarPanel::onChatBtnTouch() {
   chat.rest();
@@ -288,6 +287,7 @@ void ToolbarPanel::setCurSceneState(const std::string& sceneModule) {
   // A new link leads into the scene where he is, and leaves the fan of queues open. His own way there closes it.
   if (isOther || !proxy<RoleProxy>().getReConnectState()) isShowToolBtn(false);
   sceneBtn.setPictures(Pictures::find(isWorld ? "images/toolbar/Icon_camp.png" : "images/toolbar/Icon_camp_world.png"));
+  onTap(sceneBtn, &ToolbarPanel::onSceneBtnTouch, isWorld, {.lockMs = GlobalConfig::moduleJumpAnimationDelay});
   queues.setSummaryVisible(!isWorld);
   battles.getPanelRoot().setPosition(isWorld ? find("up/battlesOnMap")->position() : battlesHome);
   placeRealName();

@@ -47,7 +47,7 @@ class ToolbarPanel : public BasicPanel {
   TapAnswer onBtnItemTouch(const Function* function, const Tap& tap);
   void onjijieTouch();
   void onNoticeTouch();
-  void onSceneBtnTouch();
+  void onSceneBtnTouch(bool home);
   void onChatBtnTouch();
   void onRealNameTouch();
   void onShowQueuePanel();

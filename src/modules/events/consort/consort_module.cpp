@@ -29,7 +29,7 @@ ConsortInfoPanel::ConsortInfoPanel(const PanelPlace& place) : ActivityPanel(plac
   cards.push_back(&find<Node>("cards/single"));
   for (int i = 1; i <= five; ++i) cards.push_back(&find<Node>("cards/card" + std::to_string(i)));
   for (Pendant& pendant : pendants) Effects::play("rgb-lxxs-yupei", pendant.light);
-  onTap(cardView, &ConsortInfoPanel::closeCards, {}, {.mute = true});
+  onLead(cardView, &ConsortInfoPanel::closeCards, {}, {.mute = true});
   Effects::play("rgb-lxxs-renwuh", find("behind"));
   Effects::play("rgb-lxxs-renwu", find("before"));
   listen(AppEvent::PROXY_UPDATE_CONSORT_INFO, &ConsortInfoPanel::updateUI);

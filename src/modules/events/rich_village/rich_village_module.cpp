@@ -102,7 +102,7 @@ void OpenningPanel::updatePanel() {
   rollBtn.setVisible(canRoll);
   price.setVisible(canRoll);
   takeBtn.setVisible(turn.isThrown());
-  pressIsFor(takeBtn, {turn.changeTimes, sixes});
+  pressIsFor(takeBtn, {.of = {turn.changeTimes, sixes}});
   placeButtons();
   std::string prize;
   if (sixes > 0) {

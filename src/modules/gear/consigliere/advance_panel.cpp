@@ -36,7 +36,7 @@ AdvancePanel::AdvancePanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("autoBtn"), &AdvancePanel::fill);
   onTap(find("advanceBtn"), &AdvancePanel::onAdvance);
   onTap(find("allBtn"), &AdvancePanel::onAll);
-  onTap(result, &AdvancePanel::onResult, {}, {.mute = true});
+  onLead(result, &AdvancePanel::onResult, {}, {.mute = true});
   listen(AppEvent::PROXY_GET_CONINFO, &AdvancePanel::refill);
   listenToWon(AppEvent::PROXY_ADVANCED, &AdvancePanel::advanceSuccess);
   listen(AppEvent::PROXY_ONEKEY, &AdvancePanel::refill);
@@ -95,7 +95,7 @@ void AdvancePanel::put(size_t slot, Id id) {
   const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id);
   Sprite& head = slots[slot].head;
   slots[slot].plus.setVisible(!adviser);
-  pressIsFor(slots[slot].root, {int64_t(id.value)});
+  pressIsFor(slots[slot].root, {.of = {int64_t(id.value)}});
   head.stopActions();
   head.setVisible(false);
   if (!adviser) return;
@@ -107,7 +107,7 @@ void AdvancePanel::showReady() {
   ready.setVisible(std::ranges::count(chosen_, Id{}) == 0);
   std::vector<int64_t> merged;
   for (Id id : chosen_) merged.push_back(int64_t(id.value));
-  pressIsFor(find("advanceBtn"), merged);
+  pressIsFor(find("advanceBtn"), {.of = merged});
 }
 
 void AdvancePanel::onSlot(size_t slot) {

@@ -37,7 +37,7 @@ void AdvancedPanel::draw() {
   bool isSold = ItemPrices::areSold(missing);
   starUpBtn.setText(TextWords::get(!missing.empty() && isSold ? 270027 : 270010));
   NodeUtils::setEnable(starUpBtn, isSold);
-  pressIsFor(starUpBtn, {adviser->lv});
+  pressIsFor(starUpBtn, {.level = adviser->lv});
 }
 void AdvancedPanel::drawSide(const char* side, const AdviserInfo& adviser, int stars) {
   constexpr size_t shown = 2;

@@ -66,7 +66,7 @@ void ConsigliereForeignPanel::drawPost(int post) {
   shown.lock.setText(lockText(post));
   shown.selected.setVisible(post == selected_);
   shown.relieve.setVisible(post == selected_ && holder);
-  pressIsFor(shown.relieve, {holder ? int64_t(holder->id.value) : 0});
+  pressIsFor(shown.relieve, {.of = {holder ? int64_t(holder->id.value) : 0}});
   shown.root.setZ(post == selected_ ? SELECTED : POSTS);
 }
 

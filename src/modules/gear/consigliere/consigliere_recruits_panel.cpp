@@ -51,8 +51,8 @@ void ConsigliereRecruitsPanel::updateView() {
     RecruitPriceTag::on(part.find("fivePrice")).show(kind.kind, five);
     const auto& advisers = proxy<ConsigliereProxy>();
     for (const char* single : {"onceBtn", "card"})
-      pressIsFor(part.find(single), {advisers.getPrice(kind.kind, one).charged});
-    pressIsFor(part.find("fiveBtn"), {advisers.getPrice(kind.kind, five).charged});
+      pressIsFor(part.find(single), {.gold = advisers.getPrice(kind.kind, one).charged});
+    pressIsFor(part.find("fiveBtn"), {.gold = advisers.getPrice(kind.kind, five).charged});
   }
 }
 

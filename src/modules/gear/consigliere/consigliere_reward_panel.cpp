@@ -13,7 +13,7 @@
 ConsigliereRewardPanel::ConsigliereRewardPanel(const PanelPlace& place) : BasicPanel(place) {
   for (int i = 1; i <= slots; ++i) homes_.push_back(find("slot" + std::to_string(i))->position());
   onTap(find("buttons/againBtn"), &ConsigliereRewardPanel::onAgain);
-  onTap(find("buttons/backBtn"), &ConsigliereRewardPanel::onBack);
+  onLead(find("buttons/backBtn"), &ConsigliereRewardPanel::onBack);
   listen(AppEvent::PROXY_UPDATE_BUY_VIEW, &ConsigliereRewardPanel::updatePrice);
   listen(AppEvent::PROXY_ACTIVITY_INFO, &ConsigliereRewardPanel::updatePrice);  // an activity lowers the prices
 }
@@ -53,6 +53,6 @@ void ConsigliereRewardPanel::updatePrice() {
   RecruitPrice price = proxy<ConsigliereProxy>().getPrice(kind_, num_);
   RecruitPriceTag::on(find("buttons/price")).show(kind_, num_);
   setText("buttons/againBtn", price.isFree() ? "免费" : num_ == 1 ? "招募一次" : "招募五次");
-  pressIsFor(find("buttons/againBtn"), {int(kind_), num_, price.charged});
+  pressIsFor(find("buttons/againBtn"), {.of = {int(kind_), num_}, .gold = price.charged});
 }
 void ConsigliereRewardPanel::onAgain() { module<ConsigliereModule>().recruit(kind_, num_); }

@@ -56,7 +56,7 @@ void EquipMainPanelNewPanel::refresh() {
                                                     : "images/equip/heroNone");
   lock.setVisible(!isOpen);
   lockTxt.setText(fmt::format("主公{}级开启", EquipProxy::getOpenLevel(position_)));
-  pressIsFor(btnOneKey, {position_});
+  pressIsFor(btnOneKey, {.of = {position_}});
 }
 
 void EquipMainPanelNewPanel::drawSlot(Slot& slot, int attribute) {
@@ -94,7 +94,6 @@ void EquipMainPanelNewPanel::turn(int by) {
       act::together(act::fadeOut(out), act::scaleTo(out, small)),
       act::call(handler(this,
                         [this, by] {
-                          PlayersHand hand;
                           position_ = (position_ - 1 + by + EquipProxy::POSITIONS) % EquipProxy::POSITIONS + 1;
                           refresh();
                         })),

@@ -49,7 +49,7 @@ void EquipSelectPanel::drawWorn() {
 void EquipSelectPanel::drawList() {
   auto fitting = proxy<EquipProxy>().getSoldierByAttr(at_.attribute, at_.position);
   cells(list, fitting, &EquipSelectPanel::drawCell, "item");
-  pressIsFor(takeOffBtn, {worn_});
+  pressIsFor(takeOffBtn, {.of = {worn_}});
 }
 void EquipSelectPanel::drawCell(Cell& cell, const EquipInfo& equip) {
   cell.piece.show(equip);

@@ -73,7 +73,7 @@ void EquipUpNewPanel::drawFood() {
   total.setText(std::to_string(exp));
   std::vector<int64_t> meal{id_};
   meal.insert(meal.end(), useids.begin(), useids.end());
-  pressIsFor(upBtn, meal);
+  pressIsFor(upBtn, {.of = meal});
   cells(list, all, &EquipUpNewPanel::drawCell, "item");
 }
 void EquipUpNewPanel::drawCell(Cell& cell, const EquipInfo& equip) {

@@ -64,7 +64,7 @@ void HeroTreaAdvancePanel::drawFacts(const TreasureInfo& treasure) {
 void HeroTreaAdvancePanel::updateMaterials() {
   Row next = HeroTreasureProxy::getClass(part(), step_.level + 1);
   for (const char* button : {"advanceOnceBtn", "autoAdvanceBtn"})
-    pressIsFor(find(button), {step_.treasure, step_.level});
+    pressIsFor(find(button), {.of = {step_.treasure}, .level = step_.level});
   materials.setVisible(bool(next));
   if (!next) return;
   constexpr float pitch = 160;

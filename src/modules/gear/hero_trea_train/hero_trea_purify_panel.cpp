@@ -67,7 +67,7 @@ void HeroTreaPurifyPanel::drawHigh() {
   RewardItem price = HeroTreasureProxy::getFreePrice(*now);
   UIIcon::on(find("normalPrice/icon")).updateData(price, {.showNum = false});
   setText("normalPrice/numTxt", StringUtils::formatNumberByK3(double(price.num)));
-  pressIsFor(find("normalPurifyBtn"), {now->id, price.typeid_, price.num});
+  pressIsFor(find("normalPurifyBtn"), {.of = {now->id, price.typeid_}, .level = price.num});
   setText("luxuryPrice/numTxt", std::to_string(HeroTreasureProxy::getPayPrice()));
 }
 

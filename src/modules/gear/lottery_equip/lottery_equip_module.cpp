@@ -41,7 +41,7 @@ LotteryEquipPanel::LotteryEquipPanel(const PanelPlace& place) : BasicPanel(place
   onTap(ten.btn, &LotteryEquipPanel::onNine);
   onTap(onceAgain.btn, &LotteryEquipPanel::onOne);
   onTap(nineAgain.btn, &LotteryEquipPanel::onNine);
-  onTap(exitBtn, &LotteryEquipPanel::onExit);
+  onLead(exitBtn, &LotteryEquipPanel::onExit);
   listen(AppEvent::PROXY_LOTTERY_INFOS_CHANGE, &LotteryEquipPanel::refresh);
   listenToWon(AppEvent::PROXY_BUY_LOTTERY, &LotteryEquipPanel::onDrawn);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &LotteryEquipPanel::showGold);
@@ -125,7 +125,7 @@ void LotteryEquipPanel::placeKinds(float seconds) {
 void LotteryEquipPanel::PriceBtn::show(int type, int cost) {
   price.setVisible(cost > 0);
   num.setText(std::to_string(cost));
-  pressIsFor(btn, {type, cost});
+  pressIsFor(btn, {.of = {type}, .gold = cost});
 }
 void LotteryEquipPanel::drawButtons() {
   const EquipLotterInfo* info = proxy<LotteryProxy>().getInfo(kind_);

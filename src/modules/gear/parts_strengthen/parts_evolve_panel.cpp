@@ -17,7 +17,7 @@ PartsEvolvePanel::PartsEvolvePanel(const PanelPlace& place) : PartsPanel(place) 
 void PartsEvolvePanel::updatePanelInfo() {
   constexpr int places = 4;
   showPart(part());
-  pressIsFor(find("evolveBtn"), {part().id});
+  pressIsFor(find("evolveBtn"), {.of = {part().id}});
   showLines(PartsLines::of(part(), PartsLines::REMOULD_FIRST));
   Row kind = PartsProxy::getKind(part());
   info.setVisible(kind.num("isadvance") == 1);

@@ -59,7 +59,7 @@ void PartsIntensifyPanel::updateCosts() {
   intensifyBtn.setVisible(!isAtTop);
   maxTxt.setVisible(isAtTop);
   if (isAtTop) return showLines(PartsLines::of(part(), PartsLines::STRENGTHEN_FIRST));
-  pressIsFor(intensifyBtn, {part().id, part().strgthlv});
+  pressIsFor(intensifyBtn, {.of = {part().id}, .level = part().strgthlv});
 
   metals_ = std::min(metals_, heldMetals());
   OrdnanceInfo next = part();

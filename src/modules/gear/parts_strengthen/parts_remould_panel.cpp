@@ -39,7 +39,7 @@ void PartsRemouldPanel::updateCosts() {
   remouldBtn.setVisible(!isAtTop);
   maxTxt.setVisible(isAtTop);
   if (isAtTop) return showLines(PartsLines::of(part(), PartsLines::REMOULD_FIRST));
-  pressIsFor(remouldBtn, {part().id, part().remoulv});
+  pressIsFor(remouldBtn, {.of = {part().id}, .level = part().remoulv});
 
   OrdnanceInfo next = part();
   ++next.remoulv;

@@ -37,7 +37,7 @@ const std::vector<Character> story = writtenAt();
 
 }  // namespace
 
-DramaPanel::DramaPanel(const PanelPlace& place) : BasicPanel(place) { onTap(skip, &DramaPanel::playFinishAnima); }
+DramaPanel::DramaPanel(const PanelPlace& place) : BasicPanel(place) { onLead(skip, &DramaPanel::playFinishAnima); }
 
 void DramaPanel::onShowHandler() {
   if (charIndex > 0) return;      // a new login meanwhile

@@ -52,8 +52,8 @@ GuidePanel::Kind GuidePanel::kindOf(std::string_view name) {
 }
 
 GuidePanel::GuidePanel(const PanelPlace& place) : BasicPanel(place) {
-  onTap(getPanelRoot(), &GuidePanel::onTouch, {}, {.mute = true});
-  onTap(skipBtn, &GuidePanel::onSkip);
+  onLead(getPanelRoot(), &GuidePanel::onTouch, {}, {.mute = true});
+  onLead(skipBtn, &GuidePanel::onSkip);
   listen(AppEvent::PROXY_BATTLE_END, &GuidePanel::onBattleEnd);
   Node& ring = find("marker/ring");
   Effects::play("rgb-xszy", ring);

@@ -19,7 +19,7 @@ constexpr int locked = 900, shineAfter = 200, glowAfter = 500;  // ms
 }
 
 UnlockNewPanel::UnlockNewPanel(const PanelPlace& place) : BasicPanel(place) {
-  onTap(getPanelRoot(), &UnlockNewPanel::onNext, {}, {.mute = true});
+  onLead(getPanelRoot(), &UnlockNewPanel::onNext, {}, {.mute = true});
 }
 
 void UnlockNewPanel::onShow(const UnlockOpen& opened) {

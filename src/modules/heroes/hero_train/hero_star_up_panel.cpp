@@ -57,7 +57,7 @@ void HeroStarUpPanel::draw() {
   const HeroInfo& hero = *found;
   Row now = starRow(hero, hero.heroStar), next = starRow(hero, hero.heroStar + 1);
   bool isSame = shownHero_ == hero.heroDbId && shownStar_ == hero.heroStar;
-  pressIsFor(find("price/starUpBtn"), {hero.heroDbId, hero.heroStar});
+  pressIsFor(find("price/starUpBtn"), {.of = {hero.heroDbId}, .level = hero.heroStar});
   shownHero_ = hero.heroDbId, shownStar_ = hero.heroStar;
   UIHeroCard::on(find("card")).updateData({hero.heroId, hero.heroStar, HeroProxy::calculateHeroFight(hero)});
   ComponentUtils::renderStar(find("stars"), hero.heroStar, HeroProxy::getHeroConfigInfo(hero.heroId).num("starmax"));

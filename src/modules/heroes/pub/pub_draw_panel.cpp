@@ -145,7 +145,7 @@ void PubDrawPanel::showPrice(Price& price, bool isNine) {
   TextureManager::updateImageView(price.icon, byToken ? lookOf(pub_).token : gold);
   int amount = byToken ? need : goldPrice(isNine).gold;
   price.num.setText(std::to_string(amount));
-  pressIsFor(isNine ? nineBtn : oneBtn, {byToken, amount});
+  pressIsFor(isNine ? nineBtn : oneBtn, {.of = {byToken}, .gold = amount});
 }
 
 void PubDrawPanel::onOne() {

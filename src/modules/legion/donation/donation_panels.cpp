@@ -2,6 +2,7 @@
 
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
+#include "component/screen/press_is_for.h"
 #include "component/widget/legion/ui_legion_info.h"
 #include "component/widget/reward_flight.h"
 #include "component/widget/ui_icon.h"
@@ -47,16 +48,15 @@ void DonationPanel::listDonations(DonationTo to) {
 void DonationPanel::drawDonation(DonationRow& row, const Donation& next) {
   row.show(next, to_ == DonationTo::HALL ? next.score : next.exp);
   NodeUtils::setGray(row.give, !next.isLeft || !takesMore());
-  onTap(row.give, &DonationPanel::onGive, Price{next.kind, next.need});
+  onTap(row.give, &DonationPanel::onGive, next.kind);
+  pressIsFor(row.give, {.level = next.need});
 }
-void DonationPanel::onGive(const Price& shown) {
+void DonationPanel::onGive(int kind) {
   const auto& donations = proxy<LegionDonationProxy>();
-  int kind = shown.kind;
   Donation now = donations.next(to_, kind);
   if (!takesMore()) return say(3210);
   if (!now.isLeft) return say(3158);
   if (!donations.mayAskOrSay()) return;
-  if (now.need > shown.need) return say(Words::changedMeanwhile);
   if (kind == Donation::GOLD) return Question::ask(this, &DonationPanel::gift);
   now.held() >= now.need ? give(kind) : say(Words::resourcesShort);
 }

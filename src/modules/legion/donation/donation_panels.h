@@ -40,12 +40,7 @@ class DonationPanel : public BasicPanel {
 
  private:
   void drawDonation(DonationRow& row, const Donation& next);
-  struct Price {
-    int kind = 0;
-    int64_t need = 0;
-    bool operator==(const Price&) const = default;
-  };
-  void onGive(const Price& shown);
+  void onGive(int kind);
   std::optional<Offer> gift();  // the next donation of gold
   DonationTo to_ = DonationTo::HALL;
 };

@@ -1,6 +1,7 @@
 #include "modules/legion/welfare/legion_welfare_panels.h"
 
 #include "component/screen/node_utils.h"
+#include "component/screen/press_is_for.h"
 #include "component/widget/claim_button.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/legion/ui_legion_info.h"
@@ -205,6 +206,7 @@ void LegionWelfareWarAllotPanel::choose() {
 void LegionWelfareWarAllotPanel::onEach(int each) {
   each_ = each;
   setText("eachTxt", fmt::format("每人 +{}", each));
+  pressIsFor(find("sureBtn"), {.of = {int(chosen_.size()), each}});
 }
 void LegionWelfareWarAllotPanel::onSure() {
   if (chosen_.empty()) return say(3031);

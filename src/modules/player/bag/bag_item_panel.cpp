@@ -29,8 +29,8 @@ void BagItemPanel::drawCell(Cell& cell, const ItemProxy::Entry& item) {
   cell.use.setVisible(isUsable || isPiece);
   cell.look.setVisible(!isUsable && !isPiece);
   cell.use.setText(TextWords::get(isPiece ? 5058 : 5059));
-  onTap(cell.use, isPiece ? &BagItemPanel::onCompose : &BagItemPanel::onUse, info);
-  onTap(cell.look, &BagItemPanel::onLook, info);
+  onTap(cell.use, isPiece ? &BagItemPanel::onCompose : &BagItemPanel::onUse, info.typeid_);
+  onLead(cell.look, &BagItemPanel::onLook, info.typeid_);
   if (isUsable) publish("item" + std::to_string(info.typeid_), cell.root);
 
   cell.cdgroup = row.num("use") == ItemProxy::USE_TYPE_SINGLE ? row.num("cdgroup") : 0;
@@ -51,8 +51,9 @@ void BagItemPanel::update() {
       for (auto& cell : line->children()) drawCooldown(cell->as<Cell>());
 }
 
-void BagItemPanel::onCompose(const ItemInfo& item) {
+void BagItemPanel::onCompose(int typeId) {
   if (!kind_.composes) return say(5051);
+  ItemInfo item{typeId, proxy<ItemProxy>().getItemNumByType(typeId)};
   if (proxy<ItemProxy>().composeMsg(item.typeid_, item.num)) Question::ask(this, &BagItemPanel::composition, item);
 }
 // The offer is about as many pieces as the player had when he tapped.
@@ -63,6 +64,7 @@ std::optional<Offer> BagItemPanel::composition(const ItemInfo& item) const {
                .content = bag.composeMsg(item.typeid_, item.num).value_or(""),
                .onYes = handler([typeId = item.typeid_] { proxy<ItemProxy>().compose(typeId); })};
 }
-void BagItemPanel::onLook(const ItemInfo& item) {
-  UIIconTip::show({GamePowerConfig::Item, item.typeid_, item.num}, {.isShareable = false});
+void BagItemPanel::onLook(int typeId) {
+  int count = proxy<ItemProxy>().getItemNumByType(typeId);
+  UIIconTip::show({GamePowerConfig::Item, typeId, count}, {.isShareable = false});
 }

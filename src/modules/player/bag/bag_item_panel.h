@@ -36,10 +36,10 @@ class BagItemPanel : public BasicPanel {
   void onHideHandler() override;
   void drawCell(Cell& cell, const ItemProxy::Entry& item);
   void drawCooldown(Cell& cell);
-  void onUse(const ItemInfo& item) { module<BagModule>().useItem(item); }
-  void onCompose(const ItemInfo& item);
+  void onUse(int typeId) { module<BagModule>().useItem(typeId); }
+  void onCompose(int typeId);
   std::optional<Offer> composition(const ItemInfo& item) const;
-  void onLook(const ItemInfo& item);
+  void onLook(int typeId);
 
   Kind kind_;
   ListView& list = find("itemList");

@@ -28,8 +28,7 @@ BagModule::BagModule() {
   listen(AppEvent::PROXY_ITEM_DEAL, &BagModule::onUsed);
 }
 
-void BagModule::useItem(const ItemInfo& item) {
-  const int typeId = item.typeid_;
+void BagModule::useItem(int typeId) {
   if (!holds(typeId)) return say(Words::changedMeanwhile);
   switch (typeId) {
     case 3161:
@@ -59,7 +58,7 @@ void BagModule::useItem(const ItemInfo& item) {
   }
   if (isWaitedFor(typeId))
     Question::ask(this, &BagModule::replace, asked_);
-  else if (item.num == 1 || row.num("use") == ItemProxy::USE_TYPE_SINGLE)
+  else if (proxy<ItemProxy>().getItemNumByType(typeId) == 1 || row.num("use") == ItemProxy::USE_TYPE_SINGLE)
     proxy<ItemProxy>().useItem({typeId, 1});
   else
     show<UIGoodsPanel>(GoodsOffer::toUse(typeId, UIMoveBtn::Start::Most));

@@ -8,7 +8,7 @@
 class BagModule : public BasicModule {
  public:
   BagModule();
-  void useItem(const ItemInfo& item);
+  void useItem(int typeId);
 
  private:
   struct Token {  // a token that an item costs, or gold when the player has none

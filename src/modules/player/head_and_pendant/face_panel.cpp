@@ -118,7 +118,7 @@ void FacePanel::refresh() {
                       .frameId = proxy<FrameProxy>().getMyUsingFrameId(),
                       .playerId = role.getPlayerId()});
   setText("stage/ribbon/nameTxt", role.getRoleName());
-  pressIsFor(find("foot/saveBtn"), {chosen_});
+  pressIsFor(find("foot/saveBtn"), {.of = {chosen_}});
 }
 
 // He may wear what he hasn't chosen here: a new picture of his own. What he has chosen meanwhile stays.

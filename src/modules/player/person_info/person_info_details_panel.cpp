@@ -104,7 +104,7 @@ void PersonInfoDetailsPanel::showExperience() {
   expTxt.setText(StringUtils::formatNumberByK4(double(exp)) + "/" + StringUtils::formatNumberByK4(double(need)));
   levelUpBtn.setVisible(proxy<RoleProxy>().isOpen(FunctionId::LEVEL_UP_BY_HAND));
   NodeUtils::setEnable(levelUpBtn, exp >= need && lv < proxy<RoleProxy>().getRoleMaxLevel());
-  pressIsFor(levelUpBtn, {lv});
+  pressIsFor(levelUpBtn, {.level = lv});
 }
 
 void PersonInfoDetailsPanel::Energy::show(int attribute, int64_t most) {
@@ -147,7 +147,7 @@ void PersonInfoDetailsPanel::drawLine(Line& line, const Promotion::Kind& kind) {
   line.level.setX(line.name.x() + line.name.width() + 12);
   onTap(line.root, &PersonInfoDetailsPanel::onTip, kind);
   onTap(line.up, &PersonInfoDetailsPanel::onRaise, kind);
-  pressIsFor(line.up, {level(Power::POWER_militaryRank), level(Power::POWER_commandLevel)});
+  pressIsFor(line.up, {.level = level(Power::POWER_militaryRank) + level(Power::POWER_commandLevel)});
 }
 
 void PersonInfoDetailsPanel::drawRank(Line& line) {

@@ -82,7 +82,7 @@ void PersonInfoSkillPanel::drawSkill(Line& line, const Row& skill, int index) {
   NodeUtils::setEnable(line.up, !next.isLast && next.isOpen());
   onTap(line.root, &PersonInfoSkillPanel::onTip, skill);
   onTap(line.up, &PersonInfoSkillPanel::onRaise, id);
-  pressIsFor(line.up, {level});
+  pressIsFor(line.up, {.level = level});
   publish("item" + std::to_string(index + 1), line.up);
 }
 

@@ -32,7 +32,7 @@ void PersonInfoTalentTipPanel::refresh() {
   useBtn.setVisible(talent.isFormation && talent.level > 0);
   levelUpBtn.setVisible(talent.canRise() || !useBtn.isVisible());  // with nothing to raise it closes the popup
   levelUpBtn.setText(TextWords::get(talent.canRise() ? 580 : 100));
-  pressIsFor(levelUpBtn, {talent.level});
+  pressIsFor(levelUpBtn, {.level = talent.level});
   useBtn.setText(TextWords::get(208));
   NodeUtils::setGray(useBtn, talent.isInUse);
   bool isAlone = levelUpBtn.isVisible() != useBtn.isVisible();

@@ -30,7 +30,7 @@ void TaskBountyPanel::refresh() {
   num.setText(TextWords::get(1351, tasks.getDailyFinishNumber()));
   rows(list, tasks.getDailyTaskList(), &TaskBountyPanel::draw);
   for (const TaskInfo& task : tasks.getDailyTaskList())
-    if (task.accept == 1) pressIsFor(giveUp, {task.typeId});
+    if (task.accept == 1) pressIsFor(giveUp, {.of = {task.typeId}});
   change.setVisible(status == Status::NONE);
   for (Button* button : {&giveUp, &finishBtn}) button->setVisible(status == Status::RUNNING);
 }

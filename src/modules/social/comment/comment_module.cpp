@@ -53,7 +53,7 @@ CommentBoardPanel::CommentBoardPanel(const PanelPlace& place) : BasicPanel(place
   box.setMaxLength(CommentProxy::wordLimited());
   ComponentUtils::editBoxFilterWorld(box, handler(this, [this](std::string) { showText(); }));
   onTap(box, &CommentBoardPanel::onWriteOn);
-  onTap(find("cancleBtn"), &CommentBoardPanel::onClosePanelHandler);
+  onLead(find("cancleBtn"), &CommentBoardPanel::onClosePanelHandler);
   onTap(find("sendBtn"), &CommentBoardPanel::onSend);
   listen(AppEvent::PROXY_COMMENT_DID_COMMENT, &CommentBoardPanel::onWritten);
 }

@@ -108,8 +108,8 @@ void MailPanel::onMails() {
   showCounts();
   int letters = proxy<MailProxy>().countWaiting(MailShortInfo::RECEIVED);
   bool isNew = letters > std::exchange(letters_, letters);
-  if (isNew && tabs.getCurPanelName() == MailReportPanel::NAME && !module<MailModule>().isWaiting())
-    selectTab(MailAllPanel::NAME);
+  bool isBusy = module<MailModule>().isWaiting() || GameUi::current().isAsking();
+  if (isNew && tabs.getCurPanelName() == MailReportPanel::NAME && !isBusy) selectTab(MailAllPanel::NAME);
 }
 void MailPanel::showCounts() {
   const auto& mails = proxy<MailProxy>();

@@ -34,7 +34,7 @@ BattlePanel::BattlePanel(const PanelPlace& place) : BasicPanel(place) {
     }
   headPanel.setVisible(false);
   downPanel.setVisible(false);
-  onTap(skipBtn, &BattlePanel::onSkip);
+  onLead(skipBtn, &BattlePanel::onSkip);
   onTap(accelerateBtn, &BattlePanel::onAccelerate);
   onTap(watchNameBtn, &BattlePanel::onWatchName);
   publish("skipBtn", skipBtn);

@@ -6,7 +6,7 @@
 #include "game/proxy/war/battle_proxy.h"
 
 BattleResultBase::BattleResultBase(const PanelPlace& place) : BasicPanel(place) {
-  onTap(exitBtn, &BattleResultBase::onExitBattleTouch);
+  onLead(exitBtn, &BattleResultBase::onExitBattleTouch);
   onTap(replayBtn, &BattleResultBase::onReplayReq);
 }
 

@@ -216,7 +216,7 @@ bool LordCityBuffPanel::isWar() const {
   return host && host->cityState != 0;
 }
 std::optional<Offer> LordCityBuffPanel::nextLevel(const InspireRow::Step& step) const {
-  int inspireId = step.skill;
+  int inspireId = step.id;
   const auto& buffs = proxy<LordCityVoteProxy>().getBuffInfoMap(cityId_);
   auto buff = std::ranges::find(buffs, inspireId, &LordCityInspireBuff::id);
   Row inspire = ConfigDataManager::find(ConfigData::InspireConfig, inspireId);

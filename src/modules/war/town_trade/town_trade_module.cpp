@@ -95,7 +95,7 @@ void TownTradeResPanel::showOffers() {
   };
   show("scales/paid", paid());
   show("scales/got", got(chosen_));
-  pressIsFor(find("tradeBtn"), {paid().num, chosen_, got(chosen_).num});
+  pressIsFor(find("tradeBtn"), {.of = {paid().num, chosen_}, .level = got(chosen_).num});
   rows(find("list"), {1, 2, 3, 4}, &TownTradeResPanel::draw);
 }
 void TownTradeResPanel::draw(Offer& row, const int& offer) {

@@ -30,11 +30,11 @@ void InspirePanel::drawLine(InspireRow& line, const Row& inspire) {
 }
 
 void InspirePanel::onLevelUp(const InspireRow::Step& step) {
-  if (step.level >= ConfigDataManager::find(ConfigData::InspireConfig, step.skill).num("maxlv")) return say(280101);
+  if (step.level >= ConfigDataManager::find(ConfigData::InspireConfig, step.id).num("maxlv")) return say(280101);
   Question::ask(this, &InspirePanel::nextLevel, step);
 }
 std::optional<Offer> InspirePanel::nextLevel(const InspireRow::Step& step) const {
-  int activity = module<WorldBossModule>().activityId(), id = step.skill, level = step.level;
+  int activity = module<WorldBossModule>().activityId(), id = step.id, level = step.level;
   Row inspire = ConfigDataManager::find(ConfigData::InspireConfig, id);
   bool isOver = proxy<WorldBossProxy>().getStateById(activity) == WorldBossInfo::OVER;
   if (isOver || level != levelOf(id) || level >= inspire.num("maxlv")) return {};

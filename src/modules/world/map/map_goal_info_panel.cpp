@@ -24,10 +24,10 @@ MapGoalInfoPanel::MapGoalInfoPanel(const PanelPlace& place) : BasicPanel(place) 
   setText("goal/richTipTxt", TextWords::get(8788));
   onTap(find("goal/attackBtn"), &MapGoalInfoPanel::onAttack);
   onTap(find("goal/spyBtn"), &MapGoalInfoPanel::onSpy);
-  onTap(find("goal/collectBtn"), &MapGoalInfoPanel::showFace, Face::MARK);
-  onTap(find("goal/richTipBtn"), &MapGoalInfoPanel::onRichTip);
+  onLead(find("goal/collectBtn"), &MapGoalInfoPanel::showFace, Face::MARK);
+  onLead(find("goal/richTipBtn"), &MapGoalInfoPanel::onRichTip);
   onTap(shareBtn, &MapGoalInfoPanel::onShare);
-  onTap(find("mark/backBtn"), &MapGoalInfoPanel::showFace, Face::GOAL);
+  onLead(find("mark/backBtn"), &MapGoalInfoPanel::showFace, Face::GOAL);
   onTap(find("mark/saveBtn"), &MapGoalInfoPanel::onSave);
   for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag)
     onTap(find("mark/tag" + std::to_string(tag)), &MapGoalInfoPanel::onTag, tag);

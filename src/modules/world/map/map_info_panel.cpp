@@ -29,20 +29,20 @@
 #include "platform/scene/action.h"
 
 MapInfoPanel::MapInfoPanel(const PanelPlace& place) : BasicPanel(place) {
-  onTap(find("coordinates/xBtn"), &MapInfoPanel::onCoordinate, Axis::X);
-  onTap(find("coordinates/yBtn"), &MapInfoPanel::onCoordinate, Axis::Y);
-  onTap(find("coordinates/goBtn"), &MapInfoPanel::onGo);
-  onTap(find("doors/home/btn"), &MapInfoPanel::onHome);
-  onTap(find("doors/search/btn"), &MapInfoPanel::onSearch);
-  onTap(find("doors/marks/btn"), &MapInfoPanel::onMarks);
-  onTap(find("doors/miniMap/btn"), &MapInfoPanel::onMap);
-  onTap(find("doors/btnExp/btn"), &MapInfoPanel::onHelp);
-  onTap(find("top/energy"), &MapInfoPanel::onEnergy);
-  onTap(find("top/warehouseBtn"), &MapInfoPanel::onWarehouse);
-  onTap(find("towns/mine/btn"), &MapInfoPanel::onTownMsg);
-  onTap(find("towns/ranks/btn"), &MapInfoPanel::onTownRank);
+  onLead(find("coordinates/xBtn"), &MapInfoPanel::onCoordinate, Axis::X);
+  onLead(find("coordinates/yBtn"), &MapInfoPanel::onCoordinate, Axis::Y);
+  onLead(find("coordinates/goBtn"), &MapInfoPanel::onGo);
+  onLead(find("doors/home/btn"), &MapInfoPanel::onHome);
+  onLead(find("doors/search/btn"), &MapInfoPanel::onSearch);
+  onLead(find("doors/marks/btn"), &MapInfoPanel::onMarks);
+  onLead(find("doors/miniMap/btn"), &MapInfoPanel::onMap);
+  onLead(find("doors/btnExp/btn"), &MapInfoPanel::onHelp);
+  onLead(find("top/energy"), &MapInfoPanel::onEnergy);
+  onLead(find("top/warehouseBtn"), &MapInfoPanel::onWarehouse);
+  onLead(find("towns/mine/btn"), &MapInfoPanel::onTownMsg);
+  onLead(find("towns/ranks/btn"), &MapInfoPanel::onTownRank);
   onTap(find("emperorCityPanel/buyCommandBtn"), &MapInfoPanel::onBuyCommand);
-  onTap(way, &MapInfoPanel::onHome);
+  onLead(way, &MapInfoPanel::onHome);
   publish("searchBtn", find("doors/search/btn"));
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &MapInfoPanel::onRoleInfoUpdateResp);
   listen(AppEvent::PROXY_WARCITY_RED_POINT, &MapInfoPanel::updateMyTownRedPoint);

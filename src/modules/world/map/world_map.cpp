@@ -120,7 +120,7 @@ void WorldMap::updateSeason() {
 
 // ---- fingers
 
-void WorldMap::hold() { stopActions(gliding); }
+bool WorldMap::hold() { return stopActions(gliding); }
 
 bool WorldMap::moveTo(Vec2 centre) {
   if (!isInside(centre)) return false;
@@ -150,8 +150,7 @@ void WorldMap::glide(Vec2 way) {
 void WorldMap::tap(Vec2 at) {
   WorldTile tile = MapDef::screenToWorldTile(floor_.toLocal(at));
   if (const TileNode* large = tiles_.covering(at)) tile = {large->info().x, large->info().y};
-  if (WorldLayout::isInside(tile.x, tile.y))
-    onTile(proxy<WorldProxy>().tile(tile.x, tile.y));
-  else
-    say(edgeText);
+  if (!WorldLayout::isInside(tile.x, tile.y)) return say(edgeText);
+  const WorldTileInfo& info = proxy<WorldProxy>().tile(tile.x, tile.y);
+  if (isMeant() || info.tileType != WorldTileType::Empty) onTile(info);  // on bare ground he is asked whether he moves
 }

@@ -37,7 +37,7 @@ class WorldMap : public DragMap {
  private:
   void onEnter() override;
   void update(float) override;
-  void hold() override;
+  bool hold() override;
   void drag(Vec2 by) override;
   void glide(Vec2 way) override;
   void tap(Vec2 at) override;

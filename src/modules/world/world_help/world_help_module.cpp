@@ -27,15 +27,16 @@ WorldHelpModule::WorldHelpModule() {
 
 WorldHelpPanel::WorldHelpPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(290028));
-  for (int demo : {ATTACK, GATHER, HELP}) onTap(find("btn" + std::to_string(demo)), &WorldHelpPanel::topBtnTouch, demo);
+  for (int demo : {ATTACK, GATHER, HELP})
+    onLead(find("btn" + std::to_string(demo)), &WorldHelpPanel::topBtnTouch, demo);
   for (int group = 1; group <= int(tabs.size()); ++group) {
     Tab& tab = tabs[size_t(group) - 1];
     tab.name.setText(ConfigDataManager::find(ConfigData::WorldHelpConfig, {{"group", group}}).text("name"));
-    onTap(tab.root, &WorldHelpPanel::updateCheckBox, group);
+    onLead(tab.root, &WorldHelpPanel::updateCheckBox, group);
   }
-  onTap(find("leftBtn"), &WorldHelpPanel::dirBtnTouch, -1);
-  onTap(find("right"), &WorldHelpPanel::dirBtnTouch, 1);
-  onTap(find("sureBtn"), &WorldHelpPanel::onClosePanelHandler);
+  onLead(find("leftBtn"), &WorldHelpPanel::dirBtnTouch, -1);
+  onLead(find("right"), &WorldHelpPanel::dirBtnTouch, 1);
+  onLead(find("sureBtn"), &WorldHelpPanel::onClosePanelHandler);
   find("touchPanel")->onTouch(handler(this, &WorldHelpPanel::onSwipe));
 }
 

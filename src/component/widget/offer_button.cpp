@@ -1,0 +1,40 @@
+#include "component/widget/offer_button.h"
+
+#include "component/screen/press_is_for.h"
+#include "component/screen/tap.h"
+#include "game/say.h"
+#include "platform/core/cause.h"
+#include "platform/core/per_run.h"
+
+namespace {
+
+struct Shown {
+  Question::Offering offering = {};
+  Handler<bool()> isSeen = {};
+  std::optional<Offer> offer = {};
+  bool operator==(const Shown& o) const {  // perhaps at another level or price: those are read beside the button
+    return offering.meansSame(o.offering) && offer.has_value() == o.offer.has_value() &&
+           (!offer || offer->of == o.offer->of);
+  }
+};
+struct Buttons : Owner {
+  void onTap(const Shown& shown) {
+    std::optional<Offer> now = shown.offering();
+    if (now && now->whyNot) return say(now->whyNot);
+    if (!now || !shown.offer || !now->isSame(*shown.offer) || now->gold > shown.offer->gold)
+      return say(Words::changedMeanwhile);
+    if (now->isAsked()) return Question::ask(shown.offering, shown.isSeen);
+    Agreement free;
+    now->onYes();
+  }
+};
+PerRun<Buttons> buttons;
+
+}  // namespace
+
+void offerOn(Node& button, const Question::Offering& offering, const Handler<bool()>& isSeen) {
+  std::optional<Offer> now = offering();
+  Taps::wire(button, handler(&*buttons, &Buttons::onTap, Shown{offering, isSeen, now}));
+  button.setLeadsOn(false);  // in a list it may have taken a reward before
+  pressIsFor(button, now ? Reading{.level = now->level, .gold = now->gold} : Reading{});
+}

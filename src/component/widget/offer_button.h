@@ -1,0 +1,17 @@
+// A button that does what its offer says: at once if nothing is to be asked, else after a question. Told each time that it
+// is drawn:
+//
+//   offerOn(wishBtn, this, &WishPanel::nextWish);
+//
+// All that pays, in gold or goods, is wired so: who has read another offer than the one that stands there by now pays
+// nothing.
+#pragma once
+#include "component/widget/question.h"
+
+class Node;
+
+void offerOn(Node& button, const Question::Offering& offering, const Handler<bool()>& isSeen = {});
+template <class X, class Y, class... A, class... B>
+void offerOn(Node& button, X* by, std::optional<Offer> (Y::*offer)(A...) const, const B&... about) {
+  offerOn(button, handler(static_cast<const Y*>(by), offer, about...), Question::seen(by));
+}

@@ -1,0 +1,38 @@
+// Why the client does what it does now: the player has tapped something, an answer comes to what he has asked for then,
+// or neither. Timers and actions that are started for one call carry it on to that call.
+#pragma once
+#include <optional>
+#include <utility>
+
+struct Cause {
+  bool isPlayer = false;
+  std::optional<double> asked = {};  // when, while the answer to a request is heard
+  bool isAgreed = false;             // he has pressed what tells its price (component/widget/offer_button.h)
+};
+
+// Holds while it stands.
+class Because {
+ public:
+  explicit Because(const Cause& cause) : outer_(std::exchange(now_, cause)) { deeds_ += cause.isPlayer; }
+  ~Because() { now_ = outer_; }
+  Because(const Because&) = delete;
+  static const Cause& now() { return now_; }
+  static unsigned deeds() { return deeds_; }  // counts up with whatever the player causes
+
+ private:
+  static inline Cause now_;
+  static inline unsigned deeds_ = 0;
+  const Cause outer_;
+};
+
+// The client does what a finger tells it.
+class PlayersHand : Because {
+ public:
+  PlayersHand() : Because({true, now().asked}) {}
+};
+
+// He has read what it costs, and wants it.
+class Agreement : Because {
+ public:
+  Agreement() : Because({now().isPlayer, now().asked, true}) {}
+};

@@ -1,0 +1,78 @@
+#include "platform/scene/sight.h"
+
+#include "platform/core/cause.h"
+#include "platform/core/clock.h"
+#include "platform/scene/button.h"
+#include "platform/scene/edit_box.h"
+#include "platform/scene/touch.h"
+
+namespace {
+constexpr double kept = 1.25;     // s
+constexpr double arrival = 0.35;  // s in which a screen slides in
+}  // namespace
+
+Purpose Purpose::of(const Node& node) {
+  const TouchArea& area = *node.touchArea();
+  Purpose purpose{area.call, {}, nullptr, area.reading};
+  if (auto* button = dynamic_cast<const Button*>(&node)) purpose.title = button->text();
+  std::erase_if(purpose.title, [](char c) { return c >= '0' && c <= ':'; });  // a clock runs on
+  if (dynamic_cast<const CheckBox*>(&node) || dynamic_cast<const EditBox*>(&node)) purpose.widget = &node;
+  return purpose;
+}
+
+bool Purpose::isSameOffer(const Purpose& o) const {
+  return call.meansSame(o.call) && widget == o.widget && title == o.title && reading.of == o.reading.of &&
+         (reading.gold == 0) == (o.reading.gold == 0);
+}
+
+const Purpose& Sight::Picture::at(Vec2 place) const {
+  static const Purpose nothing;
+  auto thing = std::ranges::find_if(things, [place](const Thing& one) { return one.where.contains(place); });
+  return thing == things.end() ? nothing : thing->purpose;
+}
+
+void Sight::look(const Node& scene) {
+  const double now = Clock::seconds();
+  const bool isHisDoing = std::exchange(deeds_, Because::deeds()) != deeds_;
+  Picture picture{now, isHisDoing, isHisDoing || pictures_.empty() ? now : pictures_.back().hisLast, {}};
+  if (!pictures_.empty()) picture.things.reserve(pictures_.back().things.size());
+  add(scene, {-1e6f, -1e6f, 2e6f, 2e6f}, picture.things);
+  pictures_.push_back(std::move(picture));
+  while (now - pictures_.front().when > kept) pictures_.pop_front();
+}
+
+// In the order in which a finger meets them. What has no answer, as an invisible mask, is nothing to see.
+void Sight::add(const Node& node, Rect window, std::vector<Thing>& things) {
+  if (!node.isVisible() || node.isCulled() || !node.isRunning()) return;
+  if (node.clipsChildren()) window = window.intersection(node.worldBox());
+  const auto& children = node.children();
+  size_t i = children.size();
+  for (; i > 0 && children[i - 1]->z() >= 0; --i) add(*children[i - 1], window, things);
+  if (const TouchArea* area = node.touchArea(); area && area->enabled) {
+    const auto [width, height] = area->margin;
+    Rect own{-width / 2, -height / 2, node.width() + width, node.height() + height};
+    if (Purpose purpose = Purpose::of(node); !purpose.isNothing())
+      things.push_back({window.intersection(node.worldTransform() * own), std::move(purpose)});
+  }
+  for (; i > 0; --i) add(*children[i - 1], window, things);
+}
+
+Sight::Found Sight::find(Vec2 place, bool hasTapped) const {
+  const Purpose* shown = &at(place);
+  bool isHisDoing = false;
+  for (size_t i = pictures_.size() - 1; i > 0; --i) {
+    isHisDoing |= pictures_[i].isHisDoing;
+    const Purpose& before = pictures_[i - 1].at(place);
+    if (hasTapped && before.isNothing()) continue;
+    if (isHisDoing ? !shown->isSameOffer(before) : *shown != before)
+      return {pictures_[i].when, pictures_[i].when - pictures_[i].hisLast < arrival};
+    shown = &before;
+    isHisDoing = false;
+  }
+  return {-1e9, false};
+}
+
+const Purpose& Sight::before(Vec2 place, double when) const {
+  auto later = std::ranges::find_if(pictures_, [when](const Picture& one) { return one.when > when; });
+  return (later == pictures_.begin() ? *later : *std::prev(later)).at(place);
+}
