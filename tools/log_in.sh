@@ -1,5 +1,5 @@
 #!/usr/bin/env bash
-# Starts what ./run starts, the optimised client and its server, and waits until a player is in his city. ./test ends with it.
+# Starts the optimised client as a package has it, and its server, and waits until a player is in his city. ./test ends with it.
 set -eu
 cd "$(dirname "$0")/.."
 data=$(mktemp -d)
@@ -9,9 +9,7 @@ trap '{ kill -KILL $client $server; wait; } 2>/dev/null || true; rm -rf "$data"'
 # On a port of its own, so that an open ./run doesn't matter. The client finds its address in the settings beside it.
 build/fast/tests/game_server 0 >"$data/server.txt" 2>&1 &
 server=$!
-mkdir "$data/game"
-cp -r res build/fast/src/client "$data/game"
-cp -r build/fast/res/* "$data/game/res"
+cmake --install build/fast --prefix "$data/game" >/dev/null
 until port=$(grep -o '[0-9]*$' "$data/server.txt") || ! kill -0 $server; do sleep 0.1; done
 sed -i "s/:7600/:$port/" "$data/game/res/settings.txt"
 # The client logs in by itself when it was told so before it ended.

@@ -6,7 +6,10 @@
 #include "component/screen/basic_module.h"
 #include "component/screen/game_base_state.h"
 #include "game/effect_queue_manager.h"
+#include "game/modules/city.h"
+#include "game/modules/start.h"
 #include "game/modules/war.h"
+#include "modules/city/main_scene/main_scene_panel.h"
 #include "platform/core/per_run.h"
 #include "platform/scene/keyboard.h"
 #include "platform/scene/screen.h"
@@ -16,7 +19,7 @@ namespace {
 using Panels = std::set<std::string_view>;
 struct Opened {
   std::any with;
-  std::optional<Panels> first;  // the panels that it has shown by itself
+  Panels first;  // the panels that it has shown by itself
 };
 PerRun<std::map<std::string, Opened>> opened;
 
@@ -30,7 +33,7 @@ Panels seenPanels(const BasicModule& module) {
 void notePanels(GameBaseState& state) {
   for (const std::string& name : state.getShowModuleNameList()) {
     const BasicModule& module = *state.getModule(name);
-    if (Opened& now = (*opened)[name]; !now.first && !module.isModuleRunAction()) now.first = seenPanels(module);
+    if (Opened& now = (*opened)[name]; now.first.empty() && !module.isModuleRunAction()) now.first = seenPanels(module);
   }
 }
 
@@ -38,9 +41,8 @@ void notePanels(GameBaseState& state) {
 std::optional<ModuleOpenMsg> reopening(BasicModule& module) {
   const Opened& from = (*opened)[module.name];
   ModuleOpenMsg msg{.moduleName = module.name, .extraMsg = {.data = from.with}, .isPerLoad = true};
-  if (!from.first) return {};
   for (std::string_view panel : seenPanels(module)) {
-    if (from.first->contains(panel)) continue;
+    if (from.first.contains(panel)) continue;
     if (!module.getMainPanel()->selectTab(panel)) return {};
     msg.extraMsg.panelName = panel;
   }
@@ -48,8 +50,9 @@ std::optional<ModuleOpenMsg> reopening(BasicModule& module) {
 }
 
 bool isBusy(GameBaseState& state) {
-  return state.isStartGuide() || state.isAsking() || Keyboard::isOpen() || state.getGameLayer().isBusy() ||
-         !EffectQueueManager::isComplete() || state.isModuleShow(Modules::BattleModule.name);
+  return state.isModuleShow(Modules::LoaderModule.name) || state.isStartGuide() || state.isAsking() ||
+         Keyboard::isOpen() || state.getGameLayer().isBusy() || !EffectQueueManager::isComplete() ||
+         state.isModuleShow(Modules::BattleModule.name);
 }
 
 }  // namespace
@@ -75,4 +78,5 @@ void OpenScreens::followWindow() {
   Screen::takeShape();
   state.getGameLayer().takeShape();
   for (const ModuleOpenMsg& msg : all) state.openModule(msg);
+  if (BasicModule* city = state.getModule(Modules::MainSceneModule.name)) city->call(&MainScenePanel::enterSceneAction);
 }

@@ -192,7 +192,8 @@ void EditBox::moveCaret(int characters) {
 
 void EditBox::open() {
   Keyboard::open(*this);
-  if (!std::exchange(open_, true)) at_ = content_.size();
+  open_ = true;
+  at_ = content_.size();
   showText();
   caret_->stopActions();
   caret_->run(act::forever(act::sequence(act::show(), act::delay(0.5f), act::hide(), act::delay(0.4f))));
