@@ -84,8 +84,10 @@ constexpr const char* buttons[] = {"mailBtn", "chatBtn", "jobBtn", "expelBtn", "
 
 LegionSceneMemberInfoPanel::LegionSceneMemberInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(3022));
-  for (int action = 0; action < ACTIONS; ++action)
+  for (int action = 0; action < ACTIONS; ++action) {
     onTap(find(buttons[action]), &LegionSceneMemberInfoPanel::onAction, action);
+    find(buttons[action])->setLeadsOn(action == MAIL || action == CHAT);
+  }
   listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionSceneMemberInfoPanel::refresh);
 }
 void LegionSceneMemberInfoPanel::onShow(Id member) {
