@@ -14,7 +14,6 @@
 #include "game/game_ui.h"
 #include "game/text_words.h"
 #include "game/words.h"
-#include "platform/core/cause.h"
 
 using Types = BuildingTypeConfig;
 
@@ -81,9 +80,10 @@ void RecruitingPanel::onCancel(const ProductionInfo& info) {
 
 TapAnswer RecruitingPanel::onQuick(const ProductionInfo& info, const Tap& tap) {
   stopPointing();
-  if (!tap.guide) return module().show<UIAcceleration>(building_, info), TapAnswer::None;
-  Agreement told;  // the guide has said what it presses
-  proxy<BuildingProxy>().speedUpProduction(pos(), info.order, {});
+  if (tap.guide)  // the guide pays without a question
+    proxy<BuildingProxy>().speedUpProduction(pos(), info.order, {});
+  else
+    module().show<UIAcceleration>(building_, info);
   return TapAnswer::None;
 }
 
