@@ -13,6 +13,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/reward_manager.h"
 #include "platform/core/clock.h"
+#include "platform/core/per_run.h"
 
 namespace {
 
@@ -20,11 +21,18 @@ using Kind = GamePowerConfig;
 using Power = PlayerPowerDefine;
 
 constexpr auto key = "heldBeforeLostAnswer";
-constexpr int64_t longest = 86400;  // s, after which what is new has other reasons
+constexpr int64_t longest = 86400;             // s, after which what is new has other reasons
+constexpr int64_t aWhile = 600, inexact = 10;  // s
 
 // These grow by themselves. So do soldiers, who come home from their marches.
-constexpr int growing[] = {Power::POWER_exp,  Power::POWER_energy, Power::POWER_crusadeEnergy, Power::POWER_tael,
-                           Power::POWER_iron, Power::POWER_wood,   Power::POWER_stones,        Power::POWER_food};
+constexpr int growing[] = {Power::POWER_exp, Power::POWER_energy, Power::POWER_crusadeEnergy};
+
+PerRun<std::map<int, double>> toldAt;  // when the server has last said how much there is of a resource
+bool isYielded(int attribute) { return attribute >= Power::POWER_tael && attribute <= Power::POWER_food; }
+double yielded(int resource, double seconds) {
+  int perHour = resource - Power::POWER_tael + Power::POWER_tael_Yield;
+  return double(proxy<RoleProxy>().getRoleAttrValue(perHour)) * seconds / 3600;
+}
 
 bool isShown(const RewardItem& thing) {
   return RewardManager::getConfigByPowerAndID(thing.power, thing.typeid_).row.num("showControl", 0) == 1;
@@ -52,6 +60,8 @@ Held heldNow() {
   for (Row row : ConfigDataManager::table(ConfigData::ResourceConfig))
     if (int attribute = row.num("ID"); std::ranges::find(growing, attribute) == std::end(growing))
       all.add(Kind::Resource, attribute, proxy<RoleProxy>().getRoleAttrValue(attribute));
+  for (auto [resource, told] : *toldAt)
+    all.add(Kind::Resource, resource, int64_t(yielded(resource, Clock::seconds() - told)));
   for (auto [typeId, num] : proxy<ItemProxy>().getCounts()) all.add(Kind::Item, typeId, num);
   for (const auto& [id, hero] : proxy<HeroProxy>().getAllHeroData())
     all.add(Kind::Hero, hero.heroId, std::max(1, hero.num));
@@ -71,6 +81,11 @@ Held heldNow() {
 
 }  // namespace
 
+void noteToldResources(const std::vector<AttrInfo>& told) {
+  for (const AttrInfo& one : told)
+    if (isYielded(one.typeid_)) (*toldAt)[one.typeid_] = Clock::seconds();
+}
+
 // Should the link be lost again before he is back, what he held at first counts.
 void rememberHeld() {
   if (proxy<RoleProxy>().isInitInfo() && !LocalDBManager::getValueForKey(key))
@@ -82,10 +97,13 @@ void showMissedGains() {
   if (!stored) return;
   LocalDBManager::setValueForKey(key, "");
   const auto before = jsonDecode(*stored).as<Held>();
-  if (Clock::now() - before.time > longest) return;
+  const int64_t away = Clock::now() - before.time;
+  if (away > longest) return;
   std::vector<RewardItem> gains;
   for (RewardItem thing : heldNow().things) {
     thing.num -= before.of(thing);
+    if (thing.power == Kind::Resource && isYielded(thing.typeid_))  // to be told apart for a while, but not to the coin
+      thing.num = away<aWhile&& double(thing.num)> yielded(thing.typeid_, double(away) + inexact);
     if (thing.num <= 0) continue;
     if (thing.power == Kind::Hero && !HeroProxy::isExpCar({.heroId = thing.typeid_}))
       proxy<HeroProxy>().welcome(thing.typeid_);  // has a card of his own
