@@ -102,8 +102,11 @@ void showMissedGains() {
   std::vector<RewardItem> gains;
   for (RewardItem thing : heldNow().things) {
     thing.num -= before.of(thing);
-    if (thing.power == Kind::Resource && isYielded(thing.typeid_))  // to be told apart for a while, but not to the coin
-      thing.num = away<aWhile&& double(thing.num)> yielded(thing.typeid_, double(away) + inexact);
+    if (thing.power == Kind::Resource && isYielded(thing.typeid_)) {
+      const double ownGrowth = yielded(thing.typeid_, double(away) + inexact);
+      const bool isWon = away<aWhile&& double(thing.num)> ownGrowth;
+      thing.num = isWon ? 1 : 0;  // its picture alone: how much the city has yielded isn't known to the coin
+    }
     if (thing.num <= 0) continue;
     if (thing.power == Kind::Hero && !HeroProxy::isExpCar({.heroId = thing.typeid_}))
       proxy<HeroProxy>().welcome(thing.typeid_);  // has a card of his own

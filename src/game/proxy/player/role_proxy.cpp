@@ -1,5 +1,4 @@
 #include "game/proxy/player/role_proxy.h"
-#include "game/proxy/missed_gains.h"
 
 #include <cmath>
 
@@ -14,6 +13,7 @@
 #include "game/proxy/gear/hero_treasure_proxy.h"
 #include "game/proxy/gear/parts_proxy.h"
 #include "game/proxy/heroes/hero_proxy.h"
+#include "game/proxy/missed_gains.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/unlocked.h"
