@@ -1,4 +1,5 @@
 // What the player says in the channels and in private, against the stand-in server's cast.
+#include "game/count_down_manager.h"
 #include "game/modules/social.h"
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/social/chat_proxy.h"
@@ -57,6 +58,7 @@ TEST_F(TalkTest, aRefusedLineGoesAndItsWordsComeBack) {
 }
 
 TEST_F(TalkTest, whatTheLinkLosesIsGivenBackUnlessItWasHeard) {
+  CountDownManager::init();  // the server's clock goes on
   login();
   auto loseLink = [this] {
     play(0.2);
