@@ -102,8 +102,10 @@ ItemProxy::ItemProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_BAG_LEGIONCONTRIBUTE);
   });
   onGranted<90009>([this](const Cooldowns& push) { updateCooldowns(push.itemCDInfoList); });
-  onGranted<80011>(
-      [](const ChangePointAnswer& answer) { MsgCenter::sendNotification(AppEvent::PROXY_BAG_CHANGEPOINT, answer); });
+  onGranted<80011>([](const ChangePointAnswer& answer) {
+    say(5052, answer.x, answer.y);
+    MsgCenter::sendNotification(AppEvent::PROXY_BAG_CHANGEPOINT, answer);
+  });
   onGranted<100008>([] {
     say(Words::bought);
     MsgCenter::sendNotification(AppEvent::PROXY_GOODS_BOUGHT);

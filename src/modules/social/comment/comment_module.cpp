@@ -55,13 +55,12 @@ CommentBoardPanel::CommentBoardPanel(const PanelPlace& place) : BasicPanel(place
   onLead(box, &CommentBoardPanel::onWriteOn);
   onLead(find("cancleBtn"), &CommentBoardPanel::onClosePanelHandler);
   onTap(find("sendBtn"), &CommentBoardPanel::onSend);
-  listen(AppEvent::PROXY_COMMENT_DID_COMMENT, &CommentBoardPanel::onWritten);
+  MsgCenter::addEventListener(AppEvent::PROXY_COMMENT_DID_COMMENT, handler(this, &CommentBoardPanel::onWritten));
 }
 // A lost link closes the panel, and the player writes on when he is back.
 void CommentBoardPanel::onShowHandler() {
   const CommentOpen& subject = module<CommentModule>().subject();
-  if (std::exchange(about_, subject).board() != subject.board()) box.setText("");
-  sent_.reset();
+  if (std::exchange(about_, subject).board() != subject.board()) box.setText(""), sent_.reset();
   showText();
 }
 void CommentBoardPanel::showText() {

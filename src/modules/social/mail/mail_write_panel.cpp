@@ -28,7 +28,7 @@ MailWritePanel::MailWritePanel(const PanelPlace& place) : BasicPanel(place) {
   textBox.onTyped(handler(this, &MailWritePanel::showText));
   onLead(find("paper/addBtn"), &MailWritePanel::onAdd);
   onTap(find("sendBtn"), &MailWritePanel::onSend);
-  listen(AppEvent::PROXY_MAIL_SENDMAIL, &MailWritePanel::onSent);
+  MsgCenter::addEventListener(AppEvent::PROXY_MAIL_SENDMAIL, handler(this, &MailWritePanel::onSent));
 }
 
 void MailWritePanel::onShow(const std::vector<std::string>& to, bool isFixed, bool toLegion) {
