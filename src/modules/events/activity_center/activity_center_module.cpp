@@ -19,7 +19,7 @@ ActivityCenterModule::ActivityCenterModule() {
 }
 
 ActivityCenterPanel::ActivityCenterPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle("活动中心");
+  setTitle("盛会");
   constexpr float around = 100;
   getPanelRoot().setSize(getPanelRoot().width(), Screen::room().height - around);
   for (Kind kind : {LIMITED, REGULAR}) onLead(lanterns[kind].root, &ActivityCenterPanel::choose, kind);

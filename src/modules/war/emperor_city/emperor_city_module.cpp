@@ -82,7 +82,7 @@ void EmperorCityInfoPanel::draw(City& row, const EmperorCityStateInfo& info) {
   row.state.setVisible(!isHeld || isOwn);
   if (row.state.isVisible())
     TextureManager::updateImageView(row.state, "images/emperorCityIcon/font_status" + state + ".png");
-  row.holder.setText(isHeld && !city.legionName.empty() ? city.legionName : TextWords::get(Words::none));
+  row.holder.setText(city.legionName.empty() ? TextWords::get(Words::none) : city.legionName);
   row.office.setText(std::to_string(info.officeBuff) + "%");
   showYields(row, config);
 
