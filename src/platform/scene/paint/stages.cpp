@@ -654,9 +654,29 @@ void wheelStand(Canvas& c, const Order& o) {
            1.4f);
 }
 
+// What a page speaks of, side by side in a landscape: "sight battlefield dusk 4 with 170 120 camp 203 red".
+void sight(Canvas& c, const Order& o) {
+  auto next = std::ranges::find(o.words, "with");
+  auto paint = [&](Canvas& on, Size size, auto from) {
+    if (const Look* look = lookNamed(*from)) look->paint(on, {size, {from + 1, next}});
+  };
+  paint(c, o.size, o.words.begin());
+  auto count = float(std::ranges::count(o.words, "with"));
+  for (float i = 1; next != o.words.end(); ++i) {
+    constexpr float ground = 0.93f;
+    auto from = next + 1;
+    next = std::find(from, o.words.end(), "with");
+    if (next - from < 3) return;
+    Size size{std::stof(*from), std::stof(from[1])};
+    Canvas place = c.placed({o.w() * i / (count + 1) - size.width / 2, o.h() * ground - size.height});
+    paint(place, size, from + 2);
+  }
+}
+
 constexpr Look looks[] = {{"heroHall", heroHall}, {"council", council}, {"aftermath", aftermath},
                           {"arena", arena},       {"market", market},   {"smithy", smithy},
-                          {"table", table},       {"theatre", theatre}, {"wheelStand", wheelStand}};
+                          {"table", table},       {"theatre", theatre}, {"wheelStand", wheelStand},
+                          {"sight", sight}};
 
 }  // namespace
 
