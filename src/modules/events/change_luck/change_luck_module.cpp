@@ -5,7 +5,6 @@
 #include "game/charge_goods.h"
 #include "game/proxy/events/wheel_prizes.h"
 #include "game/text_words.h"
-#include "platform/scene/action.h"
 
 namespace {
 
@@ -60,13 +59,12 @@ void ChangeLuckPanel::updateUI() {
 }
 
 void ChangeLuckPanel::showGroup() {
-  constexpr float chosen = 1, other = 0.8f, seconds = 0.1f;
   Row rules = ChangeLuckProxy::getRules(activityId());
   for (int i = 0; i < int(groups.size()); ++i) {
     const char* amount = i == 0 ? "chargeAmount1" : "chargeAmount2";
     Row recharge = ConfigDataManager::find(ConfigData::ChargeConfig, rules.num(amount));
     groups[size_t(i)].button.setText(TextWords::get(530000, recharge.num("limit") * ChargeGoods::goldPerYuan));
-    groups[size_t(i)].root.run(act::scaleTo(seconds, i + 1 == group_ ? chosen : other));
+    groups[size_t(i)].chosen.setVisible(i + 1 == group_);
   }
   wheel.show(ConfigDataManager::filter(ConfigData::CurrentRewardConfig,
                                        {{"rewardgroup", rules.num(group_ == 1 ? "rewardID1" : "rewardID2")}}));

@@ -201,7 +201,7 @@ void GuidePanel::scroll() {
 
 // The way out of the guide lies at the other edge when it would cover what is to be pressed.
 void GuidePanel::makeRoom(const Node& widget) {
-  constexpr float edge = 68, wide = 130, high = 90;
+  constexpr float edge = 44, wide = 130, high = 90;
   float right = getPanelRoot().width() - edge;
   Vec2 at = getPanelRoot().toLocal(widget.toWorld({widget.width() / 2, widget.height() / 2}));
   bool isCovered = std::abs(at.x - right) < wide && std::abs(at.y - skipBtn.y()) < high;
