@@ -5,6 +5,7 @@
 #include "component/widget/ui_icon.h"
 #include "game/say.h"
 #include "game/words.h"
+#include "platform/core/cause.h"
 
 void UIPayPanel::buy(BasicModule& module, const Offering& offering) {
   std::optional<PayOffer> offer = offering();
@@ -56,5 +57,7 @@ void UIPayPanel::onPay() {
   int64_t agreed = gold_;
   if (!follow() || gold_ > agreed) return;
   hide();
-  if (UIRecharge::canPay(gold_)) shown_->onPaid();
+  if (!UIRecharge::canPay(gold_)) return;
+  Agreement yes;
+  shown_->onPaid();
 }
