@@ -6,10 +6,9 @@
 
 #include "platform/core/clock.h"
 #include "platform/core/log.h"
+#include "platform/core/web_socket_client.h"
 
 namespace {
-
-constexpr size_t maxUnpacked = 32 << 20;  // many times the largest login snapshot
 
 void put(std::string& out, int width, size_t n) {
   while (width-- > 0) out += char(n >> 8 * width);
@@ -41,7 +40,7 @@ std::string unpack(std::string_view packed) {
   stream.avail_in = uInt(packed.size());
   std::string out;
   int result = Z_OK;
-  while (result == Z_OK && out.size() < maxUnpacked) {
+  while (result == Z_OK && out.size() <= WebSocketClient::largestMessage) {
     char part[1 << 15];
     stream.next_out = reinterpret_cast<Bytef*>(part);
     stream.avail_out = sizeof part;

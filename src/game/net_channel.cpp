@@ -151,8 +151,8 @@ struct State : Owner {
     if (!batch.empty()) SocketTransceiver::send(FrameCodec::toServer(batch, FrameCodec::stamp()));
     if (isAnswered) countFrame();
     for (int i = 0; i < maxDispatch; ++i) {
-      while (recvQueue.empty() && !recvFrames.empty()) unpackNext();
-      if (recvQueue.empty()) break;
+      if (recvQueue.empty() && !recvFrames.empty()) unpackNext();
+      if (recvQueue.empty()) continue;
       NetMessage message = std::move(recvQueue.front());
       recvQueue.pop_front();
       recvNet(message);
@@ -279,9 +279,14 @@ void NetChannel::onReconnect() {
 
 void NetChannel::hearLast() {
   constexpr int system = 1;
-  while (!state->recvFrames.empty()) state->unpackNext();
-  for (const NetMessage& message : std::exchange(state->recvQueue, {}))
-    if (message.mId == system) state->recvNet(message);
+  constexpr size_t last = 10;  // of a flood, which would take minutes to read
+  auto& frames = state->recvFrames;
+  if (frames.size() > last) frames.erase(frames.begin(), frames.end() - last);
+  auto hear = [] {
+    for (const NetMessage& message : std::exchange(state->recvQueue, {}))
+      if (message.mId == system) state->recvNet(message);
+  };
+  for (hear(); !frames.empty(); hear()) state->unpackNext();
 }
 
 void NetChannel::onRecv(std::string_view frame) {
