@@ -76,6 +76,10 @@ std::vector<NetMessage> takeMessages(Reader& in, uint32_t count, size_t moduleWi
     int module = int(in.number(moduleWidth)), command = int(in.number(4));
     std::string payload(in.bytes(hasLength ? length : in.rest.size()));
     Message data = in.isGood ? Message(Schemas::typeName(module, command, way), std::move(payload)) : Message();
+    if (!data && hasLength && in.isGood) {
+      logger::error("跳过无法读取的消息：第{}条，共{}条，模块{}，命令{}", i + 1, count, module, command);
+      continue;
+    }
     if (!data) {
       logger::error("协议帧有误，丢弃其余部分：第{}条，共{}条，模块{}，命令{}", i + 1, count, module, command);
       return messages;

@@ -54,6 +54,7 @@ struct State : Owner {
   std::map<int, WaitingRequest> waiting;
   std::map<int, int> repeated;  // requests that were sent again: as many answers may follow the one that counts
   std::map<int, double> sentAt;
+  size_t arrived = 0;    // bytes of the frame that is on its way here
   int curSendCount = 0;  // frames sent ahead of the server's
   bool isCanSend = true;
   bool isShowDelayLoading = false;
@@ -161,6 +162,9 @@ struct State : Owner {
 
   void sendAgain() {
     constexpr int patience = 3, maxTries = 3;
+    // A large answer over a slow link is no silence.
+    if (size_t now = SocketTransceiver::arrived(); now != std::exchange(arrived, now))
+      for (auto& [command, request] : waiting) request.sendTime = int64_t(Clock::awake());
     for (auto& [command, request] : waiting) {
       if (int64_t(Clock::awake()) - request.sendTime <= patience) continue;
       if (request.tryReqCount >= maxTries) {

@@ -161,4 +161,5 @@ WebSocketClient::WebSocketClient(const std::string& url, const Events& events) :
   link_->open(url);
 }
 WebSocketClient::~WebSocketClient() { link_->leave(); }
+size_t WebSocketClient::arrived() const { return link_->buffer.size(); }
 void WebSocketClient::send(std::string bytes) { link_->send(std::move(bytes)); }

@@ -22,6 +22,7 @@ class WebSocketClient {
   };
   WebSocketClient(const std::string& url, const Events& events);
   ~WebSocketClient();
+  size_t arrived() const;        // bytes of the message that is on its way here
   void send(std::string bytes);  // as one binary message; what is sent before the link is open waits for it
 
  private:
