@@ -109,7 +109,7 @@ TEST_F(ScreenTest, slidesInAndIsPressableAfterwards) {
   EXPECT_EQ(name.text(), "加速令");
   play(1.2);
   tap(*buy);  // the button lies under the popup, which closes with a touch beside it
-  play(1.2);
+  play(1.4);
   EXPECT_FALSE(screen->getPanel<ShopDetailPanel>().isVisible());
   tap(*buy);
   play(0.6);

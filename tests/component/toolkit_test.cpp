@@ -144,7 +144,7 @@ TEST_F(ToolkitTest, aTapDoesWhatThePlayerHasSeen) {
   EXPECT_THAT(done, ElementsAre(1));
   EXPECT_THAT(holdsWhile([&] { shows({2, 4}, "50元宝"); }), ElementsAre());
   EXPECT_NE(said, "");
-  play(1);
+  play(1.2);
   tap(button);
   EXPECT_THAT(done, ElementsAre(2));
   pressIsFor(button, {.gold = 50});  // the price beside it
@@ -156,6 +156,7 @@ TEST_F(ToolkitTest, aTapDoesWhatThePlayerHasSeen) {
     pressIsFor(button, next);
   };
   EXPECT_THAT(holdsWhile([&] { hisTap({.gold = 70}); }), ElementsAre(2));
+  play(0.2);
   tap(button);
   EXPECT_THAT(done, ElementsAre(2, 2));
   hisTap({});
@@ -166,12 +167,12 @@ TEST_F(ToolkitTest, aTapDoesWhatThePlayerHasSeen) {
   lid.setSize({200, 80});
   lid.setPosition(300, 300);
   Taps::wire(lid, handler(&lid, [&lid] { lid.setVisible(false); }));
-  play(1);
+  play(1.2);
   done.clear();
   tap(lid);
   for (int taps = 0; taps < 3; ++taps) play(0.2), tap(button);
   EXPECT_THAT(done, ElementsAre());
-  play(0.6);
+  play(0.7);
   tap(button);
   EXPECT_THAT(done, ElementsAre(2));
 }

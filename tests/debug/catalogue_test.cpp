@@ -52,6 +52,7 @@ class CatalogueTest : public testing::Test {
   }
   static std::string shown() { return textOf("head/nameTxt"); }
   static void tap(Vec2 at) {
+    play(1.2);  // he has seen what lies there
     Touch::began(0, at);
     play(0.1);
     Touch::ended(0, at);

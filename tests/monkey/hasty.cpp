@@ -187,6 +187,8 @@ class Hasty final : public RandomPlayer {
 
   // What he orders with a tap there, if anything. Who taps twice has tapped once.
   std::optional<Deed> tryTaps(const Target& target) {
+    if (isDeaf(target))
+      return tell({}, {{target}, {}}, "doesn't hear", "", "a single tap on what has lain there"), std::nullopt;
     Deed deed{{target}, Json::array()};
     const Json once = aside([&]() -> Json {
       if (!target.find()) return nullptr;
@@ -207,6 +209,19 @@ class Hasty final : public RandomPlayer {
     if (!second.empty()) tell({}, deed, "tapped twice", "", "the second tap orders " + second.dump());
     if (deed.orders.empty()) return {};
     return deed;
+  }
+
+  // Who has looked at something for a second and taps it once is heard.
+  bool isDeaf(const Target& target) {
+    constexpr double looked = 1.2;
+    return aside([&]() -> Json {
+      wait(looked);
+      if (!target.find()) return false;
+      bool isRefused = false;
+      Touch::onRefused(handler([&isRefused](const std::pair<Node&, Touch::Refusal>&) { isRefused = true; }));
+      tap(target.at);
+      return isRefused;
+    });
   }
 
   // He orders something, and then something else, with a finger that is held until the page has changed, and with one

@@ -483,7 +483,9 @@ void Play::guide(Words& words) {
 }
 // Touches the middle of what the guide points at. Whatever lies over the guide wants its own button.
 void Play::follow(Words& words) {
-  constexpr double patience = 60, pause = 0.3;  // s for a step
+  const bool drums = words.take("drumming");               // taps on without waiting for what he taps
+  const double patience = 60, pause = drums ? 0.23 : 0.3;  // s for a step
+  constexpr std::string_view anywhere = "320 300";
   constexpr std::string_view buttons[] = {"DramaPanel btnSkip", "HeroGetPanel btnSure",
                                           "BattleResultPanel mainPanel/exitBtn", "BattlePanel downPanel/skipBtn"};
   int until = int(words.number().value_or(0)), last = 0;
@@ -494,7 +496,7 @@ void Play::follow(Words& words) {
     if (std::exchange(last, step) != step) waited = 0;
     if ((waited += pause) > patience)
       throw Failed{fmt::format("the guide to go on from step {}", step), joined(Client::shownPanels())};
-    std::string touch = "320 300";
+    std::string touch(anywhere);
     auto shown = Client::shownPanels();
     for (std::string_view button : buttons)
       if (std::ranges::find(shown, button.substr(0, button.find(' '))) != shown.end()) {
@@ -502,6 +504,11 @@ void Play::follow(Words& words) {
         break;
       }
     try {
+      if (drums && touch != anywhere) {
+        Words named(touch);
+        Rect box = widget(named).worldBox();
+        touch = fmt::format("{:.0f} {:.0f}", box.x + box.width / 2, box.y + box.height / 2);
+      }
       Words there(touch);
       tap(there);
     } catch (const Failed&) {  // the widget is on its way in or out
