@@ -9,6 +9,7 @@
 #include "game/audio_manager.h"
 #include "game/downloads.h"
 #include "game/game_config.h"
+#include "game/local_db_manager.h"
 #include "game/phone_info.h"
 #include "game/proxy/game_proxys.h"
 #include "game/sdk_manager.h"
@@ -33,6 +34,7 @@ void startServices() {
   const BuildSettings& build = GameConfig::build();  // of the package: a patch can't change them
   if (std::string folder = SDKManager::getSDPath(); !folder.empty()) Files::setOpenPath(folder);
   logger::openFile();
+  LocalDBManager::leaveOpenPath();
   onFault(&SDKManager::reportException);
   GameConfig::run().startGameTime = Clock::now();
   PhoneInfo::init(int(Screen::frame().width), int(Screen::frame().height));

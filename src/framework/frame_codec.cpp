@@ -6,10 +6,9 @@
 
 #include "platform/core/clock.h"
 #include "platform/core/log.h"
+#include "platform/core/web_socket_client.h"
 
 namespace {
-
-constexpr size_t maxUnpacked = 32 << 20;  // many times the largest login snapshot
 
 void put(std::string& out, int width, size_t n) {
   while (width-- > 0) out += char(n >> 8 * width);
@@ -41,7 +40,7 @@ std::string unpack(std::string_view packed) {
   stream.avail_in = uInt(packed.size());
   std::string out;
   int result = Z_OK;
-  while (result == Z_OK && out.size() < maxUnpacked) {
+  while (result == Z_OK && out.size() <= WebSocketClient::largestMessage) {
     char part[1 << 15];
     stream.next_out = reinterpret_cast<Bytef*>(part);
     stream.avail_out = sizeof part;
@@ -77,6 +76,10 @@ std::vector<NetMessage> takeMessages(Reader& in, uint32_t count, size_t moduleWi
     int module = int(in.number(moduleWidth)), command = int(in.number(4));
     std::string payload(in.bytes(hasLength ? length : in.rest.size()));
     Message data = in.isGood ? Message(Schemas::typeName(module, command, way), std::move(payload)) : Message();
+    if (!data && hasLength && in.isGood) {
+      logger::error("跳过无法读取的消息：第{}条，共{}条，模块{}，命令{}", i + 1, count, module, command);
+      continue;
+    }
     if (!data) {
       logger::error("协议帧有误，丢弃其余部分：第{}条，共{}条，模块{}，命令{}", i + 1, count, module, command);
       return messages;

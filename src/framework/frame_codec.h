@@ -23,7 +23,7 @@ class FrameCodec {
   static std::string toServer(const std::vector<NetMessage>& messages, uint32_t stamp);
   static std::string toClient(const std::vector<NetMessage>& messages, bool compressed = false);
 
-  // The messages up to the first that is damaged or unknown; what follows that is dropped with a log line.
+  // The messages that can be read; a log line names the others. Where lengths don't fit, the rest is lost.
   static std::vector<NetMessage> fromClient(std::string_view frame);
   static std::vector<NetMessage> fromServer(std::string_view frame);
 

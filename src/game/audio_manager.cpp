@@ -2,6 +2,8 @@
 
 #include <fmt/chrono.h>
 
+#include <filesystem>
+
 #include "framework/timer_manager.h"
 #include "game/game_config.h"
 #include "game/local_db_manager.h"
@@ -16,9 +18,11 @@
 #include "platform/core/per_run.h"
 #include "platform/core/phone_bridge.h"
 
+namespace fs = std::filesystem;
+
 namespace {
 
-constexpr int longestAbsence = 60, day = 86400;  // s
+constexpr int longestAbsence = 60;  // s
 
 bool isIos() { return PhoneBridge::current().phone() == Phone::IOS; }
 std::string soundPath(const std::string& name) {
@@ -28,13 +32,33 @@ std::string soundPath(const std::string& name) {
 
 std::string dayFolder(int64_t time) {
   std::tm date = fmt::localtime(std::time_t(time));
-  return fmt::format("{}chat{}{}{}/", Files::openPath(), date.tm_year + 1900, date.tm_mon + 1, date.tm_mday);
+  return fmt::format("{}chat{}{}{}/", Files::writablePath(), date.tm_year + 1900, date.tm_mon + 1, date.tm_mday);
 }
 // Empty for an id that no client of ours has made: it comes from another player, and names a file.
 std::string getAudioFileName(std::string_view chatId) {
   auto isPlain = [](char c) { return std::isalnum(uint8_t(c)) || c == '_' || c == '-'; };
   if (chatId.empty() || !std::ranges::all_of(chatId, isPlain)) return {};
   return fmt::format("{}chat{}.mp3", dayFolder(Clock::now()), chatId);
+}
+
+std::vector<fs::path> pathsIn(const fs::path& folder) {
+  std::error_code none;
+  std::vector<fs::path> paths;
+  for (const auto& entry : fs::directory_iterator(folder, none)) paths.push_back(entry.path());
+  return paths;
+}
+bool isDayFolder(std::string_view name) {
+  constexpr std::string_view chat = "chat";
+  return name.starts_with(chat) && name.find_first_not_of("0123456789", chat.size()) == name.npos;
+}
+
+// All that is said is saved, whether the player hears it or not. The server can be asked for what is dropped here.
+void dropOldRecordings() {
+  constexpr size_t most = 16;
+  std::error_code none;
+  std::multimap<fs::file_time_type, fs::path> byAge;
+  for (const fs::path& path : pathsIn(dayFolder(Clock::now()))) byAge.emplace(fs::last_write_time(path, none), path);
+  for (; byAge.size() > most; byAge.erase(byAge.begin())) Files::remove(byAge.begin()->second.string());
 }
 
 // A recorder may stop a little late.
@@ -143,7 +167,9 @@ bool AudioManager::saveRecorderSound(std::string_view chatId, std::string_view d
   std::string file = getAudioFileName(chatId);
   if (!readRecording(Files::readFile(file)).empty()) return true;
   std::string sound = readRecording(base64Decode(data));
-  return !file.empty() && !sound.empty() && Files::writeFile(file, sound);
+  if (file.empty() || sound.empty() || !Files::writeFile(file, sound)) return false;
+  dropOldRecordings();
+  return true;
 }
 
 void AudioManager::stopRecorderSound(bool resume) {
@@ -154,7 +180,12 @@ void AudioManager::stopRecorderSound(bool resume) {
   std::exchange(state->onRecorderStop, {})();
 }
 
-void AudioManager::clearAudioCache() { Files::remove(dayFolder(Clock::now() - day)); }
+void AudioManager::clearAudioCache() {
+  const fs::path today = fs::path(dayFolder(Clock::now())).parent_path();
+  for (const std::string& folder : {Files::writablePath(), Files::openPath()})
+    for (const fs::path& path : pathsIn(folder))
+      if (isDayFolder(path.filename().string()) && path != today) Files::remove(path.string());
+}
 
 void AudioManager::setRecorderEndCallback(const Handler<void(const std::string&)>& callback) {
   state->onRecorded = callback;

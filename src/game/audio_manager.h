@@ -25,14 +25,14 @@ class AudioManager {
   static void preloadEffect(const std::string& name);
   static void stopAll();  // when a game state ends
 
-  // Voice messages, by the id that their sender gave them. `data` is the sound as base64 text; it is kept for a day.
+  // Voice messages, by the id that their sender gave them. `data` is the sound as base64 text; the day's last ones are kept.
   // False when there is neither data nor a kept file: the server has to be asked. `onStop` is told once, when the
   // message has ended or was stopped.
   static bool playRecorderSound(std::string_view chatId, std::string_view data, int seconds,
                                 const Handler<void()>& onStop = {});
   static bool saveRecorderSound(std::string_view chatId, std::string_view data);
   static void stopRecorderSound(bool resumeMusic = true);
-  static void clearAudioCache();  // deletes the voice messages of yesterday
+  static void clearAudioCache();  // deletes the voice messages of earlier days
   // Who gets the next recordings, as base64 text.
   static void setRecorderEndCallback(const Handler<void(const std::string&)>& callback);
 };

@@ -64,20 +64,34 @@ void Downloads::remove(Kind kind) {
   if (kind == PATCH || kind == PRE_PATCH) setVersion(kind, 0);
 }
 
+bool Downloads::hasPreview() { return Files::exists(folder(PRE_PATCH)) || Files::exists(folder(PRE_MODULES)); }
+void Downloads::dropPreview() {
+  remove(PRE_PATCH);
+  remove(PRE_MODULES);
+  Subcontract::removeAllSubcontract("pre");
+}
+
 bool Downloads::dropForeign(Kind patch) {
+  const bool isPreview = patch == PRE_PATCH;  // without it there are still the usual files to play with
+  const std::string_view prefix = isPreview ? "pre" : "";
   const int version = getVersion(patch), wanted = VersionManager::getSubVersion();
-  bool hasNext = wanted <= ownVersion(patch) || VersionManager::getPackageInfo(VersionManager::packageName(version));
-  bool isPatchForeign = version > wanted && hasNext && Files::exists(folder(patch));
-  bool areModulesForeign = !Subcontract::areAnnounced();
+  bool hasNext =
+      isPreview || wanted <= ownVersion(patch) || VersionManager::getPackageInfo(VersionManager::packageName(version));
+  bool isPatchForeign = (isPreview ? version != wanted : version > wanted) && hasNext && Files::exists(folder(patch));
+  bool areModulesForeign = !Subcontract::areAnnounced(prefix);
   if (isPatchForeign) remove(patch);
   if (areModulesForeign) {
-    remove(patch == PATCH ? MODULES : PRE_MODULES);
-    Subcontract::removeAllSubcontract();
+    remove(isPreview ? PRE_MODULES : MODULES);
+    Subcontract::removeAllSubcontract(prefix);
   }
   return isPatchForeign || areModulesForeign;
 }
 
 bool Downloads::dropDamagedPatch() {
+  if (hasPreview()) {
+    dropPreview();
+    return true;
+  }
   constexpr auto dropped = "damagedPatch";
   int version = getVersion(PATCH);
   bool canDrop = Files::exists(folder(PATCH)) && KeyValueStore::versions().getInteger(dropped) != version;

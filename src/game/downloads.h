@@ -24,8 +24,12 @@ class Downloads {
   // What the server's record doesn't lead to came from somebody who has answered in its place: a patch that is ahead of it,
   // and screens that it doesn't announce. Drops them, but no patch that nothing can follow. True: files have changed.
   static bool dropForeign(Kind patch);
-  // Files have turned out to be damaged: a patch is removed, to be fetched anew. False: there is none, or it is the one
-  // that was fetched anew.
+
+  // Of a preview build.
+  static bool hasPreview();
+  static void dropPreview();
+  // Files have turned out to be damaged: a preview build is removed, or else the patch, to be fetched anew. False: there is
+  // none, or it is the one that was fetched anew.
   static bool dropDamagedPatch();
 
   // The sub-version that a patch has led to. Without one: that of the package itself, and 0 of a preview build.

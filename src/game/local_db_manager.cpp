@@ -13,7 +13,24 @@ std::string storedKey(std::string_view key, LocalDBManager::Scope scope) {
   return fmt::format("L{}{}", role, key);
 }
 
+// Whatever another app may have written, the worst that these do is silence.
+bool isHarmless(std::string_view key) {
+  constexpr std::string_view guide = "guide", digits = "0123456789";
+  size_t number = key.rfind(guide);
+  bool isShownGuide = number != key.npos && key.find_first_not_of(digits, number + guide.size()) == key.npos;
+  return key == "LBackGroundMusic" || key == "LkeySoundEffect" || isShownGuide;
+}
+
 }  // namespace
+
+void LocalDBManager::leaveOpenPath() {
+  const std::string name = "settings.store", old = Files::openPath() + name, own = Files::writablePath() + name;
+  if (old == own || !Files::exists(old)) return;
+  if (!Files::exists(own)) KeyValueStore::settings().takeOver(old, &isHarmless);
+  KeyValueStore::settings().flush();
+  Files::remove(old);
+  Files::remove(old + ".damaged");
+}
 
 void LocalDBManager::set(std::string_view key, const std::string& value, Scope scope) {
   KeyValueStore::settings().setText(storedKey(key, scope), value);

@@ -22,6 +22,9 @@ class LocalDBManager {
   }
   static std::optional<std::string> getValueForKey(std::string_view key, Scope scope = ROLE);
 
+  // Once: earlier clients kept all this where other apps read and write.
+  static void leaveOpenPath();
+
   // A message in a file of its own, for the developers' tools. Empty when there is no such file.
   static bool writeProtobuf(const std::string& path, const Message& message);
   static Message readProtobuf(const std::string& path, const std::string& type);

@@ -59,6 +59,7 @@ struct State : Owner {
   std::map<int, WaitingRequest> waiting;
   std::map<int, Repeated> repeated;  // requests that were sent again: as many answers may follow the one that counts
   std::map<int, double> sentAt;
+  size_t arrived = 0;    // bytes of the frame that is on its way here
   int curSendCount = 0;  // frames sent ahead of the server's
   bool isCanSend = true;
   bool isShowDelayLoading = false;
@@ -156,8 +157,8 @@ struct State : Owner {
     if (!batch.empty()) SocketTransceiver::send(FrameCodec::toServer(batch, FrameCodec::stamp()));
     if (isAnswered) countFrame();
     for (int i = 0; i < maxDispatch; ++i) {
-      while (recvQueue.empty() && !recvFrames.empty()) unpackNext();
-      if (recvQueue.empty()) break;
+      if (recvQueue.empty() && !recvFrames.empty()) unpackNext();
+      if (recvQueue.empty()) continue;
       NetMessage message = std::move(recvQueue.front());
       recvQueue.pop_front();
       recvNet(message);
@@ -166,6 +167,9 @@ struct State : Owner {
 
   void sendAgain() {
     constexpr int patience = 3, maxTries = 3;
+    // A large answer over a slow link is no silence.
+    if (size_t now = SocketTransceiver::arrived(); now != std::exchange(arrived, now))
+      for (auto& [command, request] : waiting) request.sendTime = int64_t(Clock::awake());
     for (auto& [command, request] : waiting) {
       if (int64_t(Clock::awake()) - request.sendTime <= patience) continue;
       if (request.tryReqCount >= maxTries) {
@@ -287,9 +291,14 @@ void NetChannel::onReconnect() {
 
 void NetChannel::hearLast() {
   constexpr int system = 1;
-  while (!state->recvFrames.empty()) state->unpackNext();
-  for (const NetMessage& message : std::exchange(state->recvQueue, {}))
-    if (message.mId == system) state->recvNet(message);
+  constexpr size_t last = 10;  // of a flood, which would take minutes to read
+  auto& frames = state->recvFrames;
+  if (frames.size() > last) frames.erase(frames.begin(), frames.end() - last);
+  auto hear = [] {
+    for (const NetMessage& message : std::exchange(state->recvQueue, {}))
+      if (message.mId == system) state->recvNet(message);
+  };
+  for (hear(); !frames.empty(); hear()) state->unpackNext();
 }
 
 void NetChannel::onRecv(std::string_view frame) {

@@ -107,6 +107,8 @@ PerRun<State> state;
 }  // namespace
 
 void SocketTransceiver::connect() { state->connect(); }
+size_t SocketTransceiver::arrived() { return state->socket ? state->socket->arrived() : 0; }
+
 void SocketTransceiver::send(std::string frame) { state->send(std::move(frame)); }
 
 void SocketTransceiver::offerLink() { state->offerLink(); }

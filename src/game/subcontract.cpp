@@ -53,8 +53,8 @@ Subcontract::Package* Subcontract::packageOf(std::string_view module) {
   return nullptr;
 }
 
-int Subcontract::getVersion(std::string_view moduleName) {
-  return int(KeyValueStore::versions().getInteger(getLocalKey(moduleName), neverInstalled));
+int Subcontract::getVersion(std::string_view moduleName, std::optional<std::string_view> prefix) {
+  return int(KeyValueStore::versions().getInteger(getLocalKey(moduleName, prefix), neverInstalled));
 }
 void Subcontract::setVersion(std::string_view moduleName, int version) {
   KeyValueStore::versions().setInteger(getLocalKey(moduleName), version);
@@ -68,9 +68,9 @@ void Subcontract::removeAllSubcontract(std::optional<std::string_view> prefix) {
   }
 }
 
-bool Subcontract::areAnnounced() {
-  auto isAnnounced = [](std::string_view name) {
-    int version = getVersion(name);
+bool Subcontract::areAnnounced(std::string_view prefix) {
+  auto isAnnounced = [prefix](std::string_view name) {
+    int version = getVersion(name, prefix);
     auto announced = VersionManager::getModuleVersionInfo(name);
     return version == neverInstalled || version == removed || (announced && version <= announced->version);
   };

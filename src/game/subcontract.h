@@ -15,12 +15,13 @@ class Subcontract {
   };
   static Package* packageOf(std::string_view module);  // null: every install has the module
 
-  static int getVersion(std::string_view moduleName);  // below 0: not installed
+  // Below 0: not installed.
+  static int getVersion(std::string_view moduleName, std::optional<std::string_view> prefix = {});
   static void setVersion(std::string_view moduleName, int version);
 
   // All packages count as not installed: those of this build, or with a prefix those of another one.
   static void removeAllSubcontract(std::optional<std::string_view> prefix = {});
   // Whether the server's record announces all that was fetched, in that version or a later one.
-  static bool areAnnounced();
+  static bool areAnnounced(std::string_view prefix);
   static std::string getLocalKey(std::string_view moduleName, std::optional<std::string_view> prefix = {});
 };

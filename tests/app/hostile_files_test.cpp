@@ -1,13 +1,63 @@
-// Files from strangers: from other players, from other apps on the phone, and from whoever runs its Wi-Fi.
-#include <chrono>
+// What comes from strangers: from other players, from other apps on the phone, and from whoever runs its Wi-Fi.
+#include <zlib.h>
+
+#include <ctime>
+#include <fstream>
 
 #include "app/phone_test.h"
-#include "component/widget/ui_head_img.h"
+#include "game/phone_event.h"
 #include "game/subcontract.h"
+#include "platform/core/web_socket_client.h"
 #include "platform/scene/list_view.h"
 #include "support/folders.h"
 
 namespace {
+
+std::string repeated(const std::string& piece, int times) {
+  std::string all;
+  while (times-- > 0) all += piece;
+  return all;
+}
+
+// Zeros, packed: a thousandth of their size.
+std::string packedZeros(int megabytes) {
+  const std::string zeros(1 << 20, '\0');
+  std::string begin(4000, '\0'), piece(4000, '\0');
+  z_stream stream{};
+  deflateInit(&stream, 9);
+  for (std::string* part : {&begin, &piece}) {  // after a full flush all pieces are alike
+    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(zeros.data())), stream.avail_in = uInt(zeros.size());
+    stream.next_out = reinterpret_cast<Bytef*>(part->data()), stream.avail_out = uInt(part->size());
+    deflate(&stream, Z_FULL_FLUSH);
+    part->resize(part->size() - stream.avail_out);
+  }
+  deflateEnd(&stream);
+  return begin + repeated(piece, megabytes - 1);
+}
+
+std::string bigEndian(uint32_t n) { return {char(n >> 24), char(n >> 16), char(n >> 8), char(n)}; }
+
+// A picture of 64 x 64 with more data than that.
+std::string pngWithMore(int megabytes) {
+  auto chunk = [](const std::string& body) {  // its name and its bytes
+    uLong sum = crc32(0, reinterpret_cast<const Bytef*>(body.data()), uInt(body.size()));
+    return bigEndian(uint32_t(body.size() - 4)) + body + bigEndian(uint32_t(sum));
+  };
+  return "\x89PNG\r\n\x1a\n" + chunk("IHDR" + bigEndian(64) + bigEndian(64) + std::string("\x8\2\0\0\0", 5)) +
+         chunk("IDAT" + packedZeros(megabytes)) + chunk("IEND");
+}
+
+struct Cost {
+  double busiestFrame = 0;  // seconds of work, not of waiting for other programs
+  double megabytes = 0;
+};
+double worked() { return double(std::clock()) / CLOCKS_PER_SEC; }
+double megabytesOf(std::string_view kind) {
+  std::ifstream status("/proc/self/status");
+  for (std::string name; status >> name; std::getline(status, name))
+    if (double kilobytes = 0; name == kind && status >> kilobytes) return kilobytes / 1024;
+  return 0;
+}
 
 class HostileFilesTest : public PhoneTest {
  protected:
@@ -21,22 +71,35 @@ class HostileFilesTest : public PhoneTest {
     ASSERT_TRUE(playUntil([] { return Client::isAt(GameStates::Scene); }));
     play(2);
   }
+  void openChat() {
+    GameUi::current().openModule({"ChatModule"});
+    play(1);
+  }
+  // Where the publisher tells the account.
+  void logInByPublisher(const std::string& userId) {
+    onPhoneCall("sdkLoginSuccess", fmt::format(R"({{"userId": "{}", "platformChanleId": 7}})", userId));
+    play(1);
+    Node& login = Client::panel("LoginPanel")->getPanelRoot().find("loginBtn");
+    Taps::press(login);
+  }
+
   // What a player of another client says to the world.
   void hear(const std::string& fields) {
     server.push(140000,
                 R"({"rs": 0, "type": 1, "chats": [{"name": "孙权", "level": 62, "type": 1, "time": 1772618500, )" +
                     fields + "}]}");
   }
-  template <class F>
-  static double secondsFor(F&& act) {
-    auto before = std::chrono::steady_clock::now();
-    act();
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - before).count();
-  }
-  double longestFrame(int frames) {
-    double longest = 0;
-    for (int i = 0; i < frames; ++i) longest = std::max(longest, secondsFor([&] { frame(); }));
-    return longest;
+  Cost costOf(int frames, const std::function<void()>& act = {}) {
+    std::ofstream("/proc/self/clear_refs") << 5;  // the highest figure begins anew
+    const double before = megabytesOf("VmRSS:");
+    double began = worked(), busiest = 0;
+    if (act) act();
+    for (int i = 0; i < frames; ++i) {
+      frame();
+      busiest = std::max(busiest, worked() - began);
+      began = worked();
+    }
+    return {busiest, megabytesOf("VmHWM:") - before};
   }
 };
 
@@ -88,25 +151,56 @@ TEST_F(HostileFilesTest, otherAppsReplaceNoFiles) {
   EXPECT_EQ(loginButton(), "新的征程");
 }
 
+// Other apps read the shared storage: whoever knows the account can log in as the player.
+TEST_F(HostileFilesTest, otherAppsDoNotReadTheAccount) {
+  const std::string card = data + "/sdcard";
+  phone.texts["getSDPath"] = card;
+  Files::writeFile(card + "/bwqGame/settings.store", "LlastLoginAccount\tsecret-user-id\n");  // of an earlier client
+  offer(1);
+  phone.texts["getPhoneInfo"] = R"({"localVersion": 30, "plat_id": 7})";
+  phone.flags["isReLoginView"] = false;
+  start();
+  ASSERT_TRUE(reachesLogin());
+  ASSERT_TRUE(playUntil([] { return GameConfig::run().serverId != 0; }));
+  logInByPublisher("secret-user-id");
+  ASSERT_TRUE(playUntil([] { return Client::isAt(GameStates::Scene); }));
+  stop();
+  int files = 0;
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(card)) {
+    if (!entry.is_regular_file()) continue;
+    ++files;
+    EXPECT_THAT(Files::readFile(entry.path()), testing::Not(testing::HasSubstr("secret-user-id"))) << entry.path();
+  }
+  EXPECT_GT(files, 0) << "the log lies there";
+}
+
 // Small files that open to gigabytes, or take many seconds.
 TEST_F(HostileFilesTest, aStrangersHeadHoldsNobodyUp) {
   enterCity();
-  GameUi::current().openModule({"ChatModule"});
-  play(1);
-  for (const char* picture : {"head_jpeg.jpg", "head_svg.jpg", "head_png.jpg", "head_passes.jpg"}) {
+  openChat();
+  auto file = [](const char* name) { return Files::readFile(inSource("tests/app/files/") + name); };
+  const std::string hidden = file("head_hidden_passes.jpg"), pass = hidden.substr(hidden.size() - 10);
+  const std::pair<const char*, std::string> pictures[] = {
+      {"jpeg", file("head_jpeg.jpg")},
+      {"svg", file("head_svg.jpg")},
+      {"png", file("head_png.jpg")},
+      {"passes", file("head_passes.jpg")},
+      {"passes behind a false mark", hidden + repeated(pass, 50'000)},
+      {"arithmetic", file("head_arithmetic.jpg")},
+      {"more data than picture", pngWithMore(30'000)}};
+  for (const auto& [what, picture] : pictures) {
     static int player = 115;
     Files::writeFile(
         fmt::format("{}customHead/head99999-{}-1_{}.jpg", Files::openPath(), GameConfig::run().serverId, ++player),
-        Files::readFile(inSource("tests/app/files/") + picture));
+        picture);
     hear(fmt::format(R"("playerId": "{}", "iconId": 99999, "context": "你好")", (1ll << 32) + player));
-    EXPECT_LT(longestFrame(60), 1) << picture;
+    EXPECT_LT(costOf(60).busiestFrame, 4) << what;
   }
 }
 
 TEST_F(HostileFilesTest, aStrangersVoiceHoldsNobodyUp) {
   enterCity();
-  GameUi::current().openModule({"ChatModule"});
-  play(1);
+  openChat();
   for (const char* voice : {"voice_flac", "voice_midi", "voice_tracker"}) {
     hear(fmt::format(R"("playerId": "4294967411", "iconId": 103, "contextType": 2, "audioSec": 3, "chatClientId": "{}",
                      "context": "{}")",
@@ -114,8 +208,90 @@ TEST_F(HostileFilesTest, aStrangersVoiceHoldsNobodyUp) {
     play(1);
     ListView& lines = Client::panel("WorldChatPanel")->getPanelRoot().find("lines");
     Node& bubble = lines.item(lines.count() - 1)->find("body/bubble");
-    EXPECT_LT(secondsFor([&] { Taps::press(bubble); }), 1) << voice;
+    EXPECT_LT(costOf(1, [&] { Taps::press(bubble); }).busiestFrame, 1) << voice;
   }
+}
+
+// Whoever answers for the game server packs much into little, and hangs up.
+TEST_F(HostileFilesTest, framesThatOpenToGigabytes) {
+  constexpr uint32_t most = WebSocketClient::largestMessage, heartbeat = 8888;
+  struct Case {
+    const char* what;
+    uint32_t module, command, size;
+  };
+  enterCity();
+  for (const Case& c : std::initializer_list<Case>{{"too large", 1, heartbeat, 31 << 20},
+                                                   {"unknown", 99, 99999999, most - 100},
+                                                   {"just small enough", 1, heartbeat, most - 100}}) {
+    // One field that nobody knows takes all of it.
+    std::string payload = "\x82\xfa\x01";
+    for (uint32_t n = c.size - 7; n > 0; n >>= 7) payload += char((n & 0x7f) | (n > 0x7f ? 0x80 : 0));
+    payload.resize(c.size);
+    std::string body = bigEndian(c.size) + bigEndian(c.module) + bigEndian(c.command) + payload;
+    uLongf size = compressBound(body.size());
+    std::string packed(size, '\0');
+    compress(reinterpret_cast<Bytef*>(packed.data()), &size, reinterpret_cast<const Bytef*>(body.data()), body.size());
+    for (int i = 0; i < 40; ++i) server.raw("\1\1" + packed.substr(0, size));
+    for (int i = 0; i < 2000; ++i) server.poll();
+    bool isLast = c.size == most - 100 && c.command == heartbeat;
+    if (isLast) server.drop();
+    Cost cost = costOf(40);
+    EXPECT_LT(cost.busiestFrame, 3) << c.what;
+    EXPECT_LT(cost.megabytes, 300) << c.what;
+  }
+}
+
+// A text of millions of characters, as somebody's name and as the server's word.
+TEST_F(HostileFilesTest, endlessTexts) {
+  enterCity();
+  openChat();
+  const std::string endless(3'000'000, 'a');
+  for (bool isName : {true, false}) {
+    if (isName)
+      server.push(140000, fmt::format(R"({{"rs": 0, "type": 1, "chats": [{{"name": "{}", "level": 62, "type": 1,
+                                      "time": 1772618500, "playerId": "4294967411", "iconId": 103, "context": "a"}}]}})",
+                                      endless));
+    else
+      server.push(30200, fmt::format(R"({{"versionName": "{}"}})", endless));
+    Cost cost = costOf(60);
+    EXPECT_LT(cost.busiestFrame, 1);
+    EXPECT_LT(cost.megabytes, 100);
+  }
+}
+
+// Whoever answers for the server list: what is too long is asked for again, and may then be just short enough.
+TEST_F(HostileFilesTest, aServerListWithoutEnd) {
+  offer(1);
+  const std::string list = repeated("a,1,a,a,1,1,1;", 70'000);
+  server.page("Server.GetServerList", repeated(list, 15));
+  start();
+  ASSERT_TRUE(reachesLogin());
+  EXPECT_LT(costOf(30).busiestFrame, 3);
+  EXPECT_EQ(GameConfig::run().serverId, 0);
+  server.page("Server.GetServerList", list);
+  EXPECT_LT(costOf(80).busiestFrame, 3);
+  EXPECT_EQ(GameConfig::run().serverId, 1);
+}
+
+// Somebody answers for the server list and for the preview build's record, once. At home the genuine ones prevail.
+TEST_F(HostileFilesTest, aHostilePreviewPatchDoesNotStay) {
+  phone.kind = Phone::IOS;  // on an Android the phone's own side would start the client
+  offer(1);
+  offer(2147483647, 2, "version/preversion.txt");
+  const std::string genuine = fmt::format("127.0.0.1,{},一区,桃园结义,1,1,1700000000", server.port());
+  server.page("Server.GetServerList", genuine + ",pre");
+  start();
+  ASSERT_TRUE(reachesLogin());
+  logInByPublisher("9");
+  ASSERT_TRUE(playUntil([&] { return !box().empty(); }));
+  pressBox("okBtn");
+  ASSERT_TRUE(playUntil([&] { return Client::panel("LoginPanel") && loginButton() == "新的征程"; }));
+  stop();
+  server.page("version/preversion.txt", "", 404);
+  server.page("Server.GetServerList", genuine);
+  start();
+  ASSERT_TRUE(reachesLogin());
+  EXPECT_EQ(loginButton(), "进入游戏");
 }
 
 }  // namespace

@@ -62,14 +62,14 @@ TEST_F(FrameCodecTest, readsTheFormWithoutLength) {
   EXPECT_EQ(typeIds(FrameCodec::fromServer(frame + bytes({0x08, 5}))), std::vector<int>{5});
 }
 
-TEST_F(FrameCodecTest, keepsWhatStandsBeforeTheDamage) {
+TEST_F(FrameCodecTest, keepsWhatCanBeRead) {
   std::string good = FrameCodec::toClient({message(1), message(2)});
   auto bent = [&](size_t at, int byte) {
     std::string frame = good;
     frame[at] = char(byte);
     return frame;
   };
-  const size_t second = 2 + 12 + 4;  // each message: 12 bytes of head, 4 of payload
+  const size_t first = 2, second = 2 + 12 + 4;  // each message: 12 bytes of head, 4 of payload
   struct Case {
     const char* what;
     std::string frame;
@@ -84,6 +84,8 @@ TEST_F(FrameCodecTest, keepsWhatStandsBeforeTheDamage) {
                                                    {"unknown module", bent(second + 4, 9), {1}},
                                                    {"unknown command", bent(second + 8, 1), {1}},
                                                    {"undecodable payload", bent(second + 12, 0x0F), {1}},
+                                                   {"unknown command first", bent(first + 8, 1), {2}},
+                                                   {"undecodable payload first", bent(first + 12, 0x0F), {2}},
                                                    {"flag lies", bent(1, 1), {}}})
     EXPECT_EQ(typeIds(FrameCodec::fromServer(c.frame)), c.left) << c.what;
 }

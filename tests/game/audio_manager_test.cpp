@@ -128,11 +128,18 @@ TEST_F(AudioManagerTest, theIdOfAVoiceMessageLeadsNowhereElse) {
   EXPECT_TRUE(std::filesystem::is_empty(data / ""));
 }
 
-TEST_F(AudioManagerTest, voiceMessagesAreKeptForADay) {
-  playVoice("a", recording);
+TEST_F(AudioManagerTest, onlyTheDaysLastVoiceMessagesAreKept) {
+  Files::setOpenPath(data / "sdcard");  // where another app would replace them
+  for (int i = 0; i < 30; ++i) AudioManager::saveRecorderSound(std::to_string(i), recording);
+  const std::filesystem::directory_iterator kept(data / "chat2017112");
+  EXPECT_EQ(std::distance(begin(kept), end(kept)), 16);
+  EXPECT_TRUE(playVoice("29", ""));
+  EXPECT_FALSE(playVoice("3", ""));
+  Files::createFolder(data / "sdcard/chat2016131");
   AudioManager::clearAudioCache();
   EXPECT_TRUE(Files::exists(data / "chat2017112"));
-  Clock::step(86400);
+  EXPECT_FALSE(Files::exists(data / "sdcard/chat2016131"));
+  Clock::step(5 * 86400);
   AudioManager::clearAudioCache();
   EXPECT_FALSE(Files::exists(data / "chat2017112"));
 }

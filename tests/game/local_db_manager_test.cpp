@@ -41,6 +41,35 @@ TEST_F(LocalStore, valuesBelongToOneRoleOrToAll) {
   EXPECT_FALSE(LocalDBManager::getValueForKey("lastLoginServer", LocalDBManager::GLOBAL));
 }
 
+// Earlier clients kept settings where other apps write.
+TEST_F(LocalStore, takesOverWhatCannotHarm) {
+  const std::string shared = folder + "sdcard/", old = shared + "settings.store";
+  Files::setOpenPath(shared);
+  auto startAgain = [&](const std::string& found) {
+    endRun();
+    Files::setWritablePath(folder);
+    Files::setOpenPath(shared);
+    Files::writeFile(old, found);
+    LocalDBManager::leaveOpenPath();
+    EXPECT_FALSE(Files::exists(old));
+  };
+  auto isKnown = [](const char* key, LocalDBManager::Scope scope = LocalDBManager::GLOBAL) {
+    return LocalDBManager::getValueForKey(key, scope).has_value();
+  };
+  startAgain(
+      "LkeySoundEffect\t0\nLlastLoginAccount\tplayer\nLisAutoLogin\t1\nLPayTwoConfirm\t0\n"
+      "L00_0guide104\ttrue\nL00_0guideSnapshot\t104-2\nL00_0creatingRole\ttrue\n");
+  EXPECT_TRUE(isKnown("keySoundEffect"));
+  EXPECT_TRUE(isKnown("guide104", LocalDBManager::ROLE));
+  for (const char* harmful : {"lastLoginAccount", "isAutoLogin", "PayTwoConfirm"})
+    EXPECT_FALSE(isKnown(harmful)) << harmful;
+  for (const char* harmful : {"guideSnapshot", "creatingRole"})
+    EXPECT_FALSE(isKnown(harmful, LocalDBManager::ROLE)) << harmful;
+  startAgain("LBackGroundMusic\t0\n");
+  EXPECT_FALSE(isKnown("BackGroundMusic")) << "only once";
+  EXPECT_TRUE(isKnown("keySoundEffect"));
+}
+
 TEST_F(LocalStore, keepsMessagesInFiles) {
   struct Answer {
     int rs = 0;

@@ -64,6 +64,24 @@ TEST_F(NetChannelTest, asksAgainAndGivesUp) {
   EXPECT_EQ(ui->boxes.size(), 1u);  // shall it connect again?
 }
 
+TEST_F(NetChannelTest, waitsForALargeAnswerOverASlowLink) {
+  connect();
+  server.silent(100);  // but for this:
+  NetChannel::send<20000>();
+  play(1);
+  const std::string frame = FrameCodec::toClient({{2, 20000, Message("M2.M20000.S2C", "")}});
+  for (char byte : frame.substr(0, frame.size() - 1)) {
+    server.raw({byte}, false);
+    play(2);
+  }
+  EXPECT_THAT(received(), ElementsAre(20000));
+  EXPECT_TRUE(ui->loading);
+  server.silent(0);
+  server.raw({frame.back()});
+  play(1);
+  EXPECT_FALSE(ui->loading);
+}
+
 TEST_F(NetChannelTest, endsTheWaitWithTheAnswer) {
   connect();
   server.silent(1);

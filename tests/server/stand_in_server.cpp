@@ -60,8 +60,8 @@ class Link : public std::enable_shared_from_this<Link> {
       if (!error) self->answer();
     });
   }
-  void send(std::string frame) {
-    waiting_.push_back(std::move(frame));
+  void send(std::string frame, bool isLast = true) {
+    waiting_.push_back({std::move(frame), isLast});
     if (waiting_.size() == 1) write();
   }
   void close() {
@@ -99,7 +99,8 @@ class Link : public std::enable_shared_from_this<Link> {
     });
   }
   void write() {
-    stream_.async_write(asio::buffer(waiting_.front()), [self = shared_from_this()](Error error, size_t) {
+    const auto& [bytes, isLast] = waiting_.front();
+    stream_.async_write_some(isLast, asio::buffer(bytes), [self = shared_from_this()](Error error, size_t) {
       if (error) return;
       self->waiting_.pop_front();
       if (!self->waiting_.empty()) self->write();
@@ -112,7 +113,7 @@ class Link : public std::enable_shared_from_this<Link> {
   beast::flat_buffer buffer_;
   http::request<http::string_body> request_;
   http::response<http::string_body> response_;
-  std::deque<std::string> waiting_;
+  std::deque<std::pair<std::string, bool>> waiting_;
 };
 
 // While the server's world is at work, the clock shows the server's time.
@@ -315,7 +316,10 @@ void StandInServer::refuse(std::function<bool(int)> which) { state_->isRefused =
 void StandInServer::silent(double seconds) { state_->silentUntil = Clock::seconds() + seconds; }
 void StandInServer::late(double seconds) { state_->delay = seconds; }
 void StandInServer::meddle(Meddler meddler) { state_->meddler = std::move(meddler); }
-void StandInServer::raw(const std::string& bytes) { state_->send(bytes); }
+void StandInServer::raw(const std::string& bytes, bool isLast) {
+  if (isLast) return state_->send(bytes);
+  if (auto link = state_->client.lock()) link->send(bytes, false);
+}
 
 bool StandInServer::wasSent(int command, const std::string& json) const {
   std::string type = Schemas::typeName(command, Way::C2S);

@@ -33,10 +33,10 @@ class StandInServer {
   void beginDay();                                                   // as at midnight
   void planActivity(int activityId, int64_t begins, int64_t lasts);  // a limited activity begins in so many seconds
   void drop();                                                       // closes the link
-  void refuse(std::function<bool(int command)> which);  // such requests are refused from now on, and change nothing
-  void silent(double seconds);                          // what the server says in that time is lost
-  void late(double seconds);                            // all that the server says from now on comes later
-  void raw(const std::string& bytes);                   // sends the bytes as one frame
+  void refuse(std::function<bool(int command)> which);     // such requests are refused from now on, and change nothing
+  void silent(double seconds);                             // what the server says in that time is lost
+  void late(double seconds);                               // all that the server says from now on comes later
+  void raw(const std::string& bytes, bool isLast = true);  // sends the bytes as one frame, or as a part of one
 
   // A meddler sees all that the server says before the client does, may change it, and tells how often it is said.
   using Meddler = std::function<int(int command, Json& message)>;

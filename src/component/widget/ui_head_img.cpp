@@ -16,20 +16,18 @@
 namespace {
 
 constexpr float own = 100;       // width and height of the picture
-constexpr int uploadSide = 200;  // pixels: players upload photos of many megabytes
+constexpr int uploadSide = 200;  // pixels of an uploaded picture
 constexpr int usualHead = 101, oldNoticeHead = 1;
 constexpr const char* headFolder = "headIcon";
 
-// Photos that players uploaded are large: the worker makes them small.
+// Players upload photos of many megabytes: the worker alone reads them, and makes them small.
 void loadPhoto(const std::string& file, const Handler<void(bool)>& done) {
   if (std::ranges::count(TextureCache::keys(), file) == 0) {
-    Size photo = imageSize(file);
-    const int side = std::clamp(int(std::min(photo.width, photo.height)), 1, uploadSide);
-    auto texture = Texture::empty(side, side);
-    texture->fill(0, 0, [file, side] {
+    auto texture = Texture::empty(uploadSide, uploadSide);
+    texture->fill(0, 0, [file] {
       std::string fault;
       Image whole = readImage(file, fault);
-      return whole ? thumbnail(whole, side) : Image();
+      return whole ? thumbnail(whole, uploadSide) : Image();
     });
     TextureCache::add(file, texture);
   }

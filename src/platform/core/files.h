@@ -16,8 +16,8 @@ class Files {
   // Where the client writes. Ends with a separator. CLIENT_DATA names another place.
   static std::string writablePath();
   static void setWritablePath(const std::string& folder);
-  // For logs, settings, voices and heads. An Android may keep them where its owner finds them, and where other apps write:
-  // nothing there is searched, or says what is installed. Elsewhere it is the writable path.
+  // For logs and heads. An Android may keep them where its owner finds them, and where other apps read and write: nothing
+  // there is searched, or decides anything. Elsewhere it is the writable path.
   static std::string openPath();
   static void setOpenPath(const std::string& folder);
 

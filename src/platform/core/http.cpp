@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr size_t largestBody = 16 << 20;  // bytes; nothing that is asked for as a whole comes near it
+constexpr size_t largestBody = 1 << 20;  // bytes; nothing that is asked for as a whole comes near it
 
 struct Request {
   CURL* easy = curl_easy_init();

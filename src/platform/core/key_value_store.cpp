@@ -32,7 +32,7 @@ std::string plain(std::string_view text) {
 }
 
 struct Settings : KeyValueStore {
-  Settings() : KeyValueStore(Files::openPath() + "settings.store") {}
+  Settings() : KeyValueStore(Files::writablePath() + "settings.store") {}
 };
 struct Versions : KeyValueStore {
   Versions() : KeyValueStore(Files::writablePath() + "versions.store") {}
@@ -46,10 +46,19 @@ KeyValueStore& KeyValueStore::settings() { return *settingsStore; }
 KeyValueStore& KeyValueStore::versions() { return *versionsStore; }
 
 KeyValueStore::KeyValueStore(const std::string& file) : file_(file) {
+  if (read(file)) return;
+  logger::error("本地设置文件已损坏，另存为：{}.damaged", file);
+  std::error_code error;
+  std::filesystem::rename(file, file + ".damaged", error);
+  writeLater(0);
+}
+
+// False when the file is damaged. There is none at the first start.
+bool KeyValueStore::read(const std::string& file) {
   std::error_code error;
   uintmax_t size = std::filesystem::file_size(file, error);
-  if (error) return;                      // there is no file at the first start
-  constexpr uintmax_t largest = 4 << 20;  // bytes: others may write there, too
+  if (error) return true;
+  constexpr uintmax_t largest = 4 << 20;  // bytes
   std::string text = size > largest ? "" : Files::readFile(file);
   bool damaged = text.size() != size;
   for (std::string_view left = text; !left.empty();) {
@@ -62,9 +71,12 @@ KeyValueStore::KeyValueStore(const std::string& file) : file_(file) {
     }
     left.remove_prefix(std::min(left.size(), line.size() + 1));
   }
-  if (!damaged) return;
-  logger::error("本地设置文件已损坏，另存为：{}.damaged", file);
-  std::filesystem::rename(file, file + ".damaged", error);
+  return !damaged;
+}
+
+void KeyValueStore::takeOver(const std::string& file, bool (*isWanted)(std::string_view key)) {
+  read(file);
+  std::erase_if(all_, [&](const auto& setting) { return !isWanted(setting.first); });
   writeLater(0);
 }
 

@@ -4,14 +4,15 @@
 #include <cstdint>
 #include <map>
 #include <string>
+#include <string_view>
 
 #include "platform/core/handler.h"
 #include "platform/core/scheduler.h"
 
 class KeyValueStore : public Owner {
  public:
-  static KeyValueStore& settings();  // what the player and the screens keep: it may lie where others can write
-  static KeyValueStore& versions();  // of the files that were fetched: nobody else may say what is installed
+  static KeyValueStore& settings();  // what the player and the screens keep
+  static KeyValueStore& versions();  // of the files that were fetched
 
   std::string getText(const std::string& key) const;  // empty when there is none
   void setText(const std::string& key, const std::string& value);
@@ -19,12 +20,15 @@ class KeyValueStore : public Owner {
   void setInteger(const std::string& key, int64_t value);
   void remove(const std::string& key);
   void flush();  // now
+  // Begins with what is wanted of another file.
+  void takeOver(const std::string& file, bool (*isWanted)(std::string_view key));
 
  protected:
   explicit KeyValueStore(const std::string& file);
   ~KeyValueStore() { flush(); }
 
  private:
+  bool read(const std::string& file);
   void writeLater(double seconds);
   const std::string file_;
   std::map<std::string, std::string> all_;

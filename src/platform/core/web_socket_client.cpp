@@ -18,9 +18,8 @@ using Error = boost::system::error_code;
 
 namespace {
 
-constexpr double patience = 10;              // seconds for the link to open, and for the last bytes to leave
-constexpr size_t largestMessage = 16 << 20;  // bytes
-constexpr int stepsAFrame = 1000;            // a server that never stops talking must not stop the client
+constexpr double patience = 10;    // seconds for the link to open, and for the last bytes to leave
+constexpr int stepsAFrame = 1000;  // a server that never stops talking must not stop the client
 
 // The context is never destroyed: that would wait for a name server that doesn't answer.
 asio::io_context& context() {
@@ -162,4 +161,5 @@ WebSocketClient::WebSocketClient(const std::string& url, const Events& events) :
   link_->open(url);
 }
 WebSocketClient::~WebSocketClient() { link_->leave(); }
+size_t WebSocketClient::arrived() const { return link_->buffer.size(); }
 void WebSocketClient::send(std::string bytes) { link_->send(std::move(bytes)); }

@@ -13,6 +13,7 @@
 
 class WebSocketClient {
  public:
+  static constexpr size_t largestMessage = 4 << 20;  // bytes: twenty times the login of an old player
   struct Events {
     Handler<void()> onOpen;
     Handler<void(std::string)> onMessage;
@@ -21,6 +22,7 @@ class WebSocketClient {
   };
   WebSocketClient(const std::string& url, const Events& events);
   ~WebSocketClient();
+  size_t arrived() const;        // bytes of the message that is on its way here
   void send(std::string bytes);  // as one binary message; what is sent before the link is open waits for it
 
  private:

@@ -3,6 +3,8 @@
 #include <SDL2/SDL_image.h>
 #include <fmt/format.h>
 
+#include <ctime>
+
 #include "platform/core/files.h"
 #include "platform/core/log.h"
 
@@ -38,8 +40,8 @@ Header headerOf(const std::vector<uint8_t>& b) {
     uint8_t kind = b[at + 1];
     // These have no length. No camera writes them here, and what follows would be read in another way than the library's.
     if (kind <= 0x01 || (kind >= 0xd0 && kind <= 0xd9) || kind == 0xff) return {};
-    if (kind >= 0xc0 && kind <= 0xcf && kind != 0xc4 && kind != 0xc8 && kind != 0xcc)
-      return {Header::JPEG, big(&b[at + 7]), big(&b[at + 5])};
+    if (kind >= 0xc0 && kind <= 0xc2) return {Header::JPEG, big(&b[at + 7]), big(&b[at + 5])};
+    if (kind > 0xc4 && kind <= 0xcf) return {};  // no camera packs like this: a thousand bytes keep the library busy
   }
   return {};
 }
@@ -67,22 +69,12 @@ void dropRemarks(std::vector<uint8_t>& png) {
   png.resize(kept);
 }
 
-// A picture may come in passes, each over all of it. Photos have some ten; thousands fit into a small file.
+// A picture may come in passes, each over all of it. Photos have some ten; thousands fit into a small file. The mark of one
+// is counted wherever it stands: what the library skips in a damaged file is not what a reader of ours would skip.
 bool hasTooManyPasses(const std::vector<uint8_t>& jpeg) {
   constexpr int most = 64;
   int passes = 0;
-  for (size_t at = 2; at + 4 < jpeg.size() && passes <= most;) {
-    uint8_t kind = jpeg[at + 1];
-    if (jpeg[at] != 0xff || kind == 0xff) {
-      ++at;
-    } else if (kind <= 0x01 || (kind >= 0xd0 && kind <= 0xd8)) {
-      at += 2;
-    } else {
-      if (kind == 0xd9) break;
-      passes += kind == 0xda;
-      at += 2 + size_t(big(&jpeg[at + 2]));
-    }
-  }
+  for (size_t at = 1; at < jpeg.size(); ++at) passes += jpeg[at - 1] == 0xff && jpeg[at] == 0xda;
   return passes > most;
 }
 
@@ -98,6 +90,42 @@ std::vector<uint8_t> bytesOf(const std::string& path, int64_t most = 64 << 20) {
   SDL_RWclose(file);
   return bytes;
 }
+
+// Seconds that this thread has worked; a client that sleeps or waits for others doesn't.
+double worked() {
+  timespec time{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
+}
+
+// What the library reads from. It runs dry after two seconds of work: a small file may ask for minutes. The reader of PNGs
+// doesn't hear of it and unpacks what it is left with. In noise it soon finds a fault, in zeros none for ever.
+struct Source {
+  const std::vector<uint8_t>& bytes;
+  size_t at = 0;
+  uint32_t noise = 1;
+  const double end = worked() + 2;
+
+  static Source& of(SDL_RWops* file) { return *static_cast<Source*>(file->hidden.unknown.data1); }
+  static Sint64 size(SDL_RWops* file) { return Sint64(of(file).bytes.size()); }
+  static Sint64 seek(SDL_RWops* file, Sint64 by, int whence) {
+    Source& own = of(file);
+    Sint64 start = whence == RW_SEEK_SET ? 0 : whence == RW_SEEK_CUR ? Sint64(own.at) : size(file);
+    own.at = size_t(std::clamp<Sint64>(start + by, 0, size(file)));
+    return Sint64(own.at);
+  }
+  static size_t read(SDL_RWops* file, void* to, size_t each, size_t count) {
+    Source& own = of(file);
+    if (each == 0) return 0;
+    if (worked() > own.end) own.at = own.bytes.size();
+    size_t taken = std::min(each * count, own.bytes.size() - own.at);
+    auto* out = std::copy_n(own.bytes.data() + own.at, taken, static_cast<uint8_t*>(to));
+    for (size_t left = each * count - taken; left > 0; --left)
+      *out++ = uint8_t((own.noise = own.noise * 1103515245 + 12345) >> 16);
+    own.at += taken;
+    return taken / each;
+  }
+};
 
 Image premultiplied(const SDL_Surface& s) {
   Image image(s.w, s.h);
@@ -141,9 +169,11 @@ Image readImage(const std::string& path, std::string& fault) {
   SDL_Surface* read = nullptr;
   if (header.kind != Header::JPEG || !hasTooManyPasses(bytes)) {
     constexpr decltype(&IMG_LoadPNG_RW) readers[] = {nullptr, IMG_LoadPNG_RW, IMG_LoadWEBP_RW, IMG_LoadJPG_RW};
-    SDL_RWops* file = SDL_RWFromConstMem(bytes.data(), int(bytes.size()));
-    read = readers[header.kind](file);
-    SDL_RWclose(file);
+    Source source{bytes};
+    SDL_RWops file{};
+    file.size = &Source::size, file.seek = &Source::seek, file.read = &Source::read;
+    file.hidden.unknown.data1 = &source;
+    read = readers[header.kind](&file);
   }
   bool isAsTold = read && read->w == header.width && read->h == header.height;
   SDL_Surface* plain = isAsTold ? SDL_ConvertSurfaceFormat(read, SDL_PIXELFORMAT_ABGR8888, 0) : nullptr;
@@ -175,7 +205,6 @@ Size imageSize(const std::string& path) {
 
 Image thumbnail(const Image& image, int side) {
   int from = std::min(image.width, image.height), left = (image.width - from) / 2, top = (image.height - from) / 2;
-  side = std::min(side, from);
   Image small(side, side);
   // Each pixel is the mean of those that it covers.
   auto edge = [=](int at, int whole) { return int((int64_t(at) * from + whole) / side); };

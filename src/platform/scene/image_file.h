@@ -15,6 +15,6 @@ Image readImage(const std::string& path);
 Image readImage(const std::string& path, std::string& fault);
 // The size that the file's first bytes tell; none for what can't be a picture, with a log line.
 Size imageSize(const std::string& path);
-// The middle of a picture as a square of so many pixels at most.
+// The middle of a picture as a square of so many pixels.
 Image thumbnail(const Image& image, int side);
 bool writePng(const std::string& path, const Image& image);

@@ -59,6 +59,7 @@ Image withEdge(const Image& image) {
 // A page of the group with room; the next one is made when all are full.
 std::shared_ptr<Texture> pageWithRoom(std::string_view group, int width, int height, Page*& page) {
   for (int index = 0;; ++index) {
+    if (!Files::find(atlasName(group, index, ".plist")).empty()) continue;  // a real atlas has this name
     std::string key = atlasName(group, index, ".pvr.ccz");
     page = &state->pages[key];
     auto texture = page->texture.lock();
@@ -113,6 +114,18 @@ Frame PaintedPictures::find(std::string_view name) {
   state->pictures[std::string(pictureStem(name))] = {texture, frame};
   frame.texture = std::move(texture);
   return frame;
+}
+
+Frame PaintedPictures::replacedBy(Frame real, std::string_view name) {
+  auto style = state->styles.find(name);
+  if (!style) return real;
+  float caps = style->look->caps;
+  real.caps = {caps, caps, caps, caps};
+  // Drawn finer than it is shown: with the same shape and more pixels.
+  const Size& size = style->order.size;
+  float finer = real.size.height / size.height;
+  if (finer > 1 && std::abs(real.size.width / finer - size.width) < 1) real.size = size;
+  return real;
 }
 
 bool PaintedPictures::knows(std::string_view name) { return state->styles.find(name).has_value(); }

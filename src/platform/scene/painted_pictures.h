@@ -16,6 +16,7 @@ class PaintedPictures {
   static Frame find(std::string_view name);
   static Frame finished(std::string_view name);  // nothing when it would have to be painted first
   static bool knows(std::string_view name);
+  static Frame replacedBy(Frame real, std::string_view name);  // a file's, stretched and as large as what it replaces
   // What stands for a texture of that name: a page of a group, or a picture of its own.
   static std::shared_ptr<Texture> texture(std::string_view key);
 };

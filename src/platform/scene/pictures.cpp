@@ -20,7 +20,7 @@ void findAtlases(std::string_view group) {
   for (int index = 0;; ++index) {
     std::string file = atlasName(group, index, ".plist");
     if (Files::find(file).empty()) return;
-    SpriteFrames::addFile(file);
+    SpriteFrames::addFile(file, group);
   }
 }
 
@@ -40,12 +40,12 @@ std::string_view pictureGroup(std::string_view name) {
 
 Frame Pictures::find(std::string_view name) {
   findAtlases(pictureGroup(name));
-  if (Frame frame = SpriteFrames::find(name)) return frame;
+  if (Frame frame = SpriteFrames::find(name)) return PaintedPictures::replacedBy(frame, name);
   if (Frame frame = PaintedPictures::finished(name)) return frame;
   if (!findImage(name).empty()) {
     if (auto texture = TextureCache::load(std::string(name))) {
       Size size{float(texture->width()), float(texture->height())};
-      return {texture, {0, 0, size.width, size.height}, size, 0, {}};
+      return PaintedPictures::replacedBy({texture, {0, 0, size.width, size.height}, size, 0, {}}, name);
     }
   }
   return PaintedPictures::find(name);

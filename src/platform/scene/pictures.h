@@ -42,7 +42,8 @@ class TextureCache {
 // pixels of the texture of the same name; "#" starts a comment.
 class SpriteFrames {
  public:
-  static bool addFile(const std::string& file);
+  // All names in the atlas of a group begin with images/ and the group's own.
+  static bool addFile(const std::string& file, std::string_view group = {});
   static Frame find(std::string_view name);
   static void clear();
 };

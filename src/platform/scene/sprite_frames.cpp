@@ -20,9 +20,21 @@ std::shared_ptr<Texture> textureOf(const std::string& file) {
   return TextureCache::load(file.substr(0, file.rfind('.')) + ".pvr.ccz");
 }
 
+struct Line {
+  char name[256] = "";
+  int x = 0, y = 0, width = 0, height = 0;
+};
+// Why nothing would be shown for a line; null when it is sound.
+const char* faultIn(const Line& line, int words, const Texture& texture, std::string_view group) {
+  auto [name, x, y, w, h] = line;
+  if (words < 5) return "每行应为：名称 x y 宽 高";
+  if (x < 0 || y < 0 || w < 1 || h < 1 || x > texture.width() - w || y > texture.height() - h) return "超出图片";
+  return group.empty() || pictureGroup(name) == group ? nullptr : "名称应以images/和图集的组名开头";
+}
+
 }  // namespace
 
-bool SpriteFrames::addFile(const std::string& file) {
+bool SpriteFrames::addFile(const std::string& file, std::string_view group) {
   if (Files::find(file).empty()) return PaintedPictures::texture(file) != nullptr;
   auto texture = textureOf(file);
   if (!texture) {
@@ -35,14 +47,15 @@ bool SpriteFrames::addFile(const std::string& file) {
     size_t end = std::min(text.find('\n', at), text.size());
     std::string line = text.substr(at, end - at);
     at = end + 1;
-    char name[256] = "";
-    int x = 0, y = 0, w = 0, h = 0;
+    Line frame;
+    auto& [name, x, y, w, h] = frame;
     int count = std::sscanf(line.c_str(), " %255s %d %d %d %d", name, &x, &y, &w, &h);
     if (count < 1 || name[0] == '#') continue;
-    if (count < 5 || x < 0 || y < 0 || w < 1 || h < 1 || x > texture->width() - w || y > texture->height() - h)
-      logger::error("图集帧有误：{}:{}", file, number + 1);
+    if (const char* fault = faultIn(frame, count, *texture, group))
+      logger::error("图集帧有误：{}:{}（{}）", file, number + 1, fault);
     else
       (*frames)[name] = {file, {float(x), float(y), float(w), float(h)}, texture};
+    if (name[0] == '<') break;  // another program's format: one line says it
   }
   return true;
 }

@@ -76,6 +76,44 @@ TEST_F(PicturesTest, anAtlasWinsOverAFileAndAFileOverThePainter) {
   EXPECT_FALSE(SpriteFrames::find("images/newGui1/outside.png"));
 }
 
+TEST_F(PicturesTest, anAtlasMayHaveAPartOfItsGroup) {
+  const char *real = "images/itemIcon/2050.png", *painted = "images/itemIcon/2048.png";
+  save("ui/itemIcon_ui_resouce_big_0.png", plain(100, 100, blue));
+  write("ui/itemIcon_ui_resouce_big_0.plist", std::string(real) + " 0 0 76 76\n");
+  EXPECT_EQ(Pictures::find(real).texture->width(), 100);
+  EXPECT_NE(Pictures::find(painted).texture->width(), 100);
+  EXPECT_EQ(Pictures::find(real).texture->width(), 100);
+}
+
+TEST_F(PicturesTest, artMayBeFinerThanWhatItReplaces) {
+  const std::string name = "images/newGui1/BtnMiniGreed1.png";
+  Frame painted = Pictures::find(name);
+  endRun();
+  Files::searchFirst(folder.string());
+  save(name, plain(int(painted.size.width) * 2, int(painted.size.height) * 2, red));
+  Frame real = Pictures::find(name);
+  EXPECT_EQ(real.size, painted.size);
+  EXPECT_EQ(real.caps, painted.caps);
+  EXPECT_GT(real.caps.left, 0);
+}
+
+TEST_F(PicturesTest, saysWhyAnAtlasIsNotRead) {
+  const std::pair<const char*, const char*> lines[] = {{"<?xml version=\"1.0\"?>\n<plist>\n", "名称 x y 宽 高"},
+                                                       {"2050.png 0 0 9 9\n", "images/"},
+                                                       {"images/itemIcon/2050.png 95 0 9 9\n", "超出图片"}};
+  for (auto [text, why] : lines) {
+    endRun();
+    Files::searchFirst(folder.string());
+    save("ui/itemIcon_ui_resouce_big_0.png", plain(100, 100, blue));
+    write("ui/itemIcon_ui_resouce_big_0.plist", text);
+    testing::internal::CaptureStderr();
+    EXPECT_NE(Pictures::find("images/itemIcon/2050.png").texture->width(), 100);
+    std::string log = testing::internal::GetCapturedStderr();
+    EXPECT_THAT(log, HasSubstr(why));
+    EXPECT_EQ(std::ranges::count(log, '\n'), 1);
+  }
+}
+
 TEST_F(PicturesTest, endingsDontBind) {
   save("bg/anything/view.png", plain(8, 6, red));
   for (const char* name : {"bg/anything/view.pvr.ccz", "bg/anything/view.webp", "bg/anything/view.jpg"})

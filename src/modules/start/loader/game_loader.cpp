@@ -78,7 +78,7 @@ void GameLoader::onServerVersion(const HttpAnswer& answer) {
   TimerManager::remove(handler(this, &GameLoader::countDown));
   GameConfig::run().version = VersionManager::getServerSrcVersion();
   int installed = GameConfig::build().mainVersion, wanted = VersionManager::getMainVersion();
-  if (installed > wanted) return events_.onReady(false);
+  if (installed > wanted) return enter(false);
   if (installed == wanted) return handlerVersionPackage();
   askForNewPackage();
 }
@@ -102,6 +102,21 @@ void GameLoader::handlerVersionPackage() {
     if (auto package = VersionManager::getPackageInfo(name)) return update(name, *package);
     logger::error("服务器没有更新包：{}", name);  // a gap in the server's list must not lock every player out
   }
+  enter(isChanged);
+}
+
+// A preview build's files count before all others, on the login screen, too. They stay if its own record leads to them.
+void GameLoader::enter(bool isChanged) {
+  if (!Downloads::hasPreview()) return events_.onReady(isChanged);
+  Http::get(GameConfig::build().pre_version_url, {}, handler(this, &GameLoader::onPreviewVersion, isChanged));
+}
+void GameLoader::onPreviewVersion(bool isChanged, const HttpAnswer& answer) {
+  const BuildSettings& build = GameConfig::build();
+  bool isKnown = answer.isOk() && VersionManager::loadPreviewVersion(answer.body, build.pre_version_url) &&
+                 VersionManager::getMainVersion() == build.mainVersion;
+  isChanged |= !isKnown || Downloads::dropForeign(Downloads::PRE_PATCH);
+  if (!isKnown) Downloads::dropPreview();
+  VersionManager::endPreview();
   events_.onReady(isChanged);
 }
 

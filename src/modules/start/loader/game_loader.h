@@ -35,6 +35,8 @@ class GameLoader : public Owner {
   void getServerVersion();
   void onServerVersion(const HttpAnswer& answer);
   void handlerVersionPackage();
+  void enter(bool isChanged);
+  void onPreviewVersion(bool isChanged, const HttpAnswer& answer);
   void askForNewPackage();
   void downNewVersion();
 

@@ -1,0 +1,66 @@
+#!/usr/bin/python3
+"""log_in.py CLIENT SCHEMAS RESOURCES: the client comes to its city on a server of another make, and a building is finished
+there."""
+import asyncio
+import os
+import signal
+import subprocess
+import sys
+import tempfile
+from pathlib import Path
+
+from google.protobuf import descriptor_pb2
+
+sys.dont_write_bytecode = True  # the project's folder stays as it is
+import server
+
+client, schemas, resources = (Path(argument).resolve() for argument in sys.argv[1:])
+LONGEST = 240  # seconds
+
+
+def lay_out(game, files, port):
+    """The client finds the server's address and its schemas beside it."""
+    (game / "res/proto").mkdir(parents=True)
+    os.link(client, game / "client")
+    for entry in resources.iterdir():
+        if entry.name not in ("proto", "settings.txt"):
+            (game / "res" / entry.name).symlink_to(entry)
+    (game / "res/settings.txt").write_text((resources / "settings.txt").read_text().replace(":7600", f":{port}"))
+    for file in files:
+        (game / "res/proto" / Path(file.name).with_suffix(".pb").name).write_bytes(
+            descriptor_pb2.FileDescriptorSet(file=[file]).SerializeToString())
+
+
+async def log_in(data):
+    files = [server.with_other_numbers(file) for path in schemas.glob("*.pb") for file in server.read(path)]
+    other = server.Server(server.Schemas(files))
+    lay_out(data / "game", files, await other.start())
+    (data / "settings.store").write_text("LisAutoLogin\t1\nLlastLoginAccount\tplayer\nLlastLoginServer\t7\n")
+
+    def log():
+        return "".join(path.read_text(errors="replace") for path in data.glob("*.*") if path.name != "settings.store")
+
+    def is_done():
+        asked = [command for command, _ in other.asked]
+        return "模块已打开:MainSceneModule" in log() and 280002 in asked and asked.count(20000) == 1
+
+    # Whatever ends this test, the client doesn't outlive it for long.
+    run = ["timeout", "--kill-after=1", str(LONGEST), data / "game/client"]
+    surroundings = {**os.environ, "CLIENT_DATA": str(data), "SDL_VIDEODRIVER": "offscreen", "SDL_AUDIODRIVER": "dummy"}
+    with open(data / "client.txt", "w") as output:
+        player = subprocess.Popen(run, env=surroundings, stdout=output, stderr=output)
+    try:
+        while player.poll() is None and not is_done():
+            await asyncio.sleep(0.5)
+        is_well = player.poll() is None and "FAULT" not in log()
+    finally:
+        player.terminate()
+        player.wait()
+    if not is_well:
+        print(log()[-5000:], *other.asked, sep="\n")
+        sys.exit("The client has not come to its city on the server of another make.")
+
+
+signal.signal(signal.SIGTERM, lambda *_: sys.exit("The test was ended."))
+with tempfile.TemporaryDirectory(dir=client.parent) as folder:
+    asyncio.run(log_in(Path(folder)))

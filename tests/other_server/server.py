@@ -1,0 +1,118 @@
+"""A game server on other people's libraries, for the client that log_in.py starts. It says what docs/server.md asks for, in
+every form that a frame may have, and with words from a later version between them."""
+import gzip
+import itertools
+import struct
+import time
+import zlib
+from http import HTTPStatus
+
+import websockets
+import xxhash
+from google.protobuf import descriptor_database, descriptor_pb2, descriptor_pool, json_format, message_factory
+
+SALT, SEED = "stand-in-server-salt-of-32-chars", 20200620  # of res/settings.txt
+MAIN_HALL = {"buildingType": 1, "index": 1}
+SNAPSHOT = {
+    "rs": 0,
+    "actorInfo": {
+        "name": "曹操", "playerId": "7000001", "iconId": 101, "worldTileX": 100, "worldTileY": 100,
+        "attrInfos": [{"typeid": kind, "value": value} for kind, value in
+                      {110: 30, 126: 2, 201: 90000, 202: 90000, 203: 90000, 204: 90000, 205: 90000, 206: 999}.items()]},
+    "itemList": [{"typeid": 2048, "num": 3}],
+    "buildingInfos": [{**MAIN_HALL, "level": 3, "levelTime": 3}, {"buildingType": 9, "index": 2, "level": 1}],
+}
+FROM_LATER = b"\xfa\x7c\x05hello" + b"\xf0\x7c\x07" + b"\xed\x7c\x01\x02\x03\x04"  # fields 1999, 1998 and 1997
+
+
+class Schemas:
+    """The message types of descriptor files."""
+
+    def __init__(self, files):
+        database = descriptor_database.DescriptorDatabase()
+        for file in files:
+            database.Add(file)
+        self.pool = descriptor_pool.DescriptorPool(database)
+        self.factory = message_factory.MessageFactory(self.pool)
+
+    def new(self, module, command, way):
+        return self.factory.GetPrototype(self.pool.FindMessageTypeByName(f"M{module}.M{command}.{way}"))()
+
+
+class Server:
+    def __init__(self, schemas):
+        self.schemas = schemas
+        self.asked = []  # (command, what)
+        self.forms = itertools.cycle([lambda body: b"\0" + body, lambda body: b"\1" + zlib.compress(body),
+                                      lambda body: b"\1" + gzip.compress(body)])
+
+    async def start(self):
+        """Pages and links share a port, which is returned."""
+        self.socket = await websockets.serve(self.play, "127.0.0.1", 0, process_request=self.page)
+        self.port = self.socket.sockets[0].getsockname()[1]
+        return self.port
+
+    async def page(self, path, headers):
+        if "Upgrade" in headers:
+            return None
+        pages = {"Server.GetServerList": f"127.0.0.1,{self.port},1,洛阳,1,7,1700000000", "Function.GetFunctionList": "{}"}
+        found = [text for name, text in pages.items() if "service=" + name in path]
+        return (HTTPStatus.OK if found else HTTPStatus.NOT_FOUND), [], "".join(found).encode()
+
+    async def play(self, link, path=""):
+        async for frame in link:
+            total, _stamp, count = struct.unpack_from(">IIB", frame)
+            assert total == len(frame) - 4
+            at = 9
+            for _ in range(count):
+                length, module, command = struct.unpack_from(">IBI", frame, at)
+                at += 9 + length
+                question = self.schemas.new(module, command, "C2S")
+                question.ParseFromString(frame[at - length:at])
+                question = json_format.MessageToDict(question, preserving_proto_field_name=True)
+                self.asked.append((command, question))
+                answer = self.answer(module, command, question)
+                if answer is not None:
+                    await link.send(self.in_pieces(self.frame(module, command, answer)))
+
+    async def in_pieces(self, frame):
+        for at in range(0, len(frame), 100):
+            yield frame[at:at + 100]
+
+    def frame(self, module, command, answer):
+        message = json_format.ParseDict(answer, self.schemas.new(module, command, "S2C"), descriptor_pool=self.schemas.pool)
+        records = [(77, 770001, b"\x08\x01"), (module, command, message.SerializeToString() + FROM_LATER),
+                   (28, 289999, b"\x08\x01")]  # an unknown module, and an unknown command of a known one
+        body = b"".join(struct.pack(">III", len(b), m, c) + b for m, c, b in records)
+        return bytes([len(records)]) + next(self.forms)(body)
+
+    def answer(self, module, command, question):
+        if command == 9999:
+            sign = xxhash.xxh32_intdigest(f"{question['account']}_{question['areId']}_{SALT}", SEED)
+            return {"rs": 0 if int(question["sign"]) == sign else -1}
+        if command == 10000:
+            return {"rs": 0, "serverTime": int(time.time())}
+        if command == 20000:
+            return SNAPSHOT
+        if command == 280002:  # a building is ready
+            return {"buildingShortInfos": [{**MAIN_HALL, "rs": 0, "level": 4, "levelTime": 0}]}
+        try:
+            known = self.schemas.new(module, command, "S2C").DESCRIPTOR.fields_by_name
+        except KeyError:
+            return None
+        return {name: value for name, value in {"rs": 0, "serverTime": int(time.time())}.items() if name in known}
+
+
+def with_other_numbers(file):
+    """The same schema as another server would have written it."""
+    def renumber(types):
+        for one in types:
+            for field in one.field:
+                field.number = 2 * field.number + 3
+            renumber(one.nested_type)
+    renumber(file.message_type)
+    return file
+
+
+def read(path):
+    return descriptor_pb2.FileDescriptorSet.FromString(path.read_bytes()).file
