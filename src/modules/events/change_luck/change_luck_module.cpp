@@ -23,11 +23,11 @@ std::vector<float> pausesTo(int slot, int count) {
 
 ChangeLuckPanel::ChangeLuckPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("ZhaoCaiZhuanYun");
-  staysFor(proxy<ChangeLuckProxy>(), 530001);
-  for (int i = 0; i < int(groups.size()); ++i) onTap(groups[size_t(i)].button, &ChangeLuckPanel::onGroup, i + 1);
+  staysFor(proxy<ChangeLuckProxy>(), 520001, 530001);
+  for (int i = 0; i < int(groups.size()); ++i) onLead(groups[size_t(i)].button, &ChangeLuckPanel::onGroup, i + 1);
   onTap(drawBtn, &ChangeLuckPanel::onDraw);
   onTap(freeBtn, &ChangeLuckPanel::onDraw);
-  onTap(rechargeBtn, &ChangeLuckPanel::onRecharge);
+  onLead(rechargeBtn, &ChangeLuckPanel::onRecharge);
   listen(AppEvent::PROXY_UPDATE_CHANGE_LUCK_INFO, &ChangeLuckPanel::updateUI);
   listenToWon(AppEvent::PROXY_CHANGE_LUCK_DRAWN, &ChangeLuckPanel::onDrawn);
 }
@@ -74,15 +74,15 @@ void ChangeLuckPanel::showGroup() {
 // ---- taps
 
 void ChangeLuckPanel::onGroup(int group) {
-  if (isBusy(520001)) return;
+  if (isBusy()) return;
   group_ = group;
   showGroup();
 }
 void ChangeLuckPanel::onRecharge() {
-  if (!isBusy(520001)) ActivityPanel::onRecharge();
+  if (!isBusy()) ActivityPanel::onRecharge();
 }
 void ChangeLuckPanel::onDraw() {
-  if (!isBusy(520001)) proxy<ChangeLuckProxy>().draw(activityId(), group_);
+  if (!isBusy()) proxy<ChangeLuckProxy>().draw(activityId(), group_);
 }
 
 // ---- the draw

@@ -20,6 +20,7 @@
 #include "modules/city/main_scene/main_scene_panel.h"
 #include "modules/guide/guide/guide_actions.h"
 #include "modules/guide/guide/guide_target.h"
+#include "platform/core/cause.h"
 #include "platform/core/fault.h"
 #include "platform/core/log.h"
 #include "platform/scene/action.h"
@@ -260,6 +261,7 @@ void GuidePanel::press() {
   if (int arg = step_.num("arg"); arg != 0) argument = arg;
   bool isWired = Taps::isWired(*widget);
   GuideManager::beginPress();
+  Agreement told;  // the guide has said what he presses
   auto answer = Taps::press(*widget, argument, true);
   if (isWired && !answer) return;  // locked by the last press: the next touch will do
   AudioManager::playEffect("Button");
