@@ -62,6 +62,7 @@ void VersionManager::endPreview() {
   if (auto own = std::exchange(state->own, {})) state->config = *own;
 }
 
+bool VersionManager::isLoaded() { return state->isLoaded; }
 int VersionManager::getMainVersion() { return state->config.mainVersion; }
 int VersionManager::getSubVersion() { return state->config.subVersion; }
 std::string VersionManager::getVersionName() { return state->config.versionName; }

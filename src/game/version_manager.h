@@ -24,6 +24,7 @@ struct ModuleVersionInfo {
 
 class VersionManager {
  public:
+  static bool isLoaded();  // false where no server tells of versions, as on a desktop
   // Takes the place of an earlier record. False, and the earlier one stays, when the text is no record. `url` is where it
   // lay: what a record from a safe place names must lie in one, too.
   static bool loadServerVersion(std::string_view text, std::string_view url = {});

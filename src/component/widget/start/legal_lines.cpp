@@ -9,7 +9,8 @@ void showLegalLines(Node& panel) {
     Text& text = panel.find(name);
     text.setText(line);
   };
-  show("versionTxt", TextWords::get(116, VersionManager::getVersionStr()));
+  show("versionTxt", TextWords::get(116, VersionManager::isLoaded() ? VersionManager::getVersionStr()
+                                                                    : VersionManager::getIncName()));
   show("isbnTxt", VersionManager::getISBNName());
   show("warnTxt", TextWords::get(132));
 }

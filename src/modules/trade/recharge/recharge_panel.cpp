@@ -58,14 +58,14 @@ void RechargePanel::draw() {
   bool isFirst = proxy<ActivityProxy>().isFirstCharge() && proxy<VipProxy>().getVipLevel() == 0;
   first.setVisible(isFirst);
   NodeUtils::adaptiveListView(list, nullptr, isFirst ? &first : &vip, 10);
-  drawVip(isFirst);
+  drawVip();
   std::vector<Row> tiers;
   for (Row tier : ConfigDataManager::table(ConfigData::ChargeConfig)) tiers.push_back(tier);
   std::ranges::stable_sort(tiers, std::greater(), [](const Row& tier) { return tier.num("limit"); });
   cells(list, tiers, &RechargePanel::drawTier);
 }
 
-void RechargePanel::drawVip(bool isFirst) {
+void RechargePanel::drawVip() {
   int level = proxy<VipProxy>().getVipLevel();
   bool isHighest = level >= VipProxy::getMaxVIPLv();
   int64_t has = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_vipExp),
@@ -78,7 +78,7 @@ void RechargePanel::drawVip(bool isFirst) {
   RichLine line;
   if (isHighest)
     line = {{TextWords::get(Words::topVip)}};
-  else if (!isFirst)
+  else
     line = {{TextWords::get(1514)},
             {std::to_string(std::max<int64_t>(0, need - has)), ColorUtils::wordRedColor},
             {TextWords::get(1515)},

@@ -22,7 +22,7 @@ class RechargePanel final : public BasicPanel {
   void onAfterActionHandler() override { draw(); }
   void onRole(const RoleInfoChange& change);
   void draw();
-  void drawVip(bool isFirst);
+  void drawVip();
   void drawTier(Cell& cell, const Row& tier);
   void onVip();
   void onTier(int yuan);

@@ -67,7 +67,9 @@ void WarlordsPanel::onShowHandler() {
 void WarlordsPanel::onWarlordsOpen() {
   const LegionMeleeInfo& war = proxy<LegionWarProxy>().onGetWorloardsStatus();
   bool hasFailed = war.stateReason == 1, isOpen = war.state != LegionMeleeInfo::NONE;
-  find("down/signBtn")->setVisible(war.state == LegionMeleeInfo::SIGN_UP);
+  Button& sign = find("down/signBtn");
+  sign.setVisible(war.state == LegionMeleeInfo::SIGN_UP);
+  sign.setText(war.isEnroll >= 1 ? "查看报名" : "报名");
   find("down/fieldBtn")->setVisible(war.state != LegionMeleeInfo::SIGN_UP);
   find("signedImg")->setVisible(war.isEnroll >= 1 && isOpen);
   find("info/failedTxt")->setVisible(hasFailed);
@@ -131,7 +133,9 @@ void WarlordsSignPanel::update() {
   const auto& war = proxy<LegionWarProxy>();
   const LegionMeleeInfo& status = war.onGetWorloardsStatus();
   int64_t rest = status.state == LegionMeleeInfo::SIGN_UP && status.isEnroll != 1 ? war.getEnrollCoolTime() : 0;
-  signBtn.setText(rest > 0 ? "冷却 " + TimeUtils::getStandardFormatTimeString(rest) : "报名");
+  signBtn.setText(rest > 0               ? "冷却 " + TimeUtils::getStandardFormatTimeString(rest)
+                  : status.isEnroll == 1 ? "已报名"
+                                         : "报名");
   NodeUtils::setEnable(signBtn, status.state == LegionMeleeInfo::SIGN_UP && rest == 0);
 }
 

@@ -28,13 +28,11 @@ MapMilitaryTaskPanel::MapMilitaryTaskPanel(Node& place)
 }
 
 void MapMilitaryTaskPanel::updateUI() {
-  constexpr int64_t longest = 9'999'999;
   auto& military = proxy<MapMilitaryProxy>();
   const MilitaryExploitInfo& exploits = military.getExploits();
   setText("txtTip1", TextWords::get(540002, exploits.totalReward));
   showBoxes(exploits.rewardNum);
-  setText("txtMilityry", exploits.value > longest ? StringUtils::formatNumberByGMKFloor(double(exploits.value))
-                                                  : StringUtils::formatNumberByK4Floor(double(exploits.value)));
+  setText("txtMilityry", StringUtils::formatNumberByGMKFloor(double(exploits.value)));
   NodeUtils::setEnable(find("btnReset"), exploits.value != 0);
   showMilestones();
 
