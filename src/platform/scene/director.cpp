@@ -73,6 +73,9 @@ void react(const SDL_Event& e) {
     case SDL_WINDOWEVENT:
       if (e.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) resized();
       break;
+    case SDL_APP_LOWMEMORY:  // or else the phone ends the client
+      Texture::restUnused(0);
+      break;
     case SDL_RENDER_DEVICE_RESET:
       renewGraphics();
       break;

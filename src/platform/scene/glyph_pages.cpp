@@ -14,7 +14,7 @@ auto& pages = *new std::vector<std::unique_ptr<GlyphPage>>;  // never destroyed:
 
 bool GlyphPage::add(Font& font, int pixels, int rim, const std::u32string& text, std::vector<Glyph>& glyphs) {
   glyphs.clear();
-  if (!texture_) texture_ = Texture::empty(side, side);
+  if (!texture_) texture_ = Texture::letters(side, side);
   for (int r : {0, rim}) {
     auto& known = glyphs_[{&font, pixels, r}];
     for (char32_t c : text) {

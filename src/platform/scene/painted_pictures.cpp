@@ -10,7 +10,8 @@
 
 namespace {
 
-constexpr int firstPage = 512, largestPage = 2048;
+constexpr int firstPage = 512, furtherPage = 1024;  // most groups fill little of theirs
+constexpr int largestPicture = 2048;
 constexpr float broad = 600;  // units from which on a picture is a view, soft enough for fewer pixels
 
 // A texture for many pictures, filled row by row.
@@ -63,9 +64,12 @@ std::shared_ptr<Texture> pageWithRoom(std::string_view group, int width, int hei
     page = &state->pages[key];
     auto texture = page->texture.lock();
     if (!texture || TextureCache::keyOf(*texture) != key) {
-      int side = std::min(firstPage << index, largestPage);
-      while (side < std::max(width, height) && side < largestPage) side *= 2;
-      texture = Texture::empty(side, side);
+      auto side = [index](int wanted) {
+        int pixels = index == 0 ? firstPage : furtherPage;
+        while (pixels < wanted && pixels < largestPicture) pixels *= 2;
+        return pixels;
+      };
+      texture = Texture::empty(side(width), side(height));
       *page = {texture};
       TextureCache::add(key, texture);
     }
@@ -77,7 +81,7 @@ float detail(const paint::Style& style) {
   const Size& size = style.order.size;
   float longest = std::max(size.width, size.height);
   float k = std::clamp(Screen::layoutPixels(), 1.f, longest < broad ? 2.f : 1.25f);
-  return std::min(k, float(largestPage - 4) / (longest + 2 * style.look->margin));
+  return std::min(k, float(largestPicture - 4) / (longest + 2 * style.look->margin));
 }
 
 }  // namespace

@@ -34,7 +34,10 @@ bool asTarget(uint32_t id, const F& call) {
 
 Texture::Texture(int width, int height, const void* pixels) : width_(width), height_(height), drawnAt_(Clock::awake()) {
   textures.push_back(this);
-  create(pixels);
+  if (pixels)
+    create(pixels);
+  else
+    isResting_ = true;
 }
 Texture::~Texture() {
   std::erase(textures, this);
@@ -43,8 +46,9 @@ Texture::~Texture() {
 
 // Without pixels the texture is clear.
 void Texture::create(const void* pixels) {
+  const GLint format = holdsLetters_ ? GL_LUMINANCE_ALPHA : GL_RGBA;
   auto upload = [&](const void* from) {
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width_, height_, 0, GL_RGBA, GL_UNSIGNED_BYTE, from);
+    glTexImage2D(GL_TEXTURE_2D, 0, format, width_, height_, 0, GLenum(format), GL_UNSIGNED_BYTE, from);
   };
   glGenTextures(1, &id_);
   glBindTexture(GL_TEXTURE_2D, id_);
@@ -59,7 +63,7 @@ void Texture::create(const void* pixels) {
     glClearColor(0, 0, 0, 0);
     glClear(GL_COLOR_BUFFER_BIT);
   });
-  if (!cleared) upload(Image(width_, height_).pixels.get());
+  if (!cleared) upload(Image(width_, holdsLetters_ ? (height_ + 1) / 2 : height_).pixels.get());
 }
 
 std::shared_ptr<Texture> Texture::from(const Image& image) {
@@ -69,6 +73,12 @@ std::shared_ptr<Texture> Texture::from(const Image& image) {
 }
 std::shared_ptr<Texture> Texture::empty(int width, int height) {
   return std::shared_ptr<Texture>(new Texture(width, height, nullptr));
+}
+
+std::shared_ptr<Texture> Texture::letters(int width, int height) {
+  auto texture = empty(width, height);
+  texture->holdsLetters_ = true;
+  return texture;
 }
 
 std::shared_ptr<Texture> Texture::white() {
@@ -85,7 +95,14 @@ std::shared_ptr<Texture> Texture::white() {
 void Texture::write(int x, int y, const Image& part, int firstRow, int rows) {
   if (isResting_) fillAgain();
   glBindTexture(GL_TEXTURE_2D, id_);
-  glTexSubImage2D(GL_TEXTURE_2D, 0, x, y + firstRow, part.width, rows, GL_RGBA, GL_UNSIGNED_BYTE, part.row(firstRow));
+  auto send = [&](GLenum format, const void* pixels) {
+    glTexSubImage2D(GL_TEXTURE_2D, 0, x, y + firstRow, part.width, rows, format, GL_UNSIGNED_BYTE, pixels);
+  };
+  if (!holdsLetters_) return send(GL_RGBA, part.row(firstRow));
+  std::vector<uint16_t> pixels(part.row(firstRow), part.row(firstRow + rows));  // two of four equal bytes
+  glPixelStorei(GL_UNPACK_ALIGNMENT, 2);
+  send(GL_LUMINANCE_ALPHA, pixels.data());
+  glPixelStorei(GL_UNPACK_ALIGNMENT, 4);
 }
 
 void Texture::setNearest() {
@@ -144,12 +161,21 @@ void Texture::fillAgain() {
   create(nullptr);
   for (Part& part : std::exchange(parts_, {})) fill(part.x, part.y, std::move(part.make));
 }
-void Texture::restUnused() {
+void Texture::restUnused(int64_t wanted) {
   constexpr double longest = 30;
-  for (Texture* t : textures)
-    if (!t->isResting_ && t->parts_.size() == 1 && t->isFilled() && !t->broken_ &&
-        Clock::awake() - t->drawnAt_ > longest)
-      t->rest();
+  int64_t bytes = 0;
+  std::vector<Texture*> unused;
+  for (Texture* t : textures) {
+    if (t->isResting_) continue;
+    bytes += t->bytes();
+    if (t->parts_.size() == 1 && t->isFilled() && !t->broken_ && Clock::awake() - t->drawnAt_ > longest)
+      unused.push_back(t);
+  }
+  std::ranges::sort(unused, {}, &Texture::drawnAt_);
+  for (size_t i = 0; i < unused.size() && bytes > wanted; ++i) {
+    bytes -= unused[i]->bytes();
+    unused[i]->rest();
+  }
 }
 
 void Texture::saveAll() {

@@ -252,7 +252,7 @@ TEST_F(PicturesTest, whatNobodyHasSeenForLongIsMadeAgainWhenItIsWanted) {
   sprite.setVisible(false);
   seen();
   passTime(31);
-  Texture::restUnused();
+  Texture::restUnused(0);
   EXPECT_EQ(frame.texture->id(), 0u);
   sprite.setVisible(true);
   EXPECT_EQ(seen(), green);
