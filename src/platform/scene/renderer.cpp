@@ -158,6 +158,7 @@ void drawSides(Size frame, const Rect& port) {
 }  // namespace
 
 void Renderer::draw(const DrawList& list, bool changed) {
+  ++pictures_;
   Size seen = Screen::visible();
   glBindFramebuffer(GL_FRAMEBUFFER, 0);
   glBindBuffer(GL_ARRAY_BUFFER, vertices_);
@@ -170,7 +171,7 @@ void Renderer::draw(const DrawList& list, bool changed) {
 }
 
 bool Renderer::drawInto(Texture& target, const DrawList& list, const Rect& area, bool clear) {
-  target.beDrawn();
+  target.beDrawnInto();
   GLuint buffer = 0;
   glGenFramebuffers(1, &buffer);
   glBindFramebuffer(GL_FRAMEBUFFER, buffer);

@@ -13,6 +13,7 @@ namespace {
 
 auto& textures = *new std::vector<Texture*>;  // all there are, never destroyed: a node may drop its own at the very end
 int contexts = 0;                             // graphics contexts lost: what was made for one is made again
+bool haveChanged = false;
 
 // Calls with the texture as the target of drawing. False where the graphics card refuses.
 template <class F>
@@ -46,6 +47,7 @@ Texture::~Texture() {
 
 // Without pixels the texture is clear.
 void Texture::create(const void* pixels) {
+  haveChanged = true;
   const GLint format = holdsLetters_ ? GL_LUMINANCE_ALPHA : GL_RGBA;
   auto upload = [&](const void* from) {
     glTexImage2D(GL_TEXTURE_2D, 0, format, width_, height_, 0, GLenum(format), GL_UNSIGNED_BYTE, from);
@@ -94,6 +96,7 @@ std::shared_ptr<Texture> Texture::white() {
 
 void Texture::write(int x, int y, const Image& part, int firstRow, int rows) {
   if (isResting_) fillAgain();
+  haveChanged = true;
   glBindTexture(GL_TEXTURE_2D, id_);
   auto send = [&](GLenum format, const void* pixels) {
     glTexSubImage2D(GL_TEXTURE_2D, 0, x, y + firstRow, part.width, rows, format, GL_UNSIGNED_BYTE, pixels);
@@ -151,6 +154,12 @@ void Texture::beDrawn() {
   drawnAt_ = Clock::awake();
   if (isResting_) fillAgain();
 }
+void Texture::beDrawnInto() {
+  beDrawn();
+  haveChanged = true;
+}
+bool Texture::takeChanges() { return std::exchange(haveChanged, false); }
+
 void Texture::rest() {
   glDeleteTextures(1, &id_);
   id_ = 0;
@@ -161,16 +170,24 @@ void Texture::fillAgain() {
   create(nullptr);
   for (Part& part : std::exchange(parts_, {})) fill(part.x, part.y, std::move(part.make));
 }
-void Texture::restUnused(int64_t wanted) {
-  constexpr double longest = 30;
+int64_t Texture::memory() {
   int64_t bytes = 0;
+  for (const Texture* t : textures) bytes += t->isResting_ ? 0 : t->bytes();
+  return bytes;
+}
+void Texture::restUnused() {
+  constexpr int64_t spared = 128 << 20;
+  restUnused(spared);
+}
+void Texture::restUnused(int64_t wanted) {
+  constexpr double longest = 10;
+  int64_t bytes = memory();
+  if (bytes <= wanted) return;
   std::vector<Texture*> unused;
-  for (Texture* t : textures) {
-    if (t->isResting_) continue;
-    bytes += t->bytes();
-    if (t->parts_.size() == 1 && t->isFilled() && !t->broken_ && Clock::awake() - t->drawnAt_ > longest)
+  for (Texture* t : textures)
+    if (!t->isResting_ && t->parts_.size() == 1 && t->isFilled() && !t->broken_ &&
+        Clock::awake() - t->drawnAt_ > longest)
       unused.push_back(t);
-  }
   std::ranges::sort(unused, {}, &Texture::drawnAt_);
   for (size_t i = 0; i < unused.size() && bytes > wanted; ++i) {
     bytes -= unused[i]->bytes();

@@ -43,11 +43,16 @@ class Texture : public std::enable_shared_from_this<Texture> {
   bool isFilled() const { return awaited_ == 0; }
   bool isBroken() const { return broken_; }  // its file turned out to be damaged
 
-  // Above so many bytes of textures, single pictures that haven't been drawn for half a minute give their memory back,
-  // the oldest first. The worker makes them again when they are wanted, which takes a phone up to a second: screens that
-  // were closed keep their widgets, not their landscapes. Pages of many pictures stay.
+  // Above what a cheap phone can spare, or above so many bytes, single pictures that haven't been drawn for ten seconds
+  // give their memory back, the oldest first. The worker makes them again when they are wanted: screens that were closed
+  // keep their widgets, not their landscapes. Pages of many pictures stay.
   void beDrawn();
-  static void restUnused(int64_t wanted = 128 << 20);
+  static void restUnused();
+  static void restUnused(int64_t wanted);
+  static int64_t memory();  // bytes of all textures
+
+  void beDrawnInto();
+  static bool takeChanges();  // whether any texture has changed since the last call
 
   // A phone may take all textures away while the app sleeps. What was drawn by the client can't be made again, so it is
   // saved before.
