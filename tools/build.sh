@@ -24,6 +24,19 @@ install_missing() {
   "${as_admin[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >&2
 }
 
+# Debian's headers carry the date of their making, so an update may bring older ones than those that were compiled.
+# Ninja takes these for unchanged; then all is built anew.
+notice_new_headers() {
+  local versions known="$1/headers.txt"
+  command -v dpkg-query >/dev/null || return 0
+  versions=$(dpkg-query -W '*-dev' 'clang*' 2>/dev/null)
+  if [ -f "$known" ] && [ "$versions" != "$(cat "$known")" ]; then
+    echo "The system's headers have changed since the last build." >&2
+    ninja -C "$1" -t clean >&2
+  fi
+  echo "$versions" >"$known"
+}
+
 build() {
   local folder=build/$1 checked=OFF
   [ "$1" = checked ] && checked=ON
@@ -32,5 +45,6 @@ build() {
   # A copy of the project would build what the original's folder has.
   [ -f "$folder/build.ninja" ] && grep -qsx "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "$folder/CMakeCache.txt" ||
     cmake --fresh -G Ninja -B "$folder" -DCHECKED=$checked >&2
+  notice_new_headers "$folder"
   ninja -C "$folder" "$@" >&2
 }

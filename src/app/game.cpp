@@ -2,6 +2,7 @@
 
 #include <fstream>
 
+#include "app/open_screens.h"
 #include "app/states/login_state.h"
 #include "app/states/scene_state.h"
 #include "app/states/update_state.h"
@@ -68,10 +69,12 @@ void logMemory() {
 
 }  // namespace
 
-Game::Game(DeveloperTools* tools) : tools_(tools), shape_(Screen::visible()), lastShape_(shape_) {
+Game::Game(DeveloperTools* tools) : tools_(tools), lastFrame_(Screen::frame()) {
+  Screen::takeShape();
   startServices();
   Director::setFrameInterval(1.0 / GameConfig::frameRate);
   Scheduler::add(handler(this, &Game::update), 1);
+  Scheduler::add(handler(this, &Game::followWindow), 0.3);
   GameProxys::create();
   states_[GameStates::UpdateState] = std::make_unique<UpdateState>();
   states_[GameStates::Login] = std::make_unique<LoginState>();
@@ -89,16 +92,15 @@ Game::~Game() {
 
 void Game::changeState(GameStates state) { machine_.changeState(*states_.at(state)); }
 
-// Layouts are made for the shape that the window has. At the login nothing is lost when the game begins anew with another
-// one. While the player still draws at the window's edge, it waits.
+// While the player still draws at the window's edge, all keeps its shape. At the login nothing is lost when the game
+// begins anew with another one.
 void Game::followWindow() {
-  Size now = Screen::visible();
-  bool isStill = std::exchange(lastShape_, now) == now;
-  if (isStill && now != shape_ && machine_.getCurState() == states_[GameStates::Login].get()) reLoadGame();
+  if (std::exchange(lastFrame_, Screen::frame()) != Screen::frame()) return;
+  if (machine_.getCurState() == states_[GameStates::Scene].get()) OpenScreens::followWindow();
+  if (machine_.getCurState() == states_[GameStates::Login].get() && !Screen::hasWindowsShape()) reLoadGame();
 }
 
 void Game::update() {
-  followWindow();
   GameProxys::update();
   if (auto* state = static_cast<GameBaseState*>(machine_.getCurState())) state->update();
   Texture::restUnused();

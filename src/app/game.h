@@ -29,5 +29,5 @@ class Game final : public Owner, GameRoot {
   DeveloperTools* tools_;
   bool isReload_ = false;
   int seconds_ = 0;
-  Size shape_, lastShape_;  // of the window: when the game began, and a second ago
+  Size lastFrame_;  // the window's size a moment ago
 };

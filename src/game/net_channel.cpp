@@ -41,6 +41,11 @@ struct WaitingRequest {
   Handler<void()> checkFunction = {};
 };
 
+struct Repeated {
+  int times;
+  std::optional<int64_t> result;  // of the answer that counts
+};
+
 struct QueuedRequest {
   NetMessage message;
   bool isPlayers;  // and not what the client tells or asks by itself
@@ -52,7 +57,7 @@ struct State : Owner {
   std::vector<NetMessage> localAnswers;
   std::deque<std::string> recvFrames;  // unpacked in their turn, so that a flood of them holds up no frame
   std::map<int, WaitingRequest> waiting;
-  std::map<int, int> repeated;  // requests that were sent again: as many answers may follow the one that counts
+  std::map<int, Repeated> repeated;  // requests that were sent again: as many answers may follow the one that counts
   std::map<int, double> sentAt;
   int curSendCount = 0;  // frames sent ahead of the server's
   bool isCanSend = true;
@@ -204,16 +209,19 @@ struct State : Owner {
     if (!info.empty()) GameUi::current().showSysMessage(info);
   }
 
-  // A slow server answers all of them; a second login would close what the player has opened meanwhile.
-  bool isHeardBefore(int command) {
-    auto again = repeated.find(command);
+  // A slow server answers all of them; a second login would close what the player has opened meanwhile. Another result is
+  // news: the gate has let him in after all.
+  bool isHeardBefore(const NetMessage& message) {
+    auto again = repeated.find(message.cmdId);
     if (again == repeated.end()) return false;
-    if (--again->second <= 0) repeated.erase(again);
+    auto result = message.data.num("rs");
+    if (std::exchange(again->second.result, result) != result) return false;
+    if (--again->second.times <= 0) repeated.erase(again);
     return true;
   }
 
   void recvNet(const NetMessage& message) {
-    if (isHeardBefore(message.cmdId)) return;
+    if (isHeardBefore(message)) return;
     LocalServer* local = LocalServer::current();
     if (!local) return deliver(message);
     constexpr int snapshot = 20000, timers = 30000;
@@ -238,7 +246,7 @@ struct State : Owner {
     if (!quiet.contains(command)) showError(command, message.data.num("rc"), message.data.num("rs"));
     MsgCenter::sendNotification(NetEvent<Message>(command), message.data);
     if (auto request = waiting.find(command); request != waiting.end() && request->second.tryReqCount > 0)
-      repeated[command] = request->second.tryReqCount;
+      repeated[command] = {request->second.tryReqCount, message.data.num("rs")};
     endWait(command);
     GameProxys::recvNet(message);  // may ask for more
     if (waiting.empty() && std::exchange(isShowDelayLoading, false)) GameUi::current().hideLoading();

@@ -280,14 +280,19 @@ TEST_F(ToolkitTest, aQuestionCanBeTurnedOff) {
   int answers = 0;
   MessageBox question{
       .content = "花费20元宝？", .onOk = handler([&] { ++answers; }), .gameSettingKey = "PayTwoConfirm"};
-  UIMessageBox& box = *getMessageBox(showMessageBox(question));
-  CheckBox& noMore = box.getPanelRoot().find("setPanel/checkBox");
-  noMore.setSelected(true);
-  play(0.5);
-  tap(box.getPanelRoot().find("cancelBtn"));
+  auto answer = [&](const char* button) {
+    UIMessageBox* box = getMessageBox(showMessageBox(question));
+    ASSERT_NE(box, nullptr);
+    box->getPanelRoot().find<CheckBox>("setPanel/checkBox").setSelected(true);
+    play(0.5);
+    tap(box->getPanelRoot().find(button));
+  };
+  answer("cancelBtn");
   EXPECT_EQ(answers, 0);
-  EXPECT_EQ(getMessageBox(showMessageBox(question)), nullptr);
+  answer("okBtn");  // he is asked again: he has said no
   EXPECT_EQ(answers, 1);
+  EXPECT_EQ(getMessageBox(showMessageBox(question)), nullptr);
+  EXPECT_EQ(answers, 2);
   LocalDBManager::setValueForKey(question.gameSettingKey, "1", LocalDBManager::GLOBAL);
   EXPECT_NE(getMessageBox(showMessageBox(question)), nullptr);
 }

@@ -184,19 +184,14 @@ struct Play::Command {
   std::string_view name;
   void (Play::*run)(Words&);
 };
-const Play::Command Play::commands[] = {{"frame", &Play::setFrame},  {"start", &Play::start},
-                                        {"wait", &Play::pass},       {"open", &Play::open},
-                                        {"attack", &Play::attack},   {"station", &Play::station},
-                                        {"go", &Play::go},           {"close", &Play::close},
-                                        {"tap", &Play::tap},         {"press", &Play::press},
-                                        {"guide", &Play::guide},     {"follow", &Play::follow},
-                                        {"drag", &Play::drag},       {"pinch", &Play::pinch},
-                                        {"rest", &Play::rest},       {"scroll", &Play::scroll},
-                                        {"hold", &Play::hold},       {"type", &Play::type},
-                                        {"key", &Play::key},         {"expect", &Play::expect},
-                                        {"server", &Play::server},   {"shot", &Play::shot},
-                                        {"play", &Play::playFile},   {"phone", &Play::phone},
-                                        {"account", &Play::account}, {}};
+const Play::Command Play::commands[] = {
+    {"frame", &Play::setFrame}, {"start", &Play::start},     {"wait", &Play::pass},       {"open", &Play::open},
+    {"attack", &Play::attack},  {"station", &Play::station}, {"go", &Play::go},           {"close", &Play::close},
+    {"tap", &Play::tap},        {"press", &Play::press},     {"guide", &Play::guide},     {"follow", &Play::follow},
+    {"drag", &Play::drag},      {"pinch", &Play::pinch},     {"rest", &Play::rest},       {"scroll", &Play::scroll},
+    {"hold", &Play::hold},      {"type", &Play::type},       {"key", &Play::key},         {"expect", &Play::expect},
+    {"server", &Play::server},  {"shot", &Play::shot},       {"play", &Play::playFile},   {"phone", &Play::phone},
+    {"resize", &Play::resize},  {"wheel", &Play::wheel},     {"account", &Play::account}, {}};
 const Play::Command Play::expectations[] = {
     {"shown", &Play::expectShown},     {"hidden", &Play::expectHidden},   {"text", &Play::expectText},
     {"message", &Play::expectMessage}, {"sent", &Play::expectSent},       {"unsent", &Play::expectUnsent},
@@ -360,6 +355,13 @@ void Play::setFrame(Words& words) {
   float width = words.need("a width");
   frameSize_ = {width, words.need("a height")};
   if (Director::isOpen()) Client::stop();
+}
+
+// As a player draws at the window's edge, or maximises it.
+void Play::resize(Words& words) {
+  int width = int(words.need("a width")), height = int(words.need("a height"));
+  SDL_SetWindowSize(SDL_GL_GetCurrentWindow(), width, height);
+  frame();
 }
 
 void Play::account(Words& words) {
@@ -534,6 +536,16 @@ void Play::scroll(Words& words) {
   if (!list) throw Failed{"a list", "something that doesn't scroll"};
   list->scrollTo(words.need("percent"), 0.5f);
   wait(0.6);
+}
+void Play::wheel(Words& words) {
+  const Vec2 at = place(words);
+  const Rect mouse = Screen::toWindow({at.x, at.y, 0, 0});
+  SDL_Event event{};
+  event.type = SDL_MOUSEWHEEL;
+  event.wheel.mouseX = int(mouse.x), event.wheel.mouseY = int(mouse.y);
+  event.wheel.preciseY = words.need("notches");
+  SDL_PushEvent(&event);
+  frame();
 }
 void Play::drag(Words& words) {
   constexpr int moves = 10;

@@ -39,10 +39,10 @@ class Play {
   void finger(unsigned event, Vec2 at, int number = 0);
   void picture(const std::string& name);
 
-  void setFrame(Words&), account(Words&), start(Words&), pass(Words&), open(Words&), attack(Words&), station(Words&),
-      go(Words&), close(Words&), press(Words&), guide(Words&), follow(Words&);
-  void tap(Words&), drag(Words&), pinch(Words&), rest(Words&), scroll(Words&), hold(Words&), type(Words&), key(Words&),
-      shot(Words&), expect(Words&), server(Words&), phone(Words&);
+  void setFrame(Words&), resize(Words&), account(Words&), start(Words&), pass(Words&), open(Words&), attack(Words&),
+      station(Words&), go(Words&), close(Words&), press(Words&), guide(Words&), follow(Words&);
+  void tap(Words&), drag(Words&), wheel(Words&), pinch(Words&), rest(Words&), scroll(Words&), hold(Words&),
+      type(Words&), key(Words&), shot(Words&), expect(Words&), server(Words&), phone(Words&);
   void expectOffers();
   void playFile(Words&);
   void expectShown(Words&), expectHidden(Words&), expectText(Words&), expectMessage(Words&), expectSent(Words&),

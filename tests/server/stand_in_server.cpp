@@ -174,7 +174,8 @@ struct StandInServer::State : Link::Owner {
       }
       Json request = toJson(type, m.data);
       sent.emplace_back(m.cmdId, request);
-      if (m.cmdId == gateLogin && request.value("type", 1) == 1) {
+      // A server that has just been started knows nobody, also when his client only links up again.
+      if (m.cmdId == gateLogin && (request.value("type", 1) == 1 || !isPlaying)) {
         play(request.value("account", ""));
         isPlaying = false;
       }

@@ -54,6 +54,27 @@ void GameLayer::resetLayers() {
   for (Node* layer : layers_) layer->setVisible(true);
 }
 
+bool GameLayer::isBusy() const {
+  return isMask() || std::ranges::any_of(layers_, [](const Node* layer) {
+           return !layer->isVisible() || std::ranges::any_of(layer->children(), [](const auto& stage) {
+             return stage->isVisible() && stage->child("dim");
+           });
+         });
+}
+void GameLayer::takeShape() {
+  for (Node* layer : layers_) {
+    layer->setSize(Screen::visible());
+    for (const auto& stage : layer->children()) {
+      if (!stage->fitsChildren()) continue;
+      const Vec2 up = Vec2{0, Screen::room().height - stage->height()} * 0.5f;
+      stage->setFitsChildren(true);
+      for (const auto& child : stage->children())
+        child->name() == "dim" ? child->setSize(stage->size()) : child->setPosition(child->position() + up);
+    }
+  }
+  mask_->setSize(Screen::visible());
+}
+
 // One such effect plays at a time.
 void GameLayer::showClick(Vec2 at) {
   if (auto playing = click_.lock(); playing && playing->parent()) return;

@@ -23,7 +23,9 @@ class GameLayer : public Owner {
   void setMask(bool on);
   bool isMask() const;
   void hideAllLayerExcept(ModuleLayer a, ModuleLayer b);
-  void resetLayers();  // shows all layers
+  void resetLayers();   // shows all layers
+  bool isBusy() const;  // something must not be disturbed, or a popup stands over the screens
+  void takeShape();     // that of the window, which has changed
 
  private:
   bool onTouch(const TouchEvent& event);

@@ -7,7 +7,7 @@
 #include "platform/scene/screen.h"
 
 namespace {
-constexpr auto asks = "1", asksNoMore = "0";
+constexpr auto asksNoMore = "0";
 // What each text may take of the screen's height; a longer one is written smaller.
 constexpr float forContent = 0.42f, forTip = 0.14f, forNum = 0.08f;
 }  // namespace
@@ -70,7 +70,7 @@ void UIMessageBox::arrange() {
 }
 
 void UIMessageBox::onButton(Answer answer) {
-  saveSetting();
+  if (answer == Answer::Ok) saveSetting();  // who says no may tick what he likes: it never comes to a yes
   MessageBox box = box_;
   close_();  // destroys this
   if (answer == Answer::Ok) box.onOk();
@@ -78,7 +78,7 @@ void UIMessageBox::onButton(Answer answer) {
 }
 
 void UIMessageBox::saveSetting() {
-  if (box_.gameSettingKey.empty()) return;
   CheckBox& noMore = find("setPanel/checkBox");
-  LocalDBManager::setValueForKey(box_.gameSettingKey, noMore.isSelected() ? asksNoMore : asks, LocalDBManager::GLOBAL);
+  if (!box_.gameSettingKey.empty() && noMore.isSelected())
+    LocalDBManager::setValueForKey(box_.gameSettingKey, asksNoMore, LocalDBManager::GLOBAL);
 }

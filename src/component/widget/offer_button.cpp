@@ -23,18 +23,17 @@ struct Buttons : Owner {
     if (now && now->whyNot) return say(now->whyNot);
     if (!now || !shown.offer || !now->isSame(*shown.offer) || now->gold > shown.offer->gold)
       return say(Words::changedMeanwhile);
-    if (now->isAsked()) return Question::ask(shown.offering, shown.isSeen);
-    Agreement free;
-    now->onYes();
+    Question::ask(shown.offering, shown.isSeen);
   }
 };
 PerRun<Buttons> buttons;
 
 }  // namespace
 
-void offerOn(Node& button, const Question::Offering& offering, const Handler<bool()>& isSeen) {
+void offerOn(Node& button, const Question::Offering& offering, const Handler<bool()>& isSeen,
+             const TapOptions& options) {
   std::optional<Offer> now = offering();
-  Taps::wire(button, handler(&*buttons, &Buttons::onTap, Shown{offering, isSeen, now}));
+  Taps::wire(button, handler(&*buttons, &Buttons::onTap, Shown{offering, isSeen, now}), options);
   button.setLeadsOn(false);  // in a list it may have taken a reward before
   pressIsFor(button, now ? Reading{.level = now->level, .gold = now->gold} : Reading{});
 }

@@ -6,12 +6,18 @@
 // All that pays, in gold or goods, is wired so: who has read another offer than the one that stands there by now pays
 // nothing.
 #pragma once
+#include "component/screen/tap.h"
 #include "component/widget/question.h"
 
 class Node;
 
-void offerOn(Node& button, const Question::Offering& offering, const Handler<bool()>& isSeen = {});
+void offerOn(Node& button, const Question::Offering& offering, const Handler<bool()>& isSeen = {},
+             const TapOptions& options = {});
 template <class X, class Y, class... A, class... B>
 void offerOn(Node& button, X* by, std::optional<Offer> (Y::*offer)(A...) const, const B&... about) {
   offerOn(button, handler(static_cast<const Y*>(by), offer, about...), Question::seen(by));
+}
+template <class X, class Y, class... A, class... B>
+void offerOn(Node& button, X* by, std::optional<Offer> (Y::*offer)(A...), const B&... about) {
+  offerOn(button, handler(static_cast<Y*>(by), offer, about...), Question::seen(by));
 }

@@ -33,13 +33,19 @@ struct Standing : Owner {
 };
 PerRun<std::shared_ptr<Standing>> standing;
 
+void agree(const Offer& offer) {
+  if (!offer.canPay()) return;
+  Agreement yes;
+  offer.onYes();
+}
+
 void sayWhyNot(const std::optional<Offer>& offer) {
   say(offer && offer->whyNot ? offer->whyNot : Words::changedMeanwhile);
 }
 
 void show(const Asked& asked, const Offer& offer) {
   constexpr int every = 200;
-  if (offer.needsGoldFirst && !UIRecharge::canPay(offer.gold)) return;
+  if (offer.needsGoldFirst && !offer.canPay()) return;
   bool goesUnasked = offer.gold > 0 && offer.gold.isUnasked;
   auto question = std::make_shared<Standing>(asked, offer);
   *standing = question;
@@ -56,10 +62,11 @@ void show(const Asked& asked, const Offer& offer) {
   if (*standing == question) TimerManager::add(every, handler(question.get(), &Standing::follow));
 }
 
-// None when the question that he reads is over: what it is about is gone, or has become dearer and is asked anew.
+// None when the question that he reads is over: what it is about is gone or free by now, or has become dearer and is asked
+// anew.
 std::optional<Offer> Standing::stillOffered() {
   std::optional<Offer> now = asked();
-  bool isSame = now && now->isSame(shown) && !now->whyNot;
+  bool isSame = now && now->isSame(shown) && !now->whyNot && now->isAsked() == shown.isAsked();
   if (isSame && now->gold <= shown.gold) return now;
   GameUi::current().closeMessageBox(box);
   isSame ? show(asked, *now) : sayWhyNot(now);
@@ -77,13 +84,16 @@ void Standing::follow() {
 
 void Standing::onYes() {
   if (standing->get() == this) standing->reset();
-  std::optional<Offer> now = stillOffered();
-  if (!now || (now->gold > 0 && !UIRecharge::canPay(now->gold))) return;
-  Agreement yes;
-  now->onYes();
+  if (std::optional<Offer> now = stillOffered()) agree(*now);
 }
 
 }  // namespace
+
+bool Offer::canPay() const {
+  if (gold <= 0 || UIRecharge::canPay(gold)) return true;
+  onShort();
+  return false;
+}
 
 // What the server asks by itself waits until the player has answered the question that he reads. He is told that he taps
 // in vain only if he has tapped.
@@ -91,6 +101,8 @@ void Question::ask(const Offering& offering, const Handler<bool()>& isSeen) {
   if (GameUi::current().hasPlayerGoneOn()) return;
   const Asked asked{offering, isSeen};
   bool isTapped = Taps::answered();
+  if (std::optional<Offer> now = isTapped ? asked() : std::nullopt; now && !now->whyNot && !now->isAsked())
+    return agree(*now);
   if (isTapped && !GameProxys::mayAskOrSay()) return;
   if (!isTapped && GameUi::current().isAsking()) {
     auto later = [asked](const EffectTurn&) {

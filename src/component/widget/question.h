@@ -55,9 +55,10 @@ struct Offer {
   About of;           // with the goods that it costs, if any
   int64_t level = 0;  // or an amount that rises with each yes: who taps on means the next one, too
   Gold gold = {};
-  std::string content;
-  Handler<void()> onYes;
+  std::string content = {};  // the question; without one the press itself agrees, also to the price that it names
+  Handler<void()> onYes = {};
   Handler<void()> onNo = {};
+  Handler<void()> onShort = {};                          // he has too little gold, and has been told so
   std::string okText = {}, cancelText = {}, title = {};  // empty = the usual ones
   std::string tip = {}, num = {};                        // further lines
   std::string gameSettingKey = {};                       // of another setting by which the answer is yes without asking
@@ -65,7 +66,8 @@ struct Offer {
   int whyNot = 0;                                        // the text for who presses it all the same: it isn't to be had
 
   bool isSame(const Offer& o) const { return of == o.of && level == o.level; }
-  bool isAsked() const { return gold > 0 || !content.empty(); }
+  bool isAsked() const { return !content.empty() && (gold > 0 || !gold.isUnasked); }  // not for unasked(0): it is free
+  bool canPay() const;                                                                // tells the player if he can't
 };
 
 class Question {

@@ -1,6 +1,20 @@
 #include "component/widget/ui_tab_control.h"
 
 #include "component/screen/basic_module.h"
+#include "platform/core/cause.h"
+
+namespace {
+
+// What lies over a page, in its order: a letter that he writes there, a report that he reads.
+std::vector<std::weak_ptr<Node>> over(const Node& page) {
+  const auto& all = page.parent()->children();
+  auto at = std::ranges::find(all, &page, &std::shared_ptr<Node>::get);
+  std::vector<std::weak_ptr<Node>> found;
+  std::copy_if(at + 1, all.end(), std::back_inserter(found), [](const auto& node) { return node->isVisible(); });
+  return found;
+}
+
+}  // namespace
 
 UITabControl::UITabControl(BasicPanel& owner) : owner_(owner), strip_(TabStrip::on(owner.getPanelRoot().find("tabs"))) {
   strip_.onSelect = handler(this, &UITabControl::onSelect);
@@ -41,10 +55,14 @@ bool UITabControl::open(std::string_view panelName) {
 bool UITabControl::onSelect(const TabChoice& choice) {
   bool mayRefuse = strip_.selected() >= 0 || choice.index != default_;  // the page can't stay empty
   if (condition && !condition(panels_[size_t(choice.index)]) && mayRefuse) return false;
+  const bool comesByItself = strip_.selected() >= 0 && !Because::now().isPlayer;
+  auto inFront = comesByItself ? over(panel(strip_.selected()).getPanelRoot()) : std::vector<std::weak_ptr<Node>>();
   if (strip_.selected() >= 0) panel(strip_.selected()).hide();
   BasicPanel& chosen = panel(choice.index);
   chosen.guideValue = choice.guide;
   chosen.show();
+  for (const auto& one : inFront)
+    if (auto node = one.lock(); node && node->isVisible()) node->moveTo(*node->parent(), node->z());
   changed();
   return true;
 }

@@ -55,7 +55,8 @@ bool BasicProxy::mayAskOrSay() const {
 }
 void BasicProxy::note(int command, Subject about, Unanswered::Kind kind, std::string body) const {
   const Cause& cause = Because::now();
-  if (kind != Unanswered::LOOKS && cause.isPlayer && !cause.isAgreed) plain->insert(command);
+  if (kind != Unanswered::LOOKS && cause.isPlayer)  // one command may give and sell: the last request tells
+    cause.isAgreed ? void(plain->erase(command)) : void(plain->insert(command));
   if (GameConfig::run().isConnected)
     open_.push_back({command, std::move(about), Clock::awake(), causeOfAsking(), kind, std::move(body), sent_});
 }

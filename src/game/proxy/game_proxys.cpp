@@ -2,6 +2,7 @@
 
 #include "game/custom_head_manager.h"
 #include "game/own_questions.h"
+#include "game/proxy/missed_gains.h"
 #include "game/proxy/player/role_proxy.h"
 
 namespace {
@@ -45,7 +46,10 @@ void GameProxys::recvNet(const NetMessage& message) {
   }
 }
 bool GameProxys::mayAskOrSay() { return std::ranges::all_of(BasicProxy::all(), &BasicProxy::mayAskOrSay); }
-void GameProxys::endRequests() { tellAll(&BasicProxy::endRequests); }
+void GameProxys::endRequests() {
+  if (std::ranges::any_of(BasicProxy::all(), &BasicProxy::isAwaiting)) rememberHeld();
+  tellAll(&BasicProxy::endRequests);
+}
 void GameProxys::onReconnect() { tellAll(&BasicProxy::onReconnect); }
 void GameProxys::update() { tellAll(&BasicProxy::update); }
 void GameProxys::resetAttr() { tellAll(&BasicProxy::resetAttr); }

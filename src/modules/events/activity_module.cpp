@@ -62,11 +62,7 @@ void ActivityModule::askRanking() {
   if (hasRanking()) proxy<ActivityRankProxy>().askRanking(activityId_);
 }
 
-bool ActivityModule::isBusy(int text) const {
-  bool isBusy = coming.isOpen() || (awaited_ && awaited_->isAsking());
-  if (isBusy) say(text ? text : waitText_);
-  return isBusy;
-}
+int ActivityModule::whyBusy() const { return coming.isOpen() || (awaited_ && awaited_->isAsking()) ? busyText_ : 0; }
 
 void ActivityPanel::showPeriod(std::string_view path, int endsEarlier) const {
   if (activity())
@@ -83,36 +79,26 @@ void ActivityPanel::onRecharge() {
 }
 
 void ActivityPanel::onClosePanelHandler() {
-  if (isPopup() || !isBusy()) BasicPanel::onClosePanelHandler();
+  const int why = isPopup() ? 0 : module<ActivityModule>().whyStay();
+  why ? say(why) : BasicPanel::onClosePanelHandler();
+}
+bool ActivityPanel::isBusy() const {
+  const int why = module<ActivityModule>().whyBusy();
+  if (why) say(why);
+  return why != 0;
 }
 bool ActivityPanel::isOver() const {
   bool isOpen = proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId());
-  if (!isOpen) GameUi::current().showSysMessage("活动已结束");
+  if (!isOpen) say(Words::activityOver);
   return !isOpen;
 }
-void ActivityPanel::askWhileOpen(const Question::Offering& offering) const {
-  if (isOver()) return;
-  Question::ask(handler(this, [this, id = activityId(), offering] {
-    bool isSame = isSeen() && id == activityId() && proxy<LimitedActivityProxy>().isLimitActivityOpen(id);
-    return isSame ? offering() : std::nullopt;
-  }));
+void ActivityPanel::offerOn(Node& button, const Question::Offering& offering, const TapOptions& options) {
+  ::offerOn(button, handler(this, &ActivityPanel::offered, Own{activityId(), offering}), Question::seen(this), options);
 }
-void ActivityPanel::offerTry(Node& button, const Question::Offering& offering) {
-  std::optional<Offer> offer = offering();
-  onTap(button, &ActivityPanel::onTry, offer ? Try{offering, offer->of, offer->gold} : Try{offering});
-}
-void ActivityPanel::onTry(const Try& shown) {
-  if (isBusy(whyBusy()) || isOver()) return;
-  std::optional<Offer> offer = shown.offering();
-  if (!offer) return say(whyNoTry());
-  if (offer->of != shown.of || offer->gold > shown.gold) {
-    say(Words::changedMeanwhile);
-    return onShowHandler();
-  }
-  // A new day brings free tries back while he reads: he finds them on the page.
-  auto priced = [offering = shown.offering] {
-    std::optional<Offer> now = offering();
-    return now && now->gold == 0 ? std::nullopt : now;
-  };
-  offer->gold == 0 ? offer->onYes() : askWhileOpen(handler(this, priced));
+std::optional<Offer> ActivityPanel::offered(const Own& own) const {
+  std::optional<Offer> offer = own.activityId == activityId() ? own.offering() : std::nullopt;
+  const int busy = module<ActivityModule>().whyBusy();
+  const bool isOpen = proxy<LimitedActivityProxy>().isLimitActivityOpen(own.activityId);
+  if (offer && (busy || !isOpen)) offer->whyNot = busy ? busy : Words::activityOver;
+  return offer;
 }

@@ -8,7 +8,7 @@
 // Its panels are ActivityPanels and send activityId() along: several such screens can lie open above each other.
 #pragma once
 #include "component/screen/basic_module.h"
-#include "component/widget/question.h"
+#include "component/widget/offer_button.h"
 #include "game/proxy/events/limited_activity_proxy.h"
 #include "game/won.h"
 
@@ -26,9 +26,12 @@ class ActivityModule : public BasicModule {
 
   // What a try brings is told on its screen, so nobody leaves that from the request until it has been told. If it
   // closes all the same, as when the activity is withdrawn, what was won flies into the bag.
-  void staysFor(const BasicProxy& model, int text) { awaited_ = &model, waitText_ = text; }
+  void staysFor(const BasicProxy& model, int text, int textForLeaving) {
+    awaited_ = &model, busyText_ = text, leavingText_ = textForLeaving;
+  }
   ComingWon coming;
-  bool isBusy(int text = 0) const;  // tells the player if it is
+  int whyBusy() const;  // a text; 0: it isn't
+  int whyStay() const { return whyBusy() ? leavingText_ : 0; }
 
  protected:
   explicit ActivityModule(int uitype);
@@ -46,7 +49,7 @@ class ActivityModule : public BasicModule {
   int uitype_;
   int activityId_ = 0;
   const BasicProxy* awaited_ = nullptr;
-  int waitText_ = 0;
+  int busyText_ = 0, leavingText_ = 0;
 };
 
 // An activity's screen that is no more than its panels:
@@ -78,37 +81,30 @@ class ActivityPanel : public BasicPanel {
   void onRecharge();
   // These speak for the whole screen (see ActivityModule). While it is busy it can't be closed; tabs and further tries
   // ask isBusy(). The panel that shows what a try has brought says when that begins and ends.
-  void staysFor(const BasicProxy& model, int text = 520001) { module<ActivityModule>().staysFor(model, text); }
+  void staysFor(const BasicProxy& model, int text = 520001, int textForLeaving = 0) {
+    module<ActivityModule>().staysFor(model, text, textForLeaving ? textForLeaving : text);
+  }
   void tell(const std::vector<RewardItem>& won) { module<ActivityModule>().coming.begin(won); }
   void endTelling() { module<ActivityModule>().coming.end(); }
   void flyUntold() { module<ActivityModule>().coming.fly(); }
   bool isTelling() const { return module<ActivityModule>().coming.isOpen(); }
-  bool isBusy(int text = 0) const { return module<ActivityModule>().isBusy(text); }
+  bool isBusy() const;  // tells the player if it is
   // For some time after its end an activity is still seen, but nothing can be won or bought.
   bool isOver() const;  // tells the player if it is
-  // Question::ask() about something of this activity; the question ends with the activity.
-  template <class X, class F, class... B>
-  void askWhileOpen(F X::*offer, const B&... about) {
-    askWhileOpen(handler(static_cast<X*>(this), offer, about...));
+  // A button with an offer of this activity (offer_button.h). It says so while the screen is busy, and when the activity is
+  // over, which also ends a question.
+  template <class X, class F, class B = None>
+  void offerOn(Node& button, F X::*offer, B about = {}, const TapOptions& options = {}) {
+    offerOn(button, handler(static_cast<X*>(this), offer, std::move(about)), options);
   }
-  // A button that begins a try, of which there is one at a time. It is wired with what the try costs, each time it is
-  // drawn: nobody pays for a press on a free one. What costs nothing happens at once.
-  template <class X, class F, class... B>
-  void offerTry(Node& button, F X::*offer, const B&... about) {
-    offerTry(button, handler(static_cast<X*>(this), offer, about...));
-  }
-  virtual int whyBusy() const { return 0; }  // the text for one that comes too early; 0: that of the screen
-  virtual int whyNoTry() const { return Words::changedMeanwhile; }  // the text for a try that isn't offered
 
  private:
-  struct Try {
+  struct Own {
+    int activityId = 0;
     Question::Offering offering = {};
-    std::optional<About> of = {};
-    int64_t gold = 0;
-    bool operator==(const Try&) const = default;
+    bool operator==(const Own& o) const { return activityId == o.activityId && offering.meansSame(o.offering); }
   };
-  void askWhileOpen(const Question::Offering& offering) const;
-  void offerTry(Node& button, const Question::Offering& offering);
-  void onTry(const Try& shown);
+  void offerOn(Node& button, const Question::Offering& offering, const TapOptions& options);
+  std::optional<Offer> offered(const Own& own) const;
   int shown_ = 0;  // the activity that was shown last
 };

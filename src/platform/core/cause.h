@@ -28,7 +28,7 @@ class Because {
 // The client does what a finger tells it.
 class PlayersHand : Because {
  public:
-  PlayersHand() : Because({true, now().asked}) {}
+  PlayersHand() : Because({true, now().asked, now().isAgreed}) {}
 };
 
 // He has read what it costs, and wants it.

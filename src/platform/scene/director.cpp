@@ -16,6 +16,7 @@
 #include "platform/scene/pictures.h"
 #include "platform/scene/renderer.h"
 #include "platform/scene/screen.h"
+#include "platform/scene/scroll_view.h"
 #include "platform/scene/skeleton_data.h"
 #include "platform/scene/texture.h"
 #include "platform/scene/touch.h"
@@ -43,7 +44,7 @@ void resized() {
   int w = 0, h = 0, points = 0;
   SDL_GL_GetDrawableSize(state.window, &w, &h);
   SDL_GetWindowSize(state.window, &points, nullptr);
-  if (w > 0 && h > 0) Screen::setFrame({float(w), float(h)}, float(w) / float(std::max(1, points)));
+  if (w > 0 && h > 0) Screen::setWindow({float(w), float(h)}, float(w) / float(std::max(1, points)));
   if (state.scene) state.scene->setPosition(state.scene->position()), state.list = {};  // the whole scene moves
 }
 
@@ -61,6 +62,51 @@ void renewGraphics() {
 int beforeSleep(void*, SDL_Event* e) {
   if (e->type == SDL_APP_WILLENTERBACKGROUND) Texture::saveAll();
   return 0;
+}
+
+// The nearest list below the mouse that has more than it shows.
+void turnWheel(Vec2 at, float notches) {
+  constexpr float step = 90;  // units
+  for (Node* node = Touch::taker(at); node; node = node->parent()) {
+    auto* list = dynamic_cast<ScrollView*>(node);
+    if (!list) continue;
+    list->layOut();
+    const bool isAcross = list->direction() == ScrollView::Horizontal;
+    const float hidden = isAcross ? list->inner().width() - list->width() : list->inner().height() - list->height();
+    if (hidden > 0) return list->jumpTo(list->percent() - notches * step / hidden * 100);
+  }
+}
+
+void pressKey(const SDL_Keysym& key) {
+  constexpr int all = 1 << 20;
+  Keyboard::pressed(SDL_GetKeyName(key.sym));
+  const bool pastes = (key.sym == SDLK_v && key.mod & KMOD_CTRL) || (key.sym == SDLK_INSERT && key.mod & KMOD_SHIFT);
+  if (pastes && Keyboard::isOpen()) {
+    char* text = SDL_GetClipboardText();
+    Keyboard::type(text);
+    SDL_free(text);
+  }
+  switch (key.sym) {
+    case SDLK_BACKSPACE:
+      return Keyboard::erase();
+    case SDLK_DELETE:
+      return Keyboard::eraseNext();
+    case SDLK_LEFT:
+      return Keyboard::moveCaret(-1);
+    case SDLK_RIGHT:
+      return Keyboard::moveCaret(1);
+    case SDLK_UP:
+    case SDLK_HOME:
+      return Keyboard::moveCaret(-all);
+    case SDLK_DOWN:
+    case SDLK_END:
+      return Keyboard::moveCaret(all);
+    case SDLK_RETURN:
+    case SDLK_KP_ENTER:
+      return Keyboard::confirm();
+    default:
+      break;
+  }
 }
 
 void react(const SDL_Event& e) {
@@ -97,13 +143,14 @@ void react(const SDL_Event& e) {
       if (e.button.which != SDL_TOUCH_MOUSEID && e.button.button == SDL_BUTTON_LEFT)
         Touch::ended(0, mouse(e.button.x, e.button.y));
       break;
+    case SDL_MOUSEWHEEL:
+      turnWheel(mouse(e.wheel.mouseX, e.wheel.mouseY), e.wheel.preciseY);
+      break;
     case SDL_TEXTINPUT:
       Keyboard::type(e.text.text);
       break;
     case SDL_KEYDOWN:
-      Keyboard::pressed(SDL_GetKeyName(e.key.keysym.sym));
-      if (e.key.keysym.sym == SDLK_BACKSPACE) Keyboard::erase();
-      if (e.key.keysym.sym == SDLK_RETURN || e.key.keysym.sym == SDLK_KP_ENTER) Keyboard::confirm();
+      pressKey(e.key.keysym);
       break;
     case SDL_KEYUP:
       Keyboard::released(SDL_GetKeyName(e.key.keysym.sym));
@@ -153,6 +200,7 @@ std::string Director::open(const std::string& title, int width, int height) {
   }
   SDL_GL_SetSwapInterval(0);
   resized();
+  Screen::takeShape();
   state.renderer = std::make_unique<Renderer>();
   state.isShown = false;
   SDL_AddEventWatch(beforeSleep, nullptr);

@@ -59,6 +59,12 @@ void Keyboard::type(std::string_view text) {
 void Keyboard::erase() {
   if (auto box = openBox()) box->erase();
 }
+void Keyboard::eraseNext() {
+  if (auto box = openBox()) box->eraseNext();
+}
+void Keyboard::moveCaret(int characters) {
+  if (auto box = openBox()) box->moveCaret(characters);
+}
 void Keyboard::confirm() {
   auto box = openBox();
   state->box.reset();
@@ -125,7 +131,7 @@ void EditBox::cloned(const Node&) {
 }
 
 void EditBox::setText(std::string_view text) {
-  content_ = text;
+  if (content_ != text) content_ = text, at_ = content_.size();
   showText();
 }
 void EditBox::setPlaceholder(std::string text) {
@@ -146,26 +152,47 @@ void EditBox::setSize(Size size) {
   showText();
 }
 
+size_t EditBox::next(size_t from) const {
+  if (from < content_.size()) ++from;
+  while (from < content_.size() && continues(content_[from])) ++from;
+  return from;
+}
+size_t EditBox::before(size_t from) const {
+  if (from > 0) --from;
+  while (from > 0 && continues(content_[from])) --from;
+  return from;
+}
+
 void EditBox::type(std::string_view text) {
   for (size_t i = 0; i < text.size() && length(content_) < maxLength_;) {
     size_t end = i + 1;
     while (end < text.size() && continues(text[end])) ++end;
-    if (static_cast<unsigned char>(text[i]) >= ' ') content_ += text.substr(i, end - i);
+    if (static_cast<unsigned char>(text[i]) >= ' ') content_.insert(at_, text.substr(i, end - i)), at_ += end - i;
     i = end;
   }
   showText();
   typed_();
 }
 void EditBox::erase() {
-  while (!content_.empty() && continues(content_.back())) content_.pop_back();
-  if (!content_.empty()) content_.pop_back();
+  const size_t end = std::exchange(at_, before(at_));
+  content_.erase(at_, end - at_);
   showText();
   typed_();
+}
+void EditBox::eraseNext() {
+  content_.erase(at_, next(at_) - at_);
+  showText();
+  typed_();
+}
+void EditBox::moveCaret(int characters) {
+  for (; characters < 0 && at_ > 0; ++characters) at_ = before(at_);
+  for (; characters > 0 && at_ < content_.size(); --characters) at_ = next(at_);
+  showText();
 }
 
 void EditBox::open() {
   Keyboard::open(*this);
-  open_ = true;
+  if (!std::exchange(open_, true)) at_ = content_.size();
   showText();
   caret_->stopActions();
   caret_->run(act::forever(act::sequence(act::show(), act::delay(0.5f), act::hide(), act::delay(0.4f))));
@@ -186,23 +213,31 @@ void EditBox::touched(const TouchEvent& event) {
   Sprite::touched(event);
 }
 
-// A high box shows all lines. In a low one the end of a text that is too long is what the player sees while writing, its
-// beginning afterwards.
+// A high box shows all lines. In a low one the end of a text that is too long is what the player sees while writing, or
+// what follows the caret if that stands farther in front; its beginning afterwards.
 void EditBox::showText() {
   bool empty = content_.empty();
   float room = width() - 2 * edge, size = shown_->fontSize(), lineHeight = Text::measure("", size).height;
-  int lines = room > 0 ? std::max(1, int((height() - edge) / lineHeight)) : 1, last = 0;
+  int lines = room > 0 ? std::max(1, int((height() - edge) / lineHeight)) : 1, line = 0;
   std::string_view part =
       empty ? (open_ ? std::string_view() : std::string_view(placeholder_)) : std::string_view(content_);
-  if (lines == 1 && room > 0 && !part.empty()) part = ::fitting(part, size, room, open_);
+  size_t caret = open_ ? at_ : part.size();  // in what is shown
+  if (lines == 1 && room > 0 && !part.empty()) {
+    part = ::fitting(part, size, room, open_);
+    const size_t cut = open_ ? content_.size() - part.size() : 0;
+    if (caret < cut) part = ::fitting(std::string_view(content_).substr(caret), size, room, false);
+    caret = std::min(caret - std::min(caret, cut), part.size());
+  }
   shown_->setArea(lines > 1 ? Size{room, float(lines) * lineHeight} : Size{});
   shown_->setText(part);
   shown_->setColor(color_);
   shown_->setOpacity(empty ? 140 : 255);
   shown_->setPosition(edge, height() / 2);
-  for (size_t fits = 0; lines > 1 && (fits = Text::fitting(part, size, room, true)) < part.size() && fits > 0; ++last)
-    part.remove_prefix(fits);
+  for (size_t fits = 0;
+       lines > 1 && (fits = Text::fitting(part, size, room, true)) < part.size() && fits > 0 && fits <= caret; ++line)
+    part.remove_prefix(fits), caret -= fits;
+  part = part.substr(0, caret);
   caret_->setPosition(edge + (part.empty() ? 0 : Text::measure(part, size).width) + 2,
-                      height() / 2 + (float(lines - 1) / 2 - float(std::min(last, lines - 1))) * lineHeight);
+                      height() / 2 + (float(lines - 1) / 2 - float(std::min(line, lines - 1))) * lineHeight);
   if (open_) showPlace(Keyboard::writtenLine(*this));
 }

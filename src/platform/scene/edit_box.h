@@ -28,6 +28,7 @@ class EditBox : public Sprite {
   EditBox(const EditBox& o)
       : Sprite(o),
         content_(o.content_),
+        at_(o.at_),
         placeholder_(o.placeholder_),
         maxLength_(o.maxLength_),
         color_(o.color_),
@@ -41,10 +42,16 @@ class EditBox : public Sprite {
   friend class Keyboard;
   void type(std::string_view text);
   void erase();
+  void eraseNext();
+  void moveCaret(int characters);
+  size_t next(size_t from) const;  // where the character there ends
+  size_t before(size_t from) const;
   void closed(bool confirmed);
   void showText();
 
-  std::string content_, placeholder_;
+  std::string content_;
+  size_t at_ = 0;  // where the caret stands in it
+  std::string placeholder_;
   int maxLength_ = 10;
   Color color_{0x4c, 0x38, 0x22};
   bool open_ = false, byReturnAlone_ = false;

@@ -14,6 +14,8 @@ class Keyboard {
   // What the window (or a scripted play) reports.
   static void type(std::string_view text);
   static void erase();                          // the character before the caret
+  static void eraseNext();                      // the one behind it
+  static void moveCaret(int characters);        // to the right; no farther than the text goes
   static void confirm();                        // return
   static void pressed(const std::string& key);  // "D", "F1", "0" ...
   static void released(const std::string& key);

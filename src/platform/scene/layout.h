@@ -11,10 +11,10 @@
 //     itemList 0   opacity=0 scale=0.8                     # at 0 seconds
 //     itemList 0.3 opacity=255 scale=1 ease=backOut
 //
-// A line is a kind, a name and properties; what is indented lies inside. Kinds are widget classes and the styles of
-// ui/styles.layout, where a look is described once: "green: Button picture=images/ui/green ...". Places count from the
-// lower left corner of the parent and may start from left, center, right, bottom, top or a percentage.
-// layout_property.cpp lists what can be said of a widget.
+// A line is a kind, a name and properties; what is indented lies inside. The first line of a layout has no name, for the
+// file has one. Kinds are widget classes and the styles of ui/styles.layout, where a look is described once: "green:
+// Button picture=images/ui/green ...". Places count from the lower left corner of the parent and may start from left,
+// center, right, bottom, top or a percentage. layout_property.cpp lists what can be said of a widget.
 #pragma once
 #include <memory>
 #include <string>

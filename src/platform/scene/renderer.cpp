@@ -145,7 +145,13 @@ void drawSides(Size frame, const Rect& port) {
   };
   float joint = std::max(1.f, frame.height / 480), high = frame.height / boards;
   glEnable(GL_SCISSOR_TEST);
+  for (float y : {0.f, port.top()}) {  // what is seen is too broad for the window
+    if (port.y < 1) continue;
+    fill(0, y, frame.width, port.y, wood);
+    fill(0, y == 0 ? port.y - 2 * joint : y, frame.width, 2 * joint, gold);
+  }
   for (float x : {0.f, port.right()}) {
+    if (port.x < 1) continue;
     for (int i = 0; i < boards; ++i) {
       fill(x, high * float(i), port.x, high, wood, shades[i % std::size(shades)]);
       fill(x, high * float(i), port.x, joint, gap);
@@ -166,7 +172,7 @@ void Renderer::draw(const DrawList& list, bool changed) {
   glDisable(GL_SCISSOR_TEST);
   glClearColor(0, 0, 0, 1);
   glClear(GL_COLOR_BUFFER_BIT);
-  if (Screen::viewport().x >= 1) drawSides(Screen::frame(), Screen::viewport());
+  if (Screen::viewport().x >= 1 || Screen::viewport().y >= 1) drawSides(Screen::frame(), Screen::viewport());
   issue(list, {0, 0, seen.width, seen.height}, Screen::viewport(), false);
 }
 

@@ -31,17 +31,34 @@ class Screen {
   }
 
   static void setFrame(Size pixels, float density = 1) {
+    setWindow(pixels, density);
+    takeShape();
+  }
+  // Layouts are made for one shape. When the window gets another one, what is seen keeps its own between bars, until all
+  // of it is made anew.
+  static void setWindow(Size pixels, float density = 1) {
     frame_ = pixels, density_ = density;
-    bool tall = pixels.height / pixels.width >= 1.5f;
-    visible_ = tall ? Size{canvas.height * pixels.width / pixels.height, canvas.height} : canvas;
+    place();
+  }
+  static bool hasWindowsShape() { return visible_ == shapeOf(frame_); }
+  static void takeShape() {
+    visible_ = shapeOf(frame_);
     fit_ = visible_.width / canvas.width;
-    float k =
-        tall ? pixels.height / canvas.height : std::min(pixels.width / canvas.width, pixels.height / canvas.height);
-    Size shown{visible_.width * k, visible_.height * k};
-    viewport_ = {(pixels.width - shown.width) / 2, (pixels.height - shown.height) / 2, shown.width, shown.height};
+    place();
   }
 
  private:
+  static Size shapeOf(Size frame) {
+    return frame.height / frame.width >= 1.5f ? Size{canvas.height * frame.width / frame.height, canvas.height}
+                                              : canvas;
+  }
+  static void place() {
+    float k = frame_.height / visible_.height;
+    if (visible_.width * k > frame_.width + 0.5f) k = frame_.width / visible_.width;
+    Size shown{visible_.width * k, visible_.height * k};
+    viewport_ = {(frame_.width - shown.width) / 2, (frame_.height - shown.height) / 2, shown.width, shown.height};
+  }
+
   static inline Size frame_ = canvas, visible_ = canvas;
   static inline float fit_ = 1, density_ = 1;
   static inline Rect viewport_{0, 0, 640, 960};

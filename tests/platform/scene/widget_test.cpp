@@ -377,6 +377,35 @@ TEST_F(WidgetTest, anEditBoxKeepsWholeCharactersAndItsLimit) {
   EXPECT_EQ(returns, 1);
 }
 
+TEST_F(WidgetTest, aPlayerWritesWhereTheCaretStands) {
+  auto& box = scene->add<EditBox>();
+  box.setSize(70, 50);  // for two characters
+  box.setMaxLength(20);
+  box.setText("诸葛孔明");
+  box.open();
+  Node& caret = box.find("caret");
+  const float atEnd = caret.x();
+  Keyboard::moveCaret(-2);
+  Keyboard::type("a");
+  EXPECT_EQ(box.text(), "诸葛a孔明");
+  Keyboard::erase();
+  Keyboard::eraseNext();
+  EXPECT_EQ(box.text(), "诸葛明");
+  EXPECT_LT(caret.x(), atEnd);
+  Keyboard::moveCaret(-9);
+  Keyboard::erase();
+  Keyboard::type("小");
+  Keyboard::moveCaret(9);
+  Keyboard::eraseNext();
+  Keyboard::type("亮");
+  EXPECT_EQ(box.text(), "小诸葛明亮");
+  Keyboard::moveCaret(-9);
+  Text& shown = box.find("text");
+  EXPECT_TRUE(shown.text().starts_with("小"));
+  EXPECT_TRUE(box.worldBox().contains(caret.worldPosition()));
+  Keyboard::confirm();
+}
+
 TEST_F(WidgetTest, aHighEditBoxShowsAllLinesAndALowOneWhatFits) {
   constexpr auto written = "今晚八点攻打许都，请诸位准时集结";
   auto& box = scene->add<EditBox>();

@@ -1,7 +1,7 @@
 #include "component/widget/army/march_row.h"
 
 #include "component/screen/texture_manager.h"
-#include "component/widget/question.h"
+#include "component/widget/offer_button.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
@@ -18,17 +18,19 @@ namespace {
 
 bool isOnTheWay(March type) { return type == March::ATTACK || type == March::RETURN || type == March::GO_HELP; }
 
-// The offer to arrive at once for gold, which holds as long as the team is on the same way.
-std::optional<Offer> haste(int64_t id) {
-  auto& marches = proxy<MarchProxy>();
-  const TaskTeamInfo* team = marches.find(id);
-  int64_t left = marches.getMarchRemainTime(id);
-  if (!team || !isOnTheWay(team->type) || left == 0) return {};  // one that has arrived would be called home
-  int64_t gold = TimeUtils::getTimeCost(left);
-  return Offer{.of = {id, int(team->type)},
-               .gold = gold,
-               .content = TextWords::get(7055) + std::to_string(gold) + TextWords::get(7068),
-               .onYes = handler(&marches, [id] { proxy<MarchProxy>().finish(id); })};
+// Nobody may reach these wars sooner than the others; the way home can be hastened.
+int whyNoHaste(const TaskTeamInfo& team) {
+  if (team.type == March::ATTACK) switch (team.targetType) {
+      case MarchTarget::TOWN_PVP:
+      case MarchTarget::TOWN_PVE:
+        return 471032;
+      case MarchTarget::IMPERIAL_PVP:
+      case MarchTarget::IMPERIAL_PVE:
+        return 550010;
+      default:
+        break;
+    }
+  return 0;
 }
 
 // Calls a team home from where it was sent: on its way it would be hastened for gold. No text where nothing is lost.
@@ -81,7 +83,7 @@ void MarchRow::draw(const TaskTeamInfo& team) {
   place.setText("(" + std::to_string(team.x) + "," + std::to_string(team.y) + ")");
   speedBtn.setVisible(isOnTheWay(team.type));
   backBtn.setVisible(!isOnTheWay(team.type));
-  onTap(speedBtn, &MarchRow::onSpeedUp, team);
+  offerOn(speedBtn, this, &MarchRow::haste, team.id);
   onTap(backBtn, &MarchRow::onBack, team);
   onTap(retreatBtn, &MarchRow::onRetreat, team);
   refresh();
@@ -120,24 +122,20 @@ void MarchRow::onRetreat(const TaskTeamInfo& team) {
   const TaskTeamInfo* now = proxy<MarchProxy>().find(team.id);
   now && canRetreat(*now) ? void(proxy<MarchProxy>().retreat(team.id)) : say(Words::changedMeanwhile);
 }
-
-void MarchRow::onSpeedUp(const TaskTeamInfo& team) {
-  // Nobody may reach these wars sooner than the others; the way home can be hastened.
-  if (team.type == March::ATTACK) switch (team.targetType) {
-      case MarchTarget::TOWN_PVP:
-      case MarchTarget::TOWN_PVE:
-        return say(471032);
-      case MarchTarget::IMPERIAL_PVP:
-      case MarchTarget::IMPERIAL_PVE:
-        return say(550010);
-      default:
-        break;
-    }
-  Question::ask(handler([id = team.id] { return haste(id); }));
+// The offer to arrive at once for gold, which holds as long as the team is on the same way.
+std::optional<Offer> MarchRow::haste(int64_t id) const {
+  auto& marches = proxy<MarchProxy>();
+  const TaskTeamInfo* team = marches.find(id);
+  int64_t left = marches.getMarchRemainTime(id);
+  if (!team || !isOnTheWay(team->type) || left == 0) return {};  // one that has arrived would be called home
+  int64_t gold = TimeUtils::getTimeCost(left);
+  return Offer{.of = {id, int(team->type)},
+               .gold = gold,
+               .content = TextWords::get(7055) + std::to_string(gold) + TextWords::get(7068),
+               .onYes = handler(&marches, [id] { proxy<MarchProxy>().finish(id); }),
+               .whyNot = whyNoHaste(*team)};
 }
 
 void MarchRow::callHome(const TaskTeamInfo& team, const Handler<void()>& called) {
-  auto offer = [id = team.id, called] { return wayHome(id, called); };
-  if (std::optional<Offer> now = offer(); now && now->content.empty()) return now->onYes();
-  Question::ask(handler(offer));
+  Question::ask(handler([id = team.id, called] { return wayHome(id, called); }));
 }

@@ -5,6 +5,7 @@
 //   row.draw(team);   and every second   row.refresh();
 #pragma once
 #include "component/screen/basic_component.h"
+#include "component/widget/question.h"
 #include "game/proxy/army/march_proxy.h"
 
 class ProgressBar;
@@ -23,7 +24,7 @@ class MarchRow : public BasicComponent {
   static std::string stateOf(const TaskTeamInfo& team);  // 行军中; empty where nothing is to say
 
  private:
-  void onSpeedUp(const TaskTeamInfo& team);
+  std::optional<Offer> haste(int64_t id) const;
   void onBack(const TaskTeamInfo& team) { callHome(team); }
   void onRetreat(const TaskTeamInfo& team);
   static bool canRetreat(const TaskTeamInfo& team);

@@ -6,8 +6,8 @@
 #include "component/widget/army/ui_team_sleep_panel.h"
 #include "component/widget/army/ui_war_book_fight.h"
 #include "component/widget/heroes/hero_hall_room.h"
+#include "component/widget/offer_button.h"
 #include "component/widget/player/ui_command.h"
-#include "component/widget/question.h"
 #include "framework/color_on_dark.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
@@ -60,8 +60,8 @@ UITeamDetailPanel::UITeamDetailPanel(BasicPanel& host, Node& place)
   sender.onCloseCallback = handler(this, [this] { host_.onClosePanelHandler(); });
   onTap(maxFightBtn, &UITeamDetailPanel::onBest, Team::Best::FIGHT);
   onTap(maxWeightBtn, &UITeamDetailPanel::onBest, Team::Best::LOAD);
-  onTap(find("squreBtn"), &UITeamDetailPanel::onPresets);
-  onTap(find("repairBtn"), &UITeamDetailPanel::onRepair);
+  onLead(find("squreBtn"), &UITeamDetailPanel::onPresets);
+  onLead(find("repairBtn"), &UITeamDetailPanel::onRepair);
   autoBattle.onChange(handler(this, &UITeamDetailPanel::onAutoBattle));
   MsgCenter::addEventListener(AppEvent::BAD_SOLDIER_LIST_UPDATE, handler(this, &UITeamDetailPanel::showWounded));
   MsgCenter::addEventListener(AppEvent::PROXY_DUNGEON_BUY_TIMES, handler(this, &UITeamDetailPanel::onTimes));
@@ -92,7 +92,7 @@ void UITeamDetailPanel::showEnemy(const SortieTarget& target) {
 }
 
 void UITeamDetailPanel::showOwn() {
-  onTap(find("fightBtn"), &UITeamDetailPanel::onGo, board.team().slots());
+  offerOn(find("fightBtn"), this, &UITeamDetailPanel::sortie, board.team().slots());
   const Team::Sums sums = board.team().sums();
   setText("ownFacts/fightTxt", StringUtils::formatNumberByK3(sums.fight));
   setText("ownFacts/menTxt", std::to_string(sums.men) + "/" + std::to_string(sums.capacity));
@@ -184,7 +184,10 @@ bool UITeamDetailPanel::canPay() const {
   return false;
 }
 
-void UITeamDetailPanel::onGo(const TeamSlots& team) {
+std::optional<Offer> UITeamDetailPanel::sortie(const TeamSlots& team) {
+  return Offer{.of = {"sortie"}, .onYes = handler(this, &UITeamDetailPanel::go, team)};
+}
+void UITeamDetailPanel::go(const TeamSlots& team) {
   constexpr int needed = 3;
   if (target_.isSweep && target_.star < needed) return say(Words::sweepNeedsThreeStars);
   if (!target_.isSweep && givesHeroes() && !hasHeroHallRoom(handler(&host_.module(), &BasicModule::hideSelf))) return;

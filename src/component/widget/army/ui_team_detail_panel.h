@@ -9,6 +9,7 @@
 #pragma once
 #include "component/widget/army/sortie_target.h"
 #include "component/widget/army/team_board.h"
+#include "component/widget/question.h"
 #include "game/proxy/war/dungeon_proxy.h"
 #include "game/proxy/war/team_detail_proxy.h"
 
@@ -39,7 +40,8 @@ class UITeamDetailPanel : public BasicComponent {
   DungeonTarget dungeon() const { return DungeonTarget::of(target_.battleType, target_.id); }
   bool canPay() const;
   bool givesHeroes() const;
-  void onGo(const TeamSlots& team);
+  std::optional<Offer> sortie(const TeamSlots& team);
+  void go(const TeamSlots& team);
   void fight(const TeamSlots& team);
   void sweep(const TeamSlots& team);
   void onTimes(const ChallengeTimesAnswer& answer);

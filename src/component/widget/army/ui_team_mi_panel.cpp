@@ -21,8 +21,8 @@ UITeamMiPanel::UITeamMiPanel(BasicPanel& host, Node& place)
   board.onChange = handler(this, &UITeamMiPanel::showSums);
   onTap(maxFightBtn, &UITeamMiPanel::onBest, Team::Best::FIGHT);
   onTap(maxWeightBtn, &UITeamMiPanel::onBest, Team::Best::LOAD);
-  onTap(find("squreBtn"), &UITeamMiPanel::onPresets);
-  onTap(find("equipBtn"), &UITeamMiPanel::onEquip);
+  onLead(find("squreBtn"), &UITeamMiPanel::onPresets);
+  onLead(find("equipBtn"), &UITeamMiPanel::onEquip);
   for (const char* name : {"maxFightBtn", "protectBtn", "fightBtn"}) host.publish(name, find(name));
 }
 

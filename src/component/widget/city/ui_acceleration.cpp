@@ -1,6 +1,7 @@
 #include "component/widget/city/ui_acceleration.h"
 
 #include "component/screen/basic_module.h"
+#include "component/widget/offer_button.h"
 #include "component/widget/trade/ui_goods_panel.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
@@ -10,7 +11,6 @@
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/trade/item_prices.h"
-#include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"
 #include "platform/core/whole.h"
@@ -24,8 +24,6 @@ int seconds(int typeId) { return std::max(1, itemEffect(typeId) * 60); }
 
 UIAcceleration::UIAcceleration(const PanelPlace& place) : BasicPanel(place) {
   slider.onChange = handler(this, &UIAcceleration::onCount);
-  onTap(goldBtn, &UIAcceleration::onGold);
-  onTap(freeBtn, &UIAcceleration::onGold);
   publish("accQuickBtn", goldBtn);
   publish("accFreeBtn", freeBtn);
   publish("accUpBtn", useBtn);
@@ -45,6 +43,7 @@ void UIAcceleration::showFor(const Building& building, const std::optional<Produ
   items_ = order ? BuildingConfig::productSpeedItems(type) : std::vector(upgradeItems.begin(), upgradeItems.end());
   showHeader();
   chooseHeld();
+  for (Button* button : {&goldBtn, &freeBtn}) offerOn(*button, this, &UIAcceleration::finishing);
 }
 
 void UIAcceleration::showHeader() {
@@ -141,7 +140,7 @@ void UIAcceleration::onItem(int index) {
 }
 void UIAcceleration::onCount(int count) {
   count_ = std::clamp(count, 0, maxCount(chosen_));
-  onTap(useBtn, &UIAcceleration::onUse, Use{chosen_, count_});
+  offerOn(useBtn, this, &UIAcceleration::usingItems, Use{chosen_, count_});
   countTxt.setText(std::to_string(count_));
   int64_t saved = items_.empty() ? 0 : int64_t(count_) * seconds(items_[size_t(chosen_)]);
   savedTxt.setText(TimeUtils::getStandardFormatTimeString6(saved));
@@ -149,7 +148,6 @@ void UIAcceleration::onCount(int count) {
 
 // ---- requests
 
-void UIAcceleration::onGold() { toPay() > 0 ? Question::ask(this, &UIAcceleration::finishing) : send({}); }
 std::optional<Offer> UIAcceleration::finishing() {
   int price = TimeUtils::getTimeCost(std::max(0, toPay()));
   return Offer{.of = {at_.buildingType, at_.index, level_, order_ ? order_->order : 0},
@@ -158,10 +156,13 @@ std::optional<Offer> UIAcceleration::finishing() {
                .onYes = handler(this, &UIAcceleration::send, SpeedUp{})};
 }
 // Fewer may be enough by now.
-void UIAcceleration::onUse(const Use& use) {
+std::optional<Offer> UIAcceleration::usingItems(const Use& use) {
   int count = std::min(use.count, maxCount(use.id));
-  if (count > 0) return send({.useType = SpeedUp::ITEMS + use.id, .useNum = count});
-  say(toPay() > 0 ? 8500 : 8501);
+  return Offer{.of = {at_.buildingType, at_.index, level_, order_ ? order_->order : 0, use.id},
+               .onYes = handler(this, &UIAcceleration::send, SpeedUp{SpeedUp::ITEMS + use.id, count}),
+               .whyNot = count > 0     ? 0
+                         : toPay() > 0 ? 8500
+                                       : 8501};
 }
 void UIAcceleration::send(SpeedUp by) {
   if (order_)

@@ -40,8 +40,7 @@ class UIAcceleration : public BasicPanel {
     int id = 0;  // the item's place in the list
     int count = 0;
   };
-  void onUse(const Use& use);
-  void onGold();
+  std::optional<Offer> usingItems(const Use& use);
   std::optional<Offer> finishing();
   void send(SpeedUp by);
 

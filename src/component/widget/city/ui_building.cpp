@@ -7,6 +7,7 @@
 #include "component/screen/texture_manager.h"
 #include "component/widget/city/haste.h"
 #include "component/widget/city/ui_acceleration.h"
+#include "component/widget/offer_button.h"
 #include "component/widget/player/ui_resource_buy.h"
 #include "component/widget/rich_label.h"
 #include "framework/config_data_manager.h"
@@ -117,9 +118,9 @@ void UIBuilding::showState() {
   demolishBtn.setVisible(!isUpgrading && isChosenField(info.buildingType));
   upBtn.setX(demolishBtn.isVisible() ? quickBtn.x() : downPanel.width() / 2);
   Step step{pos(), info.level};
-  onTap(upBtn, &UIBuilding::onUpgrade, step);
+  offerOn(upBtn, this, &UIBuilding::nextLevel, step);
   onTap(demolishBtn, &UIBuilding::onDemolish, step);
-  onTap(quickBtn, &UIBuilding::onQuick, step);
+  onLead(quickBtn, &UIBuilding::onQuick, step);
   onTap(cancelBtn, &UIBuilding::onCancel, step);
   upBtn.setText(TextWords::get(info.level == 0 ? 801 : isShort(requirements_) ? 819 : 810));
 
@@ -146,7 +147,7 @@ void UIBuilding::drawRequirement(RequirementRow& row, const Requirement& require
   bool isPaid = building_->levelTime > 0;
   if (isPaid) row.showPaid();
   row.addBtn.setVisible(!isPaid && !requirement.isMet());
-  onTap(row.addBtn, &UIBuilding::onAdd, requirement);
+  onLead(row.addBtn, &UIBuilding::onAdd, requirement);
 }
 
 void UIBuilding::mark(const std::string& field, bool on) {
@@ -170,12 +171,16 @@ bool UIBuilding::canBegin(const Step& step) {
   if (isAsked || !isIdle) say(isAsked ? Words::underWay : Words::changedMeanwhile);
   return !isAsked && isIdle;
 }
-void UIBuilding::onUpgrade(const Step& step) {
-  AudioManager::playEffect("yx02");
-  if (!canBegin(step)) return;
-  auto lower = std::ranges::find_if(requirements_, [](const auto& one) { return one.isLevel() && !one.isMet(); });
-  if (lower != requirements_.end()) return Question::ask(this, &UIBuilding::wayTo, lower->needed);
-  isShort(requirements_) ? Question::ask(this, &UIBuilding::forGold, step) : begin(step);
+std::optional<Offer> UIBuilding::nextLevel(const Step& step) {
+  const About about{step.at.buildingType, step.at.index, step.level};
+  if (proxy<BuildingProxy>().isAsked(step.at)) return Offer{.of = about, .whyNot = Words::underWay};
+  Building now = idle(step.at, step.level);
+  if (!now) return {};
+  auto needs = requirementsOf(*now);
+  auto lower = std::ranges::find_if(needs, [](const auto& one) { return one.isLevel() && !one.isMet(); });
+  if (lower != needs.end()) return wayTo(lower->needed);
+  if (isShort(needs)) return forGold(step);
+  return Offer{.of = about, .onYes = handler(this, &UIBuilding::begin, step)};
 }
 
 std::optional<Offer> UIBuilding::wayTo(const RewardItem& building) {
@@ -199,6 +204,7 @@ std::optional<Offer> UIBuilding::forGold(const Step& step) {
 }
 
 void UIBuilding::begin(const Step& step) {
+  AudioManager::playEffect("yx02");
   Building now = idle(step.at, step.level);
   if (now && protectionLost(*now)) return Question::ask(this, &UIBuilding::withoutProtection, step);
   upgrade(step);

@@ -8,8 +8,8 @@
 
 HeroTreasurePanel::HeroTreasurePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(Words::treasures));
-  onTap(find("trainBtn"), &HeroTreasurePanel::onTrain);
-  onTap(find("changeBtn"), &HeroTreasurePanel::onChange);
+  onLead(find("trainBtn"), &HeroTreasurePanel::onTrain);
+  onLead(find("changeBtn"), &HeroTreasurePanel::onChange);
   listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &HeroTreasurePanel::updateView);
   listen(AppEvent::PROXY_TREASURE_POSTINFOS_UPDATE, &HeroTreasurePanel::updateView);
 }

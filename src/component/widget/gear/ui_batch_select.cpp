@@ -10,8 +10,8 @@
 UIBatchSelect::UIBatchSelect(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(331));
   for (Choice& choice : choices) onTap(choice.root, &UIBatchSelect::onChoice, &choice.box);
-  onTap(find("confirmBtn"), &UIBatchSelect::onConfirm);
-  onTap(find("cancelBtn"), &UIBatchSelect::onCancel);
+  onLead(find("confirmBtn"), &UIBatchSelect::onConfirm);
+  onLead(find("cancelBtn"), &UIBatchSelect::onCancel);
 }
 
 // Ordnance begins with the second quality.

@@ -1,7 +1,9 @@
 #include "component/widget/gear/ui_resolve_preview.h"
 
-#include "component/screen/press_is_for.h"
+#include <fmt/format.h>
+
 #include "component/widget/component_utils.h"
+#include "component/widget/offer_button.h"
 #include "framework/config_data_manager.h"
 #include "game/text_words.h"
 
@@ -122,8 +124,7 @@ ResolvePreviewData ResolvePreviewData::ofFragments(const std::vector<PieceInfo>&
 
 UIResolvePreview::UIResolvePreview(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(326));
-  onTap(find("resolveBtn"), &UIResolvePreview::onResolve);
-  onTap(find("cancelBtn"), &UIResolvePreview::onCancel);
+  onLead(find("cancelBtn"), &UIResolvePreview::onCancel);
   listen(AppEvent::PARTS_UPDATE_INFO, &UIResolvePreview::onUpdate);
   listen(AppEvent::PARTS_PIECE_CHANGE_INFO, &UIResolvePreview::onUpdate);
   listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &UIResolvePreview::onUpdate);
@@ -145,9 +146,7 @@ void UIResolvePreview::draw() {
   constexpr int places = 6, perLine = 2;
   constexpr float lineHeight = 122, around = 250;
   int count = std::min(places, int(data_.gives.size()));
-  std::vector<int64_t> amounts;
-  for (const RewardItem& one : data_.gives) amounts.push_back(one.num);
-  pressIsFor(find("resolveBtn"), {.of = amounts});
+  offerOn(find("resolveBtn"), this, &UIResolvePreview::resolution);
   for (int i = 0; i < places; ++i) {
     Node& cell = goods.find("cell" + std::to_string(i + 1));
     cell.setVisible(i < count);
@@ -157,6 +156,11 @@ void UIResolvePreview::draw() {
   getPanelRoot().setSize(getPanelRoot().width(), around + lineHeight * float(lines));
 }
 
+std::optional<Offer> UIResolvePreview::resolution() {
+  std::string gives;
+  for (const RewardItem& one : data_.gives) gives += fmt::format("{}*{} ", one.typeid_, one.num);
+  return Offer{.of = {gives}, .onYes = handler(this, &UIResolvePreview::onResolve)};
+}
 void UIResolvePreview::onResolve() {
   if (data_.resolve()) hide();
 }

@@ -6,6 +6,7 @@
 #include <functional>
 
 #include "component/screen/basic_panel.h"
+#include "component/widget/question.h"
 #include "game/proxy/gear/hero_treasure_proxy.h"
 #include "game/proxy/gear/parts_proxy.h"
 
@@ -29,6 +30,7 @@ class UIResolvePreview : public BasicPanel {
  private:
   void onUpdate();
   void draw();
+  std::optional<Offer> resolution();
   void onResolve();
   void onCancel() { hide(); }
   ResolvePreviewData data_;

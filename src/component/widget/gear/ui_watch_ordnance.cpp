@@ -16,13 +16,13 @@
 
 UIWatchOrdnance::UIWatchOrdnance(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(325));
-  onTap(partBtn, &UIWatchOrdnance::onPart);
-  onTap(buttons.find("strengthBtn"), &UIWatchOrdnance::onStrength);
-  onTap(buttons.find("reformBtn"), &UIWatchOrdnance::onReform);
-  onTap(evolveBtn, &UIWatchOrdnance::onEvolve);
+  onLead(partBtn, &UIWatchOrdnance::onPart);
+  onLead(buttons.find("strengthBtn"), &UIWatchOrdnance::onStrength);
+  onLead(buttons.find("reformBtn"), &UIWatchOrdnance::onReform);
+  onLead(evolveBtn, &UIWatchOrdnance::onEvolve);
   onTap(wearBtn, &UIWatchOrdnance::onWear);
   onTap(equipBtn, &UIWatchOrdnance::onEquip);
-  onTap(shareBtn, &UIWatchOrdnance::onShare);
+  onLead(shareBtn, &UIWatchOrdnance::onShare);
   listen(AppEvent::PARTS_UPDATE_INFO, &UIWatchOrdnance::onUpdate);
 }
 

@@ -2,6 +2,7 @@
 
 #include "component/screen/basic_module.h"
 #include "component/widget/gear/ui_resolve_preview.h"
+#include "component/widget/offer_button.h"
 #include "component/widget/ui_icon.h"
 #include "game/proxy/war/dungeon_proxy.h"
 #include "game/reward_manager.h"
@@ -10,9 +11,8 @@
 UIWatchOrdnancePiece::UIWatchOrdnancePiece(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(324));
   setText("universalCaption", TextWords::get(8236));
-  onTap(partBtn, &UIWatchOrdnancePiece::onResolve);
-  onTap(compoundBtn, &UIWatchOrdnancePiece::onCompound);
-  onTap(getBtn, &UIWatchOrdnancePiece::onGet);
+  onLead(partBtn, &UIWatchOrdnancePiece::onResolve);
+  onLead(getBtn, &UIWatchOrdnancePiece::onGet);
   listen(AppEvent::PARTS_PIECE_CHANGE_INFO, &UIWatchOrdnancePiece::onUpdate);
   listen(AppEvent::PROXY_TREASURE_PIECE_UPDATE_INFO, &UIWatchOrdnancePiece::onUpdate);
 }
@@ -44,6 +44,7 @@ void UIWatchOrdnancePiece::draw() {
   setText("universalTxt", "*" + std::to_string(universal));
   isEnough_ = !isMaterial && piece_.num + universal >= needed_;
   compoundBtn.setVisible(isEnough_);
+  offerOn(compoundBtn, this, &UIWatchOrdnancePiece::compound);
   getBtn.setVisible(isOrdnance() && !isEnough_);
   bool isAlone = !compoundBtn.isVisible() && !getBtn.isVisible();
   partBtn.setX(isAlone ? getPanelRoot().width() / 2 : getPanelRoot().width() - getBtn.x());
@@ -56,17 +57,14 @@ void UIWatchOrdnancePiece::onResolve() {
                                                : ResolvePreviewData::ofFragments(pieces, false));
 }
 
-void UIWatchOrdnancePiece::onCompound() {
-  piece_.num >= needed_ ? compound() : Question::ask(this, &UIWatchOrdnancePiece::withUniversal);
-}
-std::optional<Offer> UIWatchOrdnancePiece::withUniversal() {
+std::optional<Offer> UIWatchOrdnancePiece::compound() {
   if (!isEnough_) return {};
-  int64_t missing = needed_ - piece_.num;
+  int64_t missing = std::max<int64_t>(0, needed_ - piece_.num);
   return Offer{.of = {piece_.typeid_, missing},
-               .content = TextWords::get(8237, missing),
-               .onYes = handler(this, &UIWatchOrdnancePiece::compound)};
+               .content = missing > 0 ? TextWords::get(8237, missing) : "",
+               .onYes = handler(this, &UIWatchOrdnancePiece::send)};
 }
-void UIWatchOrdnancePiece::compound() {
+void UIWatchOrdnancePiece::send() {
   if (isOrdnance() ? proxy<PartsProxy>().pieceCompoundReq(piece_.typeid_)
                    : proxy<HeroTreasureProxy>().compound(piece_.typeid_))
     hide();

@@ -17,10 +17,9 @@ class UIWatchOrdnancePiece : public BasicPanel {
   void onUpdate();
   void draw();
   void onResolve();
-  void onCompound();
   void onGet();
-  std::optional<Offer> withUniversal();
-  void compound();
+  std::optional<Offer> compound();
+  void send();
 
   RewardItem piece_;
   int needed_ = 0;  // for one part or treasure

@@ -10,7 +10,7 @@
 
 WarehousePage::WarehousePage(const PanelPlace& place, std::string_view layout, bool canResolve)
     : BasicPanel(place, layout), canResolve_(canResolve) {
-  onTap(batchBtn, &WarehousePage::onBatch);
+  onLead(batchBtn, &WarehousePage::onBatch);
   if (!canResolve) list.setSize({list.width(), list.height() + batchBtn.height()});
 }
 
@@ -27,7 +27,7 @@ void WarehousePage::drawCell(Cell& cell, const Entry& entry) {
   icon.writeName(cell.name);
   for (size_t text = 0; text < std::size(cell.texts); ++text) cell.texts[text]->setText(entry.texts[text]);
   cell.info.setText(entry.info);
-  onTap(cell.root, &WarehousePage::onEntry, entry);
+  onLead(cell.root, &WarehousePage::onEntry, entry);
   pressIsFor(cell.root, {.of = {entry.item.typeid_}});  // pieces have no id
   onDrawn(cell.root, entry.number);
 }

@@ -1,10 +1,9 @@
 #include "component/widget/heroes/level_popups.h"
 
-#include "component/screen/press_is_for.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/heroes/level_gains.h"
+#include "component/widget/offer_button.h"
 #include "component/widget/rich_label.h"
-#include "game/proxy/heroes/hero_proxy.h"
 #include "game/text_words.h"
 #include "game/words.h"
 #include "platform/scene/text.h"
@@ -24,22 +23,19 @@ void describe(Node& popup, const LevelledArt& art) {
 LevelUpPopup::LevelUpPopup(const PanelPlace& place, const std::string& title, int question)
     : BasicPanel(place, "HeroLevelUpPopup"), question_(question) {
   setTitle(title);
-  onTap(find("upBtn"), &LevelUpPopup::onLevelUp);
 }
 void LevelUpPopup::draw(const LevelledArt& art, const Handler<void()>& raise) {
   describe(getPanelRoot(), art);
   RichLabel::on(find("gainTxt")).setString(LevelGains::toNext(art.now, art.next, art.factor));
-  pressIsFor(find("upBtn"), {.level = art.level});
-  next_ = LevelUpOffer{art.of, costs.show(art.now.cells<RewardItem>("lvupneed")), question_, raise};
-}
-void LevelUpPopup::onLevelUp() {
-  if (proxy<HeroProxy>().mayAskOrSay()) CommonLvUpEnough(this, &LevelUpPopup::next);
+  next_ = buyingMissing({.of = art.of, .level = art.level, .onYes = raise},
+                        costs.show(art.now.cells<RewardItem>("lvupneed")), question_);
+  offerOn(find("upBtn"), this, &LevelUpPopup::next);
 }
 
 TopLevelPopup::TopLevelPopup(const PanelPlace& place, const std::string& title)
     : BasicPanel(place, "HeroTopLevelPopup") {
   setTitle(title);
-  onTap(find("sureBtn"), &TopLevelPopup::onSure);
+  onLead(find("sureBtn"), &TopLevelPopup::onSure);
 }
 void TopLevelPopup::draw(const LevelledArt& art) {
   describe(getPanelRoot(), art);

@@ -5,11 +5,11 @@
 
 #include "component/screen/basic_panel.h"
 #include "component/widget/cost_icons.h"
-#include "component/widget/player/common_lv_up_enough.h"
+#include "component/widget/player/buying_missing.h"
 #include "framework/table.h"
 
 struct LevelledArt {
-  About of;  // what rises, on its level
+  About of;  // what rises
   std::string picture, name, info;
   int level = 0;
   Row now, next;      // of its levels
@@ -22,12 +22,10 @@ class LevelUpPopup : public BasicPanel {
   void draw(const LevelledArt& art, const Handler<void()>& raise);
 
  private:
-  void onLevelUp();
-
-  std::optional<LevelUpOffer> next() const { return next_; }
+  std::optional<Offer> next() const { return next_; }
 
   int question_;
-  std::optional<LevelUpOffer> next_;
+  std::optional<Offer> next_;
   CostIcons costs{getPanelRoot(), 4};
 };
 

@@ -12,8 +12,8 @@
 UIHeroInfoPanel::UIHeroInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle("武将信息");
   resolveBtn.setText(TextWords::get(Words::dismissOne));
-  onTap(shareBtn, &UIHeroInfoPanel::onShare);
-  onTap(resolveBtn, &UIHeroInfoPanel::onResolve);
+  onLead(shareBtn, &UIHeroInfoPanel::onShare);
+  onLead(resolveBtn, &UIHeroInfoPanel::onResolve);
   listen(AppEvent::PROXY_HERO_POS_RESOLVE, &UIHeroInfoPanel::onResolved);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &UIHeroInfoPanel::onUpdate);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &UIHeroInfoPanel::draw);  // the player's command is in all he is worth

@@ -70,7 +70,7 @@ void UIHeroPanel::drawRow(Row& row, const HeroInfo& hero, int index) {
   row.num.setVisible(isCard);
   row.info.setVisible(isCard);
   isCard ? drawCard(row, hero) : drawHero(row, hero);
-  onTap(row.root, &UIHeroPanel::onLook, hero);
+  onLead(row.root, &UIHeroPanel::onLook, hero);
 }
 
 void UIHeroPanel::drawCard(Row& row, const HeroInfo& card) {
@@ -92,7 +92,7 @@ void UIHeroPanel::drawHero(Row& row, const HeroInfo& hero) {
                                                       : "images/component/notBattle.png");
   if (mode_ == Mode::Train) {
     row.train.setText(TextWords::get(290003));
-    return onTap(row.train, &UIHeroPanel::onTrain, hero.heroDbId);
+    return onLead(row.train, &UIHeroPanel::onTrain, hero.heroDbId);
   }
   row.train.setText(TextWords::get(isPlaced ? 290005 : 290004));
   onTap(row.train, &UIHeroPanel::onPlace, HeroPlace{hero.heroDbId, isPlaced ? 0 : position_});

@@ -1,8 +1,6 @@
 #include "component/widget/player/ui_command.h"
 
-#include "component/screen/press_is_for.h"
-#include "component/widget/question.h"
-#include "component/widget/trade/ui_recharge.h"
+#include "component/widget/offer_button.h"
 #include "component/widget/ui_icon.h"
 #include "framework/time_utils.h"
 #include "framework/timer_manager.h"
@@ -35,41 +33,35 @@ int UICommand::priceOf(CommandKind kind) {
   const auto& role = proxy<RoleProxy>();
   return kind == CommandKind::ENERGY ? role.getEnergyNeedMoney() : role.getCrusadeEnergyNeedMoney();
 }
-bool UICommand::isSoldOut(CommandKind kind) {
-  if (priceOf(kind) >= 0) return false;
-  say(of(kind).soldOut);
-  return true;
-}
-void UICommand::buy(CommandKind kind) {
-  if (isSoldOut(kind) || !UIRecharge::canPay(priceOf(kind))) return;
-  auto& role = proxy<RoleProxy>();
-  kind == CommandKind::ENERGY ? role.buyEnergy() : role.buyCrusadeEnergy();
-}
-
-void UICommand::confirm(CommandKind kind) {
-  // Each purchase makes the next one dearer, a new day makes it cheaper: once the price has risen, this offer is taken.
-  auto purchase = [kind, first = priceOf(kind)]() -> std::optional<Offer> {
-    int price = priceOf(kind);
-    if (price < 0 || price > first) return {};
-    return Offer{.of = {int(kind)},
-                 .gold = price,
-                 .content = TextWords::get(of(kind).question, price),
-                 .onYes = handler([kind] { buy(kind); })};
+Offer UICommand::offerOf(CommandKind kind) {
+  const int price = priceOf(kind);
+  auto buy = [kind] {
+    auto& role = proxy<RoleProxy>();
+    kind == CommandKind::ENERGY ? role.buyEnergy() : role.buyCrusadeEnergy();
   };
-  if (!isSoldOut(kind)) Question::ask(handler(purchase));
+  return {
+      .of = {int(kind)}, .gold = std::max(0, price), .onYes = handler(buy), .whyNot = price < 0 ? of(kind).soldOut : 0};
+}
+void UICommand::confirm(CommandKind kind) {
+  auto purchase = [kind]() -> std::optional<Offer> {
+    Offer offer = offerOf(kind);
+    offer.content = TextWords::get(of(kind).question, priceOf(kind));
+    return offer;
+  };
+  Question::ask(handler(purchase));
 }
 
 // ---- the ways to more
 
 void UICommand::ask(CommandKind kind) {
-  if (!isSoldOut(kind)) open<UICommand>("UICommand").fill(kind);
+  const int whyNot = offerOf(kind).whyNot;
+  whyNot ? say(whyNot) : open<UICommand>("UICommand").fill(kind);
 }
 
 UICommand::UICommand(Node& layout) : TopPopup(layout) {
   frame.setTitle(TextWords::get(519));
-  onTap(find("row1/buyBtn"), &UICommand::onBuy);
-  onTap(find("row2/getBtn"), &UICommand::onGet);
-  onTap(find("row3/lookBtn"), &UICommand::onLook);
+  onLead(find("row2/getBtn"), &UICommand::onGet);
+  onLead(find("row3/lookBtn"), &UICommand::onLook);
   MsgCenter::addEventListener(AppEvent::PROXY_BUYEVENT_UPDATE, handler(this, &UICommand::close));
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &UICommand::draw));
   TimerManager::add(1000, handler(this, &UICommand::update));
@@ -82,7 +74,7 @@ void UICommand::fill(CommandKind kind) {
 // The price may have fallen: a new day is cheaper.
 void UICommand::draw() {
   priceTxt.setText(TextWords::get(of(kind_).question, priceOf(kind_)));
-  pressIsFor(find("row1/buyBtn"), {.gold = priceOf(kind_)});
+  offerOn(find("row1/buyBtn"), this, &UICommand::purchase);
   getTxt.setText(TextWords::get(133, TextWords::get(of(kind_).name)));
   update();
 }
@@ -127,12 +119,11 @@ void UIBuyEnergy::draw() {
     name.setText(TextWords::get(of(kind).name));
     int gold = UICommand::priceOf(kind);
     price.setText(gold < 0 ? "—" : std::to_string(gold));
-    onTap(row.find("buyBtn"), &UIBuyEnergy::onBuy, kind);
-    pressIsFor(row.find("buyBtn"), {.gold = gold});
+    Node& button = row.find("buyBtn");
+    asks_ ? onLead(button, &UIBuyEnergy::onWays, kind) : offerOn(button, this, &UIBuyEnergy::purchase, kind);
   }
 }
-void UIBuyEnergy::onBuy(CommandKind kind) {
-  if (!asks_) return UICommand::buy(kind);
+void UIBuyEnergy::onWays(CommandKind kind) {
   UICommand::ask(kind);
   close();
 }

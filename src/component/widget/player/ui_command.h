@@ -5,6 +5,7 @@
 //   UICommand::confirm(CommandKind::ENERGY);   // the price alone, where the player is about to fight
 //   UIBuyEnergy::show();                       // both, with their prices
 #pragma once
+#include "component/widget/question.h"
 #include "component/widget/top_popup.h"
 #include "platform/scene/text.h"
 
@@ -15,17 +16,16 @@ class UICommand : public TopPopup {
   // Says so when no more can be bought today.
   static void ask(CommandKind kind);
   static void confirm(CommandKind kind);
-  static void buy(CommandKind kind);
+  static Offer offerOf(CommandKind kind);  // asks nothing: who buys has read the price
   static int priceOf(CommandKind kind);
 
   explicit UICommand(Node& layout);
 
  private:
-  static bool isSoldOut(CommandKind kind);
   void fill(CommandKind kind);
   void draw();
   void update();
-  void onBuy() { buy(kind_); }
+  std::optional<Offer> purchase() const { return offerOf(kind_); }
   void onGet();
   void onLook();
 
@@ -44,6 +44,7 @@ class UIBuyEnergy : public TopPopup {
  private:
   void fill(bool asks);
   void draw();
-  void onBuy(CommandKind kind);
+  void onWays(CommandKind kind);
+  std::optional<Offer> purchase(CommandKind kind) const { return UICommand::offerOf(kind); }
   bool asks_ = true;
 };

@@ -20,7 +20,7 @@ void UIGetProp::onClose() {
 }
 
 UIShowReward::UIShowReward(Node& layout) : TipPopup(layout, ClosedBy::TapBeside) {
-  onTap(find("sureBtn"), &UIShowReward::onButton);
+  onLead(find("sureBtn"), &UIShowReward::onButton);
 }
 void UIShowReward::show(const std::vector<RewardItem>& rewards, const Button& button) {
   auto& popup = open<UIShowReward>("UIShowReward");

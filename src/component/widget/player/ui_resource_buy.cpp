@@ -1,9 +1,8 @@
 #include "component/widget/player/ui_resource_buy.h"
 
 #include "component/screen/basic_module.h"
-#include "component/screen/press_is_for.h"
 #include "component/widget/fit_popup.h"
-#include "component/widget/question.h"
+#include "component/widget/offer_button.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/trade/ui_goods_panel.h"
 #include "component/widget/ui_icon.h"
@@ -11,7 +10,6 @@
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/trade/item_prices.h"
-#include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"
 #include "platform/core/log.h"
@@ -68,15 +66,16 @@ void UIResourceBuy::drawItem(Item& item, const Row& offer) {
   item.pricePanel.setVisible(held == 0);
   item.buyBtn.setVisible(held == 0);
   item.useBtn.setVisible(held > 0);
-  onTap(item.useBtn, &UIResourceBuy::onUse, typeId);
-  onTap(item.buyBtn, &UIResourceBuy::onBuy, offer);
-  pressIsFor(item.buyBtn, {.gold = priceOf(offer)});
+  offerOn(item.useBtn, this, &UIResourceBuy::usage, typeId);
+  offerOn(item.buyBtn, this, &UIResourceBuy::purchase, offer);
 }
 
-void UIResourceBuy::onUse(int typeId) {
-  const int held = proxy<ItemProxy>().getItemNumByType(typeId);
-  if (held == 0) return say(Words::changedMeanwhile);
-  if (held > 1)
+std::optional<Offer> UIResourceBuy::usage(int typeId) {
+  if (proxy<ItemProxy>().getItemNumByType(typeId) == 0) return {};
+  return Offer{.of = {typeId}, .onYes = handler(this, &UIResourceBuy::use, typeId)};
+}
+void UIResourceBuy::use(int typeId) {
+  if (proxy<ItemProxy>().getItemNumByType(typeId) > 1)
     module().show<UIGoodsPanel>(GoodsOffer::toUse(typeId));
   else if (!proxy<ItemProxy>().useItem({typeId, 1}))
     return;
@@ -84,18 +83,14 @@ void UIResourceBuy::onUse(int typeId) {
 }
 
 // What is bought here works at once.
-void UIResourceBuy::onBuy(const Row& offer) {
-  if (cools(offer)) return NetChannel::errorCodeHandler(100007, -3);
-  Question::ask(this, &UIResourceBuy::purchase, offer);
-}
 std::optional<Offer> UIResourceBuy::purchase(const Row& offer) {
-  if (cools(offer)) return {};
   int64_t price = priceOf(offer);
   return Offer{.of = {offer.num("ID")},
                .gold = unasked(price),
-               .content = TextWords::get(106, price),
+               .content = cools(offer) ? "" : TextWords::get(106, price),
                .onYes = handler(this, &UIResourceBuy::buy, offer)};
 }
 void UIResourceBuy::buy(const Row& offer) {
+  if (cools(offer)) return NetChannel::errorCodeHandler(100007, -3);
   if (proxy<ItemProxy>().buyResource(offer.num("ID"))) hide();
 }

@@ -27,8 +27,8 @@ class UIResourceBuy : public BasicPanel {
   void onShowHandler() override;
   void refresh();
   void drawItem(Item& item, const Row& offer);
-  void onUse(int typeId);
-  void onBuy(const Row& offer);
+  std::optional<Offer> usage(int typeId);
+  void use(int typeId);
   std::optional<Offer> purchase(const Row& offer);
   void buy(const Row& offer);
 

@@ -19,7 +19,7 @@ constexpr float besideText = 58, overText = 12, low = 36, gap = 10, faceScale = 
 }  // namespace
 
 UIChatBarrage::UIChatBarrage(Node& layout) : BasicComponent(layout) {
-  onTap(btn, &UIChatBarrage::onBtnTouch);
+  onLead(btn, &UIChatBarrage::onBtnTouch);
   MsgCenter::addEventListener(AppEvent::PROXY_GET_CHAT_INFO_BARRAGE, handler(this, &UIChatBarrage::updateDataChat));
 }
 

@@ -3,9 +3,9 @@
 #include <fmt/format.h>
 
 #include "component/screen/node_utils.h"
+#include "component/widget/offer_button.h"
 #include "framework/timer_manager.h"
 #include "game/proxy/player/role_proxy.h"
-#include "game/say.h"
 #include "game/text_words.h"
 
 void UIBuySaleCommand::show(const std::vector<SaleStep>& steps, const Handler<Bought()>& bought,
@@ -21,7 +21,6 @@ void UIBuySaleCommand::show(const std::vector<SaleStep>& steps, const Handler<Bo
 UIBuySaleCommand::UIBuySaleCommand(Node& layout) : TopPopup(layout) {
   frame.setTitle(TextWords::get(550007));
   slider.onChange = handler(this, &UIBuySaleCommand::onCount);
-  onTap(buyBtn, &UIBuySaleCommand::onSure);
   TimerManager::add(1000, handler(this, &UIBuySaleCommand::follow));
 }
 
@@ -47,9 +46,17 @@ void UIBuySaleCommand::onCount(int count) {
   leftTxt.setText(fmt::format("{}/{}", int(steps_.size()) - bought_ - count, steps_.size()));
   gainTxt.setText(std::to_string(gain));
   costTxt.setText(std::to_string(choice_.cost));
+  offerOn(buyBtn, this, &UIBuySaleCommand::purchase);
 }
 
-void UIBuySaleCommand::onSure() {
-  if (choice_.count == 0) return say(550008);
+std::optional<Offer> UIBuySaleCommand::purchase() {
+  return Offer{.of = {boughtNow_().value_or(-1)},
+               .level = choice_.count,
+               .gold = choice_.cost,
+               .onYes = handler(this, &UIBuySaleCommand::buy),
+               .onShort = handler(this, &UIBuySaleCommand::close),
+               .whyNot = choice_.count == 0 ? 550008 : 0};
+}
+void UIBuySaleCommand::buy() {
   if (onBuy_(choice_)) close();
 }

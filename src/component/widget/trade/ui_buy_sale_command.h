@@ -5,6 +5,7 @@
 // bought() says how many steps the player has taken by now, and nothing once the sale is over. onBuy(const SaleChoice&)
 // is true if he needs the popup no more.
 #pragma once
+#include "component/widget/question.h"
 #include "component/widget/top_popup.h"
 #include "component/widget/ui_move_btn.h"
 #include "platform/scene/button.h"
@@ -27,7 +28,8 @@ class UIBuySaleCommand : public TopPopup {
  private:
   void follow();
   void onCount(int count);
-  void onSure();
+  std::optional<Offer> purchase();
+  void buy();
 
   std::vector<SaleStep> steps_;
   Handler<Bought()> boughtNow_;

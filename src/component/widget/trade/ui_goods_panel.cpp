@@ -1,9 +1,8 @@
 #include "component/widget/trade/ui_goods_panel.h"
 
 #include "component/screen/node_utils.h"
-#include "component/screen/press_is_for.h"
+#include "component/widget/offer_button.h"
 #include "component/widget/rich_label.h"
-#include "component/widget/trade/ui_recharge.h"
 #include "component/widget/ui_icon.h"
 #include "framework/string_utils.h"
 #include "game/proxy/player/item_proxy.h"
@@ -30,16 +29,13 @@ GoodsOffer GoodsOffer::toUse(int itemId, UIMoveBtn::Start start) {
 
 UIGoodsPanel::UIGoodsPanel(const PanelPlace& place) : BasicPanel(place) {
   slider.onChange = handler(this, &UIGoodsPanel::onCount);
-  onTap(button, &UIGoodsPanel::onButton);
   listen(AppEvent::PROXY_ITEMINFO_UPDATE, &UIGoodsPanel::follow);
   listen(AppEvent::PROXY_GOODS_BOUGHT, &UIGoodsPanel::onBought);
 }
 
 void UIGoodsPanel::onShow(const GoodsOffer& offer) {
   offer_ = offer;
-  seller_.reset();
   isBuying_ = false;
-  if (offer_.seller) seller_ = offer_.seller();
   offer_.most = mostNow();
   setTitle(TextWords::get(isUsed() ? 5049 : 1606));
   button.setText(TextWords::get(isUsed() ? 104 : 105));
@@ -48,31 +44,29 @@ void UIGoodsPanel::onShow(const GoodsOffer& offer) {
   shown.writeName(nameTxt);
   RichLabel::on(infoTxt).setString(shown.look().dec);
 
-  bool hasCoupons = seller_ && seller_->coupons;
+  const auto seller = sellerNow();
+  bool hasCoupons = seller && seller->coupons;
   buyPanel.setVisible(!isUsed());
   setText("buyPanel/ownCaption", TextWords::get(hasCoupons ? 410009 : 410008));
   ownImg.setVisible(!hasCoupons);
-  showOwned();
   unitTxt.setText(std::to_string(offer.price));
-  stockTxt.setVisible(seller_.has_value());
-  slider.getPanelRoot().setVisible(!seller_ || !seller_->allowed);
+  stockTxt.setVisible(seller.has_value());
+  slider.getPanelRoot().setVisible(!seller || !seller->allowed);
   slider.setEnterCount(offer_.most, offer.start);
   NodeUtils::setEnable(button, offer_.most > 0);
 }
-void UIGoodsPanel::showOwned() {
-  int64_t gold = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
-  int64_t coupons = seller_ ? seller_->coupons.value_or(0) : 0;
-  ownTxt.setText(StringUtils::formatNumberByK(double(seller_ && seller_->coupons ? coupons : gold)));
-  pressIsFor(button, {.of = {offer_.goods.typeid_, coupons}, .gold = offer_.price});
+std::optional<GoodsOffer::Seller> UIGoodsPanel::sellerNow() const {
+  return offer_.seller ? std::optional(offer_.seller()) : std::nullopt;
+}
+int UIGoodsPanel::mostNow() const {
+  return offer_.seller ? offer_.seller().most() : offer_.mostNow ? offer_.mostNow() : offer_.most;
 }
 
 // The player's choice stays, as far as it can be had.
 void UIGoodsPanel::follow() {
-  int64_t price = offer_.priceNow ? offer_.priceNow() : offer_.price;
-  if (offer_.seller) seller_ = offer_.seller();
+  int64_t price = priceNow();
   int most = mostNow();
-  showOwned();
-  showStock();
+  drawChoice();
   if (price == offer_.price && most == offer_.most) return;
   offer_.price = price, offer_.most = most;
   if (most <= 0) return hide();
@@ -80,10 +74,11 @@ void UIGoodsPanel::follow() {
   slider.setMost(most);
 }
 void UIGoodsPanel::onSold(std::optional<int> stock) {
-  if (!isBuying_ || !seller_) return follow();
+  const auto seller = sellerNow();
+  if (!isBuying_ || !seller) return follow();
   if (!stock) return hide();
   GoodsOffer now = offer_;
-  GoodsOffer::Seller left = *seller_;
+  GoodsOffer::Seller left = *seller;
   left.stock = *stock;
   now.seller = handler([left] { return left; });
   onShow(now);
@@ -91,36 +86,35 @@ void UIGoodsPanel::onSold(std::optional<int> stock) {
 
 void UIGoodsPanel::onCount(int count) {
   count_ = count;
-  countTxt.setText(std::to_string(count));
-  priceTxt.setText(std::to_string(total()));
-  showStock();
+  drawChoice();
 }
-void UIGoodsPanel::showStock() {
-  if (!seller_) return;
-  const auto& [stock, allowed, coupons] = *seller_;
+void UIGoodsPanel::drawChoice() {
+  const auto seller = sellerNow();
+  int64_t gold = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
+  ownTxt.setText(StringUtils::formatNumberByK(double(seller ? seller->coupons.value_or(gold) : gold)));
+  countTxt.setText(std::to_string(count_));
+  priceTxt.setText(std::to_string(offer_.price * count_));
+  offerOn(button, this, &UIGoodsPanel::choice);
+  if (!seller) return;
+  const auto& [stock, allowed, coupons] = *seller;
   stockTxt.setText(allowed ? TextWords::get(410011, stock, *allowed) : TextWords::get(Words::left, stock - count_));
 }
 
-void UIGoodsPanel::onButton() {
-  int64_t shown = total();
-  follow();
-  if (count_ <= 0 || !isVisible()) return;
-  if (isUsed()) return buy(count_);
-  if (total() > shown) return;  // the player reads it first
-  if (offer_.question && !UIRecharge::canPay(total())) return hide();
-  if (offer_.question) return Question::ask(this, &UIGoodsPanel::purchase, count_);
-  int64_t coupons = seller_ ? seller_->coupons.value_or(0) : 0;
-  if (UIRecharge::canPay(total() - coupons)) return buy(count_);
-  if (offer_.endsWhenShort) hide();
-}
-std::optional<Offer> UIGoodsPanel::purchase(int count) {
-  if (offer_.mostNow && offer_.mostNow() < count) return {};
-  int64_t gold = count * (offer_.priceNow ? offer_.priceNow() : offer_.price);
-  return Offer{.of = {offer_.goods.typeid_, count},
-               .gold = unasked(gold),
-               .content = TextWords::get(offer_.question, gold),
-               .onYes = handler(this, &UIGoodsPanel::buy, count),
+// Coupons pay first. Who is asked nothing more has read the popup.
+std::optional<Offer> UIGoodsPanel::choice() {
+  if (count_ <= 0 || mostNow() < count_) return {};
+  const auto seller = sellerNow();
+  const int64_t coupons = seller ? seller->coupons.value_or(0) : 0, cost = priceNow() * count_;
+  return Offer{.of = {offer_.goods.power, offer_.goods.typeid_, coupons},
+               .level = count_,
+               .gold = unasked(std::max<int64_t>(0, cost - coupons)),
+               .content = offer_.question ? TextWords::get(offer_.question, cost) : "",
+               .onYes = handler(this, &UIGoodsPanel::buy, count_),
+               .onShort = handler(this, &UIGoodsPanel::onShort),
                .needsGoldFirst = true};
+}
+void UIGoodsPanel::onShort() {
+  if (offer_.question || offer_.endsWhenShort) hide();
 }
 void UIGoodsPanel::buy(int count) {
   if (!offer_.onSure(count)) return;

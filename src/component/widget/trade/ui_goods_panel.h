@@ -16,21 +16,20 @@ class UIGoodsPanel : public BasicPanel {
 
  private:
   bool isUsed() const { return offer_.price == 0; }
-  int64_t total() const { return offer_.price * count_; }
-  int mostNow() const { return seller_ ? seller_->most() : offer_.mostNow ? offer_.mostNow() : offer_.most; }
+  int64_t priceNow() const { return offer_.priceNow ? offer_.priceNow() : offer_.price; }
+  int mostNow() const;
+  std::optional<GoodsOffer::Seller> sellerNow() const;
   void onCount(int count);
   void update() override { follow(); }
   void follow();
-  void showOwned();
-  void showStock();
-  void onButton();
-  std::optional<Offer> purchase(int count);
+  void drawChoice();
+  std::optional<Offer> choice();
+  void onShort();
   void buy(int count);
   void onBought();
 
   GoodsOffer offer_;
   int count_ = 1;
-  std::optional<GoodsOffer::Seller> seller_;
   bool isBuying_ = false;  // a purchase of what it shows has no answer yet
 
   Node& icon = find("icon");

@@ -1,7 +1,7 @@
 #include "component/widget/trade/ui_pay_panel.h"
 
 #include "component/screen/basic_module.h"
-#include "component/widget/trade/ui_recharge.h"
+#include "component/widget/offer_button.h"
 #include "component/widget/ui_icon.h"
 #include "game/say.h"
 #include "game/words.h"
@@ -16,8 +16,7 @@ UIPayPanel::UIPayPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(128));
   setText("cancelBtn", TextWords::get(Words::cancel));
   setText("payBtn", TextWords::get(Words::ok));
-  onTap(find("cancelBtn"), &UIPayPanel::onCancel);
-  onTap(find("payBtn"), &UIPayPanel::onPay);
+  onLead(find("cancelBtn"), &UIPayPanel::onCancel);
 }
 
 void UIPayPanel::onShow(const Offering& offering) {
@@ -25,21 +24,15 @@ void UIPayPanel::onShow(const Offering& offering) {
   shown_ = offering();
   if (shown_) draw(*shown_);
 }
-bool UIPayPanel::follow() {
+void UIPayPanel::follow() {
   std::optional<PayOffer> now = offering_();
-  bool isSame = now && shown_ && now->of == shown_->of;
-  if (isSame) {
-    draw(*(shown_ = now));
-  } else {
-    hide();
-    say(Words::changedMeanwhile);
-  }
-  return isSame;
+  if (now && shown_ && now->of == shown_->of) return draw(*(shown_ = now));
+  hide();
+  say(Words::changedMeanwhile);
 }
 
 void UIPayPanel::draw(const PayOffer& offer) {
   constexpr int places = 5;
-  gold_ = ItemPrices::of(offer.missing);
   int count = std::min(places, int(offer.missing.size()));
   for (int i = 0; i < places; ++i) {
     Node& icon = icons.find("icon" + std::to_string(i + 1));
@@ -48,13 +41,13 @@ void UIPayPanel::draw(const PayOffer& offer) {
     icon.setX(icons.width() * (float(i) + 0.5f) / float(count));
     UIIcon::on(icon).updateData(offer.missing[size_t(i)], {.showName = true});
   }
-  setText("infoTxt", TextWords::get(270030, gold_));
+  setText("infoTxt", TextWords::get(270030, ItemPrices::of(offer.missing)));
+  offerOn(find("payBtn"), this, &UIPayPanel::payment);
 }
-
-// What has become dearer is read before it is paid.
-void UIPayPanel::onPay() {
-  int64_t agreed = gold_;
-  if (!follow() || gold_ > agreed) return;
-  hide();
-  if (UIRecharge::canPay(gold_)) shown_->onPaid();
+std::optional<Offer> UIPayPanel::payment() {
+  std::optional<PayOffer> now = offering_();
+  if (!now) return {};
+  auto pay = handler(this, [this, onPaid = now->onPaid] { hide(), onPaid(); });
+  return Offer{
+      .of = now->of, .gold = ItemPrices::of(now->missing), .onYes = pay, .onShort = handler(this, [this] { hide(); })};
 }

@@ -27,13 +27,12 @@ class UIPayPanel : public BasicPanel {
 
  private:
   void update() override { follow(); }
-  bool follow();  // whether the offer is still the same
+  void follow();
   void draw(const PayOffer& offer);
-  void onPay();
+  std::optional<Offer> payment();
   void onCancel() { hide(); }
 
   Offering offering_;
   std::optional<PayOffer> shown_;
-  int64_t gold_ = 0;
   Node& icons = find("icons");
 };

@@ -1,7 +1,5 @@
-// Tells the player that he has too little gold, and leads to where there is more. Whatever costs gold asks a Question
-// first, or is bought with a button that names its price:
-//
-//   if (UIRecharge::canPay(price)) proxy<ItemProxy>().buyGoods(id, num);
+// Tells the player that he has too little gold, and leads to where there is more. Offers do that by themselves
+// (offer_button.h).
 #pragma once
 #include "component/widget/top_popup.h"
 #include "game/game_ui.h"

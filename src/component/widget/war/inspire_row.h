@@ -12,10 +12,6 @@ struct InspireRow {
   Text& price = root.find("priceTxt");
   Button& levelUp = root.find("levelUpBtn");
 
-  struct Step {  // from a level to the next, which costs more than the one before
-    int id = 0, level = 0;
-  };
-
   static int priceOf(const Row& inspire, int level) { return inspire.num("goldneed") * (level + 1); }
   void show(const Row& inspire, int level) {
     bool isHighest = level >= inspire.num("maxlv");

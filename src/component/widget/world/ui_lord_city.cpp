@@ -32,9 +32,9 @@ bool checkWarOpen() {
 }  // namespace
 
 UILordCityInfo::UILordCityInfo(const PanelPlace& place) : BasicPanel(place) {
-  onTap(find("voteBtn"), &UILordCityInfo::onVote);
-  onTap(find("setChildBtn"), &UILordCityInfo::onVice);
-  onTap(find("battleBtn"), &UILordCityInfo::onBattle);
+  onLead(find("voteBtn"), &UILordCityInfo::onVote);
+  onLead(find("setChildBtn"), &UILordCityInfo::onVice);
+  onLead(find("battleBtn"), &UILordCityInfo::onBattle);
   listen(AppEvent::PROXY_LORDCITY_INFO, &UILordCityInfo::onCityInfoUpdate);
 }
 
@@ -122,7 +122,7 @@ UILordCityVote::UILordCityVote(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(370027));
   listen(AppEvent::PROXY_LORDCITY_VOTEINFO, &UILordCityVote::onLordCityVoteUpdate);
   onTap(find("voteBtn"), &UILordCityVote::onVote);
-  onTap(find("rewardBtn"), &UILordCityVote::onReward);
+  onLead(find("rewardBtn"), &UILordCityVote::onReward);
 }
 void UILordCityVote::onShowHandler() {
   chosen_ = 0;
@@ -167,7 +167,7 @@ void UILordCityVote::onReward() {
 
 UILordCityReward::UILordCityReward(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(370028));
-  onTap(find("joinRewardBtn"), &UILordCityReward::onTake);
+  onLead(find("joinRewardBtn"), &UILordCityReward::onTake);
   listen(AppEvent::PROXY_LORDCITY_VOTEINFO, &UILordCityReward::showButton);
 }
 void UILordCityReward::onShowHandler() {

@@ -65,6 +65,7 @@ class EquipProxy final : public BasicProxy {
   void updateAllGenerals(const std::vector<GeneralInfo>& infos);
 
   // Equipment.
+  const std::map<int64_t, EquipInfo>& getEquips() const { return equips_.all(); }
   bool isHasEquip(int64_t id) const { return equips_.find(id); }
   const EquipInfo* getSoldierById(int64_t id) const { return equips_.find(id); }
   std::vector<EquipInfo> getEquipAllHome() const;               // in the house, the best first, vouchers last

@@ -78,6 +78,7 @@ class PartsProxy final : public BasicProxy {
   void updatePieceInfos(const std::vector<PieceInfo>& infos);
 
   // Parts.
+  const std::map<int64_t, OrdnanceInfo>& getParts() const { return parts_.all(); }
   bool isHasOrdnance(int64_t id) const { return getInfoById(id); }
   const OrdnanceInfo* getInfoById(int64_t id) const { return parts_.find(id); }
   const OrdnanceInfo* getWorn(int type, int part) const;

@@ -113,6 +113,14 @@ bool HeroProxy::noteNewcomers(const std::vector<HeroInfo>& delivered) {
   keepNewcomers();
   return true;
 }
+void HeroProxy::welcome(int heroId) {
+  int64_t last = 0;
+  for (const auto& [id, hero] : heroes_.all())
+    if (hero.heroId == heroId) last = id;
+  if (std::ranges::find(newcomers_, last) != newcomers_.end()) return;
+  newcomers_.push_back(last);
+  keepNewcomers();
+}
 void HeroProxy::keepNewcomers() const {
   LocalDBManager::setValueForKey(newcomersKey, fmt::format("{}", fmt::join(newcomers_, " ")));
 }

@@ -121,6 +121,7 @@ class HeroProxy final : public BasicProxy {
   // Who joins is shown until the player has confirmed him: after the next login again, should the link or the client end
   // meanwhile.
   void showNewcomers();
+  void welcome(int heroId);             // the last of this kind has come unseen
   const HeroInfo* getNewcomer() const;  // the next one to be shown
   void confirm(const HeroInfo& shown);  // he leaves if there is another of his kind, which makes room
 

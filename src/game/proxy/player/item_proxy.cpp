@@ -102,8 +102,10 @@ ItemProxy::ItemProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_BAG_LEGIONCONTRIBUTE);
   });
   onGranted<90009>([this](const Cooldowns& push) { updateCooldowns(push.itemCDInfoList); });
-  onGranted<80011>(
-      [](const ChangePointAnswer& answer) { MsgCenter::sendNotification(AppEvent::PROXY_BAG_CHANGEPOINT, answer); });
+  onGranted<80011>([](const ChangePointAnswer& answer) {
+    say(5052, answer.x, answer.y);
+    MsgCenter::sendNotification(AppEvent::PROXY_BAG_CHANGEPOINT, answer);
+  });
   onGranted<100008>([] {
     say(Words::bought);
     MsgCenter::sendNotification(AppEvent::PROXY_GOODS_BOUGHT);
@@ -207,11 +209,7 @@ bool ItemProxy::contributeToLegion(int typeId, int num) {
 std::optional<std::string> ItemProxy::composeMsg(int typeId, int held) const {
   Row recipe = ConfigDataManager::find(ConfigData::SynthetizeConfig, itemEffect(typeId));
   const auto &costs = recipe.cells<RewardItem>("costID"), &targets = recipe.cells<RewardItem>("targetID");
-  if (costs.empty() || targets.empty()) return {};
-  if (held < costs[0].num) {
-    say(5055);
-    return {};
-  }
+  if (costs.empty() || targets.empty() || held < costs[0].num) return {};
   return TextWords::get(5061, costs[0].num, nameOf(costs[0].typeid_), targets[0].num, nameOf(targets[0].typeid_));
 }
 bool ItemProxy::compose(int typeId) { return ask<90008>(TypeRequest{itemEffect(typeId)}); }

@@ -13,6 +13,7 @@
 #include "game/proxy/gear/hero_treasure_proxy.h"
 #include "game/proxy/gear/parts_proxy.h"
 #include "game/proxy/heroes/hero_proxy.h"
+#include "game/proxy/missed_gains.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/unlocked.h"
@@ -73,6 +74,7 @@ void RoleProxy::initSyncData(const Message& snapshot) {
   place(actor_, actor_.worldTileX, actor_.worldTileY);
   chargeDoubleList_ = std::move(login.chargeDoubleList);
   attrs_.clear();
+  noteToldResources(actor_.attrInfos);
   for (const AttrInfo& attr : std::exchange(actor_.attrInfos, {})) attrs_[attr.typeid_] = sound(attr.value);
   setLegionId(actor_.legionId);
   setRegeneration(Power::POWER_boom, actor_.boomRefTime);
@@ -121,6 +123,7 @@ void RoleProxy::resetCountSyncData() {
 // ---- attributes
 
 void RoleProxy::onTriggerNet20002Resp(const AttrChanges& push) {
+  noteToldResources(push.diffs);
   RoleInfoChange change;
   for (const auto& [id, received] : push.diffs) {
     int64_t value = sound(received), old = getRoleAttrValue(id);

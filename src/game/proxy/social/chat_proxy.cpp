@@ -1,6 +1,7 @@
 #include "game/proxy/social/chat_proxy.h"
 
 #include "framework/look_up.h"
+#include "framework/timer_manager.h"
 #include "game/audio_manager.h"
 #include "game/game_config.h"
 #include "game/modules/social.h"
@@ -164,6 +165,8 @@ ChatProxy::ChatProxy() {
       PrivateChat& chat = private_[playerId];
       chat.partner = {playerId, name, legionName, iconId};
       chat.lastTime = std::max(chat.lastTime, time);
+      std::erase_if(unsure_,
+                    [&](const Said& one) { return one.chat.receivePlayerId == playerId && wasHeard(one, time); });
     }
     MsgCenter::delaySendNotification(AppEvent::PROXY_CHAT_LINES);
   });
@@ -186,22 +189,30 @@ void ChatProxy::initSyncData(const Message& snapshot) {
   MsgCenter::delaySendNotification(AppEvent::PROXY_CHAT_LINES);
 }
 void ChatProxy::afterInitSyncData(const Message&) {
+  constexpr int tellingTakes = 3000;  // ms, until the server has told what was said
+  if (!unsure_.empty()) TimerManager::addOnce(tellingTakes, handler(this, &ChatProxy::takeBackUnheard));
   forgetLegion();
   tellUnread();
 }
 void ChatProxy::resetAttr() {
-  saying_.clear(), whispering_.clear();  // the lines are not for the next account
   BasicProxy::resetAttr();
+  unsure_.clear();  // the lines are not for the next account
   world_ = {}, legion_ = {};
   private_.clear();
   speeches_.clear();
   last_.reset();
   myType_ = 0, toldUnread_ = 0;
 }
-// Without a link nobody knows whether the last lines were heard: they are taken back.
 void ChatProxy::forgetRequests() {
-  for (const Said& said : std::exchange(saying_, {})) takeBack(said);
-  for (const Said& said : std::exchange(whispering_, {})) takeBack(said);
+  for (auto* lost : {&saying_, &whispering_}) {
+    std::ranges::move(*lost, std::back_inserter(unsure_));
+    lost->clear();
+  }
+}
+// Nobody says two lines in one channel within this time.
+bool ChatProxy::wasHeard(const Said& lost, int64_t time) const { return std::abs(time - lost.chat.time) < maxSend; }
+void ChatProxy::takeBackUnheard() {
+  for (const Said& said : std::exchange(unsure_, {})) takeBack(said);
 }
 
 void ChatProxy::forgetLegion() {
@@ -270,7 +281,10 @@ void ChatProxy::receive(std::vector<ChatInfo> chats) {
 void ChatProxy::settleOwn(ChatInfo& chat) {
   if (chat.playerId != proxy<RoleProxy>().getPlayerId() || chat.extendValue != ChatInfo::PLAYER) return;
   auto said = std::ranges::find(saying_, chat.type, [](const Said& one) { return one.chat.type; });
-  if (said == saying_.end()) return;
+  if (said == saying_.end()) {
+    std::erase_if(unsure_, [&](const Said& one) { return one.chat.type == chat.type && wasHeard(one, chat.time); });
+    return;
+  }
   chat.number = said->chat.number;
   saying_.erase(said);
   auto& kept = channel(chat.type).chats;

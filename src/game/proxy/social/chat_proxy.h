@@ -2,7 +2,8 @@
 //
 //   proxy<ChatProxy>().say(ChatChannel::WORLD, "有人在吗？");     // stands in the channel at once
 //
-// If the server refuses a line, it goes again, and PROXY_CHAT_REFUSED gives its words back.
+// If the server refuses a line, it goes again, and PROXY_CHAT_REFUSED gives its words back. So it does after a lost link,
+// unless the server then tells the line with all others.
 #pragma once
 #include <deque>
 
@@ -249,12 +250,14 @@ class ChatProxy final : public BasicProxy {
   void receive(std::vector<ChatInfo> chats);
   bool isToldAgain(const ChatInfo& chat) const;
   void settleOwn(ChatInfo& chat);
+  bool wasHeard(const Said& lost, int64_t time) const;
   bool startVoice(const std::string& id, const std::string& sound, int seconds);
   void file(ChatInfo chat, const ChatPartner& partner);
   void onPrivateLine(const ChatInfo& chat);
   void onPartner(const PlayerAnswer& answer, const Lookup& lookup);
   void onWhispered(const Said& said, bool isGranted);
   void takeBack(const Said& said);
+  void takeBackUnheard();
   void forgetRequests() override;
   void forgetLegion();
   void setLast(const ChatInfo& chat);
@@ -266,6 +269,7 @@ class ChatProxy final : public BasicProxy {
   std::map<ChatChannel, Speech> speeches_;
   std::deque<Said> saying_;      // in the channels
   std::deque<Said> whispering_;  // in private
+  std::deque<Said> unsure_;      // nobody knows whether they were heard before the link was lost
   int64_t lastNumber_ = 0, legionId_ = 0;
   int myType_ = 0, toldUnread_ = 0;
 };

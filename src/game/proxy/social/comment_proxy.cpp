@@ -4,6 +4,7 @@
 #include "framework/look_up.h"
 #include "game/game_ui.h"
 #include "game/modules/social.h"
+#include "game/proxy/player/role_proxy.h"
 
 struct CommentProxy::Board {
   int rs = 0;
@@ -54,7 +55,9 @@ void CommentProxy::toCommentModule(CommentSubject subject, int childId, const st
 
 CommentProxy::CommentProxy() {
   onGranted<420000>(&CommentProxy::setBoard);
-  onGranted<420001>([this](const Board& answer) {
+  onNet<420001>([this](const Board& answer) {
+    written_.clear();
+    if (answer.rs != 0) return;
     setBoard(answer);
     MsgCenter::sendNotification(AppEvent::PROXY_COMMENT_DID_COMMENT);
   });
@@ -70,18 +73,27 @@ CommentProxy::CommentProxy() {
 void CommentProxy::resetAttr() {
   BasicProxy::resetAttr();
   boards_.clear();
+  written_.clear();
 }
 
 void CommentProxy::setBoard(const Board& answer) {
   putInOrder(boards_[{answer.typeId, answer.childId}] = answer.commentInfo);
   MsgCenter::sendNotification(AppEvent::PROXY_COMMENT_ON_SHOW);
+  auto isWritten = [this](const CommentInfo& one) {
+    return one.content == written_ && one.playerName == proxy<RoleProxy>().getRoleName();
+  };
+  if (written_.empty() || std::ranges::none_of(answer.commentInfo, isWritten)) return;
+  written_.clear();
+  MsgCenter::sendNotification(AppEvent::PROXY_COMMENT_DID_COMMENT);
 }
 
 void CommentProxy::askBoard(const CommentOpen& subject) const {
   look<420000>(BoardRequest{subject.typeId, subject.childId});
 }
 bool CommentProxy::write(const CommentOpen& subject, const std::string& content) {
-  return ask<420001>(WriteRequest{subject.typeId, subject.childId, content});
+  if (!ask<420001>(WriteRequest{subject.typeId, subject.childId, content})) return false;
+  written_ = content;
+  return true;
 }
 bool CommentProxy::like(const CommentOpen& subject, int commentId) {
   return askAbout<420002>(std::pair(subject, commentId), LikeRequest{subject.typeId, subject.childId, commentId});

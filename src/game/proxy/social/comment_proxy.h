@@ -43,5 +43,6 @@ class CommentProxy final : public BasicProxy {
  private:
   struct Board;
   void setBoard(const Board& answer);
+  std::string written_;  // stands on its board when that tells so, also if the answer was lost with the link
   std::map<std::pair<CommentSubject, int>, std::vector<CommentInfo>> boards_;
 };

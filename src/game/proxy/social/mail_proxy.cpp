@@ -1,6 +1,7 @@
 #include "game/proxy/social/mail_proxy.h"
 
 #include "framework/look_up.h"
+#include "game/game_config.h"
 #include "game/global_config.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
@@ -138,10 +139,12 @@ void MailProxy::initSyncData(const Message& snapshot) {
   collected_ = std::move(all.collectMails);
   std::erase_if(details_, [this](const auto& detail) { return !find(detail.first); });
   tell();
+  settleWritten();
 }
 void MailProxy::resetAttr() {
   BasicProxy::resetAttr();
   mails_.clear(), details_.clear(), collected_.clear();
+  written_.reset();
 }
 
 void MailProxy::merge(const std::vector<MailShortInfo>& mails) {
@@ -208,10 +211,25 @@ bool MailProxy::mayWrite() {
   return may;
 }
 bool MailProxy::write(const std::vector<std::string>& to, const std::string& title, const std::string& text) {
-  return askAbout<160003>(to.size(), Letter{to, title, text});
+  if (!askAbout<160003>(to.size(), Letter{to, title, text})) return false;
+  written_ = {title, int64_t(GameConfig::run().serverTime)};
+  return true;
+}
+// The answer was lost with the link, but the letter may lie among those that he has sent.
+void MailProxy::settleWritten() {
+  constexpr int clocksDiffer = 5;  // s
+  auto written = std::exchange(written_, {});
+  auto isIt = [&written](const auto& mail) {
+    return mail.second.type == MailShortInfo::SENT && mail.second.title == written->title &&
+           mail.second.createTime >= written->time - clocksDiffer;
+  };
+  if (!written || std::ranges::none_of(mails_, isIt)) return;
+  say(1260);
+  MsgCenter::sendNotification(AppEvent::PROXY_MAIL_SENDMAIL);
 }
 // The player is told here, since the screen may have closed.
 void MailProxy::onSent(const SendAnswer& answer, size_t all) {
+  written_.reset();
   merge(answer.info);
   bool isOnItsWay = answer.notGetNameList.size() < all;  // or else the player may mend the names
   if (isOnItsWay) say(1260);

@@ -85,11 +85,18 @@ class MailProxy final : public BasicProxy {
   void merge(const std::vector<MailShortInfo>& mails);
   void onMail(const MailDetailInfo& mail);
   void onSent(const SendAnswer& answer, size_t all);
+  void settleWritten();
   void onRemoved(const std::vector<Id>& ids);
   void onCollected(const MailShortInfo& copy);
   void onUncollected(const Uncollected& answer);
   void tell() const;
   int redPoint() const;
+
+  struct Written {
+    std::string title;
+    int64_t time = 0;
+  };
+  std::optional<Written> written_;  // a letter of which nobody knows yet whether it is on its way
 
   std::map<Id, MailShortInfo> mails_;
   std::map<Id, MailDetailInfo> details_;

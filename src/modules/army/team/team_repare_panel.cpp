@@ -1,10 +1,10 @@
 #include "modules/army/team/team_repare_panel.h"
 
 #include "component/screen/texture_manager.h"
+#include "component/widget/offer_button.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
-#include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"
 #include "platform/scene/sprite.h"
@@ -23,8 +23,8 @@ void TeamReparePanel::refresh() {
   Cost cost = costOf(all);
   setText("downPanel/yuanb", StringUtils::formatNumberByK(double(cost.silver)));
   setText("downPanel/money", StringUtils::formatNumberByK(double(cost.gold)));
-  onTap(find("downPanel/yuanBtn"), &TeamReparePanel::onSilver, cost);
-  onTap(find("downPanel/moneyBtn"), &TeamReparePanel::onGold, cost);
+  offerOn(find("downPanel/yuanBtn"), this, &TeamReparePanel::forSilver, all);
+  offerOn(find("downPanel/moneyBtn"), this, &TeamReparePanel::forGold, all);
   downPanel.setVisible(!wounded.empty());
   rows(list, wounded, &TeamReparePanel::drawKind);
 }
@@ -37,30 +37,29 @@ void TeamReparePanel::drawKind(Kind& row, const WoundedSoldierInfo& wounded) {
   row.count.setText(std::to_string(wounded.num));
   row.silver.setText(StringUtils::formatNumberByK(wounded.repairCrys));
   row.gold.setText(StringUtils::formatNumberByK(wounded.repairMoney));
-  onTap(row.silverBtn, &TeamReparePanel::onSilver, costOf(wounded.typeid_));
-  onTap(row.goldBtn, &TeamReparePanel::onGold, costOf(wounded.typeid_));
+  offerOn(row.silverBtn, this, &TeamReparePanel::forSilver, wounded.typeid_);
+  offerOn(row.goldBtn, this, &TeamReparePanel::forGold, wounded.typeid_);
 }
 
 TeamReparePanel::Cost TeamReparePanel::costOf(int typeId) {
-  Cost cost{typeId};
+  Cost cost;
   for (const WoundedSoldierInfo& kind : proxy<SoldierProxy>().getBadSoldiersList())
     if (typeId == all || kind.typeid_ == typeId) cost.gold += kind.repairMoney, cost.silver += kind.repairCrys;
   return cost;
 }
 
-// More may have been wounded since he read what it costs.
-void TeamReparePanel::onSilver(const Cost& read) {
-  int64_t silver = costOf(read.typeId).silver;
-  if (silver == 0 || silver > read.silver) return say(Words::changedMeanwhile);
-  proxy<SoldierProxy>().heal(read.typeId, SoldierProxy::HealFor::SILVER);
+std::optional<Offer> TeamReparePanel::forSilver(int typeId) const {
+  int64_t silver = costOf(typeId).silver;
+  if (silver == 0) return {};
+  return Offer{.of = {typeId}, .level = silver, .onYes = handler([typeId] {
+                                                  proxy<SoldierProxy>().heal(typeId, SoldierProxy::HealFor::SILVER);
+                                                })};
 }
-void TeamReparePanel::onGold(const Cost& read) { Question::ask(this, &TeamReparePanel::healing, read); }
-std::optional<Offer> TeamReparePanel::healing(const Cost& read) const {
-  int typeId = read.typeId;
+std::optional<Offer> TeamReparePanel::forGold(int typeId) const {
   int64_t gold = costOf(typeId).gold;
   if (gold == 0) return {};
   return Offer{.of = {typeId},
-               .gold = unasked(gold, read.gold),
+               .gold = unasked(gold),
                .content = TextWords::get(typeId == all ? 7069 : 7070, gold),
                .onYes = handler([typeId] { proxy<SoldierProxy>().heal(typeId, SoldierProxy::HealFor::GOLD); })};
 }

@@ -24,14 +24,11 @@ class TeamReparePanel : public BasicPanel {
   void onShowHandler() override { refresh(); }
   void drawKind(Kind& row, const WoundedSoldierInfo& wounded);
   struct Cost {
-    int typeId = 0;
     int64_t gold = 0, silver = 0;
-    bool operator==(const Cost&) const = default;
   };
   static Cost costOf(int typeId);
-  void onSilver(const Cost& read);
-  void onGold(const Cost& read);
-  std::optional<Offer> healing(const Cost& read) const;
+  std::optional<Offer> forSilver(int typeId) const;
+  std::optional<Offer> forGold(int typeId) const;
 
   ListView& list = find("listView");
   Node& downPanel = find("downPanel");

@@ -2,6 +2,7 @@
 
 #include "component/screen/basic_module.h"
 #include "component/screen/node_utils.h"
+#include "component/widget/offer_button.h"
 #include "component/widget/ui_icon.h"
 #include "framework/time_utils.h"
 #include "game/audio_manager.h"
@@ -54,7 +55,7 @@ void BarrackProductPanel::showHoldings() {
 
 void BarrackProductPanel::onCount(int count) {
   count_ = std::max(1, count);
-  onTap(sureBtn, &BarrackProductPanel::onSure, count_);
+  offerOn(sureBtn, this, &BarrackProductPanel::products, count_);
   countTxt.setText(TextWords::get(Words::amountOf, count_));
   BuildingPos pos = module<ProductionModule>().pos();
   int time = proxy<BuildingProxy>().getBuildingProductionTime(pos.buildingType, pos.index, product_.num("ID"), count_);
@@ -66,7 +67,10 @@ void BarrackProductPanel::drawNeed(RequirementRow& row, const RewardItem& part) 
   row.show(Requirement({part.power, part.typeid_, part.num * count_}));
 }
 
-void BarrackProductPanel::onSure(int count) {
+std::optional<Offer> BarrackProductPanel::products(int count) {
+  return Offer{.of = {product_.num("ID")}, .onYes = handler(this, &BarrackProductPanel::make, count)};
+}
+void BarrackProductPanel::make(int count) {
   AudioManager::playEffect("yx01");
   auto& city = proxy<BuildingProxy>();
   BuildingPos pos = module<ProductionModule>().pos();

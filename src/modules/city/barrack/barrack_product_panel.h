@@ -2,6 +2,7 @@
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/city/requirement.h"
+#include "component/widget/question.h"
 #include "component/widget/ui_move_btn.h"
 #include "game/proxy/city/building_proxy.h"
 
@@ -19,7 +20,8 @@ class BarrackProductPanel : public BasicPanel {
   void showHoldings();
   void onCount(int count);
   void drawNeed(RequirementRow& row, const RewardItem& part);
-  void onSure(int count);
+  std::optional<Offer> products(int count);
+  void make(int count);
   void onOrdered(const AcceptedOrder& order);
 
   Row product_;

@@ -5,6 +5,7 @@
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/army/ui_soldier_info.h"
+#include "component/widget/offer_button.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_on_dark.h"
 #include "framework/config_data_manager.h"
@@ -31,16 +32,16 @@ BarrackRecruitPanel::BarrackRecruitPanel(const PanelPlace& place) : ProductionPa
   wheel.onSelect = handler(this, &BarrackRecruitPanel::onArm);
   slider.onChange = handler(this, &BarrackRecruitPanel::onCount);
   for (int grade = 1; grade <= grades; ++grade)
-    onTap(gradeBtns[size_t(grade - 1)].root, &BarrackRecruitPanel::onGrade, grade);
-  onTap(find("army/info/infoBtn"), &BarrackRecruitPanel::onInfo);
-  onTap(find("army/info/detailBtn"), &BarrackRecruitPanel::onDetail);
-  onTap(find("army/stage/commentBtn"), &BarrackRecruitPanel::onComment);
+    onLead(gradeBtns[size_t(grade - 1)].root, &BarrackRecruitPanel::onGrade, grade);
+  onLead(find("army/info/infoBtn"), &BarrackRecruitPanel::onInfo);
+  onLead(find("army/info/detailBtn"), &BarrackRecruitPanel::onDetail);
+  onLead(find("army/stage/commentBtn"), &BarrackRecruitPanel::onComment);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &BarrackRecruitPanel::showHoldings);
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &BarrackRecruitPanel::showHoldings);
   listen(AppEvent::PROXY_BUILDING_PROD_UPDATE, &BarrackRecruitPanel::onOrdered);
   publish("_btnRecruit", recruitBtn);
   Node& cavalry = wheel.getFigure(2);  // for the guide alone: fingers turn the wheel
-  onTap(cavalry, &BarrackRecruitPanel::onArm, 2);
+  onLead(cavalry, &BarrackRecruitPanel::onArm, 2);
   cavalry.setTouchEnabled(false);
   publish("_guideQi", cavalry);
 }
@@ -145,7 +146,7 @@ void BarrackRecruitPanel::showSoldier() {
 void BarrackRecruitPanel::onCount(int count) {
   count_ = std::max(1, count);
   if (!building_) return;
-  onTap(recruitBtn, &BarrackRecruitPanel::onRecruit, Order{choice_.soldier(), count_});
+  offerOn(recruitBtn, this, &BarrackRecruitPanel::recruits, Order{choice_.soldier(), count_});
   showCosts();
   countTxt.setText(TextWords::get(Words::amountOf, count_));
   int time = proxy<BuildingProxy>().getBuildingProductionTime(building_->buildingType, building_->index,
@@ -180,7 +181,10 @@ void BarrackRecruitPanel::onComment() {
                                 std::string(ConfigDataManager::find(ConfigData::ArmKindsConfig, soldier).text("name")));
 }
 
-void BarrackRecruitPanel::onRecruit(const Order& order) {
+std::optional<Offer> BarrackRecruitPanel::recruits(const Order& order) {
+  return Offer{.of = {order.id}, .onYes = handler(this, &BarrackRecruitPanel::recruit, order)};
+}
+void BarrackRecruitPanel::recruit(const Order& order) {
   AudioManager::playEffect("yx01");
   auto& city = proxy<BuildingProxy>();
   BuildingPos pos{building_->buildingType, building_->index};
@@ -213,8 +217,8 @@ void BarrackRecruitPanel::drawItem(Item& item, const Row& product) {
   item.why.setText(isMet ? "" : why);
   int time = proxy<BuildingProxy>().getBuildingProductionTime(building_->buildingType, building_->index, id, 1);
   item.time.setText(TimeUtils::getStandardFormatTimeString6(time));
-  onTap(item.make, &BarrackRecruitPanel::onItem, product);
-  onTap(item.root, &BarrackRecruitPanel::onItem, product);
+  onLead(item.make, &BarrackRecruitPanel::onItem, product);
+  onLead(item.root, &BarrackRecruitPanel::onItem, product);
 }
 void BarrackRecruitPanel::onItem(const Row& product) {
   if (condition(product.num("ID")).isMet) module().show<BarrackProductPanel>(product);

@@ -1,6 +1,7 @@
 // Where the barracks and the drill ground get their orders: an arm, its grade and a count. In the workshop the same tab
 // lists what can be made.
 #pragma once
+#include "component/widget/question.h"
 #include "component/widget/ui_move_btn.h"
 #include "modules/city/barrack/recruit_wheel.h"
 #include "modules/city/production_module.h"
@@ -63,7 +64,8 @@ class BarrackRecruitPanel : public ProductionPanel {
     int id = 0;  // the kind of soldiers
     int count = 0;
   };
-  void onRecruit(const Order& order);
+  std::optional<Offer> recruits(const Order& order);
+  void recruit(const Order& order);
   void onOrdered(const AcceptedOrder& order);
   void drawItem(Item& item, const Row& product);
   void onItem(const Row& product);

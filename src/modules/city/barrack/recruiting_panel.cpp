@@ -5,6 +5,7 @@
 #include "component/screen/press_is_for.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/city/ui_acceleration.h"
+#include "component/widget/offer_button.h"
 #include "component/widget/shown_rows.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
@@ -49,8 +50,11 @@ void RecruitingPanel::drawOrder(Order& row, const ProductionInfo& info, int inde
   row.waits.setVisible(!isRunning);
   NodeUtils::setEnable(row.quick, isRunning);
   onTap(row.cancel, &RecruitingPanel::onCancel, info);
-  onTap(row.quick, &RecruitingPanel::onQuick, info);
-  for (Button* button : {&row.cancel, &row.quick}) pressIsFor(*button, {.of = {info.order}});
+  pressIsFor(row.cancel, {.of = {info.order}});
+  if (BuildingConfig::productSpeedItems(building_->buildingType).empty())
+    offerOn(row.quick, this, &RecruitingPanel::finish, RunningOrder{pos(), info});
+  else
+    onLead(row.quick, &RecruitingPanel::onQuick, info);
   publish("quickBtn" + std::to_string(index + 1), row.quick);
   drawTime(row);
 }
@@ -76,11 +80,8 @@ void RecruitingPanel::onCancel(const ProductionInfo& info) {
 
 TapAnswer RecruitingPanel::onQuick(const ProductionInfo& info, const Tap& tap) {
   stopPointing();
-  BuildingPos at = pos();
   if (tap.guide)  // the guide pays without a question
-    proxy<BuildingProxy>().speedUpProduction(at, info.order, {});
-  else if (BuildingConfig::productSpeedItems(at.buildingType).empty())
-    Question::ask(this, &RecruitingPanel::finish, RunningOrder{at, info});
+    proxy<BuildingProxy>().speedUpProduction(pos(), info.order, {});
   else
     module().show<UIAcceleration>(building_, info);
   return TapAnswer::None;

@@ -4,6 +4,7 @@
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
+#include "component/widget/offer_button.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
@@ -11,7 +12,6 @@
 #include "framework/string_utils.h"
 #include "game/global_config.h"
 #include "game/proxy/player/role_proxy.h"
-#include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"
 #include "modules/city/institute/military_module.h"
@@ -32,9 +32,9 @@ std::string nameOf(int arm) { return TextWords::get(510020 + arm); }
 }  // namespace
 
 MilitaryProjectPanel::MilitaryProjectPanel(const PanelPlace& place) : BasicPanel(place) {
-  onTap(find("mainPanel/leftBtn"), &MilitaryProjectPanel::turn, -1);
-  onTap(find("mainPanel/rightBtn"), &MilitaryProjectPanel::turn, 1);
-  onTap(find("mainPanel/lastCtrlBtn"), &MilitaryProjectPanel::onLastCtrlBtn);
+  onLead(find("mainPanel/leftBtn"), &MilitaryProjectPanel::turn, -1);
+  onLead(find("mainPanel/rightBtn"), &MilitaryProjectPanel::turn, 1);
+  onLead(find("mainPanel/lastCtrlBtn"), &MilitaryProjectPanel::onLastCtrlBtn);
   publish("reinforceBtn", reinforceBtn);
   pages.setEndless(true);
   pages.onTurned(handler(this, &MilitaryProjectPanel::onPage));
@@ -91,10 +91,9 @@ Row MilitaryProjectPanel::nextRank() const {
 void MilitaryProjectPanel::showNextStep() {
   const auto& institute = proxy<MilitaryProxy>();
   Row level = nextLevel(), rank = level ? Row() : nextRank();
-  refusal_ = level ? whyNoLevel(level) : rank ? whyNoRank(rank) : Refusal{};
   for (Node* part : std::initializer_list<Node*>{&reinforceBtn, &materials, &needsTxt}) part->setVisible(level || rank);
-  needsTxt.setText(refusal_.needs);
-  onTap(reinforceBtn, &MilitaryProjectPanel::onReinforceBtn, level ? level : rank);
+  needsTxt.setText(level ? whyNoLevel(level).needs : rank ? whyNoRank(rank).needs : "");
+  offerOn(reinforceBtn, this, &MilitaryProjectPanel::nextStep);
   setText("mainPanel/reinforceBtn", TextWords::get(level ? 510002 : 510003));
   cells(materials, (level ? level : rank).cells<RewardItem>("consume"), &MilitaryProjectPanel::drawMaterial, "panel0");
   MilitaryInfo info = institute.getMilitaryInfoByType(arm());
@@ -126,11 +125,15 @@ MilitaryProjectPanel::Refusal MilitaryProjectPanel::whyNoRank(Row rank) {
   return refusal.tip ? refusal : Refusal{};
 }
 
-void MilitaryProjectPanel::onReinforceBtn(const Row& step) {
-  Row level = nextLevel();
-  if (step != (level ? level : nextRank())) return say(Words::changedMeanwhile);
-  if (refusal_.tip != 0) return say(refusal_.tip);
-  level ? proxy<MilitaryProxy>().raiseLevel(arm()) : proxy<MilitaryProxy>().raiseRank(arm());
+std::optional<Offer> MilitaryProjectPanel::nextStep() const {
+  Row level = nextLevel(), rank = level ? Row() : nextRank();
+  if (!level && !rank) return {};
+  MilitaryInfo info = proxy<MilitaryProxy>().getMilitaryInfoByType(arm());
+  auto& institute = proxy<MilitaryProxy>();
+  return Offer{.of = {arm(), bool(level)},
+               .level = level ? info.level : info.rank,
+               .onYes = handler(&institute, level ? &MilitaryProxy::raiseLevel : &MilitaryProxy::raiseRank, arm()),
+               .whyNot = (level ? whyNoLevel(level) : whyNoRank(rank)).tip};
 }
 void MilitaryProjectPanel::onLastCtrlBtn() { module().show<MilitaryLastCtrlPanel>(); }
 

@@ -54,11 +54,10 @@ class MilitaryProjectPanel : public BasicPanel {
   void drawMaterial(Material& cell, const RewardItem& cost);
   static Refusal whyNoLevel(Row level);
   static Refusal whyNoRank(Row rank);
-  void onReinforceBtn(const Row& step);
+  std::optional<Offer> nextStep() const;
   void onLastCtrlBtn();
   void endStep();
 
-  Refusal refusal_;
   Node& main = find("mainPanel");
   PageView& pages = find("mainPanel/pageView");
   Node& veil = find("mainPanel/veil");  // takes touches while a step is shown

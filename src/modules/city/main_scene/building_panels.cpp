@@ -5,6 +5,7 @@
 #include "component/screen/basic_module.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/city/ui_building_tip.h"
+#include "component/widget/offer_button.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/game_ui.h"
@@ -70,13 +71,16 @@ void BuildingCreatePanel::drawItem(Item& item, const int& type, int index) {
   item.info.setX(item.name.x() + item.name.width() + 30);
   item.time.setText(TimeUtils::getStandardFormatTimeString6(BuildingConfig::level(type, 0).num("time")));
   item.task.setVisible(isFirstAskedFor(type));
-  onTap(item.create, &BuildingCreatePanel::onCreate, type);
-  onTap(item.root, &BuildingCreatePanel::onItem, type);
+  offerOn(item.create, this, &BuildingCreatePanel::newBuilding, type);
+  onLead(item.root, &BuildingCreatePanel::onItem, type);
   publish("createBtn" + std::to_string(index + 1), item.create);
   publish("itemPanel" + std::to_string(index + 1), item.root);
 }
 
-void BuildingCreatePanel::onCreate(int type) {
+std::optional<Offer> BuildingCreatePanel::newBuilding(int type) {
+  return Offer{.of = {slot_, type}, .onYes = handler(this, &BuildingCreatePanel::create, type)};
+}
+void BuildingCreatePanel::create(int type) {
   if (!proxy<BuildingProxy>().upgrade({type, slot_}, BuildingProxy::PayType::RESOURCE)) return;
   onClosePanelHandler();
   auto& scene = module().getPanel<MainScenePanel>();

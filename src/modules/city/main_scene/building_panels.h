@@ -30,7 +30,8 @@ class BuildingCreatePanel : public BasicPanel {
   void onHideHandler() override;
   void refresh();
   void drawItem(Item& item, const int& type, int index);
-  void onCreate(int type);
+  std::optional<Offer> newBuilding(int type);
+  void create(int type);
   void onItem(int type);
   void onBuilding(const BuildingInfo& building);
 

@@ -8,6 +8,7 @@
 #include "game/modules/city.h"
 #include "game/modules/start.h"
 #include "game/proxy/heroes/hero_proxy.h"
+#include "game/proxy/missed_gains.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/unlocked.h"
 #include "game/say.h"
@@ -61,6 +62,7 @@ void MainSceneModule::onEnterScene() {
   proxy<RedPointProxy>().setToolbarRedPonintInfo();
   if (!name.empty()) {
     announceMissed();
+    showMissedGains();
     return proxy<HeroProxy>().showNewcomers();
   }
   GameUi::current().openModule({.moduleName = Modules::CreateRoleModule, .isPerLoad = true});

@@ -25,12 +25,12 @@ constexpr int gleamEvery = 10, gleamTime = 2;  // s
 
 RoleInfoPanel::RoleInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   Node &headBtn = find("top/headBtn"), &warehouse = find("top/warehouseBtn");
-  onTap(headBtn, &RoleInfoPanel::onOpen, Modules::PersonInfoModule.name);
-  onTap(find("top/gold"), &RoleInfoPanel::onOpen, Modules::RechargeModule.name);
-  onTap(find("top/power"), &RoleInfoPanel::onOpen, Modules::FightingCapModule.name);
-  if (SDKManager::hasPages()) onTap(find("top/vip"), &RoleInfoPanel::onVip);
-  onTap(find("top/boom"), &RoleInfoPanel::onBoom);
-  onTap(warehouse, &RoleInfoPanel::onWarehouse);
+  onLead(headBtn, &RoleInfoPanel::onOpen, Modules::PersonInfoModule.name);
+  onLead(find("top/gold"), &RoleInfoPanel::onOpen, Modules::RechargeModule.name);
+  onLead(find("top/power"), &RoleInfoPanel::onOpen, Modules::FightingCapModule.name);
+  if (SDKManager::hasPages()) onLead(find("top/vip"), &RoleInfoPanel::onVip);
+  onLead(find("top/boom"), &RoleInfoPanel::onBoom);
+  onLead(warehouse, &RoleInfoPanel::onWarehouse);
   publish("headBtn", headBtn);
   publish("warehouseBtn", warehouse);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &RoleInfoPanel::updateView);

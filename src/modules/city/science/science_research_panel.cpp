@@ -4,6 +4,7 @@
 #include "component/screen/node_utils.h"
 #include "component/widget/city/ui_acceleration.h"
 #include "component/widget/city/ui_building_tip.h"
+#include "component/widget/offer_button.h"
 #include "component/widget/shown_rows.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
@@ -58,10 +59,10 @@ void ScienceResearchPanel::drawScience(Line& line, const Science& science, int i
   NodeUtils::setEnable(line.upgrade, canRise && std::ranges::all_of(Requirement::ofScience(next), &Requirement::isMet));
   drawTime(line);
 
-  onTap(line.root, &ScienceResearchPanel::onTip, science);
-  onTap(line.upgrade, &ScienceResearchPanel::onUpgrade, ScienceStep{science.type, science.level});
+  onLead(line.root, &ScienceResearchPanel::onTip, science);
+  offerOn(line.upgrade, this, &ScienceResearchPanel::nextLevel, science.type);
   if (science.order) onTap(line.cancel, &ScienceResearchPanel::onCancel, *science.order);
-  if (science.order) onTap(line.quick, &ScienceResearchPanel::onQuick, *science.order);
+  if (science.order) onLead(line.quick, &ScienceResearchPanel::onQuick, *science.order);
   publish("itemPanel" + std::to_string(index + 1), line.root);
   publishTaskPlace("itemPanel" + std::to_string(science.type), line.root);  // wherever the science stands in the list
 }
@@ -84,9 +85,11 @@ void ScienceResearchPanel::update() {
 void ScienceResearchPanel::onTip(const Science& science) {
   UIBuildingTip::show(ScienceStep{science.type, science.level});
 }
-void ScienceResearchPanel::onUpgrade(const ScienceStep& step) {
-  if (proxy<TechnologyProxy>().getTechnologyLevel(step.science) != step.level) return say(Words::changedMeanwhile);
-  proxy<BuildingProxy>().produce({academy_->buildingType, academy_->index}, step.science, step.level);
+std::optional<Offer> ScienceResearchPanel::nextLevel(int science) const {
+  int level = proxy<TechnologyProxy>().getTechnologyLevel(science);
+  return Offer{.of = {science}, .level = level, .onYes = handler([at = pos(), science, level] {
+                                                  proxy<BuildingProxy>().produce(at, science, level);
+                                                })};
 }
 // The science that was ordered stands first in the list now.
 void ScienceResearchPanel::onOrdered(const AcceptedOrder& order) {

@@ -47,7 +47,7 @@ class ScienceResearchPanel : public ProductionPanel {
   void drawTime(Line& line);
   int timeOf(const Science& science) const;
   void onTip(const Science& science);
-  void onUpgrade(const ScienceStep& step);
+  std::optional<Offer> nextLevel(int science) const;
   void onOrdered(const AcceptedOrder& order);
   void onCancel(const ProductionInfo& order);
   std::optional<Offer> cancel(const RunningOrder& order) const { return cancelling(order); }

@@ -32,10 +32,8 @@ QueuePanel::QueuePanel(const PanelPlace& place) : BasicPanel(place) {
   tabs.add(find("guestPage"), "");
   for (int i = 0; i < tabs.strip().count(); ++i) publish("tabBtn" + std::to_string(i + 1), tabs.strip().tab(i));
   tabs.changed = handler(this, &QueuePanel::onTab);
-  auto toTeams = [](const char* panel) { GameUi::current().openModule({Modules::TeamModule, {panel}}); };
-  Node &defence = find("attackPage/defendBtn"), &check = find("attackPage/checkBtn");
-  Taps::wire(defence, handler(this, [toTeams](const Tap&) { return toTeams(""), TapAnswer::None; }));
-  Taps::wire(check, handler(this, [toTeams](const Tap&) { return toTeams("TeamWorkPanel"), TapAnswer::None; }));
+  onLead(find("attackPage/defendBtn"), &QueuePanel::toTeams, std::string());
+  onLead(find("attackPage/checkBtn"), &QueuePanel::toTeams, std::string("TeamWorkPanel"));
   listen(AppEvent::PROXY_TEAM_BEATTACTION, &QueuePanel::setTabShow);
   listen(AppEvent::TASK_TEAM_INFO_UPDATE, &QueuePanel::setTabShow);
   listen(AppEvent::PROXY_QUEPANEL_HIDE, &QueuePanel::onHideQueuePanel);
@@ -102,6 +100,7 @@ void QueuePanel::onLook(int64_t id) {
   if (!team->isOwn() && proxy<MarchProxy>().getMarchRemainTime(id) > 0) return say(4031);
   GameUi::current().openModule(Modules::CheckTeamModule, *team);
 }
+void QueuePanel::toTeams(const std::string& panel) { GameUi::current().openModule({Modules::TeamModule, {panel}}); }
 void QueuePanel::onRecharge() { ModuleJumpManager::jump(Modules::RechargeModule); }
 
 // ---- attacks

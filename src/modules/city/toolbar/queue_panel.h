@@ -68,6 +68,7 @@ class QueuePanel : public BasicPanel {
   static void refresh(Guest& row);
   void setLabel(Tab tab, const std::string& title, size_t count, int most = 0);
 
+  void toTeams(const std::string& panel);
   void onLook(int64_t id);
   void onRecharge();
   void onDefend(int64_t id);

@@ -8,7 +8,6 @@
 #include "game/modules/world.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/player/role_proxy.h"
-#include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"
 
@@ -86,7 +85,7 @@ void TaskTips::setHint(bool visible) {
 void TaskTips::onTaskTipsTouch(const Step& step) {
   Tip& tip = *std::ranges::find(tips, step.line, &Tip::line);
   const auto& task = tip.task;
-  if (!task || task->typeId != step.task || task->state != step.state) return say(Words::changedMeanwhile);
+  if (!task) return;
   if (task->state != TaskInfo::FINISHED) return proxy<TaskProxy>().follow(*task);
   if (!proxy<TaskProxy>().takeReward(*task)) return;
   Node& root = tip.root;

@@ -19,10 +19,10 @@ ActivityCenterModule::ActivityCenterModule() {
 }
 
 ActivityCenterPanel::ActivityCenterPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle("活动中心");
+  setTitle("盛会");
   constexpr float around = 100;
   getPanelRoot().setSize(getPanelRoot().width(), Screen::room().height - around);
-  for (Kind kind : {LIMITED, REGULAR}) onTap(lanterns[kind].root, &ActivityCenterPanel::choose, kind);
+  for (Kind kind : {LIMITED, REGULAR}) onLead(lanterns[kind].root, &ActivityCenterPanel::choose, kind);
   swing(tail);
   listen(AppEvent::PROXY_UPDATE_LIMIT, &ActivityCenterPanel::refresh);
   listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &ActivityCenterPanel::refresh);
@@ -107,7 +107,7 @@ void ActivityCenterPanel::drawLimited(Tile& tile, const LimitActivityInfo& activ
   tile.running.setVisible(false);
   tile.activityId = activity.activityId;
   tile.dot.show(waitingOn(LIMITED, activity.activityId));
-  onTap(tile.root, &ActivityCenterPanel::onLimited, activity.activityId);
+  onLead(tile.root, &ActivityCenterPanel::onLimited, activity.activityId);
 }
 void ActivityCenterPanel::onLimited(int activityId) {
   const LimitActivityInfo* activity = proxy<LimitedActivityProxy>().getLimitActivityInfoById(activityId);
@@ -137,7 +137,7 @@ void ActivityCenterPanel::drawRegular(Tile& tile, const ServerActivityInfo& acti
   tile.running.setVisible(activity.state == OPEN);
   tile.activityId = activity.activityId;
   tile.dot.show(waitingOn(REGULAR, activity.activityId));
-  onTap(tile.root, &ActivityCenterPanel::onRegular, activity.activityId);
+  onLead(tile.root, &ActivityCenterPanel::onRegular, activity.activityId);
 }
 void ActivityCenterPanel::onRegular(int activityId) {
   const auto& battles = proxy<BattleActivityProxy>().getActivityInfo();

@@ -24,8 +24,7 @@ BroadSealPanel::BroadSealPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("broadSeal");
   staysFor(proxy<BroadSealProxy>());
   setText("head/infoTxt", TextWords::get(440000));
-  onTap(composeBtn, &BroadSealPanel::onCompose);
-  onTap(find("head/infoBtn"), &BroadSealPanel::onSoldier);
+  onLead(find("head/infoBtn"), &BroadSealPanel::onSoldier);
   Effects::play("rgb-gzzq-anniu", find("composeLight"));
   listen(AppEvent::PROXY_UPDATE_BROADSEALINFO, &BroadSealPanel::updateBroadSealView);
   listen(AppEvent::PROXY_BROADSEAL_COLLECT, &BroadSealPanel::afterCollect);
@@ -50,8 +49,8 @@ void BroadSealPanel::updateBroadSealView() {
   find("oncePrice")->setVisible(!isFree);
   setText("oncePrice/numTxt", std::to_string(seals.getPrice(activityId(), 1)));
   setText("tenPrice/numTxt", std::to_string(seals.getPrice(activityId(), ten)));
-  offerTry(onceBtn, &BroadSealPanel::draws, 1);
-  offerTry(tenBtn, &BroadSealPanel::draws, ten);
+  offerOn(onceBtn, &BroadSealPanel::draws, 1);
+  offerOn(tenBtn, &BroadSealPanel::draws, ten);
 
   const BroadSealInfo& info = seals.of(activityId());
   int cost = rules.num("costTime");
@@ -63,8 +62,9 @@ void BroadSealPanel::updateBroadSealView() {
     piece.num.setText(fmt::format("{}/{}", held, cost));
     piece.num.setColor(held >= cost ? ColorUtils::wordGreenColor : tooFew);
     light(i, held > 0);
-    offerTry(piece.root, &BroadSealPanel::piece, int(i) + 1);
+    offerOn(piece.root, &BroadSealPanel::piece, int(i) + 1);
   }
+  offerOn(composeBtn, &BroadSealPanel::composition);
   int times = seals.getBroadSealIsCanComposeNum(activityId());
   find("composeLight")->setVisible(times > 0);
   setText("hintTxt", times > 0
@@ -93,10 +93,12 @@ std::optional<Offer> BroadSealPanel::piece(int pos) const {
                .content = TextWords::get(440001, rules.num("buyPrice"), rules.num("buyTime")),
                .onYes = handler([id = activityId(), pos] { proxy<BroadSealProxy>().buy(id, pos); })};
 }
-void BroadSealPanel::onCompose() {
-  if (isBusy()) return;
-  if (proxy<BroadSealProxy>().getBroadSealIsCanComposeNum(activityId()) == 0) return say(440003);
-  proxy<BroadSealProxy>().compose(activityId());
+std::optional<Offer> BroadSealPanel::composition() const {
+  int times = proxy<BroadSealProxy>().getBroadSealIsCanComposeNum(activityId());
+  return Offer{.of = {activityId()},
+               .level = times,
+               .onYes = handler([id = activityId()] { proxy<BroadSealProxy>().compose(id); }),
+               .whyNot = times == 0 ? 440003 : 0};
 }
 void BroadSealPanel::onSoldier() { UISoldierInfo::show(proxy<BroadSealProxy>().getRules(activityId()).num("showID")); }
 

@@ -22,7 +22,7 @@ class BroadSealPanel : public ActivityPanel {
   void onShowHandler() override;
   std::optional<Offer> draws(int times) const;
   std::optional<Offer> piece(int pos) const;
-  void onCompose();
+  std::optional<Offer> composition() const;
   void onSoldier();
   void blink();
   void showChanged();

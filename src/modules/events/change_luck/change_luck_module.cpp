@@ -5,7 +5,6 @@
 #include "game/charge_goods.h"
 #include "game/proxy/events/wheel_prizes.h"
 #include "game/text_words.h"
-#include "platform/scene/action.h"
 
 namespace {
 
@@ -24,11 +23,11 @@ std::vector<float> pausesTo(int slot, int count) {
 
 ChangeLuckPanel::ChangeLuckPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("ZhaoCaiZhuanYun");
-  staysFor(proxy<ChangeLuckProxy>(), 530001);
-  for (int i = 0; i < int(groups.size()); ++i) onTap(groups[size_t(i)].button, &ChangeLuckPanel::onGroup, i + 1);
+  staysFor(proxy<ChangeLuckProxy>(), 520001, 530001);
+  for (int i = 0; i < int(groups.size()); ++i) onLead(groups[size_t(i)].button, &ChangeLuckPanel::onGroup, i + 1);
   onTap(drawBtn, &ChangeLuckPanel::onDraw);
   onTap(freeBtn, &ChangeLuckPanel::onDraw);
-  onTap(rechargeBtn, &ChangeLuckPanel::onRecharge);
+  onLead(rechargeBtn, &ChangeLuckPanel::onRecharge);
   listen(AppEvent::PROXY_UPDATE_CHANGE_LUCK_INFO, &ChangeLuckPanel::updateUI);
   listenToWon(AppEvent::PROXY_CHANGE_LUCK_DRAWN, &ChangeLuckPanel::onDrawn);
 }
@@ -60,13 +59,12 @@ void ChangeLuckPanel::updateUI() {
 }
 
 void ChangeLuckPanel::showGroup() {
-  constexpr float chosen = 1, other = 0.8f, seconds = 0.1f;
   Row rules = ChangeLuckProxy::getRules(activityId());
   for (int i = 0; i < int(groups.size()); ++i) {
     const char* amount = i == 0 ? "chargeAmount1" : "chargeAmount2";
     Row recharge = ConfigDataManager::find(ConfigData::ChargeConfig, rules.num(amount));
     groups[size_t(i)].button.setText(TextWords::get(530000, recharge.num("limit") * ChargeGoods::goldPerYuan));
-    groups[size_t(i)].root.run(act::scaleTo(seconds, i + 1 == group_ ? chosen : other));
+    groups[size_t(i)].chosen.setVisible(i + 1 == group_);
   }
   wheel.show(ConfigDataManager::filter(ConfigData::CurrentRewardConfig,
                                        {{"rewardgroup", rules.num(group_ == 1 ? "rewardID1" : "rewardID2")}}));
@@ -76,15 +74,15 @@ void ChangeLuckPanel::showGroup() {
 // ---- taps
 
 void ChangeLuckPanel::onGroup(int group) {
-  if (isBusy(520001)) return;
+  if (isBusy()) return;
   group_ = group;
   showGroup();
 }
 void ChangeLuckPanel::onRecharge() {
-  if (!isBusy(520001)) ActivityPanel::onRecharge();
+  if (!isBusy()) ActivityPanel::onRecharge();
 }
 void ChangeLuckPanel::onDraw() {
-  if (!isBusy(520001)) proxy<ChangeLuckProxy>().draw(activityId(), group_);
+  if (!isBusy()) proxy<ChangeLuckProxy>().draw(activityId(), group_);
 }
 
 // ---- the draw

@@ -13,7 +13,7 @@ class ChangeLuckPanel : public ActivityPanel {
   struct Group {
     Node& root;
     Button& button = root.find("btn");
-    Node& badge = root.find("badge");
+    Node &chosen = root.find("chosen"), &badge = root.find("badge");
     Text& num = root.find("badge/num");
   };
   void updateUI();

@@ -33,7 +33,7 @@ void ShareLine::show(int share) {
 
 ActDescPanel::ActDescPanel(const PanelPlace& place) : ActivityPanel(place) {
   setText("top/headTxt", TextWords::get(Words::redBagsForAll));
-  onTap(find("rechargeBtn"), &ActDescPanel::onRecharge);
+  onLead(find("rechargeBtn"), &ActDescPanel::onRecharge);
 }
 void ActDescPanel::onShowHandler() {
   if (activity()) setText("top/infoTxt", activity()->info);
@@ -57,7 +57,7 @@ void GetRewardPanel::drawPackage(Line& line, const LegionShareInfo& package) {
   line.share.show(package.id);
   line.player.setText(package.player);
   line.takeBtn.setText(TextWords::get(249994));
-  onTap(line.takeBtn, &GetRewardPanel::onTake, package.pos);
+  onLead(line.takeBtn, &GetRewardPanel::onTake, package.pos);
   drawTime(line);
 }
 void GetRewardPanel::drawTime(Line& line) {

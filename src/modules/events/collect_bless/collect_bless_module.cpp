@@ -37,8 +37,8 @@ void CollectBlessPanel::renderItemPanel(Blessing& item, const Row& row) {
   }
   TextureManager::updateImageView(item.picture, fmt::format("images/collectBless/{}.png", row.num("IconID")));
   item.name.setText(row.text("name"));
-  onTap(item.picture, &CollectBlessPanel::onPicture, row.num("ID"));
-  onTap(item.button, &CollectBlessPanel::onCollect, row.num("ID"));
+  onLead(item.picture, &CollectBlessPanel::onPicture, row.num("ID"));
+  offerOn(item.button, &CollectBlessPanel::blessing, row.num("ID"));
 }
 
 void CollectBlessPanel::onPicture(int id) {
@@ -46,13 +46,10 @@ void CollectBlessPanel::onPicture(int id) {
   UITip::show({{{std::string(row.text("info")), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}}},
               std::string(row.text("name")));
 }
-void CollectBlessPanel::onCollect(int id) {
-  if (!BlessProxy::canCollect(ConfigDataManager::find(ConfigData::CollectBlessConfig, id))) return say(230454);
-  if (proxy<BlessProxy>().mayAskOrSay()) askWhileOpen(&CollectBlessPanel::blessing, id);
-}
 std::optional<Offer> CollectBlessPanel::blessing(int id) const {
-  if (!BlessProxy::canCollect(ConfigDataManager::find(ConfigData::CollectBlessConfig, id))) return {};
-  return Offer{.of = {id}, .content = TextWords::get(230455), .onYes = handler([activity = activityId(), id] {
-                                                                proxy<BlessProxy>().collect(activity, id);
-                                                              })};
+  bool isThere = BlessProxy::canCollect(ConfigDataManager::find(ConfigData::CollectBlessConfig, id));
+  return Offer{.of = {id},
+               .content = TextWords::get(230455),
+               .onYes = handler([activity = activityId(), id] { proxy<BlessProxy>().collect(activity, id); }),
+               .whyNot = isThere ? 0 : 230454};
 }

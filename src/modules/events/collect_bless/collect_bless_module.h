@@ -19,7 +19,6 @@ class CollectBlessPanel : public ActivityPanel {
   void onShowHandler() override { updateList(); }
   void renderItemPanel(Blessing& item, const Row& row);
   void onPicture(int id);
-  void onCollect(int id);
   std::optional<Offer> blessing(int id) const;
 };
 

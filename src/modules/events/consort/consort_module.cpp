@@ -66,8 +66,8 @@ void ConsortInfoPanel::updateUI() {
   find("onePrice")->setVisible(!isFree);
   setText("onePrice/numTxt", std::to_string(rules.num("onePrice")));
   setText("fivePrice/numTxt", std::to_string(rules.num("fivePrice")));
-  offerTry(oneBtn, &ConsortInfoPanel::visits, 1);
-  offerTry(fiveBtn, &ConsortInfoPanel::visits, five);
+  offerOn(oneBtn, &ConsortInfoPanel::visits, 1);
+  offerOn(fiveBtn, &ConsortInfoPanel::visits, five);
 
   int intimacy = std::max(0, consort.of(activityId()).intimacy), limit = std::max(PENDANTS, rules.num("intimateLimit"));
   setText("love/numTxt", fmt::format("{} / {}", intimacy, limit));

@@ -54,7 +54,7 @@ CookingWineMainPanel::CookingWineMainPanel(const PanelPlace& place) : ActivityPa
   setText("head/infoTxt", TextWords::get(420002));
   setText("head/moreTxt", TextWords::get(260003));
   for (int i = 1; i <= PRIZES; ++i) prizes.push_back(&find<Node>("prizes/prize" + std::to_string(i)));
-  for (int i = 0; i < SEATS; ++i) onTap(seats[size_t(i)].root, &CookingWineMainPanel::onSeat, i);
+  for (int i = 0; i < SEATS; ++i) onLead(seats[size_t(i)].root, &CookingWineMainPanel::onSeat, i);
   Effects::play("rgb-zjlyx-jiutan", jar).setPosition(jar.width() / 2, jar.height());
   listen(AppEvent::PROXY_UPDATE_COOKINFO, &CookingWineMainPanel::updateCookingView);
   listenToWon(AppEvent::PROXY_AFTER_TOAST, &CookingWineMainPanel::afterToast);
@@ -79,8 +79,8 @@ void CookingWineMainPanel::updateCookingView() {
   find("onePrice")->setVisible(!isFree);
   setText("onePrice/numTxt", std::to_string(cooking.getPrice(activityId(), CookingProxy::ONE)));
   setText("fivePrice/numTxt", std::to_string(cooking.getPrice(activityId(), CookingProxy::FIVE)));
-  offerTry(oneBtn, &CookingWineMainPanel::cups, CookingProxy::ONE);
-  offerTry(fiveBtn, &CookingWineMainPanel::cups, CookingProxy::FIVE);
+  offerOn(oneBtn, &CookingWineMainPanel::cups, CookingProxy::ONE);
+  offerOn(fiveBtn, &CookingWineMainPanel::cups, CookingProxy::FIVE);
 }
 void CookingWineMainPanel::drawSeat(int index) {
   Seat& seat = seats[size_t(index)];
@@ -110,8 +110,8 @@ void CookingWineMainPanel::onSeat(int index) {
 }
 std::optional<Offer> CookingWineMainPanel::cups(CookingProxy::Times times) const {
   const auto& cooking = proxy<CookingProxy>();
-  for (int pos = 1; pos <= SEATS; ++pos)
-    if (cooking.of(activityId()).seat(pos).typeId == 0) return {};
+  bool isAnyEmpty = false;
+  for (int pos = 1; pos <= SEATS; ++pos) isAnyEmpty |= cooking.of(activityId()).seat(pos).typeId == 0;
   bool isFree = times == CookingProxy::ONE && cooking.getCookFreeTime(activityId()) > 0;
   int price = isFree ? 0 : cooking.getPrice(activityId(), times);
   return Offer{.of = {int(times)},
@@ -120,7 +120,8 @@ std::optional<Offer> CookingWineMainPanel::cups(CookingProxy::Times times) const
                .onYes = handler([id = activityId(), paid = isFree ? CookingProxy::FREE : times] {
                  proxy<CookingProxy>().toast(id, paid);
                }),
-               .needsGoldFirst = true};
+               .needsGoldFirst = true,
+               .whyNot = isAnyEmpty ? 420015 : 0};
 }
 
 // ---- a toast: cups fly from the jar to whoever likes the other better now
@@ -195,7 +196,6 @@ void CookingWineMainPanel::hidePrizes() {
 
 CookingSelectHeroPanel::CookingSelectHeroPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitle(TextWords::get(420008));
-  onTap(sureBtn, &CookingSelectHeroPanel::onSure);
   listen(AppEvent::PROXY_CLOSE_COOKSELECTPANEL, &CookingSelectHeroPanel::onSeated);
   listen(AppEvent::PROXY_UPDATE_COOKINFO, &CookingSelectHeroPanel::draw);
 }
@@ -218,6 +218,7 @@ void CookingSelectHeroPanel::draw() {
   find("price")->setVisible(isTaken);
   setText("price/numTxt", std::to_string(price));
   sureBtn.setText(TextWords::get(isTaken ? 420018 : 420019));
+  offerOn(sureBtn, &CookingSelectHeroPanel::invitation);
   cells(find("list"), guests, &CookingSelectHeroPanel::drawGuest);
 }
 void CookingSelectHeroPanel::drawGuest(Guest& cell, const int& hero) {
@@ -241,18 +242,16 @@ void CookingSelectHeroPanel::onGuest(int hero) {
   hero_ = hero;
   draw();
 }
-void CookingSelectHeroPanel::onSure() {
-  if (hero_ == 0) return say(420011);
-  auto& cooking = proxy<CookingProxy>();
-  if (cooking.of(activityId()).seat(pos_).typeId == 0) return void(cooking.seat(activityId(), pos_, hero_));
-  askWhileOpen(&CookingSelectHeroPanel::replacement, hero_);
-}
-std::optional<Offer> CookingSelectHeroPanel::replacement(int hero) const {
+// An empty seat costs nothing.
+std::optional<Offer> CookingSelectHeroPanel::invitation() const {
   const auto& cooking = proxy<CookingProxy>();
-  int price = cooking.getRules(activityId()).num("changePrice");
-  return Offer{.of = {pos_, cooking.of(activityId()).seat(pos_).typeId, hero},
-               .gold = price,
-               .content = TextWords::get(420012, price),
-               .onYes = handler([id = activityId(), pos = pos_, hero] { proxy<CookingProxy>().seat(id, pos, hero); }),
-               .needsGoldFirst = true};
+  int guest = cooking.of(activityId()).seat(pos_).typeId;
+  int price = guest ? cooking.getRules(activityId()).num("changePrice") : 0;
+  return Offer{
+      .of = {pos_, guest, hero_},
+      .gold = price,
+      .content = guest ? TextWords::get(420012, price) : "",
+      .onYes = handler([id = activityId(), pos = pos_, hero = hero_] { proxy<CookingProxy>().seat(id, pos, hero); }),
+      .needsGoldFirst = true,
+      .whyNot = hero_ == 0 ? 420011 : 0};
 }

@@ -37,8 +37,7 @@ class CookingWineMainPanel : public ActivityPanel {
   void onShowHandler() override;
   void drawSeat(int index);
   void onSeat(int index);
-  std::optional<Offer> cups(CookingProxy::Times times) const;  // none without two guests
-  int whyNoTry() const override { return 420015; }
+  std::optional<Offer> cups(CookingProxy::Times times) const;
   void pour(int seat, float delay);
   void onPoured(int seat);
   void showPrize(size_t index);
@@ -71,8 +70,7 @@ class CookingSelectHeroPanel : public ActivityPanel {
   void draw();
   void drawGuest(Guest& cell, const int& hero);
   void onGuest(int hero);
-  void onSure();
-  std::optional<Offer> replacement(int hero) const;
+  std::optional<Offer> invitation() const;
 
   int pos_ = 0, hero_ = 0;
   Button& sureBtn = find("sureBtn");

@@ -19,8 +19,8 @@ DayRechargePanel::DayRechargePanel(const PanelPlace& place) : ActivityPanel(plac
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   setText("info1Txt", TextWords::get(230371));
   setText("info2Txt", TextWords::get(230372));
-  onTap(left, &DayRechargePanel::turn, -1);
-  onTap(right, &DayRechargePanel::turn, 1);
+  onLead(left, &DayRechargePanel::turn, -1);
+  onLead(right, &DayRechargePanel::turn, 1);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &DayRechargePanel::onRole);
   listen(AppEvent::PROXY_UPDATE_ACTVIEW_DAYRECHARGE, &DayRechargePanel::draw);
 }
@@ -62,7 +62,7 @@ void DayRechargePanel::draw() {
   ComponentUtils::renderRewards(grand, last.cells<RewardItem>("reward"), PRIZES);
   setText("grand/titleTxt", TextWords::get(230383, last.num("day")));
   find("grand/taken")->setVisible(proxy<DayRechargeProxy>().isTaken(last));
-  onTap(find("grand/lookBtn"), &DayRechargePanel::onChest, last.num("ID"));
+  onLead(find("grand/lookBtn"), &DayRechargePanel::onChest, last.num("ID"));
   drawButton();
 }
 void DayRechargePanel::drawDays() {
@@ -87,7 +87,7 @@ void DayRechargePanel::drawChest(Chest& chest, const Row& reward) {
   chest.days.setText(day == 1 ? TextWords::get(230382) : TextWords::get(230383, day));
   chest.taken.setVisible(recharge.isTaken(reward));
   chest.glow.setVisible(recharge.isReady(reward));
-  onTap(chest.root, &DayRechargePanel::onChest, reward.num("ID"));
+  onLead(chest.root, &DayRechargePanel::onChest, reward.num("ID"));
 }
 
 // When all days are done, the button takes what is left; until then it makes up for the days that were missed.
@@ -111,7 +111,7 @@ void DayRechargePanel::drawButton() {
   price.setVisible(!takesAll());
   priceTxt.setText(std::to_string(cost));
   priceTxt.setColor(canPay ? ink : ColorUtils::commonColor::Orange);
-  onTap(button, &DayRechargePanel::onButton, takesAll() ? 0 : cost);
+  takesAll() ? onLead(button, &DayRechargePanel::onAll) : offerOn(button, &DayRechargePanel::missedDays);
 }
 void DayRechargePanel::turn(int by) {
   first_ += by;
@@ -131,25 +131,18 @@ void DayRechargePanel::onReward(int id) {
   recharge.isReady(reward) ? void(recharge.take({id})) : say(recharge.isTaken(reward) ? 1112 : 230380);
 }
 
-void DayRechargePanel::onButton(int64_t shownPrice) {
-  auto& recharge = proxy<DayRechargeProxy>();
-  if (!recharge.mayAskOrSay()) return;
-  if (!takesAll() && recharge.getCatchUpPrice() > shownPrice) return say(Words::changedMeanwhile);
-  if (takesAll()) {
-    std::vector<int> due = getLeft();
-    return due.empty() ? say(1112) : void(recharge.take(due));
-  }
-  if (recharge.getMissedDays() == 0) return say(230379);
-  askWhileOpen(&DayRechargePanel::missedDays);
+void DayRechargePanel::onAll() {
+  std::vector<int> due = getLeft();
+  due.empty() ? say(1112) : void(proxy<DayRechargeProxy>().take(due));
 }
 std::optional<Offer> DayRechargePanel::missedDays() const {
   const auto& recharge = proxy<DayRechargeProxy>();
   int missed = recharge.getMissedDays();
   int64_t cost = recharge.getCatchUpPrice();
-  if (missed == 0) return {};
   return Offer{.of = {missed},
                .gold = unasked(cost),
                .content = TextWords::get(230378, missed, cost),
                .onYes = handler([] { proxy<DayRechargeProxy>().catchUp(); }),
-               .needsGoldFirst = true};
+               .needsGoldFirst = true,
+               .whyNot = missed == 0 ? 230379 : 0};
 }

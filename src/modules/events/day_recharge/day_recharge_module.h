@@ -29,7 +29,7 @@ class DayRechargePanel final : public ActivityPanel {
   void turn(int by);
   void onChest(int reward);
   void onReward(int reward);
-  void onButton(int64_t shownPrice);
+  void onAll();
   std::optional<Offer> missedDays() const;
   bool takesAll() const;
   static std::vector<int> getLeft();

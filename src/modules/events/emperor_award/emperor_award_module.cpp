@@ -26,7 +26,7 @@ EmperorAwardPanel::EmperorAwardPanel(const PanelPlace& place) : ActivityPanel(pl
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   frame().setHelpHandle(handler(this, &EmperorAwardPanel::onHelp));
   setText("headTxt", TextWords::get(230204));
-  onTap(find("today/rechargeBtn"), &EmperorAwardPanel::onRecharge);
+  onLead(find("today/rechargeBtn"), &EmperorAwardPanel::onRecharge);
   listen(AppEvent::PROXY_UPDATE_EMPERPRAWARD, &EmperorAwardPanel::draw);
 }
 void EmperorAwardPanel::onHelp() { UITip::showTexts(230201, 230203); }
@@ -55,7 +55,7 @@ void EmperorAwardPanel::drawAward(Line& line, const Row& award) {
   line.taken.setVisible(isTaken);
   line.takeBtn.setVisible(!isTaken);
   showClaim(line.takeBtn, claimOf(isReached));
-  onTap(line.takeBtn, &EmperorAwardPanel::onTake, award);
+  onLead(line.takeBtn, &EmperorAwardPanel::onTake, award);
   auto gifts = giftsOf(award);
   ComponentUtils::renderRewards(line.root, gifts, GIFTS);
   line.choice.setVisible(gifts.size() < GIFTS && choiceOf(award));
@@ -75,7 +75,7 @@ void EmperorAwardPanel::drawChoice(Line& line, const Row& award) {
   TextureManager::updateImageView(line.choiceImg, shown.url);
   TextureManager::updateImageView(line.choice.find("frame"),
                                   fmt::format("images/newGui1/IconPinZhi{}.png", std::max(1, shown.color)));
-  onTap(line.choice, &EmperorAwardPanel::onChoose, id);
+  onLead(line.choice, &EmperorAwardPanel::onChoose, id);
 }
 
 void EmperorAwardPanel::onChoose(int award) { module().show<EmperorAwardPopPanel>(award); }

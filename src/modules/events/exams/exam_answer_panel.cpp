@@ -1,18 +1,18 @@
 #include "modules/events/exams/exam_answer_panel.h"
 
 #include "component/screen/effects.h"
+#include "component/screen/press_is_for.h"
 #include "component/widget/ui_tip.h"
 #include "framework/time_utils.h"
 #include "game/audio_manager.h"
 #include "game/say.h"
-#include "game/words.h"
 #include "platform/scene/action.h"
 
 ExamAnswerPanel::ExamAnswerPanel(const PanelPlace& place, ExamActivityProxy& exam, const Rules& rules)
     : BasicPanel(place), exam_(exam), rules_(rules) {
   setText("waiting/sheet/infoTxt1", TextWords::get(360003));
   setText("waiting/sheet/infoTxt2", TextWords::get(360004));
-  onTap(find("tipBtn"), &ExamAnswerPanel::onTip);
+  onLead(find("tipBtn"), &ExamAnswerPanel::onTip);
 }
 
 void ExamAnswerPanel::onShowHandler() {
@@ -70,7 +70,8 @@ void ExamAnswerPanel::write(Choice& choice, size_t index) {
   choice.frame.setVisible(choice.id == exam_.getMark(sort_).choice);
   choice.cross.setVisible(false);
   choice.tick.removeChildren();
-  onTap(choice.root, &ExamAnswerPanel::onChoice, Given{question_, choice.id});
+  onTap(choice.root, &ExamAnswerPanel::onChoice, index);
+  pressIsFor(choice.root, {.of = {question_, choice.id}});
 }
 void ExamAnswerPanel::writeScore() { setText("running/foot/scoreTxt", std::to_string(exam_.getInfo().integral)); }
 
@@ -148,10 +149,8 @@ void ExamAnswerPanel::onAllOver() {
 
 // ---- taps
 
-void ExamAnswerPanel::onChoice(const Given& given) {
-  if (!canAnswer()) return;
-  if (isChanging_) return say(360009);
-  given.question == exam_.getInfo().question() ? void(exam_.answer(given.choice)) : say(Words::changedMeanwhile);
+void ExamAnswerPanel::onChoice(size_t index) {
+  if (canAnswer()) isChanging_ ? say(360009) : void(exam_.answer(choices[index].id));
 }
 void ExamAnswerPanel::onTip() { UITip::showTexts(rules_.firstTip, rules_.lastTip, {}, 142); }
 

@@ -55,11 +55,7 @@ class ExamAnswerPanel : public BasicPanel {
   void onSlid();
   void onAllOver();
   void after(float seconds, const Handler<void()>& call);
-  struct Given {
-    int question = 0, choice = 0;
-    bool operator==(const Given&) const = default;
-  };
-  void onChoice(const Given& given);
+  void onChoice(size_t index);
   void onTip();
 
   Rules rules_;

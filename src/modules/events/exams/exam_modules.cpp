@@ -73,7 +73,7 @@ void ProvlExamRanklistPanel::showView() {
 }
 
 PalaceExamRankPanel::PalaceExamRankPanel(const PanelPlace& place) : BasicPanel(place) {
-  onTap(takeBtn, &PalaceExamRankPanel::onTake);
+  onLead(takeBtn, &PalaceExamRankPanel::onTake);
   listen(AppEvent::PROXY_PALACEEXAM_SHOW_VIEW, &PalaceExamRankPanel::showView);
   listen(AppEvent::PROXY_PALACEEXAM_RANK_UPDATE, &PalaceExamRankPanel::showView);
 }
@@ -95,7 +95,7 @@ void PalaceExamRankPanel::showView() {
 // ---- what points win
 
 ProvExamRewardPanel::ProvExamRewardPanel(const PanelPlace& place) : BasicPanel(place) {
-  onTap(takeBtn, &ProvExamRewardPanel::onTake);
+  onLead(takeBtn, &ProvExamRewardPanel::onTake);
   listen(AppEvent::PROXY_PROVEXAM_SHOW_VIEW, &ProvExamRewardPanel::updateListView);
 }
 void ProvExamRewardPanel::onShowHandler() {

@@ -106,18 +106,17 @@ void ActivityPage::showButton(Button& button, const ActivityInfo& activity, size
   if (!info) return;
   button.setText(info->name);
   NodeUtils::setEnable(button, info->type <= BigButton::REWARD);
-  onTap(button, &ActivityPage::onButton, Drawn{activity.activityId, int(index), info->type});
+  wire(button, {activity.activityId, int(index)}, *info);
 }
-void ActivityPage::onButton(const Drawn& drawn) {
-  const ActivityInfo* activity = proxy<ActivityProxy>().getDataById(drawn.activityId);
-  size_t index = size_t(drawn.place);
-  bool isSame = activity && index < activity->buttons.size() && activity->buttons[index].type == drawn.state;
-  isSame ? press(*activity, index) : say(Words::changedMeanwhile);
+void ActivityPage::wire(Button& button, const Place& place, const BigButton& info) {
+  info.type == BigButton::GO ? lead(button, {info.jump, info.jumpPanel})
+                             : onLead(button, &ActivityPage::onReward, place);
 }
-void ActivityPage::press(const ActivityInfo& activity, size_t index) {
-  const BigButton& button = activity.buttons[index];
-  if (button.type == BigButton::GO) hall().follow(button.jump, button.jumpPanel);
-  if (button.type == BigButton::REWARD) proxy<ActivityProxy>().claimButton(activity, index);
+void ActivityPage::lead(Button& button, const Way& way) { onLead(button, &ActivityPage::onGo, way); }
+void ActivityPage::onGo(const Way& way) { hall().follow(way.module, way.panel); }
+void ActivityPage::onReward(const Place& place) {
+  const ActivityInfo* activity = proxy<ActivityProxy>().getDataById(place.activityId);
+  if (activity) proxy<ActivityProxy>().claimButton(*activity, size_t(place.at));
 }
 void ActivityPage::showButtons(Button& left, Button& right, const ActivityInfo& activity) {
   showButton(left, activity, 0);
@@ -127,34 +126,31 @@ void ActivityPage::showButtons(Button& left, Button& right, const ActivityInfo& 
   right.setX(middle + aside);
 }
 
+void ActivityPage::showClaim(Button& button, const Reward& row) {
+  onLead(button, &ActivityPage::onClaim, Place{hall().chosen(), row.sort});
+}
+void ActivityPage::onClaim(const Place& place) {
+  const ActivityInfo* activity = proxy<ActivityProxy>().getDataById(place.activityId);
+  const Reward* row = rowOf(activity, place.at);
+  bool isGift = row && row->iscanget != Reward::OFFER;
+  isGift ? void(proxy<ActivityProxy>().claim(*activity, *row)) : say(Words::changedMeanwhile);
+}
 void ActivityPage::offer(Button& button, const Reward& row) {
-  onTap(button, &ActivityPage::onRow, Drawn{hall().chosen(), row.sort, row.iscanget, priceOf(row)});
+  offerOn(button, this, &ActivityPage::purchase, Place{hall().chosen(), row.sort});
 }
-void ActivityPage::onRow(const Drawn& drawn) {
-  const ActivityInfo* activity = proxy<ActivityProxy>().getDataById(drawn.activityId);
-  const Reward* row = rowOf(activity, drawn.place);
-  bool isSame = row && row->iscanget == drawn.state && priceOf(*row) <= drawn.price;
-  isSame ? take(*activity, *row) : say(Words::changedMeanwhile);
-}
-void ActivityPage::take(const ActivityInfo& activity, const Reward& row) {
-  proxy<ActivityProxy>().claim(activity, row);
-}
-void ActivityPage::buy(const ActivityInfo& activity, const Reward& row) {
-  if (proxy<ActivityProxy>().mayAskOrSay())
-    Question::ask(this, &ActivityPage::purchase, Purchase{activity.activityId, row.sort});
-}
-std::optional<Offer> ActivityPage::purchase(const Purchase& which) const {
+std::optional<Offer> ActivityPage::purchase(const Place& which) const {
   const ActivityInfo* activity = proxy<ActivityProxy>().getDataById(which.activityId);
-  const Reward* row = rowOf(activity, which.sort);
+  const Reward* row = rowOf(activity, which.at);
   if (!row || (row->iscanget != Reward::REWARD && row->iscanget != Reward::OFFER)) return {};
   const auto& price = row->disprice;
   bool isGold = price.empty() ||
                 (price[0].power == GamePowerConfig::Resource && price[0].typeId == PlayerPowerDefine::POWER_gold);
-  Offer offer{.of = {which.activityId, which.sort, row->limit, isGold ? 0 : priceOf(*row)},
+  Offer offer{.of = {which.activityId, which.at, isGold ? 0 : priceOf(*row)},
+              .level = row->limit,
               .content = TextWords::get(Words::spendThisGold, priceOf(*row)),
               .onYes = handler([which] {
                 const ActivityInfo* now = proxy<ActivityProxy>().getDataById(which.activityId);
-                if (const Reward* bought = rowOf(now, which.sort)) proxy<ActivityProxy>().claim(*now, *bought, true);
+                if (const Reward* bought = rowOf(now, which.at)) proxy<ActivityProxy>().claim(*now, *bought, true);
               }),
               .gameSettingKey = std::string(namesPrice(*row) ? GameConfig::PAYTWOCONFIRM : ""),  // not for gold alone
               .needsGoldFirst = true};
@@ -182,10 +178,7 @@ void ActivityOnePanel::drawRow(RewardRow& row, const Reward& reward) {
   drawReward(row, reward);
   showRewards(row.root, reward.rewards);
   row.btn.setVisible(reward.iscanget != Reward::NONE);
-  offer(row.btn, reward);
-}
-void ActivityOnePanel::take(const ActivityInfo& activity, const Reward& row) {
-  row.iscanget == Reward::OFFER ? buy(activity, row) : ActivityPage::take(activity, row);
+  reward.iscanget == Reward::OFFER ? offer(row.btn, reward) : showClaim(row.btn, reward);
 }
 
 // ---- the first recharge
@@ -216,9 +209,10 @@ void ActivityThreePanel::drawRow(Tier& row, const Reward& reward) {
   row.name.setText(reward.conditionName);
   showRewards(row.root, reward.rewards);
 }
-void ActivityThreePanel::press(const ActivityInfo& activity, size_t index) {
-  const BigButton& button = activity.buttons[index];
-  index == 0 ? hall().follow(button.jump, button.jumpPanel) : void(proxy<ActivityProxy>().claimButton(activity, index));
+void ActivityThreePanel::wire(Button& button, const Place& place, const BigButton& info) {
+  BigButton here = info;
+  here.type = place.at == 0 ? BigButton::GO : BigButton::REWARD;
+  ActivityPage::wire(button, place, here);
 }
 
 // ---- an investment
@@ -234,24 +228,23 @@ void ActivityFourPanel::draw(const ActivityInfo& activity) {
 void ActivityFourPanel::drawRow(RewardRow& row, const Reward& reward) {
   drawReward(row, reward);
   showRewards(row.root, reward.rewards);
-  offer(row.btn, reward);
+  showClaim(row.btn, reward);
 }
-void ActivityFourPanel::press(const ActivityInfo& activity, size_t index) {
-  if (activity.buttons[index].type != BigButton::REWARD) return ActivityPage::press(activity, index);
-  if (proxy<ActivityProxy>().mayAskOrSay())
-    Question::ask(this, &ActivityFourPanel::investment, Investment{activity.activityId, index});
+void ActivityFourPanel::wire(Button& button, const Place& place, const BigButton& info) {
+  info.type == BigButton::REWARD ? offerOn(button, this, &ActivityFourPanel::investment, place)
+                                 : ActivityPage::wire(button, place, info);
 }
-std::optional<Offer> ActivityFourPanel::investment(const Investment& which) const {
+std::optional<Offer> ActivityFourPanel::investment(const Place& which) const {
   constexpr int price = 500;
   const ActivityInfo* activity = proxy<ActivityProxy>().getDataById(which.activityId);
-  if (!activity || which.button >= activity->buttons.size()) return {};
-  if (activity->buttons[which.button].type != BigButton::REWARD) return {};
+  if (!activity || size_t(which.at) >= activity->buttons.size()) return {};
+  if (activity->buttons[size_t(which.at)].type != BigButton::REWARD) return {};
   return Offer{.of = {which.activityId},
                .gold = price,
                .content = TextWords::get(Words::spendThisGold, price),
                .onYes = handler([which] {
                  if (const ActivityInfo* now = proxy<ActivityProxy>().getDataById(which.activityId))
-                   proxy<ActivityProxy>().claimButton(*now, which.button);
+                   proxy<ActivityProxy>().claimButton(*now, size_t(which.at));
                }),
                .needsGoldFirst = true};
 }
@@ -289,7 +282,7 @@ void ActivityFivePanel::drawRow(OfferRow& row, const Reward& offer) {
   bool isForSale = offer.iscanget == Reward::REWARD || offer.iscanget == Reward::OFFER;
   NodeUtils::setEnable(row.btn,
                        !offer.jumpbutton.empty() || (isForSale && (!isPriced || offer.limit < offer.totalLimit)));
-  ActivityPage::offer(row.btn, offer);
+  offer.jumpbutton.empty() ? ActivityPage::offer(row.btn, offer) : lead(row.btn, {offer.jumpbutton, offer.jumpmodule});
 }
 // "3061,粮食丰收;3051,木材采伐": the items that an offer is about, with their names.
 void ActivityFivePanel::drawItems(OfferRow& row, const std::string& items) {
@@ -304,10 +297,6 @@ void ActivityFivePanel::drawItems(OfferRow& row, const std::string& items) {
     row.names[size_t(i - 1)]->setText(comma < end ? text.substr(comma + 1, end - comma - 1) : "");
     from = end + 1;
   }
-}
-void ActivityFivePanel::take(const ActivityInfo& activity, const Reward& offer) {
-  if (!offer.jumpbutton.empty()) return hall().follow(offer.jumpbutton, offer.jumpmodule);
-  if (offer.iscanget == Reward::REWARD || offer.iscanget == Reward::OFFER) buy(activity, offer);
 }
 
 // ---- a text

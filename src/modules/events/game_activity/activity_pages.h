@@ -1,6 +1,6 @@
 // The pages of the activity hall, one for each kind of activity.
 #pragma once
-#include "component/widget/question.h"
+#include "component/widget/offer_button.h"
 #include "modules/events/game_activity/game_activity_module.h"
 #include "platform/scene/edit_box.h"
 
@@ -12,28 +12,29 @@ class ActivityPage : public BasicPanel {
   void drawHead(const ActivityInfo& activity);
   void showRewards(Node& row, const std::vector<RewardItem>& rewards, int places = 3);
   void showButton(Button& button, const ActivityInfo& activity, size_t index);
-  virtual void press(const ActivityInfo& activity, size_t button);
-  void offer(Button& button, const ActivityInfo::Effect& row);  // answers with take(), while the row is what was drawn
-  virtual void take(const ActivityInfo& activity, const ActivityInfo::Effect& row);
+  struct Place {  // a row's `sort`, or the index of a large button
+    int activityId = 0, at = 0;
+    bool operator==(const Place&) const = default;
+  };
+  struct Way {
+    std::string module, panel;
+    bool operator==(const Way&) const = default;
+  };
+  virtual void wire(Button& button, const Place& place, const ActivityInfo::Button& info);  // a large one
+  void lead(Button& button, const Way& way);
+  void showClaim(Button& button, const ActivityInfo::Effect& row);  // takes a row's reward
+  void offer(Button& button, const ActivityInfo::Effect& row);      // buys it
   // One that is alone stands in the middle.
   void showButtons(Button& left, Button& right, const ActivityInfo& activity);
-  void buy(const ActivityInfo& activity, const ActivityInfo::Effect& row);  // once the player has agreed to the price
-  bool isNew() const { return isNew_; }                                     // another activity than was drawn last
+  bool isNew() const { return isNew_; }  // another activity than was drawn last
 
  private:
-  struct Drawn {
-    int activityId = 0, place = 0, state = 0;  // the row's `sort`, or the large button's index
-    int64_t price = 0;
-    bool operator==(const Drawn&) const = default;
-  };
   void onShowHandler() override;
   void onHideHandler() override { shown_ = 0; }
-  void onButton(const Drawn& drawn);
-  void onRow(const Drawn& drawn);
-  struct Purchase {
-    int activityId = 0, sort = 0;
-  };
-  std::optional<Offer> purchase(const Purchase& which) const;
+  void onGo(const Way& way);
+  void onReward(const Place& place);
+  void onClaim(const Place& place);
+  std::optional<Offer> purchase(const Place& which) const;
   virtual bool namesPrice(const ActivityInfo::Effect&) const { return false; }  // a row that does may go unasked
   int shown_ = 0;
   bool isNew_ = false;
@@ -54,7 +55,6 @@ class ActivityOnePanel : public ActivityPage {
  private:
   void draw(const ActivityInfo& activity) override;
   void drawRow(RewardRow& row, const ActivityInfo::Effect& reward);
-  void take(const ActivityInfo& activity, const ActivityInfo::Effect& row) override;
   Node &head = find("head"), &progress = find("progress");
   ProgressBar& bar = find("progress/bar");
   Text& amount = find("progress/num");
@@ -85,7 +85,7 @@ class ActivityThreePanel : public ActivityPage {
   };
   void draw(const ActivityInfo& activity) override;
   void drawRow(Tier& row, const ActivityInfo::Effect& reward);
-  void press(const ActivityInfo& activity, size_t button) override;
+  void wire(Button& button, const Place& place, const ActivityInfo::Button& info) override;
   Node& foot = find("foot");
   Text &rankCaption = find("foot/rankCaption"), &rank = find("foot/rankTxt");
   Button &goBtn = find("foot/goBtn"), &takeBtn = find("foot/takeBtn");
@@ -101,12 +101,8 @@ class ActivityFourPanel : public ActivityPage {
  private:
   void draw(const ActivityInfo& activity) override;
   void drawRow(RewardRow& row, const ActivityInfo::Effect& reward);
-  void press(const ActivityInfo& activity, size_t button) override;
-  struct Investment {
-    int activityId = 0;
-    size_t button = 0;
-  };
-  std::optional<Offer> investment(const Investment& which) const;
+  void wire(Button& button, const Place& place, const ActivityInfo::Button& info) override;
+  std::optional<Offer> investment(const Place& which) const;
   Button &goBtn = find("foot/goBtn"), &payBtn = find("foot/payBtn");
   ListView& list = find("list");
 };
@@ -133,7 +129,6 @@ class ActivityFivePanel : public ActivityPage {
   void drawRow(OfferRow& row, const ActivityInfo::Effect& offer);
   void drawItems(OfferRow& row, const std::string& items);
   bool namesPrice(const ActivityInfo::Effect& offer) const override { return !offer.originalprice.empty(); }
-  void take(const ActivityInfo& activity, const ActivityInfo::Effect& offer) override;
   ListView& list = find("list");
 };
 

@@ -26,8 +26,8 @@ GeneralAndSoldierPanel::GeneralAndSoldierPanel(const PanelPlace& place) : Activi
   staysFor(proxy<GeneralAndSoldierProxy>(), 280010);
   frame().setBgType(ModulePanelBgType::CELESTIALSOLDIER);
   setText("infoTxt", TextWords::get(260009));
-  for (size_t i = 0; i < sides.size(); ++i) onTap(sides[i].figure, &GeneralAndSoldierPanel::onFigure, i);
-  onTap(find("infoBtn"), &GeneralAndSoldierPanel::onHelp);
+  for (size_t i = 0; i < sides.size(); ++i) onLead(sides[i].figure, &GeneralAndSoldierPanel::onFigure, i);
+  onLead(find("infoBtn"), &GeneralAndSoldierPanel::onHelp);
   listen(AppEvent::PROXY_GENERAL_SOLDIER_UPDATE, &GeneralAndSoldierPanel::onNews);
   listen(AppEvent::PROXY_GENERAL_SOLDIER_RECRUIT, &GeneralAndSoldierPanel::onRecruited);
   listenToWon(AppEvent::PROXY_GENERAL_SOLDIER_TRAIN, &GeneralAndSoldierPanel::onTrained);
@@ -66,7 +66,7 @@ void GeneralAndSoldierPanel::setInfo(Side& side, const GeneralAndSoldierProxy::P
   side.count.setText(fmt::format("{}/{}", pieces.currentNum, pieces.needNum));
   side.bar.setPart(pieces.currentNum, pieces.needNum);
   NodeUtils::setEnable(side.trainBtn, pieces.currentNum >= pieces.needNum);
-  onTap(side.trainBtn, &GeneralAndSoldierPanel::onTrain, pieces);
+  offerOn(side.trainBtn, &GeneralAndSoldierPanel::training, pieces.id);
 }
 void GeneralAndSoldierPanel::setBtn() {
   auto price = proxy<GeneralAndSoldierProxy>().getPrice(activityId());
@@ -75,8 +75,8 @@ void GeneralAndSoldierPanel::setBtn() {
   recruitTenBtn.setText(TextWords::get(1877) + TextWords::get(1875, many));
   setText("onePrice/numTxt", std::to_string(isFree ? 0 : price.one));
   setText("tenPrice/numTxt", std::to_string(price.ten));
-  offerTry(recruitBtn, &GeneralAndSoldierPanel::recruits, 1);
-  offerTry(recruitTenBtn, &GeneralAndSoldierPanel::recruits, many);
+  offerOn(recruitBtn, &GeneralAndSoldierPanel::recruits, 1);
+  offerOn(recruitTenBtn, &GeneralAndSoldierPanel::recruits, many);
 }
 
 void GeneralAndSoldierPanel::onHelp() { UITip::showTexts(230301, 230304); }
@@ -133,10 +133,13 @@ void GeneralAndSoldierPanel::onAnimated() {
 
 // ---- training
 
-void GeneralAndSoldierPanel::onTrain(const GeneralAndSoldierProxy::Pieces& pieces) {
-  if (pieces.currentNum < pieces.needNum) return say(230305);
-  if (isBusy()) return;
-  proxy<GeneralAndSoldierProxy>().train(activityId(), pieces.id);
+std::optional<Offer> GeneralAndSoldierPanel::training(int id) const {
+  auto all = proxy<GeneralAndSoldierProxy>().getSuipianInfos(activityId());
+  const auto* pieces = lookUp(all, id, &GeneralAndSoldierProxy::Pieces::id);
+  bool isWhole = pieces && pieces->currentNum >= pieces->needNum;
+  return Offer{.of = {id},
+               .onYes = handler([activity = activityId(), id] { proxy<GeneralAndSoldierProxy>().train(activity, id); }),
+               .whyNot = isWhole ? 0 : 230305};
 }
 bool GeneralAndSoldierPanel::onTrained(const SoldierTraining& training) {
   constexpr float time = 0.4f, larger = 1.1f, up = 20;

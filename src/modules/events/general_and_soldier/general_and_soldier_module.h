@@ -26,7 +26,7 @@ class GeneralAndSoldierPanel : public ActivityPanel {
   void setInfo(Side& side, const GeneralAndSoldierProxy::Pieces& pieces);
   void setBtn();
   std::optional<Offer> recruits(int times) const;
-  void onTrain(const GeneralAndSoldierProxy::Pieces& pieces);
+  std::optional<Offer> training(int id) const;
   void onFigure(size_t side);
   void onHelp();
   void fly(Side& side, size_t which, int pieces, int firstStart);

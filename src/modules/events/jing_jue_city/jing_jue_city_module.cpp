@@ -31,7 +31,7 @@ JingJueMainPanel::JingJueMainPanel(const PanelPlace& place) : ActivityPanel(plac
   for (Node* tip : {&choice, &coverTip}) tip->run(act::forever(act::sequence(act::fadeIn(blink), act::fadeOut(blink))));
   for (int pos = 1; pos <= DOORS; ++pos) onTap(doors[size_t(pos - 1)].root, &JingJueMainPanel::onDoor, pos);
   onTap(resetBtn, &JingJueMainPanel::onReset);
-  onTap(cover, &JingJueMainPanel::onCover);
+  onLead(cover, &JingJueMainPanel::onCover);
   listenToWon(AppEvent::PROXY_JINGJUECITY_OPEN, &JingJueMainPanel::afterOpen);
   listen(AppEvent::PROXY_JINGJUECITY_UPDATE, &JingJueMainPanel::updateJingJueView);
 }
@@ -95,11 +95,10 @@ void JingJueMainPanel::setFuncBtnShowStatus() {
   allPrice.setX(right);
   setText("functions/tryPrice/numTxt", std::to_string(rules.num("onePrice")));
   setText("functions/allPrice/numTxt", std::to_string(rules.num("allPrice")));
-  offerTry(tryBtn, &JingJueMainPanel::nextTry);
-  offerTry(allBtn, &JingJueMainPanel::allDoors);
+  offerOn(tryBtn, &JingJueMainPanel::nextTry);
+  offerOn(allBtn, &JingJueMainPanel::allDoors);
 }
 
-int JingJueMainPanel::whyNoTry() const { return isUsedUp() ? 460012 : ActivityPanel::whyNoTry(); }
 int JingJueMainPanel::priceOfTry() const {
   bool isFree = proxy<JingJueCityProxy>().getJingJueFreeTime(activityId()) > 0;
   return isFree ? 0 : module<JingJueCityModule>().rules().num("onePrice");
@@ -111,17 +110,20 @@ bool JingJueMainPanel::isUsedUp() const {
 std::optional<Offer> JingJueMainPanel::nextTry() const {
   const JingJueInfo& info = module<JingJueCityModule>().info();
   int price = priceOfTry();
-  if (info.buy == 1 || isUsedUp()) return {};
-  return Offer{.of = {info.opened()},
+  if (info.buy == 1) return {};
+  return Offer{.of = {activityId()},
+               .level = info.opened(),
                .gold = unasked(price),
                .content = TextWords::get(460009, price),
                .onYes = handler([id = activityId()] { proxy<JingJueCityProxy>().takeTry(id); }),
-               .needsGoldFirst = true};
+               .needsGoldFirst = true,
+               .whyNot = isUsedUp() ? 460012 : 0};
 }
 std::optional<Offer> JingJueMainPanel::allDoors() const {
   const auto& city = module<JingJueCityModule>();
   int price = city.rules().num("allPrice");
-  return Offer{.of = {city.info().opened()},
+  return Offer{.of = {activityId()},
+               .level = city.info().opened(),
                .gold = unasked(price),
                .content = TextWords::get(460010, price),
                .onYes = handler([id = activityId()] { proxy<JingJueCityProxy>().openAll(id); }),
@@ -230,22 +232,17 @@ void JingJueShopPanel::drawGoods(Goods& goods, const int& id) {
   goods.times.setText(barter.most == 0 ? "" : fmt::format("{}/{}", done, barter.most));
   goods.price.setText(std::to_string(barter.price.num));
   UIIcon::on(goods.priceIcon).updateData(barter.price, {.showNum = false, .isTouchable = false});
-  onTap(goods.btn, &JingJueShopPanel::onGoods, id);
-}
-void JingJueShopPanel::onGoods(int id) {
-  if (int text = hindrance(id)) return say(text);
-  askWhileOpen(&JingJueShopPanel::exchange, id);
-}
-int JingJueShopPanel::hindrance(int id) const {
-  const auto& city = module<JingJueCityModule>();
-  Barter barter = barterOf(id);
-  if (city.info().num < barter.price.num) return 460006;
-  int done = proxy<JingJueCityProxy>().getJingJueMergeByActIdAndID(city.activityId(), id);
-  return barter.most != 0 && done >= barter.most ? 460007 : 0;
+  offerOn(goods.btn, &JingJueShopPanel::exchange, id);
 }
 std::optional<Offer> JingJueShopPanel::exchange(int id) const {
-  if (hindrance(id)) return {};
-  return Offer{.of = {id, proxy<JingJueCityProxy>().getJingJueMergeByActIdAndID(activityId(), id)},
-               .content = TextWords::get(460008, barterOf(id).price.num),
-               .onYes = handler([activity = activityId(), id] { proxy<JingJueCityProxy>().exchange(activity, id); })};
+  const Barter barter = barterOf(id);
+  const int done = proxy<JingJueCityProxy>().getJingJueMergeByActIdAndID(activityId(), id);
+  const bool isTooDear = module<JingJueCityModule>().info().num < barter.price.num;
+  return Offer{.of = {id},
+               .level = done,
+               .content = TextWords::get(460008, barter.price.num),
+               .onYes = handler([activity = activityId(), id] { proxy<JingJueCityProxy>().exchange(activity, id); }),
+               .whyNot = isTooDear                                 ? 460006
+                         : barter.most != 0 && done >= barter.most ? 460007
+                                                                   : 0};
 }

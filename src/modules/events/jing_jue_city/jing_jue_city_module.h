@@ -33,7 +33,6 @@ class JingJueMainPanel : public ActivityPanel {
   void onShowHandler() override;
   void setFuncBtnShowStatus();
   void showItem(Door& door, const RewardItem& item, bool isWon);
-  int whyNoTry() const override;
   int priceOfTry() const;  // 0: free today
   bool isUsedUp() const;   // a board has so many for gold
   std::optional<Offer> nextTry() const;
@@ -73,8 +72,6 @@ class JingJueShopPanel : public ActivityPanel {
   void updateJingJueShopView();
   void onShowHandler() override { updateJingJueShopView(); }
   void drawGoods(Goods& goods, const int& id);
-  void onGoods(int id);
-  int hindrance(int id) const;  // the text that says why not; 0: nothing hinders
   std::optional<Offer> exchange(int id) const;
   ListView& list = find("list");
 };

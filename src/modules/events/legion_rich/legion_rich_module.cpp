@@ -47,7 +47,7 @@ void LegionRichPanel::updateTips() {
 
 LegionRichGatherPanel::LegionRichGatherPanel(const PanelPlace& place) : ActivityPanel(place) {
   setText("infoTxt", TextWords::get(394004));
-  onTap(find("goBtn"), &LegionRichGatherPanel::onGo);
+  onLead(find("goBtn"), &LegionRichGatherPanel::onGo);
   listen(AppEvent::PROXY_LEGIONRICH_UPDATE_VIEW, &LegionRichGatherPanel::draw);
 }
 void LegionRichGatherPanel::onShowHandler() {
@@ -70,8 +70,8 @@ void LegionRichGatherPanel::drawMission(Mission& row, const LegionRichMission& m
   row.btn.setText(textOf(stateOf(mission), {.ahead = 394016}));
   row.badge.setVisible(stateOf(mission) == Claim::READY);
   row.badgeNum.setText(std::to_string(mission.remainTimes));
-  onTap(row.btn, &LegionRichGatherPanel::onReward, mission.id);
-  onTap(row.root, &LegionRichGatherPanel::onMembers, mission.id);
+  onLead(row.btn, &LegionRichGatherPanel::onReward, mission.id);
+  onLead(row.root, &LegionRichGatherPanel::onMembers, mission.id);
 }
 void LegionRichGatherPanel::onMembers(int id) { module().show<LegionRichDetailPanel>(id); }
 void LegionRichGatherPanel::onReward(int id) {

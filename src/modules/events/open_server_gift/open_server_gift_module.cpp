@@ -39,6 +39,6 @@ void OpenServerGiftPanel::drawDay(Day& row, const Gift& gift) {
   row.btn.setVisible(state == OpenServerData::CAN_TAKE);
   row.state.setVisible(state != OpenServerData::CAN_TAKE);
   row.state.setText(TextWords::get(state == OpenServerData::TAKEN ? 18000 : 280137));
-  onTap(row.btn, &OpenServerGiftPanel::onTake, day);
+  onLead(row.btn, &OpenServerGiftPanel::onTake, day);
 }
 void OpenServerGiftPanel::onTake(int day) { proxy<OpenServerGiftProxy>().takeDayGift(day); }

@@ -31,8 +31,8 @@ void stopAt(Node& node, Vec2 place, float scale, int opacity) {
 
 PartsGodCreateMainPanel::PartsGodCreateMainPanel(const PanelPlace& place) : ActivityPanel(place) {
   setText("infoTxt", TextWords::get(260001));
-  onTap(sureBtn, &PartsGodCreateMainPanel::onSure);
-  onTap(find("infoBtn"), &PartsGodCreateMainPanel::onInfo);
+  onLead(sureBtn, &PartsGodCreateMainPanel::onSure);
+  onLead(find("infoBtn"), &PartsGodCreateMainPanel::onInfo);
   Effects::play("rgb-duanzao", forgePlace);
   listenToWon(AppEvent::PROXY_ACTIVITY_PARTSGOD_GETREWARD, &PartsGodCreateMainPanel::onForged);
   listen(AppEvent::PROXY_ACTIVITY_PARTSGOD_SETFREE, &PartsGodCreateMainPanel::showButtons);
@@ -77,8 +77,8 @@ void PartsGodCreateMainPanel::showButtons() {
   freeBtn.setVisible(isFree);
   oneBtn.setVisible(!isFree);
   onePrice.setVisible(!isFree);
-  offerTry(isFree ? freeBtn : oneBtn, &PartsGodCreateMainPanel::forgings, ForgingProxy::ONE);
-  offerTry(tenBtn, &PartsGodCreateMainPanel::forgings, ForgingProxy::TEN);
+  offerOn(isFree ? freeBtn : oneBtn, &PartsGodCreateMainPanel::forgings, ForgingProxy::ONE);
+  offerOn(tenBtn, &PartsGodCreateMainPanel::forgings, ForgingProxy::TEN);
 }
 
 // ---- forging

@@ -26,8 +26,8 @@ PullBarActivityPanel::PullBarActivityPanel(const PanelPlace& place) : ActivityPa
     Effects::play("rgb-zzq-bashou", lever.up);
     Effects::play("rgb-zzq-bashoud", lever.down);
   }
-  onTap(find("tableBtn"), &PullBarActivityPanel::onPayTable);
-  onTap(find("head/infoBtn"), &PullBarActivityPanel::onInfo);
+  onLead(find("tableBtn"), &PullBarActivityPanel::onPayTable);
+  onLead(find("head/infoBtn"), &PullBarActivityPanel::onInfo);
   listen(AppEvent::PROXY_LABA_INFO, &PullBarActivityPanel::updateInfo);
   listenToWon(AppEvent::PROXY_LABA_DRAWN, &PullBarActivityPanel::onDrawn);
 }
@@ -54,9 +54,9 @@ void PullBarActivityPanel::updateInfo() {
   find("onePrice")->setVisible(!isFree);
   setText("onePrice/numTxt", std::to_string(info.price));
   setText("tenPrice/numTxt", std::to_string(info.tenPrice));
-  for (Lever& lever : levers) offerTry(lever.root, &PullBarActivityPanel::draws, false);
-  offerTry(oneBtn, &PullBarActivityPanel::draws, false);
-  offerTry(tenBtn, &PullBarActivityPanel::draws, true);
+  for (Lever& lever : levers) offerOn(lever.root, &PullBarActivityPanel::draws, false);
+  offerOn(oneBtn, &PullBarActivityPanel::draws, false);
+  offerOn(tenBtn, &PullBarActivityPanel::draws, true);
   pull(isTelling() || proxy<LabaProxy>().isAsking());
 }
 
@@ -64,13 +64,13 @@ void PullBarActivityPanel::updateInfo() {
 
 std::optional<Offer> PullBarActivityPanel::draws(bool isTen) {
   const LabaInfo& info = proxy<LabaProxy>().of(activityId());
-  if (info.price == 0) return {};
   LabaInfo::Type type = isTen ? LabaInfo::TEN : info.free == 1 ? LabaInfo::FREE : LabaInfo::ONE;
   int price = isTen ? info.tenPrice : type == LabaInfo::FREE ? 0 : info.price;
   return Offer{.of = {int(isTen)},
                .gold = unasked(price),
                .content = TextWords::get(250006, price, isTen ? 10 : 1),
-               .onYes = handler(this, &PullBarActivityPanel::draw, type)};
+               .onYes = handler(this, &PullBarActivityPanel::draw, type),
+               .whyNot = info.price == 0 ? Words::underWay : 0};
 }
 void PullBarActivityPanel::draw(LabaInfo::Type type) {
   if (isTelling() || !proxy<LabaProxy>().draw(activityId(), type)) return;

@@ -23,8 +23,7 @@ class PullBarActivityPanel : public ActivityPanel {
   void updateInfo();
   bool onDrawn(const LabaInfo& drawn);
   void onShowHandler() override;
-  std::optional<Offer> draws(bool isTen);  // none before the price is told
-  int whyNoTry() const override { return Words::underWay; }
+  std::optional<Offer> draws(bool isTen);  // underWay before the price is told
   void draw(LabaInfo::Type type);
   void pull(bool isDown);
   void onReelStopped(int reel);

@@ -28,9 +28,8 @@ RechargeRebatePanel::RechargeRebatePanel(const PanelPlace& place) : ActivityPane
   setTitleImg("rechargeRebate");
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   setText("infoTxt", TextWords::get(393002));
-  onTap(startBtn, &RechargeRebatePanel::onStart, None(), {.lockMs = 500});
-  onTap(takeBtn, &RechargeRebatePanel::onTake);
-  onTap(find("rechargeBtn"), &RechargeRebatePanel::onRecharge);
+  onLead(takeBtn, &RechargeRebatePanel::onTake);
+  onLead(find("rechargeBtn"), &RechargeRebatePanel::onRecharge);
   listen(AppEvent::PROXY_RECHARGEREBATE_AFTER_TURN, &RechargeRebatePanel::afterTurn);
   listen(AppEvent::PROXY_RECHARGEREBATE_INFO_UPDATE, &RechargeRebatePanel::draw);
 }
@@ -86,6 +85,7 @@ void RechargeRebatePanel::draw() {
 }
 void RechargeRebatePanel::drawState() {
   if (!activity()) return;
+  offerOn(startBtn, &RechargeRebatePanel::nextTurn, {}, {.lockMs = 500});
   const auto& [id, gold, target, rebate, used] = info();
   showPeriod("timeTxt", 1);
   find("bar")->setVisible(target > 0);  // the first turn draws the target
@@ -102,16 +102,13 @@ void RechargeRebatePanel::drawState() {
 
 // ---- a turn
 
-void RechargeRebatePanel::onStart() {
-  if (turns_ || !proxy<RechargeRebateProxy>().mayAskOrSay()) return;
-  info().condition == 0 ? start() : askWhileOpen(&RechargeRebatePanel::anotherTurn);
-}
-std::optional<Offer> RechargeRebatePanel::anotherTurn() {
+// It gives up what the last one has brought.
+std::optional<Offer> RechargeRebatePanel::nextTurn() {
   const RechargeRebateInfo& now = info();
-  if (now.condition == 0) return {};
-  return Offer{.of = {now.condition, now.rebate, int(now.isReady())},
-               .content = TextWords::get(393003),
-               .onYes = handler(this, &RechargeRebatePanel::start)};
+  return Offer{.of = {now.condition, now.rebate, now.isReady()},
+               .content = now.condition ? TextWords::get(393003) : "",
+               .onYes = handler(this, &RechargeRebatePanel::start),
+               .whyNot = turns_ ? Words::underWay : 0};
 }
 void RechargeRebatePanel::start() {
   if (turns_ || !proxy<RechargeRebateProxy>().turn(activityId())) return;

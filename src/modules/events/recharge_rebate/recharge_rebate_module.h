@@ -18,8 +18,7 @@ class RechargeRebatePanel final : public ActivityPanel {
   void drawState();
   void turnRing(Node& ring, float to, int rounds, const Handler<void()>& done = {});
   void onTurned();
-  void onStart();
-  std::optional<Offer> anotherTurn();
+  std::optional<Offer> nextTurn();
   void start();
   void onTake();
   const RechargeRebateInfo& info() const { return proxy<RechargeRebateProxy>().of(activityId()); }

@@ -19,6 +19,7 @@ RedPacketPanel::RedPacketPanel(const PanelPlace& place) : ActivityPanel(place) {
   setText("price/coinsCaption", TextWords::get(250023));
   setText("price/payCaption", TextWords::get(250024));
   listen(AppEvent::PROXY_UPDATE_ACTVIEW, &RedPacketPanel::draw);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &RedPacketPanel::draw);
 }
 void RedPacketPanel::onHelp() { UITip::showTexts(250015, 250015); }
 
@@ -30,33 +31,21 @@ void RedPacketPanel::draw() {
   setText("price/fullTxt", std::to_string(offer.num("price")));
   setText("price/leastTxt", TextWords::get(250025, fmt::format("{:g}", (100 - offer.num("discount")) / 10.0)));
   setText("price/coinsTxt", std::to_string(proxy<RedPacketProxy>().of(activityId()).num));
-  int64_t price = proxy<RedPacketProxy>().goldFor(activityId());
-  setText("price/payTxt", std::to_string(price));
-  onTap(find("payBtn"), &RedPacketPanel::onPay, price);
+  setText("price/payTxt", std::to_string(proxy<RedPacketProxy>().goldFor(activityId())));
+  offerOn(find("payBtn"), &RedPacketPanel::purchase);
 }
 
-// A purchase that is under way uses up coins, so the next one costs more gold.
-void RedPacketPanel::onPay(int64_t price) {
-  if (!RedPacketProxy::offerOf(activityId()) || !proxy<RedPacketProxy>().mayAskOrSay()) return;
-  if (proxy<RedPacketProxy>().goldFor(activityId()) > price) return say(Words::changedMeanwhile);
-  askWhileOpen(lacks() > 0 ? &RedPacketPanel::wayToGold : &RedPacketPanel::purchase);
-}
-int64_t RedPacketPanel::lacks() const {
-  return proxy<RedPacketProxy>().goldFor(activityId()) -
-         proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
-}
+// Who has too little gold is asked whether he wants more.
 std::optional<Offer> RedPacketPanel::purchase() const {
-  int64_t price = proxy<RedPacketProxy>().goldFor(activityId());
+  int64_t price = proxy<RedPacketProxy>().goldFor(activityId()),
+          has = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
+  if (has < price)
+    return Offer{
+        .of = {"more gold"},
+        .content = TextWords::get(250021, RedPacketProxy::offerOf(activityId()).num("price"), has, price - has),
+        .onYes = handler([price] { UIRecharge::canPay(price); })};
   return Offer{.of = {activityId()},
                .gold = unasked(price),
                .content = TextWords::get(230115, price),
                .onYes = handler([id = activityId()] { proxy<RedPacketProxy>().buy(id); })};
-}
-std::optional<Offer> RedPacketPanel::wayToGold() const {
-  if (lacks() <= 0) return {};
-  int64_t price = proxy<RedPacketProxy>().goldFor(activityId());
-  return Offer{
-      .of = {activityId()},
-      .content = TextWords::get(250021, RedPacketProxy::offerOf(activityId()).num("price"), price - lacks(), lacks()),
-      .onYes = handler([price] { UIRecharge::canPay(price); })};
 }

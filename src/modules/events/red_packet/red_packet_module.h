@@ -10,10 +10,7 @@ class RedPacketPanel final : public ActivityPanel {
  private:
   void onShowHandler() override { draw(); }
   void onHelp();
-  void onPay(int64_t price);
-  int64_t lacks() const;  // how much gold
   std::optional<Offer> purchase() const;
-  std::optional<Offer> wayToGold() const;
   void draw();
 };
 

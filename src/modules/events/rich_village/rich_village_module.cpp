@@ -48,9 +48,8 @@ bool RichPowerfulVillagePanel::onTab(std::string_view panel) {
 // ---- the dice
 
 OpenningPanel::OpenningPanel(const PanelPlace& place) : ActivityPanel(place) {
-  onTap(rollBtn, &OpenningPanel::onRoll);
   onTap(takeBtn, &OpenningPanel::onTake);
-  onTap(find("head/infoBtn"), &OpenningPanel::onInfo);
+  onLead(find("head/infoBtn"), &OpenningPanel::onInfo);
   Effects::play("rgb-fghz-zhongdi", find("table/base"));
   for (Die& die : dice) Effects::play("shared/pulse", die.glow);
   listen(AppEvent::PROXY_RICH_POWERFUL_UPDATE, &OpenningPanel::updatePanel);
@@ -136,28 +135,24 @@ void OpenningPanel::updateNumbers() {
   UIIcon::on(find("price/item")).updateData({cost.power, cost.typeid_, 1}, {.showNum = false, .isTouchable = false});
   setText("price/numTxt",
           std::to_string(lacks > 0 ? lacks * manor.getRules(activityId()).num("priceChange") : cost.num));
+  offerOn(rollBtn, &OpenningPanel::nextThrow);
 }
 
 // Gold stands in for what the player lacks.
-void OpenningPanel::onRoll() {
-  if (isRolling_) return say(540039);
-  const auto& manor = proxy<RichManorProxy>();
-  RewardItem cost = manor.getPrice(activityId());
-  if (cost.power == 0 || !manor.mayAskOrSay()) return;
-  held(cost) >= cost.num ? roll() : askWhileOpen(&OpenningPanel::throwForGold);
-}
-std::optional<Offer> OpenningPanel::throwForGold() {
+std::optional<Offer> OpenningPanel::nextThrow() {
   const auto& manor = proxy<RichManorProxy>();
   const RichPowerVillageInfo& turn = manor.of(activityId());
   RewardItem cost = manor.getPrice(activityId());
-  int64_t lacks = cost.num - held(cost);
-  if (cost.power == 0 || lacks <= 0) return {};
-  int64_t gold = lacks * manor.getRules(activityId()).num("priceChange");
-  return Offer{.of = {int(turn.isThrown()), turn.changeTimes},
+  if (cost.power == 0 && !isRolling_) return {};
+  int64_t lacks = std::max<int64_t>(0, cost.num - held(cost)),
+          gold = lacks * manor.getRules(activityId()).num("priceChange");
+  return Offer{.of = {turn.isThrown(), cost.typeid_},
+               .level = turn.changeTimes,
                .gold = gold,
-               .content = TextWords::get(turn.isThrown() ? 540036 : 540040, gold),
+               .content = gold > 0 ? TextWords::get(turn.isThrown() ? 540036 : 540040, gold) : "",
                .onYes = handler(this, &OpenningPanel::roll),
-               .needsGoldFirst = true};
+               .needsGoldFirst = true,
+               .whyNot = isRolling_ ? 540039 : 0};
 }
 void OpenningPanel::roll() {
   if (isRolling_ || !proxy<RichManorProxy>().roll(activityId())) return;
@@ -232,7 +227,7 @@ void ExchangePanel::updateList() {
        RichManor::getRichManorChangeInfo(proxy<RichManorProxy>().getRules(activityId()).num("exchangeID")),
        &ExchangePanel::draw);
 }
-void ExchangePanel::draw(Offer& offer, const Row& row) {
+void ExchangePanel::draw(Goods& offer, const Row& row) {
   const auto &goods = row.cells<RewardItem>("item"), &costs = row.cells<RewardItem>("itemCost");
   if (goods.empty() || costs.empty()) return;
   int limit = row.num("exchangeLimit"), id = row.num("ID");
@@ -242,10 +237,13 @@ void ExchangePanel::draw(Offer& offer, const Row& row) {
   offer.info.setText(RewardManager::getRewardConfig(goods[0]).shown.row.text("info", ""));
   UIIcon::on(offer.cost).updateData(costs[0], {.num = ComponentUtils::ownedOfNeeded(held(costs[0]), costs[0].num)});
   offer.limit.setText(limit > 0 ? fmt::format("已兑换 {}/{}", made, limit) : "");
-  onTap(offer.button, &ExchangePanel::onExchange, id);
+  offerOn(offer.button, &ExchangePanel::exchange, id);
 }
-void ExchangePanel::onExchange(int id) {
+std::optional<Offer> ExchangePanel::exchange(int id) const {
   int limit = ConfigDataManager::find(ConfigData::RichManorChangeConfig, id).num("exchangeLimit");
-  if (limit > 0 && proxy<RichManorProxy>().getExchanged(activityId(), id) >= limit) return say(460007);
-  proxy<RichManorProxy>().exchange(activityId(), id);
+  int made = proxy<RichManorProxy>().getExchanged(activityId(), id);
+  return Offer{.of = {id},
+               .level = made,
+               .onYes = handler([activity = activityId(), id] { proxy<RichManorProxy>().exchange(activity, id); }),
+               .whyNot = limit > 0 && made >= limit ? 460007 : 0};
 }

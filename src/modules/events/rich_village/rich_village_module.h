@@ -42,8 +42,7 @@ class OpenningPanel : public ActivityPanel {
   void onShowHandler() override;
   void showPrizes();
   void placeButtons();
-  void onRoll();
-  std::optional<Offer> throwForGold();
+  std::optional<Offer> nextThrow();
   void roll();
   void shake();
   void onShaken();
@@ -69,7 +68,7 @@ class ExchangePanel : public ActivityPanel {
   }
 
  private:
-  struct Offer {
+  struct Goods {
     Node& root;
     Node &icon = root.find("icon"), &cost = root.find("cost");
     Text &name = root.find("nameTxt"), &info = root.find("infoTxt"), &limit = root.find("limitTxt");
@@ -77,8 +76,8 @@ class ExchangePanel : public ActivityPanel {
   };
   void updateList();
   void onShowHandler() override { updateList(); }
-  void draw(Offer& offer, const Row& row);
-  void onExchange(int id);
+  void draw(Goods& offer, const Row& row);
+  std::optional<Offer> exchange(int id) const;
 };
 
 using RichPowerfulVillageModule = ActivityScreenOf<ActivityDefine::LIMIT_RICH_POWERFUL_VILLAGE_ID,

@@ -15,10 +15,8 @@ SmashEggPanel::SmashEggPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("smashEgg");
   staysFor(proxy<SmashEggProxy>());
   for (int i = 0; i < 3; ++i) setText("head/infoTxt" + std::to_string(i + 1), TextWords::get(230401 + i));
-  for (int i = 0; i < EGGS; ++i) onTap(eggs[size_t(i)].root, &SmashEggPanel::onEgg, i, {.mute = true});
   for (Egg& egg : eggs) Effects::play("rpg-jindan", egg.glow);
-  onTap(allBtn, &SmashEggPanel::onAll);
-  onTap(mask, &SmashEggPanel::onCollect, {}, {.mute = true});
+  onLead(mask, &SmashEggPanel::onCollect, {}, {.mute = true});
   listen(AppEvent::PROXY_UPDATE_ACTVIEW_SMASHEGG, &SmashEggPanel::updateValue);
   listenToWon(AppEvent::PROXY_SMASH_EGG_REWARDS, &SmashEggPanel::onSmashEggResp);
 }
@@ -52,29 +50,30 @@ void SmashEggPanel::updateValue() {
   leftTxt.setText(fmt::format("{}/{}", left, most));
   for (auto [text, number] : {std::pair(&hammersTxt, hammers), std::pair(&leftTxt, left)})
     text->setColor(number > 0 ? ColorUtils::wordGreenColor : ColorUtils::wordWhiteColor);
+  for (int i = 0; i < EGGS; ++i)
+    offerOn(eggs[size_t(i)].root, &SmashEggPanel::smashes, i,
+            {.mute = true, .onBegan = handler(this, &SmashEggPanel::onTouched, i)});
+  offerOn(allBtn, &SmashEggPanel::smashes, ALL, {.onBegan = handler(this, &SmashEggPanel::onTouched, ALL)});
 }
 
 void SmashEggPanel::after(float seconds, const Handler<void()>& call) { yard.run(act::after(seconds, call)); }
 
 // ---- taps
 
-void SmashEggPanel::onEgg(int egg) {
-  wobble(eggs[size_t(egg)], -Chance::between(2, 5));
-  smash(egg);
-}
-void SmashEggPanel::smash(int egg) {
-  if (isBusy() || isOver()) return;
+void SmashEggPanel::onTouched(int egg) {
   auto [hammers, left] = proxy<SmashEggProxy>().getSmashEggNumber(activityId());
-  if (left < 1) return say(230404), pulse(leftTxt);
-  if (hammers < 1) return say(230405), pulse(hammersTxt);
-  if (egg == ALL && hammers > 1) return askWhileOpen(&SmashEggPanel::allHammers);
-  send(egg, 1);
+  if (egg != ALL) wobble(eggs[size_t(egg)], -Chance::between(2, 5));
+  if (left < 1 || hammers < 1) pulse(left < 1 ? leftTxt : hammersTxt);
 }
-std::optional<Offer> SmashEggPanel::allHammers() {
-  int times = std::min(EGGS, proxy<SmashEggProxy>().getSmashEggNumber(activityId()).hammers);
-  if (times < 1) return {};
-  return Offer{
-      .of = {ALL}, .content = TextWords::get(230406), .onYes = handler(this, [this, times] { send(ALL, times); })};
+std::optional<Offer> SmashEggPanel::smashes(int egg) {
+  auto [hammers, left] = proxy<SmashEggProxy>().getSmashEggNumber(activityId());
+  int times = egg == ALL ? std::min(EGGS, hammers) : 1;
+  return Offer{.of = {egg},
+               .content = times > 1 ? TextWords::get(230406) : "",
+               .onYes = handler(this, [this, egg, times] { send(egg, times); }),
+               .whyNot = left < 1      ? 230404
+                         : hammers < 1 ? 230405
+                                       : 0};
 }
 void SmashEggPanel::send(int egg, int times) {
   if (proxy<SmashEggProxy>().smash(activityId(), times)) egg_ = egg;

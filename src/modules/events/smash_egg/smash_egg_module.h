@@ -22,10 +22,8 @@ class SmashEggPanel : public ActivityPanel {
   bool onSmashEggResp(const SmashedEggs& answer);
   void onShowHandler() override;
   void makeWhole();
-  void onEgg(int egg);
-  void onAll() { smash(ALL); }
-  void smash(int egg);
-  std::optional<Offer> allHammers();
+  void onTouched(int egg);
+  std::optional<Offer> smashes(int egg);
   void send(int egg, int times);
   void breakEgg(size_t egg, const RewardItem& prize);
   void crack(size_t egg);

@@ -22,7 +22,7 @@ constexpr float quarter = 90, third = 120, spinTime = 4;
 
 LionTurntablePanel::LionTurntablePanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("lionTurntable");
-  staysFor(proxy<LionTurntableProxy>());
+  staysFor(proxy<LionTurntableProxy>(), 450002, 520001);
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   setText("infoTxt", TextWords::get(450000) + "\n" + TextWords::get(260008));
   onTap(lockBtn, &LionTurntablePanel::onLock);
@@ -67,8 +67,8 @@ void LionTurntablePanel::updateLionTurnView() {
   oneBtn.setText(isFree ? "免费转动" : "转动一次");
   setText("onePrice/numTxt", std::to_string(priceOf(1)));
   setText("tenPrice/numTxt", std::to_string(priceOf(many)));
-  offerTry(oneBtn, &LionTurntablePanel::spins, 1);
-  offerTry(tenBtn, &LionTurntablePanel::spins, many);
+  offerOn(oneBtn, &LionTurntablePanel::spins, 1);
+  offerOn(tenBtn, &LionTurntablePanel::spins, many);
 }
 
 // ---- while nothing is won
@@ -95,7 +95,7 @@ void LionTurntablePanel::sway() {
 
 void LionTurntablePanel::onLock() {
   if (proxy<LionTurntableProxy>().of(activityId()).lastSoldierType == 0) return say(450001);
-  if (isBusy(whyBusy())) return;
+  if (isBusy()) return;
   lock(!isLocked());
   updateLionTurnView();
 }

@@ -23,7 +23,6 @@ class LionTurntablePanel : public ActivityPanel {
   int slotOf(int soldierType) const;  // from 0; -1: the inner ring has no such kind
   int priceOf(int times) const;
   std::optional<Offer> spins(int times) const;
-  int whyBusy() const override { return 450002; }
   void onLock();
   bool isLocked() const { return lockedFor_ == activityId(); }
   void lock(bool on);

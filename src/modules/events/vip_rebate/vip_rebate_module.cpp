@@ -26,7 +26,7 @@ void VipRebatePanel::onHelp() { UITip::showTexts(230121, 230126, {230121, 230125
 // ---- by the day
 
 VipRebateMainPanel::VipRebateMainPanel(const PanelPlace& place) : ActivityPanel(place) {
-  onTap(find("rechargeBtn"), &VipRebateMainPanel::onRecharge);
+  onLead(find("rechargeBtn"), &VipRebateMainPanel::onRecharge);
   listen(AppEvent::PROXY_UPDATE_VIPREBATEVIEW, &VipRebateMainPanel::draw);
 }
 void VipRebateMainPanel::draw() {
@@ -46,15 +46,15 @@ void VipRebateMainPanel::drawTier(Line& line, const VipRebateTier& tier) {
   line.charge.setText(TextWords::get(230127, row.num("charge")));
   bool isReached = module<VipRebateModule>().record().num >= row.num("charge");
   showClaim(line.takeBtn, claimOf(isReached, tier.isGet == 1), greyClaim);
-  onTap(line.takeBtn, &VipRebateMainPanel::onTake, tier.effctid);
+  onLead(line.takeBtn, &VipRebateMainPanel::onTake, tier.effctid);
 }
 void VipRebateMainPanel::onTake(int tier) { proxy<VipRebateProxy>().take(activityId(), tier); }
 
 // ---- for all
 
 VipGrandTotalPanel::VipGrandTotalPanel(const PanelPlace& place) : ActivityPanel(place) {
-  onTap(find("takeBtn"), &VipGrandTotalPanel::onTake);
-  onTap(find("rechargeBtn"), &VipGrandTotalPanel::onRecharge);
+  onLead(find("takeBtn"), &VipGrandTotalPanel::onTake);
+  onLead(find("rechargeBtn"), &VipGrandTotalPanel::onRecharge);
   listen(AppEvent::PROXY_UPDATE_VIPREBATEVIEW, &VipGrandTotalPanel::draw);
 }
 void VipGrandTotalPanel::draw() {

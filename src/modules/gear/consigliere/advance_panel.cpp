@@ -5,7 +5,7 @@
 #include "component/screen/press_is_for.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/gear/adviser_card.h"
-#include "component/widget/trade/ui_pay_panel.h"
+#include "component/widget/offer_button.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "game/say.h"
@@ -17,6 +17,28 @@
 namespace {
 constexpr int qualities = ConsigliereProxy::BEST_MERGED;
 std::string nameOf(int quality) { return TextWords::get(270066 + quality); }
+
+std::vector<RewardItem> costs(int quality, int64_t merges) {
+  auto all = ConfigDataManager::find(ConfigData::CounsellorAdcostConfig, quality).cells<RewardItem>("need");
+  for (RewardItem& one : all) one.num *= merges;
+  return all;
+}
+std::string costText(int quality, int64_t merges) {
+  std::string text;
+  for (const RewardItem& cost : costs(quality, merges))
+    text += (text.empty() ? "" : ",") +
+            std::string(ConfigDataManager::find(ConfigData::ItemConfig, cost.typeid_).text("name")) + "*" +
+            std::to_string(cost.num);
+  return text;
+}
+std::string textOf(const std::vector<Id>& ids) {
+  std::string text;
+  for (Id id : ids) text += id.text() + ' ';
+  return text;
+}
+int64_t mergesOfAll(int quality) {
+  return int64_t(proxy<ConsigliereProxy>().getFreeInfosOfQuality(quality).size() / ConsigliereProxy::MERGED);
+}
 }  // namespace
 
 AdvancePanel::AdvancePanel(const PanelPlace& place) : BasicPanel(place) {
@@ -29,13 +51,11 @@ AdvancePanel::AdvancePanel(const PanelPlace& place) : BasicPanel(place) {
     box.setTouchEnabled(false);  // the whole place is tapped
     name.setText(nameOf(quality));
     name.setColor(ColorUtils::getColorByQuality(quality));
-    onTap(choice, &AdvancePanel::onQuality, quality);
+    onLead(choice, &AdvancePanel::onQuality, quality);
   }
   for (size_t i = 0; i < slots.size(); ++i) onTap(slots[i].root, &AdvancePanel::onSlot, i);
   Effects::play("rgb-jsf-jinjiejihuo", ready);
-  onTap(find("autoBtn"), &AdvancePanel::fill);
-  onTap(find("advanceBtn"), &AdvancePanel::onAdvance);
-  onTap(find("allBtn"), &AdvancePanel::onAll);
+  onLead(find("autoBtn"), &AdvancePanel::fill);
   onLead(result, &AdvancePanel::onResult, {}, {.mute = true});
   listen(AppEvent::PROXY_GET_CONINFO, &AdvancePanel::refill);
   listenToWon(AppEvent::PROXY_ADVANCED, &AdvancePanel::advanceSuccess);
@@ -68,16 +88,16 @@ void AdvancePanel::onQuality(int quality) {
 // ---- who is to be merged
 
 void AdvancePanel::fill() {
-  if (isLocked()) return;
+  if (coming_.isOpen()) return;
   for (size_t i = 0; i < slots.size(); ++i) put(i, {});
   isLeftEmpty_ = {};
   spared_.clear();
   refill();
-  setText("costTxt", "消耗 " + costText(costs(1)));
+  setText("costTxt", "消耗 " + costText(quality_, 1));
 }
 // What the player has set up stays: only who is no longer free is replaced, and by nobody whom he has left out.
 void AdvancePanel::refill() {
-  if (isLocked()) return;
+  if (coming_.isOpen()) return;
   const auto& advisers = proxy<ConsigliereProxy>();
   auto others = advisers.getFreeInfosOfQuality(quality_);
   std::erase_if(others, [this](const AdviserInfo& one) {
@@ -105,13 +125,12 @@ void AdvancePanel::put(size_t slot, Id id) {
 }
 void AdvancePanel::showReady() {
   ready.setVisible(std::ranges::count(chosen_, Id{}) == 0);
-  std::vector<int64_t> merged;
-  for (Id id : chosen_) merged.push_back(int64_t(id.value));
-  pressIsFor(find("advanceBtn"), {.of = merged});
+  offerOn(find("advanceBtn"), this, &AdvancePanel::mergeChosen);
+  offerOn(find("allBtn"), this, &AdvancePanel::mergeAll);
 }
 
 void AdvancePanel::onSlot(size_t slot) {
-  if (isLocked()) return;
+  if (coming_.isOpen()) return;
   if (chosen_[slot] != Id{}) {
     spared_.insert(chosen_[slot]);
     isLeftEmpty_[slot] = true;
@@ -124,7 +143,7 @@ void AdvancePanel::onSlot(size_t slot) {
   module().show<ChoosePanel>(choice);
 }
 void AdvancePanel::onChosen(const std::vector<Id>& ids) {
-  if (isLocked()) return;
+  if (coming_.isOpen()) return;
   const auto& advisers = proxy<ConsigliereProxy>();
   spared_.clear();
   for (const AdviserInfo& one : advisers.getFreeInfosOfQuality(quality_))
@@ -136,64 +155,39 @@ void AdvancePanel::onChosen(const std::vector<Id>& ids) {
   showReady();
 }
 
-// ---- what it costs
-
-std::vector<RewardItem> AdvancePanel::costs(int64_t merges) const {
-  auto all = ConfigDataManager::find(ConfigData::CounsellorAdcostConfig, quality_).cells<RewardItem>("need");
-  for (RewardItem& one : all) one.num *= merges;
-  return all;
-}
-std::string AdvancePanel::costText(const std::vector<RewardItem>& costs) {
-  std::string text;
-  for (const RewardItem& cost : costs)
-    text += (text.empty() ? "" : ",") +
-            std::string(ConfigDataManager::find(ConfigData::ItemConfig, cost.typeid_).text("name")) + "*" +
-            std::to_string(cost.num);
-  return text;
-}
-void AdvancePanel::pay(int64_t merges, const Handler<void()>& send) {
-  auto missing = ItemPrices::missingOf(costs(merges));
-  if (!ItemPrices::areSold(missing)) return say(270106);
-  UIPayPanel::buy(
-      module(), handler(this, [this, merges, send, quality = quality_]() -> std::optional<PayOffer> {
-        if (quality != quality_ || isLocked()) return {};
-        return PayOffer{.of = {quality, merges}, .missing = ItemPrices::missingOf(costs(merges)), .onPaid = send};
-      }));
-}
-
 // ---- the merge
 
-void AdvancePanel::onAdvance() {
-  if (isLocked()) return;
-  if (std::ranges::count(chosen_, Id{}) > 0) return say(270065);
-  pay(1, handler(this, [ids = std::vector<Id>(chosen_.begin(), chosen_.end()), quality = quality_] {
-        auto& advisers = proxy<ConsigliereProxy>();
-        std::ranges::all_of(ids, [&](Id id) { return advisers.isFreeAdviser(id); })
-            ? void(advisers.advance(ids, quality))
-            : say(Words::changedMeanwhile);
-      }));
+std::optional<Offer> AdvancePanel::mergeChosen() {
+  const Merge merge{quality_, {chosen_.begin(), chosen_.end()}};
+  return Offer{.of = {quality_, textOf(merge.ids)},
+               .onYes = handler(this, &AdvancePanel::pay, merge),
+               .whyNot = std::ranges::count(chosen_, Id{}) > 0 ? 270065 : 0};
 }
-
-void AdvancePanel::onAll() {
-  if (!proxy<ConsigliereProxy>().mayAskOrSay()) return;
-  All::of(quality_).merges == 0 ? say(270065) : Question::ask(this, &AdvancePanel::mergeAll, quality_);
+std::optional<Offer> AdvancePanel::mergeAll() {
+  const Merge all{quality_, {}, mergesOfAll(quality_)};
+  return Offer{.of = {quality_},
+               .level = all.times,
+               .content = TextWords::get(270066, all.times, nameOf(quality_), costText(quality_, all.times)),
+               .onYes = handler(this, &AdvancePanel::pay, all),
+               .whyNot = all.times == 0 ? 270065 : 0};
 }
-AdvancePanel::All AdvancePanel::All::of(int quality) {
-  size_t free = proxy<ConsigliereProxy>().getFreeInfosOfQuality(quality).size();
-  return {quality, int64_t(free / ConsigliereProxy::MERGED)};
+void AdvancePanel::pay(const Merge& merge) {
+  if (coming_.isOpen() || !proxy<ConsigliereProxy>().mayAskOrSay()) return;
+  if (!ItemPrices::areSold(ItemPrices::missingOf(costs(merge.quality, merge.times)))) return say(270106);
+  UIPayPanel::buy(module(), handler(this, &AdvancePanel::payment, merge));
 }
-std::optional<Offer> AdvancePanel::mergeAll(int quality) {
-  All all = All::of(quality);
-  if (all.merges == 0 || quality != quality_) return {};
-  return Offer{.of = {quality, all.merges},
-               .content = TextWords::get(270066, all.merges, nameOf(quality), costText(costs(all.merges))),
-               .onYes = handler(this, &AdvancePanel::payAll, all)};
-}
-void AdvancePanel::payAll(const All& all) {
-  pay(all.merges, handler(this, [all] {
-        All::of(all.quality) == all ? void(proxy<ConsigliereProxy>().advanceAll(all.quality))
-                                    : say(Words::changedMeanwhile);
-      }));
+std::optional<PayOffer> AdvancePanel::payment(const Merge& merge) const {
+  const auto& [quality, ids, times] = merge;
+  const auto& advisers = proxy<ConsigliereProxy>();
+  bool isStill = ids.empty() ? mergesOfAll(quality) == times
+                             : std::ranges::all_of(ids, [&](Id id) { return advisers.isFreeAdviser(id); });
+  if (!isStill) return {};
+  return PayOffer{.of = {quality, times, textOf(ids)},
+                  .missing = ItemPrices::missingOf(costs(quality, times)),
+                  .onPaid = handler([merge] {
+                    auto& advisers = proxy<ConsigliereProxy>();
+                    merge.ids.empty() ? advisers.advanceAll(merge.quality) : advisers.advance(merge.ids, merge.quality);
+                  })};
 }
 
 bool AdvancePanel::advanceSuccess(const AdvanceAnswer& answer) {

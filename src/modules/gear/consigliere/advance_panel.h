@@ -4,7 +4,7 @@
 #include <set>
 
 #include "component/screen/basic_panel.h"
-#include "component/widget/question.h"
+#include "component/widget/trade/ui_pay_panel.h"
 #include "game/game_power_config.h"
 #include "game/proxy/gear/consigliere_proxy.h"
 #include "game/won.h"
@@ -32,26 +32,21 @@ class AdvancePanel final : public BasicPanel {
   void refill();
   void put(size_t slot, Id id);
   void showReady();
-  std::vector<RewardItem> costs(int64_t merges) const;
-  static std::string costText(const std::vector<RewardItem>& costs);
-  void pay(int64_t merges, const Handler<void()>& send);
 
-  void onAdvance();
-  void onAll();
-  struct All {
+  struct Merge {
     int quality = 0;
-    int64_t merges = 0;
-    static All of(int quality);
-    bool operator==(const All&) const = default;
+    std::vector<Id> ids = {};  // none: all that are free
+    int64_t times = 1;
   };
-  std::optional<Offer> mergeAll(int quality);
-  void payAll(const All& all);
+  std::optional<Offer> mergeChosen();
+  std::optional<Offer> mergeAll();
+  void pay(const Merge& merge);
+  std::optional<PayOffer> payment(const Merge& merge) const;
   void reveal();
   void onResult();
 
   int quality_ = 1, newTypeId_ = 0;
   ComingWon coming_;  // somebody new
-  bool isLocked() const { return coming_.isOpen() || proxy<ConsigliereProxy>().isAsking(); }
   std::array<Id, ConsigliereProxy::MERGED> chosen_{};
   std::array<bool, ConsigliereProxy::MERGED> isLeftEmpty_{};  // by the player
   std::set<Id> spared_;                                       // whom he has left out

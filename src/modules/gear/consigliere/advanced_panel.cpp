@@ -3,15 +3,14 @@
 #include "component/screen/basic_module.h"
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
-#include "component/screen/press_is_for.h"
 #include "component/widget/gear/adviser_card.h"
+#include "component/widget/offer_button.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 #include "game/words.h"
 
 AdvancedPanel::AdvancedPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(Words::raiseStar));
-  onTap(starUpBtn, &AdvancedPanel::onStarUp);
   listen(AppEvent::PROXY_GET_CONINFO, &AdvancedPanel::onLevelUpSuccess);
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &AdvancedPanel::draw);  // what stars cost may come meanwhile
 }
@@ -37,7 +36,7 @@ void AdvancedPanel::draw() {
   bool isSold = ItemPrices::areSold(missing);
   starUpBtn.setText(TextWords::get(!missing.empty() && isSold ? 270027 : 270010));
   NodeUtils::setEnable(starUpBtn, isSold);
-  pressIsFor(starUpBtn, {.level = adviser->lv});
+  offerOn(starUpBtn, this, &AdvancedPanel::nextStar);
 }
 void AdvancedPanel::drawSide(const char* side, const AdviserInfo& adviser, int stars) {
   constexpr size_t shown = 2;
@@ -60,10 +59,15 @@ void AdvancedPanel::onLevelUpSuccess() {
   draw();
 }
 
-void AdvancedPanel::onStarUp() {
-  if (proxy<ConsigliereProxy>().mayAskOrSay()) UIPayPanel::buy(module(), handler(this, &AdvancedPanel::nextStar));
+std::optional<Offer> AdvancedPanel::nextStar() {
+  const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id_);
+  if (!adviser) return {};
+  return Offer{.of = {id_}, .level = adviser->lv, .onYes = handler(this, &AdvancedPanel::pay)};
 }
-std::optional<PayOffer> AdvancedPanel::nextStar() const {
+void AdvancedPanel::pay() {
+  if (proxy<ConsigliereProxy>().mayAskOrSay()) UIPayPanel::buy(module(), handler(this, &AdvancedPanel::payment));
+}
+std::optional<PayOffer> AdvancedPanel::payment() const {
   const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id_);
   if (!adviser || adviser->lv >= ConsigliereProxy::MOST_STARS) return {};
   const auto& price = ConsigliereProxy::getLvData(adviser->typeId, adviser->lv + 1).cells<RewardItem>("itemneed");

@@ -14,8 +14,9 @@ class AdvancedPanel final : public BasicPanel {
 
  private:
   void drawSide(const char* side, const AdviserInfo& adviser, int stars);
-  void onStarUp();
-  std::optional<PayOffer> nextStar() const;
+  std::optional<Offer> nextStar();
+  void pay();
+  std::optional<PayOffer> payment() const;
   void onLevelUpSuccess();
   void draw();
 

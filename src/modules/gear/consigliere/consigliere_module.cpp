@@ -45,22 +45,13 @@ void ConsigliereModule::onHideModule() {
 
 // ---- recruiting
 
-void ConsigliereModule::recruit(Recruit kind, int num) {
-  auto& advisers = proxy<ConsigliereProxy>();
-  if (!advisers.mayAskOrSay()) return;
-  if (kind == Recruit::GOLD && advisers.getPrice(kind, num).charged > 0)
-    Question::ask(this, &ConsigliereModule::forGold, Draw{kind, num});
-  else
-    advisers.recruit(kind, num);
-}
-// Once recruiting is free the question closes, and the player finds it so on the page.
-std::optional<Offer> ConsigliereModule::forGold(const Draw& draw) const {
+std::optional<Offer> ConsigliereModule::next(const Draw& draw) const {
   const auto& advisers = proxy<ConsigliereProxy>();
-  int64_t price = advisers.getPrice(draw.kind, draw.num).charged;
-  if (!isVisible() || price <= 0) return {};
-  return Offer{.of = {int(draw.kind), draw.num, advisers.getRecruited()},
-               .gold = unasked(price),
-               .content = TextWords::get(270077, StringUtils::formatNumberByK(double(price))),
+  int64_t price = advisers.getPrice(draw.kind, draw.num).charged, gold = draw.kind == Recruit::GOLD ? price : 0;
+  return Offer{.of = {int(draw.kind), draw.num, price - gold},
+               .level = advisers.getRecruited(),
+               .gold = unasked(gold),
+               .content = TextWords::get(270077, StringUtils::formatNumberByK(double(gold))),
                .onYes = handler([draw] { proxy<ConsigliereProxy>().recruit(draw.kind, draw.num); })};
 }
 bool ConsigliereModule::onRecruited(const RecruitAnswer& answer) {

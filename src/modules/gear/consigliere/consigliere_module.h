@@ -7,16 +7,15 @@
 
 class ConsigliereModule final : public BasicModule {
  public:
-  ConsigliereModule();
-  // Gold is asked for first. The answer comes as an event.
-  void recruit(Recruit kind, int num);
-
- private:
   struct Draw {
     Recruit kind{};
-    int num = 0;
+    int num = 0;  // 1 or 5
+    bool operator==(const Draw&) const = default;
   };
-  std::optional<Offer> forGold(const Draw& draw) const;
+  ConsigliereModule();
+  std::optional<Offer> next(const Draw& draw) const;  // what is recruited comes as an event
+
+ private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
   bool onRecruited(const RecruitAnswer& answer);

@@ -1,10 +1,10 @@
 #include "modules/gear/consigliere/consigliere_recruits_panel.h"
 
 #include "component/screen/effects.h"
-#include "component/screen/press_is_for.h"
+#include "component/widget/offer_button.h"
 #include "game/proxy/events/activity_proxy.h"
 #include "game/text_words.h"
-#include "modules/gear/consigliere/consigliere_module.h"
+#include "game/words.h"
 #include "modules/gear/consigliere/consigliere_reward_panel.h"
 #include "modules/gear/consigliere/recruit_price.h"
 #include "platform/scene/action.h"
@@ -18,6 +18,7 @@ struct Kind {
 constexpr Kind kinds[] = {{Recruit::GOLD, "gold", "rgb-jsf-tixinglan", "rgb-jsf-zhaomuhuang"},
                           {Recruit::SILVER, "silver", "rgb-jsf-tixinglv", "rgb-jsf-zhaomulan"}};
 constexpr int one = 1, five = 5;
+using Draw = ConsigliereModule::Draw;
 
 }  // namespace
 
@@ -26,20 +27,11 @@ ConsigliereRecruitsPanel::ConsigliereRecruitsPanel(const PanelPlace& place) : Ba
   for (const Kind& kind : kinds) {
     Node& part = find(kind.place);
     Effects::play(kind.reminder, part.find("card/reminder"));
-    wire(part.find("onceBtn"), {kind.kind, one});
-    wire(part.find("fiveBtn"), {kind.kind, five});
-    Taps::wire(part.find("card"), handler(this, &ConsigliereRecruitsPanel::onDraw, Draw{kind.kind, one}),
-               {.onBegan = handler(this, &ConsigliereRecruitsPanel::onCardDown, kind.kind),
-                .onCancelled = handler(this, &ConsigliereRecruitsPanel::onCardUp, kind.kind)});
   }
   listen(AppEvent::PROXY_UPDATE_BUY_VIEW, &ConsigliereRecruitsPanel::updateView);
   listen(AppEvent::PROXY_ACTIVITY_INFO, &ConsigliereRecruitsPanel::updateView);  // an activity lowers the prices
   listen(AppEvent::PROXY_CONSIGRECRUIT, &ConsigliereRecruitsPanel::updateView);
 }
-void ConsigliereRecruitsPanel::wire(Node& widget, const Draw& draw) {
-  onTap(widget, &ConsigliereRecruitsPanel::onDraw, draw);
-}
-
 void ConsigliereRecruitsPanel::onShowHandler() {
   for (const Kind& kind : kinds) card(kind.kind).setScale(1);
   updateView();
@@ -49,22 +41,22 @@ void ConsigliereRecruitsPanel::updateView() {
     Node& part = find(kind.place);
     RecruitPriceTag::on(part.find("oncePrice")).show(kind.kind, one);
     RecruitPriceTag::on(part.find("fivePrice")).show(kind.kind, five);
-    const auto& advisers = proxy<ConsigliereProxy>();
-    for (const char* single : {"onceBtn", "card"})
-      pressIsFor(part.find(single), {.gold = advisers.getPrice(kind.kind, one).charged});
-    pressIsFor(part.find("fiveBtn"), {.gold = advisers.getPrice(kind.kind, five).charged});
+    offerOn(part.find("onceBtn"), this, &ConsigliereRecruitsPanel::draw, Draw{kind.kind, one});
+    offerOn(part.find("fiveBtn"), this, &ConsigliereRecruitsPanel::draw, Draw{kind.kind, five});
+    offerOn(part.find("card"), handler(this, &ConsigliereRecruitsPanel::draw, Draw{kind.kind, one}),
+            Question::seen(this), {.onBegan = handler(this, &ConsigliereRecruitsPanel::onCardDown, kind.kind)});
   }
 }
 
 void ConsigliereRecruitsPanel::onCardDown(Recruit kind) {
-  constexpr float pressed = 0.93f;
-  card(kind).run(act::scaleTo(0.08f, pressed));
+  constexpr float pressed = 0.93f, time = 0.08f;
+  card(kind).run(act::sequence(act::scaleTo(time, pressed), act::scaleTo(time, 1)));
 }
-void ConsigliereRecruitsPanel::onCardUp(Recruit kind) { card(kind).run(act::scaleTo(0.08f, 1)); }
 
-void ConsigliereRecruitsPanel::onDraw(const Draw& draw) {
-  onCardUp(draw.kind);
-  if (!coming_.isOpen()) module<ConsigliereModule>().recruit(draw.kind, draw.num);
+std::optional<Offer> ConsigliereRecruitsPanel::draw(const Draw& draw) const {
+  auto next = module<ConsigliereModule>().next(draw);
+  if (coming_.isOpen()) next->whyNot = Words::underWay;
+  return next;
 }
 
 void ConsigliereRecruitsPanel::onRecruitingResp(const RecruitAnswer& answer) {

@@ -3,6 +3,7 @@
 #include "component/screen/basic_panel.h"
 #include "game/proxy/gear/consigliere_proxy.h"
 #include "game/won.h"
+#include "modules/gear/consigliere/consigliere_module.h"
 
 class ConsigliereRecruitsPanel final : public BasicPanel {
  public:
@@ -12,17 +13,10 @@ class ConsigliereRecruitsPanel final : public BasicPanel {
   void leave();  // advisers who are being called are shown wherever the player is
 
  private:
-  struct Draw {
-    Recruit kind{};
-    int num = 0;
-    bool operator==(const Draw&) const = default;
-  };
   void updateView();
   void onShowHandler() override;
-  void wire(Node& widget, const Draw& draw);
-  void onDraw(const Draw& draw);
+  std::optional<Offer> draw(const ConsigliereModule::Draw& draw) const;
   void onCardDown(Recruit kind);
-  void onCardUp(Recruit kind);
   void onCalled();
   Node& card(Recruit kind) { return find(kind == Recruit::GOLD ? "gold/card" : "silver/card"); }
 

@@ -1,8 +1,8 @@
 #include "modules/gear/consigliere/consigliere_reward_panel.h"
 
 #include "component/screen/effects.h"
-#include "component/screen/press_is_for.h"
 #include "component/widget/gear/adviser_card.h"
+#include "component/widget/offer_button.h"
 #include "framework/timer_manager.h"
 #include "game/audio_manager.h"
 #include "game/proxy/events/activity_proxy.h"
@@ -12,7 +12,6 @@
 
 ConsigliereRewardPanel::ConsigliereRewardPanel(const PanelPlace& place) : BasicPanel(place) {
   for (int i = 1; i <= slots; ++i) homes_.push_back(find("slot" + std::to_string(i))->position());
-  onTap(find("buttons/againBtn"), &ConsigliereRewardPanel::onAgain);
   onLead(find("buttons/backBtn"), &ConsigliereRewardPanel::onBack);
   listen(AppEvent::PROXY_UPDATE_BUY_VIEW, &ConsigliereRewardPanel::updatePrice);
   listen(AppEvent::PROXY_ACTIVITY_INFO, &ConsigliereRewardPanel::updatePrice);  // an activity lowers the prices
@@ -53,6 +52,6 @@ void ConsigliereRewardPanel::updatePrice() {
   RecruitPrice price = proxy<ConsigliereProxy>().getPrice(kind_, num_);
   RecruitPriceTag::on(find("buttons/price")).show(kind_, num_);
   setText("buttons/againBtn", price.isFree() ? "免费" : num_ == 1 ? "招募一次" : "招募五次");
-  pressIsFor(find("buttons/againBtn"), {.of = {int(kind_), num_}, .gold = price.charged});
+  offerOn(find("buttons/againBtn"), this, &ConsigliereRewardPanel::again);
 }
-void ConsigliereRewardPanel::onAgain() { module<ConsigliereModule>().recruit(kind_, num_); }
+std::optional<Offer> ConsigliereRewardPanel::again() const { return module<ConsigliereModule>().next({kind_, num_}); }

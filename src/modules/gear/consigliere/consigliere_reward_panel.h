@@ -1,6 +1,7 @@
 // Who has been recruited, card by card, and the same again.
 #pragma once
 #include "component/screen/basic_panel.h"
+#include "component/widget/question.h"
 #include "game/proxy/gear/consigliere_proxy.h"
 
 class ConsigliereRewardPanel final : public BasicPanel {
@@ -14,7 +15,7 @@ class ConsigliereRewardPanel final : public BasicPanel {
   void updatePrice();
   void light(int slot);
   void showButtons();
-  void onAgain();
+  std::optional<Offer> again() const;
   void onBack() { hide(); }
 
   Recruit kind_{};

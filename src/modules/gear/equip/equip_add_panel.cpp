@@ -1,5 +1,6 @@
 #include "modules/gear/equip/equip_add_panel.h"
 
+#include "component/widget/offer_button.h"
 #include "framework/config_data_manager.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
@@ -7,7 +8,6 @@
 
 EquipAddPanel::EquipAddPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("equiphouse");
-  onTap(addBtn, &EquipAddPanel::onEnlarge);
   listen(AppEvent::PROXY_UPDATE_All_EQUIPS, &EquipAddPanel::refresh);
   listen(AppEvent::PROXY_EQUIP_HOUSE, &EquipAddPanel::updateNums);
 }
@@ -19,19 +19,20 @@ void EquipAddPanel::refresh() {
 }
 void EquipAddPanel::updateNums(int room) {
   num.setText(fmt::format("{}/{}", proxy<EquipProxy>().getSoldiersByPos(0).size(), room));
+  offerOn(addBtn, this, &EquipAddPanel::moreRoom);
 }
 
 void EquipAddPanel::drawCell(Cell& cell, const EquipInfo& equip) {
   cell.piece.show(equip);
   cell.state.setText(ConfigDataManager::find(ConfigData::WarriorsConfig, equip.typeid_).text("massage"));
-  onTap(cell.root, &EquipAddPanel::onPiece, equip.id);
+  onLead(cell.root, &EquipAddPanel::onPiece, equip.id);
 }
 void EquipAddPanel::onPiece(int64_t id) { module().show<EquipInfoPanel>(EquipInfoPanel::Open{*this, id}); }
 
-void EquipAddPanel::onEnlarge() { Question::ask(this, &EquipAddPanel::moreRoom); }
 std::optional<Offer> EquipAddPanel::moreRoom() const {
   constexpr int price = 50;  // the question's text names it
-  return Offer{.of = {proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_EQUIPCOUNT)},
+  return Offer{.of = {"room"},
+               .level = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_EQUIPCOUNT),
                .gold = price,
                .content = TextWords::get(745),
                .onYes = handler([] { proxy<EquipProxy>().enlargeHouse(); })};

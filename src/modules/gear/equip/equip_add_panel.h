@@ -21,7 +21,6 @@ class EquipAddPanel : public BasicPanel {
   void onShowHandler() override { refresh(); }
   void drawCell(Cell& cell, const EquipInfo& equip);
   void onPiece(int64_t id);
-  void onEnlarge();
   std::optional<Offer> moreRoom() const;
 
   ListView& list = find("list");

@@ -4,6 +4,7 @@
 
 #include "component/screen/texture_manager.h"
 #include "component/widget/gear/equip_piece.h"
+#include "component/widget/offer_button.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
@@ -18,7 +19,6 @@ EquipHeroUpPanel::EquipHeroUpPanel(const PanelPlace& place) : BasicPanel(place) 
     GameUi::current().showSysMessage("武将升级成功!");
     drawLevel(reached);
   });
-  for (int i = 0; i < ITEMS; ++i) onTap(foods[size_t(i)].root, &EquipHeroUpPanel::onFood, firstItem + i);
   listen(AppEvent::PROXY_UPDATE_ALL_HERO, &EquipHeroUpPanel::refresh);
   listen(AppEvent::PROXY_UPDATE_EQUIP_VIEW, &EquipHeroUpPanel::refresh);
   listen(AppEvent::PROXY_UPDATE_IMG_VIEW, &EquipHeroUpPanel::refresh);
@@ -71,15 +71,15 @@ void EquipHeroUpPanel::drawFood() {
     exp.setText(fmt::format("经验+{}", itemEffect(item)));
     int color = ConfigDataManager::find(ConfigData::ItemConfig, item).num("color");
     exp.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(color)));
+    offerOn(foods[size_t(i)].root, this, &EquipHeroUpPanel::food, item);
   }
 }
-void EquipHeroUpPanel::onFood(int item) {
+std::optional<Offer> EquipHeroUpPanel::food(int item) const {
   const GeneralInfo* who = general();
-  if (!who) return;
-  if (proxy<ItemProxy>().getItemNumByType(item) == 0)
-    GameUi::current().showSysMessage("当前此经验丹数量不足");
-  else if (expOf(who->generalLevel) == 0)
-    GameUi::current().showSysMessage("武将已满级!");
-  else
-    proxy<EquipProxy>().feedGeneral(who->generalId, item);
+  if (!who) return {};
+  return Offer{.of = {general_, item},
+               .onYes = handler([id = general_, item] { proxy<EquipProxy>().feedGeneral(id, item); }),
+               .whyNot = proxy<ItemProxy>().getItemNumByType(item) == 0 ? 748
+                         : expOf(who->generalLevel) == 0                ? 749
+                                                                        : 0};
 }

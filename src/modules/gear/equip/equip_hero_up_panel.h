@@ -2,6 +2,7 @@
 #pragma once
 #include "component/screen/basic_module.h"
 #include "component/widget/level_bar.h"
+#include "component/widget/question.h"
 #include "game/proxy/gear/equip_proxy.h"
 
 class EquipHeroUpPanel : public BasicPanel {
@@ -23,7 +24,7 @@ class EquipHeroUpPanel : public BasicPanel {
   static int expOf(int level);
   void drawLevel(int level);
   void drawFood();
-  void onFood(int item);
+  std::optional<Offer> food(int item) const;
 
   int general_ = 0;
   Sprite& ground = find("card/ground");

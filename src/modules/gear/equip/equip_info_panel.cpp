@@ -7,8 +7,8 @@
 
 EquipInfoPanel::EquipInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle("装备");
-  onTap(changeBtn, &EquipInfoPanel::onChange);
-  onTap(upBtn, &EquipInfoPanel::onUp);
+  onLead(changeBtn, &EquipInfoPanel::onChange);
+  onLead(upBtn, &EquipInfoPanel::onUp);
   listen(AppEvent::PROXY_UPDATE_All_EQUIPS, &EquipInfoPanel::refresh);
   module().getPanel<EquipMainPanelNewPanel>().publish("upBtn", upBtn);  // where guides look for it
 }

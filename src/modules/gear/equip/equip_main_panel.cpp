@@ -19,16 +19,16 @@ EquipMainPanelNewPanel::EquipMainPanelNewPanel(const PanelPlace& place) : BasicP
   for (size_t i = 0; i < slots.size(); ++i) {
     int attribute = EquipProxy::ATTRIBUTES[i];
     TextureManager::updateImageView(slots[i].sign, fmt::format("images/equip/equiptype{}", i + 1));
-    onTap(slots[i].root, &EquipMainPanelNewPanel::onSlot, attribute);
+    onLead(slots[i].root, &EquipMainPanelNewPanel::onSlot, attribute);
     bonuses[i].label.setText(EquipPiece::attributeOf(attribute));
   }
-  onTap(find("page/leftBtn"), &EquipMainPanelNewPanel::turn, -1);
-  onTap(find("page/rightBtn"), &EquipMainPanelNewPanel::turn, 1);
+  onLead(find("page/leftBtn"), &EquipMainPanelNewPanel::turn, -1);
+  onLead(find("page/rightBtn"), &EquipMainPanelNewPanel::turn, 1);
   onTap(btnOneKey, &EquipMainPanelNewPanel::onWearBest);
-  onTap(setBtn, &EquipMainPanelNewPanel::onSets);
-  onTap(levelBtn, &EquipMainPanelNewPanel::onLevelUp);
-  onTap(changeBtn, &EquipMainPanelNewPanel::onChangeGeneral);
-  onTap(soulBtn, &EquipMainPanelNewPanel::onSoul);
+  onLead(setBtn, &EquipMainPanelNewPanel::onSets);
+  onLead(levelBtn, &EquipMainPanelNewPanel::onLevelUp);
+  onLead(changeBtn, &EquipMainPanelNewPanel::onChangeGeneral);
+  onLead(soulBtn, &EquipMainPanelNewPanel::onSoul);
   publish("yijianBtn", btnOneKey);
   listen(AppEvent::PROXY_UPDATE_All_EQUIPS, &EquipMainPanelNewPanel::refresh);
   listen(AppEvent::PROXY_UPDATE_ALL_HERO, &EquipMainPanelNewPanel::refresh);

@@ -1,8 +1,10 @@
 #include "modules/gear/equip/equip_up_panel.h"
 
+#include <fmt/ranges.h>
+
 #include "component/screen/effects.h"
-#include "component/screen/press_is_for.h"
 #include "component/widget/gear/equip_piece.h"
+#include "component/widget/offer_button.h"
 #include "framework/color_utils.h"
 #include "game/text_words.h"
 #include "game/words.h"
@@ -10,8 +12,7 @@
 EquipUpNewPanel::EquipUpNewPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("equipup");
   expBar.onLevel = handler(this, &EquipUpNewPanel::drawBonus);
-  onTap(chooseBtn, &EquipUpNewPanel::onChoose);
-  onTap(upBtn, &EquipUpNewPanel::onUp);
+  onLead(chooseBtn, &EquipUpNewPanel::onChoose);
   listen(AppEvent::PROXY_UPDATE_All_EQUIPS, &EquipUpNewPanel::refresh);
   listen(AppEvent::PROXY_EQUIP_STRENGTHENED, &EquipUpNewPanel::playEquipLvUpEffect);
 }
@@ -71,9 +72,7 @@ void EquipUpNewPanel::drawFood() {
   int exp = 0;
   for (const EquipInfo& one : all) exp += useids.contains(one.id) ? EquipProxy::getEatenExp(one) : 0;
   total.setText(std::to_string(exp));
-  std::vector<int64_t> meal{id_};
-  meal.insert(meal.end(), useids.begin(), useids.end());
-  pressIsFor(upBtn, {.of = meal});
+  offerOn(upBtn, this, &EquipUpNewPanel::meal);
   cells(list, all, &EquipUpNewPanel::drawCell, "item");
 }
 void EquipUpNewPanel::drawCell(Cell& cell, const EquipInfo& equip) {
@@ -95,32 +94,19 @@ void EquipUpNewPanel::chooseQualities(const std::set<int>& qualities) {
 }
 
 void EquipUpNewPanel::onChoose() { module().show<EquipQualityPanel>(); }
-void EquipUpNewPanel::onUp() {
+std::optional<Offer> EquipUpNewPanel::meal() const {
   constexpr int violet = 4;
-  if (!proxy<EquipProxy>().mayAskOrSay()) return;
   const EquipInfo* piece = equip();
-  if (!piece || expOf(piece->level) == 0) return GameUi::current().showSysMessage("该装备已达到最大等级！");
-  if (useids.empty()) return GameUi::current().showSysMessage("请选择你需要吞噬的装备！");
+  const std::vector<int64_t> eaten(useids.begin(), useids.end());
   bool isDear = std::ranges::any_of(food(), [this](const EquipInfo& one) {
     return useids.contains(one.id) && one.quality >= violet && one.upproperty != 0;
   });
-  Meal meal{id_, {useids.begin(), useids.end()}};
-  if (isDear)
-    Question::ask(this, &EquipUpNewPanel::dearMeal, meal);
-  else
-    proxy<EquipProxy>().strengthen(meal.id, meal.food);
-}
-std::optional<Offer> EquipUpNewPanel::dearMeal(const Meal& meal) const {
-  const auto& equips = proxy<EquipProxy>();
-  const EquipInfo* piece = equips.getSoldierById(meal.id);
-  bool isThere = std::ranges::all_of(meal.food, [&](int64_t id) {
-    const EquipInfo* eaten = equips.getSoldierById(id);
-    return eaten && eaten->position == 0;
-  });
-  if (!piece || expOf(piece->level) == 0 || !isThere) return {};
-  return Offer{.of = {meal.id},
-               .content = "提示：您要吞噬的强化材料中含有紫色品质的装备，是否确认消耗进行强化操作？",
-               .onYes = handler([meal] { proxy<EquipProxy>().strengthen(meal.id, meal.food); })};
+  return Offer{.of = {id_, fmt::format("{}", fmt::join(eaten, " "))},
+               .content = isDear ? "提示：您要吞噬的强化材料中含有紫色品质的装备，是否确认消耗进行强化操作？" : "",
+               .onYes = handler([id = id_, eaten] { proxy<EquipProxy>().strengthen(id, eaten); }),
+               .whyNot = !piece || expOf(piece->level) == 0 ? 742
+                         : eaten.empty()                    ? 743
+                                                            : 0};
 }
 
 // ---- by quality

@@ -34,12 +34,7 @@ class EquipUpNewPanel : public BasicPanel {
   void drawCell(Cell& cell, const EquipInfo& equip);
   void onFood(int64_t id);
   void onChoose();
-  void onUp();
-  struct Meal {
-    int64_t id = 0;
-    std::vector<int64_t> food;
-  };
-  std::optional<Offer> dearMeal(const Meal& meal) const;
+  std::optional<Offer> meal() const;
 
   int64_t id_ = 0;
   std::set<int64_t> useids;

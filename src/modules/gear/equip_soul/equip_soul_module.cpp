@@ -4,9 +4,9 @@
 
 #include "component/screen/texture_manager.h"
 #include "component/widget/gear/equip_piece.h"
+#include "component/widget/offer_button.h"
 #include "framework/config_data_manager.h"
 #include "game/modules/gear.h"
-#include "game/say.h"
 #include "game/words.h"
 #include "platform/scene/action.h"
 
@@ -24,7 +24,6 @@ void EquipSoulModule::onOpenModule(const ExtraMsg& extraMsg) {
 
 EquipSoulPanel::EquipSoulPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("jianghun");
-  onTap(resetBtn, &EquipSoulPanel::onReset);
   listen(AppEvent::PROXY_UPDATE_IMG_VIEW, &EquipSoulPanel::onRaised);
   listen(AppEvent::PROXY_UPDATE_EQUIP_VIEW, &EquipSoulPanel::refresh);
   listen(AppEvent::PROXY_UPDATE_ALL_HERO, &EquipSoulPanel::refresh);
@@ -47,6 +46,7 @@ void EquipSoulPanel::draw() {
   drawn_ = who ? who->generalSoul : std::vector<GeneralSoul>{};
   plus_ = who ? EquipProxy::getPlus(*who) : EquipProxy::Bonuses();
   rows(list, drawn_, &EquipSoulPanel::drawSoul);
+  offerOn(resetBtn, this, &EquipSoulPanel::reset);
 }
 
 void EquipSoulPanel::drawSoul(Line& line, const GeneralSoul& soul) {
@@ -61,7 +61,7 @@ void EquipSoulPanel::drawSoul(Line& line, const GeneralSoul& soul) {
     TextureManager::updateImageView(point, i < lit    ? "images/equipSoul/greenPoint.png"
                                            : i == lit ? "images/equipSoul/nullPoint.png"
                                                       : "images/equipSoul/lock.png");
-    onTap(point, &EquipSoulPanel::onPoint, Step{soul.id, soul.generallevel - lit + i});
+    offerOn(point, this, &EquipSoulPanel::nextLevel, soul.id);
     point.setTouchEnabled(i == lit);
   }
   // A link is full between two lit points, and ready behind the last one.
@@ -73,13 +73,17 @@ void EquipSoulPanel::drawSoul(Line& line, const GeneralSoul& soul) {
   }
 }
 
-void EquipSoulPanel::onPoint(const Step& step) {
+std::optional<Offer> EquipSoulPanel::nextLevel(int id) const {
   const GeneralInfo* who = general();
-  if (!who || isRising_) return;
-  auto soul = std::ranges::find(who->generalSoul, step.soul, &GeneralSoul::id);
-  if (soul == who->generalSoul.end() || soul->generallevel != step.from) return say(Words::changedMeanwhile);
-  if (EquipProxy::getPointsLeft(*who) == 0) return GameUi::current().showSysMessage("潜力点不足");
-  proxy<EquipProxy>().raiseSoul(general_, step.soul);
+  if (!who) return {};
+  auto soul = std::ranges::find(who->generalSoul, id, &GeneralSoul::id);
+  if (soul == who->generalSoul.end()) return {};
+  return Offer{.of = {general_, id},
+               .level = soul->generallevel,
+               .onYes = handler([general = general_, id] { proxy<EquipProxy>().raiseSoul(general, id); }),
+               .whyNot = isRising_                              ? Words::underWay
+                         : EquipProxy::getPointsLeft(*who) == 0 ? 746
+                                                                : 0};
 }
 
 // The link to the new point fills before it is lit, unless the new level has been shown already.
@@ -98,19 +102,16 @@ void EquipSoulPanel::onRaised(int soul) {
   getPanelRoot().run(act::after(fill, handler(this, &EquipSoulPanel::draw)));
 }
 
-void EquipSoulPanel::onReset() {
-  if (!proxy<EquipProxy>().mayAskOrSay()) return;
-  reset() ? Question::ask(this, &EquipSoulPanel::reset) : GameUi::current().showSysMessage("将魂等级全部为0，无需重置");
-}
 std::optional<Offer> EquipSoulPanel::reset() const {
   constexpr int price = 58;
   const GeneralInfo* who = general();
   int levels = 0;
   for (const GeneralSoul& soul : who ? who->generalSoul : std::vector<GeneralSoul>{}) levels += soul.generallevel;
-  if (levels == 0) return {};
   return Offer{
-      .of = {general_, levels},
+      .of = {general_},
+      .level = levels,
       .gold = price,
       .content = fmt::format("提示：是否花费{}元宝重置将魂？\n（重置后所有将魂等级置0，返还全部潜能点）", price),
-      .onYes = handler([id = general_] { proxy<EquipProxy>().resetSouls(id); })};
+      .onYes = handler([id = general_] { proxy<EquipProxy>().resetSouls(id); }),
+      .whyNot = levels == 0 ? 744 : 0};
 }

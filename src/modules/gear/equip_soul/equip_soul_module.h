@@ -45,12 +45,7 @@ class EquipSoulPanel : public BasicPanel {
   const GeneralInfo* general() const { return proxy<EquipProxy>().getInfoById(general_); }
   void draw();
   void drawSoul(Line& line, const GeneralSoul& soul);
-  struct Step {  // what a point stands for
-    int soul, from;
-    bool operator==(const Step&) const = default;
-  };
-  void onPoint(const Step& step);
-  void onReset();
+  std::optional<Offer> nextLevel(int soul) const;
   std::optional<Offer> reset() const;
 
   int general_ = 0;

@@ -2,16 +2,13 @@
 
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
-#include "component/screen/press_is_for.h"
 #include "component/widget/gear/treasure_view.h"
+#include "component/widget/offer_button.h"
 #include "framework/timer_manager.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/player/item_proxy.h"
-#include "game/say.h"
 
 HeroTreaAdvancePanel::HeroTreaAdvancePanel(const PanelPlace& place) : TreasureTab(place) {
-  onTap(find("advanceOnceBtn"), &HeroTreaAdvancePanel::onAdvance, false);
-  onTap(find("autoAdvanceBtn"), &HeroTreaAdvancePanel::onAdvance, true);
   listen(AppEvent::PROXY_ITEMINFO_UPDATE, &HeroTreaAdvancePanel::updateMaterials);
   listen(AppEvent::PROXY_TREASURE_ADVANCE_SUCCESS, &HeroTreaAdvancePanel::advanceSuccess);
 }
@@ -63,8 +60,8 @@ void HeroTreaAdvancePanel::drawFacts(const TreasureInfo& treasure) {
 }
 void HeroTreaAdvancePanel::updateMaterials() {
   Row next = HeroTreasureProxy::getClass(part(), step_.level + 1);
-  for (const char* button : {"advanceOnceBtn", "autoAdvanceBtn"})
-    pressIsFor(find(button), {.of = {step_.treasure}, .level = step_.level});
+  offerOn(find("advanceOnceBtn"), this, &HeroTreaAdvancePanel::advance, false);
+  offerOn(find("autoAdvanceBtn"), this, &HeroTreaAdvancePanel::advance, true);
   materials.setVisible(bool(next));
   if (!next) return;
   constexpr float pitch = 160;
@@ -112,8 +109,13 @@ void HeroTreaAdvancePanel::playWish() {
       .setPosition(full_ > 0 ? bar.width() * float(wish_) / float(full_) : 0, bar.height() * height);
 }
 
-void HeroTreaAdvancePanel::onAdvance(bool goesOn) {
+std::optional<Offer> HeroTreaAdvancePanel::advance(bool goesOn) const {
   const TreasureInfo* shown = treasure();
-  if (!shown) return;
-  if (isWishing_ || isShowing() || !proxy<HeroProxy>().advanceTreasure(shown->postId, part(), goesOn)) say(3823);
+  if (!shown) return {};
+  return Offer{.of = {shown->id, goesOn},
+               .level = step(*shown).level,
+               .onYes = handler([post = shown->postId, part = part(), goesOn] {
+                 proxy<HeroProxy>().advanceTreasure(post, part, goesOn);
+               }),
+               .whyNot = isWishing_ || isShowing() ? 3823 : 0};
 }

@@ -1,6 +1,7 @@
 // The slot of a treasure rises. Every attempt costs materials; one that fails brings its wish closer to the next step.
 #pragma once
 #include "component/widget/cost_icons.h"
+#include "component/widget/question.h"
 #include "modules/gear/hero_trea_train/treasure_tab.h"
 #include "platform/scene/button.h"
 
@@ -29,7 +30,7 @@ class HeroTreaAdvancePanel final : public TreasureTab {
   void countOne();
   void playWish();
   void onWished() { isWishing_ = false; }
-  void onAdvance(bool goesOn);
+  std::optional<Offer> advance(bool goesOn) const;
 
   Step step_;                // what the model says of the slot
   int wish_ = 0, full_ = 0;  // what the bar shows

@@ -3,10 +3,10 @@
 #include "component/screen/basic_module.h"
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
-#include "component/screen/press_is_for.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/gear/treasure_view.h"
 #include "component/widget/image_paths.h"
+#include "component/widget/offer_button.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
@@ -17,9 +17,7 @@
 #include "modules/gear/hero_trea_train/ui_treasure_select.h"
 
 HeroTreaPurifyPanel::HeroTreaPurifyPanel(const PanelPlace& place) : TreasureTab(place) {
-  onTap(find("normalPurifyBtn"), &HeroTreaPurifyPanel::onPurify, false);
-  onTap(find("luxuryPurifyBtn"), &HeroTreaPurifyPanel::onPurify, true);
-  onTap(find("restoreBtn"), &HeroTreaPurifyPanel::onRestore);
+  onLead(find("restoreBtn"), &HeroTreaPurifyPanel::onRestore);
   listen(AppEvent::PROXY_TREASURE_PURIFY_SUCCESS, &HeroTreaPurifyPanel::purifySuccess);
 }
 
@@ -67,8 +65,9 @@ void HeroTreaPurifyPanel::drawHigh() {
   RewardItem price = HeroTreasureProxy::getFreePrice(*now);
   UIIcon::on(find("normalPrice/icon")).updateData(price, {.showNum = false});
   setText("normalPrice/numTxt", StringUtils::formatNumberByK3(double(price.num)));
-  pressIsFor(find("normalPurifyBtn"), {.of = {now->id, price.typeid_}, .level = price.num});
   setText("luxuryPrice/numTxt", std::to_string(HeroTreasureProxy::getPayPrice()));
+  offerOn(find("normalPurifyBtn"), this, &HeroTreaPurifyPanel::purify, false);
+  offerOn(find("luxuryPurifyBtn"), this, &HeroTreaPurifyPanel::purify, true);
 }
 
 void HeroTreaPurifyPanel::showChanges(const std::vector<TreasureAttribute>& before,
@@ -89,20 +88,18 @@ void HeroTreaPurifyPanel::purifySuccess(int64_t purified) {
 }
 void HeroTreaPurifyPanel::play() { playLast(part() == 0 ? "rgb-bjjian-xilian" : "rgb-bjma-xilian"); }
 
-void HeroTreaPurifyPanel::onPurify(bool forGold) {
+std::optional<Offer> HeroTreaPurifyPanel::purify(bool forGold) const {
   const TreasureInfo* now = treasure();
-  if (isShowing()) return say(3813);
-  if (!now) return;
-  forGold ? Question::ask(this, &HeroTreaPurifyPanel::purified, now->id)
-          : void(proxy<HeroTreasureProxy>().purify(now->id, false));
-}
-std::optional<Offer> HeroTreaPurifyPanel::purified(int64_t id) const {
-  int price = HeroTreasureProxy::getPayPrice();
-  return Offer{.of = {id},
-               .gold = unasked(price),
-               .content = TextWords::get(Words::spendGold, price),
-               .onYes = handler([id] { proxy<HeroTreasureProxy>().purify(id, true); }),
-               .needsGoldFirst = true};
+  if (!now) return {};
+  RewardItem price = HeroTreasureProxy::getFreePrice(*now);
+  int gold = forGold ? HeroTreasureProxy::getPayPrice() : 0;
+  return Offer{.of = {now->id, forGold ? 0 : price.typeid_},
+               .level = forGold ? 0 : price.num,
+               .gold = unasked(gold),
+               .content = TextWords::get(Words::spendGold, gold),
+               .onYes = handler([id = now->id, forGold] { proxy<HeroTreasureProxy>().purify(id, forGold); }),
+               .needsGoldFirst = true,
+               .whyNot = isShowing() ? 3813 : 0};
 }
 
 void HeroTreaPurifyPanel::onRestore() {

@@ -23,8 +23,7 @@ class HeroTreaPurifyPanel final : public TreasureTab {
   void drawHigh();
   void showChanges(const std::vector<TreasureAttribute>& before, const std::vector<TreasureAttribute>& now);
   void play();
-  void onPurify(bool forGold);
-  std::optional<Offer> purified(int64_t id) const;
+  std::optional<Offer> purify(bool forGold) const;
   void onRestore();
 
   int64_t shownId_ = 0;

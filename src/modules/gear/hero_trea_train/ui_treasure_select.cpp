@@ -26,7 +26,7 @@ void UITreasureSelect::drawChoice(Line& line, const TreasureChoice& choice) {
   line.name.setText(choice.name);
   line.property.setText(choice.propertyName + "  +" + choice.property);
   line.mark.setVisible(choice.number == chosen_);
-  onTap(line.root, &UITreasureSelect::onRow, choice.number, {.lockMs = 0});
+  onLead(line.root, &UITreasureSelect::onRow, choice.number, {.lockMs = 0});
   onTap(line.confirm, &UITreasureSelect::onConfirm, choice.number);
 }
 

@@ -13,8 +13,8 @@ HeroTreaDetailPanel::HeroTreaDetailPanel(const PanelPlace& place) : BasicPanel(p
   setTitle(TextWords::get(Words::treasures));
   setText("trainBtn", "分解");
   setText("changeBtn", "佩戴");
-  onTap(find("trainBtn"), &HeroTreaDetailPanel::onResolve);
-  onTap(find("changeBtn"), &HeroTreaDetailPanel::onWear);
+  onLead(find("trainBtn"), &HeroTreaDetailPanel::onResolve);
+  onLead(find("changeBtn"), &HeroTreaDetailPanel::onWear);
   listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &HeroTreaDetailPanel::updateView);
 }
 

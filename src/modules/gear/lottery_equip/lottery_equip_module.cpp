@@ -1,9 +1,9 @@
 #include "modules/gear/lottery_equip/lottery_equip_module.h"
 
 #include "component/screen/effects.h"
-#include "component/screen/press_is_for.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/gear/equip_piece.h"
+#include "component/widget/offer_button.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
@@ -34,13 +34,9 @@ LotteryEquipModule::LotteryEquipModule() {
 LotteryEquipPanel::LotteryEquipPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("zhaomu");
   top.onTouch(handler(this, &LotteryEquipPanel::onTouch));
-  onTap(find("draws/leftBtn"), &LotteryEquipPanel::turn, -1);
-  onTap(find("draws/rightBtn"), &LotteryEquipPanel::turn, 1);
-  onTap(lookBtn, &LotteryEquipPanel::onLook);
-  onTap(normal.btn, &LotteryEquipPanel::onOne);
-  onTap(ten.btn, &LotteryEquipPanel::onNine);
-  onTap(onceAgain.btn, &LotteryEquipPanel::onOne);
-  onTap(nineAgain.btn, &LotteryEquipPanel::onNine);
+  onLead(find("draws/leftBtn"), &LotteryEquipPanel::turn, -1);
+  onLead(find("draws/rightBtn"), &LotteryEquipPanel::turn, 1);
+  onLead(lookBtn, &LotteryEquipPanel::onLook);
   onLead(exitBtn, &LotteryEquipPanel::onExit);
   listen(AppEvent::PROXY_LOTTERY_INFOS_CHANGE, &LotteryEquipPanel::refresh);
   listenToWon(AppEvent::PROXY_BUY_LOTTERY, &LotteryEquipPanel::onDrawn);
@@ -122,23 +118,26 @@ void LotteryEquipPanel::placeKinds(float seconds) {
   }
 }
 
-void LotteryEquipPanel::PriceBtn::show(int type, int cost) {
+void LotteryEquipPanel::PriceBtn::show(int cost) {
   price.setVisible(cost > 0);
   num.setText(std::to_string(cost));
-  pressIsFor(btn, {.of = {type}, .gold = cost});
 }
 void LotteryEquipPanel::drawButtons() {
   const EquipLotterInfo* info = proxy<LotteryProxy>().getInfo(kind_);
   bool hasNine = kind_ == LotteryProxy::KINDS;
   for (PriceBtn* nine : {&ten, &nineAgain}) {
     nine->btn.setVisible(hasNine);
-    nine->show(LotteryProxy::NINE, hasNine && info ? PRIZES * info->cost : 0);
+    nine->show(hasNine && info ? PRIZES * info->cost : 0);
+    offerOn(nine->btn, this, &LotteryEquipPanel::draw, LotteryProxy::NINE);
   }
   for (Node* alone : {static_cast<Node*>(&normal.btn), &normal.price})
     alone->setX(hasNine ? draws.width() - ten.btn.x() : draws.width() / 2);
   bool isFree = info && info->freeTimes > 0;
   normal.btn.setText(TextWords::get(isFree ? 1818 : 1821));
-  for (PriceBtn* one : {&normal, &onceAgain}) one->show(kind_, isFree || !info ? 0 : info->cost);
+  for (PriceBtn* one : {&normal, &onceAgain}) {
+    one->show(isFree || !info ? 0 : info->cost);
+    offerOn(one->btn, this, &LotteryEquipPanel::draw, kind_);
+  }
   if (!info) return;
   sureTxt.setVisible(hasNine || isFree);
   sureTxt.setText(hasNine ? sureText(*info) : TextWords::get(1824) + std::to_string(info->freeTimes));
@@ -146,28 +145,17 @@ void LotteryEquipPanel::drawButtons() {
 
 // ---- a draw
 
-int LotteryEquipPanel::priceOf(int type) const {
+std::optional<Offer> LotteryEquipPanel::draw(int type) const {
   bool isNine = type == LotteryProxy::NINE;
   const EquipLotterInfo* info = proxy<LotteryProxy>().getInfo(isNine ? LotteryProxy::KINDS : type);
-  if (!info) return -1;
-  return isNine ? PRIZES * info->cost : info->freeTimes > 0 ? 0 : info->cost;
-}
-void LotteryEquipPanel::draw(int type) {
-  int price = priceOf(type);
-  if (price < 0 || !proxy<LotteryProxy>().mayAskOrSay()) return;
-  price == 0 ? send(type) : Question::ask(this, &LotteryEquipPanel::forGold, type);
-}
-// Once the draw is free the question closes, and the player finds it so on the page.
-std::optional<Offer> LotteryEquipPanel::forGold(int type) {
-  int price = priceOf(type);
-  if (price <= 0) return {};
+  if (!info) return {};
+  int price = isNine ? PRIZES * info->cost : info->freeTimes > 0 ? 0 : info->cost;
   return Offer{.of = {type},
                .gold = unasked(price),
                .content = TextWords::get(Words::spendGoldToBuy, price),
-               .onYes = handler(this, &LotteryEquipPanel::send, type)};
-}
-void LotteryEquipPanel::send(int type) {
-  if (proxy<LotteryProxy>().draw(type)) AudioManager::playEffect("yx_equip");
+               .onYes = handler([type] {
+                 if (proxy<LotteryProxy>().draw(type)) AudioManager::playEffect("yx_equip");
+               })};
 }
 
 void LotteryEquipPanel::showResult(bool on) {

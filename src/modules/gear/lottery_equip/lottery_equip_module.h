@@ -34,7 +34,7 @@ class LotteryEquipPanel : public BasicPanel {
     Button& btn;
     Node& price;
     Text& num = price.find("numTxt");
-    void show(int type, int cost);  // none: it is free
+    void show(int cost);  // none: it is free
   };
   void refresh();
   bool onDrawn(const LotteryDraw& drawn);
@@ -49,12 +49,7 @@ class LotteryEquipPanel : public BasicPanel {
   void drawButtons();
   void showResult(bool on);
   void turnOver(Prize& prize, int typeId, float size, float delay);
-  void onOne() { draw(kind_); }
-  void onNine() { draw(LotteryProxy::NINE); }
-  void draw(int type);
-  std::optional<Offer> forGold(int type);
-  int priceOf(int type) const;  // 0: free; below that it isn't known
-  void send(int type);
+  std::optional<Offer> draw(int type) const;
   void onLook();
   void onExit() { showResult(false); }
 

@@ -1,23 +1,21 @@
 #include "modules/gear/parts_strengthen/parts_evolve_panel.h"
 
-#include "component/screen/press_is_for.h"
 #include "component/widget/component_utils.h"
+#include "component/widget/offer_button.h"
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_tip.h"
 #include "framework/config_data_manager.h"
-#include "game/say.h"
 #include "game/words.h"
 
 PartsEvolvePanel::PartsEvolvePanel(const PanelPlace& place) : PartsPanel(place) {
-  onTap(find("evolveBtn"), &PartsEvolvePanel::onEvolveBtnClicked);
-  onTap(find("tipBtn"), &PartsEvolvePanel::onTipBtnClicked);
+  onLead(find("tipBtn"), &PartsEvolvePanel::onTipBtnClicked);
 }
 
 // A part that has just evolved stays on view: there is nothing further for it here.
 void PartsEvolvePanel::updatePanelInfo() {
   constexpr int places = 4;
   showPart(part());
-  pressIsFor(find("evolveBtn"), {.of = {part().id}});
+  offerOn(find("evolveBtn"), this, &PartsEvolvePanel::evolution);
   showLines(PartsLines::of(part(), PartsLines::REMOULD_FIRST));
   Row kind = PartsProxy::getKind(part());
   info.setVisible(kind.num("isadvance") == 1);
@@ -36,10 +34,9 @@ void PartsEvolvePanel::updatePanelInfo() {
 }
 void PartsEvolvePanel::updateCosts() { costs.show(PartsProxy::getKind(part()).cells<RewardItem>("advanceitem")); }
 
-void PartsEvolvePanel::onEvolveBtnClicked() {
-  if (PartsProxy::isEvolving(part()))
-    proxy<PartsProxy>().ordnanceEvolveReq(part().id);
-  else
-    say(Words::evolvesFrom4);
+std::optional<Offer> PartsEvolvePanel::evolution() const {
+  return Offer{.of = {part().id},
+               .onYes = handler([id = part().id] { proxy<PartsProxy>().ordnanceEvolveReq(id); }),
+               .whyNot = PartsProxy::isEvolving(part()) ? 0 : Words::evolvesFrom4};
 }
 void PartsEvolvePanel::onTipBtnClicked() { UITip::showTexts(12000, 12002, {}, 142); }

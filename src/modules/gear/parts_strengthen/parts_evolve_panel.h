@@ -1,6 +1,7 @@
 // A violet part becomes one of the next quality. The materials that its remoulding has cost come back.
 #pragma once
 #include "component/widget/cost_icons.h"
+#include "component/widget/question.h"
 #include "modules/gear/parts_strengthen/parts_panel.h"
 
 class PartsEvolvePanel final : public PartsPanel {
@@ -11,7 +12,7 @@ class PartsEvolvePanel final : public PartsPanel {
   void updateCosts() override;
 
  private:
-  void onEvolveBtnClicked();
+  std::optional<Offer> evolution() const;
   void onTipBtnClicked();
 
   Node &info = find("info"), &rewards = info.find("rewards"), &tipsTxt = info.find("tipsTxt");

@@ -1,7 +1,7 @@
 #include "modules/gear/parts_strengthen/parts_intensify_panel.h"
 
-#include "component/screen/press_is_for.h"
 #include "component/widget/cost_icons.h"
+#include "component/widget/offer_button.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
@@ -27,7 +27,6 @@ PartsIntensifyPanel::PartsIntensifyPanel(const PanelPlace& place) : PartsPanel(p
   icon.writeName(find("info/metalTxt"));
   onTap(find("info/addBtn"), &PartsIntensifyPanel::onAddBtnClicked, {}, {.lockMs = 0});
   onTap(find("info/subBtn"), &PartsIntensifyPanel::onSubBtnClicked, {}, {.lockMs = 0});
-  onTap(intensifyBtn, &PartsIntensifyPanel::onIntensifyBtnClicked);
   listen(AppEvent::PROXY_PARTS_STRENG, &PartsIntensifyPanel::updateStrengState);
 }
 
@@ -59,9 +58,9 @@ void PartsIntensifyPanel::updateCosts() {
   intensifyBtn.setVisible(!isAtTop);
   maxTxt.setVisible(isAtTop);
   if (isAtTop) return showLines(PartsLines::of(part(), PartsLines::STRENGTHEN_FIRST));
-  pressIsFor(intensifyBtn, {.of = {part().id}, .level = part().strgthlv});
 
   metals_ = std::min(metals_, heldMetals());
+  offerOn(intensifyBtn, this, &PartsIntensifyPanel::nextLevel);
   OrdnanceInfo next = part();
   ++next.strgthlv;
   RichLabelLines lines = PartsLines::of(part(), PartsLines::STRENGTHEN_FIRST, &next);
@@ -87,9 +86,16 @@ void PartsIntensifyPanel::onSubBtnClicked() {
   metals_ = std::max(0, metals_ - 1);
   updateCosts();
 }
-void PartsIntensifyPanel::onIntensifyBtnClicked() {
-  if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) <= part().strgthlv) return say(8234);
-  if (!canPay(cost())) return say(8215);
+std::optional<Offer> PartsIntensifyPanel::nextLevel() {
+  bool isTooHigh = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) <= part().strgthlv;
+  return Offer{.of = {part().id, metals_},
+               .level = part().strgthlv,
+               .onYes = handler(this, &PartsIntensifyPanel::strengthen),
+               .whyNot = isTooHigh         ? 8234
+                         : !canPay(cost()) ? 8215
+                                           : 0};
+}
+void PartsIntensifyPanel::strengthen() {
   if (!proxy<PartsProxy>().ordnanceStrengthenReq(part().id, metals_)) return;
   metals_ = 0;  // what he adds from now on is for the next try
   updateCosts();

@@ -1,5 +1,6 @@
 // A part is strengthened for silver. Quenching stones raise the chance of success.
 #pragma once
+#include "component/widget/question.h"
 #include "framework/table.h"
 #include "game/game_power_config.h"
 #include "modules/gear/parts_strengthen/parts_panel.h"
@@ -21,7 +22,8 @@ class PartsIntensifyPanel final : public PartsPanel {
   static int heldMetals();
   void onAddBtnClicked();
   void onSubBtnClicked();
-  void onIntensifyBtnClicked();
+  std::optional<Offer> nextLevel();
+  void strengthen();
 
   int metals_ = 0;  // stones that are to be used
   Node &info = find("info"), &maxTxt = find("maxTxt"), &intensifyBtn = find("intensifyBtn");

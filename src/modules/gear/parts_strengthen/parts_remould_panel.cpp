@@ -1,6 +1,6 @@
 #include "modules/gear/parts_strengthen/parts_remould_panel.h"
 
-#include "component/screen/press_is_for.h"
+#include "component/widget/offer_button.h"
 #include "framework/config_data_manager.h"
 #include "game/say.h"
 #include "game/text_words.h"
@@ -16,7 +16,6 @@ PartsRemouldPanel::PartsRemouldPanel(const PanelPlace& place) : PartsPanel(place
   setText("maxTxt", TextWords::get(8231));
   setText("info/advancedTxt", TextWords::get(8235));
   advanced.onChange(handler(this, &PartsRemouldPanel::onCheckBoxClicked));
-  onTap(remouldBtn, &PartsRemouldPanel::onRemouldBtnClicked);
   listen(AppEvent::PROXY_PARTS_CHANGE, &PartsRemouldPanel::partsChange);
 }
 
@@ -39,7 +38,7 @@ void PartsRemouldPanel::updateCosts() {
   remouldBtn.setVisible(!isAtTop);
   maxTxt.setVisible(isAtTop);
   if (isAtTop) return showLines(PartsLines::of(part(), PartsLines::REMOULD_FIRST));
-  pressIsFor(remouldBtn, {.of = {part().id}, .level = part().remoulv});
+  offerOn(remouldBtn, this, &PartsRemouldPanel::nextLevel);
 
   OrdnanceInfo next = part();
   ++next.remoulv;
@@ -53,19 +52,23 @@ void PartsRemouldPanel::updateCosts() {
     costs.icon(i).setOpacity(i + 1 == all.size() && !advanced.isSelected() ? faint : 255);
 }
 
-bool PartsRemouldPanel::canSpareOrSay() const {
-  int missing = !std::ranges::all_of(materials(), canPay) ? 8218 : !canPay(drawings) ? 8219 : 0;
-  if (missing != 0) say(missing);
-  return missing == 0;
+int PartsRemouldPanel::whyNotSpare() const {
+  return !std::ranges::all_of(materials(), canPay) ? 8218 : !canPay(drawings) ? 8219 : 0;
 }
 void PartsRemouldPanel::onCheckBoxClicked(bool isOn) {
-  if (isOn && !canSpareOrSay()) advanced.setSelected(false);
+  if (int whyNot = isOn ? whyNotSpare() : 0) {
+    advanced.setSelected(false);
+    say(whyNot);
+  }
   updateCosts();
 }
 // The tick stays until the player takes it away: without it the part loses some of its strength.
-void PartsRemouldPanel::onRemouldBtnClicked() {
-  if (!advanced.isSelected() || canSpareOrSay())
-    proxy<PartsProxy>().ordnanceRemouldReq(part().id, advanced.isSelected());
+std::optional<Offer> PartsRemouldPanel::nextLevel() const {
+  bool isSpared = advanced.isSelected();
+  return Offer{.of = {part().id, isSpared},
+               .level = part().remoulv,
+               .onYes = handler([id = part().id, isSpared] { proxy<PartsProxy>().ordnanceRemouldReq(id, isSpared); }),
+               .whyNot = isSpared ? whyNotSpare() : 0};
 }
 
 // The materials fly into the part.

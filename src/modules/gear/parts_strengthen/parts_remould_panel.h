@@ -1,6 +1,7 @@
 // A part is remoulded for four materials. It loses some of its strength on the way, unless drawings are spent as well.
 #pragma once
 #include "component/widget/cost_icons.h"
+#include "component/widget/question.h"
 #include "modules/gear/parts_strengthen/parts_panel.h"
 #include "platform/scene/button.h"
 
@@ -15,9 +16,9 @@ class PartsRemouldPanel final : public PartsPanel {
   void onHideHandler() override { advanced.setSelected(false); }
   void partsChange(int64_t remoulded);
   std::vector<RewardItem> materials() const;
-  bool canSpareOrSay() const;
+  int whyNotSpare() const;
   void onCheckBoxClicked(bool isOn);
-  void onRemouldBtnClicked();
+  std::optional<Offer> nextLevel() const;
 
   Node &info = find("info"), &maxTxt = find("maxTxt"), &remouldBtn = find("remouldBtn");
   CheckBox& advanced = info.find("advancedBox");

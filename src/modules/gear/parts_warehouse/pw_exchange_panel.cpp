@@ -1,10 +1,10 @@
 #include "modules/gear/parts_warehouse/pw_exchange_panel.h"
 
+#include "component/widget/offer_button.h"
 #include "framework/config_data_manager.h"
 #include "game/player_power_define.h"
 #include "game/proxy/gear/parts_proxy.h"
 #include "game/proxy/player/item_proxy.h"
-#include "game/say.h"
 
 void PWExchangePanel::updateSparExchangeView() {
   setText("topPanel/numLab", std::to_string(proxy<ItemProxy>().getItemNumByType(PlayerPowerDefine::POWER_PWSpar)));
@@ -14,11 +14,14 @@ void PWExchangePanel::updateSparExchangeView() {
 }
 
 void PWExchangePanel::drawOffer(ShopRow& shown, const Row& row) {
-  onTap(shown.buyBtn, &PWExchangePanel::onExchange, row);
+  offerOn(shown.buyBtn, this, &PWExchangePanel::exchange, row.num("ID"));
   shown.show(ShopOffer::of(row, proxy<PartsProxy>().getSparExchangeTimeByID(row.num("ID"))));
 }
 
-void PWExchangePanel::onExchange(const Row& row) {
-  if (!ShopOffer::of(row).isAffordable()) return say(8239);
-  proxy<PartsProxy>().sparExchangeReq(row.num("ID"));
+std::optional<Offer> PWExchangePanel::exchange(int id) const {
+  ShopOffer offer = ShopOffer::of(ConfigDataManager::find(ConfigData::OrdnanceShopConfig, id));
+  return Offer{.of = {id, offer.price.num},
+               .level = proxy<PartsProxy>().getSparExchangeTimeByID(id),
+               .onYes = handler([id] { proxy<PartsProxy>().sparExchangeReq(id); }),
+               .whyNot = offer.isAffordable() ? 0 : 8239};
 }

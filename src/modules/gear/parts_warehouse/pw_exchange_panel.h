@@ -1,6 +1,7 @@
 // Spar for pieces, materials and boxes, within what each day allows.
 #pragma once
 #include "component/screen/basic_panel.h"
+#include "component/widget/question.h"
 #include "component/widget/trade/shop_offer.h"
 #include "framework/table.h"
 #include "game/proxy/gear/parts_proxy.h"
@@ -18,7 +19,7 @@ class PWExchangePanel final : public BasicPanel {
  private:
   void onShowHandler() override { updateSparExchangeView(); }
   void drawOffer(ShopRow& shown, const Row& row);
-  void onExchange(const Row& row);
+  std::optional<Offer> exchange(int id) const;
   void updateSparExchangeView();
 
   ListView& list = find("list");

@@ -20,6 +20,7 @@
 #include "modules/city/main_scene/main_scene_panel.h"
 #include "modules/guide/guide/guide_actions.h"
 #include "modules/guide/guide/guide_target.h"
+#include "platform/core/cause.h"
 #include "platform/core/fault.h"
 #include "platform/core/log.h"
 #include "platform/scene/action.h"
@@ -200,7 +201,7 @@ void GuidePanel::scroll() {
 
 // The way out of the guide lies at the other edge when it would cover what is to be pressed.
 void GuidePanel::makeRoom(const Node& widget) {
-  constexpr float edge = 68, wide = 130, high = 90;
+  constexpr float edge = 44, wide = 130, high = 90;
   float right = getPanelRoot().width() - edge;
   Vec2 at = getPanelRoot().toLocal(widget.toWorld({widget.width() / 2, widget.height() / 2}));
   bool isCovered = std::abs(at.x - right) < wide && std::abs(at.y - skipBtn.y()) < high;
@@ -260,6 +261,7 @@ void GuidePanel::press() {
   if (int arg = step_.num("arg"); arg != 0) argument = arg;
   bool isWired = Taps::isWired(*widget);
   GuideManager::beginPress();
+  Agreement told;  // the guide has said what he presses
   auto answer = Taps::press(*widget, argument, true);
   if (isWired && !answer) return;  // locked by the last press: the next touch will do
   AudioManager::playEffect("Button");

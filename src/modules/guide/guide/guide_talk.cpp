@@ -87,15 +87,15 @@ void GuideTalk::addBubble(const Line& line, bool isLeft) {
   constexpr float aboveText = 48, below = 18, gap = 8, aside = 50;
   constexpr size_t most = 3;
   Node& bubble = bubbles.addChild(load("GuideLine"));
-  Text &name = bubble.find("nameTxt"), &text = bubble.find("memoTxt");
+  Text &name = bubble.find("nameTxt"), &text = bubble.find("memoTxt"), &goOn = bubble.find("goOnTxt");
   name.setText(nameOf(line.speaker));
   text.setText(line.memo);
   float height = text.height() + aboveText + below, grown = height - bubble.height();
   bubble.setSize(bubble.width(), height);
-  name.setY(name.y() + grown);
-  text.setY(text.y() + grown);
+  for (Text* part : {&name, &text, &goOn}) part->setY(part->y() + grown);
   for (Node* earlier : shown_) {
     earlier->setTint({170, 170, 170});
+    earlier->find("goOnTxt")->setVisible(false);
     earlier->run(act::moveBy(slide, {0, -height - gap}));
   }
   bubble.setPosition(bubbles.width() / 2 + (isLeft ? -aside : aside), -height / 2);

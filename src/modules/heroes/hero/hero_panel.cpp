@@ -35,24 +35,24 @@ HeroPanel::HeroPanel(const PanelPlace& place) : BasicPanel(place) {
   frame().setHtmlStr("html/help_equip.html");
   for (int post = 1; post <= HeroProxy::ITEM_COUNT; ++post) {
     Node& item = posts[size_t(post) - 1].root;
-    onTap(item, &HeroPanel::onPost, post, {.lockMs = 0});
+    onLead(item, &HeroPanel::onPost, post, {.lockMs = 0});
     publish("btnItem" + std::to_string(post), item);
   }
   for (Card& card : cards) {
-    onTap(card.root, &HeroPanel::onCard, {}, {.lockMs = 0, .swipesLeave = true});
+    onLead(card.root, &HeroPanel::onCard, {}, {.lockMs = 0, .swipesLeave = true});
     UIHeroCard::on(card.root).setBtnCommentVisible(true);
   }
-  onTap(middlePanel, &HeroPanel::onMiddle, {}, {.lockMs = 0, .mute = true});
-  onTap(leftBtn, &HeroPanel::onArrow, -1, {.lockMs = 0});
-  onTap(rightBtn, &HeroPanel::onArrow, 1, {.lockMs = 0});
-  onTap(find("pnlQingShangZhen/chooseBtn"), &HeroPanel::onChange);
-  onTap(find("bottomPanel/btnTrain"), &HeroPanel::onTrain);
-  onTap(find("bottomPanel/btnChange"), &HeroPanel::onChange);
-  onTap(find("bottomPanel/btnTujian"), &HeroPanel::onOrigins);
-  onTap(find("middlePanel/content/buttons/btnBuZhen"), &HeroPanel::onRearrange);
-  onTap(find("middlePanel/content/buttons/jiangJunBtn"), &HeroPanel::onMansion);
-  onTap(find("middlePanel/content/buttons/tuJianBtn"), &HeroPanel::onPokedex);
-  onTap(find("middlePanel/content/buttons/treasureBtn"), &HeroPanel::onTreasures);
+  onLead(middlePanel, &HeroPanel::onMiddle, {}, {.lockMs = 0, .mute = true});
+  onLead(leftBtn, &HeroPanel::onArrow, -1, {.lockMs = 0});
+  onLead(rightBtn, &HeroPanel::onArrow, 1, {.lockMs = 0});
+  onLead(find("pnlQingShangZhen/chooseBtn"), &HeroPanel::onChange);
+  onLead(find("bottomPanel/btnTrain"), &HeroPanel::onTrain);
+  onLead(find("bottomPanel/btnChange"), &HeroPanel::onChange);
+  onLead(find("bottomPanel/btnTujian"), &HeroPanel::onOrigins);
+  onLead(find("middlePanel/content/buttons/btnBuZhen"), &HeroPanel::onRearrange);
+  onLead(find("middlePanel/content/buttons/jiangJunBtn"), &HeroPanel::onMansion);
+  onLead(find("middlePanel/content/buttons/tuJianBtn"), &HeroPanel::onPokedex);
+  onLead(find("middlePanel/content/buttons/treasureBtn"), &HeroPanel::onTreasures);
 
   for (const char* name : {"level", "item7", "item8", "item1", "item4", "item2", "item5", "item6", "item3", "talentImg",
                            "talentLab", "buttons"}) {

@@ -5,7 +5,6 @@
 #include "framework/config_data_manager.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
-#include "game/say.h"
 #include "game/words.h"
 #include "modules/heroes/hero_hall/formation_popups.h"
 #include "modules/heroes/hero_hall/hero_hall_formation_panel.h"
@@ -31,13 +30,13 @@ bool HeroHallModule::isEnough(int pieceId) {
   return pieceId != HeroProxy::INSTEAD_HERO_PEICE_ID && piece &&
          proxy<HeroProxy>().getHeroPieceNumByID(pieceId) >= piece.num("num");
 }
-bool HeroHallModule::recruit(int pieceId) {
-  auto& heroes = proxy<HeroProxy>();
-  if (!isEnough(pieceId)) return say(Words::changedMeanwhile), false;
-  if (heroes.getHeroNumById(ConfigDataManager::find(ConfigData::HeroPieceConfig, pieceId).num("compound")) == 0)
-    return heroes.compoundHero(pieceId);
-  say(290077);
-  return false;
+Offer HeroHallModule::recruits(int pieceId) {
+  int hero = ConfigDataManager::find(ConfigData::HeroPieceConfig, pieceId).num("compound");
+  return {.of = {pieceId},
+          .onYes = handler([pieceId] { proxy<HeroProxy>().compoundHero(pieceId); }),
+          .whyNot = !isEnough(pieceId)                            ? Words::changedMeanwhile
+                    : proxy<HeroProxy>().getHeroNumById(hero) > 0 ? 290077
+                                                                  : 0};
 }
 void HeroHallModule::obtain(int pieceId) {
   constexpr int firstAdventure = 1;

@@ -1,6 +1,7 @@
 // The general's mansion: all heroes, the pieces that new ones are made of, and the formations of the army.
 #pragma once
 #include "component/screen/basic_module.h"
+#include "component/widget/question.h"
 #include "game/proxy/heroes/hero_proxy.h"
 
 class HeroHallModule : public BasicModule {
@@ -8,9 +9,9 @@ class HeroHallModule : public BasicModule {
   HeroHallModule();
 
   // What the player can do about a kind of pieces.
-  static bool isEnough(int pieceId);  // for a new hero; pieces that stand in for others make none
-  static bool recruit(int pieceId);   // false: nothing was sent
-  void obtain(int pieceId);           // leads to where the pieces are won, or tells it
+  static bool isEnough(int pieceId);   // for a new hero; pieces that stand in for others make none
+  static Offer recruits(int pieceId);  // one hero for them
+  void obtain(int pieceId);            // leads to where the pieces are won, or tells it
 
  private:
   void onShowResolve(const HeroResolvePreview& preview);

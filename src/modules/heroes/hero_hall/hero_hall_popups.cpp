@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "component/widget/component_utils.h"
+#include "component/widget/offer_button.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "game/text_words.h"
@@ -13,8 +14,7 @@ HeroCompoundPanel::HeroCompoundPanel(const PanelPlace& place) : BasicPanel(place
   setTitle(TextWords::get(290012));
   recruitBtn.setText(TextWords::get(Words::recruit));
   getBtn.setText(TextWords::get(Words::obtain));
-  onTap(recruitBtn, &HeroCompoundPanel::onRecruit);
-  onTap(getBtn, &HeroCompoundPanel::onGet);
+  onLead(getBtn, &HeroCompoundPanel::onGet);
   listen(AppEvent::PROXY_HEROPIECE_UPDATE_INFO, &HeroCompoundPanel::onUpdate);
 }
 void HeroCompoundPanel::onShow(int pieceId) {
@@ -32,10 +32,16 @@ void HeroCompoundPanel::draw() {
   setText("descTxt", piece.text("desc"));
   bool isEnough = HeroHallModule::isEnough(pieceId_), isSuper = pieceId_ == HeroProxy::INSTEAD_HERO_PEICE_ID;
   recruitBtn.setVisible(isEnough);
+  offerOn(recruitBtn, this, &HeroCompoundPanel::recruit);
   getBtn.setVisible(!isEnough && !isSuper);
 }
-void HeroCompoundPanel::onRecruit() {
-  if (HeroHallModule::recruit(pieceId_)) hide();
+std::optional<Offer> HeroCompoundPanel::recruit() {
+  Offer offer = HeroHallModule::recruits(pieceId_);
+  offer.onYes = handler(this, &HeroCompoundPanel::send);
+  return offer;
+}
+void HeroCompoundPanel::send() {
+  if (proxy<HeroProxy>().compoundHero(pieceId_)) hide();
 }
 void HeroCompoundPanel::onGet() {
   hide();
@@ -46,7 +52,7 @@ HeroHallSalePanel::HeroHallSalePanel(const PanelPlace& place) : BasicPanel(place
   setTitle(TextWords::get(290067));
   setText("saleBtn", TextWords::get(290067));
   onTap(find("saleBtn"), &HeroHallSalePanel::onSale);
-  onTap(find("cancelBtn"), &HeroHallSalePanel::onCancel);
+  onLead(find("cancelBtn"), &HeroHallSalePanel::onCancel);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroHallSalePanel::draw);
 }
 void HeroHallSalePanel::onShow(int64_t heroDbId) {

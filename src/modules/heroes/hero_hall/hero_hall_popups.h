@@ -2,6 +2,7 @@
 // experience card.
 #pragma once
 #include "component/screen/basic_panel.h"
+#include "component/widget/question.h"
 #include "game/proxy/heroes/hero_proxy.h"
 
 class HeroCompoundPanel final : public BasicPanel {
@@ -13,7 +14,8 @@ class HeroCompoundPanel final : public BasicPanel {
  private:
   void draw();
   void onUpdate();
-  void onRecruit();
+  std::optional<Offer> recruit();
+  void send();
   void onGet();
   int pieceId_ = 0;
   Button &recruitBtn = find("recruitBtn"), &getBtn = find("getBtn");

@@ -1,5 +1,6 @@
 #include "modules/heroes/hero_hall/hero_patch_panel.h"
 
+#include "component/widget/offer_button.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
@@ -34,11 +35,11 @@ void HeroPatchPanel::drawCell(Cell& cell, const Piece& piece) {
   cell.get.setVisible(!isEnough);
   cell.recruit.setText(TextWords::get(Words::recruit));
   cell.get.setText(TextWords::get(Words::obtain));
-  onTap(cell.root, &HeroPatchPanel::onPiece, id);
-  onTap(cell.recruit, &HeroPatchPanel::onRecruit, id);
-  onTap(cell.get, &HeroPatchPanel::onGet, id);
+  onLead(cell.root, &HeroPatchPanel::onPiece, id);
+  offerOn(cell.recruit, this, &HeroPatchPanel::recruit, id);
+  onLead(cell.get, &HeroPatchPanel::onGet, id);
 }
 
 void HeroPatchPanel::onPiece(int pieceId) { module().show<HeroCompoundPanel>(pieceId); }
-void HeroPatchPanel::onRecruit(int pieceId) { HeroHallModule::recruit(pieceId); }
+std::optional<Offer> HeroPatchPanel::recruit(int pieceId) const { return HeroHallModule::recruits(pieceId); }
 void HeroPatchPanel::onGet(int pieceId) { module<HeroHallModule>().obtain(pieceId); }

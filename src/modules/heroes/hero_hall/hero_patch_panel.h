@@ -1,6 +1,7 @@
 // The pieces that the player holds. Enough of one kind make a hero.
 #pragma once
 #include "component/screen/basic_panel.h"
+#include "component/widget/question.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "platform/scene/button.h"
 
@@ -26,7 +27,7 @@ class HeroPatchPanel final : public BasicPanel {
   void onHideHandler() override { list.jumpToTop(); }
   void drawCell(Cell& cell, const Piece& piece);
   void onPiece(int pieceId);
-  void onRecruit(int pieceId);
+  std::optional<Offer> recruit(int pieceId) const;
   void onGet(int pieceId);
 
   ListView& list = find("patchListView");

@@ -12,6 +12,7 @@
 #include "game/text_words.h"
 #include "modules/heroes/hero_train/hero_gains.h"
 #include "modules/heroes/hero_train/hero_train_module.h"
+#include "platform/core/cause.h"
 #include "platform/core/clock.h"
 #include "platform/scene/action.h"
 #include "platform/scene/touch.h"
@@ -38,8 +39,8 @@ HeroLvUpPanel::HeroLvUpPanel(const PanelPlace& place) : BasicPanel(place) {
   lists.onSelected = handler(this, &HeroLvUpPanel::drawFood);
   find("swipe")->watchTouches(
       handler(this, &HeroLvUpPanel::onSwipe));  // lies over the page, whose widgets hear it, too
-  onTap(leftBtn, &HeroLvUpPanel::leaf, -1);
-  onTap(rightBtn, &HeroLvUpPanel::leaf, 1);
+  onLead(leftBtn, &HeroLvUpPanel::leaf, -1);
+  onLead(rightBtn, &HeroLvUpPanel::leaf, 1);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroLvUpPanel::lvUpSuccess);
   listen(AppEvent::PROXY_HERO_LVUPDATE, &HeroLvUpPanel::draw);  // the server has refused
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &HeroLvUpPanel::onRole);
@@ -171,7 +172,10 @@ void HeroLvUpPanel::use() {
   Meal given{hero ? hero->heroDbId : 0, {hold_.food, hold_.num}};
   endHold();
   if (!hero || !food || given.food.num <= 0) return;
-  if (HeroProxy::isExpCar(*food) || colorOf(*food) < askedFor) return send(given);
+  if (HeroProxy::isExpCar(*food) || colorOf(*food) < askedFor) {
+    Agreement held;  // he sees what it brings while he holds the button
+    return send(given);
+  }
   Question::ask(this, &HeroLvUpPanel::dearMeal, given);
 }
 std::optional<Offer> HeroLvUpPanel::dearMeal(const Meal& meal) {

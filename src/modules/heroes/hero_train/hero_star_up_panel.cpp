@@ -1,10 +1,10 @@
 #include "modules/heroes/hero_train/hero_star_up_panel.h"
 
 #include "component/screen/effects.h"
-#include "component/screen/press_is_for.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/heroes/hero_facts.h"
 #include "component/widget/heroes/ui_hero_card.h"
+#include "component/widget/offer_button.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
@@ -27,7 +27,6 @@ Row starRow(const HeroInfo& hero, int star) {
 HeroStarUpPanel::HeroStarUpPanel(const PanelPlace& place) : BasicPanel(place) {
   setText("price/insteadTxt", TextWords::get(290081));
   insteadBox.onChange(handler(this, &HeroStarUpPanel::onInstead));
-  onTap(find("price/starUpBtn"), &HeroStarUpPanel::onStarUp);
   // What stars cost may be bought, or come by itself.
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroStarUpPanel::starUpSuccess);
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &HeroStarUpPanel::starUpSuccess);
@@ -57,7 +56,6 @@ void HeroStarUpPanel::draw() {
   const HeroInfo& hero = *found;
   Row now = starRow(hero, hero.heroStar), next = starRow(hero, hero.heroStar + 1);
   bool isSame = shownHero_ == hero.heroDbId && shownStar_ == hero.heroStar;
-  pressIsFor(find("price/starUpBtn"), {.of = {hero.heroDbId}, .level = hero.heroStar});
   shownHero_ = hero.heroDbId, shownStar_ = hero.heroStar;
   UIHeroCard::on(find("card")).updateData({hero.heroId, hero.heroStar, HeroProxy::calculateHeroFight(hero)});
   ComponentUtils::renderStar(find("stars"), hero.heroStar, HeroProxy::getHeroConfigInfo(hero.heroId).num("starmax"));
@@ -104,26 +102,25 @@ void HeroStarUpPanel::onInstead(bool on) {
     return say(needsPieces_ ? 290078 : 290079);
   }
   for (Node* part : {&instead, &arrow}) part->setVisible(on);
+  offerOn(find("price/starUpBtn"), this, &HeroStarUpPanel::nextStar);
 }
 
-void HeroStarUpPanel::onStarUp() {
-  if (celebrates_ || !proxy<HeroProxy>().mayAskOrSay()) return;
-  int super = proxy<HeroProxy>().getHeroPieceNumByID(HeroProxy::INSTEAD_HERO_PEICE_ID);
-  if (missingPieces_ > 0 && (!insteadBox.isSelected() || super < missingPieces_)) return tellWhereSoulsAre();
-  CommonLvUpEnough(this, &HeroStarUpPanel::nextStar);
-}
 void HeroStarUpPanel::tellWhereSoulsAre() const {
   const HeroInfo* hero = module<HeroTrainModule>().hero();
   std::string ways = HeroFacts::soulsFrom(hero ? hero->heroId : 0);
   GameUi::current().showSysMessage(TextWords::get(290080) + (ways.empty() ? "" : "，" + ways));
 }
-std::optional<LevelUpOffer> HeroStarUpPanel::nextStar() const {
+std::optional<Offer> HeroStarUpPanel::nextStar() const {
   const HeroInfo* hero = module<HeroTrainModule>().hero();
   Row next = hero ? starRow(*hero, hero->heroStar + 1) : Row();
   if (!next) return {};
   bool isInstead = insteadBox.isSelected();
-  return LevelUpOffer{.of = {hero->heroDbId, hero->heroStar, isInstead},
-                      .missing = ItemPrices::missingOf(next.cells<RewardItem>("itemneed")),
-                      .question = 290017,
-                      .onGo = handler([id = hero->heroDbId, isInstead] { proxy<HeroProxy>().starUp(id, isInstead); })};
+  Offer offer{.of = {hero->heroDbId, isInstead},
+              .level = hero->heroStar,
+              .onYes = handler([id = hero->heroDbId, isInstead] { proxy<HeroProxy>().starUp(id, isInstead); })};
+  int super = proxy<HeroProxy>().getHeroPieceNumByID(HeroProxy::INSTEAD_HERO_PEICE_ID);
+  if (missingPieces_ == 0 || (isInstead && super >= missingPieces_))
+    return buyingMissing(offer, ItemPrices::missingOf(next.cells<RewardItem>("itemneed")), 290017);
+  offer.onYes = handler(this, &HeroStarUpPanel::tellWhereSoulsAre);
+  return offer;
 }

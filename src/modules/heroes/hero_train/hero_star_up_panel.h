@@ -2,7 +2,7 @@
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/cost_icons.h"
-#include "component/widget/player/common_lv_up_enough.h"
+#include "component/widget/player/buying_missing.h"
 #include "game/proxy/heroes/hero_proxy.h"
 
 class HeroStarUpPanel final : public BasicPanel {
@@ -17,9 +17,8 @@ class HeroStarUpPanel final : public BasicPanel {
   void draw();
   void drawCosts(const HeroInfo& hero, const Row& next);
   void onInstead(bool on);
-  void onStarUp();
+  std::optional<Offer> nextStar() const;
   void tellWhereSoulsAre() const;
-  std::optional<LevelUpOffer> nextStar() const;
 
   int missingPieces_ = 0;  // pieces of his own that the hero still needs
   bool needsPieces_ = false;

@@ -1,8 +1,8 @@
 #include "modules/heroes/pub/pub_draw_panel.h"
 
 #include "component/screen/effects.h"
-#include "component/screen/press_is_for.h"
 #include "component/screen/texture_manager.h"
+#include "component/widget/offer_button.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "framework/timer_manager.h"
@@ -14,7 +14,6 @@
 #include "game/player_power_define.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
-#include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"
 #include "modules/heroes/pub/rich_text_animation.h"
@@ -41,11 +40,9 @@ void toRecharge() { ModuleJumpManager::jump(Modules::RechargeModule, "RechargePa
 PubDrawPanel::PubDrawPanel(const PanelPlace& place, Pub pub) : BasicPanel(place, "PubDrawPanel"), pub_(pub) {
   setText("bar/tipLab", TextWords::get(lookOf(pub).tip));
   TextureManager::updateImageView(find("bar/held/tokenImg"), lookOf(pub).token);
-  for (size_t i = 0; i < cards.size(); ++i) onTap(cards[i].cover, &PubDrawPanel::onCard, i);
-  onTap(oneBtn, &PubDrawPanel::onOne);
-  onTap(nineBtn, &PubDrawPanel::onNine);
-  onTap(freeBtn, &PubDrawPanel::pick);
-  onTap(bigTouchPanel, &PubDrawPanel::refresh);
+  for (size_t i = 0; i < cards.size(); ++i) offerOn(cards[i].cover, this, &PubDrawPanel::card, i);
+  onLead(freeBtn, &PubDrawPanel::pick);
+  onLead(bigTouchPanel, &PubDrawPanel::refresh);
   publish("nineBtn", nineBtn);
 
   listen(AppEvent::PROXY_PUB_INFO_UPDATE, &PubDrawPanel::onInfo);
@@ -145,51 +142,34 @@ void PubDrawPanel::showPrice(Price& price, bool isNine) {
   TextureManager::updateImageView(price.icon, byToken ? lookOf(pub_).token : gold);
   int amount = byToken ? need : goldPrice(isNine).gold;
   price.num.setText(std::to_string(amount));
-  pressIsFor(isNine ? nineBtn : oneBtn, {.of = {byToken}, .gold = amount});
+  offerOn(isNine ? nineBtn : oneBtn, this, &PubDrawPanel::draw, isNine);
 }
 
-void PubDrawPanel::onOne() {
-  if (!proxy<PubProxy>().mayAskOrSay()) return;
-  PubProxy::getItemCount(pub_) > 0 ? pick() : askGold(false);
-}
-void PubDrawPanel::onNine() {
-  if (!proxy<PubProxy>().mayAskOrSay()) return;
-  if (PubProxy::getItemCount(pub_) < nine) return askGold(true);
-  if (isGuided()) return drawNine();
-  if (pub_ == Pub::BANQUET && GameUi::current().isStartGuide()) return;
-  Question::ask(this, &PubDrawPanel::forTokens);
-}
-std::optional<Offer> PubDrawPanel::forTokens() {
-  if (state_ != State::Start || isFree() || PubProxy::getItemCount(pub_) < nine) return {};
-  return Offer{.of = {"tokens"},
-               .content = TextWords::get(lookOf(pub_).useNine),
-               .onYes = handler(this, &PubDrawPanel::drawNine)};
-}
-
-void PubDrawPanel::askGold(bool isNine) {
+std::optional<Offer> PubDrawPanel::draw(bool isNine) {
+  if (state_ != State::Start || isFree()) return {};
   const auto& limit = proxy<PubProxy>().getLimit(pub_);
-  if (!limit) return say(Words::underWay);  // the price isn't told yet
-  if ((isNine ? limit->nineLotteryTime : limit->oneLotteryTime) <= 0) {
-    int made = std::max(0, (isNine ? limit->nextNimeTime : limit->nextOneTime) - 1);
-    const Look& texts = lookOf(pub_);
-    GameUi::current().showMessageBox({.content = TextWords::get(isNine ? texts.nineLimit : texts.oneLimit, made),
-                                      .onOk = handler(&toRecharge),
-                                      .okText = TextWords::get(366015)});
-    return;
+  const Look& texts = lookOf(pub_);
+  int next = !limit ? 0 : isNine ? limit->nextNimeTime : limit->nextOneTime;
+  if (PubProxy::getItemCount(pub_) >= (isNine ? nine : 1)) {
+    bool isLed = pub_ == Pub::BANQUET && GameUi::current().isStartGuide();
+    return Offer{.of = {isNine, "tokens"},
+                 .content = isNine && !isGuided() ? TextWords::get(texts.useNine) : "",
+                 .onYes = handler(this, isNine ? &PubDrawPanel::drawNine : &PubDrawPanel::pick),
+                 .whyNot = isNine && isLed && !isGuided() ? Words::underWay : 0};
   }
-  Question::ask(this, &PubDrawPanel::forGold, isNine);
-}
-std::optional<Offer> PubDrawPanel::forGold(bool isNine) {
-  const auto& limit = proxy<PubProxy>().getLimit(pub_);
-  int left = !limit ? 0 : isNine ? limit->nineLotteryTime : limit->oneLotteryTime;
-  bool hasTokens = PubProxy::getItemCount(pub_) >= (isNine ? nine : 1);  // tokens would be taken first
-  if (state_ != State::Start || isFree() || hasTokens || left <= 0) return {};
+  if (limit && (isNine ? limit->nineLotteryTime : limit->oneLotteryTime) <= 0)
+    return Offer{.of = {isNine, "limit"},
+                 .content = TextWords::get(isNine ? texts.nineLimit : texts.oneLimit, std::max(0, next - 1)),
+                 .onYes = handler(&toRecharge),
+                 .okText = TextWords::get(366015)};
   int gold = goldPrice(isNine).gold;
-  return Offer{.of = {isNine, isNine ? limit->nextNimeTime : limit->nextOneTime},
+  return Offer{.of = {isNine, "gold"},
+               .level = next,
                .gold = unasked(gold),
                .content = TextWords::get(Words::spendGoldToBuy, gold),
                .onYes = handler(this, isNine ? &PubDrawPanel::drawNine : &PubDrawPanel::buyToken),
-               .needsGoldFirst = true};
+               .needsGoldFirst = true,
+               .whyNot = limit ? 0 : Words::underWay};  // the price isn't told yet
 }
 void PubDrawPanel::buyToken() { proxy<PubProxy>().buyItem(pub_); }
 void PubDrawPanel::drawNine() { proxy<PubProxy>().open(pub_, true); }
@@ -199,6 +179,9 @@ void PubDrawPanel::onBought(const PubBought& answer) {
 
 // ---- the cards
 
+std::optional<Offer> PubDrawPanel::card(size_t card) {
+  return Offer{.of = {int64_t(card)}, .onYes = handler(this, &PubDrawPanel::onCard, card)};
+}
 void PubDrawPanel::onCard(size_t card) {
   if (!proxy<PubProxy>().open(pub_, false)) return;
   setState(State::Opening);

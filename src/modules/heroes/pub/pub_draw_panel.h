@@ -45,12 +45,9 @@ class PubDrawPanel : public BasicPanel {
   void onInfo(Pub pub);
   void onHistory(Pub pub);
 
-  void onOne();
-  void onNine();
+  std::optional<Offer> draw(bool isNine);
+  std::optional<Offer> card(size_t card);
   void pick() { setState(State::Picking); }
-  void askGold(bool isNine);
-  std::optional<Offer> forGold(bool isNine);
-  std::optional<Offer> forTokens();
   void buyToken();
   void drawNine();
   void onBought(const PubBought& answer);

@@ -1,11 +1,11 @@
 #include "modules/heroes/pub/pub_shop_panel.h"
 
+#include "component/widget/offer_button.h"
 #include "framework/config_data_manager.h"
 #include "framework/look_up.h"
 #include "game/player_power_define.h"
 #include "game/proxy/heroes/pub_proxy.h"
 #include "game/proxy/player/role_proxy.h"
-#include "game/say.h"
 
 void PubShopPanel::onShowHandler() {
   proxy<PubProxy>().askShop();
@@ -23,14 +23,20 @@ void PubShopPanel::updatePubShopView() {
 
 void PubShopPanel::drawGoods(ShopRow& row, const Row& goods, int index) {
   int id = goods.num("ID");
-  const auto& exchanges = proxy<PubProxy>().getExchanges();
-  const int* today = exchanges ? lookUp(*exchanges, id) : nullptr;
-  onTap(row.buyBtn, &PubShopPanel::onExchange, id);
-  row.show(ShopOffer::of(goods, today ? *today : 0));
+  offerOn(row.buyBtn, this, &PubShopPanel::exchange, id);
+  row.show(ShopOffer::of(goods, exchangedToday(id)));
   publish("item" + std::to_string(index), row.buyBtn);
 }
 
-void PubShopPanel::onExchange(int id) {
-  if (!ShopOffer::of(ConfigDataManager::find(ConfigData::DrinkChangeConfig, id)).isAffordable()) return say(366010);
-  proxy<PubProxy>().exchange(id);
+int PubShopPanel::exchangedToday(int id) {
+  const auto& exchanges = proxy<PubProxy>().getExchanges();
+  const int* today = exchanges ? lookUp(*exchanges, id) : nullptr;
+  return today ? *today : 0;
+}
+std::optional<Offer> PubShopPanel::exchange(int id) const {
+  ShopOffer offer = ShopOffer::of(ConfigDataManager::find(ConfigData::DrinkChangeConfig, id));
+  return Offer{.of = {id, offer.price.num},
+               .level = exchangedToday(id),
+               .onYes = handler([id] { proxy<PubProxy>().exchange(id); }),
+               .whyNot = offer.isAffordable() ? 0 : 366010};
 }

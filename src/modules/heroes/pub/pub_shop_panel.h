@@ -1,6 +1,7 @@
 // What wine points buy.
 #pragma once
 #include "component/screen/basic_panel.h"
+#include "component/widget/question.h"
 #include "component/widget/trade/shop_offer.h"
 #include "framework/table.h"
 #include "game/proxy/heroes/pub_proxy.h"
@@ -17,7 +18,8 @@ class PubShopPanel final : public BasicPanel {
  private:
   void onShowHandler() override;
   void drawGoods(ShopRow& row, const Row& goods, int index);
-  void onExchange(int id);
+  static int exchangedToday(int id);
+  std::optional<Offer> exchange(int id) const;
   void updatePubShopView();
   ListView& list = find("list");
 };

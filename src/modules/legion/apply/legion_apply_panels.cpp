@@ -27,13 +27,13 @@ void LegionChoicePanel::drawLegion(Choice& row, const LegionShortInfo& info) {
   row.look.setVisible(!choice || choice->hostLegion != info.name);
   row.look.setText(TextWords::get(title));
   NodeUtils::setEnable(row.look, !isVice);
-  onTap(row.look, &LegionChoicePanel::onLegion, info);
-  onTap(row.root, &LegionChoicePanel::onLegion, info);
+  onLead(row.look, &LegionChoicePanel::onLegion, info);
+  onLead(row.root, &LegionChoicePanel::onLegion, info);
 }
 void LegionChoicePanel::onLegion(const LegionShortInfo& info) { module().show<UILegionInfo>(info); }
 
 LegionRecommendPanel::LegionRecommendPanel(const PanelPlace& place) : LegionChoicePanel(place) {
-  onTap(find("changeBtn"), &LegionRecommendPanel::onChangeTap);
+  onLead(find("changeBtn"), &LegionRecommendPanel::onChangeTap);
   listen(AppEvent::PROXY_LEGION_UPDATE_RECOMMEND, &LegionRecommendPanel::onRecommended);
 }
 void LegionRecommendPanel::onShowHandler() {
@@ -52,8 +52,8 @@ LegionListPanel::LegionListPanel(const PanelPlace& place) : LegionChoicePanel(pl
   nameBox.setMaxLength(longestName);
   nameBox.setPlaceholder(TextWords::get(Words::enterLegionName));
   openBox.onChange(handler(this, &LegionListPanel::draw));
-  onTap(find("search/clearBtn"), &LegionListPanel::onClear);
-  onTap(find("search/searchBtn"), &LegionListPanel::onSearch);
+  onLead(find("search/clearBtn"), &LegionListPanel::onClear);
+  onLead(find("search/searchBtn"), &LegionListPanel::onSearch);
   listen(AppEvent::PROXY_LEGION_INFO_INIT, &LegionListPanel::draw);
   listen(AppEvent::PROXY_LEGION_FOUND, &LegionListPanel::onFound);
   listen(AppEvent::PROXY_LORDCITY_INFO, &LegionListPanel::draw);
@@ -136,18 +136,21 @@ void LegionCreatePanel::onCreate() {
   if (joinWay.getCurSelectIndex() == 0) return say(Words::chooseJoining);
   if (payWay.getCurSelectIndex() == 0) return say(3144);
   if (!mayBeNamed(nameBox.text(), {.most = longest, .advice = 3156})) return;
-  if (payWay.getCurSelectIndex() == int(LegionProxy::Price::GOLD))
-    return Question::ask(this, &LegionCreatePanel::foundingForGold);
-  const auto& role = proxy<RoleProxy>();
-  auto isHeld = [&](int kind) { return role.getRoleAttrValue(kind) >= LegionProxy::resourcesToFound; };
-  std::ranges::all_of(resources, isHeld) ? found() : say(Words::resourcesShort);
+  Question::ask(this, &LegionCreatePanel::founding);
 }
-std::optional<Offer> LegionCreatePanel::foundingForGold() {
-  if (proxy<RoleProxy>().hasLegion()) return {};  // another legion has welcomed him
-  return Offer{.of = {nameBox.text(), joinWay.getCurSelectIndex()},
-               .gold = unasked(LegionProxy::goldToFound),
-               .content = TextWords::get(3120, LegionProxy::goldToFound),
-               .onYes = handler(this, &LegionCreatePanel::found)};
+std::optional<Offer> LegionCreatePanel::founding() {
+  const auto& role = proxy<RoleProxy>();
+  if (role.hasLegion()) return {};  // another legion has welcomed him
+  Offer founding{.of = {nameBox.text(), joinWay.getCurSelectIndex(), payWay.getCurSelectIndex()},
+                 .onYes = handler(this, &LegionCreatePanel::found)};
+  if (payWay.getCurSelectIndex() == int(LegionProxy::Price::GOLD)) {
+    founding.gold = unasked(LegionProxy::goldToFound);
+    founding.content = TextWords::get(3120, LegionProxy::goldToFound);
+  } else {
+    auto isHeld = [&](int kind) { return role.getRoleAttrValue(kind) >= LegionProxy::resourcesToFound; };
+    founding.whyNot = std::ranges::all_of(resources, isHeld) ? 0 : Words::resourcesShort;
+  }
+  return founding;
 }
 void LegionCreatePanel::found() {
   proxy<LegionProxy>().found(nameBox.text(), joinWay.getCurSelectIndex(),

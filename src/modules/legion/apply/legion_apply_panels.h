@@ -62,7 +62,7 @@ class LegionCreatePanel : public BasicPanel {
   void onHideHandler() override;
   void showPrices();
   void onCreate();
-  std::optional<Offer> foundingForGold();
+  std::optional<Offer> founding();
   void found();
 
   EditBox& nameBox = find("nameBox");

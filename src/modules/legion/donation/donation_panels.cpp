@@ -2,8 +2,8 @@
 
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
-#include "component/screen/press_is_for.h"
 #include "component/widget/legion/ui_legion_info.h"
+#include "component/widget/offer_button.h"
 #include "component/widget/reward_flight.h"
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_tip.h"
@@ -11,7 +11,6 @@
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "game/proxy/legion/legion_proxy.h"
-#include "game/say.h"
 #include "game/words.h"
 
 namespace {
@@ -48,27 +47,24 @@ void DonationPanel::listDonations(DonationTo to) {
 void DonationPanel::drawDonation(DonationRow& row, const Donation& next) {
   row.show(next, to_ == DonationTo::HALL ? next.score : next.exp);
   NodeUtils::setGray(row.give, !next.isLeft || !takesMore());
-  onTap(row.give, &DonationPanel::onGive, next.kind);
-  pressIsFor(row.give, {.level = next.need});
+  offerOn(row.give, this, &DonationPanel::gift, next.kind);
 }
-void DonationPanel::onGive(int kind) {
-  const auto& donations = proxy<LegionDonationProxy>();
-  Donation now = donations.next(to_, kind);
-  if (!takesMore()) return say(3210);
-  if (!now.isLeft) return say(3158);
-  if (!donations.mayAskOrSay()) return;
-  if (kind == Donation::GOLD) return Question::ask(this, &DonationPanel::gift);
-  now.held() >= now.need ? give(kind) : say(Words::resourcesShort);
-}
-// Each donation of gold costs more than the last, and the first of a new day little.
-std::optional<Offer> DonationPanel::gift() {
-  Donation now = proxy<LegionDonationProxy>().next(to_, Donation::GOLD);
-  if (!proxy<RoleProxy>().hasLegion() || !takesMore() || !now.isLeft) return {};
-  return Offer{.of = {int(to_)},
-               .gold = unasked(now.need),
-               .content = TextWords::get(3213, now.need),
-               .onYes = handler(this, &DonationPanel::give, int(Donation::GOLD)),
-               .needsGoldFirst = true};
+// Each donation costs more than the last, and the first of a new day little.
+std::optional<Offer> DonationPanel::gift(int kind) {
+  if (!proxy<RoleProxy>().hasLegion()) return {};
+  Donation now = proxy<LegionDonationProxy>().next(to_, kind);
+  Offer gift{.of = {int(to_), kind}, .onYes = handler(this, &DonationPanel::give, kind)};
+  if (kind == Donation::GOLD) {
+    gift.gold = unasked(now.need);
+    gift.content = TextWords::get(3213, now.need);
+    gift.needsGoldFirst = true;
+  } else {
+    gift.level = now.need;
+    gift.whyNot = now.held() < now.need ? Words::resourcesShort : 0;
+  }
+  if (!now.isLeft) gift.whyNot = 3158;
+  if (!takesMore()) gift.whyNot = 3210;
+  return gift;
 }
 
 // ---- the hall
@@ -83,7 +79,6 @@ HallDonationPanel::HallDonationPanel(const PanelPlace& place) : DonationPanel(pl
     setTitleImg("legionHall");
     frame().setHtmlStr("html/help_legion.html");
   }
-  onTap(build.raise, &HallDonationPanel::onRaise);
   listen(AppEvent::PROXY_LEGION_HALL_UPDATE, &HallDonationPanel::refresh);
   listen(AppEvent::PROXY_LEGION_CONTRIBUTE_UPDATE, &HallDonationPanel::onGiven);
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &HallDonationPanel::refresh);
@@ -99,6 +94,7 @@ void HallDonationPanel::refresh() {
   const auto& hall = proxy<LegionDonationProxy>().getArmyInfo();
   setText("board/nameTxt", hall ? hall->armyName : proxy<RoleProxy>().getLegionName());
   build.show(hall);
+  offerOn(build.raise, this, &HallDonationPanel::nextLevel);
   auto level = hall ? std::optional(hall->armyLv) : std::nullopt;
   if (auto before = std::exchange(level_, level); before && level > before) {
     Node& image = find("board/image");
@@ -114,7 +110,6 @@ void HallDonationPanel::onGiven(const Donation& given) {
   if (!row) return;
   flyIcon(getPanelRoot(), {GamePowerConfig::Resource, given.icon(), 0}, row->find("icon"), find("board/build"));
 }
-void HallDonationPanel::onRaise() { Question::ask(this, &HallDonationPanel::nextLevel); }
 std::optional<Offer> HallDonationPanel::nextLevel() const {
   const auto& hall = proxy<LegionDonationProxy>().getArmyInfo();
   if (!proxy<LegionProxy>().isAllowed("buildLevel") || !hall || !hall->progress().canRise()) return {};
@@ -138,7 +133,6 @@ LegionScienceDonatePanel::LegionScienceDonatePanel(const PanelPlace& place) : Ba
 
 LegionScienceTechPanel::LegionScienceTechPanel(const PanelPlace& place) : BasicPanel(place) {
   setText("board/nameTxt", "科技院");
-  onTap(build.raise, &LegionScienceTechPanel::onRaise);
   listen(AppEvent::PROXY_LEGION_SCITECH_UPDATE, &LegionScienceTechPanel::refresh);
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionScienceTechPanel::refresh);
   listen(AppEvent::PROXY_LEGION_MATE_GAVE, &LegionScienceTechPanel::ask);
@@ -151,6 +145,7 @@ void LegionScienceTechPanel::onShowHandler() {
 void LegionScienceTechPanel::refresh() {
   const auto& info = proxy<LegionDonationProxy>().getTechInfo();
   build.show(info);
+  offerOn(build.raise, this, &LegionScienceTechPanel::nextLevel);
   if (!info) return find<ListView>("list").awaitRows();  // not known yet which sciences are open
   const Table& table = ConfigDataManager::table(ConfigData::LegionScienceConfig);
   std::vector<Row> techs(table.begin(), table.end());
@@ -171,8 +166,8 @@ void LegionScienceTechPanel::drawTech(Tech& row, const Row& tech) {
   row.num.setText(isTop ? TextWords::get(3218) : fmt::format("{}/{}", info.subTechExp, need));
   isTop ? row.bar.setPercent(100) : row.bar.setPart(info.subTechExp, need);
   NodeUtils::setEnable(row.give, isOpen && !isTop && info.subTechLv < science);
-  onTap(row.give, &LegionScienceTechPanel::onGive, id);
-  onTap(row.root, &LegionScienceTechPanel::onTech, id);
+  onLead(row.give, &LegionScienceTechPanel::onGive, id);
+  onLead(row.root, &LegionScienceTechPanel::onTech, id);
 }
 void LegionScienceTechPanel::onTech(int id) {
   const auto& donations = proxy<LegionDonationProxy>();
@@ -193,7 +188,6 @@ void LegionScienceTechPanel::onTech(int id) {
   UITip::show(lines, nameOf(tech));
 }
 void LegionScienceTechPanel::onGive(int id) { module().show<ScienceTechUpgratePanel>(id); }
-void LegionScienceTechPanel::onRaise() { Question::ask(this, &LegionScienceTechPanel::nextLevel); }
 std::optional<Offer> LegionScienceTechPanel::nextLevel() const {
   const auto& hall = proxy<LegionDonationProxy>().getTechInfo();
   if (!proxy<LegionProxy>().isAllowed("buildLevel") || !hall || !hall->progress().canRise()) return {};

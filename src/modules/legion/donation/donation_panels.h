@@ -40,8 +40,7 @@ class DonationPanel : public BasicPanel {
 
  private:
   void drawDonation(DonationRow& row, const Donation& next);
-  void onGive(int kind);
-  std::optional<Offer> gift();  // the next donation of gold
+  std::optional<Offer> gift(int kind);  // the next donation
   DonationTo to_ = DonationTo::HALL;
 };
 
@@ -56,7 +55,6 @@ class HallDonationPanel : public DonationPanel {
   void ask() { proxy<LegionDonationProxy>().askHall(); }
   void refresh();
   void onGiven(const Donation& given);
-  void onRaise();
   std::optional<Offer> nextLevel() const;
   void give(int kind) override { proxy<LegionDonationProxy>().donateToHall(kind); }
   std::optional<int> level_;  // the level that was seen last: the next one is celebrated
@@ -112,7 +110,6 @@ class LegionScienceTechPanel : public BasicPanel {
   void drawTech(Tech& row, const Row& tech);
   void onTech(int id);
   void onGive(int id);
-  void onRaise();
   std::optional<Offer> nextLevel() const;
   LegionBuild build{find("board")};
 };

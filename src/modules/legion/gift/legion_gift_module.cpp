@@ -18,9 +18,9 @@ const ActivityInfo* gift() { return proxy<ActivityProxy>().getDataByCondition(Ac
 
 LegionGiftPanel::LegionGiftPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(1339));
-  onTap(find("foundBtn"), &LegionGiftPanel::onFound);
-  onTap(find("joinBtn"), &LegionGiftPanel::onJoin);
-  onTap(find("takeBtn"), &LegionGiftPanel::onTake);
+  onLead(find("foundBtn"), &LegionGiftPanel::onFound);
+  onLead(find("joinBtn"), &LegionGiftPanel::onJoin);
+  onLead(find("takeBtn"), &LegionGiftPanel::onTake);
   listen(AppEvent::PROXY_ACTIVITY_INFO, &LegionGiftPanel::refresh);
 }
 void LegionGiftPanel::refresh() {

@@ -26,7 +26,7 @@ bool isPlayer(Id member) { return member == proxy<RoleProxy>().getPlayerId(); }
 
 LegionSceneMemberPanel::LegionSceneMemberPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(leaveBtn, &LegionSceneMemberPanel::onLeave);
-  onTap(applyBtn, &LegionSceneMemberPanel::onApplications);
+  onLead(applyBtn, &LegionSceneMemberPanel::onApplications);
   listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionSceneMemberPanel::refresh);
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionSceneMemberPanel::refresh);
   listen(AppEvent::PROXY_LEGION_APPROVE_POINT_UPDATE, &LegionSceneMemberPanel::refresh);
@@ -52,7 +52,7 @@ void LegionSceneMemberPanel::drawMember(Line& line, const LegionMemberInfo& memb
   line.week.setText(std::to_string(member.devotoWeek));
   line.power.setText(StringUtils::formatNumberByK(double(member.capacity)));
   line.root.setOpacity(member.isOnline == 0 ? 255 : 190);
-  onTap(line.root, &LegionSceneMemberPanel::onMember, member.id);
+  onLead(line.root, &LegionSceneMemberPanel::onMember, member.id);
 }
 void LegionSceneMemberPanel::onMember(Id member) { module().show<LegionSceneMemberInfoPanel>(member); }
 void LegionSceneMemberPanel::onApplications() { module().show<LegionSceneApprovePanel>(); }
@@ -84,8 +84,10 @@ constexpr const char* buttons[] = {"mailBtn", "chatBtn", "jobBtn", "expelBtn", "
 
 LegionSceneMemberInfoPanel::LegionSceneMemberInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(3022));
-  for (int action = 0; action < ACTIONS; ++action)
+  for (int action = 0; action < ACTIONS; ++action) {
     onTap(find(buttons[action]), &LegionSceneMemberInfoPanel::onAction, action);
+    find(buttons[action])->setLeadsOn(action == MAIL || action == CHAT);
+  }
   listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionSceneMemberInfoPanel::refresh);
 }
 void LegionSceneMemberInfoPanel::onShow(Id member) {
@@ -186,7 +188,7 @@ void LegionSceneApprovePanel::refresh() {
   constexpr int most = 20;
   const auto& infos = proxy<LegionProxy>().getApplyInfos();
   setText("countTxt", infos ? fmt::format("({}/{})", infos->size(), most) : "");
-  onTap(find("clearBtn"), &LegionSceneApprovePanel::onClear, applicants());
+  onTap(find("clearBtn"), &LegionSceneApprovePanel::onClear, applicants());  // none is refused unseen
   rows(find("list"), infos, &LegionSceneApprovePanel::drawApplication);
 }
 void LegionSceneApprovePanel::drawApplication(Line& line, const LegionApplyInfo& info) {
@@ -202,9 +204,7 @@ std::vector<Id> LegionSceneApprovePanel::applicants() const {
     for (const LegionApplyInfo& info : *infos) ids.push_back(info.id);
   return ids;
 }
-// Who has applied since would be refused unseen.
 void LegionSceneApprovePanel::onClear(const std::vector<Id>& seen) {
-  if (seen != applicants()) return say(Words::changedMeanwhile);
   if (seen.empty()) return say(3011);
   if (proxy<LegionProxy>().refuseAll()) hide();
 }

@@ -31,10 +31,10 @@ void LegionModule::onEdited() {
 
 LegionInfoPanel::LegionInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("bittle");
-  onTap(find("editBtn"), &LegionInfoPanel::onEdit);
-  onTap(find("jobBtn"), &LegionInfoPanel::onJobs);
+  onLead(find("editBtn"), &LegionInfoPanel::onEdit);
+  onLead(find("jobBtn"), &LegionInfoPanel::onJobs);
   onTap(find("recruitBtn"), &LegionInfoPanel::onRecruit);
-  onTap(find("mailBtn"), &LegionInfoPanel::onMail);
+  onLead(find("mailBtn"), &LegionInfoPanel::onMail);
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionInfoPanel::refresh);
   listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionInfoPanel::refresh);
 }
@@ -78,7 +78,7 @@ LegionEditPanel::LegionEditPanel(const PanelPlace& place) : BasicPanel(place) {
   ComponentUtils::editBoxFilterWorld(notice);
   ComponentUtils::editBoxFilterWorld(affiche);
   for (int term = 0; term < 2; ++term)
-    onTap(find(fmt::format("term{}/field", term + 1)), &LegionEditPanel::onKeys, term);
+    onLead(find(fmt::format("term{}/field", term + 1)), &LegionEditPanel::onKeys, term);
   onTap(find("saveBtn"), &LegionEditPanel::onSave);
 }
 void LegionEditPanel::onShowHandler() {

@@ -1,6 +1,7 @@
 #include "modules/legion/shop/legion_shop_module.h"
 
 #include "component/widget/heroes/hero_hall_room.h"
+#include "component/widget/offer_button.h"
 #include "framework/config_data_manager.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
@@ -30,7 +31,7 @@ void LegionShopPage::refresh() {
 void LegionShopPage::drawGoods(ShopRow& row, const Row& goods) {
   constexpr int attributes[] = {0, PlayerPowerDefine::POWER_contribute, LegionShopProxy::salary};
   std::optional<int> today = proxy<LegionShopProxy>().getTodayNum(goods);
-  onTap(row.buyBtn, &LegionShopPage::onBuy, goods);
+  offerOn(row.buyBtn, this, &LegionShopPage::sale, goods);
   row.show({.goods = {goods.num("type"), goods.num("typeID"), goods.num("num")},
             .price = {GamePowerConfig::Resource, attributes[currency_], goods.num("contributeneed")},
             .bought = today.value_or(0),
@@ -39,6 +40,9 @@ void LegionShopPage::drawGoods(ShopRow& row, const Row& goods) {
   for (Node* part : std::initializer_list<Node*>{&row.coin, &row.price, &row.buyBtn})
     part->setVisible(today.has_value());
 }
-void LegionShopPage::onBuy(const Row& goods) {
-  if (goods.num("type") != GamePowerConfig::Hero || hasHeroHallRoom()) proxy<LegionShopProxy>().exchange(goods);
+std::optional<Offer> LegionShopPage::sale(const Row& goods) const {
+  return Offer{.of = {goods.num("ID")}, .onYes = handler([goods] {
+                                          if (goods.num("type") != GamePowerConfig::Hero || hasHeroHallRoom())
+                                            proxy<LegionShopProxy>().exchange(goods);
+                                        })};
 }

@@ -2,6 +2,7 @@
 #pragma once
 #include "component/screen/basic_module.h"
 #include "component/screen/page_of.h"
+#include "component/widget/question.h"
 #include "component/widget/trade/shop_offer.h"
 #include "component/widget/ui_tab_control.h"
 #include "game/proxy/legion/legion_shop_proxy.h"
@@ -32,7 +33,7 @@ class LegionShopPage : public BasicPanel {
   void onHideHandler() override { list.jumpToTop(); }
   void refresh();
   void drawGoods(ShopRow& row, const Row& goods);
-  void onBuy(const Row& goods);
+  std::optional<Offer> sale(const Row& goods) const;
 
   LegionShopProxy::Currency currency_;
   ListView& list = find("listView");

@@ -25,7 +25,7 @@ LegionTaskPanel::LegionTaskPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("legionTask");
   tabs.add(find("taskPage"), TextWords::get(560200));
   tabs.add(find("rankPage"), TextWords::get(560201));
-  onTap(find("board/tipBtn"), &LegionTaskPanel::onHelp);
+  onLead(find("board/tipBtn"), &LegionTaskPanel::onHelp);
   listen(AppEvent::PROXY_LEGION_TASKINFO_UPDATE, &LegionTaskPanel::refresh);
   makeMilestones();
 }
@@ -39,7 +39,7 @@ void LegionTaskPanel::makeMilestones() {
     root.setPosition(bar.width() * float(i + 1) / float(bar_.needs.size()), bar.height() / 2);
     Milestone& milestone = root.as<Milestone>();
     milestone.need.setText(std::to_string(int(bar_.needs[i])));
-    onTap(milestone.chest, &LegionTaskPanel::onChest, int(i));
+    onLead(milestone.chest, &LegionTaskPanel::onChest, int(i));
     milestones_.push_back(&milestone);
   }
 }
@@ -96,7 +96,7 @@ void LegionTaskPanel::drawTask(Task& row, const LegionTaskEntry& task) {
   row.num.setText(fmt::format("进度 {}/{}", task.num, config.num("finishcond2")));
   row.times.setText(fmt::format("完成 {}/{}", task.finish, config.num("limit")));
   row.go.setVisible(!config.text("jumpmodule").empty());
-  onTap(row.go, &LegionTaskPanel::onGo, task.id);
+  onLead(row.go, &LegionTaskPanel::onGo, task.id);
 }
 void LegionTaskPanel::drawPlace(Place& row, const LegionTaskRankEntry& place) {
   ComponentUtils::renderPlace(row.medal, row.rank, place.rank);

@@ -5,6 +5,7 @@
 #include "component/widget/claim_button.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/legion/ui_legion_info.h"
+#include "component/widget/offer_button.h"
 #include "component/widget/reward_flight.h"
 #include "component/widget/ui_head_img.h"
 #include "component/widget/ui_icon.h"
@@ -44,7 +45,6 @@ void LegionWelfarePanel::showBadges() {
 
 LegionWelfareDailyPanel::LegionWelfareDailyPanel(const PanelPlace& place) : BasicPanel(place) {
   setText("board/nameTxt", TextWords::get(3044));
-  onTap(build.raise, &LegionWelfareDailyPanel::onRaise);
   listen(AppEvent::PROXY_LEGION_UPDATE_WELFARE_TIP, &LegionWelfareDailyPanel::refresh);
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionWelfareDailyPanel::refresh);
   listen(AppEvent::PROXY_LEGION_MATE_GAVE, &LegionWelfareDailyPanel::ask);
@@ -57,6 +57,7 @@ void LegionWelfareDailyPanel::onShowHandler() {
 void LegionWelfareDailyPanel::refresh() {
   const auto& info = proxy<LegionWelfareProxy>().getPanelInfo();
   build.show(info);
+  offerOn(build.raise, this, &LegionWelfareDailyPanel::nextLevel);
   ListView& list = find("list");
   info ? rows(list, tiers(info->welfarelv), &LegionWelfareDailyPanel::drawTier) : list.awaitRows();
 }
@@ -83,9 +84,8 @@ void LegionWelfareDailyPanel::drawTier(Tier& row, const Row& tier, int index) {
   row.need.setColor(enoughOnPaper(LegionProxy::getMineContribute() >= tier.num("contrineed")));
   row.take.setVisible(isNow);
   showClaim(row.take, welfare.isDailyRewardLeft() ? Claim::READY : Claim::TAKEN);
-  onTap(row.take, &LegionWelfareDailyPanel::onTake);
+  onLead(row.take, &LegionWelfareDailyPanel::onTake);
 }
-void LegionWelfareDailyPanel::onRaise() { Question::ask(this, &LegionWelfareDailyPanel::nextLevel); }
 std::optional<Offer> LegionWelfareDailyPanel::nextLevel() const {
   const auto& info = proxy<LegionWelfareProxy>().getPanelInfo();
   if (!proxy<LegionProxy>().isAllowed("buildLevel") || !info || !info->progress().canRise()) return {};
@@ -98,7 +98,7 @@ std::optional<Offer> LegionWelfareDailyPanel::nextLevel() const {
 
 LegionWelfareWarPanel::LegionWelfareWarPanel(const PanelPlace& place) : BasicPanel(place) {
   setText("tip/txt", TextWords::get(3418));
-  onTap(find("detailBtn"), &LegionWelfareWarPanel::onDetail);
+  onLead(find("detailBtn"), &LegionWelfareWarPanel::onDetail);
   listen(AppEvent::PROXY_LEGION_ALLOT_UPDATE, &LegionWelfareWarPanel::refresh);
 }
 void LegionWelfareWarPanel::onShowHandler() {
@@ -117,7 +117,7 @@ void LegionWelfareWarPanel::drawSpoil(Spoil& cell, const WelfareItemInfo& item) 
   icon.updateData({item.power, item.type, 0}, {.isTouchable = false});
   icon.writeName(cell.name);
   cell.count.setText(fmt::format("{}件", item.number));
-  onTap(cell.root, &LegionWelfareWarPanel::onSpoil, item.type);
+  onLead(cell.root, &LegionWelfareWarPanel::onSpoil, item.type);
 }
 void LegionWelfareWarPanel::onSpoil(int type) {
   const auto& spoils = proxy<LegionWelfareProxy>().getWelfareLists();
@@ -245,9 +245,9 @@ void LegionWelfareWarAllotPanel::onAllotted(const std::vector<Id>& members) {
 // ---- activity
 
 LegionWelfareActivePanel::LegionWelfareActivePanel(const PanelPlace& place) : BasicPanel(place) {
-  onTap(find("yield/takeBtn"), &LegionWelfareActivePanel::onTake);
-  onTap(find("yield/gatherBtn"), &LegionWelfareActivePanel::onGather);
-  onTap(find("board/rankBtn"), &LegionWelfareActivePanel::onRanks);
+  onLead(find("yield/takeBtn"), &LegionWelfareActivePanel::onTake);
+  onLead(find("yield/gatherBtn"), &LegionWelfareActivePanel::onGather);
+  onLead(find("board/rankBtn"), &LegionWelfareActivePanel::onRanks);
   listen(AppEvent::PROXY_LEGION_UPDATE_WELFARE_TIP, &LegionWelfareActivePanel::refresh);
   listen(AppEvent::PROXY_LEGION_MATE_GAVE, &LegionWelfareActivePanel::ask);
 }

@@ -36,7 +36,6 @@ class LegionWelfareDailyPanel : public BasicPanel {
   std::vector<Row> tiers(int level) const;  // the one that counts now comes first
   void drawTier(Tier& row, const Row& tier, int index);
   void onTake() { proxy<LegionWelfareProxy>().takeDaily(); }
-  void onRaise();
   std::optional<Offer> nextLevel() const;
   LegionBuild build{find("board")};
 };

@@ -1,10 +1,10 @@
 #include "modules/player/bag/bag_item_panel.h"
 
 #include "component/screen/basic_module.h"
+#include "component/widget/offer_button.h"
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_icon_tip.h"
 #include "framework/time_utils.h"
-#include "game/say.h"
 #include "game/text_words.h"
 
 // The list is filled without losing its place, so the bag may change while the player scrolls.
@@ -29,7 +29,7 @@ void BagItemPanel::drawCell(Cell& cell, const ItemProxy::Entry& item) {
   cell.use.setVisible(isUsable || isPiece);
   cell.look.setVisible(!isUsable && !isPiece);
   cell.use.setText(TextWords::get(isPiece ? 5058 : 5059));
-  onTap(cell.use, isPiece ? &BagItemPanel::onCompose : &BagItemPanel::onUse, info.typeid_);
+  offerOn(cell.use, this, isPiece ? &BagItemPanel::composition : &BagItemPanel::use, info.typeid_);
   onLead(cell.look, &BagItemPanel::onLook, info.typeid_);
   if (isUsable) publish("item" + std::to_string(info.typeid_), cell.root);
 
@@ -51,18 +51,15 @@ void BagItemPanel::update() {
       for (auto& cell : line->children()) drawCooldown(cell->as<Cell>());
 }
 
-void BagItemPanel::onCompose(int typeId) {
-  if (!kind_.composes) return say(5051);
-  ItemInfo item{typeId, proxy<ItemProxy>().getItemNumByType(typeId)};
-  if (proxy<ItemProxy>().composeMsg(item.typeid_, item.num)) Question::ask(this, &BagItemPanel::composition, item);
-}
-// The offer is about as many pieces as the player had when he tapped.
-std::optional<Offer> BagItemPanel::composition(const ItemInfo& item) const {
+std::optional<Offer> BagItemPanel::composition(int typeId) const {
   const auto& bag = proxy<ItemProxy>();
-  if (bag.getItemNumByType(item.typeid_) < item.num) return {};
-  return Offer{.of = {item.typeid_},
-               .content = bag.composeMsg(item.typeid_, item.num).value_or(""),
-               .onYes = handler([typeId = item.typeid_] { proxy<ItemProxy>().compose(typeId); })};
+  auto question = bag.composeMsg(typeId, bag.getItemNumByType(typeId));
+  return Offer{.of = {typeId},
+               .content = question.value_or(""),
+               .onYes = handler([typeId] { proxy<ItemProxy>().compose(typeId); }),
+               .whyNot = !kind_.composes ? 5051
+                         : !question     ? 5055
+                                         : 0};
 }
 void BagItemPanel::onLook(int typeId) {
   int count = proxy<ItemProxy>().getItemNumByType(typeId);

@@ -36,9 +36,8 @@ class BagItemPanel : public BasicPanel {
   void onHideHandler() override;
   void drawCell(Cell& cell, const ItemProxy::Entry& item);
   void drawCooldown(Cell& cell);
-  void onUse(int typeId) { module<BagModule>().useItem(typeId); }
-  void onCompose(int typeId);
-  std::optional<Offer> composition(const ItemInfo& item) const;
+  std::optional<Offer> use(int typeId) const { return module<BagModule>().use(typeId); }
+  std::optional<Offer> composition(int typeId) const;
   void onLook(int typeId);
 
   Kind kind_;

@@ -28,18 +28,18 @@ BagModule::BagModule() {
   listen(AppEvent::PROXY_ITEM_DEAL, &BagModule::onUsed);
 }
 
-void BagModule::useItem(int typeId) {
-  if (!holds(typeId)) return say(Words::changedMeanwhile);
-  switch (typeId) {
-    case 3161:
-      return Question::ask(this, &BagModule::useWithToken, Token{typeId, 4001, 5033, 5044});
-    case 3162:
-      return Question::ask(this, &BagModule::useWithToken, Token{typeId, 4002, 5045, 5046});
-    case 3351:
-      return openEspecialUse(typeId, EspecialUseOpen::RENAME_LEGION);
-    case 3331:
-      return openEspecialUse(typeId, EspecialUseOpen::RENAME_ROLE);
-  }
+// What needs a question asks it; everything else is used, or leads on.
+std::optional<Offer> BagModule::use(int typeId) {
+  if (!holds(typeId)) return {};
+  if (typeId == 3161) return useWithToken({typeId, 4001, 5033, 5044});
+  if (typeId == 3162) return useWithToken({typeId, 4002, 5045, 5046});
+  if (ConfigDataManager::find(ConfigData::ItemConfig, typeId).num("type") == ItemType::MOVE_CITY) return move(typeId);
+  if (isWaitedFor(typeId)) return replace(asked_);
+  return Offer{.of = {typeId}, .onYes = handler(this, &BagModule::useNow, typeId)};
+}
+void BagModule::useNow(int typeId) {
+  if (typeId == 3351) return openEspecialUse(typeId, EspecialUseOpen::RENAME_LEGION);
+  if (typeId == 3331) return openEspecialUse(typeId, EspecialUseOpen::RENAME_ROLE);
   Row row = ConfigDataManager::find(ConfigData::ItemConfig, typeId);
   switch (row.num("type")) {
     case ItemType::FIND_CITY:
@@ -53,12 +53,8 @@ void BagModule::useItem(int typeId) {
       return giveRedPacket(typeId);
     case ItemType::CONTRIBUTION:
       return contributeToLegion(typeId);
-    case ItemType::MOVE_CITY:
-      return Question::ask(this, &BagModule::move, typeId);
   }
-  if (isWaitedFor(typeId))
-    Question::ask(this, &BagModule::replace, asked_);
-  else if (proxy<ItemProxy>().getItemNumByType(typeId) == 1 || row.num("use") == ItemProxy::USE_TYPE_SINGLE)
+  if (proxy<ItemProxy>().getItemNumByType(typeId) == 1 || row.num("use") == ItemProxy::USE_TYPE_SINGLE)
     proxy<ItemProxy>().useItem({typeId, 1});
   else
     show<UIGoodsPanel>(GoodsOffer::toUse(typeId, UIMoveBtn::Start::Most));

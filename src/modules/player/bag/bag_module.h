@@ -8,9 +8,10 @@
 class BagModule : public BasicModule {
  public:
   BagModule();
-  void useItem(int typeId);
+  std::optional<Offer> use(int typeId);
 
  private:
+  void useNow(int typeId);
   struct Token {  // a token that an item costs, or gold when the player has none
     int typeId, token;
     int textWith, textWithout;

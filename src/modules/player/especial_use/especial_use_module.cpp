@@ -65,7 +65,7 @@ EspecialGoodsUsePanel::EspecialGoodsUsePanel(const PanelPlace& place) : BasicPan
   onTap(find("noticePage/sureBtn"), &EspecialGoodsUsePanel::onSendNotice);
   for (const char* page : {"namePage", "noticePage"}) {
     Node& cancel = find(std::string(page) + "/cancelBtn");
-    onTap(cancel, &EspecialGoodsUsePanel::close);
+    onLead(cancel, &EspecialGoodsUsePanel::close);
   }
   listen(AppEvent::PROXY_PLAYER_FOUND, &EspecialGoodsUsePanel::onFound);
   listen(AppEvent::PROXY_BAG_ESPECIALUSE, &EspecialGoodsUsePanel::onUsed);

@@ -58,7 +58,7 @@ FightingCapMainPanel::FightingCapMainPanel(const PanelPlace& place) : BasicPanel
   setText("summary/rankCaption", TextWords::get(140));
   setText("summary/rankBtn", TextWords::get(139));
   find("summary/rankBtn")->setVisible(VersionManager::isShowRank());
-  onTap(find("summary/rankBtn"), &FightingCapMainPanel::onRank);
+  onLead(find("summary/rankBtn"), &FightingCapMainPanel::onRank);
   listen(AppEvent::PROXY_RANK_INFO_UPDATE, &FightingCapMainPanel::showRank);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &FightingCapMainPanel::refresh);
 }
@@ -95,8 +95,8 @@ void FightingCapMainPanel::drawMeasure(Line& line, const Row& measure) {
   line.bar.setPercent(float(percent));
   line.percent.setText(fmt::format("{:.1f}%", percent));
   NodeUtils::setEnable(line.go, percent < 100);
-  onTap(line.root, &FightingCapMainPanel::onTip, measure);
-  onTap(line.go, &FightingCapMainPanel::onGo, measure);
+  onLead(line.root, &FightingCapMainPanel::onTip, measure);
+  onLead(line.go, &FightingCapMainPanel::onGo, measure);
 }
 
 void FightingCapMainPanel::onTip(const Row& measure) {

@@ -89,9 +89,9 @@ std::vector<GainInfoPanel::Gain> GainInfoPanel::gains() {
 }
 
 GainInfoPanel::GainInfoPanel(const PanelPlace& place) : BasicPanel(place) {
-  onTap(find("foot/vipBtn"), &GainInfoPanel::onVip);
+  onLead(find("foot/vipBtn"), &GainInfoPanel::onVip);
   find("foot/vipBtn")->setVisible(SDKManager::hasPages());
-  onTap(find("foot/resourceBtn"), &GainInfoPanel::onResources);
+  onLead(find("foot/resourceBtn"), &GainInfoPanel::onResources);
   listen(AppEvent::ITEM_BUFF_UPDATE, &GainInfoPanel::refresh);
   listen(AppEvent::BUFF_SHOW_UPDATE, &GainInfoPanel::refresh);
 }

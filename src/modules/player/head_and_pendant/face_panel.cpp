@@ -54,7 +54,7 @@ void FacePanel::addKind(Kind kind, const std::vector<Row>& all) {
     name += fmt::format("  [VIP{}以上]", need[1]);
   heading.find<Text>("nameTxt").setText(name);
   heading.find("helpBtn")->setVisible(kind == OWN_PICTURE);
-  onTap(heading.find("helpBtn"), &FacePanel::onHelp);
+  onLead(heading.find("helpBtn"), &FacePanel::onHelp);
 
   constexpr size_t inRow = 4;
   for (size_t first = 0; first < all.size(); first += inRow) {

@@ -6,6 +6,7 @@
 #include "component/widget/city/haste.h"
 #include "component/widget/city/ui_acceleration.h"
 #include "component/widget/city/ui_building_tip.h"
+#include "component/widget/offer_button.h"
 #include "component/widget/shown_rows.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_on_dark.h"
@@ -60,7 +61,6 @@ int fieldName(int slot) {
 PersonInfoBuildPanel::PersonInfoBuildPanel(const PanelPlace& place) : BasicPanel(place) {
   setText("foot/titleTxt", TextWords::get(5053));
   setText("foot/buyBtn/price/numTxt", std::to_string(GlobalConfig::autoBuildPrice));
-  onTap(find("foot/buyBtn"), &PersonInfoBuildPanel::onBuyTime);
   onTap(switchBtn, &PersonInfoBuildPanel::onSwitch);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PersonInfoBuildPanel::refresh);
   listen(AppEvent::PROXY_BUILDING_MULT_UPDATE, &PersonInfoBuildPanel::refresh);
@@ -102,9 +102,9 @@ void PersonInfoBuildPanel::drawBuilding(Line& line, const Building& building) {
   line.up.setText(TextWords::get(594));
   NodeUtils::setEnable(line.up, canUpgrade(building));
   drawWork(line);
-  onTap(line.root, &PersonInfoBuildPanel::onTip, building);
-  onTap(line.up, &PersonInfoBuildPanel::onUpgrade, building);
-  onTap(line.cancel, &PersonInfoBuildPanel::onCancel, building);
+  onLead(line.root, &PersonInfoBuildPanel::onTip, building);
+  offerOn(line.up, this, &PersonInfoBuildPanel::upgrade, posOf(building));
+  offerOn(line.cancel, this, &PersonInfoBuildPanel::cancel, RunningUpgrade{posOf(building), level});
   onTap(line.quick, &PersonInfoBuildPanel::onQuick, building);
 }
 
@@ -117,8 +117,8 @@ void PersonInfoBuildPanel::drawField(Line& line) {
   line.up.setVisible(true);
   line.up.setText(TextWords::get(595));
   NodeUtils::setEnable(line.up, true);
-  onTap(line.root, &PersonInfoBuildPanel::onField, line.building->index);
-  onTap(line.up, &PersonInfoBuildPanel::onField, line.building->index);
+  onLead(line.root, &PersonInfoBuildPanel::onField, line.building->index);
+  onLead(line.up, &PersonInfoBuildPanel::onField, line.building->index);
 }
 
 void PersonInfoBuildPanel::drawWork(Line& line) {
@@ -143,6 +143,7 @@ void PersonInfoBuildPanel::showAutoBuild() {
                                                                            : ColorUtils::wordColorDark04));
   switchBtn.setText(TextWords::get(isOn ? 1411 : 1410));
   switchBtn.setVisible(left > 0);
+  offerOn(find("foot/buyBtn"), this, &PersonInfoBuildPanel::moreTime);
 }
 
 void PersonInfoBuildPanel::update() {
@@ -155,12 +156,12 @@ void PersonInfoBuildPanel::update() {
 void PersonInfoBuildPanel::onTip(const Building& building) {
   UIBuildingTip::show(BuildingStep{building->buildingType, building->level});
 }
-void PersonInfoBuildPanel::onUpgrade(const Building& building) {
-  isStill(building) ? void(proxy<BuildingProxy>().upgrade(posOf(building), PayType::RESOURCE))
-                    : say(Words::changedMeanwhile);
-}
-void PersonInfoBuildPanel::onCancel(const Building& building) {
-  Question::ask(this, &PersonInfoBuildPanel::cancel, RunningUpgrade{posOf(building), building->level});
+std::optional<Offer> PersonInfoBuildPanel::upgrade(BuildingPos at) const {
+  Building now = proxy<BuildingProxy>().getBuildingInfo(at.buildingType, at.index);
+  if (!now || now->levelTime > 0) return {};
+  return Offer{.of = {at.buildingType, at.index}, .level = now->level, .onYes = handler([at] {
+                                                                 proxy<BuildingProxy>().upgrade(at, PayType::RESOURCE);
+                                                               })};
 }
 void PersonInfoBuildPanel::onQuick(const Building& building) {
   if (!isStill(building)) return say(Words::changedMeanwhile);
@@ -178,10 +179,10 @@ void PersonInfoBuildPanel::onField(int slot) {
         handler([] { ModuleJumpManager::jump(Modules::PersonInfoModule, std::string(NAME)); }));
 }
 
-void PersonInfoBuildPanel::onBuyTime() { Question::ask(this, &PersonInfoBuildPanel::moreTime); }
 std::optional<Offer> PersonInfoBuildPanel::moreTime() const {
   constexpr int price = GlobalConfig::autoBuildPrice;
-  return Offer{.of = {proxy<BuildingProxy>().getAutoBuildBought()},
+  return Offer{.of = {"time"},
+               .level = proxy<BuildingProxy>().getAutoBuildBought(),
                .gold = unasked(price),
                .content = TextWords::get(545, price),
                .onYes = handler([] { proxy<BuildingProxy>().buyAutoBuild(); })};

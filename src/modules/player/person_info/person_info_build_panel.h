@@ -32,12 +32,10 @@ class PersonInfoBuildPanel : public BasicPanel {
   void showAutoBuild();
 
   void onTip(const Building& building);
-  void onUpgrade(const Building& building);
-  void onCancel(const Building& building);
   void onQuick(const Building& building);
   void onField(int slot);
+  std::optional<Offer> upgrade(BuildingPos at) const;
   std::optional<Offer> cancel(const RunningUpgrade& upgrade) const { return cancelling(upgrade); }
-  void onBuyTime();
   std::optional<Offer> moreTime() const;
   void onSwitch();
 

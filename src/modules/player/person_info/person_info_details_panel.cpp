@@ -5,6 +5,7 @@
 #include "component/screen/node_utils.h"
 #include "component/screen/press_is_for.h"
 #include "component/screen/texture_manager.h"
+#include "component/widget/offer_button.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
@@ -18,7 +19,6 @@
 #include "game/proxy/legion/legion_proxy.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
-#include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"
 #include "modules/player/person_info/person_info_mr_reward_panel.h"
@@ -48,9 +48,9 @@ bool hasToken() { return proxy<ItemProxy>().getItemNumByType(PromotionProxy::COM
 }  // namespace
 
 PersonInfoDetailsPanel::PersonInfoDetailsPanel(const PanelPlace& place) : BasicPanel(place) {
-  onTap(find("stage/card/headBtn"), &PersonInfoDetailsPanel::onHead);
+  onLead(find("stage/card/headBtn"), &PersonInfoDetailsPanel::onHead);
   onTap(levelUpBtn, &PersonInfoDetailsPanel::onLevelUp);
-  for (Energy* one : {&energy, &crusade}) onTap(one->root, &PersonInfoDetailsPanel::onEnergy);
+  for (Energy* one : {&energy, &crusade}) onLead(one->root, &PersonInfoDetailsPanel::onEnergy);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PersonInfoDetailsPanel::refresh);
   listen(AppEvent::PROXY_ITEMINFO_UPDATE, &PersonInfoDetailsPanel::refresh);
   listen(AppEvent::PROXY_UPDATE_ROLE_HEAD, &PersonInfoDetailsPanel::showHead);
@@ -134,20 +134,22 @@ void PersonInfoDetailsPanel::drawLine(Line& line, const Promotion::Kind& kind) {
   switch (kind) {
     case Promotion::MILITARY_RANK:
       drawRank(line);
+      offerOn(line.up, this, &PersonInfoDetailsPanel::nextRank);
       break;
     case Promotion::PROSPERITY:
       drawProsperity(line);
+      offerOn(line.up, this, &PersonInfoDetailsPanel::prosperity);
       break;
     case Promotion::COMMAND:
       drawCommand(line);
+      offerOn(line.up, this, &PersonInfoDetailsPanel::nextCommand);
       break;
     default:
       drawPrestige(line);
+      onLead(line.up, &PersonInfoDetailsPanel::onGrants);
   }
   line.level.setX(line.name.x() + line.name.width() + 12);
-  onTap(line.root, &PersonInfoDetailsPanel::onTip, kind);
-  onTap(line.up, &PersonInfoDetailsPanel::onRaise, kind);
-  pressIsFor(line.up, {.level = level(Power::POWER_militaryRank) + level(Power::POWER_commandLevel)});
+  onLead(line.root, &PersonInfoDetailsPanel::onTip, kind);
 }
 
 void PersonInfoDetailsPanel::drawRank(Line& line) {
@@ -233,41 +235,30 @@ void PersonInfoDetailsPanel::onEnergy() { UIBuyEnergy::show(false); }
 void PersonInfoDetailsPanel::onLevelUp() { proxy<PromotionProxy>().levelUp(); }
 void PersonInfoDetailsPanel::onTip(Promotion::Kind kind) { showProgressTip(kind); }
 
-void PersonInfoDetailsPanel::onRaise(Promotion::Kind kind) {
-  if (kind == Promotion::MILITARY_RANK) proxy<PromotionProxy>().raiseMilitaryRank();
-  if (kind == Promotion::PROSPERITY) buyProsperity();
-  if (kind == Promotion::COMMAND) raiseCommand();
-  if (kind == Promotion::PRESTIGE) module().show<PersonInfoMRRewardPanel>();
-}
-
-void PersonInfoDetailsPanel::buyProsperity() {
-  if (prosperity()) return Question::ask(this, &PersonInfoDetailsPanel::prosperity);
-  say(534);
+void PersonInfoDetailsPanel::onGrants() { module().show<PersonInfoMRRewardPanel>(); }
+std::optional<Offer> PersonInfoDetailsPanel::nextRank() const {
+  return Offer{.of = {"rank"}, .level = level(Power::POWER_militaryRank), .onYes = handler([] {
+                                                                            proxy<PromotionProxy>().raiseMilitaryRank();
+                                                                          })};
 }
 // Offers as much prosperity as ends the ruin, or all that lacks.
 std::optional<Offer> PersonInfoDetailsPanel::prosperity() const {
   int64_t price = PromotionProxy::priceOfProsperity(attr(Power::POWER_boom), attr(Power::POWER_boomUpLimit));
-  if (price <= 0) return {};
   auto [isLow, threshold] = proxy<RoleProxy>().getBoomState();
   return Offer{.of = {int(isLow)},
                .gold = price,
                .content = isLow ? TextWords::get(532, price, threshold) : TextWords::get(530, price),
-               .onYes = handler([] { proxy<PromotionProxy>().buyProsperity(); })};
+               .onYes = handler([] { proxy<PromotionProxy>().buyProsperity(); }),
+               .whyNot = price <= 0 ? 534 : 0};
 }
 
-void PersonInfoDetailsPanel::raiseCommand() {
-  if (hasToken())
-    proxy<PromotionProxy>().raiseCommand(false);
-  else
-    Question::ask(this, &PersonInfoDetailsPanel::commandForGold);
-}
 // Gold pays in place of a token, as long as that lacks.
-std::optional<Offer> PersonInfoDetailsPanel::commandForGold() const {
-  if (hasToken()) return {};
-  int lv = level(Power::POWER_commandLevel), price = commandRow(lv).num("price");
+std::optional<Offer> PersonInfoDetailsPanel::nextCommand() const {
+  int lv = level(Power::POWER_commandLevel), price = hasToken() ? 0 : commandRow(lv).num("price");
   const int chance = commandRow(lv).num("rate") / 10;  // in percent
-  return Offer{.of = {lv},
+  return Offer{.of = {"command"},
+               .level = lv,
                .gold = price,
-               .content = TextWords::get(531, price, chance),
-               .onYes = handler([] { proxy<PromotionProxy>().raiseCommand(true); })};
+               .content = price > 0 ? TextWords::get(531, price, chance) : "",
+               .onYes = handler([price] { proxy<PromotionProxy>().raiseCommand(price > 0); })};
 }

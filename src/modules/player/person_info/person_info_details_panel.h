@@ -50,11 +50,10 @@ class PersonInfoDetailsPanel : public BasicPanel {
   void onLevelUp();
   void onEnergy();
   void onTip(Promotion::Kind kind);
-  void onRaise(Promotion::Kind kind);
-  void buyProsperity();
+  void onGrants();
+  std::optional<Offer> nextRank() const;
   std::optional<Offer> prosperity() const;
-  void raiseCommand();
-  std::optional<Offer> commandForGold() const;
+  std::optional<Offer> nextCommand() const;
 
   UIHeadImg& head = UIHeadImg::on(find("stage/card/head"));
   Sprite& figure = find("stage/figure");

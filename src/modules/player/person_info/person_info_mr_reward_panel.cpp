@@ -2,13 +2,13 @@
 
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
+#include "component/widget/offer_button.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "game/building_config.h"
 #include "game/global_config.h"
 #include "game/proxy/player/promotion_proxy.h"
 #include "game/proxy/player/role_proxy.h"
-#include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"
 
@@ -35,24 +35,19 @@ void PersonInfoMRRewardPanel::drawGrant(Line& line, const Row& grant, int index)
   TextureManager::updateImageView(line.coin, isGold ? "images/newGui1/IconRes6.png" : "images/newGui1/IconRes1.png");
   line.take.setText(TextWords::get(isTaken ? 518 : 510));
   NodeUtils::setEnable(line.take, !isTaken);
-  onTap(line.take, &PersonInfoMRRewardPanel::onTake, grant);
+  offerOn(line.take, this, &PersonInfoMRRewardPanel::take, grant.num("ID"));
 }
 
-void PersonInfoMRRewardPanel::onTake(const Row& grant) {
-  if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_prestigeLevel) >= GlobalConfig::prestigeMaxLv)
-    return say(552);
-  if (grant.cell<AttrCell>("price").id == PlayerPowerDefine::POWER_gold)
-    Question::ask(this, &PersonInfoMRRewardPanel::forGold, grant);
-  else
-    proxy<PromotionProxy>().takePrestige(grant.num("ID"));
-}
 // The player may take one grant a day.
-std::optional<Offer> PersonInfoMRRewardPanel::forGold(const Row& grant) const {
-  if (proxy<RoleProxy>().getPrestigeState() != 0) return {};
-  int id = grant.num("ID");
-  int64_t price = grant.cell<AttrCell>("price").value;
+std::optional<Offer> PersonInfoMRRewardPanel::take(int id) const {
+  const RoleProxy& role = proxy<RoleProxy>();
+  if (role.getPrestigeState() != 0) return {};
+  const AttrCell price = ConfigDataManager::find(ConfigData::PrestigeGiveConfig, id).cell<AttrCell>("price");
+  int64_t gold = price.id == PlayerPowerDefine::POWER_gold ? price.value : 0;
+  bool isHighest = role.getRoleAttrValue(PlayerPowerDefine::POWER_prestigeLevel) >= GlobalConfig::prestigeMaxLv;
   return Offer{.of = {id},
-               .gold = unasked(price),
-               .content = TextWords::get(Words::spendGold, price),
-               .onYes = handler([id] { proxy<PromotionProxy>().takePrestige(id); })};
+               .gold = unasked(gold),
+               .content = TextWords::get(Words::spendGold, gold),
+               .onYes = handler([id] { proxy<PromotionProxy>().takePrestige(id); }),
+               .whyNot = isHighest ? 552 : 0};
 }

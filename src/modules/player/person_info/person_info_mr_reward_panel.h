@@ -19,8 +19,7 @@ class PersonInfoMRRewardPanel : public BasicPanel {
   };
   void onShowHandler() override;
   void drawGrant(Line& line, const Row& grant, int index);
-  void onTake(const Row& grant);
-  std::optional<Offer> forGold(const Row& grant) const;
+  std::optional<Offer> take(int id) const;
 
   ListView& list = find("list");
 };

@@ -2,7 +2,7 @@
 
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
-#include "component/screen/press_is_for.h"
+#include "component/widget/offer_button.h"
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
@@ -48,8 +48,7 @@ struct Step {
 }  // namespace
 
 PersonInfoSkillPanel::PersonInfoSkillPanel(const PanelPlace& place) : BasicPanel(place) {
-  onTap(find("foot/resetBtn"), &PersonInfoSkillPanel::onReset);
-  onTap(find("foot/buyBtn"), &PersonInfoSkillPanel::onBuy);
+  onLead(find("foot/buyBtn"), &PersonInfoSkillPanel::onBuy);
   setText("foot/resetBtn/price/numTxt", std::to_string(GlobalConfig::skillResetPrice));
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PersonInfoSkillPanel::refresh);
   listen(AppEvent::PROXY_ITEMINFO_UPDATE, &PersonInfoSkillPanel::refresh);
@@ -64,6 +63,7 @@ void PersonInfoSkillPanel::refresh() {
   const Table& skills = ConfigDataManager::table(ConfigData::SkillConfig);
   rows(list, std::vector<Row>(skills.begin(), skills.end()), &PersonInfoSkillPanel::drawSkill);
   booksTxt.setText(std::to_string(books()));
+  offerOn(find("foot/resetBtn"), this, &PersonInfoSkillPanel::reset);
   NodeUtils::setEnable(find("foot/resetBtn"), isAnyLearnt());  // the reset costs gold
 }
 
@@ -80,9 +80,8 @@ void PersonInfoSkillPanel::drawSkill(Line& line, const Row& skill, int index) {
   line.book.setVisible(!next.isLast);
   line.up.setText(TextWords::get(next.isLast ? 581 : 580));
   NodeUtils::setEnable(line.up, !next.isLast && next.isOpen());
-  onTap(line.root, &PersonInfoSkillPanel::onTip, skill);
-  onTap(line.up, &PersonInfoSkillPanel::onRaise, id);
-  pressIsFor(line.up, {.level = level});
+  onLead(line.root, &PersonInfoSkillPanel::onTip, skill);
+  offerOn(line.up, this, &PersonInfoSkillPanel::nextLevel, id);
   publish("item" + std::to_string(index + 1), line.up);
 }
 
@@ -118,23 +117,16 @@ void PersonInfoSkillPanel::onTip(const Row& skill) {
               name);
 }
 
-void PersonInfoSkillPanel::onRaise(int skill) {
-  if (Step(levelOf(skill)).books <= books())
-    proxy<SkillProxy>().levelUp(skill, false);
-  else
-    Question::ask(this, &PersonInfoSkillPanel::nextLevel, skill);
-}
-// Gold stands in for the books that lack, as long as any do.
+// Gold stands in for the books that lack.
 std::optional<Offer> PersonInfoSkillPanel::nextLevel(int skill) const {
-  int missing = Step(levelOf(skill)).books - books(), price = missing * goldPerBook;
-  if (missing <= 0) return {};
-  return Offer{.of = {skill, levelOf(skill)},
+  int level = levelOf(skill), missing = std::max(0, Step(level).books - books()), price = missing * goldPerBook;
+  return Offer{.of = {skill},
+               .level = level,
                .gold = price,
-               .content = TextWords::get(546, price),
-               .onYes = handler([skill] { proxy<SkillProxy>().levelUp(skill, true); })};
+               .content = missing > 0 ? TextWords::get(546, price) : "",
+               .onYes = handler([skill, missing] { proxy<SkillProxy>().levelUp(skill, missing > 0); })};
 }
 
-void PersonInfoSkillPanel::onReset() { Question::ask(this, &PersonInfoSkillPanel::reset); }
 std::optional<Offer> PersonInfoSkillPanel::reset() const {
   constexpr int price = GlobalConfig::skillResetPrice;
   if (!isAnyLearnt()) return {};

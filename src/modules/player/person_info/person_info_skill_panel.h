@@ -23,9 +23,7 @@ class PersonInfoSkillPanel : public BasicPanel {
   void drawSkill(Line& line, const Row& skill, int index);
   void onSkill(int raised);
   void onTip(const Row& skill);
-  void onRaise(int skill);
   std::optional<Offer> nextLevel(int skill) const;
-  void onReset();
   std::optional<Offer> reset() const;
   void onBuy();
 

@@ -4,6 +4,7 @@
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
+#include "component/widget/offer_button.h"
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
@@ -14,8 +15,7 @@
 #include "platform/scene/layout.h"
 
 PersonInfoTalentPanel::PersonInfoTalentPanel(const PanelPlace& place) : BasicPanel(place) {
-  onTap(find("foot/resetBtn"), &PersonInfoTalentPanel::onReset);
-  onTap(find("foot/helpBtn"), &PersonInfoTalentPanel::onHelp);
+  onLead(find("foot/helpBtn"), &PersonInfoTalentPanel::onHelp);
   setText("foot/resetBtn/price/numTxt", std::to_string(TalentProxy::getWarBookParameter()));
   for (const auto& event :
        {AppEvent::PROXY_TALENT_UPDATE, AppEvent::PROXY_TALENT_USED, AppEvent::PROXY_BUILDING_MULT_UPDATE})
@@ -51,6 +51,7 @@ bool PersonInfoTalentPanel::isAnyLearnt() const {
 
 void PersonInfoTalentPanel::refresh() {
   if (!tree) build();
+  offerOn(find("foot/resetBtn"), this, &PersonInfoTalentPanel::reset);
   NodeUtils::setEnable(find("foot/resetBtn"), isAnyLearnt());  // the reset costs gold
   for (Node* joint : std::exchange(joints_, {})) joint->removeFromParent();
   for (auto [id, cell] : cells_) {
@@ -78,7 +79,7 @@ void PersonInfoTalentPanel::draw(Cell& cell, const Talent& talent) {
   bool takesEffect = talent.isInUse && !cell.used.isVisible() && wasDrawn_;
   cell.used.setPlaying(talent.isInUse);
   if (takesEffect) Effects::play("rpg-zhanfashengjiyuan", cell.root, {.once = true}).setPosition(cell.icon.position());
-  onTap(cell.root, &PersonInfoTalentPanel::onTalent, talent.id);
+  onLead(cell.root, &PersonInfoTalentPanel::onTalent, talent.id);
   publish("talent" + std::to_string(talent.id), cell.root);
 }
 
@@ -100,7 +101,6 @@ void PersonInfoTalentPanel::join(const Node& from, const Node& to, bool isLit) {
 
 void PersonInfoTalentPanel::onTalent(int id) { module().show<PersonInfoTalentTipPanel>(id); }
 
-void PersonInfoTalentPanel::onReset() { Question::ask(this, &PersonInfoTalentPanel::reset); }
 std::optional<Offer> PersonInfoTalentPanel::reset() const {
   if (!isAnyLearnt()) return {};
   int price = TalentProxy::getWarBookParameter();

@@ -27,7 +27,6 @@ class PersonInfoTalentPanel : public BasicPanel {
   void join(const Node& from, const Node& to, bool isLit);
   void onTalent(int id);
   bool isAnyLearnt() const;
-  void onReset();
   std::optional<Offer> reset() const;
   void onHelp();
 

@@ -2,8 +2,8 @@
 
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
-#include "component/screen/press_is_for.h"
 #include "component/screen/texture_manager.h"
+#include "component/widget/offer_button.h"
 #include "component/widget/rich_label.h"
 #include "framework/color_utils.h"
 #include "game/building_config.h"
@@ -12,7 +12,6 @@
 #include "game/say.h"
 
 PersonInfoTalentTipPanel::PersonInfoTalentTipPanel(const PanelPlace& place) : BasicPanel(place) {
-  onTap(levelUpBtn, &PersonInfoTalentTipPanel::onLevelUp);
   onTap(useBtn, &PersonInfoTalentTipPanel::onUse);
   listen(AppEvent::PROXY_TALENT_UPDATE_SINGLE, &PersonInfoTalentTipPanel::onRisen);
   listen(AppEvent::PROXY_TALENT_UPDATE, &PersonInfoTalentTipPanel::refresh);
@@ -32,7 +31,8 @@ void PersonInfoTalentTipPanel::refresh() {
   useBtn.setVisible(talent.isFormation && talent.level > 0);
   levelUpBtn.setVisible(talent.canRise() || !useBtn.isVisible());  // with nothing to raise it closes the popup
   levelUpBtn.setText(TextWords::get(talent.canRise() ? 580 : 100));
-  pressIsFor(levelUpBtn, {.level = talent.level});
+  talent.canRise() ? offerOn(levelUpBtn, this, &PersonInfoTalentTipPanel::nextLevel)
+                   : onLead(levelUpBtn, &PersonInfoTalentTipPanel::onClose);
   useBtn.setText(TextWords::get(208));
   NodeUtils::setGray(useBtn, talent.isInUse);
   bool isAlone = levelUpBtn.isVisible() != useBtn.isVisible();
@@ -83,19 +83,14 @@ void PersonInfoTalentTipPanel::onRisen(int talent) {
       .setPosition(icon.position());
 }
 
-void PersonInfoTalentTipPanel::onLevelUp() {
+std::optional<Offer> PersonInfoTalentTipPanel::nextLevel() const {
   Talent talent(TalentProxy::getWarBookConfById(id_));
-  if (!talent.canRise()) return hide();
-  if (talent.isClassFull) return say(590);
-  if (proxy<TalentProxy>().mayAskOrSay()) CommonLvUpEnough(this, &PersonInfoTalentTipPanel::nextLevel);
-}
-std::optional<LevelUpOffer> PersonInfoTalentTipPanel::nextLevel() const {
-  Talent talent(TalentProxy::getWarBookConfById(id_));
-  if (!talent.canRise() || talent.isClassFull) return {};
-  return LevelUpOffer{.of = {id_, talent.level},
-                      .missing = missing_,
-                      .question = 593,
-                      .onGo = handler([id = id_] { proxy<TalentProxy>().levelUp(id); })};
+  if (!talent.canRise()) return {};
+  return buyingMissing({.of = {id_},
+                        .level = talent.level,
+                        .onYes = handler([id = id_] { proxy<TalentProxy>().levelUp(id); }),
+                        .whyNot = talent.isClassFull ? 590 : 0},
+                       missing_, 593);
 }
 void PersonInfoTalentTipPanel::onUse() {
   if (Talent(TalentProxy::getWarBookConfById(id_)).isInUse) return say(210);

@@ -2,7 +2,7 @@
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/cost_icons.h"
-#include "component/widget/player/common_lv_up_enough.h"
+#include "component/widget/player/buying_missing.h"
 #include "modules/player/person_info/talent.h"
 
 class PersonInfoTalentTipPanel : public BasicPanel {
@@ -17,8 +17,8 @@ class PersonInfoTalentTipPanel : public BasicPanel {
   void showText(const Talent& talent);
   void showNeeds(const Talent& talent);
   void onRisen(int talent);
-  void onLevelUp();
-  std::optional<LevelUpOffer> nextLevel() const;
+  std::optional<Offer> nextLevel() const;
+  void onClose() { hide(); }
   void onUse();
   void onUsed() { hide(); }
 

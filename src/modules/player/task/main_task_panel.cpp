@@ -44,10 +44,10 @@ void MainTaskPanel::draw(Line& line, const TaskInfo& task) {
   line.claim.setText(TextWords::get(1318));
   line.go.setVisible(!isFinished);
   line.claim.setVisible(isFinished);
-  onTap(line.root, &MainTaskPanel::onTask, task);
-  onTap(line.go, &MainTaskPanel::onGoBtn, task);
+  onLead(line.root, &MainTaskPanel::onTask, task);
+  onLead(line.go, &MainTaskPanel::onGoBtn, task);
   constexpr int lock = 800;  // ms
-  onTap(line.claim, &MainTaskPanel::onRewardBtn, task.typeId, {.lockMs = lock});
+  onLead(line.claim, &MainTaskPanel::onRewardBtn, task.typeId, {.lockMs = lock});
   if (isFinished) publish("rewardBtn1", line.claim);
 }
 

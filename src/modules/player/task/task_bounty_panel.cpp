@@ -5,6 +5,7 @@
 #include "component/screen/basic_module.h"
 #include "component/screen/press_is_for.h"
 #include "component/widget/component_utils.h"
+#include "component/widget/offer_button.h"
 #include "component/widget/ui_icon.h"
 #include "game/module_jump_manager.h"
 #include "game/text_words.h"
@@ -18,9 +19,7 @@ using Status = TaskProxy::DailyStatus;
 }  // namespace
 
 TaskBountyPanel::TaskBountyPanel(const PanelPlace& place) : BasicPanel(place) {
-  onTap(change, &TaskBountyPanel::onChange);
   onTap(giveUp, &TaskBountyPanel::onGiveUp);
-  onTap(finishBtn, &TaskBountyPanel::onFinish);
   listen(AppEvent::PROXY_TASK_INFO_UPDATE, &TaskBountyPanel::refresh);
 }
 
@@ -31,6 +30,8 @@ void TaskBountyPanel::refresh() {
   rows(list, tasks.getDailyTaskList(), &TaskBountyPanel::draw);
   for (const TaskInfo& task : tasks.getDailyTaskList())
     if (task.accept == 1) pressIsFor(giveUp, {.of = {task.typeId}});
+  offerOn(change, this, &TaskBountyPanel::others);
+  offerOn(finishBtn, this, &TaskBountyPanel::finish);
   change.setVisible(status == Status::NONE);
   for (Button* button : {&giveUp, &finishBtn}) button->setVisible(status == Status::RUNNING);
 }
@@ -53,8 +54,8 @@ void TaskBountyPanel::draw(Line& line, const TaskInfo& task) {
   line.go.setVisible(isAccepted && !isFinished);
   line.claim.setVisible(isFinished);
   onTap(line.accept, &TaskBountyPanel::onAccept, task.typeId);
-  onTap(line.go, &TaskBountyPanel::onGo, task.conf);
-  onTap(line.claim, &TaskBountyPanel::onClaim, task.typeId);
+  onLead(line.go, &TaskBountyPanel::onGo, task.conf);
+  onLead(line.claim, &TaskBountyPanel::onClaim, task.typeId);
 }
 
 void TaskBountyPanel::onAccept(int task) { proxy<TaskProxy>().changeDaily(Daily::ACCEPT, task); }
@@ -71,7 +72,6 @@ void TaskBountyPanel::onGiveUp() {
     proxy<TaskProxy>().changeDaily(Daily::GIVE_UP, tasks.getDailyTaskList()[0].typeId);
 }
 
-void TaskBountyPanel::onChange() { Question::ask(this, &TaskBountyPanel::others); }
 std::optional<Offer> TaskBountyPanel::others() const {
   constexpr int price = TaskProxy::DAILY_PRICE, refreshes = 5;  // refreshes: done today, from then on the list is reset
   const TaskProxy& tasks = proxy<TaskProxy>();
@@ -82,7 +82,6 @@ std::optional<Offer> TaskBountyPanel::others() const {
                .content = TextWords::get(1352, price),
                .onYes = handler([action] { proxy<TaskProxy>().changeDaily(action); })};
 }
-void TaskBountyPanel::onFinish() { Question::ask(this, &TaskBountyPanel::finish); }
 std::optional<Offer> TaskBountyPanel::finish() const {
   constexpr int price = TaskProxy::DAILY_PRICE;
   const TaskProxy& tasks = proxy<TaskProxy>();

@@ -23,8 +23,6 @@ class TaskBountyPanel : public BasicPanel {
   void onGo(const Row& task);
   void onClaim(int task);
   void onGiveUp();
-  void onChange();
-  void onFinish();
   std::optional<Offer> others() const;
   std::optional<Offer> finish() const;
 

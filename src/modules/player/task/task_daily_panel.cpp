@@ -46,7 +46,7 @@ void TaskDailyPanel::refresh() {
 void TaskDailyPanel::drawChest(TaskChest& cell, const Row& chest) {
   Row before = ConfigDataManager::find(ConfigData::ActiveRewardConfig, chest.num("ID") - 1);
   cell.draw(claimOf(chest), chest.num("activeneed"), before ? before.num("activeneed") : 0, points());
-  onTap(cell.root, &TaskDailyPanel::onChest, chest);
+  onLead(cell.root, &TaskDailyPanel::onChest, chest);
 }
 
 // Chests are taken in their order: of those that are ready the first one is offered.
@@ -71,7 +71,7 @@ void TaskDailyPanel::drawTask(TaskPointsRow& line, const TaskInfo& task) {
   line.draw(task.conf, state, fmt::format("+{}活跃度", worth(task.conf)),
             {{fmt::format("{}/{}", task.num, task.target())}});
   line.go.setVisible(state == ExploitTask::OPEN && leadsAnywhere(task.conf));
-  onTap(line.go, &TaskDailyPanel::onGo, task.conf);
+  onLead(line.go, &TaskDailyPanel::onGo, task.conf);
 }
 void TaskDailyPanel::onGo(const Row& task) {
   ModuleJumpManager::jump(std::string(task.text("jumpmodule")), std::string(task.text("reaches")));

@@ -17,10 +17,10 @@ ChatPrivatePanel::ChatPrivatePanel(const PanelPlace& place) : BasicPanel(place) 
   bar.onSay = handler(this, &ChatPrivatePanel::onSay);
   bar.tellsEmpty = true;
   lines.onEnd = handler(this, &ChatPrivatePanel::read);
-  onTap(find("people/top/findBtn"), &ChatPrivatePanel::onFind);
-  onTap(find("people/top/friendBtn"), &ChatPrivatePanel::onFriends);
-  onTap(find("talk/top/returnBtn"), &ChatPrivatePanel::onReturn);
-  onTap(newBtn, &ChatPrivatePanel::onNew);
+  onLead(find("people/top/findBtn"), &ChatPrivatePanel::onFind);
+  onLead(find("people/top/friendBtn"), &ChatPrivatePanel::onFriends);
+  onLead(find("talk/top/returnBtn"), &ChatPrivatePanel::onReturn);
+  onLead(newBtn, &ChatPrivatePanel::onNew);
   listen(AppEvent::PROXY_CHAT_LINES, &ChatPrivatePanel::refresh);
   listen(AppEvent::PROXY_CHAT_FOUND, &ChatPrivatePanel::onFound);
   MsgCenter::addEventListener(AppEvent::PROXY_CHAT_REFUSED, handler(this, &ChatPrivatePanel::onRefused));
@@ -70,8 +70,8 @@ void ChatPrivatePanel::draw(Contact& row, const PrivateChat& chat) {
   RichLabel::on(row.last).setString({chat.chats.empty() ? RichLine() : ChatPreview::wordsOf(chat.chats.back())});
   row.dot.setVisible(chat.unread > 0);
   row.unread.setText(std::to_string(chat.unread));
-  onTap(row.chat, &ChatPrivatePanel::talkTo, chat.partner);
-  onTap(row.root, &ChatPrivatePanel::talkTo, chat.partner);
+  onLead(row.chat, &ChatPrivatePanel::talkTo, chat.partner);
+  onLead(row.root, &ChatPrivatePanel::talkTo, chat.partner);
 }
 
 void ChatPrivatePanel::onFind() {
@@ -130,8 +130,8 @@ void ChatFriendPanel::draw(Line& row, const FriendInfo& one) {
   UIHeadImg::on(row.head).updateData({.icon = one.iconId, .playerId = one.playerId});
   row.name.setText(fmt::format("Lv.{} {}", one.level, one.name));
   ChatPartner partner{one.playerId, one.name, {}, one.iconId};
-  onTap(row.chat, &ChatFriendPanel::onFriend, partner);
-  onTap(row.root, &ChatFriendPanel::onFriend, partner);
+  onLead(row.chat, &ChatFriendPanel::onFriend, partner);
+  onLead(row.root, &ChatFriendPanel::onFriend, partner);
 }
 void ChatFriendPanel::onFriend(const ChatPartner& partner) {
   hide();

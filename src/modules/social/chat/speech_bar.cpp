@@ -39,7 +39,7 @@ SpeechBar::SpeechBar(Node& layout) : BasicComponent(layout) {
   box.setMaxLength(longest);
   ComponentUtils::editBoxFilterWorld(box, handler(this, [this](std::string) { onTyped(); }));
   onTap(find("sendBtn"), &SpeechBar::onSend);
-  onTap(find("emotionBtn"), &SpeechBar::onEmotion);
+  onLead(find("emotionBtn"), &SpeechBar::onEmotion);
   NodeUtils::setEnable(voiceBtn, false);
   MsgCenter::addEventListener(AppEvent::PHONE_SPEECH, handler(this, &SpeechBar::onSpeech));
 }

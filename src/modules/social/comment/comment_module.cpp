@@ -18,7 +18,7 @@ void CommentModule::onOpenModule(const ExtraMsg& extraMsg) {
 
 CommentPanel::CommentPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("comment");
-  onTap(find("commentBtn"), &CommentPanel::onWrite);
+  onLead(find("commentBtn"), &CommentPanel::onWrite);
   listen(AppEvent::PROXY_COMMENT_ON_SHOW, &CommentPanel::updateCommentPanel);
 }
 void CommentPanel::onShowHandler() {
@@ -52,16 +52,15 @@ CommentBoardPanel::CommentBoardPanel(const PanelPlace& place) : BasicPanel(place
   setTitle(TextWords::get(470001));
   box.setMaxLength(CommentProxy::wordLimited());
   ComponentUtils::editBoxFilterWorld(box, handler(this, [this](std::string) { showText(); }));
-  onTap(box, &CommentBoardPanel::onWriteOn);
+  onLead(box, &CommentBoardPanel::onWriteOn);
   onLead(find("cancleBtn"), &CommentBoardPanel::onClosePanelHandler);
   onTap(find("sendBtn"), &CommentBoardPanel::onSend);
-  listen(AppEvent::PROXY_COMMENT_DID_COMMENT, &CommentBoardPanel::onWritten);
+  MsgCenter::addEventListener(AppEvent::PROXY_COMMENT_DID_COMMENT, handler(this, &CommentBoardPanel::onWritten));
 }
 // A lost link closes the panel, and the player writes on when he is back.
 void CommentBoardPanel::onShowHandler() {
   const CommentOpen& subject = module<CommentModule>().subject();
-  if (std::exchange(about_, subject).board() != subject.board()) box.setText("");
-  sent_.reset();
+  if (std::exchange(about_, subject).board() != subject.board()) box.setText(""), sent_.reset();
   showText();
 }
 void CommentBoardPanel::showText() {

@@ -11,7 +11,6 @@
 #include "framework/time_utils.h"
 #include "game/chat_text.h"
 #include "game/modules/social.h"
-#include "game/say.h"
 #include "modules/social/mail/mail_module.h"
 #include "platform/scene/button.h"
 #include "platform/scene/pictures.h"
@@ -42,10 +41,7 @@ void MailReadingPanel::onMailInfo() {
   collectBtn.setPictures(Pictures::find(isCollected ? "images/mail/kept.png" : "images/mail/keep.png"));
   onTap(collectBtn, &MailReadingPanel::onCollect, isCollected);
 }
-void MailReadingPanel::onCollect(bool isCollected) {
-  auto& mails = proxy<MailProxy>();
-  mails.isCollected(mail_.id) == isCollected ? (void)mails.changeCollected(mail_.id) : say(Words::changedMeanwhile);
-}
+void MailReadingPanel::onCollect(bool /*isCollected*/) { proxy<MailProxy>().changeCollected(mail_.id); }
 
 void MailReadingPanel::onDelete() {
   const MailShortInfo* mail = proxy<MailProxy>().find(mail_.id);
@@ -67,9 +63,9 @@ void MailReadingPanel::onClosePanelHandler() { module<MailModule>().leave(*this)
 
 MailDetailPanel::MailDetailPanel(const PanelPlace& place) : MailReadingPanel(place) {
   setTitleImg("youjian");
-  onTap(find("down/wBackBtn"), &MailDetailPanel::onReply);
-  onTap(find("down/contactBtn"), &MailDetailPanel::onContact);
-  onTap(takeBtn, &MailDetailPanel::onTake);
+  onLead(find("down/wBackBtn"), &MailDetailPanel::onReply);
+  onLead(find("down/contactBtn"), &MailDetailPanel::onContact);
+  onLead(takeBtn, &MailDetailPanel::onTake);
 }
 
 void MailDetailPanel::onShow(const MailDetailInfo& letter, bool isSealed) {

@@ -13,11 +13,11 @@
 
 MailReportInfoPanel::MailReportInfoPanel(const PanelPlace& place) : MailReadingPanel(place) {
   setTitleImg("baogao");
-  onTap(find("down/againBtn"), &MailReportInfoPanel::onAgain);
-  onTap(find("down/findBtn"), &MailReportInfoPanel::onFind);
-  onTap(find("down/writeBtn"), &MailReportInfoPanel::onWrite);
-  onTap(find("down/attackBtn"), &MailReportInfoPanel::onAttack);
-  onTap(find("shareBtn"), &MailReportInfoPanel::onShare);
+  onLead(find("down/againBtn"), &MailReportInfoPanel::onAgain);
+  onLead(find("down/findBtn"), &MailReportInfoPanel::onFind);
+  onLead(find("down/writeBtn"), &MailReportInfoPanel::onWrite);
+  onLead(find("down/attackBtn"), &MailReportInfoPanel::onAttack);
+  onLead(find("shareBtn"), &MailReportInfoPanel::onShare);
 }
 
 template <class Page>

@@ -26,9 +26,9 @@ MailWritePanel::MailWritePanel(const PanelPlace& place) : BasicPanel(place) {
   ComponentUtils::editBoxFilterWorld(titleBox);
   ComponentUtils::editBoxFilterWorld(textBox, handler(this, [this](const std::string&) { showText(); }));
   textBox.onTyped(handler(this, &MailWritePanel::showText));
-  onTap(find("paper/addBtn"), &MailWritePanel::onAdd);
+  onLead(find("paper/addBtn"), &MailWritePanel::onAdd);
   onTap(find("sendBtn"), &MailWritePanel::onSend);
-  listen(AppEvent::PROXY_MAIL_SENDMAIL, &MailWritePanel::onSent);
+  MsgCenter::addEventListener(AppEvent::PROXY_MAIL_SENDMAIL, handler(this, &MailWritePanel::onSent));
 }
 
 void MailWritePanel::onShow(const std::vector<std::string>& to, bool isFixed, bool toLegion) {

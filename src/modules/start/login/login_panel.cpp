@@ -22,7 +22,7 @@ LoginPanel::LoginPanel(const PanelPlace& place) : BasicPanel(place) {
   Button& login = find("loginBtn");
   Node& server = find("serverInfoBtn");
   onTap(login, &LoginPanel::onLoginBtn);
-  onTap(server, &LoginPanel::onServerBtn);
+  onLead(server, &LoginPanel::onServerBtn);
   Taps::wire(ground, handler(&testSwitch, &TestSwitch::onSwipe), {.lockMs = 0, .mute = true});
   publish("loginBtn", login);
   publish("serverInfoBtn", server);

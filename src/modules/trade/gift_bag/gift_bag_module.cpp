@@ -31,8 +31,8 @@ std::string numeral(int number) {
 
 GiftBagPanel::GiftBagPanel(const PanelPlace& place) : BasicPanel(place) {
   setText("tipTxt", TextWords::get(480003));
-  onTap(left, &GiftBagPanel::turn, -1);
-  onTap(right, &GiftBagPanel::turn, 1);
+  onLead(left, &GiftBagPanel::turn, -1);
+  onLead(right, &GiftBagPanel::turn, 1);
   swipe.watchTouches(handler(this, &GiftBagPanel::onSwipe));
   listen(AppEvent::PROXY_GIFTBAGINFOS_UPDATE, &GiftBagPanel::onBags);
   listen(AppEvent::PROXY_GIFTBAG_CAN_BUY, &GiftBagPanel::pay);

@@ -1,13 +1,13 @@
 #include "modules/war/arena/arena_main_panel.h"
 
 #include "component/widget/component_utils.h"
+#include "component/widget/offer_button.h"
 #include "component/widget/ui_tip.h"
 #include "framework/color_on_dark.h"
 #include "framework/string_utils.h"
 #include "framework/time_utils.h"
 #include "game/modules/war.h"
 #include "game/proxy/player/role_proxy.h"
-#include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"
 #include "modules/war/arena/arena_rew_panel.h"
@@ -20,11 +20,10 @@ bool isOwn(const ArenaRivalInfo& rival) { return rival.name == proxy<RoleProxy>(
 }  // namespace
 
 ArenaMainPanel::ArenaMainPanel(const PanelPlace& place) : BasicPanel(place) {
-  onTap(find("top/addBtn"), &ArenaMainPanel::onBuy);
-  onTap(find("top/helpBtn"), &ArenaMainPanel::onHelp);
-  onTap(find("down/hisBtn"), &ArenaMainPanel::onHistory);
-  onTap(find("down/scoreBtn"), &ArenaMainPanel::onShop);
-  onTap(find("down/rewBtn"), &ArenaMainPanel::onReward);
+  onLead(find("top/helpBtn"), &ArenaMainPanel::onHelp);
+  onLead(find("down/hisBtn"), &ArenaMainPanel::onHistory);
+  onLead(find("down/scoreBtn"), &ArenaMainPanel::onShop);
+  onLead(find("down/rewBtn"), &ArenaMainPanel::onReward);
   listen(AppEvent::PROXY_ARENA_ALLINFOS, &ArenaMainPanel::refresh);
   listen(AppEvent::PROXY_ARENA_GETREWARD, &ArenaMainPanel::refresh);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &ArenaMainPanel::showScore);
@@ -39,6 +38,7 @@ void ArenaMainPanel::onShowHandler() {
 void ArenaMainPanel::refresh() {
   const ArenaInfo* known = proxy<ArenaProxy>().getAllInfos();
   for (Rival& row : rivals) row.root.setVisible(false);
+  offerOn(find("top/addBtn"), this, &ArenaMainPanel::moreFights);
   showScore();
   update();
   if (!known) return;
@@ -73,7 +73,7 @@ void ArenaMainPanel::draw(Rival& row, const ArenaRivalInfo& rival) {
   row.attack.setVisible(!isOwn(rival));
   row.own.setVisible(isOwn(rival));
   onTap(row.attack, &ArenaMainPanel::onAttack, Seat{rival.rank, rival.name}, {.lockMs = lockMs});
-  onTap(row.root, &ArenaMainPanel::onRival, rival, {.lockMs = 0, .mute = true});
+  onLead(row.root, &ArenaMainPanel::onRival, rival, {.lockMs = 0, .mute = true});
 }
 
 void ArenaMainPanel::onRival(const ArenaRivalInfo& rival) {
@@ -84,14 +84,11 @@ void ArenaMainPanel::onRival(const ArenaRivalInfo& rival) {
 
 void ArenaMainPanel::onAttack(const Seat& seat) {
   const ArenaInfo* info = proxy<ArenaProxy>().getAllInfos();
-  auto holdsIt = [&seat](const ArenaRivalInfo& one) { return one.rank == seat.rank && one.name == seat.name; };
-  if (!info || std::ranges::none_of(info->fightInfos, holdsIt)) return say(Words::changedMeanwhile);
-  if (info->challengetimes <= 0) return onBuy();
+  if (!info || info->challengetimes <= 0) return Question::ask(this, &ArenaMainPanel::moreFights);
   if (pauseLeft() > 0) return Question::ask(this, &ArenaMainPanel::endOfPause);
   proxy<ArenaProxy>().challenge(seat.rank);
 }
 
-void ArenaMainPanel::onBuy() { Question::ask(this, &ArenaMainPanel::moreFights); }
 std::optional<Offer> ArenaMainPanel::moreFights() const {
   const ArenaInfo* info = proxy<ArenaProxy>().getAllInfos();
   if (!info) return {};

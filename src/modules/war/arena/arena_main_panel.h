@@ -31,7 +31,6 @@ class ArenaMainPanel : public BasicPanel {
     bool operator==(const Seat&) const = default;
   };
   void onAttack(const Seat& seat);
-  void onBuy();
   std::optional<Offer> moreFights() const;
   std::optional<Offer> endOfPause() const;
   void onHelp();

@@ -6,7 +6,7 @@
 
 ArenaSqurePanel::ArenaSqurePanel(const PanelPlace& place) : BasicPanel(place) {
   setText("hisBtn", TextWords::get(758));
-  onTap(find("hisBtn"), &ArenaSqurePanel::onHistory);
+  onLead(find("hisBtn"), &ArenaSqurePanel::onHistory);
   listen(AppEvent::PROXY_ARENA_ALLINFOS, &ArenaSqurePanel::refresh);
 }
 

@@ -10,9 +10,9 @@
 
 ArenaMailInfoPanel::ArenaMailInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("yanwuchangReport");
-  onTap(find("down/againBtn"), &ArenaMailInfoPanel::onAgain);
+  onLead(find("down/againBtn"), &ArenaMailInfoPanel::onAgain);
   onTap(find("down/deleteBtn"), &ArenaMailInfoPanel::onDelete);
-  onTap(find("down/shareBtn"), &ArenaMailInfoPanel::onShare);
+  onLead(find("down/shareBtn"), &ArenaMailInfoPanel::onShare);
 }
 
 void ArenaMailInfoPanel::onShow(const ArenaReportDetail& report, From from) {

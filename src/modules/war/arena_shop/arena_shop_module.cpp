@@ -1,6 +1,7 @@
 #include "modules/war/arena_shop/arena_shop_module.h"
 
 #include "component/widget/heroes/hero_hall_room.h"
+#include "component/widget/offer_button.h"
 #include "framework/config_data_manager.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/arena_proxy.h"
@@ -30,10 +31,13 @@ void ArenaGoodsPanel::onShowHandler() {
   rows(list, ConfigDataManager::filter(ConfigData::ArenaShopConfig, {{"page", page_}}), &ArenaGoodsPanel::draw);
 }
 void ArenaGoodsPanel::draw(ShopRow& row, const Row& goods) {
-  onTap(row.buyBtn, &ArenaGoodsPanel::onBuy, goods);
+  offerOn(row.buyBtn, this, &ArenaGoodsPanel::sale, goods);
   row.show({.goods = {goods.num("type"), goods.num("typeID"), goods.num("num")},
             .price = {GamePowerConfig::Resource, PlayerPowerDefine::POWER_arenaGrade, goods.num("scoreprice")}});
 }
-void ArenaGoodsPanel::onBuy(const Row& goods) {
-  if (goods.num("type") != GamePowerConfig::Hero || hasHeroHallRoom()) proxy<ArenaProxy>().buyGoods(goods.num("ID"));
+std::optional<Offer> ArenaGoodsPanel::sale(const Row& goods) const {
+  return Offer{.of = {goods.num("ID")}, .onYes = handler([goods] {
+                                          if (goods.num("type") != GamePowerConfig::Hero || hasHeroHallRoom())
+                                            proxy<ArenaProxy>().buyGoods(goods.num("ID"));
+                                        })};
 }

@@ -2,6 +2,7 @@
 #pragma once
 #include "component/screen/page_of.h"
 #include "component/screen/screen_of.h"
+#include "component/widget/question.h"
 #include "component/widget/trade/shop_offer.h"
 #include "component/widget/ui_tab_control.h"
 #include "framework/table.h"
@@ -25,7 +26,7 @@ class ArenaGoodsPanel : public BasicPanel {
  private:
   void onShowHandler() override;
   void draw(ShopRow& row, const Row& goods);
-  void onBuy(const Row& goods);
+  std::optional<Offer> sale(const Row& goods) const;
 
   int page_;
   ListView& list = find("listView");

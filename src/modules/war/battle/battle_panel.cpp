@@ -35,8 +35,8 @@ BattlePanel::BattlePanel(const PanelPlace& place) : BasicPanel(place) {
   headPanel.setVisible(false);
   downPanel.setVisible(false);
   onLead(skipBtn, &BattlePanel::onSkip);
-  onTap(accelerateBtn, &BattlePanel::onAccelerate);
-  onTap(watchNameBtn, &BattlePanel::onWatchName);
+  onLead(accelerateBtn, &BattlePanel::onAccelerate);
+  onLead(watchNameBtn, &BattlePanel::onWatchName);
   publish("skipBtn", skipBtn);
 }
 

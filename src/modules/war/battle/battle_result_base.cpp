@@ -7,7 +7,7 @@
 
 BattleResultBase::BattleResultBase(const PanelPlace& place) : BasicPanel(place) {
   onLead(exitBtn, &BattleResultBase::onExitBattleTouch);
-  onTap(replayBtn, &BattleResultBase::onReplayReq);
+  onLead(replayBtn, &BattleResultBase::onReplayReq);
 }
 
 void BattleResultBase::showReplay(const BattleReport& report, bool isAllowed) {

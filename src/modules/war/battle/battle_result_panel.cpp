@@ -32,8 +32,8 @@ bool needsAdvice(int type) {
 }  // namespace
 
 BattleResultPanel::BattleResultPanel(const PanelPlace& place) : BattleResultBase(place) {
-  onTap(newLostShow.find("wineBtn"), &BattleResultPanel::onWine);
-  onTap(newLostShow.find("soiderClubBtn"), &BattleResultPanel::onBarrack);
+  onLead(newLostShow.find("wineBtn"), &BattleResultPanel::onWine);
+  onLead(newLostShow.find("soiderClubBtn"), &BattleResultPanel::onBarrack);
 }
 
 void BattleResultPanel::onShow(const BattleReport& report) {

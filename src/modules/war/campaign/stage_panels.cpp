@@ -75,7 +75,7 @@ void DungeonCityPanel::onShow(const CampaignStage& stage, bool sweeps) {
 
 DungeonRewardPanel::DungeonRewardPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(200108));
-  onTap(takeBtn, &DungeonRewardPanel::onTake);
+  onLead(takeBtn, &DungeonRewardPanel::onTake);
   publish("rewardBtn", takeBtn);
   listen(AppEvent::PROXY_DUNGEON_GET_BOXREWARD, &DungeonRewardPanel::draw);
   listen(AppEvent::PROXY_DUNGEON_GET_INFOS, &DungeonRewardPanel::draw);

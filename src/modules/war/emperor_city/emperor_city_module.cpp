@@ -56,8 +56,8 @@ void EmperorCityPanel::setTabRedPoint() {
 EmperorCityInfoPanel::EmperorCityInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_EMPEROR_CITY_INFO_UPDATE, &EmperorCityInfoPanel::redraw);
   listen(AppEvent::PROXY_EMPEROR_CITY_GET_REPORT, &EmperorCityInfoPanel::onReports);
-  onTap(find("down/reportBtn"), &EmperorCityInfoPanel::onReport);
-  onTap(find("down/powerBtn"), &EmperorCityInfoPanel::onPower);
+  onLead(find("down/reportBtn"), &EmperorCityInfoPanel::onReport);
+  onLead(find("down/powerBtn"), &EmperorCityInfoPanel::onPower);
 }
 void EmperorCityInfoPanel::onShowHandler() {
   redraw();
@@ -82,7 +82,7 @@ void EmperorCityInfoPanel::draw(City& row, const EmperorCityStateInfo& info) {
   row.state.setVisible(!isHeld || isOwn);
   if (row.state.isVisible())
     TextureManager::updateImageView(row.state, "images/emperorCityIcon/font_status" + state + ".png");
-  row.holder.setText(isHeld && !city.legionName.empty() ? city.legionName : TextWords::get(Words::none));
+  row.holder.setText(city.legionName.empty() ? TextWords::get(Words::none) : city.legionName);
   row.office.setText(std::to_string(info.officeBuff) + "%");
   showYields(row, config);
 
@@ -95,9 +95,9 @@ void EmperorCityInfoPanel::draw(City& row, const EmperorCityStateInfo& info) {
   row.badge.setVisible(info.rewardState == EmperorReward::WAITS);
   row.go.setVisible(city.cityStatus != FOUGHT);
   row.attack.setVisible(city.cityStatus == FOUGHT);
-  onTap(row.get, &EmperorCityInfoPanel::onGet, city.cityId);
-  onTap(row.go, &EmperorCityInfoPanel::onGo, city.cityId);
-  onTap(row.attack, &EmperorCityInfoPanel::onGo, city.cityId);
+  onLead(row.get, &EmperorCityInfoPanel::onGet, city.cityId);
+  onLead(row.go, &EmperorCityInfoPanel::onGo, city.cityId);
+  onLead(row.attack, &EmperorCityInfoPanel::onGo, city.cityId);
 }
 // Camps yield no resources: they strengthen their legion instead.
 void EmperorCityInfoPanel::showYields(City& row, const Row& config) {
@@ -139,7 +139,7 @@ EmperorCityRankPanel::EmperorCityRankPanel(const PanelPlace& place) : BasicPanel
   sides.onSelect = handler(this, &EmperorCityRankPanel::onSide);
   sides.onSelected = handler(this, &EmperorCityRankPanel::redraw);
   sides.select(0);
-  onTap(find("rewardBtn"), &EmperorCityRankPanel::onRewards);
+  onLead(find("rewardBtn"), &EmperorCityRankPanel::onRewards);
   listen(AppEvent::PROXY_EMPEROR_CITY_RANK_UPDATE, &EmperorCityRankPanel::redraw);
   listen(AppEvent::PROXY_EMPEROR_CITY_RANK_REWARD, &EmperorCityRankPanel::showReward);
 }
@@ -198,7 +198,7 @@ EmperorCityHelpPanel::EmperorCityHelpPanel(const PanelPlace& place) : BasicPanel
   publish("pagesBtn", sides.add("图解"));
   sides.onSelect = handler(this, &EmperorCityHelpPanel::onSide);
   sides.select(0);
-  Taps::wire(find("ring"), handler(this, &EmperorCityHelpPanel::onRelease),
+  onLead(find("ring"), &EmperorCityHelpPanel::onRelease, {},
              {.lockMs = 0,
               .mute = true,
               .swipesLeave = true,

@@ -44,13 +44,13 @@ bool LimitExpModule::onSweepRewards(const std::vector<RewardItem>& rewards) {
 
 LimitExpPanel::LimitExpPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("limitExp");
-  onTap(fightBtn, &LimitExpPanel::onFight);
+  onLead(fightBtn, &LimitExpPanel::onFight);
   onTap(clearBtn, &LimitExpPanel::onSweep);
   onTap(setBackBtn, &LimitExpPanel::onBack);
-  onTap(find("indexBtn"), &LimitExpPanel::onRanks);
-  onTap(find("againBtn"), &LimitExpPanel::onReplays);
-  onTap(find("rewBtn"), &LimitExpPanel::onRewards);
-  onTap(find("tipBtn"), &LimitExpPanel::onTip);
+  onLead(find("indexBtn"), &LimitExpPanel::onRanks);
+  onLead(find("againBtn"), &LimitExpPanel::onReplays);
+  onLead(find("rewBtn"), &LimitExpPanel::onRewards);
+  onLead(find("tipBtn"), &LimitExpPanel::onTip);
   publish("fightBtn", fightBtn);
   listen(AppEvent::PROXY_LIMIT_INFO_UPDATE, &LimitExpPanel::refresh);
 }

@@ -101,19 +101,19 @@ void DungeonXMapPanel::drawCity(const LegionDungeonEventInfo& stronghold, int pl
 
 void DungeonXMapPanel::onCity(const Goal& goal) {
   const LegionDungeonEventInfo* now = proxy<DungeonXProxy>().find(goal.stronghold);
-  if (!now || now->isCleared() != goal.isCleared) return say(Words::changedMeanwhile);
+  if (!now) return;
   const LegionDungeonEventInfo& stronghold = *now;
   if (!stronghold.isCleared()) return module().show<DungeonXCityInfoPanel>(stronghold);
-  if (stronghold.haveBox == 0) return say(3704);
-  if (priceOf(stronghold.id) == 0) return void(proxy<DungeonXProxy>().openBox(stronghold.id));
   Question::ask(this, &DungeonXMapPanel::box, stronghold.id);
 }
 std::optional<Offer> DungeonXMapPanel::box(int stronghold) {
   const LegionDungeonEventInfo* now = proxy<DungeonXProxy>().find(stronghold);
-  if (!now || !now->isCleared() || now->haveBox == 0) return {};
+  if (!now || !now->isCleared()) return {};
+  int price = priceOf(stronghold);
   return Offer{.of = {stronghold},
-               .content = TextWords::get(3703, priceOf(stronghold)),
-               .onYes = handler(this, &DungeonXMapPanel::buyBox, stronghold)};
+               .content = price > 0 ? TextWords::get(3703, price) : std::string(),
+               .onYes = handler(this, &DungeonXMapPanel::buyBox, stronghold),
+               .whyNot = now->haveBox == 0 ? 3704 : 0};
 }
 
 void DungeonXMapPanel::buyBox(int stronghold) {

@@ -2,6 +2,7 @@
 
 #include "component/screen/node_utils.h"
 #include "component/widget/fit_popup.h"
+#include "component/widget/offer_button.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_head_img.h"
 #include "framework/config_data_manager.h"
@@ -205,27 +206,21 @@ void LordCityBuffPanel::draw(InspireRow& row, const LordCityInspireBuff& buff) {
   row.show(inspire, buff.level);
   row.levelUp.setText(TextWords::get(isHighest ? 370048 : 370047));
   NodeUtils::setEnable(row.levelUp, !isHighest);
-  onTap(row.levelUp, &LordCityBuffPanel::onBuy, InspireRow::Step{buff.id, buff.level});
+  offerOn(row.levelUp, this, &LordCityBuffPanel::nextLevel, buff.id);
 }
-void LordCityBuffPanel::onBuy(const InspireRow::Step& step) {
-  if (!isWar()) return say(370077);
-  Question::ask(this, &LordCityBuffPanel::nextLevel, step);
-}
-bool LordCityBuffPanel::isWar() const {
+std::optional<Offer> LordCityBuffPanel::nextLevel(int inspireId) const {
   const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId_);
-  return host && host->cityState != 0;
-}
-std::optional<Offer> LordCityBuffPanel::nextLevel(const InspireRow::Step& step) const {
-  int inspireId = step.id;
   const auto& buffs = proxy<LordCityVoteProxy>().getBuffInfoMap(cityId_);
   auto buff = std::ranges::find(buffs, inspireId, &LordCityInspireBuff::id);
   Row inspire = ConfigDataManager::find(ConfigData::InspireConfig, inspireId);
-  if (!isWar() || buff == buffs.end() || buff->level != step.level || step.level >= inspire.num("maxlv")) return {};
+  if (buff == buffs.end() || buff->level >= inspire.num("maxlv")) return {};
   int price = InspireRow::priceOf(inspire, buff->level);
-  return Offer{.of = {cityId_, inspireId, buff->level},
+  return Offer{.of = {cityId_, inspireId},
+               .level = buff->level,
                .gold = unasked(price),
                .content = TextWords::get(370011, price),
-               .onYes = handler([inspireId, city = cityId_] { proxy<LordCityVoteProxy>().buyBuff(city, inspireId); })};
+               .onYes = handler([inspireId, city = cityId_] { proxy<LordCityVoteProxy>().buyBuff(city, inspireId); }),
+               .whyNot = host && host->cityState != 0 ? 0 : 370077};
 }
 
 // ---- who may fight

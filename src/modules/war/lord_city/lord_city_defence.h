@@ -64,9 +64,7 @@ class LordCityBuffPanel : public BasicPanel {
  private:
   void onShowHandler() override;
   void draw(InspireRow& row, const LordCityInspireBuff& buff);
-  void onBuy(const InspireRow::Step& step);
-  bool isWar() const;
-  std::optional<Offer> nextLevel(const InspireRow::Step& step) const;
+  std::optional<Offer> nextLevel(int inspireId) const;
   int cityId_ = 0;
 };
 

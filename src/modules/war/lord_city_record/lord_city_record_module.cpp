@@ -33,6 +33,6 @@ void LordCityRecords::drawRow(FightRow& row, const LordCityReport& report) {
             .defenderLegion = report.defenderLegionName,
             .time = report.time,
             .hasWon = (report.result != lost) != isDefence});
-  onTap(row.watch, &LordCityRecords::onWatch, report.battleId);
+  onLead(row.watch, &LordCityRecords::onWatch, report.battleId);
 }
 void LordCityRecords::onWatch(int battleId) { proxy<BattleProxy>().watchStored(battleId); }

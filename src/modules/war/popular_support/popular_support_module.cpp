@@ -3,12 +3,12 @@
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/animation_config.h"
+#include "component/widget/offer_button.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
 #include "game/reward_manager.h"
-#include "game/say.h"
 #include "game/words.h"
 #include "platform/scene/action.h"
 
@@ -19,7 +19,7 @@ PopularSupportModule::PopularSupportModule() {
 
 PopularSupportPanel::PopularSupportPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(70103));
-  onTap(find("tipImage"), &PopularSupportPanel::onTips);
+  onLead(find("tipImage"), &PopularSupportPanel::onTips);
   listen(AppEvent::POWER_VALUE_UPDATE, &PopularSupportPanel::updateNums);
   listen(AppEvent::PROXY_SUPPORT_OFFERS, &PopularSupportPanel::onOffers);
   listen(AppEvent::PROXY_SUPPORT_TAKEN, &PopularSupportPanel::onTaken);
@@ -47,7 +47,7 @@ void PopularSupportPanel::updateNums() {
   NodeUtils::alignNodeL2R({&find<Node>("counter/labPopular"), &now, &find<Node>("counter/maxNumLab")}, 4);
 
   auto times = proxy<PopularSupportProxy>().getRefreshTimes();
-  onTap(find("refreshBtn"), &PopularSupportPanel::onRefresh, times.cost());
+  offerOn(find("refreshBtn"), this, &PopularSupportPanel::newOffers);
   setText("refreshTimesLab", times.free > 0 ? TextWords::get(70104, times.free) : TextWords::get(70105, times.cost()));
   setText("describLab", times.text);
 }
@@ -59,7 +59,7 @@ void PopularSupportPanel::draw(int place) {
   card.root.setVisible(place < int(offers.size()));
   if (place >= int(offers.size())) return;
   const SupportReward& offer = offers[size_t(place)];
-  onTap(card.get, &PopularSupportPanel::onGet, offer.id);
+  offerOn(card.get, this, &PopularSupportPanel::gift, offer.id);
   int grade = offer.quality >= 1 && offer.quality <= 3 ? offer.quality : 1;
   TextureManager::updateImageView(card.grade, "images/popularSupport/" + std::string(grades[grade - 1]) + ".png");
   UIIcon::on(card.icon).updateData(offer.infos);
@@ -95,20 +95,15 @@ void PopularSupportPanel::onOffers() {
 // ---- what the player does
 
 // What the card still shows may no longer be on offer: then there is nothing to take.
-void PopularSupportPanel::onGet(int offer) {
-  if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_support) <= 0) return say(70102);
-  proxy<PopularSupportProxy>().take(offer);
-}
-
-void PopularSupportPanel::onRefresh(int read) {
-  int price = proxy<PopularSupportProxy>().getRefreshTimes().cost();
-  if (price > read) return say(Words::changedMeanwhile);
-  if (price == 0) return void(proxy<PopularSupportProxy>().refresh());
-  Question::ask(this, &PopularSupportPanel::newOffers);
+std::optional<Offer> PopularSupportPanel::gift(int offer) const {
+  bool isSupported = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_support) > 0;
+  return Offer{.of = {offer},
+               .onYes = handler([offer] { proxy<PopularSupportProxy>().take(offer); }),
+               .whyNot = isSupported ? 0 : 70102};
 }
 std::optional<Offer> PopularSupportPanel::newOffers() const {
   auto times = proxy<PopularSupportProxy>().getRefreshTimes();
-  return Offer{.of = {times.free},
+  return Offer{.of = {"offers"},
                .gold = unasked(times.cost()),
                .content = TextWords::get(70106, times.cost()),
                .onYes = handler([] { proxy<PopularSupportProxy>().refresh(); })};

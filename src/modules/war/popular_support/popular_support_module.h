@@ -29,8 +29,7 @@ class PopularSupportPanel : public BasicPanel {
   void onShowHandler() override;
   void draw(int place);
   void change(int place, float after);  // the card leaves, and another one comes
-  void onGet(int offer);
-  void onRefresh(int read);
+  std::optional<Offer> gift(int offer) const;
   std::optional<Offer> newOffers() const;
   void onTips();
 

@@ -2,9 +2,9 @@
 
 #include <fmt/format.h>
 
-#include "component/screen/press_is_for.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/item_look.h"
+#include "component/widget/offer_button.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "game/modules/war.h"
@@ -48,7 +48,6 @@ TownTradePanel::TownTradePanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 TownTradeResPanel::TownTradeResPanel(const PanelPlace& place) : BasicPanel(place) {
-  onTap(find("tradeBtn"), &TownTradeResPanel::onTrade);
   listen(AppEvent::PROXY_WARCITY_TOWN_TRADE, &TownTradeResPanel::refresh);  // a new day brings other rates
   listen(AppEvent::PROXY_WARCITY_TOWN_TRADE_END, &TownTradeResPanel::setTradeTxt);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &TownTradeResPanel::refresh);  // a higher legion trades more at once
@@ -95,10 +94,17 @@ void TownTradeResPanel::showOffers() {
   };
   show("scales/paid", paid());
   show("scales/got", got(chosen_));
-  pressIsFor(find("tradeBtn"), {.of = {paid().num, chosen_}, .level = got(chosen_).num});
+  offerOn(find("tradeBtn"), this, &TownTradeResPanel::exchange);
   rows(find("list"), {1, 2, 3, 4}, &TownTradeResPanel::draw);
 }
-void TownTradeResPanel::draw(Offer& row, const int& offer) {
+std::optional<Offer> TownTradeResPanel::exchange() const {
+  return Offer{.of = {paid().num, chosen_},
+               .level = got(chosen_).num,
+               .onYes = handler([town = module<TownTradeModule>().townId(), offer = chosen_] {
+                 proxy<CityWarProxy>().trade(town, offer);
+               })};
+}
+void TownTradeResPanel::draw(Rate& row, const int& offer) {
   constexpr int firstIcon = 200;
   auto show = [](Sprite& picture, Text& name, const RewardItem& item) {
     TextureManager::updateImageView(picture, fmt::format("images/newGui1/IconRes{}.png", item.typeid_ - firstIcon));

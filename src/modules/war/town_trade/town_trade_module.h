@@ -1,6 +1,7 @@
 // Members of the legion that holds a town change resources there, a token each time.
 #pragma once
 #include "component/screen/basic_module.h"
+#include "component/widget/question.h"
 #include "component/widget/ui_tab_control.h"
 #include "framework/table.h"
 #include "game/game_power_config.h"
@@ -33,7 +34,7 @@ class TownTradeResPanel : public BasicPanel {
   explicit TownTradeResPanel(const PanelPlace& place);
 
  private:
-  struct Offer {
+  struct Rate {
     Node& root;
     Sprite &paid = root.find("paidImg"), &got = root.find("gotImg");
     Text &paidName = root.find("paidTxt"), &gotName = root.find("gotTxt"), &rate = root.find("rateTxt");
@@ -49,8 +50,8 @@ class TownTradeResPanel : public BasicPanel {
   RewardItem got(int offer) const;  // offers count from 1
   int rateOf(int offer) const;      // percent
   void showOffers();
-  void draw(Offer& row, const int& offer);
+  void draw(Rate& row, const int& offer);
   void onChoose(int offer);
-  void onTrade() { proxy<CityWarProxy>().trade(module<TownTradeModule>().townId(), chosen_); }
+  std::optional<Offer> exchange() const;
   int chosen_ = 1;
 };

@@ -50,9 +50,9 @@ WarlordsPanel::WarlordsPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("warlords");
   frame().setBgType(ModulePanelBgType::WARLORDS);
   frame().setCloseMultiBtn();
-  onTap(find("down/signBtn"), &WarlordsPanel::onSign);
-  onTap(find("down/fieldBtn"), &WarlordsPanel::onField);
-  onTap(find("down/rankBtn"), &WarlordsPanel::onRank);
+  onLead(find("down/signBtn"), &WarlordsPanel::onSign);
+  onLead(find("down/fieldBtn"), &WarlordsPanel::onField);
+  onLead(find("down/rankBtn"), &WarlordsPanel::onRank);
   listen(AppEvent::PROXY_WARLORDSSIGN_OPEN, &WarlordsPanel::onWarlordsOpen);
 }
 
@@ -97,10 +97,10 @@ void WarlordsPanel::onRank() { GameUi::current().openModule(Modules::WarlordsRan
 WarlordsSignPanel::WarlordsSignPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("sign");
   frame().setHelpHandle(handler(this, &WarlordsSignPanel::onHelp));
-  onTap(signBtn, &WarlordsSignPanel::onSign);
+  onLead(signBtn, &WarlordsSignPanel::onSign);
   onTap(find("down/cancelBtn"), &WarlordsSignPanel::onCancel);
-  onTap(find("down/teamBtn"), &WarlordsSignPanel::onTeam);
-  onTap(find("info/legionsBtn"), &WarlordsSignPanel::onLegions);
+  onLead(find("down/teamBtn"), &WarlordsSignPanel::onTeam);
+  onLead(find("info/legionsBtn"), &WarlordsSignPanel::onLegions);
   listen(AppEvent::PROXY_WARLORDSSIGN_OPEN, &WarlordsSignPanel::onGetMylegionsList);
   listen(AppEvent::PROXY_GETFIGHTINFOS, &WarlordsSignPanel::onFightInfos);
 }

@@ -47,7 +47,7 @@ UIFightInfosPanel::UIFightInfosPanel(const PanelPlace& place, Reports of)
     : BasicPanel(place, "UIFightInfosPanel"), of_(of) {
   listen(AppEvent::PROXY_FIGHTREPORTS_CHANGE, &UIFightInfosPanel::redraw);
   setText("down/btn", of == Reports::OWN ? "战斗回放" : "报名情况");
-  onTap(find("down/btn"), &UIFightInfosPanel::onButton);
+  onLead(find("down/btn"), &UIFightInfosPanel::onButton);
 }
 
 void UIFightInfosPanel::onShowHandler() {
@@ -130,5 +130,5 @@ void WarlordsFieldPerFightPanel::draw(FightRow& row, const LegionWarFightInfo& f
             .defenderLegion = fight.defendTeam.legionName,
             .time = fight.time,
             .hasWon = (fight.wins > 0) == (fight.attackTeam.playerId == proxy<RoleProxy>().getPlayerId())});
-  onTap(row.watch, &WarlordsFieldPerFightPanel::onWatch, fight.battleId);
+  onLead(row.watch, &WarlordsFieldPerFightPanel::onWatch, fight.battleId);
 }

@@ -14,7 +14,7 @@ WarlordsRankList::WarlordsRankList(const PanelPlace& place, bool ofLegions)
     : BasicPanel(place, "WarlordsRankList"), ofLegions_(ofLegions) {
   listen(ofLegions ? AppEvent::PROXY_WINSRANKLEGIONS : AppEvent::PROXY_WINSRANKMEMBERS, &WarlordsRankList::draw);
   for (const char* caption : {"heading3", "own/valueCaption"}) setText(caption, ofLegions ? "参战人数" : "胜场");
-  onTap(find("own/rewardBtn"), &WarlordsRankList::onReward);
+  onLead(find("own/rewardBtn"), &WarlordsRankList::onReward);
 }
 
 void WarlordsRankList::onShowHandler() {

@@ -1,6 +1,7 @@
 #include "modules/war/world_boss/inspire_panel.h"
 
 #include "component/widget/fit_popup.h"
+#include "component/widget/offer_button.h"
 #include "framework/config_data_manager.h"
 #include "game/say.h"
 #include "game/text_words.h"
@@ -24,25 +25,22 @@ void InspirePanel::onShowHandler() {
 }
 
 void InspirePanel::drawLine(InspireRow& line, const Row& inspire) {
-  InspireRow::Step next{inspire.num("ID"), levelOf(inspire.num("ID"))};
-  line.show(inspire, next.level);
-  onTap(line.levelUp, &InspirePanel::onLevelUp, next);
+  int id = inspire.num("ID");
+  line.show(inspire, levelOf(id));
+  offerOn(line.levelUp, this, &InspirePanel::nextLevel, id);
 }
 
-void InspirePanel::onLevelUp(const InspireRow::Step& step) {
-  if (step.level >= ConfigDataManager::find(ConfigData::InspireConfig, step.id).num("maxlv")) return say(280101);
-  Question::ask(this, &InspirePanel::nextLevel, step);
-}
-std::optional<Offer> InspirePanel::nextLevel(const InspireRow::Step& step) const {
-  int activity = module<WorldBossModule>().activityId(), id = step.id, level = step.level;
+std::optional<Offer> InspirePanel::nextLevel(int id) const {
+  int activity = module<WorldBossModule>().activityId(), level = levelOf(id);
+  if (proxy<WorldBossProxy>().getStateById(activity) == WorldBossInfo::OVER) return {};
   Row inspire = ConfigDataManager::find(ConfigData::InspireConfig, id);
-  bool isOver = proxy<WorldBossProxy>().getStateById(activity) == WorldBossInfo::OVER;
-  if (isOver || level != levelOf(id) || level >= inspire.num("maxlv")) return {};
   int price = InspireRow::priceOf(inspire, level);
-  return Offer{.of = {activity, id, level},
+  return Offer{.of = {activity, id},
+               .level = level,
                .gold = unasked(price),
                .content = TextWords::get(280102, price),
-               .onYes = handler([id] { proxy<WorldBossProxy>().buyInspire(id); })};
+               .onYes = handler([id] { proxy<WorldBossProxy>().buyInspire(id); }),
+               .whyNot = level >= inspire.num("maxlv") ? 280101 : 0};
 }
 
 void InspirePanel::updateView() {

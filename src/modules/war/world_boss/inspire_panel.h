@@ -13,7 +13,6 @@ class InspirePanel : public BasicPanel {
   void onShowHandler() override;
   void drawLine(InspireRow& line, const Row& inspire);
   int levelOf(int skill) const;
-  void onLevelUp(const InspireRow::Step& step);
-  std::optional<Offer> nextLevel(const InspireRow::Step& step) const;
+  std::optional<Offer> nextLevel(int id) const;
   void updateView();
 };

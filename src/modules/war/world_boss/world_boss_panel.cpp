@@ -31,11 +31,11 @@ WorldBossPanel::WorldBossPanel(const PanelPlace& place) : BasicPanel(place) {
   frame().setBgType(ModulePanelBgType::BATTLE);
   frame().setCloseMultiBtn();
   setText("down/autoLab", TextWords::get(280173));
-  onTap(find("down/tipsBtn"), &WorldBossPanel::showTips);
-  onTap(find("down/setBtn"), &WorldBossPanel::showTeamPanel);
+  onLead(find("down/tipsBtn"), &WorldBossPanel::showTips);
+  onLead(find("down/setBtn"), &WorldBossPanel::showTeamPanel);
   onTap(find("down/attackBtn"), &WorldBossPanel::sendAttackReq);
-  onTap(find("down/inspireBtn"), &WorldBossPanel::sendInspireReq);
-  onTap(find("down/rankBtn"), &WorldBossPanel::showRankPanel);
+  onLead(find("down/inspireBtn"), &WorldBossPanel::sendInspireReq);
+  onLead(find("down/rankBtn"), &WorldBossPanel::showRankPanel);
   autoCB.onChange(handler(this, &WorldBossPanel::autoBattle));
   publish("attackBtn", find("down/attackBtn"));
   showOver();
@@ -187,11 +187,12 @@ void WorldBossPanel::showMyAttack(const ResultAnswer& answer) {
 std::optional<Offer> WorldBossPanel::endOfRest() const {
   int activity = module<WorldBossModule>().activityId();
   int64_t left = proxy<WorldBossProxy>().getColdDown(activity);
-  if (left <= 0) return {};
+  int64_t price = TimeUtils::getTimeCost(left);
   return Offer{.of = {activity},
-               .gold = TimeUtils::getTimeCost(left),
-               .content = TextWords::get(280128, left),
-               .onYes = handler([] { proxy<WorldBossProxy>().cancelColdDown(); })};
+               .gold = price,
+               .content = TextWords::get(280128, left, price),
+               .onYes = handler([] { proxy<WorldBossProxy>().cancelColdDown(); }),
+               .whyNot = left > 0 ? 0 : 280129};
 }
 
 // The check box shows what the server has granted, and until it answers what it was asked for.

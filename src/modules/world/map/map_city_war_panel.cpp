@@ -28,10 +28,10 @@ void append(std::string& lines, std::string_view line) {
 MapCityWarPanel::MapCityWarPanel(const PanelPlace& place) : BasicPanel(place) {
   frame().setHtmlStr("html/help_townWar.html");
   onTap(warOnBtn, &MapCityWarPanel::onWarOn);
-  onTap(attackBtn, &MapCityWarPanel::onAttack);
-  onTap(defenseBtn, &MapCityWarPanel::onDefend);
-  onTap(tradeBtn, &MapCityWarPanel::onTrade);
-  onTap(find("reportBtn"), &MapCityWarPanel::onReport);
+  onLead(attackBtn, &MapCityWarPanel::onAttack);
+  onLead(defenseBtn, &MapCityWarPanel::onDefend);
+  onLead(tradeBtn, &MapCityWarPanel::onTrade);
+  onLead(find("reportBtn"), &MapCityWarPanel::onReport);
   listen(AppEvent::PROXY_WARCITY_BATTLE_REPORT, &MapCityWarPanel::onOpenTownReportModule);
   listen(AppEvent::PROXY_WARCITY_TOWN_TRADE, &MapCityWarPanel::onOpenTownTradeModule);
 }

@@ -22,11 +22,11 @@ MapGoalInfoPanel::MapGoalInfoPanel(const PanelPlace& place) : BasicPanel(place) 
   setTitle(TextWords::get(320));
   setText("goal/fightCaption", TextWords::get(290062));
   setText("goal/richTipTxt", TextWords::get(8788));
-  onTap(find("goal/attackBtn"), &MapGoalInfoPanel::onAttack);
+  onLead(find("goal/attackBtn"), &MapGoalInfoPanel::onAttack);
   onTap(find("goal/spyBtn"), &MapGoalInfoPanel::onSpy);
   onLead(find("goal/collectBtn"), &MapGoalInfoPanel::showFace, Face::MARK);
   onLead(find("goal/richTipBtn"), &MapGoalInfoPanel::onRichTip);
-  onTap(shareBtn, &MapGoalInfoPanel::onShare);
+  onLead(shareBtn, &MapGoalInfoPanel::onShare);
   onLead(find("mark/backBtn"), &MapGoalInfoPanel::showFace, Face::GOAL);
   onTap(find("mark/saveBtn"), &MapGoalInfoPanel::onSave);
   for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag)

@@ -41,7 +41,7 @@ MapInfoPanel::MapInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   onLead(find("top/warehouseBtn"), &MapInfoPanel::onWarehouse);
   onLead(find("towns/mine/btn"), &MapInfoPanel::onTownMsg);
   onLead(find("towns/ranks/btn"), &MapInfoPanel::onTownRank);
-  onTap(find("emperorCityPanel/buyCommandBtn"), &MapInfoPanel::onBuyCommand);
+  onLead(find("emperorCityPanel/buyCommandBtn"), &MapInfoPanel::onBuyCommand);
   onLead(way, &MapInfoPanel::onHome);
   publish("searchBtn", find("doors/search/btn"));
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &MapInfoPanel::onRoleInfoUpdateResp);

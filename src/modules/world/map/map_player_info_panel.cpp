@@ -28,15 +28,15 @@ MapPlayerInfoPanel::MapPlayerInfoPanel(const PanelPlace& place) : BasicPanel(pla
   setText("posCaption", TextWords::get(138));
   tabs.add(find("actions"), TextWords::get(291001));
   tabs.add(find("skills"), TextWords::get(291002));
-  onTap(attackBtn, &MapPlayerInfoPanel::onAttack);
+  onLead(attackBtn, &MapPlayerInfoPanel::onAttack);
   onTap(friendBtn, &MapPlayerInfoPanel::onFriend);
   onTap(find("actions/others/spyBtn"), &MapPlayerInfoPanel::onSpy);
-  onTap(find("actions/others/collectBtn"), &MapPlayerInfoPanel::onCollect);
-  onTap(find("actions/others/writeBtn"), &MapPlayerInfoPanel::onWrite);
-  onTap(find("actions/others/chatBtn"), &MapPlayerInfoPanel::onPrivateChat);
-  onTap(find("actions/own/sceneBtn"), &MapPlayerInfoPanel::onHome);
-  onTap(find("actions/own/legionBtn"), &MapPlayerInfoPanel::onLegion);
-  onTap(find("shareBtn"), &MapPlayerInfoPanel::onShare);
+  onLead(find("actions/others/collectBtn"), &MapPlayerInfoPanel::onCollect);
+  onLead(find("actions/others/writeBtn"), &MapPlayerInfoPanel::onWrite);
+  onLead(find("actions/others/chatBtn"), &MapPlayerInfoPanel::onPrivateChat);
+  onLead(find("actions/own/sceneBtn"), &MapPlayerInfoPanel::onHome);
+  onLead(find("actions/own/legionBtn"), &MapPlayerInfoPanel::onLegion);
+  onLead(find("shareBtn"), &MapPlayerInfoPanel::onShare);
   listen(AppEvent::PROXY_WORLD_TILES, &MapPlayerInfoPanel::onTiles);
   listen(AppEvent::PROXY_LORDCITY_SKILL, &MapPlayerInfoPanel::onSkillInfoUpdate);
   listen(AppEvent::PROXY_FRIEND_INFO_UPDATE, &MapPlayerInfoPanel::showBonds);
@@ -93,7 +93,7 @@ void MapPlayerInfoPanel::drawSkill(SkillRow& row, const LordCitySkillInfo& skill
   row.name.setText(config.text("name"));
   row.info.setText(TextWords::get(291006, skill.leesNum));
   NodeUtils::setEnable(row.use, skill.leesNum > 0);
-  onTap(row.use, &MapPlayerInfoPanel::onUse, skill);
+  onLead(row.use, &MapPlayerInfoPanel::onUse, skill);
 }
 void MapPlayerInfoPanel::onUse(const LordCitySkillInfo& skill) {
   if (isOwn()) return say(291008);

@@ -25,7 +25,7 @@ Row goalOf(int task) { return ConfigDataManager::find(ConfigData::CentralPlainsM
 
 MapMilitaryCentralTargetPanel::MapMilitaryCentralTargetPanel(BasicPanel& host, Node& place)
     : BasicComponent(place), host_(host) {
-  onTap(find("getRewardBtn"), &MapMilitaryCentralTargetPanel::onTakeChapter);
+  onLead(find("getRewardBtn"), &MapMilitaryCentralTargetPanel::onTakeChapter);
 }
 
 // However far the chapters have moved on meanwhile, they open without a show: that is for a player who looks on.
@@ -82,8 +82,8 @@ void MapMilitaryCentralTargetPanel::drawTask(TaskRow& row, const Task& task) {
   row.go.setVisible(isRunning);
   row.take.setVisible(!isRunning);
   showClaim(row.take, task.state == PlainsChapterInfo::TAKEN ? Claim::TAKEN : Claim::READY);
-  onTap(row.go, &MapMilitaryCentralTargetPanel::onGo, task.id);
-  onTap(row.take, &MapMilitaryCentralTargetPanel::onTakeTask, task.id);
+  onLead(row.go, &MapMilitaryCentralTargetPanel::onGo, task.id);
+  onLead(row.take, &MapMilitaryCentralTargetPanel::onTakeTask, task.id);
 }
 
 void MapMilitaryCentralTargetPanel::onGo(int task) {

@@ -21,7 +21,7 @@ RebelsInfoPanel::RebelsInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   for (int grade : kinds) grades.add(std::string(RebelsProxy::kindOf(grade).text("monsterName")));
   grades.onSelect = handler(this, &RebelsInfoPanel::onGrade);
   grades.select(0);
-  onTap(find("info/btnTip"), &RebelsInfoPanel::onTip);
+  onLead(find("info/btnTip"), &RebelsInfoPanel::onTip);
   listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &RebelsInfoPanel::refresh);  // the raid has begun, or is over
   listen(AppEvent::PROXY_REBELS_ACTIVITY_INFO, &RebelsInfoPanel::updateUI);
   listen(AppEvent::PROXY_BUILDING_MOVE, &RebelsInfoPanel::showArmies);  // the ways to the armies have changed
@@ -106,7 +106,7 @@ void RebelsInfoPanel::drawArmy(ArmyRow& row, const Army& army) {
   row.healthTxt.setText(std::to_string(info.nowHp) + "%");
   row.time.setText(TimeUtils::getStandardFormatTimeString6(army.time));
   row.fight.setVisible(isPlaced);
-  onTap(row.fight, &RebelsInfoPanel::onFight, WorldTile{info.x, info.y});
+  onLead(row.fight, &RebelsInfoPanel::onFight, WorldTile{info.x, info.y});
   row.state.setText(TextWords::get(isAlive ? 401004 : info.state == RebelArmyInfo::DEAD ? 401005 : 401006));
   row.killer.setText(info.state == RebelArmyInfo::DEAD ? info.killerName : "");
 }

@@ -11,8 +11,8 @@ RebelsRewardPanel::RebelsRewardPanel(const PanelPlace& place) : BasicPanel(place
   sides.add(TextWords::get(Words::legionColumn));
   sides.onSelect = handler(this, &RebelsRewardPanel::onSide);
   sides.select(0);
-  onTap(takeBtn, &RebelsRewardPanel::onTake);
-  onTap(find("own/btnTip"), &RebelsRewardPanel::onTip);
+  onLead(takeBtn, &RebelsRewardPanel::onTake);
+  onLead(find("own/btnTip"), &RebelsRewardPanel::onTip);
   listen(AppEvent::PROXY_REBELS_REWARD_UPDATE, &RebelsRewardPanel::updateUI);
   listen(AppEvent::PROXY_REBELS_REWARD_READY, &RebelsRewardPanel::refresh);
 }

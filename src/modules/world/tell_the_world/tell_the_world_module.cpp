@@ -23,7 +23,7 @@ TellTheWorldModule::TellTheWorldModule() {
 }
 
 TellTheWorldPanel::TellTheWorldPanel(const PanelPlace& place) : BasicPanel(place) {
-  onTap(find("mainPanel/windowBg/readBtn"), &TellTheWorldPanel::isReadBtnTap);
+  onLead(find("mainPanel/windowBg/readBtn"), &TellTheWorldPanel::isReadBtnTap);
 }
 
 void TellTheWorldPanel::onShowHandler() {

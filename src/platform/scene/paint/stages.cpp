@@ -521,9 +521,99 @@ void smithy(Canvas& canvas, const Order& o) {
   vignette(canvas, o.size, 0.75f, tone(0x060302));
 }
 
+// Cloth that is gathered between points of a beam, one bow beside the other.
+void swags(Canvas& c, float y, float deep, int count, Tone colour) {
+  float wide = 640 / float(count);
+  for (int i = 0; i < count; ++i) {
+    float x = -320 + wide * float(i), m = x + wide / 2;
+    c.draw(
+        Path::curve({{x - 6, y},
+                     {m, y - 6},
+                     {x + wide + 6, y},
+                     {x + wide * 0.8f, y + deep * 0.74f},
+                     {m, y + deep},
+                     {x + wide * 0.2f, y + deep * 0.74f}}),
+        [=](Vec2 p) {
+          float u = (p.x - m) / wide, fold = std::sin((p.y - y + deep * 2.6f * u * u) * 0.26f);
+          return lit(colour, 1.1f - 0.5f * (p.y - y) / deep + 0.12f * fold);
+        },
+        2);
+    c.stroke(line({{x, y + 4},
+                   {x + wide * 0.2f, y + deep * 0.72f},
+                   {m, y + deep - 3},
+                   {x + wide * 0.8f, y + deep * 0.72f},
+                   {x + wide, y + 4}}),
+             {4, 1, 1, 0}, ink::gold);
+  }
+}
+// A curtain that is drawn to its side.
+void curtain(Canvas& c, float side, float top, float foot) {
+  c.draw(
+      Path::curve({{side * 330, top},
+                   {side * 214, top},
+                   {side * 226, top + 240},
+                   {side * 268, foot - 330},
+                   {side * 284, foot - 250},
+                   {side * 262, foot - 150},
+                   {side * 248, foot},
+                   {side * 330, foot}}),
+      [=](Vec2 p) {
+        float gather = std::fabs(p.y - foot + 250) / 400,
+              out = (330 - std::fabs(p.x)) / (0.45f + std::min(gather, 1.f));
+        return lit(tone(0xa82418), 0.78f + 0.28f * std::sin(out * 0.19f));
+      },
+      2.4f);
+  c.draw(Path::oval({side * 300, foot - 250}, {30, 9}), fall(ink::lightGold, tone(0x9a6a22), foot - 260, foot - 240),
+         1.8f);
+  c.stroke(line({{side * 278, foot - 246}, {side * 272, foot - 200}}), {7, 0.5f, 1.6f, 0}, ink::gold);
+}
+
+// The stage of a feast, on which whatever an event is about stands: boards with a carpet before a painted cloth.
+void theatre(Canvas& canvas, const Order& o) {
+  Stage s(canvas, o);
+  Canvas& c = s.c;
+  constexpr float floor = 70, edge = 556;
+  constexpr Tone silk = tone(0xb83222);
+  s.wash(s.top, floor, [](Vec2 p) {
+    float light = 1 - smooth(60, 620, length({p.x, (p.y + 60) * 0.85f}));
+    return lit(mix(lit(silk, 0.42f), paler(silk, 0.06f), light),
+               0.95f + 0.06f * std::sin(p.x * 0.05f) + 0.06f * clouds(p.x * 0.02f, p.y * 0.006f, 3));
+  });
+  for (auto [foot, height, seed, strength] :
+       {std::tuple{0.f, 190.f, 12.f, 0.5f}, {50.f, 150.f, 21.f, 0.75f}, {84.f, 100.f, 33.f, 1.f}})
+    mountains(c, {foot, height, seed, mix(silk, ink::gold, 0.4f * strength), clear(silk, 0.2f), 0.85f, 0.0065f,
+                  clear(ink::lightGold, 0.7f * strength)});
+  floorOf(s, floor, tone(0x9a5a34), 64);
+  c.draw(
+      Path{{-160, floor + 8}, {160, floor + 8}, {350, edge}, {-350, edge}},
+      [=](Vec2 p) {
+        float t = (p.y - floor - 8) / (edge - floor - 8), u = std::fabs(p.x) / (160 + 190 * t);
+        return u > 0.86f && u < 0.91f ? ink::gold
+                                      : lit(u > 0.78f && u < 0.97f ? tone(0x6a160e) : tone(0xa82c1e),
+                                            0.9f + 0.2f * clouds(p.x * 0.03f, p.y * 0.08f, 3));
+      },
+      2);
+  glow(c, {0, 290}, 360, tone(0xffd890, 0.4f));
+  s.wash(edge, s.bottom, [=](Vec2 p) { return lit(tone(0x7a2016), 1.1f - 0.006f * (p.y - edge)); });
+  c.draw(Path::rectangle({-330, edge - 6, 660, 20}), fall(ink::lightGold, tone(0x8a5a1c), edge - 6, edge + 14), 2);
+  for (float side : {-1.f, 1.f}) curtain(c, side, s.top, floor + 60);
+  swags(c, -560, 96, 4, tone(0xb02a1c));
+  s.wash(s.top, -556, [top = s.top](Vec2 p) { return lit(tone(0x5a1c12), 0.6f + 0.5f * (p.y - top) / (-556 - top)); });
+  c.draw(Path::rectangle({-330, -574, 660, 26}), fall(tone(0x3c6e60), tone(0x1c3a34), -574, -548), 2);
+  for (float x = -300; x < 320; x += 60)
+    c.paint([=](Vec2 p) { return std::fabs(p.x - x) * 0.6f + std::fabs(p.y + 561) - 8; }, ink::gold);
+  for (auto [x, y, size] : {std::tuple{160.f, -400.f, 78.f}, {262.f, -350.f, 96.f}})
+    for (float side : {-1.f, 1.f}) {
+      c.stroke(Path{{side * x, -548}, {side * x, y - size / 2}}, {2.4f, 1, 1, 0}, ink::gold);
+      glow(c, {side * x, y}, size * 1.5f, tone(0xffb050, 0.6f));
+      drawThing(c, "lantern", {side * x, y}, size);
+    }
+  vignette(canvas, o.size, 0.5f, tone(0x140403));
+}
+
 // A table seen from above, for what would hang in the air of a room.
 void table(Canvas& c, const Order& o) {
-  float w = o.w(), deep = w * 0.2f, foot = o.h() - 10, behind = foot - deep * 0.4f;
+  float w = o.w(), deep = w * 0.2f, foot = o.h() - deep * 0.2f, behind = foot - deep * 0.4f;
   c.shadow({w / 2, foot - deep * 0.15f}, {w * 0.47f, deep * 0.3f}, 0.6f);
   auto leg = [&](float x, float half, float until, float light) {
     c.draw(Path::curve({{x - half, deep}, {x + half, deep}, {x + half * 0.7f, until}, {x - half * 0.7f, until}}),
@@ -543,8 +633,50 @@ void table(Canvas& c, const Order& o) {
   c.draw(Path::rectangle({3, deep, w - 6, 9}), fall(tone(0xd39a5c), tone(0x7a4526), deep, deep + 9), 1.8f);
 }
 
-constexpr Look looks[] = {{"heroHall", heroHall}, {"council", council}, {"aftermath", aftermath}, {"arena", arena},
-                          {"market", market},     {"smithy", smithy},   {"table", table}};
+// What a wheel turns on: its hub lies at the middle of the upper edge.
+void wheelStand(Canvas& c, const Order& o) {
+  float m = o.w() / 2, foot = o.h() - 16, base = foot - 44;
+  c.shadow({m, foot - 2}, {m - 4, 14}, 0.6f);
+  for (float side : {-1.f, 1.f}) {
+    c.draw(
+        Path{{m + side * 14, 0},
+             {m + side * 52, 0},
+             {m + side * (m * 0.78f), base + 6},
+             {m + side * (m * 0.6f), base + 6}},
+        [=](Vec2 p) { return lit(tone(0x8a5430), 0.6f + 0.5f * within01((m - std::fabs(p.x - m)) / m)); }, 2.4f);
+    c.stroke(Path{{m + side * (m * 0.575f), base - 16}, {m + side * (m * 0.775f), base - 16}}, {9, 1, 1, 0}, ink::gold);
+  }
+  c.draw(Path{{24, base}, {o.w() - 24, base}, {o.w() - 8, foot}, {8, foot}},
+         fall(tone(0x7a4a2a), tone(0x3a1f12), base, foot), 2.4f);
+  c.draw(Path::rectangle({16, base - 7, o.w() - 32, 13}), fall(ink::lightGold, tone(0x9a6a22), base - 7, base + 6), 2);
+  for (float x = 0.14f; x < 0.9f; x += 0.12f)
+    c.draw(Path::oval({o.w() * x, base + 24}, {7, 7}), fall(ink::lightGold, tone(0x9a6a22), base + 17, base + 31),
+           1.4f);
+}
+
+// What a page speaks of, side by side in a landscape: "sight battlefield dusk 4 with 170 120 camp 203 red".
+void sight(Canvas& c, const Order& o) {
+  auto next = std::ranges::find(o.words, "with");
+  auto paint = [&](Canvas& on, Size size, auto from) {
+    if (const Look* look = lookNamed(*from)) look->paint(on, {size, {from + 1, next}});
+  };
+  paint(c, o.size, o.words.begin());
+  auto count = float(std::ranges::count(o.words, "with"));
+  for (float i = 1; next != o.words.end(); ++i) {
+    constexpr float ground = 0.93f;
+    auto from = next + 1;
+    next = std::find(from, o.words.end(), "with");
+    if (next - from < 3) return;
+    Size size{std::stof(*from), std::stof(from[1])};
+    Canvas place = c.placed({o.w() * i / (count + 1) - size.width / 2, o.h() * ground - size.height});
+    paint(place, size, from + 2);
+  }
+}
+
+constexpr Look looks[] = {{"heroHall", heroHall}, {"council", council}, {"aftermath", aftermath},
+                          {"arena", arena},       {"market", market},   {"smithy", smithy},
+                          {"table", table},       {"theatre", theatre}, {"wheelStand", wheelStand},
+                          {"sight", sight}};
 
 }  // namespace
 

@@ -151,8 +151,8 @@ TEST_F(OwnMattersTest, theWorldsNextEventIsTold) {
   };
   EXPECT_EQ(at(0), "叛军将于24小时后来袭");
   EXPECT_EQ(at(23), "叛军将于1小时后来袭");
-  EXPECT_EQ(at(30), "城池争夺战将于42小时后打响");
-  EXPECT_EQ(WorldSchedule::getWorldTimeConfig(1), "城池争夺战将于42小时后打响");
+  EXPECT_EQ(at(30), "城镇争夺战将于42小时后打响");
+  EXPECT_EQ(WorldSchedule::getWorldTimeConfig(1), "城镇争夺战将于42小时后打响");
   EXPECT_EQ(WorldSchedule::getWorldTimeConfig(2), "") << "the rebels have come";
   EXPECT_FALSE(WorldSchedule::isShowCityWarBtns());
   EXPECT_NE(at(72.5).find("郡城争夺将于"), std::string::npos);

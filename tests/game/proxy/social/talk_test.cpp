@@ -1,4 +1,5 @@
 // What the player says in the channels and in private, against the stand-in server's cast.
+#include "game/count_down_manager.h"
 #include "game/modules/social.h"
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/social/chat_proxy.h"
@@ -56,18 +57,33 @@ TEST_F(TalkTest, aRefusedLineGoesAndItsWordsComeBack) {
   EXPECT_TRUE(chat.say(ChatChannel::WORLD, "敌军尽是草包")) << "it was never said, nor does he have to wait";
 }
 
-TEST_F(TalkTest, whatTheLinkLosesIsGivenBack) {
+TEST_F(TalkTest, whatTheLinkLosesIsGivenBackUnlessItWasHeard) {
+  CountDownManager::init();  // the server's clock goes on
   login();
-  server.silent(5);
+  auto loseLink = [this] {
+    play(0.2);
+    server.drop();
+    play(0.5);
+    server.answer(140000, "");
+    GameProxys::onReconnect();
+    login();
+    play(4);
+  };
+  server.silent(0.5);
   chat.say(ChatChannel::WORLD, "听得到吗");
-  chat.say(guanYu, "二弟");
-  play(0.2);
-  server.drop();
-  play(0.5);
-  GameProxys::onReconnect();
-  login();
-  EXPECT_EQ(refused.times, 2);
+  chat.say(guanYu, "二弟");  // the server has looked for him, and heard no line yet
+  loseLink();
+  EXPECT_THAT(own(), ElementsAre("听得到吗"));
   EXPECT_THAT(saidTo(guanYu.playerId), IsEmpty());
+  EXPECT_EQ(refused.times, 1);
+  EXPECT_EQ(refused.last.text, "二弟");
+
+  play(6);
+  server.answer(140000, "null");  // never hears it
+  chat.say(ChatChannel::WORLD, "还在吗");
+  loseLink();
+  EXPECT_THAT(own(), ElementsAre("听得到吗"));
+  EXPECT_EQ(refused.last.text, "还在吗");
 }
 
 TEST_F(TalkTest, privateLinesReachWhomTheyAreFor) {

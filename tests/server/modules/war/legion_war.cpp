@@ -114,7 +114,7 @@ class LegionWar {
   }
   Json ranks(bool ofLegions) {
     std::string self = ofLegions ? legion() : player_.info.value("name", "");
-    Json list = Json::array(), own;
+    Json list = Json::array(), own{{"name", self}, {"capacity", self.empty() ? 0 : powerOf(self)}};
     for (const Place& place : places(ofLegions)) {
       list.push_back({{"rank", place.rank},
                       {"name", place.name},
@@ -125,9 +125,7 @@ class LegionWar {
     }
     Row prizes =
         ConfigDataManager::find(ConfigData::CurrentRankingConfig, ofLegions ? rankingOfLegions : rankingOfFighters);
-    Json answer{{"rs", 0}, {"rankingreward", prizes.num("rankingreward")}, {"memberInfos", list}};
-    if (!own.is_null()) answer["myInfos"] = own;
-    return answer;
+    return {{"rs", 0}, {"rankingreward", prizes.num("rankingreward")}, {"memberInfos", list}, {"myInfos", own}};
   }
   void rename(const std::string& from, const std::string& to) {
     renameIn("playerName", from, to);
@@ -167,7 +165,7 @@ class LegionWar {
  private:
   // The fighting power of a player, or of a whole legion.
   int64_t powerOf(const std::string& who) const {
-    if (who == player_.info.value("name", "")) return power_;
+    if (!team_.empty() && who == player_.info.value("name", "")) return power_;
     if (const Cast::Person* person = world_.cast.find(who)) return person->capacity;
     int64_t sum = who == legion() && !team_.empty() ? power_ : 0;
     for (const Cast::Person* member : world_.cast.othersOf(who)) sum += member->capacity;

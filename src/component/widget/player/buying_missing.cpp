@@ -1,0 +1,21 @@
+#include "component/widget/player/buying_missing.h"
+
+#include "framework/config_data_manager.h"
+#include "game/proxy/trade/item_prices.h"
+#include "game/text_words.h"
+
+Offer buyingMissing(Offer offer, const std::vector<RewardItem>& missing, int question) {
+  constexpr int notSold = 290068;
+  int64_t gold = 0;
+  std::string names;
+  for (const RewardItem& one : missing) {
+    if (one.power == GamePowerConfig::HeroFragment) continue;  // nothing to buy, but others may stand in
+    if (!ItemPrices::areSold({one}) && !offer.whyNot) offer.whyNot = notSold;
+    gold += ItemPrices::of(one);
+    std::string_view name = ConfigDataManager::find(ConfigData::ItemConfig, one.typeid_).text("name");
+    names += (names.empty() ? "" : ",") + std::string(name);
+  }
+  offer.gold = gold;
+  if (gold > 0) offer.content = TextWords::get(question, names, gold, names);
+  return offer;
+}

@@ -1,0 +1,11 @@
+// What rises costs goods. What the player lacks of them is bought with gold on the way, if the shop sells it:
+//
+//   return buyingMissing({.of = {id}, .level = star, .onYes = ...}, ItemPrices::missingOf(costs), 290017);
+#pragma once
+#include <vector>
+
+#include "component/widget/question.h"
+#include "game/game_power_config.h"
+
+// The question is a text with places for the names of what is missing, the gold, and the names again.
+Offer buyingMissing(Offer offer, const std::vector<RewardItem>& missing, int question);

@@ -1,0 +1,117 @@
+#include "game/proxy/missed_gains.h"
+
+#include "framework/config_data_manager.h"
+#include "framework/value.h"
+#include "game/game_ui.h"
+#include "game/local_db_manager.h"
+#include "game/proxy/gear/consigliere_proxy.h"
+#include "game/proxy/gear/equip_proxy.h"
+#include "game/proxy/gear/hero_treasure_proxy.h"
+#include "game/proxy/gear/parts_proxy.h"
+#include "game/proxy/heroes/hero_proxy.h"
+#include "game/proxy/player/item_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/reward_manager.h"
+#include "platform/core/clock.h"
+#include "platform/core/per_run.h"
+
+namespace {
+
+using Kind = GamePowerConfig;
+using Power = PlayerPowerDefine;
+
+constexpr auto key = "heldBeforeLostAnswer";
+constexpr int64_t longest = 86400;             // s, after which what is new has other reasons
+constexpr int64_t aWhile = 600, inexact = 10;  // s
+
+// These grow by themselves. So do soldiers, who come home from their marches.
+constexpr int growing[] = {Power::POWER_exp, Power::POWER_energy, Power::POWER_crusadeEnergy};
+
+PerRun<std::map<int, double>> toldAt;  // when the server has last said how much there is of a resource
+bool isYielded(int attribute) { return attribute >= Power::POWER_tael && attribute <= Power::POWER_food; }
+double yielded(int resource, double seconds) {
+  int perHour = resource - Power::POWER_tael + Power::POWER_tael_Yield;
+  return double(proxy<RoleProxy>().getRoleAttrValue(perHour)) * seconds / 3600;
+}
+
+bool isShown(const RewardItem& thing) {
+  return RewardManager::getConfigByPowerAndID(thing.power, thing.typeid_).row.num("showControl", 0) == 1;
+}
+
+struct Held {
+  int64_t time = 0;
+  std::vector<RewardItem> things;
+  FIELDS(time, things)
+
+  void add(int kind, int typeId, int64_t num) {
+    auto same = std::ranges::find_if(things, [=](auto& one) { return one.power == kind && one.typeid_ == typeId; });
+    same == things.end() ? things.push_back({kind, typeId, num}) : void(same->num += num);
+  }
+  int64_t of(const RewardItem& thing) const {
+    auto same = std::ranges::find_if(
+        things, [&](auto& one) { return one.power == thing.power && one.typeid_ == thing.typeid_; });
+    return same == things.end() ? 0 : same->num;
+  }
+};
+
+Held heldNow() {
+  Held all;
+  all.time = Clock::now();
+  for (Row row : ConfigDataManager::table(ConfigData::ResourceConfig))
+    if (int attribute = row.num("ID"); std::ranges::find(growing, attribute) == std::end(growing))
+      all.add(Kind::Resource, attribute, proxy<RoleProxy>().getRoleAttrValue(attribute));
+  for (auto [resource, told] : *toldAt)
+    all.add(Kind::Resource, resource, int64_t(yielded(resource, Clock::seconds() - told)));
+  for (auto [typeId, num] : proxy<ItemProxy>().getCounts()) all.add(Kind::Item, typeId, num);
+  for (const auto& [id, hero] : proxy<HeroProxy>().getAllHeroData())
+    all.add(Kind::Hero, hero.heroId, std::max(1, hero.num));
+  for (auto [typeId, num] : proxy<HeroProxy>().getHeroPiece()) all.add(Kind::HeroFragment, typeId, num);
+  for (const auto& [id, adviser] : proxy<ConsigliereProxy>().getAdvisers())
+    all.add(Kind::Counsellor, adviser.typeId, 1);
+  for (const auto& [id, equip] : proxy<EquipProxy>().getEquips()) all.add(Kind::General, equip.typeid_, 1);
+  for (const auto& [id, part] : proxy<PartsProxy>().getParts()) all.add(Kind::Ordnance, part.typeid_, 1);
+  for (const PieceInfo& piece : proxy<PartsProxy>().getPieceInfos())
+    all.add(Kind::OrdnanceFragment, piece.typeid_, piece.num);
+  const auto& treasures = proxy<HeroTreasureProxy>();
+  for (const TreasureInfo& one : treasures.getAllTreasureInfosList()) all.add(Kind::HeroTreasure, one.typeid_, 1);
+  for (const PieceInfo& piece : treasures.getAllTreasurePieceInfosList())
+    all.add(Kind::HeroTreasureFragment, piece.typeid_, piece.num);
+  return all;
+}
+
+}  // namespace
+
+void noteToldResources(const std::vector<AttrInfo>& told) {
+  for (const AttrInfo& one : told)
+    if (isYielded(one.typeid_)) (*toldAt)[one.typeid_] = Clock::seconds();
+}
+
+// Should the link be lost again before he is back, what he held at first counts.
+void rememberHeld() {
+  if (proxy<RoleProxy>().isInitInfo() && !LocalDBManager::getValueForKey(key))
+    LocalDBManager::setValueForKey(key, jsonEncode(Value::of(heldNow())));
+}
+
+void showMissedGains() {
+  auto stored = LocalDBManager::getValueForKey(key);
+  if (!stored) return;
+  LocalDBManager::setValueForKey(key, "");
+  const auto before = jsonDecode(*stored).as<Held>();
+  const int64_t away = Clock::now() - before.time;
+  if (away > longest) return;
+  std::vector<RewardItem> gains;
+  for (RewardItem thing : heldNow().things) {
+    thing.num -= before.of(thing);
+    if (thing.power == Kind::Resource && isYielded(thing.typeid_)) {
+      const double ownGrowth = yielded(thing.typeid_, double(away) + inexact);
+      const bool isWon = away<aWhile&& double(thing.num)> ownGrowth;
+      thing.num = isWon ? 1 : 0;  // its picture alone: how much the city has yielded isn't known to the coin
+    }
+    if (thing.num <= 0) continue;
+    if (thing.power == Kind::Hero && !HeroProxy::isExpCar({.heroId = thing.typeid_}))
+      proxy<HeroProxy>().welcome(thing.typeid_);  // has a card of his own
+    else if (isShown(thing))
+      gains.push_back(thing);
+  }
+  if (!gains.empty()) GameUi::current().playAnimation({GainAnimation::GetPropAnimation, gains});
+}
