@@ -58,14 +58,14 @@ void Texture::create(const void* pixels) {
   for (GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
     glTexParameteri(GL_TEXTURE_2D, filter, nearest_ ? GL_NEAREST : GL_LINEAR);
   for (GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
-  if (pixels) return;
+  if (pixels || holdsLetters_) return;  // each letter brings its clear edge
   // The card clears a large page in no time; sending it as many zeros takes milliseconds.
   bool cleared = asTarget(id_, [] {
     glDisable(GL_SCISSOR_TEST);
     glClearColor(0, 0, 0, 0);
     glClear(GL_COLOR_BUFFER_BIT);
   });
-  if (!cleared) upload(Image(width_, holdsLetters_ ? (height_ + 1) / 2 : height_).pixels.get());
+  if (!cleared) upload(Image(width_, height_).pixels.get());
 }
 
 std::shared_ptr<Texture> Texture::from(const Image& image) {
