@@ -48,6 +48,33 @@ void start(benchmark::State& state) {
 }
 BENCHMARK(start)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(3);
 
+// ---- what the threads beside the client's own paint before the city opens, on a phone's screen
+
+void paintedBeforeCity(benchmark::State& state) {
+  auto painted = [] { return worked(CLOCK_PROCESS_CPUTIME_ID) - worked(); };
+  for (auto _ : state) {
+    Session session;
+    double start = painted();
+    session.play("frame 1080 2400\nstart\n");
+    state.SetIterationTime(painted() - start);
+  }
+}
+BENCHMARK(paintedBeforeCity)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1);
+
+// ---- ten seconds of a screen that nobody touches: how often it is drawn
+
+void atRest(benchmark::State& state, const char* module) {
+  Session session;
+  session.play(fmt::format("frame 1080 2400\naccount veteran\nstart\nwait 1\nopen {}\nwait 3\n", module));
+  int before = Director::renderer().pictures();
+  for (auto _ : state) state.SetIterationTime(session.frame());
+  state.counters["pictures"] = Director::renderer().pictures() - before;
+}
+BENCHMARK_CAPTURE(atRest, mail, "MailModule")->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(400);
+BENCHMARK_CAPTURE(atRest, ranking, "RankModule")->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(400);
+BENCHMARK_CAPTURE(atRest, tasks, "TaskModule")->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(400);
+BENCHMARK_CAPTURE(atRest, legion, "LegionModule")->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(400);
+
 // ---- the city: of the highest level, with 40 buildings, of which five grow
 
 std::string largeCity() {

@@ -1,9 +1,11 @@
-// The first opening of every screen by a player who has much: the longest frame from the tap until the screen stands, its
-// pages included. What takes longest is named.
+// Every screen opened on a phone by a player who has much: the longest frame from the tap until the screen stands, its
+// pages included, and the memory of textures: the most that there was, and what is left at the end, after one round and after
+// three. What takes longest is named.
 #include <benchmark/benchmark.h>
 
 #include "component/screen/basic_module.h"
 #include "component/screen/game_base_state.h"
+#include "platform/scene/texture.h"
 #include "session.h"
 
 namespace {
@@ -13,20 +15,27 @@ void everyScreenOpens(benchmark::State& state) {
     double longest;
     std::string name;
   };
+  constexpr double megabyte = 1 << 20;
   std::vector<Opening> openings;
+  int64_t most = 0, left = 0;
   for (auto _ : state) {
     Session session;
-    session.play("account veteran\nstart\nwait 2\n");
+    session.play("frame 1080 2400\naccount veteran\nstart\nwait 2\n");
     GameBaseState& game = GameBaseState::current();
+    auto frame = [&] {
+      double taken = session.frame();
+      most = std::max(most, Texture::memory());
+      return taken;
+    };
     auto measure = [&](const std::string& name, const auto& open) {
       double start = worked();
       open();
-      double longest = worked() - start + session.frame();
-      for (int i = 0; i < 40; ++i) longest = std::max(longest, session.frame());
+      double longest = worked() - start + frame();
+      for (int i = 0; i < 40; ++i) longest = std::max(longest, frame());
       openings.push_back({longest * 1000, name});
     };
-    for (const std::string& name : game.getModules().getNames()) {
-      if (game.isModuleShow(name)) continue;
+    auto openAndClose = [&](const std::string& name) {
+      if (game.isModuleShow(name)) return;
       measure(name, [&] { GameUi::current().openModule({.moduleName = name}); });
       BasicModule* module = game.getModule(name);
       for (int tab = 2; module && module->getMainPanel(); ++tab) {
@@ -36,8 +45,11 @@ void everyScreenOpens(benchmark::State& state) {
                 [&] { session.play("press " + std::string(module->getMainPanel()->getName()) + " " + button + "\n"); });
       }
       GameUi::current().closeModule({name});
-      for (int i = 0; i < 30; ++i) session.frame();
-    }
+      for (int i = 0; i < 30; ++i) frame();
+    };
+    for (int64_t round = 0; round < state.range(); ++round)
+      for (const std::string& name : game.getModules().getNames()) openAndClose(name);
+    left = Texture::memory();
     std::ranges::sort(openings, std::greater(), &Opening::longest);
     state.SetIterationTime(openings.front().longest / 1000);
   }
@@ -46,8 +58,10 @@ void everyScreenOpens(benchmark::State& state) {
     slowest += fmt::format("{}{} {:.1f}", i ? ", " : "", openings[i].name, openings[i].longest);
   state.SetLabel(slowest);
   state.counters["screens"] = double(openings.size());
+  state.counters["textures (MB)"] = double(left) / megabyte;
+  state.counters["at most (MB)"] = double(most) / megabyte;
   state.counters["above 10 ms"] = double(std::ranges::count_if(openings, [](auto& o) { return o.longest > 10; }));
 }
-BENCHMARK(everyScreenOpens)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1);
+BENCHMARK(everyScreenOpens)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1)->Arg(1)->Arg(3);
 
 }  // namespace

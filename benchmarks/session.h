@@ -15,9 +15,9 @@
 #include "play/client.h"
 #include "play/play.h"
 
-inline double worked() {  // seconds of the main thread
+inline double worked(clockid_t of = CLOCK_THREAD_CPUTIME_ID) {  // seconds of the main thread
   timespec t;
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &t);
+  clock_gettime(of, &t);
   return double(t.tv_sec) + double(t.tv_nsec) * 1e-9;
 }
 
@@ -36,9 +36,7 @@ class Session {
     player.standIn().poll();
     double seconds = Director::frameInterval(), start = worked();
     Clock::step(seconds);
-    Director::frame(seconds, false);
-    bool changed = list.refresh(*Director::scene());
-    Director::renderer().draw(list, changed);
+    Director::frame(seconds);
     return worked() - start;
   }
 
@@ -54,5 +52,5 @@ class Session {
     }
   } surroundings;
   Play player;
-  DrawList list;
+  const DrawList& list = Director::drawList();
 };

@@ -106,6 +106,7 @@ const struct {
        for (auto& fault : faults) reportFault(fault);
      }},
     {"ui/folders.txt", "", [](const std::string&) {}},  // read with the layouts
+    {"ui/painted.txt", "", [](const std::string&) {}},  // a name without a style ends the build
     {"effect/", ".effect", [](const std::string& name) { Effect effect(inside(name, 7)); }},
     {"effect/marks.txt", "", checkMarks},
     {"particle/", ".plist", [](const std::string& name) { ParticleStyle::named(inside(name, 9)); }},

@@ -179,10 +179,9 @@ void ModuleRegistry::hide(Slot& slot) {
 
 void ModuleRegistry::hideClosed(Slot& slot) {
   if (!slot.module || slot.place != Place::Closed) return;  // released or opened meanwhile
-  bool isFullScreen = slot.module->isFullScreen;
   hide(slot);
   resetModuleView(false);
-  if (isFullScreen) releaseIdle();
+  releaseIdle();
 }
 
 // Shows what is in front and hides what a full-screen module covers. A module that has just been opened shows itself.

@@ -53,6 +53,11 @@ void Actions::listForUpdates(Node& node) {
 }
 
 void Actions::frame(float seconds) {
+  constexpr float beat = 0.05f;
+  sinceBeat_ += seconds;
+  isBeat_ = sinceBeat_ + seconds / 2 >= beat;  // the frame that is nearest to it
+  if (isBeat_) sinceBeat_ = std::min(0.f, sinceBeat_ - beat);
+
   bool ended = false;
   size_t count = running.size();  // actions started meanwhile wait for the next frame
   for (size_t i = 0; i < count; ++i) {
@@ -251,6 +256,15 @@ struct Repeat : Action {
   }
 };
 
+struct Calm : Action {
+  ActionPtr action;
+  explicit Calm(ActionPtr a) : Action(a->duration()), action(std::move(a)) {}
+  void begin(Node& n) override { action->begin(n); }
+  void at(Node& n, double t) override {
+    if (Actions::onBeat() || t >= duration_) action->at(n, t);
+  }
+};
+
 struct Ease : Action {
   ActionPtr action;
   act::Curve curve;
@@ -323,6 +337,7 @@ ActionPtr removeSelf() {
 ActionPtr sequence(std::vector<ActionPtr> steps) { return std::make_unique<Sequence>(std::move(steps)); }
 ActionPtr together(std::vector<ActionPtr> all) { return std::make_unique<Together>(std::move(all)); }
 ActionPtr repeat(int times, ActionPtr a) { return std::make_unique<Repeat>(std::move(a), std::max(0, times)); }
+ActionPtr calm(ActionPtr a) { return std::make_unique<Calm>(std::move(a)); }
 ActionPtr forever(ActionPtr a) { return std::make_unique<Repeat>(std::move(a), -1); }
 ActionPtr ease(Curve curve, ActionPtr a, float rate) { return std::make_unique<Ease>(curve, std::move(a), rate); }
 }  // namespace act

@@ -36,6 +36,7 @@ struct State {
   std::vector<Handler<void()>> beforeDraw;
   double interval = 1.0 / 40;
   bool running = false, statistics = false;
+  bool isShown = false;  // the window shows the last picture
 };
 State& state = *new State;
 
@@ -54,6 +55,7 @@ void renewGraphics() {
   GlyphPages::clear();
   Texture::renewAll();
   state.renderer = std::make_unique<Renderer>();
+  state.isShown = false;
   resized();
 }
 // The app's sleep is told at once, not with the next frame: the graphics context may be gone by then.
@@ -118,6 +120,13 @@ void react(const SDL_Event& e) {
       break;
     case SDL_WINDOWEVENT:
       if (e.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) resized();
+      state.isShown = false;  // it may have been covered
+      break;
+    case SDL_APP_DIDENTERFOREGROUND:
+      state.isShown = false;
+      break;
+    case SDL_APP_LOWMEMORY:  // or else the phone ends the client
+      Texture::restUnused(0);
       break;
     case SDL_RENDER_DEVICE_RESET:
       renewGraphics();
@@ -193,6 +202,7 @@ std::string Director::open(const std::string& title, int width, int height) {
   resized();
   Screen::takeShape();
   state.renderer = std::make_unique<Renderer>();
+  state.isShown = false;
   SDL_AddEventWatch(beforeSleep, nullptr);
   static Audio audio;
   AudioOut::setCurrent(&audio);
@@ -242,9 +252,13 @@ void Director::beforeDraw(const Handler<void()>& call) { state.beforeDraw.push_b
 void Director::draw() {
   placeWidgets();
   if (!state.scene || !state.renderer) return;
+  Touch::noteChanges();
   bool changed = state.list.refresh(*state.scene);
+  for (const Batch& b : state.list.batches()) b.texture->beDrawn();
+  if (!Texture::takeChanges() && !changed && state.isShown) return;  // drawing is what empties a phone's battery
   state.renderer->draw(state.list, changed);
   SDL_GL_SwapWindow(state.window);
+  state.isShown = true;
 }
 
 void Director::loop() {
@@ -275,9 +289,11 @@ void Director::setStatistics(bool shown) {
 }
 
 Renderer& Director::renderer() { return *state.renderer; }
+const DrawList& Director::drawList() { return state.list; }
 Image Director::shot() {
   draw();  // drawing may ask for pictures that aren't there yet
   Worker::finish();
+  state.isShown = false;
   draw();
   return Renderer::read(int(Screen::frame().width), int(Screen::frame().height));
 }

@@ -6,6 +6,7 @@
 
 #include "platform/scene/node.h"
 
+class DrawList;
 class Renderer;
 struct Image;
 
@@ -22,7 +23,7 @@ class Director {
 
   static void loop();                                    // until the window is closed
   static void frame(double seconds, bool drawn = true);  // one frame of so many real seconds
-  static void draw();                                    // the picture alone
+  static void draw();                                    // the picture alone, if it isn't the last one
   // Calls once, just before the next picture: the time to place widgets whose sizes have changed.
   static void beforeDraw(const Handler<void()>& call);
   static void setFrameInterval(double seconds);
@@ -30,5 +31,6 @@ class Director {
   static void setStatistics(bool shown);
 
   static Renderer& renderer();
-  static Image shot();  // the last picture
+  static const DrawList& drawList();  // of the last picture
+  static Image shot();                // the last picture
 };

@@ -27,21 +27,20 @@ uint32_t multiplied(uint32_t a, uint32_t b) {
 }  // namespace
 
 bool DrawList::refresh(Node& root) {
-  bool changed = Node::structureChanged || root_ != &root;
+  bool changed = root_ != &root;
   written_ = 0;
-  if (changed) {
+  if (Node::structureChanged || changed) {
     root_ = &root;
+    batches_.swap(lastBatches_);
     batches_.clear(), clips_.clear(), quads_ = 0;
     ++Node::pass;
     order(root, -1);
     Node::structureChanged = false;
     vertices_.resize(size_t(quads_) * 4);
+    changed |= batches_ != lastBatches_;
   }
-  if (root.flags_ & (Node::Self | Node::Below)) {
-    visit(root, Transform{}, 255, 0xffffff, false);
-    changed = true;
-  }
-  return changed;
+  if (root.flags_ & (Node::Self | Node::Below)) visit(root, Transform{}, 255, 0xffffff, false);
+  return changed || written_ > 0;
 }
 
 void DrawList::order(Node& n, int clip) {

@@ -12,11 +12,12 @@ struct Batch {
   const ShaderEffect* effect;
   Blend blend;
   int clip;  // index into clips, -1: none
+  bool operator==(const Batch&) const = default;
 };
 
 class DrawList {
  public:
-  // The running scene's list. Returns whether anything changed since the last call.
+  // The running scene's list. Returns whether anything that is seen has changed since the last call.
   bool refresh(Node& root);
   // Any branch as it stands, for a picture of it; the running scene's list stays as it is.
   void collect(Node& branch);
@@ -38,7 +39,7 @@ class DrawList {
   void collect(Node& node, const Transform& parent, uint32_t opacity, uint32_t tint, int clip);
 
   std::vector<Vertex> vertices_;
-  std::vector<Batch> batches_;
+  std::vector<Batch> batches_, lastBatches_;
   std::vector<Clip> clips_;
   std::vector<Rect> fixedClips_;  // of collect()
   uint32_t quads_ = 0;

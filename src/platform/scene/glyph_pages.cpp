@@ -6,7 +6,7 @@
 namespace {
 
 constexpr int side = 2048;
-constexpr size_t wantedPages = 4;  // beyond these, a page goes as soon as this picture can do without it
+constexpr size_t wantedPages = 2;  // beyond these, a page goes as soon as this picture can do without it
 
 auto& pages = *new std::vector<std::unique_ptr<GlyphPage>>;  // never destroyed: texts point to them
 
@@ -14,7 +14,7 @@ auto& pages = *new std::vector<std::unique_ptr<GlyphPage>>;  // never destroyed:
 
 bool GlyphPage::add(Font& font, int pixels, int rim, const std::u32string& text, std::vector<Glyph>& glyphs) {
   glyphs.clear();
-  if (!texture_) texture_ = Texture::empty(side, side);
+  if (!texture_) texture_ = Texture::letters(side, side);
   for (int r : {0, rim}) {
     auto& known = glyphs_[{&font, pixels, r}];
     for (char32_t c : text) {

@@ -228,6 +228,17 @@ Image thumbnail(const Image& image, int side) {
   return small;
 }
 
+namespace {
+bool write(const std::string& path, const Image& image, int (*writer)(SDL_Surface*, const char*, int),
+           int quality = 0) {
+  SDL_Surface* s = SDL_CreateRGBSurfaceWithFormatFrom(image.pixels.get(), image.width, image.height, 32,
+                                                      image.width * 4, SDL_PIXELFORMAT_ABGR8888);
+  bool written = s && writer(s, path.c_str(), quality) == 0;
+  SDL_FreeSurface(s);
+  return written;
+}
+}  // namespace
+
 bool writePng(const std::string& path, const Image& image) {
   Image straight(image.width, image.height);
   for (int i = 0; i < image.width * image.height; ++i) {
@@ -235,9 +246,8 @@ bool writePng(const std::string& path, const Image& image) {
     auto channel = [&](int shift) { return a ? std::min(255u, ((c >> shift & 255) * 255 + a / 2) / a) << shift : 0; };
     straight.pixels[size_t(i)] = channel(0) | channel(8) | channel(16) | a << 24;
   }
-  SDL_Surface* s = SDL_CreateRGBSurfaceWithFormatFrom(straight.pixels.get(), image.width, image.height, 32,
-                                                      image.width * 4, SDL_PIXELFORMAT_ABGR8888);
-  bool written = s && IMG_SavePNG(s, path.c_str()) == 0;
-  SDL_FreeSurface(s);
-  return written;
+  return write(path, straight, [](SDL_Surface* s, const char* to, int) { return IMG_SavePNG(s, to); });
+}
+bool writeJpeg(const std::string& path, const Image& image, int quality) {
+  return write(path, image, IMG_SaveJPG, quality);
 }

@@ -18,3 +18,4 @@ Size imageSize(const std::string& path);
 // The middle of a picture as a square of so many pixels.
 Image thumbnail(const Image& image, int side);
 bool writePng(const std::string& path, const Image& image);
+bool writeJpeg(const std::string& path, const Image& image, int quality);  // of 100; of an opaque picture

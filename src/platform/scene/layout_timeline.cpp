@@ -57,7 +57,7 @@ struct Timeline::Track {
 };
 
 Timeline::Timeline(const LayoutFile& file, const LayoutElement& element, Node& root)
-    : loops_(element.name == "loop" || has(element, "loop")) {
+    : loops_(element.name == "loop" || has(element, "loop")), isCalm_(has(element, "calm")) {
   for (auto& line : element.children) {
     try {
       add(line, root);
@@ -112,7 +112,8 @@ void Timeline::run(int tag) {
   for (Track& track : tracks_) {
     track.steps.push_back(act::delay(duration_ - track.reached));
     ActionPtr all = act::sequence(std::move(track.steps));
-    track.node->run(loops_ ? act::forever(std::move(all)) : std::move(all), tag);
+    if (loops_) all = act::forever(std::move(all));
+    track.node->run(isCalm_ ? act::calm(std::move(all)) : std::move(all), tag);
   }
 }
 

@@ -10,7 +10,8 @@
 
 namespace {
 
-constexpr int firstPage = 512, largestPage = 2048;
+constexpr Size firstPage{512, 512}, furtherPage{1024, 512};  // most groups fill little of theirs
+constexpr int largestPicture = 2048;
 constexpr float broad = 600;  // units from which on a picture is a view, soft enough for fewer pixels
 
 // A texture for many pictures, filled row by row.
@@ -33,6 +34,7 @@ struct Painted {
 
 struct State {
   paint::StyleSheet styles;
+  std::set<std::string, std::less<>> ahead = paint::paintedAhead();
   std::map<std::string, Painted, std::less<>> pictures;  // by their names without endings
   std::map<std::string, Page, std::less<>> pages;
 
@@ -64,9 +66,12 @@ std::shared_ptr<Texture> pageWithRoom(std::string_view group, int width, int hei
     page = &state->pages[key];
     auto texture = page->texture.lock();
     if (!texture || TextureCache::keyOf(*texture) != key) {
-      int side = std::min(firstPage << index, largestPage);
-      while (side < std::max(width, height) && side < largestPage) side *= 2;
-      texture = Texture::empty(side, side);
+      auto side = [](float pixels, int wanted) {
+        while (int(pixels) < wanted && int(pixels) < largestPicture) pixels *= 2;
+        return int(pixels);
+      };
+      const Size least = index == 0 ? firstPage : furtherPage;
+      texture = Texture::empty(side(least.width, width), side(least.height, height));
       *page = {texture};
       TextureCache::add(key, texture);
     }
@@ -78,7 +83,7 @@ float detail(const paint::Style& style) {
   const Size& size = style.order.size;
   float longest = std::max(size.width, size.height);
   float k = std::clamp(Screen::layoutPixels(), 1.f, longest < broad ? 2.f : 1.25f);
-  return std::min(k, float(largestPage - 4) / (longest + 2 * style.look->margin));
+  return std::min(k, float(largestPicture - 4) / (longest + 2 * style.look->margin));
 }
 
 }  // namespace
@@ -95,19 +100,28 @@ Frame PaintedPictures::find(std::string_view name) {
   if (Frame frame = finished(name)) return frame;
   auto style = state->styles.find(name);
   if (!style) return {};
-  float k = detail(*style), caps = style->look->caps;
+  float k = detail(*style);
+  const float caps = style->look->caps;
+  std::string ahead;
+  if (k >= paint::aheadPixels && state->ahead.contains(pictureStem(name))) ahead = findImage(paint::aheadFile(*style));
+  if (!ahead.empty()) k = paint::aheadPixels;
   auto [width, height] = paint::pixelsOf(*style, k);
   Rect whole{0, 0, float(width), float(height)};
   Frame frame{nullptr, whole, style->order.size, style->look->margin, {caps, caps, caps, caps}};
+  auto make = [style = *style, k, ahead] {
+    std::string fault;
+    Image read = ahead.empty() ? Image() : readImage(ahead, fault);
+    return read ? std::move(read) : paint::paintPicture(style, k);
+  };
   std::shared_ptr<Texture> texture;
   if (std::string_view group = pictureGroup(name); group.empty()) {
     texture = Texture::empty(width, height);
-    texture->fill(0, 0, [style = *style, k] { return paint::paintPicture(style, k); });
+    texture->fill(0, 0, make);
     TextureCache::add(std::string(name), texture);
   } else {
     Page* page;
     texture = pageWithRoom(group, width + 2, height + 2, page);
-    texture->fill(page->x, page->y, [style = *style, k] { return withEdge(paint::paintPicture(style, k)); });
+    texture->fill(page->x, page->y, [make] { return withEdge(make()); });
     frame.pixels.x = float(page->x + 1), frame.pixels.y = float(page->y + 1);
     page->x += width + 2;
   }

@@ -5,6 +5,7 @@
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
 #include "platform/core/per_run.h"
+#include "platform/scene/action.h"
 #include "platform/scene/layout_value.h"
 #include "platform/scene/pictures.h"
 
@@ -78,6 +79,7 @@ const struct {
     {"turn", [](ParticleStyle& s, std::string_view& l) { s.turn = varied(l); }},
     {"spin", [](ParticleStyle& s, std::string_view& l) { s.spin = varied(l); }},
     {"along", [](ParticleStyle& s, std::string_view&) { s.along = true; }},
+    {"calm", [](ParticleStyle& s, std::string_view&) { s.calm = true; }},
     {"color",
      [](ParticleStyle& s, std::string_view& l) {
        std::string_view first = takeWord(l), rest = l;
@@ -155,8 +157,10 @@ void Particles::onEnter() {
 }
 
 void Particles::update(float seconds) {
+  waited_ += seconds;
+  if (style_.calm && !Actions::onBeat()) return;
   if (free_) keepPlaces();
-  step(seconds);
+  step(std::exchange(waited_, 0));
   changed();
 }
 

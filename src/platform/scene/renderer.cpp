@@ -164,6 +164,7 @@ void drawSides(Size frame, const Rect& port) {
 }  // namespace
 
 void Renderer::draw(const DrawList& list, bool changed) {
+  ++pictures_;
   Size seen = Screen::visible();
   glBindFramebuffer(GL_FRAMEBUFFER, 0);
   glBindBuffer(GL_ARRAY_BUFFER, vertices_);
@@ -176,6 +177,7 @@ void Renderer::draw(const DrawList& list, bool changed) {
 }
 
 bool Renderer::drawInto(Texture& target, const DrawList& list, const Rect& area, bool clear) {
+  target.beDrawnInto();
   GLuint buffer = 0;
   glGenFramebuffers(1, &buffer);
   glBindFramebuffer(GL_FRAMEBUFFER, buffer);
@@ -208,6 +210,7 @@ void Renderer::issue(const DrawList& list, const Rect& area, const Rect& port, b
   const ShaderEffect* effect = nullptr;
   for (const Batch& b : list.batches()) b.texture->beDrawn();
   int clip = -2;
+  uint32_t base = 0;  // the quad at which the corners begin for the card
   Blend blend = Blend::Erase;
   for (const Batch& b : list.batches()) {
     const Program& wanted = b.effect ? programs_->effects[b.effect->kind] : programs_->plain;
@@ -241,13 +244,17 @@ void Renderer::issue(const DrawList& list, const Rect& area, const Rect& port, b
     glBindTexture(GL_TEXTURE_2D, b.texture->id());
     for (uint32_t first = b.first, left = b.count; left > 0;) {
       uint32_t count = std::min(left, maxQuads);
-      auto at = [&](size_t offset) {
-        return reinterpret_cast<const void*>(size_t(first) * 4 * sizeof(Vertex) + offset);
-      };
-      glVertexAttribPointer(0, 2, GL_FLOAT, GL_FALSE, sizeof(Vertex), at(offsetof(Vertex, x)));
-      glVertexAttribPointer(1, 2, GL_UNSIGNED_SHORT, GL_TRUE, sizeof(Vertex), at(offsetof(Vertex, u)));
-      glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(Vertex), at(offsetof(Vertex, color)));
-      glDrawElements(GL_TRIANGLES, GLsizei(count * 6), GL_UNSIGNED_SHORT, nullptr);
+      if (drawCalls_ == 0 || first + count - base > maxQuads) {  // each change costs the driver more than the drawing
+        base = first;
+        auto at = [&](size_t offset) {
+          return reinterpret_cast<const void*>(size_t(base) * 4 * sizeof(Vertex) + offset);
+        };
+        glVertexAttribPointer(0, 2, GL_FLOAT, GL_FALSE, sizeof(Vertex), at(offsetof(Vertex, x)));
+        glVertexAttribPointer(1, 2, GL_UNSIGNED_SHORT, GL_TRUE, sizeof(Vertex), at(offsetof(Vertex, u)));
+        glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(Vertex), at(offsetof(Vertex, color)));
+      }
+      glDrawElements(GL_TRIANGLES, GLsizei(count * 6), GL_UNSIGNED_SHORT,
+                     reinterpret_cast<const void*>(size_t(first - base) * 6 * sizeof(uint16_t)));
       ++drawCalls_;
       first += count, left -= count;
     }

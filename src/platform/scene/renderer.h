@@ -19,6 +19,7 @@ class Renderer {
   bool drawInto(Texture& target, const DrawList& list, const Rect& area, bool clear = true);
   static Image read(int width, int height);  // what the last frame left on the screen
   int drawCalls() const { return drawCalls_; }
+  int pictures() const { return pictures_; }  // drawn for the screen so far
 
  private:
   struct Programs;
@@ -26,5 +27,5 @@ class Renderer {
   void issue(const DrawList& list, const Rect& area, const Rect& viewport, bool flipped);
   std::unique_ptr<Programs> programs_;
   uint32_t vertices_ = 0, indices_ = 0;
-  int drawCalls_ = 0;
+  int drawCalls_ = 0, pictures_ = 0;
 };

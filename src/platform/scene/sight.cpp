@@ -38,7 +38,12 @@ void Sight::look(const Node& scene) {
   if (!pictures_.empty()) picture.things.reserve(pictures_.back().things.size());
   add(scene, {-1e6f, -1e6f, 2e6f, 2e6f}, picture.things);
   pictures_.push_back(std::move(picture));
-  while (now - pictures_.front().when > kept) pictures_.pop_front();
+  while (pictures_.size() > 1 && now - pictures_[1].when > kept) pictures_.pop_front();
+}
+
+bool Sight::isOutdated() const {
+  return pictures_.empty() || deeds_ != Because::deeds() ||
+         std::ranges::any_of(pictures_.back().things, [](const Thing& one) { return one.purpose.isNothing(); });
 }
 
 // In the order in which a finger meets them. What has no answer, as an invisible mask, is nothing to see.

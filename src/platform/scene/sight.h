@@ -34,6 +34,7 @@ struct Purpose {
 class Sight {
  public:
   void look(const Node& scene);
+  bool isOutdated() const;  // though nothing has moved: the player has done something, or who answered is gone
   double last() const { return pictures_.empty() ? -1e9 : pictures_.back().when; }
   const Purpose& at(Vec2 place) const { return pictures_.back().at(place); }
 
@@ -59,6 +60,6 @@ class Sight {
   };
   static void add(const Node& node, Rect window, std::vector<Thing>& things);
 
-  std::deque<Picture> pictures_;  // the latest one last
+  std::deque<Picture> pictures_;  // the latest one last; each counts until the next
   unsigned deeds_ = 0;
 };

@@ -13,6 +13,7 @@ namespace {
 
 auto& textures = *new std::vector<Texture*>;  // all there are, never destroyed: a node may drop its own at the very end
 int contexts = 0;                             // graphics contexts lost: what was made for one is made again
+bool haveChanged = false;
 
 // Calls with the texture as the target of drawing. False where the graphics card refuses.
 template <class F>
@@ -34,7 +35,10 @@ bool asTarget(uint32_t id, const F& call) {
 
 Texture::Texture(int width, int height, const void* pixels) : width_(width), height_(height), drawnAt_(Clock::awake()) {
   textures.push_back(this);
-  create(pixels);
+  if (pixels)
+    create(pixels);
+  else
+    isResting_ = true;
 }
 Texture::~Texture() {
   std::erase(textures, this);
@@ -43,8 +47,10 @@ Texture::~Texture() {
 
 // Without pixels the texture is clear.
 void Texture::create(const void* pixels) {
+  haveChanged = true;
+  const GLint format = holdsLetters_ ? GL_LUMINANCE_ALPHA : GL_RGBA;
   auto upload = [&](const void* from) {
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width_, height_, 0, GL_RGBA, GL_UNSIGNED_BYTE, from);
+    glTexImage2D(GL_TEXTURE_2D, 0, format, width_, height_, 0, GLenum(format), GL_UNSIGNED_BYTE, from);
   };
   glGenTextures(1, &id_);
   glBindTexture(GL_TEXTURE_2D, id_);
@@ -52,7 +58,7 @@ void Texture::create(const void* pixels) {
   for (GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
     glTexParameteri(GL_TEXTURE_2D, filter, nearest_ ? GL_NEAREST : GL_LINEAR);
   for (GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
-  if (pixels) return;
+  if (pixels || holdsLetters_) return;  // each letter brings its clear edge
   // The card clears a large page in no time; sending it as many zeros takes milliseconds.
   bool cleared = asTarget(id_, [] {
     glDisable(GL_SCISSOR_TEST);
@@ -71,6 +77,12 @@ std::shared_ptr<Texture> Texture::empty(int width, int height) {
   return std::shared_ptr<Texture>(new Texture(width, height, nullptr));
 }
 
+std::shared_ptr<Texture> Texture::letters(int width, int height) {
+  auto texture = empty(width, height);
+  texture->holdsLetters_ = true;
+  return texture;
+}
+
 std::shared_ptr<Texture> Texture::white() {
   static std::weak_ptr<Texture> shared;
   auto texture = shared.lock();
@@ -84,8 +96,16 @@ std::shared_ptr<Texture> Texture::white() {
 
 void Texture::write(int x, int y, const Image& part, int firstRow, int rows) {
   if (isResting_) fillAgain();
+  haveChanged = true;
   glBindTexture(GL_TEXTURE_2D, id_);
-  glTexSubImage2D(GL_TEXTURE_2D, 0, x, y + firstRow, part.width, rows, GL_RGBA, GL_UNSIGNED_BYTE, part.row(firstRow));
+  auto send = [&](GLenum format, const void* pixels) {
+    glTexSubImage2D(GL_TEXTURE_2D, 0, x, y + firstRow, part.width, rows, format, GL_UNSIGNED_BYTE, pixels);
+  };
+  if (!holdsLetters_) return send(GL_RGBA, part.row(firstRow));
+  std::vector<uint16_t> pixels(part.row(firstRow), part.row(firstRow + rows));  // two of four equal bytes
+  glPixelStorei(GL_UNPACK_ALIGNMENT, 2);
+  send(GL_LUMINANCE_ALPHA, pixels.data());
+  glPixelStorei(GL_UNPACK_ALIGNMENT, 4);
 }
 
 void Texture::setNearest() {
@@ -134,6 +154,12 @@ void Texture::beDrawn() {
   drawnAt_ = Clock::awake();
   if (isResting_) fillAgain();
 }
+void Texture::beDrawnInto() {
+  beDrawn();
+  haveChanged = true;
+}
+bool Texture::takeChanges() { return std::exchange(haveChanged, false); }
+
 void Texture::rest() {
   glDeleteTextures(1, &id_);
   id_ = 0;
@@ -144,12 +170,29 @@ void Texture::fillAgain() {
   create(nullptr);
   for (Part& part : std::exchange(parts_, {})) fill(part.x, part.y, std::move(part.make));
 }
+int64_t Texture::memory() {
+  int64_t bytes = 0;
+  for (const Texture* t : textures) bytes += t->isResting_ ? 0 : t->bytes();
+  return bytes;
+}
 void Texture::restUnused() {
-  constexpr double longest = 30;
+  constexpr int64_t spared = 128 << 20;
+  restUnused(spared);
+}
+void Texture::restUnused(int64_t wanted) {
+  constexpr double longest = 10;
+  int64_t bytes = memory();
+  if (bytes <= wanted) return;
+  std::vector<Texture*> unused;
   for (Texture* t : textures)
     if (!t->isResting_ && t->parts_.size() == 1 && t->isFilled() && !t->broken_ &&
         Clock::awake() - t->drawnAt_ > longest)
-      t->rest();
+      unused.push_back(t);
+  std::ranges::sort(unused, {}, &Texture::drawnAt_);
+  for (size_t i = 0; i < unused.size() && bytes > wanted; ++i) {
+    bytes -= unused[i]->bytes();
+    unused[i]->rest();
+  }
 }
 
 void Texture::saveAll() {

@@ -22,8 +22,9 @@ struct Image {
 class Texture : public std::enable_shared_from_this<Texture> {
  public:
   static std::shared_ptr<Texture> from(const Image& image);
-  static std::shared_ptr<Texture> empty(int width, int height);
-  static std::shared_ptr<Texture> white();  // one for all plain colours
+  static std::shared_ptr<Texture> empty(int width, int height);    // takes no memory until something comes into it
+  static std::shared_ptr<Texture> letters(int width, int height);  // the same for white of any opacity
+  static std::shared_ptr<Texture> white();                         // one for all plain colours
   ~Texture();
   Texture(const Texture&) = delete;
   Texture& operator=(const Texture&) = delete;
@@ -42,10 +43,16 @@ class Texture : public std::enable_shared_from_this<Texture> {
   bool isFilled() const { return awaited_ == 0; }
   bool isBroken() const { return broken_; }  // its file turned out to be damaged
 
-  // A single picture that hasn't been drawn for half a minute gives its memory back. The worker makes it again when it is
-  // wanted: screens that were closed keep their widgets, not their landscapes. Pages of many pictures stay.
+  // Above what a cheap phone can spare, or above so many bytes, single pictures that haven't been drawn for ten seconds
+  // give their memory back, the oldest first. The worker makes them again when they are wanted: screens that were closed
+  // keep their widgets, not their landscapes. Pages of many pictures stay.
   void beDrawn();
   static void restUnused();
+  static void restUnused(int64_t wanted);
+  static int64_t memory();  // bytes of all textures
+
+  void beDrawnInto();
+  static bool takeChanges();  // whether any texture has changed since the last call
 
   // A phone may take all textures away while the app sleeps. What was drawn by the client can't be made again, so it is
   // saved before.
@@ -62,6 +69,7 @@ class Texture : public std::enable_shared_from_this<Texture> {
     std::function<Image()> make;
   };
   Texture(int width, int height, const void* pixels);
+  int64_t bytes() const { return int64_t(width_) * height_ * (holdsLetters_ ? 2 : 4); }
   void create(const void* pixels);
   void rest();
   void fillAgain();
@@ -70,7 +78,7 @@ class Texture : public std::enable_shared_from_this<Texture> {
   std::vector<Part> parts_;
   int awaited_ = 0;  // parts that the worker still makes
   bool broken_ = false, nearest_ = false, isSaved_ = false;
-  bool isResting_ = false;
+  bool isResting_ = false, holdsLetters_ = false;
   double drawnAt_ = 0;  // s, by the clock
   Image saved_;
 };

@@ -40,6 +40,7 @@ using FingerPtr = std::shared_ptr<Finger>;  // callbacks may lift the very finge
 struct State {
   std::vector<FingerPtr> down;
   Sight sight;
+  bool hasChanged = true;  // what there is to touch, since the last look
   struct {
     Vec2 at = nowhere;
     Purpose meant = {};
@@ -249,10 +250,26 @@ void Touch::lift(int id, TouchEvent::Kind kind) {
 
 void Touch::look() {
   constexpr double every = 0.02;  // s
-  if (Clock::seconds() - state->sight.last() >= every) lookNow();
+  if (Clock::seconds() - state->sight.last() < every) return;
+  noteChanges();
+  if (state->hasChanged || state->sight.isOutdated()) lookNow();
 }
 void Touch::lookNow() {
-  if (Director::scene()) state->sight.look(*Director::scene());
+  if (!Director::scene()) return;
+  state->sight.look(*Director::scene());
+  state->hasChanged = false;
+}
+void Touch::noteChanges() {
+  const Node* scene = Director::scene();
+  state->hasChanged = state->hasChanged || Node::structureChanged || (scene && hasMoved(*scene, false));
+}
+// Whether anything that can be touched has moved, by itself or with what it lies in.
+bool Touch::hasMoved(const Node& n, bool outer) {
+  if (n.flags_ & (Node::Hidden | Node::Culled)) return false;
+  const bool moved = outer || n.flags_ & Node::Self;
+  if (moved && n.touch_) return true;
+  if (!moved && !(n.flags_ & Node::Below)) return false;
+  return std::ranges::any_of(n.children_, [moved](const auto& child) { return hasMoved(*child, moved); });
 }
 void Touch::onRefused(const Handler<void(const std::pair<Node&, Refusal>&)>& call) { state->refusal = call; }
 bool Touch::isMeant(Node& taker, Vec2 at) {
@@ -276,15 +293,19 @@ Node* Touch::taker(Vec2 at) {
 void Node::onTouch(const Handler<void(const TouchEvent&)>& call) {
   setTouchEnabled(true);
   touch_->call = call;
+  changed();
 }
 void Node::setTouchEnabled(bool on) {
+  if (on == isTouchEnabled()) return;
   if (!touch_) touch_ = std::make_unique<TouchArea>();
   touch_->enabled = on;
+  changed();
 }
 bool Node::isTouchEnabled() const { return touch_ && touch_->enabled; }
 void Node::setReading(Reading reading) {
   if (!touch_) touch_ = std::make_unique<TouchArea>();
   touch_->reading = std::move(reading);
+  changed();
 }
 void Node::setLeadsOn(bool on) {
   if (!touch_) touch_ = std::make_unique<TouchArea>();
@@ -293,6 +314,7 @@ void Node::setLeadsOn(bool on) {
 void Node::setTouchMargin(float width, float height) {
   if (!touch_) touch_ = std::make_unique<TouchArea>();
   touch_->margin = {width, height};
+  changed();
 }
 void Node::watchTouches(const Handler<bool(const TouchEvent&)>& call, bool swallows) {
   if (!touch_) touch_ = std::make_unique<TouchArea>();

@@ -41,6 +41,7 @@ class Touch {
   static void cancelled(int finger);
 
   static void look();                         // at what there is to touch; with each frame
+  static void noteChanges();                  // before a picture is drawn, which forgets what has moved since the last
   static Node* taker(Vec2 at);                // who would get a press there
   static bool isMeant(Node& taker, Vec2 at);  // a press there would be heard
 
@@ -49,6 +50,7 @@ class Touch {
   static void onRefused(const Handler<void(const std::pair<Node&, Refusal>&)>& call);
 
  private:
+  static bool hasMoved(const Node& node, bool outer);
   static void lookNow();
   static void lift(int finger, TouchEvent::Kind kind);
 };

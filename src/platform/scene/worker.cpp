@@ -15,6 +15,7 @@ namespace {
 
 constexpr int64_t bytesPerFrame = 4 << 20;  // which a phone's graphics card takes in a few milliseconds
 constexpr int64_t mostAhead = 48 << 20;     // bytes made and not yet taken up
+constexpr unsigned mostThreads = 3;         // each needs some 20 MB for a landscape
 
 struct Job {
   Worker::Work work;
@@ -24,27 +25,25 @@ struct Job {
 };
 
 struct State {
-  // The worker changes `next`, `ahead`, and `bytes` and `isDone` of a job; all else is the main thread's. Jobs stay in
-  // place.
+  // The threads change `next`, `busy`, `ahead`, and `bytes` and `isDone` of a job; all else is the main thread's. Jobs
+  // stay in place.
   std::mutex mutex;
   std::condition_variable changed;
   std::deque<Job> jobs;
-  size_t next = 0;
+  size_t next = 0, busy = 0;
   int64_t ahead = 0;
   bool isOver = false;
-  std::thread thread;
+  std::vector<std::thread> threads;
 
   ~State() { stop(); }
 
   void stop() {
-    if (thread.joinable()) {
-      {
-        std::lock_guard lock(mutex);
-        isOver = true;
-      }
-      changed.notify_all();
-      thread.join();
+    {
+      std::lock_guard lock(mutex);
+      isOver = true;
     }
+    changed.notify_all();
+    for (std::thread& thread : std::exchange(threads, {})) thread.join();
     jobs.clear();
     next = 0, ahead = 0, isOver = false;
   }
@@ -56,17 +55,19 @@ struct State {
       changed.wait(lock, [this] { return isOver || (next < jobs.size() && ahead < mostAhead); });
       if (isOver) return SDL_TLSCleanup();  // what the library noted about damaged files
       Job& job = jobs[next++];
+      ++busy;
       lock.unlock();
       int64_t bytes = job.work();
       lock.lock();
       ahead += job.bytes = bytes;
       job.isDone = true;
+      --busy;
       if (rests()) changed.notify_all();
     }
   }
 
   // Whether nothing is left to do for now.
-  bool rests() const { return (next == jobs.size() || ahead >= mostAhead) && (next == 0 || jobs[next - 1].isDone); }
+  bool rests() const { return (next == jobs.size() || ahead >= mostAhead) && busy == 0; }
   // A frame waits for all its pictures at once: on a busy machine it takes long to wake each other for every one.
   bool isDone(const Job& job, bool waits) {
     std::unique_lock lock(mutex);
@@ -92,8 +93,9 @@ PerRun<State> state;
 
 void Worker::add(Work work, TakeUp takeUp) {
   State& own = *state;  // the worker must not ask for it: the run may have ended by then
-  if (!own.thread.joinable())
-    own.thread = std::thread([&own, fonts = Font::forWorker()]() mutable { own.run(std::move(fonts)); });
+  if (own.threads.empty())
+    for (unsigned i = std::clamp(std::thread::hardware_concurrency() / 2, 1u, mostThreads); i > 0; --i)
+      own.threads.emplace_back([&own, fonts = Font::forWorker()]() mutable { own.run(std::move(fonts)); });
   std::lock_guard lock(own.mutex);
   own.jobs.push_back({std::move(work), std::move(takeUp)});
   own.changed.notify_all();

@@ -1,5 +1,5 @@
-// The one thread beside the client's own: it paints and decodes pictures and composes music. What it has made is taken up
-// between frames, so much at a time that no frame is late.
+// The threads beside the client's own: they paint and decode pictures and compose music. What they have made is taken up
+// between frames, in the order of asking, and so much at a time that no frame is late.
 //
 // Where the clock is stepped by hand, every frame waits for its pictures: tests and scripted play see the same each time.
 #pragma once
@@ -13,7 +13,7 @@ class Worker {
   using Work = std::function<int64_t()>;
   // Runs on the main thread until it returns true; it takes from `bytes`, which are left for this frame.
   using TakeUp = std::function<bool(int64_t& bytes)>;
-  static void add(Work work, TakeUp takeUp);  // one after another
+  static void add(Work work, TakeUp takeUp);
 
   static void takeUp();  // between frames
   static void finish();  // waits for all

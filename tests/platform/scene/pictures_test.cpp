@@ -114,6 +114,28 @@ TEST_F(PicturesTest, saysWhyAnAtlasIsNotRead) {
   }
 }
 
+TEST_F(PicturesTest, whatTheBuildHasPaintedCountsAsLongAsItsStyleSaysTheSame) {
+  Director::close();
+  ASSERT_EQ(Director::open("a phone", 1080, 1620), "");
+  auto shows = [this](const char* colour) {
+    endRun();
+    Files::searchFirst(folder.string());
+    write("ui/painted.txt", "bg/test/view\n");
+    write("ui/styles.txt", std::string("bg/test/\n  view 640x40 plain ") + colour + '\n');
+    save("painted/640x40 plain red.png", plain(800, 50, green));
+    auto scene = std::make_shared<Node>();
+    scene->add<Sprite>(Pictures::find("bg/test/view.jpg")).setPosition(320, 480);
+    Director::runScene(scene);
+    uint32_t seen = Director::shot().row(810)[540];
+    Director::runScene(nullptr);
+    return seen;
+  };
+  EXPECT_EQ(shows("red"), green);
+  EXPECT_NE(shows("blue"), green);
+  Director::close();
+  ASSERT_EQ(Director::open("pictures", 640, 960), "");
+}
+
 TEST_F(PicturesTest, endingsDontBind) {
   save("bg/anything/view.png", plain(8, 6, red));
   for (const char* name : {"bg/anything/view.pvr.ccz", "bg/anything/view.webp", "bg/anything/view.jpg"})
@@ -287,10 +309,14 @@ TEST_F(PicturesTest, whatNobodyHasSeenForLongIsMadeAgainWhenItIsWanted) {
     return Director::shot().row(859)[100];
   };
   EXPECT_EQ(seen(), green);
+  passTime(31);
+  Director::draw();  // which draws nothing, as nothing has changed
+  Texture::restUnused(0);
+  EXPECT_NE(frame.texture->id(), 0u);
   sprite.setVisible(false);
   seen();
   passTime(31);
-  Texture::restUnused();
+  Texture::restUnused(0);
   EXPECT_EQ(frame.texture->id(), 0u);
   sprite.setVisible(true);
   EXPECT_EQ(seen(), green);

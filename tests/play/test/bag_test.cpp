@@ -45,7 +45,7 @@ class BagTest : public testing::Test {
   void use(int typeId) {
     play("open BagModule\nwait 0.6\n");
     auto* bag = static_cast<BagModule*>(GameBaseState::current().getModule(Modules::BagModule.name));
-    bag->useItem(typeId);
+    Question::ask(bag, &BagModule::use, typeId);
   }
   static inline std::unique_ptr<Play> player;
 };

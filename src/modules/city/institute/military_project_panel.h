@@ -2,6 +2,7 @@
 // what it brings.
 #pragma once
 #include "component/screen/basic_panel.h"
+#include "component/widget/question.h"
 #include "framework/table.h"
 #include "modules/city/institute/arm_card.h"
 #include "platform/scene/page_view.h"

@@ -4,6 +4,7 @@
 
 #include <charconv>
 
+#include "platform/core/files.h"
 #include "platform/scene/texture.h"
 
 namespace paint {
@@ -129,6 +130,20 @@ Image paintPicture(const Style& style, float pixelsPerUnit) {
   Canvas canvas(style.order.size, pixelsPerUnit, style.look->margin);
   style.look->paint(canvas, style.order);
   return canvas.picture();
+}
+
+std::set<std::string, std::less<>> paintedAhead() {
+  std::set<std::string, std::less<>> names;
+  const std::string text = Files::read("ui/painted.txt");
+  for (std::string_view left = text; !left.empty();)
+    for (std::string& name : wordsOf(takeLine(left))) names.insert(std::move(name));
+  return names;
+}
+
+std::string aheadFile(const Style& style) {
+  std::string name = fmt::format("painted/{}x{} {}", style.order.size.width, style.order.size.height, style.look->name);
+  for (const std::string& word : style.order.words) name += ' ' + word;
+  return name;
 }
 
 std::pair<int, int> pixelsOf(const Style& style, float pixelsPerUnit) {

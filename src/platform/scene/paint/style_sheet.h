@@ -11,6 +11,7 @@
 #pragma once
 #include <map>
 #include <optional>
+#include <set>
 
 #include "platform/scene/paint/look.h"
 
@@ -39,6 +40,11 @@ class StyleSheet {
 };
 
 Image paintPicture(const Style& style, float pixelsPerUnit);
+// What takes a phone up to a second is painted by the build, as far as ui/painted.txt names it (src/platform/painter). A
+// file is known by what its style says: with a new line in the style sheet it is a picture that has yet to be painted.
+inline constexpr float aheadPixels = 1.25f;                             // per unit
+std::set<std::string, std::less<>> paintedAhead();                      // names without endings
+std::string aheadFile(const Style& style);                              // without its ending
 std::pair<int, int> pixelsOf(const Style& style, float pixelsPerUnit);  // the width and height that it will have
 
 }  // namespace paint

@@ -1,0 +1,72 @@
+// painter FOLDER: paints the pictures that res/ui/painted.txt names into the folder, so that no player waits for them. What
+// is there already stays, unless another painter has made it.
+#include <algorithm>
+#include <atomic>
+#include <filesystem>
+#include <iostream>
+#include <set>
+#include <thread>
+
+#include "platform/core/files.h"
+#include "platform/scene/font.h"
+#include "platform/scene/image_file.h"
+#include "platform/scene/paint/style_sheet.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+bool paintInto(const fs::path& file, const paint::Style& style) {
+  constexpr int quality = 85;
+  const Image image = paint::paintPicture(style, paint::aheadPixels);
+  const uint32_t* pixels = image.pixels.get();
+  const bool isOpaque =
+      std::all_of(pixels, pixels + image.width * image.height, [](uint32_t c) { return c >> 24 == 255; });
+  return isOpaque ? writeJpeg(file.string() + ".jpg", image, quality) : writePng(file.string() + ".png", image);
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  if (count != 2) {
+    std::cerr << "painter FOLDER\n";
+    return 2;
+  }
+  const fs::path folder = arguments[1], mark = folder / "painted/painter";
+  const std::string painter = std::to_string(std::hash<std::string>{}(Files::readFile("/proc/self/exe")));
+  if (Files::readFile(mark.string()) != painter) fs::remove_all(folder / "painted");
+  fs::create_directories(folder / "painted");
+
+  const paint::StyleSheet styles(Files::read("ui/styles.txt"));
+  std::vector<paint::Style> missing;
+  std::set<fs::path> wanted{mark};
+  for (const std::string& name : paint::paintedAhead()) {
+    auto style = styles.find(name);
+    if (!style) {
+      std::cerr << "ui/painted.txt: no style paints " << name << '\n';
+      return 1;
+    }
+    const fs::path file = folder / paint::aheadFile(*style);
+    if (!wanted.insert(file).second) continue;
+    if (!fs::exists(file.string() + ".jpg") && !fs::exists(file.string() + ".png"))
+      missing.push_back(std::move(*style));
+  }
+  for (const auto& there : std::vector(fs::directory_iterator(folder / "painted"), fs::directory_iterator()))
+    if (!wanted.contains(there.path()) && !wanted.contains(fs::path(there.path()).replace_extension()))
+      fs::remove(there.path());
+
+  std::atomic<size_t> next = 0;
+  std::atomic<bool> isGood = true;
+  std::vector<std::jthread> threads;
+  for (unsigned i = std::max(1u, std::thread::hardware_concurrency()); i > 0; --i)
+    threads.emplace_back([&, fonts = Font::forWorker()]() mutable {
+      Font::use(std::move(fonts));
+      for (size_t at; (at = next++) < missing.size();)
+        if (!paintInto(folder / paint::aheadFile(missing[at]), missing[at])) isGood = false;
+    });
+  threads.clear();
+  if (!isGood || !Files::writeFile(mark.string(), painter)) {
+    std::cerr << "The pictures can't be written into " << folder << '\n';
+    return 1;
+  }
+}
