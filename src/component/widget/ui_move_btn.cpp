@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "framework/timer_manager.h"
+#include "platform/core/cause.h"
 #include "platform/core/whole.h"
 #include "platform/scene/button.h"
 #include "platform/scene/touch.h"
@@ -61,6 +62,7 @@ void UIMoveBtn::onStep(int by, const TouchEvent& event) {
   }
 }
 void UIMoveBtn::step() {
+  PlayersHand hand;  // that holds the button
   if (int next = std::clamp(count_ + held_, least_, most_); next != count_) setCount(next);
 }
 

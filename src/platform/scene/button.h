@@ -14,7 +14,7 @@ class Button : public Sprite {
   const Frame& picture() const { return normalFrame_; }
   const Frame& pressedPicture() const { return pressedFrame_; }
   const std::string& text() const { return title().text(); }
-  void setText(std::string_view text) { title_->setText(text); }
+  void setText(std::string_view text);
   Text& title() { return *title_; }
   const Text& title() const { return *title_; }
   void setSize(Size size) override;

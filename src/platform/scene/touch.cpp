@@ -133,7 +133,8 @@ TouchEvent::Aim aimAt(Vec2 at) {
   const bool isHere = (at - place).length() < thumb, isSame = state->sight.at(at).isSameOffer(meant);
   const auto [since, isHisDoing] = state->sight.find(at, isSame);
   if (now - since < glance) return isHisDoing && !isHere ? TouchEvent::LeadsOn : TouchEvent::Missed;
-  const bool isTappedOn = isHere && !isSame && (now - when < tapsOn || now - since < settled);
+  const bool isGone = !state->sight.at(place).isSameOffer(meant);  // or he taps what lies beside it
+  const bool isTappedOn = isHere && !isSame && isGone && (now - when < tapsOn || now - since < settled);
   return isTappedOn ? TouchEvent::LeadsOn : TouchEvent::Sure;
 }
 bool isMeantBy(TouchEvent::Aim aim, const Node& taker) {

@@ -45,7 +45,9 @@ class BagTest : public testing::Test {
   void use(int typeId) {
     play("open BagModule\nwait 0.6\n");
     auto* bag = static_cast<BagModule*>(GameBaseState::current().getModule(Modules::BagModule.name));
-    Question::ask(bag, &BagModule::use, typeId);
+    std::optional<Offer> offer = bag->use(typeId);
+    ASSERT_TRUE(offer) << typeId;
+    offer->isAsked() ? Question::ask(bag, &BagModule::use, typeId) : offer->onYes();
   }
   static inline std::unique_ptr<Play> player;
 };

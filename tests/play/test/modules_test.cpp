@@ -88,9 +88,7 @@ TEST(WindowTest, theLoginFillsAWindowOfAnotherShape) {
     std::ofstream(file) << steps;
     return player.run(file);
   };
-  ASSERT_EQ(play("frame 640 960\nstart login\n"), "");
-  Screen::setFrame({480, 1040});
-  ASSERT_EQ(play("wait 6\nexpect shown LoginPanel\n"), "");
+  ASSERT_EQ(play("frame 640 960\nstart login\nresize 480 1040\nwait 6\nexpect shown LoginPanel\n"), "");
   EXPECT_EQ(GameBaseState::current().getModule("LoginModule")->getMainPanel()->getPanelRoot().size(), Screen::room());
   Client::stop();
 }

@@ -92,7 +92,7 @@ void UITeamDetailPanel::showEnemy(const SortieTarget& target) {
 }
 
 void UITeamDetailPanel::showOwn() {
-  offerOn(find("fightBtn"), this, &UITeamDetailPanel::sortie, board.team().slots());
+  offerOn(find("fightBtn"), this, &UITeamDetailPanel::sortie, Chosen{board.team().slots()});
   const Team::Sums sums = board.team().sums();
   setText("ownFacts/fightTxt", StringUtils::formatNumberByK3(sums.fight));
   setText("ownFacts/menTxt", std::to_string(sums.men) + "/" + std::to_string(sums.capacity));
@@ -184,8 +184,9 @@ bool UITeamDetailPanel::canPay() const {
   return false;
 }
 
-std::optional<Offer> UITeamDetailPanel::sortie(const TeamSlots& team) {
-  return Offer{.of = {"sortie"}, .onYes = handler(this, &UITeamDetailPanel::go, team)};
+std::optional<Offer> UITeamDetailPanel::sortie(const Chosen<TeamSlots>& team) {
+  return Offer{
+      .of = {"sortie"}, .level = board.team().sums().men, .onYes = handler(this, &UITeamDetailPanel::go, team.value)};
 }
 void UITeamDetailPanel::go(const TeamSlots& team) {
   constexpr int needed = 3;

@@ -7,6 +7,7 @@
 // A screen that has a request of its own for the fight sets onFight. For the others the widget asks the server, and the
 // battle begins.
 #pragma once
+#include "component/screen/press_is_for.h"
 #include "component/widget/army/sortie_target.h"
 #include "component/widget/army/team_board.h"
 #include "component/widget/question.h"
@@ -40,7 +41,7 @@ class UITeamDetailPanel : public BasicComponent {
   DungeonTarget dungeon() const { return DungeonTarget::of(target_.battleType, target_.id); }
   bool canPay() const;
   bool givesHeroes() const;
-  std::optional<Offer> sortie(const TeamSlots& team);
+  std::optional<Offer> sortie(const Chosen<TeamSlots>& team);
   void go(const TeamSlots& team);
   void fight(const TeamSlots& team);
   void sweep(const TeamSlots& team);

@@ -44,10 +44,11 @@ void UITeamMiPanel::setSolidertime(int seconds) {
 
 void UITeamMiPanel::showSums() {
   const TeamSlots& team = board.team().slots();
-  onTap(find("protectBtn"), &UITeamMiPanel::onSave, team);
-  onTap(find("fightBtn"), &UITeamMiPanel::onFight, team);
-  onTap(find("signUpBtn"), &UITeamMiPanel::onSign, team);
   const Team::Sums sums = board.team().sums();
+  onTap(find("protectBtn"), &UITeamMiPanel::onSave, Chosen{team});
+  onTap(find("fightBtn"), &UITeamMiPanel::onFight, Chosen{team});
+  onTap(find("signUpBtn"), &UITeamMiPanel::onSign, Chosen{team});
+  for (const char* name : {"protectBtn", "fightBtn", "signUpBtn"}) pressIsFor(find(name), {.level = sums.men});
   TeamFacts facts{.fight = toWhole<int64_t>(sums.fight),
                   .men = sums.men,
                   .capacity = sums.capacity,
@@ -72,11 +73,11 @@ void UITeamMiPanel::onBest(Team::Best best) {
   board.fill(best, task_.lordCity);
 }
 
-void UITeamMiPanel::onSave(const TeamSlots& team) {
-  if (board.isReady(team)) task_.onSave(team);
+void UITeamMiPanel::onSave(const Chosen<TeamSlots>& team) {
+  if (board.isReady(team.value)) task_.onSave(team.value);
 }
-void UITeamMiPanel::onSign(const TeamSlots& team) {
-  if (board.isReady(team)) task_.onSign(team);
+void UITeamMiPanel::onSign(const Chosen<TeamSlots>& team) {
+  if (board.isReady(team.value)) task_.onSign(team.value);
 }
 
 // ---- off to fight
@@ -110,7 +111,8 @@ bool UITeamMiPanel::endsProtection() const {
   return isPoint ? buffs.isProtected() : buffs.isHaveNewRoleBuff() && !buffs.isHaveProtectBuff();
 }
 
-void UITeamMiPanel::onFight(const TeamSlots& team) {
+void UITeamMiPanel::onFight(const Chosen<TeamSlots>& chosen) {
+  const TeamSlots& team = chosen.value;
   if (!board.isReady(team) || !canMarch()) return;
   if (endsProtection() && UIFightDialogPanel::isOn())
     return host_.module().show<UIFightDialogPanel>(handler(this, &UITeamMiPanel::onConfirmed, team));

@@ -10,6 +10,7 @@
 //
 // A button is there when its answer is.
 #pragma once
+#include "component/screen/press_is_for.h"
 #include "component/widget/army/team_board.h"
 #include "component/widget/question.h"
 #include "game/proxy/army/march_proxy.h"
@@ -50,9 +51,9 @@ class UITeamMiPanel : public BasicComponent {
   void onBest(Team::Best best);
   void onPresets() { board.askForPreset(); }
   void onEquip();
-  void onSave(const TeamSlots& team);
-  void onFight(const TeamSlots& team);
-  void onSign(const TeamSlots& team);
+  void onSave(const Chosen<TeamSlots>& team);
+  void onFight(const Chosen<TeamSlots>& team);
+  void onSign(const Chosen<TeamSlots>& team);
   bool canMarch() const;
   bool endsProtection() const;
   std::optional<Offer> attack(const TeamSlots& team);

@@ -12,7 +12,7 @@
 
 UIHeroPanel::UIHeroPanel(BasicPanel& owner, Node& place, bool canResolve)
     : BasicComponent(place), owner_(owner), canResolve_(canResolve) {
-  onTap(downPanel.find("heroNumBtn"), &UIHeroPanel::onHeroNum);
+  onLead(downPanel.find("heroNumBtn"), &UIHeroPanel::onHeroNum);
   MsgCenter::addEventListener(AppEvent::PROXY_HERO_UPDATE_INFO, handler(this, &UIHeroPanel::onHeroUpdate));
 }
 

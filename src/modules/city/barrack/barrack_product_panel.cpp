@@ -55,7 +55,7 @@ void BarrackProductPanel::showHoldings() {
 
 void BarrackProductPanel::onCount(int count) {
   count_ = std::max(1, count);
-  offerOn(sureBtn, this, &BarrackProductPanel::products, count_);
+  offerOn(sureBtn, this, &BarrackProductPanel::products);
   countTxt.setText(TextWords::get(Words::amountOf, count_));
   BuildingPos pos = module<ProductionModule>().pos();
   int time = proxy<BuildingProxy>().getBuildingProductionTime(pos.buildingType, pos.index, product_.num("ID"), count_);
@@ -67,8 +67,8 @@ void BarrackProductPanel::drawNeed(RequirementRow& row, const RewardItem& part) 
   row.show(Requirement({part.power, part.typeid_, part.num * count_}));
 }
 
-std::optional<Offer> BarrackProductPanel::products(int count) {
-  return Offer{.of = {product_.num("ID")}, .onYes = handler(this, &BarrackProductPanel::make, count)};
+std::optional<Offer> BarrackProductPanel::products() {
+  return Offer{.of = {product_.num("ID")}, .level = count_, .onYes = handler(this, &BarrackProductPanel::make, count_)};
 }
 void BarrackProductPanel::make(int count) {
   AudioManager::playEffect("yx01");

@@ -25,8 +25,8 @@ PartsIntensifyPanel::PartsIntensifyPanel(const PanelPlace& place) : PartsPanel(p
   UIIcon& icon = UIIcon::on(find("info/metalIcon"));
   icon.updateData({GamePowerConfig::Item, metal, 1}, {.showNum = false});
   icon.writeName(find("info/metalTxt"));
-  onTap(find("info/addBtn"), &PartsIntensifyPanel::onAddBtnClicked, {}, {.lockMs = 0});
-  onTap(find("info/subBtn"), &PartsIntensifyPanel::onSubBtnClicked, {}, {.lockMs = 0});
+  onLead(find("info/addBtn"), &PartsIntensifyPanel::onAddBtnClicked, {}, {.lockMs = 0});
+  onLead(find("info/subBtn"), &PartsIntensifyPanel::onSubBtnClicked, {}, {.lockMs = 0});
   listen(AppEvent::PROXY_PARTS_STRENG, &PartsIntensifyPanel::updateStrengState);
 }
 
@@ -88,8 +88,9 @@ void PartsIntensifyPanel::onSubBtnClicked() {
 }
 std::optional<Offer> PartsIntensifyPanel::nextLevel() {
   bool isTooHigh = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) <= part().strgthlv;
-  return Offer{.of = {part().id, metals_},
-               .level = part().strgthlv,
+  constexpr int mostMetals = 1000;
+  return Offer{.of = {part().id},
+               .level = part().strgthlv * mostMetals + metals_,
                .onYes = handler(this, &PartsIntensifyPanel::strengthen),
                .whyNot = isTooHigh         ? 8234
                          : !canPay(cost()) ? 8215

@@ -1,6 +1,7 @@
 #include "modules/player/especial_use/especial_use_module.h"
 
 #include "component/widget/component_utils.h"
+#include "component/widget/offer_button.h"
 #include "component/widget/social/ui_player_picker.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
@@ -59,18 +60,14 @@ EspecialGoodsUsePanel::EspecialGoodsUsePanel(const PanelPlace& place) : BasicPan
   constexpr int longest = 40;
   for (EditBox* box : {&nameBox, &noticeBox}) box->setMaxLength(longest);
   ComponentUtils::editBoxFilterWorld(noticeBox, handler(this, [this](std::string) { showNotice(); }));
-  onTap(find("namePage/pickBtn"), &EspecialGoodsUsePanel::onPick);
-  onTap(find("namePage/sureBtn"), &EspecialGoodsUsePanel::onSure);
-  onTap(noticeBox, &EspecialGoodsUsePanel::onWriteNotice);
-  onTap(find("noticePage/sureBtn"), &EspecialGoodsUsePanel::onSendNotice);
+  onLead(find("namePage/pickBtn"), &EspecialGoodsUsePanel::onPick);
+  onLead(noticeBox, &EspecialGoodsUsePanel::onWriteNotice);
   for (const char* page : {"namePage", "noticePage"}) {
     Node& cancel = find(std::string(page) + "/cancelBtn");
     onLead(cancel, &EspecialGoodsUsePanel::close);
   }
   listen(AppEvent::PROXY_PLAYER_FOUND, &EspecialGoodsUsePanel::onFound);
   listen(AppEvent::PROXY_BAG_ESPECIALUSE, &EspecialGoodsUsePanel::onUsed);
-  for (int channel : {RedPacketGift::PRIVATE, RedPacketGift::WORLD, RedPacketGift::LEGION})
-    onTap(find("channelPage/toSendBtn_" + std::to_string(channel)), &EspecialGoodsUsePanel::onChannel, channel);
 }
 
 // A lost link closes the panel, and the player writes on when he is back.
@@ -86,7 +83,18 @@ void EspecialGoodsUsePanel::forget() {
   for (EditBox* box : {&nameBox, &noticeBox}) box->setText("");
 }
 
+std::optional<Offer> EspecialGoodsUsePanel::use(Step step) {
+  return Offer{.of = {open_.typeId}, .onYes = handler(this, step)};
+}
+std::optional<Offer> EspecialGoodsUsePanel::send(int channel) {
+  return Offer{.of = {open_.typeId, channel}, .onYes = handler(this, &EspecialGoodsUsePanel::onChannel, channel)};
+}
+
 void EspecialGoodsUsePanel::onShowHandler() {
+  offerOn(find("namePage/sureBtn"), this, &EspecialGoodsUsePanel::use, &EspecialGoodsUsePanel::onSure);
+  offerOn(find("noticePage/sureBtn"), this, &EspecialGoodsUsePanel::use, &EspecialGoodsUsePanel::onSendNotice);
+  for (int channel : {RedPacketGift::PRIVATE, RedPacketGift::WORLD, RedPacketGift::LEGION})
+    offerOn(find("channelPage/toSendBtn_" + std::to_string(channel)), this, &EspecialGoodsUsePanel::send, channel);
   isToOne_ = isAsking_ = false;
   setTitle(std::string(ConfigDataManager::find(ConfigData::ItemConfig, open_.typeId).text("name")));
   if (open_.use == EspecialUseOpen::RED_PACKET) return showChannels();

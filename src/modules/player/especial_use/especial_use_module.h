@@ -1,6 +1,7 @@
 // Items that need a name or a text: a new name, a player to look for or to challenge, a notice, a red packet.
 #pragma once
 #include "component/screen/basic_module.h"
+#include "component/widget/question.h"
 #include "game/proxy/player/item_proxy.h"
 #include "platform/scene/edit_box.h"
 
@@ -21,6 +22,9 @@ class EspecialGoodsUsePanel : public BasicPanel {
  private:
   struct Way;
   const Way& way() const;
+  using Step = void (EspecialGoodsUsePanel::*)();
+  std::optional<Offer> use(Step step);
+  std::optional<Offer> send(int channel);
   void onShowHandler() override;
   void showPage(std::string_view page);
 

@@ -117,7 +117,7 @@ void GainInfoPanel::drawGain(Line& line, const Gain& gain) {
   bool canUse = gain.kind == Gain::BUFF && gain.row.num("showtype") == ALWAYS;
   line.use.setVisible(canUse);
   line.use.setText(TextWords::get(Words::use));
-  if (canUse) onTap(line.use, &GainInfoPanel::onUse, gain.row.num("type"));
+  if (canUse) onLead(line.use, &GainInfoPanel::onUse, gain.row.num("type"));
   drawTime(line);
 }
 void GainInfoPanel::drawTime(Line& line) {

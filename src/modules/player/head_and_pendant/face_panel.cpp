@@ -1,7 +1,7 @@
 #include "modules/player/head_and_pendant/face_panel.h"
 
 #include "component/screen/press_is_for.h"
-#include "component/widget/trade/ui_recharge.h"
+#include "component/widget/offer_button.h"
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
@@ -24,7 +24,7 @@ FacePanel::FacePanel(const PanelPlace& place, What what) : BasicPanel(place, "Fa
   setText("foot/uploadBtn/price/numTxt", std::to_string(priceOfPicture()));
   find("foot/uploadBtn")->setVisible(what == HEADS && SDKManager::hasPictures());
   onTap(find("foot/saveBtn"), &FacePanel::onSave);
-  onTap(find("foot/uploadBtn"), &FacePanel::onUpload);
+  offerOn(find("foot/uploadBtn"), this, &FacePanel::upload);
   listen(AppEvent::PROXY_UPDATE_ROLE_HEAD, &FacePanel::onWorn);
   listen(AppEvent::PROXY_UPDATE_ROLE_CUSTOM_HEAD, &FacePanel::refresh);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &FacePanel::refresh);
@@ -145,8 +145,9 @@ void FacePanel::onSave() {
   if (!row || !isOwned(row)) return say(what_ == HEADS ? 1433 : 1434);
   what_ == HEADS ? proxy<RoleProxy>().changeHead(chosen_) : proxy<RoleProxy>().changePendant(chosen_);
 }
-void FacePanel::onUpload() {
-  if (UIRecharge::canPay(priceOfPicture())) proxy<CustomHeadManager>().upload();
+std::optional<Offer> FacePanel::upload() const {
+  return Offer{
+      .of = {"picture"}, .gold = priceOfPicture(), .onYes = handler([] { proxy<CustomHeadManager>().upload(); })};
 }
 void FacePanel::onHelp() {
   UITip::show({{{TextWords::get(142010), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}}});

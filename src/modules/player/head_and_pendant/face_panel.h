@@ -1,6 +1,7 @@
 // The heads, or the pendants, that the player may choose from, by their kind; and how he would look.
 #pragma once
 #include "component/screen/page_of.h"
+#include "component/widget/question.h"
 #include "component/widget/ui_head_img.h"
 #include "framework/table.h"
 #include "game/proxy/player/role_proxy.h"
@@ -31,7 +32,7 @@ class FacePanel : public BasicPanel {
   bool isOwned(Row row) const;
   void onFace(int id);
   void onSave();
-  void onUpload();
+  std::optional<Offer> upload() const;
   void onHelp();
 
   What what_;

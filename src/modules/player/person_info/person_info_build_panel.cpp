@@ -105,7 +105,7 @@ void PersonInfoBuildPanel::drawBuilding(Line& line, const Building& building) {
   onLead(line.root, &PersonInfoBuildPanel::onTip, building);
   offerOn(line.up, this, &PersonInfoBuildPanel::upgrade, posOf(building));
   offerOn(line.cancel, this, &PersonInfoBuildPanel::cancel, RunningUpgrade{posOf(building), level});
-  onTap(line.quick, &PersonInfoBuildPanel::onQuick, building);
+  onLead(line.quick, &PersonInfoBuildPanel::onQuick, building);
 }
 
 void PersonInfoBuildPanel::drawField(Line& line) {
@@ -159,9 +159,9 @@ void PersonInfoBuildPanel::onTip(const Building& building) {
 std::optional<Offer> PersonInfoBuildPanel::upgrade(BuildingPos at) const {
   Building now = proxy<BuildingProxy>().getBuildingInfo(at.buildingType, at.index);
   if (!now || now->levelTime > 0) return {};
-  return Offer{.of = {at.buildingType, at.index}, .level = now->level, .onYes = handler([at] {
-                                                                 proxy<BuildingProxy>().upgrade(at, PayType::RESOURCE);
-                                                               })};
+  return Offer{.of = {at.buildingType, at.index},
+               .level = now->level,
+               .onYes = handler([at] { proxy<BuildingProxy>().upgrade(at, PayType::RESOURCE); })};
 }
 void PersonInfoBuildPanel::onQuick(const Building& building) {
   if (!isStill(building)) return say(Words::changedMeanwhile);

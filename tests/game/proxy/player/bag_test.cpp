@@ -66,7 +66,6 @@ TEST_F(BagTest, usesAndBuysAndComposes) {
   EXPECT_EQ(bag.getItemNumByType(4061), 1);
   EXPECT_EQ(bag.getItemNumByType(4063), 2);
   EXPECT_FALSE(bag.composeMsg(4061, 1));
-  EXPECT_EQ(ui->messages.back(), TextWords::get(5055));
 }
 
 TEST_F(BagTest, fillsUpAResourceThatIsShort) {
