@@ -48,18 +48,23 @@ void start(benchmark::State& state) {
 }
 BENCHMARK(start)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(3);
 
-// ---- what the threads beside the client's own paint before the city opens, on a phone's screen
+// ---- what the threads beside the client's own paint before the city opens, on two phones' screens
 
 void paintedBeforeCity(benchmark::State& state) {
   auto painted = [] { return worked(CLOCK_PROCESS_CPUTIME_ID) - worked(); };
   for (auto _ : state) {
     Session session;
     double start = painted();
-    session.play("frame 1080 2400\nstart\n");
+    session.play(fmt::format("frame {} {}\nstart\n", state.range(0), state.range(1)));
     state.SetIterationTime(painted() - start);
   }
 }
-BENCHMARK(paintedBeforeCity)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1);
+BENCHMARK(paintedBeforeCity)
+    ->Unit(benchmark::kMillisecond)
+    ->UseManualTime()
+    ->Iterations(1)
+    ->Args({1080, 2400})
+    ->Args({720, 1600});
 
 // ---- ten seconds of a screen that nobody touches: how often it is drawn
 

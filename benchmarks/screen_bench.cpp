@@ -5,6 +5,7 @@
 
 #include "component/screen/basic_module.h"
 #include "component/screen/game_base_state.h"
+#include "platform/scene/renderer.h"
 #include "platform/scene/texture.h"
 #include "session.h"
 
@@ -63,5 +64,33 @@ void everyScreenOpens(benchmark::State& state) {
   state.counters["above 10 ms"] = double(std::ranges::count_if(openings, [](auto& o) { return o.longest > 10; }));
 }
 BENCHMARK(everyScreenOpens)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1)->Arg(1)->Arg(3);
+
+// ---- which full screens are drawn in more frames than ornaments take, while nobody touches them
+
+void everyScreenRests(benchmark::State& state) {
+  constexpr int frames = 80, calm = frames * 3 / 5;
+  std::string restless;
+  int count = 0;
+  for (auto _ : state) {
+    Session session;
+    session.play("frame 1080 2400\naccount veteran\nstart\nwait 2\n");
+    GameBaseState& game = GameBaseState::current();
+    for (const std::string& name : game.getModules().getNames()) {
+      if (game.isModuleShow(name)) continue;
+      GameUi::current().openModule({.moduleName = name});
+      for (int i = 0; i < 160; ++i) session.frame();
+      const int before = Director::renderer().pictures();
+      for (int i = 0; i < frames; ++i) session.frame();
+      const int drawn = Director::renderer().pictures() - before;
+      if (game.isModuleShow(name) && game.getModule(name)->isFullScreen && drawn > calm)
+        restless += fmt::format("{}{} {}", count++ ? ", " : "", name, drawn);
+      GameUi::current().closeModule({name});
+      for (int i = 0; i < 30; ++i) session.frame();
+    }
+  }
+  state.SetLabel(restless);
+  state.counters["restless"] = count;
+}
+BENCHMARK(everyScreenRests)->Unit(benchmark::kSecond)->Iterations(1);
 
 }  // namespace

@@ -77,6 +77,7 @@ Game::Game(DeveloperTools* tools) : tools_(tools), lastFrame_(Screen::frame()) {
   Director::setFrameInterval(1.0 / GameConfig::frameRate);
   Scheduler::add(handler(this, &Game::update), 1);
   Scheduler::add(handler(this, &Game::followWindow), 0.3);
+  Director::onLowMemory(handler(this, &Game::freeMemory));
   GameProxys::create();
   states_[GameStates::UpdateState] = std::make_unique<UpdateState>();
   states_[GameStates::Login] = std::make_unique<LoginState>();
@@ -107,6 +108,11 @@ void Game::update() {
   if (auto* state = static_cast<GameBaseState*>(machine_.getCurState())) state->update();
   Texture::restUnused();
   if (++seconds_ % 21 == 0) logMemory();
+}
+
+void Game::freeMemory() {
+  if (auto* state = static_cast<GameBaseState*>(machine_.getCurState())) state->getModules().releaseClosed();
+  Texture::restUnused(0);
 }
 
 void Game::reLoadGame() {

@@ -22,6 +22,7 @@ class Game final : public Owner, GameRoot {
   void changeState(GameStates state) override;
   void reLoadGame() override;
   void update();
+  void freeMemory();
   void followWindow();
   void onKey(const std::string& key) { tools_->onKey(key); }
   std::map<GameStates, std::unique_ptr<GameBaseState>> states_;

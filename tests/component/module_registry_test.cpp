@@ -194,6 +194,18 @@ TEST_F(ModuleRegistryTest, releasesTheOneClosedLongestAgo) {
   EXPECT_TRUE(registry.getModule("HeroModule"));
 }
 
+TEST_F(ModuleRegistryTest, aPhoneShortOfMemoryKeepsWhatThePlayerComesBackTo) {
+  open("MainSceneModule");
+  for (const char* name : {"BagModule", "HeroModule"}) open(name), close(name);
+  open("ArenaModule");
+  open("ArenaShopModule", "ArenaModule");
+  play(0.5);
+  registry.releaseClosed();
+  EXPECT_FALSE(registry.getModule("BagModule") || registry.getModule("HeroModule"));
+  close("ArenaShopModule");
+  EXPECT_EQ(visible(), "Arena ");
+}
+
 TEST_F(ModuleRegistryTest, texturesGoWithTheirLastModule) {
   open("BagModule");
   open("HeroModule");

@@ -206,16 +206,24 @@ void ModuleRegistry::resetModuleView(bool opening) {
   if (std::exchange(frameRate_, rate) != rate) setAnimationInterval(rate);
 }
 
+// A replaced module is hidden, too, but comes back.
+bool ModuleRegistry::isIdle(const Slot& slot) {
+  return slot.module && slot.hidden && slot.place == Place::Closed && !getModuleConfig(slot.name).persist &&
+         !GameUi::current().isStartGuide();
+}
+
 void ModuleRegistry::releaseIdle() {
-  if (GameUi::current().isStartGuide()) return;
   Slot* oldest = nullptr;
   for (auto& [name, slot] : slots_)
-    if (slot.module && slot.hidden && !getModuleConfig(name).persist &&
-        (!oldest || slot.lastCloseTime < oldest->lastCloseTime))
-      oldest = &slot;
+    if (isIdle(slot) && (!oldest || slot.lastCloseTime < oldest->lastCloseTime)) oldest = &slot;
   if (!oldest || Clock::now() - oldest->lastCloseTime <= GlobalConfig::FinalizeCD) return;
   logger::error("--~timeFinalizeModule~~~关闭释放模块:{}-~~~~~~~--", oldest->name);
   release(*oldest, true);
+}
+
+void ModuleRegistry::releaseClosed() {
+  for (auto& [name, slot] : slots_)
+    if (isIdle(slot)) release(slot, true);
 }
 
 void ModuleRegistry::finalizeModule(const ModuleCloseMsg& msg) {

@@ -4,7 +4,7 @@
 // - A full-screen module hides the modules beneath it, but for those on the top and pop layers.
 // - A module opened with a `srcModule` takes that one's place; when it closes, the other comes back.
 // - A closed module stays built, so that it opens at once the next time. The one closed longest ago is released when
-//   that was more than half a minute ago.
+//   that was more than half a minute ago, and all of them when the phone is short of memory.
 // - A texture goes with the last module that uses it.
 //
 // A module that is released hears nothing from then on, but is destroyed with the next frame: a button may close its
@@ -61,7 +61,8 @@ class ModuleRegistry : public Owner {
   void showModule(const ModuleOpenMsg& msg);
   void closeModule(const ModuleCloseMsg& msg);
   void finalizeModule(const ModuleCloseMsg& msg);
-  void finalize();  // the state is left
+  void finalize();       // the state is left
+  void releaseClosed();  // those that stay built
 
   std::vector<std::string> getNames() const;  // of all that can be opened
   bool has(std::string_view name) const;
@@ -98,6 +99,7 @@ class ModuleRegistry : public Owner {
   void bringToFront(Slot& slot);
   void resetModuleView(bool opening);
   void onOpened() { resetModuleView(true); }
+  static bool isIdle(const Slot& slot);
   void releaseIdle();
   void release(Slot& slot, bool textures);
   void destroyReleased();

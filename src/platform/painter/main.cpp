@@ -22,7 +22,11 @@ bool paintInto(const fs::path& file, const paint::Style& style) {
   const uint32_t* pixels = image.pixels.get();
   const bool isOpaque =
       std::all_of(pixels, pixels + image.width * image.height, [](uint32_t c) { return c >> 24 == 255; });
-  return isOpaque ? writeJpeg(file.string() + ".jpg", image, quality) : writePng(file.string() + ".png", image);
+  const std::string name = file.string() + (isOpaque ? ".jpg" : ".png"), part = name + ".part";
+  if (!(isOpaque ? writeJpeg(part, image, quality) : writePng(part, image))) return false;
+  std::error_code error;
+  fs::rename(part, name, error);  // a build that is interrupted leaves no half picture that would count as there
+  return !error;
 }
 
 }  // namespace

@@ -34,6 +34,7 @@ struct State {
   DrawList list;
   std::shared_ptr<Node> scene;
   std::vector<Handler<void()>> beforeDraw;
+  Handler<void()> lowMemory;
   double interval = 1.0 / 40;
   bool running = false, statistics = false;
   bool isShown = false;  // the window shows the last picture
@@ -125,8 +126,8 @@ void react(const SDL_Event& e) {
     case SDL_APP_DIDENTERFOREGROUND:
       state.isShown = false;
       break;
-    case SDL_APP_LOWMEMORY:  // or else the phone ends the client
-      Texture::restUnused(0);
+    case SDL_APP_LOWMEMORY:
+      state.lowMemory();
       break;
     case SDL_RENDER_DEVICE_RESET:
       renewGraphics();
@@ -264,23 +265,24 @@ void Director::draw() {
 void Director::loop() {
   state.running = true;
   double last = Clock::seconds(), counted = last;
-  int frames = 0;
+  int before = state.renderer->pictures();
   while (state.running) {
     double now = Clock::seconds();
     frame(now - last);
     last = now;
-    ++frames;
     if (state.statistics && now - counted >= 1) {
       SDL_SetWindowTitle(state.window, fmt::format("{}  {:.0f} fps, {} draw calls", state.title,
-                                                   frames / (now - counted), state.renderer->drawCalls())
+                                                   (state.renderer->pictures() - before) / (now - counted),
+                                                   state.renderer->drawCalls())
                                            .c_str());
-      frames = 0, counted = now;
+      before = state.renderer->pictures(), counted = now;
     }
     double rest = state.interval - (Clock::seconds() - now);
     if (rest > 0) SDL_Delay(uint32_t(rest * 1000));
   }
 }
 
+void Director::onLowMemory(const Handler<void()>& call) { state.lowMemory = call; }
 void Director::setFrameInterval(double seconds) { state.interval = seconds; }
 double Director::frameInterval() { return state.interval; }
 void Director::setStatistics(bool shown) {

@@ -26,6 +26,7 @@ class Director {
   static void draw();                                    // the picture alone, if it isn't the last one
   // Calls once, just before the next picture: the time to place widgets whose sizes have changed.
   static void beforeDraw(const Handler<void()>& call);
+  static void onLowMemory(const Handler<void()>& call);  // what the phone warns of before it ends the client
   static void setFrameInterval(double seconds);
   static double frameInterval();
   static void setStatistics(bool shown);

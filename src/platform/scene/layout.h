@@ -7,7 +7,7 @@
 //       row itemRow size=600x110                            # the model of the rows
 //         Text nameTxt at=112,65 anchor=left
 //         green useBtn at=right-80,center text=使用
-//   timeline open                                          # "open loop" goes on for ever, "open calm" moves with the beat
+//   timeline open                                          # "open loop" goes on for ever, with the ornaments' beat
 //     itemList 0   opacity=0 scale=0.8                     # at 0 seconds
 //     itemList 0.3 opacity=255 scale=1 ease=backOut
 //

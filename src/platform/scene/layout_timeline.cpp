@@ -57,7 +57,7 @@ struct Timeline::Track {
 };
 
 Timeline::Timeline(const LayoutFile& file, const LayoutElement& element, Node& root)
-    : loops_(element.name == "loop" || has(element, "loop")), isCalm_(has(element, "calm")) {
+    : loops_(element.name == "loop" || has(element, "loop")), isCalm_(loops_ && !has(element, "quick")) {
   for (auto& line : element.children) {
     try {
       add(line, root);

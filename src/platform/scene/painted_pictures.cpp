@@ -103,7 +103,7 @@ Frame PaintedPictures::find(std::string_view name) {
   float k = detail(*style);
   const float caps = style->look->caps;
   std::string ahead;
-  if (k >= paint::aheadPixels && state->ahead.contains(pictureStem(name))) ahead = findImage(paint::aheadFile(*style));
+  if (k > 1 && state->ahead.contains(pictureStem(name))) ahead = findImage(paint::aheadFile(*style));
   if (!ahead.empty()) k = paint::aheadPixels;
   auto [width, height] = paint::pixelsOf(*style, k);
   Rect whole{0, 0, float(width), float(height)};

@@ -176,7 +176,7 @@ int64_t Texture::memory() {
   return bytes;
 }
 void Texture::restUnused() {
-  constexpr int64_t spared = 128 << 20;
+  constexpr int64_t spared = 192 << 20;  // the city and one more screen of a large phone
   restUnused(spared);
 }
 void Texture::restUnused(int64_t wanted) {
@@ -208,6 +208,10 @@ void Texture::renewAll() {
   ++contexts;
   for (Texture* t : textures) {
     if (t->isResting_) continue;  // a resting texture is made again when it is wanted
+    if (t->holdsLetters_) {       // texts draw theirs on a new page
+      t->id_ = 0, t->isResting_ = true;
+      continue;
+    }
     t->awaited_ = 0;
     if (!t->parts_.empty()) {
       t->fillAgain();

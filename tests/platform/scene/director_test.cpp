@@ -62,10 +62,15 @@ TEST_F(DirectorTest, ornamentsMoveTogetherAndLeaveFramesOut) {
   write("particle/dust.plist", "picture images/effect/dot\nrate 20\nlife 2\nspeed 50\ncalm\n");
   write("effect/air.effect",
         "Sprite light picture=images/effect/dot\nParticles dust particles=dust\n"
-        "timeline loop calm\n  light 0 rotation=0\n  light 1 rotation=90\n");
+        "timeline loop\n  light 0 rotation=0\n  light 1 rotation=90\n");
   scene->add<Effect>("air");
   pictures(40);
   EXPECT_EQ(pictures(40), 20);
+  write("effect/shaking.effect",
+        "Sprite bell picture=images/effect/dot\n"
+        "timeline loop quick\n  bell 0 rotation=0\n  bell 1 rotation=90\n");
+  scene->add<Effect>("shaking");
+  EXPECT_EQ(pictures(40), 40);
 }
 
 }  // namespace

@@ -115,8 +115,6 @@ TEST_F(PicturesTest, saysWhyAnAtlasIsNotRead) {
 }
 
 TEST_F(PicturesTest, whatTheBuildHasPaintedCountsAsLongAsItsStyleSaysTheSame) {
-  Director::close();
-  ASSERT_EQ(Director::open("a phone", 1080, 1620), "");
   auto shows = [this](const char* colour) {
     endRun();
     Files::searchFirst(folder.string());
@@ -126,12 +124,17 @@ TEST_F(PicturesTest, whatTheBuildHasPaintedCountsAsLongAsItsStyleSaysTheSame) {
     auto scene = std::make_shared<Node>();
     scene->add<Sprite>(Pictures::find("bg/test/view.jpg")).setPosition(320, 480);
     Director::runScene(scene);
-    uint32_t seen = Director::shot().row(810)[540];
+    const Image shot = Director::shot();
+    uint32_t seen = shot.row(shot.height / 2)[shot.width / 2];
     Director::runScene(nullptr);
     return seen;
   };
-  EXPECT_EQ(shows("red"), green);
-  EXPECT_NE(shows("blue"), green);
+  for (int width : {720, 1080}) {
+    Director::close();
+    ASSERT_EQ(Director::open("a phone", width, width * 3 / 2), "");
+    EXPECT_EQ(shows("red"), green) << width;
+    EXPECT_NE(shows("blue"), green) << width;
+  }
   Director::close();
   ASSERT_EQ(Director::open("pictures", 640, 960), "");
 }
@@ -248,6 +251,25 @@ void loseGraphics() {
   SDL_GL_MakeCurrent(window, SDL_GL_CreateContext(window));
   event.type = SDL_RENDER_DEVICE_RESET;
   SDL_PushEvent(&event);
+}
+
+TEST_F(PicturesTest, hiddenTextsCostNothingAfterTheGraphicsContextWasLost) {
+  auto scene = std::make_shared<Node>();
+  scene->add<Text>("君临天下", 40).setPosition(400, 300);
+  Text& hidden = scene->add<Text>("印", 40);
+  hidden.setPosition(200, 600);
+  Director::runScene(scene);
+  const Image before = Director::shot();
+  const int64_t memory = Texture::memory();
+  hidden.setVisible(false);
+  for (int times = 0; times < 3; ++times) {
+    loseGraphics();
+    Director::frame(0.02);
+  }
+  EXPECT_EQ(Texture::memory(), memory);
+  hidden.setVisible(true);
+  const Image after = Director::shot();
+  EXPECT_TRUE(std::equal(before.pixels.get(), before.pixels.get() + 640 * 960, after.pixels.get()));
 }
 
 TEST_F(PicturesTest, allComesBackAfterTheGraphicsContextWasLost) {

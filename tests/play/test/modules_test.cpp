@@ -1,4 +1,5 @@
 // Opens every screen of the game world on three shapes of screen.
+#include <SDL2/SDL.h>
 #include <gtest/gtest.h>
 
 #include <fstream>
@@ -89,6 +90,23 @@ TEST(WindowTest, theLoginFillsAWindowOfAnotherShape) {
   };
   ASSERT_EQ(play("frame 640 960\nstart login\nresize 480 1040\nwait 6\nexpect shown LoginPanel\n"), "");
   EXPECT_EQ(GameBaseState::current().getModule("LoginModule")->getMainPanel()->getPanelRoot().size(), Screen::room());
+  Client::stop();
+}
+
+TEST(MemoryTest, thePhonesWarningReleasesClosedScreens) {
+  Play player;
+  std::string file = testing::TempDir() + "memory.txt";
+  auto play = [&](const std::string& steps) {
+    std::ofstream(file) << steps;
+    return player.run(file);
+  };
+  ASSERT_EQ(play("start\nopen ArenaModule\nwait 1\nclose ArenaModule\nwait 1\n"), "");
+  EXPECT_TRUE(GameBaseState::current().getModule("ArenaModule"));
+  SDL_Event event{};
+  event.type = SDL_APP_LOWMEMORY;
+  SDL_PushEvent(&event);
+  ASSERT_EQ(play("wait 0.1\n"), "");
+  EXPECT_FALSE(GameBaseState::current().getModule("ArenaModule"));
   Client::stop();
 }
 
