@@ -110,7 +110,7 @@ void cityFrames(benchmark::State& state, bool isPanned) {
       benchmark::Counter(double(allocationCount() - before), benchmark::Counter::kAvgIterations);
   state.counters["longest (ms)"] = longest * 1000;
   state.counters["quads"] = double(session.list.vertices().size() / 4);
-  state.counters["drawCalls"] = double(session.list.batches().size());
+  state.counters["drawCalls"] = Director::renderer().drawCalls();
 }
 BENCHMARK_CAPTURE(cityFrames, still, false)->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(2000);
 BENCHMARK_CAPTURE(cityFrames, panned, true)->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(2000);
@@ -155,7 +155,7 @@ void worldFrames(benchmark::State& state, Finger finger) {
   }
   state.counters["longest (ms)"] = longest * 1000;
   state.counters["quads"] = double(session.list.vertices().size() / 4);
-  state.counters["drawCalls"] = double(session.list.batches().size());
+  state.counters["drawCalls"] = Director::renderer().drawCalls();
 }
 BENCHMARK_CAPTURE(worldFrames, still, Finger::Away)->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(1000);
 BENCHMARK_CAPTURE(worldFrames, dragged, Finger::Among)
@@ -210,7 +210,7 @@ void battleFrames(benchmark::State& state) {
   }
   state.counters["longest (ms)"] = longest * 1000;
   state.counters["quads"] = double(session.list.vertices().size() / 4);
-  state.counters["drawCalls"] = double(session.list.batches().size());
+  state.counters["drawCalls"] = Director::renderer().drawCalls();
 }
 BENCHMARK(battleFrames)->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(400);
 

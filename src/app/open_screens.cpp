@@ -39,6 +39,8 @@ void notePanels(GameBaseState& state) {
 
 // What shows a module as it is now; nothing when that can't be done.
 std::optional<ModuleOpenMsg> reopening(BasicModule& module) {
+  for (const BasicPanel* panel : module.builtPanels())
+    if (panel->isVisible() && panel->holdsWork()) return {};
   const Opened& from = (*opened)[module.name];
   ModuleOpenMsg msg{.moduleName = module.name, .extraMsg = {.data = from.with}, .isPerLoad = true};
   for (std::string_view panel : seenPanels(module)) {

@@ -213,13 +213,13 @@ struct State : Owner {
     if (!info.empty()) GameUi::current().showSysMessage(info);
   }
 
-  // A slow server answers all of them; a second login would close what the player has opened meanwhile. Another result is
-  // news: the gate has let him in after all.
+  // A slow server answers all of them; a second login would close what the player has opened meanwhile. What follows a
+  // refusal may be news: the gate has let him in after all.
   bool isHeardBefore(const NetMessage& message) {
     auto again = repeated.find(message.cmdId);
     if (again == repeated.end()) return false;
     auto result = message.data.num("rs");
-    if (std::exchange(again->second.result, result) != result) return false;
+    if (again->second.result < 0 && std::exchange(again->second.result, result) != result) return false;
     if (--again->second.times <= 0) repeated.erase(again);
     return true;
   }

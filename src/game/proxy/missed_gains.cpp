@@ -13,26 +13,13 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/reward_manager.h"
 #include "platform/core/clock.h"
-#include "platform/core/per_run.h"
 
 namespace {
 
 using Kind = GamePowerConfig;
-using Power = PlayerPowerDefine;
 
 constexpr auto key = "heldBeforeLostAnswer";
-constexpr int64_t longest = 86400;             // s, after which what is new has other reasons
-constexpr int64_t aWhile = 600, inexact = 10;  // s
-
-// These grow by themselves. So do soldiers, who come home from their marches.
-constexpr int growing[] = {Power::POWER_exp, Power::POWER_energy, Power::POWER_crusadeEnergy};
-
-PerRun<std::map<int, double>> toldAt;  // when the server has last said how much there is of a resource
-bool isYielded(int attribute) { return attribute >= Power::POWER_tael && attribute <= Power::POWER_food; }
-double yielded(int resource, double seconds) {
-  int perHour = resource - Power::POWER_tael + Power::POWER_tael_Yield;
-  return double(proxy<RoleProxy>().getRoleAttrValue(perHour)) * seconds / 3600;
-}
+constexpr int64_t longest = 86400;  // s, after which what is new has other reasons
 
 bool isShown(const RewardItem& thing) {
   return RewardManager::getConfigByPowerAndID(thing.power, thing.typeid_).row.num("showControl", 0) == 1;
@@ -54,14 +41,10 @@ struct Held {
   }
 };
 
+// Resources, gold and soldiers aren't told: they come by themselves, too, or are paid back.
 Held heldNow() {
   Held all;
   all.time = Clock::now();
-  for (Row row : ConfigDataManager::table(ConfigData::ResourceConfig))
-    if (int attribute = row.num("ID"); std::ranges::find(growing, attribute) == std::end(growing))
-      all.add(Kind::Resource, attribute, proxy<RoleProxy>().getRoleAttrValue(attribute));
-  for (auto [resource, told] : *toldAt)
-    all.add(Kind::Resource, resource, int64_t(yielded(resource, Clock::seconds() - told)));
   for (auto [typeId, num] : proxy<ItemProxy>().getCounts()) all.add(Kind::Item, typeId, num);
   for (const auto& [id, hero] : proxy<HeroProxy>().getAllHeroData())
     all.add(Kind::Hero, hero.heroId, std::max(1, hero.num));
@@ -81,11 +64,6 @@ Held heldNow() {
 
 }  // namespace
 
-void noteToldResources(const std::vector<AttrInfo>& told) {
-  for (const AttrInfo& one : told)
-    if (isYielded(one.typeid_)) (*toldAt)[one.typeid_] = Clock::seconds();
-}
-
 // Should the link be lost again before he is back, what he held at first counts.
 void rememberHeld() {
   if (proxy<RoleProxy>().isInitInfo() && !LocalDBManager::getValueForKey(key))
@@ -97,16 +75,10 @@ void showMissedGains() {
   if (!stored) return;
   LocalDBManager::setValueForKey(key, "");
   const auto before = jsonDecode(*stored).as<Held>();
-  const int64_t away = Clock::now() - before.time;
-  if (away > longest) return;
+  if (Clock::now() - before.time > longest) return;
   std::vector<RewardItem> gains;
   for (RewardItem thing : heldNow().things) {
     thing.num -= before.of(thing);
-    if (thing.power == Kind::Resource && isYielded(thing.typeid_)) {
-      const double ownGrowth = yielded(thing.typeid_, double(away) + inexact);
-      const bool isWon = away<aWhile&& double(thing.num)> ownGrowth;
-      thing.num = isWon ? 1 : 0;  // its picture alone: how much the city has yielded isn't known to the coin
-    }
     if (thing.num <= 0) continue;
     if (thing.power == Kind::Hero && !HeroProxy::isExpCar({.heroId = thing.typeid_}))
       proxy<HeroProxy>().welcome(thing.typeid_);  // has a card of his own

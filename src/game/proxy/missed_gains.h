@@ -1,10 +1,6 @@
 // What the player has asked for, paid perhaps, while the link was lost before the answer. The server may have given it to
 // him all the same: after the next login, on another day as well, he is told what he holds more than before.
 #pragma once
-#include <vector>
 
-struct AttrInfo;
-
-void noteToldResources(const std::vector<AttrInfo>& told);  // they grow from then on
-void rememberHeld();                                        // an answer is lost with the link
-void showMissedGains();                                     // he is back in his city
+void rememberHeld();     // an answer is lost with the link
+void showMissedGains();  // he is back in his city

@@ -126,12 +126,11 @@ Renderer::~Renderer() {
     glDeleteProgram(p->id);
 }
 
-void Renderer::upload(const DrawList& list) {
-  auto& v = list.vertices();
+namespace {
+
+void upload(const std::vector<Vertex>& v) {
   glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(v.size() * sizeof(Vertex)), v.data(), GL_STREAM_DRAW);
 }
-
-namespace {
 
 // What a screen wider than the canvas has on its sides: boards of dark wood, with a golden edge towards the game.
 void drawSides(Size frame, const Rect& port) {
@@ -168,15 +167,19 @@ void Renderer::draw(const DrawList& list, bool changed) {
   Size seen = Screen::visible();
   glBindFramebuffer(GL_FRAMEBUFFER, 0);
   glBindBuffer(GL_ARRAY_BUFFER, vertices_);
-  if (changed) upload(list);
+  if (changed) {
+    screen_.arrange(list, seen);
+    upload(screen_.vertices());
+  }
   glDisable(GL_SCISSOR_TEST);
   glClearColor(0, 0, 0, 1);
   glClear(GL_COLOR_BUFFER_BIT);
   if (Screen::viewport().x >= 1 || Screen::viewport().y >= 1) drawSides(Screen::frame(), Screen::viewport());
-  issue(list, {0, 0, seen.width, seen.height}, Screen::viewport(), false);
+  issue(list, screen_.calls(), {0, 0, seen.width, seen.height}, Screen::viewport(), false);
 }
 
 bool Renderer::drawInto(Texture& target, const DrawList& list, const Rect& area, bool clear) {
+  for (const Batch& b : list.batches()) b.texture->beDrawn();
   target.beDrawnInto();
   GLuint buffer = 0;
   glGenFramebuffers(1, &buffer);
@@ -188,11 +191,11 @@ bool Renderer::drawInto(Texture& target, const DrawList& list, const Rect& area,
     GLuint vertices = 0;
     glGenBuffers(1, &vertices);
     glBindBuffer(GL_ARRAY_BUFFER, vertices);
-    upload(list);
+    upload(list.vertices());
     glDisable(GL_SCISSOR_TEST);
     glClearColor(0, 0, 0, 0);
     if (clear) glClear(GL_COLOR_BUFFER_BIT);
-    issue(list, area, {0, 0, float(target.width()), float(target.height())}, true);
+    issue(list, list.batches(), area, {0, 0, float(target.width()), float(target.height())}, true);
     glDeleteBuffers(1, &vertices);
   }
   glBindFramebuffer(GL_FRAMEBUFFER, 0);
@@ -201,18 +204,18 @@ bool Renderer::drawInto(Texture& target, const DrawList& list, const Rect& area,
 }
 
 // Pictures start with their top row, so what is drawn into one stands on its head.
-void Renderer::issue(const DrawList& list, const Rect& area, const Rect& port, bool flipped) {
+void Renderer::issue(const DrawList& list, const std::vector<Batch>& calls, const Rect& area, const Rect& port,
+                     bool flipped) {
   float sx = 2 / area.width, sy = (flipped ? -2 : 2) / area.height;
   float view[] = {sx, sy, -1 - area.x * sx, (flipped ? 1 : -1) - area.y * sy};
   glViewport(GLint(port.x), GLint(port.y), GLsizei(port.width), GLsizei(port.height));
   drawCalls_ = 0;
   const Program* program = nullptr;
   const ShaderEffect* effect = nullptr;
-  for (const Batch& b : list.batches()) b.texture->beDrawn();
   int clip = -2;
   uint32_t base = 0;  // the quad at which the corners begin for the card
   Blend blend = Blend::Erase;
-  for (const Batch& b : list.batches()) {
+  for (const Batch& b : calls) {
     const Program& wanted = b.effect ? programs_->effects[b.effect->kind] : programs_->plain;
     if (&wanted != program) {
       program = &wanted;

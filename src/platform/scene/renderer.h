@@ -3,9 +3,8 @@
 #include <cstdint>
 #include <memory>
 
-#include "platform/scene/geometry.h"
+#include "platform/scene/draw_calls.h"
 
-class DrawList;
 class Texture;
 struct Image;
 
@@ -23,9 +22,9 @@ class Renderer {
 
  private:
   struct Programs;
-  void upload(const DrawList& list);
-  void issue(const DrawList& list, const Rect& area, const Rect& viewport, bool flipped);
+  void issue(const DrawList& list, const std::vector<Batch>& calls, const Rect& area, const Rect& port, bool flipped);
   std::unique_ptr<Programs> programs_;
+  DrawCalls screen_;
   uint32_t vertices_ = 0, indices_ = 0;
   int drawCalls_ = 0, pictures_ = 0;
 };

@@ -13,7 +13,6 @@
 #include "game/proxy/gear/hero_treasure_proxy.h"
 #include "game/proxy/gear/parts_proxy.h"
 #include "game/proxy/heroes/hero_proxy.h"
-#include "game/proxy/missed_gains.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/unlocked.h"
@@ -74,7 +73,6 @@ void RoleProxy::initSyncData(const Message& snapshot) {
   place(actor_, actor_.worldTileX, actor_.worldTileY);
   chargeDoubleList_ = std::move(login.chargeDoubleList);
   attrs_.clear();
-  noteToldResources(actor_.attrInfos);
   for (const AttrInfo& attr : std::exchange(actor_.attrInfos, {})) attrs_[attr.typeid_] = sound(attr.value);
   setLegionId(actor_.legionId);
   setRegeneration(Power::POWER_boom, actor_.boomRefTime);
@@ -123,7 +121,6 @@ void RoleProxy::resetCountSyncData() {
 // ---- attributes
 
 void RoleProxy::onTriggerNet20002Resp(const AttrChanges& push) {
-  noteToldResources(push.diffs);
   RoleInfoChange change;
   for (const auto& [id, received] : push.diffs) {
     int64_t value = sound(received), old = getRoleAttrValue(id);

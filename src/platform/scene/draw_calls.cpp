@@ -1,0 +1,77 @@
+#include "platform/scene/draw_calls.h"
+
+#include <limits>
+
+namespace {
+
+bool areAlike(const Batch& a, const Batch& b) {
+  return a.texture == b.texture && a.effect == b.effect && a.blend == b.blend && a.clip == b.clip;
+}
+
+}  // namespace
+
+void DrawCalls::Box::add(const Box& o) {
+  left = std::min(left, o.left), bottom = std::min(bottom, o.bottom);
+  right = std::max(right, o.right), top = std::max(top, o.top);
+}
+
+DrawCalls::Box DrawCalls::boxOf(const Batch& batch, const Vertex* vertices) {
+  constexpr float far = std::numeric_limits<float>::max();
+  Box box{far, far, -far, -far};
+  const Vertex* v = vertices + size_t(batch.first) * 4;
+  for (const Vertex* end = v + size_t(batch.count) * 4; v != end; v += 4) {
+    bool isClear = (v[0].color | v[1].color | v[2].color | v[3].color) == 0;
+    if (isClear && batch.blend != Blend::Erase) continue;
+    for (int i = 0; i < 4; ++i) box.add({v[i].x, v[i].y, v[i].x, v[i].y});
+  }
+  return box;
+}
+
+bool DrawCalls::isCovered(const Call& call, const Box& box) const {
+  if (!call.box.overlaps(box)) return false;
+  for (int i = call.first; i >= 0; i = pieces_[size_t(i)].next)
+    if (pieces_[size_t(i)].box.overlaps(box)) return true;
+  return false;
+}
+
+// The last call that is like the piece, if the piece overlaps nothing that is drawn after it.
+DrawCalls::Call* DrawCalls::callFor(const Piece& piece) {
+  constexpr size_t reach = 24;
+  for (size_t i = open_.size(); i > 0 && i + reach > open_.size(); --i) {
+    Call& call = open_[i - 1];
+    if (areAlike(*pieces_[size_t(call.first)].batch, *piece.batch)) return &call;
+    if (isCovered(call, piece.box)) break;
+  }
+  return nullptr;
+}
+
+void DrawCalls::arrange(const DrawList& list, Size seen) {
+  pieces_.clear(), open_.clear(), calls_.clear(), vertices_.clear();
+  const Vertex* from = list.vertices().data();
+  const Box window{0, 0, seen.width, seen.height};
+  for (const Batch& batch : list.batches()) {
+    Piece piece{&batch, boxOf(batch, from), -1};
+    if (!piece.box.overlaps(window)) continue;
+    int index = int(pieces_.size());
+    if (Call* call = callFor(piece)) {
+      call->box.add(piece.box);
+      pieces_[size_t(call->last)].next = index;
+      call->last = index;
+    } else {
+      open_.push_back({piece.box, index, index});
+    }
+    pieces_.push_back(piece);
+  }
+  vertices_.reserve(list.vertices().size());
+  for (const Call& call : open_) {
+    Batch all = *pieces_[size_t(call.first)].batch;
+    all.first = uint32_t(vertices_.size() / 4);
+    for (int i = call.first; i >= 0; i = pieces_[size_t(i)].next) {
+      const Batch& batch = *pieces_[size_t(i)].batch;
+      const Vertex* v = from + size_t(batch.first) * 4;
+      vertices_.insert(vertices_.end(), v, v + size_t(batch.count) * 4);
+    }
+    all.count = uint32_t(vertices_.size() / 4) - all.first;
+    calls_.push_back(all);
+  }
+}

@@ -1,0 +1,35 @@
+// What the graphics card is told of a draw list: no batches that aren't seen, and those of one texture as one call where
+// nothing between them lies below or above. An icon, its title and the next icon with its title are two calls.
+#pragma once
+#include "platform/scene/draw_list.h"
+
+class DrawCalls {
+ public:
+  void arrange(const DrawList& list, Size seen);
+  const std::vector<Vertex>& vertices() const { return vertices_; }
+  const std::vector<Batch>& calls() const { return calls_; }
+
+ private:
+  struct Box {
+    float left, bottom, right, top;
+    bool overlaps(const Box& o) const { return right > o.left && o.right > left && top > o.bottom && o.top > bottom; }
+    void add(const Box& o);
+  };
+  struct Piece {
+    const Batch* batch;
+    Box box;
+    int next;  // of the same call, -1: none
+  };
+  struct Call {
+    Box box;
+    int first, last;  // pieces
+  };
+  static Box boxOf(const Batch& batch, const Vertex* vertices);
+  bool isCovered(const Call& call, const Box& box) const;
+  Call* callFor(const Piece& piece);
+
+  std::vector<Vertex> vertices_;
+  std::vector<Batch> calls_;
+  std::vector<Piece> pieces_;
+  std::vector<Call> open_;
+};
