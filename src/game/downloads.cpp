@@ -71,13 +71,17 @@ void Downloads::dropPreview() {
   Subcontract::removeAllSubcontract("pre");
 }
 
-bool Downloads::dropForeign(Kind patch) {
-  const bool isPreview = patch == PRE_PATCH;  // without it there are still the usual files to play with
-  const std::string_view prefix = isPreview ? "pre" : "";
+bool Downloads::isForeign(Kind patch) {
   const int version = getVersion(patch), wanted = VersionManager::getSubVersion();
-  bool hasNext =
-      isPreview || wanted <= ownVersion(patch) || VersionManager::getPackageInfo(VersionManager::packageName(version));
-  bool isPatchForeign = (isPreview ? version != wanted : version > wanted) && hasNext && Files::exists(folder(patch));
+  if (version == wanted || !Files::exists(folder(patch))) return false;
+  bool isAhead = version > wanted;
+  bool hasNext = VersionManager::getPackageInfo(VersionManager::packageName(version)).has_value();
+  if (patch == PRE_PATCH) return isAhead || !hasNext;  // without it there are still the usual files to play with
+  return isAhead && (hasNext || wanted <= ownVersion(patch));
+}
+bool Downloads::dropForeign(Kind patch) {
+  const bool isPreview = patch == PRE_PATCH, isPatchForeign = isForeign(patch);
+  const std::string_view prefix = isPreview ? "pre" : "";
   bool areModulesForeign = !Subcontract::areAnnounced(prefix);
   if (isPatchForeign) remove(patch);
   if (areModulesForeign) {

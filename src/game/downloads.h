@@ -22,8 +22,10 @@ class Downloads {
 
   static void remove(Kind kind);  // its files, and of a patch the version, too
   // What the server's record doesn't lead to came from somebody who has answered in its place: a patch that is ahead of it,
-  // and screens that it doesn't announce. Drops them, but no patch that nothing can follow. True: files have changed.
+  // a preview build that none of its packages leads on from, and screens that it doesn't announce. Drops them, but no patch
+  // that nothing can follow. True: files have changed.
   static bool dropForeign(Kind patch);
+  static bool isForeign(Kind patch);  // the patch itself, whatever its screens
 
   // Of a preview build.
   static bool hasPreview();

@@ -142,6 +142,7 @@ bool leadsBack(const Row& step) { return step && step.num("returnStep") > 0; }
 bool resume(bool isReconnected) {
   Row step = interruptedAt();
   if (!leadsBack(step) || !isAllowed(step.num("guideId"))) return false;
+  if (step.num("guideId") == GuideManager::EndGuideId && !proxy<RoleProxy>().hasNewGift()) return false;  // it is over
   int guide = step.num("guideId"), from = step.num(isReconnected ? "reconnectStep" : "returnStep");
   if (step.text("widget") == "quickBtn1" && barracksOrders().empty()) from = step.num("step") + 1;  // it is done
   state->opensScreen = true;

@@ -2,6 +2,7 @@
 
 #include "framework/message.h"
 #include "game/game_config.h"
+#include "game/guide_manager.h"
 #include "platform/core/files.h"
 #include "platform/core/key_value_store.h"
 
@@ -13,12 +14,15 @@ std::string storedKey(std::string_view key, LocalDBManager::Scope scope) {
   return fmt::format("L{}{}", role, key);
 }
 
-// Whatever another app may have written, the worst that these do is silence.
-bool isHarmless(std::string_view key) {
+// Whatever another app may have written, the worst that these do is silence. The server is one of the list, and he sees its
+// name; the first guide goes on for those alone whom the game server has in it.
+bool isHarmless(std::string_view key, std::string_view value) {
   constexpr std::string_view guide = "guide", digits = "0123456789";
   size_t number = key.rfind(guide);
   bool isShownGuide = number != key.npos && key.find_first_not_of(digits, number + guide.size()) == key.npos;
-  return key == "LBackGroundMusic" || key == "LkeySoundEffect" || isShownGuide;
+  bool isFirstGuide = key.ends_with("guideSnapshot") && value.starts_with(fmt::format("{}-", GuideManager::EndGuideId));
+  constexpr std::array forAll{"LBackGroundMusic", "LkeySoundEffect", "LlastLoginServer"};
+  return std::ranges::count(forAll, key) > 0 || isShownGuide || isFirstGuide;
 }
 
 }  // namespace

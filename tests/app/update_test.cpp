@@ -161,6 +161,63 @@ TEST_F(UpdateTest, fetchesThePreviewBuildAndLogsIn) {
   EXPECT_TRUE(playUntil([&] { return server.wasSent(9999, R"({"account": "9_7", "areId": 5})"); }));
 }
 
+// A newer version of an installed preview build leads on from it, or else from the usual files.
+TEST_F(UpdateTest, keepsThePreviewBuildUntilItsNextVersionIsThere) {
+  phone.kind = Phone::IOS;
+  offer(1);
+  server.page("Server.GetServerList", fmt::format("127.0.0.1,{},一区,抢先体验,1,5,1700000000,pre", server.port()));
+  auto announce = [this](int version, int from, const char* page) {
+    server.page("version/preversion.txt",
+                fmt::format("return {{mainVersion = 12, subVersion = {0}, packageMap = {{['12-package-{1}-{0}'] = "
+                            "{{url = '{2}', fileNum = 2}}}}}}",
+                            version, from, url(page)));
+  };
+  auto isAsked = [this] {
+    onPhoneCall("sdkLoginSuccess", R"({"userId": "9", "platformChanleId": 7})");
+    play(1);
+    Node& login = Client::panel("LoginPanel")->getPanelRoot().find("loginBtn");
+    Taps::press(login);
+    return playUntil([&] { return !box().empty(); });
+  };
+  auto installed = [] { return Downloads::getVersion(Downloads::PRE_PATCH); };
+  auto startAgain = [this] {
+    LocalDBManager::setValueForKey("isAutoLogin", 0, LocalDBManager::GLOBAL);  // he has been in since
+    stop();
+    start();
+    return reachesLogin() && loginButton() == "新的征程";
+  };
+  announce(3, 1, "patch.zip");
+  start();
+  ASSERT_TRUE(reachesLogin() && isAsked());
+  pressBox("okBtn");
+  ASSERT_TRUE(playUntil([&] { return installed() == 3 && Client::panel("LoginPanel"); }));
+
+  announce(4, 3, "missing.zip");
+  ASSERT_TRUE(startAgain() && isAsked());
+  pressBox("cancelBtn");
+  play(1);
+  EXPECT_EQ(installed(), 3);
+  ASSERT_TRUE(isAsked());
+  pressBox("okBtn");
+  ASSERT_TRUE(playUntil([&] { return box() == "您当前的网络环境不稳定，无法下载资源"; }));
+  EXPECT_EQ(installed(), 3);
+  announce(4, 3, "patch.zip");
+  ASSERT_TRUE(startAgain() && isAsked());
+  pressBox("okBtn");
+  EXPECT_TRUE(playUntil([&] { return installed() == 4; }));
+
+  // The next one comes while he is at the login, and leads on from the usual files alone.
+  ASSERT_TRUE(startAgain());
+  const std::string old = Downloads::folder(Downloads::PRE_PATCH) + "/old.txt";
+  Files::writeFile(old, "");
+  announce(5, 1, "patch.zip");
+  ASSERT_TRUE(isAsked());
+  EXPECT_TRUE(Files::exists(old));
+  pressBox("okBtn");
+  EXPECT_TRUE(playUntil([&] { return installed() == 5; }));
+  EXPECT_FALSE(Files::exists(old));
+}
+
 TEST_F(UpdateTest, aPreviewBuildThatWasDeclinedCountsForNoOtherServer) {
   phone.kind = Phone::IOS;
   offer(1);

@@ -57,14 +57,16 @@ TEST_F(LocalStore, takesOverWhatCannotHarm) {
     return LocalDBManager::getValueForKey(key, scope).has_value();
   };
   startAgain(
-      "LkeySoundEffect\t0\nLlastLoginAccount\tplayer\nLisAutoLogin\t1\nLPayTwoConfirm\t0\n"
-      "L00_0guide104\ttrue\nL00_0guideSnapshot\t104-2\nL00_0creatingRole\ttrue\n");
+      "LkeySoundEffect\t0\nLlastLoginServer\t12\nLlastLoginAccount\tplayer\nLisAutoLogin\t1\nLPayTwoConfirm\t0\n"
+      "L00_0guide104\ttrue\nL00_0guideSnapshot\t104-2\nL30_7guideSnapshot\t101-2\nL00_0creatingRole\ttrue\n");
   EXPECT_TRUE(isKnown("keySoundEffect"));
+  EXPECT_TRUE(isKnown("lastLoginServer"));
   EXPECT_TRUE(isKnown("guide104", LocalDBManager::ROLE));
+  EXPECT_TRUE(isKnown("guideSnapshot", LocalDBManager::ROLE)) << "he is in the middle of it";
+  EXPECT_EQ(KeyValueStore::settings().getText("L30_7guideSnapshot"), "") << "it leads veterans, too";
   for (const char* harmful : {"lastLoginAccount", "isAutoLogin", "PayTwoConfirm"})
     EXPECT_FALSE(isKnown(harmful)) << harmful;
-  for (const char* harmful : {"guideSnapshot", "creatingRole"})
-    EXPECT_FALSE(isKnown(harmful, LocalDBManager::ROLE)) << harmful;
+  EXPECT_FALSE(isKnown("creatingRole", LocalDBManager::ROLE));
   startAgain("LBackGroundMusic\t0\n");
   EXPECT_FALSE(isKnown("BackGroundMusic")) << "only once";
   EXPECT_TRUE(isKnown("keySoundEffect"));

@@ -74,9 +74,9 @@ bool KeyValueStore::read(const std::string& file) {
   return !damaged;
 }
 
-void KeyValueStore::takeOver(const std::string& file, bool (*isWanted)(std::string_view key)) {
+void KeyValueStore::takeOver(const std::string& file, bool (*isWanted)(std::string_view key, std::string_view value)) {
   read(file);
-  std::erase_if(all_, [&](const auto& setting) { return !isWanted(setting.first); });
+  std::erase_if(all_, [&](const auto& setting) { return !isWanted(setting.first, setting.second); });
   writeLater(0);
 }
 

@@ -21,7 +21,7 @@ class KeyValueStore : public Owner {
   void remove(const std::string& key);
   void flush();  // now
   // Begins with what is wanted of another file.
-  void takeOver(const std::string& file, bool (*isWanted)(std::string_view key));
+  void takeOver(const std::string& file, bool (*isWanted)(std::string_view key, std::string_view value));
 
  protected:
   explicit KeyValueStore(const std::string& file);

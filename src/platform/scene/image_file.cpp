@@ -70,12 +70,17 @@ void dropRemarks(std::vector<uint8_t>& png) {
 }
 
 // A picture may come in passes, each over all of it. Photos have some ten; thousands fit into a small file. The mark of one
-// is counted wherever it stands: what the library skips in a damaged file is not what a reader of ours would skip.
+// is counted wherever it stands: what the library skips in a damaged file is not what a reader of ours would skip. Behind
+// a photo may lie a film, where chance makes such a mark every 64 KB; so each is forgotten after a quarter of that.
 bool hasTooManyPasses(const std::vector<uint8_t>& jpeg) {
-  constexpr int most = 64;
-  int passes = 0;
-  for (size_t at = 1; at < jpeg.size(); ++at) passes += jpeg[at - 1] == 0xff && jpeg[at] == 0xda;
-  return passes > most;
+  constexpr size_t most = 64, forgotten = 16 << 10;
+  size_t allForgotten = 0;
+  for (size_t at = 1; at < jpeg.size(); ++at) {
+    if (jpeg[at - 1] != 0xff || jpeg[at] != 0xda) continue;
+    allForgotten = std::max(allForgotten, at) + forgotten;
+    if (allForgotten > at + most * forgotten) return true;
+  }
+  return false;
 }
 
 std::vector<uint8_t> bytesOf(const std::string& path, int64_t most = 64 << 20) {

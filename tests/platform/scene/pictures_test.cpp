@@ -5,6 +5,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <random>
 
 #include "platform/core/clock.h"
 #include "platform/core/files.h"
@@ -168,6 +169,15 @@ TEST_F(PicturesTest, aBadFileIsNamedAndThePainterStandsIn) {
     EXPECT_EQ(Pictures::find(name).size, (Size{76, 76})) << name;
     EXPECT_THAT(testing::internal::GetCapturedStderr(), HasSubstr(name));
   }
+}
+
+TEST_F(PicturesTest, aPhotoMayHaveAFilmBehindIt) {
+  const std::string photo = path("photo.jpg");
+  ASSERT_TRUE(writeJpeg(photo, plain(64, 48, red), 90));
+  std::string film(16 << 20, '\0');
+  std::ranges::generate(film, [chance = std::mt19937()]() mutable { return char(chance()); });
+  std::ofstream(photo, std::ios::app) << film;
+  EXPECT_EQ(readImage(photo).width, 64);
 }
 
 TEST_F(PicturesTest, keysAreListedInTheOrderOfLoadingAndRemovedTexturesComeBack) {

@@ -6,10 +6,10 @@
 #include "game/game_ui.h"
 #include "platform/core/log.h"
 
-PackageLoading::PackageLoading(Downloads::Kind kind)
+PackageLoading::PackageLoading(Downloads::Kind kind, const Handler<bool(std::string)>& isWhole)
     : download_("", GameConfig::build().admincenter_api_url + "version/version.php", Downloads::folder(kind),
                 {handler(this, &PackageLoading::onProgress), handler(this, &PackageLoading::onSuccess),
-                 handler(this, &PackageLoading::onError)}) {}
+                 handler(this, &PackageLoading::onError), isWhole}) {}
 
 void PackageLoading::load(const std::string& url, int version, const Handler<void(bool)>& onThere) {
   onThere_ = onThere;

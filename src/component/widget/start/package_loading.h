@@ -7,7 +7,8 @@
 
 class PackageLoading : public Owner {
  public:
-  explicit PackageLoading(Downloads::Kind kind);
+  // `isWhole` is asked before the new files take their places.
+  explicit PackageLoading(Downloads::Kind kind, const Handler<bool(std::string)>& isWhole = {});
   // Calls when the package is there: with false when it was there already.
   void load(const std::string& url, int version, const Handler<void(bool)>& onThere);
 

@@ -6,8 +6,10 @@
 #include "platform/core/http.h"
 #include "platform/core/log.h"
 
+// What the next package leads on from.
 static int installedVersion() {
-  return std::max(Downloads::getVersion(Downloads::PATCH), Downloads::getVersion(Downloads::PRE_PATCH));
+  int preview = Downloads::isForeign(Downloads::PRE_PATCH) ? 0 : Downloads::getVersion(Downloads::PRE_PATCH);
+  return std::max(Downloads::getVersion(Downloads::PATCH), preview);
 }
 
 void UIPreDownloading::checkPreServerVersion(const Handler<void(bool)>& done) {
@@ -31,8 +33,7 @@ void UIPreDownloading::checkPreVersion() {
     return;
   }
   if (wanted < installed) return done_(false);
-  bool isChanged = Downloads::dropForeign(Downloads::PRE_PATCH);
-  if (VersionManager::getSubVersion() <= installedVersion()) return done_(isChanged);
+  if (VersionManager::getSubVersion() <= installedVersion()) return done_(Downloads::dropForeign(Downloads::PRE_PATCH));
   Question::ask(this, &UIPreDownloading::newVersion);
 }
 std::optional<Offer> UIPreDownloading::newVersion() {
@@ -46,7 +47,12 @@ void UIPreDownloading::update() {
   if (auto package = VersionManager::getPackageInfo(name))
     return loading_.load(package->url, VersionManager::getSubVersion(), handler(this, &UIPreDownloading::onLoaded));
   logger::error("服务器没有更新包：{}", name);
-  done_(false);
+  done_(Downloads::dropForeign(Downloads::PRE_PATCH));
+}
+// Until now the player could do without the new files, and play on with those that he has.
+bool UIPreDownloading::makeRoom(const std::string&) {
+  Downloads::dropForeign(Downloads::PRE_PATCH);
+  return true;
 }
 
 void UIPreDownloading::onLoaded(bool isNew) {

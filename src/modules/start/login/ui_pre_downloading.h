@@ -16,7 +16,8 @@ class UIPreDownloading : public Owner {
   void checkPreVersion();
   std::optional<Offer> newVersion();
   void update();
+  bool makeRoom(const std::string& folder);
   void onLoaded(bool isNew);
-  PackageLoading loading_{Downloads::PRE_PATCH};
+  PackageLoading loading_{Downloads::PRE_PATCH, handler(this, &UIPreDownloading::makeRoom)};
   Handler<void(bool)> done_;
 };

@@ -9,11 +9,16 @@ constexpr int barrackGuide = 202, first = GuideManager::EndGuideId;
 class GuideTest : public CityTest {
  protected:
   void SetUp() override {
+    server.meddle([this](int command, Json& message) {
+      if (command == 20000) message["actorInfo"]["newGift"] = int(!isNew);
+      return 1;
+    });
     login();
     LocalDBManager::setValueForKey("guideSnapshot", "");
     for (int guide : {barrackGuide, first}) LocalDBManager::setValueForKey(fmt::format("guide{}", guide), "");
   }
   static std::string stored() { return LocalDBManager::getValueForKey("guideSnapshot").value_or(""); }
+  bool isNew = true;  // as the server sees the player
 };
 
 TEST_F(GuideTest, goesOnWhereItsTargetCanBeReached) {
@@ -31,6 +36,17 @@ TEST_F(GuideTest, goesOnWhereItsTargetCanBeReached) {
     EXPECT_EQ(stored(), expected) << was;
     EXPECT_FALSE(role.getReConnectState()) << "or the next login would take it for a lost link";
     GuideManager::skipGuide();
+  }
+}
+
+TEST_F(GuideTest, nobodyIsSentThroughTheFirstOneAgain) {
+  for (bool goesOn : {true, false}) {
+    isNew = goesOn;
+    login();
+    LocalDBManager::setValueForKey("guideSnapshot", "104-7");
+    GuideManager::onEnterScene();
+    EXPECT_EQ(GuideManager::isStartGuide(), goesOn);
+    GuideManager::finalize();
   }
 }
 
