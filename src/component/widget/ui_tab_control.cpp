@@ -6,11 +6,12 @@
 namespace {
 
 // What lies over a page, in its order: a letter that he writes there, a report that he reads.
-std::vector<std::weak_ptr<Node>> over(const Node& page) {
+std::vector<std::weak_ptr<Node>> over(const Node& page, const Node& frame) {
   const auto& all = page.parent()->children();
   auto at = std::ranges::find(all, &page, &std::shared_ptr<Node>::get);
   std::vector<std::weak_ptr<Node>> found;
-  std::copy_if(at + 1, all.end(), std::back_inserter(found), [](const auto& node) { return node->isVisible(); });
+  std::copy_if(at + 1, all.end(), std::back_inserter(found),
+               [&frame](const auto& node) { return node->isVisible() && node.get() != &frame; });
   return found;
 }
 
@@ -18,6 +19,7 @@ std::vector<std::weak_ptr<Node>> over(const Node& page) {
 
 UITabControl::UITabControl(BasicPanel& owner) : owner_(owner), strip_(TabStrip::on(owner.getPanelRoot().find("tabs"))) {
   strip_.onSelect = handler(this, &UITabControl::onSelect);
+  owner.getPanelRoot().setTouchEnabled(false);  // its pages lie beside it, some of them behind
   owner.selectTab = handler(this, &UITabControl::open);
 }
 
@@ -56,7 +58,8 @@ bool UITabControl::onSelect(const TabChoice& choice) {
   bool mayRefuse = strip_.selected() >= 0 || choice.index != default_;  // the page can't stay empty
   if (condition && !condition(panels_[size_t(choice.index)]) && mayRefuse) return false;
   const bool comesByItself = strip_.selected() >= 0 && !Because::now().isPlayer;
-  auto inFront = comesByItself ? over(panel(strip_.selected()).getPanelRoot()) : std::vector<std::weak_ptr<Node>>();
+  auto inFront = comesByItself ? over(panel(strip_.selected()).getPanelRoot(), owner_.getPanelRoot())
+                               : std::vector<std::weak_ptr<Node>>();
   if (strip_.selected() >= 0) panel(strip_.selected()).hide();
   BasicPanel& chosen = panel(choice.index);
   chosen.guideValue = choice.guide;
