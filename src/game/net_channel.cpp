@@ -43,7 +43,7 @@ struct WaitingRequest {
 
 struct Repeated {
   int times;
-  std::optional<int64_t> result;  // of the answer that counts
+  int64_t result;  // of the answer that counts
 };
 
 struct QueuedRequest {
@@ -218,7 +218,7 @@ struct State : Owner {
   bool isHeardBefore(const NetMessage& message) {
     auto again = repeated.find(message.cmdId);
     if (again == repeated.end()) return false;
-    auto result = message.data.num("rs");
+    auto result = message.data.num("rs").value_or(0);
     if (again->second.result < 0 && std::exchange(again->second.result, result) != result) return false;
     if (--again->second.times <= 0) repeated.erase(again);
     return true;
@@ -250,7 +250,7 @@ struct State : Owner {
     if (!quiet.contains(command)) showError(command, message.data.num("rc"), message.data.num("rs"));
     MsgCenter::sendNotification(NetEvent<Message>(command), message.data);
     if (auto request = waiting.find(command); request != waiting.end() && request->second.tryReqCount > 0)
-      repeated[command] = {request->second.tryReqCount, message.data.num("rs")};
+      repeated[command] = {request->second.tryReqCount, message.data.num("rs").value_or(0)};
     endWait(command);
     GameProxys::recvNet(message);  // may ask for more
     if (waiting.empty() && std::exchange(isShowDelayLoading, false)) GameUi::current().hideLoading();

@@ -164,9 +164,8 @@ void BasicPanel::show() {
 
 static bool hasWords(const Node& node) {
   auto* box = dynamic_cast<const EditBox*>(&node);
-  return node.isVisible() && ((box && !box->text().empty()) || std::ranges::any_of(node.children(), [](const auto& one) {
-                                return hasWords(*one);
-                              }));
+  return node.isVisible() && ((box && !box->text().empty()) ||
+                              std::ranges::any_of(node.children(), [](const auto& one) { return hasWords(*one); }));
 }
 bool BasicPanel::holdsWork() const { return holdsWork_ || hasWords(*root_); }
 

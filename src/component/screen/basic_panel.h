@@ -129,7 +129,6 @@ class BasicPanel : public BasicComponent {
   std::weak_ptr<Node> taskIcon_;
   Handler<void()> hidden_, closed_;
   BasicPanel* before_ = nullptr;  // of the same module; comes back when this one is closed
-  bool hiding_ = false, showsAction_ = false, damaged_ = false;
-  bool holdsWork_ = false;
+  bool hiding_ = false, showsAction_ = false, damaged_ = false, holdsWork_ = false;
   Vec2 home_;  // while it slides in
 };

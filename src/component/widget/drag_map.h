@@ -20,9 +20,8 @@ class DragMap : public Node {
   virtual void pinch(float /*factor*/, Vec2 /*around*/) {}
   virtual void glide(Vec2 way) = 0;  // a flick carries it on by so much, in glideTime
   virtual void tap(Vec2 at) = 0;
-  bool isMeant() const {
-    return isMeant_;
-  }  // or he taps on at one place: he may see what lies there, but decides nothing
+  // Or he taps on at one place: he may see what lies there, but decides nothing.
+  bool isMeant() const { return isMeant_; }
   static constexpr float glideTime = 0.8f;
 
  private:

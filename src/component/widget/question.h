@@ -30,7 +30,10 @@
 class About {
  public:
   template <class... T>
-  requires(sizeof...(T) > 0 && !(std::same_as<T, About> || ...)) About(const T&... what) { (add(what), ...); }
+    requires(sizeof...(T) > 0 && !(std::same_as<T, About> || ...))
+  About(const T&... what) {
+    (add(what), ...);
+  }
   bool operator==(const About&) const = default;
 
  private:

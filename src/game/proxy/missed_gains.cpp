@@ -31,13 +31,17 @@ struct Held {
   FIELDS(time, things)
 
   void add(int kind, int typeId, int64_t num) {
-    auto same = std::ranges::find_if(things, [=](auto& one) { return one.power == kind && one.typeid_ == typeId; });
+    auto same = find(kind, typeId);
     same == things.end() ? things.push_back({kind, typeId, num}) : void(same->num += num);
   }
-  int64_t of(const RewardItem& thing) const {
-    auto same = std::ranges::find_if(
-        things, [&](auto& one) { return one.power == thing.power && one.typeid_ == thing.typeid_; });
+  int64_t of(const RewardItem& thing) {
+    auto same = find(thing.power, thing.typeid_);
     return same == things.end() ? 0 : same->num;
+  }
+
+ private:
+  std::vector<RewardItem>::iterator find(int kind, int typeId) {
+    return std::ranges::find_if(things, [=](auto& one) { return one.power == kind && one.typeid_ == typeId; });
   }
 };
 
@@ -74,7 +78,7 @@ void showMissedGains() {
   auto stored = LocalDBManager::getValueForKey(key);
   if (!stored) return;
   LocalDBManager::setValueForKey(key, "");
-  const auto before = jsonDecode(*stored).as<Held>();
+  auto before = jsonDecode(*stored).as<Held>();
   if (Clock::now() - before.time > longest) return;
   std::vector<RewardItem> gains;
   for (RewardItem thing : heldNow().things) {

@@ -94,7 +94,7 @@ class ActivityPanel : public BasicPanel {
   // A button with an offer of this activity (offer_button.h). It says so while the screen is busy, and when the activity is
   // over, which also ends a question.
   template <class X, class F, class B = None>
-  void offerOn(Node& button, F X::*offer, B about = {}, const TapOptions& options = {}) {
+  void offerOn(Node& button, F X::* offer, B about = {}, const TapOptions& options = {}) {
     offerOn(button, handler(static_cast<X*>(this), offer, std::move(about)), options);
   }
 

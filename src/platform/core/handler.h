@@ -91,13 +91,8 @@ bool isSameThing(const B& a, const B& b) {
     return true;
 }
 template <class B>
-concept ToldApart = std::equality_comparable<B> || requires(B b) {
-  b.id;
-} || requires(B b) {
-  b.typeid_;
-} || requires(B b) {
-  b.typeId;
-};
+concept ToldApart = std::equality_comparable<B> || requires(B b) { b.id; } || requires(B b) { b.typeid_; } ||
+                    requires(B b) { b.typeId; };
 
 // Stands for an argument of any type, in code that hands calls on without knowing it.
 struct Anything {

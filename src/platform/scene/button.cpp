@@ -33,6 +33,7 @@ void Button::setText(std::string_view text) {
   title_->setText(text);
   changed();  // it is pressed for something else
 }
+
 void Button::placeTitle() {
   title_->setPosition(width() / 2, height() / 2);
   title_->setMaxWidth(std::max(0.f, width() - 20));

@@ -17,14 +17,18 @@
 
 namespace {
 
+std::string play(Play& player, const std::string& steps) {
+  std::string file = testing::TempDir() + "modules.txt";
+  std::ofstream(file) << steps;
+  return player.run(file);
+}
+
 class ModulesTest : public testing::TestWithParam<Size> {
  protected:
   void SetUp() override { setenv("PLAY_SHOTS", testing::TempDir().c_str(), 1); }
   void TearDown() override { Client::stop(); }
   void play(const std::string& steps) {
-    std::string file = testing::TempDir() + "modules.txt";
-    std::ofstream(file) << steps;
-    std::string failure = player.run(file);
+    std::string failure = ::play(player, steps);
     if (!failure.empty()) ADD_FAILURE() << steps << failure;
   }
   Play player;
@@ -60,12 +64,7 @@ TEST_P(ModulesTest, openWithoutFault) {
 // Each main task leads to the page where it is done, as far as that screen is built.
 TEST(MainTasksTest, leadToThePageThatTheTableNames) {
   Play player;
-  std::string file = testing::TempDir() + "ways.txt";
-  auto play = [&](const std::string& steps) {
-    std::ofstream(file) << steps;
-    return player.run(file);
-  };
-  ASSERT_EQ(play("account veteran\nstart\nwait 1\n"), "");
+  ASSERT_EQ(play(player, "account veteran\nstart\nwait 1\n"), "");
   const std::vector<std::string> built = GameBaseState::current().getModules().getNames();
   std::set<std::pair<std::string, std::string>> ways;
   for (Row task : ConfigDataManager::table(ConfigData::MainMissionConfig))
@@ -74,38 +73,28 @@ TEST(MainTasksTest, leadToThePageThatTheTableNames) {
     std::string module = target.substr(0, target.find_last_not_of("0123456789_") + 1);
     if (page.empty() || !std::ranges::count(built, module)) continue;
     EXPECT_TRUE(ModuleJumpManager::jump(target, page)) << target;
-    EXPECT_EQ(play("wait 1\nexpect shown " + page + "\n"), "") << target;
+    EXPECT_EQ(play(player, "wait 1\nexpect shown " + page + "\n"), "") << target;
     if (GameUi::current().isModuleShow(module) && module != "MainSceneModule") GameUi::current().closeModule({module});
-    play("open MainSceneModule\nwait 1\n");
+    play(player, "open MainSceneModule\nwait 1\n");
   }
   Client::stop();
 }
 
 TEST(WindowTest, theLoginFillsAWindowOfAnotherShape) {
   Play player;
-  std::string file = testing::TempDir() + "window.txt";
-  auto play = [&](const std::string& steps) {
-    std::ofstream(file) << steps;
-    return player.run(file);
-  };
-  ASSERT_EQ(play("frame 640 960\nstart login\nresize 480 1040\nwait 6\nexpect shown LoginPanel\n"), "");
+  ASSERT_EQ(play(player, "frame 640 960\nstart login\nresize 480 1040\nwait 6\nexpect shown LoginPanel\n"), "");
   EXPECT_EQ(GameBaseState::current().getModule("LoginModule")->getMainPanel()->getPanelRoot().size(), Screen::room());
   Client::stop();
 }
 
 TEST(MemoryTest, thePhonesWarningReleasesClosedScreens) {
   Play player;
-  std::string file = testing::TempDir() + "memory.txt";
-  auto play = [&](const std::string& steps) {
-    std::ofstream(file) << steps;
-    return player.run(file);
-  };
-  ASSERT_EQ(play("start\nopen ArenaModule\nwait 1\nclose ArenaModule\nwait 1\n"), "");
+  ASSERT_EQ(play(player, "start\nopen ArenaModule\nwait 1\nclose ArenaModule\nwait 1\n"), "");
   EXPECT_TRUE(GameBaseState::current().getModule("ArenaModule"));
   SDL_Event event{};
   event.type = SDL_APP_LOWMEMORY;
   SDL_PushEvent(&event);
-  ASSERT_EQ(play("wait 0.1\n"), "");
+  ASSERT_EQ(play(player, "wait 0.1\n"), "");
   EXPECT_FALSE(GameBaseState::current().getModule("ArenaModule"));
   Client::stop();
 }

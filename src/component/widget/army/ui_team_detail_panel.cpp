@@ -45,9 +45,7 @@ std::optional<Offer> moreTimes(int dungeon) {
   return Offer{.of = {dungeon},
                .gold = *price,
                .content = TextWords::get(200105) + std::to_string(*price) + TextWords::get(200106),
-               .onYes = handler([dungeon] {
-                 proxy<DungeonProxy>().buyTimes({ChallengeTimes::BUY, dungeon});
-               })};
+               .onYes = handler([dungeon] { proxy<DungeonProxy>().buyTimes({ChallengeTimes::BUY, dungeon}); })};
 }
 
 }  // namespace

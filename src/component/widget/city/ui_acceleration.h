@@ -44,8 +44,8 @@ class UIAcceleration : public BasicPanel {
   std::optional<Offer> finishing();
   void send(SpeedUp by);
 
-  int left() const;      // seconds
-  int toPay() const;     // without the seconds that are free
+  int left() const;              // seconds
+  int toPay() const;             // without the seconds that are free
   int maxCount(int item) const;  // as many as are of use and held
 
   BuildingPos at_;

@@ -56,7 +56,7 @@ inline constexpr ProxyEvent<> PARTS_SPAR_CHANGE_INFO{"parts_spar_change_info"}; 
 inline constexpr ProxyEvent<> PARTS_REFUSED{"parts_refused"};                      // whatever was asked for
 inline constexpr ProxyEvent<int64_t> PARTS_EVOLVED{"parts_evolved"};               // into the part of that id
 inline constexpr ProxyEvent<PartsTried> PROXY_PARTS_STRENG{"proxy_parts_streng"};
-inline constexpr ProxyEvent<int64_t> PROXY_PARTS_CHANGE{"proxy_parts_change"};      // the part of that id was remoulded
+inline constexpr ProxyEvent<int64_t> PROXY_PARTS_CHANGE{"proxy_parts_change"};  // the part of that id was remoulded
 }  // namespace AppEvent
 
 class PartsProxy final : public BasicProxy {

@@ -1,6 +1,7 @@
 #include "modules/legion/scene/legion_member_panels.h"
 
 #include "component/screen/node_utils.h"
+#include "component/screen/press_is_for.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/ui_head_img.h"
 #include "framework/color_utils.h"
@@ -177,6 +178,7 @@ void LegionSceneMemberInfoPanel::act(Action action) {
 
 LegionSceneApprovePanel::LegionSceneApprovePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(3023));
+  onTap(find("clearBtn"), &LegionSceneApprovePanel::onClear);
   listen(AppEvent::PROXY_LEGION_INIT_APPLY_INFO, &LegionSceneApprovePanel::refresh);
   listen(AppEvent::PROXY_LEGION_APPROVE_POINT_UPDATE, &LegionSceneApprovePanel::ask);
 }
@@ -188,7 +190,7 @@ void LegionSceneApprovePanel::refresh() {
   constexpr int most = 20;
   const auto& infos = proxy<LegionProxy>().getApplyInfos();
   setText("countTxt", infos ? fmt::format("({}/{})", infos->size(), most) : "");
-  onTap(find("clearBtn"), &LegionSceneApprovePanel::onClear, applicants());  // none is refused unseen
+  pressIsFor(find("clearBtn"), {.of = applicants()});  // none is refused unseen
   rows(find("list"), infos, &LegionSceneApprovePanel::drawApplication);
 }
 void LegionSceneApprovePanel::drawApplication(Line& line, const LegionApplyInfo& info) {
@@ -198,14 +200,14 @@ void LegionSceneApprovePanel::drawApplication(Line& line, const LegionApplyInfo&
   onTap(line.yes, &LegionSceneApprovePanel::onAccept, info.id);
   onTap(line.no, &LegionSceneApprovePanel::onRefuse, info.id);
 }
-std::vector<Id> LegionSceneApprovePanel::applicants() const {
-  std::vector<Id> ids;
+std::vector<int64_t> LegionSceneApprovePanel::applicants() const {
+  std::vector<int64_t> ids;
   if (const auto& infos = proxy<LegionProxy>().getApplyInfos())
-    for (const LegionApplyInfo& info : *infos) ids.push_back(info.id);
+    for (const LegionApplyInfo& info : *infos) ids.push_back(int64_t(info.id.value));
   return ids;
 }
-void LegionSceneApprovePanel::onClear(const std::vector<Id>& seen) {
-  if (seen.empty()) return say(3011);
+void LegionSceneApprovePanel::onClear() {
+  if (applicants().empty()) return say(3011);
   if (proxy<LegionProxy>().refuseAll()) hide();
 }
 

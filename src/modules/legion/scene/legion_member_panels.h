@@ -67,8 +67,8 @@ class LegionSceneApprovePanel : public BasicPanel {
   void drawApplication(Line& line, const LegionApplyInfo& info);
   void onAccept(Id id) { proxy<LegionProxy>().decide(id, true); }
   void onRefuse(Id id) { proxy<LegionProxy>().decide(id, false); }
-  std::vector<Id> applicants() const;
-  void onClear(const std::vector<Id>& seen);
+  std::vector<int64_t> applicants() const;
+  void onClear();
 };
 
 class LegionSceneSetJobPanel : public BasicPanel {

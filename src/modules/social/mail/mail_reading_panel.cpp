@@ -2,6 +2,7 @@
 
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
+#include "component/screen/press_is_for.h"
 #include "component/widget/claim_button.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/heroes/hero_hall_room.h"
@@ -17,6 +18,7 @@
 
 MailReadingPanel::MailReadingPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("down/deleteBtn"), &MailReadingPanel::onDelete);
+  onTap(collectBtn, &MailReadingPanel::onCollect);
   listen(AppEvent::PROXY_MAIL_INFO, &MailReadingPanel::onMailInfo);
 }
 
@@ -39,9 +41,9 @@ void MailReadingPanel::onMailInfo() {
   collectBtn.setVisible(isKept_);
   const bool isCollected = mails.isCollected(mail_.id);
   collectBtn.setPictures(Pictures::find(isCollected ? "images/mail/kept.png" : "images/mail/keep.png"));
-  onTap(collectBtn, &MailReadingPanel::onCollect, isCollected);
+  pressIsFor(collectBtn, {.of = {isCollected}});
 }
-void MailReadingPanel::onCollect(bool /*isCollected*/) { proxy<MailProxy>().changeCollected(mail_.id); }
+void MailReadingPanel::onCollect() { proxy<MailProxy>().changeCollected(mail_.id); }
 
 void MailReadingPanel::onDelete() {
   const MailShortInfo* mail = proxy<MailProxy>().find(mail_.id);

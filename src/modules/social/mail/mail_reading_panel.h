@@ -15,7 +15,7 @@ class MailReadingPanel : public BasicPanel {
   void onClosePanelHandler() override;
 
  private:
-  void onCollect(bool isCollected);
+  void onCollect();
   void onDelete();
   std::optional<Offer> removal(Id id) const;
 

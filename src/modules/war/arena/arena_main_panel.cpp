@@ -8,6 +8,7 @@
 #include "framework/time_utils.h"
 #include "game/modules/war.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"
 #include "modules/war/arena/arena_rew_panel.h"
@@ -84,7 +85,9 @@ void ArenaMainPanel::onRival(const ArenaRivalInfo& rival) {
 
 void ArenaMainPanel::onAttack(const Seat& seat) {
   const ArenaInfo* info = proxy<ArenaProxy>().getAllInfos();
-  if (!info || info->challengetimes <= 0) return Question::ask(this, &ArenaMainPanel::moreFights);
+  auto holdsIt = [&seat](const ArenaRivalInfo& one) { return one.rank == seat.rank && one.name == seat.name; };
+  if (!info || std::ranges::none_of(info->fightInfos, holdsIt)) return say(Words::changedMeanwhile);
+  if (info->challengetimes <= 0) return Question::ask(this, &ArenaMainPanel::moreFights);
   if (pauseLeft() > 0) return Question::ask(this, &ArenaMainPanel::endOfPause);
   proxy<ArenaProxy>().challenge(seat.rank);
 }

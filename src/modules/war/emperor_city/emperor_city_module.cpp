@@ -199,11 +199,11 @@ EmperorCityHelpPanel::EmperorCityHelpPanel(const PanelPlace& place) : BasicPanel
   sides.onSelect = handler(this, &EmperorCityHelpPanel::onSide);
   sides.select(0);
   onLead(find("ring"), &EmperorCityHelpPanel::onRelease, {},
-             {.lockMs = 0,
-              .mute = true,
-              .swipesLeave = true,
-              .onMoved = handler(this, &EmperorCityHelpPanel::onDrag),
-              .onCancelled = handler(this, &EmperorCityHelpPanel::onCancel)});
+         {.lockMs = 0,
+          .mute = true,
+          .swipesLeave = true,
+          .onMoved = handler(this, &EmperorCityHelpPanel::onDrag),
+          .onCancelled = handler(this, &EmperorCityHelpPanel::onCancel)});
   placePages(0);
 }
 bool EmperorCityHelpPanel::onSide(const TabChoice& choice) {
