@@ -4,6 +4,7 @@
 //   - the panels are told that whatever they listen for has just happened: else they were out of date,
 //   - they are shown anew, as after a lost link: else they have forgotten what he had chosen, or were out of date,
 //   - he logs in again and opens the same screen: else the login tells something else than what came before it.
+// Nor is anything cut off or written over, a badge counts what is there, and what has run out doesn't stand at zero.
 #include <fmt/format.h>
 
 #include <regex>
@@ -15,6 +16,7 @@
 #include "game/count_down_manager.h"
 #include "game/game_config.h"
 #include "game/game_power_config.h"
+#include "game/modules/world.h"
 #include "game/proxy/events/limited_activity_proxy.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
@@ -50,7 +52,8 @@ class Mirror final : public RandomPlayer {
       open_ = toAny();
       open_();
       pass(60);
-      for (size_t acts = random_.below(6); acts > 0; --acts, ++step) {
+      const std::set<std::string> first = panels();
+      for (size_t acts = random_.below(10); acts > 0 && !hasFoundMore(first); --acts, ++step) {
         act();
         pass(random_.below(60));
       }
@@ -107,9 +110,7 @@ class Mirror final : public RandomPlayer {
     pass(second);
     Seen before = Seen::now(wasLate_);
     std::set<std::string> restless = Seen::moving(first, before);
-    for (BasicPanel* panel : Seen::panels()) {
-      tellAll(*panel);
-    }
+    for (BasicPanel* panel : Seen::panels()) tellAll(*panel);
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);
     pass(second);
     Seen after = Seen::now(wasLate_);
@@ -120,7 +121,8 @@ class Mirror final : public RandomPlayer {
     constexpr double moment = 0.01;
     server().late(moment);
     for (const std::string& name : GameUi::current().getShowModuleNameList())
-      GameBaseState::current().getModule(name)->refresh();
+      if (name != Modules::MapModule.name)  // a lost link leads back to the city
+        GameBaseState::current().getModule(name)->refresh();
     pass(2 * second);
     const Seen unanswered = Seen::now(wasLate_);
     server().late(0);
@@ -183,6 +185,16 @@ class Mirror final : public RandomPlayer {
 
   // ---- what he does
 
+  static std::set<std::string> panels() {
+    std::set<std::string> names;
+    for (const BasicPanel* panel : Seen::panels()) names.emplace(panel->getName());
+    return names;
+  }
+  // A page or popup that he has never looked at, behind the one that he came for: he may not come by again.
+  bool hasFoundMore(const std::set<std::string>& first) {
+    return std::ranges::any_of(panels(),
+                               [&](auto& name) { return !first.contains(name) && known_.insert(name).second; });
+  }
   void act() {
     endGuide();
     const size_t kind = random_.below(100);
@@ -245,9 +257,10 @@ class Mirror final : public RandomPlayer {
     Touch::ended(0, at + by);
   }
 
-  Way open_;              // leads to the screen that he looks at
-  double still_ = 0;      // the server's time, while it stands still
-  bool wasLate_ = false;  // so seconds were told too late
+  std::set<std::string> known_;  // panels that he has come upon while he looked around
+  Way open_;                     // leads to the screen that he looks at
+  double still_ = 0;             // the server's time, while it stands still
+  bool wasLate_ = false;         // so seconds were told too late
 };
 
 }  // namespace

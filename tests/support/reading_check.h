@@ -2,9 +2,9 @@
 #pragma once
 #include <regex>
 
-#include "platform/scene/button.h"
 #include "platform/scene/effect.h"
 #include "platform/scene/scroll_view.h"
+#include "platform/scene/sprite.h"
 #include "support/text_check.h"
 
 class ReadingCheck {

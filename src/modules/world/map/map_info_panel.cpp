@@ -50,11 +50,9 @@ MapInfoPanel::MapInfoPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 void MapInfoPanel::onShowHandler() {
-  if (!x_ && !y_) {  // else he may be typing; the map tells where it goes
-    WorldTile shown = module().getPanel<MapPanel>().getCurTilePos();
-    typeX(shown.x);
-    typeY(shown.y);
-  }
+  WorldTile shown = module().getPanel<MapPanel>().getCurTilePos();
+  typeX(shown.x);
+  typeY(shown.y);
   onRoleInfoUpdateResp();
   updateMyTownRedPoint();
   update();
