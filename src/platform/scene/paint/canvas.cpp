@@ -90,6 +90,12 @@ Canvas::Span Canvas::pixels(const Rect& area, float margin) const {
           cut(b.y + 2, pixels_->height)};
 }
 
+// Rounded up. Without the instruction of newer processors std::ceil is a call.
+static int above(float v) {
+  int whole = int(v);
+  return whole + (float(whole) < v);
+}
+
 // Adds to each row how much of every pixel lies right of the edge; what a closed path leaves after summing up along
 // the row is its inside.
 void Canvas::edge(Vec2 a, Vec2 b) {
@@ -99,7 +105,7 @@ void Canvas::edge(Vec2 a, Vec2 b) {
   Pixels& all = *pixels_;
   float slope = (b.x - a.x) / (b.y - a.y), x = a.x, last = float(all.width);
   if (a.y < 0) x -= a.y * slope;
-  int top = int(std::max(a.y, 0.f)), bottom = std::min(all.height, int(std::ceil(b.y)));
+  int top = int(std::max(a.y, 0.f)), bottom = std::min(all.height, above(b.y));
   if (top >= bottom) return;
   all.top = std::min(all.top, top), all.bottom = std::max(all.bottom, bottom);
   for (int y = top; y < bottom; ++y) {
@@ -108,7 +114,7 @@ void Canvas::edge(Vec2 a, Vec2 b) {
     float next = x + slope * part, covered = sign * part;
     float l = std::clamp(std::min(x, next), 0.f, last), r = std::clamp(std::max(x, next), 0.f, last);
     x = next;
-    int left = int(l), right = int(std::ceil(r));
+    int left = int(l), right = above(r);
     if (right <= left + 1) {  // within one pixel
       float beyond = (l + r) / 2 - float(left);
       row[left] += covered * (1 - beyond);
@@ -257,14 +263,17 @@ void Canvas::write(std::string_view text, Vec2 centre, const Lettering& how) {
 
 // Eight bits a channel would show steps in soft falls; a little noise hides them.
 Image Canvas::picture() const {
+  using Bytes = uint8_t __attribute__((vector_size(4)));
   Image image(pixels_->width, pixels_->height);
-  uint32_t* out = image.pixels.get();
+  const Tone* from = pixels_->at.data();
   for (int y = 0; y < image.height; ++y) {
     const float* rough = grain.at[y & 255];
+    uint32_t* to = image.row(y);
     for (int x = 0; x < image.width; ++x) {
-      Tone c = pixels_->at[size_t(y) * size_t(image.width) + size_t(x)] * 255 + rough[x & 255];
-      uint32_t a = std::min(uint32_t(c[3]), 255u), r = uint32_t(c[0]), g = uint32_t(c[1]), b = uint32_t(c[2]);
-      *out++ = std::min(r, a) | std::min(g, a) << 8 | std::min(b, a) << 16 | a << 24;
+      Numbers c = __builtin_convertvector(*from++ * 255 + rough[x & 255], Numbers);
+      const int opacity = std::min(c[3], 255);
+      c = c < opacity ? c : opacity;
+      to[x] = std::bit_cast<uint32_t>(__builtin_convertvector(c, Bytes));
     }
   }
   return image;
