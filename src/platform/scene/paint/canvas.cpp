@@ -90,12 +90,6 @@ Canvas::Span Canvas::pixels(const Rect& area, float margin) const {
           cut(b.y + 2, pixels_->height)};
 }
 
-// Rounded up. Without the instruction of newer processors std::ceil is a call.
-static int above(float v) {
-  int whole = int(v);
-  return whole + (float(whole) < v);
-}
-
 // Adds to each row how much of every pixel lies right of the edge; what a closed path leaves after summing up along
 // the row is its inside.
 void Canvas::edge(Vec2 a, Vec2 b) {
@@ -105,7 +99,7 @@ void Canvas::edge(Vec2 a, Vec2 b) {
   Pixels& all = *pixels_;
   float slope = (b.x - a.x) / (b.y - a.y), x = a.x, last = float(all.width);
   if (a.y < 0) x -= a.y * slope;
-  int top = int(std::max(a.y, 0.f)), bottom = std::min(all.height, above(b.y));
+  int top = int(std::max(a.y, 0.f)), bottom = std::min(all.height, int(std::ceil(b.y)));
   if (top >= bottom) return;
   all.top = std::min(all.top, top), all.bottom = std::max(all.bottom, bottom);
   for (int y = top; y < bottom; ++y) {
@@ -114,7 +108,7 @@ void Canvas::edge(Vec2 a, Vec2 b) {
     float next = x + slope * part, covered = sign * part;
     float l = std::clamp(std::min(x, next), 0.f, last), r = std::clamp(std::max(x, next), 0.f, last);
     x = next;
-    int left = int(l), right = above(r);
+    int left = int(l), right = int(std::ceil(r));
     if (right <= left + 1) {  // within one pixel
       float beyond = (l + r) / 2 - float(left);
       row[left] += covered * (1 - beyond);

@@ -163,9 +163,7 @@ void smoke(Canvas& c, const Order& o, float t) {
   for (int i = 0; i < 5; ++i) {
     float age = std::fmod(t + float(i) / 5, 1.f), r = o.w() * (0.08f + 0.2f * age);
     Vec2 at{o.w() * (0.5f + 0.16f * std::sin(age * 5 + float(i))), o.h() * (0.95f - 0.75f * age)};
-    float reach = 1.85f * r;
     c.paint(
-        {at.x - reach, at.y - reach, 2 * reach, 2 * reach},
         [=](Vec2 p) {
           return disc(p, at, r) + r * 0.7f * (clouds(p.x * 0.12f + float(i) * 9, p.y * 0.12f, 3) - 0.45f);
         },
