@@ -16,15 +16,18 @@ void DrawCalls::Box::add(const Box& o) {
 }
 
 DrawCalls::Box DrawCalls::boxOf(const Batch& batch, const Vertex* vertices) {
+  using Corners = float __attribute__((vector_size(16)));  // x and y of two
   constexpr float far = std::numeric_limits<float>::max();
-  Box box{far, far, -far, -far};
+  Corners low{far, far, far, far}, high = -low;
   const Vertex* v = vertices + size_t(batch.first) * 4;
   for (const Vertex* end = v + size_t(batch.count) * 4; v != end; v += 4) {
     bool isClear = (v[0].color | v[1].color | v[2].color | v[3].color) == 0;
     if (isClear && batch.blend != Blend::Erase) continue;
-    for (int i = 0; i < 4; ++i) box.add({v[i].x, v[i].y, v[i].x, v[i].y});
+    Corners lower{v[0].x, v[0].y, v[1].x, v[1].y}, upper{v[2].x, v[2].y, v[3].x, v[3].y};
+    low = lower < low ? lower : low, low = upper < low ? upper : low;
+    high = lower > high ? lower : high, high = upper > high ? upper : high;
   }
-  return box;
+  return {std::min(low[0], low[2]), std::min(low[1], low[3]), std::max(high[0], high[2]), std::max(high[1], high[3])};
 }
 
 bool DrawCalls::isCovered(const Call& call, const Box& box) const {
@@ -46,7 +49,7 @@ DrawCalls::Call* DrawCalls::callFor(const Piece& piece) {
 }
 
 void DrawCalls::arrange(const DrawList& list, Size seen) {
-  pieces_.clear(), open_.clear(), calls_.clear(), vertices_.clear();
+  pieces_.clear(), open_.clear(), calls_.clear();
   const Vertex* from = list.vertices().data();
   const Box window{0, 0, seen.width, seen.height};
   for (const Batch& batch : list.batches()) {
@@ -62,16 +65,17 @@ void DrawCalls::arrange(const DrawList& list, Size seen) {
     }
     pieces_.push_back(piece);
   }
-  vertices_.reserve(list.vertices().size());
+  vertices_.resize(list.vertices().size());
+  used_ = 0;
   for (const Call& call : open_) {
     Batch all = *pieces_[size_t(call.first)].batch;
-    all.first = uint32_t(vertices_.size() / 4);
+    all.first = uint32_t(used_ / 4);
     for (int i = call.first; i >= 0; i = pieces_[size_t(i)].next) {
       const Batch& batch = *pieces_[size_t(i)].batch;
-      const Vertex* v = from + size_t(batch.first) * 4;
-      vertices_.insert(vertices_.end(), v, v + size_t(batch.count) * 4);
+      std::copy_n(from + size_t(batch.first) * 4, size_t(batch.count) * 4, vertices_.data() + used_);
+      used_ += size_t(batch.count) * 4;
     }
-    all.count = uint32_t(vertices_.size() / 4) - all.first;
+    all.count = uint32_t(used_ / 4) - all.first;
     calls_.push_back(all);
   }
 }
