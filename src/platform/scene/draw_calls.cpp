@@ -16,18 +16,15 @@ void DrawCalls::Box::add(const Box& o) {
 }
 
 DrawCalls::Box DrawCalls::boxOf(const Batch& batch, const Vertex* vertices) {
-  using Corners = float __attribute__((vector_size(16)));  // x and y of two
   constexpr float far = std::numeric_limits<float>::max();
-  Corners low{far, far, far, far}, high = -low;
+  Box box{far, far, -far, -far};
   const Vertex* v = vertices + size_t(batch.first) * 4;
   for (const Vertex* end = v + size_t(batch.count) * 4; v != end; v += 4) {
     bool isClear = (v[0].color | v[1].color | v[2].color | v[3].color) == 0;
     if (isClear && batch.blend != Blend::Erase) continue;
-    Corners lower{v[0].x, v[0].y, v[1].x, v[1].y}, upper{v[2].x, v[2].y, v[3].x, v[3].y};
-    low = lower < low ? lower : low, low = upper < low ? upper : low;
-    high = lower > high ? lower : high, high = upper > high ? upper : high;
+    for (int i = 0; i < 4; ++i) box.add({v[i].x, v[i].y, v[i].x, v[i].y});
   }
-  return {std::min(low[0], low[2]), std::min(low[1], low[3]), std::max(high[0], high[2]), std::max(high[1], high[3])};
+  return box;
 }
 
 bool DrawCalls::isCovered(const Call& call, const Box& box) const {
