@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "platform/scene/corners.h"
 #include "platform/scene/screen.h"
 #include "platform/scene/texture.h"
 
@@ -99,14 +100,7 @@ void DrawList::write(Node& n, uint32_t first) {
     return n.writeQuads(v, m, color);
   }
   const Quad* q = n.quads_ ? n.quads_.get() : &n.quad_;
-  for (uint32_t i = 0; i < n.quadCount_; ++i, ++q, v += 4) {
-    float x = m.a * q->x + m.c * q->y + m.tx, y = m.b * q->x + m.d * q->y + m.ty;
-    float rx = m.a * q->width, ry = m.b * q->width, ux = m.c * q->height, uy = m.d * q->height;
-    v[0] = {x, y, q->u0, q->v1, color};
-    v[1] = {x + rx, y + ry, q->u1, q->v1, color};
-    v[2] = {x + ux, y + uy, q->u0, q->v0, color};
-    v[3] = {x + rx + ux, y + ry + uy, q->u1, q->v0, color};
-  }
+  for (uint32_t i = 0; i < n.quadCount_; ++i, v += 4) writeCorners(v, q[i], m, color);
 }
 
 Rect DrawList::clip(int index) const {

@@ -70,16 +70,18 @@ class Particles : public Node {
   void writeQuads(Vertex* out, const Transform& world, uint32_t color) override;
 
  private:
+  using Channels = float __attribute__((vector_size(16)));  // red, green, blue, opacity
   struct Particle {
     Vec2 at, speed;
     float age, life, size, endSize, turn, spin;
-    std::array<float, 4> color, endColor;
+    Channels color, endColor;
   };
   void step(float seconds);
   void send();
   void keepPlaces();
   float random();  // -1 to 1
   float pick(const Varied& v) { return v.value + v.by * random(); }
+  Transform placeOf(const Particle& p, float size) const;
 
   ParticleStyle style_;
   Frame frame_;

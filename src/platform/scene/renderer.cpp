@@ -2,6 +2,7 @@
 
 #include <GLES2/gl2.h>
 
+#include <span>
 #include <utility>
 #include <vector>
 
@@ -139,8 +140,8 @@ Renderer::~Renderer() {
 
 namespace {
 
-void upload(const std::vector<Vertex>& v) {
-  glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(v.size() * sizeof(Vertex)), v.data(), GL_STREAM_DRAW);
+void upload(std::span<const Vertex> v) {
+  glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(v.size_bytes()), v.data(), GL_STREAM_DRAW);
 }
 
 // What a screen wider than the canvas has on its sides: boards of dark wood, with a golden edge towards the game.
