@@ -81,7 +81,6 @@ const struct {
     {"turn", [](ParticleStyle& s, std::string_view& l) { s.turn = varied(l); }},
     {"spin", [](ParticleStyle& s, std::string_view& l) { s.spin = varied(l); }},
     {"along", [](ParticleStyle& s, std::string_view&) { s.along = true; }},
-    {"calm", [](ParticleStyle& s, std::string_view&) { s.calm = true; }},
     {"color",
      [](ParticleStyle& s, std::string_view& l) {
        std::string_view first = takeWord(l), rest = l;
@@ -160,7 +159,8 @@ void Particles::onEnter() {
 
 void Particles::update(float seconds) {
   waited_ += seconds;
-  if (style_.calm && !Actions::onBeat()) return;
+  const bool isOrnament = style_.rate > 0 && style_.duration <= 0 && !free_;
+  if (isOrnament && !Actions::onBeat()) return;
   if (free_) keepPlaces();
   step(std::exchange(waited_, 0));
   changed();

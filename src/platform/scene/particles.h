@@ -8,7 +8,6 @@
 //   speed    60 +-30
 //   size     10 +-4 to 2                 # from birth to end
 //   color    #ffd070 to #ff4010
-//   calm                                 # an ornament: moves 20 times a second
 #pragma once
 #include <array>
 #include <string>
@@ -39,7 +38,6 @@ struct ParticleStyle {
   Varied size{16}, endSize{16};  // the longer side
   Varied turn, spin;             // degrees at the start and a second, clockwise
   bool along = false;            // turned the way they fly
-  bool calm = false;
   VariedColor color{{{1}, {1}, {1}, {1}}}, endColor{{{1}, {1}, {1}, {0}}};
   float fadeIn = 0.1f;  // part of the life
 

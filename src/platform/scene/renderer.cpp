@@ -177,7 +177,6 @@ void drawSides(Size frame, const Rect& port) {
 void Renderer::draw(const DrawList& list, bool changed) {
   ++pictures_;
   Size seen = Screen::visible();
-  glBindFramebuffer(GL_FRAMEBUFFER, 0);
   glBindBuffer(GL_ARRAY_BUFFER, vertices_);
   if (changed) {
     screen_.arrange(list, seen);
@@ -190,15 +189,28 @@ void Renderer::draw(const DrawList& list, bool changed) {
   issue(list, screen_.calls(), {0, 0, seen.width, seen.height}, Screen::viewport(), false);
 }
 
-bool Renderer::drawInto(Texture& target, const DrawList& list, const Rect& area, bool clear) {
-  for (const Batch& b : list.batches()) b.texture->beDrawn();
+namespace {
+
+// What is drawn in the call goes into the texture. False where the graphics card refuses.
+template <class F>
+bool into(Texture& target, const F& draw) {
   target.beDrawnInto();
   GLuint buffer = 0;
   glGenFramebuffers(1, &buffer);
   glBindFramebuffer(GL_FRAMEBUFFER, buffer);
   glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, target.id(), 0);
   bool ready = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
-  if (ready) {
+  if (ready) draw();
+  glBindFramebuffer(GL_FRAMEBUFFER, 0);
+  glDeleteFramebuffers(1, &buffer);
+  return ready;
+}
+
+}  // namespace
+
+bool Renderer::drawInto(Texture& target, const DrawList& list, const Rect& area, bool clear) {
+  for (const Batch& b : list.batches()) b.texture->beDrawn();
+  return into(target, [&] {
     // A buffer of its own, so that the running scene's vertices stay on the card.
     GLuint vertices = 0;
     glGenBuffers(1, &vertices);
@@ -209,10 +221,7 @@ bool Renderer::drawInto(Texture& target, const DrawList& list, const Rect& area,
     if (clear) glClear(GL_COLOR_BUFFER_BIT);
     issue(list, list.batches(), area, {0, 0, float(target.width()), float(target.height())}, true);
     glDeleteBuffers(1, &vertices);
-  }
-  glBindFramebuffer(GL_FRAMEBUFFER, 0);
-  glDeleteFramebuffers(1, &buffer);
-  return ready;
+  });
 }
 
 // Pictures start with their top row, so what is drawn into one stands on its head.
@@ -283,9 +292,13 @@ void Renderer::issue(const DrawList& list, const std::vector<Batch>& calls, cons
   glDisable(GL_SCISSOR_TEST);
 }
 
-Image Renderer::read(int width, int height) {
+Image Renderer::shot(const DrawList& list) {
+  const int width = int(Screen::frame().width), height = int(Screen::frame().height);
   Image image(width, height);
-  glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, image.pixels.get());
+  into(*Texture::empty(width, height), [&] {
+    draw(list, true);
+    glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, image.pixels.get());
+  });
   for (int y = 0; y < height / 2; ++y) std::swap_ranges(image.row(y), image.row(y) + width, image.row(height - 1 - y));
   for (int i = 0; i < width * height; ++i) image.pixels[size_t(i)] |= 0xff000000;
   return image;

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "platform/core/log.h"
+#include "platform/scene/action.h"
 #include "platform/scene/corners.h"
 
 namespace {
@@ -31,7 +32,7 @@ void Skeleton::play(std::string_view animation, bool loop) {
     playing_ = &stillness;
   }
   name_ = animation;
-  loops_ = loop, time_ = 0, started_ = done_ = false;
+  loops_ = loop, time_ = waited_ = 0, started_ = done_ = false;
   ++plays_;
   changed();
 }
@@ -51,9 +52,11 @@ void Skeleton::update(float seconds) {
   }
   if (!playing_ || done_) return;
   if (!std::exchange(started_, true) && !tell("start")) return;
+  waited_ += seconds;
+  if (loops_ && !Actions::onBeat()) return;
   changed();
   float from = time_;
-  time_ += seconds;
+  time_ += std::exchange(waited_, 0);
   while (true) {
     const SkeletonData::Animation& now = *playing_;
     for (auto& event : now.events)
