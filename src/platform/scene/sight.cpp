@@ -9,6 +9,12 @@
 namespace {
 constexpr double kept = 1.25;     // s
 constexpr double arrival = 0.35;  // s in which a screen slides in
+
+// What has become cheaper by itself, as with the time that is left, is what he has read.
+bool isAsRead(const Purpose& now, const Purpose& before) {
+  return now.isSameOffer(before) && now.reading.level == before.reading.level &&
+         now.reading.gold <= before.reading.gold;
+}
 }  // namespace
 
 Purpose Purpose::of(const Node& node) {
@@ -77,7 +83,7 @@ Sight::Found Sight::find(Vec2 place, bool hasTapped) const {
     isHisDoing |= pictures_[i].isHisDoing;
     const Purpose& before = pictures_[i - 1].at(place);
     if (hasTapped && before.isNothing()) continue;
-    if (isHisDoing ? !shown->isSameOffer(before) : *shown != before)
+    if (isHisDoing ? !shown->isSameOffer(before) : !isAsRead(*shown, before))
       return {pictures_[i].when, pictures_[i].when - pictures_[i].hisLast < arrival};
     shown = &before;
     isHisDoing = false;
