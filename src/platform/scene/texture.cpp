@@ -128,6 +128,7 @@ void Texture::setNearest() {
 }
 
 void Texture::fill(int x, int y, std::function<Image()> make) {
+  if (!Worker::makesPictures) return;
   if (isResting_) fillAgain();
   ++awaited_;
   struct Made {
