@@ -8,7 +8,6 @@
 #include "component/screen/tap.h"
 #include "framework/config_data_manager.h"
 #include "game/module_jump_manager.h"
-#include "game/screen_ways.h"
 #include "monkey/random_player.h"
 #include "platform/scene/button.h"
 #include "platform/scene/touch.h"
@@ -120,14 +119,7 @@ class Buyer final : public RandomPlayer {
       say("go to " + field);
       ModuleJumpManager::jump(field, "BuildingUpPanel");
     } else if (kind < 45) {
-      static const std::vector<TableName> tables{"MainMissionConfig",          "DayMissionConfig",
-                                                 "ActiveMissionConfig",        "DayActiveConfig",
-                                                 "CentralPlainsMissionConfig", "BuildOpenConfig"};
-      std::vector<Row> ways;
-      for (Row way : ConfigDataManager::table(random_.oneOf(tables))) ways.push_back(way);
-      const Row way = random_.oneOf(ways);
-      say(fmt::format("go to {} {}", way.text("jumpmodule"), way.text("reaches")));
-      ScreenWays::toTask(way);
+      toTask()();
     } else {
       static const std::set<std::string> led{"LordCityRecordModule", "LordCityRankModule", "LegionModule",
                                              "StationModule"};  // others lead there, and say what for

@@ -6,13 +6,18 @@
 //   - he logs in again and opens the same screen: else the login tells something else than what came before it.
 #include <fmt/format.h>
 
+#include <regex>
+
 #include "component/screen/basic_module.h"
 #include "component/screen/game_base_state.h"
+#include "framework/config_data_manager.h"
 #include "framework/tell_all.h"
 #include "game/count_down_manager.h"
 #include "game/game_config.h"
+#include "game/game_power_config.h"
 #include "game/proxy/events/limited_activity_proxy.h"
 #include "game/proxy/player/item_proxy.h"
+#include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "modules/events/activity_module.h"
 #include "monkey/random_player.h"
@@ -55,6 +60,7 @@ class Mirror final : public RandomPlayer {
       pass(360);
       while (isFighting()) pass(second);
       if (!Client::isAt(GameStates::Scene) || !GameConfig::run().isInitRoleInfo) continue;
+      if (random_.chance(30)) waitForTheEnd();
       rest(true);
       lookClosely();
       if (random_.chance(30)) logInAgain();
@@ -77,13 +83,33 @@ class Mirror final : public RandomPlayer {
     pass(second);
   }
 
+  // What has run out makes way for what comes then.
+  void waitForTheEnd() {
+    const std::set<std::string> over = Seen::now().over();
+    pass(5 * second);
+    for (const std::string& widget : Seen::now().over())
+      if (over.contains(widget)) report(widget + " stands at zero", "");
+  }
+  void countAnew() {
+    auto& badges = proxy<RedPointProxy>();
+    const auto before = badges.getRedPointInfos();
+    badges.setToolbarRedPonintInfo();
+    for (const RedPointInfo& was : before)
+      if (int num = badges.getRedPointNum(was.type); num != was.num)
+        report(fmt::format("badge {}", int(was.type)), fmt::format("shows {}, counts {}", was.num, num));
+  }
+
   void lookClosely() {
     endGuide();
+    countAnew();
+    readClosely();
     const Seen first = Seen::now(wasLate_);
     pass(second);
     Seen before = Seen::now(wasLate_);
     std::set<std::string> restless = Seen::moving(first, before);
-    for (BasicPanel* panel : Seen::panels()) tellAll(*panel);
+    for (BasicPanel* panel : Seen::panels()) {
+      tellAll(*panel);
+    }
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);
     pass(second);
     Seen after = Seen::now(wasLate_);
@@ -105,18 +131,38 @@ class Mirror final : public RandomPlayer {
     compare("shown anew", after, answered, restless);
   }
 
+  void readClosely() {
+    static const std::regex numbers("[0-9]+");
+    for (const auto& [what, text] : Client::unreadable()) report(std::regex_replace(what, numbers, "#"), text);
+  }
+
   Seen openAgain() {
     getBack();
     open_();
     pass(5 * second);
     return Seen::now(wasLate_);
   }
+  // Finer than what the screens tell.
+  static std::map<std::string, int64_t> holdings() {
+    std::map<std::string, int64_t> all;
+    for (const TableName& table : {ConfigData::ResourceConfig, ConfigData::ItemConfig})
+      for (Row thing : ConfigDataManager::table(table)) {
+        const int kind = table == ConfigData::ItemConfig ? GamePowerConfig::Item : GamePowerConfig::Resource;
+        all[fmt::format("{} {}", kind, thing.num("ID"))] = proxy<RoleProxy>().getRolePowerValue(kind, thing.num("ID"));
+      }
+    return all;
+  }
   void logInAgain() {
     say("open it again");
     const Seen first = openAgain(), before = openAgain();
+    const auto held = holdings();
     say("log in again");
     server().drop();
     pass(second);
+    reachCity();
+    for (const auto& [thing, count] : holdings())
+      if (count != held.at(thing))
+        report(fmt::format("a login changes {}", thing), fmt::format("{}, then {}", held.at(thing), count));
     compare("after a login", before, openAgain(), Seen::moving(first, before));
   }
 
@@ -140,8 +186,7 @@ class Mirror final : public RandomPlayer {
   void act() {
     endGuide();
     const size_t kind = random_.below(100);
-    Node* chosen = kind < 80 ? something() : nullptr;
-    if (chosen && chosen->name() == "closeBtn" && random_.chance(80)) chosen = something();  // there is more to see
+    Node* chosen = kind < 80 ? somethingNew() : nullptr;
     if (kind < 15) {
       for (int tries = 0; tries < 20 && !dynamic_cast<ScrollView*>(chosen); ++tries) chosen = something();
       if (chosen) drag(*chosen);

@@ -20,6 +20,7 @@
 #include "game/player_power_define.h"
 #include "game/proxy/events/limited_activity_proxy.h"
 #include "game/proxy/heroes/hero_proxy.h"
+#include "game/screen_ways.h"
 #include "modules/city/main_scene/main_scene_module.h"
 #include "monkey/findings.h"
 #include "platform/core/clock.h"
@@ -181,6 +182,14 @@ Node* RandomPlayer::something() {
   for (int tries = 0; tries < 8 && Touch::taker(middleOf(*chosen)) != chosen; ++tries) chosen = random_.oneOf(found);
   return chosen;
 }
+Node* RandomPlayer::somethingNew() {
+  constexpr int looks = 10;
+  Node* chosen = nullptr;
+  for (int i = 0; i < looks; ++i)
+    if (Node* found = something(); found && (!chosen || met_[nameOf(*found)] < met_[nameOf(*chosen)])) chosen = found;
+  if (chosen) ++met_[nameOf(*chosen)];
+  return chosen;
+}
 void RandomPlayer::tap(Vec2 at, size_t frames) {
   Touch::began(0, at);
   pass(frames);
@@ -192,7 +201,8 @@ RandomPlayer::Way RandomPlayer::toAny() {
   const size_t kind = random_.below(100);
   if (kind < 15) return toActivity();
   if (kind < 20) return toTile();
-  return kind < 25 ? toHero() : toScreen();
+  if (kind < 30) return toTask();
+  return kind < 35 ? toHero() : toScreen();
 }
 RandomPlayer::Way RandomPlayer::toScreen() { return toScreen(random_.oneOf(screens())); }
 RandomPlayer::Way RandomPlayer::toScreen(const std::string& name) {
@@ -207,6 +217,16 @@ RandomPlayer::Way RandomPlayer::toActivity() {
   return [this, chosen = LimitActivityInfo(random_.oneOf(activities))] {
     say(fmt::format("open activity {}", chosen.activityId));
     LimitedActivityProxy::onOpenActivityModule(chosen);
+  };
+}
+RandomPlayer::Way RandomPlayer::toTask() {
+  static const std::vector<TableName> tables{"MainMissionConfig", "DayMissionConfig",           "ActiveMissionConfig",
+                                             "DayActiveConfig",   "CentralPlainsMissionConfig", "BuildOpenConfig"};
+  std::vector<Row> ways;
+  for (Row way : ConfigDataManager::table(random_.oneOf(tables))) ways.push_back(way);
+  return [this, way = random_.oneOf(ways)] {
+    say(fmt::format("go to {} {}", way.text("jumpmodule"), way.text("reaches")));
+    ScreenWays::toTask(way);
   };
 }
 RandomPlayer::Way RandomPlayer::toHero() {

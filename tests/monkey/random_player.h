@@ -2,6 +2,7 @@
 // how they tell what they found.
 #pragma once
 #include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -43,12 +44,14 @@ class RandomPlayer {
 
   static constexpr size_t second = 70;  // frames of a little more than a second
   Node* something();                    // a widget that takes a finger; none where there is nothing
+  Node* somethingNew();                 // of some, the one that he has met least: so he gets further
   void tap(Vec2 at, size_t frames = 2);
   // The way to a screen: leads to the same one each time.
   using Way = std::function<void()>;
   Way toScreen(const std::string& name);
   Way toTile(WorldTile tile);
   Way toScreen(), toActivity(), toHero(), toTile();  // any of them; a tile around his city
+  Way toTask();                                      // where a task or a building leads, often to a page of a screen
   Way toAny();
 
   std::optional<RecordingPhone> phone_;  // none: a desktop
@@ -62,6 +65,7 @@ class RandomPlayer {
 
  private:
   int found_ = 0;
+  std::map<std::string, int> met_;  // how often he has chosen it, by its name
 };
 
 std::unique_ptr<RandomPlayer> makeMonkey(unsigned seed);  // who has no idea what he does: monkey.cpp

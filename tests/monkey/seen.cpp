@@ -36,6 +36,16 @@ Seen Seen::now(bool withoutSeconds) {
   return seen;
 }
 
+std::set<std::string> Seen::over() const {
+  static const std::regex none("(^|[^0-9a-z:分钟])(00:00:00|(0h)?(0m)?0s|(0分钟?)?0秒)$");
+  std::set<std::string> widgets;
+  for (const auto& [panel, words] : said_)
+    for (const Words& one : words)
+      if (!one.text.starts_with("colour") && std::regex_search(one.text, none))
+        widgets.insert(panel + " " + one.widget);
+  return widgets;
+}
+
 Json Seen::told() const {
   static const std::regex place("^picture [0-9]+ [0-9]+");  // where it stands among others
   Json all = Json::object();
@@ -77,7 +87,12 @@ void Seen::read(const Node& node, const std::string& path, std::vector<Words>& i
   if (node.tint().r != 255) add(fmt::format("tint {}", node.tint().r));
   if (auto* view = dynamic_cast<const ScrollView*>(&node))
     add(fmt::format("scrolled {:.0f} {:.0f}", view->inner().x(), view->inner().y() + view->inner().height()));
-  for (auto& child : node.children()) read(*child, here, into);
+  // Rows are read from the top, in whatever order a list has made them.
+  std::vector<const Node*> children;
+  for (auto& child : node.children()) children.push_back(child.get());
+  if (dynamic_cast<const ScrollView*>(node.parent()))
+    std::ranges::stable_sort(children, {}, [](const Node* row) { return std::pair(-row->box().top(), row->box().x); });
+  for (const Node* child : children) read(*child, here, into);
 }
 
 std::vector<Seen::Words> Seen::without(const std::vector<Words>& all, std::vector<Words> others) {
@@ -122,7 +137,13 @@ std::vector<Seen::Change> Seen::changes(const Seen& before, const Seen& after, c
     std::vector<Words> gone = without(was->second, words), come = without(words, was->second);
     std::erase_if(gone, [&](const Words& one) { return !rests(one); });
     std::erase_if(come, [&](const Words& one) { return !rests(one); });
-    if (gone.empty() && come.empty()) continue;
+    if (gone.empty() && come.empty()) {
+      std::vector<Words> old = was->second, now = words;
+      for (std::vector<Words>* some : {&old, &now}) std::erase_if(*some, [&](const Words& one) { return !rests(one); });
+      if (auto [one, other] = std::ranges::mismatch(old, now); one != old.end())
+        all.push_back({panel, one->widget + " in another order", one->text, other->text});
+      continue;
+    }
     const std::string& widget = (gone.empty() ? come : gone).front().widget;
     auto say = [&widget](const std::vector<Words>& some) {
       std::string text;

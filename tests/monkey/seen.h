@@ -13,6 +13,7 @@ class Seen {
  public:
   static std::vector<BasicPanel*> panels();
   static Seen now(bool withoutSeconds = false);
+  std::set<std::string> over() const;  // widgets that tell a time left of 0
   // To be told to another process.
   Json told() const;
   static Seen heard(const Json& told);

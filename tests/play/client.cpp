@@ -8,6 +8,7 @@
 #include "platform/core/per_run.h"
 #include "platform/scene/director.h"
 #include "server/stand_in_server.h"
+#include "support/reading_check.h"
 
 namespace {
 
@@ -19,6 +20,8 @@ void startGame() {
   server->useByClient();
   game = std::make_unique<Game>(&tools);
 }
+
+constexpr ModuleLayer popupLayers[] = {ModuleLayer::TOP_LAYER, ModuleLayer::UI_POP_LAYER, ModuleLayer::UI_TOP_LAYER};
 
 std::vector<BasicPanel*> panelsInFront() {  // the foremost one first
   std::vector<BasicPanel*> panels;
@@ -63,10 +66,22 @@ BasicPanel* Client::panel(const std::string& name) {
     if (panel->getName() == name) return panel;
   return nullptr;
 }
+std::vector<std::pair<std::string, std::string>> Client::unreadable() {
+  std::vector<std::pair<std::string, std::string>> all;
+  auto read = [&all](const Node& root) {
+    for (const ReadingCheck::Wrong& wrong : ReadingCheck::of(root)) all.emplace_back(wrong.what, wrong.text);
+  };
+  for (BasicPanel* panel : panelsInFront()) read(panel->getPanelRoot());
+  if (auto* state = dynamic_cast<GameBaseState*>(&GameUi::current()))
+    for (ModuleLayer layer : popupLayers)
+      for (auto& stage : state->getGameLayer().getLayer(layer).children())
+        if (Node* popup = stage->child(stage->name()); popup && stage->isVisible()) read(*popup);
+  return all;
+}
 Node* Client::popup(const std::string& name) {
   auto* state = dynamic_cast<GameBaseState*>(&GameUi::current());
   if (!state) return nullptr;
-  for (ModuleLayer layer : {ModuleLayer::TOP_LAYER, ModuleLayer::UI_POP_LAYER, ModuleLayer::UI_TOP_LAYER}) {
+  for (ModuleLayer layer : popupLayers) {
     Node* stage = state->getGameLayer().getLayer(layer).child(name);
     if (stage && stage->isVisible()) return stage->child(name);
   }

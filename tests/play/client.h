@@ -19,12 +19,14 @@ struct Failed {
 class Client {
  public:
   static void start(Size frame, StandInServer& server);
-  static void startAgain();  // after an update that has asked for it
+  static void startAgain();            // after an update that has asked for it
   static bool isAt(GameStates stage);  // the game world counts only when its loading screen is gone
   static void stop();
 
   static BasicPanel* panel(const std::string& name);  // none while it is hidden
   static std::vector<std::string> shownPanels();
-  static int messageBoxes();  // how many are open now
+  // What a player can't read: what is wrong with it, and what it says.
+  static std::vector<std::pair<std::string, std::string>> unreadable();
+  static int messageBoxes();                    // how many are open now
   static Node* popup(const std::string& name);  // a box or a tip, which belongs to no module
 };

@@ -84,6 +84,7 @@ ChatList::ChatList(Node& view) : BasicComponent(view), list_(view.find("")) {
 // ---- the list
 
 void ChatList::show(const std::deque<ChatInfo>& chats) {
+  if (std::ranges::equal(shown_, chats, {}, {}, &ChatInfo::number)) return;  // he reads on where he is
   bool follows = isAtEnd(), isFirst = shown_.empty();
   float before = -list_.inner().y(), height = list_.inner().height();
   dropOld(chats);

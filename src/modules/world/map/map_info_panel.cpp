@@ -50,9 +50,11 @@ MapInfoPanel::MapInfoPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 void MapInfoPanel::onShowHandler() {
-  WorldTile shown = module().getPanel<MapPanel>().getCurTilePos();
-  typeX(shown.x);
-  typeY(shown.y);
+  if (!x_ && !y_) {  // else he may be typing; the map tells where it goes
+    WorldTile shown = module().getPanel<MapPanel>().getCurTilePos();
+    typeX(shown.x);
+    typeY(shown.y);
+  }
   onRoleInfoUpdateResp();
   updateMyTownRedPoint();
   update();

@@ -1,0 +1,76 @@
+// Finds what a player can't read: texts that are cut off, lie over each other, or say what nobody would write.
+#pragma once
+#include <regex>
+
+#include "platform/scene/button.h"
+#include "platform/scene/effect.h"
+#include "platform/scene/scroll_view.h"
+#include "support/text_check.h"
+
+class ReadingCheck {
+ public:
+  struct Wrong {
+    std::string what, text;  // where it stands, and what of it is wrong; what it says
+  };
+  static std::vector<Wrong> of(const Node& root) {
+    ReadingCheck check;
+    check.read(root, root.worldBox());
+    return check.wrong_;
+  }
+
+ private:
+  struct Written {
+    const Text* text;
+    Rect box;
+    size_t covers;  // pictures drawn before it
+  };
+
+  // What the characters cover. Texts with an area may fill only a part of it.
+  static Rect inkOf(const Text& text, bool& isCut) {
+    auto copy = std::static_pointer_cast<Text>(text.clone());
+    copy->setMaxWidth(0);
+    copy->setArea({text.area().width, 0});
+    const float height = std::min(copy->height(), text.height());
+    copy->setFontSize(text.fontSize() / 2);
+    isCut = text.area().height > 0 && copy->height() > text.area().height + 1;
+    copy->setArea({});
+    isCut |= text.maxWidth() > 0 && copy->width() > text.maxWidth() + 1;
+    copy->setFontSize(text.fontSize());
+    const float width = std::min(copy->width(), text.width()), spare = text.width() - width;
+    const float left = text.align() == TextAlign::Left ? 0 : text.align() == TextAlign::Center ? spare / 2 : spare;
+    const float rim = 0.17f * text.fontSize();  // a line is higher than its characters
+    return Transform{text.worldTransform()} * Rect{left, text.height() - height + rim, width, height - 2 * rim};
+  }
+
+  void read(const Node& node, Rect seen) {
+    if (!node.isVisible() || node.isCulled() || node.opacity() == 0 || dynamic_cast<const Effect*>(&node)) return;
+    if (node.clipsChildren()) seen = seen.intersection(node.worldBox());
+    auto* sprite = dynamic_cast<const Sprite*>(&node);
+    const bool isVeil = node.isTouchEnabled() && !dynamic_cast<const ScrollView*>(&node);
+    if ((sprite && sprite->frame() && node.opacity() > 200) || isVeil) covers_.push_back(node.worldBox());
+    if (auto* text = dynamic_cast<const Text*>(&node); text && !text->text().empty()) add(*text, seen);
+    for (auto& child : node.children()) read(*child, seen);
+  }
+  void add(const Text& text, const Rect& seen) {
+    bool isCut = false;
+    const Rect box = inkOf(text, isCut).intersection(seen);
+    if (box.width <= 0 || box.height <= 0) return;
+    static const std::regex odd(
+        R"(-[0-9]+(:|秒|分|时|小时|天|[smhd]\b)|:-|\b(nan|inf|nil|null)\b|%[sd]|\{[0-9]*\}|</?font|\[[A-Z_]+\])");
+    if (isCut) wrong_.push_back({pathOf(text) + " is cut", text.text()});
+    if (std::regex_search(text.text(), odd)) wrong_.push_back({pathOf(text) + " reads odd", text.text()});
+    for (const Written& other : written_) {
+      const Rect both = box.intersection(other.box);
+      if (both.width < 4 || both.height < 4) continue;
+      const Vec2 middle{both.x + both.width / 2, both.y + both.height / 2};
+      if (std::any_of(covers_.begin() + long(other.covers), covers_.end(), [&](auto& c) { return c.contains(middle); }))
+        continue;
+      wrong_.push_back({pathOf(text) + " lies over " + pathOf(*other.text), text.text() + " | " + other.text->text()});
+    }
+    written_.push_back({&text, box, covers_.size()});
+  }
+
+  std::vector<Rect> covers_;
+  std::vector<Written> written_;
+  std::vector<Wrong> wrong_;
+};
