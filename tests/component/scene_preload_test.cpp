@@ -28,6 +28,8 @@ TEST(ScenePreload, endsWithThePicturesThatScreensShare) {
     Director::frame(0.01, false);
   }
   EXPECT_TRUE(ScenePreload::preLoadComplete());
+  EXPECT_TRUE(TextureCache::isThere("bg/scene/1_01.pvr.ccz"));
+  EXPECT_FALSE(TextureCache::isThere("bg/map/map_bg.webp")) << "the city waits for another screen's ground";
   TextureManager::removeTextureForKey(icons);
   auto keys = TextureCache::keys();
   EXPECT_NE(std::find(keys.begin(), keys.end(), icons), keys.end()) << icons;

@@ -151,6 +151,7 @@ TEST_F(ToolkitTest, aTapDoesWhatThePlayerHasSeen) {
   EXPECT_THAT(holdsWhile([&] { pressIsFor(button, {.gold = 60}); }), ElementsAre());
   tap(button);  // he hasn't read the new one yet
   EXPECT_THAT(done, ElementsAre());
+  EXPECT_THAT(holdsWhile([&] { pressIsFor(button, {.gold = 55}); }), ElementsAre(2));  // as with the time that is left
   auto hisTap = [&](Reading next) {  // has brought the next one
     PlayersHand hand;
     pressIsFor(button, next);

@@ -8,6 +8,8 @@
 // With a finger that is lifted at once, one that is held until the page has changed, and one that comes down just after
 // that: what he orders is what he could have ordered before the change, or nothing. Besides the answer, the page may be
 // changed by the time, a new day, or the loss of what he has. And who taps twice has tapped once.
+//
+// What has lain there long enough to be seen hears him, also right after a tap beside it.
 #include <fmt/format.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -96,6 +98,7 @@ class Hasty final : public RandomPlayer {
   void play(int steps) override {
     static const std::vector<std::string> accounts{"player", "veteran", "veteran", "settler", "newcomer", "beginner"};
     account_ = random_.oneOf(accounts);
+    Worker::makesPictures = false;
     setenv("SDL_AUDIODRIVER", "none", 1);  // sounds play on a thread, which no further process would have
     server().play(account_);
     if (random_.chance(50)) equip();
@@ -129,11 +132,13 @@ class Hasty final : public RandomPlayer {
 
   // Tries some of what can be tapped now. Returns how much.
   int goOn() {
+    constexpr int often = 3;  // the city's buttons are always there
     std::vector<Deed> deeds;
     std::set<std::pair<float, float>> seen;
     for (int looks = 0; looks < 20; ++looks) {
       Node* chosen = action();
       if (!chosen || !seen.insert({middleOf(*chosen).x, middleOf(*chosen).y}).second) continue;
+      if (++looks_[nameOf(*chosen)] > often) continue;
       if (auto deed = tryTaps(Target(*chosen))) deeds.push_back(*deed);
     }
     int tries = 0;
@@ -179,6 +184,7 @@ class Hasty final : public RandomPlayer {
   // ---- what is pressed is what is done
 
   static constexpr double thought = 0.6;  // s, between two taps
+  static constexpr float thumb = 50;      // as wide as taps at one place lie apart
 
   struct Deed {
     std::vector<Target> taps;  // the second is the yes to a question
@@ -187,20 +193,23 @@ class Hasty final : public RandomPlayer {
 
   // What he orders with a tap there, if anything. Who taps twice has tapped once.
   std::optional<Deed> tryTaps(const Target& target) {
-    if (isDeaf(target))
-      return tell({}, {{target}, {}}, "doesn't hear", "", "a single tap on what has lain there"), std::nullopt;
     Deed deed{{target}, Json::array()};
     const Json once = aside([&]() -> Json {
       if (!target.find()) return nullptr;
       const int before = Client::messageBoxes();
       Json orders = order(target.at);
+      if (refused_) return "tap";
       wait(thought);
       Node* question = Client::messageBoxes() > before ? Client::popup("UIMessageBox") : nullptr;
       if (!question) return Json::array({orders});
       Node& button = question->find("okBtn");
       const Target yes(button);
-      return Json::array({order(yes.at), yes.told()});
+      const Json agreed = order(yes.at);
+      const bool isElsewhere = (yes.at - target.at).length() > thumb;
+      return refused_ && isElsewhere ? Json("yes") : Json::array({agreed, yes.told()});
     });
+    if (once == "yes") tell({}, deed, "asks and doesn't hear", "", "a yes to a question that has been read");
+    if (once == "tap" && isDeaf(target)) tell({}, deed, "doesn't hear", "", "a single tap on what has lain there");
     if (!once.is_array()) return {};
     ++pressed_;
     if (once.size() > 1) deed.taps.emplace_back(once[1]);
@@ -217,10 +226,8 @@ class Hasty final : public RandomPlayer {
     return aside([&]() -> Json {
       wait(looked);
       if (!target.find()) return false;
-      bool isRefused = false;
-      Touch::onRefused(handler([&isRefused](const std::pair<Node&, Touch::Refusal>&) { isRefused = true; }));
-      tap(target.at);
-      return isRefused;
+      order(target.at);
+      return refused_.has_value();
     });
   }
 
@@ -230,8 +237,10 @@ class Hasty final : public RandomPlayer {
     const size_t luck = random_.below(1000);
     const Json all = aside([&] { return pressed(lead, deed, change, luck); });
     ++pressed_;
+    if (all == "unheard")
+      return tell(lead, deed, "doesn't hear after another tap", "", "it has lain there all the time");
     for (const auto& [how, orders] : all.items()) {
-      if (orders.empty() || orders == deed.orders || isForAll(orders)) continue;
+      if (orders.empty() || orders == deed.orders || isForAll(deed.orders, orders)) continue;
       const Json others = aside([&] { return unchanged(lead, deed); });
       if (std::ranges::find(others, orders) != others.end()) continue;
       static const std::map<Change, const char*> by{{Change::ANSWER, "an answer"},
@@ -243,9 +252,11 @@ class Hasty final : public RandomPlayer {
     }
   }
   // Who helps or blesses all means those who are there by then.
-  static bool isForAll(const Json& orders) {
+  static bool isForAll(const Json& before, const Json& after) {
     static const std::regex several(R"re("(ids|playerIds)":\["\d+",)re");
-    return std::regex_search(orders[0].get<std::string>(), several);
+    const std::string was = before[0], is = after[0];
+    return std::atoi(was.c_str()) == std::atoi(is.c_str()) &&
+           (std::regex_search(was, several) || std::regex_search(is, several));
   }
   void tell(const std::vector<Target>& lead, const Deed& deed, const std::string& how, const std::string& change,
             const std::string& example) {
@@ -270,7 +281,12 @@ class Hasty final : public RandomPlayer {
       wait(seconds);
     };
     const Vec2 at = deed.taps.back().at;
-    const Json held = aside([&] { return order(at, [&] { passNews(0.15); }); });
+    const Json held = aside([&]() -> Json {
+      Json orders = order(at, [&] { passNews(0.15); });
+      const bool hasLainThere = deed.taps.size() == 1 && !lead.empty() && (at - lead.back().at).length() > thumb;
+      return hasLainThere && refused_ == Touch::Refusal::NotSeen ? "unheard" : orders;
+    });
+    if (held == "unheard") return held;
     passNews(0.1 + double(luck % 10) * 0.02);
     return {{"held until", held}, {"tapped just after", order(at)}};
   }
@@ -299,6 +315,8 @@ class Hasty final : public RandomPlayer {
   // What a press there orders.
   Json order(Vec2 at, const std::function<void()>& hold = {}) {
     orders_.take();
+    refused_.reset();
+    Touch::onRefused(handler([this](const std::pair<Node&, Touch::Refusal>& refused) { refused_ = refused.second; }));
     Touch::began(0, at);
     hold ? hold() : pass(2);
     Touch::ended(0, at);
@@ -344,7 +362,9 @@ class Hasty final : public RandomPlayer {
 
   Orders orders_;
   int pressed_ = 0;
+  std::optional<Touch::Refusal> refused_;  // the last of his orders
   std::set<std::string> tried_;
+  std::map<std::string, int> looks_;
 
   // ---- in a process of its own
 

@@ -66,6 +66,9 @@ void RandomPlayer::pass(size_t frames) {
     for (const std::string& fault : takeFaults()) throw std::runtime_error("a fault was reported: " + fault);
   }
   limitWork(0);
+  for (const auto& [command, price] : player_.takeUnoffered())
+    report(fmt::format("{} costs something that no button has told", command),
+           fmt::format("{} of {}/{}", price.num, price.power, price.typeid_));
 }
 
 bool RandomPlayer::getOn() {

@@ -232,7 +232,9 @@ std::string Play::run(const std::string& file) {
       carryOut(commands, words);
       if (Director::isOpen()) Director::draw();  // time passes without pictures, but each step shows its outcome
       if (auto faults = takeFaults(); !faults.empty()) throw Failed{"no fault", joined(faults)};
-      expectOffers();
+      for (const auto& [command, price] : takeUnoffered())
+        throw Failed{"an offer", fmt::format("{} costs {} of {}/{}, and no button has told so", command, price.num,
+                                             price.power, price.typeid_)};
       if (int boxes = Client::messageBoxes(); boxes > 1) throw Failed{"one message box at most", std::to_string(boxes)};
     } catch (const FailedInside& inside) {
       return inside.failure;
@@ -248,15 +250,10 @@ std::string Play::run(const std::string& file) {
   return {};
 }
 
-// Whatever costs something is pressed as an offer that has told its price.
-void Play::expectOffers() {
-  const bool alsoGoods = std::getenv("PLAY_GOODS");
-  for (const auto& [command, price] : server_.takePaid()) {
-    const bool isGold = price.power == GamePowerConfig::Resource && price.typeid_ == PlayerPowerDefine::POWER_gold;
-    if ((isGold || alsoGoods) && BasicProxy::askedWithoutOffer().contains(command))
-      throw Failed{"an offer", fmt::format("{} costs {} of {}/{}, and no button has told so", command, price.num,
-                                           price.power, price.typeid_)};
-  }
+std::map<int, RewardItem> Play::takeUnoffered() {
+  std::map<int, RewardItem> paid = server_.takePaid();
+  std::erase_if(paid, [](const auto& one) { return !BasicProxy::askedWithoutOffer().contains(one.first); });
+  return paid;
 }
 
 void Play::carryOut(const Command* among, Words& words) {

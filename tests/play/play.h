@@ -1,6 +1,7 @@
 // Plays scenario files: one step a line, carried out through real touch events while time is stepped, not waited for.
 // tests/scenarios/README.md describes the lines.
 #pragma once
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -24,6 +25,9 @@ class Play {
   // Plays a frame, for tests and benchmarks that play on by themselves.
   void frame(bool timePasses = true);
   StandInServer& standIn() { return server_; }
+  // The commands since the last call that have cost the player something, gold or goods, though he had pressed no offer:
+  // none. With the first thing that he has paid.
+  std::map<int, RewardItem> takeUnoffered();
 
  private:
   class Words;
@@ -43,7 +47,6 @@ class Play {
       station(Words&), go(Words&), close(Words&), press(Words&), guide(Words&), follow(Words&);
   void tap(Words&), drag(Words&), wheel(Words&), pinch(Words&), rest(Words&), scroll(Words&), hold(Words&),
       type(Words&), key(Words&), shot(Words&), expect(Words&), server(Words&), phone(Words&);
-  void expectOffers();
   void playFile(Words&);
   void expectShown(Words&), expectHidden(Words&), expectText(Words&), expectMessage(Words&), expectSent(Words&),
       expectUnsent(Words&), expectAsked(Words&), expectUnasked(Words&);

@@ -63,8 +63,13 @@ bool GameLayer::isBusy() const {
 }
 void GameLayer::takeShape() {
   for (Node* layer : layers_) {
-    layer->setSize(Screen::visible());
+    const Size before = layer->size(), now = Screen::visible();
+    layer->setSize(now);
     for (const auto& stage : layer->children()) {
+      if (!stage->fitsChildren() && stage->size() == before) {  // a warning's red frame
+        stage->setSize(now);
+        stage->setPosition(stage->x() / before.width * now.width, stage->y() / before.height * now.height);
+      }
       if (!stage->fitsChildren()) continue;
       const Vec2 up = Vec2{0, Screen::room().height - stage->height()} * 0.5f;
       stage->setFitsChildren(true);

@@ -10,11 +10,3 @@
 #include "platform/scene/sight.h"
 
 void pressIsFor(Node& widget, const Reading& reading);
-
-// What the player puts together himself, as a team, is the same thing to him while he does so. Bound to a call in place of
-// the bare value; what has changed it by itself is told by a level.
-template <class T>
-struct Chosen {
-  T value;
-  int id = 0;
-};

@@ -121,12 +121,13 @@ void Answerer::touched(const Meaning& meaning, const TouchEvent& e) {
   }
 }
 
-// A button that isn't pressed darkens all the same: the tap has arrived.
+// A button that isn't pressed darkens all the same: the tap has arrived. What is silent and only leads on is the ground.
 void Answerer::refused(const std::pair<Node&, Touch::Refusal>& refused) {
   const auto& [widget, why] = refused;
   const Wired& wired = *widget.as<Wiring>().now;
   if (why == Touch::Refusal::ReadsOtherwise) return say(Words::changedMeanwhile);
-  if (wired.onTap.alive() && !wired.options.mute) darken(widget);
+  const bool isGround = wired.options.mute && widget.touchArea()->leadsOn;
+  if (wired.onTap.alive() && !isGround) darken(widget);
 }
 
 }  // namespace

@@ -1,5 +1,7 @@
 #include "game/proxy/basic_proxy.h"
 
+#include <ranges>
+
 #include <fmt/format.h>
 
 #include "game/answering.h"
@@ -22,12 +24,15 @@ constexpr double noticed = 0.5;  // s, after which who taps in vain wants to kno
 Cause causeOfAsking() { return {Because::now().isPlayer, Answering::since().value_or(Clock::seconds())}; }
 
 // Who asks for the same again still waits for the first answer, where he is now.
-void awaitAnew(auto& open, int command, std::string_view body = {}) {
+void awaitAnew(auto&& open, int command, std::string_view body = {}) {
   for (auto& one : open)
     if (one.command == command && one.body == body) one.cause.asked = std::max(one.cause.asked, causeOfAsking().asked);
 }
 
 }  // namespace
+
+PerRun<std::map<int, int>> BasicProxy::laterAnswers_;
+PerRun<std::map<int, BasicProxy::Unanswered>> BasicProxy::expected_;
 
 const std::vector<BasicProxy*>& BasicProxy::all() { return *live; }
 const std::set<int>& BasicProxy::askedWithoutOffer() { return *plain; }
@@ -57,11 +62,17 @@ void BasicProxy::note(int command, Subject about, Unanswered::Kind kind, std::st
   const Cause& cause = Because::now();
   if (kind != Unanswered::LOOKS && cause.isPlayer)  // one command may give and sell: the last request tells
     cause.isAgreed ? void(plain->erase(command)) : void(plain->insert(command));
-  if (GameConfig::run().isConnected)
-    open_.push_back({command, std::move(about), Clock::awake(), causeOfAsking(), kind, std::move(body), sent_});
+  if (!GameConfig::run().isConnected) return;
+  open_.push_back({command, std::move(about), Clock::awake(), causeOfAsking(), kind, std::move(body), sent_});
+  if (auto later = laterAnswers_->find(command); later != laterAnswers_->end())
+    expected_->insert_or_assign(later->second, open_.back());
+}
+void BasicProxy::isAnswerTo(std::initializer_list<int> requests, int message) {
+  for (int request : requests) laterAnswers_->emplace(request, message);
 }
 bool BasicProxy::beginAsk(int command, Subject about) {
   awaitAnew(open_, command);
+  awaitAnew(std::views::values(*expected_), command);
   if (!mayAskOrSay()) return false;
   note(command, std::move(about), Unanswered::PAYS);
   return true;
@@ -71,6 +82,7 @@ bool BasicProxy::beginLook(int command, std::string body, Subject about) const {
     return one.kind == Unanswered::LOOKS && Clock::awake() - one.since >= patience;
   });
   awaitAnew(open_, command, body);
+  awaitAnew(std::views::values(*expected_), command, body);
   auto last = std::find_if(open_.rbegin(), open_.rend(), [&](const Unanswered& one) { return one.command == command; });
   if (last != open_.rend() && last->kind == Unanswered::LOOKS && last->body == body && last->sentBefore == sent_)
     return false;
@@ -88,6 +100,8 @@ void BasicProxy::syncNetRecv(const NetMessage& message) {
   if (open != open_.end()) {
     request = std::move(*open);
     open_.erase(open);
+  } else if (auto earlier = expected_->extract(message.cmdId)) {
+    request = std::move(earlier.mapped());
   }
   int64_t result = message.data.num("rs").value_or(0);
   Because answering(request ? request->cause : Cause{});
@@ -110,6 +124,7 @@ void BasicProxy::forgetLink() {
 }
 void BasicProxy::endRequests() {
   open_.clear();
+  expected_->clear();
   forgetRequests();
 }
 

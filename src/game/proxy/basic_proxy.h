@@ -92,6 +92,9 @@ class BasicProxy : public Owner {
   void onGranted(F call) {
     hear<Command>(std::move(call), true);
   }
+  // In the constructor, too: what the server tells by itself because the player has asked for one of these is heard as the
+  // answer to the last of them.
+  static void isAnswerTo(std::initializer_list<int> requests, int message);
   template <int Command, class T = None>
   static void send(const T& body = {}) {
     ++sent_;
@@ -215,6 +218,8 @@ class BasicProxy : public Owner {
   void forgetLink();
 
   static inline int sent_ = 0;
+  static PerRun<std::map<int, int>> laterAnswers_;     // by request
+  static PerRun<std::map<int, Unanswered>> expected_;  // by the later answer
   RemainTimes remainTimes_;
   mutable std::vector<Unanswered> open_;  // in their order
   std::map<int, Listening> handlers_;

@@ -4,6 +4,7 @@
 #include "framework/value.h"
 #include "game/game_ui.h"
 #include "game/local_db_manager.h"
+#include "game/proxy/city/building_proxy.h"
 #include "game/proxy/gear/consigliere_proxy.h"
 #include "game/proxy/gear/equip_proxy.h"
 #include "game/proxy/gear/hero_treasure_proxy.h"
@@ -45,11 +46,14 @@ struct Held {
   }
 };
 
-// Resources, gold and soldiers aren't told: they come by themselves, too, or are paid back.
+// Resources, gold and soldiers aren't told: they come by themselves, too, or are paid back. So does what the workshop
+// makes, which is his once it is ordered.
 Held heldNow() {
   Held all;
   all.time = Clock::now();
   for (auto [typeId, num] : proxy<ItemProxy>().getCounts()) all.add(Kind::Item, typeId, num);
+  for (const Building& workshop : proxy<BuildingProxy>().getOneTypeBuildingInfo(BuildingTypeConfig::MAKE))
+    for (const ProductionInfo& order : workshop->productionInfos) all.add(Kind::Item, order.typeid_, order.num);
   for (const auto& [id, hero] : proxy<HeroProxy>().getAllHeroData())
     all.add(Kind::Hero, hero.heroId, std::max(1, hero.num));
   for (auto [typeId, num] : proxy<HeroProxy>().getHeroPiece()) all.add(Kind::HeroFragment, typeId, num);

@@ -56,7 +56,7 @@ void Actions::frame(float seconds) {
   constexpr float beat = 0.05f;
   sinceBeat_ += seconds;
   isBeat_ = sinceBeat_ + seconds / 2 >= beat;  // the frame that is nearest to it
-  if (isBeat_) sinceBeat_ = std::min(0.f, sinceBeat_ - beat);
+  if (isBeat_) sinceBeat_ = std::min(seconds / 2, sinceBeat_ - beat);
 
   bool ended = false;
   size_t count = running.size();  // actions started meanwhile wait for the next frame
@@ -241,27 +241,19 @@ struct Repeat : Action {
     action->begin(n);
   }
   void at(Node& n, double t) override {
+    if (times < 0 && !Actions::onBeat()) return;
     double round = action->duration();
     while (left != 0 && (t - from >= round || t >= duration_)) {
       action->at(n, round);
       if (Actions::stopped()) return;
       if (left > 0 && --left == 0) return;
       from += round;
-      // Endless rounds of something without length: one a frame.
+      // Endless rounds of something without length: one a beat.
       if (round <= 0 && left < 0) from = t;
       action->begin(n);
       if (round <= 0 && left < 0) return;
     }
     if (left != 0) action->at(n, t - from);
-  }
-};
-
-struct Calm : Action {
-  ActionPtr action;
-  explicit Calm(ActionPtr a) : Action(a->duration()), action(std::move(a)) {}
-  void begin(Node& n) override { action->begin(n); }
-  void at(Node& n, double t) override {
-    if (Actions::onBeat() || t >= duration_) action->at(n, t);
   }
 };
 
@@ -337,7 +329,6 @@ ActionPtr removeSelf() {
 ActionPtr sequence(std::vector<ActionPtr> steps) { return std::make_unique<Sequence>(std::move(steps)); }
 ActionPtr together(std::vector<ActionPtr> all) { return std::make_unique<Together>(std::move(all)); }
 ActionPtr repeat(int times, ActionPtr a) { return std::make_unique<Repeat>(std::move(a), std::max(0, times)); }
-ActionPtr calm(ActionPtr a) { return std::make_unique<Calm>(std::move(a)); }
 ActionPtr forever(ActionPtr a) { return std::make_unique<Repeat>(std::move(a), -1); }
 ActionPtr ease(Curve curve, ActionPtr a, float rate) { return std::make_unique<Ease>(curve, std::move(a), rate); }
 }  // namespace act

@@ -64,8 +64,7 @@ ActionPtr removeSelf();
 ActionPtr sequence(std::vector<ActionPtr> steps);
 ActionPtr together(std::vector<ActionPtr> all);  // ends with the longest
 ActionPtr repeat(int times, ActionPtr action);
-ActionPtr forever(ActionPtr action);
-ActionPtr calm(ActionPtr action);  // with the beat alone: see Actions
+ActionPtr forever(ActionPtr action);  // with the ornaments' beat: see Actions
 
 template <class... A>
 std::vector<ActionPtr> list(A... actions) {
@@ -100,7 +99,7 @@ class Actions {
   static void stop(Node& node);
   static bool stop(Node& node, int tag);
   static void listForUpdates(Node& node);
-  // Ornaments all move in the same frames, 20 a second, so that nothing need be drawn in those between.
+  // What goes on for ever moves in the same frames, 20 a second, so that nothing need be drawn in those between.
   static bool onBeat() { return isBeat_; }
   // Whether the action that is being carried out was stopped by one of its own steps.
   static bool stopped() { return current_ && !current_->node_; }

@@ -295,7 +295,6 @@ const DrawList& Director::drawList() { return state.list; }
 Image Director::shot() {
   draw();  // drawing may ask for pictures that aren't there yet
   Worker::finish();
-  state.isShown = false;
   draw();
-  return Renderer::read(int(Screen::frame().width), int(Screen::frame().height));
+  return state.renderer->shot(state.list);
 }

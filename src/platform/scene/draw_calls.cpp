@@ -46,7 +46,7 @@ DrawCalls::Call* DrawCalls::callFor(const Piece& piece) {
 }
 
 void DrawCalls::arrange(const DrawList& list, Size seen) {
-  pieces_.clear(), open_.clear(), calls_.clear(), vertices_.clear();
+  pieces_.clear(), open_.clear(), calls_.clear();
   const Vertex* from = list.vertices().data();
   const Box window{0, 0, seen.width, seen.height};
   for (const Batch& batch : list.batches()) {
@@ -62,16 +62,17 @@ void DrawCalls::arrange(const DrawList& list, Size seen) {
     }
     pieces_.push_back(piece);
   }
-  vertices_.reserve(list.vertices().size());
+  vertices_.resize(list.vertices().size());
+  used_ = 0;
   for (const Call& call : open_) {
     Batch all = *pieces_[size_t(call.first)].batch;
-    all.first = uint32_t(vertices_.size() / 4);
+    all.first = uint32_t(used_ / 4);
     for (int i = call.first; i >= 0; i = pieces_[size_t(i)].next) {
       const Batch& batch = *pieces_[size_t(i)].batch;
-      const Vertex* v = from + size_t(batch.first) * 4;
-      vertices_.insert(vertices_.end(), v, v + size_t(batch.count) * 4);
+      std::copy_n(from + size_t(batch.first) * 4, size_t(batch.count) * 4, vertices_.data() + used_);
+      used_ += size_t(batch.count) * 4;
     }
-    all.count = uint32_t(vertices_.size() / 4) - all.first;
+    all.count = uint32_t(used_ / 4) - all.first;
     calls_.push_back(all);
   }
 }

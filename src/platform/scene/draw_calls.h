@@ -1,12 +1,14 @@
 // What the graphics card is told of a draw list: no batches that aren't seen, and those of one texture as one call where
 // nothing between them lies below or above. An icon, its title and the next icon with its title are two calls.
 #pragma once
+#include <span>
+
 #include "platform/scene/draw_list.h"
 
 class DrawCalls {
  public:
   void arrange(const DrawList& list, Size seen);
-  const std::vector<Vertex>& vertices() const { return vertices_; }
+  std::span<const Vertex> vertices() const { return {vertices_.data(), used_}; }
   const std::vector<Batch>& calls() const { return calls_; }
 
  private:
@@ -28,7 +30,8 @@ class DrawCalls {
   bool isCovered(const Call& call, const Box& box) const;
   Call* callFor(const Piece& piece);
 
-  std::vector<Vertex> vertices_;
+  std::vector<Vertex> vertices_;  // with room for all of the list's
+  size_t used_ = 0;
   std::vector<Batch> calls_;
   std::vector<Piece> pieces_;
   std::vector<Call> open_;

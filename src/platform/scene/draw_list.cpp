@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "platform/scene/corners.h"
 #include "platform/scene/screen.h"
 #include "platform/scene/texture.h"
 
@@ -27,9 +28,9 @@ uint32_t multiplied(uint32_t a, uint32_t b) {
 }  // namespace
 
 bool DrawList::refresh(Node& root) {
-  bool changed = root_ != &root;
+  isOther_ = root_ != &root;
   written_ = 0;
-  if (Node::structureChanged || changed) {
+  if (Node::structureChanged || isOther_) {
     root_ = &root;
     batches_.swap(lastBatches_);
     batches_.clear(), clips_.clear(), quads_ = 0;
@@ -37,10 +38,10 @@ bool DrawList::refresh(Node& root) {
     order(root, -1);
     Node::structureChanged = false;
     vertices_.resize(size_t(quads_) * 4);
-    changed |= batches_ != lastBatches_;
+    isOther_ |= batches_ != lastBatches_;
   }
   if (root.flags_ & (Node::Self | Node::Below)) visit(root, Transform{}, 255, 0xffffff, false);
-  return changed || written_ > 0;
+  return isOther_;
 }
 
 void DrawList::order(Node& n, int clip) {
@@ -77,6 +78,7 @@ void DrawList::visit(Node& n, const Transform& parent, uint32_t opacity, uint32_
     uint32_t above = n.flags_ & Node::OwnOpacity ? 255 : opacity;
     n.shownOpacity_ = uint8_t(above == 255 ? n.opacity_ : n.opacity_ * (above + 1) >> 8);
     n.shownTint_ = multiplied(tint, n.tint_);
+    isOther_ |= bool(n.flags_ & Node::Clips);  // what it cuts may stand still
     if (n.quadCount_ && n.texture_) write(n, n.firstQuad_);
   }
   bool below = all || n.flags_ & Node::Below;
@@ -87,8 +89,16 @@ void DrawList::visit(Node& n, const Transform& parent, uint32_t opacity, uint32_
       visit(*child, n.world_, n.shownOpacity_, n.shownTint_, all);
 }
 
+// A text that is set to what it says and a picture that is moved to its place are no other picture.
 void DrawList::write(Node& n, uint32_t first) {
   ++written_;
+  const auto begin = vertices_.begin() + ptrdiff_t(first) * 4, end = begin + ptrdiff_t(n.quadCount_) * 4;
+  if (!isOther_) before_.assign(begin, end);
+  writeCorners(n, first);
+  isOther_ = isOther_ || std::memcmp(before_.data(), &*begin, before_.size() * sizeof(Vertex)) != 0;
+}
+
+void DrawList::writeCorners(Node& n, uint32_t first) {
   const Transform& m = n.world_;
   uint32_t color = premultiplied(n.shownTint_, n.shownOpacity_);
   if (n.blend_ == Blend::Additive) [[unlikely]]
@@ -99,14 +109,7 @@ void DrawList::write(Node& n, uint32_t first) {
     return n.writeQuads(v, m, color);
   }
   const Quad* q = n.quads_ ? n.quads_.get() : &n.quad_;
-  for (uint32_t i = 0; i < n.quadCount_; ++i, ++q, v += 4) {
-    float x = m.a * q->x + m.c * q->y + m.tx, y = m.b * q->x + m.d * q->y + m.ty;
-    float rx = m.a * q->width, ry = m.b * q->width, ux = m.c * q->height, uy = m.d * q->height;
-    v[0] = {x, y, q->u0, q->v1, color};
-    v[1] = {x + rx, y + ry, q->u1, q->v1, color};
-    v[2] = {x + ux, y + uy, q->u0, q->v0, color};
-    v[3] = {x + rx + ux, y + ry + uy, q->u1, q->v0, color};
-  }
+  for (uint32_t i = 0; i < n.quadCount_; ++i, v += 4) writeCorners(v, q[i], m, color);
 }
 
 Rect DrawList::clip(int index) const {
@@ -144,7 +147,7 @@ void DrawList::collect(Node& n, const Transform& parent, uint32_t opacity, uint3
     append(n, clip);
     vertices_.resize(size_t(quads_) * 4);
     std::swap(shown, n.shownOpacity_), std::swap(shownTint, n.shownTint_);
-    write(n, first);
+    writeCorners(n, first);
     std::swap(shown, n.shownOpacity_), std::swap(shownTint, n.shownTint_);
   }
   n.world_ = kept;

@@ -36,13 +36,15 @@ class DrawList {
   void append(const Node& node, int clip);
   void visit(Node& node, const Transform& parent, uint32_t opacity, uint32_t tint, bool all);
   void write(Node& node, uint32_t first);
+  void writeCorners(Node& node, uint32_t first);
   void collect(Node& node, const Transform& parent, uint32_t opacity, uint32_t tint, int clip);
 
-  std::vector<Vertex> vertices_;
+  std::vector<Vertex> vertices_, before_;
   std::vector<Batch> batches_, lastBatches_;
   std::vector<Clip> clips_;
   std::vector<Rect> fixedClips_;  // of collect()
   uint32_t quads_ = 0;
   size_t written_ = 0;
+  bool isOther_ = false;  // something that was written looks otherwise than before
   const Node* root_ = nullptr;
 };

@@ -4,8 +4,7 @@
 //   Particles sparks particles=sparks
 //   Effect halo effect=halo tint=#80c0ff          # another effect inside; with "calls" its marks are the outer's, too
 //   Text nameTxt                                  # code finds it by its name
-//   timeline                                      # starts by itself; "timeline loop" goes on for ever and moves 20
-//                                                 # times a second, "loop quick" in every frame: what shakes
+//   timeline                                      # starts by itself; "timeline loop" goes on for ever
 //     ring 0   scale=0.2 opacity=255
 //     ring 0.4 scale=1 opacity=0 ease=sineOut
 //     mark 0.4 call=complete                      # calls the owner, at every pass

@@ -1,5 +1,7 @@
 #include "platform/scene/glyph_pages.h"
 
+#include <algorithm>
+
 #include "platform/scene/font.h"
 #include "platform/scene/texture.h"
 
@@ -35,24 +37,23 @@ bool GlyphPage::draw(Font& font, int pixels, int rim, char32_t c, Glyph& glyph) 
   if (picture.covered.empty()) return true;
   // A clear edge of one pixel, since neighbours would show when a text is turned or scaled.
   Image image(picture.width + 2, picture.height + 2);
-  if (x_ + image.width > side) x_ = 0, y_ += rowHeight_, rowHeight_ = 0;
-  if (image.width > side || y_ + image.height > side) return false;
+  auto place = shelves_.take(image.width, image.height, side, side);
+  if (!place) return false;
+  auto [x0, y0] = *place;
   for (int y = 0; y < picture.height; ++y)
     for (int x = 0; x < picture.width; ++x)
       image.row(y + 1)[x + 1] = picture.covered[size_t(y * picture.width + x)] * 0x01010101u;
-  texture_->write(x_, y_, image);
+  texture_->write(x0, y0, image);
   auto u = [&](int x) { return texture_->u(float(x)); };
   glyph = {
-      int16_t(picture.left - 1), int16_t(picture.top + 1), int16_t(image.width), int16_t(image.height), u(x_), u(y_),
-      u(x_ + image.width),       u(y_ + image.height)};
-  x_ += image.width;
-  rowHeight_ = std::max(rowHeight_, image.height);
+      int16_t(picture.left - 1), int16_t(picture.top + 1), int16_t(image.width), int16_t(image.height), u(x0), u(y0),
+      u(x0 + image.width),       u(y0 + image.height)};
   return true;
 }
 
 void GlyphPage::empty() {
   glyphs_.clear();
-  x_ = y_ = rowHeight_ = 0;
+  shelves_ = {};
   ++edition_;
 }
 
@@ -60,15 +61,16 @@ GlyphPage* GlyphPages::take(Font& font, int pixels, int rim, const std::u32strin
                             std::vector<Glyph>& glyphs) {
   for (auto page = pages.rbegin(); page != pages.rend(); ++page)
     if ((*page)->add(font, pixels, rim, text, glyphs)) return page->get();
-  GlyphPage* oldest = nullptr;
-  for (auto& page : pages)
-    if (!oldest || page->lastPass_ < oldest->lastPass_) oldest = page.get();
+  auto next = std::ranges::min_element(pages, {}, [](auto& page) { return page->lastPass_; });
   uint32_t needed = pages.size() < wantedPages ? pass - 1 : pass;
-  if (!oldest || oldest->lastPass_ >= needed)
-    oldest = pages.emplace_back(new GlyphPage).get();
-  else
-    oldest->empty();
-  return oldest->add(font, pixels, rim, text, glyphs) ? oldest : nullptr;
+  if (next == pages.end() || (*next)->lastPass_ >= needed) {
+    pages.emplace_back(new GlyphPage);
+  } else {
+    (*next)->empty();
+    std::rotate(next, next + 1, pages.end());
+  }
+  if (pages.size() > 1) ++pages.front()->edition_;  // its texts move to the new page, so it can be emptied next
+  return pages.back()->add(font, pixels, rim, text, glyphs) ? pages.back().get() : nullptr;
 }
 
 void GlyphPages::clear() {

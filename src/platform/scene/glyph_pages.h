@@ -1,6 +1,7 @@
 // Textures that hold the characters on the screen, each drawn once for its font, size and rim. A text takes all of its
 // characters from one page. When none has room, one that the last picture did without is emptied, and texts that find
-// their page begun anew take their characters again when they are next seen.
+// their page begun anew take their characters again when they are next seen. So do those of the oldest page, which makes it
+// the next to be emptied: however many letters come and go, there are few pages.
 #pragma once
 #include <cstdint>
 #include <map>
@@ -8,6 +9,8 @@
 #include <tuple>
 #include <unordered_map>
 #include <vector>
+
+#include "platform/scene/shelves.h"
 
 class Font;
 class Texture;
@@ -31,7 +34,7 @@ class GlyphPage {
 
   std::shared_ptr<Texture> texture_;
   std::map<std::tuple<Font*, int, int>, std::unordered_map<char32_t, Glyph>> glyphs_;
-  int x_ = 0, y_ = 0, rowHeight_ = 0;
+  Shelves shelves_;
   uint32_t edition_ = 0, lastPass_ = 0;
 };
 

@@ -132,23 +132,21 @@ struct Source {
   }
 };
 
-Image premultiplied(const SDL_Surface& s) {
-  Image image(s.w, s.h);
-  for (int y = 0; y < s.h; ++y) {
-    auto* from = reinterpret_cast<const uint32_t*>(static_cast<const char*>(s.pixels) + y * s.pitch);
-    uint32_t* to = image.row(y);
-    for (int x = 0; x < s.w; ++x) {
-      uint32_t c = from[x], a = c >> 24;
-      if (a == 255) {
-        to[x] = c;
-        continue;
-      }
-      uint32_t rb = (c & 0xff00ff) * a + 0x800080, g = (c >> 8 & 0xff) * a + 0x80;
-      rb = (rb + (rb >> 8 & 0xff00ff)) >> 8 & 0xff00ff, g = (g + (g >> 8)) >> 8;
-      to[x] = rb | g << 8 | a << 24;
-    }
+void premultiply(Image& image) {
+  uint32_t* end = image.row(image.height);
+  for (uint32_t* at = image.row(0); at < end; ++at) {
+    uint32_t c = *at, a = c >> 24;
+    if (a == 255) continue;
+    uint32_t rb = (c & 0xff00ff) * a + 0x800080, g = (c >> 8 & 0xff) * a + 0x80;
+    rb = (rb + (rb >> 8 & 0xff00ff)) >> 8 & 0xff00ff, g = (g + (g >> 8)) >> 8;
+    *at = rb | g << 8 | a << 24;
   }
-  return image;
+}
+
+// As the library sees it.
+SDL_Surface* surfaceOf(const Image& image) {
+  return SDL_CreateRGBSurfaceWithFormatFrom(image.pixels.get(), image.width, image.height, 32, image.width * 4,
+                                            SDL_PIXELFORMAT_ABGR8888);
 }
 
 }  // namespace
@@ -181,14 +179,18 @@ Image readImage(const std::string& path, std::string& fault) {
     read = readers[header.kind](&file);
   }
   bool isAsTold = read && read->w == header.width && read->h == header.height;
-  SDL_Surface* plain = isAsTold ? SDL_ConvertSurfaceFormat(read, SDL_PIXELFORMAT_ABGR8888, 0) : nullptr;
-  SDL_FreeSurface(read);
   Image image;
-  if (plain)
-    image = premultiplied(*plain);
-  else
+  if (isAsTold) {
+    image = Image(read->w, read->h);
+    SDL_Surface* to = surfaceOf(image);
+    SDL_SetSurfaceBlendMode(read, SDL_BLENDMODE_NONE);
+    SDL_BlitSurface(read, nullptr, to, nullptr);
+    SDL_FreeSurface(to);
+    premultiply(image);
+  } else {
     fault = fmt::format("图片文件已损坏：{} ({})", path, SDL_GetError());
-  SDL_FreeSurface(plain);
+  }
+  SDL_FreeSurface(read);
   return image;
 }
 Image readImage(const std::string& path) {
@@ -236,8 +238,7 @@ Image thumbnail(const Image& image, int side) {
 namespace {
 bool write(const std::string& path, const Image& image, int (*writer)(SDL_Surface*, const char*, int),
            int quality = 0) {
-  SDL_Surface* s = SDL_CreateRGBSurfaceWithFormatFrom(image.pixels.get(), image.width, image.height, 32,
-                                                      image.width * 4, SDL_PIXELFORMAT_ABGR8888);
+  SDL_Surface* s = surfaceOf(image);
   bool written = s && writer(s, path.c_str(), quality) == 0;
   SDL_FreeSurface(s);
   return written;

@@ -213,7 +213,6 @@ const LayoutPropertyKind properties[] = {
     {"ease", [](Node&, std::string_view) { return false; }},
     {"call", [](Node&, std::string_view) { return false; }},
     {"loop", [](Node&, std::string_view) { return false; }},
-    {"quick", [](Node&, std::string_view) { return false; }},
 };
 
 }  // namespace

@@ -37,7 +37,7 @@ bool has(const LayoutElement& line, std::string_view key) {
   return std::any_of(line.properties.begin(), line.properties.end(), [=](auto& p) { return p.kind->key == key; });
 }
 
-int tagOf(std::string_view timeline) { return int(std::hash<std::string_view>{}(timeline) & 0x3fffffff) | 0x40000000; }
+int tagOf(std::string_view timeline) { return int(std::hash<std::string_view>{}(timeline)&0x3fffffff) | 0x40000000; }
 
 const LayoutElement* find(const LayoutFile* file, std::string_view timeline) {
   if (file)
@@ -57,7 +57,7 @@ struct Timeline::Track {
 };
 
 Timeline::Timeline(const LayoutFile& file, const LayoutElement& element, Node& root)
-    : loops_(element.name == "loop" || has(element, "loop")), isCalm_(loops_ && !has(element, "quick")) {
+    : loops_(element.name == "loop" || has(element, "loop")) {
   for (auto& line : element.children) {
     try {
       add(line, root);
@@ -113,7 +113,7 @@ void Timeline::run(int tag) {
     track.steps.push_back(act::delay(duration_ - track.reached));
     ActionPtr all = act::sequence(std::move(track.steps));
     if (loops_) all = act::forever(std::move(all));
-    track.node->run(isCalm_ ? act::calm(std::move(all)) : std::move(all), tag);
+    track.node->run(std::move(all), tag);
   }
 }
 

@@ -32,5 +32,5 @@ class Timeline {
   std::vector<Track> tracks_;
   std::vector<Mark> marks_;
   float duration_ = 0;
-  bool loops_, isCalm_;
+  bool loops_;
 };

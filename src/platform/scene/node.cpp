@@ -3,6 +3,7 @@
 #include "platform/core/fault.h"
 #include "platform/core/per_run.h"
 #include "platform/scene/action.h"
+#include "platform/scene/corners.h"
 #include "platform/scene/screen.h"
 #include "platform/scene/texture.h"
 #include "platform/scene/touch.h"
@@ -10,17 +11,6 @@
 namespace {
 // Nodes taken out of the running scene live on until the end of the frame, so that a button may close its own screen.
 PerRun<std::vector<std::shared_ptr<Node>>> removed;
-
-// Sine and cosine of degrees: exact at right angles, and several times faster than the general functions.
-void turn(float degrees, float& sine, float& cosine) {
-  int quarter = int(degrees * (1 / 90.f) + (degrees < 0 ? -0.5f : 0.5f));
-  float r = (degrees - float(quarter * 90)) * 0.017453292f, q = r * r;
-  float s = r * (1 + q * (-1 / 6.f + q * (1 / 120.f + q * (-1 / 5040.f))));
-  float c = 1 + q * (-1 / 2.f + q * (1 / 24.f + q * (-1 / 720.f + q * (1 / 40320.f))));
-  if (quarter & 1) std::swap(s, c);
-  sine = quarter & 2 ? -s : s;
-  cosine = (quarter + 1) & 2 ? -c : c;
-}
 }  // namespace
 
 void releaseRemovedNodes() {
@@ -61,7 +51,8 @@ std::shared_ptr<Node> Node::clone() const {
 
 void Node::setRotation(float degrees) {
   degrees_ = degrees;
-  turn(-degrees, sin_, cos_);
+  Vec2 right = direction(-degrees);
+  cos_ = right.x, sin_ = right.y;
   changed();
 }
 

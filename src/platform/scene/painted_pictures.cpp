@@ -7,24 +7,16 @@
 #include "platform/scene/paint/style_sheet.h"
 #include "platform/scene/pictures.h"
 #include "platform/scene/screen.h"
+#include "platform/scene/shelves.h"
 
 namespace {
 
-constexpr Size firstPage{512, 512}, furtherPage{1024, 512};  // most groups fill little of theirs
-constexpr int largestPicture = 2048;
+constexpr int pageWidth = 512, pageHeight = 2048;  // pixels: narrow, since a page grows by whole rows
 constexpr float broad = 600;  // units from which on a picture is a view, soft enough for fewer pixels
 
-// A texture for many pictures, filled row by row.
 struct Page {
   std::weak_ptr<Texture> texture;  // the cache may let go of it
-  int x = 0, y = 0, rowHeight = 0;
-
-  bool take(const Texture& t, int width, int height) {
-    if (x + width > t.width()) x = 0, y += rowHeight, rowHeight = 0;
-    if (x + width > t.width() || y + height > t.height()) return false;
-    rowHeight = std::max(rowHeight, height);
-    return true;
-  }
+  Shelves shelves;
 };
 
 struct Painted {
@@ -58,24 +50,31 @@ Image withEdge(const Image& image) {
   return wide;
 }
 
-// A page of the group with room; the next one is made when all are full.
-std::shared_ptr<Texture> pageWithRoom(std::string_view group, int width, int height, Page*& page) {
+// The group's page of that number, or of the next one that no real atlas has.
+std::shared_ptr<Texture> pageOf(std::string_view group, int& index, Page*& page) {
+  while (!Files::find(atlasName(group, index, ".plist")).empty()) ++index;
+  std::string key = atlasName(group, index, ".pvr.ccz");
+  page = &state->pages[key];
+  auto texture = page->texture.lock();
+  if (!texture || TextureCache::keyOf(*texture) != key) {
+    texture = Texture::page(pageHeight);
+    *page = {texture, {}};
+    TextureCache::add(key, texture);
+  }
+  return texture;
+}
+
+// Takes room on the first page of the group that has it. A page is as broad as several of its first picture.
+std::shared_ptr<Texture> takeRoom(std::string_view group, int width, int height, Shelves::Place& place) {
+  Page* page;
   for (int index = 0;; ++index) {
-    if (!Files::find(atlasName(group, index, ".plist")).empty()) continue;  // a real atlas has this name
-    std::string key = atlasName(group, index, ".pvr.ccz");
-    page = &state->pages[key];
-    auto texture = page->texture.lock();
-    if (!texture || TextureCache::keyOf(*texture) != key) {
-      auto side = [](float pixels, int wanted) {
-        while (int(pixels) < wanted && int(pixels) < largestPicture) pixels *= 2;
-        return int(pixels);
-      };
-      const Size least = index == 0 ? firstPage : furtherPage;
-      texture = Texture::empty(side(least.width, width), side(least.height, height));
-      *page = {texture};
-      TextureCache::add(key, texture);
+    auto texture = pageOf(group, index, page);
+    int room = page->shelves.bottom() > 0 ? texture->width() : std::max(width, pageWidth / width * width);
+    if (auto free = page->shelves.take(width, height, room, pageHeight)) {
+      texture->takeRows(room, page->shelves.bottom());
+      place = *free;
+      return texture;
     }
-    if (page->take(*texture, width, height)) return texture;
   }
 }
 
@@ -83,7 +82,7 @@ float detail(const paint::Style& style) {
   const Size& size = style.order.size;
   float longest = std::max(size.width, size.height);
   float k = std::clamp(Screen::layoutPixels(), 1.f, longest < broad ? 2.f : 1.25f);
-  return std::min(k, float(largestPicture - 4) / (longest + 2 * style.look->margin));
+  return std::min(k, float(pageHeight - 4) / (longest + 2 * style.look->margin));
 }
 
 }  // namespace
@@ -119,11 +118,10 @@ Frame PaintedPictures::find(std::string_view name) {
     texture->fill(0, 0, make);
     TextureCache::add(std::string(name), texture);
   } else {
-    Page* page;
-    texture = pageWithRoom(group, width + 2, height + 2, page);
-    texture->fill(page->x, page->y, [make] { return withEdge(make()); });
-    frame.pixels.x = float(page->x + 1), frame.pixels.y = float(page->y + 1);
-    page->x += width + 2;
+    Shelves::Place place;
+    texture = takeRoom(group, width + 2, height + 2, place);
+    texture->fill(place.x, place.y, [make] { return withEdge(make()); });
+    frame.pixels.x = float(place.x + 1), frame.pixels.y = float(place.y + 1);
   }
   state->pictures[std::string(pictureStem(name))] = {texture, frame};
   frame.texture = std::move(texture);
@@ -151,6 +149,7 @@ std::shared_ptr<Texture> PaintedPictures::texture(std::string_view key) {
     return pictureGroup(key).empty() ? find(key).texture : nullptr;
   std::string_view group = key.substr(before.size(), end - before.size());
   if (!state->styles.knowsFolder("images/" + std::string(group) + "/")) return nullptr;
+  int index = 0;
   Page* page;
-  return pageWithRoom(group, 0, 0, page);
+  return pageOf(group, index, page);
 }

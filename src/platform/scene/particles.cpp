@@ -1,11 +1,13 @@
 #include "platform/scene/particles.h"
 
+#include <bit>
 #include <map>
 
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
 #include "platform/core/per_run.h"
 #include "platform/scene/action.h"
+#include "platform/scene/corners.h"
 #include "platform/scene/layout_value.h"
 #include "platform/scene/pictures.h"
 
@@ -79,7 +81,6 @@ const struct {
     {"turn", [](ParticleStyle& s, std::string_view& l) { s.turn = varied(l); }},
     {"spin", [](ParticleStyle& s, std::string_view& l) { s.spin = varied(l); }},
     {"along", [](ParticleStyle& s, std::string_view&) { s.along = true; }},
-    {"calm", [](ParticleStyle& s, std::string_view&) { s.calm = true; }},
     {"color",
      [](ParticleStyle& s, std::string_view& l) {
        std::string_view first = takeWord(l), rest = l;
@@ -158,7 +159,8 @@ void Particles::onEnter() {
 
 void Particles::update(float seconds) {
   waited_ += seconds;
-  if (style_.calm && !Actions::onBeat()) return;
+  const bool isOrnament = style_.rate > 0 && style_.duration <= 0 && !free_;
+  if (isOrnament && !Actions::onBeat()) return;
   if (free_) keepPlaces();
   step(std::exchange(waited_, 0));
   changed();
@@ -216,34 +218,37 @@ float Particles::random() {
   return float(v >> 8) / float(1 << 23) - 1;
 }
 
+// So large that the picture's longer side has that size.
+inline Transform Particles::placeOf(const Particle& p, float size) const {
+  Vec2 up{0, 1}, at = p.at;
+  float speed = style_.along ? std::sqrt(p.speed.x * p.speed.x + p.speed.y * p.speed.y) : 0;
+  if (speed > 0) up = p.speed * (1 / speed);  // a particle's upper end goes ahead
+  if (p.turn != 0) {
+    Vec2 turn = direction(p.turn);
+    up = {up.x * turn.x + up.y * turn.y, up.y * turn.x - up.x * turn.y};
+  }
+  if (style_.sway != 0) at.x += style_.sway * std::sin(p.age * 2 + p.life * 20);
+  return {up.y * size, -up.x * size, up.x * size, up.y * size, at.x, at.y};
+}
+
 void Particles::writeQuads(Vertex* v, const Transform& world, uint32_t nodeColor) {
-  const Frame& f = frame_;
-  const Texture& t = *f.texture;
-  uint16_t u0 = t.u(f.pixels.x), u1 = t.u(f.pixels.right()), v0 = t.v(f.pixels.y), v1 = t.v(f.pixels.top());
-  float longer = std::max(f.pixels.width, f.pixels.height) * 2;
-  Vec2 half{f.pixels.width / longer, f.pixels.height / longer};
+  using Bytes = uint8_t __attribute__((vector_size(4)));
+  using Numbers = int __attribute__((vector_size(16)));
+  const Channels own = __builtin_convertvector(std::bit_cast<Bytes>(nodeColor), Channels);
+  const Rect& f = frame_.pixels;
+  const Texture& t = *frame_.texture;
+  float longer = std::max(f.width, f.height), width = f.width / longer, height = f.height / longer;
+  const Quad quad{-width / 2, -height / 2, width, height, t.u(f.x), t.v(f.y), t.u(f.right()), t.v(f.top())};
 
   for (const Particle& p : flying_) {
-    float part = p.age / p.life, size = std::max(0.f, std::lerp(p.size, p.endSize, part));
-    float opacity = std::clamp(std::lerp(p.color[3], p.endColor[3], part), 0.f, 1.f);
-    if (part < style_.fadeIn) opacity *= part / style_.fadeIn;
-    auto tint = [&](size_t i) {
-      return uint8_t(std::clamp(std::lerp(p.color[i], p.endColor[i], part), 0.f, 1.f) * 255);
-    };
-    uint32_t color = mixed(nodeColor, {tint(0), tint(1), tint(2)}, opacity);
-
-    float turn = p.turn * toRadians;
-    if (style_.along) turn += std::atan2(p.speed.x, p.speed.y);  // a particle's upper end goes ahead
-    float sine = std::sin(turn) * size, cosine = std::cos(turn) * size;
-    Vec2 right{cosine * half.x, -sine * half.x}, up{sine * half.y, cosine * half.y}, at = p.at;
-    if (style_.sway != 0) at.x += style_.sway * std::sin(p.age * 2 + p.life * 20);
-    auto corner = [&](Vec2 place, uint16_t x, uint16_t y) {
-      Vec2 w = world * place;
-      *v++ = {w.x, w.y, x, y, color};
-    };
-    corner(at - right - up, u0, v1);
-    corner(at + right - up, u1, v1);
-    corner(at - right + up, u0, v0);
-    corner(at + right + up, u1, v0);
+    float part = p.age / p.life, size = std::max(0.f, p.size + (p.endSize - p.size) * part);
+    Channels color = p.color + (p.endColor - p.color) * part;
+    color = color < 0 ? Channels{} : color > 1 ? Channels{1, 1, 1, 1} : color;
+    float opacity = part < style_.fadeIn ? color[3] * part / style_.fadeIn : color[3];
+    color[3] = 1;
+    Channels tint = __builtin_convertvector(__builtin_convertvector(color * 255, Numbers), Channels);  // whole steps
+    Bytes shown = __builtin_convertvector(own * tint * opacity / 255, Bytes);
+    writeCorners(v, quad, world * placeOf(p, size), std::bit_cast<uint32_t>(shown));
+    v += 4;
   }
 }

@@ -8,7 +8,6 @@
 //   speed    60 +-30
 //   size     10 +-4 to 2                 # from birth to end
 //   color    #ffd070 to #ff4010
-//   calm                                 # an ornament: moves 20 times a second
 #pragma once
 #include <array>
 #include <string>
@@ -39,7 +38,6 @@ struct ParticleStyle {
   Varied size{16}, endSize{16};  // the longer side
   Varied turn, spin;             // degrees at the start and a second, clockwise
   bool along = false;            // turned the way they fly
-  bool calm = false;
   VariedColor color{{{1}, {1}, {1}, {1}}}, endColor{{{1}, {1}, {1}, {0}}};
   float fadeIn = 0.1f;  // part of the life
 
@@ -70,16 +68,18 @@ class Particles : public Node {
   void writeQuads(Vertex* out, const Transform& world, uint32_t color) override;
 
  private:
+  using Channels = float __attribute__((vector_size(16)));  // red, green, blue, opacity
   struct Particle {
     Vec2 at, speed;
     float age, life, size, endSize, turn, spin;
-    std::array<float, 4> color, endColor;
+    Channels color, endColor;
   };
   void step(float seconds);
   void send();
   void keepPlaces();
   float random();  // -1 to 1
   float pick(const Varied& v) { return v.value + v.by * random(); }
+  Transform placeOf(const Particle& p, float size) const;
 
   ParticleStyle style_;
   Frame frame_;

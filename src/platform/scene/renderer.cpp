@@ -2,6 +2,7 @@
 
 #include <GLES2/gl2.h>
 
+#include <span>
 #include <utility>
 #include <vector>
 
@@ -16,9 +17,14 @@ constexpr uint32_t maxQuads = 16384;  // what 16-bit indices reach
 
 constexpr const char* vertexShader = R"(
 attribute vec2 place; attribute vec2 uv; attribute vec4 colour;
-uniform vec4 view;
-varying vec2 at; varying vec4 tint;
-void main() { gl_Position = vec4(place * view.xy + view.zw, 0.0, 1.0); at = uv; tint = colour; })";
+uniform vec4 view; uniform vec2 page;
+varying vec2 at; varying vec4 tint; varying float white;
+void main() {
+  gl_Position = vec4(place * view.xy + view.zw, 0.0, 1.0);
+  at = vec2(uv.x, uv.y * page.x);
+  white = page.y;
+  tint = colour;
+})";
 
 // Ten bits, all that mediump promises, don't tell the pixels of a page of 2048 apart.
 constexpr const char* header = R"(
@@ -30,14 +36,19 @@ precision mediump float;
 #else
 #define PLACE mediump
 #endif
-varying PLACE vec2 at; varying vec4 tint; uniform sampler2D picture; uniform vec4 values; uniform PLACE vec2 texel;
+varying PLACE vec2 at; varying vec4 tint; varying float white;
+uniform sampler2D picture; uniform vec4 values; uniform PLACE vec2 texel;
+vec4 pixel(PLACE vec2 p) {  // of letters only the opacity is kept
+  vec4 c = texture2D(picture, p);
+  return vec4(c.rgb + c.a * white, c.a);
+}
 )";
-constexpr const char* plain = "void main() { gl_FragColor = texture2D(picture, at) * tint; }";
-constexpr const char* brightness = "void main() { gl_FragColor = texture2D(picture, at) * tint * values; }";
+constexpr const char* plain = "void main() { gl_FragColor = pixel(at) * tint; }";
+constexpr const char* brightness = "void main() { gl_FragColor = pixel(at) * tint * values; }";
 // A rim where the picture is clear and something opaque lies within the radius.
 constexpr const char* outline = R"(
 void main() {
-  vec4 c = texture2D(picture, at);
+  vec4 c = pixel(at);
   float rim = 0.0;
   for (int i = 0; i < 12; i++) {
     float a = float(i) * 0.5235988;
@@ -48,13 +59,13 @@ void main() {
 // Samples along a spiral, which covers the disc evenly; nearer ones count more.
 constexpr const char* blur = R"(
 void main() {
-  vec4 sum = texture2D(picture, at);
+  vec4 sum = pixel(at);
   float weights = 1.0;
   vec2 way = vec2(1.0, 0.0);
   for (int i = 1; i < 24; i++) {
     float r = sqrt(float(i) / 23.0), w = 1.0 - 0.8 * r * r;
     way = vec2(-0.7373688 * way.x - 0.6754903 * way.y, 0.6754903 * way.x - 0.7373688 * way.y);
-    sum += texture2D(picture, at + way * (r * values.x) * texel) * w;
+    sum += pixel(at + way * (r * values.x) * texel) * w;
     weights += w;
   }
   gl_FragColor = sum / weights * tint;
@@ -62,7 +73,7 @@ void main() {
 
 struct Program {
   GLuint id = 0;
-  GLint view = -1, values = -1, texel = -1;
+  GLint view = -1, page = -1, values = -1, texel = -1;
 
   explicit operator bool() const { return id != 0; }
   static GLuint compile(GLenum kind, std::initializer_list<const char*> parts) {
@@ -91,6 +102,7 @@ struct Program {
       return;
     }
     view = glGetUniformLocation(id, "view");
+    page = glGetUniformLocation(id, "page");
     values = glGetUniformLocation(id, "values");
     texel = glGetUniformLocation(id, "texel");
   }
@@ -128,8 +140,8 @@ Renderer::~Renderer() {
 
 namespace {
 
-void upload(const std::vector<Vertex>& v) {
-  glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(v.size() * sizeof(Vertex)), v.data(), GL_STREAM_DRAW);
+void upload(std::span<const Vertex> v) {
+  glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(v.size_bytes()), v.data(), GL_STREAM_DRAW);
 }
 
 // What a screen wider than the canvas has on its sides: boards of dark wood, with a golden edge towards the game.
@@ -165,7 +177,6 @@ void drawSides(Size frame, const Rect& port) {
 void Renderer::draw(const DrawList& list, bool changed) {
   ++pictures_;
   Size seen = Screen::visible();
-  glBindFramebuffer(GL_FRAMEBUFFER, 0);
   glBindBuffer(GL_ARRAY_BUFFER, vertices_);
   if (changed) {
     screen_.arrange(list, seen);
@@ -178,15 +189,28 @@ void Renderer::draw(const DrawList& list, bool changed) {
   issue(list, screen_.calls(), {0, 0, seen.width, seen.height}, Screen::viewport(), false);
 }
 
-bool Renderer::drawInto(Texture& target, const DrawList& list, const Rect& area, bool clear) {
-  for (const Batch& b : list.batches()) b.texture->beDrawn();
+namespace {
+
+// What is drawn in the call goes into the texture. False where the graphics card refuses.
+template <class F>
+bool into(Texture& target, const F& draw) {
   target.beDrawnInto();
   GLuint buffer = 0;
   glGenFramebuffers(1, &buffer);
   glBindFramebuffer(GL_FRAMEBUFFER, buffer);
   glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, target.id(), 0);
   bool ready = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
-  if (ready) {
+  if (ready) draw();
+  glBindFramebuffer(GL_FRAMEBUFFER, 0);
+  glDeleteFramebuffers(1, &buffer);
+  return ready;
+}
+
+}  // namespace
+
+bool Renderer::drawInto(Texture& target, const DrawList& list, const Rect& area, bool clear) {
+  for (const Batch& b : list.batches()) b.texture->beDrawn();
+  return into(target, [&] {
     // A buffer of its own, so that the running scene's vertices stay on the card.
     GLuint vertices = 0;
     glGenBuffers(1, &vertices);
@@ -197,10 +221,7 @@ bool Renderer::drawInto(Texture& target, const DrawList& list, const Rect& area,
     if (clear) glClear(GL_COLOR_BUFFER_BIT);
     issue(list, list.batches(), area, {0, 0, float(target.width()), float(target.height())}, true);
     glDeleteBuffers(1, &vertices);
-  }
-  glBindFramebuffer(GL_FRAMEBUFFER, 0);
-  glDeleteFramebuffers(1, &buffer);
-  return ready;
+  });
 }
 
 // Pictures start with their top row, so what is drawn into one stands on its head.
@@ -212,6 +233,7 @@ void Renderer::issue(const DrawList& list, const std::vector<Batch>& calls, cons
   drawCalls_ = 0;
   const Program* program = nullptr;
   const ShaderEffect* effect = nullptr;
+  Vec2 page;
   int clip = -2;
   uint32_t base = 0;  // the quad at which the corners begin for the card
   Blend blend = Blend::Erase;
@@ -221,10 +243,15 @@ void Renderer::issue(const DrawList& list, const std::vector<Batch>& calls, cons
       program = &wanted;
       glUseProgram(program->id);
       glUniform4fv(program->view, 1, view);
-      effect = nullptr;
+      effect = nullptr, page = {};
+    }
+    if (Vec2 own{b.texture->stretch(), float(b.texture->holdsLetters())}; own != page) {
+      page = own;
+      glUniform2f(program->page, page.x, page.y);
     }
     if (b.effect && b.effect != effect) glUniform4fv(program->values, 1, b.effect->values);
-    if (b.effect) glUniform2f(program->texel, 1 / float(b.texture->width()), 1 / float(b.texture->height()));
+    if (b.effect)
+      glUniform2f(program->texel, 1 / float(b.texture->width()), b.texture->stretch() / float(b.texture->height()));
     effect = b.effect;
     if (b.clip != clip) {
       clip = b.clip;
@@ -265,9 +292,13 @@ void Renderer::issue(const DrawList& list, const std::vector<Batch>& calls, cons
   glDisable(GL_SCISSOR_TEST);
 }
 
-Image Renderer::read(int width, int height) {
+Image Renderer::shot(const DrawList& list) {
+  const int width = int(Screen::frame().width), height = int(Screen::frame().height);
   Image image(width, height);
-  glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, image.pixels.get());
+  into(*Texture::empty(width, height), [&] {
+    draw(list, true);
+    glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, image.pixels.get());
+  });
   for (int y = 0; y < height / 2; ++y) std::swap_ranges(image.row(y), image.row(y) + width, image.row(height - 1 - y));
   for (int i = 0; i < width * height; ++i) image.pixels[size_t(i)] |= 0xff000000;
   return image;

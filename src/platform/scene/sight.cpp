@@ -9,14 +9,22 @@
 namespace {
 constexpr double kept = 1.25;     // s
 constexpr double arrival = 0.35;  // s in which a screen slides in
+
+// What has become cheaper by itself, as with the time that is left, is what he has read.
+bool isAsRead(const Purpose& now, const Purpose& before) {
+  return now.isSameOffer(before) && now.reading.level == before.reading.level &&
+         now.reading.gold <= before.reading.gold;
+}
 }  // namespace
 
 Purpose Purpose::of(const Node& node) {
   const TouchArea& area = *node.touchArea();
   Purpose purpose{area.call, {}, nullptr, area.reading};
-  if (auto* button = dynamic_cast<const Button*>(&node)) purpose.title = button->text();
+  if (auto* button = dynamic_cast<const Button*>(&node))
+    purpose.title = button->text();
+  else if (dynamic_cast<const CheckBox*>(&node) || dynamic_cast<const EditBox*>(&node))
+    purpose.widget = &node;
   std::erase_if(purpose.title, [](char c) { return c >= '0' && c <= ':'; });  // a clock runs on
-  if (dynamic_cast<const CheckBox*>(&node) || dynamic_cast<const EditBox*>(&node)) purpose.widget = &node;
   return purpose;
 }
 
@@ -46,20 +54,26 @@ bool Sight::isOutdated() const {
          std::ranges::any_of(pictures_.back().things, [](const Thing& one) { return one.purpose.isNothing(); });
 }
 
-// In the order in which a finger meets them. What has no answer, as an invisible mask, is nothing to see.
-void Sight::add(const Node& node, Rect window, std::vector<Thing>& things) {
-  if (!node.isVisible() || node.isCulled() || !node.isRunning()) return;
-  if (node.clipsChildren()) window = window.intersection(node.worldBox());
+// In the order in which a finger meets them.
+void Sight::add(const Node& node, const Rect& outer, std::vector<Thing>& things) {
   const auto& children = node.children();
+  if (children.empty() && !node.touchArea()) return;  // most nodes
+  if (!node.isVisible() || node.isCulled() || !node.isRunning()) return;
+  const Rect window = node.clipsChildren() ? outer.intersection(node.worldBox()) : outer;
   size_t i = children.size();
   for (; i > 0 && children[i - 1]->z() >= 0; --i) add(*children[i - 1], window, things);
-  if (const TouchArea* area = node.touchArea(); area && area->enabled) {
-    const auto [width, height] = area->margin;
-    Rect own{-width / 2, -height / 2, node.width() + width, node.height() + height};
-    if (Purpose purpose = Purpose::of(node); !purpose.isNothing())
-      things.push_back({window.intersection(node.worldTransform() * own), std::move(purpose)});
-  }
+  if (node.touchArea()) addOwn(node, window, things);
   for (; i > 0; --i) add(*children[i - 1], window, things);
+}
+
+// What has no answer, as an invisible mask, is nothing to see.
+void Sight::addOwn(const Node& node, const Rect& window, std::vector<Thing>& things) {
+  const TouchArea& area = *node.touchArea();
+  if (!area.enabled) return;
+  const auto [width, height] = area.margin;
+  Rect own{-width / 2, -height / 2, node.width() + width, node.height() + height};
+  if (Purpose purpose = Purpose::of(node); !purpose.isNothing())
+    things.push_back({window.intersection(node.worldTransform() * own), std::move(purpose)});
 }
 
 Sight::Found Sight::find(Vec2 place, bool hasTapped) const {
@@ -69,7 +83,7 @@ Sight::Found Sight::find(Vec2 place, bool hasTapped) const {
     isHisDoing |= pictures_[i].isHisDoing;
     const Purpose& before = pictures_[i - 1].at(place);
     if (hasTapped && before.isNothing()) continue;
-    if (isHisDoing ? !shown->isSameOffer(before) : *shown != before)
+    if (isHisDoing ? !shown->isSameOffer(before) : !isAsRead(*shown, before))
       return {pictures_[i].when, pictures_[i].when - pictures_[i].hisLast < arrival};
     shown = &before;
     isHisDoing = false;

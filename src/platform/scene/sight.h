@@ -58,7 +58,8 @@ class Sight {
     std::vector<Thing> things;  // front to back
     const Purpose& at(Vec2 place) const;
   };
-  static void add(const Node& node, Rect window, std::vector<Thing>& things);
+  static void add(const Node& node, const Rect& outer, std::vector<Thing>& things);
+  static void addOwn(const Node& node, const Rect& window, std::vector<Thing>& things);
 
   std::deque<Picture> pictures_;  // the latest one last; each counts until the next
   unsigned deeds_ = 0;

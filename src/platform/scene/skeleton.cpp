@@ -3,15 +3,12 @@
 #include <utility>
 
 #include "platform/core/log.h"
+#include "platform/scene/action.h"
+#include "platform/scene/corners.h"
 
 namespace {
 
 const SkeletonData::Animation stillness;
-
-Transform placed(Vec2 at, float degrees, Vec2 scale) {
-  float turn = -degrees * 0.017453292f, s = std::sin(turn), c = std::cos(turn);
-  return {c * scale.x, s * scale.x, -s * scale.y, c * scale.y, at.x, at.y};
-}
 
 }  // namespace
 
@@ -35,7 +32,7 @@ void Skeleton::play(std::string_view animation, bool loop) {
     playing_ = &stillness;
   }
   name_ = animation;
-  loops_ = loop, time_ = 0, started_ = done_ = false;
+  loops_ = loop, time_ = waited_ = 0, started_ = done_ = false;
   ++plays_;
   changed();
 }
@@ -55,9 +52,11 @@ void Skeleton::update(float seconds) {
   }
   if (!playing_ || done_) return;
   if (!std::exchange(started_, true) && !tell("start")) return;
+  waited_ += seconds;
+  if (loops_ && !Actions::onBeat()) return;
   changed();
   float from = time_;
-  time_ += seconds;
+  time_ += std::exchange(waited_, 0);
   while (true) {
     const SkeletonData::Animation& now = *playing_;
     for (auto& event : now.events)
@@ -111,16 +110,9 @@ void Skeleton::writeQuads(Vertex* v, const Transform& world, uint32_t nodeColor)
   }
 
   for (auto& part : look) {
-    const SkeletonData::Cell& cell = data_->cells[size_t(part.cell)];
-    Transform m = places[size_t(part.bone)] * placed(part.at, part.rotation, part.scale);
     uint32_t color = mixed(nodeColor, part.color, std::clamp(part.opacity, 0.f, 1.f));
     if (part.additive) color &= 0xffffff;  // see DrawList
-    float w = cell.size.width / 2, h = cell.size.height / 2;
-    auto corner = [&](float x, float y, uint16_t u, uint16_t t) {
-      Vec2 p = m * Vec2{x, y};
-      *v++ = {p.x, p.y, u, t, color};
-    };
-    corner(-w, -h, cell.u0, cell.v1), corner(w, -h, cell.u1, cell.v1);
-    corner(-w, h, cell.u0, cell.v0), corner(w, h, cell.u1, cell.v0);
+    writeCorners(v, data_->cells[size_t(part.cell)], places[size_t(part.bone)] * part.place, color);
+    v += 4;
   }
 }

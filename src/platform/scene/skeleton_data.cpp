@@ -9,6 +9,7 @@
 #include "platform/core/log.h"
 #include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
+#include "platform/scene/corners.h"
 #include "platform/scene/pictures.h"
 
 using Json = nlohmann::json;
@@ -112,7 +113,7 @@ class Reader {
         throw Wrong{"no place in the picture: " + line};
       float left = f.pixels.x + (f.margin + x) * k, top = f.pixels.y + (f.margin + y) * k;
       cells_[name] = int(data_.cells.size());
-      data_.cells.push_back({{w, h}, t.u(left), t.v(top), t.u(left + w * k), t.v(top + h * k)});
+      data_.cells.push_back({-w / 2, -h / 2, w, h, t.u(left), t.v(top), t.u(left + w * k), t.v(top + h * k)});
     }
   }
 
@@ -133,22 +134,23 @@ class Reader {
     if (found == all.end()) throw Wrong{"unknown: " + name};
     return found->second;
   }
-  template <class T>
-  static void place(T& thing, const Json& json) {
+  static SkeletonData::Bone place(const Json& json) {
+    SkeletonData::Bone thing;
     if (json.contains("at")) thing.at = point(json["at"]);
     if (json.contains("scale")) thing.scale = point(json["scale"]);
     if (json.contains("rotation")) thing.rotation = number(json["rotation"]);
+    return thing;
   }
   void readBone(const Json& json) {
-    SkeletonData::Bone bone;
-    place(bone, json);
+    SkeletonData::Bone bone = place(json);
     if (json.contains("on")) bone.parent = named(bones_, json["on"]);  // looked up first: no bone stands on itself
     bones_[json.at("name")] = int(data_.bones.size());
     data_.bones.push_back(bone);
   }
   void readPart(const Json& json) {
     SkeletonData::Part part;
-    place(part, json);
+    SkeletonData::Bone own = place(json);
+    part.place = placed(own.at, own.rotation, own.scale);
     std::string picture = json.at("picture");
     part.cell = named(cells_, picture);
     part.bone = named(bones_, json.at("on"));

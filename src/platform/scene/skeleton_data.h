@@ -30,14 +30,10 @@ class SkeletonData {
   };
   struct Part {
     int bone = 0, cell = 0;
-    Vec2 at, scale{1, 1};
-    float rotation = 0, opacity = 1;
+    Transform place;  // on its bone
+    float opacity = 1;
     Color color;
     bool additive = false;
-  };
-  struct Cell {
-    Size size;
-    uint16_t u0, v0, u1, v1;
   };
   enum class Change : uint8_t { At, Rotation, Scale, Color, Opacity, Picture };
   enum class Way : uint8_t { Soft, Linear, In, Out, Hold };
@@ -74,6 +70,6 @@ class SkeletonData {
   std::shared_ptr<Texture> texture;
   std::vector<Bone> bones;
   std::vector<Part> parts;
-  std::vector<Cell> cells;
+  std::vector<Quad> cells;  // each about its middle
   std::map<std::string, Animation, std::less<>> animations;
 };

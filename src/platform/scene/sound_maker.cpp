@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstdint>
 #include <cstring>
+#include <map>
 #include <utility>
 #include <vector>
 
@@ -99,24 +100,23 @@ class Tape {
  public:
   Tape(float seconds, bool loops) : sound_(size_t(seconds * rate)), loops_(loops) {}
 
-  void play(const Instrument& with, float at, float hertz, float loudness) {
-    size_t start = size_t(at * rate);
+  // The same note at each of the times.
+  void play(const Instrument& with, const std::vector<float>& times, float hertz, float loudness) {
+    tone_.clear();
     for (const Partial& p : with.partials)
       if (p.loudness > 0 && hertz * p.ratio < rate * 0.45f)
-        ring(start, hertz * p.ratio, loudness * p.loudness, p.fade, with.attack);
-    float level = loudness * with.noise, last = 0;
-    for (size_t i = 0; level > 0.001f; ++i) {
-      random_ = random_ * 1664525 + 1013904223;
-      last += (float(int32_t(random_)) / 2147483648.f - last) * 0.5f;
-      add(start + i, last * level);
-      level *= std::exp(-7 / (with.noiseFade * rate));
+        ring(hertz * p.ratio, loudness * p.loudness, p.fade, with.attack);
+    for (float at : times) {
+      add(size_t(at * rate), tone_);
+      strike(with, size_t(at * rate), loudness);
     }
   }
-  // The room: what was played comes back softer, twice.
+  // The room: what was played comes back softer, twice. From the end on, so that no echo has one of its own.
   void echo() {
-    std::vector<float> dry = sound_;
-    for (auto [seconds, part] : {std::pair{0.083f, 0.22f}, {0.197f, 0.13f}})
-      for (size_t i = 0; i < dry.size(); ++i) add(i + size_t(seconds * rate), dry[i] * part);
+    constexpr size_t near = size_t(0.083f * rate), far = size_t(0.197f * rate);
+    const std::vector<float> end(sound_.end() - far, sound_.end());
+    auto before = [&](size_t i, size_t by) { return i >= by ? sound_[i - by] : loops_ ? end[i + far - by] : 0; };
+    for (size_t i = sound_.size(); i-- > 0;) sound_[i] += before(i, near) * 0.22f + before(i, far) * 0.13f;
   }
   void fadeOut(float seconds) {
     size_t count = size_t(seconds * rate);
@@ -147,13 +147,23 @@ class Tape {
   }
 
  private:
+  void strike(const Instrument& with, size_t start, float loudness) {
+    float level = loudness * with.noise, last = 0;
+    for (size_t i = 0; level > 0.001f; ++i) {
+      random_ = random_ * 1664525 + 1013904223;
+      last += (float(int32_t(random_)) / 2147483648.f - last) * 0.5f;
+      add(start + i, last * level);
+      level *= std::exp(-7 / (with.noiseFade * rate));
+    }
+  }
   // A tone that dies away: each sample follows from the two before it.
-  void ring(size_t start, float hertz, float loudness, float fade, float attack) {
+  void ring(float hertz, float loudness, float fade, float attack) {
     float keep = std::exp(-7 / (fade * rate)), w = 6.2831853f * hertz / rate;
     float a = 2 * keep * std::cos(w), b = keep * keep, before = -std::sin(w) / keep, now = 0;
     size_t count = size_t(fade * rate), rise = size_t(attack * rate) + 1;
+    tone_.resize(std::max(tone_.size(), count));
     for (size_t i = 0; i < count; ++i) {
-      add(start + i, now * (i < rise ? loudness * float(i) / float(rise) : loudness));
+      tone_[i] += now * (i < rise ? loudness * float(i) / float(rise) : loudness);
       before = std::exchange(now, a * now - b * before);
     }
   }
@@ -164,7 +174,17 @@ class Tape {
     }
     sound_[i] += s;
   }
-  std::vector<float> sound_;
+  void add(size_t start, const std::vector<float>& sound) {
+    for (size_t i = 0; i < sound.size();) {
+      size_t to = start + i;
+      if (to >= sound_.size() && !loops_) return;
+      to %= sound_.size();
+      size_t count = std::min(sound.size() - i, sound_.size() - to);
+      std::transform(&sound[i], &sound[i] + count, &sound_[to], &sound_[to], std::plus());
+      i += count;
+    }
+  }
+  std::vector<float> sound_, tone_;
   bool loops_;
   uint32_t random_ = 1;
 };
@@ -202,10 +222,11 @@ std::string composeSound(std::string_view name) {
   Tape tape(float(steps) * piece->step + (isMusic ? 0.f : 0.8f), isMusic);
   for (const Part& part : piece->parts)
     for (const Instrument& with : instruments)
-      if (with.name == part.instrument)
-        eachNote(part.notes, [&](int step, float ratio) {
-          tape.play(with, float(step) * piece->step, piece->key * ratio, part.loudness);
-        });
+      if (with.name == part.instrument) {
+        std::map<float, std::vector<float>> times;  // of each pitch: a tune has few
+        eachNote(part.notes, [&](int step, float ratio) { times[ratio].push_back(float(step) * piece->step); });
+        for (auto& [ratio, all] : times) tape.play(with, all, piece->key * ratio, part.loudness);
+      }
   tape.echo();
   if (!isMusic) tape.fadeOut(0.3f);
   return tape.wav();

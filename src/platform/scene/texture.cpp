@@ -33,7 +33,8 @@ bool asTarget(uint32_t id, const F& call) {
 
 }  // namespace
 
-Texture::Texture(int width, int height, const void* pixels) : width_(width), height_(height), drawnAt_(Clock::awake()) {
+Texture::Texture(int width, int height, const void* pixels)
+    : width_(width), height_(height), rows_(height), rowsTaken_(height), drawnAt_(Clock::awake()) {
   textures.push_back(this);
   if (pixels)
     create(pixels);
@@ -48,9 +49,10 @@ Texture::~Texture() {
 // Without pixels the texture is clear.
 void Texture::create(const void* pixels) {
   haveChanged = true;
-  const GLint format = holdsLetters_ ? GL_LUMINANCE_ALPHA : GL_RGBA;
+  rows_ = rowsTaken_;
+  const GLint format = holdsLetters_ ? GL_ALPHA : GL_RGBA;
   auto upload = [&](const void* from) {
-    glTexImage2D(GL_TEXTURE_2D, 0, format, width_, height_, 0, GLenum(format), GL_UNSIGNED_BYTE, from);
+    glTexImage2D(GL_TEXTURE_2D, 0, format, width_, rows_, 0, GLenum(format), GL_UNSIGNED_BYTE, from);
   };
   glGenTextures(1, &id_);
   glBindTexture(GL_TEXTURE_2D, id_);
@@ -65,7 +67,7 @@ void Texture::create(const void* pixels) {
     glClearColor(0, 0, 0, 0);
     glClear(GL_COLOR_BUFFER_BIT);
   });
-  if (!cleared) upload(Image(width_, height_).pixels.get());
+  if (!cleared) upload(Image(width_, rows_).pixels.get());
 }
 
 std::shared_ptr<Texture> Texture::from(const Image& image) {
@@ -83,6 +85,16 @@ std::shared_ptr<Texture> Texture::letters(int width, int height) {
   return texture;
 }
 
+std::shared_ptr<Texture> Texture::page(int height) {
+  auto texture = empty(0, height);
+  texture->rowsTaken_ = 0;
+  return texture;
+}
+void Texture::takeRows(int width, int rows) {
+  if (rowsTaken_ == 0) width_ = width;
+  rowsTaken_ = std::max(rowsTaken_, rows);
+}
+
 std::shared_ptr<Texture> Texture::white() {
   static std::weak_ptr<Texture> shared;
   auto texture = shared.lock();
@@ -95,16 +107,16 @@ std::shared_ptr<Texture> Texture::white() {
 }
 
 void Texture::write(int x, int y, const Image& part, int firstRow, int rows) {
-  if (isResting_) fillAgain();
+  makeReady();
   haveChanged = true;
   glBindTexture(GL_TEXTURE_2D, id_);
   auto send = [&](GLenum format, const void* pixels) {
     glTexSubImage2D(GL_TEXTURE_2D, 0, x, y + firstRow, part.width, rows, format, GL_UNSIGNED_BYTE, pixels);
   };
   if (!holdsLetters_) return send(GL_RGBA, part.row(firstRow));
-  std::vector<uint16_t> pixels(part.row(firstRow), part.row(firstRow + rows));  // two of four equal bytes
-  glPixelStorei(GL_UNPACK_ALIGNMENT, 2);
-  send(GL_LUMINANCE_ALPHA, pixels.data());
+  std::vector<uint8_t> pixels(part.row(firstRow), part.row(firstRow + rows));  // one of four equal bytes
+  glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+  send(GL_ALPHA, pixels.data());
   glPixelStorei(GL_UNPACK_ALIGNMENT, 4);
 }
 
@@ -116,6 +128,7 @@ void Texture::setNearest() {
 }
 
 void Texture::fill(int x, int y, std::function<Image()> make) {
+  if (!Worker::makesPictures) return;
   if (isResting_) fillAgain();
   ++awaited_;
   struct Made {
@@ -152,7 +165,7 @@ void Texture::onFilled(bool successfully) {
 
 void Texture::beDrawn() {
   drawnAt_ = Clock::awake();
-  if (isResting_) fillAgain();
+  makeReady();
 }
 void Texture::beDrawnInto() {
   beDrawn();
@@ -168,11 +181,32 @@ void Texture::rest() {
 void Texture::fillAgain() {
   isResting_ = false;
   create(nullptr);
+  fillParts();
+}
+void Texture::fillParts() {
   for (Part& part : std::exchange(parts_, {})) fill(part.x, part.y, std::move(part.make));
+}
+void Texture::makeReady() {
+  if (isResting_)
+    fillAgain();
+  else if (rows_ < rowsTaken_)
+    grow();
+}
+// The card copies what is there.
+void Texture::grow() {
+  const int rows = rows_;
+  const uint32_t before = id_;
+  create(nullptr);
+  bool copied = asTarget(before, [&] {
+    glBindTexture(GL_TEXTURE_2D, id_);
+    glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 0, 0, width_, rows);
+  });
+  glDeleteTextures(1, &before);
+  if (!copied) fillParts();
 }
 int64_t Texture::memory() {
   int64_t bytes = 0;
-  for (const Texture* t : textures) bytes += t->isResting_ ? 0 : t->bytes();
+  for (const Texture* t : textures) bytes += t->bytes();
   return bytes;
 }
 void Texture::restUnused() {

@@ -24,7 +24,9 @@ class Texture : public std::enable_shared_from_this<Texture> {
   static std::shared_ptr<Texture> from(const Image& image);
   static std::shared_ptr<Texture> empty(int width, int height);    // takes no memory until something comes into it
   static std::shared_ptr<Texture> letters(int width, int height);  // the same for white of any opacity
-  static std::shared_ptr<Texture> white();                         // one for all plain colours
+  // For many pictures, one below the other: of this height, but with memory for the rows alone that have been taken.
+  static std::shared_ptr<Texture> page(int height);
+  static std::shared_ptr<Texture> white();  // one for all plain colours
   ~Texture();
   Texture(const Texture&) = delete;
   Texture& operator=(const Texture&) = delete;
@@ -34,7 +36,12 @@ class Texture : public std::enable_shared_from_this<Texture> {
   uint32_t id() const { return id_; }  // the graphics library's
   void write(int x, int y, const Image& part, int firstRow, int rows);
   void write(int x, int y, const Image& part) { write(x, y, part, 0, part.height); }
-  void setNearest();  // hard pixels when enlarged
+  void setNearest();                   // hard pixels when enlarged
+  void takeRows(int width, int rows);  // of a page; its first picture decides the width
+
+  // For the renderer: height() as a multiple of the rows that there are.
+  float stretch() const { return float(height_) / float(rows_); }
+  bool holdsLetters() const { return holdsLetters_; }
 
   // What belongs at that place: made by the worker (worker.h), and made again when the graphics card has
   // lost it.
@@ -49,6 +56,7 @@ class Texture : public std::enable_shared_from_this<Texture> {
   void beDrawn();
   static void restUnused();
   static void restUnused(int64_t wanted);
+  int64_t bytes() const { return isResting_ ? 0 : int64_t(width_) * rows_ * (holdsLetters_ ? 1 : 4); }
   static int64_t memory();  // bytes of all textures
 
   void beDrawnInto();
@@ -69,11 +77,14 @@ class Texture : public std::enable_shared_from_this<Texture> {
     std::function<Image()> make;
   };
   Texture(int width, int height, const void* pixels);
-  int64_t bytes() const { return int64_t(width_) * height_ * (holdsLetters_ ? 2 : 4); }
   void create(const void* pixels);
   void rest();
   void fillAgain();
+  void fillParts();
+  void makeReady();
+  void grow();
   int width_, height_;
+  int rows_, rowsTaken_;  // of which there is memory, and of which there has to be
   uint32_t id_ = 0;
   std::vector<Part> parts_;
   int awaited_ = 0;  // parts that the worker still makes

@@ -94,7 +94,7 @@ std::string TextureCache::report() {
   std::string text;
   int sum = 0;
   for (const Entry& e : state->textures) {
-    int kilobytes = e.texture->width() * e.texture->height() / 256;
+    int kilobytes = int(e.texture->bytes() / 1024);
     sum += kilobytes;
     text += fmt::format("\"{}\" {} x {} => {} KB\n", e.key, e.texture->width(), e.texture->height(), kilobytes);
   }

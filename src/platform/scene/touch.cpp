@@ -140,12 +140,14 @@ TouchEvent::Aim aimAt(Vec2 at) {
 bool isMeantBy(TouchEvent::Aim aim, const Node& taker) {
   return aim == TouchEvent::Sure || (aim == TouchEvent::LeadsOn && taker.touchArea()->leadsOn);
 }
-void noteTap(Vec2 at, bool isMeant) {
+// Who waits for what his tap has brought elsewhere means it, though he is too quick to decide: his next tap there may.
+void noteTap(Vec2 at, TouchEvent::Aim aim, bool isMeant) {
   auto& last = state->last;
   const double now = Clock::seconds();
-  if (isMeant)
+  const bool isHere = (at - last.at).length() < thumb;
+  if (isMeant || (aim == TouchEvent::LeadsOn && !isHere))
     last = {at, state->sight.at(at), now};
-  else if ((at - last.at).length() < thumb)
+  else if (isHere)
     last.when = now;
   else
     last = {at, state->sight.before(at, now - glance), now};
@@ -178,7 +180,7 @@ void Touch::began(int id, Vec2 at) {
     Node* taker = glidingAround(n);
     if (!taker) {  // or the finger comes to stop it
       const bool isMeant = isMeantBy(aim, n);
-      noteTap(at, isMeant);
+      noteTap(at, aim, isMeant);
       if (!isMeant) f->refused = n.weak_from_this();
       taker = isMeant ? &n : listAround(n, [](const ScrollView&) { return true; });
     }
@@ -188,7 +190,7 @@ void Touch::began(int id, Vec2 at) {
     }
     return true;
   });
-  if (!isTaken) noteTap(at, aim != TouchEvent::Missed);
+  if (!isTaken) noteTap(at, aim, aim != TouchEvent::Missed);
 }
 
 void Touch::moved(int id, Vec2 at) {

@@ -13,9 +13,9 @@
 
 namespace {
 
-constexpr int64_t bytesPerFrame = 4 << 20;  // which a phone's graphics card takes in a few milliseconds
-constexpr int64_t mostAhead = 48 << 20;     // bytes made and not yet taken up
-constexpr unsigned mostThreads = 3;         // each needs some 20 MB for a landscape
+constexpr int64_t bytesPerFrame = 4 << 20;    // which a phone's graphics card takes in a few milliseconds
+constexpr int64_t mostAhead = bytesPerFrame;  // made and not yet taken up; more would only fill the memory
+constexpr unsigned mostThreads = 3;           // each needs some 20 MB for a landscape
 
 struct Job {
   Worker::Work work;

@@ -19,4 +19,6 @@ class Worker {
   static void finish();  // waits for all
   static void stop();    // forgets what is left
   static bool isIdle();  // no work is left
+
+  static inline bool makesPictures = true;  // nobody looks at those of a play at random
 };

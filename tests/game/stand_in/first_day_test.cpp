@@ -146,6 +146,18 @@ class FirstDayTest : public WorldPlay {
     for (const Json& legion : open) ask(220102, {{"id", legion["id"]}, {"type", 1}});
   }
 
+  // Whenever he goes to sleep, each resource is more by the morning, unless he has filled his store from the map.
+  void expectRoomForANight() {
+    constexpr int night = 8;  // hours
+    for (int i = 0; i <= Power::POWER_food - Power::POWER_tael; ++i) {
+      const int kind = Power::POWER_tael + i;
+      if (player.deeds.contains({Player::HAUL, kind})) continue;
+      EXPECT_LT(player.attr(kind) + night * player.attr(Power::POWER_tael_Yield + i),
+                player.attr(Power::POWER_tael_Capacity + i))
+          << kind << ", residence " << player.highest(Types::COMMAND);
+    }
+  }
+
   void follow(Row task) {
     enum { SCIENCE = 20, COMMAND = 24, SKILL, HERO_LEVEL = 28, LINEUP = 38, BUILDING = 44, LEGION = 47, FIELDS = 49 };
     constexpr int academy = 12;
@@ -192,6 +204,7 @@ TEST_F(FirstDayTest, theMainTasksLeadOnWithoutALongWait) {
     }
     live(tenMinutes);
     task = mainTask();
+    if (i % 6 == 5) expectRoomForANight();
   }
   EXPECT_GT(task.num("showorder"), hero) << task.text("name");
   EXPECT_LE(player.attr(Power::POWER_level), 15);

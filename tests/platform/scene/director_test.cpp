@@ -5,6 +5,7 @@
 #include <gmock/gmock.h>
 
 #include "platform/scene/effect.h"
+#include "platform/scene/panel.h"
 #include "platform/scene/renderer.h"
 #include "platform/scene/text.h"
 #include "platform/scene/texture.h"
@@ -28,6 +29,11 @@ TEST_F(DirectorTest, drawsOnlyWhatIsAnotherPicture) {
   Text& inside = hidden.add<Text>();
   inside.setText("12:00");
   hidden.setVisible(false);
+  Panel& window = scene->add<Panel>(Size{200, 100}, color(0x00ff00));
+  window.setClipsChildren(true);
+  window.add<Panel>(Size{400, 400}, color(0xff0000));
+  Node& row = scene->add<Node>();
+  row.add<Text>("7");
   pictures(4);
 
   const struct {
@@ -38,6 +44,14 @@ TEST_F(DirectorTest, drawsOnlyWhatIsAnotherPicture) {
       {"nothing", [] {}, 0},
       {"a text", [&] { text.setText("12:01"); }, 1},
       {"a place", [&] { text.setX(40); }, 1},
+      {"the place that it has", [&] { text.setX(40); }, 0},
+      {"a row that is made anew",
+       [&] {
+         row.removeChildren();
+         row.add<Text>("7");
+       },
+       0},
+      {"a window before what stands still", [&] { window.setSize(100, 100); }, 1},
       {"a hidden text", [&] { inside.setText("12:01"); }, 0},
       {"a hidden node's child", [&] { inside.setVisible(false); }, 0},
       {"one that goes", [&] { text.setVisible(false); }, 1},
@@ -59,18 +73,25 @@ TEST_F(DirectorTest, drawsOnlyWhatIsAnotherPicture) {
 }
 
 TEST_F(DirectorTest, ornamentsMoveTogetherAndLeaveFramesOut) {
-  write("particle/dust.plist", "picture images/effect/dot\nrate 20\nlife 2\nspeed 50\ncalm\n");
+  write("particle/dust.plist", "picture images/effect/dot\nrate 20\nlife 2\nspeed 50\n");
   write("effect/air.effect",
         "Sprite light picture=images/effect/dot\nParticles dust particles=dust\n"
         "timeline loop\n  light 0 rotation=0\n  light 1 rotation=90\n");
   scene->add<Effect>("air");
   pictures(40);
   EXPECT_EQ(pictures(40), 20);
-  write("effect/shaking.effect",
-        "Sprite bell picture=images/effect/dot\n"
-        "timeline loop quick\n  bell 0 rotation=0\n  bell 1 rotation=90\n");
-  scene->add<Effect>("shaking");
-  EXPECT_EQ(pictures(40), 40);
+}
+
+TEST_F(DirectorTest, aShotHasAllOfAWindowThatHasGrown) {
+  scene->add<Panel>(Size{640, 960}, color(0x00ff00));
+  SDL_Window* window = SDL_GL_GetCurrentWindow();
+  SDL_SetWindowSize(window, 1280, 1920);
+  pictures();
+  const Image shot = Director::shot();
+  ASSERT_EQ(shot.width, 1280);
+  EXPECT_EQ(shot.row(10)[1270], 0xff00ff00);
+  SDL_SetWindowSize(window, 640, 960);
+  pictures();
 }
 
 }  // namespace

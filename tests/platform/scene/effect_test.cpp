@@ -225,6 +225,28 @@ TEST_F(ParticlesTest, freeOnesStayOnTheScreenWhenTheirNodeMoves) {
   }
 }
 
+TEST_F(ParticlesTest, areTurnedClockwiseAndPointTheWayTheyFly) {
+  const struct {
+    bool along;
+    float turn;
+    Vec2 up;
+  } cases[] = {{false, 0, {0, 1}}, {false, 90, {1, 0}}, {true, 0, {1, 0}}, {true, 90, {0, -1}}};
+  for (auto& c : cases) {
+    ParticleStyle style = sparks();
+    style.burst = 1, style.speed = {10}, style.along = c.along, style.turn = {c.turn};
+    auto& particles = scene->add<Particles>(style);
+    pass(0.1f);
+    DrawList list;
+    list.collect(particles);
+    const Vertex &low = list.vertices().at(0), &high = list.vertices().at(2);
+    Vec2 up = Vec2{high.x, high.y} - Vec2{low.x, low.y};
+    EXPECT_GT(up.length(), 1);
+    EXPECT_NEAR(up.x, c.up.x * up.length(), 0.01) << c.along << c.turn;
+    EXPECT_NEAR(up.y, c.up.y * up.length(), 0.01) << c.along << c.turn;
+    particles.removeFromParent();
+  }
+}
+
 TEST_F(ParticlesTest, absurdFilesAreNamedAndStayWithinBounds) {
   write("particle/a.plist",
         "picture images/ui/dot\nrate 99999\nburst 2000000000\nlife 90000\nahead 99999\n"

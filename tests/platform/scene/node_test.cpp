@@ -161,9 +161,9 @@ TEST_F(NodeTest, repeatsAndStandsStillOutsideTheScene) {
   n->setVisible(false);  // hidden ones go on
   play(1);
   EXPECT_EQ(rounds, 3);
-  n->run(act::forever(act::call(handler(&owner, [&] { ++rounds; }))));  // endless and of no length: runs once a frame
-  play(0.1);
-  EXPECT_EQ(rounds, 8);
+  n->run(act::forever(act::call(handler(&owner, [&] { ++rounds; }))));  // endless and of no length: runs once a beat
+  play(1);
+  EXPECT_NEAR(rounds, 3 + 20, 1);
 }
 
 TEST_F(NodeTest, cloneHasLookAndChildrenButNothingThatRuns) {

@@ -263,6 +263,33 @@ void loseGraphics() {
   SDL_PushEvent(&event);
 }
 
+TEST_F(PicturesTest, aPageGrowsWithItsPicturesAndKeepsThem) {
+  Clock::stepByHand(1'700'000'000);  // each frame waits for its pictures
+  auto scene = std::make_shared<Node>();
+  auto add = [&](int icon, Vec2 at) {
+    Frame frame = Pictures::find("images/itemIcon/" + std::to_string(icon) + ".png");
+    scene->add<Sprite>(frame).setPosition(at.x, at.y);
+    return frame.texture;
+  };
+  auto shown = [] {
+    Director::frame(0.02), Director::frame(0.02);
+    const Image all = Director::shot();
+    std::vector<uint32_t> first;
+    for (int y = 760; y < 960; ++y) first.insert(first.end(), all.row(y), all.row(y) + 100);
+    return first;
+  };
+  auto page = add(101, {50, 100});
+  Director::runScene(scene);
+  const auto before = shown();
+  const int64_t one = page->bytes();
+  for (int i = 0; i < 30; ++i) EXPECT_EQ(add(1001 + i, {200 + 80.f * float(i % 5), 100 + 80.f * float(i / 5)}), page);
+  EXPECT_EQ(shown(), before);
+  EXPECT_GT(page->bytes(), 3 * one);
+  EXPECT_LT(page->bytes(), 8 * one);  // of 31 pictures, some six a row
+  loseGraphics();
+  EXPECT_EQ(shown(), before);
+}
+
 TEST_F(PicturesTest, hiddenTextsCostNothingAfterTheGraphicsContextWasLost) {
   auto scene = std::make_shared<Node>();
   scene->add<Text>("君临天下", 40).setPosition(400, 300);

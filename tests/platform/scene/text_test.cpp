@@ -146,6 +146,16 @@ TEST_F(TextOnScreen, drawsInItsColoursAndNowhereElse) {
   EXPECT_EQ(colors({0, 160, 640, 700}).size(), 1u);
 }
 
+// So many characters that no page has room for those of two rounds.
+std::string nearlyAPage(int round) {
+  std::string many;
+  for (int i = 0; i < 800; ++i) {
+    const int c = 0x4e00 + round * 800 + i;
+    many += {char(0xe0 | c >> 12), char(0x80 | (c >> 6 & 63)), char(0x80 | (c & 63))};
+  }
+  return many;
+}
+
 TEST_F(TextOnScreen, looksTheSameAfterItsPageWasNeededForOthers) {
   const Rect place{0, 880, 200, 80};
   Text& text = scene->add<Text>("龘國", 40);
@@ -154,17 +164,24 @@ TEST_F(TextOnScreen, looksTheSameAfterItsPageWasNeededForOthers) {
   EXPECT_GT(colors(place).size(), 1u);
   text.setVisible(false);
   Text& flood = scene->add<Text>("", 60);
-  char32_t next = 0x4e00;
-  for (int round = 0; round < 6; ++round) {  // each round nearly fills a page
-    std::string many;
-    for (int i = 0; i < 800; ++i, ++next)
-      many += {char(0xe0 | next >> 12), char(0x80 | (next >> 6 & 63)), char(0x80 | (next & 63))};
-    flood.setText(many);
+  for (int round = 0; round < 6; ++round) {
+    flood.setText(nearlyAPage(round));
     Director::draw();
   }
   EXPECT_LE(GlyphPages::count(), 3u);
   text.setVisible(true);
   EXPECT_LT(difference(Director::shot(), before, place), 12);  // places on a page are exact to 1/32 pixel
+}
+
+TEST_F(TextOnScreen, whatStaysOnTheScreenHoldsNoPages) {
+  Node& staying = scene->add<Node>();  // drawn before the others
+  Text& flood = scene->add<Text>("", 60);
+  for (int round = 0; round < 8; ++round) {
+    flood.setText(nearlyAPage(round));
+    staying.add<Text>(std::to_string(round), 40).setPosition(10, 100 * float(round));
+    Director::draw();
+  }
+  EXPECT_LE(GlyphPages::count(), 3u);
 }
 
 TEST_F(TextOnScreen, showsWhateverComes) {

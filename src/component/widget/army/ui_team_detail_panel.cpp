@@ -45,7 +45,9 @@ std::optional<Offer> moreTimes(int dungeon) {
   return Offer{.of = {dungeon},
                .gold = *price,
                .content = TextWords::get(200105) + std::to_string(*price) + TextWords::get(200106),
-               .onYes = handler([dungeon] { proxy<DungeonProxy>().buyTimes({ChallengeTimes::BUY, dungeon}); })};
+               .onYes = handler([dungeon] {
+                 proxy<DungeonProxy>().buyTimes({ChallengeTimes::BUY, dungeon});
+               })};
 }
 
 }  // namespace
@@ -90,7 +92,7 @@ void UITeamDetailPanel::showEnemy(const SortieTarget& target) {
 }
 
 void UITeamDetailPanel::showOwn() {
-  offerOn(find("fightBtn"), this, &UITeamDetailPanel::sortie, Chosen{board.team().slots()});
+  offerOn(find("fightBtn"), this, &UITeamDetailPanel::sortie, Arranged{board.team().slots()});
   const Team::Sums sums = board.team().sums();
   setText("ownFacts/fightTxt", StringUtils::formatNumberByK3(sums.fight));
   setText("ownFacts/menTxt", std::to_string(sums.men) + "/" + std::to_string(sums.capacity));
@@ -182,9 +184,10 @@ bool UITeamDetailPanel::canPay() const {
   return false;
 }
 
-std::optional<Offer> UITeamDetailPanel::sortie(const Chosen<TeamSlots>& team) {
-  return Offer{
-      .of = {"sortie"}, .level = board.team().sums().men, .onYes = handler(this, &UITeamDetailPanel::go, team.value)};
+std::optional<Offer> UITeamDetailPanel::sortie(const Arranged& arranged) {
+  return Offer{.of = {"sortie"},
+               .level = board.team().sums().men,
+               .onYes = handler(this, &UITeamDetailPanel::go, arranged.team)};
 }
 void UITeamDetailPanel::go(const TeamSlots& team) {
   constexpr int needed = 3;

@@ -7,7 +7,6 @@
 // A screen that has a request of its own for the fight sets onFight. For the others the widget asks the server, and the
 // battle begins.
 #pragma once
-#include "component/screen/press_is_for.h"
 #include "component/widget/army/sortie_target.h"
 #include "component/widget/army/team_board.h"
 #include "component/widget/question.h"
@@ -41,7 +40,10 @@ class UITeamDetailPanel : public BasicComponent {
   DungeonTarget dungeon() const { return DungeonTarget::of(target_.battleType, target_.id); }
   bool canPay() const;
   bool givesHeroes() const;
-  std::optional<Offer> sortie(const Chosen<TeamSlots>& team);
+  struct Arranged {  // by himself: however he changes it, it is the same thing to him
+    TeamSlots team;
+  };
+  std::optional<Offer> sortie(const Arranged& arranged);
   void go(const TeamSlots& team);
   void fight(const TeamSlots& team);
   void sweep(const TeamSlots& team);

@@ -3,6 +3,7 @@
 #include "component/screen/basic_module.h"
 #include "component/widget/army/team_facts.h"
 #include "component/widget/army/ui_war_book_fight.h"
+#include "component/widget/offer_button.h"
 #include "component/widget/player/ui_command.h"
 #include "component/widget/world/ui_fight_dialog_panel.h"
 #include "game/audio_manager.h"
@@ -45,10 +46,9 @@ void UITeamMiPanel::setSolidertime(int seconds) {
 void UITeamMiPanel::showSums() {
   const TeamSlots& team = board.team().slots();
   const Team::Sums sums = board.team().sums();
-  onTap(find("protectBtn"), &UITeamMiPanel::onSave, Chosen{team});
-  onTap(find("fightBtn"), &UITeamMiPanel::onFight, Chosen{team});
-  onTap(find("signUpBtn"), &UITeamMiPanel::onSign, Chosen{team});
-  for (const char* name : {"protectBtn", "fightBtn", "signUpBtn"}) pressIsFor(find(name), {.level = sums.men});
+  offerOn(find("protectBtn"), this, &UITeamMiPanel::order, Order{team, task_.onSave});
+  offerOn(find("signUpBtn"), this, &UITeamMiPanel::order, Order{team, task_.onSign});
+  offerOn(find("fightBtn"), this, &UITeamMiPanel::order, Order{team, handler(this, &UITeamMiPanel::onFight)});
   TeamFacts facts{.fight = toWhole<int64_t>(sums.fight),
                   .men = sums.men,
                   .capacity = sums.capacity,
@@ -73,11 +73,11 @@ void UITeamMiPanel::onBest(Team::Best best) {
   board.fill(best, task_.lordCity);
 }
 
-void UITeamMiPanel::onSave(const Chosen<TeamSlots>& team) {
-  if (board.isReady(team.value)) task_.onSave(team.value);
-}
-void UITeamMiPanel::onSign(const Chosen<TeamSlots>& team) {
-  if (board.isReady(team.value)) task_.onSign(team.value);
+std::optional<Offer> UITeamMiPanel::order(const Order& order) const {
+  auto give = [this, order] {
+    if (board.isReady(order.team)) order.call(order.team);
+  };
+  return Offer{.of = {"team"}, .level = board.team().sums().men, .onYes = handler(this, give)};
 }
 
 // ---- off to fight
@@ -111,9 +111,8 @@ bool UITeamMiPanel::endsProtection() const {
   return isPoint ? buffs.isProtected() : buffs.isHaveNewRoleBuff() && !buffs.isHaveProtectBuff();
 }
 
-void UITeamMiPanel::onFight(const Chosen<TeamSlots>& chosen) {
-  const TeamSlots& team = chosen.value;
-  if (!board.isReady(team) || !canMarch()) return;
+void UITeamMiPanel::onFight(const TeamSlots& team) {
+  if (!canMarch()) return;
   if (endsProtection() && UIFightDialogPanel::isOn())
     return host_.module().show<UIFightDialogPanel>(handler(this, &UITeamMiPanel::onConfirmed, team));
   // Only the guards of a resource point come as a surprise: whoever attacks a city or a town expects losses.

@@ -10,7 +10,6 @@
 //
 // A button is there when its answer is.
 #pragma once
-#include "component/screen/press_is_for.h"
 #include "component/widget/army/team_board.h"
 #include "component/widget/question.h"
 #include "game/proxy/army/march_proxy.h"
@@ -51,9 +50,12 @@ class UITeamMiPanel : public BasicComponent {
   void onBest(Team::Best best);
   void onPresets() { board.askForPreset(); }
   void onEquip();
-  void onSave(const Chosen<TeamSlots>& team);
-  void onFight(const Chosen<TeamSlots>& team);
-  void onSign(const Chosen<TeamSlots>& team);
+  struct Order {  // to a team that he arranges himself: however he changes it, it is the same thing to him
+    TeamSlots team;
+    Handler<void(const TeamSlots&)> call;
+  };
+  std::optional<Offer> order(const Order& order) const;
+  void onFight(const TeamSlots& team);
   bool canMarch() const;
   bool endsProtection() const;
   std::optional<Offer> attack(const TeamSlots& team);

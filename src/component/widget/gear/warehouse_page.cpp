@@ -1,6 +1,5 @@
 #include "component/widget/gear/warehouse_page.h"
 
-#include "component/screen/press_is_for.h"
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_icon_tip.h"
 #include "framework/string_utils.h"
@@ -28,7 +27,6 @@ void WarehousePage::drawCell(Cell& cell, const Entry& entry) {
   for (size_t text = 0; text < std::size(cell.texts); ++text) cell.texts[text]->setText(entry.texts[text]);
   cell.info.setText(entry.info);
   onLead(cell.root, &WarehousePage::onEntry, entry);
-  pressIsFor(cell.root, {.of = {entry.item.typeid_}});  // pieces have no id
   onDrawn(cell.root, entry.number);
 }
 
@@ -37,7 +35,8 @@ std::vector<WarehousePage::Entry> WarehousePage::ofPieces(int power, const std::
   for (const PieceInfo& piece : pieces)
     all.push_back({.item = {power, piece.typeid_, piece.num},
                    .look = {.showNum = false, .isTouchable = false},
-                   .texts = {TextWords::get(Words::amount) + std::to_string(piece.num)}});
+                   .texts = {TextWords::get(Words::amount) + std::to_string(piece.num)},
+                   .id = piece.typeid_});
   return all;
 }
 
@@ -50,7 +49,8 @@ std::vector<WarehousePage::Entry> MaterialsPage::entries() const {
     all.push_back({.item = {GamePowerConfig::Item, info.typeid_, info.num},
                    .look = {.showNum = false, .isTouchable = false},
                    .texts = {TextWords::get(Words::amount) + StringUtils::formatNumberByK3(info.num)},
-                   .info = std::string(row.text("info"))});
+                   .info = std::string(row.text("info")),
+                   .id = info.typeid_});
   return all;
 }
 void MaterialsPage::onEntry(const Entry& entry) { UIIconTip::show(entry.item); }

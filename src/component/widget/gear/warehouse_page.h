@@ -12,7 +12,7 @@ class WarehousePage : public BasicPanel {
     IconOptions look = {};
     std::string texts[2] = {};
     std::string info = {};  // in place of the second text
-    int64_t id = 0;         // of a record
+    int64_t id = 0;         // of a record, or of the kind that is counted
     int number = 0;         // on the page, from 1 on
   };
   WarehousePage(const PanelPlace& place, std::string_view layout, bool canResolve);

@@ -1,5 +1,6 @@
 #include "component/widget/world/ui_fight_dialog_panel.h"
 
+#include "component/widget/offer_button.h"
 #include "game/local_db_manager.h"
 #include "game/text_words.h"
 
@@ -13,7 +14,7 @@ UIFightDialogPanel::UIFightDialogPanel(const PanelPlace& place) : BasicPanel(pla
   setText("secondTxt", TextWords::get(1441));
   setText("offTxt", TextWords::get(1443));
   setText("hintTxt", TextWords::get(1444));
-  onTap(find("okBtn"), &UIFightDialogPanel::onConfirm);
+  offerOn(find("okBtn"), this, &UIFightDialogPanel::attack);
   onTap(find("cancelBtn"), &UIFightDialogPanel::onCancel);
 }
 
@@ -22,6 +23,9 @@ bool UIFightDialogPanel::isOn() { return LocalDBManager::getValueForKey(settingK
 void UIFightDialogPanel::onShow(const Handler<void()>& confirmed) {
   confirmed_ = confirmed;
   off.setSelected(false);
+}
+std::optional<Offer> UIFightDialogPanel::attack() {
+  return Offer{.of = {"attack"}, .onYes = handler(this, &UIFightDialogPanel::onConfirm)};
 }
 void UIFightDialogPanel::onConfirm() {
   LocalDBManager::setValueForKey(settingKey, off.isSelected() ? 0 : 1, LocalDBManager::GLOBAL);

@@ -3,6 +3,7 @@
 //   if (UIFightDialogPanel::isOn()) module().show<UIFightDialogPanel>(handler(this, &X::attack));
 #pragma once
 #include "component/screen/basic_panel.h"
+#include "component/widget/question.h"
 
 class CheckBox;
 
@@ -14,6 +15,7 @@ class UIFightDialogPanel : public BasicPanel {
   void onShow(const Handler<void()>& confirmed);
 
  private:
+  std::optional<Offer> attack();
   void onConfirm();
   void onCancel() { hide(); }
 

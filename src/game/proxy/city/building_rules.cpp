@@ -76,7 +76,7 @@ bool BuildingProxy::isBuildingOpen(int type, int index, bool silent) const {
   int64_t level = by == BY_COMMAND_LEVEL ? getCommandLv() : proxy<RoleProxy>().getRoleAttrValue(Power::POWER_level);
   if (by == NEVER) return false;
   if (level >= needed) return true;
-  if (!silent && by == BY_COMMAND_LEVEL) say(830, needed);
+  if (!silent && by == BY_COMMAND_LEVEL) say(830, needed, place.text("name"));
   if (!silent && by == BY_ROLE_LEVEL) say(type == Types::LEGIONHALL ? 832 : 831, needed, place.text("name"));
   return false;
 }

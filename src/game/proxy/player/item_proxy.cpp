@@ -3,7 +3,6 @@
 #include <fmt/core.h>
 
 #include "framework/config_data_manager.h"
-#include "game/answering.h"
 #include "game/game_ui.h"
 #include "game/own_answers.h"
 #include "game/proxy/heroes/pub_proxy.h"
@@ -91,10 +90,9 @@ ItemProxy::ItemProxy() {
     if (answer.rs == 0) GameUi::current().showSysMessage(fmt::format("{} ({},{})", asked.name, answer.x, answer.y));
     MsgCenter::sendNotification(AppEvent::PROXY_PLAYER_FOUND, answer);
   });
-  onNet<90005>([this](const SurfaceGoodsAnswer& answer) {
-    if (!used_) return;
-    Answering use(used_->at);  // the server's question follows from that
-    MsgCenter::sendNotification(AppEvent::PROXY_BAG_SURFACEGOODSUSE, {answer.typeId, used_->typeId});
+  isAnswerTo({90001}, 90005);
+  onNet<90005>([](const SurfaceGoodsAnswer& answer, const UseItemRequest& used) {
+    MsgCenter::sendNotification(AppEvent::PROXY_BAG_SURFACEGOODSUSE, {answer.typeId, used.typeId});
   });
   onGranted<90007>([this] {
     if (auto rewards = std::exchange(contributed_, {}); !rewards.empty())
@@ -124,7 +122,6 @@ void ItemProxy::resetAttr() {
   BasicProxy::resetAttr();
   items_.clear();
   cooldownLengths_.clear();
-  used_.reset();
 }
 
 // ---- what is held
@@ -185,13 +182,7 @@ ItemProxy::Cooldown ItemProxy::getCDGroup(int group) const {
 // ---- requests
 
 bool ItemProxy::findPlayer(int typeId, const std::string& name) { return ask<80006>(NameRequest{typeId, name}); }
-// Who taps another item meanwhile still waits for the first one.
-bool ItemProxy::useItem(const UseItemRequest& request) {
-  const bool isSent = ask<90001>(request);
-  if (isSent) used_ = Use{request.typeId};
-  if (used_) used_->at = Clock::seconds();
-  return isSent;
-}
+bool ItemProxy::useItem(const UseItemRequest& request) { return ask<90001>(request); }
 bool ItemProxy::useEspecialItem(int typeId, const std::string& name) { return ask<90004>(NameRequest{typeId, name}); }
 bool ItemProxy::broadcast(int typeId, const std::string& mess) { return ask<90006>(MessRequest{typeId, mess}); }
 bool ItemProxy::buyGoods(int shopId, int num) { return ask<100008>(GoodsRequest{shopId, num}); }

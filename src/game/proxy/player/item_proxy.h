@@ -123,9 +123,4 @@ class ItemProxy final : public BasicProxy {
   HeldCounts items_;
   std::map<int, int> cooldownLengths_;   // by group
   std::vector<RewardItem> contributed_;  // shown when the legion has accepted it
-  struct Use {
-    int typeId = 0;
-    double at = 0;  // s
-  };
-  std::optional<Use> used_;  // what the player has used last
 };

@@ -11,7 +11,6 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
 #include "game/won.h"
-#include "platform/core/clock.h"
 
 namespace {
 
@@ -43,6 +42,7 @@ std::string switchAgainst(int type, int64_t enemy) {
 
 BattleProxy::BattleProxy() {
   onNet<50000>(&BattleProxy::onReport);
+  isAnswerTo({160005, 270002, 320001, 330009, 340001, 360021, 360022, 360023}, 50000);
   onNet<50001>([](const BattleEndAnswer& answer) { MsgCenter::sendNotification(AppEvent::PROXY_BATTLE_END, answer); });
 }
 
@@ -60,7 +60,7 @@ void BattleProxy::beforeInitSyncData() {
 void BattleProxy::resetAttr() {
   BasicProxy::resetAttr();
   shown_.reset(), held_.reset();
-  waiting_.clear(), stored_.clear(), ordered_.reset();
+  waiting_.clear(), stored_.clear();
   bossAttacked_ = false, accelerates_ = true;
 }
 
@@ -73,28 +73,18 @@ void BattleProxy::setAutoBattle(int type, int64_t enemy, bool on) {
 
 void BattleProxy::startBattleReq(FightRequest request) {
   request.saveTraffic = isAutoBattle(request.type, request.id);
-  if (request.type == BattleType::legion) {
-    awaitFight();
+  if (request.type == BattleType::legion)
     return askBeside<270002>(LegionFightRequest{request.id, request.infos, request.saveTraffic});
-  }
   if (request.type == BattleType::arena) request.infos.clear();  // the server has that team already
   askBeside<50000>(request);
 }
 
 void BattleProxy::onReport(const BattleReport& report) {
   if (report.rc < 0) return MsgCenter::sendNotification(AppEvent::PROXY_BATTLE_REFUSED);
-  // What the server reports by itself was asked for earlier.
-  std::optional<double> since = Answering::since();
-  auto stored = stored_.extract(report.battle.id);
-  if (stored)
-    since = stored.mapped();
-  else if (!since)
-    since = std::exchange(ordered_, {});
-  Answering answering(since);
-  if (stored && GameUi::current().hasPlayerGoneOn()) return;  // nothing is lost with it
+  if (stored_.erase(report.battle.id) && GameUi::current().hasPlayerGoneOn()) return;  // nothing is lost with it
   auto kept = std::make_shared<const BattleReport>(report);
   if (bossAttacked_ && report.battle.type == BattleType::world_boss)
-    held_ = {kept, since};
+    held_ = {kept, Because::now()};
   else
     show(kept);
   if (report.type == BattleType::legion && proxy<RoleProxy>().hasLegion()) look<220007>(LegionHallRequest{});
@@ -132,7 +122,7 @@ void BattleProxy::showWaiting() {
 void BattleProxy::getWorldBossBattle() {
   bossAttacked_ = false;
   if (auto held = std::exchange(held_, {})) {
-    Answering answering(held->since);
+    Because ordered(held->cause);
     show(held->report);
   }
 }
@@ -148,8 +138,7 @@ void BattleProxy::replay(int64_t battleId) {
   GameUi::current().closeModule(Modules::BattleModule);
 }
 
-void BattleProxy::awaitStored(int battleId) { stored_[battleId] = Clock::seconds(); }
-void BattleProxy::awaitFight() { ordered_ = Clock::seconds(); }
+void BattleProxy::awaitStored(int battleId) { stored_.insert(battleId); }
 void BattleProxy::watchStored(int battleId) {
   awaitStored(battleId);
   look<160005>(StoredBattle{battleId});

@@ -5,6 +5,7 @@
 #include <array>
 #include <deque>
 #include <memory>
+#include <set>
 
 #include "game/proxy/army/team_slot.h"
 #include "game/proxy/basic_proxy.h"
@@ -47,17 +48,14 @@ class BattleProxy final : public BasicProxy {
   void startBattleReq(FightRequest request);
 
   // The attack on the world boss is seen on his own screen first: its report waits until that asks for it.
-  void startWorldBossAttack() { bossAttacked_ = true, awaitFight(); }
+  void startWorldBossAttack() { bossAttacked_ = true; }
   void getWorldBossBattle();
 
   // Called by the battle screen: the report that it showed can be shown again, and the next one may follow.
   void onBattleClosed(const BattleReport& shown);
   void replay(int64_t battleId);
   void watchStored(int battleId);  // a battle that the server keeps, as reports name it
-  // For who asks elsewhere for a stored battle or orders a fight, which the server reports by itself: it isn't shown to a
-  // player who has gone on by then.
-  void awaitStored(int battleId);
-  void awaitFight();
+  void awaitStored(int battleId);  // for who asks for it elsewhere: it isn't shown to a player who has gone on by then
 
   // The report that is or was shown last; none after a login.
   const std::shared_ptr<const BattleReport>& getCurBattle() const { return shown_; }
@@ -84,12 +82,11 @@ class BattleProxy final : public BasicProxy {
 
   struct Held {
     std::shared_ptr<const BattleReport> report;
-    std::optional<double> since;  // when the player ordered the fight
+    Cause cause;
   };
   std::shared_ptr<const BattleReport> shown_;
   std::optional<Held> held_;
   std::deque<std::shared_ptr<const BattleReport>> waiting_;  // while the battle screen is open
-  std::map<int64_t, double> stored_;  // battles of reports that are on their way, and when the player asked for them
-  std::optional<double> ordered_;     // when he ordered the fight that is on its way
+  std::set<int64_t> stored_;  // battles that he wants to see again, whose reports are on their way
   bool bossAttacked_ = false, accelerates_ = true;
 };

@@ -3,7 +3,6 @@
 #include "framework/config_data_manager.h"
 #include "game/proxy/army/team_proxy.h"
 #include "game/proxy/player/role_proxy.h"
-#include "game/proxy/war/battle_proxy.h"
 #include "game/proxy/war/lord_city_proxy.h"
 #include "game/say.h"
 
@@ -185,11 +184,9 @@ bool LordCityBattleProxy::setDefenceTeam(int cityId, const TeamSlots& members) {
 }
 bool LordCityBattleProxy::withdrawDefenceTeam(int cityId) { return ask<360019>(WhichCity{cityId}); }
 bool LordCityBattleProxy::attack(int cityId, const LordCityDefender& whom, const TeamSlots& team) {
-  bool isSent = whom.type == LordCityDefender::BOSS   ? askAbout<360021>(cityId, Attack{cityId, team})
-                : whom.type == LordCityDefender::WALL ? askAbout<360022>(cityId, Attack{cityId, team})
-                                                      : askAbout<360023>(cityId, AttackOnPlayer{cityId, whom.id, team});
-  if (isSent) proxy<BattleProxy>().awaitFight();
-  return isSent;
+  return whom.type == LordCityDefender::BOSS   ? askAbout<360021>(cityId, Attack{cityId, team})
+         : whom.type == LordCityDefender::WALL ? askAbout<360022>(cityId, Attack{cityId, team})
+                                               : askAbout<360023>(cityId, AttackOnPlayer{cityId, whom.id, team});
 }
 bool LordCityBattleProxy::buyOffRest(Rest rest, int cityId) { return ask<360024>(WhichRest{int(rest), cityId}); }
 

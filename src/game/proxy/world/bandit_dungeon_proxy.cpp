@@ -3,7 +3,6 @@
 #include "game/game_ui.h"
 #include "game/modules/war.h"
 #include "game/modules/world.h"
-#include "game/proxy/war/battle_proxy.h"
 
 namespace {
 
@@ -114,7 +113,5 @@ std::optional<WorldTile> BanditDungeonProxy::getOneBanditPosition() const {
 }
 
 bool BanditDungeonProxy::attack(int id, const std::vector<TeamSlot>& team, bool skipsReplay) {
-  bool isSent = ask<340001>(Attack{id, team, skipsReplay ? 1 : 0});
-  if (isSent) proxy<BattleProxy>().awaitFight();
-  return isSent;
+  return ask<340001>(Attack{id, team, skipsReplay ? 1 : 0});
 }

@@ -2,7 +2,6 @@
 
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
-#include "component/screen/press_is_for.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/city/ui_acceleration.h"
 #include "component/widget/offer_button.h"
@@ -49,8 +48,7 @@ void RecruitingPanel::drawOrder(Order& row, const ProductionInfo& info, int inde
   row.timeBar.setVisible(isRunning);
   row.waits.setVisible(!isRunning);
   NodeUtils::setEnable(row.quick, isRunning);
-  onTap(row.cancel, &RecruitingPanel::onCancel, info);
-  pressIsFor(row.cancel, {.of = {info.order}});
+  offerOn(row.cancel, this, &RecruitingPanel::cancel, RunningOrder{pos(), info});
   if (BuildingConfig::productSpeedItems(building_->buildingType).empty())
     offerOn(row.quick, this, &RecruitingPanel::finish, RunningOrder{pos(), info});
   else
@@ -73,10 +71,6 @@ void RecruitingPanel::update() {
 }
 
 // ---- buttons
-
-void RecruitingPanel::onCancel(const ProductionInfo& info) {
-  Question::ask(this, &RecruitingPanel::cancel, RunningOrder{pos(), info});
-}
 
 TapAnswer RecruitingPanel::onQuick(const ProductionInfo& info, const Tap& tap) {
   stopPointing();

@@ -29,7 +29,6 @@ class RecruitingPanel : public ProductionPanel {
   void onShowHandler() override;
   void drawOrder(Order& row, const ProductionInfo& info, int index);
   void drawTime(Order& row);
-  void onCancel(const ProductionInfo& info);
   TapAnswer onQuick(const ProductionInfo& info, const Tap& tap);
   std::optional<Offer> cancel(const RunningOrder& order) const { return cancelling(order); }
   std::optional<Offer> finish(const RunningOrder& order) const { return finishingForGold(order); }

@@ -61,7 +61,7 @@ void ScienceResearchPanel::drawScience(Line& line, const Science& science, int i
 
   onLead(line.root, &ScienceResearchPanel::onTip, science);
   offerOn(line.upgrade, this, &ScienceResearchPanel::nextLevel, science.type);
-  if (science.order) onTap(line.cancel, &ScienceResearchPanel::onCancel, *science.order);
+  if (science.order) offerOn(line.cancel, this, &ScienceResearchPanel::cancel, RunningOrder{pos(), *science.order});
   if (science.order) onLead(line.quick, &ScienceResearchPanel::onQuick, *science.order);
   publish("itemPanel" + std::to_string(index + 1), line.root);
   publishTaskPlace("itemPanel" + std::to_string(science.type), line.root);  // wherever the science stands in the list
@@ -96,8 +96,5 @@ void ScienceResearchPanel::onOrdered(const AcceptedOrder& order) {
   if (order.at != pos()) return;
   list.jumpToTop();
   say(Words::done);
-}
-void ScienceResearchPanel::onCancel(const ProductionInfo& order) {
-  Question::ask(this, &ScienceResearchPanel::cancel, RunningOrder{pos(), order});
 }
 void ScienceResearchPanel::onQuick(const ProductionInfo& order) { module().show<UIAcceleration>(academy_, order); }

@@ -49,7 +49,6 @@ class ScienceResearchPanel : public ProductionPanel {
   void onTip(const Science& science);
   std::optional<Offer> nextLevel(int science) const;
   void onOrdered(const AcceptedOrder& order);
-  void onCancel(const ProductionInfo& order);
   std::optional<Offer> cancel(const RunningOrder& order) const { return cancelling(order); }
   void onQuick(const ProductionInfo& order);
 

@@ -42,7 +42,6 @@ class ActivityCenterPanel : public BasicPanel {
   void drawRegular(Tile& tile, const ServerActivityInfo& activity);
   void onLimited(int activityId);
   void onRegular(int activityId);
-  void onLegionNeeded();
   static int waitingOn(Kind kind, int activityId);
 
   Kind kind_ = LIMITED;

@@ -2,7 +2,6 @@
 
 #include <fmt/format.h>
 
-#include "component/screen/press_is_for.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/ui_tip.h"
 #include "framework/config_data_manager.h"
@@ -24,7 +23,6 @@ EquipMainPanelNewPanel::EquipMainPanelNewPanel(const PanelPlace& place) : BasicP
   }
   onLead(find("page/leftBtn"), &EquipMainPanelNewPanel::turn, -1);
   onLead(find("page/rightBtn"), &EquipMainPanelNewPanel::turn, 1);
-  onTap(btnOneKey, &EquipMainPanelNewPanel::onWearBest);
   onLead(setBtn, &EquipMainPanelNewPanel::onSets);
   onLead(levelBtn, &EquipMainPanelNewPanel::onLevelUp);
   onLead(changeBtn, &EquipMainPanelNewPanel::onChangeGeneral);
@@ -56,7 +54,7 @@ void EquipMainPanelNewPanel::refresh() {
                                                     : "images/equip/heroNone");
   lock.setVisible(!isOpen);
   lockTxt.setText(fmt::format("主公{}级开启", EquipProxy::getOpenLevel(position_)));
-  pressIsFor(btnOneKey, {.of = {position_}});
+  onTap(btnOneKey, &EquipMainPanelNewPanel::onWearBest, position_);
 }
 
 void EquipMainPanelNewPanel::drawSlot(Slot& slot, int attribute) {
@@ -106,8 +104,8 @@ bool EquipMainPanelNewPanel::isOpenOrSay(int position) {
       fmt::format("{}号将领，角色等级{}开放！", position, EquipProxy::getOpenLevel(position)));
   return false;
 }
-void EquipMainPanelNewPanel::onWearBest() {
-  if (isOpenOrSay(position_)) proxy<EquipProxy>().wearBest(position_);
+void EquipMainPanelNewPanel::onWearBest(int position) {
+  if (isOpenOrSay(position)) proxy<EquipProxy>().wearBest(position);
 }
 void EquipMainPanelNewPanel::onSets() {
   auto sets = proxy<EquipProxy>().getTaozhuang(position_);

@@ -34,7 +34,7 @@ class EquipMainPanelNewPanel : public BasicPanel {
   void onSlot(int attribute, const Tap& tap);
   bool onTouch(const TouchEvent& touch);
   void turn(int by);
-  void onWearBest();
+  void onWearBest(int position);
   void onSets();
   void onLevelUp();
   void onChangeGeneral();

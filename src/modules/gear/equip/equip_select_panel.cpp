@@ -1,13 +1,11 @@
 #include "modules/gear/equip/equip_select_panel.h"
 
-#include "component/screen/press_is_for.h"
 #include "game/text_words.h"
 #include "platform/scene/action.h"
 
 EquipSelectPanel::EquipSelectPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("equiphouse");
   onTap(changeBtn, &EquipSelectPanel::onChange);
-  onTap(takeOffBtn, &EquipSelectPanel::onTakeOff);
   listen(AppEvent::PROXY_UPDATE_All_EQUIPS, &EquipSelectPanel::wearResp);
 }
 
@@ -49,7 +47,7 @@ void EquipSelectPanel::drawWorn() {
 void EquipSelectPanel::drawList() {
   auto fitting = proxy<EquipProxy>().getSoldierByAttr(at_.attribute, at_.position);
   cells(list, fitting, &EquipSelectPanel::drawCell, "item");
-  pressIsFor(takeOffBtn, {.of = {worn_}});
+  onTap(takeOffBtn, &EquipSelectPanel::onTakeOff, worn_);
 }
 void EquipSelectPanel::drawCell(Cell& cell, const EquipInfo& equip) {
   cell.piece.show(equip);
@@ -69,7 +67,7 @@ void EquipSelectPanel::onChange() {
   chosen_ = 0;
   drawList();
 }
-void EquipSelectPanel::onTakeOff() {
-  if (worn_ == 0) return GameUi::current().showSysMessage("没有可卸下的装备！");
-  proxy<EquipProxy>().takeOff(worn_);
+void EquipSelectPanel::onTakeOff(int64_t piece) {
+  if (piece == 0) return GameUi::current().showSysMessage("没有可卸下的装备！");
+  proxy<EquipProxy>().takeOff(piece);
 }

@@ -22,7 +22,7 @@ class EquipSelectPanel : public BasicPanel {
   void drawCell(Cell& cell, const EquipInfo& equip);
   void onPiece(int64_t id);
   void onChange();
-  void onTakeOff();
+  void onTakeOff(int64_t piece);
 
   EquipPlace at_;
   int64_t worn_ = 0, chosen_ = 0;

@@ -1,6 +1,7 @@
 #include "modules/guide/guide/guide_module.h"
 
 #include "component/screen/effects.h"
+#include "component/screen/game_base_state.h"
 #include "component/screen/game_layer.h"
 #include "framework/string_utils.h"
 #include "framework/timer_manager.h"
@@ -38,6 +39,14 @@ bool isTaskDone() {
 bool isStageWon(int place) {
   const DungeonDetailInfo* info = proxy<DungeonProxy>().getDungeonById(firstChapter);
   return info && int(info->eventInfo.size()) >= place && info->eventInfo[size_t(place - 1)].star > 0;
+}
+
+// The city or the map with its bars, and no screen over it.
+bool isOnlySceneShown() {
+  GameBaseState& state = GameBaseState::current();
+  return std::ranges::all_of(state.getShowModuleNameList(), [&](const std::string& name) {
+    return name == Modules::GuideModule.name || state.getModule(name)->uiLayerName == ModuleLayer::UI_2_LAYER;
+  });
 }
 
 }  // namespace
@@ -101,6 +110,7 @@ void GuidePanel::look() {
   Node* widget = isClick                 ? guideWidget(step_, "widget")
                  : kind_ == Kind::SCROLL ? guideWidget(GuideManager::getNextStep(), "widget")
                                          : nullptr;
+  placeSkip(widget);
   if (state_ == State::SHOWN) {
     constexpr double longestWay = 2000;  // ms; a popup over the city may hold it up
     if (kind_ == Kind::SCROLL && since_ > longestWay) return finish();
@@ -185,7 +195,6 @@ void GuidePanel::draw(Node* widget) {
     bool isAhead = hints.size() > 1 && proxy<DungeonProxy>().getDungeonOpenNum(chapter) < place;
     hint.setText(hints.empty() ? "" : hints[isAhead ? 1 : 0]);
     bringIntoView(*widget);
-    makeRoom(*widget);
     isGliding_ = true;
     point(*widget);
   }
@@ -199,18 +208,21 @@ void GuidePanel::scroll() {
   city->moveToBuildingPanel(*building, handler(this, &GuidePanel::finish));
 }
 
-// The way out of the guide lies at the other edge when it would cover what is to be pressed.
-void GuidePanel::makeRoom(const Node& widget) {
-  constexpr float edge = 44, wide = 130, high = 90;
-  float right = getPanelRoot().width() - edge;
-  Vec2 at = getPanelRoot().toLocal(widget.toWorld({widget.width() / 2, widget.height() / 2}));
-  bool isCovered = std::abs(at.x - right) < wide && std::abs(at.y - skipBtn.y()) < high;
-  skipBtn.setX(isCovered ? edge : right);
+// The way out of the guide lies where screens have theirs, but in the city and on the map below the bars, between their
+// buttons. It goes aside when it would cover what is to be pressed.
+void GuidePanel::placeSkip(const Node* target) {
+  constexpr float edge = 44, gap = 300, head = 38, belowBars = 170, wide = 130, high = 90;
+  const bool isOutside = isOnlySceneShown();
+  const float right = getPanelRoot().width() - edge, y = getPanelRoot().height() - (isOutside ? belowBars : head);
+  const float x = isOutside ? gap : right, aside = isOutside ? right : edge;
+  const Vec2 at = target ? centreOf(*target) : Vec2{};
+  const bool isCovered = target && std::abs(at.x - x) < wide && std::abs(at.y - y) < high;
+  skipBtn.setPosition(isCovered ? aside : x, y);
 }
 
 // The ring glides to the widget and stays on it while that moves.
 void GuidePanel::point(Node& widget) {
-  Vec2 to = getPanelRoot().toLocal(widget.toWorld({widget.width() / 2, widget.height() / 2}));
+  Vec2 to = centreOf(widget);
   Vec2 way = to - marker.position();
   if (!isGliding_) return marker.setPosition(to);
   constexpr float slow = 700, fast = 1400, near = 300;  // units a second

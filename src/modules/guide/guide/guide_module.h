@@ -31,7 +31,10 @@ class GuidePanel : public BasicPanel {
   void onSkip();
   std::optional<Offer> end() const;
 
-  void makeRoom(const Node& widget);
+  Vec2 centreOf(const Node& widget) const {
+    return getPanelRoot().toLocal(widget.toWorld({widget.width() / 2, widget.height() / 2}));
+  }
+  void placeSkip(const Node* target);
   void point(Node& widget);
   void showHint();
   void scroll();

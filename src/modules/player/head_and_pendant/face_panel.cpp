@@ -1,6 +1,5 @@
 #include "modules/player/head_and_pendant/face_panel.h"
 
-#include "component/screen/press_is_for.h"
 #include "component/widget/offer_button.h"
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
@@ -23,7 +22,6 @@ FacePanel::FacePanel(const PanelPlace& place, What what) : BasicPanel(place, "Fa
   setText("foot/saveBtn", TextWords::get(1427));
   setText("foot/uploadBtn/price/numTxt", std::to_string(priceOfPicture()));
   find("foot/uploadBtn")->setVisible(what == HEADS && SDKManager::hasPictures());
-  onTap(find("foot/saveBtn"), &FacePanel::onSave);
   offerOn(find("foot/uploadBtn"), this, &FacePanel::upload);
   listen(AppEvent::PROXY_UPDATE_ROLE_HEAD, &FacePanel::onWorn);
   listen(AppEvent::PROXY_UPDATE_ROLE_CUSTOM_HEAD, &FacePanel::refresh);
@@ -118,7 +116,7 @@ void FacePanel::refresh() {
                       .frameId = proxy<FrameProxy>().getMyUsingFrameId(),
                       .playerId = role.getPlayerId()});
   setText("stage/ribbon/nameTxt", role.getRoleName());
-  pressIsFor(find("foot/saveBtn"), {.of = {chosen_}});
+  onTap(find("foot/saveBtn"), &FacePanel::onSave, chosen_);
 }
 
 // He may wear what he hasn't chosen here: a new picture of his own. What he has chosen meanwhile stays.
@@ -139,11 +137,11 @@ void FacePanel::onFace(int id) {
   refresh();
 }
 
-void FacePanel::onSave() {
+void FacePanel::onSave(int face) {
   TableName table = what_ == HEADS ? ConfigData::HeadPortraitConfig : ConfigData::PendantConfig;
-  Row row = ConfigDataManager::find(table, chosen_);
+  Row row = ConfigDataManager::find(table, face);
   if (!row || !isOwned(row)) return say(what_ == HEADS ? 1433 : 1434);
-  what_ == HEADS ? proxy<RoleProxy>().changeHead(chosen_) : proxy<RoleProxy>().changePendant(chosen_);
+  what_ == HEADS ? proxy<RoleProxy>().changeHead(face) : proxy<RoleProxy>().changePendant(face);
 }
 std::optional<Offer> FacePanel::upload() const {
   return Offer{

@@ -31,7 +31,7 @@ class FacePanel : public BasicPanel {
   void onWorn(const HeadAnswer& worn);
   bool isOwned(Row row) const;
   void onFace(int id);
-  void onSave();
+  void onSave(int face);
   std::optional<Offer> upload() const;
   void onHelp();
 

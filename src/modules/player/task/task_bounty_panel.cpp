@@ -3,7 +3,6 @@
 #include <fmt/core.h>
 
 #include "component/screen/basic_module.h"
-#include "component/screen/press_is_for.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/offer_button.h"
 #include "component/widget/ui_icon.h"
@@ -19,7 +18,6 @@ using Status = TaskProxy::DailyStatus;
 }  // namespace
 
 TaskBountyPanel::TaskBountyPanel(const PanelPlace& place) : BasicPanel(place) {
-  onTap(giveUp, &TaskBountyPanel::onGiveUp);
   listen(AppEvent::PROXY_TASK_INFO_UPDATE, &TaskBountyPanel::refresh);
 }
 
@@ -29,7 +27,7 @@ void TaskBountyPanel::refresh() {
   num.setText(TextWords::get(1351, tasks.getDailyFinishNumber()));
   rows(list, tasks.getDailyTaskList(), &TaskBountyPanel::draw);
   for (const TaskInfo& task : tasks.getDailyTaskList())
-    if (task.accept == 1) pressIsFor(giveUp, {.of = {task.typeId}});
+    if (task.accept == 1) onTap(giveUp, &TaskBountyPanel::onGiveUp, task.typeId);
   offerOn(change, this, &TaskBountyPanel::others);
   offerOn(finishBtn, this, &TaskBountyPanel::finish);
   change.setVisible(status == Status::NONE);
@@ -66,11 +64,7 @@ void TaskBountyPanel::onGo(const Row& task) {
   ModuleJumpManager::jump(std::string(task.text("jumpmodule")), std::string(task.text("reaches")));
   module().hideSelf();
 }
-void TaskBountyPanel::onGiveUp() {
-  const TaskProxy& tasks = proxy<TaskProxy>();
-  if (tasks.getDailyStatus() != Status::NONE)
-    proxy<TaskProxy>().changeDaily(Daily::GIVE_UP, tasks.getDailyTaskList()[0].typeId);
-}
+void TaskBountyPanel::onGiveUp(int task) { proxy<TaskProxy>().changeDaily(Daily::GIVE_UP, task); }
 
 std::optional<Offer> TaskBountyPanel::others() const {
   constexpr int price = TaskProxy::DAILY_PRICE, refreshes = 5;  // refreshes: done today, from then on the list is reset

@@ -22,7 +22,7 @@ class TaskBountyPanel : public BasicPanel {
   void onAccept(int task);
   void onGo(const Row& task);
   void onClaim(int task);
-  void onGiveUp();
+  void onGiveUp(int task);
   std::optional<Offer> others() const;
   std::optional<Offer> finish() const;
 

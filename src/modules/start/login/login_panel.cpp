@@ -24,6 +24,7 @@ LoginPanel::LoginPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(login, &LoginPanel::onLoginBtn);
   onLead(server, &LoginPanel::onServerBtn);
   Taps::wire(ground, handler(&testSwitch, &TestSwitch::onSwipe), {.lockMs = 0, .mute = true});
+  ground.setLeadsOn(true);
   publish("loginBtn", login);
   publish("serverInfoBtn", server);
 }

@@ -62,10 +62,11 @@ void ArenaMainPanel::update() {
   int64_t left = pauseLeft();
   coldTime.setVisible(left > 0);
   coldTime.setText(TimeUtils::getStandardFormatTimeString(left));
+  const bool isPaused = left > 0;
+  if (std::exchange(isPaused_, isPaused) != isPaused) refresh();  // the buttons offer something else
 }
 
 void ArenaMainPanel::draw(Rival& row, const ArenaRivalInfo& rival) {
-  constexpr int lockMs = 1000;
   row.root.setVisible(true);
   ComponentUtils::renderPlace(row.medal, row.rank, rival.rank);
   row.name.setText(rival.name);
@@ -73,7 +74,7 @@ void ArenaMainPanel::draw(Rival& row, const ArenaRivalInfo& rival) {
   row.fight.setText(StringUtils::formatNumberByK3(double(rival.capity)));
   row.attack.setVisible(!isOwn(rival));
   row.own.setVisible(isOwn(rival));
-  onTap(row.attack, &ArenaMainPanel::onAttack, Seat{rival.rank, rival.name}, {.lockMs = lockMs});
+  offerOn(row.attack, this, &ArenaMainPanel::attack, Seat{rival.rank, rival.name});
   onLead(row.root, &ArenaMainPanel::onRival, rival, {.lockMs = 0, .mute = true});
 }
 
@@ -83,13 +84,14 @@ void ArenaMainPanel::onRival(const ArenaRivalInfo& rival) {
 
 // ---- challenges, and what more of them cost
 
-void ArenaMainPanel::onAttack(const Seat& seat) {
+std::optional<Offer> ArenaMainPanel::attack(const Seat& seat) const {
   const ArenaInfo* info = proxy<ArenaProxy>().getAllInfos();
   auto holdsIt = [&seat](const ArenaRivalInfo& one) { return one.rank == seat.rank && one.name == seat.name; };
-  if (!info || std::ranges::none_of(info->fightInfos, holdsIt)) return say(Words::changedMeanwhile);
-  if (info->challengetimes <= 0) return Question::ask(this, &ArenaMainPanel::moreFights);
-  if (pauseLeft() > 0) return Question::ask(this, &ArenaMainPanel::endOfPause);
-  proxy<ArenaProxy>().challenge(seat.rank);
+  if (!info || std::ranges::none_of(info->fightInfos, holdsIt)) return {};
+  if (info->challengetimes <= 0) return moreFights();
+  if (pauseLeft() > 0) return endOfPause();
+  return Offer{.of = {seat.rank, seat.name},
+               .onYes = handler([rank = seat.rank] { proxy<ArenaProxy>().challenge(rank); })};
 }
 
 std::optional<Offer> ArenaMainPanel::moreFights() const {

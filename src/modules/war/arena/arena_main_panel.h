@@ -30,7 +30,7 @@ class ArenaMainPanel : public BasicPanel {
     std::string name = {};  // who holds it
     bool operator==(const Seat&) const = default;
   };
-  void onAttack(const Seat& seat);
+  std::optional<Offer> attack(const Seat& seat) const;
   std::optional<Offer> moreFights() const;
   std::optional<Offer> endOfPause() const;
   void onHelp();
@@ -41,4 +41,5 @@ class ArenaMainPanel : public BasicPanel {
   std::vector<Rival> rivals = each<Rival>("rivals/team", 6);
   Text& coldTime = find("top/coldTime");
   Text& rewTxt = find("down/rewBtn/rewTxt");
+  bool isPaused_ = false;
 };

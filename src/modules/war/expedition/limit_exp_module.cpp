@@ -4,6 +4,7 @@
 
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
+#include "component/widget/offer_button.h"
 #include "component/widget/player/ui_command.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_tip.h"
@@ -45,7 +46,6 @@ bool LimitExpModule::onSweepRewards(const std::vector<RewardItem>& rewards) {
 LimitExpPanel::LimitExpPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("limitExp");
   onLead(fightBtn, &LimitExpPanel::onFight);
-  onTap(clearBtn, &LimitExpPanel::onSweep);
   onTap(setBackBtn, &LimitExpPanel::onBack);
   onLead(find("indexBtn"), &LimitExpPanel::onRanks);
   onLead(find("againBtn"), &LimitExpPanel::onReplays);
@@ -83,6 +83,7 @@ void LimitExpPanel::showSweep() {
   const LimitExpInfo* info = proxy<LimitExpProxy>().getExinfos();
   bool sweeps = info && info->ismop == 1;
   setText("clearBtn", TextWords::get(sweeps ? 4008 : 4007));
+  offerOn(clearBtn, this, &LimitExpPanel::sweep);
   find("time")->setVisible(sweeps);
   int64_t left = proxy<LimitExpProxy>().getMopRemainTime();
   if (sweeps) setText("time", TimeUtils::getStandardFormatTimeString8(left));
@@ -105,12 +106,6 @@ void LimitExpPanel::onFight() {
   module().showInstead<limitExpCityPanel>(*this, stageOf(info->id));
 }
 
-void LimitExpPanel::onSweep() {
-  const LimitExpInfo* info = proxy<LimitExpProxy>().getExinfos();
-  if (!info) return;
-  if (info->ismop != 1 && (info->maxId == 0 || info->id > info->maxId || info->atEnd == 1)) return say(4009);
-  Question::ask(this, &LimitExpPanel::sweep);
-}
 std::optional<Offer> LimitExpPanel::sweep() const {
   const LimitExpInfo* info = proxy<LimitExpProxy>().getExinfos();
   if (!info) return {};
@@ -120,7 +115,8 @@ std::optional<Offer> LimitExpPanel::sweep() const {
   int from = stageOf(info->id).num("sort"), to = stageOf(info->maxId).num("sort");
   return Offer{.of = {"start", info->id},
                .content = TextWords::get(4004, std::min(from, to), to),
-               .onYes = handler([] { proxy<LimitExpProxy>().startSweep(); })};
+               .onYes = handler([] { proxy<LimitExpProxy>().startSweep(); }),
+               .whyNot = info->maxId == 0 || info->id > info->maxId || info->atEnd == 1 ? 4009 : 0};
 }
 
 void LimitExpPanel::onBack() {

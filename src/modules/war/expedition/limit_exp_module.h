@@ -27,7 +27,6 @@ class LimitExpPanel : public BasicPanel {
   void update() override;
   void showSweep();
   void onFight();
-  void onSweep();
   std::optional<Offer> sweep() const;  // the offer to begin a sweep, or to end it
   void onBack();
   std::optional<Offer> wayBack() const;

@@ -2,6 +2,7 @@
 
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
+#include "component/widget/offer_button.h"
 #include "framework/color_on_dark.h"
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
@@ -86,7 +87,9 @@ void DungeonXMapPanel::drawCity(const LegionDungeonEventInfo& stronghold, int pl
   StageMap::write(city, row.text(isCleared ? "boxname" : "name"), isCleared ? 0 : row.num("icon"));
   // No fog lies on the land that the legion had passed before today.
   StageMap::setFog(city, stronghold.isLocked() && stronghold.id >= proxy<DungeonXProxy>().getMaxPassedID());
-  onTap(city, &DungeonXMapPanel::onCity, Goal{stronghold.id, stronghold.isCleared()}, {.tint = true});
+  const TapOptions darkens{.tint = true};
+  isCleared ? offerOn(city, handler(this, &DungeonXMapPanel::box, stronghold.id), Question::seen(this), darkens)
+            : onLead(city, &DungeonXMapPanel::onStronghold, stronghold.id, darkens);
   city.setTouchEnabled(!stronghold.isLocked());
 
   bool isFull = stronghold.isCleared() && stronghold.haveBox == 1;
@@ -99,12 +102,8 @@ void DungeonXMapPanel::drawCity(const LegionDungeonEventInfo& stronghold, int pl
   parts.glow.setPlaying(isFull);
 }
 
-void DungeonXMapPanel::onCity(const Goal& goal) {
-  const LegionDungeonEventInfo* now = proxy<DungeonXProxy>().find(goal.stronghold);
-  if (!now) return;
-  const LegionDungeonEventInfo& stronghold = *now;
-  if (!stronghold.isCleared()) return module().show<DungeonXCityInfoPanel>(stronghold);
-  Question::ask(this, &DungeonXMapPanel::box, stronghold.id);
+void DungeonXMapPanel::onStronghold(int id) {
+  if (const LegionDungeonEventInfo* now = proxy<DungeonXProxy>().find(id)) module().show<DungeonXCityInfoPanel>(*now);
 }
 std::optional<Offer> DungeonXMapPanel::box(int stronghold) {
   const LegionDungeonEventInfo* now = proxy<DungeonXProxy>().find(stronghold);

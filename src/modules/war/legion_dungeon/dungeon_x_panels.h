@@ -21,12 +21,7 @@ class DungeonXMapPanel : public BasicPanel {
   }
   void draw();
   void drawCity(const LegionDungeonEventInfo& stronghold, int place);
-  struct Goal {  // to fight for, or a box to open
-    int stronghold = 0;
-    bool isCleared = false;
-    bool operator==(const Goal&) const = default;
-  };
-  void onCity(const Goal& goal);
+  void onStronghold(int id);
   std::optional<Offer> box(int stronghold);
   void buyBox(int stronghold);
   void follow();  // draws what the legion has done, and moves on to where it fights now

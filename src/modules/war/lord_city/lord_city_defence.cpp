@@ -35,7 +35,6 @@ LordCityDefeatPanel::LordCityDefeatPanel(const PanelPlace& place) : BasicPanel(p
   listen(AppEvent::PROXY_LORDCITY_DEFTEAM, &LordCityDefeatPanel::draw);
   listen(AppEvent::PROXY_LORDCITY_PLAYERINFOMap, &LordCityDefeatPanel::showInfo);
   listen(AppEvent::PROXY_LORDCITY_INFO, &LordCityDefeatPanel::showWall);
-  onTap(find("info/teamBtn"), &LordCityDefeatPanel::onTeam);
 }
 
 void LordCityDefeatPanel::onShowHandler() {
@@ -61,7 +60,7 @@ void LordCityDefeatPanel::drawDefender(Defender& row, const LordCityDefender& wh
   row.level.setText("Lv." + std::to_string(guard.level));
   row.power.setText(StringUtils::formatNumberByK3(double(who.capacity)));
   row.fight.setVisible(!isOwn_);
-  onTap(row.fight, &LordCityDefeatPanel::onFight, who);
+  offerOn(row.fight, this, &LordCityDefeatPanel::attack, who);
 }
 
 // ---- what the player has there
@@ -70,6 +69,7 @@ void LordCityDefeatPanel::showInfo() {
   const LordCityPlayerInfo* own = proxy<LordCityBattleProxy>().getPlayerInfo(cityId_);
   setText("info/scoreTxt", std::to_string(own ? own->score : 0));
   setText("info/teamBtn", TextWords::get(proxy<LordCityBattleProxy>().getIsHaveTeam(cityId_) ? 370049 : 370053));
+  offerOn(find("info/teamBtn"), this, &LordCityDefeatPanel::defence);
   showWall();
   update();
 }
@@ -88,41 +88,47 @@ void LordCityDefeatPanel::update() {
   find("info/rest")->setVisible(rest > 0);
   setText("info/rest/timeTxt", std::to_string(rest) + "s");
   setText("info/rest/priceTxt", std::to_string(price));
+  const bool isResting = rest > 0;
+  if (std::exchange(isResting_, isResting) != isResting) draw();  // the buttons offer something else
 }
 
 // ---- what he does
 
-bool LordCityDefeatPanel::canAct() const {
+int LordCityDefeatPanel::whyNoPart() const {
   const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId_);
   const LordCityPlayerInfo* own = proxy<LordCityBattleProxy>().getPlayerInfo(cityId_);
-  int refusal = !host || host->cityState != 1 ? 370083 : !own || own->participate.value_or(0) == 0 ? 370063 : 0;
-  if (refusal != 0) say(refusal);
-  return refusal == 0;
+  return !host || host->cityState != 1 ? 370083 : !own || own->participate.value_or(0) == 0 ? 370063 : 0;
 }
 
-void LordCityDefeatPanel::onFight(const LordCityDefender& whom) {
+std::optional<Offer> LordCityDefeatPanel::attack(const LordCityDefender& whom) {
   const auto& cities = proxy<LordCityProxy>();
-  if (!canAct()) return;
-  if (cities.getBattleReadyRemainTime(cityId_) > 0) return say(370058);
-  if (cities.getChangeRemainTime(cityId_) > 0) return say(370074);
-  if (proxy<LordCityBattleProxy>().getRestRemainTime(Rest::ATTACK, cityId_) > 0)
-    return Question::ask(this, &LordCityDefeatPanel::endOfRest, Rest::ATTACK);
-  hide();
-  module().show<LordCityTeamSetPanel>(cityId_, std::optional(whom));
+  std::optional<Offer> offer = endOfRest(Rest::ATTACK);
+  if (!offer)
+    offer = Offer{.of = {cityId_, whom.id}, .onYes = handler(this, &LordCityDefeatPanel::setTeam, std::optional(whom))};
+  offer->whyNot = whyNoPart();
+  if (offer->whyNot == 0)
+    offer->whyNot = cities.getBattleReadyRemainTime(cityId_) > 0 ? 370058
+                    : cities.getChangeRemainTime(cityId_) > 0    ? 370074
+                                                                 : 0;
+  return offer;
 }
-
-void LordCityDefeatPanel::onTeam() {
-  if (!canAct()) return;
-  if (proxy<LordCityBattleProxy>().getRestRemainTime(Rest::DEFENCE, cityId_) > 0)
-    return Question::ask(this, &LordCityDefeatPanel::endOfRest, Rest::DEFENCE);
-  if (proxy<LordCityBattleProxy>().getIsHaveTeam(cityId_)) return Question::ask(this, &LordCityDefeatPanel::withdrawal);
+std::optional<Offer> LordCityDefeatPanel::defence() {
+  std::optional<Offer> offer = endOfRest(Rest::DEFENCE);
+  if (!offer) offer = withdrawal();
+  if (!offer)
+    offer = Offer{.of = {cityId_},
+                  .onYes = handler(this, &LordCityDefeatPanel::setTeam, std::optional<LordCityDefender>())};
+  offer->whyNot = whyNoPart();
+  return offer;
+}
+void LordCityDefeatPanel::setTeam(const std::optional<LordCityDefender>& whom) {
   hide();
-  module().show<LordCityTeamSetPanel>(cityId_, std::optional<LordCityDefender>());
+  module().show<LordCityTeamSetPanel>(cityId_, whom);
 }
 
 std::optional<Offer> LordCityDefeatPanel::withdrawal() const {
-  if (!proxy<LordCityBattleProxy>().getIsHaveTeam(cityId_)) return {};  // the team has fallen
-  return Offer{.of = {cityId_},
+  if (!proxy<LordCityBattleProxy>().getIsHaveTeam(cityId_)) return {};
+  return Offer{.of = {cityId_, "withdrawal"},
                .content = TextWords::get(370054),
                .onYes = handler([city = cityId_] { proxy<LordCityBattleProxy>().withdrawDefenceTeam(city); })};
 }

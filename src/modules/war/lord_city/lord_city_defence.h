@@ -29,14 +29,16 @@ class LordCityDefeatPanel : public BasicPanel {
   void showWall();
   void showInfo();
 
-  bool canAct() const;  // if not, the player is told why
-  void onFight(const LordCityDefender& whom);
-  void onTeam();
+  int whyNoPart() const;  // a text
+  std::optional<Offer> attack(const LordCityDefender& whom);
+  std::optional<Offer> defence();
+  void setTeam(const std::optional<LordCityDefender>& whom);  // nobody: to defend the city
   std::optional<Offer> withdrawal() const;
   std::optional<Offer> endOfRest(Rest rest) const;
 
   int cityId_ = 0;
   bool isOwn_ = false;  // the player's legion holds the city
+  bool isResting_ = false;
   ListView& list = find("list");
 };
 

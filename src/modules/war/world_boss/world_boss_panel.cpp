@@ -2,6 +2,7 @@
 
 #include "component/screen/node_utils.h"
 #include "component/widget/events/ui_rank_panel.h"
+#include "component/widget/offer_button.h"
 #include "component/widget/ui_tip.h"
 #include "framework/string_utils.h"
 #include "framework/time_utils.h"
@@ -33,7 +34,6 @@ WorldBossPanel::WorldBossPanel(const PanelPlace& place) : BasicPanel(place) {
   setText("down/autoLab", TextWords::get(280173));
   onLead(find("down/tipsBtn"), &WorldBossPanel::showTips);
   onLead(find("down/setBtn"), &WorldBossPanel::showTeamPanel);
-  onTap(find("down/attackBtn"), &WorldBossPanel::sendAttackReq);
   onLead(find("down/inspireBtn"), &WorldBossPanel::sendInspireReq);
   onLead(find("down/rankBtn"), &WorldBossPanel::showRankPanel);
   autoCB.onChange(handler(this, &WorldBossPanel::autoBattle));
@@ -149,6 +149,7 @@ void WorldBossPanel::update() {
   int64_t pause = bosses.getColdDown(now->activityId);
   coolLab.setVisible(pause > 0);
   coolLab.setText(timeText(280133, pause));
+  offerOn(find("down/attackBtn"), this, pause > 0 ? &WorldBossPanel::endOfRest : &WorldBossPanel::attack);
 }
 
 // ---- attacks
@@ -167,16 +168,21 @@ bool WorldBossPanel::hasTeam() const {
   return std::ranges::any_of(proxy<TeamProxy>().getTeam(SavedTeam::WORLD_BOSS), &TeamSlot::isSoldiers);
 }
 
+int WorldBossPanel::whyNoAttack(const WorldBossInfo& now) const {
+  if (now.state == WorldBossInfo::PREPARING) return 280179;
+  if (now.autoFight == 1) return 280127;
+  if (attacks.isAttacking()) return 280180;
+  return hasTeam() ? 0 : 280126;
+}
+std::optional<Offer> WorldBossPanel::attack() {
+  const WorldBossInfo* now = boss();
+  if (!now || now->state == WorldBossInfo::OVER) return {};
+  return Offer{
+      .of = {now->activityId}, .onYes = handler(this, &WorldBossPanel::sendAttackReq), .whyNot = whyNoAttack(*now)};
+}
 void WorldBossPanel::sendAttackReq() {
-  if (!canAct()) return;
-  const WorldBossInfo& now = *boss();
-  if (now.state == WorldBossInfo::OVER) return;
-  if (now.state == WorldBossInfo::PREPARING) return tell(280179);
-  if (now.autoFight == 1) return tell(280127);
-  if (attacks.isAttacking()) return tell(280180);
-  if (!hasTeam()) return tell(280126);
-  if (proxy<WorldBossProxy>().getColdDown(now.activityId) > 0) return Question::ask(this, &WorldBossPanel::endOfRest);
-  if (proxy<WorldBossProxy>().attack()) attacks.attack({now.teamIcon, 0, proxy<RoleProxy>().getRoleName()});
+  if (canAct() && proxy<WorldBossProxy>().attack())
+    attacks.attack({boss()->teamIcon, 0, proxy<RoleProxy>().getRoleName()});
 }
 void WorldBossPanel::showMyAttack(const ResultAnswer& answer) {
   attacks.onAnswer(answer.rs == 0);
@@ -184,15 +190,15 @@ void WorldBossPanel::showMyAttack(const ResultAnswer& answer) {
   update();
 }
 
-std::optional<Offer> WorldBossPanel::endOfRest() const {
-  int activity = module<WorldBossModule>().activityId();
-  int64_t left = proxy<WorldBossProxy>().getColdDown(activity);
-  int64_t price = TimeUtils::getTimeCost(left);
-  return Offer{.of = {activity},
+std::optional<Offer> WorldBossPanel::endOfRest() {
+  const WorldBossInfo* now = boss();
+  if (!now || now->state == WorldBossInfo::OVER) return {};
+  int64_t left = proxy<WorldBossProxy>().getColdDown(now->activityId), price = TimeUtils::getTimeCost(left);
+  return Offer{.of = {now->activityId},
                .gold = price,
                .content = TextWords::get(280128, left, price),
                .onYes = handler([] { proxy<WorldBossProxy>().cancelColdDown(); }),
-               .whyNot = left > 0 ? 0 : 280129};
+               .whyNot = left > 0 ? whyNoAttack(*now) : 280129};
 }
 
 // The check box shows what the server has granted, and until it answers what it was asked for.

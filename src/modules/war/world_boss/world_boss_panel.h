@@ -37,8 +37,10 @@ class WorldBossPanel : public BasicPanel {
 
   bool canAct() const;  // there is a boss, and the player may meet him
   bool hasTeam() const;
+  int whyNoAttack(const WorldBossInfo& boss) const;  // a text
+  std::optional<Offer> attack();
   void sendAttackReq();
-  std::optional<Offer> endOfRest() const;
+  std::optional<Offer> endOfRest();
   void autoBattle(bool on);
   std::optional<Offer> endOfAutoBattle();
   void setAutoBattle(bool on);

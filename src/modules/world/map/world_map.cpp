@@ -67,6 +67,7 @@ void WorldMap::follow(WorldTile tile) {
 
 // Armies need no drawing while another screen covers the map.
 void WorldMap::update(float) {
+  if (!Actions::onBeat()) return;
   for (const Node* n = this; n; n = n->parent())
     if (!n->isVisible()) return;
   marches_.draw(getSeen());

@@ -3,7 +3,7 @@
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
 #include "component/widget/animation_factory.h"
-#include "component/widget/trade/ui_recharge.h"
+#include "component/widget/offer_button.h"
 #include "framework/string_utils.h"
 #include "game/game_ui.h"
 #include "game/module_jump_manager.h"
@@ -24,7 +24,6 @@ MapMilitaryTaskPanel::MapMilitaryTaskPanel(Node& place)
   find("bar/imgNode")->setVisible(false);
   Effects::play("rgb-jdt-lv", light);
   onTap(imgCCBNode, &MapMilitaryTaskPanel::onBox);
-  onTap(find("btnReset"), &MapMilitaryTaskPanel::onReset);
 }
 
 void MapMilitaryTaskPanel::updateUI() {
@@ -34,6 +33,7 @@ void MapMilitaryTaskPanel::updateUI() {
   showBoxes(exploits.rewardNum);
   setText("txtMilityry", StringUtils::formatNumberByGMKFloor(double(exploits.value)));
   NodeUtils::setEnable(find("btnReset"), exploits.value != 0);
+  offerOn(find("btnReset"), this, &MapMilitaryTaskPanel::freshStart);
   showMilestones();
 
   double target = scale_.percentOf(double(exploits.value));
@@ -136,27 +136,24 @@ void MapMilitaryTaskPanel::onBoxOpened() {
 
 // ---- a fresh start
 
-void MapMilitaryTaskPanel::onReset() {
-  if (isOpening_) return say(540013);
-  using Reset = MapMilitaryProxy::Reset;
-  Reset offer = proxy<MapMilitaryProxy>().getReset();
-  if (offer.state == Reset::ALL_USED) return say(540011);
-  if (offer.state == Reset::NEEDS_GOLD) return void(UIRecharge::canPay(offer.price));
-  if (offer.state == Reset::NEEDS_VIP)
-    return void(GameUi::current().showMessageBox({.content = TextWords::get(540012, offer.allowed),
-                                                  .onOk = handler(this, &MapMilitaryTaskPanel::onVip),
-                                                  .okText = TextWords::get(540019)}));
-  Question::ask(this, &MapMilitaryTaskPanel::freshStart);
-}
 std::optional<Offer> MapMilitaryTaskPanel::freshStart() const {
+  using Reset = MapMilitaryProxy::Reset;
   auto& military = proxy<MapMilitaryProxy>();
-  MapMilitaryProxy::Reset offer = military.getReset();
-  if (offer.left <= 0 || military.getExploits().value <= 0) return {};
-  return Offer{.of = {offer.left},
-               .gold = offer.price,
-               .content = TextWords::get(Words::resetExploits, offer.price),
+  const Reset reset = military.getReset();
+  const int opening = isOpening_ ? 540013 : 0;
+  if (military.getExploits().value <= 0) return {};
+  if (reset.state == Reset::NEEDS_VIP)
+    return Offer{.of = {"VIP", reset.allowed},
+                 .content = TextWords::get(540012, reset.allowed),
+                 .onYes = handler([] { ModuleJumpManager::toRecharge(); }),
+                 .okText = TextWords::get(540019),
+                 .whyNot = opening};
+  return Offer{.of = {reset.left},
+               .gold = reset.price,
+               .content = TextWords::get(Words::resetExploits, reset.price),
                .onYes = handler(&military, &MapMilitaryProxy::reset),
                .tip = TextWords::get(540016),
-               .num = TextWords::get(540017, offer.left)};
+               .num = TextWords::get(540017, reset.left),
+               .needsGoldFirst = true,
+               .whyNot = reset.state == Reset::ALL_USED ? 540011 : opening};
 }
-void MapMilitaryTaskPanel::onVip() { ModuleJumpManager::toRecharge(); }

@@ -29,9 +29,7 @@ class MapMilitaryTaskPanel : public BasicComponent {
   void playGetBoxAnima(int milestone);
   void onBox();
   void onBoxOpened();
-  void onReset();
   std::optional<Offer> freshStart() const;
-  void onVip();
 
   std::vector<Milestone> milestones;  // as many as the longest group had
   ExploitBar scale_;

@@ -182,13 +182,22 @@ void Canvas::stroke(const Path& line, const Brush& brush, Tone colour, bool clos
 
   pixels_->left = pixels_->width, pixels_->top = pixels_->height, pixels_->right = pixels_->bottom = 0;
   auto strip = [&](float from, float to, float until) {  // parts of the width
-    for (size_t i = 1; i < steps.size() && steps[i - 1].along < until; ++i) {
+    auto across = [&](const Step& s, bool back) {
+      edge(s.at + s.side * (back ? to : from), s.at + s.side * (back ? from : to));
+    };
+    bool before = false;
+    size_t i = 1;
+    for (; i < steps.size() && steps[i - 1].along < until; ++i) {
       const Step &a = steps[i - 1], &b = steps[i];
       Vec2 q[] = {a.at + a.side * from, a.at + a.side * to, b.at + b.side * to, b.at + b.side * from};
       Vec2 u = q[2] - q[0], v = q[3] - q[1];
       bool turned = u.x * v.y - u.y * v.x < 0;
-      for (int e = 0; e < 4; ++e) edge(q[turned ? (e + 1) % 4 : e], q[turned ? e : (e + 1) % 4]);
+      // The line between two pieces belongs to both and cancels out, unless the stroke turns over there.
+      for (int lines = i == 1 ? 1 : turned != before ? 2 : 0; lines > 0; --lines) across(a, turned);
+      edge(q[turned ? 2 : 1], q[turned ? 1 : 2]), edge(q[turned ? 0 : 3], q[turned ? 3 : 0]);
+      before = turned;
     }
+    if (i > 1) across(steps[i - 1], !before);
   };
   int hairs = brush.dry > 0 ? std::max(3, int(brush.width * k / 1.5f)) : 1;
   for (int h = 0; h < hairs; ++h) {
@@ -257,14 +266,17 @@ void Canvas::write(std::string_view text, Vec2 centre, const Lettering& how) {
 
 // Eight bits a channel would show steps in soft falls; a little noise hides them.
 Image Canvas::picture() const {
+  using Bytes = uint8_t __attribute__((vector_size(4)));
   Image image(pixels_->width, pixels_->height);
-  uint32_t* out = image.pixels.get();
+  const Tone* from = pixels_->at.data();
   for (int y = 0; y < image.height; ++y) {
     const float* rough = grain.at[y & 255];
+    uint32_t* to = image.row(y);
     for (int x = 0; x < image.width; ++x) {
-      Tone c = pixels_->at[size_t(y) * size_t(image.width) + size_t(x)] * 255 + rough[x & 255];
-      uint32_t a = std::min(uint32_t(c[3]), 255u), r = uint32_t(c[0]), g = uint32_t(c[1]), b = uint32_t(c[2]);
-      *out++ = std::min(r, a) | std::min(g, a) << 8 | std::min(b, a) << 16 | a << 24;
+      Numbers c = __builtin_convertvector(*from++ * 255 + rough[x & 255], Numbers);
+      const int opacity = std::min(c[3], 255);
+      c = c < opacity ? c : opacity;
+      to[x] = std::bit_cast<uint32_t>(__builtin_convertvector(c, Bytes));
     }
   }
   return image;

@@ -18,6 +18,7 @@ namespace paint {
 
 // Red, green, blue and opacity from 0 to 1. Kept as a vector, so that mixing tones is one instruction.
 using Tone = float __attribute__((vector_size(16)));
+using Numbers = int __attribute__((vector_size(16)));
 
 constexpr Tone tone(uint32_t rgb, float opacity = 1) {
   return Tone{float(rgb >> 16 & 255) / 255, float(rgb >> 8 & 255) / 255, float(rgb & 255) / 255, opacity};
@@ -58,7 +59,6 @@ inline float noise(float x, float y) {
 }
 // Noise with ever finer detail on top, up to four layers, worked out side by side.
 inline float clouds(float x, float y, int layers = 4) {
-  using Numbers = int __attribute__((vector_size(16)));
   constexpr Tone finer{1, 2.03f, 4.1209f, 8.3654f};
   constexpr Tone parts[] = {{}, {0.5f}, {0.5f, 0.25f}, {0.5f, 0.25f, 0.125f}, {0.5f, 0.25f, 0.125f, 0.0625f}};
   Tone u = x * finer + Tone{4096, 4103.1f, 4117.5f, 4146.8f};

@@ -239,7 +239,7 @@ TEST_F(BuildingTest, saysWhyABuildingIsClosed) {
   EXPECT_THAT(ui->messages, IsEmpty());
   EXPECT_FALSE(city.isBuildingModuelOpen("PartsModule"));
   EXPECT_FALSE(city.isBuildingOpen(9, 3));
-  EXPECT_THAT(ui->messages, ElementsAre(TextWords::get(831, 25, "军械坊"), TextWords::get(830, 22)));
+  EXPECT_THAT(ui->messages, ElementsAre(TextWords::get(831, 25, "军械坊"), TextWords::get(830, 22, "兵营")));
   EXPECT_TRUE(city.isBuildingModuelOpen("TaskModule"));  // tasks belong to no building
 }
 
