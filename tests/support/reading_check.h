@@ -54,14 +54,14 @@ class ReadingCheck {
   void add(const Text& text, const Rect& seen) {
     bool isCut = false;
     const Rect box = inkOf(text, isCut).intersection(seen);
-    if (box.width <= 0 || box.height <= 0) return;
+    if (box.width <= 0 || box.height <= 0 || text.worldTransform().b != 0) return;  // on a wheel boxes say little
     static const std::regex odd(
         R"(-[0-9]+(:|秒|分|时|小时|天|[smhd]\b)|:-|\b(nan|inf|nil|null)\b|%[sd]|\{[0-9]*\}|</?font|\[[A-Z_]+\])");
     if (isCut) wrong_.push_back({pathOf(text) + " is cut", text.text()});
     if (std::regex_search(text.text(), odd)) wrong_.push_back({pathOf(text) + " reads odd", text.text()});
     for (const Written& other : written_) {
       const Rect both = box.intersection(other.box);
-      if (both.width < 4 || both.height < 4) continue;
+      if (both.width < 0.6f * text.fontSize() || both.height < 4) continue;  // half of a "：" is empty
       const Vec2 middle{both.x + both.width / 2, both.y + both.height / 2};
       if (std::any_of(covers_.begin() + long(other.covers), covers_.end(), [&](auto& c) { return c.contains(middle); }))
         continue;

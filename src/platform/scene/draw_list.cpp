@@ -109,7 +109,7 @@ void DrawList::writeCorners(Node& n, uint32_t first) {
     return n.writeQuads(v, m, color);
   }
   const Quad* q = n.quads_ ? n.quads_.get() : &n.quad_;
-  for (uint32_t i = 0; i < n.quadCount_; ++i, v += 4) writeCorners(v, q[i], m, color);
+  for (uint32_t i = 0; i < n.quadCount_; ++i, v += 4) ::writeCorners(v, q[i], m, color);
 }
 
 Rect DrawList::clip(int index) const {
