@@ -186,7 +186,7 @@ Image readImage(const std::string& path, std::string& fault) {
     SDL_SetSurfaceBlendMode(read, SDL_BLENDMODE_NONE);
     SDL_BlitSurface(read, nullptr, to, nullptr);
     SDL_FreeSurface(to);
-    premultiply(image);
+    if (header.kind != Header::JPEG) premultiply(image);  // a JPEG is opaque
   } else {
     fault = fmt::format("图片文件已损坏：{} ({})", path, SDL_GetError());
   }

@@ -11,8 +11,8 @@
 
 namespace {
 
-constexpr int pageWidth = 512, pageHeight = 2048;  // pixels: narrow, since a page grows by whole rows
-constexpr float broad = 600;  // units from which on a picture is a view, soft enough for fewer pixels
+constexpr int pageHeight = 2048;  // pixels
+constexpr float broad = 600;      // units from which on a picture is a view, soft enough for fewer pixels
 
 struct Page {
   std::weak_ptr<Texture> texture;  // the cache may let go of it
@@ -50,6 +50,21 @@ Image withEdge(const Image& image) {
   return wide;
 }
 
+struct Pages {
+  std::string_view group;
+  int width;  // pixels
+};
+
+// Narrow, since a page grows by whole rows. What the city shows lies on few wide ones: each change of page is a call for
+// the graphics card.
+Pages pagesOf(std::string_view group) {
+  constexpr int narrow = 512, wide = 1024;
+  for (std::string_view hud : {"ui", "toolbar", "roleInfo", "component"})
+    if (group == hud) return {"ui", wide};
+  bool isInCity = group == "mainScene" || group == "clip" || group == "effect";
+  return {group, isInCity ? wide : narrow};
+}
+
 // The group's page of that number, or of the next one that no real atlas has.
 std::shared_ptr<Texture> pageOf(std::string_view group, int& index, Page*& page) {
   while (!Files::find(atlasName(group, index, ".plist")).empty()) ++index;
@@ -64,12 +79,12 @@ std::shared_ptr<Texture> pageOf(std::string_view group, int& index, Page*& page)
   return texture;
 }
 
-// Takes room on the first page of the group that has it. A page is as broad as several of its first picture.
-std::shared_ptr<Texture> takeRoom(std::string_view group, int width, int height, Shelves::Place& place) {
+// Takes room on the first of the pages that has it. A page is as broad as several of its first picture.
+std::shared_ptr<Texture> takeRoom(const Pages& pages, int width, int height, Shelves::Place& place) {
   Page* page;
   for (int index = 0;; ++index) {
-    auto texture = pageOf(group, index, page);
-    int room = page->shelves.bottom() > 0 ? texture->width() : std::max(width, pageWidth / width * width);
+    auto texture = pageOf(pages.group, index, page);
+    int room = page->shelves.bottom() > 0 ? texture->width() : std::max(width, pages.width / width * width);
     if (auto free = page->shelves.take(width, height, room, pageHeight)) {
       texture->takeRows(room, page->shelves.bottom());
       place = *free;
@@ -119,7 +134,7 @@ Frame PaintedPictures::find(std::string_view name) {
     TextureCache::add(std::string(name), texture);
   } else {
     Shelves::Place place;
-    texture = takeRoom(group, width + 2, height + 2, place);
+    texture = takeRoom(pagesOf(group), width + 2, height + 2, place);
     texture->fill(place.x, place.y, [make] { return withEdge(make()); });
     frame.pixels.x = float(place.x + 1), frame.pixels.y = float(place.y + 1);
   }
@@ -151,5 +166,5 @@ std::shared_ptr<Texture> PaintedPictures::texture(std::string_view key) {
   if (!state->styles.knowsFolder("images/" + std::string(group) + "/")) return nullptr;
   int index = 0;
   Page* page;
-  return pageOf(group, index, page);
+  return pageOf(pagesOf(group).group, index, page);
 }
