@@ -44,10 +44,17 @@ bool GlyphPage::draw(Font& font, int pixels, int rim, char32_t c, Glyph& glyph) 
     for (int x = 0; x < picture.width; ++x)
       image.row(y + 1)[x + 1] = picture.covered[size_t(y * picture.width + x)] * 0x01010101u;
   texture_->write(x0, y0, image);
-  auto u = [&](int x) { return texture_->u(float(x)); };
-  glyph = {
-      int16_t(picture.left - 1), int16_t(picture.top + 1), int16_t(image.width), int16_t(image.height), u(x0), u(y0),
-      u(x0 + image.width),       u(y0 + image.height)};
+  // Cut through the middle of that edge: what lies beyond it, maybe of letters long gone, is never mixed in.
+  auto u = [&](int x) { return texture_->u(float(x) + 0.5f); };
+  const int width = image.width - 1, height = image.height - 1;
+  glyph = {float(picture.left) - 0.5f,
+           float(picture.top) + 0.5f,
+           float(width),
+           float(height),
+           u(x0),
+           u(y0),
+           u(x0 + width),
+           u(y0 + height)};
   return true;
 }
 

@@ -16,7 +16,7 @@ class Font;
 class Texture;
 
 struct Glyph {
-  int16_t left = 0, top = 0, width = 0, height = 0;  // pixels; from the pen on the baseline, y up
+  float left = 0, top = 0, width = 0, height = 0;  // pixels; from the pen on the baseline, y up
   uint16_t u0 = 0, v0 = 0, u1 = 0, v1 = 0;
 };
 

@@ -157,7 +157,7 @@ class Node : public std::enable_shared_from_this<Node> {
   void stopUpdates() { setFlag(Updates, false); }
   bool isRunning() const { return flags_ & Running; }  // in the running scene
   void listen(NodeEvent event, const Handler<void()>& call);
-  void begin() { enter(); }  // as the running scene; by the director
+  void begin() { enter(), restructure(); }  // as the running scene; by the director
   void end() { exit(), cleanUp(); }
   std::weak_ptr<void> life() { return weak_from_this(); }  // so that a node can own calls: handler(&node, ...)
 

@@ -189,28 +189,9 @@ void Renderer::draw(const DrawList& list, bool changed) {
   issue(list, screen_.calls(), {0, 0, seen.width, seen.height}, Screen::viewport(), false);
 }
 
-namespace {
-
-// What is drawn in the call goes into the texture. False where the graphics card refuses.
-template <class F>
-bool into(Texture& target, const F& draw) {
-  target.beDrawnInto();
-  GLuint buffer = 0;
-  glGenFramebuffers(1, &buffer);
-  glBindFramebuffer(GL_FRAMEBUFFER, buffer);
-  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, target.id(), 0);
-  bool ready = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
-  if (ready) draw();
-  glBindFramebuffer(GL_FRAMEBUFFER, 0);
-  glDeleteFramebuffers(1, &buffer);
-  return ready;
-}
-
-}  // namespace
-
 bool Renderer::drawInto(Texture& target, const DrawList& list, const Rect& area, bool clear) {
   for (const Batch& b : list.batches()) b.texture->beDrawn();
-  return into(target, [&] {
+  return target.drawInto([&] {
     // A buffer of its own, so that the running scene's vertices stay on the card.
     GLuint vertices = 0;
     glGenBuffers(1, &vertices);
@@ -295,7 +276,7 @@ void Renderer::issue(const DrawList& list, const std::vector<Batch>& calls, cons
 Image Renderer::shot(const DrawList& list) {
   const int width = int(Screen::frame().width), height = int(Screen::frame().height);
   Image image(width, height);
-  into(*Texture::empty(width, height), [&] {
+  Texture::empty(width, height)->drawInto([&] {
     draw(list, true);
     glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, image.pixels.get());
   });

@@ -15,7 +15,8 @@ auto& textures = *new std::vector<Texture*>;  // all there are, never destroyed:
 int contexts = 0;                             // graphics contexts lost: what was made for one is made again
 bool haveChanged = false;
 
-// Calls with the texture as the target of drawing. False where the graphics card refuses.
+// Calls with the texture as the target of drawing. False where the graphics card refuses. Some phones' windows have a
+// framebuffer of their own, so the one before is taken up again.
 template <class F>
 bool asTarget(uint32_t id, const F& call) {
   GLint before = 0;
@@ -167,9 +168,10 @@ void Texture::beDrawn() {
   drawnAt_ = Clock::awake();
   makeReady();
 }
-void Texture::beDrawnInto() {
+bool Texture::drawInto(const std::function<void()>& draw) {
   beDrawn();
   haveChanged = true;
+  return asTarget(id_, draw);
 }
 bool Texture::takeChanges() { return std::exchange(haveChanged, false); }
 

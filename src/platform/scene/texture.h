@@ -59,7 +59,8 @@ class Texture : public std::enable_shared_from_this<Texture> {
   int64_t bytes() const { return isResting_ ? 0 : int64_t(width_) * rows_ * (holdsLetters_ ? 1 : 4); }
   static int64_t memory();  // bytes of all textures
 
-  void beDrawnInto();
+  // What is drawn in the call goes into the texture. False where the graphics card refuses.
+  bool drawInto(const std::function<void()>& draw);
   static bool takeChanges();  // whether any texture has changed since the last call
 
   // A phone may take all textures away while the app sleeps. What was drawn by the client can't be made again, so it is

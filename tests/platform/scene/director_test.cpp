@@ -72,6 +72,17 @@ TEST_F(DirectorTest, drawsOnlyWhatIsAnotherPicture) {
   }
 }
 
+TEST_F(DirectorTest, aSceneMayLieInMemoryWhereTheLastOneLay) {
+  alignas(Node) std::byte room[sizeof(Node)];
+  for (int panels : {1, 300}) {
+    std::shared_ptr<Node> next(new (room) Node, std::destroy_at<Node>);
+    for (int i = 0; i < panels; ++i) next->add<Panel>(Size{200, 100}, color(0x00ff00));
+    Director::runScene(std::move(next));
+    EXPECT_EQ(pictures(), 1);
+    Director::runScene(nullptr);
+  }
+}
+
 TEST_F(DirectorTest, ornamentsMoveTogetherAndLeaveFramesOut) {
   write("particle/dust.plist", "picture images/effect/dot\nrate 20\nlife 2\nspeed 50\n");
   write("effect/air.effect",

@@ -1,5 +1,7 @@
 #include "platform/scene/render_target.h"
 
+#include <GLES2/gl2.h>
+
 #include "platform/scene/panel.h"
 #include "platform/scene/sprite.h"
 #include "support/picture.h"
@@ -35,6 +37,17 @@ TEST_F(RenderTargetTest, holdsWhatIsDrawnInOrderUntilItIsScratchedOff) {
   EXPECT_EQ(at(seen, 10, 10), 0xff00ff00);
   EXPECT_EQ(at(seen, 10, 90), 0xff0000ff);
   EXPECT_EQ(at(seen, 150, 50), 0xffff0000);
+}
+
+TEST_F(RenderTargetTest, leavesTheWindowsOwnFramebufferInPlace) {
+  GLuint window = 0;
+  glGenFramebuffers(1, &window);
+  glBindFramebuffer(GL_FRAMEBUFFER, window);
+  EXPECT_TRUE(RenderTarget::create({20, 20}));
+  GLint now = 0;
+  glGetIntegerv(GL_FRAMEBUFFER_BINDING, &now);
+  EXPECT_EQ(GLuint(now), window);
+  glDeleteFramebuffers(1, &window);
 }
 
 TEST_F(RenderTargetTest, theBlurIsSoftAndKeepsTheLight) {

@@ -157,9 +157,9 @@ std::string nearlyAPage(int round) {
 }
 
 TEST_F(TextOnScreen, looksTheSameAfterItsPageWasNeededForOthers) {
-  const Rect place{0, 880, 200, 80};
-  Text& text = scene->add<Text>("龘國", 40);
-  text.setPosition(10, 900);
+  const Rect place{0, 800, 400, 160};
+  Text& text = scene->add<Text>("龘一", 40);
+  text.setPosition(100, 880), text.setScale(2.5f);  // where neighbours on the page would shine in
   const Image before = Director::shot();
   EXPECT_GT(colors(place).size(), 1u);
   text.setVisible(false);

@@ -48,8 +48,8 @@ void RichTextAnimation::enterNext() {
   line.stopActions();
   line.setVisible(true);
   line.setX(strip_.width());
-  line.run(act::forever(act::moveBy(crossing, {-strip_.width() - RichLabel::on(line).realWidth(), 0})));
-  line.run(act::sequence(act::delay(crossing), act::hide()));
+  float way = strip_.width() + RichLabel::on(line).realWidth();
+  line.run(act::sequence(act::moveBy(crossing, {-way, 0}), act::hide()));
   next_ = (next_ + 1) % notices_.size();
   bool isRound = next_ == 0;  // the last one leaves before the first one comes again
   strip_.run(act::after(isRound ? crossing + between : between, handler(this, &RichTextAnimation::enterNext)));
