@@ -17,13 +17,22 @@ struct Shown {
            (!offer || offer->of == o.offer->of);
   }
 };
+// What he hasn't read beside the button he reads in the question, also if he has turned that off.
+Question::Offering askedAlways(const Question::Offering& offering) {
+  return handler([offering] {
+    std::optional<Offer> now = offering();
+    if (now) now->gold.isUnasked = false, now->gameSettingKey.clear();
+    return now;
+  });
+}
+
 struct Buttons : Owner {
   void onTap(const Shown& shown) {
     std::optional<Offer> now = shown.offering();
     if (now && now->whyNot) return say(now->whyNot);
-    if (!now || !shown.offer || !now->isSame(*shown.offer) || now->gold > shown.offer->gold)
-      return say(Words::changedMeanwhile);
-    Question::ask(shown.offering, shown.isSeen);
+    const bool isAsRead = now && shown.offer && now->isSame(*shown.offer) && now->gold <= shown.offer->gold;
+    if (!now || (!isAsRead && !now->isAsked())) return say(Words::changedMeanwhile);
+    Question::ask(isAsRead ? shown.offering : askedAlways(shown.offering), shown.isSeen);
   }
 };
 PerRun<Buttons> buttons;

@@ -115,6 +115,8 @@ void BasicProxy::syncNetRecv(const NetMessage& message) {
     if (fits && (result == 0 || !listening.isOnlyGranted))
       listening.call(message.data, takesRequest ? request->about.what.get() : nullptr);
   }
+  if (result < 0)  // nothing follows
+    std::erase_if(*expected_, [&message](const auto& later) { return later.second.command == message.cmdId; });
   if (result < 0 && request && request->kind != Unanswered::LOOKS) askAnew();
 }
 

@@ -204,6 +204,7 @@ void BuildingProxy::triggerAutoBuild() {
   for (const auto& [time, pos] : byTime)
     if (int(quickest.size()) < free && isPaid(pos)) quickest.push_back(pos);
   if (quickest.empty()) return;
+  Agreement orderedByHim;  // when he switched it on
   automatic_.insert(quickest.begin(), quickest.end());
   sendUpgrades(quickest, PayType::RESOURCE);
 }

@@ -163,7 +163,10 @@ void WorldBossPanel::updateView(const std::vector<BossHitInfo>& hits) {
   attacks.startAction(hits, now->autoFight == 1);
 }
 
-bool WorldBossPanel::canAct() const { return init_ && WorldBossProxy::isUnlock(true); }
+bool WorldBossPanel::canAct() const {
+  if (!init_) tell(280179);  // the server hasn't told of him yet
+  return init_ && WorldBossProxy::isUnlock(true);
+}
 bool WorldBossPanel::hasTeam() const {
   return std::ranges::any_of(proxy<TeamProxy>().getTeam(SavedTeam::WORLD_BOSS), &TeamSlot::isSoldiers);
 }
