@@ -161,7 +161,8 @@ bool ArenaProxy::havaTimesOrReward() const {
          (info_->challengetimes != 0 || info_->lastReward == ArenaInfo::READY);
 }
 
-bool ArenaProxy::challenge(int rank) { return ask<200001>(Rank{rank}); }
+// Once it is granted, the fight itself is on its way: until then he can't order another, which he wouldn't expect.
+bool ArenaProxy::challenge(int rank) { return !proxy<BattleProxy>().isAwaiting() && ask<200001>(Rank{rank}); }
 bool ArenaProxy::buyGoods(int id) { return ask<200004>(WhichOne{id}); }
 
 const PlayerBriefInfo* ArenaProxy::findRival(Id playerId) const { return lookUp(rivals_, playerId); }
