@@ -17,7 +17,12 @@ struct Shown {
            (!offer || offer->of == o.offer->of);
   }
 };
-// What he hasn't read beside the button he reads in the question, also if he has turned that off.
+struct OfferButton {
+  Node& button;
+  Shown now = {};
+};
+// What he hasn't read beside the button, since its page wasn't drawn anew, he reads in the question, also if he has turned
+// that off.
 Question::Offering askedAlways(const Question::Offering& offering) {
   return handler([offering] {
     std::optional<Offer> now = offering();
@@ -31,7 +36,8 @@ struct Buttons : Owner {
     std::optional<Offer> now = shown.offering();
     if (now && now->whyNot) return say(now->whyNot);
     const bool isAsRead = now && shown.offer && now->isSame(*shown.offer) && now->gold <= shown.offer->gold;
-    if (!now || (!isAsRead && !now->isAsked())) return say(Words::changedMeanwhile);
+    const bool isLate = !isAsRead && Taps::answered()->as<OfferButton>().now == shown;
+    if (!now || (!isAsRead && !(isLate && now->isAsked()))) return say(Words::changedMeanwhile);
     Question::ask(isAsRead ? shown.offering : askedAlways(shown.offering), shown.isSeen);
   }
 };
@@ -42,7 +48,8 @@ PerRun<Buttons> buttons;
 void offerOn(Node& button, const Question::Offering& offering, const Handler<bool()>& isSeen,
              const TapOptions& options) {
   std::optional<Offer> now = offering();
-  Taps::wire(button, handler(&*buttons, &Buttons::onTap, Shown{offering, isSeen, now}), options);
+  const Shown& shown = button.as<OfferButton>().now = {offering, isSeen, now};
+  Taps::wire(button, handler(&*buttons, &Buttons::onTap, shown), options);
   button.setLeadsOn(false);  // in a list it may have taken a reward before
   pressIsFor(button, now ? Reading{.level = now->level, .gold = now->gold} : Reading{});
 }
