@@ -113,7 +113,7 @@ TEST_F(BagTest, somePlayersMayNotUseSomeItems) {
 
 // Before an effect replaces another one the server asks, for the item that was used last.
 TEST_F(BagTest, anEffectInTheWayIsAskedFor) {
-  play("server give 401 3192 -999\nserver give 401 3192 1\nserver answer 90001 {\"rs\": -1}\n");
+  play("server give 401 3192 -999\nserver give 401 3192 1\nserver answer 90001 {\"rs\": 1}\n");
   use(3192);
   play(
       "expect sent 90001 {\"typeId\": 3192}\nserver push 90005 {\"rs\": 0, \"typeId\": 3191}\n"
