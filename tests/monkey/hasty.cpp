@@ -64,7 +64,8 @@ class Orders final : public LocalServer {
  private:
   void launch(const Message&, const Message&) override {}
   void onSendNetMsg(const NetMessage& sent) override {
-    if (!Because::now().isPlayer || !contains(sent.cmdId)) return;
+    const Cause& cause = Because::now();
+    if (!cause.isPlayer || cause.asked || !contains(sent.cmdId)) return;  // nor what follows from an answer
     const std::string type = Schemas::typeName(sent.cmdId, ::Way::C2S);
     heard_.push_back(fmt::format("{} {}", sent.cmdId, toJson(type, sent.data).dump()));
   }
@@ -204,6 +205,7 @@ class Hasty final : public RandomPlayer {
       if (!question) return Json::array({orders});
       Node& button = question->find("okBtn");
       const Target yes(button);
+      wait(thought);  // it may have come just now
       const Json agreed = order(yes.at);
       const bool isElsewhere = (yes.at - target.at).length() > thumb;
       return refused_ && isElsewhere ? Json("yes") : Json::array({agreed, yes.told()});
