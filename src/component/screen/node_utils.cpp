@@ -17,7 +17,8 @@ void NodeUtils::setGray(Node& widget, bool grey) {
   constexpr Color dark{155, 155, 155}, pale{218, 210, 196};
   auto* button = dynamic_cast<Button*>(&widget);
   bool isOnPaper = button && ColorUtils::isInk(button->title().color());
-  widget.setTint(!grey ? Color{} : isOnPaper ? pale : dark);
+  widget.as<Greyed>().tint = !grey ? Color{} : isOnPaper ? pale : dark;
+  widget.setTint(widget.as<Greyed>().tint);
   if (isOnPaper) button->title().setOpacity(grey ? 130 : 255);
 }
 

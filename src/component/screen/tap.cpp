@@ -59,7 +59,11 @@ TapAnswer respond(const Taps::Call& call, const Tap& tap) {
   return result;
 }
 
-void darken(Node& widget) { widget.run(act::sequence(act::tintTo(0.1f, darkened), act::tintTo(0.1f, {}))); }
+void brighten(Node& widget) { widget.setTint(widget.as<Greyed>().tint); }
+void darken(Node& widget) {
+  widget.run(act::sequence(act::tintTo(0.1f, darkened), act::tintTo(0.1f, widget.as<Greyed>().tint),
+                           act::call(handler(&widget, [&widget] { brighten(widget); }))));
+}
 
 // The guide wants to know at once what came of its press; a finger sees the widget darken first.
 std::optional<TapAnswer> answer(std::shared_ptr<const Wired> wired, const Tap& tap, bool silent, bool isFinger) {
@@ -72,7 +76,7 @@ std::optional<TapAnswer> answer(std::shared_ptr<const Wired> wired, const Tap& t
     Node& widget = tap.widget;
     darken(widget);
     TimerManager::addOnce(ms, handler(&widget, [call, tap, &widget] {
-                            widget.setTint({});
+                            brighten(widget);
                             respond(call, tap);
                           }));
     return {};
