@@ -19,6 +19,7 @@ CollectBlessPanel::CollectBlessPanel(const PanelPlace& place) : ActivityPanel(pl
 }
 
 void CollectBlessPanel::updateList() {
+  showPeriod("head/timeTxt");
   std::vector<Row> all;
   for (Row row : ConfigDataManager::table(ConfigData::CollectBlessConfig)) all.push_back(row);
   rows(find("list"), all, &CollectBlessPanel::renderItemPanel);

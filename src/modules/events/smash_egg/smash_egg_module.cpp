@@ -28,6 +28,7 @@ void SmashEggPanel::onShowHandler() {
     for (Egg& egg : eggs) egg.prize.setVisible(false);
     awaitWobble();
   }
+  showPeriod("head/timeTxt");
   updateValue();
 }
 void SmashEggPanel::makeWhole() {
