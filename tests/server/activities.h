@@ -64,6 +64,7 @@ class Activities {
   std::vector<std::function<void(const PaidOrder&)>> onPaid;
   void offer(int condition);                 // the player has done what the gift of a regular activity waits for
   void retell(int activityId);               // something about a running activity is new
+  bool wasThere(int activityId) const;       // the player has been online since the limited activity began
   void isThere() { heard_ = world_.now(); }  // the time until now was spent online by the player
 
  private:

@@ -28,6 +28,7 @@ int ActivityModule::wanted(const ExtraMsg& extraMsg) const {
 void ActivityModule::choose(const ExtraMsg& extraMsg) {
   int before = std::exchange(activityId_, wanted(extraMsg));
   if (before != activityId_) coming.fly();
+  isOpen_ = proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId_);
   onActivity();
 }
 // A link or a button may lead here after the activity was withdrawn.
@@ -56,7 +57,9 @@ void ActivityModule::onHideModule() {
 }
 
 void ActivityModule::onActivities() {
-  if (!activity()) hideSelf();
+  if (!activity()) return hideSelf();
+  const bool wasOpen = std::exchange(isOpen_, proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId_));
+  if (wasOpen && !isOpen_ && getRoot().isVisible()) say(Words::activityOver);
 }
 void ActivityModule::askRanking() {
   if (hasRanking()) proxy<ActivityRankProxy>().askRanking(activityId_);
@@ -93,7 +96,10 @@ bool ActivityPanel::isOver() const {
   return !isOpen;
 }
 void ActivityPanel::offerOn(Node& button, const Question::Offering& offering, const TapOptions& options) {
-  ::offerOn(button, handler(this, &ActivityPanel::offered, Own{activityId(), offering}), Question::seen(this), options);
+  ::offerOn(button, ofActivity(offering), Question::seen(this), options);
+}
+Question::Offering ActivityPanel::ofActivity(const Question::Offering& offering) {
+  return handler(this, &ActivityPanel::offered, Own{activityId(), offering});
 }
 std::optional<Offer> ActivityPanel::offered(const Own& own) const {
   std::optional<Offer> offer = own.activityId == activityId() ? own.offering() : std::nullopt;

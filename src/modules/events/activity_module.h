@@ -1,5 +1,5 @@
-// The screen of a limited activity. It is opened for one of them, or else shows the first of its kind that runs, and
-// closes when that is withdrawn. While it is open it keeps the activity's ranking fresh.
+// The screen of a limited activity. It is opened for one of them, or else shows the first of its kind that runs. It
+// says when that is over, and closes when it is withdrawn. While it is open it keeps the activity's ranking fresh.
 //
 //   PartsGodModule::PartsGodModule() : ActivityModule(ActivityDefine::LIMIT_ACTION_ORDNANCEFORGING_ID) {
 //     panels<...>();
@@ -48,6 +48,7 @@ class ActivityModule : public BasicModule {
 
   int uitype_;
   int activityId_ = 0;
+  bool isOpen_ = false;
   const BasicProxy* awaited_ = nullptr;
   int busyText_ = 0, leavingText_ = 0;
 };
@@ -98,6 +99,12 @@ class ActivityPanel : public BasicPanel {
     offerOn(button, handler(static_cast<X*>(this), offer, std::move(about)), options);
   }
 
+  // A question about this activity, which ends with it.
+  template <class X, class F>
+  void ask(F X::* offer) {
+    Question::ask(ofActivity(handler(static_cast<X*>(this), offer)), Question::seen(this));
+  }
+
  private:
   struct Own {
     int activityId = 0;
@@ -105,6 +112,7 @@ class ActivityPanel : public BasicPanel {
     bool operator==(const Own& o) const { return activityId == o.activityId && offering.meansSame(o.offering); }
   };
   void offerOn(Node& button, const Question::Offering& offering, const TapOptions& options);
+  Question::Offering ofActivity(const Question::Offering& offering);
   std::optional<Offer> offered(const Own& own) const;
   int shown_ = 0;  // the activity that was shown last
 };

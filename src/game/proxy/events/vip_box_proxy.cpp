@@ -54,7 +54,7 @@ Row VIPBoxProxy::boxOf(int activityId, int type) {
 int VIPBoxProxy::getTimes(int activityId, int type) const {
   const auto& bought = of(activityId).bought;
   auto today = bought.find(type);
-  if (today == bought.end()) return 0;
+  if (today == bought.end() || !proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId)) return 0;
   Row limits = ConfigDataManager::find(ConfigData::VipBoxLimitConfig, {{"type", type}});
   return std::max(0, limits.num(fmt::format("vip{}times", proxy<VipProxy>().getVipLevel())) - today->second);
 }

@@ -18,7 +18,8 @@ ActivityShopModule::ActivityShopModule() : ActivityModule(ActivityDefine::LIMIT_
 static GoodsOffer::Seller sellerOf(int activityId, ShopSeller::Kind kind, int id) {
   const ShopSeller& seller = proxy<ActivityShopProxy>().getSeller(activityId, kind);
   const ShopGoods* goods = lookUp(seller.itemInfoList, id, &ShopGoods::shopItemCfgId);
-  GoodsOffer::Seller now{.stock = goods ? std::max(0, goods->num) : 0};
+  const bool isSold = goods && proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId);
+  GoodsOffer::Seller now{.stock = isSold ? std::max(0, goods->num) : 0};
   int limit = ConfigDataManager::find(ConfigData::ShopRewardConfig, id).num("personBuyLimite");
   if (kind == ShopSeller::DISCOUNT) now.allowed = std::max(0, limit - (goods ? goods->buyNum : 0));
   if (kind == ShopSeller::BLACK_MARKET) now.coupons = seller.coupons.value_or(0);

@@ -107,8 +107,13 @@ void SpringSquibMainPanel::onSquib(int index) {
   if (isBusy() || isOver()) return;
   auto& squibsProxy = proxy<SquibProxy>();
   if (squibsProxy.getSquibCanTouchTime(activityId()) > 0) return void(squibsProxy.kindle(activityId(), index + 1));
-  GameUi::current().showMessageBox(
-      {.content = TextWords::get(390004), .onOk = handler(this, &SpringSquibMainPanel::onRecharge)});
+  ask(&SpringSquibMainPanel::more);
+}
+std::optional<Offer> SpringSquibMainPanel::more() {
+  if (proxy<SquibProxy>().getSquibCanTouchTime(activityId()) > 0) return {};
+  return Offer{.of = {activityId()},
+               .content = TextWords::get(390004),
+               .onYes = handler(this, &SpringSquibMainPanel::onRecharge)};
 }
 
 bool SpringSquibMainPanel::afterKindle(const SquibKindled& kindled) {

@@ -39,6 +39,7 @@ class SpringSquibMainPanel : public ActivityPanel {
   void show(Squib& squib, Look look);
   void swing();
   void onSquib(int index);
+  std::optional<Offer> more();
   void onExploded(int index);
 
   std::vector<RewardItem> won_;

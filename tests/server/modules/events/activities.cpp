@@ -393,6 +393,10 @@ bool Activities::isOpen(int activityId) const {
   const Running* found = lookUp(limited_, activityId, &Running::activityId);
   return found && found->start <= world_.now() && world_.now() < found->end;
 }
+bool Activities::wasThere(int activityId) const {
+  const Running* found = lookUp(limited_, activityId, &Running::activityId);
+  return found && found->start <= heard_;
+}
 void Activities::plan(int activityId, int64_t begins, int64_t seconds) {
   Running* found = lookUp(limited_, activityId, &Running::activityId);
   if (!found) throw std::invalid_argument("no limited activity " + std::to_string(activityId));

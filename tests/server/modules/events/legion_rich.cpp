@@ -14,10 +14,10 @@ class Riches {
   explicit Riches(World& world) : world_(world), wasMember_(isMember()) { gatherMore(); }
   std::vector<RewardItem> left() {
     countOwn();
-    const bool tookPart = isMember() && std::ranges::any_of(own_, [](const auto& one) { return one.second > 0; });
     std::vector<RewardItem> left;
     for (Row mission : missions())
-      if (tookPart && isReady(mission)) join(left, mission.cells<RewardItem>("reward"));
+      if (isMember() && world_.activities->wasThere(activityId) && isReady(mission))
+        join(left, mission.cells<RewardItem>("reward"));
     return left;
   }
   void beginAnew() {

@@ -88,7 +88,10 @@ void addRichVillageRules(World& world) {
     return Json{{"rs", rs}, {"info", manor->info()}};
   };
   world.on(570000, [answer, manor](const Json&) { return answer([&] { return manor->roll(); }); });
-  world.on(570001, [answer, manor](const Json&) { return answer([&] { return manor->take(); }); });
+  world.on(570001, [manor](const Json&) {  // also after the end: he has paid in time
+    const int rs = manor->take();
+    return Json{{"rs", rs}, {"info", manor->info()}};
+  });
   world.on(570002,
            [answer, manor](const Json& request) { return answer([&] { return manor->exchange(request["id"]); }); });
 }
