@@ -1,6 +1,7 @@
 // The widgets of the toolkit, used in an offscreen window.
 #include <gmock/gmock.h>
 
+#include "component/screen/node_utils.h"
 #include "component/screen/press_is_for.h"
 #include "component/state_test.h"
 #include "component/widget/component_utils.h"
@@ -170,10 +171,13 @@ TEST_F(ToolkitTest, aTapDoesWhatThePlayerHasSeen) {
   Taps::wire(lid, handler(&lid, [&lid] { lid.setVisible(false); }));
   play(1.2);
   done.clear();
+  NodeUtils::setGray(button, true);
+  const Color grey = button.tint();
   tap(lid);
   for (int taps = 0; taps < 3; ++taps) play(0.2), tap(button);
   EXPECT_THAT(done, ElementsAre());
   play(0.7);
+  EXPECT_EQ(button.tint(), grey) << "a tap that isn't taken darkens it for a moment";
   tap(button);
   EXPECT_THAT(done, ElementsAre(2));
 }
