@@ -23,6 +23,10 @@ LegionModule::LegionModule() {
   showActionType = ModuleShowType::LEFT;
   panels<LegionInfoPanel, LegionEditPanel, LegionJobEditPanel>();
   listen(AppEvent::PROXY_LEGION_EDITED, &LegionModule::onEdited);
+  listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionModule::onInfo);
+}
+void LegionModule::onInfo() {
+  if (!proxy<LegionProxy>().isAllowed("settingShow")) hideSelf();  // he has another job now
 }
 void LegionModule::onEdited() {
   say(3119);

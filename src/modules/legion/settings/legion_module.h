@@ -11,6 +11,7 @@ class LegionModule : public BasicModule {
 
  private:
   void onOpenModule(const ExtraMsg&) override { proxy<LegionProxy>().ask(); }
+  void onInfo();
   void onEdited();
 };
 
