@@ -358,7 +358,10 @@ void LegionProxy::onJob(const JobAnswer& answer) {
     if (info.job == LEADER) mineInfo_->leaderName = info.name;
   }
   if (LegionMemberInfo* member = lookUp(members_, answer.id)) member->job = answer.job;
-  if (answer.type == APPOINT || isPlayer) say(answer.type == APPOINT ? 3014 : 3013);
+  if (answer.type == APPOINT && isPlayer)  // by his leader
+    GameUi::current().showSysMessage(proxy<RoleProxy>().getRoleName() + TextWords::get(3517) + getJobName(answer.job));
+  else if (answer.type == APPOINT || isPlayer)
+    say(answer.type == APPOINT ? 3014 : 3013);
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_UPDATE);
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MEMBER_UPDATE);
 }

@@ -180,6 +180,7 @@ LegionSceneApprovePanel::LegionSceneApprovePanel(const PanelPlace& place) : Basi
   setTitle(TextWords::get(3023));
   onTap(find("clearBtn"), &LegionSceneApprovePanel::onClear);
   listen(AppEvent::PROXY_LEGION_INIT_APPLY_INFO, &LegionSceneApprovePanel::refresh);
+  listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionSceneApprovePanel::refresh);
   listen(AppEvent::PROXY_LEGION_APPROVE_POINT_UPDATE, &LegionSceneApprovePanel::ask);
 }
 void LegionSceneApprovePanel::onShowHandler() {
@@ -187,6 +188,7 @@ void LegionSceneApprovePanel::onShowHandler() {
   ask();
 }
 void LegionSceneApprovePanel::refresh() {
+  if (!proxy<LegionProxy>().isOfficer()) return hide();
   constexpr int most = 20;
   const auto& infos = proxy<LegionProxy>().getApplyInfos();
   setText("countTxt", infos ? fmt::format("({}/{})", infos->size(), most) : "");

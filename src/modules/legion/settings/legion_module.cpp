@@ -23,6 +23,10 @@ LegionModule::LegionModule() {
   showActionType = ModuleShowType::LEFT;
   panels<LegionInfoPanel, LegionEditPanel, LegionJobEditPanel>();
   listen(AppEvent::PROXY_LEGION_EDITED, &LegionModule::onEdited);
+  listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionModule::onInfo);
+}
+void LegionModule::onInfo() {
+  if (!proxy<LegionProxy>().isAllowed("settingShow")) hideSelf();  // he has another job now
 }
 void LegionModule::onEdited() {
   say(3119);
@@ -130,7 +134,9 @@ bool LegionEditPanel::takeSaved() {
     return std::tuple(of.joinType, of.joinCond1, of.joinCond2, of.notice, of.affiche);
   };
   const auto saved = std::exchange(saving_, {});
-  return saved && terms(*saved) == terms(shown());
+  if (!saved) return false;
+  opened_ = *saved;  // whoever takes it back changes it once more
+  return terms(*saved) == terms(shown());
 }
 
 // ---- how its jobs are called
@@ -149,8 +155,7 @@ void LegionJobEditPanel::onShowHandler() {
     Line& line = lines[size_t(job - 1)];
     bool isOpen = legion.isJobOpen(job);
     const CustomJobInfo* info = legion.getCustomJob(job);
-    line.opened = legion.getJobName(job);
-    line.name.setText(isOpen ? line.opened : "");
+    line.name.setText(isOpen ? legion.getJobName(job) : "");
     line.name.setPlaceholder(TextWords::get(isOpen ? 3105 : locked + job));
     line.name.setTouchEnabled(isOpen);
     line.count.setText(fmt::format("{}人", info ? info->curNum : 0));
@@ -160,7 +165,7 @@ void LegionJobEditPanel::onSure() {
   auto& legion = proxy<LegionProxy>();
   std::vector<CustomJobInfo> changed;
   for (int job = 1; job <= int(lines.size()); ++job)
-    if (const Line& line = lines[size_t(job - 1)]; line.name.text() != line.opened) {
+    if (const Line& line = lines[size_t(job - 1)]; line.name.text() != legion.getJobName(job)) {
       if (!mayBeNamed(line.name.text(), {.least = 0, .most = longestJob})) return;
       changed.push_back({job, line.name.text()});
     }

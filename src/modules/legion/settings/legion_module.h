@@ -11,6 +11,7 @@ class LegionModule : public BasicModule {
 
  private:
   void onOpenModule(const ExtraMsg&) override { proxy<LegionProxy>().ask(); }
+  void onInfo();
   void onEdited();
 };
 
@@ -44,7 +45,7 @@ class LegionEditPanel : public BasicPanel {
 
   CheckBox &freeBox = find("join/box1"), &approvedBox = find("join/box2");
   UIRadioGroup joinWay{{&freeBox, &approvedBox}};
-  LegionMineInfo opened_;  // as it stood when the player began: he saves what he has changed himself
+  LegionMineInfo opened_;  // as the player has seen or saved it: he saves what he has changed himself since
   int64_t terms_[2] = {};
   std::optional<LegionMineInfo> saving_;
   EditBox &notice = find("noticeBox"), &affiche = find("afficheBox");
@@ -60,7 +61,6 @@ class LegionJobEditPanel : public BasicPanel {
     Node& root;
     EditBox& name = root.find("nameBox");
     Text& count = root.find("countTxt");
-    std::string opened = {};  // the name when the player began
   };
   void onShowHandler() override;
   void onSure();

@@ -158,6 +158,7 @@ void LegionWelfareWarAllotPanel::onSpoils() {
   slider.setCount(each);
 }
 void LegionWelfareWarAllotPanel::refresh() {
+  if (!proxy<LegionProxy>().isOfficer()) return hide();
   UIIcon& icon = UIIcon::on(find("icon"));
   icon.updateData({item_.power, item_.type, 0});
   icon.writeName(find("nameTxt"));

@@ -235,11 +235,14 @@ LordCityPowerPanel::LordCityPowerPanel(const PanelPlace& place) : BasicPanel(pla
   setTitle(TextWords::get(370085));
   for (int i = 1; i <= 4; ++i) setText("heading" + std::to_string(i), TextWords::get(370085 + i));
   setText("tipTxt", TextWords::get(370090));
-  listen(AppEvent::PROXY_LORDCITY_QUALIFY, &LordCityPowerPanel::onShowHandler);
+  listen(AppEvent::PROXY_LORDCITY_QUALIFY, &LordCityPowerPanel::refresh);
 }
 void LordCityPowerPanel::onShowHandler() {
-  const auto& legions = proxy<LordCityVoteProxy>().getPowerInfos();
-  rows(find("list"), legions, &LordCityPowerPanel::draw);
+  proxy<LordCityVoteProxy>().askQualify();
+  refresh();
+}
+void LordCityPowerPanel::refresh() {
+  rows(find("list"), proxy<LordCityVoteProxy>().getPowerInfos(), &LordCityPowerPanel::draw);
 }
 void LordCityPowerPanel::draw(WarRankRow& row, const LordCityPowerInfo& legion) {
   row.show(legion.rank, legion.legionName, true,

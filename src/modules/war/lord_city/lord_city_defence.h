@@ -77,5 +77,6 @@ class LordCityPowerPanel : public BasicPanel {
 
  private:
   void onShowHandler() override;
+  void refresh();
   void draw(WarRankRow& row, const LordCityPowerInfo& legion);
 };
