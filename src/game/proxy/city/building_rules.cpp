@@ -6,6 +6,7 @@
 #include "game/game_config.h"
 #include "game/game_ui.h"
 #include "game/modules/player.h"
+#include "game/agreed_price.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/legion/legion_help_proxy.h"
 #include "game/proxy/player/role_proxy.h"
@@ -204,7 +205,7 @@ void BuildingProxy::triggerAutoBuild() {
   for (const auto& [time, pos] : byTime)
     if (int(quickest.size()) < free && isPaid(pos)) quickest.push_back(pos);
   if (quickest.empty()) return;
-  Agreement orderedByHim;  // when he switched it on
+  Agreement orderedByHim(AgreedPrice::toldOtherwise());  // when he switched it on
   automatic_.insert(quickest.begin(), quickest.end());
   sendUpgrades(quickest, PayType::RESOURCE);
 }

@@ -12,6 +12,7 @@
 #include "game/modules/guide.h"
 #include "game/modules/war.h"
 #include "game/net_channel.h"
+#include "game/agreed_price.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/task_proxy.h"
 #include "game/proxy/war/battle_proxy.h"
@@ -273,7 +274,7 @@ void GuidePanel::press() {
   if (int arg = step_.num("arg"); arg != 0) argument = arg;
   bool isWired = Taps::isWired(*widget);
   GuideManager::beginPress();
-  Agreement told;  // the guide has said what he presses
+  Agreement told(AgreedPrice::toldOtherwise());  // the guide has said what he presses
   auto answer = Taps::press(*widget, argument, true);
   if (isWired && !answer) return;  // locked by the last press: the next touch will do
   AudioManager::playEffect("Button");

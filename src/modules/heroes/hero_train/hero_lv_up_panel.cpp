@@ -7,6 +7,7 @@
 #include "framework/color_utils.h"
 #include "framework/timer_manager.h"
 #include "game/game_ui.h"
+#include "game/agreed_price.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
@@ -173,7 +174,7 @@ void HeroLvUpPanel::use() {
   endHold();
   if (!hero || !food || given.food.num <= 0) return;
   if (HeroProxy::isExpCar(*food) || colorOf(*food) < askedFor) {
-    Agreement held;  // he sees what it brings while he holds the button
+    Agreement held(AgreedPrice::toldOtherwise());  // he sees what it brings while he holds the button
     return send(given);
   }
   Question::ask(this, &HeroLvUpPanel::dearMeal, given);
