@@ -81,7 +81,9 @@ void Buttons::onTap(const Shown& shown) {
   std::optional<Offer> now = shown.offering();
   if (now && now->whyNot) return say(now->whyNot);
   if (now && shown.isStill(now) && (shown.isRead || now->isFree())) return Question::ask(shown.offering, shown.isSeen);
-  now && now->isAsked() ? Question::ask(askedAlways(shown.offering), shown.isSeen) : say(Words::changedMeanwhile);
+  const bool isLate = Taps::answered()->as<OfferButton>().shown == shown;  // else it was drawn anew under his finger
+  isLate&& now && now->isAsked() ? Question::ask(askedAlways(shown.offering), shown.isSeen)
+                                 : say(Words::changedMeanwhile);
 }
 
 }  // namespace
