@@ -2,11 +2,11 @@
 // that the server reports every minute.
 #include "framework/config_data_manager.h"
 #include "framework/timer_manager.h"
+#include "game/agreed_price.h"
 #include "game/count_down_manager.h"
 #include "game/game_config.h"
 #include "game/game_ui.h"
 #include "game/modules/player.h"
-#include "game/agreed_price.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/legion/legion_help_proxy.h"
 #include "game/proxy/player/role_proxy.h"
