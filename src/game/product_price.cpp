@@ -19,6 +19,11 @@ std::vector<RewardItem> productPrice(int buildingType, Row product) {
   return price;
 }
 
+std::vector<RewardItem> multiplied(std::vector<RewardItem> price, int64_t count) {
+  for (RewardItem& part : price) part.num *= count;
+  return price;
+}
+
 int64_t reducedPrice(int64_t amount, int64_t percent) {
   const int64_t all = 100 + std::max<int64_t>(0, percent);
   return (amount * 100 + all - 1) / all;

@@ -1,12 +1,10 @@
 #include "game/won.h"
 
-#include "game/answering.h"
 #include "game/proxy/heroes/hero_proxy.h"
 
 void hearWon(Owner& owner, const AnyEvent& event, const AnyHandler& call, const Handler<bool()>& isSeen) {
   Handler<void(const Anything&)> whileSeen = handler(&owner, [call, isSeen](const Anything& payload) {
     bool isShown = false;
-    Answering always({});  // what he has won is seen, whatever he has tapped since
     if (isSeen()) call.run(&payload, &isShown);
     if (isShown) MsgCenter::take();
   });

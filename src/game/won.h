@@ -7,6 +7,7 @@
 // A panel whose show takes time holds it as ComingWon meanwhile, so that he sees it as well when he leaves before.
 #pragma once
 #include "framework/msg_center.h"
+#include "game/answering.h"
 #include "game/game_ui.h"
 
 inline std::vector<RewardItem> advisersWon(const std::vector<int>& typeIds) {
@@ -36,7 +37,14 @@ class ComingWon {
   std::optional<std::vector<RewardItem>> won_;
 };
 
+// What he has won is seen, whatever he has tapped since; a try that has brought nothing comes too late by then.
+template <class P>
+bool offerWon(const Event<P>& event, const std::type_identity_t<P>& drawn, bool hasWon) {
+  std::optional<Answering> always;
+  if (hasWon) always.emplace(std::nullopt);
+  return MsgCenter::offer(event, drawn);
+}
 template <class P>
 void showWon(const Event<P>& event, const std::type_identity_t<P>& drawn, const std::vector<RewardItem>& won) {
-  if (!MsgCenter::offer(event, drawn)) showWonHere(won);
+  if (!offerWon(event, drawn, !won.empty())) showWonHere(won);
 }

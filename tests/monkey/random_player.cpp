@@ -66,9 +66,8 @@ void RandomPlayer::pass(size_t frames) {
     for (const std::string& fault : takeFaults()) throw std::runtime_error("a fault was reported: " + fault);
   }
   limitWork(0);
-  for (const auto& [command, price] : player_.takeUnoffered())
-    report(fmt::format("{} costs something that no button has told", command),
-           fmt::format("{} of {}/{}", price.num, price.power, price.typeid_));
+  for (const auto& [command, told, paid] : player_.takeMispaid())
+    report(fmt::format("{} costs something that no button has told", command), fmt::format("{}, not {}", paid, told));
 }
 
 bool RandomPlayer::getOn() {

@@ -13,6 +13,7 @@
 #include "component/screen/overlays.h"
 #include "framework/config_data_manager.h"
 #include "gallery/gallery_module.h"
+#include "game/agreed_price.h"
 #include "game/game_config.h"
 #include "game/game_power_config.h"
 #include "game/guide_manager.h"
@@ -34,6 +35,7 @@
 #include "platform/scene/scroll_view.h"
 #include "platform/scene/touch.h"
 #include "play/client.h"
+#include "server/player.h"
 #include "support/folders.h"
 #include "support/picture.h"
 
@@ -232,9 +234,8 @@ std::string Play::run(const std::string& file) {
       carryOut(commands, words);
       if (Director::isOpen()) Director::draw();  // time passes without pictures, but each step shows its outcome
       if (auto faults = takeFaults(); !faults.empty()) throw Failed{"no fault", joined(faults)};
-      for (const auto& [command, price] : takeUnoffered())
-        throw Failed{"an offer", fmt::format("{} costs {} of {}/{}, and no button has told so", command, price.num,
-                                             price.power, price.typeid_)};
+      for (const auto& [command, told, paid] : takeMispaid())
+        throw Failed{fmt::format("{} for {}, as the button told", told, command), paid};
       if (int boxes = Client::messageBoxes(); boxes > 1) throw Failed{"one message box at most", std::to_string(boxes)};
     } catch (const FailedInside& inside) {
       return inside.failure;
@@ -250,10 +251,36 @@ std::string Play::run(const std::string& file) {
   return {};
 }
 
-std::map<int, RewardItem> Play::takeUnoffered() {
-  std::map<int, RewardItem> paid = server_.takePaid();
-  std::erase_if(paid, [](const auto& one) { return !BasicProxy::askedWithoutOffer().contains(one.first); });
-  return paid;
+namespace {
+std::string textOf(const std::vector<RewardItem>& goods) {
+  std::string text;
+  for (const auto& [power, id, num] : goods)
+    text += fmt::format("{}{} of {}/{}", text.empty() ? "" : ", ", num, power, id);
+  return text.empty() ? "nothing" : text;
+}
+}  // namespace
+
+void Play::comparePrices() {
+  auto isGold = [](const RewardItem& one) {
+    return one.power == GamePowerConfig::Resource && one.typeid_ == PlayerPowerDefine::POWER_gold;
+  };
+  auto inOrder = [](std::vector<RewardItem> goods) {
+    goods = summedUp(goods);
+    std::erase_if(goods, [](const RewardItem& one) { return one.num == 0; });
+    std::ranges::sort(goods, {}, [](const RewardItem& one) { return std::pair(one.power, one.typeid_); });
+    return goods;
+  };
+  for (auto& [command, paid] : server_.takePaid()) {
+    auto agreed = BasicProxy::agreedPrices().find(command);
+    if (agreed == BasicProxy::agreedPrices().end()) continue;  // no press has led to it
+    const AgreedPrice price = agreed->second ? *agreed->second : AgreedPrice{0, std::vector<RewardItem>()};
+    if (!price.gold) std::erase_if(paid, isGold);
+    if (!price.goods) std::erase_if(paid, std::not_fn(isGold));
+    std::vector<RewardItem> told = price.goods.value_or(std::vector<RewardItem>());
+    told.push_back({GamePowerConfig::Resource, PlayerPowerDefine::POWER_gold, price.gold.value_or(0)});
+    if (told = inOrder(told), paid = inOrder(paid); told != paid)
+      mispaid_.push_back({command, textOf(told), textOf(paid)});
+  }
 }
 
 void Play::carryOut(const Command* among, Words& words) {
@@ -274,6 +301,7 @@ void Play::frame(bool timePasses) {
   double seconds = Director::frameInterval();
   if (timePasses) Clock::step(seconds);
   server_.poll();
+  comparePrices();
   Director::frame(seconds, false);
   Client::startAgain();
 }

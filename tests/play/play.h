@@ -25,15 +25,19 @@ class Play {
   // Plays a frame, for tests and benchmarks that play on by themselves.
   void frame(bool timePasses = true);
   StandInServer& standIn() { return server_; }
-  // The commands since the last call that have cost the player something, gold or goods, though he had pressed no offer:
-  // none. With the first thing that he has paid.
-  std::map<int, RewardItem> takeUnoffered();
+  // What the player has paid since the last call, gold or goods, though no button that he pressed had told so: nothing.
+  struct Mispaid {
+    int command;
+    std::string told, paid;
+  };
+  std::vector<Mispaid> takeMispaid() { return std::exchange(mispaid_, {}); }
 
  private:
   class Words;
   struct Command;
   static const Command commands[], expectations[], serverCommands[];
 
+  void comparePrices();
   void carryOut(const Command* among, Words& words);
   void wait(double seconds);
   template <class F>
@@ -64,5 +68,6 @@ class Play {
   std::string account_ = "player";
   std::unique_ptr<LocalServer> local_;
   std::optional<RecordingPhone> phone_;  // none: a desktop
-  std::vector<std::string> messages_;    // those that floated by since one was expected
+  std::vector<Mispaid> mispaid_;
+  std::vector<std::string> messages_;  // those that floated by since one was expected
 };

@@ -191,7 +191,7 @@ bool Player::has(const std::vector<RewardItem>& price, int times) const {
 }
 void Player::take(const std::vector<RewardItem>& price, int times) {
   for (RewardItem part : price) {
-    if (part.num * times > 0) paid.push_back(part);
+    if (part.num * times > 0) paid.push_back({part.power, part.typeid_, part.num * times});
     if (part.power == Kind::Resource && part.typeid_ == Power::POWER_gold && part.num * times > 0) {
       add(Power::POWER_all_spend_coin, part.num * times);  // counted for today
       did(SPEND_GOLD);

@@ -203,7 +203,7 @@ struct StandInServer::State : Link::Owner {
   }
   void noteGained(int by) {
     if (auto some = std::exchange(world->player.gained, {}); !some.empty()) join(gained[by], some);
-    if (auto some = std::exchange(world->player.paid, {}); !some.empty() && by != 0) paid.insert({by, some.front()});
+    if (auto some = std::exchange(world->player.paid, {}); !some.empty() && by != 0) join(paid[by], some);
   }
   void say(int command, Json json) {
     int times = meddler ? meddler(command, json) : 1;
@@ -247,7 +247,7 @@ struct StandInServer::State : Link::Owner {
   std::map<int, Json> answers;
   std::vector<std::pair<int, Json>> sent;
   std::map<int, std::vector<RewardItem>> gained;
-  std::map<int, RewardItem> paid;
+  std::map<int, std::vector<RewardItem>> paid;
   Meddler meddler;
   std::function<bool(int)> isRefused;
   double silentUntil = 0, delay = 0;
@@ -304,7 +304,7 @@ std::map<int, std::vector<RewardItem>> StandInServer::takeGained() {
   state_->noteGained(0);
   return std::exchange(state_->gained, {});
 }
-std::map<int, RewardItem> StandInServer::takePaid() { return std::exchange(state_->paid, {}); }
+std::map<int, std::vector<RewardItem>> StandInServer::takePaid() { return std::exchange(state_->paid, {}); }
 void StandInServer::beginDay() { state_->atItsTime()->beginDay(); }
 void StandInServer::planActivity(int activityId, int64_t begins, int64_t lasts) {
   state_->atItsTime()->activities->plan(activityId, begins, lasts);

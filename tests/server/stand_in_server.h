@@ -28,8 +28,7 @@ class StandInServer {
   void give(const std::vector<RewardItem>& rewards);  // the player gets them; a count below 0 takes
   // What the player has got since the last call, by the command that brought it; 0: it came by itself.
   std::map<int, std::vector<RewardItem>> takeGained();
-  // The commands since the last call that have cost him something, with the first thing that he has paid.
-  std::map<int, RewardItem> takePaid();
+  std::map<int, std::vector<RewardItem>> takePaid();                 // likewise what his requests have cost him
   void beginDay();                                                   // as at midnight
   void planActivity(int activityId, int64_t begins, int64_t lasts);  // a limited activity begins in so many seconds
   void drop();                                                       // closes the link

@@ -1,6 +1,6 @@
 // What an improvement costs, beside what the player has of it: the style "costIcon" on places numbered from 1.
 //
-//   missing = costs.show(row.cells<RewardItem>("itemneed"));       // for buyingMissing()
+//   costs.show(row.cells<RewardItem>("itemneed"));
 #pragma once
 #include <vector>
 

@@ -3,8 +3,10 @@
 #include "component/screen/press_is_for.h"
 #include "component/screen/tap.h"
 #include "game/say.h"
-#include "platform/core/cause.h"
 #include "platform/core/per_run.h"
+#include "platform/core/scheduler.h"
+#include "platform/scene/node.h"
+#include "platform/scene/touch.h"
 
 namespace {
 
@@ -12,17 +14,29 @@ struct Shown {
   Question::Offering offering = {};
   Handler<bool()> isSeen = {};
   std::optional<Offer> offer = {};
+  bool isRead = true;                      // its page was drawn with it
   bool operator==(const Shown& o) const {  // perhaps at another level or price: those are read beside the button
     return offering.meansSame(o.offering) && offer.has_value() == o.offer.has_value() &&
            (!offer || offer->of == o.offer->of);
   }
+  bool isStill(const std::optional<Offer>& now) const {
+    return now && offer ? now->isSame(*offer) && now->gold <= offer->gold : !now && !offer;
+  }
 };
+
 struct OfferButton {
   Node& button;
-  Shown now = {};
+  Shown shown = {};
+  TapOptions options = {};
+  AnyHandler wired = {};
+  bool isSeen() const {  // and hasn't been wired with something else since
+    const Node* at = &button;
+    while (at && at->isVisible()) at = at->parent();
+    return !at && button.isRunning() && button.touchArea()->call.meansSame(wired) && (!shown.isSeen || shown.isSeen());
+  }
 };
-// What he hasn't read beside the button, since its page wasn't drawn anew, he reads in the question, also if he has turned
-// that off.
+
+// What he hasn't read beside the button he reads in the question, also if he has turned that off.
 Question::Offering askedAlways(const Question::Offering& offering) {
   return handler([offering] {
     std::optional<Offer> now = offering();
@@ -32,24 +46,49 @@ Question::Offering askedAlways(const Question::Offering& offering) {
 }
 
 struct Buttons : Owner {
-  void onTap(const Shown& shown) {
-    std::optional<Offer> now = shown.offering();
-    if (now && now->whyNot) return say(now->whyNot);
-    const bool isAsRead = now && shown.offer && now->isSame(*shown.offer) && now->gold <= shown.offer->gold;
-    const bool isLate = !isAsRead && Taps::answered()->as<OfferButton>().now == shown;
-    if (!now || (!isAsRead && !(isLate && now->isAsked()))) return say(Words::changedMeanwhile);
-    Question::ask(isAsRead ? shown.offering : askedAlways(shown.offering), shown.isSeen);
-  }
+  Buttons() { Scheduler::add(handler(this, &Buttons::askAgain), 1); }
+  void wire(Node& button, const Shown& shown, const TapOptions& options);
+  void askAgain();
+  void onTap(const Shown& shown);
+  std::vector<std::weak_ptr<Node>> all;
 };
 PerRun<Buttons> buttons;
+
+void Buttons::wire(Node& button, const Shown& shown, const TapOptions& options) {
+  auto& own = button.as<OfferButton>();
+  if (!own.wired) all.push_back(button.weak_from_this());
+  own.shown = shown, own.options = options;
+  Taps::wire(button, handler(this, &Buttons::onTap, shown), options);
+  own.wired = button.touchArea()->call;
+  button.setLeadsOn(false);  // in a list it may have taken a reward before
+  pressIsFor(button, shown.offer ? Reading{.level = shown.offer->level, .gold = shown.offer->gold} : Reading{});
+}
+
+// Some offers change as time passes, and no event tells of it: an attack follows on the end of the rest before it.
+void Buttons::askAgain() {
+  std::erase_if(all, [](const auto& one) { return one.expired(); });
+  for (const auto& one : std::vector(all)) {  // an offer may look at a panel that is built only then
+    const auto button = one.lock();
+    if (!button) continue;
+    const OfferButton& own = button->as<OfferButton>();
+    if (!own.isSeen()) continue;
+    if (auto now = own.shown.offering(); !own.shown.isStill(now))
+      wire(*button, {own.shown.offering, own.shown.isSeen, now, false}, TapOptions(own.options));
+  }
+}
+
+void Buttons::onTap(const Shown& shown) {
+  std::optional<Offer> now = shown.offering();
+  if (now && now->whyNot) return say(now->whyNot);
+  if (now && shown.isStill(now) && (shown.isRead || now->isFree())) return Question::ask(shown.offering, shown.isSeen);
+  const bool isLate = Taps::answered()->as<OfferButton>().shown == shown;  // else it was drawn anew under his finger
+  isLate&& now && now->isAsked() ? Question::ask(askedAlways(shown.offering), shown.isSeen)
+                                 : say(Words::changedMeanwhile);
+}
 
 }  // namespace
 
 void offerOn(Node& button, const Question::Offering& offering, const Handler<bool()>& isSeen,
              const TapOptions& options) {
-  std::optional<Offer> now = offering();
-  const Shown& shown = button.as<OfferButton>().now = {offering, isSeen, now};
-  Taps::wire(button, handler(&*buttons, &Buttons::onTap, shown), options);
-  button.setLeadsOn(false);  // in a list it may have taken a reward before
-  pressIsFor(button, now ? Reading{.level = now->level, .gold = now->gold} : Reading{});
+  buttons->wire(button, {offering, isSeen, offering()}, options);
 }

@@ -4,7 +4,8 @@
 //   offerOn(wishBtn, this, &WishPanel::nextWish);
 //
 // All that pays, in gold or goods, is wired so: who has read another offer than the one that stands there by now pays
-// nothing.
+// nothing. Each second that the button is seen it asks for its offer again: one that changes with the time, as an attack
+// after a rest, needs no more.
 #pragma once
 #include "component/screen/tap.h"
 #include "component/widget/question.h"

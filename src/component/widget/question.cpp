@@ -3,6 +3,7 @@
 #include "component/screen/tap.h"
 #include "component/widget/trade/ui_recharge.h"
 #include "framework/timer_manager.h"
+#include "game/agreed_price.h"
 #include "game/effect_queue_manager.h"
 #include "game/game_config.h"
 #include "game/game_ui.h"
@@ -35,7 +36,8 @@ PerRun<std::shared_ptr<Standing>> standing;
 
 void agree(const Offer& offer) {
   if (!offer.canPay()) return;
-  Agreement yes;
+  Agreement yes(std::make_shared<AgreedPrice>(
+      AgreedPrice{offer.gold, offer.areCostsBeside ? std::nullopt : std::optional(offer.costs)}));
   offer.onYes();
 }
 

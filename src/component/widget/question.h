@@ -21,8 +21,10 @@
 #include <concepts>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "framework/id.h"
+#include "game/game_power_config.h"
 #include "game/words.h"
 #include "platform/core/handler.h"
 
@@ -30,10 +32,7 @@
 class About {
  public:
   template <class... T>
-    requires(sizeof...(T) > 0 && !(std::same_as<T, About> || ...))
-  About(const T&... what) {
-    (add(what), ...);
-  }
+  requires(sizeof...(T) > 0 && !(std::same_as<T, About> || ...)) About(const T&... what) { (add(what), ...); }
   bool operator==(const About&) const = default;
 
  private:
@@ -55,9 +54,11 @@ inline Gold unasked(int64_t gold) { return {gold, true}; }
 inline Gold unasked(int64_t gold, int64_t read) { return {gold, gold <= read}; }  // dearer than the button said: asked
 
 struct Offer {
-  About of;           // with the goods that it costs, if any
+  About of;           // with the goods that it costs, where these change by themselves
   int64_t level = 0;  // or an amount that rises with each yes: who taps on means the next one, too
   Gold gold = {};
+  std::vector<RewardItem> costs = {};  // goods, besides the gold
+  bool areCostsBeside = false;         // in place of that: the page tells them, as an army and its food
   std::string content = {};  // the question; without one the press itself agrees, also to the price that it names
   Handler<void()> onYes = {};
   Handler<void()> onNo = {};
@@ -69,6 +70,7 @@ struct Offer {
   int whyNot = 0;                                        // the text for who presses it all the same: it isn't to be had
 
   bool isSame(const Offer& o) const { return of == o.of && level == o.level; }
+  bool isFree() const { return gold <= 0 && costs.empty(); }
   bool isAsked() const { return !content.empty() && (gold > 0 || !gold.isUnasked); }  // not for unasked(0): it is free
   bool canPay() const;                                                                // tells the player if he can't
 };

@@ -13,6 +13,7 @@ class UIRadioGroup : public Owner {
   UIRadioGroup(std::vector<CheckBox*> boxes, int selected = 0);  // 1 is the first, 0 none
   int getCurSelectIndex() const { return selected_; }
   void setSelectIndex(int index);
+  Handler<void()> onChange;  // by the player
 
  private:
   std::vector<CheckBox*> boxes_;

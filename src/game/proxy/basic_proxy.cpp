@@ -16,7 +16,7 @@
 namespace {
 
 PerRun<std::vector<BasicProxy*>> live;
-PerRun<std::set<int>> plain;
+PerRun<std::map<int, std::shared_ptr<const AgreedPrice>>> agreed;
 constexpr double patience = 15;  // s, until a request counts as lost
 constexpr double noticed = 0.5;  // s, after which who taps in vain wants to know why
 
@@ -35,7 +35,7 @@ PerRun<std::map<int, int>> BasicProxy::laterAnswers_;
 PerRun<std::map<int, BasicProxy::Unanswered>> BasicProxy::expected_;
 
 const std::vector<BasicProxy*>& BasicProxy::all() { return *live; }
-const std::set<int>& BasicProxy::askedWithoutOffer() { return *plain; }
+const std::map<int, std::shared_ptr<const AgreedPrice>>& BasicProxy::agreedPrices() { return *agreed; }
 
 bool BasicProxy::isAsking() const { return std::ranges::count(open_, Unanswered::PAYS, &Unanswered::kind) > 0; }
 bool BasicProxy::isAwaiting() const {
@@ -60,8 +60,7 @@ bool BasicProxy::mayAskOrSay() const {
 }
 void BasicProxy::note(int command, Subject about, Unanswered::Kind kind, std::string body) const {
   const Cause& cause = Because::now();
-  if (kind != Unanswered::LOOKS && cause.isPlayer)  // one command may give and sell: the last request tells
-    cause.isAgreed ? void(plain->erase(command)) : void(plain->insert(command));
+  if (kind != Unanswered::LOOKS && cause.isPlayer) agreed->insert_or_assign(command, cause.agreed);
   if (!GameConfig::run().isConnected) return;
   open_.push_back({command, std::move(about), Clock::awake(), causeOfAsking(), kind, std::move(body), sent_});
   if (auto later = laterAnswers_->find(command); later != laterAnswers_->end())

@@ -1,13 +1,16 @@
 // Why the client does what it does now: the player has tapped something, an answer comes to what he has asked for then,
 // or neither. Timers and actions that are started for one call carry it on to that call.
 #pragma once
+#include <memory>
 #include <optional>
 #include <utility>
 
+struct AgreedPrice;  // game/agreed_price.h
+
 struct Cause {
   bool isPlayer = false;
-  std::optional<double> asked = {};  // when, while the answer to a request is heard
-  bool isAgreed = false;             // he has pressed what tells its price (component/widget/offer_button.h)
+  std::optional<double> asked = {};                // when, while the answer to a request is heard
+  std::shared_ptr<const AgreedPrice> agreed = {};  // he has pressed what tells it (component/widget/offer_button.h)
 };
 
 // Holds while it stands.
@@ -28,11 +31,12 @@ class Because {
 // The client does what a finger tells it.
 class PlayersHand : Because {
  public:
-  PlayersHand() : Because({true, now().asked, now().isAgreed}) {}
+  PlayersHand() : Because({true, now().asked, now().agreed}) {}
 };
 
 // He has read what it costs, and wants it.
 class Agreement : Because {
  public:
-  Agreement() : Because({now().isPlayer, now().asked, true}) {}
+  explicit Agreement(std::shared_ptr<const AgreedPrice> price)
+      : Because({now().isPlayer, now().asked, std::move(price)}) {}
 };

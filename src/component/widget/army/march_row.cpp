@@ -120,7 +120,8 @@ bool MarchRow::canRetreat(const TaskTeamInfo& team) {
 }
 void MarchRow::onRetreat(const TaskTeamInfo& team) {
   const TaskTeamInfo* now = proxy<MarchProxy>().find(team.id);
-  now&& canRetreat(*now) ? void(proxy<MarchProxy>().retreat(team.id)) : say(Words::changedMeanwhile);
+  if (!now || !canRetreat(*now)) return say(Words::changedMeanwhile);
+  proxy<MarchProxy>().retreat(team.id);
 }
 // The offer to arrive at once for gold, which holds as long as the team is on the same way.
 std::optional<Offer> MarchRow::haste(int64_t id) const {

@@ -187,6 +187,7 @@ bool UITeamDetailPanel::canPay() const {
 std::optional<Offer> UITeamDetailPanel::sortie(const Arranged& arranged) {
   return Offer{.of = {"sortie"},
                .level = board.team().sums().men,
+               .areCostsBeside = true,
                .onYes = handler(this, &UITeamDetailPanel::go, arranged.team)};
 }
 void UITeamDetailPanel::go(const TeamSlots& team) {

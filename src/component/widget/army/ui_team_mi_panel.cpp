@@ -77,7 +77,7 @@ std::optional<Offer> UITeamMiPanel::order(const Order& order) const {
   auto give = [this, order] {
     if (board.isReady(order.team)) order.call(order.team);
   };
-  return Offer{.of = {"team"}, .level = board.team().sums().men, .onYes = handler(this, give)};
+  return Offer{.of = {"team"}, .level = board.team().sums().men, .areCostsBeside = true, .onYes = handler(this, give)};
 }
 
 // ---- off to fight
@@ -122,6 +122,7 @@ void UITeamMiPanel::onFight(const TeamSlots& team) {
 std::optional<Offer> UITeamMiPanel::attack(const TeamSlots& team) {
   if (!host_.isSeen() || !hasTeam(team)) return {};
   return Offer{.of = {task_.target},
+               .areCostsBeside = true,
                .content = TextWords::get(7078),
                .onYes = handler(this, &UITeamMiPanel::go, team),
                .gameSettingKey = "ResourceLostConfirm"};

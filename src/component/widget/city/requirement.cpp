@@ -30,13 +30,22 @@ std::vector<Requirement> Requirement::ofScience(Row level) {
   std::vector<Requirement> all;
   all.emplace_back(RewardItem{Kind::Building, BuildingTypeConfig::SCIENCE, level.num("reqSCenterLv")});
   all.emplace_back(RewardItem{Kind::Resource, PlayerPowerDefine::POWER_prestigeLevel, level.num("reqPrestigeLv")});
+  for (const RewardItem& item : priceOfScience(level)) all.emplace_back(item);
+  return all;
+}
+
+std::vector<RewardItem> Requirement::priceOf(Row level) {
+  std::vector<RewardItem> price;
+  for (const auto& [id, amount] : level.cells<AttrCell>("need"))
+    price.push_back({Kind::Resource, id, proxy<BuildingProxy>().getNeedNumberByDiscount(amount)});
+  return price;
+}
+std::vector<RewardItem> Requirement::priceOfScience(Row level) {
   bool isReduced = TechnologyProxy::isResourcesType(level.num("scienceType"));
   int64_t percent = isReduced ? proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_519) : 0;
-  for (RewardItem item : level.cells<RewardItem>("need")) {
-    item.num = reducedPrice(item.num, percent);
-    all.emplace_back(item);
-  }
-  return all;
+  std::vector<RewardItem> price = level.cells<RewardItem>("need");
+  for (RewardItem& item : price) item.num = reducedPrice(item.num, percent);
+  return price;
 }
 
 void RequirementRow::show(const Requirement& requirement) {

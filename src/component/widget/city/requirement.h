@@ -9,6 +9,10 @@ struct Requirement {
   static std::vector<Requirement> of(Row level);         // of a building, at the table's prices
   static std::vector<Requirement> ofScience(Row level);  // of ScienceLvConfig, at the player's
 
+  // The goods among them, at the player's prices.
+  static std::vector<RewardItem> priceOf(Row level);  // of a building
+  static std::vector<RewardItem> priceOfScience(Row level);
+
   bool isLevel() const;  // the level of a building, and no amount
   bool isMet() const { return needed.num <= held; }
 

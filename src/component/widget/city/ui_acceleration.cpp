@@ -159,6 +159,7 @@ std::optional<Offer> UIAcceleration::finishing() {
 std::optional<Offer> UIAcceleration::usingItems(const Use& use) {
   int count = std::min(use.count, maxCount(use.id));
   return Offer{.of = {at_.buildingType, at_.index, level_, order_ ? order_->order : 0, use.id},
+               .costs = {{GamePowerConfig::Item, items_.empty() ? 0 : items_[size_t(use.id)], count}},
                .onYes = handler(this, &UIAcceleration::send, SpeedUp{SpeedUp::ITEMS + use.id, count}),
                .whyNot = count > 0     ? 0
                          : toPay() > 0 ? 8500

@@ -54,6 +54,9 @@ Building idle(BuildingPos at, int level) {
   return now && now->level == level && now->levelTime <= 0 ? now : nullptr;
 }
 int goldOf(BuildingPos at, int level) { return BuildingConfig::level(at.buildingType, level).num("gold"); }
+std::vector<RewardItem> resourcesFor(BuildingPos at, int level) {
+  return Requirement::priceOf(BuildingConfig::level(at.buildingType, level));
+}
 
 }  // namespace
 
@@ -180,7 +183,8 @@ std::optional<Offer> UIBuilding::nextLevel(const Step& step) {
   auto lower = std::ranges::find_if(needs, [](const auto& one) { return one.isLevel() && !one.isMet(); });
   if (lower != needs.end()) return wayTo(lower->needed);
   if (isShort(needs)) return forGold(step);
-  return Offer{.of = about, .onYes = handler(this, &UIBuilding::begin, step)};
+  return Offer{
+      .of = about, .costs = resourcesFor(step.at, step.level), .onYes = handler(this, &UIBuilding::begin, step)};
 }
 
 std::optional<Offer> UIBuilding::wayTo(const RewardItem& building) {
@@ -211,8 +215,10 @@ void UIBuilding::begin(const Step& step) {
 }
 std::optional<Offer> UIBuilding::withoutProtection(const Step& step) {
   if (!idle(step.at, step.level)) return {};
+  const bool isForGold = step.pay == PayType::GOLD;
   return Offer{.of = {step.at.buildingType, step.at.index, step.level},
-               .gold = step.pay == PayType::GOLD ? goldOf(step.at, step.level) : 0,
+               .gold = isForGold ? goldOf(step.at, step.level) : 0,
+               .costs = isForGold ? std::vector<RewardItem>() : resourcesFor(step.at, step.level),
                .content = TextWords::get(828, step.level + 1),
                .onYes = handler(this, &UIBuilding::upgrade, step)};
 }

@@ -61,6 +61,8 @@ std::optional<Offer> UIWatchOrdnancePiece::compound() {
   if (!isEnough_) return {};
   int64_t missing = std::max<int64_t>(0, needed_ - piece_.num);
   return Offer{.of = {piece_.typeid_, missing},
+               .costs = {{piece_.power, piece_.typeid_, needed_ - missing},
+                         {piece_.power, PartsProxy::UNIVERSAL_PIECE, missing}},
                .content = missing > 0 ? TextWords::get(8237, missing) : "",
                .onYes = handler(this, &UIWatchOrdnancePiece::send)};
 }

@@ -27,8 +27,9 @@ LevelUpPopup::LevelUpPopup(const PanelPlace& place, const std::string& title, in
 void LevelUpPopup::draw(const LevelledArt& art, const Handler<void()>& raise) {
   describe(getPanelRoot(), art);
   RichLabel::on(find("gainTxt")).setString(LevelGains::toNext(art.now, art.next, art.factor));
-  next_ = buyingMissing({.of = art.of, .level = art.level, .onYes = raise},
-                        costs.show(art.now.cells<RewardItem>("lvupneed")), question_);
+  const auto& price = art.now.cells<RewardItem>("lvupneed");
+  costs.show(price);
+  next_ = buyingMissing({.of = art.of, .level = art.level, .onYes = raise}, price, question_);
   offerOn(find("upBtn"), this, &LevelUpPopup::next);
 }
 

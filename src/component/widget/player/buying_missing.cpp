@@ -4,11 +4,11 @@
 #include "game/proxy/trade/item_prices.h"
 #include "game/text_words.h"
 
-Offer buyingMissing(Offer offer, const std::vector<RewardItem>& missing, int question) {
+Offer buyingMissing(Offer offer, const std::vector<RewardItem>& costs, int question) {
   constexpr int notSold = 290068;
   int64_t gold = 0;
   std::string names;
-  for (const RewardItem& one : missing) {
+  for (const RewardItem& one : ItemPrices::missingOf(costs)) {
     if (one.power == GamePowerConfig::HeroFragment) continue;  // nothing to buy, but others may stand in
     if (!ItemPrices::areSold({one}) && !offer.whyNot) offer.whyNot = notSold;
     gold += ItemPrices::of(one);
@@ -16,6 +16,7 @@ Offer buyingMissing(Offer offer, const std::vector<RewardItem>& missing, int que
     names += (names.empty() ? "" : ",") + std::string(name);
   }
   offer.gold = gold;
+  offer.costs = ItemPrices::heldOf(costs);
   if (gold > 0) offer.content = TextWords::get(question, names, gold, names);
   return offer;
 }

@@ -1,6 +1,6 @@
 // What rises costs goods. What the player lacks of them is bought with gold on the way, if the shop sells it:
 //
-//   return buyingMissing({.of = {id}, .level = star, .onYes = ...}, ItemPrices::missingOf(costs), 290017);
+//   return buyingMissing({.of = {id}, .level = star, .onYes = ...}, costs, 290017);
 #pragma once
 #include <vector>
 
@@ -8,4 +8,4 @@
 #include "game/game_power_config.h"
 
 // The question is a text with places for the names of what is missing, the gold, and the names again.
-Offer buyingMissing(Offer offer, const std::vector<RewardItem>& missing, int question);
+Offer buyingMissing(Offer offer, const std::vector<RewardItem>& costs, int question);

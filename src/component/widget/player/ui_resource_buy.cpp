@@ -72,7 +72,9 @@ void UIResourceBuy::drawItem(Item& item, const Row& offer) {
 
 std::optional<Offer> UIResourceBuy::usage(int typeId) {
   if (proxy<ItemProxy>().getItemNumByType(typeId) == 0) return {};
-  return Offer{.of = {typeId}, .onYes = handler(this, &UIResourceBuy::use, typeId)};
+  return Offer{.of = {typeId},
+               .costs = {{GamePowerConfig::Item, typeId, 1}},
+               .onYes = handler(this, &UIResourceBuy::use, typeId)};
 }
 void UIResourceBuy::use(int typeId) {
   if (proxy<ItemProxy>().getItemNumByType(typeId) > 1)

@@ -21,7 +21,9 @@ GoodsOffer GoodsOffer::ofShop(const Row& offer) {
 GoodsOffer GoodsOffer::toUse(int itemId, UIMoveBtn::Start start) {
   return {.goods = {GamePowerConfig::Item, itemId, 1},
           .mostNow = handler([itemId] { return std::min(100, proxy<ItemProxy>().getItemNumByType(itemId)); }),
-          .onSure = handler([itemId](int count) { return proxy<ItemProxy>().useItem({itemId, count}); }),
+          .onSure = handler([itemId](int count) {
+            return proxy<ItemProxy>().useItem({itemId, count});
+          }),
           .start = start};
 }
 
@@ -106,6 +108,7 @@ std::optional<Offer> UIGoodsPanel::choice() {
   return Offer{.of = {offer_.goods.power, offer_.goods.typeid_, coupons},
                .level = count_,
                .gold = unasked(std::max<int64_t>(0, cost - coupons)),
+               .costs = {{offer_.goods.power, offer_.goods.typeid_, isUsed() ? count_ : 0}},
                .content = offer_.question ? TextWords::get(offer_.question, cost) : "",
                .onYes = handler(this, &UIGoodsPanel::buy, count_),
                .onShort = handler(this, &UIGoodsPanel::onShort),

@@ -9,7 +9,7 @@
 void UIPayPanel::buy(BasicModule& module, const Offering& offering) {
   std::optional<PayOffer> offer = offering();
   if (!offer) return say(Words::changedMeanwhile);
-  offer->missing.empty() ? offer->onPaid() : module.show<UIPayPanel>(offering);
+  ItemPrices::missingOf(offer->costs).empty() ? offer->onPaid() : module.show<UIPayPanel>(offering);
 }
 
 UIPayPanel::UIPayPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -33,21 +33,25 @@ void UIPayPanel::follow() {
 
 void UIPayPanel::draw(const PayOffer& offer) {
   constexpr int places = 5;
-  int count = std::min(places, int(offer.missing.size()));
+  const auto missing = ItemPrices::missingOf(offer.costs);
+  int count = std::min(places, int(missing.size()));
   for (int i = 0; i < places; ++i) {
     Node& icon = icons.find("icon" + std::to_string(i + 1));
     icon.setVisible(i < count);
     if (i >= count) continue;
     icon.setX(icons.width() * (float(i) + 0.5f) / float(count));
-    UIIcon::on(icon).updateData(offer.missing[size_t(i)], {.showName = true});
+    UIIcon::on(icon).updateData(missing[size_t(i)], {.showName = true});
   }
-  setText("infoTxt", TextWords::get(270030, ItemPrices::of(offer.missing)));
+  setText("infoTxt", TextWords::get(270030, ItemPrices::of(missing)));
   offerOn(find("payBtn"), this, &UIPayPanel::payment);
 }
 std::optional<Offer> UIPayPanel::payment() {
   std::optional<PayOffer> now = offering_();
   if (!now) return {};
   auto pay = handler(this, [this, onPaid = now->onPaid] { hide(), onPaid(); });
-  return Offer{
-      .of = now->of, .gold = ItemPrices::of(now->missing), .onYes = pay, .onShort = handler(this, [this] { hide(); })};
+  return Offer{.of = now->of,
+               .gold = ItemPrices::of(ItemPrices::missingOf(now->costs)),
+               .costs = ItemPrices::heldOf(now->costs),
+               .onYes = pay,
+               .onShort = handler(this, [this] { hide(); })};
 }

@@ -1,9 +1,9 @@
-// Lets the player pay gold for items that he lacks. Whoever asks has a function that says what it is for and what lacks
-// now, or nothing when it is no longer to be had. It is called again while the popup stands, and before anything is paid:
+// Lets the player pay gold for items that he lacks. Whoever asks has a function that says what it is for and what it
+// costs now, or nothing when it is no longer to be had. It is called again while the popup stands, and before anything is paid:
 //
 //   UIPayPanel::buy(module(), handler(this, &X::nextStar));      // goes on at once when nothing lacks
 //   std::optional<PayOffer> X::nextStar() const {
-//     return PayOffer{.of = {id, star}, .missing = ItemPrices::missingOf(costs), .onPaid = handler([id] { ... })};
+//     return PayOffer{.of = {id, star}, .costs = costs, .onPaid = handler([id] { ... })};
 //   }
 #pragma once
 #include "component/screen/basic_panel.h"
@@ -12,7 +12,7 @@
 
 struct PayOffer {
   About of;
-  std::vector<RewardItem> missing;
+  std::vector<RewardItem> costs;
   Handler<void()> onPaid;
 };
 

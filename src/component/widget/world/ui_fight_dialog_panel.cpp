@@ -25,7 +25,7 @@ void UIFightDialogPanel::onShow(const Handler<void()>& confirmed) {
   off.setSelected(false);
 }
 std::optional<Offer> UIFightDialogPanel::attack() {
-  return Offer{.of = {"attack"}, .onYes = handler(this, &UIFightDialogPanel::onConfirm)};
+  return Offer{.of = {"attack"}, .areCostsBeside = true, .onYes = handler(this, &UIFightDialogPanel::onConfirm)};
 }
 void UIFightDialogPanel::onConfirm() {
   LocalDBManager::setValueForKey(settingKey, off.isSelected() ? 0 : 1, LocalDBManager::GLOBAL);

@@ -2,6 +2,7 @@
 // that the server reports every minute.
 #include "framework/config_data_manager.h"
 #include "framework/timer_manager.h"
+#include "game/agreed_price.h"
 #include "game/count_down_manager.h"
 #include "game/game_config.h"
 #include "game/game_ui.h"
@@ -204,7 +205,7 @@ void BuildingProxy::triggerAutoBuild() {
   for (const auto& [time, pos] : byTime)
     if (int(quickest.size()) < free && isPaid(pos)) quickest.push_back(pos);
   if (quickest.empty()) return;
-  Agreement orderedByHim;  // when he switched it on
+  Agreement orderedByHim(AgreedPrice::toldOtherwise());  // when he switched it on
   automatic_.insert(quickest.begin(), quickest.end());
   sendUpgrades(quickest, PayType::RESOURCE);
 }

@@ -58,7 +58,7 @@ RedBagProxy::RedBagProxy() {
   onGranted<230018>([](const PackageAnswer& answer, const std::string& from) {
     const auto* own = lookUp(answer.rbrInfo, proxy<RoleProxy>().getRoleName(), &RedPackageView::Grab::name);
     int64_t got = answer.getMoney != 0 ? answer.getMoney : own ? own->num : 0;
-    bool isShown = MsgCenter::offer(AppEvent::PROXY_SHOW_REDPKGVIEW, {answer.rbrInfo, from, got});
+    bool isShown = offerWon(AppEvent::PROXY_SHOW_REDPKGVIEW, {answer.rbrInfo, from, got}, answer.getMoney > 0);
     if (!isShown && answer.getMoney > 0) say(250012, answer.getMoney);  // he has left the chat
   });
   OwnAnswers::to(540001, {PersonRedPacketView::EMPTY});  // an empty packet has a view of its own

@@ -42,3 +42,7 @@ std::vector<RewardItem> ItemPrices::missingOf(const std::vector<RewardItem>& cos
   }
   return missing;
 }
+std::vector<RewardItem> ItemPrices::heldOf(std::vector<RewardItem> costs) {
+  for (RewardItem& cost : costs) cost.num = std::min(cost.num, proxy<RoleProxy>().getRolePowerValue(cost));
+  return costs;
+}

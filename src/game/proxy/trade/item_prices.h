@@ -13,4 +13,5 @@ struct ItemPrices {
   static bool areSold(const std::vector<RewardItem>& items);  // all of them
 
   static std::vector<RewardItem> missingOf(const std::vector<RewardItem>& costs);  // what the player lacks of them
+  static std::vector<RewardItem> heldOf(std::vector<RewardItem> costs);            // and what he has
 };

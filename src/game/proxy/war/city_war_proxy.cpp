@@ -207,10 +207,7 @@ void CityWarProxy::askBattleReport(int townId) const { look<470002>(WhichTown{to
 const TownBattleReport* CityWarProxy::getBattleReportInfo(WorldTile tile) const { return lookUp(reports_, tile); }
 void CityWarProxy::askTrade(int townId) { look<470007>(WhichTown{townId}); }
 bool CityWarProxy::trade(int townId, int offer) { return ask<470009>(WhichOffer{townId, offer}); }
-int64_t CityWarProxy::getTradeNum() {
-  constexpr int token = 4402;
-  return proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Item, token);
-}
+int64_t CityWarProxy::getTradeNum() { return proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Item, tradeToken); }
 Row CityWarProxy::getConfigByTile(WorldTile tile) {
   return ConfigDataManager::find(ConfigData::TownWarConfig, {{"dataX", tile.x}, {"dataY", tile.y}});
 }

@@ -131,7 +131,8 @@ class CityWarProxy final : public BasicProxy {
     return lookUpOrEmpty(exchangeRatios_, townId);
   }
   const TownTrades& getTrades(int townId) const { return lookUpOrEmpty(trades_, townId); }
-  static int64_t getTradeNum();  // tokens that the player has
+  static constexpr int tradeToken = 4402;  // an item; each trade takes one
+  static int64_t getTradeNum();            // tokens that the player has
 
   void askTownStates() const { look<470201>(); }
   TownSide getTownSide(int townId) const { return lookUpOrEmpty(sides_, townId); }

@@ -54,7 +54,8 @@ void StationPanel::onSend(const TeamSlots& team) {
 }
 std::optional<Offer> StationPanel::garrison(const TeamSlots& team) const {
   if (!form.hasTeam(team)) return {};
-  return Offer{.of = {tile_.x, tile_.y}, .content = TextWords::get(4021), .onYes = handler([team, tile = tile_] {
-                                                                            proxy<MarchProxy>().station(team, tile);
-                                                                          })};
+  return Offer{.of = {tile_.x, tile_.y},
+               .areCostsBeside = true,
+               .content = TextWords::get(4021),
+               .onYes = handler([team, tile = tile_] { proxy<MarchProxy>().station(team, tile); })};
 }

@@ -5,6 +5,7 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
+#include "game/player_power_define.h"
 #include "game/text_words.h"
 #include "game/words.h"
 #include "platform/scene/sprite.h"
@@ -51,9 +52,10 @@ TeamReparePanel::Cost TeamReparePanel::costOf(int typeId) {
 std::optional<Offer> TeamReparePanel::forSilver(int typeId) const {
   int64_t silver = costOf(typeId).silver;
   if (silver == 0) return {};
-  return Offer{.of = {typeId}, .level = silver, .onYes = handler([typeId] {
-                                                  proxy<SoldierProxy>().heal(typeId, SoldierProxy::HealFor::SILVER);
-                                                })};
+  return Offer{.of = {typeId},
+               .level = silver,
+               .costs = {{GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael, silver}},
+               .onYes = handler([typeId] { proxy<SoldierProxy>().heal(typeId, SoldierProxy::HealFor::SILVER); })};
 }
 std::optional<Offer> TeamReparePanel::forGold(int typeId) const {
   int64_t gold = costOf(typeId).gold;

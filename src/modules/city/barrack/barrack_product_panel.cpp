@@ -68,7 +68,10 @@ void BarrackProductPanel::drawNeed(RequirementRow& row, const RewardItem& part) 
 }
 
 std::optional<Offer> BarrackProductPanel::products() {
-  return Offer{.of = {product_.num("ID")}, .level = count_, .onYes = handler(this, &BarrackProductPanel::make, count_)};
+  return Offer{.of = {product_.num("ID")},
+               .level = count_,
+               .costs = multiplied(price_, count_),
+               .onYes = handler(this, &BarrackProductPanel::make, count_)};
 }
 void BarrackProductPanel::make(int count) {
   AudioManager::playEffect("yx01");

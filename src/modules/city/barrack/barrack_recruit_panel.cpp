@@ -182,7 +182,9 @@ void BarrackRecruitPanel::onComment() {
 }
 
 std::optional<Offer> BarrackRecruitPanel::recruits(const Order& order) {
-  return Offer{.of = {order.id}, .onYes = handler(this, &BarrackRecruitPanel::recruit, order)};
+  return Offer{.of = {order.id},
+               .costs = multiplied(price_, order.count),
+               .onYes = handler(this, &BarrackRecruitPanel::recruit, order)};
 }
 void BarrackRecruitPanel::recruit(const Order& order) {
   AudioManager::playEffect("yx01");

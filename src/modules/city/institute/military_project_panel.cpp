@@ -132,6 +132,7 @@ std::optional<Offer> MilitaryProjectPanel::nextStep() const {
   auto& institute = proxy<MilitaryProxy>();
   return Offer{.of = {arm(), bool(level)},
                .level = level ? info.level : info.rank,
+               .costs = (level ? level : rank).cells<RewardItem>("consume"),
                .onYes = handler(&institute, level ? &MilitaryProxy::raiseLevel : &MilitaryProxy::raiseRank, arm()),
                .whyNot = (level ? whyNoLevel(level) : whyNoRank(rank)).tip};
 }

@@ -78,7 +78,9 @@ void BuildingCreatePanel::drawItem(Item& item, const int& type, int index) {
 }
 
 std::optional<Offer> BuildingCreatePanel::newBuilding(int type) {
-  return Offer{.of = {slot_, type}, .onYes = handler(this, &BuildingCreatePanel::create, type)};
+  return Offer{.of = {slot_, type},
+               .costs = Requirement::priceOf(BuildingConfig::level(type, 0)),
+               .onYes = handler(this, &BuildingCreatePanel::create, type)};
 }
 void BuildingCreatePanel::create(int type) {
   if (!proxy<BuildingProxy>().upgrade({type, slot_}, BuildingProxy::PayType::RESOURCE)) return;

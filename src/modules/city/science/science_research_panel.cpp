@@ -87,9 +87,11 @@ void ScienceResearchPanel::onTip(const Science& science) {
 }
 std::optional<Offer> ScienceResearchPanel::nextLevel(int science) const {
   int level = proxy<TechnologyProxy>().getTechnologyLevel(science);
-  return Offer{.of = {science}, .level = level, .onYes = handler([at = pos(), science, level] {
-                                                  proxy<BuildingProxy>().produce(at, science, level);
-                                                })};
+  Row next = ConfigDataManager::find(ConfigData::ScienceLvConfig, {{"scienceType", science}, {"level", level}});
+  return Offer{.of = {science},
+               .level = level,
+               .costs = Requirement::priceOfScience(next),
+               .onYes = handler([at = pos(), science, level] { proxy<BuildingProxy>().produce(at, science, level); })};
 }
 // The science that was ordered stands first in the list now.
 void ScienceResearchPanel::onOrdered(const AcceptedOrder& order) {

@@ -1,5 +1,6 @@
 #include "modules/city/toolbar/queue_buttons.h"
 
+#include "component/widget/offer_button.h"
 #include "framework/time_utils.h"
 #include "game/module_jump_manager.h"
 #include "game/proxy/player/role_proxy.h"
@@ -32,7 +33,6 @@ QueueButtons::QueueButtons(Node& layout) : BasicComponent(layout) {
   onLead(barrack.root, &QueueButtons::onBarrack);
   onLead(item.root, &QueueButtons::onItem);
   onLead(science.root, &QueueButtons::onScience);
-  onLead(vipBuild.root, &QueueButtons::onVipBuild);
   fan.setVisible(false);
 }
 
@@ -85,6 +85,7 @@ void QueueButtons::drawBuyable() {
   int owned = proxy<BuildingProxy>().getBuildQueues(), allowed = proxy<VipProxy>().getVipNum(VipDefine::VIP_BULIDQUEUE);
   vipBuild.idle = owned < mostBuildQueues ? std::max(0, allowed - owned) : 0;
   vipBuild.root.setVisible(owned < mostBuildQueues);
+  offerOn(vipBuild.root, this, &QueueButtons::nextQueue);
   vipBuild.dot.show(vipBuild.idle);
   vipBuild.state.setText(fmt::format("{}/{}", owned, std::max(owned, allowed)));
 }
@@ -166,4 +167,18 @@ void QueueButtons::onScience() {
   if (!science.isBuilt) return say(305);
   ModuleJumpManager::jump("ScienceMuseumModule", "ScienceResearchPanel");
 }
-void QueueButtons::onVipBuild() { proxy<BuildingProxy>().buyVipBuilding(); }
+std::optional<Offer> QueueButtons::another() {
+  using Queue = BuildingProxy::QueueOffer;
+  const auto& city = proxy<BuildingProxy>();
+  const auto [state, price] = city.askBuyBuildSize();
+  const bool isBusy = city.buildingLvNum().running >= city.getBuildQueues();
+  return Offer{.of = {price},  // each is dearer than the one before
+               .gold = price,
+               .content = (isBusy ? TextWords::get(8306) : "") + TextWords::get(8304, price),
+               .onYes = handler([] { proxy<BuildingProxy>().buyBuildSize(); }),
+               .okText = TextWords::get(Words::buy),
+               .cancelText = TextWords::get(Words::cancel),
+               .whyNot = state == Queue::NEEDS_VIP   ? 304
+                         : state == Queue::ALL_OWNED ? 8305
+                                                     : 0};
+}

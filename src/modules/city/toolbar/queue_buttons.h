@@ -3,6 +3,7 @@
 #pragma once
 #include "component/screen/basic_component.h"
 #include "component/widget/badge.h"
+#include "component/widget/question.h"
 #include "game/proxy/city/building_proxy.h"
 #include "platform/scene/button.h"
 
@@ -16,6 +17,8 @@ class QueueButtons : public BasicComponent {
   void closeFan();  // at once
 
   Handler<void(bool)> onFan;  // opens or closes
+
+  static std::optional<Offer> another();  // a further queue for building
 
  private:
   struct Job {
@@ -43,7 +46,7 @@ class QueueButtons : public BasicComponent {
   void onBarrack();
   void onItem();
   void onScience();
-  void onVipBuild();
+  std::optional<Offer> nextQueue() const { return another(); }
 
   Node& summary = find("ldBtnBg");
   Button& summaryBtn = find("ldBtnBg/ldBtn");

@@ -21,6 +21,7 @@
 #include "game/text_words.h"
 #include "game/words.h"
 #include "modules/city/main_scene/main_scene_module.h"
+#include "modules/city/toolbar/queue_buttons.h"
 #include "modules/city/toolbar/queue_panel.h"
 #include "modules/city/toolbar/toolbar_panel.h"
 
@@ -41,12 +42,6 @@ std::optional<Offer> viceLegion() {
                .onNo = answer(false),
                .okText = TextWords::get(395),
                .cancelText = TextWords::get(396)};
-}
-
-// Why the player is offered another build queue: all that he has are at work.
-std::string whyAnotherQueue() {
-  const auto& city = proxy<BuildingProxy>();
-  return city.buildingLvNum().running < city.getBuildQueues() ? "" : TextWords::get(8306);
 }
 
 }  // namespace
@@ -108,24 +103,9 @@ void ToolbarModule::onLogin() {
 // An invitation reaches the player on whichever screen he is.
 void ToolbarModule::onInvited() { Question::ask(handler(viceLegion)); }
 
-// Sells another build queue. A player who wanted to build reads why he is asked.
+// Who wants to build while all his queues are at work is offered another one.
 void ToolbarModule::onBuyBuildSize() {
-  using Queue = BuildingProxy::QueueOffer;
-  Queue next = proxy<BuildingProxy>().askBuyBuildSize();
-  auto refuse = [](int text) { GameUi::current().showSysMessage(whyAnotherQueue() + TextWords::get(text)); };
-  if (next.state == Queue::NEEDS_VIP) return refuse(304);
-  if (next.state == Queue::ALL_OWNED) return refuse(8305);
-  Question::ask(this, &ToolbarModule::nextQueue);
-}
-std::optional<Offer> ToolbarModule::nextQueue() const {
-  using Queue = BuildingProxy::QueueOffer;
-  Queue next = proxy<BuildingProxy>().askBuyBuildSize();
-  if (next.state != Queue::PRICE) return {};
-  std::string why = whyAnotherQueue();
-  return Offer{.of = {next.price},  // each is dearer than the one before
-               .gold = next.price,
-               .content = why + TextWords::get(8304, next.price),
-               .onYes = handler([] { proxy<BuildingProxy>().buyBuildSize(); }),
-               .okText = TextWords::get(Words::buy),
-               .cancelText = TextWords::get(Words::cancel)};
+  const int whyNot = QueueButtons::another()->whyNot;
+  whyNot ? GameUi::current().showSysMessage(TextWords::get(8306) + TextWords::get(whyNot))
+         : Question::ask(handler(&QueueButtons::another));
 }

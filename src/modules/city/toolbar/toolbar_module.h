@@ -15,7 +15,6 @@ class ToolbarModule : public BasicModule {
   void onLegionLeft();
   void tellLegionLeft(const LegionMembership& change);
   void onBuyBuildSize();
-  std::optional<Offer> nextQueue() const;
   void onInvited();
 
   bool firstOpen_ = true;

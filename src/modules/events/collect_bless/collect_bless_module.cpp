@@ -48,8 +48,10 @@ void CollectBlessPanel::onPicture(int id) {
               std::string(row.text("name")));
 }
 std::optional<Offer> CollectBlessPanel::blessing(int id) const {
-  bool isThere = BlessProxy::canCollect(ConfigDataManager::find(ConfigData::CollectBlessConfig, id));
+  Row row = ConfigDataManager::find(ConfigData::CollectBlessConfig, id);
+  bool isThere = BlessProxy::canCollect(row);
   return Offer{.of = {id},
+               .costs = row.cells<RewardItem>("collectID"),
                .content = TextWords::get(230455),
                .onYes = handler([activity = activityId(), id] { proxy<BlessProxy>().collect(activity, id); }),
                .whyNot = isThere ? 0 : 230454};

@@ -154,11 +154,13 @@ std::optional<Offer> ActivityPage::purchase(const Place& which) const {
               }),
               .gameSettingKey = std::string(namesPrice(*row) ? GameConfig::PAYTWOCONFIRM : ""),  // not for gold alone
               .needsGoldFirst = true};
-  if (isGold)
+  if (isGold) {
     offer.gold = priceOf(*row);
-  else
-    offer.content = fmt::format("是否花费{}{}？", price[0].num,
-                                RewardManager::getConfigByPowerAndID(price[0].power, price[0].typeId).name);
+    return offer;
+  }
+  offer.costs = {{price[0].power, price[0].typeId, price[0].num}};
+  offer.content = fmt::format("是否花费{}{}？", price[0].num,
+                              RewardManager::getConfigByPowerAndID(price[0].power, price[0].typeId).name);
   return offer;
 }
 

@@ -240,6 +240,7 @@ std::optional<Offer> JingJueShopPanel::exchange(int id) const {
   const bool isTooDear = module<JingJueCityModule>().info().num < barter.price.num;
   return Offer{.of = {id},
                .level = done,
+               .costs = {barter.price},
                .content = TextWords::get(460008, barter.price.num),
                .onYes = handler([activity = activityId(), id] { proxy<JingJueCityProxy>().exchange(activity, id); }),
                .whyNot = isTooDear                                 ? 460006

@@ -149,6 +149,7 @@ std::optional<Offer> OpenningPanel::nextThrow() {
   return Offer{.of = {turn.isThrown(), cost.typeid_},
                .level = turn.changeTimes,
                .gold = gold,
+               .costs = {{cost.power, cost.typeid_, cost.num - lacks}},
                .content = gold > 0 ? TextWords::get(turn.isThrown() ? 540036 : 540040, gold) : "",
                .onYes = handler(this, &OpenningPanel::roll),
                .needsGoldFirst = true,
@@ -240,10 +241,12 @@ void ExchangePanel::draw(Goods& offer, const Row& row) {
   offerOn(offer.button, &ExchangePanel::exchange, id);
 }
 std::optional<Offer> ExchangePanel::exchange(int id) const {
-  int limit = ConfigDataManager::find(ConfigData::RichManorChangeConfig, id).num("exchangeLimit");
+  Row row = ConfigDataManager::find(ConfigData::RichManorChangeConfig, id);
+  int limit = row.num("exchangeLimit");
   int made = proxy<RichManorProxy>().getExchanged(activityId(), id);
   return Offer{.of = {id},
                .level = made,
+               .costs = row.cells<RewardItem>("itemCost"),
                .onYes = handler([activity = activityId(), id] { proxy<RichManorProxy>().exchange(activity, id); }),
                .whyNot = limit > 0 && made >= limit ? 460007 : 0};
 }

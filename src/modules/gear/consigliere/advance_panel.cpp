@@ -160,6 +160,7 @@ void AdvancePanel::onChosen(const std::vector<Id>& ids) {
 std::optional<Offer> AdvancePanel::mergeChosen() {
   const Merge merge{quality_, {chosen_.begin(), chosen_.end()}};
   return Offer{.of = {quality_, textOf(merge.ids)},
+               .costs = costs(quality_, 1),
                .onYes = handler(this, &AdvancePanel::pay, merge),
                .whyNot = std::ranges::count(chosen_, Id{}) > 0 ? 270065 : 0};
 }
@@ -167,6 +168,7 @@ std::optional<Offer> AdvancePanel::mergeAll() {
   const Merge all{quality_, {}, mergesOfAll(quality_)};
   return Offer{.of = {quality_},
                .level = all.times,
+               .costs = costs(quality_, all.times),
                .content = TextWords::get(270066, all.times, nameOf(quality_), costText(quality_, all.times)),
                .onYes = handler(this, &AdvancePanel::pay, all),
                .whyNot = all.times == 0 ? 270065 : 0};
@@ -183,7 +185,7 @@ std::optional<PayOffer> AdvancePanel::payment(const Merge& merge) const {
                              : std::ranges::all_of(ids, [&](Id id) { return advisers.isFreeAdviser(id); });
   if (!isStill) return {};
   return PayOffer{.of = {quality, times, textOf(ids)},
-                  .missing = ItemPrices::missingOf(costs(quality, times)),
+                  .costs = costs(quality, times),
                   .onPaid = handler([merge] {
                     auto& advisers = proxy<ConsigliereProxy>();
                     merge.ids.empty() ? advisers.advanceAll(merge.quality) : advisers.advance(merge.ids, merge.quality);

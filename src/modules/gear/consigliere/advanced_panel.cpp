@@ -62,7 +62,10 @@ void AdvancedPanel::onLevelUpSuccess() {
 std::optional<Offer> AdvancedPanel::nextStar() {
   const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id_);
   if (!adviser) return {};
-  return Offer{.of = {id_}, .level = adviser->lv, .onYes = handler(this, &AdvancedPanel::pay)};
+  return Offer{.of = {id_},
+               .level = adviser->lv,
+               .costs = ConsigliereProxy::getLvData(adviser->typeId, adviser->lv + 1).cells<RewardItem>("itemneed"),
+               .onYes = handler(this, &AdvancedPanel::pay)};
 }
 void AdvancedPanel::pay() {
   if (proxy<ConsigliereProxy>().mayAskOrSay()) UIPayPanel::buy(module(), handler(this, &AdvancedPanel::payment));
@@ -71,7 +74,7 @@ std::optional<PayOffer> AdvancedPanel::payment() const {
   const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id_);
   if (!adviser || adviser->lv >= ConsigliereProxy::MOST_STARS) return {};
   const auto& price = ConsigliereProxy::getLvData(adviser->typeId, adviser->lv + 1).cells<RewardItem>("itemneed");
-  return PayOffer{.of = {id_, adviser->lv},
-                  .missing = ItemPrices::missingOf(price),
-                  .onPaid = handler([id = id_] { proxy<ConsigliereProxy>().starUp(id); })};
+  return PayOffer{.of = {id_, adviser->lv}, .costs = price, .onPaid = handler([id = id_] {
+                                                              proxy<ConsigliereProxy>().starUp(id);
+                                                            })};
 }

@@ -51,6 +51,7 @@ std::optional<Offer> ConsigliereModule::next(const Draw& draw) const {
   return Offer{.of = {int(draw.kind), draw.num, price - gold},
                .level = advisers.getRecruited(),
                .gold = unasked(gold),
+               .costs = {{GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael, price - gold}},
                .content = TextWords::get(270077, StringUtils::formatNumberByK(double(gold))),
                .onYes = handler([draw] { proxy<ConsigliereProxy>().recruit(draw.kind, draw.num); })};
 }

@@ -78,6 +78,7 @@ std::optional<Offer> EquipHeroUpPanel::food(int item) const {
   const GeneralInfo* who = general();
   if (!who) return {};
   return Offer{.of = {general_, item},
+               .costs = {{GamePowerConfig::Item, item, 1}},
                .onYes = handler([id = general_, item] { proxy<EquipProxy>().feedGeneral(id, item); }),
                .whyNot = proxy<ItemProxy>().getItemNumByType(item) == 0 ? 748
                          : expOf(who->generalLevel) == 0                ? 749

@@ -114,6 +114,7 @@ std::optional<Offer> HeroTreaAdvancePanel::advance(bool goesOn) const {
   if (!shown) return {};
   return Offer{.of = {shown->id, goesOn},
                .level = step(*shown).level,
+               .areCostsBeside = true,  // of each try
                .onYes = handler([post = shown->postId, part = part(), goesOn] {
                  proxy<HeroProxy>().advanceTreasure(post, part, goesOn);
                }),

@@ -96,6 +96,7 @@ std::optional<Offer> HeroTreaPurifyPanel::purify(bool forGold) const {
   return Offer{.of = {now->id, forGold ? 0 : price.typeid_},
                .level = forGold ? 0 : price.num,
                .gold = unasked(gold),
+               .costs = forGold ? std::vector<RewardItem>() : std::vector{price},
                .content = TextWords::get(Words::spendGold, gold),
                .onYes = handler([id = now->id, forGold] { proxy<HeroTreasureProxy>().purify(id, forGold); }),
                .needsGoldFirst = true,

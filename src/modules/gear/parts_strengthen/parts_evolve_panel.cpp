@@ -36,6 +36,7 @@ void PartsEvolvePanel::updateCosts() { costs.show(PartsProxy::getKind(part()).ce
 
 std::optional<Offer> PartsEvolvePanel::evolution() const {
   return Offer{.of = {part().id},
+               .costs = PartsProxy::getKind(part()).cells<RewardItem>("advanceitem"),
                .onYes = handler([id = part().id] { proxy<PartsProxy>().ordnanceEvolveReq(id); }),
                .whyNot = PartsProxy::isEvolving(part()) ? 0 : Words::evolvesFrom4};
 }

@@ -91,6 +91,7 @@ std::optional<Offer> PartsIntensifyPanel::nextLevel() {
   constexpr int mostMetals = 1000;
   return Offer{.of = {part().id},
                .level = part().strgthlv * mostMetals + metals_,
+               .costs = {cost(), {GamePowerConfig::Item, metal, metals_}},
                .onYes = handler(this, &PartsIntensifyPanel::strengthen),
                .whyNot = isTooHigh         ? 8234
                          : !canPay(cost()) ? 8215

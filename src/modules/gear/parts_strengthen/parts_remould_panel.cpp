@@ -65,8 +65,11 @@ void PartsRemouldPanel::onCheckBoxClicked(bool isOn) {
 // The tick stays until the player takes it away: without it the part loses some of its strength.
 std::optional<Offer> PartsRemouldPanel::nextLevel() const {
   bool isSpared = advanced.isSelected();
+  auto price = materials();
+  if (isSpared) price.push_back(drawings);
   return Offer{.of = {part().id, isSpared},
                .level = part().remoulv,
+               .costs = price,
                .onYes = handler([id = part().id, isSpared] { proxy<PartsProxy>().ordnanceRemouldReq(id, isSpared); }),
                .whyNot = isSpared ? whyNotSpare() : 0};
 }

@@ -22,6 +22,7 @@ std::optional<Offer> PWExchangePanel::exchange(int id) const {
   ShopOffer offer = ShopOffer::of(ConfigDataManager::find(ConfigData::OrdnanceShopConfig, id));
   return Offer{.of = {id, offer.price.num},
                .level = proxy<PartsProxy>().getSparExchangeTimeByID(id),
+               .costs = {offer.price},
                .onYes = handler([id] { proxy<PartsProxy>().sparExchangeReq(id); }),
                .whyNot = offer.isAffordable() ? 0 : 8239};
 }

@@ -5,6 +5,7 @@
 #include "component/screen/game_layer.h"
 #include "framework/string_utils.h"
 #include "framework/timer_manager.h"
+#include "game/agreed_price.h"
 #include "game/audio_manager.h"
 #include "game/effect_queue_manager.h"
 #include "game/game_config.h"
@@ -273,7 +274,7 @@ void GuidePanel::press() {
   if (int arg = step_.num("arg"); arg != 0) argument = arg;
   bool isWired = Taps::isWired(*widget);
   GuideManager::beginPress();
-  Agreement told;  // the guide has said what he presses
+  Agreement told(AgreedPrice::toldOtherwise());  // the guide has said what he presses
   auto answer = Taps::press(*widget, argument, true);
   if (isWired && !answer) return;  // locked by the last press: the next touch will do
   AudioManager::playEffect("Button");

@@ -31,8 +31,10 @@ bool HeroHallModule::isEnough(int pieceId) {
          proxy<HeroProxy>().getHeroPieceNumByID(pieceId) >= piece.num("num");
 }
 Offer HeroHallModule::recruits(int pieceId) {
-  int hero = ConfigDataManager::find(ConfigData::HeroPieceConfig, pieceId).num("compound");
+  Row piece = ConfigDataManager::find(ConfigData::HeroPieceConfig, pieceId);
+  int hero = piece.num("compound");
   return {.of = {pieceId},
+          .costs = {{GamePowerConfig::HeroFragment, pieceId, piece.num("num")}},
           .onYes = handler([pieceId] { proxy<HeroProxy>().compoundHero(pieceId); }),
           .whyNot = !isEnough(pieceId)                            ? Words::changedMeanwhile
                     : proxy<HeroProxy>().getHeroNumById(hero) > 0 ? 290077

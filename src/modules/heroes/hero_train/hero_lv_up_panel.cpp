@@ -6,6 +6,7 @@
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
 #include "framework/timer_manager.h"
+#include "game/agreed_price.h"
 #include "game/game_ui.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
@@ -173,7 +174,7 @@ void HeroLvUpPanel::use() {
   endHold();
   if (!hero || !food || given.food.num <= 0) return;
   if (HeroProxy::isExpCar(*food) || colorOf(*food) < askedFor) {
-    Agreement held;  // he sees what it brings while he holds the button
+    Agreement held(AgreedPrice::toldOtherwise());  // he sees what it brings while he holds the button
     return send(given);
   }
   Question::ask(this, &HeroLvUpPanel::dearMeal, given);

@@ -119,8 +119,11 @@ std::optional<Offer> HeroStarUpPanel::nextStar() const {
               .level = hero->heroStar,
               .onYes = handler([id = hero->heroDbId, isInstead] { proxy<HeroProxy>().starUp(id, isInstead); })};
   int super = proxy<HeroProxy>().getHeroPieceNumByID(HeroProxy::INSTEAD_HERO_PEICE_ID);
-  if (missingPieces_ == 0 || (isInstead && super >= missingPieces_))
-    return buyingMissing(offer, ItemPrices::missingOf(next.cells<RewardItem>("itemneed")), 290017);
+  if (missingPieces_ == 0 || (isInstead && super >= missingPieces_)) {
+    offer = buyingMissing(offer, next.cells<RewardItem>("itemneed"), 290017);
+    offer.costs.push_back({GamePowerConfig::HeroFragment, HeroProxy::INSTEAD_HERO_PEICE_ID, missingPieces_});
+    return offer;
+  }
   offer.onYes = handler(this, &HeroStarUpPanel::tellWhereSoulsAre);
   return offer;
 }

@@ -153,6 +153,7 @@ std::optional<Offer> PubDrawPanel::draw(bool isNine) {
   if (PubProxy::getItemCount(pub_) >= (isNine ? nine : 1)) {
     bool isLed = pub_ == Pub::BANQUET && GameUi::current().isStartGuide();
     return Offer{.of = {isNine, "tokens"},
+                 .costs = {{GamePowerConfig::Item, PubProxy::tokenOf(pub_), isNine ? nine : 1}},
                  .content = isNine && !isGuided() ? TextWords::get(texts.useNine) : "",
                  .onYes = handler(this, isNine ? &PubDrawPanel::drawNine : &PubDrawPanel::pick),
                  .whyNot = isNine && isLed && !isGuided() ? Words::underWay : 0};
@@ -180,7 +181,9 @@ void PubDrawPanel::onBought(const PubBought& answer) {
 // ---- the cards
 
 std::optional<Offer> PubDrawPanel::card(size_t card) {
-  return Offer{.of = {int64_t(card)}, .onYes = handler(this, &PubDrawPanel::onCard, card)};
+  Offer offer{.of = {int64_t(card)}, .onYes = handler(this, &PubDrawPanel::onCard, card)};
+  if (!isFree()) offer.costs = {{GamePowerConfig::Item, PubProxy::tokenOf(pub_), 1}};
+  return offer;
 }
 void PubDrawPanel::onCard(size_t card) {
   if (!proxy<PubProxy>().open(pub_, false)) return;

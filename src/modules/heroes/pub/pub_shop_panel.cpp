@@ -37,6 +37,7 @@ std::optional<Offer> PubShopPanel::exchange(int id) const {
   ShopOffer offer = ShopOffer::of(ConfigDataManager::find(ConfigData::DrinkChangeConfig, id));
   return Offer{.of = {id, offer.price.num},
                .level = exchangedToday(id),
+               .costs = {offer.price},
                .onYes = handler([id] { proxy<PubProxy>().exchange(id); }),
                .whyNot = offer.isAffordable() ? 0 : 366010};
 }

@@ -1,6 +1,7 @@
 #include "modules/legion/apply/legion_apply_panels.h"
 
 #include "component/screen/node_utils.h"
+#include "component/widget/offer_button.h"
 #include "framework/string_utils.h"
 #include "game/given_name.h"
 #include "game/proxy/war/lord_city_proxy.h"
@@ -102,16 +103,16 @@ namespace {
 constexpr int resources[] = {PlayerPowerDefine::POWER_tael, PlayerPowerDefine::POWER_iron,
                              PlayerPowerDefine::POWER_stones, PlayerPowerDefine::POWER_wood,
                              PlayerPowerDefine::POWER_food};
-constexpr int longest = 5;  // characters of a legion's name
+constexpr NameLength nameLength{.most = 5, .advice = 3156};
 
 }  // namespace
 
 LegionCreatePanel::LegionCreatePanel(const PanelPlace& place) : BasicPanel(place) {
-  nameBox.setMaxLength(longest);
+  nameBox.setMaxLength(nameLength.most);
   nameBox.setPlaceholder(TextWords::get(3156));
   setText("join/name1", TextWords::get(3111));
   setText("join/name2", TextWords::get(3112));
-  onTap(find("createBtn"), &LegionCreatePanel::onCreate);
+  payWay.onChange = handler(this, &LegionCreatePanel::showPrices);
   listen(AppEvent::POWER_VALUE_UPDATE, &LegionCreatePanel::showPrices);
 }
 void LegionCreatePanel::onHideHandler() {
@@ -129,30 +130,32 @@ void LegionCreatePanel::showPrices() {
   show("pay/goldTxt", PlayerPowerDefine::POWER_gold, LegionProxy::goldToFound);
   for (int i = 0; i < int(std::size(resources)); ++i)
     show("pay/price" + std::to_string(i + 1), resources[i], LegionProxy::resourcesToFound);
+  offerOn(find("createBtn"), this, &LegionCreatePanel::founding);
 }
 
-void LegionCreatePanel::onCreate() {
-  if (nameBox.text().empty()) return say(3140);
-  if (joinWay.getCurSelectIndex() == 0) return say(Words::chooseJoining);
-  if (payWay.getCurSelectIndex() == 0) return say(3144);
-  if (!mayBeNamed(nameBox.text(), {.most = longest, .advice = 3156})) return;
-  Question::ask(this, &LegionCreatePanel::founding);
-}
 std::optional<Offer> LegionCreatePanel::founding() {
   const auto& role = proxy<RoleProxy>();
   if (role.hasLegion()) return {};  // another legion has welcomed him
-  Offer founding{.of = {nameBox.text(), joinWay.getCurSelectIndex(), payWay.getCurSelectIndex()},
-                 .onYes = handler(this, &LegionCreatePanel::found)};
-  if (payWay.getCurSelectIndex() == int(LegionProxy::Price::GOLD)) {
+  const int way = payWay.getCurSelectIndex();
+  Offer founding{.of = {way},
+                 .onYes = handler(this, &LegionCreatePanel::found),
+                 .whyNot = nameBox.text().empty()             ? 3140
+                           : joinWay.getCurSelectIndex() == 0 ? Words::chooseJoining
+                           : way == 0                         ? 3144
+                                                              : 0};
+  if (way == int(LegionProxy::Price::GOLD)) {
     founding.gold = unasked(LegionProxy::goldToFound);
-    founding.content = TextWords::get(3120, LegionProxy::goldToFound);
-  } else {
-    auto isHeld = [&](int kind) { return role.getRoleAttrValue(kind) >= LegionProxy::resourcesToFound; };
-    founding.whyNot = std::ranges::all_of(resources, isHeld) ? 0 : Words::resourcesShort;
+    if (faultOf(nameBox.text(), nameLength) == NameFault::NONE)  // else he is told so, in place of the price
+      founding.content = TextWords::get(3120, LegionProxy::goldToFound);
+    return founding;
   }
+  for (int kind : resources) founding.costs.push_back({GamePowerConfig::Resource, kind, LegionProxy::resourcesToFound});
+  auto isHeld = [&role](const RewardItem& one) { return role.getRolePowerValue(one) >= one.num; };
+  if (!founding.whyNot && !std::ranges::all_of(founding.costs, isHeld)) founding.whyNot = Words::resourcesShort;
   return founding;
 }
 void LegionCreatePanel::found() {
-  proxy<LegionProxy>().found(nameBox.text(), joinWay.getCurSelectIndex(),
-                             LegionProxy::Price(payWay.getCurSelectIndex()));
+  if (mayBeNamed(nameBox.text(), nameLength))
+    proxy<LegionProxy>().found(nameBox.text(), joinWay.getCurSelectIndex(),
+                               LegionProxy::Price(payWay.getCurSelectIndex()));
 }

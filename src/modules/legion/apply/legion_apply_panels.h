@@ -61,7 +61,6 @@ class LegionCreatePanel : public BasicPanel {
   void onShowHandler() override { showPrices(); }
   void onHideHandler() override;
   void showPrices();
-  void onCreate();
   std::optional<Offer> founding();
   void found();
 

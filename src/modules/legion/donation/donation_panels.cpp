@@ -60,6 +60,7 @@ std::optional<Offer> DonationPanel::gift(int kind) {
     gift.needsGoldFirst = true;
   } else {
     gift.level = now.need;
+    gift.costs = {{GamePowerConfig::Resource, kind, now.need}};
     gift.whyNot = now.held() < now.need ? Words::resourcesShort : 0;
   }
   if (!now.isLeft) gift.whyNot = 3158;

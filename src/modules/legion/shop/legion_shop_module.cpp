@@ -29,20 +29,24 @@ void LegionShopPage::refresh() {
        &LegionShopPage::drawGoods);
 }
 void LegionShopPage::drawGoods(ShopRow& row, const Row& goods) {
-  constexpr int attributes[] = {0, PlayerPowerDefine::POWER_contribute, LegionShopProxy::salary};
   std::optional<int> today = proxy<LegionShopProxy>().getTodayNum(goods);
   offerOn(row.buyBtn, this, &LegionShopPage::sale, goods);
   row.show({.goods = {goods.num("type"), goods.num("typeID"), goods.num("num")},
-            .price = {GamePowerConfig::Resource, attributes[currency_], goods.num("contributeneed")},
+            .price = priceOf(goods),
             .bought = today.value_or(0),
             .most = today ? goods.num("exchangemax") : 0,
             .lack = today ? "" : TextWords::get(3308, goods.num("legionlv"))});
   for (Node* part : std::initializer_list<Node*>{&row.coin, &row.price, &row.buyBtn})
     part->setVisible(today.has_value());
 }
+RewardItem LegionShopPage::priceOf(const Row& goods) const {
+  constexpr int attributes[] = {0, PlayerPowerDefine::POWER_contribute, LegionShopProxy::salary};
+  return {GamePowerConfig::Resource, attributes[currency_], goods.num("contributeneed")};
+}
 std::optional<Offer> LegionShopPage::sale(const Row& goods) const {
-  return Offer{.of = {goods.num("ID")}, .onYes = handler([goods] {
-                                          if (goods.num("type") != GamePowerConfig::Hero || hasHeroHallRoom())
-                                            proxy<LegionShopProxy>().exchange(goods);
-                                        })};
+  return Offer{.of = {goods.num("ID")}, .costs = {priceOf(goods)}, .onYes = handler([goods] {
+                                                                     if (goods.num("type") != GamePowerConfig::Hero ||
+                                                                         hasHeroHallRoom())
+                                                                       proxy<LegionShopProxy>().exchange(goods);
+                                                                   })};
 }

@@ -33,6 +33,7 @@ class LegionShopPage : public BasicPanel {
   void onHideHandler() override { list.jumpToTop(); }
   void refresh();
   void drawGoods(ShopRow& row, const Row& goods);
+  RewardItem priceOf(const Row& goods) const;
   std::optional<Offer> sale(const Row& goods) const;
 
   LegionShopProxy::Currency currency_;

@@ -35,7 +35,9 @@ std::optional<Offer> BagModule::use(int typeId) {
   if (typeId == 3162) return useWithToken({typeId, 4002, 5045, 5046});
   if (ConfigDataManager::find(ConfigData::ItemConfig, typeId).num("type") == ItemType::MOVE_CITY) return move(typeId);
   if (isWaitedFor(typeId)) return replace(asked_);
-  return Offer{.of = {typeId}, .onYes = handler(this, &BagModule::useNow, typeId)};
+  return Offer{.of = {typeId},
+               .costs = {{GamePowerConfig::Item, typeId, 1}},
+               .onYes = handler(this, &BagModule::useNow, typeId)};
 }
 void BagModule::useNow(int typeId) {
   if (typeId == 3351) return openEspecialUse(typeId, EspecialUseOpen::RENAME_LEGION);
@@ -69,6 +71,7 @@ void BagModule::onUsed(const ItemDeal& deal) {
 // A question whose buttons say what they do.
 Offer BagModule::toUse(int typeId, const std::string& question, const Handler<void()>& use) {
   return {.of = {typeId},
+          .costs = {{GamePowerConfig::Item, typeId, 1}},
           .content = question,
           .onYes = use,
           .okText = TextWords::get(Words::use),
@@ -77,8 +80,10 @@ Offer BagModule::toUse(int typeId, const std::string& question, const Handler<vo
 
 std::optional<Offer> BagModule::move(int typeId) {
   if (!holds(typeId)) return {};
-  return Offer{
-      .of = {typeId}, .content = TextWords::get(5048), .onYes = handler([] { proxy<ItemProxy>().moveCity(); })};
+  return Offer{.of = {typeId},
+               .costs = {{GamePowerConfig::Item, typeId, 1}},
+               .content = TextWords::get(5048),
+               .onYes = handler([] { proxy<ItemProxy>().moveCity(); })};
 }
 
 // A player without the token pays gold.
@@ -92,6 +97,7 @@ std::optional<Offer> BagModule::useWithToken(const Token& token) {
                       handler([request] { proxy<ItemProxy>().useItem(request); }));
   offer.of = {token.typeId, int(has)};
   offer.gold = price;
+  if (has) offer.costs.push_back({GamePowerConfig::Item, token.token, 1});
   return offer;
 }
 
@@ -137,6 +143,7 @@ bool BagModule::isWaitedFor(int typeId) const {
 std::optional<Offer> BagModule::replace(const Replacement& replacement) {
   if (!holds(replacement.typeId)) return {};
   std::string active(ConfigDataManager::find(ConfigData::ItemConfig, replacement.active).text("name"));
-  return toUse(replacement.typeId, TextWords::get(5047, active),
-               handler([typeId = replacement.typeId] { proxy<ItemProxy>().useItem({typeId, 1}); }));
+  return toUse(replacement.typeId, TextWords::get(5047, active), handler([typeId = replacement.typeId] {
+                 proxy<ItemProxy>().useItem({typeId, 1});
+               }));
 }

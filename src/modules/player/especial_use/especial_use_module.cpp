@@ -84,10 +84,12 @@ void EspecialGoodsUsePanel::forget() {
 }
 
 std::optional<Offer> EspecialGoodsUsePanel::use(Step step) {
-  return Offer{.of = {open_.typeId}, .onYes = handler(this, step)};
+  return Offer{.of = {open_.typeId}, .costs = {{GamePowerConfig::Item, open_.typeId, 1}}, .onYes = handler(this, step)};
 }
 std::optional<Offer> EspecialGoodsUsePanel::send(int channel) {
-  return Offer{.of = {open_.typeId, channel}, .onYes = handler(this, &EspecialGoodsUsePanel::onChannel, channel)};
+  return Offer{.of = {open_.typeId, channel},
+               .costs = {{GamePowerConfig::Item, open_.typeId, 1}},
+               .onYes = handler(this, &EspecialGoodsUsePanel::onChannel, channel)};
 }
 
 void EspecialGoodsUsePanel::onShowHandler() {

@@ -161,6 +161,7 @@ std::optional<Offer> PersonInfoBuildPanel::upgrade(BuildingPos at) const {
   if (!now || now->levelTime > 0) return {};
   return Offer{.of = {at.buildingType, at.index},
                .level = now->level,
+               .costs = Requirement::priceOf(BuildingConfig::level(at.buildingType, now->level)),
                .onYes = handler([at] { proxy<BuildingProxy>().upgrade(at, PayType::RESOURCE); })};
 }
 void PersonInfoBuildPanel::onQuick(const Building& building) {

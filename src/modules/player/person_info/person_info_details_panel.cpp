@@ -237,9 +237,11 @@ void PersonInfoDetailsPanel::onTip(Promotion::Kind kind) { showProgressTip(kind)
 
 void PersonInfoDetailsPanel::onGrants() { module().show<PersonInfoMRRewardPanel>(); }
 std::optional<Offer> PersonInfoDetailsPanel::nextRank() const {
-  return Offer{.of = {"rank"}, .level = level(Power::POWER_militaryRank), .onYes = handler([] {
-                                                                            proxy<PromotionProxy>().raiseMilitaryRank();
-                                                                          })};
+  Row rank = ConfigDataManager::find(ConfigData::MilitaryRankConfig, level(Power::POWER_militaryRank));
+  return Offer{.of = {"rank"},
+               .level = level(Power::POWER_militaryRank),
+               .costs = {{GamePowerConfig::Resource, Power::POWER_tael, rank.num("crysneed")}},
+               .onYes = handler([] { proxy<PromotionProxy>().raiseMilitaryRank(); })};
 }
 // Offers as much prosperity as ends the ruin, or all that lacks.
 std::optional<Offer> PersonInfoDetailsPanel::prosperity() const {
@@ -259,6 +261,7 @@ std::optional<Offer> PersonInfoDetailsPanel::nextCommand() const {
   return Offer{.of = {"command"},
                .level = lv,
                .gold = price,
+               .costs = {{GamePowerConfig::Item, PromotionProxy::COMMAND_TOKEN, price > 0 ? 0 : 1}},
                .content = price > 0 ? TextWords::get(531, price, chance) : "",
                .onYes = handler([price] { proxy<PromotionProxy>().raiseCommand(price > 0); })};
 }

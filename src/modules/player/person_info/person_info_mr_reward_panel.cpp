@@ -47,6 +47,7 @@ std::optional<Offer> PersonInfoMRRewardPanel::take(int id) const {
   bool isHighest = role.getRoleAttrValue(PlayerPowerDefine::POWER_prestigeLevel) >= GlobalConfig::prestigeMaxLv;
   return Offer{.of = {id},
                .gold = unasked(gold),
+               .costs = {{GamePowerConfig::Resource, price.id, price.value - gold}},
                .content = TextWords::get(Words::spendGold, gold),
                .onYes = handler([id] { proxy<PromotionProxy>().takePrestige(id); }),
                .whyNot = isHighest ? 552 : 0};

@@ -119,10 +119,12 @@ void PersonInfoSkillPanel::onTip(const Row& skill) {
 
 // Gold stands in for the books that lack.
 std::optional<Offer> PersonInfoSkillPanel::nextLevel(int skill) const {
-  int level = levelOf(skill), missing = std::max(0, Step(level).books - books()), price = missing * goldPerBook;
+  int level = levelOf(skill), needed = Step(level).books;
+  int missing = std::max(0, needed - books()), price = missing * goldPerBook;
   return Offer{.of = {skill},
                .level = level,
                .gold = price,
+               .costs = {{GamePowerConfig::Item, SkillProxy::BOOK, needed - missing}},
                .content = missing > 0 ? TextWords::get(546, price) : "",
                .onYes = handler([skill, missing] { proxy<SkillProxy>().levelUp(skill, missing > 0); })};
 }

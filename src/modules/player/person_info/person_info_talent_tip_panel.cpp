@@ -55,7 +55,7 @@ void PersonInfoTalentTipPanel::showText(const Talent& talent) {
 void PersonInfoTalentTipPanel::showNeeds(const Talent& talent) {
   costPanel.setVisible(talent.canRise());
   needsTxt.setVisible(talent.next && !talent.isOpen);
-  missing_ = costs.show(talent.canRise() ? talent.next.cells<RewardItem>("talentCost") : std::vector<RewardItem>());
+  costs.show(talent.canRise() ? talent.next.cells<RewardItem>("talentCost") : std::vector<RewardItem>());
   if (!needsTxt.isVisible()) return;
   auto text = [](const std::string& name, int level, bool isMet) {
     return RichText(fmt::format("{} {}级{}", name, level, isMet ? "(√)" : "(×)"),
@@ -90,7 +90,7 @@ std::optional<Offer> PersonInfoTalentTipPanel::nextLevel() const {
                         .level = talent.level,
                         .onYes = handler([id = id_] { proxy<TalentProxy>().levelUp(id); }),
                         .whyNot = talent.isClassFull ? 590 : 0},
-                       missing_, 593);
+                       talent.next.cells<RewardItem>("talentCost"), 593);
 }
 void PersonInfoTalentTipPanel::onUse() {
   if (Talent(TalentProxy::getWarBookConfById(id_)).isInUse) return say(210);

@@ -23,7 +23,6 @@ class PersonInfoTalentTipPanel : public BasicPanel {
   void onUsed() { hide(); }
 
   int id_ = 0;
-  std::vector<RewardItem> missing_;
   Sprite &icon = find("icon"), &iconFrame = find("frame");
   Text &levelTxt = find("lvTxt"), &captionTxt = find("captionTxt"), &infoTxt = find("infoTxt"),
        &needsTxt = find("needsTxt");

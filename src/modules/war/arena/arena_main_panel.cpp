@@ -8,7 +8,6 @@
 #include "framework/time_utils.h"
 #include "game/modules/war.h"
 #include "game/proxy/player/role_proxy.h"
-#include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"
 #include "modules/war/arena/arena_rew_panel.h"
@@ -62,8 +61,6 @@ void ArenaMainPanel::update() {
   int64_t left = pauseLeft();
   coldTime.setVisible(left > 0);
   coldTime.setText(TimeUtils::getStandardFormatTimeString(left));
-  const bool isPaused = left > 0;
-  if (std::exchange(isPaused_, isPaused) != isPaused) refresh();  // the buttons offer something else
 }
 
 void ArenaMainPanel::draw(Rival& row, const ArenaRivalInfo& rival) {

@@ -41,5 +41,4 @@ class ArenaMainPanel : public BasicPanel {
   std::vector<Rival> rivals = each<Rival>("rivals/team", 6);
   Text& coldTime = find("top/coldTime");
   Text& rewTxt = find("down/rewBtn/rewTxt");
-  bool isPaused_ = false;
 };

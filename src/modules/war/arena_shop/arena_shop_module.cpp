@@ -30,14 +30,17 @@ void ArenaShopPanel::onScore() {
 void ArenaGoodsPanel::onShowHandler() {
   rows(list, ConfigDataManager::filter(ConfigData::ArenaShopConfig, {{"page", page_}}), &ArenaGoodsPanel::draw);
 }
+static RewardItem priceOf(const Row& goods) {
+  return {GamePowerConfig::Resource, PlayerPowerDefine::POWER_arenaGrade, goods.num("scoreprice")};
+}
 void ArenaGoodsPanel::draw(ShopRow& row, const Row& goods) {
   offerOn(row.buyBtn, this, &ArenaGoodsPanel::sale, goods);
-  row.show({.goods = {goods.num("type"), goods.num("typeID"), goods.num("num")},
-            .price = {GamePowerConfig::Resource, PlayerPowerDefine::POWER_arenaGrade, goods.num("scoreprice")}});
+  row.show({.goods = {goods.num("type"), goods.num("typeID"), goods.num("num")}, .price = priceOf(goods)});
 }
 std::optional<Offer> ArenaGoodsPanel::sale(const Row& goods) const {
-  return Offer{.of = {goods.num("ID")}, .onYes = handler([goods] {
-                                          if (goods.num("type") != GamePowerConfig::Hero || hasHeroHallRoom())
-                                            proxy<ArenaProxy>().buyGoods(goods.num("ID"));
-                                        })};
+  return Offer{.of = {goods.num("ID")}, .costs = {priceOf(goods)}, .onYes = handler([goods] {
+                                                                     if (goods.num("type") != GamePowerConfig::Hero ||
+                                                                         hasHeroHallRoom())
+                                                                       proxy<ArenaProxy>().buyGoods(goods.num("ID"));
+                                                                   })};
 }

@@ -46,7 +46,6 @@ bool LimitExpModule::onSweepRewards(const std::vector<RewardItem>& rewards) {
 LimitExpPanel::LimitExpPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("limitExp");
   onLead(fightBtn, &LimitExpPanel::onFight);
-  onTap(setBackBtn, &LimitExpPanel::onBack);
   onLead(find("indexBtn"), &LimitExpPanel::onRanks);
   onLead(find("againBtn"), &LimitExpPanel::onReplays);
   onLead(find("rewBtn"), &LimitExpPanel::onRewards);
@@ -60,6 +59,7 @@ void LimitExpPanel::refresh() {
   find("stage")->setVisible(info);
   setWaiting(false);
   NodeUtils::setEnable(fightBtn, info && info->fightCount > 0);
+  offerOn(setBackBtn, this, &LimitExpPanel::wayBack);
   NodeUtils::setEnable(setBackBtn, info && info->backCount > 0);
   showSweep();
   if (!info) return;
@@ -119,19 +119,20 @@ std::optional<Offer> LimitExpPanel::sweep() const {
                .whyNot = info->maxId == 0 || info->id > info->maxId || info->atEnd == 1 ? 4009 : 0};
 }
 
-void LimitExpPanel::onBack() {
-  const LimitExpInfo* info = proxy<LimitExpProxy>().getExinfos();
-  if (info && info->ismop == 1) return NetChannel::errorCodeHandler(60101, -3);
-  if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_energy) < energyToReturn)
-    return UICommand::ask(CommandKind::ENERGY);
-  Question::ask(this, &LimitExpPanel::wayBack);
-}
 std::optional<Offer> LimitExpPanel::wayBack() const {
   const LimitExpInfo* info = proxy<LimitExpProxy>().getExinfos();
-  if (!info || info->backCount <= 0 || info->ismop == 1) return {};
-  return Offer{.of = {info->id, info->backCount},
-               .content = TextWords::get(4005, energyToReturn),
-               .onYes = handler([stage = info->id] { proxy<LimitExpProxy>().goBack(stage); })};
+  if (!info || info->backCount <= 0) return {};
+  Offer back{.of = {info->id, info->backCount},
+             .costs = {{GamePowerConfig::Resource, PlayerPowerDefine::POWER_energy, energyToReturn}}};
+  if (info->ismop == 1) {
+    back.onYes = handler([] { NetChannel::errorCodeHandler(60101, -3); });
+  } else if (proxy<RoleProxy>().getRolePowerValue(back.costs[0]) < energyToReturn) {
+    back.onYes = handler([] { UICommand::ask(CommandKind::ENERGY); });
+  } else {
+    back.content = TextWords::get(4005, energyToReturn);
+    back.onYes = handler([stage = info->id] { proxy<LimitExpProxy>().goBack(stage); });
+  }
+  return back;
 }
 
 void LimitExpPanel::onRanks() {

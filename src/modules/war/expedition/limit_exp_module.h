@@ -28,7 +28,6 @@ class LimitExpPanel : public BasicPanel {
   void showSweep();
   void onFight();
   std::optional<Offer> sweep() const;  // the offer to begin a sweep, or to end it
-  void onBack();
   std::optional<Offer> wayBack() const;
   void onRanks();
   void onReplays();

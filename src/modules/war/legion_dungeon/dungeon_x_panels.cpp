@@ -110,6 +110,7 @@ std::optional<Offer> DungeonXMapPanel::box(int stronghold) {
   if (!now || !now->isCleared()) return {};
   int price = priceOf(stronghold);
   return Offer{.of = {stronghold},
+               .costs = {{GamePowerConfig::Resource, PlayerPowerDefine::POWER_contribute, price}},
                .content = price > 0 ? TextWords::get(3703, price) : std::string(),
                .onYes = handler(this, &DungeonXMapPanel::buyBox, stronghold),
                .whyNot = now->haveBox == 0 ? 3704 : 0};

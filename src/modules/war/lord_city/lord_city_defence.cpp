@@ -88,8 +88,6 @@ void LordCityDefeatPanel::update() {
   find("info/rest")->setVisible(rest > 0);
   setText("info/rest/timeTxt", std::to_string(rest) + "s");
   setText("info/rest/priceTxt", std::to_string(price));
-  const bool isResting = rest > 0;
-  if (std::exchange(isResting_, isResting) != isResting) draw();  // the buttons offer something else
 }
 
 // ---- what he does

@@ -38,7 +38,6 @@ class LordCityDefeatPanel : public BasicPanel {
 
   int cityId_ = 0;
   bool isOwn_ = false;  // the player's legion holds the city
-  bool isResting_ = false;
   ListView& list = find("list");
 };
 

@@ -100,6 +100,7 @@ void TownTradeResPanel::showOffers() {
 std::optional<Offer> TownTradeResPanel::exchange() const {
   return Offer{.of = {paid().num, chosen_},
                .level = got(chosen_).num,
+               .costs = {paid(), {GamePowerConfig::Item, CityWarProxy::tradeToken, 1}},
                .onYes = handler([town = module<TownTradeModule>().townId(), offer = chosen_] {
                  proxy<CityWarProxy>().trade(town, offer);
                })};

@@ -83,6 +83,7 @@ void WorldBossPanel::initView() {
   const WorldBossInfo* now = boss();
   if (!now) return;
   init_ = true;
+  offerOn(find("down/attackBtn"), this, &WorldBossPanel::attack);
   showOwn(*now);
   updateAutoBattleState();
   if (now->state == WorldBossInfo::OVER) {
@@ -149,7 +150,6 @@ void WorldBossPanel::update() {
   int64_t pause = bosses.getColdDown(now->activityId);
   coolLab.setVisible(pause > 0);
   coolLab.setText(timeText(280133, pause));
-  offerOn(find("down/attackBtn"), this, pause > 0 ? &WorldBossPanel::endOfRest : &WorldBossPanel::attack);
 }
 
 // ---- attacks
@@ -180,8 +180,10 @@ int WorldBossPanel::whyNoAttack(const WorldBossInfo& now) const {
 std::optional<Offer> WorldBossPanel::attack() {
   const WorldBossInfo* now = boss();
   if (!now || now->state == WorldBossInfo::OVER) return {};
-  return Offer{
-      .of = {now->activityId}, .onYes = handler(this, &WorldBossPanel::sendAttackReq), .whyNot = whyNoAttack(*now)};
+  const bool isResting = proxy<WorldBossProxy>().getColdDown(now->activityId) > 0;
+  return Offer{.of = {now->activityId, isResting},
+               .onYes = handler(this, isResting ? &WorldBossPanel::onRest : &WorldBossPanel::sendAttackReq),
+               .whyNot = whyNoAttack(*now)};
 }
 void WorldBossPanel::sendAttackReq() {
   if (canAct() && proxy<WorldBossProxy>().attack())
@@ -193,6 +195,7 @@ void WorldBossPanel::showMyAttack(const ResultAnswer& answer) {
   update();
 }
 
+void WorldBossPanel::onRest() { Question::ask(this, &WorldBossPanel::endOfRest); }
 std::optional<Offer> WorldBossPanel::endOfRest() {
   const WorldBossInfo* now = boss();
   if (!now || now->state == WorldBossInfo::OVER) return {};

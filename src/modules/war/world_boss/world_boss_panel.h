@@ -40,6 +40,7 @@ class WorldBossPanel : public BasicPanel {
   int whyNoAttack(const WorldBossInfo& boss) const;  // a text
   std::optional<Offer> attack();
   void sendAttackReq();
+  void onRest();
   std::optional<Offer> endOfRest();
   void autoBattle(bool on);
   std::optional<Offer> endOfAutoBattle();

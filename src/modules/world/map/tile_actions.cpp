@@ -103,9 +103,12 @@ void TileActions::passShield(const WorldTileInfo& tile, Forced what, Action go, 
   };
   Question::ask(handler(this, offer));
 }
+std::vector<RewardItem> TileActions::forceCost(Forced what) {
+  return ConfigDataManager::find(ConfigData::WorldHandleCostConfig, {{"type", int(what)}})
+      .cells<RewardItem>("forceCost");
+}
 bool TileActions::hasItemFor(Forced what) {
-  Row cost = ConfigDataManager::find(ConfigData::WorldHandleCostConfig, {{"type", int(what)}});
-  const auto& price = cost.cells<RewardItem>("forceCost");
+  const auto price = forceCost(what);
   return !price.empty() && proxy<ItemProxy>().getItemNumByType(price.front().typeid_) > 0;
 }
 
@@ -144,7 +147,11 @@ void TileActions::onSpyOffer(const SpyOffer& offer) {
 }
 std::optional<Offer> TileActions::spying(const SpyOffer& offer) const {
   if (!isInFront()) return {};
+  std::vector<RewardItem> costs;
+  if (offer.force) costs = forceCost(Forced::SPY);
+  costs.push_back({GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael, offer.price});
   return Offer{.of = {proxy<WorldProxy>().ownerOf(offer.tile)},
+               .costs = costs,
                .content = TextWords::get(307, offer.price),
                .onYes = handler([offer] { proxy<ScoutProxy>().spy(offer); })};
 }
@@ -161,10 +168,12 @@ std::optional<Offer> TileActions::moving(WorldTile tile) const {
   if (proxy<RoleProxy>().getWorldTilePos() == tile) return {};  // the city is there, though the map doesn't show it yet
   bool hasItem = proxy<ItemProxy>().getItemNumByType(relocation) > 0;
   std::string item(ConfigDataManager::find(ConfigData::ItemConfig, relocation).text("name"));
-  int64_t gold = hasItem ? 0 : ItemPrices::of({GamePowerConfig::Item, relocation, 1});
+  const RewardItem needed{GamePowerConfig::Item, relocation, 1};
+  int64_t gold = hasItem ? 0 : ItemPrices::of(needed);
   return Offer{
       .of = {tile.x, tile.y},
       .gold = gold,
+      .costs = hasItem ? std::vector{needed} : std::vector<RewardItem>(),
       .content = hasItem ? TextWords::get(310, item, tile.x, tile.y) : TextWords::get(309, tile.x, tile.y, gold),
       .onYes = handler([tile] { proxy<WorldProxy>().moveCity(tile); })};
 }

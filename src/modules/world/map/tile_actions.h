@@ -33,6 +33,7 @@ class TileActions : public Owner {
   enum class Forced { ATTACK = 1, SPY };  // as WorldHandleCostConfig numbers them
   using Action = void (TileActions::*)(const TeamOpen&);
   void passShield(const WorldTileInfo& tile, Forced what, Action go, TeamOpen target);
+  static std::vector<RewardItem> forceCost(Forced what);
   static bool hasItemFor(Forced what);
   void attackCity(const TeamOpen& target);
   void askSpyPrice(const TeamOpen& target);

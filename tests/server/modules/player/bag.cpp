@@ -215,9 +215,12 @@ void addBagRules(World& world) {
   world.on(100007, [&world, &player](const Json& request) {
     constexpr int cools = -3;
     Row offer = ConfigDataManager::find(ConfigData::FillListConfig, request["id"].get<int>());
-    if (isCooling(player, offer.num("itemID"))) return Json{{"rs", cools}};
+    const int item = offer.num("itemID");
+    if (isCooling(player, item)) return Json{{"rs", cools}};
     int rs = buy(player, offer, "price", 1);
-    return Json{{"rs", rs == 0 ? use(world, offer.num("itemID"), 1) : rs}};
+    if (rs == 0) rs = use(world, item, 1);
+    std::erase_if(player.paid, [item](const RewardItem& part) { return part.typeid_ == item; });  // he has paid gold
+    return Json{{"rs", rs}};
   });
   world.on(100008, [&player](const Json& request) {
     Row offer = ConfigDataManager::find(ConfigData::ShopConfig, request["id"].get<int>());

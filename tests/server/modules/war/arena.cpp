@@ -109,8 +109,8 @@ class Arena {
   }
   int buyGoods(int id) {
     Row row = ConfigDataManager::find(ConfigData::ArenaShopConfig, id);
-    if (!row || player_.attr(Power::POWER_arenaGrade) < row.num("scoreprice")) return NO_SCORE;
-    player_.add(Power::POWER_arenaGrade, -row.num("scoreprice"));
+    if (!row || !player_.pay({{GamePowerConfig::Resource, Power::POWER_arenaGrade, row.num("scoreprice")}}))
+      return NO_SCORE;
     player_.add({row.num("type"), row.num("typeID"), row.num("num")});
     return 0;
   }

@@ -1,0 +1,13 @@
+// What the player agrees to pay with a press. Scripted plays compare it with what the server takes.
+#pragma once
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "game/game_power_config.h"
+
+struct AgreedPrice {
+  std::optional<int64_t> gold = {};  // none: the page has told him in another way
+  std::optional<std::vector<RewardItem>> goods = {};
+  static std::shared_ptr<const AgreedPrice> toldOtherwise() { return std::make_shared<AgreedPrice>(); }
+};
