@@ -82,8 +82,8 @@ void Buttons::onTap(const Shown& shown) {
   if (now && now->whyNot) return say(now->whyNot);
   if (now && shown.isStill(now) && (shown.isRead || now->isFree())) return Question::ask(shown.offering, shown.isSeen);
   const bool isLate = Taps::answered()->as<OfferButton>().shown == shown;  // else it was drawn anew under his finger
-  isLate&& now && now->isAsked() ? Question::ask(askedAlways(shown.offering), shown.isSeen)
-                                 : say(Words::changedMeanwhile);
+  if (!isLate || !now || !now->isAsked()) return say(Words::changedMeanwhile);
+  Question::ask(askedAlways(shown.offering), shown.isSeen);
 }
 
 }  // namespace
