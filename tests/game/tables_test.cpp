@@ -436,6 +436,33 @@ TEST(Tables, everyMainTaskCanBeFinished) {
     EXPECT_TRUE(canBeReached(task)) << task.place() << ' ' << task.text("name");
 }
 
+// The main line leads: what a task needs, an earlier one has asked for. Buildings name what they need themselves.
+TEST(Tables, mainTasksAskFirstForWhatLaterOnesNeed) {
+  enum Goal { STAGE = 10, SCIENCE = 20, BUILDING = 44, TRAIN = 45 };
+  auto tasks = ConfigDataManager::filter(ConfigData::MainMissionConfig, {{"type", 1}});
+  std::ranges::sort(tasks, {}, [](const Row& task) { return task.num("showorder"); });
+  std::map<int, int> levels{{BuildingTypeConfig::BARRACK, 1}};
+  std::set<int> openChapters{101};
+  for (Row task : tasks) {
+    SCOPED_TRACE(std::string(task.text("name")));
+    const int what = task.num("finishcond1"), target = task.num("finishcond2");
+    if (task.num("stype") == STAGE) {
+      constexpr int last = 12;
+      Row stage = ConfigDataManager::find(ConfigData::EventConfig, what);
+      EXPECT_TRUE(openChapters.contains(stage.num("chapter")));
+      if (stage.num("sort") == last) openChapters.insert(stage.num("chapter") + 1);
+    } else if (task.num("stype") == SCIENCE) {
+      Row level = ConfigDataManager::find(ConfigData::ScienceLvConfig, {{"scienceType", what}, {"level", target - 1}});
+      EXPECT_GE(levels[BuildingTypeConfig::SCIENCE], level.num("reqSCenterLv"));
+    } else if (task.num("stype") == TRAIN) {
+      const auto& need = ConfigDataManager::find(ConfigData::ArmProductConfig, what).cells<int>("Lvneed");
+      EXPECT_GE(levels[need.at(0)], need.at(1));
+    } else if (task.num("stype") == BUILDING) {
+      levels[what] = std::max(levels[what], target);
+    }
+  }
+}
+
 // Of a kind one side task runs at a time: it doesn't keep those back that could be done before it.
 TEST(Tables, sideTasksComeInTheOrderInWhichTheyCanBeDone) {
   enum Goal { SCIENCE = 20, TRAIN = 45 };

@@ -1,11 +1,13 @@
-// A new player's first day: he does what the main task asks and has only what the game gives him.
+// A new player's first days: he does what the main task asks and has only what the game gives him.
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
 #include "game/building_config.h"
+#include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/player/task_proxy.h"
 #include "game/stand_in/world_play.h"
 #include "game/world_layout.h"
 #include "server/modules/army/men.h"
+#include "server/modules/army/teams.h"
 
 namespace {
 
@@ -120,9 +122,23 @@ class FirstDayTest : public WorldPlay {
     }
   }
   void placeHero() {
-    for (const auto& [id, hero] : player.holdings.all(Kind::Hero))
-      if (ask(300000, {{"heroId", id}, {"position", 1}})["rs"] == 0) return;
+    std::set<int> posts{0}, kinds;
+    const auto heroes = player.holdings.all(Kind::Hero);  // a copy: one of them changes
+    for (const auto& [id, hero] : heroes)
+      if (posts.insert(hero["heroPosition"]).second) kinds.insert(hero["heroId"].get<int>());
+    for (const auto& [id, hero] : heroes)
+      if (!HeroProxy::isExpCar({.heroId = hero["heroId"]}) && !kinds.contains(hero["heroId"]))
+        return void(ask(300000, {{"heroId", id}, {"position", *posts.rbegin() + 1}}));
     ask(450005);  // nine draws at once for another hero
+  }
+  void challenge() {
+    keepTeam(player, SavedTeam::ARENA, team());
+    ask(200001, {{"rank", ask(200000)["areaInfo"]["fightInfos"][0]["rank"]}});
+    ask(50000, {{"type", int(BattleType::arena)}});
+  }
+  void explore() {
+    Row stage = *ConfigDataManager::table(ConfigData::AdventureEventConfig).begin();
+    fight({{"type", int(BattleType::explore)}, {"id", stage.num("ID")}, {"infos", team()}}, stage.num("monstergroup"));
   }
 
   void trainHero() {
@@ -146,6 +162,21 @@ class FirstDayTest : public WorldPlay {
     for (const Json& legion : open) ask(220102, {{"id", legion["id"]}, {"type", 1}});
   }
 
+  Row playOn(int seconds) {
+    constexpr int pause = 600;
+    Row task = mainTask();
+    for (; seconds > 0; seconds -= pause) {
+      recruit();
+      for (int before = 0; std::exchange(before, task.num("showorder")) < task.num("showorder");) {
+        follow(task);
+        task = mainTask();
+      }
+      live(pause);
+      task = mainTask();
+    }
+    return task;
+  }
+
   // Whenever he goes to sleep, each resource is more by the morning, unless he has filled his store from the map.
   void expectRoomForANight() {
     constexpr int night = 8;  // hours
@@ -167,6 +198,10 @@ class FirstDayTest : public WorldPlay {
         return conquer();
       case Player::BEAT_BANDITS:
         return beatBandits();
+      case Player::ARENA:
+        return challenge();
+      case Player::WIN_EXPEDITION:
+        return explore();
       case Player::TRAIN:
         return void(make(Types::BARRACK, 2, what, task.num("finishcond2")));
       case Player::DRAW:
@@ -194,20 +229,42 @@ class FirstDayTest : public WorldPlay {
 };
 
 TEST_F(FirstDayTest, theMainTasksLeadOnWithoutALongWait) {
-  constexpr int tenMinutes = 600, evening = 18 * 6, hero = 345;  // places in the line of tasks that have to be reached
+  constexpr int hour = 3600, evening = 18, hero = 345;  // a place in the line of tasks that has to be reached
   Row task = mainTask();
   for (int i = 0; i < evening && task.num("showorder") <= hero; ++i) {
-    recruit();
-    for (int before = 0; std::exchange(before, task.num("showorder")) < task.num("showorder");) {
-      follow(task);
-      task = mainTask();
-    }
-    live(tenMinutes);
-    task = mainTask();
-    if (i % 6 == 5) expectRoomForANight();
+    task = playOn(hour);
+    expectRoomForANight();
   }
   EXPECT_GT(task.num("showorder"), hero) << task.text("name");
   EXPECT_LE(player.attr(Power::POWER_level), 15);
+}
+
+TEST_F(FirstDayTest, theNextDaysLeadOnToTheThirdChapter) {
+  constexpr int awake = 14 * 3600, asleep = 10 * 3600, days = 4, thirdChapter = 490;
+  Row task = mainTask();
+  for (int day = 0; day < days && task.num("showorder") <= thirdChapter; ++day) {
+    task = playOn(awake);
+    live(asleep);
+  }
+  EXPECT_GT(task.num("showorder"), thirdChapter) << task.text("name");
+}
+
+TEST_F(FirstDayTest, eachDayOffersOtherBountiesUnlessOneIsAccepted) {
+  constexpr int day = 86'400;
+  auto offered = [this] {
+    std::vector<int> all;
+    const Json tasks = ask(190000)["taskInfos"];
+    for (const Json& task : tasks)
+      if (task["tableType"] == TaskInfo::DAILY) all.push_back(task["typeId"]);
+    return all;
+  };
+  const auto first = offered();
+  pass(day);
+  const auto second = offered();
+  EXPECT_NE(second, first);
+  ASSERT_EQ(ask(190002, {{"type", int(TaskProxy::DailyAction::ACCEPT)}, {"typeId", second.at(0)}})["rs"], 0);
+  pass(day);
+  EXPECT_EQ(offered(), second);
 }
 
 // What is still closed for him brings no points, and chests for other levels are not his.

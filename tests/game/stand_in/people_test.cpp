@@ -81,11 +81,16 @@ TEST_F(PeopleTest, whoLeavesHisLegionBeforeItsWarDoesNotFight) {
 }
 
 TEST_F(PeopleTest, aMembersLeaderDeclaresWarsThatHeCanFight) {
-  constexpr int tenDays = 864'000, untilTaken = 1200;
+  constexpr int tenDays = 864'000, untilTaken = 1200, soon = 300;
   const std::string own = join();
+  auto findWar = [&] { return std::ranges::find(towns.wars, own, [](const auto& one) { return one.second.by; }); };
   pass(tenDays);
-  auto war = std::ranges::find_if(
-      towns.wars, [&](const auto& one) { return one.second.by == own && one.second.ends > world.now() + untilTaken; });
+  EXPECT_EQ(findWar(), towns.wars.end()) << "nobody declares one while he is away";
+  ask(20000);
+  pass(soon / 2);
+  ask(20000);
+  pass(soon / 2);
+  auto war = findWar();
   ASSERT_NE(war, towns.wars.end());
   const int id = war->first;
   Row town = ConfigDataManager::find(ConfigData::TownWarConfig, id);

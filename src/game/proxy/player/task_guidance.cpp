@@ -7,6 +7,7 @@
 #include "game/modules/war.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/player/task_proxy.h"
+#include "game/proxy/world/bandit_dungeon_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
 #include "game/way_home.h"
@@ -45,6 +46,8 @@ void TaskProxy::lead(const TaskInfo& task) {
     GuideManager::trigger(campaignGuide, true);
     return;
   }
+  if (auto level = task.banditLevel())
+    if (auto camp = proxy<BanditDungeonProxy>().getOneBanditPosition(*level)) return ModuleJumpManager::showTile(*camp);
   ModuleJumpManager::jump(std::string(task.conf.text("jumpmodule", "")), std::string(task.conf.text("reaches", "")));
 }
 

@@ -103,6 +103,10 @@ std::vector<TaskInfo> folded(std::vector<TaskInfo> held, const std::vector<TaskI
 
 bool TaskInfo::isOpen() const { return state != RUNNING || conf.num("opencond") <= playerLevel(); }
 
+std::optional<int> TaskInfo::banditLevel() const {
+  constexpr int beatBandits = 41;
+  return conf.num("stype") == beatBandits ? std::optional(conf.num("finishcond1")) : std::nullopt;
+}
 bool TaskInfo::isWhole() const {
   constexpr int wholeGoals[] = {5, 10, 38, 41, 46, 47, 68};
   return std::ranges::find(wholeGoals, conf.num("stype")) != std::end(wholeGoals);

@@ -1,5 +1,6 @@
 #include "game/proxy/world/bandit_dungeon_proxy.h"
 
+#include "framework/config_data_manager.h"
 #include "game/game_ui.h"
 #include "game/modules/war.h"
 #include "game/modules/world.h"
@@ -106,10 +107,14 @@ const BanditDungeonInfo* BanditDungeonProxy::getBanditDungeon(int x, int y) cons
   auto found = dungeons_.find({x, y});
   return found == dungeons_.end() || found->second.eventId <= 0 ? nullptr : &found->second;
 }
-std::optional<WorldTile> BanditDungeonProxy::getOneBanditPosition() const {
-  for (const auto& [tile, camp] : dungeons_)
-    if (camp.eventId > 0 && getRemainRestTime(camp.id) == 0) return tile;
-  return {};
+std::optional<WorldTile> BanditDungeonProxy::getOneBanditPosition(int level) const {
+  std::optional<WorldTile> weaker;
+  for (const auto& [tile, camp] : dungeons_) {
+    if (camp.eventId <= 0 || getRemainRestTime(camp.id) != 0) continue;
+    if (ConfigDataManager::find(ConfigData::PanditMonsterConfig, camp.eventId).num("lv") >= level) return tile;
+    if (!weaker) weaker = tile;
+  }
+  return weaker;
 }
 
 bool BanditDungeonProxy::attack(int id, const std::vector<TeamSlot>& team, bool skipsReplay) {

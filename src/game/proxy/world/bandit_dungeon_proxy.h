@@ -28,7 +28,8 @@ class BanditDungeonProxy final : public BasicProxy {
   const BanditDungeonInfo* getBanditDungeon(int x, int y) const;  // none where nothing is seen
   const std::map<WorldTile, BanditDungeonInfo>& getAllBandData() const { return dungeons_; }
   int64_t getRemainRestTime(int id) const { return getRemainTime(key(id)); }
-  std::optional<WorldTile> getOneBanditPosition() const;  // a camp that can be fought: the guide leads to it
+  // A camp that can be fought, of that level at least if there is one: the guide leads to it.
+  std::optional<WorldTile> getOneBanditPosition(int level = 0) const;
 
   bool attack(int id, const std::vector<TeamSlot>& team, bool skipsReplay);
 

@@ -11,6 +11,7 @@
 #include "game/modules/world.h"
 #include "game/proxy/events/activity_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/task_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
 #include "game/proxy/world/bandit_dungeon_proxy.h"
 #include "modules/city/toolbar/toolbar_panel.h"
@@ -24,7 +25,9 @@ void openWorld() {
 }
 void goHome() { ModuleJumpManager::jump(Modules::MainSceneModule, "MainScenePanel"); }
 void showBandits() {
-  if (auto camp = proxy<BanditDungeonProxy>().getOneBanditPosition()) ModuleJumpManager::showTile(*camp);
+  const TaskInfo* task = proxy<TaskProxy>().getMainTaskListByType(TaskInfo::MAIN_LINE);
+  auto camp = proxy<BanditDungeonProxy>().getOneBanditPosition(task ? task->banditLevel().value_or(0) : 0);
+  if (camp) ModuleJumpManager::showTile(*camp);
 }
 void createRole() {
   if (proxy<RoleProxy>().getRoleName().empty()) GameUi::current().openModule(Modules::CreateRoleModule);  // no way out

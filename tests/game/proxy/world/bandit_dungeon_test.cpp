@@ -64,8 +64,11 @@ TEST_F(BanditDungeonTest, theGuideIsLedToOneThatCanBeFought) {
   EXPECT_TRUE(bandits.getOneBanditPosition()) << "the stand-in server has some near every city";
   receive(340002, R"({"infos": [{"id": 1, "x": 1, "y": 1, "eventId": 5, "remainRestTime": 60},
                                 {"id": 2, "x": 1, "y": 2, "eventId": 0, "remainRestTime": 0},
-                                {"id": 3, "x": 1, "y": 3, "eventId": 5, "remainRestTime": 0}]})");
+                                {"id": 3, "x": 1, "y": 3, "eventId": 5, "remainRestTime": 0},
+                                {"id": 4, "x": 1, "y": 4, "eventId": 7, "remainRestTime": 0}]})");
   EXPECT_EQ(bandits.getOneBanditPosition(), (WorldTile{1, 3}));
+  EXPECT_EQ(bandits.getOneBanditPosition(10), (WorldTile{1, 4})) << "the task wants bandits of this level";
+  EXPECT_EQ(bandits.getOneBanditPosition(50), (WorldTile{1, 3})) << "there are none: any of them";
 }
 
 // The battle opens behind the answer: the victory over the last camp is proclaimed when it has closed. All of it counts

@@ -88,6 +88,9 @@ void DailyTasks::login() {
   player_.did(Player::LOG_IN);
   count();
 }
+void DailyTasks::beginDay() {
+  if (std::ranges::none_of(daily_, &Task::accepted)) drawDaily();
+}
 bool DailyTasks::count() {
   Today& today = this->today();
   if (auto now = deeds(); std::exchange(deeds_, now) == now) return false;

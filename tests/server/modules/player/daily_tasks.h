@@ -10,6 +10,7 @@ class DailyTasks {
   void addTo(Json& list) const;  // adds the tasks with their figures to a list
   bool count();                  // counts what the player has done; true: something is new
   void login();
+  void beginDay();  // other tasks are offered, but for one that he has accepted
   int getFinishedToday() const { return today().finished; }
   const std::vector<int>& getExploitBoxes() const { return today().exploitBoxes; }  // the boxes that he has taken
 

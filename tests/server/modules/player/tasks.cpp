@@ -180,6 +180,7 @@ void addTaskRules(World& world) {
     tasks->tell();
   });
   world.onDayOver.push_back([&world, tasks] { mailLeft(world, "每日任务", tasks->daily.getWaiting()); });
+  world.onNewDay.push_back([tasks] { tasks->daily.beginDay(); });
   world.atLogin["taskList"] = [tasks] {
     Json list = tasks->list();
     list.erase("rs");

@@ -28,7 +28,7 @@ struct TownWars {
   Today& today() const { return world.player.today.of<Today>(); }
   std::map<int, Json> reports;  // the last battle of each town
   int told = 0;                 // how many wars of his legion the player was told of
-  static constexpr int declarations = 3, warLasts = 3600;
+  static constexpr int declarations = 3, warLasts = 3600, untilHeIsBack = 300;
   static constexpr int64_t leastToAttack = 100'000;  // the fighting power that a team needs
 
   std::string own() const { return world.player.info.value("legionName", ""); }
@@ -172,12 +172,12 @@ struct TownWars {
     return loot;
   }
 
-  // Every few hours, while the player is about, another legion declares a war over one of his legion's towns.
-  void beWanted() {
-    constexpr int64_t pause = 6 * 3600;
-    world.after(pause, [this] {
+  // Every few hours another legion declares a war over one of his legion's towns. It waits until the player is about.
+  void beWanted(int64_t seconds = 6 * 3600) {
+    world.after(seconds, [this] {
+      if (world.isAway()) return beWanted(untilHeIsBack);
       for (Row town : ConfigDataManager::table(ConfigData::TownWarConfig))
-        if (int id = town.num("ID"); !world.isLongPast() && isOwn(id) && warLeft(id) == 0) {
+        if (int id = town.num("ID"); isOwn(id) && warLeft(id) == 0) {
           besiege(id);
           break;
         }
@@ -349,12 +349,11 @@ struct TownWars {
   }
   // A member's leader sees to it that there is a war while the player is about: over the free town with the fewest
   // guards, and of these the nearest.
-  void followLeader() {
-    constexpr int64_t pause = 1800;
-    world.after(pause, [this] {
+  void followLeader(int64_t seconds = 1800) {
+    world.after(seconds, [this] {
+      if (world.isAway()) return followLeader(untilHeIsBack);
       const Cast::Legion* legion = world.cast.own();
-      if (legion && !world.cast.leadsLegion() && !world.isLongPast() && today().declared < declarations)
-        declareFor(*legion);
+      if (legion && !world.cast.leadsLegion() && today().declared < declarations) declareFor(*legion);
       followLeader();
     });
   }
