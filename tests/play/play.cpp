@@ -230,12 +230,14 @@ std::string Play::run(const std::string& file) {
     try {
       Words words(line);
       carryOut(commands, words);
-      if (Director::isOpen()) Director::draw();  // time passes without pictures, but each step shows its outcome
+      if (Director::isOpen() && !onHeld)
+        Director::draw();  // time passes without pictures, but each step shows its outcome
       if (auto faults = takeFaults(); !faults.empty()) throw Failed{"no fault", joined(faults)};
       for (const auto& [command, price] : takeUnoffered())
         throw Failed{"an offer", fmt::format("{} costs {} of {}/{}, and no button has told so", command, price.num,
                                              price.power, price.typeid_)};
       if (int boxes = Client::messageBoxes(); boxes > 1) throw Failed{"one message box at most", std::to_string(boxes)};
+      if (onHeld) onHeld(line);
     } catch (const FailedInside& inside) {
       return inside.failure;
     } catch (const std::invalid_argument& unreadable) {  // a message for the server can't be read
@@ -340,6 +342,7 @@ void Play::finger(unsigned type, Vec2 at, int number) {
 }
 
 void Play::picture(const std::string& name) {
+  if (onHeld) return;
   const char* folder = std::getenv("PLAY_SHOTS");
   auto path = std::filesystem::path(folder ? folder : ".") / name;
   if (folder) std::filesystem::create_directories(folder);
