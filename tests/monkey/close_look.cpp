@@ -39,7 +39,7 @@ std::map<std::string, int64_t> holdings() {
 
 // Those that look as if they could be pressed. Of tabs one is selected, and stays so.
 void findButtons(const Node& node, std::vector<Button*>& found) {
-  if (!node.isVisible() || node.isCulled()) return;
+  if (!node.isVisible() || node.isCulled() || node.name() == "barrage") return;  // what flies there isn't seen
   auto* button = dynamic_cast<const Button*>(&node);
   if (button && button->isTouchEnabled() && button->tint().r == 255 && !button->lookUp("levelUp"))
     found.push_back(const_cast<Button*>(button));
@@ -93,7 +93,8 @@ void CloseLook::lookClosely() {
   std::cout << Looked{panels()}.line() << std::endl;
   countAnew();
   readClosely();
-  std::set<std::string> restless{"UnlockNewPanel"};  // waits until there is room for it
+  // This card waits until there is room for it, and its hint until it has been read.
+  std::set<std::string> restless{"UnlockNewPanel", "UnlockNewPanel UnlockNewPanel/hintTxt"};
   const Seen first = Seen::now(wasLate_);
   pass(second);
   Seen before = Seen::now(wasLate_);
