@@ -2,6 +2,7 @@
 
 #include "component/screen/basic_module.h"
 #include "component/screen/effects.h"
+#include "component/screen/node_utils.h"
 #include "component/screen/press_is_for.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/gear/adviser_card.h"
@@ -135,6 +136,8 @@ void AdvancePanel::put(size_t slot, Id id) {
 }
 void AdvancePanel::showReady() {
   ready.setVisible(std::ranges::count(chosen_, Id{}) == 0);
+  const bool isAsFilled = spared_.empty() && std::ranges::count(isLeftEmpty_, true) == 0;
+  NodeUtils::setGray(find("autoBtn"), isAsFilled);
   offerOn(find("advanceBtn"), this, &AdvancePanel::mergeChosen);
   offerOn(find("allBtn"), this, &AdvancePanel::mergeAll);
 }
