@@ -37,16 +37,23 @@ std::map<std::string, int64_t> holdings() {
   return all;
 }
 
-// Those that look as if they could be pressed. Of tabs one is selected, and stays so.
+// Those that look as if they could be pressed.
 void findButtons(const Node& node, std::vector<Button*>& found) {
   if (!node.isVisible() || node.isCulled() || node.name() == "barrage") return;  // what flies there isn't seen
   auto* button = dynamic_cast<const Button*>(&node);
-  if (button && button->isTouchEnabled() && button->tint().r == 255 && !button->lookUp("levelUp"))
-    found.push_back(const_cast<Button*>(button));
+  if (button && button->isTouchEnabled() && button->tint().r == 255) found.push_back(const_cast<Button*>(button));
   for (auto& child : node.children()) findButtons(*child, found);
 }
 
+bool isTab(const Button& button) { return button.lookUp("levelUp"); }
+
 }  // namespace
+
+Json CloseLook::listOf(const std::set<std::string>& names) {
+  Json list = Json::array();
+  for (const std::string& name : names) list.push_back(name);
+  return list;
+}
 
 // Time stands still, but for the widgets' own movements. What grows with it is told once more by the server's answer to
 // a sign of life.
@@ -90,6 +97,7 @@ void CloseLook::readClosely() {
 
 void CloseLook::lookClosely() {
   endGuide();
+  looked_.merge(panels());
   std::cout << Looked{panels()}.line() << std::endl;
   countAnew();
   readClosely();
@@ -129,32 +137,46 @@ Seen CloseLook::mustStay(const std::string& how, const Seen& before, std::set<st
   return answered;
 }
 
-void CloseLook::tryButtons(std::set<std::string>& known) {
+void CloseLook::tryButtons(bool looksOn) {
   std::vector<Button*> buttons;
   for (BasicPanel* panel : Seen::panels()) findButtons(panel->getPanelRoot(), buttons);
   std::map<std::string, std::vector<Button*>> kinds;
   for (Button* button : buttons) {
     static const std::regex numbers("[0-9]+");
     const std::string name = std::regex_replace(nameOf(*button), numbers, "#");
-    if (!known.contains(name) && Touch::taker(middleOf(*button)) == button) kinds[name].push_back(button);
+    if (!tried_.contains(name) && Touch::taker(middleOf(*button)) == button) kinds[name].push_back(button);
   }
   for (const auto& [name, some] : kinds) {
-    known.insert(name);
-    // Of a choice one is chosen already.
-    if (!isAnswered(*some.front()) && (some.size() == 1 || !isAnswered(*some.back())))
+    constexpr size_t most = 6;
+    tried_.insert(name);
+    bool isAnswered = false;
+    for (size_t i = 0; i < std::min(most, some.size()); ++i) {  // of a choice one is chosen already
+      if (isAnswered && !isTab(*some[i])) break;
+      isAnswered |= tryButton(*some[i], looksOn);
+    }
+    static const std::string saysNothing = "ChatModule/ChannelPanel/bar/sendBtn";  // when nothing is written
+    if (!isAnswered && !isTab(*some.front()) && name != saysNothing)
       report(name + " does nothing", some.front()->text());
   }
 }
-bool CloseLook::isAnswered(const Button& button) {
-  const Json answer = aside([&]() -> Json {
+bool CloseLook::tryButton(const Button& button, bool looksOn) {
+  const Json told = aside([&]() -> Json {
     UISysMessage::takeShown();
     const Json before = answered();
     tap(middleOf(button));
     pass(second / 2);
-    return !UISysMessage::takeShown().empty() || before != answered();
+    const bool isAnswered = !UISysMessage::takeShown().empty() || before != answered();
+    if (looksOn && !isFighting() &&
+        std::ranges::any_of(panels(), [this](auto& name) { return !looked_.contains(name); })) {
+      pass(5 * second);
+      rest(true);
+      lookClosely();
+    }
+    return {{"isAnswered", isAnswered}, {"looked", listOf(looked_)}};
   });
-  if (answer.is_object()) report(answer["fault"], nameOf(button));
-  return answer.is_object() || answer.get<bool>();
+  if (told.contains("fault")) return report(told["fault"], nameOf(button)), true;
+  for (const Json& name : told["looked"]) looked_.insert(name);
+  return told["isAnswered"];
 }
 // What the player sees of an answer, and what his tap has asked the server.
 Json CloseLook::answered() {

@@ -20,14 +20,17 @@ class CloseLook : public RandomPlayer {
   void rest(bool on);  // time stands still
   void waitForTheEnd();
   void lookClosely();
-  void readClosely();                             // no text is cut off or written over
-  void tryButtons(std::set<std::string>& known);  // each does something, or says why not
+  void readClosely();  // no text is cut off or written over
+  // Each does something, or says why not. looksOn: he looks closely at what they open, if it is new to him.
+  void tryButtons(bool looksOn);
   void compare(const std::string& how, const Seen& before, const Seen& after, std::set<std::string> restless);
   // Logs in again, and then sees what `look` leads to.
   void logInAgain(const Seen& before, const std::function<Seen()>& look, const std::set<std::string>& restless);
   static std::set<std::string> panels();
+  static Json listOf(const std::set<std::string>& names);
 
-  bool wasLate_ = false;  // so seconds were told too late
+  bool wasLate_ = false;                  // so seconds were told too late
+  std::set<std::string> looked_, tried_;  // panels; buttons
 
  private:
   void frame() override;
@@ -35,7 +38,7 @@ class CloseLook : public RandomPlayer {
   Seen mustStay(const std::string& how, const Seen& before, std::set<std::string>& restless,
                 const std::function<void()>& deed, bool mayEnd = false);
   Json answered();
-  bool isAnswered(const Button& button);
+  bool tryButton(const Button& button, bool looksOn);
 
   double still_ = 0;  // the server's time, while it stands still
 };

@@ -48,15 +48,15 @@ class Reader final : public CloseLook {
 
   void look(const std::string& line) {
     trail_ += ", " + line;
+    isOnPhone_ |= line.starts_with("phone ");
     if (line.starts_with("server push") || line.starts_with("server answer") || line.starts_with("open Gallery"))
       isInvented_ = true;
     if (!isPlaying()) return;
     const std::set<std::string> shown = panels();
-    const bool isNew = std::ranges::any_of(shown, [&](auto& name) { return !seen_.contains(name); });
+    const bool isNew = std::ranges::any_of(shown, [&](auto& name) { return !looked_.contains(name); });
     if (!isNew && !random_.chance(10)) return;
     pass(3);  // what is on its way would be lost there
-    const Json found = aside([this]() -> Json {
-      const int before = RandomPlayer::found();
+    const Json told = aside([this]() -> Json {
       pass(5 * second);
       if (isInvented_ || isBattle() || GuideManager::isStartGuide()) {  // which ends what he has begun
         readClosely();
@@ -65,16 +65,13 @@ class Reader final : public CloseLook {
         lookClosely();
         rest(false);
       }
-      tryButtons(tried_);
-      Json all = {{"found", RandomPlayer::found() - before}, {"panels", Json::array()}, {"tried", Json::array()}};
-      for (const std::string& name : panels()) all["panels"].push_back(name);
-      for (const std::string& name : tried_) all["tried"].push_back(name);
-      return all;
+      if (!isOnPhone_) tryButtons(!isInvented_);
+      return {{"looked", listOf(looked_)}, {"tried", listOf(tried_)}};
     });
-    if (found.contains("fault")) return report(found["fault"], "");
-    for (const Json& name : found["panels"]) seen_.insert(name);
-    for (const Json& name : found["tried"]) tried_.insert(name);
-    seen_.insert(shown.begin(), shown.end());
+    if (told.contains("fault")) return report(told["fault"], "");
+    for (const Json& name : told["looked"]) looked_.insert(name);
+    for (const Json& name : told["tried"]) tried_.insert(name);
+    looked_.insert(shown.begin(), shown.end());
     if (random_.chance(5)) comeBack();  // what comes then may not hold any more
   }
   static bool isPlaying() {
@@ -109,8 +106,8 @@ class Reader final : public CloseLook {
   }
 
   const unsigned seed_;
-  std::set<std::string> seen_, tried_;  // panels; buttons
-  bool isInvented_ = false;             // the player has been shown what the server's rules don't know
+  bool isOnPhone_ = false;   // whose own side answers many buttons
+  bool isInvented_ = false;  // the player has been shown what the server's rules don't know
 };
 
 }  // namespace
