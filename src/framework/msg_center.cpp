@@ -112,10 +112,10 @@ void MsgCenter::sendLater(const AnyEvent& event, void (*sendEmpty)(const AnyEven
   s.delayed.push_back({event, sendEmpty});
 }
 
-void tellAll(Owner& listener) {
+void tellAll(Owner& listener, const AnyEvent& but) {
   std::vector<AnyEvent> events;
   for (auto& [event, list] : state->lists)
-    if (list.payload() == &typeid(None)) events.push_back(event);
+    if (list.payload() == &typeid(None) && event != but) events.push_back(event);
   std::ranges::sort(events, {}, &AnyEvent::name);
   const Handler<void()> its = handler(&listener, [] {});
   const None nothing;

@@ -2,26 +2,57 @@
 
 #include <fmt/format.h>
 
+#include <filesystem>
 #include <iostream>
+#include <regex>
 
+#include "platform/core/files.h"
 #include "server/message_json.h"
+#include "support/folders.h"
 
 namespace {
-constexpr std::string_view mark = "FOUND ";
+constexpr std::string_view mark = "FOUND ", lookedMark = "LOOKED ";
+
+// What stands behind the sign; nothing in other lines, and in one that was cut off.
+std::optional<Json> behind(std::string_view sign, const std::string& line) try {
+  return line.starts_with(sign) ? std::optional(Json::parse(line.substr(sign.size()))) : std::nullopt;
+} catch (const std::exception&) {
+  return {};
 }
+}  // namespace
 
 std::string Finding::line() const {
   Json all = {what, example, trail};
   return std::string(mark) + all.dump();
 }
 std::optional<Finding> Finding::read(const std::string& line) {
-  if (!line.starts_with(mark)) return {};
-  try {
-    Json all = Json::parse(line.substr(mark.size()));
-    return Finding{all[0], all[1], all[2]};
-  } catch (const std::exception&) {  // the line was cut off
-    return {};
-  }
+  auto all = behind(mark, line);
+  return all ? std::optional(Finding{(*all)[0], (*all)[1], (*all)[2]}) : std::nullopt;
+}
+
+std::string Looked::line() const {
+  Json all = Json::array();
+  for (const std::string& panel : panels) all.push_back(panel);
+  return std::string(lookedMark) + all.dump();
+}
+std::optional<Looked> Looked::read(const std::string& line) {
+  auto all = behind(lookedMark, line);
+  if (!all) return {};
+  Looked looked;
+  for (const Json& panel : *all) looked.panels.insert(panel);
+  return looked;
+}
+std::set<std::string> Looked::all() {
+  static const std::regex name("constexpr auto NAME = \"(\\w+)\"");
+  std::set<std::string> names;
+  for (const char* folder : {"src/modules", "src/component/widget"})
+    for (const auto& file : std::filesystem::recursive_directory_iterator(inSource(folder))) {
+      if (!file.is_regular_file()) continue;
+      const std::string code = Files::readFile(file.path().string());
+      for (std::sregex_iterator found(code.begin(), code.end(), name), end; found != end; ++found)
+        names.insert((*found)[1]);
+    }
+  return names;
 }
 
 void Findings::add(const Finding& found, const std::string& by) {

@@ -2,12 +2,21 @@
 #pragma once
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 
 struct Finding {
   std::string what, example, trail;  // `what` is the same for the same fault
   std::string line() const;          // the line that a seed prints
   static std::optional<Finding> read(const std::string& line);
+};
+
+// The panels that a player has looked at closely.
+struct Looked {
+  std::set<std::string> panels;
+  std::string line() const;  // the line that a seed prints
+  static std::optional<Looked> read(const std::string& line);
+  static std::set<std::string> all();  // that there are, by the source
 };
 
 class Findings {

@@ -11,8 +11,6 @@
 //
 // What has lain there long enough to be seen hears him, also right after a tap beside it.
 #include <fmt/format.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
 #include <filesystem>
 #include <fstream>
@@ -25,6 +23,7 @@
 #include "game/local_db_manager.h"
 #include "game/local_server.h"
 #include "game/proxy/player/item_proxy.h"
+#include "monkey/aside.h"
 #include "monkey/random_player.h"
 #include "monkey/seen.h"
 #include "platform/core/cause.h"
@@ -33,7 +32,6 @@
 #include "platform/scene/edit_box.h"
 #include "platform/scene/keyboard.h"
 #include "platform/scene/touch.h"
-#include "platform/scene/worker.h"
 #include "play/client.h"
 #include "server/message_json.h"
 #include "support/folders.h"
@@ -99,8 +97,7 @@ class Hasty final : public RandomPlayer {
   void play(int steps) override {
     static const std::vector<std::string> accounts{"player", "veteran", "veteran", "settler", "newcomer", "beginner"};
     account_ = random_.oneOf(accounts);
-    Worker::makesPictures = false;
-    setenv("SDL_AUDIODRIVER", "none", 1);  // sounds play on a thread, which no further process would have
+    prepareAside();
     server().play(account_);
     if (random_.chance(50)) equip();
     constexpr size_t round = 840;  // s, in which each activity of the timetable opens once
@@ -369,41 +366,6 @@ class Hasty final : public RandomPlayer {
   std::map<std::string, int> looks_;
 
   // ---- in a process of its own
-
-  // Nothing stays of what happens there but what it tells.
-  Json aside(const std::function<Json()>& play) {
-    Worker::finish();
-    Worker::stop();
-    std::cout << std::flush;
-    int ends[2];
-    if (pipe(ends) != 0) throw std::runtime_error("no pipe");
-    const pid_t child = fork();
-    if (child == 0) {
-      constexpr unsigned longest = 600;
-      alarm(longest);
-      std::string told;
-      try {
-        told = play().dump();
-      } catch (const std::exception& wrong) {
-        told = Json{{"fault", wrong.what()}}.dump();
-      }
-      for (size_t at = 0; at < told.size();) {
-        ssize_t written = write(ends[1], told.data() + at, told.size() - at);
-        if (written <= 0) break;
-        at += size_t(written);
-      }
-      _exit(0);
-    }
-    close(ends[1]);
-    std::string told;
-    char part[65536];
-    for (ssize_t count; (count = read(ends[0], part, sizeof part)) > 0;) told.append(part, size_t(count));
-    close(ends[0]);
-    int state = 0;
-    waitpid(child, &state, 0);
-    if (state != 0) throw std::runtime_error(fmt::format("a process ended with {}", state));
-    return Json::parse(told);
-  }
 
   std::vector<std::string> sent() {
     std::vector<std::string> all = server().sent();

@@ -3,6 +3,7 @@
 //   ./monkey 1 500               has no idea what he does, on a server that loses its mind: nothing may crash, hang or
 //                                report a fault. The servers of all others are sound
 //   ./monkey mirror 1 500 -j4    looks closely: what he sees must be what is so
+//   ./monkey reader 1 310 -j4    looks as closely while scenarios are played, each seed one of them
 //   ./monkey hasty 1 500 -j4     goes on before he is answered, and presses while the page changes: he gets what he has
 //                                seen, or nothing
 //   ./monkey winner 1 500 -j4    takes what he can get: each gain must be shown, and once
@@ -38,7 +39,8 @@ namespace {
 constexpr std::string_view played = "played to the end";
 
 const std::map<std::string_view, std::unique_ptr<RandomPlayer> (*)(unsigned)> players{
-    {"", makeMonkey}, {"mirror", makeMirror}, {"hasty", makeHasty}, {"winner", makeWinner}, {"buyer", makeBuyer}};
+    {"", makeMonkey},     {"mirror", makeMirror}, {"reader", makeReader},
+    {"hasty", makeHasty}, {"winner", makeWinner}, {"buyer", makeBuyer}};
 
 struct Wish {
   std::string_view player;
@@ -106,6 +108,7 @@ class Seeds {
     for (int i = 0; i < wish_.jobs; ++i) jobs.emplace_back([this] { playNext(); });
     jobs.clear();
     found_.print();
+    if (!looked_.empty()) tellLooked();
     return found_.empty();
   }
 
@@ -125,6 +128,11 @@ class Seeds {
     for (ssize_t length; (length = getline(&line, &room, said)) > 0;) {
       last.emplace_back(line, size_t(length) - 1);
       if (auto found = Finding::read(last.back())) ++findings, add(*found, by);
+      if (auto looked = Looked::read(last.back())) {
+        std::lock_guard lock(mutex_);
+        looked_.merge(looked->panels);
+        last.pop_back();
+      }
       if (last.size() > kept) last.pop_front();
     }
     std::free(line);
@@ -136,6 +144,13 @@ class Seeds {
                              isPlayed ? end == 0 || findings > 0 ? "" : ", but it ended badly" : ", ended early")
               << std::flush;
   }
+  void tellLooked() const {
+    const std::set<std::string> all = Looked::all();
+    std::string others;
+    for (const std::string& panel : all)
+      if (!looked_.contains(panel)) others += " " + panel;
+    std::cout << fmt::format("\nlooked closely at {} panels, and not at:{}\n", looked_.size(), others);
+  }
   void add(const Finding& found, const std::string& by) {
     std::lock_guard lock(mutex_);
     found_.add(found, by);
@@ -145,6 +160,7 @@ class Seeds {
   std::atomic<unsigned> next_;
   std::mutex mutex_;
   Findings found_;
+  std::set<std::string> looked_;  // panels
 };
 
 }  // namespace

@@ -1,31 +1,14 @@
 // A player with some sense goes through the screens, on a sound server, while days begin and goods come. Now and then
-// he stops and looks closely. Time stands still meanwhile, on the server, too, so nothing grows and nobody else talks:
-// what he sees must not change when
-//   - the panels are told that whatever they listen for has just happened: else they were out of date,
-//   - they are shown anew, as after a lost link: else they have forgotten what he had chosen, or were out of date,
-//   - he logs in again and opens the same screen: else the login tells something else than what came before it.
-// Nor is anything cut off or written over, a badge counts what is there, and what has run out doesn't stand at zero.
+// he stops and looks closely, and logs in again.
 #include <fmt/format.h>
-
-#include <regex>
 
 #include "component/screen/basic_module.h"
 #include "component/screen/game_base_state.h"
-#include "framework/config_data_manager.h"
-#include "framework/tell_all.h"
-#include "game/count_down_manager.h"
 #include "game/game_config.h"
-#include "game/game_power_config.h"
-#include "game/modules/world.h"
 #include "game/proxy/events/limited_activity_proxy.h"
 #include "game/proxy/player/item_proxy.h"
-#include "game/proxy/player/red_point_proxy.h"
-#include "game/proxy/player/role_proxy.h"
 #include "modules/events/activity_module.h"
-#include "monkey/random_player.h"
-#include "monkey/seen.h"
-#include "platform/core/clock.h"
-#include "platform/scene/director.h"
+#include "monkey/close_look.h"
 #include "platform/scene/edit_box.h"
 #include "platform/scene/keyboard.h"
 #include "platform/scene/scroll_view.h"
@@ -34,9 +17,9 @@
 
 namespace {
 
-class Mirror final : public RandomPlayer {
+class Mirror final : public CloseLook {
  public:
-  using RandomPlayer::RandomPlayer;
+  using CloseLook::CloseLook;
 
   void play(int steps) override {
     // A beginner would have to choose a name, at each login anew.
@@ -66,130 +49,26 @@ class Mirror final : public RandomPlayer {
       if (random_.chance(30)) waitForTheEnd();
       rest(true);
       lookClosely();
-      if (random_.chance(30)) logInAgain();
+      if (random_.chance(30)) {
+        say("open it again");
+        const Seen once = openAgain(), before = openAgain();
+        logInAgain(
+            before, [this] { return openAgain(); }, Seen::moving(once, before));
+      }
       rest(false);
     }
   }
 
  private:
-  // Time stands still, but for the widgets' own movements. What grows with it is told once more by the server's answer to
-  // a sign of life.
-  void frame() override {
-    player_.frame(!still_);
-    if (still_) CountDownManager::setServerTime(still_);
-  }
-  void rest(bool on) {
-    constexpr int signOfLife = 280015;
-    still_ = on ? GameConfig::run().serverTime : 0;
-    if (!on) return;
-    server().ask(signOfLife, "{}");
-    pass(second);
-  }
-
-  // What has run out makes way for what comes then.
-  void waitForTheEnd() {
-    const std::set<std::string> over = Seen::now().over();
-    pass(5 * second);
-    for (const std::string& widget : Seen::now().over())
-      if (over.contains(widget)) report(widget + " stands at zero", "");
-  }
-  void countAnew() {
-    auto& badges = proxy<RedPointProxy>();
-    const auto before = badges.getRedPointInfos();
-    badges.setToolbarRedPonintInfo();
-    for (const RedPointInfo& was : before)
-      if (int num = badges.getRedPointNum(was.type); num != was.num)
-        report(fmt::format("badge {}", int(was.type)), fmt::format("shows {}, counts {}", was.num, num));
-  }
-
-  void lookClosely() {
-    endGuide();
-    countAnew();
-    readClosely();
-    const Seen first = Seen::now(wasLate_);
-    pass(second);
-    Seen before = Seen::now(wasLate_);
-    std::set<std::string> restless = Seen::moving(first, before);
-    for (BasicPanel* panel : Seen::panels()) tellAll(*panel);
-    MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);
-    pass(second);
-    Seen after = Seen::now(wasLate_);
-    std::set<std::string> atNews = Seen::comings(before, after);  // some news say that a screen is over
-    atNews.insert(restless.begin(), restless.end());
-    compare("told of news", before, after, atNews);
-    // The panels get no answer at first: what the answers change, as the ranks of others, has happened meanwhile.
-    constexpr double moment = 0.01;
-    server().late(moment);
-    for (const std::string& name : GameUi::current().getShowModuleNameList())
-      if (name != Modules::MapModule.name)  // a lost link leads back to the city
-        GameBaseState::current().getModule(name)->refresh();
-    pass(2 * second);
-    const Seen unanswered = Seen::now(wasLate_);
-    server().late(0);
-    Clock::step(moment);
-    pass(second);
-    const Seen answered = Seen::now(wasLate_);
-    restless.merge(Seen::moving(unanswered, answered));
-    compare("shown anew", after, answered, restless);
-  }
-
-  void readClosely() {
-    static const std::regex numbers("[0-9]+");
-    for (const auto& [what, text] : Client::unreadable()) report(std::regex_replace(what, numbers, "#"), text);
-  }
-
   Seen openAgain() {
     getBack();
     open_();
     pass(5 * second);
     return Seen::now(wasLate_);
   }
-  // Finer than what the screens tell.
-  static std::map<std::string, int64_t> holdings() {
-    std::map<std::string, int64_t> all;
-    for (const TableName& table : {ConfigData::ResourceConfig, ConfigData::ItemConfig})
-      for (Row thing : ConfigDataManager::table(table)) {
-        const int kind = table == ConfigData::ItemConfig ? GamePowerConfig::Item : GamePowerConfig::Resource;
-        all[fmt::format("{} {}", kind, thing.num("ID"))] = proxy<RoleProxy>().getRolePowerValue(kind, thing.num("ID"));
-      }
-    return all;
-  }
-  void logInAgain() {
-    say("open it again");
-    const Seen first = openAgain(), before = openAgain();
-    const auto held = holdings();
-    say("log in again");
-    server().drop();
-    pass(second);
-    reachCity();
-    for (const auto& [thing, count] : holdings())
-      if (count != held.at(thing))
-        report(fmt::format("a login changes {}", thing), fmt::format("{}, then {}", held.at(thing), count));
-    compare("after a login", before, openAgain(), Seen::moving(first, before));
-  }
-
-  // What goes on changing by itself afterwards, as lines that float by, says nothing.
-  void compare(const std::string& how, const Seen& before, const Seen& after, std::set<std::string> restless) {
-    if (Seen::changes(before, after, restless).empty()) return;
-    Seen last = after;
-    for (int looks = 0; looks < 10; ++looks) {
-      pass(second);
-      Seen now = Seen::now(wasLate_);
-      restless.merge(Seen::moving(last, now));
-      last = std::move(now);
-    }
-    for (const Seen::Change& change : Seen::changes(before, after, restless))
-      report(fmt::format("{} {}, {}", change.panel, change.widget, how),
-             fmt::format("said \"{}\", says \"{}\"", change.said, change.says));
-  }
 
   // ---- what he does
 
-  static std::set<std::string> panels() {
-    std::set<std::string> names;
-    for (const BasicPanel* panel : Seen::panels()) names.emplace(panel->getName());
-    return names;
-  }
   // A page or popup that he has never looked at, behind the one that he came for: he may not come by again.
   bool hasFoundMore(const std::set<std::string>& first) {
     return std::ranges::any_of(panels(),
@@ -259,8 +138,6 @@ class Mirror final : public RandomPlayer {
 
   std::set<std::string> known_;  // panels that he has come upon while he looked around
   Way open_;                     // leads to the screen that he looks at
-  double still_ = 0;             // the server's time, while it stands still
-  bool wasLate_ = false;         // so seconds were told too late
 };
 
 }  // namespace

@@ -43,14 +43,14 @@ void ShownGains::look() {
   iconsNow_.clear(), textsNow_.clear();
   if (Director::scene()) read(*Director::scene(), "");
   for (const auto& [icon, num] : iconsNow_) icons_[icon] = std::max(icons_[icon], num);
-  std::erase_if(textsBefore_, [this](const std::string& text) { return !textsNow_.contains(text); });  // may come again
-  for (const std::string& text : textsNow_)
-    if (!textsBefore_.contains(text)) texts_.insert(text);
+  for (auto& [text, count] : textsBefore_) count = std::min(count, textsNow_[text]);  // it may come again
+  for (const auto& [text, count] : textsNow_)
+    if (count > textsBefore_[text]) texts_.insert(text);
 }
 void ShownGains::read(const Node& node, const std::string& path) {
   if (!node.isVisible() || node.isCulled() || node.opacity() == 0) return;
   const std::string here = node.name().empty() ? path : path + "/" + node.name();
-  if (auto* text = dynamic_cast<const Text*>(&node)) textsNow_.insert(text->text());
+  if (auto* text = dynamic_cast<const Text*>(&node)) ++textsNow_[text->text()];
   if (node.parent() && node.child("iconImg") && node.child("numBg")) {
     const RewardItem& thing = UIIcon::on(*node.parent()).item();
     if (!here.starts_with("/popLayer/room"))

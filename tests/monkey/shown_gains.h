@@ -34,5 +34,6 @@ class ShownGains {
   std::map<const Node*, Flying> flownBefore_;  // what the gains before these still show
   using Icons = std::map<std::pair<std::string, Thing>, int64_t>;  // sums of their numbers, by widget
   Icons iconsBefore_, icons_, iconsNow_;
-  std::set<std::string> textsBefore_, texts_, textsNow_;
+  std::set<std::string> texts_;
+  std::map<std::string, int> textsBefore_, textsNow_;  // how often each stands there
 };

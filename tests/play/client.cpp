@@ -78,6 +78,14 @@ std::vector<std::pair<std::string, std::string>> Client::unreadable() {
         if (Node* popup = stage->child(stage->name()); popup && stage->isVisible()) read(*popup);
   return all;
 }
+std::vector<std::string> Client::popups() {
+  std::vector<std::string> names;
+  auto* state = dynamic_cast<GameBaseState*>(&GameUi::current());
+  for (int layer = 0; state && layer <= int(ModuleLayer::WARN_LAYER); ++layer)
+    for (auto& stage : state->getGameLayer().getLayer(ModuleLayer(layer)).children())
+      if (stage->isVisible()) names.push_back(stage->name());
+  return names;
+}
 Node* Client::popup(const std::string& name) {
   auto* state = dynamic_cast<GameBaseState*>(&GameUi::current());
   if (!state) return nullptr;

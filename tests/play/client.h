@@ -27,6 +27,7 @@ class Client {
   static std::vector<std::string> shownPanels();
   // What a player can't read: what is wrong with it, and what it says.
   static std::vector<std::pair<std::string, std::string>> unreadable();
-  static int messageBoxes();                    // how many are open now
+  static int messageBoxes();  // how many are open now
+  static std::vector<std::string> popups();
   static Node* popup(const std::string& name);  // a box or a tip, which belongs to no module
 };

@@ -232,11 +232,13 @@ std::string Play::run(const std::string& file) {
     try {
       Words words(line);
       carryOut(commands, words);
-      if (Director::isOpen()) Director::draw();  // time passes without pictures, but each step shows its outcome
+      if (Director::isOpen() && !onHeld)
+        Director::draw();  // time passes without pictures, but each step shows its outcome
       if (auto faults = takeFaults(); !faults.empty()) throw Failed{"no fault", joined(faults)};
       for (const auto& [command, told, paid] : takeMispaid())
         throw Failed{fmt::format("{} for {}, as the button told", told, command), paid};
       if (int boxes = Client::messageBoxes(); boxes > 1) throw Failed{"one message box at most", std::to_string(boxes)};
+      if (onHeld) onHeld(line);
     } catch (const FailedInside& inside) {
       return inside.failure;
     } catch (const std::invalid_argument& unreadable) {  // a message for the server can't be read
@@ -368,6 +370,7 @@ void Play::finger(unsigned type, Vec2 at, int number) {
 }
 
 void Play::picture(const std::string& name) {
+  if (onHeld) return;
   const char* folder = std::getenv("PLAY_SHOTS");
   auto path = std::filesystem::path(folder ? folder : ".") / name;
   if (folder) std::filesystem::create_directories(folder);

@@ -1,6 +1,7 @@
 // Plays scenario files: one step a line, carried out through real touch events while time is stepped, not waited for.
 // tests/scenarios/README.md describes the lines.
 #pragma once
+#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -21,6 +22,8 @@ class Play {
   // Returns nothing when every step held; otherwise where, what was expected and what was found. A picture of that
   // moment goes into the folder for pictures.
   std::string run(const std::string& file);
+  std::function<void(const std::string& line)> onHeld;  // called after each step that held, in place of all pictures
+  void useFrame(Size size) { frameSize_ = size; }       // until a step sets another one
 
   // Plays a frame, for tests and benchmarks that play on by themselves.
   void frame(bool timePasses = true);

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "component/screen/node_utils.h"
 #include "framework/timer_manager.h"
 #include "platform/core/cause.h"
 #include "platform/core/whole.h"
@@ -13,11 +14,10 @@ constexpr double repeat = 100;  // ms
 }
 
 UIMoveBtn::UIMoveBtn(Node& slider) : BasicComponent(slider), bar_(find("track/toolBar")) {
-  Node &minus = find("minusBtn"), &plus = find("plusBtn");
-  minus.onTouch(handler(this, [this](const TouchEvent& e) { onStep(-1, e); }));
-  plus.onTouch(handler(this, [this](const TouchEvent& e) { onStep(1, e); }));
+  minus_.onTouch(handler(this, [this](const TouchEvent& e) { onStep(-1, e); }));
+  plus_.onTouch(handler(this, [this](const TouchEvent& e) { onStep(1, e); }));
   track_.onTouch(handler(this, &UIMoveBtn::onTrack));
-  for (Node* part : {&minus, &plus, static_cast<Node*>(&track_)}) part->setLeadsOn(true);  // nothing is paid by it
+  for (Node* part : {&minus_, &plus_, &track_}) part->setLeadsOn(true);  // nothing is paid by it
   show(1);
 }
 
@@ -41,6 +41,8 @@ void UIMoveBtn::setCount(int count) {
 void UIMoveBtn::put(int count) {
   count_ = std::clamp(count, least_, most_);
   show(part());
+  NodeUtils::setGray(minus_, count_ == least_);
+  NodeUtils::setGray(plus_, count_ == most_);
   onChange(count_);
 }
 float UIMoveBtn::part() const { return most_ > least_ ? float(count_ - least_) / float(most_ - least_) : most_ > 0; }

@@ -31,6 +31,7 @@ class UIMoveBtn : public BasicComponent {
   void show(float part);
   float part() const;
 
+  Node &minus_ = find("minusBtn"), &plus_ = find("plusBtn");
   Node& track_ = find("track");
   Node& knob_ = find("track/moveBtn");
   ProgressBar& bar_;

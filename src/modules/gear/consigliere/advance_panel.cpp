@@ -2,6 +2,7 @@
 
 #include "component/screen/basic_module.h"
 #include "component/screen/effects.h"
+#include "component/screen/node_utils.h"
 #include "component/screen/press_is_for.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/gear/adviser_card.h"
@@ -62,11 +63,15 @@ AdvancePanel::AdvancePanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_ONEKEY, &AdvancePanel::refill);
 }
 
-void AdvancePanel::onShowHandler() { onQuality(quality_); }
+void AdvancePanel::onShowHandler() {
+  showQuality();
+  refill();
+}
 void AdvancePanel::onHideHandler() {
   leave();
   result.setVisible(false);
   quality_ = 1;
+  empty();
 }
 void AdvancePanel::leave() {
   find("light")->removeChildren();
@@ -77,23 +82,29 @@ void AdvancePanel::leave() {
 void AdvancePanel::onQuality(int quality) {
   if (coming_.isOpen()) return;
   quality_ = quality;
+  showQuality();
+  fill();
+}
+void AdvancePanel::showQuality() {
   for (int each = 1; each <= qualities; ++each) {
     CheckBox& box = find("quality" + std::to_string(each) + "/box");
-    box.setSelected(each == quality);
+    box.setSelected(each == quality_);
   }
-  setText("titleTxt", TextWords::get(270032, nameOf(quality)));
-  fill();
+  setText("titleTxt", TextWords::get(270032, nameOf(quality_)));
+  setText("costTxt", "消耗 " + costText(quality_, 1));
 }
 
 // ---- who is to be merged
 
-void AdvancePanel::fill() {
-  if (coming_.isOpen()) return;
+void AdvancePanel::empty() {
   for (size_t i = 0; i < slots.size(); ++i) put(i, {});
   isLeftEmpty_ = {};
   spared_.clear();
+}
+void AdvancePanel::fill() {
+  if (coming_.isOpen()) return;
+  empty();
   refill();
-  setText("costTxt", "消耗 " + costText(quality_, 1));
 }
 // What the player has set up stays: only who is no longer free is replaced, and by nobody whom he has left out.
 void AdvancePanel::refill() {
@@ -125,6 +136,8 @@ void AdvancePanel::put(size_t slot, Id id) {
 }
 void AdvancePanel::showReady() {
   ready.setVisible(std::ranges::count(chosen_, Id{}) == 0);
+  const bool isAsFilled = spared_.empty() && std::ranges::count(isLeftEmpty_, true) == 0;
+  NodeUtils::setGray(find("autoBtn"), isAsFilled);
   offerOn(find("advanceBtn"), this, &AdvancePanel::mergeChosen);
   offerOn(find("allBtn"), this, &AdvancePanel::mergeAll);
 }

@@ -27,8 +27,10 @@ class AdvancePanel final : public BasicPanel {
   void onShowHandler() override;
   void onHideHandler() override;
   void onQuality(int quality);
+  void showQuality();
   void onSlot(size_t slot);
   void onChosen(const std::vector<Id>& ids);
+  void empty();
   void refill();
   void put(size_t slot, Id id);
   void showReady();

@@ -1,5 +1,6 @@
 #include "modules/gear/parts_strengthen/parts_intensify_panel.h"
 
+#include "component/screen/node_utils.h"
 #include "component/widget/cost_icons.h"
 #include "component/widget/offer_button.h"
 #include "component/widget/ui_icon.h"
@@ -60,6 +61,7 @@ void PartsIntensifyPanel::updateCosts() {
   if (isAtTop) return showLines(PartsLines::of(part(), PartsLines::STRENGTHEN_FIRST));
 
   metals_ = std::min(metals_, heldMetals());
+  NodeUtils::setGray(find("info/subBtn"), metals_ == 0);
   offerOn(intensifyBtn, this, &PartsIntensifyPanel::nextLevel);
   OrdnanceInfo next = part();
   ++next.strgthlv;

@@ -1,0 +1,48 @@
+#include "monkey/aside.h"
+
+#include <fmt/format.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <iostream>
+
+#include "platform/scene/worker.h"
+
+void prepareAside() {
+  Worker::makesPictures = false;
+  setenv("SDL_AUDIODRIVER", "none", 1);  // sounds play on a thread, which no further process would have
+}
+
+Json aside(const std::function<Json()>& play) {
+  Worker::finish();
+  Worker::stop();
+  std::cout << std::flush;
+  int ends[2];
+  if (pipe(ends) != 0) throw std::runtime_error("no pipe");
+  const pid_t child = fork();
+  if (child == 0) {
+    constexpr unsigned longest = 600;
+    alarm(longest);
+    std::string told;
+    try {
+      told = play().dump();
+    } catch (const std::exception& wrong) {
+      told = Json{{"fault", wrong.what()}}.dump();
+    }
+    for (size_t at = 0; at < told.size();) {
+      ssize_t written = write(ends[1], told.data() + at, told.size() - at);
+      if (written <= 0) break;
+      at += size_t(written);
+    }
+    _exit(0);
+  }
+  close(ends[1]);
+  std::string told;
+  char part[65536];
+  for (ssize_t count; (count = read(ends[0], part, sizeof part)) > 0;) told.append(part, size_t(count));
+  close(ends[0]);
+  int state = 0;
+  waitpid(child, &state, 0);
+  if (state != 0) throw std::runtime_error(fmt::format("a process ended with {}", state));
+  return Json::parse(told);
+}

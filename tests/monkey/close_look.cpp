@@ -1,0 +1,215 @@
+#include "monkey/close_look.h"
+
+#include <fmt/format.h>
+
+#include <iostream>
+#include <regex>
+
+#include "component/screen/basic_module.h"
+#include "component/screen/game_base_state.h"
+#include "component/screen/overlays.h"
+#include "framework/app_event.h"
+#include "framework/config_data_manager.h"
+#include "framework/tell_all.h"
+#include "game/count_down_manager.h"
+#include "game/game_config.h"
+#include "game/game_power_config.h"
+#include "game/modules/world.h"
+#include "game/proxy/player/red_point_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "monkey/aside.h"
+#include "monkey/findings.h"
+#include "platform/core/clock.h"
+#include "platform/scene/button.h"
+#include "platform/scene/touch.h"
+#include "play/client.h"
+
+namespace {
+
+// Finer than what the screens tell.
+std::map<std::string, int64_t> holdings() {
+  std::map<std::string, int64_t> all;
+  for (const TableName& table : {ConfigData::ResourceConfig, ConfigData::ItemConfig})
+    for (Row thing : ConfigDataManager::table(table)) {
+      const int kind = table == ConfigData::ItemConfig ? GamePowerConfig::Item : GamePowerConfig::Resource;
+      all[fmt::format("{} {}", kind, thing.num("ID"))] = proxy<RoleProxy>().getRolePowerValue(kind, thing.num("ID"));
+    }
+  return all;
+}
+
+// Those that look as if they could be pressed.
+void findButtons(const Node& node, std::vector<Button*>& found) {
+  if (!node.isVisible() || node.isCulled() || node.name() == "barrage") return;  // what flies there isn't seen
+  auto* button = dynamic_cast<const Button*>(&node);
+  if (button && button->isTouchEnabled() && button->tint().r == 255) found.push_back(const_cast<Button*>(button));
+  for (auto& child : node.children()) findButtons(*child, found);
+}
+
+bool isTab(const Button& button) { return button.lookUp("levelUp"); }
+
+}  // namespace
+
+Json CloseLook::listOf(const std::set<std::string>& names) {
+  Json list = Json::array();
+  for (const std::string& name : names) list.push_back(name);
+  return list;
+}
+
+// Time stands still, but for the widgets' own movements. What grows with it is told once more by the server's answer to
+// a sign of life.
+void CloseLook::frame() {
+  player_.frame(!still_);
+  if (still_) CountDownManager::setServerTime(still_);
+}
+void CloseLook::rest(bool on) {
+  constexpr int signOfLife = 280015;
+  still_ = on ? GameConfig::run().serverTime : 0;
+  if (!on) return;
+  server().ask(signOfLife, "{}");
+  pass(second);
+}
+
+std::set<std::string> CloseLook::panels() {
+  std::set<std::string> names;
+  for (const BasicPanel* panel : Seen::panels()) names.emplace(panel->getName());
+  return names;
+}
+
+// What has run out makes way for what comes then.
+void CloseLook::waitForTheEnd() {
+  const std::set<std::string> over = Seen::now().over();
+  pass(5 * second);
+  for (const std::string& widget : Seen::now().over())
+    if (over.contains(widget)) report(widget + " stands at zero", "");
+}
+void CloseLook::countAnew() {
+  auto& badges = proxy<RedPointProxy>();
+  const auto before = badges.getRedPointInfos();
+  badges.setToolbarRedPonintInfo();
+  for (const RedPointInfo& was : before)
+    if (int num = badges.getRedPointNum(was.type); num != was.num)
+      report(fmt::format("badge {}", int(was.type)), fmt::format("shows {}, counts {}", was.num, num));
+}
+void CloseLook::readClosely() {
+  static const std::regex numbers("[0-9]+");
+  for (const auto& [what, text] : Client::unreadable()) report(std::regex_replace(what, numbers, "#"), text);
+}
+
+void CloseLook::lookClosely() {
+  endGuide();
+  looked_.merge(panels());
+  std::cout << Looked{panels()}.line() << std::endl;
+  countAnew();
+  readClosely();
+  // This card waits until there is room for it, and its hint until it has been read.
+  std::set<std::string> restless{"UnlockNewPanel", "UnlockNewPanel UnlockNewPanel/hintTxt"};
+  const Seen first = Seen::now(wasLate_);
+  pass(second);
+  Seen before = Seen::now(wasLate_);
+  restless.merge(Seen::moving(first, before));
+  auto tellNews = [] {  // some say that a screen is over
+    for (BasicPanel* panel : Seen::panels()) tellAll(*panel, AppEvent::NET_FAIL_CONNECT);
+    MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);
+  };
+  const Seen atNews = mustStay("told of news", before, restless, tellNews, true);
+  mustStay("shown anew", atNews, restless, [] {
+    for (const std::string& name : GameUi::current().getShowModuleNameList())
+      if (name != Modules::MapModule.name && !name.starts_with("Gallery"))  // a lost link leads back to the city
+        GameBaseState::current().getModule(name)->refresh();
+  });
+}
+// The panels get no answer at first: what the answers change, as the ranks of others, has happened meanwhile.
+Seen CloseLook::mustStay(const std::string& how, const Seen& before, std::set<std::string>& restless,
+                         const std::function<void()>& deed, bool mayEnd) {
+  constexpr double moment = 0.01;
+  server().late(moment);
+  deed();
+  pass(2 * second);
+  const Seen unanswered = Seen::now(wasLate_);
+  if (mayEnd) restless.merge(Seen::comings(before, unanswered));
+  server().late(0);
+  Clock::step(moment);
+  pass(second);
+  Clock::step(-moment);  // else a second may have begun
+  Seen answered = Seen::now(wasLate_);
+  restless.merge(Seen::moving(unanswered, answered));
+  compare(how, before, answered, restless);
+  return answered;
+}
+
+void CloseLook::tryButtons(bool looksOn) {
+  std::vector<Button*> buttons;
+  for (BasicPanel* panel : Seen::panels()) findButtons(panel->getPanelRoot(), buttons);
+  std::map<std::string, std::vector<Button*>> kinds;
+  for (Button* button : buttons) {
+    static const std::regex numbers("[0-9]+");
+    const std::string name = std::regex_replace(nameOf(*button), numbers, "#");
+    if (!tried_.contains(name) && Touch::taker(middleOf(*button)) == button) kinds[name].push_back(button);
+  }
+  for (const auto& [name, some] : kinds) {
+    constexpr size_t most = 6;
+    tried_.insert(name);
+    bool isAnswered = false;
+    for (size_t i = 0; i < std::min(most, some.size()); ++i) {  // of a choice one is chosen already
+      if (isAnswered && !isTab(*some[i])) break;
+      isAnswered |= tryButton(*some[i], looksOn);
+    }
+    static const std::string saysNothing = "ChatModule/ChannelPanel/bar/sendBtn";  // when nothing is written
+    if (!isAnswered && !isTab(*some.front()) && name != saysNothing)
+      report(name + " does nothing", some.front()->text());
+  }
+}
+bool CloseLook::tryButton(const Button& button, bool looksOn) {
+  const Json told = aside([&]() -> Json {
+    UISysMessage::takeShown();
+    const Json before = answered();
+    tap(middleOf(button));
+    pass(second / 2);
+    const bool isAnswered = !UISysMessage::takeShown().empty() || before != answered();
+    if (looksOn && !isFighting() &&
+        std::ranges::any_of(panels(), [this](auto& name) { return !looked_.contains(name); })) {
+      pass(5 * second);
+      rest(true);
+      lookClosely();
+    }
+    return {{"isAnswered", isAnswered}, {"looked", listOf(looked_)}};
+  });
+  if (told.contains("fault")) return report(told["fault"], nameOf(button)), true;
+  for (const Json& name : told["looked"]) looked_.insert(name);
+  return told["isAnswered"];
+}
+// What the player sees of an answer, and what his tap has asked the server.
+Json CloseLook::answered() {
+  Json popups = Json::array();
+  for (const std::string& name : Client::popups()) popups.push_back(name);
+  return {{"seen", Seen::now(true).told()}, {"sent", int(server().sent().size())}, {"popups", popups}};
+}
+
+void CloseLook::logInAgain(const Seen& before, const std::function<Seen()>& look,
+                           const std::set<std::string>& restless) {
+  const auto held = holdings();
+  say("log in again");
+  server().drop();
+  pass(second);
+  reachCity();
+  for (const auto& [thing, count] : holdings())
+    if (count != held.at(thing))
+      report(fmt::format("a login changes {}", thing), fmt::format("{}, then {}", held.at(thing), count));
+  const Seen after = look();
+  compare("after a login", before, after, restless);
+}
+
+// What goes on changing by itself afterwards, as lines that float by, says nothing.
+void CloseLook::compare(const std::string& how, const Seen& before, const Seen& after, std::set<std::string> restless) {
+  if (Seen::changes(before, after, restless).empty()) return;
+  Seen last = after;
+  for (int looks = 0; looks < 10; ++looks) {
+    pass(second);
+    Seen now = Seen::now(wasLate_);
+    restless.merge(Seen::moving(last, now));
+    last = std::move(now);
+  }
+  for (const Seen::Change& change : Seen::changes(before, after, restless))
+    report(fmt::format("{} {}, {}", change.panel, change.widget, how),
+           fmt::format("said \"{}\", says \"{}\"", change.said, change.says));
+}

@@ -1,0 +1,44 @@
+// A player who now and then stops and looks closely. Time stands still meanwhile, on the server, too, so nothing grows
+// and nobody else talks: what he sees must not change when
+//   - the panels are told that whatever they listen for has just happened: else they were out of date,
+//   - they are shown anew, as after a lost link: else they have forgotten what he had chosen, or were out of date,
+//   - he logs in again: else the login tells something else than what came before it.
+// Nor is anything cut off or written over, a badge counts what is there, and what has run out doesn't stand at zero.
+#pragma once
+#include <set>
+
+#include "monkey/random_player.h"
+#include "monkey/seen.h"
+
+class Button;
+
+class CloseLook : public RandomPlayer {
+ public:
+  using RandomPlayer::RandomPlayer;
+
+ protected:
+  void rest(bool on);  // time stands still
+  void waitForTheEnd();
+  void lookClosely();
+  void readClosely();  // no text is cut off or written over
+  // Each does something, or says why not. looksOn: he looks closely at what they open, if it is new to him.
+  void tryButtons(bool looksOn);
+  void compare(const std::string& how, const Seen& before, const Seen& after, std::set<std::string> restless);
+  // Logs in again, and then sees what `look` leads to.
+  void logInAgain(const Seen& before, const std::function<Seen()>& look, const std::set<std::string>& restless);
+  static std::set<std::string> panels();
+  static Json listOf(const std::set<std::string>& names);
+
+  bool wasLate_ = false;                  // so seconds were told too late
+  std::set<std::string> looked_, tried_;  // panels; buttons
+
+ private:
+  void frame() override;
+  void countAnew();
+  Seen mustStay(const std::string& how, const Seen& before, std::set<std::string>& restless,
+                const std::function<void()>& deed, bool mayEnd = false);
+  Json answered();
+  bool tryButton(const Button& button, bool looksOn);
+
+  double still_ = 0;  // the server's time, while it stands still
+};
