@@ -99,7 +99,6 @@ class Hasty final : public RandomPlayer {
   void play(int steps) override {
     static const std::vector<std::string> accounts{"player", "veteran", "veteran", "settler", "newcomer", "beginner"};
     account_ = random_.oneOf(accounts);
-    Worker::makesPictures = false;
     setenv("SDL_AUDIODRIVER", "none", 1);  // sounds play on a thread, which no further process would have
     server().play(account_);
     if (random_.chance(50)) equip();

@@ -6,7 +6,6 @@
 #include <fmt/format.h>
 
 #include "platform/core/clock.h"
-#include "platform/core/log.h"
 #include "platform/core/scheduler.h"
 #include "platform/scene/action.h"
 #include "platform/scene/audio.h"
@@ -252,6 +251,7 @@ void Director::beforeDraw(const Handler<void()>& call) { state.beforeDraw.push_b
 
 void Director::draw() {
   placeWidgets();
+  Texture::fillAll();
   if (!state.scene || !state.renderer) return;
   Touch::noteChanges();
   bool changed = state.list.refresh(*state.scene);
