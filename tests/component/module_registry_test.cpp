@@ -35,9 +35,10 @@ struct Fake : ScreenModule {
   }
   void hideModule() override { shown = visible = false; }
   void setVisible(bool on) override { visible = on; }
+  void setDrawn(bool on) override { drawn = on; }
   void setLocalZOrder(int to) override { z = to; }
 
-  bool shown = false, visible = false;
+  bool shown = false, visible = false, drawn = true;
   int z = 0;
   std::string panel;
 };
@@ -122,6 +123,20 @@ TEST_F(ModuleRegistryTest, fullScreenModulesHideWhatIsBeneathThem) {
   ui.guide = true;
   open("BagModule");
   EXPECT_EQ(visible(), "MainScene Gain Bag ");
+}
+
+TEST_F(ModuleRegistryTest, whatLiesBehindAFullScreenIsNotDrawn) {
+  open("BagModule");
+  open("MainSceneModule");  // on a lower layer
+  EXPECT_EQ(visible(), "Bag ");
+  close("BagModule");
+  EXPECT_EQ(visible(), "MainScene ");
+  ui.guide = true;
+  open("BagModule");
+  EXPECT_EQ(visible(), "MainScene Bag ");
+  EXPECT_FALSE(Fake::alive["MainSceneModule"]->drawn);
+  close("BagModule");
+  EXPECT_TRUE(Fake::alive["MainSceneModule"]->drawn);
 }
 
 TEST_F(ModuleRegistryTest, normalModulesCloseEachOtherOnly) {
