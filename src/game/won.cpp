@@ -1,6 +1,8 @@
 #include "game/won.h"
 
 #include "game/answering.h"
+#include "game/gain_animation.h"
+#include "game/game_ui.h"
 #include "game/proxy/heroes/hero_proxy.h"
 
 void hearWon(Owner& owner, const AnyEvent& event, const AnyHandler& call, const Handler<bool()>& isSeen) {

@@ -7,7 +7,7 @@
 // A panel whose show takes time holds it as ComingWon meanwhile, so that he sees it as well when he leaves before.
 #pragma once
 #include "framework/msg_center.h"
-#include "game/game_ui.h"
+#include "game/game_power_config.h"
 
 inline std::vector<RewardItem> advisersWon(const std::vector<int>& typeIds) {
   std::vector<RewardItem> rewards;

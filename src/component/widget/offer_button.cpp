@@ -3,7 +3,6 @@
 #include "component/screen/press_is_for.h"
 #include "component/screen/tap.h"
 #include "game/say.h"
-#include "platform/core/cause.h"
 #include "platform/core/per_run.h"
 
 namespace {

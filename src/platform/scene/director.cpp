@@ -251,11 +251,11 @@ void Director::beforeDraw(const Handler<void()>& call) { state.beforeDraw.push_b
 
 void Director::draw() {
   placeWidgets();
-  Texture::fillAll();
-  if (!state.scene || !state.renderer) return;
+  if (!state.scene || !state.renderer) return Texture::fillAll();
   Touch::noteChanges();
   bool changed = state.list.refresh(*state.scene);
   for (const Batch& b : state.list.batches()) b.texture->beDrawn();
+  Texture::fillAll();
   if (!Texture::takeChanges() && !changed && state.isShown) return;  // drawing is what empties a phone's battery
   state.renderer->draw(state.list, changed);
   SDL_GL_SwapWindow(state.window);

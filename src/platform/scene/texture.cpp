@@ -139,6 +139,7 @@ void Texture::fillAll() {
 }
 void Texture::fillNow() {
   if (asked_ < parts_.size()) makeReady();
+  while (asked_ < parts_.size()) ask(parts_[asked_++]);
 }
 void Texture::ask(const Part& part) {
   ++awaited_;
@@ -193,13 +194,13 @@ void Texture::wake() {
   isResting_ = false;
   create(nullptr);
   asked_ = 0;
+  unfilled.push_back(weak_from_this());
 }
 void Texture::makeReady() {
   if (isResting_)
     wake();
   else if (rows_ < rowsTaken_)
     grow();
-  while (asked_ < parts_.size()) ask(parts_[asked_++]);
 }
 // The card copies what is there.
 void Texture::grow() {
@@ -211,7 +212,9 @@ void Texture::grow() {
     glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 0, 0, width_, rows);
   });
   glDeleteTextures(1, &before);
-  if (!copied) asked_ = 0;
+  if (copied) return;
+  asked_ = 0;
+  unfilled.push_back(weak_from_this());
 }
 int64_t Texture::memory() {
   int64_t bytes = 0;
@@ -258,7 +261,6 @@ void Texture::renewAll() {
     t->awaited_ = 0;
     if (!t->parts_.empty()) {
       t->wake();
-      t->makeReady();
       continue;
     }
     t->create(t->saved_.pixels.get());

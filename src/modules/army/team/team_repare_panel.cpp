@@ -7,7 +7,6 @@
 #include "framework/string_utils.h"
 #include "game/text_words.h"
 #include "game/words.h"
-#include "platform/scene/sprite.h"
 #include "platform/scene/text.h"
 
 namespace {

@@ -8,7 +8,6 @@
 #include "framework/time_utils.h"
 #include "game/modules/war.h"
 #include "game/proxy/player/role_proxy.h"
-#include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"
 #include "modules/war/arena/arena_rew_panel.h"
