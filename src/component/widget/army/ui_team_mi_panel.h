@@ -45,7 +45,6 @@ class UITeamMiPanel : public BasicComponent {
 
  private:
   void showSums();
-  void showLoss();
   void showBestButton(Team::Best next);
   void onBest(Team::Best best);
   void onPresets() { board.askForPreset(); }

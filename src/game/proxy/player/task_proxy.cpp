@@ -10,8 +10,8 @@
 struct TaskProxy::List {
   int rs = 0;
   std::vector<TaskInfo> taskInfos;
-  int dayliynum = 0, dayActivityId = 0;
-  FIELDS(rs, taskInfos, dayliynum, dayActivityId)
+  int dayliynum = 0, dayActivityId = 0, hasGetMaxId = 0;
+  FIELDS(rs, taskInfos, dayliynum, dayActivityId, hasGetMaxId)
 };
 
 namespace {
@@ -19,9 +19,9 @@ namespace {
 struct TaskSnapshot {
   struct Tasks {
     std::vector<TaskInfo> taskInfos;
-    int dayliynum = 0, dayActivityId = 0;
+    int dayliynum = 0, dayActivityId = 0, hasGetMaxId = 0;
     std::vector<int> exploitHasget;
-    FIELDS(taskInfos, dayliynum, dayActivityId, exploitHasget)
+    FIELDS(taskInfos, dayliynum, dayActivityId, hasGetMaxId, exploitHasget)
   };
   Tasks taskList;
   FIELDS(taskList)
@@ -49,8 +49,8 @@ struct DailyAnswer {
 struct BoxAnswer {
   int rs = 0;
   std::vector<TaskInfo> taskInfos;
-  int dayActivityId = 0;
-  FIELDS(rs, taskInfos, dayActivityId)
+  int dayActivityId = 0, hasGetMaxId = 0;
+  FIELDS(rs, taskInfos, dayActivityId, hasGetMaxId)
 };
 struct ExploitBoxAnswer {
   int rs = 0, id = 0;
@@ -144,7 +144,7 @@ void TaskProxy::afterInitSyncData(const Message& snapshot) {
   TaskSnapshot::Tasks login = fromSnapshot<TaskSnapshot>(snapshot).taskList;
   exploitBoxes_ = login.exploitHasget;
   activeId_ = 1;
-  merge({0, login.taskInfos, login.dayliynum, login.dayActivityId});
+  merge({0, login.taskInfos, login.dayliynum, login.dayActivityId, login.hasGetMaxId});
   notify();
 }
 
@@ -184,7 +184,7 @@ void TaskProxy::listenToAnswers() {
   });
   onNet<190003>([this](const BoxAnswer& answer) {
     if (answer.rs != 0 || answer.taskInfos.empty()) return;
-    activeId_ = std::max(activeId_, answer.dayActivityId);
+    raiseActiveID(answer.dayActivityId, answer.hasGetMaxId);
     rankActive(ofFamily(answer.taskInfos, TaskInfo::ACTIVITY));
     notify();
   });
@@ -216,7 +216,7 @@ void TaskProxy::merge(const List& list) {
   }
   if (auto fresh = ofFamily(list.taskInfos, TaskInfo::ACTIVITY); !fresh.empty()) {
     rankActive(folded(active_, fresh));
-    activeId_ = std::max(activeId_, list.dayActivityId);
+    raiseActiveID(list.dayActivityId, list.hasGetMaxId);
   }
 }
 
@@ -290,6 +290,8 @@ void TaskProxy::rankActive(std::vector<TaskInfo> all) {
   });
   active_ = std::move(all);
 }
+// With no further box to name, the server may name the last one again.
+void TaskProxy::raiseActiveID(int next, int taken) { activeId_ = std::max({activeId_, next, taken + 1}); }
 bool TaskProxy::getActiveState() const {
   Row box = ConfigDataManager::find(ConfigData::ActiveRewardConfig, activeId_);
   return box && proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_active) >= box.num("activeneed");

@@ -66,7 +66,7 @@ class TaskProxy final : public BasicProxy {
   DailyStatus getDailyStatus() const;
   int getDailyFinishNumber() const { return dailyNum_; }
   const std::vector<TaskInfo>& getActiveTaskList() const { return active_; }
-  int getActiveID() const { return activeId_; }  // the box to be taken next
+  int getActiveID() const { return activeId_; }  // the box to be taken next; past the last one when all are taken
   bool getActiveState() const;                   // whether it can be taken
 
   // Military exploits, and the boxes for their points. A box counts by its place: which things it holds depends on the
@@ -105,6 +105,7 @@ class TaskProxy final : public BasicProxy {
   void rankMain(std::vector<TaskInfo> all);
   void rankDaily(std::vector<TaskInfo> all);
   void rankActive(std::vector<TaskInfo> all);
+  void raiseActiveID(int next, int taken);
   void clearLists();
   void notify();
 

@@ -194,8 +194,7 @@ void DungeonMapPanel::showBoxes() {
     shown.glow->setPlaying(box.state == StarBox::FULL);
   }
   int stars = info ? info->star : 0;
-  setText("strip/starTxt", std::to_string(stars));
-  setText("strip/starMostTxt", "/" + std::to_string(most));
+  setText("strip/starTxt", std::to_string(stars) + "/" + std::to_string(most));
   find<ProgressBar>("strip/barBg/bar").setPart(stars, most);
 }
 

@@ -107,6 +107,15 @@ TEST_F(TaskTest, theDaysTasks) {
   EXPECT_EQ(tasks.getDailyFinishNumber(), 0);
 }
 
+TEST_F(TaskTest, theLastBoxIsTakenOnce) {
+  start({task(3, 203)}, 30, {{"dayActivityId", 5}, {"hasGetMaxId", 4}});
+  role.setRoleAttrValue(Power::POWER_active, 1000);
+  EXPECT_TRUE(tasks.getActiveState());
+  Json taken{{"rs", 0}, {"taskInfos", Json::array({task(3, 203)})}, {"dayActivityId", 5}, {"hasGetMaxId", 5}};
+  receive(190003, taken.dump());
+  EXPECT_FALSE(tasks.getActiveState());
+}
+
 TEST_F(TaskTest, theServerOffersFiveTasksADay) {
   login();
   using Action = TaskProxy::DailyAction;
