@@ -3,7 +3,6 @@
 #include "platform/core/chance.h"
 #include "platform/core/scheduler.h"
 #include "platform/scene/edit_box.h"
-#include "platform/scene/layout.h"
 #include "platform/scene/skeleton.h"
 
 namespace {

@@ -7,7 +7,6 @@
 
 #include "framework/string_utils.h"
 #include "platform/core/fault.h"
-#include "platform/core/log.h"
 #include "platform/core/per_run.h"
 #include "platform/core/whole.h"
 

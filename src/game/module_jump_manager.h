@@ -4,7 +4,6 @@
 #pragma once
 #include <string>
 
-#include "game/module_name.h"
 #include "game/world_tile.h"
 
 class ModuleJumpManager {

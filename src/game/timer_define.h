@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "framework/shape.h"
+#include "platform/core/fields.h"
 
 struct TimerDefine {
   static constexpr int BUILDING_LEVEL_UP = 1;    // an upgrade, by the building's type and index

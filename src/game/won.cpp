@@ -1,5 +1,7 @@
 #include "game/won.h"
 
+#include "game/gain_animation.h"
+#include "game/game_ui.h"
 #include "game/proxy/heroes/hero_proxy.h"
 
 void hearWon(Owner& owner, const AnyEvent& event, const AnyHandler& call, const Handler<bool()>& isSeen) {

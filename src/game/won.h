@@ -8,7 +8,7 @@
 #pragma once
 #include "framework/msg_center.h"
 #include "game/answering.h"
-#include "game/game_ui.h"
+#include "game/game_power_config.h"
 
 inline std::vector<RewardItem> advisersWon(const std::vector<int>& typeIds) {
   std::vector<RewardItem> rewards;

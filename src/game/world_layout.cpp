@@ -4,7 +4,7 @@
 #include <map>
 
 #include "framework/config_data_manager.h"
-#include "platform/core/log.h"
+#include "game/world_tile.h"
 #include "platform/core/per_run.h"
 
 namespace {

@@ -3,8 +3,6 @@
 #pragma once
 #include <vector>
 
-#include "game/world_tile.h"
-
 class WorldLayout {
  public:
   static constexpr int size = 600;  // tiles a side

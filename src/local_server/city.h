@@ -1,7 +1,6 @@
 // The local server's own copy of the home city and of what the player holds. Times are the game server's.
 #pragma once
 #include "game/game_config.h"
-#include "game/player_power_define.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/holdings.h"
 #include "game/timer_define.h"

@@ -2,7 +2,6 @@
 
 #include <ranges>
 
-#include "framework/config_data_manager.h"
 #include "framework/timer_manager.h"
 #include "game/error_code_define.h"
 #include "game/net_channel.h"

@@ -2,6 +2,7 @@
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/error_code_define.h"
+#include "game/player_power_define.h"
 #include "game/product_price.h"
 #include "game/proxy/player/vip_proxy.h"
 #include "local_server/city.h"

@@ -6,6 +6,7 @@
 #include "game/error_code_define.h"
 #include "game/global_config.h"
 #include "game/item_config.h"
+#include "game/player_power_define.h"
 #include "game/proxy/player/vip_proxy.h"
 #include "game/proxy/trade/item_prices.h"
 #include "local_server/city.h"

@@ -35,9 +35,10 @@ struct Fake : ScreenModule {
   }
   void hideModule() override { shown = visible = false; }
   void setVisible(bool on) override { visible = on; }
+  void setDrawn(bool on) override { drawn = on; }
   void setLocalZOrder(int to) override { z = to; }
 
-  bool shown = false, visible = false;
+  bool shown = false, visible = false, drawn = true;
   int z = 0;
   std::string panel;
 };
@@ -122,6 +123,20 @@ TEST_F(ModuleRegistryTest, fullScreenModulesHideWhatIsBeneathThem) {
   ui.guide = true;
   open("BagModule");
   EXPECT_EQ(visible(), "MainScene Gain Bag ");
+}
+
+TEST_F(ModuleRegistryTest, whatLiesBehindAFullScreenIsNotDrawn) {
+  open("BagModule");
+  open("MainSceneModule");  // on a lower layer
+  EXPECT_EQ(visible(), "Bag ");
+  close("BagModule");
+  EXPECT_EQ(visible(), "MainScene ");
+  ui.guide = true;
+  open("BagModule");
+  EXPECT_EQ(visible(), "MainScene Bag ");
+  EXPECT_FALSE(Fake::alive["MainSceneModule"]->drawn);
+  close("BagModule");
+  EXPECT_TRUE(Fake::alive["MainSceneModule"]->drawn);
 }
 
 TEST_F(ModuleRegistryTest, normalModulesCloseEachOtherOnly) {
@@ -283,12 +298,16 @@ TEST_F(ModuleRegistryTest, holdsTogetherUnderThousandsOfRandomSteps) {
     play(1);
     auto shown = registry.getShowModuleNameList();
     ASSERT_EQ(std::set(shown.begin(), shown.end()).size(), shown.size());
-    bool covered = false;
-    for (auto at = shown.rbegin(); at != shown.rend(); ++at) {
-      Fake& module = *Fake::alive.at(*at);
-      ASSERT_TRUE(module.shown) << step << *at;
-      ASSERT_EQ(module.visible, !covered || module.uiLayerName == ModuleLayer::UI_TOP_LAYER) << step << *at;
-      covered |= module.isFullScreen;
+    const Fake* top = nullptr;
+    for (const auto& each : shown)
+      if (Fake::alive.at(each)->isFullScreen) top = Fake::alive.at(each);
+    bool isEarlier = top;
+    for (const auto& each : shown) {
+      const Fake& module = *Fake::alive.at(each);
+      isEarlier = isEarlier && &module != top;
+      const bool isCovered = isEarlier || (top && module.uiLayerName < top->uiLayerName);
+      ASSERT_TRUE(module.shown) << step << each;
+      ASSERT_EQ(module.visible, !isCovered || module.uiLayerName == ModuleLayer::UI_TOP_LAYER) << step << each;
     }
     for (const auto& [each, module] : Fake::alive)
       ASSERT_TRUE(registry.isModuleShow(each) || !(module->shown || module->visible)) << step << each;

@@ -153,7 +153,8 @@ TEST_F(ToolkitTest, aTapDoesWhatThePlayerHasSeen) {
   tap(button);  // he hasn't read the new one yet
   EXPECT_THAT(done, ElementsAre());
   EXPECT_THAT(holdsWhile([&] { pressIsFor(button, {.gold = 55}); }), ElementsAre(2));  // as with the time that is left
-  auto hisTap = [&](Reading next) {                                                    // has brought the next one
+  // The player's own tap has brought the next one.
+  auto hisTap = [&](Reading next) {
     PlayersHand hand;
     pressIsFor(button, next);
   };

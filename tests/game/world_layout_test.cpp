@@ -1,4 +1,5 @@
 #include "game/world_layout.h"
+#include "game/world_tile.h"
 
 #include <gtest/gtest.h>
 

@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "game/error_code_define.h"
+#include "game/player_power_define.h"
 #include "local_server/city.h"
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"

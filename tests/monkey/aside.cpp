@@ -8,8 +8,8 @@
 
 #include "platform/scene/worker.h"
 
+
 void prepareAside() {
-  Worker::makesPictures = false;
   setenv("SDL_AUDIODRIVER", "none", 1);  // sounds play on a thread, which no further process would have
 }
 

@@ -33,6 +33,7 @@
 #include "platform/scene/edit_box.h"
 #include "platform/scene/screen.h"
 #include "platform/scene/scroll_view.h"
+#include "platform/scene/texture.h"
 #include "platform/scene/touch.h"
 #include "play/client.h"
 #include "server/player.h"
@@ -307,12 +308,13 @@ void Play::frame(bool timePasses) {
   Director::frame(seconds, false);
   Client::startAgain();
 }
+// Here pictures are there all the time, not for a shot alone: a popup shows what lies behind it blurred.
 void Play::wait(double seconds) {
-  for (double end = Clock::seconds() + seconds - 1e-6; Clock::seconds() < end;) frame();
+  for (double end = Clock::seconds() + seconds - 1e-6; Clock::seconds() < end; Texture::fillAll()) frame();
 }
 template <class F>
 void Play::waitFor(double seconds, F step) {
-  for (double end = Clock::seconds() + seconds;; frame()) try {
+  for (double end = Clock::seconds() + seconds;; frame(), Texture::fillAll()) try {
       return step();
     } catch (const Failed&) {
       if (Clock::seconds() > end) throw;

@@ -1,4 +1,5 @@
 #include "server/fight.h"
+#include "game/proxy/army/team.h"
 
 #include <random>
 

@@ -261,6 +261,9 @@ void BasicModule::setVisible(bool visible) {
   uncovered_ = visible;
   refreshVisible();
 }
+void BasicModule::setDrawn(bool drawn) {
+  if (root_) root_->setCulled(!drawn);
+}
 void BasicModule::standAside(bool aside) {
   aside_ = aside;
   refreshVisible();

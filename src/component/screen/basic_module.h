@@ -72,6 +72,7 @@ class BasicModule : public ScreenModule {
   void hideModule() override;
   void refresh();  // a new login has changed everything: what is seen is shown anew, if it is still there
   void setVisible(bool visible) override;
+  void setDrawn(bool drawn) override;
   // Makes room for a panel that needs the whole screen, whatever else covers and uncovers the module meanwhile.
   void standAside(bool aside);
   void setLocalZOrder(int z) override;

@@ -68,6 +68,9 @@ std::string ModuleRegistry::getCurShowModuleName() const {
   auto all = shown();
   return all.empty() ? "" : all.back()->name;
 }
+bool ModuleRegistry::showsOnly(bool (*isOne)(std::string_view name)) const {
+  return std::ranges::all_of(order_, [&](const Slot* s) { return s->place != Place::Shown || isOne(s->name); });
+}
 
 void ModuleRegistry::showModule(const ModuleOpenMsg& msg) {
   logger::error("--打开模块:{}---", msg.moduleName);
@@ -194,13 +197,15 @@ void ModuleRegistry::resetModuleView(bool opening) {
   for (size_t i = 0; i < all.size(); ++i) {
     ScreenModule* module = all[i]->module.get();
     if (!module || all[i]->place != Place::Shown) continue;  // closed by one of these calls
+    const bool isCovered = i < front || (top != all.rend() && module->uiLayerName < (*top)->module->uiLayerName);
     // A guide points at the city behind the screens that it opens.
     bool isCity = module->name == Modules::MainSceneModule.name;
-    bool visible = i >= front || (isCity && GameUi::current().isStartGuide());
+    bool visible = !isCovered || (isCity && GameUi::current().isStartGuide());
     isCityVisible |= isCity && visible;
     if (staysVisible(*module)) continue;
-    if (!opening || i + 1 < all.size()) module->setVisible(visible);
-    if (i >= front && (!opening || top == all.rend())) module->onResetModuleCallback();
+    if (!opening || i + 1 < all.size() || isCovered) module->setVisible(visible);
+    module->setDrawn(!isCovered);
+    if (!isCovered && (!opening || top == all.rend())) module->onResetModuleCallback();
   }
   int rate = isCityVisible ? 50 : 40;
   if (std::exchange(frameRate_, rate) != rate) setAnimationInterval(rate);

@@ -1,7 +1,8 @@
 // The screen modules of a game state: which are open, in which order, and what that does to the others.
 //
 // - Opening a module closes others by their level (ModuleLevel).
-// - A full-screen module hides the modules beneath it, but for those on the top and pop layers.
+// - A full-screen module hides the modules beneath it, but for those on the top and pop layers. Beneath it are those that
+//   were opened before it, and all on lower layers.
 // - A module opened with a `srcModule` takes that one's place; when it closes, the other comes back.
 // - A closed module stays built, so that it opens at once the next time. The one closed longest ago is released when
 //   that was more than half a minute ago, and all of them when the phone is short of memory.
@@ -39,6 +40,7 @@ class ScreenModule : public Owner {
   virtual void onAskedAgain(const ExtraMsg&) {}  // the module is open already
   virtual void hideModule() = 0;
   virtual void setVisible(bool visible) = 0;  // of a shown module: whether another one covers it
+  virtual void setDrawn(bool) {}              // the same for one that a guide points at, which stays visible
   virtual void setLocalZOrder(int z) = 0;
   virtual void onResetModuleCallback() {}  // the module is in front again
 };
@@ -70,6 +72,7 @@ class ModuleRegistry : public Owner {
   bool isModuleShow(std::string_view name) const;
   std::vector<std::string> getShowModuleNameList() const;  // the one opened last comes last
   std::string getCurShowModuleName() const;
+  bool showsOnly(bool (*isOne)(std::string_view name)) const;
 
   void addTextureKey(const ScreenModule& module, const std::string& key);
 

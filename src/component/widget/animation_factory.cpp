@@ -16,7 +16,6 @@
 #include "game/game_config.h"
 #include "game/modules/city.h"
 #include "platform/scene/action.h"
-#include "platform/scene/screen.h"
 #include "platform/scene/text.h"
 
 namespace {

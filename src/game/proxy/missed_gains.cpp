@@ -1,6 +1,5 @@
 #include "game/proxy/missed_gains.h"
 
-#include "framework/config_data_manager.h"
 #include "framework/value.h"
 #include "game/game_ui.h"
 #include "game/local_db_manager.h"

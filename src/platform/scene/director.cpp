@@ -6,7 +6,6 @@
 #include <fmt/format.h>
 
 #include "platform/core/clock.h"
-#include "platform/core/log.h"
 #include "platform/core/scheduler.h"
 #include "platform/scene/action.h"
 #include "platform/scene/audio.h"
@@ -252,10 +251,11 @@ void Director::beforeDraw(const Handler<void()>& call) { state.beforeDraw.push_b
 
 void Director::draw() {
   placeWidgets();
-  if (!state.scene || !state.renderer) return;
+  if (!state.scene || !state.renderer) return Texture::fillAll();
   Touch::noteChanges();
   bool changed = state.list.refresh(*state.scene);
   for (const Batch& b : state.list.batches()) b.texture->beDrawn();
+  Texture::fillAll();
   changed |= Texture::takeChanges();
   if (!changed && state.isShown) return;  // drawing is what empties a phone's battery
   state.renderer->draw(state.list, changed);

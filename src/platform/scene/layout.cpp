@@ -17,7 +17,6 @@
 #include "platform/scene/page_view.h"
 #include "platform/scene/particles.h"
 #include "platform/scene/pictures.h"
-#include "platform/scene/screen.h"
 #include "platform/scene/skeleton.h"
 
 namespace {

@@ -229,8 +229,6 @@ inline Transform Particles::placeOf(const Particle& p, float size) const {
 }
 
 void Particles::writeQuads(Vertex* v, const Transform& world, uint32_t nodeColor) {
-  using Bytes = uint8_t __attribute__((vector_size(4)));
-  using Numbers = int __attribute__((vector_size(16)));
   const Channels own = __builtin_convertvector(std::bit_cast<Bytes>(nodeColor), Channels);
   const Rect& f = frame_.pixels;
   const Texture& t = *frame_.texture;

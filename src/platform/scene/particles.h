@@ -14,6 +14,7 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/scene/channels.h"
 #include "platform/scene/node.h"
 #include "platform/scene/texture.h"
 
@@ -68,7 +69,6 @@ class Particles : public Node {
   void writeQuads(Vertex* out, const Transform& world, uint32_t color) override;
 
  private:
-  using Channels = float __attribute__((vector_size(16)));  // red, green, blue, opacity
   struct Particle {
     Vec2 at, speed;
     float age, life, size, endSize, turn, spin;

@@ -50,22 +50,18 @@ bool ScrollView::isAtBottom() {
   return atEnd();
 }
 
-void ScrollView::jumpTo(float percent) {
+// Where the content lies then.
+Vec2 ScrollView::restAt(float percent) {
   layOut();
   stopScrolling();
-  Vec2 end = farthest();
-  float f = std::clamp(percent / 100, 0.f, 1.f);
-  Vec2 to = direction_ == Horizontal ? Vec2{end.x * f, inner_->y()} : Vec2{inner_->x(), end.y * (1 - f)};
-  moveInner(to);
+  const Vec2 end = farthest();
+  const float part = std::clamp(percent / 100, 0.f, 1.f);
+  return direction_ == Horizontal ? Vec2{end.x * part, inner_->y()} : Vec2{inner_->x(), end.y * (1 - part)};
 }
-
+void ScrollView::jumpTo(float percent) { moveInner(restAt(percent)); }
 void ScrollView::scrollTo(float percent, float seconds) {
-  layOut();
-  stopScrolling();
-  Vec2 end = farthest();
-  float f = std::clamp(percent / 100, 0.f, 1.f);
+  to_ = restAt(percent);
   from_ = inner_->position();
-  to_ = direction_ == Horizontal ? Vec2{end.x * f, from_.y} : Vec2{from_.x, end.y * (1 - f)};
   passed_ = 0, seconds_ = std::max(seconds, 0.001f);
   startUpdates();
 }

@@ -48,6 +48,7 @@ class ScrollView : public Panel {
 
  private:
   Vec2 farthest() const;  // the inner position at the top and the right end
+  Vec2 restAt(float percent);
   bool atEnd() const;
   Vec2 bounded(Vec2 at) const;
   Vec2 along(Vec2 v) const { return {direction_ == Vertical ? 0 : v.x, direction_ == Horizontal ? 0 : v.y}; }

@@ -14,6 +14,7 @@ namespace {
 auto& textures = *new std::vector<Texture*>;  // all there are, never destroyed: a node may drop its own at the very end
 int contexts = 0;                             // graphics contexts lost: what was made for one is made again
 bool haveChanged = false;
+std::vector<std::weak_ptr<Texture>> unfilled;  // some of their parts haven't been asked for
 
 // Calls with the texture as the target of drawing. False where the graphics card refuses. Some phones' windows have a
 // framebuffer of their own, so the one before is taken up again.
@@ -129,8 +130,18 @@ void Texture::setNearest() {
 }
 
 void Texture::fill(int x, int y, std::function<Image()> make) {
-  if (!Worker::makesPictures) return;
-  if (isResting_) fillAgain();
+  if (asked_ == parts_.size()) unfilled.push_back(weak_from_this());
+  parts_.push_back({x, y, std::move(make)});
+}
+void Texture::fillAll() {
+  for (const auto& texture : std::exchange(unfilled, {}))
+    if (auto wanted = texture.lock()) wanted->fillNow();
+}
+void Texture::fillNow() {
+  if (asked_ < parts_.size()) makeReady();
+  while (asked_ < parts_.size()) ask(parts_[asked_++]);
+}
+void Texture::ask(const Part& part) {
   ++awaited_;
   struct Made {
     Image image;
@@ -138,11 +149,11 @@ void Texture::fill(int x, int y, std::function<Image()> make) {
   };
   auto made = std::make_shared<Made>();
   std::weak_ptr<Texture> self = weak_from_this();  // nothing is made for one that is gone
-  auto work = [made, self, make] {
+  auto work = [made, self, make = part.make] {
     if (!self.expired()) made->image = make();
     return int64_t(made->image.width) * made->image.height * 4;
   };
-  Worker::add(work, [made, self, x, y, context = contexts](int64_t& bytes) {
+  Worker::add(work, [made, self, x = part.x, y = part.y, context = contexts](int64_t& bytes) {
     auto texture = context == contexts ? self.lock() : nullptr;
     const Image& image = made->image;
     if (texture && image) {
@@ -155,7 +166,6 @@ void Texture::fill(int x, int y, std::function<Image()> make) {
     if (texture) texture->onFilled(bool(image));
     return true;
   });
-  parts_.push_back({x, y, std::move(make)});
 }
 void Texture::onFilled(bool successfully) {
   --awaited_;
@@ -180,17 +190,15 @@ void Texture::rest() {
   id_ = 0;
   isResting_ = true;
 }
-void Texture::fillAgain() {
+void Texture::wake() {
   isResting_ = false;
   create(nullptr);
-  fillParts();
-}
-void Texture::fillParts() {
-  for (Part& part : std::exchange(parts_, {})) fill(part.x, part.y, std::move(part.make));
+  asked_ = 0;
+  unfilled.push_back(weak_from_this());
 }
 void Texture::makeReady() {
   if (isResting_)
-    fillAgain();
+    wake();
   else if (rows_ < rowsTaken_)
     grow();
 }
@@ -204,7 +212,9 @@ void Texture::grow() {
     glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 0, 0, width_, rows);
   });
   glDeleteTextures(1, &before);
-  if (!copied) fillParts();
+  if (copied) return;
+  asked_ = 0;
+  unfilled.push_back(weak_from_this());
 }
 int64_t Texture::memory() {
   int64_t bytes = 0;
@@ -250,7 +260,7 @@ void Texture::renewAll() {
     }
     t->awaited_ = 0;
     if (!t->parts_.empty()) {
-      t->fillAgain();
+      t->wake();
       continue;
     }
     t->create(t->saved_.pixels.get());

@@ -42,11 +42,13 @@ class Texture : public std::enable_shared_from_this<Texture> {
   // For the renderer: height() as a multiple of the rows that there are.
   float stretch() const { return float(height_) / float(rows_); }
 
-  // What belongs at that place: made by the worker (worker.h), and made again when the graphics card has
-  // lost it.
+  // What belongs at that place: made by the worker (worker.h), and made again when the graphics card has lost it. The
+  // worker begins with the next picture of the screen, so that nothing is painted where nobody looks.
   void fill(int x, int y, std::function<Image()> make);
+  void fillNow();
+  static void fillAll();
   void onFilled(bool successfully);
-  bool isFilled() const { return awaited_ == 0; }
+  bool isFilled() const { return awaited_ == 0 && asked_ == parts_.size(); }
   bool isBroken() const { return broken_; }  // its file turned out to be damaged
 
   // Above what a cheap phone can spare, or above so many bytes, single pictures that haven't been drawn for ten seconds
@@ -78,16 +80,17 @@ class Texture : public std::enable_shared_from_this<Texture> {
   };
   Texture(int width, int height, const void* pixels);
   void create(const void* pixels);
+  void ask(const Part& part);
   void rest();
-  void fillAgain();
-  void fillParts();
+  void wake();
   void makeReady();
   void grow();
   int width_, height_;
   int rows_, rowsTaken_;  // of which there is memory, and of which there has to be
   uint32_t id_ = 0;
   std::vector<Part> parts_;
-  int awaited_ = 0;  // parts that the worker still makes
+  size_t asked_ = 0;  // of the parts, the first ones
+  int awaited_ = 0;   // parts that the worker still makes
   bool broken_ = false, nearest_ = false, isSaved_ = false;
   bool isResting_ = false, holdsLetters_ = false;
   double drawnAt_ = 0;  // s, by the clock

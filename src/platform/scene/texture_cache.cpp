@@ -60,6 +60,7 @@ std::shared_ptr<Texture> TextureCache::load(const std::string& key) {
 
 void TextureCache::loadLater(const std::string& key, const Handler<void(bool)>& done) {
   state->requests.push_back({load(key), done});
+  if (const auto& texture = state->requests.back().texture) texture->fillNow();
   if (!state->answering) state->answering = Scheduler::add(handler(&state->owner, [] { state->answer(); }));
 }
 

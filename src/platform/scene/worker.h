@@ -19,6 +19,4 @@ class Worker {
   static void finish();  // waits for all
   static void stop();    // forgets what is left
   static bool isIdle();  // no work is left
-
-  static inline bool makesPictures = true;  // nobody looks at those of a play at random
 };

@@ -1,6 +1,7 @@
 // What a town gives for resources.
 #include "component/widget/ui_icon.h"
 #include "game/modules/war.h"
+#include "game/proxy/war/city_war_proxy.h"
 #include "modules/module_test.h"
 #include "modules/subjects.h"
 #include "modules/war/town_trade/town_trade_module.h"

@@ -11,7 +11,6 @@
 #include "game/text_words.h"
 #include "game/words.h"
 #include "platform/scene/button.h"
-#include "platform/scene/sprite.h"
 #include "platform/scene/text.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "game/proxy/army/fight_loss.h"
-#include "game/proxy/army/team.h"
+#include "game/proxy/army/team_slot.h"
 
 struct SortieTarget {
   int battleType = 0;  // BattleType

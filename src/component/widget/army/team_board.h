@@ -10,6 +10,7 @@
 #include "component/screen/basic_component.h"
 #include "component/widget/i_drag.h"
 #include "game/proxy/army/soldier_proxy.h"
+#include "game/proxy/army/team.h"
 
 class BasicPanel;
 

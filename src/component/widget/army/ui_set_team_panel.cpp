@@ -1,6 +1,5 @@
 #include "component/widget/army/ui_set_team_panel.h"
 
-#include "game/game_ui.h"
 #include "game/given_name.h"
 #include "game/say.h"
 #include "game/text_words.h"

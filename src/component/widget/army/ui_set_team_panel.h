@@ -5,6 +5,7 @@
 #include "component/screen/basic_panel.h"
 #include "component/widget/question.h"
 #include "game/proxy/army/team_proxy.h"
+#include "game/proxy/army/team_slot.h"
 #include "platform/scene/edit_box.h"
 
 struct PresetAsk {

@@ -8,7 +8,6 @@
 #include <optional>
 
 #include "component/widget/tip_popup.h"
-#include "framework/message.h"
 #include "framework/table.h"
 #include "platform/scene/button.h"
 

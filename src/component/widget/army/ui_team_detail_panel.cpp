@@ -16,6 +16,7 @@
 #include "game/module_jump_manager.h"
 #include "game/modules/army.h"
 #include "game/proxy/army/march_proxy.h"
+#include "game/proxy/army/team.h"
 #include "game/proxy/army/team_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"

@@ -9,6 +9,7 @@
 #include "game/audio_manager.h"
 #include "game/modules/gear.h"
 #include "game/proxy/army/fight_loss.h"
+#include "game/proxy/army/team.h"
 #include "game/proxy/army/team_proxy.h"
 #include "game/proxy/gear/consigliere_proxy.h"
 #include "game/proxy/player/item_buff_proxy.h"

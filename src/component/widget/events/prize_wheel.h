@@ -6,7 +6,6 @@
 #pragma once
 #include "component/screen/basic_component.h"
 #include "framework/table.h"
-#include "game/game_power_config.h"
 #include "platform/scene/sprite.h"
 
 class PrizeWheel : public BasicComponent {

@@ -3,6 +3,7 @@
 #include "component/screen/texture_manager.h"
 #include "component/widget/heroes/level_gains.h"
 #include "component/widget/offer_button.h"
+#include "component/widget/player/buying_missing.h"
 #include "component/widget/rich_label.h"
 #include "game/text_words.h"
 #include "game/words.h"

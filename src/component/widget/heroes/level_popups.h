@@ -5,7 +5,7 @@
 
 #include "component/screen/basic_panel.h"
 #include "component/widget/cost_icons.h"
-#include "component/widget/player/buying_missing.h"
+#include "component/widget/question.h"
 #include "framework/table.h"
 
 struct LevelledArt {

@@ -5,7 +5,6 @@
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/heroes/hero_facts.h"
-#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 
 std::vector<WarArt> WarArt::of(const HeroInfo& hero) {

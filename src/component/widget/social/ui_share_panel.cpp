@@ -4,7 +4,6 @@
 #include "game/say.h"
 #include "game/words.h"
 #include "platform/scene/node.h"
-#include "platform/scene/screen.h"
 
 UISharePanel::UISharePanel(Node& layout) : TipPopup(layout, ClosedBy::TapBeside) {
   onTap(find("worldBtn"), &UISharePanel::onChannel, ChatChannel::WORLD);

@@ -1,7 +1,6 @@
 #include "component/widget/trade/ui_recharge.h"
 
 #include "component/widget/component_utils.h"
-#include "game/game_config.h"
 #include "game/global_config.h"
 #include "game/module_jump_manager.h"
 #include "game/modules/trade.h"

@@ -2,7 +2,6 @@
 // (offer_button.h).
 #pragma once
 #include "component/widget/top_popup.h"
-#include "game/game_ui.h"
 
 class UIRecharge : public TopPopup {
  public:

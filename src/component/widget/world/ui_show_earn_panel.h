@@ -3,7 +3,6 @@
 //   UIShowEarnPanel::show(city.cells<int>("occupyBuff"), city.num("type"), TextWords::get(Words::whenWhollyHeld));
 #pragma once
 #include "component/widget/top_popup.h"
-#include "game/words.h"
 
 class UIShowEarnPanel : public TopPopup {
  public:

@@ -3,6 +3,8 @@
 #include <cmath>
 
 #include "framework/config_data_manager.h"
+#include "game/building_config.h"
+#include "game/proxy/army/team.h"
 #include "game/proxy/gear/consigliere_proxy.h"
 
 namespace {

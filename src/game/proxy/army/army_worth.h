@@ -3,8 +3,8 @@
 #pragma once
 #include <span>
 
+#include "game/proxy/army/team_slot.h"
 #include "game/proxy/army/troop_power_proxy.h"
-#include "game/proxy/gear/hero_treasure_proxy.h"
 #include "game/proxy/gear/talent_proxy.h"
 #include "game/proxy/heroes/hero_proxy.h"
 

@@ -1,6 +1,5 @@
 #include "game/proxy/army/march_proxy.h"
 
-#include "framework/config_data_manager.h"
 #include "framework/look_up.h"
 #include "game/game_ui.h"
 #include "game/modules/world.h"

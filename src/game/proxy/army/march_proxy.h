@@ -2,7 +2,7 @@
 #pragma once
 #include <set>
 
-#include "game/proxy/army/team.h"
+#include "game/proxy/army/team_slot.h"
 #include "game/proxy/basic_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 

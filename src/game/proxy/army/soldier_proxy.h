@@ -1,8 +1,7 @@
 // The soldiers in the city, and the wounded who wait to be healed. Teams away from home are MarchProxy's, the teams that
 // can be formed TroopPowerProxy's, those that the server remembers TeamProxy's.
 #pragma once
-#include "framework/table.h"
-#include "game/proxy/army/team.h"
+#include "game/proxy/army/team_slot.h"
 #include "game/proxy/basic_proxy.h"
 #include "game/proxy/holdings.h"
 

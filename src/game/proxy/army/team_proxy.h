@@ -2,7 +2,7 @@
 // them as they were saved. What is handed out here is what can be set up now: no more men than there are and than a
 // post holds, and no adviser who has left or holds an office. When soldiers come back, so do their places.
 #pragma once
-#include "game/proxy/army/team.h"
+#include "game/proxy/army/team_slot.h"
 #include "game/proxy/basic_proxy.h"
 
 enum class SavedTeam { CITY = 1, DEFENCE, ARENA, WORLD_BOSS, PVE = 6 };
@@ -43,7 +43,7 @@ class TeamProxy final : public BasicProxy {
   TeamSlots getPveTeamInfo() const { return getTeam(SavedTeam::PVE); }
 
   const std::map<int, TeamInfo>& getTeamDataMap() const { return presets_; }  // as saved
-  TeamSlots getPreset(int number) const;  // with the very adviser that the player chose for it
+  TeamSlots getPreset(int number) const;    // with the very adviser that the player chose for it
   bool savePreset(const TeamInfo& preset);  // false while an earlier request has no answer
   void renamePreset(int number, const std::string& name);
 

@@ -1,9 +1,9 @@
 #include "game/proxy/army/troop_power_proxy.h"
 
 #include "framework/config_data_manager.h"
-#include "game/building_config.h"
 #include "game/proxy/army/army_worth.h"
 #include "game/proxy/army/soldier_proxy.h"
+#include "game/proxy/army/team.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/city/military_proxy.h"
 #include "game/proxy/gear/consigliere_proxy.h"

@@ -7,7 +7,7 @@
 #include <array>
 
 #include "game/player_power_define.h"
-#include "game/proxy/army/team.h"
+#include "game/proxy/army/team_slot.h"
 #include "game/proxy/basic_proxy.h"
 
 // A soldier's attributes by the ids of SoldierDefine.

@@ -4,7 +4,6 @@
 #include "framework/number_text.h"
 #include "framework/time_utils.h"
 #include "game/error_code_define.h"
-#include "game/game_ui.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/vip_proxy.h"

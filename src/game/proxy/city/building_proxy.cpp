@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/error_code_define.h"
 #include "game/game_ui.h"

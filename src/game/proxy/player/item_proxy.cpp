@@ -13,7 +13,6 @@
 #include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"
-#include "platform/core/clock.h"
 
 namespace {
 

@@ -5,7 +5,6 @@
 #pragma once
 #include <array>
 
-#include "game/proxy/army/team_slot.h"
 #include "game/proxy/basic_proxy.h"
 
 struct LegionDungeonInfo {

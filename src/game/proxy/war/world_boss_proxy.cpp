@@ -1,6 +1,5 @@
 #include "game/proxy/war/world_boss_proxy.h"
 
-#include "framework/config_data_manager.h"
 #include "framework/look_up.h"
 #include "game/proxy/army/team_proxy.h"
 #include "game/proxy/player/role_proxy.h"

@@ -8,7 +8,6 @@
 #include "game/player_power_define.h"
 #include "game/text_words.h"
 #include "game/words.h"
-#include "platform/scene/sprite.h"
 #include "platform/scene/text.h"
 
 namespace {

@@ -10,7 +10,6 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
-#include "game/game_ui.h"
 #include "game/text_words.h"
 #include "game/words.h"
 

@@ -9,7 +9,6 @@
 #include "game/game_ui.h"
 #include "platform/core/clock.h"
 #include "platform/scene/action.h"
-#include "platform/scene/screen.h"
 #include "platform/scene/sprite.h"
 
 namespace {

@@ -1,7 +1,5 @@
 #include "modules/city/science/science_module.h"
 
-#include "game/proxy/player/role_proxy.h"
-#include "game/proxy/player/task_proxy.h"
 #include "game/proxy/social/comment_proxy.h"
 #include "game/text_words.h"
 #include "modules/city/science/science_research_panel.h"

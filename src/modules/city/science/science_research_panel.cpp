@@ -9,7 +9,6 @@
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
-#include "game/game_ui.h"
 #include "game/text_words.h"
 #include "game/words.h"
 

@@ -1,6 +1,5 @@
 // Every science with its level and what the next one takes. What is being researched stands first, then what waits.
 #pragma once
-#include "component/widget/city/ui_building_tip.h"
 #include "component/widget/city/work_questions.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/task_proxy.h"

@@ -4,6 +4,7 @@
 #include "component/screen/basic_panel.h"
 #include "component/widget/army/march_row.h"
 #include "component/widget/ui_tab_for_tan_chuang.h"
+#include "game/proxy/army/team.h"
 
 class QueuePanel : public BasicPanel {
  public:

@@ -9,7 +9,6 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "game/audio_manager.h"
-#include "game/say.h"
 #include "platform/core/chance.h"
 #include "platform/scene/action.h"
 

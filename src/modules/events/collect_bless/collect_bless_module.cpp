@@ -9,7 +9,6 @@
 #include "framework/config_data_manager.h"
 #include "game/proxy/events/collect_bless_proxy.h"
 #include "game/proxy/player/role_proxy.h"
-#include "game/say.h"
 
 CollectBlessPanel::CollectBlessPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("collectBless");

@@ -1,6 +1,7 @@
 #include "modules/events/consort/consort_module.h"
 
 #include "component/screen/effects.h"
+#include "component/widget/gear/adviser_card.h"
 #include "component/widget/rich_label.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"

@@ -1,6 +1,5 @@
 // Courting an adviser: a tab with the featured one, and one with the ranking.
 #pragma once
-#include "component/widget/gear/adviser_card.h"
 #include "game/proxy/events/consort_proxy.h"
 #include "modules/events/activity_rank_tab.h"
 

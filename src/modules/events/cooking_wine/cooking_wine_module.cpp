@@ -10,7 +10,6 @@
 #include "game/audio_manager.h"
 #include "game/proxy/events/activity_rank_proxy.h"
 #include "game/proxy/heroes/hero_proxy.h"
-#include "game/say.h"
 #include "platform/scene/action.h"
 
 namespace {

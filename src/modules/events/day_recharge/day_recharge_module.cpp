@@ -7,7 +7,6 @@
 #include "component/widget/player/ui_get_prop.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_icon.h"
-#include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "game/proxy/player/role_proxy.h"

@@ -9,6 +9,7 @@
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_tip.h"
 #include "framework/config_data_manager.h"
+#include "game/proxy/events/emperor_award_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 

@@ -1,6 +1,5 @@
 // Five awards for what was recharged today. Some let the player choose a part of them.
 #pragma once
-#include "game/proxy/events/emperor_award_proxy.h"
 #include "game/reward_manager.h"
 #include "modules/events/activity_module.h"
 

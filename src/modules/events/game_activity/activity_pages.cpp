@@ -4,9 +4,9 @@
 
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
+#include "component/widget/offer_button.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_icon.h"
-#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/function_web_manager.h"

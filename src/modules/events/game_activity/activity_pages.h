@@ -1,6 +1,6 @@
 // The pages of the activity hall, one for each kind of activity.
 #pragma once
-#include "component/widget/offer_button.h"
+#include "component/widget/question.h"
 #include "modules/events/game_activity/game_activity_module.h"
 #include "platform/scene/edit_box.h"
 

@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 
 #include "component/screen/texture_manager.h"
-#include "framework/color_utils.h"
 #include "game/function_web_manager.h"
 #include "game/module_jump_manager.h"
 #include "game/proxy/events/charge_card_proxy.h"

@@ -10,7 +10,6 @@
 #include "component/widget/ui_tip.h"
 #include "framework/color_on_dark.h"
 #include "framework/config_data_manager.h"
-#include "game/say.h"
 #include "game/words.h"
 #include "platform/core/chance.h"
 #include "platform/scene/action.h"

@@ -6,7 +6,6 @@
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
-#include "game/say.h"
 #include "platform/scene/action.h"
 
 JingJueCityModule::JingJueCityModule() : ActivityModule(ActivityDefine::LIMIT_JINGJUECITY_ID) {

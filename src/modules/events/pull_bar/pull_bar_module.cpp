@@ -7,7 +7,6 @@
 #include "component/widget/ui_tip.h"
 #include "framework/config_data_manager.h"
 #include "game/audio_manager.h"
-#include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"
 #include "platform/core/chance.h"

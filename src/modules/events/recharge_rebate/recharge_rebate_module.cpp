@@ -8,7 +8,6 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
-#include "game/module_jump_manager.h"
 #include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"

@@ -7,7 +7,6 @@
 #include "component/widget/ui_tip.h"
 #include "game/proxy/events/red_packet_proxy.h"
 #include "game/proxy/player/role_proxy.h"
-#include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"
 

@@ -7,7 +7,6 @@
 #include "framework/config_data_manager.h"
 #include "game/audio_manager.h"
 #include "game/proxy/player/role_proxy.h"
-#include "game/say.h"
 #include "platform/core/chance.h"
 #include "platform/scene/action.h"
 

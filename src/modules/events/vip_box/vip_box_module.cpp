@@ -5,7 +5,6 @@
 #include "component/widget/trade/ui_goods_panel.h"
 #include "component/widget/ui_tip.h"
 #include "framework/config_data_manager.h"
-#include "framework/time_utils.h"
 #include "game/proxy/events/vip_box_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/vip_proxy.h"

@@ -9,6 +9,7 @@
 #include "component/widget/offer_button.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
+#include "game/proxy/trade/item_prices.h"
 #include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"

@@ -5,7 +5,6 @@
 
 #include "component/screen/basic_panel.h"
 #include "component/widget/trade/ui_pay_panel.h"
-#include "game/game_power_config.h"
 #include "game/proxy/gear/consigliere_proxy.h"
 #include "game/won.h"
 #include "platform/scene/button.h"

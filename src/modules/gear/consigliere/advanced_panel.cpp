@@ -6,6 +6,7 @@
 #include "component/widget/gear/adviser_card.h"
 #include "component/widget/offer_button.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/trade/item_prices.h"
 #include "game/text_words.h"
 #include "game/words.h"
 

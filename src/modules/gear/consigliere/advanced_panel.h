@@ -3,7 +3,6 @@
 #include "component/screen/basic_panel.h"
 #include "component/widget/cost_icons.h"
 #include "component/widget/trade/ui_pay_panel.h"
-#include "game/game_power_config.h"
 #include "game/proxy/gear/consigliere_proxy.h"
 
 class AdvancedPanel final : public BasicPanel {

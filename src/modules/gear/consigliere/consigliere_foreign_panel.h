@@ -1,7 +1,6 @@
 // The posts of the interior: who holds them, and who could.
 #pragma once
 #include "component/screen/basic_panel.h"
-#include "framework/table.h"
 #include "game/proxy/gear/consigliere_proxy.h"
 
 class ConsigliereForeignPanel final : public BasicPanel {

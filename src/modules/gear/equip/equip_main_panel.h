@@ -1,7 +1,6 @@
 // One post: its general, and the six pieces of equipment that he wears.
 #pragma once
 #include "component/screen/basic_module.h"
-#include "component/widget/gear/equip_piece.h"
 #include "game/proxy/gear/equip_proxy.h"
 
 struct EquipPlace {

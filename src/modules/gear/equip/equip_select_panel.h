@@ -1,5 +1,6 @@
 // What one place of a general's equipment may hold: the piece that he wears, and all others that fit.
 #pragma once
+#include "component/widget/gear/equip_piece.h"
 #include "modules/gear/equip/equip_main_panel.h"
 
 class EquipSelectPanel : public BasicPanel {

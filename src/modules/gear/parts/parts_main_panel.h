@@ -1,7 +1,6 @@
 // A page for each arm with its eight places, in an endless row. A part that is worn from here flies to its place.
 #pragma once
 #include "component/screen/basic_panel.h"
-#include "framework/table.h"
 #include "game/proxy/gear/parts_proxy.h"
 #include "platform/scene/page_view.h"
 

@@ -10,6 +10,7 @@
 #include "game/effect_queue_manager.h"
 #include "game/game_config.h"
 #include "game/game_ui.h"
+#include "game/guide_manager.h"
 #include "game/modules/guide.h"
 #include "game/modules/war.h"
 #include "game/net_channel.h"
@@ -19,6 +20,7 @@
 #include "game/proxy/war/dungeon_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/way_home.h"
 #include "modules/city/main_scene/main_scene_panel.h"
 #include "modules/guide/guide/guide_actions.h"
 #include "modules/guide/guide/guide_target.h"
@@ -40,14 +42,6 @@ bool isTaskDone() {
 bool isStageWon(int place) {
   const DungeonDetailInfo* info = proxy<DungeonProxy>().getDungeonById(firstChapter);
   return info && int(info->eventInfo.size()) >= place && info->eventInfo[size_t(place - 1)].star > 0;
-}
-
-// The city or the map with its bars, and no screen over it.
-bool isOnlySceneShown() {
-  GameBaseState& state = GameBaseState::current();
-  return std::ranges::all_of(state.getShowModuleNameList(), [&](const std::string& name) {
-    return name == Modules::GuideModule.name || state.getModule(name)->uiLayerName == ModuleLayer::UI_2_LAYER;
-  });
 }
 
 }  // namespace
@@ -213,7 +207,7 @@ void GuidePanel::scroll() {
 // buttons. It goes aside when it would cover what is to be pressed.
 void GuidePanel::placeSkip(const Node* target) {
   constexpr float edge = 44, gap = 300, head = 38, belowBars = 170, wide = 130, high = 90;
-  const bool isOutside = isOnlySceneShown();
+  const bool isOutside = GameBaseState::current().getModules().showsOnly(isHome);
   const float right = getPanelRoot().width() - edge, y = getPanelRoot().height() - (isOutside ? belowBars : head);
   const float x = isOutside ? gap : right, aside = isOutside ? right : edge;
   const Vec2 at = target ? centreOf(*target) : Vec2{};

@@ -3,7 +3,6 @@
 #pragma once
 #include "component/screen/basic_module.h"
 #include "component/widget/question.h"
-#include "game/guide_manager.h"
 #include "modules/guide/guide/guide_talk.h"
 #include "platform/scene/button.h"
 

@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 
 #include "component/screen/effects.h"
-#include "component/screen/game_base_state.h"
 #include "component/screen/texture_manager.h"
 #include "framework/config_data_manager.h"
 #include "framework/timer_manager.h"

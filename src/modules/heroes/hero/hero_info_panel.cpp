@@ -2,7 +2,9 @@
 
 #include "component/widget/heroes/hero_facts.h"
 #include "component/widget/heroes/ui_hero_card.h"
+#include "component/widget/heroes/war_art_row.h"
 #include "framework/color_utils.h"
+#include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 #include "game/words.h"

@@ -2,7 +2,7 @@
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/fact_line.h"
-#include "component/widget/heroes/war_art_row.h"
+#include "game/proxy/heroes/hero_proxy.h"
 
 class HeroInfoPanel final : public BasicPanel {
  public:

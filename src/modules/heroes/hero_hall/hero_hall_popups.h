@@ -3,7 +3,6 @@
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/question.h"
-#include "game/proxy/heroes/hero_proxy.h"
 
 class HeroCompoundPanel final : public BasicPanel {
  public:

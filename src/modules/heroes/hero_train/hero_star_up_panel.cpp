@@ -5,6 +5,7 @@
 #include "component/widget/heroes/hero_facts.h"
 #include "component/widget/heroes/ui_hero_card.h"
 #include "component/widget/offer_button.h"
+#include "component/widget/player/buying_missing.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"

@@ -2,7 +2,7 @@
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/cost_icons.h"
-#include "component/widget/player/buying_missing.h"
+#include "component/widget/question.h"
 #include "game/proxy/heroes/hero_proxy.h"
 
 class HeroStarUpPanel final : public BasicPanel {

@@ -8,6 +8,7 @@
 #include "framework/timer_manager.h"
 #include "game/audio_manager.h"
 #include "game/effect_queue_manager.h"
+#include "game/game_ui.h"
 #include "game/guide_manager.h"
 #include "game/module_jump_manager.h"
 #include "game/modules/trade.h"

@@ -4,7 +4,6 @@
 #include "component/screen/page_of.h"
 #include "component/widget/ui_tab_control.h"
 #include "game/proxy/legion/legion_task_proxy.h"
-#include "platform/core/rich_text.h"
 
 class LegionAdviceModule : public BasicModule {
  public:

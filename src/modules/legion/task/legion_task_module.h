@@ -3,7 +3,6 @@
 #include "component/screen/screen_of.h"
 #include "component/widget/exploit_bar.h"
 #include "component/widget/ui_tab_for_tan_chuang.h"
-#include "framework/table.h"
 #include "game/proxy/legion/legion_task_proxy.h"
 
 class LegionTaskPanel : public BasicPanel {

@@ -9,7 +9,6 @@
 #include "component/widget/reward_flight.h"
 #include "component/widget/ui_head_img.h"
 #include "component/widget/ui_icon.h"
-#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/look_up.h"
 #include "framework/string_utils.h"

@@ -7,7 +7,6 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
-#include "game/text_words.h"
 
 HonourPanel::HonourPanel(const PanelPlace& place, What what) : BasicPanel(place, "HonourPanel"), what_(what) {
   for (const auto& event : {AppEvent::PROXY_TITLE_CHANGE, AppEvent::PROXY_TITLE_ADD_GOT, AppEvent::PROXY_FRAME_CHANGE,

@@ -1,7 +1,6 @@
 // Who the player is, what grows back to him, and what he can raise: rank, prosperity, command and prestige.
 #pragma once
 #include "component/screen/basic_panel.h"
-#include "component/widget/player/ui_command.h"
 #include "component/widget/question.h"
 #include "component/widget/ui_head_img.h"
 #include "game/proxy/player/promotion_proxy.h"

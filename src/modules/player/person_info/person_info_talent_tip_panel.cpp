@@ -4,6 +4,7 @@
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/offer_button.h"
+#include "component/widget/player/buying_missing.h"
 #include "component/widget/rich_label.h"
 #include "framework/color_utils.h"
 #include "game/building_config.h"

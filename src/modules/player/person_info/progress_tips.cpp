@@ -4,7 +4,6 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "game/building_config.h"
-#include "game/global_config.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"

@@ -3,6 +3,7 @@
 #include "component/widget/rich_label.h"
 #include "framework/color_utils.h"
 #include "framework/string_utils.h"
+#include "game/proxy/player/real_name_proxy.h"
 #include "game/say.h"
 
 namespace {

@@ -1,7 +1,6 @@
 // Registers the player's real name, and shows what limits those who are not registered or are minors.
 #pragma once
 #include "component/screen/screen_of.h"
-#include "game/proxy/player/real_name_proxy.h"
 #include "platform/scene/edit_box.h"
 
 class RealNamePanel : public BasicPanel {

@@ -10,7 +10,6 @@
 #include "game/audio_manager.h"
 #include "game/chat_text.h"
 #include "game/phone_event.h"
-#include "game/say.h"
 #include "game/sdk_manager.h"
 #include "modules/social/chat/emotion_panel.h"
 #include "platform/core/clock.h"

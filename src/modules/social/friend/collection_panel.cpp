@@ -4,7 +4,6 @@
 #include "component/widget/ui_head_img.h"
 #include "component/widget/ui_icon.h"
 #include "framework/string_utils.h"
-#include "game/game_ui.h"
 #include "game/module_jump_manager.h"
 #include "game/state_text.h"
 #include "game/text_words.h"

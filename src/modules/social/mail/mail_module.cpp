@@ -1,7 +1,6 @@
 #include "modules/social/mail/mail_module.h"
 
 #include "game/modules/social.h"
-#include "game/say.h"
 #include "game/words.h"
 #include "modules/social/mail/mail_list_panel.h"
 #include "modules/social/mail/mail_reading_panel.h"

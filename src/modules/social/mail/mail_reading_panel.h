@@ -3,7 +3,7 @@
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/question.h"
-#include "game/proxy/social/mail_proxy.h"
+#include "game/proxy/social/mail_report.h"
 
 class MailReadingPanel : public BasicPanel {
  protected:

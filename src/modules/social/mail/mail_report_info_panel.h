@@ -1,5 +1,6 @@
 // A battle report: the player's own, or one that others have shown in a chat, which tells less of places.
 #pragma once
+#include "game/proxy/social/chat_proxy.h"
 #include "modules/social/mail/mail_reading_panel.h"
 
 class MailReportInfoPanel : public MailReadingPanel {

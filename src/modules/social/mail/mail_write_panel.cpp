@@ -1,6 +1,5 @@
 #include "modules/social/mail/mail_write_panel.h"
 
-#include "component/screen/node_utils.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/social/ui_player_picker.h"
 #include "framework/string_utils.h"

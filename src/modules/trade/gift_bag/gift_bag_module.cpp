@@ -7,7 +7,6 @@
 #include "component/widget/component_utils.h"
 #include "framework/look_up.h"
 #include "framework/time_utils.h"
-#include "game/game_config.h"
 #include "game/say.h"
 #include "game/sdk_manager.h"
 #include "game/text_words.h"

@@ -4,6 +4,7 @@
 #include "component/screen/game_layer.h"
 #include "component/screen/node_utils.h"
 #include "game/audio_manager.h"
+#include "game/proxy/war/battle_proxy.h"
 #include "modules/war/battle/round_play.h"
 #include "platform/core/log.h"
 #include "platform/core/scheduler.h"

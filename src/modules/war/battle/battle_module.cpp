@@ -6,6 +6,7 @@
 #include "game/modules/city.h"
 #include "game/modules/war.h"
 #include "game/modules/world.h"
+#include "game/proxy/war/battle_proxy.h"
 #include "modules/war/battle/battle.h"
 #include "modules/war/battle/battle_boss_result_panel.h"
 #include "modules/war/battle/battle_enter_panel.h"

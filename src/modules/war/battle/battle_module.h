@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "component/screen/basic_module.h"
-#include "game/proxy/war/battle_proxy.h"
+#include "game/proxy/war/battle_report.h"
 
 class Battle;
 

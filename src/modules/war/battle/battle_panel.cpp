@@ -6,6 +6,7 @@
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/war/battle_proxy.h"
 #include "modules/war/battle/battle.h"
 #include "platform/core/scheduler.h"
 #include "platform/scene/screen.h"

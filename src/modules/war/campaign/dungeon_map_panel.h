@@ -1,6 +1,5 @@
 // The map of a chapter or an adventure, with the stars won there and what they are worth.
 #pragma once
-#include "framework/config_data_manager.h"
 #include "modules/war/campaign/dungeon_module.h"
 #include "modules/war/campaign/stage_award.h"
 #include "modules/war/campaign/stage_map.h"

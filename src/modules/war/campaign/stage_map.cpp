@@ -4,7 +4,6 @@
 
 #include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
-#include "platform/scene/scroll_view.h"
 #include "platform/scene/text.h"
 
 namespace {

@@ -6,7 +6,6 @@
 //   map.setFog(map.city(3), false);        // lifts, if there was any
 #pragma once
 #include "component/screen/basic_component.h"
-#include "framework/table.h"
 
 class Effect;
 class ScrollView;

@@ -4,7 +4,6 @@
 #include "component/widget/army/ui_city_info_panel.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/ui_icon.h"
-#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "game/proxy/war/battle_proxy.h"

@@ -1,17 +1,16 @@
 #include "modules/war/legion_dungeon/dungeon_x_panels.h"
 
-#include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
 #include "component/widget/offer_button.h"
 #include "framework/color_on_dark.h"
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
-#include "game/game_ui.h"
 #include "game/proxy/legion/legion_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"
 #include "platform/scene/button.h"
+#include "platform/scene/effect.h"
 #include "platform/scene/text.h"
 
 namespace {

@@ -10,6 +10,7 @@
 #include "game/modules/war.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/own_legion.h"
+#include "game/proxy/war/city_war_proxy.h"
 #include "game/proxy/world/world_proxy.h"
 #include "game/text_words.h"
 #include "game/words.h"

@@ -5,7 +5,6 @@
 #include "component/widget/ui_tab_control.h"
 #include "framework/table.h"
 #include "game/game_power_config.h"
-#include "game/proxy/war/city_war_proxy.h"
 
 class TownTradeModule : public BasicModule {
  public:

@@ -11,7 +11,6 @@
 #include "game/proxy/player/own_legion.h"
 #include "game/proxy/start/system_proxy.h"
 #include "game/proxy/war/battle_activity_proxy.h"
-#include "game/say.h"
 #include "platform/core/whole.h"
 
 WarlordsModule::WarlordsModule() {

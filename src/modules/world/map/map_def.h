@@ -5,6 +5,7 @@
 
 #include "game/global_config.h"
 #include "game/world_layout.h"
+#include "game/world_tile.h"
 #include "platform/scene/geometry.h"
 
 struct MapDef {

@@ -10,8 +10,6 @@
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "framework/time_utils.h"
-#include "game/game_ui.h"
-#include "game/global_config.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"

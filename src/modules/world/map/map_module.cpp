@@ -1,6 +1,5 @@
 #include "modules/world/map/map_module.h"
 
-#include "component/widget/world/ui_lord_city.h"
 #include "framework/app_event.h"
 #include "framework/timer_manager.h"
 #include "game/audio_manager.h"
@@ -15,15 +14,10 @@
 #include "game/proxy/war/city_war_proxy.h"
 #include "game/proxy/war/lord_city_proxy.h"
 #include "game/proxy/world/seasons_proxy.h"
-#include "modules/world/map/bandit_panels.h"
 #include "modules/world/map/map_city_war_panel.h"
 #include "modules/world/map/map_emperor_war_panel.h"
 #include "modules/world/map/map_info_panel.h"
 #include "modules/world/map/map_panel.h"
-#include "modules/world/map/map_player_info_panel.h"
-#include "modules/world/map/map_rebels_panel.h"
-#include "modules/world/map/map_search_panel.h"
-#include "modules/world/map/mini_map_panel.h"
 
 namespace {
 

@@ -7,7 +7,6 @@
 #include "game/modules/army.h"
 #include "game/modules/social.h"
 #include "game/modules/world.h"
-#include "game/proxy/player/item_buff_proxy.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/trade/item_prices.h"
 #include "game/proxy/war/battle_activity_proxy.h"

@@ -2,7 +2,6 @@
 // of its kind, one after the other; what it looks like stands in the kind's layout, "body" and "label".
 #pragma once
 #include "game/proxy/world/world_proxy.h"
-#include "modules/world/map/map_effect.h"
 #include "modules/world/map/world_map_floor.h"
 
 class Text;

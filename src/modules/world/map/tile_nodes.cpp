@@ -14,6 +14,7 @@
 #include "game/proxy/world/rebels_proxy.h"
 #include "game/text_words.h"
 #include "game/words.h"
+#include "modules/world/map/map_effect.h"
 #include "modules/world/map/map_season.h"
 #include "modules/world/map/tile_node.h"
 #include "platform/core/clock.h"

@@ -11,7 +11,6 @@
 #include "framework/config_data_manager.h"
 #include "framework/nth.h"
 #include "game/screen_ways.h"
-#include "game/text_words.h"
 #include "platform/core/log.h"
 #include "platform/scene/action.h"
 

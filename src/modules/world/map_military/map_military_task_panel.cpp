@@ -5,7 +5,6 @@
 #include "component/widget/animation_factory.h"
 #include "component/widget/offer_button.h"
 #include "framework/string_utils.h"
-#include "game/game_ui.h"
 #include "game/module_jump_manager.h"
 #include "game/say.h"
 #include "game/text_words.h"

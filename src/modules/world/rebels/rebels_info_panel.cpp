@@ -4,7 +4,6 @@
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_tip.h"
 #include "framework/color_utils.h"
-#include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/module_jump_manager.h"
 #include "game/proxy/player/role_proxy.h"

@@ -7,6 +7,7 @@
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/world/seasons_proxy.h"
 #include "game/reward_manager.h"
 #include "game/state_text.h"
 #include "game/text_words.h"

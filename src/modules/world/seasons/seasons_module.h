@@ -2,8 +2,6 @@
 #pragma once
 #include "component/screen/screen_of.h"
 #include "component/widget/ui_tab_for_tan_chuang.h"
-#include "framework/table.h"
-#include "game/proxy/world/seasons_proxy.h"
 
 class SeasonsFourSeasonPanel : public BasicComponent {
  public:

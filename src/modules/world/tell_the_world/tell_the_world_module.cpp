@@ -2,9 +2,11 @@
 
 #include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
+#include "component/widget/rich_label.h"
 #include "component/widget/ui_head_img.h"
 #include "framework/config_data_manager.h"
 #include "game/proxy/player/role_proxy.h"
+#include "platform/core/rich_text.h"
 
 namespace {
 

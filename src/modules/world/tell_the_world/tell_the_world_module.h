@@ -2,8 +2,6 @@
 // the bandits' camps.
 #pragma once
 #include "component/screen/basic_module.h"
-#include "component/widget/rich_label.h"
-#include "framework/table.h"
 
 class TellTheWorldModule : public BasicModule {
  public:

@@ -266,7 +266,6 @@ void Canvas::write(std::string_view text, Vec2 centre, const Lettering& how) {
 
 // Eight bits a channel would show steps in soft falls; a little noise hides them.
 Image Canvas::picture() const {
-  using Bytes = uint8_t __attribute__((vector_size(4)));
   Image image(pixels_->width, pixels_->height);
   const Tone* from = pixels_->at.data();
   for (int y = 0; y < image.height; ++y) {

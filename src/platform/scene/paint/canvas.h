@@ -10,15 +10,14 @@
 #include <type_traits>
 #include <vector>
 
+#include "platform/scene/channels.h"
 #include "platform/scene/geometry.h"
 
 struct Image;
 
 namespace paint {
 
-// Red, green, blue and opacity from 0 to 1. Kept as a vector, so that mixing tones is one instruction.
-using Tone = float __attribute__((vector_size(16)));
-using Numbers = int __attribute__((vector_size(16)));
+using Tone = Channels;  // red, green, blue and opacity from 0 to 1
 
 constexpr Tone tone(uint32_t rgb, float opacity = 1) {
   return Tone{float(rgb >> 16 & 255) / 255, float(rgb >> 8 & 255) / 255, float(rgb & 255) / 255, opacity};

@@ -31,7 +31,7 @@ auto silk(Tone top, Tone bottom, float height) {
   };
 }
 
-// The angular spiral in the corners.
+// An angular spiral.
 void fret(Canvas& c, Vec2 corner, float toX, float toY, float unit, Tone colour, float width) {
   constexpr Vec2 turns[] = {{0, 5}, {0, 0}, {5, 0}, {5, 4}, {2, 4}, {2, 2}, {3.4f, 2}};
   for (size_t i = 1; i < std::size(turns); ++i) {
@@ -40,6 +40,12 @@ void fret(Canvas& c, Vec2 corner, float toX, float toY, float unit, Tone colour,
     Vec2 m = (a + b) * 0.5f, half{std::fabs(a.x - b.x) / 2 + width / 2, std::fabs(a.y - b.y) / 2 + width / 2};
     c.paint(Path::rectangle({m.x - half.x, m.y - half.y, half.x * 2, half.y * 2}), colour);
   }
+}
+// One in each corner, so far from the edges.
+void frets(Canvas& c, const Order& o, float in, float unit, Tone colour, float width) {
+  for (float toX : {1.f, -1.f})
+    for (float toY : {1.f, -1.f})
+      fret(c, {toX > 0 ? in : o.w() - in, toY > 0 ? in : o.h() - in}, toX, toY, unit, colour, width);
 }
 
 // The frame of popups: lacquered wood, gold lines, silk.
@@ -56,10 +62,7 @@ void popup(Canvas& c, const Order& o) {
     return mix(shade, light ? ink::paper : face(p, d), smooth(0, light ? 22 : 16, -d));
   });
   c.paint(rim(inset(o, 16, 1), 0.8f), tone(0xb08a45, 0.55f));
-  for (int i = 0; i < 4; ++i) {
-    float x = i & 1 ? -1 : 1, y = i & 2 ? -1 : 1;
-    fret(c, {x > 0 ? 21 : o.w() - 21, y > 0 ? 21 : o.h() - 21}, x, y, 4.4f, tone(0xc89a4a, 0.9f), 1.5f);
-  }
+  frets(c, o, 21, 4.4f, tone(0xc89a4a, 0.9f), 1.5f);
 }
 
 void title(Canvas& c, const Order& o) {
@@ -128,10 +131,7 @@ void popupPart(Canvas& c, const Order& o, float shift) {
   in.paint(inset(whole, 13.5f, 2), [=](Vec2 p, float d) {
     return mix(deepLacquer, face({p.x, 0}, d), smooth(0, 16, -d));
   });
-  for (int i = 0; i < 4; ++i) {
-    float x = i & 1 ? -1 : 1, y = i & 2 ? -1 : 1;
-    fret(in, {x > 0 ? 21 : whole.w() - 21, y > 0 ? 21.f : 679.f}, x, y, 4.4f, tone(0xc89a4a, 0.9f), 1.5f);
-  }
+  frets(in, whole, 21, 4.4f, tone(0xc89a4a, 0.9f), 1.5f);
 }
 void popupTop(Canvas& c, const Order& o) {
   popupPart(c, o, 24);
@@ -166,10 +166,7 @@ void card(Canvas& c, const Order& o) {
     return clear(lit(base, 0.32f), p.y > ridge ? 0.6f * (1 - smooth(ridge, o.h(), p.y) * 0.5f) : 0);
   });
   c.paint(rim(inset(o, 10, 3), 0.9f), tone(0xf3d48c, 0.55f));
-  for (int i = 0; i < 4; ++i) {
-    float x = i & 1 ? -1 : 1, y = i & 2 ? -1 : 1;
-    fret(c, {x > 0 ? 14 : o.w() - 14, y > 0 ? 14 : o.h() - 14}, x, y, 2.6f, tone(0xf3d48c, 0.85f), 1.1f);
-  }
+  frets(c, o, 14, 2.6f, tone(0xf3d48c, 0.85f), 1.1f);
 }
 
 // A strip for a name, in the colour of the quality.

@@ -1,3 +1,4 @@
+#include "game/proxy/army/team.h"
 #include "framework/config_data_manager.h"
 #include "game/proxy/army/army_test.h"
 #include "server/fight.h"

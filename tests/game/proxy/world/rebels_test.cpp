@@ -1,3 +1,4 @@
+#include "game/proxy/army/team.h"
 #include "game/proxy/world/rebels_proxy.h"
 
 #include "game/proxy/army/march_proxy.h"

@@ -1,6 +1,7 @@
 // The men of the player's teams that are away: what army they are, and who is left of them.
 #pragma once
 #include "game/proxy/army/march_proxy.h"
+#include "game/proxy/army/team.h"
 #include "server/modules/army/power.h"
 
 inline constexpr PlayerPart MARCHES{"list"};  // the teams themselves

@@ -1,5 +1,7 @@
 // The player's fighting power: that of the strongest team that he ever had at home.
 #include "server/modules/army/power.h"
+#include "game/proxy/army/team.h"
+#include "game/proxy/gear/hero_treasure_proxy.h"
 
 #include "framework/config_data_manager.h"
 #include "game/function_id.h"

@@ -1,0 +1,7 @@
+// Numbers that are worked out four at a time, as one: above all a colour's red, green, blue and opacity.
+#pragma once
+#include <cstdint>
+
+using Channels = float __attribute__((vector_size(16)));
+using Numbers = int __attribute__((vector_size(16)));
+using Bytes = uint8_t __attribute__((vector_size(4)));
