@@ -57,6 +57,7 @@ void Actions::frame(float seconds) {
   sinceBeat_ += seconds;
   isBeat_ = sinceBeat_ + seconds / 2 >= beat;  // the frame that is nearest to it
   if (isBeat_) sinceBeat_ = std::min(seconds / 2, sinceBeat_ - beat);
+  waited_ += seconds;
 
   bool ended = false;
   size_t count = running.size();  // actions started meanwhile wait for the next frame
@@ -84,10 +85,11 @@ void Actions::frame(float seconds) {
     if (!node) continue;
     if (!(node->flags_ & Node::Updates))
       node->setFlag(Node::Listed, false), updated[i].reset();
-    else if (node->isRunning() && !node->isPaused())
-      node->update(seconds);
+    else if (node->isRunning() && !node->isPaused() && (isBeat_ || !(node->flags_ & Node::UpdatesOnBeat)))
+      node->update(node->flags_ & Node::UpdatesOnBeat ? waited_ : seconds);
   }
   std::erase_if(updated, [](const std::weak_ptr<Node>& n) { return n.expired(); });
+  if (isBeat_) waited_ = 0;
 }
 
 // ---- the actions
@@ -241,7 +243,6 @@ struct Repeat : Action {
     action->begin(n);
   }
   void at(Node& n, double t) override {
-    if (times < 0 && !Actions::onBeat()) return;
     double round = action->duration();
     while (left != 0 && (t - from >= round || t >= duration_)) {
       action->at(n, round);
@@ -254,6 +255,15 @@ struct Repeat : Action {
       if (round <= 0 && left < 0) return;
     }
     if (left != 0) action->at(n, t - from);
+  }
+};
+
+struct OnBeat : Action {
+  ActionPtr action;
+  explicit OnBeat(ActionPtr a) : Action(a->duration()), action(std::move(a)) {}
+  void begin(Node& n) override { action->begin(n); }
+  void at(Node& n, double t) override {
+    if (Actions::isBeat() || t >= duration_) action->at(n, t);
   }
 };
 
@@ -329,6 +339,7 @@ ActionPtr removeSelf() {
 ActionPtr sequence(std::vector<ActionPtr> steps) { return std::make_unique<Sequence>(std::move(steps)); }
 ActionPtr together(std::vector<ActionPtr> all) { return std::make_unique<Together>(std::move(all)); }
 ActionPtr repeat(int times, ActionPtr a) { return std::make_unique<Repeat>(std::move(a), std::max(0, times)); }
-ActionPtr forever(ActionPtr a) { return std::make_unique<Repeat>(std::move(a), -1); }
+ActionPtr onBeat(ActionPtr a) { return std::make_unique<OnBeat>(std::move(a)); }
+ActionPtr forever(ActionPtr a) { return onBeat(std::make_unique<Repeat>(std::move(a), -1)); }
 ActionPtr ease(Curve curve, ActionPtr a, float rate) { return std::make_unique<Ease>(curve, std::move(a), rate); }
 }  // namespace act

@@ -64,7 +64,10 @@ ActionPtr removeSelf();
 ActionPtr sequence(std::vector<ActionPtr> steps);
 ActionPtr together(std::vector<ActionPtr> all);  // ends with the longest
 ActionPtr repeat(int times, ActionPtr action);
-ActionPtr forever(ActionPtr action);  // with the ornaments' beat: see Actions
+// Movements that nobody waits for: together with all others of the kind, 20 times a second, so that nothing need be drawn
+// in between. What goes on for ever is one of them.
+ActionPtr onBeat(ActionPtr action);
+ActionPtr forever(ActionPtr action);
 
 template <class... A>
 std::vector<ActionPtr> list(A... actions) {
@@ -99,14 +102,13 @@ class Actions {
   static void stop(Node& node);
   static bool stop(Node& node, int tag);
   static void listForUpdates(Node& node);
-  // What goes on for ever moves in the same frames, 20 a second, so that nothing need be drawn in those between.
-  static bool onBeat() { return isBeat_; }
+  static bool isBeat() { return isBeat_; }
   // Whether the action that is being carried out was stopped by one of its own steps.
   static bool stopped() { return current_ && !current_->node_; }
 
  private:
   static void unlink(Action& action);
   static inline Action* current_ = nullptr;
-  static inline float sinceBeat_ = 0;
+  static inline float sinceBeat_ = 0, waited_ = 0;  // waited_: since the frame of the last one
   static inline bool isBeat_ = false;
 };

@@ -256,7 +256,8 @@ void Director::draw() {
   Touch::noteChanges();
   bool changed = state.list.refresh(*state.scene);
   for (const Batch& b : state.list.batches()) b.texture->beDrawn();
-  if (!Texture::takeChanges() && !changed && state.isShown) return;  // drawing is what empties a phone's battery
+  changed |= Texture::takeChanges();
+  if (!changed && state.isShown) return;  // drawing is what empties a phone's battery
   state.renderer->draw(state.list, changed);
   SDL_GL_SwapWindow(state.window);
   state.isShown = true;

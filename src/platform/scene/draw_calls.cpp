@@ -2,10 +2,19 @@
 
 #include <limits>
 
+#include "platform/scene/texture.h"
+
 namespace {
 
 bool areAlike(const Batch& a, const Batch& b) {
   return a.texture == b.texture && a.effect == b.effect && a.blend == b.blend && a.clip == b.clip;
+}
+
+// A page that isn't full yet is smaller on the card. Told there, it would cost a change of state with each call.
+void copy(const Vertex* from, size_t count, float stretch, Vertex* to) {
+  std::copy_n(from, count, to);
+  if (stretch == 1) return;
+  for (Vertex* v = to; v != to + count; ++v) v->v = uint16_t(std::min(65535.f, float(v->v) * stretch + 0.5f));
 }
 
 }  // namespace
@@ -45,10 +54,10 @@ DrawCalls::Call* DrawCalls::callFor(const Piece& piece) {
   return nullptr;
 }
 
-void DrawCalls::arrange(const DrawList& list, Size seen) {
+void DrawCalls::arrange(const DrawList& list, const Rect& seen) {
   pieces_.clear(), open_.clear(), calls_.clear();
   const Vertex* from = list.vertices().data();
-  const Box window{0, 0, seen.width, seen.height};
+  const Box window{seen.x, seen.y, seen.right(), seen.top()};
   for (const Batch& batch : list.batches()) {
     Piece piece{&batch, boxOf(batch, from), -1};
     if (!piece.box.overlaps(window)) continue;
@@ -69,7 +78,7 @@ void DrawCalls::arrange(const DrawList& list, Size seen) {
     all.first = uint32_t(used_ / 4);
     for (int i = call.first; i >= 0; i = pieces_[size_t(i)].next) {
       const Batch& batch = *pieces_[size_t(i)].batch;
-      std::copy_n(from + size_t(batch.first) * 4, size_t(batch.count) * 4, vertices_.data() + used_);
+      copy(from + size_t(batch.first) * 4, size_t(batch.count) * 4, all.texture->stretch(), vertices_.data() + used_);
       used_ += size_t(batch.count) * 4;
     }
     all.count = uint32_t(used_ / 4) - all.first;

@@ -7,7 +7,7 @@
 
 class DrawCalls {
  public:
-  void arrange(const DrawList& list, Size seen);
+  void arrange(const DrawList& list, const Rect& seen);
   std::span<const Vertex> vertices() const { return {vertices_.data(), used_}; }
   const std::vector<Batch>& calls() const { return calls_; }
 

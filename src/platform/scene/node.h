@@ -153,7 +153,8 @@ class Node : public std::enable_shared_from_this<Node> {
   void pause() { setFlag(Paused, true); }  // this node's own actions and updates
   void resume() { setFlag(Paused, false); }
   bool isPaused() const { return flags_ & Paused; }
-  void startUpdates();  // update() every frame
+  void startUpdates();                                            // update() every frame
+  void setUpdatesOnBeat(bool on) { setFlag(UpdatesOnBeat, on); }  // or, for what goes on for ever, with the beat
   void stopUpdates() { setFlag(Updates, false); }
   bool isRunning() const { return flags_ & Running; }  // in the running scene
   void listen(NodeEvent event, const Handler<void()>& call);
@@ -254,6 +255,7 @@ class Node : public std::enable_shared_from_this<Node> {
     OwnOpacity = 2048,
     Writes = 4096,
     Listed = 8192,  // in the list of updated nodes
+    UpdatesOnBeat = 16384,
   };
   void setFlag(Flag f, bool on) { flags_ = uint16_t(on ? flags_ | f : flags_ & ~f); }
   void insert(std::shared_ptr<Node> child, int z);

@@ -6,7 +6,6 @@
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
 #include "platform/core/per_run.h"
-#include "platform/scene/action.h"
 #include "platform/scene/corners.h"
 #include "platform/scene/layout_value.h"
 #include "platform/scene/pictures.h"
@@ -158,11 +157,9 @@ void Particles::onEnter() {
 }
 
 void Particles::update(float seconds) {
-  waited_ += seconds;
-  const bool isOrnament = style_.rate > 0 && style_.duration <= 0 && !free_;
-  if (isOrnament && !Actions::onBeat()) return;
+  setUpdatesOnBeat(style_.rate > 0 && style_.duration <= 0 && !free_);  // from now on
   if (free_) keepPlaces();
-  step(std::exchange(waited_, 0));
+  step(seconds);
   changed();
 }
 

@@ -85,7 +85,7 @@ class Particles : public Node {
   Frame frame_;
   std::vector<Particle> flying_;
   Transform world_;
-  float passed_ = 0, due_ = 0, waited_ = 0;
+  float passed_ = 0, due_ = 0;
   uint32_t seed_ = 1;
   size_t room_ = 0;
   bool free_ = false, begun_ = false;

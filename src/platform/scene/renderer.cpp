@@ -17,12 +17,11 @@ constexpr uint32_t maxQuads = 16384;  // what 16-bit indices reach
 
 constexpr const char* vertexShader = R"(
 attribute vec2 place; attribute vec2 uv; attribute vec4 colour;
-uniform vec4 view; uniform vec2 page;
-varying vec2 at; varying vec4 tint; varying float white;
+uniform vec4 view;
+varying vec2 at; varying vec4 tint;
 void main() {
   gl_Position = vec4(place * view.xy + view.zw, 0.0, 1.0);
-  at = vec2(uv.x, uv.y * page.x);
-  white = page.y;
+  at = uv;
   tint = colour;
 })";
 
@@ -36,19 +35,15 @@ precision mediump float;
 #else
 #define PLACE mediump
 #endif
-varying PLACE vec2 at; varying vec4 tint; varying float white;
+varying PLACE vec2 at; varying vec4 tint;
 uniform sampler2D picture; uniform vec4 values; uniform PLACE vec2 texel;
-vec4 pixel(PLACE vec2 p) {  // of letters only the opacity is kept
-  vec4 c = texture2D(picture, p);
-  return vec4(c.rgb + c.a * white, c.a);
-}
 )";
-constexpr const char* plain = "void main() { gl_FragColor = pixel(at) * tint; }";
-constexpr const char* brightness = "void main() { gl_FragColor = pixel(at) * tint * values; }";
+constexpr const char* plain = "void main() { gl_FragColor = texture2D(picture, at) * tint; }";
+constexpr const char* brightness = "void main() { gl_FragColor = texture2D(picture, at) * tint * values; }";
 // A rim where the picture is clear and something opaque lies within the radius.
 constexpr const char* outline = R"(
 void main() {
-  vec4 c = pixel(at);
+  vec4 c = texture2D(picture, at);
   float rim = 0.0;
   for (int i = 0; i < 12; i++) {
     float a = float(i) * 0.5235988;
@@ -59,13 +54,13 @@ void main() {
 // Samples along a spiral, which covers the disc evenly; nearer ones count more.
 constexpr const char* blur = R"(
 void main() {
-  vec4 sum = pixel(at);
+  vec4 sum = texture2D(picture, at);
   float weights = 1.0;
   vec2 way = vec2(1.0, 0.0);
   for (int i = 1; i < 24; i++) {
     float r = sqrt(float(i) / 23.0), w = 1.0 - 0.8 * r * r;
     way = vec2(-0.7373688 * way.x - 0.6754903 * way.y, 0.6754903 * way.x - 0.7373688 * way.y);
-    sum += pixel(at + way * (r * values.x) * texel) * w;
+    sum += texture2D(picture, at + way * (r * values.x) * texel) * w;
     weights += w;
   }
   gl_FragColor = sum / weights * tint;
@@ -73,7 +68,7 @@ void main() {
 
 struct Program {
   GLuint id = 0;
-  GLint view = -1, page = -1, values = -1, texel = -1;
+  GLint view = -1, values = -1, texel = -1;
 
   explicit operator bool() const { return id != 0; }
   static GLuint compile(GLenum kind, std::initializer_list<const char*> parts) {
@@ -102,7 +97,6 @@ struct Program {
       return;
     }
     view = glGetUniformLocation(id, "view");
-    page = glGetUniformLocation(id, "page");
     values = glGetUniformLocation(id, "values");
     texel = glGetUniformLocation(id, "texel");
   }
@@ -179,7 +173,7 @@ void Renderer::draw(const DrawList& list, bool changed) {
   Size seen = Screen::visible();
   glBindBuffer(GL_ARRAY_BUFFER, vertices_);
   if (changed) {
-    screen_.arrange(list, seen);
+    screen_.arrange(list, {0, 0, seen.width, seen.height});
     upload(screen_.vertices());
   }
   glDisable(GL_SCISSOR_TEST);
@@ -196,11 +190,12 @@ bool Renderer::drawInto(Texture& target, const DrawList& list, const Rect& area,
     GLuint vertices = 0;
     glGenBuffers(1, &vertices);
     glBindBuffer(GL_ARRAY_BUFFER, vertices);
-    upload(list.vertices());
+    picture_.arrange(list, area);
+    upload(picture_.vertices());
     glDisable(GL_SCISSOR_TEST);
     glClearColor(0, 0, 0, 0);
     if (clear) glClear(GL_COLOR_BUFFER_BIT);
-    issue(list, list.batches(), area, {0, 0, float(target.width()), float(target.height())}, true);
+    issue(list, picture_.calls(), area, {0, 0, float(target.width()), float(target.height())}, true);
     glDeleteBuffers(1, &vertices);
   });
 }
@@ -214,7 +209,6 @@ void Renderer::issue(const DrawList& list, const std::vector<Batch>& calls, cons
   drawCalls_ = 0;
   const Program* program = nullptr;
   const ShaderEffect* effect = nullptr;
-  Vec2 page;
   int clip = -2;
   uint32_t base = 0;  // the quad at which the corners begin for the card
   Blend blend = Blend::Erase;
@@ -224,11 +218,7 @@ void Renderer::issue(const DrawList& list, const std::vector<Batch>& calls, cons
       program = &wanted;
       glUseProgram(program->id);
       glUniform4fv(program->view, 1, view);
-      effect = nullptr, page = {};
-    }
-    if (Vec2 own{b.texture->stretch(), float(b.texture->holdsLetters())}; own != page) {
-      page = own;
-      glUniform2f(program->page, page.x, page.y);
+      effect = nullptr;
     }
     if (b.effect && b.effect != effect) glUniform4fv(program->values, 1, b.effect->values);
     if (b.effect)

@@ -25,7 +25,7 @@ class Renderer {
   struct Programs;
   void issue(const DrawList& list, const std::vector<Batch>& calls, const Rect& area, const Rect& port, bool flipped);
   std::unique_ptr<Programs> programs_;
-  DrawCalls screen_;
+  DrawCalls screen_, picture_;
   uint32_t vertices_ = 0, indices_ = 0;
   int drawCalls_ = 0, pictures_ = 0;
 };

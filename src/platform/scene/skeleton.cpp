@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "platform/core/log.h"
-#include "platform/scene/action.h"
 #include "platform/scene/corners.h"
 
 namespace {
@@ -32,7 +31,8 @@ void Skeleton::play(std::string_view animation, bool loop) {
     playing_ = &stillness;
   }
   name_ = animation;
-  loops_ = loop, time_ = waited_ = 0, started_ = done_ = false;
+  loops_ = loop, time_ = 0, started_ = done_ = false;
+  setUpdatesOnBeat(loop);
   ++plays_;
   changed();
 }
@@ -52,11 +52,9 @@ void Skeleton::update(float seconds) {
   }
   if (!playing_ || done_) return;
   if (!std::exchange(started_, true) && !tell("start")) return;
-  waited_ += seconds;
-  if (loops_ && !Actions::onBeat()) return;
   changed();
   float from = time_;
-  time_ += std::exchange(waited_, 0);
+  time_ += seconds;
   while (true) {
     const SkeletonData::Animation& now = *playing_;
     for (auto& event : now.events)

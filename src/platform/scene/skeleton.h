@@ -35,7 +35,7 @@ class Skeleton : public Node {
   const SkeletonData::Animation* playing_ = nullptr;
   std::string name_, ended_;
   Handler<void(const SkeletonEvent&)> events_;
-  float time_ = 0, waited_ = 0;
+  float time_ = 0;
   uint32_t plays_ = 0;
   bool loops_ = false, started_ = false, done_ = false;
 };

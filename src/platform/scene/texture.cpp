@@ -51,7 +51,7 @@ Texture::~Texture() {
 void Texture::create(const void* pixels) {
   haveChanged = true;
   rows_ = rowsTaken_;
-  const GLint format = holdsLetters_ ? GL_ALPHA : GL_RGBA;
+  const GLint format = holdsLetters_ ? GL_LUMINANCE_ALPHA : GL_RGBA;
   auto upload = [&](const void* from) {
     glTexImage2D(GL_TEXTURE_2D, 0, format, width_, rows_, 0, GLenum(format), GL_UNSIGNED_BYTE, from);
   };
@@ -115,9 +115,9 @@ void Texture::write(int x, int y, const Image& part, int firstRow, int rows) {
     glTexSubImage2D(GL_TEXTURE_2D, 0, x, y + firstRow, part.width, rows, format, GL_UNSIGNED_BYTE, pixels);
   };
   if (!holdsLetters_) return send(GL_RGBA, part.row(firstRow));
-  std::vector<uint8_t> pixels(part.row(firstRow), part.row(firstRow + rows));  // one of four equal bytes
-  glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-  send(GL_ALPHA, pixels.data());
+  std::vector<uint16_t> pixels(part.row(firstRow), part.row(firstRow + rows));  // two of four equal bytes
+  glPixelStorei(GL_UNPACK_ALIGNMENT, 2);
+  send(GL_LUMINANCE_ALPHA, pixels.data());
   glPixelStorei(GL_UNPACK_ALIGNMENT, 4);
 }
 

@@ -41,7 +41,6 @@ class Texture : public std::enable_shared_from_this<Texture> {
 
   // For the renderer: height() as a multiple of the rows that there are.
   float stretch() const { return float(height_) / float(rows_); }
-  bool holdsLetters() const { return holdsLetters_; }
 
   // What belongs at that place: made by the worker (worker.h), and made again when the graphics card has
   // lost it.
@@ -56,7 +55,7 @@ class Texture : public std::enable_shared_from_this<Texture> {
   void beDrawn();
   static void restUnused();
   static void restUnused(int64_t wanted);
-  int64_t bytes() const { return isResting_ ? 0 : int64_t(width_) * rows_ * (holdsLetters_ ? 1 : 4); }
+  int64_t bytes() const { return isResting_ ? 0 : int64_t(width_) * rows_ * (holdsLetters_ ? 2 : 4); }
   static int64_t memory();  // bytes of all textures
 
   // What is drawn in the call goes into the texture. False where the graphics card refuses.

@@ -116,10 +116,10 @@ void CityAmbience::fly() {
   bird_->stopActions();
   bird_->setPosition(float(birdBeginX), float(pick(birdBeginRandomY)));
   bird_->setVisible(true);
-  bird_->run(act::sequence(act::repeat(pick(birdFlyCount1), act::frames(clipFrames(birdEffect1))),
-                           act::repeat(pick(birdFlyCount2), act::frames(clipFrames(birdEffect2)))));
-  bird_->run(act::sequence(act::bezierTo(float(pick(birdFlyDelay)), bezierPos1, to - bezierPos2, to), act::hide(),
-                           act::delay(pause), act::call(handler(this, &CityAmbience::fly))));
+  bird_->run(act::onBeat(act::sequence(act::repeat(pick(birdFlyCount1), act::frames(clipFrames(birdEffect1))),
+                                       act::repeat(pick(birdFlyCount2), act::frames(clipFrames(birdEffect2))))));
+  bird_->run(act::onBeat(act::sequence(act::bezierTo(float(pick(birdFlyDelay)), bezierPos1, to - bezierPos2, to),
+                                       act::hide(), act::delay(pause), act::call(handler(this, &CityAmbience::fly)))));
 }
 
 // ---- what the fields yield
@@ -139,7 +139,7 @@ void CityAmbience::updateHarvest(const std::vector<Field>& built) {
   harvest_.run(act::sequence(act::delay(fieldEffDelay + fieldEffEndDelay), act::hide()));
   Sprite& dust = Effects::playClip("rpg-the-particle", harvest_, owner);
   dust.stopActions();
-  dust.run(act::sequence(act::frames(clipFrames("rpg-the-particle")), act::removeSelf()));
+  dust.run(act::onBeat(act::sequence(act::frames(clipFrames("rpg-the-particle")), act::removeSelf())));
 
   yield_.setFrame(Pictures::find(fmt::format("images/mainScene/res{}.png", field.type)));
   yield_.stopActions();
@@ -151,9 +151,9 @@ void CityAmbience::updateHarvest(const std::vector<Field>& built) {
     return act::ease(act::Curve::Out, act::moveTo(fieldEffMovDelay[size_t(step) - 1], {0, fieldEffMov[size_t(step)]}),
                      fieldEffMovRate);
   };
-  yield_.run(act::sequence(act::together(act::scaleTo(fieldEffDelay, fieldEffSca[1]), act::sequence(rise(1), rise(2))),
-                           act::hide()));
-  yield_.run(act::repeat(int(fieldEffDelay / fieldEffRotateDelay / 2),
-                         act::sequence(act::rotateTo(fieldEffRotateDelay, fieldEffRotateAncle),
-                                       act::rotateTo(fieldEffRotateDelay, -fieldEffRotateAncle))));
+  yield_.run(act::onBeat(act::sequence(
+      act::together(act::scaleTo(fieldEffDelay, fieldEffSca[1]), act::sequence(rise(1), rise(2))), act::hide())));
+  yield_.run(act::onBeat(act::repeat(int(fieldEffDelay / fieldEffRotateDelay / 2),
+                                     act::sequence(act::rotateTo(fieldEffRotateDelay, fieldEffRotateAncle),
+                                                   act::rotateTo(fieldEffRotateDelay, -fieldEffRotateAncle)))));
 }

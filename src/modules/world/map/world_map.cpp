@@ -34,6 +34,7 @@ void WorldMap::onEnter() {
   setSize(Screen::room());
   sky_.setSize(Screen::room());
   startUpdates();
+  setUpdatesOnBeat(true);
   refresh();
 }
 
@@ -67,7 +68,6 @@ void WorldMap::follow(WorldTile tile) {
 
 // Armies need no drawing while another screen covers the map.
 void WorldMap::update(float) {
-  if (!Actions::onBeat()) return;
   for (const Node* n = this; n; n = n->parent())
     if (!n->isVisible()) return;
   marches_.draw(getSeen());
