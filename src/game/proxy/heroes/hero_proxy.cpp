@@ -10,6 +10,7 @@
 #include "game/local_db_manager.h"
 #include "game/modules/heroes.h"
 #include "game/proxy/army/troop_power_proxy.h"
+#include "game/proxy/city/building_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
@@ -81,6 +82,7 @@ HeroProxy::HeroProxy() {
                                  for (const HeroInfo& hero : getUnAddHero()) waiting += hero.num;
                                  return std::min(badgeNumber(waiting), getCanAddCount());
                                }));
+  MsgCenter::addEventListener(AppEvent::BUILDING_LEVEL_UP, handler(this, &HeroProxy::updateRedPoint));  // opens places
 }
 
 void HeroProxy::initSyncData(const Message& snapshot) {

@@ -5,7 +5,7 @@
 #include "component/screen/texture_manager.h"
 #include "component/widget/gear/treasure_view.h"
 #include "component/widget/ui_icon.h"
-#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/city/building_proxy.h"
 #include "modules/gear/hero_trea_put/hero_trea_put_module.h"
 
 HeroTreaPutPanel::HeroTreaPutPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -15,7 +15,7 @@ HeroTreaPutPanel::HeroTreaPutPanel(const PanelPlace& place) : BasicPanel(place) 
   listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &HeroTreaPutPanel::updateView);
   listen(AppEvent::PROXY_TREASURE_POSTINFOS_UPDATE, &HeroTreaPutPanel::updateView);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroTreaPutPanel::updateView);
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &HeroTreaPutPanel::updateView);  // a new level may open places
+  listen(AppEvent::BUILDING_LEVEL_UP, &HeroTreaPutPanel::updateView);  // opens places
 }
 
 void HeroTreaPutPanel::onShowHandler() {

@@ -10,6 +10,7 @@
 #include "game/modules/gear.h"
 #include "game/modules/heroes.h"
 #include "game/player_power_define.h"
+#include "game/proxy/city/building_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 #include "modules/heroes/hero/hero_info_panel.h"
@@ -61,6 +62,7 @@ HeroPanel::HeroPanel(const PanelPlace& place) : BasicPanel(place) {
     homes_.push_back(member.x());
   }
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &HeroPanel::updateView);
+  listen(AppEvent::BUILDING_LEVEL_UP, &HeroPanel::updateView);     // opens places
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &HeroPanel::drawPosts);  // stars cost items
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroPanel::updateView);
   listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &HeroPanel::updateView);

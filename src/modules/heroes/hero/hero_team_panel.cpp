@@ -4,14 +4,14 @@
 
 #include "component/screen/texture_manager.h"
 #include "component/widget/ui_icon.h"
-#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/city/building_proxy.h"
 
 HeroTeamPanel::HeroTeamPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle("武将布阵");
   drag.isOpen = handler(this, &HeroTeamPanel::isOpen);
   drag.onSwap = handler(this, &HeroTeamPanel::onSwap);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroTeamPanel::initPosView);
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &HeroTeamPanel::initPosView);  // a new level may open places
+  listen(AppEvent::BUILDING_LEVEL_UP, &HeroTeamPanel::initPosView);  // opens places
   listen(AppEvent::PROXY_HERO_POS_CHANGE, &HeroTeamPanel::initPosView);
 }
 
