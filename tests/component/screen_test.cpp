@@ -82,6 +82,9 @@ class DamagedPopup : public BasicPanel {
 };
 constexpr ModuleName<> DamagedPopupModule{"DamagedPopupModule"};
 
+struct CoverScreen : BasicModule {};
+constexpr ModuleName<> CoverModule{"TestCoverModule"};
+
 class ScreenTest : public StateTest {
  protected:
   void registerModules(ModuleRegistry& modules) override { modules.add<ShopScreen>(ShopModule); }
@@ -120,6 +123,16 @@ TEST_F(ScreenTest, slidesInAndIsPressableAfterwards) {
   tap(*screen->getWidget("TestShopPanel", "closeBtn"));
   play(0.6);
   EXPECT_FALSE(isModuleShow(ShopModule.name));
+}
+
+TEST_F(ScreenTest, isSeenComingInThoughAnotherCoveredItWhenItWasClosed) {
+  getModules().add<CoverScreen>(CoverModule);
+  play(0.6);
+  openModule(CoverModule);
+  closeModule({std::string(ShopModule.name)});
+  closeModule({std::string(CoverModule.name)});
+  openModule(ShopModule);
+  EXPECT_FALSE(screen->getRoot().isCulled());
 }
 
 TEST_F(ScreenTest, phonesAreToldHowOftenItIsDrawn) {

@@ -141,6 +141,7 @@ void BasicModule::build() {
 void BasicModule::showModule(const ExtraMsg& extraMsg, bool isPerLoad) {
   visible_ = true;
   build();
+  setDrawn(true);  // it may have been covered when it was closed
   if (showActionType != ModuleShowType::Animation || isPerLoad) return open(extraMsg, isPerLoad);
   root_->setVisible(false);
   GameLayer& layers = GameLayer::current();

@@ -193,11 +193,12 @@ void ModuleRegistry::resetModuleView(bool opening) {
   std::vector<Slot*> all = shown();
   auto top = std::find_if(all.rbegin(), all.rend(), [](Slot* s) { return s->module->isFullScreen; });
   size_t front = top == all.rend() ? 0 : size_t(all.rend() - top) - 1;
+  const ModuleLayer lowest = top == all.rend() ? ModuleLayer{} : (*top)->module->uiLayerName;
   bool isCityVisible = false;
   for (size_t i = 0; i < all.size(); ++i) {
     ScreenModule* module = all[i]->module.get();
     if (!module || all[i]->place != Place::Shown) continue;  // closed by one of these calls
-    const bool isCovered = i < front || (top != all.rend() && module->uiLayerName < (*top)->module->uiLayerName);
+    const bool isCovered = i < front || module->uiLayerName < lowest;
     // A guide points at the city behind the screens that it opens.
     bool isCity = module->name == Modules::MainSceneModule.name;
     bool visible = !isCovered || (isCity && GameUi::current().isStartGuide());
