@@ -8,7 +8,6 @@
 
 #include "platform/scene/worker.h"
 
-
 void prepareAside() {
   setenv("SDL_AUDIODRIVER", "none", 1);  // sounds play on a thread, which no further process would have
 }
