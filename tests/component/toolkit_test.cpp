@@ -6,6 +6,7 @@
 #include "component/state_test.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/message_box.h"
+#include "component/widget/offer_button.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_icon_tip.h"
@@ -15,6 +16,7 @@
 #include "component/widget/ui_tip.h"
 #include "framework/color_on_dark.h"
 #include "game/local_db_manager.h"
+#include "game/player_power_define.h"
 #include "platform/core/cause.h"
 #include "platform/scene/button.h"
 #include "platform/scene/edit_box.h"
@@ -181,6 +183,30 @@ TEST_F(ToolkitTest, aTapDoesWhatThePlayerHasSeen) {
   EXPECT_EQ(button.tint(), grey) << "a tap that isn't taken darkens it for a moment";
   tap(button);
   EXPECT_THAT(done, ElementsAre(2));
+}
+
+TEST_F(ToolkitTest, whatAnOfferHasBecomeByItselfIsFreeOrPaysNothing) {
+  Button& button = module->getRoot().add<Button>();
+  button.setSize({200, 80});
+  button.setPosition(300, 300);
+  int64_t price = 100;
+  int bought = 0;
+  offerOn(button, handler([&] {
+            return std::optional(Offer{.of = {price},
+                                       .costs = {{GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael, price}},
+                                       .onYes = handler([&] { ++bought; })});
+          }));
+  auto tapAt = [&](int64_t now) {
+    price = now;
+    play(2.5);
+    tap(button);
+    return bought;
+  };
+  EXPECT_EQ(tapAt(200), 0) << "he has read another price";
+  EXPECT_EQ(tapAt(0), 1);
+  button.setTouchEnabled(false);
+  tapAt(100);
+  EXPECT_FALSE(button.isTouchEnabled()) << "its page has said so";
 }
 
 TEST_F(ToolkitTest, aTapThatLeavesTheGameStateLocksNothingInTheNext) {

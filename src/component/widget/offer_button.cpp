@@ -72,8 +72,11 @@ void Buttons::askAgain() {
     if (!button) continue;
     const OfferButton& own = button->as<OfferButton>();
     if (!own.isSeen()) continue;
-    if (auto now = own.shown.offering(); !own.shown.isStill(now))
-      wire(*button, {own.shown.offering, own.shown.isSeen, now, false}, TapOptions(own.options));
+    auto now = own.shown.offering();
+    if (own.shown.isStill(now)) continue;
+    const bool isOn = button->isTouchEnabled();
+    wire(*button, {own.shown.offering, own.shown.isSeen, now, false}, TapOptions(own.options));
+    button->setTouchEnabled(isOn);
   }
 }
 

@@ -18,6 +18,7 @@
 // value (`handler(..., id)`), never by what the screen happens to show when it is called. A question ends with the
 // panel or module that has asked.
 #pragma once
+#include <algorithm>
 #include <concepts>
 #include <optional>
 #include <string>
@@ -32,7 +33,10 @@
 class About {
  public:
   template <class... T>
-  requires(sizeof...(T) > 0 && !(std::same_as<T, About> || ...)) About(const T&... what) { (add(what), ...); }
+    requires(sizeof...(T) > 0 && !(std::same_as<T, About> || ...))
+  About(const T&... what) {
+    (add(what), ...);
+  }
   bool operator==(const About&) const = default;
 
  private:
@@ -70,7 +74,10 @@ struct Offer {
   int whyNot = 0;                                        // the text for who presses it all the same: it isn't to be had
 
   bool isSame(const Offer& o) const { return of == o.of && level == o.level; }
-  bool isFree() const { return gold <= 0 && costs.empty(); }
+  bool isFree() const {
+    return gold <= 0 && !areCostsBeside &&
+           std::ranges::all_of(costs, [](const RewardItem& one) { return one.num <= 0; });
+  }
   bool isAsked() const { return !content.empty() && (gold > 0 || !gold.isUnasked); }  // not for unasked(0): it is free
   bool canPay() const;                                                                // tells the player if he can't
 };

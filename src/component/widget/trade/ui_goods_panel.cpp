@@ -21,9 +21,7 @@ GoodsOffer GoodsOffer::ofShop(const Row& offer) {
 GoodsOffer GoodsOffer::toUse(int itemId, UIMoveBtn::Start start) {
   return {.goods = {GamePowerConfig::Item, itemId, 1},
           .mostNow = handler([itemId] { return std::min(100, proxy<ItemProxy>().getItemNumByType(itemId)); }),
-          .onSure = handler([itemId](int count) {
-            return proxy<ItemProxy>().useItem({itemId, count});
-          }),
+          .onSure = handler([itemId](int count) { return proxy<ItemProxy>().useItem({itemId, count}); }),
           .start = start};
 }
 

@@ -143,7 +143,6 @@ bool BagModule::isWaitedFor(int typeId) const {
 std::optional<Offer> BagModule::replace(const Replacement& replacement) {
   if (!holds(replacement.typeId)) return {};
   std::string active(ConfigDataManager::find(ConfigData::ItemConfig, replacement.active).text("name"));
-  return toUse(replacement.typeId, TextWords::get(5047, active), handler([typeId = replacement.typeId] {
-                 proxy<ItemProxy>().useItem({typeId, 1});
-               }));
+  return toUse(replacement.typeId, TextWords::get(5047, active),
+               handler([typeId = replacement.typeId] { proxy<ItemProxy>().useItem({typeId, 1}); }));
 }
