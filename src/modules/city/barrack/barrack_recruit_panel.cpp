@@ -182,8 +182,12 @@ void BarrackRecruitPanel::onComment() {
 }
 
 std::optional<Offer> BarrackRecruitPanel::recruits(const Order& order) {
+  if (!building_) return {};
+  const int type = building_->buildingType;
+  Row soldier = BuildingConfig::products(type).find(order.id);  // the wheel may show another one by now
+  if (!soldier) return {};
   return Offer{.of = {order.id},
-               .costs = multiplied(price_, order.count),
+               .costs = multiplied(productPrice(type, soldier), order.count),
                .onYes = handler(this, &BarrackRecruitPanel::recruit, order)};
 }
 void BarrackRecruitPanel::recruit(const Order& order) {
