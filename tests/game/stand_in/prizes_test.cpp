@@ -146,6 +146,7 @@ TEST_F(PrizesTest, whatNobodyTookComesByMail) {
   auto mailed = [&](int activity) {
     size_t before = player.part(MAILS).size();
     world.activities->plan(activity, 0, 1);
+    ask(280015, "{}");  // he is online
     pass(62);
     Prizes left;
     for (size_t i = before; i < player.part(MAILS).size(); ++i) {
