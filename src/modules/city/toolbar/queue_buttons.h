@@ -46,7 +46,6 @@ class QueueButtons : public BasicComponent {
   void onBarrack();
   void onItem();
   void onScience();
-  std::optional<Offer> nextQueue() const { return another(); }
 
   Node& summary = find("ldBtnBg");
   Button& summaryBtn = find("ldBtnBg/ldBtn");

@@ -75,7 +75,6 @@ std::optional<PayOffer> AdvancedPanel::payment() const {
   const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id_);
   if (!adviser || adviser->lv >= ConsigliereProxy::MOST_STARS) return {};
   const auto& price = ConsigliereProxy::getLvData(adviser->typeId, adviser->lv + 1).cells<RewardItem>("itemneed");
-  return PayOffer{.of = {id_, adviser->lv}, .costs = price, .onPaid = handler([id = id_] {
-                                                              proxy<ConsigliereProxy>().starUp(id);
-                                                            })};
+  auto raise = [id = id_] { proxy<ConsigliereProxy>().starUp(id); };
+  return PayOffer{.of = {id_, adviser->lv}, .costs = price, .onPaid = handler(raise)};
 }

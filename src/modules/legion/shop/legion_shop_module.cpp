@@ -44,9 +44,8 @@ RewardItem LegionShopPage::priceOf(const Row& goods) const {
   return {GamePowerConfig::Resource, attributes[currency_], goods.num("contributeneed")};
 }
 std::optional<Offer> LegionShopPage::sale(const Row& goods) const {
-  return Offer{.of = {goods.num("ID")}, .costs = {priceOf(goods)}, .onYes = handler([goods] {
-                                                                     if (goods.num("type") != GamePowerConfig::Hero ||
-                                                                         hasHeroHallRoom())
-                                                                       proxy<LegionShopProxy>().exchange(goods);
-                                                                   })};
+  auto buy = [goods] {
+    if (goods.num("type") != GamePowerConfig::Hero || hasHeroHallRoom()) proxy<LegionShopProxy>().exchange(goods);
+  };
+  return Offer{.of = {goods.num("ID")}, .costs = {priceOf(goods)}, .onYes = handler(buy)};
 }

@@ -38,9 +38,8 @@ void ArenaGoodsPanel::draw(ShopRow& row, const Row& goods) {
   row.show({.goods = {goods.num("type"), goods.num("typeID"), goods.num("num")}, .price = priceOf(goods)});
 }
 std::optional<Offer> ArenaGoodsPanel::sale(const Row& goods) const {
-  return Offer{.of = {goods.num("ID")}, .costs = {priceOf(goods)}, .onYes = handler([goods] {
-                                                                     if (goods.num("type") != GamePowerConfig::Hero ||
-                                                                         hasHeroHallRoom())
-                                                                       proxy<ArenaProxy>().buyGoods(goods.num("ID"));
-                                                                   })};
+  auto buy = [goods] {
+    if (goods.num("type") != GamePowerConfig::Hero || hasHeroHallRoom()) proxy<ArenaProxy>().buyGoods(goods.num("ID"));
+  };
+  return Offer{.of = {goods.num("ID")}, .costs = {priceOf(goods)}, .onYes = handler(buy)};
 }
