@@ -56,7 +56,7 @@ class BasicComponent : public Owner {
     Taps::wire(widget, handler(static_cast<X*>(this), f, std::move(bound)), options);
   }
   // The same for a tap that decides nothing: it closes, turns a page, opens or shows something, or only gives. Who taps
-  // on at one place is heard there, too; where he would pay, agree or choose, only when he has looked up.
+  // on at one place is heard there after a glance; where he would pay, agree or choose, when he could have stopped.
   template <class X, class R, class... A, class B = None>
   void onLead(Node& widget, R (X::*f)(A...), B bound = {}, const TapOptions& options = {}) {
     onTap(widget, f, std::move(bound), options);

@@ -157,6 +157,7 @@ void Taps::wire(Node& widget, const Call& onTap, const TapOptions& options) {
   auto wired = std::make_shared<const Wired>(Wired{onTap, options});
   widget.as<Wiring>().now = wired;
   widget.onTouch(handler(&answerer, &Answerer::touched, Meaning{wired}));
+  widget.setLeadsOn(false);  // in a list it may have taken a reward before
   if (options.swipesLeave) watchSwipes(widget, wired);
   if (widget.as<Greyed>().isOff) widget.setTouchEnabled(false);
   enlarge(widget);

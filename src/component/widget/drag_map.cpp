@@ -22,7 +22,7 @@ bool DragMap::onTouch(const TouchEvent& event) {
   switch (event.kind) {
     case TouchEvent::Press:
       if (fingers_.size() == mostFingers_) return false;
-      if (const bool isStopped = hold(); fingers_.empty()) {
+      if (const bool isStopped = hold() && !isSlow(); fingers_.empty()) {
         began_ = Clock::seconds(), pinched_ = false, isStopped_ = isStopped;
         onHeld(true);
       }
@@ -61,8 +61,16 @@ void DragMap::lift(const TouchEvent& event) {
     GameBaseState::noteTap();
     tap(event.at);
   } else if (Vec2 way = wayOf(event); way.length() > 0) {
+    thrown_ = Clock::seconds(), thrownBy_ = way.length();
     glide(way);
   }
+}
+
+// It glides so slowly that a finger comes to tap.
+bool DragMap::isSlow() const {
+  constexpr float slow = 150;  // points a second
+  const float part = float(Clock::seconds() - thrown_) / glideTime;
+  return part < 1 && thrownBy_ < slow * 2 * glideTime * std::sqrt(part);
 }
 
 Vec2 DragMap::wayOf(const TouchEvent& event) const {

@@ -29,6 +29,7 @@ class DragMap : public Node {
   void move(const TouchEvent& event);
   void lift(const TouchEvent& event);
   Vec2 wayOf(const TouchEvent& event) const;
+  bool isSlow() const;
 
   size_t mostFingers_;
   std::map<int, Vec2> fingers_;  // on the map
@@ -36,4 +37,6 @@ class DragMap : public Node {
   bool isStopped_ = false;       // by the first one, which came for that
   bool isMeant_ = true;
   double began_ = 0;
+  double thrown_ = 0;  // when
+  float thrownBy_ = 0;
 };

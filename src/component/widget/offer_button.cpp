@@ -60,7 +60,6 @@ void Buttons::wire(Node& button, const Shown& shown, const TapOptions& options) 
   own.shown = shown, own.options = options;
   Taps::wire(button, handler(this, &Buttons::onTap, shown), options);
   own.wired = button.touchArea()->call;
-  button.setLeadsOn(false);  // in a list it may have taken a reward before
   pressIsFor(button, shown.offer ? Reading{.level = shown.offer->level, .gold = shown.offer->gold} : Reading{});
 }
 

@@ -17,7 +17,6 @@ UIMoveBtn::UIMoveBtn(Node& slider) : BasicComponent(slider), bar_(find("track/to
   minus_.onTouch(handler(this, [this](const TouchEvent& e) { onStep(-1, e); }));
   plus_.onTouch(handler(this, [this](const TouchEvent& e) { onStep(1, e); }));
   track_.onTouch(handler(this, &UIMoveBtn::onTrack));
-  for (Node* part : {&minus_, &plus_, &track_}) part->setLeadsOn(true);  // nothing is paid by it
   show(1);
 }
 

@@ -5,6 +5,7 @@
 #include <SDL2/SDL.h>
 #include <fmt/format.h>
 
+#include "platform/core/cause.h"
 #include "platform/core/clock.h"
 #include "platform/core/scheduler.h"
 #include "platform/scene/action.h"
@@ -67,6 +68,7 @@ int beforeSleep(void*, SDL_Event* e) {
 // The nearest list below the mouse that has more than it shows.
 void turnWheel(Vec2 at, float notches) {
   constexpr float step = 90;  // units
+  PlayersHand hand;
   for (Node* node = Touch::taker(at); node; node = node->parent()) {
     auto* list = dynamic_cast<ScrollView*>(node);
     if (!list) continue;

@@ -7,7 +7,7 @@
 #include "platform/scene/touch.h"
 
 namespace {
-constexpr double kept = 1.25;     // s
+constexpr double kept = 1.5;      // s
 constexpr double arrival = 0.35;  // s in which a screen slides in
 
 // What has become cheaper by itself, as with the time that is left, is what he has read.
@@ -21,16 +21,16 @@ Purpose Purpose::of(const Node& node) {
   const TouchArea& area = *node.touchArea();
   Purpose purpose{area.call, {}, nullptr, area.reading};
   if (auto* button = dynamic_cast<const Button*>(&node))
-    purpose.title = button->text();
+    purpose.title = button->text().empty() ? node.name() : button->text();
   else if (dynamic_cast<const CheckBox*>(&node) || dynamic_cast<const EditBox*>(&node))
     purpose.widget = &node;
   std::erase_if(purpose.title, [](char c) { return c >= '0' && c <= ':'; });  // a clock runs on
   return purpose;
 }
 
-bool Purpose::isSameOffer(const Purpose& o) const {
-  return call.meansSame(o.call) && widget == o.widget && title == o.title && reading.of == o.reading.of &&
-         (reading.gold == 0) == (o.reading.gold == 0);
+bool Purpose::isSameOffer(const Purpose& before) const {
+  return call.meansSame(before.call) && widget == before.widget && title == before.title &&
+         reading.of == before.reading.of && (reading.gold == 0 || before.reading.gold != 0);
 }
 
 const Purpose& Sight::Picture::at(Vec2 place) const {

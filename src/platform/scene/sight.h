@@ -21,14 +21,14 @@ struct Reading {
 // What a press on a node is for: what it calls, and what the player reads on the node and beside it.
 struct Purpose {
   Handler<void(const TouchEvent&)> call;
-  std::string title;             // of a button, without its numbers
+  std::string title;             // of a button, without its numbers; one without words is told by its name
   const Node* widget = nullptr;  // of a kind that answers by itself, as a tick box
   Reading reading;
 
   static Purpose of(const Node& node);
   bool isNothing() const { return !call && !widget; }
   bool operator==(const Purpose& o) const { return isSameOffer(o) && reading == o.reading; }
-  bool isSameOffer(const Purpose& o) const;  // perhaps at another level or price
+  bool isSameOffer(const Purpose& before) const;  // perhaps at another level or price
 };
 
 class Sight {

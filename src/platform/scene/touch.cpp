@@ -13,12 +13,11 @@
 
 namespace {
 
-constexpr float dragStart = 10;   // a finger that moves less presses; one that moves more drags
-constexpr float thumb = 50;       // as wide as taps at one place lie apart
-constexpr double glance = 0.35;   // s, before which nobody has seen that another thing is there
-constexpr double tapsOn = 0.4;    // s between two taps of who doesn't look
-constexpr double settled = 1.15;  // s, after which he has looked all the same
-constexpr Vec2 nowhere{-1e6f, 0};
+constexpr float dragStart = 10;     // a finger that moves less presses; one that moves more drags
+constexpr float thumb = 50;         // as wide as taps at one place lie apart
+constexpr double doubleTap = 0.25;  // s, less than which lies between the two taps of one
+constexpr double glance = 0.35;     // s, before which nobody has seen that another thing is there
+constexpr double stop = 1.15;       // s, in which who taps on sees it, too, and can stop
 
 struct Finger {
   int id;  // the system's
@@ -37,15 +36,17 @@ struct Finger {
 };
 using FingerPtr = std::shared_ptr<Finger>;  // callbacks may lift the very finger that they are told of
 
+struct Tap {
+  Vec2 at;
+  Purpose meant;
+  double when;  // the finger was lifted
+};
+
 struct State {
   std::vector<FingerPtr> down;
   Sight sight;
   bool hasChanged = true;  // what there is to touch, since the last look
-  struct {
-    Vec2 at = nowhere;
-    Purpose meant = {};
-    double when = -1;
-  } last = {};  // tap
+  std::vector<Tap> taps;   // the last one of each place where he may be tapping on
   Handler<void(const std::pair<Node&, Touch::Refusal>&)> refusal;
   FingerPtr find(int id) {
     for (auto& f : down)
@@ -125,32 +126,50 @@ ScrollView* glidingAround(Node& node) {
 
 void refuse(Node& node, Touch::Refusal why) { state->refusal({node, why}); }
 
+auto isNear(Vec2 at) {
+  return [at](const Tap& one) { return (one.at - at).length() < thumb; };
+}
+// The last tap there, if he may still be tapping on: with one thumb, or with two that take turns.
+const Tap* lastTap(Vec2 at) {
+  auto& taps = state->taps;
+  std::erase_if(taps, [&taps, now = Clock::seconds()](const Tap& one) {
+    return now - one.when >= (&one == &taps.back() ? stop : glance);
+  });
+  auto last = std::ranges::find_if(taps, isNear(at));
+  return last == taps.end() ? nullptr : &*last;
+}
+
 // A press is meant for what lay there a glance ago. What the player's own tap has brought elsewhere is what he waits for:
-// it may lead him on at once. Who taps on at one place means what he has tapped first, until he has looked up.
+// it may lead him on at once. Who taps on at one place means what he has tapped first, until he could have stopped.
 TouchEvent::Aim aimAt(Vec2 at) {
-  const auto& [place, meant, when] = state->last;
-  const double now = Clock::seconds();
-  const bool isHere = (at - place).length() < thumb, isSame = state->sight.at(at).isSameOffer(meant);
+  const Purpose& thing = state->sight.at(at);
+  const Tap* last = lastTap(at);
+  const bool isSame = last && thing.isSameOffer(last->meant);
   const auto [since, isHisDoing] = state->sight.find(at, isSame);
-  if (now - since < glance) return isHisDoing && !isHere ? TouchEvent::LeadsOn : TouchEvent::Missed;
-  const bool isGone = !state->sight.at(place).isSameOffer(meant);  // or he taps what lies beside it
-  const bool isTappedOn = isHere && !isSame && isGone && (now - when < tapsOn || now - since < settled);
-  return isTappedOn ? TouchEvent::LeadsOn : TouchEvent::Sure;
+  const double seen = Clock::seconds() - since;
+  if (!last || isSame || state->sight.at(last->at).isSameOffer(last->meant)) {  // or he taps what lies beside it
+    if (seen < glance) return isHisDoing && !last ? TouchEvent::LeadsOn : TouchEvent::Missed;
+    return TouchEvent::Sure;
+  }
+  if (seen >= stop) return TouchEvent::Sure;
+  const bool saysSame = !thing.title.empty() && thing.title == last->meant.title;
+  const bool isDouble = Clock::seconds() - last->when < doubleTap;
+  return seen >= glance || (saysSame && !isDouble) ? TouchEvent::LeadsOn : TouchEvent::Missed;
 }
 bool isMeantBy(TouchEvent::Aim aim, const Node& taker) {
   return aim == TouchEvent::Sure || (aim == TouchEvent::LeadsOn && taker.touchArea()->leadsOn);
 }
 // Who waits for what his tap has brought elsewhere means it, though he is too quick to decide: his next tap there may.
-void noteTap(Vec2 at, TouchEvent::Aim aim, bool isMeant) {
-  auto& last = state->last;
+// What comes in between and has no words, as the reward of a draw, is no other thing: he means the next draw.
+void noteTap(Vec2 at, TouchEvent::Aim aim, bool isHeard) {
   const double now = Clock::seconds();
-  const bool isHere = (at - last.at).length() < thumb;
-  if (isMeant || (aim == TouchEvent::LeadsOn && !isHere))
-    last = {at, state->sight.at(at), now};
-  else if (isHere)
-    last.when = now;
-  else
-    last = {at, state->sight.before(at, now - glance), now};
+  const Tap* last = lastTap(at);
+  const Purpose& thing = state->sight.at(at);
+  const bool isBetween = last && thing.title.empty() && last->meant.reading.gold == 0;
+  const bool isMeant = last ? isHeard && !isBetween : isHeard || aim == TouchEvent::LeadsOn;
+  Tap tap{at, isMeant ? thing : last ? last->meant : state->sight.before(at, now - glance), now};
+  std::erase_if(state->taps, isNear(at));
+  state->taps.push_back(std::move(tap));
 }
 
 }  // namespace
@@ -230,14 +249,17 @@ void Touch::lift(int id, TouchEvent::Kind kind) {
   lookNow();
   PlayersHand hand;
   std::erase(state->down, f);
-  if (f->settled) state->last = {};
+  if (f->settled) state->taps.clear();  // who drags looks
+  for (Tap& tap : state->taps)
+    if (tap.at == f->start) tap.when = Clock::seconds();
   tellWatchers(*f, kind);
   const bool isTap = kind == TouchEvent::Release && (f->at - f->start).length() < dragStart;
   if (auto refused = f->refused.lock(); refused && isTap) refuse(*refused, Refusal::NotSeen);
   auto taker = f->taker.lock();
   if (!taker) return;
-  // A node that was hidden meanwhile hears of the finger's end, as a watcher does: the node may come back.
-  if (!isShown(*taker) || !hits(*taker, f->at)) kind = TouchEvent::Cancel;
+  // A node that was hidden or covered meanwhile hears of the finger's end, as a watcher does: the node may come back.
+  const Node* front = isTap ? Touch::taker(f->start) : nullptr;
+  if (!isShown(*taker) || !hits(*taker, f->at) || (front && front != taker.get())) kind = TouchEvent::Cancel;
   // He has pressed what he read. The next level or price after his own tap counts, what has changed by itself doesn't.
   Purpose &then = taker->touchArea()->began, now = Purpose::of(*taker);
   if (kind == TouchEvent::Release && now != then && now.call.meansSame(then.call)) {
@@ -275,6 +297,11 @@ bool Touch::hasMoved(const Node& n, bool outer) {
   return std::ranges::any_of(n.children_, [moved](const auto& child) { return hasMoved(*child, moved); });
 }
 void Touch::onRefused(const Handler<void(const std::pair<Node&, Refusal>&)>& call) { state->refusal = call; }
+std::optional<Vec2> Touch::tapsOn() {
+  const auto& taps = state->taps;
+  if (taps.empty() || Clock::seconds() - taps.back().when >= stop) return {};
+  return taps.back().at;
+}
 bool Touch::isMeant(Node& taker, Vec2 at) {
   lookNow();
   return !glidingAround(taker) && isMeantBy(aimAt(at), taker);

@@ -2,6 +2,8 @@
 // it, with everything that the finger does until it is lifted. A container that scrolls may take a finger over from
 // what lies inside it once the finger has moved a little: the inner node's touch is then cancelled.
 #pragma once
+#include <optional>
+
 #include "platform/core/handler.h"
 #include "platform/scene/geometry.h"
 #include "platform/scene/sight.h"
@@ -44,6 +46,7 @@ class Touch {
   static void noteChanges();                  // before a picture is drawn, which forgets what has moved since the last
   static Node* taker(Vec2 at);                // who would get a press there
   static bool isMeant(Node& taker, Vec2 at);  // a press there would be heard
+  static std::optional<Vec2> tapsOn();        // where the player may be tapping on
 
   // A press that isn't taken must show, or the game seems frozen.
   enum class Refusal { NotSeen, ReadsOtherwise };

@@ -112,7 +112,7 @@ void ActivityPage::wire(Button& button, const Place& place, const BigButton& inf
   info.type == BigButton::GO ? lead(button, {info.jump, info.jumpPanel})
                              : onLead(button, &ActivityPage::onReward, place);
 }
-void ActivityPage::lead(Button& button, const Way& way) { onLead(button, &ActivityPage::onGo, way); }
+void ActivityPage::lead(Button& button, const Way& way) { onTap(button, &ActivityPage::onGo, way); }
 void ActivityPage::onGo(const Way& way) { hall().follow(way.module, way.panel); }
 void ActivityPage::onReward(const Place& place) {
   const ActivityInfo* activity = proxy<ActivityProxy>().getDataById(place.activityId);

@@ -96,7 +96,7 @@ void LegionTaskPanel::drawTask(Task& row, const LegionTaskEntry& task) {
   row.num.setText(fmt::format("进度 {}/{}", task.num, config.num("finishcond2")));
   row.times.setText(fmt::format("完成 {}/{}", task.finish, config.num("limit")));
   row.go.setVisible(!config.text("jumpmodule").empty());
-  onLead(row.go, &LegionTaskPanel::onGo, task.id);
+  onTap(row.go, &LegionTaskPanel::onGo, task.id);
 }
 void LegionTaskPanel::drawPlace(Place& row, const LegionTaskRankEntry& place) {
   ComponentUtils::renderPlace(row.medal, row.rank, place.rank);

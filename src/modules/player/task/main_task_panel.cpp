@@ -45,7 +45,7 @@ void MainTaskPanel::draw(Line& line, const TaskInfo& task) {
   line.go.setVisible(!isFinished);
   line.claim.setVisible(isFinished);
   onLead(line.root, &MainTaskPanel::onTask, task);
-  onLead(line.go, &MainTaskPanel::onGoBtn, task);
+  onTap(line.go, &MainTaskPanel::onGoBtn, task);
   constexpr int lock = 800;  // ms
   onLead(line.claim, &MainTaskPanel::onRewardBtn, task.typeId, {.lockMs = lock});
   if (isFinished) publish("rewardBtn1", line.claim);

@@ -52,7 +52,7 @@ void TaskBountyPanel::draw(Line& line, const TaskInfo& task) {
   line.go.setVisible(isAccepted && !isFinished);
   line.claim.setVisible(isFinished);
   onTap(line.accept, &TaskBountyPanel::onAccept, task.typeId);
-  onLead(line.go, &TaskBountyPanel::onGo, task.conf);
+  onTap(line.go, &TaskBountyPanel::onGo, task.conf);
   onLead(line.claim, &TaskBountyPanel::onClaim, task.typeId);
 }
 

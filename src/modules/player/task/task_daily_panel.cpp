@@ -71,7 +71,7 @@ void TaskDailyPanel::drawTask(TaskPointsRow& line, const TaskInfo& task) {
   line.draw(task.conf, state, fmt::format("+{}活跃度", worth(task.conf)),
             {{fmt::format("{}/{}", task.num, task.target())}});
   line.go.setVisible(state == ExploitTask::OPEN && leadsAnywhere(task.conf));
-  onLead(line.go, &TaskDailyPanel::onGo, task.conf);
+  onTap(line.go, &TaskDailyPanel::onGo, task.conf);
 }
 void TaskDailyPanel::onGo(const Row& task) {
   ModuleJumpManager::jump(std::string(task.text("jumpmodule")), std::string(task.text("reaches")));

@@ -86,7 +86,7 @@ std::optional<Offer> ArenaMainPanel::attack(const Seat& seat) const {
   auto holdsIt = [&seat](const ArenaRivalInfo& one) { return one.rank == seat.rank && one.name == seat.name; };
   if (!info || std::ranges::none_of(info->fightInfos, holdsIt)) return {};
   if (info->challengetimes <= 0) return moreFights();
-  if (pauseLeft() > 0) return endOfPause();
+  if (pauseLeft() > 0) return endOfPause(seat);
   return Offer{.of = {seat.rank, seat.name},
                .onYes = handler([rank = seat.rank] { proxy<ArenaProxy>().challenge(rank); })};
 }
@@ -100,10 +100,10 @@ std::optional<Offer> ArenaMainPanel::moreFights() const {
                .onYes = handler([] { proxy<ArenaProxy>().buyChallenge(); })};
 }
 
-std::optional<Offer> ArenaMainPanel::endOfPause() const {
+std::optional<Offer> ArenaMainPanel::endOfPause(const Seat& seat) const {
   if (pauseLeft() <= 0) return {};
   int64_t price = TimeUtils::getTimeCost(pauseLeft());
-  return Offer{.of = {"pause"},
+  return Offer{.of = {seat.rank, seat.name},  // the fight, which needs no gold a moment later
                .gold = price,
                .content = TextWords::get(19003) + std::to_string(price) + TextWords::get(19005),
                .onYes = handler([] { proxy<ArenaProxy>().endPause(); })};

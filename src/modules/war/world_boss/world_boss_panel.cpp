@@ -181,7 +181,7 @@ std::optional<Offer> WorldBossPanel::attack() {
   const WorldBossInfo* now = boss();
   if (!now || now->state == WorldBossInfo::OVER) return {};
   const bool isResting = proxy<WorldBossProxy>().getColdDown(now->activityId) > 0;
-  return Offer{.of = {now->activityId, isResting},
+  return Offer{.of = {now->activityId},
                .onYes = handler(this, isResting ? &WorldBossPanel::onRest : &WorldBossPanel::sendAttackReq),
                .whyNot = whyNoAttack(*now)};
 }

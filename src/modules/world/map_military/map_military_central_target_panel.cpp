@@ -81,7 +81,7 @@ void MapMilitaryCentralTargetPanel::drawTask(TaskRow& row, const Task& task) {
   row.go.setVisible(isRunning);
   row.take.setVisible(!isRunning);
   showClaim(row.take, task.state == PlainsChapterInfo::TAKEN ? Claim::TAKEN : Claim::READY);
-  onLead(row.go, &MapMilitaryCentralTargetPanel::onGo, task.id);
+  onTap(row.go, &MapMilitaryCentralTargetPanel::onGo, task.id);
   onLead(row.take, &MapMilitaryCentralTargetPanel::onTakeTask, task.id);
 }
 
