@@ -145,6 +145,25 @@ TEST_F(DirectorTest, aWindowThatVanishesLetsGoOfTheMouse) {
   EXPECT_EQ(heard, "pc");
 }
 
+TEST_F(DirectorTest, theWindowKeepsTheSizeThatThePlayerHasChosen) {
+  auto size = [] {
+    int width = 0, height = 0;
+    SDL_GetWindowSize(SDL_GL_GetCurrentWindow(), &width, &height);
+    return std::pair(width, height);
+  };
+  Director::close();
+  ASSERT_EQ(Director::open("first"), "");
+  const auto [width, height] = size();
+  EXPECT_NEAR(width * 3, height * 2, 3);
+  SDL_SetWindowSize(SDL_GL_GetCurrentWindow(), 500, 600);
+  endRun();  // the client ends before its window
+  Director::close();
+  ASSERT_EQ(Director::open("second"), "");
+  EXPECT_EQ(size(), std::pair(500, 600));
+  Director::close();
+  ASSERT_EQ(Director::open("test", 640, 960), "");
+}
+
 TEST_F(DirectorTest, aSceneMayLieInMemoryWhereTheLastOneLay) {
   alignas(Node) std::byte room[sizeof(Node)];
   for (int panels : {1, 300}) {
