@@ -37,24 +37,35 @@ class Finish {
     const bool isBent = bends_ > 0 && bends_--;
     const float wanted = isSilent ? 0 : room;
     for (int at = 0; at + speakers <= count; at += speakers) {
-      float peak = 0;
+      loudness_ += std::clamp(wanted - loudness_, -room * fade, room * fade);
+      float peak = 1;
       for (int c = 0; c < speakers; ++c) {
-        float sample = samples[at + c];
+        const float sample = samples[at + c];
         if (at == 0 && isBent) step_[c] = last_[c] - sample;
         last_[c] = sample + step_[c];
         step_[c] *= flat;
-        peak = std::max(peak, std::fabs(last_[c]));
+        peak = std::max(peak, std::fabs(last_[c] * loudness_));
       }
-      loudness_ += std::clamp(wanted - loudness_, -room * fade, room * fade);
-      ease_ = std::min({1.f, ease_ + rise, highest / std::max(1.f, peak * loudness_)});
-      for (int c = 0; c < speakers; ++c) samples[at + c] = int16_t(last_[c] * loudness_ * ease_);
+      // What comes in is heard a moment later: by then all is soft enough for it.
+      if (highest / peak <= soft_)
+        soft_ = highest / peak, held_ = ahead;
+      else if (held_ > 0)
+        --held_;
+      else
+        soft_ = std::min(1.f, soft_ + rise);
+      ease_ += std::clamp(soft_ - ease_, -1.f / ahead, rise);
+      next_ = (next_ + 1) % ahead;
+      for (int c = 0; c < speakers; ++c)
+        samples[at + c] = int16_t(std::exchange(coming_[next_][c], last_[c] * loudness_) * ease_);
     }
   }
 
  private:
+  static constexpr int ahead = 256;  // 6 ms
   std::atomic<int> bends_ = 0;
-  float last_[mostSpeakers] = {}, step_[mostSpeakers] = {};
-  float loudness_ = room, ease_ = 1;
+  float last_[mostSpeakers] = {}, step_[mostSpeakers] = {}, coming_[ahead][mostSpeakers] = {};
+  float loudness_ = room, soft_ = 1, ease_ = 1;
+  int held_ = 0, next_ = 0;
 };
 
 struct State {

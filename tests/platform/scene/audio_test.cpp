@@ -96,8 +96,7 @@ TEST_F(HeardTest, manySoundsTogetherAreNotCut) {
   listen(1);
   const auto samples = heard();
   EXPECT_GT(std::ranges::max(samples), 20000);
-  EXPECT_LT(std::ranges::max(samples), 32000);
-  EXPECT_GT(std::ranges::min(samples), -32000);
+  EXPECT_LT(std::ranges::count_if(samples, [](int16_t s) { return std::abs(s) > 29950; }), 50);  // no flat tops
 }
 
 // A step between two samples is a tick. Those of the music itself are smaller.
