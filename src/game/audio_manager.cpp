@@ -68,8 +68,9 @@ bool isOn(const char* setting) { return LocalDBManager::getValueForKey(setting, 
 
 struct State : Owner {
   bool music = isOn("BackGroundMusic"), effects = isOn("keySoundEffect");
-  std::string musicName;     // asked for last
-  std::string startedMusic;  // plays or is paused; an earlier one if the music was off since
+  std::string musicName;                 // asked for last
+  std::string startedMusic;              // plays or is paused; an earlier one if the music was off since
+  std::map<std::string, double> played;  // when each effect began last
   bool isPlayRecorder = false;
   int recorderSound = 0;
   Handler<void()> onRecorderStop;
@@ -137,7 +138,12 @@ void AudioManager::resumeMusic() {
 }
 
 void AudioManager::playEffect(const std::string& name) {
-  if (state->effects && !state->isPlayRecorder) AudioOut::current().playEffect(soundPath(name));
+  constexpr double apart = 0.06;  // s: sooner, the same sound only makes the first one louder
+  if (!state->effects || state->isPlayRecorder) return;
+  auto last = state->played.find(name);
+  if (last != state->played.end() && Clock::seconds() - last->second < apart) return;
+  state->played[name] = Clock::seconds();
+  AudioOut::current().playEffect(soundPath(name));
 }
 void AudioManager::preloadEffect(const std::string& name) { AudioOut::current().preloadEffect(soundPath(name)); }
 

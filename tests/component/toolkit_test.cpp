@@ -382,6 +382,12 @@ TEST_F(ToolkitTest, keypadsKeepToTheirLimit) {
   EXPECT_EQ(typed, "0 7 79 79  ");
   EXPECT_EQ(told, "0 7 79 79 - 79 ");
   EXPECT_FALSE(UITip::isOpen("UINumKeyBoard"));
+
+  told.clear();
+  UINumKeyBoard::show(99, handler([&](const std::optional<int>& n) { told += (n ? std::to_string(*n) : "-") + " "; }));
+  for (const char* key : {"4", "Keypad 2", "F1", "Return"}) Keyboard::pressed(key);
+  EXPECT_EQ(told, "4 42 ");
+  EXPECT_FALSE(UITip::isOpen("UINumKeyBoard"));
 }
 
 TEST_F(ToolkitTest, whatOthersWillReadIsFiltered) {

@@ -653,6 +653,7 @@ void Play::rest(Words& words) {
 }
 
 void Play::type(Words& words) {
+  const bool isDraft = words.take("draft");
   Words same = words;
   tap(words);
   if (auto* box = dynamic_cast<EditBox*>(&widget(same)))
@@ -666,7 +667,7 @@ void Play::type(Words& words) {
     SDL_PushEvent(&event);
     text.erase(0, size);
   }
-  pressKey(SDLK_RETURN);
+  if (!isDraft) pressKey(SDLK_RETURN);
   frame();
 }
 void Play::key(Words& words) {

@@ -58,6 +58,7 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
   void setMask(bool on) override;
   void playAnimation(const GainAnimation& gain) override;
   void openModule(const ModuleOpenMsg& msg) override;
+  void showModule(const ModuleOpenMsg& msg);  // at once, though its pictures may come later
   using GameUi::openModule;
   void closeModule(const ModuleCloseMsg& msg) override;
   void openModulePanel(std::string_view moduleName, const ExtraMsg& panel) override;
@@ -78,7 +79,6 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
   void noteMove();
   void preLoadModule(const ModuleOpenMsg& msg);
   void openLoaded(const ModuleOpenMsg& msg);
-  void showModule(const ModuleOpenMsg& msg);
   void endLoading();
 
   static inline GameRoot* root_ = nullptr;

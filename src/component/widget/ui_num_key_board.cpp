@@ -1,5 +1,7 @@
 #include "component/widget/ui_num_key_board.h"
 
+#include "platform/scene/keyboard.h"
+
 void UINumKeyBoard::show(int most, const Call& onNumber) {
   UINumKeyBoard& keys = open<UINumKeyBoard>("UINumKeyBoard");
   keys.most_ = most, keys.onNumber_ = onNumber;
@@ -10,6 +12,15 @@ void UINumKeyBoard::show(int most, const Call& onNumber) {
 UINumKeyBoard::UINumKeyBoard(Node& layout) : TipPopup(layout, ClosedBy::TapBeside) {
   for (char key : std::string_view("0123456789CE"))
     onTap(find(std::string("keys/numBtn") + key), &UINumKeyBoard::onKey, key);
+  Keyboard::take(handler(this, &UINumKeyBoard::onKeyboard));
+}
+
+// "7", or "Keypad 7".
+void UINumKeyBoard::onKeyboard(const std::string& key) {
+  const bool isNumber = std::isdigit(uint8_t(key.back())) && (key.size() == 1 || key.starts_with("Keypad "));
+  if (isNumber) onKey(key.back());
+  if (key == "Backspace" || key == "Delete") onKey('C');
+  if (key == "Return" || key == "Keypad Enter" || key == "Escape") onKey('E');
 }
 
 void UINumKeyBoard::onKey(char key) {

@@ -15,6 +15,7 @@ class UINumKeyBoard : public TipPopup {
 
  private:
   void onKey(char key);
+  void onKeyboard(const std::string& key);
   void showTyped();
   void onClose() override;
   int most_ = 0;

@@ -2,9 +2,23 @@
 // Without a device everything is silent; so is a name that has neither a file nor a stand-in of its own.
 #pragma once
 #include <string>
+#include <utility>
 
 class AudioOut {
  public:
+  // While one stands, no effect begins: what calls for it belongs to a screen that the player has left.
+  class Hush {
+   public:
+    explicit Hush(bool isLeft) : before_(std::exchange(now_, isLeft)) {}
+    ~Hush() { now_ = before_; }
+    Hush(const Hush&) = delete;
+    static bool now() { return now_; }
+
+   private:
+    static inline bool now_ = false;
+    const bool before_;
+  };
+
   virtual ~AudioOut() = default;
   virtual void playMusic(const std::string& /*path*/, bool /*loop*/ = true) {}  // replaces the piece that plays
   virtual void pauseMusic() {}
@@ -16,6 +30,8 @@ class AudioOut {
   virtual void stopEffect(int /*id*/) {}
   virtual void stopAllEffects() {}
   virtual void preloadEffect(const std::string& /*path*/) {}
+
+  virtual void setSilent(bool) {}  // the window can't be seen: all goes on, but isn't heard
 
   static AudioOut& current();
   static void setCurrent(AudioOut* out);  // null = silence

@@ -3,6 +3,7 @@
 #include <numeric>
 #include <utility>
 
+#include "platform/core/audio_out.h"
 #include "platform/core/cause.h"
 #include "platform/scene/node.h"
 
@@ -172,11 +173,21 @@ struct Delay : Action {
   explicit Delay(float s) : Action(s) {}
   void at(Node&, double) override {}
 };
+// What a node stands in isn't seen any more. It may show itself only with what it calls.
+bool isLeft(const Node& node) {
+  const Node* at = node.parent();
+  while (at && at->isVisible() && !at->isCulled()) at = at->parent();
+  return at;
+}
+
 struct Change : Action {
   float from, to;
   Handler<void(float)> call;
   Change(float s, float a, float b, const Handler<void(float)>& c) : Action(s), from(a), to(b), call(c) {}
-  void at(Node&, double t) override { call(std::lerp(from, to, part(t))); }
+  void at(Node& n, double t) override {
+    AudioOut::Hush hush(isLeft(n));
+    call(std::lerp(from, to, part(t)));
+  }
 };
 
 // An instant action is done once, however often an ease comes by its time.
@@ -319,8 +330,9 @@ ActionPtr change(float s, float from, float to, const Handler<void(float)>& call
   return std::make_unique<Change>(s, from, to, call);
 }
 ActionPtr call(const Handler<void()>& call) {
-  return instant([call, cause = Because::now()](Node&) mutable {
+  return instant([call, cause = Because::now()](Node& n) mutable {
     Because of(std::exchange(cause, {}));  // who repeats it goes on by itself
+    AudioOut::Hush hush(isLeft(n));
     call();
   });
 }

@@ -3,6 +3,9 @@
 #include <SDL2/SDL.h>
 #include <SDL2/SDL_mixer.h>
 
+#include <algorithm>
+#include <atomic>
+#include <cmath>
 #include <filesystem>
 #include <map>
 #include <set>
@@ -16,10 +19,59 @@
 namespace {
 
 constexpr int channels = 32;
+constexpr int rate = 44100, mostSpeakers = 8;
 constexpr size_t longestEffect = 4 << 20, roomForEffects = 48 << 20;  // bytes: of a file; of all in memory
+
+std::atomic<bool> isSilent = false;  // as long as the window can't be seen, whatever begins anew in it
+
+// What the mixer has put together, before it is heard. The mixer itself works at a quarter of the loudness, so that
+// several sounds have room; where they would still be too loud together, all become softer for a moment.
+class Finish {
+ public:
+  static constexpr int room = 4;
+  // Something is about to begin or to end in the middle of a wave, which would be a tick: it bends there instead.
+  void bend() { bends_ = 2; }  // pieces of the mixer's: one of them may be under way
+
+  void operator()(int16_t* samples, int count, int speakers) {
+    constexpr float highest = 30000, rise = 1 / (0.3f * rate), fade = 1 / (0.03f * rate), flat = 0.996f;
+    const bool isBent = bends_ > 0 && bends_--;
+    const float wanted = isSilent ? 0 : room;
+    for (int at = 0; at + speakers <= count; at += speakers) {
+      loudness_ += std::clamp(wanted - loudness_, -room * fade, room * fade);
+      float peak = 1;
+      for (int c = 0; c < speakers; ++c) {
+        const float sample = samples[at + c];
+        if (at == 0 && isBent) step_[c] = last_[c] - sample;
+        last_[c] = sample + step_[c];
+        step_[c] *= flat;
+        peak = std::max(peak, std::fabs(last_[c] * loudness_));
+      }
+      // What comes in is heard a moment later: by then all is soft enough for it.
+      if (highest / peak <= soft_)
+        soft_ = highest / peak, held_ = ahead;
+      else if (held_ > 0)
+        --held_;
+      else
+        soft_ = std::min(1.f, soft_ + rise);
+      ease_ += std::clamp(soft_ - ease_, -1.f / ahead, rise);
+      next_ = (next_ + 1) % ahead;
+      for (int c = 0; c < speakers; ++c)
+        samples[at + c] = int16_t(std::exchange(coming_[next_][c], last_[c] * loudness_) * ease_);
+    }
+  }
+
+ private:
+  static constexpr int ahead = 256;  // 6 ms
+  std::atomic<int> bends_ = 0;
+  float last_[mostSpeakers] = {}, step_[mostSpeakers] = {}, coming_[ahead][mostSpeakers] = {};
+  float loudness_ = room, soft_ = 1, ease_ = 1;
+  int held_ = 0, next_ = 0;
+};
 
 struct State {
   bool open = false;
+  int speakers = 2;
+  Finish finish;
   Mix_Music* music = nullptr;
   std::string composed;  // what the music reads from, when it has no file
   std::string awaited;   // music that is being composed
@@ -30,11 +82,22 @@ struct State {
   int lastId = 0;
 
   State() {
-    open = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && Mix_OpenAudio(44100, MIX_DEFAULT_FORMAT, 2, 1024) == 0;
-    if (open)
-      Mix_AllocateChannels(channels);
-    else
+    open = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && Mix_OpenAudio(rate, AUDIO_S16SYS, 2, 1024) == 0;
+    if (!open) {
       logger::warn("没有声音设备：{}", Mix_GetError());
+      return;
+    }
+    Mix_AllocateChannels(channels);
+    Mix_Volume(-1, MIX_MAX_VOLUME / Finish::room);
+    Mix_VolumeMusic(MIX_MAX_VOLUME / Finish::room);
+    Mix_QuerySpec(nullptr, nullptr, &speakers);
+    speakers = std::clamp(speakers, 1, mostSpeakers);
+    Mix_SetPostMix(
+        [](void* self, uint8_t* samples, int bytes) {
+          auto& state = *static_cast<State*>(self);
+          state.finish(reinterpret_cast<int16_t*>(samples), bytes / 2, state.speakers);
+        },
+        this);
   }
   ~State() {
     if (open) {
@@ -47,6 +110,7 @@ struct State {
   }
   void stopMusic() {
     awaited.clear();
+    finish.bend();
     if (music) Mix_FreeMusic(std::exchange(music, nullptr));
   }
 
@@ -103,6 +167,7 @@ Mix_Chunk* State::load(const std::string& path) {
 void State::start(Mix_Music* wanted, bool loop) {
   music = wanted;
   if (!music) return;
+  finish.bend();
   Mix_PlayMusic(music, loop ? -1 : 0);
   if (paused) Mix_PauseMusic();
 }
@@ -133,28 +198,33 @@ void Audio::playMusic(const std::string& path, bool loop) {
 void Audio::pauseMusic() {
   if (!state->open) return;
   state->paused = true;
+  state->finish.bend();
   Mix_PauseMusic();
 }
 void Audio::resumeMusic() {
   if (!state->open) return;
   state->paused = false;
+  state->finish.bend();
   Mix_ResumeMusic();
 }
 void Audio::stopMusic() { state->stopMusic(); }
 bool Audio::isMusicPlaying() const { return state->open && (Mix_PlayingMusic() || !state->awaited.empty()); }
 
 int Audio::playEffect(const std::string& path) {
-  Mix_Chunk* effect = state->open ? state->effect(path) : nullptr;
+  Mix_Chunk* effect = state->open && !Hush::now() ? state->effect(path) : nullptr;
   int channel = effect ? Mix_PlayChannel(-1, effect, 0) : -1;
   return channel < 0 ? 0 : state->ids[channel] = ++state->lastId;
 }
 void Audio::stopEffect(int id) {
+  state->finish.bend();
   for (int c = 0; id > 0 && c < channels; ++c)
     if (state->ids[c] == id) Mix_HaltChannel(c);
 }
 void Audio::stopAllEffects() {
+  state->finish.bend();
   if (state->open) Mix_HaltChannel(-1);
 }
 void Audio::preloadEffect(const std::string& path) {
   if (state->open) state->effect(path);
 }
+void Audio::setSilent(bool on) { isSilent = on; }

@@ -1,4 +1,4 @@
-// Music and sound effects through the device's mixer.
+// Music and sound effects through the device's mixer. However many are heard together, none is distorted.
 #pragma once
 #include "platform/core/audio_out.h"
 
@@ -14,4 +14,5 @@ class Audio final : public AudioOut {
   void stopEffect(int id) override;
   void stopAllEffects() override;
   void preloadEffect(const std::string& path) override;
+  void setSilent(bool on) override;
 };

@@ -7,12 +7,14 @@
 
 #include "platform/core/cause.h"
 #include "platform/core/clock.h"
+#include "platform/core/key_value_store.h"
 #include "platform/core/scheduler.h"
 #include "platform/scene/action.h"
 #include "platform/scene/audio.h"
 #include "platform/scene/draw_list.h"
 #include "platform/scene/glyph_pages.h"
 #include "platform/scene/keyboard.h"
+#include "platform/scene/page_view.h"
 #include "platform/scene/pictures.h"
 #include "platform/scene/renderer.h"
 #include "platform/scene/screen.h"
@@ -37,7 +39,9 @@ struct State {
   Handler<void()> lowMemory;
   double interval = 1.0 / 40;
   bool running = false, statistics = false;
-  bool isShown = false;  // the window shows the last picture
+  bool isShown = false;    // the window shows the last picture
+  bool isAsleep = false;   // a phone shows something else; an iPhone ends whoever draws then
+  bool isPlayers = false;  // he has chosen the window's size
 };
 State& state = *new State;
 
@@ -60,12 +64,42 @@ void renewGraphics() {
   resized();
 }
 // The app's sleep is told at once, not with the next frame: the graphics context may be gone by then.
-int beforeSleep(void*, SDL_Event* e) {
-  if (e->type == SDL_APP_WILLENTERBACKGROUND) Texture::saveAll();
+int noticeSleep(void*, SDL_Event* e) {
+  if (e->type == SDL_APP_WILLENTERBACKGROUND && !std::exchange(state.isAsleep, true)) Texture::saveAll();
+  if (e->type == SDL_APP_DIDENTERFOREGROUND) state.isAsleep = false;
   return 0;
 }
 
-// The nearest list below the mouse that has more than it shows.
+bool isMinimised() { return SDL_GetWindowFlags(state.window) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN); }
+// Nobody sees or hears it then, and nobody tells when the mouse's button comes up.
+void followWindow() {
+  state.isShown = false;  // it may have been covered
+  AudioOut::current().setSilent(isMinimised());
+  if (isMinimised()) Touch::cancelled(0);
+}
+
+// As large as the screen allows in the shape for which layouts are made, unless the player has chosen another size.
+constexpr auto widthKey = "windowWidth", heightKey = "windowHeight", maximisedKey = "windowIsMaximised";
+SDL_Rect firstWindow() {
+  constexpr int edges = 40;  // the window's own title, above what it shows
+  SDL_Rect room{0, 0, 640, 960};
+  SDL_GetDisplayUsableBounds(0, &room);
+  const int highest = room.h - edges;
+  const KeyValueStore& settings = KeyValueStore::settings();
+  const int height = std::clamp(int(settings.getInteger(heightKey, highest)), 1, highest);
+  return {0, 0, std::clamp(int(settings.getInteger(widthKey, height * 2 / 3)), 1, room.w), height};
+}
+void rememberWindow() {
+  KeyValueStore& settings = KeyValueStore::settings();
+  const bool isMaximised = SDL_GetWindowFlags(state.window) & SDL_WINDOW_MAXIMIZED;
+  int width = 0, height = 0;
+  SDL_GetWindowSize(state.window, &width, &height);
+  settings.setInteger(maximisedKey, isMaximised);
+  if (!isMaximised) settings.setInteger(widthKey, width), settings.setInteger(heightKey, height);
+  settings.flush();
+}
+
+// The nearest list below the mouse that has more than it shows. A page is turned at a time, however far the wheel is flung.
 void turnWheel(Vec2 at, float notches) {
   constexpr float step = 90;  // units
   PlayersHand hand;
@@ -75,12 +109,17 @@ void turnWheel(Vec2 at, float notches) {
     list->layOut();
     const bool isAcross = list->direction() == ScrollView::Horizontal;
     const float hidden = isAcross ? list->inner().width() - list->width() : list->inner().height() - list->height();
-    if (hidden > 0) return list->jumpTo(list->percent() - notches * step / hidden * 100);
+    if (hidden <= 0) continue;
+    auto* pages = dynamic_cast<PageView*>(list);
+    if (!pages) return list->jumpTo(list->percent() - notches * step / hidden * 100);
+    if (!pages->isGliding()) pages->turnTo(pages->current() + (notches < 0) - (notches > 0));
+    return;
   }
 }
 
 void pressKey(const SDL_Keysym& key) {
   constexpr int all = 1 << 20;
+  PlayersHand hand;
   Keyboard::pressed(SDL_GetKeyName(key.sym));
   const bool pastes = (key.sym == SDLK_v && key.mod & KMOD_CTRL) || (key.sym == SDLK_INSERT && key.mod & KMOD_SHIFT);
   if (pastes && Keyboard::isOpen()) {
@@ -105,7 +144,7 @@ void pressKey(const SDL_Keysym& key) {
       return Keyboard::moveCaret(all);
     case SDLK_RETURN:
     case SDLK_KP_ENTER:
-      return Keyboard::confirm();
+      return Keyboard::enter();
     default:
       break;
   }
@@ -122,13 +161,13 @@ void react(const SDL_Event& e) {
       break;
     case SDL_WINDOWEVENT:
       if (e.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) resized();
-      state.isShown = false;  // it may have been covered
+      followWindow();
       break;
     case SDL_APP_DIDENTERFOREGROUND:
       state.isShown = false;
       break;
     case SDL_APP_LOWMEMORY:
-      state.lowMemory();
+      if (!state.isAsleep) state.lowMemory();
       break;
     case SDL_RENDER_DEVICE_RESET:
       renewGraphics();
@@ -138,8 +177,11 @@ void react(const SDL_Event& e) {
         Touch::began(0, mouse(e.button.x, e.button.y));
       break;
     case SDL_MOUSEMOTION:
-      if (e.motion.which != SDL_TOUCH_MOUSEID && e.motion.state & SDL_BUTTON_LMASK)
+      if (e.motion.which == SDL_TOUCH_MOUSEID) break;
+      if (e.motion.state & SDL_BUTTON_LMASK)
         Touch::moved(0, mouse(e.motion.x, e.motion.y));
+      else
+        Touch::cancelled(0);  // the button came up where nobody told
       break;
     case SDL_MOUSEBUTTONUP:
       if (e.button.which != SDL_TOUCH_MOUSEID && e.button.button == SDL_BUTTON_LEFT)
@@ -182,18 +224,20 @@ void placeWidgets() {
 std::string Director::open(const std::string& title, int width, int height) {
   // Not every X server offers OpenGL ES through its own interface; EGL does everywhere.
   SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
+  SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");  // the system shows the letters of which it makes characters
   if (SDL_Init(SDL_INIT_VIDEO) != 0) return SDL_GetError();
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
-  if (width <= 0 || height <= 0) {
-    SDL_Rect room{0, 0, 640, 960};
-    SDL_GetDisplayUsableBounds(0, &room);
-    height = std::min(1136, room.h * 9 / 10), width = height * 9 / 16;
+  uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
+  state.isPlayers = width <= 0 || height <= 0;
+  if (state.isPlayers) {
+    const SDL_Rect first = firstWindow();
+    width = first.w, height = first.h;
+    if (KeyValueStore::settings().getInteger(maximisedKey)) flags |= SDL_WINDOW_MAXIMIZED;
   }
   state.title = title;
-  state.window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
-                                  SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+  state.window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, flags);
   if (state.window) state.context = SDL_GL_CreateContext(state.window);
   if (!state.context) {
     std::string reason = SDL_GetError();
@@ -205,7 +249,7 @@ std::string Director::open(const std::string& title, int width, int height) {
   Screen::takeShape();
   state.renderer = std::make_unique<Renderer>();
   state.isShown = false;
-  SDL_AddEventWatch(beforeSleep, nullptr);
+  SDL_AddEventWatch(noticeSleep, nullptr);
   static Audio audio;
   AudioOut::setCurrent(&audio);
   return {};
@@ -213,7 +257,8 @@ std::string Director::open(const std::string& title, int width, int height) {
 
 void Director::close() {
   runScene(nullptr);
-  SDL_DelEventWatch(beforeSleep, nullptr);
+  SDL_DelEventWatch(noticeSleep, nullptr);
+  if (state.window && state.isPlayers) rememberWindow();
   Worker::stop();
   Actions::frame(0);  // stopped actions may still hold pictures of this window
   GlyphPages::clear();
@@ -240,6 +285,7 @@ void Director::frame(double seconds, bool drawn) {
   seconds = std::min(seconds, Clock::longestFrame);  // after a stall or a sleep it goes on; it doesn't catch up
   SDL_Event event;
   while (SDL_PollEvent(&event)) react(event);
+  if (state.isAsleep) return;
   Scheduler::frame(seconds);
   Actions::frame(float(seconds * Scheduler::timeScale()));
   placeWidgets();
@@ -253,7 +299,7 @@ void Director::beforeDraw(const Handler<void()>& call) { state.beforeDraw.push_b
 
 void Director::draw() {
   placeWidgets();
-  if (!state.scene || !state.renderer) return Texture::fillAll();
+  if (!state.scene || !state.renderer || isMinimised()) return Texture::fillAll();
   Touch::noteChanges();
   bool changed = state.list.refresh(*state.scene);
   for (const Batch& b : state.list.batches()) b.texture->beDrawn();

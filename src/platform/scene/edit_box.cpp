@@ -4,6 +4,7 @@
 
 #include <SDL2/SDL.h>
 
+#include "platform/core/clock.h"
 #include "platform/core/per_run.h"
 #include "platform/scene/action.h"
 #include "platform/scene/keyboard.h"
@@ -17,7 +18,9 @@ namespace {
 struct State {
   std::weak_ptr<Node> box;
   std::vector<Handler<void(const std::string&)>> released;
-  std::set<std::string> typed;  // keys that went down while a box was open: their release is no command either
+  Handler<void(const std::string&)> taker;
+  std::set<std::string> typed;  // keys that went down while something was written: their release is no command either
+  double typedAt = -1e9;
 };
 PerRun<State> state;
 
@@ -65,6 +68,12 @@ void Keyboard::eraseNext() {
 void Keyboard::moveCaret(int characters) {
   if (auto box = openBox()) box->moveCaret(characters);
 }
+void Keyboard::enter() {
+  auto box = openBox();
+  if (!box || !box->entered_.alive()) return confirm();
+  box->return_();
+  box->entered_();
+}
 void Keyboard::confirm() {
   auto box = openBox();
   state->box.reset();
@@ -100,7 +109,11 @@ void Keyboard::pressedAt(Vec2 at) {
   if (auto box = openBox(); box && !box->hitTest(at)) box->byReturnAlone_ ? close() : confirm();
 }
 void Keyboard::pressed(const std::string& key) {
-  if (openBox()) state->typed.insert(key);
+  constexpr double pause = 1;  // s, less than which lies between two keys of who types on
+  const bool isWriting = openBox() || state->taker.alive();
+  const bool typesOn = key.size() == 1 && Clock::seconds() - state->typedAt < pause;
+  if (isWriting || typesOn) state->typed.insert(key), state->typedAt = Clock::seconds();
+  if (!openBox()) state->taker(key);
 }
 void Keyboard::released(const std::string& key) {
   if (state->typed.erase(key) > 0 || openBox()) return;
@@ -108,6 +121,7 @@ void Keyboard::released(const std::string& key) {
   for (auto& call : std::vector(state->released)) call(key);
 }
 void Keyboard::onReleased(const Handler<void(const std::string&)>& call) { state->released.push_back(call); }
+void Keyboard::take(const Handler<void(const std::string&)>& call) { state->taker = call; }
 
 // ---- the box
 
@@ -188,6 +202,7 @@ void EditBox::moveCaret(int characters) {
   for (; characters < 0 && at_ > 0; ++characters) at_ = before(at_);
   for (; characters > 0 && at_ < content_.size(); --characters) at_ = next(at_);
   showText();
+  typed_();
 }
 
 void EditBox::open() {

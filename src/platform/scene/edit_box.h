@@ -22,7 +22,9 @@ class EditBox : public Sprite {
   bool isOpen() const { return open_; }
   void onReturn(const Handler<void()>& call) { return_ = call; }  // confirmed, also when empty
   void setSentByReturnAlone(bool on) { byReturnAlone_ = on; }     // a tap beside it ends the writing without confirming
-  void onTyped(const Handler<void()>& call) { typed_ = call; }    // each key, and when the keyboard opens
+  void onEntered(const Handler<void()>& call) { entered_ = call; }  // the return key, behind which the box stays open
+  void onTyped(const Handler<void()>& call) { typed_ = call; }      // each key, and when the keyboard opens
+  size_t caretAt() const { return at_; }                            // in the text
 
  protected:
   EditBox(const EditBox& o)
@@ -57,5 +59,5 @@ class EditBox : public Sprite {
   bool open_ = false, byReturnAlone_ = false;
   Text* shown_ = nullptr;
   Node* caret_ = nullptr;
-  Handler<void()> return_, typed_;
+  Handler<void()> return_, entered_, typed_;
 };

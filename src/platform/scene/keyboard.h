@@ -16,13 +16,16 @@ class Keyboard {
   static void erase();                          // the character before the caret
   static void eraseNext();                      // the one behind it
   static void moveCaret(int characters);        // to the right; no farther than the text goes
-  static void confirm();                        // return
+  static void enter();                          // return
+  static void confirm();                        // the writing ends, with what was written
   static void pressed(const std::string& key);  // "D", "F1", "0" ...
   static void released(const std::string& key);
   static void pressedAt(Vec2 at);  // a tap beside the open box confirms it
 
-  // Hears of the release of a key that wrote nothing.
+  // Hears of the release of a key that wrote nothing. Who types on when his box has just closed writes, too.
   static void onReleased(const Handler<void(const std::string&)>& call);
+  // Hears each key that goes down, as long as it lives: a pad that takes a number from the keyboard, too.
+  static void take(const Handler<void(const std::string&)>& call);
 
   static void open(EditBox& box);  // also on the phone's screen
   static void close();

@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <cstring>
 #include <map>
+#include <numeric>
 #include <utility>
 #include <vector>
 
@@ -31,6 +32,7 @@ struct Piece {
   std::string_view name;
   float key, step;  // hertz of the 1, seconds for each note
   Part parts[4];
+  float loudness = 0.08f;
 };
 
 // clang-format off
@@ -39,60 +41,68 @@ constexpr Instrument instruments[] = {
     /* low */    {'b', .004f, .02f, .02f,  {{1, 1, 3}, {2, .35f, 1.5f}, {3, .12f, .8f}}},
     /* flute */  {'f', .07f,  .03f, .25f,  {{1, 1, 1.6f}, {2, .18f, 1.2f}, {3, .06f, .8f}}},
     /* bell */   {'g', .002f, 0,    0,     {{1, 1, 2.4f}, {2.76f, .5f, 1.6f}, {5.4f, .25f, .9f}, {8.93f, .1f, .5f}}},
-    /* drum */   {'d', .001f, .5f,  .05f,  {{1, 1.4f, .5f}, {1.59f, .5f, .3f}, {2.14f, .25f, .2f}}},
+    /* drum */   {'d', .001f, .8f,  .06f,  {{1, 1, .45f}, {1.59f, .6f, .3f}, {2.14f, .5f, .25f}, {3.6f, .9f, .2f}, {5.9f, .7f, .14f}, {9.1f, .4f, .09f}}},
     /* wood */   {'w', .001f, .3f,  .015f, {{1, 1, .09f}, {2.57f, .5f, .05f}}},
     /* blade */  {'h', .005f, 1,    .25f,  {{7.1f, .12f, .3f}, {11.3f, .08f, .2f}}},
 };
 
 constexpr Piece music[] = {
     {"BGM_login", 293.7f, .36f, {
-        {'s', 1,   "3--5 6-1'- 6-5- 3---   2--3 5-3- 2--- ----   3--5 6-1'- 2'-1'- 6---   5--6 3-2- 1--- ----"},
+        {'s', 1,   "3--5 6-1'- 6-5- 3---   2--3 5-3- 2--- ----   3--5 6-1'- 2'-1'- 6---   5--6 3-2- 1--- ----"
+                    "   1'--- 6-5- 3--5 6---   5--6 1'-6- 5--- 3---   2--3 5-6- 3-2- 1---   6,--1 2-3- 2--- ----"},
         {'b', .6f, "1,-5,- 1-5,- 6,-3- 6-3-   2,-6,- 2-6,- 5,-2- 5-2-   1,-5,- 1-5,- 6,-3- 6-3-   2,-5,- 2-5,- 1,-5,- 1---"},
         {'f', .2f, "---- ---- ---- 3'---   ---- ---- 5--- 6---   ---- ---- ---- 6'---   ---- ---- 1'--- ----"}}},
-    {"BGM_city", 329.6f, .25f, {
-        {'s', 1,   "3-56 1'-65 3-53 2---   5-61' 2'-1'6 5-65 3---   6-1'6 5-32 3-5- 6---   1'-65 3-23 1--- ----"},
+    {"BGM_city", 293.7f, .25f, {
+        {'s', 1,   "3-56 1'-65 3-53 2---   5-61' 2'-1'6 5-65 3---   6-1'6 5-32 3-5- 6---   1'-65 3-23 1--- ----"
+                    "   1'--- 6-1'- 2'--- 1'-6-   5-6- 5-32 3--- ----   2-35 6-5- 3-2- 1---   2-3- 5-32 1--- ----"
+                    "   6--5 6-1'- 2'-1'6 1'---   5-65 3-5- 6-53 5---   1'-2'1' 6-5- 3-56 5---   3-23 5-32 1--- ----"},
         {'b', .6f, "1,-5,- 1-5- 6,-3- 5-3-   2,-6,- 2-6- 5,-2- 5-2-   6,-3- 6-3- 1,-5,- 1-5-   2,-5,- 2-5- 1,-5,- 1---"},
-        {'w', .2f, "1--- 1-1- 1--- 1---   1--- 1-1- 1--- 1---   1--- 1-1- 1--- 1---   1--- 1-1- 1--- 1-11"}}},
-    {"BGM_dungeon", 220, .3f, {
-        {'s', 1,   "6,--1 2--- 3-2- 1-6,-   5,--6, 1--- 2--- ----   3--5 6--- 5-3- 2-1-   2--3 1-6,- 6,--- ----"},
+        {'w', .2f, "1--- 1-1- 1--- 1---   1--- 1-1- 1--- 1---   1--- 1-1- 1--- 1---   1--- 1-1- 1--- 1-11"},
+        {'f', .2f, "---- ---- 5--- 6---   ---- ---- ---- 3'---   ---- 1'--- ---- ----"}}},
+    {"BGM_dungeon", 293.7f, .3f, {
+        {'s', 1,   "6,--1 2--- 3-2- 1-6,-   5,--6, 1--- 2--- ----   3--5 6--- 5-3- 2-1-   2--3 1-6,- 6,--- ----"
+                    "   6--- 5-3- 2--3 5---   3--- 2-1- 6,--1 2---   1--2 3-5- 6--- 5-3-   2--1 6,-5,- 6,--- ----"},
         {'b', .7f, "6,,--- 6,,-3,- 6,,--- 6,,-3,-   5,,--- 5,,-2,- 5,,--- 5,,-2,-   6,,--- 6,,-3,- 2,--- 2,-6,-   3,,--- 3,,-2,- 6,,--- 6,,-3,-"},
+        {'f', .25f, "---- ---- 6--- ----   ---- ---- 3'--- 2'---   ---- ---- ---- ----   ---- 1'--- 6--- ----"},
         {'d', .5f, "1,,--- ---- 1,,--- --1,,-   1,,--- ---- 1,,--- --1,,-   1,,--- ---- 1,,--- --1,,-   1,,--- ---- 1,,--- 1,,-1,,1,,"}}},
-    {"battle_fb01", 261.6f, .15f, {
-        {'s', 1,    "6-66 1'-6- 5-65 3---   5-55 6-5- 3-53 2---   3-33 5-6- 1'-2'1' 6---   5-65 3-2- 3-23 6,---"},
+    {"battle_fb01", 293.7f, .15f, {
+        {'s', 1,    "6-66 1'-6- 5-65 3---   5-55 6-5- 3-53 2---   3-33 5-6- 1'-2'1' 6---   5-65 3-2- 3-23 6,---"
+                    "   3'-2'1' 6-1'- 2'-1'6 5---   1'-65 3-5- 6-53 2---   2-23 5-5- 6-1'6 5---   3-35 2-1- 2-12 6,---"
+                    "   6--- 6-53 5-6- 1'---   2'-2'2' 1'-6- 5-56 1'---   3'-2'- 1'-2'1' 6-56 5---   3-56 5-3- 2-31 6,---"},
         {'b', .7f,  "6,,-6,,- 6,-6,,- 6,,-6,,- 6,-6,,-   5,,-5,,- 5,-5,,- 2,,-2,,- 2,-2,,-   3,,-3,,- 3,-3,,- 6,,-6,,- 6,-6,,-   2,,-2,,- 2,-2,,- 6,,-6,,- 6,-6,,-"},
         {'d', .8f,  "1,,--1,, --1,,- 1,,--1,, 1,,-1,,-   1,,--1,, --1,,- 1,,--1,, 1,,1,,1,,1,,   1,,--1,, --1,,- 1,,--1,, 1,,-1,,-   1,,--1,, --1,,- 1,,--1,, 1,,1,,1,,1,,"},
-        {'w', .25f, "--1- --1- --1- --11   --1- --1- --1- --11   --1- --1- --1- --11   --1- --1- --1- -111"}}},
+        {'w', .25f, "--1- --1- --1- --11   --1- --1- --1- --11   --1- --1- --1- -111"}}},
 };
 
 constexpr Piece effects[] = {
-    {"Button",           880,    .03f, {{'w', 1, "1"}, {'s', .2f, "-5"}}},
+    {"Button",           880,    .03f, {{'w', 1, "1"}, {'s', .1f, "-5"}}, .05f},
     {"TouchMarket",      587.3f, .06f, {{'g', .6f, "15"}, {'w', .5f, "1"}}},
     {"yx01",             587.3f, .06f, {{'s', 1, "135"}}},
     {"yx02",             587.3f, .07f, {{'w', .8f, "1-1"}, {'s', .6f, "1-5"}}},
-    {"yx03",             146.8f, .09f, {{'d', 1, "1--1"}, {'h', .3f, "1"}}},
-    {"yx_error",         196,    .11f, {{'w', 1, "3-1"}, {'s', .5f, "2-1"}}},
+    {"yx03",             220,    .09f, {{'d', 1, "1--1"}, {'h', .3f, "1"}}},
+    {"yx_error",         293.7f, .11f, {{'w', 1, "3-1"}, {'s', .5f, "2-1"}}},
     {"yx_jiesuo",        587.3f, .08f, {{'g', .8f, "1351'"}, {'w', .6f, "1"}}},
-    {"yx_dianbing",      110,    .08f, {{'d', 1, "1-11-1-1"}, {'s', .4f, "------6'"}}},
-    {"yx_item",          784,    .06f, {{'g', .7f, "13"}}},
+    {"yx_dianbing",      146.8f, .08f, {{'d', 1, "1-11-1-1"}, {'s', .4f, "------6'"}}},
+    {"yx_item",          587.3f, .06f, {{'g', .7f, "35"}}},
     {"yx_equip",         440,    .05f, {{'h', .6f, "1"}, {'g', .7f, "-5"}}},
-    {"yx_power",         440,    .07f, {{'s', 1, "12356"}, {'g', .5f, "----1'"}}},
+    {"yx_power",         587.3f, .07f, {{'s', 1, "12356"}, {'g', .5f, "----1'"}}},
     {"yx_login",         293.7f, .1f,  {{'s', 1, "1,51351'"}, {'g', .3f, "1"}}},
-    {"yx_bird",          1760,   .07f, {{'f', .5f, "353-6-5"}}},
+    {"yx_bird",          1174.7f, .07f, {{'f', .5f, "353-6-5"}}, .04f},
     {"yx_PutStar",       880,    .05f, {{'g', 1, "15"}, {'d', .3f, "1,,"}}},
     {"zhuchengshengji",  293.7f, .12f, {{'s', 1, "13561'"}, {'g', .5f, "1---1'"}, {'d', .7f, "1,,-1,,-1,,"}}},
-    {"guide02",          523.3f, .1f,  {{'s', 1, "35"}}},
-    {"guide03",          523.3f, .1f,  {{'s', 1, "561'"}}},
-    {"battle_start",     98,     .11f, {{'d', 1, "1-1-111111"}, {'g', .5f, "--------1"}}},
+    {"guide02",          587.3f, .1f,  {{'s', 1, "35"}}},
+    {"guide03",          587.3f, .1f,  {{'s', 1, "561'"}}},
+    {"battle_start",     146.8f, .11f, {{'d', 1, "1-1-111111"}, {'g', .5f, "--------1"}}},
     {"battle_win",       293.7f, .14f, {{'s', 1, "1-356-1'"}, {'d', .8f, "1,,-1,,-1,,-1,,"}, {'g', .4f, "------1'"}}},
-    {"battle_lose",      220,    .25f, {{'s', 1, "3-21-6,"}, {'d', .6f, "1,,----1,,"}}},
+    {"battle_lose",      293.7f, .25f, {{'s', 1, "3-21-6,"}, {'d', .6f, "1,,----1,,"}}},
     {"battlle_daoatk",   330,    .04f, {{'h', 1, "1"}}},
     {"battlle_daohit",   330,    .04f, {{'h', .6f, "1"}, {'g', .4f, "5'"}, {'d', .6f, "1,"}}},
     {"battlle_gongatk",  247,    .04f, {{'s', .8f, "1"}, {'h', .6f, "-1"}}},
-    {"battlle_gonghit",  247,    .04f, {{'w', 1, "1"}, {'d', .4f, "1,"}}},
+    {"battlle_gonghit",  494,    .04f, {{'w', 1, "1"}, {'d', .4f, "1,"}}},
     {"battlle_qiangatk", 294,    .05f, {{'h', .9f, "11"}}},
-    {"battlle_qianghit", 294,    .05f, {{'w', .6f, "1"}, {'h', .5f, "1"}, {'d', .6f, "1,"}}},
-    {"battlle_qiatk",    131,    .08f, {{'d', .9f, "1-11-11"}}},
-    {"battlle_qihit",    131,    .06f, {{'d', 1, "1,1"}, {'h', .5f, "1"}}},
+    {"battlle_qianghit", 587.3f, .05f, {{'w', .6f, "1"}, {'h', .5f, "1"}, {'d', .6f, "1,"}}},
+    {"battlle_qiatk",    146.8f, .08f, {{'d', .9f, "1-11-11"}}},
+    {"battlle_qihit",    146.8f, .06f, {{'d', 1, "1,1"}, {'h', .5f, "1"}}},
 };
 // clang-format on
 
@@ -122,9 +132,20 @@ class Tape {
     size_t count = size_t(seconds * rate);
     for (size_t i = 0; i < count; ++i) sound_[sound_.size() - 1 - i] *= float(i) / float(count);
   }
-  std::string wav() const {
-    float peak = 0.001f;
-    for (float s : sound_) peak = std::max(peak, std::fabs(s));
+  // `loudness` is that of the loudest tenth of a second on a phone, whose speaker has no bass.
+  std::string wav(float loudness) const {
+    constexpr size_t span = rate / 10;
+    constexpr float highest = 0.85f, low = 0.157f;  // below 600 hertz
+    float peak = 0.001f, bass = 0, rest = 0, sum = 0, most = 1e-9f;
+    for (size_t i = 0; i < sound_.size(); ++i) {
+      peak = std::max(peak, std::fabs(sound_[i]));
+      bass += (sound_[i] - bass) * low;
+      rest += (sound_[i] - bass - rest) * low;
+      const float heard = sound_[i] - bass - rest;
+      sum += heard * heard;
+      if (i % span == span - 1) most = std::max(most, std::exchange(sum, 0));
+    }
+    float scale = 32767 * std::min(loudness / std::sqrt(most / span), highest / peak);
     uint32_t bytes = uint32_t(sound_.size() * 2);
     struct Header {
       char riff[4] = {'R', 'I', 'F', 'F'};
@@ -140,7 +161,7 @@ class Tape {
     std::string file(sizeof header + bytes, '\0');
     std::memcpy(file.data(), &header, sizeof header);
     for (size_t i = 0; i < sound_.size(); ++i) {
-      int16_t s = int16_t(sound_[i] / peak * 16000);
+      int16_t s = int16_t(sound_[i] * scale);
       std::memcpy(&file[sizeof header + i * 2], &s, 2);
     }
     return file;
@@ -218,16 +239,21 @@ std::string composeSound(std::string_view name) {
     if (p.name == name) piece = &p;
   if (!piece) return {};
   int steps = 0;
-  for (const Part& part : piece->parts) steps = std::max(steps, eachNote(part.notes, [](int, float) {}));
+  for (const Part& part : piece->parts) {
+    int own = eachNote(part.notes, [](int, float) {});
+    steps = isMusic && steps > 0 && own > 0 ? std::lcm(steps, own) : std::max(steps, own);
+  }
   Tape tape(float(steps) * piece->step + (isMusic ? 0.f : 0.8f), isMusic);
   for (const Part& part : piece->parts)
     for (const Instrument& with : instruments)
       if (with.name == part.instrument) {
-        std::map<float, std::vector<float>> times;  // of each pitch: a tune has few
-        eachNote(part.notes, [&](int step, float ratio) { times[ratio].push_back(float(step) * piece->step); });
+        std::map<float, std::vector<float>> times;         // of each pitch: a tune has few
+        for (int from = 0; from < (isMusic ? steps : 1);)  // a shorter part of a piece of music begins again
+          from += eachNote(part.notes,
+                           [&](int step, float ratio) { times[ratio].push_back(float(from + step) * piece->step); });
         for (auto& [ratio, all] : times) tape.play(with, all, piece->key * ratio, part.loudness);
       }
   tape.echo();
   if (!isMusic) tape.fadeOut(0.3f);
-  return tape.wav();
+  return tape.wav(isMusic ? 0.055f : piece->loudness);
 }

@@ -1,12 +1,16 @@
 #include "platform/scene/audio.h"
 
+#include <SDL2/SDL.h>
 #include <SDL2/SDL_mixer.h>
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstdlib>
+#include <filesystem>
 #include <fstream>
 
 #include "platform/core/per_run.h"
+#include "platform/scene/action.h"
 #include "platform/scene/director.h"
 #include "platform/scene/texture.h"
 #include "platform/scene/worker.h"
@@ -58,6 +62,79 @@ TEST_F(AudioTest, stopsTheEffectThatIsMeant) {
   EXPECT_EQ(Mix_Playing(-1), 2);
   audio.stopEffect(third), audio.stopAllEffects();
   EXPECT_EQ(Mix_Playing(-1), 0);
+}
+
+// What comes out of the mixer, which plays as fast as it can meanwhile.
+class HeardTest : public AudioTest {
+ protected:
+  void SetUp() override {
+    setenv("SDL_AUDIODRIVER", "disk", 1);
+    setenv("SDL_DISKAUDIOFILE", file.c_str(), 1);
+    setenv("SDL_DISKAUDIODELAY", "1", 1);
+  }
+  void listen(double seconds) {
+    const auto enough = size() + uintmax_t(seconds * 44100) * 4;
+    while (size() < enough) SDL_Delay(2);
+  }
+  uintmax_t size() const {
+    std::error_code none;
+    const auto size = std::filesystem::file_size(file, none);
+    return none ? 0 : size;
+  }
+  std::vector<int16_t> heard() {
+    endRun();  // closes the file
+    std::vector<int16_t> samples(size() / 2);
+    std::ifstream(file, std::ios::binary).read(reinterpret_cast<char*>(samples.data()), std::streamsize(size()));
+    return samples;
+  }
+  const std::string file = testing::TempDir() + "heard.raw";
+};
+
+TEST_F(HeardTest, manySoundsTogetherAreNotCut) {
+  for (const char* loud : {"battle_start", "battle_win", "battlle_qihit", "zhuchengshengji", "battlle_daohit"})
+    audio.playEffect(std::string("sounds/") + loud + ".ogg");
+  listen(1);
+  const auto samples = heard();
+  EXPECT_GT(std::ranges::max(samples), 20000);
+  EXPECT_LT(std::ranges::count_if(samples, [](int16_t s) { return std::abs(s) > 29950; }), 50);  // no flat tops
+}
+
+// A step between two samples is a tick. Those of the music itself are smaller.
+TEST_F(HeardTest, musicBeginsAndEndsWithoutATick) {
+  audio.playMusic("sounds/BGM_city.ogg");
+  Worker::finish();
+  listen(0.5);
+  for (const char* next : {"BGM_login", "battle_fb01", "BGM_dungeon", "BGM_city"}) {
+    audio.playMusic(std::string("sounds/") + next + ".ogg");
+    Worker::finish();
+    listen(0.37);
+    audio.pauseMusic(), listen(0.05), audio.resumeMusic(), listen(0.13);
+  }
+  audio.setSilent(true);
+  listen(0.3);
+  const size_t silentFrom = size() / 2;
+  listen(0.3);
+  audio.setSilent(false);
+  const auto samples = heard();
+  int largest = 0;
+  for (size_t i = 2; i < samples.size(); ++i) largest = std::max(largest, std::abs(samples[i] - samples[i - 2]));
+  EXPECT_LT(largest, 2500);
+  EXPECT_GT(std::ranges::max(samples), 3000);
+  EXPECT_TRUE(std::all_of(samples.begin() + long(silentFrom), samples.begin() + long(silentFrom) + 20000,
+                          [](int16_t s) { return s == 0; }));
+}
+
+TEST_F(AudioTest, whatAScreenShowsForWhoHasLeftItIsNotHeard) {
+  auto scene = std::make_shared<Node>();
+  Node& screen = scene->add<Node>();
+  Director::runScene(scene);
+  for (bool isLeft : {false, true}) {
+    screen.setVisible(!isLeft);
+    screen.add<Node>().run(act::after(0.1f, handler([this] { audio.playEffect("sounds/yx_PutStar.ogg"); })));
+    Director::frame(0.2, false);
+    EXPECT_EQ(Mix_Playing(-1), 1);
+  }
+  Director::runScene(nullptr);
 }
 
 TEST_F(AudioTest, isSilentWithoutASoundOrADevice) {

@@ -5,10 +5,12 @@
 #include <gmock/gmock.h>
 
 #include "platform/scene/effect.h"
+#include "platform/scene/page_view.h"
 #include "platform/scene/panel.h"
 #include "platform/scene/renderer.h"
 #include "platform/scene/text.h"
 #include "platform/scene/texture.h"
+#include "platform/scene/touch.h"
 #include "support/scene_test.h"
 
 namespace {
@@ -70,6 +72,96 @@ TEST_F(DirectorTest, drawsOnlyWhatIsAnotherPicture) {
     one.change();
     EXPECT_EQ(pictures(4), one.pictures) << one.what;
   }
+}
+
+void send(uint32_t type) {
+  SDL_Event event{};
+  event.type = type;
+  SDL_PushEvent(&event);
+}
+
+// An iPhone ends whoever draws while it shows something else.
+TEST_F(DirectorTest, drawsNothingThatNobodySees) {
+  Panel& panel = scene->add<Panel>(Size{200, 100}, color(0x00ff00));
+  SDL_Window* window = SDL_GL_GetCurrentWindow();
+  const struct {
+    const char* what;
+    std::function<void()> goes, comes;
+  } cases[] = {
+      {"a minimised window", [&] { SDL_HideWindow(window); }, [&] { SDL_ShowWindow(window); }},
+      {"a phone that shows something else", [] { send(SDL_APP_WILLENTERBACKGROUND), send(SDL_APP_DIDENTERBACKGROUND); },
+       [] { send(SDL_APP_WILLENTERFOREGROUND), send(SDL_APP_DIDENTERFOREGROUND); }},
+  };
+  for (auto& one : cases) {
+    pictures(2);
+    one.goes();
+    panel.setX(panel.x() + 10);
+    EXPECT_EQ(pictures(4), 0) << one.what;
+    one.comes();
+    EXPECT_EQ(pictures(4), 1) << one.what;
+  }
+}
+
+TEST_F(DirectorTest, theWheelTurnsWholePages) {
+  auto& pages = scene->add<PageView>();
+  pages.setSize(640, 960);
+  for (int i = 0; i < 4; ++i) pages.append(std::make_shared<Node>());
+  auto turn = [](float notches) {
+    SDL_Event event{};
+    event.type = SDL_MOUSEWHEEL;
+    event.wheel.mouseX = event.wheel.mouseY = 300;
+    event.wheel.preciseY = notches;
+    SDL_PushEvent(&event);
+    Director::frame(0.025);
+  };
+  for (float notches : {-1.f, -3.f, -0.2f}) turn(notches);  // flung once
+  pictures(20);
+  EXPECT_EQ(pages.current(), 1);
+  EXPECT_NEAR(pages.inner().x(), -640, 0.1);
+  turn(1);
+  EXPECT_EQ(pages.current(), 0);
+}
+
+TEST_F(DirectorTest, aWindowThatVanishesLetsGoOfTheMouse) {
+  std::string heard;
+  Owner owner;
+  Node& map = scene->add<Node>();
+  map.setSize(640, 960);
+  map.onTouch(handler(&owner, [&](const TouchEvent& e) { heard += "pmrc"[e.kind]; }));
+  pictures(20);
+  SDL_Event mouse{};
+  mouse.type = SDL_MOUSEBUTTONDOWN;
+  mouse.button.button = SDL_BUTTON_LEFT, mouse.button.x = 300, mouse.button.y = 300;
+  SDL_PushEvent(&mouse);
+  pictures();
+  SDL_HideWindow(SDL_GL_GetCurrentWindow());
+  pictures();
+  SDL_ShowWindow(SDL_GL_GetCurrentWindow());
+  mouse = {};
+  mouse.type = SDL_MOUSEMOTION;
+  mouse.motion.state = SDL_BUTTON_LMASK, mouse.motion.x = mouse.motion.y = 100;
+  SDL_PushEvent(&mouse);
+  pictures();
+  EXPECT_EQ(heard, "pc");
+}
+
+TEST_F(DirectorTest, theWindowKeepsTheSizeThatThePlayerHasChosen) {
+  auto size = [] {
+    int width = 0, height = 0;
+    SDL_GetWindowSize(SDL_GL_GetCurrentWindow(), &width, &height);
+    return std::pair(width, height);
+  };
+  Director::close();
+  ASSERT_EQ(Director::open("first"), "");
+  const auto [width, height] = size();
+  EXPECT_NEAR(width * 3, height * 2, 3);
+  SDL_SetWindowSize(SDL_GL_GetCurrentWindow(), 500, 600);
+  endRun();  // the client ends before its window
+  Director::close();
+  ASSERT_EQ(Director::open("second"), "");
+  EXPECT_EQ(size(), std::pair(500, 600));
+  Director::close();
+  ASSERT_EQ(Director::open("test", 640, 960), "");
 }
 
 TEST_F(DirectorTest, aSceneMayLieInMemoryWhereTheLastOneLay) {

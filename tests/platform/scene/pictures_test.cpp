@@ -260,8 +260,10 @@ void loseGraphics() {
   SDL_Window* window = SDL_GL_GetCurrentWindow();
   SDL_GL_DeleteContext(SDL_GL_GetCurrentContext());
   SDL_GL_MakeCurrent(window, SDL_GL_CreateContext(window));
-  event.type = SDL_RENDER_DEVICE_RESET;
-  SDL_PushEvent(&event);
+  for (uint32_t type : {SDL_RENDER_DEVICE_RESET, SDL_APP_DIDENTERFOREGROUND}) {
+    event.type = type;
+    SDL_PushEvent(&event);
+  }
 }
 
 TEST_F(PicturesTest, aPageGrowsWithItsPicturesAndKeepsThem) {

@@ -437,12 +437,36 @@ TEST_F(WidgetTest, keysThatWriteAreNoCommands) {
   Keyboard::pressed("3");
   Keyboard::confirm();
   Keyboard::released("3");  // a fast typist's last key comes up behind the return key
-  press("4");
-  EXPECT_EQ(keys, "14");
+  press("4");               // who types on hasn't seen yet that the box is closed
+  press("F1");
+  play(1.2);
+  press("5");
+  EXPECT_EQ(keys, "1F15");
   box.open();
   tap({300, 300});
   EXPECT_FALSE(box.isOpen());
   EXPECT_EQ(returns, 1) << "a tap beside it sends nothing";
+  play(1.2);
+  {
+    Owner pad;
+    Keyboard::take(handler(&pad, [&](const std::string& key) { keys += "pad" + key; }));
+    press("6");
+  }
+  play(1.2);
+  press("7");
+  EXPECT_EQ(keys, "1F15pad67");
+}
+
+TEST_F(WidgetTest, aBoxThatIsSentWithReturnStaysOpen) {
+  auto& box = scene->add<EditBox>();
+  std::string sent;
+  box.onEntered(handler(&owner, [&] { sent += box.text() + "|", box.setText(""); }));
+  box.open();
+  for (const char* words : {"今夜", "攻城"}) Keyboard::type(words), Keyboard::enter();
+  EXPECT_EQ(sent, "今夜|攻城|");
+  EXPECT_TRUE(box.isOpen());
+  Keyboard::confirm();
+  EXPECT_FALSE(box.isOpen());
 }
 
 TEST_F(WidgetTest, findsByPathAndReplacesWhatIsMissing) {

@@ -13,6 +13,7 @@
 #include "game/sdk_manager.h"
 #include "modules/social/chat/emotion_panel.h"
 #include "platform/core/clock.h"
+#include "platform/core/phone_bridge.h"
 
 namespace {
 
@@ -37,6 +38,7 @@ SpeechBar::SpeechBar(Node& layout) : BasicComponent(layout) {
   box.setPlaceholder(TextWords::get(901));
   box.setMaxLength(longest);
   ComponentUtils::editBoxFilterWorld(box, handler(this, [this](std::string) { onTyped(); }));
+  if (PhoneBridge::current().phone() == Phone::NONE) box.onEntered(handler(this, &SpeechBar::onSend));
   onTap(find("sendBtn"), &SpeechBar::onSend);
   onLead(find("emotionBtn"), &SpeechBar::onEmotion);
   NodeUtils::setEnable(voiceBtn, false);
@@ -54,7 +56,7 @@ void SpeechBar::onSend() {
   if (onSay(text)) box.setText("");
 }
 void SpeechBar::giveBack(const std::string& text) {
-  if (box.text().empty() && !box.isOpen()) box.setText(text);
+  if (box.text().empty()) box.setText(text);
 }
 void SpeechBar::onSpeech(const std::string& text) {
   BasicModule* module = BasicModule::of(getPanelRoot());

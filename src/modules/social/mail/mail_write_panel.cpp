@@ -41,14 +41,20 @@ void MailWritePanel::onShow(const std::vector<std::string>& to, bool isFixed, bo
   showText();
 }
 
-// Shows all of the text while it grows.
+// Shows all of the text while it grows, and where it does.
 void MailWritePanel::showText() {
-  text.setText(textBox.text() + (textBox.isOpen() ? "|" : ""));
+  std::string written = textBox.text();
+  const size_t caret = textBox.caretAt();
+  if (textBox.isOpen()) written.insert(caret, "|");
+  text.setText(written.substr(0, caret + 1));
+  const float toCaret = text.height();
+  text.setText(written);
   find("paper/hintTxt")->setVisible(textBox.text().empty() && !textBox.isOpen());
   view.setInnerSize({view.width(), text.height()});
   text.setPosition(text.x(), view.inner().height());
   textBox.setSize(view.inner().size());
-  if (textBox.isOpen()) view.jumpToBottom();
+  const float hidden = text.height() - view.height();
+  if (textBox.isOpen() && hidden > 0) view.jumpTo((toCaret - view.height()) / hidden * 100);
 }
 
 void MailWritePanel::onAdd() {
