@@ -8,7 +8,7 @@ function(schemas target folder output)
     get_filename_component(name ${source} NAME_WE)
     add_custom_command(OUTPUT ${output}/${name}.pb DEPENDS ${sources}
       COMMAND protoc --proto_path=${CMAKE_CURRENT_SOURCE_DIR}/${folder} --descriptor_set_out=${output}/${name}.pb ${source}
-      COMMENT "Schema ${name}")
+      COMMENT "Schema ${name}" VERBATIM)
     list(APPEND results ${output}/${name}.pb)
   endforeach()
   add_custom_target(${target} ALL DEPENDS ${results})

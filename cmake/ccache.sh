@@ -5,11 +5,21 @@ export CCACHE_SLOPPINESS=pch_defines,time_macros
 export CCACHE_BASEDIR="$root" CCACHE_NOHASHDIR=1
 export CCACHE_DEPEND=1      # or each file that is new to it would be read twice
 export CCACHE_PCH_EXTSUM=1  # a precompiled header names its folder: what it was made of tells it apart
+[ -w "${HOME:-/none}" ] || export CCACHE_DIR="${CCACHE_DIR:-$root/build/ccache}"
+
+# What dependencies write otherwise than the folder's name, ccache doesn't know again, and ninja no apostrophe: in such a
+# folder all of them are relative.
+up=
+case $root in *[!A-Za-z0-9/_.+-]*) up=$(realpath --relative-to=. "$root") ;; esac
 
 dependencies=
 for argument; do
   shift
   argument=${argument#"$PWD/"}
+  [ "$up" ] && case $argument in
+  "$root/"*) argument=$up/${argument#"$root/"} ;;
+  "-I$root/"*) argument=-I$up/${argument#"-I$root/"} ;;
+  esac
   set -- "$@" "$argument"
   case $argument in
   *.pch.d) dependencies=$argument ;;
@@ -17,4 +27,4 @@ for argument; do
 done
 [ "$dependencies" ] || exec ccache "$@"
 "$@" || exit
-sed 's/^[^ ]*: //; s/\\$//' "$dependencies" | xargs cat | git hash-object --stdin >"${dependencies%.d}.sum"
+sed "s/^[^ ]*: //; s/\\\\\$//; s/['\"]/\\\\&/g" "$dependencies" | xargs cat | git hash-object --stdin >"${dependencies%.d}.sum"

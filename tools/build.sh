@@ -2,7 +2,7 @@
 # Installs the packages that are missing, then builds into build/checked (with sanitizers) or build/fast (as players get
 # it).
 set -eu
-cd "$(dirname "${BASH_SOURCE[0]}")/.."
+cd -P "$(dirname "${BASH_SOURCE[0]}")/.."  # by the name that the build folder knows
 
 install_missing() {
   local wanted missing as_admin=()
@@ -17,6 +17,10 @@ install_missing() {
   [ -n "$missing" ] || return 0
   echo "Building, running and testing the client needs these Debian packages:" $missing >&2
   if [ "$(id -u)" != 0 ]; then
+    if ! command -v sudo >/dev/null; then
+      echo "Please let the administrator install them:  apt-get install --no-install-recommends" $missing >&2
+      exit 1
+    fi
     echo "Installing them takes the administrator's rights." >&2
     as_admin=(sudo)
   fi
@@ -43,7 +47,7 @@ build() {
   shift
   install_missing
   # A copy of the project would build what the original's folder has.
-  [ -f "$folder/build.ninja" ] && grep -qsx "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "$folder/CMakeCache.txt" ||
+  [ -f "$folder/build.ninja" ] && grep -qsxF "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "$folder/CMakeCache.txt" ||
     cmake --fresh -G Ninja -B "$folder" -DCHECKED=$checked >&2
   notice_new_headers "$folder"
   ninja -C "$folder" "$@" >&2

@@ -54,23 +54,41 @@ class Reader {
  public:
   Reader(TableData& table, std::string_view text) : table_(table), text_(text) {}
 
-  void read() {
+  // True if something is wrong.
+  bool read() {
     auto lines = size_t(std::count(text_.begin(), text_.end(), '\n'));
     if (std::string problem = readHead(takePiece()); !problem.empty()) {
       table_.columns.clear();
-      return complain(problem);
+      complain(problem);
+      return true;
     }
     for (Column& column : table_.columns) column.cells.reserve(lines);
     table_.lines.reserve(lines);
-    while (text_.starts_with('['))
+    for (; text_.starts_with('['); ++rows_)
       if (std::string problem = readRow(takePiece()); !problem.empty()) complain(problem);
-    if (StringUtils::trim(takePiece()) != "]}") complain("the table has no end");
+    if (compact(takePiece()) != "]}") complain("the table has no end");
     putInOrder();
     table_.texts.shrink();
+    return !complaints_.empty();
+  }
+
+  // The same table with each row on a line of its own. Nothing if it is laid out like that, or no JSON.
+  std::string inLines(std::string_view text) const {
+    Json whole = Json::parse(text, nullptr, false);
+    if (!whole.is_object() || !whole["columns"].is_object() || !whole["rows"].is_array()) return {};
+    if (!table_.columns.empty() && whole["rows"].size() == rows_) return {};
+    std::string lines = "{\"columns\": " + whole["columns"].dump() + ", \"rows\": [\n";
+    for (const Json& row : whole["rows"]) lines += row.dump() + ",\n";
+    return lines + "]}";
+  }
+  void log() const {
+    for (const std::string& complaint : complaints_) logger::error("{}", complaint);
   }
 
  private:
-  void complain(std::string_view problem) { logger::error("{}:{}: {}", table_.file, line_, problem); }
+  void complain(std::string_view problem) {
+    complaints_.push_back(fmt::format("{}:{}: {}", table_.file, line_, problem));
+  }
 
   // Takes all that stands before the next line that begins with a bracket.
   std::string_view takePiece() {
@@ -183,10 +201,21 @@ class Reader {
 
   TableData& table_;
   std::string_view text_;
-  size_t line_ = 1, nextLine_ = 1;
+  size_t line_ = 1, nextLine_ = 1, rows_ = 0;
+  std::vector<std::string> complaints_;
   std::vector<int32_t> usual_, row_;  // a cell for each column
 };
 
 }  // namespace
 
-void readTable(TableData& table, std::string_view text) { Reader(table, text).read(); }
+void readTable(TableData& table, std::string_view text) {
+  Reader reader(table, text);
+  if (!reader.read()) return;
+  std::string lines = reader.inLines(text);
+  if (lines.empty()) return reader.log();
+  TableData laidOutAnew;
+  laidOutAnew.file = table.file;
+  table = std::move(laidOutAnew);
+  Reader again(table, lines);
+  if (again.read()) again.log();
+}

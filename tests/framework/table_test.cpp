@@ -46,6 +46,51 @@ TEST(Table, readsWhatRowsHold) {
   EXPECT_THAT(takeFaults(), ElementsAre());
 }
 
+TEST(Table, anyJsonToolMayHaveWrittenIt) {
+  const char* const layouts[] = {
+      R"({"columns":{"ID":"number","name":"text","need":"[number]","use":"number = 1"},"rows":[[2,"b",[],{"use":0}],[1,"a",[3,4]]]})",
+      R"({
+  "columns": {
+    "ID": "number",
+    "name": "text",
+    "need": "[number]",
+    "use": "number = 1"
+  },
+  "rows": [
+    [
+      2,
+      "\u0062",
+      [],
+      {
+        "use": 0
+      }
+    ],
+    [
+      1,
+      "a",
+      [
+        3,
+        4
+      ]
+    ]
+  ]
+}
+)",
+      R"({"columns": {"ID": "number", "name": "text", "need": "[number]", "use": "number = 1"}, "rows": [
+[2, "b", [], {"use": 0}], [1, "a", [3, 4]]
+]
+})"};
+  for (const char* text : layouts) {
+    testing::internal::CaptureStderr();
+    Table table("Own.json", text);
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "");
+    EXPECT_EQ(table.size(), 2u) << text;
+    EXPECT_EQ(table.find(2).text("name"), "b");
+    EXPECT_EQ(table.find(2).num("use"), 0);
+    EXPECT_THAT(table.find(1).cells<int>("need"), ElementsAre(3, 4));
+  }
+}
+
 TEST(Table, findsTheFirstRowByKeyThatFits) {
   Table table("Build.json", buildings);
   EXPECT_EQ(table.find({{"type", 9}, {"lv", 0}}), table.find(3));

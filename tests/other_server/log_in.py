@@ -1,12 +1,13 @@
 #!/usr/bin/python3
-"""log_in.py CLIENT SCHEMAS RESOURCES: the client comes to its city on a server of another make, and a building is finished
-there."""
+"""log_in.py CLIENT SCHEMAS RESOURCES: the client comes to its city on a server of another make, a building is finished there,
+and after a minute the player is still in it."""
 import asyncio
 import os
 import signal
 import subprocess
 import sys
 import tempfile
+import time
 from pathlib import Path
 
 from google.protobuf import descriptor_pb2
@@ -15,7 +16,7 @@ sys.dont_write_bytecode = True  # the project's folder stays as it is
 import server
 
 client, schemas, resources = (Path(argument).resolve() for argument in sys.argv[1:])
-LONGEST = 240  # seconds
+LONGEST, STAYS = 300, 60  # seconds
 
 
 def lay_out(game, files, port):
@@ -40,9 +41,8 @@ async def log_in(data):
     def log():
         return "".join(path.read_text(errors="replace") for path in data.glob("*.*") if path.name != "settings.store")
 
-    def is_done():
-        asked = [command for command, _ in other.asked]
-        return "模块已打开:MainSceneModule" in log() and 280002 in asked and asked.count(20000) == 1
+    def is_in_city():
+        return "模块已打开:MainSceneModule" in log() and 280002 in other.commands()
 
     # Whatever ends this test, the client doesn't outlive it for long.
     run = ["timeout", "--kill-after=1", str(LONGEST), data / "game/client"]
@@ -50,15 +50,18 @@ async def log_in(data):
     with open(data / "client.txt", "w") as output:
         player = subprocess.Popen(run, env=surroundings, stdout=output, stderr=output)
     try:
-        while player.poll() is None and not is_done():
+        while player.poll() is None and not is_in_city():
             await asyncio.sleep(0.5)
-        is_well = player.poll() is None and "FAULT" not in log()
+        came = time.monotonic()
+        while player.poll() is None and time.monotonic() < came + STAYS:
+            await asyncio.sleep(0.5)
+        is_well = player.poll() is None and "FAULT" not in log() and other.ended == 0
     finally:
         player.terminate()
         player.wait()
     if not is_well:
         print(log()[-5000:], *other.asked, sep="\n")
-        sys.exit("The client has not come to its city on the server of another make.")
+        sys.exit("The client has not come to its city, or not stayed there, on the server of another make.")
 
 
 signal.signal(signal.SIGTERM, lambda *_: sys.exit("The test was ended."))

@@ -43,8 +43,12 @@ class Server:
     def __init__(self, schemas):
         self.schemas = schemas
         self.asked = []  # (command, what)
+        self.ended = 0  # links
         self.forms = itertools.cycle([lambda body: b"\0" + body, lambda body: b"\1" + zlib.compress(body),
                                       lambda body: b"\1" + gzip.compress(body)])
+
+    def commands(self):
+        return [command for command, _ in self.asked]
 
     async def start(self):
         """Pages and links share a port, which is returned."""
@@ -60,6 +64,12 @@ class Server:
         return (HTTPStatus.OK if found else HTTPStatus.NOT_FOUND), [], "".join(found).encode()
 
     async def play(self, link, path=""):
+        try:
+            await self.answer_all(link)
+        finally:
+            self.ended += 1
+
+    async def answer_all(self, link):
         async for frame in link:
             total, _stamp, count = struct.unpack_from(">IIB", frame)
             assert total == len(frame) - 4
@@ -94,6 +104,8 @@ class Server:
             return {"rs": 0, "serverTime": int(time.time())}
         if command == 20000:
             return SNAPSHOT
+        if command in (20501, 20502):  # the next point of energy
+            return {"rs": 0, "energyRefTime": 1800}
         if command == 280002:  # a building is ready
             return {"buildingShortInfos": [{**MAIN_HALL, "rs": 0, "level": 4, "levelTime": 0}]}
         try:

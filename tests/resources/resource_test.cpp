@@ -66,8 +66,8 @@ void checkMarks(const std::string& path) {
     for (std::string mark; words >> mark;) needed += mark + ' ';
     needed += "complete ";
     auto effect = std::make_shared<Effect>(name);
-    for (const char* mark : {"pause", "pause1", "pause02", "complete"})
-      effect->onMark(mark, handler([&heard, mark] { heard += std::string(mark) + ' '; }));
+    std::istringstream awaited(needed);
+    for (std::string mark; awaited >> mark;) effect->onMark(mark, handler([&heard, mark] { heard += mark + ' '; }));
     effect->begin();
     for (int i = 0; i < 200 && !heard.ends_with("complete "); ++i) Actions::frame(0.05f);
     effect->end();

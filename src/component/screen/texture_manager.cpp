@@ -5,6 +5,7 @@
 #include "component/screen/scene_preload.h"
 #include "framework/timer_manager.h"
 #include "game/custom_head_manager.h"
+#include "platform/core/fault.h"
 #include "platform/core/log.h"
 #include "platform/core/per_run.h"
 #include "platform/scene/button.h"
@@ -58,6 +59,7 @@ PerRun<State> state;
 // The picture of that name, or its stand-in; `url` becomes the one in use.
 Frame pictureFor(std::string& url, const std::string& standIn) {
   if (Frame frame = Pictures::find(url)) return frame;
+  if (url.starts_with("images/ui/")) reportFault("no picture named " + url);  // tables and servers name others
   logger::info("获取的纹理资源不存在url:{}", url);
   url = standIn;
   return Pictures::find(url);

@@ -135,6 +135,9 @@ std::string Files::readFile(const std::string& path) {
   std::ifstream in(path, std::ios::binary);
   in.read(content.data(), std::streamsize(size));
   content.resize(size_t(in.gcount()));
+  // Some editors put it before a text.
+  if (constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF"; content.starts_with(byteOrderMark))
+    content.erase(0, byteOrderMark.size());
   return content;
 }
 

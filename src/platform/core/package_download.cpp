@@ -42,6 +42,7 @@ bool giveItsPlace(const fs::path& file, const std::string& folder) {
   fs::path place = fs::path(folder) / file;
   fs::create_directories(place.parent_path(), error);
   fs::rename(wholePackage(folder) / file, place, error);
+  if (error) logger::error("更新文件无法放置：{}：{}", place.string(), error.message());
   Files::haveChanged();
   return !error;
 }

@@ -32,6 +32,11 @@ struct KnownMarks {
 };
 PerRun<KnownMarks> known;
 
+std::vector<std::string> knownMarks(const std::string& effect) {
+  auto needed = known->of.find(effect);
+  return needed == known->of.end() ? std::vector<std::string>() : needed->second;
+}
+
 template <class F>
 void forBranch(Node& node, const F& f) {
   f(node);
@@ -81,26 +86,39 @@ void Effect::load(std::string_view name) {
 
 void Effect::start() {
   const LayoutFile* lines = file(effect_);
+  marks_.clear(), lacking_.clear();
+  end_ = 0;
   if (!lines) {
     logger::info("没有特效文件：{}", effect_);
-    std::vector<Timeline::Mark> marks;
-    if (auto needed = known->of.find(effect_); needed != known->of.end())
-      for (auto& name : needed->second) marks.push_back({timeOfAMark * float(marks.size() + 1), name});
-    float end = timeOfAMark * float(marks.size() + 1);
-    marks.push_back({end, "complete"});
-    return runMarks(marks, end, false);
+    return runOneByOne(knownMarks(effect_));
   }
+  forBranch(*this, [this](Node& node) {
+    auto* inside = dynamic_cast<Effect*>(&node);
+    if (!inside || inside == this) return;
+    end_ = std::max(end_, inside->end_);
+    if (inside->calls_) marks_.insert(marks_.end(), inside->marks_.begin(), inside->marks_.end());
+  });
   for (auto& element : lines->elements) {
     if (element.kind != "timeline") continue;
     Timeline timeline(*lines, element, *this);
     timeline.run();
+    end_ = std::max(end_, timeline.duration());
     if (!timeline.marks().empty()) runMarks(timeline.marks(), timeline.duration(), timeline.loops());
   }
+}
+
+void Effect::runOneByOne(const std::vector<std::string>& names) {
+  std::vector<Timeline::Mark> marks;
+  for (const std::string& name : names) marks.push_back({timeOfAMark * float(marks.size() + 1), name});
+  float end = timeOfAMark * float(marks.size() + 1);
+  marks.push_back({end, "complete"});
+  runMarks(marks, end, false);
 }
 
 // Marks run on a node of their own: the caller may stop what runs on the effect.
 void Effect::runMarks(const std::vector<Timeline::Mark>& marks, float duration, bool loops) {
   Node* node = &add<Node>();
+  for (auto& [time, name] : marks) marks_.push_back(name);
   std::vector<ActionPtr> steps;
   float reached = 0;
   for (auto& [time, name] : marks) {
@@ -122,9 +140,20 @@ void Effect::onMark(std::string_view mark, const Handler<void()>& call) {
       return;
     }
   owners_.emplace_back(mark, call);
+  if (!effect_.empty()) seeToIt(mark);
+}
+
+void Effect::seeToIt(std::string_view mark) {
+  auto needed = std::max<ptrdiff_t>(1, std::ranges::count(knownMarks(effect_), mark));
+  ptrdiff_t missing = needed - std::ranges::count(marks_, mark);
+  if (missing <= 0) return;
+  reportFault("effect/" + effect_ + ".effect doesn't call " + std::string(mark));
+  if (mark != "complete") lacking_.insert(lacking_.end(), size_t(missing), std::string(mark));
+  if (std::ranges::count(marks_, "complete") == 0) runMarks({{end_, "complete"}}, end_, false);
 }
 
 void Effect::mark(const std::string& name) {
+  if (name == "complete" && !lacking_.empty()) return runOneByOne(std::exchange(lacking_, {}));
   for (auto& [own, owner] : std::vector(owners_))
     if (own == name) owner();
   for (Node* outer = calls_ ? parent() : nullptr; outer; outer = outer->parent())

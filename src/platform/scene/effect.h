@@ -10,7 +10,8 @@
 //     mark 0.4 call=complete                      # calls the owner, at every pass
 //
 // Screens wait for marks. So an effect without a file, which shows nothing, calls those that its name is known to need
-// (effect/marks.txt) and then "complete".
+// (effect/marks.txt) and then "complete". A file that lacks a mark which somebody waits for is a fault; the mark then
+// comes at the effect's end.
 #pragma once
 #include <string>
 #include <string_view>
@@ -52,8 +53,12 @@ class Effect : public Node {
   void start();
   void runMarks(const std::vector<Timeline::Mark>& marks, float duration, bool loops);
   void mark(const std::string& name);
+  void runOneByOne(const std::vector<std::string>& names);  // and then "complete"
+  void seeToIt(std::string_view mark);                      // that it comes, for somebody waits for it
 
   std::string effect_;
   std::vector<std::pair<std::string, Handler<void()>>> owners_;
+  std::vector<std::string> marks_, lacking_;  // those that come, and those that are still to come before "complete"
+  float end_ = 0;                             // seconds, with what lies inside
   bool calls_ = false, rests_ = false;
 };

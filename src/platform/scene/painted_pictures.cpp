@@ -152,10 +152,11 @@ Frame PaintedPictures::replacedBy(Frame real, std::string_view name) {
   if (!style) return real;
   float caps = style->look->caps;
   real.caps = {caps, caps, caps, caps};
-  // Drawn finer than it is shown: with the same shape and more pixels.
-  const Size& size = style->order.size;
-  float finer = real.size.height / size.height;
-  if (finer > 1 && std::abs(real.size.width / finer - size.width) < 1) real.size = size;
+  // Drawn finer than it is shown: with more pixels and much the same shape, which it keeps.
+  const Size& place = style->order.size;
+  auto [less, finer] = std::minmax({real.size.width / place.width, real.size.height / place.height});
+  if (finer > 1 && less > 0.9f * finer)
+    real.size = {std::round(real.size.width / finer), std::round(real.size.height / finer)};
   return real;
 }
 

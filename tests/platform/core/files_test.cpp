@@ -70,6 +70,11 @@ TEST_F(FilesTest, aFullDiskLeavesTheOldContent) {
   EXPECT_EQ(std::distance(std::filesystem::directory_iterator(data / ""), {}), 1) << "nothing half-written stays";
 }
 
+TEST_F(FilesTest, aByteOrderMarkIsNoPartOfATextsFirstLine) {
+  Files::writeFile(data / "a", "\xEF\xBB\xBF# title");
+  EXPECT_EQ(Files::readFile(data / "a"), "# title");
+}
+
 TEST_F(FilesTest, whatCannotBeReadIsEmpty) {
   std::ofstream(data / "huge").seekp(1 << 30).put('x');  // a gigabyte that takes no room on the disk
   for (const char* name : {"huge", "none", ""}) EXPECT_EQ(Files::readFile(data / name), "");

@@ -120,6 +120,13 @@ TEST_F(PackageDownloadTest, whatFailsLeavesTheFolderAsItWas) {
   EXPECT_EQ(std::distance(std::filesystem::directory_iterator(data / ""), {}), 2) << "nothing half-done stays";
 }
 
+TEST_F(PackageDownloadTest, namesAFileThatFindsNoPlace) {
+  offer({{"kept.txt/a.txt", "new"}});
+  testing::internal::CaptureStderr();
+  EXPECT_EQ(update(), "file");
+  EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("kept.txt/a.txt"));
+}
+
 TEST_F(PackageDownloadTest, breaksOffWithoutATrace) {
   isLeaving = true;
   download->update();

@@ -109,6 +109,22 @@ TEST_F(EffectTest, withoutAFileTheMarksThatScreensWaitForComeAllTheSame) {
   EXPECT_THAT(owner.heard, ElementsAre("pause", "pause02", "complete"));
 }
 
+TEST_F(EffectTest, marksThatItsFileLacksComeAtItsEnd) {
+  write("effect/marks.txt", "test pause pause\n");
+  for (const char* text :
+       {"Panel a\ntimeline\n  a 1 scale=2\n", "timeline\n  mark 0.5 call=pause\n  mark 1 call=complete\n",
+        "Panel a\ntimeline loop\n  a 1 scale=2\n", "Panel a\n"}) {
+    owner.heard.clear();
+    owner.listenTo(play(text), {"pause", "complete"});
+    EXPECT_FALSE(takeFaults().empty());
+    pass(3);
+    EXPECT_THAT(owner.heard, ElementsAre("pause", "pause", "complete")) << text;
+    endRun();
+    Files::searchFirst(folder / "");
+    scene->removeChildren();
+  }
+}
+
 TEST_F(EffectTest, marksOfAnEffectInsideAreHeardWhenItSaysSo) {
   write("effect/inner.effect", "timeline\n  mark 0.1 call=complete\n");
   Effect& effect = play("Node group\n  Effect loud effect=inner calls\nEffect quiet effect=inner\n");

@@ -24,10 +24,13 @@ TEST(StyleSheet, theFirstLineThatFitsCounts) {
 
 TEST(StyleSheet, saysWhatIsWrongInWhichLine) {
   std::vector<std::string> faults;
-  StyleSheet sheet("  lost  9x9 seal\nimages/x/\n  a  9y9  seal\n  c  9x99999  seal\n  b  9x9  seel\n\nimages/y more\n",
-                   &faults);
+  StyleSheet sheet(
+      "  lost  9x9 seal\nimages/x/\n  a  9y9  seal\n  c  9x99999  seal\n  b  9x9  seel\n\nimages/y more\n"
+      "  d  9x9  thing bucket\n",
+      &faults);
   EXPECT_THAT(faults, ElementsAre("1: a picture outside of a folder", "3: no size: a", "4: no size: c",
-                                  "5: no such look: b seel", "7: not a folder: images/y", "7: not a folder: more"));
+                                  "5: no such look: b seel", "7: not a folder: images/y", "7: not a folder: more",
+                                  "8: no such thing: d"));
 }
 
 // A word that a look doesn't know leaves its picture empty.
@@ -49,11 +52,17 @@ TEST(StyleSheet, everyPictureOfTheClientShowsSomething) {
   }
 }
 
+TEST(StyleSheet, aThingThatNobodyCanDrawIsNoPicture) {
+  StyleSheet sheet("images/ui/\n  thing_*  60x60  thing *\n");
+  EXPECT_TRUE(sheet.find("images/ui/thing_gold.png"));
+  EXPECT_FALSE(sheet.find("images/ui/thing_bucket.png"));
+}
+
 // Servers name pictures by number, and not always one that there is.
 TEST(StyleSheet, anyNumberIsPainted) {
   StyleSheet sheet(Files::read("ui/styles.txt"));
   for (std::string name : sheet.names()) {
-    if (name.find('*') == name.npos) continue;
+    if (name.find('*') == name.npos || name.ends_with("thing_*")) continue;
     for (size_t star; (star = name.find('*')) != name.npos;) name.replace(star, 1, "2147483647");
     auto style = sheet.find(name);
     ASSERT_TRUE(style) << name;

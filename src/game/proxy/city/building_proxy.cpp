@@ -275,7 +275,8 @@ void BuildingProxy::listenToUpgrades() {
         if (record) changeType(record, one.buildingType);
       }
       if (!record) continue;
-      record->levelTime = getBuildingUpLevelTime(one.buildingType, record->level);
+      record->levelTime =
+          one.levelTime > 0 ? soundTime(one.levelTime) : getBuildingUpLevelTime(one.buildingType, record->level);
       startUpgradeCountdown(*record, record->levelTime);
       updateBuilding(record);
     }

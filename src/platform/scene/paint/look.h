@@ -57,6 +57,7 @@ std::vector<std::string_view> charactersOf(std::string_view text);
 void writeColumn(Canvas& canvas, std::string_view text, const Rect& area, Lettering brush);  // one below the other
 // One of the goods and emblems ("gold", "sword"); false when there is none of that name.
 bool drawThing(Canvas& canvas, std::string_view name, Vec2 centre, float size);
+bool isThing(std::string_view name);
 void drawYinYang(Canvas& canvas, Vec2 centre, float radius);
 // The colour of a quality from 1 to 7: white, green, blue, violet, orange, red, grey.
 Tone qualityTone(int quality);

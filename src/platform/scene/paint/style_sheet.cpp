@@ -66,6 +66,11 @@ std::pair<std::string_view, std::string_view> split(std::string_view name) {
   return {name.substr(0, slash), file.substr(0, dot)};
 }
 
+// Every other look shows something, whatever it is told.
+bool showsNothing(const Style& style) {
+  return style.look->name == "thing" && std::ranges::none_of(style.order.words, isThing);
+}
+
 }  // namespace
 
 StyleSheet::StyleSheet(std::string_view text, std::vector<std::string>* faults) {
@@ -91,9 +96,11 @@ StyleSheet::StyleSheet(std::string_view text, std::vector<std::string>* faults) 
     if (names.empty() || !size || !look) continue;
     std::string name = std::move(words[0]);
     words.erase(words.begin(), words.begin() + 3);
+    const Style style{look, {*size, words}};
+    if (showsNothing(style) && name.find('*') == name.npos) wrong("no such thing: " + name);
     for (const std::string& folder : names) {
       order_.push_back(folder + name);
-      folders_[folder].push_back({name, {look, {*size, words}}});
+      folders_[folder].push_back({name, style});
     }
   }
 }
@@ -116,6 +123,7 @@ std::optional<Style> StyleSheet::find(std::string_view name) const {
     for (std::string& word : style.order.words)
       for (size_t at; next < stars.size() && (at = word.find('*')) != std::string::npos;)
         word.replace(at, 1, stars[next++]);
+    if (showsNothing(style)) return {};
     Order& order = style.order;
     if (order.size.width == 0)
       order.size.width = std::ceil(Lettering{order.size.height * 0.8f}.width(order.text())) + order.size.height * 0.2f;

@@ -25,16 +25,21 @@ void tassel(Canvas& c, Vec2 at, float length, Tone colour) {
          shiny(colour, at.y, at.y + length), 1.2f);
 }
 
-bool drawThing(Canvas& canvas, std::string_view name, Vec2 centre, float size) {
+static const Thing* thingNamed(std::string_view name) {
   for (auto things : {goods(), emblems(), festive()})
-    for (auto& thing : things) {
-      if (thing.name != name) continue;
-      Canvas inner = canvas.placed(centre, size / 62);
-      if (size > 62) inner.setOutline(std::sqrt(62 / size));  // a large thing isn't drawn with a thicker brush
-      thing.draw(inner);
-      return true;
-    }
-  return false;
+    for (auto& thing : things)
+      if (thing.name == name) return &thing;
+  return nullptr;
+}
+bool isThing(std::string_view name) { return thingNamed(name); }
+
+bool drawThing(Canvas& canvas, std::string_view name, Vec2 centre, float size) {
+  const Thing* thing = thingNamed(name);
+  if (!thing) return false;
+  Canvas inner = canvas.placed(centre, size / 62);
+  if (size > 62) inner.setOutline(std::sqrt(62 / size));  // a large thing isn't drawn with a thicker brush
+  thing->draw(inner);
+  return true;
 }
 
 static void thing(Canvas& c, const Order& o) {

@@ -126,6 +126,12 @@ TEST_F(BuildingTest, opensSlotsAndFunctionsWithTheCommandBuilding) {
   EXPECT_EQ(level(1, 1), 20);  // the server knows of no upgrade
 }
 
+TEST_F(BuildingTest, takesTheTimeThatAServerNames) {
+  login();
+  receive(280001, R"({"buildingShortInfos": [{"buildingType": 10, "index": 4, "rs": 0, "levelTime": 77}]})");
+  EXPECT_EQ(city.getBuildingUpReTime(10, 4), 77);
+}
+
 TEST_F(BuildingTest, confirmsTogetherWhatEndsTogetherAndWaitsForALateServer) {
   login();
   server.answer(280002, R"({"buildingShortInfos": [{"buildingType": 4, "index": 18, "rs": -3, "levelTime": 30}]})");
