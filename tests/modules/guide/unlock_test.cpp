@@ -1,6 +1,7 @@
 // The effect queue with what it shows: gains, and the announcement of what has opened.
 #include "component/screen/tap.h"
 #include "framework/app_event.h"
+#include "game/answering.h"
 #include "game/effect_queue_manager.h"
 #include "game/modules/city.h"
 #include "game/modules/guide.h"
@@ -11,6 +12,7 @@
 #include "modules/module_test.h"
 #include "modules/subjects.h"
 #include "platform/scene/text.h"
+#include "platform/scene/touch.h"
 
 namespace {
 
@@ -70,12 +72,24 @@ TEST_F(UnlockTest, theQueueGoesOnHoweverTheAnnouncementEnds) {
   }
 }
 
+TEST_F(UnlockTest, announcesWhatAnAnswerHasOpenedToWhoHasTappedOn) {
+  const double asked = Clock::seconds();
+  pass(0.1);
+  GameBaseState::noteTap();
+  {
+    Answering late(asked);
+    reach(25);
+  }
+  pass(2.2);
+  EXPECT_TRUE(announces());
+}
+
 TEST_F(UnlockTest, announcesAnewWhatALostLinkHasCutShort) {
-  rememberAnnounced({OpensBy::ROLE_LEVEL, 24});
-  world.player.add(PlayerPowerDefine::POWER_level, 1);
-  reach(25);
+  world.player.add(PlayerPowerDefine::POWER_level, 4);
+  reach(28);  // the function that opens at 25 is shown first
   pass(2.2);
   ASSERT_TRUE(announces());
+  rememberAnnounced({OpensBy::ROLE_LEVEL, 28});
   auto comeBack = [this] {
     loginAgain(world.player.snapshot());
     MainSceneModule::showAlone();
@@ -104,6 +118,23 @@ TEST_F(UnlockTest, gainsFollowEachOtherAndLeaveNothingBehind) {
   EXPECT_LT(seconds, 11);  // however long the list is
   pass(2);
   EXPECT_TRUE(room().children().empty());
+}
+
+TEST_F(UnlockTest, aTouchEndsFlyingRewardsOnceTheyHaveBeenSeen) {
+  auto flies = [this] { return room().child("mask") != nullptr; };
+  auto touch = [] {
+    Touch::began(0, {320, 620});
+    Touch::ended(0, {320, 620});
+    pass(0.04);
+  };
+  state.playAnimation({GainAnimation::GetGoodsEffect, {{GamePowerConfig::Item, 1034, 2}}});
+  pass(0.2);
+  touch();
+  EXPECT_TRUE(flies());
+  pass(0.6);
+  ASSERT_TRUE(flies());
+  touch();
+  EXPECT_FALSE(flies());
 }
 
 TEST_F(UnlockTest, noticesRunOneAfterAnother) {
