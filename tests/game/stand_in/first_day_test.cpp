@@ -260,7 +260,7 @@ TEST_F(GrownCityTest, whatTheMainLineAsksForOnceMayHaveBeenDoneBefore) {
   player.did(Player::USE_ITEM);
   EXPECT_EQ(mainTask().num("ID"), horsemen);
   player.did(Player::TRAIN, 201, 30);
-  EXPECT_NE(mainTask().num("ID"), useItem);
+  EXPECT_THAT(mainTask().num("ID"), testing::AllOf(testing::Ne(horsemen), testing::Ne(useItem)));
 }
 
 TEST_F(FirstDayTest, eachDayOffersOtherBountiesUnlessOneIsAccepted) {
