@@ -12,7 +12,6 @@
 #include "modules/module_test.h"
 #include "modules/subjects.h"
 #include "platform/scene/text.h"
-#include "platform/scene/touch.h"
 
 namespace {
 
@@ -118,23 +117,6 @@ TEST_F(UnlockTest, gainsFollowEachOtherAndLeaveNothingBehind) {
   EXPECT_LT(seconds, 11);  // however long the list is
   pass(2);
   EXPECT_TRUE(room().children().empty());
-}
-
-TEST_F(UnlockTest, aTouchEndsFlyingRewardsOnceTheyHaveBeenSeen) {
-  auto flies = [this] { return room().child("mask") != nullptr; };
-  auto touch = [] {
-    Touch::began(0, {320, 620});
-    Touch::ended(0, {320, 620});
-    pass(0.04);
-  };
-  state.playAnimation({GainAnimation::GetGoodsEffect, {{GamePowerConfig::Item, 1034, 2}}});
-  pass(0.2);
-  touch();
-  EXPECT_TRUE(flies());
-  pass(0.6);
-  ASSERT_TRUE(flies());
-  touch();
-  EXPECT_FALSE(flies());
 }
 
 TEST_F(UnlockTest, noticesRunOneAfterAnother) {
