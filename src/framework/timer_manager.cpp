@@ -38,8 +38,9 @@ PerRun<State> state;
 void TimerManager::add(double ms, const Handler<void()>& call, int count) {
   remove(call);
   if (count == 0 || !call) return;
+  constexpr double followsUp = 3000;  // what comes later comes because it is time
   Scheduler::Id schedule = Scheduler::add(handler(&*state, &State::fire, AnyHandler(call)), ms / 1000);
-  state->timers.emplace(call, Timer{call, count, schedule, count == 1 ? Because::now() : Cause{}});
+  state->timers.emplace(call, Timer{call, count, schedule, count == 1 && ms <= followsUp ? Because::now() : Cause{}});
 }
 
 void TimerManager::remove(const AnyHandler& call) {

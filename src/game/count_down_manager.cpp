@@ -78,6 +78,10 @@ void CountDownManager::setServerTime(double time) {
   state->awayBefore = state->counted = Clock::away();
 }
 double CountDownManager::awaySince() { return Clock::away() - state->awayBefore; }
+bool CountDownManager::isLoginOver() {
+  constexpr int longestSleep = 1800;  // s
+  return awaySince() >= longestSleep;
+}
 
 void CountDownManager::add(double seconds, const Handler<void(int)>& onTick) {
   state->all.insert_or_assign(onTick, CountDown{++state->lastId, onTick, GameConfig::run().serverTime + seconds});

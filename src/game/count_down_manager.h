@@ -12,6 +12,7 @@ class CountDownManager {
   static void init();
   static void setServerTime(double time);  // as the server has told it
   static double awaySince();               // the seconds for which the client was away since then
+  static bool isLoginOver();               // it was away for so long that the player begins anew
 
   static void add(double seconds, const Handler<void(int)>& onTick);
   static void remove(const AnyHandler& onTick);

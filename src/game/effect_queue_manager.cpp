@@ -3,6 +3,7 @@
 #include "framework/timer_manager.h"
 #include "game/game_ui.h"
 #include "game/modules/war.h"
+#include "platform/core/cause.h"
 #include "platform/core/log.h"
 #include "platform/core/per_run.h"
 
@@ -36,6 +37,7 @@ struct State : Owner {
     TimerManager::addOnce(100, handler(this, &State::start));
   }
   void start() {
+    Because itsTurn({});  // a show is played whatever the player has tapped since it was caused
     GameUi& ui = GameUi::current();
     std::erase_if(waiting, [](const auto& show) { return !show->play; });
     // A battle covers whatever an effect would show, and a question must not take the place of one that is being read.

@@ -1,6 +1,7 @@
 #include "game/socket_transceiver.h"
 
 #include "framework/timer_manager.h"
+#include "game/count_down_manager.h"
 #include "game/game_config.h"
 #include "game/game_ui.h"
 #include "game/net_channel.h"
@@ -70,7 +71,7 @@ struct State : Owner {
     bool isThere = box && ui.isMessageBoxOpen(*box), isInGame = ui.getState() == GameStates::Scene;
     if (!isInGame && !why.empty()) ui.showSysMessage(why);
     if (!isInGame || !isAutoClose || GameConfig::run().isOtherLogin || isThere) return;
-    std::string offer = TextWords::get(13);
+    std::string offer = TextWords::get(CountDownManager::isLoginOver() ? 20 : 13);
     box = ui.showMessageBox({.content = why.empty() ? offer : why + "\n" + offer,
                              .onOk = handler(this, &State::reconnect),
                              .onCancel = handler(&SDKManager::exitApp),

@@ -36,7 +36,6 @@
 namespace {
 
 constexpr int longestSilence = 120;  // s without a sign of life
-constexpr int longestSleep = 1800;   // s after which the player begins anew
 
 }  // namespace
 
@@ -84,8 +83,7 @@ void SceneState::keepAlive() { GameConfig::run().lastHeartbeatTime = Clock::now(
 // ---- logging in
 
 void SceneState::onLoginGateResp() {
-  if (CountDownManager::awaySince() >= longestSleep)
-    return TimerManager::addOnce(30, handler(this, &SceneState::expire));
+  if (CountDownManager::isLoginOver()) return TimerManager::addOnce(30, handler(this, &SceneState::expire));
   if (inScene_) showLoading("网络重连中");  // else the loading screen is up
   sceneReLogin();
 }

@@ -15,6 +15,7 @@ constexpr float between = 0.07f, longest = 1.4f;  // from one thing to the next;
 constexpr float shown = 0.7f, rest = 0.1f;        // the last one stays before the flight; after it
 constexpr float pitchX = 100, pitchY = 120, middleY = 555, iconSize = 80;
 constexpr int usualColumns = 5, mostUsualRows = 7;
+constexpr float glance = 0.35f;  // in which he sees what it is
 constexpr int dimmed = 104;
 
 // As many columns as keep the rows on the screen.
@@ -103,6 +104,7 @@ void UIRewardWithAct::appear(int index) {
     Effect& light = Effects::play("rgb-huoquwupin-wu", place, {.once = true});
     light.setPosition(middle);
     light.setZ(-1);
+    if (index == 0) dim_.run(act::after(glance, handler(this, [this] { isSeen_ = true; })));
   });
   Effects::play("rgb-huoquwupin", place, {.once = true, .onPause = comeOut}).setPosition(middle);
 }
@@ -113,8 +115,8 @@ void UIRewardWithAct::finish() {
   dim_.removeFromParent();
   done();
 }
-// Who plays on has seen enough. His finger is for what lies beneath.
+// Who plays on has seen enough, once he has seen something. His finger is for what lies beneath.
 bool UIRewardWithAct::onTouch(const TouchEvent& /*event*/) {
-  finish();
+  if (isSeen_) finish();
   return false;
 }

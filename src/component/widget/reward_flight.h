@@ -17,8 +17,8 @@ void flyToBag(Node& thing, Vec2 bag, float delay, const Handler<void()>& onLande
 // A picture of the thing flies over a screen from one widget to another.
 void flyIcon(Node& screen, const RewardItem& thing, Node& from, Node& to, float delay = 0);
 
-// The things of a list appear one after another over the dimmed screen, and then fly off. A touch ends the show. Long lists
-// come in smaller pictures and faster.
+// The things of a list appear one after another over the dimmed screen, and then fly off. A touch ends the show
+// once the first has been seen. Long lists come in smaller pictures and faster.
 class UIRewardWithAct : public Owner {
  public:
   static void show(Node& room, const std::vector<RewardItem>& rewards, Vec2 bag, const Handler<void()>& onComplete,
@@ -38,4 +38,5 @@ class UIRewardWithAct : public Owner {
   std::vector<int> multiples_;
   std::vector<Node*> places_;
   Handler<void()> onComplete_;
+  bool isSeen_ = false;
 };

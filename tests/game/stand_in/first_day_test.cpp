@@ -17,7 +17,7 @@ using Types = BuildingTypeConfig;
 
 class FirstDayTest : public WorldPlay {
  protected:
-  FirstDayTest() : WorldPlay("beginner") {}
+  explicit FirstDayTest(const std::string& account = "beginner") : WorldPlay(account) {}
 
   // Takes every reward that waits; the main task that runs then.
   Row mainTask() {
@@ -247,6 +247,20 @@ TEST_F(FirstDayTest, theNextDaysLeadOnToTheThirdChapter) {
     live(asleep);
   }
   EXPECT_GT(task.num("showorder"), thirdChapter) << task.text("name");
+}
+
+struct GrownCityTest : FirstDayTest {
+  GrownCityTest() : FirstDayTest("player") {}
+};
+TEST_F(GrownCityTest, whatTheMainLineAsksForOnceMayHaveBeenDoneBefore) {
+  constexpr int horsemen = 10, useItem = 1004;  // one after the other
+  Row task = mainTask();
+  ASSERT_EQ(task.num("ID"), horsemen) << task.text("name");
+  player.did(Player::TRAIN, 201, 20);
+  player.did(Player::USE_ITEM);
+  EXPECT_EQ(mainTask().num("ID"), horsemen);
+  player.did(Player::TRAIN, 201, 30);
+  EXPECT_THAT(mainTask().num("ID"), testing::AllOf(testing::Ne(horsemen), testing::Ne(useItem)));
 }
 
 TEST_F(FirstDayTest, eachDayOffersOtherBountiesUnlessOneIsAccepted) {

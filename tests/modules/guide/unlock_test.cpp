@@ -1,6 +1,7 @@
 // The effect queue with what it shows: gains, and the announcement of what has opened.
 #include "component/screen/tap.h"
 #include "framework/app_event.h"
+#include "game/answering.h"
 #include "game/effect_queue_manager.h"
 #include "game/modules/city.h"
 #include "game/modules/guide.h"
@@ -70,12 +71,24 @@ TEST_F(UnlockTest, theQueueGoesOnHoweverTheAnnouncementEnds) {
   }
 }
 
+TEST_F(UnlockTest, announcesWhatAnAnswerHasOpenedToWhoHasTappedOn) {
+  const double asked = Clock::seconds();
+  pass(0.1);
+  GameBaseState::noteTap();
+  {
+    Answering late(asked);
+    reach(25);
+  }
+  pass(2.2);
+  EXPECT_TRUE(announces());
+}
+
 TEST_F(UnlockTest, announcesAnewWhatALostLinkHasCutShort) {
-  rememberAnnounced({OpensBy::ROLE_LEVEL, 24});
-  world.player.add(PlayerPowerDefine::POWER_level, 1);
-  reach(25);
+  world.player.add(PlayerPowerDefine::POWER_level, 4);
+  reach(28);  // the function that opens at 25 is shown first
   pass(2.2);
   ASSERT_TRUE(announces());
+  rememberAnnounced({OpensBy::ROLE_LEVEL, 28});
   auto comeBack = [this] {
     loginAgain(world.player.snapshot());
     MainSceneModule::showAlone();

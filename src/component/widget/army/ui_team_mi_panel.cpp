@@ -104,12 +104,14 @@ bool UITeamMiPanel::canMarch() const {
   return refusal == 0;
 }
 
-// An attack on others ends the player's own protection. Under a truce he was asked before he came here from a city.
+// An attack on others or what they hold ends the player's own protection, one on a point's guards doesn't. Under a truce he
+// was asked before he came here from a city.
 bool UITeamMiPanel::endsProtection() const {
   const auto& buffs = proxy<ItemBuffProxy>();
   if (!task_.march || task_.march->target != TeamOpen::Target::WORLD) return false;
-  bool isPoint = task_.march->subBattleType > 0 || task_.march->isPlayerRes;
-  return isPoint ? buffs.isProtected() : buffs.isHaveNewRoleBuff() && !buffs.isHaveProtectBuff();
+  if (task_.march->isPlayerRes) return buffs.isProtected();
+  bool isCity = task_.march->subBattleType == 0;
+  return isCity && buffs.isHaveNewRoleBuff() && !buffs.isHaveProtectBuff();
 }
 
 void UITeamMiPanel::onFight(const TeamSlots& team) {

@@ -12,12 +12,14 @@ UIBuildingTip::UIBuildingTip(Node& layout) : TipPopup(layout) {
   listView.setTouchEnabled(false);  // the list is as long as its rows: a tap there closes the tip, too
 }
 
+// Of one that isn't built yet the player is told what its first level brings.
 void UIBuildingTip::show(const BuildingStep& step) {
   auto& tip = open<UIBuildingTip>("UIBuildingTip");
-  Row level = BuildingConfig::level(step.type, step.level);
+  Row next = BuildingConfig::level(step.type, step.level);  // tells what it takes to leave this level
+  const int told = std::max(step.level, 1);
   UIIcon::on(tip.find("icon")).updateData({GamePowerConfig::Building, step.type});
-  tip.fill(BuildingConfig::name(step.type), step.level, level.num("time"), level.cells<RichLine>("info"),
-           Requirement::of(level));
+  tip.fill(BuildingConfig::name(step.type), told, next.num("time"),
+           BuildingConfig::level(step.type, told).cells<RichLine>("info"), Requirement::of(next));
 }
 
 void UIBuildingTip::show(const ScienceStep& step) {

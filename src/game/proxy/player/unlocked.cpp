@@ -1,11 +1,12 @@
 #include "game/proxy/player/unlocked.h"
 
-#include <fmt/core.h>
+#include <fmt/ranges.h>
 
 #include <cstdlib>
 #include <set>
 
 #include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
 #include "game/effect_queue_manager.h"
 #include "game/game_config.h"
 #include "game/game_ui.h"
@@ -19,6 +20,26 @@
 namespace {
 
 std::string keyOf(OpensBy kind) { return fmt::format("announced{}", int(kind)); }
+
+// What the device keeps: the level up to which it is noted what has opened, and those levels of which the player hasn't
+// been told yet.
+struct Noted {
+  std::optional<int> upTo;
+  std::set<int> untold;
+};
+Noted noted(OpensBy kind) {
+  Noted all;
+  for (const std::string& level :
+       StringUtils::splitString(LocalDBManager::getValueForKey(keyOf(kind)).value_or(""), " "))
+    if (int number = std::atoi(level.c_str()); !all.upTo)
+      all.upTo = number;
+    else
+      all.untold.insert(number);
+  return all;
+}
+void keep(OpensBy kind, const Noted& all) {
+  LocalDBManager::setValueForKey(keyOf(kind), fmt::format("{} {}", all.upTo.value_or(0), fmt::join(all.untold, " ")));
+}
 
 // Some functions open without a word.
 void play(const UnlockOpen& opened, const EffectTurn& turn) {
@@ -34,27 +55,40 @@ void play(const UnlockOpen& opened, const EffectTurn& turn) {
   if (level == levelOf(FunctionId::WEEK_CARD)) MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_WEEKCARD_UPDATE);
 }
 
-}  // namespace
-
-void rememberAnnounced(const UnlockOpen& seen) { LocalDBManager::setValueForKey(keyOf(seen.openType), seen.openLevel); }
-
-void announceUnlocked(OpensBy kind, int before, int now) {
-  if (!LocalDBManager::getValueForKey(keyOf(kind))) rememberAnnounced({kind, before});
-  std::set<int> levels;  // that open something
-  for (Row row : ConfigDataManager::filter(ConfigData::NewFunctionOpenConfig, {{"type", int(kind)}}))
-    if (int need = row.num("need"); need > before && need <= now) levels.insert(need);
+void queue(OpensBy kind, const std::set<int>& levels) {
   for (int level : levels)
     EffectQueueManager::addEffect(
         EffectQueueType::UNLOCK,
         handler([opened = UnlockOpen{kind, level}](const EffectTurn& turn) { play(opened, turn); }));
 }
 
+// The levels above `before` that open something.
+std::set<int> note(OpensBy kind, int before, int now) {
+  std::set<int> levels;
+  for (Row row : ConfigDataManager::filter(ConfigData::NewFunctionOpenConfig, {{"type", int(kind)}}))
+    if (int need = row.num("need"); need > before && need <= now) levels.insert(need);
+  Noted all = noted(kind);
+  all.upTo = std::max(all.upTo.value_or(before), now);
+  all.untold.insert(levels.begin(), levels.end());
+  keep(kind, all);
+  return levels;
+}
+
+}  // namespace
+
+void rememberAnnounced(const UnlockOpen& seen) {
+  Noted all = noted(seen.openType);
+  if (all.untold.erase(seen.openLevel)) keep(seen.openType, all);
+}
+
+void announceUnlocked(OpensBy kind, int before, int now) { queue(kind, note(kind, before, now)); }
+
 void announceMissed() {
   const auto& city = proxy<BuildingProxy>();
   for (auto [kind, level] :
        {std::pair(OpensBy::ROLE_LEVEL, GameConfig::run().level), std::pair(OpensBy::COMMAND_LEVEL, city.getCommandLv()),
         std::pair(OpensBy::BARRACKS_LEVEL, city.getBuildingMaxLvByType(BuildingTypeConfig::BARRACK).level)}) {
-    auto seen = LocalDBManager::getValueForKey(keyOf(kind));
-    announceUnlocked(kind, seen ? std::atoi(seen->c_str()) : level, level);
+    note(kind, noted(kind).upTo.value_or(level), level);
+    queue(kind, noted(kind).untold);
   }
 }

@@ -207,7 +207,9 @@ void GuidePanel::scroll() {
 // buttons. It goes aside when it would cover what is to be pressed.
 void GuidePanel::placeSkip(const Node* target) {
   constexpr float edge = 44, gap = 300, head = 38, belowBars = 170, wide = 130, high = 90;
-  const bool isOutside = GameBaseState::current().getModules().showsOnly(isHome);
+  BasicModule* module = moduleOfGuide(step_);
+  const bool isPage = module && module->getWidget(step_.text("panel"), "closeBtn");  // a building's, or a camp's
+  const bool isOutside = !isPage && GameBaseState::current().getModules().showsOnly(isHome);
   const float right = getPanelRoot().width() - edge, y = getPanelRoot().height() - (isOutside ? belowBars : head);
   const float x = isOutside ? gap : right, aside = isOutside ? right : edge;
   const Vec2 at = target ? centreOf(*target) : Vec2{};

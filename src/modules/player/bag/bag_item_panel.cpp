@@ -31,7 +31,10 @@ void BagItemPanel::drawCell(Cell& cell, const ItemProxy::Entry& item) {
   cell.use.setText(TextWords::get(isPiece ? 5058 : 5059));
   offerOn(cell.use, this, isPiece ? &BagItemPanel::composition : &BagItemPanel::use, info.typeid_);
   onLead(cell.look, &BagItemPanel::onLook, info.typeid_);
-  if (isUsable) publish("item" + std::to_string(info.typeid_), cell.root);
+  if (isUsable) {
+    publish("item" + std::to_string(info.typeid_), cell.root);
+    publish("use" + std::to_string(info.typeid_), cell.use);
+  }
 
   cell.cdgroup = row.num("use") == ItemProxy::USE_TYPE_SINGLE ? row.num("cdgroup") : 0;
   drawCooldown(cell);

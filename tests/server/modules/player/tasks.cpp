@@ -93,10 +93,11 @@ class Tasks {
   static Row row(const Line& line) { return ConfigDataManager::find(ConfigData::MainMissionConfig, line.tasks[0]); }
 
   // Deeds count from the task's begin if each task asks for them anew; levels, stages, gifts and feats count as they
-  // are.
+  // are. So does what the main line asks for once: the first guide has the player do some of it before.
   void begin(Line& line) {
     line.before = 0;
     if (line.tasks.empty() || row(line).num("type") == TaskInfo::FEATS) return;
+    if (row(line).num("type") == TaskInfo::MAIN_LINE && row(line).num("finishcond2") == 1) return;
     int kind = row(line).num("stype");
     if (kind != Player::STAGE && kind != Player::TAKE_GIFT) line.before = deeds(row(line));
   }
