@@ -78,7 +78,8 @@ std::vector<NetMessage> takeMessages(Reader& in, uint32_t count, size_t moduleWi
     std::string payload(in.bytes(hasLength ? length : in.rest.size()));
     Message data = in.isGood ? Message(Schemas::typeName(module, command, way), std::move(payload)) : Message();
     if (!data && hasLength && in.isGood) {
-      if (++skipped == 1) logger::error("跳过无法读取的消息：第{}条，共{}条，模块{}，命令{}", i + 1, count, module, command);
+      if (++skipped == 1)
+        logger::error("跳过无法读取的消息：第{}条，共{}条，模块{}，命令{}", i + 1, count, module, command);
       continue;
     }
     if (!data) {

@@ -60,8 +60,8 @@ struct State : Owner {
   std::map<int, WaitingRequest> waiting;
   std::map<int, Repeated> repeated;  // requests that were sent again: as many answers may follow the one that counts
   std::map<int, double> sentAt;
-  size_t arrived = 0;    // bytes of the frame that is on its way here
-  size_t flowed = 0;     // bytes that have come so, since
+  size_t arrived = 0;  // bytes of the frame that is on its way here
+  size_t flowed = 0;   // bytes that have come so, since
   double flowsSince = 0;
   int curSendCount = 0;  // frames sent ahead of the server's
   bool isCanSend = true;

@@ -8,6 +8,7 @@
 #include "game/local_db_manager.h"
 #include "game/phone_event.h"
 #include "game/proxy/player/item_proxy.h"
+#include "game/proxy/social/chat_proxy.h"
 #include "game/subcontract.h"
 #include "platform/core/web_socket_client.h"
 #include "platform/scene/list_view.h"
@@ -61,6 +62,15 @@ double megabytesOf(std::string_view kind) {
   return 0;
 }
 
+struct Voices {
+  std::vector<ChatInfo> chats;
+  FIELDS(chats)
+};
+struct Items {
+  std::vector<ItemInfo> iteminfos;
+  FIELDS(iteminfos)
+};
+
 class HostileFilesTest : public PhoneTest {
  protected:
   void enterCity() {
@@ -90,6 +100,11 @@ class HostileFilesTest : public PhoneTest {
     server.push(140000,
                 R"({"rs": 0, "type": 1, "chats": [{"name": "孙权", "level": 62, "type": 1, "time": 1772618500, )" +
                     fields + "}]}");
+  }
+  template <class T>
+  void say(int command, const T& message) {
+    server.raw(FrameCodec::toClient(
+        {{Schemas::moduleOf(command), command, Message::of(Schemas::typeName(command, Way::S2C), message)}}));
   }
   Cost costOf(int frames, const std::function<void()>& act = {}) {
     std::ofstream("/proc/self/clear_refs") << 5;  // the highest figure begins anew
@@ -204,11 +219,14 @@ TEST_F(HostileFilesTest, aStrangersVoiceHoldsNobodyUp) {
   enterCity();
   openChat();
   const std::string silence = "/+MYxAAA" + std::string(88, 'A');
-  std::string many;
+  Voices many;
   for (int i = 0; i < 15'000; ++i)
-    many += fmt::format(R"({}{{"playerId": "4294967411", "type": 1, "contextType": 2, "chatClientId": "{}", "context": "{}"}})",
-                        i ? "," : "", i, silence);
-  server.push(140000, fmt::format(R"({{"rs": 0, "type": 1, "chats": [{}]}})", many));
+    many.chats.push_back({.playerId = {115},
+                          .context = silence,
+                          .contextType = ChatInfo::VOICE,
+                          .chatClientId = std::to_string(i),
+                          .type = ChatChannel::WORLD});
+  say(140000, many);
   EXPECT_LT(costOf(10).busiestFrame, 2);
   for (const char* voice : {"voice_flac", "voice_midi", "voice_tracker"}) {
     hear(fmt::format(R"("playerId": "4294967411", "iconId": 103, "contextType": 2, "audioSec": 3, "chatClientId": "{}",
@@ -290,11 +308,10 @@ TEST_F(HostileFilesTest, aBagWithoutEnd) {
   enterCity();
   LocalDBManager::setValueForKey("BackGroundMusic", 0, LocalDBManager::GLOBAL);
   for (int part = 0; part < 3; ++part) {
-    std::string items;
-    for (int i = 0; i < 45'000; ++i)
-      items += fmt::format(R"({}{{"typeid": {}, "num": 2000000000}})", i ? "," : "", 1'000'000'000 + part * 45'000 + i);
-    server.push(90001, fmt::format(R"({{"rs": 0, "iteminfos": [{}]}})", items));
-    play(0.5);
+    Items items;
+    for (int i = 0; i < 45'000; ++i) items.iteminfos.push_back({1'000'000'000 + part * 45'000 + i, 2'000'000'000});
+    say(90001, items);
+    play(0.1);
   }
   server.silent(1000);
   proxy<ItemProxy>().useItem({.typeId = 2048, .num = 1});

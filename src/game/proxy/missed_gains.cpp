@@ -64,8 +64,10 @@ std::vector<RewardItem> heldNow() {
 
 // Should the link be lost again before he is back, what he held at first counts.
 void rememberHeld() {
-  if (proxy<RoleProxy>().isInitInfo() && !LocalDBManager::getValueForKey(key))
-    LocalDBManager::setValueForKey(key, jsonEncode(Value::of(Held{Clock::now(), heldNow()})));
+  constexpr size_t most = 10'000;  // kinds; no player has so many
+  if (!proxy<RoleProxy>().isInitInfo() || LocalDBManager::getValueForKey(key)) return;
+  if (const Held held{Clock::now(), heldNow()}; held.things.size() <= most)
+    LocalDBManager::setValueForKey(key, jsonEncode(Value::of(held)));
 }
 
 void showMissedGains() {

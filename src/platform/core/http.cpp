@@ -21,7 +21,7 @@ struct Request {
   HttpAnswer answer;
   char error[CURL_ERROR_SIZE] = "";
   double timeOut = 0, waited = 0;  // real seconds in which the client ran
-  size_t fresh = 0;                 // bytes that have come in that time
+  size_t fresh = 0;                // bytes that have come in that time
   bool isDownload = false, isStarted = false, isEnded = false;
 
   Request(const std::string& address, const Http::Done& whenDone, double seconds)
