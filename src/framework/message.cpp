@@ -196,8 +196,7 @@ std::string defaultsOf(const Plan& plan) {
 
 // The texts that may have lines of their own. Players give most others, as names, and somebody's altered client would put a
 // page into every list that shows him.
-constexpr std::string_view prose[] = {"affiche", "content", "context", "info", "msg",
-                                      "notice",  "reason",  "str",     "text"};
+constexpr std::string_view prose[] = {"context", "info", "msg", "reason", "str", "text"};
 
 const Plan& planFor(const Shape& record, const pb::Descriptor* type) {
   auto [entry, isNew] = plans->try_emplace({&record, type});
