@@ -70,6 +70,7 @@ void putMessages(std::string& out, const std::vector<NetMessage>& messages, int 
 
 std::vector<NetMessage> takeMessages(Reader& in, uint32_t count, size_t moduleWidth, Way way) {
   std::vector<NetMessage> messages;
+  int skipped = 0;
   bool hasLength = count > 0;
   for (uint32_t i = 0; i < std::max(count, 1u); ++i) {
     size_t length = hasLength ? in.number(4) : 0;
@@ -77,7 +78,8 @@ std::vector<NetMessage> takeMessages(Reader& in, uint32_t count, size_t moduleWi
     std::string payload(in.bytes(hasLength ? length : in.rest.size()));
     Message data = in.isGood ? Message(Schemas::typeName(module, command, way), std::move(payload)) : Message();
     if (!data && hasLength && in.isGood) {
-      logger::error("跳过无法读取的消息：第{}条，共{}条，模块{}，命令{}", i + 1, count, module, command);
+      if (++skipped == 1)
+        logger::error("跳过无法读取的消息：第{}条，共{}条，模块{}，命令{}", i + 1, count, module, command);
       continue;
     }
     if (!data) {

@@ -31,7 +31,7 @@ struct Slot {
   const Shape* container;  // LIST, OPTIONAL or null
   const Shape* value;
   const Plan* plan;  // of a record's own fields
-  bool isName = false;
+  bool isProse = false;
 };
 
 // How a struct and a message type go together, worked out once for each pair.
@@ -194,6 +194,10 @@ std::string defaultsOf(const Plan& plan) {
   return bytes;
 }
 
+// The texts that may have lines of their own. Players give most others, as names, and somebody's altered client would put a
+// page into every list that shows him.
+constexpr std::string_view prose[] = {"context", "info", "msg", "reason", "str", "text"};
+
 const Plan& planFor(const Shape& record, const pb::Descriptor* type) {
   auto [entry, isNew] = plans->try_emplace({&record, type});
   Plan& plan = entry->second;
@@ -209,9 +213,8 @@ const Plan& planFor(const Shape& record, const pb::Descriptor* type) {
       reportFault("field " + std::string(member.name) + " of " + type->full_name() + " is of another kind");
     } else {
       const Plan* sub = value->kind == Shape::RECORD ? &planFor(*value, field->message_type()) : nullptr;
-      // Players give them, and somebody's altered client would put a page into every list that shows him.
-      bool isName = member.name == "name" || member.name.ends_with("Name");
-      plan.slots.push_back({field, member.offset, isContainer ? shape : nullptr, value, sub, isName});
+      bool isProse = std::ranges::count(prose, member.name) > 0;
+      plan.slots.push_back({field, member.offset, isContainer ? shape : nullptr, value, sub, isProse});
     }
   }
   std::sort(plan.slots.begin(), plan.slots.end(),
@@ -228,7 +231,7 @@ bool readValue(Input& in, const Slot& slot, void* to) {
   if (slot.value->kind == Shape::TEXT) {
     auto& text = *static_cast<std::string*>(to);
     if (!Wire::ReadBytes(&in, &text)) return false;
-    if (slot.isName) text = StringUtils::inOneRow(std::move(text));
+    if (!slot.isProse) text = StringUtils::inOneRow(std::move(text));
     return true;
   }
   uint64_t n = 0;

@@ -56,10 +56,13 @@ struct State : Owner {
   std::deque<NetMessage> recvQueue;
   std::vector<NetMessage> localAnswers;
   std::deque<std::string> recvFrames;  // unpacked in their turn, so that a flood of them holds up no frame
+  size_t recvBytes = 0;                // of these frames
   std::map<int, WaitingRequest> waiting;
   std::map<int, Repeated> repeated;  // requests that were sent again: as many answers may follow the one that counts
   std::map<int, double> sentAt;
-  size_t arrived = 0;    // bytes of the frame that is on its way here
+  size_t arrived = 0;  // bytes of the frame that is on its way here
+  size_t flowed = 0;   // bytes that have come so, since
+  double flowsSince = 0;
   int curSendCount = 0;  // frames sent ahead of the server's
   bool isCanSend = true;
   bool isShowDelayLoading = false;
@@ -130,6 +133,7 @@ struct State : Owner {
     sendQueue.clear();
     recvQueue.clear();
     recvFrames.clear();
+    recvBytes = 0;
     localAnswers.clear();
     repeated.clear();
     while (!waiting.empty()) endWait(waiting.begin()->first);
@@ -137,6 +141,7 @@ struct State : Owner {
 
   void unpackNext() {
     for (NetMessage& message : FrameCodec::fromServer(recvFrames.front())) recvQueue.push_back(std::move(message));
+    recvBytes -= recvFrames.front().size();
     recvFrames.pop_front();
   }
 
@@ -165,10 +170,19 @@ struct State : Owner {
     }
   }
 
+  // A large answer over a slow link is no silence. One that trickles in is.
+  bool isArriving() {
+    constexpr double slowest = 200, patience = 20;  // bytes a second, s
+    const double now = Clock::awake();
+    const size_t before = std::exchange(arrived, SocketTransceiver::arrived());
+    flowed += arrived - (arrived < before ? 0 : before);
+    if (waiting.empty() || double(flowed) >= slowest * (now - flowsSince)) flowsSince = now, flowed = 0;
+    return arrived != before && now - flowsSince < patience;
+  }
+
   void sendAgain() {
     constexpr int patience = 3, maxTries = 3;
-    // A large answer over a slow link is no silence.
-    if (size_t now = SocketTransceiver::arrived(); now != std::exchange(arrived, now))
+    if (isArriving())
       for (auto& [command, request] : waiting) request.sendTime = int64_t(Clock::awake());
     for (auto& [command, request] : waiting) {
       if (int64_t(Clock::awake()) - request.sendTime <= patience) continue;
@@ -293,7 +307,7 @@ void NetChannel::hearLast() {
   constexpr int system = 1;
   constexpr size_t last = 10;  // of a flood, which would take minutes to read
   auto& frames = state->recvFrames;
-  if (frames.size() > last) frames.erase(frames.begin(), frames.end() - last);
+  for (; frames.size() > last; frames.pop_front()) state->recvBytes -= frames.front().size();
   auto hear = [] {
     for (const NetMessage& message : std::exchange(state->recvQueue, {}))
       if (message.mId == system) state->recvNet(message);
@@ -305,4 +319,6 @@ void NetChannel::onRecv(std::string_view frame) {
   state->isCanSend = true;
   state->curSendCount = std::max(0, state->curSendCount - 1);
   state->recvFrames.emplace_back(frame);
+  constexpr size_t most = 16 << 20;  // bytes: the client would never catch up
+  if ((state->recvBytes += frame.size()) > most) NetChannel::onAutoCloseNet("服务器数据过多");
 }

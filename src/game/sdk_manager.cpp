@@ -3,9 +3,11 @@
 #include <fmt/format.h>
 
 #include "framework/value.h"
+#include "game/answering.h"
 #include "game/charge_goods.h"
 #include "game/game_config.h"
 #include "game/game_ui.h"
+#include "platform/core/clock.h"
 #include "platform/core/digest.h"
 #include "platform/core/log.h"
 #include "platform/core/per_run.h"
@@ -14,6 +16,13 @@
 namespace {
 
 PerRun<std::optional<bool>> multipleTouch;
+
+// The last payment that the phone was asked for.
+struct Payment {
+  int amount = 0, chargeType = 0;
+  double time = 0;  // Clock::seconds
+};
+PerRun<std::optional<Payment>> lastPayment;
 
 bool isOn(Phone phone) { return PhoneBridge::current().phone() == phone; }
 
@@ -129,11 +138,22 @@ static void tellGiftCode(int amount, int chargeType) {
   if (chargeType != GameConfig::chargeTypeNormal) code += fmt::format(":{}", chargeType);
   GameUi::current().showSysMessage(fmt::format("电脑上不能付款，请在兑换礼包中输入 {}", code));
 }
+// Who taps on while the phone's page comes up pays nothing more by it. A press counts from when it was made: the server may
+// have taken its time to allow the purchase.
+static bool isPaidAlready(const Payment& now) {
+  constexpr double comingUp = 2;  // s
+  const auto& last = *lastPayment;
+  const double pressed = Answering::since().value_or(now.time);
+  return last && last->amount == now.amount && last->chargeType == now.chargeType && pressed < last->time + comingUp;
+}
 void SDKManager::charge(int amount, int chargeType) {
   RunState& run = GameConfig::run();
   if (run.autoLoginDebug) return;
   if (!run.isOpenCharge) return GameUi::current().showSysMessage("充值功能暂未开启，敬请期待!");
   if (isOn(Phone::NONE)) return tellGiftCode(amount, chargeType);
+  const Payment now{amount, chargeType, Clock::seconds()};
+  if (isPaidAlready(now)) return;
+  *lastPayment = now;
   bool ios = isOn(Phone::IOS);
   run.chargePlatId = ios ? ChargePlatform::IOS : ChargePlatform::ANDROID;
   call("showChargeView", jsonEncode(ios ? iosOrder(amount, chargeType) : androidOrder(amount, chargeType)));

@@ -5,7 +5,10 @@
 #include <fstream>
 
 #include "app/phone_test.h"
+#include "game/local_db_manager.h"
 #include "game/phone_event.h"
+#include "game/proxy/player/item_proxy.h"
+#include "game/proxy/social/chat_proxy.h"
 #include "game/subcontract.h"
 #include "platform/core/web_socket_client.h"
 #include "platform/scene/list_view.h"
@@ -59,6 +62,15 @@ double megabytesOf(std::string_view kind) {
   return 0;
 }
 
+struct Voices {
+  std::vector<ChatInfo> chats;
+  FIELDS(chats)
+};
+struct Items {
+  std::vector<ItemInfo> iteminfos;
+  FIELDS(iteminfos)
+};
+
 class HostileFilesTest : public PhoneTest {
  protected:
   void enterCity() {
@@ -88,6 +100,11 @@ class HostileFilesTest : public PhoneTest {
     server.push(140000,
                 R"({"rs": 0, "type": 1, "chats": [{"name": "孙权", "level": 62, "type": 1, "time": 1772618500, )" +
                     fields + "}]}");
+  }
+  template <class T>
+  void say(int command, const T& message) {
+    server.raw(FrameCodec::toClient(
+        {{Schemas::moduleOf(command), command, Message::of(Schemas::typeName(command, Way::S2C), message)}}));
   }
   Cost costOf(int frames, const std::function<void()>& act = {}) {
     std::ofstream("/proc/self/clear_refs") << 5;  // the highest figure begins anew
@@ -201,6 +218,16 @@ TEST_F(HostileFilesTest, aStrangersHeadHoldsNobodyUp) {
 TEST_F(HostileFilesTest, aStrangersVoiceHoldsNobodyUp) {
   enterCity();
   openChat();
+  const std::string silence = "/+MYxAAA" + std::string(88, 'A');
+  Voices many;
+  for (int i = 0; i < 15'000; ++i)
+    many.chats.push_back({.playerId = {115},
+                          .context = silence,
+                          .contextType = ChatInfo::VOICE,
+                          .chatClientId = std::to_string(i),
+                          .type = ChatChannel::WORLD});
+  say(140000, many);
+  EXPECT_LT(costOf(10).busiestFrame, 2);
   for (const char* voice : {"voice_flac", "voice_midi", "voice_tracker"}) {
     hear(fmt::format(R"("playerId": "4294967411", "iconId": 103, "contextType": 2, "audioSec": 3, "chatClientId": "{}",
                      "context": "{}")",
@@ -239,6 +266,62 @@ TEST_F(HostileFilesTest, framesThatOpenToGigabytes) {
     EXPECT_LT(cost.busiestFrame, 3) << c.what;
     EXPECT_LT(cost.megabytes, 300) << c.what;
   }
+}
+
+// More than the client can read in its time. It leaves, and may come back.
+TEST_F(HostileFilesTest, framesThatPileUp) {
+  enterCity();
+  const std::string unknownField = "\x82\xfa\x01\xa0\x8d\x06" + std::string(100'000, 'a');
+  const std::string frame = std::string("\0\0", 2) + bigEndian(1) + bigEndian(8888) + unknownField;
+  for (int i = 0; i < 500; ++i) server.raw(frame);
+  EXPECT_TRUE(playUntil([] { return !GameConfig::run().isConnected; }));
+  EXPECT_THAT(box(), testing::HasSubstr("重新连接"));
+  pressBox("okBtn");
+  play(35);
+  EXPECT_TRUE(GameConfig::run().isConnected);
+}
+
+// A byte now and then keeps the link alive, and says nothing.
+TEST_F(HostileFilesTest, aLoginThatNeverEnds) {
+  offer(1);
+  phone.texts["getPhoneInfo"] = R"({"localVersion": 30, "plat_id": 7, "autoLoginDebug": "true"})";
+  phone.flags["isReLoginView"] = false;
+  start();
+  ASSERT_TRUE(reachesLogin());
+  server.silent(1000);
+  logInAs("player");
+  ASSERT_TRUE(playUntil([] { return GameConfig::run().isConnected; }));
+  int seconds = 0;
+  for (; seconds < 120 && GameConfig::run().isConnected; seconds += 2) {
+    server.raw("a", false);
+    play(2);
+  }
+  EXPECT_GT(seconds, 20);
+  EXPECT_LT(seconds, 60);
+  server.silent(0);
+  logInAs("player");
+  EXPECT_TRUE(playUntil([] { return Client::isAt(GameStates::Scene); }));
+}
+
+// What the player holds is remembered while an answer is lost, and must not cost him what else is stored.
+TEST_F(HostileFilesTest, aBagWithoutEnd) {
+  enterCity();
+  LocalDBManager::setValueForKey("BackGroundMusic", 0, LocalDBManager::GLOBAL);
+  for (int part = 0; part < 3; ++part) {
+    Items items;
+    for (int i = 0; i < 45'000; ++i) items.iteminfos.push_back({1'000'000'000 + part * 45'000 + i, 2'000'000'000});
+    say(90001, items);
+    play(0.1);
+  }
+  server.silent(1000);
+  proxy<ItemProxy>().useItem({.typeId = 2048, .num = 1});
+  server.drop();
+  EXPECT_LT(costOf(10).busiestFrame, 2);
+  ASSERT_FALSE(GameConfig::run().isConnected);
+  stop();
+  start();
+  ASSERT_TRUE(reachesLogin());
+  EXPECT_EQ(LocalDBManager::getValueForKey("BackGroundMusic", LocalDBManager::GLOBAL), "0");
 }
 
 // A text of millions of characters, as somebody's name and as the server's word.

@@ -483,6 +483,16 @@ TEST_F(ToolkitTest, richTextsHoldPicturesAndLines) {
   }
 }
 
+// A server's notice may ask for any size.
+TEST_F(ToolkitTest, nothingInARichTextIsLargerThanAScreen) {
+  Text& place = popup().find("txt");
+  for (float scale : {1e38f, -1e38f, std::numeric_limits<float>::quiet_NaN()}) {
+    RichLabel::on(place).setString({{RichText::picture("images/faceIcon/1.png", scale), {"好", INT_MAX}}});
+    play(0.1);
+    EXPECT_LT(place.height(), 800);
+  }
+}
+
 // Whatever is written, it stays within its box, and the box on the screen.
 TEST_F(ToolkitTest, textsOfAnyLengthStayInTheirBoxes) {
   std::string words[] = {

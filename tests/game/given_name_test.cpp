@@ -21,7 +21,10 @@ TEST(GivenName, isReadAsItWasTypedOrRefused) {
                {"关\n羽", NameFault::SIGN},     {"关\u3164", NameFault::SIGN},
                {"关羽\xe5", NameFault::SIGN},   {"", NameFault::LENGTH},
                {"刘", NameFault::LENGTH},       {"刘玄德公威武", NameFault::LENGTH},
-               {banned, NameFault::BANNED}};
+               {banned, NameFault::BANNED},     {"系统公告", NameFault::BANNED},
+               {"客服001", NameFault::BANNED},  {"官-方", NameFault::BANNED},
+               {"管·理·员", NameFault::BANNED}, {"g.M", NameFault::BANNED},
+               {"ＧＭ小乔", NameFault::BANNED}, {"BigMa", NameFault::NONE}};
   for (const auto& [name, fault] : cases) EXPECT_EQ(faultOf(name), fault) << name;
 }
 

@@ -69,15 +69,18 @@ TEST_F(NetChannelTest, waitsForALargeAnswerOverASlowLink) {
   server.silent(100);  // but for this:
   NetChannel::send<20000>();
   play(1);
-  const std::string frame = FrameCodec::toClient({{2, 20000, Message("M2.M20000.S2C", "")}});
-  for (char byte : frame.substr(0, frame.size() - 1)) {
-    server.raw({byte}, false);
+  const std::string unknownField = "\x82\xfa\x01\x90\x4e" + std::string(10'000, 'a');
+  const std::string frame = FrameCodec::toClient({{2, 20000, Message("M2.M20000.S2C", unknownField)}});
+  constexpr size_t part = 500;
+  size_t sent = 0;
+  for (; sent + part < frame.size(); sent += part) {
+    server.raw(frame.substr(sent, part), false);
     play(2);
   }
   EXPECT_THAT(received(), ElementsAre(20000));
   EXPECT_TRUE(ui->loading);
   server.silent(0);
-  server.raw({frame.back()});
+  server.raw(frame.substr(sent));
   play(1);
   EXPECT_FALSE(ui->loading);
 }

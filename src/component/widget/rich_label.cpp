@@ -11,6 +11,9 @@ namespace {
 constexpr size_t mostPieces = 500;
 constexpr int mostFrames = 60;
 constexpr float underline = 2;
+// A server's notice may ask for more, or for what is no number.
+constexpr float largestScale = 3, quickest = 1 / 60.f;  // s
+constexpr int largestText = 60;
 
 // A piece that says nothing of its own looks like the layout's text.
 void dress(Text& piece, const RichText& as, const Text& place) {
@@ -24,7 +27,7 @@ void dress(Text& piece, const RichText& as, const Text& place) {
                                                            : ColorUtils::onPaper(color);
   piece.setColor(color);
   piece.setFont(isOnPaper && isHeading && as.size >= ColorUtils::tipSize24 ? Text::brush : Text::plain);
-  piece.setFontSize(as.size > 0 ? float(as.size) : place.fontSize());
+  piece.setFontSize(as.size > 0 ? float(std::min(as.size, largestText)) : place.fontSize());
 }
 
 std::vector<Frame> framesOf(const std::string& name) {
@@ -116,7 +119,7 @@ void RichLabel::addPicture(std::vector<Line>& lines, const RichText& piece) {
     picture.stopActions();
     std::vector<Frame> frames = framesOf(piece.img);
     picture.setFrame(frames.empty() ? Frame() : frames[0]);
-    if (!frames.empty()) picture.run(act::forever(act::frames(std::move(frames), piece.dt)));
+    if (!frames.empty()) picture.run(act::forever(act::frames(std::move(frames), std::max(piece.dt, quickest))));
   } else {
     TextureManager::updateImageView(picture, piece.img, "");
   }
@@ -125,8 +128,9 @@ void RichLabel::addPicture(std::vector<Line>& lines, const RichText& piece) {
     return;
   }
   picture.setAnchor(0, 0);
-  picture.setScale(piece.scale);
-  Size size{picture.width() * piece.scale, picture.height() * piece.scale};
+  const float scale = piece.scale < largestScale ? std::max(piece.scale, 0.f) : largestScale;
+  picture.setScale(scale);
+  Size size{picture.width() * scale, picture.height() * scale};
   if (wrap_ > 0 && lines.back().width + size.width > wrap_ && !lines.back().pieces.empty()) lines.emplace_back();
   lines.back().add(picture, size);
 }

@@ -25,31 +25,20 @@ bool isShown(const RewardItem& thing) {
   return RewardManager::getConfigByPowerAndID(thing.power, thing.typeid_).row.num("showControl", 0) == 1;
 }
 
-struct Held {
+struct Held {  // as it is stored
   int64_t time = 0;
   std::vector<RewardItem> things;
   FIELDS(time, things)
-
-  void add(int kind, int typeId, int64_t num) {
-    auto same = find(kind, typeId);
-    same == things.end() ? things.push_back({kind, typeId, num}) : void(same->num += num);
-  }
-  int64_t of(const RewardItem& thing) {
-    auto same = find(thing.power, thing.typeid_);
-    return same == things.end() ? 0 : same->num;
-  }
-
- private:
-  std::vector<RewardItem>::iterator find(int kind, int typeId) {
-    return std::ranges::find_if(things, [=](auto& one) { return one.power == kind && one.typeid_ == typeId; });
-  }
+};
+struct Things {
+  std::map<std::pair<int, int>, int64_t> counts;  // by kind and type
+  void add(int kind, int typeId, int64_t num) { counts[{kind, typeId}] += num; }
 };
 
 // Resources, gold and soldiers aren't told: they come by themselves, too, or are paid back. So does what the workshop
 // makes, which is his once it is ordered.
-Held heldNow() {
-  Held all;
-  all.time = Clock::now();
+std::vector<RewardItem> heldNow() {
+  Things all;
   for (auto [typeId, num] : proxy<ItemProxy>().getCounts()) all.add(Kind::Item, typeId, num);
   for (const Building& workshop : proxy<BuildingProxy>().getOneTypeBuildingInfo(BuildingTypeConfig::MAKE))
     for (const ProductionInfo& order : workshop->productionInfos) all.add(Kind::Item, order.typeid_, order.num);
@@ -66,15 +55,19 @@ Held heldNow() {
   for (const TreasureInfo& one : treasures.getAllTreasureInfosList()) all.add(Kind::HeroTreasure, one.typeid_, 1);
   for (const PieceInfo& piece : treasures.getAllTreasurePieceInfosList())
     all.add(Kind::HeroTreasureFragment, piece.typeid_, piece.num);
-  return all;
+  std::vector<RewardItem> things;
+  for (const auto& [thing, num] : all.counts) things.push_back({thing.first, thing.second, num});
+  return things;
 }
 
 }  // namespace
 
 // Should the link be lost again before he is back, what he held at first counts.
 void rememberHeld() {
-  if (proxy<RoleProxy>().isInitInfo() && !LocalDBManager::getValueForKey(key))
-    LocalDBManager::setValueForKey(key, jsonEncode(Value::of(heldNow())));
+  constexpr size_t most = 10'000;  // kinds; no player has so many
+  if (!proxy<RoleProxy>().isInitInfo() || LocalDBManager::getValueForKey(key)) return;
+  if (const Held held{Clock::now(), heldNow()}; held.things.size() <= most)
+    LocalDBManager::setValueForKey(key, jsonEncode(Value::of(held)));
 }
 
 void showMissedGains() {
@@ -83,9 +76,11 @@ void showMissedGains() {
   LocalDBManager::setValueForKey(key, "");
   auto before = jsonDecode(*stored).as<Held>();
   if (Clock::now() - before.time > longest) return;
+  Things had;
+  for (const RewardItem& thing : before.things) had.add(thing.power, thing.typeid_, thing.num);
   std::vector<RewardItem> gains;
-  for (RewardItem thing : heldNow().things) {
-    thing.num -= before.of(thing);
+  for (RewardItem thing : heldNow()) {
+    thing.num -= had.counts[{thing.power, thing.typeid_}];
     if (thing.num <= 0) continue;
     if (thing.power == Kind::Hero && !HeroProxy::isExpCar({.heroId = thing.typeid_}))
       proxy<HeroProxy>().welcome(thing.typeid_);  // has a card of his own

@@ -21,6 +21,7 @@ struct Request {
   HttpAnswer answer;
   char error[CURL_ERROR_SIZE] = "";
   double timeOut = 0, waited = 0;  // real seconds in which the client ran
+  size_t fresh = 0;                // bytes that have come in that time
   bool isDownload = false, isStarted = false, isEnded = false;
 
   Request(const std::string& address, const Http::Done& whenDone, double seconds)
@@ -45,7 +46,8 @@ struct Request {
 
   bool take(std::string_view bytes) {
     if (isDownload) {
-      waited = 0;
+      constexpr double slowest = 200;  // bytes a second: less is no answer
+      if (double(fresh += bytes.size()) >= slowest * waited) waited = 0, fresh = 0;
       curl_off_t total = 0;
       curl_easy_getinfo(easy, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &total);
       return onPiece({bytes, std::max<int64_t>(total, 0)});

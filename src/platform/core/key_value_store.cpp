@@ -31,6 +31,11 @@ std::string plain(std::string_view text) {
   return out;
 }
 
+std::string lineOf(const std::pair<const std::string, std::string>& setting) {
+  return escaped(setting.first) + '\t' + escaped(setting.second) + '\n';
+}
+constexpr size_t largest = 4 << 20;  // bytes of a file
+
 struct Settings : KeyValueStore {
   Settings() : KeyValueStore(Files::writablePath() + "settings.store") {}
 };
@@ -58,8 +63,8 @@ bool KeyValueStore::read(const std::string& file) {
   std::error_code error;
   uintmax_t size = std::filesystem::file_size(file, error);
   if (error) return true;
-  constexpr uintmax_t largest = 4 << 20;  // bytes
-  std::string text = size > largest ? "" : Files::readFile(file);
+  constexpr uintmax_t readable = 16 * largest;  // earlier clients have set no limit
+  std::string text = size > readable ? "" : Files::readFile(file);
   bool damaged = text.size() != size;
   for (std::string_view left = text; !left.empty();) {
     std::string_view line = left.substr(0, left.find('\n'));
@@ -103,14 +108,25 @@ void KeyValueStore::remove(const std::string& key) {
   if (all_.erase(key)) writeLater(0);
 }
 
+void KeyValueStore::dropLargest() {
+  size_t size = 0;
+  for (const auto& setting : all_) size += lineOf(setting).size();
+  while (size > largest) {
+    auto found = std::ranges::max_element(all_, {}, [](const auto& setting) { return setting.second.size(); });
+    logger::error("本地设置过大，丢弃{}：{}字节", found->first, found->second.size());
+    size -= lineOf(*found).size();
+    all_.erase(found);
+  }
+}
 void KeyValueStore::writeLater(double seconds) {
   if (!std::exchange(changed_, true)) nextWrite_ = Scheduler::add(handler(this, &KeyValueStore::flush), seconds);
 }
 void KeyValueStore::flush() {
   if (!std::exchange(changed_, false)) return;
   Scheduler::remove(nextWrite_);
+  dropLargest();
   std::string text;
-  for (auto& [key, value] : all_) text += escaped(key) + '\t' + escaped(value) + '\n';
+  for (const auto& setting : all_) text += lineOf(setting);
   if (Files::writeFile(file_, text)) return;
   logger::error("本地设置无法写入：{}", file_);
   writeLater(10);  // the disk may have room again by then

@@ -1,5 +1,6 @@
 // The few values that outlive the client: texts and whole numbers by key. What is set is on disk a frame later, in a text
-// file that a person can read. A damaged file gives what can be read of it and is kept beside the new one.
+// file that a person can read. A damaged file gives what can be read of it and is kept beside the new one. What would be
+// too large to be read at the next start loses its largest values.
 #pragma once
 #include <cstdint>
 #include <map>
@@ -29,6 +30,7 @@ class KeyValueStore : public Owner {
 
  private:
   bool read(const std::string& file);
+  void dropLargest();
   void writeLater(double seconds);
   const std::string file_;
   std::map<std::string, std::string> all_;

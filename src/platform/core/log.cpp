@@ -3,15 +3,21 @@
 #define SPDLOG_COMPILED_LIB
 #define SPDLOG_SHARED_LIB
 #include <spdlog/logger.h>
-#include <spdlog/sinks/basic_file_sink.h>
+#include <spdlog/sinks/rotating_file_sink.h>
 #include <spdlog/sinks/stdout_sinks.h>
+
+#include <filesystem>
+#include <set>
 
 #include "platform/core/clock.h"
 #include "platform/core/files.h"
 #include "platform/core/per_run.h"
 
+namespace fs = std::filesystem;
+
 namespace {
 
+constexpr std::string_view fileName = "bwqGame_";
 constexpr const char* names[] = {"DEBUG", "INFO", "WARN", "ERROR", "FATAL"};
 
 struct State {
@@ -36,6 +42,16 @@ void keepOnLine(std::string& text) {
   }
 }
 
+// The files of the last days are kept, and of each day no more than two parts.
+void dropOldFiles() {
+  constexpr size_t most = 10;
+  std::error_code none;
+  std::set<std::string> byDay;
+  for (const auto& entry : fs::directory_iterator(Files::openPath(), none))
+    if (entry.path().filename().string().starts_with(fileName)) byDay.insert(entry.path().string());
+  for (; byDay.size() >= most; byDay.erase(byDay.begin())) Files::remove(*byDay.begin());
+}
+
 }  // namespace
 
 void logger::setLevel(LogLevel to) {
@@ -48,7 +64,9 @@ void logger::openFile() {
   char name[] = "bwqGame_2000_01_01.txt";
   std::strftime(name, sizeof name, "bwqGame_%Y_%m_%d.txt", std::localtime(&now));
   try {
-    auto file = std::make_shared<spdlog::sinks::basic_file_sink_st>(Files::openPath() + name);
+    constexpr size_t largest = 8 << 20;  // bytes
+    dropOldFiles();
+    auto file = std::make_shared<spdlog::sinks::rotating_file_sink_st>(Files::openPath() + name, largest, 1);
     file->set_pattern("%c %v");
     state->out.sinks().push_back(file);
   } catch (const spdlog::spdlog_ex& e) {

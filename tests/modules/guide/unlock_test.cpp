@@ -125,7 +125,8 @@ TEST_F(UnlockTest, noticesRunOneAfterAnother) {
   auto shown = [&] {
     std::string text;
     for (auto& strip : room().children())
-      if (auto* txt = dynamic_cast<Text*>(strip->lookUp("window/txt"))) text += txt->text();
+      for (const char* part : {"nameTxt", "window/txt"})
+        if (auto* txt = dynamic_cast<Text*>(strip->lookUp(part))) text += txt->text();
     return text;
   };
   pass(1);

@@ -63,6 +63,24 @@ TEST_F(HttpTest, silenceEndsAfterTheTimeOut) {
   EXPECT_FALSE(server.playUntil([this] { return !answers.empty(); }, 20)) << "one answer only";
 }
 
+TEST_F(HttpTest, aDownloadThatTricklesInIsNone) {
+  size_t bytes = 0;
+  for (std::string piece : {std::string("a"), std::string(500, 'a')}) {
+    answers.clear();
+    Http::download(url("/silent"), handler(this, [&](const HttpPiece& one) { return bytes += one.bytes.size(), true; }),
+                   done());
+    server.playUntil([] { return false; }, 1);
+    server.goOn("HTTP/1.1 200 OK\r\nContent-Length: 100000\r\n\r\n");
+    int pieces = 0;
+    for (; pieces < 15 && answers.empty(); ++pieces) {
+      server.goOn(piece);
+      server.playUntil([] { return false; }, 2);
+    }
+    EXPECT_EQ(answers.empty(), piece.size() == 500) << pieces;
+  }
+  EXPECT_GT(bytes, 7000);
+}
+
 TEST_F(HttpTest, aPhoneThatSleptGoesOnWaiting) {
   server.answers["/a"] = LoopbackServer::page("a");
   Http::get(url("/a"), {}, done());

@@ -58,6 +58,18 @@ TEST_F(KeyValueStoreTest, aDamagedFileOpensWithWhatCanBeRead) {
   EXPECT_EQ(stored(), "a\t1\nb\t2\n");
 }
 
+TEST_F(KeyValueStoreTest, aStoreThatIsTooLargeLosesItsLargestValue) {
+  KeyValueStore::settings().setText("large", std::string(3 << 20, 'a'));
+  KeyValueStore::settings().setText("lines", std::string(5 << 19, '\n'));  // two bytes each
+  KeyValueStore::settings().setText("small", "1");
+  KeyValueStore::settings().flush();
+  startAgain(stored());
+  EXPECT_EQ(KeyValueStore::settings().getText("small"), "1");
+  EXPECT_EQ(KeyValueStore::settings().getText("large").size() + KeyValueStore::settings().getText("lines").size(), 0);
+  startAgain("large\t" + std::string(9 << 20, 'a') + "\nsmall\t2\n");  // of an earlier client
+  EXPECT_EQ(KeyValueStore::settings().getText("small"), "2");
+}
+
 TEST_F(KeyValueStoreTest, whatCouldNotBeWrittenIsTriedAgain) {
   Files::createFolder(file);  // a folder stands in the way of the file
   KeyValueStore::settings().setText("a", "1");

@@ -32,6 +32,21 @@ TEST_F(LogTest, writesEachRecordAtOnceToTheDaysFile) {
                                           "Sun Mar 5 12:00:01 2017 ERROR again\n"));
 }
 
+TEST_F(LogTest, takesLittleRoom) {
+  for (int day = 0; day < 15; ++day) {
+    endRun();
+    Files::setWritablePath(data / "");
+    Clock::stepByHand(1'488'715'200 + 86400.0 * day);
+    logger::openFile();
+  }
+  for (int i = 0; i < 30; ++i) logger::info("{}", std::string(1 << 20, 'a'));
+  size_t files = 0;
+  uintmax_t bytes = 0;
+  for (const auto& entry : std::filesystem::directory_iterator(data / "")) ++files, bytes += entry.file_size();
+  EXPECT_LE(files, 11);
+  EXPECT_LT(bytes, 17 << 20);
+}
+
 TEST_F(LogTest, theLevelHoldsBackWhatIsBelowIt) {
   logger::setLevel(LogLevel::Error);
   std::string change = logged();

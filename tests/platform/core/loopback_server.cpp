@@ -100,6 +100,11 @@ std::string LoopbackServer::page(const std::string& body, const std::string& sta
   return "HTTP/1.1 " + status + "\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body;
 }
 
+void LoopbackServer::goOn(const std::string& bytes) {
+  Error ignored;  // the client may have left
+  asio::write(state_->silent.back()->stream.next_layer(), asio::buffer(bytes), ignored);
+}
+
 void LoopbackServer::send(const std::string& message) { state_->socket->stream.write(asio::buffer(message)); }
 void LoopbackServer::sendRaw(const std::string& bytes) {
   asio::write(state_->socket->stream.next_layer(), asio::buffer(bytes));

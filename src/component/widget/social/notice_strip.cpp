@@ -3,6 +3,7 @@
 #include "component/screen/basic_component.h"
 #include "component/screen/effects.h"
 #include "component/screen/game_layer.h"
+#include "framework/string_utils.h"
 #include "platform/scene/action.h"
 #include "platform/scene/text.h"
 
@@ -22,8 +23,10 @@ NoticeStrip::NoticeStrip() {
 }
 
 void NoticeStrip::onNotices(const std::vector<PublicNotice>& notices) {
+  constexpr size_t most = 30;  // a quarter of an hour
   for (const PublicNotice& notice : notices)
     if (!notice.name.empty()) waiting_.push_back(notice);
+  while (waiting_.size() > most) waiting_.pop_front();
   if (!strip_) showNext();
 }
 
@@ -37,8 +40,12 @@ void NoticeStrip::showNext() {
   if (const char* effect = decoration(notice.type); *effect) Effects::play(effect, strip_->find("decoration"));
 
   Node& window = strip_->find("window");
-  Text& text = window.find("txt");
-  text.setText(notice.name + ":" + notice.mess);
+  Text &name = strip_->find("nameTxt"), &text = window.find("txt");
+  name.setText(notice.name + ":");
+  const float before = name.width();
+  window.setSize(window.width() - before, window.height());
+  window.setX(window.x() + before / 2);
+  text.setText(StringUtils::formatShortContent(notice.mess, PublicNotice::longest));
   float way = text.width() + gone;
   text.run(act::sequence(act::delay(readable), act::moveBy(way / speed, {-way, 0}),
                          act::call(handler(this, &NoticeStrip::end))));

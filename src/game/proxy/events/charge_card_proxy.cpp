@@ -9,10 +9,6 @@ struct Cards {
   ChargeCardOpenInfo chargeCardOpenInfo;
   FIELDS(chargeCardOpenInfo)
 };
-struct Allowed {
-  int rs = 0, id = 0;
-  FIELDS(rs, id)
-};
 struct Taken {
   int rs = 0, id = 0, remainTimes = 0;
   FIELDS(rs, id, remainTimes)
@@ -24,8 +20,9 @@ bool isWeekCard(int id) { return ConfigDataManager::find(ConfigData::ChargeCardC
 
 ChargeCardProxy::ChargeCardProxy() {
   proxy<RedPointProxy>().count(RedPointType::ACTIVITY, handler(this, [this] { return int(isRewardReady()); }));
-  onGranted<490000>(
-      [](const Allowed& answer) { MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_CANBUY_WEEKCARD, answer.id); });
+  onGranted<490000>([](const ResultAnswer&, const WhichOne& card) {  // the one that he has pressed
+    MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_CANBUY_WEEKCARD, int(card.id));
+  });
   onNet<490001>([this](const Taken& answer) {
     if (answer.rs < 0) return;
     auto& own = cards_.chargeCardInfo;

@@ -1,5 +1,7 @@
 #include "game/proxy/social/chat_proxy.h"
 
+#include <span>
+
 #include "framework/look_up.h"
 #include "framework/timer_manager.h"
 #include "game/audio_manager.h"
@@ -110,17 +112,21 @@ struct VoiceRequest {
 };
 struct VoiceAnswer {
   int rs = 0;
-  std::string chatClientId, context;
+  std::string context;
   int audioSec = 0;
-  FIELDS(rs, chatClientId, context, audioSec)
+  FIELDS(rs, context, audioSec)
 };
 
 constexpr int words = 1;  // contextType
 
-// A clip is far longer than any text: what is kept and told everybody only names it.
-void storeVoice(ChatInfo& chat) {
-  if (chat.isVoice() && !chat.context.empty()) AudioManager::saveRecorderSound(chat.chatClientId, chat.context);
-  if (chat.isVoice()) chat.context.clear();
+// A clip is far longer than any text: what is kept and told everybody only names it. Of many the last ones are stored.
+void storeVoices(std::span<ChatInfo> chats) {
+  auto left = size_t(std::ranges::count_if(chats, &ChatInfo::isVoice));
+  for (ChatInfo& chat : chats) {
+    if (!chat.isVoice()) continue;
+    const std::string sound = std::exchange(chat.context, {});
+    if (left-- <= ChatProxy::Max_Chat_Count && !sound.empty()) AudioManager::saveRecorderSound(chat.voiceId(), sound);
+  }
 }
 
 void dropLine(std::deque<ChatInfo>& chats, int64_t number) {
@@ -170,9 +176,8 @@ ChatProxy::ChatProxy() {
     }
     MsgCenter::delaySendNotification(AppEvent::PROXY_CHAT_LINES);
   });
-  onGranted<140100>([this](const VoiceAnswer& answer) {
-    if (GameUi::current().isModuleShow(Modules::ChatModule))
-      startVoice(answer.chatClientId, answer.context, answer.audioSec);
+  onGranted<140100>([](const VoiceAnswer& answer, const std::string& voiceId) {
+    if (GameUi::current().isModuleShow(Modules::ChatModule)) startVoice(voiceId, answer.context, answer.audioSec);
   });
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &ChatProxy::forgetLegion));
   MsgCenter::addEventListener(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE,
@@ -270,10 +275,8 @@ bool ChatProxy::isToldAgain(const ChatInfo& chat) const {
 }
 
 void ChatProxy::receive(std::vector<ChatInfo> chats) {
-  for (ChatInfo& chat : chats) {
-    storeVoice(chat);
-    settleOwn(chat);
-  }
+  storeVoices(chats);
+  for (ChatInfo& chat : chats) settleOwn(chat);
   addChats(chats);
 }
 
@@ -295,10 +298,11 @@ void ChatProxy::settleOwn(ChatInfo& chat) {
 }
 
 void ChatProxy::playVoice(const ChatInfo& chat) {
-  if (!startVoice(chat.chatClientId, {}, chat.audioSec)) look<140100>(VoiceRequest{chat.chatClientId, chat.type});
+  if (!startVoice(chat.voiceId(), {}, chat.audioSec))
+    lookAbout<140100>(chat.voiceId(), VoiceRequest{chat.chatClientId, chat.type});
 }
 bool ChatProxy::startVoice(const std::string& id, const std::string& sound, int seconds) {
-  auto ended = handler(this, [] { MsgCenter::sendNotification(AppEvent::PROXY_CHAT_VOICE, {}); });
+  auto ended = handler([] { MsgCenter::sendNotification(AppEvent::PROXY_CHAT_VOICE, {}); });
   if (!AudioManager::playRecorderSound(id, sound, seconds, ended)) return false;
   MsgCenter::sendNotification(AppEvent::PROXY_CHAT_VOICE, id);
   return true;
@@ -379,7 +383,7 @@ bool ChatProxy::sayVoice(ChatChannel type, const std::string& sound, int seconds
   chat.contextType = ChatInfo::VOICE;
   chat.chatClientId = chat.playerId.text() + std::to_string(Clock::now());
   chat.audioSec = seconds;
-  AudioManager::saveRecorderSound(chat.chatClientId, sound);
+  AudioManager::saveRecorderSound(chat.voiceId(), sound);
   sayAloud(chat, sound);
   return true;
 }
@@ -431,7 +435,7 @@ void ChatProxy::file(ChatInfo chat, const ChatPartner& partner) {
 
 void ChatProxy::onPrivateLine(const ChatInfo& push) {
   ChatInfo chat = push;
-  storeVoice(chat);
+  storeVoices({&chat, 1});
   if (chat.playerId != proxy<RoleProxy>().getPlayerId()) {
     file(chat, {chat.playerId, chat.name, chat.legionName, chat.iconId});
     ++private_[chat.playerId].unread;

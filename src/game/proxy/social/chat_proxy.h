@@ -68,6 +68,8 @@ struct ChatInfo {
   bool operator==(const ChatInfo& o) const { return number == o.number; }
   bool isSystem() const { return playerId.isZero() || playerId.isGmNotice(); }
   bool isVoice() const { return contextType == VOICE; }
+  // Names its sound here. The speaker's client has made up the other id, and could have taken somebody else's.
+  std::string voiceId() const { return playerId.text() + '-' + chatClientId; }
 };
 
 // Another player, as the server describes him to whoever asks.
@@ -147,6 +149,7 @@ struct SaidLines {
 
 // What a player tells everybody, over all screens.
 struct PublicNotice {
+  static constexpr int longest = 40;  // characters, whatever another client has sent
   std::string name, mess;
   int type = 0;  // of the item with which it was sent, which may decorate it
   FIELDS(name, mess, type)
@@ -251,7 +254,7 @@ class ChatProxy final : public BasicProxy {
   bool isToldAgain(const ChatInfo& chat) const;
   void settleOwn(ChatInfo& chat);
   bool wasHeard(const Said& lost, int64_t time) const;
-  bool startVoice(const std::string& id, const std::string& sound, int seconds);
+  static bool startVoice(const std::string& id, const std::string& sound, int seconds);
   void file(ChatInfo chat, const ChatPartner& partner);
   void onPrivateLine(const ChatInfo& chat);
   void onPartner(const PlayerAnswer& answer, const Lookup& lookup);

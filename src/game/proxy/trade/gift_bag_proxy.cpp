@@ -14,9 +14,9 @@ struct Change {
   GiftBagInfo giftBagInfo;
   FIELDS(giftBagInfo)
 };
-struct OrderRequest {
-  int giftType = 0, priceLimit = 0;
-  FIELDS(giftType, priceLimit)
+struct OrderAnswer {
+  int rs = 0, priceLimit = 0;
+  FIELDS(rs, priceLimit)
 };
 
 }  // namespace
@@ -35,8 +35,9 @@ GiftBagProxy::GiftBagProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_GIFTBAGINFOS_UPDATE);
   });
   onNet<430001>([this](const GiftBags& answer) { setGiftBagInfos(answer.giftBagDataInfo); });
-  onGranted<430002>(
-      [](const GiftBagOrder& answer) { MsgCenter::sendNotification(AppEvent::PROXY_GIFTBAG_CAN_BUY, answer); });
+  onGranted<430002>([](const OrderAnswer& answer, const GiftBagOrder& order) {
+    MsgCenter::sendNotification(AppEvent::PROXY_GIFTBAG_CAN_BUY, {order, answer.priceLimit});
+  });
 }
 
 void GiftBagProxy::initSyncData(const Message& snapshot) {
@@ -66,4 +67,4 @@ std::vector<GiftBagInfo> GiftBagProxy::getGiftBagFilterInfos() const {
   size_t most = PhoneBridge::current().phone() == Phone::IOS ? 50 : 5;
   return {bags_.begin(), bags_.begin() + std::ptrdiff_t(std::min(most, bags_.size()))};
 }
-bool GiftBagProxy::buy(const GiftBagInfo& bag) { return ask<430002>(OrderRequest{bag.type, bag.priceLimit}); }
+bool GiftBagProxy::buy(const GiftBagInfo& bag) { return ask<430002>(GiftBagOrder{bag.type, bag.priceLimit}); }

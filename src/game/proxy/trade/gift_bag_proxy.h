@@ -24,13 +24,18 @@ struct GiftBagDataInfo {
   FIELDS(giftBagInfos, nextOpenTime)
 };
 struct GiftBagOrder {
-  int rs = 0, giftType = 0, priceLimit = 0;
-  FIELDS(rs, giftType, priceLimit)
+  int giftType = 0, priceLimit = 0;  // yuan
+  FIELDS(giftType, priceLimit)
+  bool operator==(const GiftBagOrder&) const = default;
+};
+struct GiftBagGrant {
+  GiftBagOrder order;  // as the player has pressed it
+  int price = 0;       // that the server names now
 };
 
 namespace AppEvent {
 inline constexpr ProxyEvent<> PROXY_GIFTBAGINFOS_UPDATE{"proxy_giftbaginfos_update"};
-inline constexpr ProxyEvent<GiftBagOrder> PROXY_GIFTBAG_CAN_BUY{"proxy_giftbag_can_buy"};  // the pack can be paid for
+inline constexpr ProxyEvent<GiftBagGrant> PROXY_GIFTBAG_CAN_BUY{"proxy_giftbag_can_buy"};  // the pack can be paid for
 }  // namespace AppEvent
 
 class GiftBagProxy final : public BasicProxy {

@@ -10,6 +10,7 @@
 #include "game/modules/player.h"
 #include "game/proxy/events/red_bag_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/social/chat_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
 #include "platform/scene/button.h"
@@ -57,8 +58,7 @@ const EspecialGoodsUsePanel::Way& EspecialGoodsUsePanel::way() const {
 }
 
 EspecialGoodsUsePanel::EspecialGoodsUsePanel(const PanelPlace& place) : BasicPanel(place) {
-  constexpr int longest = 40;
-  for (EditBox* box : {&nameBox, &noticeBox}) box->setMaxLength(longest);
+  for (EditBox* box : {&nameBox, &noticeBox}) box->setMaxLength(PublicNotice::longest);
   ComponentUtils::editBoxFilterWorld(noticeBox, handler(this, [this](std::string) { showNotice(); }));
   onLead(find("namePage/pickBtn"), &EspecialGoodsUsePanel::onPick);
   onLead(noticeBox, &EspecialGoodsUsePanel::onWriteNotice);

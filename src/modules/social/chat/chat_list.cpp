@@ -241,7 +241,7 @@ float ChatList::drawContent(Speech& speech, const ChatInfo& chat, bool isOwn) {
   speech.audio.setVisible(chat.isVoice());
   if (chat.isVoice()) {
     if (!isOwn) speech.content.setX(speech.content.x() + speaker);
-    voices_.push_back({chat.chatClientId, speech.audio.weak_from_this()});
+    voices_.push_back({chat.voiceId(), speech.audio.weak_from_this()});
   }
   if (chat.share || chat.isVoice() || isNotice(chat)) onLead(speech.bubble, &ChatList::onBubble, chat);
   return speech.bubble.height();

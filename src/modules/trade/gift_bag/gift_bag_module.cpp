@@ -34,7 +34,7 @@ GiftBagPanel::GiftBagPanel(const PanelPlace& place) : BasicPanel(place) {
   onLead(right, &GiftBagPanel::turn, 1);
   swipe.watchTouches(handler(this, &GiftBagPanel::onSwipe));
   listen(AppEvent::PROXY_GIFTBAGINFOS_UPDATE, &GiftBagPanel::onBags);
-  listen(AppEvent::PROXY_GIFTBAG_CAN_BUY, &GiftBagPanel::pay);
+  listen(AppEvent::PROXY_GIFTBAG_CAN_BUY, &GiftBagPanel::onGranted);
 }
 
 // The pack in front stays there while it is for sale, whatever comes before it, also until the next opening.
@@ -120,4 +120,14 @@ void GiftBagPanel::onBuy(int id) {
   const GiftBagInfo* bag = lookUp(bags_, id, &GiftBagInfo::activityDbId);
   bag ? void(proxy<GiftBagProxy>().buy(*bag)) : say(Words::changedMeanwhile);
 }
-void GiftBagPanel::pay(const GiftBagOrder& order) { SDKManager::charge(order.priceLimit, order.giftType); }
+// What the phone asks him to pay is what he has read, here or in the question.
+void GiftBagPanel::onGranted(const GiftBagGrant& grant) {
+  const GiftBagOrder now{grant.order.giftType, grant.price};
+  if (grant.price != grant.order.priceLimit) return Question::ask(this, &GiftBagPanel::atOtherPrice, now);
+  SDKManager::charge(now.priceLimit, now.giftType);
+}
+std::optional<Offer> GiftBagPanel::atOtherPrice(const GiftBagOrder& order) const {
+  return Offer{.of = {order.giftType, order.priceLimit},
+               .content = fmt::format("价格已变为￥{}，是否仍要购买？", order.priceLimit),
+               .onYes = handler([order] { SDKManager::charge(order.priceLimit, order.giftType); })};
+}

@@ -1,6 +1,7 @@
 // Packs for money, one at a time: a card that is turned by a swipe or the arrows.
 #pragma once
 #include "component/screen/screen_of.h"
+#include "component/widget/question.h"
 #include "game/proxy/trade/gift_bag_proxy.h"
 
 struct TouchEvent;
@@ -13,7 +14,8 @@ class GiftBagPanel final : public BasicPanel {
  private:
   static constexpr int DOTS = 8, GOODS = 6;
   void onBags();
-  void pay(const GiftBagOrder& order);
+  void onGranted(const GiftBagGrant& grant);
+  std::optional<Offer> atOtherPrice(const GiftBagOrder& order) const;
   void onShowHandler() override { onBags(); }
   void update() override { drawTime(); }
   void draw();
