@@ -26,7 +26,7 @@ void tassel(Canvas& c, Vec2 at, float length, Tone colour) {
 }
 
 bool drawThing(Canvas& canvas, std::string_view name, Vec2 centre, float size) {
-  for (auto things : {goods(), emblems(), festive()})
+  for (auto things : {goods(), desk(), emblems(), treasures(), festive()})
     for (auto& thing : things) {
       if (thing.name != name) continue;
       Canvas inner = canvas.placed(centre, size / 62);
