@@ -11,8 +11,10 @@
 #include "game/game_config.h"
 #include "game/game_ui.h"
 #include "game/guide_manager.h"
+#include "game/modules/city.h"
 #include "game/modules/guide.h"
 #include "game/modules/war.h"
+#include "game/modules/world.h"
 #include "game/net_channel.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/task_proxy.h"
@@ -38,6 +40,18 @@ constexpr int firstChapter = 101;
 bool isTaskDone() {
   const TaskInfo* task = proxy<TaskProxy>().getMainTaskListByType(TaskInfo::MAIN_LINE);
   return task && task->state == TaskInfo::FINISHED;
+}
+// The city or the map is seen, and no screen or popup of theirs.
+bool isHomeBare() {
+  auto isBare = [](std::string_view name) {
+    BasicModule* module = GameBaseState::current().getModule(name);
+    return !module || std::ranges::none_of(module->builtPanels(), [](const BasicPanel* panel) {
+      constexpr std::string_view always[] = {"MainScenePanel", "MapPanel", "MapInfoPanel"};
+      return panel->isSeen() && std::ranges::find(always, panel->getName()) == std::end(always);
+    });
+  };
+  return GameBaseState::current().getModules().showsOnly(isHome) && isBare(Modules::MainSceneModule.name) &&
+         isBare(Modules::MapModule.name);
 }
 bool isStageWon(int place) {
   const DungeonDetailInfo* info = proxy<DungeonProxy>().getDungeonById(firstChapter);
@@ -207,7 +221,7 @@ void GuidePanel::scroll() {
 // buttons. It goes aside when it would cover what is to be pressed.
 void GuidePanel::placeSkip(const Node* target) {
   constexpr float edge = 44, gap = 300, head = 38, belowBars = 170, wide = 130, high = 90;
-  const bool isOutside = GameBaseState::current().getModules().showsOnly(isHome);
+  const bool isOutside = isHomeBare();
   const float right = getPanelRoot().width() - edge, y = getPanelRoot().height() - (isOutside ? belowBars : head);
   const float x = isOutside ? gap : right, aside = isOutside ? right : edge;
   const Vec2 at = target ? centreOf(*target) : Vec2{};
