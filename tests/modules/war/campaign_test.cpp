@@ -5,6 +5,7 @@
 #include "modules/module_test.h"
 #include "modules/subjects.h"
 #include "modules/war/campaign/dungeon_map_panel.h"
+#include "platform/scene/screen.h"
 
 namespace {
 
@@ -48,6 +49,21 @@ TEST_F(CampaignMapTest, starsAreAwardedToTheirEnd) {
   EXPECT_TRUE(city(4).isTouchEnabled());
   tell(3);
   EXPECT_TRUE(hasStars(3));
+}
+
+TEST_F(CampaignMapTest, theNextTownIsSeenWhole) {
+  open({}, 1080, 2400);  // a tall screen shows less of the road
+  for (int won : {0, 3, 5, 6, 7, 9, 11}) {
+    tell(won);
+    state.openModule(
+        {.moduleName = Modules::DungeonModule, .extraMsg = {.data = DungeonTarget{DungeonTarget::CHAPTER, chapter}}});
+    pass(5);  // the stars that were won come first
+    Node& plate = city(won + 1).find("plate");
+    EXPECT_GE(plate.toWorld({0, 0}).x, 0) << won;
+    EXPECT_LE(plate.toWorld({plate.width(), 0}).x, Screen::visible().width) << won;
+    state.closeModule({Modules::DungeonModule});
+    pass(1);
+  }
 }
 
 TEST_F(CampaignMapTest, theNextChapterIsOfferedOnTheMapAlone) {

@@ -20,6 +20,7 @@ void TreasureHead::show(const TreasureInfo& treasure) {
   std::pair now{treasure.id, treasure.typeid_};
   if (std::exchange(shown_, now) == now) return;  // the treasure's lights and its floating go on
   TextureManager::updateImageView(img, ImagePaths::getTreasureImgUrl(treasure.typeid_));
+  showPlace(part == 0);
 
   constexpr float usual = 300, largest = 1.5f;  // heights of the place
   constexpr int floating = 1;
@@ -31,6 +32,17 @@ void TreasureHead::show(const TreasureInfo& treasure) {
                                            act::ease(act::Curve::SineInOut, act::moveBy(1.2f, {0, -10})))),
                 floating);
   showLights(part, kind.num("color"));
+}
+
+// A horse stands on the ground, below the horizon.
+void TreasureHead::showPlace(bool isWeapon) {
+  find("window/stand")->setVisible(isWeapon);
+  Sprite& scene = find("window/scene");
+  TextureManager::updateImageViewFile(scene, isWeapon ? "bg/rest/armoury.png" : "bg/barrack/ground.png");
+  Size window = scene.parent()->size();
+  scene.cover(window);
+  scene.setAnchor(0.5f, isWeapon ? 0.5f : 1);
+  scene.setPosition(window.width / 2, window.height * scene.anchor().y);
 }
 
 void TreasureHead::showLights(int part, int quality) {

@@ -17,6 +17,7 @@ class TreasureHead final : public BasicComponent {
   Node& shows() const { return shows_; }  // for effects over the picture
 
  private:
+  void showPlace(bool isWeapon);
   void showLights(int part, int quality);
 
   Sprite &name = find("treasureNameImg"), &color = find("treasureColorImg"), &stage = find("stageNumImg");

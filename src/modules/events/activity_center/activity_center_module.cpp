@@ -23,7 +23,7 @@ ActivityCenterPanel::ActivityCenterPanel(const PanelPlace& place) : BasicPanel(p
   constexpr float around = 100;
   getPanelRoot().setSize(getPanelRoot().width(), Screen::room().height - around);
   for (Kind kind : {LIMITED, REGULAR}) onLead(lanterns[kind].root, &ActivityCenterPanel::choose, kind);
-  swing(tail);
+  swing(tail.find("knot"));
   listen(AppEvent::PROXY_UPDATE_LIMIT, &ActivityCenterPanel::refresh);
   listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &ActivityCenterPanel::refresh);
   listen(AppEvent::PROXY_REDPOINT_UPDATE, &ActivityCenterPanel::updateRedPoint);
@@ -36,7 +36,7 @@ void ActivityCenterPanel::swing(Node& node) {
 
 // Without anything limited the regular lantern hangs alone.
 void ActivityCenterPanel::refresh() {
-  constexpr float top = 200, step = 190, below = 140;
+  constexpr float top = 200, step = 190, below = 140, frame = 24;
   const auto& limited = proxy<LimitedActivityProxy>().getLimitActivityInfo();
   const auto& battles = proxy<BattleActivityProxy>().getActivityInfo();
   if (limited.empty()) kind_ = REGULAR;
@@ -57,6 +57,8 @@ void ActivityCenterPanel::refresh() {
     TextureManager::updateImageView(lantern.word, std::string("images/activityCenter/Txt") +
                                                       (kind == LIMITED ? "XianShi" : "ChangGui") + (isOn ? "1" : "2"));
   }
+  Node& cord = tail.find("cord");  // on which they hang
+  cord.setSize(cord.width(), getPanelRoot().height() - frame - tail.y());
   if (kind_ == LIMITED) {
     rows(list, limited, &ActivityCenterPanel::drawLimited);
   } else {

@@ -2,6 +2,7 @@
 
 #include "component/screen/effects.h"
 #include "component/widget/events/ui_other_icon.h"
+#include "component/widget/fit_popup.h"
 #include "component/widget/player/ui_get_prop.h"
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_tip.h"
@@ -131,8 +132,10 @@ PullBarInfo::PullBarInfo(const PanelPlace& place) : ActivityPanel(place) {
   setTitle(TextWords::get(Words::allRewards));
 }
 void PullBarInfo::onShow(int group) {
-  rows(find("list"), ConfigDataManager::filter(ConfigData::LaBaShowRewardConfig, {{"rewardgroup", group}}),
+  ListView& list = find("list");
+  rows(list, ConfigDataManager::filter(ConfigData::LaBaShowRewardConfig, {{"rewardgroup", group}}),
        &PullBarInfo::render);
+  fitPopup(list);
 }
 void PullBarInfo::render(Line& line, const Row& row) {
   constexpr int places = 3;

@@ -45,9 +45,9 @@ DungeonMapPanel::DungeonMapPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_TILI_UPDATE, &DungeonMapPanel::showCount);
 }
 
-float DungeonMapPanel::percentOf(int place) {
+float DungeonMapPanel::placeOf(int place) const {
   constexpr float all[CITIES] = {1, 1, 2, 22, 24, 44, 44, 48, 75, 78, 100, 100};
-  return nth(all, place);
+  return map.showing(map.city(std::clamp(place, 1, CITIES)), nth(all, place));
 }
 
 // ---- the stages
@@ -82,7 +82,7 @@ void DungeonMapPanel::showDungeon() {
   setText("facts/progressTxt", std::to_string(won) + "/" + std::to_string(CITIES));
 
   if (awarded == 0) showNext(open_);
-  map.jumpTo(percentOf(awarded ? awarded : open_));
+  map.jumpTo(placeOf(awarded ? awarded : open_));
   showBoxes();
   if (awarded != 0) award_.begin();  // its stars fly from where the town lies now
 }
@@ -137,7 +137,7 @@ void DungeonMapPanel::liftFog() {
   next.setTouchEnabled(true);
   publish("city" + std::to_string(open_), next);
   showNext(open_);
-  if (isSeen()) map.scrollTo(percentOf(open_));
+  if (isSeen()) map.scrollTo(placeOf(open_));
 }
 
 void DungeonMapPanel::leave() {

@@ -30,7 +30,7 @@ class DungeonMapPanel : public BasicPanel {
   void onTimes(const ChallengeTimesAnswer& answer);
   void onFirstPass(const ResultAnswer& push);
   void onRole();
-  static float percentOf(int place);
+  float placeOf(int place) const;  // on the road, in percent
   void onShowHandler() override;
   void onHideHandler() override { endShows(); }
   void endShows();

@@ -25,6 +25,7 @@ class StageMap : public BasicComponent {
   // Leads to a place of the road, in percent. A finger may take the player elsewhere: it leads him there once.
   void jumpTo(float percent);
   void scrollTo(float percent);
+  float showing(const Node& city, float percent) const;  // the nearest place to that one which shows the whole town
   void jumpToStart();             // to the start of the road, or so far on that the town pointed at is seen
   void leave() { led_.reset(); }  // the next opening leads there again
 

@@ -3,6 +3,7 @@
 #include "component/screen/node_utils.h"
 #include "component/widget/army/ui_city_info_panel.h"
 #include "component/widget/component_utils.h"
+#include "component/widget/fit_popup.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
@@ -63,7 +64,9 @@ LimitExpRewardPanel::LimitExpRewardPanel(const PanelPlace& place) : BasicPanel(p
 
 void LimitExpRewardPanel::onShowHandler() {
   const Table& layers = ConfigDataManager::table(ConfigData::XiyuSpConfig);
-  rows(find("list"), std::vector<Row>(layers.begin(), layers.end()), &LimitExpRewardPanel::drawLayer);
+  ListView& list = find("list");
+  rows(list, std::vector<Row>(layers.begin(), layers.end()), &LimitExpRewardPanel::drawLayer);
+  fitPopup(list);
 }
 
 void LimitExpRewardPanel::drawLayer(Line& line, const Row& layer) {

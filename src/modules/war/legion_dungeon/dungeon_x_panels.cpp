@@ -57,7 +57,7 @@ void DungeonXMapPanel::follow() {
   constexpr float percents[strongholds + 1] = {0, 15, 50, 80, 100, 100};
   draw();
   int before = std::exchange(next_, next());
-  if (next_ != before) map.jumpTo(percents[next_ - 1]);
+  if (next_ != before) map.jumpTo(map.showing(map.city(std::min(next_, strongholds)), percents[next_ - 1]));
 }
 // The stronghold that is fought for, from 1 on, or will be when the chapter opens again; one more when all have fallen.
 int DungeonXMapPanel::next() const {

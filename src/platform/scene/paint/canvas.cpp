@@ -216,7 +216,8 @@ void Canvas::shadow(Vec2 centre, Vec2 half, float opacity) {
   bool alone = seen.width < 4 * half.x;  // a picture of one thing alone: the shadow ends before the picture does
   float soft = alone ? 0.5f : 0.9f, reach = 1 + soft / 2;
   if (alone) half.x = std::min(half.x, std::min(centre.x - seen.x, seen.right() - centre.x) / reach);
-  if (half.x <= 0) return;
+  if (alone) half.y = std::min(half.y, (seen.top() - centre.y) / reach);
+  if (half.x <= 0 || half.y <= 0) return;
   paint(
       {centre.x - half.x * reach, centre.y - half.y * reach, half.x * reach * 2, half.y * reach * 2},
       [=](Vec2 p) { return paint::oval(p, centre, half); }, tone(0x1c1408, opacity), std::min(half.x, half.y) * soft);

@@ -95,8 +95,7 @@ void bronzeChest(Canvas& c) { closedChest(c, tone(0x4f8a70), tone(0xc98a4a)); }
 void silverChest(Canvas& c) { closedChest(c, tone(0xa9b8c2), tone(0x4f6f94)); }
 void goldChest(Canvas& c) { closedChest(c, tone(0xe0a32e), silk); }
 void openChest(Canvas& c) {
-  c.draw(round({{-23, 9}, {-28, -18}, {-14, -27}, {14, -27}, {28, -18}, {23, 9}}), shiny(tone(0x5e2f18), -28, 0),
-         2.2f);
+  c.draw(round({{-23, 9}, {-28, -18}, {-14, -27}, {14, -27}, {28, -18}, {23, 9}}), shiny(tone(0x5e2f18), -28, 0), 2.2f);
   c.paint([](Vec2 p) { return oval(p, {0, -4}, {19, 11}); }, tone(0xffe08a, 0.85f), 12);
   for (Vec2 m : {Vec2{-14, 0}, Vec2{13, 0}, Vec2{-1, -5}}) coin(c, m, 8.5f);
   chestBody(c);
@@ -109,6 +108,21 @@ void bag(Canvas& c) {
   c.stroke(line({{-10, -13}, {0, -11}, {10, -13}}), {4, 1, 1, 0.2f}, silk);
   tassel(c, {5, -12}, 17);
   shine(c, {{-15, 4}, {-17, 13}, {-12, 20}}, 3.2f);
+}
+void pouch(Canvas& c) {  // of silk, with a plum blossom
+  c.draw(round({{-6, -11}, {6, -11}, {24, 0}, {20, 20}, {0, 26}, {-20, 20}, {-24, 0}}), shiny(tone(0x7a4fa0), -14, 28),
+         2.2f);
+  c.draw({{-13, -25}, {-6, -21}, {0, -26}, {6, -21}, {13, -25}, {7, -10}, {-7, -10}}, shiny(tone(0xa87fc8), -28, -8),
+         1.8f);
+  for (float s : {-1.f, 1.f}) {
+    c.stroke(line({{0, -11}, {s * 14, -14}, {s * 22, -8}}), {2.6f, 1, 1, 0}, brass);
+    tassel(c, {s * 22, -9}, 15, brass);
+  }
+  for (int i = 0; i < 5; ++i) {
+    float a = float(i) * 1.2566f - 1.57f;
+    c.draw(Path::oval({std::cos(a) * 5.4f, 8 + std::sin(a) * 5.4f}, {4, 4}), tone(0xf6b8c0), 0.9f);
+  }
+  c.paint([](Vec2 p) { return disc(p, {0, 8}, 3); }, ink::lightGold);
 }
 void gift(Canvas& c) {
   c.draw(Path::rectangle({-22, -8, 44, 32}), shiny(silk, -10, 26), 2.2f);
@@ -216,6 +230,84 @@ void gem(Canvas& c) {
   c.paint(Path{{-9, -5}, {0, -19}, {9, -5}}, tone(0xffffff, 0.55f));
   c.paint(Path{{-9, -5}, {9, -5}, {0, 27}}, tone(0xffffff, 0.22f));
   c.paint(Path{{9, -5}, {28, -5}, {0, 27}}, tone(0x0a2a4a, 0.25f));
+}
+void pearl(Canvas& c) {  // on a cushion
+  c.draw(round({{-27, 14}, {-20, 9}, {20, 9}, {27, 14}, {23, 26}, {-23, 26}}), shiny(silk, 6, 30), 2);
+  for (float x : {-26.f, 26.f}) c.draw(Path::oval({x, 15}, {2.8f, 2.8f}), brass, 1.1f);
+  c.paint([](Vec2 p) { return disc(p, {0, -6}, 23); }, tone(0xfff0c0, 0.5f), 12);
+  c.draw(
+      Path::oval({0, -6}, {19, 19}),
+      [](Vec2 p, float) {
+        return mix(tone(0xffffff), tone(0xb79ab4), length({p.x + 6, p.y + 13}) / 30);
+      },
+      2.1f);
+  shine(c, {{-12, -6}, {-10, -14}, {-3, -18}}, 3.6f);
+}
+void gateStone(Canvas& c) {  // a slab with eight sides, a sign at each
+  Path rim, face;
+  for (int i = 0; i < 8; ++i) {
+    float a = (float(i) + 0.5f) * 0.7854f;
+    rim.add({28 * std::cos(a), 28 * std::sin(a)}), face.add({23 * std::cos(a), 23 * std::sin(a)});
+  }
+  c.draw(rim, shiny(tone(0x8f8a80), -28, 34), 2.2f);
+  c.draw(face, shiny(tone(0xbfb7a6), -30, 40), 1);
+  for (int i = 0; i < 8; ++i) {
+    float a = float(i) * 0.7854f;
+    Vec2 out{std::cos(a), std::sin(a)}, along{-out.y, out.x};
+    for (int k = 0; k < 2; ++k) {
+      Vec2 m = out * (14.5f + 4 * float(k));
+      bool isBroken = (i * 5 + k * 3) % 4 < 2;
+      for (float s : {-1.f, 1.f})
+        c.stroke(Path{m + along * (isBroken ? s * 1.4f : 0), m + along * (s * 5)}, {2, 1, 1, 0}, tone(0x4a3a30));
+    }
+  }
+  c.draw(Path::oval({}, {8.5f, 8.5f}), tone(0xf2ead8), 1.2f);
+  c.paint(round({{0, -8}, {7, -5}, {8, 1}, {5, 7}, {0, 8}, {-3.6f, 4}, {0, 0}, {3.6f, -4}}), tone(0x2a2420));
+  c.paint(Path::oval({0, -4}, {1.2f, 1.2f}), tone(0x2a2420)), c.paint(Path::oval({0, 4}, {1.2f, 1.2f}), tone(0xf2ead8));
+}
+void peach(Canvas& c) {
+  for (float s : {-1.f, 1.f})
+    c.draw(round({{0, 19}, {s * 14, 12}, {s * 29, 15}, {s * 20, 26}, {s * 6, 26}}), shiny(tone(0x5f9a48), 10, 30),
+           1.7f);
+  c.draw(
+      round({{1, -28}, {9, -20}, {22, -8}, {22, 10}, {10, 22}, {-10, 22}, {-22, 10}, {-21, -9}, {-9, -19}}),
+      [](Vec2 p, float) {
+        return mix(tone(0xf0586a), tone(0xffe6b8), length({p.x - 1, p.y + 26}) / 44);
+      },
+      2.2f);
+  c.stroke(line({{1, -26}, {-6, -10}, {-5, 6}, {0, 20}}), {2, 0.3f, 0.6f, 0.1f}, tone(0xb8384a));
+  shine(c, {{10, -13}, {16, -6}, {16, 3}}, 3);
+}
+void redBeans(Canvas& c) {  // a word of love: each has a black eye
+  c.draw(round({{0, -20}, {10, -29}, {27, -27}, {24, -14}, {12, -12}}), shiny(tone(0x5f9a48), -30, -10), 1.7f);
+  for (Vec2 m : {Vec2{1, -9}, Vec2{-14, 12}, Vec2{14, 13}}) {
+    c.draw(Path::oval(m, {13.5f, 12}), shiny(tone(0xd42a20), m.y - 16, m.y + 18), 2.1f);
+    c.paint(round({m + Vec2{4, -10.5f}, m + Vec2{11, -6.5f}, m + Vec2{12.6f, 1}, m + Vec2{8, 1}, m + Vec2{3, -5}}),
+            ink::black);
+    shine(c, {m + Vec2{-9, 1}, m + Vec2{-7, -5}, m + Vec2{-3, -7.5f}}, 3);
+  }
+}
+void horn(Canvas& c) {  // blown to attack
+  c.stroke(line({{-16, -9}, {-6, -26}, {14, -22}}), {2, 1, 1, 0}, cord);
+  c.draw(round({{-28, -20},
+                {-24, -22},
+                {-16, -8},
+                {-2, 2},
+                {14, 0},
+                {25, -13},
+                {29, 0},
+                {24, 15},
+                {8, 22},
+                {-10, 15},
+                {-22, 0}}),
+         shiny(tone(0xe9d2a0), -22, 26), 2.2f);
+  c.draw(round({{24, -16}, {29, -6}, {28, 8}, {23, 15}, {20, 4}, {20, -7}}), shiny(brass, -16, 16), 1.8f);
+  c.paint(Path::oval({25, 0}, {2, 9}), dark);
+  for (auto& band : {Path{{-19, -12}, {-23, -3}}, Path{{-2, 2}, {-6, 17}}}) {
+    c.stroke(band, {6, 1, 1, 0}, dark);
+    c.stroke(band, {3.8f, 1, 1, 0}, brass);
+  }
+  tassel(c, {-5, 15}, 14);
 }
 void crystals(Canvas& c) {  // three, grown together
   auto grow = [&](float x, float top, float half, Tone base) {
@@ -364,6 +456,7 @@ constexpr Thing things[] = {{"gold", gold},
                             {"goldChest", goldChest},
                             {"openChest", openChest},
                             {"bag", bag},
+                            {"pouch", pouch},
                             {"gift", gift},
                             {"redPacket", redPacket},
                             {"scroll", scrollThing},
@@ -377,6 +470,11 @@ constexpr Thing things[] = {{"gold", gold},
                             {"cup", cup},
                             {"pill", pill},
                             {"gem", gem},
+                            {"pearl", pearl},
+                            {"gateStone", gateStone},
+                            {"peach", peach},
+                            {"redBeans", redBeans},
+                            {"horn", horn},
                             {"crystals", crystals},
                             {"emberStone", emberStone},
                             {"starJade", starJade},

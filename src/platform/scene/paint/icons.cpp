@@ -68,8 +68,8 @@ Tone varied(int id) {
 constexpr std::string_view goods[] = {"chest", "scroll", "flask",   "gem",       "token",  "bag",
                                       "book",  "pill",   "pendant", "sealStone", "jar",    "coins",
                                       "key",   "map",    "gift",    "cup",       "letter", "blossom"};
-constexpr std::string_view arms[] = {"sword", "armour", "helmet",  "shield", "spear", "bow",
-                                     "sabre", "horse",  "pendant", "banner", "drum",  "token"};
+constexpr std::string_view arms[] = {"sword", "armour", "helmet",  "shield", "halberd", "bow",
+                                     "sabre", "horse",  "pendant", "banner", "drum",    "book"};
 constexpr std::string_view skills[] = {"fire",  "swords", "lightning", "shield", "drop", "eye",  "heart",
                                        "spear", "fan",    "wheel",     "book",   "drum", "snow", "skull"};
 

@@ -244,8 +244,7 @@ void hat(Canvas& c, const Person& who, bool behind) {
              hair, 1.5f);
       for (float s : {-1.f, 1.f})
         if (who.hat == Hat::Buns) c.draw(Path::oval({s * 14, -38}, {8.5f, 8}), hair, 1.5f);
-      if (who.hat == Hat::HairPins)
-        c.draw(Path::curve({{-9, -32}, {-12, -44}, {0, -50}, {12, -44}, {9, -32}}), hair, 1.5f);
+      if (who.hat == Hat::HairPins) c.draw(Path::oval({0, -42}, {13, 9.5f}), shaded(who.hair, -66, -30), 1.5f);
     }
     if (who.hat == Hat::Bandana)
       c.draw(Path::curve({{15, -24}, {30, -20}, {38, -8}, {29, -10}, {31, 2}, {18, -12}}), shaded(robe, -26, 2), 1.3f);
@@ -350,7 +349,7 @@ void hat(Canvas& c, const Person& who, bool behind) {
 // The skirt, from the belt to the knees.
 void skirt(Canvas& c, const Person& who) {
   Tone robe = who.robe;
-  Path cut = Path::curve({{-40, 104}, {40, 104}, {50, 150}, {58, 212}, {-58, 212}, {-50, 150}});
+  Path cut = Path::curve({{-41, 104}, {41, 104}, {53, 128}, {59, 160}, {62, 212}, {-62, 212}, {-59, 160}, {-53, 128}});
   c.draw(cut, brocade(robe, 96, 240), 1.7f);
   if (who.armoured) {
     both(c, Path{{5, 118}, {43, 116}, {53, 174}, {9, 181}}, shaded(mix(robe, metal, 0.45f), 112, 200), 1.6f);

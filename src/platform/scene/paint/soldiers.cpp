@@ -218,11 +218,14 @@ void figure(Canvas& c, const Order& o) {
   Soldier s(o.number(101), o);
   bool rides = s.arm == 2;
   float plume = s.tier > 4 ? 8.f : 0;
-  float height = (rides ? 116.f : 100.f) + plume, width = s.arm == 1 ? 62.f : s.arm == 4 ? 76.f : 104.f;
+  float foot = rides ? 9.f : 6.f, height = (rides ? 111.f : 95.f) + foot + plume,
+        width = s.arm == 1   ? 62.f
+                : s.arm == 4 ? 76.f
+                             : 104.f;
   float k = std::min(o.h() / height, o.w() / width);
   float shift = s.arm == 1 ? 5.f : s.arm == 4 ? 13.f : 13.f;
   if (!o.has("group")) {
-    Canvas in = c.placed({o.w() / 2 + shift * k, o.h() - 5 * k}, k);
+    Canvas in = c.placed({o.w() / 2 + shift * k, o.h() - foot * k}, k);
     return soldier(in, s);
   }
   k *= 0.74f;

@@ -26,7 +26,7 @@ void tassel(Canvas& c, Vec2 at, float length, Tone colour) {
 }
 
 static const Thing* thingNamed(std::string_view name) {
-  for (auto things : {goods(), emblems(), festive()})
+  for (auto things : {goods(), desk(), emblems(), treasures(), festive()})
     for (auto& thing : things)
       if (thing.name == name) return &thing;
   return nullptr;

@@ -16,9 +16,11 @@ struct Thing {
   std::string_view name;
   void (*draw)(Canvas&);
 };
-std::span<const Thing> goods();    // goods.cpp
-std::span<const Thing> emblems();  // emblems.cpp: arms, signs of powers, nature
-std::span<const Thing> festive();  // festive.cpp: letters, what activities are played with
+std::span<const Thing> goods();      // goods.cpp
+std::span<const Thing> emblems();    // emblems.cpp: arms, signs of powers, nature
+std::span<const Thing> desk();       // desk.cpp: seals, ink, cards
+std::span<const Thing> treasures();  // treasures.cpp: named blades, whole horses
+std::span<const Thing> festive();    // festive.cpp: letters, what activities are played with
 
 inline auto shiny(Tone base, float top = -26, float bottom = 26) {
   return fall(paler(base, 0.35f), lit(base, 0.58f), top, bottom);

@@ -1,0 +1,181 @@
+// What lies on an official's desk: seals and tallies, ink and paper, cards and what pigeons bring.
+#include "platform/scene/paint/things.h"
+
+namespace paint {
+
+namespace {
+
+using namespace stuff;
+
+constexpr Tone page = tone(0xf6e9c8), written = tone(0x4a3526), bronze = tone(0xb98a3e);
+
+void generalSeal(Canvas& c) {  // of gold, with a tortoise to hold it by, on a purple ribbon
+  c.stroke(line({{-9, -12}, {-25, -7}, {-22, 8}, {-28, 22}}), {6.4f, 1, 0.8f, 0}, dark);
+  c.stroke(line({{-9, -12}, {-25, -7}, {-22, 8}, {-28, 22}}), {4, 1, 0.8f, 0}, tone(0x8a4fa0));
+  c.draw({{-14, 3}, {14, 3}, {23, 9}, {-19, 9}}, shiny(tone(0xf5cf72), 0, 14), 1.8f);
+  c.draw(Path::rectangle({-19, 9, 42, 16}), shiny(tone(0xe0a336), 6, 30), 2.2f);
+  c.paint(Path::rectangle({-18, 21, 40, 3.6f}), silk);
+  for (float x : {-9.f, 11.f}) c.draw(Path::oval({x, 2}, {4, 3.6f}), shiny(bronze, -2, 6), 1.5f);
+  c.draw(round({{12, -5}, {18, -13}, {26, -13}, {27, -6}, {19, -1}}), shiny(bronze, -14, 1), 1.7f);
+  c.paint(Path::oval({23, -10}, {1.3f, 1.5f}), dark);
+  c.draw(round({{-15, 1}, {-13, -13}, {0, -22}, {13, -13}, {16, 1}}), shiny(tone(0xf0b84a), -22, 6), 2.1f);
+  c.stroke(round({{-5, -13}, {1, -16}, {7, -12}, {6, -5}, {-5, -5}}), {1.4f, 1, 1, 0}, tone(0x7d5312), true);
+  for (auto& seam :
+       {Path{{-5, -13}, {-11, -14}}, Path{{7, -12}, {12, -14}}, Path{{6, -5}, {10, 0}}, Path{{-5, -5}, {-8, 0}}})
+    c.stroke(seam, {1.4f, 1, 1, 0}, tone(0x7d5312));
+}
+
+// A stick of ink, with gold on it; lengthwise along the diagonal.
+void inkStick(Canvas& c) {
+  c.draw({{-25, 14}, {13, -27}, {25, -16}, {-13, 25}}, shiny(tone(0x3c3a44), -28, 26), 2.2f);
+  c.draw({{-25, 14}, {-13, 25}, {-14, 29}, {-27, 18}}, tone(0x17151a), 1.6f);
+  c.stroke(Path{{-19, 14}, {13, -21}, {19, -15}, {-13, 19}}, {1.1f, 1, 1, 0}, brass, true);
+  c.draw(Path::oval({10, -13}, {4, 4}), shiny(silk, -18, -8), 1);
+  for (int i = 0; i < 3; ++i) {  // three signs in gold
+    Vec2 m{2 - 8 * float(i), -4 + 8.6f * float(i)}, along{2.6f, -2.8f}, over{2.6f, 2.4f};
+    c.stroke(Path{m - along, m + along}, {1.5f, 1, 1, 0}, ink::lightGold);
+    c.stroke(Path{m - over, m + over}, {1.5f, 1, 1, 0}, ink::lightGold);
+  }
+  shine(c, {{-20, 11}, {-4, -6}, {11, -22}}, 2);
+}
+
+void study(Canvas& c) {  // brush, ink, stone and paper
+  c.draw({{-28, -6}, {-8, -26}, {22, -18}, {4, 4}}, shiny(page, -40, 30), 1.8f);
+  for (float i : {0.f, 1.f, 2.f})
+    c.stroke(line({{-15 + i * 9, -15 + i * 2}, {-22 + i * 9, -7 + i * 2}}), {2, 0.8f, 0.5f, 0.4f}, written);
+  c.draw(round({{-22, 5}, {18, 5}, {24, 15}, {18, 26}, {-22, 26}, {-27, 15}}), shiny(tone(0x5a5a66), 2, 30), 2.1f);
+  c.draw(Path::oval({-6, 15}, {13, 7}), tone(0x17151c), 1.3f);
+  shine(c, {{-14, 12}, {-6, 10}, {1, 12}}, 1.8f);
+  c.draw({{13, 4}, {20, 6}, {17, 22}, {10, 20}}, shiny(tone(0x2c2a32), 2, 24), 1.5f);
+  c.stroke(Path{{28, -27}, {5, 2}}, {5.6f, 1, 1, 0}, dark);
+  c.stroke(Path{{28, -27}, {5, 2}}, {3.4f, 1, 1, 0}, tone(0xc98a3a));
+  c.draw(round({{8, -2}, {5, 7}, {-3, 13}, {-1, 4}, {3, -4}}), tone(0x2a211d), 1.2f);
+}
+
+void nameCard(Canvas& c) {  // who it is: a face and some lines
+  c.draw(Path::rectangle({-27, -19, 54, 39}), shiny(silk, -20, 36), 2.2f);
+  c.draw(Path::rectangle({-23, -15, 46, 31}), shiny(page, -30, 60), 1.2f);
+  c.draw(round({{-19, 13}, {-17, 4}, {-10, 1}, {-3, 4}, {-1, 13}}), shiny(tone(0x3c6e86), 0, 14), 1.3f);
+  c.draw(Path::oval({-10, -4}, {5, 5.6f}), shiny(tone(0xe9bf94), -10, 6), 1.3f);
+  c.draw(round({{-15.5f, -5}, {-13, -10}, {-10, -13}, {-7, -10}, {-4.5f, -5}, {-10, -8}}), ink::black, 0.6f);
+  for (float y : {-9.f, -2.f, 5.f})
+    c.stroke(line({{4, y}, {y > 0 ? 13.f : 19.f, y}}), {2.6f, 0.8f, 0.5f, 0.4f}, written);
+  c.draw(Path::rectangle({13, 7, 7, 7}), silk, 0.8f);
+}
+
+void redPaper(Canvas& c) {  // flecked with gold, its corners curling
+  c.draw({{-20, -25}, {21, -25}, {21, 19}, {14, 26}, {-20, 26}}, shiny(tone(0xd8341f), -40, 44), 2.2f);
+  c.draw(round({{14, 26}, {13, 17}, {21, 19}}), shiny(tone(0xf08a6a), 14, 30), 1.4f);
+  for (int i = 0; i < 26; ++i) {
+    Vec2 m{-17 + 34 * chance(i, 5), -22 + 40 * chance(i, 11)};
+    float size = 0.9f + 1.5f * chance(i, 2);
+    c.paint(Path{m + Vec2{-size, 0}, m + Vec2{0, -size}, m + Vec2{size, 0.4f}, m + Vec2{0.3f, size}}, tone(0xffd766));
+  }
+}
+
+void tornPage(Canvas& c) {
+  c.draw({{-19, -26},
+          {18, -26},
+          {20, -11},
+          {15, -5},
+          {20, 3},
+          {13, 11},
+          {16, 18},
+          {7, 16},
+          {1, 25},
+          {-5, 19},
+          {-13, 26},
+          {-19, 21}},
+         shiny(tone(0xe6cf9c), -40, 50), 2);
+  for (int i = 0; i < 4; ++i)
+    c.stroke(line({{11 - float(i) * 8, -20}, {11 - float(i) * 8, i ? 13.f : -7.f}}), {2.4f, 0.8f, 0.4f, 0.7f}, written);
+}
+
+void bambooSlips(Canvas& c) {  // half rolled up
+  for (int i = 0; i < 6; ++i) {
+    float x = -8 + 6 * float(i);
+    c.draw(Path::rectangle({x, -20, 6, 40}), shiny(tone(0xd9b46a), -26, 34), 1.3f);
+    c.stroke(line({{x + 3, -13}, {x + 3, i % 2 ? 6.f : 12.f}}), {1.7f, 0.8f, 0.4f, 0.7f}, written);
+  }
+  c.draw(Path::rectangle({-26, -22, 18, 44}), shiny(tone(0xc69a4c), -28, 36), 2);
+  for (float x : {-20.f, -14.f}) c.stroke(Path{{x, -21}, {x, 21}}, {1.1f, 1, 1, 0}, tone(0x7a5420));
+  for (float y : {-11.f, 10.f}) c.stroke(Path{{-26, y}, {28, y}}, {2.6f, 1, 1, 0}, cord);
+  tassel(c, {-17, 10}, 17);
+}
+
+// A crouching tiger that two halves make up; who holds both commands the army.
+Path tiger() {
+  return round({{-27, -6}, {-24, -15}, {-16, -18}, {-8, -13}, {4, -12},  {16, -13}, {22, -8}, {25, -17},
+                {20, -23}, {25, -26},  {30, -19},  {28, -4},  {25, 6},   {27, 17},  {14, 18}, {12, 10},
+                {-2, 10},  {-4, 18},   {-21, 18},  {-20, 13}, {-13, 10}, {-17, 3},  {-25, 1}});
+}
+void tigerMarks(Canvas& c, float until) {
+  const Tone gold = tone(0xffdf8c), deep = tone(0x5a3a10);
+  const Path stripes[] = {line({{-8, -11}, {-5, -5}, {-8, 1}}), line({{0, -11}, {3, -4}, {0, 3}}),
+                          line({{8, -11}, {11, -4}, {8, 3}}), line({{16, -11}, {18, -3}, {15, 4}}),
+                          line({{22, -4}, {21, 3}, {22, 9}})};
+  for (const Path& stripe : stripes)
+    if (stripe.points().front().x < until) c.stroke(stripe, {2.6f, 0.4f, 0.4f, 0}, gold);
+  c.draw(Path::oval({-15, -18}, {3, 3}), shiny(bronze, -21, -15), 1.3f);
+  c.paint(Path::oval({-20, -9}, {1.9f, 1.7f}), deep);
+  c.stroke(line({{-26, -4}, {-22, -1}, {-16, -3}}), {1.5f, 0.6f, 0.4f, 0}, deep);
+}
+void tigerTally(Canvas& c) {
+  c.draw(tiger(), shiny(tone(0xc9973e), -28, 24), 2.2f);
+  tigerMarks(c, 30);
+  c.stroke(line({{1, -12}, {0, -2}, {1, 10}}), {1.2f, 1, 1, 0}, dark);
+}
+void halfTally(Canvas& c) {  // the front one, broken off
+  Canvas in = c.placed({8, 1}, 1.1f);
+  in.draw({{-27, -6},
+           {-24, -15},
+           {-16, -18},
+           {-8, -13},
+           {4, -12},
+           {14, -13},
+           {10, -8},
+           {15, -4},
+           {9, 0},
+           {14, 5},
+           {8, 10},
+           {-2, 10},
+           {-4, 18},
+           {-21, 18},
+           {-20, 13},
+           {-13, 10},
+           {-17, 3},
+           {-25, 1}},
+          shiny(tone(0xab8a44), -22, 24), 2.2f);
+  tigerMarks(in, 5);
+}
+
+void dove(Canvas& c) {  // with a letter
+  const Tone white = tone(0xf4f1ea), shade = tone(0x9fb0bc);
+  c.draw(round({{12, 6}, {29, 4}, {30, 12}, {22, 17}, {10, 14}}), shiny(white, 0, 26), 1.7f);
+  c.draw(round({{2, -3}, {10, -20}, {25, -29}, {26, -16}, {18, 0}, {8, 6}}), shiny(shade, -34, 10), 1.8f);
+  c.draw(round({{-22, -7}, {-17, -14}, {-9, -12}, {-3, -4}, {10, 1}, {18, 9}, {6, 17}, {-8, 15}, {-16, 5}}),
+         shiny(white, -16, 32), 2);
+  c.draw(round({{-5, 0}, {-8, -18}, {-3, -29}, {8, -19}, {14, -4}, {10, 7}, {1, 8}}), shiny(white, -34, 22), 1.9f);
+  for (float x : {0.f, 5.f}) c.stroke(line({{x - 2, -18 + x}, {x + 2, -8}, {x + 4, 3}}), {1.3f, 0.4f, 0.6f, 0}, shade);
+  c.draw({{-21, -8}, {-28, -4}, {-19, -3}}, brass, 1.2f);
+  c.paint(Path::oval({-16, -8}, {1.6f, 1.7f}), ink::black);
+  c.draw({{-9, 17}, {8, 14}, {10, 24}, {-7, 27}}, shiny(page, 0, 44), 1.5f);
+  c.stroke(Path{{-1, 15}, {1, 26}}, {3, 1, 1, 0}, silk);
+}
+
+constexpr Thing things[] = {{"generalSeal", generalSeal},
+                            {"inkStick", inkStick},
+                            {"study", study},
+                            {"nameCard", nameCard},
+                            {"redPaper", redPaper},
+                            {"tornPage", tornPage},
+                            {"bambooSlips", bambooSlips},
+                            {"tigerTally", tigerTally},
+                            {"halfTally", halfTally},
+                            {"dove", dove}};
+
+}  // namespace
+
+std::span<const Thing> desk() { return things; }
+
+}  // namespace paint
