@@ -61,6 +61,7 @@ struct RunState {
   // The link.
   int64_t lastHeartbeatTime = 0;
   int curSendNetNum = 0;  // messages sent so far
+  int heldBack = 0;       // requests that weren't, as an earlier one has no answer yet
   bool isConnected = false;
   bool isInGateQueue = false, isServerFull = false;
 

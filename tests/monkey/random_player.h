@@ -68,9 +68,10 @@ class RandomPlayer {
   std::map<std::string, int> met_;  // how often he has chosen it, by its name
 };
 
-std::unique_ptr<RandomPlayer> makeMonkey(unsigned seed);  // who has no idea what he does: monkey.cpp
-std::unique_ptr<RandomPlayer> makeMirror(unsigned seed);  // who looks closely: mirror.cpp
-std::unique_ptr<RandomPlayer> makeReader(unsigned seed);  // who looks on while scenarios are played: reader.cpp
-std::unique_ptr<RandomPlayer> makeHasty(unsigned seed);   // who doesn't wait for an answer: hasty.cpp
-std::unique_ptr<RandomPlayer> makeWinner(unsigned seed);  // who takes what he can get: winner.cpp
-std::unique_ptr<RandomPlayer> makeBuyer(unsigned seed);   // who takes what he is offered: buyer.cpp
+std::unique_ptr<RandomPlayer> makeMonkey(unsigned seed);   // who has no idea what he does: monkey.cpp
+std::unique_ptr<RandomPlayer> makeMirror(unsigned seed);   // who looks closely: mirror.cpp
+std::unique_ptr<RandomPlayer> makeReader(unsigned seed);   // who looks on while scenarios are played: reader.cpp
+std::unique_ptr<RandomPlayer> makeHasty(unsigned seed);    // who doesn't wait for an answer: hasty.cpp
+std::unique_ptr<RandomPlayer> makeWinner(unsigned seed);   // who takes what he can get: winner.cpp
+std::unique_ptr<RandomPlayer> makeBuyer(unsigned seed);    // who takes what he is offered: buyer.cpp
+std::unique_ptr<RandomPlayer> makeDrummer(unsigned seed);  // who taps on at one place: drummer.cpp

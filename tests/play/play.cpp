@@ -300,12 +300,44 @@ void Play::carryOut(const Command* among, Words& words) {
   throw Failed{"one of: " + joined(known), name};
 }
 
+namespace {
+// All that stands there to be read, and which widgets are there.
+void read(const Node& node, std::string& all) {
+  if (!node.isVisible()) return;
+  all += node.name();
+  if (auto* text = dynamic_cast<const Text*>(&node)) all += text->text();
+  if (auto* digits = dynamic_cast<const DigitLabel*>(&node)) all += digits->text();
+  if (auto* box = dynamic_cast<const CheckBox*>(&node)) all += box->isSelected() ? '1' : '0';
+  all += '(';
+  for (const auto& child : node.children()) read(*child, all);
+  all += ')';
+}
+std::string readAll() {
+  std::string all;
+  if (Director::scene()) read(*Director::scene(), all);
+  return all;
+}
+}  // namespace
+
+void Play::awaitAnswer(const std::string& widget) {
+  tapped_ = {widget, Clock::seconds(), readAll(), GameConfig::run().curSendNetNum};
+}
+void Play::lookForAnswer() {
+  constexpr double patience = 0.8;  // s
+  if (!tapped_) return;
+  if (GameConfig::run().curSendNetNum != tapped_->sent || readAll() != tapped_->seen) return tapped_.reset();
+  if (Clock::seconds() - tapped_->when < patience) return;
+  reportFault("nothing has come of the tap on " + tapped_->widget);
+  tapped_.reset();
+}
+
 void Play::frame(bool timePasses) {
   double seconds = Director::frameInterval();
   if (timePasses) Clock::step(seconds);
   server_.poll();
   comparePrices();
   Director::frame(seconds, false);
+  lookForAnswer();
   Client::startAgain();
 }
 // Here pictures are there all the time, not for a shot alone: a popup shows what lies behind it blurred.
@@ -338,8 +370,11 @@ Vec2 Play::place(Words& words) {
   if (words.take("again")) return touched_;
   Words start = words;
   Vec2 at{-1e9f, 0};
-  waitFor(5, [&] {  // a tip that ends by itself may lie over it
+  constexpr double glance = 0.7;  // s, in which he looks at what he taps
+  double ready = -1;              // since when it stands there to be tapped
+  waitFor(5, [&] {                // a tip that ends by itself may lie over it
     words = start;
+    const double since = std::exchange(ready, -1);
     Node& target = widget(words);
     Rect box = target.worldBox();
     Vec2 last = std::exchange(at, {box.x + box.width / 2, box.y + box.height / 2});
@@ -349,12 +384,15 @@ Vec2 Play::place(Words& words) {
     if ((at - last).length() > 0.5f) throw Failed{"a widget at rest", "it moves"};
     if (std::string hidden = hiddenPart(target); !hidden.empty())
       throw Failed{"a widget that is seen", hidden + " is hidden"};
-    if (Taps::isLocked(target)) throw Failed{"a widget that answers", "it is locked after the last tap"};
     Node* taker = Touch::taker(at);
     if (taker && !isWithin(taker, target) && !isWithin(&target, *taker))
       throw Failed{"nothing in front of it", "a tap there goes to " + pathOf(*taker)};
+    ready = since < 0 ? Clock::seconds() : since;
+    if (Taps::isLocked(target)) throw Failed{"a widget that answers", "it is locked after the last tap"};
     if (taker && !Touch::isMeant(*taker, at)) throw Failed{"a widget that has been seen", "it has just come there"};
   });
+  if (Clock::seconds() - ready > glance)
+    throw Failed{"a widget that takes a tap after a glance", fmt::format("{:.2f} s", Clock::seconds() - ready)};
   return at;
 }
 
@@ -551,7 +589,9 @@ void Play::follow(Words& words) {
 }
 
 void Play::tap(Words& words) {
-  Vec2 at = place(words);
+  const std::string which = Words(words).rest();
+  const Vec2 at = place(words);
+  if (std::isalpha(which[0]) && which != "again" && which != "middle") awaitAnswer(which);
   finger(SDL_FINGERDOWN, at);
   finger(SDL_FINGERUP, at);
 }
@@ -586,7 +626,7 @@ void Play::drag(Words& words) {
     by = {words.need("a distance to the right"), words.need("a distance upwards")};
   finger(SDL_FINGERDOWN, at);
   for (int i = 1; i <= moves; ++i) finger(SDL_FINGERMOTION, at + by * (float(i) / moves));
-  if (!words.take("flung")) wait(0.2);  // the finger rests, so that nothing flies on
+  if (words.take("resting")) wait(0.2);  // so that nothing flies on
   finger(SDL_FINGERUP, at + by);
 }
 

@@ -41,6 +41,8 @@ class Play {
   static const Command commands[], expectations[], serverCommands[];
 
   void comparePrices();
+  void awaitAnswer(const std::string& widget);
+  void lookForAnswer();
   void carryOut(const Command* among, Words& words);
   void wait(double seconds);
   template <class F>
@@ -72,5 +74,12 @@ class Play {
   std::unique_ptr<LocalServer> local_;
   std::optional<RecordingPhone> phone_;  // none: a desktop
   std::vector<Mispaid> mispaid_;
+  struct Tapped {
+    std::string widget;
+    double when;
+    std::string seen;  // all that can be read then
+    int sent;
+  };
+  std::optional<Tapped> tapped_;  // and nothing has come of it yet
   std::vector<std::string> messages_;  // those that floated by since one was expected
 };

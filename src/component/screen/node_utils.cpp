@@ -10,7 +10,7 @@
 void NodeUtils::setEnable(Node& widget, bool enabled) {
   setGray(widget, !enabled);
   widget.as<Greyed>().isOff = !enabled;
-  widget.setTouchEnabled(enabled);
+  widget.setGrey(!enabled);
 }
 // A button on paper turns pale: darkened it would be what strikes first in its row.
 void NodeUtils::setGray(Node& widget, bool grey) {

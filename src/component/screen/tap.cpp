@@ -82,9 +82,11 @@ std::optional<TapAnswer> answer(std::shared_ptr<const Wired> wired, const Tap& t
     return {};
   }
   state->locked.push_back(call);  // also against a press from within the answer
-  int sent = GameConfig::run().curSendNetNum;
+  const auto& [sent, held] = std::pair(GameConfig::run().curSendNetNum, GameConfig::run().heldBack);
+  std::weak_ptr<Node> widget = tap.widget.weak_from_this();  // which the answer may destroy
   TapAnswer result = respond(call, tap);
-  bool hasSent = GameConfig::run().curSendNetNum > sent;
+  const bool hasSent = GameConfig::run().curSendNetNum > sent;
+  if (GameConfig::run().heldBack > held && !hasSent && widget.lock()) darken(tap.widget);
   lock(call, options.lockMs.value_or(hasSent ? lockAfterMessage : lockAfterTap));
   return result;
 }
@@ -126,12 +128,13 @@ void Answerer::touched(const Meaning& meaning, const TouchEvent& e) {
 }
 
 // A button that isn't pressed darkens all the same: the tap has arrived. What is silent and only leads on is the ground.
+// Some buttons answer to the finger itself, as one that feeds while it is held.
 void Answerer::refused(const std::pair<Node&, Touch::Refusal>& refused) {
   const auto& [widget, why] = refused;
   const Wired& wired = *widget.as<Wiring>().now;
   if (why == Touch::Refusal::ReadsOtherwise) return say(Words::changedMeanwhile);
   const bool isGround = wired.options.mute && widget.touchArea()->leadsOn;
-  if (wired.onTap.alive() && !isGround) darken(widget);
+  if ((wired.onTap.alive() && !isGround) || dynamic_cast<Button*>(&widget)) darken(widget);
 }
 
 }  // namespace

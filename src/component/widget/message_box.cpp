@@ -1,5 +1,6 @@
 #include "component/widget/message_box.h"
 
+#include "component/screen/press_is_for.h"
 #include "game/local_db_manager.h"
 #include "game/text_words.h"
 #include "game/words.h"
@@ -25,6 +26,7 @@ UIMessageBox::UIMessageBox(Node& layer, const MessageBox& box, const Handler<voi
     setText(name, title);
     find(name)->setVisible(visible);
     onTap(find(name), &UIMessageBox::onButton, answer, {.lockMs = 0});
+    pressIsFor(find(name), {.isForGood = true});
   };
   std::string ok = box.okText.empty() ? TextWords::get(Words::ok) : box.okText;
   bool isQuestion = box.onOk.alive();

@@ -52,9 +52,12 @@ BasicProxy::BasicProxy() {
 BasicProxy::~BasicProxy() { std::erase(*live, this); }
 
 bool BasicProxy::mayAskOrSay() const {
+  return isFreeOrSay(std::ranges::find(open_, Unanswered::PAYS, &Unanswered::kind));
+}
+bool BasicProxy::isFreeOrSay(std::vector<Unanswered>::const_iterator earlier) const {
   if (!GameConfig::run().isConnected) return NetChannel::offerLink(), false;
-  auto earlier = std::ranges::find(open_, Unanswered::PAYS, &Unanswered::kind);
   if (earlier == open_.end()) return true;
+  ++GameConfig::run().heldBack;
   if (Clock::awake() - earlier->since >= noticed && !OwnQuestions::areAsked()) say(Words::underWay);
   return false;
 }
@@ -74,6 +77,13 @@ bool BasicProxy::beginAsk(int command, Subject about) {
   awaitAnew(std::views::values(*expected_), command);
   if (!mayAskOrSay()) return false;
   note(command, std::move(about), Unanswered::PAYS);
+  return true;
+}
+bool BasicProxy::beginAskGift(int command, std::string body, Subject about) {
+  awaitAnew(open_, command, body);
+  auto isSame = [&](const Unanswered& one) { return one.command == command && one.body == body; };
+  if (!isFreeOrSay(std::ranges::find_if(open_, isSame))) return false;
+  note(command, std::move(about), Unanswered::GIVES, std::move(body));
   return true;
 }
 bool BasicProxy::beginLook(int command, std::string body, Subject about) const {

@@ -114,6 +114,19 @@ class BasicProxy : public Owner {
     send<Command>(body);
     return true;
   }
+  // For what only gives, as a reward or a blessing: nothing is paid, so who takes the next one needn't wait for the answer.
+  // Only the same thing isn't taken twice.
+  template <int Command, class T = None>
+  bool askGift(const T& body = {}) {
+    return askGiftAbout<Command>(body, body);
+  }
+  template <int Command, class S, class T>
+  bool askGiftAbout(const S& about, const T& body) {
+    if (!beginAskGift(Command, Message::of(Schemas::typeName(Command, Way::C2S), body).bytes(), Subject::of(about)))
+      return false;
+    send<Command>(body);
+    return true;
+  }
   // For what may go beside others, as upgrades of several buildings do: the caller sees to it that nothing is paid twice.
   template <int Command, class T = None>
   void askBeside(const T& body = {}) {
@@ -176,13 +189,13 @@ class BasicProxy : public Owner {
     }
   };
   struct Unanswered {
-    enum Kind { LOOKS, BESIDE, PAYS };
+    enum Kind { LOOKS, BESIDE, GIVES, PAYS };
     int command;
     Subject about;
     double since;  // s, by Clock::awake
     Cause cause;   // and when the player asked: earlier where an answer has led to this request
     Kind kind;
-    std::string body = {};  // of a look
+    std::string body = {};  // of a look, and of what gives
     int sentBefore = 0;     // the look's place among all requests: what was sent since then may have changed the answer
   };
   struct Listening {
@@ -213,7 +226,9 @@ class BasicProxy : public Owner {
   }
   void hear(int command, Listening listening);
   void note(int command, Subject about, Unanswered::Kind kind, std::string body = {}) const;
+  bool isFreeOrSay(std::vector<Unanswered>::const_iterator earlier) const;
   bool beginAsk(int command, Subject about);
+  bool beginAskGift(int command, std::string body, Subject about);
   bool beginLook(int command, std::string body, Subject about) const;
   void leaveSilentServer();
   void forgetLink();

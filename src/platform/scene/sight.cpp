@@ -7,7 +7,7 @@
 #include "platform/scene/touch.h"
 
 namespace {
-constexpr double kept = 1.5;      // s
+constexpr double kept = 2.6;      // s
 constexpr double arrival = 0.35;  // s in which a screen slides in
 
 // What has become cheaper by itself, as with the time that is left, is what he has read.
@@ -69,10 +69,12 @@ void Sight::add(const Node& node, const Rect& outer, std::vector<Thing>& things)
 // What has no answer, as an invisible mask, is nothing to see.
 void Sight::addOwn(const Node& node, const Rect& window, std::vector<Thing>& things) {
   const TouchArea& area = *node.touchArea();
-  if (!area.enabled) return;
+  if (!area.enabled && !area.isGrey) return;
   const auto [width, height] = area.margin;
   Rect own{-width / 2, -height / 2, node.width() + width, node.height() + height};
-  if (Purpose purpose = Purpose::of(node); !purpose.isNothing())
+  Purpose purpose = Purpose::of(node);
+  if (purpose.isNothing() && area.isGrey) purpose.widget = &node;
+  if (!purpose.isNothing())
     things.push_back({window.intersection(node.worldTransform() * own), std::move(purpose)});
 }
 

@@ -15,6 +15,7 @@ struct Reading {
   std::vector<int64_t> of = {};  // what it is about
   int64_t level = 0;             // or an amount that rises with what he does: the next one is no other thing to him
   int64_t gold = 0;              // likewise; but what was free and costs gold is another thing
+  bool isForGood = false;        // what a press uses up or says can't be had back
   bool operator==(const Reading&) const = default;
 };
 

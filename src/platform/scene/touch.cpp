@@ -18,6 +18,8 @@ constexpr float thumb = 50;         // as wide as taps at one place lie apart
 constexpr double doubleTap = 0.25;  // s, less than which lies between the two taps of one
 constexpr double glance = 0.35;     // s, before which nobody has seen that another thing is there
 constexpr double stop = 1.15;       // s, in which who taps on sees it, too, and can stop
+constexpr double sure = 2.5;        // s, in which he has done so if it can't be had back
+constexpr double pause = 0.6;       // s between two taps of who looks before each of them
 
 struct Finger {
   int id;  // the system's
@@ -96,7 +98,9 @@ bool hitsWords(const Node& box, Vec2 at) {
   return false;
 }
 bool hits(const Node& n, Vec2 at) { return n.hitTest(at) || (dynamic_cast<const CheckBox*>(&n) && hitsWords(n, at)); }
-bool takes(const Node& n, Vec2 at, bool inside) { return n.touchArea()->enabled && inside && hits(n, at); }
+bool takes(const Node& n, Vec2 at, bool inside) {
+  return (n.touchArea()->enabled || n.touchArea()->isGrey) && inside && hits(n, at);
+}
 
 // A watcher that was hidden or taken off the screen meanwhile hears of the finger's end alone, and that it isn't meant.
 void tellWatchers(const Finger& f, TouchEvent::Kind kind) {
@@ -151,22 +155,25 @@ TouchEvent::Aim aimAt(Vec2 at) {
     if (seen < glance) return isHisDoing && !last ? TouchEvent::LeadsOn : TouchEvent::Missed;
     return TouchEvent::Sure;
   }
-  if (seen >= stop) return TouchEvent::Sure;
-  const bool saysSame = !thing.title.empty() && thing.title == last->meant.title;
-  const bool isDouble = Clock::seconds() - last->when < doubleTap;
+  const double waited = Clock::seconds() - last->when;
+  if (seen >= (waited >= pause ? glance : thing.reading.isForGood ? sure : stop)) return TouchEvent::Sure;
+  const bool saysSame = !thing.title.empty() && thing.title == last->meant.title, isDouble = waited < doubleTap;
   return seen >= glance || (saysSame && !isDouble) ? TouchEvent::LeadsOn : TouchEvent::Missed;
 }
 bool isMeantBy(TouchEvent::Aim aim, const Node& taker) {
-  return aim == TouchEvent::Sure || (aim == TouchEvent::LeadsOn && taker.touchArea()->leadsOn);
+  const TouchArea& area = *taker.touchArea();
+  return area.enabled && (aim == TouchEvent::Sure || (aim == TouchEvent::LeadsOn && area.leadsOn));
 }
 // Who waits for what his tap has brought elsewhere means it, though he is too quick to decide: his next tap there may.
+// Two thumbs that take turns wait for nothing.
 // What comes in between and has no words, as the reward of a draw, is no other thing: he means the next draw.
 void noteTap(Vec2 at, TouchEvent::Aim aim, bool isHeard) {
   const double now = Clock::seconds();
   const Tap* last = lastTap(at);
   const Purpose& thing = state->sight.at(at);
   const bool isBetween = last && thing.title.empty() && last->meant.reading.gold == 0;
-  const bool isMeant = last ? isHeard && !isBetween : isHeard || aim == TouchEvent::LeadsOn;
+  const bool takesTurns = !state->taps.empty() && now - state->taps.back().when < doubleTap;
+  const bool isMeant = last ? isHeard && !isBetween : isHeard || (aim == TouchEvent::LeadsOn && !takesTurns);
   Tap tap{at, isMeant ? thing : last ? last->meant : state->sight.before(at, now - glance), now};
   std::erase_if(state->taps, isNear(at));
   state->taps.push_back(std::move(tap));
@@ -200,7 +207,7 @@ void Touch::began(int id, Vec2 at) {
     if (!taker) {  // or the finger comes to stop it
       const bool isMeant = isMeantBy(aim, n);
       noteTap(at, aim, isMeant);
-      if (!isMeant) f->refused = n.weak_from_this();
+      if (!isMeant && n.isTouchEnabled()) f->refused = n.weak_from_this();
       taker = isMeant ? &n : listAround(n, [](const ScrollView&) { return true; });
     }
     if (taker) {
@@ -257,9 +264,11 @@ void Touch::lift(int id, TouchEvent::Kind kind) {
   if (auto refused = f->refused.lock(); refused && isTap) refuse(*refused, Refusal::NotSeen);
   auto taker = f->taker.lock();
   if (!taker) return;
-  // A node that was hidden or covered meanwhile hears of the finger's end, as a watcher does: the node may come back.
+  const bool isGrey = taker->touchArea()->isGrey && !taker->isTouchEnabled();
+  // A node that was hidden, covered or greyed meanwhile hears of the finger's end, as a watcher does: the node may come back.
   const Node* front = isTap ? Touch::taker(f->start) : nullptr;
-  if (!isShown(*taker) || !hits(*taker, f->at) || (front && front != taker.get())) kind = TouchEvent::Cancel;
+  if (!isShown(*taker) || !hits(*taker, f->at) || (front && front != taker.get()) || isGrey)
+    kind = TouchEvent::Cancel;
   // He has pressed what he read. The next level or price after his own tap counts, what has changed by itself doesn't.
   Purpose &then = taker->touchArea()->began, now = Purpose::of(*taker);
   if (kind == TouchEvent::Release && now != then && now.call.meansSame(then.call)) {
@@ -332,6 +341,11 @@ void Node::setTouchEnabled(bool on) {
   changed();
 }
 bool Node::isTouchEnabled() const { return touch_ && touch_->enabled; }
+void Node::setGrey(bool on) {
+  setTouchEnabled(!on);
+  if (touch_) touch_->isGrey = on;
+  changed();
+}
 void Node::setReading(Reading reading) {
   if (!touch_) touch_ = std::make_unique<TouchArea>();
   touch_->reading = std::move(reading);

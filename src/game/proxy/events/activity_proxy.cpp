@@ -144,8 +144,9 @@ void ActivityProxy::tell() {
 // ---- rewards
 
 bool ActivityProxy::claim(const ActivityInfo& activity, const Effect& row, bool isBuy) {
-  return askAbout<230001>(Claim{activity.activityId, {}, row.sort, isBuy},
-                          ClaimRequest{activity.activityId, row.effectId, row.sort});
+  const Claim claim{activity.activityId, {}, row.sort, isBuy};
+  const ClaimRequest request{activity.activityId, row.effectId, row.sort};
+  return isBuy ? askAbout<230001>(claim, request) : askGiftAbout<230001>(claim, request);
 }
 bool ActivityProxy::claimButton(const ActivityInfo& activity, size_t button) {
   constexpr int all = -1;
@@ -156,7 +157,7 @@ bool ActivityProxy::claimButton(const ActivityInfo& activity, size_t button) {
     request.effectId = request.sort = all;
   else if (row != activity.effectInfos.end())
     request.effectId = row->effectId, request.sort = row->sort;
-  return askAbout<230001>(Claim{activity.activityId, button, request.sort}, request);
+  return askGiftAbout<230001>(Claim{activity.activityId, button, request.sort}, request);
 }
 bool ActivityProxy::redeem(const std::string& cdkey) { return ask<240000>(Code{cdkey}); }
 

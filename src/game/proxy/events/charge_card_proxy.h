@@ -30,7 +30,7 @@ class ChargeCardProxy final : public BasicProxy {
   const ChargeCardInfo* getWeekCardInfo() const;  // the player's
   bool isRewardReady() const;
   bool buy(int id) { return ask<490000>(WhichOne{id}); }  // the server allows it before anything is paid
-  bool takeReward(int id) { return ask<490001>(WhichOne{id}); }
+  bool takeReward(int id) { return askGift<490001>(WhichOne{id}); }
 
  private:
   void tell();

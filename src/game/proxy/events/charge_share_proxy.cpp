@@ -74,5 +74,5 @@ void LegionShareProxy::tell() const {
 bool LegionShareProxy::take(int pos) {
   if (!packages_) return false;
   auto package = std::ranges::find(*packages_, pos, &LegionShareInfo::pos);
-  return package != packages_->end() && askAbout<230006>(pos, WhichOne{package->id});
+  return package != packages_->end() && askGiftAbout<230006>(pos, WhichOne{package->id});
 }

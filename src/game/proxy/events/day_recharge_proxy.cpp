@@ -106,5 +106,5 @@ int64_t DayRechargeProxy::getCatchUpPrice() const {
 
 bool DayRechargeProxy::catchUp() { return activity() && ask<230037>(WhichActivity{activity()->activityId}); }
 bool DayRechargeProxy::take(const std::vector<int>& rewards) {
-  return activity() && ask<230038>(TakeRequest{activity()->activityId, rewards});
+  return activity() && askGift<230038>(TakeRequest{activity()->activityId, rewards});
 }

@@ -68,7 +68,7 @@ void EmperorAwardProxy::choose(int activityId, int award, const std::vector<int>
   changed();
 }
 bool EmperorAwardProxy::take(int activityId, int award) {
-  return askAbout<230023>(activityId, Request{award, activityId, getChoice(activityId, award)});
+  return askGiftAbout<230023>(activityId, Request{award, activityId, getChoice(activityId, award)});
 }
 
 void EmperorAwardProxy::onRole(const RoleInfoChange& change) {

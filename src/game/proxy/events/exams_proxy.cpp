@@ -315,7 +315,7 @@ void PalaceExamProxy::onTimeOver() {
 }
 
 bool PalaceExamProxy::takeReward() {
-  if (info_.isOnRank) return ask<370104>();
+  if (info_.isOnRank) return askGift<370104>();
   say(360014);
   return false;
 }

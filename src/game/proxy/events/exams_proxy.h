@@ -129,7 +129,7 @@ class ProvincialExamProxy final : public ExamActivityProxy {
   void askState() override { look<370000>(); }
   void askRanking() override { look<370003>(); }
   bool answer(int choice) override;
-  bool takeReward() override { return ask<370004>(); }
+  bool takeReward() override { return askGift<370004>(); }
   void closeAllRemainTime() override;
 
  private:

@@ -76,7 +76,7 @@ int JingJueCityProxy::getJingJueMergeByActIdAndID(int activityId, int typeId) co
   return merge ? merge->times : 0;
 }
 
-bool JingJueCityProxy::takeTry(int activityId) { return askAbout<230046>(activityId, WhichActivity{activityId}); }
+bool JingJueCityProxy::takeTry(int activityId) { return askGiftAbout<230046>(activityId, WhichActivity{activityId}); }
 bool JingJueCityProxy::open(int activityId, int pos) {
   return askAbout<230047>(activityId, OpenRequest{activityId, OpenRequest::ONE, pos});
 }

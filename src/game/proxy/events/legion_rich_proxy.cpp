@@ -66,7 +66,7 @@ int LegionRichProxy::count(const LegionRichInfo& info) const {
 }
 
 void LegionRichProxy::askOverview(int activityId) { look<230056>(WhichActivity{activityId}); }
-bool LegionRichProxy::claim(int activityId, int mission) { return ask<230053>(WhichMission{activityId, mission}); }
+bool LegionRichProxy::claim(int activityId, int mission) { return askGift<230053>(WhichMission{activityId, mission}); }
 void LegionRichProxy::askMembers(int activityId, int mission) { look<230054>(WhichMission{activityId, mission}); }
 const LegionRichGatherInfo* LegionRichProxy::getLegionRichMemberInfoById(int mission) const {
   return lookUp(members_, mission);

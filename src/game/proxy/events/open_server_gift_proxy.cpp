@@ -52,7 +52,7 @@ void OpenServerGiftProxy::resetAttr() {
   openServerData_.reset();
 }
 
-bool OpenServerGiftProxy::takeDayGift(int day) { return ask<20015>(Day{day}); }
+bool OpenServerGiftProxy::takeDayGift(int day) { return askGift<20015>(Day{day}); }
 bool OpenServerGiftProxy::askReel(Reel what) {
   if (what == Reel::DRAW) return ask<20016>(ReelRequest{int(what)});
   look<20016>(ReelRequest{int(what)});

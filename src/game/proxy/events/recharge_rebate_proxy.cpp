@@ -40,4 +40,4 @@ RechargeRebateProxy::RechargeRebateProxy()
 }
 
 bool RechargeRebateProxy::turn(int activityId) { return ask<230050>(WhichActivity{activityId}); }
-bool RechargeRebateProxy::take(int activityId) { return ask<230051>(WhichActivity{activityId}); }
+bool RechargeRebateProxy::take(int activityId) { return askGift<230051>(WhichActivity{activityId}); }

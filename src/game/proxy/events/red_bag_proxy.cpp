@@ -109,14 +109,14 @@ void RedBagProxy::onEnd(const std::vector<int>& ids) {
 }
 
 int RedBagProxy::getCoolingTime(int id) const { return int(getRemainTime(coolingKey(id))); }
-bool RedBagProxy::open(int id) { return ask<230027>(WhichOne{id}); }
+bool RedBagProxy::open(int id) { return askGift<230027>(WhichOne{id}); }
 
 // ---- red packets of players
 
 void RedBagProxy::grab(const ChatInfo& line) {
   int needed = ConfigDataManager::find(ConfigData::RedPacketConfig, line.redBag.typeId).num("grabLevel");
   if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) < needed) return say(391002, needed);
-  askAbout<540001>(line, WhichOne{line.redBag.id});
+  askGiftAbout<540001>(line, WhichOne{line.redBag.id});
 }
 
 void RedBagProxy::onGrabbed(const GrabAnswer& answer, const ChatInfo& line) {

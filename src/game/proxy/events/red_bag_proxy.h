@@ -74,7 +74,7 @@ class RedBagProxy final : public BasicProxy {
   bool give(const RedPacketGift& gift) { return ask<540000>(gift); }
   void grab(const ChatInfo& line);  // the packet of a chat line; answered by PROXY_SHOW_PERSON_RED_VIEW
   // A share of a packet that the server announced, answered by PROXY_SHOW_REDPKGVIEW.
-  void grabPackage(int64_t id, const std::string& from) { askAbout<230018>(from, WhichPackage{id}); }
+  void grabPackage(int64_t id, const std::string& from) { askGiftAbout<230018>(from, WhichPackage{id}); }
 
  private:
   struct WhichPackage {

@@ -136,7 +136,7 @@ bool LegionHelpProxy::helpOthersBuildings() {
   return true;
 }
 bool LegionHelpProxy::helpThese(Who who, const std::vector<Id>& calls) {
-  if (!askAbout<220501>(Given{who, calls}, HelpRequest{calls})) return false;
+  if (!askGiftAbout<220501>(Given{who, calls}, HelpRequest{calls})) return false;
   helped_.insert(calls.begin(), calls.end());
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_HELP_POINT_UPDATE);
   return true;

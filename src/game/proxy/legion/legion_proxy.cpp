@@ -395,7 +395,7 @@ void LegionProxy::listenToApplications() {
 }
 
 bool LegionProxy::decide(Id applicant, bool isWelcome) {
-  return ask<220203>(TypedRequest{applicant, isWelcome ? APPROVE : REFUSE});
+  return askGift<220203>(TypedRequest{applicant, isWelcome ? APPROVE : REFUSE});
 }
 // Decisions also tell the player that another legion has welcomed him.
 void LegionProxy::onDecision(const Decision& answer) {
@@ -485,8 +485,8 @@ const LegionShortInfo* LegionProxy::getOwnLegion() const {
   return legions_ ? lookUp(*legions_, proxy<RoleProxy>().getLegionId(), &LegionShortInfo::id) : nullptr;
 }
 void LegionProxy::search(const std::string& name) { look<220104>(NameRequest{name}); }
-bool LegionProxy::apply(Id legion) { return ask<220102>(TypedRequest{legion, APPLY}); }
-bool LegionProxy::withdraw(Id legion) { return ask<220102>(TypedRequest{legion, WITHDRAW}); }
+bool LegionProxy::apply(Id legion) { return askGift<220102>(TypedRequest{legion, APPLY}); }
+bool LegionProxy::withdraw(Id legion) { return askGift<220102>(TypedRequest{legion, WITHDRAW}); }
 void LegionProxy::onApplied(const Applied& answer) {
   if (answer.type == JOINED) {
     say(3149);

@@ -148,7 +148,7 @@ bool LegionWelfareProxy::checkLegionBuildTip() const {
 }
 
 bool LegionWelfareProxy::raise() { return ask<220013>(ActionRequest{RAISE}); }
-bool LegionWelfareProxy::takeDaily() { return panel_ && ask<220013>(ActionRequest{TAKE, panel_->canGetId}); }
+bool LegionWelfareProxy::takeDaily() { return panel_ && askGift<220013>(ActionRequest{TAKE, panel_->canGetId}); }
 
 int LegionWelfareProxy::getLimitTimes() const {
   return panel_ ? ConfigDataManager::find(ConfigData::WelfareLvConfig, panel_->welfarelv).num("limitTimes") : 0;

@@ -70,7 +70,7 @@ class LegionWelfareProxy final : public BasicProxy {
 
   bool raise();
   bool takeDaily();
-  bool takeResources() { return ask<220015>(); }
+  bool takeResources() { return askGift<220015>(); }
 
   void askSpoils() const { look<220016>(); }
   const std::optional<std::vector<WelfareItemInfo>>& getWelfareLists() const { return spoils_; }

@@ -204,9 +204,9 @@ void TaskProxy::notify() {
   proxy<RedPointProxy>().check(RedPointType::TASK);
 }
 
-bool TaskProxy::takeReward(const TaskInfo& task) { return ask<190001>(RewardRequest{task.tableType, task.typeId}); }
+bool TaskProxy::takeReward(const TaskInfo& task) { return askGift<190001>(RewardRequest{task.tableType, task.typeId}); }
 bool TaskProxy::changeDaily(DailyAction action, int typeId) { return ask<190002>(DailyRequest{int(action), typeId}); }
-bool TaskProxy::takeExploitBox(int box) { return ask<190004>(WhichOne{box}); }
+bool TaskProxy::takeExploitBox(int box) { return askGift<190004>(WhichOne{box}); }
 
 // ---- the lists
 

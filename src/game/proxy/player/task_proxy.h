@@ -84,7 +84,7 @@ class TaskProxy final : public BasicProxy {
   enum class DailyAction { ACCEPT = 1, GIVE_UP, RESET, REFRESH, FINISH };
   static constexpr int DAILY_PRICE = 5;  // gold, of the last three
   bool changeDaily(DailyAction action, int typeId = 0);
-  bool takeActiveBox() { return ask<190003>(); }
+  bool takeActiveBox() { return askGift<190003>(); }
   bool takeExploitBox(int box);
 
   // The way to a task's place. One that the player follows calls him back when it is done.

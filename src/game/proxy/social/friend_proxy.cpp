@@ -150,8 +150,8 @@ void FriendProxy::tellBlessings() const {
 }
 
 void FriendProxy::searchReq(const std::string& name) const { look<170002>(WhichName{.roleName = name}); }
-bool FriendProxy::blessFriendReq(const std::vector<Id>& friends) { return ask<170004>(WhichPlayers{friends}); }
-bool FriendProxy::getBlessReq(const std::vector<Id>& from) { return ask<170006>(WhichPlayers{from}); }
+bool FriendProxy::blessFriendReq(const std::vector<Id>& friends) { return askGift<170004>(WhichPlayers{friends}); }
+bool FriendProxy::getBlessReq(const std::vector<Id>& from) { return askGift<170006>(WhichPlayers{from}); }
 
 std::vector<Id> FriendProxy::getCanBlessPlayerIdList() const { return idsWhere(friends_, &FriendInfo::blessState, 0); }
 std::vector<Id> FriendProxy::getCanGetBlessPlayerIdList() const {
@@ -171,8 +171,8 @@ int FriendProxy::getBlessRedPointCount() const {
   return std::max(0, std::min(waiting, GlobalConfig::BlessEnergyMaxCount - getGetBlessNum()));
 }
 
-bool FriendProxy::addFriendReq(Id playerId) { return ask<170001>(WhichFriend{playerId}); }
-bool FriendProxy::removeFriendReq(Id playerId) { return ask<170003>(WhichFriend{playerId}); }
+bool FriendProxy::addFriendReq(Id playerId) { return askGift<170001>(WhichFriend{playerId}); }
+bool FriendProxy::removeFriendReq(Id playerId) { return askGift<170003>(WhichFriend{playerId}); }
 
 void FriendProxy::afterInitSyncData(const Message&) {
   if (isUnsaved_) return synWorldCollectionInfo();  // changed while the link was broken

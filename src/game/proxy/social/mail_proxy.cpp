@@ -249,8 +249,8 @@ void MailProxy::onRemoved(const std::vector<Id>& ids) {
 
 // ---- what came with them
 
-bool MailProxy::take(Id id) { return askAbout<160006>(id, WhichAttachment{id}); }
-bool MailProxy::takeAll(const std::vector<Id>& ids) { return askAbout<160011>(ids, WhichMails{ids}); }
+bool MailProxy::take(Id id) { return askGiftAbout<160006>(id, WhichAttachment{id}); }
+bool MailProxy::takeAll(const std::vector<Id>& ids) { return askGiftAbout<160011>(ids, WhichMails{ids}); }
 
 // ---- the collection
 

@@ -74,4 +74,4 @@ int64_t VipSupplyProxy::getTime() const { return getRemainTime(offer); }
 int VipSupplyProxy::getState(int day) const {
   return day > 0 && day <= int(info_.receiveTimes.size()) ? info_.receiveTimes[size_t(day - 1)] : VipSupplyInfo::AHEAD;
 }
-bool VipSupplyProxy::take(int day) { return ask<380001>(TakeRequest{day}); }
+bool VipSupplyProxy::take(int day) { return askGift<380001>(TakeRequest{day}); }

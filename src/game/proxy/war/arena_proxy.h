@@ -89,7 +89,7 @@ class ArenaProxy final : public BasicProxy {
   bool challenge(int rank);
   bool buyChallenge() { return ask<200003>(); }
   bool buyGoods(int id);  // of the arena's shop
-  bool takeReward() { return ask<200005>(); }
+  bool takeReward() { return askGift<200005>(); }
   bool endPause() { return ask<200006>(); }
 
   const PlayerBriefInfo* findRival(Id playerId) const;  // none before he was asked for

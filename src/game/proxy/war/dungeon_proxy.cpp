@@ -213,7 +213,7 @@ void DungeonProxy::askAnew() {
   for (const auto& [id, known] : details_) getDungeon(id);
 }
 void DungeonProxy::getDungeon(int dungeon) const { look<60001>(WhichOne{dungeon}); }
-bool DungeonProxy::takeBox(int box, int dungeon) { return ask<60003>(BoxRequest{box, dungeon}); }
+bool DungeonProxy::takeBox(int box, int dungeon) { return askGift<60003>(BoxRequest{box, dungeon}); }
 
 bool DungeonProxy::onExterInstanceSender(int place) {
   const DungeonExploreInfo* adventure = getExploreInfoByID(place);

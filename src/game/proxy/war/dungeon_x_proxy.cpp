@@ -153,7 +153,7 @@ void DungeonXProxy::onFight(const FightPush& push) {
   if (hasFallen) MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MATE_GAVE);  // it adds to the legion's buildings
 }
 
-bool DungeonXProxy::openBox(int stronghold) { return BasicProxy::ask<270003>(WhichOne{stronghold}); }
+bool DungeonXProxy::openBox(int stronghold) { return BasicProxy::askGift<270003>(WhichOne{stronghold}); }
 const LegionDungeonEventInfo* DungeonXProxy::find(int stronghold) const {
   for (const Strongholds& chapter : strongholds_)
     for (const LegionDungeonEventInfo& one : chapter)

@@ -183,7 +183,7 @@ void EmperorCityProxy::update() {
   askCities();
   if (hasTurned) askRanks();
 }
-bool EmperorCityProxy::takeCityReward(int cityId) { return ask<551001>(WhichEmperorCity{cityId}); }
+bool EmperorCityProxy::takeCityReward(int cityId) { return askGift<551001>(WhichEmperorCity{cityId}); }
 int EmperorCityProxy::getCityInfosRedCount() const {
   return int(std::ranges::count(cities_, EmperorReward::WAITS, &EmperorCityStateInfo::rewardState));
 }

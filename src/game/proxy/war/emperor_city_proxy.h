@@ -82,7 +82,7 @@ class EmperorCityProxy final : public BasicProxy {
   const std::optional<std::vector<EmperorRankInfo>>& getLegionRankList() const { return legionRanks_; }
   const std::optional<std::vector<EmperorRankInfo>>& getPersonRankList() const { return personRanks_; }
   EmperorReward getRewardState() const { return rankReward_; }
-  bool takeRankReward() { return ask<551003>(); }
+  bool takeRankReward() { return askGift<551003>(); }
   int getCityInfosRedCount() const;  // rewards of cities that wait
 
   void askWarState() const { look<550004>(); }

@@ -182,7 +182,7 @@ void LordCityVoteProxy::resetAttr() {
 
 void LordCityVoteProxy::askVotes(int cityId) { look<360017>(WhichCity{cityId}); }
 bool LordCityVoteProxy::vote(int cityId, int64_t legionId) { return ask<360015>(WhichLegion{cityId, legionId}); }
-bool LordCityVoteProxy::takeVoteReward(int cityId) { return ask<360018>(WhichCity{cityId}); }
+bool LordCityVoteProxy::takeVoteReward(int cityId) { return askGift<360018>(WhichCity{cityId}); }
 
 void LordCityVoteProxy::askBuffs(int cityId) { look<360041>(WhichCity{cityId}); }
 bool LordCityVoteProxy::buyBuff(int cityId, int inspireId) { return ask<360013>(WhichBuff{inspireId, cityId}); }
@@ -206,7 +206,7 @@ void LordCityVoteProxy::answerInvitation(bool accepts) {
   say(accepts ? 370099 : 370098);
 }
 
-bool LordCityVoteProxy::takeCityReward(int cityId) { return ask<360031>(WhichCity{cityId}); }
+bool LordCityVoteProxy::takeCityReward(int cityId) { return askGift<360031>(WhichCity{cityId}); }
 void LordCityVoteProxy::setRewards(int num) {
   rewards_ = std::max(0, num);
   proxy<BattleActivityProxy>().updateRedPoint();

@@ -72,8 +72,8 @@ class MapMilitaryProxy final : public BasicProxy {
   // The central plains.
   const PlainsChapterInfo& getPlainsChapterInfo() const { return chapter_; }
   int getPlainsChapterRewardNum() const;
-  bool takeTask(int id) { return ask<580000>(WhichOne{id}); }
-  bool takeChapter(int id) { return ask<580001>(WhichOne{id}); }
+  bool takeTask(int id) { return askGift<580000>(WhichOne{id}); }
+  bool takeChapter(int id) { return askGift<580001>(WhichOne{id}); }
 
  private:
   struct ChapterAnswer;

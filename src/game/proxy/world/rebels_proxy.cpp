@@ -125,7 +125,7 @@ void RebelsProxy::onRanks(const Ranks& ranks) {
   MsgCenter::sendNotification(AppEvent::PROXY_REBELS_RANK_UPDATE);
 }
 
-bool RebelsProxy::takeReward(RebelsRank rank) { return ask<400003>(Which{int(rank)}); }
+bool RebelsProxy::takeReward(RebelsRank rank) { return askGift<400003>(Which{int(rank)}); }
 void RebelsProxy::onTaken(const Taken& taken) {
   if (!last_) return;
   (taken.type == RebelsRank::PLAYER ? last_->playerRewardState : last_->legionRewardState) = RebelsPreWeekInfo::TAKEN;

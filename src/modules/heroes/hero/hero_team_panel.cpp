@@ -33,7 +33,7 @@ void HeroTeamPanel::initPosView() {
 }
 
 bool HeroTeamPanel::isOpen(int post) {
-  return !proxy<HeroProxy>().isAsking() && proxy<HeroProxy>().getUnlockPos()[size_t(post) - 1];
+  return proxy<HeroProxy>().getUnlockPos()[size_t(post) - 1];
 }
 
 void HeroTeamPanel::onSwap(const DragSwap& swap) {

@@ -185,6 +185,9 @@ class Canvas {
 
   Image picture() const;
 
+  // The next picture of this thread is painted in the same memory. Who paints nothing for a while gives it back.
+  static void dropKept() { kept.reset(); }
+
  private:
   struct Pixels {
     int width, height;
@@ -224,6 +227,7 @@ class Canvas {
   template <class Colour, class Field>
   Tone softColour(int x, int y, const Colour& colour, const Field& field, float d);
 
+  static thread_local std::shared_ptr<Pixels> kept;
   std::shared_ptr<Pixels> pixels_;
   float scaleX_, scaleY_, unitX_, unitY_;
   Vec2 offset_;

@@ -1,0 +1,94 @@
+// A player who taps on at one place, on any button of any screen: once a second, and, in the same state of things, three
+// times a second. Who taps faster gets no less done, and pays for nothing that the other one hasn't paid for.
+#include <fmt/format.h>
+
+#include "component/screen/tap.h"
+#include "game/player_power_define.h"
+#include "game/proxy/player/role_proxy.h"
+#include "monkey/random_player.h"
+#include "platform/core/clock.h"
+#include "platform/scene/button.h"
+#include "platform/scene/touch.h"
+#include "play/client.h"
+
+namespace {
+
+class Drummer final : public RandomPlayer {
+ public:
+  explicit Drummer(unsigned seed) : RandomPlayer(seed), seed_(seed) {}
+
+  void play(int) override {
+    const Done slowly = drum(1), fast = drum(0.3);
+    if (slowly.button != fast.button) return say("the screens differ");
+    // He may be through with one thing and be at the next by then: what he came for counts.
+    if (slowly.first == fast.first && fast.count < slowly.count)
+      report(fmt::format("{} is sent less often by who taps faster", slowly.first),
+             fmt::format("{}: {} times, not {}", slowly.button, fast.count, slowly.count));
+    if (slowly.first == 0 && fast.first != 0)
+      report(fmt::format("{} is sent by who taps faster alone", fast.first), fast.button);
+    if (slowly.first != 0 && fast.first == 0)
+      report(fmt::format("{} isn't sent by who taps faster", slowly.first), slowly.button);
+    if (fast.gold > 0 && slowly.gold == 0)
+      report("gold is paid by who taps faster alone", fmt::format("{}: {}", fast.button, fast.gold));
+  }
+
+ private:
+  struct Done {
+    std::string button;
+    int first = 0, count = 0;  // the command that his taps have sent first, and how often it was sent
+    int64_t gold = 0;
+  };
+
+  static int64_t gold() { return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold); }
+  // Requests that only look come by themselves, too.
+  std::vector<int> deeds() {
+    std::vector<int> all;
+    for (const std::string& sent : server().sent()) all.push_back(std::atoi(sent.c_str()));
+    std::erase_if(all, [](int command) { return !BasicProxy::agreedPrices().contains(command); });
+    return all;
+  }
+
+  Done drum(double pause) {
+    constexpr double long_ = 7;  // s
+    random_ = Nonsense(seed_);
+    Client::stop();
+    static const std::vector<std::string> accounts{"player", "veteran", "settler", "newcomer", "beginner"};
+    account_ = random_.oneOf(accounts);
+    server().play(account_);
+    equip();
+    enter({640, 960});
+    getBack();
+    trail_.clear();
+    say(fmt::format("{}, every {} s", account_, pause));
+    toAny()();
+    pass(2 * second);
+    endGuide();
+    Node* chosen = something();
+    for (int tries = 40; tries > 0 && !isWorthIt(chosen); --tries) chosen = something();
+    if (!chosen) return {};
+    Done done{nameOf(*chosen)};
+    const Vec2 at = middleOf(*chosen);
+    say("tap on " + done.button);
+    const int64_t before = gold();
+    server().forgetSent();
+    for (const double end = Clock::seconds() + long_; Clock::seconds() < end;) {
+      const double next = Clock::seconds() + pause;
+      tap(at);
+      while (Clock::seconds() < next) pass(1);
+    }
+    const std::vector<int> all = deeds();
+    if (!all.empty()) done.first = all[0], done.count = int(std::ranges::count(all, all[0]));
+    done.gold = before - gold();
+    return done;
+  }
+  static bool isWorthIt(Node* node) {
+    auto* button = dynamic_cast<Button*>(node);
+    return button && !button->text().empty() && Touch::taker(middleOf(*node)) == node;
+  }
+
+  const unsigned seed_;
+};
+
+}  // namespace
+
+std::unique_ptr<RandomPlayer> makeDrummer(unsigned seed) { return std::make_unique<Drummer>(seed); }
