@@ -11,12 +11,14 @@ std::shared_ptr<Node> Sprite::copy() const { return std::shared_ptr<Node>(new Sp
 void Sprite::setFrame(const Frame& frame) {
   frame_ = frame;
   setTexture(frame.texture);
+  if (covered_) return cover(*covered_);
   if (!sized_) Node::setSize(frame.size);
   layOut();
 }
 
 void Sprite::setSize(Size size) {
   sized_ = true;
+  covered_.reset();
   Node::setSize(size);
   layOut();
 }
@@ -25,6 +27,7 @@ void Sprite::cover(Size area) {
   Size own = frame_.size;
   float k = own.width > 0 ? std::max(area.width / own.width, area.height / own.height) : 0;
   setSize({own.width * k, own.height * k});
+  covered_ = area;
 }
 
 void Sprite::coverParent() {

@@ -15,7 +15,7 @@ class Sprite : public Node {
   void setFrame(const Frame& frame);  // takes the picture's size, unless a size was set
   void setSize(Size size) override;   // stretches the picture from now on
   using Node::setSize;
-  void cover(Size area);  // fills the area and keeps the picture's shape
+  void cover(Size area);  // fills the area and keeps the picture's shape, also that of the next one
   void coverParent();
   // The parts of the picture's edge that keep their size when it is stretched, in design units.
   void setCaps(const Insets& caps);
@@ -31,5 +31,6 @@ class Sprite : public Node {
  private:
   Frame frame_;
   std::optional<Insets> caps_;
+  std::optional<Size> covered_;
   bool sized_ = false, flipX_ = false, flipY_ = false;
 };

@@ -330,19 +330,35 @@ void house(Canvas& c, const Order& o) {
   mansion(in, o.tone(slate), o.word(0));
 }
 
-// A camp for a legion: tents along its fence, and room in the middle for what is built there.
+// A camp for a legion behind its fence. A high picture leaves room between the tents for what is built there; a low one
+// has the commander's in its middle.
 void campGround(Canvas& c, const Order& o) {
   lookNamed("battlefield")->paint(c, o);
   float w = o.w(), h = o.h(), top = h * 0.3f, gate = w * 0.09f;
   for (float s : {-1.f, 1.f})
     palisade(c, {w / 2 + s * gate, top}, {w / 2 + s * w * 0.5f, top + 14}, 34),
         flag(c, {w / 2 + s * gate, top + 4}, 84, ink::red);
-  for (int row = 0; row < 4; ++row)
-    for (float s : {-1.f, 1.f}) {
-      float y = top + 62 + float(row) * h * 0.17f;
-      c.shadow({w / 2 + s * w * 0.46f, y + 22}, {40, 8}, 0.35f);
-      drawThing(c, "tent", {w / 2 + s * w * 0.46f, y}, 76);
+  auto tent = [&](float x, float foot, float size) {
+    c.shadow({x + size * 0.04f, foot}, {size * 0.54f, size * 0.1f}, 0.4f);
+    drawThing(c, "tent", {x, foot - size * 0.37f}, size);
+  };
+  if (h > w) {
+    for (int row = 0; row < 4; ++row) {
+      float near = float(row) / 3;
+      for (float s : {-1.f, 1.f})
+        tent(w / 2 + s * w * (0.35f + 0.13f * near), top + h * (0.07f + 0.56f * near * (0.6f + 0.4f * near)),
+             70 + 70 * near);
     }
+    return;
+  }
+  for (auto [x, foot, size] : {std::array{0.15f, 0.48f, 0.22f},
+                               {0.31f, 0.5f, 0.24f},
+                               {0.44f, 0.53f, 0.26f},
+                               {0.22f, 0.66f, 0.34f},
+                               {0.39f, 0.74f, 0.4f}})
+    for (float s : {-1.f, 1.f}) tent(w / 2 + s * w * x, h * foot, h * size);
+  for (float s : {-1.f, 1.f}) flag(c, {w / 2 + s * h * 0.3f, h * 0.67f}, h * 0.44f, ink::red);
+  tent(w / 2, h * 0.7f, h * 0.56f);
 }
 
 // ---- World map

@@ -1,5 +1,7 @@
 #include "platform/scene/paint/canvas.h"
 
+#include <limits>
+
 #include "platform/scene/font.h"
 #include "platform/scene/text.h"
 #include "platform/scene/texture.h"
@@ -65,6 +67,7 @@ Canvas::Canvas(Size size, float k, float margin) : scaleX_(k), scaleY_(k), unitX
   pixels_->width = w, pixels_->height = h;
   pixels_->at.assign(size_t(w) * size_t(h), Tone{});
   pixels_->edges.resize(size_t(w + 2) * size_t(h));
+  pixels_->last.resize(size_t(w + 1));
 }
 
 std::pair<int, int> Canvas::pixelsOf(Size size, float k, float margin) {
@@ -137,6 +140,13 @@ void Canvas::outline(const std::vector<Vec2>& points) {
   pixels_->left = pixels_->width, pixels_->top = pixels_->height, pixels_->right = pixels_->bottom = 0;
   for (size_t i = 0, last = points.size() - 1; i < points.size(); last = i++)
     edge(toPixel(points[last]), toPixel(points[i]));
+}
+
+void Canvas::forgetColours(int left, int right) {
+  constexpr float none = std::numeric_limits<float>::quiet_NaN();
+  auto from = pixels_->last.begin();
+  right = std::min(right, pixels_->width);
+  if (left < right) std::fill(from + left, from + right + 1, Tone{none, none, none, none});
 }
 
 void Canvas::stroke(const Path& line, const Brush& brush, Tone colour, bool closed) {

@@ -90,9 +90,12 @@ inline float oval(Vec2 p, Vec2 centre, Vec2 half) {
 }
 
 // Colours that change with the place.
-inline auto fall(Tone top, Tone bottom, float from, float to) {
-  return [=](Vec2 p, float) { return mix(top, bottom, (p.y - from) / (to - from)); };
-}
+struct Fall {
+  Tone top, bottom;
+  float from, to;
+  Tone operator()(Vec2 p, float) const { return mix(top, bottom, (p.y - from) / (to - from)); }
+};
+inline Fall fall(Tone top, Tone bottom, float from, float to) { return {top, bottom, from, to}; }
 
 // Lit from above.
 inline auto shaded(Tone base, float top, float bottom) {
@@ -192,7 +195,9 @@ class Canvas {
     // How much of each pixel a path covers, as differences along each row; cleared as it is read.
     std::vector<float> edges;
     int left, top, right, bottom;  // touched part of `edges`
+    std::vector<Tone> last;        // colours of what is being painted: at x + 1 that of the pixel above x
   };
+  static float inside(Vec2) { return 0; }
   static Tone colourAt(Tone colour, Vec2, float) { return colour; }
   template <class Colour>
   static Tone colourAt(const Colour& colour, Vec2 p, float d) {
@@ -216,6 +221,11 @@ class Canvas {
   void outline(const std::vector<Vec2>& points);
   template <class Colour>
   void cover(const Colour& colour);
+  template <class Colour>
+  static constexpr bool isSmooth = std::is_same_v<Colour, Tone> || std::is_same_v<Colour, Fall>;
+  void forgetColours(int left, int right);
+  template <class Colour, class Field>
+  Tone softColour(int x, int y, const Colour& colour, const Field& field, float d);
 
   static thread_local std::shared_ptr<Pixels> kept;
   std::shared_ptr<Pixels> pixels_;
@@ -224,12 +234,39 @@ class Canvas {
   float outline_ = 1;
 };
 
+// The colour of a pixel. Where it changes at once, it is the mean of what lies between the middle of the pixel and those
+// before it: an edge within a colour would have steps, which a large view shows.
+template <class Colour, class Field>
+Tone Canvas::softColour(int x, int y, const Colour& colour, const Field& field, float d) {
+  const Tone own = colourAt(colour, toUnit(float(x) + 0.5f, float(y) + 0.5f), d);
+  if constexpr (isSmooth<Colour>) return own;
+  auto isFar = [&](Tone from) {
+    from -= own;
+    from *= from;
+    return from[0] + from[1] + from[2] + from[3] > 0.004f;  // not so beside a pixel without one (forgetColours)
+  };
+  Tone* last = &pixels_->last[size_t(x)];
+  const bool isEdge = isFar(last[0]) || isFar(last[1]);
+  last[1] = own;
+  if (!isEdge) return own;
+  constexpr Vec2 between[] = {{-0.375f, -0.125f}, {0.125f, -0.375f}, {0.375f, 0.125f}, {-0.125f, 0.375f}};
+  Tone sum{};
+  for (Vec2 by : between) {
+    Vec2 p = toUnit(float(x) + by.x, float(y) + by.y);
+    Tone c = colourAt(colour, p, field(p));
+    sum += c * Tone{c[3], c[3], c[3], 1};
+  }
+  const float part = sum[3] > 0 ? 1 / sum[3] : 0;
+  return sum * Tone{part, part, part, 1 / float(std::size(between))};
+}
+
 template <class Field, class Colour>
 requires std::is_invocable_r_v<float, Field, Vec2>
 void Canvas::paint(const Rect& area, const Field& field, const Colour& colour, float soft) {
   constexpr float roughness = 4;  // units by which noise may shift an edge
   Span s = pixels(area, soft / 2);
   float k = pixelsPerUnit(), sharpness = soft > 0 ? 1 / soft : k, reach = 0.5f / sharpness;
+  if (!isSmooth<Colour>) forgetColours(s.left, s.right);
   for (int y = s.top; y < s.bottom; ++y) {
     Tone* row = &pixels_->at[size_t(y) * size_t(pixels_->width)];
     for (int x = s.left; x < s.right; ++x) {
@@ -241,7 +278,7 @@ void Canvas::paint(const Rect& area, const Field& field, const Colour& colour, f
       }
       float covered = within01(0.5f - d * sharpness);
       if (soft > 0) covered = covered * covered * (3 - 2 * covered);
-      over(row[x], colourAt(colour, p, d), covered);
+      over(row[x], softColour(x, y, colour, field, d), covered);
     }
   }
 }
@@ -249,16 +286,17 @@ void Canvas::paint(const Rect& area, const Field& field, const Colour& colour, f
 template <class Colour>
 void Canvas::wash(const Rect& area, const Colour& colour) {
   Span s = pixels(area, 0);
+  if (!isSmooth<Colour>) forgetColours(s.left, s.right);
   for (int y = s.top; y < s.bottom; ++y) {
     Tone* row = &pixels_->at[size_t(y) * size_t(pixels_->width)];
-    for (int x = s.left; x < s.right; ++x)
-      over(row[x], colourAt(colour, toUnit(float(x) + 0.5f, float(y) + 0.5f), 0), 1);
+    for (int x = s.left; x < s.right; ++x) over(row[x], softColour(x, y, colour, inside, 0), 1);
   }
 }
 
 template <class Colour>
 void Canvas::cover(const Colour& colour) {
   Pixels& all = *pixels_;
+  if (!isSmooth<Colour>) forgetColours(all.left, all.right);
   for (int y = all.top; y < all.bottom; ++y) {
     float* edges = &all.edges[size_t(y) * size_t(all.width + 2)];
     Tone* row = &all.at[size_t(y) * size_t(all.width)];
@@ -267,8 +305,7 @@ void Canvas::cover(const Colour& colour) {
       sum += edges[x];
       edges[x] = 0;
       float covered = std::min(std::fabs(sum), 1.f);
-      if (covered > 0.004f && x < all.width)
-        over(row[x], colourAt(colour, toUnit(float(x) + 0.5f, float(y) + 0.5f), 0), covered);
+      if (covered > 0.004f && x < all.width) over(row[x], softColour(x, y, colour, inside, 0), covered);
     }
   }
 }

@@ -115,17 +115,37 @@ void frameLight(Canvas& c, const Order& o) {
   });
 }
 
-void swirl(Canvas& c, Vec2 centre, float radius, float side, Tone ink) {
-  std::vector<Vec2> line;
-  for (int i = 0; i <= 14; ++i) {
-    float t = float(i) / 14, a = -0.3f + t * 4.4f, r = radius * (1 - 0.82f * t);
-    line.push_back({centre.x + side * r * std::cos(a), centre.y - r * std::sin(a)});
+// Long and flat: soft banks before one another, white above, that dissolve towards their feet and ends.
+void cloud(Canvas& c, const Order& o) {
+  struct Layer {
+    float x, y, half, high;
+  };
+  constexpr Layer shapes[][6] = {{{0.56f, 0.36f, 0.2f, 0.2f},
+                                  {0.36f, 0.48f, 0.22f, 0.22f},
+                                  {0.7f, 0.54f, 0.24f, 0.2f},
+                                  {0.22f, 0.68f, 0.2f, 0.15f},
+                                  {0.52f, 0.7f, 0.3f, 0.2f},
+                                  {0.8f, 0.76f, 0.18f, 0.12f}},
+                                 {{0.38f, 0.38f, 0.18f, 0.2f},
+                                  {0.62f, 0.44f, 0.24f, 0.22f},
+                                  {0.26f, 0.56f, 0.22f, 0.18f},
+                                  {0.78f, 0.66f, 0.2f, 0.15f},
+                                  {0.46f, 0.7f, 0.32f, 0.2f},
+                                  {0.18f, 0.78f, 0.16f, 0.1f}}};
+  float w = o.w(), h = o.h();
+  for (const Layer& a : shapes[o.number(1) & 1]) {
+    Vec2 at{a.x * w, a.y * h}, half{a.half * w, a.high * h};
+    c.paint([=](Vec2 p) { return oval(p, at, half); },
+            [=](Vec2 p) {
+              float below = (p.y - at.y + half.y) / (2 * half.y);
+              return clear(mix(tone(0xffffff), tone(0xcfdcdc), below), 1 - smooth(0.35f, 1, below));
+            },
+            h * 0.09f);
   }
-  c.stroke(Path::curve(line, false), {std::max(1.4f, radius * 0.09f), 0.9f, 0.4f, 0.3f}, ink);
 }
 
-// A cloud as old pictures have them: round heads with curls, over a long flat foot.
-void cloud(Canvas& c, const Order& o) {
+// Heaps of mist without an edge.
+void mistHeap(Canvas& c, const Order& o) {
   struct Head {
     float x, y, r;
   };
@@ -145,30 +165,13 @@ void cloud(Canvas& c, const Order& o) {
        {0.3f, 0.7f, 0.2f},
        {0.9f, 0.74f, 0.1f}},
   };
-  auto& heads = shapes[o.number(1) & 1];
   float h = o.h(), w = o.w();
-  auto centre = [=](const Head& a) { return Vec2{a.x * w, a.y * h}; };
-  if (o.has("soft")) {
-    c.wash([&](Vec2 p) {
-      float full = 0;
-      for (auto& a : heads) full += bell(length(p - centre(a)), a.r * h * 1.35f);
-      full += 0.7f * (clouds(p.x * 5 / h, p.y * 5 / h) - 0.5f) * std::min(full, 1.f);
-      return clear(mix(tone(0xffffff), tone(0xe4ddcc), (p.y / h - 0.45f) * 1.6f), 0.95f * smooth(0.12f, 1, full));
-    });
-    return;
-  }
-  Tone high = tone(0xfffaf0), low = tone(0xb4cace), ink = tone(0x5f8490);
-  for (int i = 6; i >= 0; --i) {  // the first stand in front, and all dissolve towards the foot
-    auto& a = heads[i];
-    float r = a.r * h;
-    auto foot = [=](Tone colour) {
-      return [=](Vec2 p, float) { return clear(colour, smooth(0.98f * h, 0.7f * h, p.y)); };
-    };
-    c.paint([&](Vec2 p) { return disc(p, centre(a), r); },
-            [&](Vec2 p, float) { return foot(mix(high, low, (p.y - (a.y - a.r) * h) / (2.2f * r)))(p, 0); });
-    c.paint([&](Vec2 p) { return std::fabs(disc(p, centre(a), r)) - h * 0.006f; }, foot(ink));
-    if (a.y < 0.68f) swirl(c, {a.x * w, a.y * h + r * 0.08f}, r * 0.62f, i & 1 ? 1.f : -1.f, ink);
-  }
+  c.wash([&](Vec2 p) {
+    float full = 0;
+    for (const Head& a : shapes[o.number(1) & 1]) full += bell(length(p - Vec2{a.x * w, a.y * h}), a.r * h * 1.35f);
+    full += 0.7f * (clouds(p.x * 5 / h, p.y * 5 / h) - 0.5f) * std::min(full, 1.f);
+    return clear(mix(tone(0xffffff), tone(0xe4ddcc), (p.y / h - 0.45f) * 1.6f), 0.95f * smooth(0.12f, 1, full));
+  });
 }
 
 void petal(Canvas& c, const Order& o) {
@@ -219,9 +222,9 @@ void exclamation(Canvas& c, const Order& o) {
   both(fall(tone(0xfff0a8), tone(0xe8891e), 4, 56), 0);
 }
 
-constexpr Look looks[] = {
-    {"light", light}, {"lightSheet", lightSheet}, {"frameLight", frameLight}, {"cloud", cloud},
-    {"petal", petal}, {"taiji", taiji},           {"pointer", pointingHand},  {"exclamation", exclamation}};
+constexpr Look looks[] = {{"light", light}, {"lightSheet", lightSheet}, {"frameLight", frameLight},
+                          {"cloud", cloud}, {"mist", mistHeap},         {"petal", petal},
+                          {"taiji", taiji}, {"pointer", pointingHand},  {"exclamation", exclamation}};
 
 }  // namespace
 

@@ -64,11 +64,12 @@ void scenery(Canvas& c, const Order& o) {
   mountains(c, {land + h * 0.02f, h * 0.09f, seed + 29, m.near, m.foot, 1, 0.0085f});
   if (lake) {
     water(c, {0, land - 2, w, h - land + 2}, mix(m.horizon, m.middle, 0.45f), mix(m.middle, tone(0x2b6a7c), 0.7f));
-    c.wash({sun.x - 60, land, 120, h - land}, [=](Vec2 p) {  // the sun on the water
-      float t = (p.y - land) / (h - land), reach = 14 + 40 * t, x = std::fabs(p.x - sun.x) / reach;
-      return tone(0xfff0c8,
-                  0.7f * (1 - t) * (1 - smooth(0.3f, 1, x)) * smooth(0.5f, 0.62f, noise(p.x * 0.03f, p.y * 0.24f)));
-    });
+    for (int i = 0; i < 8; ++i) {  // the sun on the water
+      float t = float(i) / 8, half = (10 + 34 * t) * (0.75f + 0.5f * chance(i, 67)),
+            y = land + (h - land) * t * 0.6f + 8;
+      float x = sun.x + (chance(i, 69) - 0.5f) * half * 0.6f;
+      c.stroke(Path{{x - half, y}, {x + half, y}}, {1.6f + 3 * t, 0, 0, 0.2f}, tone(0xfff0c8, 0.75f - 0.5f * t));
+    }
   } else {
     c.wash({0, land - 2, w, h - land + 2}, [&](Vec2 p) {
       float t = (p.y - land) / (h - land);

@@ -210,14 +210,20 @@ void mist(Canvas& c, const Rect& area, Tone colour, float seed) {
   });
 }
 
+// Calm: a few strokes of the brush, longer and further apart towards the eye.
 void water(Canvas& c, const Rect& area, Tone far, Tone near) {
   c.wash(area, [=](Vec2 p) {
     float t = (p.y - area.y) / area.height;
-    Tone colour = lit(mix(far, near, t), 0.95f + 0.1f * clouds(p.x * 0.01f, p.y * 0.05f, 2));
-    float wave = std::fabs(noise(p.x * 0.035f + 3 * noise(p.x * 0.02f, p.y * 0.02f), p.y * 0.16f) - 0.5f);
-    return mix(colour, tone(0xf3f6e6),
-               (1 - smooth(0.006f, 0.022f, wave)) * smooth(0.45f, 0.62f, noise(p.x * 0.012f, p.y * 0.06f)) * 0.55f);
+    return lit(mix(far, near, t), 0.96f + 0.08f * clouds(p.x * 0.003f, p.y * 0.03f, 2));
   });
+  constexpr int strokes = 13;
+  for (int i = 0; i < strokes; ++i) {
+    float t = (float(i) + 0.6f) / strokes, half = area.width * (0.05f + 0.13f * t) * (0.7f + 0.6f * chance(i, 61));
+    float across = 0.2f + 0.618f * float(i);
+    Vec2 at{area.x + area.width * (across - std::floor(across)), area.y + area.height * t * (0.4f + 0.6f * t)};
+    c.stroke(line({{at.x - half, at.y}, {at.x - half * 0.3f, at.y - 1 - 2 * t}, {at.x + half, at.y + 1}}),
+             {1.2f + 2.2f * t, 0, 0, 0.2f}, tone(0xf3f6e6, 0.5f));
+  }
 }
 
 void vignette(Canvas& c, Size size, float strength, Tone colour) {
