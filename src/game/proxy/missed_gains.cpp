@@ -1,8 +1,10 @@
 #include "game/proxy/missed_gains.h"
 
 #include "framework/value.h"
+#include "game/building_config.h"
 #include "game/game_ui.h"
 #include "game/local_db_manager.h"
+#include "game/product_price.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/gear/consigliere_proxy.h"
 #include "game/proxy/gear/equip_proxy.h"
@@ -45,14 +47,11 @@ struct Held {
   }
 };
 
-// Resources, gold and soldiers aren't told: they come by themselves, too, or are paid back. So does what the workshop
-// makes, which is his once it is ordered.
+// Resources, gold and soldiers aren't told: they come by themselves, too, or are paid back.
 Held heldNow() {
   Held all;
   all.time = Clock::now();
   for (auto [typeId, num] : proxy<ItemProxy>().getCounts()) all.add(Kind::Item, typeId, num);
-  for (const Building& workshop : proxy<BuildingProxy>().getOneTypeBuildingInfo(BuildingTypeConfig::MAKE))
-    for (const ProductionInfo& order : workshop->productionInfos) all.add(Kind::Item, order.typeid_, order.num);
   for (const auto& [id, hero] : proxy<HeroProxy>().getAllHeroData())
     all.add(Kind::Hero, hero.heroId, std::max(1, hero.num));
   for (auto [typeId, num] : proxy<HeroProxy>().getHeroPiece()) all.add(Kind::HeroFragment, typeId, num);
@@ -69,12 +68,26 @@ Held heldNow() {
   return all;
 }
 
+// An order to the workshop becomes what it makes, or what it has taken if it is cancelled: neither is news then.
+void addOrdered(Held& all) {
+  constexpr int workshops = BuildingTypeConfig::MAKE;
+  for (const Building& workshop : proxy<BuildingProxy>().getOneTypeBuildingInfo(workshops))
+    for (const ProductionInfo& order : workshop->productionInfos) {
+      all.add(Kind::Item, order.typeid_, order.num);
+      Row product = BuildingConfig::products(workshops).find(order.typeid_);
+      for (const RewardItem& part : multiplied(productPrice(workshops, product), order.num))
+        all.add(part.power, part.typeid_, part.num);
+    }
+}
+
 }  // namespace
 
 // Should the link be lost again before he is back, what he held at first counts.
 void rememberHeld() {
-  if (proxy<RoleProxy>().isInitInfo() && !LocalDBManager::getValueForKey(key))
-    LocalDBManager::setValueForKey(key, jsonEncode(Value::of(heldNow())));
+  if (!proxy<RoleProxy>().isInitInfo() || LocalDBManager::getValueForKey(key)) return;
+  Held before = heldNow();
+  addOrdered(before);
+  LocalDBManager::setValueForKey(key, jsonEncode(Value::of(before)));
 }
 
 void showMissedGains() {
