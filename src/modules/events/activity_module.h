@@ -95,18 +95,18 @@ class ActivityPanel : public BasicPanel {
   // A button with an offer of this activity (offer_button.h). It says so while the screen is busy, and when the activity is
   // over, which also ends a question.
   template <class X, class F, class B = None>
-  void offerOn(Node& button, F X::*offer, B about = {}, const TapOptions& options = {}) {
+  void offerOn(Node& button, F X::* offer, B about = {}, const TapOptions& options = {}) {
     offerOn(button, {activityId(), handler(static_cast<X*>(this), offer, std::move(about))}, options);
   }
   // The same for what uses up what he has won here: that goes on as long as the screen is seen.
   template <class X, class F, class B = None>
-  void offerWonOn(Node& button, F X::*offer, B about = {}) {
+  void offerWonOn(Node& button, F X::* offer, B about = {}) {
     offerOn(button, {activityId(), handler(static_cast<X*>(this), offer, std::move(about)), true}, {});
   }
 
   // A question about this activity, which ends with it.
   template <class X, class F>
-  void ask(F X::*offer) {
+  void ask(F X::* offer) {
     Question::ask(offeringOf({activityId(), handler(static_cast<X*>(this), offer)}), Question::seen(this));
   }
 
