@@ -27,5 +27,9 @@ char folder[] = "/tmp/client_tests_XXXXXX";
 // name; so here every library stays.
 extern "C" int dlclose(void*) { return 0; }
 
+// What is freed stays out of use for a while, so that a late look at it is found. Some thousand frames of small things are
+// enough; more costs a quarter of the time of long plays.
+extern "C" __attribute__((weak)) const char* __asan_default_options() { return "quarantine_size_mb=32"; }
+
 // A sum of sensible numbers that overflows is a mistake of ours.
 extern "C" __attribute__((weak)) const char* __ubsan_default_options() { return "halt_on_error=1"; }

@@ -8,6 +8,8 @@
 #include <deque>
 #include <filesystem>
 #include <fstream>
+#include <map>
+#include <mutex>
 
 #include "platform/core/log.h"
 #include "platform/core/per_run.h"
@@ -45,9 +47,29 @@ std::string dataFolder() {
 
 bool staysInside(const fs::path& name) { return std::ranges::find(name, "..") == name.end(); }
 
+using Names = std::map<std::string, const fs::path*, std::less<>>;  // of files, each with the first folder that has it
+
 struct State {
   std::deque<fs::path> folders = ownFolders();
+  std::mutex mutex;                                 // the worker looks for files, too
+  std::map<std::string, Names, std::less<>> known;  // by the way to them: "ui/war/"
   std::string writable = dataFolder(), open;
+
+  const Names& filesIn(std::string_view way) {
+    auto at = known.find(way);
+    if (at != known.end()) return at->second;
+    Names& names = known[std::string(way)];
+    std::error_code none;
+    for (const fs::path& folder : folders)
+      for (fs::directory_iterator file(folder / way, none), end; file != end; file.increment(none))
+        if (file->is_regular_file(none)) names.try_emplace(file->path().filename().string(), &folder);
+    return names;
+  }
+  bool searches(const fs::path& path) const {
+    return std::ranges::any_of(folders, [&](const fs::path& folder) {
+      return staysInside(path.lexically_normal().lexically_relative(folder.lexically_normal()));
+    });
+  }
 };
 PerRun<State> state;
 
@@ -67,14 +89,26 @@ bool writeThrough(const std::string& path, std::string_view content) {
 
 }  // namespace
 
-void Files::searchFirst(const std::string& folder) { state->folders.emplace_front(folder); }
+void Files::searchFirst(const std::string& folder) {
+  std::lock_guard lock(state->mutex);
+  state->folders.emplace_front(folder);
+  state->known.clear();
+}
 
 std::string Files::find(std::string_view name) {
   std::error_code none;
-  if (name.empty() || !staysInside(name)) return {};
-  for (const fs::path& folder : state->folders)
-    if (fs::path file = folder / name; fs::is_regular_file(file, none)) return file.string();
-  return {};
+  if (name.find("..") != name.npos && !staysInside(name)) return {};
+  if (name.starts_with('/')) return fs::is_regular_file(name, none) ? std::string(name) : std::string();
+  const size_t file = name.rfind('/') + 1;
+  std::lock_guard lock(state->mutex);
+  const Names& names = state->filesIn(name.substr(0, file));
+  auto found = names.find(name.substr(file));
+  return found == names.end() ? std::string() : (*found->second / name).string();
+}
+
+void Files::haveChanged() {
+  std::lock_guard lock(state->mutex);
+  state->known.clear();
 }
 
 std::string Files::read(std::string_view name) { return readFile(find(name)); }
@@ -110,6 +144,7 @@ bool Files::writeFile(const std::string& path, std::string_view content) {
   std::error_code error;
   if (writeThrough(part, content)) {
     fs::rename(part, path, error);
+    if (!error && state->searches(path)) haveChanged();
     if (!error) return true;
   }
   fs::remove(part, error);
@@ -128,5 +163,7 @@ void Files::remove(const std::string& path) {
     return !inside.empty() && inside != "." && staysInside(inside);
   };
   std::error_code error;
-  if (isBelow(writablePath()) || isBelow(openPath())) fs::remove_all(path, error);
+  if (!isBelow(writablePath()) && !isBelow(openPath())) return;
+  fs::remove_all(path, error);
+  haveChanged();
 }

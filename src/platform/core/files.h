@@ -1,7 +1,8 @@
 // The files that the client loads by name, and those that it writes.
 //
 // Folders are searched in order and the first hit wins, so a file dropped into an earlier one replaces what the client
-// came with; the client's own, res/, is there from the start. Each search looks anew: a patch counts at once.
+// came with; the client's own, res/, is there from the start. What a folder holds is read once, and again after the client
+// has changed any of them: a patch counts at once.
 // A name with ".." finds nothing.
 #pragma once
 #include <string>
@@ -12,6 +13,7 @@ class Files {
   static void searchFirst(const std::string& folder);
   static std::string find(std::string_view name);  // its full path, empty when it is nowhere; full paths are kept
   static std::string read(std::string_view name);
+  static void haveChanged();  // to be called by whoever writes there by other means than these
 
   // Where the client writes. Ends with a separator. CLIENT_DATA names another place.
   static std::string writablePath();

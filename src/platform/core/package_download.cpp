@@ -42,6 +42,7 @@ bool giveItsPlace(const fs::path& file, const std::string& folder) {
   fs::path place = fs::path(folder) / file;
   fs::create_directories(place.parent_path(), error);
   fs::rename(wholePackage(folder) / file, place, error);
+  Files::haveChanged();
   return !error;
 }
 
@@ -176,4 +177,5 @@ bool PackageDownload::finishInstall(const std::string& folder) {
 void PackageDownload::deleteVersion() {
   std::error_code ignored;
   fs::remove(installed(), ignored);
+  Files::haveChanged();
 }

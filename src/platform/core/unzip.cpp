@@ -87,6 +87,7 @@ struct Unzip::Work : Owner {
     }
     Files::createFolder(fs::path(path).parent_path());
     out.open(path, std::ios::binary);
+    Files::haveChanged();
     in.reset(zip_fopen_index(zip.get(), index, 0));
     left = stat.size;
     if (!out)

@@ -14,6 +14,8 @@ namespace {
 constexpr int pageHeight = 2048;  // pixels
 constexpr float broad = 600;      // units from which on a picture is a view, soft enough for fewer pixels
 
+constinit PaintedPictures::Painter painter = paint::paintPicture;
+
 struct Page {
   std::weak_ptr<Texture> texture;  // the cache may let go of it
   Shelves shelves;
@@ -102,6 +104,8 @@ float detail(const paint::Style& style) {
 
 }  // namespace
 
+void PaintedPictures::setPainter(Painter to) { painter = to; }
+
 Frame PaintedPictures::finished(std::string_view name) {
   auto known = state->pictures.find(pictureStem(name));
   if (known == state->pictures.end()) return {};
@@ -125,7 +129,7 @@ Frame PaintedPictures::find(std::string_view name) {
   auto make = [style = *style, k, ahead] {
     std::string fault;
     Image read = ahead.empty() ? Image() : readImage(ahead, fault);
-    return read ? std::move(read) : paint::paintPicture(style, k);
+    return read ? std::move(read) : painter(style, k);
   };
   std::shared_ptr<Texture> texture;
   if (std::string_view group = pictureGroup(name); group.empty()) {

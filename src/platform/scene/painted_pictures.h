@@ -11,8 +11,15 @@ std::string atlasName(std::string_view group, int index,
                       std::string_view ending);        // "ui/itemIcon_ui_resouce_big_0..."
 std::string_view pictureGroup(std::string_view name);  // "itemIcon" of "images/itemIcon/101.png"
 
+namespace paint {
+struct Style;
+}
+
 class PaintedPictures {
  public:
+  // Tests put one in its place that paints each picture once for all of them.
+  using Painter = Image (*)(const paint::Style& style, float pixelsPerUnit);
+  static void setPainter(Painter painter);
   static Frame find(std::string_view name);
   static Frame finished(std::string_view name);  // nothing when it would have to be painted first
   static bool knows(std::string_view name);

@@ -10,6 +10,7 @@
 #include "platform/core/clock.h"
 #include "platform/core/per_run.h"
 #include "platform/scene/font.h"
+#include "platform/scene/paint/canvas.h"
 
 namespace {
 
@@ -52,6 +53,7 @@ struct State {
     Font::use(std::move(fonts));
     std::unique_lock lock(mutex);
     while (true) {
+      if (next == jobs.size()) paint::Canvas::dropKept();
       changed.wait(lock, [this] { return isOver || (next < jobs.size() && ahead < mostAhead); });
       if (isOver) return SDL_TLSCleanup();  // what the library noted about damaged files
       Job& job = jobs[next++];

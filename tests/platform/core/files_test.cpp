@@ -30,6 +30,9 @@ TEST_F(FilesTest, theFirstFolderThatHoldsANameWins) {
   EXPECT_EQ(Files::read("ui/a.txt"), "old");
   Files::writeFile(data / "patch/ui/a.txt", "patched");
   EXPECT_EQ(Files::read("ui/a.txt"), "patched");
+  Files::setWritablePath(data / "");
+  Files::remove(data / "patch/ui");
+  EXPECT_EQ(Files::read("ui/a.txt"), "old");
   EXPECT_EQ(Files::find(data / "old/ui/a.txt"), data / "old/ui/a.txt");
 }
 

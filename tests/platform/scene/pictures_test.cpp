@@ -45,6 +45,7 @@ class PicturesTest : public testing::Test {
   }
   fs::path path(const std::string& name) {
     fs::create_directories((folder / name).parent_path());
+    Files::haveChanged();
     return folder / name;
   }
   void save(const std::string& name, const Image& image) { ASSERT_TRUE(writePng(path(name), image)); }

@@ -55,12 +55,15 @@ Path Path::moved(Vec2 by, float scaleX, float scaleY) const {
 
 // ---- canvas
 
-Canvas::Canvas(Size size, float k, float margin)
-    : pixels_(std::make_shared<Pixels>()), scaleX_(k), scaleY_(k), unitX_(1 / k), unitY_(1 / k) {
+thread_local std::shared_ptr<Canvas::Pixels> Canvas::kept;
+
+Canvas::Canvas(Size size, float k, float margin) : scaleX_(k), scaleY_(k), unitX_(1 / k), unitY_(1 / k) {
+  if (!kept || kept.use_count() > 1) kept = std::make_shared<Pixels>();
+  pixels_ = kept;
   auto [w, h] = pixelsOf(size, k, margin);
   offset_ = {margin * k, margin * k};
   pixels_->width = w, pixels_->height = h;
-  pixels_->at.resize(size_t(w) * size_t(h));
+  pixels_->at.assign(size_t(w) * size_t(h), Tone{});
   pixels_->edges.resize(size_t(w + 2) * size_t(h));
 }
 

@@ -182,6 +182,9 @@ class Canvas {
 
   Image picture() const;
 
+  // The next picture of this thread is painted in the same memory. Who paints nothing for a while gives it back.
+  static void dropKept() { kept.reset(); }
+
  private:
   struct Pixels {
     int width, height;
@@ -214,6 +217,7 @@ class Canvas {
   template <class Colour>
   void cover(const Colour& colour);
 
+  static thread_local std::shared_ptr<Pixels> kept;
   std::shared_ptr<Pixels> pixels_;
   float scaleX_, scaleY_, unitX_, unitY_;
   Vec2 offset_;

@@ -227,10 +227,12 @@ TEST_F(LegionTest, aDaysResourcesAreALargeDonation) {
 
 TEST_F(LegionTest, donationsBeginAnewEachDay) {
   loginAs("veteran");
-  server.push(220007, R"({"rs": 0, "resInfo": [{"resType": 200, "curCount": 31}, {"resType": 201, "curCount": 7}]})");
+  server.push(220007, R"({"rs": 0, "resInfo": [{"resType": 200, "curCount": 31}, {"resType": 201, "curCount": 7},
+                                                  {"resType": 202, "curCount": 6}]})");
   play(0.1);
   auto next = *donations.getResData(DonationTo::HALL);
   EXPECT_FALSE(next[0].isLeft || next[1].isLeft);
+  EXPECT_TRUE(next[2].isLeft) << "the last one";
   EXPECT_EQ(next[0].need, 30);
   EXPECT_EQ(next[1].need, 120'000);
   server.beginDay();

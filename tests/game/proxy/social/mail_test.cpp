@@ -38,10 +38,10 @@ TEST_F(MailTest, giftsAreTakenOnceAndByTheirCopiesToo) {
   ASSERT_EQ(mail.getCollectData().size(), 1u);
   Id copy = mail.getCollectData()[0].id;
 
-  server.answer(160011, R"({"rs": -1})");
+  server.answer(160011, R"({"rs": 0, "mailIds": ["1"]})");
   mail.takeAll({gifts});
   play(0.2);
-  EXPECT_EQ(extracted(gifts.value), MailShortInfo::WAITING) << "refused";
+  EXPECT_EQ(extracted(gifts.value), MailShortInfo::WAITING) << "no room for them";
   server.answer(160011, "");
 
   EXPECT_TRUE(mail.take(copy));

@@ -54,7 +54,7 @@ TEST_F(ArenaTest, theFirstTeamOpensIt) {
 
 TEST_F(ArenaTest, aChallengeIsFoughtAndCosts) {
   enter();
-  int rank = arena.getAllInfos()->fightInfos.front().rank, times = arena.getAllInfos()->challengetimes;
+  int rank = arena.getAllInfos()->fightInfos.back().rank, times = arena.getAllInfos()->challengetimes;
   arena.challenge(rank);
   play(0.3);
   ASSERT_TRUE(ui->isModuleShow(Modules::BattleModule.name));

@@ -49,7 +49,7 @@ class Arena {
     if (team().empty()) return {{"rs", NO_TEAM}};
     Json rivals = Json::array();
     size_t first = place() >= offered ? place() + 1 - offered : 0;
-    for (size_t i = first; i < first + offered && i < ladder_.size(); ++i) {
+    for (size_t i = std::min(first + offered, ladder_.size()); i-- > first;) {  // the client puts them in order
       Json rival = person(ladder_[i]).as({"playerId", "name", "level"});
       rival["rank"] = i + 1;
       rival["capity"] = powerOf(ladder_[i]);
