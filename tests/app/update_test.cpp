@@ -192,6 +192,10 @@ TEST_F(UpdateTest, keepsThePreviewBuildUntilItsNextVersionIsThere) {
   pressBox("okBtn");
   ASSERT_TRUE(playUntil([&] { return installed() == 3 && Client::panel("LoginPanel"); }));
 
+  server.page("version/preversion.txt", "<html>");  // nobody knows by this whether it has ended
+  ASSERT_TRUE(startAgain());
+  EXPECT_EQ(installed(), 3);
+
   announce(4, 3, "missing.zip");
   ASSERT_TRUE(startAgain() && isAsked());
   pressBox("cancelBtn");

@@ -84,6 +84,7 @@ void Buttons::onTap(const Shown& shown) {
   std::optional<Offer> now = shown.offering();
   if (now && now->whyNot) return say(now->whyNot);
   if (now && shown.isStill(now) && (shown.isRead || now->isFree())) return Question::ask(shown.offering, shown.isSeen);
+  if (!now && !shown.offer && shown.isRead) return say(Words::underWay);   // the server hasn't told it yet
   const bool isLate = Taps::answered()->as<OfferButton>().shown == shown;  // else it was drawn anew under his finger
   if (!isLate || !now || !now->isAsked()) return say(Words::changedMeanwhile);
   Question::ask(askedAlways(shown.offering), shown.isSeen);

@@ -1,8 +1,10 @@
 #include "game/proxy/missed_gains.h"
 
 #include "framework/value.h"
+#include "game/building_config.h"
 #include "game/game_ui.h"
 #include "game/local_db_manager.h"
+#include "game/product_price.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/gear/consigliere_proxy.h"
 #include "game/proxy/gear/equip_proxy.h"
@@ -33,15 +35,17 @@ struct Held {  // as it is stored
 struct Things {
   std::map<std::pair<int, int>, int64_t> counts;  // by kind and type
   void add(int kind, int typeId, int64_t num) { counts[{kind, typeId}] += num; }
+  std::vector<RewardItem> list() const {
+    std::vector<RewardItem> all;
+    for (const auto& [thing, num] : counts) all.push_back({thing.first, thing.second, num});
+    return all;
+  }
 };
 
-// Resources, gold and soldiers aren't told: they come by themselves, too, or are paid back. So does what the workshop
-// makes, which is his once it is ordered.
-std::vector<RewardItem> heldNow() {
+// Resources, gold and soldiers aren't told: they come by themselves, too, or are paid back.
+Things heldNow() {
   Things all;
   for (auto [typeId, num] : proxy<ItemProxy>().getCounts()) all.add(Kind::Item, typeId, num);
-  for (const Building& workshop : proxy<BuildingProxy>().getOneTypeBuildingInfo(BuildingTypeConfig::MAKE))
-    for (const ProductionInfo& order : workshop->productionInfos) all.add(Kind::Item, order.typeid_, order.num);
   for (const auto& [id, hero] : proxy<HeroProxy>().getAllHeroData())
     all.add(Kind::Hero, hero.heroId, std::max(1, hero.num));
   for (auto [typeId, num] : proxy<HeroProxy>().getHeroPiece()) all.add(Kind::HeroFragment, typeId, num);
@@ -55,9 +59,19 @@ std::vector<RewardItem> heldNow() {
   for (const TreasureInfo& one : treasures.getAllTreasureInfosList()) all.add(Kind::HeroTreasure, one.typeid_, 1);
   for (const PieceInfo& piece : treasures.getAllTreasurePieceInfosList())
     all.add(Kind::HeroTreasureFragment, piece.typeid_, piece.num);
-  std::vector<RewardItem> things;
-  for (const auto& [thing, num] : all.counts) things.push_back({thing.first, thing.second, num});
-  return things;
+  return all;
+}
+
+// An order to the workshop becomes what it makes, or what it has taken if it is cancelled: neither is news then.
+void addOrdered(Things& all) {
+  constexpr int workshops = BuildingTypeConfig::MAKE;
+  for (const Building& workshop : proxy<BuildingProxy>().getOneTypeBuildingInfo(workshops))
+    for (const ProductionInfo& order : workshop->productionInfos) {
+      all.add(Kind::Item, order.typeid_, order.num);
+      Row product = BuildingConfig::products(workshops).find(order.typeid_);
+      for (const RewardItem& part : multiplied(productPrice(workshops, product), order.num))
+        all.add(part.power, part.typeid_, part.num);
+    }
 }
 
 }  // namespace
@@ -66,8 +80,10 @@ std::vector<RewardItem> heldNow() {
 void rememberHeld() {
   constexpr size_t most = 10'000;  // kinds; no player has so many
   if (!proxy<RoleProxy>().isInitInfo() || LocalDBManager::getValueForKey(key)) return;
-  if (const Held held{Clock::now(), heldNow()}; held.things.size() <= most)
-    LocalDBManager::setValueForKey(key, jsonEncode(Value::of(held)));
+  Things all = heldNow();
+  addOrdered(all);
+  if (all.counts.size() <= most)
+    LocalDBManager::setValueForKey(key, jsonEncode(Value::of(Held{Clock::now(), all.list()})));
 }
 
 void showMissedGains() {
@@ -79,7 +95,7 @@ void showMissedGains() {
   Things had;
   for (const RewardItem& thing : before.things) had.add(thing.power, thing.typeid_, thing.num);
   std::vector<RewardItem> gains;
-  for (RewardItem thing : heldNow()) {
+  for (RewardItem thing : heldNow().list()) {
     thing.num -= had.counts[{thing.power, thing.typeid_}];
     if (thing.num <= 0) continue;
     if (thing.power == Kind::Hero && !HeroProxy::isExpCar({.heroId = thing.typeid_}))

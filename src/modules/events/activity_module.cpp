@@ -95,16 +95,13 @@ bool ActivityPanel::isOver() const {
   if (!isOpen) say(Words::activityOver);
   return !isOpen;
 }
-void ActivityPanel::offerOn(Node& button, const Question::Offering& offering, const TapOptions& options) {
-  ::offerOn(button, ofActivity(offering), Question::seen(this), options);
-}
-Question::Offering ActivityPanel::ofActivity(const Question::Offering& offering) {
-  return handler(this, &ActivityPanel::offered, Own{activityId(), offering});
+void ActivityPanel::offerOn(Node& button, const Own& own, const TapOptions& options) {
+  ::offerOn(button, offeringOf(own), Question::seen(this), options);
 }
 std::optional<Offer> ActivityPanel::offered(const Own& own) const {
   std::optional<Offer> offer = own.activityId == activityId() ? own.offering() : std::nullopt;
   const int busy = module<ActivityModule>().whyBusy();
-  const bool isOpen = proxy<LimitedActivityProxy>().isLimitActivityOpen(own.activityId);
+  const bool isOpen = own.isAfterEnd || proxy<LimitedActivityProxy>().isLimitActivityOpen(own.activityId);
   if (offer && (busy || !isOpen)) offer->whyNot = busy ? busy : Words::activityOver;
   return offer;
 }

@@ -96,23 +96,29 @@ class ActivityPanel : public BasicPanel {
   // over, which also ends a question.
   template <class X, class F, class B = None>
   void offerOn(Node& button, F X::* offer, B about = {}, const TapOptions& options = {}) {
-    offerOn(button, handler(static_cast<X*>(this), offer, std::move(about)), options);
+    offerOn(button, {activityId(), handler(static_cast<X*>(this), offer, std::move(about))}, options);
+  }
+  // The same for what uses up what he has won here: that goes on as long as the screen is seen.
+  template <class X, class F, class B = None>
+  void offerWonOn(Node& button, F X::* offer, B about = {}) {
+    offerOn(button, {activityId(), handler(static_cast<X*>(this), offer, std::move(about)), true}, {});
   }
 
   // A question about this activity, which ends with it.
   template <class X, class F>
   void ask(F X::* offer) {
-    Question::ask(ofActivity(handler(static_cast<X*>(this), offer)), Question::seen(this));
+    Question::ask(offeringOf({activityId(), handler(static_cast<X*>(this), offer)}), Question::seen(this));
   }
 
  private:
   struct Own {
     int activityId = 0;
     Question::Offering offering = {};
+    bool isAfterEnd = false;
     bool operator==(const Own& o) const { return activityId == o.activityId && offering.meansSame(o.offering); }
   };
-  void offerOn(Node& button, const Question::Offering& offering, const TapOptions& options);
-  Question::Offering ofActivity(const Question::Offering& offering);
+  void offerOn(Node& button, const Own& own, const TapOptions& options);
+  Question::Offering offeringOf(const Own& own) { return handler(this, &ActivityPanel::offered, own); }
   std::optional<Offer> offered(const Own& own) const;
   int shown_ = 0;  // the activity that was shown last
 };

@@ -45,7 +45,7 @@ Offer UICommand::offerOf(CommandKind kind) {
 void UICommand::confirm(CommandKind kind) {
   auto purchase = [kind]() -> std::optional<Offer> {
     Offer offer = offerOf(kind);
-    offer.content = TextWords::get(of(kind).question, priceOf(kind));
+    offer.content = TextWords::get(of(kind).question, offer.gold.amount);
     return offer;
   };
   Question::ask(handler(purchase));

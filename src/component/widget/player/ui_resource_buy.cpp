@@ -10,6 +10,7 @@
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/trade/item_prices.h"
+#include "game/proxy/world/seasons_proxy.h"
 #include "game/text_words.h"
 #include "game/words.h"
 #include "platform/core/log.h"
@@ -27,6 +28,7 @@ bool cools(Row offer) {
 UIResourceBuy::UIResourceBuy(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(321));
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &UIResourceBuy::refresh);
+  listen(AppEvent::PROXY_SEASONS_UPDATE_WORLDLEVEL, &UIResourceBuy::refresh);  // which lowers prices
 }
 
 int UIResourceBuy::listFor(int resource) {

@@ -93,6 +93,8 @@ MarchProxy::MarchProxy() {
   });
   onGranted<80014>([this] { askForDefender(); });
   onGranted<80012>([](const MarchTime& answer) { MsgCenter::sendNotification(AppEvent::MARCH_TIME_UPDATE, answer); });
+  onGranted<80001>(
+      [](const ResultAnswer&, const WorldTile& tile) { MsgCenter::sendNotification(AppEvent::MARCH_ATTACKS, tile); });
   onGranted<80013>(
       [](const ResultAnswer&, const WorldTile& tile) { MsgCenter::sendNotification(AppEvent::MARCH_STATIONED, tile); });
   onGranted<80018>([this](const AttackTimes& push) { attackPlayerTimes_ = push.times; });
@@ -180,7 +182,7 @@ int64_t MarchProxy::getGathered(const TaskTeamInfo& team) const {
 
 void MarchProxy::askMarchTime(WorldTile tile) const { look<80012>(Tile{tile.x, tile.y}); }
 bool MarchProxy::attack(const TeamSlots& team, WorldTile tile, bool force) {
-  return ask<80001>(Attack{team, tile.x, tile.y, force});
+  return askAbout<80001>(tile, Attack{team, tile.x, tile.y, force});
 }
 bool MarchProxy::station(const TeamSlots& team, WorldTile tile) {
   return askAbout<80013>(tile, Station{team, tile.x, tile.y});

@@ -89,6 +89,7 @@ inline constexpr ProxyEvent<> TASK_TEAM_INFO_UPDATE{"task_team_info_update"};
 inline constexpr ProxyEvent<> PROXY_TEAM_BEATTACTION{"proxy_team_beattaction"};  // attacks on the city
 inline constexpr ProxyEvent<MarchTime> MARCH_TIME_UPDATE{"march_time_update"};   // the answer to askMarchTime
 inline constexpr ProxyEvent<WorldTile> MARCH_STATIONED{"march_stationed"};       // a garrison is on its way there
+inline constexpr ProxyEvent<WorldTile> MARCH_ATTACKS{"march_attacks"};           // or a team that attacks
 }  // namespace AppEvent
 
 class MarchProxy final : public BasicProxy {

@@ -196,8 +196,11 @@ bool ItemProxy::contributeToLegion(int typeId, int num) {
   return true;
 }
 
+Row ItemProxy::recipeOf(int pieces) {
+  return ConfigDataManager::find(ConfigData::SynthetizeConfig, itemEffect(pieces));
+}
 std::optional<std::string> ItemProxy::composeMsg(int typeId, int held) const {
-  Row recipe = ConfigDataManager::find(ConfigData::SynthetizeConfig, itemEffect(typeId));
+  Row recipe = recipeOf(typeId);
   const auto &costs = recipe.cells<RewardItem>("costID"), &targets = recipe.cells<RewardItem>("targetID");
   if (costs.empty() || targets.empty() || held < costs[0].num) return {};
   return TextWords::get(5061, costs[0].num, nameOf(costs[0].typeid_), targets[0].num, nameOf(targets[0].typeid_));

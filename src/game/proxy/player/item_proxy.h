@@ -110,8 +110,8 @@ class ItemProxy final : public BasicProxy {
   bool moveCity() { return ask<80011>(); }
   bool buyGoods(int shopId, int num);  // a row of ShopConfig
   bool buyResource(int fillListId);    // a row of FillListConfig
-  // The question before composing pieces. Too few: says so and gives nothing.
-  std::optional<std::string> composeMsg(int typeId, int held) const;
+  static Row recipeOf(int pieces);     // what they are composed of and make (SynthetizeConfig)
+  std::optional<std::string> composeMsg(int typeId, int held) const;  // the question before that; none: too few
   bool compose(int typeId);
 
  private:

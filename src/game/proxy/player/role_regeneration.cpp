@@ -65,7 +65,10 @@ void RoleProxy::listenToRegeneration() {
     actor_.crusadeEnergyPrice = getCrusadeEnergyNeedMoney() + 10;
     MsgCenter::sendNotification(AppEvent::PROXY_BUYEVENT_UPDATE);
   });
-  onNet<20013>([this](const Price& push) { actor_.engryprice = push.price; });
+  onNet<20013>([this](const Price& push) {
+    actor_.engryprice = push.price;
+    MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);
+  });
 }
 
 // The server may round what is left down to nothing: what has room for more grows on all the same.

@@ -3,7 +3,6 @@
 #include <span>
 
 #include "framework/look_up.h"
-#include "framework/timer_manager.h"
 #include "game/audio_manager.h"
 #include "game/game_config.h"
 #include "game/modules/social.h"
@@ -157,7 +156,10 @@ ChatProxy::ChatProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_PUBLIC_NOTICES, push.info);
     if (push.chatInfo && push.chatInfo->playerId == proxy<RoleProxy>().getPlayerId()) addChats({*push.chatInfo});
   });
-  onNet<140009>([this](const BlockList& answer) { myType_ = answer.type; });
+  onNet<140009>([this](const BlockList& answer) {
+    myType_ = answer.type;
+    takeBackUnheard();
+  });
   onGranted<140010>([](const SaidAnswer& answer, const SaidBy& asked) {
     SaidLines said{asked.playerId, answer.reportInfo};
     std::erase_if(said.lines, [&](const ReportChatInfo& line) {
@@ -171,8 +173,7 @@ ChatProxy::ChatProxy() {
       PrivateChat& chat = private_[playerId];
       chat.partner = {playerId, name, legionName, iconId};
       chat.lastTime = std::max(chat.lastTime, time);
-      std::erase_if(unsure_,
-                    [&](const Said& one) { return one.chat.receivePlayerId == playerId && wasHeard(one, time); });
+      settleLost(ChatChannel::PRIVATE, playerId, time);
     }
     MsgCenter::delaySendNotification(AppEvent::PROXY_CHAT_LINES);
   });
@@ -194,8 +195,7 @@ void ChatProxy::initSyncData(const Message& snapshot) {
   MsgCenter::delaySendNotification(AppEvent::PROXY_CHAT_LINES);
 }
 void ChatProxy::afterInitSyncData(const Message&) {
-  constexpr int tellingTakes = 3000;  // ms, until the server has told what was said
-  if (!unsure_.empty()) TimerManager::addOnce(tellingTakes, handler(this, &ChatProxy::takeBackUnheard));
+  if (!unsure_.empty()) askMyType();  // the answer comes behind all that the login tells of the chat
   forgetLegion();
   tellUnread();
 }
@@ -214,8 +214,15 @@ void ChatProxy::forgetRequests() {
     lost->clear();
   }
 }
-// Nobody says two lines in one channel within this time.
-bool ChatProxy::wasHeard(const Said& lost, int64_t time) const { return std::abs(time - lost.chat.time) < maxSend; }
+// A login tells when the player has spoken in a channel, and when he or his partner did in private: what is later than all
+// that he knew of was heard. Nobody says two lines within maxSend, which leaves room for a clock that is a little off.
+void ChatProxy::settleLost(ChatChannel type, Id partner, int64_t time) {
+  std::erase_if(unsure_, [&](const Said& lost) {
+    const ChatInfo& chat = lost.chat;
+    return chat.type == type && chat.receivePlayerId == partner && time > lost.lastTime &&
+           time >= chat.time - maxSend / 2;
+  });
+}
 void ChatProxy::takeBackUnheard() {
   for (const Said& said : std::exchange(unsure_, {})) takeBack(said);
 }
@@ -285,7 +292,7 @@ void ChatProxy::settleOwn(ChatInfo& chat) {
   if (chat.playerId != proxy<RoleProxy>().getPlayerId() || chat.extendValue != ChatInfo::PLAYER) return;
   auto said = std::ranges::find(saying_, chat.type, [](const Said& one) { return one.chat.type; });
   if (said == saying_.end()) {
-    std::erase_if(unsure_, [&](const Said& one) { return one.chat.type == chat.type && wasHeard(one, chat.time); });
+    settleLost(chat.type, {}, chat.time);
     return;
   }
   chat.number = said->chat.number;
@@ -439,6 +446,8 @@ void ChatProxy::onPrivateLine(const ChatInfo& push) {
   if (chat.playerId != proxy<RoleProxy>().getPlayerId()) {
     file(chat, {chat.playerId, chat.name, chat.legionName, chat.iconId});
     ++private_[chat.playerId].unread;
+    for (Said& said : whispering_)
+      if (said.chat.receivePlayerId == chat.playerId) said.lastTime = chat.time;
   }
   setLast(chat);
   MsgCenter::sendNotification(AppEvent::PROXY_CHAT_RESP, chat);

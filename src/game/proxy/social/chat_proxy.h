@@ -237,7 +237,7 @@ class ChatProxy final : public BasicProxy {
   struct Said {
     ChatInfo chat = {};
     Speech before = {};    // what was said before: counts as the last again if the line is refused
-    int64_t lastTime = 0;  // the conversation's time before this line; 0: it began with it
+    int64_t lastTime = 0;  // of the conversation without this line; 0: it began with it
   };
   struct Lookup {                    // the search for a partner
     std::optional<Said> waits = {};  // a line that waits for him; without it a chat with him is to open
@@ -253,7 +253,7 @@ class ChatProxy final : public BasicProxy {
   void receive(std::vector<ChatInfo> chats);
   bool isToldAgain(const ChatInfo& chat) const;
   void settleOwn(ChatInfo& chat);
-  bool wasHeard(const Said& lost, int64_t time) const;
+  void settleLost(ChatChannel type, Id partner, int64_t time);
   static bool startVoice(const std::string& id, const std::string& sound, int seconds);
   void file(ChatInfo chat, const ChatPartner& partner);
   void onPrivateLine(const ChatInfo& chat);

@@ -113,8 +113,9 @@ LordCityBattleProxy::LordCityBattleProxy() {
   });
   onAttack<360021>(true);
   onAttack<360022>(false);
-  onNet<360023>([this](const RestAnswer& answer, int city) {
-    if (answer.rs == 0 && answer.cd) pushRemainTime(key(Rest::ATTACK, city), std::max(0, *answer.cd));
+  onGranted<360023>([this](const RestAnswer& answer, int city) {
+    if (answer.cd) pushRemainTime(key(Rest::ATTACK, city), std::max(0, *answer.cd));
+    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_ATTACK, city);
   });
   onGranted<360024>([this](const ResultAnswer&, const WhichRest& asked) {
     pushRemainTime(key(Rest(asked.type), asked.cityId), 0);
@@ -136,11 +137,11 @@ LordCityBattleProxy::LordCityBattleProxy() {
 
 template <int Command>
 void LordCityBattleProxy::onAttack(bool isBoss) {
-  onNet<Command>([this, isBoss](const HitAnswer& answer, int city) {
-    if (answer.rs != 0) return;
+  onGranted<Command>([this, isBoss](const HitAnswer& answer, int city) {
     if (answer.cd) pushRemainTime(key(Rest::ATTACK, city), std::max(0, *answer.cd));
     if (answer.hpNow)
       proxy<LordCityProxy>().updateHp(city, isBoss ? answer.hpNow : std::nullopt, isBoss ? std::nullopt : answer.hpNow);
+    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_ATTACK, city);
   });
 }
 

@@ -33,6 +33,7 @@ inline constexpr ProxyEvent<> PROXY_LORDCITY_PLAYERINFOMap{"proxy_lordcity_playe
 inline constexpr ProxyEvent<> PROXY_LORDCITY_DEFMAP{"proxy_lordcity_defmap"};       // the defenders
 inline constexpr ProxyEvent<int> PROXY_LORDCITY_TEAMDIE{"proxy_lordcity_teamdie"};  // a team has fallen in that city
 inline constexpr ProxyEvent<int> PROXY_LORDCITY_DEFTEAM{"proxy_lordcity_defteam"};  // the own team in that city
+inline constexpr ProxyEvent<int> PROXY_LORDCITY_ATTACK{"proxy_lordcity_attack"};    // the player attacks that city
 struct CitySkillUsed {
   int typeId = 0;  // 0: none was used, but there are others now
   Id on;           // whom

@@ -14,6 +14,7 @@ TeamModule::TeamModule() {
   showActionType = ModuleShowType::LEFT;
   panels<TeamPanel, TeamSetPanel, TeamWorkPanel, TeamReparePanel, TeamSquirePanel>();
   listen(AppEvent::MARCH_TIME_UPDATE, &TeamModule::onMarchTime);
+  listen(AppEvent::MARCH_ATTACKS, &TeamModule::onAttacking);
   listen(AppEvent::PROXY_DEFTEAM_UPDATE, &TeamModule::onSoldiers);
 }
 
@@ -39,12 +40,17 @@ bool TeamModule::hasGoal() {
   return false;
 }
 
-// The march appears in the list as soon as the server has sent it off.
 void TeamModule::attack(const TeamSlots& team) {
   auto& marches = proxy<MarchProxy>();
   if (!hasGoal()) return;
   if (marches.isMarchLimitReached()) return say(7073);
-  if (marches.attack(team, target_.tile, target_.force)) getPanel<TeamPanel>().selectTab(TeamWorkPanel::NAME);
+  marches.attack(team, target_.tile, target_.force);
+}
+// A team that the server refuses stays as it was prepared.
+void TeamModule::onAttacking(const WorldTile& tile) {
+  if (!target_.isWorld() || target_.tile != tile) return;
+  getPanel<TeamSetPanel>().onLeft();
+  getPanel<TeamPanel>().selectTab(TeamWorkPanel::NAME);
 }
 
 TeamPanel::TeamPanel(const PanelPlace& place) : BasicPanel(place) {

@@ -14,6 +14,7 @@ class TeamModule : public BasicModule {
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onMarchTime(const MarchTime& answer);
   void onSoldiers();
+  void onAttacking(const WorldTile& tile);
 
   TeamOpen target_;
 };

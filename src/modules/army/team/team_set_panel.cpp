@@ -64,10 +64,7 @@ void TeamSetPanel::prepareAgain() {
   marchTime_ = time;
   form.setSolidertime(time);
 }
-void TeamSetPanel::onFight(const TeamSlots& team) {
-  isStale_ = true;
-  module<TeamModule>().attack(team);
-}
+void TeamSetPanel::onFight(const TeamSlots& team) { module<TeamModule>().attack(team); }
 
 void TeamSetPanel::onSave(const TeamSlots& team) {
   if (proxy<TeamProxy>().saveTeam(SavedTeam::DEFENCE, team, form.fight())) module().hideSelf();

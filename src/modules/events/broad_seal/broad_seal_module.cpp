@@ -42,7 +42,9 @@ void BroadSealPanel::updateBroadSealView() {
   Row rules = seals.getRules(activityId()),
       soldier = ConfigDataManager::find(ConfigData::ArmKindsConfig, rules.num("showID"));
   showPeriod("head/timeTxt");
-  setText("nameTxt", soldier.text("name"));
+  setText("soldier/nameTxt", soldier.text("name"));
+  for (auto [place, figure] : {std::pair("hpTxt", "hpmax"), {"atkTxt", "atk"}, {"loadTxt", "load"}})
+    setText(fmt::format("soldier/{}", place), std::to_string(soldier.num(figure)));
   bool isFree = seals.getBroadSealFreeTime(activityId()) > 0;
   onceBtn.setText(isFree ? "免费收集" : "收集一次");
   find("oncePrice")->setVisible(!isFree);
@@ -87,9 +89,10 @@ std::optional<Offer> BroadSealPanel::draws(int times) const {
 }
 std::optional<Offer> BroadSealPanel::piece(int pos) const {
   Row rules = proxy<BroadSealProxy>().getRules(activityId());
+  const int price = rules.num("buyPrice");
   return Offer{.of = {pos},
-               .gold = rules.num("buyPrice"),
-               .content = TextWords::get(440001, rules.num("buyPrice"), rules.num("buyTime")),
+               .gold = price,
+               .content = TextWords::get(440001, price, rules.num("buyTime")),
                .onYes = handler([id = activityId(), pos] { proxy<BroadSealProxy>().buy(id, pos); })};
 }
 std::optional<Offer> BroadSealPanel::composition() const {

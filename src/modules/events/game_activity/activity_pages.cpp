@@ -35,7 +35,11 @@ std::vector<Reward> openRows(const ActivityInfo& activity) {
 const Reward* rowOf(const ActivityInfo* activity, int sort) {
   return activity ? lookUp(activity->effectInfos, sort, &Reward::sort) : nullptr;
 }
-int64_t priceOf(const Reward& row) { return row.disprice.empty() ? 0 : row.disprice[0].num; }
+RewardItem priceOf(const Reward& row) {
+  if (row.disprice.empty()) return {GamePowerConfig::Resource, PlayerPowerDefine::POWER_gold, 0};
+  const ActivityPrice& price = row.disprice[0];
+  return {price.power, price.typeId, price.num};
+}
 
 void drawReward(RewardRow& row, const Reward& reward) {
   row.name.setText(reward.conditionName);
@@ -132,7 +136,8 @@ void ActivityPage::showClaim(Button& button, const Reward& row) {
 void ActivityPage::onClaim(const Place& place) {
   const ActivityInfo* activity = proxy<ActivityProxy>().getDataById(place.activityId);
   const Reward* row = rowOf(activity, place.at);
-  bool isGift = row && row->iscanget != Reward::OFFER;
+  // What an investment brings has been paid for.
+  bool isGift = row && (row->iscanget != Reward::OFFER || activity->uitype == ActivityInfo::INVESTMENT);
   isGift ? void(proxy<ActivityProxy>().claim(*activity, *row)) : say(Words::changedMeanwhile);
 }
 void ActivityPage::offer(Button& button, const Reward& row) {
@@ -142,12 +147,11 @@ std::optional<Offer> ActivityPage::purchase(const Place& which) const {
   const ActivityInfo* activity = proxy<ActivityProxy>().getDataById(which.activityId);
   const Reward* row = rowOf(activity, which.at);
   if (!row || (row->iscanget != Reward::REWARD && row->iscanget != Reward::OFFER)) return {};
-  const auto& price = row->disprice;
-  bool isGold = price.empty() ||
-                (price[0].power == GamePowerConfig::Resource && price[0].typeId == PlayerPowerDefine::POWER_gold);
-  Offer offer{.of = {which.activityId, which.at, isGold ? 0 : priceOf(*row)},
+  const RewardItem price = priceOf(*row);
+  const bool isGold = price.power == GamePowerConfig::Resource && price.typeid_ == PlayerPowerDefine::POWER_gold;
+  Offer offer{.of = {which.activityId, which.at, isGold ? 0 : price.num},
               .level = row->limit,
-              .content = TextWords::get(Words::spendThisGold, priceOf(*row)),
+              .content = TextWords::get(Words::spendThisGold, price.num),
               .onYes = handler([which] {
                 const ActivityInfo* now = proxy<ActivityProxy>().getDataById(which.activityId);
                 if (const Reward* bought = rowOf(now, which.at)) proxy<ActivityProxy>().claim(*now, *bought, true);
@@ -155,12 +159,12 @@ std::optional<Offer> ActivityPage::purchase(const Place& which) const {
               .gameSettingKey = std::string(namesPrice(*row) ? GameConfig::PAYTWOCONFIRM : ""),  // not for gold alone
               .needsGoldFirst = true};
   if (isGold) {
-    offer.gold = priceOf(*row);
+    offer.gold = price.num;
     return offer;
   }
-  offer.costs = {{price[0].power, price[0].typeId, price[0].num}};
-  offer.content = fmt::format("是否花费{}{}？", price[0].num,
-                              RewardManager::getConfigByPowerAndID(price[0].power, price[0].typeId).name);
+  offer.costs = {price};
+  offer.content =
+      fmt::format("是否花费{}{}？", price.num, RewardManager::getConfigByPowerAndID(price.power, price.typeid_).name);
   return offer;
 }
 
@@ -276,7 +280,7 @@ void ActivityFivePanel::drawRow(OfferRow& row, const Reward& offer) {
         TextureManager::updateImageView(*icon,
                                         ItemLook::of({(*price)[0].power, (*price)[0].typeId, 1}, {.isRes = true}).url);
     row.old.setText(std::to_string(offer.originalprice[0].num));
-    row.now.setText(std::to_string(priceOf(offer)));
+    row.now.setText(std::to_string(priceOf(offer).num));
     row.strike.setSize(row.old.width() + beyond, row.strike.height());
     row.count.setText(fmt::format("可购买{}/{}次数", offer.limit, offer.totalLimit));
   }

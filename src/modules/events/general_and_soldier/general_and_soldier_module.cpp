@@ -65,7 +65,7 @@ void GeneralAndSoldierPanel::setInfo(Side& side, const GeneralAndSoldierProxy::P
   side.count.setText(fmt::format("{}/{}", pieces.currentNum, pieces.needNum));
   side.bar.setPart(pieces.currentNum, pieces.needNum);
   NodeUtils::setEnable(side.trainBtn, pieces.currentNum >= pieces.needNum);
-  offerOn(side.trainBtn, &GeneralAndSoldierPanel::training, pieces.id);
+  offerWonOn(side.trainBtn, &GeneralAndSoldierPanel::training, pieces.id);
 }
 void GeneralAndSoldierPanel::setBtn() {
   auto price = proxy<GeneralAndSoldierProxy>().getPrice(activityId());

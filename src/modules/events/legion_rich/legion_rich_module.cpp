@@ -60,13 +60,14 @@ void LegionRichGatherPanel::draw() {
   rows(list, proxy<LegionRichProxy>().of(activityId()).missionInfos, &LegionRichGatherPanel::drawMission);
 }
 void LegionRichGatherPanel::drawMission(Mission& row, const LegionRichMission& mission) {
-  constexpr double nearly = 0.99;  // rounded, the last percent would read as if the target were reached
+  // Rounded, the last percent would read as if the target were reached. What is above 99M reads 99M, not 99.0M.
+  auto nearly = [](int64_t amount) { return amount / 100 * 99 + 1; };
   Target target = targetOf(mission.id);
   Row config = ConfigDataManager::find(ConfigData::LegionRichMissionConfig, mission.id);
   row.name.setText(config.text("missonName"));
   UIIcon::on(row.icon).updateData({GamePowerConfig::Resource, target.resource, 1}, {.showNum = false});
-  const double most = double(target.amount) * (mission.gather < target.amount ? nearly : 1);
-  row.amount.setText(StringUtils::formatNumberByK3(std::min(double(mission.gather), most)) + "/" +
+  const int64_t most = mission.gather < target.amount ? nearly(target.amount) : target.amount;
+  row.amount.setText(StringUtils::formatNumberByK3(double(std::min(mission.gather, most))) + "/" +
                      StringUtils::formatNumberByK3(double(target.amount)));
   row.bar.setPart(mission.gather, target.amount);
   row.btn.setText(textOf(stateOf(mission), {.ahead = 394016}));

@@ -10,6 +10,10 @@
 #include "game/text_words.h"
 #include "game/words.h"
 
+static std::vector<RewardItem> priceOfNext(const AdviserInfo& adviser) {
+  return ConsigliereProxy::getLvData(adviser.typeId, adviser.lv + 1).cells<RewardItem>("itemneed");
+}
+
 AdvancedPanel::AdvancedPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(Words::raiseStar));
   listen(AppEvent::PROXY_GET_CONINFO, &AdvancedPanel::onLevelUpSuccess);
@@ -29,7 +33,7 @@ void AdvancedPanel::draw() {
   if (!adviser) return;
   drawSide("now", *adviser, adviser->lv);
   drawSide("next", *adviser, adviser->lv + 1);
-  const auto& price = ConsigliereProxy::getLvData(adviser->typeId, adviser->lv + 1).cells<RewardItem>("itemneed");
+  const auto price = priceOfNext(*adviser);
   costs.show(price);
   for (size_t i = 0; i < std::min(price.size(), costs.count()); ++i)
     costs.icon(i).setX(getPanelRoot().width() / 2 + pitch * (float(i) - float(price.size() - 1) / 2));
@@ -63,10 +67,8 @@ void AdvancedPanel::onLevelUpSuccess() {
 std::optional<Offer> AdvancedPanel::nextStar() {
   const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id_);
   if (!adviser) return {};
-  return Offer{.of = {id_},
-               .level = adviser->lv,
-               .costs = ConsigliereProxy::getLvData(adviser->typeId, adviser->lv + 1).cells<RewardItem>("itemneed"),
-               .onYes = handler(this, &AdvancedPanel::pay)};
+  return Offer{
+      .of = {id_}, .level = adviser->lv, .costs = priceOfNext(*adviser), .onYes = handler(this, &AdvancedPanel::pay)};
 }
 void AdvancedPanel::pay() {
   if (proxy<ConsigliereProxy>().mayAskOrSay()) UIPayPanel::buy(module(), handler(this, &AdvancedPanel::payment));
@@ -74,7 +76,6 @@ void AdvancedPanel::pay() {
 std::optional<PayOffer> AdvancedPanel::payment() const {
   const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id_);
   if (!adviser || adviser->lv >= ConsigliereProxy::MOST_STARS) return {};
-  const auto& price = ConsigliereProxy::getLvData(adviser->typeId, adviser->lv + 1).cells<RewardItem>("itemneed");
   auto raise = [id = id_] { proxy<ConsigliereProxy>().starUp(id); };
-  return PayOffer{.of = {id_, adviser->lv}, .costs = price, .onPaid = handler(raise)};
+  return PayOffer{.of = {id_, adviser->lv}, .costs = priceOfNext(*adviser), .onPaid = handler(raise)};
 }

@@ -32,11 +32,14 @@ void PartsEvolvePanel::updatePanelInfo() {
   ComponentUtils::renderRewards(rewards, back.cells<RewardItem>("reback"), places);
   updateCosts();
 }
-void PartsEvolvePanel::updateCosts() { costs.show(PartsProxy::getKind(part()).cells<RewardItem>("advanceitem")); }
+std::vector<RewardItem> PartsEvolvePanel::price() const {
+  return PartsProxy::getKind(part()).cells<RewardItem>("advanceitem");
+}
+void PartsEvolvePanel::updateCosts() { costs.show(price()); }
 
 std::optional<Offer> PartsEvolvePanel::evolution() const {
   return Offer{.of = {part().id},
-               .costs = PartsProxy::getKind(part()).cells<RewardItem>("advanceitem"),
+               .costs = price(),
                .onYes = handler([id = part().id] { proxy<PartsProxy>().ordnanceEvolveReq(id); }),
                .whyNot = PartsProxy::isEvolving(part()) ? 0 : Words::evolvesFrom4};
 }

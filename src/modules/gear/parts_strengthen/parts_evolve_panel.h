@@ -12,6 +12,7 @@ class PartsEvolvePanel final : public PartsPanel {
   void updateCosts() override;
 
  private:
+  std::vector<RewardItem> price() const;
   std::optional<Offer> evolution() const;
   void onTipBtnClicked();
 

@@ -113,6 +113,7 @@ LegionCreatePanel::LegionCreatePanel(const PanelPlace& place) : BasicPanel(place
   setText("join/name1", TextWords::get(3111));
   setText("join/name2", TextWords::get(3112));
   payWay.onChange = handler(this, &LegionCreatePanel::showPrices);
+  nameBox.onTyped(handler(this, &LegionCreatePanel::showPrices));
   listen(AppEvent::POWER_VALUE_UPDATE, &LegionCreatePanel::showPrices);
 }
 void LegionCreatePanel::onHideHandler() {
@@ -143,10 +144,10 @@ std::optional<Offer> LegionCreatePanel::founding() {
                            : joinWay.getCurSelectIndex() == 0 ? Words::chooseJoining
                            : way == 0                         ? 3144
                                                               : 0};
+  if (faultOf(nameBox.text(), nameLength) != NameFault::NONE) return founding;  // he is told so before any price
   if (way == int(LegionProxy::Price::GOLD)) {
     founding.gold = unasked(LegionProxy::goldToFound);
-    if (faultOf(nameBox.text(), nameLength) == NameFault::NONE)  // else he is told so, in place of the price
-      founding.content = TextWords::get(3120, LegionProxy::goldToFound);
+    founding.content = TextWords::get(3120, LegionProxy::goldToFound);
     return founding;
   }
   for (int kind : resources) founding.costs.push_back({GamePowerConfig::Resource, kind, LegionProxy::resourcesToFound});

@@ -143,31 +143,35 @@ bool LegionEditPanel::takeSaved() {
 
 LegionJobEditPanel::LegionJobEditPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(3019));
-  for (Line& line : lines) {
-    line.name.setMaxLength(longestJob);
-  }
+  for (Line& line : lines) line.name.setMaxLength(longestJob);
   onTap(find("sureBtn"), &LegionJobEditPanel::onSure);
+  listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionJobEditPanel::follow);
 }
 void LegionJobEditPanel::onShowHandler() {
+  for (Line& line : lines) line.told = line.name.text();
+  follow();
+}
+// What the player has written himself stays while others rename jobs.
+void LegionJobEditPanel::follow() {
   constexpr int locked = 3000;  // texts of the second to the fourth
   const auto& legion = proxy<LegionProxy>();
   for (int job = 1; job <= int(lines.size()); ++job) {
     Line& line = lines[size_t(job - 1)];
     bool isOpen = legion.isJobOpen(job);
     const CustomJobInfo* info = legion.getCustomJob(job);
-    line.name.setText(isOpen ? legion.getJobName(job) : "");
+    const std::string before = std::exchange(line.told, isOpen ? legion.getJobName(job) : "");
+    if (before != line.told && line.name.text() == before) line.name.setText(line.told);
     line.name.setPlaceholder(TextWords::get(isOpen ? 3105 : locked + job));
     line.name.setTouchEnabled(isOpen);
     line.count.setText(fmt::format("{}人", info ? info->curNum : 0));
   }
 }
 void LegionJobEditPanel::onSure() {
-  auto& legion = proxy<LegionProxy>();
   std::vector<CustomJobInfo> changed;
   for (int job = 1; job <= int(lines.size()); ++job)
-    if (const Line& line = lines[size_t(job - 1)]; line.name.text() != legion.getJobName(job)) {
+    if (const Line& line = lines[size_t(job - 1)]; line.name.text() != line.told) {
       if (!mayBeNamed(line.name.text(), {.least = 0, .most = longestJob})) return;
       changed.push_back({job, line.name.text()});
     }
-  legion.renameJobs(changed);
+  proxy<LegionProxy>().renameJobs(changed);
 }

@@ -61,8 +61,10 @@ class LegionJobEditPanel : public BasicPanel {
     Node& root;
     EditBox& name = root.find("nameBox");
     Text& count = root.find("countTxt");
+    std::string told = {};  // the server's name for it
   };
   void onShowHandler() override;
+  void follow();
   void onSure();
   std::vector<Line> lines{each<Line>("job", LegionProxy::CUSTOM_JOBS)};
 };

@@ -58,7 +58,7 @@ std::optional<Offer> BagItemPanel::composition(int typeId) const {
   const auto& bag = proxy<ItemProxy>();
   auto question = bag.composeMsg(typeId, bag.getItemNumByType(typeId));
   return Offer{.of = {typeId},
-               .costs = ConfigDataManager::find(ConfigData::SynthetizeConfig, typeId).cells<RewardItem>("costID"),
+               .costs = ItemProxy::recipeOf(typeId).cells<RewardItem>("costID"),
                .content = question.value_or(""),
                .onYes = handler([typeId] { proxy<ItemProxy>().compose(typeId); }),
                .whyNot = !kind_.composes ? 5051

@@ -105,15 +105,17 @@ void GameLoader::handlerVersionPackage() {
   enter(isChanged);
 }
 
-// A preview build's files count before all others, on the login screen, too. They stay if its own record leads to them.
+// A preview build's files count before all others, on the login screen, too. They go when its own record doesn't lead to
+// them; without an answer they stay.
 void GameLoader::enter(bool isChanged) {
   if (!Downloads::hasPreview()) return events_.onReady(isChanged);
   Http::get(GameConfig::build().pre_version_url, {}, handler(this, &GameLoader::onPreviewVersion, isChanged));
 }
 void GameLoader::onPreviewVersion(bool isChanged, const HttpAnswer& answer) {
   const BuildSettings& build = GameConfig::build();
-  bool isKnown = answer.isOk() && VersionManager::loadPreviewVersion(answer.body, build.pre_version_url) &&
-                 VersionManager::getMainVersion() == build.mainVersion;
+  if (!answer.isOk() || !VersionManager::loadPreviewVersion(answer.body, build.pre_version_url))
+    return events_.onReady(isChanged);
+  const bool isKnown = VersionManager::getMainVersion() == build.mainVersion;
   isChanged |= !isKnown || Downloads::dropForeign(Downloads::PRE_PATCH);
   if (!isKnown) Downloads::dropPreview();
   VersionManager::endPreview();

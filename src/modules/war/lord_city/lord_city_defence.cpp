@@ -152,6 +152,7 @@ LordCityTeamSetPanel::LordCityTeamSetPanel(const PanelPlace& place) : BasicPanel
   setTitleImg("setTeam");
   frame().setBgType(ModulePanelBgType::TEAM);
   listen(AppEvent::PROXY_LORDCITY_DEFTEAM, &LordCityTeamSetPanel::onTeam);
+  listen(AppEvent::PROXY_LORDCITY_ATTACK, &LordCityTeamSetPanel::onAttacking);
   listen(AppEvent::PROXY_LORDCITY_DEFMAP, &LordCityTeamSetPanel::onDefenders);
 }
 
@@ -178,9 +179,11 @@ void LordCityTeamSetPanel::onTeam(int cityId) {
 }
 void LordCityTeamSetPanel::onDefenders() {
   auto isHe = [this](const LordCityDefender& one) { return one.type == whom_->type && one.id == whom_->id; };
-  const auto& defenders = proxy<LordCityBattleProxy>().getDefenderInfoMap(cityId_);
+  const auto& battles = proxy<LordCityBattleProxy>();
+  const auto& defenders = battles.getDefenderInfoMap(cityId_);
   if (!whom_ || !defenders || std::ranges::any_of(*defenders, isHe)) return;
-  say(Words::changedMeanwhile);  // somebody else has beaten the defender
+  if (battles.isAsking()) return;  // it may be this team
+  say(Words::changedMeanwhile);    // somebody else has beaten the defender
   hide();
 }
 // The panel stays until the server has taken the team.
@@ -188,9 +191,10 @@ void LordCityTeamSetPanel::onProtect(const TeamSlots& team) {
   if (proxy<LordCityBattleProxy>().setDefenceTeam(cityId_, team)) proxy<TeamProxy>().setLordCityAttackTeam(team);
 }
 void LordCityTeamSetPanel::onFight(const TeamSlots& team) {
-  if (!proxy<LordCityBattleProxy>().attack(cityId_, *whom_, team)) return;
-  proxy<TeamProxy>().setLordCityAttackTeam(team);
-  hide();
+  if (proxy<LordCityBattleProxy>().attack(cityId_, *whom_, team)) proxy<TeamProxy>().setLordCityAttackTeam(team);
+}
+void LordCityTeamSetPanel::onAttacking(int cityId) {
+  if (cityId == cityId_ && whom_) hide();
 }
 
 // ---- skills

@@ -87,6 +87,7 @@ void MapRebelsPanel::onFight() {
 MapRebelsFightPanel::MapRebelsFightPanel(const PanelPlace& place) : MapSortiePanel(place) {
   sortie.onFight = handler(this, &MapRebelsFightPanel::onFight);
   listen(AppEvent::PROXY_WORLD_TILES, &MapRebelsFightPanel::onTiles);
+  listen(AppEvent::MARCH_ATTACKS, &MapRebelsFightPanel::onAttacking);
 }
 
 void MapRebelsFightPanel::onShow(const WorldTileInfo& tile) {
@@ -97,8 +98,9 @@ void MapRebelsFightPanel::onTiles() {
   auto now = rebelsAt(tile_);
   now ? sortie.showEnemy(targetOf(*now)) : hide();
 }
-void MapRebelsFightPanel::onFight(const TeamSlots& team) {
-  if (!proxy<MarchProxy>().attack(team, tile_, false)) return;
+void MapRebelsFightPanel::onFight(const TeamSlots& team) { proxy<MarchProxy>().attack(team, tile_, false); }
+void MapRebelsFightPanel::onAttacking(const WorldTile& tile) {
+  if (tile != tile_) return;
   hide();
   GameUi::current().openModule(Modules::TeamModule, {}, "TeamWorkPanel");
 }
