@@ -44,7 +44,7 @@ class Drummer final : public RandomPlayer {
   std::vector<int> deeds() {
     std::vector<int> all;
     for (const std::string& sent : server().sent()) all.push_back(std::atoi(sent.c_str()));
-    std::erase_if(all, [](int command) { return !BasicProxy::agreedPrices().contains(command); });
+    std::erase_if(all, [](int command) { return !agreedPrices->contains(command); });
     return all;
   }
 

@@ -20,6 +20,8 @@ constexpr double glance = 0.35;     // s, before which nobody has seen that anot
 constexpr double stop = 1.15;       // s, in which who taps on sees it, too, and can stop
 constexpr double sure = 2.5;        // s, in which he has done so if it can't be had back
 constexpr double pause = 0.6;       // s between two taps of who looks before each of them
+// What the sight has forgotten would count as seen.
+static_assert(std::max(stop, sure) < Sight::kept);
 
 struct Finger {
   int id;  // the system's
