@@ -18,8 +18,9 @@ constexpr float thumb = 50;         // as wide as taps at one place lie apart
 constexpr double doubleTap = 0.25;  // s, less than which lies between the two taps of one
 constexpr double glance = 0.35;     // s, before which nobody has seen that another thing is there
 constexpr double stop = 1.15;       // s, in which who taps on sees it, too, and can stop
-constexpr double sure = 2.5;        // s, in which he has done so if it can't be had back
+constexpr double sure = 2.5;        // s, in which he has noticed what looks the same or has come by itself
 constexpr double pause = 0.6;       // s between two taps of who looks before each of them
+constexpr double look = 0.5;        // s that this takes him
 // What the sight has forgotten would count as seen.
 static_assert(std::max(stop, sure) < Sight::kept);
 
@@ -158,8 +159,9 @@ TouchEvent::Aim aimAt(Vec2 at) {
     return TouchEvent::Sure;
   }
   const double waited = Clock::seconds() - last->when;
-  if (seen >= (waited >= pause ? glance : thing.reading.isForGood ? sure : stop)) return TouchEvent::Sure;
   const bool saysSame = !thing.title.empty() && thing.title == last->meant.title, isDouble = waited < doubleTap;
+  const double noticed = !thing.reading.isForGood ? waited >= pause ? look : stop : saysSame || !isHisDoing ? sure : stop;
+  if (seen >= noticed) return TouchEvent::Sure;
   return seen >= glance || (saysSame && !isDouble) ? TouchEvent::LeadsOn : TouchEvent::Missed;
 }
 bool isMeantBy(TouchEvent::Aim aim, const Node& taker) {
