@@ -245,8 +245,8 @@ void room(Canvas& c, const Order& o) {
   if (o.has("desks"))  // for an exam, smaller towards the wall
     for (int row = 0; row < 3; ++row)
       for (int i = -1; i <= 1; ++i) {
-        float s = 0.7f + 0.35f * float(row);
-        Canvas desk = c.placed({w / 2 + float(i) * 168 * s, floor + 40 + float(row * (row + 3)) * 26}, s);
+        float s = 0.7f + 0.2f * float(row);
+        Canvas desk = c.placed({w / 2 + float(i) * 150 * s, floor + 40 + float(row * (row + 5)) * 15}, s);
         desk.shadow({0, 34}, {64, 8}, 0.5f);
         for (float x : {-46.f, 38.f}) desk.draw(Path::rectangle({x, 6, 8, 28}), lit(wood, 0.6f), 1.6f);
         desk.draw({{-46, -14}, {46, -14}, {56, 8}, {-56, 8}}, fall(paler(wood, 0.2f), lit(wood, 0.8f), -14, 8), 1.8f);
