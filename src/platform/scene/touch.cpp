@@ -158,8 +158,8 @@ TouchEvent::Aim aimAt(Vec2 at) {
   }
   const double waited = Clock::seconds() - last->when;
   const bool saysSame = !thing.title.empty() && thing.title == last->meant.title, isDouble = waited < doubleTap;
-  const double noticed = !thing.reading.isForGood ? waited >= pause ? look : stop : saysSame || !isHisDoing ? sure : stop;
-  if (seen >= noticed) return TouchEvent::Sure;
+  const bool isEasilyMissed = thing.reading.isForGood && (saysSame || !isHisDoing);
+  if (seen >= (isEasilyMissed ? sure : waited >= pause ? look : stop)) return TouchEvent::Sure;
   return seen >= glance || (saysSame && !isDouble) ? TouchEvent::LeadsOn : TouchEvent::Missed;
 }
 bool isMeantBy(TouchEvent::Aim aim, const Node& taker) {
