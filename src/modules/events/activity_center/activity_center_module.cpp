@@ -1,6 +1,7 @@
 #include "modules/events/activity_center/activity_center_module.h"
 
 #include "component/screen/texture_manager.h"
+#include "component/widget/fit_popup.h"
 #include "component/widget/shown_rows.h"
 #include "framework/time_utils.h"
 #include "game/battle_door.h"
@@ -11,7 +12,6 @@
 #include "game/say.h"
 #include "game/words.h"
 #include "platform/scene/action.h"
-#include "platform/scene/screen.h"
 
 ActivityCenterModule::ActivityCenterModule() {
   isFullScreen = false;
@@ -20,8 +20,7 @@ ActivityCenterModule::ActivityCenterModule() {
 
 ActivityCenterPanel::ActivityCenterPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle("盛会");
-  constexpr float around = 100;
-  getPanelRoot().setSize(getPanelRoot().width(), Screen::room().height - around);
+  fitPopup(list, true);
   for (Kind kind : {LIMITED, REGULAR}) onLead(lanterns[kind].root, &ActivityCenterPanel::choose, kind);
   swing(tail.find("knot"));
   listen(AppEvent::PROXY_UPDATE_LIMIT, &ActivityCenterPanel::refresh);

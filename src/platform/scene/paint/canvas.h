@@ -226,6 +226,8 @@ class Canvas {
   void forgetColours(int left, int right);
   template <class Colour, class Field>
   Tone softColour(int x, int y, const Colour& colour, const Field& field, float d);
+  template <class Colour, class Field>
+  Tone meanColour(int x, int y, const Colour& colour, const Field& field);
 
   static thread_local std::shared_ptr<Pixels> kept;
   std::shared_ptr<Pixels> pixels_;
@@ -234,21 +236,23 @@ class Canvas {
   float outline_ = 1;
 };
 
-// The colour of a pixel. Where it changes at once, it is the mean of what lies between the middle of the pixel and those
-// before it: an edge within a colour would have steps, which a large view shows.
+// The colour of a pixel. Where it changes at once, it is a mean: an edge within a colour would have steps, which a large
+// view shows.
 template <class Colour, class Field>
 Tone Canvas::softColour(int x, int y, const Colour& colour, const Field& field, float d) {
   const Tone own = colourAt(colour, toUnit(float(x) + 0.5f, float(y) + 0.5f), d);
   if constexpr (isSmooth<Colour>) return own;
-  auto isFar = [&](Tone from) {
-    from -= own;
-    from *= from;
-    return from[0] + from[1] + from[2] + from[3] > 0.004f;  // not so beside a pixel without one (forgetColours)
-  };
   Tone* last = &pixels_->last[size_t(x)];
-  const bool isEdge = isFar(last[0]) || isFar(last[1]);
+  const Tone before = last[0] - own, above = last[1] - own;
   last[1] = own;
-  if (!isEdge) return own;
+  constexpr float far = 0.008f;  // squared; no colour is so far from a pixel that has none (forgetColours)
+  if (!__builtin_reduce_or((before * before > far) | (above * above > far))) return own;
+  return meanColour(x, y, colour, field);
+}
+
+// Of what lies between the middle of a pixel and those before it. Apart from the above, which is quicker without it.
+template <class Colour, class Field>
+[[gnu::noinline]] Tone Canvas::meanColour(int x, int y, const Colour& colour, const Field& field) {
   constexpr Vec2 between[] = {{-0.375f, -0.125f}, {0.125f, -0.375f}, {0.375f, 0.125f}, {-0.125f, 0.375f}};
   Tone sum{};
   for (Vec2 by : between) {

@@ -192,15 +192,13 @@ void room(Canvas& c, const Order& o) {
   Vec2 m{w / 2, h * 0.34f};
   float r = std::min(w * 0.3f, h * 0.2f);
   c.paint([=](Vec2 p) { return disc(p, m, r + 16); }, tone(0x1c100a));
-  c.paint([=](Vec2 p) { return disc(p, m, r + 13); },
-          fall(paler(ink::red, 0.05f), lit(ink::red, 0.5f), m.y - r, m.y + r));
   c.paint([=](Vec2 p) { return disc(p, m, r); },
           [=, &outside](Vec2 p, float d) {
             float t = (p.y - m.y + r) / (2 * r);
-            float hill = 0.62f - 0.3f * smooth(0.3f, 0.7f, clouds(p.x * 0.011f, 4.2f, 3)),
-                  far = 0.5f - 0.28f * smooth(0.3f, 0.7f, clouds(p.x * 0.013f, 9.4f, 3));
-            Tone q = t > hill  ? mix(outside.near, outside.foot, (t - hill) * 2.6f)
-                     : t > far ? mix(outside.middle, outside.horizon, (t - far) * 3)
+            float hill = 0.7f - 0.44f * clouds(p.x * 0.011f, 4.2f, 3),
+                  far = 0.57f - 0.42f * clouds(p.x * 0.013f, 9.4f, 3);
+            Tone q = t > hill  ? mix(outside.near, outside.foot, (t - 0.45f) * 2.2f)
+                     : t > far ? mix(outside.middle, outside.horizon, (t - 0.3f) * 2.6f)
                                : mix(outside.sky, outside.horizon, t * 1.7f);
             return mix(lit(q, 0.4f), q, smooth(0, 12, -d));
           });
@@ -212,6 +210,8 @@ void room(Canvas& c, const Order& o) {
                          : Path{{m.x - half, m.y + at}, {m.x + half, m.y + at}},
                  {3.4f, 1, 1, 0}, tone(0x2a160c));
     }
+  c.paint([=](Vec2 p) { return std::fabs(disc(p, m, r + 6.5f)) - 6.5f; },  // over the ends of the bars
+          fall(paler(ink::red, 0.05f), lit(ink::red, 0.5f), m.y - r, m.y + r));
   c.wash({0, floor, w, h - floor}, [=](Vec2 p) {
     float t = (p.y - floor) / (h - floor), board = (p.x - w / 2) / (0.45f + 1.1f * t);
     float seam = std::fabs(std::fmod(board + 9000, 62.f) - 31);
@@ -245,8 +245,8 @@ void room(Canvas& c, const Order& o) {
   if (o.has("desks"))  // for an exam, smaller towards the wall
     for (int row = 0; row < 3; ++row)
       for (int i = -1; i <= 1; ++i) {
-        float s = 0.7f + 0.35f * float(row);
-        Canvas desk = c.placed({w / 2 + float(i) * 168 * s, floor + 40 + float(row * (row + 3)) * 26}, s);
+        float s = 0.7f + 0.2f * float(row);
+        Canvas desk = c.placed({w / 2 + float(i) * 150 * s, floor + 40 + float(row * (row + 5)) * 15}, s);
         desk.shadow({0, 34}, {64, 8}, 0.5f);
         for (float x : {-46.f, 38.f}) desk.draw(Path::rectangle({x, 6, 8, 28}), lit(wood, 0.6f), 1.6f);
         desk.draw({{-46, -14}, {46, -14}, {56, 8}, {-56, 8}}, fall(paler(wood, 0.2f), lit(wood, 0.8f), -14, 8), 1.8f);

@@ -514,7 +514,7 @@ void smithy(Canvas& canvas, const Order& o) {
   for (float y : {54.f, 98.f}) c.stroke(Path{{187, y}, {269, y}}, {5, 1, 1, 0}, tone(0x2a2a2c));
   c.draw(Path::oval({228, 34}, {44, 11}), fall(tone(0x9fc4c8), tone(0x35606c), 22, 46), 2);
   anvil(c);
-  drawThing(c, "hammer", {132, 214}, 80);
+  drawThing(c, "hammer", {164, 172}, 70);
   vignette(canvas, o.size, 0.75f, tone(0x060302));
 }
 
