@@ -370,9 +370,8 @@ Vec2 Play::place(Words& words) {
   if (words.take("again")) return touched_;
   Words start = words;
   Vec2 at{-1e9f, 0};
-  constexpr double glance = 0.7;  // s, in which he looks at what he taps
-  double ready = -1;              // since when it stands there to be tapped
-  waitFor(5, [&] {                // a tip that ends by itself may lie over it
+  double ready = -1;  // since when it stands there to be tapped
+  waitFor(5, [&] {    // a tip that ends by itself may lie over it
     words = start;
     const double since = std::exchange(ready, -1);
     Node& target = widget(words);
@@ -388,10 +387,12 @@ Vec2 Play::place(Words& words) {
     if (taker && !isWithin(taker, target) && !isWithin(&target, *taker))
       throw Failed{"nothing in front of it", "a tap there goes to " + pathOf(*taker)};
     ready = since < 0 ? Clock::seconds() : since;
+    if (taker && !taker->isTouchEnabled()) return;  // it is grey, and he taps in vain
     if (Taps::isLocked(target)) throw Failed{"a widget that answers", "it is locked after the last tap"};
     if (taker && !Touch::isMeant(*taker, at)) throw Failed{"a widget that has been seen", "it has just come there"};
   });
-  if (Clock::seconds() - ready > glance)
+  const bool tapsOn = (at - touched_).length() < 50;  // where something else may lie by now: he looks more closely
+  if (const double patience = tapsOn ? 2.6 : 0.7; Clock::seconds() - ready > patience)
     throw Failed{"a widget that takes a tap after a glance", fmt::format("{:.2f} s", Clock::seconds() - ready)};
   return at;
 }
@@ -591,7 +592,9 @@ void Play::follow(Words& words) {
 void Play::tap(Words& words) {
   const std::string which = Words(words).rest();
   const Vec2 at = place(words);
-  if (std::isalpha(which[0]) && which != "again" && which != "middle") awaitAnswer(which);
+  const Node* taker = Touch::taker(at);
+  const bool isSilent = !taker || !taker->isTouchEnabled();  // what is grey
+  if (!isSilent && std::isalpha(which[0]) && which != "again" && which != "middle") awaitAnswer(which);
   finger(SDL_FINGERDOWN, at);
   finger(SDL_FINGERUP, at);
 }
