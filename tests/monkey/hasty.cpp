@@ -299,7 +299,8 @@ class Hasty final : public RandomPlayer {
     });
     server().late(10);
     comeTo(lead, deed);
-    for (BasicProxy* model : BasicProxy::all()) model->onReconnect();
+    for (BasicProxy* model : BasicProxy::all()) model->onReconnect();  // but the snapshot doesn't come
+    knowsPrices_ = false;
     Json all = refused;
     all.push_back(order(at));
     return all;

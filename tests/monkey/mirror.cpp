@@ -52,7 +52,8 @@ class Mirror final : public CloseLook {
       if (random_.chance(30)) {
         say("open it again");
         const Seen once = openAgain(), before = openAgain();
-        logInAgain(before, [this] { return openAgain(); }, Seen::moving(once, before));
+        logInAgain(
+            before, [this] { return openAgain(); }, Seen::moving(once, before));
       }
       rest(false);
     }

@@ -67,7 +67,8 @@ void RandomPlayer::pass(size_t frames) {
   }
   limitWork(0);
   for (const auto& [command, told, paid] : player_.takeMispaid())
-    report(fmt::format("{} costs something that no button has told", command), fmt::format("{}, not {}", paid, told));
+    if (knowsPrices_)
+      report(fmt::format("{} costs something that no button has told", command), fmt::format("{}, not {}", paid, told));
 }
 
 bool RandomPlayer::getOn() {

@@ -54,6 +54,7 @@ class RandomPlayer {
   Way toTask();                                      // where a task or a building leads, often to a page of a screen
   Way toAny();
 
+  bool knowsPrices_ = true;              // the client isn't made to believe what the server has left behind
   std::optional<RecordingPhone> phone_;  // none: a desktop
   // What is wrong, in words that are the same each time, and an example of it.
   void report(const std::string& what, const std::string& example);

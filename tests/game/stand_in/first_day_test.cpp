@@ -133,7 +133,7 @@ class FirstDayTest : public WorldPlay {
   }
   void challenge() {
     keepTeam(player, SavedTeam::ARENA, team());
-    ask(200001, {{"rank", ask(200000)["areaInfo"]["fightInfos"][0]["rank"]}});
+    ask(200001, {{"rank", ask(200000)["areaInfo"]["fightInfos"].back()["rank"]}});
     ask(50000, {{"type", int(BattleType::arena)}});
   }
   void explore() {

@@ -96,7 +96,7 @@ bool CommentProxy::write(const CommentOpen& subject, const std::string& content)
   return true;
 }
 bool CommentProxy::like(const CommentOpen& subject, int commentId) {
-  return askGiftAbout<420002>(std::pair(subject, commentId), LikeRequest{subject.typeId, subject.childId, commentId});
+  return askAbout<420002>(std::pair(subject, commentId), LikeRequest{subject.typeId, subject.childId, commentId});
 }
 
 int CommentProxy::bestNum() { return setting("bestNum"); }

@@ -106,16 +106,17 @@ void GameLoader::handlerVersionPackage() {
 }
 
 // A preview build's files count before all others, on the login screen, too. They go when its own record doesn't lead to
-// them; without an answer they stay.
+// them, or is gone; without an answer they stay.
 void GameLoader::enter(bool isChanged) {
   if (!Downloads::hasPreview()) return events_.onReady(isChanged);
   Http::get(GameConfig::build().pre_version_url, {}, handler(this, &GameLoader::onPreviewVersion, isChanged));
 }
 void GameLoader::onPreviewVersion(bool isChanged, const HttpAnswer& answer) {
   const BuildSettings& build = GameConfig::build();
-  if (!answer.isOk() || !VersionManager::loadPreviewVersion(answer.body, build.pre_version_url))
-    return events_.onReady(isChanged);
-  const bool isKnown = VersionManager::getMainVersion() == build.mainVersion;
+  constexpr int notFound = 404;
+  const bool isTold = answer.isOk() && VersionManager::loadPreviewVersion(answer.body, build.pre_version_url);
+  if (!isTold && answer.status != notFound) return events_.onReady(isChanged);
+  const bool isKnown = isTold && VersionManager::getMainVersion() == build.mainVersion;
   isChanged |= !isKnown || Downloads::dropForeign(Downloads::PRE_PATCH);
   if (!isKnown) Downloads::dropPreview();
   VersionManager::endPreview();

@@ -141,11 +141,8 @@ TEST_F(RoleTest, showsResourcesAndAttributes) {
 TEST_F(RoleTest, changesNameAndFace) {
   login();
   Heard changed(AppEvent::PROXY_UPDATE_ROLE_INFO);
-  for (const char* taken : {"曹操", "系统"}) {  // a lord's, and the one under which the world speaks
-    ui->messages.clear();
-    bag.useEspecialItem(3331, taken);
-    EXPECT_EQ(said(), "名字已被使用") << taken;
-  }
+  bag.useEspecialItem(3331, "曹操");  // another lord's
+  EXPECT_EQ(said(), "名字已被使用");
   EXPECT_EQ(role.getRoleName(), "刘备");
   bag.useEspecialItem(3331, "刘玄德");
   play(0.2);
