@@ -7,6 +7,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/legion_war_proxy.h"
 #include "game/say.h"
+#include "game/words.h"
 
 std::span<const BattleDoor> BattleDoor::all() {
   static constexpr BattleDoor doors[] = {
@@ -23,11 +24,11 @@ std::span<const BattleDoor> BattleDoor::all() {
 void BattleDoor::open(ServerAction kind) {
   auto door = std::ranges::find(all(), kind, &BattleDoor::kind);
   if (door == all().end()) return GameUi::current().openModule(Modules::WorldBossModule);
-  if (!proxy<RoleProxy>().isFunctionUnLock(door->needs)) return;
+  if (!proxy<RoleProxy>().isOpenOrSay(door->needs)) return;
   if (kind != ServerAction::LEGION_WAR) return GameUi::current().openModule({std::string(door->module)});
   // The legion war's state decides which screen opens.
   if (proxy<RoleProxy>().hasLegion())
     proxy<LegionWarProxy>().open();
   else
-    say(280139);
+    say(Words::legionFirst);
 }

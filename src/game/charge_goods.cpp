@@ -1,6 +1,7 @@
 #include "game/charge_goods.h"
 
 #include "framework/config_data_manager.h"
+#include "game/text_words.h"
 
 namespace {
 
@@ -15,7 +16,8 @@ Row find(int amount, int chargeType, std::optional<int> platform) {
 
 std::string ChargeGoods::getChargeProductName(int amount, int chargeType, std::optional<int> platform) {
   Row product = find(amount, chargeType, platform);
-  return product ? std::string(product.text("name")) : std::to_string(int64_t(amount) * goldPerYuan) + "元宝";
+  return product ? std::string(product.text("name"))
+                 : std::to_string(int64_t(amount) * goldPerYuan) + TextWords::get(522);
 }
 
 std::string ChargeGoods::getChargeProductId(int amount, int chargeType, int platform) {

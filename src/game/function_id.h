@@ -1,6 +1,6 @@
 // What opens as the player and his city grow: the rows of NewFunctionOpenConfig that code asks for.
 //
-//   if (proxy<RoleProxy>().isFunctionUnLock(FunctionId::SEASONS)) ...
+//   if (proxy<RoleProxy>().isOpenOrSay(FunctionId::SEASONS)) ...
 #pragma once
 #include "framework/config_data.h"
 #include "framework/config_data_manager.h"

@@ -39,7 +39,7 @@ NameFault faultOf(std::string_view name, const NameLength& length) {
   return FilterWordManager::wordFilter(name) == name && !soundsOfficial(name) ? NameFault::NONE : NameFault::BANNED;
 }
 
-bool mayBeNamed(std::string_view name, const NameLength& length) {
+bool mayBeNamedOrSay(std::string_view name, const NameLength& length) {
   constexpr int wrongSign = 205;
   const std::string typed(name);
   const bool isDrawn = SDKManager::filterEmoji(typed) == typed;

@@ -1,7 +1,7 @@
 // The one rule for names that players give: to themselves, their legion, its jobs and their teams. The box keeps what was
 // typed, so that nobody is named otherwise than he has read.
 //
-//   if (!mayBeNamed(box.text(), {2, 5, 219})) return;
+//   if (!mayBeNamedOrSay(box.text(), {2, 5, 219})) return;
 #pragma once
 #include <string_view>
 
@@ -13,4 +13,4 @@ struct NameLength {
 enum class NameFault { NONE, SIGN, LENGTH, BANNED };
 NameFault faultOf(std::string_view name, const NameLength& length = {});
 
-bool mayBeNamed(std::string_view name, const NameLength& length = {});  // says what is wrong
+bool mayBeNamedOrSay(std::string_view name, const NameLength& length = {});

@@ -88,11 +88,11 @@ bool ModuleJumpManager::jump(const std::string& target, const std::string& panel
   std::any building;  // that the screen is to show
   if (to->building) {
     auto [type, index] = *to->building;
-    if (!BuildingConfig::isField(type) && !city.isBuildingOpen(type, index)) return false;
+    if (!BuildingConfig::isField(type) && !city.isBuildingOpenOrSay(type, index)) return false;
     building = *to->building;
   }
   const ModuleConfig& config = getModuleConfig(to->moduleName);
-  if (!proxy<RoleProxy>().isFunctionUnLock(config.function)) return false;
+  if (!proxy<RoleProxy>().isOpenOrSay(config.function)) return false;
 
   // Tasks lead to the map for what lies around the city. The player may look at another place of it.
   if (to->moduleName == Modules::MapModule.name && panelName == "MapPanel")

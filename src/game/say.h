@@ -1,7 +1,9 @@
 // A short message that floats by, from the table of texts:
 //
-//   say(541);
+//   say(Words::bought);
 //   say(366004, name, level);
+//
+// A function that answers no and tells the player why ends in OrSay. Without that ending it only looks.
 #pragma once
 #include "game/game_ui.h"
 #include "game/text_words.h"

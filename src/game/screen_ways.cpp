@@ -22,9 +22,9 @@ bool ScreenWays::toTask(const Row& task) {
     say(Words::activityOverOrNotOpen);
     return false;
   }
-  if (module == Modules::MapMilitaryModule.name && !role.isFunctionUnLock(FunctionId::MAP_MILITARY)) return false;
+  if (module == Modules::MapMilitaryModule.name && !role.isOpenOrSay(FunctionId::MAP_MILITARY)) return false;
   if (module == Modules::LegionSceneModule.name && !role.hasLegion()) {
-    if (!role.isFunctionUnLock(FunctionId::LEGION)) return false;
+    if (!role.isOpenOrSay(FunctionId::LEGION)) return false;
     module = Modules::LegionApplyModule.name, panel = "LegionRecommendPanel";
   }
   return ModuleJumpManager::jump(module, panel);

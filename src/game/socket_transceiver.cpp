@@ -52,7 +52,7 @@ struct State : Owner {
 
   void onCloseSysMessage(const std::string& text) {
     bool wasQueued = std::exchange(GameConfig::run().isInGateQueue, false);
-    GameUi::current().showSysMessage(wasQueued ? "退出排队" : text);
+    GameUi::current().showSysMessage(wasQueued ? TextWords::get(17) : text);
   }
 
   void drop(const std::string& why = {}) {

@@ -1,4 +1,5 @@
-// Texts of TextWords that more than one screen uses, by name. All others stand by number where they are used.
+// Texts of TextWords that more than one screen uses, by name: one for all rows that say the same. All others stand by
+// number where they are used.
 //
 //   button.setText(TextWords::get(Words::ok));
 #pragma once
@@ -28,6 +29,7 @@ inline constexpr int topLevel = 553;                  // 已满级
 inline constexpr int spendGold = 560;                 // 是否花费{}元宝？
 inline constexpr int lordAt = 608;                    // 主公达到
 inline constexpr int levelOpens = 609;                // 级后开启
+inline constexpr int opensAtLordLevel = 613;          // 主公{}级开启
 inline constexpr int march = 701;                     // 行军
 inline constexpr int guardCity = 705;                 // 守护主城
 inline constexpr int soldiersFirst = 747;             // 请先安排士兵
@@ -44,10 +46,9 @@ inline constexpr int powerOf = 1217;                  // 战力 {}
 inline constexpr int goThere = 1307;                  // 前往
 inline constexpr int allRewards = 1325;               // 奖励一览
 inline constexpr int topVip = 1507;                   // 已是最高VIP等级
-inline constexpr int unranked = 1701;                 // 未上榜
+inline constexpr int notRanked = 1701;                // 未上榜
 inline constexpr int spendGoldToBuy = 1817;           // 是否花费{}元宝购买？
 inline constexpr int free = 1818;                     // 免费
-inline constexpr int notRanked = 1912;                // 未上榜
 inline constexpr int noLegionNotice = 3006;           // 盟主还没有发布公告
 inline constexpr int noLegionDeclaration = 3007;      // 这个同盟还没有宣言
 inline constexpr int legion = 3021;                   // 同盟
@@ -57,16 +58,13 @@ inline constexpr int none = 3108;                     // 无
 inline constexpr int rank = 3126;                     // 第{}名
 inline constexpr int enterLegionName = 3141;          // 输入同盟名字
 inline constexpr int enterNameToFind = 3142;          // 请输入要查找的名字
-inline constexpr int legionLevel = 3200;              // Lv.{}
 inline constexpr int resourcesShort = 3208;           // 资源不足
 inline constexpr int treasures = 3803;                // 宝具
 inline constexpr int activityRules = 7500;            // 活动说明
 inline constexpr int evolvesFrom4 = 8229;             // 玄铁军械改造达到4级后方可进化
 inline constexpr int exchange = 8238;                 // 兑换
 inline constexpr int activityNotOpen = 18014;         // 活动尚未开启
-inline constexpr int spendThisGold = 18015;           // 是否花费{}元宝？
 inline constexpr int ranking = 18017;                 // 排行
-inline constexpr int notInRanking = 19002;            // 未上榜
 inline constexpr int militaryRank = 50206;            // 军衔
 inline constexpr int sweepNeedsThreeStars = 200100;   // 三星通关后才能扫荡
 inline constexpr int activityOverOrNotOpen = 249992;  // 活动暂未开启或已经结束
@@ -78,14 +76,12 @@ inline constexpr int formation = 290010;              // 阵法
 inline constexpr int recruit = 290013;                // 招募
 inline constexpr int obtain = 290014;                 // 获取
 inline constexpr int dismissHero = 290025;            // 遣散武将
-inline constexpr int dismissOne = 290070;             // 遣散
-inline constexpr int nobody = 291012;                 // 无
+inline constexpr int heroes = 290065;                 // 武将
 inline constexpr int opensAtLevel = 340000;           // 主公达到{}级开放{}
 inline constexpr int lordCityWar = 370094;            // 郡城争夺
 inline constexpr int ownReports = 371001;             // 个人战报
 inline constexpr int sentRedBag = 391009;             // 发了一个红包
 inline constexpr int lord = 401011;                   // 主公
-inline constexpr int legionColumn = 401012;           // 同盟
 inline constexpr int left = 410010;                   // 余量 {}
 inline constexpr int tooFarForBattle = 471031;        // 部队无法在战斗结束前到达
 inline constexpr int resetExploits = 540014;          // 是否花费{}元宝，重置今日战功？

@@ -34,8 +34,7 @@ struct Fake : ScreenModule {
     panel = extraMsg.panelName;
   }
   void hideModule() override { shown = visible = false; }
-  void setVisible(bool on) override { visible = on; }
-  void setDrawn(bool on) override { drawn = on; }
+  void setHidden(Hidden why, bool on) override { (why == Hidden::COVERED ? visible : drawn) = !on; }
   void setLocalZOrder(int to) override { z = to; }
 
   bool shown = false, visible = false, drawn = true;

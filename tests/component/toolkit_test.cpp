@@ -288,11 +288,11 @@ TEST_F(ToolkitTest, aTipGoesWithItsScreen) {
 
 // The city's panels let stand aside in this way what lies over the city.
 TEST_F(ToolkitTest, whatStandsAsideStaysThereWhenAnotherScreenCloses) {
-  module->standAside(true);
-  module->setVisible(false);  // another screen covers it
-  module->setVisible(true);
+  module->setHidden(Hidden::ASIDE, true);
+  module->setHidden(Hidden::COVERED, true);  // another screen covers it
+  module->setHidden(Hidden::COVERED, false);
   EXPECT_FALSE(module->getRoot().isVisible());
-  module->standAside(false);
+  module->setHidden(Hidden::ASIDE, false);
   EXPECT_TRUE(module->getRoot().isVisible());
 }
 

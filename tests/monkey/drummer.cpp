@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "component/screen/tap.h"
+#include "game/agreed_price.h"
 #include "game/player_power_define.h"
 #include "game/proxy/player/role_proxy.h"
 #include "monkey/random_player.h"
@@ -44,7 +45,7 @@ class Drummer final : public RandomPlayer {
   std::vector<int> deeds() {
     std::vector<int> all;
     for (const std::string& sent : server().sent()) all.push_back(std::atoi(sent.c_str()));
-    std::erase_if(all, [](int command) { return !BasicProxy::agreedPrices().contains(command); });
+    std::erase_if(all, [](int command) { return !agreedPrices->contains(command); });
     return all;
   }
 

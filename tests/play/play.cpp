@@ -274,8 +274,8 @@ void Play::comparePrices() {
     return goods;
   };
   for (auto& [command, paid] : server_.takePaid()) {
-    auto agreed = BasicProxy::agreedPrices().find(command);
-    if (agreed == BasicProxy::agreedPrices().end()) continue;  // no press has led to it
+    auto agreed = agreedPrices->find(command);
+    if (agreed == agreedPrices->end()) continue;  // no press has led to it
     const AgreedPrice price = agreed->second ? *agreed->second : AgreedPrice{0, std::vector<RewardItem>()};
     if (!price.gold) std::erase_if(paid, isGold);
     if (!price.goods) std::erase_if(paid, std::not_fn(isGold));

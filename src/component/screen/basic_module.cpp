@@ -141,7 +141,7 @@ void BasicModule::build() {
 void BasicModule::showModule(const ExtraMsg& extraMsg, bool isPerLoad) {
   visible_ = true;
   build();
-  setDrawn(true);  // it may have been covered when it was closed
+  BasicModule::setHidden(Hidden::UNDRAWN, false);  // it may have been covered when it was closed
   if (showActionType != ModuleShowType::Animation || isPerLoad) return open(extraMsg, isPerLoad);
   root_->setVisible(false);
   GameLayer& layers = GameLayer::current();
@@ -160,8 +160,7 @@ void BasicModule::openCovered(const ExtraMsg& extraMsg) {
 }
 
 void BasicModule::open(const ExtraMsg& extraMsg, bool isPerLoad) {
-  uncovered_ = true;
-  refreshVisible();
+  BasicModule::setHidden(Hidden::COVERED, false);
   listening_ = true;
   if (moduleLevel == ModuleLevel::LOW_LEVEL) root_->setZ(lowZ);
   if (moduleLevel == ModuleLevel::SUPER_LEVEL) root_->setZ(superZ);
@@ -198,7 +197,7 @@ void BasicModule::showPanel(std::string_view panelName) {
 // Asked for with something to show, the screen begins anew with that.
 void BasicModule::onAskedAgain(const ExtraMsg& extraMsg) {
   if (!extraMsg.data.has_value()) return showAskedPanel(extraMsg);
-  if (!isCanShow(extraMsg)) return refresh();
+  if (!mayOpenOrSay(extraMsg)) return refresh();
   leavePages();
   onOpenModule(extraMsg);
   choosePanel(extraMsg);
@@ -248,7 +247,7 @@ void BasicModule::hideModule() {
   if (!root_) return;
   endSlide();
   Keyboard::closeIn(*root_);
-  setVisible(false);
+  setHidden(Hidden::COVERED, true);
   TimerManager::remove(handler(this, &BasicModule::everySecond));
   if (hideRemoveEvent) listening_ = false;
   for (BasicPanel* panel : builtPanels()) {
@@ -258,19 +257,11 @@ void BasicModule::hideModule() {
   onHideModule();
 }
 
-void BasicModule::setVisible(bool visible) {
-  uncovered_ = visible;
-  refreshVisible();
-}
-void BasicModule::setDrawn(bool drawn) {
-  if (root_) root_->setCulled(!drawn);
-}
-void BasicModule::standAside(bool aside) {
-  aside_ = aside;
-  refreshVisible();
-}
-void BasicModule::refreshVisible() {
-  if (root_) root_->setVisible(uncovered_ && !aside_);
+void BasicModule::setHidden(Hidden why, bool on) {
+  on ? void(hidden_.insert(why)) : void(hidden_.erase(why));
+  if (!root_) return;
+  root_->setVisible(!hidden_.contains(Hidden::COVERED) && !hidden_.contains(Hidden::ASIDE));
+  root_->setCulled(hidden_.contains(Hidden::UNDRAWN));
 }
 // Screens that float among popups come in front of those that were there before.
 void BasicModule::setLocalZOrder(int z) {

@@ -1,14 +1,11 @@
 // A screen module: its settings, its panels, and what concerns more than one of them. One that is no more than its
 // panels is a ScreenOf.
 //
-//   class BagModule : public BasicModule {
-//    public:
-//     BagModule() {
-//       showActionType = ModuleShowType::LEFT;
-//       panels<BagPanel, BagUsePanel>();                              // the first one is the main panel
-//       listen(AppEvent::PROXY_BAG_CHANGEPOINT, &BagModule::onMoved);
-//     }
-//   };
+//   BagModule::BagModule() {
+//     showActionType = ModuleShowType::LEFT;
+//     panels<BagPanel, BagAllItemPanel, BagResourcePanel, BagGItemPanel, BagOItemPanel>();  // the main panel comes first
+//     listen(AppEvent::PROXY_BAG_CHANGEPOINT, &BagModule::onChangePoint);
+//   }
 //
 // It hears nothing while it is closed. Panels listen for their own news.
 #pragma once
@@ -71,10 +68,7 @@ class BasicModule : public ScreenModule {
   void showModule(const ExtraMsg& extraMsg, bool isPerLoad) override;
   void hideModule() override;
   void refresh();  // a new login has changed everything: what is seen is shown anew, if it is still there
-  void setVisible(bool visible) override;
-  void setDrawn(bool drawn) override;
-  // Makes room for a panel that needs the whole screen, whatever else covers and uncovers the module meanwhile.
-  void standAside(bool aside);
+  void setHidden(Hidden why, bool on) override;
   void setLocalZOrder(int z) override;
 
  protected:
@@ -120,7 +114,6 @@ class BasicModule : public ScreenModule {
   Slot* slot(std::string_view name);
   BasicPanel* shownPanel(std::string_view name);
   void build();
-  void refreshVisible();
   void closeIfEmpty();
   void open(const ExtraMsg& extraMsg, bool isPerLoad);
   void openCovered(const ExtraMsg& extraMsg);
@@ -136,7 +129,7 @@ class BasicModule : public ScreenModule {
   std::deque<Slot> panels_;  // which stay in place
   std::shared_ptr<Node> root_;
   Vec2 home_;
-  bool uncovered_ = true, aside_ = false;
+  std::set<Hidden> hidden_;
   bool visible_ = false, sliding_ = false, hasSlid_ = false, listening_ = false;
   double counted_ = 0;
 };

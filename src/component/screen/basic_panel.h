@@ -1,17 +1,15 @@
-// A panel: one layout file with its behaviour. A module's main screen, a page of its tabs, or a popup.
+// A panel: one layout file with its behaviour. A module's main screen, a page of its tabs, or a popup. A page of the bag,
+// without its cells:
 //
-//   class BagPanel : public BasicPanel {
-//    public:
-//     static constexpr auto NAME = "BagPanel";              // ui/BagPanel.layout
-//     explicit BagPanel(const PanelPlace& place) : BasicPanel(place) {
-//       setTitle("背包");
-//       onTap(useBtn, &BagPanel::onUse);
-//       listen(AppEvent::PROXY_ITEMINFO_UPDATE, &BagPanel::onShowHandler);
+//   class BagItemPanel : public BasicPanel {
+//     BagItemPanel(const PanelPlace& place, const Kind& kind) : BasicPanel(place, "BagItemPanel"), kind_(kind) {
+//       listen(AppEvent::PROXY_ITEMINFO_UPDATE, &BagItemPanel::onShowHandler);
 //     }
-//    private:
-//     void onShowHandler() override { ... }                 // at every show
-//     Button& useBtn = find("bottom/useBtn");
+//     void onShowHandler() override;         // at every show; here it fills the list
+//     ListView& list = find("itemList");     // res/ui/player/BagItemPanel.layout says what it looks like
 //   };
+//
+// A panel's NAME is its layout's, too, unless it names another one, as here.
 //
 // The layout says what it is: a "screen" has ground, title and close button, a "popup" floats over the screen, which is
 // dimmed and takes no touches, and "full" is a page of tabs or another part of a screen.

@@ -92,7 +92,7 @@ void ModuleRegistry::showModule(const ModuleOpenMsg& msg) {
 
   // From here on every call may open and close modules, this one too.
   ScreenModule& module = *slot.module;
-  if (!module.isCanShow(msg.extraMsg)) return;
+  if (!module.mayOpenOrSay(msg.extraMsg)) return;
   closeByLevel(slot);
   if (slot.module.get() != &module) return;
   leaveOrder(slot);
@@ -204,8 +204,8 @@ void ModuleRegistry::resetModuleView(bool opening) {
     bool visible = !isCovered || (isCity && GameUi::current().isStartGuide());
     isCityVisible |= isCity && visible;
     if (staysVisible(*module)) continue;
-    if (!opening || i + 1 < all.size() || isCovered) module->setVisible(visible);
-    module->setDrawn(!isCovered);
+    if (!opening || i + 1 < all.size() || isCovered) module->setHidden(Hidden::COVERED, !visible);
+    module->setHidden(Hidden::UNDRAWN, isCovered);
     if (!isCovered && (!opening || top == all.rend())) module->onResetModuleCallback();
   }
   int rate = isCityVisible ? 50 : 40;

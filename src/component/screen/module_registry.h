@@ -22,6 +22,13 @@
 #include "game/module_name.h"
 #include "platform/core/handler.h"
 
+// What keeps a module that is open from being seen. One may end while another lasts.
+enum class Hidden : uint8_t {
+  COVERED,  // by another module
+  UNDRAWN,  // covered, too, but a guide points at it: its widgets count as visible
+  ASIDE,    // while a panel of another module needs the whole screen
+};
+
 // What the registry asks of a module.
 class ScreenModule : public Owner {
  public:
@@ -35,12 +42,11 @@ class ScreenModule : public Owner {
   ModuleShowType showActionType = ModuleShowType::NONE;
   bool isFullScreen = true;
 
-  virtual bool isCanShow(const ExtraMsg&) { return true; }
+  virtual bool mayOpenOrSay(const ExtraMsg&) { return true; }
   virtual void showModule(const ExtraMsg& extraMsg, bool isPerLoad) = 0;
   virtual void onAskedAgain(const ExtraMsg&) {}  // the module is open already
   virtual void hideModule() = 0;
-  virtual void setVisible(bool visible) = 0;  // of a shown module: whether another one covers it
-  virtual void setDrawn(bool) {}              // the same for one that a guide points at, which stays visible
+  virtual void setHidden(Hidden why, bool on) = 0;
   virtual void setLocalZOrder(int z) = 0;
   virtual void onResetModuleCallback() {}  // the module is in front again
 };

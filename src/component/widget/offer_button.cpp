@@ -3,6 +3,7 @@
 #include "component/screen/press_is_for.h"
 #include "component/screen/tap.h"
 #include "game/say.h"
+#include "game/words.h"
 #include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
 #include "platform/scene/node.h"

@@ -1,7 +1,7 @@
 // A button that does what its offer says: at once if nothing is to be asked, else after a question. Told each time that it
 // is drawn:
 //
-//   offerOn(wishBtn, this, &WishPanel::nextWish);
+//   offerOn(find("top/addBtn"), this, &ArenaMainPanel::moreFights);
 //
 // All that pays, in gold or goods, is wired so: who has read another offer than the one that stands there by now pays
 // nothing. Each second that the button is seen it asks for its offer again: one that changes with the time, as an attack

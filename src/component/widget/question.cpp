@@ -35,7 +35,7 @@ struct Standing : Owner {
 PerRun<std::shared_ptr<Standing>> standing;
 
 void agree(const Offer& offer) {
-  if (!offer.canPay()) return;
+  if (!offer.canPayOrSay()) return;
   Agreement yes(std::make_shared<AgreedPrice>(
       AgreedPrice{offer.gold, offer.areCostsBeside ? std::nullopt : std::optional(offer.costs)}));
   offer.onYes();
@@ -47,7 +47,7 @@ void sayWhyNot(const std::optional<Offer>& offer) {
 
 void show(const Asked& asked, const Offer& offer) {
   constexpr int every = 200;
-  if (offer.needsGoldFirst && !offer.canPay()) return;
+  if (offer.needsGoldFirst && !offer.canPayOrSay()) return;
   bool goesUnasked = offer.gold > 0 && offer.gold.isUnasked;
   auto question = std::make_shared<Standing>(asked, offer);
   *standing = question;
@@ -91,8 +91,8 @@ void Standing::onYes() {
 
 }  // namespace
 
-bool Offer::canPay() const {
-  if (gold <= 0 || UIRecharge::canPay(gold)) return true;
+bool Offer::canPayOrSay() const {
+  if (gold <= 0 || UIRecharge::canPayOrSay(gold)) return true;
   onShort();
   return false;
 }

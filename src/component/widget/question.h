@@ -1,22 +1,26 @@
 // A question to the player about something that may change while it stands there. Whoever asks has a function that says
-// what is offered now, or nothing when it is no longer to be had:
+// what is offered now:
 //
-//   void ArenaMainPanel::onBuy() { Question::ask(this, &ArenaMainPanel::moreFights); }
+//   offerOn(find("top/addBtn"), this, &ArenaMainPanel::moreFights);  // a button asks it (offer_button.h),
+//   Question::ask(this, &ArenaMainPanel::moreFights);                // or the screen itself
+//
 //   std::optional<Offer> ArenaMainPanel::moreFights() const {
 //     const ArenaInfo* info = proxy<ArenaProxy>().getAllInfos();
-//     if (!info || info->challengetimes > 0) return {};
-//     return Offer{.of = {info->buytimes},
+//     if (!info) return {};
+//     return Offer{.of = {info->challengetimes > 0},
 //                  .gold = info->money,
-//                  .content = TextWords::get(Words::resetExploits, info->money),
+//                  .content = TextWords::get(19003) + std::to_string(info->money) + TextWords::get(19004),
 //                  .onYes = handler([] { proxy<ArenaProxy>().buyChallenge(); })};
 //   }
 //
 // It is called to ask, several times a second while the question stands, and once more when the player agrees. What he
 // read is what happens: the same for the same price or less is done, what has become dearer is asked anew in a box of
-// its own, and when it is gone, or another thing by now, the box closes with a word. So the function only looks, and
-// says nothing itself: why something can't be had is part of the offer (whyNot). What it is about is told by
-// value (`handler(..., id)`), never by what the screen happens to show when it is called. A question ends with the
-// panel or module that has asked.
+// its own, and when it is gone, or another thing by now, the box closes with a word. So the function only looks and says
+// nothing itself: it calls none that ends in OrSay (game/say.h). Without an offer, {}, the player is told that things have
+// changed, which is right for what he has seen and is gone. What can't be had for a reason that he should read (none left,
+// too low a level) is an offer all the same, with that text as its whyNot. What it is about is told by value
+// (`handler(..., id)`), never by what the screen happens to show when it is called. A question ends with the panel or
+// module that has asked.
 #pragma once
 #include <algorithm>
 #include <concepts>
@@ -26,7 +30,6 @@
 
 #include "framework/id.h"
 #include "game/game_power_config.h"
-#include "game/words.h"
 #include "platform/core/handler.h"
 
 // What tells one offer from the next of its kind: an id and its level, a stage, the times already bought.
@@ -79,7 +82,7 @@ struct Offer {
            std::ranges::all_of(costs, [](const RewardItem& one) { return one.num <= 0; });
   }
   bool isAsked() const { return !content.empty() && (gold > 0 || !gold.isUnasked); }  // not for unasked(0): it is free
-  bool canPay() const;                                                                // tells the player if he can't
+  bool canPayOrSay() const;
 };
 
 class Question {

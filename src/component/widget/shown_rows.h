@@ -1,6 +1,6 @@
 // The rows of a list that are built, as they were drawn: their countdowns go on without drawing the list anew.
 //
-//   void BuffPanel::update() { eachShown<Line>(list, [this](Line& line) { drawTime(line); }); }
+//   void RecruitingPanel::update() { eachShown<Order>(list, [this](Order& row) { drawTime(row); }); }
 #pragma once
 #include "platform/scene/list_view.h"
 

@@ -3,6 +3,7 @@
 #include "component/widget/rich_label.h"
 #include "framework/color_utils.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "platform/scene/screen.h"
 
 namespace {
@@ -11,7 +12,7 @@ constexpr float lowest = 240, around = 110, beside = 100, fontSize = 24;
 
 UITip& UITip::show(const RichLabelLines& lines, const std::string& title) {
   UITip& tip = open<UITip>("UITip");
-  tip.setText("top/plate/name", title.empty() ? TextWords::get(142) : title);
+  tip.setText("top/plate/name", title.empty() ? TextWords::get(Words::notice) : title);
   tip.setTip(lines);
   return tip;
 }

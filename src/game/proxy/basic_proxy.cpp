@@ -4,6 +4,7 @@
 
 #include <fmt/format.h>
 
+#include "game/agreed_price.h"
 #include "game/answering.h"
 #include "game/game_config.h"
 #include "game/own_questions.h"
@@ -16,7 +17,6 @@
 namespace {
 
 PerRun<std::vector<BasicProxy*>> live;
-PerRun<std::map<int, std::shared_ptr<const AgreedPrice>>> agreed;
 constexpr double patience = 15;  // s, until a request counts as lost
 constexpr double noticed = 0.5;  // s, after which who taps in vain wants to know why
 
@@ -35,7 +35,6 @@ PerRun<std::map<int, int>> BasicProxy::laterAnswers_;
 PerRun<std::map<int, BasicProxy::Unanswered>> BasicProxy::expected_;
 
 const std::vector<BasicProxy*>& BasicProxy::all() { return *live; }
-const std::map<int, std::shared_ptr<const AgreedPrice>>& BasicProxy::agreedPrices() { return *agreed; }
 
 bool BasicProxy::isAsking() const { return std::ranges::count(open_, Unanswered::PAYS, &Unanswered::kind) > 0; }
 bool BasicProxy::isAwaiting() const {
@@ -63,7 +62,7 @@ bool BasicProxy::isFreeOrSay(std::vector<Unanswered>::const_iterator earlier) co
 }
 void BasicProxy::note(int command, Subject about, Unanswered::Kind kind, std::string body) const {
   const Cause& cause = Because::now();
-  if (kind != Unanswered::LOOKS && cause.isPlayer) agreed->insert_or_assign(command, cause.agreed);
+  if (kind != Unanswered::LOOKS && cause.isPlayer) agreedPrices->insert_or_assign(command, cause.agreed);
   if (!GameConfig::run().isConnected) return;
   open_.push_back({command, std::move(about), Clock::awake(), causeOfAsking(), kind, std::move(body), sent_});
   if (auto later = laterAnswers_->find(command); later != laterAnswers_->end())

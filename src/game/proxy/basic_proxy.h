@@ -64,9 +64,6 @@ class BasicProxy : public Owner {
   virtual void update();                        // every second
 
   static const std::vector<BasicProxy*>& all();  // that were used in this run
-  // What the player has agreed to pay with his last request of each kind; none: he has pressed what tells no price, and
-  // it may cost nothing. Scripted plays look.
-  static const std::map<int, std::shared_ptr<const AgreedPrice>>& agreedPrices();
   void syncNetRecv(const NetMessage& message);
   int64_t getRemainTime(const std::string& key) const { return remainTimes_.get(key); }  // seconds, 0 = none
   bool isAsking() const;    // a request that was sent by ask() has no answer yet

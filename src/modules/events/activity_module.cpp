@@ -6,6 +6,7 @@
 #include "game/module_name.h"
 #include "game/proxy/events/activity_rank_proxy.h"
 #include "game/say.h"
+#include "game/words.h"
 #include "platform/scene/action.h"
 
 ActivityModule::ActivityModule(int uitype) : uitype_(uitype) {
@@ -32,7 +33,7 @@ void ActivityModule::choose(const ExtraMsg& extraMsg) {
   onActivity();
 }
 // A link or a button may lead here after the activity was withdrawn.
-bool ActivityModule::isCanShow(const ExtraMsg& extraMsg) {
+bool ActivityModule::mayOpenOrSay(const ExtraMsg& extraMsg) {
   bool isRunning = proxy<LimitedActivityProxy>().getLimitActivityInfoById(wanted(extraMsg));
   if (!isRunning) GameUi::current().showSysMessage("活动已经结束");
   return isRunning;
@@ -44,7 +45,7 @@ void ActivityModule::onOpenModule(const ExtraMsg& extraMsg) {
   TimerManager::add(every, handler(this, &ActivityModule::askRanking));
 }
 void ActivityModule::onAskedAgain(const ExtraMsg& extraMsg) {
-  if (!isCanShow(extraMsg)) return;
+  if (!mayOpenOrSay(extraMsg)) return;
   choose(extraMsg);
   askRanking();
   refresh();
@@ -78,22 +79,22 @@ void ActivityPanel::showDates(std::string_view path) const {
 void ActivityPanel::after(float seconds, const Handler<void()>& call) { getPanelRoot().run(act::after(seconds, call)); }
 // Money that is paid after the activity's end brings nothing.
 void ActivityPanel::onRecharge() {
-  if (!isOver()) ModuleJumpManager::toRecharge();
+  if (isOpenOrSay()) ModuleJumpManager::toRecharge();
 }
 
 void ActivityPanel::onClosePanelHandler() {
   const int why = isPopup() ? 0 : module<ActivityModule>().whyStay();
   why ? say(why) : BasicPanel::onClosePanelHandler();
 }
-bool ActivityPanel::isBusy() const {
+bool ActivityPanel::isFreeOrSay() const {
   const int why = module<ActivityModule>().whyBusy();
   if (why) say(why);
-  return why != 0;
+  return why == 0;
 }
-bool ActivityPanel::isOver() const {
+bool ActivityPanel::isOpenOrSay() const {
   bool isOpen = proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId());
   if (!isOpen) say(Words::activityOver);
-  return !isOpen;
+  return isOpen;
 }
 void ActivityPanel::offerOn(Node& button, const Own& own, const TapOptions& options) {
   ::offerOn(button, offeringOf(own), Question::seen(this), options);

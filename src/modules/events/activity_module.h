@@ -21,7 +21,7 @@ class ActivityModule : public BasicModule {
   }
   bool hasRanking() const { return activity() && activity()->rankId != 0; }
   void askRanking();
-  bool isCanShow(const ExtraMsg& extraMsg) override;
+  bool mayOpenOrSay(const ExtraMsg& extraMsg) override;
   virtual std::optional<int64_t> points() const { return {}; }  // of the player; none: as the ranking says
 
   // What a try brings is told on its screen, so nobody leaves that from the request until it has been told. If it
@@ -81,7 +81,7 @@ class ActivityPanel : public BasicPanel {
   void after(float seconds, const Handler<void()>& call);
   void onRecharge();
   // These speak for the whole screen (see ActivityModule). While it is busy it can't be closed; tabs and further tries
-  // ask isBusy(). The panel that shows what a try has brought says when that begins and ends.
+  // ask isFreeOrSay(). The panel that shows what a try has brought says when that begins and ends.
   void staysFor(const BasicProxy& model, int text = 520001, int textForLeaving = 0) {
     module<ActivityModule>().staysFor(model, text, textForLeaving ? textForLeaving : text);
   }
@@ -89,9 +89,9 @@ class ActivityPanel : public BasicPanel {
   void endTelling() { module<ActivityModule>().coming.end(); }
   void flyUntold() { module<ActivityModule>().coming.fly(); }
   bool isTelling() const { return module<ActivityModule>().coming.isOpen(); }
-  bool isBusy() const;  // tells the player if it is
+  bool isFreeOrSay() const;
   // For some time after its end an activity is still seen, but nothing can be won or bought.
-  bool isOver() const;  // tells the player if it is
+  bool isOpenOrSay() const;
   // A button with an offer of this activity (offer_button.h). It says so while the screen is busy, and when the activity is
   // over, which also ends a question.
   template <class X, class F, class B = None>

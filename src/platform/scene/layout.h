@@ -1,15 +1,16 @@
-// Layout files: what a screen looks like, in a form that a person writes. "ui/BagPanel.layout":
+// Layout files: what a screen looks like, in a form that a person writes. From ui/player/BagItemPanel.layout:
 //
 //   full                                                   # the root: as large as what is seen
-//     titleBar top plate/name.text=背包                     # a style, with a property of a widget inside
-//     Text countTxt at=40,840 anchor=left fontSize=22 color=#5d4630
-//     ListView itemList at=320,470 size=600x640 margin=8
-//       row itemRow size=600x110                            # the model of the rows
-//         Text nameTxt at=112,65 anchor=left
-//         green useBtn at=right-80,center text=使用
-//   timeline open                                          # "open loop" goes on for ever, with the ornaments' beat
-//     itemList 0   opacity=0 scale=0.8                     # at 0 seconds
-//     itemList 0.3 opacity=255 scale=1 ease=backOut
+//     ListView itemList anchor=top at=center,top-150 size=620xtop-160 margin=10
+//       Panel row size=620x214                             # the model of the rows
+//         BagItem itemBtn1 at=103,center                   # another layout, BagItem.layout
+//     empty emptyTxt art.picture=images/ui/empty_thing_bag at=center,center+80 text=没有这类道具 hidden
+//
+// "empty" is a style, and art.picture a property of a widget inside it. From ui/guide/UnlockNewPanel.layout:
+//
+//   timeline Animation0                                    # "timeline open loop" goes on for ever, with the ornaments' beat
+//     slot/title 0.3  scale=1.8 opacity=0                  # at 0.3 seconds
+//     slot/title 0.5  scale=1 opacity=255 ease=backOut
 //
 // A line is a kind, a name and properties; what is indented lies inside. The first line of a layout has no name, for the
 // file has one. Kinds are widget classes and the styles of ui/styles.layout, where a look is described once: "green:

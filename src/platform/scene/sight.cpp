@@ -7,7 +7,6 @@
 #include "platform/scene/touch.h"
 
 namespace {
-constexpr double kept = 2.6;      // s
 constexpr double arrival = 0.35;  // s in which a screen slides in
 
 // What has become cheaper by itself, as with the time that is left, is what he has read.

@@ -34,6 +34,8 @@ struct Purpose {
 
 class Sight {
  public:
+  static constexpr double kept = 2.6;  // s; what has lain there for longer counts as there from the start
+
   void look(const Node& scene);
   bool isOutdated() const;  // though nothing has moved: the player has done something, or who answered is gone
   double last() const { return pictures_.empty() ? -1e9 : pictures_.back().when; }

@@ -21,6 +21,8 @@ constexpr double stop = 1.15;       // s, in which who taps on sees it, too, and
 constexpr double sure = 2.5;        // s, in which he has noticed what looks the same or has come by itself
 constexpr double pause = 0.6;       // s between two taps of who looks before each of them
 constexpr double look = 0.5;        // s that this takes him
+// What the sight has forgotten would count as seen.
+static_assert(std::max(stop, sure) < Sight::kept);
 
 struct Finger {
   int id;  // the system's
@@ -158,8 +160,8 @@ TouchEvent::Aim aimAt(Vec2 at) {
   }
   const double waited = Clock::seconds() - last->when;
   const bool saysSame = !thing.title.empty() && thing.title == last->meant.title, isDouble = waited < doubleTap;
-  const double noticed = !thing.reading.isForGood ? waited >= pause ? look : stop : saysSame || !isHisDoing ? sure : stop;
-  if (seen >= noticed) return TouchEvent::Sure;
+  const bool isEasilyMissed = thing.reading.isForGood && (saysSame || !isHisDoing);
+  if (seen >= (isEasilyMissed ? sure : waited >= pause ? look : stop)) return TouchEvent::Sure;
   return seen >= glance || (saysSame && !isDouble) ? TouchEvent::LeadsOn : TouchEvent::Missed;
 }
 bool isMeantBy(TouchEvent::Aim aim, const Node& taker) {

@@ -41,9 +41,9 @@ TEST_F(CityLifeTest, rainAndSunFollowEachOtherWhetherSeenOrNot) {
   pass(22);
   EXPECT_TRUE(isPlaying("rgb-zc-yu"));
   BasicModule& module = *state.getModule(Modules::MainSceneModule.name);
-  module.setVisible(false);
+  module.setHidden(Hidden::COVERED, true);
   Clock::step(130);
-  module.setVisible(true);
+  module.setHidden(Hidden::COVERED, false);
   EXPECT_TRUE(isPlaying("rgb-zc-guang"));
   EXPECT_FALSE(isPlaying("rgb-zc-yu"));
 }

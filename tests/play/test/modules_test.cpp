@@ -42,7 +42,8 @@ TEST_P(ModulesTest, openWithoutFault) {
   for (const std::string& name : modules.getNames()) {
     play("open " + name + "\nwait 1.2\n");
     BasicModule* module = GameBaseState::current().getModule(name);
-    if (module && !module->isCanShow({})) continue;  // some screens show a report, a town ... and have been given none
+    if (module && !module->mayOpenOrSay({}))
+      continue;  // some screens show a report, a town ... and have been given none
     EXPECT_TRUE(modules.isModuleShow(name)) << name;
     if (!module) continue;
     auto check = [&] {

@@ -6,24 +6,24 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 
-bool MapAttack::hasEnergy() {
+bool MapAttack::hasEnergyOrSay() {
   if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_crusadeEnergy) > 0) return true;
   UICommand::ask(CommandKind::CRUSADE_ENERGY);
   return false;
 }
-bool MapAttack::isHeld() {
+bool MapAttack::isFreeOrSay() {
   bool held = proxy<ItemBuffProxy>().isHaveCitySkillBuff();
   if (held) say(291010);
-  return held;
+  return !held;
 }
-bool MapAttack::isInReach(int resLevel) {
+bool MapAttack::isInReachOrSay(int resLevel) {
   bool reached = resLevel <= proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_ResLevel) + 1;
   if (!reached) say(8711, resLevel - 1);
   return reached;
 }
 
 void MapAttack::onCity(const TeamOpen& target, const Handler<void()>& onGo) {
-  if (!hasEnergy()) return;
+  if (!hasEnergyOrSay()) return;
   if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_notFightState) <= 0) return go(target, onGo);
   GameUi::current().showMessageBox(
       {.content = TextWords::get(4019), .onOk = handler([target, onGo] { go(target, onGo); })});

@@ -6,9 +6,9 @@
 
 class MapAttack {
  public:
-  static bool hasEnergy();
-  static bool isHeld();                 // a lord's skill keeps the armies at home
-  static bool isInReach(int resLevel);  // resource points: a level follows when one below it is taken
+  static bool hasEnergyOrSay();
+  static bool isFreeOrSay();                 // no lord's skill keeps the armies at home
+  static bool isInReachOrSay(int resLevel);  // resource points: a level follows when one below it is taken
 
   // Another player's city. That ends the own truce, so the player is asked. `onGo`: the team's screen has opened.
   static void onCity(const TeamOpen& target, const Handler<void()>& onGo = {});

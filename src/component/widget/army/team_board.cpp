@@ -67,7 +67,7 @@ void TeamBoard::fill(Team::Best best, int lordCity) {
   isArranged_ = true;
   enter(team_.slots());
 }
-bool TeamBoard::isReady(const TeamSlots& team) const {
+bool TeamBoard::isReadyOrSay(const TeamSlots& team) const {
   bool isSame = team == team_.slots();
   if (!isSame || team_.isEmpty()) say(isSame ? Words::soldiersFirst : Words::changedMeanwhile);
   return isSame && !team_.isEmpty();
@@ -188,7 +188,7 @@ void TeamBoard::onSwap(const DragSwap& swap) {
 }
 
 void TeamBoard::onAdviser() {
-  if (!isOurs_ || !proxy<RoleProxy>().isFunctionUnLock(FunctionId::ADVISERS)) return;
+  if (!isOurs_ || !proxy<RoleProxy>().isOpenOrSay(FunctionId::ADVISERS)) return;
   if (!team_.adviser().isZero()) return changeAdviser({});
   host_.module().show<UIAdviserList>(AdviserAsk{handler(this, &TeamBoard::changeAdviser)});
 }
@@ -210,6 +210,6 @@ void TeamBoard::onPreset(const TeamSlots& team) {
 void TeamBoard::onHeroes() {
   if (team_.withoutHeroes && !showsHeroes_) return say(618);
   showsHeroes_ = !showsHeroes_;
-  setText("heroBtn", showsHeroes_ ? "兵力" : "武将");
+  setText("heroBtn", showsHeroes_ ? "兵力" : TextWords::get(Words::heroes));
   drawAll();
 }

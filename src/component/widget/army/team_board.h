@@ -24,7 +24,7 @@ class TeamBoard : public BasicComponent {
   void fill(Team::Best best, int lordCity = 0);  // lordCity: its war takes only a part of the men
   void setWithoutHeroes(bool isWithout);
   const Team& team() const { return team_; }
-  bool isReady(const TeamSlots& team) const;       // still stands there, and not without soldiers; says why not
+  bool isReadyOrSay(const TeamSlots& team) const;  // still stands there, and not without soldiers
   bool isArranged() const { return isArranged_; }  // the player has changed what he was given
   void forget() { isArranged_ = false; }
   void askForPreset();

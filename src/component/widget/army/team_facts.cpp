@@ -5,6 +5,7 @@
 #include "framework/time_utils.h"
 #include "game/proxy/army/stronger_team.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "platform/scene/sprite.h"
 #include "platform/scene/text.h"
 
@@ -26,7 +27,7 @@ void TeamFacts::write(Node& place) const {
   if (!target.empty()) facts.push_back({"MuBiao", TextWords::get(7031), target});
   facts.push_back({"XianShou", TextWords::get(7032), std::to_string(firstAttack)});
   if (load) facts.push_back({"FuZhong", TextWords::get(7033), shortly(*load)});
-  if (time) facts.push_back({"Time", TextWords::get(7034), TimeUtils::getStandardFormatTimeString8(*time)});
+  if (time) facts.push_back({"Time", TextWords::get(Words::march), TimeUtils::getStandardFormatTimeString8(*time)});
   if (food) facts.push_back({"XiaoHao", TextWords::get(7035), shortly(*food)});
   if (!state.empty()) facts.push_back({"zhuangTai", TextWords::get(7036), state});
   if (loss) facts.push_back({loss->areWounded ? "HuiXue" : "ShangHai", loss->label(), loss->text()});

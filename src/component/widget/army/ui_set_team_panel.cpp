@@ -8,7 +8,9 @@ namespace {
 
 constexpr int longestName = 4;
 
-bool isName(const std::string& text) { return mayBeNamed(text, {.least = 1, .most = longestName, .advice = 782}); }
+bool isNameOrSay(const std::string& text) {
+  return mayBeNamedOrSay(text, {.least = 1, .most = longestName, .advice = 782});
+}
 
 }  // namespace
 
@@ -49,7 +51,7 @@ void UISetTeamPanel::draw() {
 
 void UISetTeamPanel::onName(int number) {
   std::string name = presets[size_t(number) - 1].name.text();
-  if (!isName(name)) return;
+  if (!isNameOrSay(name)) return;
   const auto& saved = proxy<TeamProxy>().getTeamDataMap();
   auto preset = saved.find(number);
   if (preset != saved.end() && preset->second.name != name) proxy<TeamProxy>().renamePreset(number, name);
@@ -57,7 +59,7 @@ void UISetTeamPanel::onName(int number) {
 
 void UISetTeamPanel::onSave(int number) {
   if (ask_.team.empty()) return say(779);
-  if (!isName(presets[size_t(number) - 1].name.text())) return;
+  if (!isNameOrSay(presets[size_t(number) - 1].name.text())) return;
   if (!proxy<TeamProxy>().getTeamDataMap().contains(number)) return save(number);
   Question::ask(this, &UISetTeamPanel::overwriting, number);
 }

@@ -162,7 +162,7 @@ bool UITeamDetailPanel::givesHeroes() const {
          (target_.battleType == BattleType::explore && (dungeon().id == 1 || dungeon().id == expedition));
 }
 
-bool UITeamDetailPanel::canPay() const {
+bool UITeamDetailPanel::canPayOrSay() const {
   const auto& role = proxy<RoleProxy>();
   auto has = [&role](int energy, CommandKind kind) {
     bool isLeft = role.getRoleAttrValue(energy) > 0;
@@ -194,8 +194,9 @@ std::optional<Offer> UITeamDetailPanel::sortie(const Arranged& arranged) {
 void UITeamDetailPanel::go(const TeamSlots& team) {
   constexpr int needed = 3;
   if (target_.isSweep && target_.star < needed) return say(Words::sweepNeedsThreeStars);
-  if (!target_.isSweep && givesHeroes() && !hasHeroHallRoom(handler(&host_.module(), &BasicModule::hideSelf))) return;
-  if (!board.isReady(team) || !canPay()) return;
+  if (!target_.isSweep && givesHeroes() && !hasHeroHallRoomOrSay(handler(&host_.module(), &BasicModule::hideSelf)))
+    return;
+  if (!board.isReadyOrSay(team) || !canPayOrSay()) return;
   target_.isSweep ? sweep(team) : fight(team);
 }
 

@@ -38,7 +38,7 @@ class UITeamDetailPanel : public BasicComponent {
   void onAutoBattle(bool on);
 
   DungeonTarget dungeon() const { return DungeonTarget::of(target_.battleType, target_.id); }
-  bool canPay() const;
+  bool canPayOrSay() const;
   bool givesHeroes() const;
   struct Arranged {  // by himself: however he changes it, it is the same thing to him
     TeamSlots team;

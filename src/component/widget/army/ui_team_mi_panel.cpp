@@ -76,14 +76,14 @@ void UITeamMiPanel::onBest(Team::Best best) {
 
 std::optional<Offer> UITeamMiPanel::order(const Order& order) const {
   auto give = [this, order] {
-    if (board.isReady(order.team)) order.call(order.team);
+    if (board.isReadyOrSay(order.team)) order.call(order.team);
   };
   return Offer{.of = {"team"}, .level = board.team().sums().men, .areCostsBeside = true, .onYes = handler(this, give)};
 }
 
 // ---- off to fight
 
-bool UITeamMiPanel::canMarch() const {
+bool UITeamMiPanel::canMarchOrSay() const {
   const auto& role = proxy<RoleProxy>();
   const auto& marches = proxy<MarchProxy>();
   if (!task_.march || task_.march->target != TeamOpen::Target::WORLD) return true;
@@ -115,7 +115,7 @@ bool UITeamMiPanel::endsProtection() const {
 }
 
 void UITeamMiPanel::onFight(const TeamSlots& team) {
-  if (!canMarch()) return;
+  if (!canMarchOrSay()) return;
   if (endsProtection() && UIFightDialogPanel::isOn())
     return host_.module().show<UIFightDialogPanel>(handler(this, &UITeamMiPanel::onConfirmed, team));
   // Only the guards of a resource point come as a surprise: whoever attacks a city or a town expects losses.

@@ -55,7 +55,7 @@ class UITeamMiPanel : public BasicComponent {
   };
   std::optional<Offer> order(const Order& order) const;
   void onFight(const TeamSlots& team);
-  bool canMarch() const;
+  bool canMarchOrSay() const;
   bool endsProtection() const;
   std::optional<Offer> attack(const TeamSlots& team);
   void onConfirmed(const TeamSlots& team);

@@ -169,7 +169,7 @@ void UIBuilding::showWork(bool on) {
 
 // ---- upgrade
 
-bool UIBuilding::canBegin(const Step& step) {
+bool UIBuilding::canBeginOrSay(const Step& step) {
   bool isAsked = proxy<BuildingProxy>().isAsked(step.at), isIdle = bool(idle(step.at, step.level));
   if (isAsked || !isIdle) say(isAsked ? Words::underWay : Words::changedMeanwhile);
   return !isAsked && isIdle;
@@ -233,7 +233,7 @@ void UIBuilding::onCancel(const Step& step) {
 }
 
 void UIBuilding::onDemolish(const Step& step) {
-  if (canBegin(step)) Question::ask(this, &UIBuilding::pullDown, step);
+  if (canBeginOrSay(step)) Question::ask(this, &UIBuilding::pullDown, step);
 }
 std::optional<Offer> UIBuilding::pullDown(const Step& step) {
   if (!idle(step.at, step.level)) return {};

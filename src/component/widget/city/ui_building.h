@@ -35,7 +35,7 @@ class UIBuilding : public BasicComponent {
     BuildingProxy::PayType pay = BuildingProxy::PayType::RESOURCE;
     bool operator==(const Step&) const = default;
   };
-  static bool canBegin(const Step& step);  // says why not: one place takes one request at a time
+  static bool canBeginOrSay(const Step& step);  // one place takes one request at a time
   std::optional<Offer> nextLevel(const Step& step);
   std::optional<Offer> wayTo(const RewardItem& building);
   std::optional<Offer> forGold(const Step& step);

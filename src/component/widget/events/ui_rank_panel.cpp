@@ -33,7 +33,7 @@ void UITabRankPanel::updateData(const RankPanelData& data) {
 
   const ActivityRankInfo& mine = *data.myRankInfo;
   bool isTold = data.activityRankInfos.has_value();
-  setText("own/rankTxt", mine.rank > 0 ? std::to_string(mine.rank) : isTold ? TextWords::get(Words::unranked) : "");
+  setText("own/rankTxt", mine.rank > 0 ? std::to_string(mine.rank) : isTold ? TextWords::get(Words::notRanked) : "");
   setText("own/lvTxt", std::to_string(proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level)));
   setText("own/numTxt", isTold || data.num ? scoreText(data.num.value_or(mine.rankValue)) : "");
   rows(list, data.activityRankInfos, &UITabRankPanel::drawRow);
@@ -88,6 +88,6 @@ void UIRankReward::onShow(int rankID) {
 void RewardTier::show(const Row& places) {
   int first = places.num("ranking"), last = places.num("rankingii");
   Text& title = root.find("titleTxt");
-  title.setText(first == last ? TextWords::get(250027, first) : TextWords::get(250028, first, last));
+  title.setText(first == last ? TextWords::get(Words::rank, first) : TextWords::get(250028, first, last));
   ComponentUtils::renderRewards(root, places.cells<RewardItem>("reward"), 3);
 }

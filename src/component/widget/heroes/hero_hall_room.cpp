@@ -7,7 +7,7 @@
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/text_words.h"
 
-bool hasHeroHallRoom(const Handler<void()>& leave) {
+bool hasHeroHallRoomOrSay(const Handler<void()>& leave) {
   if (proxy<HeroProxy>().getAllHeroNum() < GameConfig::heroMaxNum) return true;
   auto toHall = handler([leave] {
     leave();
@@ -15,4 +15,8 @@ bool hasHeroHallRoom(const Handler<void()>& leave) {
   });
   GameUi::current().showMessageBox({.content = TextWords::get(290063), .onOk = toHall});
   return false;
+}
+bool hasRoomOrSay(const std::vector<RewardItem>& gain) {
+  return std::ranges::find(gain, int(GamePowerConfig::Hero), &RewardItem::power) == gain.end() ||
+         hasHeroHallRoomOrSay();
 }

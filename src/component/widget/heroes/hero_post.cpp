@@ -23,7 +23,7 @@ void HeroPost::show(int position) {
   }
 }
 
-bool HeroPost::isUnlocked(int position) {
+bool HeroPost::isUnlockedOrSay(int position) {
   auto place = proxy<TroopPowerProxy>().isTroopsOpen(position);
   if (!place.isOpen) say(290055, place.needs);
   return place.isOpen;

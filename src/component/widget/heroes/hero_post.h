@@ -10,5 +10,5 @@ struct HeroPost {
   Text& num = root.find("numBg/numLab");
   Sprite& mark = root.find("ImgKeShangZhen");
   void show(int position);
-  static bool isUnlocked(int position);  // tells the player what it takes otherwise
+  static bool isUnlockedOrSay(int position);
 };

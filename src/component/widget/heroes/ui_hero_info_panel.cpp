@@ -11,7 +11,7 @@
 
 UIHeroInfoPanel::UIHeroInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle("武将信息");
-  resolveBtn.setText(TextWords::get(Words::dismissOne));
+  resolveBtn.setText(TextWords::get(Words::dismiss));
   onLead(shareBtn, &UIHeroInfoPanel::onShare);
   onLead(resolveBtn, &UIHeroInfoPanel::onResolve);
   listen(AppEvent::PROXY_HERO_POS_RESOLVE, &UIHeroInfoPanel::onResolved);

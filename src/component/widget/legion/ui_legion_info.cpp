@@ -30,7 +30,7 @@ void showLegionActivity(Sprite& light, int oomph) {
 void LegionRow::show(const LegionShortInfo& info) {
   ComponentUtils::renderPlace(medal, rank, info.rank);
   name.setText(info.name);
-  level.setText(TextWords::get(Words::legionLevel, info.level));
+  level.setText(TextWords::get(Words::level, info.level));
   members.setText(fmt::format("{}/{}", info.curNum, info.maxNum));
   power.setText(StringUtils::formatNumberByK(double(info.capacity)));
 }
@@ -54,7 +54,7 @@ void UILegionInfo::showFacts(const LegionShortInfo& info) {
   info_ = info;
   setText("nameTxt", info.name);
   setText("facts/rankTxt", TextWords::get(Words::rank, info.rank));
-  setText("facts/levelTxt", TextWords::get(Words::legionLevel, info.level));
+  setText("facts/levelTxt", TextWords::get(Words::level, info.level));
   setText("facts/memberTxt", fmt::format("{}/{}", info.curNum, info.maxNum));
   setText("facts/powerTxt", StringUtils::formatNumberByK(double(info.capacity)));
 }
@@ -97,7 +97,7 @@ void UILegionInfo::showButton() {
   NodeUtils::setEnable(applyBtn, isEnabled);
 }
 
-bool UILegionInfo::meetsTerms() const {
+bool UILegionInfo::meetsTermsOrSay() const {
   const auto& role = proxy<RoleProxy>();
   bool isLevel = role.getRoleAttrValue(PlayerPowerDefine::POWER_level) >= detail_->joinCond1,
        isPower = role.getRoleAttrValue(PlayerPowerDefine::POWER_highestCapacity) >= detail_->joinCond2;
@@ -118,7 +118,7 @@ void UILegionInfo::onApply() {
   if (role.hasLegion()) return say(3157, role.getLegionName());
   if (!detail_) return;
   bool hasApplied = detail_->applyState == 1;
-  if (!hasApplied && !meetsTerms()) return;
+  if (!hasApplied && !meetsTermsOrSay()) return;
   if (hasApplied ? legions.withdraw(info_.id) : legions.apply(info_.id)) hide();
 }
 void UILegionInfo::appointVice() {

@@ -12,7 +12,7 @@ Color enoughOnPaper(bool isEnough);
 // How active its members are, as a light of 1 to 5; none for 0.
 void showLegionActivity(Sprite& light, int oomph);
 
-// A legion in a list, as "legionRow" or a row of its own shows it.
+// A legion in a list.
 struct LegionRow {
   Node& root;
   Sprite& medal = root.find("medal");
@@ -34,7 +34,7 @@ class UILegionInfo : public BasicPanel {
   void showButton();
   void onApply();
   void appointVice();
-  bool meetsTerms() const;
+  bool meetsTermsOrSay() const;
 
   LegionShortInfo info_;
   std::optional<LegionDetailInfo> detail_;  // the details come later

@@ -7,6 +7,7 @@
 #include "game/chat_text.h"
 #include "game/game_config.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "platform/core/chance.h"
 #include "platform/scene/action.h"
 #include "platform/scene/layout.h"
@@ -44,7 +45,7 @@ float UIChatBarrage::fly(int place, float below, const ChatInfo& line) {
   Node& bullet = *idle_.back();
   idle_.pop_back();
   bool isRedBag = line.extendValue == ChatInfo::RED_PACKET_NOTICE || line.extendValue == ChatInfo::RED_BAG;
-  RichLine text = isRedBag ? RichLine{{line.name + TextWords::get(540023), ColorUtils::commonColor::Red}}
+  RichLine text = isRedBag ? RichLine{{line.name + TextWords::get(Words::sentRedBag), ColorUtils::commonColor::Red}}
                            : ChatText::getChatItem(line.context, faceScale);
   if (!isRedBag) text.insert(text.begin(), {line.name + ":"});
   Text &words = bullet.find("contentTxt"), &mark = bullet.find("type/typeTxt");

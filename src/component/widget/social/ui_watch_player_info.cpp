@@ -48,7 +48,7 @@ void UIWatchPlayerInfo::onShow(const PlayerBriefInfo& info, From from) {
   Node &name = find("name"), &level = find("lvTxt"), &vip = find("vipLab");
   NodeUtils::alignNodeL2R({&name, &level, &vip}, 10);
   setText("powerTxt", StringUtils::formatNumberByK3(double(info.capacity)));
-  setText("legionTxt", info.legion.empty() ? "无" : info.legion);
+  setText("legionTxt", info.legion.empty() ? TextWords::get(Words::none) : info.legion);
 
   showFriendship();
   bool isOwn = info.playerId == proxy<RoleProxy>().getPlayerId();  // in a ranking, say
@@ -73,7 +73,7 @@ void UIWatchPlayerInfo::onFriend() {
 }
 
 void UIWatchPlayerInfo::onWrite() {
-  if (!MailProxy::mayWrite()) return;
+  if (!MailProxy::mayWriteOrSay()) return;
   hide();
   GameUi::current().closeModule(Modules::ChatModule);
   GameUi::current().openModule(Modules::MailModule, {.writeTo = {{info_.name}}});

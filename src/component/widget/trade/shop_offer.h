@@ -23,6 +23,8 @@ struct ShopOffer {
   bool isOpen() const { return lack.empty() && (most == 0 || bought < most || isLimitOpen) && isAffordable(); }
   // An offer from the tables with the columns target, consume, daymax, condition and describe.
   static ShopOffer of(Row goods, int bought = 0);
+  // What is sold by the tables with the columns type, typeID and num.
+  static RewardItem goodsOf(const Row& row) { return {row.num("type"), row.num("typeID"), row.num("num")}; }
 };
 
 struct ShopRow {

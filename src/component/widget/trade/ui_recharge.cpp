@@ -10,9 +10,10 @@
 #include "game/text_words.h"
 #include "game/words.h"
 
-bool UIRecharge::canPay(int64_t gold) {
+void UIRecharge::show() { open<UIRecharge>("UIRecharge"); }
+bool UIRecharge::canPayOrSay(int64_t gold) {
   if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold) >= gold) return true;
-  open<UIRecharge>("UIRecharge");
+  show();
   return false;
 }
 

@@ -5,7 +5,8 @@
 
 class UIRecharge : public TopPopup {
  public:
-  static bool canPay(int64_t gold);
+  static void show();
+  static bool canPayOrSay(int64_t gold);
 
   explicit UIRecharge(Node& layout);
 

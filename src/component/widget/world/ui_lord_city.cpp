@@ -1,9 +1,9 @@
 #include "component/widget/world/ui_lord_city.h"
-#include "component/widget/claim_button.h"
 
 #include "component/screen/basic_module.h"
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
+#include "component/widget/claim_button.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
@@ -24,7 +24,7 @@
 namespace {
 
 bool isWarOpen() { return proxy<BattleActivityProxy>().isUnlocked(ServerAction::LORDCITY_BATTLE); }
-bool checkWarOpen() {
+bool isWarOpenOrSay() {
   if (!isWarOpen()) say(370101);
   return isWarOpen();
 }
@@ -44,7 +44,7 @@ void UILordCityInfo::onCityInfoUpdate() {
   setTitle(std::string(config().text("name")));
   TextureManager::updateImageView(find("cityImg"), "bg/map/iconCity" + std::to_string(config().num("icon")) + ".png");
   const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId_);
-  auto named = [](const std::string& name) { return name.empty() ? TextWords::get(Words::nobody) : name; };
+  auto named = [](const std::string& name) { return name.empty() ? TextWords::get(Words::none) : name; };
   setText("holdLegion", host ? named(host->hostLegion) : "");
   setText("holdCaptain", host ? named(host->hostCommander) : "");
   setText("childLegion", host ? named(host->viceLegion) : "");
@@ -99,20 +99,20 @@ void UILordCityInfo::showWarning() {
 }
 
 void UILordCityInfo::onVote() {
-  if (!checkWarOpen()) return;
+  if (!isWarOpenOrSay()) return;
   proxy<LordCityVoteProxy>().askVotes(cityId_);
   hide();
   module().show<UILordCityVote>(cityId_);
 }
 void UILordCityInfo::onVice() {
-  if (!checkWarOpen()) return;
+  if (!isWarOpenOrSay()) return;
   auto& votes = proxy<LordCityVoteProxy>();
   if (!votes.getIsCanSetChildLegion(cityId_)) return say(370062);
   votes.setChildLegion(cityId_);
   GameUi::current().openModule(Modules::LegionApplyModule);
 }
 void UILordCityInfo::onBattle() {
-  if (!checkWarOpen()) return;
+  if (!isWarOpenOrSay()) return;
   proxy<LordCityBattleProxy>().askPlayerInfo(cityId_);
   hide();
   GameUi::current().openModule(Modules::LordCityModule, {cityId_}, "LordCityBattlePanel");

@@ -1,9 +1,9 @@
 // A team as the player arranges it: six posts of soldiers and, apart from them, the adviser who leads it. It needs no
 // window: every screen with a team is a picture of one.
 //
-//   Team team(proxy<TeamProxy>().getDefenceTeam());
+//   Team team(proxy<TeamProxy>().getTeam(SavedTeam::DEFENCE));
 //   team.swap(1, 4);
-//   send<80001>(Attack{team.slots(), tile.x, tile.y});
+//   proxy<MarchProxy>().attack(team.slots(), tile, false);
 //
 // The hero on place N of the lineup leads post N, whoever stands there: moving soldiers changes the fighting power.
 #pragma once

@@ -40,7 +40,7 @@ SoldierPowerList TroopPowerProxy::getPowerListValue(int typeId, bool withOwn) co
   int arm = kind.num("type");
   std::vector<ArmyWorth::Bonus> bonuses{proxy<PartsProxy>().getSoldierTypePowerMap(arm)};
   if (withOwn) bonuses.push_back(proxy<TalentProxy>().getSoldierPowerMap(typeId));
-  if (proxy<BuildingProxy>().isBuildingOpen(MilitaryProxy::building.buildingType, MilitaryProxy::building.index, true))
+  if (proxy<BuildingProxy>().isBuildingOpen(MilitaryProxy::building.buildingType, MilitaryProxy::building.index))
     bonuses.push_back(proxy<MilitaryProxy>().getCurAttriTable(arm));
   return ArmyWorth::powersOf(kind, roleAttr, bonuses,
                              withOwn ? proxy<HeroProxy>().getAllFormation() : std::map<int, int>{});

@@ -142,7 +142,8 @@ class BuildingProxy final : public BasicProxy {
   std::vector<int> getCanProductIdList(int type) const;
 
   // What is open, and which screen belongs to which building.
-  bool isBuildingOpen(int type, int index, bool silent = false) const;
+  bool isBuildingOpen(int type, int index) const;
+  bool isBuildingOpenOrSay(int type, int index) const;
   struct Target {
     std::string moduleName;
     std::optional<BuildingPos> building = {};  // none belongs to the module
@@ -150,7 +151,6 @@ class BuildingProxy final : public BasicProxy {
   // "BarrackModule9_3" names a building by type and place, "BarrackModule9" the highest of a type; "BarrackModule" leads
   // to the highest of those that open the module. Nothing when the city lacks it.
   std::optional<Target> getBuildConfigByModuleName(const std::string& target) const;
-  bool isBuildingModuelOpen(const std::string& moduleName) const;  // says why not
   bool getBuildOpenByModuleName(const std::string& moduleName) const;
 
  private:

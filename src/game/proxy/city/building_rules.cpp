@@ -62,23 +62,26 @@ struct ResourceAnswer {
   FIELDS(rs, diffs, serverTime)
 };
 
+// What a place for a building opens by.
+constexpr int roleLevel = 1, nothing = 2, commandLevel = 3;
+
 }  // namespace
 
 // ---- what is open
 
-bool BuildingProxy::isBuildingOpen(int type, int index, bool silent) const {
-  enum { BY_ROLE_LEVEL = 1, NEVER, BY_COMMAND_LEVEL };
+bool BuildingProxy::isBuildingOpen(int type, int index) const {
   Row place = BuildingConfig::place(type, index);
-  if (!place) {
-    logger::error("no place {} for a building of type {}", index, type);
-    return false;
-  }
+  if (!place) logger::error("no place {} for a building of type {}", index, type);
+  int by = place.num("opentype");
+  int64_t level = by == commandLevel ? getCommandLv() : proxy<RoleProxy>().getRoleAttrValue(Power::POWER_level);
+  return place && by != nothing && level >= place.num("condition");
+}
+bool BuildingProxy::isBuildingOpenOrSay(int type, int index) const {
+  if (isBuildingOpen(type, index)) return true;
+  Row place = BuildingConfig::place(type, index);
   int needed = place.num("condition"), by = place.num("opentype");
-  int64_t level = by == BY_COMMAND_LEVEL ? getCommandLv() : proxy<RoleProxy>().getRoleAttrValue(Power::POWER_level);
-  if (by == NEVER) return false;
-  if (level >= needed) return true;
-  if (!silent && by == BY_COMMAND_LEVEL) say(830, needed, place.text("name"));
-  if (!silent && by == BY_ROLE_LEVEL) say(type == Types::LEGIONHALL ? 832 : 831, needed, place.text("name"));
+  if (by == commandLevel) say(830, needed, place.text("name"));
+  if (by == roleLevel) say(type == Types::LEGIONHALL ? 832 : 831, needed, place.text("name"));
   return false;
 }
 
@@ -107,13 +110,9 @@ std::optional<BuildingProxy::Target> BuildingProxy::getBuildConfigByModuleName(c
   return Target{name, BuildingPos{highest->buildingType, highest->index}};
 }
 
-bool BuildingProxy::isBuildingModuelOpen(const std::string& moduleName) const {
-  auto target = getBuildConfigByModuleName(moduleName);
-  return !target || !target->building || isBuildingOpen(target->building->buildingType, target->building->index);
-}
 bool BuildingProxy::getBuildOpenByModuleName(const std::string& moduleName) const {
   auto target = getBuildConfigByModuleName(moduleName);
-  return target && target->building && isBuildingOpen(target->building->buildingType, target->building->index, true);
+  return target && target->building && isBuildingOpen(target->building->buildingType, target->building->index);
 }
 
 std::vector<Building> BuildingProxy::getBlankInfo() const { return getOneTypeBuildingInfo(Types::EMPTY); }

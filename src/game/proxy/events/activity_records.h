@@ -3,11 +3,11 @@
 //   class CookingProxy final : public ActivityRecords<&CookInfo::activityId> {
 //    public:
 //     // the field of the snapshot that holds them
-//     CookingProxy() : ActivityRecords(ActivityDefine::LIMIT_COOKINGWINE_ID, &CookLists::cookInfos) { ... }
+//     CookingProxy() : ActivityRecords(ActivityDefine::LIMIT_COOKINGWINE_ID, &Cooks::cookInfos) { ... }
 //    private:
-//     void renew(CookInfo& cook) const override { cook.used = 0; }       // a new day
+//     void renew(CookInfo& cook) const override { cook.free = 0; }       // a new day
 //     int count(const CookInfo& cook) const override { ... }             // its badge
-//     void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_COOKING_UPDATE); }
+//     void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_COOKINFO); }
 //   };
 //
 // The server sends them at login, and when an activity begins; one that runs without gets an empty record. Badges follow

@@ -151,10 +151,10 @@ int PubProxy::tokenOf(Pub pub) {
   return costs.empty() ? 0 : costs[0].typeid_;
 }
 int PubProxy::getItemCount(Pub pub) { return proxy<ItemProxy>().getItemNumByType(tokenOf(pub)); }
-bool PubProxy::isUnlockSpePub(bool tells) {
+bool PubProxy::isFeastOpenOrSay() {
   if (proxy<RoleProxy>().isOpen(FunctionId::FEAST)) return true;
   Row feast = rowOf(FunctionId::FEAST);
-  if (tells) say(Words::opensAtLevel, feast.num("need"), feast.text("name"));
+  say(Words::opensAtLevel, feast.num("need"), feast.text("name"));
   return false;
 }
 

@@ -58,7 +58,7 @@ class PubProxy final : public BasicProxy {
   // Today's exchanges by row of DrinkChangeConfig; none before they are told.
   const std::optional<std::map<int, int>>& getExchanges() const { return exchanges_; }
   static int getItemCount(Pub pub);
-  static bool isUnlockSpePub(bool tells);  // tells the player from which level on
+  static bool isFeastOpenOrSay();
 
   void askInfo(Pub pub) const;
   void askHistory(Pub pub) const;

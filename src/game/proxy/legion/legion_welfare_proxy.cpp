@@ -7,6 +7,7 @@
 #include "game/proxy/legion/legion_proxy.h"
 #include "game/proxy/war/dungeon_x_proxy.h"
 #include "game/say.h"
+#include "game/words.h"
 
 namespace {
 
@@ -124,7 +125,7 @@ void LegionWelfareProxy::onWelfare(const Answer& answer) {
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_UPDATE_WELFARE_TIP);
 }
 void LegionWelfareProxy::onResources() {
-  say(3414);
+  say(Words::received);
   if (!panel_) return;
   panel_->hasgettael += std::exchange(panel_->cangettael, 0);
   panel_->hasgetiron += std::exchange(panel_->cangetiron, 0);

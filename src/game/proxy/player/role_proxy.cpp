@@ -316,10 +316,9 @@ bool RoleProxy::isOpen(FunctionId id) const {
                                                           : getRolePowerValue(GamePowerConfig::Command, 0);
   return id == FunctionId::NONE || level >= function.num("need");
 }
-bool RoleProxy::isFunctionUnLock(FunctionId id, bool showTip) const {
-  bool isUnlocked = isOpen(id);
-  if (!isUnlocked && showTip) GameUi::current().showSysMessage(std::string(rowOf(id).text("opentips")));
-  return isUnlocked;
+bool RoleProxy::isOpenOrSay(FunctionId id) const {
+  if (!isOpen(id)) GameUi::current().showSysMessage(std::string(rowOf(id).text("opentips")));
+  return isOpen(id);
 }
 
 int RoleProxy::getRoleMaxLevel() const { return proxy<SeasonsProxy>().getWorldPlayerLevelLimit(); }

@@ -134,7 +134,7 @@ class RoleProxy final : public BasicProxy {
 
   // Rules.
   bool isOpen(FunctionId id) const;
-  bool isFunctionUnLock(FunctionId id, bool showTip = true) const;  // tells the player if it isn't open yet
+  bool isOpenOrSay(FunctionId id) const;
   int getRoleMaxLevel() const;
   int64_t getOpenServerTime() const { return openServerTime_; }  // Unix
   int getFreeTime() const;  // seconds at the end of a building's time that are free

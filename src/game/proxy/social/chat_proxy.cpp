@@ -341,17 +341,17 @@ void ChatProxy::tellUnread() {
 
 // ---- what the player says
 
-bool ChatProxy::canSpeak(ChatChannel type) const {
+bool ChatProxy::canSpeakOrSay(ChatChannel type) const {
   const Speech* last = lookUp(speeches_, type);
   if (!last || !last->time || Clock::seconds() - *last->time >= maxSend) return true;
   ::say(914);
   return false;
 }
-bool ChatProxy::canSay(ChatChannel type, const std::string& text, Id partner) const {
-  if (!canSpeak(type)) return false;
+bool ChatProxy::canSendOrSay(ChatChannel type, const std::string& text, Id partner) const {
+  if (!canSpeakOrSay(type)) return false;
   const Speech* last = lookUp(speeches_, type);
   if (!last || last->text != text || last->partner != partner) return true;
-  type == ChatChannel::PRIVATE ? ::say(931) : GameUi::current().showSysMessage("不可重复发送相同消息！");
+  ::say(931);
   return false;
 }
 
@@ -380,12 +380,12 @@ ChatProxy::Said ChatProxy::note(const ChatInfo& chat) {
 }
 
 bool ChatProxy::say(ChatChannel type, const std::string& text) {
-  if (!canSay(type, text)) return false;
+  if (!canSendOrSay(type, text)) return false;
   sayAloud(ownLine(type, text), text);
   return true;
 }
 bool ChatProxy::sayVoice(ChatChannel type, const std::string& sound, int seconds) {
-  if (!canSpeak(type)) return false;
+  if (!canSpeakOrSay(type)) return false;
   ChatInfo chat = ownLine(type, {});
   chat.contextType = ChatInfo::VOICE;
   chat.chatClientId = chat.playerId.text() + std::to_string(Clock::now());
@@ -456,7 +456,7 @@ void ChatProxy::onPrivateLine(const ChatInfo& push) {
 
 // The server looks for the partner first: he may have blocked the player, or be gone.
 bool ChatProxy::say(const ChatPartner& partner, const std::string& text) {
-  if (!canSay(ChatChannel::PRIVATE, text, partner.playerId)) return false;
+  if (!canSendOrSay(ChatChannel::PRIVATE, text, partner.playerId)) return false;
   ChatInfo chat = ownLine(ChatChannel::PRIVATE, text);
   chat.receivePlayerId = partner.playerId;
   chat.number = ++lastNumber_;

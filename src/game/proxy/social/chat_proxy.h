@@ -207,9 +207,9 @@ class ChatProxy final : public BasicProxy {
   bool say(ChatChannel channel, const std::string& text);
   bool sayVoice(ChatChannel channel, const std::string& sound, int seconds);  // base64
   bool say(const ChatPartner& partner, const std::string& text);
-  bool canSpeak(ChatChannel channel) const;   // not so soon after the last line; tells the player, too
-  void playVoice(const ChatInfo& chat);       // a line's sound; the server keeps what isn't here
-  void askMyType() const { look<140009>(); }  // whether the player's lines bear a mark
+  bool canSpeakOrSay(ChatChannel channel) const;  // not so soon after the last line
+  void playVoice(const ChatInfo& chat);           // a line's sound; the server keeps what isn't here
+  void askMyType() const { look<140009>(); }      // whether the player's lines bear a mark
 
   void watchPlayerInfoReq(Id playerId) const;  // answered by PROXY_GET_CHATPERSON_INFO
   void enterPrivate(Id playerId);              // a private chat with him
@@ -246,7 +246,7 @@ class ChatProxy final : public BasicProxy {
   struct PlayerAnswer;
 
   Channel& channel(ChatChannel type) { return type == ChatChannel::LEGION ? legion_ : world_; }
-  bool canSay(ChatChannel channel, const std::string& text, Id partner = {}) const;
+  bool canSendOrSay(ChatChannel channel, const std::string& text, Id partner = {}) const;
   ChatInfo ownLine(ChatChannel channel, const std::string& text) const;
   Said note(const ChatInfo& chat);
   void sayAloud(ChatInfo chat, const std::string& context);

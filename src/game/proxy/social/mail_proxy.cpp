@@ -204,7 +204,7 @@ void MailProxy::onMail(const MailDetailInfo& mail) {
 }
 void MailProxy::readAll(const std::vector<Id>& ids) { look<160012>(WhichMails{ids}); }
 
-bool MailProxy::mayWrite() {
+bool MailProxy::mayWriteOrSay() {
   int least = GlobalConfig::chatMinLv();
   bool may = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) >= least;
   if (!may) say(1238, least);

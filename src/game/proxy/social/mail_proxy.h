@@ -62,7 +62,7 @@ class MailProxy final : public BasicProxy {
   const MailDetailInfo* getDetail(Id id) const;
   bool isCollected(Id id) const;  // the mail is a copy, or has one
 
-  static bool mayWrite();                      // if not, tells from which level on
+  static bool mayWriteOrSay();
   void askNewMail() const { look<160002>(); }  // asks for new mail, and then for the lists if there is any
   void askMails() const { look<160000>(); }
   void askMail(Id id) const;

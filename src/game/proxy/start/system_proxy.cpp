@@ -206,5 +206,5 @@ void SystemProxy::updateCacheMsg(ClientCacheType kind, const Message& record) {
 
 void SystemProxy::onTriggerNet30101Resp(const CacheStored& answer) {
   if (answer.msgType != ClientCacheType::WORLD_COLLECTION) return;
-  if (std::exchange(isShowCollectSysMsg_, true)) GameUi::current().showSysMessage("收藏成功");
+  if (std::exchange(isShowCollectSysMsg_, true)) say(1239);
 }

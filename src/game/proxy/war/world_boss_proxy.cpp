@@ -116,12 +116,12 @@ void WorldBossProxy::resetAttr() {
   asked_ = 0;
 }
 
-bool WorldBossProxy::isUnlock(bool showTip) {
+bool WorldBossProxy::isOpenOrSay() {
   Row function = rowOf(FunctionId::WORLD_BOSS);
   if (kindOf(function) != OpensBy::ROLE_LEVEL) return false;
   int need = function.num("need");
   if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) >= need) return true;
-  if (showTip) say(Words::opensAtLevel, need, function.text("name"));
+  say(Words::opensAtLevel, need, function.text("name"));
   return false;
 }
 

@@ -66,7 +66,7 @@ class WorldBossProxy final : public BasicProxy {
   void initSyncData(const Message& snapshot) override;
   void resetAttr() override;
 
-  static bool isUnlock(bool showTip);
+  static bool isOpenOrSay();
 
   void askBoss(int activityId);
   const WorldBossInfo* getBossInfoById(int activityId) const;

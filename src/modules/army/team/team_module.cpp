@@ -32,7 +32,7 @@ void TeamModule::onMarchTime(const MarchTime& answer) { getPanel<TeamSetPanel>()
 void TeamModule::onSoldiers() { getPanel<TeamSetPanel>().onSoldiers(); }
 
 // A war may end while the player prepares his team, and a city move.
-bool TeamModule::hasGoal() {
+bool TeamModule::hasGoalOrLeave() {
   constexpr int warIsOver = 471039, cityHasMoved = 353;
   if (!target_.isWorld() || proxy<MarchProxy>().isStillThere(target_)) return true;
   say(target_.owner.isZero() ? warIsOver : cityHasMoved);
@@ -42,7 +42,7 @@ bool TeamModule::hasGoal() {
 
 void TeamModule::attack(const TeamSlots& team) {
   auto& marches = proxy<MarchProxy>();
-  if (!hasGoal()) return;
+  if (!hasGoalOrLeave()) return;
   if (marches.isMarchLimitReached()) return say(7073);
   marches.attack(team, target_.tile, target_.force);
 }

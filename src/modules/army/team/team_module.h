@@ -9,7 +9,7 @@ class TeamModule : public BasicModule {
  public:
   TeamModule();
   void attack(const TeamSlots& team);  // the place that the hub was opened for
-  bool hasGoal();                      // the place is still there; else the hub closes
+  bool hasGoalOrLeave();               // the place is still there; else the hub closes
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;

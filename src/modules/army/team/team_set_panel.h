@@ -9,7 +9,7 @@ class TeamSetPanel : public BasicPanel {
   explicit TeamSetPanel(const PanelPlace& place) : BasicPanel(place) {}
   void prepare(const TeamOpen& target);
   void onMarchTime(const MarchTime& answer);
-  void update() override { module<TeamModule>().hasGoal(); }
+  void update() override { module<TeamModule>().hasGoalOrLeave(); }
   void onSoldiers();  // some have left, come home or been healed
   void onLeft() { isStale_ = true; }
 

@@ -91,7 +91,7 @@ void BuildingWidget::show(const BuildingInfo& info) {
     if (seal_.isVisible()) seal_.setFrame(Pictures::find(fmt::format("images/mainScene/seal_{}.png", type)));
   }
   Row place = BuildingConfig::place(type, info.index);
-  bool isOpen = BuildingConfig::isField(type) || proxy<BuildingProxy>().isBuildingOpen(type, info.index, true);
+  bool isOpen = BuildingConfig::isField(type) || proxy<BuildingProxy>().isBuildingOpen(type, info.index);
   isBuilt_ = info.level > 0 || info.levelTime > 0 || isLandmark(type);
   hasName_ = type != Types::EMPTY && place.num("openfn", 0) != 1 && (isLandmark(type) || (info.level > 0 && isOpen));
   image_.setOpacity(isBuilt_ || type == Types::EMPTY ? 255 : unbuiltOpacity);

@@ -3,6 +3,7 @@
 // something may be built here.
 #pragma once
 #include "component/screen/tap.h"
+#include "component/widget/question.h"
 #include "game/proxy/city/building_proxy.h"
 #include "platform/scene/button.h"
 #include "platform/scene/node.h"

@@ -31,8 +31,10 @@ void MainSceneModule::onTaskGuide(const TaskGuide& guide) {
   if (guide.panelName == BuildingUpPanel::NAME) getPanel<BuildingUpPanel>().hide();
 }
 
-void MainSceneModule::setVisible(bool visible) {
-  BasicModule::setVisible(visible);
+void MainSceneModule::setHidden(Hidden why, bool on) {
+  BasicModule::setHidden(why, on);
+  if (why != Hidden::COVERED) return;
+  const bool visible = !on;
   SDKManager::setMultipleTouchEnabled(visible);  // two fingers zoom the city
   call(&MainScenePanel::setLively, visible);
   std::vector<BasicPanel*> built = builtPanels();
@@ -49,7 +51,7 @@ void MainSceneModule::showAlone() {
 
 void MainSceneModule::setDisplayAside(bool aside) {
   for (std::string_view name : {Modules::ToolbarModule.name, Modules::RoleInfoModule.name})
-    if (BasicModule* display = GameBaseState::current().getModule(name)) display->standAside(aside);
+    if (BasicModule* display = GameBaseState::current().getModule(name)) display->setHidden(Hidden::ASIDE, aside);
 }
 
 void MainSceneModule::onEnterScene() {

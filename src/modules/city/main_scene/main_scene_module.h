@@ -11,7 +11,7 @@ inline constexpr Event<bool> HIDE_MAIN_BTN{"scene_event", "hide_main_btn"};  // 
 class MainSceneModule : public BasicModule {
  public:
   MainSceneModule();
-  void setVisible(bool visible) override;
+  void setHidden(Hidden why, bool on) override;
   static void showAlone();                  // whatever the player was doing
   static void setDisplayAside(bool aside);  // what lies over the city makes room for a building's panel
 

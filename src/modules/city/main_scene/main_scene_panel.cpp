@@ -115,17 +115,16 @@ int MainScenePanel::getOneOfAllLand2() const {
 
 // ---- taps
 
-// Tells the player what opens the building.
-bool MainScenePanel::isClosed(BuildingPos pos) const {
-  return !BuildingConfig::isField(pos.buildingType) &&
-         !proxy<BuildingProxy>().isBuildingOpen(pos.buildingType, pos.index);
+bool MainScenePanel::isOpenOrSay(BuildingPos pos) const {
+  return BuildingConfig::isField(pos.buildingType) ||
+         proxy<BuildingProxy>().isBuildingOpenOrSay(pos.buildingType, pos.index);
 }
 
 // The residence, the warehouses and the fields are worked on the city's own panels, all others on screens of their own.
 void MainScenePanel::onBuilding(BuildingWidget* tapped) {
   using Types = BuildingTypeConfig;
   BuildingPos pos = tapped->getPos();
-  if (isClosed(pos)) return;
+  if (!isOpenOrSay(pos)) return;
   auto& city = module<MainSceneModule>();
   if (pos.buildingType == Types::EMPTY) return city.show<BuildingCreatePanel>(pos.index);
   if (BuildingConfig::isField(pos.buildingType) || pos.buildingType == Types::COMMAND ||
@@ -138,7 +137,7 @@ void MainScenePanel::onBuilding(BuildingWidget* tapped) {
 
 void MainScenePanel::onProduct(BuildingWidget* tapped) {
   BuildingPos pos = tapped->getPos();
-  if (isClosed(pos)) return;
+  if (!isOpenOrSay(pos)) return;
   Row place = BuildingConfig::place(pos.buildingType, pos.index);
   GameUi::current().openModule({.moduleName = std::string(place.text("moduleName")),
                                 .extraMsg = {std::string(place.text("productPanel")), pos}});

@@ -34,7 +34,7 @@ class MainScenePanel : public BasicPanel {
   void onZoom();
   void onBuilding(BuildingWidget* building);
   void onProduct(BuildingWidget* building);
-  bool isClosed(BuildingPos pos) const;
+  bool isOpenOrSay(BuildingPos pos) const;
 
   Node& places = find("places");
   SceneMap& map;

@@ -7,6 +7,7 @@
 #include "game/proxy/player/vip_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "platform/scene/action.h"
 
 namespace {

@@ -229,7 +229,7 @@ void ToolbarPanel::update() {
 
 // A guide may ask for the campaign's latest chapter itself.
 TapAnswer ToolbarPanel::onBtnItemTouch(const Function* function, const Tap& tap) {
-  if (!proxy<RoleProxy>().isFunctionUnLock(function->needs)) return TapAnswer::None;
+  if (!proxy<RoleProxy>().isOpenOrSay(function->needs)) return TapAnswer::None;
   if (function->name == "btnItem1" && tap.guide)
     proxy<DungeonProxy>().onExterInstanceSender(0);
   else if (function->name == "weekCardBtn")
@@ -242,7 +242,7 @@ TapAnswer ToolbarPanel::onBtnItemTouch(const Function* function, const Tap& tap)
 }
 
 void ToolbarPanel::onjijieTouch() {
-  if (!proxy<RoleProxy>().isFunctionUnLock(FunctionId::SEASONS)) return;
+  if (!proxy<RoleProxy>().isOpenOrSay(FunctionId::SEASONS)) return;
   if (proxy<SeasonsProxy>().isWorldSeasonOpen()) return GameUi::current().openModule(Modules::SeasonsModule);
   int day = ConfigDataManager::find(ConfigData::WorldSeasonOpen, 1).num("serverOpenDay");
   say(500003, day);

@@ -116,7 +116,7 @@ void ActivityCenterPanel::onLimited(int activityId) {
   if (!activity) return;
   if (activity->uitype != ActivityDefine::LIMIT_LEGIONRICH_ID || proxy<RoleProxy>().hasLegion())
     return LimitedActivityProxy::onOpenActivityModule(*activity);
-  if (!proxy<RoleProxy>().isFunctionUnLock(FunctionId::LEGION)) return;  // nobody is asked for what he can't do yet
+  if (!proxy<RoleProxy>().isOpenOrSay(FunctionId::LEGION)) return;  // nobody is asked for what he can't do yet
   auto join = handler([] { GameUi::current().openModule(Modules::LegionApplyModule); });
   GameUi::current().showMessageBox({.content = TextWords::get(394005), .onOk = join});
 }

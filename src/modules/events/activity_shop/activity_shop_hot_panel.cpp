@@ -36,10 +36,10 @@ void ActivityShopHotPanel::drawSeller(ShopSeller::Kind kind, std::vector<MarketC
   }
 }
 void ActivityShopHotPanel::onDiscount(int id) {
-  if (!isOver()) module<ActivityShopModule>().offer(ShopSeller::DISCOUNT, id);
+  if (isOpenOrSay()) module<ActivityShopModule>().offer(ShopSeller::DISCOUNT, id);
 }
 void ActivityShopHotPanel::onMarket(int id) {
-  if (!isOver()) module<ActivityShopModule>().offer(ShopSeller::BLACK_MARKET, id);
+  if (isOpenOrSay()) module<ActivityShopModule>().offer(ShopSeller::BLACK_MARKET, id);
 }
 
 // When a seller's time is over, the server is asked what comes next.

@@ -84,5 +84,5 @@ void ActivityShopSpecialPanel::drawGoods(MarketCell& cell, const ShopGoods& good
   onTap(cell.root, &ActivityShopSpecialPanel::onGoods, goods.shopItemCfgId);
 }
 void ActivityShopSpecialPanel::onGoods(int id) {
-  if (!isOver()) module<ActivityShopModule>().offer(ShopSeller::SPECIAL, id);
+  if (isOpenOrSay()) module<ActivityShopModule>().offer(ShopSeller::SPECIAL, id);
 }

@@ -74,15 +74,15 @@ void ChangeLuckPanel::showGroup() {
 // ---- taps
 
 void ChangeLuckPanel::onGroup(int group) {
-  if (isBusy()) return;
+  if (!isFreeOrSay()) return;
   group_ = group;
   showGroup();
 }
 void ChangeLuckPanel::onRecharge() {
-  if (!isBusy()) ActivityPanel::onRecharge();
+  if (isFreeOrSay()) ActivityPanel::onRecharge();
 }
 void ChangeLuckPanel::onDraw() {
-  if (!isBusy()) proxy<ChangeLuckProxy>().draw(activityId(), group_);
+  if (isFreeOrSay()) proxy<ChangeLuckProxy>().draw(activityId(), group_);
 }
 
 // ---- the draw

@@ -14,7 +14,7 @@ ChargeSharePanel::ChargeSharePanel(const PanelPlace& place) : ActivityPanel(plac
   setTitleImg("legshare");
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   frame().setHelpHandle(handler(this, &ChargeSharePanel::onHelp));
-  tabs.add<ActDescPanel>(TextWords::get(249997));
+  tabs.add<ActDescPanel>(TextWords::get(Words::activityRules));
   tabs.add<GetRewardPanel>(TextWords::get(249998));
   listen(AppEvent::PROXY_PKG_INFO, &ChargeSharePanel::updateRad);
 }

@@ -7,6 +7,7 @@
 #include "framework/config_data_manager.h"
 #include "game/audio_manager.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "platform/scene/action.h"
 
 namespace {
@@ -21,7 +22,7 @@ ConsortPanel::ConsortPanel(const PanelPlace& place) : RankedActivityPanel(place)
   setTitleImg("consort");
   staysFor(proxy<ConsortProxy>());
   tabs.add<ConsortInfoPanel>(TextWords::get(430000));
-  addRanking<ConsortRankPanel>(TextWords::get(430001));
+  addRanking<ConsortRankPanel>(TextWords::get(Words::ranking));
 }
 
 // ---- the featured adviser

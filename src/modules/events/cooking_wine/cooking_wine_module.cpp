@@ -10,6 +10,7 @@
 #include "game/audio_manager.h"
 #include "game/proxy/events/activity_rank_proxy.h"
 #include "game/proxy/heroes/hero_proxy.h"
+#include "game/words.h"
 #include "platform/scene/action.h"
 
 namespace {
@@ -44,7 +45,7 @@ CookingWinePanel::CookingWinePanel(const PanelPlace& place) : RankedActivityPane
   setTitleImg("enfeoffs");
   staysFor(proxy<CookingProxy>(), 420016);
   tabs.add<CookingWineMainPanel>(TextWords::get(420000));
-  addRanking<CookingWineRankPanel>(TextWords::get(420001));
+  addRanking<CookingWineRankPanel>(TextWords::get(Words::ranking));
 }
 
 // ---- the table

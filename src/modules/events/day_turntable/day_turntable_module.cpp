@@ -70,7 +70,7 @@ void DayTurntableMainPanel::showCount() {
 }
 
 void DayTurntableMainPanel::onSpin(int times) {
-  if (!isBusy()) proxy<TurnTableProxy>().spin(activityId(), times);
+  if (isFreeOrSay()) proxy<TurnTableProxy>().spin(activityId(), times);
 }
 bool DayTurntableMainPanel::onSpun(const TurnTableSpin& spin) {
   if (spin.activityId != activityId() || spin.rewards.empty()) return false;

@@ -122,7 +122,7 @@ void EmperorAwardPopPanel::onShow(int award) {
     bool isVip = item.Power_value == PlayerPowerDefine::POWER_vipLevel;
     Line& line = locked[{item.Power_value, item.needLv}];
     line.isOpen = false;
-    line.title = (isVip ? "VIP" : "等级") + std::to_string(item.needLv);
+    line.title = (isVip ? "VIP" : TextWords::get(1915)) + std::to_string(item.needLv);
     line.items.push_back(item);
   }
   for (const auto& [need, line] : locked) add(line);

@@ -150,7 +150,7 @@ void ExamAnswerPanel::onAllOver() {
 // ---- taps
 
 void ExamAnswerPanel::onChoice(size_t index) {
-  if (canAnswer()) isChanging_ ? say(360009) : void(exam_.answer(choices[index].id));
+  if (canAnswerOrSay()) isChanging_ ? say(360009) : void(exam_.answer(choices[index].id));
 }
 void ExamAnswerPanel::onTip() { UITip::showTexts(rules_.firstTip, rules_.lastTip, {}, 142); }
 
@@ -232,7 +232,7 @@ void PalaceExamAnswerPanel::showTimes() {
     setText("waiting/sheet/timeTxt",
             info.isOnRank ? TimeUtils::getStandardFormatTimeString(exam.getStartTime()) : TextWords::get(360012));
 }
-bool PalaceExamAnswerPanel::canAnswer() {
+bool PalaceExamAnswerPanel::canAnswerOrSay() {
   if (proxy<PalaceExamProxy>().isAnswered()) say(360013);
   return !proxy<PalaceExamProxy>().isAnswered();
 }

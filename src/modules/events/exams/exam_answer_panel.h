@@ -22,7 +22,7 @@ class ExamAnswerPanel : public BasicPanel {
   virtual void showWaiting() = 0;  // before and after the exam
   virtual void showRunning() {}
   virtual void showTimes() = 0;  // every second
-  virtual bool canAnswer() { return true; }
+  virtual bool canAnswerOrSay() { return true; }
 
   ExamActivityProxy& exam_;
   Text& stateTxt = find("waiting/sheet/stateTxt");
@@ -88,7 +88,7 @@ class PalaceExamAnswerPanel : public ExamAnswerPanel {
   void showWaiting() override;
   void showRunning() override;
   void showTimes() override;
-  bool canAnswer() override;
+  bool canAnswerOrSay() override;
 
   Node& leader = find("leader");
 };

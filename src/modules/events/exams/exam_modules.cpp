@@ -4,6 +4,7 @@
 #include "component/widget/component_utils.h"
 #include "game/proxy/events/activity_rank_proxy.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/events/exams/exam_answer_panel.h"
 
 namespace {
@@ -36,7 +37,7 @@ PalaceExamModule::PalaceExamModule() {
 ProvincialExamPanel::ProvincialExamPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("kekuxiangshi");
   tabs.add<ProvExamAnswerPanel>(TextWords::get(360000));
-  tabs.add<ProvlExamRanklistPanel>(TextWords::get(360001));
+  tabs.add<ProvlExamRanklistPanel>(TextWords::get(Words::ranking));
   tabs.add<ProvExamRewardPanel>(TextWords::get(360007));
   tabs.condition = handler(this, &ProvincialExamPanel::onTab);
   listen(AppEvent::PROXY_PROVEXAM_SHOW_VIEW, &ProvincialExamPanel::updateTips);
@@ -52,7 +53,7 @@ void ProvincialExamPanel::updateTips() {
 PalaceExamPanel::PalaceExamPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("kejudianshi");
   tabs.add<PalaceExamAnswerPanel>(TextWords::get(360000));
-  tabs.add<PalaceExamRankPanel>(TextWords::get(360001));
+  tabs.add<PalaceExamRankPanel>(TextWords::get(Words::ranking));
   tabs.condition = handler(this, &PalaceExamPanel::onTab);
   listen(AppEvent::PROXY_PALACEEXAM_SHOW_VIEW, &PalaceExamPanel::updateTips);
 }

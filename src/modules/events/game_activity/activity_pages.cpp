@@ -8,6 +8,7 @@
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
+#include "framework/string_utils.h"
 #include "framework/time_utils.h"
 #include "game/function_web_manager.h"
 #include "game/game_config.h"
@@ -51,23 +52,14 @@ void drawReward(RewardRow& row, const Reward& reward) {
 
 // "content,size,#colour;...@next line"
 RichLabelLines textOf(const std::string& text) {
-  auto split = [](const std::string& all, char at) {
-    std::vector<std::string> parts;
-    for (size_t from = 0; from <= all.size();) {
-      size_t to = std::min(all.find(at, from), all.size());
-      parts.push_back(all.substr(from, to - from));
-      from = to + 1;
-    }
-    return parts;
-  };
   constexpr int usualSize = 24;
   RichLabelLines lines;
-  for (std::string line : split(text, '@')) {
+  for (std::string line : StringUtils::split(text, "@")) {
     std::erase(line, '\'');
     if (line.empty()) continue;
     RichLine& pieces = lines.emplace_back();
-    for (const std::string& piece : split(line, ';')) {
-      auto fields = split(piece, ',');
+    for (const std::string& piece : StringUtils::split(line, ";")) {
+      auto fields = StringUtils::split(piece, ",");
       if (fields[0].empty()) continue;
       int size = fields.size() > 1 ? std::atoi(fields[1].c_str()) : 0;
       pieces.emplace_back(fields[0], size > 0 ? size : usualSize).color = fields.size() > 2 ? fields[2] : "#ffffff";
@@ -151,7 +143,7 @@ std::optional<Offer> ActivityPage::purchase(const Place& which) const {
   const bool isGold = price.power == GamePowerConfig::Resource && price.typeid_ == PlayerPowerDefine::POWER_gold;
   Offer offer{.of = {which.activityId, which.at, isGold ? 0 : price.num},
               .level = row->limit,
-              .content = TextWords::get(Words::spendThisGold, price.num),
+              .content = TextWords::get(Words::spendGold, price.num),
               .onYes = handler([which] {
                 const ActivityInfo* now = proxy<ActivityProxy>().getDataById(which.activityId);
                 if (const Reward* bought = rowOf(now, which.at)) proxy<ActivityProxy>().claim(*now, *bought, true);
@@ -247,7 +239,7 @@ std::optional<Offer> ActivityFourPanel::investment(const Place& which) const {
   if (activity->buttons[size_t(which.at)].type != BigButton::REWARD) return {};
   return Offer{.of = {which.activityId},
                .gold = price,
-               .content = TextWords::get(Words::spendThisGold, price),
+               .content = TextWords::get(Words::spendGold, price),
                .onYes = handler([which] {
                  if (const ActivityInfo* now = proxy<ActivityProxy>().getDataById(which.activityId))
                    proxy<ActivityProxy>().claimButton(*now, size_t(which.at));
@@ -284,7 +276,7 @@ void ActivityFivePanel::drawRow(OfferRow& row, const Reward& offer) {
     row.strike.setSize(row.old.width() + beyond, row.strike.height());
     row.count.setText(fmt::format("可购买{}/{}次数", offer.limit, offer.totalLimit));
   }
-  row.btn.setText(offer.jumpbutton.empty() ? TextWords::get(18005) : "前往");
+  row.btn.setText(offer.jumpbutton.empty() ? TextWords::get(Words::buy) : TextWords::get(Words::goThere));
   bool isForSale = offer.iscanget == Reward::REWARD || offer.iscanget == Reward::OFFER;
   NodeUtils::setEnable(row.btn,
                        !offer.jumpbutton.empty() || (isForSale && (!isPriced || offer.limit < offer.totalLimit)));
@@ -294,14 +286,14 @@ void ActivityFivePanel::drawRow(OfferRow& row, const Reward& offer) {
 void ActivityFivePanel::drawItems(OfferRow& row, const std::string& items) {
   std::string text = items;
   std::erase(text, '\'');
-  size_t from = 0;
-  for (int i = 1; i <= 3 && from < text.size(); ++i) {
-    size_t end = std::min(text.find(';', from), text.size()), comma = std::min(text.find(',', from), end);
-    Node& icon = row.root.find("icon" + std::to_string(i));
+  size_t place = 0;
+  for (const std::string& item : StringUtils::splitString(text, ";")) {
+    if (place == row.names.size()) break;
+    const auto fields = StringUtils::split(item, ",");
+    row.names[place]->setText(fields.size() > 1 ? fields[1] : "");
+    Node& icon = row.root.find("icon" + std::to_string(++place));
     icon.setVisible(true);
-    UIIcon::on(icon).updateData({GamePowerConfig::Other, std::atoi(text.c_str() + from), 0}, {.isTouchable = false});
-    row.names[size_t(i - 1)]->setText(comma < end ? text.substr(comma + 1, end - comma - 1) : "");
-    from = end + 1;
+    UIIcon::on(icon).updateData({GamePowerConfig::Other, std::atoi(fields[0].c_str()), 0}, {.isTouchable = false});
   }
 }
 

@@ -70,8 +70,8 @@ void GeneralAndSoldierPanel::setInfo(Side& side, const GeneralAndSoldierProxy::P
 void GeneralAndSoldierPanel::setBtn() {
   auto price = proxy<GeneralAndSoldierProxy>().getPrice(activityId());
   bool isFree = proxy<GeneralAndSoldierProxy>().of(activityId()).free > 0;
-  recruitBtn.setText(isFree ? TextWords::get(1876) : TextWords::get(1873) + TextWords::get(1875, 1));
-  recruitTenBtn.setText(TextWords::get(1877) + TextWords::get(1875, many));
+  recruitBtn.setText(isFree ? TextWords::get(1876) : TextWords::get(Words::recruit) + TextWords::get(1875, 1));
+  recruitTenBtn.setText(TextWords::get(Words::recruit) + TextWords::get(1875, many));
   setText("onePrice/numTxt", std::to_string(isFree ? 0 : price.one));
   setText("tenPrice/numTxt", std::to_string(price.ten));
   offerOn(recruitBtn, &GeneralAndSoldierPanel::recruits, 1);
@@ -89,7 +89,7 @@ std::optional<Offer> GeneralAndSoldierPanel::recruits(int times) const {
   int price = times == many ? ten : soldiers.of(activityId()).free > 0 ? 0 : one;
   return Offer{.of = {times},
                .gold = unasked(price),
-               .content = TextWords::get(Words::spendThisGold, price),
+               .content = TextWords::get(Words::spendGold, price),
                .onYes = handler([id = activityId(), times] { proxy<GeneralAndSoldierProxy>().recruit(id, times); })};
 }
 

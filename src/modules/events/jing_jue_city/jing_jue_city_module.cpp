@@ -6,6 +6,7 @@
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
+#include "game/words.h"
 #include "platform/scene/action.h"
 
 JingJueCityModule::JingJueCityModule() : ActivityModule(ActivityDefine::LIMIT_JINGJUECITY_ID) {
@@ -17,7 +18,7 @@ JingJueCityPanel::JingJueCityPanel(const PanelPlace& place) : RankedActivityPane
   staysFor(proxy<JingJueCityProxy>(), 280010);
   tabs.add<JingJueMainPanel>(TextWords::get(460000));
   tabs.add<JingJueShopPanel>(TextWords::get(460001));
-  addRanking<JingJueRankPanel>(TextWords::get(460002));
+  addRanking<JingJueRankPanel>(TextWords::get(Words::ranking));
 }
 
 // ---- the doors
@@ -129,12 +130,12 @@ std::optional<Offer> JingJueMainPanel::allDoors() const {
                .needsGoldFirst = true};
 }
 void JingJueMainPanel::onReset() {
-  if (!isBusy()) proxy<JingJueCityProxy>().reset(activityId());
+  if (isFreeOrSay()) proxy<JingJueCityProxy>().reset(activityId());
 }
 void JingJueMainPanel::onDoor(int pos) {
   auto& city = module<JingJueCityModule>();
   bool isOpen = !doors[size_t(pos - 1)].closed.isVisible();
-  if (!isBusy() && !isOpen && city.info().buy == 1) proxy<JingJueCityProxy>().open(city.activityId(), pos);
+  if (isFreeOrSay() && !isOpen && city.info().buy == 1) proxy<JingJueCityProxy>().open(city.activityId(), pos);
 }
 
 // ---- what lies behind them

@@ -10,6 +10,7 @@
 #include "game/modules/world.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 namespace {
 
@@ -32,7 +33,7 @@ Claim stateOf(const LegionRichMission& mission) {
 LegionRichPanel::LegionRichPanel(const PanelPlace& place) : RankedActivityPanel(place) {
   setTitleImg("legionRich");
   tabs.add<LegionRichGatherPanel>(TextWords::get(394000));
-  addRanking<LegionRichRankPanel>(TextWords::get(394001));
+  addRanking<LegionRichRankPanel>(TextWords::get(Words::ranking));
   listen(AppEvent::PROXY_LEGIONRICH_UPDATE_VIEW, &LegionRichPanel::updateTips);
 }
 void LegionRichPanel::onShowHandler() {
@@ -112,7 +113,7 @@ void LegionRichDetailPanel::draw() {
   const LegionRichGatherInfo* told = proxy<LegionRichProxy>().getLegionRichMemberInfoById(mission_);
   for (const char* fact : {"own/rankTxt", "own/gatherTxt"}) find(fact)->setVisible(told != nullptr);
   if (!told) return list.awaitRows();
-  setText("own/rankTxt", told->myRank > 0 ? std::to_string(told->myRank) : TextWords::get(394012));
+  setText("own/rankTxt", told->myRank > 0 ? std::to_string(told->myRank) : TextWords::get(Words::notRanked));
   setText("own/gatherTxt", StringUtils::formatNumberByK3(double(told->myGather)));
   rows(list, told->gatherInfos, &LegionRichDetailPanel::drawMember);
 }

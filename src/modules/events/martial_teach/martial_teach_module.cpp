@@ -9,6 +9,7 @@
 #include "framework/nth.h"
 #include "game/proxy/events/activity_rank_proxy.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "platform/scene/action.h"
 
 namespace {
@@ -28,7 +29,7 @@ MartialTeachPanel::MartialTeachPanel(const PanelPlace& place)
   setTitleImg("wuxuejiangtang");
   staysFor(proxy<MartialTeachProxy>(), 392012);
   tabs.add<MartialMainPanel>(TextWords::get(392000));
-  addRanking<MartialRankPanel>(TextWords::get(392001));
+  addRanking<MartialRankPanel>(TextWords::get(Words::ranking));
 }
 
 // ---- the lessons
@@ -71,7 +72,7 @@ void MartialMainPanel::updateRankData(int rankedId) {
   const ActivityRanking* ranking = proxy<ActivityRankProxy>().getRankInfoById(rankedId);
   int place = ranking ? ranking->myRankInfo.rank : 0;
   setText("facts/timesTxt", std::to_string(proxy<MartialTeachProxy>().of(rankedId).learnTimes));
-  setText("facts/rankTxt", place > 0 ? std::to_string(place) : ranking ? TextWords::get(360006) : "");
+  setText("facts/rankTxt", place > 0 ? std::to_string(place) : ranking ? TextWords::get(Words::notRanked) : "");
 }
 
 void MartialMainPanel::updateTypeReward(bool isAnimated) {
@@ -113,7 +114,7 @@ void MartialMainPanel::updateTypeReward(bool isAnimated) {
 
 void MartialMainPanel::chooseTypeHandler(int index) {
   constexpr const char* lights[] = {"rgb-wxt-lv", "rgb-wxt-lan", "rgb-wxt-zi", "rgb-wxt-huang"};
-  if (isBusy()) return;
+  if (!isFreeOrSay()) return;
   selected_ = index;
   updateTypeReward(true);
   Effects::play(nth(lights, teacher(index).num("type")), teachers[size_t(index)].root, {.once = true});

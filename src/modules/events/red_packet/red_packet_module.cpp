@@ -42,7 +42,7 @@ std::optional<Offer> RedPacketPanel::purchase() const {
     return Offer{
         .of = {"more gold"},
         .content = TextWords::get(250021, RedPacketProxy::offerOf(activityId()).num("price"), has, price - has),
-        .onYes = handler([price] { UIRecharge::canPay(price); })};
+        .onYes = handler([] { UIRecharge::show(); })};
   return Offer{.of = {activityId()},
                .gold = unasked(price),
                .content = TextWords::get(230115, price),

@@ -14,6 +14,7 @@
 #include "game/reward_manager.h"
 #include "game/rich_village.h"
 #include "game/say.h"
+#include "game/words.h"
 
 namespace {
 
@@ -36,7 +37,7 @@ void showPrizeItem(Node& place, int activityId) {
 RichPowerfulVillagePanel::RichPowerfulVillagePanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("fuguihaozhuang");
   tabs.add<OpenningPanel>(TextWords::get(540030));
-  tabs.add<ExchangePanel>(TextWords::get(540031));
+  tabs.add<ExchangePanel>(TextWords::get(Words::exchange));
   tabs.condition = handler(this, &RichPowerfulVillagePanel::onTab);
 }
 bool RichPowerfulVillagePanel::onTab(std::string_view panel) {
@@ -97,7 +98,7 @@ void OpenningPanel::updatePanel() {
   }
   for (int i = 0; i < DICE; ++i) prizes[size_t(i)].frame.setVisible(sixes == i + 1);
   bool canRoll = !turn.isThrown() || (turn.changeTimes > 0 && sixes < DICE);
-  rollBtn.setText(turn.isThrown() ? fmt::format("再掷 ({})", turn.changeTimes) : "掷骰");
+  rollBtn.setText(turn.isThrown() ? fmt::format("再掷 ({})", turn.changeTimes) : TextWords::get(540030));
   rollBtn.setVisible(canRoll);
   price.setVisible(canRoll);
   takeBtn.setVisible(turn.isThrown());

@@ -31,7 +31,7 @@ SpringSquibPanel::SpringSquibPanel(const PanelPlace& place) : ActivityPanel(plac
   tabs.add<SpringSquibRewardPanel>(TextWords::get(390001));
   tabs.condition = handler(this, &SpringSquibPanel::onTab);
 }
-bool SpringSquibPanel::onTab(std::string_view) { return !isBusy(); }
+bool SpringSquibPanel::onTab(std::string_view) { return isFreeOrSay(); }
 
 // ---- the string
 
@@ -104,7 +104,7 @@ void SpringSquibMainPanel::swing() {
 void SpringSquibMainPanel::onSquib(int index) {
   Squib& squib = squibs[size_t(index)];
   if (squib.look == Look::EXPLODING || squib.look == Look::OPENED) return;
-  if (isBusy() || isOver()) return;
+  if (!isFreeOrSay() || !isOpenOrSay()) return;
   auto& squibsProxy = proxy<SquibProxy>();
   if (squibsProxy.getSquibCanTouchTime(activityId()) > 0) return void(squibsProxy.kindle(activityId(), index + 1));
   ask(&SpringSquibMainPanel::more);

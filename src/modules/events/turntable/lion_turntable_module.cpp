@@ -95,7 +95,7 @@ void LionTurntablePanel::sway() {
 
 void LionTurntablePanel::onLock() {
   if (proxy<LionTurntableProxy>().of(activityId()).lastSoldierType == 0) return say(450001);
-  if (isBusy()) return;
+  if (!isFreeOrSay()) return;
   lock(!isLocked());
   updateLionTurnView();
 }

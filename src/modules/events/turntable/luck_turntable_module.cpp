@@ -57,12 +57,12 @@ void LuckTurntablePanel::updateActivityInfoUI() {
 }
 
 void LuckTurntablePanel::onSpin(int times) {
-  if (isBusy()) return;
+  if (!isFreeOrSay()) return;
   if (proxy<LuckTurntableProxy>().of(activityId()).times < times) return say(520004);
   proxy<LuckTurntableProxy>().spin(activityId(), times);
 }
 void LuckTurntablePanel::onRecharge() {
-  if (!isBusy()) ActivityPanel::onRecharge();
+  if (isFreeOrSay()) ActivityPanel::onRecharge();
 }
 
 // ---- a spin

@@ -109,7 +109,7 @@ void VipBoxPanel::onHelp() {
 }
 
 void VipBoxPanel::onBuy() {
-  if (isOver()) return;
+  if (!isOpenOrSay()) return;
   Handler<int()> left = handler([id = activityId(), kind = type()] { return proxy<VIPBoxProxy>().getTimes(id, kind); });
   Row box = VIPBoxProxy::boxOf(activityId(), type());
   const auto& bought = box.cells<RewardItem>("reward");

@@ -3,6 +3,7 @@
 #include "framework/string_utils.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/gear/consigliere/advance_panel.h"
 #include "modules/gear/consigliere/advanced_panel.h"
 #include "modules/gear/consigliere/choose_panel.h"
@@ -84,7 +85,7 @@ ConsiglierePanel::ConsiglierePanel(const PanelPlace& place) : BasicPanel(place) 
   frame().setHtmlStr("html/help_general.html");
   tabs.add<ConsigliereForeignPanel>(TextWords::get(270055));
   tabs.add<ConsigliereListPanel>(TextWords::get(270056));
-  tabs.add<ConsigliereRecruitsPanel>(TextWords::get(270057));
+  tabs.add<ConsigliereRecruitsPanel>(TextWords::get(Words::recruit));
   tabs.strip().onSelected = handler(this, &ConsiglierePanel::onTab);
   listen(AppEvent::PROXY_UPDATE_BUY_VIEW, &ConsiglierePanel::updateRecruitsPoint);
   listen(AppEvent::PROXY_CONSIGRECRUIT, &ConsiglierePanel::updateRecruitsPoint);

@@ -6,6 +6,7 @@
 #include "framework/timer_manager.h"
 #include "game/audio_manager.h"
 #include "game/proxy/events/activity_proxy.h"
+#include "game/words.h"
 #include "modules/gear/consigliere/consigliere_module.h"
 #include "modules/gear/consigliere/recruit_price.h"
 #include "platform/scene/action.h"
@@ -51,7 +52,9 @@ void ConsigliereRewardPanel::showButtons() { buttons.setVisible(true); }
 void ConsigliereRewardPanel::updatePrice() {
   RecruitPrice price = proxy<ConsigliereProxy>().getPrice(kind_, num_);
   RecruitPriceTag::on(find("buttons/price")).show(kind_, num_);
-  setText("buttons/againBtn", price.isFree() ? "免费" : num_ == 1 ? "招募一次" : "招募五次");
+  setText("buttons/againBtn", price.isFree() ? TextWords::get(Words::free)
+                              : num_ == 1    ? TextWords::get(1821)
+                                             : "招募五次");
   offerOn(find("buttons/againBtn"), this, &ConsigliereRewardPanel::again);
 }
 std::optional<Offer> ConsigliereRewardPanel::again() const { return module<ConsigliereModule>().next({kind_, num_}); }

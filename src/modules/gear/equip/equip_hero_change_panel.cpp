@@ -6,6 +6,7 @@
 #include "component/widget/gear/equip_piece.h"
 #include "game/modules/gear.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/words.h"
 #include "modules/gear/equip/equip_add_panel.h"
 #include "modules/gear/equip/equip_main_panel.h"
 
@@ -39,7 +40,7 @@ void EquipHeroChangePanel::drawCard(Card& card, int position) {
   bool isOpen = EquipProxy::isOpen(position);
   drawNumber(card, position);
   card.lock.setVisible(!isOpen);
-  card.lockTxt.setText(fmt::format("主公{}级开启", EquipProxy::getOpenLevel(position)));
+  card.lockTxt.setText(TextWords::get(Words::opensAtLordLevel, EquipProxy::getOpenLevel(position)));
   card.general.setVisible(isOpen);
   const GeneralInfo* general = equips.getGeneralinfoByPos(position);
   TextureManager::updateImageView(card.figure, general ? "images/equip/wjsmall" : "images/equip/wjnone");

@@ -24,7 +24,7 @@ void EquipInfoPanel::refresh() {
   if (!now) return hide();
   piece.show(*now);
   info.setText(ConfigDataManager::find(ConfigData::WarriorsConfig, now->typeid_).text("info"));
-  changeBtn.setText(now->position > 0 ? "更换" : "穿戴");
+  changeBtn.setText(now->position > 0 ? TextWords::get(420018) : "穿戴");
   bool isVoucher = now->upproperty == 0;  // only fed to other pieces
   changeBtn.setVisible(!isVoucher);
   upBtn.setVisible(!isVoucher);

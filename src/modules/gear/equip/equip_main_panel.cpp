@@ -7,6 +7,7 @@
 #include "framework/config_data_manager.h"
 #include "game/modules/gear.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/words.h"
 #include "modules/gear/equip/equip_hero_genghuan_panel.h"
 #include "modules/gear/equip/equip_hero_up_panel.h"
 #include "modules/gear/equip/equip_info_panel.h"
@@ -53,7 +54,7 @@ void EquipMainPanelNewPanel::refresh() {
                                           : general ? "images/equip/heroMa"
                                                     : "images/equip/heroNone");
   lock.setVisible(!isOpen);
-  lockTxt.setText(fmt::format("主公{}级开启", EquipProxy::getOpenLevel(position_)));
+  lockTxt.setText(TextWords::get(Words::opensAtLordLevel, EquipProxy::getOpenLevel(position_)));
   onTap(btnOneKey, &EquipMainPanelNewPanel::onWearBest, position_);
 }
 

@@ -51,7 +51,7 @@ void HeroTreaPutPanel::drawTreasure(Line& line, const TreasureInfo& treasure) {
 }
 
 void HeroTreaPutPanel::onPost(int position) {
-  if (!HeroPost::isUnlocked(position)) return;
+  if (!HeroPost::isUnlockedOrSay(position)) return;
   module<HeroTreaPutModule>().choose(position);
   updateView();
 }

@@ -47,7 +47,7 @@ const TreasureInfo* HeroTreaTrainModule::treasure() const {
   return treasure && treasure->postId != 0 ? treasure : nullptr;
 }
 
-bool HeroTreaTrainModule::isCanShow(const ExtraMsg& extraMsg) {
+bool HeroTreaTrainModule::mayOpenOrSay(const ExtraMsg& extraMsg) {
   if (const HeroTreaTrainOpen* open = extraMsg.get(Modules::HeroTreaTrainModule); open && open->id != 0) {
     id_ = open->id;
     if (!treasure()) say(Words::changedMeanwhile);  // taken off or resolved meanwhile

@@ -6,7 +6,7 @@
 class HeroTreaTrainModule : public BasicModule {
  public:
   HeroTreaTrainModule();
-  bool isCanShow(const ExtraMsg& extraMsg) override;
+  bool mayOpenOrSay(const ExtraMsg& extraMsg) override;
   const TreasureInfo* treasure() const;  // none when it isn't worn any more
 
  private:

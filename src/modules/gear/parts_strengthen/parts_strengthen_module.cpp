@@ -46,7 +46,7 @@ PartsStrengthenModule::PartsStrengthenModule() {
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PartsStrengthenModule::onHoldingsUpdate);
 }
 
-bool PartsStrengthenModule::isCanShow(const ExtraMsg& extraMsg) {
+bool PartsStrengthenModule::mayOpenOrSay(const ExtraMsg& extraMsg) {
   if (const auto* open = extraMsg.get(Modules::PartsStrengthenModule); open && open->id != 0) {
     id_ = open->id;
     if (!part()) say(Words::changedMeanwhile);  // resolved meanwhile

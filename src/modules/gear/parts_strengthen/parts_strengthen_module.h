@@ -6,7 +6,7 @@
 class PartsStrengthenModule : public BasicModule {
  public:
   PartsStrengthenModule();
-  bool isCanShow(const ExtraMsg& extraMsg) override;
+  bool mayOpenOrSay(const ExtraMsg& extraMsg) override;
   const OrdnanceInfo* part() const { return proxy<PartsProxy>().getInfoById(id_); }
 
  private:

@@ -208,7 +208,7 @@ void HeroPanel::onMiddle(const Tap& tap) {
 }
 
 void HeroPanel::onPost(int post) {
-  if (!HeroPost::isUnlocked(post)) return;
+  if (!HeroPost::isUnlockedOrSay(post)) return;
   choose(post, 0);
   if (!hero()) showChangePanel();
 }
@@ -258,6 +258,6 @@ void HeroPanel::onMansion() {
 }
 void HeroPanel::onPokedex() { GameUi::current().openModule(Modules::HeroPokedexModule); }
 void HeroPanel::onTreasures() {
-  if (proxy<RoleProxy>().isFunctionUnLock(FunctionId::TREASURES))
+  if (proxy<RoleProxy>().isOpenOrSay(FunctionId::TREASURES))
     GameUi::current().openModule(Modules::HeroTreaWarehouseModule);
 }

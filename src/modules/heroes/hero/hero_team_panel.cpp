@@ -25,7 +25,7 @@ void HeroTeamPanel::initPosView() {
     tile.icon.setVisible(hero);
     tile.number.setVisible(isOpen && !hero);
     TextureManager::updateImageView(tile.number, fmt::format("images/newGui2/SpBuDuiNum{}.png", post));
-    tile.caption.setText(isOpen ? fmt::format("{}号位", post) : "未解锁");
+    tile.caption.setText(isOpen ? fmt::format("{}号位", post) : TextWords::get(3201));
     if (hero)
       UIIcon::on(tile.icon).updateData({GamePowerConfig::Hero, hero->heroId, 1},
                                        {.showNum = false, .isTouchable = false});

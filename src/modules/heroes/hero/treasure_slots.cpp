@@ -36,7 +36,7 @@ void TreasureSlots::drawSlot(Slot& slot, int part) {
 }
 
 void TreasureSlots::onSlot(int part) {
-  if (!proxy<RoleProxy>().isFunctionUnLock(FunctionId::TREASURES)) return;
+  if (!proxy<RoleProxy>().isOpenOrSay(FunctionId::TREASURES)) return;
   if (const TreasureInfo* worn = proxy<HeroTreasureProxy>().getWornTreasure(position_, part))
     owner_.module().show<HeroTreasurePanel>(worn->id);
   else

@@ -42,7 +42,7 @@ Offer HeroHallModule::recruits(int pieceId) {
 }
 void HeroHallModule::obtain(int pieceId) {
   constexpr int firstAdventure = 1;
-  if (!proxy<RoleProxy>().isFunctionUnLock(FunctionId::EXPEDITION)) return;
+  if (!proxy<RoleProxy>().isOpenOrSay(FunctionId::EXPEDITION)) return;
   if (!proxy<DungeonProxy>().onExterInstanceSender(firstAdventure)) return;
   hideSelf();
   if (std::string ways = HeroFacts::soulsFrom(pieceId); !ways.empty()) GameUi::current().showSysMessage(ways);

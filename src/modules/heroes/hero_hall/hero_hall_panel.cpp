@@ -10,7 +10,7 @@
 HeroHallPanel::HeroHallPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("jiangjunfu");
   frame().setHtmlStr("html/help_equip.html");
-  tabs.add<HeroHallTrainPanel>(TextWords::get(290065));
+  tabs.add<HeroHallTrainPanel>(TextWords::get(Words::heroes));
   tabs.add<HeroPatchPanel>(TextWords::get(290011));
   tabs.add<HeroHallFormationPanel>(TextWords::get(Words::formation));
 }

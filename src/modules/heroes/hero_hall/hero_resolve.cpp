@@ -6,7 +6,7 @@
 
 HeroResolve::HeroResolve(const PanelPlace& place) : BasicPanel(place, "ResolvePopup") {
   setTitle(TextWords::get(Words::dismissHero));
-  setText("sureBtn", TextWords::get(Words::dismissOne));
+  setText("sureBtn", TextWords::get(Words::dismiss));
   onTap(find("sureBtn"), &HeroResolve::onSure);
   onLead(find("cancelBtn"), &HeroResolve::onCancel);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroResolve::onHeroUpdate);

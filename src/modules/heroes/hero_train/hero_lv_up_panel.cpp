@@ -9,6 +9,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/heroes/hero_train/hero_gains.h"
 #include "modules/heroes/hero_train/hero_train_module.h"
 #include "platform/core/cause.h"
@@ -33,7 +34,7 @@ void blink(Node& bar, bool on) {
 
 HeroLvUpPanel::HeroLvUpPanel(const PanelPlace& place) : BasicPanel(place) {
   publish("listBtn1", lists.add("经验卡"));
-  publish("listBtn2", lists.add("武将"));
+  publish("listBtn2", lists.add(TextWords::get(Words::heroes)));
   lists.select(CARDS);
   lists.onSelected = handler(this, &HeroLvUpPanel::drawFood);
   find("swipe")->watchTouches(

@@ -18,7 +18,7 @@ HeroTrainModule::HeroTrainModule() {
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroTrainModule::onHeroUpdate);
 }
 
-bool HeroTrainModule::isCanShow(const ExtraMsg& extraMsg) {
+bool HeroTrainModule::mayOpenOrSay(const ExtraMsg& extraMsg) {
   const auto& heroes = proxy<HeroProxy>();
   if (const HeroTrainOpen* open = extraMsg.get(Modules::HeroTrainModule)) {
     isLineup_ = open->isLineup, heroDbId_ = open->heroDbId;

@@ -6,7 +6,7 @@
 class HeroTrainModule : public BasicModule {
  public:
   HeroTrainModule();
-  bool isCanShow(const ExtraMsg& extraMsg) override;
+  bool mayOpenOrSay(const ExtraMsg& extraMsg) override;
   bool hasSubject() const override { return hero(); }
   const HeroInfo* hero() const { return proxy<HeroProxy>().getInfoById(heroDbId_); }
   bool isLineup() const { return isLineup_; }  // only the lineup's heroes can be leafed through

@@ -3,6 +3,7 @@
 #include "game/game_ui.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/heroes/hero_train/hero_lv_up_panel.h"
 #include "modules/heroes/hero_train/hero_star_up_panel.h"
 #include "modules/heroes/hero_train/hero_strategics_panel.h"
@@ -11,7 +12,7 @@ HeroTrainPanel::HeroTrainPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("hero");
   frame().setCloseMultiBtn();
   tabs.add<HeroLvUpPanel>(TextWords::get(810));
-  tabs.add<HeroStarUpPanel>(TextWords::get(290000));
+  tabs.add<HeroStarUpPanel>(TextWords::get(Words::raiseStar));
   tabs.add<HeroStrategicsPanel>(TextWords::get(290002));
   tabs.condition = handler(this, &HeroTrainPanel::openMethod);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroTrainPanel::checkHeroLv);

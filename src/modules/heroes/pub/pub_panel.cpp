@@ -3,6 +3,7 @@
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/heroes/pub/pub_draw_panel.h"
 #include "modules/heroes/pub/pub_shop_panel.h"
 
@@ -10,8 +11,8 @@ PubPanel::PubPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("pub");
   tabs.add<PubNorPanel>(TextWords::get(366007));
   tabs.add<PubSpePanel>(TextWords::get(366008));
-  tabs.add<PubShopPanel>(TextWords::get(366009));
-  tabs.condition = handler(this, &PubPanel::isUnlockLottery);
+  tabs.add<PubShopPanel>(TextWords::get(Words::exchange));
+  tabs.condition = handler(this, &PubPanel::isUnlockedOrSay);
   tabs.strip().onSelected = handler(this, &PubPanel::onTab);
   listen(AppEvent::PROXY_PUB_ALL_UPDATE, &PubPanel::updateTabItemCount);
   listen(AppEvent::PROXY_PUB_INFO_UPDATE, &PubPanel::updateTabItemCount);
@@ -22,10 +23,10 @@ PubPanel::PubPanel(const PanelPlace& place) : BasicPanel(place) {
 void PubPanel::updateTabItemCount() {
   const auto& pubs = proxy<PubProxy>();
   tabs.setBadge<PubNorPanel>(pubs.getPubFreeData(Pub::BANQUET) + PubProxy::getItemCount(Pub::BANQUET));
-  tabs.setBadge<PubSpePanel>(PubProxy::isUnlockSpePub(false) ? PubProxy::getItemCount(Pub::FEAST) : 0);
+  tabs.setBadge<PubSpePanel>(proxy<RoleProxy>().isOpen(FunctionId::FEAST) ? PubProxy::getItemCount(Pub::FEAST) : 0);
 }
-bool PubPanel::isUnlockLottery(std::string_view panel) {
-  return panel != PubSpePanel::NAME || PubProxy::isUnlockSpePub(true);
+bool PubPanel::isUnlockedOrSay(std::string_view panel) {
+  return panel != PubSpePanel::NAME || PubProxy::isFeastOpenOrSay();
 }
 void PubPanel::onTab() {
   frame().setBgType(tabs.getCurPanelName() == PubShopPanel::NAME ? ModulePanelBgType::NONE : ModulePanelBgType::PUBNOR);

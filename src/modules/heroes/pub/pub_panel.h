@@ -10,7 +10,7 @@ class PubPanel final : public BasicPanel {
  private:
   void onShowHandler() override { updateTabItemCount(); }
   void updateTabItemCount();
-  bool isUnlockLottery(std::string_view panel);
+  bool isUnlockedOrSay(std::string_view panel);
   void onTab();
   UITabControl tabs{*this};
 };

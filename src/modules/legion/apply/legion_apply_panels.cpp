@@ -156,7 +156,7 @@ std::optional<Offer> LegionCreatePanel::founding() {
   return founding;
 }
 void LegionCreatePanel::found() {
-  if (mayBeNamed(nameBox.text(), nameLength))
+  if (mayBeNamedOrSay(nameBox.text(), nameLength))
     proxy<LegionProxy>().found(nameBox.text(), joinWay.getCurSelectIndex(),
                                LegionProxy::Price(payWay.getCurSelectIndex()));
 }

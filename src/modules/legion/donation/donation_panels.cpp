@@ -24,9 +24,9 @@ void LegionBuild::draw(const std::optional<LegionProgress>& told) {
   num.setVisible(told.has_value());
   bar.setVisible(told.has_value());
   raise.setVisible(told && !told->isTop() && proxy<LegionProxy>().isAllowed("buildLevel"));
-  level.setText(told ? TextWords::get(Words::legionLevel, told->level) : "");
+  level.setText(told ? TextWords::get(Words::level, told->level) : "");
   if (!told) return;
-  num.setText(told->isTop() ? TextWords::get(3027) : fmt::format("{}/{}", told->gathered, told->needed));
+  num.setText(told->isTop() ? TextWords::get(Words::topLevel) : fmt::format("{}/{}", told->gathered, told->needed));
   told->isTop() ? bar.setPercent(100) : bar.setPart(told->gathered, told->needed);
   NodeUtils::setEnable(raise, told->canRise());
 }
@@ -161,10 +161,10 @@ void LegionScienceTechPanel::drawTech(Tech& row, const Row& tech) {
   bool isOpen = tech.num("seciencelv") <= science, isTop = info.subTechLv >= LegionDonationProxy::topOf(id);
   UIIcon::on(row.icon).updateData({GamePowerConfig::Other, tech.num("icon"), 0}, {.isTouchable = false});
   row.name.setText(nameOf(tech));
-  row.level.setText(isOpen ? TextWords::get(Words::legionLevel, info.subTechLv) : TextWords::get(3201));
+  row.level.setText(isOpen ? TextWords::get(Words::level, info.subTechLv) : TextWords::get(3201));
   row.lock.setText(isOpen ? "" : TextWords::get(3202, tech.num("seciencelv")));
   row.exp.setVisible(isOpen);
-  row.num.setText(isTop ? TextWords::get(3218) : fmt::format("{}/{}", info.subTechExp, need));
+  row.num.setText(isTop ? TextWords::get(Words::topLevel) : fmt::format("{}/{}", info.subTechExp, need));
   isTop ? row.bar.setPercent(100) : row.bar.setPart(info.subTechExp, need);
   NodeUtils::setEnable(row.give, isOpen && !isTop && info.subTechLv < science);
   onLead(row.give, &LegionScienceTechPanel::onGive, id);
@@ -177,7 +177,7 @@ void LegionScienceTechPanel::onTech(int id) {
   auto line = [](const std::string& text, bool isMet = true) {
     return RichLine{{text, ColorUtils::tipSize20, isMet ? ColorUtils::wordColorDark01 : ColorUtils::wordColorDark04}};
   };
-  RichLabelLines lines{line(TextWords::get(3214, info.subTechLv)), line(std::string(tech.text("info"))),
+  RichLabelLines lines{line(TextWords::get(Words::level, info.subTechLv)), line(std::string(tech.text("info"))),
                        line(TextWords::get(3204))};
   if (info.subTechLv >= LegionDonationProxy::topOf(id)) {
     lines.push_back(line(TextWords::get(3215)));
@@ -213,7 +213,7 @@ void ScienceTechUpgratePanel::refresh() {
   int64_t need = LegionDonationProxy::expOf(tech_, info.subTechLv);
   UIIcon::on(find("icon")).updateData({GamePowerConfig::Other, tech.num("icon"), 0}, {.isTouchable = false});
   setText("nameTxt", nameOf(tech));
-  setText("levelTxt", TextWords::get(Words::legionLevel, info.subTechLv));
+  setText("levelTxt", TextWords::get(Words::level, info.subTechLv));
   setText("infoTxt", tech.text("info"));
   setText("exp/num", fmt::format("{}/{}", info.subTechExp, need));
   ProgressBar& bar = find("exp/bar");

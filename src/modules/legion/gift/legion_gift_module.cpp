@@ -38,8 +38,8 @@ void LegionGiftPanel::refresh() {
   ComponentUtils::renderRewards(getPanelRoot(), activity->effectInfos[0].rewards, places);
 }
 void LegionGiftPanel::enter(const std::string& panel) {
-  constexpr int hall = 14;                                                                   // its place in the city
-  if (!proxy<BuildingProxy>().isBuildingOpen(BuildingTypeConfig::LEGIONHALL, hall)) return;  // the player was told why
+  constexpr int hall = 14;  // its place in the city
+  if (!proxy<BuildingProxy>().isBuildingOpenOrSay(BuildingTypeConfig::LEGIONHALL, hall)) return;
   module().hideSelf();
   ModuleJumpManager::jump(Modules::LegionApplyModule, panel);
 }

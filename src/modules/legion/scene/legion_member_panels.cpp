@@ -111,7 +111,7 @@ void LegionSceneMemberInfoPanel::refresh() {
   online.setText(member->isOnline == 0 ? TextWords::get(3106) : TimeUtils::getOfflineTime(member->isOnline));
   online.setColor(
       ColorUtils::onPaper(member->isOnline == 0 ? ColorUtils::commonColor::Green : ColorUtils::commonColor::Red));
-  setText("facts/levelTxt", TextWords::get(Words::legionLevel, member->level));
+  setText("facts/levelTxt", TextWords::get(Words::level, member->level));
   setText("facts/rankTxt", TextWords::get(Words::rank, member->capityrank));
   setText("facts/powerTxt", StringUtils::formatNumberByK(double(member->capacity)));
   setText("facts/devoteTxt", std::to_string(member->devote));
@@ -143,7 +143,7 @@ void LegionSceneMemberInfoPanel::onAction(int action) {
   if (!member) return;
   switch (Action(action)) {
     case MAIL:
-      if (MailProxy::mayWrite()) GameUi::current().openModule(Modules::MailModule, {.writeTo = {{member->name}}});
+      if (MailProxy::mayWriteOrSay()) GameUi::current().openModule(Modules::MailModule, {.writeTo = {{member->name}}});
       return;
     case CHAT:
       return proxy<ChatProxy>().enterPrivate(id_);
@@ -197,7 +197,7 @@ void LegionSceneApprovePanel::refresh() {
 }
 void LegionSceneApprovePanel::drawApplication(Line& line, const LegionApplyInfo& info) {
   line.name.setText(info.name);
-  line.info.setText(TextWords::get(Words::legionLevel, info.level) + "  " + TextWords::get(Words::power) +
+  line.info.setText(TextWords::get(Words::level, info.level) + "  " + TextWords::get(Words::power) +
                     StringUtils::formatNumberByK(double(info.capacity)));
   onTap(line.yes, &LegionSceneApprovePanel::onAccept, info.id);
   onTap(line.no, &LegionSceneApprovePanel::onRefuse, info.id);

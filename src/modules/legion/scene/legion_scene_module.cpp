@@ -1,6 +1,7 @@
 #include "modules/legion/scene/legion_scene_module.h"
 
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/legion/scene/legion_member_panels.h"
 #include "modules/legion/scene/legion_scene_panels.h"
 
@@ -11,15 +12,15 @@ LegionSceneModule::LegionSceneModule() {
 }
 
 // What the player has done on the screens of the camp's buildings shows when he is back.
-void LegionSceneModule::setVisible(bool visible) {
-  BasicModule::setVisible(visible);
-  if (visible && isVisible()) call(&LegionSceneHallPanel::ask);
+void LegionSceneModule::setHidden(Hidden why, bool on) {
+  BasicModule::setHidden(why, on);
+  if (why == Hidden::COVERED && !on && isVisible()) call(&LegionSceneHallPanel::ask);
 }
 
 LegionScenePanel::LegionScenePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("legion");
   frame().setHtmlStr("html/help_legion.html");
-  tabs.add<LegionSceneHallPanel>(TextWords::get(3036));
+  tabs.add<LegionSceneHallPanel>(TextWords::get(Words::legion));
   tabs.add<LegionSceneMemberPanel>(TextWords::get(3037));
   tabs.add<LegionSceneAllListPanel>(TextWords::get(3038));
   listen(AppEvent::PROXY_LEGION_APPROVE_POINT_UPDATE, &LegionScenePanel::showApplications);

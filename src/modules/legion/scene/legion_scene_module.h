@@ -6,7 +6,7 @@
 class LegionSceneModule : public BasicModule {
  public:
   LegionSceneModule();
-  void setVisible(bool visible) override;
+  void setHidden(Hidden why, bool on) override;
 };
 
 class LegionScenePanel : public BasicPanel {

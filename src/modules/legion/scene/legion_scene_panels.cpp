@@ -74,7 +74,7 @@ void LegionSceneHallPanel::showLegion() {
   for (const LegionMemberInfo& member : legions.getMemberInfoList())
     if (member.job == LegionProxy::DEPUTY) ++deputies, present += member.isOnline == 0;
   setText("legion/nameTxt", isTold ? mine.name : proxy<RoleProxy>().getLegionName());
-  setText("legion/levelTxt", isTold ? TextWords::get(Words::legionLevel, mine.level) : "");
+  setText("legion/levelTxt", isTold ? TextWords::get(Words::level, mine.level) : "");
   setText("legion/rankTxt", mine.rank > 0 ? TextWords::get(Words::rank, mine.rank) : "");
   setText("legion/leaderTxt", mine.leaderName);
   setText("legion/memberTxt", isTold ? fmt::format("{}/{}", mine.curNum, mine.maxNum) : "");

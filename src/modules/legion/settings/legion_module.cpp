@@ -49,7 +49,7 @@ void LegionInfoPanel::refresh() {
   auto write = [&](const char* place, const std::string& text) { setText(place, told ? text : ""); };
   setText("scene/nameTxt", told ? mine.name : proxy<RoleProxy>().getLegionName());
   write("facts/rankTxt", TextWords::get(Words::rank, mine.rank));
-  write("facts/levelTxt", TextWords::get(Words::legionLevel, mine.level));
+  write("facts/levelTxt", TextWords::get(Words::level, mine.level));
   write("facts/buildTxt", std::to_string(mine.buildDegree));
   write("facts/joinTxt", stateText(ways, mine.joinType));
   write("facts/termsTxt", legionTerms(mine.joinCond1, mine.joinCond2));
@@ -61,7 +61,7 @@ void LegionInfoPanel::refresh() {
 void LegionInfoPanel::onEdit() { module().show<LegionEditPanel>(); }
 void LegionInfoPanel::onJobs() { module().show<LegionJobEditPanel>(); }
 void LegionInfoPanel::onMail() {
-  if (!MailProxy::mayWrite()) return;
+  if (!MailProxy::mayWriteOrSay()) return;
   std::vector<std::string> names;
   for (const LegionMemberInfo& member : proxy<LegionProxy>().getMemberInfoList(false)) names.push_back(member.name);
   names.empty() ? say(3018) : GameUi::current().openModule(Modules::MailModule, {.writeTo = names, .toLegion = true});
@@ -170,7 +170,7 @@ void LegionJobEditPanel::onSure() {
   std::vector<CustomJobInfo> changed;
   for (int job = 1; job <= int(lines.size()); ++job)
     if (const Line& line = lines[size_t(job - 1)]; line.name.text() != line.told) {
-      if (!mayBeNamed(line.name.text(), {.least = 0, .most = longestJob})) return;
+      if (!mayBeNamedOrSay(line.name.text(), {.least = 0, .most = longestJob})) return;
       changed.push_back({job, line.name.text()});
     }
   proxy<LegionProxy>().renameJobs(changed);

@@ -31,7 +31,7 @@ void LegionShopPage::refresh() {
 void LegionShopPage::drawGoods(ShopRow& row, const Row& goods) {
   std::optional<int> today = proxy<LegionShopProxy>().getTodayNum(goods);
   offerOn(row.buyBtn, this, &LegionShopPage::sale, goods);
-  row.show({.goods = {goods.num("type"), goods.num("typeID"), goods.num("num")},
+  row.show({.goods = ShopOffer::goodsOf(goods),
             .price = priceOf(goods),
             .bought = today.value_or(0),
             .most = today ? goods.num("exchangemax") : 0,
@@ -45,7 +45,7 @@ RewardItem LegionShopPage::priceOf(const Row& goods) const {
 }
 std::optional<Offer> LegionShopPage::sale(const Row& goods) const {
   auto buy = [goods] {
-    if (goods.num("type") != GamePowerConfig::Hero || hasHeroHallRoom()) proxy<LegionShopProxy>().exchange(goods);
+    if (hasRoomOrSay({ShopOffer::goodsOf(goods)})) proxy<LegionShopProxy>().exchange(goods);
   };
   return Offer{.of = {goods.num("ID")}, .costs = {priceOf(goods)}, .onYes = handler(buy)};
 }

@@ -262,7 +262,7 @@ void LegionWelfareActivePanel::refresh() {
   Row level = ConfigDataManager::find(ConfigData::LegionActiveConfig, {{"level", info.activityLv}});
   int need = level ? level.num("activeneed") : 0;
   find("board/value")->setVisible(told.has_value());
-  setText("board/levelTxt", told ? TextWords::get(Words::legionLevel, info.activityLv) : "");
+  setText("board/levelTxt", told ? TextWords::get(Words::level, info.activityLv) : "");
   setText("board/value/num", fmt::format("{}/{}", info.activityValue, need));
   ProgressBar& bar = find("board/value/bar");
   bar.setPart(info.activityValue, need);

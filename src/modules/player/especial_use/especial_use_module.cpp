@@ -128,7 +128,7 @@ void EspecialGoodsUsePanel::onSure() {
   bool isNew = !way().picks;
   const std::string name(isNew ? nameBox.text() : StringUtils::trim(nameBox.text()));
   if (name.empty()) return;
-  if (isNew && !mayBeNamed(name, way().length)) return;
+  if (isNew && !mayBeNamedOrSay(name, way().length)) return;
   auto [least, most, advice] = way().length;
   if (most > 0 && !StringUtils::checkStringSize(name, least, most)) return say(advice);
   if (open_.use == EspecialUseOpen::FIND_PLAYER) {

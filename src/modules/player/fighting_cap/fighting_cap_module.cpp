@@ -84,7 +84,7 @@ void FightingCapMainPanel::showRank() {
   constexpr int ofPower = 1;
   const RankListInfo* ranks = proxy<RankProxy>().getRankList(ofPower);
   int rank = ranks && ranks->myRank ? ranks->myRank->rank : 0;
-  setText("summary/rankTxt", rank > 0 ? "NO." + std::to_string(rank) : ranks ? TextWords::get(Words::unranked) : "");
+  setText("summary/rankTxt", rank > 0 ? "NO." + std::to_string(rank) : ranks ? TextWords::get(Words::notRanked) : "");
 }
 
 void FightingCapMainPanel::drawMeasure(Line& line, const Row& measure) {

@@ -12,6 +12,7 @@
 #include "game/proxy/player/setting_proxy.h"
 #include "game/say.h"
 #include "game/sdk_manager.h"
+#include "game/words.h"
 #include "platform/scene/layout.h"
 
 namespace {
@@ -19,7 +20,7 @@ int priceOfPicture() { return ConfigDataManager::find(ConfigData::CustomIconConf
 }  // namespace
 
 FacePanel::FacePanel(const PanelPlace& place, What what) : BasicPanel(place, "FacePanel"), what_(what) {
-  setText("foot/saveBtn", TextWords::get(1427));
+  setText("foot/saveBtn", TextWords::get(Words::save));
   setText("foot/uploadBtn/price/numTxt", std::to_string(priceOfPicture()));
   find("foot/uploadBtn")->setVisible(what == HEADS && SDKManager::hasPictures());
   offerOn(find("foot/uploadBtn"), this, &FacePanel::upload);

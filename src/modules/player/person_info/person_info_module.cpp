@@ -47,14 +47,14 @@ PersonInfoPanel::PersonInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs.add<PersonInfoSkillPanel>(TextWords::get(504));
   tabs.add<PersonInfoBuildPanel>(TextWords::get(505));
   if (!FunctionShieldConfig::isShield(FunctionShield::TALENT)) tabs.add<PersonInfoTalentPanel>(TextWords::get(570));
-  tabs.condition = handler(this, &PersonInfoPanel::isUnlocked);
+  tabs.condition = handler(this, &PersonInfoPanel::isUnlockedOrSay);
   tabs.strip().onSelected = handler(this, &PersonInfoPanel::onTab);
   updateLevelUpTip();
   listen(AppEvent::PROXY_UPDATE_ICON_EFFECT, &PersonInfoPanel::updateLevelUpTip);
 }
 
-bool PersonInfoPanel::isUnlocked(std::string_view panel) const {
-  return panel != PersonInfoTalentPanel::NAME || proxy<RoleProxy>().isFunctionUnLock(FunctionId::TALENTS);
+bool PersonInfoPanel::isUnlockedOrSay(std::string_view panel) const {
+  return panel != PersonInfoTalentPanel::NAME || proxy<RoleProxy>().isOpenOrSay(FunctionId::TALENTS);
 }
 
 void PersonInfoPanel::updateLevelUpTip() {

@@ -19,7 +19,7 @@ class PersonInfoPanel : public BasicPanel {
   explicit PersonInfoPanel(const PanelPlace& place);
 
  private:
-  bool isUnlocked(std::string_view panel) const;
+  bool isUnlockedOrSay(std::string_view panel) const;
   void onTab();
   void onComment();
   void updateLevelUpTip();  // a skill can be raised

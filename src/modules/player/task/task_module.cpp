@@ -16,13 +16,13 @@ TaskPanel::TaskPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs.add<TaskExploitPanel>(TextWords::get(13031));
   tabs.add<TaskDailyPanel>(TextWords::get(1348));
   tabs.add<TaskBountyPanel>(TextWords::get(1349));
-  tabs.condition = handler(this, &TaskPanel::isUnlocked);
+  tabs.condition = handler(this, &TaskPanel::isUnlockedOrSay);
   listen(AppEvent::PROXY_TASK_INFO_UPDATE, &TaskPanel::refresh);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &TaskPanel::refresh);  // it changes the points, and a level opens tabs
 }
 
-bool TaskPanel::isUnlocked(std::string_view panel) const {
-  return panel != TaskExploitPanel::NAME || proxy<RoleProxy>().isFunctionUnLock(FunctionId::EXPLOIT_TASKS);
+bool TaskPanel::isUnlockedOrSay(std::string_view panel) const {
+  return panel != TaskExploitPanel::NAME || proxy<RoleProxy>().isOpenOrSay(FunctionId::EXPLOIT_TASKS);
 }
 
 // Without tasks of the story and its branches the screen begins with those of the day.

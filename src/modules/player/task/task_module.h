@@ -15,7 +15,7 @@ class TaskPanel : public BasicPanel {
 
  private:
   void onShowHandler() override;
-  bool isUnlocked(std::string_view panel) const;
+  bool isUnlockedOrSay(std::string_view panel) const;
   void refresh();
   UITabControl tabs{*this};
 };

@@ -40,4 +40,4 @@ void TaskPointsRow::draw(const Row& task, ExploitTask::State state, const std::s
   go.setText(TextWords::get(Words::goThere));
 }
 
-std::string opensAt(const Row& task) { return fmt::format("主公{}级开启", task.num("opencond")); }
+std::string opensAt(const Row& task) { return TextWords::get(Words::opensAtLordLevel, task.num("opencond")); }

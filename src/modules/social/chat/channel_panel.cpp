@@ -48,7 +48,7 @@ void ChannelPanel::read() {
 }
 
 bool ChannelPanel::onSay(const std::string& text) {
-  if (!maySpeak() || isCommand(text) || !proxy<ChatProxy>().say(channel_, text)) return false;
+  if (!maySpeakOrSay() || isCommand(text) || !proxy<ChatProxy>().say(channel_, text)) return false;
   lines.jumpToEnd();  // the new line comes in at the end
   return true;
 }
@@ -62,7 +62,7 @@ WorldChatPanel::WorldChatPanel(const PanelPlace& place) : ChannelPanel(place, Ch
   constexpr int forTesters = 1;
   if (GlobalConfig::chatMinLv() == forTesters) bar.setLongest(ChatText::longest);
 }
-bool WorldChatPanel::maySpeak() const {
+bool WorldChatPanel::maySpeakOrSay() const {
   int least = GlobalConfig::chatMinLv();
   if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) >= least) return true;
   say(925, least);
@@ -81,9 +81,9 @@ std::string WorldChatPanel::whyEmpty() const { return "天下一片寂静，主�
 // ---- the legion
 
 LegionChatPanel::LegionChatPanel(const PanelPlace& place) : ChannelPanel(place, ChatChannel::LEGION) {
-  bar.listenToVoice(handler(this, &LegionChatPanel::mayRecord), handler(this, &LegionChatPanel::onVoice));
+  bar.listenToVoice(handler(this, &LegionChatPanel::mayRecordOrSay), handler(this, &LegionChatPanel::onVoice));
 }
-bool LegionChatPanel::maySpeak() const {
+bool LegionChatPanel::maySpeakOrSay() const {
   if (proxy<RoleProxy>().hasLegion()) return true;
   say(Words::legionFirst);
   return false;
@@ -91,7 +91,9 @@ bool LegionChatPanel::maySpeak() const {
 std::string LegionChatPanel::whyEmpty() const {
   return proxy<RoleProxy>().hasLegion() ? "盟友们还没有说话" : "加入同盟后，可在这里与盟友商议军情";
 }
-bool LegionChatPanel::mayRecord() { return maySpeak() && proxy<ChatProxy>().canSpeak(ChatChannel::LEGION); }
+bool LegionChatPanel::mayRecordOrSay() {
+  return maySpeakOrSay() && proxy<ChatProxy>().canSpeakOrSay(ChatChannel::LEGION);
+}
 void LegionChatPanel::onVoice(const SpeechBar::Recording& recording) {
   proxy<ChatProxy>().sayVoice(ChatChannel::LEGION, recording.sound, recording.seconds);
 }

@@ -11,7 +11,7 @@ class ChannelPanel : public BasicPanel {
 
  protected:
   ChannelPanel(const PanelPlace& place, ChatChannel channel);
-  virtual bool maySpeak() const = 0;                                           // if not, the player is told why
+  virtual bool maySpeakOrSay() const = 0;
   virtual bool isCommand(const std::string& /*text*/) const { return false; }  // true: the command was carried out
   virtual std::string whyEmpty() const = 0;
 
@@ -37,7 +37,7 @@ class WorldChatPanel : public ChannelPanel {
   explicit WorldChatPanel(const PanelPlace& place);
 
  private:
-  bool maySpeak() const override;
+  bool maySpeakOrSay() const override;
   bool isCommand(const std::string& text) const override;
   std::string whyEmpty() const override;
 };
@@ -48,8 +48,8 @@ class LegionChatPanel : public ChannelPanel {
   explicit LegionChatPanel(const PanelPlace& place);
 
  private:
-  bool maySpeak() const override;
+  bool maySpeakOrSay() const override;
   std::string whyEmpty() const override;
-  bool mayRecord();
+  bool mayRecordOrSay();
   void onVoice(const SpeechBar::Recording& recording);
 };

@@ -42,14 +42,14 @@ void goTo(WorldTile place) {
 void openLegions() {
   if (proxy<RoleProxy>().hasLegion())
     ModuleJumpManager::jump(Modules::LegionSceneModule, "LegionSceneHallPanel");
-  else if (proxy<RoleProxy>().isFunctionUnLock(FunctionId::LEGION))
+  else if (proxy<RoleProxy>().isOpenOrSay(FunctionId::LEGION))
     ModuleJumpManager::jump(Modules::LegionApplyModule, "LegionListPanel");
 }
 
 void openActivity(int uiType, const std::string& module, const std::string& panel) {
   if (!proxy<LimitedActivityProxy>().getLimitActivityDataByUitype(uiType))
     return GameUi::current().showSysMessage("活动已经结束");
-  if (uiType == ActivityDefine::LIMIT_LEGIONRICH_ID && !proxy<RoleProxy>().isFunctionUnLock(FunctionId::LEGION)) return;
+  if (uiType == ActivityDefine::LIMIT_LEGIONRICH_ID && !proxy<RoleProxy>().isOpenOrSay(FunctionId::LEGION)) return;
   if (uiType == ActivityDefine::LIMIT_LEGIONRICH_ID && !proxy<RoleProxy>().hasLegion()) return say(394013);
   ModuleJumpManager::jump(module, panel);
 }
@@ -57,7 +57,7 @@ void openActivity(int uiType, const std::string& module, const std::string& pane
 void openNotice(int noticeId, const std::optional<WorldTile>& place) {
   Row notice = ConfigDataManager::find(ConfigData::NoticeConfig, noticeId);
   if (!notice) return;
-  if (!proxy<RoleProxy>().isFunctionUnLock(FunctionId(notice.num("functionOpenID", 0)))) return;
+  if (!proxy<RoleProxy>().isOpenOrSay(FunctionId(notice.num("functionOpenID", 0)))) return;
   std::string module(notice.text("jumpModule", "")), panel(notice.text("jumpPannel", ""));
   if (module.empty()) return place ? goTo(*place) : void();
   if (int uiType = notice.num("uiType", 0)) return openActivity(uiType, module, panel);

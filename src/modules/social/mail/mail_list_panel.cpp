@@ -127,7 +127,8 @@ std::optional<Offer> MailListPanel::removal(const std::vector<Id>& ids) const {
       .of = {ids[0]}, .content = TextWords::get(1205), .onYes = handler([left] { proxy<MailProxy>().remove(left); })};
 }
 void MailListPanel::onWrite() {
-  if (MailProxy::mayWrite()) GameUi::current().openModule(Modules::MailModule, {.writeTo = std::vector<std::string>()});
+  if (MailProxy::mayWriteOrSay())
+    GameUi::current().openModule(Modules::MailModule, {.writeTo = std::vector<std::string>()});
 }
 void MailListPanel::onBlocked() { module().show<ShieldChatPanel>(false); }
 void MailListPanel::onReadAll() {

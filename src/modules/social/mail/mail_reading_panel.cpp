@@ -135,14 +135,12 @@ void MailDetailPanel::onMailInfo() {
 }
 
 void MailDetailPanel::onReply() {
-  if (MailProxy::mayWrite()) GameUi::current().openModule(Modules::MailModule, {.writeTo = {{mail().name}}});
+  if (MailProxy::mayWriteOrSay()) GameUi::current().openModule(Modules::MailModule, {.writeTo = {{mail().name}}});
 }
 void MailDetailPanel::onContact() {
   module().getPanel<UIWatchPlayerInfo>().ask(mail().partner(), UIWatchPlayerInfo::From::MAIL);
 }
 
 void MailDetailPanel::onTake() {
-  bool hasHero =
-      std::ranges::find(mail().reward, int(GamePowerConfig::Hero), &RewardItem::power) != mail().reward.end();
-  if (!hasHero || hasHeroHallRoom()) proxy<MailProxy>().take(mail().id);
+  if (hasRoomOrSay(mail().reward)) proxy<MailProxy>().take(mail().id);
 }

@@ -68,7 +68,8 @@ void MailReportInfoPanel::onFind() {
   if (auto place = ReportView{mail(), sharedIn_}.place()) ModuleJumpManager::showTile(*place);
 }
 void MailReportInfoPanel::onWrite() {
-  if (MailProxy::mayWrite()) GameUi::current().openModule(Modules::MailModule, {.writeTo = {{infos().InfoPanel.aim}}});
+  if (MailProxy::mayWriteOrSay())
+    GameUi::current().openModule(Modules::MailModule, {.writeTo = {{infos().InfoPanel.aim}}});
 }
 void MailReportInfoPanel::onShare() {
   UISharePanel::show(find("shareBtn"), {.type = ChatShareType::REPORT_TYPE, .id = mail().id});
@@ -82,11 +83,11 @@ void MailReportInfoPanel::onAttack() {
                   .otherCityStr = head.aim.empty() ? head.name : head.aim,
                   .isPlayerRes = infos().isOfPlayersPoint(),
                   .legionName = head.legionName};
-  if (MapAttack::isHeld()) return;
+  if (!MapAttack::isFreeOrSay()) return;
   if (isCity) return MapAttack::onCity(target, handler(this, &MailReportInfoPanel::onLeft));
   int point = infos().resourcePanel ? infos().resourcePanel->resourceId : 0;
   int level = ConfigDataManager::find(ConfigData::ResourcePointConfig, point).num("level");
-  if (!MapAttack::isInReach(level) || !MapAttack::hasEnergy()) return;
+  if (!MapAttack::isInReachOrSay(level) || !MapAttack::hasEnergyOrSay()) return;
   target.subBattleType = WorldProxy::getSubBattleType(level);
   MapAttack::go(target, handler(this, &MailReportInfoPanel::onLeft));
 }

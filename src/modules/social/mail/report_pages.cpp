@@ -14,6 +14,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/world/world_proxy.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/social/mail/mail_text.h"
 #include "platform/scene/action.h"
 #include "platform/scene/sprite.h"
@@ -203,8 +204,11 @@ void ScoutReportPage::show(const ReportView& report) {
   for (const char* picture : {"head/placeImg", "scene/placeImg"})
     TextureManager::updateImageView(find(picture), place, standInCity);
   bool isGuarded = !head.posSoldier.empty();
-  setText("head/legionTxt", isSpy ? TextWords::get(1253) + (head.legionName.empty() ? "无" : head.legionName) : "");
-  setText("head/troopsTxt", isSpy ? TextWords::get(1254) + (isGuarded ? head.posSoldier : "无") : "");
+  setText(
+      "head/legionTxt",
+      isSpy ? TextWords::get(1253) + (head.legionName.empty() ? TextWords::get(Words::none) : head.legionName) : "");
+  setText("head/troopsTxt",
+          isSpy ? TextWords::get(1254) + (isGuarded ? head.posSoldier : TextWords::get(Words::none)) : "");
 
   bool isPoint = isSpy && infos.resourcePanel && infos.resourcePanel->type == ReportResources::POINT;
   find("gather")->setVisible(isPoint);

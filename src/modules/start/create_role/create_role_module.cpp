@@ -71,7 +71,7 @@ void CreateRolePanel::endRoll() {
 void CreateRolePanel::onCreateBtnTouch() {
   endRoll();
   if (name.text().empty()) return say(204);
-  if (!mayBeNamed(name.text())) return;
+  if (!mayBeNamedOrSay(name.text())) return;
   if (proxy<SystemProxy>().createRole(sex, name.text())) GuideManager::awaitRole();
 }
 

@@ -26,7 +26,7 @@ namespace {
 constexpr int goldPerYuan = ChargeGoods::goldPerYuan;
 
 // A player without a real name, or a child, can't pay as he likes.
-bool isAllowed(int yuan) {
+bool isAllowedOrSay(int yuan) {
   const auto& names = proxy<RealNameProxy>();
   const auto& info = names.getRealNameInfo();
   if (!GameConfig::run().isOpenRealNameVerify.value_or(false) || !names.getIsPunish() || !info) return true;
@@ -101,5 +101,5 @@ void RechargePanel::drawTier(Cell& cell, const Row& tier) {
 
 void RechargePanel::onVip() { SDKManager::showWebHtmlView("html/vip.html"); }
 void RechargePanel::onTier(int yuan) {
-  if (isAllowed(yuan)) SDKManager::charge(yuan, GameConfig::chargeTypeNormal);
+  if (isAllowedOrSay(yuan)) SDKManager::charge(yuan, GameConfig::chargeTypeNormal);
 }

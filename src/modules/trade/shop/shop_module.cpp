@@ -6,10 +6,11 @@
 #include "game/proxy/trade/item_prices.h"
 #include "game/proxy/world/seasons_proxy.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 ShopPanel::ShopPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("shop");
-  tabs.add<ShopResourcePanel>(TextWords::get(1601));
+  tabs.add<ShopResourcePanel>(TextWords::get(Words::resources));
   tabs.add<ShopGainPanel>(TextWords::get(1602));
   tabs.add<ShopGrowUpPanel>(TextWords::get(1603));
   tabs.add<ShopSpecialPanel>(TextWords::get(1604));

@@ -49,7 +49,7 @@ void ArenaMainPanel::refresh() {
   setText("top/count", std::to_string(known->challengetimes));
   setText("down/hisBtn/hisTxt", std::to_string(known->wintimes));
   bool isRanked = known->isRanked();
-  rewTxt.setText(isRanked ? std::to_string(known->lasttimes) : TextWords::get(Words::notInRanking));
+  rewTxt.setText(isRanked ? std::to_string(known->lasttimes) : TextWords::get(Words::notRanked));
   rewTxt.setColor(ColorUtils::onDark(isRanked ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04));
   find("down/rewBtn/dotBg")->setVisible(known->lastReward == ArenaInfo::READY);
 }

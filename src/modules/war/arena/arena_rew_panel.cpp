@@ -25,7 +25,7 @@ void ArenaRewPanel::refresh() {
   const ArenaInfo* known = proxy<ArenaProxy>().getAllInfos();
   ArenaInfo info = known ? *known : ArenaInfo();
   bool isRanked = info.isRanked();
-  count.setText(isRanked ? std::to_string(info.lasttimes) : TextWords::get(Words::notInRanking));
+  count.setText(isRanked ? std::to_string(info.lasttimes) : TextWords::get(Words::notRanked));
   count.setColor(isRanked ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04);
   showClaim(getBtn, claimOf(info.lastReward == ArenaInfo::READY, info.lastReward == ArenaInfo::TAKEN), greyClaim);
 }

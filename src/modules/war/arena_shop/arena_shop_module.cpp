@@ -6,6 +6,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/arena_proxy.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 namespace {
 
@@ -16,7 +17,7 @@ int64_t score() { return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::
 ArenaShopPanel::ArenaShopPanel(const PanelPlace& place) : BasicPanel(place, "ArenaShopPanel") {
   setTitleImg("jifenduihuan");
   tabs.add<ArenaShopFightPanel>(TextWords::get(1810));
-  tabs.add<ArenaShopResPanel>(TextWords::get(1811));
+  tabs.add<ArenaShopResPanel>(TextWords::get(Words::resources));
   tabs.add<ArenaShopGrowPanel>(TextWords::get(1812));
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &ArenaShopPanel::onScore);
 }
@@ -35,11 +36,11 @@ static RewardItem priceOf(const Row& goods) {
 }
 void ArenaGoodsPanel::draw(ShopRow& row, const Row& goods) {
   offerOn(row.buyBtn, this, &ArenaGoodsPanel::sale, goods);
-  row.show({.goods = {goods.num("type"), goods.num("typeID"), goods.num("num")}, .price = priceOf(goods)});
+  row.show({.goods = ShopOffer::goodsOf(goods), .price = priceOf(goods)});
 }
 std::optional<Offer> ArenaGoodsPanel::sale(const Row& goods) const {
   auto buy = [goods] {
-    if (goods.num("type") != GamePowerConfig::Hero || hasHeroHallRoom()) proxy<ArenaProxy>().buyGoods(goods.num("ID"));
+    if (hasRoomOrSay({ShopOffer::goodsOf(goods)})) proxy<ArenaProxy>().buyGoods(goods.num("ID"));
   };
   return Offer{.of = {goods.num("ID")}, .costs = {priceOf(goods)}, .onYes = handler(buy)};
 }

@@ -135,7 +135,7 @@ void EmperorCityInfoPanel::onPower() { GameUi::current().showSysMessage("功能�
 
 EmperorCityRankPanel::EmperorCityRankPanel(const PanelPlace& place) : BasicPanel(place) {
   sides.add(TextWords::get(Words::lord));
-  sides.add(TextWords::get(Words::legionColumn));
+  sides.add(TextWords::get(Words::legion));
   sides.onSelect = handler(this, &EmperorCityRankPanel::onSide);
   sides.onSelected = handler(this, &EmperorCityRankPanel::redraw);
   sides.select(0);
@@ -153,8 +153,8 @@ void EmperorCityRankPanel::update() {
 bool EmperorCityRankPanel::onSide(const TabChoice& choice) {
   bool ofLegions = choice.index == 1;
   find("rewardBtn")->setVisible(!ofLegions);
-  setText("heading2", TextWords::get(ofLegions ? 401012 : 401011));
-  setText("heading3", ofLegions ? TextWords::get(144) : "战力");
+  setText("heading2", TextWords::get(ofLegions ? Words::legion : Words::lord));
+  setText("heading3", TextWords::get(ofLegions ? 144 : 370088));
   return true;
 }
 void EmperorCityRankPanel::redraw() {

@@ -18,7 +18,7 @@ LimitExpRankPanel::LimitExpRankPanel(const PanelPlace& place) : BasicPanel(place
 void LimitExpRankPanel::onShow(const LimitExpInfo& info) {
   constexpr int last = 100;
   int own = info.myIndexInfo.index;
-  setText("own/myIndex", own < 1 || own > last ? TextWords::get(4001) : std::to_string(own));
+  setText("own/myIndex", own < 1 || own > last ? TextWords::get(Words::notRanked) : std::to_string(own));
   setText("own/myGrade", std::to_string(info.myIndexInfo.grade));
   rows(list, info.allIndexInfo, &LimitExpRankPanel::drawRank);
 }

@@ -17,7 +17,7 @@ LordCityRankList::LordCityRankList(const PanelPlace& place, bool ofLegions)
   listen(AppEvent::PROXY_LORDCITYRANK_UPDATE, &LordCityRankList::draw);
   setText("heading5", TextWords::get(371005));
   sides.add("本盟");
-  sides.add("全部");
+  sides.add(TextWords::get(499));
   sides.onSelect = handler(this, &LordCityRankList::onSide);
   sides.select(0);
   find("sides")->setVisible(!ofLegions);

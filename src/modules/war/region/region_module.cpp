@@ -56,8 +56,7 @@ void RegionPanel::refreshBadges() {
 }
 
 void RegionPanel::onHeart() {
-  if (proxy<RoleProxy>().isFunctionUnLock(FunctionId::SUPPORT))
-    GameUi::current().openModule(Modules::PopularSupportModule);
+  if (proxy<RoleProxy>().isOpenOrSay(FunctionId::SUPPORT)) GameUi::current().openModule(Modules::PopularSupportModule);
 }
 
 // ---- what chapters and adventures have in common
@@ -160,7 +159,7 @@ void TravelPanel::drawAdventure(RegionItem& item, const Row& adventure) {
 
   RichLine line;
   if (isLocked) {
-    line = {RichText(TextWords::get(613, adventure.num("level")), 22, ColorUtils::wordBadColor)};
+    line = {RichText(TextWords::get(Words::opensAtLordLevel, adventure.num("level")), 22, ColorUtils::wordBadColor)};
   } else if (isExpedition) {
     line = {RichText(TextWords::get(621), 22, ColorUtils::wordYellowColor02),
             RichText(TextWords::get(627, proxy<LimitExpProxy>().getStage()), 22, ColorUtils::wordWhiteColor)};

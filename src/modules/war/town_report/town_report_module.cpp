@@ -14,7 +14,7 @@ TownReportModule::TownReportModule() {
   panels<TownReportPanel, TownAllReportPanel, TownLegionReportPanel, TownMyTeamPanel>();
 }
 
-bool TownReportModule::isCanShow(const ExtraMsg& extraMsg) {
+bool TownReportModule::mayOpenOrSay(const ExtraMsg& extraMsg) {
   const WorldTile* tile = extraMsg.get(Modules::TownReportModule);
   return tile && proxy<CityWarProxy>().getBattleReportInfo(*tile);
 }

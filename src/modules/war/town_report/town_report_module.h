@@ -9,7 +9,7 @@
 class TownReportModule : public BasicModule {
  public:
   TownReportModule();
-  bool isCanShow(const ExtraMsg& extraMsg) override;
+  bool mayOpenOrSay(const ExtraMsg& extraMsg) override;
   const TownBattleReport& report() const { return report_; }
   const std::vector<TownFightInfo>& ownFights() const { return ownFights_; }
   int ownTeams() const { return ownTeams_; }  // the player's teams that fought or stood ready

@@ -29,7 +29,7 @@ TownTradeModule::TownTradeModule() {
   panels<TownTradePanel, TownTradeResPanel>();
   listen(AppEvent::PROXY_WORLD_TILES, &TownTradeModule::onTiles);
 }
-bool TownTradeModule::isCanShow(const ExtraMsg& extraMsg) { return extraMsg.get(Modules::TownTradeModule); }
+bool TownTradeModule::mayOpenOrSay(const ExtraMsg& extraMsg) { return extraMsg.get(Modules::TownTradeModule); }
 void TownTradeModule::onOpenModule(const ExtraMsg& extraMsg) {
   if (const TownTradeOpen* open = extraMsg.get(Modules::TownTradeModule)) townId_ = open->townId;
 }

@@ -9,7 +9,7 @@
 class TownTradeModule : public BasicModule {
  public:
   TownTradeModule();
-  bool isCanShow(const ExtraMsg& extraMsg) override;
+  bool mayOpenOrSay(const ExtraMsg& extraMsg) override;
   int townId() const { return townId_; }
 
  private:

@@ -3,6 +3,7 @@
 #include "component/widget/events/ui_rank_panel.h"
 #include "framework/string_utils.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 WarlordsRankPanel::WarlordsRankPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("rank");
@@ -13,7 +14,8 @@ WarlordsRankPanel::WarlordsRankPanel(const PanelPlace& place) : BasicPanel(place
 WarlordsRankList::WarlordsRankList(const PanelPlace& place, bool ofLegions)
     : BasicPanel(place, "WarlordsRankList"), ofLegions_(ofLegions) {
   listen(ofLegions ? AppEvent::PROXY_WINSRANKLEGIONS : AppEvent::PROXY_WINSRANKMEMBERS, &WarlordsRankList::draw);
-  for (const char* caption : {"heading3", "own/valueCaption"}) setText(caption, ofLegions ? "参战人数" : "胜场");
+  for (const char* caption : {"heading3", "own/valueCaption"})
+    setText(caption, ofLegions ? TextWords::get(370089) : "胜场");
   onLead(find("own/rewardBtn"), &WarlordsRankList::onReward);
 }
 
@@ -37,7 +39,8 @@ void WarlordsRankList::draw() {
   ListView& list = find("list");
   for (const char* fact : {"own/rankTxt", "own/valueTxt", "own/fightTxt"}) find(fact)->setVisible(told.has_value());
   if (!told) return list.awaitRows();
-  setText("own/rankTxt", told->myInfos.rank > 0 ? std::to_string(told->myInfos.rank) : "未上榜");
+  setText("own/rankTxt",
+          told->myInfos.rank > 0 ? std::to_string(told->myInfos.rank) : TextWords::get(Words::notRanked));
   setText("own/valueTxt", std::to_string(valueOf(told->myInfos)));
   setText("own/fightTxt", StringUtils::formatNumberByK(double(told->myInfos.capacity)));
   rows(list, told->memberInfos, &WarlordsRankList::drawRow);

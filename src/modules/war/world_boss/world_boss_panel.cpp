@@ -15,12 +15,12 @@
 #include "game/proxy/start/system_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/war/world_boss/inspire_panel.h"
 #include "modules/war/world_boss/world_boss_team_set_panel.h"
 
 namespace {
 
-void tell(int text) { say(text); }
 std::string timeText(int text, int64_t seconds) {
   return TextWords::get(text, TimeUtils::getStandardFormatTimeString6(seconds));
 }
@@ -123,7 +123,7 @@ void WorldBossPanel::moveGround(bool on) {
 
 void WorldBossPanel::showOwn(const WorldBossInfo& now) {
   setText("down/numLab", StringUtils::formatNumberByK(double(now.myDamage)));
-  setText("down/descLab", now.myRank > 0 ? TextWords::get(280140, now.myRank) : TextWords::get(1706));
+  setText("down/descLab", now.myRank > 0 ? TextWords::get(280140, now.myRank) : TextWords::get(Words::notRanked));
 }
 
 void WorldBossPanel::setKillInfo(const std::vector<std::string>& names) {
@@ -163,9 +163,9 @@ void WorldBossPanel::updateView(const std::vector<BossHitInfo>& hits) {
   attacks.startAction(hits, now->autoFight == 1);
 }
 
-bool WorldBossPanel::canAct() const {
-  if (!init_) tell(280179);  // the server hasn't told of him yet
-  return init_ && WorldBossProxy::isUnlock(true);
+bool WorldBossPanel::canActOrSay() const {
+  if (!init_) say(280179);  // the server hasn't told of him yet
+  return init_ && WorldBossProxy::isOpenOrSay();
 }
 bool WorldBossPanel::hasTeam() const {
   return std::ranges::any_of(proxy<TeamProxy>().getTeam(SavedTeam::WORLD_BOSS), &TeamSlot::isSoldiers);
@@ -177,16 +177,21 @@ int WorldBossPanel::whyNoAttack(const WorldBossInfo& now) const {
   if (attacks.isAttacking()) return 280180;
   return hasTeam() ? 0 : 280126;
 }
+// An attack, or the end of the rest after the last one.
 std::optional<Offer> WorldBossPanel::attack() {
   const WorldBossInfo* now = boss();
   if (!now || now->state == WorldBossInfo::OVER) return {};
-  const bool isResting = proxy<WorldBossProxy>().getColdDown(now->activityId) > 0;
-  return Offer{.of = {now->activityId},
-               .onYes = handler(this, isResting ? &WorldBossPanel::onRest : &WorldBossPanel::sendAttackReq),
-               .whyNot = whyNoAttack(*now)};
+  Offer offer{
+      .of = {now->activityId}, .onYes = handler(this, &WorldBossPanel::sendAttackReq), .whyNot = whyNoAttack(*now)};
+  if (const int64_t left = proxy<WorldBossProxy>().getColdDown(now->activityId); left > 0) {
+    offer.gold = TimeUtils::getTimeCost(left);
+    offer.content = TextWords::get(280128, left, offer.gold.amount);
+    offer.onYes = handler([] { proxy<WorldBossProxy>().cancelColdDown(); });
+  }
+  return offer;
 }
 void WorldBossPanel::sendAttackReq() {
-  if (canAct() && proxy<WorldBossProxy>().attack())
+  if (canActOrSay() && proxy<WorldBossProxy>().attack())
     attacks.attack({boss()->teamIcon, 0, proxy<RoleProxy>().getRoleName()});
 }
 void WorldBossPanel::showMyAttack(const ResultAnswer& answer) {
@@ -195,25 +200,13 @@ void WorldBossPanel::showMyAttack(const ResultAnswer& answer) {
   update();
 }
 
-void WorldBossPanel::onRest() { Question::ask(this, &WorldBossPanel::endOfRest); }
-std::optional<Offer> WorldBossPanel::endOfRest() {
-  const WorldBossInfo* now = boss();
-  if (!now || now->state == WorldBossInfo::OVER) return {};
-  int64_t left = proxy<WorldBossProxy>().getColdDown(now->activityId), price = TimeUtils::getTimeCost(left);
-  return Offer{.of = {now->activityId},
-               .gold = price,
-               .content = TextWords::get(280128, left, price),
-               .onYes = handler([] { proxy<WorldBossProxy>().cancelColdDown(); }),
-               .whyNot = left > 0 ? whyNoAttack(*now) : 280129};
-}
-
 // The check box shows what the server has granted, and until it answers what it was asked for.
 void WorldBossPanel::autoBattle(bool on) {
   constexpr int leastVip = 6;
   updateAutoBattleState();
-  if (!canAct()) return;
-  if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_vipLevel) < leastVip) return tell(280125);
-  if (on && !hasTeam()) return tell(280126);
+  if (!canActOrSay()) return;
+  if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_vipLevel) < leastVip) return say(280125);
+  if (on && !hasTeam()) return say(280126);
   on ? setAutoBattle(true) : Question::ask(this, &WorldBossPanel::endOfAutoBattle);
 }
 std::optional<Offer> WorldBossPanel::endOfAutoBattle() {
@@ -276,9 +269,9 @@ void WorldBossPanel::closeRanks() {
 }
 
 void WorldBossPanel::sendInspireReq() {
-  if (canAct()) module().show<InspirePanel>();
+  if (canActOrSay()) module().show<InspirePanel>();
 }
 void WorldBossPanel::showTeamPanel() {
-  if (canAct()) module().show<WorldBossTeamSetPanel>(boss()->name);
+  if (canActOrSay()) module().show<WorldBossTeamSetPanel>(boss()->name);
 }
 void WorldBossPanel::showTips() { UITip::showTexts(280106, 280121, {}, 142); }

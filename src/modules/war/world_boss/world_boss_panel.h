@@ -35,13 +35,11 @@ class WorldBossPanel : public BasicPanel {
   void setKillInfo(const std::vector<std::string>& names);
   void moveGround(bool on);
 
-  bool canAct() const;  // there is a boss, and the player may meet him
+  bool canActOrSay() const;  // there is a boss, and the player may meet him
   bool hasTeam() const;
   int whyNoAttack(const WorldBossInfo& boss) const;  // a text
   std::optional<Offer> attack();
   void sendAttackReq();
-  void onRest();
-  std::optional<Offer> endOfRest();
   void autoBattle(bool on);
   std::optional<Offer> endOfAutoBattle();
   void setAutoBattle(bool on);

@@ -6,11 +6,11 @@
 #include "game/words.h"
 #include "modules/world/map/map_module.h"
 
-static bool isGone(const BanditDungeonInfo& camp) {
+static bool isThereOrSay(const BanditDungeonInfo& camp) {
   const BanditDungeonInfo* now = proxy<BanditDungeonProxy>().getBanditDungeon(camp.x, camp.y);
-  if (now && now->id == camp.id && now->eventId == camp.eventId) return false;  // a beaten camp is followed by another
+  if (now && now->id == camp.id && now->eventId == camp.eventId) return true;  // a beaten camp is followed by another
   say(352);
-  return true;
+  return false;
 }
 
 BanditCityInfoPanel::BanditCityInfoPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -27,7 +27,7 @@ void BanditCityInfoPanel::onShow(const BanditDungeonInfo& camp) {
   info.updateData({.monsterGroup = event.num("monstergroup"), .star = 0, .rewards = prizes});
 }
 void BanditCityInfoPanel::onCamps() {
-  if (isGone(camp_)) hide();
+  if (!isThereOrSay(camp_)) hide();
 }
 void BanditCityInfoPanel::onGo() {
   hideAtOnce();
@@ -46,7 +46,7 @@ void BanditPanel::onShow(const BanditDungeonInfo& camp) {
   prepare({.battleType = BattleType::kill, .id = camp.id, .star = 1, .monsterGroup = event.num("monstergroup")});
 }
 void BanditPanel::onCamps() {
-  if (isGone(camp_)) hide();
+  if (!isThereOrSay(camp_)) hide();
 }
 // The panel goes when the server has approved the fight.
 void BanditPanel::onFight(const TeamSlots& team) {

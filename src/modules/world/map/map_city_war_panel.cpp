@@ -106,7 +106,7 @@ void MapCityWarPanel::showPeace(const TownState& town) {
 void MapCityWarPanel::showWar(const TownState& town) {
   std::string legions;
   for (const TownLegion& legion : town.townLegionList) legions += (legions.empty() ? "" : "、") + legion.legionName;
-  std::string lines = TextWords::get(471041, legions.empty() ? TextWords::get(Words::nobody) : legions);
+  std::string lines = TextWords::get(471041, legions.empty() ? TextWords::get(Words::none) : legions);
   if (Row nerf = ConfigDataManager::find(ConfigData::TownWarDebuffConfig, town.deBuffId))
     append(lines, nerf.text("info"));
   bool attacks = town.teamInfo.type == 1;

@@ -119,7 +119,7 @@ void MapGoalInfoPanel::showRiches(int loyalty) {
       filled = float(loyalty - bounds.least) / float(std::max(1, bounds.most - bounds.least));
     }
     Text& label = find("goal/levelTxt" + std::to_string(levels));
-    label.setText(fmt::format("{}级 {}", levels, StringUtils::formatNumberByK(bounds.least)));
+    label.setText(TextWords::get(401300, levels, StringUtils::formatNumberByK(bounds.least)));
     label.setColor(ColorUtils::onPaper(ColorUtils::getColorByQuality(level.num("type"))));
   }
   ProgressBar& bar = find("goal/richBar/bar");
@@ -167,7 +167,7 @@ WorldCollectionInfo MapGoalInfoPanel::mark() const {
 }
 
 void MapGoalInfoPanel::onAttack() {
-  if (!MapAttack::isInReach(tile_.resInfo.level)) return;
+  if (!MapAttack::isInReachOrSay(tile_.resInfo.level)) return;
   hide();
   module<MapModule>().actions.attackResource(tile_);
 }

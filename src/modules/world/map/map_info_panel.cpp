@@ -161,7 +161,7 @@ void MapInfoPanel::onBuyCommand() {
   UIBuySaleCommand::show(steps, handler(this, bought), handler(this, &MapInfoPanel::buyCommandCallback));
 }
 bool MapInfoPanel::buyCommandCallback(const SaleChoice& choice) {
-  return !UIRecharge::canPay(choice.cost) || proxy<EmperorCityProxy>().buyCommand(choice.count);
+  return !UIRecharge::canPayOrSay(choice.cost) || proxy<EmperorCityProxy>().buyCommand(choice.count);
 }
 
 void MapInfoPanel::onWarehouse() { ModuleJumpManager::jump(Modules::WarehouseModule); }

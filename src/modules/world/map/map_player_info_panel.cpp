@@ -56,7 +56,7 @@ void MapPlayerInfoPanel::onShow(const WorldTileInfo& tile, const PlayerBriefInfo
   setText("vipTxt", "VIP" + std::to_string(info.vipLv));
   find("vipTxt")->setVisible(info.vipLv > 0);
   setText("powerTxt", StringUtils::formatNumberByK3(double(info.capacity)));
-  setText("legionTxt", info.legion.empty() ? TextWords::get(Words::nobody) : info.legion);
+  setText("legionTxt", info.legion.empty() ? TextWords::get(Words::none) : info.legion);
   setText("posTxt", TextWords::get(Words::place, tile.x, tile.y));
   setText("boom/num", std::to_string(info.boom) + "/" + std::to_string(info.boomUpLimit));
   ProgressBar& boom = find("boom/bar");
@@ -125,7 +125,7 @@ void MapPlayerInfoPanel::onFriend() {
   if (friends.isFriend(id) ? friends.removeFriendReq(id) : friends.addFriendReq(id)) hide();
 }
 void MapPlayerInfoPanel::onWrite() {
-  if (!MailProxy::mayWrite()) return;
+  if (!MailProxy::mayWriteOrSay()) return;
   hide();
   GameUi::current().openModule(Modules::MailModule, {.writeTo = {{info_.name}}});
 }

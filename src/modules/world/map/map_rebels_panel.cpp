@@ -14,7 +14,7 @@
 namespace {
 
 // The rebels on a tile. If they are gone, the player is told so.
-std::optional<WorldTileInfo> rebelsAt(WorldTile tile) {
+std::optional<WorldTileInfo> rebelsAtOrSay(WorldTile tile) {
   WorldTileInfo now = proxy<WorldProxy>().tile(tile.x, tile.y);
   if (now.tileType == WorldTileType::Rebels && now.rebelInfo) return now;
   say(401004);
@@ -75,7 +75,7 @@ void MapRebelsPanel::setMarchTime(const MarchTime& answer) {
     setText("labTime", TimeUtils::getStandardFormatTimeString6(answer.time));
 }
 void MapRebelsPanel::onTiles() {
-  auto now = rebelsAt({tile_.x, tile_.y});
+  auto now = rebelsAtOrSay({tile_.x, tile_.y});
   if (!now) return hide();
   if (*now != tile_) draw(*now);  // others fight the rebels, too
 }
@@ -95,7 +95,7 @@ void MapRebelsFightPanel::onShow(const WorldTileInfo& tile) {
   prepare(targetOf(tile));
 }
 void MapRebelsFightPanel::onTiles() {
-  auto now = rebelsAt(tile_);
+  auto now = rebelsAtOrSay(tile_);
   now ? sortie.showEnemy(targetOf(*now)) : hide();
 }
 void MapRebelsFightPanel::onFight(const TeamSlots& team) { proxy<MarchProxy>().attack(team, tile_, false); }

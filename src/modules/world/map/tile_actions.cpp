@@ -35,10 +35,9 @@ TeamOpen targetAt(const WorldTileInfo& tile) {
   return target;
 }
 
-bool isResProtected(const WorldTileInfo& tile) {
-  if (tile.resProtect != 1) return false;
-  say(291000);
-  return true;
+bool isUnprotectedOrSay(const WorldTileInfo& tile) {
+  if (tile.resProtect == 1) say(291000);
+  return tile.resProtect != 1;
 }
 
 }  // namespace
@@ -63,7 +62,7 @@ void TileActions::onTile(const WorldTileInfo& tile) {
     case WorldTileType::EmperorCity:
       return openEmperorCity(tile);
     case WorldTileType::Rebels:
-      if (tile.rebelInfo && MapAttack::hasEnergy()) map_.show<MapRebelsPanel>(tile);
+      if (tile.rebelInfo && MapAttack::hasEnergyOrSay()) map_.show<MapRebelsPanel>(tile);
       return;
     case WorldTileType::BanditDungeon:
       if (tile.banditInfo) openBandits(*tile.banditInfo);
@@ -112,11 +111,11 @@ bool TileActions::hasItemFor(Forced what) {
 }
 
 void TileActions::attackPlayer(const WorldTileInfo& tile) {
-  if (MapAttack::isHeld() || !tile.buildingInfo) return;
+  if (!MapAttack::isFreeOrSay() || !tile.buildingInfo) return;
   passShield(tile, Forced::ATTACK, &TileActions::attackCity, targetAt(tile));
 }
 void TileActions::attackResource(const WorldTileInfo& tile) {
-  if (!MapAttack::hasEnergy() || isResProtected(tile) || MapAttack::isHeld()) return;
+  if (!MapAttack::hasEnergyOrSay() || !isUnprotectedOrSay(tile) || !MapAttack::isFreeOrSay()) return;
   Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, tile.resInfo.resPointId());
   MapAttack::go({.target = TeamOpen::Target::WORLD,
                  .tile = {tile.x, tile.y},
@@ -132,7 +131,7 @@ void TileActions::goStation(const WorldTileInfo& tile) const {
 }
 
 void TileActions::spy(const WorldTileInfo& tile) {
-  if (!isResProtected(tile)) passShield(tile, Forced::SPY, &TileActions::askSpyPrice, targetAt(tile));
+  if (isUnprotectedOrSay(tile)) passShield(tile, Forced::SPY, &TileActions::askSpyPrice, targetAt(tile));
 }
 void TileActions::askSpyPrice(const TeamOpen& target) {
   spied_ = target.tile;
@@ -178,7 +177,7 @@ std::optional<Offer> TileActions::moving(WorldTile tile) const {
 }
 
 void TileActions::openLordCity(int cityId) {
-  if (!proxy<RoleProxy>().isFunctionUnLock(FunctionId::LORD_CITIES)) return;
+  if (!proxy<RoleProxy>().isOpenOrSay(FunctionId::LORD_CITIES)) return;
   auto& cities = proxy<LordCityProxy>();
   cities.askCities();
   cities.askCity(cityId);

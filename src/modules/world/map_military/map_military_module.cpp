@@ -35,7 +35,7 @@ void MapMilitaryPanel::onHideHandler() {
   tabs.strip().select(0);
 }
 
-bool MapMilitaryPanel::onTab(int tab) { return tab == 0 || proxy<RoleProxy>().isFunctionUnLock(FunctionId::EXPLOITS); }
+bool MapMilitaryPanel::onTab(int tab) { return tab == 0 || proxy<RoleProxy>().isOpenOrSay(FunctionId::EXPLOITS); }
 void MapMilitaryPanel::onTabChanged(int tab) {
   if (tab != 0) return exploits.updateUI();
   exploits.rest();

@@ -11,7 +11,7 @@ RebelsModule::RebelsModule() {
   panels<RebelsPanel, RebelsInfoPanel, RebelsRankPanel, RebelsRewardPanel>();
 }
 
-bool RebelsModule::isCanShow(const ExtraMsg&) { return proxy<RoleProxy>().isFunctionUnLock(FunctionId::REBELS); }
+bool RebelsModule::mayOpenOrSay(const ExtraMsg&) { return proxy<RoleProxy>().isOpenOrSay(FunctionId::REBELS); }
 
 RebelsPanel::RebelsPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("dijunlaixi");

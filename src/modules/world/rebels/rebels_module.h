@@ -6,7 +6,7 @@
 class RebelsModule : public BasicModule {
  public:
   RebelsModule();
-  bool isCanShow(const ExtraMsg&) override;
+  bool mayOpenOrSay(const ExtraMsg&) override;
 };
 
 class RebelsPanel : public BasicPanel {

@@ -10,7 +10,7 @@
 
 RebelsRankPanel::RebelsRankPanel(const PanelPlace& place) : BasicPanel(place) {
   sides.add(TextWords::get(Words::lord));
-  sides.add(TextWords::get(Words::legionColumn));
+  sides.add(TextWords::get(Words::legion));
   sides.onSelect = handler(this, &RebelsRankPanel::onSide);
   sides.select(0);
   onLead(find("own/btnTip"), &RebelsRankPanel::onTip);
@@ -38,7 +38,7 @@ void RebelsRankPanel::updateUI() {
   bool isOfLegions = side_ == RebelsRank::LEGION;
   std::string legion = role.getLegionName().empty() ? TextWords::get(401204) : role.getLegionName();
   setText("own/nameTxt", isOfLegions ? legion : role.getRoleName());
-  setText("own/rankTxt", ranking.own < 0 ? TextWords::get(Words::unranked) : std::to_string(ranking.own));
+  setText("own/rankTxt", ranking.own < 0 ? TextWords::get(Words::notRanked) : std::to_string(ranking.own));
   setText("own/scoreTxt", std::to_string(RebelsProxy::getKillScoreByKillInfo(ranking.kills)));
   RichLabel::on(find("own/killTxt")).setString({RebelsProxy::getRichTextInfoByKillInfo(ranking.kills)});
   for (const char* fact : {"own/rankTxt", "own/scoreTxt", "own/killTxt"})

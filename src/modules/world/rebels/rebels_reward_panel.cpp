@@ -8,7 +8,7 @@
 
 RebelsRewardPanel::RebelsRewardPanel(const PanelPlace& place) : BasicPanel(place) {
   sides.add(TextWords::get(Words::lord));
-  sides.add(TextWords::get(Words::legionColumn));
+  sides.add(TextWords::get(Words::legion));
   sides.onSelect = handler(this, &RebelsRewardPanel::onSide);
   sides.select(0);
   onLead(takeBtn, &RebelsRewardPanel::onTake);
@@ -46,7 +46,7 @@ void RebelsRewardPanel::updateUI() {
   if (std::exchange(leadsOn_, false) && legionWaits && !waits && sides.select(1)) return;
   const auto& result = side_ == RebelsRank::PLAYER ? last.playerRankInfos : last.legionRankInfos;
   bool isRanked = result && result->rank > 0;
-  setText("own/rankTxt", isRanked ? std::to_string(result->rank) : TextWords::get(Words::unranked));
+  setText("own/rankTxt", isRanked ? std::to_string(result->rank) : TextWords::get(Words::notRanked));
   setText("own/scoreTxt", std::to_string(result ? RebelsProxy::getKillScoreByKillInfo(result->killInfos) : 0));
   int state = side_ == RebelsRank::PLAYER ? last.playerRewardState : last.legionRewardState;
   showClaim(takeBtn, claimOf(state == RebelsPreWeekInfo::READY, state == RebelsPreWeekInfo::TAKEN), {.ahead = 401421});

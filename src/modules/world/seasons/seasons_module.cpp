@@ -23,7 +23,7 @@ std::string hundredth(const Row& row, const char* column) { return fmt::format("
 }  // namespace
 
 SeasonsPanel::SeasonsPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle("世界");
+  setTitle(TextWords::get(302));
   tabs.add(season.getPanelRoot(), TextWords::get(500001));
   tabs.add(level.getPanelRoot(), TextWords::get(500002));
   for (int i = 0; i < tabs.strip().count(); ++i) publish("tabBtn" + std::to_string(i + 1), tabs.strip().tab(i));

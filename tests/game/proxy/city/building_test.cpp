@@ -238,15 +238,14 @@ TEST_F(BuildingTest, announcesWhatANewLevelOpens) {
 TEST_F(BuildingTest, saysWhyABuildingIsClosed) {
   login();
   EXPECT_TRUE(city.isBuildingOpen(16, 13));
-  EXPECT_FALSE(city.isBuildingOpen(14, 7, true));
+  EXPECT_FALSE(city.isBuildingOpen(14, 7));
   EXPECT_FALSE(city.getBuildOpenByModuleName("PartsModule"));
-  EXPECT_FALSE(city.isBuildingOpen(18, 15));  // this building never opens
-  EXPECT_FALSE(city.isBuildingOpen(77, 1));
+  EXPECT_FALSE(city.isBuildingOpenOrSay(18, 15));  // this building never opens
+  EXPECT_FALSE(city.isBuildingOpenOrSay(77, 1));
   EXPECT_THAT(ui->messages, IsEmpty());
-  EXPECT_FALSE(city.isBuildingModuelOpen("PartsModule"));
-  EXPECT_FALSE(city.isBuildingOpen(9, 3));
+  EXPECT_FALSE(city.isBuildingOpenOrSay(14, 7));
+  EXPECT_FALSE(city.isBuildingOpenOrSay(9, 3));
   EXPECT_THAT(ui->messages, ElementsAre(TextWords::get(831, 25, "军械坊"), TextWords::get(830, 22, "兵营")));
-  EXPECT_TRUE(city.isBuildingModuelOpen("TaskModule"));  // tasks belong to no building
 }
 
 TEST_F(BuildingTest, listsWhatCouldGrow) {

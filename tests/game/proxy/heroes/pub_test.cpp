@@ -49,11 +49,11 @@ TEST_F(PubTest, drawsAndIsRefused) {
 
 TEST_F(PubTest, opensTheFeastAtItsLevelAndBeginsEachDayAnew) {
   begin(7);
-  EXPECT_FALSE(PubProxy::isUnlockSpePub(true));
+  EXPECT_FALSE(PubProxy::isFeastOpenOrSay());
   EXPECT_THAT(ui->messages, ElementsAre("主公达到8级开放盛宴"));
   EXPECT_EQ(badge(), 4);  // without what the feast needs
   begin(8);
-  EXPECT_TRUE(PubProxy::isUnlockSpePub(true));
+  EXPECT_TRUE(PubProxy::isFeastOpenOrSay());
 
   receive(450011, R"({"rs": 0, "drinkOrderTimeInfo": [{"typeId": 3, "changeTime": 2}]})");
   EXPECT_THAT(pub.getExchanges(), Optional(ElementsAre(Pair(3, 2))));

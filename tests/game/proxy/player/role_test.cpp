@@ -104,10 +104,10 @@ TEST_F(RoleTest, testsFunctionsByLevel) {
   role.setRoleAttrValue(Power::POWER_level, 7);
   EXPECT_FALSE(role.isOpen(FunctionId::FEAST));
   EXPECT_THAT(ui->messages, IsEmpty());
-  EXPECT_FALSE(role.isFunctionUnLock(FunctionId::FEAST));
+  EXPECT_FALSE(role.isOpenOrSay(FunctionId::FEAST));
   EXPECT_EQ(ui->messages.back(), "主公8级开放");
   role.setRoleAttrValue(Power::POWER_level, 8);
-  EXPECT_TRUE(role.isFunctionUnLock(FunctionId::FEAST));
+  EXPECT_TRUE(role.isOpenOrSay(FunctionId::FEAST));
 }
 
 TEST_F(RoleTest, countsTheTimeOfAMarch) {
