@@ -112,14 +112,19 @@ class BasicProxy : public Owner {
     return true;
   }
   // For what only gives, as a reward or a blessing: nothing is paid, so who takes the next one needn't wait for the answer.
-  // Only the same thing isn't taken twice.
+  // Only the same thing isn't taken twice. Where a request says more than that, as a choice, the third parameter is the
+  // same request without it.
   template <int Command, class T = None>
   bool askGift(const T& body = {}) {
     return askGiftAbout<Command>(body, body);
   }
   template <int Command, class S, class T>
   bool askGiftAbout(const S& about, const T& body) {
-    if (!beginAskGift(Command, Message::of(Schemas::typeName(Command, Way::C2S), body).bytes(), Subject::of(about)))
+    return askGiftAbout<Command>(about, body, body);
+  }
+  template <int Command, class S, class T>
+  bool askGiftAbout(const S& about, const T& body, const std::type_identity_t<T>& thing) {
+    if (!beginAskGift(Command, Message::of(Schemas::typeName(Command, Way::C2S), thing).bytes(), Subject::of(about)))
       return false;
     send<Command>(body);
     return true;
@@ -192,7 +197,7 @@ class BasicProxy : public Owner {
     double since;  // s, by Clock::awake
     Cause cause;   // and when the player asked: earlier where an answer has led to this request
     Kind kind;
-    std::string body = {};  // of a look, and of what gives
+    std::string body = {};  // of a look; of what gives, the thing
     int sentBefore = 0;     // the look's place among all requests: what was sent since then may have changed the answer
   };
   struct Listening {

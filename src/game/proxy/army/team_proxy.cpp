@@ -55,10 +55,11 @@ Id freeAdviser(const TeamSlot& wanted, bool orHisLike) {
 }  // namespace
 
 TeamProxy::TeamProxy() {
-  onGranted<70001>([this](const SaveAnswer& answer) {
+  onGranted<70001>([this](const SaveAnswer& answer, const SaveRequest& asked) {
     for (const TeamInfo& team : answer.info) teams_[SavedTeam(team.type)] = team.members_;
     say(785);
     MsgCenter::delaySendNotification(AppEvent::PROXY_DEFTEAM_UPDATE);
+    MsgCenter::sendNotification(AppEvent::PROXY_TEAM_SAVED, SavedTeam(asked.info.type));
   });
   onGranted<70002>([this](const PresetAnswer& answer, const PresetRequest& asked) {
     say(785);

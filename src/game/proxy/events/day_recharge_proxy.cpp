@@ -105,6 +105,7 @@ int64_t DayRechargeProxy::getCatchUpPrice() const {
 }
 
 bool DayRechargeProxy::catchUp() { return activity() && ask<230037>(WhichActivity{activity()->activityId}); }
+// One at a time: what is taken by itself is among all of them, too.
 bool DayRechargeProxy::take(const std::vector<int>& rewards) {
-  return activity() && askGift<230038>(TakeRequest{activity()->activityId, rewards});
+  return activity() && ask<230038>(TakeRequest{activity()->activityId, rewards});
 }

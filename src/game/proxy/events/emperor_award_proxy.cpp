@@ -68,7 +68,8 @@ void EmperorAwardProxy::choose(int activityId, int award, const std::vector<int>
   changed();
 }
 bool EmperorAwardProxy::take(int activityId, int award) {
-  return askGiftAbout<230023>(activityId, Request{award, activityId, getChoice(activityId, award)});
+  return askGiftAbout<230023>(activityId, Request{award, activityId, getChoice(activityId, award)},
+                              {award, activityId, {}});
 }
 
 void EmperorAwardProxy::onRole(const RoleInfoChange& change) {

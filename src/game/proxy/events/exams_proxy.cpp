@@ -73,6 +73,7 @@ void ExamActivityProxy::begin(const ExamInfo& info) {
   if (info_.testIds.empty()) info_.testIds = std::move(known);
   if (isAnother) mark_ = {};
 }
+int64_t ExamActivityProxy::secondsTo(int64_t end) { return std::max<int64_t>(0, end - Clock::now()); }
 int64_t ExamActivityProxy::lateness() const { return std::max<int64_t>(0, Clock::now() - questionEnd_); }
 void ExamActivityProxy::changed() {
   proxy<BattleActivityProxy>().updateRedPoint();
@@ -141,7 +142,9 @@ void ProvincialExamProxy::onState(const State& answer) {
          .integral = told.integral,
          .reward = told.hasReward});
   bool isRunning = told.state == ExamInfo::RUNNING;
-  pushRemainTime(EXAM, isRunning ? std::max(0, told.lessTime) : 0, 370000, &ProvincialExamProxy::askState);
+  int left = isRunning ? std::max(0, told.lessTime) : 0;
+  examEnd_ = Clock::now() + left;
+  pushRemainTime(EXAM, left, 370000, &ProvincialExamProxy::askState);
   awaitEnd(isRunning ? std::max(1, told.nextTime) : 0);
   changed();
 }
@@ -165,8 +168,9 @@ void ProvincialExamProxy::onMarked(const Marked& answer, const ExamMark& given) 
   changed();
 }
 void ProvincialExamProxy::awaitEnd(int64_t seconds) {
+  if (info_.isAllOver()) seconds = 0;
   questionEnd_ = Clock::now() + seconds;
-  pushRemainTime(QUESTION, info_.isAllOver() ? 0 : seconds, 370005, &ProvincialExamProxy::onTimeOver);
+  pushRemainTime(QUESTION, seconds, 370005, &ProvincialExamProxy::onTimeOver);
 }
 void ProvincialExamProxy::onTimeOver() {
   OwnQuestions next;
@@ -299,8 +303,9 @@ void PalaceExamProxy::onMarked(const Marked& answer, const ExamMark& given) {
 }
 
 void PalaceExamProxy::awaitEnd(int64_t seconds) {
+  if (info_.isAllOver()) seconds = 0;
   questionEnd_ = Clock::now() + seconds;
-  pushRemainTime(QUESTION, info_.isAllOver() ? 0 : seconds, 370100, &PalaceExamProxy::onTimeOver);
+  pushRemainTime(QUESTION, seconds, 370100, &PalaceExamProxy::onTimeOver);
 }
 // Everybody gets the next question at this moment.
 void PalaceExamProxy::onTimeOver() {

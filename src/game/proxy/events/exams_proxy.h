@@ -68,7 +68,7 @@ class ExamActivityProxy : public BasicProxy {
 
   const ExamInfo& getInfo() const { return info_; }
   const std::optional<ExamRanking>& getRanking() const { return ranking_; }  // none before the answer
-  int64_t getQuestionTime() const { return getRemainTime(QUESTION); }        // seconds left
+  int64_t getQuestionTime() const { return secondsTo(questionEnd_); }
   std::string getQuestionText(int question) const;
   const std::vector<ExamChoice>& getChoices();  // of the question now, in an order of their own
   int getRightChoice(int question) const;       // the choice's id
@@ -99,7 +99,8 @@ class ExamActivityProxy : public BasicProxy {
   // now, and the server is asked.
   int64_t lateness() const;
   bool isOutOfStep() const { return lateness() > 1; }
-  Row config() const;  // what the exam goes by
+  static int64_t secondsTo(int64_t end);  // also while no countdown runs: he has just come back, and the state is late
+  Row config() const;                     // what the exam goes by
 
   ExamInfo info_;
   ExamMark mark_;
@@ -119,7 +120,7 @@ class ExamActivityProxy : public BasicProxy {
 class ProvincialExamProxy final : public ExamActivityProxy {
  public:
   ProvincialExamProxy();
-  int64_t getExamTime() const { return getRemainTime(EXAM); }
+  int64_t getExamTime() const { return secondsTo(examEnd_); }
   // Who waits for the end may reach a better reward.
   int getRewardCount() const override {
     return info_.state != ExamInfo::RUNNING && ExamActivityProxy::getRewardCount();
@@ -142,6 +143,8 @@ class ProvincialExamProxy final : public ExamActivityProxy {
   void onSkipped(const Skipped& answer, const ExamMark& skipped);
   void awaitEnd(int64_t seconds);
   void onTimeOver();
+
+  int64_t examEnd_ = 0;
 };
 
 class PalaceExamProxy final : public ExamActivityProxy {

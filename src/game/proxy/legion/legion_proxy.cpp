@@ -395,7 +395,8 @@ void LegionProxy::listenToApplications() {
 }
 
 bool LegionProxy::decide(Id applicant, bool isWelcome) {
-  return askGift<220203>(TypedRequest{applicant, isWelcome ? APPROVE : REFUSE});
+  const TypedRequest request{applicant, isWelcome ? APPROVE : REFUSE};
+  return askGiftAbout<220203>(request, request, {applicant});
 }
 // Decisions also tell the player that another legion has welcomed him.
 void LegionProxy::onDecision(const Decision& answer) {

@@ -2,7 +2,6 @@
 
 #include "game/modules/army.h"
 #include "game/proxy/army/soldier_proxy.h"
-#include "game/proxy/army/team_proxy.h"
 #include "game/say.h"
 #include "game/words.h"
 #include "modules/army/team/team_repare_panel.h"
@@ -16,6 +15,7 @@ TeamModule::TeamModule() {
   listen(AppEvent::MARCH_TIME_UPDATE, &TeamModule::onMarchTime);
   listen(AppEvent::MARCH_ATTACKS, &TeamModule::onAttacking);
   listen(AppEvent::PROXY_DEFTEAM_UPDATE, &TeamModule::onSoldiers);
+  listen(AppEvent::PROXY_TEAM_SAVED, &TeamModule::onSaved);
 }
 
 void TeamModule::onOpenModule(const ExtraMsg& extraMsg) {
@@ -51,6 +51,9 @@ void TeamModule::onAttacking(const WorldTile& tile) {
   if (!target_.isWorld() || target_.tile != tile) return;
   getPanel<TeamSetPanel>().onLeft();
   getPanel<TeamPanel>().selectTab(TeamWorkPanel::NAME);
+}
+void TeamModule::onSaved(SavedTeam team) {
+  if (team == SavedTeam::DEFENCE && !target_.isWorld() && !GameUi::current().hasPlayerGoneOn()) hideSelf();
 }
 
 TeamPanel::TeamPanel(const PanelPlace& place) : BasicPanel(place) {

@@ -3,6 +3,7 @@
 #include "component/screen/basic_module.h"
 #include "component/widget/ui_tab_control.h"
 #include "game/proxy/army/march_proxy.h"
+#include "game/proxy/army/team_proxy.h"
 
 class TeamModule : public BasicModule {
  public:
@@ -15,6 +16,7 @@ class TeamModule : public BasicModule {
   void onMarchTime(const MarchTime& answer);
   void onSoldiers();
   void onAttacking(const WorldTile& tile);
+  void onSaved(SavedTeam team);
 
   TeamOpen target_;
 };

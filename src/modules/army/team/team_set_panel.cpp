@@ -67,5 +67,5 @@ void TeamSetPanel::prepareAgain() {
 void TeamSetPanel::onFight(const TeamSlots& team) { module<TeamModule>().attack(team); }
 
 void TeamSetPanel::onSave(const TeamSlots& team) {
-  if (proxy<TeamProxy>().saveTeam(SavedTeam::DEFENCE, team, form.fight())) module().hideSelf();
+  proxy<TeamProxy>().saveTeam(SavedTeam::DEFENCE, team, form.fight());
 }

@@ -70,10 +70,11 @@ EspecialGoodsUsePanel::EspecialGoodsUsePanel(const PanelPlace& place) : BasicPan
   listen(AppEvent::PROXY_BAG_ESPECIALUSE, &EspecialGoodsUsePanel::onUsed);
 }
 
-// A lost link closes the panel, and the player writes on when he is back.
+// What he has written stays until the item is used up by it: the server may refuse it, and a lost link closes the panel.
 void EspecialGoodsUsePanel::prepare(const EspecialUseOpen& open) {
-  if (open.typeId != open_.typeId) forget();
-  open_ = open;
+  int held = proxy<ItemProxy>().getItemNumByType(open.typeId);
+  if (open.typeId != open_.typeId || held < held_) forget();
+  open_ = open, held_ = held;
 }
 void EspecialGoodsUsePanel::close() {
   forget();
@@ -140,7 +141,7 @@ void EspecialGoodsUsePanel::onSure() {
     isAsking_ |= proxy<ItemProxy>().useEspecialItem(open_.typeId, name);
     return;
   }
-  if (proxy<RedBagProxy>().give({open_.typeId, RedPacketGift::PRIVATE, name})) close();
+  if (proxy<RedBagProxy>().give({open_.typeId, RedPacketGift::PRIVATE, name})) module().hideSelf();
 }
 
 // ---- a notice
@@ -156,7 +157,7 @@ void EspecialGoodsUsePanel::showNotice() {
 void EspecialGoodsUsePanel::onWriteNotice() { memo.setVisible(false); }
 void EspecialGoodsUsePanel::onSendNotice() {
   if (noticeBox.text().empty()) return say(40201);
-  if (proxy<ItemProxy>().broadcast(open_.typeId, noticeBox.text())) close();
+  if (proxy<ItemProxy>().broadcast(open_.typeId, noticeBox.text())) module().hideSelf();
 }
 
 // ---- a red packet

@@ -50,6 +50,7 @@ class EspecialGoodsUsePanel : public BasicPanel {
   void onClosePanelHandler() override { close(); }
 
   EspecialUseOpen open_;
+  int held_ = 0;           // of the item, when it was opened
   bool isToOne_ = false;   // the red packet is for one player
   bool isAsking_ = false;  // the name was sent; an answer to an earlier opening is not waited for
   EditBox& nameBox = find("namePage/nameBox");
