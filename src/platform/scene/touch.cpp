@@ -16,6 +16,7 @@ namespace {
 constexpr float dragStart = 10;     // a finger that moves less presses; one that moves more drags
 constexpr float thumb = 50;         // as wide as taps at one place lie apart
 constexpr double doubleTap = 0.25;  // s, less than which lies between the two taps of one
+constexpr double twoThumbs = 0.18;  // s, less than which one thumb takes to another place
 constexpr double glance = 0.35;     // s, before which nobody has seen that another thing is there
 constexpr double stop = 1.15;       // s, in which who taps on sees it, too, and can stop
 constexpr double sure = 2.5;        // s, in which he has noticed what looks the same or has come by itself
@@ -176,7 +177,7 @@ void noteTap(Vec2 at, TouchEvent::Aim aim, bool isHeard) {
   const Tap* last = lastTap(at);
   const Purpose& thing = state->sight.at(at);
   const bool isBetween = last && thing.title.empty() && last->meant.reading.gold == 0;
-  const bool takesTurns = !state->taps.empty() && now - state->taps.back().when < doubleTap;
+  const bool takesTurns = !state->taps.empty() && now - state->taps.back().when < twoThumbs;
   const bool isMeant = last ? isHeard && !isBetween : isHeard || (aim == TouchEvent::LeadsOn && !takesTurns);
   Tap tap{at, isMeant ? thing : last ? last->meant : state->sight.before(at, now - glance), now};
   std::erase_if(state->taps, isNear(at));
