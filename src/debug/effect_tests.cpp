@@ -163,8 +163,7 @@ std::vector<DeveloperTest> effectTests() {
   return {
       {"playCCB", "时间轴特效，播完自行消失",
        [](TestPanel& page) {
-         page.after(500,
-                    [&page] { Effects::play("rgb-xing", page.stage, {.once = true}).setPosition(400, 400); });
+         page.after(500, [&page] { Effects::play("rgb-xing", page.stage, {.once = true}).setPosition(400, 400); });
        }},
       {"testCCBPlay", "特效五秒后移除", removeLater},
       {"testCCBI", "特效暂停与继续", pauseAndResume},

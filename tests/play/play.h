@@ -80,6 +80,6 @@ class Play {
     std::string seen;  // all that can be read then
     int sent;
   };
-  std::optional<Tapped> tapped_;  // and nothing has come of it yet
+  std::optional<Tapped> tapped_;       // and nothing has come of it yet
   std::vector<std::string> messages_;  // those that floated by since one was expected
 };

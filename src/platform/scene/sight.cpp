@@ -73,8 +73,7 @@ void Sight::addOwn(const Node& node, const Rect& window, std::vector<Thing>& thi
   Rect own{-width / 2, -height / 2, node.width() + width, node.height() + height};
   Purpose purpose = Purpose::of(node);
   if (purpose.isNothing() && area.isGrey) purpose.widget = &node;
-  if (!purpose.isNothing())
-    things.push_back({window.intersection(node.worldTransform() * own), std::move(purpose)});
+  if (!purpose.isNothing()) things.push_back({window.intersection(node.worldTransform() * own), std::move(purpose)});
 }
 
 Sight::Found Sight::find(Vec2 place, bool hasTapped) const {

@@ -272,8 +272,7 @@ void Touch::lift(int id, TouchEvent::Kind kind) {
   const bool isGrey = taker->touchArea()->isGrey && !taker->isTouchEnabled();
   // A node that was hidden, covered or greyed meanwhile hears of the finger's end, as a watcher does: the node may come back.
   const Node* front = isTap ? Touch::taker(f->start) : nullptr;
-  if (!isShown(*taker) || !hits(*taker, f->at) || (front && front != taker.get()) || isGrey)
-    kind = TouchEvent::Cancel;
+  if (!isShown(*taker) || !hits(*taker, f->at) || (front && front != taker.get()) || isGrey) kind = TouchEvent::Cancel;
   // He has pressed what he read. The next level or price after his own tap counts, what has changed by itself doesn't.
   Purpose &then = taker->touchArea()->began, now = Purpose::of(*taker);
   if (kind == TouchEvent::Release && now != then && now.call.meansSame(then.call)) {

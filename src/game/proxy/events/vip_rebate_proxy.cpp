@@ -49,7 +49,9 @@ Row VipRebateProxy::totalTier() {
   constexpr int total = 102;
   return ConfigDataManager::find(ConfigData::VipGoConfig, {{"type", total}});
 }
-bool VipRebateProxy::take(int activityId, int tier) { return askGiftAbout<230021>(activityId, Request{tier, activityId}); }
+bool VipRebateProxy::take(int activityId, int tier) {
+  return askGiftAbout<230021>(activityId, Request{tier, activityId});
+}
 
 void VipRebateProxy::renew(VipRebateInfo& info) const {
   info.num = 0;

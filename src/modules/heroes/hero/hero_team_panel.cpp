@@ -32,9 +32,7 @@ void HeroTeamPanel::initPosView() {
   }
 }
 
-bool HeroTeamPanel::isOpen(int post) {
-  return proxy<HeroProxy>().getUnlockPos()[size_t(post) - 1];
-}
+bool HeroTeamPanel::isOpen(int post) { return proxy<HeroProxy>().getUnlockPos()[size_t(post) - 1]; }
 
 void HeroTeamPanel::onSwap(const DragSwap& swap) {
   auto& heroes = proxy<HeroProxy>();

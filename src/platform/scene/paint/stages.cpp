@@ -179,7 +179,8 @@ void entrance(Canvas& c, float eaves, float floor) {
                                 {side * 84, 10},
                                 {side * 112, -30},
                                 {side * 70, -80}});
-    c.draw(curtain, [=](Vec2 p) { return lit(tone(0xa83a24), 0.75f + 0.3f * std::sin(p.x * 0.2f + p.y * 0.03f)); }, 2);
+    c.draw(
+        curtain, [=](Vec2 p) { return lit(tone(0xa83a24), 0.75f + 0.3f * std::sin(p.x * 0.2f + p.y * 0.03f)); }, 2);
     c.stroke(line({{side * 78, -34}, {side * 112, -26}, {side * 146, -36}}), {6, 1, 1, 0}, ink::gold);
   }
 }
@@ -321,7 +322,9 @@ void aftermath(Canvas& canvas, const Order& o) {
   }
   c.paint(
       {-190, foot - 40, 380, 90},
-      [=](Vec2 p) { return oval(p, {0, foot + 16}, {160, 44}) + 10 * (noise(p.x * 0.05f, p.y * 0.08f) - 0.5f); },
+      [=](Vec2 p) {
+        return oval(p, {0, foot + 16}, {160, 44}) + 10 * (noise(p.x * 0.05f, p.y * 0.08f) - 0.5f);
+      },
       [=](Vec2 p) {
         return clear(mix(tone(0xa98468), tone(0x6a5044), (p.y - foot + 30) / 50), 1 - smooth(foot, foot + 40, p.y));
       },
