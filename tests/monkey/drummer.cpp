@@ -55,6 +55,7 @@ class Drummer final : public RandomPlayer {
     Client::stop();
     static const std::vector<std::string> accounts{"player", "veteran", "settler", "newcomer", "beginner"};
     account_ = random_.oneOf(accounts);
+    server().play(account_ == "veteran" ? "beginner" : "veteran");  // so that his world begins anew
     server().play(account_);
     equip();
     enter({640, 960});
