@@ -1,5 +1,4 @@
-// What NodeUtils has said of a widget last. Taps::wire keeps to it: a list wires its rows at each drawing, and a tap that
-// darkens a widget leaves it as grey as it was.
+// The tint that NodeUtils has given a widget last: a tap that darkens it for a moment leaves it as grey as it was.
 #pragma once
 #include "platform/scene/geometry.h"
 
@@ -7,6 +6,5 @@ class Node;
 
 struct Greyed {
   Node& widget;
-  bool isOff = false;
   Color tint = {};
 };

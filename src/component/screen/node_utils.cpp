@@ -9,7 +9,6 @@
 
 void NodeUtils::setEnable(Node& widget, bool enabled) {
   setGray(widget, !enabled);
-  widget.as<Greyed>().isOff = !enabled;
   widget.setGrey(!enabled);
 }
 // A button on paper turns pale: darkened it would be what strikes first in its row.

@@ -9,6 +9,7 @@
 #include "framework/timer_manager.h"
 #include "game/audio_manager.h"
 #include "game/game_config.h"
+#include "game/proxy/basic_proxy.h"
 #include "game/say.h"
 #include "game/words.h"
 #include "platform/core/cause.h"
@@ -34,10 +35,18 @@ struct Wiring {
   std::shared_ptr<const Wired> now = std::make_shared<Wired>();
 };
 
+// A press that came too early.
+struct Kept {
+  std::weak_ptr<Node> widget;
+  Taps::Call onTap;
+  Vec2 at;
+};
+
 // All widgets that do the same with the same thing share a lock.
 struct State {
   std::vector<AnyHandler> locked;
   std::weak_ptr<Node> answered;
+  std::optional<Kept> kept;
 };
 PerRun<State> state;
 
@@ -65,10 +74,43 @@ void darken(Node& widget) {
                            act::call(handler(&widget, [&widget] { brighten(widget); }))));
 }
 
+// A button that isn't pressed darkens all the same: the tap has arrived. What is silent and only leads on is the ground.
+// Some buttons answer to the finger itself, as one that feeds while it is held.
+void showUnheard(Node& widget) {
+  const Wired& wired = *widget.as<Wiring>().now;
+  const bool isGround = wired.options.mute && widget.touchArea()->leadsOn;
+  if ((wired.onTap.alive() && !isGround) || dynamic_cast<Button*>(&widget)) darken(widget);
+}
+
+// Two widgets that call the same for the same thing mean the same to the player.
+struct Meaning {
+  std::shared_ptr<const Wired> wired;
+  bool operator==(const Meaning& o) const { return wired->onTap.meansSame(o.wired->onTap); }
+};
+struct Answerer : Owner {
+  void touched(const Meaning& meaning, const TouchEvent& e);
+  void refused(const std::pair<Node&, Touch::Refusal>& refused);
+  void hearKept();
+} answerer;
+
+// Who taps on at one place gets no less done by tapping faster: a press that came while its button was locked, or while
+// something else had no answer, counts as soon as that is over. One half of a double tap doesn't.
+void keep(Node& widget, const Taps::Call& onTap) {
+  constexpr int tapsOn = 3;
+  showUnheard(widget);
+  if (Touch::tapsInRow() < tapsOn) return;
+  state->kept = {widget.weak_from_this(), onTap, widget.touchArea()->start};
+  answerer.hearKept();
+}
+
 // The guide wants to know at once what came of its press; a finger sees the widget darken first.
 std::optional<TapAnswer> answer(std::shared_ptr<const Wired> wired, const Tap& tap, bool silent, bool isFinger) {
   const auto& [call, options] = *wired;  // which the answer may replace
-  if (!call.alive() || isHeld(call)) return {};
+  if (!call.alive()) return {};
+  if (isHeld(call)) {
+    if (isFinger) keep(tap.widget, call);
+    return {};
+  }
   if (!options.mute && !silent) AudioManager::playEffect("Button");
   if (options.tint && isFinger) {
     int ms = options.lockMs.value_or(lockAfterTap);
@@ -86,7 +128,8 @@ std::optional<TapAnswer> answer(std::shared_ptr<const Wired> wired, const Tap& t
   std::weak_ptr<Node> widget = tap.widget.weak_from_this();  // which the answer may destroy
   TapAnswer result = respond(call, tap);
   const bool hasSent = GameConfig::run().curSendNetNum > sent;
-  if (GameConfig::run().heldBack > held && !hasSent && widget.lock()) darken(tap.widget);
+  if (GameConfig::run().heldBack > held && !hasSent && widget.lock())
+    isFinger ? keep(tap.widget, call) : darken(tap.widget);
   lock(call, options.lockMs.value_or(hasSent ? lockAfterMessage : lockAfterTap));
   return result;
 }
@@ -95,16 +138,6 @@ int directionOf(const TouchEvent& e) {
   const Vec2 way = e.at - e.start;
   return way.length() < swipe ? 0 : way.x > 0 ? 1 : -1;
 }
-
-// Two widgets that call the same for the same thing mean the same to the player.
-struct Meaning {
-  std::shared_ptr<const Wired> wired;
-  bool operator==(const Meaning& o) const { return wired->onTap.meansSame(o.wired->onTap); }
-};
-struct Answerer : Owner {
-  void touched(const Meaning& meaning, const TouchEvent& e);
-  void refused(const std::pair<Node&, Touch::Refusal>& refused);
-} answerer;
 
 void Answerer::touched(const Meaning& meaning, const TouchEvent& e) {
   const std::shared_ptr<const Wired>& wired = meaning.wired;
@@ -127,14 +160,24 @@ void Answerer::touched(const Meaning& meaning, const TouchEvent& e) {
   }
 }
 
-// A button that isn't pressed darkens all the same: the tap has arrived. What is silent and only leads on is the ground.
-// Some buttons answer to the finger itself, as one that feeds while it is held.
+void Answerer::hearKept() {
+  constexpr int often = 30;  // ms
+  const auto widget = state->kept ? state->kept->widget.lock() : nullptr;
+  if (!widget || !Touch::tapsInRow()) return state->kept.reset();
+  const auto& now = widget->as<Wiring>().now;
+  const auto& [_, onTap, at] = *state->kept;
+  if (isHeld(onTap) || std::ranges::any_of(BasicProxy::all(), &BasicProxy::isAwaiting))
+    return TimerManager::addOnce(often, handler(this, &Answerer::hearKept));
+  const bool isStillMeant =
+      now->onTap.meansSame(onTap) && Touch::taker(at) == widget.get() && Touch::isMeant(*widget, at);
+  state->kept.reset();
+  if (isStillMeant) answer(now, {*widget, {}}, false, true);
+}
+
 void Answerer::refused(const std::pair<Node&, Touch::Refusal>& refused) {
   const auto& [widget, why] = refused;
-  const Wired& wired = *widget.as<Wiring>().now;
   if (why == Touch::Refusal::ReadsOtherwise) return say(Words::changedMeanwhile);
-  const bool isGround = wired.options.mute && widget.touchArea()->leadsOn;
-  if ((wired.onTap.alive() && !isGround) || dynamic_cast<Button*>(&widget)) darken(widget);
+  showUnheard(widget);
 }
 
 }  // namespace
@@ -162,7 +205,7 @@ void Taps::wire(Node& widget, const Call& onTap, const TapOptions& options) {
   widget.onTouch(handler(&answerer, &Answerer::touched, Meaning{wired}));
   widget.setLeadsOn(false);  // in a list it may have taken a reward before
   if (options.swipesLeave) watchSwipes(widget, wired);
-  if (widget.as<Greyed>().isOff) widget.setTouchEnabled(false);
+  if (widget.touchArea()->isGrey) widget.setTouchEnabled(false);
   enlarge(widget);
 }
 

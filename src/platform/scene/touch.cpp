@@ -45,7 +45,8 @@ using FingerPtr = std::shared_ptr<Finger>;  // callbacks may lift the very finge
 struct Tap {
   Vec2 at;
   Purpose meant;
-  double when;  // the finger was lifted
+  double when;    // the finger was lifted
+  int inRow = 1;  // with those before it
 };
 
 struct State {
@@ -162,7 +163,9 @@ TouchEvent::Aim aimAt(Vec2 at) {
   const double waited = Clock::seconds() - last->when;
   const bool saysSame = !thing.title.empty() && thing.title == last->meant.title, isDouble = waited < doubleTap;
   const bool isEasilyMissed = thing.reading.isForGood && (saysSame || !isHisDoing);
-  if (seen >= (isEasilyMissed ? sure : waited >= pause ? look : stop)) return TouchEvent::Sure;
+  // Who takes one reward after the other watches them, and not what follows on the last.
+  const double stopping = last->meant.leadsOn ? sure : stop;
+  if (seen >= (isEasilyMissed ? sure : waited >= pause ? look : stopping)) return TouchEvent::Sure;
   return seen >= glance || (saysSame && !isDouble) ? TouchEvent::LeadsOn : TouchEvent::Missed;
 }
 bool isMeantBy(TouchEvent::Aim aim, const Node& taker) {
@@ -179,7 +182,11 @@ void noteTap(Vec2 at, TouchEvent::Aim aim, bool isHeard) {
   const bool isBetween = last && thing.title.empty() && last->meant.reading.gold == 0;
   const bool takesTurns = !state->taps.empty() && now - state->taps.back().when < twoThumbs;
   const bool isMeant = last ? isHeard && !isBetween : isHeard || (aim == TouchEvent::LeadsOn && !takesTurns);
-  Tap tap{at, isMeant ? thing : last ? last->meant : state->sight.before(at, now - glance), now};
+  Tap tap{at,
+          isMeant ? thing
+          : last  ? last->meant
+                  : state->sight.before(at, now - glance),
+          now, last ? last->inRow + 1 : 1};
   std::erase_if(state->taps, isNear(at));
   state->taps.push_back(std::move(tap));
 }
@@ -315,6 +322,7 @@ std::optional<Vec2> Touch::tapsOn() {
   if (taps.empty() || Clock::seconds() - taps.back().when >= stop) return {};
   return taps.back().at;
 }
+int Touch::tapsInRow() { return tapsOn() ? state->taps.back().inRow : 0; }
 bool Touch::isMeant(Node& taker, Vec2 at) {
   lookNow();
   return !glidingAround(taker) && isMeantBy(aimAt(at), taker);
