@@ -685,7 +685,7 @@ void Play::shot(Words& words) {
   std::string name = words.word("a file name");
   if (size_t at = name.find("{frame}"); at != name.npos)
     name.replace(at, 7, fmt::format("{}x{}", frameSize_.width, frameSize_.height));
-  picture(name);
+  if (std::getenv("PLAY_SHOTS")) picture(name);  // among all tests nobody looks at them
 }
 
 // What is expected may take a second, as the answer of a server or a panel that slides in does.
