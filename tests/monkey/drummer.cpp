@@ -1,5 +1,5 @@
-// A player who taps on at one place, on any button of any screen: once a second, and, in the same state of things, three
-// times a second. Who taps faster gets no less done, and pays for nothing that the other one hasn't paid for.
+// A player who taps on at one place, on any button of any screen: once or twice a second, and, in the same state of things,
+// three times a second. Who taps faster gets no less done, and pays for nothing that the other one hasn't paid for.
 #include <fmt/format.h>
 
 #include "component/screen/tap.h"
@@ -19,7 +19,8 @@ class Drummer final : public RandomPlayer {
   explicit Drummer(unsigned seed) : RandomPlayer(seed), seed_(seed) {}
 
   void play(int) override {
-    const Done slowly = drum(1), fast = drum(0.3);
+    constexpr double pauses[] = {0.45, 0.6, 1};  // s
+    const Done slowly = drum(pauses[seed_ % std::size(pauses)]), fast = drum(0.3);
     if (slowly.button != fast.button) return say("the screens differ");
     // He may be through with one thing and be at the next by then: what he came for counts.
     if (slowly.first == fast.first && fast.count < slowly.count)

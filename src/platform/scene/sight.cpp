@@ -18,7 +18,7 @@ bool isAsRead(const Purpose& now, const Purpose& before) {
 
 Purpose Purpose::of(const Node& node) {
   const TouchArea& area = *node.touchArea();
-  Purpose purpose{area.call, {}, nullptr, area.reading, area.leadsOn};
+  Purpose purpose{area.call, {}, nullptr, area.reading};
   if (auto* button = dynamic_cast<const Button*>(&node))
     purpose.title = button->text().empty() ? node.name() : button->text();
   else if (dynamic_cast<const CheckBox*>(&node) || dynamic_cast<const EditBox*>(&node))

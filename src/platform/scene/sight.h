@@ -25,7 +25,6 @@ struct Purpose {
   std::string title;             // of a button, without its numbers; one without words is told by its name
   const Node* widget = nullptr;  // of a kind that answers by itself, as a tick box
   Reading reading;
-  bool leadsOn = false;  // as its TouchArea says
 
   static Purpose of(const Node& node);
   bool isNothing() const { return !call && !widget; }

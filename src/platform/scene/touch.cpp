@@ -163,9 +163,7 @@ TouchEvent::Aim aimAt(Vec2 at) {
   const double waited = Clock::seconds() - last->when;
   const bool saysSame = !thing.title.empty() && thing.title == last->meant.title, isDouble = waited < doubleTap;
   const bool isEasilyMissed = thing.reading.isForGood && (saysSame || !isHisDoing);
-  // Who takes one reward after the other watches them, and not what follows on the last.
-  const double stopping = last->meant.leadsOn ? sure : stop;
-  if (seen >= (isEasilyMissed ? sure : waited >= pause ? look : stopping)) return TouchEvent::Sure;
+  if (seen >= (isEasilyMissed ? sure : waited >= pause ? look : stop)) return TouchEvent::Sure;
   return seen >= glance || (saysSame && !isDouble) ? TouchEvent::LeadsOn : TouchEvent::Missed;
 }
 bool isMeantBy(TouchEvent::Aim aim, const Node& taker) {
@@ -182,11 +180,8 @@ void noteTap(Vec2 at, TouchEvent::Aim aim, bool isHeard) {
   const bool isBetween = last && thing.title.empty() && last->meant.reading.gold == 0;
   const bool takesTurns = !state->taps.empty() && now - state->taps.back().when < twoThumbs;
   const bool isMeant = last ? isHeard && !isBetween : isHeard || (aim == TouchEvent::LeadsOn && !takesTurns);
-  Tap tap{at,
-          isMeant ? thing
-          : last  ? last->meant
-                  : state->sight.before(at, now - glance),
-          now, last ? last->inRow + 1 : 1};
+  Tap tap{at, isMeant ? thing : last ? last->meant : state->sight.before(at, now - glance), now};
+  if (last) tap.inRow = last->inRow + 1;
   std::erase_if(state->taps, isNear(at));
   state->taps.push_back(std::move(tap));
 }
