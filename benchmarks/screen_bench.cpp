@@ -5,6 +5,7 @@
 
 #include "component/screen/basic_module.h"
 #include "component/screen/game_base_state.h"
+#include "component/screen/tap.h"
 #include "platform/scene/renderer.h"
 #include "platform/scene/texture.h"
 #include "session.h"
@@ -41,9 +42,9 @@ void everyScreenOpens(benchmark::State& state) {
       BasicModule* module = game.getModule(name);
       for (int tab = 2; module && module->getMainPanel(); ++tab) {
         std::string button = "tabBtn" + std::to_string(tab);
-        if (!module->getWidget(module->getMainPanel()->getName(), button)) break;
-        measure(name + " " + button,
-                [&] { session.play("press " + std::string(module->getMainPanel()->getName()) + " " + button + "\n"); });
+        Node* widget = module->getWidget(module->getMainPanel()->getName(), button);
+        if (!widget) break;
+        measure(name + " " + button, [&] { Taps::press(*widget); });
       }
       GameUi::current().closeModule({name});
       for (int i = 0; i < 30; ++i) frame();
@@ -61,7 +62,7 @@ void everyScreenOpens(benchmark::State& state) {
   state.counters["screens"] = double(openings.size());
   state.counters["textures (MB)"] = double(left) / megabyte;
   state.counters["at most (MB)"] = double(most) / megabyte;
-  state.counters["above 10 ms"] = double(std::ranges::count_if(openings, [](auto& o) { return o.longest > 10; }));
+  state.counters["above 4 ms"] = double(std::ranges::count_if(openings, [](auto& o) { return o.longest > 4; }));
 }
 BENCHMARK(everyScreenOpens)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1)->Arg(1)->Arg(3);
 

@@ -11,6 +11,8 @@
 #include "platform/core/log.h"
 #include "platform/scene/director.h"
 #include "platform/scene/draw_list.h"
+#include "platform/scene/paint/style_sheet.h"
+#include "platform/scene/painted_pictures.h"
 #include "platform/scene/renderer.h"
 #include "play/client.h"
 #include "play/play.h"
@@ -48,7 +50,8 @@ class Session {
       logger::level = LogLevel::Fatal;
       setenv("TZ", "CST-8", 1);
       Clock::stepByHand(1'772'589'600);
-      if (Director::isOpen()) Director::close();  // another benchmark's
+      PaintedPictures::setPainter(paint::paintPicture);  // not the tests', which reads what others have painted
+      if (Director::isOpen()) Director::close();         // another benchmark's
     }
   } surroundings;
   Play player;

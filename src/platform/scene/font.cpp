@@ -12,7 +12,7 @@
 #include "platform/core/log.h"
 #include "platform/scene/text.h"
 #include FT_FREETYPE_H
-#include FT_GLYPH_H
+#include FT_ADVANCES_H
 
 namespace {
 
@@ -55,32 +55,27 @@ GlyphPicture emptyBox(int pixels, float advance) {
   return p;
 }
 
-// Works in blocks, and by size_t, so that compilers make vectors of it.
-void layOver(uint8_t* to, const uint8_t* from, size_t width, uint16_t part) {
-  constexpr size_t block = 16;
-  auto one = [part](uint8_t there, uint8_t ink) { return std::max(there, uint8_t(uint16_t(ink * part) >> 8)); };
-  size_t x = 0;
-  for (; x + block <= width; x += block) {
-    uint8_t sum[block];
-    for (size_t i = 0; i < block; ++i) sum[i] = one(to[x + i], from[x + i]);
-    std::copy_n(sum, block, to + x);
-  }
-  for (; x < width; ++x) to[x] = one(to[x], from[x]);
-}
-
 // The rim is all within so many pixels of the ink. To stroke the outlines took most of a screen's first opening.
 GlyphPicture rimOf(const GlyphPicture& ink, float rim) {
   if (ink.covered.empty()) return {};
-  int reach = int(std::ceil(rim));
+  const int reach = int(std::ceil(rim));
   GlyphPicture p{ink.left - reach, ink.top + reach, ink.width + 2 * reach, ink.height + 2 * reach, {}};
-  p.covered.assign(size_t(p.width) * size_t(p.height), 0);
-  for (int down = -reach; down <= reach; ++down)
-    for (int right = -reach; right <= reach; ++right) {
-      auto part = uint16_t(256 * std::clamp(rim + 1 - std::hypot(float(down), float(right)), 0.f, 1.f));
-      for (int y = 0; part > 0 && y < ink.height; ++y)
-        layOver(p.covered.data() + (y + reach + down) * p.width + reach + right, ink.covered.data() + y * ink.width,
-                size_t(ink.width), part);
+  // With rows as long as the rim's, a step aside or down is one along all of them: loops of which compilers make vectors.
+  std::vector<uint8_t> rows(size_t(p.width) * size_t(ink.height));
+  for (int y = 0; y < ink.height; ++y)
+    std::copy_n(ink.covered.data() + y * ink.width, ink.width, rows.data() + y * p.width);
+  p.covered.resize(rows.size() + size_t(2 * reach * (p.width + 1)));
+  for (int down = 0; down <= 2 * reach; ++down)
+    for (int right = 0; right <= 2 * reach; ++right) {
+      const float part = std::clamp(rim + 1 - std::hypot(float(down - reach), float(right - reach)), 0.f, 1.f);
+      const auto share = uint16_t(256 * part);
+      uint8_t* to = p.covered.data() + down * p.width + right;
+      if (part == 1)
+        for (size_t i = 0; i < rows.size(); ++i) to[i] = std::max(to[i], rows[i]);
+      else if (part > 0)
+        for (size_t i = 0; i < rows.size(); ++i) to[i] = std::max(to[i], uint8_t(uint16_t(rows[i] * share) >> 8));
     }
+  p.covered.resize(size_t(p.width) * size_t(p.height));
   return p;
 }
 
@@ -166,9 +161,9 @@ const Font::Character& Font::look(char32_t c) {
   for (size_t i = 0; i < files_->all.size(); ++i) {
     FT_Face face = files_->open(i);
     FT_UInt glyph = face ? FT_Get_Char_Index(face, c) : 0;
-    if (!glyph || FT_Load_Glyph(face, glyph, FT_LOAD_NO_SCALE) != 0) continue;
-    float advance = float(face->glyph->metrics.horiAdvance) / float(std::max<int>(face->units_per_EM, 1));
-    return found = {std::clamp(advance, 0.f, 4.f), int(i)};
+    FT_Fixed advance = 0;
+    if (!glyph || FT_Get_Advance(face, glyph, FT_LOAD_NO_SCALE, &advance) != 0) continue;
+    return found = {std::clamp(float(advance) / float(std::max<int>(face->units_per_EM, 1)), 0.f, 4.f), int(i)};
   }
   return found = {c < 0x2e80 ? 0.6f : 1.f, c == ' ' ? nothing : box};
 }
@@ -180,21 +175,17 @@ GlyphPicture Font::draw(char32_t c, int pixels, float rim) {
   if (rim > 0) return rimOf(draw(c, pixels), rim);
   FT_Face face = files_->open(size_t(it.file));
   FT_Set_Pixel_Sizes(face, 0, FT_UInt(pixels));
-  // Light hinting moves strokes onto whole rows of pixels and leaves the widths alone.
-  if (FT_Load_Char(face, c, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT) != 0) return {};
-  FT_Glyph glyph = nullptr;
-  if (FT_Get_Glyph(face->glyph, &glyph) != 0) return {};
-  GlyphPicture picture;
-  if (FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, 1) == 0) {
-    auto* drawn = reinterpret_cast<FT_BitmapGlyph>(glyph);
-    const FT_Bitmap& from = drawn->bitmap;
-    picture = {drawn->left, drawn->top, int(from.width), int(from.rows), {}};
-    picture.covered.resize(size_t(from.width) * from.rows);
-    for (size_t y = 0; y < from.rows; ++y)
-      std::copy_n(from.buffer + std::ptrdiff_t(y) * from.pitch, from.width,
-                  picture.covered.begin() + std::ptrdiff_t(y * from.width));
-  }
-  FT_Done_Glyph(glyph);
+  // Light hinting moves strokes onto whole rows of pixels and leaves the widths alone. It takes longer than all the rest,
+  // and only small print is clearer for it.
+  const bool isSmallPrint = pixels < 32 && name_ != Text::brush;
+  const FT_Int32 hinting = isSmallPrint ? FT_LOAD_TARGET_LIGHT : FT_LOAD_NO_HINTING;
+  if (FT_Load_Char(face, c, FT_LOAD_NO_BITMAP | FT_LOAD_RENDER | hinting) != 0) return {};
+  const FT_Bitmap& from = face->glyph->bitmap;
+  GlyphPicture picture{face->glyph->bitmap_left, face->glyph->bitmap_top, int(from.width), int(from.rows), {}};
+  picture.covered.resize(size_t(from.width) * from.rows);
+  for (size_t y = 0; y < from.rows; ++y)
+    std::copy_n(from.buffer + std::ptrdiff_t(y) * from.pitch, from.width,
+                picture.covered.begin() + std::ptrdiff_t(y * from.width));
   return picture;
 }
 

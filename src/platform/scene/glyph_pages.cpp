@@ -16,6 +16,7 @@ auto& pages = *new std::vector<std::unique_ptr<GlyphPage>>;  // never destroyed:
 
 bool GlyphPage::add(Font& font, int pixels, int rim, const std::u32string& text, std::vector<Glyph>& glyphs) {
   glyphs.clear();
+  glyphs.reserve(text.size() * (rim > 0 ? 2 : 1));
   if (!texture_) texture_ = Texture::letters(side, side);
   for (int r : {0, rim}) {
     auto& known = glyphs_[{&font, pixels, r}];
@@ -66,7 +67,8 @@ void GlyphPage::empty() {
 
 GlyphPage* GlyphPages::take(Font& font, int pixels, int rim, const std::u32string& text, uint32_t pass,
                             std::vector<Glyph>& glyphs) {
-  for (auto page = pages.rbegin(); page != pages.rend(); ++page)
+  const auto oldest = pages.rend() - (pages.size() > 1);
+  for (auto page = pages.rbegin(); page != oldest; ++page)
     if ((*page)->add(font, pixels, rim, text, glyphs)) return page->get();
   auto next = std::ranges::min_element(pages, {}, [](auto& page) { return page->lastPass_; });
   uint32_t needed = pages.size() < wantedPages ? pass - 1 : pass;

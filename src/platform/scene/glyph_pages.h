@@ -1,7 +1,7 @@
 // Textures that hold the characters on the screen, each drawn once for its font, size and rim. A text takes all of its
 // characters from one page. When none has room, one that the last picture did without is emptied, and texts that find
-// their page begun anew take their characters again when they are next seen. So do those of the oldest page, which makes it
-// the next to be emptied: however many letters come and go, there are few pages.
+// their page begun anew take their characters again when they are next seen. So do those of the oldest page, which takes
+// no more and is the next to be emptied: however many letters come and go, two pages do.
 #pragma once
 #include <cstdint>
 #include <map>

@@ -1,5 +1,7 @@
 #include "platform/scene/text.h"
 
+#include <utility>
+
 #include "platform/core/log.h"
 #include "platform/scene/font.h"
 #include "platform/scene/glyph_pages.h"
@@ -63,8 +65,7 @@ void Text::setFontSize(float size) {
   layOut();
 }
 void Text::setFont(std::string_view name) {
-  font_ = &Font::named(name);
-  layOut();
+  if (Font* before = std::exchange(font_, &Font::named(name)); before != font_) layOut();
 }
 void Text::setColor(Color color) { color_ = color, changed(); }
 void Text::setOutline(Color color, float width) {
@@ -80,8 +81,12 @@ void Text::setArea(Size area) {
   area_ = area;
   layOut();
 }
-void Text::setAlign(TextAlign align) { align_ = align, layOut(); }
-void Text::setMaxWidth(float width) { maxWidth_ = width, layOut(); }
+void Text::setAlign(TextAlign align) {
+  if (std::exchange(align_, align) != align) layOut();
+}
+void Text::setMaxWidth(float width) {
+  if (std::exchange(maxWidth_, width) != width) layOut();
+}
 
 Size Text::measure(std::string_view text, float fontSize, std::string_view font) {
   Font& from = Font::named(font);
@@ -114,7 +119,9 @@ size_t Text::fitting(std::string_view text, float fontSize, float width, bool cu
 }
 
 std::vector<Text::Line> Text::breakLines(float fontSize) const {
+  constexpr size_t bytes = 3;  // of a Chinese character
   std::vector<Line> lines(1);
+  lines[0].text.reserve(text_.size() / bytes + 1);
   float wrap = area_.width / fontSize, x = 0;
   size_t breakAt = 0;  // of the current line
   for (std::string_view rest = text_; !rest.empty();) {
@@ -172,7 +179,10 @@ void Text::layOut() {
   float lineHeight = Font::lineHeight(shownSize_), height = float(lines.size()) * Font::lineHeight(fontSize_);
   Size size{area_.width > 0 ? area_.width : widest * shownSize_, area_.height > 0 ? area_.height : height};
   float y = size.height - (std::min(height, size.height) - float(lines.size()) * lineHeight) / 2;
+  size_t count = 0;
+  for (const Line& line : lines) count += line.text.size();
   characters_.clear(), pens_.clear();
+  characters_.reserve(count), pens_.reserve(count);
   for (const Line& line : lines) {
     y -= lineHeight;
     float left = align_ == TextAlign::Left     ? 0

@@ -175,13 +175,13 @@ TEST_F(TextOnScreen, looksTheSameAfterItsPageWasNeededForOthers) {
 
 TEST_F(TextOnScreen, whatStaysOnTheScreenHoldsNoPages) {
   Node& staying = scene->add<Node>();  // drawn before the others
-  Text& flood = scene->add<Text>("", 60);
-  for (int round = 0; round < 8; ++round) {
-    flood.setText(nearlyAPage(round));
-    staying.add<Text>(std::to_string(round), 40).setPosition(10, 100 * float(round));
+  Text &large = scene->add<Text>("", 60), &small = scene->add<Text>("", 20);
+  for (int round = 0; round < 16; ++round) {
+    large.setText(nearlyAPage(round).substr(0, 900)), small.setText(nearlyAPage(round));
+    staying.add<Text>(std::to_string(round), 15 + round % 4 * 15).setPosition(10, 50 * float(round));
     Director::draw();
   }
-  EXPECT_LE(GlyphPages::count(), 3u);
+  EXPECT_LE(GlyphPages::count(), 2u);
 }
 
 TEST_F(TextOnScreen, showsWhateverComes) {
