@@ -350,7 +350,8 @@ void Node::setTouchEnabled(bool on) {
 bool Node::isTouchEnabled() const { return touch_ && touch_->enabled; }
 void Node::setGrey(bool on) {
   setTouchEnabled(!on);
-  if (touch_) touch_->isGrey = on;
+  if (!touch_) touch_ = std::make_unique<TouchArea>();
+  touch_->isGrey = on;
   changed();
 }
 void Node::setReading(Reading reading) {
