@@ -98,7 +98,7 @@ void RoleProxy::announceNewDay() {
   if (!isInitInfo_) return;
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);
   MsgCenter::sendNotification(AppEvent::POWER_VALUE_UPDATE);
-  proxy<RedPointProxy>().setToolbarRedPonintInfo();
+  proxy<RedPointProxy>().checkAll();
 }
 
 void RoleProxy::resetAttr() {
@@ -128,7 +128,7 @@ void RoleProxy::onTriggerNet20002Resp(const AttrChanges& push) {
     change.ids.push_back(id);
     if (id == Power::POWER_highestCapacity)
       GameUi::current().playAnimation(
-          {.type = GainAnimation::CapactityAnimation, .fightingOldVar = old, .fightingVar = value});
+          {.type = GainAnimation::CapacityAnimation, .fightingOldVar = old, .fightingVar = value});
     attrs_[id] = value;
     if (id == Power::POWER_level) levelUp(getRoleAttrInt(id));
     if (id == Power::POWER_vipLevel) GameConfig::run().vipLevel = getRoleAttrInt(id);
@@ -260,7 +260,7 @@ void RoleProxy::listenToIdentity() {
     actor_.legionName = push.name;
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO, {{Power::POWER_LegionId}, {}});
   });
-  onGranted<20301>([this] { getNewGift(); });
+  onGranted<20301>([this] { noteNewGift(); });
   onNet<20700>([this](const Leader& push) { setLegionLeaderWorldTilePos({push.legionLeaderX, push.legionLeaderY}); });
   onGranted<20807>([this](const DoubleList& push) {
     chargeDoubleList_ = push.chargeDoubleList;
@@ -291,7 +291,7 @@ void RoleProxy::setLegionLeaderWorldTilePos(WorldTile tile) {
 }
 
 // The first guide is over once the player has the gift for it.
-void RoleProxy::getNewGift() {
+void RoleProxy::noteNewGift() {
   actor_.newGift = 1;
   GameConfig::run().isNewPlayer = false;
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);
@@ -331,7 +331,7 @@ int RoleProxy::calcNeedTime(MarchingType type, WorldTile from, WorldTile to) con
   double distance = std::hypot(double(from.x) - to.x, double(from.y) - to.y);
   auto bonus = double(getRoleAttrValue(Power::NOR_POWER_speedRate));
   const auto& seasons = proxy<SeasonsProxy>();
-  if (type == MarchingType::Rebles && seasons.isWorldLevelOpen())
+  if (type == MarchingType::Rebels && seasons.isWorldLevelOpen())
     bonus += seasons.getWorldLevelConfigData().num("goSpeed");
   constexpr int longest = 1'000'000'000;
   double seconds = std::ceil(std::floor(distance * perTile + base) / std::max(0.01, 1 + bonus / 10000));

@@ -170,8 +170,8 @@ void SystemProxy::onTriggerNet9998Resp(const OtherLogin& push) {
 void SystemProxy::onTriggerNet10000Resp(const GameLoginAnswer& answer) {
   MsgCenter::sendNotification(AppEvent::PROXY_SYSTEM_LOGIN, answer);
 }
-void SystemProxy::onTriggerNet30102Resp(const ChargeSucess& push) {
-  MsgCenter::sendNotification(AppEvent::PROXY_SYSTEM_CHARGESUCESS, push);
+void SystemProxy::onTriggerNet30102Resp(const ChargeSuccess& push) {
+  MsgCenter::sendNotification(AppEvent::PROXY_SYSTEM_CHARGESUCCESS, push);
 }
 
 bool SystemProxy::createRole(int sex, const std::string& name) { return ask<20008>(NewRole{sex, name}); }

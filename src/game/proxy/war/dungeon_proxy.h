@@ -1,7 +1,7 @@
 // The campaign: its chapters and the adventures beside it as the server lists them, and the details that screens have
 // asked for.
 //
-//   auto map = proxy<DungeonProxy>().getDungeonById(101);         // none yet: getDungeon(101), PROXY_DUNGEON_GET_INFOS
+//   auto map = proxy<DungeonProxy>().getDungeonById(101);         // none yet: askDungeon(101), PROXY_DUNGEON_GET_INFOS
 #pragma once
 #include <memory>
 
@@ -93,10 +93,10 @@ class DungeonProxy final : public BasicProxy {
 
   // Opens the campaign from elsewhere: on the newest chapter that lets the player in, or on the adventure of that
   // place. False when he isn't let in there yet, which he is told.
-  bool onExterInstanceSender(int place);
+  bool enterOrSay(int place);
 
   // Requests.
-  void getDungeon(int dungeon) const;
+  void askDungeon(int dungeon) const;
   bool takeBox(int box, int dungeon);  // like the next one false while an earlier request has no answer
   bool buyTimes(const ChallengeTimes& request) { return ask<60004>(request); }
   std::optional<int> getTimesPrice(int dungeon) const;  // of more challenges; none until the server has named it

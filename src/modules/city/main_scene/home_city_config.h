@@ -84,7 +84,7 @@ inline constexpr std::array<float, 3> fieldEffMov{-50, 20, 50};
 inline constexpr std::array<float, 2> fieldEffMovDelay{0.8f, 0.8f};
 inline constexpr float fieldEffMovRate = 1;
 inline constexpr float fieldEffEndDelay = 3;
-inline constexpr float fieldEffRotateAncle = 6;  // degrees to either side
+inline constexpr float fieldEffRotateAngle = 6;  // degrees to either side
 inline constexpr float fieldEffRotateDelay = 0.3f;
 
 // Two walkers share each patrol route and take turns.

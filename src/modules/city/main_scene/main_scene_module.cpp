@@ -59,9 +59,9 @@ void MainSceneModule::onEnterScene() {
   AudioManager::playEffect("yx_login");
   auto& role = proxy<RoleProxy>();
   std::string name = role.getRoleName();
-  Row rank = ConfigDataManager::find(ConfigData::MilitaryRankConfig, role.getPreid());
+  Row rank = ConfigDataManager::find(ConfigData::MilitaryRankConfig, role.takeNewRank());
   if (rank && !name.empty()) say(18108, rank.text("name"), rank.num("prestige"));
-  proxy<RedPointProxy>().setToolbarRedPonintInfo();
+  proxy<RedPointProxy>().checkAll();
   if (!name.empty()) {
     announceMissed();
     showMissedGains();

@@ -34,7 +34,7 @@ GeneralAndSoldierPanel::GeneralAndSoldierPanel(const PanelPlace& place) : Activi
 
 // Pieces that were flying when the screen was left have arrived.
 void GeneralAndSoldierPanel::onShowHandler() {
-  if (isOpening()) getPanelRoot().stopActions();
+  if (takeOpening()) getPanelRoot().stopActions();
   onNews();
 }
 void GeneralAndSoldierPanel::onNews() {
@@ -44,7 +44,7 @@ void GeneralAndSoldierPanel::onNews() {
 void GeneralAndSoldierPanel::updateThisPanel() {
   if (!activity()) return;
   showDates("timeTxt");
-  auto pieces = proxy<GeneralAndSoldierProxy>().getSuipianInfos(activityId());
+  auto pieces = proxy<GeneralAndSoldierProxy>().getPieces(activityId());
   for (size_t i = 0; i < sides.size(); ++i) {
     sides[i].root.setVisible(i < pieces.size());
     if (i < pieces.size()) setInfo(sides[i], pieces[i]);
@@ -133,7 +133,7 @@ void GeneralAndSoldierPanel::onAnimated() {
 // ---- training
 
 std::optional<Offer> GeneralAndSoldierPanel::training(int id) const {
-  auto all = proxy<GeneralAndSoldierProxy>().getSuipianInfos(activityId());
+  auto all = proxy<GeneralAndSoldierProxy>().getPieces(activityId());
   const auto* pieces = lookUp(all, id, &GeneralAndSoldierProxy::Pieces::id);
   bool isWhole = pieces && pieces->currentNum >= pieces->needNum;
   return Offer{.of = {id},

@@ -14,7 +14,7 @@ class PartsIntensifyPanel final : public PartsPanel {
 
  private:
   void onHideHandler() override { metals_ = 0; }
-  void updateStrengState(const PartsTried& tried);
+  void showTried(const PartsTried& tried);
   double baseRate() const;
   double vipBonus() const;
   Row costRow() const;

@@ -109,9 +109,9 @@ void LegionSceneHallPanel::showBadges() {
     dot.setVisible(count > 0);
     setText(pathOf(house) + "/dot/num", std::to_string(count));
   };
-  show("helpBtn", proxy<LegionHelpProxy>().isCanHelp());
+  show("helpBtn", proxy<LegionHelpProxy>().countHelpable());
   show("welfareBtn", proxy<LegionWelfareProxy>().getWaiting());
-  show("battleBtn", proxy<DungeonXProxy>().canGetAllCurBoxCount());
+  show("battleBtn", proxy<DungeonXProxy>().getWaitingBoxes());
 }
 
 void LegionSceneHallPanel::onHouse(int index) {
@@ -154,10 +154,7 @@ void LegionSceneAllListPanel::onReset() {
   onLegions();
   list.jumpToTop();
 }
-void LegionSceneAllListPanel::onSearch() {
-  std::string name(StringUtils::trim(nameBox.text()));
-  name.empty() ? say(Words::enterNameToFind) : proxy<LegionProxy>().search(name);
-}
+void LegionSceneAllListPanel::onSearch() { proxy<LegionProxy>().search(nameBox.text()); }
 
 // The player's own legion comes first.
 void LegionSceneAllListPanel::showLegions(std::optional<std::vector<LegionShortInfo>> legions) {

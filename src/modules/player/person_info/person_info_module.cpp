@@ -21,7 +21,7 @@ PersonInfoModule::PersonInfoModule() {
 
 void PersonInfoModule::onOpenModule(const ExtraMsg&) {
   proxy<PromotionProxy>().askPrestigeState();
-  proxy<SkillProxy>().isLevelUpSkill();
+  proxy<SkillProxy>().updateHint();
 }
 
 void PersonInfoModule::onPromoted(const Promotion& promotion) {

@@ -18,7 +18,7 @@ ArenaModule::ArenaModule() {
 }
 
 void ArenaModule::onOpenModule(const ExtraMsg&) {
-  isLocked_ = !proxy<ArenaProxy>().onGetIsSquire();
+  isLocked_ = !proxy<ArenaProxy>().hasTeam();
   getPanel<ArenaPanel>().chooseUsualTab();
 }
 void ArenaModule::onHideModule() { TimerManager::remove(handler(this, &ArenaModule::refresh)); }
@@ -54,11 +54,11 @@ void ArenaPanel::showStronger() {
   tabs.strip().setLevelUp(tabs.indexOf(ArenaSqurePanel::NAME), strongerThan(saved).has_value());
 }
 void ArenaPanel::chooseUsualTab() {
-  proxy<ArenaProxy>().onGetIsSquire() ? tabs.setDefault<ArenaMainPanel>() : tabs.setDefault<ArenaSqurePanel>();
+  proxy<ArenaProxy>().hasTeam() ? tabs.setDefault<ArenaMainPanel>() : tabs.setDefault<ArenaSqurePanel>();
 }
 bool ArenaPanel::onTab(std::string_view panel) {
   bool isTeam = panel == ArenaSqurePanel::NAME;
-  if (!isTeam && !proxy<ArenaProxy>().onGetIsSquire()) {
+  if (!isTeam && !proxy<ArenaProxy>().hasTeam()) {
     say(19001);
     return false;
   }

@@ -1,5 +1,5 @@
-// Proclaims to the player that he has decided an event of the world: over whom, and what that means. So far one does: the last of
-// the bandits' camps.
+// Proclaims to the player that he has decided an event of the world: over whom, and what that means. So far one does: the
+// last of the bandits' camps.
 #pragma once
 #include "component/screen/basic_module.h"
 
@@ -19,7 +19,7 @@ class TellTheWorldPanel : public BasicPanel {
   void updateViewInfo();
   void play(std::string_view effect, const Handler<void()>& done);
   void showWindow() { windowBg.setVisible(true); }
-  void isReadBtnTap();
+  void onRead();
   void closeThisModule() { module().hideSelf(); }
 
   Node& mainPanel = find("mainPanel");

@@ -94,10 +94,10 @@ TEST_F(BattleTest, theWorldBossIsSeenFirst) {
   report(0, BattleType::world_boss, 7);
   report(0, BattleType::world_boss, 8);
   EXPECT_FALSE(isOpen());
-  battles.getWorldBossBattle();
+  battles.showWorldBossBattle();
   EXPECT_EQ(shown(), 8);
   close();
-  battles.getWorldBossBattle();
+  battles.showWorldBossBattle();
   EXPECT_FALSE(isOpen());
 }
 
