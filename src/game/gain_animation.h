@@ -7,10 +7,10 @@
 
 struct GainAnimation {
   enum Type {
-    BagFreshFly,        // the rewards rise one after another
-    CapacityAnimation,  // the fighting power rolls from the old number to the new one
-    GetGoodsEffect,     // a list of the rewards flies into the bag
-    GetPropAnimation,   // a popup with the rewards
+    BagFreshFly,         // the rewards rise one after another
+    CapactityAnimation,  // the fighting power rolls from the old number to the new one
+    GetGoodsEffect,      // a list of the rewards flies into the bag
+    GetPropAnimation,    // a popup with the rewards
     LevelUpAnimation,
     GuideRewardEffect,  // the new player's gift, always the same
   };

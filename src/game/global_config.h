@@ -105,7 +105,7 @@ class GlobalConfig {
   static constexpr float Module_Width = 760, Module_Height = 420, Module_CenterX = 321, Module_CenterY = 102;
   static constexpr float Opacity_Basic = 192, Opacity_Factor = 63;
   static constexpr float Scale_Basic = 0.75f, Scale_Factor = 0.25f;
-  static constexpr float Offset_Angle = 0.2f;  // radians
+  static constexpr float Offset_Angel = 0.2f;  // radians
 
   // The line of latest draws in the tavern.
   static constexpr int RichTxt_X_FontSize = 24;

@@ -246,7 +246,7 @@ void GuideManager::openScreen(const Row& step) {
   GameUi& ui = GameUi::current();
   if (module == Modules::DungeonModule.name) {
     ui.closeModule({module, true});  // a sortie may cover the campaign's map
-    proxy<DungeonProxy>().enterOrSay(0);
+    proxy<DungeonProxy>().onExterInstanceSender(0);
   } else if (panel == "BuildingUpPanel") {
     ModuleJumpManager::jump(module + "1_1", panel);  // the residence
   } else if (module == Modules::ToolbarModule.name || module == Modules::RoleInfoModule.name) {

@@ -99,7 +99,7 @@ bool ModuleJumpManager::jump(const std::string& target, const std::string& panel
   if (to->moduleName == Modules::MapModule.name && panelName == "MapPanel")
     return showTile(proxy<RoleProxy>().getWorldTilePos()), true;
 
-  bool needsSquad = panelName == "ArenaMainPanel" && !proxy<ArenaProxy>().hasTeam();
+  bool needsSquad = panelName == "ArenaMainPanel" && !proxy<ArenaProxy>().onGetIsSquire();
   std::string panel = needsSquad ? "ArenaSqurePanel" : panelName;
   ui.openModule({.moduleName = to->moduleName, .extraMsg = {panel, building}, .isPerLoad = isPerLoad});
   if (to->moduleName == Modules::MainSceneModule.name) ui.openModulePanel(to->moduleName, {panel, building});

@@ -274,7 +274,7 @@ PerRun<State> state;
 
 }  // namespace
 
-void NetChannel::connect() { SocketTransceiver::connect(); }
+void NetChannel::lanuch() { SocketTransceiver::connect(); }
 void NetChannel::send(int command, const Shape& shape, const void* body, bool isTap) {
   Message message = Message::of(Schemas::typeName(command, Way::C2S), shape, body);
   if (message) state->onSend({Schemas::moduleOf(command), command, std::move(message)}, isTap);

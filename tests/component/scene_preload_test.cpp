@@ -16,7 +16,7 @@ TEST(ScenePreload, endsWithThePicturesThatScreensShare) {
   Clock::stepByHand(1'000'000);
   ASSERT_EQ(Director::open("test", 640, 960), "");
   std::string icons = TextureCache::keyOf(*Pictures::find("images/itemIcon/4013.png").texture);
-  EXPECT_FALSE(ScenePreload::isPersistent(icons));
+  EXPECT_FALSE(ScenePreload::isRersistRes(icons));
   std::string yesterday = Files::writablePath() + "chat1970111";
   Files::createFolder(yesterday);
   RecordingPhone phone(Phone::ANDROID);

@@ -12,7 +12,7 @@ class GalleryHeroPanel : public BasicPanel {
   explicit GalleryHeroPanel(const PanelPlace& place) : BasicPanel(place) {
     setTitle("武将");
     const HeroCardData cards[] = {{.heroId = 5, .starNum = 1},
-                                  {.heroId = 13, .starNum = 3, .power = 128765.4},
+                                  {.heroId = 13, .starNum = 3, .fightting = 128765.4},
                                   {.heroId = 10, .isDisableCCB = true}};
     for (int i = 0; i < 3; ++i) {
       UIHeroCard& card = UIHeroCard::on(find("card" + std::to_string(i + 1)));

@@ -40,7 +40,7 @@ class LinkTest : public testing::Test, public Owner {
     }
   }
   void connect() {
-    NetChannel::connect();
+    NetChannel::lanuch();
     play(0.2);
     ASSERT_TRUE(GameConfig::run().isConnected);
   }

@@ -210,7 +210,7 @@ TEST_F(NetChannelTest, saysThatTheQueueWasLeft) {
 
 TEST_F(NetChannelTest, reportsAServerThatIsNotThere) {
   GameConfig::run().port = "1";
-  NetChannel::connect();
+  NetChannel::lanuch();
   play(0.2);
   ASSERT_EQ(ui->messages.size(), 1u);
   EXPECT_TRUE(ui->messages[0].starts_with("网络数据异常"));

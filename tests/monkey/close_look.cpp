@@ -85,7 +85,7 @@ void CloseLook::waitForTheEnd() {
 void CloseLook::countAnew() {
   auto& badges = proxy<RedPointProxy>();
   const auto before = badges.getRedPointInfos();
-  badges.checkAll();
+  badges.setToolbarRedPonintInfo();
   for (const RedPointInfo& was : before)
     if (int num = badges.getRedPointNum(was.type); num != was.num)
       report(fmt::format("badge {}", int(was.type)), fmt::format("shows {}, counts {}", was.num, num));

@@ -82,7 +82,7 @@ void addInstitute(Bonuses& sum, Player& player) {
   if (player.attr(Power::POWER_level) < BuildingConfig::place(building, index).num("condition")) return;
   for (const Json& arm : player.part(STUDIED_ARMS))
     sum[Power::POWER_command] += int64_t(
-        MilitaryProxy::getAttriTableByConfigInfo(MilitaryProxy::getRankConfig(arm["type"], arm["rank"]))[command]);
+        MilitaryProxy::getAttriTableByConfigInfo(MilitaryProxy::getRankConfiInfo(arm["type"], arm["rank"]))[command]);
 }
 
 // The war book's formations that are in use say which side begins.

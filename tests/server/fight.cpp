@@ -89,7 +89,7 @@ bool isStronger(int arm, int against) {
 }
 
 bool isOnMap(int type) {
-  return type == BattleType::world || type == BattleType::world_def || type == BattleType::playerRes;
+  return type == BattleType::world || type == BattleType::world_def || type == BattleType::palyerRes;
 }
 
 // What the place and the enemy make of a side's bonuses, as parts of the blows that it deals and of those that it gets.

@@ -55,7 +55,7 @@ void SceneState::initialize() {
   MsgCenter::addEventListener(AppEvent::PROXY_SYSTEM_LOGIN, handler(this, &SceneState::onLoginResp));
   MsgCenter::addEventListener(AppEvent::PROXY_SYSTEM_HEARTBEAT, handler(this, &SceneState::onHeartbeatResp));
   MsgCenter::addEventListener(AppEvent::PROXY_SYSTEM_OTHERLOGIN, handler(this, &SceneState::onOtherLoginResp));
-  MsgCenter::addEventListener(AppEvent::PROXY_SYSTEM_CHARGESUCCESS, handler(this, &SceneState::onChargeSuccess));
+  MsgCenter::addEventListener(AppEvent::PROXY_SYSTEM_CHARGESUCESS, handler(this, &SceneState::onChargeSucessResp));
   MsgCenter::addEventListener(AppEvent::PROXY_GET_ROLE_INFO, handler(this, &SceneState::onGetRoleInfo));
   MsgCenter::addEventListener(AppEvent::GAME_LOGOUT_EVENT, handler(this, &SceneState::onGameLogoutHandler));
   MsgCenter::addEventListener(AppEvent::PHONE_SDK_LOGOUT, handler(this, &SceneState::onGameLogoutHandler));
@@ -183,7 +183,7 @@ void SceneState::onHeartbeatResp(const Heartbeat& answer) {
 
 void SceneState::onSuccessReconnectHandler() {
   keepAlive();  // the last sign of life was the old link's
-  proxy<RedPointProxy>().checkAll();
+  proxy<RedPointProxy>().setToolbarRedPonintInfo();
   proxy<RoleProxy>().setReConnectState(true);
 }
 
@@ -199,7 +199,7 @@ void SceneState::sendAway(const std::string& why) {
   farewellBox_ = showMessageBox({.content = why, .onOk = leave, .onCancel = leave});
 }
 
-void SceneState::onChargeSuccess(const ChargeSuccess& push) {
+void SceneState::onChargeSucessResp(const ChargeSuccess& push) {
   showMessageBox({.content = TextWords::get(120, ChargeGoods::getChargeProductName(push.amount, 0))});
 }
 

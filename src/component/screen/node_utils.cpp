@@ -46,7 +46,7 @@ void NodeUtils::adaptiveListView(Node& view, const Node* below, const Node* abov
   view.setWorldPosition({at.x, bottom + view.anchor().y * (top - bottom)});
 }
 
-void NodeUtils::shake(Node& layer, const Handler<void()>& done, int rounds) {
+void NodeUtils::shark(Node& layer, const Handler<void()>& done, int rounds) {
   layer.stopActions();
   auto round = act::sequence(act::moveBy(0.06f, {3, 3}), act::scaleTo(0.03f, 1.03f), act::moveBy(0.03f, {-4, -4}),
                              act::moveBy(0.04f, {3, 3}));

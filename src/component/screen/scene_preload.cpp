@@ -58,7 +58,7 @@ void ScenePreload::preLoadImage() {
 
 bool ScenePreload::preLoadComplete() { return state->isComplete; }
 
-bool ScenePreload::isPersistent(std::string_view textureKey) {
+bool ScenePreload::isRersistRes(std::string_view textureKey) {
   return state->isStarted &&
          (textureKey == atlas("itemIcon") || textureKey == atlas("soldierIcon") || textureKey == screenGround);
 }

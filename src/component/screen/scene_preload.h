@@ -8,5 +8,5 @@ class ScenePreload {
   static void preLoadImage();
   static bool preLoadComplete();
   // The icons and the ground that every other screen shows stay loaded when the screens close.
-  static bool isPersistent(std::string_view textureKey);
+  static bool isRersistRes(std::string_view textureKey);
 };

@@ -46,7 +46,7 @@ struct Preload : Owner {
 struct State : Owner {
   State() {
     MsgCenter::addEventListener(AppEvent::CUSTOM_HEAD_FILE_UPDATE, handler(this, [](const std::string& file) {
-                                  TextureManager::renewCacheId(file);
+                                  TextureManager::updeteCacheId(file);
                                   TextureManager::removeTextureForKey(file);
                                 }));
   }
@@ -137,7 +137,7 @@ int TextureManager::getCacheId(const std::string& path) {
   auto known = state->cacheIds.find(path);
   return known == state->cacheIds.end() ? 1 : known->second;
 }
-void TextureManager::renewCacheId(const std::string& path) { state->cacheIds[path] = getCacheId(path) + 1; }
+void TextureManager::updeteCacheId(const std::string& path) { state->cacheIds[path] = getCacheId(path) + 1; }
 
 // ---- textures
 
@@ -152,7 +152,7 @@ void TextureManager::addTextureKey2TopModule(const std::string& key, std::string
 }
 
 void TextureManager::removeTextureForKey(const std::string& key) {
-  if (ScenePreload::isPersistent(key)) return logger::error("~~~持久资源，不释放:{}~~~~~~~~~~", key);
+  if (ScenePreload::isRersistRes(key)) return logger::error("~~~持久资源，不释放:{}~~~~~~~~~~", key);
   logger::error("~~~~~~~释放资源:{}~~~~~~~~~~", key);
   TextureCache::remove(key);
 }

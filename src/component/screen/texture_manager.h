@@ -36,7 +36,7 @@ class TextureManager {
   static Size updateImageViewFile(Sprite& view, const std::string& path, std::string_view moduleName = {});
   static std::shared_ptr<Sprite> createImageViewFile(const std::string& path);
   static int getCacheId(const std::string& path);
-  static void renewCacheId(const std::string& path);
+  static void updeteCacheId(const std::string& path);
 
   static void addTextureKey2TopModule(const std::string& key, std::string_view moduleName = {});
   static void removeTextureForKey(const std::string& key);

@@ -73,7 +73,7 @@ void AnimationFactory::play(const GainAnimation& gain) {
                              rise(reward, place, turn);
                            }));
       break;
-    case GainAnimation::CapacityAnimation:
+    case GainAnimation::CapactityAnimation:
       Queue::addEffect(
           EffectQueueType::CAPACTITY,
           handler(this, [from = gain.fightingOldVar, to = gain.fightingVar](

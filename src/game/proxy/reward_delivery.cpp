@@ -107,6 +107,6 @@ void RoleProxy::onTriggerNet20007Resp(const RewardDelivery& push) {
   handOver(push.postInfos, [](auto& all) { proxy<HeroTreasureProxy>().updatePostInfos(all); });
   handOver(push.treasureInfos, [](auto& all) { proxy<HeroTreasureProxy>().updateTreasureInfo(all); });
   handOver(push.treasurePieceInfos, [](auto& all) { proxy<HeroTreasureProxy>().updateTreasurePieceInfo(all); });
-  proxy<SkillProxy>().updateHint();
+  proxy<SkillProxy>().isLevelUpSkill();
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_BUFF_NUM);
 }

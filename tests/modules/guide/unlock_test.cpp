@@ -107,7 +107,7 @@ TEST_F(UnlockTest, announcesAnewWhatALostLinkHasCutShort) {
 TEST_F(UnlockTest, gainsFollowEachOtherAndLeaveNothingBehind) {
   const std::vector<RewardItem> rewards(40, {GamePowerConfig::Item, 1034, 2});
   const std::vector<RewardItem> few = {{GamePowerConfig::Item, 1034, 2}, {GamePowerConfig::Item, 1035, 0}};
-  state.playAnimation({.type = GainAnimation::CapacityAnimation, .fightingOldVar = 980, .fightingVar = 1020});
+  state.playAnimation({.type = GainAnimation::CapactityAnimation, .fightingOldVar = 980, .fightingVar = 1020});
   state.playAnimation({GainAnimation::GetGoodsEffect, rewards});
   state.playAnimation({GainAnimation::BagFreshFly, few});
   state.playAnimation({.type = GainAnimation::LevelUpAnimation});

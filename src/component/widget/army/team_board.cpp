@@ -164,7 +164,7 @@ void TeamBoard::onPost(int post) {
     draw(post);
     return arranged();
   }
-  auto free = proxy<SoldierProxy>().getFreeOrSay(team_.posts());
+  auto free = proxy<SoldierProxy>().onShowEveryPosCount(team_.posts());
   if (free.empty()) return;
   chosen_ = post;
   host_.module().show<UITeamMessPanel>(SoldierAsk{free, team_.cap(), handler(this, &TeamBoard::onChosen)});

@@ -39,7 +39,7 @@ void UITeamMiPanel::show(const TeamTask& task) {
   board.show(task.team);
 }
 void UITeamMiPanel::onEquip() { GameUi::current().openModule(Modules::EquipModule); }
-void UITeamMiPanel::setMarchTime(int seconds) {
+void UITeamMiPanel::setSolidertime(int seconds) {
   time_ = seconds;
   showSums();
 }

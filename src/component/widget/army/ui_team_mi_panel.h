@@ -35,7 +35,7 @@ class UITeamMiPanel : public BasicComponent {
  public:
   UITeamMiPanel(BasicPanel& host, Node& place);
   void show(const TeamTask& task);
-  void setMarchTime(int seconds);  // of the march
+  void setSolidertime(int seconds);  // of the march
   // A page that is shown anew by a new link keeps what he has arranged; once he has left it, it forgets that.
   bool isArranged() const { return board.isArranged(); }
   void forget() { board.forget(); }

@@ -74,5 +74,5 @@ void UIWatchOrdnancePiece::send() {
 
 void UIWatchOrdnancePiece::onGet() {
   hide();
-  proxy<DungeonProxy>().enterOrSay(PartsProxy::SOURCE);
+  proxy<DungeonProxy>().onExterInstanceSender(PartsProxy::SOURCE);
 }

@@ -32,9 +32,9 @@ void UIHeroCard::updateData(const HeroCardData& data) {
   ComponentUtils::renderStar(find("stars"), data.starNum, hero.num("starmax"));
   showLight(!data.isDisableCCB && color > 0 && size_t(color) < std::size(lights) ? lights[color] : "");
 
-  power.setVisible(data.power != 0);
+  power.setVisible(data.fightting != 0);
   if (!power.isVisible()) return;
-  setText("power/fightTxt", std::to_string(toWhole<int64_t>(data.power)));
+  setText("power/fightTxt", std::to_string(toWhole<int64_t>(data.fightting)));
   Node& glow = power.find("glow");
   if (glow.children().empty()) Effects::play("rgb-wj-zhanli", glow);
 }

@@ -1,7 +1,7 @@
 // A hero in full: portrait, name, stars and power before a hanging in the colour of his quality. It fills the place that
 // a layout keeps for it.
 //
-//   UIHeroCard::on(find("card")).updateData({.heroId = hero.heroId, .starNum = hero.heroStar, .power = power});
+//   UIHeroCard::on(find("card")).updateData({.heroId = hero.heroId, .starNum = hero.heroStar, .fightting = power});
 #pragma once
 #include <string>
 
@@ -11,7 +11,7 @@
 struct HeroCardData {
   int heroId = 0;
   int starNum = 0;            // that are lit
-  double power = 0;           // 0: no badge
+  double fightting = 0;       // 0: no badge
   bool isDisableCCB = false;  // no light of his quality: for many cards at once
 };
 

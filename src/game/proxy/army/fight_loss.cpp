@@ -13,7 +13,7 @@ namespace {
 // The world's level makes fights on the map milder, its season may make them harder. In percent.
 double worldChange(int fightType) {
   bool isOnMap =
-      fightType == BattleType::world || fightType == BattleType::world_def || fightType == BattleType::playerRes;
+      fightType == BattleType::world || fightType == BattleType::world_def || fightType == BattleType::palyerRes;
   if (!isOnMap || !proxy<RoleProxy>().isOpen(FunctionId::SEASONS)) return 0;
   const auto& seasons = proxy<SeasonsProxy>();
   double change = 0;

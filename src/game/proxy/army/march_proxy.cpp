@@ -219,7 +219,7 @@ void MarchProxy::setAttack(const BeAttackInfo& attack) {
   int64_t running = getAttackRemainTime(attack.key);
   pushRemainTime(attackKey(attack.key), running > 0 ? std::min<int64_t>(running, attack.time) : attack.time);
 }
-std::vector<BeAttackInfo> MarchProxy::getAttacks() const {
+std::vector<BeAttackInfo> MarchProxy::getAttactionData() const {
   std::vector<BeAttackInfo> all;
   for (const auto& [key, attack] : attacks_) all.push_back(attack);
   return all;

@@ -122,7 +122,7 @@ class MarchProxy final : public BasicProxy {
   bool isStillThere(const TeamOpen& target) const;
 
   // Attacks on the city.
-  std::vector<BeAttackInfo> getAttacks() const;
+  std::vector<BeAttackInfo> getAttactionData() const;
   int64_t getAttackRemainTime(int64_t key) const;
   bool hadBeingAttacked();                                     // whether there is one that was not announced yet
   int getQuitAttackTimes() const { return quitAttackTimes_; }  // suffered while the player was away

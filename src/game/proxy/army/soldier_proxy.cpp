@@ -22,8 +22,8 @@ struct HealRequest {
 
 SoldierProxy::SoldierProxy() {
   proxy<RedPointProxy>().count(RedPointType::TEAM, handler(this, [this] { return int(wounded_.size()); }));
-  onGranted<40001>(&SoldierProxy::onWounded);
-  onGranted<40002>(&SoldierProxy::onWounded);
+  onGranted<40001>(&SoldierProxy::onBadSolidersListResp);
+  onGranted<40002>(&SoldierProxy::onBadSolidersListResp);
 }
 
 void SoldierProxy::initSyncData(const Message& snapshot) {
@@ -50,7 +50,7 @@ void SoldierProxy::updateSoldiersList(const std::vector<SoldierInfo>& infos) {
   MsgCenter::delaySendNotification(AppEvent::PROXY_DEFTEAM_UPDATE);
 }
 
-std::vector<SoldierInfo> SoldierProxy::getFreeOrSay(const TeamSlots& team) const {
+std::vector<SoldierInfo> SoldierProxy::onShowEveryPosCount(const TeamSlots& team) const {
   std::map<int, int> left = soldiers_.all();
   for (const TeamSlot& slot : team)
     if (auto kind = left.find(slot.typeid_); slot.isSoldiers() && kind != left.end()) kind->second -= slot.num;
@@ -65,7 +65,7 @@ std::vector<SoldierInfo> SoldierProxy::getFreeOrSay(const TeamSlots& team) const
 }
 
 // Heard only when the request was granted: a refusal tells nothing of the wounded.
-void SoldierProxy::onWounded(const Wounded& now) {
+void SoldierProxy::onBadSolidersListResp(const Wounded& now) {
   wounded_ = now.soldiers;
   proxy<RedPointProxy>().check(RedPointType::TEAM);
   MsgCenter::sendNotification(AppEvent::BAD_SOLDIER_LIST_UPDATE);

@@ -31,7 +31,7 @@ class SoldierProxy final : public BasicProxy {
   void updateSoldiersList(const std::vector<SoldierInfo>& infos);
 
   // The soldiers who are left when the team has its men, the best kinds first. Tells the player when nobody is left.
-  std::vector<SoldierInfo> getFreeOrSay(const TeamSlots& team) const;
+  std::vector<SoldierInfo> onShowEveryPosCount(const TeamSlots& team) const;
 
   const std::vector<WoundedSoldierInfo>& getBadSoldiersList() const { return wounded_; }
   enum class HealFor { GOLD = 1, SILVER };
@@ -45,7 +45,7 @@ class SoldierProxy final : public BasicProxy {
     std::vector<WoundedSoldierInfo> soldiers;
     FIELDS(rs, soldiers)
   };
-  void onWounded(const Wounded& now);
+  void onBadSolidersListResp(const Wounded& now);
 
   HeldCounts soldiers_;
   std::vector<WoundedSoldierInfo> wounded_;

@@ -75,7 +75,7 @@ void Team::changeAdviser(Id id) {
 }
 
 void Team::fill(Best best) {
-  Id adviser = proxy<ConsigliereProxy>().getBestFree();
+  Id adviser = proxy<ConsigliereProxy>().getMaxConsu();
   auto& power = proxy<TroopPowerProxy>();
   TeamSlots all = best == Best::FIGHT ? power.getMaxFight(adviser) : power.getMaxWeight(adviser);
   all.push_back({TeamSlot::ADVISER, 0, 1, adviser});  // under the adviser there is room for them

@@ -87,14 +87,14 @@ int BuildingProxy::getBuildingProLineReTime(int index, int order) const {
 int BuildingProxy::getBuildingProductionQueue() const {
   return proxy<VipProxy>().getVipNum(VipDefine::VIP_WAITQUEUE) + BuildingDefine::MIN_WAITQUEUE;
 }
-int BuildingProxy::whyNoProduction(int type, int index) const {
+int BuildingProxy::isBuildingCanProduction(int type, int index) const {
   Building info = getBuildingInfo(type, index);
   bool isFull = info && int(info->productionInfos.size()) >= getBuildingProductionQueue();
   return isFull ? ErrorCodeDefine::M100006_4 : 0;
 }
 
 bool BuildingProxy::produce(BuildingPos pos, int productId, int num) {
-  if (whyNoProduction(pos.buildingType, pos.index) == 0)
+  if (isBuildingCanProduction(pos.buildingType, pos.index) == 0)
     return ask<280006>(NewOrderRequest{pos.buildingType, pos.index, productId, num});
   if (pos.buildingType == Types::SCIENCE) say(359);
   return false;

@@ -201,7 +201,7 @@ BuildingProxy::Upgrades BuildingProxy::buildingLvNum() const {
   return upgrades;
 }
 
-int BuildingProxy::whyNoUpgrade(BuildingPos pos, PayType pay) const {
+int BuildingProxy::isBuildingCanUpgrade(BuildingPos pos, PayType pay) const {
   const auto& role = proxy<RoleProxy>();
   if (getBuildQueues() <= buildingLvNum().running) return ErrorCodeDefine::M100001_6;
   Record info = stored(pos);
@@ -227,7 +227,7 @@ bool BuildingProxy::isAsked(BuildingPos pos) const {
 }
 bool BuildingProxy::upgrade(BuildingPos pos, PayType pay) {
   if (isAsked(pos)) return false;  // tapped twice
-  int code = whyNoUpgrade(pos, pay);
+  int code = isBuildingCanUpgrade(pos, pay);
   cancelled_.erase(pos);
   if (code == 0)
     sendUpgrades({pos}, pay);

@@ -85,8 +85,8 @@ class BuildingProxy final : public BasicProxy {
 
   // Upgrades.
   enum class PayType { RESOURCE = 1, GOLD = 2 };
-  int whyNoUpgrade(BuildingPos pos, PayType pay) const;  // 0 or a code of ErrorCodeDefine
-  bool upgrade(BuildingPos pos, PayType pay);            // also builds; says why not
+  int isBuildingCanUpgrade(BuildingPos pos, PayType pay) const;  // 0 or a code of ErrorCodeDefine
+  bool upgrade(BuildingPos pos, PayType pay);                    // also builds; says why not
   bool cancelUpgrade(BuildingPos pos) { return ask<280003>(pos); }
   bool isAsked(BuildingPos pos) const;  // a request for this place has no answer yet, whatever is to stand there
   bool speedUpUpgrade(BuildingPos pos, SpeedUp by);
@@ -121,7 +121,7 @@ class BuildingProxy final : public BasicProxy {
   void updateRoleInfo(const std::vector<int>& changedAttributes);  // for the role's model
 
   // Production.
-  int whyNoProduction(int type, int index) const;  // 0, or ErrorCodeDefine::M100006_4: its queue is full
+  int isBuildingCanProduction(int type, int index) const;  // 0, or ErrorCodeDefine::M100006_4: its queue is full
   int getBuildingProductionQueue() const;
   // Requests about production are false while another request that pays has no answer.
   bool produce(BuildingPos pos, int productId, int num);

@@ -185,7 +185,7 @@ void BuildingProxy::triggerAutoBuild() {
   std::multimap<int, BuildingPos> byTime;
   for (const auto& [pos, record] : infos_)
     if (pos.buildingType > 0 && record->level > 0 && !asked_.contains(pos) && !cancelled_.contains(pos) &&
-        whyNoUpgrade(pos, PayType::RESOURCE) == 0)
+        isBuildingCanUpgrade(pos, PayType::RESOURCE) == 0)
       byTime.emplace(getBuildingUpLevelTime(pos.buildingType, record->level), pos);
   // What the chosen upgrades cost together, with those that have no answer yet.
   std::map<int, int64_t> price;

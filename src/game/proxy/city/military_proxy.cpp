@@ -31,7 +31,7 @@ struct BonusCell {
 };
 
 int commandOf(int arm, int rank) {
-  auto bonus = MilitaryProxy::getAttriTableByConfigInfo(MilitaryProxy::getRankConfig(arm, rank));
+  auto bonus = MilitaryProxy::getAttriTableByConfigInfo(MilitaryProxy::getRankConfiInfo(arm, rank));
   return toWhole(bonus[command]);
 }
 
@@ -72,7 +72,7 @@ void MilitaryProxy::raiseRank(int arm) { ask<510001>(ArmRequest{arm}); }
 
 // ---- bonuses
 
-Row MilitaryProxy::getRankConfig(int arm, int rank) {
+Row MilitaryProxy::getRankConfiInfo(int arm, int rank) {
   return ConfigDataManager::find(ConfigData::MilitaryInstituteConfig, {{"type", arm}, {"rank", rank}});
 }
 Row MilitaryProxy::getLevelConfigInfo(int arm, int level, int rank) {
@@ -107,16 +107,16 @@ int MilitaryProxy::getAllLastCtrlNum() const {
 }
 int MilitaryProxy::getNextLastCtrlByType(int arm) const {
   int next = getMilitaryInfoByType(arm).rank + 1;
-  return getRankConfig(arm, next) ? commandOf(arm, next) - getAddingLastCtrlByType(arm) : 0;
+  return getRankConfiInfo(arm, next) ? commandOf(arm, next) - getAddingLastCtrlByType(arm) : 0;
 }
 
 // ---- the stage
 
 int MilitaryProxy::getMaxStagePosByType(int arm) const {
-  return getRankConfig(arm, getMilitaryInfoByType(arm).rank).num("segment");
+  return getRankConfiInfo(arm, getMilitaryInfoByType(arm).rank).num("segment");
 }
 int MilitaryProxy::getMaxLevelByType(int arm, int rank) const {
-  return getRankConfig(arm, rank ? rank : getMilitaryInfoByType(arm).rank).num("levelMax");
+  return getRankConfiInfo(arm, rank ? rank : getMilitaryInfoByType(arm).rank).num("levelMax");
 }
 MilitaryAction MilitaryProxy::getActionStateByType(int arm) const {
   MilitaryInfo info = getMilitaryInfoByType(arm);

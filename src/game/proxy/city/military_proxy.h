@@ -39,7 +39,7 @@ class MilitaryProxy final : public BasicProxy {
 
   // Attributes of SoldierDefine and what they are raised by.
   using Bonus = std::map<int, double>;
-  static Row getRankConfig(int arm, int rank);
+  static Row getRankConfiInfo(int arm, int rank);
   static Row getLevelConfigInfo(int arm, int level, int rank);
   static Bonus getAttriTableByConfigInfo(Row row);
   Bonus getCurAttriTable(int arm) const;

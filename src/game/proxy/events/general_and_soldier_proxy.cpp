@@ -59,7 +59,7 @@ void GeneralAndSoldierProxy::take(int activityId, const std::vector<TheleaguePie
   tell();
 }
 
-std::vector<GeneralAndSoldierProxy::Pieces> GeneralAndSoldierProxy::getPieces(int activityId) const {
+std::vector<GeneralAndSoldierProxy::Pieces> GeneralAndSoldierProxy::getSuipianInfos(int activityId) const {
   const auto& held = of(activityId).attr;
   std::vector<Pieces> all;
   for (Row row : ConfigDataManager::filter(ConfigData::SynthesizeItemConfig,

@@ -39,7 +39,7 @@ class GeneralAndSoldierProxy final : public ActivityRecords<&TheleagueInfo::acti
     int id = 0;    // the row of SynthesizeItemConfig
     int currentNum = 0, needNum = 0, soldierType = 0;
   };
-  std::vector<Pieces> getPieces(int activityId) const;
+  std::vector<Pieces> getSuipianInfos(int activityId) const;
   struct Price {
     int one = 0, ten = 0;
   };

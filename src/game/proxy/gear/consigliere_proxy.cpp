@@ -193,7 +193,7 @@ Row ConsigliereProxy::getLevelRow(int typeId, int lv) {
   Row row = getLvData(typeId, lv);
   return row ? row : getDataById(typeId);
 }
-std::vector<Row> ConsigliereProxy::getSortedKinds() {
+std::vector<Row> ConsigliereProxy::getAllSortConsig() {
   const Table& kinds = ConfigDataManager::table(ConfigData::CounsellorConfig);
   std::vector<Row> all(kinds.begin(), kinds.end());
   std::ranges::stable_sort(all, {}, [](const Row& kind) { return kind.num("sort"); });
@@ -273,7 +273,7 @@ int ConsigliereProxy::getAdviserFirstnum(Id id) const {
   return adviser ? getLevelRow(adviser->typeId, adviser->lv).num("firstnum") : 0;
 }
 
-Id ConsigliereProxy::getBestFree() const {
+Id ConsigliereProxy::getMaxConsu() const {
   constexpr int levelNeeded = 24;
   if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) < levelNeeded) return {};
   Id best;

@@ -87,7 +87,7 @@ class ConsigliereProxy final : public BasicProxy {
   static Row getDataById(int typeId);
   static Row getLvData(int typeId, int lv);    // none for a star that his kind can't reach
   static Row getLevelRow(int typeId, int lv);  // for a star that his kind can't reach: the kind's own row
-  static std::vector<Row> getSortedKinds();    // all kinds, the best first
+  static std::vector<Row> getAllSortConsig();  // all kinds, the best first
   // What an adviser improves in a post: "+15%".
   static std::string getForeignAddVul(int typeId, int post);
 
@@ -104,7 +104,7 @@ class ConsigliereProxy final : public BasicProxy {
   static int getMarchTime(int seconds, int typeId, int lv);
   int getMarchTime(int seconds, Id id) const;
   int getMaxCommandAdvicer() const;     // of all advisers
-  Id getBestFree() const;               // the best who is free to lead a team; zero: none
+  Id getMaxConsu() const;               // the best who is free to lead a team; zero: none
   double getAdviserFight(Id id) const;  // what he adds to each post of his team
   int getAdviserFirstnum(Id id) const;  // what he adds to its first-attack value
 

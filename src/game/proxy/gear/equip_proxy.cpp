@@ -150,7 +150,7 @@ std::vector<EquipInfo> EquipProxy::getSoldierByAttr(int attribute, int position)
   });
   return found;
 }
-std::array<int, 3> EquipProxy::getSetCounts(int position) const {
+std::array<int, 3> EquipProxy::getTaozhuang(int position) const {
   constexpr int kinds = 10, firstSet = 4;  // kinds 41 to 49, 51 to 59, 61 to 69
   std::array<int, 3> sets{};
   for (const EquipInfo& one : getSoldiersByPos(position))

@@ -72,7 +72,7 @@ class EquipProxy final : public BasicProxy {
   std::vector<EquipInfo> getSoldiersByPos(int position) const;  // that the general wears
   const EquipInfo* getWorn(int position, int attribute) const;
   std::vector<EquipInfo> getSoldierByAttr(int attribute, int position) const;  // that the general might wear instead
-  std::array<int, 3> getSetCounts(int position) const;                         // pieces of each set
+  std::array<int, 3> getTaozhuang(int position) const;                         // pieces of each set
   static double getBonus(const EquipInfo& equip) { return getBonus(equip.quality, equip.level, equip.upproperty); }
   static double getBonus(int quality, int level, int attribute);
   static Row getLevelRow(int quality, int level);

@@ -75,8 +75,8 @@ inline constexpr ProxyEvent<int> PROXY_TREASURE_ADVANCE_SUCCESS{"proxy_treasure_
 
 class HeroProxy final : public BasicProxy {
  public:
-  static constexpr int ITEM_COUNT = 6;         // places of the lineup
-  static constexpr int SUBSTITUTE_PIECE = 28;  // a piece that stands in for any hero's own at star-up
+  static constexpr int ITEM_COUNT = 6;              // places of the lineup
+  static constexpr int INSTEAD_HERO_PEICE_ID = 28;  // a piece that stands in for any hero's own at star-up
 
   HeroProxy();
   void initSyncData(const Message& snapshot) override;

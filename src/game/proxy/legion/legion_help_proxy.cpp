@@ -118,7 +118,7 @@ std::vector<Id> LegionHelpProxy::getOthers() const {
     if (!call.isOwn()) others.push_back(call.id);
   return others;
 }
-int LegionHelpProxy::countHelpable() const { return int(getOthers().size()); }
+int LegionHelpProxy::isCanHelp() const { return int(getOthers().size()); }
 int LegionHelpProxy::getMaxHelp() {
   return ConfigDataManager::find(ConfigData::LegionConfig, proxy<RoleProxy>().getLegionLevel()).num("helpNum");
 }

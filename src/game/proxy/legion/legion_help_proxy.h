@@ -37,8 +37,8 @@ class LegionHelpProxy final : public BasicProxy {
   void askHelp() const { look<220500>(); }
   // The calls that still take help, the player's own first. None before the server has told.
   std::optional<std::vector<LegionHelpInfo>> getCalls() const;
-  int countHelpable() const;  // how many of the others'
-  static int getMaxHelp();    // for one call
+  int isCanHelp() const;    // how many of the others'
+  static int getMaxHelp();  // for one call
   static std::string nameOf(int buildingType);
   bool help(Id call);
   bool helpOthersBuildings();  // all of them; false when there is nobody to help

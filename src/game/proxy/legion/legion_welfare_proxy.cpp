@@ -139,13 +139,13 @@ bool LegionWelfareProxy::canGetDailyReward() const {
   int price = panel_ ? ConfigDataManager::find(ConfigData::WelfareRewardConfig, panel_->canGetId).num("contrineed") : 0;
   return isDailyRewardLeft() && LegionProxy::getMineContribute() >= price;
 }
-int64_t LegionWelfareProxy::getWaitingResources() const {
+int64_t LegionWelfareProxy::canGetResourceNum() const {
   auto waiting = panel_.value_or(WelfarePanelInfo()).waiting();
   return std::accumulate(waiting.begin(), waiting.end(), int64_t{0});
 }
 bool LegionWelfareProxy::checkLegionBuildTip() const {
   return proxy<RoleProxy>().hasLegion() && dailyState_ &&
-         (getWaiting() > 0 || proxy<DungeonXProxy>().hasWaitingBoxes());
+         (getWaiting() > 0 || proxy<DungeonXProxy>().checkRewardBoxState());
 }
 
 bool LegionWelfareProxy::raise() { return ask<220013>(ActionRequest{RAISE}); }

@@ -63,9 +63,9 @@ class LegionWelfareProxy final : public BasicProxy {
   int getLegionActivityLevel() const { return panel_ ? panel_->activityLv : 0; }
   bool isDailyRewardLeft() const { return dailyState_ == 0; }
   bool canGetDailyReward() const;  // the player's contribution pays for it, too
-  int64_t getWaitingResources() const;
-  bool hasWaitingResources() const { return getWaitingResources() > 0; }
-  int getWaiting() const { return int(canGetDailyReward()) + int(hasWaitingResources()); }
+  int64_t canGetResourceNum() const;
+  bool checkGetResourceState() const { return canGetResourceNum() > 0; }
+  int getWaiting() const { return int(canGetDailyReward()) + int(checkGetResourceState()); }
   bool checkLegionBuildTip() const;  // the mark on the legion's building in the city
 
   bool raise();

@@ -25,7 +25,7 @@ void RedPointProxy::check(RedPointType type) {
   if (std::exchange(slots_[size_t(type) - 1].num, num) != num)
     MsgCenter::delaySendNotification(AppEvent::PROXY_REDPOINT_UPDATE);
 }
-void RedPointProxy::checkAll() {
+void RedPointProxy::setToolbarRedPonintInfo() {
   for (const RedPointInfo& slot : slots_) check(slot.type);
 }
 

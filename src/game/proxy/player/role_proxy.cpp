@@ -98,7 +98,7 @@ void RoleProxy::announceNewDay() {
   if (!isInitInfo_) return;
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);
   MsgCenter::sendNotification(AppEvent::POWER_VALUE_UPDATE);
-  proxy<RedPointProxy>().checkAll();
+  proxy<RedPointProxy>().setToolbarRedPonintInfo();
 }
 
 void RoleProxy::resetAttr() {
@@ -128,7 +128,7 @@ void RoleProxy::onTriggerNet20002Resp(const AttrChanges& push) {
     change.ids.push_back(id);
     if (id == Power::POWER_highestCapacity)
       GameUi::current().playAnimation(
-          {.type = GainAnimation::CapacityAnimation, .fightingOldVar = old, .fightingVar = value});
+          {.type = GainAnimation::CapactityAnimation, .fightingOldVar = old, .fightingVar = value});
     attrs_[id] = value;
     if (id == Power::POWER_level) levelUp(getRoleAttrInt(id));
     if (id == Power::POWER_vipLevel) GameConfig::run().vipLevel = getRoleAttrInt(id);
@@ -260,7 +260,7 @@ void RoleProxy::listenToIdentity() {
     actor_.legionName = push.name;
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO, {{Power::POWER_LegionId}, {}});
   });
-  onGranted<20301>([this] { noteNewGift(); });
+  onGranted<20301>([this] { getNewGift(); });
   onNet<20700>([this](const Leader& push) { setLegionLeaderWorldTilePos({push.legionLeaderX, push.legionLeaderY}); });
   onGranted<20807>([this](const DoubleList& push) {
     chargeDoubleList_ = push.chargeDoubleList;
@@ -291,7 +291,7 @@ void RoleProxy::setLegionLeaderWorldTilePos(WorldTile tile) {
 }
 
 // The first guide is over once the player has the gift for it.
-void RoleProxy::noteNewGift() {
+void RoleProxy::getNewGift() {
   actor_.newGift = 1;
   GameConfig::run().isNewPlayer = false;
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);

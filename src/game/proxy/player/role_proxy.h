@@ -159,13 +159,13 @@ class RoleProxy final : public BasicProxy {
 
   // Gifts and notes that wait for a screen.
   bool hasNewGift() const { return isInitInfo_ && actor_.newGift == 0; }  // not taken yet
-  void noteNewGift();
+  void getNewGift();
   void setLimitExpData(int fightCount, int backCount) {  // of the expedition
     actor_.fightCount = fightCount, actor_.backCount = backCount;
   }
-  int getlimitExp() const;                                // 1 while something is left to do there today
-  bool isDoubleByLimit(int amount) const;                 // a recharge of so much still pays double
-  int takeNewRank() { return std::exchange(preid_, 0); }  // the military rank just granted
+  int getlimitExp() const;                             // 1 while something is left to do there today
+  bool isDoubleByLimit(int amount) const;              // a recharge of so much still pays double
+  int getPreid() { return std::exchange(preid_, 0); }  // the military rank just granted
   bool getReConnectState() const { return isReconnect_; }
   void setReConnectState(bool reconnected) { isReconnect_ = reconnected; }
 

@@ -63,11 +63,11 @@ void SkillProxy::set(const std::vector<SkillInfo>& skills) {
   for (const auto& [skill, level] : skills) levels_[skill] = level;
 }
 void SkillProxy::tell(int raised) {
-  updateHint();
+  isLevelUpSkill();
   MsgCenter::sendNotification(AppEvent::PROXY_SKILL_INFO_UPDATE, raised);
 }
 
-void SkillProxy::updateHint() {
+void SkillProxy::isLevelUpSkill() {
   constexpr int levelNeeded = 6, muchLearnt = 10, manyBooks = 10;
   int level = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level);
   int books = proxy<ItemProxy>().getItemNumByType(BOOK);

@@ -18,14 +18,14 @@ class SkillProxy final : public BasicProxy {
 
   SkillProxy();
   void initSyncData(const Message& snapshot) override;
-  void afterInitSyncData(const Message&) override { updateHint(); }
+  void afterInitSyncData(const Message&) override { isLevelUpSkill(); }
   void resetAttr() override;
 
   const std::map<int, int>& getSkillListData() const { return levels_; }  // by skill
   int getLevel(int skillId) const;                                        // 0: not learnt
 
   bool isEffectTip() const { return hasHint_; }  // a skill can be raised
-  void updateHint();                             // looks whether a skill can be raised now
+  void isLevelUpSkill();                         // looks whether a skill can be raised now
 
   bool levelUp(int skillId, bool buysBooks);
   bool resetSkills();

@@ -151,7 +151,7 @@ void FriendProxy::tellBlessings() const {
 
 void FriendProxy::searchReq(const std::string& name) const { look<170002>(WhichName{.roleName = name}); }
 bool FriendProxy::blessFriendReq(const std::vector<Id>& friends) { return askGift<170004>(WhichPlayers{friends}); }
-bool FriendProxy::takeBlessings(const std::vector<Id>& from) { return askGift<170006>(WhichPlayers{from}); }
+bool FriendProxy::getBlessReq(const std::vector<Id>& from) { return askGift<170006>(WhichPlayers{from}); }
 
 std::vector<Id> FriendProxy::getCanBlessPlayerIdList() const { return idsWhere(friends_, &FriendInfo::blessState, 0); }
 std::vector<Id> FriendProxy::getCanGetBlessPlayerIdList() const {

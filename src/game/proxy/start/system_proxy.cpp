@@ -171,7 +171,7 @@ void SystemProxy::onTriggerNet10000Resp(const GameLoginAnswer& answer) {
   MsgCenter::sendNotification(AppEvent::PROXY_SYSTEM_LOGIN, answer);
 }
 void SystemProxy::onTriggerNet30102Resp(const ChargeSuccess& push) {
-  MsgCenter::sendNotification(AppEvent::PROXY_SYSTEM_CHARGESUCCESS, push);
+  MsgCenter::sendNotification(AppEvent::PROXY_SYSTEM_CHARGESUCESS, push);
 }
 
 bool SystemProxy::createRole(int sex, const std::string& name) { return ask<20008>(NewRole{sex, name}); }

@@ -36,7 +36,7 @@ inline constexpr ProxyEvent<GateAnswer> PROXY_SYSTEM_LOGINGATE{"proxy_system_log
 inline constexpr ProxyEvent<GameLoginAnswer> PROXY_SYSTEM_LOGIN{"proxy_system_login"};
 inline constexpr ProxyEvent<OtherLogin> PROXY_SYSTEM_OTHERLOGIN{"proxy_system_otherlogin"};
 inline constexpr ProxyEvent<Heartbeat> PROXY_SYSTEM_HEARTBEAT{"proxy_system_heartbeat"};
-inline constexpr ProxyEvent<ChargeSuccess> PROXY_SYSTEM_CHARGESUCCESS{"proxy_system_chargesucess"};
+inline constexpr ProxyEvent<ChargeSuccess> PROXY_SYSTEM_CHARGESUCESS{"proxy_system_chargesucess"};
 }  // namespace AppEvent
 
 // A kind of note, with the record that it holds.

@@ -156,7 +156,7 @@ void ArenaProxy::tellInfo() const {
   MsgCenter::sendNotification(AppEvent::PROXY_ARENA_ALLINFOS, told);
 }
 
-bool ArenaProxy::hasTimesOrReward() const {
+bool ArenaProxy::havaTimesOrReward() const {
   return info_ && proxy<TeamProxy>().isSaved(SavedTeam::ARENA) &&
          (info_->challengetimes != 0 || info_->lastReward == ArenaInfo::READY);
 }
@@ -190,7 +190,7 @@ void ArenaProxy::askReport(Reports of, int64_t id) const {
   ArenaReportDetail report = known->second;
   MsgCenter::sendNotification(AppEvent::PROXY_ARENA_READMAIL, report);
 }
-bool ArenaProxy::markRead(const ArenaReportDetail& report) {
+bool ArenaProxy::onSetMailIsRead(const ArenaReportDetail& report) {
   if (!reports_) return false;
   for (ArenaReportInfo& info : listOf(report) == Reports::OWN ? reports_->perInfos : reports_->allInfos)
     if (info.id == report.id && info.isRead == ArenaReportInfo::UNREAD) {

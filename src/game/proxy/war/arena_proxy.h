@@ -81,8 +81,8 @@ class ArenaProxy final : public BasicProxy {
   void resetCountSyncData() override;
 
   const ArenaInfo* getAllInfos() const { return info_ ? &*info_ : nullptr; }
-  bool hasTeam() const { return hasTeam_; }  // the player's own team is set
-  bool hasTimesOrReward() const;             // a reason to go there
+  bool onGetIsSquire() const { return hasTeam_; }  // the player's own team is set
+  bool havaTimesOrReward() const;                  // a reason to go there
 
   void askInfo() const { look<200000>(); }
   // Such requests go one at a time: false while an earlier one has no answer.
@@ -99,8 +99,8 @@ class ArenaProxy final : public BasicProxy {
   const std::vector<ArenaReportInfo>* getReports(Reports of) const {
     return !reports_ ? nullptr : of == Reports::OWN ? &reports_->perInfos : &reports_->allInfos;
   }
-  void askReport(Reports of, int64_t id) const;    // answered by PROXY_ARENA_READMAIL
-  bool markRead(const ArenaReportDetail& report);  // false when it was read before
+  void askReport(Reports of, int64_t id) const;           // answered by PROXY_ARENA_READMAIL
+  bool onSetMailIsRead(const ArenaReportDetail& report);  // false when it was read before
   bool deleteReports(const std::vector<int64_t>& ids) { return ask<200102>(ReportIds{ids}); }
 
  private:

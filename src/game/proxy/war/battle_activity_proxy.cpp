@@ -60,7 +60,7 @@ bool BattleActivityProxy::isUnlocked(ServerAction kind) const {
   const ServerActivityInfo* info = getBattleActivityByType(kind);
   return info && info->state != ServerActivityInfo::DISABLED;
 }
-int BattleActivityProxy::getWarlordsState() const {
+int BattleActivityProxy::onGetWarlordsWorldState() const {
   const ServerActivityInfo* war = getBattleActivityByType(ServerAction::LEGION_WAR);
   return war ? war->realState : 0;
 }

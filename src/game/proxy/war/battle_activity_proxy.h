@@ -37,7 +37,7 @@ class BattleActivityProxy final : public BasicProxy {
   const ServerActivityInfo* getBattleActivityByType(ServerAction kind) const;
   std::vector<ServerActivityInfo> getLegionFightActivity() const;
   bool isUnlocked(ServerAction kind) const;  // known, and not switched off
-  int getWarlordsState() const;              // 0 none, 1 sign-up, 2 and 3 battle
+  int onGetWarlordsWorldState() const;       // 0 none, 1 sign-up, 2 and 3 battle
   void setWarlordsWorldState(int state);
   void updateActivityState(int activityId);  // for an activity that has ended before its time
 

@@ -119,7 +119,7 @@ void BattleProxy::showWaiting() {
   show(next);
 }
 
-void BattleProxy::showWorldBossBattle() {
+void BattleProxy::getWorldBossBattle() {
   bossAttacked_ = false;
   if (auto held = std::exchange(held_, {})) {
     Because ordered(held->cause);

@@ -49,7 +49,7 @@ class BattleProxy final : public BasicProxy {
 
   // The attack on the world boss is seen on his own screen first: its report waits until that asks for it.
   void startWorldBossAttack() { bossAttacked_ = true; }
-  void showWorldBossBattle();
+  void getWorldBossBattle();
 
   // Called by the battle screen: the report that it showed can be shown again, and the next one may follow.
   void onBattleClosed(const BattleReport& shown);
@@ -61,7 +61,7 @@ class BattleProxy final : public BasicProxy {
   const std::shared_ptr<const BattleReport>& getCurBattle() const { return shown_; }
 
   // Whether battles run faster.
-  bool isAccelerated() const { return accelerates_; }
+  bool isAaccelerate() const { return accelerates_; }
   void setAaccelerate(bool on) { accelerates_ = on; }
 
   // Whether the player skips the fights of a kind: a switch for each kind, until the next login. Adventures have one

@@ -215,7 +215,7 @@ void DungeonProxy::askAnew() {
 void DungeonProxy::askDungeon(int dungeon) const { look<60001>(WhichOne{dungeon}); }
 bool DungeonProxy::takeBox(int box, int dungeon) { return askGift<60003>(BoxRequest{box, dungeon}); }
 
-bool DungeonProxy::enterOrSay(int place) {
+bool DungeonProxy::onExterInstanceSender(int place) {
   const DungeonExploreInfo* adventure = getExploreInfoByID(place);
   int level = adventure ? ConfigDataManager::find(ConfigData::AdventureConfig, adventure->id).num("level") : 0;
   if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) < level) {

@@ -93,7 +93,7 @@ class DungeonProxy final : public BasicProxy {
 
   // Opens the campaign from elsewhere: on the newest chapter that lets the player in, or on the adventure of that
   // place. False when he isn't let in there yet, which he is told.
-  bool enterOrSay(int place);
+  bool onExterInstanceSender(int place);
 
   // Requests.
   void askDungeon(int dungeon) const;

@@ -89,7 +89,7 @@ int DungeonXProxy::getFoughtChapter() const {
   return int(locked - state_.dungeonInfos.begin());
 }
 
-int DungeonXProxy::getWaitingBoxes() const {
+int DungeonXProxy::canGetAllCurBoxCount() const {
   int sum = 0;
   for (const LegionDungeonInfo& chapter : state_.dungeonInfos) sum += std::clamp(chapter.curBoxCount, 0, strongholds);
   return sum;

@@ -59,8 +59,8 @@ class DungeonXProxy final : public BasicProxy {
   const Strongholds& getOneChapterEventsInfoByID(int chapter) const { return strongholds_[place(chapter)]; }
   const LegionDungeonEventInfo* find(int stronghold) const;
   int getMaxPassedID() const { return maxPassId_; }  // of strongholds, ever
-  int getWaitingBoxes() const;
-  bool hasWaitingBoxes() const { return getWaitingBoxes() != 0; }
+  int canGetAllCurBoxCount() const;
+  bool checkRewardBoxState() const { return canGetAllCurBoxCount() != 0; }
 
   int getFoughtChapter() const;  // the newest
 

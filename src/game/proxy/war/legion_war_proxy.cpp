@@ -241,7 +241,7 @@ void LegionWarProxy::onReport(const ReportPush& push) {
   MsgCenter::sendNotification(AppEvent::PROXY_FIGHTREPORTS_CHANGE);
 }
 
-std::vector<WarlordsReportEntry> LegionWarProxy::getReports(Reports of) const {
+std::vector<WarlordsReportEntry> LegionWarProxy::onGetFightReports(Reports of) const {
   std::vector<WarlordsReportEntry> all;
   for (const Entry& lines : reports_[size_t(of)]) all.insert(all.end(), lines.begin(), lines.end());
   return all;

@@ -108,7 +108,7 @@ class LegionWarProxy final : public BasicProxy {
   // While that screen is open it is kept up to date.
   void askStatus() const;
   void onRemoveFun();  // the war's screen has closed
-  const LegionMeleeInfo& getStatus() const { return status_; }
+  const LegionMeleeInfo& onGetWorloardsStatus() const { return status_; }
   int64_t getNextStateTime() const { return getRemainTime(nextStateKey); }
   int64_t getEnrollCoolTime() const { return getRemainTime(coolKey); }
 
@@ -125,12 +125,12 @@ class LegionWarProxy final : public BasicProxy {
   bool cancelSignUp();
   const SignUp& getSignUp() const { return signUp_; }
   void askTeam() const;
-  const TeamSlots& getTeam() const { return team_; }
+  const TeamSlots& onGetFightInfos() const { return team_; }
 
   void enterField();  // opens the battlefield with what the server answers
   enum class Reports { ALL, OWN_LEGION, OWN };
-  std::vector<WarlordsReportEntry> getReports(Reports of) const;  // the newest first
-  const LegionWarCombatProgress& getProgress() const { return progress_; }
+  std::vector<WarlordsReportEntry> onGetFightReports(Reports of) const;  // the newest first
+  const LegionWarCombatProgress& onGetCombatProgress() const { return progress_; }
   int64_t getRoundTime() const { return getRemainTime(roundKey); }
   void watch(int battleId);
 

@@ -10,7 +10,7 @@ namespace {
 int lossTypeOf(const TeamOpen& target) {
   switch (target.target) {
     case TeamOpen::Target::WORLD:
-      if (target.isPlayerRes) return BattleType::playerRes;
+      if (target.isPlayerRes) return BattleType::palyerRes;
       return target.subBattleType > 0 ? BattleType::world : BattleType::world_def;
     case TeamOpen::Target::TOWN:
       return target.legionName.empty() ? BattleType::free_town : BattleType::town;
@@ -46,7 +46,7 @@ void TeamSetPanel::prepare(const TeamOpen& target) {
 void TeamSetPanel::onMarchTime(const MarchTime& answer) {
   if (!target_.isWorld() || WorldTile{answer.x, answer.y} != target_.tile) return;
   marchTime_ = answer.time;
-  form.setMarchTime(marchTime_);
+  form.setSolidertime(marchTime_);
 }
 
 // The team that the player is arranging stays as it is, but for the soldiers who have left.
@@ -62,7 +62,7 @@ void TeamSetPanel::prepareAgain() {
   int time = marchTime_;
   prepare(TeamOpen(target_));
   marchTime_ = time;
-  form.setMarchTime(time);
+  form.setSolidertime(time);
 }
 void TeamSetPanel::onFight(const TeamSlots& team) { module<TeamModule>().attack(team); }
 

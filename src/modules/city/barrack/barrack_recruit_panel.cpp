@@ -194,7 +194,7 @@ void BarrackRecruitPanel::recruit(const Order& order) {
   AudioManager::playEffect("yx01");
   auto& city = proxy<BuildingProxy>();
   BuildingPos pos{building_->buildingType, building_->index};
-  if (city.whyNoProduction(pos.buildingType, pos.index) == 0)
+  if (city.isBuildingCanProduction(pos.buildingType, pos.index) == 0)
     city.produce(pos, order.id, order.count);
   else if (isDrillGround())
     say(358);

@@ -50,7 +50,7 @@ MilitaryProjectPanel::MilitaryProjectPanel(const PanelPlace& place) : BasicPanel
         attribute->icon, fmt::format("images/newGui1/{}.png", GlobalConfig::SmallIconRefPath(row.num("icon"))));
     ++attribute;
   }
-  listen(AppEvent::PROXY_MILITARY_UPDATE, &MilitaryProjectPanel::onStep);
+  listen(AppEvent::PROXY_MILITARY_UPDATE, &MilitaryProjectPanel::onUpdateProjecePanel);
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &MilitaryProjectPanel::showNextStep);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &MilitaryProjectPanel::showNextStep);
 }
@@ -85,7 +85,7 @@ Row MilitaryProjectPanel::nextLevel() const {
 }
 Row MilitaryProjectPanel::nextRank() const {
   MilitaryInfo info = proxy<MilitaryProxy>().getMilitaryInfoByType(arm());
-  return MilitaryProxy::getRankConfig(info.type, info.rank + 1);
+  return MilitaryProxy::getRankConfiInfo(info.type, info.rank + 1);
 }
 
 void MilitaryProjectPanel::showNextStep() {
@@ -172,7 +172,7 @@ void MilitaryProjectPanel::flashAttributes() {
 // ---- the server's answer
 
 // If the arm is out of sight, its card alone changes.
-void MilitaryProjectPanel::onStep(const MilitaryStep& step) {
+void MilitaryProjectPanel::onUpdateProjecePanel(const MilitaryStep& step) {
   constexpr float flash = 0.5f, write = 0.2f;
   if (step.arm != arm() || !main.isVisible()) return onShowHandler();
   endStep();

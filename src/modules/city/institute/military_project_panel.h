@@ -37,7 +37,7 @@ class MilitaryProjectPanel : public BasicPanel {
     Text& name = root.find("nameTxt");
     Text& num = root.find("numTxt");
   };
-  void onStep(const MilitaryStep& step);
+  void onUpdateProjecePanel(const MilitaryStep& step);
 
   void onShowHandler() override;
   void onHideHandler() override;

@@ -38,7 +38,7 @@ bool hasMark(int type) {
   if (type == Types::CONSIGLIERE) return proxy<ConsigliereProxy>().getFreeState();
   if (type == Types::ORDNANCE) return proxy<PartsProxy>().checkPartsBuildTip();
   if (type == Types::LEGIONHALL) return proxy<LegionWelfareProxy>().checkLegionBuildTip();
-  return type == Types::ARENA && proxy<ArenaProxy>().hasTimesOrReward();
+  return type == Types::ARENA && proxy<ArenaProxy>().havaTimesOrReward();
 }
 
 // The picture of an order: what it makes, in the table of the building's kind.

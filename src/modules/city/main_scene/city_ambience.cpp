@@ -154,6 +154,6 @@ void CityAmbience::updateHarvest(const std::vector<Field>& built) {
   yield_.run(act::onBeat(act::sequence(
       act::together(act::scaleTo(fieldEffDelay, fieldEffSca[1]), act::sequence(rise(1), rise(2))), act::hide())));
   yield_.run(act::onBeat(act::repeat(int(fieldEffDelay / fieldEffRotateDelay / 2),
-                                     act::sequence(act::rotateTo(fieldEffRotateDelay, fieldEffRotateAngle),
-                                                   act::rotateTo(fieldEffRotateDelay, -fieldEffRotateAngle)))));
+                                     act::sequence(act::rotateTo(fieldEffRotateDelay, fieldEffRotateAncle),
+                                                   act::rotateTo(fieldEffRotateDelay, -fieldEffRotateAncle)))));
 }

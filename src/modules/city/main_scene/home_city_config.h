@@ -39,33 +39,15 @@ struct BuildingEffect {
   std::string_view effectName, pos;
 };
 inline constexpr std::array<BuildingEffect, 27> MainSceneBuildEffectPos{{
-    {8, 12, "rpg-the-ball", "pos1"},
-    {8, 12, "rpg-water-wheel", "pos2"},
-    {9, 2, "rpg-the-flags", "pos1"},
-    {9, 2, "rpg-the-flags", "pos2"},
-    {9, 2, "rpg-smoke", "pos3"},
-    {9, 3, "rpg-the-flags", "pos1"},
-    {9, 3, "rpg-the-flags", "pos2"},
-    {10, 4, "rpg-the-flagss", "pos1"},
-    {10, 4, "rpg-the-flags", "pos2"},
-    {11, 11, "rpg-gears", "pos1"},
-    {11, 11, "rpg-light", "pos2"},
-    {11, 11, "rpg-smoke", "pos3"},
-    {12, 5, "rpg-the-flags", "pos1"},
-    {12, 5, "rpg-the-flags", "pos2"},
-    {13, 6, "rpg-general", "pos1"},
-    {14, 7, "rpg-lava", "pos1"},
-    {14, 7, "rpg-the-flags", "pos2"},
-    {14, 7, "rpg-smoke", "pos3"},
-    {15, 8, "rpg-gossip", "pos1"},
-    {16, 13, "rpg-the-flags", "pos1"},
-    {16, 13, "rpg-the-flags", "pos2"},
-    {16, 13, "rpg-the-flagss", "pos3"},
-    {16, 13, "rpg-the-flagss", "pos4"},
-    {17, 14, "rpg-the-fire", "pos1"},
-    {17, 14, "rpg-the-flags", "pos2"},
-    {20, 17, "rpg-gear", "pos1"},
-    {20, 17, "rpg-tap", "pos2"},
+    {8, 12, "rpg-the-ball", "pos1"},    {8, 12, "rpg-water-wheel", "pos2"}, {9, 2, "rpg-the-flags", "pos1"},
+    {9, 2, "rpg-the-flags", "pos2"},    {9, 2, "rpg-smoke", "pos3"},        {9, 3, "rpg-the-flags", "pos1"},
+    {9, 3, "rpg-the-flags", "pos2"},    {10, 4, "rpg-the-flagss", "pos1"},  {10, 4, "rpg-the-flags", "pos2"},
+    {11, 11, "rpg-gears", "pos1"},      {11, 11, "rpg-light", "pos2"},      {11, 11, "rpg-smoke", "pos3"},
+    {12, 5, "rpg-the-flags", "pos1"},   {12, 5, "rpg-the-flags", "pos2"},   {13, 6, "rpg-general", "pos1"},
+    {14, 7, "rpg-lava", "pos1"},        {14, 7, "rpg-the-flags", "pos2"},   {14, 7, "rpg-smoke", "pos3"},
+    {15, 8, "rpg-gossip", "pos1"},      {16, 13, "rpg-the-flags", "pos1"},  {16, 13, "rpg-the-flags", "pos2"},
+    {16, 13, "rpg-the-flagss", "pos3"}, {16, 13, "rpg-the-flagss", "pos4"}, {17, 14, "rpg-the-fire", "pos1"},
+    {17, 14, "rpg-the-flags", "pos2"},  {20, 17, "rpg-gear", "pos1"},       {20, 17, "rpg-tap", "pos2"},
 }};
 
 // The boat bobs for ever: by the first height, then to the second.
@@ -84,7 +66,7 @@ inline constexpr std::array<float, 3> fieldEffMov{-50, 20, 50};
 inline constexpr std::array<float, 2> fieldEffMovDelay{0.8f, 0.8f};
 inline constexpr float fieldEffMovRate = 1;
 inline constexpr float fieldEffEndDelay = 3;
-inline constexpr float fieldEffRotateAngle = 6;  // degrees to either side
+inline constexpr float fieldEffRotateAncle = 6;  // degrees to either side
 inline constexpr float fieldEffRotateDelay = 0.3f;
 
 // Two walkers share each patrol route and take turns.

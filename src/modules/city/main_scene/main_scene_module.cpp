@@ -59,9 +59,9 @@ void MainSceneModule::onEnterScene() {
   AudioManager::playEffect("yx_login");
   auto& role = proxy<RoleProxy>();
   std::string name = role.getRoleName();
-  Row rank = ConfigDataManager::find(ConfigData::MilitaryRankConfig, role.takeNewRank());
+  Row rank = ConfigDataManager::find(ConfigData::MilitaryRankConfig, role.getPreid());
   if (rank && !name.empty()) say(18108, rank.text("name"), rank.num("prestige"));
-  proxy<RedPointProxy>().checkAll();
+  proxy<RedPointProxy>().setToolbarRedPonintInfo();
   if (!name.empty()) {
     announceMissed();
     showMissedGains();

@@ -106,7 +106,7 @@ void QueuePanel::onRecharge() { ModuleJumpManager::jump(Modules::RechargeModule)
 // ---- attacks
 
 void QueuePanel::setAttack() {
-  auto all = proxy<MarchProxy>().getAttacks();
+  auto all = proxy<MarchProxy>().getAttactionData();
   setLabel(ATTACKS, TextWords::get(4034), all.size());
   rows(attacks, std::move(all), &QueuePanel::drawAttack);
 }

@@ -89,7 +89,7 @@ ToolbarPanel::ToolbarPanel(const PanelPlace& place) : BasicPanel(place) {
   }
   Node& notice = find("up/funcPanel3/noticeBtn/btn");
   onLead(notice, &ToolbarPanel::onNoticeTouch);
-  onLead(seasonBtn, &ToolbarPanel::onSeasons);
+  onLead(seasonBtn, &ToolbarPanel::onjijieTouch);
   onLead(find("down/mainPanel/chatPanel"), &ToolbarPanel::onChatBtnTouch);
   find("down/mainPanel/chatPanel")->setTouchMargin(0, 0);  // the tasks lie close above
   UIChatBarrage::on(find("down/barrage"));
@@ -125,7 +125,7 @@ ToolbarPanel::ToolbarPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_UPDATE_VIPSUPPLY_POINT, &ToolbarPanel::updateOffers);
   listen(AppEvent::PROXY_REALNAME_UPDATE, &ToolbarPanel::onRealNameBtnVisible);
   listen(AppEvent::CHAT_NOSEE_UPDATE, &ToolbarPanel::onUpdateNoSeeChatNum);
-  listen(AppEvent::HIDE_MAIN_BTN, &ToolbarPanel::hideButtons);
+  listen(AppEvent::HIDE_MAIN_BTN, &ToolbarPanel::isShowToolBtn);
 }
 
 // ---- what it shows
@@ -219,7 +219,7 @@ void ToolbarPanel::playWarning() {
 void ToolbarPanel::update() {
   queues.update();
   redBags.update();
-  int calls = proxy<LegionHelpProxy>().countHelpable();
+  int calls = proxy<LegionHelpProxy>().isCanHelp();
   help.setVisible(calls > 0 && !isWorld);
   helpDot.show(calls);
   sceneLight.setPlaying(++seconds % lightEvery < lightTime);
@@ -231,7 +231,7 @@ void ToolbarPanel::update() {
 TapAnswer ToolbarPanel::onBtnItemTouch(const Function* function, const Tap& tap) {
   if (!proxy<RoleProxy>().isOpenOrSay(function->needs)) return TapAnswer::None;
   if (function->name == "btnItem1" && tap.guide)
-    proxy<DungeonProxy>().enterOrSay(0);
+    proxy<DungeonProxy>().onExterInstanceSender(0);
   else if (function->name == "weekCardBtn")
     GameUi::current().openModule(activityHall, {GameActivityOpen::WEEK_CARD});
   else if (function->name == "openGiftBtn")
@@ -241,7 +241,7 @@ TapAnswer ToolbarPanel::onBtnItemTouch(const Function* function, const Tap& tap)
   return TapAnswer::None;
 }
 
-void ToolbarPanel::onSeasons() {
+void ToolbarPanel::onjijieTouch() {
   if (!proxy<RoleProxy>().isOpenOrSay(FunctionId::SEASONS)) return;
   if (proxy<SeasonsProxy>().isWorldSeasonOpen()) return GameUi::current().openModule(Modules::SeasonsModule);
   int day = ConfigDataManager::find(ConfigData::WorldSeasonOpen, 1).num("serverOpenDay");
@@ -286,7 +286,7 @@ void ToolbarPanel::setCurSceneState(const std::string& sceneModule) {
   const bool toWorld = sceneModule == Modules::MapModule.name;
   const bool isOther = std::exchange(isWorld, toWorld) != toWorld;
   // A new link leads into the scene where he is, and leaves the fan of queues open. His own way there closes it.
-  if (isOther || !proxy<RoleProxy>().getReConnectState()) hideButtons(false);
+  if (isOther || !proxy<RoleProxy>().getReConnectState()) isShowToolBtn(false);
   sceneBtn.setPictures(Pictures::find(isWorld ? "images/toolbar/Icon_camp.png" : "images/toolbar/Icon_camp_world.png"));
   onTap(sceneBtn, &ToolbarPanel::onSceneBtnTouch, isWorld, {.lockMs = GlobalConfig::moduleJumpAnimationDelay});
   pressIsFor(sceneBtn, {.isForGood = true});  // who taps it twice doesn't want to come back
@@ -302,7 +302,7 @@ void ToolbarPanel::placeRealName() {
   realName.setWorldPosition(battles.next());
 }
 
-void ToolbarPanel::hideButtons(bool hide) {
+void ToolbarPanel::isShowToolBtn(bool hide) {
   queues.closeFan();  // the neighbours of the open fan have made room for it
   for (Node* group :
        {&queues.getPanelRoot(), &offers.getPanelRoot(), &battles.getPanelRoot(), &redBags.getPanelRoot(), &march})

@@ -40,12 +40,12 @@ class ToolbarPanel : public BasicPanel {
   void onRealNameBtnVisible();
   void placeRealName();
   void onUpdateNoSeeChatNum(int unread) { chatDot.show(unread); }
-  void hideButtons(bool hide);  // makes room while the player looks around in the city
+  void isShowToolBtn(bool hide);  // makes room while the player looks around in the city
   static const Function functions[];
 
   void update() override;
   TapAnswer onBtnItemTouch(const Function* function, const Tap& tap);
-  void onSeasons();
+  void onjijieTouch();
   void onNoticeTouch();
   void onSceneBtnTouch(bool home);
   void onChatBtnTouch();

@@ -44,7 +44,7 @@ void GeneralAndSoldierPanel::onNews() {
 void GeneralAndSoldierPanel::updateThisPanel() {
   if (!activity()) return;
   showDates("timeTxt");
-  auto pieces = proxy<GeneralAndSoldierProxy>().getPieces(activityId());
+  auto pieces = proxy<GeneralAndSoldierProxy>().getSuipianInfos(activityId());
   for (size_t i = 0; i < sides.size(); ++i) {
     sides[i].root.setVisible(i < pieces.size());
     if (i < pieces.size()) setInfo(sides[i], pieces[i]);
@@ -133,7 +133,7 @@ void GeneralAndSoldierPanel::onAnimated() {
 // ---- training
 
 std::optional<Offer> GeneralAndSoldierPanel::training(int id) const {
-  auto all = proxy<GeneralAndSoldierProxy>().getPieces(activityId());
+  auto all = proxy<GeneralAndSoldierProxy>().getSuipianInfos(activityId());
   const auto* pieces = lookUp(all, id, &GeneralAndSoldierProxy::Pieces::id);
   bool isWhole = pieces && pieces->currentNum >= pieces->needNum;
   return Offer{.of = {id},

@@ -42,7 +42,7 @@ void EquipMainPanelNewPanel::refresh() {
   setTitleImg(std::to_string(position_));
   const GeneralInfo* general = equips.getGeneralinfoByPos(position_);
   showGeneral(general, name, level);
-  auto sets = equips.getSetCounts(position_);
+  auto sets = equips.getTaozhuang(position_);
   setBtn.setText(fmt::format("套装 {}/{}", std::ranges::max(sets), EquipProxy::POSITIONS));
   auto all = equips.onGetSixAttrByPos(position_);
   for (size_t i = 0; i < slots.size(); ++i) {
@@ -109,7 +109,7 @@ void EquipMainPanelNewPanel::onWearBest(int position) {
   if (isOpenOrSay(position)) proxy<EquipProxy>().wearBest(position);
 }
 void EquipMainPanelNewPanel::onSets() {
-  auto sets = proxy<EquipProxy>().getSetCounts(position_);
+  auto sets = proxy<EquipProxy>().getTaozhuang(position_);
   RichLabelLines lines;
   for (int i = 0; i < int(sets.size()); ++i)
     lines.push_back({{fmt::format("{} ({}/{})", ConfigDataManager::find(ConfigData::SuitsConfig, i + 1).text("name"),

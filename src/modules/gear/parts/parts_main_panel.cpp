@@ -145,4 +145,4 @@ void PartsMainPanel::onLanded() {
 }
 
 void PartsMainPanel::onPartsWarehouse() { GameUi::current().openModule(Modules::PartsWarehouseModule); }
-void PartsMainPanel::onPartsExplore() { proxy<DungeonProxy>().enterOrSay(PartsProxy::SOURCE); }
+void PartsMainPanel::onPartsExplore() { proxy<DungeonProxy>().onExterInstanceSender(PartsProxy::SOURCE); }

@@ -28,7 +28,7 @@ PartsIntensifyPanel::PartsIntensifyPanel(const PanelPlace& place) : PartsPanel(p
   icon.writeName(find("info/metalTxt"));
   onLead(find("info/addBtn"), &PartsIntensifyPanel::onAddBtnClicked, {}, {.lockMs = 0});
   onLead(find("info/subBtn"), &PartsIntensifyPanel::onSubBtnClicked, {}, {.lockMs = 0});
-  listen(AppEvent::PROXY_PARTS_STRENG, &PartsIntensifyPanel::showTried);
+  listen(AppEvent::PROXY_PARTS_STRENG, &PartsIntensifyPanel::updateStrengState);
 }
 
 Row PartsIntensifyPanel::costRow() const {
@@ -105,7 +105,7 @@ void PartsIntensifyPanel::strengthen() {
   updateCosts();
 }
 
-void PartsIntensifyPanel::showTried(const PartsTried& tried) {
+void PartsIntensifyPanel::updateStrengState(const PartsTried& tried) {
   if (tried.id != part().id) return;  // he has opened another part meanwhile
   if (tried.rs != 0 && tried.rs != PartsProxy::STRENGTHEN_FAILED) {
     metals_ += tried.metals;  // nothing was used up

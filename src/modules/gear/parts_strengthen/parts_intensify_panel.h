@@ -14,7 +14,7 @@ class PartsIntensifyPanel final : public PartsPanel {
 
  private:
   void onHideHandler() override { metals_ = 0; }
-  void showTried(const PartsTried& tried);
+  void updateStrengState(const PartsTried& tried);
   double baseRate() const;
   double vipBonus() const;
   Row costRow() const;

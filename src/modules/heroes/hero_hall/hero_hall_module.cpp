@@ -27,7 +27,7 @@ void HeroHallModule::onShowResolve(const HeroResolvePreview& preview) {
 
 bool HeroHallModule::isEnough(int pieceId) {
   Row piece = ConfigDataManager::find(ConfigData::HeroPieceConfig, pieceId);
-  return pieceId != HeroProxy::SUBSTITUTE_PIECE && piece &&
+  return pieceId != HeroProxy::INSTEAD_HERO_PEICE_ID && piece &&
          proxy<HeroProxy>().getHeroPieceNumByID(pieceId) >= piece.num("num");
 }
 Offer HeroHallModule::recruits(int pieceId) {
@@ -43,7 +43,7 @@ Offer HeroHallModule::recruits(int pieceId) {
 void HeroHallModule::obtain(int pieceId) {
   constexpr int firstAdventure = 1;
   if (!proxy<RoleProxy>().isOpenOrSay(FunctionId::EXPEDITION)) return;
-  if (!proxy<DungeonProxy>().enterOrSay(firstAdventure)) return;
+  if (!proxy<DungeonProxy>().onExterInstanceSender(firstAdventure)) return;
   hideSelf();
   if (std::string ways = HeroFacts::soulsFrom(pieceId); !ways.empty()) GameUi::current().showSysMessage(ways);
 }

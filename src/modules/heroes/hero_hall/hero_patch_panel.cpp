@@ -25,7 +25,7 @@ void HeroPatchPanel::onShowHandler() {
 void HeroPatchPanel::drawCell(Cell& cell, const Piece& piece) {
   auto [id, owner] = piece;
   Row row = rowOf(id);
-  bool isSuper = id == HeroProxy::SUBSTITUTE_PIECE, isEnough = HeroHallModule::isEnough(id);
+  bool isSuper = id == HeroProxy::INSTEAD_HERO_PEICE_ID, isEnough = HeroHallModule::isEnough(id);
   UIIcon::on(cell.icon).updateData({isSuper ? GamePowerConfig::HeroFragment : GamePowerConfig::Hero, id, owner},
                                    {.num = {{TextWords::get(290083, owner)}}, .isShareable = false});
   cell.name.setText(row.text("name"));

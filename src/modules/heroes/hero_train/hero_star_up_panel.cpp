@@ -80,9 +80,9 @@ void HeroStarUpPanel::drawCosts(const HeroInfo& hero, const Row& next) {
     icon.setVisible(true);
     CostIcons::show(icon, {other[0], other[1], other[3]}, heroes.getHeroNumByType(other[1], other[2], hero.heroDbId));
   }
-  int super = heroes.getHeroPieceNumByID(HeroProxy::SUBSTITUTE_PIECE);
+  int super = heroes.getHeroPieceNumByID(HeroProxy::INSTEAD_HERO_PEICE_ID);
   UIIcon::on(instead.find("icon"))
-      .updateData({GamePowerConfig::HeroFragment, HeroProxy::SUBSTITUTE_PIECE, 1},
+      .updateData({GamePowerConfig::HeroFragment, HeroProxy::INSTEAD_HERO_PEICE_ID, 1},
                   {.showNum = false, .showName = true});
   // How many pieces go, of all that the player has.
   Color enough = super >= missingPieces_ ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor;
@@ -112,10 +112,10 @@ std::optional<Offer> HeroStarUpPanel::nextStar() const {
   Offer offer{.of = {hero->heroDbId, isInstead},
               .level = hero->heroStar,
               .onYes = handler([id = hero->heroDbId, isInstead] { proxy<HeroProxy>().starUp(id, isInstead); })};
-  int super = proxy<HeroProxy>().getHeroPieceNumByID(HeroProxy::SUBSTITUTE_PIECE);
+  int super = proxy<HeroProxy>().getHeroPieceNumByID(HeroProxy::INSTEAD_HERO_PEICE_ID);
   if (missingPieces_ == 0 || (isInstead && super >= missingPieces_)) {
     offer = buyingMissing(offer, next.cells<RewardItem>("itemneed"), 290017);
-    offer.costs.push_back({GamePowerConfig::HeroFragment, HeroProxy::SUBSTITUTE_PIECE, missingPieces_});
+    offer.costs.push_back({GamePowerConfig::HeroFragment, HeroProxy::INSTEAD_HERO_PEICE_ID, missingPieces_});
     return offer;
   }
   offer.onYes = handler(this, &HeroStarUpPanel::tellWhereSoulsAre);

@@ -23,7 +23,7 @@ LegionCombatCenterPanel::LegionCombatCenterPanel(const PanelPlace& place) : Basi
   listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &LegionCombatCenterPanel::updateTabs);
 }
 void LegionCombatCenterPanel::updateTabs() {
-  tabs.setBadge<LegionCapterPanel>(proxy<DungeonXProxy>().getWaitingBoxes());
+  tabs.setBadge<LegionCapterPanel>(proxy<DungeonXProxy>().canGetAllCurBoxCount());
   tabs.strip().setVisible(1, !proxy<BattleActivityProxy>().getLegionFightActivity().empty());
 }
 

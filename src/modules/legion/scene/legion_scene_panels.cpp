@@ -109,9 +109,9 @@ void LegionSceneHallPanel::showBadges() {
     dot.setVisible(count > 0);
     setText(pathOf(house) + "/dot/num", std::to_string(count));
   };
-  show("helpBtn", proxy<LegionHelpProxy>().countHelpable());
+  show("helpBtn", proxy<LegionHelpProxy>().isCanHelp());
   show("welfareBtn", proxy<LegionWelfareProxy>().getWaiting());
-  show("battleBtn", proxy<DungeonXProxy>().getWaitingBoxes());
+  show("battleBtn", proxy<DungeonXProxy>().canGetAllCurBoxCount());
 }
 
 void LegionSceneHallPanel::onHouse(int index) {

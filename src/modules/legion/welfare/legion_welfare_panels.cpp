@@ -37,7 +37,7 @@ LegionWelfarePanel::LegionWelfarePanel(const PanelPlace& place) : BasicPanel(pla
 void LegionWelfarePanel::showBadges() {
   const auto& welfare = proxy<LegionWelfareProxy>();
   tabs.setBadge<LegionWelfareDailyPanel>(welfare.canGetDailyReward());
-  tabs.setBadge<LegionWelfareActivePanel>(welfare.hasWaitingResources());
+  tabs.setBadge<LegionWelfareActivePanel>(welfare.checkGetResourceState());
 }
 
 // ---- each day
@@ -272,8 +272,8 @@ void LegionWelfareActivePanel::refresh() {
     setText(fmt::format("yield/waiting{}", i + 1), StringUtils::formatNumberByK3(double(waiting[i])));
     setText(fmt::format("yield/taken{}", i + 1), StringUtils::formatNumberByK3(double(taken[i])));
   }
-  find("yield/takeBtn")->setVisible(welfare.hasWaitingResources());
-  find("yield/gatherBtn")->setVisible(told && !welfare.hasWaitingResources());
+  find("yield/takeBtn")->setVisible(welfare.checkGetResourceState());
+  find("yield/gatherBtn")->setVisible(told && !welfare.checkGetResourceState());
   if (!told) return find<ListView>("list").awaitRows();
   const Table& missions = ConfigDataManager::table(ConfigData::LegActMissionConfig);
   rows(find("list"), std::vector<Row>(missions.begin(), missions.end()), &LegionWelfareActivePanel::drawMission);

@@ -21,7 +21,7 @@ PersonInfoModule::PersonInfoModule() {
 
 void PersonInfoModule::onOpenModule(const ExtraMsg&) {
   proxy<PromotionProxy>().askPrestigeState();
-  proxy<SkillProxy>().updateHint();
+  proxy<SkillProxy>().isLevelUpSkill();
 }
 
 void PersonInfoModule::onPromoted(const Promotion& promotion) {

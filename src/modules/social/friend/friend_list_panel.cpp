@@ -118,8 +118,8 @@ void FriendBlessPanel::draw(Line& row, const BlessInfo& one) {
   onLead(row.root, &FriendBlessPanel::onWho, one.playerId);
 }
 void FriendBlessPanel::onWho(Id playerId) { module().getPanel<UIWatchPlayerInfo>().ask(playerId); }
-void FriendBlessPanel::onGet(const std::vector<Id>& from) { proxy<FriendProxy>().takeBlessings(from); }
+void FriendBlessPanel::onGet(const std::vector<Id>& from) { proxy<FriendProxy>().getBlessReq(from); }
 void FriendBlessPanel::onGetAll() {
   auto all = proxy<FriendProxy>().getCanGetBlessPlayerIdList();
-  if (!all.empty()) proxy<FriendProxy>().takeBlessings(all);
+  if (!all.empty()) proxy<FriendProxy>().getBlessReq(all);
 }

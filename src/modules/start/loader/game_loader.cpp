@@ -55,16 +55,16 @@ void GameLoader::startCheckVersion() {
   isGetServerVersion_ = false;
   GameConfig::run().clientVersion =
       fmt::format("{}.{}", GameConfig::build().mainVersion, Downloads::getVersion(Downloads::PATCH));
-  askVersion();
+  getServerVersion();
   TimerManager::add(askAgain, handler(this, &GameLoader::countDown));
 }
 
 // Whether the server is silent or answers with errors: it is asked at this pace, and the first good answer counts.
 void GameLoader::countDown() {
   GameUi::current().showSysMessage("正在努力获取版本信息，请主公稍安片刻！");
-  askVersion();
+  getServerVersion();
 }
-void GameLoader::askVersion() {
+void GameLoader::getServerVersion() {
   Http::get(GameConfig::build().version_url, {}, handler(this, &GameLoader::onServerVersion));
 }
 

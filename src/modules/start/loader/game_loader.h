@@ -32,7 +32,7 @@ class GameLoader : public Owner {
 
   void startCheckVersion();
   void countDown();
-  void askVersion();
+  void getServerVersion();
   void onServerVersion(const HttpAnswer& answer);
   void handlerVersionPackage();
   void enter(bool isChanged);

@@ -50,14 +50,14 @@ void LoginModule::onOpenModule(const ExtraMsg&) {
   RunState& run = GameConfig::run();
   if (run.showLoginViewTime == 0) run.showLoginViewTime = Clock::now();
   if (PublisherAccount::isTyped()) run.accountName = stored("lastLoginAccount");
-  askServers();
+  getServerListInfo();
   FunctionWebManager::init();
   account_.start();
 }
 
 // ---- the servers
 
-void LoginModule::askServers() {
+void LoginModule::getServerListInfo() {
   const BuildSettings& build = GameConfig::build();
   const RunState& run = GameConfig::run();
   auto mac = PhoneInfo::getPhoneInfo().find("mac");
@@ -76,7 +76,7 @@ void LoginModule::askServers() {
 
 void LoginModule::onGetServerList(const HttpAnswer& answer) {
   auto servers = answer.isOk() ? ServerInfo::parseList(answer.body) : std::vector<ServerInfo>();
-  if (servers.empty()) return TimerManager::addOnce(askAgain, handler(this, &LoginModule::askServers));
+  if (servers.empty()) return TimerManager::addOnce(askAgain, handler(this, &LoginModule::getServerListInfo));
   servers_ = std::move(servers);
   // A single server with such a number is the one that a store's reviewers see.
   bool isReviewed = servers_.size() == 1 && std::atoi(servers_[0].serverId.c_str()) > 9000;
@@ -153,10 +153,10 @@ void LoginModule::onLoginReq() {
   LocalDBManager::setValueForKey("isAutoLogin", 0, GLOBAL);
   rememberLogin();
   isPending_ = true;
-  NodeUtils::shake(GameLayer::current().getLayer(uiLayerName), handler(this, &LoginModule::connect));
+  NodeUtils::shark(GameLayer::current().getLayer(uiLayerName), handler(this, &LoginModule::connect));
 }
 void LoginModule::connect() {
-  if (isPending_) NetChannel::connect();
+  if (isPending_) NetChannel::lanuch();
 }
 // The login to one server ends when the player chooses another, also while its files are looked for.
 void LoginModule::giveUp() {

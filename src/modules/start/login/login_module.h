@@ -11,7 +11,7 @@ struct HttpAnswer;
 class LoginModule : public BasicModule {
  public:
   LoginModule();
-  void askServers();
+  void getServerListInfo();
   const std::vector<ServerInfo>& getServerInfoList() const { return servers_; }
   void selectServer(const ServerInfo& server);
   const ServerInfo* getSelectedServer() const { return selected_ ? &*selected_ : nullptr; }

@@ -43,7 +43,7 @@ void LoginPanel::onLoginBtn() {
   auto refuse = [](const std::string& why) { GameUi::current().showSysMessage(why); };
   auto refuseForNow = [&](const std::string& why) {
     refuse(why);
-    module<LoginModule>().askServers();  // the server may have opened since
+    module<LoginModule>().getServerListInfo();  // the server may have opened since
   };
   if (!server) return refuse(TextWords::get(118));
   if (server->state == MAINTAINED) return refuseForNow(TextWords::get(117));
@@ -53,4 +53,4 @@ void LoginPanel::onLoginBtn() {
   module<LoginModule>().onLoginVersionCheck();
 }
 
-void LoginPanel::onTestServers() { module<LoginModule>().askServers(); }
+void LoginPanel::onTestServers() { module<LoginModule>().getServerListInfo(); }

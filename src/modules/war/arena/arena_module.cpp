@@ -18,7 +18,7 @@ ArenaModule::ArenaModule() {
 }
 
 void ArenaModule::onOpenModule(const ExtraMsg&) {
-  isLocked_ = !proxy<ArenaProxy>().hasTeam();
+  isLocked_ = !proxy<ArenaProxy>().onGetIsSquire();
   getPanel<ArenaPanel>().chooseUsualTab();
 }
 void ArenaModule::onHideModule() { TimerManager::remove(handler(this, &ArenaModule::refresh)); }
@@ -54,11 +54,11 @@ void ArenaPanel::showStronger() {
   tabs.strip().setLevelUp(tabs.indexOf(ArenaSqurePanel::NAME), strongerThan(saved).has_value());
 }
 void ArenaPanel::chooseUsualTab() {
-  proxy<ArenaProxy>().hasTeam() ? tabs.setDefault<ArenaMainPanel>() : tabs.setDefault<ArenaSqurePanel>();
+  proxy<ArenaProxy>().onGetIsSquire() ? tabs.setDefault<ArenaMainPanel>() : tabs.setDefault<ArenaSqurePanel>();
 }
 bool ArenaPanel::onTab(std::string_view panel) {
   bool isTeam = panel == ArenaSqurePanel::NAME;
-  if (!isTeam && !proxy<ArenaProxy>().hasTeam()) {
+  if (!isTeam && !proxy<ArenaProxy>().onGetIsSquire()) {
     say(19001);
     return false;
   }

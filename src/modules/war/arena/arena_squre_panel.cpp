@@ -20,8 +20,8 @@ void ArenaSqurePanel::onShowHandler() {
 }
 void ArenaSqurePanel::refresh() {
   const auto& arena = proxy<ArenaProxy>();
-  find("arenaTxt")->setVisible(!arena.hasTeam());
-  find("winPanel")->setVisible(arena.hasTeam());
+  find("arenaTxt")->setVisible(!arena.onGetIsSquire());
+  find("winPanel")->setVisible(arena.onGetIsSquire());
   setText("winPanel/winTxt", std::to_string(arena.getAllInfos() ? arena.getAllInfos()->wintimes : 0));
 }
 

@@ -57,7 +57,7 @@ void ArenaMailInfoPanel::onShare() {
 
 // A report counts as read when the player has put it away.
 void ArenaMailInfoPanel::onHideHandler() {
-  if (proxy<ArenaProxy>().markRead(report_)) module().call(&ArenaMailPanel::refresh);
+  if (proxy<ArenaProxy>().onSetMailIsRead(report_)) module().call(&ArenaMailPanel::refresh);
 }
 void ArenaMailInfoPanel::onClosePanelHandler() {
   hide();

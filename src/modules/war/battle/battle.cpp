@@ -40,7 +40,7 @@ void Battle::after(float seconds, const Handler<void()>& call) { field_.map().ru
 
 void Battle::shake() {
   if (std::exchange(shakes_, true)) return;
-  NodeUtils::shake(GameLayer::current().getLayer(ModuleLayer::UI_TOP_LAYER),
+  NodeUtils::shark(GameLayer::current().getLayer(ModuleLayer::UI_TOP_LAYER),
                    handler(this, [this] { shakes_ = false; }));
 }
 
@@ -54,7 +54,7 @@ void Battle::changeHealth(int slot, int64_t damage) {
 void Battle::start() {
   if (!report_->isWatched()) return end();
   constexpr double faster = 1.6;
-  Scheduler::setTimeScale(proxy<BattleProxy>().isAccelerated() ? faster : 1);
+  Scheduler::setTimeScale(proxy<BattleProxy>().isAaccelerate() ? faster : 1);
   bringNext();
 }
 

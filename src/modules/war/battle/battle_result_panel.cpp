@@ -25,7 +25,7 @@ constexpr float aboveRewards = 418, alone = 330;  // where the statistics stand
 constexpr float statisticsDelay = 1.5f, starsDelay = 0.8f, betweenStars = 0.2f, lightDelay = 0.1f;
 
 bool needsAdvice(int type) {
-  constexpr int others[] = {BattleType::legion, BattleType::arena, BattleType::world_def, BattleType::warlords};
+  constexpr int others[] = {BattleType::legion, BattleType::arena, BattleType::world_def, BattleType::qunxiong};
   return std::ranges::count(others, type) == 0;
 }
 

@@ -28,20 +28,20 @@ void WarlordsModule::onHideModule() {
 }
 
 void WarlordsModule::onMembers(bool opens) {
-  if (!opens) return void(call(&WarlordsSignPanel::drawMembers));
+  if (!opens) return void(call(&WarlordsSignPanel::onGetMylegionsList));
   showInstead<WarlordsSignPanel>(getPanel<WarlordsPanel>());
   GameUi::current().closeModule(Modules::WarlordsFieldModule);  // the player may have asked from there
 }
 // The list of members is asked for anew: the player is in it now.
 void WarlordsModule::onSigned() {
   if (getPanel<WarlordsTeamPanel>().isVisible()) getPanel<WarlordsTeamPanel>().hide();
-  call(&WarlordsSignPanel::drawMembers);
+  call(&WarlordsSignPanel::onGetMylegionsList);
   proxy<LegionWarProxy>().askMembers();
 }
 // The battle doesn't end at a fixed hour, so the world's state tells when to ask.
 void WarlordsModule::onWorldState() {
   const auto& war = proxy<LegionWarProxy>();
-  if (proxy<BattleActivityProxy>().getWarlordsState() != war.getStatus().state) war.askStatus();
+  if (proxy<BattleActivityProxy>().onGetWarlordsWorldState() != war.onGetWorloardsStatus().state) war.askStatus();
 }
 
 // ---- how far it is
@@ -58,14 +58,14 @@ WarlordsPanel::WarlordsPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void WarlordsPanel::onShowHandler() {
   const auto& war = proxy<LegionWarProxy>();
-  int state = war.getStatus().state;
+  int state = war.onGetWorloardsStatus().state;
   bool counts = state == LegionMeleeInfo::SIGN_UP || state == LegionMeleeInfo::WAITING;
-  bool isOld = proxy<BattleActivityProxy>().getWarlordsState() != state;
+  bool isOld = proxy<BattleActivityProxy>().onGetWarlordsWorldState() != state;
   if (isOld || (counts && war.getNextStateTime() == 0)) war.askStatus();  // the countdown went with a lost link
   onWarlordsOpen();
 }
 void WarlordsPanel::onWarlordsOpen() {
-  const LegionMeleeInfo& war = proxy<LegionWarProxy>().getStatus();
+  const LegionMeleeInfo& war = proxy<LegionWarProxy>().onGetWorloardsStatus();
   bool hasFailed = war.stateReason == 1, isOpen = war.state != LegionMeleeInfo::NONE;
   Button& sign = find("down/signBtn");
   sign.setVisible(war.state == LegionMeleeInfo::SIGN_UP);
@@ -84,7 +84,7 @@ void WarlordsPanel::onWarlordsOpen() {
 }
 void WarlordsPanel::update() {
   const auto& war = proxy<LegionWarProxy>();
-  int state = war.getStatus().state;
+  int state = war.onGetWorloardsStatus().state;
   int64_t left = war.getNextStateTime();
   bool counts = left > 0 && (state == LegionMeleeInfo::SIGN_UP || state == LegionMeleeInfo::WAITING);
   find("info/time")->setVisible(counts);
@@ -103,15 +103,15 @@ WarlordsSignPanel::WarlordsSignPanel(const PanelPlace& place) : BasicPanel(place
   onTap(find("down/cancelBtn"), &WarlordsSignPanel::onCancel);
   onLead(find("down/teamBtn"), &WarlordsSignPanel::onTeam);
   onLead(find("info/legionsBtn"), &WarlordsSignPanel::onLegions);
-  listen(AppEvent::PROXY_WARLORDSSIGN_OPEN, &WarlordsSignPanel::drawMembers);
+  listen(AppEvent::PROXY_WARLORDSSIGN_OPEN, &WarlordsSignPanel::onGetMylegionsList);
   listen(AppEvent::PROXY_GETFIGHTINFOS, &WarlordsSignPanel::onFightInfos);
 }
 
-void WarlordsSignPanel::drawMembers() {
+void WarlordsSignPanel::onGetMylegionsList() {
   const auto& war = proxy<LegionWarProxy>();
   const LegionWarMembers& members = war.getMyLegionInfosList();
-  bool isSigned = war.getStatus().isEnroll == 1;
-  bool canCancel = isSigned && war.getStatus().state == LegionMeleeInfo::SIGN_UP;
+  bool isSigned = war.onGetWorloardsStatus().isEnroll == 1;
+  bool canCancel = isSigned && war.onGetWorloardsStatus().state == LegionMeleeInfo::SIGN_UP;
   signBtn.setVisible(!canCancel);
   find("down/cancelBtn")->setVisible(canCancel);
   find("down/teamBtn")->setVisible(canCancel);
@@ -131,7 +131,7 @@ void WarlordsSignPanel::draw(Member& row, const LegionWarMemberInfo& member) {
 // After signing off he has to wait before he can sign up again.
 void WarlordsSignPanel::update() {
   const auto& war = proxy<LegionWarProxy>();
-  const LegionMeleeInfo& status = war.getStatus();
+  const LegionMeleeInfo& status = war.onGetWorloardsStatus();
   int64_t rest = status.state == LegionMeleeInfo::SIGN_UP && status.isEnroll != 1 ? war.getEnrollCoolTime() : 0;
   signBtn.setText(rest > 0               ? "冷却 " + TimeUtils::getStandardFormatTimeString(rest)
                   : status.isEnroll == 1 ? "已报名"
@@ -142,7 +142,7 @@ void WarlordsSignPanel::update() {
 void WarlordsSignPanel::onSign() { module().show<WarlordsTeamPanel>(); }
 void WarlordsSignPanel::onCancel() { Question::ask(this, &WarlordsSignPanel::signingOff); }
 std::optional<Offer> WarlordsSignPanel::signingOff() const {
-  const LegionMeleeInfo& war = proxy<LegionWarProxy>().getStatus();
+  const LegionMeleeInfo& war = proxy<LegionWarProxy>().onGetWorloardsStatus();
   if (war.isEnroll != 1 || war.state != LegionMeleeInfo::SIGN_UP) return {};
   return Offer{.of = {"off"},
                .content = "取消报名有1分钟冷却时间，确定取消报名吗？",
@@ -159,13 +159,13 @@ WarlordsTeamPanel::WarlordsTeamPanel(const PanelPlace& place) : BasicPanel(place
 }
 void WarlordsTeamPanel::onShowHandler() {
   if (form.isArranged()) return;
-  form.show({.lossType = BattleType::warlords,
+  form.show({.lossType = BattleType::qunxiong,
              .offersLoad = false,
              .onSign = handler(this, &WarlordsTeamPanel::onSignHandle)});
 }
 // The panel closes when the time to sign up has run out.
 void WarlordsTeamPanel::onWarlordsOpen() {
-  if (proxy<LegionWarProxy>().getStatus().state != LegionMeleeInfo::SIGN_UP) hide();
+  if (proxy<LegionWarProxy>().onGetWorloardsStatus().state != LegionMeleeInfo::SIGN_UP) hide();
 }
 void WarlordsTeamPanel::onSignHandle(const TeamSlots& team) {
   if (proxy<LegionWarProxy>().getEnrollCoolTime() > 0)
@@ -173,7 +173,7 @@ void WarlordsTeamPanel::onSignHandle(const TeamSlots& team) {
   Question::ask(this, &WarlordsTeamPanel::signingUp, team);
 }
 std::optional<Offer> WarlordsTeamPanel::signingUp(const TeamSlots& team) {
-  const LegionMeleeInfo& war = proxy<LegionWarProxy>().getStatus();
+  const LegionMeleeInfo& war = proxy<LegionWarProxy>().onGetWorloardsStatus();
   if (war.state != LegionMeleeInfo::SIGN_UP || !form.hasTeam(team)) return {};
   return Offer{
       .of = {war.isEnroll}, .content = "你确定要报名吗？", .onYes = handler(this, &WarlordsTeamPanel::sign, team)};
@@ -189,7 +189,7 @@ WarlordsTeamInfoPanel::WarlordsTeamInfoPanel(const PanelPlace& place) : BasicPan
 }
 void WarlordsTeamInfoPanel::onShowHandler() {
   const auto& war = proxy<LegionWarProxy>();
-  const TeamSlots& team = war.getTeam();
+  const TeamSlots& team = war.onGetFightInfos();
   LegionWarProxy::SignUp told = war.getSignUp();
   Team::Sums sums = Team(team).sums();
   if (told.fight == 0) told = {sums.men, sums.men, toWhole<int64_t>(sums.fight)};  // he signed up before this login

@@ -38,7 +38,7 @@ class WarlordsSignPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "WarlordsSignPanel";
   explicit WarlordsSignPanel(const PanelPlace& place);
-  void drawMembers();
+  void onGetMylegionsList();
   void update() override;
 
  private:
@@ -49,7 +49,7 @@ class WarlordsSignPanel : public BasicPanel {
          &power = root.find("fightTxt");
   };
   void onFightInfos();
-  void onShowHandler() override { drawMembers(); }
+  void onShowHandler() override { onGetMylegionsList(); }
   void draw(Member& row, const LegionWarMemberInfo& member);
   void onSign();
   void onCancel();

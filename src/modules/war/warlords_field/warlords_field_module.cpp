@@ -56,7 +56,7 @@ void UIFightInfosPanel::onShowHandler() {
   update();
 }
 void UIFightInfosPanel::redraw() {
-  auto lines = proxy<LegionWarProxy>().getReports(of_);
+  auto lines = proxy<LegionWarProxy>().onGetFightReports(of_);
   if (of_ == Reports::OWN)
     std::erase_if(lines, [](const auto& line) { return std::holds_alternative<LegionWarWinnerInfo>(line.fightInfo); });
   rows(list, std::move(lines), &UIFightInfosPanel::draw);
@@ -64,7 +64,7 @@ void UIFightInfosPanel::redraw() {
 
 void UIFightInfosPanel::update() {
   const auto& war = proxy<LegionWarProxy>();
-  const LegionWarCombatProgress& progress = war.getProgress();
+  const LegionWarCombatProgress& progress = war.onGetCombatProgress();
   std::string text;
   if (progress.showState == LegionWarCombatProgress::ROUNDS)
     text = fmt::format("{}{}/{}", TextWords::get(330000), progress.totalRound, progress.allRound);
@@ -117,7 +117,7 @@ WarlordsFieldPerFightPanel::WarlordsFieldPerFightPanel(const PanelPlace& place) 
 }
 void WarlordsFieldPerFightPanel::onShowHandler() {
   std::vector<LegionWarFightInfo> fights;
-  for (const WarlordsReportEntry& line : proxy<LegionWarProxy>().getReports(LegionWarProxy::Reports::OWN))
+  for (const WarlordsReportEntry& line : proxy<LegionWarProxy>().onGetFightReports(LegionWarProxy::Reports::OWN))
     if (const auto* fight = std::get_if<LegionWarFightInfo>(&line.fightInfo)) fights.push_back(*fight);
   setText("numTxt", std::to_string(fights.size()));
   rows(find("list"), std::move(fights), &WarlordsFieldPerFightPanel::draw);

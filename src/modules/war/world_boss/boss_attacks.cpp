@@ -84,7 +84,7 @@ void BossAttacks::arrive(Lane* lane, int64_t damage) {
 
 // The battle is shown when the army has arrived, or is stopped: the report must not wait for ever.
 void BossAttacks::showBattle() {
-  if (std::exchange(battleWaits_, false)) proxy<BattleProxy>().showWorldBossBattle();
+  if (std::exchange(battleWaits_, false)) proxy<BattleProxy>().getWorldBossBattle();
 }
 
 void BossAttacks::reset(Lane& lane) {

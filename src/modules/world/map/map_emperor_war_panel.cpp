@@ -20,7 +20,7 @@ MapEmperorWarPanel::MapEmperorWarPanel(const PanelPlace& place) : BasicPanel(pla
   onLead(find("war/attackBtn"), &MapEmperorWarPanel::onAttack);
   onLead(find("war/earnBtn"), &MapEmperorWarPanel::onEarn);
   frame().setHelpHandle(handler(this, &MapEmperorWarPanel::onHelp));
-  listen(AppEvent::PROXY_EMPEROR_CITY_WARON_UPDATE, &MapEmperorWarPanel::refresh);
+  listen(AppEvent::PROXY_EMPEROR_CITY_WARON_UPDATE, &MapEmperorWarPanel::onUpdataEmperorWarPanel);
   listen(AppEvent::PROXY_BUILDING_MOVE, &MapEmperorWarPanel::askAnew);
 }
 
@@ -28,7 +28,7 @@ Row MapEmperorWarPanel::config() {
   return ConfigDataManager::find(ConfigData::EmperorWarConfig, proxy<EmperorCityProxy>().getCity()->cityInfo.cityId);
 }
 
-void MapEmperorWarPanel::refresh() {
+void MapEmperorWarPanel::onUpdataEmperorWarPanel() {
   const auto& city = proxy<EmperorCityProxy>().getCity();
   if (!city) return;
   bool isFought = city->cityInfo.cityStatus == EmperorCityInfo::AT_WAR;

@@ -10,7 +10,7 @@ class MapEmperorWarPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "MapEmperorWarPanel";
   explicit MapEmperorWarPanel(const PanelPlace& place);
-  void refresh();
+  void onUpdataEmperorWarPanel();
   void update() override;
 
  private:
@@ -23,7 +23,7 @@ class MapEmperorWarPanel : public BasicPanel {
     Defender places[4] = {
         {root.find("headPanel1")}, {root.find("headPanel2")}, {root.find("headPanel3")}, {root.find("headPanel4")}};
   };
-  void onShowHandler() override { refresh(); }
+  void onShowHandler() override { onUpdataEmperorWarPanel(); }
   static Row config();
   static bool isContestOver();
   void askAnew();

@@ -83,7 +83,7 @@ void MapModule::onTownRanks() {
   if (TileActions::isInFront()) GameUi::current().openModule(Modules::TownRankModule);
 }
 void MapModule::onEmperorCity() {
-  if (!call(&MapEmperorWarPanel::refresh)) actions.onEmperorCity();
+  if (!call(&MapEmperorWarPanel::onUpdataEmperorWarPanel)) actions.onEmperorCity();
 }
 
 void MapModule::onEmperorCityChanged(WorldTile tile) {

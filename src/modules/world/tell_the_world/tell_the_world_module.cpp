@@ -25,7 +25,7 @@ TellTheWorldModule::TellTheWorldModule() {
 }
 
 TellTheWorldPanel::TellTheWorldPanel(const PanelPlace& place) : BasicPanel(place) {
-  onLead(find("mainPanel/windowBg/readBtn"), &TellTheWorldPanel::onRead);
+  onLead(find("mainPanel/windowBg/readBtn"), &TellTheWorldPanel::isReadBtnTap);
 }
 
 void TellTheWorldPanel::onShowHandler() {
@@ -65,7 +65,7 @@ void TellTheWorldPanel::play(std::string_view effect, const Handler<void()>& don
       .setPosition(mainPanel.width() / 2, mainPanel.height() / 2 + above);
 }
 
-void TellTheWorldPanel::onRead() {
+void TellTheWorldPanel::isReadBtnTap() {
   windowBg.setVisible(false);
   play("rpg-zgtx-wei", handler(this, &TellTheWorldPanel::closeThisModule));
 }

@@ -19,7 +19,7 @@ class TellTheWorldPanel : public BasicPanel {
   void updateViewInfo();
   void play(std::string_view effect, const Handler<void()>& done);
   void showWindow() { windowBg.setVisible(true); }
-  void onRead();
+  void isReadBtnTap();
   void closeThisModule() { module().hideSelf(); }
 
   Node& mainPanel = find("mainPanel");

@@ -56,9 +56,9 @@ TEST_F(MarchTest, announcesAttacksOnce) {
   EXPECT_EQ(marches.getAttackRemainTime(5), 100);  // never later than the attack was to land
   EXPECT_TRUE(marches.hadBeingAttacked());
   receive(80107, R"({"rs": 0, "key": 6})");
-  EXPECT_EQ(marches.getAttacks().size(), 1);
+  EXPECT_EQ(marches.getAttactionData().size(), 1);
   receive(80020, R"({"x": 3, "y": 4})");  // the city stands elsewhere
-  EXPECT_TRUE(marches.getAttacks().empty());
+  EXPECT_TRUE(marches.getAttactionData().empty());
   EXPECT_FALSE(marches.hadBeingAttacked());
   receive(80108, R"({"infos": [{"key": 5, "time": 500}]})");
   EXPECT_TRUE(marches.hadBeingAttacked());
@@ -72,7 +72,7 @@ TEST_F(MarchTest, startsAnewWhereTheCityMoves) {
   receive(80011, R"({"rs": -1})");
   EXPECT_EQ(marches.getQueueWorkCount(), 2);
   receive(80011, R"({"rs": 0, "x": 30, "y": 40})");
-  EXPECT_TRUE(marches.getAttacks().empty()) << "nobody finds it there";
+  EXPECT_TRUE(marches.getAttactionData().empty()) << "nobody finds it there";
   EXPECT_EQ(marches.getMarchCount(), 1);
   receive(80005, R"({"rs": 0, "x": 30, "y": 40})");
   EXPECT_EQ(marches.getMarchCount(), 0);

@@ -74,11 +74,11 @@ TEST_F(TeamTest, swapsPostsAndCountsWhoIsFree) {
   Team team({{1, 101, 500}, {2, 201, 50}});
   team.swap(1, 4);
   EXPECT_THAT(men(team.slots()), ElementsAre(Pair(2, Pair(201, 50)), Pair(4, Pair(101, 500))));
-  auto free = soldiers.getFreeOrSay(team.slots());
+  auto free = soldiers.onShowEveryPosCount(team.slots());
   ASSERT_EQ(free.size(), 2);
   EXPECT_EQ(free[0].typeid_, 103);  // higher kinds first
   EXPECT_EQ(free[1].num, 100);
-  EXPECT_THAT(soldiers.getFreeOrSay({{1, 101, 600}, {2, 201, 50}, {3, 103, 10}}), IsEmpty());
+  EXPECT_THAT(soldiers.onShowEveryPosCount({{1, 101, 600}, {2, 201, 50}, {3, 103, 10}}), IsEmpty());
   EXPECT_EQ(ui->messages.back(), TextWords::get(710));
 }
 

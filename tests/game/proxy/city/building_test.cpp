@@ -47,7 +47,7 @@ TEST_F(BuildingTest, upgradesAndIsConfirmedWhenTheTimeIsOver) {
 
 TEST_F(BuildingTest, refusesWhatCantBeUpgraded) {
   login();
-  auto refusal = [&](BuildingPos pos, PayType pay = PayType::RESOURCE) { return city.whyNoUpgrade(pos, pay); };
+  auto refusal = [&](BuildingPos pos, PayType pay = PayType::RESOURCE) { return city.isBuildingCanUpgrade(pos, pay); };
   EXPECT_EQ(refusal({4, 18}), ErrorCodeDefine::M100001_2);  // this one is being upgraded already
   EXPECT_EQ(refusal({13, 6}), ErrorCodeDefine::M100001_3);
   EXPECT_EQ(refusal({6, 2}), 0);
@@ -280,8 +280,8 @@ TEST_F(BuildingTest, survivesWhatNoServerShouldSend) {
     "autoUpgradeInfo": {"type": 1, "autoRemainTime": -9}})");
   EXPECT_EQ(level(9, 2), 6);
   EXPECT_EQ(level(99, -3), 0);
-  city.whyNoUpgrade({9, 2}, PayType::RESOURCE);
-  city.whyNoUpgrade({99, -3}, PayType::GOLD);
+  city.isBuildingCanUpgrade({9, 2}, PayType::RESOURCE);
+  city.isBuildingCanUpgrade({99, -3}, PayType::GOLD);
   EXPECT_GE(city.getBuildingUpLevelTime(9, 6), 0);
   for (int command : {280001, 280002, 280016})
     receive(command, R"({"buildingShortInfos": [{"buildingType": 77, "index": 8, "rs": 0, "level": 2147483647},

@@ -82,7 +82,7 @@ TEST_F(ProductionTest, takesNoOrderBeyondTheQueue) {
   login();
   role.setRoleAttrValue(Power::POWER_vipLevel, 0);
   EXPECT_EQ(city.getBuildingProductionQueue(), BuildingDefine::MIN_WAITQUEUE);
-  EXPECT_EQ(city.whyNoProduction(9, 2), ErrorCodeDefine::M100006_4);
+  EXPECT_EQ(city.isBuildingCanProduction(9, 2), ErrorCodeDefine::M100006_4);
   city.produce(barracks, 101, 5);
   EXPECT_THAT(ui->messages, IsEmpty());  // the refusal is told by the building's panel
   city.produce(academy, 1, 8);

@@ -63,14 +63,14 @@ TEST_F(LimitedActivitiesTest, piecesOfNewKindsAreAdded) {
         R"("theleague": [{"activityId": 7, "free": 1, "attr": [{"type": 1, "value": 3}]}])");
   soldiers.recruit(id, 10);
   receive(230024, R"({"rs": 0, "attr": [{"type": 1, "value": 8}, {"type": 2, "value": 5}]})");
-  auto pieces = soldiers.getPieces(id);
+  auto pieces = soldiers.getSuipianInfos(id);
   ASSERT_EQ(pieces.size(), 2u);
   EXPECT_EQ(pieces[0].currentNum, 8);
   EXPECT_EQ(pieces[1].currentNum, 5);
   EXPECT_EQ(badge(), 1);  // ten at once use up no free try
   soldiers.train(id, 1);
   receive(230025, R"({"rs": 0, "id": 1, "attr": {"type": 1, "value": 0}})");
-  EXPECT_EQ(soldiers.getPieces(id)[0].currentNum, 0);
+  EXPECT_EQ(soldiers.getSuipianInfos(id)[0].currentNum, 0);
 }
 
 TEST_F(LimitedActivitiesTest, theTreasureHuntRemembersADoorThatIsToBeChosen) {

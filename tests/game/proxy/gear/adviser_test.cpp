@@ -128,7 +128,7 @@ TEST_F(AdviserTest, areWorthWhatTheirTablesSay) {
   receive(20000, R"({"actorInfo": {"attrInfos": [{"typeid": 106, "value": 100}, {"typeid": 110, "value": 24}]},
                      "adviserinfos": [{"id": 1, "typeId": 401, "lv": 1}, {"id": 2, "typeId": 401, "pos": 1}]})");
   EXPECT_DOUBLE_EQ(advisers.getAdviserFight(Id{1}), 13260);
-  EXPECT_EQ(advisers.getBestFree(), Id{1});
+  EXPECT_EQ(advisers.getMaxConsu(), Id{1});
   EXPECT_EQ(advisers.getMaxCommandAdvicer(), 30);
   EXPECT_FALSE(ConsigliereProxy::getLvData(201, 1));  // this adviser can't rise
 }

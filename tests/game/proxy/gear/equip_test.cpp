@@ -42,13 +42,13 @@ TEST_F(EquipTest, aPostIsWorthWhatItWears) {
   EXPECT_NEAR(all[12], piece + 0.05, 1e-9);
   EXPECT_NEAR(all[6], piece, 1e-9);
   EXPECT_NEAR(all[11], 0.0057, 1e-9);
-  EXPECT_EQ(equips.getSetCounts(1)[0], 5);
+  EXPECT_EQ(equips.getTaozhuang(1)[0], 5);
 
   // The sixth piece comes: now the set counts, once.
   receive(20007, R"({"equipinfos": [
     {"id": 7, "typeid": 46, "type": 1, "quality": 4, "level": 1, "position": 1, "upproperty": 11}]})");
   EXPECT_NEAR(equips.onGetSixAttrByPos(1)[6], piece + 0.08, 1e-9);
-  EXPECT_EQ(equips.getSetCounts(1), (std::array{6, 0, 0}));
+  EXPECT_EQ(equips.getTaozhuang(1), (std::array{6, 0, 0}));
   EXPECT_EQ(equips.onGetSixAttrByPos(3)[12], 0);
 }
 

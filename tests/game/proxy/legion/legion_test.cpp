@@ -288,21 +288,21 @@ TEST_F(LegionTest, whoWasHelpedIsNotAskedForAgain) {
   loginAs("veteran");
   help.askHelp();
   play(0.1);
-  int calls = help.countHelpable();
+  int calls = help.isCanHelp();
   ASSERT_GT(calls, 1);
   LegionHelpInfo first = help.getCalls()->at(0);
   help.help(first.id);
-  EXPECT_EQ(help.countHelpable(), calls - 1);
+  EXPECT_EQ(help.isCanHelp(), calls - 1);
   server.push(220502,
               fmt::format(R"({{"infos": [{{"id": "{}", "name": "{}", "playerId": "{}", "time": 600, "helpnum": 1}}]}})",
                           first.id.value, first.name, first.playerId.value));
   play(0.1);
-  EXPECT_EQ(help.countHelpable(), calls - 1);
+  EXPECT_EQ(help.isCanHelp(), calls - 1);
   server.answer(220501, R"({"rs": -3})");
   help.helpOthersBuildings();
-  EXPECT_EQ(help.countHelpable(), 0);
+  EXPECT_EQ(help.isCanHelp(), 0);
   play(0.2);
-  EXPECT_EQ(help.countHelpable(), calls - 1);  // the server has refused one
+  EXPECT_EQ(help.isCanHelp(), calls - 1);  // the server has refused one
 }
 
 TEST_F(LegionTest, itsMembersHelpThePlayerToBuild) {

@@ -158,7 +158,7 @@ TEST_F(BagTest, showsADeliveryAsItsSourceWants) {
 TEST_F(BagTest, countsBadgesAndTellsOnce) {
   auto& badges = proxy<RedPointProxy>();
   login();
-  badges.checkAll();
+  badges.setToolbarRedPonintInfo();
   play(0.1);
   EXPECT_EQ(badges.getRedPointNum(RedPointType::MAIL), 2 + 8);
   EXPECT_EQ(badges.getRedPointNum(RedPointType::PUB), 1 + 3 + 1);

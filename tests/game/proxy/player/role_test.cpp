@@ -242,7 +242,7 @@ TEST_F(RoleTest, theNextAccountIsNotTakenForTheLastOne) {
   GameConfig::run().isNewPlayer = true;
   role.setReConnectState(true);
   GameProxys::resetAttr();
-  EXPECT_EQ(role.takeNewRank(), 0);
+  EXPECT_EQ(role.getPreid(), 0);
   EXPECT_FALSE(GameConfig::run().isNewPlayer);
   EXPECT_FALSE(role.getReConnectState());
 }

@@ -34,7 +34,7 @@ TEST_F(FriendsTest, blessEachOtherOnceADay) {
   EXPECT_THAT(friends.getCanBlessPlayerIdList(), IsEmpty());
   play(5);
   EXPECT_EQ(badge(), 2) << "one of them has blessed him before";
-  friends.takeBlessings(friends.getCanGetBlessPlayerIdList());
+  friends.getBlessReq(friends.getCanGetBlessPlayerIdList());
   play(1);
   EXPECT_EQ(badge(), 0);
   EXPECT_EQ(friends.getGetBlessNum(), 2);

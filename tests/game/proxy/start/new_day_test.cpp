@@ -96,7 +96,7 @@ class NewDayTest : public CityTest, public testing::WithParamInterface<const cha
   }
   static std::map<std::string, int> badges() {
     std::map<std::string, int> all;
-    proxy<RedPointProxy>().checkAll();  // as the city does when it is shown
+    proxy<RedPointProxy>().setToolbarRedPonintInfo();  // as the city does when it is shown
     for (const RedPointInfo& badge : proxy<RedPointProxy>().getRedPointInfos())
       all["toolbar " + std::to_string(int(badge.type))] = badge.num;
     for (const LimitActivityInfo& activity : proxy<LimitedActivityProxy>().getLimitActivityInfo())

@@ -38,18 +38,18 @@ class ArenaTest : public CityTest {
 };
 
 TEST_F(ArenaTest, theFirstTeamOpensIt) {
-  EXPECT_FALSE(arena.hasTeam());
-  EXPECT_FALSE(arena.hasTimesOrReward());
+  EXPECT_FALSE(arena.onGetIsSquire());
+  EXPECT_FALSE(arena.havaTimesOrReward());
   EXPECT_EQ(arena.getReports(Reports::ALL), nullptr);
   enter();
-  EXPECT_TRUE(arena.hasTeam());
-  EXPECT_TRUE(arena.hasTimesOrReward());
+  EXPECT_TRUE(arena.onGetIsSquire());
+  EXPECT_TRUE(arena.havaTimesOrReward());
   ASSERT_NE(arena.getAllInfos(), nullptr);
   EXPECT_EQ(arena.getAllInfos()->fightInfos.size(), 6u);
   EXPECT_FALSE(arena.getReports(Reports::ALL)->empty());
   EXPECT_THAT(ids(Reports::OWN), IsEmpty()) << "nobody has fought a team that there was not";
   arena.resetAttr();  // as for the next account, which has a team of its own, or none
-  EXPECT_FALSE(arena.hasTeam());
+  EXPECT_FALSE(arena.onGetIsSquire());
 }
 
 TEST_F(ArenaTest, aChallengeIsFoughtAndCosts) {
@@ -107,8 +107,8 @@ TEST_F(ArenaTest, aReportIsFetchedOnceAndReadOnce) {
   EXPECT_EQ(read.times, 2);
   play(0.1);
   EXPECT_THAT(received(), IsEmpty());
-  EXPECT_TRUE(arena.markRead(read.last));
-  EXPECT_FALSE(arena.markRead(read.last));
+  EXPECT_TRUE(arena.onSetMailIsRead(read.last));
+  EXPECT_FALSE(arena.onSetMailIsRead(read.last));
 }
 
 // What the server refused to delete stays, also when the next deletion succeeds.

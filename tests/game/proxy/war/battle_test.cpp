@@ -94,10 +94,10 @@ TEST_F(BattleTest, theWorldBossIsSeenFirst) {
   report(0, BattleType::world_boss, 7);
   report(0, BattleType::world_boss, 8);
   EXPECT_FALSE(isOpen());
-  battles.showWorldBossBattle();
+  battles.getWorldBossBattle();
   EXPECT_EQ(shown(), 8);
   close();
-  battles.showWorldBossBattle();
+  battles.getWorldBossBattle();
   EXPECT_FALSE(isOpen());
 }
 

@@ -130,11 +130,11 @@ TEST_F(CampaignTest, boughtChallengesAreThereAtOnce) {
 }
 
 TEST_F(CampaignTest, opensFromElsewhere) {
-  EXPECT_FALSE(campaign.enterOrSay(3));  // the player's level is too low for this one
+  EXPECT_FALSE(campaign.onExterInstanceSender(3));  // the player's level is too low for this one
   EXPECT_FALSE(ui->isModuleShow(Modules::DungeonModule.name));
-  EXPECT_TRUE(campaign.enterOrSay(1));
+  EXPECT_TRUE(campaign.onExterInstanceSender(1));
   EXPECT_EQ(opened(), (DungeonTarget{DungeonTarget::ADVENTURE, 1}));
-  campaign.enterOrSay(0);
+  campaign.onExterInstanceSender(0);
   EXPECT_EQ(opened(), (DungeonTarget{DungeonTarget::CHAPTER, 103}));
 }
 
@@ -142,7 +142,7 @@ TEST_F(CampaignTest, aChapterLetsInWhoHasTheRankForIt) {
   constexpr int lacking = 3;
   server.give({{GamePowerConfig::Resource, Power::POWER_militaryRank, -lacking}});
   play(0.1);
-  campaign.enterOrSay(0);
+  campaign.onExterInstanceSender(0);
   EXPECT_EQ(opened(), (DungeonTarget{DungeonTarget::CHAPTER, 102}));
   battles.startBattleReq({.type = BattleType::level, .id = next, .infos = {{1, 101, 900}}});
   play(0.2);

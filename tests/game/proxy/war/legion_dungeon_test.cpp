@@ -29,7 +29,7 @@ TEST_F(LegionDungeonTest, aFallenStrongholdOpensTheNext) {
   int progress = stronghold(chapter, place).curProgress;
   EXPECT_GT(progress, 0);
   EXPECT_LT(progress, LegionDungeonEventInfo::FULL);
-  int stood = info(chapter).curCapterCount, boxes = dungeon.getWaitingBoxes();
+  int stood = info(chapter).curCapterCount, boxes = dungeon.canGetAllCurBoxCount();
 
   auto& battles = proxy<BattleProxy>();
   battles.startBattleReq(
@@ -43,7 +43,7 @@ TEST_F(LegionDungeonTest, aFallenStrongholdOpensTheNext) {
   EXPECT_EQ(stronghold(chapter, place + 1).curProgress, LegionDungeonEventInfo::FULL);
   EXPECT_EQ(dungeon.getAllDungeonData().curCount, 4);
   EXPECT_EQ(info(chapter).curCapterCount, stood - 1);
-  EXPECT_EQ(dungeon.getWaitingBoxes(), boxes + 1);
+  EXPECT_EQ(dungeon.canGetAllCurBoxCount(), boxes + 1);
 }
 
 TEST_F(LegionDungeonTest, theLastStrongholdOpensTheNextChapter) {
@@ -63,12 +63,12 @@ TEST_F(LegionDungeonTest, aBoxIsPaidWithContribution) {
   legion.ask();
   play(0.1);
   int64_t had = legion.getMineContribute();
-  int boxes = dungeon.getWaitingBoxes();
+  int boxes = dungeon.canGetAllCurBoxCount();
   dungeon.openBox(6);
   play(0.1);
   EXPECT_EQ(said(), TextWords::get(3702));
   EXPECT_EQ(stronghold(chapter, 0).haveBox, 0);
-  EXPECT_EQ(dungeon.getWaitingBoxes(), boxes - 1);
+  EXPECT_EQ(dungeon.canGetAllCurBoxCount(), boxes - 1);
   legion.ask();
   play(0.1);
   EXPECT_EQ(legion.getMineContribute(), had - 20);
@@ -77,7 +77,7 @@ TEST_F(LegionDungeonTest, aBoxIsPaidWithContribution) {
 TEST_F(LegionDungeonTest, whoLeavesTheLegionLeavesItsCampaign) {
   role.setLegionId({});
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE);
-  EXPECT_EQ(dungeon.getWaitingBoxes(), 0);
+  EXPECT_EQ(dungeon.canGetAllCurBoxCount(), 0);
   EXPECT_EQ(info(chapter).openFlag, 0);
   EXPECT_FALSE(stronghold(1, 0).isLocked());
   EXPECT_TRUE(stronghold(1, 1).isLocked());

@@ -28,17 +28,17 @@ class LegionWarTest : public CityTest {
 TEST_F(LegionWarTest, fromTheSignUpToTheRanking) {
   login();
   play(121);  // until the sign-up opens
-  EXPECT_EQ(proxy<BattleActivityProxy>().getWarlordsState(), LegionMeleeInfo::SIGN_UP);
+  EXPECT_EQ(proxy<BattleActivityProxy>().onGetWarlordsWorldState(), LegionMeleeInfo::SIGN_UP);
   war.open();
   play(0.2);
   EXPECT_TRUE(isShown());
-  EXPECT_EQ(war.getStatus().state, LegionMeleeInfo::SIGN_UP);
-  int legions = war.getStatus().legionEnrollNum;
+  EXPECT_EQ(war.onGetWorloardsStatus().state, LegionMeleeInfo::SIGN_UP);
+  int legions = war.onGetWorloardsStatus().legionEnrollNum;
 
   war.signUp(team, {1800, 3000, 90000});
   play(0.2);
-  EXPECT_EQ(war.getTeam(), team);
-  EXPECT_EQ(war.getStatus().legionEnrollNum, legions + 1);
+  EXPECT_EQ(war.onGetFightInfos(), team);
+  EXPECT_EQ(war.onGetWorloardsStatus().legionEnrollNum, legions + 1);
   EXPECT_EQ(war.getEnrollCoolTime(), 0);
   war.cancelSignUp();
   EXPECT_FALSE(war.signUp(team, {})) << "one after the other";
@@ -61,14 +61,14 @@ TEST_F(LegionWarTest, fromTheSignUpToTheRanking) {
   ui->closeModule({Modules::WarlordsModule});
   play(double(war.getNextStateTime()) + 25);
   EXPECT_FALSE(isShown());
-  EXPECT_EQ(proxy<BattleActivityProxy>().getWarlordsState(), LegionMeleeInfo::BATTLE);
+  EXPECT_EQ(proxy<BattleActivityProxy>().onGetWarlordsWorldState(), LegionMeleeInfo::BATTLE);
 
   play(60);
   war.enterField();
   play(0.2);
   EXPECT_TRUE(ui->isModuleShow(Modules::WarlordsFieldModule.name));
   EXPECT_GT(war.getRoundTime(), 0);
-  auto reports = war.getReports(LegionWarProxy::Reports::ALL);
+  auto reports = war.onGetFightReports(LegionWarProxy::Reports::ALL);
   ASSERT_FALSE(reports.empty());
   Heard ranks(AppEvent::PROXY_WINSRANKLEGIONS);
   war.askLegionRanks();
@@ -95,19 +95,19 @@ TEST_F(LegionWarTest, reportsComeInFrontAndTheOldestGoes) {
   for (int i = 0; i < 20; ++i) all.push_back(report(i == 19 ? 3 : 1, "魏"));
   receive(330005, Json{{"rs", 0}, {"allReportInfos", all}}.dump());
   using Reports = LegionWarProxy::Reports;
-  EXPECT_EQ(war.getReports(Reports::ALL).size(), 22u) << "the last one takes three lines";
+  EXPECT_EQ(war.onGetFightReports(Reports::ALL).size(), 22u) << "the last one takes three lines";
   push(1, report(3, "蜀", "蜀"));
-  auto lines = war.getReports(Reports::ALL);
+  auto lines = war.onGetFightReports(Reports::ALL);
   EXPECT_EQ(lines.size(), 22u);
   ASSERT_TRUE(std::holds_alternative<LegionWarWinnerInfo>(lines[0].fightInfo));
   EXPECT_EQ(std::get<LegionWarWinnerInfo>(lines[0].fightInfo).legionName, "蜀");
-  EXPECT_TRUE(war.getReports(Reports::OWN_LEGION).empty());
+  EXPECT_TRUE(war.onGetFightReports(Reports::OWN_LEGION).empty());
 
   // Somebody else's victory is no news of the own legion.
   push(2, report(3, role.getLegionName(), "吴"));
-  EXPECT_EQ(war.getReports(Reports::OWN_LEGION).size(), 2u);
+  EXPECT_EQ(war.onGetFightReports(Reports::OWN_LEGION).size(), 2u);
   push(3, report(3, role.getLegionName(), "吴"));
-  EXPECT_EQ(war.getReports(Reports::OWN).size(), 3u);
+  EXPECT_EQ(war.onGetFightReports(Reports::OWN).size(), 3u);
 }
 
 TEST_F(LegionWarTest, whoseFightItWas) {
@@ -115,7 +115,7 @@ TEST_F(LegionWarTest, whoseFightItWas) {
   Json all{report(1, "魏", "", role.getPlayerId()), report(1, role.getLegionName()),
            report(1, role.getLegionName(), "", role.getPlayerId())};
   receive(330005, Json{{"rs", 0}, {"allReportInfos", all}}.dump());
-  auto lines = war.getReports(LegionWarProxy::Reports::ALL);
+  auto lines = war.onGetFightReports(LegionWarProxy::Reports::ALL);
   ASSERT_EQ(lines.size(), 3u);
   EXPECT_EQ(lines[0].actorType, LegionWarActor::OTHERS);
   EXPECT_EQ(lines[1].actorType, LegionWarActor::OWN_LEGION);

@@ -44,7 +44,7 @@ TEST_F(WorldBossTest, aFightFromTheOpeningToTheRanking) {
   bosses.attack();
   play(0.2);
   EXPECT_FALSE(ui->isModuleShow(Modules::BattleModule.name)) << "his army is on its way";
-  proxy<BattleProxy>().showWorldBossBattle();
+  proxy<BattleProxy>().getWorldBossBattle();
   ASSERT_TRUE(ui->isModuleShow(Modules::BattleModule.name));
   EXPECT_GT(boss().myDamage, 0);
   EXPECT_EQ(proxy<BattleProxy>().getCurBattle()->damage, boss().myDamage);

@@ -207,7 +207,7 @@ ArmyWorth::Bonus OwnPower::institute(int type) const {
   for (const Json& arm : player_.part(STUDIED_ARMS)) {
     if (arm["type"] != type) continue;
     int rank = arm["rank"], level = arm["level"];
-    if (level == 0 && rank > 1) level = MilitaryProxy::getRankConfig(type, --rank).num("levelMax");
+    if (level == 0 && rank > 1) level = MilitaryProxy::getRankConfiInfo(type, --rank).num("levelMax");
     if (level > 0)
       return MilitaryProxy::getAttriTableByConfigInfo(MilitaryProxy::getLevelConfigInfo(type, level, rank));
   }

@@ -40,7 +40,7 @@ void addInstituteRules(World& world) {
     if (rs != 0) return Json{{"rs", rs}};
     player.did(Player::STUDY_ARMS);
     int lit = arm["segment"].get<int>() + 1;
-    bool isWhole = lit >= MilitaryProxy::getRankConfig(arm["type"], arm["rank"]).num("segment");
+    bool isWhole = lit >= MilitaryProxy::getRankConfiInfo(arm["type"], arm["rank"]).num("segment");
     arm["segment"] = isWhole ? 0 : lit;
     if (isWhole) arm["level"] = arm["level"].get<int>() + 1;
     return Json{{"rs", 0}, {"info", arm}};
@@ -48,8 +48,8 @@ void addInstituteRules(World& world) {
   world.on(510001, [&player, find](const Json& request) {
     Json& arm = find(request["type"]);
     int rank = arm["rank"];
-    Row next = MilitaryProxy::getRankConfig(arm["type"], rank + 1);
-    if (!next || arm["level"] != MilitaryProxy::getRankConfig(arm["type"], rank).num("levelMax"))
+    Row next = MilitaryProxy::getRankConfiInfo(arm["type"], rank + 1);
+    if (!next || arm["level"] != MilitaryProxy::getRankConfiInfo(arm["type"], rank).num("levelMax"))
       return Json{{"rs", HIGHEST}};
     for (const auto& [kind, count] : next.cells<SoldierCell>("condition"))
       if (player.held(GamePowerConfig::Soldier, kind) < count) return Json{{"rs", NO_SOLDIERS}};

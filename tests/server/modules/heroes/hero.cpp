@@ -19,7 +19,7 @@ bool pay(Player& player, std::vector<RewardItem> price, bool withSuper = false) 
     int64_t held = std::min(player.held(one.power, one.typeid_), one.num);
     super += std::exchange(one.num, held) - held;
   }
-  if (super > 0) price.push_back({Kind::HeroFragment, HeroProxy::SUBSTITUTE_PIECE, super});
+  if (super > 0) price.push_back({Kind::HeroFragment, HeroProxy::INSTEAD_HERO_PEICE_ID, super});
   return player.payOrBuy(price);
 }
 

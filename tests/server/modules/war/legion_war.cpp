@@ -234,7 +234,7 @@ class LegionWar {
   }
   // The winner of a fight goes on with the men who are left to him.
   Fighter fightOut(Fighter& attacker, Fighter& defender) {
-    FightResult result = fight({.type = BattleType::warlords, .left = attacker.army, .right = defender.army});
+    FightResult result = fight({.type = BattleType::qunxiong, .left = attacker.army, .right = defender.army});
     Fighter &winner = result.won ? attacker : defender, &loser = result.won ? defender : attacker;
     const std::vector<Troop>& standing = result.won ? result.left : result.right;
     std::erase_if(winner.army.troops, [&](Troop& troop) {
