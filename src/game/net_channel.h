@@ -9,7 +9,7 @@
 
 class NetChannel {
  public:
-  static void lanuch();  // to the chosen server
+  static void lanuch();  // connects to the chosen server
 
   // Proxies have a send() of their own. A command without fields takes no body.
   template <int Command, class T = None>

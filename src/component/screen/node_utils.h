@@ -19,6 +19,6 @@ class NodeUtils {
   // Fills the room between two widgets, or the edges of the screen where there is none, whatever their parents.
   static void adaptiveListView(Node& view, const Node* below, const Node* above, float gap = 3);
 
-  static void shark(Node& layer, const Handler<void()>& done = {}, int rounds = 2);  // as after a heavy blow
+  static void shark(Node& layer, const Handler<void()>& done = {}, int rounds = 2);  // shakes it, as after a heavy blow
   static bool isOverlap(const Node& a, const Node& b);                               // those that only touch don't
 };

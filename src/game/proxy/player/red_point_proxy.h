@@ -47,7 +47,7 @@ class RedPointProxy final : public BasicProxy {
   // A badge may add up what several models count.
   void count(RedPointType type, const Handler<int()>& number);
   void check(RedPointType type);
-  void setToolbarRedPonintInfo();
+  void setToolbarRedPonintInfo();  // checks all
   const std::array<RedPointInfo, 15>& getRedPointInfos() const { return slots_; }
   int getRedPointNum(RedPointType type) const { return slots_[size_t(type) - 1].num; }
 

@@ -70,7 +70,7 @@ class FriendProxy final : public BasicProxy {
   bool removeFriendReq(Id playerId);
   bool changeFriendship(Id playerId) { return isFriend(playerId) ? removeFriendReq(playerId) : addFriendReq(playerId); }
   bool blessFriendReq(const std::vector<Id>& friends);
-  bool getBlessReq(const std::vector<Id>& from);
+  bool getBlessReq(const std::vector<Id>& from);  // collects
   std::vector<Id> getCanBlessPlayerIdList() const;
   std::vector<BlessInfo> getBlessInfos() const;  // those that wait come first
   std::vector<Id> getCanGetBlessPlayerIdList() const;
